@@ -85,11 +85,11 @@ private:
         const auto connecting = player->ConnectAsync();
         while (!connecting.IsCompleted()) Step();
         connecting.GetResult();
-        auto hello = CmdDesc::Get<CmdCanConnectHostDesc>();
-        hello->ProtocolVersion = CmdDesc::Version;
-        hello->AccountID = account.ID;
-        hello->Token = account.Token;
-        player->Send(std::move(hello));
+        auto request = CmdDesc::Get<CmdCanConnectHostDesc>();
+        request->ProtocolVersion = CmdDesc::Version;
+        request->AccountID = account.ID;
+        request->Token = account.Token;
+        player->Send(std::move(request));
         while (!*isHere) Step();
     }
 

@@ -94,7 +94,7 @@ void HostedSnapshots(benchmark::State& state) {
         std::this_thread::sleep_for(std::chrono::milliseconds(3));
         dynamic_cast<Duskel::Async::ThreadSyncContext&>(*base::SyncContext::Current()).Tick();
     };
-    const auto tell = [&] {
+    const auto notify = [&] {
         for (const auto& human : Battle().CharacterManager->Objects)
             human->SetDetected(TeamType::Team1 | TeamType::Team2);
         TimeManager::DeltaTime = 0.1f;
@@ -102,7 +102,7 @@ void HostedSnapshots(benchmark::State& state) {
         battle.Host->Audience().Flush();
         settle();
     };
-    for (int i = 0; i < 50; ++i) tell(); // fills the pools
+    for (int i = 0; i < 50; ++i) notify(); // fills the pools
     Traffic::Bytes = 0;
     const uint64_t allocations = CountAllocations();
     std::chrono::nanoseconds total{};
@@ -111,7 +111,7 @@ void HostedSnapshots(benchmark::State& state) {
         battle.Host->Battle().LocalBattleSession::LateTick();
         settle();
         const auto middle = cpu();
-        tell();
+        notify();
         const auto cost = (cpu() - middle) - (middle - start);
         total += cost;
         state.SetIterationTime(std::chrono::duration<double>(cost).count());

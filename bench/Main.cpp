@@ -34,7 +34,7 @@ public:
 
 private:
     void PrintRow(const Figure& ours);
-    void PrintLimit(double value, double most, const std::string& text);
+    void PrintLimit(double value, double maximum, const std::string& text);
 
     std::map<std::pair<int64_t, int64_t>, Figure> m_measurements; // in the order of the source files
     std::FILE* m_results = stdout;
@@ -84,8 +84,8 @@ std::string TimeText(double nanoseconds) {
 
 const std::string Most = "at most "; // precedes the name of the limited value
 
-void PeerReporter::PrintLimit(double value, double most, const std::string& text) {
-    const bool isKept = value <= most;
+void PeerReporter::PrintLimit(double value, double maximum, const std::string& text) {
+    const bool isKept = value <= maximum;
     std::fprintf(m_results, " (%s%s%s)", isKept ? "" : "FAILED: ", Most.c_str(), text.c_str());
     m_failed = m_failed || !isKept;
 }
@@ -116,9 +116,9 @@ void PeerReporter::Finalize() {
 }
 
 void Row::LimitTime(benchmark::State& state, double mostSeconds) { state.counters[Most] = mostSeconds; }
-void Row::Add(benchmark::State& state, const std::string& what, double value, double most) {
+void Row::Add(benchmark::State& state, const std::string& what, double value, double maximum) {
     state.counters[what] = value;
-    if (std::isfinite(most)) state.counters[Most + what] = most;
+    if (std::isfinite(maximum)) state.counters[Most + what] = maximum;
 }
 
 int main(int count, char** arguments) {

@@ -15,5 +15,5 @@ class State;
 struct Row {
     static void LimitTime(benchmark::State& state, double mostSeconds);
     static void Add(benchmark::State& state, const std::string& what, double value,
-                    double most = std::numeric_limits<double>::infinity());
+                    double maximum = std::numeric_limits<double>::infinity());
 };

@@ -96,8 +96,8 @@ void Walkers_vs_bullet(benchmark::State& state) {
     for (auto _ : state) {
         ++frame;
         for (size_t i = 0; i < walkers.size(); ++i) {
-            const Vector3f way = MovementOf(int64_t(i), frame);
-            walkers[i]->setWalkDirection({way.X, way.Y, way.Z});
+            const Vector3f offset = MovementOf(int64_t(i), frame);
+            walkers[i]->setWalkDirection({offset.X, offset.Y, offset.Z});
             walkers[i]->updateAction(&world, FrameTime);
         }
     }

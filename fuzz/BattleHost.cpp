@@ -27,11 +27,11 @@ struct SinglePlayerBattle {
         Host.emplace(MakeTestOrder(1), *Application.Application);
         Client = Host->Audience().Server->Accept(test::TestTransport::MakePair().first);
         Pass(0.1);
-        const auto hello = CmdDesc::Get<CmdCanConnectDesc>();
-        hello->AccountID = 20001;
-        hello->SecretKey = "in 1";
-        hello->ProtocolVersion = CmdDesc::Version;
-        Say(hello);
+        const auto request = CmdDesc::Get<CmdCanConnectDesc>();
+        request->AccountID = 20001;
+        request->SecretKey = "in 1";
+        request->ProtocolVersion = CmdDesc::Version;
+        Say(request);
         Say(CmdDesc::Get<CmdLevelLoadedDesc>());
         while (Host->Battle().SessionState() != BattleSessionState::Battle) Pass(1);
     }

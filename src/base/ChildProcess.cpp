@@ -41,20 +41,20 @@ ChildProcess::~ChildProcess() {
 }
 
 /// Blocks the thread until the line is complete, the output ends, or no data arrives in time.
-static std::string ReadLine(int output, std::chrono::milliseconds patience) {
+static std::string ReadLine(int output, std::chrono::milliseconds timeout) {
     std::string text;
     pollfd news{output, POLLIN, 0};
     char letter;
-    while (poll(&news, 1, int(patience.count())) > 0 && read(output, &letter, 1) == 1 && letter != '\n') text += letter;
+    while (poll(&news, 1, int(timeout.count())) > 0 && read(output, &letter, 1) == 1 && letter != '\n') text += letter;
     return text;
 }
 
-Duskel::Async::Task<std::string> ChildProcess::ReadLineAsync(std::chrono::milliseconds patience,
+Duskel::Async::Task<std::string> ChildProcess::ReadLineAsync(std::chrono::milliseconds timeout,
                                                              std::function<void(std::string)> onProgress) {
     const Duskel::Async::TaskCompletionSource<std::string> line;
-    ThreadPool::Post([output = std::exchange(m_output, -1), patience, onProgress = std::move(onProgress), line] {
-        std::string text = ReadLine(output, patience);
-        for (; text.starts_with(ProgressMark); text = ReadLine(output, patience))
+    ThreadPool::Post([output = std::exchange(m_output, -1), timeout, onProgress = std::move(onProgress), line] {
+        std::string text = ReadLine(output, timeout);
+        for (; text.starts_with(ProgressMark); text = ReadLine(output, timeout))
             if (onProgress) onProgress(text.substr(ProgressMark.size()));
         close(output); // otherwise the child would block once the pipe is full
         line.SetResult(std::move(text));

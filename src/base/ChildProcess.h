@@ -22,7 +22,7 @@ public:
     /// Returns the first line that the process writes, including to its error output. Empty if it exits without one or
     /// takes too long. Can only be called once. `onProgress` receives the progress reports that come before that line,
     /// on another thread.
-    Duskel::Async::Task<std::string> ReadLineAsync(std::chrono::milliseconds patience,
+    Duskel::Async::Task<std::string> ReadLineAsync(std::chrono::milliseconds timeout,
                                                    std::function<void(std::string)> onProgress = {});
     bool HasEnded();
     /// Sends the signal without waiting for the process to exit.

@@ -52,9 +52,9 @@ namespace base {
 template <auto Getter, auto Setter> struct PropertyAccessOf {
     using P = Property<Getter, Setter>;
 
-    static void Get(const void* object, void* context, PropertyAccess::Visitor see) {
+    static void Get(const void* object, void* context, PropertyAccess::Visitor visitor) {
         const typename P::Value& value = P(static_cast<const typename P::Class*>(object)).Get();
-        see(context, &value);
+        visitor(context, &value);
     }
     static void Set(void* object, void* context, PropertyAccess::Change change) {
         const P property(static_cast<typename P::Class*>(object));

@@ -13,7 +13,7 @@ struct PropertyAccess {
     using Visitor = void (*)(void* context, const void* value);
     using Change = void (*)(void* context, void* value);
 
-    void (*Get)(const void* object, void* context, Visitor see);
+    void (*Get)(const void* object, void* context, Visitor visitor);
     void (*Set)(void* object, void* context, Change change); // reads the value, lets `change` edit it, and writes it
 };
 
@@ -35,10 +35,10 @@ struct Member {
     bool Is(MemberMarks mark) const noexcept { return (Marks & mark) != MemberMarks::None; }
 
     /// Calls see(const void* value).
-    template <class F> void Get(const void* record, F see) const {
+    template <class F> void Get(const void* record, F visit) const {
         const void* at = static_cast<const char*>(record) + Offset;
-        if (!Access) return see(at);
-        Access->Get(at, &see, [](void* f, const void* value) { (*static_cast<F*>(f))(value); });
+        if (!Access) return visit(at);
+        Access->Get(at, &visit, [](void* f, const void* value) { (*static_cast<F*>(f))(value); });
     }
     /// Calls change(void* value). For a property, then calls its setter.
     template <class F> void Set(void* record, F change) const {

@@ -53,7 +53,7 @@ struct ContainerAccess {
 
     size_t (*Count)(const void* container);
     void (*Clear)(void* container);
-    void (*Each)(const void* container, void* context, Visitor see);
+    void (*Each)(const void* container, void* context, Visitor visitor);
     void (*Add)(void* container, void* context, Fill fill); // the key is null if the container has no keys
 };
 
@@ -71,8 +71,8 @@ struct ValueType {
     const ContainerAccess* Container = nullptr;
 
     /// Calls see(const void* key, const void* item) for each item of a container.
-    template <class F> void Each(const void* container, F see) const {
-        Container->Each(container, &see,
+    template <class F> void Each(const void* container, F visit) const {
+        Container->Each(container, &visit,
                         [](void* f, const void* key, const void* item) { (*static_cast<F*>(f))(key, item); });
     }
     /// Adds an item and calls fill(void* key, void* item) to set it.
@@ -226,11 +226,12 @@ template <class V> typename V::mapped_type NewItemOf(const V& dictionary) {
 template <class V> struct ContainerOf {
     static size_t Count(const void* container) { return static_cast<const V*>(container)->size(); }
     static void Clear(void* container) { static_cast<V*>(container)->clear(); }
-    static void Each(const void* container, void* context, ContainerAccess::Visitor see) {
+    static void Each(const void* container, void* context, ContainerAccess::Visitor visitor) {
         if constexpr (DictionaryLike<V>)
-            for (const auto& [key, item] : *static_cast<const V*>(container)) see(context, &key, &item);
+            for (const auto& [key, item] : *static_cast<const V*>(container)) visitor(context, &key, &item);
         else
-            for (const typename V::value_type& item : *static_cast<const V*>(container)) see(context, nullptr, &item);
+            for (const typename V::value_type& item : *static_cast<const V*>(container))
+                visitor(context, nullptr, &item);
     }
     static void Add(void* container, void* context, ContainerAccess::Fill fill) {
         V& to = *static_cast<V*>(container);

@@ -25,30 +25,30 @@ using Stage = BattleClients::Stage;
 
 // ---- A player joins
 
-static CanConnectResult CheckLogin(const CmdCanConnectDesc& hello, base::Ptr<const BattleClients::PlayerSlot> seat,
+static CanConnectResult CheckLogin(const CmdCanConnectDesc& request, base::Ptr<const BattleClients::PlayerSlot> slot,
                                    base::Ptr<const SessionInfoPlayer> player) {
-    if (hello.ProtocolVersion != CmdDesc::Version) return CanConnectResult::OldVersion;
-    if (!seat || seat->SecretKey.empty() || hello.SecretKey != seat->SecretKey) return CanConnectResult::InvalidToken;
+    if (request.ProtocolVersion != CmdDesc::Version) return CanConnectResult::OldVersion;
+    if (!slot || slot->SecretKey.empty() || request.SecretKey != slot->SecretKey) return CanConnectResult::InvalidToken;
     return IsLeft(player->CurrentState()) ? CanConnectResult::NoFreePlaces : CanConnectResult::Allow;
 }
 
-void HostedBattle::OnCanConnect(CmdCanConnectDesc& hello) {
-    const auto connection = hello.ReceiveInfo().Connection.Lock();
+void HostedBattle::OnCanConnect(CmdCanConnectDesc& request) {
+    const auto connection = request.ReceiveInfo().Connection.Lock();
     const Ref client(dynamic_cast<BattleClients::Connection*>(connection.Get()));
     if (!client) return;
-    if (m_audience->SenderOf(hello))
-        throw KickValidateException(hello, DisconnectMessage::NotValidated, "He is here already");
-    const auto seat = m_audience->Find(hello.AccountID);
-    const auto player = GetSessionInfoPlayerByAccount(hello.AccountID);
-    const CanConnectResult result = CheckLogin(hello, seat, player);
+    if (m_audience->SenderOf(request))
+        throw KickValidateException(request, DisconnectMessage::NotValidated, "He is here already");
+    const auto slot = m_audience->Find(request.AccountID);
+    const auto player = GetSessionInfoPlayerByAccount(request.AccountID);
+    const CanConnectResult result = CheckLogin(request, slot, player);
     if (result != CanConnectResult::Allow) {
-        AotLog::Warning("Account {Account} may not take part: {Result}", hello.AccountID, result);
+        AotLog::Warning("Account {Account} may not take part: {Result}", request.AccountID, result);
         client->Send(Make<CmdConnectAnswerDesc>([&](auto& answer) { answer.CanConnect = result; }));
         return client->Disconnect(BX::Network::NetTransportCloseStatus::NormalClosure);
     }
     m_audience->Flush(); // the others still get the previous state
-    m_audience->AssignConnection(*seat, client);
-    seat->IsUnattended = hello.DevicePlatform == CmdCanConnectDesc::Unattended;
+    m_audience->AssignConnection(*slot, client);
+    slot->IsUnattended = request.DevicePlatform == CmdCanConnectDesc::Unattended;
     SessionInfoPlayerFunctions::SetSessionInfoPlayer(*client, Ref(player.Get()));
     player->ConnectionID = client->ConnectionID();
     player->SetCurrentState(SessionInfoPlayer::State::Loading);
@@ -57,17 +57,17 @@ void HostedBattle::OnCanConnect(CmdCanConnectDesc& hello) {
         message.ConnectionID = player->ConnectionID;
     });
     if (const auto hero = GetPlayerByAccountID(player->AccountID)) hero->ReconnectedPlayer();
-    BattleClients::Send(*seat, Welcome(*seat));
+    BattleClients::Send(*slot, Welcome(*slot));
 }
 
-Ref<CmdDesc> HostedBattle::Welcome(const PlayerSlot& seat) {
+Ref<CmdDesc> HostedBattle::Welcome(const PlayerSlot& slot) {
     const auto gameplayOf = [this](int32_t account) {
         const auto gameplay = PlayersGameplayInfo[account]->Clone();
         gameplay->PopulateSyncData(*PlayersGameplayInfo[account]);
         return gameplay;
     };
     return BattleClients::CopyOf(*Make<CmdConnectAnswerDesc>([&](auto& answer) {
-        answer.ClientId = GetSessionInfoPlayerByAccount(seat.Account)->ConnectionID;
+        answer.ClientId = GetSessionInfoPlayerByAccount(slot.Account)->ConnectionID;
         answer.ArenaType = ArenaType();
         answer.BattleLevel = BattleLevel;
         answer.BattleID = BattleID;
@@ -75,7 +75,7 @@ Ref<CmdDesc> HostedBattle::Welcome(const PlayerSlot& seat) {
         answer.NeedValidateHealthEquality = Character::NeedValidateHealthEquality;
         answer.PlayerBattleInfoSendInterval = 60;
         answer.SessionInfoPlayers = SessionInfoPlayers;
-        answer.LocalAccountGameplayInfo.CopyFrom(*gameplayOf(seat.Account));
+        answer.LocalAccountGameplayInfo.CopyFrom(*gameplayOf(slot.Account));
         for (const auto& player : SessionInfoPlayers)
             answer.AccountGameplayInfos.Add(player->AccountID, gameplayOf(player->AccountID));
         for (const auto& human : BattleController->CharacterManager->Objects)
@@ -89,28 +89,28 @@ Ref<CmdDesc> HostedBattle::Welcome(const PlayerSlot& seat) {
 }
 
 void HostedBattle::OnLevelLoaded(CmdLevelLoadedDesc& message) {
-    const auto seat = m_audience->SenderOf(message);
-    if (!seat || seat->Stage != Stage::Loading) return;
-    seat->Stage = Stage::Ready;
-    if (SessionState() != BattleSessionState::WaitPlayers) SendBattle(*seat);
+    const auto slot = m_audience->SenderOf(message);
+    if (!slot || slot->Stage != Stage::Loading) return;
+    slot->Stage = Stage::Ready;
+    if (SessionState() != BattleSessionState::WaitPlayers) SendBattle(*slot);
 }
 
 /// Sends the player the current state of the battle and everything that follows.
-void HostedBattle::SendBattle(PlayerSlot& seat) {
+void HostedBattle::SendBattle(PlayerSlot& slot) {
     m_audience->Flush();
-    GetSessionInfoPlayerByAccount(seat.Account)->SetCurrentState(SessionInfoPlayer::State::Loaded);
-    LetBotPlay(seat.Account, seat.IsUnattended);
-    const Ref<CmdDesc> state = Snapshot(seat);
-    AddVoiceTokens(seat, static_cast<CmdStartGameDesc&>(*state));
-    BattleClients::Send(seat, state);
+    GetSessionInfoPlayerByAccount(slot.Account)->SetCurrentState(SessionInfoPlayer::State::Loaded);
+    LetBotPlay(slot.Account, slot.IsUnattended);
+    const Ref<CmdDesc> state = Snapshot(slot);
+    AddVoiceTokens(slot, static_cast<CmdStartGameDesc&>(*state));
+    BattleClients::Send(slot, state);
     if (const auto team = SessionController->TeamToSurrender)
-        BattleClients::Send(seat, SurrenderTimer(team->TeamUID, true));
-    seat.Stage = Stage::Playing;
-    AotLog::Information("The player {Account} is in the battle.", seat.Account);
+        BattleClients::Send(slot, SurrenderTimer(team->TeamUID, true));
+    slot.Stage = Stage::Playing;
+    AotLog::Information("The player {Account} is in the battle.", slot.Account);
 }
 
-Ref<CmdDesc> HostedBattle::Snapshot(const PlayerSlot& seat) {
-    return BattleClients::CopyOf(*Make<CmdStartGameDesc>([&](auto& state) { state.Populate(seat.Account); }));
+Ref<CmdDesc> HostedBattle::Snapshot(const PlayerSlot& slot) {
+    return BattleClients::CopyOf(*Make<CmdStartGameDesc>([&](auto& state) { state.Populate(slot.Account); }));
 }
 
 /// Sends a beginner's best heroes automatically: otherwise the others would already fight while the beginner reads
@@ -141,69 +141,69 @@ void HostedBattle::Begin() {
         LocalBattleSession::OnSetNextPlayerToSpawn(character, slot, player);
     });
     SendBeginnerHeroes();
-    for (PlayerSlot& seat : m_audience->Players()) {
-        if (seat.Stage == Stage::Ready)
-            SendBattle(seat);
+    for (PlayerSlot& playerSlot : m_audience->Players()) {
+        if (playerSlot.Stage == Stage::Ready)
+            SendBattle(playerSlot);
         else
-            LetBotPlay(seat.Account, true);
+            LetBotPlay(playerSlot.Account, true);
     }
 }
 
 // ---- Voice chat of the team
 
 static base::Ptr<IVoiceService> Voice() { return BX::Core::SingletonManual<IVoiceService>::Instance(); }
-static const std::string& VoiceNameOf(const BattleClients::PlayerSlot& seat) {
-    return Session().GetSessionInfoPlayerByAccount(seat.Account)->UniqueSessionId;
+static const std::string& VoiceNameOf(const BattleClients::PlayerSlot& slot) {
+    return Session().GetSessionInfoPlayerByAccount(slot.Account)->UniqueSessionId;
 }
-std::string HostedBattle::VoiceChannelOf(const PlayerSlot& seat) const {
-    return base::Format("{0}-{1}", BattleID, seat.Team);
+std::string HostedBattle::VoiceChannelOf(const PlayerSlot& slot) const {
+    return base::Format("{0}-{1}", BattleID, slot.Team);
 }
 
-void HostedBattle::AddVoiceTokens(const PlayerSlot& seat, CmdStartGameDesc& state) const {
+void HostedBattle::AddVoiceTokens(const PlayerSlot& slot, CmdStartGameDesc& state) const {
     if (!Voice()) return;
-    state.VivoxSessionId = VoiceChannelOf(seat);
-    state.VivoxLoginToken = Voice()->MakeLoginToken(VoiceNameOf(seat));
-    state.VivoxJoinToken = Voice()->MakeJoinToken(VoiceNameOf(seat), state.VivoxSessionId);
+    state.VivoxSessionId = VoiceChannelOf(slot);
+    state.VivoxLoginToken = Voice()->MakeLoginToken(VoiceNameOf(slot));
+    state.VivoxJoinToken = Voice()->MakeJoinToken(VoiceNameOf(slot), state.VivoxSessionId);
 }
 
 // Called when a player's token was used or their voice connection was lost for a while.
 void HostedBattle::OnVoiceLogin(CmdVivoxLoginTokenRequestDesc& request) {
-    const auto seat = m_audience->SenderOf(request);
-    if (!seat || !Voice()) return;
-    BattleClients::Send(*seat, Make<CmdVivoxLoginTokenAnswerDesc>(
-                                   [&](auto& answer) { answer.Token = Voice()->MakeLoginToken(VoiceNameOf(*seat)); }));
+    const auto slot = m_audience->SenderOf(request);
+    if (!slot || !Voice()) return;
+    BattleClients::Send(*slot, Make<CmdVivoxLoginTokenAnswerDesc>(
+                                   [&](auto& answer) { answer.Token = Voice()->MakeLoginToken(VoiceNameOf(*slot)); }));
 }
 void HostedBattle::OnVoiceJoin(CmdVivoxJoinTokenRequestDesc& request) {
-    const auto seat = m_audience->SenderOf(request);
-    if (!seat || !Voice()) return;
-    BattleClients::Send(*seat, Make<CmdVivoxJoinTokenAnswerDesc>([&](auto& answer) {
-        answer.Token = Voice()->MakeJoinToken(VoiceNameOf(*seat), VoiceChannelOf(*seat));
+    const auto slot = m_audience->SenderOf(request);
+    if (!slot || !Voice()) return;
+    BattleClients::Send(*slot, Make<CmdVivoxJoinTokenAnswerDesc>([&](auto& answer) {
+        answer.Token = Voice()->MakeJoinToken(VoiceNameOf(*slot), VoiceChannelOf(*slot));
     }));
 }
 
 // ---- A player leaves
 
-void HostedBattle::OnDisconnected(PlayerSlot& seat) {
-    SessionInfoPlayer& player = *GetSessionInfoPlayerByAccount(seat.Account);
+void HostedBattle::OnDisconnected(PlayerSlot& slot) {
+    SessionInfoPlayer& player = *GetSessionInfoPlayerByAccount(slot.Account);
     if (IsLeft(player.CurrentState())) return;
     player.SetCurrentState(SessionInfoPlayer::State::Leave);
     if (SessionState() == BattleSessionState::WaitPlayers) return;
     if (IsAnyFinish(SessionState())) return; // the player was there until the end and has only disconnected first
-    Send<CmdPlayerDisconnectedDesc>([&](auto& message) { message.AccountID = seat.Account; });
-    if (const auto hero = GetPlayerByAccountID(seat.Account)) hero->DisconnectedPlayer();
-    LetBotPlay(seat.Account, true);
+    Send<CmdPlayerDisconnectedDesc>([&](auto& message) { message.AccountID = slot.Account; });
+    if (const auto hero = GetPlayerByAccountID(slot.Account)) hero->DisconnectedPlayer();
+    LetBotPlay(slot.Account, true);
 }
 
 /// Called when a player has left the battle for good.
 void HostedBattle::OnLeft(int32_t account) {
-    const auto seat = m_audience->Find(account);
-    if (!seat) return;
+    const auto slot = m_audience->Find(account);
+    if (!slot) return;
     m_audience->SendToPlayer(account, Make<CmdLeaveBattleAnswerDesc>([&](auto& answer) {
                                  answer.AccountID = account;
-                                 answer.ExitToken = seat->ExitKey;
+                                 answer.ExitToken = slot->ExitKey;
                              }));
     m_audience->Flush();
-    seat->Stage = Stage::Ready; // this player gets no more messages about the battle
+    slot->Stage = Stage::Ready; // this player gets no more messages about the battle
     Send<CmdLeaveBattleDesc>([&](auto& message) { message.AccountID = account; });
     LetBotPlay(account, true);
 }
@@ -223,8 +223,8 @@ void HostedBattle::OnPrepared(CharacterRespawnData& data) {
             message.IncTargetUID = true;
         }));
     JoiningPlayer arrival{&data, Now() + Patience, {}};
-    for (const PlayerSlot& seat : m_audience->Players())
-        if (seat.Stage == Stage::Playing) arrival.PendingAccounts.push_back(seat.Account);
+    for (const PlayerSlot& slot : m_audience->Players())
+        if (slot.Stage == Stage::Playing) arrival.PendingAccounts.push_back(slot.Account);
     if (arrival.PendingAccounts.empty())
         Respawn(data);
     else
@@ -232,9 +232,9 @@ void HostedBattle::OnPrepared(CharacterRespawnData& data) {
 }
 
 void HostedBattle::OnResourcesPrepared(CmdResourcesPreparedDesc& message) {
-    const auto seat = m_audience->SenderOf(message);
+    const auto slot = m_audience->SenderOf(message);
     for (JoiningPlayer& arrival : m_joining)
-        if (seat && arrival.Data->UID == message.CharacterUID) std::erase(arrival.PendingAccounts, seat->Account);
+        if (slot && arrival.Data->UID == message.CharacterUID) std::erase(arrival.PendingAccounts, slot->Account);
 }
 
 /// Players who aren't ready by the deadline load the character when it appears.

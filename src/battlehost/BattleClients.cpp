@@ -100,12 +100,12 @@ void BattleClients::OnClientConnected(const NetworkConnectInfo& info) {
 
 void BattleClients::OnClientDisconnected(const NetworkDisconnectInfo& info) {
     m_pendingConnections.Remove(*info.Connection);
-    for (PlayerSlot& seat : m_players) {
-        if (seat.Client.Get() != info.Connection.Get()) continue;
-        AotLog::Information("The player {Account} has gone: {Details}", seat.Account, info.ToString());
-        seat.Client = nullptr;
-        seat.Stage = Stage::Absent;
-        EventDisconnected.SafeInvoke(seat);
+    for (PlayerSlot& slot : m_players) {
+        if (slot.Client.Get() != info.Connection.Get()) continue;
+        AotLog::Information("The player {Account} has gone: {Details}", slot.Account, info.ToString());
+        slot.Client = nullptr;
+        slot.Stage = Stage::Absent;
+        EventDisconnected.SafeInvoke(slot);
     }
 }
 
@@ -119,23 +119,23 @@ base::Ptr<BattleClients::PlayerSlot> BattleClients::Find(int32_t account) {
 base::Ptr<BattleClients::PlayerSlot> BattleClients::SenderOf(const CmdDesc& message) {
     const auto connection = message.ReceiveInfo().Connection.Lock();
     const auto found = std::ranges::find_if(
-        m_players, [&](const PlayerSlot& seat) { return connection && seat.Client.Get() == connection.Get(); });
+        m_players, [&](const PlayerSlot& slot) { return connection && slot.Client.Get() == connection.Get(); });
     return found == m_players.end() ? nullptr : &*found;
 }
 
-void BattleClients::AssignConnection(PlayerSlot& seat, Ref<Connection> client) {
+void BattleClients::AssignConnection(PlayerSlot& slot, Ref<Connection> client) {
     m_pendingConnections.Remove(*client);
-    client->Data.Set(seat.Allowance);
-    const Ref<Connection> former = std::exchange(seat.Client, std::move(client));
-    seat.Stage = Stage::Loading;
-    if (former && former != seat.Client)
-        DisconnectService().KickClient(former, DisconnectMessage::KcOtherDeviceLogined, "The player came back.");
+    client->Data.Set(slot.Allowance);
+    const Ref<Connection> previous = std::exchange(slot.Client, std::move(client));
+    slot.Stage = Stage::Loading;
+    if (previous && previous != slot.Client)
+        DisconnectService().KickClient(previous, DisconnectMessage::KcOtherDeviceLogined, "The player came back.");
 }
 
-void BattleClients::ChangeKey(PlayerSlot& seat, std::string key) {
-    seat.SecretKey = std::move(key);
-    if (seat.Client)
-        DisconnectService().KickClient(seat.Client, DisconnectMessage::NeedRelogin, "He has another password.");
+void BattleClients::ChangeKey(PlayerSlot& slot, std::string key) {
+    slot.SecretKey = std::move(key);
+    if (slot.Client)
+        DisconnectService().KickClient(slot.Client, DisconnectMessage::NeedRelogin, "He has another password.");
 }
 
 bool BattleClients::AreAll(Stage stage) const {
@@ -160,10 +160,10 @@ void BattleClients::Post(QueuedMessage letter) {
 
 void BattleClients::Flush() {
     for (const QueuedMessage& letter : m_queue) {
-        for (const PlayerSlot& seat : m_players)
-            if (letter.IsFor(seat) &&
-                (seat.Stage == Stage::Playing || (letter.IsForLoading && seat.Stage != Stage::Absent)))
-                seat.Client->Send(letter.Message);
+        for (const PlayerSlot& slot : m_players)
+            if (letter.IsFor(slot) &&
+                (slot.Stage == Stage::Playing || (letter.IsForLoading && slot.Stage != Stage::Absent)))
+                slot.Client->Send(letter.Message);
         if (m_recordedPlayer && (letter.Account == ForReplay || letter.IsFor(*m_recordedPlayer)))
             Record(*letter.Message);
     }
@@ -172,8 +172,8 @@ void BattleClients::Flush() {
 
 // ---- Replay
 
-void BattleClients::Record(const PlayerSlot& seat, std::initializer_list<const CmdDesc*> beginning) {
-    m_recordedPlayer = &seat;
+void BattleClients::Record(const PlayerSlot& slot, std::initializer_list<const CmdDesc*> beginning) {
+    m_recordedPlayer = &slot;
     m_isListening = true;
     for (const CmdDesc* message : beginning) Record(*message);
     m_recorder.Replay.StartGameCmdIndex = m_recorder.Replay.CmdDescs.Count() - 1;

@@ -48,9 +48,9 @@ public:
     /// Returns the player who has sent a message, or null if the connection hasn't logged in.
     base::Ptr<PlayerSlot> SenderOf(const CmdDesc& message);
     /// Assigns a connection to the player. Closes the player's previous one.
-    void AssignConnection(PlayerSlot& seat, base::Ref<Connection> client);
+    void AssignConnection(PlayerSlot& slot, base::Ref<Connection> client);
     /// Also disconnects a client that has joined with the previous key.
-    static void ChangeKey(PlayerSlot& seat, std::string key);
+    static void ChangeKey(PlayerSlot& slot, std::string key);
     bool AreAll(Stage stage) const;
     bool IsAny(Stage stage) const;
     ActionNative<PlayerSlot&> EventDisconnected; ///< the player's connection has ended
@@ -74,13 +74,13 @@ public:
     /// Sends all posted messages.
     void Flush();
     /// Sends a message immediately, before all posted ones.
-    static void Send(const PlayerSlot& seat, base::Ref<CmdDesc> message) { seat.Client->Send(std::move(message)); }
+    static void Send(const PlayerSlot& slot, base::Ref<CmdDesc> message) { slot.Client->Send(std::move(message)); }
 
     // ---- Replay
 
     /// Records everything that this player gets from now on, after the messages in `beginning`. The last of these
     /// starts the game.
-    void Record(const PlayerSlot& seat, std::initializer_list<const CmdDesc*> beginning);
+    void Record(const PlayerSlot& slot, std::initializer_list<const CmdDesc*> beginning);
     const ZR_Core::ReplayData& Replay() const noexcept { return m_recorder.Replay; }
 
 private:
@@ -91,8 +91,8 @@ private:
         int32_t Account = 0; // any player if 0
         bool IsForLoading = false;
 
-        bool IsFor(const PlayerSlot& seat) const noexcept {
-            return (Account == 0 || Account == seat.Account) && (Team == TeamType{} || Team == seat.Team);
+        bool IsFor(const PlayerSlot& slot) const noexcept {
+            return (Account == 0 || Account == slot.Account) && (Team == TeamType{} || Team == slot.Team);
         }
     };
     void Post(QueuedMessage letter);

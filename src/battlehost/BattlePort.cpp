@@ -24,8 +24,8 @@ base::Ref<RudpTransportHost> BattlePort::Listen(RudpConfiguration configuration,
         }
 }
 
-void BattlePort::ChangeKey(const std::string& former, const std::string& key) const {
+void BattlePort::ChangeKey(const std::string& previous, const std::string& key) const {
     if (!m_secrets) return;
-    m_secrets->Remove(former);
+    m_secrets->Remove(previous);
     m_secrets->Add(key);
 }

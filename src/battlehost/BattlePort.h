@@ -16,7 +16,7 @@ public:
     Listen(BX::Network::Rudp::RudpConfiguration configuration,
            const BX::Network::Rudp::RudpTransportHost::Acceptor& accept) const;
     /// Replaces a player's key.
-    void ChangeKey(const std::string& former, const std::string& key) const;
+    void ChangeKey(const std::string& previous, const std::string& key) const;
 
 private:
     static constexpr int32_t Count = 8; // enough for four battles

@@ -445,11 +445,11 @@ void HostedBattle::OnRespawnInteractivObject(ZR_Core::Interactive::InteractiveOb
 
 /// Each player gets their own token, which proves that they have fought to the end.
 void HostedBattle::OnTeamWin(base::Ptr<Team> team, BattleEndReason reason) {
-    for (const PlayerSlot& seat : m_audience->Players())
-        m_audience->SendToPlayer(seat.Account, Make<CmdTeamWinDesc>([&](auto& message) {
+    for (const PlayerSlot& slot : m_audience->Players())
+        m_audience->SendToPlayer(slot.Account, Make<CmdTeamWinDesc>([&](auto& message) {
                                      message.TeamUID = team ? team->TeamUID : TeamType::Neutral;
                                      message.Reason = reason;
-                                     message.ExitToken = seat.ExitKey;
+                                     message.ExitToken = slot.ExitKey;
                                  }));
 }
 void HostedBattle::OnChangeWaitSurrender(TeamType team, bool isWait) {

@@ -149,9 +149,9 @@ void HostedBattle::Tick() {
 
 /// Players who have left may come back later, during the fight.
 bool HostedBattle::IsAnybodyAwaited() {
-    return std::ranges::any_of(m_audience->Players(), [this](const BattleClients::PlayerSlot& seat) {
-        return seat.Stage != BattleClients::Stage::Ready &&
-               !IsLeave(GetSessionInfoPlayerByAccount(seat.Account)->CurrentState());
+    return std::ranges::any_of(m_audience->Players(), [this](const BattleClients::PlayerSlot& slot) {
+        return slot.Stage != BattleClients::Stage::Ready &&
+               !IsLeave(GetSessionInfoPlayerByAccount(slot.Account)->CurrentState());
     });
 }
 

@@ -71,21 +71,21 @@ private:
     void SetStakes();
     bool IsAnybodyAwaited();
     void Begin();
-    void OnCanConnect(ZR_MultiplayerCore::CmdCanConnectDesc& hello);
+    void OnCanConnect(ZR_MultiplayerCore::CmdCanConnectDesc& request);
     void OnLevelLoaded(ZR_MultiplayerCore::CmdLevelLoadedDesc& message);
     void OnResourcesPrepared(ZR_MultiplayerCore::CmdResourcesPreparedDesc& message);
-    void OnDisconnected(PlayerSlot& seat);
+    void OnDisconnected(PlayerSlot& slot);
     void OnLeft(int32_t account);
     void SendBeginnerHeroes();
     void LetBotPlay(int32_t account, bool plays) const;
-    base::Ref<BX::Network::CmdDesc> Welcome(const PlayerSlot& seat);
-    base::Ref<BX::Network::CmdDesc> Snapshot(const PlayerSlot& seat);
+    base::Ref<BX::Network::CmdDesc> Welcome(const PlayerSlot& slot);
+    base::Ref<BX::Network::CmdDesc> Snapshot(const PlayerSlot& slot);
     static base::Ref<BX::Network::CmdDesc> SurrenderTimer(TeamType team, bool isWait);
-    void SendBattle(PlayerSlot& seat);
+    void SendBattle(PlayerSlot& slot);
 
     // Voice chat of the teams.
-    std::string VoiceChannelOf(const PlayerSlot& seat) const;
-    void AddVoiceTokens(const PlayerSlot& seat, ZR_MultiplayerCore::CmdStartGameDesc& state) const;
+    std::string VoiceChannelOf(const PlayerSlot& slot) const;
+    void AddVoiceTokens(const PlayerSlot& slot, ZR_MultiplayerCore::CmdStartGameDesc& state) const;
     void OnVoiceLogin(ZR_MultiplayerCore::CmdVivoxLoginTokenRequestDesc& request);
     void OnVoiceJoin(ZR_MultiplayerCore::CmdVivoxJoinTokenRequestDesc& request);
 

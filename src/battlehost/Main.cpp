@@ -146,10 +146,10 @@ void Run() {
         [&](int32_t account) { outbox.Put([=](const auto& to) { LeftBattle::Write(to, account); }); };
     base::ReportToParent(host.Url());
     Run(host, end, [&] {
-        for (auto& seat : host.Audience().Players())
-            if (auto key = NewBattleKey::Pop(folder, seat.Account)) {
-                port.ChangeKey(seat.SecretKey, *key);
-                BattleClients::ChangeKey(seat, std::move(*key));
+        for (auto& slot : host.Audience().Players())
+            if (auto key = NewBattleKey::Pop(folder, slot.Account)) {
+                port.ChangeKey(slot.SecretKey, *key);
+                BattleClients::ChangeKey(slot, std::move(*key));
             }
         outbox.GoOn();
         return host.IsOver() || host.Battle().IsAbandoned();

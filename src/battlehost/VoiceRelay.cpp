@@ -124,14 +124,14 @@ private:
         VoiceProtocol::Send(*guest.Line, {.What = Joined, .Channel = note.Channel});
         guest.Channels[note.Channel] = note.Type;
         if (note.Transmits) guest.SpeakingChannel = note.Channel;
-        const auto tell = [&](const VoiceClient& reader, const VoiceClient& member) {
+        const auto notify = [&](const VoiceClient& reader, const VoiceClient& member) {
             VoiceProtocol::Send(
                 *reader.Line, {.What = Added, .Channel = note.Channel, .Text = member.User, .Speaker = member.Speaker});
         };
         for (const auto& member : m_clients) {
             if (!member->Channels.contains(note.Channel)) continue;
-            tell(guest, *member);
-            if (member.Get() != &guest) tell(*member, guest);
+            notify(guest, *member);
+            if (member.Get() != &guest) notify(*member, guest);
         }
     }
 

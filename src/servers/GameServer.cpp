@@ -55,7 +55,7 @@ Task<NetMessageHandleResult> HandleLater(Ref<Store> store, Ref<Work> work, Ref<C
 }
 }
 
-GameServer::GameServer(NetworkNodeType kind, Ref<GameServers::Store> store) : Store(std::move(store)) {
+GameServer::GameServer(NetworkNodeType type, Ref<GameServers::Store> store) : Store(std::move(store)) {
     Connection->UseMiddleware([this, store = Store](const Ref<CmdDesc>& message, const HandleNetMessage& next) {
         PendingConnections.CloseOldest();
         CheckMessageRate(*message);
@@ -64,11 +64,11 @@ GameServer::GameServer(NetworkNodeType kind, Ref<GameServers::Store> store) : St
         return work->Time < MaxWorkTime ? Task<NetMessageHandleResult>(Handle(*store, *work, message, next))
                                         : HandleLater(store, work, message, next);
     });
-    Connection->EventClientConnected += [this, kind](const NetworkConnectInfo& info) {
+    Connection->EventClientConnected += [this, type](const NetworkConnectInfo& info) {
         // During a battle, an honest client may send a command that is out of date when it arrives.
-        const bool kicksOnly = kind == NetworkNodeType::BattleHost;
+        const bool kicksOnly = type == NetworkNodeType::BattleHost;
         DisconnectService().UseDisconnectMiddlewareOn(*info.Connection, kicksOnly);
-        CmdValidator::UseMessageValidationMiddleware(*info.Connection, kind, SenderFromCommands());
+        CmdValidator::UseMessageValidationMiddleware(*info.Connection, type, SenderFromCommands());
         PendingConnections.Add(info.Connection);
     };
     Connection->EventClientDisconnected +=

@@ -19,7 +19,7 @@ namespace GameServers {
 /// A new connection is pending until the derived class accepts it.
 class GameServer : public IService {
 public:
-    explicit GameServer(ZR_MultiplayerCore::NetworkNodeType kind,
+    explicit GameServer(ZR_MultiplayerCore::NetworkNodeType type,
                         base::Ref<GameServers::Store> store = base::Make<GameServers::Store>());
 
     const base::Ref<GameServers::Store> Store;

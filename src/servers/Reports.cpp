@@ -81,9 +81,9 @@ static void DeleteOldReports(const std::filesystem::path& folder) {
     };
     double share = 0;
     for (const auto& file : std::filesystem::directory_iterator(folder)) {
-        Reporter& his = reporters[ReadPlayerId(file.path().filename())];
-        his.Files.push_back(file);
-        his.Share += shareOf(file);
+        Reporter& reporter = reporters[ReadPlayerId(file.path().filename())];
+        reporter.Files.push_back(file);
+        reporter.Share += shareOf(file);
         share += shareOf(file);
     }
     while (share > 1) {
@@ -167,14 +167,14 @@ void Reports::StoreLetter(const std::string& page, const std::string& text) cons
 /// A player can have several devices. Above the limit, the oldest is deleted; if it came back, it would get a new
 /// number.
 void Reports::AddDevice(int32_t device, int32_t player) {
-    PlayerDevices his = m_players.Find(player).value_or(PlayerDevices());
-    if (his.Devices.Contains(device)) return;
-    his.Devices.Add(device);
-    if (his.Devices.Count() > Limits::Devices) {
-        m_devices.Remove(his.Devices[0]);
-        his.Devices.RemoveAt(0);
+    PlayerDevices playerDevices = m_players.Find(player).value_or(PlayerDevices());
+    if (playerDevices.Devices.Contains(device)) return;
+    playerDevices.Devices.Add(device);
+    if (playerDevices.Devices.Count() > Limits::Devices) {
+        m_devices.Remove(playerDevices.Devices[0]);
+        playerDevices.Devices.RemoveAt(0);
     }
-    m_players.Put(player, his);
+    m_players.Put(player, playerDevices);
 }
 
 base::Ref<CmdSetDeviceInfoAnswerDesc> Reports::RegisterDevice(DeviceInfo device, int32_t player) {

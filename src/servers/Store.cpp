@@ -67,15 +67,15 @@ Store::StoreTransaction::~StoreTransaction() {
     m_store->EventRolledBack.SafeInvoke(m_store->m_transactionNumber);
 }
 
-void Store::RunAfterCommit(base::Action tell) {
-    m_commitCallbacks.push_back(std::move(tell));
+void Store::RunAfterCommit(base::Action callback) {
+    m_commitCallbacks.push_back(std::move(callback));
     if (m_openTransactions == 0) Save();
 }
 
 void Store::Save() {
     if (m_openTransactions > 0) return; // the outermost transaction saves when it ends
     m_saveTimer.Stop();
-    std::vector<base::Action> told = std::exchange(m_commitCallbacks, {});
+    std::vector<base::Action> notifications = std::exchange(m_commitCallbacks, {});
     try {
         if (m_database.IsInTransaction()) m_database.Run("COMMIT");
     } catch (...) {
@@ -86,7 +86,7 @@ void Store::Save() {
     m_savedTransaction = m_transactionNumber;
     if (leftTraces) PurgeLog();
     if (m_backup && hasChanged) m_backup->MarkChanged(leftTraces);
-    for (base::Action& tell : told) tell();
+    for (base::Action& callback : notifications) callback();
 }
 
 /// Rewrites the file, since SQLite may leave copies of records that it has moved within a page, then truncates the log.

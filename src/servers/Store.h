@@ -63,9 +63,9 @@ public:
         bool m_isOpen = true;
     };
 
-    /// Runs `tell` once everything up to the end of this transaction is on disk; never, if the transaction is rolled
-    /// back.
-    void RunAfterCommit(base::Action tell);
+    /// Runs `callback` once everything up to the end of this transaction is on disk; never, if the transaction is
+    /// rolled back.
+    void RunAfterCommit(base::Action callback);
     /// Writes everything to disk now.
     void Save();
     /// From now on, keeps a good copy of the file, which is used if the file is damaged.

@@ -135,9 +135,9 @@ static void RecordLoss(Database& store, StoreLoss loss) {
 
 static void MergeNumbers(DamagedDatabase& newer, DamagedDatabase& older, Database& into) {
     constexpr Sql Numbers = "SELECT kind, last FROM numbers WHERE typeof(kind) = 'text' AND typeof(last) = 'integer'";
-    const auto present = newer.Read(Numbers), former = older.Read(Numbers);
+    const auto current = newer.Read(Numbers), previous = older.Read(Numbers);
     into.Run("INSERT INTO numbers SELECT kind, max(id) FROM records GROUP BY kind");
-    for (const auto* const numbers : {&former, &present})
+    for (const auto* const numbers : {&previous, &current})
         for (const Database::Row& number : numbers->value_or(DamagedDatabase::Rows()))
             into.Run("INSERT INTO numbers VALUES (?, ?) "
                      "ON CONFLICT (kind) DO UPDATE SET last = max(last, excluded.last)",
@@ -148,8 +148,8 @@ static void MergeNumbers(DamagedDatabase& newer, DamagedDatabase& older, Databas
 /// newer one has deleted stay deleted.
 static StoreLoss MergeRecords(DamagedDatabase& newer, DamagedDatabase& older, Database& into) {
     const auto count = [&] { return std::get<int64_t>(into.Run("SELECT count(*) FROM records").at(0).at(0)); };
-    const int64_t former = LastRowOf(older).value_or(0);
-    const int64_t last = std::max(former, LastRowOf(newer).value_or(former + MaxRecordsSinceBackup));
+    const int64_t previous = LastRowOf(older).value_or(0);
+    const int64_t last = std::max(previous, LastRowOf(newer).value_or(previous + MaxRecordsSinceBackup));
     std::vector<int64_t> lost;
     into.Run("BEGIN");
     for (int64_t row = 1; row <= last; ++row)
@@ -168,8 +168,8 @@ static void RepairDatabase(const path& file) {
     DamagedDatabase store = OpenDamaged(file), copy = OpenBackup(file);
     Database united(":memory:");
     MakeTables(united);
-    const int64_t present = store.ReadNumber(BackupNumber).value_or(std::numeric_limits<int64_t>::max());
-    const bool isOlder = present < copy.ReadNumber(BackupNumber);
+    const int64_t current = store.ReadNumber(BackupNumber).value_or(std::numeric_limits<int64_t>::max());
+    const bool isOlder = current < copy.ReadNumber(BackupNumber);
     StoreLoss loss = isOlder ? MergeRecords(copy, store, united) : MergeRecords(store, copy, united);
     if (isOlder) loss = std::max(loss, StoreLoss::SinceTheCopy);
     if (loss != StoreLoss::None) RecordLoss(united, loss);

@@ -27,9 +27,9 @@ struct BalanceFiles : BalanceContent, base::IDesign {
 };
 
 TEST_F(BalanceFiles, HaveOnlyWhatTheirRecordsHave) {
-    for (const BalanceFileInfo& kind : Managers::BalanceManager::FileInfos()) {
-        File = kind.FileName();
-        GameSettingsLoader().LoadDescs(kind, Folder(), {.Design = this});
+    for (const BalanceFileInfo& info : Managers::BalanceManager::FileInfos()) {
+        File = info.FileName();
+        GameSettingsLoader().LoadDescs(info, Folder(), {.Design = this});
     }
 }
 

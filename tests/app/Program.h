@@ -41,11 +41,11 @@ template <class L> struct Program : private TempFolder {
     void Step() { Application->Step(0.02); }
     /// If the program ends early, throws the error that ended it.
     template <class F> void StepUntil(F condition) {
-        const auto goOn = [&] {
+        const auto proceed = [&] {
             if (engine::Application::IsQuitting()) throw base::Exception("The program has ended. " + m_firstError);
             Step();
         };
-        WaitUntil(std::move(condition), goOn, std::chrono::minutes(5));
+        WaitUntil(std::move(condition), proceed, std::chrono::minutes(5));
     }
     void WaitUntilLaunched() {
         StepUntil([] { return ZRApplication::Launched(); });

@@ -34,14 +34,14 @@ TEST(ThreadPool, RunsEveryJobAlsoAfterFailingOnes) {
 
 TEST(ThreadPool, BlockedJobsDontKeepOthersWaiting) {
     const int blocked = 2 * std::max(4u, std::thread::hardware_concurrency());
-    ManualResetEvent goOn, allEnded;
+    ManualResetEvent proceed, allEnded;
     std::atomic<int> left = blocked;
     for (int i = 0; i < blocked; ++i)
         ThreadPool::Post([&] {
-            goOn.Wait();
+            proceed.Wait();
             if (--left == 0) allEnded.Set();
         });
-    ThreadPool::Post([&] { goOn.Set(); });
+    ThreadPool::Post([&] { proceed.Set(); });
     allEnded.Wait();
 
     const auto threads = [] { return std::distance(std::filesystem::directory_iterator("/proc/self/task"), {}); };

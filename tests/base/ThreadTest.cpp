@@ -16,15 +16,15 @@ void WaitForState(const Thread& thread, ThreadState state) {
 }
 
 TEST(Thread, KnowsItselfAndItsState) {
-    ManualResetEvent goOn;
+    ManualResetEvent proceed;
     Thread* inside = nullptr;
     const auto thread = Thread::Start("worker", [&] {
         inside = &Thread::Current();
-        goOn.Wait();
+        proceed.Wait();
     });
     WaitForState(*thread, ThreadState::Waiting);
     EXPECT_FALSE(thread->Join(0ms));
-    goOn.Set();
+    proceed.Set();
     thread->Join();
     EXPECT_EQ(inside, thread.Get());
     EXPECT_FALSE(thread->IsAlive());

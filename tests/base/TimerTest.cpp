@@ -36,17 +36,17 @@ TEST(Timer, CallsBackInOrderOnceOrAgainAndAgain) {
 
 TEST(Timer, ToldPeriodsShowALateCallback) {
     ManualClock clock;
-    std::vector<Timer::Period> told;
+    std::vector<Timer::Period> notifications;
     Timer* self = nullptr;
     Timer::Period restarted = 0;
     Timer timer([&](Timer::Period period) {
-        told.push_back(period);
-        if (told.size() == 1) restarted = self->Start(1ms);
+        notifications.push_back(period);
+        if (notifications.size() == 1) restarted = self->Start(1ms);
     });
     self = &timer;
     const Timer::Period first = timer.Start(1ms);
     clock.Advance(2ms);
-    EXPECT_EQ(told, (std::vector{first, restarted}));
+    EXPECT_EQ(notifications, (std::vector{first, restarted}));
     EXPECT_NE(first, restarted);
 }
 

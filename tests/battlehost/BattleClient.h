@@ -14,19 +14,20 @@ public:
     BattleClient(const std::string& url, int32_t account, std::string key, std::string platform = {})
         : BattleClient(BX::Network::Rudp::RudpConfiguration{.Url = url}, account, std::move(key), std::move(platform)) {
     }
-    BattleClient(BX::Network::Rudp::RudpConfiguration way, int32_t account, std::string key, std::string platform = {})
-        : Connection(BX::Network::Rudp::CreateRudpClientConnection(std::move(way))) {
+    BattleClient(BX::Network::Rudp::RudpConfiguration configuration, int32_t account, std::string key,
+                 std::string platform = {})
+        : Connection(BX::Network::Rudp::CreateRudpClientConnection(std::move(configuration))) {
         Connection->UseMiddleware([](const base::Ref<CmdDesc>& message, const BX::Network::HandleNetMessage& next) {
             const auto result = next(message).GetResult();
             return Duskel::Async::Task(result.IsHandled() ? result : BX::Network::NetMessageHandleResult::Handled);
         });
         Connection->EventConnected += [=](const BX::Network::NetworkConnectInfo& info) {
-            const auto hello = CmdDesc::Get<CmdCanConnectDesc>();
-            hello->AccountID = account;
-            hello->SecretKey = key;
-            hello->DevicePlatform = platform;
-            hello->ProtocolVersion = CmdDesc::Version;
-            info.Connection->Send(hello);
+            const auto request = CmdDesc::Get<CmdCanConnectDesc>();
+            request->AccountID = account;
+            request->SecretKey = key;
+            request->DevicePlatform = platform;
+            request->ProtocolVersion = CmdDesc::Version;
+            info.Connection->Send(request);
         };
         Connection->EventDisconnected += [s = m_state](const auto&) { s->IsDisconnected = true; };
         Connection->AddHandler<CmdConnectAnswerDesc>([s = m_state](CmdConnectAnswerDesc& answer) {

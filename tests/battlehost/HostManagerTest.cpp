@@ -195,21 +195,23 @@ TEST_F(HostManagerTest, TellsEachWhatIsForHim) {
     for (const int32_t account : {Ann, Bob, Eve}) EXPECT_FALSE(isBotFor(account)) << account;
     EXPECT_TRUE(isBotFor(Dan)) << "the player is away from the game";
 
-    std::string heard;
+    std::string received;
     for (const auto& [name, guest] : {std::pair('a', &ann), {'b', &bob}, {'e', &eve}})
-        guest->Connection->AddHandler<CmdSelectBattleCommandDesc>([&heard, name](CmdSelectBattleCommandDesc& signal) {
-            heard += name;
-            heard += base::EnumText(signal.CommandInfo.RecipientType)[0];
-        });
+        guest->Connection->AddHandler<CmdSelectBattleCommandDesc>(
+            [&received, name](CmdSelectBattleCommandDesc& signal) {
+                received += name;
+                received += base::EnumText(signal.CommandInfo.RecipientType)[0];
+            });
     for (const auto recipient : {ZR_Core::MessageRecipientType::Team, ZR_Core::MessageRecipientType::All}) {
         const auto signal = CmdDesc::Get<CmdSendBattleCommandDesc>();
         signal->CommandInfo.SenderAccountID = Ann;
         signal->CommandInfo.RecipientType = recipient;
         signal->CommandInfo.Type = CommandType::HelpMe;
         ann.Connection->Send(signal);
-        ASSERT_TRUE(Await([&] { return heard.size() >= (recipient == ZR_Core::MessageRecipientType::Team ? 4 : 10); }));
+        ASSERT_TRUE(
+            Await([&] { return received.size() >= (recipient == ZR_Core::MessageRecipientType::Team ? 4 : 10); }));
     }
-    EXPECT_EQ(std::ranges::count(heard, 'b'), 1) << heard;
+    EXPECT_EQ(std::ranges::count(received, 'b'), 1) << received;
 
     std::vector<int32_t> followers; // bots would follow her too
     Battle().MapActionController->EventMapActionRegister += [&](const MapAction& mark) {
@@ -295,11 +297,11 @@ TEST_F(HostManagerTest, ThrowsOutWhoeverDisturbs) {
     stranger->Connect();
     ASSERT_TRUE(Await([&] { return ann.IsPlaying() && bob.IsPlaying() && eve.IsPlaying() && isStrangerHere; }));
 
-    const auto hello = CmdDesc::Get<CmdCanConnectDesc>(); // for the second time
-    hello->AccountID = 20002;
-    hello->SecretKey = "in 2";
-    hello->ProtocolVersion = CmdDesc::Version;
-    bob.Connection->Send(hello);
+    const auto request = CmdDesc::Get<CmdCanConnectDesc>(); // for the second time
+    request->AccountID = 20002;
+    request->SecretKey = "in 2";
+    request->ProtocolVersion = CmdDesc::Version;
+    bob.Connection->Send(request);
     EXPECT_TRUE(Await([&] { return bob.IsDisconnected(); }));
 
     for (int i = 0; i < 5000; ++i) eve.Connection->Send(CmdDesc::Get<CmdWantMoveDesc>());
@@ -337,17 +339,20 @@ TEST_F(HostManagerTest, LetsPlayersTalkWithTheirTeam) {
     const TestVoiceService service;
     Begin(1);
     BattleClient ann(Host->Url(), 20001, "in 1");
-    std::vector<std::string> told;
+    std::vector<std::string> notifications;
     ann.Connection->AddHandler<CmdStartGameDesc>([&](CmdStartGameDesc& state) {
-        told = {state.VivoxSessionId, state.VivoxLoginToken, state.VivoxJoinToken};
+        notifications = {state.VivoxSessionId, state.VivoxLoginToken, state.VivoxJoinToken};
     });
-    ann.Connection->AddHandler<CmdVivoxLoginTokenAnswerDesc>([&](auto& answer) { told.push_back(answer.Token); });
-    ann.Connection->AddHandler<CmdVivoxJoinTokenAnswerDesc>([&](auto& answer) { told.push_back(answer.Token); });
+    ann.Connection->AddHandler<CmdVivoxLoginTokenAnswerDesc>(
+        [&](auto& answer) { notifications.push_back(answer.Token); });
+    ann.Connection->AddHandler<CmdVivoxJoinTokenAnswerDesc>(
+        [&](auto& answer) { notifications.push_back(answer.Token); });
     ASSERT_TRUE(Await([&] { return ann.IsPlaying(); }));
     ann.Connection->Send(CmdDesc::Get<CmdVivoxLoginTokenRequestDesc>());
     ann.Connection->Send(CmdDesc::Get<CmdVivoxJoinTokenRequestDesc>());
-    Await([&] { return told.size() == 5; });
-    EXPECT_THAT(told, testing::ElementsAre("7-Team1", "login #1", "join 7-Team1 #2", "login #3", "join 7-Team1 #4"));
+    Await([&] { return notifications.size() == 5; });
+    EXPECT_THAT(notifications,
+                testing::ElementsAre("7-Team1", "login #1", "join 7-Team1 #2", "login #3", "join 7-Team1 #4"));
 }
 
 /// Except for what its replay records.
@@ -356,13 +361,13 @@ TEST_F(HostManagerTest, TakesNoMemoryForWhatIsToldAllTheTime) {
     BattleClient ann(Host->Url(), 20001, "in 1");
     ASSERT_TRUE(Await([&] { return ann.IsPlaying(); }));
     RunUntil(20, [] { return false; });
-    const auto tell = [&] {
+    const auto notify = [&] {
         const auto places = CmdDesc::Get<CmdCharacterSynchDesc>();
         for (uint32_t uid = 0; uid < 50; ++uid) places->Data.Add({.CharacterUID = uid});
         Host->Audience().SendToPlayers(places);
         Host->Audience().Flush();
     };
-    EXPECT_TRUE(Await([&] { return CountAllocations(tell) <= 1; })); // once the network has released its messages
+    EXPECT_TRUE(Await([&] { return CountAllocations(notify) <= 1; })); // once the network has released its messages
 }
 
 }

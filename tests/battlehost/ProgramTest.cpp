@@ -116,9 +116,9 @@ TEST(BattleHostProgram, TellsTheLobbyWhoHasLeftForGood) {
     const ZR_MultiplayerCore::BattleClient ann(url, 20001, "in 1");
     thread.RunUntil([&] { return ann.IsPlaying() || ann.IsDisconnected(); });
     EXPECT_FALSE(LeftBattle::Exists(folder.Path, 20001));
-    auto farewell = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdLeaveBattleDesc>();
-    farewell->AccountID = 20001;
-    ann.Connection->Send(std::move(farewell));
+    auto message = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdLeaveBattleDesc>();
+    message->AccountID = 20001;
+    ann.Connection->Send(std::move(message));
     thread.RunUntil([&] { return LeftBattle::Exists(folder.Path, 20001) || ann.IsDisconnected(); });
     EXPECT_TRUE(LeftBattle::Exists(folder.Path, 20001));
 }

@@ -15,7 +15,7 @@ TEST(VoiceJitterBuffer, MakesUpWhatIsLost) {
     VoiceFrame frame;
     constexpr int32_t Count = 200, First = 65'500; // sequence numbers wrap around in between
     int32_t taken = 0;
-    float least = 1;
+    float minimum = 1;
     for (int32_t i = 0; i < Count; ++i) {
         const base::Bytes packet = packer.Encode(MakeToneFrame(i));
         EXPECT_LT(packet.size(), 80u) << "6 KB a second, including the network's overhead";
@@ -23,10 +23,10 @@ TEST(VoiceJitterBuffer, MakesUpWhatIsLost) {
         if (i % 20 == 5) stream.AddPacket(uint16_t(First + i), packet); // a duplicate
         if (i < 5 || !stream.PopFrame(frame)) continue;
         ++taken;
-        if (taken > 10) least = std::min(least, frame.Loudness());
+        if (taken > 10) minimum = std::min(minimum, frame.Loudness());
     }
     EXPECT_EQ(taken, Count - 5);
-    EXPECT_GT(least, MakeToneFrame(0).Loudness() / 3);
+    EXPECT_GT(minimum, MakeToneFrame(0).Loudness() / 3);
     while (stream.PopFrame(frame)) ++taken;
     EXPECT_LT(taken, Count + 10) << "the speaker has stopped";
 }
@@ -88,9 +88,9 @@ struct VoicesTest : AsyncHeadless {
 };
 
 TEST_F(VoicesTest, ATeamHearsEachOther) {
-    std::vector<std::string> told;
+    std::vector<std::string> notifications;
     Voices.OnSpeechDetectedEvent += [&](VoiceParticipant& who, const std::string&, bool speaks) {
-        if (!who.IsSelf) told.push_back(who.Account + (speaks ? " speaks" : " is silent"));
+        if (!who.IsSelf) notifications.push_back(who.Account + (speaks ? " speaks" : " is silent"));
     };
     LogIn();
     Join("1-Team1");
@@ -101,12 +101,12 @@ TEST_F(VoicesTest, ATeamHearsEachOther) {
         return OwnSound->FramesHeard > 10 && bob->Sound->FramesHeard > 10;
     });
     EXPECT_EQ(eve.Sound->FramesHeard, 0) << "she is in the other team";
-    EXPECT_THAT(told, testing::ElementsAre("Bob speaks"));
+    EXPECT_THAT(notifications, testing::ElementsAre("Bob speaks"));
     ASSERT_EQ(Voices.TransmittingSession()->Participants.Count(), 2);
 
     bob.reset();
-    StepUntil([&] { return told.size() == 2; });
-    EXPECT_EQ(told[1], "Bob is silent");
+    StepUntil([&] { return notifications.size() == 2; });
+    EXPECT_EQ(notifications[1], "Bob is silent");
     EXPECT_EQ(Voices.TransmittingSession()->Participants.Count(), 1);
 }
 
@@ -115,7 +115,8 @@ TEST_F(VoicesTest, SwitchesWorkInTheMiddleOfAWord) {
     Join("1");
     const TonePlayer bob(Relay, "Bob", "1");
     StepUntil([&] { return Voices.TransmittingSession()->Participants.Count() == 2; });
-    const auto his = *Voices.TransmittingSession()->Participants.Find([](const auto& who) { return !who->IsSelf; });
+    const auto participant =
+        *Voices.TransmittingSession()->Participants.Find([](const auto& who) { return !who->IsSelf; });
     auto &microphone = Voices.AudioInputDevices(), &speakers = Voices.AudioOutputDevices();
     struct MuteSetting {
         const char* Name;
@@ -123,7 +124,7 @@ TEST_F(VoicesTest, SwitchesWorkInTheMiddleOfAWord) {
         const ToneSound& SilentListener; ///< the listener who hears nothing then
     };
     const MuteSetting switches[] = {
-        {"he is muted", [&](bool isOff) { his->LocalMute = isOff; }, *OwnSound},
+        {"he is muted", [&](bool isOff) { participant->LocalMute = isOff; }, *OwnSound},
         {"speakers off", [&](bool isOff) { speakers.IsMuted = isOff; }, *OwnSound},
         {"speakers low", [&](bool isOff) { speakers.VolumeAdjustment = isOff ? -50 : 0; }, *OwnSound},
         {"microphone off", [&](bool isOff) { microphone.IsMuted = isOff; }, *bob.Sound},

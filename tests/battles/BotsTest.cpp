@@ -71,36 +71,36 @@ struct BotsTest : engine::Headless {
         const_cast<ZR_Core::BattleLevelDesc&>(*level).DifficultyType = difficulty;
     }
     CharacterHuman& AddBot(TeamType team, Vector3f position) {
-        CharacterRespawnData rd =
+        CharacterRespawnData data =
             Field.MakeRespawnData(CharacterViewType::Swordsman, team, position, Vector3f::forward, 30);
-        rd.AccountID = 1 + Field.Session()->SessionInfoPlayers.Count();
-        rd.ControlType = CharacterControlType::Bot;
-        const auto player = base::Make<SessionInfoPlayer>(true, rd.AccountID, team, 1);
-        player->SetCharacterUID(rd.UID);
+        data.AccountID = 1 + Field.Session()->SessionInfoPlayers.Count();
+        data.ControlType = CharacterControlType::Bot;
+        const auto player = base::Make<SessionInfoPlayer>(true, data.AccountID, team, 1);
+        player->SetCharacterUID(data.UID);
         Field.Session()->AddSessionInfoPlayer(player, base::Make<AccountGameplayInfo>());
-        return Field.Spawn(rd);
+        return Field.Spawn(data);
     }
     /// Adds a companion of a player whose character stays where it is.
     CharacterHuman& AddCompanion(CharacterHuman& master, Vector3f position, CompanionMode mode) {
-        CharacterRespawnData rd =
+        CharacterRespawnData data =
             Field.MakeRespawnData(CharacterViewType::Swordsman, master.TeamUID(), position, Vector3f::forward);
-        rd.ControlType = CharacterControlType::PlayerAI;
-        rd.AccountID = master.AccountID();
-        rd.SelectedAIMode = mode;
+        data.ControlType = CharacterControlType::PlayerAI;
+        data.AccountID = master.AccountID();
+        data.SelectedAIMode = mode;
         const auto info = base::Make<SessionInfoAI>();
-        info->AccountID = rd.AccountID;
-        info->TeamUID = rd.TeamUID;
-        info->SetCharacterUID(rd.UID);
+        info->AccountID = data.AccountID;
+        info->TeamUID = data.TeamUID;
+        info->SetCharacterUID(data.UID);
         Field.Session()->AddSessionInfoAI(info);
-        return Field.Spawn(rd);
+        return Field.Spawn(data);
     }
     /// Adds a knight that is awake from the start.
     CharacterHuman& AddNpc(Vector3f position, const NPCConfigurationData& config) {
-        CharacterRespawnData rd =
+        CharacterRespawnData data =
             Field.MakeRespawnData(CharacterViewType::Lancelot, TeamType::Neutral, position, Vector3f::forward);
-        rd.ControlType = CharacterControlType::NPC;
-        rd.NPCConfig = config;
-        return Field.Spawn(rd);
+        data.ControlType = CharacterControlType::NPC;
+        data.NPCConfig = config;
+        return Field.Spawn(data);
     }
     static float Distance(const CharacterHuman& character, Vector3f point) {
         return Vector3f::Distance(character.Position(), point);

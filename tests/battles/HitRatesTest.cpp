@@ -173,12 +173,12 @@ struct HitRatesTest : ShortBattles, ShownBattle {
     }
 
     /// Keys and sticks only have eight directions.
-    void SetDirection(Vector3f way, Device device = Keys) {
+    void SetDirection(Vector3f offset, Device device = Keys) {
         using engine::Key;
         const auto& camera = BattleRenderer::Instance().CameraManager().GetMainCamera()->GetObject();
         const auto flat = [](Vector3f v) { return Vector3f(v.X, 0, v.Z).normalized(); };
         const auto part = [&](Vector3f axis) {
-            const float share = Vector3f::Dot(flat(way), flat(camera.Rotation() * axis));
+            const float share = Vector3f::Dot(flat(offset), flat(camera.Rotation() * axis));
             return std::abs(share) < 0.38f ? 0 : share > 0 ? 1 : -1;
         };
         const int x = part({1, 0, 0}), z = part(Vector3f::forward);
@@ -303,8 +303,8 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         SetUpFight(1.8f, false);
         CharacterHuman& other = *m_enemies[1];
         const float turn = float(RandomUtils::GetRandomNumber(60, 300));
-        const Vector3f way = Enemy().Position() - Hero().Position();
-        const float ahead = std::atan2(way.X, way.Z) * 180 / std::numbers::pi_v<float>;
+        const Vector3f offset = Enemy().Position() - Hero().Position();
+        const float ahead = std::atan2(offset.X, offset.Z) * 180 / std::numbers::pi_v<float>;
         MoveTo(other, PositionAround(2.2f, ahead + turn));
         m_hasClickedEnemy = false;
         GoTo(Enemy(), device);

@@ -37,18 +37,18 @@ struct RecordedBattleTest : WholeBattle {
         BattleRenderer::Instance().IsCutscene = false;
         return isTrue;
     }
-    void PlayTo(double second, std::span<const PlayerInput>& wishes) {
+    void PlayTo(double second, std::span<const PlayerInput>& inputs) {
         InputController& input = *::MainManager::Instance()->InputController();
         constexpr double Shown = 0.2;
         for (; Now() < second && Errors.empty(); Step()) {
             BattleRenderer::Instance().IsCutscene = Now() < second - Shown;
-            if (wishes.empty() || Now() < wishes[0].Second) continue;
-            input.SetMove(wishes[0].MoveX, wishes[0].MoveY);
-            if (wishes[0].Action != CharacterAction::Number) {
-                input.SetState(wishes[0].Action, 1);
-                input.SetState(wishes[0].Action, 0);
+            if (inputs.empty() || Now() < inputs[0].Second) continue;
+            input.SetMove(inputs[0].MoveX, inputs[0].MoveY);
+            if (inputs[0].Action != CharacterAction::Number) {
+                input.SetState(inputs[0].Action, 1);
+                input.SetState(inputs[0].Action, 0);
             }
-            wishes = wishes.subspan(1);
+            inputs = inputs.subspan(1);
         }
     }
     double Now() const { return (Clock.Elapsed() - Begin).TotalSeconds(); }
@@ -174,9 +174,9 @@ TEST_F(RecordedBattleTest, ThePictureHoldsWhatTheStateSays) {
     Begin = Clock.Elapsed();
 
     size_t fighters = 0, bars = 0;
-    std::span<const PlayerInput> wishes = RecordedInputs;
+    std::span<const PlayerInput> inputs = RecordedInputs;
     for (const double second : {3, 10, 18, 26, 40}) {
-        PlayTo(second, wishes);
+        PlayTo(second, inputs);
         SCOPED_TRACE(second);
         LastPicture = DrawPicture();
         engine::Drawn::SavePicture(LastPicture, fmt::format("build/pictures/recorded_{}.png", second));

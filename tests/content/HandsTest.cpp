@@ -218,7 +218,7 @@ struct PadTest : HandsTest {
         RunWithHost(3);
         Report(engine::PadChange{move.Part, 0});
         RunWithHost(12);
-        for (int patience = 500; !IsInputFree() && patience > 0; --patience) {
+        for (int timeout = 500; !IsInputFree() && timeout > 0; --timeout) {
             RunWithHost(1);
             base::Thread::Sleep(std::chrono::milliseconds(1));
         }
@@ -229,7 +229,7 @@ struct PadTest : HandsTest {
     bool IsSelectionMissing() {
         using ZR_Client::UI::ContextMenu::ContextMenuGamepad;
         const auto rim = engine::Resources::Load<engine::Sprite>("gui/kit/focus");
-        for (int32_t patience = 10; patience > 0; --patience, RunWithHost(10)) {
+        for (int32_t timeout = 10; timeout > 0; --timeout, RunWithHost(10)) {
             const auto& panels = UIManager::Instance().Processors()->Joystick->PanelStack();
             const LayoutFaultFinder seen;
             if (seen.IsShowing(*rim) || seen.Buttons().empty()) return false;

@@ -297,12 +297,13 @@ float GetBattleValor(int32_t hero, const std::vector<uint8_t>& brought) {
     const int32_t account = fight.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward).AccountID();
     base::BinaryReader reader(brought);
     fight.Session()->PlayersGameplayInfo[account]->ReadFrom(reader, true);
-    auto rd = fight.MakeRespawnData(CharacterViewType::Swordsman, TeamType::Team1, Vector3f::right, Vector3f::forward);
-    rd.AccountID = account;
-    fight.Session()->GetSessionInfoPlayerByAccount(account)->SetCharacterUID(rd.UID);
-    rd.DBID = hero;
-    return 1 +
-           ZR_Core::Controllers::ScoreController::CalculateBonusScore(&fight.Spawn(rd), Earned, false) / float(Earned);
+    auto data =
+        fight.MakeRespawnData(CharacterViewType::Swordsman, TeamType::Team1, Vector3f::right, Vector3f::forward);
+    data.AccountID = account;
+    fight.Session()->GetSessionInfoPlayerByAccount(account)->SetCharacterUID(data.UID);
+    data.DBID = hero;
+    return 1 + ZR_Core::Controllers::ScoreController::CalculateBonusScore(&fight.Spawn(data), Earned, false) /
+                   float(Earned);
 }
 
 TEST_F(Promises, OfBlessings) {

@@ -36,26 +36,26 @@ struct HomePictures : ClientProgram {
         }
     }
 
-    void HandleArgument(const std::string& word) {
+    void HandleArgument(const std::string& argument) {
         auto& buildings = *VillageRenderer::Instance()->VillageBuildingsRenderer;
-        if (std::isdigit(word[0])) {
-            for (double seconds = std::stod(word); seconds > 0; seconds -= 1.0 / 30) Step();
+        if (std::isdigit(argument[0])) {
+            for (double seconds = std::stod(argument); seconds > 0; seconds -= 1.0 / 30) Step();
             return Write();
         }
-        if (word == "clan") {
+        if (argument == "clan") {
             PlayerClans().CurrentClan.emplace();
             return PlayerClans().EventOnClanRefresh.SafeInvoke();
         }
-        m_name += "_" + word;
-        if (word == "raise") return UpgradeAll();
-        if (word == "out")
+        m_name += "_" + argument;
+        if (argument == "raise") return UpgradeAll();
+        if (argument == "out")
             buildings.HideActiveBuilding(true);
-        else if (const auto building = base::TryParseEnum<VillageBuildingType>(word))
+        else if (const auto building = base::TryParseEnum<VillageBuildingType>(argument))
             buildings.ShowVillageBuilding(*building);
-        else if (word.starts_with("tap:"))
-            Play({"+finger:" + word.substr(4), "-finger:" + word.substr(4)});
+        else if (argument.starts_with("tap:"))
+            Play({"+finger:" + argument.substr(4), "-finger:" + argument.substr(4)});
         else
-            Play(InputScript::SplitPress(word));
+            Play(InputScript::SplitPress(argument));
     }
 
 private:

@@ -82,19 +82,19 @@ public:
     bool HasHero = true, IsNewPlayer = false, IsMultiplayer = false;
 
     /// Returns true if the word is one of these options, or a display size.
-    bool TryParse(const std::string& word) {
-        if (word == "choose") return HasHero = false, true;
-        if (word == "welcome") return IsNewPlayer = true;
-        if (word == "others") return IsMultiplayer = true;
+    bool TryParse(const std::string& argument) {
+        if (argument == "choose") return HasHero = false, true;
+        if (argument == "welcome") return IsNewPlayer = true;
+        if (argument == "others") return IsMultiplayer = true;
         Vector2i display;
-        if (std::sscanf(word.c_str(), "%dx%d", &display.X, &display.Y) == 2) return Display = display, true;
+        if (std::sscanf(argument.c_str(), "%dx%d", &display.X, &display.Y) == 2) return Display = display, true;
         for (const CharacterType type : base::EnumValues<CharacterType>())
-            if (base::ToLower(base::EnumText(type)) == word) return Hero = type, true;
+            if (base::ToLower(base::EnumText(type)) == argument) return Hero = type, true;
         constexpr std::array Qualities{"fast", "balanced", "beautiful"};
-        const auto quality = std::ranges::find(Qualities, word);
+        const auto quality = std::ranges::find(Qualities, argument);
         if (quality != Qualities.end()) m_quality = int32_t(quality - Qualities.begin());
         for (const ArenaType arena : base::EnumValues<ArenaType>())
-            if (base::ToLower(base::EnumText(arena)) == word) return m_arena = arena, true;
+            if (base::ToLower(base::EnumText(arena)) == argument) return m_arena = arena, true;
         return quality != Qualities.end();
     }
 

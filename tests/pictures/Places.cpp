@@ -59,26 +59,26 @@ public:
         SetCamera({0, 21, -43}, {0, 3.4f, 4}, 42);
     }
 
-    void HandleArgument(const std::string& word) {
-        if (std::ranges::count(word, ',') >= 5) {
+    void HandleArgument(const std::string& argument) {
+        if (std::ranges::count(argument, ',') >= 5) {
             std::vector<float> n;
-            for (const auto part : base::Split(word, ",")) n.push_back(std::stof(std::string(part)));
+            for (const auto part : base::Split(argument, ",")) n.push_back(std::stof(std::string(part)));
             SetCamera({n[0], n[1], n[2]}, {n[3], n[4], n[5]}, n.size() > 6 ? n[6] : 42);
-            return Write(m_name + "_" + word);
+            return Write(m_name + "_" + argument);
         }
-        m_name = word;
-        if (std::isdigit(word[0])) {
-            ShowBuildings(std::stoi(word));
-        } else if (const auto hero = base::TryParseEnum<CharacterType>(word)) {
+        m_name = argument;
+        if (std::isdigit(argument[0])) {
+            ShowBuildings(std::stoi(argument));
+        } else if (const auto hero = base::TryParseEnum<CharacterType>(argument)) {
             if (!m_heroes)
                 m_heroes = Instantiate(*Resources::Load<SceneObject>("templates/cameras/camera_village_character"))
                                .Get<CameraVillageCharacter>();
             m_heroes->PlaceCharacter(*hero, PanelSide::Right);
-        } else if (word != "-") {
+        } else if (argument != "-") {
             DestroyNow(m_interior);
-            m_interior = AddObject("interior/" + word);
+            m_interior = AddObject("interior/" + argument);
         }
-        Write(word);
+        Write(argument);
     }
 
 private:
@@ -106,8 +106,8 @@ private:
     }
     SceneObject& AddObject(const std::string& name, const Placement& placing = {}) {
         const auto source = Resources::Load<SceneObject>("templates/objects/player_village/" + name);
-        SceneObject& thing = Instantiate(*source, placing);
-        if (const auto start = thing.Find("camera")) {
+        SceneObject& object = Instantiate(*source, placing);
+        if (const auto start = object.Find("camera")) {
             m_camera->GetObject().SetPosition(start->Position());
             m_camera->GetObject().SetRotation(start->Rotation());
         }
@@ -118,8 +118,8 @@ private:
             {"2", "axefighter"},  {"3", "ingvarr"},        {"4", "spearman"}};
         for (const auto& [slot, who] : people)
             for (const std::string path : {"room/slot_" + slot, "slot_" + slot})
-                if (const auto place = thing.Find(path)) AddHero(who, *place);
-        return thing;
+                if (const auto place = object.Find(path)) AddHero(who, *place);
+        return object;
     }
     static void AddHero(const std::string& who, SceneObject& place) {
         SceneObject& person =

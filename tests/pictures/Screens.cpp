@@ -29,9 +29,9 @@
 
 namespace {
 
-std::optional<engine::SystemLanguage> LanguageOf(std::string_view word) {
+std::optional<engine::SystemLanguage> LanguageOf(std::string_view argument) {
     for (const auto language : base::EnumValues<engine::SystemLanguage>())
-        if (base::EqualsIgnoreCase(base::EnumText(language), word)) return language;
+        if (base::EqualsIgnoreCase(base::EnumText(language), argument)) return language;
     return {};
 }
 
@@ -44,30 +44,31 @@ public:
             if (type == engine::LogType::Error || type == engine::LogType::Exception) std::cerr << text << '\n';
         }; // for example a mistake in a template that the screen depends on
     }
-    void HandleArgument(const std::string& word) {
-        if (word.ends_with(".json")) return AddAnswer(word);
-        if (word == "gamepad") return void(UseGamepad(true));
-        if (word == "veteran") return MakeVeteran();
-        if (LanguageOf(word)) return;
-        if (word.starts_with("tap:")) {
-            PerformMove("+finger:" + word.substr(4));
-            PerformMove("-finger:" + word.substr(4));
-            return Write(word);
+    void HandleArgument(const std::string& argument) {
+        if (argument.ends_with(".json")) return AddAnswer(argument);
+        if (argument == "gamepad") return void(UseGamepad(true));
+        if (argument == "veteran") return MakeVeteran();
+        if (LanguageOf(argument)) return;
+        if (argument.starts_with("tap:")) {
+            PerformMove("+finger:" + argument.substr(4));
+            PerformMove("-finger:" + argument.substr(4));
+            return Write(argument);
         }
-        if (InputScript::IsKnown(word) && FindTemplate(word).empty() && !FindBoard(word)) return PerformMoves(word);
-        if (std::isdigit(word[0])) {
-            Wait(std::stof(word));
-            return Write(word);
+        if (InputScript::IsKnown(argument) && FindTemplate(argument).empty() && !FindBoard(argument))
+            return PerformMoves(argument);
+        if (std::isdigit(argument[0])) {
+            Wait(std::stof(argument));
+            return Write(argument);
         }
-        m_name = word;
+        m_name = argument;
         if (Boards().CurrentMessage()) Hide();
-        if (const auto type = FindBoard(word))
+        if (const auto type = FindBoard(argument))
             UIMessageBoard::Instance().ShowMessage(
                 *type, {.Args = BoardArguments::GetArguments(*ZR_Client::UI::BoardType::Find(*type), PlayerSession())});
-        else if (const std::string path = FindTemplate(word); !path.empty())
+        else if (const std::string path = FindTemplate(argument); !path.empty())
             Open(path);
         else
-            throw base::ArgumentException("There is no screen or board '" + word + "'.");
+            throw base::ArgumentException("There is no screen or board '" + argument + "'.");
         Wait(1);
         Write("");
     }
@@ -135,12 +136,12 @@ private:
             say();
     }
     void SendAnswers() {
-        for (const std::string& told : Host->PopMessages()) {
-            const auto answer = m_answers.find(told.substr(0, told.find(' ')));
+        for (const std::string& message : Host->PopMessages()) {
+            const auto answer = m_answers.find(message.substr(0, message.find(' ')));
             if (answer != m_answers.end())
                 answer->second();
-            else if (!AnswerRequest(told))
-                std::cout << "The host was told " << told << '\n';
+            else if (!AnswerRequest(message))
+                std::cout << "The host was told " << message << '\n';
         }
     }
 

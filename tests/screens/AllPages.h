@@ -53,24 +53,24 @@ struct AllPages : SocialVillageTest {
                 if (Boards().CurrentMessage()) Hide(); // the screen asks a question first
                 VisitPage(name + "_" + std::to_string(tab + 1), look);
             }
-            for (const PageRoute& way : GetPageRoutes()) {
-                if (name != way.Screen) continue;
+            for (const PageRoute& route : GetPageRoutes()) {
+                if (name != route.Screen) continue;
                 Open(path);
-                way.OpenPage(*this);
+                route.OpenPage(*this);
                 RunWithHost(30);
-                VisitPage(name + "_" + way.Name, look);
+                VisitPage(name + "_" + route.Name, look);
             }
         }
     }
     /// Opens the screens that show other players, or wait for their service.
     void VisitSocialScreens(const std::function<void()>& look) {
-        for (const PageRoute& way : GetSocialRoutes()) {
-            if (!IsWanted(way.Screen)) continue;
-            Open(std::string("templates/scripts/ui/panels/SubpanelsContainer/") + way.Screen);
+        for (const PageRoute& route : GetSocialRoutes()) {
+            if (!IsWanted(route.Screen)) continue;
+            Open(std::string("templates/scripts/ui/panels/SubpanelsContainer/") + route.Screen);
             HidePopups(true);
-            way.OpenPage(*this);
+            route.OpenPage(*this);
             RunWithHost(30);
-            VisitPage(std::string(way.Screen) + "_" + way.Name, look);
+            VisitPage(std::string(route.Screen) + "_" + route.Name, look);
             AnswerPendingRequests();
         }
     }
@@ -145,7 +145,7 @@ struct AllPages : SocialVillageTest {
             if (Screen) Screen->Tick();
             if (m_loginPicture) m_loginPicture->Tick();
             App->Step(0.02);
-            for (const std::string& told : Host->PopMessages()) AnswerRequest(told);
+            for (const std::string& message : Host->PopMessages()) AnswerRequest(message);
         }
     }
 

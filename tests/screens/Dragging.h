@@ -3,9 +3,9 @@
 #include "screens/VillageScreensTest.h"
 
 /// Drags an object with a finger from one half to a slot in the other half.
-inline void Drag(VillageScreensTest& test, const Panel& half, const engine::SceneObject& thing, const Panel& other,
+inline void Drag(VillageScreensTest& test, const Panel& half, const engine::SceneObject& object, const Panel& other,
                  const engine::SceneObject& place) {
-    const Vector3f from = half.Camera()->WorldToScreen(thing.Position()),
+    const Vector3f from = half.Camera()->WorldToScreen(object.Position()),
                    to = other.Camera()->WorldToScreen(place.Position());
     auto& input = engine::Input::Current();
     input.Report(engine::FingerDown{1, {from.X, from.Y}});

@@ -77,42 +77,42 @@ struct FilledVillageTest : ScreenTemplateTest {
     }
 
     /// Returns false for requests that it has no answer to.
-    bool AnswerRequest(const std::string& told, int32_t playerCount = 30) {
+    bool AnswerRequest(const std::string& message, int32_t playerCount = 30) {
         using namespace ZR_MultiplayerCore;
-        if (told.starts_with("CmdGetLeaderboardDesc"))
+        if (message.starts_with("CmdGetLeaderboardDesc"))
             Host->SendToClient<CmdGetLeaderboardAnswerDesc>(
                 [&](auto& answer) { FillRanking(answer.Leaderboard, playerCount); });
-        else if (told.starts_with("CmdGetPreviousSeasonLeadersDesc"))
+        else if (message.starts_with("CmdGetPreviousSeasonLeadersDesc"))
             Host->SendToClient<CmdGetPreviousSeasonLeadersAnswerDesc>([](auto& answer) {
                 for (int32_t i = 1; i <= 3; ++i)
                     answer.PreviousSeasonLeaders.Add({.Place = i, .Name = LongName, .Trophies = 10000 - i});
             });
-        else if (told.starts_with("CmdGetSmileysDesc"))
+        else if (message.starts_with("CmdGetSmileysDesc"))
             Host->SendToClient<CmdGetSmileysAnswerDesc>([](auto& answer) {
                 using enum ::SmileyType;
                 answer.AllPlayerSmileys = {Laugh, Cry, Cool};
                 answer.UsedPlayerSmileys = {Laugh, Cry};
                 answer.BuyableSmileys = {Crazy};
             });
-        else if (told.starts_with("CmdUnpackResourcesDesc"))
+        else if (message.starts_with("CmdUnpackResourcesDesc"))
             Host->SendToClient<CmdUnpackResourcesAnswerDesc>([](auto& answer) {
                 answer.CraftingResourceType = CraftingResourceType::Material;
                 for (int32_t i = 0; i < 9; ++i) answer.Materials.Add({MaterialType(i / 3), MaterialQuality(i % 3), 37});
             });
-        else if (told.starts_with("CmdGetKnorrEquipmentDesc"))
+        else if (message.starts_with("CmdGetKnorrEquipmentDesc"))
             Host->SendToClient<CmdGetKnorrEquipmentAnswerDesc>([&](auto& answer) {
                 answer.NextRefreshTime = World->Clock.UtcNow().AddHours(23);
                 answer.StoreSectionDesc.RefreshCost = 25'000;
                 FillEquipmentOffers(answer.StoreSectionDesc.Assortment);
             });
-        else if (told.starts_with("CmdGetAdditionalInfoFriendDesc"))
+        else if (message.starts_with("CmdGetAdditionalInfoFriendDesc"))
             Host->SendToClient<CmdGetAdditionalInfoFriendAnswerDesc>([&](auto& answer) {
                 const auto question =
-                    base::FromJson<CmdGetAdditionalInfoFriendDesc>(std::string_view(told).substr(told.find('{')));
+                    base::FromJson<CmdGetAdditionalInfoFriendDesc>(std::string_view(message).substr(message.find('{')));
                 answer.ListType = question.ListType;
                 for (const int32_t account : question.AccountIDs) answer.Infos.Add(MakePlayerInfo(account));
             });
-        else if (told.starts_with("CmdGetBlackListDesc"))
+        else if (message.starts_with("CmdGetBlackListDesc"))
             Host->SendToClient<CmdGetBlackListAnswerDesc>([this](auto& answer) {
                 for (int32_t account = 1; account <= 12; ++account) answer.Entries.Add(MakePlayerInfo(account));
             });

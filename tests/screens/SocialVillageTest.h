@@ -53,7 +53,7 @@ struct SocialVillageTest : FilledVillageTest {
     /// Adds twelve friends and two friend requests. The host answers who they are.
     void AddFriends() const {
         for (int32_t i = 1; i <= 12; ++i) Session->Friends.FriendIds.Add(i);
-        for (const int32_t stranger : {21, 22}) Session->Invites.Invites.Add(stranger, {stranger});
+        for (const int32_t unknownPlayer : {21, 22}) Session->Invites.Invites.Add(unknownPlayer, {unknownPlayer});
     }
     void AddBattleHistory() const {
         for (int32_t i = 1; i <= 12; ++i) Session->ReplayDescs.Add(MakeBattleResult(i));
@@ -87,10 +87,10 @@ private:
                 return other.SendInvite({Me}, {});
             });
     }
-    template <class F> void RunAsOther(int32_t number, F deed) {
+    template <class F> void RunAsOther(int32_t number, F action) {
         Clans.AddPlayer(base::Format("Ragnhildur {0}", number));
         const auto other = base::Make<ClanController>();
-        Await(deed(*other));
+        Await(action(*other));
         Clans.SetCaller(Me);
     }
     void AddMessage(const std::string& text, PlayerChatMessageFlags who,

@@ -21,12 +21,12 @@ using enum TextMessage;
 struct AccountsTest : testing::Test {
     AccountsTest() { BX::Core::DefaultCrypter::Install(); }
 
-    TextMessage LogIn(AuthorizeType type, int32_t id, const std::string& mail, const std::string& proof) {
+    TextMessage LogIn(AuthorizeType type, int32_t id, const std::string& mail, const std::string& credential) {
         ZR_MultiplayerCore::CmdAuthorizeDesc login;
         login.AuthorizeType = type;
         login.ID = id;
         login.Mail = mail;
-        (type == AuthorizeType::Token ? login.Token : login.Password) = proof;
+        (type == AuthorizeType::Token ? login.Token : login.Password) = credential;
         return Players->LogIn(login).Error;
     }
 
@@ -123,8 +123,8 @@ TEST_F(AccountsTest, ANewPasswordLogsOutAllOtherDevices) {
         login.Token = token;
         return Players->LogIn(login).Info.Token;
     };
-    const std::string thief = enter(""), hers = enter(Ann.Info.Token),
-                      renewed = Players->Renew(AccountID, hers).Info.Token;
+    const std::string thief = enter(""), annsToken = enter(Ann.Info.Token),
+                      renewed = Players->Renew(AccountID, annsToken).Info.Token;
     EXPECT_EQ(Players->DeviceOf(AccountID, renewed), Players->DeviceOf(AccountID, Ann.Info.Token));
     EXPECT_EQ(Players->DeviceOf(AccountID + 1, renewed), std::nullopt);
     std::vector<std::pair<int32_t, int64_t>> loggedOut;
@@ -136,21 +136,22 @@ TEST_F(AccountsTest, ANewPasswordLogsOutAllOtherDevices) {
     EXPECT_EQ(LogIn(AuthorizeType::Token, AccountID, "", thief), None);
     EXPECT_EQ(Players->ChangePassword(AccountID, "secret", "secret2", "secret2", {}, device), None);
     EXPECT_EQ(LogIn(AuthorizeType::Token, AccountID, "", thief), TokenIsNotValid);
-    for (const std::string& token : {hers, renewed}) EXPECT_EQ(Players->FindByToken(token), AccountID);
+    for (const std::string& token : {annsToken, renewed}) EXPECT_EQ(Players->FindByToken(token), AccountID);
     EXPECT_EQ(loggedOut, (std::vector{std::pair(AccountID, device)}));
 }
 
 TEST_F(AccountsTest, ANewPasswordEndsWhatOthersHaveLinked) {
-    const Identity his{FindNetwork(AuthorizeType::Facebook), "1"}, hers{FindNetwork(AuthorizeType::GameCenter), "G:1"};
+    const Identity facebook{FindNetwork(AuthorizeType::Facebook), "1"},
+        hers{FindNetwork(AuthorizeType::GameCenter), "G:1"};
     const int64_t device = *Players->DeviceOf(AccountID, Ann.Info.Token);
     const int64_t another = *Players->DeviceOf(AccountID, Players->Renew(AccountID).Info.Token);
-    EXPECT_EQ(Players->LinkNetwork(AccountID, his, another), None);
+    EXPECT_EQ(Players->LinkNetwork(AccountID, facebook, another), None);
     EXPECT_EQ(Players->LinkNetwork(AccountID, hers, device), None);
     EXPECT_EQ(Players->DeviceOf(AccountID, Players->LogIn(hers).Info.Token), device) << "the device belongs to her too";
     const Identity old{FindNetwork(AuthorizeType::Apple), "A:1"}; // earlier versions didn't store the owner
     EXPECT_EQ(Players->LinkNetwork(AccountID, old), None);
     EXPECT_EQ(Players->ChangePassword(AccountID, "secret", "secret2", "secret2", {}, device), None);
-    EXPECT_EQ(Players->LogIn(his).Error, FacebookAccoundNotExist);
+    EXPECT_EQ(Players->LogIn(facebook).Error, FacebookAccoundNotExist);
     EXPECT_EQ(Players->Find(AccountID)->Info.FacebookID, "");
     EXPECT_EQ(Players->LogIn(hers).Error, None);
     EXPECT_EQ(Players->LogIn(old).Error, None);

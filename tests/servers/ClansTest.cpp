@@ -45,8 +45,8 @@ struct ClansTest : testing::Test {
         EXPECT_THAT(answer, StartsWith("201"));
         return base::FromJson<ClanDto>(answer.substr(4)).Id;
     }
-    std::string ChangeRank(const Player& by, const Player& whom, const std::string& rank) {
-        return SendClanRequest(by, "PATCH", "current/members/" + std::to_string(whom.Id),
+    std::string ChangeRank(const Player& by, const Player& target, const std::string& rank) {
+        return SendClanRequest(by, "PATCH", "current/members/" + std::to_string(target.Id),
                                "{\"Rank\": \"" + rank + "\"}");
     }
 
@@ -190,8 +190,8 @@ TEST_F(ClansTest, WhoGetsNoAnswerMayAskAgainADayLater) {
 
 TEST_F(ClansTest, InvitationsEndWithTheRightToInvite) {
     const int32_t clan = FoundClan(Ann, "Closed");
-    const auto invite = [&](const Player& by, const Player& whom) {
-        return SendClanRequest(by, "POST", "current/invites", "{\"AccountId\": " + std::to_string(whom.Id) + "}");
+    const auto invite = [&](const Player& by, const Player& target) {
+        return SendClanRequest(by, "POST", "current/invites", "{\"AccountId\": " + std::to_string(target.Id) + "}");
     };
     const auto come = [&](const Player& invited) {
         const auto known = base::FromJson<BXList<ClanInvitation>>(SendClanRequest(invited, "GET", "invites").substr(4));

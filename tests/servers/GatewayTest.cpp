@@ -82,29 +82,29 @@ TEST(Gateway, KeepsAConnectionAsLongAsItsClientWants) {
 /// If a connection ends without an answer, the client repeats the request by itself.
 TEST(Gateway, DoesOnceWhatIsAskedAfterALongSilence) {
     base::ManualClock clock;
-    std::atomic<int> deeds = 0;
+    std::atomic<int> calls = 0;
     const Gateway gateway({}, {{"/deed", [&](const auto&) {
-                                    ++deeds;
+                                    ++calls;
                                     return base::HttpResponse{.Code = 200};
                                 }}});
     for (int i = 1; i <= 3; ++i) {
         EXPECT_EQ(WaitForResult(base::HttpClient::SendAsync({.Method = "PUT", .Url = gateway.Url() + "/deed"})).Code,
                   200);
-        EXPECT_EQ(deeds, i);
+        EXPECT_EQ(calls, i);
         clock.Advance(2 * base::Limits::HttpClientTimeout);
     }
 }
 
 /// However many other clients connect meanwhile, and whatever they request.
 TEST(Gateway, CutsNobodyOffWhileHisWishIsBeingDone) {
-    std::atomic<int> deeds = 0;
+    std::atomic<int> calls = 0;
     const Duskel::Async::TaskCompletionSource<base::HttpResponse> done;
     const Gateway gateway({}, {{"/deed", [&](const auto&) {
-                                    ++deeds;
+                                    ++calls;
                                     return done.Task();
                                 }}});
     const auto answer = base::HttpClient::SendAsync({.Method = "PUT", .Url = gateway.Url() + "/deed"});
-    WaitUntil([&] { return deeds == 1; });
+    WaitUntil([&] { return calls == 1; });
     std::vector<base::Ref<WebSockets::TcpStream>> others;
     const std::string announced =
         "POST /support/a HTTP/1.1\r\nContent-Length: " + std::to_string(base::Limits::LogRequest) + "\r\n\r\n";
@@ -118,7 +118,7 @@ TEST(Gateway, CutsNobodyOffWhileHisWishIsBeingDone) {
     EXPECT_EQ(recv(others[others.size() / 2]->Handle(), &byte, 1, 0), -1) << "they take no memory yet";
     done.SetResult(base::HttpResponse{.Code = 200});
     EXPECT_EQ(WaitForResult(answer).Code, 200);
-    EXPECT_EQ(deeds, 1);
+    EXPECT_EQ(calls, 1);
     NetworkThread::Instance()->Send([&] { others.clear(); });
 }
 

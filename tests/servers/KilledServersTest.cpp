@@ -61,26 +61,26 @@ TEST(KilledServers, HaveDoneWhatTheyToldAndNothingTwice) {
     const std::string file = folder / "servers.db";
     const Accounts::Login ann = TestClanServers(file).FoundClan();
     int32_t before = TestClanServers(file).GetPlayerGold(ann), sum = before + TestClanServers(file).GetClanGold(ann);
-    int told[2];
-    ASSERT_EQ(pipe2(told, O_NONBLOCK), 0);
+    int pipeEnds[2];
+    ASSERT_EQ(pipe2(pipeEnds, O_NONBLOCK), 0);
     const auto serve = [&] {
         const TestClanServers bank(file);
         for (int i = 0; i < 2; ++i)
-            if (bank.GiveGold(ann)) (void)!write(told[1], "x", 1);
+            if (bank.GiveGold(ann)) (void)!write(pipeEnds[1], "x", 1);
     };
     bool wasKilled = true;
     std::set<int32_t> untold;
     for (int step = 0; wasKilled; ++step) {
         wasKilled = RunAndKillAtStep(step, serve);
         char answers[3];
-        const auto count = static_cast<int32_t>(std::max<ssize_t>(read(told[0], answers, sizeof answers), 0));
+        const auto count = static_cast<int32_t>(std::max<ssize_t>(read(pipeEnds[0], answers, sizeof answers), 0));
         const TestClanServers bank(file);
         const int32_t given = bank.GetPlayerGold(ann) - std::exchange(before, bank.GetPlayerGold(ann));
         untold.insert(given - count);
         ASSERT_EQ(bank.GetPlayerGold(ann) + bank.GetClanGold(ann), sum) << step;
     }
     EXPECT_EQ(untold, std::set({0, 1})); // the second payment was saved, but its answer was lost
-    for (const int end : told) close(end);
+    for (const int end : pipeEnds) close(end);
 }
 
 TEST(KilledServers, KnowWhoHasSignedInWithHisWholeAccountOrNotAtAll) {

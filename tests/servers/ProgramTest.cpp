@@ -74,12 +74,12 @@ struct ProgramTest : testing::Test, BX::Network::test::MainThread {
     }
     /// Returns the URL that the browser is sent to after signing in as Astrid, a simulated person.
     std::string SignIn(const std::string& url) {
-        const base::HttpForm wish{{"response_type", "code"},
-                                  {"client_id", Application},
-                                  {"redirect_uri", Game},
-                                  {"code_challenge", base::ToBase64Url(base::Sha256(base::AsBytes(Verifier)))},
-                                  {"code_challenge_method", "S256"}};
-        const std::string page = url + "/outside/facebook/authorize?" + base::ToText(wish);
+        const base::HttpForm request{{"response_type", "code"},
+                                     {"client_id", Application},
+                                     {"redirect_uri", Game},
+                                     {"code_challenge", base::ToBase64Url(base::Sha256(base::AsBytes(Verifier)))},
+                                     {"code_challenge_method", "S256"}};
+        const std::string page = url + "/outside/facebook/authorize?" + base::ToText(request);
         return *SendRequest(base::HttpRequest::Post(page, {{"person", Astrid}})).Headers.Find("Location");
     }
     static constexpr char Astrid[] = "100200300400501", Application[] = "1000000000000001", Verifier[] = "ShipOfAnn",
@@ -136,10 +136,10 @@ TEST_F(ProgramTest, LeavesNoSecretsInItsFiles) {
     RunUntil(master->ConnectAsync());
     Accounts::Login ann;
     master->AddHandler<CmdRegisterAccountAnswerDesc>([&](auto& answer) { ann.Info = answer.AccountInfo.value(); });
-    auto newcomer = BX::Network::CmdDesc::Get<CmdRegisterAccountDesc>();
-    newcomer->UserName = "Annbjorg";
-    newcomer->Password = encrypted(first);
-    master->Send(std::move(newcomer));
+    auto newPlayer = BX::Network::CmdDesc::Get<CmdRegisterAccountDesc>();
+    newPlayer->UserName = "Annbjorg";
+    newPlayer->Password = encrypted(first);
+    master->Send(std::move(newPlayer));
     RunUntil([&] { return !ann.Info.Token.empty() || !master->Connected(); });
     TextMessage refusal{};
     int32_t version = -1;
@@ -161,9 +161,9 @@ TEST_F(ProgramTest, LeavesNoSecretsInItsFiles) {
     test::ServerConnection village(*this, url, ann);
     EXPECT_TRUE(village.Village);
     for (const auto& old : {wrong, first})
-        village.SendAndWait<CmdChangePasswordAnswerDesc, CmdChangePasswordDesc>([&](auto& wish) {
-            wish.OldPassword = encrypted(old);
-            wish.NewPassword = wish.ConfirmNewPassword = encrypted(second);
+        village.SendAndWait<CmdChangePasswordAnswerDesc, CmdChangePasswordDesc>([&](auto& request) {
+            request.OldPassword = encrypted(old);
+            request.NewPassword = request.ConfirmNewPassword = encrypted(second);
         });
     const std::string code = ReadParameters(SignIn(url).substr(std::string_view(Game).size() + 1))["code"];
     const auto given =
@@ -234,11 +234,11 @@ TEST_F(ProgramTest, InvitesFriends) {
         EXPECT_THAT(servers.ReadLine(), StartsWith("http://127.0.0.1:"));
         const std::string line = servers.ReadLine();
         EXPECT_THAT(line, StartsWith("Friends join with: ./run --server https://127.0.0.2:" + port + "/~"));
-        const std::string former = std::exchange(link, base::ReadTextFile(file));
+        const std::string previous = std::exchange(link, base::ReadTextFile(file));
         EXPECT_TRUE(line.ends_with(" " + link + "\n"));
         EXPECT_EQ(GetStatusCode(link + "/metagame/countries/"), 200);
-        if (!former.empty())
-            EXPECT_EQ(GetStatusCode(former + "/metagame/countries/"), isNew ? 403 : 200)
+        if (!previous.empty())
+            EXPECT_EQ(GetStatusCode(previous + "/metagame/countries/"), isNew ? 403 : 200)
                 << "it knows the server in any case";
         servers.KillParent();
         servers.ReadLine();

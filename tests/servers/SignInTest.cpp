@@ -96,17 +96,17 @@ struct SignInTest : testing::Test {
     }
     base::Ref<CmdRegisterAccountAnswerDesc> Register(const std::string& id, const std::string& token) {
         return SendMasterRequest<CmdRegisterAccountAnswerDesc, CmdRegisterAccountDesc>(
-            [&](CmdRegisterAccountDesc& newcomer) {
-                newcomer.RegisterType = RegisterType::Facebook;
-                newcomer.UserName = "Player";
-                newcomer.Password =
+            [&](CmdRegisterAccountDesc& registration) {
+                registration.RegisterType = RegisterType::Facebook;
+                registration.UserName = "Player";
+                registration.Password =
                     ZR_Core::FacebookData("", "longship", "").FacebookToken; // encrypted in the same way
-                newcomer.FacebookData = ZR_Core::FacebookData(id, token, "http://here/picture.png");
+                registration.FacebookData = ZR_Core::FacebookData(id, token, "http://here/picture.png");
             });
     }
-    base::Ref<CmdLinkFacebookAnswerDesc> Link(test::ServerConnection& line, const std::string& id,
+    base::Ref<CmdLinkFacebookAnswerDesc> Link(test::ServerConnection& connection, const std::string& id,
                                               const std::string& token) {
-        return line.SendAndWait<CmdLinkFacebookAnswerDesc, CmdLinkFacebookDesc>([&](CmdLinkFacebookDesc& link) {
+        return connection.SendAndWait<CmdLinkFacebookAnswerDesc, CmdLinkFacebookDesc>([&](CmdLinkFacebookDesc& link) {
             link.FacebookID = id;
             link.Token = token;
         });
@@ -137,15 +137,15 @@ TEST_F(SignInTest, WhoeverSignsInElsewhereHasOneAccountHere) {
     EXPECT_EQ(LogIn(Apple, "1", token)->Error, AppleIdentityTokenIsNotValid);
 
     EXPECT_EQ(Register(Erik, token)->Error, FacebookIdNotEqual);
-    const auto newcomer = Register(Astrid, token);
-    ASSERT_EQ(newcomer->Error, None);
-    EXPECT_EQ(newcomer->AccountInfo->FacebookID, Astrid);
+    const auto newPlayer = Register(Astrid, token);
+    ASSERT_EQ(newPlayer->Error, None);
+    EXPECT_EQ(newPlayer->AccountInfo->FacebookID, Astrid);
     EXPECT_EQ(Register(Astrid, token)->Error, FacebookIDAlreadyUsed);
     const std::string service = std::exchange(ZR_Core::FacebookVerificator::GraphUrl, "http://127.0.0.1:1");
     EXPECT_EQ(LogIn(Facebook, Astrid, token)->Error, FacebookTokenNotVerified) << "the service doesn't answer";
     ZR_Core::FacebookVerificator::GraphUrl = service;
     const auto back = LogIn(Facebook, Astrid, SignIn(Facebook, Astrid));
-    EXPECT_EQ(back->Result.AccountInfo.ID, newcomer->AccountInfo->ID);
+    EXPECT_EQ(back->Result.AccountInfo.ID, newPlayer->AccountInfo->ID);
     EXPECT_EQ(back->Result.PlayerInfo.AvatarUrl, "http://here/picture.png");
 
     EXPECT_EQ(LogIn(Vkontakte, "48210573", SignIn(Vkontakte, "48210573"))->Result.PlayerInfo.Name, "Ragna");
@@ -158,7 +158,7 @@ TEST_F(SignInTest, WhoeverSignsInElsewhereHasOneAccountHere) {
     World.AdvanceTime(std::chrono::hours(2));
     EXPECT_EQ(LogIn(Apple, freya, apple)->Error, AppleIdentityTokenExpired);
 
-    World.Servers->Accounts->Delete(newcomer->AccountInfo->ID);
+    World.Servers->Accounts->Delete(newPlayer->AccountInfo->ID);
     EXPECT_EQ(LogIn(Facebook, Astrid, token)->Error, FacebookAccoundNotExist) << "the player can register again";
 }
 

@@ -24,16 +24,16 @@ struct OutsideRowsTest : testing::Test {
 
 TEST_F(OutsideRowsTest, EventsAreKeptOnceAndInTheirOrder) {
     const TempFolder folder;
-    const auto told = [&](const char* event) {
+    const auto sendEvent = [&](const char* event) {
         const WebService web(Players, {SupportRoutes(base::Make<Reports>(Players->Store, folder.Path))}); // restarted
         return SendRequest(web, "POST", "analytics/events", "", event).Code;
     };
     const char* const first = R"({"id": "a-1", "time": "12:00", "name": "levelup", "parameters": {"level": 5}})";
-    EXPECT_EQ(told(first), 200);
-    EXPECT_EQ(told(first), 200);
-    EXPECT_EQ(told(R"({"id": "a-10", "time": "12:01", "name": "forged\na-2"})"), 200);
-    EXPECT_EQ(told(R"({"id": "a-2", "time": "12:02", "name": "sold"})"), 200);
-    EXPECT_EQ(told("{"), 400);
+    EXPECT_EQ(sendEvent(first), 200);
+    EXPECT_EQ(sendEvent(first), 200);
+    EXPECT_EQ(sendEvent(R"({"id": "a-10", "time": "12:01", "name": "forged\na-2"})"), 200);
+    EXPECT_EQ(sendEvent(R"({"id": "a-2", "time": "12:02", "name": "sold"})"), 200);
+    EXPECT_EQ(sendEvent("{"), 400);
     EXPECT_EQ(base::ReadTextFile(folder / "analytics.log"),
               "12:00 levelup {\"level\":5} a-1\n12:01 forged a-2 null a-10\n12:02 sold null a-2\n");
 }

@@ -48,18 +48,18 @@ struct StoreTest : testing::Test {
 
 TEST_F(StoreTest, KeepsWhatEndedWell) {
     OpenStore();
-    std::vector<std::string> told;
+    std::vector<std::string> notifications;
     const auto give = [&](int32_t gold, bool isKept) {
         Store::StoreTransaction turn(*Database);
         Chests->Put(1, {"Ann", GoldOf(1) + gold}, "ann");
-        Database->RunAfterCommit([&told, gold] { told.push_back(std::to_string(gold)); });
-        EXPECT_THAT(told, testing::Not(testing::Contains(std::to_string(gold)))); // never before it is saved
+        Database->RunAfterCommit([&notifications, gold] { notifications.push_back(std::to_string(gold)); });
+        EXPECT_THAT(notifications, testing::Not(testing::Contains(std::to_string(gold)))); // never before it is saved
         if (isKept) turn.Commit();
     };
     give(5, true);
     give(70, false);
     give(600, true);
-    EXPECT_THAT(told, ElementsAre("5", "600"));
+    EXPECT_THAT(notifications, ElementsAre("5", "600"));
     OpenStore();
     EXPECT_EQ(GoldOf(1), 605);
     EXPECT_EQ(Chests->FindByKey("ann")->Owner, "Ann");
@@ -388,7 +388,7 @@ TEST_F(StoreTest, LeavesNoTraceOfWhatHasToGo) {
 TEST_F(StoreTest, LeavesNoCopyOfWhatHasToGo) {
     OpenStore();
     std::minstd_rand random(115);
-    const auto text = [&](size_t least, size_t range) { return std::string(least + random() % range, 'x'); };
+    const auto text = [&](size_t minimum, size_t range) { return std::string(minimum + random() % range, 'x'); };
     constexpr int32_t Last = 40;
     for (int32_t i = 1; i <= Last; ++i) {
         Chests->Put(i, {(i % 2 == 0 ? "Sigrunhild" : "") + text(0, 300)});

@@ -14,9 +14,9 @@ public:
         : m_store(base::Make<Store>(file, base::Make<Duskel::Async::ThreadSyncContext>())) {}
 
     /// Changes something, and saves it.
-    template <class F> auto RunAndSave(F deed) const {
+    template <class F> auto RunAndSave(F action) const {
         Store::StoreTransaction turn(*m_store);
-        const auto result = deed(*m_realm);
+        const auto result = action(*m_realm);
         turn.Commit();
         m_store->Save();
         return result;

@@ -73,12 +73,12 @@ struct GuidedPlayerTest : VillageUiTest {
         RunFor(0.1);
     }
     /// The test fails after too many steps, and only much later if no arrow is shown: a busy machine reacts slowly.
-    template <class F> void FollowArrowsUntil(F isDone, int patience = 1000) {
-        for (int longPatience = patience + 5000; !isDone(); Step()) {
+    template <class F> void FollowArrowsUntil(F isDone, int timeout = 1000) {
+        for (int longPatience = timeout + 5000; !isDone(); Step()) {
             const auto arrow = UIManager::IsUIBlock() ? engine::Handle<TutorialTarget>() : FindArrow();
             arrow ? FollowArrow(*arrow) : HoldStick({});
             if (!arrow) base::Thread::Sleep(std::chrono::milliseconds(1));
-            if (--(arrow ? patience : longPatience) < 0)
+            if (--(arrow ? timeout : longPatience) < 0)
                 throw base::Exception("The arrows don't lead there. He sees " + ShownScreen());
         }
         HoldStick({});
@@ -107,12 +107,12 @@ private:
         const auto hero = MainManager::Instance()->InputController()->Player();
         if (!hero) return;
         const engine::SceneObject& eye = CallIfRegistered(&IBattleView::MainCamera)->GetObject();
-        const Vector3f way = NextCorner(hero->Position(), place) - hero->Position();
+        const Vector3f offset = NextCorner(hero->Position(), place) - hero->Position();
         const Vector3f ahead = eye.Rotation() * Vector3f::forward;
-        const float far = std::hypot(way.X, way.Z), length = std::hypot(ahead.X, ahead.Z);
+        const float far = std::hypot(offset.X, offset.Z), length = std::hypot(ahead.X, ahead.Z);
         if (far < 0.3f) return HoldStick({});
-        HoldStick(
-            {(way.X * ahead.Z - way.Z * ahead.X) / far / length, (way.X * ahead.X + way.Z * ahead.Z) / far / length});
+        HoldStick({(offset.X * ahead.Z - offset.Z * ahead.X) / far / length,
+                   (offset.X * ahead.X + offset.Z * ahead.Z) / far / length});
     }
     /// Arrows on the ground lead around obstacles.
     static Vector3f NextCorner(Vector3f from, Vector3f to) {
@@ -123,17 +123,17 @@ private:
         return to;
     }
     /// Holds the stick: X is to the hero's right, Y ahead, and the length 1, or 0 to release it.
-    void HoldStick(Vector2f way) {
-        const bool wasSteering = std::exchange(m_isSteering, way.X != 0 || way.Y != 0);
+    void HoldStick(Vector2f offset) {
+        const bool wasSteering = std::exchange(m_isSteering, offset.X != 0 || offset.Y != 0);
         if (!m_isSteering && !wasSteering) return;
         if (m_device == Device::Gamepad) {
-            Report(engine::PadChange{engine::PadPart::LeftStickX, way.X});
-            Report(engine::PadChange{engine::PadPart::LeftStickY, way.Y});
+            Report(engine::PadChange{engine::PadPart::LeftStickX, offset.X});
+            Report(engine::PadChange{engine::PadPart::LeftStickY, offset.Y});
         } else if (m_device == Device::MouseKeyboard) {
-            Report(engine::KeyChange{engine::Key::W, way.Y > 0.4f});
-            Report(engine::KeyChange{engine::Key::S, way.Y < -0.4f});
-            Report(engine::KeyChange{engine::Key::D, way.X > 0.4f});
-            Report(engine::KeyChange{engine::Key::A, way.X < -0.4f});
+            Report(engine::KeyChange{engine::Key::W, offset.Y > 0.4f});
+            Report(engine::KeyChange{engine::Key::S, offset.Y < -0.4f});
+            Report(engine::KeyChange{engine::Key::D, offset.X > 0.4f});
+            Report(engine::KeyChange{engine::Key::A, offset.X < -0.4f});
         } else {
             const Vector2f rest{float(WindowSize.X) * 0.2f, float(WindowSize.Y) * 0.3f};
             const float reach = float(WindowSize.Y) * 0.15f;
@@ -141,7 +141,7 @@ private:
                 Report(engine::FingerDown{2, rest});
                 Step(); // the stick appears where the finger is
             }
-            if (m_isSteering) Report(engine::FingerMove{2, {rest.X + way.X * reach, rest.Y + way.Y * reach}});
+            if (m_isSteering) Report(engine::FingerMove{2, {rest.X + offset.X * reach, rest.Y + offset.Y * reach}});
             if (!m_isSteering) Report(engine::FingerUp{2});
         }
     }
@@ -223,11 +223,11 @@ private:
             const Selectable chosen = UIManager::Instance().Processors()->Joystick->CurrentItem();
             if (!chosen) break;
             const Vector3f place = chosen->GetPosition();
-            const Vector2f way{at.X - place.X, at.Y - place.Y};
-            if (std::abs(way.X) < 20 && std::abs(way.Y) < 12) break;
-            const bool isWide = std::abs(way.X) > std::abs(way.Y);
+            const Vector2f offset{at.X - place.X, at.Y - place.Y};
+            if (std::abs(offset.X) < 20 && std::abs(offset.Y) < 12) break;
+            const bool isWide = std::abs(offset.X) > std::abs(offset.Y);
             const auto stick = isWide ? engine::PadPart::LeftStickX : engine::PadPart::LeftStickY;
-            Report(engine::PadChange{stick, (isWide ? way.X : way.Y) > 0 ? 1.0f : -1.0f});
+            Report(engine::PadChange{stick, (isWide ? offset.X : offset.Y) > 0 ? 1.0f : -1.0f});
             RunFor(0.1);
             Report(engine::PadChange{stick, 0});
             RunFor(0.1);

@@ -76,7 +76,7 @@ inline void PlayAllSteps(LessonTest& test, const StepResponses& answers = {}) {
         open->insert({name, {step}});
         step->EventFinished += [open, name](TutorialAction&) { open->erase(name); };
     }
-    for (int patience = 4000; screen && patience > 0; --patience) {
+    for (int timeout = 4000; screen && timeout > 0; --timeout) {
         test.Step(0.03);
         for (auto& [name, waiting] : std::map(*open)) {
             const auto answer = answers.find(name.substr(name.find(' ') + 1));

@@ -75,23 +75,23 @@ private:
 
 // ---- Archives
 
-Routine<AssetBundleManager::Bundle> AssetBundleManager::LoadBundle(LoadRequest wish) {
-    const RunningLoad running(*this, wish.Params.ShowSpin);
-    ProgressBarParams download = wish.Params.ProgressBarParams, dependencies = download;
-    if (wish.BundleParams.LoadDependencies) download.Max = dependencies.Min = (download.Min + download.Max) * 0.5f;
+Routine<AssetBundleManager::Bundle> AssetBundleManager::LoadBundle(LoadRequest request) {
+    const RunningLoad running(*this, request.Params.ShowSpin);
+    ProgressBarParams download = request.Params.ProgressBarParams, dependencies = download;
+    if (request.BundleParams.LoadDependencies) download.Max = dependencies.Min = (download.Min + download.Max) * 0.5f;
 
-    const Bundle bundle = co_await LoadShared(wish.Path, download, wish.BundleParams.AttemptCount);
-    const base::Ref<AssetBundleReference> reference = m_references[wish.Path];
-    reference->Managed = wish.BundleParams.Managed;
-    if (bundle && wish.BundleParams.LoadDependencies) {
+    const Bundle bundle = co_await LoadShared(request.Path, download, request.BundleParams.AttemptCount);
+    const base::Ref<AssetBundleReference> reference = m_references[request.Path];
+    reference->Managed = request.BundleParams.Managed;
+    if (bundle && request.BundleParams.LoadDependencies) {
         reference->State = AssetBundleState::Initing;
-        reference->Error = co_await LoadDependecies(wish.Path, dependencies);
+        reference->Error = co_await LoadDependecies(request.Path, dependencies);
     }
     if (bundle && reference->Error.empty()) {
         reference->State = AssetBundleState::Inited;
         co_return bundle;
     }
-    HandleFailure(*reference, wish);
+    HandleFailure(*reference, request);
     co_return nullptr;
 }
 
@@ -160,19 +160,20 @@ Routine<std::string> AssetBundleManager::LoadDependecies(std::string path, Progr
     co_return error;
 }
 
-void AssetBundleManager::HandleFailure(const AssetBundleReference& reference, const LoadRequest& wish) const {
-    switch (wish.Params.FailActionType) {
+void AssetBundleManager::HandleFailure(const AssetBundleReference& reference, const LoadRequest& request) const {
+    switch (request.Params.FailActionType) {
     case FailActionType::Callback:
-        if (!wish.OnFailed) reference.LogWarning("Asset Bundle loading failing allowed, but not handled.");
-        return wish.OnFailed.SafeInvoke(reference.Error);
+        if (!request.OnFailed) reference.LogWarning("Asset Bundle loading failing allowed, but not handled.");
+        return request.OnFailed.SafeInvoke(reference.Error);
     case FailActionType::MessageBoard: {
         const std::string details =
-            "BundlePath: " + wish.Path + "\nAssetName: " + wish.BundleParams.AssetName.value_or("");
+            "BundlePath: " + request.Path + "\nAssetName: " + request.BundleParams.AssetName.value_or("");
         if (const auto notices = SingletonManual<IArchiveNotices>::Instance())
             return notices->ShowLoadingFailed(details);
         return Debug::LogError(details + "\n" + reference.Error);
     }
-    case FailActionType::Crash: throw AssetBundleLoadingException("Asset Bundle is missing. BundlePath: " + wish.Path);
+    case FailActionType::Crash:
+        throw AssetBundleLoadingException("Asset Bundle is missing. BundlePath: " + request.Path);
     }
     throw base::ArgumentOutOfRangeException("FailActionType");
 }
@@ -216,18 +217,18 @@ void AssetBundleManager::StartAssetBundleLoading(std::string path, LoadingParams
 
 // ---- Assets in archives
 
-Routine<AssetBundleManager::Found> AssetBundleManager::LoadAsset(LoadRequest wish) {
-    if (auto cached = m_cachedAssets.TryGet(wish.Path, *wish.Type)) co_return cached;
-    const RequestCounter requests(*this, wish.Path, wish.BundleParams.LoadDependencies);
-    const Bundle bundle = co_await LoadBundle(wish);
+Routine<AssetBundleManager::Found> AssetBundleManager::LoadAsset(LoadRequest request) {
+    if (auto cached = m_cachedAssets.TryGet(request.Path, *request.Type)) co_return cached;
+    const RequestCounter requests(*this, request.Path, request.BundleParams.LoadDependencies);
+    const Bundle bundle = co_await LoadBundle(request);
     if (!bundle) co_return nullptr;
-    const std::string name = wish.BundleParams.AssetName.value_or(wish.Path.substr(wish.Path.rfind('/') + 1));
-    const Found asset = co_await LoadFromBundle(bundle, name, wish.Type, wish.Params.SyncAssetLoading);
-    if (Found checked = m_cachedAssets.CheckAndCache(wish.Path, *wish.Type, asset, wish.Params.Caching))
+    const std::string name = request.BundleParams.AssetName.value_or(request.Path.substr(request.Path.rfind('/') + 1));
+    const Found asset = co_await LoadFromBundle(bundle, name, request.Type, request.Params.SyncAssetLoading);
+    if (Found checked = m_cachedAssets.CheckAndCache(request.Path, *request.Type, asset, request.Params.Caching))
         co_return checked;
-    const std::string message = "Asset with name: " + name + " not found in asset bundle: " + wish.Path;
-    if (wish.Params.FailActionType != FailActionType::Callback) throw base::InvalidOperationException(message);
-    wish.OnFailed.SafeInvoke(message);
+    const std::string message = "Asset with name: " + name + " not found in asset bundle: " + request.Path;
+    if (request.Params.FailActionType != FailActionType::Callback) throw base::InvalidOperationException(message);
+    request.OnFailed.SafeInvoke(message);
     co_return nullptr;
 }
 

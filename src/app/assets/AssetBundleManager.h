@@ -201,11 +201,11 @@ private:
 
     void DeInit() override;
     /// Loads an archive and its dependencies.
-    engine::Routine<Bundle> LoadBundle(LoadRequest wish);
+    engine::Routine<Bundle> LoadBundle(LoadRequest request);
     engine::Routine<Bundle> LoadShared(std::string path, ProgressBarParams progress, int32_t attemptCount);
     engine::Routine<std::string> LoadDependecies(std::string path, ProgressBarParams progress);
-    void HandleFailure(const AssetBundleReference& reference, const LoadRequest& wish) const;
-    engine::Routine<Found> LoadAsset(LoadRequest wish);
+    void HandleFailure(const AssetBundleReference& reference, const LoadRequest& request) const;
+    engine::Routine<Found> LoadAsset(LoadRequest request);
     engine::Routine<Found> LoadFromBundle(Bundle bundle, std::string name, const engine::AssetClass* type, bool atOnce);
     engine::Routine<BXList<engine::Handle<engine::SceneObject>>>
     LoadObjects(std::string path, LoadingParams params, SceneObjectLoadingParams place, AssetBundleLoadingParams own);

@@ -2,8 +2,8 @@
 
 #include "app/effects/EffectManager.h"
 #include "base/Describe.h"
-#include "engine/routine/VisualRoutine.h"
 #include "engine/routine/Time.h"
+#include "engine/routine/VisualRoutine.h"
 #include "engine/scene/Layers.h"
 #include "engine/template/Instantiate.h"
 #include "engine/ui/Rectangle.h"
@@ -30,9 +30,9 @@ void FlyTextEffects::Init(Flight flight) {
 }
 
 bool FlyTextEffects::Tick() {
-    const Vector3f way = m_flight.Target - GetObject().Position();
-    const float time = engine::Time::FrameTime(), step = m_flight.Speed * time, distance = way.magnitude();
-    GetObject().SetPosition(step < distance ? GetObject().Position() + way * (step / distance) : m_flight.Target);
+    const Vector3f offset = m_flight.Target - GetObject().Position();
+    const float time = engine::Time::FrameTime(), step = m_flight.Speed * time, distance = offset.magnitude();
+    GetObject().SetPosition(step < distance ? GetObject().Position() + offset * (step / distance) : m_flight.Target);
     return (_durationLeft -= time) <= 0;
 }
 

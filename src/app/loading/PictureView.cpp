@@ -170,8 +170,8 @@ void PictureView::FitToWindow() {
 
 void PictureView::MoveLight() {
     m_phase = std::fmod(m_phase + engine::Time::RealFrameTime() / _seconds, 1.0f);
-    const float way = 0.5f - 0.5f * std::cos(m_phase * 2 * std::numbers::pi_v<float>);
-    _light->SetAnchoredPosition({(way - 0.5f) * _distance, 0});
+    const float position = 0.5f - 0.5f * std::cos(m_phase * 2 * std::numbers::pi_v<float>);
+    _light->SetAnchoredPosition({(position - 0.5f) * _distance, 0});
 }
 
 // ---- Download

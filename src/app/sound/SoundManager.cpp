@@ -110,11 +110,11 @@ Task<> SoundManager::DisposeAsync() {
 
 /// If the same sound starts several times in a frame, keeps only the nearest: together they would just be louder.
 static void StopDuplicates(const BXList<SoundManager::SoundLevelCount>& levels) {
-    const auto forEachNew = [&](auto deed) {
+    const auto forEachNew = [&](auto action) {
         for (const auto& level : levels)
             for (const auto& sound : level.AudioSourceControllers) {
                 const engine::AudioSource& source = *sound->AudioSource();
-                if (source.IsPlaying() && source.Time() == 0 && !source.IsLooping) deed(*sound, source);
+                if (source.IsPlaying() && source.Time() == 0 && !source.IsLooping) action(*sound, source);
             }
     };
     const auto rank = [](const engine::AudioSource& source) { // unique, since it includes the address

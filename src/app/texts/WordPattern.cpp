@@ -272,8 +272,8 @@ int Nfa::Build(const Node& node, int next) {
     }
     int choice = -1;
     for (const Node& part : std::views::reverse(node.Parts)) {
-        const int way = Build(part, next);
-        choice = choice < 0 ? way : Add({Step::Fork, way, choice});
+        const int branch = Build(part, next);
+        choice = choice < 0 ? branch : Add({Step::Fork, branch, choice});
     }
     return choice;
 }

@@ -39,8 +39,8 @@ float Utils::Angle360(BX::Core::Vector2f from, BX::Core::Vector2f to) {
 }
 
 engine::Color Utils::PingPong(const engine::Color& from, const engine::Color& to, float time) {
-    const float phase = time - std::floor(time), way = phase < 0.5f ? 2 * phase : 2 - 2 * phase;
-    const auto mix = [way](float a, float b) { return a + (b - a) * way; };
+    const float phase = time - std::floor(time), position = phase < 0.5f ? 2 * phase : 2 - 2 * phase;
+    const auto mix = [position](float a, float b) { return a + (b - a) * position; };
     return {mix(from.Red, to.Red), mix(from.Green, to.Green), mix(from.Blue, to.Blue), mix(from.Opacity, to.Opacity)};
 }
 

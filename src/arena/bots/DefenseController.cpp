@@ -16,8 +16,8 @@ void DefenseController::RemoveGroupTarget(const ITarget& target) {
     const DefenseGroup* group = _defendersByTargets.Find(target.UID());
     if (!group) return;
     group->Source->EventDefenseTriggered -= Method<&DefenseController::OnDefenseTriggered>(this);
-    const uint32_t* present = _targetsByGroupId.Find(group->Id);
-    if (present && *present == target.UID()) _targetsByGroupId.Remove(group->Id);
+    const uint32_t* current = _targetsByGroupId.Find(group->Id);
+    if (current && *current == target.UID()) _targetsByGroupId.Remove(group->Id);
     _defendersByTargets.Remove(target.UID());
 }
 

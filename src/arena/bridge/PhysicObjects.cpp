@@ -50,18 +50,18 @@ bool PhysicBreakableController::FitsSector(const ::Character& character, float s
 }
 
 bool PhysicBreakableController::FitsSector(Vector3f position, Vector3f direction, float range, float angle) const {
-    Vector3f way = m_position - position;
-    way.Y = 0;
-    return way.magnitude() <= range && Vector3f::Angle(direction, way) <= angle;
+    Vector3f offset = m_position - position;
+    offset.Y = 0;
+    return offset.magnitude() <= range && Vector3f::Angle(direction, offset) <= angle;
 }
 
 /// The closer the attacker, the more of the gate an attack covers.
 bool PhysicBreakableGateController::FitsSector(Vector3f position, Vector3f direction, float range, float angle) const {
-    const Vector3f way = Controller->ClosestPoint(position) - position;
-    const float distance = way.magnitude();
+    const Vector3f offset = Controller->ClosestPoint(position) - position;
+    const float distance = offset.magnitude();
     if (range < distance) return false;
     if (distance == 0) return true;
-    const float between = Vector3f::Angle(direction, way);
+    const float between = Vector3f::Angle(direction, offset);
     return between <= angle || between <= std::acos(distance / range) * 57.29578f + angle;
 }
 

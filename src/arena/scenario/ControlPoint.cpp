@@ -109,8 +109,8 @@ void ControlPoint::UpdateOwnership() {
 }
 
 bool ControlPoint::MoveProgress(float target, float speed) {
-    const float step = speed * TimeManager::DeltaTime, way = target - m_syncData.CaptureProgress;
-    m_syncData.CaptureProgress += std::clamp(way, -step, step);
+    const float step = speed * TimeManager::DeltaTime, distance = target - m_syncData.CaptureProgress;
+    m_syncData.CaptureProgress += std::clamp(distance, -step, step);
     return Mathf::IsNear(m_syncData.CaptureProgress, target);
 }
 

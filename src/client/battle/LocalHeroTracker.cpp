@@ -56,10 +56,10 @@ bool LocalHeroTracker::IsAnyFighting(int32_t accountId) {
 }
 
 void LocalHeroTracker::Start(std::function<void(CharacterHuman&, ViewSubscriptions&)> follow,
-                             std::function<void(CharacterHuman&)> leave, Condition isHis) {
+                             std::function<void(CharacterHuman&)> leave, Condition condition) {
     m_onHeroSet = std::move(follow);
     m_onHeroCleared = std::move(leave);
-    m_condition = std::move(isHis);
+    m_condition = std::move(condition);
     m_characters.Start(
         *GetMainManager().BattleController()->CharacterManager,
         [this](CharacterHuman& character, ViewSubscriptions& to) {
@@ -81,6 +81,6 @@ void LocalHeroTracker::SetHero(CharacterHuman& character) {
 void LocalHeroTracker::ClearHero() {
     if (!m_hero) return;
     m_events.Clear();
-    CharacterHuman& former = *std::exchange(m_hero, nullptr);
-    if (m_onHeroCleared) m_onHeroCleared(former);
+    CharacterHuman& previous = *std::exchange(m_hero, nullptr);
+    if (m_onHeroCleared) m_onHeroCleared(previous);
 }

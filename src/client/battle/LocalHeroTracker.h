@@ -36,7 +36,7 @@ public:
     /// Calls `follow` for each new hero, with subscriptions that end with the hero. Calls `leave` when the hero goes,
     /// while it is still initialised.
     void Start(std::function<void(CharacterHuman&, ViewSubscriptions&)> follow,
-               std::function<void(CharacterHuman&)> leave = {}, Condition isHis = IsControlled);
+               std::function<void(CharacterHuman&)> leave = {}, Condition condition = IsControlled);
     void Stop() { m_characters.Stop(); }
     /// Null while the player has no hero.
     base::Ptr<CharacterHuman> Get() const noexcept { return m_hero; }

@@ -126,8 +126,8 @@ void Commentator::OnBattle() {
               NamesOf(Session().GetEnemyTeam()));
     m_battle.Clear();
     m_battle.Add(Battle().CharacterManager->EventCharacterDead, Method<&OnDeath>());
-    m_battle.Add(Battle().ScoreController->EventScoreChanged, [](int32_t account, int32_t, ActionType deed) {
-        if (deed == ActionType::GateOpened) PrintBattleLine("{0} opens a gate.", NameOf(account));
+    m_battle.Add(Battle().ScoreController->EventScoreChanged, [](int32_t account, int32_t, ActionType action) {
+        if (action == ActionType::GateOpened) PrintBattleLine("{0} opens a gate.", NameOf(account));
     });
     m_battle.Add(InteractivObjectManagerExtensions::EventOpenAllGates, [] { PrintBattleLine("The gates are open."); });
     for (const auto& ship : Battle().DrakarManager->Objects)

@@ -59,10 +59,11 @@ static void ClearBattleInfo() {
 
 static base::Ref<ClientNetworkConnection> Connect(const ClientBattleInfo& battle) {
     const std::string address = battle.IpAddres.value_or(IpAddress()).ToString();
-    auto way = Account().BattleConnectionConfig(base::Format("rudp://{0}:{1}", address, battle.Port), battle.SecretKey);
-    way.MaximumTransmissionUnit = 1312;
-    way.SimulationOptions = BattleHost::Simulation;
-    auto connection = Rudp::CreateRudpClientConnection(std::move(way));
+    auto configuration =
+        Account().BattleConnectionConfig(base::Format("rudp://{0}:{1}", address, battle.Port), battle.SecretKey);
+    configuration.MaximumTransmissionUnit = 1312;
+    configuration.SimulationOptions = BattleHost::Simulation;
+    auto connection = Rudp::CreateRudpClientConnection(std::move(configuration));
     CmdValidator::UseSourceValidationMiddleware(*connection, NetworkNodeType::BattleHost);
     connection->UseMiddleware([](const base::Ref<CmdDesc>& message, const HandleNetMessage& next) {
         const bool isOver = !MultiPlayerManager::Inited() || !MultiPlayerManager::Instance().BattleHost()->CurSession;
@@ -143,15 +144,15 @@ void BattleHost::OnConnected() {
 
 void BattleHost::OnTimeSynced(float deltaTime) {
     BattleHostDeltaTime = deltaTime;
-    auto hello = CmdDesc::Get<CmdCanConnectDesc>();
-    hello->AccountID = Account().PlayerID;
-    hello->SecretKey = Account().SecretBattleKey;
-    hello->DeviceID = Profile::Instance().DeviceInfoSettings.DeviceID;
-    hello->DevicePlatform = IsUnattended ? CmdCanConnectDesc::Unattended : BXInfoHelperCombo::DevicePlatform();
-    hello->NetworkReachability = Reachability();
-    hello->ProtocolVersion = CmdDesc::Version;
-    hello->BundleVersion = BXInfoHelperCombo::BundleVersion();
-    Send(std::move(hello), DeliveryMethod::ReliableOrdered);
+    auto request = CmdDesc::Get<CmdCanConnectDesc>();
+    request->AccountID = Account().PlayerID;
+    request->SecretKey = Account().SecretBattleKey;
+    request->DeviceID = Profile::Instance().DeviceInfoSettings.DeviceID;
+    request->DevicePlatform = IsUnattended ? CmdCanConnectDesc::Unattended : BXInfoHelperCombo::DevicePlatform();
+    request->NetworkReachability = Reachability();
+    request->ProtocolVersion = CmdDesc::Version;
+    request->BundleVersion = BXInfoHelperCombo::BundleVersion();
+    Send(std::move(request), DeliveryMethod::ReliableOrdered);
 }
 
 void BattleHost::BattleLevelLoaded() {

@@ -17,8 +17,8 @@ using Duskel::Async::FireAndForget;
 using Duskel::Async::Task;
 using ZR_Client::EndSafely;
 
-ServerLink::ServerLink(base::Ref<ClientNetworkConnection> connection, std::string name, base::TimeSpan patience)
-    : Connection(std::move(connection)), m_name(std::move(name)), m_timeout(patience) {}
+ServerLink::ServerLink(base::Ref<ClientNetworkConnection> connection, std::string name, base::TimeSpan timeout)
+    : Connection(std::move(connection)), m_name(std::move(name)), m_timeout(timeout) {}
 
 base::Ref<ClientNetworkConnection> ServerLink::MakeConnection(std::string_view path, NetworkNodeType server) {
     base::HttpHeaders headers;

@@ -14,8 +14,8 @@ public:
     };
     ActionNative<const End&> EventEnded;
 
-    /// The name is for the log. A server that doesn't answer for `patience` counts as disconnected.
-    ServerLink(base::Ref<BX::Network::ClientNetworkConnection> connection, std::string name, base::TimeSpan patience);
+    /// The name is for the log. A server that doesn't answer for `timeout` counts as disconnected.
+    ServerLink(base::Ref<BX::Network::ClientNetworkConnection> connection, std::string name, base::TimeSpan timeout);
 
     const base::Ref<BX::Network::ClientNetworkConnection> Connection;
     int64_t PingTime() const { return m_pings->Time(); }

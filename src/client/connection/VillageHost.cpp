@@ -24,14 +24,14 @@ void VillageHost::OnConnected() {
     EventConnected.SafeInvoke();
     HandleOnce<CmdConnectHostAnswerDesc>(*Connection, Method<&VillageHost::OnCanConnectToHost>(this));
     const auto& account = Profile::Instance().AuthenticationSettings;
-    auto hello = CmdDesc::Get<CmdCanConnectHostDesc>();
-    hello->UpdateVersion = account.UpdateVersion;
-    hello->ProtocolVersion = CmdDesc::Version;
-    hello->BundleVersion = BXInfoHelperCombo::BundleVersion();
-    hello->ReplayVersion = 6;
-    hello->AccountID = account.PlayerID;
-    hello->Token = account.PlayerToken;
-    Connection->Send(std::move(hello));
+    auto request = CmdDesc::Get<CmdCanConnectHostDesc>();
+    request->UpdateVersion = account.UpdateVersion;
+    request->ProtocolVersion = CmdDesc::Version;
+    request->BundleVersion = BXInfoHelperCombo::BundleVersion();
+    request->ReplayVersion = 6;
+    request->AccountID = account.PlayerID;
+    request->Token = account.PlayerToken;
+    Connection->Send(std::move(request));
 }
 
 void VillageHost::OnCanConnectToHost(CmdConnectHostAnswerDesc& answer) {

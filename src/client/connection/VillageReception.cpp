@@ -48,7 +48,7 @@ using ZR_Client::Notifications::LocalNotificationManager;
 // ---- The connection
 
 void MultiPlayerManager::ConnectToHost() {
-    if (const auto former = std::exchange(m_host, nullptr)) Duskel::Async::Ignore(former->StopAsync());
+    if (const auto previous = std::exchange(m_host, nullptr)) Duskel::Async::Ignore(previous->StopAsync());
     using M = MultiPlayerManager;
     try {
         m_host = base::Make<VillageHost>();

@@ -137,8 +137,8 @@ void InputController::SetMove(float moveX, float moveY) {
 /// Taps on the battlefield are ignored from the moment when the player starts to steer until they stop. Without
 /// steering, a zero direction doesn't stop the character: it finishes its run and attacks.
 void InputController::UpdateMoveDirection(Vector3f newDirection, bool forcedUpdate) {
-    const auto* const way = m_player ? &m_player->StateController() : nullptr;
-    const bool isRunning = way && (way->IsRunToTarget || (IsStill(newDirection) && way->HasNextMove()));
+    const auto* const state = m_player ? &m_player->StateController() : nullptr;
+    const bool isRunning = state && (state->IsRunToTarget || (IsStill(newDirection) && state->HasNextMove()));
     if (!forcedUpdate && newDirection == m_lastDirection && (!m_dirtyMovementFlag || isRunning)) return;
     m_dirtyMovementFlag = false;
     if (IsStill(m_lastDirection)) m_ignoreTouches++;

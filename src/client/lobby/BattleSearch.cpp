@@ -47,7 +47,7 @@ void BattleSearch::StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMo
     m_searchEvents.Clear();
     m_search = base::Make<FindBattleController>(arenaTypes, battleMode);
     const auto follow = [this](auto& event, auto handler) { m_searchEvents.Add(event, handler); };
-    const auto tell = [&]<class... A>(ActionNative<A...>& event, ActionNative<A...>& screens) {
+    const auto notify = [&]<class... A>(ActionNative<A...>& event, ActionNative<A...>& screens) {
         follow(event, [&screens](ParameterType<A>... args) { screens.SafeInvoke(args...); });
     };
     using B = BattleSearch;
@@ -61,14 +61,14 @@ void BattleSearch::StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMo
     follow(search.EventFailedStartBattle, Method<&B::OnFailedStartBattle>(this));
     follow(search.EventFailedStartBattleNoBattleHost, Method<&B::OnFailedStartBattle>(this));
     follow(search.EventBattleQueueSizeChanged, Method<&B::OnQueueSizeChanged>(this));
-    tell(search.EventTeamsCreated, servers.EventTeamsCreated);
-    tell(search.EventStartedFindBattle, servers.EventStartedFindBattle);
-    tell(search.EventPlayerReadyForBattle, servers.EventPlayerReadyForBattle);
-    tell(search.EventTeamsReady, servers.EventTeamsReady);
-    tell(search.EventChangeLobbyState, servers.EventChangeLobbyState);
-    tell(search.EventNoAvailableClustersInRegion, servers.EventNoAvailableClustersInRegion);
-    tell(search.EventStartedFindBattleWithWorstPing, servers.EventStartedFindBattleWithWorstPing);
-    tell(search.EventWaitingForPings, servers.EventFindBattleWaitingForPings);
+    notify(search.EventTeamsCreated, servers.EventTeamsCreated);
+    notify(search.EventStartedFindBattle, servers.EventStartedFindBattle);
+    notify(search.EventPlayerReadyForBattle, servers.EventPlayerReadyForBattle);
+    notify(search.EventTeamsReady, servers.EventTeamsReady);
+    notify(search.EventChangeLobbyState, servers.EventChangeLobbyState);
+    notify(search.EventNoAvailableClustersInRegion, servers.EventNoAvailableClustersInRegion);
+    notify(search.EventStartedFindBattleWithWorstPing, servers.EventStartedFindBattleWithWorstPing);
+    notify(search.EventWaitingForPings, servers.EventFindBattleWaitingForPings);
     EventSearchStarted.SafeInvoke();
     m_controllers.AddAsyncController(m_search); // it may end immediately if the lobby isn't available
 }

@@ -13,13 +13,13 @@ void LobbyServer::OnConnected() {
     Connection->DoAddHandler<CmdConnectLobbyServerAnswerDesc>({}, Method<&LobbyServer::OnCanConnectToLobbyServer>(this),
                                                               true);
     const auto& account = Profile::Instance().AuthenticationSettings;
-    auto hello = CmdDesc::Get<CmdCanConnectLobbyServerDesc>();
-    hello->PlayerId = account.PlayerID;
-    hello->Token = account.PlayerToken;
-    hello->BattleExitToken = account.BattleExitToken;
-    hello->ProtocolVersion = CmdDesc::Version;
-    hello->BundleVersion = BXInfoHelperCombo::BundleVersion();
-    Connection->Send(std::move(hello));
+    auto request = CmdDesc::Get<CmdCanConnectLobbyServerDesc>();
+    request->PlayerId = account.PlayerID;
+    request->Token = account.PlayerToken;
+    request->BattleExitToken = account.BattleExitToken;
+    request->ProtocolVersion = CmdDesc::Version;
+    request->BundleVersion = BXInfoHelperCombo::BundleVersion();
+    Connection->Send(std::move(request));
     EventConnected.SafeInvoke();
 }
 

@@ -94,7 +94,7 @@ void FindHostController::LogInWith(AuthorizeType type, const std::string& knownP
         Stored().AvailableAuthorizeServices = {};
         return RequestLogin(type);
     }
-    const auto goOn = [self = base::Ref(this), type](bool isValid) {
+    const auto proceed = [self = base::Ref(this), type](bool isValid) {
         if (self->Complete || !UIManager::Inited()) return; // the game has been restarted
         ShowAuthorization();
         auto* const screen = UIManager::AuthorizationContainer.As<IAuthorizationScreen>();
@@ -104,9 +104,9 @@ void FindHostController::LogInWith(AuthorizeType type, const std::string& knownP
             RequestLogin(type);
     };
     if (type == AuthorizeType::GameCenter)
-        goOn(network->IsLoggedIn());
+        proceed(network->IsLoggedIn());
     else
-        network->IsSessionValid(goOn);
+        network->IsSessionValid(proceed);
 }
 
 void FindHostController::SetLastAuthorizeType(AuthorizeType type) {
@@ -126,58 +126,58 @@ template <class F> void FindHostController::Authorize(AuthorizeType type, F fill
     m_answers.Clear();
     m_answers.Add(CmdAuthorizeAnswer::EventExecute, Method<&FindHostController::OnCmdAuthorizedAnswer>(this));
     const auto& account = Stored();
-    auto proof = CmdDesc::Get<CmdAuthorizeDesc>();
-    proof->AuthorizeType = type;
-    proof->UpdateVersion = account.UpdateVersion;
-    proof->BattleExitToken = account.BattleExitToken;
-    proof->ID = account.PlayerID;
-    proof->Token = account.PlayerToken;
-    fill(*proof);
+    auto request = CmdDesc::Get<CmdAuthorizeDesc>();
+    request->AuthorizeType = type;
+    request->UpdateVersion = account.UpdateVersion;
+    request->BattleExitToken = account.BattleExitToken;
+    request->ID = account.PlayerID;
+    request->Token = account.PlayerToken;
+    fill(*request);
     SetLastAuthorizeType(type);
     m_timeoutLeft = AnswerTimeout;
-    MasterServerClient::Instance().Send(std::move(proof));
+    MasterServerClient::Instance().Send(std::move(request));
 }
 
 void FindHostController::AuthorizeAccountByID(int32_t playerId, const std::string& playerPassword) {
-    Authorize(AuthorizeType::PlayerID, [&](CmdAuthorizeDesc& proof) {
-        proof.ID = playerId;
-        proof.Password = playerPassword;
+    Authorize(AuthorizeType::PlayerID, [&](CmdAuthorizeDesc& request) {
+        request.ID = playerId;
+        request.Password = playerPassword;
     });
 }
 
 void FindHostController::AuthorizeAccountByEmail(const std::string& playerEmail, const std::string& playerPassword) {
-    Authorize(AuthorizeType::PlayerEmail, [&](CmdAuthorizeDesc& proof) {
-        proof.Mail = playerEmail;
-        proof.Password = playerPassword;
+    Authorize(AuthorizeType::PlayerEmail, [&](CmdAuthorizeDesc& request) {
+        request.Mail = playerEmail;
+        request.Password = playerPassword;
     });
 }
 
 void FindHostController::AuthorizeAccountByToken(int32_t playerId, const std::string& token) {
     AotLog::Warning("Authorizing by token");
-    Authorize(AuthorizeType::Token, [&](CmdAuthorizeDesc& proof) {
-        proof.ID = playerId;
-        proof.Token = token;
+    Authorize(AuthorizeType::Token, [&](CmdAuthorizeDesc& request) {
+        request.ID = playerId;
+        request.Token = token;
     });
 }
 
 void FindHostController::AuthorizeAccountByFacebook(const std::string& facebookID, const std::string& facebookToken) {
-    Authorize(AuthorizeType::Facebook, [&](CmdAuthorizeDesc& proof) {
-        proof.FacebookData = ZR_Core::FacebookData(facebookID, facebookToken, "");
+    Authorize(AuthorizeType::Facebook, [&](CmdAuthorizeDesc& request) {
+        request.FacebookData = ZR_Core::FacebookData(facebookID, facebookToken, "");
     });
 }
 
 void FindHostController::AuthorizeAccountByVK(const std::string& vkID, const std::string& vkToken) {
     Authorize(AuthorizeType::Vkontakte,
-              [&](CmdAuthorizeDesc& proof) { proof.VKData = ZR_Core::VKData(vkID, vkToken, ""); });
+              [&](CmdAuthorizeDesc& request) { request.VKData = ZR_Core::VKData(vkID, vkToken, ""); });
 }
 
 void FindHostController::AuthorizeAccountByGameCenter(const ZR_Core::GameCenterData& centerData) {
-    Authorize(AuthorizeType::GameCenter, [&](CmdAuthorizeDesc& proof) { proof.GameCenterData = centerData; });
+    Authorize(AuthorizeType::GameCenter, [&](CmdAuthorizeDesc& request) { request.GameCenterData = centerData; });
 }
 
 void FindHostController::AuthorizeAccountByAppleID(const ZR_Core::AppleCredentialsData& credentials) {
     AotLog::Warning("Authorizing by apple");
-    Authorize(AuthorizeType::Apple, [&](CmdAuthorizeDesc& proof) { proof.AppleCredentialsData = credentials; });
+    Authorize(AuthorizeType::Apple, [&](CmdAuthorizeDesc& request) { request.AppleCredentialsData = credentials; });
 }
 
 void FindHostController::AuthorizeAccountByZl() {
@@ -336,24 +336,25 @@ void FindHostController::OnNotAuthorized(const AuthorizeAnswer& answer) {
 // ---- New accounts
 
 /// Until the new account exists, the profile keeps the last account's password, because it may be stored nowhere else.
-void FindHostController::Register(base::Ref<CmdRegisterAccountDesc> newcomer, const std::string& password) {
-    TrackEvent(ZRAppsFlyerEvents::AccountRegistrationAttempt,
-               {{"registration_type", base::EnumText(newcomer->RegisterType)}, {"user_name", newcomer->UserName}});
-    newcomer->Password = EncryptPassword(password);
+void FindHostController::Register(base::Ref<CmdRegisterAccountDesc> registration, const std::string& password) {
+    TrackEvent(
+        ZRAppsFlyerEvents::AccountRegistrationAttempt,
+        {{"registration_type", base::EnumText(registration->RegisterType)}, {"user_name", registration->UserName}});
+    registration->Password = EncryptPassword(password);
     m_newPassword = password;
-    newcomer->Language = BX::Core::Engine::TextManager::Instance().CurrentLanguage();
-    newcomer->Platform = BXInfoHelperCombo::DevicePlatform();
+    registration->Language = BX::Core::Engine::TextManager::Instance().CurrentLanguage();
+    registration->Platform = BXInfoHelperCombo::DevicePlatform();
     m_answers.Clear();
     m_answers.Add(CmdRegisterAccountAnswer::EventExecute, Method<&FindHostController::OnCmdRegisterAnswer>(this));
     m_timeoutLeft = AnswerTimeout;
-    MasterServerClient::Instance().Send(std::move(newcomer));
+    MasterServerClient::Instance().Send(std::move(registration));
 }
 
 static base::Ref<CmdRegisterAccountDesc> MakeRegistration(RegisterType type, const std::string& name) {
-    auto newcomer = CmdDesc::Get<CmdRegisterAccountDesc>();
-    newcomer->RegisterType = type;
-    newcomer->UserName = name;
-    return newcomer;
+    auto registration = CmdDesc::Get<CmdRegisterAccountDesc>();
+    registration->RegisterType = type;
+    registration->UserName = name;
+    return registration;
 }
 
 void FindHostController::RegisterAccount() {
@@ -365,27 +366,27 @@ void FindHostController::RegisterAccount() {
 void FindHostController::RegisterAccountEmail(const std::string& playerName, const std::string& playerPassword,
                                               const std::string& email) {
     SetLastAuthorizeType(AuthorizeType::PlayerID);
-    auto newcomer = MakeRegistration(RegisterType::Email, playerName);
-    newcomer->Email = email;
-    Register(std::move(newcomer), playerPassword);
+    auto registration = MakeRegistration(RegisterType::Email, playerName);
+    registration->Email = email;
+    Register(std::move(registration), playerPassword);
 }
 
 void FindHostController::RegisterAccountFacebook(const std::string& playerName, const std::string& playerPassword,
                                                  const std::string& facebookID, const std::string& facebookToken,
                                                  const std::string& facebookAvatarURL) {
     SetLastAuthorizeType(AuthorizeType::Facebook);
-    auto newcomer = MakeRegistration(RegisterType::Facebook, playerName);
-    newcomer->FacebookData = ZR_Core::FacebookData(facebookID, facebookToken, facebookAvatarURL);
-    Register(std::move(newcomer), playerPassword);
+    auto registration = MakeRegistration(RegisterType::Facebook, playerName);
+    registration->FacebookData = ZR_Core::FacebookData(facebookID, facebookToken, facebookAvatarURL);
+    Register(std::move(registration), playerPassword);
 }
 
 void FindHostController::RegisterAccountApple(const std::string& playerName, const std::string& playerPassword,
                                               const ZR_Core::AppleCredentialsData& appleCredentialsData) {
     AotLog::Warning("Registering with apple");
     SetLastAuthorizeType(AuthorizeType::Apple);
-    auto newcomer = MakeRegistration(RegisterType::AppleID, playerName);
-    newcomer->AppleCredentialsData = appleCredentialsData;
-    Register(std::move(newcomer), playerPassword);
+    auto registration = MakeRegistration(RegisterType::AppleID, playerName);
+    registration->AppleCredentialsData = appleCredentialsData;
+    Register(std::move(registration), playerPassword);
 }
 
 void FindHostController::OnCmdRegisterAnswer(const RegisterAnswer& answer) {
@@ -442,9 +443,9 @@ void FindHostController::OnCmdForgotPasswordAnswer(const base::Ref<CmdForgotPass
 
 bool FindHostController::ResendMail() {
     if (MasterServerClient::Instance().ClientStatus() != MasterServerClient::Status::Connected) return false;
-    auto wish = CmdDesc::Get<CmdResendEmailDesc>();
-    wish->Password = EncryptPassword(Stored().PlayerPassword);
-    MasterServerClient::Instance().Send(std::move(wish));
+    auto request = CmdDesc::Get<CmdResendEmailDesc>();
+    request->Password = EncryptPassword(Stored().PlayerPassword);
+    MasterServerClient::Instance().Send(std::move(request));
     return true;
 }
 

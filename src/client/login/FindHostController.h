@@ -112,7 +112,7 @@ private:
     void RemoveLogins(AuthorizeType types);
     /// Repeats the last login with the same method.
     void RepeatAuthorize();
-    void Register(base::Ref<ZR_MultiplayerCore::CmdRegisterAccountDesc> newcomer, const std::string& password);
+    void Register(base::Ref<ZR_MultiplayerCore::CmdRegisterAccountDesc> registration, const std::string& password);
     void OnCmdAuthorizedAnswer(const AuthorizeAnswer& answer);
     void OnAuthorizeRespondInMainThread(const AuthorizeAnswer& answer);
     void OnAuthorized(const ZR_MultiplayerCore::AuthorizeResult& result);

@@ -180,15 +180,15 @@ void ChallengeControllerClient::OnUpdateChallengesResults(const base::Ref<CmdUpd
 }
 
 void ChallengeControllerClient::UpdateChallengeResult(const PersonalChallengeResultDesc& result) {
-    const PersonalChallengeResultDesc former = std::exchange(m_results[result.ChallengeID], result);
-    if (const int32_t* best = result.BestResults.Find([&](int32_t one) { return !former.BestResults.Contains(one); }))
+    const PersonalChallengeResultDesc previous = std::exchange(m_results[result.ChallengeID], result);
+    if (const int32_t* best = result.BestResults.Find([&](int32_t one) { return !previous.BestResults.Contains(one); }))
         OnlineVillage::NotifyScreens(EventChallengeAttemptChanged, result.ChallengeID, *best);
-    NotifyGuaranteedPoints(former, result);
+    NotifyGuaranteedPoints(previous, result);
     OnlineVillage::NotifyScreens(EventChallengeResultUpdated, GetChallengeDesc(result.ChallengeID), result);
 }
 
 /// There is no event for the first reward, because there is none before it.
-void ChallengeControllerClient::NotifyGuaranteedPoints(const PersonalChallengeResultDesc& former,
+void ChallengeControllerClient::NotifyGuaranteedPoints(const PersonalChallengeResultDesc& previous,
                                                        const PersonalChallengeResultDesc& now) const {
     const auto& rewards = GetChallengeDesc(now.ChallengeID).BalanceDesc().GuaranteedReward;
     const auto reached = [&](int32_t score) {
@@ -197,7 +197,7 @@ void ChallengeControllerClient::NotifyGuaranteedPoints(const PersonalChallengeRe
             if (points <= score && points >= highest.value_or(points)) highest = points;
         return highest;
     };
-    const auto before = reached(former.TotalScore);
+    const auto before = reached(previous.TotalScore);
     const auto after = reached(now.TotalScore);
     if (before && after != before)
         OnlineVillage::NotifyScreens(EventChallengeGuaranteePointsChanged, now.ChallengeID,

@@ -86,7 +86,7 @@ private:
 
     void OnJoinChallengeAnswer(const base::Ref<BX::Challenges::Core::CmdJoinChallengeAnswerDesc>& answer);
     void OnUpdateChallengesResults(const base::Ref<BX::Challenges::Core::CmdUpdateChallengesResultsDesc>& results);
-    void NotifyGuaranteedPoints(const PersonalChallengeResultDesc& former,
+    void NotifyGuaranteedPoints(const PersonalChallengeResultDesc& previous,
                                 const PersonalChallengeResultDesc& now) const;
 
     base::Ptr<VillageSessionClient> m_client; // null before Init

@@ -89,8 +89,8 @@ Task<RewardApplyDesc> LeagueControllerClient::TakeReward(int32_t leagueNumber, i
     question->RewardIndex = rewardIndex;
     question->RewardActivateDesc = std::move(activation);
     const auto season = [this] { return Session().SeasonController->SeasonNumber(); };
-    const auto findMark = [=, this, present = season()] {
-        return present == season() ? &LeagueRewards[leagueNumber][rewardIndex].Taken : nullptr;
+    const auto findMark = [=, this, current = season()] {
+        return current == season() ? &LeagueRewards[leagueNumber][rewardIndex].Taken : nullptr;
     };
     return ClaimReward(std::move(question), findMark, true, std::move(token));
 }

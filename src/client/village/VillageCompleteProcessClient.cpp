@@ -80,19 +80,19 @@ void VillageCompleteProcessClient::Deregister(const Popup& popup) {
 /// Merges the waiting pop-ups of the same type into this one. A newer rating by the same player replaces the older one.
 void VillageCompleteProcessClient::Merge(CompleteProcessArgs& popup) {
     const bool isRespect = popup.Type == PlayerRespectInc || popup.Type == PlayerRespectDec;
-    for (const Popup& former : BXList(m_queue)) {
-        if (former->Type != popup.Type) continue;
+    for (const Popup& previous : BXList(m_queue)) {
+        if (previous->Type != popup.Type) continue;
         if (isRespect) {
             const auto now = popup.Args[0].At<RateInfo>(0);
-            const auto before = former->Args[0].At<RateInfo>(0);
+            const auto before = previous->Args[0].At<RateInfo>(0);
             if (now.Type != before.Type) continue;
             if (now.SenderAccountID == before.SenderAccountID) {
-                Deregister(former);
+                Deregister(previous);
                 continue;
             }
         }
-        popup.Args.AddRange(former->Args);
-        Deregister(former);
+        popup.Args.AddRange(previous->Args);
+        Deregister(previous);
     }
 }
 
@@ -105,9 +105,9 @@ static bool HasArgument(const VillageCompleteProcessClient::Popup& popup, int32_
 void VillageCompleteProcessClient::ReplaceReadyState(const Popup& popup) {
     constexpr int32_t Friend = 1;
     const auto opposite = popup->Type == FriendReadyToBattle ? FriendNotReadyToBattle : FriendReadyToBattle;
-    for (const Popup& former : BXList(m_queue))
-        if (former->Type == opposite && HasArgument(former, popup->Args[0].At<int32_t>(Friend), Friend))
-            Deregister(former);
+    for (const Popup& previous : BXList(m_queue))
+        if (previous->Type == opposite && HasArgument(previous, popup->Args[0].At<int32_t>(Friend), Friend))
+            Deregister(previous);
     OnlineVillage::NotifyScreens(EventForceQuitPrevPopup, popup, Friend);
 }
 
@@ -260,14 +260,14 @@ void VillageCompleteProcessClient::OnRate(const RateInfo& rate) {
 }
 
 void VillageCompleteProcessClient::OnReadyForBattle(
-    const base::Ref<CmdReadyForBattleInBattleGroupSpecificAccountDesc>& who) {
+    const base::Ref<CmdReadyForBattleInBattleGroupSpecificAccountDesc>& message) {
     using enum ZR::MetagameService::BattleGroupPlayerReadyState;
-    const bool isMe = who->AccountID == Profile::Instance().AuthenticationSettings.PlayerID;
-    const bool isBot = ZR_Core::IsBotAccount(who->AccountID); // bots are always ready
-    if (!m_session->VillageController->IsInBattleGroup() || isMe || isBot || who->IsReady == StartBattle) return;
-    const bool isReady = who->IsReady == Ready;
+    const bool isMe = message->AccountID == Profile::Instance().AuthenticationSettings.PlayerID;
+    const bool isBot = ZR_Core::IsBotAccount(message->AccountID); // bots are always ready
+    if (!m_session->VillageController->IsInBattleGroup() || isMe || isBot || message->IsReady == StartBattle) return;
+    const bool isReady = message->IsReady == Ready;
     if (isReady || m_session->BattleGroup.ReadyForBattle)
-        Register(Args::FriendReadyToBattle(who->AccountID, who->PlayerName, isReady));
+        Register(Args::FriendReadyToBattle(message->AccountID, message->PlayerName, isReady));
 }
 
 // ---- Challenges
@@ -287,14 +287,14 @@ void VillageCompleteProcessClient::SubscribeToChallenges() {
             if (!challenge.Result.GetReward().empty())
                 Register(Args::ChallengeRewardReceived(challenge.ChallengeID, challenge.Result));
     });
-    const auto tell = [this](CompleteProcessPopupType type) {
+    const auto notify = [this](CompleteProcessPopupType type) {
         return [this, type](int32_t id, const AccountIDAndName& player) {
             if (m_session->ChallengeController->IsJoined(id))
                 Register(Args::ChallengeNotification(type, id, player.Name));
         };
     };
-    to.Add(challenges.EventFriendLead, tell(ChallengeFriendLead));
-    to.Add(challenges.EventLeadershipLoss, tell(ChallengeLeadershipLoss));
+    to.Add(challenges.EventFriendLead, notify(ChallengeFriendLead));
+    to.Add(challenges.EventLeadershipLoss, notify(ChallengeLeadershipLoss));
 }
 
 void VillageCompleteProcessClient::OnChallengeStatus(int32_t challengeID, ZR_Core::ChallengeStatus status) {

@@ -71,7 +71,8 @@ private:
     void ShowLevelPopups(const BXDictionary<int32_t, base::Ref<ZR_Core::CharacterDesc>>& characters);
     void OnItemEquipped(ZR_Core::CharacterDesc& character, ZR_Core::EquipmentItemDesc& item, bool);
     void OnRate(const ZR::MetagameService::RateInfo& rate);
-    void OnReadyForBattle(const base::Ref<ZR_MultiplayerCore::CmdReadyForBattleInBattleGroupSpecificAccountDesc>& who);
+    void
+    OnReadyForBattle(const base::Ref<ZR_MultiplayerCore::CmdReadyForBattleInBattleGroupSpecificAccountDesc>& message);
     void OnChallengeStatus(int32_t challengeID, ZR_Core::ChallengeStatus status);
     void OnBattleFound();
 

@@ -176,7 +176,7 @@ FireAndForget ClientWorkflow::BeginLoadBattle(BattleMode battleMode, ArenaType a
     co_await LoadBattleAsync(battleMode, arenaType);
 }
 
-static LoadingScreen::ViewType ViewFor(BattleMode mode, LoadingScreen::ViewType present) {
+static LoadingScreen::ViewType ViewFor(BattleMode mode, LoadingScreen::ViewType current) {
     switch (mode) {
     case BattleMode::RealtimeMultiplayer:
     case BattleMode::Rating:
@@ -185,7 +185,7 @@ static LoadingScreen::ViewType ViewFor(BattleMode mode, LoadingScreen::ViewType 
     case BattleMode::Tutorial: return LoadingScreen::ViewType::TutorialFirstBattle;
     case BattleMode::Training:
     case BattleMode::Replay: return LoadingScreen::ViewType::Training;
-    default: return present;
+    default: return current;
     }
 }
 

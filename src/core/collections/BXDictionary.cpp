@@ -8,12 +8,12 @@ namespace BX::Core {
 
 namespace {
 constexpr uint32_t EndMark = 1; // the terminator after the last hash
-void* EntryAt(void* entries, size_t index, const ItemTypeInfo& kind) {
-    return static_cast<char*>(entries) + index * kind.Size;
+void* EntryAt(void* entries, size_t index, const ItemTypeInfo& info) {
+    return static_cast<char*>(entries) + index * info.Size;
 }
 }
 
-void* DictionaryMemory::Reserve(const ItemTypeInfo& kind) {
+void* DictionaryMemory::Reserve(const ItemTypeInfo& info) {
     if (m_size == 0 &&
         m_usedCount > 0) { // only gaps are left, and no loop that removed the entries can still be running
         m_usedCount = 0;
@@ -21,11 +21,11 @@ void* DictionaryMemory::Reserve(const ItemTypeInfo& kind) {
     }
     if (m_usedCount == m_capacity) {
         if (m_size > m_capacity / 4 * 3 || m_capacity == 0)
-            SetCapacity(std::max(4u, 2 * m_capacity), kind);
+            SetCapacity(std::max(4u, 2 * m_capacity), info);
         else
-            MoveEntries(m_entries, m_hashes, m_usedCount, kind);
+            MoveEntries(m_entries, m_hashes, m_usedCount, info);
     }
-    return EntryAt(m_entries, m_usedCount, kind);
+    return EntryAt(m_entries, m_usedCount, info);
 }
 
 void DictionaryMemory::CommitReserved(uint32_t hash) noexcept {
@@ -36,16 +36,16 @@ void DictionaryMemory::CommitReserved(uint32_t hash) noexcept {
     ++m_size;
 }
 
-void DictionaryMemory::Remove(uint32_t entry, const ItemTypeInfo& kind) noexcept {
-    const RemovedItems removed(EntryAt(m_entries, entry, kind), 1, kind);
+void DictionaryMemory::Remove(uint32_t entry, const ItemTypeInfo& info) noexcept {
+    const RemovedItems removed(EntryAt(m_entries, entry, info), 1, info);
     if (m_slots) Unlink(entry);
     m_hashes[entry] = Gap;
     --m_size;
 }
 
-void DictionaryMemory::SetCapacity(size_t capacity, const ItemTypeInfo& kind) {
+void DictionaryMemory::SetCapacity(size_t capacity, const ItemTypeInfo& info) {
     DictionaryMemory moved;
-    moved.m_entries = ItemMemory::Allocate(capacity, kind);
+    moved.m_entries = ItemMemory::Allocate(capacity, info);
     moved.m_hashes = new uint32_t[capacity + 1];
     moved.m_capacity = static_cast<uint32_t>(capacity);
     if (capacity > 8) {
@@ -53,53 +53,53 @@ void DictionaryMemory::SetCapacity(size_t capacity, const ItemTypeInfo& kind) {
         moved.m_slots = new Slot[slots];
         moved.m_shift = 32 - std::countr_zero(slots);
     }
-    moved.MoveEntries(m_entries, m_hashes, m_usedCount, kind);
+    moved.MoveEntries(m_entries, m_hashes, m_usedCount, info);
     std::swap(*this, moved);
     moved.FreeMemory();
 }
 
 /// Moves the entries here without the gaps. `entries` may be this dictionary's own memory.
 void DictionaryMemory::MoveEntries(void* entries, const uint32_t* hashes, uint32_t used,
-                                   const ItemTypeInfo& kind) noexcept {
+                                   const ItemTypeInfo& info) noexcept {
     uint32_t hash = hashes ? hashes[0] : EndMark;
     ResetEntries();
     for (uint32_t i = 0; i < used; ++i) {
         const uint32_t next = hashes[i + 1]; // read first, since adding an entry writes the terminator after it
         if (hash != Gap) {
-            void *from = EntryAt(entries, i, kind), *to = EntryAt(m_entries, m_usedCount, kind);
-            if (from != to) ItemMemory::Relocate(from, 1, to, kind);
+            void *from = EntryAt(entries, i, info), *to = EntryAt(m_entries, m_usedCount, info);
+            if (from != to) ItemMemory::Relocate(from, 1, to, info);
             CommitReserved(hash);
         }
         hash = next;
     }
 }
 
-void DictionaryMemory::CopyFrom(const DictionaryMemory& other, const ItemTypeInfo& kind, CopyItems copy) {
+void DictionaryMemory::CopyFrom(const DictionaryMemory& other, const ItemTypeInfo& info, CopyItems copy) {
     if (other.m_size == 0) return;
-    SetCapacity(other.m_size, kind);
+    SetCapacity(other.m_size, info);
     for (uint32_t i = 0; i < other.m_usedCount; ++i) {
         if (other.m_hashes[i] == Gap) continue;
-        ItemMemory::Copy(EntryAt(other.m_entries, i, kind), 1, EntryAt(m_entries, m_usedCount, kind), kind, copy);
+        ItemMemory::Copy(EntryAt(other.m_entries, i, info), 1, EntryAt(m_entries, m_usedCount, info), info, copy);
         CommitReserved(other.m_hashes[i]);
     }
 }
 
-void DictionaryMemory::Clear(const ItemTypeInfo& kind) noexcept {
+void DictionaryMemory::Clear(const ItemTypeInfo& info) noexcept {
     DictionaryMemory cleared = std::exchange(*this, {}); // destructors of entries may use the dictionary
-    cleared.DestroyEntries(kind);
+    cleared.DestroyEntries(info);
     cleared.ResetEntries();
     if (m_capacity == 0) std::swap(*this, cleared);
     cleared.FreeMemory();
 }
 
-void DictionaryMemory::Free(const ItemTypeInfo& kind) noexcept {
-    DestroyEntries(kind);
+void DictionaryMemory::Free(const ItemTypeInfo& info) noexcept {
+    DestroyEntries(info);
     FreeMemory();
 }
 
-void DictionaryMemory::DestroyEntries(const ItemTypeInfo& kind) noexcept {
-    for (uint32_t i = 0; i < m_usedCount && kind.Destroy; ++i)
-        if (m_hashes[i] != Gap) kind.Destroy(EntryAt(m_entries, i, kind), 1);
+void DictionaryMemory::DestroyEntries(const ItemTypeInfo& info) noexcept {
+    for (uint32_t i = 0; i < m_usedCount && info.Destroy; ++i)
+        if (m_hashes[i] != Gap) info.Destroy(EntryAt(m_entries, i, info), 1);
 }
 
 void DictionaryMemory::FreeMemory() noexcept {

@@ -37,14 +37,14 @@ public:
         return None;
     }
     /// Returns the memory for a new entry. The entry only counts after it was committed, so its constructor may throw.
-    void* Reserve(const ItemTypeInfo& kind);
+    void* Reserve(const ItemTypeInfo& info);
     void CommitReserved(uint32_t hash) noexcept;
-    void Remove(uint32_t entry, const ItemTypeInfo& kind) noexcept;
+    void Remove(uint32_t entry, const ItemTypeInfo& info) noexcept;
 
-    void SetCapacity(size_t capacity, const ItemTypeInfo& kind);
-    void CopyFrom(const DictionaryMemory& other, const ItemTypeInfo& kind, CopyItems copy);
-    void Clear(const ItemTypeInfo& kind) noexcept;
-    void Free(const ItemTypeInfo& kind) noexcept;
+    void SetCapacity(size_t capacity, const ItemTypeInfo& info);
+    void CopyFrom(const DictionaryMemory& other, const ItemTypeInfo& info, CopyItems copy);
+    void Clear(const ItemTypeInfo& info) noexcept;
+    void Free(const ItemTypeInfo& info) noexcept;
 
     [[noreturn]] static void ThrowDuplicate(const std::string& key);
     [[noreturn]] static void ThrowMissing(const std::string& key);
@@ -55,8 +55,8 @@ private:
         uint32_t Entry;
     };
     uint32_t Next(uint32_t at) const noexcept { return (at + 1) & (UINT32_MAX >> m_shift); }
-    void MoveEntries(void* entries, const uint32_t* hashes, uint32_t used, const ItemTypeInfo& kind) noexcept;
-    void DestroyEntries(const ItemTypeInfo& kind) noexcept;
+    void MoveEntries(void* entries, const uint32_t* hashes, uint32_t used, const ItemTypeInfo& info) noexcept;
+    void DestroyEntries(const ItemTypeInfo& info) noexcept;
     void ResetEntries() noexcept;
     void FreeMemory() noexcept;
     void Link(uint32_t entry) noexcept;

@@ -5,56 +5,56 @@
 namespace BX::Core {
 
 namespace {
-void* ItemAt(void* items, size_t index, const ItemTypeInfo& kind) {
-    return static_cast<char*>(items) + index * kind.Size;
+void* ItemAt(void* items, size_t index, const ItemTypeInfo& info) {
+    return static_cast<char*>(items) + index * info.Size;
 }
 }
 
-void ListMemory::SetCapacity(size_t capacity, const ItemTypeInfo& kind) {
-    void* items = ItemMemory::Allocate(capacity, kind);
-    ItemMemory::Relocate(Items, Size, items, kind);
+void ListMemory::SetCapacity(size_t capacity, const ItemTypeInfo& info) {
+    void* items = ItemMemory::Allocate(capacity, info);
+    ItemMemory::Relocate(Items, Size, items, info);
     ItemMemory::Free(Items);
     Items = items;
     Capacity = static_cast<uint32_t>(capacity);
 }
 
-void ListMemory::Grow(size_t count, const ItemTypeInfo& kind) {
-    if (count > Capacity - Size) SetCapacity(std::max({size_t{4}, size_t{2} * Size, Size + count}), kind);
+void ListMemory::Grow(size_t count, const ItemTypeInfo& info) {
+    if (count > Capacity - Size) SetCapacity(std::max({size_t{4}, size_t{2} * Size, Size + count}), info);
 }
 
-void ListMemory::CopyFrom(const void* items, size_t count, const ItemTypeInfo& kind, CopyItems copy) {
+void ListMemory::CopyFrom(const void* items, size_t count, const ItemTypeInfo& info, CopyItems copy) {
     if (count == 0) return;
-    SetCapacity(count, kind);
-    ItemMemory::Copy(items, count, Items, kind, copy);
+    SetCapacity(count, info);
+    ItemMemory::Copy(items, count, Items, info, copy);
     Size = static_cast<uint32_t>(count);
 }
 
-void* ListMemory::InsertGap(size_t index, const ItemTypeInfo& kind) {
+void* ListMemory::InsertGap(size_t index, const ItemTypeInfo& info) {
     if (index > Size) ThrowOutOfRange();
-    Grow(1, kind);
-    void* place = ItemAt(Items, index, kind);
-    ItemMemory::Relocate(place, Size++ - index, ItemAt(place, 1, kind), kind);
+    Grow(1, info);
+    void* place = ItemAt(Items, index, info);
+    ItemMemory::Relocate(place, Size++ - index, ItemAt(place, 1, info), info);
     return place;
 }
 
-void ListMemory::Remove(size_t index, size_t count, const ItemTypeInfo& kind) {
+void ListMemory::Remove(size_t index, size_t count, const ItemTypeInfo& info) {
     if (index > Size || count > Size - index) ThrowOutOfRange();
     if (count == 0) return;
-    void* place = ItemAt(Items, index, kind);
-    const RemovedItems removed(place, count, kind);
-    ItemMemory::Relocate(ItemAt(place, count, kind), Size - index - count, place, kind);
+    void* place = ItemAt(Items, index, info);
+    const RemovedItems removed(place, count, info);
+    ItemMemory::Relocate(ItemAt(place, count, info), Size - index - count, place, info);
     Size -= static_cast<uint32_t>(count);
 }
 
-void ListMemory::Clear(const ItemTypeInfo& kind) noexcept {
+void ListMemory::Clear(const ItemTypeInfo& info) noexcept {
     ListMemory cleared = std::exchange(*this, {}); // destructors of items may use the list
-    ItemMemory::Destroy(cleared.Items, std::exchange(cleared.Size, 0), kind);
+    ItemMemory::Destroy(cleared.Items, std::exchange(cleared.Size, 0), info);
     if (Capacity == 0) std::swap(*this, cleared);
     ItemMemory::Free(cleared.Items);
 }
 
-void ListMemory::Free(const ItemTypeInfo& kind) noexcept {
-    ItemMemory::Destroy(Items, Size, kind);
+void ListMemory::Free(const ItemTypeInfo& info) noexcept {
+    ItemMemory::Destroy(Items, Size, info);
     ItemMemory::Free(Items);
 }
 

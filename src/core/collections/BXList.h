@@ -15,17 +15,17 @@ struct ListMemory {
     uint32_t Size = 0;
     uint32_t Capacity = 0;
 
-    void SetCapacity(size_t capacity, const ItemTypeInfo& kind);
+    void SetCapacity(size_t capacity, const ItemTypeInfo& info);
     /// Ensures capacity for `count` more items. Grows by at least a factor of two, so that adding items one by one
     /// stays cheap.
-    void Grow(size_t count, const ItemTypeInfo& kind);
-    void CopyFrom(const void* items, size_t count, const ItemTypeInfo& kind, CopyItems copy);
+    void Grow(size_t count, const ItemTypeInfo& info);
+    void CopyFrom(const void* items, size_t count, const ItemTypeInfo& info, CopyItems copy);
     /// Moves the items from `index` on up by one and returns the free memory. The size includes the new item already,
     /// so the caller must construct it immediately.
-    void* InsertGap(size_t index, const ItemTypeInfo& kind);
-    void Remove(size_t index, size_t count, const ItemTypeInfo& kind);
-    void Clear(const ItemTypeInfo& kind) noexcept;
-    void Free(const ItemTypeInfo& kind) noexcept;
+    void* InsertGap(size_t index, const ItemTypeInfo& info);
+    void Remove(size_t index, size_t count, const ItemTypeInfo& info);
+    void Clear(const ItemTypeInfo& info) noexcept;
+    void Free(const ItemTypeInfo& info) noexcept;
     [[noreturn]] static void ThrowOutOfRange();
 };
 

@@ -2,35 +2,35 @@
 
 namespace BX::Core {
 
-void* ItemMemory::Allocate(size_t capacity, const ItemTypeInfo& kind) {
+void* ItemMemory::Allocate(size_t capacity, const ItemTypeInfo& info) {
     if (capacity > UINT32_MAX) throw std::bad_alloc();
-    return ::operator new(capacity* kind.Size);
+    return ::operator new(capacity* info.Size);
 }
 
 void ItemMemory::Free(void* items) noexcept { ::operator delete(items); }
 
-void ItemMemory::Copy(const void* from, size_t count, void* to, const ItemTypeInfo& kind, CopyItems copy) {
+void ItemMemory::Copy(const void* from, size_t count, void* to, const ItemTypeInfo& info, CopyItems copy) {
     if (copy)
         copy(from, count, to);
     else if (count)
-        std::memcpy(to, from, count * kind.Size);
+        std::memcpy(to, from, count * info.Size);
 }
 
-void ItemMemory::Relocate(void* from, size_t count, void* to, const ItemTypeInfo& kind) noexcept {
-    if (kind.Relocate)
-        kind.Relocate(from, count, to);
+void ItemMemory::Relocate(void* from, size_t count, void* to, const ItemTypeInfo& info) noexcept {
+    if (info.Relocate)
+        info.Relocate(from, count, to);
     else if (count)
-        std::memmove(to, from, count * kind.Size);
+        std::memmove(to, from, count * info.Size);
 }
 
-void ItemMemory::Destroy(void* items, size_t count, const ItemTypeInfo& kind) noexcept {
-    if (kind.Destroy) kind.Destroy(items, count);
+void ItemMemory::Destroy(void* items, size_t count, const ItemTypeInfo& info) noexcept {
+    if (info.Destroy) info.Destroy(items, count);
 }
 
-RemovedItems::RemovedItems(void* items, size_t count, const ItemTypeInfo& kind)
-    : m_kind(kind), m_count(kind.Destroy ? count : 0) {
-    if (m_count * kind.Size > sizeof m_inlineMemory) m_items = ItemMemory::Allocate(m_count, kind);
-    ItemMemory::Relocate(items, m_count, m_items, kind);
+RemovedItems::RemovedItems(void* items, size_t count, const ItemTypeInfo& info)
+    : m_kind(info), m_count(info.Destroy ? count : 0) {
+    if (m_count * info.Size > sizeof m_inlineMemory) m_items = ItemMemory::Allocate(m_count, info);
+    ItemMemory::Relocate(items, m_count, m_items, info);
 }
 
 RemovedItems::~RemovedItems() {

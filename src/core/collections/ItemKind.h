@@ -27,9 +27,9 @@ template <class T> void RelocateItem(T* from, T* to) noexcept {
 
 template <class T> consteval ItemTypeInfo MakeItemTypeInfo() {
     static_assert(alignof(T) <= __STDCPP_DEFAULT_NEW_ALIGNMENT__);
-    ItemTypeInfo kind{sizeof(T), nullptr, nullptr};
+    ItemTypeInfo info{sizeof(T), nullptr, nullptr};
     if constexpr (!std::is_trivially_copyable_v<T>)
-        kind.Relocate = [](void* from, size_t count, void* to) noexcept {
+        info.Relocate = [](void* from, size_t count, void* to) noexcept {
             T *source = static_cast<T*>(from), *target = static_cast<T*>(to);
             if (target < source)
                 for (size_t i = 0; i < count; ++i) RelocateItem(source + i, target + i);
@@ -37,8 +37,8 @@ template <class T> consteval ItemTypeInfo MakeItemTypeInfo() {
                 for (size_t i = count; i-- > 0;) RelocateItem(source + i, target + i);
         };
     if constexpr (!std::is_trivially_destructible_v<T>)
-        kind.Destroy = [](void* items, size_t count) noexcept { std::destroy_n(static_cast<T*>(items), count); };
-    return kind;
+        info.Destroy = [](void* items, size_t count) noexcept { std::destroy_n(static_cast<T*>(items), count); };
+    return info;
 }
 template <class T> inline constexpr ItemTypeInfo ItemTypeInfoOf = MakeItemTypeInfo<T>();
 
@@ -53,18 +53,18 @@ template <class T> consteval CopyItems CopyOf() {
 
 /// Functions for memory that holds `count` items of one type.
 struct ItemMemory {
-    static void* Allocate(size_t capacity, const ItemTypeInfo& kind);
+    static void* Allocate(size_t capacity, const ItemTypeInfo& info);
     static void Free(void* items) noexcept;
-    static void Copy(const void* from, size_t count, void* to, const ItemTypeInfo& kind, CopyItems copy);
-    static void Relocate(void* from, size_t count, void* to, const ItemTypeInfo& kind) noexcept;
-    static void Destroy(void* items, size_t count, const ItemTypeInfo& kind) noexcept;
+    static void Copy(const void* from, size_t count, void* to, const ItemTypeInfo& info, CopyItems copy);
+    static void Relocate(void* from, size_t count, void* to, const ItemTypeInfo& info) noexcept;
+    static void Destroy(void* items, size_t count, const ItemTypeInfo& info) noexcept;
 };
 
 /// Items that were moved out of a container, leaving uninitialised memory there. They are destroyed after the container
 /// is consistent again, since their destructors may use it.
 class RemovedItems {
 public:
-    RemovedItems(void* items, size_t count, const ItemTypeInfo& kind);
+    RemovedItems(void* items, size_t count, const ItemTypeInfo& info);
     RemovedItems(const RemovedItems&) = delete;
     ~RemovedItems();
 

@@ -30,22 +30,22 @@ base::Ref<Subscribers::List> Subscribers::Unshare() {
 }
 
 void Subscribers::Add(std::span<const AnyHandler> handlers) {
-    base::Ref<List> former;
+    base::Ref<List> previous;
     std::lock_guard guard(m_lock);
     // Copies the list from time to time, which drops the handlers of destroyed objects. Otherwise they would accumulate
     // in events that are never raised.
     const size_t size = m_list->Handlers.size();
     m_isShared |= size >= 16 && std::has_single_bit(size);
-    former = Unshare();
+    previous = Unshare();
     m_list->Handlers.AddRange(handlers);
 }
 
 void Subscribers::Remove(std::span<const AnyHandler> handlers, Removal order) {
-    base::Ref<List> former;
+    base::Ref<List> previous;
     AnyHandler removed;
     std::lock_guard guard(m_lock);
     m_isShared |= handlers.size() > 1; // then the previous list releases the handlers outside the lock
-    former = Unshare();
+    previous = Unshare();
     BXList<AnyHandler>& list = m_list->Handlers;
     if (list.Count() == 1) { // removed if it equals any of the handlers
         if (!std::ranges::count(handlers, list[0])) return;
@@ -61,9 +61,9 @@ void Subscribers::Remove(std::span<const AnyHandler> handlers, Removal order) {
 }
 
 void Subscribers::Clear() {
-    base::Ref<List> former = base::Make<List>();
+    base::Ref<List> previous = base::Make<List>();
     std::lock_guard guard(m_lock);
-    std::swap(m_list, former);
+    std::swap(m_list, previous);
     m_isShared = false;
 }
 

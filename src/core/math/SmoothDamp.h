@@ -10,9 +10,9 @@ inline Vector3f SmoothDamp(Vector3f from, Vector3f to, Vector3f& velocity, float
     if (seconds <= 0) return from;
     const float omega = 2 / std::max(time, 0.0001f), x = omega * seconds;
     const float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
-    const Vector3f way = from - to, change = (velocity + way * omega) * seconds;
+    const Vector3f offset = from - to, change = (velocity + offset * omega) * seconds;
     velocity = (velocity - change * omega) * decay;
-    const Vector3f place = to + (way + change) * decay;
+    const Vector3f place = to + (offset + change) * decay;
     if (Vector3f::Dot(to - from, place - to) <= 0) return place;
     velocity = {};
     return to;

@@ -220,12 +220,12 @@ private:
 }
 
 void WriteObject(base::BinaryWriter& writer, const PlainObject& obj, bool canBeNull) {
-    const bool present = obj.index() != 0;
+    const bool isPresent = obj.index() != 0;
     if (canBeNull)
-        writer.Write(present);
-    else if (!present)
+        writer.Write(isPresent);
+    else if (!isPresent)
         throw base::ArgumentNullException("obj");
-    if (!present) return;
+    if (!isPresent) return;
     WriteHeader(writer);
     std::visit(ValueWriter{writer, obj.index()}, obj);
     writer.Write(uint8_t{MessageEnd});

@@ -44,8 +44,8 @@ template <class Get, class Set>
 static void AddFilterSwitch(DebugSubMenu& menu, const std::string& name, Get get, Set set) {
     menu.Add([=] { return base::Format("{0}.Filter exist {1}", name, bool(get())); },
              [=, taken = std::make_shared<decltype(get())>()] {
-                 auto present = get();
-                 set(std::exchange(*taken, present));
+                 auto current = get();
+                 set(std::exchange(*taken, current));
              });
 }
 

@@ -185,8 +185,8 @@ DeviceStore::Content DeviceStore::File::ReadCurrent() {
 /// The settings include the player's login, so losing them would mean losing the account.
 void DeviceStore::File::RestorePrevious() {
     if (m_lastContent.Values.empty() && m_lastContent.Secrets.empty()) try {
-            const base::Bytes former = base::ReadFile(m_previousPath);
-            m_lastContent = Content::FromBytes(Unseal(former, Key()));
+            const base::Bytes previous = base::ReadFile(m_previousPath);
+            m_lastContent = Content::FromBytes(Unseal(previous, Key()));
         } catch (const base::Exception&) { // start with empty settings
         }
 }
@@ -234,8 +234,8 @@ template <class T> T DeviceStore::Get(std::string_view key, T defaultValue) cons
 }
 
 void DeviceStore::Set(std::string_view key, Value value) {
-    const Value* present = m_content->Values.Find(key);
-    if (present && *present == value) return;
+    const Value* current = m_content->Values.Find(key);
+    if (current && *current == value) return;
     m_changes->Values.Set(std::string(key), value);
     m_content->Values.Set(std::string(key), std::move(value));
 }

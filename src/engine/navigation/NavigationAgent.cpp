@@ -139,8 +139,8 @@ void NavigationAgent::Plan(float seconds) {
     }
     const Vector3f wanted = m_isStopped ? Vector3f() : WantedVelocity();
     const Vector3f change = AvoidOthers(wanted) - m_velocity;
-    const float most = Acceleration * seconds, length = change.magnitude();
-    m_plannedVelocity = m_velocity + (length > most ? change * (most / length) : change);
+    const float maximum = Acceleration * seconds, length = change.magnitude();
+    m_plannedVelocity = m_velocity + (length > maximum ? change * (maximum / length) : change);
 }
 
 Vector3f NavigationAgent::WantedVelocity() {
@@ -154,14 +154,14 @@ Vector3f NavigationAgent::WantedVelocity() {
     const int count =
         m_route->Corridor.findCorners(&corners[0].X, flags.data(), polygons.data(), MaxTurns, &mesh->Query(), &filter);
     if (count == 0) return {};
-    const Vector3f way = Flat(corners[0] - m_position);
-    const float distance = way.magnitude();
+    const Vector3f offset = Flat(corners[0] - m_position);
+    const float distance = offset.magnitude();
     if (flags[0] & DT_STRAIGHTPATH_OFFMESH_CONNECTION && distance < Radius) {
         std::array<dtPolyRef, 2> ends{};
         Vector3f start, end;
         if (m_route->Corridor.moveOverOffmeshConnection(polygons[0], ends.data(), &start.X, &end.X, &mesh->Query()))
             m_route->LinkEnd = end;
-        return way.normalized() * Speed;
+        return offset.normalized() * Speed;
     }
     const bool isLast = flags[0] & DT_STRAIGHTPATH_END;
     constexpr float Arrived = 0.05f;
@@ -169,7 +169,7 @@ Vector3f NavigationAgent::WantedVelocity() {
         m_route->IsKnown = StoppingDistance > 0; // an agent that keeps a distance continues if it is pushed away
         return {};
     }
-    return way * (Speed / std::max(distance, 0.001f));
+    return offset * (Speed / std::max(distance, 0.001f));
 }
 
 Vector3f NavigationAgent::AvoidOthers(Vector3f wanted) const {

@@ -22,12 +22,12 @@ Roster<Collider2D>& AllColliders() {
 
 /// Returns where two line segments intersect, as a fraction of the first, or nullopt.
 std::optional<float> Cross(Vector2f from, Vector2f to, Vector2f start, Vector2f end) {
-    const Vector2f way{to.X - from.X, to.Y - from.Y}, edge{end.X - start.X, end.Y - start.Y};
-    const float scale = way.X * edge.Y - way.Y * edge.X;
+    const Vector2f offset{to.X - from.X, to.Y - from.Y}, edge{end.X - start.X, end.Y - start.Y};
+    const float scale = offset.X * edge.Y - offset.Y * edge.X;
     if (scale == 0) return {};
     const Vector2f between{start.X - from.X, start.Y - from.Y};
     const float onWay = (between.X * edge.Y - between.Y * edge.X) / scale;
-    const float onEdge = (between.X * way.Y - between.Y * way.X) / scale;
+    const float onEdge = (between.X * offset.Y - between.Y * offset.X) / scale;
     return onWay >= 0 && onWay <= 1 && onEdge >= 0 && onEdge <= 1 ? std::optional(onWay) : std::nullopt;
 }
 
@@ -74,8 +74,8 @@ std::optional<float> BoxCollider2D::IntersectEdge(Vector2f from, Vector2f to) co
 }
 
 std::optional<float> CircleCollider2D::IntersectEdge(Vector2f from, Vector2f to) const {
-    const Vector2f way{to.X - from.X, to.Y - from.Y};
-    const float a = way.X * way.X + way.Y * way.Y, b = from.X * way.X + from.Y * way.Y;
+    const Vector2f offset{to.X - from.X, to.Y - from.Y};
+    const float a = offset.X * offset.X + offset.Y * offset.Y, b = from.X * offset.X + from.Y * offset.Y;
     const float c = from.X * from.X + from.Y * from.Y - Radius * Radius, root = b * b - a * c;
     if (root < 0) return {};
     const float share = (-b - std::sqrt(root)) / a;
@@ -110,10 +110,10 @@ std::optional<float> PolygonCollider2D::IntersectEdge(Vector2f from, Vector2f to
 /// Compares the order in the hierarchy, which is the drawing order on a canvas.
 static bool IsDrawnAfter(const SceneObject& a, const SceneObject& b) {
     const auto wayFromRoot = [](const SceneObject& object) {
-        std::vector<const SceneObject*> way{&object};
-        while (const auto parent = way.back()->Parent()) way.push_back(parent.Get());
-        std::ranges::reverse(way);
-        return way;
+        std::vector<const SceneObject*> path{&object};
+        while (const auto parent = path.back()->Parent()) path.push_back(parent.Get());
+        std::ranges::reverse(path);
+        return path;
     };
     const auto wayToA = wayFromRoot(a), wayToB = wayFromRoot(b);
     const auto [atA, atB] = std::ranges::mismatch(wayToA, wayToB);

@@ -57,8 +57,8 @@ const std::vector<RayHit>& CastRay(const Physics::Cast& cast) {
 }
 
 struct ClosestSweep : btCollisionWorld::ClosestConvexResultCallback {
-    ClosestSweep(const Physics::Cast& cast, const engine::RaySegment& way)
-        : ClosestConvexResultCallback(way.From, way.To), Cast(cast) {}
+    ClosestSweep(const Physics::Cast& cast, const engine::RaySegment& segment)
+        : ClosestConvexResultCallback(segment.From, segment.To), Cast(cast) {}
     bool needsCollision(btBroadphaseProxy* proxy) const override { return IsWanted(proxy, Cast); }
     const Physics::Cast& Cast;
 };
@@ -84,14 +84,14 @@ int32_t Physics::RayInto(const Cast& cast, std::span<RayHit> buffer) {
 
 std::optional<RayHit> Physics::Sphere(const Cast& cast, float radius) {
     if (cast.Direction == Vector3f()) return {};
-    const RaySegment way(cast);
-    ClosestSweep sweep(cast, way);
+    const RaySegment segment(cast);
+    ClosestSweep sweep(cast, segment);
     const btSphereShape ball(radius);
-    PhysicsWorld::Current().SyncedWorld().convexSweepTest(&ball, btTransform(btQuaternion::getIdentity(), way.From),
-                                                          btTransform(btQuaternion::getIdentity(), way.To), sweep);
+    PhysicsWorld::Current().SyncedWorld().convexSweepTest(&ball, btTransform(btQuaternion::getIdentity(), segment.From),
+                                                          btTransform(btQuaternion::getIdentity(), segment.To), sweep);
     if (!sweep.hasHit()) return {};
     return RayHit{Solid::Of(sweep.m_hitCollisionObject)->Owner, FromBullet(sweep.m_hitPointWorld),
-                  FromBullet(sweep.m_hitNormalWorld), sweep.m_closestHitFraction * way.Length};
+                  FromBullet(sweep.m_hitNormalWorld), sweep.m_closestHitFraction * segment.Length};
 }
 
 Physics::Suspension::Suspension() {

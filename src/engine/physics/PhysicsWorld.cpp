@@ -134,7 +134,7 @@ void PhysicsWorld::NotifyContacts() {
         Handle<Collider> Other;
         Vector3f Point, Normal;
     };
-    std::vector<Notification> told; // collected first, since listeners may change the world
+    std::vector<Notification> notifications; // collected first, since listeners may change the world
     m_contacts.Begin();
     for (int i = 0; i < m_dispatcher.getNumManifolds(); ++i) {
         const btPersistentManifold& manifold = *m_dispatcher.getManifoldByIndexInternal(i);
@@ -149,11 +149,12 @@ void PhysicsWorld::NotifyContacts() {
             if (ContactPairs::Has(m_contacts.Before, meeting)) continue;
             const Vector3f normal = FromBullet(point.m_normalWorldOnB);
             for (const auto& listener : body->GetObject().GetAll<IContactListener>())
-                told.push_back({listener, *other, FromBullet(point.getPositionWorldOnB()), isFirst ? normal : -normal});
+                notifications.push_back(
+                    {listener, *other, FromBullet(point.getPositionWorldOnB()), isFirst ? normal : -normal});
         }
     }
     m_contacts.Sort();
-    for (const Notification& one : told)
+    for (const Notification& one : notifications)
         if (one.Listener && one.Other) RunSafely([&] { one.Listener->OnContact({*one.Other, one.Point, one.Normal}); });
 }
 
@@ -203,28 +204,28 @@ void PhysicsWorld::FindInTriggers() {
 
 void PhysicsWorld::NotifyTriggers() {
     FindInTriggers();
-    const auto tell = [this](const ContactPair& meeting, void (ITriggerListener::*operation)(Collider&)) {
+    const auto notify = [this](const ContactPair& meeting, void (ITriggerListener::*operation)(Collider&)) {
         const auto* trigger = static_cast<Collider*>(meeting.One.Get());
         if (!trigger || !meeting.Other || !trigger->IsActiveAndEnabled() || !meeting.Other->IsActiveAndEnabled())
             return;
-        const auto tellOne = [&](const Collider& whom, const Collider& other) {
+        const auto notifyOne = [&](const Collider& target, const Collider& other) {
             m_listeners.clear();
-            for (const auto& component : whom.GetObject().Components())
+            for (const auto& component : target.GetObject().Components())
                 if (auto* listener = dynamic_cast<ITriggerListener*>(component.Get()))
                     m_listeners.emplace_back(listener, component.Get());
             for (const auto& listener : m_listeners) // a listener may destroy others
                 if (listener) RunSafely([&] { (*listener.*operation)(const_cast<Collider&>(other)); });
         };
         const Handle<Collider> other = meeting.Other;
-        tellOne(*trigger, *other);
-        if (other) tellOne(*other, *trigger);
+        notifyOne(*trigger, *other);
+        if (other) notifyOne(*other, *trigger);
     };
     const auto& [now, before] = m_inTriggers;
     for (const ContactPair& meeting : before)
-        if (!ContactPairs::Has(now, meeting)) tell(meeting, &ITriggerListener::OnTriggerExit);
+        if (!ContactPairs::Has(now, meeting)) notify(meeting, &ITriggerListener::OnTriggerExit);
     for (const ContactPair& meeting : now)
-        tell(meeting,
-             ContactPairs::Has(before, meeting) ? &ITriggerListener::OnTriggerStay : &ITriggerListener::OnTriggerEnter);
+        notify(meeting, ContactPairs::Has(before, meeting) ? &ITriggerListener::OnTriggerStay
+                                                           : &ITriggerListener::OnTriggerEnter);
 }
 
 }

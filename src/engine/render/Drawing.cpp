@@ -297,7 +297,7 @@ template <class See> static void ForEachTriangleIn(const Bounds& box, const Mesh
     }
 }
 
-void Drawing::ForEachTriangle(const Bounds& box, const TriangleVisitor& see) const {
+void Drawing::ForEachTriangle(const Bounds& box, const TriangleVisitor& visitor) const {
     for (const Renderer* renderer : m_renderers) {
         const auto* solid = dynamic_cast<const MeshRenderer*>(renderer);
         if (!solid || !solid->Mesh || !solid->Mesh->BindPoses.empty() || !solid->IsSolid()) continue;
@@ -306,7 +306,7 @@ void Drawing::ForEachTriangle(const Bounds& box, const TriangleVisitor& see) con
         const Bounds near = Transformed(box, toWorld.Inverse()); // avoids transforming most triangles
         ForEachTriangleIn(near, *solid->Mesh, [&](std::array<Vector3f, 3> corners) {
             for (Vector3f& corner : corners) corner = toWorld.Point(corner);
-            see(corners);
+            visitor(corners);
         });
     }
 }

@@ -60,7 +60,7 @@ public:
     /// Calls `see` with each triangle, in world space, of the opaque meshes that touch the box. Skips meshes with bones
     /// and objects with a Body.
     using TriangleVisitor = std::function<void(const std::array<Vector3f, 3>& triangle)>;
-    void ForEachTriangle(const Bounds& box, const TriangleVisitor& see) const;
+    void ForEachTriangle(const Bounds& box, const TriangleVisitor& visitor) const;
 
     /// Compiles shaders in advance instead of in the first frame that needs them: "Plain", "PlainPatches", "Snow" or
     /// "SnowPatches" for opaque objects, or all of them if empty.

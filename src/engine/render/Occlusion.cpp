@@ -7,21 +7,21 @@ namespace engine {
 static OcclusionRole CharacterOcclusionRole(Vector3f breast, Vector3f eye, Vector3f watched) {
     constexpr float Arm = 1.2f, TooNear = 1.6f + Arm; // to the camera, see things.glsl
     if (Vector3f::Distance(breast, eye) < TooNear) return OcclusionRole::Faded;
-    const Vector3f way = watched - eye, there = breast - eye;
-    const float share = Vector3f::Dot(there, way) / way.sqrMagnitude();
-    return share > 0 && share < 1 && Vector3f::Distance(there, way * share) < 2 * Arm ? OcclusionRole::Occluder
-                                                                                      : OcclusionRole::Unaffected;
+    const Vector3f offset = watched - eye, there = breast - eye;
+    const float share = Vector3f::Dot(there, offset) / offset.sqrMagnitude();
+    return share > 0 && share < 1 && Vector3f::Distance(there, offset * share) < 2 * Arm ? OcclusionRole::Occluder
+                                                                                         : OcclusionRole::Unaffected;
 }
 
 /// True if the box lies between the camera and the space around the focus. That space is seen from the camera, so it
 /// gets narrower towards the camera.
 static bool LiesBetween(const Bounds& box, Vector3f eye, Vector3f watched) {
-    const Vector3f way = watched - eye, middle = (eye + watched) * 0.5f;
-    if (Vector3f::Distance(box.ClosestPoint(middle), middle) > way.magnitude() / 2 + FocusRadius) return false;
+    const Vector3f offset = watched - eye, middle = (eye + watched) * 0.5f;
+    if (Vector3f::Distance(box.ClosestPoint(middle), middle) > offset.magnitude() / 2 + FocusRadius) return false;
     constexpr int Steps = 10; // of at most a metre each
     for (int i = 0; i < Steps; ++i) {
         const float share = float(i) / Steps;
-        const Vector3f point = eye + way * share;
+        const Vector3f point = eye + offset * share;
         if (Vector3f::Distance(box.ClosestPoint(point), point) < std::max(FocusRadius * share, 0.5f)) return true;
     }
     return false;

@@ -114,21 +114,21 @@ float ParticleSystem::Random() {
 void ParticleSystem::Add(int32_t count) {
     const auto vary = [&](float value) { return value * (1 + Variation * (Random() * 2 - 1)); };
     const Transform& object = GetObject();
-    const size_t most = size_t(std::clamp(MaxCount, 0, MaxParticles));
+    const size_t maximum = size_t(std::clamp(MaxCount, 0, MaxParticles));
     const float atOnce = Burst + Rate * StartLifetime * (1 + Variation) + 1;
-    m_particles.reserve(size_t(std::max(std::min(float(most), atOnce), 0.0f)));
-    for (; count > 0 && m_particles.size() < most; --count) {
+    m_particles.reserve(size_t(std::max(std::min(float(maximum), atOnce), 0.0f)));
+    for (; count > 0 && m_particles.size() < maximum; --count) {
         const float turn = Random() * 360, lean = Random() * Spread;
         const Quaternion around = Quaternion::AngleAxis(turn, Vector3f::up);
         const Vector3f away = around * Vector3f::right;
         Vector3f place = away * (Radius * std::sqrt(Random()));
-        Vector3f way = Quaternion::AngleAxis(lean, Vector3f::Cross(Vector3f::up, away)) * Vector3f::up;
+        Vector3f direction = Quaternion::AngleAxis(lean, Vector3f::Cross(Vector3f::up, away)) * Vector3f::up;
         if (!IsLocal) {
             place = object.PointToWorld(place);
-            way = object.DirectionToWorld(way);
+            direction = object.DirectionToWorld(direction);
         }
         m_particles.push_back({.Position = place,
-                               .Velocity = way * vary(StartSpeed),
+                               .Velocity = direction * vary(StartSpeed),
                                .Lifetime = std::max(vary(StartLifetime), 0.01f),
                                .Size = vary(StartSize),
                                .Angle = Spin == 0 ? 0 : Random() * 360,

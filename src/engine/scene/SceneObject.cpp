@@ -109,23 +109,23 @@ void SceneObject::CollectComponents(std::vector<Component*>& components) const {
     for (const auto& child : m_children) child->CollectComponents(components);
 }
 
-bool SceneObject::VisitOwn(Inactive, const Visitor& see) const {
+bool SceneObject::VisitOwn(Inactive, const Visitor& visitor) const {
     for (size_t i = 0; i < m_components.size(); ++i)
-        if (see(*m_components[i])) return true;
+        if (visitor(*m_components[i])) return true;
     return false;
 }
 
-bool SceneObject::VisitChildren(Inactive inactive, const Visitor& see) const {
+bool SceneObject::VisitChildren(Inactive inactive, const Visitor& visitor) const {
     if (IsSkipped(inactive)) return false;
-    if (VisitOwn(inactive, see)) return true;
+    if (VisitOwn(inactive, visitor)) return true;
     for (size_t i = 0; i < m_children.size(); ++i)
-        if (m_children[i]->VisitChildren(inactive, see)) return true;
+        if (m_children[i]->VisitChildren(inactive, visitor)) return true;
     return false;
 }
 
-bool SceneObject::VisitParents(Inactive inactive, const Visitor& see) const {
+bool SceneObject::VisitParents(Inactive inactive, const Visitor& visitor) const {
     for (const SceneObject* object = this; object; object = object->m_parent)
-        if (!object->IsSkipped(inactive) && object->VisitOwn(inactive, see)) return true;
+        if (!object->IsSkipped(inactive) && object->VisitOwn(inactive, visitor)) return true;
     return false;
 }
 

@@ -127,9 +127,9 @@ private:
 
     using Visitor = std::function<bool(Component&)>; // returns true to end the search
     using Search = bool (SceneObject::*)(Inactive, const Visitor&) const;
-    bool VisitOwn(Inactive inactive, const Visitor& see) const;
-    bool VisitChildren(Inactive inactive, const Visitor& see) const;
-    bool VisitParents(Inactive inactive, const Visitor& see) const;
+    bool VisitOwn(Inactive inactive, const Visitor& visitor) const;
+    bool VisitChildren(Inactive inactive, const Visitor& visitor) const;
+    bool VisitParents(Inactive inactive, const Visitor& visitor) const;
     bool IsSkipped(Inactive inactive) const noexcept {
         return inactive == Inactive::Skipped && !(m_world ? m_isActiveInHierarchy : m_isActive);
     }

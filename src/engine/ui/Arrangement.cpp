@@ -14,33 +14,33 @@ DESCRIBE(LayoutSize, Base<Component>, Min, Preferred, Flexible, IsIgnored)
 static float On(int axis, Vector2f v) { return axis == 0 ? v.X : v.Y; }
 
 /// Includes the spacing between them.
-static SizeHint Sum(std::span<const SizeHint> wishes, float spacing) {
+static SizeHint Sum(std::span<const SizeHint> hints, float spacing) {
     SizeHint sum;
-    for (const SizeHint& wish : wishes) {
-        sum.Min += wish.Min;
-        sum.Preferred += std::max(wish.Min, wish.Preferred);
-        sum.Flexible += wish.Flexible;
+    for (const SizeHint& hint : hints) {
+        sum.Min += hint.Min;
+        sum.Preferred += std::max(hint.Min, hint.Preferred);
+        sum.Flexible += hint.Flexible;
     }
-    const float spaces = wishes.empty() ? 0 : spacing * float(wishes.size() - 1);
+    const float spaces = hints.empty() ? 0 : spacing * float(hints.size() - 1);
     return {sum.Min + spaces, sum.Preferred + spaces, sum.Flexible};
 }
 
-static SizeHint MaxOf(std::span<const SizeHint> wishes) {
+static SizeHint MaxOf(std::span<const SizeHint> hints) {
     SizeHint largest;
-    for (const SizeHint& wish : wishes)
-        largest = {std::max(largest.Min, wish.Min), std::max({largest.Preferred, wish.Min, wish.Preferred}),
-                   std::max(largest.Flexible, wish.Flexible)};
+    for (const SizeHint& hint : hints)
+        largest = {std::max(largest.Min, hint.Min), std::max({largest.Preferred, hint.Min, hint.Preferred}),
+                   std::max(largest.Flexible, hint.Flexible)};
     return largest;
 }
 
-SizeHint LayoutSize::Override(SizeHint wish, int axis) const {
+SizeHint LayoutSize::Override(SizeHint hint, int axis) const {
     const auto set = [&](float& value, Vector2f own) {
         if (On(axis, own) >= 0) value = On(axis, own);
     };
-    set(wish.Min, Min);
-    set(wish.Preferred, Preferred);
-    set(wish.Flexible, Flexible);
-    return wish;
+    set(hint.Min, Min);
+    set(hint.Preferred, Preferred);
+    set(hint.Flexible, Flexible);
+    return hint;
 }
 
 float Arrangement::AlignOn(int axis) const {
@@ -49,17 +49,17 @@ float Arrangement::AlignOn(int axis) const {
 }
 
 SizeHint Arrangement::SizeHintFor(int axis, std::span<const SizeHint> children, float width) const {
-    SizeHint wish;
+    SizeHint hint;
     if (Kind == ArrangementKind::Grid) {
         const auto count = int32_t(children.size());
         const int32_t columns = axis == 0 ? std::max(ColumnCount, 1) : ColumnsIn(width);
         const int32_t cells = axis == 0 ? std::min(columns, count) : (count + columns - 1) / columns;
-        wish.Min = wish.Preferred =
+        hint.Min = hint.Preferred =
             float(cells) * (On(axis, CellSize) + On(axis, Spacing)) - (cells ? On(axis, Spacing) : 0);
     } else {
-        wish = RunsAlong(axis) ? Sum(children, On(axis, Spacing)) : MaxOf(children);
+        hint = RunsAlong(axis) ? Sum(children, On(axis, Spacing)) : MaxOf(children);
     }
-    return {wish.Min + Free(axis), wish.Preferred + Free(axis), wish.Flexible};
+    return {hint.Min + Free(axis), hint.Preferred + Free(axis), hint.Flexible};
 }
 
 void Arrangement::Arrange(int axis, Vector2f size, std::span<const SizeHint> children, std::span<Slot> slots) const {

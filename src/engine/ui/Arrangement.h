@@ -59,7 +59,7 @@ class LayoutSize : public Component {
 public:
     Vector2f Min{-1, -1}, Preferred{-1, -1}, Flexible{-1, -1};
     bool IsIgnored = false; // the parent's layout doesn't move it
-    SizeHint Override(SizeHint wish, int axis) const;
+    SizeHint Override(SizeHint hint, int axis) const;
     RECORD(LayoutSize)
 };
 

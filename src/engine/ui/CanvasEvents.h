@@ -51,9 +51,9 @@ private:
         return handlers;
     }
     template <class Handler, class... A>
-    static bool Notify(const SceneObject& whom, void (Handler::*operation)(A...),
+    static bool Notify(const SceneObject& target, void (Handler::*operation)(A...),
                        std::type_identity_t<A>... arguments) {
-        const auto handlers = HandlersOn<Handler>(whom);
+        const auto handlers = HandlersOn<Handler>(target);
         for (const Handle<Handler>& handler : handlers)
             if (handler) RunSafely([&] { (*handler.*operation)(arguments...); });
         return !handlers.empty();

@@ -82,15 +82,15 @@ void LayoutTree::ComputeSizeHints(int axis) {
 
 SizeHint LayoutTree::SizeHintOf(const Node& node, int axis) {
     const float width = node.Rectangle->m_size.X;
-    SizeHint wish;
-    if (node.Widget) wish = node.Widget->SizeHintFor(axis, width);
+    SizeHint hint;
+    if (node.Widget) hint = node.Widget->SizeHintFor(axis, width);
     if (node.Arrangement) {
         FindArranged(int32_t(&node - m_nodes.data()), axis);
         const SizeHint all = node.Arrangement->SizeHintFor(axis, m_childSizeHints, width);
-        wish = {std::max(wish.Min, all.Min), std::max(wish.Preferred, all.Preferred),
-                std::max(wish.Flexible, all.Flexible)};
+        hint = {std::max(hint.Min, all.Min), std::max(hint.Preferred, all.Preferred),
+                std::max(hint.Flexible, all.Flexible)};
     }
-    return node.Size ? node.Size->Override(wish, axis) : wish;
+    return node.Size ? node.Size->Override(hint, axis) : hint;
 }
 
 void LayoutTree::FindArranged(int32_t index, int axis) {

@@ -38,13 +38,13 @@ constexpr base::ContainerAccess RecordsAccess{
 };
 }
 
-base::Ref<const BalanceFile> IGameSettingsLoader::LoadDescs(const BalanceFileInfo& kind,
+base::Ref<const BalanceFile> IGameSettingsLoader::LoadDescs(const BalanceFileInfo& info,
                                                             const std::filesystem::path& folder,
                                                             const base::JsonStyle& style) const {
-    const std::filesystem::path path = folder / kind.FileName();
+    const std::filesystem::path path = folder / info.FileName();
     const std::string text = ReadText(path);
-    const auto file = base::Make<BalanceFile>(kind.Type());
-    const base::ValueType records{.Kind = base::ValueKind::List, .Item = &kind.Record, .Container = &RecordsAccess};
+    const auto file = base::Make<BalanceFile>(info.Type());
+    const base::ValueType records{.Kind = base::ValueKind::List, .Item = &info.Record, .Container = &RecordsAccess};
     try {
         if (base::ReadJson(text, records, file.Get(), style, base::JsonSource::Machine)) return file;
     } catch (...) {

@@ -65,7 +65,7 @@ struct IGameSettingsLoader {
     virtual std::string ReadText(const std::filesystem::path& file) const = 0;
 
     /// Loads all records of the type, in file order. Errors include the file name.
-    base::Ref<const BalanceFile> LoadDescs(const BalanceFileInfo& kind, const std::filesystem::path& folder,
+    base::Ref<const BalanceFile> LoadDescs(const BalanceFileInfo& info, const std::filesystem::path& folder,
                                            const base::JsonStyle& style = {}) const;
 };
 

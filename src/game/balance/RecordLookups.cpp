@@ -24,11 +24,11 @@ int32_t EquipmentItemDesc::GetStatModifier() const {
 }
 
 int32_t BattleGroupDesc::MaxPlayers() const {
-    int32_t most = 0;
+    int32_t maximum = 0;
     if (ReadyForBattle)
         for (const auto& settings : BalanceManager::Instance().GetBattleSettingsDescs(ArenaTypes))
-            most = std::max(most, settings->MaxPlayersPerTeam);
-    return most > 0 ? most : 3;
+            maximum = std::max(maximum, settings->MaxPlayersPerTeam);
+    return maximum > 0 ? maximum : 3;
 }
 
 // ---- Challenges

@@ -69,8 +69,8 @@ public:
     virtual void Tick();
     void LateTick();
     virtual CharacterRespawnData ToRespawnData();
-    virtual void ApplyRespawnData(const CharacterRespawnData& rd);
-    virtual void PostApplyRespawnData(const CharacterRespawnData& rd);
+    virtual void ApplyRespawnData(const CharacterRespawnData& data);
+    virtual void PostApplyRespawnData(const CharacterRespawnData& data);
 
     // Identity.
     uint32_t UID() const override { return m_uid; }

@@ -54,13 +54,13 @@ void CharacterHuman::ApplyTemplate(const base::Json& characterHuman) {
 
 void CharacterHuman::Init(IConfigurationPoint& config) {
     Character::Init(config);
-    auto& rd = PointAs<CharacterRespawnData>(config);
-    NPCLevel = rd.NPCLevel;
+    auto& data = PointAs<CharacterRespawnData>(config);
+    NPCLevel = data.NPCLevel;
     UpdateArmingType();
     m_stateController->Init(*this);
     m_funnyStatesController.Init(*this);
-    CompanionMode = rd.SelectedAIMode;
-    Absorb = rd.Absorb;
+    CompanionMode = data.SelectedAIMode;
+    Absorb = data.Absorb;
 
     const auto balance = BalanceManager::Instance().GetCharacterBalance(ViewType);
     const std::pair<CharacterEffectType, AbilityType> kinds[] = {{balance->Ability1, AbilityType::Primary},
@@ -73,8 +73,9 @@ void CharacterHuman::Init(IConfigurationPoint& config) {
         AbilitiesByAbilityType.Set(type, ability);
         AbilitiesByEffectType.Set(effect, ability);
         // Guards have no ability levels.
-        ability->Init(*this, index < rd.AbilityLevels.size() ? rd.AbilityLevels[index] : 1);
-        if (index < rd.AbilityLastActivateTimes.size()) ability->LastActivateTime = rd.AbilityLastActivateTimes[index];
+        ability->Init(*this, index < data.AbilityLevels.size() ? data.AbilityLevels[index] : 1);
+        if (index < data.AbilityLastActivateTimes.size())
+            ability->LastActivateTime = data.AbilityLastActivateTimes[index];
     }
     if (balance->Fatality != NoEffect) {
         Fatality = Battle().FatalityController->CreateAbility(*this);
@@ -83,15 +84,15 @@ void CharacterHuman::Init(IConfigurationPoint& config) {
             AbilitiesByEffectType.Set(Fatality->EffectType(), Fatality);
         }
     }
-    if (!rd.IsSyncData) AddSpawnEffects(rd);
-    HealthController->SetInitialValue(rd.CurrentHealth); // effects may have raised the maximum
-    if (rd.NeedMoveToPointAfterSpawn)
-        m_stateController->SetMoveToPoint(true, base::Make<TargetTerrain>(rd.MoveTargetPoint));
+    if (!data.IsSyncData) AddSpawnEffects(data);
+    HealthController->SetInitialValue(data.CurrentHealth); // effects may have raised the maximum
+    if (data.NeedMoveToPointAfterSpawn)
+        m_stateController->SetMoveToPoint(true, base::Make<TargetTerrain>(data.MoveTargetPoint));
     EventCharacterInit.SafeInvoke(*this);
-    Battle().CharacterManager->EventCharacterInit.SafeInvoke(*this, rd);
+    Battle().CharacterManager->EventCharacterInit.SafeInvoke(*this, data);
 }
 
-void CharacterHuman::AddSpawnEffects(const CharacterRespawnData& rd) {
+void CharacterHuman::AddSpawnEffects(const CharacterRespawnData& data) {
     if (!IsNPC()) {
         if (const auto drakar = Battle().DrakarManager->GetCharacterDrakar(AccountID()))
             drakar->AddEffectToCharacter(*this);
@@ -100,7 +101,8 @@ void CharacterHuman::AddSpawnEffects(const CharacterRespawnData& rd) {
     }
     for (const auto& passive : BalanceManager::Instance().GetCharacterBalance(ViewType)->Passives)
         AddPassiveEffect(passive);
-    const ZR_Core::InventoryItemInfo* const items[] = {&rd.RightWeaponInfo, &rd.LeftWeaponInfo, &rd.Helmet, &rd.Chest};
+    const ZR_Core::InventoryItemInfo* const items[] = {&data.RightWeaponInfo, &data.LeftWeaponInfo, &data.Helmet,
+                                                       &data.Chest};
     for (const auto* item : items) AddPassiveEffect(*item);
 }
 

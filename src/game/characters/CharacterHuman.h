@@ -103,8 +103,8 @@ public:
     void DeInit() override;
     void Tick() override;
     CharacterRespawnData ToRespawnData() override;
-    void ApplyRespawnData(const CharacterRespawnData& rd) override;
-    void PostApplyRespawnData(const CharacterRespawnData& rd) override;
+    void ApplyRespawnData(const CharacterRespawnData& data) override;
+    void PostApplyRespawnData(const CharacterRespawnData& data) override;
 
     void Teleport(Vector3f position, Quaternion rotation) override;
 
@@ -186,7 +186,7 @@ protected:
 
 private:
     void AbsorbByShields(PunchInfo& punch);
-    void AddSpawnEffects(const CharacterRespawnData& rd);
+    void AddSpawnEffects(const CharacterRespawnData& data);
 
     base::Ref<CharacterLocomotionHuman> m_locomotion;
     base::Ref<CharacterStateControllerHuman> m_stateController;

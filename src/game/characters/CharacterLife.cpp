@@ -35,47 +35,47 @@ std::string NameFor(const Character& character) {
            "_team_" + base::EnumText(character.TeamUID()) + "_uid_" + base::ToText(character.UID());
 }
 
-void GiveEquipment(Character& character, const CharacterRespawnData& rd) {
-    character.HelmetInfo = rd.Helmet;
-    character.ChestInfo = rd.Chest;
+void GiveEquipment(Character& character, const CharacterRespawnData& data) {
+    character.HelmetInfo = data.Helmet;
+    character.ChestInfo = data.Chest;
     const auto attach = [&](const ZR_Core::WeaponInfo& info, EquipmentItemType item, WeaponHandType hand) {
         if (info.WeaponType == WeaponType::Number) return;
         if (const auto weapon = Battle().WeaponManager->CreateWeapon(item, info, character.ViewType))
             character.AttachWeapon(*weapon, hand, false);
     };
-    attach(rd.RightWeaponInfo, EquipmentItemType::RightWeapon, WeaponHandType::Right);
-    attach(rd.LeftWeaponInfo, EquipmentItemType::LeftWeapon, WeaponHandType::Left);
-    character.HasUniqueWeapon = rd.HasUniqueWeapon;
+    attach(data.RightWeaponInfo, EquipmentItemType::RightWeapon, WeaponHandType::Right);
+    attach(data.LeftWeaponInfo, EquipmentItemType::LeftWeapon, WeaponHandType::Left);
+    character.HasUniqueWeapon = data.HasUniqueWeapon;
 }
 
-void SetHealth(Character& character, const CharacterRespawnData& rd) {
-    character.Alive = rd.Alive;
-    character.BaseHealth = rd.BaseHealth;
-    character.ChestHealth = rd.ChestHealth;
-    character.HelmetHealth = rd.HelmetHealth;
-    character.ShieldHealth = rd.ShieldHealth;
-    character.RPGHealth = rd.RPGHealth;
-    character.HealthController->SetInitialValue(rd.CurrentHealth);
+void SetHealth(Character& character, const CharacterRespawnData& data) {
+    character.Alive = data.Alive;
+    character.BaseHealth = data.BaseHealth;
+    character.ChestHealth = data.ChestHealth;
+    character.HelmetHealth = data.HelmetHealth;
+    character.ShieldHealth = data.ShieldHealth;
+    character.RPGHealth = data.RPGHealth;
+    character.HealthController->SetInitialValue(data.CurrentHealth);
 }
 
 }
 
 void Character::Init(IConfigurationPoint& config) {
-    auto& rd = PointAs<CharacterRespawnData>(config);
+    auto& data = PointAs<CharacterRespawnData>(config);
     m_positionCache = {};
     m_rotationCache = {};
     m_directionCache = {};
-    DBID = rd.DBID;
-    ViewType = rd.ViewType;
+    DBID = data.DBID;
+    ViewType = data.ViewType;
     TemplateName = GetTemplateName(ViewType);
-    FindController(*this, rd.ControlType == CharacterControlType::NPC);
+    FindController(*this, data.ControlType == CharacterControlType::NPC);
 
-    CreateControllerFunc.SafeInvoke(*this, rd);
+    CreateControllerFunc.SafeInvoke(*this, data);
     if (GetMainManager().IsRemoteBattleLogic()) {
         m_hostPosition = Position();
         UseHostPosition = true;
     }
-    TargetDirection = rd.TargetDir;
+    TargetDirection = data.TargetDir;
     Name = NameFor(*this);
 
     m_attacksInfo = &CharacterLocomotionManager::Instance().GetAttacksInfo(ViewType);
@@ -90,15 +90,15 @@ void Character::Init(IConfigurationPoint& config) {
     m_objectPositionProvider = base::Make<ObjectPositionProvider>();
     m_moveTargetProvider = base::Make<MoveTargetProvider>();
     ChooseOpponentProvider();
-    GiveEquipment(*this, rd);
+    GiveEquipment(*this, data);
 
     const IMapZoneController& zones = GetMainManager().SceneController()->ScenarioManager()->Zones();
     // The zone of the initial position. Players' characters that were already in the battle when the player joined have
     // left theirs, so they get none and stay active.
-    m_battleZone = rd.IsSyncData && !IsNPC() ? BattleZone{} : zones.GetZoneInPoint(Position());
+    m_battleZone = data.IsSyncData && !IsNPC() ? BattleZone{} : zones.GetZoneInPoint(Position());
     m_enableTick = m_battleZone == BattleZone{} || ContainsAnyZone(zones.ActiveZones(), m_battleZone);
 
-    SetHealth(*this, rd);
+    SetHealth(*this, data);
     m_registered = true;
     InvisibilityRangeModifier = 1;
     if (!IsNPC())

@@ -28,10 +28,10 @@ void CharacterManager::DeInit() {
 }
 
 base::Ptr<CharacterHuman> CharacterManager::Create(IConfigurationPoint& config) {
-    const auto& rd = PointAs<CharacterRespawnData>(config);
+    const auto& data = PointAs<CharacterRespawnData>(config);
     const auto human = base::Make<CharacterHuman>();
     human->ApplyTemplate(
-        ZR_Core::Managers::BalanceManager::Instance().GetCharacterBalance(rd.ViewType)->CharacterHuman);
+        ZR_Core::Managers::BalanceManager::Instance().GetCharacterBalance(data.ViewType)->CharacterHuman);
     try {
         Register(human, config);
     } catch (...) { // a snapshot can describe a character that can't be created

@@ -19,14 +19,14 @@ using BX::Core::Logger;
 // ---- All characters
 
 CharacterRespawnData Character::ToRespawnData() {
-    CharacterRespawnData rd;
-    rd.IsSyncData = true;
-    rd.DBID = DBID;
-    rd.AccountID = AccountID();
-    rd.RightWeaponInfo.Populate(RightWeapon);
-    rd.LeftWeaponInfo.Populate(LeftWeapon);
-    rd.Helmet.CopyFrom(HelmetInfo);
-    rd.Chest.CopyFrom(ChestInfo);
+    CharacterRespawnData data;
+    data.IsSyncData = true;
+    data.DBID = DBID;
+    data.AccountID = AccountID();
+    data.RightWeaponInfo.Populate(RightWeapon);
+    data.LeftWeaponInfo.Populate(LeftWeapon);
+    data.Helmet.CopyFrom(HelmetInfo);
+    data.Chest.CopyFrom(ChestInfo);
     const auto addHidden = [](const base::Ptr<Weapon>& weapon, bool& isValid, bool& isRight,
                               ZR_Core::WeaponInfo& info) {
         isValid = static_cast<bool>(weapon);
@@ -34,45 +34,45 @@ CharacterRespawnData Character::ToRespawnData() {
         isRight = weapon->IsRightHand();
         info.Populate(weapon);
     };
-    addHidden(HidenWeapon, rd.IsHidenWeaponValid, rd.IsHidenWeaponRightHand, rd.HidenWeaponInfo);
-    addHidden(HiddenSecondaryWeapon, rd.IsHiddenSecondaryWeaponValid, rd.IsHiddenSecondaryWeaponRightHand,
-              rd.HiddenSecondaryWeaponInfo);
-    rd.RPGDamage = RPGDamage;
-    rd.Alive = Alive;
-    rd.HasUniqueWeapon = HasUniqueWeapon;
-    rd.BaseHealth = BaseHealth;
-    rd.RPGHealth = RPGHealth;
-    rd.ChestHealth = ChestHealth;
-    rd.HelmetHealth = HelmetHealth;
-    rd.ShieldHealth = ShieldHealth;
-    rd.CurrentHealth = HealthController->CurrentHealth();
-    rd.Absorb = Absorb;
+    addHidden(HidenWeapon, data.IsHidenWeaponValid, data.IsHidenWeaponRightHand, data.HidenWeaponInfo);
+    addHidden(HiddenSecondaryWeapon, data.IsHiddenSecondaryWeaponValid, data.IsHiddenSecondaryWeaponRightHand,
+              data.HiddenSecondaryWeaponInfo);
+    data.RPGDamage = RPGDamage;
+    data.Alive = Alive;
+    data.HasUniqueWeapon = HasUniqueWeapon;
+    data.BaseHealth = BaseHealth;
+    data.RPGHealth = RPGHealth;
+    data.ChestHealth = ChestHealth;
+    data.HelmetHealth = HelmetHealth;
+    data.ShieldHealth = ShieldHealth;
+    data.CurrentHealth = HealthController->CurrentHealth();
+    data.Absorb = Absorb;
     if (!CharacterController)
         Logger::LogError(base::Format("CharacterController is null. uid = {0} name = {1} registered = {2} isDead = {3}",
                                       m_uid, Name, m_registered, Dead()));
-    rd.Position = CharacterController ? Position() : m_positionCache.Value;
-    rd.TargetDir = TargetDirection;
-    rd.ControlType = ControlType;
-    rd.UID = m_uid;
-    rd.TeamUID = TeamUID();
-    rd.Name = Name;
-    rd.ViewType = ViewType;
-    rd.HasTarget = IsFighting();
-    rd.TargetType = rd.HasTarget ? Target()->TargetType() : ::TargetType::Character;
-    rd.TargetUID = rd.HasTarget ? Target()->UID() : NoUID;
-    if (rd.HasTarget) rd.TargetPoint = GetTargetPos();
-    rd.SessionInfoIndex = INT32_MAX;
+    data.Position = CharacterController ? Position() : m_positionCache.Value;
+    data.TargetDir = TargetDirection;
+    data.ControlType = ControlType;
+    data.UID = m_uid;
+    data.TeamUID = TeamUID();
+    data.Name = Name;
+    data.ViewType = ViewType;
+    data.HasTarget = IsFighting();
+    data.TargetType = data.HasTarget ? Target()->TargetType() : ::TargetType::Character;
+    data.TargetUID = data.HasTarget ? Target()->UID() : NoUID;
+    if (data.HasTarget) data.TargetPoint = GetTargetPos();
+    data.SessionInfoIndex = INT32_MAX;
     const auto grail = Grail::FindInBattle();
-    rd.HaveGrail = grail && grail->IsAttachedToPriest() && grail->CharacterUID == m_uid;
+    data.HaveGrail = grail && grail->IsAttachedToPriest() && grail->CharacterUID == m_uid;
     const auto weapon = HidenWeapon ? HidenWeapon : MainWeapon(); // not the torch that it is carrying
-    rd.TotalDamage = weapon ? weapon->GetDamage() : 0;
-    rd.LocomotionSyncData = GetLocomotionInside().ToSyncData();
-    return rd;
+    data.TotalDamage = weapon ? weapon->GetDamage() : 0;
+    data.LocomotionSyncData = GetLocomotionInside().ToSyncData();
+    return data;
 }
 
-void Character::ApplyRespawnData(const CharacterRespawnData& rd) {
-    Absorb = rd.Absorb;
-    HealthController->SetInitialValue(rd.CurrentHealth);
+void Character::ApplyRespawnData(const CharacterRespawnData& data) {
+    Absorb = data.Absorb;
+    HealthController->SetInitialValue(data.CurrentHealth);
     HealthController->Calculator->PrintFormula();
     const auto addHidden = [&](const ZR_Core::WeaponInfo& info, EquipmentItemType item, WeaponHandType hand,
                                bool isRight) {
@@ -80,77 +80,77 @@ void Character::ApplyRespawnData(const CharacterRespawnData& rd) {
         if (!weapon) return;
         AttachWeapon(*weapon, hand, false);
         weapon->SetRightHand(isRight);
-        if (!rd.IsSyncData) AddPassiveEffect(info);
+        if (!data.IsSyncData) AddPassiveEffect(info);
     };
-    if (rd.IsHidenWeaponValid)
-        addHidden(rd.HidenWeaponInfo, EquipmentItemType::RightWeapon, WeaponHandType::HiddenMain,
-                  rd.IsHidenWeaponRightHand);
-    if (rd.IsHiddenSecondaryWeaponValid)
-        addHidden(rd.HiddenSecondaryWeaponInfo, EquipmentItemType::LeftWeapon, WeaponHandType::HiddenSecondary,
-                  rd.IsHiddenSecondaryWeaponRightHand);
+    if (data.IsHidenWeaponValid)
+        addHidden(data.HidenWeaponInfo, EquipmentItemType::RightWeapon, WeaponHandType::HiddenMain,
+                  data.IsHidenWeaponRightHand);
+    if (data.IsHiddenSecondaryWeaponValid)
+        addHidden(data.HiddenSecondaryWeaponInfo, EquipmentItemType::LeftWeapon, WeaponHandType::HiddenSecondary,
+                  data.IsHiddenSecondaryWeaponRightHand);
     const auto torchDamage = static_cast<float>(Rules().TorchDamage);
     for (const auto& weapon : {RightWeapon, LeftWeapon, HidenWeapon, HiddenSecondaryWeapon})
-        if (weapon) weapon->SetDamage(weapon->IsTorch() ? torchDamage : rd.TotalDamage);
-    RPGDamage = rd.RPGDamage;
-    if (rd.LocomotionSyncData.NeedApply) GetLocomotionInside().ApplySyncData(rd.LocomotionSyncData);
+        if (weapon) weapon->SetDamage(weapon->IsTorch() ? torchDamage : data.TotalDamage);
+    RPGDamage = data.RPGDamage;
+    if (data.LocomotionSyncData.NeedApply) GetLocomotionInside().ApplySyncData(data.LocomotionSyncData);
 }
 
-void Character::PostApplyRespawnData(const CharacterRespawnData& rd) {
-    ReceivePunch.ApplySyncData(rd.ReceivePunchSyncData);
+void Character::PostApplyRespawnData(const CharacterRespawnData& data) {
+    ReceivePunch.ApplySyncData(data.ReceivePunchSyncData);
 }
 
 // ---- Human characters
 
 CharacterRespawnData CharacterHuman::ToRespawnData() {
-    CharacterRespawnData rd = Character::ToRespawnData();
-    if (rd.HasTarget) rd.IsRunToTarget = m_stateController->IsRunToTarget;
-    rd.ActiveActions = m_stateController->GetActiveStates();
+    CharacterRespawnData data = Character::ToRespawnData();
+    if (data.HasTarget) data.IsRunToTarget = m_stateController->IsRunToTarget;
+    data.ActiveActions = m_stateController->GetActiveStates();
     if (const auto* ai = dynamic_cast<const SessionInfoAI*>(SessionInfo.Get()))
-        rd.SessionInfoIndex = ai->SessionInfoIndex;
+        data.SessionInfoIndex = ai->SessionInfoIndex;
     for (const auto& ability : Abilities) {
-        rd.AbilityLevels.Add(ability->Level);
-        rd.AbilityLastActivateTimes.Add(ability->LastActivateTime);
+        data.AbilityLevels.Add(ability->Level);
+        data.AbilityLastActivateTimes.Add(ability->LastActivateTime);
     }
-    ComboController().GetRespawnComboSync(rd.AppliedComboActions);
+    ComboController().GetRespawnComboSync(data.AppliedComboActions);
     if (const auto task = m_locomotion->TaskDispatcher().GetCurrentTask())
-        rd.ComboActionCurrentTime = task->GetCurrentTime();
-    rd.StunningTime = StunningTime();
-    rd.NeedMoveToPointAfterSpawn = m_stateController->IsMoveToPoint();
-    if (rd.NeedMoveToPointAfterSpawn) rd.MoveTargetPoint = m_stateController->TargetMovePoint()->Position();
-    rd.NPCLevel = NPCLevel;
-    rd.SelectedAIMode = CompanionMode;
-    return rd;
+        data.ComboActionCurrentTime = task->GetCurrentTime();
+    data.StunningTime = StunningTime();
+    data.NeedMoveToPointAfterSpawn = m_stateController->IsMoveToPoint();
+    if (data.NeedMoveToPointAfterSpawn) data.MoveTargetPoint = m_stateController->TargetMovePoint()->Position();
+    data.NPCLevel = NPCLevel;
+    data.SelectedAIMode = CompanionMode;
+    return data;
 }
 
-void CharacterHuman::ApplyRespawnData(const CharacterRespawnData& rd) {
-    Character::ApplyRespawnData(rd);
-    if (rd.HaveGrail) {
+void CharacterHuman::ApplyRespawnData(const CharacterRespawnData& data) {
+    Character::ApplyRespawnData(data);
+    if (data.HaveGrail) {
         m_grail = Grail::FindInBattle();
         if (ViewType == CharacterViewType::Priest && m_grail && (m_grail->IsAttachedToPriest() || m_grail->IsInitial()))
             m_grail->AttachToPriest(UID());
     }
     UpdateArmingType();
-    for (const uint8_t action : rd.ActiveActions)
+    for (const uint8_t action : data.ActiveActions)
         m_stateController->SetState(static_cast<CharacterAction>(action), true);
-    ComboController().ApplyRespawnData(rd.AppliedComboActions);
-    SetStunningTime(rd.StunningTime);
-    HealthController->SetInitialValue(rd.CurrentHealth);
+    ComboController().ApplyRespawnData(data.AppliedComboActions);
+    SetStunningTime(data.StunningTime);
+    HealthController->SetInitialValue(data.CurrentHealth);
     if (IsPlayer()) HealthController->Calculator->PrintFormula();
 }
 
-void CharacterHuman::PostApplyRespawnData(const CharacterRespawnData& rd) {
-    Character::PostApplyRespawnData(rd);
-    if (!rd.HasTarget) return;
+void CharacterHuman::PostApplyRespawnData(const CharacterRespawnData& data) {
+    Character::PostApplyRespawnData(data);
+    if (!data.HasTarget) return;
     base::Ref<ITarget> target;
-    if (rd.TargetType > ::TargetType::RobBuilding)
-        throw base::Exception("Unknown targetType " + base::EnumText(rd.TargetType));
-    if (rd.TargetType == ::TargetType::Target)
-        target = base::Make<TargetTerrain>(rd.TargetPoint);
-    else if (rd.TargetType == ::TargetType::RobBuilding)
+    if (data.TargetType > ::TargetType::RobBuilding)
+        throw base::Exception("Unknown targetType " + base::EnumText(data.TargetType));
+    if (data.TargetType == ::TargetType::Target)
+        target = base::Make<TargetTerrain>(data.TargetPoint);
+    else if (data.TargetType == ::TargetType::RobBuilding)
         target = base::Make<RobDoorTarget>(
-            *Battle().RobBuildingController->GetRobBuildingByID(static_cast<int32_t>(rd.TargetUID)));
+            *Battle().RobBuildingController->GetRobBuildingByID(static_cast<int32_t>(data.TargetUID)));
     else
-        target = base::Ref<ITarget>(Battle().TargetController->TryGetUidTarget(rd.TargetUID).Get());
+        target = base::Ref<ITarget>(Battle().TargetController->TryGetUidTarget(data.TargetUID).Get());
     if (target) Battle().LockManager->Lock(*this, target);
-    m_locomotion->ModeNormal->RunToTarget(rd.IsRunToTarget);
+    m_locomotion->ModeNormal->RunToTarget(data.IsRunToTarget);
 }

@@ -98,10 +98,10 @@ ActivationFailReason AbilitySlot::CantActivateReason() const {
         const auto* blocker = effect->As<ICharacterEffectBlocker>();
         if (blocker && !blocker->CanUseAbilities()) reasons |= BlockedByEffect;
     }
-    const EffectTypeInfo& kind = EffectTypeInfo::Of(EffectDesc());
-    if (!kind.Has(EffectRules::CanActivateInInteraction) && user.Locomotion().IsIntercatWithSomeThing())
+    const EffectTypeInfo& info = EffectTypeInfo::Of(EffectDesc());
+    if (!info.Has(EffectRules::CanActivateInInteraction) && user.Locomotion().IsIntercatWithSomeThing())
         reasons |= Interaction;
-    return reasons | kind.CantActivateReason(EffectDesc(), user);
+    return reasons | info.CantActivateReason(EffectDesc(), user);
 }
 
 void AbilitySlot::Connect() {
@@ -262,8 +262,8 @@ bool Glyph::IsUsefulActivate() const {
 
 bool Glyph::IsWasted() const {
     if (!Owner) return false;
-    const EffectTypeInfo& kind = EffectTypeInfo::Of(*Effect);
-    return kind.IsWasted ? kind.IsWasted(*Owner) : kind.IsPulsationActive && !IsPulsing(*Effect, *Owner);
+    const EffectTypeInfo& info = EffectTypeInfo::Of(*Effect);
+    return info.IsWasted ? info.IsWasted(*Owner) : info.IsPulsationActive && !IsPulsing(*Effect, *Owner);
 }
 
 // ---- Interaction of effects and abilities

@@ -212,22 +212,22 @@ float CharacterEffect::GetBonusPower() const {
 
 ActivationFailReason CharacterEffect::CantActivateReason(const EffectBalanceDesc& desc, const CharacterHuman& owner) {
     using enum ActivationFailReason;
-    const EffectTypeInfo& kind = EffectTypeInfo::Of(desc);
+    const EffectTypeInfo& info = EffectTypeInfo::Of(desc);
     const CharacterLocomotionHuman& locomotion = owner.Locomotion();
     ActivationFailReason reasons{};
-    if (!kind.Has(EffectRules::CanActivateInStun) && owner.IsStunned()) reasons |= Stunned;
-    if (!kind.Has(EffectRules::CanActivateWhileRobbing) && owner.StateIsRobbing()) reasons |= PerformingRobbing;
-    if (!kind.Has(EffectRules::CanActivateInAttack) && locomotion.State->IsAttack()) reasons |= PerformingAttack;
-    if (!kind.Has(EffectRules::CanActivateInHit) && locomotion.State->IsHit() &&
+    if (!info.Has(EffectRules::CanActivateInStun) && owner.IsStunned()) reasons |= Stunned;
+    if (!info.Has(EffectRules::CanActivateWhileRobbing) && owner.StateIsRobbing()) reasons |= PerformingRobbing;
+    if (!info.Has(EffectRules::CanActivateInAttack) && locomotion.State->IsAttack()) reasons |= PerformingAttack;
+    if (!info.Has(EffectRules::CanActivateInHit) && locomotion.State->IsHit() &&
         !locomotion.ModeNormal->IsHitImmuneTimeActive())
         reasons |= UnderAttack;
-    if (!kind.Has(EffectRules::CanActivateInHitDrop) && locomotion.State->IsDustFallDown()) reasons |= HitDrop;
-    if (!kind.Has(EffectRules::CanActivateInWithAnimatedEffect))
+    if (!info.Has(EffectRules::CanActivateInHitDrop) && locomotion.State->IsDustFallDown()) reasons |= HitDrop;
+    if (!info.Has(EffectRules::CanActivateInWithAnimatedEffect))
         for (const auto& effect : owner.CharacterEffects)
             if (const auto* animated = effect->As<ICharacterEffectAnimated>();
                 animated && animated->PreventsAnimatedEffects())
                 reasons |= HasAnimatedEffect;
-    if (kind.Category != ::CharacterEffectCategory::BattleGlyph && owner.MainWeapon() && owner.MainWeapon()->IsTorch())
+    if (info.Category != ::CharacterEffectCategory::BattleGlyph && owner.MainWeapon() && owner.MainWeapon()->IsTorch())
         reasons |= UsingTorch;
     if (CharacterEffectManager::IsDispelled(desc, owner)) reasons |= WillBeDispelled;
     return reasons;

@@ -94,7 +94,7 @@ public:
     virtual void Tick() {}
     /// An effect that is created from this data, with Init and then ApplySyncData, continues where this one is.
     virtual base::Ref<SyncData> ToSyncData();
-    virtual void ApplySyncData(SyncData& rd) { CopyState(rd, {.IsBack = true}); }
+    virtual void ApplySyncData(SyncData& data) { CopyState(data, {.IsBack = true}); }
     /// Called after the effect has been added to or removed from its target.
     virtual void HandleEffectChange(bool added);
 

@@ -31,23 +31,23 @@ void CharacterEffectManager::DeInit() {
 base::Ptr<CharacterEffect> CharacterEffectManager::Create(IConfigurationPoint& config) {
     auto& activate = PointAs<ZR_Core::EffectActivateDesc>(config);
     const auto desc = activate.BalanceDesc();
-    const EffectTypeInfo& kind = EffectTypeInfo::Of(*desc);
+    const EffectTypeInfo& info = EffectTypeInfo::Of(*desc);
     // Both can come from other machines, and effects rely on the exact classes of their description and sync data.
     if (&desc->AsRecord().Type != &EffectDescTypeInfo::Of(*desc).RecordType() ||
-        (activate.IsSyncData() && &activate.AsRecord().Type != &kind.SyncDataType()))
+        (activate.IsSyncData() && &activate.AsRecord().Type != &info.SyncDataType()))
         throw base::InvalidCastException("Specified cast is not valid.");
 
     const auto target = GetTargetSelection(activate);
-    if (!target && kind.TargetSelectionType != TargetSelectionType::None) {
+    if (!target && info.TargetSelectionType != TargetSelectionType::None) {
         if (!activate.IsSyncData()) ReserveEffectId();
         return nullptr;
     }
-    if (kind.Type == CharacterEffectType::MoreExperience &&
+    if (info.Type == CharacterEffectType::MoreExperience &&
         target->DBID != static_cast<const ZR_Core::FastExperienceEffectDesc&>(*desc).CharacterDBID)
         return nullptr;
     if (target && IsDispelled(*desc, *target)) return nullptr;
 
-    const auto effect = kind.MakeEffect();
+    const auto effect = info.MakeEffect();
     if (!activate.IsSyncData()) activate.EffectUID = ReserveEffectId();
     if (TryTo(*effect, [&] { Register(effect, activate); })) return effect.Get();
     Abandon(*effect);
@@ -115,9 +115,9 @@ base::Ptr<CharacterEffect> CharacterEffectManager::TryGetCharacterEffect(uint32_
 }
 
 base::Ref<ZR_Core::EffectSyncData> CharacterEffectManager::CreateSyncData(CharacterEffectType type) {
-    const EffectTypeInfo* kind = EffectTypeInfo::Find(type);
-    if (!kind) throw base::NotImplementedException("Unknown CharacterEffectType " + base::EnumText(type));
-    return kind->MakeSyncData();
+    const EffectTypeInfo* info = EffectTypeInfo::Find(type);
+    if (!info) throw base::NotImplementedException("Unknown CharacterEffectType " + base::EnumText(type));
+    return info->MakeSyncData();
 }
 
 base::Ref<const EffectBalanceDesc> CharacterEffectManager::GetBalanceDesc(CharacterEffectCategory effectCategory,

@@ -42,9 +42,9 @@ void effects::ReactToBreak(const CharacterHuman& owner, EffectFinishMode mode, b
         // The effect was interrupted before it began. The reaction to the hit also interrupts the owner's current
         // attack.
         const auto& state = *owner.Locomotion().State;
-        const auto present = state.Tasks().m_curTask;
-        if (!present) Assert::Throw(noTaskError);
-        if (state.IsAttack()) task = present;
+        const auto current = state.Tasks().m_curTask;
+        if (!current) Assert::Throw(noTaskError);
+        if (state.IsAttack()) task = current;
     }
     ReactToBreak(owner, mode, task);
 }
@@ -251,8 +251,8 @@ void CharacterEffectSingleHit::OnFinished(FinishMode removeMode, float finishTim
     CharacterEffectHit::OnFinished(removeMode, finishTime);
 }
 
-void CharacterEffectSingleHit::ApplySyncData(CharacterEffect::SyncData& rd) {
-    CharacterEffectHit::ApplySyncData(rd);
+void CharacterEffectSingleHit::ApplySyncData(CharacterEffect::SyncData& data) {
+    CharacterEffectHit::ApplySyncData(data);
     EffectState = State::WaitRun;
     if (FirstAnimStartTime != -1) m_waitTask = nullptr;
 }

@@ -92,7 +92,7 @@ class CharacterEffectSingleHit
 public:
     void Init(IConfigurationPoint& point) override;
     void DeInit() override;
-    void ApplySyncData(CharacterEffect::SyncData& rd) override;
+    void ApplySyncData(CharacterEffect::SyncData& data) override;
     void OnFinished(FinishMode removeMode, float finishTime) override;
     bool ProcessAnimations() override;
     void SyncCooldownTime(float cooldownStartTime) override;

@@ -56,35 +56,35 @@ template <class Effect> struct TypeInfoOf : EffectTypeInfo {};
 template <class Effect>
 constexpr TypeInfoOf<Effect> Kind(CharacterEffectType type, Category category, TargetSelectionType target,
                                   EffectRules rules) {
-    TypeInfoOf<Effect> kind{{.Type = type, .Category = category, .TargetSelectionType = target, .Rules = rules}};
-    kind.MakeEffect = []() -> base::Ref<CharacterEffect> { return base::Make<Effect>(); };
-    kind.MakeSyncData = []() -> base::Ref<EffectSyncData> { return base::Make<typename Effect::SyncData>(); };
-    kind.SyncDataType = base::RecordTypeOf<typename Effect::SyncData>;
-    kind.CantActivateReason = Effect::CantActivateReason;
-    if constexpr (HasPulsation<Effect>) kind.IsPulsationActive = Effect::IsPulsationActive;
-    return kind;
+    TypeInfoOf<Effect> info{{.Type = type, .Category = category, .TargetSelectionType = target, .Rules = rules}};
+    info.MakeEffect = []() -> base::Ref<CharacterEffect> { return base::Make<Effect>(); };
+    info.MakeSyncData = []() -> base::Ref<EffectSyncData> { return base::Make<typename Effect::SyncData>(); };
+    info.SyncDataType = base::RecordTypeOf<typename Effect::SyncData>;
+    info.CantActivateReason = Effect::CantActivateReason;
+    if constexpr (HasPulsation<Effect>) info.IsPulsationActive = Effect::IsPulsationActive;
+    return info;
 }
 
-constexpr EffectTypeInfo Dispelled(EffectTypeInfo kind, DispelCategory category, DispelType type) {
-    kind.DispelCategory = category;
-    kind.DispelType = type;
-    return kind;
+constexpr EffectTypeInfo Dispelled(EffectTypeInfo info, DispelCategory category, DispelType type) {
+    info.DispelCategory = category;
+    info.DispelType = type;
+    return info;
 }
 
 /// The value of the effect counts as each of these capabilities.
-template <class... I, class Effect> constexpr EffectTypeInfo Offering(TypeInfoOf<Effect> kind) {
+template <class... I, class Effect> constexpr EffectTypeInfo Offering(TypeInfoOf<Effect> info) {
     static_assert((std::is_base_of_v<I, Effect> && ...),
                   "Its class lacks this figure: see CharacterEffectBonus, kinds/Bonuses.h");
-    kind.Offers = (effects::Capabilities::Bit<I> | ...);
-    return kind;
+    info.Offers = (effects::Capabilities::Bit<I> | ...);
+    return info;
 }
 
 template <class Effect>
 constexpr EffectTypeInfo Fatality(CharacterEffectType type, CharacterEffectType original, Category category,
                                   EffectRules rules = Attack) {
-    EffectTypeInfo kind = Kind<Effect>(type, category, Owner, rules);
-    kind.OriginalEffectType = original;
-    return kind;
+    EffectTypeInfo info = Kind<Effect>(type, category, Owner, rules);
+    info.OriginalEffectType = original;
+    return info;
 }
 
 // ---- The table
@@ -107,13 +107,13 @@ constexpr EffectTypeInfo SlowDown(CharacterEffectType type) {
 constexpr EffectTypeInfo Stun(CharacterEffectType type, EffectRules rules) {
     return Dispelled(Kind<CharacterEffectStun>(type, Category::None, Target, rules), Negative, DispelType::Stun);
 }
-constexpr EffectTypeInfo Buff(EffectTypeInfo kind) { return Dispelled(kind, Positive, DispelType::Buff); }
-constexpr EffectTypeInfo Debuff(EffectTypeInfo kind) { return Dispelled(kind, Negative, DispelType::Debuff); }
+constexpr EffectTypeInfo Buff(EffectTypeInfo info) { return Dispelled(info, Positive, DispelType::Buff); }
+constexpr EffectTypeInfo Debuff(EffectTypeInfo info) { return Dispelled(info, Negative, DispelType::Debuff); }
 
 bool IsOwnerAtFullHealth(const CharacterHuman& owner) { return owner.HealthController->IsFull(); }
-constexpr EffectTypeInfo Healing(EffectTypeInfo kind, bool (*isWasted)(const CharacterHuman&) = IsOwnerAtFullHealth) {
-    kind.IsWasted = isWasted;
-    return Dispelled(kind, Positive, DispelType::Regeneration);
+constexpr EffectTypeInfo Healing(EffectTypeInfo info, bool (*isWasted)(const CharacterHuman&) = IsOwnerAtFullHealth) {
+    info.IsWasted = isWasted;
+    return Dispelled(info, Positive, DispelType::Regeneration);
 }
 
 /// The effect lasts as long as the owner has the item that provides it.

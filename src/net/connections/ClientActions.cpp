@@ -115,7 +115,7 @@ void ClientNetworkConnection::DropActions() {
 
 /// Notifies everybody, even if some of them fail. `failure` is the first error.
 void ClientNetworkConnection::RaiseDisconnected(std::exception_ptr& failure) {
-    const auto tell = [&](auto call) {
+    const auto notify = [&](auto call) {
         try {
             call();
         } catch (...) {
@@ -124,9 +124,9 @@ void ClientNetworkConnection::RaiseDisconnected(std::exception_ptr& failure) {
     };
     const bool isByError = failure != nullptr;
     const NetworkDisconnectInfo info = MakeDisconnectInfo();
-    if (Connected()) tell([&] { SetDisconnected(isByError ? base::ErrorMessage(failure) : info.ToString()); });
+    if (Connected()) notify([&] { SetDisconnected(isByError ? base::ErrorMessage(failure) : info.ToString()); });
     if (isByError) return;
-    tell([&] { CallUserCode([&] { EventDisconnected.SafeInvoke(info); }, "Failed to execute EventDisconnected."); });
+    notify([&] { CallUserCode([&] { EventDisconnected.SafeInvoke(info); }, "Failed to execute EventDisconnected."); });
 }
 
 NetworkDisconnectInfo ClientNetworkConnection::MakeDisconnectInfo() {

@@ -5,8 +5,8 @@
 
 namespace BX::Network {
 
-void PendingConnections::Add(base::Ref<ClientNetworkConnection> stranger) {
-    m_connections.push_back({std::move(stranger), base::Clock::Device().Elapsed()});
+void PendingConnections::Add(base::Ref<ClientNetworkConnection> connection) {
+    m_connections.push_back({std::move(connection), base::Clock::Device().Elapsed()});
     CloseOldest();
 }
 

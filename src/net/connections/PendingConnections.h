@@ -8,9 +8,9 @@ namespace BX::Network {
 /// thread-safe.
 class PendingConnections {
 public:
-    PendingConnections(size_t most, base::TimeSpan patience) : m_maxCount(most), m_timeout(patience) {}
+    PendingConnections(size_t maximum, base::TimeSpan timeout) : m_maxCount(maximum), m_timeout(timeout) {}
 
-    void Add(base::Ref<ClientNetworkConnection> stranger);
+    void Add(base::Ref<ClientNetworkConnection> connection);
     /// Called when the client has been let in or has disconnected.
     void Remove(const ClientNetworkConnection& connection);
     /// Disconnects the oldest ones above the limits. Has to be called regularly.

@@ -46,10 +46,10 @@ void DatagramRelay::Close() {
     m_server.Wake();
 }
 
-Duskel::Async::FireAndForget DatagramRelay::ForwardAsync(Direction way) {
+Duskel::Async::FireAndForget DatagramRelay::ForwardAsync(Direction direction) {
     co_await NetworkThread::Enter();
-    Socket &from = way == Direction::ToServer ? m_client : m_server,
-           &to = way == Direction::ToServer ? m_server : m_client;
+    Socket &from = direction == Direction::ToServer ? m_client : m_server,
+           &to = direction == Direction::ToServer ? m_server : m_client;
     for (;; co_await from.WhenReadable()) {
         while (TryForward(from, to)) continue;
         if (m_isClosed) break; // the client's last datagrams were forwarded too

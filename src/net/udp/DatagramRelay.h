@@ -33,7 +33,7 @@ private:
 
     DatagramRelay(const IpAddress& server, uint16_t port, const SimulationOptions& options);
     enum class Direction : uint8_t { ToServer, ToClient };
-    Duskel::Async::FireAndForget ForwardAsync(Direction way);
+    Duskel::Async::FireAndForget ForwardAsync(Direction direction);
     bool TryForward(Socket& from, Socket& to);
     void Delay(std::string_view content, Socket& to);
     void SendDue();

@@ -81,8 +81,9 @@ DatagramSeal::~DatagramSeal() {
 
 // ---- Keys and sequence numbers
 
-DatagramSeal::Key DatagramSeal::MakeKey(const std::string& secret, std::string_view way, uint64_t connection) const {
-    return Hash(secret, base::Format("{0}, {1}, {2}", m_purpose, way, connection));
+DatagramSeal::Key DatagramSeal::MakeKey(const std::string& secret, std::string_view direction,
+                                        uint64_t connection) const {
+    return Hash(secret, base::Format("{0}, {1}, {2}", m_purpose, direction, connection));
 }
 
 bool DatagramSeal::Connection::IsNew(uint32_t number) const noexcept {

@@ -83,7 +83,7 @@ private:
         void MarkReceived(uint32_t number) noexcept;
     };
 
-    Key MakeKey(const std::string& secret, std::string_view way, uint64_t connection) const;
+    Key MakeKey(const std::string& secret, std::string_view direction, uint64_t connection) const;
     std::optional<Connection> AcceptConnection(const Header& header) const;
     bool BelongsToOtherClient(const _ENetAddress& address, uint32_t secret) const;
     bool TryOpen(_ENetHost& host);

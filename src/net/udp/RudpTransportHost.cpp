@@ -114,8 +114,8 @@ ENetAddress RudpTransportHost::FindRoute(const IpAddress& address, uint16_t port
 
 Task<Ref<INetTransport>> RudpTransportHost::ConnectAsync(IpAddress address, uint16_t port,
                                                          base::CancellationToken token) {
-    const ENetAddress way = FindRoute(address, port);
-    ENetPeer& peer = *enet_host_connect(m_host, &way, RudpTransport::ChannelCount, 0);
+    const ENetAddress route = FindRoute(address, port);
+    ENetPeer& peer = *enet_host_connect(m_host, &route, RudpTransport::ChannelCount, 0);
     const Ref<RudpTransport> transport = Attach(peer, UrlOf(address, port));
     ServeAsync();
     try {
@@ -282,11 +282,12 @@ std::chrono::milliseconds RudpTransportHost::TimeToNextWork() const {
     for (ENetPeer& peer : std::span(m_host->peers, m_host->peerCount)) {
         if (peer.state == ENET_PEER_STATE_DISCONNECTED) continue;
         if (peer.state != ENET_PEER_STATE_CONNECTED) return std::chrono::milliseconds(soon);
-        const uint32_t heard = m_connections[&peer - m_host->peers].LastReceiveTime;
+        const uint32_t lastReceived = m_connections[&peer - m_host->peers].LastReceiveTime;
         const uint32_t answered = peer.lastReceiveTime ? peer.lastReceiveTime : now;
         const bool isWaiting = !enet_list_empty(&peer.sentReliableCommands);
-        for (const uint32_t due : {(heard ? heard : now) + Milliseconds(m_configuration.ConnectionTimeout),
-                                   isWaiting ? peer.nextTimeout : answered + peer.pingInterval})
+        for (const uint32_t due :
+             {(lastReceived ? lastReceived : now) + Milliseconds(m_configuration.ConnectionTimeout),
+              isWaiting ? peer.nextTimeout : answered + peer.pingInterval})
             time = std::min(time, static_cast<int32_t>(due - now));
     }
     return std::chrono::milliseconds(std::max(time, soon));
@@ -296,9 +297,11 @@ void RudpTransportHost::CheckSilence(ENetPeer& peer, uint32_t now) {
     Connection& connection = ConnectionOf(peer);
     if (!connection.Begin) connection.Begin = now;
     const bool isKnocking = peer.state == ENET_PEER_STATE_ACKNOWLEDGING_CONNECT;
-    const uint32_t heard = connection.LastReceiveTime && !isKnocking ? connection.LastReceiveTime : *connection.Begin;
-    const auto silence = static_cast<int32_t>(now - heard); // slightly negative after the clock was corrected
-    if (connection.IsAsked && static_cast<int32_t>(heard - *connection.Begin) >= static_cast<int32_t>(LateDatagrams)) {
+    const uint32_t lastReceived =
+        connection.LastReceiveTime && !isKnocking ? connection.LastReceiveTime : *connection.Begin;
+    const auto silence = static_cast<int32_t>(now - lastReceived); // slightly negative after the clock was corrected
+    if (connection.IsAsked &&
+        static_cast<int32_t>(lastReceived - *connection.Begin) >= static_cast<int32_t>(LateDatagrams)) {
         connection.IsAsked = false;
         enet_peer_ping_interval(&peer, Milliseconds(m_configuration.KeepAliveInterval));
     }

@@ -57,9 +57,9 @@ void ResourcesPreparingController::FreeSlot() {
     else
         place = Session().GetSessionInfoAIByAccountAndIndex(account, RespawnData.SessionInfoIndex);
     if (!m_levelLoading && place->CharacterExist()) {
-        CharacterHuman& former = *Battle().CharacterManager->GetCharacterHuman(place->CharacterUID());
-        former.NeedDeregister = true;
-        Battle().CharacterManager->DeregisterImmediate(former);
+        CharacterHuman& previous = *Battle().CharacterManager->GetCharacterHuman(place->CharacterUID());
+        previous.NeedDeregister = true;
+        Battle().CharacterManager->DeregisterImmediate(previous);
     }
     place->SetCharacterUID(RespawnData.UID);
     place->CurrentGameState = SessionInfo::GameState::Respawn;

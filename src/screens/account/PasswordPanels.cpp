@@ -71,11 +71,12 @@ void ConfirmEmailPanel::Show() {
 
 void ConfirmEmailPanel::OnConfirmClick() {
     if (!Container::Login().ResendMail()) return ShowServerError(TextMessage::CannotSendEmail);
-    const auto goOn = [] {
+    const auto proceed = [] {
         UIMessageBoard::Instance().HidePanel();
         StartFindHost();
     };
-    UIMessageBoard::Instance().ShowMessage(ConfirmationEmailSended, {.FirstButtonCallback = goOn, .Args = {OwnMail()}});
+    UIMessageBoard::Instance().ShowMessage(ConfirmationEmailSended,
+                                           {.FirstButtonCallback = proceed, .Args = {OwnMail()}});
 }
 
 void ConfirmEmailPanel::OnChangeEmailClick() { Container::Current().ShowPanel("ChangeEmailPanel"); }

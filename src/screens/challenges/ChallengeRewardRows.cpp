@@ -45,9 +45,9 @@ void ChallengeGuaranteeRewardPlaceScrollItem::SetChallenge(const ChallengeBalanc
     for (const int32_t level : levels) {
         auto& tile = engine::Instantiate(*m_guaranteeRewardItemPrototype, {.Parent = m_rewardGroupRootObject});
         tile.SetRewards(challenge.GuaranteedReward[level], StringUtils::FormatNumberByDigitNumber3(level));
-        const bool isHis = !isReached && points >= level;
-        tile.Select(isHis);
-        isReached |= isHis;
+        const bool isCurrent = !isReached && points >= level;
+        tile.Select(isCurrent);
+        isReached |= isCurrent;
     }
 }
 

@@ -31,9 +31,9 @@ void ChallengeScrollItem::OnInit() {
 
 void ChallengeScrollItem::SetChallenge(int32_t challengeID, const ChallengeIcons& icons) {
     m_challengeID = challengeID;
-    const auto& kind = PlayerChallenges().GetChallengeDesc(challengeID).BalanceDesc();
-    icons.Show(kind, *m_iconRootObject);
-    m_challengeName->SetText(TextProvider::GetChallengeName(kind));
+    const auto& balanceDesc = PlayerChallenges().GetChallengeDesc(challengeID).BalanceDesc();
+    icons.Show(balanceDesc, *m_iconRootObject);
+    m_challengeName->SetText(TextProvider::GetChallengeName(balanceDesc));
     UpdateChallenge();
 }
 

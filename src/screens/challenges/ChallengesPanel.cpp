@@ -69,8 +69,8 @@ void TingPanel::Hide() {
     BuildingPanel::Hide();
 }
 
-static void OpenChallenges(std::function<void(ChallengesPanel&)> tell) {
-    SubpanelsContainer::Open<ChallengesPanel>(PanelType::ChallengesPanel, std::move(tell));
+static void OpenChallenges(std::function<void(ChallengesPanel&)> action) {
+    SubpanelsContainer::Open<ChallengesPanel>(PanelType::ChallengesPanel, std::move(action));
 }
 void TingPanel::ShowChallengeRewards(int32_t challengeID) {
     OpenChallenges([=](ChallengesPanel& panel) { panel.ShowRewardTab(challengeID); });

@@ -210,12 +210,13 @@ static bool IsActiveAndNotJoined(const ChallengeDesc& challenge) {
 /// Returns why the player can't join an active challenge, or an empty text. Missing money is no obstacle, because the
 /// player can get more.
 static std::string GetJoinObstacle(const ChallengeDesc& challenge) {
-    const auto& kind = challenge.BalanceDesc();
-    if (GameTime() >= challenge.FinishDate.AddMinutes(-kind.EstimatedMinutesToStopJoining))
+    const auto& balanceDesc = challenge.BalanceDesc();
+    if (GameTime() >= challenge.FinishDate.AddMinutes(-balanceDesc.EstimatedMinutesToStopJoining))
         return StringExt::Translate("lbl_cannot_join_to_challenge_by_time"); // the host may already be closing it
-    if (BalanceManager::Instance().GetPlayerLevelByPoints(Village().BattlePoints()) < kind.PlayerMinimalNecessaryLevel)
+    if (BalanceManager::Instance().GetPlayerLevelByPoints(Village().BattlePoints()) <
+        balanceDesc.PlayerMinimalNecessaryLevel)
         return StringExt::SetMessageArgs(StringExt::Translate("lbl_cannot_join_to_challenge_by_level"),
-                                         kind.PlayerMinimalNecessaryLevel);
+                                         balanceDesc.PlayerMinimalNecessaryLevel);
     return "";
 }
 
@@ -229,9 +230,9 @@ void PersonalChallengesTab::UpdateChallengeInfo() {
     m_noChallenges->SetActive(m_rows.empty());
     if (!challenge) return;
     const auto& challenges = PlayerChallenges();
-    const auto& kind = challenge->BalanceDesc();
-    m_icons->Show(kind, *m_challengeIconRootObject);
-    m_challengeName->SetText(TextProvider::GetChallengeName(kind));
+    const auto& balanceDesc = challenge->BalanceDesc();
+    m_icons->Show(balanceDesc, *m_challengeIconRootObject);
+    m_challengeName->SetText(TextProvider::GetChallengeName(balanceDesc));
     m_challengeTime->SetText(ZR_Client::Utils::StringUtils::Duration(challenge->FinishDate - challenge->StartDate));
     const bool isOver = challenge->Status == ChallengeStatus::Closed;
     for (const auto& name : m_leadersTabNames)
@@ -239,8 +240,8 @@ void PersonalChallengesTab::UpdateChallengeInfo() {
 
     m_joinButton->GetObject().SetActive(CanJoinNow(*challenge));
     ShowChallengeTime(*challenge, *m_challengeTimerLabel, *m_challengeTimer); // uses the state of the join button
-    m_joinCost->SetDesc(kind.JoiningCost.Cost, kind.JoiningCost.Type);
-    m_joinCostDummy->SetActive(kind.JoiningCost.Cost > 0);
+    m_joinCost->SetDesc(balanceDesc.JoiningCost.Cost, balanceDesc.JoiningCost.Type);
+    m_joinCostDummy->SetActive(balanceDesc.JoiningCost.Cost > 0);
 
     const bool isJoined = challenges.IsJoined(challenge->ID);
     const auto* const result = challenges.ChallengesResults().Find(challenge->ID);
@@ -373,7 +374,7 @@ std::string PersonalChallengesTab::GetRewardDescription(const ChallengeDesc& cha
 }
 
 void PersonalChallengesTab::FillRewards(const ChallengeDesc& challenge) {
-    const auto& kind = challenge.BalanceDesc();
+    const auto& balanceDesc = challenge.BalanceDesc();
     const auto* const own = FindOwnEntry(m_curentLeaders[challenge.ID]);
     const auto* const result = PlayerChallenges().ChallengesResults().Find(challenge.ID);
     if (own) AddLeader(*own, SeparatorLineType::Gold).SelectPlayer(true);
@@ -381,12 +382,12 @@ void PersonalChallengesTab::FillRewards(const ChallengeDesc& challenge) {
     const std::string obstacle = IsActiveAndNotJoined(challenge) ? GetJoinObstacle(challenge) : "";
     AddText(obstacle.empty() ? GetRewardDescription(challenge, own) : obstacle, obstacle.empty());
 
-    for (const auto& [place, rewards] : kind.ChampionReward)
+    for (const auto& [place, rewards] : balanceDesc.ChampionReward)
         m_contentScrollList->Add(*m_mainRewardScrollItemPrototype)
             .SetRewards(rewards, StringExt::SetMessageArgs(
                                      StringExt::Translate("lbl_challenge_main_reward_place_description"), place));
     m_contentScrollList->Add(*m_guaranteeRewardScrollItemPrototype)
-        .SetChallenge(kind, result ? std::optional(result->TotalScore) : std::nullopt);
+        .SetChallenge(balanceDesc, result ? std::optional(result->TotalScore) : std::nullopt);
 }
 
 ChallengeLeaderScrollItem& PersonalChallengesTab::AddLeader(const ZR_Core::ZRChallengeLeaderboardDesc& leader,

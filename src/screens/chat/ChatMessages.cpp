@@ -184,8 +184,8 @@ PlayerMenu::ItemTypes ChatMessageWithSender::GetMenuItemTypes() const {
     const bool isInRegion = m_list && m_list->Channel == ChatChannelType::Region;
     const bool mayBeInvited =
         m_message.Sender.AccountExtra.CompatiableWith(Profile::Instance().MiscSettings.AccountExtra);
-    return m_list->ContextItemTypes().FindAll([=](ContextItemType kind) {
-        return kind != ContextItemType::InviteToBattleGroup || (isInRegion && mayBeInvited);
+    return m_list->ContextItemTypes().FindAll([=](ContextItemType type) {
+        return type != ContextItemType::InviteToBattleGroup || (isInRegion && mayBeInvited);
     });
 }
 
@@ -267,15 +267,15 @@ void JoinClanRequestBehaviour::SetAsDecision() {
     m_isPending = true;
     const auto& clans = PlayerClans();
     const auto& clan = m_clan->Model();
-    const int32_t most = clans.ConfigurationData.MembersMaxCount;
+    const int32_t maximum = clans.ConfigurationData.MembersMaxCount;
     const bool mayDecide =
         clan.PlayerClanData &&
         clans.ConfigurationData.HasRole(clan.PlayerClanData->Rank, ClanRecords::ClanMemberRole::HandleJoinRequest);
     for (const auto& sign : {_acceptedSign, _rejectedSign}) sign->SetActive(false);
     for (const auto& button : {_acceptButton, _rejectButton}) button->GetObject().SetActive(mayDecide);
     _acceptText->SetText(
-        StringExt::SetMessageArgs(StringExt::Translate("lbl_accept_clan_request_format"), *clan.MemberCount, most));
-    SetButtons(*clan.MemberCount < most, true);
+        StringExt::SetMessageArgs(StringExt::Translate("lbl_accept_clan_request_format"), *clan.MemberCount, maximum));
+    SetButtons(*clan.MemberCount < maximum, true);
 }
 
 void JoinClanRequestBehaviour::SetButtons(bool canAccept, bool canReject) const {

@@ -217,33 +217,33 @@ void ChatSubpanel::Hide() {
 }
 
 void ChatSubpanel::UpdateChannels() {
-    const auto isOf = [](const engine::Handle<Channel>& channel, const ChannelInfo& kind) {
-        return channel->Type() == kind.Type && kind.Id() == channel->ChannelID();
+    const auto isOf = [](const engine::Handle<Channel>& channel, const ChannelInfo& info) {
+        return channel->Type() == info.Type && info.Id() == channel->ChannelID();
     };
     const auto selected = m_selected ? m_selected->Type() : ChatChannelType::Undefined;
     const bool isFirst = m_channels.empty();
     for (const auto& channel : BXList(m_channels))
-        if (std::ranges::none_of(ChannelInfos, [&](const ChannelInfo& kind) { return isOf(channel, kind); }))
+        if (std::ranges::none_of(ChannelInfos, [&](const ChannelInfo& info) { return isOf(channel, info); }))
             RemoveChannel(channel);
     int32_t position = 0;
-    for (const ChannelInfo& kind : ChannelInfos) {
-        const auto id = kind.Id();
+    for (const ChannelInfo& info : ChannelInfos) {
+        const auto id = info.Id();
         if (!id) continue;
-        const bool isThere = position < m_channels.Count() && isOf(m_channels[position], kind);
-        if (!isThere) AddChannel(kind, *id, position);
-        const bool isNewGroup = kind.Type == ChatChannelType::BattleGroup && !PlayerSession().IsBattleGroupEmpty();
-        if (!isThere && !isFirst && (isNewGroup || kind.Type == selected)) OnChannelSelected(*m_channels[position]);
+        const bool isThere = position < m_channels.Count() && isOf(m_channels[position], info);
+        if (!isThere) AddChannel(info, *id, position);
+        const bool isNewGroup = info.Type == ChatChannelType::BattleGroup && !PlayerSession().IsBattleGroupEmpty();
+        if (!isThere && !isFirst && (isNewGroup || info.Type == selected)) OnChannelSelected(*m_channels[position]);
         ++position;
     }
 }
 
-void ChatSubpanel::AddChannel(const ChannelInfo& kind, int32_t id, int32_t position) {
-    const auto source = engine::Resources::Load<engine::SceneObject>(kind.Template);
+void ChatSubpanel::AddChannel(const ChannelInfo& info, int32_t id, int32_t position) {
+    const auto source = engine::Resources::Load<engine::SceneObject>(info.Template);
     engine::SceneObject& content = engine::Instantiate(*source, {.Parent = m_channelsDummy});
     AddBehaviours(content);
-    if (const auto chat = content.Get<ChatChannelBehaviour>()) chat->SetChannel(kind.Type, id, m_clan);
+    if (const auto chat = content.Get<ChatChannelBehaviour>()) chat->SetChannel(info.Type, id, m_clan);
     const auto add = [&](Channel& button) {
-        button.SetChannel(kind.Type, id, content);
+        button.SetChannel(info.Type, id, content);
         button.SetSelection(false);
         button.EventOnClick += Method<&ChatSubpanel::OnChannelSelected>(this);
         m_channels.Insert(position, button);

@@ -107,7 +107,7 @@ private:
     static const ChannelInfo ChannelInfos[];
 
     void UpdateChannels();
-    void AddChannel(const ChannelInfo& kind, int32_t id, int32_t position);
+    void AddChannel(const ChannelInfo& info, int32_t id, int32_t position);
     void RemoveChannel(const engine::Handle<Channel>& channel);
     void OnChannelSelected(Channel& channel);
 

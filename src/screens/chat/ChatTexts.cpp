@@ -44,30 +44,30 @@ static std::string EventText(const ClanWasChanged& event) {
     const auto before = event.Old.value_or(ClanRecords::ClanModifyEventDto());
     const auto now = event.New.value_or(ClanRecords::ClanModifyEventDto());
     std::string text;
-    const auto tell = [&](bool isNew, const char* property, const std::string& value = "") {
+    const auto notify = [&](bool isNew, const char* property, const std::string& value = "") {
         if (!isNew) return;
         const auto sentence = StringExt::Translate(std::string("ClanEvent_ClanWasChanged_") + property);
         text += (text.empty() ? "" : ". ") + StringExt::SetMessageArgs(sentence, event.MemberName, value);
     };
-    tell(now.Name != before.Name, "Name", now.Name.value_or(""));
-    tell(now.EmblemGuid != before.EmblemGuid, "Emblem");
-    tell(now.InvitePolicy != before.InvitePolicy, "InvitePolicy", TranslateUtils::Translate(now.InvitePolicy));
-    tell(now.MinTrophies != before.MinTrophies, "MinTrophies",
-         now.MinTrophies ? Numbers::FormatGrouped(*now.MinTrophies) : std::string());
-    tell(now.CountryCode != before.CountryCode, "CountryCode",
-         TextProvider::GetCountryNameByCode(now.CountryCode.value_or("")));
-    tell(now.WelcomeMessage != before.WelcomeMessage, "WelcomeMessage", now.WelcomeMessage.value_or(""));
+    notify(now.Name != before.Name, "Name", now.Name.value_or(""));
+    notify(now.EmblemGuid != before.EmblemGuid, "Emblem");
+    notify(now.InvitePolicy != before.InvitePolicy, "InvitePolicy", TranslateUtils::Translate(now.InvitePolicy));
+    notify(now.MinTrophies != before.MinTrophies, "MinTrophies",
+           now.MinTrophies ? Numbers::FormatGrouped(*now.MinTrophies) : std::string());
+    notify(now.CountryCode != before.CountryCode, "CountryCode",
+           TextProvider::GetCountryNameByCode(now.CountryCode.value_or("")));
+    notify(now.WelcomeMessage != before.WelcomeMessage, "WelcomeMessage", now.WelcomeMessage.value_or(""));
     return text;
 }
 
 // ---- All messages
 
 template <class... T> struct EventVisitor {
-    /// Calls `told` with the event's actual type. Returns false for other types.
-    template <class F> static bool Visit(const ChatMediaContentDto& event, F told) {
+    /// Calls `callback` with the event's actual type. Returns false for other types.
+    template <class F> static bool Visit(const ChatMediaContentDto& event, F callback) {
         return (... || [&] {
             const auto* const known = dynamic_cast<const T*>(&event);
-            if (known) told(*known);
+            if (known) callback(*known);
             return known != nullptr;
         }());
     }

@@ -96,8 +96,8 @@ void CommunicationsPanel::OnBackButtonClick() { SubpanelsContainer::Close(); }
 
 // ---- Chat bar in the header
 
-static void Open(std::function<void(ICommunicationsPanel&)> tell) {
-    SubpanelsContainer::Open<ICommunicationsPanel>(PanelType::CommunicationsPanel, std::move(tell));
+static void Open(std::function<void(ICommunicationsPanel&)> action) {
+    SubpanelsContainer::Open<ICommunicationsPanel>(PanelType::CommunicationsPanel, std::move(action));
 }
 
 void CommunicationsBarBehaviour::OnInit() {

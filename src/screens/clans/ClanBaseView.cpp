@@ -8,12 +8,13 @@ DESCRIBE(ClanBaseView, Base<UIBehaviourBase>)
 
 void ClanPanelUtils::HandleClanRequest(Panel& panel, Duskel::Async::Task<> request, Handler<> done,
                                        Handler<> onClosed) {
-    const auto goOn = [onClosed, token = panel.Token()] { // the board may outlive the panel
+    const auto proceed = [onClosed, token = panel.Token()] { // the board may outlive the panel
         if (!token.IsCancellationRequested()) onClosed.SafeInvoke();
     };
-    PanelExtentions::ProcessTaskAsync(panel, ClanUtils::TryClanRequest(std::move(request), goOn), [done](bool isDone) {
-        if (isDone) done.SafeInvoke();
-    });
+    PanelExtentions::ProcessTaskAsync(panel, ClanUtils::TryClanRequest(std::move(request), proceed),
+                                      [done](bool isDone) {
+                                          if (isDone) done.SafeInvoke();
+                                      });
 }
 
 void ClanPanelUtils::Load(Panel& panel, const std::function<Duskel::Async::Task<>(base::CancellationToken)>& load,

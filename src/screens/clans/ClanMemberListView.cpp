@@ -89,12 +89,12 @@ Task<> ClanMemberScrollItem::OpenMenuAsync(base::CancellationToken token) {
     const bool isOnline = co_await MetagameService().AccountIsOnline(info.AccountId, token);
     token.ThrowIfCancellationRequested();
     if (m_member != member) co_return;
-    const auto isForClan = [](ContextItemType kind) {
-        return kind == ContextItemType::AddInBattleGroup || kind == ContextItemType::SendMail ||
-               (kind >= ContextItemType::IncreaseClanMemberRank && kind <= ContextItemType::TransferClanLeader);
+    const auto isForClan = [](ContextItemType type) {
+        return type == ContextItemType::AddInBattleGroup || type == ContextItemType::SendMail ||
+               (type >= ContextItemType::IncreaseClanMemberRank && type <= ContextItemType::TransferClanLeader);
     };
     auto kinds = _contextItemType;
-    if (!isInClan) kinds = kinds.FindAll([&](ContextItemType kind) { return !isForClan(kind); });
+    if (!isInClan) kinds = kinds.FindAll([&](ContextItemType type) { return !isForClan(type); });
     co_await PlayerMenu::ShowAsync(
         _contextMenuOpener, kinds,
         {.AccountId = info.AccountId, .Name = info.Name, .IsOnline = isOnline, .CanBeInvited = !model.IsLocalPlayer},
@@ -106,10 +106,10 @@ ClanMemberScrollItem::CustomOptions ClanMemberScrollItem::GetClanOptions() const
     using enum ContextItemType;
     const auto member = m_member; // the row may show another member by the time the player chooses
     const auto& model = member->Model();
-    const auto change = [=, this](ContextItemType kind, bool isPossible, ClanRankType rank) {
+    const auto change = [=, this](ContextItemType type, bool isPossible, ClanRankType rank) {
         return PlayerMenu::MakeOption(
-            kind, isPossible, [=, this] { Send(member->ChangeClanMemberRank(rank, Panel()->Token())); },
-            StringExt::SetMessageArgs(GetContentItemName(kind), TranslateUtils::Translate(rank)));
+            type, isPossible, [=, this] { Send(member->ChangeClanMemberRank(rank, Panel()->Token())); },
+            StringExt::SetMessageArgs(GetContentItemName(type), TranslateUtils::Translate(rank)));
     };
     const auto expel = [=, this] { Send(member->RemovePlayerFromClan(Panel()->Token())); };
     const auto transfer = [=, this] {

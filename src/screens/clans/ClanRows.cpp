@@ -15,7 +15,7 @@ DESCRIBE(LeaderboardClanScrollItem, Base<ClanScrollItem>, _leaderboardPlace, _lo
 void ClanScrollItem::SetData(const ClanRecords::DetailedClanDto& clan, Handler<int32_t> onInfoClick) {
     m_clanId = clan.Id;
     m_onInfoClick = std::move(onInfoClick);
-    const int32_t most = PlayerClans().ConfigurationData.MembersMaxCount;
+    const int32_t maximum = PlayerClans().ConfigurationData.MembersMaxCount;
     _clanName->SetText(clan.Name);
     _clanName->SetStyleColor(IsLocalClan() ? _localClanColor : _normalClanColor);
     _clanEmblem->SetEmblem(clan.EmblemGuid);
@@ -23,7 +23,7 @@ void ClanScrollItem::SetData(const ClanRecords::DetailedClanDto& clan, Handler<i
     if (_clanActivity) _clanActivity->SetText(TranslateUtils::Translate(clan.Activity));
     _clanTrophies->SetText(StringUtils::FormatNumberByDigitNumber(clan.Trophies, 3));
     _clanMetascore->SetText(StringUtils::FormatNumberByDigitNumber(clan.Metascore, 3));
-    _clanMembers->SetText(base::Format("{0}/{1}", clan.MembersCount, most));
+    _clanMembers->SetText(base::Format("{0}/{1}", clan.MembersCount, maximum));
     Unselect();
 }
 

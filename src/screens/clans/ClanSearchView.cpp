@@ -49,8 +49,8 @@ void ClanSearchView::SubscribeToStepper(const Stepper& steps, Number value, int3
     const auto add = [=, this](int32_t difference) {
         return [=, this] {
             const bool areTrophies = step == TrophyStep;
-            const int32_t most = areTrophies ? Search().MinTrophiesMaxCount : MembersLimit();
-            Search().*value = std::clamp(*(Search().*value) + difference, areTrophies ? 0 : 1, most);
+            const int32_t maximum = areTrophies ? Search().MinTrophiesMaxCount : MembersLimit();
+            Search().*value = std::clamp(*(Search().*value) + difference, areTrophies ? 0 : 1, maximum);
         };
     };
     OnClick(steps.Less, add(-step));

@@ -61,9 +61,9 @@ void ClanTreasuryView::OnDistributeClick() {
 // ---- Member's share
 
 void DistributeClanGoldScrollItem::OnInit() {
-    const auto tell = [this](auto&&) { EventOnCountChanged.SafeInvoke(*this); };
-    m_subscriptions.Add(_goldCount->EventOnCountChanged, tell);
-    m_subscriptions.Add(_enableToggle->EventToggle, tell);
+    const auto notify = [this](auto&&) { EventOnCountChanged.SafeInvoke(*this); };
+    m_subscriptions.Add(_goldCount->EventOnCountChanged, notify);
+    m_subscriptions.Add(_enableToggle->EventToggle, notify);
     _playerInfo->Init();
 }
 

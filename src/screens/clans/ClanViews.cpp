@@ -33,8 +33,8 @@ void ClanMainInfoView::Show(ClanMainInfoModel& clan) {
 void ClanInfoView::Show(ClanBaseModel& clan) {
     ClanBaseView::Show();
     const auto showCount = [this, &clan] {
-        const int32_t most = PlayerClans().ConfigurationData.MembersMaxCount;
-        _clanMembersCount->SetText(base::Format("{0}/{1}", *clan.MemberCount, most));
+        const int32_t maximum = PlayerClans().ConfigurationData.MembersMaxCount;
+        _clanMembersCount->SetText(base::Format("{0}/{1}", *clan.MemberCount, maximum));
     };
     Bind(
         clan,
@@ -90,8 +90,8 @@ void ClanInteractionView::Reload(bool hasAsked) {
 /// it turns the attempt to join into a request.
 void ClanInteractionView::Join() {
     if (PlayerClans().InClan()) return m_onJoin.SafeInvoke();
-    const auto goOn = [this] { PlayerClans().InClan() ? m_onJoin.SafeInvoke() : Reload(true); };
-    Send(m_clan->JoinClan(Panel()->Token()), goOn, [this] { Reload(false); });
+    const auto proceed = [this] { PlayerClans().InClan() ? m_onJoin.SafeInvoke() : Reload(true); };
+    Send(m_clan->JoinClan(Panel()->Token()), proceed, [this] { Reload(false); });
 }
 
 void ClanInteractionView::SendRequest() {

@@ -141,8 +141,8 @@ void ProfileGroupMemberView::ShowContextMenu() {
 PlayerMenu::CustomOptions ProfileGroupMemberView::GetAdminOptions() const {
     using enum ContextItemType;
     const int32_t account = m_card->AccountId; // the slot may show another player by then
-    const auto rule = [](ContextItemType kind, bool isOffered, Handler<> act) {
-        return PlayerMenu::MakeOption(kind, isOffered, [act] {
+    const auto rule = [](ContextItemType type, bool isOffered, Handler<> act) {
+        return PlayerMenu::MakeOption(type, isOffered, [act] {
             if (PlayerActions::IsGroupAdmin()) act();
         });
     };

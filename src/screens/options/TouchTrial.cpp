@@ -45,7 +45,7 @@ void ButtonLayoutPreview::Add(const engine::SceneObject& original) {
     engine::SceneObject& button = engine::Instantiate(*m_buttonPrototype, {.Parent = GetObject()});
     button.SetName(original.Name());
     const auto from = original.Get<engine::Rectangle>(), to = button.Get<engine::Rectangle>();
-    const auto scaled = [this](Vector2f way) { return Vector2f{way.X * m_scale, way.Y * m_scale}; };
+    const auto scaled = [this](Vector2f offset) { return Vector2f{offset.X * m_scale, offset.Y * m_scale}; };
     to->SetAnchoredPosition(scaled(from->AnchoredPosition()));
     to->SetSizeDelta(scaled(from->SizeDelta()));
     if (const auto ground = original.Get<engine::Image>(); ground && ground->Sprite)

@@ -102,8 +102,8 @@ void CompleteProcessPopup::UpdatePosition() {
     if (m_positionCurve.Keys.empty()) return;
     const auto time = static_cast<float>(engine::Time::SinceStart() - m_moveStartTime);
     const bool hasArrived = time > m_positionCurve.Last().Time;
-    const float way = hasArrived ? 1 : std::clamp(m_positionCurve.At(time), 0.f, 1.f);
-    RectangleOf(*this).SetAnchoredPosition({0, std::lerp(m_startingPosition, m_targetPosition, way)});
+    const float progress = hasArrived ? 1 : std::clamp(m_positionCurve.At(time), 0.f, 1.f);
+    RectangleOf(*this).SetAnchoredPosition({0, std::lerp(m_startingPosition, m_targetPosition, progress)});
     if (hasArrived) m_positionCurve = {};
 }
 

@@ -485,8 +485,8 @@ bool MessagesController::TryShowRateUsMessage() {
 bool MessagesController::TryShowVIPStatusChange() {
     const auto statusOf = [](int32_t points) { return BalanceManager::Instance().GetVIPStatusByVIPPoints(points); };
     const auto status = statusOf(Village().VIPPoints());
-    const auto former = statusOf(Village().PrevVIPPoints());
-    if (former == status) {
+    const auto previous = statusOf(Village().PrevVIPPoints());
+    if (previous == status) {
         if (std::exchange(m_pending.NeedUpdateVIPPoints, false)) PlayerActions::ConfirmChangeVIPStatus();
         return false;
     }

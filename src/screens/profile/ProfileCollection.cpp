@@ -178,7 +178,7 @@ void ProfileCollectionSubpanel::OnEquippedClicked(ProfileCollectionSmileyBase& c
     EnabledReplaceMode(false);
     const ::SmileyType addition = SelectedSmiley->SmileyType();
     PanelExtentions::DoOnceAsync(
-        *this, [=, former = cell.SmileyType()] { return PlayerActions::EquipEmote(addition, former); },
+        *this, [=, previous = cell.SmileyType()] { return PlayerActions::EquipEmote(addition, previous); },
         [=, this, equipped = Handle(cell)] { ReplaceSmiley(equipped, addition); });
 }
 

@@ -15,10 +15,10 @@ bool LeaderboardGamepadScroll::IsCanReact() const {
 
 void LeaderboardGamepadScroll::Tick() {
     if (!IsCanReact()) return;
-    const float way = engine::Input::Current().Axis(GamepadAxis::SecondaryAxisY);
-    if (way != 0)
+    const float input = engine::Input::Current().Axis(GamepadAxis::SecondaryAxisY);
+    if (input != 0)
         m_scroll->SetVerticalPosition(
             std::clamp(m_scroll->VerticalPosition() +
-                           way * m_sensitivity * engine::Time::RealFrameTime() / HiddenHeight(*m_scroll),
+                           input * m_sensitivity * engine::Time::RealFrameTime() / HiddenHeight(*m_scroll),
                        0.f, 1.f));
 }

@@ -147,9 +147,9 @@ void LeagueIntermediateRewardBehaviour::Claim(int32_t leagueNumber, int32_t rewa
 // ---- Player's position
 
 void CurrentLeagueValueBehaviour::SetInfo(const ILeagueSettings& league, float halfStep) {
-    const bool isHis = league.Number == PlayerLeague().LeagueNumber();
-    GetObject().SetActive(isHis);
-    if (!isHis) return;
+    const bool isCurrent = league.Number == PlayerLeague().LeagueNumber();
+    GetObject().SetActive(isCurrent);
+    if (!isCurrent) return;
     const int32_t value = PlayerLeague().GetValue(league);
     _text->SetText(
         FormatText(league.IsNovice() ? "lbl_current_league_battles" : "lbl_current_league_trophies", Grouped(value)));

@@ -95,9 +95,9 @@ static void SetActive(const BXList<Handle<SceneObject>>& objects, bool isActive)
 
 /// If the ship has been upgraded since, hides the valor that characters lost because of the old level limit.
 static void RemoveOutdatedLosses(BattleResultsPanel::Valor& burnt) {
-    const int32_t most = Balance().GetCharacterValorByLevel(CharacterValorProgress::MaxLevel());
+    const int32_t maximum = Balance().GetCharacterValorByLevel(CharacterValorProgress::MaxLevel());
     for (const auto& [id, hero] : Village().Arsenal().Characters())
-        if (hero->Valor < most) burnt.Remove(id);
+        if (hero->Valor < maximum) burnt.Remove(id);
 }
 
 /// Adds up the valor of each character.

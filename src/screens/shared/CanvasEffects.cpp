@@ -74,11 +74,11 @@ void PlayParticleEffectBehaviour::PlayEffect(const std::string& name) {
     if (GetObject().IsActiveInHierarchy()) m_effect = m_look.Play(name, m_playEffectPoint, std::move(m_effect));
 }
 
-void DestroyEffect::Play(const engine::SceneObject& thing, std::function<void()> then) {
+void DestroyEffect::Play(const engine::SceneObject& object, std::function<void()> then) {
     Finish();
     m_callback = std::move(then);
     m_block.emplace();
-    GetObject().SetPosition(thing.Position());
+    GetObject().SetPosition(object.Position());
     m_effect.Play(GetObject());
 }
 

@@ -82,7 +82,7 @@ private:
 ///     m_destroyEffect->Finish(); // when the screen hides
 class DestroyEffect final : public UIBehaviourBase {
 public:
-    void Play(const engine::SceneObject& thing, std::function<void()> then);
+    void Play(const engine::SceneObject& object, std::function<void()> then);
     void Finish();
     void Tick() override;
     RECORD(DestroyEffect)

@@ -44,9 +44,9 @@ void BoundsGroupAnchor::OnInit() {
 
 void BoundsGroupAnchor::UpdateAnchor() {
     using BX::Core::Engine::UILegacy::UIRendererBoundsHelper;
-    Vector3f way = m_center->Position() - UIRendererBoundsHelper::GetBounds(GetObject(), false).Center;
-    if (!m_useY) way.Y = 0;
-    GetObject().SetPosition(GetObject().Position() + way);
+    Vector3f offset = m_center->Position() - UIRendererBoundsHelper::GetBounds(GetObject(), false).Center;
+    if (!m_useY) offset.Y = 0;
+    GetObject().SetPosition(GetObject().Position() + offset);
 }
 
 }

@@ -47,10 +47,10 @@ void SubpanelsContainer::Lock(bool isLocked) {
 /// Captures only values, because the button may be gone by the time the player arrives: its half closes when another
 /// building is opened.
 void SubpanelOpener::OnClick() {
-    const auto open = [way = m_subpanelMethodName] {
-        if (way != Nothing)
-            VillageSubpanels::Open([way](VillageSubpanels& halves) {
-                if (const auto* operation = halves.AsRecord().Type.FindOperation(way)) operation->Call(&halves, {});
+    const auto open = [method = m_subpanelMethodName] {
+        if (method != Nothing)
+            VillageSubpanels::Open([method](VillageSubpanels& halves) {
+                if (const auto* operation = halves.AsRecord().Type.FindOperation(method)) operation->Call(&halves, {});
             });
     };
     if (!m_openBuildingPanel) return open();

@@ -15,12 +15,12 @@ public:
     /// Returns null if there is no village.
     static SubpanelsContainer* Current();
     using ZRPanelContainer::Open;
-    /// Opens the panel if it isn't shown yet and passes it to `tell`. T is one of the panel's interfaces.
-    template <class T> static void Open(PanelType type, std::function<void(T&)> tell) {
+    /// Opens the panel if it isn't shown yet and passes it to `action`. T is one of the panel's interfaces.
+    template <class T> static void Open(PanelType type, std::function<void(T&)> action) {
         auto* const container = Current();
         if (!container) return;
-        const auto show = [tell](const engine::Handle<Panel>& panel) {
-            if (auto* const screen = dynamic_cast<T*>(panel.Get())) tell(*screen);
+        const auto show = [action](const engine::Handle<Panel>& panel) {
+            if (auto* const screen = dynamic_cast<T*>(panel.Get())) action(*screen);
         };
         if (dynamic_cast<T*>(container->CurrentPanel().Get())) return show(container->CurrentPanel());
         container->ShowPanel(type, show);

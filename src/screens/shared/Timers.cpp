@@ -147,9 +147,9 @@ void SmoothProgressBar::SetValue(float share) {
 }
 
 engine::Routine<> SmoothProgressBar::Glide() {
-    const float start = Value(), way = m_targetValue - start, seconds = std::abs(way) * m_maxTime;
+    const float start = Value(), distance = m_targetValue - start, seconds = std::abs(distance) * m_maxTime;
     for (float passed = 0; passed < seconds; passed += engine::Time::RealFrameTime()) {
-        StretchingProgressBar::SetValue(start + way * m_curve.At(passed / seconds));
+        StretchingProgressBar::SetValue(start + distance * m_curve.At(passed / seconds));
         co_await engine::NextFrame();
     }
     StretchingProgressBar::SetValue(m_targetValue);

@@ -50,26 +50,26 @@ static void ConfirmPurchase(const HeadDesc& head) {
 }
 
 static std::vector<Wearable> MakeWearables(const ZR_Core::BalanceList<DrakkarHeadBalanceDesc>& heads, bool isStore) {
-    std::vector<Wearable> things;
+    std::vector<Wearable> wearables;
     const HeadDesc worn = GetDrakkarHead();
     for (const HeadDesc& head : heads) {
-        Wearable& thing = things.emplace_back();
-        thing.Look = RewardLook::Of(TextProvider::GetDrakkarHeadName(head->Type), std::string(),
-                                    GetHeadPicture(head->Type), ItemQuality::Blue);
-        thing.Look.Note = TextProvider::GetDrakkarHeadFullDescription(*head);
+        Wearable& wearable = wearables.emplace_back();
+        wearable.Look = RewardLook::Of(TextProvider::GetDrakkarHeadName(head->Type), std::string(),
+                                       GetHeadPicture(head->Type), ItemQuality::Blue);
+        wearable.Look.Note = TextProvider::GetDrakkarHeadFullDescription(*head);
         if (Village().Drakkar().Level() < head->MinDrakkarLevel)
-            thing.Request =
+            wearable.Request =
                 StringExt::SetMessageArgs(StringExt::Translate("lbl_drakkar_head_request"), head->MinDrakkarLevel);
-        thing.Money = head->CostResourceType;
-        thing.Price = head->Cost;
-        thing.IsOwned = Village().Knorr().IsHeadOwned(*head);
-        thing.IsEquipped = worn && worn->Type == head->Type;
+        wearable.Money = head->CostResourceType;
+        wearable.Price = head->Cost;
+        wearable.IsOwned = Village().Knorr().IsHeadOwned(*head);
+        wearable.IsEquipped = worn && worn->Type == head->Type;
         if (isStore)
-            thing.Buy = [head] { ConfirmPurchase(head); };
+            wearable.Buy = [head] { ConfirmPurchase(head); };
         else
-            thing.Equip = [head] { PlayerActions::SetupDrakkarHead(head); };
+            wearable.Equip = [head] { PlayerActions::SetupDrakkarHead(head); };
     }
-    return things;
+    return wearables;
 }
 
 /// Calls `refresh` whenever the ship or the figureheads change.

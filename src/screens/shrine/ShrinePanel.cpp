@@ -135,10 +135,10 @@ void ShrinePanel::ShowMissingMoney(CharacterEffectType glyph) {
     const ResourceType money = Balance().GetGlyphCraftResourceType(activity);
     const int32_t cost = Balance().GetGlyphCraftCost(activity) * _glyphInfoView->CraftView().Multiplier();
     const int32_t missing = cost - ::Village().GetResourceCount(money);
-    const auto goOn = [self = engine::Handle(*this), glyph] {
+    const auto proceed = [self = engine::Handle(*this), glyph] {
         if (self && IsVisible(self->State())) self->Craft(glyph);
     };
-    ShowNotEnoughResourceMessage(money, missing > 0 ? missing : cost, base::EnumText(glyph), goOn);
+    ShowNotEnoughResourceMessage(money, missing > 0 ? missing : cost, base::EnumText(glyph), proceed);
 }
 
 // ---- Enchanting items
@@ -158,9 +158,9 @@ void ShrinePanel::StartEnchantmentOptionSelectionAsync(const Item& item, bool is
 }
 
 /// Returns a default value if the web service rejects the request.
-template <class T> static Duskel::Async::Task<T> DefaultOnFailure(std::function<Duskel::Async::Task<T>()> deed) {
+template <class T> static Duskel::Async::Task<T> DefaultOnFailure(std::function<Duskel::Async::Task<T>()> action) {
     try {
-        co_return co_await deed();
+        co_return co_await action();
     } catch (const ResponseCodeException&) {
         co_return T{};
     }
@@ -168,21 +168,21 @@ template <class T> static Duskel::Async::Task<T> DefaultOnFailure(std::function<
 
 /// The returned task is cancelled if there is no answer.
 template <class T>
-static Duskel::Async::Task<T> RequestOnce(Panel& panel, std::function<Duskel::Async::Task<T>()> deed) {
+static Duskel::Async::Task<T> RequestOnce(Panel& panel, std::function<Duskel::Async::Task<T>()> action) {
     const Duskel::Async::TaskCompletionSource<T> answer;
     PanelExtentions::DoOnceAsync<T>(
-        panel, [deed] { return DefaultOnFailure<T>(deed); },
+        panel, [action] { return DefaultOnFailure<T>(action); },
         [answer](T result) { answer.TrySetResult(std::move(result)); });
     return answer.Task();
 }
 
 /// Completes the request even if the player closes the panel before the answer. In that case, throws
 /// OperationCanceledException afterwards.
-template <class T> ShrinePanel::Task<T> ShrinePanel::SendRequest(std::function<Task<T>()> deed) {
+template <class T> ShrinePanel::Task<T> ShrinePanel::SendRequest(std::function<Task<T>()> action) {
     const base::CancellationToken token = Token();
     T result{};
     try {
-        result = co_await RequestOnce<T>(*this, std::move(deed));
+        result = co_await RequestOnce<T>(*this, std::move(action));
     } catch (const base::OperationCanceledException&) {
     }
     while (UIManager::IsUIBlock() && !token.IsCancellationRequested()) co_await EngineAsync::Update();

@@ -75,7 +75,7 @@ private:
     void OnEnchantmentClicked(ShrineEnchantEquipmentSlot& slot);
     Task<> Enchant(Enchantment next, bool isAuto);
     Task<bool> Begin(Enchantment next);
-    template <class T> Task<T> SendRequest(std::function<Task<T>()> deed);
+    template <class T> Task<T> SendRequest(std::function<Task<T>()> action);
 
     engine::Handle<ShrineGlyphInfoView> _glyphInfoView;
     engine::Handle<ShrineGlyphSelectionView> _glyphSelectionView;

@@ -78,7 +78,7 @@ void UISmithBehaviour::OnClickFree() {
 }
 void UISmithBehaviour::OnClickAdd() { OfferSmith(UIMessageBoardType::BuySmith); }
 
-void OfferSmith(UIMessageBoardType board, std::function<void()> goOn) {
+void OfferSmith(UIMessageBoardType board, std::function<void()> proceed) {
     const Cost cost = NextSmithCost();
     Purchase{.Board = board,
              .Args = {cost.Type, cost.Count},
@@ -88,11 +88,11 @@ void OfferSmith(UIMessageBoardType board, std::function<void()> goOn) {
              },
              .SourceID = "Smith",
              .Buy =
-                 [goOn] {
+                 [proceed] {
                      PlayerActions::SmithyBuySmith();
-                     if (goOn) goOn();
+                     if (proceed) proceed();
                  },
-             .ResumesAfterExchange = bool(goOn)}
+             .ResumesAfterExchange = bool(proceed)}
         .Confirm();
 }
 

@@ -67,8 +67,8 @@ protected:
     void OnBuildingChanged(IBuildingPanel& panel) override;
 };
 
-/// Offers to buy another smith. `goOn` is called after the purchase, even if the player had to exchange gold first.
-void OfferSmith(UIMessageBoardType board, std::function<void()> goOn = nullptr);
+/// Offers to buy another smith. `proceed` is called after the purchase, even if the player had to exchange gold first.
+void OfferSmith(UIMessageBoardType board, std::function<void()> proceed = nullptr);
 
 /// The smithy with all smiths and the button that opens the forge.
 class SmithPanel final : public BuildingPanel {

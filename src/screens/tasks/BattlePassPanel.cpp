@@ -111,9 +111,9 @@ BattlePassPanel::Place BattlePassPanel::FindUntakenReward(int32_t sign) const {
     Place nearest;
     float best = std::numeric_limits<float>::max();
     for (const auto& row : m_rewards) {
-        const float way = position - row->RectTransform().AnchoredPosition().X;
-        if (!HasHiddenReward(*row) || (way >= 0 ? 1 : -1) != sign || std::abs(way) >= best) continue;
-        best = std::abs(way);
+        const float distance = position - row->RectTransform().AnchoredPosition().X;
+        if (!HasHiddenReward(*row) || (distance >= 0 ? 1 : -1) != sign || std::abs(distance) >= best) continue;
+        best = std::abs(distance);
         nearest = row->GetObject().Get<engine::Rectangle>();
     }
     return nearest;
@@ -167,11 +167,11 @@ Duskel::Async::Task<> BattlePassPanel::ScrollTo(float target, Token token) {
     if (!moving) co_return;
     const auto view = _rewardsScrollRect;
     target = Mathf::Clamp01(target);
-    for (float way = view->HorizontalPosition() - target; std::abs(way) > _scrollingOffset;) {
+    for (float distance = view->HorizontalPosition() - target; std::abs(distance) > _scrollingOffset;) {
         co_await NextFrame(token);
         const float step = _hardScrollingSpeed * engine::Time::RealFrameTime();
-        way -= std::clamp(way, -step, step);
-        view->SetHorizontalPosition(target + way);
+        distance -= std::clamp(distance, -step, step);
+        view->SetHorizontalPosition(target + distance);
     }
     const float start = view->HorizontalPosition();
     for (float time = 0; time < _scrollingTime;) {

@@ -146,9 +146,9 @@ constexpr Route Routes[] = {
 };
 
 auto FindRoute(const Task& task, TaskNavigation::StartPoint from) -> void (*)(const Task&) {
-    const auto way = std::ranges::find(Routes, task.TaskType(), &Route::Type);
-    if (way == std::end(Routes) || task.IsCompleted() || !way->IsAvailable()) return nullptr;
-    return from == TaskNavigation::StartPoint::Line ? way->FromLine : way->FromList;
+    const auto route = std::ranges::find(Routes, task.TaskType(), &Route::Type);
+    if (route == std::end(Routes) || task.IsCompleted() || !route->IsAvailable()) return nullptr;
+    return from == TaskNavigation::StartPoint::Line ? route->FromLine : route->FromList;
 }
 
 }

@@ -162,15 +162,15 @@ void KnorrExchangePanel::UpdateExchangeAmounts() {
     m_choice->SetActive(rate);
     _exchangeButton->GetObject().SetActive(rate);
     m_hint->GetObject().SetActive(!rate);
-    const int32_t most = rate ? PlayerSession().GetCraftingCurrency(*m_source) / rate->FromCount : 0;
-    SetLocked(_exchangeButton->GetObject(), _exchangeButton->GetObject(), most == 0);
+    const int32_t maximum = rate ? PlayerSession().GetCraftingCurrency(*m_source) / rate->FromCount : 0;
+    SetLocked(_exchangeButton->GetObject(), _exchangeButton->GetObject(), maximum == 0);
     if (!rate) return;
-    const int32_t times = most > 0 ? int32_t(float(most - 1) * _exchangeSlider->Value()) + 1 : 1;
+    const int32_t times = maximum > 0 ? int32_t(float(maximum - 1) * _exchangeSlider->Value()) + 1 : 1;
     m_sourceAmount = rate->FromCount * times;
     m_targetAmount = rate->ToCount * times;
     m_sourceDisplay->Show(RewardLook::Of(*m_source, Numbers::FormatGrouped(m_sourceAmount)));
     m_targetDisplay->Show(RewardLook::Of(*m_target, Numbers::FormatGrouped(m_targetAmount)));
-    _exchangeSlider->Slider()->SetInteractable(most > 1);
+    _exchangeSlider->Slider()->SetInteractable(maximum > 1);
 }
 
 // ---- Exchange

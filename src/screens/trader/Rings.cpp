@@ -11,25 +11,25 @@
 #include "village/buildings/Knorr.h"
 
 static Wearable MakeWearable(const VIPRingDesc& ring) {
-    Wearable thing;
-    thing.Look = RewardLook::Of(ring.RingType);
-    thing.Look.Count.clear(); // there is only one of each
-    thing.Look.Note = TextProvider::GetVIPRingDescription(ring.RingType);
-    thing.Money = ring.CostResourceType;
-    thing.Price = ring.Cost;
-    thing.IsOwned = Village().Knorr().IsRingOwned(ring);
-    thing.IsEquipped = Village().Knorr().CurrentRingType() == ring.RingType;
-    return thing;
+    Wearable wearable;
+    wearable.Look = RewardLook::Of(ring.RingType);
+    wearable.Look.Count.clear(); // there is only one of each
+    wearable.Look.Note = TextProvider::GetVIPRingDescription(ring.RingType);
+    wearable.Money = ring.CostResourceType;
+    wearable.Price = ring.Cost;
+    wearable.IsOwned = Village().Knorr().IsRingOwned(ring);
+    wearable.IsEquipped = Village().Knorr().CurrentRingType() == ring.RingType;
+    return wearable;
 }
 
 std::vector<Wearable> Rings::GetOwnedRings() {
-    std::vector<Wearable> things;
+    std::vector<Wearable> wearables;
     for (const VIPRingDesc& ring : Village().Knorr().OwnedRings()) {
-        Wearable& thing = things.emplace_back(MakeWearable(ring));
-        thing.Equip = [ring] { PlayerActions::SetupRing(ring); };
-        thing.Unequip = [] { PlayerActions::SetupRing({}); };
+        Wearable& wearable = wearables.emplace_back(MakeWearable(ring));
+        wearable.Equip = [ring] { PlayerActions::SetupRing(ring); };
+        wearable.Unequip = [] { PlayerActions::SetupRing({}); };
     }
-    return things;
+    return wearables;
 }
 
 static void ConfirmPurchase(ZR_Core::VIPStatus title, const VIPRingDesc& ring) {
@@ -53,14 +53,14 @@ static bool HasStatus(ZR_Core::VIPStatus status) {
 }
 
 std::vector<Wearable> Rings::GetStoreRings() {
-    std::vector<Wearable> things;
+    std::vector<Wearable> wearables;
     for (const auto& [status, group] : Balance().VIPRings)
         for (const VIPRingDesc& ring : group->VIPRings) {
-            Wearable& thing = things.emplace_back(MakeWearable(ring));
-            thing.Buy = [title = status, ring] { ConfirmPurchase(title, ring); };
+            Wearable& wearable = wearables.emplace_back(MakeWearable(ring));
+            wearable.Buy = [title = status, ring] { ConfirmPurchase(title, ring); };
             if (!HasStatus(status))
-                thing.Request = StringExt::SetMessageArgs(StringExt::Translate("lbl_ring_not_available"),
-                                                          TextProvider::GetVIPStatusTitle(status));
+                wearable.Request = StringExt::SetMessageArgs(StringExt::Translate("lbl_ring_not_available"),
+                                                             TextProvider::GetVIPStatusTitle(status));
         }
-    return things;
+    return wearables;
 }

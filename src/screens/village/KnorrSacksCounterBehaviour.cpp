@@ -58,13 +58,13 @@ void KnorrSacksCounterBehaviour::RefreshCardsCount() {
 // ---- Button handlers
 
 /// Returns false if there are no sacks.
-static bool TryOpenSacks(std::function<void(ISacksPanel&)> tell) {
+static bool TryOpenSacks(std::function<void(ISacksPanel&)> action) {
     const Knorr& knorr = Buildings().Knorr();
     if (knorr.MaterialsSackCount() == 0 && knorr.RunesSackCount() == 0) return false;
     // Back can't return to a split screen, and going further back would be confusing. So Back leads to the building.
     if (auto* const screens = SubpanelsContainer::Current(); screens && VillageSubpanels::Current())
         screens->ClearPanelStack();
-    SubpanelsContainer::Open<ISacksPanel>(PanelType::KnorrPackagesSubpanel, std::move(tell));
+    SubpanelsContainer::Open<ISacksPanel>(PanelType::KnorrPackagesSubpanel, std::move(action));
     return true;
 }
 

@@ -147,9 +147,9 @@ void SwitchBuildingBehaviour::ShowNext() {
         return CancelNavigation();
     }
     FirstError errors;
-    bool isOnHisWay = false;
-    errors.Try([&] { isOnHisWay = way->ShowBuildingPanel(); });
-    if (isOnHisWay)
+    bool isOnTheWay = false;
+    errors.Try([&] { isOnTheWay = way->ShowBuildingPanel(); });
+    if (isOnTheWay)
         m_navigationBlock.reset();
     else
         CancelNavigation();

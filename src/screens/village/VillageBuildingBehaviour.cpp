@@ -21,9 +21,9 @@ void VillageBuildingBehaviour::ShowBuilding() {
         SoundManager::Instance().PlayAudioClip(SoundLevel::InterfaceLevel, m_openSoundName, nullptr, false, nullptr);
     m_blinkEffectController.StartBlink(engine::Handle<IBlinkableRenderer>(this, this));
     FirstError errors;
-    bool isOnHisWay = false;
-    errors.Try([&] { isOnHisWay = ShowBuildingPanel(); });
-    if (!isOnHisWay) UIManager::UnblockUI();
+    bool isOnTheWay = false;
+    errors.Try([&] { isOnTheWay = ShowBuildingPanel(); });
+    if (!isOnTheWay) UIManager::UnblockUI();
     errors.Throw();
 }
 

@@ -270,9 +270,9 @@ void VillageBuildingBubbleBehaviour::SubscribeToOfferings() {
 /// Shows the badge if there is an unseen challenge, and one that the player can join.
 void VillageBuildingBubbleBehaviour::SubscribeToChallenges() {
     const auto update = [this](auto&&...) {
-        const auto& contests = PlayerChallenges();
-        const auto canJoin = [&](int32_t id) { return contests.CanJoin(id) == ChallengeJoiningResult::Success; };
-        m_news->SetActive(contests.HasChallengesToView() && contests.Challenges().Keys().Exists(canJoin));
+        const auto& challenges = PlayerChallenges();
+        const auto canJoin = [&](int32_t id) { return challenges.CanJoin(id) == ChallengeJoiningResult::Success; };
+        m_news->SetActive(challenges.HasChallengesToView() && challenges.Challenges().Keys().Exists(canJoin));
     };
     m_buildingSubscriptions.Add(PlayerChallenges().EventChallengeViewChanged, update);
     m_buildingSubscriptions.Add(Panel()->EventAppearStart, update);

@@ -208,9 +208,9 @@ void VillageHeaderPanel::ShowBuilding(VillageBuildingType type, PanelContainer::
     if (IsShortcutNow()) return;
     m_showBuildingCallback = std::move(callback);
     m_shortcutSubscriptions.Add(UIVillageFrontend::EventPanelShown, Method<&VillageHeaderPanel::OnShortcutEnd>(this));
-    bool isOnHisWay = false;
-    HideCurrentMenu([&] { isOnHisWay = m_switchBuilding->BuildingSelected(type); });
-    if (!isOnHisWay) ClearShortcut();
+    bool isOnTheWay = false;
+    HideCurrentMenu([&] { isOnTheWay = m_switchBuilding->BuildingSelected(type); });
+    if (!isOnTheWay) ClearShortcut();
 }
 
 /// Another screen may still have been loading at the start.

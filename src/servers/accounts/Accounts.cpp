@@ -119,11 +119,11 @@ Duskel::Async::FireAndForget Accounts::HashAsync(base::CancellationToken hasGone
     if (!co_await std::move(turn)) co_return;
     co_await Duskel::Async::OnThreadPool(Duskel::Async::Yield());
     if (hasGone.IsCancellationRequested()) co_return;
-    const auto goOn = [=, hashed = HashesOf(written)] {
+    const auto proceed = [=, hashed = HashesOf(written)] {
         if (!hasGone.IsCancellationRequested()) then(hashed);
         return true;
     };
-    co_await Store->RunTransactionAsync(goOn);
+    co_await Store->RunTransactionAsync(proceed);
 }
 
 Duskel::Async::Task<base::HttpResponse>
@@ -132,43 +132,44 @@ Accounts::HashPasswords(std::function<PlainPasswords()> written,
     const base::Ref self(this);
     const PlainPasswords passwords =
         co_await Duskel::Async::OnThreadPool(Store->RunTransactionAsync(std::move(written)));
-    const auto goOn = [answer = std::move(answer), hashed = HashesOf(passwords)] { return answer(hashed); };
-    co_return co_await Store->RunTransactionAsync(goOn);
+    const auto proceed = [answer = std::move(answer), hashed = HashesOf(passwords)] { return answer(hashed); };
+    co_return co_await Store->RunTransactionAsync(proceed);
 }
 
 // ---- Logins
 
-Accounts::Login Accounts::Register(const NewAccount& newcomer, const HashedPasswords& hashed) {
-    const bool isNameless = newcomer.Name.empty() || newcomer.Name == "Player";
-    if (!isNameless && !ZRStringUtils::IsGoodAccountName(newcomer.Name, Rules())) return Fail(WrongPlayerName);
-    if (!ZRStringUtils::IsGoodPassword(newcomer.Password)) return Fail(WrongPasswordFormat);
-    if (const Identity& who = newcomer.ExternalIdentity; who.Network) {
-        if (const TextMessage error = ErrorOf(who); error != None) return Fail(error);
-        if (FindByNetwork(who.Network->Type, who.Id)) return Fail(who.Network->Known);
+Accounts::Login Accounts::Register(const NewAccount& newAccount, const HashedPasswords& hashed) {
+    const bool isNameless = newAccount.Name.empty() || newAccount.Name == "Player";
+    if (!isNameless && !ZRStringUtils::IsGoodAccountName(newAccount.Name, Rules())) return Fail(WrongPlayerName);
+    if (!ZRStringUtils::IsGoodPassword(newAccount.Password)) return Fail(WrongPasswordFormat);
+    if (const Identity& identity = newAccount.ExternalIdentity; identity.Network) {
+        if (const TextMessage error = ErrorOf(identity); error != None) return Fail(error);
+        if (FindByNetwork(identity.Network->Type, identity.Id)) return Fail(identity.Network->Known);
     }
     Account account;
-    if (!newcomer.Mail.empty())
-        if (const TextMessage error = ValidateMail(newcomer.Mail, account.Info.Mail); error != None) return Fail(error);
+    if (!newAccount.Mail.empty())
+        if (const TextMessage error = ValidateMail(newAccount.Mail, account.Info.Mail); error != None)
+            return Fail(error);
 
     constexpr int32_t FirstId = 20'001; // bots have IDs below 10,000
     account.Info.ID = static_cast<int32_t>(m_accounts.NewId(FirstId));
     account.Info.CreateDate = Time->UtcNow();
     account.Player.AccountID = account.Info.ID;
     // Includes the ID so that others can tell nameless players apart, even those who joined in the same second.
-    account.Player.Name = isNameless ? "Player" + base::ToText(account.Info.ID) : newcomer.Name;
+    account.Player.Name = isNameless ? "Player" + base::ToText(account.Info.ID) : newAccount.Name;
     constexpr int32_t Portraits = 25; // the number of portraits in AvatarType
     account.Player.Avatar = static_cast<AvatarType>(1 + account.Info.ID % Portraits);
-    account.Player.Language = newcomer.Language;
-    if (const auto country = m_settings.Countries.find(newcomer.Language); country != m_settings.Countries.end())
+    account.Player.Language = newAccount.Language;
+    if (const auto country = m_settings.Countries.find(newAccount.Language); country != m_settings.Countries.end())
         account.CountryCode = country->second;
-    SetPassword(account, newcomer.Password, hashed);
+    SetPassword(account, newAccount.Password, hashed);
     if (!account.Info.Mail.empty() && !RequestConfirmation(account)) return Fail(CannotSendEmail);
-    if (ZRStringUtils::IsUrl(newcomer.PictureUrl) && newcomer.PictureUrl.size() <= base::Limits::PictureUrl) {
+    if (ZRStringUtils::IsUrl(newAccount.PictureUrl) && newAccount.PictureUrl.size() <= base::Limits::PictureUrl) {
         account.Player.Avatar = AvatarType::Facebook;
-        account.Player.AvatarUrl = newcomer.PictureUrl;
+        account.Player.AvatarUrl = newAccount.PictureUrl;
     }
     const int64_t device = m_tokens.NewId();
-    if (newcomer.ExternalIdentity.Network) AddLink(account, newcomer.ExternalIdentity, device);
+    if (newAccount.ExternalIdentity.Network) AddLink(account, newAccount.ExternalIdentity, device);
     return CompleteLogin(std::move(account), device);
 }
 
@@ -184,30 +185,30 @@ std::optional<ZR_Core::AccountPasswordDesc> Accounts::GetPasswordHash(int32_t id
     return ActivePasswordHash(Find(id));
 }
 std::optional<ZR_Core::AccountPasswordDesc>
-Accounts::FindPasswordHash(const ZR_MultiplayerCore::CmdAuthorizeDesc& proof) const {
+Accounts::FindPasswordHash(const ZR_MultiplayerCore::CmdAuthorizeDesc& request) const {
     using enum ZR_MultiplayerCore::AuthorizeType;
-    if (proof.AuthorizeType == PlayerID) return GetPasswordHash(proof.ID);
-    return proof.AuthorizeType == PlayerEmail ? ActivePasswordHash(FindByMail(proof.Mail)) : std::nullopt;
+    if (request.AuthorizeType == PlayerID) return GetPasswordHash(request.ID);
+    return request.AuthorizeType == PlayerEmail ? ActivePasswordHash(FindByMail(request.Mail)) : std::nullopt;
 }
 
-Accounts::Login Accounts::LogIn(const ZR_MultiplayerCore::CmdAuthorizeDesc& proof, const HashedPasswords& hashed) {
-    switch (proof.AuthorizeType) {
+Accounts::Login Accounts::LogIn(const ZR_MultiplayerCore::CmdAuthorizeDesc& request, const HashedPasswords& hashed) {
+    switch (request.AuthorizeType) {
         using enum ZR_MultiplayerCore::AuthorizeType;
-    case PlayerID: return CheckPassword(Find(proof.ID), NoSuchPlayerID, proof, hashed);
-    case PlayerEmail: return CheckPassword(FindByMail(proof.Mail), EmailNotRegistered, proof, hashed);
-    case Token: return CheckToken(proof.ID, proof.Token);
+    case PlayerID: return CheckPassword(Find(request.ID), NoSuchPlayerID, request, hashed);
+    case PlayerEmail: return CheckPassword(FindByMail(request.Mail), EmailNotRegistered, request, hashed);
+    case Token: return CheckToken(request.ID, request.Token);
     case Zelmora: return Fail(NoSuchZlID);
     default: return Fail(InternalServerError);
     }
 }
 
 Accounts::Login Accounts::CheckPassword(std::optional<Account> account, TextMessage unknown,
-                                        const ZR_MultiplayerCore::CmdAuthorizeDesc& proof,
+                                        const ZR_MultiplayerCore::CmdAuthorizeDesc& request,
                                         const HashedPasswords& hashed) {
     if (!account) return Fail(unknown);
     if (account->Info.IsCleared) return Fail(AccountDeleted); // its password was deleted too
-    if (!MatchesPassword(proof.Password, *account, hashed)) return Fail(WrongPassword);
-    const int64_t device = DeviceOf(account->Info.ID, proof.Token).value_or(0);
+    if (!MatchesPassword(request.Password, *account, hashed)) return Fail(WrongPassword);
+    const int64_t device = DeviceOf(account->Info.ID, request.Token).value_or(0);
     return CompleteLogin(*std::move(account), device);
 }
 
@@ -307,34 +308,35 @@ std::optional<int32_t> Accounts::FindByNetwork(AuthorizeType type, const std::st
     return link ? std::optional(link->AccountID) : std::nullopt;
 }
 
-TextMessage Accounts::ErrorOf(const Identity& who) const {
-    if (!who.Network) return InternalServerError;
-    return m_settings.ClosedNetworks.contains(who.Network->Type) ? who.Network->Closed : who.Error;
+TextMessage Accounts::ErrorOf(const Identity& identity) const {
+    if (!identity.Network) return InternalServerError;
+    return m_settings.ClosedNetworks.contains(identity.Network->Type) ? identity.Network->Closed : identity.Error;
 }
 
-Accounts::Login Accounts::LogIn(const Identity& who) {
-    if (const TextMessage error = ErrorOf(who); error != None) return Fail(error);
-    const std::optional<Link> link = FindLink(who.Network->Type, who.Id);
-    return link ? LogInToAccount(link->AccountID, GameServers::DeviceOf(*link)) : Fail(who.Network->Unknown);
+Accounts::Login Accounts::LogIn(const Identity& identity) {
+    if (const TextMessage error = ErrorOf(identity); error != None) return Fail(error);
+    const std::optional<Link> link = FindLink(identity.Network->Type, identity.Id);
+    return link ? LogInToAccount(link->AccountID, GameServers::DeviceOf(*link)) : Fail(identity.Network->Unknown);
 }
 
-TextMessage Accounts::LinkNetwork(int32_t id, const Identity& who, int64_t device) {
-    if (const TextMessage error = ErrorOf(who); error != None) return error;
+TextMessage Accounts::LinkNetwork(int32_t id, const Identity& identity, int64_t device) {
+    if (const TextMessage error = ErrorOf(identity); error != None) return error;
     std::optional<Account> account = Find(id);
     if (!account) return NoSuchPlayerID;
-    const AuthorizeType network = who.Network->Type;
-    if (const auto owner = FindByNetwork(network, who.Id)) return *owner == id ? None : who.Network->LinkedElsewhere;
+    const AuthorizeType network = identity.Network->Type;
+    if (const auto owner = FindByNetwork(network, identity.Id))
+        return *owner == id ? None : identity.Network->LinkedElsewhere;
     for (const Link& link : m_links.All())
-        if (link.AccountID == id && link.Network == network) return who.Network->HasAnother;
-    AddLink(*account, who, device);
+        if (link.AccountID == id && link.Network == network) return identity.Network->HasAnother;
+    AddLink(*account, identity, device);
     Put(*account);
     return None;
 }
 
-void Accounts::AddLink(Account& account, const Identity& who, int64_t device) {
-    if (who.Network->Id) account.Info.*who.Network->Id = who.Id;
+void Accounts::AddLink(Account& account, const Identity& identity, int64_t device) {
+    if (identity.Network->Id) account.Info.*identity.Network->Id = identity.Id;
     const int64_t id = m_links.NewId();
-    m_links.Put(id, {id, account.Info.ID, who.Network->Type, device}, KeyOf(who.Network->Type, who.Id));
+    m_links.Put(id, {id, account.Info.ID, identity.Network->Type, device}, KeyOf(identity.Network->Type, identity.Id));
 }
 
 /// Also keeps links whose device is unknown, since the player may have created them. They are removed only together
@@ -345,7 +347,7 @@ void Accounts::RemoveLinks(int32_t account, int64_t exceptDevice) {
         if (link.AccountID != account || mayBeHis) continue;
         m_links.Remove(link.ID);
         if (const auto id = FindNetwork(link.Network)->Id)
-            Change(account, [=](Account& his) { (his.Info.*id).clear(); });
+            Change(account, [=](Account& owner) { (owner.Info.*id).clear(); });
     }
 }
 

@@ -99,11 +99,11 @@ public:
         Identity ExternalIdentity = {}; ///< an account at an external service, which can be used to log in too
         std::string PictureUrl = {};    ///< shown as the player's portrait
     };
-    Login Register(const NewAccount& newcomer, const HashedPasswords& hashed = {});
-    Login LogIn(const ZR_MultiplayerCore::CmdAuthorizeDesc& proof, const HashedPasswords& hashed = {});
+    Login Register(const NewAccount& newAccount, const HashedPasswords& hashed = {});
+    Login LogIn(const ZR_MultiplayerCore::CmdAuthorizeDesc& request, const HashedPasswords& hashed = {});
 
     /// Logs a player in with their account at an external service.
-    Login LogIn(const Identity& who);
+    Login LogIn(const Identity& identity);
 
     /// Hashes the passwords of a message on another thread, then runs `then` in a transaction of its own. Hashing is
     /// slow on purpose, and the rules of all servers share one thread. `then` passes the hashes on to the functions
@@ -121,7 +121,7 @@ public:
     /// Returns the hash that the password of this login has to match, or nullopt if the login uses no password or the
     /// account doesn't exist.
     std::optional<ZR_Core::AccountPasswordDesc>
-    FindPasswordHash(const ZR_MultiplayerCore::CmdAuthorizeDesc& proof) const;
+    FindPasswordHash(const ZR_MultiplayerCore::CmdAuthorizeDesc& request) const;
 
     /// Returns the account to which this token belongs, if it is still valid.
     std::optional<int32_t> FindByToken(std::string_view token) const;
@@ -160,7 +160,7 @@ public:
     TextMessage LinkMail(int32_t id, const std::string& mail, std::string_view newPassword,
                          const HashedPasswords& hashed = {}, int64_t device = 0);
     /// Allows the player to log in with this account at an external service from now on.
-    TextMessage LinkNetwork(int32_t id, const Identity& who, int64_t device = 0);
+    TextMessage LinkNetwork(int32_t id, const Identity& identity, int64_t device = 0);
     std::optional<int32_t> FindByNetwork(ZR_MultiplayerCore::AuthorizeType type, const std::string& id) const;
     /// Sends the player a letter with a secret for choosing a new password. Anybody can request it, so the current
     /// password stays valid.
@@ -193,7 +193,7 @@ public:
 private:
     Login Fail(TextMessage error) const { return {.Error = error}; }
     Login CheckPassword(std::optional<Account> account, TextMessage unknown,
-                        const ZR_MultiplayerCore::CmdAuthorizeDesc& proof, const HashedPasswords& hashed);
+                        const ZR_MultiplayerCore::CmdAuthorizeDesc& request, const HashedPasswords& hashed);
     std::optional<Account> FindByMail(const std::string& mail) const;
     bool HasExpired(const LoginToken& token) const;
     Login CheckToken(int32_t id, std::string_view token);
@@ -210,10 +210,10 @@ private:
     void SetPassword(Account& account, std::string_view password, const HashedPasswords& hashed = {}) const;
     /// Returns the normalised address in `address`, or an error.
     TextMessage ValidateMail(const std::string& mail, std::string& address) const;
-    TextMessage ErrorOf(const Identity& who) const;
+    TextMessage ErrorOf(const Identity& identity) const;
     std::optional<Link> FindLink(ZR_MultiplayerCore::AuthorizeType type, const std::string& id) const;
     /// Doesn't save the account.
-    void AddLink(Account& account, const Identity& who, int64_t device);
+    void AddLink(Account& account, const Identity& identity, int64_t device);
     void RemoveLinks(int32_t account, int64_t exceptDevice);
     bool SendLetter(LetterKind kind, const Account& account);
     /// Called after the address has changed. Returns false if no letter can be sent.

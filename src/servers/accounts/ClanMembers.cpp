@@ -31,10 +31,10 @@ template <class E> static base::Ref<E> MakeMemberNews(int32_t account, std::stri
 
 void Clans::AddMember(Clan& clan, int32_t account, ClanRankType rank) {
     for (Clan& other : All()) { // removes the player's other invitations and requests
-        const auto isHis = [&](const auto& entry) { return entry.AccountId == account; };
-        const auto isOpen = [&](const ClanJoinRequest& request) { return isHis(request) && !request.Accepted; };
+        const auto isOwn = [&](const auto& entry) { return entry.AccountId == account; };
+        const auto isOpen = [&](const ClanJoinRequest& request) { return isOwn(request) && !request.Accepted; };
         Clan& kept = other.Info.Id == clan.Info.Id ? clan : other;
-        if (kept.Invitations.RemoveAll(isHis) + kept.Requests.RemoveAll(isOpen) > 0) Put(kept);
+        if (kept.Invitations.RemoveAll(isOwn) + kept.Requests.RemoveAll(isOpen) > 0) Put(kept);
     }
     clan.Members.Add({account, clan.Info.Id, rank});
     Update(clan, ClanUpdateKind::Members, account);
@@ -99,7 +99,7 @@ void Clans::WarnLeader(Clan& clan, const PlayerCard& leader) {
 
 /// The new leader can't be a member who has been away for as long, nor a bot, since the clan's bank goes with it. If
 /// there is nobody else, the leader stays.
-void Clans::TransferLeadership(Clan& clan, const PlayerCard& former) {
+void Clans::TransferLeadership(Clan& clan, const PlayerCard& previous) {
     const auto heirs = clan.Members.FindAll([&](const ClanMemberDto& member) {
         const auto card = m_players->Find(member.AccountId);
         return card && !ZR_Core::IsBotAccount(member.AccountId) &&
@@ -110,8 +110,8 @@ void Clans::TransferLeadership(Clan& clan, const PlayerCard& former) {
     SetLeader(clan, next);
     Update(clan, ClanUpdateKind::Members, next);
     auto news = base::Make<ChatRecords::ClanLeaderWasChangedAfterInactivity>();
-    news->FromId = former.AccountId;
-    news->FromName = former.Name;
+    news->FromId = previous.AccountId;
+    news->FromName = previous.Name;
     news->ToId = next;
     news->ToName = NameOf(next);
     news->DaysLeaderOfflineTransfer = Configuration.DaysLeaderOfflineTransfer;

@@ -71,8 +71,8 @@ BXList<DetailedClanMemberDto> Clans::DetailedMembers(const Clan& clan) const {
     BXList<DetailedClanMemberDto> before = members; // in the order at the end of the last season
     std::ranges::stable_sort(before, hadMore);
     for (int32_t place = 0; place < members.Count(); ++place) {
-        const auto former = std::ranges::find(before, members[place].AccountId, &DetailedClanMemberDto::AccountId);
-        members[place].SignPosition = static_cast<int32_t>(former - before.begin()) - place;
+        const auto previous = std::ranges::find(before, members[place].AccountId, &DetailedClanMemberDto::AccountId);
+        members[place].SignPosition = static_cast<int32_t>(previous - before.begin()) - place;
     }
     return members;
 }

@@ -114,7 +114,7 @@ private:
     void SetLeader(Clan& clan, int32_t account);
     void ReplaceInactiveLeader(Clan& clan);
     void WarnLeader(Clan& clan, const PlayerCard& leader);
-    void TransferLeadership(Clan& clan, const PlayerCard& former);
+    void TransferLeadership(Clan& clan, const PlayerCard& previous);
     void RequestToJoin(Clan& clan, int32_t account, const std::string& message);
     /// Deletes the oldest request, invitation or transfer if there are too many.
     template <class T> static void TrimList(BXList<T>& list) {

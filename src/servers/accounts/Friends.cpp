@@ -75,9 +75,9 @@ void Friends::Reject(int32_t account, int32_t inviter) {
     Put(theirs);
 }
 
-void Friends::Remove(int32_t account, int32_t former) {
-    Friendships mine = Of(account), theirs = Of(former);
-    mine.Friends.FriendIds.Remove(former);
+void Friends::Remove(int32_t account, int32_t previous) {
+    Friendships mine = Of(account), theirs = Of(previous);
+    mine.Friends.FriendIds.Remove(previous);
     theirs.Friends.FriendIds.Remove(account);
     Put(mine);
     Put(theirs);

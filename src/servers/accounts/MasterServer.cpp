@@ -31,18 +31,18 @@ MasterServer::MasterServer(base::Ref<Accounts> accounts)
     });
 }
 
-void MasterServer::OnHello(CmdConnectToMasterServerDesc& hello) {
+void MasterServer::OnHello(CmdConnectToMasterServerDesc& request) {
     using enum CmdConnectedToMasterServerDesc::ResultType;
-    if (const auto client = base::As<ClientNetworkConnection>(hello.ReceiveInfo().Connection.Lock())) {
+    if (const auto client = base::As<ClientNetworkConnection>(request.ReceiveInfo().Connection.Lock())) {
         PendingConnections.Remove(*client);
         m_pendingLogins.Remove(*client); // in case the client says hello twice
         m_pendingLogins.Add(client);
     }
     auto answer = CmdDesc::Get<CmdConnectedToMasterServerDesc>();
     answer->ServerProtocolVersion = CmdDesc::Version;
-    if (hello.ClientProtocolVersion < CmdDesc::Version) answer->Result = NeedUpdate;
-    if (hello.ClientProtocolVersion > CmdDesc::Version) answer->Result = WaitForServerUpdate;
-    Answer(hello, std::move(answer));
+    if (request.ClientProtocolVersion < CmdDesc::Version) answer->Result = NeedUpdate;
+    if (request.ClientProtocolVersion > CmdDesc::Version) answer->Result = WaitForServerUpdate;
+    Answer(request, std::move(answer));
 }
 
 // ---- Accounts. Each message is one request to m_accounts.
@@ -50,7 +50,8 @@ void MasterServer::OnHello(CmdConnectToMasterServerDesc& hello) {
 void MasterServer::OnAuthorize(CmdAuthorizeDesc& login) {
     if (login.UpdateVersion != Configuration.UpdateVersion)
         return AnswerLogin(login, {.Error = TextMessage::InvalidUpdateVersion});
-    if (const Identity who = GetSenderIdentity(login); who.Network) return AnswerLogin(login, m_accounts->LogIn(who));
+    if (const Identity identity = GetSenderIdentity(login); identity.Network)
+        return AnswerLogin(login, m_accounts->LogIn(identity));
     const auto kept = m_accounts->FindPasswordHash(login);
     if (!kept) return AnswerLogin(login, m_accounts->LogIn(login));
     const auto answer = [self = base::Ref(this), message = base::Ref(&login)](const auto& hashed) {
@@ -84,26 +85,26 @@ void MasterServer::AnswerLogin(CmdAuthorizeDesc& login, Accounts::Login result) 
 void MasterServer::OnRegisterAccount(CmdRegisterAccountDesc& message) {
     const bool hasMail = message.RegisterType == RegisterType::Email;
     if (hasMail && message.Email.empty()) return AnswerRegistration(message, {.Error = TextMessage::WrongEmailFormat});
-    const Accounts::NewAccount newcomer{.Name = message.UserName,
-                                        .Password = DecryptPassword(message.Password),
-                                        .Mail = hasMail ? message.Email : "",
-                                        .Language = message.Language,
-                                        .ExternalIdentity = GetSenderIdentity(message),
-                                        .PictureUrl = message.FacebookData.FacebookAvatarURL};
-    const auto answer = [self = base::Ref(this), message = base::Ref(&message), newcomer](const auto& hashed) {
-        self->AnswerRegistration(*message, self->m_accounts->Register(newcomer, hashed));
+    const Accounts::NewAccount newAccount{.Name = message.UserName,
+                                          .Password = DecryptPassword(message.Password),
+                                          .Mail = hasMail ? message.Email : "",
+                                          .Language = message.Language,
+                                          .ExternalIdentity = GetSenderIdentity(message),
+                                          .PictureUrl = message.FacebookData.FacebookAvatarURL};
+    const auto answer = [self = base::Ref(this), message = base::Ref(&message), newAccount](const auto& hashed) {
+        self->AnswerRegistration(*message, self->m_accounts->Register(newAccount, hashed));
     };
-    m_accounts->HashPasswords(base::Ref(&message), {.NewPassword = newcomer.Password}, answer);
+    m_accounts->HashPasswords(base::Ref(&message), {.NewPassword = newAccount.Password}, answer);
 }
 
-void MasterServer::AnswerRegistration(CmdRegisterAccountDesc& newcomer, Accounts::Login result) {
+void MasterServer::AnswerRegistration(CmdRegisterAccountDesc& registration, Accounts::Login result) {
     auto answer = CmdDesc::Get<CmdRegisterAccountAnswerDesc>();
     answer->Error = result.Error;
     if (result.Error == TextMessage::None) {
         answer->AccountInfo = std::move(result.Info);
         answer->AccountExtra = CommonAccountExtra;
     }
-    Answer(newcomer, std::move(answer));
+    Answer(registration, std::move(answer));
 }
 
 void MasterServer::OnForgotPassword(CmdForgotPasswordDesc& question) {

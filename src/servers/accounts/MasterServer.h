@@ -34,13 +34,13 @@ public:
     }
 
 private:
-    void OnHello(BX::MasterServer::CmdConnectToMasterServerDesc& hello);
+    void OnHello(BX::MasterServer::CmdConnectToMasterServerDesc& request);
     void OnAuthorize(ZR_MultiplayerCore::CmdAuthorizeDesc& login);
     void AnswerLogin(ZR_MultiplayerCore::CmdAuthorizeDesc& login, Accounts::Login result);
     void OnRegisterAccount(ZR_MultiplayerCore::CmdRegisterAccountDesc& message);
-    void AnswerRegistration(ZR_MultiplayerCore::CmdRegisterAccountDesc& newcomer, Accounts::Login result);
+    void AnswerRegistration(ZR_MultiplayerCore::CmdRegisterAccountDesc& registration, Accounts::Login result);
     void OnForgotPassword(ZR_MultiplayerCore::CmdForgotPasswordDesc& question);
-    void OnResendEmail(ZR_MultiplayerCore::CmdResendEmailDesc& wish) { m_accounts->ResendMail(AccountOf(wish)); }
+    void OnResendEmail(ZR_MultiplayerCore::CmdResendEmailDesc& request) { m_accounts->ResendMail(AccountOf(request)); }
     void OnChangeEmail(ZR_MultiplayerCore::CmdChangeEmailDesc& change);
     void OnAddToLobbyDisconnectQueue(ZR_MultiplayerCore::CmdAddToLobbyDisconnectQueueDesc& player);
     void OnFindGame(BX::MasterServer::CmdFindGameDesc& search);

@@ -79,8 +79,8 @@ AuthorizeType ToAuthorizeType(RegisterType type) {
 Claim ReadClaim(const CmdDesc& message) {
     if (const auto* login = dynamic_cast<const CmdAuthorizeDesc*>(&message))
         return ReadClaim(*login, login->AuthorizeType);
-    if (const auto* newcomer = dynamic_cast<const CmdRegisterAccountDesc*>(&message))
-        return ReadClaim(*newcomer, ToAuthorizeType(newcomer->RegisterType));
+    if (const auto* registration = dynamic_cast<const CmdRegisterAccountDesc*>(&message))
+        return ReadClaim(*registration, ToAuthorizeType(registration->RegisterType));
     if (const auto* link = dynamic_cast<const CmdLinkFacebookDesc*>(&message))
         return {AuthorizeType::Facebook, link->FacebookID, link->Token};
     if (const auto* link = dynamic_cast<const CmdLinkGameCenterDesc*>(&message))

@@ -11,8 +11,8 @@ using namespace BX::Network;
 using namespace ZR_MultiplayerCore;
 using base::Ref;
 
-PlayerServer::PlayerServer(NetworkNodeType kind, Ref<Accounts> accounts)
-    : GameServer(kind, accounts->Store), m_accounts(std::move(accounts)) {
+PlayerServer::PlayerServer(NetworkNodeType type, Ref<Accounts> accounts)
+    : GameServer(type, accounts->Store), m_accounts(std::move(accounts)) {
     Connection->EventClientDisconnected += Method<&PlayerServer::OnDisconnected>(this);
     m_subscriptions.Add(m_accounts->EventLoggedOut, Method<&PlayerServer::OnLoggedOut>(this));
 }
@@ -32,9 +32,9 @@ bool PlayerServer::LetIn(int32_t account, std::string_view token, Client& client
     PendingConnections.Remove(client);
     client.Data.Set(m_accounts->GetRateLimit(account));
     const Player player{base::Weak(&client), m_accounts->DeviceOf(account, token).value_or(0)};
-    const auto former = std::exchange(m_onlinePlayers[account], player).Connection.Lock();
-    if (!former || former == &client) return false;
-    KickClient(former, DisconnectMessage::KcOtherDeviceLogined, "The player came back.");
+    const auto previous = std::exchange(m_onlinePlayers[account], player).Connection.Lock();
+    if (!previous || previous == &client) return false;
+    KickClient(previous, DisconnectMessage::KcOtherDeviceLogined, "The player came back.");
     return true;
 }
 

@@ -21,7 +21,7 @@ public:
 protected:
     using Client = BX::Network::ClientNetworkConnection;
 
-    PlayerServer(ZR_MultiplayerCore::NetworkNodeType kind, base::Ref<Accounts> accounts);
+    PlayerServer(ZR_MultiplayerCore::NetworkNodeType type, base::Ref<Accounts> accounts);
 
     /// Returns whether a client may play as this account.
     ZR_MultiplayerCore::CanConnectResult Check(int32_t protocolVersion, int32_t account, std::string_view token) const;

@@ -50,9 +50,9 @@ std::string SimulatedNetworks::PortraitOf(const SimulatedUser& person) {
 }
 
 const SimulatedUser* SimulatedNetworks::Find(AuthorizeType type, int64_t id) const {
-    const std::vector<SimulatedUser>& people = Service(type).People;
-    const auto found = std::ranges::find(people, id, &SimulatedUser::Id);
-    return found == people.end() ? nullptr : &*found;
+    const std::vector<SimulatedUser>& users = Service(type).People;
+    const auto found = std::ranges::find(users, id, &SimulatedUser::Id);
+    return found == users.end() ? nullptr : &*found;
 }
 
 bool SimulatedNetworks::IsPlayer(AuthorizeType type, const SimulatedUser& person) const {
@@ -62,8 +62,8 @@ bool SimulatedNetworks::IsPlayer(AuthorizeType type, const SimulatedUser& person
 std::string SimulatedNetworks::IssuePass(AccessPass pass) {
     size_t count = 0;
     m_passes.RemoveIf([&](const AccessPass& old) {
-        const bool isHis = old.Service == pass.Service && old.Person == pass.Person;
-        return HasExpired(old) || (isHis && ++count >= base::Limits::Logins);
+        const bool isOwn = old.Service == pass.Service && old.Person == pass.Person;
+        return HasExpired(old) || (isOwn && ++count >= base::Limits::Logins);
     });
     std::string secret = base::NewSecret();
     pass.Id = m_passes.NewId();
@@ -98,9 +98,9 @@ std::string SimulatedNetworks::ExchangeCode(AuthorizeType type, const std::strin
     const std::optional<AccessPass> pass = m_passes.FindByKey(HashSecret(code));
     if (!pass || pass->Challenge.empty() || pass->Service != type) return "";
     m_passes.Remove(pass->Id); // a code can be used only once, even if the attempt fails
-    const bool isHis =
+    const bool isOwn =
         pass->Redirect == redirect && pass->Challenge == base::ToBase64Url(base::Sha256(base::AsBytes(verifier)));
-    if (!isHis || HasExpired(*pass)) return "";
+    if (!isOwn || HasExpired(*pass)) return "";
     return IssuePass(
         {.Service = type, .Person = pass->Person, .Language = pass->Language, .Expires = TimeFromNow(TokenLife)});
 }

@@ -77,19 +77,19 @@ void Lobby::StartClock() {
 
 // ---- Messages from players
 
-void Lobby::OnCanConnect(CmdCanConnectLobbyServerDesc& hello) {
-    const Ref client(dynamic_cast<ClientNetworkConnection*>(hello.ReceiveInfo().Connection.Lock().Get()));
+void Lobby::OnCanConnect(CmdCanConnectLobbyServerDesc& request) {
+    const Ref client(dynamic_cast<ClientNetworkConnection*>(request.ReceiveInfo().Connection.Lock().Get()));
     if (!client) return;
     auto answer = CmdDesc::Get<CmdConnectLobbyServerAnswerDesc>();
-    answer->CanConnect = Check(hello.ProtocolVersion, hello.PlayerId, hello.Token);
+    answer->CanConnect = Check(request.ProtocolVersion, request.PlayerId, request.Token);
     const bool isLetIn = answer->CanConnect == CanConnectResult::Allow;
-    if (isLetIn && !m_battles->Leave(hello.PlayerId, hello.BattleExitToken)) // the login leads back to the battle
-        throw KickValidateException(hello, DisconnectMessage::NeedRelogin, "He is in a battle.", hello.PlayerId);
-    Answer(hello, std::move(answer));
+    if (isLetIn && !m_battles->Leave(request.PlayerId, request.BattleExitToken)) // the login leads back to the battle
+        throw KickValidateException(request, DisconnectMessage::NeedRelogin, "He is in a battle.", request.PlayerId);
+    Answer(request, std::move(answer));
     if (!isLetIn) return;
-    Leave(hello.PlayerId, GroupState::SomeoneDisconnected);
-    LetIn(hello.PlayerId, hello.Token, *client);
-    m_players.try_emplace(hello.PlayerId);
+    Leave(request.PlayerId, GroupState::SomeoneDisconnected);
+    LetIn(request.PlayerId, request.Token, *client);
+    m_players.try_emplace(request.PlayerId);
     StartClock();
 }
 
@@ -101,10 +101,10 @@ void Lobby::KickClient(const Ref<Client>& client, DisconnectMessage why, const s
                        comment);
 }
 
-void Lobby::OnStartBattle(CmdStartBattleDesc& wish) {
-    const int32_t account = PlayerOf(wish);
+void Lobby::OnStartBattle(CmdStartBattleDesc& request) {
+    const int32_t account = PlayerOf(request);
     auto answer = CmdDesc::Get<CmdStartBattleAnswerDesc>();
-    answer->AnswerType = Join(account, wish);
+    answer->AnswerType = Join(account, request);
     if (answer->AnswerType != StartBattleAnswerType::Started &&
         answer->AnswerType != StartBattleAnswerType::NeedMorePings)
         StopGroup(account, GroupState::SomeoneNotEligibleToStart, {}); // nobody waits for this player
@@ -115,10 +115,10 @@ void Lobby::OnStartBattle(CmdStartBattleDesc& wish) {
             m_realm->Villages->Modify(account, [](HostVillage& village) { return village.ServerData.PunishedUntil; });
     answer->ConnectedCount = 1;
     answer->NoFreeBattleHost = !m_battles->HasCapacity();
-    Answer(wish, std::move(answer));
+    Answer(request, std::move(answer));
 }
 
-StartBattleAnswerType Lobby::Join(int32_t account, const CmdStartBattleDesc& wish) {
+StartBattleAnswerType Lobby::Join(int32_t account, const CmdStartBattleDesc& request) {
     using enum StartBattleAnswerType;
     if (!LoadedVillages::HasRules() || m_settings.BattleHosts.empty()) return NotStarted;
     Player& player = m_players[account];
@@ -129,8 +129,8 @@ StartBattleAnswerType Lobby::Join(int32_t account, const CmdStartBattleDesc& wis
                           village.LeagueController().Trophies());
     });
     if (GameTime() < punishedUntil) return PunishmentInProcess;
-    if (wish.UseWeeklyMod && !week) return NotStarted;
-    const auto isMeasured = [&](const auto& cluster) { return wish.BattleHostsPings.ContainsKey(cluster.Key); };
+    if (request.UseWeeklyMod && !week) return NotStarted;
+    const auto isMeasured = [&](const auto& cluster) { return request.BattleHostsPings.ContainsKey(cluster.Key); };
     if (std::ranges::none_of(m_settings.BattleHosts, isMeasured)) return NeedMorePings;
 
     const auto group = m_realm->Groups->FindByMember(account);
@@ -138,24 +138,24 @@ StartBattleAnswerType Lobby::Join(int32_t account, const CmdStartBattleDesc& wis
         // A member is no longer ready, which the player is just being told, or the others go without this player.
         return NotStarted;
     const int32_t size = group ? group->Fighters.Count() : 1;
-    if (wish.IsRatedBattle && size > 1) return InvalidPlayerCountForSelectedArenaSubTypes;
+    if (request.IsRatedBattle && size > 1) return InvalidPlayerCountForSelectedArenaSubTypes;
     const auto open = m_realm->Villages->Modify(group ? group->Desc.AdminPlayerID : account, [](HostVillage& village) {
         return ZR::MetagameService::ArenaTypesEnabled().FindAll([&](ArenaType arena) {
             return !ZR::MetagameService::IsDevelopmentOnly(arena) &&
                    village.TutorialController->IsArenaTypeAvailable(arena, village.VillageController->Level());
         });
     });
-    player.Rules = wish.UseWeeklyMod ? WeeklyRules(*week) : std::nullopt;
-    player.Arenas = (wish.UseWeeklyMod ? BXList{week->ArenaType} : open).FindAll([&](ArenaType arena) {
-        const bool isWished = wish.UseWeeklyMod || wish.ArenaTypes.empty() || wish.ArenaTypes.Contains(arena);
+    player.Rules = request.UseWeeklyMod ? WeeklyRules(*week) : std::nullopt;
+    player.Arenas = (request.UseWeeklyMod ? BXList{week->ArenaType} : open).FindAll([&](ArenaType arena) {
+        const bool isWished = request.UseWeeklyMod || request.ArenaTypes.empty() || request.ArenaTypes.Contains(arena);
         return isWished && SlotsPerSide(arena, player.Rules) >= size;
     });
     if (player.Arenas.empty()) return InvalidPlayerCountForSelectedArenaSubTypes;
-    player.Mode = wish.UseWeeklyMod    ? BattleMode::WeeklyMod
-                  : wish.IsRatedBattle ? BattleMode::Rating
-                                       : BattleMode::RealtimeMultiplayer;
+    player.Mode = request.UseWeeklyMod    ? BattleMode::WeeklyMod
+                  : request.IsRatedBattle ? BattleMode::Rating
+                                          : BattleMode::RealtimeMultiplayer;
     player.Trophies = trophies;
-    player.Platform = wish.DevicePlatform;
+    player.Platform = request.DevicePlatform;
     player.Since = Elapsed();
     player.SentQueueInfo = {};
     return Started;

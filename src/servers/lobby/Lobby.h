@@ -30,9 +30,10 @@ private:
     struct Round;
 
     // Messages from players.
-    void OnCanConnect(ZR_MultiplayerCore::CmdCanConnectLobbyServerDesc& hello);
-    void OnStartBattle(ZR_MultiplayerCore::CmdStartBattleDesc& wish);
-    ZR_MultiplayerCore::StartBattleAnswerType Join(int32_t account, const ZR_MultiplayerCore::CmdStartBattleDesc& wish);
+    void OnCanConnect(ZR_MultiplayerCore::CmdCanConnectLobbyServerDesc& request);
+    void OnStartBattle(ZR_MultiplayerCore::CmdStartBattleDesc& request);
+    ZR_MultiplayerCore::StartBattleAnswerType Join(int32_t account,
+                                                   const ZR_MultiplayerCore::CmdStartBattleDesc& request);
     void OnReadyForBattle(ZR_MultiplayerCore::CmdReadyForBattleDesc& answer);
     void OnLeaveQueue(ZR_MultiplayerCore::CmdLeaveBattleQueueDesc& message);
     void OnLeft(int32_t account) override;

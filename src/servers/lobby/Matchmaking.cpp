@@ -28,7 +28,7 @@ static int32_t CountIn(const Matchup& battle) {
     return static_cast<int32_t>(battle.Teams[0].size() + battle.Teams[1].size());
 }
 
-std::optional<Matchup> Match(std::vector<Party> waiting, base::TimeSpan patience) {
+std::optional<Matchup> Match(std::vector<Party> waiting, base::TimeSpan timeout) {
     std::ranges::sort(waiting, std::greater(), &Party::Waited);
     for (const Party& first : waiting) {
         std::vector<Matchup> best; // the matchups with the most players
@@ -47,7 +47,7 @@ std::optional<Matchup> Match(std::vector<Party> waiting, base::TimeSpan patience
         }
         if (best.empty()) continue;
         const Matchup& chosen = BX::Core::RandomUtils::GetRandomElement(best);
-        if (first.Waited >= patience || CountIn(chosen) == 2 * SlotsPerSide(chosen.Arena, chosen.Rules)) return chosen;
+        if (first.Waited >= timeout || CountIn(chosen) == 2 * SlotsPerSide(chosen.Arena, chosen.Rules)) return chosen;
     }
     return {};
 }

@@ -14,8 +14,9 @@ Duskel::Async::Task<base::HttpResponse> AccountPages::operator()(const base::Htt
 /// Returns a password only if the request comes from the recipient of a letter, so that strangers can't make the
 /// servers hash anything.
 PlainPasswords AccountPages::ReadNewPassword(const base::HttpRequest& request) const {
-    auto wish = ReadParameters(base::AsText(request.Body));
-    return {.NewPassword = m_accounts->FindRecipient(LetterKind::NewPassword, wish["key"]) ? wish["password"] : ""};
+    auto parameters = ReadParameters(base::AsText(request.Body));
+    return {.NewPassword =
+                m_accounts->FindRecipient(LetterKind::NewPassword, parameters["key"]) ? parameters["password"] : ""};
 }
 
 base::HttpResponse AccountPages::Answer(const base::HttpRequest& request, const HashedPasswords& hashed) const {
@@ -43,24 +44,25 @@ std::string AccountPages::MakePage(const base::HttpRequest& request, const Hashe
     const bool isPassword = path == Letters::PathOf(LetterKind::NewPassword);
     if (!m_accounts->Letters || (!isPassword && path != Letters::PathOf(LetterKind::ConfirmAddress))) return "";
     const bool isSent = request.Method == "POST";
-    auto wish =
+    auto parameters =
         isSent ? ReadParameters(base::AsText(request.Body))
                : ReadParameters(std::string_view(request.Url).substr(std::min(path.size() + 1, request.Url.size())));
 
     const LetterKind kind = isPassword ? LetterKind::NewPassword : LetterKind::ConfirmAddress;
-    const auto reader = m_accounts->FindRecipient(kind, wish["key"]);
+    const auto reader = m_accounts->FindRecipient(kind, parameters["key"]);
     const LetterTexts& texts = m_accounts->Letters->TextsIn(reader ? reader->Player.Language : "english");
     const std::string title = texts.Letters[kind].Title;
     const auto say = [&](const std::string& text) {
         return Letters::Page(title, "<p>" + Letters::EscapeHtml(text) + "</p>");
     };
     if (!reader) return say(texts.Expired);
-    if (!isPassword) return m_accounts->ConfirmAddress(wish["key"]), say(texts.Confirmed);
-    if (!isSent) return Letters::Page(title, Form(texts, wish["key"], ""));
-    switch (m_accounts->ReplacePassword(wish["key"], wish["password"], wish["again"], hashed)) {
+    if (!isPassword) return m_accounts->ConfirmAddress(parameters["key"]), say(texts.Confirmed);
+    if (!isSent) return Letters::Page(title, Form(texts, parameters["key"], ""));
+    switch (m_accounts->ReplacePassword(parameters["key"], parameters["password"], parameters["again"], hashed)) {
     case TextMessage::None: return say(texts.Saved);
-    case TextMessage::PasswordConfirmFailed: return Letters::Page(title, Form(texts, wish["key"], texts.Different));
-    default: return Letters::Page(title, Form(texts, wish["key"], texts.Refused));
+    case TextMessage::PasswordConfirmFailed:
+        return Letters::Page(title, Form(texts, parameters["key"], texts.Different));
+    default: return Letters::Page(title, Form(texts, parameters["key"], texts.Refused));
     }
 }
 

@@ -54,9 +54,9 @@ static std::string MakeSignInForm(const PageVisit& at) {
     return Form(at.Texts, at.Texts.Choose, people);
 }
 
-static const SimulatedUser* Chosen(const SimulatedNetworks& people, AuthorizeType service,
+static const SimulatedUser* Chosen(const SimulatedNetworks& networks, AuthorizeType service,
                                    SimulatedNetworkPages::Fields& choice) {
-    return people.Find(service, base::TryParse<int64_t>(choice["person"]).value_or(0));
+    return networks.Find(service, base::TryParse<int64_t>(choice["person"]).value_or(0));
 }
 
 static std::optional<HttpForm> SignIn(const PageVisit& at) {
@@ -178,18 +178,19 @@ base::HttpResponse SimulatedNetworkPages::Answer(AuthorizeType service, const Pa
                                                  const base::HttpRequest& request,
                                                  const HashedPasswords& hashed) const {
     const size_t end = std::min(request.Url.find('?'), request.Url.size() - 1);
-    Fields wish = ReadParameters(std::string_view(request.Url).substr(end + 1));
+    Fields parameters = ReadParameters(std::string_view(request.Url).substr(end + 1));
     Fields choice = ReadParameters(base::AsText(request.Body));
-    const std::string language = LanguageFor(request, wish["ui_locales"], m_texts);
-    const PageVisit visit{*m_people, service, m_texts[language], language, wish, choice, hashed};
-    const bool isGame = wish["client_id"] == m_people->Service(service).AppId && IsLocalAddress(wish["redirect_uri"]);
+    const std::string language = LanguageFor(request, parameters["ui_locales"], m_texts);
+    const PageVisit visit{*m_people, service, m_texts[language], language, parameters, choice, hashed};
+    const bool isGame =
+        parameters["client_id"] == m_people->Service(service).AppId && IsLocalAddress(parameters["redirect_uri"]);
     if (!isGame || !page.IsValid(visit))
         return Shown(MakeHtmlPage(visit.Texts, page.Title(visit), "<p>" + Escaped(visit.Texts.Wrong) + "</p>"),
                      BadRequest);
     if (request.Method != "POST") return Shown(MakeHtmlPage(visit.Texts, page.Title(visit), page.Show(visit)), Done);
     HttpForm answer = page.Choose(visit).value_or(HttpForm{{"error", "access_denied"}});
-    answer.emplace_back("state", wish["state"]);
-    return RedirectToGame(wish["redirect_uri"], answer);
+    answer.emplace_back("state", parameters["state"]);
+    return RedirectToGame(parameters["redirect_uri"], answer);
 }
 
 }

@@ -21,8 +21,8 @@ using SimulatedNetworkLanguages = BXDictionary<std::string, SimulatedNetworkText
 /// something or invite friends. Then the browser returns to the game with the answer.
 class SimulatedNetworkPages {
 public:
-    SimulatedNetworkPages(base::Ref<SimulatedNetworks> people, SimulatedNetworkLanguages texts)
-        : m_people(std::move(people)), m_texts(std::move(texts)) {}
+    SimulatedNetworkPages(base::Ref<SimulatedNetworks> networks, SimulatedNetworkLanguages texts)
+        : m_people(std::move(networks)), m_texts(std::move(texts)) {}
 
     /// Adds the pages to the sites of a Gateway.
     void AddTo(Gateway::Sites& sites) const;

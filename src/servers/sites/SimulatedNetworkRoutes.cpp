@@ -22,18 +22,18 @@ static std::string Get(Q q, const std::string& name) { return q.Get<std::string>
 /// Adds fields to the answer that the game gets in exchange for a code. OAuth 2 defines the basic ones; some services
 /// have more.
 using Addition = std::function<void(const SimulatedNetworks::TokenOwner& visitor, Json& answer)>;
-static WebRoute MakeTokenRoute(const base::Ref<SimulatedNetworks>& people, AuthorizeType service,
+static WebRoute MakeTokenRoute(const base::Ref<SimulatedNetworks>& networks, AuthorizeType service,
                                const Addition& add = {}) {
     const auto give = [=](Q q) -> Reply {
         auto form = ReadParameters(q.Body);
         const bool isGame =
-            form["grant_type"] == "authorization_code" && form["client_id"] == people->Service(service).AppId;
+            form["grant_type"] == "authorization_code" && form["client_id"] == networks->Service(service).AppId;
         const std::string token =
-            isGame ? people->ExchangeCode(service, form["code"], form["redirect_uri"], form["code_verifier"]) : "";
+            isGame ? networks->ExchangeCode(service, form["code"], form["redirect_uri"], form["code_verifier"]) : "";
         if (token.empty()) return {Json(Json::Object{{"error", "invalid_grant"}}), BadRequest};
         Json answer = Json::Object{
             {"access_token", token}, {"token_type", "bearer"}, {"expires_in", SimulatedNetworks::TokenLife.count()}};
-        if (add) add(people->FindByToken(service, token).value(), answer);
+        if (add) add(networks->FindByToken(service, token).value(), answer);
         return answer;
     };
     return {"POST", SimulatedNetworks::PathOf(service) + "/token", give, WebRoute::Everybody};
@@ -45,7 +45,7 @@ static std::string TokenOf(Q q) { return q.Token.empty() ? Get(q, "access_token"
 /// An API method that can be called with a token of the service.
 struct Method {
     const char* Name;
-    Json (*Answer)(const SimulatedNetworks& people, Q q, const SimulatedNetworks::TokenOwner& visitor);
+    Json (*Answer)(const SimulatedNetworks& networks, Q q, const SimulatedNetworks::TokenOwner& visitor);
 };
 
 // ---- Facebook
@@ -74,24 +74,24 @@ static constexpr Method FacebookMethods[] = {
      }},
 };
 
-std::vector<WebRoute> FacebookRoutes(base::Ref<SimulatedNetworks> people) {
-    std::vector<WebRoute> rows{MakeTokenRoute(people, Facebook)};
+std::vector<WebRoute> FacebookRoutes(base::Ref<SimulatedNetworks> networks) {
+    std::vector<WebRoute> rows{MakeTokenRoute(networks, Facebook)};
     const auto refuse = [](const char* message) {
         return Refuse({{"message", message}, {"type", "OAuthException"}, {"code", 190}}, BadRequest);
     };
     for (const Method& method : FacebookMethods) {
         const auto answer = [=](Q q) -> Reply {
-            const auto visitor = people->FindByToken(Facebook, TokenOf(q));
-            return visitor && visitor->Person ? Reply(method.Answer(*people, q, *visitor))
+            const auto visitor = networks->FindByToken(Facebook, TokenOf(q));
+            return visitor && visitor->Person ? Reply(method.Answer(*networks, q, *visitor))
                                               : refuse("The token is not valid.");
         };
         rows.emplace_back("GET", SimulatedNetworks::PathOf(Facebook) + "/graph" + method.Name, answer,
                           WebRoute::Everybody);
     }
     const auto renew = [=](Q q) -> Reply {
-        const SignInService& service = people->Service(Facebook);
+        const SignInService& service = networks->Service(Facebook);
         const bool isGame = Get(q, "client_id") == service.AppId && Get(q, "client_secret") == service.AppSecret;
-        const std::string token = isGame ? people->RenewToken(Facebook, Get(q, "fb_exchange_token")) : "";
+        const std::string token = isGame ? networks->RenewToken(Facebook, Get(q, "fb_exchange_token")) : "";
         if (token.empty()) return refuse("The token can't be exchanged.");
         return Json(Json::Object{{"access_token", token}, {"expires_in", SimulatedNetworks::TokenLife.count()}});
     };
@@ -106,9 +106,9 @@ std::vector<WebRoute> FacebookRoutes(base::Ref<SimulatedNetworks> people) {
 // ---- VK
 
 /// Returns a user's data. Both sizes of the picture are the same here.
-static Json UserOf(const SimulatedNetworks& people, const SimulatedUser& person, const std::string& language) {
+static Json UserOf(const SimulatedNetworks& networks, const SimulatedUser& person, const std::string& language) {
     const std::string &name = person.NameIn(language),
-                      picture = people.ServerUrl + SimulatedNetworks::PortraitOf(person);
+                      picture = networks.ServerUrl + SimulatedNetworks::PortraitOf(person);
     const size_t end = std::min(name.find(' '), name.size());
     return Json::Object{{"id", person.Id},
                         {"first_name", name.substr(0, end)},
@@ -118,10 +118,10 @@ static Json UserOf(const SimulatedNetworks& people, const SimulatedUser& person,
 }
 
 /// All users of the simulated service are friends.
-static std::vector<const SimulatedUser*> FriendsOf(const SimulatedNetworks& people,
+static std::vector<const SimulatedUser*> FriendsOf(const SimulatedNetworks& networks,
                                                    const SimulatedNetworks::TokenOwner& visitor) {
     std::vector<const SimulatedUser*> friends;
-    for (const SimulatedUser& other : people.Service(Vkontakte).People)
+    for (const SimulatedUser& other : networks.Service(Vkontakte).People)
         if (&other != visitor.Person) friends.push_back(&other);
     return friends;
 }
@@ -170,17 +170,17 @@ static constexpr Method VKMethods[] = {
      }},
 };
 
-std::vector<WebRoute> VKRoutes(base::Ref<SimulatedNetworks> people) {
-    std::vector<WebRoute> rows{MakeTokenRoute(people, Vkontakte)};
+std::vector<WebRoute> VKRoutes(base::Ref<SimulatedNetworks> networks) {
+    std::vector<WebRoute> rows{MakeTokenRoute(networks, Vkontakte)};
     const auto refuse = [](int32_t code, const char* message) {
         return Refuse({{"error_code", code}, {"error_msg", message}}, Done);
     };
     for (const Method& method : VKMethods) {
         const bool isForServers = std::string_view(method.Name).starts_with("secure.");
         const auto answer = [=](Q q) -> Reply {
-            const auto visitor = people->FindByToken(Vkontakte, TokenOf(q));
+            const auto visitor = networks->FindByToken(Vkontakte, TokenOf(q));
             if (!visitor || bool(visitor->Person) == isForServers) return refuse(5, "User authorization failed.");
-            const Json result = method.Answer(*people, q, *visitor);
+            const Json result = method.Answer(*networks, q, *visitor);
             return result.IsNull() ? refuse(100, "One of the parameters is invalid.")
                                    : Reply(Json(Json::Object{{"response", result}}));
         };
@@ -189,10 +189,10 @@ std::vector<WebRoute> VKRoutes(base::Ref<SimulatedNetworks> people) {
                               WebRoute::Everybody);
     }
     const auto welcomeServer = [=](Q q) -> Reply {
-        const SignInService& service = people->Service(Vkontakte);
+        const SignInService& service = networks->Service(Vkontakte);
         if (Get(q, "client_id") != service.AppId || Get(q, "client_secret") != service.AppSecret)
             return Refuse({{"error_code", 5}, {"error_msg", "The game isn't known."}}, BadRequest);
-        return Json(Json::Object{{"access_token", people->IssueServerToken(Vkontakte)},
+        return Json(Json::Object{{"access_token", networks->IssueServerToken(Vkontakte)},
                                  {"expires_in", SimulatedNetworks::TokenLife.count()}});
     };
     rows.emplace_back("GET", SimulatedNetworks::PathOf(Vkontakte) + "/access_token", welcomeServer,
@@ -202,7 +202,7 @@ std::vector<WebRoute> VKRoutes(base::Ref<SimulatedNetworks> people) {
 
 // ---- Apple, which proves an identity with a signed token
 
-std::vector<WebRoute> AppleRoutes(base::Ref<SimulatedNetworks> people) {
+std::vector<WebRoute> AppleRoutes(base::Ref<SimulatedNetworks> networks) {
     using BX::Core::RSAKey;
     using BX::Core::SignedToken;
     const auto key = []() -> const RSAKey& { // a new one in each run
@@ -212,14 +212,14 @@ std::vector<WebRoute> AppleRoutes(base::Ref<SimulatedNetworks> people) {
     const auto sign = [=](const SimulatedNetworks::TokenOwner& visitor, Json& answer) {
         const auto expires = base::Clock::Device().UtcNow() + std::chrono::hours(1) - base::DateTime::UnixEpoch;
         answer.Set("id_token",
-                   SignedToken::Sign(Json::Object{{"iss", people->ServerUrl + SimulatedNetworks::PathOf(Apple)},
-                                                  {"aud", people->Service(Apple).AppId},
+                   SignedToken::Sign(Json::Object{{"iss", networks->ServerUrl + SimulatedNetworks::PathOf(Apple)},
+                                                  {"aud", networks->Service(Apple).AppId},
                                                   {"sub", base::ToText(visitor.Person->Id)},
                                                   {"exp", int64_t(expires.TotalSeconds())},
                                                   {"name", visitor.Person->NameIn(visitor.Language)}},
                                      key()));
     };
-    return {MakeTokenRoute(people, Apple, sign),
+    return {MakeTokenRoute(networks, Apple, sign),
             {"GET", SimulatedNetworks::PathOf(Apple) + "/auth/keys", [=](Q) { return SignedToken::KeySetOf(key()); },
              WebRoute::Everybody}};
 }

@@ -115,9 +115,9 @@ static void RequireFound(bool isFound) {
 
 std::vector<WebRoute> VillageRoutes(base::Ref<Realm> realm) {
     const auto number = [](Q q, size_t i = 0) { return static_cast<int32_t>(q.PathNumbers[i]); };
-    const auto in = [realm](Q q, auto deed) {
+    const auto in = [realm](Q q, auto action) {
         if (!LoadedVillages::HasRules()) throw Refusal(NotFound);
-        return realm->Villages->Modify(q.AccountId, [&](HostVillage& village) { return deed(village, q); });
+        return realm->Villages->Modify(q.AccountId, [&](HostVillage& village) { return action(village, q); });
     };
     const auto exchange = [](HostVillage& village, Q q) {
         return base::Json(base::EnumText(village.Exchange(

@@ -28,9 +28,9 @@ std::vector<WebRoute> RankingRoutes(base::Ref<PlayerRankings> ratings);
 /// Actions in villages that don't go through the village server.
 std::vector<WebRoute> VillageRoutes(base::Ref<Realm> realm);
 // External services, as far as the servers simulate them.
-std::vector<WebRoute> FacebookRoutes(base::Ref<SimulatedNetworks> people);
-std::vector<WebRoute> VKRoutes(base::Ref<SimulatedNetworks> people);
-std::vector<WebRoute> AppleRoutes(base::Ref<SimulatedNetworks> people);
+std::vector<WebRoute> FacebookRoutes(base::Ref<SimulatedNetworks> networks);
+std::vector<WebRoute> VKRoutes(base::Ref<SimulatedNetworks> networks);
+std::vector<WebRoute> AppleRoutes(base::Ref<SimulatedNetworks> networks);
 std::vector<WebRoute> PushRoutes(base::Ref<PushSender> pushes);
 /// Receives the reports of clients, including those for analytics services.
 std::vector<WebRoute> SupportRoutes(base::Ref<Reports> reports);

@@ -47,7 +47,7 @@ struct VillageRequest {
 };
 
 /// Returns another player as seen by the one who asks: with their clan, and whether they can be invited.
-ZR_Core::ExtendedPlayerInfo CardFor(const VillageRequest& at, ZR_Core::ExtendedPlayerInfo card);
+ZR_Core::ExtendedPlayerInfo CardFor(const VillageRequest& context, ZR_Core::ExtendedPlayerInfo card);
 
 /// What the player gets for scrapping an item.
 struct Scrap {
@@ -59,16 +59,16 @@ struct Scrap {
 
 struct VillageRequestHandler {
     const BX::Network::NetMessageTypeInfo& (*Message)();
-    void (*Handle)(const VillageRequest& at); ///< handles that message
+    void (*Handle)(const VillageRequest& context); ///< handles that message
     void (*Register)(VillageServer& host);
 };
 
 template <auto Do> struct HandlerTraits;
 template <class M, void (*Do)(const VillageRequest&, M&)> struct HandlerTraits<Do> {
     using Message = std::remove_const_t<M>;
-    static void Serve(const VillageRequest& at) { Do(at, static_cast<M&>(at.Message)); }
+    static void Serve(const VillageRequest& context) { Do(context, static_cast<M&>(context.Message)); }
     static void AddTo(VillageServer& host) {
-        host.Connection->AddHandler<Message>([&host](Message& wish) { host.HandleRequest(wish, Serve); });
+        host.Connection->AddHandler<Message>([&host](Message& request) { host.HandleRequest(request, Serve); });
     }
 };
 template <auto Do>

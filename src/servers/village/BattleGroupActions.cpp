@@ -33,10 +33,10 @@ BattleGroups::AcceptResult BattleGroupActions::Join(int32_t account, int32_t id)
 }
 
 void BattleGroupActions::Leave(int32_t account) const {
-    const auto former = m_groups->FindByMember(account);
-    if (!former) return;
-    if (former->Desc.ReadyForBattle) Stop(account, GroupState::SomeoneNotEligibleToStart);
-    for (const int32_t invited : former->InvitedBy(account)) Recall(account, invited);
+    const auto previous = m_groups->FindByMember(account);
+    if (!previous) return;
+    if (previous->Desc.ReadyForBattle) Stop(account, GroupState::SomeoneNotEligibleToStart);
+    for (const int32_t invited : previous->InvitedBy(account)) Recall(account, invited);
     const BattleGroupDesc group = m_groups->Leave(account)->Desc;
     m_channels->NotifyReaders(group.ChannelID, account);
     NotifyMembers<CmdLeaveBattleGroupSpecificAccountDesc>(group, [&](auto& message) {
@@ -45,7 +45,7 @@ void BattleGroupActions::Leave(int32_t account) const {
     });
     if (group.Players.empty()) return;
     EventLeft.SafeInvoke(group, account);
-    if (group.ReadyForBattle && !former->Desc.ReadyForBattle) NotifyReady(group, GroupState::Ready);
+    if (group.ReadyForBattle && !previous->Desc.ReadyForBattle) NotifyReady(group, GroupState::Ready);
     DissolveIfAlone(group.AdminPlayerID);
 }
 
@@ -146,9 +146,9 @@ void BattleGroupActions::NotifyReady(const BattleGroupDesc& group, int32_t accou
 void BattleGroupActions::NotifyReady(const BattleGroupDesc& group, GroupState state) const {
     for (const auto& [member, player] : group.Players)
         m_clients->Notify<CmdBattleGroupReadyForBattleDesc>(member, [&](auto& message) {
-            const bool isHis = state == GroupState::SomeoneCancelBattle && !player.ReadyForBattle;
+            const bool isOwn = state == GroupState::SomeoneCancelBattle && !player.ReadyForBattle;
             message.BattleGroupID = group.BattleGroupID;
-            message.State = isHis ? GroupState::SomeoneLeaveFindBattle : state; // not shown by the client
+            message.State = isOwn ? GroupState::SomeoneLeaveFindBattle : state; // not shown by the client
         });
     if (state == GroupState::Ready) return;
     NotifyBotsReady(group);

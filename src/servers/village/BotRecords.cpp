@@ -19,7 +19,7 @@ static void AddActionCounts(ZR_Core::PlayerStatisticDesc& record, int64_t battle
         {TotalMakeDamage, 24'000},   {TotalUsedGlyphs, 21},      {TotalUsedAbilities, 118},
         {TotalChangeSoulsDone, 64},  {TotalMetersMoved, 8'300},
     };
-    for (const auto& [deed, count] : InTenBattles) record.IncreaseStatisticValue(deed, battles * count / 10);
+    for (const auto& [action, count] : InTenBattles) record.IncreaseStatisticValue(action, battles * count / 10);
 }
 
 ZR_Core::PlayerStatisticDesc MakeBattleStatistics(const PlayerCard& bot) {

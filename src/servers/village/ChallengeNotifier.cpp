@@ -11,9 +11,9 @@ namespace GameServers {
 using namespace BX::Challenges::Core;
 using base::Ref;
 
-ChallengeNotifier::ChallengeNotifier(Ref<ChallengeService> contests, Ref<LoadedVillages> villages,
+ChallengeNotifier::ChallengeNotifier(Ref<ChallengeService> challenges, Ref<LoadedVillages> villages,
                                      Ref<OnlinePlayers> clients, Ref<Friends> friends, Ref<Players> players)
-    : m_challenges(std::move(contests)), m_villages(std::move(villages)), m_clients(std::move(clients)),
+    : m_challenges(std::move(challenges)), m_villages(std::move(villages)), m_clients(std::move(clients)),
       m_friends(std::move(friends)), m_players(std::move(players)) {
     m_subscriptions.Add(m_challenges->EventChanged, Method<&ChallengeNotifier::OnChanged>(this));
 }
@@ -79,15 +79,15 @@ void ChallengeNotifier::NotifyLeaderChanges(HostVillage& village) const {
         if (!result || challenge.Status != ChallengeStatus::Active) continue;
         const int32_t leader = m_challenges->LeaderOf(challenge);
         village.ServerData.ContestLeaders.Add(challenge.ID, leader);
-        const int32_t* const former = known.Find(challenge.ID);
-        if (former && *former != leader) NotifyNewLeader(village.AccountID, challenge.ID, *former, leader);
+        const int32_t* const previous = known.Find(challenge.ID);
+        if (previous && *previous != leader) NotifyNewLeader(village.AccountID, challenge.ID, *previous, leader);
     }
 }
 
-void ChallengeNotifier::NotifyNewLeader(int32_t account, int32_t challenge, int32_t former, int32_t leader) const {
+void ChallengeNotifier::NotifyNewLeader(int32_t account, int32_t challenge, int32_t previous, int32_t leader) const {
     const auto player = m_players->Find(leader);
     if (!player || leader == account) return;
-    const auto tell = [&]<class News>(ZR::MetagameService::AccountIDAndName News::*who) {
+    const auto notify = [&]<class News>(ZR::MetagameService::AccountIDAndName News::*who) {
         auto news = base::Make<News>();
         news->AccountID = account;
         news->ChallengeID = challenge;
@@ -95,10 +95,10 @@ void ChallengeNotifier::NotifyNewLeader(int32_t account, int32_t challenge, int3
         m_clients->Notify<ZR_MultiplayerCore::CmdReceiveContainerDesc>(
             account, [&](auto& message) { message.Container = std::move(news); });
     };
-    if (former == account)
-        tell(&ZR::MetagameService::ChallengeLeadershipLossContainer::LeadPlayer);
+    if (previous == account)
+        notify(&ZR::MetagameService::ChallengeLeadershipLossContainer::LeadPlayer);
     else if (m_friends->Of(account).Friends.FriendIds.Contains(leader))
-        tell(&ZR::MetagameService::ChallengeFriendLeadContainer::Friend);
+        notify(&ZR::MetagameService::ChallengeFriendLeadContainer::Friend);
 }
 
 void ChallengeNotifier::GiveMissedRewards(HostVillage& village) const {

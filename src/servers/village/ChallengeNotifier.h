@@ -8,7 +8,7 @@ namespace GameServers {
 /// Notifies the villages of all players who are in them, and their clients, when challenges change.
 class ChallengeNotifier : public base::Object {
 public:
-    ChallengeNotifier(base::Ref<ChallengeService> contests, base::Ref<LoadedVillages> villages,
+    ChallengeNotifier(base::Ref<ChallengeService> challenges, base::Ref<LoadedVillages> villages,
                       base::Ref<OnlinePlayers> clients, base::Ref<Friends> friends, base::Ref<Players> players);
 
     /// Gives a player who has just arrived the rewards of challenges that were removed.
@@ -23,7 +23,7 @@ private:
     void OnChanged(const ZR_Core::ChallengeDesc& challenge, bool isNew) const;
     void ChangeStatus(HostVillage& village, const ZR_Core::ChallengeDesc& challenge) const;
 
-    void NotifyNewLeader(int32_t account, int32_t challenge, int32_t former, int32_t leader) const;
+    void NotifyNewLeader(int32_t account, int32_t challenge, int32_t previous, int32_t leader) const;
 
     const base::Ref<ChallengeService> m_challenges;
     const base::Ref<LoadedVillages> m_villages;

@@ -32,20 +32,20 @@ static const ChallengesSettingsDesc& Settings() { return *BalanceManager::Instan
 // ---- Schedule
 
 /// How long the winners are shown after the end.
-static base::TimeSpan TimeClosed(const ChallengeBalanceDesc& kind) {
-    if (const auto* feast = dynamic_cast<const ChallengeSpecificSettings*>(kind.RegularitySettings.Get()))
+static base::TimeSpan TimeClosed(const ChallengeBalanceDesc& balanceDesc) {
+    if (const auto* feast = dynamic_cast<const ChallengeSpecificSettings*>(balanceDesc.RegularitySettings.Get()))
         return base::TimeSpan::FromDays(feast->DaysToKeepClosed);
-    const auto& regular = dynamic_cast<const ChallengeRegularSettings&>(*kind.RegularitySettings);
+    const auto& regular = dynamic_cast<const ChallengeRegularSettings&>(*balanceDesc.RegularitySettings);
     return std::chrono::seconds(Settings().RegularChallengePeriodSettings[regular.PeriodType].PauseSeconds);
 }
 
 /// Returns when the next challenge of a kind runs: after the last one, if that still exists.
-static DateTimePeriod NextPeriod(const ChallengeBalanceDesc& kind, const ChallengeDesc* last, DateTime now) {
-    if (const auto* feast = dynamic_cast<const ChallengeSpecificSettings*>(kind.RegularitySettings.Get()))
+static DateTimePeriod NextPeriod(const ChallengeBalanceDesc& balanceDesc, const ChallengeDesc* last, DateTime now) {
+    if (const auto* feast = dynamic_cast<const ChallengeSpecificSettings*>(balanceDesc.RegularitySettings.Get()))
         return GetYearlyPeriod(feast->Period, now);
-    const auto& regular = dynamic_cast<const ChallengeRegularSettings&>(*kind.RegularitySettings);
+    const auto& regular = dynamic_cast<const ChallengeRegularSettings&>(*balanceDesc.RegularitySettings);
     const auto& period = Settings().RegularChallengePeriodSettings[regular.PeriodType];
-    const DateTime start = last ? std::max(now, last->FinishDate + TimeClosed(kind)) : now;
+    const DateTime start = last ? std::max(now, last->FinishDate + TimeClosed(balanceDesc)) : now;
     return {start, AddPeriod(start, period.PeriodType, period.PeriodCount)};
 }
 
@@ -101,7 +101,7 @@ void ChallengeService::ResumeEnded(DateTime now) {
             result.ChampionReward.Clear();
             Put(result);
         }
-        for (const SeasonScore& his : tokens) AddTokens({his.AccountID, his.Season, -his.Score});
+        for (const SeasonScore& score : tokens) AddTokens({score.AccountID, score.Season, -score.Score});
         m_champions.Remove(challenge.ID);
         m_endedChallenges.Remove(challenge.BalanceID);
         m_challenges.Put(challenge.ID, challenge);
@@ -159,14 +159,14 @@ static BXList<int32_t> RewardFor(const BXDictionary<int32_t, BXList<int32_t>>& r
 void ChallengeService::Close(ChallengeDesc& challenge) {
     EndedChallenge ended{.Challenge = challenge};
     challenge.Status = ChallengeStatus::Closed;
-    const ChallengeBalanceDesc& kind = challenge.BalanceDesc();
+    const ChallengeBalanceDesc& balanceDesc = challenge.BalanceDesc();
     const TokensSettingsDesc& tokens = challenge.TokensSettings();
     const ChallengeSeasonDesc season = ChallengeSeasonUtils::GetCurrentSeason(challenge.FinishDate);
     int32_t place = 0;
     for (Result& result : ResultsOf(challenge)) {
         if (result.CurrentScore <= 0) break;
         ++place;
-        if (const auto* reward = kind.ChampionReward.Find(place)) {
+        if (const auto* reward = balanceDesc.ChampionReward.Find(place)) {
             result.ChampionReward = *reward;
             challenge.Champions.Add(place, result.AccountID);
         }
@@ -231,10 +231,11 @@ static int32_t ScoreOf(const ChallengeDesc& challenge, const VillageActionBattle
     }
 }
 
-static void AddScore(PersonalChallengeResultDesc& result, int32_t score, const ChallengeBalanceDesc& kind) {
+static void AddScore(PersonalChallengeResultDesc& result, int32_t score, const ChallengeBalanceDesc& balanceDesc) {
     result.BestResults.Add(score);
     std::ranges::sort(result.BestResults, std::greater());
-    if (result.BestResults.Count() > kind.BestResultsCount) result.BestResults.RemoveAt(kind.BestResultsCount);
+    if (result.BestResults.Count() > balanceDesc.BestResultsCount)
+        result.BestResults.RemoveAt(balanceDesc.BestResultsCount);
     result.CurrentScore = std::accumulate(result.BestResults.begin(), result.BestResults.end(), 0);
     result.TotalScore += score;
 }
@@ -246,10 +247,10 @@ BXList<ChallengeService::Result> ChallengeService::AddBattle(int32_t account,
         std::optional<Result> result = m_results.Find(IdOf(challenge.ID, account));
         const int32_t score = result && challenge.Status == ChallengeStatus::Active ? ScoreOf(challenge, battle) : 0;
         if (score <= 0) continue;
-        const ChallengeBalanceDesc& kind = challenge.BalanceDesc();
-        AddScore(*result, score, kind);
+        const ChallengeBalanceDesc& balanceDesc = challenge.BalanceDesc();
+        AddScore(*result, score, balanceDesc);
         // If a reward was already claimed, the challenge had ended too early. The next one is paid in full.
-        BXList<int32_t> reward = RewardFor(kind.GuaranteedReward, result->TotalScore);
+        BXList<int32_t> reward = RewardFor(balanceDesc.GuaranteedReward, result->TotalScore);
         if (reward != result->GuaranteedReward) result->GuaranteedRewardTaken = false;
         result->GuaranteedReward = std::move(reward);
         Put(*result);

@@ -34,9 +34,9 @@ void HostVillage::SubscribeToUnclaimedRewards() {
     m_subscriptions.Add(VillageController->Videzevud().EventUnopenedChestExpired,
                         [this](const VidezevudChest& chest) { ConvertToBonuses(NameOf(chest), ContentOf(chest)); });
     m_subscriptions.Add(TaskController->EventUnclaimedTaskExpired, [this](const Tasks::Task& task) {
-        const bool isHis = !task.Progress.Premium || BattlePassController().IsPremium() ||
-                           ServerData.DoneOnJarlsWay.Contains(task.ID());
-        if (isHis) ConvertToBonuses(NameOf(task), task.Rewards());
+        const bool isAvailable = !task.Progress.Premium || BattlePassController().IsPremium() ||
+                                 ServerData.DoneOnJarlsWay.Contains(task.ID());
+        if (isAvailable) ConvertToBonuses(NameOf(task), task.Rewards());
     });
 }
 

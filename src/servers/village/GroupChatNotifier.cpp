@@ -53,10 +53,10 @@ void GroupChatNotifier::OnLeaderWaits(const ZR_Core::BattleGroupDesc& group) con
 void GroupChatNotifier::Write(const ZR_Core::BattleGroupDesc& group, int32_t account,
                               std::string GroupNewsTexts::*text) const {
     const auto leader = m_accounts->Find(group.AdminPlayerID);
-    const GroupNewsTexts* const his = leader ? m_texts.Find(leader->Player.Language) : nullptr;
+    const GroupNewsTexts* const texts = leader ? m_texts.Find(leader->Player.Language) : nullptr;
     const auto player = m_players->Find(account);
     if (!player) return;
-    auto line = Chats::MakeMessage(*player, group.ChannelID, (his ? *his : m_texts["english"]).*text);
+    auto line = Chats::MakeMessage(*player, group.ChannelID, (texts ? *texts : m_texts["english"]).*text);
     line.Sender.Type = ChatRecords::ChatMessageSenderDto::Kind::ClanMember;
     m_chats->WriteOnce(std::move(line));
 }

@@ -22,82 +22,85 @@ namespace {
 using ZR_Core::Utils::ZRStringUtils;
 
 /// Throws if the player doesn't have this hero.
-CharacterDesc& HeroOf(const VillageRequest& at, int32_t id) { return *at.Owner.Arsenal().Characters()[id]; }
+CharacterDesc& HeroOf(const VillageRequest& context, int32_t id) { return *context.Owner.Arsenal().Characters()[id]; }
 
 // ---- Hiring
 
-void AddBoughtHero(const VillageRequest& at, const HostVillage::NewHero& hero) {
+void AddBoughtHero(const VillageRequest& context, const HostVillage::NewHero& hero) {
     if (IsPremium(hero.Type))
-        if (const auto trial = at.Owner.Arsenal().GetTrialPremiumCharacterTry(ToPremiumCharacterType(hero.Type)))
-            at.Village.RemoveCharacter(trial->DBID);
-    const CharacterInfoDesc info = at.Village.AddHero(hero);
-    at.Owner.VillageStatisticsController->HireCharacter();
-    at.Answer<CmdBuyCharacterAnswerDesc>([&](auto& answer) { answer.CharacterInfo = info; });
+        if (const auto trial = context.Owner.Arsenal().GetTrialPremiumCharacterTry(ToPremiumCharacterType(hero.Type)))
+            context.Village.RemoveCharacter(trial->DBID);
+    const CharacterInfoDesc info = context.Village.AddHero(hero);
+    context.Owner.VillageStatisticsController->HireCharacter();
+    context.Answer<CmdBuyCharacterAnswerDesc>([&](auto& answer) { answer.CharacterInfo = info; });
 }
 
-void Hire(const VillageRequest& at, const CmdBuyCharacterDesc& wish) {
-    const StoreCharacterInfo& hero = wish.StoreCharacterInfo;
+void Hire(const VillageRequest& context, const CmdBuyCharacterDesc& request) {
+    const StoreCharacterInfo& hero = request.StoreCharacterInfo;
     GreatHall::NotAllowedToBuyCharacterReason reason{};
-    at.Require(at.Owner.GreatHall().IsBuyCharacterAllowed(hero, reason), base::EnumText(reason));
-    at.Owner.ChangeResourceCount(hero.ResourceType, -hero.Price, ResourceChangeReason::BuyCharacter);
+    context.Require(context.Owner.GreatHall().IsBuyCharacterAllowed(hero, reason), base::EnumText(reason));
+    context.Owner.ChangeResourceCount(hero.ResourceType, -hero.Price, ResourceChangeReason::BuyCharacter);
     const bool isNamed = ZRStringUtils::IsGoodCharacterName(hero.Name, *Balance().GeneralSettings);
-    AddBoughtHero(at, {hero.CharacterType, hero.Level, isNamed ? hero.Name : "", hero.OnDrakkar});
+    AddBoughtHero(context, {hero.CharacterType, hero.Level, isNamed ? hero.Name : "", hero.OnDrakkar});
 }
 
 /// Hires all premium heroes that the player doesn't have yet.
-void HireAll(const VillageRequest& at, const CmdBuyAllCharactersBundleDesc&) {
-    const GreatHall& hall = at.Owner.GreatHall();
+void HireAll(const VillageRequest& context, const CmdBuyAllCharactersBundleDesc&) {
+    const GreatHall& hall = context.Owner.GreatHall();
     GreatHall::NotAllowedToBuyCharacterReason reason{};
-    at.Require(hall.IsBuyAllCharactersAllowed(reason), base::EnumText(reason));
+    context.Require(hall.IsBuyAllCharactersAllowed(reason), base::EnumText(reason));
     const auto missing = hall.GetMissingPremiumCharacters();
-    at.Owner.ChangeResourceCount(Balance().GeneralSettings->PremiumCharacterCostResourceType,
-                                 -hall.GetAllCharactersBundlePrice(), ResourceChangeReason::BuyCharacter);
+    context.Owner.ChangeResourceCount(Balance().GeneralSettings->PremiumCharacterCostResourceType,
+                                      -hall.GetAllCharactersBundlePrice(), ResourceChangeReason::BuyCharacter);
     for (const PremiumCharacterType type : missing)
-        AddBoughtHero(at, {.Type = ToCharacterType(type), .OnDrakkar = !at.Owner.Arsenal().DrakkarIsFull()});
+        AddBoughtHero(context, {.Type = ToCharacterType(type), .OnDrakkar = !context.Owner.Arsenal().DrakkarIsFull()});
 }
 
-void BuyHeroSlot(const VillageRequest& at, const CmdBuyCharactersCountDesc& wish) {
-    at.Require(at.Owner.CanBuyCharacterSlot(wish.IsDrakkarSlot), "not enough gold, no more places, or no raids yet");
-    at.Owner.BuyAdditionalCharacterSlot(wish.IsDrakkarSlot);
+void BuyHeroSlot(const VillageRequest& context, const CmdBuyCharactersCountDesc& request) {
+    context.Require(context.Owner.CanBuyCharacterSlot(request.IsDrakkarSlot),
+                    "not enough gold, no more places, or no raids yet");
+    context.Owner.BuyAdditionalCharacterSlot(request.IsDrakkarSlot);
 }
 
 // ---- Dismissing, moving and naming
 
-void Dismiss(const VillageRequest& at, const CmdDeleteCharacterDesc& wish) {
-    const Arsenal& arsenal = at.Owner.Arsenal();
-    at.Require(arsenal.CanRemoveCharacter(wish.CharacterDBID), "one of the last");
-    at.Village.RemoveCharacter(wish.CharacterDBID);
-    at.Owner.VillageStatisticsController->FireCharacter();
-    at.Answer<CmdDeleteCharacterAnswerDesc>([&](auto& answer) {
+void Dismiss(const VillageRequest& context, const CmdDeleteCharacterDesc& request) {
+    const Arsenal& arsenal = context.Owner.Arsenal();
+    context.Require(arsenal.CanRemoveCharacter(request.CharacterDBID), "one of the last");
+    context.Village.RemoveCharacter(request.CharacterDBID);
+    context.Owner.VillageStatisticsController->FireCharacter();
+    context.Answer<CmdDeleteCharacterAnswerDesc>([&](auto& answer) {
         answer.Deleted = true;
-        answer.DeletedCharacterID = wish.CharacterDBID;
+        answer.DeletedCharacterID = request.CharacterDBID;
         for (const auto& [id, hero] : arsenal.Characters()) answer.CurrentCharacters.Add(*hero);
     });
 }
 
-void Move(const VillageRequest& at, const CmdMoveCharactersDesc& wish) {
-    at.Require(at.Owner.Arsenal().CanMoveCharacters(wish.CharactersToDrakkar, wish.CharactersFromDrakkar), "no room");
-    at.Village.MoveCharacters(wish.CharactersToDrakkar, wish.CharactersFromDrakkar);
+void Move(const VillageRequest& context, const CmdMoveCharactersDesc& request) {
+    context.Require(
+        context.Owner.Arsenal().CanMoveCharacters(request.CharactersToDrakkar, request.CharactersFromDrakkar),
+        "no room");
+    context.Village.MoveCharacters(request.CharactersToDrakkar, request.CharactersFromDrakkar);
 }
 
-void ChooseRaid(const VillageRequest& at, const CmdSetRaidProgressDesc& wish) {
-    at.Require(RaidController::CanSetCurrentRaidProgress(wish.RaidBalanceID), "no such raid");
-    at.Village.SetCurrentRaidProgress(wish.RaidBalanceID);
+void ChooseRaid(const VillageRequest& context, const CmdSetRaidProgressDesc& request) {
+    context.Require(RaidController::CanSetCurrentRaidProgress(request.RaidBalanceID), "no such raid");
+    context.Village.SetCurrentRaidProgress(request.RaidBalanceID);
     // The day's new raids may have been sent while this message was on its way, and may have reset the client's choice.
     // The message is valid on either day, so the check by the client's clock doesn't cover this case.
-    if (GameTime().TimeOfDay() < MaxMessageDelay) at.Village.SendRaids();
+    if (GameTime().TimeOfDay() < MaxMessageDelay) context.Village.SendRaids();
 }
 
-void RenameHero(const VillageRequest& at, const CmdRenameCharacterDesc& wish) {
-    CharacterDesc& hero = HeroOf(at, wish.CharacterDBID);
-    const bool isGood = ZRStringUtils::IsGoodCharacterName(wish.NewCharacterName, *Balance().GeneralSettings);
+void RenameHero(const VillageRequest& context, const CmdRenameCharacterDesc& request) {
+    CharacterDesc& hero = HeroOf(context, request.CharacterDBID);
+    const bool isGood = ZRStringUtils::IsGoodCharacterName(request.NewCharacterName, *Balance().GeneralSettings);
     if (isGood) {
         hero.UseCustomName = true;
-        hero.Name = wish.NewCharacterName;
+        hero.Name = request.NewCharacterName;
     }
-    at.Answer<CmdRenameCharacterAnswerDesc>([&](auto& answer) {
-        answer.CharacterDBID = wish.CharacterDBID;
-        answer.NewCharacterName = wish.NewCharacterName;
+    context.Answer<CmdRenameCharacterAnswerDesc>([&](auto& answer) {
+        answer.CharacterDBID = request.CharacterDBID;
+        answer.NewCharacterName = request.NewCharacterName;
         answer.Error = isGood ? TextMessage::None : TextMessage::WrongCharacterName;
     });
 }
@@ -130,63 +133,63 @@ constexpr Die Dice[] = {
 };
 
 /// After the free attempts, each one costs more than the last.
-bool PayForThrow(const VillageRequest& at, const CharacterDesc& hero) {
-    Arsenal& arsenal = at.Owner.Arsenal();
+bool PayForThrow(const VillageRequest& context, const CharacterDesc& hero) {
+    Arsenal& arsenal = context.Owner.Arsenal();
     if (arsenal.PaidThrowsCount(hero) < hero.CurThrowDicesAttemptsCount) return false;
-    at.Owner.ChangeResourceCount(Balance().GeneralSettings->ReThrowDiceCostResourceType, -arsenal.ThrowDicesCost(hero),
-                                 ResourceChangeReason::ReThrowDice);
+    context.Owner.ChangeResourceCount(Balance().GeneralSettings->ReThrowDiceCostResourceType,
+                                      -arsenal.ThrowDicesCost(hero), ResourceChangeReason::ReThrowDice);
     ++arsenal.TotalPaidThrowDicesAttempts;
     return true;
 }
 
 /// Returns whether the values are those of the great hall's lesson. Its first screen rolls the dice without waiting for
 /// an answer. Any other throw waits for one.
-bool UseLessonDice(const VillageRequest& at, const CharacterDesc& hero) {
-    const TutorialController& tutorial = *at.Village.TutorialController;
+bool UseLessonDice(const VillageRequest& context, const CharacterDesc& hero) {
+    const TutorialController& tutorial = *context.Village.TutorialController;
     return !hero.IsDicesThrown() && tutorial.CurrentPackageID() == TutorialController::GreatHallPackageID &&
            tutorial.CurrentScreenID() == tutorial.CurrentTutorialPackageDesc().StartScreenID &&
-           at.Village.ClaimLessonGift();
+           context.Village.ClaimLessonGift();
 }
 
 /// The first throw is free, and rolls all dice.
-void ThrowDice(const VillageRequest& at, const CmdThrowDiceDesc& wish) {
-    CharacterDesc& hero = HeroOf(at, wish.CharacterDBID);
-    at.Require(at.Owner.Arsenal().CanThrowDices(hero), "no throw left, or not enough gold");
-    at.Require(!base::EnumName(wish.Mode).empty(), "no such die");
-    const bool isFirst = !hero.IsDicesThrown(), isLesson = UseLessonDice(at, hero);
-    if (isFirst) at.Village.ResetPreviousDiceValues(hero.DBID);
-    const bool isPaid = !isFirst && PayForThrow(at, hero);
+void ThrowDice(const VillageRequest& context, const CmdThrowDiceDesc& request) {
+    CharacterDesc& hero = HeroOf(context, request.CharacterDBID);
+    context.Require(context.Owner.Arsenal().CanThrowDices(hero), "no throw left, or not enough gold");
+    context.Require(!base::EnumName(request.Mode).empty(), "no such die");
+    const bool isFirst = !hero.IsDicesThrown(), isLesson = UseLessonDice(context, hero);
+    if (isFirst) context.Village.ResetPreviousDiceValues(hero.DBID);
+    const bool isPaid = !isFirst && PayForThrow(context, hero);
     --hero.CurThrowDicesAttemptsCount;
     int32_t thrown = 0;
     for (const Die& die : Dice) {
-        if (!isFirst && wish.Mode != die.Mode && wish.Mode != ThrowMode::All) continue;
+        if (!isFirst && request.Mode != die.Mode && request.Mode != ThrowMode::All) continue;
         if (!isFirst) hero.*die.Previous = hero.*die.Current;
         if (isLesson)
-            (at.Owner.Arsenal().*die.Set)(hero.DBID, at.Realm.LessonDice.*die.Lesson);
+            (context.Owner.Arsenal().*die.Set)(hero.DBID, context.Realm.LessonDice.*die.Lesson);
         else
-            (at.Owner.Arsenal().*die.Throw)(hero.DBID);
-        if (hero.*die.Current == 6) at.Owner.VillageStatisticsController->DroppedSix();
+            (context.Owner.Arsenal().*die.Throw)(hero.DBID);
+        if (hero.*die.Current == 6) context.Owner.VillageStatisticsController->DroppedSix();
         ++thrown;
     }
-    at.Owner.VillageStatisticsController->ThrowDice(thrown);
+    context.Owner.VillageStatisticsController->ThrowDice(thrown);
     if (isLesson) return;
-    at.Answer<CmdThrowDiceAnswerDesc>([&](auto& answer) {
+    context.Answer<CmdThrowDiceAnswerDesc>([&](auto& answer) {
         answer.CharacterDBID = hero.DBID;
         for (const Die& die : Dice) {
             answer.*die.AnswerValue = hero.*die.Current;
             answer.*die.AnswerPrevious = hero.*die.Previous;
         }
         answer.PaidRethrow = isPaid;
-        answer.Mode = wish.Mode;
+        answer.Mode = request.Mode;
     });
 }
 
-void Raise(const VillageRequest& at, const CmdIncreaseLevelDesc& wish) {
-    const CharacterDesc& hero = HeroOf(at, wish.CharacterDBID);
-    at.Require(Arsenal::CanIncreaseLevel(hero), "no dice thrown");
+void Raise(const VillageRequest& context, const CmdIncreaseLevelDesc& request) {
+    const CharacterDesc& hero = HeroOf(context, request.CharacterDBID);
+    context.Require(Arsenal::CanIncreaseLevel(hero), "no dice thrown");
     const CharacterDesc before = hero;
-    at.Owner.Arsenal().IncreaseLevel(hero.DBID);
-    at.Answer<CmdIncreaseLevelAnswerDesc>([&](auto& answer) {
+    context.Owner.Arsenal().IncreaseLevel(hero.DBID);
+    context.Answer<CmdIncreaseLevelAnswerDesc>([&](auto& answer) {
         answer.CharacterDBID = hero.DBID;
         answer.LevelIncrease = 1;
         answer.HealthIncrease = hero.HealthIncrement - before.HealthIncrement;
@@ -196,37 +199,38 @@ void Raise(const VillageRequest& at, const CmdIncreaseLevelDesc& wish) {
     });
 }
 
-void ResetProgress(const VillageRequest& at, const CmdWipeCharacterDesc& wish) {
-    at.Owner.Arsenal().ResetProgress(HeroOf(at, wish.CharacterDBID).DBID);
+void ResetProgress(const VillageRequest& context, const CmdWipeCharacterDesc& request) {
+    context.Owner.Arsenal().ResetProgress(HeroOf(context, request.CharacterDBID).DBID);
 }
 
 // ---- Equipment
 
-void Equip(const VillageRequest& at, const CmdEquipItemDesc& wish) {
-    InventoryEquip& items = *at.Owner.InventoryEquip;
-    CharacterDesc& hero = HeroOf(at, wish.CharacterDBID);
-    const base::Ref<EquipmentItemDesc> item = items.GetItem(wish.ItemDBID);
-    at.Require(items.CanEquipItem(hero, *item, wish.Slot), "not for this hero");
-    items.EquipItem(hero, *item, wish.Slot, true);
+void Equip(const VillageRequest& context, const CmdEquipItemDesc& request) {
+    InventoryEquip& items = *context.Owner.InventoryEquip;
+    CharacterDesc& hero = HeroOf(context, request.CharacterDBID);
+    const base::Ref<EquipmentItemDesc> item = items.GetItem(request.ItemDBID);
+    context.Require(items.CanEquipItem(hero, *item, request.Slot), "not for this hero");
+    items.EquipItem(hero, *item, request.Slot, true);
 }
 
-void Swap(const VillageRequest& at, const CmdSwapItemsDesc& wish) {
-    InventoryEquip& items = *at.Owner.InventoryEquip;
-    CharacterDesc &first = HeroOf(at, wish.CharacterDBID), &second = HeroOf(at, wish.SecondCharacterDBID);
-    at.Require(items.CanSwapItems(first, second, wish.FirstSlot, wish.SecondSlot), "not for these heroes");
-    items.SwapItems(first, second, wish.FirstSlot, wish.SecondSlot, true);
+void Swap(const VillageRequest& context, const CmdSwapItemsDesc& request) {
+    InventoryEquip& items = *context.Owner.InventoryEquip;
+    CharacterDesc &first = HeroOf(context, request.CharacterDBID),
+                  &second = HeroOf(context, request.SecondCharacterDBID);
+    context.Require(items.CanSwapItems(first, second, request.FirstSlot, request.SecondSlot), "not for these heroes");
+    items.SwapItems(first, second, request.FirstSlot, request.SecondSlot, true);
 }
 
-void ScrapItem(const VillageRequest& at, const CmdDestroyEquipmentItemDesc& wish) {
-    InventoryEquip& items = *at.Owner.InventoryEquip;
-    const base::Ref<EquipmentItemDesc> item = items.GetItem(wish.ItemDBID);
-    at.Require(items.CanDestroyItem(item->DBID), "belongs to its hero");
+void ScrapItem(const VillageRequest& context, const CmdDestroyEquipmentItemDesc& request) {
+    InventoryEquip& items = *context.Owner.InventoryEquip;
+    const base::Ref<EquipmentItemDesc> item = items.GetItem(request.ItemDBID);
+    context.Require(items.CanDestroyItem(item->DBID), "belongs to its hero");
     const Scrap scrap = Scrap::Of(*Balance().AllRecipes[item->BalanceID], item->MainMaterial);
-    at.Village.DestroyItem(item->DBID);
-    at.Owner.InventoryJunk->AddMaterials(scrap.Materials);
-    at.Owner.ChangeResourceCount(ResourceType::Silver, scrap.Silver, ResourceChangeReason::DestroyEquipment);
-    at.Owner.VillageStatisticsController->ItemDestroyed();
-    at.Answer<CmdDestroyEquipmentItemAnswerDesc>([&](auto& answer) {
+    context.Village.DestroyItem(item->DBID);
+    context.Owner.InventoryJunk->AddMaterials(scrap.Materials);
+    context.Owner.ChangeResourceCount(ResourceType::Silver, scrap.Silver, ResourceChangeReason::DestroyEquipment);
+    context.Owner.VillageStatisticsController->ItemDestroyed();
+    context.Answer<CmdDestroyEquipmentItemAnswerDesc>([&](auto& answer) {
         answer.ReturnedMaterials = scrap.Materials;
         answer.ReturnedResourceCount = scrap.Silver;
         answer.ItemBalanceID = item->BalanceID;
@@ -236,26 +240,27 @@ void ScrapItem(const VillageRequest& at, const CmdDestroyEquipmentItemDesc& wish
 
 // ---- Glyphs
 
-void ScrapGlyph(const VillageRequest& at, const CmdDestroyGlyphDesc& wish) {
-    InventoryJunk& junk = *at.Owner.InventoryJunk;
-    at.Require(junk.HasAtLeastOneGlyph(wish.GlyphBalanceID), "no such glyph");
-    const auto runes = Balance().GetReturnedRunesFromGlyph(ToGlyphActivity(wish.GlyphBalanceID));
-    junk.RemoveGlyphs(wish.GlyphBalanceID, 1);
+void ScrapGlyph(const VillageRequest& context, const CmdDestroyGlyphDesc& request) {
+    InventoryJunk& junk = *context.Owner.InventoryJunk;
+    context.Require(junk.HasAtLeastOneGlyph(request.GlyphBalanceID), "no such glyph");
+    const auto runes = Balance().GetReturnedRunesFromGlyph(ToGlyphActivity(request.GlyphBalanceID));
+    junk.RemoveGlyphs(request.GlyphBalanceID, 1);
     junk.AddRunes(runes);
-    at.Owner.VillageStatisticsController->GlyphDestroyed();
-    at.Answer<CmdDestroyGlyphAnswerDesc>([&](auto& answer) {
+    context.Owner.VillageStatisticsController->GlyphDestroyed();
+    context.Answer<CmdDestroyGlyphAnswerDesc>([&](auto& answer) {
         answer.ReturnedRunes = runes;
-        answer.GlyphID = wish.GlyphBalanceID;
+        answer.GlyphID = request.GlyphBalanceID;
     });
 }
 
-void PutIntoLocket(const VillageRequest& at, const CmdSetGlyphDesc& wish) {
+void PutIntoLocket(const VillageRequest& context, const CmdSetGlyphDesc& request) {
     base::Ref<VillageGlyph> glyph;
-    if (wish.GlyphType != NoEffect) {
-        glyph = at.Owner.InventoryJunk->Glyphs()[wish.GlyphType];
-        at.Require(at.Owner.InventoryEquip->CanPutIntoLocket(*glyph), "not for battles, or in the locket already");
+    if (request.GlyphType != NoEffect) {
+        glyph = context.Owner.InventoryJunk->Glyphs()[request.GlyphType];
+        context.Require(context.Owner.InventoryEquip->CanPutIntoLocket(*glyph),
+                        "not for battles, or in the locket already");
     }
-    at.Owner.InventoryEquip->SetLocketGlyph(wish.SlotID, glyph);
+    context.Owner.InventoryEquip->SetLocketGlyph(request.SlotID, glyph);
 }
 
 constexpr VillageRequestHandler AllHeroRequests[] = {

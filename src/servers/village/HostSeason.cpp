@@ -208,8 +208,8 @@ RewardDesc MoneyReward(ResourceType type, int32_t count) {
     return {RewardType::ChangeResourceCount, money};
 }
 
-HostSeason::HostSeason(VillageSessionBase& session, SeasonProgress& former)
-    : BattlePass(base::Make<HostBattlePass>(session)), League(base::Make<HostLeague>(session)), m_previous(former) {
+HostSeason::HostSeason(VillageSessionBase& session, SeasonProgress& previous)
+    : BattlePass(base::Make<HostBattlePass>(session)), League(base::Make<HostLeague>(session)), m_previous(previous) {
     BattlePassController = BattlePass;
     LeagueController = League;
 }

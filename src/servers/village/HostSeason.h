@@ -81,9 +81,9 @@ struct SeasonProgress {
 
 class HostSeason final : public SeasonControllerBase {
 public:
-    /// `former` is the player's previous season, which the server stores. A season that has begun too early is kept
+    /// `previous` is the player's previous season, which the server stores. A season that has begun too early is kept
     /// there until it is due.
-    HostSeason(VillageSessionBase& session, SeasonProgress& former);
+    HostSeason(VillageSessionBase& session, SeasonProgress& previous);
     const base::Ref<HostBattlePass> BattlePass;
     const base::Ref<HostLeague> League;
     SeasonDesc Desc;

@@ -31,9 +31,9 @@
 #include "village/items/InventoryEquip.h"
 #include "village/session/Calendar.h"
 #include "village/session/CommunicationController.h"
+#include "village/session/DeepCopy.h"
 #include "village/session/GameTime.h"
 #include "village/session/InvitedSocialFriendsControllerBase.h"
-#include "village/session/DeepCopy.h"
 #include "village/session/RaidController.h"
 #include "village/session/SmileyControllerBase.h"
 #include "village/session/TrialCharactersController.h"
@@ -443,12 +443,12 @@ void HostVillage::SubscribeToOffers() {
 /// Gives heroes the valor that the limit of the old ship would have cost them, if the ship was upgraded during the
 /// battle.
 static void RestoreLostValor(PlayerBattleRewardDesc& reward, const ::VillageController& village) {
-    const int32_t most = BalanceManager::Instance().GetCharacterMaxValorByDrakar(village.Drakkar().Level());
+    const int32_t maximum = BalanceManager::Instance().GetCharacterMaxValorByDrakar(village.Drakkar().Level());
     for (auto& [id, lost] : reward.BurntValor) {
         const auto* const hero = village.Arsenal().Characters().Find(id);
         if (!hero) continue;
         const CharacterValorChangeData* const known = reward.CharactersValor.Find(id);
-        int32_t room = most - (*hero)->Valor - (known ? known->TotalValor() : 0);
+        int32_t room = maximum - (*hero)->Valor - (known ? known->TotalValor() : 0);
         if (room <= 0) continue;
         CharacterValorChangeData& own = reward.CharactersValor.GetOrAdd(id);
         for (const auto part : {&CharacterValorChangeData::BaseValor, &CharacterValorChangeData::BonusValor}) {

@@ -16,9 +16,9 @@ namespace GameServers {
 using base::Make;
 using base::Ref;
 
-LoadedVillages::LoadedVillages(Ref<Accounts> accounts, Ref<StoredVillages> stored, Ref<ChallengeService> contests,
+LoadedVillages::LoadedVillages(Ref<Accounts> accounts, Ref<StoredVillages> stored, Ref<ChallengeService> challenges,
                                Ref<PlayerRankings> ratings, Ref<OnlinePlayers> clients)
-    : m_accounts(std::move(accounts)), m_stored(std::move(stored)), m_challenges(std::move(contests)),
+    : m_accounts(std::move(accounts)), m_stored(std::move(stored)), m_challenges(std::move(challenges)),
       m_ratings(std::move(ratings)), m_clients(std::move(clients)), m_serverData(m_accounts->Store, "host notes") {
     m_subscriptions.Add(m_accounts->Store->EventRolledBack, Method<&LoadedVillages::DiscardSince>(this));
     m_subscriptions.Add(m_accounts->EventMailConfirmed, [this](int32_t account) {
@@ -112,13 +112,13 @@ Ref<HostVillage> LoadedVillages::GetCurrent(int32_t account) {
     return village;
 }
 
-void LoadedVillages::PassTime(int32_t account, const std::function<void(HostVillage&)>& deed) {
+void LoadedVillages::PassTime(int32_t account, const std::function<void(HostVillage&)>& action) {
     const Ref<HostVillage> village = Open(account);
     if (village->HasDueChanges() || base::Clock::Device().Elapsed() - village->LastSaveTime > std::chrono::minutes(1))
-        Modify(account, deed);
+        Modify(account, action);
 }
 
-void LoadedVillages::UpdateAtClientTime(int32_t account, const std::function<void(HostVillage&)>& deed) {
+void LoadedVillages::UpdateAtClientTime(int32_t account, const std::function<void(HostVillage&)>& action) {
     Ref<HostVillage> village = GetCurrent(account);
     VillageBeforeReset day = m_lastDays[account];
     const bool hasJustEnded = GameTime() < day.End + MaxMessageDelay;
@@ -139,7 +139,7 @@ void LoadedVillages::UpdateAtClientTime(int32_t account, const std::function<voi
     }
     {
         const ShiftedTime time(hasJustEnded ? day.End - MaxMessageDelay - GameTime() : LongestLead);
-        deed(*village);
+        action(*village);
     }
     swap();
     Save(account, *village);

@@ -12,30 +12,32 @@ namespace GameServers {
 /// transaction, and discarded if that is rolled back.
 class LoadedVillages : public base::Object {
 public:
-    LoadedVillages(base::Ref<Accounts> accounts, base::Ref<StoredVillages> stored, base::Ref<ChallengeService> contests,
-                   base::Ref<PlayerRankings> ratings, base::Ref<OnlinePlayers> clients);
+    LoadedVillages(base::Ref<Accounts> accounts, base::Ref<StoredVillages> stored,
+                   base::Ref<ChallengeService> challenges, base::Ref<PlayerRankings> ratings,
+                   base::Ref<OnlinePlayers> clients);
 
     /// Returns whether the balance is loaded. Without it there are no rules, and villages are read-only.
     static bool HasRules();
 
-    /// Advances the village to the current time, calls `deed` with it, and saves the result. The player may be offline.
-    template <class F> auto Modify(int32_t account, F deed) {
+    /// Advances the village to the current time, calls `action` with it, and saves the result. The player may be
+    /// offline.
+    template <class F> auto Modify(int32_t account, F action) {
         const base::Ref<HostVillage> village = GetCurrent(account);
         if constexpr (std::is_void_v<std::invoke_result_t<F, HostVillage&>>) {
-            deed(*village);
+            action(*village);
             Save(account, *village);
         } else {
-            auto result = deed(*village);
+            auto result = action(*village);
             Save(account, *village);
             return result;
         }
     }
     /// Does the same for a player who is in their village but does nothing: once a minute, and whenever something is
     /// due in the village.
-    void PassTime(int32_t account, const std::function<void(HostVillage&)>& deed);
+    void PassTime(int32_t account, const std::function<void(HostVillage&)>& action);
     /// Does the same by the clock of an honest client, which may be slightly ahead. And a message that was sent at
     /// 23:59:59 refers to the trader's goods of that day, even if it arrives when there are others.
-    void UpdateAtClientTime(int32_t account, const std::function<void(HostVillage&)>& deed);
+    void UpdateAtClientTime(int32_t account, const std::function<void(HostVillage&)>& action);
 
     /// Applies the result of a battle or a decision of somebody else. The player is notified immediately, or on
     /// arrival.

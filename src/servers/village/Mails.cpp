@@ -19,8 +19,8 @@ static std::optional<int32_t> FindMailboxIndex(const BXList<ReceivedMailDesc>& b
     if (counts[sender] >= base::Limits::MailsFromSender) return {};
     if (box.Count() < base::Limits::MailsInBox) return box.Count();
     const auto most = std::ranges::max_element(counts, {}, [](const auto& count) { return count.second; });
-    const auto isHis = [&](const auto& mail) { return mail.Sender.AccountID == most->first; };
-    return static_cast<int32_t>(std::ranges::find_if(box, isHis) - box.begin());
+    const auto isFromSender = [&](const auto& mail) { return mail.Sender.AccountID == most->first; };
+    return static_cast<int32_t>(std::ranges::find_if(box, isFromSender) - box.begin());
 }
 
 static auto Incoming(int32_t recipient, const ReceivedMailDesc& mail) {

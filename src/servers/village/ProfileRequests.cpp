@@ -30,47 +30,48 @@ using ZR::MetagameService::RateInfo;
 
 // ---- The account. Passwords are never stored in plain text.
 
-/// Calls `deed` once the passwords in the player's message are hashed.
-void HashPasswordsThen(const VillageRequest& at, PlainPasswords written,
-                       const std::function<void(const VillageRequest&, const HashedPasswords&)>& deed) {
-    const auto goOn = [host = base::Ref(&at.Host), wish = base::Ref(&at.Message), deed](const HashedPasswords& hashed) {
-        host->HandleRequest(*wish, [&](const VillageRequest& later) { deed(later, hashed); });
+/// Calls `action` once the passwords in the player's message are hashed.
+void HashPasswordsThen(const VillageRequest& context, PlainPasswords written,
+                       const std::function<void(const VillageRequest&, const HashedPasswords&)>& action) {
+    const auto proceed = [host = base::Ref(&context.Host), request = base::Ref(&context.Message),
+                          action](const HashedPasswords& hashed) {
+        host->HandleRequest(*request, [&](const VillageRequest& later) { action(later, hashed); });
     };
-    at.Realm.Accounts->HashPasswords(base::Ref(&at.Message), std::move(written), goOn);
+    context.Realm.Accounts->HashPasswords(base::Ref(&context.Message), std::move(written), proceed);
 }
 
 /// Notifies the client of links that a new password has removed.
-void SendRemovedLinks(const VillageRequest& at) {
+void SendRemovedLinks(const VillageRequest& context) {
     using ZR_Core::AccountDesc;
-    const AccountDesc now = at.Realm.Accounts->Find(at.Account).value_or(Account()).Info;
-    const auto tell = [&]<class M>(std::string AccountDesc::*link, std::string M::*told, TextMessage why) {
-        if (std::exchange(at.Village.AccountDesc.*link, now.*link) == now.*link) return;
-        at.Village.Send<M>([&](M& message) {
+    const AccountDesc now = context.Realm.Accounts->Find(context.Account).value_or(Account()).Info;
+    const auto notify = [&]<class M>(std::string AccountDesc::*link, std::string M::*told, TextMessage why) {
+        if (std::exchange(context.Village.AccountDesc.*link, now.*link) == now.*link) return;
+        context.Village.Send<M>([&](M& message) {
             message.Error = why;
             message.*told = now.*link;
         });
     };
     using enum TextMessage;
-    tell(&AccountDesc::FacebookID, &CmdLinkFacebookAnswerDesc::FacebookID, FacebookAccoundNotExist);
-    tell(&AccountDesc::VKID, &CmdLinkVKAnswerDesc::VKID, VKAccoundNotExist);
-    tell(&AccountDesc::GameCenterID, &CmdLinkGameCenterAnswerDesc::GameCenterID, GameCenterAccountNotExist);
+    notify(&AccountDesc::FacebookID, &CmdLinkFacebookAnswerDesc::FacebookID, FacebookAccoundNotExist);
+    notify(&AccountDesc::VKID, &CmdLinkVKAnswerDesc::VKID, VKAccoundNotExist);
+    notify(&AccountDesc::GameCenterID, &CmdLinkGameCenterAnswerDesc::GameCenterID, GameCenterAccountNotExist);
 }
 
-void ChangePassword(const VillageRequest& at, const CmdChangePasswordDesc& wish) {
-    const std::string old = DecryptPassword(wish.OldPassword), next = DecryptPassword(wish.NewPassword),
-                      again = DecryptPassword(wish.ConfirmNewPassword);
-    const PlainPasswords written{at.Realm.Accounts->GetPasswordHash(at.Account), old, next};
-    HashPasswordsThen(at, written, [=](const VillageRequest& later, const HashedPasswords& hashed) {
+void ChangePassword(const VillageRequest& context, const CmdChangePasswordDesc& request) {
+    const std::string old = DecryptPassword(request.OldPassword), next = DecryptPassword(request.NewPassword),
+                      again = DecryptPassword(request.ConfirmNewPassword);
+    const PlainPasswords written{context.Realm.Accounts->GetPasswordHash(context.Account), old, next};
+    HashPasswordsThen(context, written, [=](const VillageRequest& later, const HashedPasswords& hashed) {
         const TextMessage result = later.Realm.Accounts->ChangePassword(later.Account, old, next, again, hashed,
                                                                         later.Host.DeviceOf(later.Account));
         later.Answer<CmdChangePasswordAnswerDesc>([&](auto& answer) { answer.Answer = result; });
         SendRemovedLinks(later);
     });
 }
-void LinkMail(const VillageRequest& at, const CmdLinkMailDesc& wish) {
-    const std::string next = DecryptPassword(wish.NewPassword);
-    HashPasswordsThen(at, {.NewPassword = next},
-                      [mail = wish.Mail, next](const VillageRequest& later, const HashedPasswords& hashed) {
+void LinkMail(const VillageRequest& context, const CmdLinkMailDesc& request) {
+    const std::string next = DecryptPassword(request.NewPassword);
+    HashPasswordsThen(context, {.NewPassword = next},
+                      [mail = request.Mail, next](const VillageRequest& later, const HashedPasswords& hashed) {
                           const TextMessage error = later.Realm.Accounts->LinkMail(later.Account, mail, next, hashed,
                                                                                    later.Host.DeviceOf(later.Account));
                           later.Answer<CmdLinkMailAnswerDesc>([&](auto& answer) {
@@ -80,105 +81,109 @@ void LinkMail(const VillageRequest& at, const CmdLinkMailDesc& wish) {
                           SendRemovedLinks(later);
                       });
 }
-void ForgotPassword(const VillageRequest& at, const CmdForgotPasswordDesc& wish) {
-    at.Answer<CmdForgotPasswordAnswerDesc>([&](auto& answer) {
-        answer.Error = at.Realm.Accounts->ForgotPassword(wish.Mail);
-        answer.Mail = wish.Mail;
+void ForgotPassword(const VillageRequest& context, const CmdForgotPasswordDesc& request) {
+    context.Answer<CmdForgotPasswordAnswerDesc>([&](auto& answer) {
+        answer.Error = context.Realm.Accounts->ForgotPassword(request.Mail);
+        answer.Mail = request.Mail;
     });
 }
 
 /// Also adds the link to the player's village, and completes the task of creating one.
-TextMessage LinkNetwork(const VillageRequest& at) {
-    const Identity who = GetSenderIdentity(at.Message);
-    const TextMessage error = at.Realm.Accounts->LinkNetwork(at.Account, who, at.Host.DeviceOf(at.Account));
+TextMessage LinkNetwork(const VillageRequest& context) {
+    const Identity identity = GetSenderIdentity(context.Message);
+    const TextMessage error =
+        context.Realm.Accounts->LinkNetwork(context.Account, identity, context.Host.DeviceOf(context.Account));
     if (error != TextMessage::None) return error;
-    if (who.Network->Id) at.Village.AccountDesc.*who.Network->Id = who.Id;
-    at.Village.SocialNetworkConnected();
+    if (identity.Network->Id) context.Village.AccountDesc.*identity.Network->Id = identity.Id;
+    context.Village.SocialNetworkConnected();
     return error;
 }
-void LinkFacebook(const VillageRequest& at, const CmdLinkFacebookDesc&) {
-    at.Answer<CmdLinkFacebookAnswerDesc>([&](auto& answer) {
-        answer.Error = LinkNetwork(at);
-        answer.FacebookID = at.Village.AccountDesc.FacebookID; // the account's current link, even after an error
+void LinkFacebook(const VillageRequest& context, const CmdLinkFacebookDesc&) {
+    context.Answer<CmdLinkFacebookAnswerDesc>([&](auto& answer) {
+        answer.Error = LinkNetwork(context);
+        answer.FacebookID = context.Village.AccountDesc.FacebookID; // the account's current link, even after an error
     });
 }
-void LinkGameCenter(const VillageRequest& at, const CmdLinkGameCenterDesc&) {
-    at.Answer<CmdLinkGameCenterAnswerDesc>([&](auto& answer) {
-        answer.Error = LinkNetwork(at);
-        answer.GameCenterID = at.Village.AccountDesc.GameCenterID;
+void LinkGameCenter(const VillageRequest& context, const CmdLinkGameCenterDesc&) {
+    context.Answer<CmdLinkGameCenterAnswerDesc>([&](auto& answer) {
+        answer.Error = LinkNetwork(context);
+        answer.GameCenterID = context.Village.AccountDesc.GameCenterID;
     });
 }
-void LinkApple(const VillageRequest& at, const CmdLinkAppleDesc& wish) {
-    at.Answer<CmdLinkAppleAnswerDesc>([&](auto& answer) {
-        answer.Error = LinkNetwork(at);
-        if (answer.Error == TextMessage::None) answer.AppleCredentials = wish.AppleCredentials;
+void LinkApple(const VillageRequest& context, const CmdLinkAppleDesc& request) {
+    context.Answer<CmdLinkAppleAnswerDesc>([&](auto& answer) {
+        answer.Error = LinkNetwork(context);
+        if (answer.Error == TextMessage::None) answer.AppleCredentials = request.AppleCredentials;
     });
 }
 
-void DeleteAccount(const VillageRequest& at, const CmdDeleteAccountDesc&) {
+void DeleteAccount(const VillageRequest& context, const CmdDeleteAccountDesc&) {
     using enum DeleteAccountDisallowReason;
-    const auto group = at.Realm.Groups->FindByMember(at.Account);
+    const auto group = context.Realm.Groups->FindByMember(context.Account);
     const bool isInGroup = group && group->Desc.Players.Count() > 1;
-    const auto reason = isInGroup ? InBattleGroup : at.Realm.DeleteAccount(at.Account) ? None : ClanLeader;
-    at.Answer<CmdDeleteAccountAnswerDesc>([&](auto& answer) { answer.DisallowReason = reason; });
-    const auto client = base::As<BX::Network::ClientNetworkConnection>(at.Message.ReceiveInfo().Connection.Lock());
+    const auto reason = isInGroup ? InBattleGroup : context.Realm.DeleteAccount(context.Account) ? None : ClanLeader;
+    context.Answer<CmdDeleteAccountAnswerDesc>([&](auto& answer) { answer.DisallowReason = reason; });
+    const auto client = base::As<BX::Network::ClientNetworkConnection>(context.Message.ReceiveInfo().Connection.Lock());
     // The account is gone, and the client disconnects as soon as it has the answer.
     if (client && reason == None) client->StopListening();
 }
 
 // ---- Name and appearance
 
-void ChangeName(const VillageRequest& at, const CmdChangeNameDesc& wish) {
+void ChangeName(const VillageRequest& context, const CmdChangeNameDesc& request) {
     const ResourceType currency = Rules().RenameAccountCostResourceType;
-    const int32_t cost = at.Village.RenameCost();
-    const TextMessage error = at.Village.ValidateChangeName(wish.NewName);
+    const int32_t cost = context.Village.RenameCost();
+    const TextMessage error = context.Village.ValidateChangeName(request.NewName);
     if (error == TextMessage::None) {
-        at.Require(at.Village.CanPayForRename(), "not enough gold");
-        at.Village.ChangeName(wish.NewName, currency, cost, false);
+        context.Require(context.Village.CanPayForRename(), "not enough gold");
+        context.Village.ChangeName(request.NewName, currency, cost, false);
     }
-    at.Answer<CmdChangeNameAnswerDesc>([&](auto& answer) {
-        answer.NewName = wish.NewName;
+    context.Answer<CmdChangeNameAnswerDesc>([&](auto& answer) {
+        answer.NewName = request.NewName;
         answer.Answer = error;
         answer.CostResourceType = currency;
         answer.Cost = cost;
     });
 }
-void ChangeAvatar(const VillageRequest& at, const CmdChangeAvatarDesc& wish) {
-    at.Require(HostVillage::IsAvatarAllowed(wish.Type, wish.AvatarUrl), "no such picture");
-    at.Village.PlayerDesc.Avatar = wish.Type;
-    at.Village.PlayerDesc.AvatarUrl = wish.AvatarUrl;
+void ChangeAvatar(const VillageRequest& context, const CmdChangeAvatarDesc& request) {
+    context.Require(HostVillage::IsAvatarAllowed(request.Type, request.AvatarUrl), "no such picture");
+    context.Village.PlayerDesc.Avatar = request.Type;
+    context.Village.PlayerDesc.AvatarUrl = request.AvatarUrl;
 }
-void ChangeInput(const VillageRequest& at, const CmdChangeInputTypeDesc& wish) {
-    at.Village.PlayerDesc.InputType = wish.Type;
+void ChangeInput(const VillageRequest& context, const CmdChangeInputTypeDesc& request) {
+    context.Village.PlayerDesc.InputType = request.Type;
 }
-void ChangeCamera(const VillageRequest& at, const CmdChangeCameraInputTypeDesc& wish) {
-    at.Village.PlayerDesc.CameraInputType = wish.Type;
+void ChangeCamera(const VillageRequest& context, const CmdChangeCameraInputTypeDesc& request) {
+    context.Village.PlayerDesc.CameraInputType = request.Type;
 }
-void SetInput(const VillageRequest& at, const CmdSetValidInputTypesDesc& wish) {
-    at.Village.PlayerDesc.CameraInputType = wish.CameraInputType;
-    at.Village.PlayerDesc.InputType = wish.InputType;
-    at.Village.PlayerDesc.IsInputTypesValid = true;
+void SetInput(const VillageRequest& context, const CmdSetValidInputTypesDesc& request) {
+    context.Village.PlayerDesc.CameraInputType = request.CameraInputType;
+    context.Village.PlayerDesc.InputType = request.InputType;
+    context.Village.PlayerDesc.IsInputTypesValid = true;
 }
-void MarkStatusSeen(const VillageRequest& at, const CmdConfirmChangeVIPStatusDesc&) { at.Owner.UpdatePrevVIPPoints(); }
+void MarkStatusSeen(const VillageRequest& context, const CmdConfirmChangeVIPStatusDesc&) {
+    context.Owner.UpdatePrevVIPPoints();
+}
 
 // ---- Other players
 
-std::optional<VillageSessionDesc> VillageOf(const VillageRequest& at, int32_t account) {
-    const auto known = at.Realm.Accounts->Find(account);
-    if (account != at.Account && (!known || known->Info.IsCleared)) return {};
-    VillageSessionDesc village = account == at.Account ? at.Village.Packed() : at.Realm.Villages->Load(account);
+std::optional<VillageSessionDesc> VillageOf(const VillageRequest& context, int32_t account) {
+    const auto known = context.Realm.Accounts->Find(account);
+    if (account != context.Account && (!known || known->Info.IsCleared)) return {};
+    VillageSessionDesc village =
+        account == context.Account ? context.Village.Packed() : context.Realm.Villages->Load(account);
     RemoveUnknownEntries(village);
     return village;
 }
 
-void GetPlayer(const VillageRequest& at, const CmdGetPlayerInfoDesc& wish) {
-    const auto village = VillageOf(at, wish.AccountID);
-    at.Answer<CmdGetPlayerInfoAnswerDesc>([&](auto& answer) {
-        answer.Info.AccountID = wish.AccountID;
+void GetPlayer(const VillageRequest& context, const CmdGetPlayerInfoDesc& request) {
+    const auto village = VillageOf(context, request.AccountID);
+    context.Answer<CmdGetPlayerInfoAnswerDesc>([&](auto& answer) {
+        answer.Info.AccountID = request.AccountID;
         if (village) {
             answer.Info = village->PlayerInfo;
             answer.Info.BlackListedAccountIds.Clear(); // private
-        } else if (const auto bot = at.Realm.Players->Find(wish.AccountID)) {
+        } else if (const auto bot = context.Realm.Players->Find(request.AccountID)) {
             answer.Info.Name = bot->Name;
             answer.Info.Avatar = bot->AvatarType;
             answer.Info.BattlePoints = bot->BattlePoints;
@@ -199,29 +204,29 @@ void FillHeroes(CmdGetPlayerStatisticInfoAnswerDesc& answer, const VillageSessio
 bool IsLike(const RateInfo& rating) {
     return rating.Type >= RateAccountType::LikeStrongPlayer && rating.Type <= RateAccountType::Like;
 }
-void GetStatistics(const VillageRequest& at, const CmdGetPlayerStatisticInfoDesc& wish) {
-    const auto village = VillageOf(at, wish.AccountID);
-    const auto card = at.Realm.Players->Find(wish.AccountID).value_or(PlayerCard());
-    at.Answer<CmdGetPlayerStatisticInfoAnswerDesc>([&](auto& answer) {
+void GetStatistics(const VillageRequest& context, const CmdGetPlayerStatisticInfoDesc& request) {
+    const auto village = VillageOf(context, request.AccountID);
+    const auto card = context.Realm.Players->Find(request.AccountID).value_or(PlayerCard());
+    context.Answer<CmdGetPlayerStatisticInfoAnswerDesc>([&](auto& answer) {
         ZR_Core::PlayerStatisticInfoDesc& info = answer.StatisticInfo;
-        info.AccountID = wish.AccountID;
+        info.AccountID = request.AccountID;
         info.Name = card.Name;
         info.BattlePoints = card.BattlePoints;
         info.Avatar = card.AvatarType;
         info.AvatarUrl = card.AvatarUrl;
         info.CurrentRingType = card.CurrentRingType;
         info.LeagueDesc.Trophies = card.Trophies;
-        answer.LikesCount = at.Realm.Villages->NotesOf(wish.AccountID).Ratings.FindAll(IsLike).Count();
+        answer.LikesCount = context.Realm.Villages->NotesOf(request.AccountID).Ratings.FindAll(IsLike).Count();
         if (!village) {
             answer.StatisticDesc = MakeBattleStatistics(card);
             answer.VillageStatisticDesc = MakeVillageStatistics(card);
-            answer.VillageStatisticDesc.TotalBestGeneralRank = at.Realm.Rankings->RankOf(wish.AccountID);
+            answer.VillageStatisticDesc.TotalBestGeneralRank = context.Realm.Rankings->RankOf(request.AccountID);
             if (card.CharactersCount <= 0) return;
-            const auto look = [&](HostVillage& his) {
-                CreateBotHeroes(card, his);
-                return his.Packed();
+            const auto look = [&](HostVillage& hostVillage) {
+                CreateBotHeroes(card, hostVillage);
+                return hostVillage.Packed();
             };
-            FillHeroes(answer, at.Realm.Villages->Modify(card.AccountId, look));
+            FillHeroes(answer, context.Realm.Villages->Modify(card.AccountId, look));
             for (auto& hero : answer.Characters) hero.Metascore = card.Metascore / card.CharactersCount;
             return;
         }
@@ -231,30 +236,35 @@ void GetStatistics(const VillageRequest& at, const CmdGetPlayerStatisticInfoDesc
         info.LeagueDesc.Trophies = card.Trophies; // as in the rankings, even if the player hasn't logged in this season
         answer.StatisticDesc = village->Statistic;
         answer.VillageStatisticDesc = village->VillageStatistic;
-        answer.VillageStatisticDesc.TotalBestGeneralRank = at.Realm.Rankings->RankOf(wish.AccountID);
+        answer.VillageStatisticDesc.TotalBestGeneralRank = context.Realm.Rankings->RankOf(request.AccountID);
         FillHeroes(answer, *village);
     });
 }
 
-void GetPosition(const VillageRequest& at, const CmdUpdatePlayerStatisticDesc& wish) {
-    const int32_t place = at.Realm.Rankings->RankOf(wish.PlayerID);
-    at.Answer<CmdUpdatePlayerStatisticAnswerDesc>([&](auto& answer) {
-        answer.GlobalPlayerLeaderboardPosition = {wish.PlayerID, place, place};
+void GetPosition(const VillageRequest& context, const CmdUpdatePlayerStatisticDesc& request) {
+    const int32_t place = context.Realm.Rankings->RankOf(request.PlayerID);
+    context.Answer<CmdUpdatePlayerStatisticAnswerDesc>([&](auto& answer) {
+        answer.GlobalPlayerLeaderboardPosition = {request.PlayerID, place, place};
     });
 }
 
-void GetLeaderboard(const VillageRequest& at, const CmdGetLeaderboardDesc& wish) {
-    at.Answer<CmdGetLeaderboardAnswerDesc>([&](auto& answer) {
-        answer.Leaderboard = at.Realm.Rankings->BestPlayers(at.Account, wish.IsGlobal, wish.IsTrophies);
-        for (auto& place : answer.Leaderboard) place.BaseInfo = CardFor(at, std::move(place.BaseInfo));
+void GetLeaderboard(const VillageRequest& context, const CmdGetLeaderboardDesc& request) {
+    context.Answer<CmdGetLeaderboardAnswerDesc>([&](auto& answer) {
+        answer.Leaderboard = context.Realm.Rankings->BestPlayers(context.Account, request.IsGlobal, request.IsTrophies);
+        for (auto& place : answer.Leaderboard) place.BaseInfo = CardFor(context, std::move(place.BaseInfo));
     });
 }
-void SendLeaders(const VillageRequest& at, bool isGlobal) {
-    at.Answer<CmdGetPreviousSeasonLeadersAnswerDesc>(
-        [&](auto& answer) { answer.PreviousSeasonLeaders = at.Realm.Rankings->PreviousLeaders(at.Account, isGlobal); });
+void SendLeaders(const VillageRequest& context, bool isGlobal) {
+    context.Answer<CmdGetPreviousSeasonLeadersAnswerDesc>([&](auto& answer) {
+        answer.PreviousSeasonLeaders = context.Realm.Rankings->PreviousLeaders(context.Account, isGlobal);
+    });
 }
-void GetPreviousLeaders(const VillageRequest& at, const CmdGetPreviousSeasonLeadersDesc&) { SendLeaders(at, true); }
-void GetLocalLeaders(const VillageRequest& at, const CmdGetLocalPreviousSeasonLeadersDesc&) { SendLeaders(at, false); }
+void GetPreviousLeaders(const VillageRequest& context, const CmdGetPreviousSeasonLeadersDesc&) {
+    SendLeaders(context, true);
+}
+void GetLocalLeaders(const VillageRequest& context, const CmdGetLocalPreviousSeasonLeadersDesc&) {
+    SendLeaders(context, false);
+}
 
 // ---- Players rate each other, once after each battle that they have fought together
 
@@ -265,9 +275,9 @@ bool HasParticipated(const ZR::MetagameService::BattleResult& battle, int32_t ac
 }
 
 /// Returns false if the player has already rated this battle, or the other player doesn't exist.
-bool AddRating(const VillageRequest& at, const RateInfo& rating) {
-    if (!at.Realm.Players->Find(rating.ReceiverAccountID)) return false;
-    return at.Realm.Villages->Modify(rating.ReceiverAccountID, [&](HostVillage& village) {
+bool AddRating(const VillageRequest& context, const RateInfo& rating) {
+    if (!context.Realm.Players->Find(rating.ReceiverAccountID)) return false;
+    return context.Realm.Villages->Modify(rating.ReceiverAccountID, [&](HostVillage& village) {
         const bool isKnown = village.ServerData.Ratings.Exists([&](const auto& known) {
             return known.BattleID == rating.BattleID && known.SenderAccountID == rating.SenderAccountID;
         });
@@ -278,77 +288,77 @@ bool AddRating(const VillageRequest& at, const RateInfo& rating) {
     });
 }
 
-void Rate(const VillageRequest& at, const CmdRateAccountsDesc& wish) {
+void Rate(const VillageRequest& context, const CmdRateAccountsDesc& request) {
     int32_t likes = 0;
-    for (const ZR_Core::RateAccountDesc& rating : wish.Descs) {
+    for (const ZR_Core::RateAccountDesc& rating : request.Descs) {
         const auto* battle =
-            at.Village.ReplayDescs.Find([&](auto& known) { return known.BattleId == rating.BattleID; });
-        if (!battle || rating.ReceiverAccountID == at.Account || !HasParticipated(*battle, rating.ReceiverAccountID) ||
-            base::EnumName(rating.Type).empty())
+            context.Village.ReplayDescs.Find([&](auto& known) { return known.BattleId == rating.BattleID; });
+        if (!battle || rating.ReceiverAccountID == context.Account ||
+            !HasParticipated(*battle, rating.ReceiverAccountID) || base::EnumName(rating.Type).empty())
             continue;
         const RateInfo info{.BattleID = rating.BattleID,
-                            .SenderAccountID = at.Account,
+                            .SenderAccountID = context.Account,
                             .ReceiverAccountID = rating.ReceiverAccountID,
                             .Type = rating.Type,
-                            .SenderName = at.Village.PlayerName()};
-        if (AddRating(at, info) && IsLike(info)) ++likes;
+                            .SenderName = context.Village.PlayerName()};
+        if (AddRating(context, info) && IsLike(info)) ++likes;
     }
-    if (likes > 0) at.Owner.VillageStatisticsController->GivenLikes(likes);
+    if (likes > 0) context.Owner.VillageStatisticsController->GivenLikes(likes);
 }
-void GetRatings(const VillageRequest& at, const CmdGetRateInfoDesc&) {
-    at.Answer<CmdRateInfoDesc>([&](auto& answer) {
-        answer.Info = at.Village.ServerData.Ratings; // the profile counts all of them
+void GetRatings(const VillageRequest& context, const CmdGetRateInfoDesc&) {
+    context.Answer<CmdRateInfoDesc>([&](auto& answer) {
+        answer.Info = context.Village.ServerData.Ratings; // the profile counts all of them
     });
 }
-void MarkRatingsSeen(const VillageRequest& at, const CmdSetRateInfoViewedDesc& wish) {
-    for (RateInfo& mine : at.Village.ServerData.Ratings)
-        mine.IsViewed = mine.IsViewed || wish.Info.Exists([&](const RateInfo& seen) {
+void MarkRatingsSeen(const VillageRequest& context, const CmdSetRateInfoViewedDesc& request) {
+    for (RateInfo& mine : context.Village.ServerData.Ratings)
+        mine.IsViewed = mine.IsViewed || request.Info.Exists([&](const RateInfo& seen) {
             return seen.BattleID == mine.BattleID && seen.SenderAccountID == mine.SenderAccountID;
         });
 }
 
 // ---- Replays
 
-void GetReplay(const VillageRequest& at, const CmdGetReplayRequestDesc& wish) {
-    std::optional<Replay> replay = at.Realm.Replays.Find(wish.BattleID);
+void GetReplay(const VillageRequest& context, const CmdGetReplayRequestDesc& request) {
+    std::optional<Replay> replay = context.Realm.Replays.Find(request.BattleID);
     if (replay) {
         ++replay->Views;
-        at.Realm.Replays.Put(wish.BattleID, *replay);
+        context.Realm.Replays.Put(request.BattleID, *replay);
     }
-    at.Answer<CmdGetReplayAnswerDesc>([&](auto& answer) {
+    context.Answer<CmdGetReplayAnswerDesc>([&](auto& answer) {
         answer.ResponseCode = replay ? CmdGetReplayResponseCode::Success : CmdGetReplayResponseCode::ReplayDeleted;
         if (replay) answer.ReplayData = std::move(replay->Data);
     });
 }
-void GetReplays(const VillageRequest& at, const CmdGetPlayerReplayInfosRequestDesc& wish) {
-    const auto village = VillageOf(at, wish.PlayerID);
-    at.Answer<CmdGetPlayerReplayInfosAnswerDesc>([&](auto& answer) {
+void GetReplays(const VillageRequest& context, const CmdGetPlayerReplayInfosRequestDesc& request) {
+    const auto village = VillageOf(context, request.PlayerID);
+    context.Answer<CmdGetPlayerReplayInfosAnswerDesc>([&](auto& answer) {
         if (village) answer.ReplayInfos = village->ReplayDescs;
     });
 }
-void GetReplayViews(const VillageRequest& at, const CmdGetReplayViewsRequestDesc& wish) {
-    at.Require(wish.BattleIDs.Count() <= 1000, "too many");
-    at.Answer<CmdGetReplayViewsAnswerDesc>([&](auto& answer) {
-        for (const int32_t battle : wish.BattleIDs)
-            if (const auto replay = at.Realm.Replays.Find(battle)) answer.Views.Add({battle, replay->Views});
+void GetReplayViews(const VillageRequest& context, const CmdGetReplayViewsRequestDesc& request) {
+    context.Require(request.BattleIDs.Count() <= 1000, "too many");
+    context.Answer<CmdGetReplayViewsAnswerDesc>([&](auto& answer) {
+        for (const int32_t battle : request.BattleIDs)
+            if (const auto replay = context.Realm.Replays.Find(battle)) answer.Views.Add({battle, replay->Views});
     });
 }
 
 // ---- Friends from social networks
 
-void RecordInvitedFriends(const VillageRequest& at, const CmdInvitedSocialFriendsDesc& wish) {
-    BXList<base::Decimal>& known = at.Village.ServerData.InvitedOutside;
-    const int32_t most = Rules().MaxCountInvitedSocialFriends;
-    for (const auto* friends : {&wish.InvitesFacebook, &wish.InvitesVK})
+void RecordInvitedFriends(const VillageRequest& context, const CmdInvitedSocialFriendsDesc& request) {
+    BXList<base::Decimal>& known = context.Village.ServerData.InvitedOutside;
+    const int32_t maximum = Rules().MaxCountInvitedSocialFriends;
+    for (const auto* friends : {&request.InvitesFacebook, &request.InvitesVK})
         for (const base::Decimal& id : *friends)
-            if (known.Count() < most && !known.Contains(id)) known.Add(id);
-    at.Village.InvitedSocialFriendsController->SetInvitesCount(known.Count());
-    at.Answer<CmdInvitedSocialFriendsAnswerDesc>([&](auto& answer) { answer.InvitesCount = known.Count(); });
+            if (known.Count() < maximum && !known.Contains(id)) known.Add(id);
+    context.Village.InvitedSocialFriendsController->SetInvitesCount(known.Count());
+    context.Answer<CmdInvitedSocialFriendsAnswerDesc>([&](auto& answer) { answer.InvitesCount = known.Count(); });
 }
 /// The count can only grow by one at a time.
-void SetInvitedVKCount(const VillageRequest& at, const CmdUpdateVKInviteFriendsCountDesc& wish) {
-    at.Require(wish.Count >= 0 && wish.Count <= at.Owner.VKInvitedFriendsCount + 1, "too many at once");
-    at.Village.UpdateVKInviteFriendsCount(wish.UpdateTime, wish.Count);
+void SetInvitedVKCount(const VillageRequest& context, const CmdUpdateVKInviteFriendsCountDesc& request) {
+    context.Require(request.Count >= 0 && request.Count <= context.Owner.VKInvitedFriendsCount + 1, "too many at once");
+    context.Village.UpdateVKInviteFriendsCount(request.UpdateTime, request.Count);
 }
 
 // ---- Messages without much effect
@@ -356,10 +366,10 @@ void SetInvitedVKCount(const VillageRequest& at, const CmdUpdateVKInviteFriendsC
 void SaveVillage(const VillageRequest&, const CmdSaveVillageDesc&) {} // it is saved anyway
 void IgnoreProfile(const VillageRequest&, const CmdGetProfileAnswerDesc&) {}
 void IgnoreReport(const VillageRequest&, const CmdProblemReportDesc&) {} // it is stored with the other reports
-void HandleLogEvent(const VillageRequest& at, const CmdLogEventDesc& event) {
+void HandleLogEvent(const VillageRequest& context, const CmdLogEventDesc& event) {
     if (event.LogEventData.EventName == TrainingBattles::EndEventName)
-        TrainingBattles::Count(*at.Village.TutorialController);
-    at.Answer();
+        TrainingBattles::Count(*context.Village.TutorialController);
+    context.Answer();
 }
 
 constexpr VillageRequestHandler AllProfileRequests[] = {

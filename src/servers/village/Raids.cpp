@@ -55,9 +55,9 @@ void BeginRaid(HostVillage& village) {
 /// Each raider gains the same valor, as far as the ship's level allows. The rest is lost, and shown to the player.
 static void AddValor(RaidRewardDesc& result, const ::VillageController& village) {
     const int32_t valor = result.BattleReward.Valor;
-    const int32_t most = BalanceManager::Instance().GetCharacterMaxValorByDrakar(village.Drakkar().Level());
+    const int32_t maximum = BalanceManager::Instance().GetCharacterMaxValorByDrakar(village.Drakkar().Level());
     for (const auto& [id, hero] : village.Arsenal().RaidCharacters()) {
-        const int32_t added = std::clamp(most - hero->Valor, 0, valor);
+        const int32_t added = std::clamp(maximum - hero->Valor, 0, valor);
         if (added > 0) result.CharactersValor.Add(id, {added});
         if (added < valor) result.BurntValor.Add(id, {valor - added});
     }

@@ -35,208 +35,215 @@ bool IsValidChoice(const RewardBalanceDesc& balance, RewardType type, const Rewa
 }
 
 /// Determines what exactly the player gets, and gives it.
-RewardApplyDesc Give(const VillageRequest& at, const RewardDesc& reward, const RewardActivateDesc& choice,
+RewardApplyDesc Give(const VillageRequest& context, const RewardDesc& reward, const RewardActivateDesc& choice,
                      ResourceChangeReason reason) {
-    at.Require(IsValidChoice(*reward.BalanceDesc, reward.Type(), choice), "a choice for another reward");
-    const RewardApplyDesc given = RewardFacade::CreateApplyDesc(at.Village, *reward.BalanceDesc, choice, reason);
-    RewardFacade::ApplyReward(at.Village, given);
+    context.Require(IsValidChoice(*reward.BalanceDesc, reward.Type(), choice), "a choice for another reward");
+    const RewardApplyDesc given = RewardFacade::CreateApplyDesc(context.Village, *reward.BalanceDesc, choice, reason);
+    RewardFacade::ApplyReward(context.Village, given);
     return given;
 }
 
 // ---- Tasks
 
-void ClaimTaskReward(const VillageRequest& at, const CmdTakeTaskRewardDesc& wish) {
+void ClaimTaskReward(const VillageRequest& context, const CmdTakeTaskRewardDesc& request) {
     std::string error;
-    at.Require(at.Village.TaskController->CanTakeTaskReward(wish.TaskID, error), error);
-    at.Village.RemoveBonuses(HostVillage::NameOf(*at.Village.TaskController->GetTaskByID(wish.TaskID)));
-    at.Village.TakeTaskReward(wish.TaskID);
+    context.Require(context.Village.TaskController->CanTakeTaskReward(request.TaskID, error), error);
+    context.Village.RemoveBonuses(HostVillage::NameOf(*context.Village.TaskController->GetTaskByID(request.TaskID)));
+    context.Village.TakeTaskReward(request.TaskID);
 }
 
-void ChangeTask(const VillageRequest& at, const CmdChangeDailyTaskDesc& wish) {
-    TaskController& tasks = *at.Village.TaskController;
-    if (!tasks.DailyTasks().ContainsKey(wish.TaskID)) return; // its day is over, and the player has new tasks
-    at.Require(tasks.CanChangeDailyTask(wish.TaskID), "it can't be exchanged");
-    const TaskProgressDesc next = tasks.CreateDailyTaskForChange(wish.TaskID);
-    at.Answer<CmdChangeDailyTaskAnswerDesc>([&](auto& answer) {
-        answer.TaskIDForDelete = wish.TaskID;
+void ChangeTask(const VillageRequest& context, const CmdChangeDailyTaskDesc& request) {
+    TaskController& tasks = *context.Village.TaskController;
+    if (!tasks.DailyTasks().ContainsKey(request.TaskID)) return; // its day is over, and the player has new tasks
+    context.Require(tasks.CanChangeDailyTask(request.TaskID), "it can't be exchanged");
+    const TaskProgressDesc next = tasks.CreateDailyTaskForChange(request.TaskID);
+    context.Answer<CmdChangeDailyTaskAnswerDesc>([&](auto& answer) {
+        answer.TaskIDForDelete = request.TaskID;
         answer.TaskProgressForAdd = DeepCopy(next);
     });
-    tasks.ChangeDailyTask(wish.TaskID, next);
+    tasks.ChangeDailyTask(request.TaskID, next);
 }
 
 // ---- Rewards for returning
 
-void ClaimDailyReward(const VillageRequest& at, const CmdTakeDailyRewardDesc& wish) {
-    DailyRewardsDesc& daily = at.Village.PlayerDesc.DailyRewardsDesc;
-    at.Require(at.Village.CanClaimDailyReward() && wish.Day == daily.RewardsTaken + 1, "not the day for it");
+void ClaimDailyReward(const VillageRequest& context, const CmdTakeDailyRewardDesc& request) {
+    DailyRewardsDesc& daily = context.Village.PlayerDesc.DailyRewardsDesc;
+    context.Require(context.Village.CanClaimDailyReward() && request.Day == daily.RewardsTaken + 1,
+                    "not the day for it");
     ++daily.RewardsTaken;
-    const auto reward = BalanceManager::Instance().GetDailyRewardDesc(wish.Day);
-    const auto given = Give(at, reward->Desc, wish.RewardActivateDesc, ResourceChangeReason::DailyReward);
-    at.Answer<CmdTakeDailyRewardAnswerDesc>([&](auto& answer) { answer.RewardApplyDesc = given; });
+    const auto reward = BalanceManager::Instance().GetDailyRewardDesc(request.Day);
+    const auto given = Give(context, reward->Desc, request.RewardActivateDesc, ResourceChangeReason::DailyReward);
+    context.Answer<CmdTakeDailyRewardAnswerDesc>([&](auto& answer) { answer.RewardApplyDesc = given; });
 }
 
-void ClaimBonuses(const VillageRequest& at, const CmdAcceptBonusesDesc& wish) {
-    for (const int32_t id : wish.Bonuses) {
-        at.Village.AcceptBonus(id); // if this fails, the bonus is lost
-        at.Village.ReceivedBonuses.Remove(id);
+void ClaimBonuses(const VillageRequest& context, const CmdAcceptBonusesDesc& request) {
+    for (const int32_t id : request.Bonuses) {
+        context.Village.AcceptBonus(id); // if this fails, the bonus is lost
+        context.Village.ReceivedBonuses.Remove(id);
     }
 }
 
 // ---- Season, battle pass and league
 
-void GetSeason(const VillageRequest& at, const CmdGetSeasonDesc&) {
-    at.Answer<CmdGetSeasonAnswerDesc>([&](auto& answer) { at.Village.Season->FillAnswer(answer); });
+void GetSeason(const VillageRequest& context, const CmdGetSeasonDesc&) {
+    context.Answer<CmdGetSeasonAnswerDesc>([&](auto& answer) { context.Village.Season->FillAnswer(answer); });
 }
-void MarkSeasonSeen(const VillageRequest& at, const CmdViewNewSeasonDesc&) {
-    at.Village.Season->Desc.NewSeasonViewed = true;
-    at.Answer();
+void MarkSeasonSeen(const VillageRequest& context, const CmdViewNewSeasonDesc&) {
+    context.Village.Season->Desc.NewSeasonViewed = true;
+    context.Answer();
 }
-void GetBattlePass(const VillageRequest& at, const CmdGetBattlePassDesc&) {
-    const HostSeason& season = *at.Village.Season;
-    at.Answer<CmdGetBattlePassAnswerDesc>(
+void GetBattlePass(const VillageRequest& context, const CmdGetBattlePassDesc&) {
+    const HostSeason& season = *context.Village.Season;
+    context.Answer<CmdGetBattlePassAnswerDesc>(
         [&](auto& answer) { answer.Desc = season.BattlePass->ForClient(season.SeasonNumber(), season.End()); });
 }
-void GetLeague(const VillageRequest& at, const CmdGetLeagueDesc&) {
-    at.Answer<CmdGetLeagueAnswerDesc>([&](auto& answer) { answer.Desc = at.Village.Season->League->ForClient(); });
+void GetLeague(const VillageRequest& context, const CmdGetLeagueDesc&) {
+    context.Answer<CmdGetLeagueAnswerDesc>(
+        [&](auto& answer) { answer.Desc = context.Village.Season->League->ForClient(); });
 }
 
-void ClaimBattlePassReward(const VillageRequest& at, const CmdTakeBattlePassRewardDesc& wish) {
-    HostBattlePass& pass = *at.Village.Season->BattlePass;
-    const BattlePassError error = pass.CanTakeReward(wish.Level, wish.Premium);
-    at.Require(error == BattlePassError::NoError, base::EnumText(error));
-    const RewardDesc& reward = pass.TakeReward(wish.Level, wish.Premium);
-    at.Village.RemoveBonuses(pass.NameOf(wish.Level, wish.Premium));
-    const auto given = Give(at, reward, wish.RewardActivateDesc, ResourceChangeReason::BattlePassReward);
-    at.Answer<CmdTakeBattlePassRewardAnswerDesc>([&](auto& answer) { answer.RewardApplyDesc = given; });
+void ClaimBattlePassReward(const VillageRequest& context, const CmdTakeBattlePassRewardDesc& request) {
+    HostBattlePass& pass = *context.Village.Season->BattlePass;
+    const BattlePassError error = pass.CanTakeReward(request.Level, request.Premium);
+    context.Require(error == BattlePassError::NoError, base::EnumText(error));
+    const RewardDesc& reward = pass.TakeReward(request.Level, request.Premium);
+    context.Village.RemoveBonuses(pass.NameOf(request.Level, request.Premium));
+    const auto given = Give(context, reward, request.RewardActivateDesc, ResourceChangeReason::BattlePassReward);
+    context.Answer<CmdTakeBattlePassRewardAnswerDesc>([&](auto& answer) { answer.RewardApplyDesc = given; });
 }
 /// If the medals of a battle have just opened all levels, the client doesn't know it yet. The player then gets the
 /// level without paying.
-void OpenBattlePassLevel(const VillageRequest& at, const CmdBattlePassOpenNextLevelDesc&) {
-    HostBattlePass& pass = *at.Village.Season->BattlePass;
+void OpenBattlePassLevel(const VillageRequest& context, const CmdBattlePassOpenNextLevelDesc&) {
+    HostBattlePass& pass = *context.Village.Season->BattlePass;
     const BattlePassError error = pass.CanOpenNextLevelByResources();
     const bool isFree = error == BattlePassError::LevelLocked;
-    at.Require(isFree || error == BattlePassError::NoError, base::EnumText(error));
+    context.Require(isFree || error == BattlePassError::NoError, base::EnumText(error));
     if (!isFree) {
         const ResourceDesc& cost = BalanceManager::Instance().BattlePass->OpenLevel;
-        at.Owner.ChangeResourceCount(cost.Type, -cost.Count, ResourceChangeReason::BattlePassOpenLevel);
+        context.Owner.ChangeResourceCount(cost.Type, -cost.Count, ResourceChangeReason::BattlePassOpenLevel);
         ++pass.Desc.LastOpenLevel;
     }
-    at.Answer<CmdBattlePassOpenNextLevelAnswerDesc>([&](auto& answer) {
+    context.Answer<CmdBattlePassOpenNextLevelAnswerDesc>([&](auto& answer) {
         answer.LastOpenLevel = pass.Desc.LastOpenLevel;
         answer.IsFree = isFree;
     });
 }
-void ClaimStash(const VillageRequest& at, const CmdTakeBattlePassCacheDesc&) {
-    BattlePassDesc& pass = at.Village.Season->BattlePass->Desc;
+void ClaimStash(const VillageRequest& context, const CmdTakeBattlePassCacheDesc&) {
+    BattlePassDesc& pass = context.Village.Season->BattlePass->Desc;
     const int32_t count = std::exchange(pass.PrevSeasonCache, 0);
-    at.Owner.ChangeResourceCount(pass.PrevSeasonCacheResourceType, count, ResourceChangeReason::BattlePassTakeCache);
-    at.Answer<CmdTakeBattlePassCacheAnswerDesc>([&](auto& answer) {
+    context.Owner.ChangeResourceCount(pass.PrevSeasonCacheResourceType, count,
+                                      ResourceChangeReason::BattlePassTakeCache);
+    context.Answer<CmdTakeBattlePassCacheAnswerDesc>([&](auto& answer) {
         answer.CacheResourceType = pass.PrevSeasonCacheResourceType;
         answer.CacheCount = count;
     });
 }
 
-void ClaimLeagueReward(const VillageRequest& at, const CmdTakeLeagueRewardDesc& wish) {
-    HostLeague& league = *at.Village.Season->League;
-    const LeagueError error = league.CanTakeReward(wish.LeagueNumber, wish.RewardIndex);
-    at.Require(error == LeagueError::NoError, base::EnumText(error));
-    league.SetRewardTaken(wish.LeagueNumber, wish.RewardIndex);
-    at.Village.RemoveBonuses(league.NameOf(wish.LeagueNumber, wish.RewardIndex));
-    const auto given = Give(at, *league.FindReward(wish.LeagueNumber, wish.RewardIndex), wish.RewardActivateDesc,
-                            ResourceChangeReason::BattleRewardLeague);
-    at.Answer<CmdTakeLeagueRewardAnswerDesc>([&](auto& answer) { answer.RewardApplyDesc = given; });
+void ClaimLeagueReward(const VillageRequest& context, const CmdTakeLeagueRewardDesc& request) {
+    HostLeague& league = *context.Village.Season->League;
+    const LeagueError error = league.CanTakeReward(request.LeagueNumber, request.RewardIndex);
+    context.Require(error == LeagueError::NoError, base::EnumText(error));
+    league.SetRewardTaken(request.LeagueNumber, request.RewardIndex);
+    context.Village.RemoveBonuses(league.NameOf(request.LeagueNumber, request.RewardIndex));
+    const auto given = Give(context, *league.FindReward(request.LeagueNumber, request.RewardIndex),
+                            request.RewardActivateDesc, ResourceChangeReason::BattleRewardLeague);
+    context.Answer<CmdTakeLeagueRewardAnswerDesc>([&](auto& answer) { answer.RewardApplyDesc = given; });
 }
 
 /// Claims the reward of a victory. The copy that the client sends only identifies which one the player means.
-void ClaimVictoryReward(const VillageRequest& at, const CmdProcessExtraLeagueRewardDesc& wish) {
-    BXList<LeagueRewardDesc>& rewards = at.Village.ServerData.LeagueRewards;
+void ClaimVictoryReward(const VillageRequest& context, const CmdProcessExtraLeagueRewardDesc& request) {
+    BXList<LeagueRewardDesc>& rewards = context.Village.ServerData.LeagueRewards;
     const LeagueRewardDesc* meant =
-        rewards.Find([&](const LeagueRewardDesc& reward) { return base::AreEqual(reward, wish.LeagueReward); });
-    at.Require(meant, "no such reward");
+        rewards.Find([&](const LeagueRewardDesc& reward) { return base::AreEqual(reward, request.LeagueReward); });
+    context.Require(meant, "no such reward");
     const LeagueRewardDesc reward = *meant;
     rewards.RemoveAt(meant - rewards.begin());
-    at.Owner.ApplyLeagueReward(reward, {});
-    if (!wish.AdViewed) return;
-    at.Require(at.Village.AdsController->CanTakeExtraLeagueReward(), "no more adverts today");
-    at.Village.AdsController->TakeExtraLeagueReward(reward);
-    at.Village.AdvertisementViewed(0);
+    context.Owner.ApplyLeagueReward(reward, {});
+    if (!request.AdViewed) return;
+    context.Require(context.Village.AdsController->CanTakeExtraLeagueReward(), "no more adverts today");
+    context.Village.AdsController->TakeExtraLeagueReward(reward);
+    context.Village.AdvertisementViewed(0);
 }
 
 // ---- Challenges
 
-void JoinChallenge(const VillageRequest& at, const CmdJoinChallengeDesc& wish) {
-    ChallengeController& challenges = *at.Village.ChallengeController;
-    const ChallengeJoiningResult result = challenges.CanJoin(wish.ChallengeID);
+void JoinChallenge(const VillageRequest& context, const CmdJoinChallengeDesc& request) {
+    ChallengeController& challenges = *context.Village.ChallengeController;
+    const ChallengeJoiningResult result = challenges.CanJoin(request.ChallengeID);
     PersonalChallengeResultDesc mine;
     if (result == ChallengeJoiningResult::Success) {
-        mine = at.Realm.Challenges->Join(at.Account, wish.ChallengeID);
-        challenges.PayJoiningCost(wish.ChallengeID);
+        mine = context.Realm.Challenges->Join(context.Account, request.ChallengeID);
+        challenges.PayJoiningCost(request.ChallengeID);
         challenges.JoinChallenge(mine);
     }
-    at.Answer<CmdJoinChallengeAnswerDesc>([&](auto& answer) {
-        answer.ChallengeID = wish.ChallengeID;
+    context.Answer<CmdJoinChallengeAnswerDesc>([&](auto& answer) {
+        answer.ChallengeID = request.ChallengeID;
         answer.JoiningResult = result;
         answer.ChallengeResultDesc = mine;
     });
 }
-void ClaimChallengeReward(const VillageRequest& at, const CmdTakeChallengeRewardDesc& wish) {
-    ChallengeController& challenges = *at.Village.ChallengeController;
-    if (!challenges.IsJoined(wish.ChallengeID)) return; // the challenge has just been removed, and its reward was given
-    at.Require(challenges.CanTakeReward(wish.ChallengeID), "not yet, or not any more");
-    const auto& mine = challenges.GetChallengeResultDesc(wish.ChallengeID);
-    challenges.TakeChallengeReward(wish.ChallengeID);
-    at.Realm.Challenges->Put(mine);
+void ClaimChallengeReward(const VillageRequest& context, const CmdTakeChallengeRewardDesc& request) {
+    ChallengeController& challenges = *context.Village.ChallengeController;
+    if (!challenges.IsJoined(request.ChallengeID))
+        return; // the challenge has just been removed, and its reward was given
+    context.Require(challenges.CanTakeReward(request.ChallengeID), "not yet, or not any more");
+    const auto& mine = challenges.GetChallengeResultDesc(request.ChallengeID);
+    challenges.TakeChallengeReward(request.ChallengeID);
+    context.Realm.Challenges->Put(mine);
 }
 
 /// Adds the names of the players' clans, which the challenges don't know.
-template <class Row> BXList<Row> WithClans(const VillageRequest& at, BXList<Row> rows) {
+template <class Row> BXList<Row> WithClans(const VillageRequest& context, BXList<Row> rows) {
     std::map<int32_t, std::string> clans; // by member
-    for (const Clan& clan : at.Realm.Clans->All())
+    for (const Clan& clan : context.Realm.Clans->All())
         for (const auto& member : clan.Members) clans[member.AccountId] = clan.Info.Name;
     for (Row& row : rows) row.PlayerClanName = clans[row.AccountID];
     return rows;
 }
 
-void GetChallengeLeaderboard(const VillageRequest& at, const CmdGetChallengeLeaderboardDesc& wish) {
-    at.Answer<CmdGetChallengeLeaderboardAnswerDesc>([&](auto& answer) {
-        answer.ChallengeID = wish.ChallengeID;
-        answer.ChallengeResults = WithClans(at, at.Realm.Challenges->Leaderboard(wish.ChallengeID, at.Account));
+void GetChallengeLeaderboard(const VillageRequest& context, const CmdGetChallengeLeaderboardDesc& request) {
+    context.Answer<CmdGetChallengeLeaderboardAnswerDesc>([&](auto& answer) {
+        answer.ChallengeID = request.ChallengeID;
+        answer.ChallengeResults =
+            WithClans(context, context.Realm.Challenges->Leaderboard(request.ChallengeID, context.Account));
     });
 }
-void GetChampions(const VillageRequest& at, const CmdGetLastChampionsLeaderboardDesc&) {
-    at.Answer<CmdGetLastChampionsLeaderboardAnswerDesc>(
-        [&](auto& answer) { answer.LastChampionsDescs = WithClans(at, at.Realm.Challenges->LastChampions()); });
-}
-void GetChallengeSeason(const VillageRequest& at, const CmdGetSeasonLeaderboardDesc& wish) {
-    at.Answer<CmdGetSeasonLeaderboardAnswerDesc>([&](auto& answer) {
-        answer.Season = wish.Season;
-        answer.Year = wish.Year;
-        answer.SeasonLeaderboardDescs = WithClans(at, at.Realm.Challenges->SeasonLeaderboard(wish.Season, wish.Year));
+void GetChampions(const VillageRequest& context, const CmdGetLastChampionsLeaderboardDesc&) {
+    context.Answer<CmdGetLastChampionsLeaderboardAnswerDesc>([&](auto& answer) {
+        answer.LastChampionsDescs = WithClans(context, context.Realm.Challenges->LastChampions());
     });
 }
-void GetSeasonRank(const VillageRequest& at, const CmdGetPlaceInSeasonLeaderboardDesc& wish) {
-    at.Answer<CmdGetPlaceInSeasonLeaderboardAnswerDesc>([&](auto& answer) {
-        answer.Year = wish.Year;
-        answer.SeasonType = wish.SeasonType;
-        answer.Place = at.Realm.Challenges->SeasonRank(wish.SeasonType, wish.Year, at.Account);
+void GetChallengeSeason(const VillageRequest& context, const CmdGetSeasonLeaderboardDesc& request) {
+    context.Answer<CmdGetSeasonLeaderboardAnswerDesc>([&](auto& answer) {
+        answer.Season = request.Season;
+        answer.Year = request.Year;
+        answer.SeasonLeaderboardDescs =
+            WithClans(context, context.Realm.Challenges->SeasonLeaderboard(request.Season, request.Year));
+    });
+}
+void GetSeasonRank(const VillageRequest& context, const CmdGetPlaceInSeasonLeaderboardDesc& request) {
+    context.Answer<CmdGetPlaceInSeasonLeaderboardAnswerDesc>([&](auto& answer) {
+        answer.Year = request.Year;
+        answer.SeasonType = request.SeasonType;
+        answer.Place = context.Realm.Challenges->SeasonRank(request.SeasonType, request.Year, context.Account);
     });
 }
 
 // ---- The tutorial
 
-void PlayTutorial(const VillageRequest& at, const CmdPlayTutorialPackageDesc& wish) {
-    at.Require(at.Village.TutorialController->CanPlayTutorialPackage(wish.PackageID));
-    at.Village.PlayTutorialPackage(wish.PackageID);
+void PlayTutorial(const VillageRequest& context, const CmdPlayTutorialPackageDesc& request) {
+    context.Require(context.Village.TutorialController->CanPlayTutorialPackage(request.PackageID));
+    context.Village.PlayTutorialPackage(request.PackageID);
 }
-void FinishScreen(const VillageRequest& at) {
-    at.Require(at.Village.TutorialController->CanStartNextScreen(), "no tutorial");
-    at.Village.FinishTutorialScreen(false);
-    at.Answer();
+void FinishScreen(const VillageRequest& context) {
+    context.Require(context.Village.TutorialController->CanStartNextScreen(), "no tutorial");
+    context.Village.FinishTutorialScreen(false);
+    context.Answer();
 }
-void FinishTutorialScreen(const VillageRequest& at, const CmdFinishTutorialScreenDesc&) { FinishScreen(at); }
+void FinishTutorialScreen(const VillageRequest& context, const CmdFinishTutorialScreenDesc&) { FinishScreen(context); }
 /// There is no other reward for training battles.
-void FinishTutorialBattle(const VillageRequest& at, const CmdFinishTutorialScreenTrainingBattleDesc&) {
-    FinishScreen(at);
+void FinishTutorialBattle(const VillageRequest& context, const CmdFinishTutorialScreenTrainingBattleDesc&) {
+    FinishScreen(context);
 }
 
 constexpr VillageRequestHandler AllRewardRequests[] = {

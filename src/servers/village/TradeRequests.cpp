@@ -26,30 +26,30 @@ namespace {
 
 // ---- Cards
 
-void BuyCard(const VillageRequest& at, const CmdBuyCardDesc& wish) {
-    CardsControllerBase& cards = at.Village.CardsController();
-    const base::Ref<VillageStoreCard> sold = cards.StoreCards()[wish.StoreCardID];
-    at.Require(!sold->IsEmpty(), "none left"); // a lack of money is reported in the answer instead
-    const CardBoughtResultType result = cards.IsBuyCardAllowed(wish.StoreCardID, wish.CostMode);
+void BuyCard(const VillageRequest& context, const CmdBuyCardDesc& request) {
+    CardsControllerBase& cards = context.Village.CardsController();
+    const base::Ref<VillageStoreCard> sold = cards.StoreCards()[request.StoreCardID];
+    context.Require(!sold->IsEmpty(), "none left"); // a lack of money is reported in the answer instead
+    const CardBoughtResultType result = cards.IsBuyCardAllowed(request.StoreCardID, request.CostMode);
     CardDesc card;
     if (result == CardBoughtResultType::Allowed) {
-        card = CardsHelper::CreateCard(at.Village.NewId(), sold->SettingsID(), sold->Quality());
-        cards.BuyCard(wish.StoreCardID, card, wish.CostMode);
+        card = CardsHelper::CreateCard(context.Village.NewId(), sold->SettingsID(), sold->Quality());
+        cards.BuyCard(request.StoreCardID, card, request.CostMode);
     }
-    at.Answer<CmdBuyCardAnswerDesc>([&](auto& answer) {
+    context.Answer<CmdBuyCardAnswerDesc>([&](auto& answer) {
         answer.Answer = result;
-        answer.StoreCardID = wish.StoreCardID;
-        answer.CostMode = wish.CostMode;
+        answer.StoreCardID = request.StoreCardID;
+        answer.CostMode = request.CostMode;
         answer.CardDesc = card;
     });
 }
 
-void UseCard(const VillageRequest& at, const CmdApplyCardDesc& wish) {
-    CardsControllerBase& cards = at.Village.CardsController();
-    const CardDesc card = cards.GetPlayerCardByID(wish.CardID);
-    const CardDataForApply* choice = wish.DataForApply.Get();
-    at.Require(card.Type() == wish.CardType(), "another card");
-    const ApplyCardError error = CardsHelper::GetApplyError(at.Village, card.Type(), choice);
+void UseCard(const VillageRequest& context, const CmdApplyCardDesc& request) {
+    CardsControllerBase& cards = context.Village.CardsController();
+    const CardDesc card = cards.GetPlayerCardByID(request.CardID);
+    const CardDataForApply* choice = request.DataForApply.Get();
+    context.Require(card.Type() == request.CardType(), "another card");
+    const ApplyCardError error = CardsHelper::GetApplyError(context.Village, card.Type(), choice);
     base::Ref<CardBonusData> bonus;
     if (error == ApplyCardError::NoError) {
         bonus = CardsHelper::GenerateBonus(card);
@@ -57,24 +57,24 @@ void UseCard(const VillageRequest& at, const CmdApplyCardDesc& wish) {
             CardsHelper::ThrowDice(*dice, dynamic_cast<const RethrowDiceCardDataForApply&>(*choice).ThrowMode);
         cards.ApplyCard(card, bonus.Get(), choice);
     }
-    at.Answer<CmdApplyCardAnswerDesc>([&](auto& answer) {
-        answer.CardID = wish.CardID;
-        answer.SetCardType(wish.CardType());
+    context.Answer<CmdApplyCardAnswerDesc>([&](auto& answer) {
+        answer.CardID = request.CardID;
+        answer.SetCardType(request.CardType());
         answer.Error = error;
         answer.BonusData = bonus;
-        answer.DataForApply = wish.DataForApply;
+        answer.DataForApply = request.DataForApply;
     });
 }
 
-void RefreshCards(const VillageRequest& at, const CmdRefreshKnorrCardsDesc&) {
-    CardsControllerBase& cards = at.Village.CardsController();
+void RefreshCards(const VillageRequest& context, const CmdRefreshKnorrCardsDesc&) {
+    CardsControllerBase& cards = context.Village.CardsController();
     const ResourceType type = cards.RefreshResourceType();
     const int32_t cost = cards.RefreshCost();
-    at.Require(cards.CanRefresh(type, cost) == RefreshKnorrAssortmentError::NoError, "not enough silver");
-    at.Owner.ChangeResourceCount(type, -cost, ResourceChangeReason::RefreshGlyphs);
+    context.Require(cards.CanRefresh(type, cost) == RefreshKnorrAssortmentError::NoError, "not enough silver");
+    context.Owner.ChangeResourceCount(type, -cost, ResourceChangeReason::RefreshGlyphs);
     cards.UpdateStoreCards(NewStoreCards(), cards.NextRefreshTime(), cards.PaidRefreshCount() + 1);
-    at.Village.SendStoreCards();
-    at.Answer<CmdRefreshKnorrCardsAnswerDesc>([&](auto& answer) {
+    context.Village.SendStoreCards();
+    context.Answer<CmdRefreshKnorrCardsAnswerDesc>([&](auto& answer) {
         answer.UsedResourceType = type;
         answer.UsedResourceCount = cost;
     });
@@ -82,211 +82,216 @@ void RefreshCards(const VillageRequest& at, const CmdRefreshKnorrCardsDesc&) {
 
 // ---- Equipment
 
-void GetEquipment(const VillageRequest& at, const CmdGetKnorrEquipmentDesc&) {
-    at.Answer<CmdGetKnorrEquipmentAnswerDesc>([&](auto& answer) {
-        answer.StoreSectionDesc = EquipmentForSale(at.Village.Equipment->m_desc);
-        answer.NextRefreshTime = at.Village.CardsController().NextRefreshTime();
+void GetEquipment(const VillageRequest& context, const CmdGetKnorrEquipmentDesc&) {
+    context.Answer<CmdGetKnorrEquipmentAnswerDesc>([&](auto& answer) {
+        answer.StoreSectionDesc = EquipmentForSale(context.Village.Equipment->m_desc);
+        answer.NextRefreshTime = context.Village.CardsController().NextRefreshTime();
     });
 }
 
 /// Keeps a gift that the player hasn't claimed yet: it can't be exchanged for a better one.
-void RefreshEquipment(const VillageRequest& at, const CmdRefreshKnorrEquipmentDesc&) {
-    KnorrEquipmentDesc& equipment = at.Village.Equipment->m_desc;
+void RefreshEquipment(const VillageRequest& context, const CmdRefreshKnorrEquipmentDesc&) {
+    KnorrEquipmentDesc& equipment = context.Village.Equipment->m_desc;
     const auto before = EquipmentForSale(equipment);
-    at.Require(at.Village.Equipment->CanRefresh(before.RefreshResourceType, before.RefreshCost) ==
-                   RefreshKnorrAssortmentError::NoError,
-               "not enough silver");
-    at.Owner.ChangeResourceCount(before.RefreshResourceType, -before.RefreshCost,
-                                 ResourceChangeReason::RefreshEquipment);
+    context.Require(context.Village.Equipment->CanRefresh(before.RefreshResourceType, before.RefreshCost) ==
+                        RefreshKnorrAssortmentError::NoError,
+                    "not enough silver");
+    context.Owner.ChangeResourceCount(before.RefreshResourceType, -before.RefreshCost,
+                                      ResourceChangeReason::RefreshEquipment);
     ++equipment.PaidRefreshCount;
     const auto gifts =
         equipment.Assortment.FindAll([](const auto& slot) { return slot.DiscountPercent == 100 && !slot.Bought; });
-    equipment = NewEquipment(at.Village, equipment);
+    equipment = NewEquipment(context.Village, equipment);
     for (const auto& gift : gifts) {
         equipment.Assortment.RemoveAll([&](const auto& slot) { return slot.SlotIndex == gift.SlotIndex; });
         equipment.Assortment.Insert(0, gift);
     }
-    at.Answer<CmdRefreshKnorrEquipmentAnswerDesc>([&](auto& answer) {
+    context.Answer<CmdRefreshKnorrEquipmentAnswerDesc>([&](auto& answer) {
         answer.StoreSectionDesc = EquipmentForSale(equipment);
         answer.UsedResourceType = before.RefreshResourceType;
         answer.UsedResourceCount = before.RefreshCost;
     });
 }
 
-void BuyEquipment(const VillageRequest& at, const CmdBuyEquipmentDesc& wish) {
-    HostEquipment& store = *at.Village.Equipment;
-    const auto isMeant = [&](const auto& known) { return known.ID == wish.ID; };
+void BuyEquipment(const VillageRequest& context, const CmdBuyEquipmentDesc& request) {
+    HostEquipment& store = *context.Village.Equipment;
+    const auto isMeant = [&](const auto& known) { return known.ID == request.ID; };
     const auto section = EquipmentForSale(store.m_desc);
     const auto* offer = section.Assortment.Find(isMeant);
-    at.Require(offer, "not for sale");
+    context.Require(offer, "not for sale");
     const BuyFromKnorrError error = store.CanBuy(*offer);
-    at.Require(error == BuyFromKnorrError::NoError, base::EnumText(error));
-    at.Owner.ChangeResourceCount(offer->ResourceType, -offer->DiscountPrice, ResourceChangeReason::BuyEquipment);
+    context.Require(error == BuyFromKnorrError::NoError, base::EnumText(error));
+    context.Owner.ChangeResourceCount(offer->ResourceType, -offer->DiscountPrice, ResourceChangeReason::BuyEquipment);
     store.m_desc.Assortment.Find(isMeant)->Bought = true;
-    const EquipmentItemDesc item = at.Village.AddItem(offer->Element, false);
-    at.Answer<CmdBuyEquipmentAnswerDesc>([&](auto& answer) { *answer.EquipmentItemDesc = item; });
+    const EquipmentItemDesc item = context.Village.AddItem(offer->Element, false);
+    context.Answer<CmdBuyEquipmentAnswerDesc>([&](auto& answer) { *answer.EquipmentItemDesc = item; });
 }
 
 // ---- Sacks
 
-void BuySack(const VillageRequest& at, const CmdBuyResourcesDesc& wish) {
-    at.Require(at.Owner.Knorr().IsBuyResourcesSacksAllowed(wish.CraftingResourceType, wish.Type), "not enough money");
-    at.Owner.Knorr().BuyResourcesSacks(wish.CraftingResourceType, wish.Type);
+void BuySack(const VillageRequest& context, const CmdBuyResourcesDesc& request) {
+    context.Require(context.Owner.Knorr().IsBuyResourcesSacksAllowed(request.CraftingResourceType, request.Type),
+                    "not enough money");
+    context.Owner.Knorr().BuyResourcesSacks(request.CraftingResourceType, request.Type);
 }
 
-void OpenSacks(const VillageRequest& at, const CmdUnpackResourcesDesc& wish) {
-    Knorr& knorr = at.Owner.Knorr();
-    at.Require(knorr.IsUnpackResourcesSacksAllowed(wish.CraftingResourceType, wish.Count), "not so many sacks");
-    at.Answer<CmdUnpackResourcesAnswerDesc>([&](auto& answer) {
-        answer.CraftingResourceType = wish.CraftingResourceType;
-        if (wish.CraftingResourceType == CraftingResourceType::Rune)
-            answer.Runes = knorr.UnpackRunesSacks(wish.Count);
+void OpenSacks(const VillageRequest& context, const CmdUnpackResourcesDesc& request) {
+    Knorr& knorr = context.Owner.Knorr();
+    context.Require(knorr.IsUnpackResourcesSacksAllowed(request.CraftingResourceType, request.Count),
+                    "not so many sacks");
+    context.Answer<CmdUnpackResourcesAnswerDesc>([&](auto& answer) {
+        answer.CraftingResourceType = request.CraftingResourceType;
+        if (request.CraftingResourceType == CraftingResourceType::Rune)
+            answer.Runes = knorr.UnpackRunesSacks(request.Count);
         else
-            answer.Materials = knorr.UnpackMaterialsSacks(wish.Count);
+            answer.Materials = knorr.UnpackMaterialsSacks(request.Count);
     });
 }
 
 // ---- Figureheads and rings
 
-BalanceRecord<DrakkarHeadBalanceDesc> HeadOf(const VillageRequest& at, DrakkarHeadType type) {
+BalanceRecord<DrakkarHeadBalanceDesc> HeadOf(const VillageRequest& context, DrakkarHeadType type) {
     const auto head = FindRecord(Balance().DrakkarHeads, [=](const auto& known) { return known.Type == type; });
-    at.Require(bool(head), "no such figurehead");
+    context.Require(bool(head), "no such figurehead");
     return head;
 }
-void BuyHead(const VillageRequest& at, const CmdBuyDrakkarHeadDesc& wish) {
-    const auto head = HeadOf(at, wish.HeadType);
-    at.Require(at.Owner.Knorr().CanBuy(*head), "bought already, or not to be had");
-    at.Owner.Knorr().BuyDrakkarHead(head, true);
+void BuyHead(const VillageRequest& context, const CmdBuyDrakkarHeadDesc& request) {
+    const auto head = HeadOf(context, request.HeadType);
+    context.Require(context.Owner.Knorr().CanBuy(*head), "bought already, or not to be had");
+    context.Owner.Knorr().BuyDrakkarHead(head, true);
 }
-void SetHead(const VillageRequest& at, const CmdSetupDrakkarHeadDesc& wish) {
-    const auto head = HeadOf(at, wish.HeadType);
-    at.Require(at.Owner.Knorr().IsHeadOwned(*head), "not his");
-    at.Owner.Drakkar().SetCurrentHead(head);
+void SetHead(const VillageRequest& context, const CmdSetupDrakkarHeadDesc& request) {
+    const auto head = HeadOf(context, request.HeadType);
+    context.Require(context.Owner.Knorr().IsHeadOwned(*head), "not his");
+    context.Owner.Drakkar().SetCurrentHead(head);
 }
 
-void BuyRing(const VillageRequest& at, const CmdBuyRingDesc& wish) {
+void BuyRing(const VillageRequest& context, const CmdBuyRingDesc& request) {
     for (const auto& [status, sold] : Balance().VIPRings)
         for (const VIPRingDesc& ring : sold->VIPRings) {
-            if (ring.RingType != wish.RingType) continue;
-            at.Require(at.Owner.Knorr().CanBuy(status, ring), "bought already, or not to be had");
-            return at.Owner.Knorr().BuyRing(ring);
+            if (ring.RingType != request.RingType) continue;
+            context.Require(context.Owner.Knorr().CanBuy(status, ring), "bought already, or not to be had");
+            return context.Owner.Knorr().BuyRing(ring);
         }
-    at.Require(false, "no such ring");
+    context.Require(false, "no such ring");
 }
-void WearRing(const VillageRequest& at, const CmdSetupRingDesc& wish) {
-    at.Require(at.Owner.Knorr().CanWear(wish.RingType), "not the player's");
+void WearRing(const VillageRequest& context, const CmdSetupRingDesc& request) {
+    context.Require(context.Owner.Knorr().CanWear(request.RingType), "not the player's");
     const VIPRingDesc* ring =
-        at.Owner.Knorr().OwnedRings().Find([&](const auto& owned) { return owned.RingType == wish.RingType; });
-    at.Owner.Knorr().SetCurrentRing(ring ? VIPRingDesc(*ring) : VIPRingDesc());
-    at.Village.PlayerDesc.CurrentRingType = wish.RingType;
+        context.Owner.Knorr().OwnedRings().Find([&](const auto& owned) { return owned.RingType == request.RingType; });
+    context.Owner.Knorr().SetCurrentRing(ring ? VIPRingDesc(*ring) : VIPRingDesc());
+    context.Village.PlayerDesc.CurrentRingType = request.RingType;
 }
 
 // ---- Emotes
 
-void GetSmileys(const VillageRequest& at, const CmdGetSmileysDesc&) {
-    const SmileyControllerBase& smileys = *at.Village.SmileyController;
-    at.Answer<CmdGetSmileysAnswerDesc>([&](auto& answer) {
+void GetSmileys(const VillageRequest& context, const CmdGetSmileysDesc&) {
+    const SmileyControllerBase& smileys = *context.Village.SmileyController;
+    context.Answer<CmdGetSmileysAnswerDesc>([&](auto& answer) {
         answer.AllPlayerSmileys = smileys.AllPlayerSmileys;
         answer.UsedPlayerSmileys = smileys.UsedPlayerSmileys;
         answer.BuyableSmileys = smileys.BuyableSmileys;
     });
 }
-void BuySmiley(const VillageRequest& at, const CmdBuySmileyDesc& wish) {
-    SmileyControllerBase& smileys = *at.Village.SmileyController;
-    const SmileyPurchaseError error = smileys.CanBuy(wish.Smiley);
-    at.Require(error == SmileyPurchaseError::NoError, base::EnumText(error));
-    at.Owner.ChangeResourceCount(ResourceType::Premium, -smileys.SmileyPrice(), ResourceChangeReason::BuySmiley);
-    smileys.Add(wish.Smiley);
-    at.Answer<CmdBuySmileyAnswerDesc>([&](auto& answer) { answer.Smiley = wish.Smiley; });
+void BuySmiley(const VillageRequest& context, const CmdBuySmileyDesc& request) {
+    SmileyControllerBase& smileys = *context.Village.SmileyController;
+    const SmileyPurchaseError error = smileys.CanBuy(request.Smiley);
+    context.Require(error == SmileyPurchaseError::NoError, base::EnumText(error));
+    context.Owner.ChangeResourceCount(ResourceType::Premium, -smileys.SmileyPrice(), ResourceChangeReason::BuySmiley);
+    smileys.Add(request.Smiley);
+    context.Answer<CmdBuySmileyAnswerDesc>([&](auto& answer) { answer.Smiley = request.Smiley; });
 }
-void ChooseSmiley(const VillageRequest& at, const CmdAddWithReplacementToSmileysUsedInBattleDesc& wish) {
-    SmileyControllerBase& smileys = *at.Village.SmileyController;
-    const auto error = smileys.CanAddWithReplacementToSmileysUsedInBattle(wish.AdditionSmiley, wish.ReplaceableSmiley);
-    at.Require(error == SmileyReplacementError::NoError, base::EnumText(error));
-    smileys.ReplaceUsed(wish.ReplaceableSmiley, wish.AdditionSmiley);
-    at.Answer<CmdAddToSmileysUsedInBattleAnswerDesc>([&](auto& answer) {
-        answer.AddedSmiley = wish.AdditionSmiley;
-        answer.ReplacedSmiley = wish.ReplaceableSmiley;
+void ChooseSmiley(const VillageRequest& context, const CmdAddWithReplacementToSmileysUsedInBattleDesc& request) {
+    SmileyControllerBase& smileys = *context.Village.SmileyController;
+    const auto error =
+        smileys.CanAddWithReplacementToSmileysUsedInBattle(request.AdditionSmiley, request.ReplaceableSmiley);
+    context.Require(error == SmileyReplacementError::NoError, base::EnumText(error));
+    smileys.ReplaceUsed(request.ReplaceableSmiley, request.AdditionSmiley);
+    context.Answer<CmdAddToSmileysUsedInBattleAnswerDesc>([&](auto& answer) {
+        answer.AddedSmiley = request.AdditionSmiley;
+        answer.ReplacedSmiley = request.ReplaceableSmiley;
     });
 }
 
 // ---- Offers that the player has seen
 
-void MarkOfferSeen(const VillageRequest& at, const CmdViewPersonalOfferDesc& wish) {
-    at.Owner.PersonalOffersController->SetPersonalOfferViewed(wish.Type);
+void MarkOfferSeen(const VillageRequest& context, const CmdViewPersonalOfferDesc& request) {
+    context.Owner.PersonalOffersController->SetPersonalOfferViewed(request.Type);
 }
-void MarkInstantOfferSeen(const VillageRequest& at, const CmdViewInstantOfferDesc& wish) {
-    at.Require(Balance().PersonalOffers.ContainsKey(wish.Type), "no such offer");
-    at.Owner.PersonalOffersController->SetInstantOfferViewed(wish.Type);
+void MarkInstantOfferSeen(const VillageRequest& context, const CmdViewInstantOfferDesc& request) {
+    context.Require(Balance().PersonalOffers.ContainsKey(request.Type), "no such offer");
+    context.Owner.PersonalOffersController->SetInstantOfferViewed(request.Type);
 }
 
 // ---- Adverts
 
-AdsController& Ads(const VillageRequest& at) { return *at.Village.AdsController; }
-void RequireToWatch(const VillageRequest& at, const AdDesc* ad) {
-    at.Require(ad && AdsController::ValidateAdToWatch(*ad) == AdsController::WatchAdError::None, "no such advert now");
+AdsController& Ads(const VillageRequest& context) { return *context.Village.AdsController; }
+void RequireToWatch(const VillageRequest& context, const AdDesc* ad) {
+    context.Require(ad && AdsController::ValidateAdToWatch(*ad) == AdsController::WatchAdError::None,
+                    "no such advert now");
 }
-void RequireToCollect(const VillageRequest& at, const AdDesc* ad) {
-    at.Require(ad && AdsController::ValidateAdToCollectReward(*ad) == AdsController::CollectAdRewardError::None,
-               "nothing to collect");
+void RequireToCollect(const VillageRequest& context, const AdDesc* ad) {
+    context.Require(ad && AdsController::ValidateAdToCollectReward(*ad) == AdsController::CollectAdRewardError::None,
+                    "nothing to collect");
 }
-const AdDesc* StreakAdOf(const VillageRequest& at, int32_t number) {
-    const auto& streak = Ads(at).Desc().StreakAds;
+const AdDesc* StreakAdOf(const VillageRequest& context, int32_t number) {
+    const auto& streak = Ads(context).Desc().StreakAds;
     return number >= 1 && number <= streak.Count() ? streak[number - 1].Get() : nullptr;
 }
 
-void RefreshAdverts(const VillageRequest& at, const CmdRefreshAdsDesc&) {
-    RenewAdverts(at.Village);
-    at.Answer<CmdRefreshAdsAnswerDesc>([&](auto& answer) { Ads(at).Pack(answer.Ads); });
+void RefreshAdverts(const VillageRequest& context, const CmdRefreshAdsDesc&) {
+    RenewAdverts(context.Village);
+    context.Answer<CmdRefreshAdsAnswerDesc>([&](auto& answer) { Ads(context).Pack(answer.Ads); });
 }
-void WatchStreak(const VillageRequest& at, const CmdWatchAdStreakDesc& wish) {
-    RequireToWatch(at, StreakAdOf(at, wish.Index));
-    Ads(at).WatchAdStreak(wish.Index);
-    at.Village.AdvertisementViewed(0);
+void WatchStreak(const VillageRequest& context, const CmdWatchAdStreakDesc& request) {
+    RequireToWatch(context, StreakAdOf(context, request.Index));
+    Ads(context).WatchAdStreak(request.Index);
+    context.Village.AdvertisementViewed(0);
 }
-void CollectStreak(const VillageRequest& at, const CmdCollectAdStreakRewardDesc& wish) {
-    RequireToCollect(at, StreakAdOf(at, wish.Index));
-    Ads(at).CollectAdStreakReward(wish.Index);
+void CollectStreak(const VillageRequest& context, const CmdCollectAdStreakRewardDesc& request) {
+    RequireToCollect(context, StreakAdOf(context, request.Index));
+    Ads(context).CollectAdStreakReward(request.Index);
 }
-void WatchOffer(const VillageRequest& at, const CmdWatchAdOfferDesc&) {
-    at.Require(Ads(at).GetAdOffer().has_value(), "no advert for beginners");
-    RequireToWatch(at, &Ads(at).Desc().OfferAd);
-    Ads(at).WatchAdOffer();
-    at.Village.AdvertisementViewed(0);
+void WatchOffer(const VillageRequest& context, const CmdWatchAdOfferDesc&) {
+    context.Require(Ads(context).GetAdOffer().has_value(), "no advert for beginners");
+    RequireToWatch(context, &Ads(context).Desc().OfferAd);
+    Ads(context).WatchAdOffer();
+    context.Village.AdvertisementViewed(0);
 }
-void CollectOffer(const VillageRequest& at, const CmdCollectAdOfferRewardDesc&) {
-    RequireToCollect(at, &Ads(at).Desc().OfferAd);
-    Ads(at).CollectAdOfferReward();
+void CollectOffer(const VillageRequest& context, const CmdCollectAdOfferRewardDesc&) {
+    RequireToCollect(context, &Ads(context).Desc().OfferAd);
+    Ads(context).CollectAdOfferReward();
 }
-void WatchStoreAdvert(const VillageRequest& at, const CmdWatchAdIapDesc& wish) {
-    RequireToWatch(at, Ads(at).GetIapOfType(wish.Type));
-    Ads(at).WatchAdIap(wish.Type);
-    at.Village.AdvertisementViewed(0);
+void WatchStoreAdvert(const VillageRequest& context, const CmdWatchAdIapDesc& request) {
+    RequireToWatch(context, Ads(context).GetIapOfType(request.Type));
+    Ads(context).WatchAdIap(request.Type);
+    context.Village.AdvertisementViewed(0);
 }
-void CollectStoreAdvert(const VillageRequest& at, const CmdCollectAdIapRewardDesc& wish) {
-    RequireToCollect(at, Ads(at).GetIapOfType(wish.Type));
-    Ads(at).CollectAdIapReward(wish.Type);
+void CollectStoreAdvert(const VillageRequest& context, const CmdCollectAdIapRewardDesc& request) {
+    RequireToCollect(context, Ads(context).GetIapOfType(request.Type));
+    Ads(context).CollectAdIapReward(request.Type);
 }
-void MarkStoreAdvertsSeen(const VillageRequest& at, const CmdViewIapDesc&) { Ads(at).ViewIap(); }
-void MarkAdvertOfferSeen(const VillageRequest& at, const CmdViewOfferDesc&) { Ads(at).ViewOffer(); }
+void MarkStoreAdvertsSeen(const VillageRequest& context, const CmdViewIapDesc&) { Ads(context).ViewIap(); }
+void MarkAdvertOfferSeen(const VillageRequest& context, const CmdViewOfferDesc&) { Ads(context).ViewOffer(); }
 
 /// A player who has used a speed-up just before learning that a battle has ended has one more until the next battle
 /// than is counted here.
-void RequireSpeedUp(const VillageRequest& at) {
-    at.Require(Ads(at).ValidateSpeedUp() != AdsController::SpeedUpError::OutOfDailyAds, "no more adverts today");
-    AdsDesc ads = Ads(at).Desc();
+void RequireSpeedUp(const VillageRequest& context) {
+    context.Require(Ads(context).ValidateSpeedUp() != AdsController::SpeedUpError::OutOfDailyAds,
+                    "no more adverts today");
+    AdsDesc ads = Ads(context).Desc();
     ads.InterBattleSpeedUsCount = std::max(ads.InterBattleSpeedUsCount, 1);
-    Ads(at).SetDesc(ads);
+    Ads(context).SetDesc(ads);
 }
-void SpeedUpForging(const VillageRequest& at, const CmdSpeedUpCraftForAdDesc& wish) {
-    RequireSpeedUp(at);
-    Ads(at).ApplyProcessSpeedUp(wish.BuildingType, wish.ProcessId);
-    at.Village.AdvertisementViewed(0);
+void SpeedUpForging(const VillageRequest& context, const CmdSpeedUpCraftForAdDesc& request) {
+    RequireSpeedUp(context);
+    Ads(context).ApplyProcessSpeedUp(request.BuildingType, request.ProcessId);
+    context.Village.AdvertisementViewed(0);
 }
-void SpeedUpUpgrade(const VillageRequest& at, const CmdSpeedUpUpgradeForAdDesc& wish) {
-    RequireSpeedUp(at);
-    Ads(at).ApplyUpgradeSpeedUp(wish.BuildingType);
-    at.Village.AdvertisementViewed(0);
+void SpeedUpUpgrade(const VillageRequest& context, const CmdSpeedUpUpgradeForAdDesc& request) {
+    RequireSpeedUp(context);
+    Ads(context).ApplyUpgradeSpeedUp(request.BuildingType);
+    context.Village.AdvertisementViewed(0);
 }
 
 constexpr VillageRequestHandler AllTradeRequests[] = {

@@ -114,13 +114,13 @@ void VillageServer::OnChangeLanguage(CmdChangeLanguageDesc& change) {
 }
 
 /// Executes the request by the client's clock if it isn't allowed by ours.
-void VillageServer::ExecuteByEitherClock(int32_t player, CmdDesc& wish,
-                                         const std::function<void(const VillageRequest&)>& deed) const {
+void VillageServer::ExecuteByEitherClock(int32_t player, CmdDesc& request,
+                                         const std::function<void(const VillageRequest&)>& action) const {
     const auto grant = [&](HostVillage& village) {
         const bool hasHadTime = base::Clock::Device().Elapsed() - village.LastMailTime > MaxMessageDelay;
         if (hasHadTime)
             village.ServerData.Mails.Clear(); // the client has received them, or its connection would be dead
-        deed({*this, *m_realm, village, wish});
+        action({*this, *m_realm, village, request});
     };
     try {
         Store::StoreTransaction turn(*Store);
@@ -131,17 +131,17 @@ void VillageServer::ExecuteByEitherClock(int32_t player, CmdDesc& wish,
     m_realm->Villages->UpdateAtClientTime(player, grant);
 }
 
-void VillageServer::HandleRequest(CmdDesc& wish, const std::function<void(const VillageRequest&)>& deed) const {
+void VillageServer::HandleRequest(CmdDesc& request, const std::function<void(const VillageRequest&)>& action) const {
     if (!LoadedVillages::HasRules()) return;
-    const int32_t player = PlayerOf(wish);
+    const int32_t player = PlayerOf(request);
     try {
         if (!m_realm->OnlinePlayers->IsHere(player))
             throw base::InvalidOperationException("He hasn't got his village.");
-        ExecuteByEitherClock(player, wish, deed);
+        ExecuteByEitherClock(player, request, action);
     } catch (const KickValidateException&) {
         throw;
     } catch (const std::exception& error) { // the message refers to something that doesn't exist
-        throw KickValidateException(wish, DisconnectMessage::NeedRelogin, error.what(), player);
+        throw KickValidateException(request, DisconnectMessage::NeedRelogin, error.what(), player);
     }
 }
 

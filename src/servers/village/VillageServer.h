@@ -30,7 +30,7 @@ public:
     explicit VillageServer(const base::Ref<Accounts>& accounts);
 
     /// Executes a player's request, or kicks the player if that fails. A failed request changes nothing.
-    void HandleRequest(BX::Network::CmdDesc& wish, const std::function<void(const VillageRequest&)>& deed) const;
+    void HandleRequest(BX::Network::CmdDesc& request, const std::function<void(const VillageRequest&)>& action) const;
 
     size_t MaxMessageSize() const noexcept override;
 
@@ -40,8 +40,8 @@ private:
     void OnGetVillage(ZR_MultiplayerCore::CmdGetVillageDesc& question);
     void NotifyNews();
     void OnChangeLanguage(ZR_MultiplayerCore::CmdChangeLanguageDesc& change);
-    void ExecuteByEitherClock(int32_t player, BX::Network::CmdDesc& wish,
-                              const std::function<void(const VillageRequest&)>& deed) const;
+    void ExecuteByEitherClock(int32_t player, BX::Network::CmdDesc& request,
+                              const std::function<void(const VillageRequest&)>& action) const;
     void Send(int32_t account, base::Ref<BX::Network::CmdDesc> message) const;
     void OnSyncGameTime(BX::Network::CmdSyncGameTimeDesc& question);
 

@@ -37,8 +37,8 @@ void PushService::Stop() {
 }
 
 Task<> PushService::SetTopicAsync(const std::string& name, bool isWanted) {
-    const auto former = std::exchange(m_topics[name], {.IsWanted = isWanted}).Completion;
-    former.TrySetCanceled(); // no effect if it has completed
+    const auto previous = std::exchange(m_topics[name], {.IsWanted = isWanted}).Completion;
+    previous.TrySetCanceled(); // no effect if it has completed
     return m_topics[name].Completion.Task();
 }
 

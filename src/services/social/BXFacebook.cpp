@@ -57,13 +57,13 @@ Task<BXList<uint64_t>> BXFacebook::RequestFriendsIDs() {
 }
 
 Task<BXFacebook::LongLivedToken> BXFacebook::ExtendAccessToken(std::string appID, std::string appSecret) {
-    const HttpForm wish{{"client_id", appID},
-                        {"client_secret", appSecret},
-                        {"grant_type", "fb_exchange_token"},
-                        {"fb_exchange_token", AccessToken()}};
+    const HttpForm request{{"client_id", appID},
+                           {"client_secret", appSecret},
+                           {"grant_type", "fb_exchange_token"},
+                           {"fb_exchange_token", AccessToken()}};
     try {
         const Json answer =
-            co_await Session->RequestAsync(HttpRequest::Get("graph/oauth/access_token?" + base::ToText(wish)));
+            co_await Session->RequestAsync(HttpRequest::Get("graph/oauth/access_token?" + base::ToText(request)));
         LongLivedToken token{.Token = IDictionaryExtensions::GetString(answer, "access_token")};
         token.Expires = base::Clock::Device().UtcNow() +
                         base::TimeSpan::FromSeconds(IDictionaryExtensions::GetInt(answer, "expires_in"));

@@ -32,8 +32,8 @@ using Fields = BXDictionary<std::string, std::string>;
 /// so only those with the correct state are accepted.
 class RedirectListener final : public NetworkObject {
 public:
-    /// `farewell` is the page that the browser shows at the end.
-    explicit RedirectListener(std::string farewell) : m_finalPage(std::move(farewell)) {}
+    /// `finalPage` is the page that the browser shows at the end.
+    explicit RedirectListener(std::string finalPage) : m_finalPage(std::move(finalPage)) {}
 
     const std::string State = base::NewSecret();
     std::string Url() const { return UrlOf(m_socket) + std::string(Path); }
@@ -180,11 +180,11 @@ Task<Fields> BrowserSignIn::ShowPageAsync(std::string service, std::string path,
 Task<base::Json> BrowserSignIn::AuthorizeAsync(std::string service, std::string scope) {
     SignInAttempt question;
     const std::string verifier = base::NewSecret();
-    base::HttpForm wish{{"response_type", "code"},
-                        {"scope", scope},
-                        {"code_challenge", base::ToBase64Url(base::Sha256(base::AsBytes(verifier)))},
-                        {"code_challenge_method", "S256"}};
-    const Fields fields = co_await ShowAsync(service, "authorize", std::move(wish), question.End());
+    base::HttpForm request{{"response_type", "code"},
+                           {"scope", scope},
+                           {"code_challenge", base::ToBase64Url(base::Sha256(base::AsBytes(verifier)))},
+                           {"code_challenge_method", "S256"}};
+    const Fields fields = co_await ShowAsync(service, "authorize", std::move(request), question.End());
     if (const std::string* const error = fields.Find("error"))
         throw SignInException(*error == "access_denied" ? Canceled : *error);
     const std::string* const code = fields.Find("code");

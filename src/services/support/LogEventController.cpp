@@ -92,8 +92,8 @@ void LogEventController::ProcessFileLogControllerParameters(bool isEnabled, bool
 }
 
 void LogEventController::DeInitMemoryLog() {
-    if (const auto former = std::exchange(m_memoryLogController, nullptr)) former->DeInit();
+    if (const auto previous = std::exchange(m_memoryLogController, nullptr)) previous->DeInit();
 }
 void LogEventController::DeInitFileLog() {
-    if (const auto former = std::exchange(m_fileLogController, nullptr)) former->DeInit();
+    if (const auto previous = std::exchange(m_fileLogController, nullptr)) previous->DeInit();
 }

@@ -132,12 +132,12 @@ private:
 };
 DESCRIBE(PathDrawerTutorialAction, Base<TutorialActionWithHideSettings>, m_finishMarkers)
 
-/// The point on the screen that is nearest to `seen` without overlapping counters, texts or buttons. `way` is the
+/// The point on the screen that is nearest to `seen` without overlapping counters, texts or buttons. `offset` is the
 /// direction from the camera.
-static Vector2f FindFreePosition(Vector3f seen, Vector3f way, float aspect) {
+static Vector2f FindFreePosition(Vector3f seen, Vector3f offset, float aspect) {
     constexpr float Side = 0.07f, Level = 0.69f; // in screen heights, like all values here
     const float left = seen.X * aspect, right = aspect - left;
-    if (way.Z <= 0 || left < Side || right < Side) return {way.X < 0 ? Side / aspect : 1 - Side / aspect, Level};
+    if (offset.Z <= 0 || left < Side || right < Side) return {offset.X < 0 ? Side / aspect : 1 - Side / aspect, Level};
     constexpr float Words = 0.86f, BelowWords = 0.64f, Buttons = 0.42f, AboveButtons = 0.48f;
     if (right < Buttons && seen.Y < AboveButtons) return {seen.X, Level};
     return {seen.X, std::clamp(seen.Y, 0.2f, left < Words ? BelowWords : 0.82f)};
@@ -165,15 +165,15 @@ class BattleTutorialArrow final : public TutorialArrow {
         GetObject().SetLocalScale(Vector3f::Lerp(m_minScale, m_maxScale, share));
     }
     void KeepInSight(const engine::Camera& camera) const {
-        const Vector3f goal = GetObject().Position(), way = camera.GetObject().PointToLocal(goal);
+        const Vector3f goal = GetObject().Position(), offset = camera.GetObject().PointToLocal(goal);
         const Vector3f seen = camera.WorldToViewport(goal);
-        const Vector2f free = FindFreePosition(seen, way, camera.Aspect());
+        const Vector2f free = FindFreePosition(seen, offset, camera.Aspect());
         if (free.X == seen.X && free.Y == seen.Y) return;
         const Vector3f place = camera.ViewportToWorld({free.X, free.Y, m_minDistance});
         const bool isBeside = free.X != seen.X;
         const auto thing = GetObject().Parent(); // the marked object, which is below the arrow
         const float height = thing ? camera.WorldToViewport(thing->Position()).Y : seen.Y;
-        const Vector3f tip = isBeside ? Vector3f::right * way.X : Vector3f::up * (height - free.Y);
+        const Vector3f tip = isBeside ? Vector3f::right * offset.X : Vector3f::up * (height - free.Y);
         GetObject().SetPosition(place);
         GetObject().LookAlong(-camera.GetObject().Forward(), camera.GetObject().DirectionToWorld(-tip));
     }

@@ -90,11 +90,11 @@ DESCRIBE(SetEnabledCharacterStateTutorialAction, Base<InstantStep>, _container, 
 class LookCharacterToPointTutorialAction final : public WaitUntilStep {
     void OnShown() override {
         const Character& fighter = *m_container->Character();
-        Vector3f way = m_point->Position() - fighter.Position();
-        way.Y = 0;
+        Vector3f offset = m_point->Position() - fighter.Position();
+        offset.Y = 0;
         m_currentRotateTime = 0;
         m_startRotation = fighter.Rotation();
-        m_finishRotation = Quaternion::LookRotation(way);
+        m_finishRotation = Quaternion::LookRotation(offset);
     }
     bool IsDone() override {
         m_currentRotateTime += engine::Time::FrameTime();

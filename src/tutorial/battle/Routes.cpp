@@ -135,9 +135,9 @@ private:
     }
     void KeepTarget() const {
         const auto& target = GetCharacter().Target();
-        const bool isOnHisWay =
+        const bool isOnTheWay =
             target && target->Equals(*m_targetTerrain) && GetCharacter().StateController().IsRunToTarget;
-        if (!isOnHisWay) Session().SetTarget(GetCharacter(), m_targetTerrain, true);
+        if (!isOnTheWay) Session().SetTarget(GetCharacter(), m_targetTerrain, true);
     }
     void TeleportToGoal() {
         const Vector3f place = engine::Navigation::NearestPoint(Goal(), 1).value_or(Goal());

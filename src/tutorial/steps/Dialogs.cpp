@@ -173,18 +173,18 @@ public:
 private:
     void OnShowing() override { m_translatePerSecond = SpeedTo(m_finishPos, ShowingTime()); }
     void OnShown() override {
-        const Vector3f way = m_finishPos - m_startPos;
+        const Vector3f offset = m_finishPos - m_startPos;
         MoveTo(m_finishPos);
         m_shownSound.TryPlay(*this);
-        if (m_damping && (way.X != 0 || way.Y != 0)) m_damping->Play({way.X, way.Y});
+        if (m_damping && (offset.X != 0 || offset.Y != 0)) m_damping->Play({offset.X, offset.Y});
     }
     void Release() override {
         if (m_damping) m_damping->FinishDamping();
         m_translatePerSecond = SpeedTo(m_startPos, HidingTime());
     }
     Vector3f SpeedTo(Vector3f place, float seconds) const {
-        const Vector3f way = place - GetObject().Position();
-        return seconds > 0 ? Vector3f(way.X, way.Y, 0) / seconds : Vector3f();
+        const Vector3f offset = place - GetObject().Position();
+        return seconds > 0 ? Vector3f(offset.X, offset.Y, 0) / seconds : Vector3f();
     }
     void MoveTo(Vector3f place) { GetObject().SetPosition({place.X, place.Y, GetObject().Position().Z}); }
 

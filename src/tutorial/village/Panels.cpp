@@ -294,8 +294,8 @@ static void ShowObjective(const std::string& text, const base::Ref<engine::Sprit
 }
 
 static std::function<void()> MakeObjectiveRestorer() {
-    const auto present = Objectives().CurrentMinimapTask();
-    return [type = present ? present->MinimapTaskSettings.MinimapTaskType() : MinimapTaskType::None] {
+    const auto current = Objectives().CurrentMinimapTask();
+    return [type = current ? current->MinimapTaskSettings.MinimapTaskType() : MinimapTaskType::None] {
         if (BattleRenderer::TryInstance() && type != MinimapTaskType::None) Objectives().SetNextTask(type);
     };
 }

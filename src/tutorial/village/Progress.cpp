@@ -27,7 +27,7 @@ CharacterDesc& BestHero() {
     return **std::ranges::max_element(heroes, {}, rank);
 }
 
-static bool IsBetween(int32_t count, int32_t least, int32_t most) { return least <= count && count <= most; }
+static bool IsBetween(int32_t count, int32_t minimum, int32_t maximum) { return minimum <= count && count <= maximum; }
 
 /// Counts the glyphs that can still be used; those in the locket can't.
 static int32_t CountFreeGlyphs(GlyphActivity activity) {

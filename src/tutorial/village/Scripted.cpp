@@ -38,10 +38,10 @@ class ThrowDicesTutorialAction final : public TutorialAction {
 
     /// The host still needs to receive all commands.
     void OnCmdDescSended(const base::Ref<BX::Network::CmdDesc>& command) {
-        const auto* const wish = dynamic_cast<const ZR_MultiplayerCore::CmdThrowDiceDesc*>(command.Get());
-        if (wish) Throw(wish->CharacterDBID, wish->Mode);
+        const auto* const request = dynamic_cast<const ZR_MultiplayerCore::CmdThrowDiceDesc*>(command.Get());
+        if (request) Throw(request->CharacterDBID, request->Mode);
         PlayerSession().SendToHost(command);
-        if (wish) StartHide();
+        if (request) StartHide();
     }
     void Throw(int32_t dbid, ThrowMode mode) const {
         struct Die {

@@ -25,9 +25,10 @@ void DelayedProgressBar::Tick() {
         }
     }
     if (!m_isSmoothChangeEnabled) return;
-    const float way = m_destValue - m_shownShare;
-    m_isSmoothChangeEnabled = std::abs(way) > m_speed;
-    if (way != 0) ShowShare(m_isSmoothChangeEnabled ? m_shownShare + std::copysign(m_speed, way) : m_destValue);
+    const float distance = m_destValue - m_shownShare;
+    m_isSmoothChangeEnabled = std::abs(distance) > m_speed;
+    if (distance != 0)
+        ShowShare(m_isSmoothChangeEnabled ? m_shownShare + std::copysign(m_speed, distance) : m_destValue);
 }
 
 void UIProgressBarSpliter::OnInit() {

@@ -24,8 +24,8 @@ void UIDragBehaviour::EventControlDown() {
 void UIDragBehaviour::EventControlRelease() { m_moveSubscriptions.Clear(); }
 
 void UIDragBehaviour::OnMove() {
-    const Vector3f position = Control()->Touch.WorldPosition, way = position - m_lastPosition;
-    GetObject().Move({way.X, way.Y, 0});
+    const Vector3f position = Control()->Touch.WorldPosition, offset = position - m_lastPosition;
+    GetObject().Move({offset.X, offset.Y, 0});
     m_lastPosition = position;
 }
 

@@ -35,12 +35,12 @@ void UIScrollBarBehaviour::UpdateProgress() {
 void UIScrollBarBehaviour::Tick() {
     UISliderBehaviour::Tick();
     if (!m_wheelScrolling) return;
-    float way = engine::Input::Current().Axis("Mouse ScrollWheel") * m_wheelScrollingSpeed;
+    float distance = engine::Input::Current().Axis("Mouse ScrollWheel") * m_wheelScrollingSpeed;
     if (m_speedDemension == SpeedDemension::InUnit) {
         const float length = m_scrollableArea ? m_scrollableArea->ContentLength() : 0;
-        way = length == 0 ? 0 : way / length;
+        distance = length == 0 ? 0 : distance / length;
     }
-    if (way != 0) SetValue(m_scrollAxes == Axes::YAxis ? Value() - way : Value() + way);
+    if (distance != 0) SetValue(m_scrollAxes == Axes::YAxis ? Value() - distance : Value() + distance);
 }
 
 }

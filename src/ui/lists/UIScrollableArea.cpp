@@ -210,19 +210,19 @@ void UIScrollableArea::StopSwipe() {
 
 void UIScrollableArea::UpdateSwipeScrollDestintationPosition(Vector3f screenPoint) {
     const Vector3f point = ToScrollListPosition(screenPoint);
-    const Vector3f way = point - m_swipeScrollingTouchDownStartLocalPos;
+    const Vector3f offset = point - m_swipeScrollingTouchDownStartLocalPos;
     const bool isX = m_scrollAxes == Axes::XAxis;
     const float sign = isX ? -1 : 1; // the direction of the offset
-    const float across = isX ? way.Y : way.X;
-    const bool isAlong = std::abs(Along(way)) - std::abs(across) > _directionTreshold;
+    const float across = isX ? offset.Y : offset.X;
+    const bool isAlong = std::abs(Along(offset)) - std::abs(across) > _directionTreshold;
     m_swipeCurrVelocity = isAlong ? sign * Along(point - m_swipePrevScrollingContentTouchLocalPos) : 0;
     if (!m_isSwipeScrollingInProgress) {
-        if (!isAlong || std::abs(Along(way)) <= m_firstScrollDeltaSensivity) return;
+        if (!isAlong || std::abs(Along(offset)) <= m_firstScrollDeltaSensivity) return;
         m_isSwipeScrollingInProgress = true;
         if (m_currentItem) m_currentItem->ReleaseExternal();
     }
     m_swipeScrollingContentDestLocalPos = ContentContainerOffset();
-    Along(m_swipeScrollingContentDestLocalPos) = Along(m_swipeScrollingContentStartLocalPos) + sign * Along(way);
+    Along(m_swipeScrollingContentDestLocalPos) = Along(m_swipeScrollingContentStartLocalPos) + sign * Along(offset);
     m_swipePrevScrollingContentTouchLocalPos = point;
 }
 
@@ -276,8 +276,8 @@ bool UIScrollableArea::SpringTo(float target, float& position, float seconds) {
     const float frame = engine::Time::RealFrameTime();
     if (frame <= 0) return false;
     const float stiffness = 2 / std::max(seconds, 0.0001f), fading = std::exp(-stiffness * frame);
-    const float way = position - target, pull = m_snapBackVelocity + stiffness * way;
-    position = target + (way + pull * frame) * fading;
+    const float distance = position - target, pull = m_snapBackVelocity + stiffness * distance;
+    position = target + (distance + pull * frame) * fading;
     m_snapBackVelocity = (m_snapBackVelocity - stiffness * pull * frame) * fading;
     if (std::abs(m_snapBackVelocity) >= m_visibleAreaLength * 0.001f) return false;
     m_snapBackVelocity = 0;

@@ -60,9 +60,9 @@ void GamepadTabContent::SelectOnScreen(const Selectable& item) const {
 void GamepadScrollList::Tick() {
     if (!IsCanReact()) return;
     const bool isUpright = m_scroll->ScrollAxes() == BX::Core::Engine::UILegacy::Axes::YAxis;
-    const float way = isUpright ? -Input::Current().Axis(GamepadAxis::SecondaryAxisY) // a list starts at the top
-                                : Input::Current().Axis(GamepadAxis::SecondaryAxisX);
-    if (way != 0) m_scroll->SetValue(m_scroll->Value() + way * m_sensitivity);
+    const float distance = isUpright ? -Input::Current().Axis(GamepadAxis::SecondaryAxisY) // a list starts at the top
+                                     : Input::Current().Axis(GamepadAxis::SecondaryAxisX);
+    if (distance != 0) m_scroll->SetValue(m_scroll->Value() + distance * m_sensitivity);
 }
 
 void GamepadCharacterRotator::OnInit() {
@@ -96,8 +96,8 @@ void SliderAdapter::SetValue(float value) {
 
 void SliderAdapter::Tick() {
     if (!CursorController::Instance().IsGamepadPresent() || !IsCanMoveByGamepad()) return;
-    const float way = Input::Current().Axis(GamepadAxis::SecondaryAxisX);
-    if (way != 0) m_slider->SetValue(Value() + way * m_gamepadSensitivity);
+    const float distance = Input::Current().Axis(GamepadAxis::SecondaryAxisX);
+    if (distance != 0) m_slider->SetValue(Value() + distance * m_gamepadSensitivity);
 }
 
 void SliderAdapter::SetSelectionState(SelectionState state) {

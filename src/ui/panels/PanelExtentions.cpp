@@ -50,19 +50,20 @@ void PanelExtentions::ProcessTaskAsync(Panel& panel, Task<> task, std::function<
 /// Only one of these operations can run at a time, whichever panel has started it.
 static bool s_isBusy = false;
 
-static Task<> RunExclusively(std::function<Task<>()> deed, base::CancellationToken token, std::function<void()> done) {
+static Task<> RunExclusively(std::function<Task<>()> action, base::CancellationToken token,
+                             std::function<void()> done) {
     const struct BusyScope {
         BusyScope() { s_isBusy = true; }
         BusyScope(const BusyScope&) = delete;
         ~BusyScope() { s_isBusy = false; }
     } atWork;
-    co_await deed();
+    co_await action();
     if (done && !token.IsCancellationRequested()) done();
 }
 
-void PanelExtentions::DoOnceAsync(Panel& panel, std::function<Task<>()> deed, std::function<void()> done) {
+void PanelExtentions::DoOnceAsync(Panel& panel, std::function<Task<>()> action, std::function<void()> done) {
     if (s_isBusy) return;
-    Run([=, token = panel.Token()] { return RunExclusively(deed, token, done); }, UISpin::Mode::Default, false);
+    Run([=, token = panel.Token()] { return RunExclusively(action, token, done); }, UISpin::Mode::Default, false);
 }
 
 void PanelExtentions::ProcessBackgroundTaskAsync(Panel& panel, Work work) {

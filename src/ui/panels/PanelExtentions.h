@@ -29,13 +29,13 @@ struct PanelExtentions {
     /// For purchases and rewards. The operation continues if the panel is closed, since the server has recorded it.
     /// Until it ends, input is blocked and no other operation of this type can start. `done` is called only while the
     /// panel is shown.
-    static void DoOnceAsync(Panel& panel, std::function<Task<>()> deed, std::function<void()> done = nullptr);
+    static void DoOnceAsync(Panel& panel, std::function<Task<>()> action, std::function<void()> done = nullptr);
     template <class T>
-    static void DoOnceAsync(Panel& panel, std::function<Task<T>()> deed,
+    static void DoOnceAsync(Panel& panel, std::function<Task<T>()> action,
                             std::type_identity_t<std::function<void(T)>> done) {
         const auto result = std::make_shared<std::optional<T>>();
         DoOnceAsync(
-            panel, [=] { return StoreResult<T>(deed(), result); }, [=] { done(std::move(**result)); });
+            panel, [=] { return StoreResult<T>(action(), result); }, [=] { done(std::move(**result)); });
     }
 
     /// Doesn't block input.

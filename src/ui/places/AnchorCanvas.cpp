@@ -91,8 +91,8 @@ void AnchorCanvas::Bind(bool hasOffsets) {
 
 /// Returns the scale at which the object has this length. Objects without a size, such as a sprite that isn't loaded
 /// yet, keep their scale.
-static float Stretch(float scale, float length, float present) {
-    return present > 0 ? scale * length / present : scale;
+static float Stretch(float scale, float length, float current) {
+    return current > 0 ? scale * length / current : scale;
 }
 
 float AnchorCanvas::WrapHorizontally(Span span, Vector3f& scale) {

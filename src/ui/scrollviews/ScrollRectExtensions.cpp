@@ -56,8 +56,8 @@ void ScrollRectExtensions::ScrollTo(ScrollView& view, const Rectangle& target, i
     view.Content->Rebuild();
     const Vector2f window = view.View().Area().At(0.5f, 0.5f);
     const Vector2f middle = RectUtils::ToLocalSpaceFromOther(view.View(), target, target.Area().At(0.5f, 0.5f));
-    const auto moved = [&](float position, float way) {
-        return Mathf::Clamp01(position - NormalizeScrollDistance(view, axis, way));
+    const auto moved = [&](float position, float distance) {
+        return Mathf::Clamp01(position - NormalizeScrollDistance(view, axis, distance));
     };
     if (axis == 1)
         view.SetVerticalPosition(moved(view.VerticalPosition(), window.Y - middle.Y));

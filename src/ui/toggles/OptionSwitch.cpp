@@ -34,9 +34,9 @@ bool UIOptionSwitchBehaviour::SetSwitchIndex(int32_t index) {
     return true;
 }
 
-void UIOptionSwitchBehaviour::Step(int32_t way) {
+void UIOptionSwitchBehaviour::Step(int32_t direction) {
     const int32_t count = _items.Count();
-    if (count > 0) SetSwitchIndex((_currentIndex + way + count) % count);
+    if (count > 0) SetSwitchIndex((_currentIndex + direction + count) % count);
 }
 
 }

@@ -35,7 +35,7 @@ public:
     RECORD(UIOptionSwitchBehaviour)
 
 private:
-    void Step(int32_t way);
+    void Step(int32_t direction);
 
     engine::Handle<ZRText> _label;
     BXList<std::string> _items; // localisation keys

@@ -64,8 +64,9 @@ void UISlideableToggleBehaviour::Tick() { ProcessSwipe(); }
 
 void UISlideableToggleBehaviour::ProcessSwipe() {
     if (!Control()->Pressed() || m_swipeProcessed) return;
-    const Vector3f way = Vector3Extensions::ToCorrectedPercent(Control()->Touch.ScreenPosition - m_swipeStartPosition);
-    const float along = m_slideAxis == Axes::XAxis ? way.X : way.Y;
+    const Vector3f offset =
+        Vector3Extensions::ToCorrectedPercent(Control()->Touch.ScreenPosition - m_swipeStartPosition);
+    const float along = m_slideAxis == Axes::XAxis ? offset.X : offset.Y;
     const float forward = m_invertPositiveAxisDirection == m_toggled ? along : -along; // towards the other side
     if (forward < m_minSwipeActivationRange) return;
     m_swipeProcessed = true;

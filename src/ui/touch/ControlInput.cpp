@@ -225,8 +225,8 @@ void ControlInput::SetControlDownOnHoverIn(Finger& finger, Vector3f position) {
 /// True if the finger has hardly moved, so that a trembling finger doesn't cause a drag.
 bool ControlInput::IsWithinMoveThreshold(const Finger& finger, Vector3f position) const {
     if (finger.HasMoved || !SensabilityEnabled) return false;
-    const float way = m_correctedSensibility * std::max(Screen::Width(), Screen::Height());
-    return std::hypot(position.X - finger.Position.X, position.Y - finger.Position.Y) < way;
+    const float distance = m_correctedSensibility * std::max(Screen::Width(), Screen::Height());
+    return std::hypot(position.X - finger.Position.X, position.Y - finger.Position.Y) < distance;
 }
 
 void ControlInput::SetControlMove(Finger& finger, Vector3f position) {

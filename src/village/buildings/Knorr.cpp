@@ -90,8 +90,8 @@ constexpr Knorr::SackTypeInfo Knorr::SackTypeInfos[] = {
 
 /// Returns null and logs an error for a resource that isn't sold in sacks.
 const Knorr::SackTypeInfo* Knorr::FindSackTypeInfo(CraftingResourceType type) {
-    const auto* kind = std::ranges::find(SackTypeInfos, type, &SackTypeInfo::Type);
-    if (kind != std::end(SackTypeInfos)) return kind;
+    const auto* info = std::ranges::find(SackTypeInfos, type, &SackTypeInfo::Type);
+    if (info != std::end(SackTypeInfos)) return info;
     Assert::Throw("Unknown resource type: " + base::EnumText(type));
     return nullptr;
 }
@@ -110,20 +110,20 @@ bool Knorr::IsBuyResourcesSacksAllowed(CraftingResourceType resourceType, SackSt
 }
 
 void Knorr::BuyResourcesSacks(CraftingResourceType resourceType, SackStoreType type) {
-    const SackTypeInfo* kind = FindSackTypeInfo(resourceType);
-    if (!kind) return;
+    const SackTypeInfo* info = FindSackTypeInfo(resourceType);
+    if (!info) return;
     const SackStoreDesc& sacks = VillageController().StoreController->GetDesc(resourceType, type);
-    VillageController().ChangeResourceCount(sacks.ResourceType, -sacks.Cost, kind->Reason, base::EnumText(type),
+    VillageController().ChangeResourceCount(sacks.ResourceType, -sacks.Cost, info->Reason, base::EnumText(type),
                                             base::ToText(sacks.Count));
-    this->*kind->Count = SaturatingAdd(this->*kind->Count, sacks.Count);
-    (this->*kind->EventCountChanged).SafeInvoke(*this);
+    this->*info->Count = SaturatingAdd(this->*info->Count, sacks.Count);
+    (this->*info->EventCountChanged).SafeInvoke(*this);
     EventResourcesSackBought.SafeInvoke(sacks);
 }
 
 bool Knorr::IsUnpackResourcesSacksAllowed(CraftingResourceType resourceType, int32_t count) const {
     if (count <= 0) return false;
-    const SackTypeInfo* kind = FindSackTypeInfo(resourceType);
-    return kind && this->*kind->Count >= count;
+    const SackTypeInfo* info = FindSackTypeInfo(resourceType);
+    return info && this->*info->Count >= count;
 }
 
 /// Draws a count for each sack and returns the sum.

@@ -46,13 +46,13 @@ constexpr VillageBuildingType EndOrder[] = {
 
 void VillageBuildingsController::Init(::VillageController& controller, const VillageSessionDesc& desc) {
     m_villageController = &controller;
-    for (const BuildingTypeInfo& kind : BuildingTypeInfos) {
-        const auto building = kind.Make();
-        building->Init(kind.GetDesc(desc.VillageDesc), controller);
-        if (building->BuildingType() != kind.Type)
-            throw base::Exception("The record of the " + base::EnumText(kind.Type) +
+    for (const BuildingTypeInfo& info : BuildingTypeInfos) {
+        const auto building = info.Make();
+        building->Init(info.GetDesc(desc.VillageDesc), controller);
+        if (building->BuildingType() != info.Type)
+            throw base::Exception("The record of the " + base::EnumText(info.Type) +
                                   " is that of another building: " + base::EnumText(building->BuildingType()));
-        m_buildings.Add(kind.Type, building);
+        m_buildings.Add(info.Type, building);
         EventBuildingRegistered.SafeInvoke(*building);
         building->EventUpgradeStarted += Method<&VillageBuildingsController::OnUpgradeStarted>(this);
     }
@@ -76,8 +76,8 @@ void VillageBuildingsController::DeInit() {
 }
 
 void VillageBuildingsController::Pack(VillageSessionDesc& desc) const {
-    for (const BuildingTypeInfo& kind : BuildingTypeInfos)
-        GetBuilding(kind.Type).Pack(const_cast<VillageBuildingDesc&>(kind.GetDesc(desc.VillageDesc)));
+    for (const BuildingTypeInfo& info : BuildingTypeInfos)
+        GetBuilding(info.Type).Pack(const_cast<VillageBuildingDesc&>(info.GetDesc(desc.VillageDesc)));
     desc.Characters = Arsenal().Characters().Values().ConvertAll([](const auto& character) { return *character; });
     desc.CharacterLevelUps.Clear();
     for (const auto& [character, levelUps] : Arsenal().CharacterLevelUps()) desc.CharacterLevelUps.AddRange(levelUps);

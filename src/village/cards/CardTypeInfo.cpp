@@ -96,8 +96,8 @@ void Apply(const CardUse& use, const ValorCardSettings&, const ValorCardBonusDat
            const ValorCardDataForApply&) {
     const CharacterDesc& hero = *use.Hero;
     const int32_t levelBefore = hero.Level();
-    const int32_t most = BalanceManager::Instance().GetCharacterMaxValorByDrakar(use.Village.Drakkar().Level());
-    use.Village.Arsenal().AddValor(hero.DBID, std::clamp(most - hero.Valor, 0, bonus.Valor));
+    const int32_t maximum = BalanceManager::Instance().GetCharacterMaxValorByDrakar(use.Village.Drakkar().Level());
+    use.Village.Arsenal().AddValor(hero.DBID, std::clamp(maximum - hero.Valor, 0, bonus.Valor));
     use.NotifyActivated(CardType::AddValor, levelBefore);
 }
 
@@ -142,6 +142,6 @@ constexpr CardTypeInfo CardTypeInfos[] = {
 }
 
 const CardTypeInfo* FindCardTypeInfo(CardType type) {
-    const auto* kind = std::ranges::find(CardTypeInfos, type, &CardTypeInfo::Type);
-    return kind == std::end(CardTypeInfos) ? nullptr : kind;
+    const auto* info = std::ranges::find(CardTypeInfos, type, &CardTypeInfo::Type);
+    return info == std::end(CardTypeInfos) ? nullptr : info;
 }

@@ -74,9 +74,9 @@ void CardsControllerBase::AddCardToPlayer(const CardDesc& card) {
 }
 
 void CardsControllerBase::ApplyCard(CardDesc card, const CardBonusData* bonus, const CardDataForApply* choice) {
-    const CardTypeInfo* kind = FindCardTypeInfo(card.Type());
-    if (!kind) throw base::NotImplementedException("This card " + base::EnumText(card.Type()) + "doesn't implemented!");
-    kind->Apply(*this, card.Card, bonus, choice);
+    const CardTypeInfo* info = FindCardTypeInfo(card.Type());
+    if (!info) throw base::NotImplementedException("This card " + base::EnumText(card.Type()) + "doesn't implemented!");
+    info->Apply(*this, card.Card, bonus, choice);
 }
 
 // ---- Active
@@ -101,9 +101,9 @@ base::Ref<CardFastExpirience> CardsControllerBase::TryGetActiveCardByType(int32_
 }
 
 void CardsControllerBase::Activate(const ActiveCard& card) {
-    for (const ActiveCard& former : m_activeCards.Values())
-        if (former->ApplyData.CharacterDBID == card->ApplyData.CharacterDBID && former->Quality < card->Quality)
-            ActivatedCardRemove(former);
+    for (const ActiveCard& previous : m_activeCards.Values())
+        if (previous->ApplyData.CharacterDBID == card->ApplyData.CharacterDBID && previous->Quality < card->Quality)
+            ActivatedCardRemove(previous);
     m_activeCards.Add(card->ID, card);
 }
 

@@ -35,8 +35,8 @@ const CardQualitySettings& CardsHelper::GetQualitySettings(int32_t settingsID, C
 }
 
 CardsHelper::Args CardsHelper::GetArgs(const CardSettingsDesc& card, CardQuality quality) {
-    const CardTypeInfo* kind = FindCardTypeInfo(card.Type());
-    return kind ? kind->GetArgs(*card.Qualities[quality]) : Args{};
+    const CardTypeInfo* info = FindCardTypeInfo(card.Type());
+    return info ? info->GetArgs(*card.Qualities[quality]) : Args{};
 }
 
 float CardsHelper::GetForgingDiscount(const InventoryCardBase* card) {

@@ -125,9 +125,9 @@ static bool CanWear(const CharacterDesc& character, const EquipmentItemDesc& ite
 
 bool InventoryEquip::CanEquipItem(const CharacterDesc& character, const EquipmentItemDesc& item,
                                   CharacterSlotType slot) const {
-    const bool isHis = m_defaultEquipment[character.DBID].GetEquipmentItemsIDs().Contains(item.DBID) ||
+    const bool isOwn = m_defaultEquipment[character.DBID].GetEquipmentItemsIDs().Contains(item.DBID) ||
                        m_equipment[character.DBID].GetEquipmentItemsIDs().Contains(item.DBID);
-    return (isHis || HasUnequippedItem(item.DBID)) && CanWear(character, item, slot);
+    return (isOwn || HasUnequippedItem(item.DBID)) && CanWear(character, item, slot);
 }
 
 bool InventoryEquip::CanSwapItems(const CharacterDesc& first, const CharacterDesc& second, CharacterSlotType firstSlot,

@@ -272,9 +272,9 @@ constexpr RewardTypeInfo MakeRewardTypeInfo(RewardType type) {
             Typed<Apply>::Call};
 }
 
-template <auto Check> constexpr RewardTypeInfo WithCheck(RewardTypeInfo kind) {
-    kind.GetError = Typed<Check>::Call;
-    return kind;
+template <auto Check> constexpr RewardTypeInfo WithCheck(RewardTypeInfo info) {
+    info.GetError = Typed<Check>::Call;
+    return info;
 }
 
 /// For rewards that are a count in the balance.
@@ -321,10 +321,10 @@ constexpr RewardTypeInfo RewardTypeInfos[] = {
 }
 
 const RewardTypeInfo& RewardTypeInfoOf(RewardType type) {
-    const auto* kind = std::ranges::find(RewardTypeInfos, type, &RewardTypeInfo::Type);
-    if (kind == std::end(RewardTypeInfos))
+    const auto* info = std::ranges::find(RewardTypeInfos, type, &RewardTypeInfo::Type);
+    if (info == std::end(RewardTypeInfos))
         throw base::Exception("RewardType '" + base::EnumText(type) + "' is not implemented!");
-    return *kind;
+    return *info;
 }
 
 const CharacterDesc* FindRewardHero(const ValorRewardDesc& valor, const Arsenal& arsenal) {

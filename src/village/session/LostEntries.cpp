@@ -61,10 +61,10 @@ void ReplaceUnknownEquipment(VillageSessionDesc& village) {
     auto& items = village.PlayerCharactersEquipmentItems;
     const auto find = [&](int32_t id) { return items.Find([id](const auto& item) { return item->DBID == id; }); };
     for (const CharacterDefaultEquipmentDesc& byDefault : village.PlayerCharactersDefaultEquipment) {
-        const auto isHis = [&](int32_t hero) { return hero == byDefault.CharacterID; };
-        const auto* const hero = village.Characters.Find([=](const auto& hero) { return isHis(hero.DBID); });
+        const auto isOwner = [&](int32_t hero) { return hero == byDefault.CharacterID; };
+        const auto* const hero = village.Characters.Find([=](const auto& hero) { return isOwner(hero.DBID); });
         auto* const worn =
-            village.PlayerCharactersEquipment.Find([=](const auto& worn) { return isHis(worn.CharacterID); });
+            village.PlayerCharactersEquipment.Find([=](const auto& worn) { return isOwner(worn.CharacterID); });
         if (!hero || !worn) continue;
         for (const auto slot : base::EnumValues<CharacterSlotType>()) {
             if (auto* const item = find(byDefault.GetSlotItemDBID(slot)); item && !HasRecipe(*item)) {

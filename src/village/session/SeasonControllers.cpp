@@ -30,8 +30,8 @@ BalanceRecord<ILeagueSettings> LeagueControllerBase::League() const {
     return BalanceManager::Instance().GetLeagueSettings(TotalBattles(), Trophies());
 }
 void LeagueControllerBase::AddTrophies(int32_t count) {
-    const int32_t most = base::TowardZero(Rules().TrophiesCalculator.T3);
-    SetTrophies(static_cast<int32_t>(std::clamp<int64_t>(int64_t{Trophies()} + count, 0, most)));
+    const int32_t maximum = base::TowardZero(Rules().TrophiesCalculator.T3);
+    SetTrophies(static_cast<int32_t>(std::clamp<int64_t>(int64_t{Trophies()} + count, 0, maximum)));
 }
 int32_t LeagueControllerBase::GetReachedValue(const ILeagueSettings& league) const {
     return league.IsNovice() ? static_cast<int32_t>(TotalBattles()) : MaxSeasonTrophies();

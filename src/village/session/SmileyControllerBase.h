@@ -30,8 +30,9 @@ public:
     SmileyReplacementError CanAddWithReplacementToSmileysUsedInBattle(SmileyType additionSmiley,
                                                                       SmileyType replaceableSmiley) const;
     /// The new one gets the slot of the old one.
-    void ReplaceUsed(SmileyType former, SmileyType chosen) {
-        if (auto* const slot = UsedPlayerSmileys.Find([=](SmileyType used) { return used == former; })) *slot = chosen;
+    void ReplaceUsed(SmileyType previous, SmileyType chosen) {
+        if (auto* const slot = UsedPlayerSmileys.Find([=](SmileyType used) { return used == previous; }))
+            *slot = chosen;
     }
 
 protected:

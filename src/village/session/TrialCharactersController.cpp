@@ -32,8 +32,8 @@ void TrialCharactersController::Tick() {
     const auto& shares = BalanceManager::Instance().TrialCharacters;
     for (const auto& share : shares) Check(*share);
     for (const auto& [id, character] : m_villageController->Arsenal().PremiumCharacters()) {
-        const auto isHis = [&](const auto& share) { return share->ID == character->TrialShareID(); };
-        if (character->IsTrial() && !m_needRemoveTrialCharacters.Contains(id) && !shares.Exists(isHis))
+        const auto isOwn = [&](const auto& share) { return share->ID == character->TrialShareID(); };
+        if (character->IsTrial() && !m_needRemoveTrialCharacters.Contains(id) && !shares.Exists(isOwn))
             m_needRemoveTrialCharacters.Add(id);
     }
     if (m_needAddTrialCharacters.empty() && m_needRemoveTrialCharacters.empty()) return;

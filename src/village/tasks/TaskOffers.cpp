@@ -128,9 +128,9 @@ void TaskController::Repeatable::Restart(base::DateTime now) {
 }
 
 bool TaskController::CanRepeat(const TaskDesc& desc) const {
-    const int32_t most = SettingsOf<RepeatableTaskSettings>(desc).MaxCount;
+    const int32_t maximum = SettingsOf<RepeatableTaskSettings>(desc).MaxCount;
     const auto* repeatable = m_repeatables.Find(desc.ID);
-    return most > 0 && (!repeatable || repeatable->IsOver(GameTime()) || repeatable->Info.RepeatCount + 1 < most);
+    return maximum > 0 && (!repeatable || repeatable->IsOver(GameTime()) || repeatable->Info.RepeatCount + 1 < maximum);
 }
 
 void TaskController::CountRepeat(const BalanceRecord<TaskDesc>& desc) {

@@ -88,28 +88,28 @@ TEST_F(AssetProviderTest, PutsCopiesOfTemplatesIntoTheScene) {
 }
 
 TEST_F(AssetProviderTest, LoadsAheadAndTellsUnlessCancelled) {
-    std::string told;
+    std::string notifications;
     const auto start = [&](const std::string& path, base::CancellationToken token, Priority priority = Priority::Low) {
         Provider.StartAssetLoading<Sprite>(
             path, LoadingParams::DefaultCached, priority,
-            [&](const base::Ref<Sprite>& sprite) { told += sprite->Name() + "\n"; },
-            [&](const std::string& error) { told += error + "\n"; }, token);
+            [&](const base::Ref<Sprite>& sprite) { notifications += sprite->Name() + "\n"; },
+            [&](const std::string& error) { notifications += error + "\n"; }, token);
     };
     base::CancellationSource cancelled;
     start(Shield, cancelled.Token());
     cancelled.Cancel();
     start("ab", {});
-    EXPECT_EQ(told, "");
+    EXPECT_EQ(notifications, "");
     start(Shield, {});
-    StepUntil([&] { return told.find("shield") != told.npos; });
-    EXPECT_EQ(told, "Resource loading failed. Path: ab\nshield\n");
+    StepUntil([&] { return notifications.find("shield") != notifications.npos; });
+    EXPECT_EQ(notifications, "Resource loading failed. Path: ab\nshield\n");
 
-    told.clear();
+    notifications.clear();
     for (const char* first : {"a", "b", "c", "d"}) start(first, {});
     start("later", {});
     start("urgent", {}, Priority::High);
-    StepUntil([&] { return told.find("later") != told.npos; });
-    EXPECT_LT(told.find("urgent"), told.find("later"));
+    StepUntil([&] { return notifications.find("later") != notifications.npos; });
+    EXPECT_LT(notifications.find("urgent"), notifications.find("later"));
 }
 
 }

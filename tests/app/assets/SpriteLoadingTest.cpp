@@ -22,15 +22,16 @@ struct SpriteLoadingTest : engine::Headless {
 };
 
 TEST_F(SpriteLoadingTest, TheLastPictureAskedForIsShown) {
-    std::string told;
+    std::string notifications;
     const auto start = [&](const std::string& path, base::CancellationToken token = {}) {
-        SpriteLoading::SetSpriteAsync(engine::Handle(Icon), path, token, [&told, path] { told += path; });
+        SpriteLoading::SetSpriteAsync(engine::Handle(Icon), path, token,
+                                      [&notifications, path] { notifications += path; });
     };
     start("gui/axe");
     EXPECT_FALSE(Icon.IsOn()) << "hidden until it has loaded";
     start("gui/shield");
-    StepUntil([&] { return !told.empty(); });
-    EXPECT_EQ(told, "gui/shield");
+    StepUntil([&] { return !notifications.empty(); });
+    EXPECT_EQ(notifications, "gui/shield");
     EXPECT_TRUE(Icon.IsOn());
     EXPECT_EQ(Icon.Sprite, SpriteLoading::LoadSprite("gui/shield"));
 

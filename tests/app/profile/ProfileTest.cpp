@@ -96,8 +96,8 @@ TEST_F(ProfileTest, APlayerHasAnotherOneOnEachFriendsServers) {
         << "the player has the same key on another server";
     EXPECT_EQ(startWith("").ApiGatewayUrl(), linkTo("10.0.0.5:8470", 1)) << "the last server is used";
 
-    const auto way = startWith("").BattleConnectionConfig("rudp://192.168.1.20:8472/", "key");
-    EXPECT_EQ(way.Url + " " + way.Secret, "rudp://10.0.0.5:8472 key");
+    const auto configuration = startWith("").BattleConnectionConfig("rudp://192.168.1.20:8472/", "key");
+    EXPECT_EQ(configuration.Url + " " + configuration.Secret, "rudp://10.0.0.5:8472 key");
     EXPECT_EQ(startWith("none").PlayerToken, "Home");
     EXPECT_EQ(startWith("").BattleConnectionConfig("rudp://127.0.0.1:40123", "key").Secret, "")
         << "the secret stays on this machine";

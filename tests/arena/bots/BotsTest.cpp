@@ -68,8 +68,8 @@ struct BotsTest : testing::Test, BotsBattle {
 TEST_F(BotsTest, GoWhereTheirTeamWantsThemAndStayToDefendIt) {
     const Vector3f place{-42, 0, -3};
     const auto distance = [&] {
-        const Vector3f way = HeroOf(*FindPlayer(TeamType::Team1, 0)).Position() - place;
-        return Vector3f(way.X, 0, way.Z).magnitude();
+        const Vector3f offset = HeroOf(*FindPlayer(TeamType::Team1, 0)).Position() - place;
+        return Vector3f(offset.X, 0, offset.Z).magnitude();
     };
     SessionInfoPlayer &told = *FindPlayer(TeamType::Team1, 0), &other = *FindPlayer(TeamType::Team1, 1);
     Bots().AddCommand(BattleCommandType::Defend, place, other, {told.AccountID});

@@ -49,16 +49,16 @@ struct BattleTrack {
 
     /// Returns a character's states between two times.
     std::vector<CharacterState> GetPath(uint32_t uid, float from, float to) const {
-        std::vector<CharacterState> way;
+        std::vector<CharacterState> path;
         for (auto frame = std::ranges::lower_bound(Frames, from, {}, &Frame::Time);
              frame != Frames.end() && frame->Time <= to; ++frame)
-            if (const CharacterState* const place = frame->Find(uid)) way.push_back(*place);
-        return way;
+            if (const CharacterState* const place = frame->Find(uid)) path.push_back(*place);
+        return path;
     }
     /// True if the character has been running all the time, and for a second before, without other characters in its
     /// way.
-    static bool IsRunning(const std::vector<CharacterState>& way) {
-        return way.back().RunningTime > 2 && Vector3f::Distance(way.front().Position, way.back().Position) > 2.5f;
+    static bool IsRunning(const std::vector<CharacterState>& path) {
+        return path.back().RunningTime > 2 && Vector3f::Distance(path.front().Position, path.back().Position) > 2.5f;
     }
 
     static void Write(std::ostream& file, const Frame& frame) {
@@ -137,22 +137,22 @@ public:
 private:
     static constexpr float MaxDelay = 0.5f;
 
-    void Compare(const std::vector<BattleTrack::CharacterState>& way, const BattleTrack::CharacterState& place) {
-        if (way.empty()) return; // the character has left
+    void Compare(const std::vector<BattleTrack::CharacterState>& path, const BattleTrack::CharacterState& place) {
+        if (path.empty()) return; // the character has left
         const auto distance = [&](const BattleTrack::CharacterState& there) {
             return Vector3f::Distance(there.Position, place.Position);
         };
-        const float off = distance(std::ranges::min(way, {}, distance));
+        const float off = distance(std::ranges::min(path, {}, distance));
         PositionErrors.push_back(off);
         if (place.IsOwnCharacter) OwnPositionErrors.push_back(off);
-        if (place.VisibleTime > 1 && BattleTrack::IsRunning(way)) RunnerPositionErrors.push_back(off);
-        if (std::ranges::find(way, place.Target, &BattleTrack::CharacterState::Target) == way.end())
+        if (place.VisibleTime > 1 && BattleTrack::IsRunning(path)) RunnerPositionErrors.push_back(off);
+        if (std::ranges::find(path, place.Target, &BattleTrack::CharacterState::Target) == path.end())
             WrongTargetFrames++;
     }
     /// True if a copy has moved noticeably in a standing pose. Small corrections are hardly visible.
-    static bool IsGliding(const std::vector<BattleTrack::CharacterState>& way) {
+    static bool IsGliding(const std::vector<BattleTrack::CharacterState>& path) {
         constexpr float Step = 0.5f; // metres
-        return way.front().VisibleTime > 1 && std::ranges::all_of(way, &BattleTrack::CharacterState::IsStanding) &&
-               Vector3f::Distance(way.front().Position, way.back().Position) > Step;
+        return path.front().VisibleTime > 1 && std::ranges::all_of(path, &BattleTrack::CharacterState::IsStanding) &&
+               Vector3f::Distance(path.front().Position, path.back().Position) > Step;
     }
 };

@@ -102,9 +102,9 @@ struct HostedBattleTest : testing::Test {
         return Host->Audience().Find(account)->Stage == BattleClients::Stage::Playing;
     }
     void SendCommand(int32_t account, std::string text) {
-        const auto wish = CmdDesc::Get<CmdVivoxLoginTokenAnswerDesc>();
-        wish->Token = std::move(text);
-        Host->Audience().SendToPlayer(account, wish);
+        const auto request = CmdDesc::Get<CmdVivoxLoginTokenAnswerDesc>();
+        request->Token = std::move(text);
+        Host->Audience().SendToPlayer(account, request);
     }
 
     /// For the given number of seconds, all players save their state of the battle once a second.

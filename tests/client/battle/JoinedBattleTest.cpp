@@ -220,8 +220,8 @@ protected:
         HostSession->SetSessionState(BattleSessionState::Battle);
         AddVillagers(*HostSession, 10);
         const auto bots = SceneController()->BehaviourManager();
-        for (const auto& seat : m_audience->Players())
-            if (!bots->IsBotEnabled(seat.Account)) bots->ForceSwitchBotBehaviour(seat.Account);
+        for (const auto& slot : m_audience->Players())
+            if (!bots->IsBotEnabled(slot.Account)) bots->ForceSwitchBotBehaviour(slot.Account);
     }
     void Play() {
         for (const float end = Now + Seconds; Now < end;) {
@@ -285,13 +285,13 @@ protected:
         ReplayFrom(m_audience->Replay());
         return host;
     }
-    void ReplayFrom(const ZR_Core::ReplayData& told) {
-        for (int32_t next = told.StartGameCmdIndex + 1; next < told.CmdDescs.Count();) {
+    void ReplayFrom(const ZR_Core::ReplayData& replay) {
+        for (int32_t next = replay.StartGameCmdIndex + 1; next < replay.CmdDescs.Count();) {
             TimeManager::DeltaTime = RandomUtils::GetRandomNumber(Step, MaxFrameTime);
             NextStep();
             const float heard = ClientCopy->BattleController->CurrBattleTime() - Delay;
-            for (; next < told.CmdDescs.Count() && told.CmdDescs[next].CmdTime <= heard; next++)
-                Receive(told.CmdDescs[next].DescData);
+            for (; next < replay.CmdDescs.Count() && replay.CmdDescs[next].CmdTime <= heard; next++)
+                Receive(replay.CmdDescs[next].DescData);
             ClientCopy->Tick();
             ClientCopy->LateTick();
             ClientTrack.Add();

@@ -45,8 +45,9 @@ struct RemotePlayer {
         RandomUtils::Seed(uint32_t(Account));
         BattleHost::Simulation = {.Loss = 0.05f, .MinimumLatency = std::chrono::milliseconds(100)};
         ZR_Client::ClientWorkflow::LogIn = [this](ZR_Client::ClientWorkflow&) {
-            if (const std::string& proof = Profile::Instance().AuthenticationSettings.BattleExitToken; !proof.empty()) {
-                base::WriteFile(Folder + "/left-" + std::to_string(Account), base::AsBytes(proof));
+            if (const std::string& credential = Profile::Instance().AuthenticationSettings.BattleExitToken;
+                !credential.empty()) {
+                base::WriteFile(Folder + "/left-" + std::to_string(Account), base::AsBytes(credential));
                 _exit(0); // a lobby would let the player continue elsewhere now
             }
             ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
@@ -63,13 +64,13 @@ struct RemotePlayer {
                 [this] { base::WriteFile(Folder + "/lost-" + std::to_string(Account), {}); };
             servers.BattleHost()->StartBattle(battle, true);
         };
-        CmdVivoxLoginTokenAnswer::EventExecute += [this](const auto& wish) {
-            if (wish->Token == "restart")
+        CmdVivoxLoginTokenAnswer::EventExecute += [this](const auto& answer) {
+            if (answer->Token == "restart")
                 ZRApplication::BeginRestart();
-            else if (wish->Token == "leave")
+            else if (answer->Token == "leave")
                 BattleClient().LeaveBattle(Session().GetLocalPlayerSessionInfo());
             else
-                WriteState(wish->Token);
+                WriteState(answer->Token);
         };
         Program.Start();
     }
@@ -136,16 +137,16 @@ struct RemotePlayer {
 
     /// Records which narrations start, and when.
     void RecordNarrations() {
-        std::set<std::string> told;
+        std::set<std::string> narrations;
         for (const auto& place : engine::Scene::FindAll<HUDMessageContainer>())
-            if (const auto message = place->CurrentMessage()) told.insert(base::EnumText(message->MessageType()));
+            if (const auto message = place->CurrentMessage()) narrations.insert(base::EnumText(message->MessageType()));
         for (const char* name : {"welcome", "begin"})
             if (engine::Resources::Load<NarrationItem>(std::string("settings/narration/") + name)->NarrationState() ==
                 NarrationItem::State::Playing)
-                told.insert(name);
-        for (const std::string& text : told)
+                narrations.insert(name);
+        for (const std::string& text : narrations)
             if (!CurrentNarrations.contains(text)) NewsFile << text << " " << Battle().CurrBattleTime() << std::endl;
-        CurrentNarrations = std::move(told);
+        CurrentNarrations = std::move(narrations);
     }
 
     const int32_t Account = std::stoi(GetEnvironment("BATTLE_ACCOUNT"));

@@ -183,14 +183,14 @@ TEST(ReplayTest, EndsLikeItsBattle) {
 void ExpectNoRepeatedStates(const std::string& folder) {
     const auto replay = ZR_Core::ReplayUtils::DeserializeReplay(BattleReport::ReadReplay(folder));
     std::map<int32_t, std::string> last;
-    for (const auto& told : replay.CmdDescs) {
-        const auto message = BX::Network::NetMessageModule::TryDeserializeNetMessage(told.DescData);
+    for (const auto& command : replay.CmdDescs) {
+        const auto message = BX::Network::NetMessageModule::TryDeserializeNetMessage(command.DescData);
         const auto* change = dynamic_cast<const ZR_MultiplayerCore::CmdControlPointStateChangedDesc*>(message.Get());
         if (!change) continue;
         base::BinaryWriter state;
         change->SyncData.WriteTo(state);
         std::string text(base::AsText(state.Written()));
-        EXPECT_NE(std::exchange(last[change->SyncData.Id], text), text) << told.CmdTime;
+        EXPECT_NE(std::exchange(last[change->SyncData.Id], text), text) << command.CmdTime;
     }
     const float seconds = replay.CmdDescs[replay.CmdDescs.Count() - 1].CmdTime;
     std::printf("%.0f messages per second\n", double(replay.CmdDescs.Count()) / seconds);

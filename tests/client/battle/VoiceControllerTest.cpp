@@ -81,9 +81,9 @@ TEST_F(VoiceControllerTest, ThePlayerHearsWhomHeWants) {
     SoundManager& sounds = SoundManager::Instance();
     SessionInfoPlayer& bob =
         **Battle->SessionInfoPlayers.Find([&](const auto& player) { return player->UniqueSessionId != Me; });
-    std::vector<bool> told;
+    std::vector<bool> notifications;
     Controller->EventSpeechDetected += [&](SessionInfoPlayer& player, bool speaks) {
-        if (&player == &bob) told.push_back(speaks);
+        if (&player == &bob) notifications.push_back(speaks);
     };
     CmdStartGameDesc start;
     start.VivoxSessionId = Channel;
@@ -95,11 +95,12 @@ TEST_F(VoiceControllerTest, ThePlayerHearsWhomHeWants) {
 
     std::optional<TonePlayer> friendly(std::in_place, Relay, bob.UniqueSessionId, Channel);
     FramesUntil([&] { return Controller->IsSpeechDetected(bob); });
-    EXPECT_THAT(told, ElementsAre(true));
+    EXPECT_THAT(notifications, ElementsAre(true));
     Controller->MutePlayer(bob, true);
     EXPECT_TRUE(Controller->IsPlayerMuted(bob));
-    const auto his = *voices.TransmittingSession()->Participants.Find([](const auto& who) { return !who->IsSelf; });
-    EXPECT_TRUE(his->LocalMute);
+    const auto participant =
+        *voices.TransmittingSession()->Participants.Find([](const auto& who) { return !who->IsSelf; });
+    EXPECT_TRUE(participant->LocalMute);
 
     sounds.SetVoiceIncomingVolume(0.5f);
     EXPECT_EQ(voices.AudioOutputDevices().VolumeAdjustment, 5);

@@ -28,9 +28,9 @@ struct ClanControllersTest : VillageSessionTest {
         Await(clan.CreateClan());
     }
     /// Acts as another player, with a separate ClanController.
-    template <class F> void RunAsBob(F deed) {
+    template <class F> void RunAsBob(F action) {
         Service.SetCaller(Bob);
-        Await(deed(*BobClanController));
+        Await(action(*BobClanController));
         Service.SetCaller(Ann);
     }
     void NotifyClanUpdate(ClanUpdateKind kind) {
@@ -135,12 +135,12 @@ TEST_F(ClanControllersTest, APlayerFindsAClanAndJoinsIt) {
     EXPECT_EQ(*clan.Model().MemberCount, 2);
     EXPECT_EQ(PlayerClans().ClanID(), found);
 
-    int32_t told = 0;
-    search.Model().PropertyChanged += [&](auto&...) { ++told; };
+    int32_t notificationCount = 0;
+    search.Model().PropertyChanged += [&](auto&...) { ++notificationCount; };
     search.DeleteClan(found + 1);
-    EXPECT_EQ(told, 0);
+    EXPECT_EQ(notificationCount, 0);
     search.DeleteClan(found);
-    EXPECT_EQ(told, 1);
+    EXPECT_EQ(notificationCount, 1);
     EXPECT_TRUE(search.Model().Clans->empty());
 }
 

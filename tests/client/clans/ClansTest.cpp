@@ -60,13 +60,13 @@ struct ClansTest : DeviceStorage, BoardTest {
 };
 
 TEST_F(ClansTest, AClanIsFoundedJoinedLedAndLeft) {
-    int32_t told = 0;
-    Ann->EventOnClanRefresh += [&] { ++told; };
+    int32_t notificationCount = 0;
+    Ann->EventOnClanRefresh += [&] { ++notificationCount; };
     Await(Ann->LoadConfiguration(NoCancellation));
     EXPECT_EQ(Ann->ConfigurationData.MemberRanks.Count(), 5);
     EXPECT_EQ(Get(Ann->GetCurrentClan(NoCancellation)), std::nullopt);
     EXPECT_EQ(GetErrorName(Ann->CreateClan(WolvesRequest, NoCancellation)), "");
-    EXPECT_EQ(told, 2);
+    EXPECT_EQ(notificationCount, 2);
     const int32_t clan = Ann->ClanID();
     EXPECT_TRUE(Ann->ChatChannelId());
 
@@ -147,9 +147,9 @@ TEST_F(ClansTest, RefusalsSayWhy) {
          },
          "ClanValidation", InvalidSymbolsError},
     };
-    for (const auto& [deed, failure, board] : cases) {
-        EXPECT_EQ(GetErrorName(deed()), "ZR_Client.Clans." + failure + "Exception");
-        EXPECT_FALSE(Get(ClanUtils::HandleClanRequest(deed(), nullptr)));
+    for (const auto& [action, failure, board] : cases) {
+        EXPECT_EQ(GetErrorName(action()), "ZR_Client.Clans." + failure + "Exception");
+        EXPECT_FALSE(Get(ClanUtils::HandleClanRequest(action(), nullptr)));
         WaitForBoard();
         EXPECT_EQ(GetShownType(), board);
         Hide();
@@ -218,7 +218,7 @@ TEST(ClanMembers, MayBeLedByWhoStandsAboveThem) {
     for (const ClanRankType rank : {CoLeader, Leader})
         configuration.MemberRanks.Add(
             {.Rank = rank, .Roles = {ClanMemberRole::ChangeMemberRank, ClanMemberRole::ExpelMember}});
-    for (const auto& [own, deeds] : cases)
+    for (const auto& [own, actions] : cases)
         for (const ClanRankType rank : {Member, Recruiter, Elder, CoLeader, Leader}) {
             std::optional<ClanMemberDto> player;
             if (own) player = {.AccountId = 1, .Rank = *own};
@@ -229,7 +229,7 @@ TEST(ClanMembers, MayBeLedByWhoStandsAboveThem) {
             const ClanMemberModel& model = row->Model();
             EXPECT_EQ(std::string(model.CanIncreaseMemberRank ? "+" : "") + (model.CanDecreaseMemberRank ? "-" : "") +
                           (model.CanRemovePlayerFromClan ? "x" : "") + (model.CanTransferClanLeader ? "L" : ""),
-                      deeds[int(rank)])
+                      actions[int(rank)])
                 << (own ? base::EnumText(*own) : "nobody") << " and " << base::EnumText(rank);
             EXPECT_EQ(model.PositionInClan, 3);
             member.AccountId = 1;
@@ -241,17 +241,17 @@ TEST(ClanMembers, MayBeLedByWhoStandsAboveThem) {
 
 TEST(ClanModels, TellWhatIsNew) {
     CurrentClanModel clan;
-    std::vector<std::string> told;
+    std::vector<std::string> notifications;
     clan.PropertyChanged += [&](NotifyPropertyChanged& model, std::string_view name) {
         EXPECT_EQ(&model, &clan);
-        told.emplace_back(name);
+        notifications.emplace_back(name);
     };
     for (int i = 0; i < 2; ++i) {
         clan.Name = "Wolves";
         clan.TreasuryLogsData = {};
         clan.CanEditName = true;
     }
-    EXPECT_THAT(told, ElementsAre("Name", "TreasuryLogsData", "TreasuryLogsData"));
+    EXPECT_THAT(notifications, ElementsAre("Name", "TreasuryLogsData", "TreasuryLogsData"));
     EXPECT_EQ(*ClanCreateModel().InvitePolicy, ClanInvitePolicyDto::Open);
 }
 

@@ -41,9 +41,9 @@ TEST(LocalServersTest, TakeTheirBattlesWithThem) {
     Program<PlainLauncher> program;
     auto& account = Profile::Instance().AuthenticationSettings;
     account.BattlePort = 7777;
-    const auto former = engine::Folders::PersistentData / "servers";
-    create_directories(former);
-    base::WriteFile(former / "village", {});
+    const auto previous = engine::Folders::PersistentData / "servers";
+    create_directories(previous);
+    base::WriteFile(previous / "village", {});
     const auto start = LocalServers::Instance().StartAsync();
     program.StepUntil([&] { return start.IsCompleted(); });
     start.GetResult();

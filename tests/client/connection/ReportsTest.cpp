@@ -76,10 +76,10 @@ TEST_F(ReportsTest, EachCrashReportArrivesOnceWithoutSecrets) {
 
 TEST_F(ReportsTest, WhatTheLoginReplacesStaysSecret) {
     std::string& token = Profile::Instance().AuthenticationSettings.PlayerToken;
-    const std::string former = token;
+    const std::string previous = token;
     Servers().StartNetworking();
     token = "another one";
-    EXPECT_EQ(WithoutSecrets("Asked with " + former), "Asked with ***");
+    EXPECT_EQ(WithoutSecrets("Asked with " + previous), "Asked with ***");
 }
 
 TEST_F(ReportsTest, AReportSurvivesTheEndOfItsConnection) {
@@ -110,9 +110,9 @@ TEST_F(ReportsTest, TheServiceKnowsTheDeviceAgain) {
     RunUntil([&] { return device.DeviceID > 0; });
     EXPECT_FALSE(device.Password.empty());
     const int32_t id = std::exchange(device.DeviceID, -1);
-    const auto told = ReadTextsIn(ReceivedFolder / "devices");
-    ASSERT_EQ(told.size(), 1u);
-    EXPECT_THAT(told[0], Not(HasSubstr(device.Password)));
+    const auto texts = ReadTextsIn(ReceivedFolder / "devices");
+    ASSERT_EQ(texts.size(), 1u);
+    EXPECT_THAT(texts[0], Not(HasSubstr(device.Password)));
     Restart();
     EnterVillage();
     RunUntil([&] { return device.DeviceID == id; });

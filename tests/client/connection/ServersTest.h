@@ -110,7 +110,7 @@ struct ServersTest : TestSettings, BoardTest, private Vevozu::Engine::IApplicati
             World->Clock.Advance(std::chrono::seconds(1));
             for (int i = 0; i < 5; ++i) {
                 BX::Network::NetworkThread::Instance()->Send([] {});
-                for (int patience = 1000; !base::ThreadPool::IsIdle() && patience > 0; --patience)
+                for (int timeout = 1000; !base::ThreadPool::IsIdle() && timeout > 0; --timeout)
                     std::this_thread::yield();
                 Frame();
             }

@@ -156,7 +156,7 @@ struct FailingRule : base::Object {
 
 TEST_F(VillageHostTest, GoesOnlyWhenARuleFailsAtThePlayersOwnVillage) {
     EnterVillage();
-    const auto tell = [&](base::Ref<CmdDesc> news) {
+    const auto notify = [&](base::Ref<CmdDesc> news) {
         Host->Host->Connection->ClientConnections().back()->Send(std::move(news));
         for (int i = 0; i < 20; ++i) Frame();
     };
@@ -164,13 +164,13 @@ TEST_F(VillageHostTest, GoesOnlyWhenARuleFailsAtThePlayersOwnVillage) {
     const auto rule = base::Make<FailingRule>();
     CmdRateInfo::EventExecute += Method<&BrokenLabel::Show>(&label);
     CmdRateInfo::EventExecute += Method<&FailingRule::Apply<CmdRateInfoDesc>>(rule.Get());
-    tell(CmdDesc::Get<CmdRateInfoDesc>()); // another player could send this client values that no code expects
+    notify(CmdDesc::Get<CmdRateInfoDesc>()); // another player could send this client values that no code expects
     EXPECT_EQ(SessionEnds, 0);
     CmdRateInfo::EventExecute -= Method<&BrokenLabel::Show>(&label);
     CmdRateInfo::EventExecute -= Method<&FailingRule::Apply<CmdRateInfoDesc>>(rule.Get());
 
     CmdAllEpisodesOpened::EventExecute += Method<&FailingRule::Apply<CmdAllEpisodesOpenedDesc>>(rule.Get());
-    tell(CmdDesc::Get<CmdAllEpisodesOpenedDesc>());
+    notify(CmdDesc::Get<CmdAllEpisodesOpenedDesc>());
     ExpectOneEnd(UIMessageBoardType::Disconnected, "rule");
     CmdAllEpisodesOpened::EventExecute -= Method<&FailingRule::Apply<CmdAllEpisodesOpenedDesc>>(rule.Get());
 }

@@ -128,9 +128,9 @@ TEST_F(BattleScreensTest, TheMapTellsWhatTheTeamSeesAndWhoCarriesFire) {
         BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(
             hero.Position() + side, 0);
         for (int i = 0; i < 5; i++) Step();
-        const Vector3f way =
+        const Vector3f offset =
             eye.WorldToScreen(own->Find("shown/torch")->Position()) - eye.WorldToScreen(own->Position());
-        EXPECT_TRUE(way.X > 3 && way.X < 12 && way.Y > 3 && way.Y < 12) << way.X << ", " << way.Y;
+        EXPECT_TRUE(offset.X > 3 && offset.X < 12 && offset.Y > 3 && offset.Y < 12) << offset.X << ", " << offset.Y;
     }
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
@@ -388,9 +388,9 @@ TEST_F(BattleScreensTest, AfterAVictoryTheWinnersFaceIsThePicture) {
 
     BattleRenderer& shown = BattleRenderer::Instance();
     const auto renderer = shown.CharactersRenderer->GetRenderer<CharacterRenderer>(hero);
-    const Vector3f way = shown.CameraManager().MainCamera->GetObject().Position() - renderer->GetActualPosition();
-    EXPECT_LT(Vector3f(way.X, 0, way.Z).magnitude(), 4);
-    EXPECT_LT(Vector3f::Angle(renderer->GetDirection(), {way.X, 0, way.Z}), 10);
+    const Vector3f offset = shown.CameraManager().MainCamera->GetObject().Position() - renderer->GetActualPosition();
+    EXPECT_LT(Vector3f(offset.X, 0, offset.Z).magnitude(), 4);
+    EXPECT_LT(Vector3f::Angle(renderer->GetDirection(), {offset.X, 0, offset.Z}), 10);
     EXPECT_TRUE(renderer->Animation()->IsPlaying("victory"));
     EXPECT_FALSE(shown.CharactersRenderer->GetRenderer<CharacterRenderer>(*enemy)->IsRenderVisible());
     EXPECT_THAT(Errors, testing::IsEmpty());

@@ -41,8 +41,8 @@ struct BattleQueueTest : BattleSearchTest {
     }
     QueueTeams MakeFoundTeams() {
         QueueTeams teams = MakeTeams();
-        ZR_Core::QueueClient stranger;
-        stranger.UniqueID = 3;
+        ZR_Core::QueueClient unknownPlayer;
+        unknownPlayer.UniqueID = 3;
         ZR_Core::PlayerDesc friendly;
         friendly.AccountID = 77;
         friendly.Name = "Hakon the Long-winded";
@@ -51,7 +51,7 @@ struct BattleQueueTest : BattleSearchTest {
         ZR_Core::QueueClient companion(friendly, 5610);
         companion.UniqueID = 4;
         teams[0].Add(companion);
-        teams[1].Add(stranger);
+        teams[1].Add(unknownPlayer);
         return {teams[1], teams[0]}; // the player is in the second team
     }
     /// Waits until the screens have stopped changing. Other threads load them, and get little time on a busy machine.

@@ -169,7 +169,7 @@ TEST_F(BattleSearchTest, AGroupSearchesWhenAllAreReady) {
     group.Players.Add(me, {.AccountID = me});
     group.Players.Add(me + 1, {.AccountID = me + 1});
     village.SetBattleGroup(group);
-    const auto tell = [&](BattleGroupReadyState state) {
+    const auto notify = [&](BattleGroupReadyState state) {
         CmdBattleGroupReadyForBattle handler;
         handler.Desc = CmdDesc::Get<CmdBattleGroupReadyForBattleDesc>();
         handler.Desc->State = state;
@@ -186,15 +186,15 @@ TEST_F(BattleSearchTest, AGroupSearchesWhenAllAreReady) {
     EXPECT_FALSE(Search().IsAnyControllerInProcess());
 
     wait();
-    tell(BattleGroupReadyState::SomeoneHasBadPings);
+    notify(BattleGroupReadyState::SomeoneHasBadPings);
     EXPECT_FALSE(Search().IsAnyControllerInProcess());
     EXPECT_EQ(LobbiesEntered, 0);
     wait();
-    tell(BattleGroupReadyState::SomeoneDisconnected); // but the player still wants to
+    notify(BattleGroupReadyState::SomeoneDisconnected); // but the player still wants to
     EXPECT_EQ(LobbiesEntered, 1);
     wait();
     EXPECT_EQ(SearchesStarted, 0);
-    tell(BattleGroupReadyState::Ready);
+    notify(BattleGroupReadyState::Ready);
     EXPECT_EQ(SearchesStarted, 1);
     EXPECT_THAT(RequestedArenas, testing::ElementsAre(ArenaType::Nemeton));
     wait(); // all members are ready already

@@ -18,13 +18,13 @@ struct BattleSearchTest : ServersTest {
                 answer.SafeInvoke(message);
             });
         };
-        hear(Handler<CmdCanConnectLobbyServerDesc&>([this](auto& hello) {
-            m_client = hello.ReceiveInfo().Connection.Lock(); // late messages of the previous connection don't count
+        hear(Handler<CmdCanConnectLobbyServerDesc&>([this](auto& request) {
+            m_client = request.ReceiveInfo().Connection.Lock(); // late messages of the previous connection don't count
             Lobby->PendingConnections.Remove(*base::As<BX::Network::ClientNetworkConnection>(m_client));
             SendToClient<CmdConnectLobbyServerAnswerDesc>([&](auto& answer) { answer.CanConnect = ConnectResult; });
         }));
-        hear(Handler<CmdStartBattleDesc&>([this](CmdStartBattleDesc& wish) {
-            Requests.push_back(base::RecordText(wish));
+        hear(Handler<CmdStartBattleDesc&>([this](CmdStartBattleDesc& command) {
+            Requests.push_back(base::RecordText(command));
             SendToClient<CmdStartBattleAnswerDesc>([&](auto& answer) {
                 answer.AnswerType = Answers.front();
                 if (answer.AnswerType == StartBattleAnswerType::PunishmentInProcess)

@@ -63,13 +63,13 @@ struct FriendsGameTest : LobbyWorkflow, ServersTest {
     void CloseGame(int32_t) {
         if (HasVillage()) Restart();
     }
-    void InvitePlayer(int32_t whom) {
-        if (!GetSession().CanInviteToBattleGroupPotentially(whom)) return;
+    void InvitePlayer(int32_t target) {
+        if (!GetSession().CanInviteToBattleGroupPotentially(target)) return;
         if (GetSession().IsBattleGroupEmpty()) PlayerActions::CreateNewBattleGroup();
-        if (!GetSession().HasOutcomingInviteToBattleGroup(whom)) PlayerActions::InviteToBattleGroup(whom, "");
+        if (!GetSession().HasOutcomingInviteToBattleGroup(target)) PlayerActions::InviteToBattleGroup(target, "");
     }
-    void WithdrawInvitation(int32_t whom) {
-        if (GetSession().HasOutcomingInviteToBattleGroup(whom)) PlayerActions::CancelInviteInBattleGroup(whom);
+    void WithdrawInvitation(int32_t target) {
+        if (GetSession().HasOutcomingInviteToBattleGroup(target)) PlayerActions::CancelInviteInBattleGroup(target);
     }
     /// Answers all invitations.
     template <class F> void AnswerInvitations(F answer) {
@@ -81,13 +81,13 @@ struct FriendsGameTest : LobbyWorkflow, ServersTest {
     void LeaveGroup(int32_t) {
         if (Village().IsInBattleGroup()) PlayerActions::LeaveBattleGroup();
     }
-    void ExpelPlayer(int32_t whom) {
-        if (PlayerActions::IsGroupAdmin()) WaitForTask(PlayerActions::ExpelBattleGroupMember(whom, {}));
+    void ExpelPlayer(int32_t target) {
+        if (PlayerActions::IsGroupAdmin()) WaitForTask(PlayerActions::ExpelBattleGroupMember(target, {}));
     }
-    void MakeLeader(int32_t whom) {
+    void MakeLeader(int32_t target) {
         if (!PlayerActions::IsGroupAdmin()) return;
         PlayerActions::LeaveFromBattleGroupQueue(GetSession().AccountID, GetSession().BattleGroup.BattleGroupID);
-        WaitForTask(PlayerActions::SetBattleGroupAdmin(whom, {}));
+        WaitForTask(PlayerActions::SetBattleGroupAdmin(target, {}));
     }
     /// As the leader of the group, chooses another battle.
     void ChooseBattle(int32_t) {
@@ -165,16 +165,16 @@ TEST_F(FriendsGameTest, DISABLED_Plays) {
     int line = -1;
     auto& account = Profile::Instance().AuthenticationSettings;
     way >> line >> account.ServerSettings->ApiGatewayUrl >> account.PlayerID >> account.PlayerToken;
-    std::string heard;
-    for (char letter = 0; recv(line, &letter, 1, 0) == 1; heard += letter) {
+    std::string received;
+    for (char letter = 0; recv(line, &letter, 1, 0) == 1; received += letter) {
         if (letter != '\n') continue;
-        std::istringstream words(std::exchange(heard, {}));
-        std::string deed;
-        int32_t whom = 0;
-        words >> deed >> whom;
-        const auto known = std::ranges::find(AllCommands(), deed, &Command::Name);
-        const bool isPossible = HasVillage() || std::set<std::string>{"Come", "Look", "Pass"}.contains(deed);
-        if (isPossible) (this->*known->Run)(whom);
+        std::istringstream words(std::exchange(received, {}));
+        std::string command;
+        int32_t target = 0;
+        words >> command >> target;
+        const auto known = std::ranges::find(AllCommands(), command, &Command::Name);
+        const bool isPossible = HasVillage() || std::set<std::string>{"Come", "Look", "Pass"}.contains(command);
+        if (isPossible) (this->*known->Run)(target);
         const std::string answer = std::exchange(LastState, {}) + "\n";
         send(line, answer.data(), answer.size(), MSG_NOSIGNAL);
     }
@@ -184,6 +184,6 @@ TEST_F(FriendsGameTest, DISABLED_Plays) {
 
 std::vector<std::string> RemoteGame::CommandNames() {
     std::vector<std::string> names;
-    for (const auto& deed : FriendsGameTest::AllCommands() | std::views::drop(3)) names.push_back(deed.Name);
+    for (const auto& command : FriendsGameTest::AllCommands() | std::views::drop(3)) names.push_back(command.Name);
     return names;
 }

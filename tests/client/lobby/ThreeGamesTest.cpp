@@ -41,9 +41,9 @@ public:
     }
     FriendProcess(const FriendProcess&) = delete;
 
-    void SendCommand(const std::string& deed) {
+    void SendCommand(const std::string& command) {
         m_answer.clear();
-        send(m_socket, (deed + "\n").data(), deed.size() + 1, MSG_NOSIGNAL);
+        send(m_socket, (command + "\n").data(), command.size() + 1, MSG_NOSIGNAL);
     }
     bool HasAnswered() {
         char part[1000];
@@ -74,12 +74,12 @@ struct ThreeGamesTest : testing::Test {
     }
 
     /// Sends a command to some of the friends, and waits until they have finished it.
-    void RunCommand(const std::vector<FriendProcess*>& who, const std::string& deed) {
-        for (FriendProcess* one : who) one->SendCommand(deed);
+    void RunCommand(const std::vector<FriendProcess*>& who, const std::string& command) {
+        for (FriendProcess* one : who) one->SendCommand(command);
         for (FriendProcess* one : who) WaitUntil([&] { return one->HasAnswered(); }, [&] { m_context->Tick(); });
     }
-    void RunForAll(const std::string& deed) {
-        RunCommand({Friends[0].get(), Friends[1].get(), Friends[2].get()}, deed);
+    void RunForAll(const std::string& command) {
+        RunCommand({Friends[0].get(), Friends[1].get(), Friends[2].get()}, command);
     }
     void AdvanceTime(int seconds) {
         for (; seconds > 0; --seconds) {
@@ -150,11 +150,11 @@ TEST_F(ThreeGamesTest, AllKnowTheSameOfTheirGroup) {
     std::string story;
     for (int step = 0; step < number("STEPS", 40); ++step) {
         FriendProcess& who = *Friends[random() % 3];
-        const FriendProcess& whom = *Friends[random() % 3];
-        const std::string deed =
-            base::Format("{0} {1}", RemoteGame::CommandNames()[random() % RemoteGame::CommandNames().size()], whom.ID);
-        story += base::Format("\n{0} {1}", who.ID, deed);
-        RunCommand({&who}, deed);
+        const FriendProcess& target = *Friends[random() % 3];
+        const std::string command = base::Format(
+            "{0} {1}", RemoteGame::CommandNames()[random() % RemoteGame::CommandNames().size()], target.ID);
+        story += base::Format("\n{0} {1}", who.ID, command);
+        RunCommand({&who}, command);
         if (random() % 8 == 0) {
             const int seconds = random() % 2 ? 2 : 20;
             story += base::Format("\n{0} s", seconds);

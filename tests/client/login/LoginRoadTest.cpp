@@ -40,11 +40,11 @@ struct LoginRoadTest : ServersTest {
     bool TryEnterVillage(const std::shared_ptr<FaultPlan>& server = {}) {
         Servers().StartNetworking();
         int seconds = 0;
-        for (int patience = 300'000; patience > 0 && seconds < 110; --patience) {
+        for (int timeout = 300'000; timeout > 0 && seconds < 110; --timeout) {
             Frame();
             if (VillagesEntered > 0) return true;
             if (BoardsShown > 0) return false;
-            if (!server || !server->HasBegun || patience % 10) continue;
+            if (!server || !server->HasBegun || timeout % 10) continue;
             World->Clock.Advance(std::chrono::seconds(1));
             ++seconds;
         }
@@ -158,12 +158,12 @@ TEST_F(LoginRoadTest, AGuestOfAFriendHearsWhyTheyDontMeet) {
         Restart();
         return board;
     };
-    base::InviteKey former = key->Invite(), others = key->Invite();
-    former.Secret[0] ^= 1;
+    base::InviteKey previous = key->Invite(), others = key->Invite();
+    previous.Secret[0] ^= 1;
     others.Server[0] ^= 1;
     ASSERT_TRUE(enters(FaultyGateway->UrlForFriends(), key->Invite()));
     Restart();
-    for (const auto& wrong : {former, others}) {
+    for (const auto& wrong : {previous, others}) {
         EXPECT_FALSE(enters(FaultyGateway->UrlForFriends(), wrong));
         EXPECT_EQ(hears(), UIMessageBoardType::LinkExpired);
     }
@@ -216,7 +216,7 @@ TEST_F(LoginRoadTest, HeHearsWhateverGoesWrongAndCanGoOn) {
 
 TEST_F(LoginRoadTest, WhatHeAsksForByHandEndsToo) {
     using Button = std::function<void()>;
-    const std::pair<const char*, std::function<Button()>> wishes[] = {
+    const std::pair<const char*, std::function<Button()>> requests[] = {
         {"a new account", [this] { return [&screen = WaitForAuthorization()] { screen.OnNewPlayerClick(); }; }},
         {"his account",
          [this] {
@@ -234,7 +234,7 @@ TEST_F(LoginRoadTest, WhatHeAsksForByHandEndsToo) {
              return [&screen] { screen.OnForgotPassword(); };
          }},
     };
-    for (const auto& [name, open] : wishes)
+    for (const auto& [name, open] : requests)
         for (const Trouble trouble : {Trouble::Dies, Trouble::Hangs, Trouble::SendsRubbish}) {
             ResetClient();
             const Button press = open();

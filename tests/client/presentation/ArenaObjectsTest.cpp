@@ -274,18 +274,18 @@ TEST_F(ArenaObjectsTest, OnlyThePlayerIsToldThatAGateGivesWay) {
     ASSERT_TRUE(RunUntil(15, [] { return bool(GetMainManager().Session()->GetLocalPlayer()); }));
     BreakableBase& gate = *Battle().BreakableManager->GetObjects<ZR_Core::World::BreakableGate>()[0];
     const auto renderer = GetBattleRenderer().TryGetRenderer<BreakableGateRenderer>(gate);
-    const auto isTold = [&] {
+    const auto isNotified = [&] {
         return std::ranges::any_of(renderer->GetObject().GetAllInChildren<EffectInfo>(),
                                    [](const auto& effect) { return effect->EffectName().starts_with("gate_bubble"); });
     };
     PunchInfo punch;
     punch.m_damageDone = 1;
     for (int i = 0; i < 3; i++) gate.TakeHit(punch);
-    EXPECT_FALSE(isTold());
+    EXPECT_FALSE(isNotified());
     punch.m_enemy = GetMainManager().Session()->GetLocalPlayer();
     for (const bool told : {false, false, true}) {
         gate.TakeHit(punch);
-        EXPECT_EQ(isTold(), told);
+        EXPECT_EQ(isNotified(), told);
     }
 }
 
@@ -306,8 +306,8 @@ TEST_F(ArenaObjectsTest, FightersHaveASpotBelowThemAsLongAsTheyAreSeen) {
 
 TEST_F(ArenaObjectsTest, WhomThePlayersHeroStrikesHasALineAndStaysSolid) {
     const auto isMarked = [] {
-        const auto foe = GetBattleRenderer().CharactersRenderer->PlayerTarget();
-        return foe && foe->Renderer()->Highlight && !foe->IsMostlyTransparent();
+        const auto enemy = GetBattleRenderer().CharactersRenderer->PlayerTarget();
+        return enemy && enemy->Renderer()->Highlight && !enemy->IsMostlyTransparent();
     };
     EXPECT_TRUE(RunUntil(60, isMarked));
 }
@@ -319,9 +319,9 @@ TEST_F(ArenaObjectsTest, WhoStandsBeforeThePlayersHeroTurnsThinUnlessTheyFight) 
         [&](const auto& one) { return one.Get() != &hero && one->TeamUID() == hero.TeamUID(); });
     ASSERT_TRUE(other);
     const auto isThin = [&] {
-        Vector3f way = GetBattleRenderer().CameraManager().GetMainCamera()->GetObject().Position() - hero.Position();
-        way.Y = 0;
-        (*other)->Relocate(hero.Position() + way.normalized() * 1.2f);
+        Vector3f offset = GetBattleRenderer().CameraManager().GetMainCamera()->GetObject().Position() - hero.Position();
+        offset.Y = 0;
+        (*other)->Relocate(hero.Position() + offset.normalized() * 1.2f);
         return GetBattleRenderer().GetControllerItem(**other).IsMostlyTransparent();
     };
     EXPECT_TRUE(RunUntil(1, isThin));

@@ -76,13 +76,13 @@ TEST_F(CameraTest, TheOverviewGivesWayToACameraBehindThePlayersHero) {
     counting.Add(Cameras.EventMainCameraChanged, [&](const auto&) { changes++; });
     LateTick(60);
     EXPECT_EQ(changes, 0) << "the main camera doesn't change";
-    const Vector3f way = GetFollowCamera().CurrentViewPoint() - GetCameraObject().Position();
+    const Vector3f offset = GetFollowCamera().CurrentViewPoint() - GetCameraObject().Position();
     EXPECT_LT(Vector3f::Distance(GetFollowCamera().CurrentViewPoint(), hero.Position() + Vector3f::up * 2), 1);
-    EXPECT_NEAR(way.magnitude(), 7.8, 0.1);
+    EXPECT_NEAR(offset.magnitude(), 7.8, 0.1);
     EXPECT_NEAR(GetFollowCamera().CurrentAngle(), 20, 0.1);
-    EXPECT_GT(way.Z, 5) << "from behind";
-    EXPECT_LT(way.Y, -2) << "from above";
-    EXPECT_LT(Vector3f::Angle(way, GetCameraObject().Forward()), 1);
+    EXPECT_GT(offset.Z, 5) << "from behind";
+    EXPECT_LT(offset.Y, -2) << "from above";
+    EXPECT_LT(Vector3f::Angle(offset, GetCameraObject().Forward()), 1);
 
     Cameras.SetMainCamera(CameraType::None);
     EXPECT_FALSE(Cameras.MainCamera || Cameras.MainCameraPosition());
@@ -122,9 +122,9 @@ TEST_F(CameraTest, AWallKeepsTheCameraNear) {
     wall.SetPosition(GetFollowCamera().CurrentViewPoint() - Vector3f(0, 0, 3.5f));
     wall.Add<engine::BoxCollider>().SetSize({60, 60, 1});
     LateTick(2);
-    const Vector3f way = GetFollowCamera().CurrentViewPoint() - GetCameraObject().Position();
-    EXPECT_LT(way.Z, 3);
-    EXPECT_GT(way.Z, 1);
+    const Vector3f offset = GetFollowCamera().CurrentViewPoint() - GetCameraObject().Position();
+    EXPECT_LT(offset.Z, 3);
+    EXPECT_GT(offset.Z, 1);
     wall.SetPosition(GetFollowCamera().CurrentViewPoint() - Vector3f(0, 0, 0.8f));
     LateTick(2);
     EXPECT_GT((GetFollowCamera().CurrentViewPoint() - GetCameraObject().Position()).Z, 0)

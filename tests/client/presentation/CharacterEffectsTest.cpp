@@ -143,9 +143,9 @@ TEST(EffectContent, WhatLastsHasAnIconBesideTheHero) {
     const std::string file = "content/resources/templates/ui/battle/effects/display.json";
     const std::string icons = base::ReadTextFile(file);
     for (const CharacterEffectType type : base::EnumValues<CharacterEffectType>()) {
-        const EffectTypeInfo* kind = EffectTypeInfo::Find(type);
-        if (!kind || kind->Category == CharacterEffectCategory::DrakkarHead) continue;
-        if (kind->Category == CharacterEffectCategory::SpellGlyph || kind->DispelCategory != DispelCategory{})
+        const EffectTypeInfo* info = EffectTypeInfo::Find(type);
+        if (!info || info->Category == CharacterEffectCategory::DrakkarHead) continue;
+        if (info->Category == CharacterEffectCategory::SpellGlyph || info->DispelCategory != DispelCategory{})
             EXPECT_NE(icons.find('"' + base::EnumText(type) + '"'), std::string::npos)
                 << base::EnumText(type) << " is missing in " << file;
     }

@@ -91,9 +91,9 @@ TEST_F(FightersTest, PutTheirFeetOnTheGroundAndLeaveThemThere) {
             const CharacterHuman& fighter = renderer->Character();
             const Vector3f place = renderer->LeftFootTag()->Position();
             FootTrack& foot = feet[renderer.Get()];
-            const Vector3f way = place - std::exchange(foot.FootPosition, place);
+            const Vector3f offset = place - std::exchange(foot.FootPosition, place);
             if (renderer->IsRenderVisible() && fighter.Locomotion().State->IsMove())
-                foot.Speeds.push_back(Vector3f(way.X, 0, way.Z).magnitude() / Step);
+                foot.Speeds.push_back(Vector3f(offset.X, 0, offset.Z).magnitude() / Step);
         }
     }
     int32_t runners = 0;
@@ -221,9 +221,9 @@ TEST_F(FightersTest, AHawkTakesOffWhenItsOwnerIsHit) {
         hawk.LateTick();
     }
     EXPECT_EQ(hawk.State(), HawkController::HawkState::Flying);
-    const Vector3f way = hawk.GetObject().Position() - hawk.OwnerTag->Position();
-    EXPECT_GT(way.Y, 1);
-    EXPECT_GT(way.magnitude(), 3);
+    const Vector3f offset = hawk.GetObject().Position() - hawk.OwnerTag->Position();
+    EXPECT_GT(offset.Y, 1);
+    EXPECT_GT(offset.magnitude(), 3);
     hawk.DeInit();
 }
 

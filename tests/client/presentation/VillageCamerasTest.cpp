@@ -276,16 +276,18 @@ TEST_F(VillageCamerasTest, OthersShowThePlayerSomething) {
 }
 
 TEST_F(VillageCamerasTest, WhoeverTakesItFromThePlayerGivesItBack) {
-    std::string told;
+    std::string notifications;
     Subscriptions watching;
-    watching.Add(Cameras().Input().EventTouchStart, [&](int32_t id, auto&) { told += "+" + std::to_string(id); });
-    watching.Add(Cameras().Input().EventTouchFinish, [&](int32_t id, auto&) { told += "-" + std::to_string(id); });
-    const auto takeTold = [&] { return std::exchange(told, {}); };
+    watching.Add(Cameras().Input().EventTouchStart,
+                 [&](int32_t id, auto&) { notifications += "+" + std::to_string(id); });
+    watching.Add(Cameras().Input().EventTouchFinish,
+                 [&](int32_t id, auto&) { notifications += "-" + std::to_string(id); });
+    const auto popNotifications = [&] { return std::exchange(notifications, {}); };
     Cameras().EnableCameraInput(); // called by a screen that was opened before
     Report(engine::FingerDown{1, ScreenPoint(0.5f, 0.3f)});
-    EXPECT_EQ(takeTold(), "+0");
+    EXPECT_EQ(popNotifications(), "+0");
     EventShowMessage.SafeInvoke();
-    EXPECT_EQ(takeTold(), "-0");
+    EXPECT_EQ(popNotifications(), "-0");
     EventShowMessage.SafeInvoke();
     Cameras().DisableCameraInput();
     EventAllMessageBoardsHidden.SafeInvoke();
@@ -293,19 +295,19 @@ TEST_F(VillageCamerasTest, WhoeverTakesItFromThePlayerGivesItBack) {
     const Vector3f start = GetCameraObject().Position();
     Report(engine::FingerMove{1, ScreenPoint(0.9f, 0.3f)});
     EXPECT_EQ(GetCameraObject().Position(), start);
-    EXPECT_EQ(takeTold(), "");
+    EXPECT_EQ(popNotifications(), "");
     Cameras().EnableCameraInput();
-    EXPECT_EQ(takeTold(), "+0") << "his finger is still there";
+    EXPECT_EQ(popNotifications(), "+0") << "his finger is still there";
     UseInputType(Device::MouseKeyboard);
-    EXPECT_EQ(takeTold(), "-0");
+    EXPECT_EQ(popNotifications(), "-0");
 
     Report(engine::MouseMove{ScreenPoint(0.5f, 0.3f), {}}, engine::MouseClick{engine::MouseButton::Left, true},
            engine::KeyChange{engine::Key::D, true});
-    EXPECT_EQ(takeTold(), "+0+3");
+    EXPECT_EQ(popNotifications(), "+0+3");
     Report(engine::MouseMove{ScreenPoint(0.5f, -1), {}}, engine::KeyChange{engine::Key::D, false});
-    EXPECT_EQ(takeTold(), "-0-3") << "it has left the screen";
+    EXPECT_EQ(popNotifications(), "-0-3") << "it has left the screen";
     Report(engine::MouseMove{ScreenPoint(0.5f, 0.1f), {}});
-    EXPECT_EQ(takeTold(), "+0");
+    EXPECT_EQ(popNotifications(), "+0");
 
     Cameras().DisableCameraBehaviour<CameraMoveBehaviour>("camera_village");
     Report(engine::MouseMove{ScreenPoint(0.7f, 0.1f), {}});

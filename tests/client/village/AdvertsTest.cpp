@@ -48,7 +48,7 @@ struct AdvertsTest : VillageUiTest {
     void ExpectSameAdvert() {
         const auto packed = [](GameServers::HostVillage& village) { return village.Packed(); };
         std::pair<std::string, std::string> different;
-        for (int patience = 100; patience > 0; --patience, Step()) { // the host receives it a moment later
+        for (int timeout = 100; timeout > 0; --timeout, Step()) { // the host receives it a moment later
             VillageSessionDesc mine;
             VillageSession().Pack(mine);
             different = FindFirstDifference(ToComparableText(mine), ToComparableText(Servers->Realm->Villages->Modify(

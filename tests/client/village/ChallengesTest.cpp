@@ -147,19 +147,20 @@ TEST_F(ChallengesTest, EachRewardIsGivenOnce) {
 
 /// Players who joined without fighting get nothing, and those who have claimed the reward know it already.
 TEST_F(ChallengesTest, OnlyARewardThatComesIsToldOf) {
-    std::vector<std::string> told;
+    std::vector<std::string> notifications;
     Session->VillageCompleteProcessClient->EventContinueProcessRegistered += [&](const auto& popup) {
-        if (popup->Type == CompleteProcessPopupType::ChallengeRewardReceived) told.push_back(popup->Args[0].TextAt(1));
+        if (popup->Type == CompleteProcessPopupType::ChallengeRewardReceived)
+            notifications.push_back(popup->Args[0].TextAt(1));
     };
     for (const auto& [hasFought, hasTaken] : {std::pair(false, false), {true, true}, {true, false}}) {
-        EXPECT_THAT(told, IsEmpty());
+        EXPECT_THAT(notifications, IsEmpty());
         if (!Challenges.Challenges().ContainsKey(Id)) Open(Id);
         AnswerJoin(ChallengeJoiningResult::Success);
         if (hasFought) SendScore(10, {10});
         if (hasTaken) Challenges.TakeChallengeReward(Id);
         SetStatus(Id, ChallengeStatus::Removed);
     }
-    EXPECT_THAT(told, ElementsAre("For your points: 500 silver"));
+    EXPECT_THAT(notifications, ElementsAre("For your points: 500 silver"));
 }
 
 TEST_F(ChallengesTest, ThePlayerLooksAtWhatIsNew) {

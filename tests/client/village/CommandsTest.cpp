@@ -153,8 +153,8 @@ TEST_F(VillageSessionTest, EachDeedIsToldInItsOwnWords) {
         {[&] { PlayerActions::SendCmdChangeArenaTypeBattleGroup(choice); },
          R"(CmdChangeSettingsBattleGroupDesc {"ArenaTypes":["Lindisfarne","Nemeton"],"BattleMode":"RealtimeMultiplayer"})"},
     };
-    for (const auto& [deed, message, waits] : cases) {
-        deed();
+    for (const auto& [action, message, waits] : cases) {
+        action();
         EXPECT_THAT(Host->PopMessages(), ElementsAre(message));
         EXPECT_EQ(IsInputFree(), !waits) << message;
         if (waits) UIManager::UnblockUI(true);

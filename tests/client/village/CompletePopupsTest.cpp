@@ -174,13 +174,14 @@ TEST_F(CompletePopupsTest, TheVillageBeginsWithWhatHasWaited) {
     session->VillageCompleteProcessClient->ShowAdError();
     const auto answer = BX::Network::CmdDesc::Get<CmdGetVillageAnswerDesc>();
     static_cast<VillageSessionDesc&>(*answer) = village;
-    std::vector<CompleteProcessPopupType> told;
+    std::vector<CompleteProcessPopupType> notifications;
     session->VillageCompleteProcessClient->EventContinueProcessRegistered +=
-        [&](const auto& popup) { told.push_back(popup->Type); };
+        [&](const auto& popup) { notifications.push_back(popup->Type); };
     session->InitControllers(*answer);
     session->PostInitControllers();
     using enum CompleteProcessPopupType;
-    EXPECT_THAT(told, testing::IsSupersetOf({AdError, BlessingStarted, CharacterLevelInc, ChallengeRewardReceived}));
+    EXPECT_THAT(notifications,
+                testing::IsSupersetOf({AdError, BlessingStarted, CharacterLevelInc, ChallengeRewardReceived}));
     session->DeInit();
 }
 

@@ -62,17 +62,17 @@ struct EveryDoorTest : TestFolder, VillageUiTest {
             const VillageController& owner = *village.VillageController;
             const InventoryJunk& goods = *owner.InventoryJunk;
             const Knorr& trader = owner.Knorr();
-            int32_t materials = 0, runes = 0, contests = 0;
+            int32_t materials = 0, runes = 0, challenges = 0;
             for (const auto& one : goods.Materials()) materials += one->Count();
             for (const auto& one : goods.Runes()) runes += one->Count();
             for (const auto& [id, result] : village.ChallengeController->ChallengesResults())
-                contests += 1 + result.RewardTaken();
+                challenges += 1 + result.RewardTaken();
             return base::Format("{0} silver, {1} gold, {2} materials in {3} sacks, {4} runes in {5}, {6} cards, ",
                                 owner.Silver(), owner.Gold(), materials, trader.MaterialsSackCount(), runes,
                                 trader.RunesSackCount(), village.CardsController().PlayerCards().Count()) +
                    base::Format("{0} items, {1} rings, {2} heads, ship {3}, contests {4}",
                                 owner.InventoryEquip->Inventory().Count(), trader.OwnedRings().Count(),
-                                trader.OwnedHeads().Count(), owner.Drakkar().Level(), contests);
+                                trader.OwnedHeads().Count(), owner.Drakkar().Level(), challenges);
         });
     }
     /// Checks that something has been added or removed, and that both sides know it.
@@ -205,11 +205,11 @@ struct EveryDoorTest : TestFolder, VillageUiTest {
         Press("window/personal/info/join");
         WaitUntilStable();
         ExpectChange();
-        const auto& contests = *PlayerSession().ChallengeController;
-        const int32_t joined = contests.ChallengesResults().begin()->Key;
+        const auto& challenges = *PlayerSession().ChallengeController;
+        const int32_t joined = challenges.ChallengesResults().begin()->Key;
         GoHome();
         WinBattle();
-        Servers->Realm->Challenges->ShiftEndTimes(Clock.UtcNow() - contests.Challenges()[joined].FinishDate);
+        Servers->Realm->Challenges->ShiftEndTimes(Clock.UtcNow() - challenges.Challenges()[joined].FinishDate);
         EnterBuilding("Ting", "challenges");
         for (const auto& row : GetFrontPanel()->GetObject().GetAllInChildren<ChallengeScrollItem>())
             if (row->ChallengeID() == joined) Press(row->GetObject());
@@ -221,7 +221,7 @@ struct EveryDoorTest : TestFolder, VillageUiTest {
     }
 
     /// Returns the folder with the servers' files after the given message.
-    std::string SnapshotFolder(int word) const { return Folder / ("after " + base::ToText(word)); }
+    std::string SnapshotFolder(int index) const { return Folder / ("after " + base::ToText(index)); }
     static void CopyDatabase(const std::string& from, const std::string& to) {
         for (const char* part : {"", "-wal"})
             if (std::filesystem::exists(from + part))
@@ -229,13 +229,13 @@ struct EveryDoorTest : TestFolder, VillageUiTest {
     }
 
     /// Restarts the servers with the files that the given message left behind.
-    void RestoreSnapshot(int word) {
+    void RestoreSnapshot(int index) {
         CloseGame();
         ZRApplication::SetTickingRunModeEnabled(false); // nobody misses its frames
         StopServers();
         for (const char* part : {"servers.db", "servers.db-wal", "servers.db-shm"})
             std::filesystem::remove(Folder / part);
-        CopyDatabase(SnapshotFolder(word), Folder / "servers.db");
+        CopyDatabase(SnapshotFolder(index), Folder / "servers.db");
         StartServers(Options());
     }
 
@@ -268,12 +268,12 @@ TEST_F(EveryDoorTest, LeadsToGoodsAndNothingIsLostOrDoubled) {
 
     const int count = int(HostMessages.size()), kills = std::min(EnvironmentNumber("KILLS", 2), count);
     for (int i = 0; i < kills; ++i) {
-        const int word = (2 * i + 1) * count / (2 * kills);
-        SCOPED_TRACE("killed after " + HostMessages[word].Name);
-        RestoreSnapshot(word);
+        const int index = (2 * i + 1) * count / (2 * kills);
+        SCOPED_TRACE("killed after " + HostMessages[index].Name);
+        RestoreSnapshot(index);
         ShareClientKeys();
         WaitForVillage();
-        EXPECT_THAT(HostMessages[word].RecentPossessions, testing::Contains(DescribePossessions()));
+        EXPECT_THAT(HostMessages[index].RecentPossessions, testing::Contains(DescribePossessions()));
         PressAll();
         ExpectEqualVillages();
     }

@@ -138,10 +138,11 @@ struct RoadToBattleTest : private FastBattles, ForgeUiTest {
     /// Reads the health, damage and abilities that the arsenal shows for the hero on the dice page, including
     /// equipment.
     static Stats ReadArsenalStats() {
-        Stats told;
+        Stats shownStats;
         for (const std::string stat : {"health", "damage", "ability_1", "ability_2"})
-            told.push_back(GetTextInHalf(PanelSide::Right, "content/ready/dice/page/stats/" + stat + "/figures/total"));
-        return told;
+            shownStats.push_back(
+                GetTextInHalf(PanelSide::Right, "content/ready/dice/page/stats/" + stat + "/figures/total"));
+        return shownStats;
     }
     /// Reads the same values of the hero that the player controls in the battle.
     static Stats ReadBattleStats() {
@@ -284,9 +285,9 @@ TEST_F(RoadToBattleTest, AnAxeAGlyphAndDiceGoWithTheirHero) {
     EXPECT_EQ(Village().Arsenal().TotalCharactersCount(), crew);
 
     ShowHeroDice(hero());
-    const Stats told = ReadArsenalStats();
+    const Stats shownStats = ReadArsenalStats();
     if (EnvironmentNumber("BATTLES", 1) > 1) {
-        EXPECT_EQ(FightAs(hero().DBID), told);
+        EXPECT_EQ(FightAs(hero().DBID), shownStats);
         PlayToBattleEnd();
         EXPECT_THAT(PressAll(), testing::Contains("BattleResultsPanel"));
     }
@@ -306,7 +307,7 @@ TEST_F(RoadToBattleTest, AnAxeAGlyphAndDiceGoWithTheirHero) {
     RunFor(4); // the numbers have been counted up
     ExpectEqualVillages();
     const Stats after = ReadArsenalStats();
-    EXPECT_NE(after, told);
+    EXPECT_NE(after, shownStats);
     EXPECT_EQ(FightAs(hero().DBID), after);
 }
 

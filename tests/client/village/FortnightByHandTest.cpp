@@ -62,11 +62,11 @@ struct FortnightByHandTest : private HostMessageCounts, RandomUiTest {
             PressAll();
         }
         ClaimGifts();
-        for (const ScreenAction& wish : PurchaseTasks)
-            for (int tries = 0; tries < 4 && !TryTask(wish); ++tries) { // not every item fits every hero
+        for (const ScreenAction& action : PurchaseTasks)
+            for (int tries = 0; tries < 4 && !TryTask(action); ++tries) { // not every item fits every hero
             }
         if (day % 3 == 0) // the player saves money on the other days
-            for (const ScreenAction& wish : ExpensiveTasks) TryTask(wish);
+            for (const ScreenAction& action : ExpensiveTasks) TryTask(action);
         ClaimGifts();
     }
 
@@ -80,15 +80,15 @@ private:
             }
     }
     /// Returns false if it isn't possible.
-    bool TryTask(const ScreenAction& errand) {
-        const std::string word(errand.MessageName);
-        const int before = Counts[word];
-        RunTask(errand);
+    bool TryTask(const ScreenAction& action) {
+        const std::string message(action.MessageName);
+        const int before = Counts[message];
+        RunTask(action);
         if (ShownScreen().starts_with("NotEnough")) PressEscape();
         PressAll();
         GoHome();
-        if (Counts[word] == before) return false;
-        ++DoneCounts[word];
+        if (Counts[message] == before) return false;
+        ++DoneCounts[message];
         return true;
     }
 };
@@ -102,10 +102,10 @@ TEST_F(FortnightByHandTest, BringsARewardAndAWishEachDay) {
         const auto& owner = Village();
         std::cout << day << " | " << owner.Level() << " | " << EarnedSilver << " | " << SpentSilver << " | "
                   << owner.Silver() << " | " << owner.Gold() << " |";
-        for (const auto& [deed, count] : DoneCounts) std::cout << " " << deed << " " << count << ",";
+        for (const auto& [action, count] : DoneCounts) std::cout << " " << action << " " << count << ",";
         std::cout << std::endl;
-        const auto has = [&](const ScreenAction& errand) {
-            return DoneCounts.contains(std::string(errand.MessageName));
+        const auto has = [&](const ScreenAction& screenAction) {
+            return DoneCounts.contains(std::string(screenAction.MessageName));
         };
         EXPECT_TRUE(has(GiftTasks[0]));
         EXPECT_TRUE(std::ranges::any_of(PurchaseTasks, has) || std::ranges::any_of(ExpensiveTasks, has));

@@ -43,10 +43,10 @@ struct GameUiTest : testing::Test {
     }
     /// The condition may depend on other threads, which can be slow on a busy machine. So the clock mustn't run too far
     /// ahead.
-    template <class F> void RunUntil(F isDone, int patience = 3000, double seconds = 0.05) {
+    template <class F> void RunUntil(F isDone, int timeout = 3000, double seconds = 0.05) {
         for (; !isDone(); Step(seconds)) {
             if (!Errors.empty()) throw base::Exception(Errors.front());
-            if (--patience < 0) throw base::Exception("It doesn't come to that. He sees " + ShownScreen());
+            if (--timeout < 0) throw base::Exception("It doesn't come to that. He sees " + ShownScreen());
             base::Thread::Sleep(std::chrono::milliseconds(1));
         }
     }
@@ -139,8 +139,8 @@ struct GameUiTest : testing::Test {
         if (const auto own = GetFrontPanel()->GetObject().Find("choice/close"))
             return Press(*own); // in the battle settings
         const auto header = UIManager::VillageHeader.Instance()->CurrentPanel();
-        for (const char* way : {"canvas/header/close", "canvas/header/back"})
-            if (const auto button = header->GetObject().Find(way); button->IsActiveInHierarchy())
+        for (const char* path : {"canvas/header/close", "canvas/header/back"})
+            if (const auto button = header->GetObject().Find(path); button->IsActiveInHierarchy())
                 return Press(*button, *header);
         throw base::Exception("There is no way back from " + ShownScreen());
     }
@@ -181,9 +181,9 @@ struct GameUiTest : testing::Test {
         WaitUntilStable();
         PressAndWaitForScreen([&] { Press(*header->GetObject().Find("canvas/menu/fold/ways/" + building), *header); });
     }
-    void EnterBuilding(const std::string& building, const std::string& way) {
+    void EnterBuilding(const std::string& building, const std::string& path) {
         EnterBuilding(building);
-        PressAndWaitForScreen([&] { Press("ways/" + way); });
+        PressAndWaitForScreen([&] { Press("ways/" + path); });
     }
 
     // ---- Buildings, whose screens have two halves

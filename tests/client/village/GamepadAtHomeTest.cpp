@@ -24,13 +24,13 @@ struct GamepadAtHomeTest : VillageUiTest {
 };
 
 TEST_F(GamepadAtHomeTest, TheFirstTapAfterAPressCounts) {
-    for (const char* way : {"things/corner/tasks", "things/battle/play"}) {
+    for (const char* path : {"things/corner/tasks", "things/battle/play"}) {
         GoHome();
         Press(engine::PadPart::LeftStickX);
         WaitUntilStable();
-        Press(way);
+        Press(path);
         WaitUntilStable();
-        EXPECT_NE(ShownScreen(), "MainVillagePanel") << way;
+        EXPECT_NE(ShownScreen(), "MainVillagePanel") << path;
     }
 }
 

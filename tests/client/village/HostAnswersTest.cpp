@@ -117,9 +117,9 @@ TEST_F(HostAnswersTest, WorkThatIsCancelledTooLateIsComplete) {
 }
 
 TEST_F(HostAnswersTest, SilverForGoldIsThereForAllWhoWait) {
-    int32_t told = 0;
-    PlayerActions::ConvertResource(ResourceConversionPair::SilverForGold, 100, "forge", [&] { ++told; });
-    PlayerActions::ConvertResource(ResourceConversionPair::SilverForGold, 200, "forge", [&] { ++told; });
+    int32_t notificationCount = 0;
+    PlayerActions::ConvertResource(ResourceConversionPair::SilverForGold, 100, "forge", [&] { ++notificationCount; });
+    PlayerActions::ConvertResource(ResourceConversionPair::SilverForGold, 200, "forge", [&] { ++notificationCount; });
     EXPECT_FALSE(IsInputFree());
     EXPECT_EQ(Host->PopMessages().size(), 2u);
     const auto convert = [&] {
@@ -129,11 +129,11 @@ TEST_F(HostAnswersTest, SilverForGoldIsThereForAllWhoWait) {
         });
     };
     convert();
-    EXPECT_EQ(told, 2);
+    EXPECT_EQ(notificationCount, 2);
     EXPECT_TRUE(IsInputFree());
     EXPECT_EQ(PopChanges().size(), 2u);
     convert();
-    EXPECT_EQ(told, 2);
+    EXPECT_EQ(notificationCount, 2);
 }
 
 TEST_F(HostAnswersTest, DiceThatAreThrownAnewAllTell) {
@@ -207,9 +207,9 @@ TEST_F(HostAnswersTest, NamesChangeWhenTheHostAgrees) {
 }
 
 TEST_F(HostAnswersTest, FriendsComeAndGoOnce) {
-    std::vector<std::string> told;
-    Session->EventAddFriend += [&](int32_t id) { told.push_back("+" + base::ToText(id)); };
-    Session->EventRemoveFriend += [&](int32_t id) { told.push_back("-" + base::ToText(id)); };
+    std::vector<std::string> notifications;
+    Session->EventAddFriend += [&](int32_t id) { notifications.push_back("+" + base::ToText(id)); };
+    Session->EventRemoveFriend += [&](int32_t id) { notifications.push_back("-" + base::ToText(id)); };
     const auto answer = [&](FriendOperationType type, int32_t id) {
         Host->SendToClient<CmdFriendOperationAnswerDesc>([&](auto& message) {
             message.OperationType = type;
@@ -240,7 +240,7 @@ TEST_F(HostAnswersTest, FriendsComeAndGoOnce) {
         Host->SendToClient<CmdRemoveFriendSpecificAccountDesc>(
             [](auto& message) { message.FriendshipRemoveIniciatorAccountID = 70001; });
     PlayerActions::RemoveFriendFromClient(70002, "Bo");
-    EXPECT_THAT(told, ElementsAre("+70001", "+70002", "-70001", "-70002"));
+    EXPECT_THAT(notifications, ElementsAre("+70001", "+70002", "-70001", "-70002"));
 }
 
 TEST_F(HostAnswersTest, ARefusedFriendshipHasItsReason) {

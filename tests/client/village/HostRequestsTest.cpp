@@ -156,7 +156,7 @@ TEST_F(HostRequestsTest, InputIsFreeWhenNoAnswerCanCome) {
     const int32_t hero = Village().Arsenal().Characters().begin()->Key;
     Village().Arsenal().AddValor(hero, 3000);
     Village().Arsenal().IncreaseCurrentCharactersThrowDicesAttempts(3);
-    const std::function<void()> deeds[] = {
+    const std::function<void()> actions[] = {
         [&] { PlayerActions::ThrowDices(hero, ThrowMode::All); },
         [&] { PlayerActions::ConvertResource(ResourceConversionPair::SilverForGold, 100, "", nullptr); },
         [&] { PlayerActions::InviteFriend(70001); },
@@ -167,21 +167,21 @@ TEST_F(HostRequestsTest, InputIsFreeWhenNoAnswerCanCome) {
     Session->EventCmdDescSended +=
         [&](const auto& message) { taken.push_back(std::string(message->TypeInfo().Name())); };
     Session->SetInvokeActionImplementation();
-    for (const auto& deed : deeds) {
-        deed();
+    for (const auto& action : actions) {
+        action();
         EXPECT_TRUE(IsInputFree()) << "the tutorial has claimed the reward";
     }
     EXPECT_THAT(taken, ElementsAre("CmdThrowDiceDesc", "CmdConvertResourceDesc", "CmdInviteFriendDesc",
                                    "CmdAddFriendDesc", "CmdInviteInBattleGroupDesc"));
     EXPECT_THAT(Host->PopMessages(), IsEmpty());
     Session->SetSendToHostImplementation();
-    for (const auto& deed : deeds) {
-        deed();
+    for (const auto& action : actions) {
+        action();
         EXPECT_FALSE(IsInputFree());
     }
     Host->CloseConnection();
     EXPECT_TRUE(IsInputFree());
-    for (const auto& deed : deeds) deed();
+    for (const auto& action : actions) action();
     EXPECT_TRUE(IsInputFree()) << "the host is disconnected";
 }
 
@@ -196,22 +196,23 @@ TEST_F(HostRequestsTest, WhatOthersBlockStaysBlocked) {
 }
 
 TEST_F(HostRequestsTest, TheEndOfTheVillageFreesTheInput) {
-    int32_t told = 0;
-    PlayerActions::ConvertResource(ResourceConversionPair::SilverForGold, 100, "", [&] { ++told; });
+    int32_t notificationCount = 0;
+    PlayerActions::ConvertResource(ResourceConversionPair::SilverForGold, 100, "", [&] { ++notificationCount; });
     Session->DeInit();
     EXPECT_TRUE(IsInputFree());
     Host->PopMessages();
     Session->SendAction<CmdFindFriendsByBattleDesc>();
     EXPECT_THAT(Host->PopMessages(), IsEmpty());
     CmdConvertResourceAnswer::EventExecute.SafeInvoke();
-    EXPECT_EQ(told, 0);
+    EXPECT_EQ(notificationCount, 0);
 }
 
 TEST_F(HostRequestsTest, AGroupIsLeftBeforeTheNextBegins) {
     const int32_t me = Village().AccountID;
-    std::vector<std::string> told;
-    Session->EventLeaveBattleGroup += [&](int32_t group) { told.push_back("left " + base::ToText(group)); };
-    Session->EventBattleGroupStateUpdated += [&] { told.push_back("in " + base::ToText(Village().BattleGroupID)); };
+    std::vector<std::string> notifications;
+    Session->EventLeaveBattleGroup += [&](int32_t group) { notifications.push_back("left " + base::ToText(group)); };
+    Session->EventBattleGroupStateUpdated +=
+        [&] { notifications.push_back("in " + base::ToText(Village().BattleGroupID)); };
     const auto join = [&](int32_t id) {
         BattleGroupDesc group;
         group.BattleGroupID = id;
@@ -222,9 +223,9 @@ TEST_F(HostRequestsTest, AGroupIsLeftBeforeTheNextBegins) {
     join(5);
     EXPECT_TRUE(PlayerActions::IsGroupAdmin());
     Session->LeaveBattleGroup(70001);
-    EXPECT_THAT(std::exchange(told, {}), ElementsAre("in 5"));
+    EXPECT_THAT(std::exchange(notifications, {}), ElementsAre("in 5"));
     join(6);
-    EXPECT_THAT(told, ElementsAre("in -1", "left 5", "in 6"));
+    EXPECT_THAT(notifications, ElementsAre("in -1", "left 5", "in 6"));
 }
 
 // ---- The order of local changes and messages
@@ -234,9 +235,9 @@ TEST_F(HostRequestsTest, TheHostIsToldInTheRightMoment) {
     const auto hero = arsenal.DrakkarCharacters().begin()->Value;
     std::string order;
     Host->OnMessage = [&] { order += "told "; };
-    const auto expect = [&](const char* expected, const std::function<void()>& deed) {
+    const auto expect = [&](const char* expected, const std::function<void()>& action) {
         order.clear();
-        deed();
+        action();
         EXPECT_EQ(order, expected);
     };
     Village().ChangeResourceCount(ResourceType::Silver, 10'000, ResourceChangeReason::Tutorial);

@@ -80,9 +80,9 @@ struct LootTest : VillageUiTest {
         Servers->Realm->Villages->ApplyAction({Account().PlayerID, battle.End});
     }
 
-    void OpenScreen(const std::string& way) {
+    void OpenScreen(const std::string& path) {
         for (const std::string& board : PressAll()) ClaimedRewards.push_back(board);
-        PressAndWaitForScreen([&] { Press(way); });
+        PressAndWaitForScreen([&] { Press(path); });
     }
     /// Tasks that can be claimed are at the top of the list.
     bool ClaimTaskReward() {
@@ -210,10 +210,10 @@ struct PaymentsTest : LootTest {
                                 owner.Arsenal().TotalCharactersCount(), owner.Arsenal().DrakkarCharacterSlotsCount());
         });
     }
-    template <class F> static Duskel::Async::Task<> RunAsync(F deed) { co_await deed(); }
+    template <class F> static Duskel::Async::Task<> RunAsync(F action) { co_await action(); }
     /// Pays as screens do.
-    template <class F> void Pay(F deed) {
-        PanelExtentions::DoOnceAsync(*GetFrontPanel(), [deed] { return RunAsync(deed); });
+    template <class F> void Pay(F action) {
+        PanelExtentions::DoOnceAsync(*GetFrontPanel(), [action] { return RunAsync(action); });
         RecordState();
     }
     void RecordState() {
@@ -287,14 +287,14 @@ TEST_F(MidnightTest, EachDayBringsSomething) {
         const base::DateTime midnight = Clock.UtcNow().Date().AddDays(1);
         if (day > 0) SkipOfflineTime(midnight - Clock.UtcNow() - std::chrono::minutes(10));
         PressAll();
-        if (const std::string& way = ways[day % std::size(ways)]; !way.empty()) OpenScreen(way);
+        if (const std::string& path = ways[day % std::size(ways)]; !path.empty()) OpenScreen(path);
         AdvanceTime(midnight - Clock.UtcNow() - std::chrono::seconds(3));
         HostMessages.clear();
         for (int second = 0; second < 85; ++second) Step(1);
         std::map<std::string, int> count;
-        for (const std::string& word : HostMessages) {
-            const int ends = word == "CmdRefreshAdsDesc" ? 2 : 1; // of the day, and of the advert streak
-            EXPECT_LE(++count[word], ends) << word << " on day " << day;
+        for (const std::string& message : HostMessages) {
+            const int ends = message == "CmdRefreshAdsDesc" ? 2 : 1; // of the day, and of the advert streak
+            EXPECT_LE(++count[message], ends) << message << " on day " << day;
         }
 
         const auto state = [](VillageSessionBase& village) {

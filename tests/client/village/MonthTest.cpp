@@ -106,9 +106,9 @@ struct MonthTest : ServersTest {
             RunUntil(base::ThreadPool::IsIdle);
         } while (Traffic->MessageCount > before);
     }
-    void WaitForTask(const Duskel::Async::Task<>& deed) {
-        RunUntil([&] { return deed.IsCompleted(); });
-        deed.GetResult();
+    void WaitForTask(const Duskel::Async::Task<>& task) {
+        RunUntil([&] { return task.IsCompleted(); });
+        task.GetResult();
     }
     template <class F> auto ReadHostVillage(F look) {
         return RealServers.Realm->Villages->Modify(Session().AccountID, look);
@@ -210,11 +210,11 @@ public:
 
     // ---- Trade
 
-    void BuySack(CraftingResourceType kind, SackStoreType size) override {
-        PlayerActions::BuyResourcesSacks(kind, size);
+    void BuySack(CraftingResourceType type, SackStoreType size) override {
+        PlayerActions::BuyResourcesSacks(type, size);
     }
-    void UnpackSacks(CraftingResourceType kind, int32_t count) override {
-        PlayerActions::UnpackResourcesSacks(kind, count);
+    void UnpackSacks(CraftingResourceType type, int32_t count) override {
+        PlayerActions::UnpackResourcesSacks(type, count);
     }
     void BuyHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override { PlayerActions::BuyDrakkarHead(head); }
     void SetHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override { PlayerActions::SetupDrakkarHead(head); }

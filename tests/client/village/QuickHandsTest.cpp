@@ -150,17 +150,17 @@ struct QuickHandsTest : RandomUiTest, private IAdverts {
     }
     /// Returns the ways to each building, each page and each possible action, in random order.
     std::vector<std::function<void()>> AllWays() {
-        std::vector<std::function<void()>> ways;
+        std::vector<std::function<void()>> openers;
         for (const auto building : base::EnumValues<VillageBuildingType>())
-            ways.push_back([=] { BX::Core::CallIfRegistered(&IVillageHeader::ShowBuilding, building, nullptr); });
+            openers.push_back([=] { BX::Core::CallIfRegistered(&IVillageHeader::ShowBuilding, building, nullptr); });
         for (int page = 0; page < SubpanelsContainer::Current()->PanelGetters().Count(); ++page)
-            ways.push_back([=] {
+            openers.push_back([=] {
                 auto& pages = *SubpanelsContainer::Current();
                 pages.ShowPanel(pages.PanelGetters()[page]);
             });
-        for (const ScreenAction& errand : ScreenActions) ways.push_back([&] { RunTask(errand); });
-        for (int i = int(ways.size()); i > 1; --i) std::swap(ways[i - 1], ways[RandomIndex(i)]);
-        return ways;
+        for (const ScreenAction& action : ScreenActions) openers.push_back([&] { RunTask(action); });
+        for (int i = int(openers.size()); i > 1; --i) std::swap(openers[i - 1], openers[RandomIndex(i)]);
+        return openers;
     }
     /// A player whose login was refused must try again.
     void RestartGame() {
@@ -173,9 +173,9 @@ struct QuickHandsTest : RandomUiTest, private IAdverts {
 
     void ExpectAllDone() {
         const std::scoped_lock lock(m_receivedMutex);
-        for (const ScreenAction& errand : ScreenActions)
-            EXPECT_TRUE(m_receivedMessages.contains(std::string(errand.MessageName)))
-                << errand.MessageName << " was never done.";
+        for (const ScreenAction& action : ScreenActions)
+            EXPECT_TRUE(m_receivedMessages.contains(std::string(action.MessageName)))
+                << action.MessageName << " was never done.";
     }
     void ExpectEqualVillages() {
         GoHome();
@@ -191,14 +191,14 @@ private:
     Task<bool> ShowAdAsync() override { return true; }
     void SetApplicationMuted(bool) override {}
 
-    void RecordMessage(std::string word) {
+    void RecordMessage(std::string message) {
         const std::scoped_lock lock(m_receivedMutex);
-        m_receivedMessages.insert(std::move(word));
+        m_receivedMessages.insert(std::move(message));
     }
     /// If the host refuses a message, it sends the player back to the login.
     static Task<DelayedConnection::Result> HandleOrDisconnect(QuickHandsTest* test, base::CancellationToken end,
-                                                              Task<DelayedConnection::Result> deed) {
-        DelayedConnection::Result result = co_await std::move(deed);
+                                                              Task<DelayedConnection::Result> task) {
+        DelayedConnection::Result result = co_await std::move(task);
         if (result.IsFailed() && !end.IsCancellationRequested())
             test->m_disconnectReason = base::ErrorText(result.Exceptions().front());
         co_return result;
@@ -209,10 +209,10 @@ private:
         const std::string page = request.Url.substr(0, request.Url.find('?'));
         return RecordWhenDone(this, page.substr(page.rfind('/') + 1), Servers->Web(request));
     }
-    static Task<base::HttpResponse> RecordWhenDone(QuickHandsTest* test, std::string deed,
+    static Task<base::HttpResponse> RecordWhenDone(QuickHandsTest* test, std::string name,
                                                    Task<base::HttpResponse> work) {
         base::HttpResponse answer = co_await std::move(work);
-        if (answer.Text().find("\"Ok\"") != std::string_view::npos) test->RecordMessage(std::move(deed));
+        if (answer.Text().find("\"Ok\"") != std::string_view::npos) test->RecordMessage(std::move(name));
         co_return answer;
     }
 
@@ -235,12 +235,12 @@ TEST_F(QuickHandsTest, EndNothingAndLoseNothing) {
     constexpr int Usual = 1000;
 #endif
     const int presses = EnvironmentNumber("PRESSES", Usual);
-    std::vector<std::function<void()>> ways;
+    std::vector<std::function<void()>> openers;
     bool hasFoundNews = true; // since the last way was taken
     for (int press = 0; press < presses; ++press) {
-        if (ways.empty()) {
+        if (openers.empty()) {
             BecomeAnybody();
-            ways = AllWays();
+            openers = AllWays();
             Pressed.clear();
         }
         if (press % 100 == 50) AddBattleResult();
@@ -248,8 +248,8 @@ TEST_F(QuickHandsTest, EndNothingAndLoseNothing) {
             hasFoundNews = true;
         else if (!UIManager::ComicsContainer.Instance()) { // stories allow no navigation
             GoHome();
-            if (!std::exchange(hasFoundNews, false)) ways.pop_back();
-            if (!ways.empty()) ways.back()();
+            if (!std::exchange(hasFoundNews, false)) openers.pop_back();
+            if (!openers.empty()) openers.back()();
             WaitUntilStable();
         } else
             Press();
@@ -265,13 +265,13 @@ struct HandsInRoomsTest : QuickHandsTest {
     using QuickHandsTest::QuickHandsTest;
     using ScreenOpener = void (*)();
     void PlayInScreens(const std::vector<ScreenOpener>& rooms) {
-        std::vector<const ScreenAction*> errands;
-        for (const ScreenAction& errand : ScreenActions)
-            if (std::ranges::find(rooms, errand.OpenScreen) != rooms.end()) errands.push_back(&errand);
+        std::vector<const ScreenAction*> actions;
+        for (const ScreenAction& action : ScreenActions)
+            if (std::ranges::find(rooms, action.OpenScreen) != rooms.end()) actions.push_back(&action);
         for (int press = 0; press < EnvironmentNumber("PRESSES", 50); ++press) {
             if (press % 50 == 0) AddBattleResult();
             if (press % 10 == 5 && !UIManager::ComicsContainer.Instance())
-                RandomIndex(2) ? RunTask(*PickRandom(errands)) : PickRandom(rooms)();
+                RandomIndex(2) ? RunTask(*PickRandom(actions)) : PickRandom(rooms)();
             Press();
             if (!ClientProgram::IsVillageShown()) RestartGame();
             if (press % 50 == 49) ExpectEqualVillages();

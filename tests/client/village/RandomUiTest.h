@@ -165,10 +165,10 @@ struct RandomUiTest : VillageUiTest {
 
     // ---- What the player wants to do
 
-    void RunTask(const ScreenAction& errand) {
-        errand.OpenScreen();
+    void RunTask(const ScreenAction& action) {
+        action.OpenScreen();
         std::string_view before;
-        for (const std::string_view step : base::Split(errand.WidgetNames, " ")) {
+        for (const std::string_view step : base::Split(action.WidgetNames, " ")) {
             const size_t drag = step.find('>');
             const auto place = FindOrScrollTo(step.substr(0, drag), std::exchange(before, step));
             if (!place) continue; // not needed, or not available today
@@ -191,11 +191,11 @@ private:
     /// Looks for a widget to press, scrolling lists if necessary. If it doesn't appear, presses the widget `before` it
     /// again.
     std::optional<Vector2f> FindOrScrollTo(std::string_view name, std::string_view before) {
-        for (int patience = 200; patience > 0; RunFrames(1)) {
+        for (int timeout = 200; timeout > 0; RunFrames(1)) {
             if (UIManager::IsUIBlock()) continue;
             if (const auto place = Find(name)) return place;
-            if (--patience % 50 != 0 || !GetFrontPanel()) continue;
-            const auto again = patience % 100 == 0 && before != "yes" ? Find(before) : std::nullopt;
+            if (--timeout % 50 != 0 || !GetFrontPanel()) continue;
+            const auto again = timeout % 100 == 0 && before != "yes" ? Find(before) : std::nullopt;
             again ? PressAt(*again, false) : ScrollLists();
         }
         return {};

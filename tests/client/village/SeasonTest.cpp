@@ -181,22 +181,22 @@ TEST_F(SeasonTest, LevelsAreOpenedForMoney) {
 }
 
 TEST_F(SeasonTest, TrophiesRiseAtOnceAndTheHostIsAsked) {
-    int32_t told = 0;
-    League.EventTrophiesChanged += [&] { ++told; };
+    int32_t notificationCount = 0;
+    League.EventTrophiesChanged += [&] { ++notificationCount; };
     Host->PopMessages();
     League.HackAddTrophies(-200);
     EXPECT_EQ(League.Trophies(), 1000);
-    EXPECT_EQ(told, 1);
+    EXPECT_EQ(notificationCount, 1);
     League.AddTrophies(300);
     League.AddTrophies(-9999);
     EXPECT_EQ(League.Trophies(), 0);
-    EXPECT_EQ(told, 1);
+    EXPECT_EQ(notificationCount, 1);
     EXPECT_THAT(Host->PopMessages(), ElementsAre(StartsWith("CmdGetLeagueDesc"))) << "once for both";
     RunPendingWork();
     Host->SendToClient<CmdGetLeagueAnswerDesc>([](auto& answer) { answer.Desc.Trophies = 7; });
     RunPendingWork();
     EXPECT_EQ(League.Trophies(), 7);
-    EXPECT_EQ(told, 2);
+    EXPECT_EQ(notificationCount, 2);
 }
 
 TEST_F(SeasonTest, TheNextRewardIsOfALeagueThatThePlayerHasReached) {

@@ -15,17 +15,17 @@ struct TornAwayTest : VillageUiTest {
 
     /// Returns functions that open the chat, the screen of each action, and each overlay.
     static std::vector<std::function<void()>> GetScreenOpeners() {
-        std::vector<std::function<void()>> ways{OpenPanel<PanelType::CommunicationsPanel>};
+        std::vector<std::function<void()>> openers{OpenPanel<PanelType::CommunicationsPanel>};
         std::set<void (*)()> known;
-        for (const ScreenAction& errand : ScreenActions)
-            if (known.insert(errand.OpenScreen).second) ways.push_back(errand.OpenScreen);
+        for (const ScreenAction& action : ScreenActions)
+            if (known.insert(action.OpenScreen).second) openers.push_back(action.OpenScreen);
         const int32_t count = UIManager::SubpanelsContainer.Instance()->PanelGetters().Count();
         for (int32_t i = 0; i < count; ++i)
-            ways.push_back([i] {
+            openers.push_back([i] {
                 auto& screens = *UIManager::SubpanelsContainer.Instance();
                 screens.ShowPanel(screens.PanelGetters()[i]);
             });
-        return ways;
+        return openers;
     }
 
     // ---- Interruptions

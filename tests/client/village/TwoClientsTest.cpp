@@ -47,10 +47,11 @@ struct TwoClientsTest : ServersTest {
         master->AddHandler<CmdRegisterAccountAnswerDesc>([&](auto& answer) {
             player = Player{answer.AccountInfo.value().ID, answer.AccountInfo.value().Token};
         });
-        auto newcomer = CmdDesc::Get<CmdRegisterAccountDesc>();
-        newcomer->UserName = name;
-        newcomer->Password = *ZR_Core::ZRCryptoUtils::Encrypt(base::AsBytes("longship"), ZR_Core::DataType::Password);
-        master->Send(std::move(newcomer));
+        auto registration = CmdDesc::Get<CmdRegisterAccountDesc>();
+        registration->UserName = name;
+        registration->Password =
+            *ZR_Core::ZRCryptoUtils::Encrypt(base::AsBytes("longship"), ZR_Core::DataType::Password);
+        master->Send(std::move(registration));
         RunUntil([&] { return player.has_value(); });
         master->Dispose();
         return *player;

@@ -92,7 +92,7 @@ struct VillageSessionTest : DeviceStorage, BoardTest {
     /// on a busy machine.
     void RunPendingWork() {
         int calm = 0;
-        for (int patience = 1000; calm < 3 && patience > 0; --patience) {
+        for (int timeout = 1000; calm < 3 && timeout > 0; --timeout) {
             calm = base::ThreadPool::IsIdle() ? calm + 1 : 0;
             Await(Duskel::Async::Yield());
         }

@@ -43,9 +43,9 @@ struct VillageUiTest : TestTime, GameUiTest {
 
     /// Advances the clock in steps, so that both ends of a connection keep receiving pings.
     void AdvanceTime(base::TimeSpan time) {
-        for (const base::TimeSpan most = std::chrono::seconds(80); time > base::TimeSpan();
-             time -= std::min(time, most)) {
-            Clock.Advance(std::min(time, most));
+        for (const base::TimeSpan maximum = std::chrono::seconds(80); time > base::TimeSpan();
+             time -= std::min(time, maximum)) {
+            Clock.Advance(std::min(time, maximum));
             Step(0.001);
             const auto answer = MultiPlayerManager::Instance().SendToHostRequestAsync(
                 BX::Network::CmdDesc::Get<ZR_MultiplayerCore::PingRequest>());
@@ -85,7 +85,7 @@ struct VillageUiTest : TestTime, GameUiTest {
                                        known(Servers->Realm->Villages->Modify(PlayerSession().AccountID, packed)));
         };
         auto [here, there] = compare();
-        for (int patience = 10; here != there && patience > 0; --patience) { // the host may just have sent an update
+        for (int timeout = 10; here != there && timeout > 0; --timeout) { // the host may just have sent an update
             base::Thread::Sleep(std::chrono::milliseconds(1));
             RunFor(0.5);
             std::tie(here, there) = compare();

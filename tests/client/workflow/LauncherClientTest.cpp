@@ -48,13 +48,13 @@ TEST_F(LauncherClientTest, GoesAsFarAsTheLoadingScreen) {
     ZRApplication::AppendInfo(info);
     EXPECT_THAT(info, HasSubstr("\nUserID: -1\nDeviceID: -1\nBattleID: -1\nLanguage: english\n"));
 
-    std::vector<bool> told;
-    const auto listen = [&](bool what) { told.push_back(what); };
+    std::vector<bool> notifications;
+    const auto listen = [&](bool what) { notifications.push_back(what); };
     MainManager::Instance().EventApplicationPause += listen;
     MainManager::Instance().EventApplicationFocus += listen;
     engine::World::Current().Focus(false);
     engine::World::Current().Pause(true);
-    EXPECT_THAT(told, ElementsAre(false, true));
+    EXPECT_THAT(notifications, ElementsAre(false, true));
     bool isKnown = false; // subscribers of the end event still write to the profile
     MainManager::Instance().EventApplicationQuit += [&] { isKnown = Profile::TryInstance(); };
     Program.reset();

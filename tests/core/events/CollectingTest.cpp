@@ -18,23 +18,23 @@ TEST(Collecting, TellsOfEachOnceWhateverHandlersDoMeanwhile) {
     };
     for (const char name : {'a', 'b', 'c'}) put(name);
 
-    std::string heard;
+    std::string log;
     const Handler<Thing&> add = [&](Thing& thing) {
-        heard += thing.Name;
+        log += thing.Name;
         if (thing.Name == 'a') things.RemoveAt(0); // while subscribers are being notified
         if (thing.Name == 'b') put('d');
     };
-    const Handler<Thing&> remove = [&](Thing& thing) { (heard += '-') += thing.Name; };
+    const Handler<Thing&> remove = [&](Thing& thing) { (log += '-') += thing.Name; };
     StartCollecting(things, added, removed, add, remove);
-    EXPECT_EQ(heard, "abcd");
+    EXPECT_EQ(log, "abcd");
     put('e');
     removed.SafeInvoke(*things[0]);
-    EXPECT_EQ(heard, "abcde-b");
+    EXPECT_EQ(log, "abcde-b");
 
-    heard.clear();
+    log.clear();
     StopCollecting(things, added, removed, add, remove);
     put('f');
-    EXPECT_EQ(heard, "-b-c-d-e");
+    EXPECT_EQ(log, "-b-c-d-e");
 }
 
 }

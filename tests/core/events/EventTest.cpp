@@ -11,7 +11,7 @@ namespace {
 
 /// Records the events that it receives.
 struct Listener : base::Object {
-    explicit Listener(std::string& heard, char name = 'a') : m_log(heard), m_name(name) {}
+    explicit Listener(std::string& log, char name = 'a') : m_log(log), m_name(name) {}
     void OnRaise() { m_log += m_name; }
     void OnOther() { m_log += m_name; }
     void OnText(const std::string& text) { m_log += text; }
@@ -163,23 +163,23 @@ TYPED_TEST(EventFamily, ThreadsMaySubscribeAndRaiseAtOnce) {
 }
 
 TEST(Event, TheFamiliesDifferInWhichEqualHandlerGoesFirst) {
-    std::string heard;
-    Listener a(heard, 'a'), b(heard, 'b');
+    std::string log;
+    Listener a(log, 'a'), b(log, 'b');
     const auto play = [&](auto event) {
         event += Method<&Listener::OnRaise>(&a);
         event += Method<&Listener::OnRaise>(&b);
         event += Method<&Listener::OnRaise>(&a);
         event -= Method<&Listener::OnRaise>(&a);
         event.SafeInvoke();
-        return std::exchange(heard, "");
+        return std::exchange(log, "");
     };
     EXPECT_EQ(play(ActionNative<>()), "ab");
     EXPECT_EQ(play(ZRAction<>()), "ba");
 }
 
 TEST(Event, TakesAndGivesUpAllHandlersOfAnother) {
-    std::string heard;
-    Listener a(heard, 'a'), b(heard, 'b');
+    std::string log;
+    Listener a(log, 'a'), b(log, 'b');
     ActionNative<> both, all;
     both += Method<&Listener::OnRaise>(&a);
     both += Method<&Listener::OnRaise>(&b);
@@ -189,23 +189,23 @@ TEST(Event, TakesAndGivesUpAllHandlersOfAnother) {
     all -= both;
     all -= both; // b, a: in the wrong order
     all.SafeInvoke();
-    EXPECT_EQ(heard, "ba");
+    EXPECT_EQ(log, "ba");
 }
 
 TEST(Event, HandsOnWhatTheRaiserPassedThoughAHandlerChangesIt) {
-    std::string heard, text = "first";
+    std::string log, text = "first";
     ActionNative<std::string> event;
-    Listener listener(heard);
+    Listener listener(log);
     event += [&](const std::string&) { text = "changed"; };
     event += Method<&Listener::OnText>(&listener);
     event.SafeInvoke(text);
-    EXPECT_EQ(heard, "first");
+    EXPECT_EQ(log, "first");
 }
 
 TEST(Event, TellsItsHandlers) {
-    std::string heard;
-    Listener a(heard, 'a');
-    const base::Ref b = base::Make<Listener>(heard, 'b');
+    std::string log;
+    Listener a(log, 'a');
+    const base::Ref b = base::Make<Listener>(log, 'b');
     ActionNative<> event, other;
     EXPECT_EQ(event, other);
     EXPECT_EQ(event, nullptr);
@@ -214,7 +214,7 @@ TEST(Event, TellsItsHandlers) {
     event += Method<&Listener::OnRaise>(&a);
     EXPECT_EQ(event, Method<&Listener::OnRaise>(&a));
     event += OwningMethod<&Listener::OnRaise>(b);
-    event += [&] { heard += 'c'; };
+    event += [&] { log += 'c'; };
     other += event;
     EXPECT_EQ(event, other);
     EXPECT_EQ(event.GetHashCode(), other.GetHashCode());
@@ -228,7 +228,7 @@ TEST(Event, TellsItsHandlers) {
     EXPECT_EQ(handlers[1].Target(), b);
     EXPECT_FALSE(handlers[2].Target());
     for (const Handler<>& handler : handlers) handler();
-    EXPECT_EQ(heard, "abc");
+    EXPECT_EQ(log, "abc");
 }
 
 struct Forge : base::Object {
@@ -246,14 +246,14 @@ DESCRIBE(Forge, Last, EventHeat, OPERATION(OnHeat))
 DESCRIBE(GreatForge, Base<Forge>, EventFire)
 
 TEST(Event, IsFoundByItsName) {
-    std::string heard;
-    GreatForge forge(heard, 'f');
+    std::string log;
+    GreatForge forge(log, 'f');
     const auto find = [&](const char* name) { return FoundEvent::Find(forge.AsRecord(), name); };
     find("EventFire") += Method<&Listener::OnRaise>(static_cast<Listener*>(&forge));
-    find("EventHeat") += Handler<int32_t>([&](int32_t degrees) { heard += std::to_string(degrees); });
+    find("EventHeat") += Handler<int32_t>([&](int32_t degrees) { log += std::to_string(degrees); });
     forge.EventFire.SafeInvoke();
     forge.EventHeat.SafeInvoke(900);
-    EXPECT_EQ(heard, "f900");
+    EXPECT_EQ(log, "f900");
     find("EventFire") -= Method<&Listener::OnRaise>(static_cast<Listener*>(&forge));
     EXPECT_FALSE(forge.EventFire);
     EXPECT_THROW(find("EventHeat") += Method<&Listener::OnRaise>(static_cast<Listener*>(&forge)),

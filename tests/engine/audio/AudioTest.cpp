@@ -43,19 +43,19 @@ TEST_F(AudioTest, PlaysAsLongAsItsClip) {
 TEST_F(AudioTest, IsHeardFromItsBeginningToItsEnd) {
     for (const float frame : {0.01f, 0.1f, 0.7f}) {
         Speakers speakers(Speakers::Kind::Mixed);
-        std::vector<int16_t> heard;
+        std::vector<int16_t> samples;
         Source.Play();
         for (float time = 0; time < 2; time += frame) {
             speakers.Advance(frame);
             speakers.Update(Source);
             Source.Advance(frame);
             const std::vector<int16_t> more = speakers.Mix(int32_t(frame * 44100));
-            heard.insert(heard.end(), more.begin(), more.end());
+            samples.insert(samples.end(), more.begin(), more.end());
         }
         const auto isSound = [](int16_t sample) { return std::abs(sample) > 500; };
-        const auto first = std::ranges::find_if(heard, isSound),
-                   last = std::find_if(heard.rbegin(), heard.rend(), isSound).base();
-        EXPECT_LT(first - heard.begin(), 2 * 100) << frame;
+        const auto first = std::ranges::find_if(samples, isSound),
+                   last = std::find_if(samples.rbegin(), samples.rend(), isSound).base();
+        EXPECT_LT(first - samples.begin(), 2 * 100) << frame;
         EXPECT_NEAR(double(last - first) / 2 / 44100, 0.5, 0.003) << frame;
         Source.Stop();
     }
@@ -129,8 +129,8 @@ TEST_F(AudioTest, FadesOutWhenItIsStopped) {
     const auto loudestFrom = [&](size_t first) {
         speakers.Update(Source);
         speakers.Advance(0.03f);
-        const std::vector<int16_t> heard = speakers.Mix(1323);
-        return *std::max_element(heard.begin() + first, heard.end());
+        const std::vector<int16_t> samples = speakers.Mix(1323);
+        return *std::max_element(samples.begin() + first, samples.end());
     };
     Source.IsLooping = true;
     Source.Play();

@@ -96,10 +96,11 @@ TEST_F(DevGuiTest, FieldsTakeWhatIsTypedUntilSomebodyTakesTheKey) {
 }
 
 TEST_F(DevGuiTest, AnErrorEndsOneToolOnlyAndIsToldOnce) {
-    std::vector<std::string> told;
+    std::vector<std::string> notifications;
     BX::Core::Subscriptions log;
-    log.Add(Debug::EventLog,
-            [&](const std::string& text, const base::Object*, LogType) { told.push_back(text.substr(0, 47)); });
+    log.Add(Debug::EventLog, [&](const std::string& text, const base::Object*, LogType) {
+        notifications.push_back(text.substr(0, 47));
+    });
     Tool.Show = [](DevGui& gui) {
         const auto area = gui.Area({0, 0, 300, 200});
         throw base::Exception("Test exception");
@@ -113,7 +114,7 @@ TEST_F(DevGuiTest, AnErrorEndsOneToolOnlyAndIsToldOnce) {
     sleeper.SetOn(false);
     App->Step(0.02);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("other"));
-    EXPECT_THAT(told, ElementsAre("A tool of developers has failed. base.Exception"));
+    EXPECT_THAT(notifications, ElementsAre("A tool of developers has failed. base.Exception"));
     EXPECT_THAT(Errors, IsEmpty()) << "which would end the game";
 }
 

@@ -147,8 +147,8 @@ TEST_F(BeforeAWall, WhoIsWatchedIsSeenThroughIt) {
         EXPECT_GT(at(0).Red, at(0).Green + 30);
         EXPECT_GT(at(0).Green, 0) << "there is still a wall";
         EXPECT_NEAR(at(0).Red, at(1).Red, 2);
-        const Picture::Pixel foe = PixelAt({1.2f, 0, 7.5f});
-        EXPECT_GT(foe.Blue, foe.Red + 30);
+        const Picture::Pixel enemy = PixelAt({1.2f, 0, 7.5f});
+        EXPECT_GT(enemy.Blue, enemy.Red + 30);
         EXPECT_NEAR(PixelAt({2.5f, 0, 5}).Red, beside.Red, 2);
     }
 }

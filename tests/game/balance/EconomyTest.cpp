@@ -73,8 +73,8 @@ TEST_F(Economy, GoldBuysNoLessThanAtTheTrader) {
         for (const auto& [quality, settings] : card->Qualities) {
             const auto& cost = settings->Cost;
             EXPECT_LE(cost.PremiumCost, goldFor(cost.SilverCost)) << EnumText(quality) << " card " << card->ID;
-            int32_t& least = cheapest.try_emplace(quality, cost.PremiumCost).first->second;
-            least = std::min(least, cost.PremiumCost);
+            int32_t& minimum = cheapest.try_emplace(quality, cost.PremiumCost).first->second;
+            minimum = std::min(minimum, cost.PremiumCost);
         }
     const auto sack = [&](const BXList<SackStoreDesc>& sacks) {
         return sacks[0].ResourceType == ResourceType::Silver ? goldFor(sacks[0].Cost) : sacks[0].Cost;
@@ -140,9 +140,9 @@ public:
     /// Returns the number of purchases.
     int32_t Spend() {
         for (int32_t count = 0;; ++count) {
-            const auto wishes = FindPurchases();
-            const auto cheapest = std::ranges::min_element(wishes, {}, &Purchase::Price);
-            if (cheapest == wishes.end() || cheapest->Price > m_silver) return count;
+            const auto purchases = FindPurchases();
+            const auto cheapest = std::ranges::min_element(purchases, {}, &Purchase::Price);
+            if (cheapest == purchases.end() || cheapest->Price > m_silver) return count;
             m_silver -= cheapest->Price;
             cheapest->Buy();
         }
@@ -156,19 +156,19 @@ private:
     };
 
     std::vector<Purchase> FindPurchases() {
-        std::vector<Purchase> wishes;
+        std::vector<Purchase> purchases;
         for (const auto& [type, building] : m_buildings) {
             const auto next = m_balance.GetBuildingUpgradeDesc(type, building.Level);
             if (next && building.ReadyDay < m_day + 1) // the player starts the game several times a day
-                wishes.push_back({next->Cost, [this, type, next] {
-                                      m_buildings[type] = {next->Level + 1, m_day + next->UpgradeTime / 86400.0};
-                                  }});
+                purchases.push_back({next->Cost, [this, type, next] {
+                                         m_buildings[type] = {next->Level + 1, m_day + next->UpgradeTime / 86400.0};
+                                     }});
         }
         for (const auto& [id, recipe] : m_balance.CraftingRecipes)
             if (recipe->Rank <= m_buildings[VillageBuildingType::Smithy].Level && !m_forged.contains(id) &&
                 HasAnyFlag(recipe->CharacterViewTypes, CharacterViewTypeFlag::Swordsman))
-                wishes.push_back({m_balance.GetCraftingCost(*recipe, false), [this, id] { m_forged.insert(id); }});
-        return wishes;
+                purchases.push_back({m_balance.GetCraftingCost(*recipe, false), [this, id] { m_forged.insert(id); }});
+        return purchases;
     }
 
     const Managers::BalanceManager& m_balance;

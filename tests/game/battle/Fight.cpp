@@ -10,8 +10,8 @@ Fight::Fight() {
     BX::Core::SingletonManual<IMainManager>::SetInstance(this);
     ResetTime(Step);
     ZR_Core::Managers::MainManager::CreateSceneController = [] { return base::Make<FlatScene>(); };
-    m_subscriptions.Add(Character::CreateControllerFunc, [this](Character& character, CharacterRespawnData& rd) {
-        m_bodies.push_back(std::make_unique<FlatBody>(Ground, rd.Position, Quaternion::LookRotation(rd.TargetDir)));
+    m_subscriptions.Add(Character::CreateControllerFunc, [this](Character& character, CharacterRespawnData& data) {
+        m_bodies.push_back(std::make_unique<FlatBody>(Ground, data.Position, Quaternion::LookRotation(data.TargetDir)));
         m_agents.push_back(std::make_unique<FlatAgent>(*m_bodies.back()));
         character.CharacterController = m_bodies.back().get();
         character.NavMeshAgent = m_agents.back().get();
@@ -59,36 +59,36 @@ Fight::~Fight() {
 }
 
 CharacterHuman& Fight::Add(CharacterViewType type, TeamType team, Vector3f position, Vector3f direction, float damage) {
-    CharacterRespawnData rd = MakeRespawnData(type, team, position, direction, damage);
-    rd.AccountID = 10000 + m_session->SessionInfoPlayers.Count(); // lower IDs belong to bots
-    rd.ControlType = CharacterControlType::RemotePlayer;
-    const auto player = base::Make<SessionInfoPlayer>(false, rd.AccountID, team, 1);
-    player->ConnectionID = rd.AccountID;
-    player->SetCharacterUID(rd.UID);
+    CharacterRespawnData data = MakeRespawnData(type, team, position, direction, damage);
+    data.AccountID = 10000 + m_session->SessionInfoPlayers.Count(); // lower IDs belong to bots
+    data.ControlType = CharacterControlType::RemotePlayer;
+    const auto player = base::Make<SessionInfoPlayer>(false, data.AccountID, team, 1);
+    player->ConnectionID = data.AccountID;
+    player->SetCharacterUID(data.UID);
     m_session->AddSessionInfoPlayer(player, base::Make<ZR_Core::AccountGameplayInfo>());
-    return Spawn(rd);
+    return Spawn(data);
 }
 
 CharacterRespawnData Fight::MakeRespawnData(CharacterViewType type, TeamType team, Vector3f position,
                                             Vector3f direction, float damage) const {
     const auto balance = BalanceManager::Instance().GetCharacterBalance(type);
-    CharacterRespawnData rd;
-    rd.UID = Battle().TargetController->ReserveTargetUID();
-    rd.TeamUID = team;
-    rd.ViewType = type;
-    rd.Alive = true;
-    rd.Position = position;
-    rd.TargetDir = direction;
-    rd.BaseHealth = rd.CurrentHealth = 1000;
-    rd.TotalDamage = damage;
-    rd.RightWeaponInfo.WeaponType = balance->RightWeaponType;
-    rd.LeftWeaponInfo.WeaponType = balance->LeftWeaponType;
-    return rd;
+    CharacterRespawnData data;
+    data.UID = Battle().TargetController->ReserveTargetUID();
+    data.TeamUID = team;
+    data.ViewType = type;
+    data.Alive = true;
+    data.Position = position;
+    data.TargetDir = direction;
+    data.BaseHealth = data.CurrentHealth = 1000;
+    data.TotalDamage = damage;
+    data.RightWeaponInfo.WeaponType = balance->RightWeaponType;
+    data.LeftWeaponInfo.WeaponType = balance->LeftWeaponType;
+    return data;
 }
 
-CharacterHuman& Fight::Spawn(CharacterRespawnData& rd) {
-    CharacterHuman& human = *Battle().CharacterManager->Create(rd);
-    human.ApplyRespawnData(rd);
+CharacterHuman& Fight::Spawn(CharacterRespawnData& data) {
+    CharacterHuman& human = *Battle().CharacterManager->Create(data);
+    human.ApplyRespawnData(data);
     return human;
 }
 

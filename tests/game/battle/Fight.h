@@ -44,7 +44,7 @@ public:
     /// Returns the data of a character for Spawn. Nobody controls it yet.
     CharacterRespawnData MakeRespawnData(CharacterViewType type, TeamType team, Vector3f position, Vector3f direction,
                                          float damage = 100) const;
-    CharacterHuman& Spawn(CharacterRespawnData& rd);
+    CharacterHuman& Spawn(CharacterRespawnData& data);
     void Run(float seconds);
     ::BattleController& Battle() const { return *m_session->BattleController; }
 

@@ -150,9 +150,9 @@ public:
     bool UpdateRotation() const override { return false; }
     void SetUpdateRotation(bool) override {}
     Vector3f Forward() const override {
-        Vector3f way = m_destination - m_body.Position();
-        way.Y = 0;
-        return way.normalized();
+        Vector3f offset = m_destination - m_body.Position();
+        offset.Y = 0;
+        return offset.normalized();
     }
     Vector3f Position() const override { return m_body.Position(); }
     Vector3f Destination() const override { return m_destination; }

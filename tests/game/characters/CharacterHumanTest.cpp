@@ -42,8 +42,8 @@ struct TorchListener : ZR_Core::IScenarioListener {
     void OnInteractiveExpired(InteractiveObject&) override {}
     void OnTorchPickedUp(CharacterHuman&, ZR_Core::Interactive::Torch&) override {}
     void OnThorHammerPickedUp(CharacterHuman&, ZR_Core::Interactive::ThorHammer&) override {}
-    void OnRespawnInteractivObject(InteractiveObjectRespawnData& rd) override {
-        Torches.push_back(static_cast<TorchRespawnData&>(rd));
+    void OnRespawnInteractivObject(InteractiveObjectRespawnData& data) override {
+        Torches.push_back(static_cast<TorchRespawnData&>(data));
     }
     std::vector<TorchRespawnData> Torches;
 };

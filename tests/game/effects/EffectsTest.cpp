@@ -42,11 +42,11 @@ std::string DescribeState(const EffectFight& field) {
 TEST(Effects, GoOnForThoseWhoJoinLater) {
     constexpr float HalfTime = 0.4f;
     for (const CharacterEffectType type : base::EnumValues<CharacterEffectType>()) {
-        const EffectTypeInfo* kind = EffectTypeInfo::Find(type);
-        if (!kind) continue;
+        const EffectTypeInfo* info = EffectTypeInfo::Find(type);
+        if (!info) continue;
         SCOPED_TRACE(base::EnumText(type));
-        const bool isPassive = kind->Category == CharacterEffectCategory::SpellGlyph ||
-                               kind->Category > CharacterEffectCategory::BattleGlyph; // it never ends by itself
+        const bool isPassive = info->Category == CharacterEffectCategory::SpellGlyph ||
+                               info->Category > CharacterEffectCategory::BattleGlyph; // it never ends by itself
         float rest = 0;
         std::vector<base::Ref<ZR_Core::EffectSyncData>> records;
         std::string next;
@@ -322,10 +322,10 @@ TEST(Effects, AParriedTorchEndsItsOwnAttackOnly) {
 
 TEST(Effects, WhatHitsSeveralHitsGuardsToo) {
     EffectFight field(CharacterViewType::Brynhildr);
-    CharacterRespawnData rd =
+    CharacterRespawnData data =
         field.MakeRespawnData(CharacterViewType::Guardian, TeamType::Neutral, {0.7f, 0, 1}, Vector3f::forward);
-    rd.ControlType = CharacterControlType::NPC;
-    const CharacterHuman& guard = field.Spawn(rd);
+    data.ControlType = CharacterControlType::NPC;
+    const CharacterHuman& guard = field.Spawn(data);
     field.Activate(AbilityType::Primary);
     field.Run(2);
     EXPECT_LT(guard.HealthController->CurrentHealth(), 1000);

@@ -146,12 +146,12 @@ TEST_F(MasterServerClientTest, AFormerSessionHasNoSay) {
     Start(); // never finishes
     Start();
     NextMessage(Server());
-    INetTransport& former = Server();
-    SendVersionResult(former, ResultType::Success);
+    INetTransport& previous = Server();
+    SendVersionResult(previous, ResultType::Success);
     Start();
     NextMessage(Server());
-    RunUntil([&] { return former.State().IsClosedOrAborted(); });
-    EXPECT_EQ(former.State().CloseStatus, Network::NetTransportCloseStatus::NormalClosure);
+    RunUntil([&] { return previous.State().IsClosedOrAborted(); });
+    EXPECT_EQ(previous.State().CloseStatus, Network::NetTransportCloseStatus::NormalClosure);
     EXPECT_EQ(client.ClientStatus(), Status::Connecting);
     EXPECT_THAT(Events, testing::Each(testing::AnyOf(HasSubstr("connecting"), "stopped")));
     EXPECT_EQ(Events.size(), 5);

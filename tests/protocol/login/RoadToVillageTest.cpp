@@ -61,9 +61,9 @@ protected:
     };
     Result LogIn(const Login& login) {
         const auto master = Open(GameServers::MasterServer::Path, NetworkNodeType::MasterServer);
-        const auto hello = CmdDesc::Get<CmdConnectToMasterServerDesc>();
-        hello->ClientProtocolVersion = login.ProtocolVersion;
-        const auto greeting = SendRequest<CmdConnectedToMasterServerDesc>(master, hello);
+        const auto request = CmdDesc::Get<CmdConnectToMasterServerDesc>();
+        request->ClientProtocolVersion = login.ProtocolVersion;
+        const auto greeting = SendRequest<CmdConnectedToMasterServerDesc>(master, request);
         if (greeting->Result != CmdConnectedToMasterServerDesc::ResultType::Success)
             return {base::EnumText(greeting->Result)};
 
@@ -84,11 +84,11 @@ protected:
 
     std::string EnterVillage(const std::string& token, int32_t protocolVersion = CmdDesc::Version) {
         const auto host = Open(GameServers::VillageServer::Path, NetworkNodeType::Host, m_ann.Info.Token);
-        const auto hello = CmdDesc::Get<CmdCanConnectHostDesc>();
-        hello->ProtocolVersion = protocolVersion;
-        hello->AccountID = m_ann.Info.ID;
-        hello->Token = token.empty() ? m_ann.Info.Token : token;
-        const auto answer = SendRequest<CmdConnectHostAnswerDesc>(host, hello);
+        const auto request = CmdDesc::Get<CmdCanConnectHostDesc>();
+        request->ProtocolVersion = protocolVersion;
+        request->AccountID = m_ann.Info.ID;
+        request->Token = token.empty() ? m_ann.Info.Token : token;
+        const auto answer = SendRequest<CmdConnectHostAnswerDesc>(host, request);
         if (answer->CanConnect != CanConnectResult::Allow) return base::EnumText(answer->CanConnect);
         for (int i = 0; i < 4; ++i) {
             const auto question = CmdDesc::Get<CmdSyncGameTimeDesc>();
@@ -178,10 +178,10 @@ TEST_F(RoadToVillageTest, BeginsWithANewAccount) {
     ZRCryptoUtils::Init({.PasswordPublicKey = readKey("keys.json", "PasswordPublicKey"),
                          .PasswordPrivateKey = readKey("server/keys.json", "PasswordPrivateKey")});
     const auto master = Open(GameServers::MasterServer::Path, NetworkNodeType::MasterServer);
-    const auto newcomer = CmdDesc::Get<CmdRegisterAccountDesc>();
-    newcomer->UserName = "Bob";
-    newcomer->Password = *ZRCryptoUtils::Encrypt(base::AsBytes("longships"), ZR_Core::DataType::Password);
-    const auto answer = SendRequest<CmdRegisterAccountAnswerDesc>(master, newcomer);
+    const auto registration = CmdDesc::Get<CmdRegisterAccountDesc>();
+    registration->UserName = "Bob";
+    registration->Password = *ZRCryptoUtils::Encrypt(base::AsBytes("longships"), ZR_Core::DataType::Password);
+    const auto answer = SendRequest<CmdRegisterAccountAnswerDesc>(master, registration);
     ASSERT_EQ(answer->Error, TextMessage::None);
 
     const auto login = CmdDesc::Get<CmdAuthorizeDesc>();
@@ -192,7 +192,7 @@ TEST_F(RoadToVillageTest, BeginsWithANewAccount) {
 
     const auto change = CmdDesc::Get<CmdChangeEmailDesc>();
     change->Mail = "bob@mail";
-    change->Password = newcomer->Password;
+    change->Password = registration->Password;
     EXPECT_EQ(SendRequest<CmdChangeEmailAnswerDesc>(master, change)->Error, TextMessage::None);
 }
 

@@ -158,16 +158,16 @@ TEST_F(SocialHandlersTest, EachHeroWhoGoesIsTold) {
 }
 
 TEST_F(SocialHandlersTest, AnAnswerReachesWhoHasAskedForIt) {
-    std::string told;
+    std::string notifications;
     BX::Core::Subscriptions subscriptions;
     for (const auto type : {FriendListType::Friends, FriendListType::Search})
         subscriptions.Add(CmdGetAdditionalInfoFriendAnswer::EventExecute[type],
-                          [&told, type](const auto&) { told += base::EnumText(type) + " "; });
+                          [&notifications, type](const auto&) { notifications += base::EnumText(type) + " "; });
     CmdGetAdditionalInfoFriendAnswer handler;
     handler.Desc = CmdDesc::Get<CmdGetAdditionalInfoFriendAnswerDesc>();
     handler.Desc->ListType = FriendListType::Search;
     handler.Execute();
-    EXPECT_EQ(told, "Search ");
+    EXPECT_EQ(notifications, "Search ");
     handler.Desc->ListType = FriendListType(9);
     EXPECT_THROW(handler.Execute(), base::KeyNotFoundException);
 }
@@ -184,14 +184,14 @@ TEST_F(SocialHandlersTest, AContainerReachesItsListeners) {
     all.CallSessionEvent(settings, Village);
     EXPECT_EQ(Village.BattleGroup.ArenaTypes[0], ArenaType::Ting);
 
-    std::string told;
+    std::string notifications;
     IContainerEvents events;
-    events.EventAccountContainerRecieved += [&](const AccountContainer&) { told += "account "; };
-    events.EventMulticastContainerRecieved += [&](const MulticastAccountContainer&) { told += "accounts "; };
+    events.EventAccountContainerRecieved += [&](const AccountContainer&) { notifications += "account "; };
+    events.EventMulticastContainerRecieved += [&](const MulticastAccountContainer&) { notifications += "accounts "; };
     all.CallEvent(settings, events);
     all.CallEvent(IncomingMailContainer(), events);
     all.CallEvent(SessionStateContainer(), events);
-    EXPECT_EQ(told, "accounts account ");
+    EXPECT_EQ(notifications, "accounts account ");
 }
 
 TEST_F(SocialHandlersTest, AllContainersAreKnown) {

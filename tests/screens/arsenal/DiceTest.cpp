@@ -100,9 +100,9 @@ private:
 
 TEST_F(DiceTest, ALevelIsTakenWithWhatTheDiceShow) {
     EXPECT_FALSE(IsWidgetActive("take"));
-    HeroStats figures;
-    figures.Refresh(Hero(), nullptr);
-    const auto [own, total] = figures.Of(SlotStatsInfoType::Damage);
+    HeroStats stats;
+    stats.Refresh(Hero(), nullptr);
+    const auto [own, total] = stats.Of(SlotStatsInfoType::Damage);
     EXPECT_LT(own, total) << "the equipment adds to the hero's own value";
     EXPECT_EQ(GetText(Half(), Stats + std::string("damage/figures/own")), base::ToText(int32_t(own)));
     EXPECT_EQ(GetText(Half(), Stats + std::string("damage/figures/total")), base::ToText(int32_t(total)));

@@ -64,8 +64,8 @@ struct WaysToDressTest : FilledVillageTest, testing::WithParamInterface<EquipMet
 
     // ---- The player's actions
 
-    void Drag(const Panel& screen, const engine::SceneObject& thing, const engine::SceneObject& place) {
-        ::Drag(*this, screen, thing, Page(), place);
+    void Drag(const Panel& screen, const engine::SceneObject& object, const engine::SceneObject& place) {
+        ::Drag(*this, screen, object, Page(), place);
     }
     /// Presses the button for that slot, if there is one.
     void PressSlotButton(const Panel& half, CharacterSlotType slot) {
@@ -126,25 +126,25 @@ constexpr EquipCase EquipCases[] = {
 };
 
 TEST_P(WaysToDressTest, AllEndTheSame) {
-    for (const EquipCase& wish : EquipCases) {
-        SCOPED_TRACE(wish.Name);
+    for (const EquipCase& request : EquipCases) {
+        SCOPED_TRACE(request.Name);
         const Hero hero = FindHero(CharacterViewType::Swordsman);
-        const Item item = AddItem(wish.Wearer, wish.EquipmentType);
-        hero->SetTrialShareID(wish.IsOnTrial);
+        const Item item = AddItem(request.Wearer, request.EquipmentType);
+        hero->SetTrialShareID(request.IsOnTrial);
         Halves().ShowCharacter(*hero, PanelSide::Right);
         ShowHalf(SmithEquipment, PanelSide::Left);
         Host->PopMessages();
-        EquipItem(wish.Slot);
+        EquipItem(request.Slot);
         WaitForBoard();
-        const bool isWorn = Items().GetEquippedItem(hero->DBID, wish.Slot) == item;
+        const bool isWorn = Items().GetEquippedItem(hero->DBID, request.Slot) == item;
         EXPECT_EQ(Boards().CurrentMessage() ? base::EnumText(GetShownType())
                   : isWorn                  ? "worn"
                                             : "in store",
-                  wish.Outcome);
+                  request.Outcome);
         EXPECT_EQ(Host->PopMessages().size(), isWorn ? 1u : 0u);
         while (Boards().CurrentMessage()) Hide();
         hero->SetTrialShareID(0);
-        if (isWorn) Page().SetDefaultItem(wish.Slot);
+        if (isWorn) Page().SetDefaultItem(request.Slot);
         Items().DestroyItem(item->DBID);
     }
     EXPECT_THAT(Errors, testing::IsEmpty());

@@ -67,8 +67,8 @@ struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanActio
         TapOn(Screen(), Screen().GetObject().GetInChildren<ClanScrollItem>()->GetObject());
     }
     /// Opens a board for which the service returns the countries.
-    void OpenCountryList(const char* way) {
-        PressPath(way);
+    void OpenCountryList(const char* path) {
+        PressPath(path);
         WaitForScreens();
         WaitForBoard();
         Boards().HidePanel();
@@ -317,6 +317,6 @@ const ClanAction ClanActions[] = {
      }},
 };
 INSTANTIATE_TEST_SUITE_P(Who, ClanRequestsTest, testing::ValuesIn(ClanActions),
-                         [](const auto& deed) { return std::string(deed.param.Name); });
+                         [](const auto& info) { return std::string(info.param.Name); });
 
 }

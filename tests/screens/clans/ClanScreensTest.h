@@ -37,9 +37,9 @@ struct ClanScreensTest : ScreenTemplateTest {
         WaitForScreens();
     }
     /// Acts as Bob, with a separate ClanController.
-    template <class F> void RunAsBob(F deed) {
+    template <class F> void RunAsBob(F action) {
         Service.SetCaller(Bob);
-        Await(deed(*BobClanController));
+        Await(action(*BobClanController));
         Service.SetCaller(Ann);
     }
 

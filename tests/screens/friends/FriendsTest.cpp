@@ -226,8 +226,8 @@ TEST_F(FriendsTest, AGroupStandsBesideThePlayer) {
     Host->PopMessages();
     Session->AddOutcomingInviteToBattleGroup(8);
     group.UpdateBattleGroup();
-    const auto told = Host->PopMessages();
-    EXPECT_THAT(told, ElementsAre(HasSubstr("[20006,7,8]"))) << "they are asked for once";
+    const auto messages = Host->PopMessages();
+    EXPECT_THAT(messages, ElementsAre(HasSubstr("[20006,7,8]"))) << "they are asked for once";
     auto rogue = MakeFriendInfo(20006, 100, true);
     rogue.Name = MaliciousName;
     SendFriendList(FriendListType::BattleGroup, {MakeFriendInfo(8, 10, true), rogue, MakeFriendInfo(7, 10, false)});

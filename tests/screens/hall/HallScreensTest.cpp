@@ -208,8 +208,8 @@ TEST_F(HallScreensTest, HeroesWithStoriesAreOfferedUntilThePlayerHasThem) {
                                     {.Parent = screen.GetObject()});
     screen.AddBehaviours(row);
     auto& bundle = *row.Get<ComicsBundleScrollItem>();
-    int32_t wishes = 0;
-    bundle.EventDoubleClicked += [&](ComicsBundleScrollItem&) { ++wishes; };
+    int32_t clicks = 0;
+    bundle.EventDoubleClicked += [&](ComicsBundleScrollItem&) { ++clicks; };
     const auto price = [](int32_t gold) {
         return Contains(ZR_Client::Utils::StringUtils::FormatNumberByDigitNumber(gold, 3));
     };
@@ -219,7 +219,7 @@ TEST_F(HallScreensTest, HeroesWithStoriesAreOfferedUntilThePlayerHasThem) {
     bundle.SetItem(ComicsBundleType::Rurik);
     EXPECT_THAT(ReadTexts(row), price(hall.GetPrice(CharacterType::Rurik, 1, true, true)));
     bundle.Control()->DoubleClick();
-    EXPECT_EQ(wishes, 1);
+    EXPECT_EQ(clicks, 1);
 
     ZR_Core::CharacterInfoDesc rurik;
     rurik.Character.DBID = 4711;
@@ -228,7 +228,7 @@ TEST_F(HallScreensTest, HeroesWithStoriesAreOfferedUntilThePlayerHasThem) {
     bundle.SetItem(ComicsBundleType::Rurik);
     bundle.Control()->DoubleClick();
     EXPECT_TRUE(bundle.AlreadyBought());
-    EXPECT_EQ(wishes, 1);
+    EXPECT_EQ(clicks, 1);
     screen.TryRemoveBehavioursImmediate(row);
     EXPECT_THAT(Errors, IsEmpty());
 }

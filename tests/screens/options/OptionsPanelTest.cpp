@@ -88,9 +88,9 @@ TEST_F(OptionsPanelTest, AGamepadReachesEachWidgetOfTheOwnGraphics) {
     RunFrames(5);
     Move(PadPart::LeftStickX, 1);
     auto waiting = GetPage().GetObject().GetAllInChildren<ZR_Client::UI::Common::SelectableBehaviour>();
-    const auto go = [&](PadPart part, float way, int32_t steps) {
+    const auto go = [&](PadPart part, float distance, int32_t steps) {
         while (steps-- > 0) {
-            Move(part, way);
+            Move(part, distance);
             waiting.RemoveAll([](const auto& item) { return !item->Control() || item->Control()->Hover(); });
         }
     };

@@ -172,16 +172,16 @@ TEST_F(CompleteProcessPopupTest, AnInvitationThatSomethingElseHasClosedComesAgai
 }
 
 TEST_F(CompleteProcessPopupTest, ATouchLeadsToWhatHelps) {
-    const auto tell = [this] {
+    const auto notify = [this] {
         Notifications.Register(CompleteProcessArgs::Notification(CompleteProcessPopupType::NoClustersInRegion));
         RunFramesWithClock(2);
         return GetShownPopups().at(0);
     };
-    const auto& hint = tell()->GetObject().Find("texts/more");
+    const auto& hint = notify()->GetObject().Find("texts/more");
     EXPECT_FALSE(hint->IsActive()) << "beginners can't choose their region";
     RunFramesWithClock(400);
     Village().PlayerStatisticDesc.IncreaseStatisticValue(ZR_Core::StatisticsActionType::TotalBattles, 1000);
-    const Popup popup = tell();
+    const Popup popup = notify();
     EXPECT_TRUE(hint->IsActive());
     Tap(popup, "touch");
     WaitForScreens();

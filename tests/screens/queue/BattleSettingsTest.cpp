@@ -169,7 +169,7 @@ TEST_F(BattleSettingsTest, NobodySetsOutWithoutHeroes) {
 TEST_F(BattleSettingsTest, WhoseFriendsAreAwayPlaysWithoutThem) {
     SetBattleCount(60);
     const int32_t other = LeadGroup(Rating);
-    const auto tell = [&](ZR::MetagameService::SessionState state) {
+    const auto notify = [&](ZR::MetagameService::SessionState state) {
         ZR::MetagameService::SessionStateContainer news;
         news.AccountId = other;
         news.State = state;
@@ -177,7 +177,7 @@ TEST_F(BattleSettingsTest, WhoseFriendsAreAwayPlaysWithoutThem) {
     };
     Open();
     EXPECT_EQ(DescribeArenaCards(), "(Any arena)");
-    tell(ZR::MetagameService::SessionState::Offline);
+    notify(ZR::MetagameService::SessionState::Offline);
     EXPECT_EQ(DescribeArenaCards(), "Any arena");
     Host->SendToClient<ZR_MultiplayerCore::CmdAcceptInviteInBattleGroupSpecificAccountDesc>(
         [=](auto& message) { message.InvitePlayerDesc.AccountID = other + 1; });
@@ -185,9 +185,9 @@ TEST_F(BattleSettingsTest, WhoseFriendsAreAwayPlaysWithoutThem) {
     Session->LeaveBattleGroup(other + 1);
     Press("choice/tabs/training");
     EXPECT_EQ(DescribeArenaCards(), "Breendalen, (Nemeton), Trollheim, (Lindisfarne), (Paris)");
-    tell(ZR::MetagameService::SessionState::Online);
+    notify(ZR::MetagameService::SessionState::Online);
     EXPECT_EQ(DescribeArenaCards(), "(Breendalen), (Nemeton), (Trollheim), (Lindisfarne), (Paris)");
-    tell(ZR::MetagameService::SessionState::Offline);
+    notify(ZR::MetagameService::SessionState::Offline);
     Host->PopMessages();
     PressPlay("Trollheim");
     EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre("Training Trollheim"));

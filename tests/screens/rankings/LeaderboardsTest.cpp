@@ -49,9 +49,9 @@ struct LeaderboardsTest : VillageScreensTest {
     }
     /// Waits for a request to the host, and returns it.
     std::string WaitForRequest() {
-        std::vector<std::string> told;
-        StepUntil([&] { return !(told = Host->PopMessages()).empty(); });
-        return told.empty() ? "" : told[0];
+        std::vector<std::string> notifications;
+        StepUntil([&] { return !(notifications = Host->PopMessages()).empty(); });
+        return notifications.empty() ? "" : notifications[0];
     }
 
     /// Describes the list's content: ranks and separators.

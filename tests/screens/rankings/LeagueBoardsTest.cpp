@@ -63,9 +63,9 @@ TEST_F(LeagueBoardsTest, AVictoryPaysOnceAndAnAdvertAddsToIt) {
     Tap(0);
     board.OnCollectButtonClicked();
     EXPECT_EQ(Village().Silver(), silver + 140);
-    const auto told = Host->PopMessages();
-    EXPECT_THAT(told, ElementsAre(HasSubstr("CmdProcessExtraLeagueRewardDesc {\"AdViewed\":true")));
-    EXPECT_THAT(told[0], HasSubstr(base::RecordText(WonReward).substr(1, 60)))
+    const auto messages = Host->PopMessages();
+    EXPECT_THAT(messages, ElementsAre(HasSubstr("CmdProcessExtraLeagueRewardDesc {\"AdViewed\":true")));
+    EXPECT_THAT(messages[0], HasSubstr(base::RecordText(WonReward).substr(1, 60)))
         << "the reward must match the host's data";
 }
 

@@ -52,13 +52,13 @@ struct DraggingTest : ScreenTest {
                 MakeWidget("slot", "kit/item_slot", {300, 0}, R"({ "type": "TestSlot" })"));
         UseGamepad(false);
     }
-    std::vector<std::string> Drag(float way, int32_t frames) {
+    std::vector<std::string> Drag(float distance, int32_t frames) {
         const Vector3f from = Screen->Camera()->WorldToScreen(GetComponent<TestThing>("thing").GetObject().Position());
         auto& input = engine::Input::Current();
         input.Report(engine::FingerDown{1, {from.X, from.Y}});
         for (int32_t i = 1; i <= frames; ++i) {
             Tick();
-            input.Report(engine::FingerMove{1, {from.X + way * float(i) / float(frames), from.Y}});
+            input.Report(engine::FingerMove{1, {from.X + distance * float(i) / float(frames), from.Y}});
         }
         Tick();
         input.Report(engine::FingerUp{1});

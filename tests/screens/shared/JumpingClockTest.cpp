@@ -9,9 +9,9 @@ struct JumpingClockTest : FilledVillageTest, testing::WithParamInterface<const c
         std::map<std::string, int> words;
         for (int i = 0; i < 30; ++i) {
             RunFrames(2);
-            for (const std::string& told : Host->PopMessages()) {
-                ++words[told.substr(0, told.find(' '))];
-                AnswerRequest(told);
+            for (const std::string& message : Host->PopMessages()) {
+                ++words[message.substr(0, message.find(' '))];
+                AnswerRequest(message);
             }
         }
         return words;
@@ -23,8 +23,8 @@ TEST_P(JumpingClockTest, TheHostIsAskedOnce) {
     CountPoppedMessages();
     for (const int32_t hours : {1, 24, 24 * 31, -24 * 32, 24 * 32}) {
         World->Clock.Advance(base::TimeSpan::FromHours(hours));
-        for (const auto& [word, count] : CountPoppedMessages())
-            EXPECT_EQ(count, 1) << word << " after " << hours << " hours";
+        for (const auto& [message, count] : CountPoppedMessages())
+            EXPECT_EQ(count, 1) << message << " after " << hours << " hours";
         WaitForScreens();
         EXPECT_TRUE(IsInputFree());
     }

@@ -70,16 +70,16 @@ struct StageTest : ScreenTest {
     void Wait() {
         for (int32_t i = 0; i < 100; ++i) Tick();
     }
-    Vector2f PointOf(const engine::SceneObject& thing) const {
-        const Vector3f point = GetStage().Camera()->WorldToScreen(thing.Position());
+    Vector2f PointOf(const engine::SceneObject& object) const {
+        const Vector3f point = GetStage().Camera()->WorldToScreen(object.Position());
         return {point.X, point.Y};
     }
-    void Drag(Vector2f from, float way) {
+    void Drag(Vector2f from, float distance) {
         auto& input = engine::Input::Current();
         input.Report(engine::FingerDown{1, from});
         Tick();
         for (int32_t i = 1; i <= 20; ++i) { // longer than a tap
-            input.Report(engine::FingerMove{1, {from.X + way * float(i) / 20, from.Y}});
+            input.Report(engine::FingerMove{1, {from.X + distance * float(i) / 20, from.Y}});
             Tick();
         }
         input.Report(engine::FingerUp{1});

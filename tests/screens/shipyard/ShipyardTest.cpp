@@ -63,7 +63,7 @@ TEST_F(ShipyardTest, AHeadIsBoughtAndPutOnTheShip) {
     const std::string price = head->GetObject().Find("cost/amount")->Get<ZRText>()->Text();
     Press(*head->GetObject().Find("buy"));
     EXPECT_EQ(GetShownType(), UIMessageBoardType::ConfirmBuyDrakkarHead);
-    const auto former = Village().Drakkar().CurrentHead();
+    const auto previous = Village().Drakkar().CurrentHead();
     ClickBoardButton(0);
     EXPECT_EQ(price, StringUtils::FormatNumberByDigitNumber(had - money(), 3));
     EXPECT_THAT(Host->PopMessages(),
@@ -73,12 +73,12 @@ TEST_F(ShipyardTest, AHeadIsBoughtAndPutOnTheShip) {
     EXPECT_TRUE(head->GetObject().Find("bought")->IsActive());
     EXPECT_TRUE(FindRow(own, before)->GetObject().Find("worn")->IsActive());
 
-    const auto old = FindRow(own, Village().Knorr().OwnedHeads().IndexOf(former));
+    const auto old = FindRow(own, Village().Knorr().OwnedHeads().IndexOf(previous));
     Press(old->GetObject());
     EXPECT_FALSE(head->GetObject().Find("buy")->IsActive()) << "only one item can be selected in both halves";
     Press(*old->GetObject().Find("put_on"));
     EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdSetupDrakkarHeadDesc")));
-    EXPECT_EQ(Village().Drakkar().CurrentHead(), former);
+    EXPECT_EQ(Village().Drakkar().CurrentHead(), previous);
     EXPECT_TRUE(old->GetObject().Find("worn")->IsActive());
 }
 

@@ -214,8 +214,8 @@ TEST_F(EnchantTest, ThePlayerChoosesWhatHisItemGets) {
 TEST_F(EnchantTest, AGamepadPutsAGlyphIntoAnItem) {
     UseGamepad(true);
     WaitForScreens();
-    const auto move = [this](engine::PadPart part, float way) {
-        for (const float value : {way, 0.0f}) MovePad(part, value), RunFrames(1);
+    const auto move = [this](engine::PadPart part, float distance) {
+        for (const float value : {distance, 0.0f}) MovePad(part, value), RunFrames(1);
     };
     // Moves up or down to the widget, or else to the right, and presses it.
     const auto press = [&, this](const char* place, float down) {

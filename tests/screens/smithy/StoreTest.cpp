@@ -106,8 +106,8 @@ struct StoreTest : FilledVillageTest {
         engine::CallLog::PopLines();
         return hero;
     }
-    void DragTo(const Panel& screen, const engine::SceneObject& thing, const HeroOfTest& hero) {
-        Drag(*this, screen, thing, hero, *hero.GetObject().Find("hand"));
+    void DragTo(const Panel& screen, const engine::SceneObject& object, const HeroOfTest& hero) {
+        Drag(*this, screen, object, hero, *hero.GetObject().Find("hand"));
     }
     /// Returns a row whose item the hero can use, or can't use.
     int32_t FindRowFor(const HeroOfTest& hero, bool fits) const {

@@ -61,8 +61,8 @@ struct BattlePassTest : VillageScreensTest {
                                                                    ResourceChangeReason::BattlePassReward);
         });
     }
-    void TapReward(const BattlePassPanel& screen, int32_t level, const char* way) {
-        TapOn(screen, *screen.Rewards()[level - 1]->GetObject().Find(way));
+    void TapReward(const BattlePassPanel& screen, int32_t level, const char* path) {
+        TapOn(screen, *screen.Rewards()[level - 1]->GetObject().Find(path));
         WaitForBoard();
     }
 
@@ -177,9 +177,9 @@ TEST_F(BattlePassTest, AChoiceIsTakenFromTheWayOnWhichItStands) {
     SavePicture("BattlePassChoice");
     Tap(1);
     WaitForBoard();
-    const auto told = Host->PopMessages();
-    ASSERT_EQ(told.size(), 1);
-    EXPECT_THAT(told[0], testing::AllOf(HasSubstr("\"Premium\":false"), HasSubstr("\"RewardIndex\":1")));
+    const auto messages = Host->PopMessages();
+    ASSERT_EQ(messages.size(), 1);
+    EXPECT_THAT(messages[0], testing::AllOf(HasSubstr("\"Premium\":false"), HasSubstr("\"RewardIndex\":1")));
     ClaimAndAnswer(*Season.Levels[0].PremiumReward, ZR_Core::RewardActivateDesc(RewardType::ChangeResourceCount));
 }
 

@@ -380,10 +380,10 @@ TEST_F(EarlyAtTheTraderTest, RunesAndCardsComeWithTheShrine) {
     Tap(room, "ways/materials");
     WaitForScreens();
     EXPECT_FALSE(isSeen(GetHalves(), "gamepad/knorr_tabs/cards"));
-    for (const char* way : {"ways/runes", "ways/cards"}) EXPECT_FALSE(room.GetObject().Find(way)->IsActive());
+    for (const char* widget : {"ways/runes", "ways/cards"}) EXPECT_FALSE(room.GetObject().Find(widget)->IsActive());
     PlayerTutorial().PlayTutorialPackage(ShrinePackage);
     EXPECT_TRUE(isSeen(GetHalves(), "gamepad/knorr_tabs/cards"));
-    for (const char* way : {"ways/runes", "ways/cards"}) EXPECT_TRUE(room.GetObject().Find(way)->IsActive());
+    for (const char* widget : {"ways/runes", "ways/cards"}) EXPECT_TRUE(room.GetObject().Find(widget)->IsActive());
 }
 
 TEST_F(EarlyAtTheTraderTest, TheCardsInTheHeaderLeadToAnUnlockedStore) {

@@ -74,11 +74,11 @@ struct LobbyTest : testing::Test, TestBattleFolder, TestServers {
             });
             Lobby.HandleMessages<CmdDisconnectDesc>(
                 [this](auto& message) { News.push_back(base::EnumText(message.Error)); });
-            Lobby.SendAndWait<CmdConnectLobbyServerAnswerDesc, CmdCanConnectLobbyServerDesc>([&](auto& hello) {
-                hello.PlayerId = player.Info.ID;
-                hello.Token = player.Info.Token;
-                hello.ProtocolVersion = CmdDesc::Version;
-                hello.BattleExitToken = exitToken;
+            Lobby.SendAndWait<CmdConnectLobbyServerAnswerDesc, CmdCanConnectLobbyServerDesc>([&](auto& request) {
+                request.PlayerId = player.Info.ID;
+                request.Token = player.Info.Token;
+                request.ProtocolVersion = CmdDesc::Version;
+                request.BattleExitToken = exitToken;
             });
         }
         template <class M, class F> void RecordMessages(F tell) {
@@ -89,12 +89,12 @@ struct LobbyTest : testing::Test, TestBattleFolder, TestServers {
         StartBattleAnswerType StartSearch(BXList<ArenaType> arenas = {ArenaType::Breendalen},
                                           const std::string& cluster = "Local",
                                           BattleMode mode = BattleMode::RealtimeMultiplayer) {
-            const auto answer = Lobby.SendAndWait<CmdStartBattleAnswerDesc, CmdStartBattleDesc>([&](auto& wish) {
-                wish.ArenaTypes = arenas;
-                wish.BattleHostsPings.Clear();
-                wish.BattleHostsPings.Add(cluster, 5);
-                wish.UseWeeklyMod = mode == BattleMode::WeeklyMod;
-                wish.IsRatedBattle = mode == BattleMode::Rating;
+            const auto answer = Lobby.SendAndWait<CmdStartBattleAnswerDesc, CmdStartBattleDesc>([&](auto& request) {
+                request.ArenaTypes = arenas;
+                request.BattleHostsPings.Clear();
+                request.BattleHostsPings.Add(cluster, 5);
+                request.UseWeeklyMod = mode == BattleMode::WeeklyMod;
+                request.IsRatedBattle = mode == BattleMode::Rating;
             });
             return answer ? answer->AnswerType : StartBattleAnswerType();
         }
@@ -251,8 +251,9 @@ TEST_F(LobbyTest, WhoHasLostHisPasswordLosesHisBattleToo) {
     QueuedPlayer thief(*this, m_ann);
     thief.StartSearch();
     RunUntilReceived(thief, "Success");
-    const int64_t hers = *Servers->Accounts->DeviceOf(m_ann.Info.ID, m_ann.Info.Token);
-    for (const int64_t device : {int64_t(0), hers}) { // she has opened a link from an e-mail, or is in her village
+    const int64_t annsDevice = *Servers->Accounts->DeviceOf(m_ann.Info.ID, m_ann.Info.Token);
+    for (const int64_t device :
+         {int64_t(0), annsDevice}) { // she has opened a link from an e-mail, or is in her village
         Servers->Accounts->EventLoggedOut.SafeInvoke(m_ann.Info.ID, device);
         const auto key = NewBattleKey::Pop(FolderOf(1), m_ann.Info.ID);
         ASSERT_TRUE(key) << device;
@@ -382,36 +383,36 @@ TEST_F(LobbyTest, WhoChangesHisMindInTheLastMomentIsFree) {
 TEST_F(LobbyTest, AGroupFightsOnOneSide) {
     ServerConnection anns(*this, m_ann), bobs(*this, m_bob);
     const auto cid = AddPlayer("Cid");
-    std::vector<std::string> heard;
-    for (ServerConnection* line : {&anns, &bobs}) {
-        line->IgnoreOtherMessages();
-        line->HandleMessages<CmdBattleGroupReadyForBattleDesc>(
-            [&](auto& news) { heard.push_back(base::EnumText(news.State)); });
+    std::vector<std::string> received;
+    for (ServerConnection* connection : {&anns, &bobs}) {
+        connection->IgnoreOtherMessages();
+        connection->HandleMessages<CmdBattleGroupReadyForBattleDesc>(
+            [&](auto& news) { received.push_back(base::EnumText(news.State)); });
     }
     const int32_t group = anns.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})
                               ->BattleGroup.BattleGroupID;
     Servers->Realm->Groups->Invite(m_ann.Info.ID, m_bob.Info.ID);
     Servers->Realm->Groups->Join(m_bob.Info.ID, group);
     const auto getReady = [&] {
-        for (ServerConnection* line : {&anns, &bobs})
-            line->Send<CmdPlayerReadyForBattleInBattleGroupDesc>([&](auto& wish) {
-                wish.BattleGroupID = group;
-                wish.IsReady = BattleGroupPlayerReadyState::Ready;
+        for (ServerConnection* connection : {&anns, &bobs})
+            connection->Send<CmdPlayerReadyForBattleInBattleGroupDesc>([&](auto& request) {
+                request.BattleGroupID = group;
+                request.IsReady = BattleGroupPlayerReadyState::Ready;
             });
-        RunUntil([&] { return heard.size() == 2; });
-        EXPECT_THAT(std::exchange(heard, {}), ElementsAre("Ready", "Ready"));
+        RunUntil([&] { return received.size() == 2; });
+        EXPECT_THAT(std::exchange(received, {}), ElementsAre("Ready", "Ready"));
     };
     getReady();
     QueuedPlayer ann(*this, m_ann), other(*this, cid);
     EXPECT_EQ(ann.StartSearch({}, "Local", BattleMode::Rating),
               StartBattleAnswerType::InvalidPlayerCountForSelectedArenaSubTypes);
-    RunUntil([&] { return heard.size() == 2; });
-    heard.clear();
+    RunUntil([&] { return received.size() == 2; });
+    received.clear();
     getReady();
     ann.StartSearch();
     RunUntilReceived(ann, "TimeLeft"); // Bob doesn't join
-    RunUntil([&] { return heard.size() == 2; });
-    EXPECT_THAT(std::exchange(heard, {}), ElementsAre("SomeoneConnectTimeout", "SomeoneConnectTimeout"));
+    RunUntil([&] { return received.size() == 2; });
+    EXPECT_THAT(std::exchange(received, {}), ElementsAre("SomeoneConnectTimeout", "SomeoneConnectTimeout"));
 
     getReady();
     for (const auto* player : {&m_ann, &m_bob, &cid})
@@ -429,8 +430,8 @@ TEST_F(LobbyTest, AGroupFightsOnOneSide) {
     };
     gather();
     other.SendReadyState(false);
-    RunUntil([&] { return heard.size() == 2; });
-    EXPECT_THAT(std::exchange(heard, {}), ElementsAre("StartBattle", "StartBattle"))
+    RunUntil([&] { return received.size() == 2; });
+    EXPECT_THAT(std::exchange(received, {}), ElementsAre("StartBattle", "StartBattle"))
         << "their games would stop, and one of them before the lobby says that they go on";
     AdvanceTime(std::chrono::seconds(61));
     getReady();
@@ -468,9 +469,9 @@ TEST_F(LobbyTest, TheRegionsPeopleFightBesideWhomTheyCameWith) {
     groups.Invite(m_ann.Info.ID, bot);
     groups.Join(bot, id);
     EXPECT_FALSE(groups.SetLeader(m_ann.Info.ID, bot));
-    anns.Send<CmdPlayerReadyForBattleInBattleGroupDesc>([&](auto& wish) {
-        wish.BattleGroupID = id;
-        wish.IsReady = BattleGroupPlayerReadyState::Ready;
+    anns.Send<CmdPlayerReadyForBattleInBattleGroupDesc>([&](auto& request) {
+        request.BattleGroupID = id;
+        request.IsReady = BattleGroupPlayerReadyState::Ready;
     });
     RunUntil([&] { return isReady; });
     QueuedPlayer ann(*this, m_ann);
@@ -491,23 +492,23 @@ TEST_F(LobbyTest, TheRegionsPeopleFightBesideWhomTheyCameWith) {
 
 TEST_F(LobbyTest, WhoeverIsLeftOfAGroupFightsAlone) {
     ServerConnection anns(*this, m_ann), bobs(*this, m_bob);
-    std::vector<std::string> heard;
-    anns.HandleMessages<CmdLeaveBattleGroupSpecificAccountDesc>([&](auto&) { heard.push_back("left"); });
+    std::vector<std::string> received;
+    anns.HandleMessages<CmdLeaveBattleGroupSpecificAccountDesc>([&](auto&) { received.push_back("left"); });
     anns.HandleMessages<CmdBattleGroupReadyForBattleDesc>(
-        [&](auto& news) { heard.push_back(base::EnumText(news.State)); });
-    for (ServerConnection* line : {&anns, &bobs}) line->IgnoreOtherMessages();
+        [&](auto& news) { received.push_back(base::EnumText(news.State)); });
+    for (ServerConnection* connection : {&anns, &bobs}) connection->IgnoreOtherMessages();
     const int32_t group = anns.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})
                               ->BattleGroup.BattleGroupID;
     Servers->Realm->Groups->Invite(m_ann.Info.ID, m_bob.Info.ID);
     Servers->Realm->Groups->Join(m_bob.Info.ID, group);
-    anns.Send<CmdPlayerReadyForBattleInBattleGroupDesc>([&](auto& wish) {
-        wish.BattleGroupID = group;
-        wish.IsReady = BattleGroupPlayerReadyState::Ready;
+    anns.Send<CmdPlayerReadyForBattleInBattleGroupDesc>([&](auto& request) {
+        request.BattleGroupID = group;
+        request.IsReady = BattleGroupPlayerReadyState::Ready;
     });
     RunUntil([&] { return Servers->Realm->Groups->Find(group)->Desc.Players[m_ann.Info.ID].ReadyForBattle; });
     bobs.SendAndWait<CmdLeaveBattleGroupAnswerDesc, CmdLeaveBattleGroupDesc>([](auto&) {});
-    RunUntil([&] { return heard.size() == 2; });
-    EXPECT_THAT(heard, ElementsAre("left", "Ready"));
+    RunUntil([&] { return received.size() == 2; });
+    EXPECT_THAT(received, ElementsAre("left", "Ready"));
     QueuedPlayer ann(*this, m_ann);
     EXPECT_EQ(ann.StartSearch(), StartBattleAnswerType::Started);
 }
@@ -515,7 +516,7 @@ TEST_F(LobbyTest, WhoeverIsLeftOfAGroupFightsAlone) {
 TEST_F(LobbyTest, WhoClosesHisGameHoldsUpNobody) {
     std::optional<ServerConnection> anns(std::in_place, *this, m_ann);
     ServerConnection bobs(*this, m_bob);
-    for (ServerConnection* line : {&*anns, &bobs}) line->IgnoreOtherMessages();
+    for (ServerConnection* connection : {&*anns, &bobs}) connection->IgnoreOtherMessages();
     const int32_t id = anns->SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})
                            ->BattleGroup.BattleGroupID;
     Servers->Realm->Groups->Invite(m_ann.Info.ID, m_bob.Info.ID);
@@ -523,9 +524,9 @@ TEST_F(LobbyTest, WhoClosesHisGameHoldsUpNobody) {
     const auto group = [&] { return Servers->Realm->Groups->Find(id).value_or(BattleGroup()).Desc; };
     anns.reset();
     RunUntil([&] { return group().AdminPlayerID == m_bob.Info.ID; });
-    bobs.Send<CmdPlayerReadyForBattleInBattleGroupDesc>([&](auto& wish) {
-        wish.BattleGroupID = id;
-        wish.IsReady = BattleGroupPlayerReadyState::Ready;
+    bobs.Send<CmdPlayerReadyForBattleInBattleGroupDesc>([&](auto& request) {
+        request.BattleGroupID = id;
+        request.IsReady = BattleGroupPlayerReadyState::Ready;
     });
     RunUntil([&] { return group().ReadyForBattle; });
     QueuedPlayer bob(*this, m_bob);

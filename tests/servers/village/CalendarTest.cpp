@@ -64,13 +64,13 @@ void ExpectToday(const HostVillage& village) {
 }
 
 TEST_F(CalendarTest, LetsPlayersInOnEachDayOfTenYears) {
-    const VillageSessionDesc newcomer = ServerContent("content/server", true).Village;
+    const VillageSessionDesc newPlayer = ServerContent("content/server", true).Village;
     int32_t discounts = 0, trials = 0, feasts = 0;
     for (int32_t day = 0; day < 3653; ++day, AdvanceTime(24h)) {
         SCOPED_TRACE(GameTime().ToString());
         const auto village = EnterVillage();
         ExpectToday(*village);
-        LoadVillage(newcomer, {});
+        LoadVillage(newPlayer, {});
         const ::VillageController& owner = *village->VillageController;
         int32_t percent = 0;
         discounts += owner.StoreController->GetCharacterOfferPercentTry(PremiumCharacterType::Rurik, percent);
@@ -91,7 +91,7 @@ TEST_F(CalendarTest, LetsPlayersInOnEachDayOfTenYears) {
 
 /// The device's battery was empty, or somebody has changed its clock.
 TEST_F(CalendarTest, GoesOnAfterAClockThatWasWrong) {
-    ChallengeService& contests = *Servers->Realm->Challenges;
+    ChallengeService& challenges = *Servers->Realm->Challenges;
     const auto isRegular = [](const auto& kind) {
         return !kind.Value->IsDisabled && kind.Value->RegularityType() == ChallengeRegularityType::Regular;
     };
@@ -118,9 +118,9 @@ TEST_F(CalendarTest, GoesOnAfterAClockThatWasWrong) {
             ExpectToday(*after);
             for (const auto& [place, item] : after->VillageController->Smithy().Processes())
                 EXPECT_LE(item->TimeRemaining(), item->ProcessTime());
-            contests.Tick();
+            challenges.Tick();
             int32_t coming = 0;
-            for (const auto& [known, result] : contests.Of(1).Challenges)
+            for (const auto& [known, result] : challenges.Of(1).Challenges)
                 coming += known.FinishDate > GameTime() && known.StartDate <= GameTime() + 24h;
             EXPECT_EQ(coming, regular);
 

@@ -27,23 +27,23 @@ struct ChallengesTest : testing::Test, TestServers {
 TEST_F(ChallengesTest, RewardWhoWasAwayAtTheEnd) {
     const auto player = AddPlayer("Ann");
     const int32_t ann = player.Info.ID;
-    ChallengeService& contests = *Servers->Realm->Challenges;
-    contests.Tick();
+    ChallengeService& challenges = *Servers->Realm->Challenges;
+    challenges.Tick();
     EndChallenges(); // the next ones have IDs that differ from their types
-    for (const auto& known : contests.Of(ann).Challenges) contests.Join(ann, known.ChallengeDesc.ID);
+    for (const auto& known : challenges.Of(ann).Challenges) challenges.Join(ann, known.ChallengeDesc.ID);
     ZR_Core::VillageActionBattleEndData battle;
     battle.BattleRewardDesc.BattleStatistics.Kills = 1'000;
     battle.BattleRewardDesc.BattleReward.Valor = battle.BattleRewardDesc.BattleReward.Silver = 100'000;
     battle.DeltaStatistics.Set(StatisticsActionType::TotalRobbedBuildings, 1'000);
-    const auto results = contests.AddBattle(ann, battle);
+    const auto results = challenges.AddBattle(ann, battle);
     EndChallenges();
 
     const int32_t before = GetVillage(player).VillageDesc.Gold;
-    ServerConnection line(*this, player);
-    TestVillage copy(*line.Village, base::Make<CardsControllerBase>());
-    const BareClient client(*this, line, copy);
-    line.Sync();
-    const auto& removed = line.Village->ChallengesInitDesc.ChallengesToTakeReward;
+    ServerConnection connection(*this, player);
+    TestVillage copy(*connection.Village, base::Make<CardsControllerBase>());
+    const BareClient client(*this, connection, copy);
+    connection.Sync();
+    const auto& removed = connection.Village->ChallengesInitDesc.ChallengesToTakeReward;
     ASSERT_FALSE(results.empty());
     EXPECT_EQ(removed.Count(), results.Count());
     for (const auto& challenge : removed) {
@@ -61,15 +61,15 @@ TEST_F(ChallengesTest, RewardWhoWasAwayAtTheEnd) {
 /// An average player, who joins all challenges and fights four battles a day.
 TEST_F(ChallengesTest, AYearBringsEachKindAndSomeVictories) {
     const int32_t ann = AddPlayer("Ann").Info.ID;
-    ChallengeService& contests = *Servers->Realm->Challenges;
+    ChallengeService& challenges = *Servers->Realm->Challenges;
     std::map<int32_t, std::set<ChallengeStatus>> seen; // by type
     std::map<int32_t, int> won, paid;
     int ended = 0, victories = 0;
-    contests.EventChanged += [&](const ChallengeDesc& challenge, bool) {
+    challenges.EventChanged += [&](const ChallengeDesc& challenge, bool) {
         seen[challenge.BalanceID].insert(challenge.Status);
-        if (challenge.Status == ChallengeStatus::Active) contests.Join(ann, challenge.ID);
+        if (challenge.Status == ChallengeStatus::Active) challenges.Join(ann, challenge.ID);
         if (challenge.Status != ChallengeStatus::Closed) return;
-        const auto rows = contests.Leaderboard(challenge.ID, ann);
+        const auto rows = challenges.Leaderboard(challenge.ID, ann);
         const auto* own = rows.Find([&](const auto& row) { return row.AccountID == ann; });
         if (!own) return;
         EXPECT_GT(rows.Count(), 5);
@@ -80,15 +80,15 @@ TEST_F(ChallengesTest, AYearBringsEachKindAndSomeVictories) {
     std::mt19937 random(5);
     const auto upTo = [&](uint32_t most) { return int32_t(random() % (most + 1)); };
     for (int hour = 0; hour < 366 * 24; hour += 6, AdvanceTime(6h)) {
-        contests.Tick();
+        challenges.Tick();
         ZR_Core::VillageActionBattleEndData battle;
         const int32_t kills = battle.BattleRewardDesc.BattleStatistics.Kills = upTo(5), houses = upTo(3) * upTo(1);
         battle.DeltaStatistics.Set(StatisticsActionType::TotalRobbedBuildings, houses);
         battle.BattleRewardDesc.BattleReward.Valor = kills * 100 + upTo(1) * 60;
         battle.BattleRewardDesc.BattleReward.Silver = upTo(360);
-        contests.AddBattle(ann, battle);
+        challenges.AddBattle(ann, battle);
     }
-    const auto champions = contests.LastChampions();
+    const auto champions = challenges.LastChampions();
     for (const auto& [id, kind] : BalanceManager::Instance().Challenges) {
         if (kind->IsDisabled) continue;
         EXPECT_EQ(seen[id].size(), 4u) << id << " must be announced, run, end and be removed";
@@ -99,7 +99,7 @@ TEST_F(ChallengesTest, AYearBringsEachKindAndSomeVictories) {
     }
     EXPECT_GT(victories, ended / 20);
     EXPECT_LT(victories, ended / 2);
-    EXPECT_GT(contests.SeasonRank(ChallengeSeasonType::Spring, GameTime().Year(), ann), 0);
+    EXPECT_GT(challenges.SeasonRank(ChallengeSeasonType::Spring, GameTime().Year(), ann), 0);
 }
 
 /// The clock is corrected, and the new time is accepted a day later.
@@ -127,27 +127,27 @@ TEST_F(ChallengesTest, GoOnForWhoHasPaidWhenTheClockWasAhead) {
 TEST_F(ChallengesTest, GoOnWhereTheyWereWhenTheyHadEndedTooEarly) {
     const auto player = AddPlayer("Ann");
     const int32_t ann = player.Info.ID;
-    ChallengeService& contests = *Servers->Realm->Challenges;
-    contests.Tick();
+    ChallengeService& challenges = *Servers->Realm->Challenges;
+    challenges.Tick();
     JoinActiveChallenges(ann);
     ZR_Core::VillageActionBattleEndData battle;
     battle.BattleRewardDesc.BattleStatistics.Kills = 1'000;
     battle.BattleRewardDesc.BattleReward.Valor = 100'000;
-    const auto results = contests.AddBattle(ann, battle);
+    const auto results = challenges.AddBattle(ann, battle);
     const auto scores = [&] {
         std::map<int32_t, int32_t> all;
-        for (const auto& [challenge, result] : contests.Of(ann).Challenges)
+        for (const auto& [challenge, result] : challenges.Of(ann).Challenges)
             if (result && challenge.Status == ChallengeStatus::Active) all[challenge.ID] = result->TotalScore;
         return all;
     };
     AdvanceTime(28h); // the short ones have ended
-    contests.Tick();
+    challenges.Tick();
     const auto before = scores();
     EXPECT_GT(before.size(), 1u);
     const auto tokens = [&, year = GameTime().Year()] {
         int32_t all = 0;
         for (const auto season : base::EnumValues<ChallengeSeasonType>())
-            for (const auto& row : contests.SeasonLeaderboard(season, year))
+            for (const auto& row : challenges.SeasonLeaderboard(season, year))
                 if (row.AccountID == ann) all += row.TotalScore;
         return all;
     };
@@ -173,13 +173,13 @@ TEST_F(ChallengesTest, GoOnWhereTheyWereWhenTheyHadEndedTooEarly) {
 TEST_F(ChallengesTest, PayTheHigherRewardWhenTheyHadEndedTooEarly) {
     const auto player = AddPlayer("Ann");
     const int32_t ann = player.Info.ID;
-    ChallengeService& contests = *Servers->Realm->Challenges;
-    contests.Tick();
+    ChallengeService& challenges = *Servers->Realm->Challenges;
+    challenges.Tick();
     JoinActiveChallenges(ann);
     const auto fight = [&](int32_t kills) {
         ZR_Core::VillageActionBattleEndData battle;
         battle.BattleRewardDesc.BattleStatistics.Kills = kills;
-        return contests.AddBattle(ann, battle);
+        return challenges.AddBattle(ann, battle);
     };
     const auto first = fight(10);
     ASSERT_FALSE(first.empty());
@@ -198,10 +198,10 @@ TEST_F(ChallengesTest, PayTheHigherRewardWhenTheyHadEndedTooEarly) {
 
 TEST_F(ChallengesTest, ThePlayerWinsBeforeBotsWithAsManyPointsAndDeletedAccounts) {
     const int32_t ann = AddPlayer("Ann").Info.ID, gone = AddPlayer("Bob").Info.ID;
-    ChallengeService& contests = *Servers->Realm->Challenges;
+    ChallengeService& challenges = *Servers->Realm->Challenges;
     const auto find = [&] {
-        contests.Tick();
-        for (const auto& [challenge, result] : contests.Of(ann).Challenges)
+        challenges.Tick();
+        for (const auto& [challenge, result] : challenges.Of(ann).Challenges)
             if (challenge.Status == ChallengeStatus::Active &&
                 challenge.RegularChallengeType() == RegularChallengeType::Efficiency)
                 return challenge.ID;
@@ -210,46 +210,47 @@ TEST_F(ChallengesTest, ThePlayerWinsBeforeBotsWithAsManyPointsAndDeletedAccounts
     for (int32_t hour = 0; !find() && hour < 30 * 24; ++hour) AdvanceTime(1h);
     const int32_t challenge = find();
     ASSERT_GT(challenge, 0);
-    while (contests.Leaderboard(challenge, ann).empty()) AdvanceTime(1h);
-    const int32_t best = contests.Leaderboard(challenge, ann)[0].CurrentScore;
+    while (challenges.Leaderboard(challenge, ann).empty()) AdvanceTime(1h);
+    const int32_t best = challenges.Leaderboard(challenge, ann)[0].CurrentScore;
     for (const auto& [account, kills] : {std::pair(ann, best), {gone, best + 1}}) {
-        contests.Join(account, challenge);
+        challenges.Join(account, challenge);
         ZR_Core::VillageActionBattleEndData battle;
         battle.BattleRewardDesc.BattleStatistics.Kills = kills;
-        contests.AddBattle(account, battle);
+        challenges.AddBattle(account, battle);
     }
     Servers->Accounts->Delete(gone);
-    EXPECT_EQ(contests.Leaderboard(challenge, ann)[0].AccountID, ann);
+    EXPECT_EQ(challenges.Leaderboard(challenge, ann)[0].AccountID, ann);
 }
 
 /// Clients show the results that have improved since the village was loaded.
 TEST_F(ChallengesTest, WhoComesHomeFromABattleHearsOfHisNewResults) {
     const auto ann = AddPlayer("Ann");
-    ChallengeService& contests = *Servers->Realm->Challenges;
-    contests.Tick();
-    for (const auto& known : contests.Of(ann.Info.ID).Challenges) contests.Join(ann.Info.ID, known.ChallengeDesc.ID);
+    ChallengeService& challenges = *Servers->Realm->Challenges;
+    challenges.Tick();
+    for (const auto& known : challenges.Of(ann.Info.ID).Challenges)
+        challenges.Join(ann.Info.ID, known.ChallengeDesc.ID);
     const auto battle = base::Make<ZR_Core::VillageActionBattleEndData>();
     battle->BattleRewardDesc.BattleReward.Valor = battle->BattleRewardDesc.BattleReward.Silver = 1'000;
     Servers->Realm->Villages->ApplyAction({ann.Info.ID, battle});
-    const auto told = std::make_shared<int32_t>(0);
-    ServerConnection line(*this, ann, [&](ServerConnection& entered) {
+    const auto totalScore = std::make_shared<int32_t>(0);
+    ServerConnection connection(*this, ann, [&](ServerConnection& entered) {
         entered.HandleMessages<BX::Challenges::Core::CmdUpdateChallengesResultsDesc>([=](auto& message) {
-            for (const auto& result : message.ChallengesResultsDescs) *told += result.TotalScore;
+            for (const auto& result : message.ChallengesResultsDescs) *totalScore += result.TotalScore;
         });
     });
-    line.Sync();
-    EXPECT_GT(*told, 0);
-    for (const auto& [challenge, result] : line.Village->ChallengesInitDesc.Challenges)
+    connection.Sync();
+    EXPECT_GT(*totalScore, 0);
+    for (const auto& [challenge, result] : connection.Village->ChallengesInitDesc.Challenges)
         if (result) EXPECT_EQ(result->TotalScore, 0) << challenge.ID;
 }
 
 TEST_F(ChallengesTest, WhoHasNoPointsHasNoPlace) {
     const int32_t ann = AddPlayer("Ann").Info.ID;
-    ChallengeService& contests = *Servers->Realm->Challenges;
-    contests.Tick();
-    const int32_t challenge = contests.Of(ann).Challenges[0].ChallengeDesc.ID;
-    contests.Join(ann, challenge);
-    const auto rows = contests.Leaderboard(challenge, ann);
+    ChallengeService& challenges = *Servers->Realm->Challenges;
+    challenges.Tick();
+    const int32_t challenge = challenges.Of(ann).Challenges[0].ChallengeDesc.ID;
+    challenges.Join(ann, challenge);
+    const auto rows = challenges.Leaderboard(challenge, ann);
     ASSERT_EQ(rows.Count(), 1) << "bots have none either";
     EXPECT_EQ(rows[0].Place, 0);
 }
@@ -264,13 +265,13 @@ TEST_F(ChallengesTest, TellWhoHasTakenTheLead) {
     realm.Challenges->Tick();
     for (const auto& player : {ann, bo, cay}) JoinActiveChallenges(player.Info.ID);
 
-    std::set<std::string> heard;
-    const auto listen = [&](ServerConnection& line, const std::string& name) {
-        line.HandleMessages<ZR_MultiplayerCore::CmdReceiveContainerDesc>([&heard, name](auto& message) {
+    std::set<std::string> received;
+    const auto listen = [&](ServerConnection& connection, const std::string& name) {
+        connection.HandleMessages<ZR_MultiplayerCore::CmdReceiveContainerDesc>([&received, name](auto& message) {
             if (const auto* lost = dynamic_cast<const ChallengeLeadershipLossContainer*>(message.Container.Get()))
-                heard.insert(name + " has lost to " + lost->LeadPlayer.Name);
+                received.insert(name + " has lost to " + lost->LeadPlayer.Name);
             if (const auto* leads = dynamic_cast<const ChallengeFriendLeadContainer*>(message.Container.Get()))
-                heard.insert(name + "'s friend leads: " + leads->Friend.Name);
+                received.insert(name + "'s friend leads: " + leads->Friend.Name);
         });
     };
     const auto win = [&](const Accounts::Login& player, int32_t much) {
@@ -280,16 +281,18 @@ TEST_F(ChallengesTest, TellWhoHasTakenTheLead) {
         battle.DeltaStatistics.Set(StatisticsActionType::TotalRobbedBuildings, much);
         realm.Challenges->AddBattle(player.Info.ID, battle);
     };
-    ServerConnection his(*this, cay);
-    listen(his, "Cay");
-    std::optional<ServerConnection> hers;
-    const auto come = [&] { hers.emplace(*this, ann, [&](ServerConnection& entered) { listen(entered, "Ann"); }); };
+    ServerConnection caysConnection(*this, cay);
+    listen(caysConnection, "Cay");
+    std::optional<ServerConnection> annsConnection;
+    const auto come = [&] {
+        annsConnection.emplace(*this, ann, [&](ServerConnection& entered) { listen(entered, "Ann"); });
+    };
     const auto look = [&] {
         AdvanceTime(61s);
         for (int i = 0; i < 3; ++i) realm.Tick(); // on a slow machine, each one updates a single village
-        hers->Sync();
-        his.Sync();
-        return std::exchange(heard, {});
+        annsConnection->Sync();
+        caysConnection.Sync();
+        return std::exchange(received, {});
     };
     come();
     look();
@@ -299,7 +302,7 @@ TEST_F(ChallengesTest, TellWhoHasTakenTheLead) {
     EXPECT_THAT(look(), ElementsAre("Ann has lost to Bob"));
     win(ann, 30'000);
     EXPECT_THAT(look(), ElementsAre("Cay's friend leads: Ann"));
-    hers.reset();
+    annsConnection.reset();
     win(bo, 40'000);
     come();
     EXPECT_THAT(look(), ElementsAre("Ann has lost to Bob"));
@@ -307,21 +310,21 @@ TEST_F(ChallengesTest, TellWhoHasTakenTheLead) {
 
 TEST_F(ChallengesTest, AreTheSameForWhoIsHere) {
     const auto ann = AddPlayer("Ann");
-    ServerConnection line(*this, ann);
-    TestVillage copy(*line.Village, base::Make<CardsControllerBase>());
-    const BareClient client(*this, line, copy);
+    ServerConnection connection(*this, ann);
+    TestVillage copy(*connection.Village, base::Make<CardsControllerBase>());
+    const BareClient client(*this, connection, copy);
     const auto known = [&] { return copy.ChallengeController->Challenges().Keys(); };
     for (int i = 0; i < 3; ++i) {
         { const Store::StoreTransaction undone(*Servers->Store); } // the host loads the villages again
         EndChallenges();
-        line.Sync();
+        connection.Sync();
         EXPECT_FALSE(known().empty());
         EXPECT_THAT(known(),
                     UnorderedElementsAreArray(Servers->Realm->Villages->Modify(ann.Info.ID, [](HostVillage& village) {
                         return village.ChallengeController->Challenges().Keys();
                     })));
     }
-    EXPECT_TRUE(line.IsOpen()) << *line.DisconnectReason;
+    EXPECT_TRUE(connection.IsOpen()) << *connection.DisconnectReason;
 }
 
 }

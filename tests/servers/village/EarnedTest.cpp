@@ -31,14 +31,16 @@ using ZR_Core::Managers::BalanceManager;
 struct EarnedTest : testing::Test, TestServers {
     const Accounts::Login Ann = AddPlayer("Ann");
 
-    template <class F> auto ChangeVillage(F deed) const { return Servers->Realm->Villages->Modify(Ann.Info.ID, deed); }
+    template <class F> auto ChangeVillage(F action) const {
+        return Servers->Realm->Villages->Modify(Ann.Info.ID, action);
+    }
     ServerConnection EnterVillage() { return ServerConnection(*this, Servers->Accounts->Renew(Ann.Info.ID)); }
-    static void AcceptBonuses(ServerConnection& line, const BXList<BonusTransmitterDesc>& bonuses) {
-        line.Send<CmdAcceptBonusesDesc>([&](auto& wish) {
-            for (const auto& bonus : bonuses) wish.Bonuses.Add(bonus.ID);
+    static void AcceptBonuses(ServerConnection& connection, const BXList<BonusTransmitterDesc>& bonuses) {
+        connection.Send<CmdAcceptBonusesDesc>([&](auto& request) {
+            for (const auto& bonus : bonuses) request.Bonuses.Add(bonus.ID);
         });
-        line.Sync();
-        EXPECT_TRUE(line.IsOpen()) << *line.DisconnectReason;
+        connection.Sync();
+        EXPECT_TRUE(connection.IsOpen()) << *connection.DisconnectReason;
     }
 };
 
@@ -51,19 +53,19 @@ TEST_F(EarnedTest, AHeroForWhomThereIsNoRoomCanBeExchanged) {
         while (owner.Arsenal().HasEmptySlot()) give();
         give();
     });
-    ServerConnection line = EnterVillage();
-    line.IgnoreOtherMessages();
+    ServerConnection connection = EnterVillage();
+    connection.IgnoreOtherMessages();
     BXList<int32_t> aboard, ashore;
-    for (const auto& hero : line.Village->Characters) (hero.OnDrakkar ? aboard : ashore).Add(hero.DBID);
+    for (const auto& hero : connection.Village->Characters) (hero.OnDrakkar ? aboard : ashore).Add(hero.DBID);
     const auto move = [&](const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fromDrakkar) {
-        line.Send<CmdMoveCharactersDesc>([&](auto& wish) {
-            wish.CharactersToDrakkar = toDrakkar;
-            wish.CharactersFromDrakkar = fromDrakkar;
+        connection.Send<CmdMoveCharactersDesc>([&](auto& request) {
+            request.CharactersToDrakkar = toDrakkar;
+            request.CharactersFromDrakkar = fromDrakkar;
         });
-        line.Sync();
-        return line.IsOpen();
+        connection.Sync();
+        return connection.IsOpen();
     };
-    EXPECT_TRUE(move({ashore.Last()}, {aboard[0]})) << *line.DisconnectReason;
+    EXPECT_TRUE(move({ashore.Last()}, {aboard[0]})) << *connection.DisconnectReason;
     EXPECT_FALSE(move({}, {aboard[1]})) << "too many heroes are aboard already";
 }
 
@@ -75,24 +77,24 @@ TEST_F(EarnedTest, TheFirstRewardOfASeasonLeavesThoseOfTheLast) {
         village.LeagueController().SetTrophies(3000);
     });
     AdvanceTime(31 * 24h);
-    ServerConnection line = EnterVillage();
-    line.IgnoreOtherMessages();
-    const BXList<BonusTransmitterDesc> waiting = line.Village->Bonuses;
+    ServerConnection connection = EnterVillage();
+    connection.IgnoreOtherMessages();
+    const BXList<BonusTransmitterDesc> waiting = connection.Village->Bonuses;
     EXPECT_GT(waiting.Count(), 5);
     ChangeVillage([&](HostVillage& village) {
         const HostLeague& league = *village.Season->League;
         for (const auto& one : league.ForClient().LeagueRewards)
             for (int32_t i = 0; i < one.Rewards.Count(); ++i)
                 if (league.CanTakeReward(one.LeagueNumber, i) == LeagueError::NoError)
-                    line.Send<CmdTakeLeagueRewardDesc>([&](auto& wish) {
-                        wish.LeagueNumber = one.LeagueNumber;
-                        wish.RewardIndex = i;
-                        wish.RewardActivateDesc = RewardActivateDesc(one.Rewards[i].Reward->Type());
+                    connection.Send<CmdTakeLeagueRewardDesc>([&](auto& request) {
+                        request.LeagueNumber = one.LeagueNumber;
+                        request.RewardIndex = i;
+                        request.RewardActivateDesc = RewardActivateDesc(one.Rewards[i].Reward->Type());
                     });
     });
-    line.Sync();
+    connection.Sync();
     EXPECT_EQ(GetVillage(Ann).Bonuses.Count(), waiting.Count());
-    AcceptBonuses(line, waiting);
+    AcceptBonuses(connection, waiting);
 }
 
 // ---- Unclaimed rewards
@@ -164,12 +166,12 @@ TEST_P(Left, WaitsForWhoHasEarnedIt) {
     const SilverAndGold earned = SumMoney(ChangeVillage(earn));
     if (earned == SilverAndGold()) GTEST_SKIP() << "today's tasks pay in kind";
     AdvanceTime(days * 24h);
-    ServerConnection line = EnterVillage();
-    line.IgnoreOtherMessages();
-    const auto waiting = line.Village->Bonuses;
+    ServerConnection connection = EnterVillage();
+    connection.IgnoreOtherMessages();
+    const auto waiting = connection.Village->Bonuses;
     EXPECT_EQ(SumMoney(waiting.FindAll([&](auto& bonus) { return bonus.Comment.find(name) != std::string::npos; })),
               earned);
-    AcceptBonuses(line, waiting);
+    AcceptBonuses(connection, waiting);
     EXPECT_THAT(EnterVillage().Village->Bonuses, testing::IsEmpty());
 }
 INSTANTIATE_TEST_SUITE_P(BeyondItsEnd, Left,
@@ -191,24 +193,25 @@ TEST_F(EarnedTest, WhatIsTakenAtTheLastMomentPaysOnce) {
             pass.LastOpenLevel = pass.LastUnlockedLevel = 10;
         });
     const int32_t season = GameTime().Month();
-    ServerConnection line = EnterVillage();
-    TestVillage copy(*line.Village, base::Make<CardsControllerBase>());
-    const BareClient client(*this, line, copy);
+    ServerConnection connection = EnterVillage();
+    TestVillage copy(*connection.Village, base::Make<CardsControllerBase>());
+    const BareClient client(*this, connection, copy);
     AdvanceTime(4s);
     Servers->Realm->Tick();
-    line.Sync();
+    connection.Sync();
     const int32_t left = copy.ReceivedBonuses.Count();
     const auto takeLevel = [&](int32_t level) {
-        return line.SendRequest<CmdTakeBattlePassRewardDesc>([&](auto& wish) {
+        return connection.SendRequest<CmdTakeBattlePassRewardDesc>([&](auto& request) {
             const auto& levels = BalanceManager::Instance().BattlePass->Seasons[season - 1].Levels;
-            wish.Level = level;
-            wish.RewardActivateDesc = RewardActivateDesc(levels[level - 1].FreeReward.Type());
+            request.Level = level;
+            request.RewardActivateDesc = RewardActivateDesc(levels[level - 1].FreeReward.Type());
         });
     };
-    EXPECT_TRUE(line.SendRequest<CmdCollectVidezevudOfferingsDesc>([](auto& wish) { wish.ChestLevel = 0; }));
+    EXPECT_TRUE(
+        connection.SendRequest<CmdCollectVidezevudOfferingsDesc>([](auto& request) { request.ChestLevel = 0; }));
     EXPECT_TRUE(takeLevel(1));
     EXPECT_LT(copy.ReceivedBonuses.Count(), left - 1);
-    AcceptBonuses(line, copy.ReceivedBonuses.Values());
+    AcceptBonuses(connection, copy.ReceivedBonuses.Values());
     EXPECT_FALSE(takeLevel(2)) << "the reward has already been claimed";
 
     ServerConnection bobs(*this, Servers->Accounts->Renew(bob.Info.ID));
@@ -244,13 +247,13 @@ TEST_F(EarnedTest, AHeroKeepsWhatHisNewShipAllows) {
         return ChangeVillage([&](HostVillage& village) {
             const auto hero = village.VillageController->Arsenal().DrakkarCharacters().begin()->Value;
             const int32_t level = village.VillageController->Drakkar().Level();
-            const int32_t most = balance.GetCharacterMaxValorByDrakar(level);
-            village.VillageController->Arsenal().AddValor(hero->DBID, most - valor - hero->Valor);
+            const int32_t maximum = balance.GetCharacterMaxValorByDrakar(level);
+            village.VillageController->Arsenal().AddValor(hero->DBID, maximum - valor - hero->Valor);
             const auto end = base::Make<VillageActionBattleEndData>();
             end->BattleRewardDesc.CharactersValor.Add(hero->DBID, {10, 0}); // as limited by the previous ship
             end->BattleRewardDesc.BurntValor.Add(hero->DBID, {100, 20});
             village.ApplyAction({village.AccountID, end});
-            EXPECT_EQ(hero->Valor, most);
+            EXPECT_EQ(hero->Valor, maximum);
             return std::pair(end->BattleRewardDesc.CharactersValor[hero->DBID],
                              end->BattleRewardDesc.BurntValor[hero->DBID].TotalValor());
         });
@@ -264,11 +267,11 @@ TEST_F(EarnedTest, AHeroKeepsWhatHisNewShipAllows) {
 // ---- A clock that was wrong for one login
 
 TEST_F(EarnedTest, AClockThatWasWrongTakesNothingBack) {
-    ChallengeService& contests = *Servers->Realm->Challenges;
-    contests.Tick();
+    ChallengeService& challenges = *Servers->Realm->Challenges;
+    challenges.Tick();
     JoinActiveChallenges(Ann.Info.ID);
     const auto joined = [&] {
-        return std::ranges::count_if(contests.Of(Ann.Info.ID).Challenges, [](auto& known) { return !!known.Result; });
+        return std::ranges::count_if(challenges.Of(Ann.Info.ID).Challenges, [](auto& known) { return !!known.Result; });
     };
     const auto all = joined();
     EXPECT_GT(all, 0);

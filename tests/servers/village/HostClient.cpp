@@ -102,10 +102,10 @@ ServerConnection::ServerConnection(MainThread& thread, const std::string& url, c
             if (const auto* battle = dynamic_cast<const VillageActionBattleEndData*>(action.Data.Get()))
                 *silver += battle->BattleRewardDesc.BattleReward.Silver;
     });
-    SendAndWait<CmdConnectHostAnswerDesc, CmdCanConnectHostDesc>([&](auto& hello) {
-        hello.ProtocolVersion = CmdDesc::Version;
-        hello.AccountID = player.Info.ID;
-        hello.Token = player.Info.Token;
+    SendAndWait<CmdConnectHostAnswerDesc, CmdCanConnectHostDesc>([&](auto& request) {
+        request.ProtocolVersion = CmdDesc::Version;
+        request.AccountID = player.Info.ID;
+        request.Token = player.Info.Token;
     });
     SendAndWait<CmdSyncGameTimeHostDesc, CmdSyncGameTimeDesc>([](auto&) {});
     HandleMessages<CmdGetVillageAnswerDesc>([this, enter = std::move(enter)](CmdGetVillageAnswerDesc& village) {
@@ -142,8 +142,8 @@ RecipeDesc ItemToForge(const HostVillage& village) {
 
 // ---- Unrequested messages of the host
 
-BareClient::BareClient(TestServers& world, ServerConnection& line, TestVillage& copy)
-    : IPlayerClient(copy), m_world(world), m_serverConnection(line) {
+BareClient::BareClient(TestServers& world, ServerConnection& connection, TestVillage& copy)
+    : IPlayerClient(copy), m_world(world), m_serverConnection(connection) {
     SubscribeToItems();
     SubscribeToTasks();
     SubscribeToOffers();
@@ -256,24 +256,25 @@ void BareClient::Fight() {
         m_village.AdsController->SetDesc(ads);
         if (reward.LeagueReward.LeagueNumber < 1 || reward.LeagueReward.IsEmpty()) continue;
         m_serverConnection.Send<CmdProcessExtraLeagueRewardDesc>(
-            [&](auto& wish) { wish.LeagueReward = reward.LeagueReward; });
+            [&](auto& request) { request.LeagueReward = reward.LeagueReward; });
         m_owner.ApplyLeagueReward(reward.LeagueReward, {});
     }
 }
 
 void BareClient::Hire(const StoreCharacterInfo& hero) {
-    const auto answer = m_serverConnection.SendAndWait<CmdBuyCharacterAnswerDesc, CmdBuyCharacterDesc>([&](auto& wish) {
-        wish.StoreCharacterInfo = hero;
-        wish.Time = GameTime();
-    });
+    const auto answer =
+        m_serverConnection.SendAndWait<CmdBuyCharacterAnswerDesc, CmdBuyCharacterDesc>([&](auto& request) {
+            request.StoreCharacterInfo = hero;
+            request.Time = GameTime();
+        });
     m_owner.ChangeResourceCount(hero.ResourceType, -hero.Price, ResourceChangeReason::BuyCharacter);
     if (answer) m_village.AddCharacterClient(answer->CharacterInfo);
 }
 
 void BareClient::ThrowDice(int32_t hero) {
-    const auto answer = m_serverConnection.SendAndWait<CmdThrowDiceAnswerDesc, CmdThrowDiceDesc>([&](auto& wish) {
-        wish.CharacterDBID = hero;
-        wish.Mode = ThrowMode::All;
+    const auto answer = m_serverConnection.SendAndWait<CmdThrowDiceAnswerDesc, CmdThrowDiceDesc>([&](auto& request) {
+        request.CharacterDBID = hero;
+        request.Mode = ThrowMode::All;
     });
     if (!answer) return;
     Arsenal& arsenal = m_owner.Arsenal();
@@ -288,18 +289,18 @@ void BareClient::ThrowDice(int32_t hero) {
     arsenal.SetAbility1DiceValue(hero, answer->Ability1Dice);
     arsenal.SetAbility2DiceValue(hero, answer->Ability2Dice);
     arsenal.IncreaseLevel(hero);
-    m_serverConnection.Send<CmdIncreaseLevelDesc>([&](auto& wish) { wish.CharacterDBID = hero; });
+    m_serverConnection.Send<CmdIncreaseLevelDesc>([&](auto& request) { request.CharacterDBID = hero; });
 }
 
-void BareClient::UnpackSacks(CraftingResourceType kind, int32_t count) {
+void BareClient::UnpackSacks(CraftingResourceType type, int32_t count) {
     const auto answer =
-        m_serverConnection.SendAndWait<CmdUnpackResourcesAnswerDesc, CmdUnpackResourcesDesc>([&](auto& wish) {
-            wish.CraftingResourceType = kind;
-            wish.Count = count;
+        m_serverConnection.SendAndWait<CmdUnpackResourcesAnswerDesc, CmdUnpackResourcesDesc>([&](auto& request) {
+            request.CraftingResourceType = type;
+            request.Count = count;
         });
     if (!answer) return;
     Knorr& knorr = m_owner.Knorr();
-    if (kind == CraftingResourceType::Rune) {
+    if (type == CraftingResourceType::Rune) {
         knorr.SetRunesSackCount(knorr.RunesSackCount() - count);
         m_owner.InventoryJunk->AddRunes(answer->Runes);
     } else {
@@ -331,9 +332,9 @@ void BareClient::Enchant(int32_t item, CharacterEffectType glyph) {
 }
 
 void BareClient::BuyCard(int32_t storeCard, CardCostType currency) {
-    const auto answer = m_serverConnection.SendAndWait<CmdBuyCardAnswerDesc, CmdBuyCardDesc>([&](auto& wish) {
-        wish.StoreCardID = storeCard;
-        wish.CostMode = currency;
+    const auto answer = m_serverConnection.SendAndWait<CmdBuyCardAnswerDesc, CmdBuyCardDesc>([&](auto& request) {
+        request.StoreCardID = storeCard;
+        request.CostMode = currency;
     });
     if (answer) m_village.CardsController().BuyCard(storeCard, answer->CardDesc, currency);
 }
@@ -341,10 +342,10 @@ void BareClient::BuyCard(int32_t storeCard, CardCostType currency) {
 void BareClient::UseCard(int32_t id, const CardDataForApply* choice) {
     CardsControllerBase& cards = m_village.CardsController();
     const CardDesc card = cards.GetPlayerCardByID(id);
-    const auto answer = m_serverConnection.SendAndWait<CmdApplyCardAnswerDesc, CmdApplyCardDesc>([&](auto& wish) {
-        wish.CardID = id;
-        wish.SetCardType(card.Type());
-        wish.DataForApply = base::Ref(const_cast<CardDataForApply*>(choice));
+    const auto answer = m_serverConnection.SendAndWait<CmdApplyCardAnswerDesc, CmdApplyCardDesc>([&](auto& request) {
+        request.CardID = id;
+        request.SetCardType(card.Type());
+        request.DataForApply = base::Ref(const_cast<CardDataForApply*>(choice));
     });
     if (!answer) return;
     ASSERT_EQ(answer->Error, ApplyCardError::NoError);
@@ -353,14 +354,14 @@ void BareClient::UseCard(int32_t id, const CardDataForApply* choice) {
 
 void BareClient::ExchangeDailyTask(int32_t task) {
     const auto answer = m_serverConnection.SendAndWait<CmdChangeDailyTaskAnswerDesc, CmdChangeDailyTaskDesc>(
-        [&](auto& wish) { wish.TaskID = task; });
+        [&](auto& request) { request.TaskID = task; });
     if (answer) m_village.TaskController->ChangeDailyTask(answer->TaskIDForDelete, answer->TaskProgressForAdd);
 }
 
 void BareClient::JoinChallenge(int32_t challenge) {
     using namespace BX::Challenges::Core;
     const auto answer = m_serverConnection.SendAndWait<CmdJoinChallengeAnswerDesc, CmdJoinChallengeDesc>(
-        [&](auto& wish) { wish.ChallengeID = challenge; });
+        [&](auto& request) { request.ChallengeID = challenge; });
     if (!answer) return;
     m_village.ChallengeController->PayJoiningCost(challenge);
     m_village.ChallengeController->JoinChallenge(answer->ChallengeResultDesc);

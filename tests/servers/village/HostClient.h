@@ -106,12 +106,12 @@ RecipeDesc ItemToForge(const HostVillage& village);
 /// host a message for each action.
 class BareClient final : public IPlayerClient {
 public:
-    BareClient(TestServers& world, ServerConnection& line, TestVillage& copy);
+    BareClient(TestServers& world, ServerConnection& connection, TestVillage& copy);
 
     void Fight() override;
     void Hire(const StoreCharacterInfo& hero) override;
     void ThrowDice(int32_t hero) override;
-    void UnpackSacks(CraftingResourceType kind, int32_t count) override;
+    void UnpackSacks(CraftingResourceType type, int32_t count) override;
     void Enchant(int32_t item, CharacterEffectType glyph) override;
     void BuyCard(int32_t storeCard, CardCostType currency) override;
     void UseCard(int32_t card, const CardDataForApply* choice) override;
@@ -138,7 +138,7 @@ public:
     void EquipItem(CharacterDesc& hero, const EquipmentItemDesc& item, CharacterSlotType slot) override;
     void ScrapItem(const EquipmentItemDesc& item) override;
 
-    void BuySack(CraftingResourceType kind, SackStoreType size) override;
+    void BuySack(CraftingResourceType type, SackStoreType size) override;
     void BuyHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override;
     void SetHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override;
     void BuyRing(const VIPRingDesc& ring) override;

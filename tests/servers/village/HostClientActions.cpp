@@ -37,22 +37,22 @@ using base::Ref;
 
 void BareClient::StartUpgrade(VillageBuilding& building) {
     IPlayerClient::StartUpgrade(building);
-    m_serverConnection.Send<CmdUpgradeBuildingDesc>([&](auto& wish) {
-        wish.Time = GameTime();
-        wish.BuildingType = building.BuildingType();
+    m_serverConnection.Send<CmdUpgradeBuildingDesc>([&](auto& request) {
+        request.Time = GameTime();
+        request.BuildingType = building.BuildingType();
     });
 }
 void BareClient::FinishUpgrade(VillageBuilding& building) {
     building.UpgradeProcess()->FinishInstantly(false);
     const auto answer = m_serverConnection.SendAndWait<CmdInstantFinishUpgradeAnswerDesc, CmdInstantFinishUpgradeDesc>(
-        [&](auto& wish) { wish.BuildingType = building.BuildingType(); });
+        [&](auto& request) { request.BuildingType = building.BuildingType(); });
     if (answer) m_owner.ChangeResourceCount(answer->ResourceType, -answer->ResourceCount, {});
 }
 void BareClient::CancelUpgrade(VillageBuilding& building) {
     const int32_t paid = building.UpgradeProcess()->Cost();
     building.CancelUpgrade(false);
     const auto answer = m_serverConnection.SendAndWait<CmdCancelUpgradeAnswerDesc, CmdCancelUpgradeDesc>(
-        [&](auto& wish) { wish.BuildingType = building.BuildingType(); });
+        [&](auto& request) { request.BuildingType = building.BuildingType(); });
     if (!answer) return;
     EXPECT_LT(answer->ReturnedResourceCount, paid);
     m_owner.ChangeResourceCount(answer->ReturnedResourceType, answer->ReturnedResourceCount, {});
@@ -62,26 +62,26 @@ void BareClient::BuySmith() {
     m_serverConnection.Send<CmdBuySmithDesc>();
 }
 void BareClient::Forge(const RecipeDesc& recipe) {
-    const auto answer = m_serverConnection.SendRequest<CmdStartSmithingProcessDesc>([&](auto& wish) {
-        wish.BalanceID = recipe.ID;
-        wish.MainMaterialQuality = recipe.MainMaterialQuality();
+    const auto answer = m_serverConnection.SendRequest<CmdStartSmithingProcessDesc>([&](auto& request) {
+        request.BalanceID = recipe.ID;
+        request.MainMaterialQuality = recipe.MainMaterialQuality();
     });
     if (answer) m_owner.Smithy().StartProductionProcess(recipe, answer->StartTime, 0);
 }
 void BareClient::Reforge(const RecipeDesc& recipe, const EquipmentItemDesc& item) {
-    const auto answer = m_serverConnection.SendRequest<CmdStartReforgingProcessDesc>([&](auto& wish) {
-        wish.ItemID = item.DBID;
-        wish.MainMaterialQuality = recipe.MainMaterialQuality();
-        wish.GlyphBalanceID = NoEffect;
+    const auto answer = m_serverConnection.SendRequest<CmdStartReforgingProcessDesc>([&](auto& request) {
+        request.ItemID = item.DBID;
+        request.MainMaterialQuality = recipe.MainMaterialQuality();
+        request.GlyphBalanceID = NoEffect;
     });
     if (answer) m_owner.Smithy().StartReforgingProcess(recipe, item, answer->StartTime, 0);
 }
 void BareClient::FinishForging(int32_t place) {
     m_owner.Smithy().Processes()[place]->FinishInstantly(false);
     const auto answer = m_serverConnection.SendAndWait<CmdFinishProductionProcessInstantlyAnswerDesc,
-                                                       CmdFinishProductionProcessInstantlyDesc>([&](auto& wish) {
-        wish.BuildingType = VillageBuildingType::Smithy;
-        wish.ProcessIndex = place;
+                                                       CmdFinishProductionProcessInstantlyDesc>([&](auto& request) {
+        request.BuildingType = VillageBuildingType::Smithy;
+        request.ProcessIndex = place;
     });
     if (answer) m_owner.ChangeResourceCount(answer->ResourceType, -answer->ResourceCount, {});
 }
@@ -89,9 +89,9 @@ void BareClient::CancelForging(int32_t place) {
     const int32_t paid = m_owner.Smithy().Processes()[place]->Cost();
     IPlayerClient::CancelForging(place);
     const auto answer = m_serverConnection.SendAndWait<CmdSmithingProcessCancelledDesc, CmdCancelProductionProcessDesc>(
-        [&](auto& wish) {
-            wish.BuildingType = VillageBuildingType::Smithy;
-            wish.ProcessIndex = place;
+        [&](auto& request) {
+            request.BuildingType = VillageBuildingType::Smithy;
+            request.ProcessIndex = place;
         });
     if (!answer) return;
     EXPECT_LT(answer->ReturnedResourceCount, paid);
@@ -99,9 +99,9 @@ void BareClient::CancelForging(int32_t place) {
     m_owner.InventoryJunk->AddMaterials(answer->ReturnedMaterials);
 }
 void BareClient::MakeGlyph(CharacterEffectType glyph) {
-    const auto answer = m_serverConnection.SendRequest<CmdStartRunespellProcessDesc>([&](auto& wish) {
-        wish.BalanceID = int32_t(glyph);
-        wish.Count = 1;
+    const auto answer = m_serverConnection.SendRequest<CmdStartRunespellProcessDesc>([&](auto& request) {
+        request.BalanceID = int32_t(glyph);
+        request.Count = 1;
     });
     if (!answer) return;
     ASSERT_EQ(answer->DisallowReason, NotAllowedToStartRunespellReason::Undefined);
@@ -111,19 +111,19 @@ void BareClient::ScrapGlyph(const VillageGlyph& glyph) {
     const CharacterEffectType type = glyph.BalanceID(); // the last one deletes the object
     IPlayerClient::ScrapGlyph(glyph);
     const auto answer = m_serverConnection.SendAndWait<CmdDestroyGlyphAnswerDesc, CmdDestroyGlyphDesc>(
-        [&](auto& wish) { wish.GlyphBalanceID = type; });
+        [&](auto& request) { request.GlyphBalanceID = type; });
     if (answer) m_owner.InventoryJunk->AddRunes(answer->ReturnedRunes);
 }
 void BareClient::SetLocketGlyph(int32_t place, const Ref<VillageGlyph>& glyph) {
     IPlayerClient::SetLocketGlyph(place, glyph);
-    m_serverConnection.Send<CmdSetGlyphDesc>([&](auto& wish) {
-        wish.SlotID = place;
-        wish.GlyphType = glyph->BalanceID();
+    m_serverConnection.Send<CmdSetGlyphDesc>([&](auto& request) {
+        request.SlotID = place;
+        request.GlyphType = glyph->BalanceID();
     });
 }
 void BareClient::OpenChest(int32_t level) {
-    const auto answer =
-        m_serverConnection.SendRequest<CmdCollectVidezevudOfferingsDesc>([&](auto& wish) { wish.ChestLevel = level; });
+    const auto answer = m_serverConnection.SendRequest<CmdCollectVidezevudOfferingsDesc>(
+        [&](auto& request) { request.ChestLevel = level; });
     if (!answer) return;
     IPlayerClient::OpenChest(level);
     m_owner.Videzevud().CollectChestContent(answer->CollectedChest);
@@ -133,37 +133,37 @@ void BareClient::OpenChest(int32_t level) {
 
 void BareClient::Dismiss(int32_t hero) {
     IPlayerClient::Dismiss(hero);
-    m_serverConnection.Send<CmdDeleteCharacterDesc>([&](auto& wish) { wish.CharacterDBID = hero; });
+    m_serverConnection.Send<CmdDeleteCharacterDesc>([&](auto& request) { request.CharacterDBID = hero; });
 }
 void BareClient::BuyHeroSlot(bool onDrakkar) {
     IPlayerClient::BuyHeroSlot(onDrakkar);
-    m_serverConnection.Send<CmdBuyCharactersCountDesc>([&](auto& wish) { wish.IsDrakkarSlot = onDrakkar; });
+    m_serverConnection.Send<CmdBuyCharactersCountDesc>([&](auto& request) { request.IsDrakkarSlot = onDrakkar; });
 }
 void BareClient::MoveHeroes(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fromDrakkar) {
     IPlayerClient::MoveHeroes(toDrakkar, fromDrakkar);
-    m_serverConnection.Send<CmdMoveCharactersDesc>([&](auto& wish) {
-        wish.CharactersToDrakkar = toDrakkar;
-        wish.CharactersFromDrakkar = fromDrakkar;
+    m_serverConnection.Send<CmdMoveCharactersDesc>([&](auto& request) {
+        request.CharactersToDrakkar = toDrakkar;
+        request.CharactersFromDrakkar = fromDrakkar;
     });
 }
 void BareClient::ChooseRaid(int32_t raid) {
     IPlayerClient::ChooseRaid(raid);
-    m_serverConnection.Send<CmdSetRaidProgressDesc>([&](auto& wish) { wish.RaidBalanceID = raid; });
+    m_serverConnection.Send<CmdSetRaidProgressDesc>([&](auto& request) { request.RaidBalanceID = raid; });
 }
 void BareClient::EquipItem(CharacterDesc& hero, const EquipmentItemDesc& item, CharacterSlotType slot) {
     const int32_t id = item.DBID;
     IPlayerClient::EquipItem(hero, item, slot);
-    m_serverConnection.Send<CmdEquipItemDesc>([&](auto& wish) {
-        wish.CharacterDBID = hero.DBID;
-        wish.ItemDBID = id;
-        wish.Slot = slot;
+    m_serverConnection.Send<CmdEquipItemDesc>([&](auto& request) {
+        request.CharacterDBID = hero.DBID;
+        request.ItemDBID = id;
+        request.Slot = slot;
     });
 }
 void BareClient::ScrapItem(const EquipmentItemDesc& item) {
     const int32_t id = item.DBID;
     m_village.DestroyItem(id);
     const auto answer = m_serverConnection.SendAndWait<CmdDestroyEquipmentItemAnswerDesc, CmdDestroyEquipmentItemDesc>(
-        [&](auto& wish) { wish.ItemDBID = id; });
+        [&](auto& request) { request.ItemDBID = id; });
     if (!answer) return;
     m_owner.InventoryJunk->AddMaterials(answer->ReturnedMaterials);
     m_owner.ChangeResourceCount(answer->ReturnedResoucesType, answer->ReturnedResourceCount, {});
@@ -171,39 +171,40 @@ void BareClient::ScrapItem(const EquipmentItemDesc& item) {
 
 // ---- Trade
 
-void BareClient::BuySack(CraftingResourceType kind, SackStoreType size) {
-    IPlayerClient::BuySack(kind, size);
-    m_serverConnection.Send<CmdBuyResourcesDesc>([&](auto& wish) {
-        wish.CraftingResourceType = kind;
-        wish.Type = size;
+void BareClient::BuySack(CraftingResourceType type, SackStoreType size) {
+    IPlayerClient::BuySack(type, size);
+    m_serverConnection.Send<CmdBuyResourcesDesc>([&](auto& request) {
+        request.CraftingResourceType = type;
+        request.Type = size;
     });
 }
 void BareClient::BuyHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) {
     IPlayerClient::BuyHead(head);
-    m_serverConnection.Send<CmdBuyDrakkarHeadDesc>([&](auto& wish) { wish.HeadType = head->Type; });
+    m_serverConnection.Send<CmdBuyDrakkarHeadDesc>([&](auto& request) { request.HeadType = head->Type; });
 }
 void BareClient::SetHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) {
     IPlayerClient::SetHead(head);
-    m_serverConnection.Send<CmdSetupDrakkarHeadDesc>([&](auto& wish) { wish.HeadType = head->Type; });
+    m_serverConnection.Send<CmdSetupDrakkarHeadDesc>([&](auto& request) { request.HeadType = head->Type; });
 }
 void BareClient::BuyRing(const VIPRingDesc& ring) {
     IPlayerClient::BuyRing(ring);
-    m_serverConnection.Send<CmdBuyRingDesc>([&](auto& wish) { wish.RingType = ring.RingType; });
+    m_serverConnection.Send<CmdBuyRingDesc>([&](auto& request) { request.RingType = ring.RingType; });
 }
 void BareClient::EquipRing(const VIPRingDesc& ring) {
     const auto type = ring.RingType;
     IPlayerClient::EquipRing(ring);
-    m_serverConnection.Send<CmdSetupRingDesc>([&](auto& wish) { wish.RingType = type; });
+    m_serverConnection.Send<CmdSetupRingDesc>([&](auto& request) { request.RingType = type; });
 }
 void BareClient::MarkOfferSeen(PersonalOfferType offer) {
     IPlayerClient::MarkOfferSeen(offer);
-    m_serverConnection.Send<CmdViewPersonalOfferDesc>([&](auto& wish) { wish.Type = offer; });
+    m_serverConnection.Send<CmdViewPersonalOfferDesc>([&](auto& request) { request.Type = offer; });
 }
 void BareClient::ExchangeGold(int32_t silver) {
-    const auto answer = m_serverConnection.SendAndWait<CmdConvertResourceDesc, CmdConvertResourceDesc>([&](auto& wish) {
-        wish.ResourceConversionPair = ResourceConversionPair::SilverForGold;
-        wish.TargetResourceAmount = silver;
-    });
+    const auto answer =
+        m_serverConnection.SendAndWait<CmdConvertResourceDesc, CmdConvertResourceDesc>([&](auto& request) {
+            request.ResourceConversionPair = ResourceConversionPair::SilverForGold;
+            request.TargetResourceAmount = silver;
+        });
     if (answer) IPlayerClient::ExchangeGold(answer->TargetResourceAmount);
 }
 void BareClient::Exchange(int32_t amount, CraftingCurrencyType from, CraftingCurrencyType to) {
@@ -213,15 +214,15 @@ void BareClient::Exchange(int32_t amount, CraftingCurrencyType from, CraftingCur
 }
 void BareClient::BuyPremiumTime(const PremiumAccountPurchaseDesc& offer) {
     IPlayerClient::BuyPremiumTime(offer);
-    m_serverConnection.Send<CmdPurchasePremiumTimeDesc>([&](auto& wish) { wish.PurchaseDescID = offer.ID; });
+    m_serverConnection.Send<CmdPurchasePremiumTimeDesc>([&](auto& request) { request.PurchaseDescID = offer.ID; });
 }
 void BareClient::BuyEmote(SmileyType emote) {
-    if (m_serverConnection.SendRequest<CmdBuySmileyDesc>([&](auto& wish) { wish.Smiley = emote; }))
+    if (m_serverConnection.SendRequest<CmdBuySmileyDesc>([&](auto& request) { request.Smiley = emote; }))
         IPlayerClient::BuyEmote(emote);
 }
 void BareClient::ChooseName(const std::string& name) {
     const auto answer = m_serverConnection.SendAndWait<CmdChangeNameAnswerDesc, CmdChangeNameDesc>(
-        [&](auto& wish) { wish.NewName = name; });
+        [&](auto& request) { request.NewName = name; });
     if (!answer) return;
     ASSERT_EQ(answer->Answer, TextMessage::None);
     m_village.ChangeName(answer->NewName, answer->CostResourceType, answer->Cost, false);
@@ -235,24 +236,24 @@ void BareClient::FinishTraining() {
     IPlayerClient::FinishTraining();
 }
 void BareClient::ClaimTaskReward(int32_t task) {
-    m_serverConnection.Send<CmdTakeTaskRewardDesc>([&](auto& wish) { wish.TaskID = task; });
+    m_serverConnection.Send<CmdTakeTaskRewardDesc>([&](auto& request) { request.TaskID = task; });
     IPlayerClient::ClaimTaskReward(task);
 }
 void BareClient::WatchAdvert(int32_t number) {
-    m_serverConnection.Send<CmdWatchAdStreakDesc>([&](auto& wish) { wish.Index = number; });
-    m_serverConnection.Send<CmdCollectAdStreakRewardDesc>([&](auto& wish) { wish.Index = number; });
+    m_serverConnection.Send<CmdWatchAdStreakDesc>([&](auto& request) { request.Index = number; });
+    m_serverConnection.Send<CmdCollectAdStreakRewardDesc>([&](auto& request) { request.Index = number; });
     IPlayerClient::WatchAdvert(number);
 }
 void BareClient::SpeedUpUpgrade(VillageBuilding& building) {
     m_serverConnection.Send<CmdSpeedUpUpgradeForAdDesc>(
-        [&](auto& wish) { wish.BuildingType = building.BuildingType(); });
+        [&](auto& request) { request.BuildingType = building.BuildingType(); });
     IPlayerClient::SpeedUpUpgrade(building);
     m_village.AdvertisementViewed(0);
 }
 void BareClient::SpeedUpForging(int32_t place) {
-    m_serverConnection.Send<CmdSpeedUpCraftForAdDesc>([&](auto& wish) {
-        wish.BuildingType = VillageBuildingType::Smithy;
-        wish.ProcessId = place;
+    m_serverConnection.Send<CmdSpeedUpCraftForAdDesc>([&](auto& request) {
+        request.BuildingType = VillageBuildingType::Smithy;
+        request.ProcessId = place;
     });
     IPlayerClient::SpeedUpForging(place);
     m_village.AdvertisementViewed(0);

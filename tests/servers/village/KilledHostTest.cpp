@@ -25,28 +25,29 @@ public:
         return ann;
     }
     /// Changes the player's village.
-    template <class F> auto ChangeVillage(int32_t account, F deed) const {
+    template <class F> auto ChangeVillage(int32_t account, F action) const {
         return RunAndSave([&](Realm& realm) {
-            return realm.Villages->Modify(account, [&](HostVillage& village) { return deed(village, realm); });
+            return realm.Villages->Modify(account, [&](HostVillage& village) { return action(village, realm); });
         });
     }
-    /// Handles a request. `told` is called when the answer is sent.
-    void HandleRequest(const Accounts::Login& player, const ClientRequest& word, base::Action told) const {
-        if (const auto* question = std::get_if<base::HttpRequest>(&word)) {
+    /// Handles a request. `onAnswered` is called when the answer is sent.
+    void HandleRequest(const Accounts::Login& player, const ClientRequest& clientRequest,
+                       base::Action onAnswered) const {
+        if (const auto* question = std::get_if<base::HttpRequest>(&clientRequest)) {
             base::HttpRequest request = *question;
             request.Headers.Add("Authorization", "Bearer " + player.Info.Token);
-            if (m_web.Answer(request).Code < BadRequest) told();
+            if (m_web.Answer(request).Code < BadRequest) onAnswered();
             return;
         }
-        CmdDesc& wish = *std::get<base::Ref<CmdDesc>>(word);
+        CmdDesc& command = *std::get<base::Ref<CmdDesc>>(clientRequest);
         Store::StoreTransaction turn(*m_store);
-        wish.InitializeReceiveInfo({});
+        command.InitializeReceiveInfo({});
         for (const VillageRequestHandler& row : AllVillageRequests())
-            if (&row.Message() == &wish.TypeInfo())
+            if (&row.Message() == &command.TypeInfo())
                 m_realm->Villages->Modify(player.Info.ID, [&](HostVillage& village) {
-                    row.Handle({m_villageServer, *m_realm, village, wish});
+                    row.Handle({m_villageServer, *m_realm, village, command});
                 });
-        m_store->RunAfterCommit(std::move(told));
+        m_store->RunAfterCommit(std::move(onAnswered));
         turn.Commit();
     }
 
@@ -103,24 +104,25 @@ protected:
 
     /// Handles the request, and kills the servers at each step. Afterwards, either all of its changes or none must be
     /// saved, and all of them if the player has received the answer.
-    void ExpectAtomic(const ClientRequest& word) {
+    void ExpectAtomic(const ClientRequest& clientRequest) {
         const Rows before = ReadStoredRows();
         std::optional<Rows> done;
-        bool isTold = false;
+        bool isNotified = false;
         InspectEachStep(
             [&] {
-                SinglePlayerHost(m_file).HandleRequest(m_ann, word, [this] { (void)!write(m_answerPipe[1], "x", 1); });
+                SinglePlayerHost(m_file).HandleRequest(m_ann, clientRequest,
+                                                       [this] { (void)!write(m_answerPipe[1], "x", 1); });
             },
             [&] {
                 if (++m_steps % m_stepInterval != 0) return;
                 Rows left = ReadStoredRows();
                 if (!done && left != before) done = left;
                 EXPECT_TRUE(left == (done ? *done : before));
-                isTold |= HasAnswered();
-                EXPECT_TRUE(done || !isTold);
-                m_wasAnswerLost |= done && !isTold;
+                isNotified |= HasAnswered();
+                EXPECT_TRUE(done || !isNotified);
+                m_wasAnswerLost |= done && !isNotified;
             });
-        EXPECT_TRUE(isTold || HasAnswered());
+        EXPECT_TRUE(isNotified || HasAnswered());
         const Rows after = ReadStoredRows();
         EXPECT_TRUE(after != before && after == done.value_or(after));
     }
@@ -155,11 +157,11 @@ private:
 TEST_F(KilledHost, HasDoneWhatItToldAndNothingTwice) {
     std::set<std::string_view> tried;
     for (const Transaction& bargain : GetTransactions()) {
-        const ClientRequest word = SinglePlayerHost(m_file).ChangeVillage(m_ann.Info.ID, bargain.Prepare);
+        const ClientRequest clientRequest = SinglePlayerHost(m_file).ChangeVillage(m_ann.Info.ID, bargain.Prepare);
         if (bargain.Message) tried.insert(bargain.Message().Name());
-        const auto* question = std::get_if<base::HttpRequest>(&word);
-        SCOPED_TRACE(question ? question->Url : std::get<base::Ref<CmdDesc>>(word)->ToString());
-        ExpectAtomic(word);
+        const auto* question = std::get_if<base::HttpRequest>(&clientRequest);
+        SCOPED_TRACE(question ? question->Url : std::get<base::Ref<CmdDesc>>(clientRequest)->ToString());
+        ExpectAtomic(clientRequest);
     }
     EXPECT_TRUE(m_wasAnswerLost);
     for (const auto& rows : {BuildingRequests(), HeroRequests(), TradeRequests(), RewardRequests()})
@@ -172,10 +174,10 @@ TEST_F(KilledHost, HasDoneWhatItToldAndNothingTwice) {
 TEST_F(KilledHost, KnowsWhoAreFriends) {
     const int32_t bob = SinglePlayerHost(m_file).RunAndSave(
         [](Realm& realm) { return realm.Accounts->Register({.Name = "Bob", .Password = "longship"}).Info.ID; });
-    const auto tryToHim = [&](auto wish) {
-        SCOPED_TRACE(wish->TypeInfo().Name());
-        wish->AccountID = bob;
-        ExpectAtomic(base::Ref<CmdDesc>(wish));
+    const auto tryToHim = [&](auto request) {
+        SCOPED_TRACE(request->TypeInfo().Name());
+        request->AccountID = bob;
+        ExpectAtomic(base::Ref<CmdDesc>(request));
     };
     const auto friendsOf = [&](int32_t account) {
         return SinglePlayerHost(m_file).RunAndSave(
@@ -208,12 +210,12 @@ TEST_F(KilledHost, KeepsTheGoldOfAClanTogether) {
             return gold;
         });
     };
-    const auto tryFor = [&](int32_t price, const char* method, const std::string& path, const auto& wish) {
+    const auto tryFor = [&](int32_t price, const char* method, const std::string& path, const auto& command) {
         SCOPED_TRACE(method + path);
         const int32_t before = allGold();
         ExpectAtomic(base::HttpRequest{.Method = method,
                                        .Url = "/metagame/clans" + path,
-                                       .Body = base::ToBytes(base::AsBytes(base::ToJson(wish)))});
+                                       .Body = base::ToBytes(base::AsBytes(base::ToJson(command)))});
         EXPECT_EQ(allGold(), before - price);
     };
     tryFor(500, "POST", "",

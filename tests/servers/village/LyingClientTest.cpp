@@ -41,7 +41,7 @@ struct ForgedMessage {
     std::function<void(ServerConnection&)> SendTo;
 };
 template <class M, class F> std::function<void(ServerConnection&)> MakeSender(F fill) {
-    return [fill](ServerConnection& line) { line.Send<M>(fill); };
+    return [fill](ServerConnection& connection) { connection.Send<M>(fill); };
 }
 
 struct LyingClientTest : testing::Test, TestServers {};
@@ -54,68 +54,72 @@ TEST_F(LyingClientTest, ChangesNothingAndHasToLogInAgain) {
     const std::string before = ReadStoredVillage(bob);
     constexpr int32_t HugeNumber = std::numeric_limits<int32_t>::max();
     const auto convert = [](int32_t count) {
-        return MakeSender<CmdConvertResourceDesc>([=](auto& wish) {
-            wish.ResourceConversionPair = ResourceConversionPair::SilverForGold;
-            wish.TargetResourceAmount = count;
+        return MakeSender<CmdConvertResourceDesc>([=](auto& request) {
+            request.ResourceConversionPair = ResourceConversionPair::SilverForGold;
+            request.TargetResourceAmount = count;
         });
     };
     const auto unpack = [](int32_t count) {
-        return MakeSender<CmdUnpackResourcesDesc>([=](auto& wish) { wish.Count = count; });
+        return MakeSender<CmdUnpackResourcesDesc>([=](auto& request) { request.Count = count; });
     };
     const auto enchant = [](int32_t count) {
-        return MakeSender<CmdStartRunespellProcessDesc>([=](auto& wish) { wish.Count = count; });
+        return MakeSender<CmdStartRunespellProcessDesc>([=](auto& request) { request.Count = count; });
     };
     const ForgedMessage lies[] = {
-        {"a foreign hero's dice", MakeSender<CmdThrowDiceDesc>([=](auto& wish) { wish.CharacterDBID = foreignHero; })},
+        {"a foreign hero's dice",
+         MakeSender<CmdThrowDiceDesc>([=](auto& request) { request.CharacterDBID = foreignHero; })},
         {"a foreign hero away",
-         MakeSender<CmdDeleteCharacterDesc>([=](auto& wish) { wish.CharacterDBID = foreignHero; })},
+         MakeSender<CmdDeleteCharacterDesc>([=](auto& request) { request.CharacterDBID = foreignHero; })},
         {"a foreign hero aboard",
-         MakeSender<CmdMoveCharactersDesc>([=](auto& wish) { wish.CharactersToDrakkar = {foreignHero}; })},
-        {"a foreign item on", MakeSender<CmdEquipItemDesc>([=](auto& wish) {
-             wish.CharacterDBID = hero;
-             wish.ItemDBID = foreignItem;
+         MakeSender<CmdMoveCharactersDesc>([=](auto& request) { request.CharactersToDrakkar = {foreignHero}; })},
+        {"a foreign item on", MakeSender<CmdEquipItemDesc>([=](auto& request) {
+             request.CharacterDBID = hero;
+             request.ItemDBID = foreignItem;
          })},
         {"a foreign item apart",
-         MakeSender<CmdDestroyEquipmentItemDesc>([=](auto& wish) { wish.ItemDBID = foreignItem; })},
-        {"a card of nobody", MakeSender<CmdApplyCardDesc>([=](auto& wish) { wish.CardID = foreignItem; })},
-        {"a bonus of nobody", MakeSender<CmdAcceptBonusesDesc>([=](auto& wish) { wish.Bonuses = {foreignItem}; })},
-        {"an unknown place at the trader", MakeSender<CmdBuyEquipmentDesc>([](auto& wish) { wish.ID = HugeNumber; })},
-        {"an unknown card at the trader", MakeSender<CmdBuyCardDesc>([](auto& wish) { wish.StoreCardID = -1; })},
+         MakeSender<CmdDestroyEquipmentItemDesc>([=](auto& request) { request.ItemDBID = foreignItem; })},
+        {"a card of nobody", MakeSender<CmdApplyCardDesc>([=](auto& request) { request.CardID = foreignItem; })},
+        {"a bonus of nobody",
+         MakeSender<CmdAcceptBonusesDesc>([=](auto& request) { request.Bonuses = {foreignItem}; })},
+        {"an unknown place at the trader",
+         MakeSender<CmdBuyEquipmentDesc>([](auto& request) { request.ID = HugeNumber; })},
+        {"an unknown card at the trader", MakeSender<CmdBuyCardDesc>([](auto& request) { request.StoreCardID = -1; })},
         {"less than no silver", convert(-100)},
         {"all the silver there is", convert(HugeNumber)},
         {"less than no sacks", unpack(-1)},
         {"more sacks than he has", unpack(HugeNumber)},
         {"less than no glyphs", enchant(-1)},
         {"a hero at a price of his own",
-         MakeSender<CmdBuyCharacterDesc>([](auto& wish) { wish.StoreCharacterInfo.Price = 0; })},
+         MakeSender<CmdBuyCharacterDesc>([](auto& request) { request.StoreCharacterInfo.Price = 0; })},
         {"premium time of another kind",
-         MakeSender<CmdPurchasePremiumTimeDesc>([](auto& wish) { wish.PurchaseDescID = -1; })},
+         MakeSender<CmdPurchasePremiumTimeDesc>([](auto& request) { request.PurchaseDescID = -1; })},
         {"a ring that he hasn't bought",
-         MakeSender<CmdSetupRingDesc>([](auto& wish) { wish.RingType = VIPRingType::StiresmanDefault; })},
-        {"the reward of a task too early", MakeSender<CmdTakeTaskRewardDesc>([&](auto& wish) {
-             wish.TaskID = theirs.TasksDesc.TasksProgress[0].DescID;
+         MakeSender<CmdSetupRingDesc>([](auto& request) { request.RingType = VIPRingType::StiresmanDefault; })},
+        {"the reward of a task too early", MakeSender<CmdTakeTaskRewardDesc>([&](auto& request) {
+             request.TaskID = theirs.TasksDesc.TasksProgress[0].DescID;
          })},
-        {"the reward of another day", MakeSender<CmdTakeDailyRewardDesc>([](auto& wish) { wish.Day = 7; })},
+        {"the reward of another day", MakeSender<CmdTakeDailyRewardDesc>([](auto& request) { request.Day = 7; })},
         {"the reward of a league above his",
-         MakeSender<CmdTakeLeagueRewardDesc>([](auto& wish) { wish.LeagueNumber = 9; })},
+         MakeSender<CmdTakeLeagueRewardDesc>([](auto& request) { request.LeagueNumber = 9; })},
         {"the reward of a battle that wasn't",
-         MakeSender<CmdProcessExtraLeagueRewardDesc>([](auto& wish) { wish.LeagueReward.LeagueNumber = 1; })},
+         MakeSender<CmdProcessExtraLeagueRewardDesc>([](auto& request) { request.LeagueReward.LeagueNumber = 1; })},
         {"a chest that isn't there",
-         MakeSender<CmdCollectVidezevudOfferingsDesc>([](auto& wish) { wish.ChestLevel = HugeNumber; })},
-        {"an advert that he hasn't seen", MakeSender<CmdCollectAdStreakRewardDesc>([](auto& wish) { wish.Index = 1; })},
-        {"no building at all",
-         MakeSender<CmdUpgradeBuildingDesc>([](auto& wish) { wish.BuildingType = VillageBuildingType(HugeNumber); })},
-        {"a moderator's ban", MakeSender<CmdBanPlayerDesc>([&](auto& wish) { wish.AccountID = bob.Info.ID; })},
+         MakeSender<CmdCollectVidezevudOfferingsDesc>([](auto& request) { request.ChestLevel = HugeNumber; })},
+        {"an advert that he hasn't seen",
+         MakeSender<CmdCollectAdStreakRewardDesc>([](auto& request) { request.Index = 1; })},
+        {"no building at all", MakeSender<CmdUpgradeBuildingDesc>(
+                                   [](auto& request) { request.BuildingType = VillageBuildingType(HugeNumber); })},
+        {"a moderator's ban", MakeSender<CmdBanPlayerDesc>([&](auto& request) { request.AccountID = bob.Info.ID; })},
     };
     for (const ForgedMessage& lie : lies) {
         SCOPED_TRACE(lie.Name);
         AdvanceTime(1s); // clients that connect too often are blocked
-        ServerConnection line(*this, Servers->Accounts->Renew(ann.Info.ID));
-        ASSERT_TRUE(line.Village);
+        ServerConnection connection(*this, Servers->Accounts->Renew(ann.Info.ID));
+        ASSERT_TRUE(connection.Village);
         const std::string mine = ReadStoredVillage(ann);
-        lie.SendTo(line);
-        line.Sync();
-        EXPECT_EQ(*line.DisconnectReason, "NeedRelogin");
+        lie.SendTo(connection);
+        connection.Sync();
+        EXPECT_EQ(*connection.DisconnectReason, "NeedRelogin");
         EXPECT_EQ(ReadStoredVillage(ann), mine);
     }
     EXPECT_EQ(ReadStoredVillage(bob), before);
@@ -125,10 +129,10 @@ TEST_F(LyingClientTest, IsNobodyWhoseClockIsALittleAhead) {
     const auto ann = AddPlayer("Ann");
     const RecipeDesc item = Servers->Realm->Villages->Modify(ann.Info.ID, ItemToForge);
     const auto forge = [&] {
-        ServerConnection line(*this, Servers->Accounts->Renew(ann.Info.ID));
-        return bool(line.SendRequest<CmdStartSmithingProcessDesc>([&](auto& wish) {
-            wish.BalanceID = item.ID;
-            wish.MainMaterialQuality = item.MainMaterialQuality();
+        ServerConnection connection(*this, Servers->Accounts->Renew(ann.Info.ID));
+        return bool(connection.SendRequest<CmdStartSmithingProcessDesc>([&](auto& request) {
+            request.BalanceID = item.ID;
+            request.MainMaterialQuality = item.MainMaterialQuality();
         }));
     };
     ASSERT_TRUE(forge());
@@ -166,24 +170,24 @@ TEST_F(LyingClientTest, IsNobodyWhoSpeaksAMomentTooLate) {
         after(trader.StoreRefreshMinutesAfterMidnight), [](HostVillage& village) { return village.Season->End(); }};
     for (const auto& end : ends) {
         const auto ann = AddPlayer("Ann");
-        const auto in = [&](auto deed) { return Servers->Realm->Villages->Modify(ann.Info.ID, deed); };
+        const auto in = [&](auto action) { return Servers->Realm->Villages->Modify(ann.Info.ID, action); };
         in(MakeRich);
         for (const Transaction& bargain : GetTransactions()) {
             if (!bargain.Message || !(isPatient || ExpiringMessages.contains(bargain.Message().Name()))) continue;
             AdvanceTime(in(end)-GameTime() - 1s);
-            ServerConnection line(*this, Servers->Accounts->Renew(ann.Info.ID));
-            line.IgnoreOtherMessages();
+            ServerConnection connection(*this, Servers->Accounts->Renew(ann.Info.ID));
+            connection.IgnoreOtherMessages();
             const auto message = std::get<base::Ref<BX::Network::CmdDesc>>(
                 in([&](HostVillage& village) { return bargain.Prepare(village, *Servers->Realm); }));
-            line.Sync();
+            connection.Sync();
             AdvanceTime(1500ms);
-            line.Send(message);
-            line.Sync();
-            EXPECT_TRUE(line.IsOpen()) << message->ToString() << " at " << GameTime().ToString();
+            connection.Send(message);
+            connection.Sync();
+            EXPECT_TRUE(connection.IsOpen()) << message->ToString() << " at " << GameTime().ToString();
             if (!OneTimeMessages.contains(bargain.Message().Name())) continue;
-            line.Send(message);
-            line.Sync();
-            EXPECT_FALSE(line.IsOpen()) << message->ToString() << " twice at " << GameTime().ToString();
+            connection.Send(message);
+            connection.Sync();
+            EXPECT_FALSE(connection.IsOpen()) << message->ToString() << " twice at " << GameTime().ToString();
         }
     }
 }
@@ -191,21 +195,21 @@ TEST_F(LyingClientTest, IsNobodyWhoSpeaksAMomentTooLate) {
 /// The end of events and discounts is handled in the same way.
 TEST_F(LyingClientTest, IsNobodyWhoSpeaksAMomentAfterAFeast) {
     const auto ann = AddPlayer("Ann");
-    const auto in = [&](auto deed) { return Servers->Realm->Villages->Modify(ann.Info.ID, deed); };
+    const auto in = [&](auto action) { return Servers->Realm->Villages->Modify(ann.Info.ID, action); };
     in(MakeRich);
     const auto passTo = [&](base::DateTime end) { AdvanceTime(end - GameTime() - 1s); };
     const auto enter = [&] { return ServerConnection(*this, Servers->Accounts->Renew(ann.Info.ID)); };
-    const auto isHeardTooLate = [&](ServerConnection& line, auto say) {
-        line.IgnoreOtherMessages();
-        line.Sync();
+    const auto isHeardTooLate = [&](ServerConnection& connection, auto say) {
+        connection.IgnoreOtherMessages();
+        connection.Sync();
         AdvanceTime(1500ms);
         Servers->Realm->Tick();
-        say(line);
-        line.Sync();
-        EXPECT_TRUE(line.IsOpen()) << *line.DisconnectReason;
-        say(line);
-        line.Sync();
-        EXPECT_FALSE(line.IsOpen()) << "twice";
+        say(connection);
+        connection.Sync();
+        EXPECT_TRUE(connection.IsOpen()) << *connection.DisconnectReason;
+        say(connection);
+        connection.Sync();
+        EXPECT_FALSE(connection.IsOpen()) << "twice";
     };
 
     passTo(in([](HostVillage& village) { return village.GetRenewalTimes().Feasts; }));
@@ -219,8 +223,8 @@ TEST_F(LyingClientTest, IsNobodyWhoSpeaksAMomentAfterAFeast) {
         done.SetCurrentScore(done.GoalScore());
         return village.VillageController->Gold();
     });
-    isHeardTooLate(feast, [=](ServerConnection& line) {
-        line.Send<CmdTakeTaskRewardDesc>([=](auto& wish) { wish.TaskID = task; });
+    isHeardTooLate(feast, [=](ServerConnection& connection) {
+        connection.Send<CmdTakeTaskRewardDesc>([=](auto& request) { request.TaskID = task; });
     });
     EXPECT_GT(in([](HostVillage& village) { return village.VillageController->Gold(); }), gold);
 
@@ -233,75 +237,75 @@ TEST_F(LyingClientTest, IsNobodyWhoSpeaksAMomentAfterAFeast) {
     hero.Price = in([&](HostVillage& village) {
         return village.VillageController->GreatHall().GetPrice(hero.CharacterType, hero.Level, true, true);
     });
-    isHeardTooLate(shop, [=](ServerConnection& line) {
-        line.Send<CmdBuyCharacterDesc>([=](auto& wish) { wish.StoreCharacterInfo = hero; });
+    isHeardTooLate(shop, [=](ServerConnection& connection) {
+        connection.Send<CmdBuyCharacterDesc>([=](auto& request) { request.StoreCharacterInfo = hero; });
     });
 }
 
 TEST_F(LyingClientTest, GetsOneThingFromALesson) {
     const auto ann = AddPlayer("Ann");
-    const auto in = [&](auto deed) { return Servers->Realm->Villages->Modify(ann.Info.ID, deed); };
+    const auto in = [&](auto action) { return Servers->Realm->Villages->Modify(ann.Info.ID, action); };
     const auto play = [&](int32_t lesson) {
         in([=](HostVillage& village) { village.TutorialController->PlayTutorialPackage(lesson); });
     };
-    const auto forge = [&](ServerConnection& line) { // and it is finished immediately, for nothing
+    const auto forge = [&](ServerConnection& connection) { // and it is finished immediately, for nothing
         const int32_t place = in([](HostVillage& village) {
             MakeRich(village);
             Smithy& smithy = village.VillageController->Smithy();
             if (smithy.Processes().empty()) smithy.StartProductionProcess(ItemToForge(village), GameTime(), 0);
             return smithy.Processes().begin()->Key;
         });
-        line.Send<CmdFinishProductionProcessInstantlyTutorialDesc>([=](auto& wish) {
-            wish.BuildingType = VillageBuildingType::Smithy;
-            wish.ProcessIndex = place;
+        connection.Send<CmdFinishProductionProcessInstantlyTutorialDesc>([=](auto& request) {
+            request.BuildingType = VillageBuildingType::Smithy;
+            request.ProcessIndex = place;
         });
-        line.Sync();
-        return line.IsOpen();
+        connection.Sync();
+        return connection.IsOpen();
     };
     {
-        ServerConnection line(*this, ann);
-        line.IgnoreOtherMessages();
+        ServerConnection connection(*this, ann);
+        connection.IgnoreOtherMessages();
         play(TutorialController::EquipTutorialPackageID);
-        EXPECT_TRUE(forge(line));
-        EXPECT_FALSE(forge(line));
+        EXPECT_TRUE(forge(connection));
+        EXPECT_FALSE(forge(connection));
     }
-    ServerConnection line(*this, Servers->Accounts->Renew(ann.Info.ID));
-    line.IgnoreOtherMessages();
+    ServerConnection connection(*this, Servers->Accounts->Renew(ann.Info.ID));
+    connection.IgnoreOtherMessages();
     play(TutorialController::GreatHallPackageID);
     int32_t answers = 0;
-    line.HandleMessages<CmdThrowDiceAnswerDesc>([&](auto&) { ++answers; });
+    connection.HandleMessages<CmdThrowDiceAnswerDesc>([&](auto&) { ++answers; });
     for (const int32_t hero : {0, 1}) {
         const int32_t id = in([=](HostVillage& village) {
             Arsenal& heroes = village.VillageController->Arsenal();
             heroes.AddValor(heroes.Characters().Keys()[hero], 3000);
             return heroes.Characters().Keys()[hero];
         });
-        line.Send<CmdThrowDiceDesc>([=](auto& wish) { wish.CharacterDBID = id; });
-        line.Sync();
+        connection.Send<CmdThrowDiceDesc>([=](auto& request) { request.CharacterDBID = id; });
+        connection.Sync();
         EXPECT_EQ(answers, hero) << "only the first hero has the dice of the lesson, which need no answer";
     }
     in([](HostVillage& village) { village.FinishTutorialScreen(false); });
     in([](HostVillage& village) { village.FinishTutorialScreen(false); });
     in([](HostVillage& village) { village.FinishTutorialScreen(false); });
-    line.Send<CmdPlayTutorialPackageDesc>([](auto& wish) { wish.PackageID = TrainingBattles::PackageID; });
-    line.Sync();
-    ASSERT_TRUE(line.IsOpen());
-    EXPECT_FALSE(forge(line)) << "the lesson was played before";
+    connection.Send<CmdPlayTutorialPackageDesc>([](auto& request) { request.PackageID = TrainingBattles::PackageID; });
+    connection.Sync();
+    ASSERT_TRUE(connection.IsOpen());
+    EXPECT_FALSE(forge(connection)) << "the lesson was played before";
 }
 
 TEST_F(LyingClientTest, GetsNoRewardTwice) {
     const auto ann = AddPlayer("Ann");
-    ServerConnection line(*this, ann);
+    ServerConnection connection(*this, ann);
     const auto take = [&] {
-        return line.SendRequest<CmdTakeDailyRewardDesc>([](auto& wish) {
-            wish.Day = 1;
-            wish.RewardActivateDesc.SetType(RewardType::ChangeResourceCount);
+        return connection.SendRequest<CmdTakeDailyRewardDesc>([](auto& request) {
+            request.Day = 1;
+            request.RewardActivateDesc.SetType(RewardType::ChangeResourceCount);
         });
     };
-    ASSERT_TRUE(take()) << *line.DisconnectReason;
+    ASSERT_TRUE(take()) << *connection.DisconnectReason;
     const std::string before = ReadStoredVillage(ann);
     EXPECT_FALSE(take());
-    EXPECT_EQ(*line.DisconnectReason, "NeedRelogin");
+    EXPECT_EQ(*connection.DisconnectReason, "NeedRelogin");
     EXPECT_EQ(ReadStoredVillage(ann), before);
 }
 

@@ -39,9 +39,9 @@ struct NeighboursTest : testing::Test, TestServers {
     }
     /// True if Bob has received Ann's text.
     bool IsReadByBob(const std::string& text, int32_t channel) {
-        m_annConnection.Send<CmdSendChannelChatMessageDesc>([&](auto& wish) {
-            wish.ChannelID = channel;
-            wish.Text = text;
+        m_annConnection.Send<CmdSendChannelChatMessageDesc>([&](auto& request) {
+            request.ChannelID = channel;
+            request.Text = text;
         });
         RunUntil([&] {
             return testing::Value(*m_bobMessages, Contains(text)) || !m_bobConnection.IsOpen() ||
@@ -50,25 +50,25 @@ struct NeighboursTest : testing::Test, TestServers {
         return testing::Value(*m_bobMessages, Contains(text));
     }
     /// Returns the next message of this type that the connection receives.
-    template <class M> base::Ref<M> WaitForMessage(ServerConnection& line, const std::function<void()>& deed) {
-        base::Ref<M> heard;
-        line.HandleMessages<M>([&](M& message) { heard = base::Ref(&message); });
-        deed();
-        RunUntil([&] { return heard || !line.IsOpen(); });
-        EXPECT_TRUE(heard) << *line.DisconnectReason;
-        return heard;
+    template <class M> base::Ref<M> WaitForMessage(ServerConnection& connection, const std::function<void()>& action) {
+        base::Ref<M> received;
+        connection.HandleMessages<M>([&](M& message) { received = base::Ref(&message); });
+        action();
+        RunUntil([&] { return received || !connection.IsOpen(); });
+        EXPECT_TRUE(received) << *connection.DisconnectReason;
+        return received;
     }
     /// Connects a player whose game is still loading, and who hasn't got the village yet.
-    static void SayHello(ServerConnection& line, const Accounts::Login& player) {
-        line.SendAndWait<CmdConnectHostAnswerDesc, CmdCanConnectHostDesc>([&](auto& hello) {
-            hello.ProtocolVersion = CmdDesc::Version;
-            hello.AccountID = player.Info.ID;
-            hello.Token = player.Info.Token;
+    static void SayHello(ServerConnection& connection, const Accounts::Login& player) {
+        connection.SendAndWait<CmdConnectHostAnswerDesc, CmdCanConnectHostDesc>([&](auto& request) {
+            request.ProtocolVersion = CmdDesc::Version;
+            request.AccountID = player.Info.ID;
+            request.Token = player.Info.Token;
         });
     }
     /// Forms a group of both players, and returns its ID.
     int32_t FormGroup(ServerConnection& leaders, const Accounts::Login& leader, const Accounts::Login& other) {
-        for (ServerConnection* line : {&m_annConnection, &m_bobConnection}) line->IgnoreOtherMessages();
+        for (ServerConnection* connection : {&m_annConnection, &m_bobConnection}) connection->IgnoreOtherMessages();
         const int32_t group =
             leaders.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})
                 ->BattleGroup.BattleGroupID;
@@ -76,21 +76,21 @@ struct NeighboursTest : testing::Test, TestServers {
         Servers->Realm->Groups->Join(other.Info.ID, group);
         return group;
     }
-    static void SendReady(ServerConnection& line, int32_t group) {
-        line.Send<CmdPlayerReadyForBattleInBattleGroupDesc>([=](auto& wish) {
-            wish.BattleGroupID = group;
-            wish.IsReady = BattleGroupPlayerReadyState::Ready;
+    static void SendReady(ServerConnection& connection, int32_t group) {
+        connection.Send<CmdPlayerReadyForBattleInBattleGroupDesc>([=](auto& request) {
+            request.BattleGroupID = group;
+            request.IsReady = BattleGroupPlayerReadyState::Ready;
         });
-        line.Sync();
+        connection.Sync();
     }
     void BecomeFriends() {
         WaitForMessage<CmdInviteFriendSpecificAccountDesc>(m_bobConnection, [&] {
             m_annConnection.SendAndWait<CmdFriendOperationAnswerDesc, CmdInviteFriendDesc>(
-                [&](auto& wish) { wish.AccountID = m_bob.Info.ID; });
+                [&](auto& request) { request.AccountID = m_bob.Info.ID; });
         });
         WaitForMessage<CmdAddFriendSpecificAccountDesc>(m_annConnection, [&] {
             m_bobConnection.SendAndWait<CmdFriendOperationAnswerDesc, CmdAddFriendDesc>(
-                [&](auto& wish) { wish.AccountID = m_ann.Info.ID; });
+                [&](auto& request) { request.AccountID = m_ann.Info.ID; });
         });
     }
     /// Founds a clan with both players.
@@ -120,13 +120,13 @@ TEST_F(NeighboursTest, BecomeFriendsTalkAndFightTogether) {
     ASSERT_TRUE(founded) << *m_annConnection.DisconnectReason;
     const auto invitation = WaitForMessage<CmdInviteInBattleGroupSpecificAccountDesc>(m_bobConnection, [&] {
         const auto answer = m_annConnection.SendRequest<CmdInviteInBattleGroupDesc>(
-            [&](auto& wish) { wish.AccountID = m_bob.Info.ID; });
+            [&](auto& request) { request.AccountID = m_bob.Info.ID; });
         EXPECT_EQ(answer->AnswerType, BattleGroupInviteAnswerType::Success);
     });
     const auto joined = WaitForMessage<CmdAcceptInviteInBattleGroupSpecificAccountDesc>(m_annConnection, [&] {
-        const auto answer = m_bobConnection.SendRequest<CmdAcceptInviteInBattleGroupDesc>([&](auto& wish) {
-            wish.IniciatorInviteAccountID = m_ann.Info.ID;
-            wish.BattleGroupID = invitation->BattleGroupID;
+        const auto answer = m_bobConnection.SendRequest<CmdAcceptInviteInBattleGroupDesc>([&](auto& request) {
+            request.IniciatorInviteAccountID = m_ann.Info.ID;
+            request.BattleGroupID = invitation->BattleGroupID;
         });
         ASSERT_EQ(answer->AnswerType, AcceptInviteAnswerType::Success);
         EXPECT_EQ(answer->BattleGroup->Players.Count(), 2);
@@ -147,10 +147,11 @@ TEST_F(NeighboursTest, ReadInTheChatOfTheirGroupWhyTheyAreAloneAgain) {
         const int32_t group =
             m_annConnection.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})
                 ->BattleGroup.BattleGroupID;
-        m_annConnection.SendRequest<CmdInviteInBattleGroupDesc>([&](auto& wish) { wish.AccountID = m_bob.Info.ID; });
+        m_annConnection.SendRequest<CmdInviteInBattleGroupDesc>(
+            [&](auto& request) { request.AccountID = m_bob.Info.ID; });
         if (comes)
             m_bobConnection.SendRequest<CmdAcceptInviteInBattleGroupDesc>(
-                [&](auto& wish) { wish.BattleGroupID = group; });
+                [&](auto& request) { request.BattleGroupID = group; });
         WaitForMessage<CmdLeaveBattleGroupAnswerDesc>(m_annConnection, [&] {
             comes ? m_bobConnection.Send<CmdLeaveBattleGroupDesc>()
                   : void(Servers->Realm->GroupActions->Decline(m_bob.Info.ID, group));
@@ -166,11 +167,11 @@ TEST_F(NeighboursTest, ReadInTheChatOfTheirGroupWhyTheyAreAloneAgain) {
 TEST_F(NeighboursTest, GoTogetherOnlyWhereAllHaveAgreedTo) {
     const int32_t group = FormGroup(m_annConnection, m_ann, m_bob);
     const auto choose = [&](ArenaType arena) {
-        m_annConnection.Send<CmdChangeSettingsBattleGroupDesc>([&](auto& wish) { wish.ArenaTypes = {arena}; });
+        m_annConnection.Send<CmdChangeSettingsBattleGroupDesc>([&](auto& request) { request.ArenaTypes = {arena}; });
         m_annConnection.Sync();
     };
-    const auto isReady = [&](ServerConnection& line) {
-        SendReady(line, group);
+    const auto isReady = [&](ServerConnection& connection) {
+        SendReady(connection, group);
         return Servers->Realm->Groups->Find(group)->Desc.ReadyForBattle;
     };
     choose(ArenaType::Trollheim);
@@ -189,7 +190,7 @@ TEST_F(NeighboursTest, ReadWhoCantComeWhereTheirLeaderWantsTo) {
     const int32_t group = FormGroup(m_bobConnection, m_bob, m_ann);
     for (const ArenaType arena : {ArenaType::Breendalen, ArenaType::Nemeton}) {
         EXPECT_THAT(*m_bobMessages, IsEmpty());
-        m_bobConnection.Send<CmdChangeSettingsBattleGroupDesc>([=](auto& wish) { wish.ArenaTypes = {arena}; });
+        m_bobConnection.Send<CmdChangeSettingsBattleGroupDesc>([=](auto& request) { request.ArenaTypes = {arena}; });
         SendReady(m_bobConnection, group);
     }
     EXPECT_THAT(*m_bobMessages, ElementsAre("can't fight in this arena yet."));
@@ -205,7 +206,7 @@ TEST_F(NeighboursTest, ReadWhoCantComeWhereTheirLeaderWantsTo) {
 TEST_F(NeighboursTest, TellNothingToWhoComesFromAnotherDeviceBeforeHeHasHisVillage) {
     m_bobConnection.IgnoreOtherMessages();
     m_annConnection.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {});
-    m_annConnection.SendRequest<CmdInviteInBattleGroupDesc>([&](auto& wish) { wish.AccountID = m_bob.Info.ID; });
+    m_annConnection.SendRequest<CmdInviteInBattleGroupDesc>([&](auto& request) { request.AccountID = m_bob.Info.ID; });
     ServerConnection other(*this, Servers->Url(), m_bob, VillageServer::Path);
     int32_t heard = 0;
     other.HandleMessages<CmdInviteFriendSpecificAccountDesc>([&](auto&) { ++heard; });
@@ -213,7 +214,7 @@ TEST_F(NeighboursTest, TellNothingToWhoComesFromAnotherDeviceBeforeHeHasHisVilla
         WaitForMessage<CmdRejectBattleGroupInviteDesc>(m_annConnection, [&] { SayHello(other, m_bob); });
     EXPECT_EQ(declined->AccountId, m_bob.Info.ID) << "that device knows of no invitation";
     m_annConnection.SendAndWait<CmdFriendOperationAnswerDesc, CmdInviteFriendDesc>(
-        [&](auto& wish) { wish.AccountID = m_bob.Info.ID; });
+        [&](auto& request) { request.AccountID = m_bob.Info.ID; });
     other.Sync();
     EXPECT_EQ(heard, 0);
 }
@@ -254,10 +255,10 @@ TEST_F(NeighboursTest, AreRidOfWhoKnewTheirPassword) {
 
 /// The intruder's client may send messages before it receives the disconnection, or ignore it.
 TEST_F(NeighboursTest, AreRidOfHimAtOnce) {
-    m_annConnection.Send<CmdChangeNameDesc>([](auto& wish) { wish.NewName = "Thief"; });
+    m_annConnection.Send<CmdChangeNameDesc>([](auto& request) { request.NewName = "Thief"; });
     Servers->Accounts->ChangePassword(m_ann.Info.ID, "longship", "drakkar", "drakkar");
     m_annConnection.Send<CmdDeleteAccountDesc>();
-    m_annConnection.Send<CmdSendMailDesc>([&](auto& wish) { wish.Recipients = {m_bob.Info.ID}; });
+    m_annConnection.Send<CmdSendMailDesc>([&](auto& request) { request.Recipients = {m_bob.Info.ID}; });
     RunUntil([&] { return !m_annConnection.IsOpen(); });
     EXPECT_EQ(Servers->Accounts->Find(m_ann.Info.ID)->Player.Name, "Ann");
 }
@@ -267,15 +268,15 @@ TEST_F(NeighboursTest, ReadAMailOnce) {
     m_bobConnection.HandleMessages<CmdReceiveContainerDesc>([&](auto& message) {
         read += dynamic_cast<const ZR::MetagameService::IncomingMailContainer*>(message.Container.Get()) != nullptr;
     });
-    m_annConnection.Send<CmdSendMailDesc>([&](auto& wish) { wish.Recipients = {m_bob.Info.ID, m_bob.Info.ID}; });
+    m_annConnection.Send<CmdSendMailDesc>([&](auto& request) { request.Recipients = {m_bob.Info.ID, m_bob.Info.ID}; });
     m_annConnection.Sync();
     m_bobConnection.Sync();
     EXPECT_EQ(read, 1) << "even if the mail names Bob twice";
-    const auto flood = [&](ServerConnection& line) {
+    const auto flood = [&](ServerConnection& connection) {
         for (int i = 0; i < 100; ++i)
-            line.Send<CmdSendMailDesc>([&](auto& wish) { wish.Recipients = {m_bob.Info.ID}; });
-        line.Sync();
-        EXPECT_FALSE(line.IsOpen());
+            connection.Send<CmdSendMailDesc>([&](auto& request) { request.Recipients = {m_bob.Info.ID}; });
+        connection.Sync();
+        EXPECT_FALSE(connection.IsOpen());
     };
     flood(m_annConnection);
     for (int i = 0; i < 5; ++i) {
@@ -298,7 +299,7 @@ TEST_F(NeighboursTest, GetTheirMailAlthoughTheLineBreaks) {
         });
     };
     const auto write = [&] {
-        m_annConnection.Send<CmdSendMailDesc>([&](auto& wish) { wish.Recipients = {eve.Info.ID}; });
+        m_annConnection.Send<CmdSendMailDesc>([&](auto& request) { request.Recipients = {eve.Info.ID}; });
         m_annConnection.Sync();
     };
     write();
@@ -326,13 +327,13 @@ TEST_F(NeighboursTest, DontFillTheBoxOfWhoIsAway) {
         if (const auto* sent = dynamic_cast<const ZR::MetagameService::OutgoingMailContainer*>(message.Container.Get()))
             taken += sent->Data.Recipients.Count();
     });
-    const auto write = [&](ServerConnection& line) {
+    const auto write = [&](ServerConnection& connection) {
         for (int i = 0; i < 25; ++i)
-            line.Send<CmdSendMailDesc>([&](auto& wish) {
-                wish.Subject = "Ships";
-                wish.Recipients = {eve.Info.ID};
+            connection.Send<CmdSendMailDesc>([&](auto& request) {
+                request.Subject = "Ships";
+                request.Recipients = {eve.Info.ID};
             });
-        line.Sync();
+        connection.Sync();
     };
     write(m_annConnection);
     write(m_bobConnection);
@@ -360,9 +361,9 @@ TEST_F(NeighboursTest, HaveTheirSayAlthoughOneNeverStops) {
             lost += dynamic_cast<const VillageActionBanChatData*>(action.Data.Get()) != nullptr;
     });
     for (int i = 0; i < 100; ++i)
-        m_annConnection.Send<CmdSendChannelChatMessageDesc>([=](auto& wish) {
-            wish.ChannelID = channel;
-            wish.Text = "Hear me!";
+        m_annConnection.Send<CmdSendChannelChatMessageDesc>([=](auto& request) {
+            request.ChannelID = channel;
+            request.Text = "Hear me!";
         });
     m_annConnection.Sync();
     EXPECT_TRUE(m_annConnection.IsOpen());
@@ -374,9 +375,9 @@ TEST_F(NeighboursTest, HaveTheirSayAlthoughOneNeverStops) {
     lost = 0;
     for (int i = 0; i < 60; ++i) {
         AdvanceTime(std::chrono::seconds(1));
-        m_annConnection.Send<CmdSendChannelChatMessageDesc>([=](auto& wish) {
-            wish.ChannelID = channel;
-            wish.Text = "I have a lot to say.";
+        m_annConnection.Send<CmdSendChannelChatMessageDesc>([=](auto& request) {
+            request.ChannelID = channel;
+            request.Text = "I have a lot to say.";
         });
         m_annConnection.Sync();
     }
@@ -387,7 +388,7 @@ TEST_F(NeighboursTest, TalkInTheirClan) {
     const int32_t channel = Chats::FirstClanChannel + FoundClan();
     EXPECT_TRUE(IsReadByBob("To the ships!", channel)) << *m_bobConnection.DisconnectReason;
     const auto loaded =
-        m_bobConnection.SendRequest<CmdLoadChannelChatDesc>([=](auto& wish) { wish.ChannelID = channel; });
+        m_bobConnection.SendRequest<CmdLoadChannelChatDesc>([=](auto& request) { request.ChannelID = channel; });
     ASSERT_TRUE(loaded);
     EXPECT_EQ(loaded->Messages.Last().Text, "To the ships!");
 
@@ -405,7 +406,7 @@ TEST_F(NeighboursTest, TalkInTheirClan) {
 
 TEST_F(NeighboursTest, TheLastOfAClanLeavesNoMessageBehind) {
     const int32_t channel = Chats::FirstClanChannel + FoundClan();
-    for (ServerConnection* line : {&m_annConnection, &m_bobConnection}) line->IgnoreOtherMessages();
+    for (ServerConnection* connection : {&m_annConnection, &m_bobConnection}) connection->IgnoreOtherMessages();
     EXPECT_FALSE(Servers->Realm->DeleteAccount(m_ann.Info.ID)) << "the clan needs its leader";
     EXPECT_TRUE(Servers->Realm->DeleteAccount(m_bob.Info.ID));
     EXPECT_FALSE(Servers->Realm->Chats->Last(channel).empty());
@@ -417,17 +418,17 @@ TEST_F(NeighboursTest, AreQuietAsLongAsAModeratorWants) {
     const int32_t channel = Chats::FirstClanChannel + FoundClan();
     Servers->Realm->Villages->Modify(m_bob.Info.ID, [](auto& village) { village.PlayerDesc.IsModerator = true; });
     const auto banAnn = [&](ServerConnection& speaker, double days) {
-        speaker.Send<CmdBanPlayerDesc>([&](auto& wish) {
-            wish.AccountID = m_ann.Info.ID;
-            wish.BanEndDate = GameTime().AddDays(days);
+        speaker.Send<CmdBanPlayerDesc>([&](auto& request) {
+            request.AccountID = m_ann.Info.ID;
+            request.BanEndDate = GameTime().AddDays(days);
         });
         speaker.Sync();
     };
     banAnn(m_bobConnection, 1);
     banAnn(m_annConnection, -1); // she can only make it longer
-    m_annConnection.Send<CmdSendChannelChatMessageDesc>([&](auto& wish) {
-        wish.ChannelID = channel;
-        wish.Text = "Fools!";
+    m_annConnection.Send<CmdSendChannelChatMessageDesc>([&](auto& request) {
+        request.ChannelID = channel;
+        request.Text = "Fools!";
     });
     m_annConnection.Sync();
     banAnn(m_bobConnection, -1);
@@ -440,9 +441,9 @@ TEST_F(NeighboursTest, SeeBattlesThatAModeratorShares) {
     battle->BattleID = battle->ReplayInfoDesc.BattleId = 7;
     Servers->Realm->Villages->ApplyAction({m_ann.Info.ID, battle});
     const auto share = [&](int32_t id) {
-        const auto answer = m_bobConnection.SendRequest<CmdShareReplayRegionChatRequestDesc>([=](auto& wish) {
-            wish.BattleID = id;
-            wish.Message = "Look!";
+        const auto answer = m_bobConnection.SendRequest<CmdShareReplayRegionChatRequestDesc>([=](auto& request) {
+            request.BattleID = id;
+            request.Message = "Look!";
         });
         return answer && answer->ReplayRegionChatTimeout > GameTime();
     };
@@ -489,9 +490,9 @@ TEST_F(NeighboursTest, GetGoldForTheirClanWhenASeasonEnds) {
 TEST_F(NeighboursTest, ForgetWhoDeletesHisAccount) {
     BecomeFriends();
     const int32_t channel = Chats::FirstClanChannel + FoundClan();
-    m_bobConnection.Send<CmdSendChannelChatMessageDesc>([=](auto& wish) {
-        wish.ChannelID = channel;
-        wish.Text = "Farewell!";
+    m_bobConnection.Send<CmdSendChannelChatMessageDesc>([=](auto& request) {
+        request.ChannelID = channel;
+        request.Text = "Farewell!";
     });
     RunUntil([&] { return testing::Value(*m_bobMessages, Contains("Farewell!")) || !m_bobConnection.IsOpen(); });
     WaitForMessage<CmdRemoveFriendSpecificAccountDesc>(m_annConnection, [&] {

@@ -58,11 +58,11 @@ TEST_F(PeopleTest, ArePraisedOnceForABattle) {
     end->ReplayInfoDesc.Team1Accounts = {Me}; // bots aren't stored
     Servers->Realm->Villages->ApplyAction({Me, end});
     for (int i = 0; i < 2; ++i)
-        OwnConnection.Send<CmdRateAccountsDesc>([=](auto& wish) {
-            wish.Descs.Add({.BattleID = 7, .ReceiverAccountID = bot, .Type = RateAccountType::Like});
+        OwnConnection.Send<CmdRateAccountsDesc>([=](auto& request) {
+            request.Descs.Add({.BattleID = 7, .ReceiverAccountID = bot, .Type = RateAccountType::Like});
         });
     const auto card = OwnConnection.SendAndWait<CmdGetPlayerStatisticInfoAnswerDesc, CmdGetPlayerStatisticInfoDesc>(
-        [=](auto& wish) { wish.AccountID = bot; });
+        [=](auto& request) { request.AccountID = bot; });
     ASSERT_TRUE(card) << *OwnConnection.DisconnectReason;
     EXPECT_EQ(card->LikesCount, 1);
 }
@@ -78,14 +78,14 @@ TEST_F(PeopleTest, KeepTheirHonourWhenTheyHaveSeenIt) {
 
 TEST_F(PeopleTest, BecomeFriendsAndComeIntoTheirGroups) {
     const int32_t bot = FindActiveBot(), stranger = FindActiveBot(bot);
-    OwnConnection.Send<CmdInviteFriendDesc>([=](auto& wish) { wish.AccountID = bot; });
+    OwnConnection.Send<CmdInviteFriendDesc>([=](auto& request) { request.AccountID = bot; });
     OwnConnection.Sync();
     EXPECT_TRUE(HappensInMinute([&] { return Servers->Friends->Of(Me).Friends.FriendIds.Contains(bot); }))
         << *OwnConnection.DisconnectReason;
-    OwnConnection.Send<CmdRemoveFriendDesc>([=](auto& wish) { wish.AccountID = bot; });
-    OwnConnection.Send<CmdRemoveFriendDesc>([=](auto& wish) { wish.AccountID = bot; }); // clicked twice
+    OwnConnection.Send<CmdRemoveFriendDesc>([=](auto& request) { request.AccountID = bot; });
+    OwnConnection.Send<CmdRemoveFriendDesc>([=](auto& request) { request.AccountID = bot; }); // clicked twice
 
-    OwnConnection.Send<CmdInviteFriendDesc>([=](auto& wish) { wish.AccountID = bot; }); // it was a mistake
+    OwnConnection.Send<CmdInviteFriendDesc>([=](auto& request) { request.AccountID = bot; }); // it was a mistake
     OwnConnection.Sync();
     EXPECT_TRUE(HappensInMinute([&] { return Servers->Friends->Of(Me).Friends.FriendIds.Contains(bot); }));
 
@@ -96,7 +96,7 @@ TEST_F(PeopleTest, BecomeFriendsAndComeIntoTheirGroups) {
     const auto group = [&] { return Servers->Realm->Groups->FindByMember(Me).value_or(BattleGroup()); };
     for (const int32_t invited : {bot, stranger}) {
         const auto answer =
-            OwnConnection.SendRequest<CmdInviteInBattleGroupDesc>([=](auto& wish) { wish.AccountID = invited; });
+            OwnConnection.SendRequest<CmdInviteInBattleGroupDesc>([=](auto& request) { request.AccountID = invited; });
         ASSERT_TRUE(answer) << *OwnConnection.DisconnectReason;
         EXPECT_EQ(answer->AnswerType, BattleGroupInviteAnswerType::Success);
         EXPECT_TRUE(HappensInMinute([&] { return group().Inviters.empty(); }));
@@ -110,9 +110,9 @@ TEST_F(PeopleTest, BecomeFriendsAndComeIntoTheirGroups) {
     EXPECT_TRUE(group().Desc.Players[bot].ReadyForBattle);
     for (int i = 0; i < 2; ++i) { // only the bot could answer
         ReadMessages.Clear();
-        OwnConnection.Send<CmdSendChannelChatMessageDesc>([&](auto& wish) {
-            wish.ChannelID = group().Desc.ChannelID;
-            wish.Text = "Are you there?";
+        OwnConnection.Send<CmdSendChannelChatMessageDesc>([&](auto& request) {
+            request.ChannelID = group().Desc.ChannelID;
+            request.Text = "Are you there?";
         });
         EXPECT_TRUE(HappensInMinute(
             [&] { return ReadMessages.Exists([&](const auto& one) { return one.Sender.AccountId == bot; }); }));
@@ -156,15 +156,15 @@ TEST_F(PeopleTest, ComeIntoAClanThatInvitesThem) {
 
 TEST_F(PeopleTest, HaveFoughtForTheirPlace) {
     const auto first =
-        OwnConnection.SendRequest<CmdGetPlayerStatisticInfoDesc>([](auto& wish) { wish.AccountID = 1001; });
+        OwnConnection.SendRequest<CmdGetPlayerStatisticInfoDesc>([](auto& request) { request.AccountID = 1001; });
     ASSERT_TRUE(first) << *OwnConnection.DisconnectReason;
     EXPECT_EQ(first->VillageStatisticDesc.TotalBestGeneralRank, 1);
     EXPECT_GT(first->VillageStatisticDesc.GetStatisticsValue(VillageStatisticsActionType::TotalLevelSmithy), 5);
     EXPECT_EQ(first->Characters.Count(), Servers->Players->Find(1001)->CharactersCount);
     const auto again =
-        OwnConnection.SendRequest<CmdGetPlayerStatisticInfoDesc>([](auto& wish) { wish.AccountID = 1001; });
+        OwnConnection.SendRequest<CmdGetPlayerStatisticInfoDesc>([](auto& request) { request.AccountID = 1001; });
     EXPECT_EQ(again->Characters[0].Name, first->Characters[0].Name);
-    const auto count = [&](StatisticsActionType deed) { return first->StatisticDesc.GetStatisticValue(deed); };
+    const auto count = [&](StatisticsActionType action) { return first->StatisticDesc.GetStatisticValue(action); };
     EXPECT_GT(count(StatisticsActionType::TotalBattles), 100);
     EXPECT_GT(count(StatisticsActionType::TotalBattles), count(StatisticsActionType::TotalBattleWins));
 }
@@ -176,9 +176,9 @@ TEST_F(PeopleTest, GreetAnswerAndTalk) {
     const PlayerCard friendly = *Servers->Players->Find(FindActiveBot());
     for (int i = 0; i < 12; ++i) { // the bot answers again, even after it has used all of its texts
         ReadMessages.Clear();
-        OwnConnection.Send<CmdSendChannelChatMessageDesc>([&](auto& wish) {
-            wish.ChannelID = Chats::Region;
-            wish.Text = "Where is a CLAN for me, " + friendly.Name + "?";
+        OwnConnection.Send<CmdSendChannelChatMessageDesc>([&](auto& request) {
+            request.ChannelID = Chats::Region;
+            request.Text = "Where is a CLAN for me, " + friendly.Name + "?";
         });
         const auto isAnswer = [&](const auto& answer) {
             return answer.Sender.AccountId != Me && (IsGreetingByName(answer) || i > 1);

@@ -21,7 +21,7 @@ struct RaidsTest : testing::Test, TestServers {
 
 TEST_F(RaidsTest, AreFoughtWhileTheirPlayerIsInBattle) {
     const auto ann = AddPlayer("Ann");
-    const ServerConnection line(*this, ann);
+    const ServerConnection connection(*this, ann);
     EXPECT_FALSE(Fight(ann).Played); // no raid was selected
     ChangeVillage(ann, [](HostVillage& village) {
         village.SetCurrentRaidProgress(1);

@@ -40,9 +40,9 @@ TEST_F(RenewalsTest, BringEachKindWithinAWeek) {
     std::set<PersonalOfferType> offers;
     std::set<int32_t> tasks, goods, contests, gifts;
     for (int32_t day = 0; day < 8; ++day, AdvanceTime(24h)) {
-        const ServerConnection line(*this, Servers->Accounts->Renew(ann.Info.ID));
-        ASSERT_TRUE(line.Village);
-        const VillageSessionDesc& village = *line.Village;
+        const ServerConnection connection(*this, Servers->Accounts->Renew(ann.Info.ID));
+        ASSERT_TRUE(connection.Village);
+        const VillageSessionDesc& village = *connection.Village;
         for (const auto& advert : village.PlayerInfo.AdsDesc.IapAds) {
             adverts.insert(advert->Type);
             EXPECT_FALSE(advert->Rewards.empty()) << base::EnumName(advert->Type);
@@ -82,13 +82,13 @@ TEST_F(RenewalsTest, BringEachKindWithinAWeek) {
 
 /// The machine was asleep. The client requests the time now, and still has the tasks of another event.
 TEST_F(RenewalsTest, WaitUntilHeKnowsTheTime) {
-    ServerConnection line(*this, AddPlayer("Ann"));
-    line.IgnoreOtherMessages();
+    ServerConnection connection(*this, AddPlayer("Ann"));
+    connection.IgnoreOtherMessages();
     int32_t tasks = 0;
-    line.HandleMessages<ZR_MultiplayerCore::CmdCreateTaskDesc>([&](auto&) { ++tasks; });
+    connection.HandleMessages<ZR_MultiplayerCore::CmdCreateTaskDesc>([&](auto&) { ++tasks; });
     const auto wait = [&](int32_t seconds) {
         AdvanceTime(std::chrono::seconds(seconds));
-        line.Sync();
+        connection.Sync();
         return tasks;
     };
     wait(2);
@@ -101,9 +101,9 @@ TEST_F(RenewalsTest, WaitUntilHeKnowsTheTime) {
 TEST_F(RenewalsTest, AnOfferThatTheBalanceHasLostDisappears) {
     const auto ann = AddPlayer("Ann");
     const auto count = [&] {
-        const ServerConnection line(*this, Servers->Accounts->Renew(ann.Info.ID));
-        return line.Village
-                   ? EquipmentForSale(line.Village->VillageDesc.KnorrStoreDesc.KnorrEquipment).Assortment.Count()
+        const ServerConnection connection(*this, Servers->Accounts->Renew(ann.Info.ID));
+        return connection.Village
+                   ? EquipmentForSale(connection.Village->VillageDesc.KnorrStoreDesc.KnorrEquipment).Assortment.Count()
                    : -1;
     };
     const int32_t before = count();
@@ -132,20 +132,20 @@ TEST_F(RenewalsTest, BringAUniqueItemInTime) {
 /// A battle has moved her to another league, but she hasn't seen its results when the day ends.
 TEST_F(RenewalsTest, BringTheSameChestsToWhoDoesntKnowHisLeagueYet) {
     const auto ann = AddPlayer("Ann");
-    const auto in = [&](auto deed) { Servers->Realm->Villages->Modify(ann.Info.ID, deed); };
+    const auto in = [&](auto action) { Servers->Realm->Villages->Modify(ann.Info.ID, action); };
     in([](HostVillage& village) {
         village.VillageController->AddPlayerStatistics(StatisticsActionType::TotalBattles, 1000);
     });
-    ServerConnection line(*this, ann);
-    TestVillage copy(*line.Village, base::Make<CardsControllerBase>());
-    const BareClient client(*this, line, copy);
+    ServerConnection connection(*this, ann);
+    TestVillage copy(*connection.Village, base::Make<CardsControllerBase>());
+    const BareClient client(*this, connection, copy);
     in([](HostVillage& village) { village.LeagueController().SetTrophies(1000); });
-    line.Sync();
+    connection.Sync();
     for (const bool isClientFaster : {false, true}) {
         AdvanceTime(24h - GameTime().TimeOfDay() + 1s);
         if (isClientFaster) copy.Tick();
         Servers->Realm->Tick();
-        line.Sync();
+        connection.Sync();
         copy.Tick();
         EXPECT_EQ(base::ToJson(copy.VillageController->Videzevud().AllChests()),
                   base::ToJson(GetVillage(ann).VillageDesc.VidezevudDesc.AllChests));
@@ -176,10 +176,11 @@ TEST_F(RenewalsTest, LeaveHimWhatHeHasEarnedInTheLastSeason) {
     });
     AdvanceTime(31 * 24h);
     for (int32_t login = 0; login < 2; ++login) {
-        const ServerConnection line(*this, Servers->Accounts->Renew(ann.Info.ID));
+        const ServerConnection connection(*this, Servers->Accounts->Renew(ann.Info.ID));
         const auto isOfPass = [](const auto& bonus) { return bonus.Comment.starts_with("Season"); };
-        EXPECT_EQ(line.Village->Bonuses.FindAll(isOfPass).Count(), 19) << "two ways of ten levels, but the one taken";
-        for (const auto& bonus : line.Village->Bonuses) {
+        EXPECT_EQ(connection.Village->Bonuses.FindAll(isOfPass).Count(), 19)
+            << "two ways of ten levels, but the one taken";
+        for (const auto& bonus : connection.Village->Bonuses) {
             EXPECT_NE(bonus.Type(), RewardType::Choice);
             EXPECT_NE(bonus.Type(), RewardType::Character) << "gold, since she has him";
         }
@@ -220,13 +221,13 @@ TEST_F(RenewalsTest, BringNoEmoteOrRingTwice) {
     });
     AdvanceTime(31 * 24h);
     {
-        ServerConnection line(*this, Servers->Accounts->Renew(ann.Info.ID));
-        line.IgnoreOtherMessages();
-        line.Send<ZR_MultiplayerCore::CmdAcceptBonusesDesc>([&](auto& wish) {
-            for (const auto& bonus : line.Village->Bonuses) wish.Bonuses.Add(bonus.ID);
+        ServerConnection connection(*this, Servers->Accounts->Renew(ann.Info.ID));
+        connection.IgnoreOtherMessages();
+        connection.Send<ZR_MultiplayerCore::CmdAcceptBonusesDesc>([&](auto& request) {
+            for (const auto& bonus : connection.Village->Bonuses) request.Bonuses.Add(bonus.ID);
         });
-        line.Sync();
-        EXPECT_TRUE(line.IsOpen()) << *line.DisconnectReason;
+        connection.Sync();
+        EXPECT_TRUE(connection.IsOpen()) << *connection.DisconnectReason;
     }
     AdvanceTime(334 * 24h);
     EXPECT_EQ(emotesAndRings(), 0) << "she has those of this season";
@@ -251,10 +252,10 @@ TEST_F(RenewalsTest, LeaveNobodyMoreTrophiesThanTheBestLeagueBeginsWith) {
     EXPECT_EQ(GetVillage(ann).VillageDesc.SeasonDesc.PreviousPlaceInLegendaryLeagueAtSeasonEnd, 1);
     EXPECT_EQ(GetVillage(bob).VillageDesc.SeasonDesc.PreviousPlaceInLegendaryLeagueAtSeasonEnd, 2);
 
-    ServerConnection line(*this, Servers->Accounts->Renew(ann.Info.ID));
-    line.IgnoreOtherMessages();
-    const auto page = line.SendRequest<ZR_MultiplayerCore::CmdGetPlayerStatisticInfoDesc>(
-        [&](auto& wish) { wish.AccountID = fay.Info.ID; });
+    ServerConnection connection(*this, Servers->Accounts->Renew(ann.Info.ID));
+    connection.IgnoreOtherMessages();
+    const auto page = connection.SendRequest<ZR_MultiplayerCore::CmdGetPlayerStatisticInfoDesc>(
+        [&](auto& request) { request.AccountID = fay.Info.ID; });
     ASSERT_TRUE(page);
     EXPECT_EQ(page->StatisticInfo.LeagueDesc.Trophies, kept) << "the ranking says so";
     const auto lastOfFay = [&] { return Servers->Players->Find(fay.Info.ID)->LastTrophies; };
@@ -307,9 +308,9 @@ TEST_F(RenewalsTest, LeaveThePlacesOfTheLastSeasonAsTheyWere) {
     win(ann, 3900);
     win(bob, 3700);
     const auto leaders = Servers->Realm->Rankings->BestPlayers(ann.Info.ID, true, true);
-    const auto* const newcomer = leaders.Find([&](const auto& one) { return one.BaseInfo.AccountId == ann.Info.ID; });
-    ASSERT_TRUE(newcomer);
-    EXPECT_EQ(newcomer->LastPosition, newcomer->CurrentPosition) << "she hasn't fallen";
+    const auto* const newPlayer = leaders.Find([&](const auto& one) { return one.BaseInfo.AccountId == ann.Info.ID; });
+    ASSERT_TRUE(newPlayer);
+    EXPECT_EQ(newPlayer->LastPosition, newPlayer->CurrentPosition) << "she hasn't fallen";
     AdvanceTime(24h * 31);
     win(bob, 1000);
     EXPECT_GT(placeOf(ann), 0) << "she hasn't come since";
@@ -342,7 +343,7 @@ TEST_F(RenewalsTest, VictoriesWithoutARewardUseUpNone) {
         if (isRewarded) battle.Reward().LeagueReward = {.LeagueNumber = 1, .Silver = 50};
         Servers->Realm->Villages->ApplyAction({ann.Info.ID, battle.End});
     }
-    ServerConnection line(*this, ann); // the client receives the results, and they are settled
+    ServerConnection connection(*this, ann); // the client receives the results, and they are settled
     EXPECT_EQ(Servers->Realm->Villages->NotesOf(ann.Info.ID).VictoriesOn(GameTime()), 2);
 }
 

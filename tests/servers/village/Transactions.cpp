@@ -80,12 +80,12 @@ namespace {
 template <class M, class F> Transaction MakeTransaction(F prepare) {
     return {BX::Network::NetMessageModule::GetNetMessageTypeInfo<M>,
             [prepare](HostVillage& at, Realm& realm) -> ClientRequest {
-                auto wish = CmdDesc::Get<M>();
+                auto request = CmdDesc::Get<M>();
                 if constexpr (std::is_invocable_v<F, HostVillage&, M&, Realm&>)
-                    prepare(at, *wish, realm);
+                    prepare(at, *request, realm);
                 else
-                    prepare(at, *wish);
-                return base::Ref<CmdDesc>(wish);
+                    prepare(at, *request);
+                return base::Ref<CmdDesc>(request);
             }};
 }
 
@@ -127,208 +127,211 @@ template <class F> void ChangeAdverts(HostVillage& at, F change) {
 RewardActivateDesc MakeActivation(const RewardDesc& reward) { return RewardActivateDesc(reward.Type()); }
 
 const Transaction BuildingTransactions[] = {
-    MakeTransaction<CmdUpgradeBuildingDesc>([](HostVillage& at, auto& wish) {
+    MakeTransaction<CmdUpgradeBuildingDesc>([](HostVillage& at, auto& request) {
         for (const auto& [type, building] : at.VillageController->VillageBuildingsController->Buildings())
-            if (building->IsUpgradeAvailable()) wish.BuildingType = type;
-        wish.Time = GameTime();
+            if (building->IsUpgradeAvailable()) request.BuildingType = type;
+        request.Time = GameTime();
     }),
     MakeTransaction<CmdInstantFinishUpgradeDesc>(
-        [](auto& at, auto& wish) { wish.BuildingType = GetUpgradingBuilding(at).BuildingType(); }),
+        [](auto& at, auto& request) { request.BuildingType = GetUpgradingBuilding(at).BuildingType(); }),
     MakeTransaction<CmdCancelUpgradeDesc>(
-        [](auto& at, auto& wish) { wish.BuildingType = GetUpgradingBuilding(at).BuildingType(); }),
+        [](auto& at, auto& request) { request.BuildingType = GetUpgradingBuilding(at).BuildingType(); }),
     MakeTransaction<CmdBuySmithDesc>([](auto&, auto&) {}),
-    MakeTransaction<CmdStartSmithingProcessDesc>([](auto& at, auto& wish) {
+    MakeTransaction<CmdStartSmithingProcessDesc>([](auto& at, auto& request) {
         const RecipeDesc item = ItemToForge(at);
-        wish.BalanceID = item.ID;
-        wish.MainMaterialQuality = item.MainMaterialQuality();
+        request.BalanceID = item.ID;
+        request.MainMaterialQuality = item.MainMaterialQuality();
     }),
-    MakeTransaction<CmdFinishProductionProcessInstantlyDesc>([](auto& at, auto& wish) {
-        wish.BuildingType = VillageBuildingType::Smithy;
-        wish.ProcessIndex = GetForgingProcess(at);
+    MakeTransaction<CmdFinishProductionProcessInstantlyDesc>([](auto& at, auto& request) {
+        request.BuildingType = VillageBuildingType::Smithy;
+        request.ProcessIndex = GetForgingProcess(at);
     }),
-    MakeTransaction<CmdStartReforgingProcessDesc>([](auto& at, auto& wish) {
-        wish.ItemID = GetFreeItem(at);
-        wish.MainMaterialQuality = MaterialQuality::Ordinary;
+    MakeTransaction<CmdStartReforgingProcessDesc>([](auto& at, auto& request) {
+        request.ItemID = GetFreeItem(at);
+        request.MainMaterialQuality = MaterialQuality::Ordinary;
     }),
-    MakeTransaction<CmdCancelProductionProcessDesc>([](auto& at, auto& wish) {
-        wish.BuildingType = VillageBuildingType::Smithy;
-        wish.ProcessIndex = GetForgingProcess(at);
+    MakeTransaction<CmdCancelProductionProcessDesc>([](auto& at, auto& request) {
+        request.BuildingType = VillageBuildingType::Smithy;
+        request.ProcessIndex = GetForgingProcess(at);
     }),
-    MakeTransaction<CmdStartRunespellProcessDesc>([](auto&, auto& wish) {
-        wish.BalanceID = int32_t(Balance().GlyphTypes[GlyphActivity::Passive][0]);
-        wish.Count = 1;
+    MakeTransaction<CmdStartRunespellProcessDesc>([](auto&, auto& request) {
+        request.BalanceID = int32_t(Balance().GlyphTypes[GlyphActivity::Passive][0]);
+        request.Count = 1;
     }),
-    MakeTransaction<CmdCollectVidezevudOfferingsDesc>([](HostVillage& at, auto& wish) {
+    MakeTransaction<CmdCollectVidezevudOfferingsDesc>([](HostVillage& at, auto& request) {
         Videzevud& offerings = at.VillageController->Videzevud();
         offerings.AddChestOpenPoints(10);
-        wish.ChestLevel = offerings.AllChests().Find(CanOpen)->Level;
+        request.ChestLevel = offerings.AllChests().Find(CanOpen)->Level;
     }),
-    MakeTransaction<CmdPurchasePremiumTimeDesc>([](auto&, auto& wish) {
-        wish.PurchaseDescID = Balance().GeneralSettings->PremiumAccountPurchases.begin()->Key;
+    MakeTransaction<CmdPurchasePremiumTimeDesc>([](auto&, auto& request) {
+        request.PurchaseDescID = Balance().GeneralSettings->PremiumAccountPurchases.begin()->Key;
     }),
-    MakeTransaction<CmdConvertResourceDesc>([](auto&, auto& wish) {
-        wish.ResourceConversionPair = ResourceConversionPair::SilverForGold;
-        wish.TargetResourceAmount = 100;
+    MakeTransaction<CmdConvertResourceDesc>([](auto&, auto& request) {
+        request.ResourceConversionPair = ResourceConversionPair::SilverForGold;
+        request.TargetResourceAmount = 100;
     }),
-    MakeTransaction<CmdDiscreteConvertResourceDesc>([](auto&, auto& wish) {
-        wish.ResourceConversionPair = ResourceConversionPair::SilverForGold;
-        wish.TargetResourceAmount =
+    MakeTransaction<CmdDiscreteConvertResourceDesc>([](auto&, auto& request) {
+        request.ResourceConversionPair = ResourceConversionPair::SilverForGold;
+        request.TargetResourceAmount =
             Balance().ResourceConversionRates[ResourceConversionPair::SilverForGold]->DiscreteConversionDesc[0].Target;
     }),
 };
 
 const Transaction HeroTransactions[] = {
-    MakeTransaction<CmdBuyCharacterDesc>([](HostVillage& at, auto& wish) {
-        StoreCharacterInfo& hero = wish.StoreCharacterInfo;
+    MakeTransaction<CmdBuyCharacterDesc>([](HostVillage& at, auto& request) {
+        StoreCharacterInfo& hero = request.StoreCharacterInfo;
         hero.CharacterType = CharacterType::Berserk;
         hero.Level = 1;
         hero.ResourceType = ResourceType::Silver;
         hero.Price = at.VillageController->GreatHall().GetPrice(hero.CharacterType, hero.Level, true, true);
     }),
     MakeTransaction<CmdBuyAllCharactersBundleDesc>([](auto&, auto&) {}),
-    MakeTransaction<CmdBuyCharactersCountDesc>([](auto&, auto& wish) { wish.IsDrakkarSlot = true; }),
-    MakeTransaction<CmdThrowDiceDesc>([](auto& at, auto& wish) { wish.CharacterDBID = GetHeroWithDice(at); }),
-    MakeTransaction<CmdIncreaseLevelDesc>([](auto& at, auto& wish) { wish.CharacterDBID = GetHeroWithDice(at); }),
-    MakeTransaction<CmdWipeCharacterDesc>([](auto& at, auto& wish) { wish.CharacterDBID = GetHeroWithDice(at); }),
-    MakeTransaction<CmdDeleteCharacterDesc>([](auto& at, auto& wish) { wish.CharacterDBID = GetHeroWithDice(at); }),
-    MakeTransaction<CmdDestroyEquipmentItemDesc>([](auto& at, auto& wish) { wish.ItemDBID = GetFreeItem(at); }),
-    MakeTransaction<CmdDestroyGlyphDesc>([](HostVillage& at, auto& wish) {
-        wish.GlyphBalanceID = Balance().GlyphTypes[GlyphActivity::Passive][0];
-        at.VillageController->InventoryJunk->AddGlyphs(wish.GlyphBalanceID, 1);
+    MakeTransaction<CmdBuyCharactersCountDesc>([](auto&, auto& request) { request.IsDrakkarSlot = true; }),
+    MakeTransaction<CmdThrowDiceDesc>([](auto& at, auto& request) { request.CharacterDBID = GetHeroWithDice(at); }),
+    MakeTransaction<CmdIncreaseLevelDesc>([](auto& at, auto& request) { request.CharacterDBID = GetHeroWithDice(at); }),
+    MakeTransaction<CmdWipeCharacterDesc>([](auto& at, auto& request) { request.CharacterDBID = GetHeroWithDice(at); }),
+    MakeTransaction<CmdDeleteCharacterDesc>(
+        [](auto& at, auto& request) { request.CharacterDBID = GetHeroWithDice(at); }),
+    MakeTransaction<CmdDestroyEquipmentItemDesc>([](auto& at, auto& request) { request.ItemDBID = GetFreeItem(at); }),
+    MakeTransaction<CmdDestroyGlyphDesc>([](HostVillage& at, auto& request) {
+        request.GlyphBalanceID = Balance().GlyphTypes[GlyphActivity::Passive][0];
+        at.VillageController->InventoryJunk->AddGlyphs(request.GlyphBalanceID, 1);
     }),
 };
 
 const Transaction TradeTransactions[] = {
     MakeTransaction<CmdBuyCardDesc>(
-        [](HostVillage& at, auto& wish) { wish.StoreCardID = at.CardsController().StoreCards().begin()->Key; }),
-    MakeTransaction<CmdApplyCardDesc>([](HostVillage& at, auto& wish) {
+        [](HostVillage& at, auto& request) { request.StoreCardID = at.CardsController().StoreCards().begin()->Key; }),
+    MakeTransaction<CmdApplyCardDesc>([](HostVillage& at, auto& request) {
         for (const auto& settings : Balance().CardsSettings)
             if (settings->Type() == CardType::Material) {
                 at.CardsController().AddCardToPlayer(settings->ID, CardQuality::Ordinary, 1);
                 break;
             }
         for (const auto& [id, card] : at.CardsController().PlayerCards())
-            if (card.Type() == CardType::Material) wish.CardID = id;
-        wish.SetCardType(CardType::Material);
+            if (card.Type() == CardType::Material) request.CardID = id;
+        request.SetCardType(CardType::Material);
     }),
     MakeTransaction<CmdRefreshKnorrCardsDesc>([](auto&, auto&) {}),
     MakeTransaction<CmdRefreshKnorrEquipmentDesc>([](auto&, auto&) {}),
     MakeTransaction<CmdBuyEquipmentDesc>(
-        [](HostVillage& at, auto& wish) { wish.ID = at.Equipment->m_desc.Assortment[0].ID; }),
+        [](HostVillage& at, auto& request) { request.ID = at.Equipment->m_desc.Assortment[0].ID; }),
     MakeTransaction<CmdBuyResourcesDesc>(
-        [](auto&, auto& wish) { wish.CraftingResourceType = CraftingResourceType::Rune; }),
-    MakeTransaction<CmdUnpackResourcesDesc>([](HostVillage& at, auto& wish) {
+        [](auto&, auto& request) { request.CraftingResourceType = CraftingResourceType::Rune; }),
+    MakeTransaction<CmdUnpackResourcesDesc>([](HostVillage& at, auto& request) {
         at.VillageController->Knorr().SetRunesSackCount(2);
-        wish.CraftingResourceType = CraftingResourceType::Rune;
-        wish.Count = 2;
+        request.CraftingResourceType = CraftingResourceType::Rune;
+        request.Count = 2;
     }),
-    MakeTransaction<CmdBuyDrakkarHeadDesc>([](HostVillage& at, auto& wish) {
+    MakeTransaction<CmdBuyDrakkarHeadDesc>([](HostVillage& at, auto& request) {
         const Knorr& knorr = at.VillageController->Knorr();
         Knorr::NotAllowedToBuyHeadReason reason{};
         for (const auto& head : Balance().DrakkarHeads)
-            if (!knorr.IsHeadOwned(*head) && knorr.IsBuyDrakkarHeadAllowed(*head, reason)) wish.HeadType = head->Type;
+            if (!knorr.IsHeadOwned(*head) && knorr.IsBuyDrakkarHeadAllowed(*head, reason))
+                request.HeadType = head->Type;
     }),
-    MakeTransaction<CmdBuyRingDesc>([](HostVillage& at, auto& wish) {
+    MakeTransaction<CmdBuyRingDesc>([](HostVillage& at, auto& request) {
         at.VillageController->AddVIPPoints(100'000);
         for (const auto& [status, sold] : Balance().VIPRings)
             for (const VIPRingDesc& ring : sold->VIPRings)
-                if (!at.VillageController->Knorr().IsRingOwned(ring)) wish.RingType = ring.RingType;
+                if (!at.VillageController->Knorr().IsRingOwned(ring)) request.RingType = ring.RingType;
     }),
     MakeTransaction<CmdBuySmileyDesc>(
-        [](HostVillage& at, auto& wish) { wish.Smiley = at.SmileyController->BuyableSmileys[0]; }),
-    MakeTransaction<CmdWatchAdStreakDesc>([](HostVillage& at, auto& wish) {
+        [](HostVillage& at, auto& request) { request.Smiley = at.SmileyController->BuyableSmileys[0]; }),
+    MakeTransaction<CmdWatchAdStreakDesc>([](HostVillage& at, auto& request) {
         RenewAdverts(at);
-        wish.Index = 1;
+        request.Index = 1;
     }),
-    MakeTransaction<CmdCollectAdStreakRewardDesc>([](HostVillage& at, auto& wish) {
+    MakeTransaction<CmdCollectAdStreakRewardDesc>([](HostVillage& at, auto& request) {
         RenewAdverts(at);
         at.AdsController->WatchAdStreak(1);
-        wish.Index = 1;
+        request.Index = 1;
     }),
     MakeTransaction<CmdCollectAdOfferRewardDesc>([](HostVillage& at, auto&) {
         RenewAdverts(at);
         at.AdsController->WatchAdOffer();
     }),
-    MakeTransaction<CmdWatchAdIapDesc>([](HostVillage& at, auto& wish) {
+    MakeTransaction<CmdWatchAdIapDesc>([](HostVillage& at, auto& request) {
         RenewAdverts(at);
-        wish.Type = at.AdsController->Desc().IapAds[0]->Type;
+        request.Type = at.AdsController->Desc().IapAds[0]->Type;
     }),
-    MakeTransaction<CmdCollectAdIapRewardDesc>([](HostVillage& at, auto& wish) {
+    MakeTransaction<CmdCollectAdIapRewardDesc>([](HostVillage& at, auto& request) {
         RenewAdverts(at);
-        wish.Type = at.AdsController->Desc().IapAds[0]->Type;
-        at.AdsController->WatchAdIap(wish.Type);
+        request.Type = at.AdsController->Desc().IapAds[0]->Type;
+        at.AdsController->WatchAdIap(request.Type);
     }),
-    MakeTransaction<CmdSpeedUpCraftForAdDesc>([](HostVillage& at, auto& wish) {
+    MakeTransaction<CmdSpeedUpCraftForAdDesc>([](HostVillage& at, auto& request) {
         ChangeAdverts(at, [](AdsDesc& ads) { ads.RestoreInterBattleSpeedUps(AdsController::BalanceDesc()); });
-        wish.BuildingType = VillageBuildingType::Smithy;
-        wish.ProcessId = GetForgingProcess(at);
+        request.BuildingType = VillageBuildingType::Smithy;
+        request.ProcessId = GetForgingProcess(at);
     }),
-    MakeTransaction<CmdSpeedUpUpgradeForAdDesc>([](HostVillage& at, auto& wish) {
+    MakeTransaction<CmdSpeedUpUpgradeForAdDesc>([](HostVillage& at, auto& request) {
         ChangeAdverts(at, [](AdsDesc& ads) { ads.RestoreInterBattleSpeedUps(AdsController::BalanceDesc()); });
-        wish.BuildingType = GetUpgradingBuilding(at).BuildingType();
+        request.BuildingType = GetUpgradingBuilding(at).BuildingType();
     }),
 };
 
 const Transaction RewardTransactions[] = {
     MakeTransaction<CmdTakeTaskRewardDesc>(
-        [](auto& at, auto& wish) { wish.TaskID = CompleteTasks(at, at.TaskController->GeneralTasks()); }),
+        [](auto& at, auto& request) { request.TaskID = CompleteTasks(at, at.TaskController->GeneralTasks()); }),
     MakeTransaction<CmdTakeTaskRewardDesc>(
-        [](auto& at, auto& wish) { wish.TaskID = CompleteTasks(at, at.TaskController->DailyTasks()); }),
-    MakeTransaction<CmdChangeDailyTaskDesc>([](HostVillage& at, auto& wish) {
+        [](auto& at, auto& request) { request.TaskID = CompleteTasks(at, at.TaskController->DailyTasks()); }),
+    MakeTransaction<CmdChangeDailyTaskDesc>([](HostVillage& at, auto& request) {
         for (const auto& [id, task] : at.TaskController->DailyTasks())
-            if (at.TaskController->CanChangeDailyTask(id)) wish.TaskID = id;
+            if (at.TaskController->CanChangeDailyTask(id)) request.TaskID = id;
     }),
-    MakeTransaction<CmdTakeDailyRewardDesc>([](auto&, auto& wish) {
-        wish.Day = 1;
-        wish.RewardActivateDesc = MakeActivation(Balance().GetDailyRewardDesc(1)->Desc);
+    MakeTransaction<CmdTakeDailyRewardDesc>([](auto&, auto& request) {
+        request.Day = 1;
+        request.RewardActivateDesc = MakeActivation(Balance().GetDailyRewardDesc(1)->Desc);
     }),
-    MakeTransaction<CmdAcceptBonusesDesc>([](HostVillage& at, auto& wish) {
+    MakeTransaction<CmdAcceptBonusesDesc>([](HostVillage& at, auto& request) {
         BonusTransmitterDesc bonus;
         bonus.ID = 7;
         dynamic_cast<ChangeResourceCountRewardDesc&>(*bonus.BalanceDesc).ResourceCount = 70;
         at.ReceivedBonuses.Set(bonus.ID, bonus);
-        wish.Bonuses = {bonus.ID};
+        request.Bonuses = {bonus.ID};
     }),
     MakeTransaction<CmdBattlePassOpenNextLevelDesc>([](auto&, auto&) {}),
-    MakeTransaction<CmdTakeBattlePassRewardDesc>([](HostVillage& at, auto& wish) {
+    MakeTransaction<CmdTakeBattlePassRewardDesc>([](HostVillage& at, auto& request) {
         const BattlePassDesc& pass = at.Season->BattlePass->Desc;
-        wish.Level = 1;
-        wish.RewardActivateDesc = MakeActivation(Balance().BattlePass->Seasons[pass.SeasonID - 1].Levels[0].FreeReward);
+        request.Level = 1;
+        request.RewardActivateDesc =
+            MakeActivation(Balance().BattlePass->Seasons[pass.SeasonID - 1].Levels[0].FreeReward);
     }),
     MakeTransaction<CmdTakeBattlePassCacheDesc>([](HostVillage& at, auto&) {
         at.Season->BattlePass->Desc.PrevSeasonCache = 70;
         at.Season->BattlePass->Desc.PrevSeasonCacheResourceType = ResourceType::Silver;
     }),
-    MakeTransaction<CmdTakeLeagueRewardDesc>([](HostVillage& at, auto& wish) {
+    MakeTransaction<CmdTakeLeagueRewardDesc>([](HostVillage& at, auto& request) {
         for (const auto& league : at.Season->League->ForClient().LeagueRewards)
             for (int32_t i = 0; i < league.Rewards.Count(); ++i) {
                 if (at.Season->League->CanTakeReward(league.LeagueNumber, i) != LeagueError::NoError) continue;
-                wish.LeagueNumber = league.LeagueNumber;
-                wish.RewardIndex = i;
-                wish.RewardActivateDesc = MakeActivation(*league.Rewards[i].Reward);
+                request.LeagueNumber = league.LeagueNumber;
+                request.RewardIndex = i;
+                request.RewardActivateDesc = MakeActivation(*league.Rewards[i].Reward);
             }
     }),
-    MakeTransaction<CmdProcessExtraLeagueRewardDesc>([](HostVillage& at, auto& wish) {
-        wish.LeagueReward.LeagueNumber = 3;
-        wish.LeagueReward.Silver = 70;
-        at.ServerData.LeagueRewards.Add(wish.LeagueReward);
+    MakeTransaction<CmdProcessExtraLeagueRewardDesc>([](HostVillage& at, auto& request) {
+        request.LeagueReward.LeagueNumber = 3;
+        request.LeagueReward.Silver = 70;
+        at.ServerData.LeagueRewards.Add(request.LeagueReward);
     }),
-    MakeTransaction<BX::Challenges::Core::CmdJoinChallengeDesc>([](HostVillage& at, auto& wish) {
+    MakeTransaction<BX::Challenges::Core::CmdJoinChallengeDesc>([](HostVillage& at, auto& request) {
         for (const auto& [id, challenge] : at.ChallengeController->Challenges())
-            if (at.ChallengeController->CanJoin(id) == ChallengeJoiningResult::Success) wish.ChallengeID = id;
+            if (at.ChallengeController->CanJoin(id) == ChallengeJoiningResult::Success) request.ChallengeID = id;
     }),
-    MakeTransaction<BX::Challenges::Core::CmdTakeChallengeRewardDesc>([](HostVillage& at, auto& wish, Realm& realm) {
+    MakeTransaction<BX::Challenges::Core::CmdTakeChallengeRewardDesc>([](HostVillage& at, auto& request, Realm& realm) {
         ChallengeController& challenges = *at.ChallengeController;
         const auto canJoin = [&](int32_t id) { return challenges.CanJoin(id) == ChallengeJoiningResult::Success; };
         if (challenges.ChallengesResults().empty()) // the challenges that the player had joined no longer exist
             if (const BXList<int32_t> open = challenges.Challenges().Keys().FindAll(canJoin); !open.empty())
                 challenges.JoinChallenge(realm.Challenges->Join(at.AccountID, open[0]));
-        wish.ChallengeID = challenges.ChallengesResults().begin()->Key;
-        const auto& challenge = at.ChallengeController->GetChallengeDesc(wish.ChallengeID);
+        request.ChallengeID = challenges.ChallengesResults().begin()->Key;
+        const auto& challenge = at.ChallengeController->GetChallengeDesc(request.ChallengeID);
         realm.Challenges->ShiftEndTimes(GameTime() - challenge.FinishDate);
         realm.Challenges->Tick();
     }),
-    MakeTransaction<CmdChangeNameDesc>([](auto&, auto& wish) { wish.NewName = "Gudrun"; }),
+    MakeTransaction<CmdChangeNameDesc>([](auto&, auto& request) { request.NewName = "Gudrun"; }),
 };
 
 /// Some requests use the web service.

@@ -49,11 +49,11 @@ struct VillageHostTest : testing::Test, TestServers {};
 
 /// A second answer would end the player's connection.
 TEST_F(VillageHostTest, AnswersEachQuestionOnce) {
-    ServerConnection line(*this, AddPlayer("Ann"));
-    EXPECT_TRUE(line.SendRequest<ZR_MultiplayerCore::CmdLogEventDesc>([](auto&) {}));
-    EXPECT_TRUE(line.SendRequest<ZR_MultiplayerCore::CmdLoadChannelChatDesc>([](auto&) {}));
-    line.Sync();
-    EXPECT_TRUE(line.IsOpen()) << *line.DisconnectReason;
+    ServerConnection connection(*this, AddPlayer("Ann"));
+    EXPECT_TRUE(connection.SendRequest<ZR_MultiplayerCore::CmdLogEventDesc>([](auto&) {}));
+    EXPECT_TRUE(connection.SendRequest<ZR_MultiplayerCore::CmdLoadChannelChatDesc>([](auto&) {}));
+    connection.Sync();
+    EXPECT_TRUE(connection.IsOpen()) << *connection.DisconnectReason;
 }
 
 TEST_F(VillageHostTest, WhoAsksWithoutEndHoldsUpNobody) {
@@ -68,10 +68,10 @@ TEST_F(VillageHostTest, WhoAsksWithoutEndHoldsUpNobody) {
 /// The data must survive if the host is killed afterwards.
 TEST_F(VillageHostTest, KeepsWhatTimeBringsBeforeItTells) {
     const auto ann = AddPlayer("Ann");
-    ServerConnection line(*this, ann);
-    line.IgnoreOtherMessages();
+    ServerConnection connection(*this, ann);
+    connection.IgnoreOtherMessages();
     int32_t item = 0;
-    line.HandleMessages<ZR_MultiplayerCore::CmdPlayerEquipmentItemCreatedInSmithyDesc>(
+    connection.HandleMessages<ZR_MultiplayerCore::CmdPlayerEquipmentItemCreatedInSmithyDesc>(
         [&](auto& message) { item = message.Item->DBID; });
     Servers->Realm->Villages->Modify(ann.Info.ID, [](HostVillage& village) {
         village.VillageController->Smithy().StartProductionProcess(ItemToForge(village), GameTime(), 0);
@@ -89,9 +89,9 @@ TEST_F(VillageHostTest, TellsWhatTheDiskHasTaken) {
     const auto ann = AddPlayer("Ann");
     const int32_t before = ServerConnection(*this, ann).Village->News.Count();
     Servers->Store->Put("villages", ann.Info.ID, "", "{\"VillageDesc\": {\"Sil");
-    const ServerConnection line(*this, ann);
-    ASSERT_EQ(line.Village->News.Count(), before + 1);
-    EXPECT_EQ(line.Village->News.Last().NewsType(), ZR_Core::NewsType::MessageBoard);
+    const ServerConnection connection(*this, ann);
+    ASSERT_EQ(connection.Village->News.Count(), before + 1);
+    EXPECT_EQ(connection.Village->News.Last().NewsType(), ZR_Core::NewsType::MessageBoard);
 }
 
 TEST_F(VillageHostTest, PaysForFriendsFromOutsideAlsoAfterANewLogin) {
@@ -103,15 +103,15 @@ TEST_F(VillageHostTest, PaysForFriendsFromOutsideAlsoAfterANewLogin) {
             const auto desc = ZR_Core::Managers::BalanceManager::Instance().GeneralTaskDescs[id];
             tasks.CreateTask(tasks.CreateProgress(*desc, false));
         });
-        ServerConnection line(*this, Servers->Accounts->Renew(ann.Info.ID));
-        line.IgnoreOtherMessages();
+        ServerConnection connection(*this, Servers->Accounts->Renew(ann.Info.ID));
+        connection.IgnoreOtherMessages();
         if (id == 1264)
-            line.SendAndWait<CmdInvitedSocialFriendsAnswerDesc, CmdInvitedSocialFriendsDesc>([](auto& wish) {
-                for (int32_t user = 1; user <= 50; ++user) wish.InvitesVK.Add(base::Decimal(user));
+            connection.SendAndWait<CmdInvitedSocialFriendsAnswerDesc, CmdInvitedSocialFriendsDesc>([](auto& request) {
+                for (int32_t user = 1; user <= 50; ++user) request.InvitesVK.Add(base::Decimal(user));
             });
-        line.Send<CmdTakeTaskRewardDesc>([=](auto& wish) { wish.TaskID = id; });
-        line.Sync();
-        EXPECT_TRUE(line.IsOpen()) << *line.DisconnectReason;
+        connection.Send<CmdTakeTaskRewardDesc>([=](auto& request) { request.TaskID = id; });
+        connection.Sync();
+        EXPECT_TRUE(connection.IsOpen()) << *connection.DisconnectReason;
         EXPECT_TRUE(Servers->Realm->Villages->Modify(
             ann.Info.ID, [=](HostVillage& village) { return village.TaskController->IsGeneralTaskRewardTaken(id); }));
     }
@@ -119,16 +119,17 @@ TEST_F(VillageHostTest, PaysForFriendsFromOutsideAlsoAfterANewLogin) {
 
 TEST_F(VillageHostTest, TellsPlayersWhenTheirAddressIsConfirmed) {
     const auto ann = AddPlayer("Ann");
-    ServerConnection line(*this, ann);
-    line.IgnoreOtherMessages();
-    bool isTold = false;
-    line.HandleMessages<CmdProcessVillageActionDesc>([&](auto& message) {
-        isTold = message.Actions.Exists([](auto& action) { return action.Type() == VillageActionType::ConfirmEmail; });
+    ServerConnection connection(*this, ann);
+    connection.IgnoreOtherMessages();
+    bool isNotified = false;
+    connection.HandleMessages<CmdProcessVillageActionDesc>([&](auto& message) {
+        isNotified =
+            message.Actions.Exists([](auto& action) { return action.Type() == VillageActionType::ConfirmEmail; });
     });
     const int64_t device = *Servers->Accounts->DeviceOf(ann.Info.ID, ann.Info.Token);
     EXPECT_EQ(Servers->Accounts->LinkMail(ann.Info.ID, "ann@mail.is", "longship", {}, device), TextMessage::None);
-    line.Sync();
-    EXPECT_TRUE(isTold);
+    connection.Sync();
+    EXPECT_TRUE(isNotified);
 }
 
 /// Meanwhile, seasons, challenges, tasks and the smiths' work end.
@@ -139,17 +140,17 @@ TEST_F(VillageHostTest, WhoComesBackHasTheVillageOfHisHost) {
         SCOPED_TRACE(days);
         AdvanceTime(24h * days);
         std::optional<TestVillage> own;
-        std::optional<BareClient> his;
-        ServerConnection line(*this, Servers->Accounts->Renew(ann.Info.ID), [&](ServerConnection& entered) {
-            his.emplace(*this, entered, own.emplace(*entered.Village, base::Make<CardsControllerBase>()));
+        std::optional<BareClient> hostClient;
+        ServerConnection connection(*this, Servers->Accounts->Renew(ann.Info.ID), [&](ServerConnection& entered) {
+            hostClient.emplace(*this, entered, own.emplace(*entered.Village, base::Make<CardsControllerBase>()));
         });
-        ASSERT_TRUE(his);
+        ASSERT_TRUE(hostClient);
         TestVillage& copy = *own;
-        BareClient& client = *his;
-        EXPECT_FALSE(line.Village->VillageDesc.FreeBlessingStarted); // otherwise the client wouldn't send it
+        BareClient& client = *hostClient;
+        EXPECT_FALSE(connection.Village->VillageDesc.FreeBlessingStarted); // otherwise the client wouldn't send it
         EXPECT_EQ(copy.VillageController->FreeBlessingShouldBeStartedAfterBattle, days >= 8);
         const auto compare = [&] {
-            line.Sync();
+            connection.Sync();
             client.SyncWithHost();
             const auto sorted = [](VillageSessionDesc village) { // the client removes some tasks a moment later
                 std::ranges::sort(village.TasksDesc.TasksProgress, {}, &TaskProgressDesc::DescID);
@@ -171,7 +172,7 @@ TEST_F(VillageHostTest, WhoComesBackHasTheVillageOfHisHost) {
             Servers->Realm->Tick();
             compare();
         }
-        EXPECT_TRUE(line.IsOpen()) << *line.DisconnectReason;
+        EXPECT_TRUE(connection.IsOpen()) << *connection.DisconnectReason;
     }
     EXPECT_TRUE(GetVillage(ann).TasksDesc.TasksProgress.Exists(
         [](auto& task) { return task.TaskType() == TaskType::GeneralTaskChallengeSeasonTopN; }));
@@ -181,7 +182,7 @@ TEST_F(VillageHostTest, WhoComesBackHasTheVillageOfHisHost) {
 /// The player mustn't be disconnected because the store is full.
 TEST_F(VillageHostTest, TakesApartWhatWaitsForRoom) {
     const auto ann = AddPlayer("Ann");
-    ServerConnection line(*this, ann);
+    ServerConnection connection(*this, ann);
     const auto inVillage = [&](auto look) { return Servers->Realm->Villages->Modify(ann.Info.ID, look); };
     const auto forge = [](HostVillage& village) {
         Smithy& smithy = village.VillageController->Smithy();
@@ -189,12 +190,12 @@ TEST_F(VillageHostTest, TakesApartWhatWaitsForRoom) {
         return smithy.TryGetProcessByIndex(0)->Cost();
     };
     const auto cancel = [&] {
-        return line.SendAndWait<CmdSmithingProcessCancelledDesc, CmdCancelProductionProcessDesc>(
-            [](auto& wish) { wish.BuildingType = VillageBuildingType::Smithy; });
+        return connection.SendAndWait<CmdSmithingProcessCancelledDesc, CmdCancelProductionProcessDesc>(
+            [](auto& request) { request.BuildingType = VillageBuildingType::Smithy; });
     };
     const int32_t price = inVillage(forge);
     const auto share = cancel();
-    ASSERT_TRUE(share) << *line.DisconnectReason;
+    ASSERT_TRUE(share) << *connection.DisconnectReason;
     EXPECT_NEAR(share->ReturnedResourceCount, 0.8 * price, 1) << "of what is cancelled";
 
     inVillage([&](HostVillage& village) {
@@ -205,7 +206,7 @@ TEST_F(VillageHostTest, TakesApartWhatWaitsForRoom) {
         owner.Smithy().Tick();
     });
     const auto left = cancel();
-    ASSERT_TRUE(left) << *line.DisconnectReason;
+    ASSERT_TRUE(left) << *connection.DisconnectReason;
     EXPECT_FALSE(left->ReturnedMaterials.empty());
     EXPECT_TRUE(
         inVillage([](HostVillage& village) { return village.VillageController->Smithy().Processes().empty(); }));
@@ -214,8 +215,8 @@ TEST_F(VillageHostTest, TakesApartWhatWaitsForRoom) {
 /// The smithy's page offers this.
 TEST_F(VillageHostTest, UpgradesTheSmithyWhileItsItemsWaitForRoom) {
     const auto ann = AddPlayer("Ann");
-    ServerConnection line(*this, ann);
-    line.IgnoreOtherMessages();
+    ServerConnection connection(*this, ann);
+    connection.IgnoreOtherMessages();
     const auto inVillage = [&](auto look) { return Servers->Realm->Villages->Modify(ann.Info.ID, look); };
     inVillage([](HostVillage& village) {
         VillageController& owner = *village.VillageController;
@@ -227,12 +228,13 @@ TEST_F(VillageHostTest, UpgradesTheSmithyWhileItsItemsWaitForRoom) {
         while (owner.InventoryEquip->HasAvailableSlot()) owner.InventoryEquip->ReserveSlot();
     });
     const auto upgrade = [&] {
-        line.Send<CmdUpgradeBuildingDesc>([](auto& wish) { wish.BuildingType = VillageBuildingType::Smithy; });
-        line.Sync();
+        connection.Send<CmdUpgradeBuildingDesc>(
+            [](auto& request) { request.BuildingType = VillageBuildingType::Smithy; });
+        connection.Sync();
         return inVillage([](HostVillage& village) { return village.VillageController->Smithy().IsUpgrading(); });
     };
     AdvanceTime(10h);
-    EXPECT_TRUE(upgrade()) << *line.DisconnectReason;
+    EXPECT_TRUE(upgrade()) << *connection.DisconnectReason;
 }
 
 /// The player's game reports it, and shows what is new.
@@ -245,13 +247,13 @@ TEST_F(VillageHostTest, EndsNoWorkWhileItsOwnerIsAway) {
     AdvanceTime(10h);
     inVillage([](HostVillage&) {}); // another player looks at the village
     int32_t items = 0;
-    ServerConnection line(*this, Servers->Accounts->Renew(ann.Info.ID), [&](ServerConnection& entered) {
+    ServerConnection connection(*this, Servers->Accounts->Renew(ann.Info.ID), [&](ServerConnection& entered) {
         entered.IgnoreOtherMessages();
         entered.HandleMessages<ZR_MultiplayerCore::CmdPlayerEquipmentItemCreatedInSmithyDesc>([&](auto&) { ++items; });
     });
-    ASSERT_TRUE(line.Village);
-    EXPECT_EQ(line.Village->VillageDesc.SmithyDesc.Processes.Count(), 1);
-    line.Sync();
+    ASSERT_TRUE(connection.Village);
+    EXPECT_EQ(connection.Village->VillageDesc.SmithyDesc.Processes.Count(), 1);
+    connection.Sync();
     EXPECT_EQ(items, 1);
     EXPECT_TRUE(
         inVillage([](HostVillage& village) { return village.VillageController->Smithy().Processes().empty(); }));
@@ -259,20 +261,20 @@ TEST_F(VillageHostTest, EndsNoWorkWhileItsOwnerIsAway) {
 
 TEST_F(VillageHostTest, AnswersWhoCancelsWhatHasJustEnded) {
     const auto ann = AddPlayer("Ann");
-    ServerConnection line(*this, ann);
-    const auto forging = line.SendAndWait<CmdSmithingProcessCancelledDesc, CmdCancelProductionProcessDesc>(
-        [](auto& wish) { wish.BuildingType = VillageBuildingType::Smithy; });
-    ASSERT_TRUE(forging) << *line.DisconnectReason;
+    ServerConnection connection(*this, ann);
+    const auto forging = connection.SendAndWait<CmdSmithingProcessCancelledDesc, CmdCancelProductionProcessDesc>(
+        [](auto& request) { request.BuildingType = VillageBuildingType::Smithy; });
+    ASSERT_TRUE(forging) << *connection.DisconnectReason;
     EXPECT_FALSE(forging->CanceledSuccessfully);
-    const auto upgrade = line.SendAndWait<CmdCancelUpgradeAnswerDesc, CmdCancelUpgradeDesc>(
-        [](auto& wish) { wish.BuildingType = VillageBuildingType::Smithy; });
-    ASSERT_TRUE(upgrade) << *line.DisconnectReason;
+    const auto upgrade = connection.SendAndWait<CmdCancelUpgradeAnswerDesc, CmdCancelUpgradeDesc>(
+        [](auto& request) { request.BuildingType = VillageBuildingType::Smithy; });
+    ASSERT_TRUE(upgrade) << *connection.DisconnectReason;
     EXPECT_FALSE(upgrade->CanceledSuccessfully);
 }
 
 TEST_F(VillageHostTest, KeepsTheTradersGiftAmongNewGoods) {
     const auto ann = AddPlayer("Ann");
-    ServerConnection line(*this, ann);
+    ServerConnection connection(*this, ann);
     const auto giftOf = [](const auto& answer) {
         const auto* const gift =
             answer->StoreSectionDesc.Assortment.Find([](const auto& offer) { return offer.IsFree(); });
@@ -281,23 +283,24 @@ TEST_F(VillageHostTest, KeepsTheTradersGiftAmongNewGoods) {
     Servers->Realm->Villages->Modify(ann.Info.ID, [](HostVillage& village) {
         village.VillageController->ChangeResourceCount(ResourceType::Silver, 10'000, {});
     });
-    const auto before = line.SendRequest<CmdGetKnorrEquipmentDesc>([](auto&) {});
-    ASSERT_TRUE(before) << *line.DisconnectReason;
+    const auto before = connection.SendRequest<CmdGetKnorrEquipmentDesc>([](auto&) {});
+    ASSERT_TRUE(before) << *connection.DisconnectReason;
     ASSERT_NE(giftOf(before).first, 0) << "new players have a gift";
-    const auto after = line.SendRequest<CmdRefreshKnorrEquipmentDesc>([](auto&) {});
-    ASSERT_TRUE(after) << *line.DisconnectReason;
+    const auto after = connection.SendRequest<CmdRefreshKnorrEquipmentDesc>([](auto&) {});
+    ASSERT_TRUE(after) << *connection.DisconnectReason;
     EXPECT_EQ(giftOf(after), giftOf(before));
     EXPECT_EQ(after->StoreSectionDesc.Assortment.Count(), before->StoreSectionDesc.Assortment.Count());
 }
 
 TEST_F(VillageHostTest, TellsMembersOfTheGoldOfTheirClan) {
     const auto ann = AddPlayer("Ann");
-    ServerConnection line(*this, ann);
-    line.IgnoreOtherMessages();
+    ServerConnection connection(*this, ann);
+    connection.IgnoreOtherMessages();
     BXList<ZR_Core::BonusTransmitterDesc> bonuses;
-    line.HandleMessages<CmdGenerateVidezevudOfferingsAnswerDesc>([&](auto& message) { bonuses = message.Bonuses; });
+    connection.HandleMessages<CmdGenerateVidezevudOfferingsAnswerDesc>(
+        [&](auto& message) { bonuses = message.Bonuses; });
     Servers->Realm->Clans->ChangeResource(ann.Info.ID, ResourceType::Premium, 50);
-    line.Sync();
+    connection.Sync();
     ASSERT_EQ(bonuses.Count(), 1);
     EXPECT_EQ(bonuses[0].Reason, ReasonType::ClanGold);
     const auto goldOf = [&] {
@@ -305,30 +308,30 @@ TEST_F(VillageHostTest, TellsMembersOfTheGoldOfTheirClan) {
                                                 [](HostVillage& village) { return village.VillageController->Gold(); });
     };
     const int32_t before = goldOf();
-    line.Send<CmdAcceptBonusesDesc>([&](auto& wish) { wish.Bonuses = {bonuses[0].ID}; });
-    line.Sync();
+    connection.Send<CmdAcceptBonusesDesc>([&](auto& request) { request.Bonuses = {bonuses[0].ID}; });
+    connection.Sync();
     EXPECT_EQ(goldOf(), before + 50);
 }
 
 TEST_F(VillageHostTest, ServesAPlayerForAMonth) {
     BX::Core::RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1)));
     const auto ann = AddPlayer("Ann");
-    ServerConnection line(*this, ann);
-    ASSERT_TRUE(line.Village);
-    TestVillage copy(*line.Village, base::Make<CardsControllerBase>());
-    BareClient client(*this, line, copy);
+    ServerConnection connection(*this, ann);
+    ASSERT_TRUE(connection.Village);
+    TestVillage copy(*connection.Village, base::Make<CardsControllerBase>());
+    BareClient client(*this, connection, copy);
     RandomPlayer player(copy, client);
-    line.Sync();
+    connection.Sync();
     const auto pass = [&](base::TimeSpan time) {
-        line.Sync();
+        connection.Sync();
         copy.AdvanceTime(time);
-        line.Sync();
+        connection.Sync();
         client.SyncWithHost();
         copy.VillageController->UpdatePrevVIPPoints();
-        line.Send<CmdConfirmChangeVIPStatusDesc>();
+        connection.Send<CmdConfirmChangeVIPStatusDesc>();
     };
     const auto compare = [&] {
-        line.Sync();
+        connection.Sync();
         const std::string host = ToComparableText(GetVillage(ann));
         const std::string mine = ToComparableText(copy.Save());
         const auto [found, wanted] = FindFirstDifference(mine, host);
@@ -343,7 +346,7 @@ TEST_F(VillageHostTest, ServesAPlayerForAMonth) {
             for (int32_t i = 0; i < 8; ++i) {
                 player.DoRandomAction();
                 pass(10min);
-                ASSERT_TRUE(line.IsOpen()) << *line.DisconnectReason;
+                ASSERT_TRUE(connection.IsOpen()) << *connection.DisconnectReason;
                 if (isPatient) ASSERT_TRUE(compare());
             }
         }

@@ -72,16 +72,16 @@ TEST_F(VillageWebTest, DoesWhatIsAllowedAndRefusesTheRest) {
         {ann, moveEnds, "403", ""},
         {dan, moveEnds, "200", ""},
     };
-    ChallengeService& contests = *Servers->Realm->Challenges;
-    contests.Tick();
-    const base::DateTime end = contests.Of(ann.Info.ID).Challenges[0].ChallengeDesc.FinishDate;
+    ChallengeService& challenges = *Servers->Realm->Challenges;
+    challenges.Tick();
+    const base::DateTime end = challenges.Of(ann.Info.ID).Challenges[0].ChallengeDesc.FinishDate;
     for (const auto& [who, question, code, answer] : questions) {
         EXPECT_THAT(SendRequest("nobody's", question), StartsWith("401")) << question;
         EXPECT_THAT(SendRequest(who.Info.Token, question), AllOf(StartsWith(code + " "), HasSubstr(answer)))
             << question;
     }
     EXPECT_FALSE(groups.Find(group)) << "Bob has removed the other members";
-    EXPECT_EQ(contests.Of(ann.Info.ID).Challenges[0].ChallengeDesc.FinishDate, end + std::chrono::minutes(1));
+    EXPECT_EQ(challenges.Of(ann.Info.ID).Challenges[0].ChallengeDesc.FinishDate, end + std::chrono::minutes(1));
 }
 
 /// This lets the client continue by itself.

@@ -92,11 +92,11 @@ TEST_F(RemindersTest, ComeInTimeOnTheNightsOfSummerTime) {
             smithy.StartProductionProcess(FindRecipe(smithy, IsWeapon), night.AddMinutes(minutes), 0);
             const DateTime finish = smithy.Processes().begin()->Value->FinishTime();
             Program.EventApplicationFocus.SafeInvoke(false);
-            std::vector<DateTime> told;
+            std::vector<DateTime> notifications;
             for (const int32_t id : Folder.All(State::Waiting))
                 if (const auto notice = Folder.Read(id, State::Waiting); notice->IntentData == "WeaponCrafted")
-                    told.push_back(notice->FireTime.ToUniversalTime());
-            EXPECT_THAT(told, ElementsAre(finish)) << finish.ToString();
+                    notifications.push_back(notice->FireTime.ToUniversalTime());
+            EXPECT_THAT(notifications, ElementsAre(finish)) << finish.ToString();
             Program.EventApplicationFocus.SafeInvoke(true);
             smithy.CancelProductionProcess(smithy.Processes().begin()->Key);
         }
@@ -178,22 +178,22 @@ TEST_F(RemindersTest, TheHostHearsOnceWhichOneHasBroughtThePlayer) {
     click();
     Start();
     EXPECT_THAT(Folder.All(State::Waiting), IsEmpty());
-    const auto tell = [&] {
+    const auto notify = [&] {
         LocalNotificationManager::Instance().SendClickedNotificationEvents();
         return std::exchange(Events, {});
     };
-    EXPECT_THAT(tell(), ElementsAre("notification_received messageId ComeBackTimed"));
-    EXPECT_THAT(tell(), IsEmpty());
+    EXPECT_THAT(notify(), ElementsAre("notification_received messageId ComeBackTimed"));
+    EXPECT_THAT(notify(), IsEmpty());
 
     Program.EventApplicationFocus.SafeInvoke(false);
     click(); // the same type, which was already counted
     Program.EventApplicationFocus.SafeInvoke(true);
-    EXPECT_THAT(tell(), IsEmpty());
+    EXPECT_THAT(notify(), IsEmpty());
     LocalNotificationManager::LastNotificationIntentEvent = "another";
     Program.EventApplicationFocus.SafeInvoke(false);
     click();
     Program.EventApplicationFocus.SafeInvoke(true);
-    EXPECT_THAT(tell(), ElementsAre("notification_received messageId ComeBackTimed"));
+    EXPECT_THAT(notify(), ElementsAre("notification_received messageId ComeBackTimed"));
 }
 
 }

@@ -68,7 +68,7 @@ private:
 };
 
 TEST_F(ExternalServicesTest, NobodyHearsOfAPlayerWhoHasntAgreed) {
-    for (const auto& wish : ServiceRequests) wish();
+    for (const auto& request : ServiceRequests) request();
     for (int i = 0; i < 100; ++i) Frame();
     EXPECT_FALSE(Server->HasConnection());
     EXPECT_EQ(Browser.PopPage(), "");
@@ -98,7 +98,7 @@ struct StepTimeCheck {
 TEST_F(ExternalServicesTest, NobodyOutsideHoldsUpTheGame) {
     Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true;
     s_url = "http://127.0.0.1:1"; // the first exceptions of a program are slower, especially with sanitizers
-    for (const auto& wish : ServiceRequests) wish();
+    for (const auto& request : ServiceRequests) request();
     for (int i = 0; i < 20; ++i) Frame();
     for (const std::string& server :
          {Server->Url(), std::string("http://127.0.0.1:1"), std::string("http://no.invalid")})

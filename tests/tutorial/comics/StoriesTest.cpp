@@ -218,24 +218,24 @@ TEST_F(StoriesTest, MusicPlaysOverItsPages) {
     {
         auto music = base::FromJson<ComicsThemeSoundItem>(
             R"({ "m_soundName": "level_up", "m_startScreenIndex": 2, "m_finishScreenIndex": 4 })");
-        std::string heard;
+        std::string received;
         const auto turnTo = [&](int32_t page, bool isBack) {
             music.OnScreenChange(page, isBack);
             RunFrames(2);
-            heard += music.IsPlaying() ? '+' : '-';
+            received += music.IsPlaying() ? '+' : '-';
         };
         for (const int32_t page : {1, 2, 3, 4, 5}) turnTo(page, false);
         for (const int32_t page : {4, 3, 2, 1}) turnTo(page, true);
-        EXPECT_EQ(heard, "-+++-+++-");
+        EXPECT_EQ(received, "-+++-+++-");
 
         auto cry =
             base::FromJson<ComicsSoundItem>(R"({ "m_soundName": "level_up", "m_frameIndex": 1, "m_startTime": 0.5 })");
-        heard.clear();
+        received.clear();
         for (const auto& [frame, time] : {std::pair(0, 1.0f), {1, 0.4f}, {1, 0.6f}, {1, 0.7f}, {2, 0.0f}}) {
             cry.SetShowingTime(frame, time);
-            heard += cry.IsPlaying() ? '+' : '-';
+            received += cry.IsPlaying() ? '+' : '-';
         }
-        EXPECT_EQ(heard, "--++-");
+        EXPECT_EQ(received, "--++-");
 
         const auto hall =
             SoundManager::Instance().PlayAudioClip(SoundLevel::BuildingThemeLevel, "level_up", nullptr, false, nullptr);

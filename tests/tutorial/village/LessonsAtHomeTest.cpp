@@ -276,7 +276,7 @@ struct LessonsCutOffTest : TempFolder, LessonsAtHome, testing::WithParamInterfac
         PressAll();
     }
     void FollowArrows(int presses) {
-        for (int patience = 400; presses > 0 && IsGuided() && patience > 0; --patience, Step()) {
+        for (int timeout = 400; presses > 0 && IsGuided() && timeout > 0; --timeout, Step()) {
             const auto arrow = UIManager::IsUIBlock() ? engine::Handle<TutorialTarget>() : FindArrow();
             if (!arrow) continue;
             FollowArrow(*arrow);
@@ -459,16 +459,16 @@ TEST_F(LessonsAtHome, WaitUntilHeHasTimeForThem) {
     WinBattles(2);
     SubpanelsContainer::Open(PanelType::DailyTasksPanel);
     RunUntil([] { return ShownScreen() == "DailyTasksPanel"; });
-    std::vector<VillageBuildingType> told;
+    std::vector<VillageBuildingType> notifications;
     Subscriptions popups;
     popups.Add(PlayerPopups().EventContinueProcessRegistered, [&](const auto& popup) {
-        if (popup->Type == CompleteProcessPopupType::BuildingOpened) told.push_back(*popup->BuildingType);
+        if (popup->Type == CompleteProcessPopupType::BuildingOpened) notifications.push_back(*popup->BuildingType);
     });
     for (const int32_t task : {1, 2}) {
         PlayerActions::TakeTaskReward(task);
         RunFor(2);
     }
-    EXPECT_THAT(told, testing::ElementsAre(VillageBuildingType::Shrine)) << "the smithy's lesson comes next";
+    EXPECT_THAT(notifications, testing::ElementsAre(VillageBuildingType::Shrine)) << "the smithy's lesson comes next";
     EXPECT_FALSE(IsGuided());
     EXPECT_THAT(blocked, testing::IsEmpty()) << "the keys for closing screens still work";
     for (const auto building : {VillageBuildingType::Smithy, VillageBuildingType::Shrine})

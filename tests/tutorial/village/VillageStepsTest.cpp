@@ -186,10 +186,10 @@ TEST_F(VillageStepsTest, WaitForWhatHeDoes) {
         const auto screen = GetTutorialManager().CurrentScreen();
         return screen && screen->GetObject().Find(name)->Get<TutorialAction>()->IsShown();
     };
-    const auto waits = [&](const char* name, auto deed) {
+    const auto waits = [&](const char* name, auto action) {
         RunFor(0.2);
         EXPECT_TRUE(isOpen(name)) << name;
-        deed();
+        action();
         RunUntil([&] { return !isOpen(name); });
     };
     VillageSubpanels::Open([](VillageSubpanels& halves) { halves.ShowProfile(); });

@@ -78,9 +78,9 @@ TEST_F(SelectBoardsTest, ServeGamepadsToo) {
     using engine::PadPart;
     UseGamepad(true);
     const auto press = [this](PadPart part, float value) {
-        std::vector<std::string> told = MovePad(part, value);
-        for (const std::string& line : MovePad(part, 0)) told.push_back(line);
-        return told;
+        std::vector<std::string> notifications = MovePad(part, value);
+        for (const std::string& line : MovePad(part, 0)) notifications.push_back(line);
+        return notifications;
     };
     const auto& list = ShowBoard<SelectStringMessageBoard>(SelectClanCountry, {0, Values});
     press(PadPart::LeftStickY, 1); // from the buttons to the last value

@@ -162,12 +162,12 @@ TEST_F(PanelContainerTest, APanelShownAgainIsNotOnItsOwnWayBack) {
 }
 
 TEST_F(PanelContainerTest, TheContainerTellsOfAChangeBeforeThePanelsDo) {
-    const IPanelContainer::OnPanel tell = [](auto&, Panel& panel) { CallLog::Add("screens: " + panel.Name()); };
-    Screens->StartShowedPanelCollection(tell, tell);
+    const IPanelContainer::OnPanel notify = [](auto&, Panel& panel) { CallLog::Add("screens: " + panel.Name()); };
+    Screens->StartShowedPanelCollection(notify, notify);
     CallLog::PopLines();
     Show("shop");
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("screens: map", "bell hides", "screens: shop", "bell appears"));
-    Screens->StopShowedPanelCollection(tell, tell);
+    Screens->StopShowedPanelCollection(notify, notify);
 }
 
 TEST_F(PanelContainerTest, RequestsDuringASwitchWaitForItsEnd) {

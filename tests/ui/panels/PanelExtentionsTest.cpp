@@ -62,8 +62,8 @@ TEST_F(PanelExtentionsTest, InputIsBlockedUntilTheAnswerComes) {
 TEST_F(PanelExtentionsTest, ADeedIsDoneOnceAndToItsEnd) {
     const TaskCompletionSource<int32_t> answer;
     const auto pay = [&](const char* what) {
-        const auto deed = [=, task = answer.Task()] { return CallLog::Add(what), task; };
-        PanelExtentions::DoOnceAsync<int32_t>(Screen, deed, [](int32_t left) { CallLog::Add(std::to_string(left)); });
+        const auto action = [=, task = answer.Task()] { return CallLog::Add(what), task; };
+        PanelExtentions::DoOnceAsync<int32_t>(Screen, action, [](int32_t left) { CallLog::Add(std::to_string(left)); });
     };
     pay("pays");
     pay("pays again");

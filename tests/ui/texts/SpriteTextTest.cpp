@@ -74,13 +74,13 @@ TEST_F(SpriteTextTest, AnOutlineNeedsItsMaterial) {
 
 TEST_F(SpriteTextTest, AFontThatChangesWhileItIsToldIsToldAgain) {
     const auto font = engine::TextStyle::DefaultFont();
-    int32_t told = 0;
+    int32_t notificationCount = 0;
     Subscriptions subscriptions;
     subscriptions.Add(SpriteText::EventEngineFontChanged, [&](engine::Font& changed) {
-        if (++told == 1) engine::Font::EventTextureRebuilt.SafeInvoke(changed);
+        if (++notificationCount == 1) engine::Font::EventTextureRebuilt.SafeInvoke(changed);
     });
     engine::Font::EventTextureRebuilt.SafeInvoke(*font);
-    EXPECT_EQ(told, 2);
+    EXPECT_EQ(notificationCount, 2);
 }
 
 TEST_F(SpriteTextTest, ATextWaitsForItsFont) {

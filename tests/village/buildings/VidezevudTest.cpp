@@ -109,8 +109,8 @@ TEST_F(VidezevudTest, ANewBuildingFillsChestsWithSacksForIt) {
 }
 
 TEST_F(VidezevudTest, PremiumTimeBeginsWhereTheLastEnds) {
-    BXList<bool> told;
-    Building.EventPremiumAccountStatusUpdated += [&](bool isPremium, base::DateTime) { told.Add(isPremium); };
+    BXList<bool> notifications;
+    Building.EventPremiumAccountStatusUpdated += [&](bool isPremium, base::DateTime) { notifications.Add(isPremium); };
     Building.PurchasePremiumAccountTime(10);
     Building.PurchasePremiumAccountTime({.HoursCount = 24, .Cost = 50, .ID = 1}, true);
     EXPECT_EQ(Owner.Gold(), 150);
@@ -119,7 +119,7 @@ TEST_F(VidezevudTest, PremiumTimeBeginsWhereTheLastEnds) {
     Village.AdvanceTime(1s);
     Village.AdvanceTime(1s);
     EXPECT_FALSE(Owner.IsPremiumAccount());
-    EXPECT_THAT(told, ElementsAre(true, true, false));
+    EXPECT_THAT(notifications, ElementsAre(true, true, false));
     Building.ReceivePremiumAccountTime(24);
     EXPECT_EQ(Owner.PremiumAccountEndTime() - Village.World->UtcNow(), 24h);
 }

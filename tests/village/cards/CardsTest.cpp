@@ -99,8 +99,9 @@ TEST_F(CardsTest, ABetterOneEndsThoseOfItsHero) {
 
 TEST_F(CardsTest, ValorEndsWhereTheDrakkarDoes) {
     CharacterDesc& hero = *Owner.Arsenal().Characters()[20101];
-    const int32_t most = BalanceManager::Instance().GetCharacterMaxValorByDrakar(Owner.Drakkar().Level());
-    const int32_t cases[][2] = {{150, 350}, {most - 10, most}, {most, most}, {most + 500, most + 500}};
+    const int32_t maximum = BalanceManager::Instance().GetCharacterMaxValorByDrakar(Owner.Drakkar().Level());
+    const int32_t cases[][2] = {
+        {150, 350}, {maximum - 10, maximum}, {maximum, maximum}, {maximum + 500, maximum + 500}};
     for (const auto& [before, after] : cases) {
         hero.Valor = before;
         StrengthenHero(hero.DBID);
@@ -194,9 +195,9 @@ TEST_F(CardsTest, BothCurrenciesMayBeMissing) {
 }
 
 TEST_F(CardsTest, RandomOnesAreOfDifferentTypes) {
-    const auto typesOf = [](const BXDictionary<CardQuality, int32_t>& wanted, int32_t most) {
+    const auto typesOf = [](const BXDictionary<CardQuality, int32_t>& wanted, int32_t maximum) {
         std::map<CardType, int32_t> types;
-        for (const auto& card : CardsHelper::GetRandomCards(wanted, most))
+        for (const auto& card : CardsHelper::GetRandomCards(wanted, maximum))
             types[BalanceManager::Instance().GetCardSettings(card.SettingsID)->Type()]++;
         return types;
     };

@@ -116,16 +116,16 @@ TEST_F(ChallengeControllerTest, GoesOnFromWhereItWasStored) {
 }
 
 TEST_F(ChallengeControllerTest, TellsOnlyOfChallengesThatThePlayerKnows) {
-    BXList<std::string> heard;
-    Challenges.EventFriendLead += [&](int32_t id, const auto& leader) { heard.Add(leader.Name + base::ToText(id)); };
+    BXList<std::string> received;
+    Challenges.EventFriendLead += [&](int32_t id, const auto& leader) { received.Add(leader.Name + base::ToText(id)); };
     Challenges.EventLeadershipLoss +=
-        [&](int32_t id, const auto& leader) { heard.Add(leader.Name + base::ToText(id)); };
+        [&](int32_t id, const auto& leader) { received.Add(leader.Name + base::ToText(id)); };
     Challenges.AddChallenge(MakeChallenge(7));
     for (const int32_t id : {6, 7}) {
         Challenges.OnReceiveChallengeAdvancingFriend(id, {1, "Ann"});
         Challenges.OnReceiveChallengeLeadershipLoss(id, {2, "Bo"});
     }
-    EXPECT_THAT(heard, ElementsAre("Ann7", "Bo7"));
+    EXPECT_THAT(received, ElementsAre("Ann7", "Bo7"));
 }
 
 }

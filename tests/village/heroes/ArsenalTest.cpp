@@ -89,14 +89,14 @@ TEST_F(ArsenalTest, LuckIsWhatTheDiceShow) {
 TEST_F(ArsenalTest, WhoThrowsNowKeepsHisAttempts) {
     Orm.CurrentAbility1DiceValue = 3;
     Orm.CurThrowDicesAttemptsCount = 1;
-    const int32_t most = Building.GetMaxThrowDicesAttemptsCount(Orm.Type);
+    const int32_t maximum = Building.GetMaxThrowDicesAttemptsCount(Orm.Type);
     Building.IncreaseAdditionalThrowDicesAttempts(2);
     EXPECT_EQ(Orm.CurThrowDicesAttemptsCount, 1);
-    EXPECT_EQ(Building.Characters()[20106]->CurThrowDicesAttemptsCount, most + 2);
+    EXPECT_EQ(Building.Characters()[20106]->CurThrowDicesAttemptsCount, maximum + 2);
     Building.IncreaseCurrentCharactersThrowDicesAttempts(1);
     EXPECT_EQ(Orm.CurThrowDicesAttemptsCount, 2);
     TestVillage later(Village.Save());
-    EXPECT_EQ(later.VillageController->Arsenal().GetMaxThrowDicesAttemptsCount(Orm.Type), most + 2);
+    EXPECT_EQ(later.VillageController->Arsenal().GetMaxThrowDicesAttemptsCount(Orm.Type), maximum + 2);
 }
 
 TEST_F(ArsenalTest, EitherAllMoveOrNobody) {

@@ -34,12 +34,12 @@ public:
             for (const char* gift : {"take a reward", "open a chest", "open a sack", "use a card", "throw dice"})
                 for (int32_t i = 0; i < 10 && TryAction(gift); ++i) {
                 }
-            for (const char* wish : {"raise a building", "forge an item", "put an item on", "take an item apart"})
-                TryAction(wish);
+            for (const char* request : {"raise a building", "forge an item", "put an item on", "take an item apart"})
+                TryAction(request);
             if (day % 3 == 0) // the player saves money on the other days
-                for (const char* wish :
+                for (const char* request :
                      {"hire a hero", "take a hero aboard", "buy a figurehead", "change the figurehead", "buy a card"})
-                    TryAction(wish);
+                    TryAction(request);
             AdvanceTime(10min);
         }
         AdvanceTime(23h);
@@ -53,8 +53,8 @@ private:
     bool TryAction(std::string_view name) {
         ActionContext place{m_village, m_host};
         for (const auto part : {WorkshopActions(), HeroActions(), TradeActions(), TaskActions()})
-            for (const PlayerAction& deed : part)
-                if (deed.Name == name) return deed.Try(place) && ++DoneCounts[deed.Name];
+            for (const PlayerAction& action : part)
+                if (action.Name == name) return action.Try(place) && ++DoneCounts[action.Name];
         throw std::invalid_argument("Nobody does that: " + std::string(name));
     }
     void AdvanceTime(base::TimeSpan time) {
@@ -115,10 +115,10 @@ TEST(Fortnight, BringsATaskARewardAndAWishEachDay) {
         std::cout << day << " | " << player.Owner().Level() << " | " << player.Trophies() << " | "
                   << player.EarnedSilver << " | " << player.SpentSilver << " | " << player.Owner().Silver() << " | "
                   << player.Owner().Gold() << " |";
-        for (const auto& [deed, count] : player.DoneCounts) std::cout << " " << deed << " " << count << ",";
+        for (const auto& [action, count] : player.DoneCounts) std::cout << " " << action << " " << count << ",";
         std::cout << "\n";
-        const auto times = [&](const char* deed) {
-            return player.DoneCounts.contains(deed) ? player.DoneCounts.at(deed) : 0;
+        const auto times = [&](const char* action) {
+            return player.DoneCounts.contains(action) ? player.DoneCounts.at(action) : 0;
         };
         EXPECT_GT(times("take a reward"), 0);
         EXPECT_GT(player.EarnedSilver, 0);

@@ -87,14 +87,16 @@ struct EquipOption {
     CharacterSlotType Slot;
 };
 BXList<EquipOption> ItemsToEquip(const ActionContext& place) {
-    BXList<EquipOption> ways;
+    BXList<EquipOption> options;
     for (const auto& [id, item] : place.Items.Inventory())
         for (const auto& [hero, desc] : place.Heroes.Characters())
             for (const auto slot : base::EnumValues<CharacterSlotType>())
-                if (place.Items.CanEquipItem(*desc, *item, slot)) ways.Add({desc, item, slot});
-    return ways;
+                if (place.Items.CanEquipItem(*desc, *item, slot)) options.Add({desc, item, slot});
+    return options;
 }
-void EquipItem(ActionContext& place, const EquipOption& way) { place.Host.EquipItem(*way.Hero, *way.Item, way.Slot); }
+void EquipItem(ActionContext& place, const EquipOption& option) {
+    place.Host.EquipItem(*option.Hero, *option.Item, option.Slot);
+}
 
 using Item = base::Ref<EquipmentItemDesc>;
 BXList<Item> ItemsToScrap(const ActionContext& place) {

@@ -59,8 +59,8 @@ void IPlayerClient::ScrapItem(const EquipmentItemDesc& item) {
 
 // ---- Trade
 
-void IPlayerClient::BuySack(CraftingResourceType kind, SackStoreType size) {
-    m_owner.Knorr().BuyResourcesSacks(kind, size);
+void IPlayerClient::BuySack(CraftingResourceType type, SackStoreType size) {
+    m_owner.Knorr().BuyResourcesSacks(type, size);
 }
 void IPlayerClient::BuyHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) {
     m_owner.Knorr().BuyDrakkarHead(head, true);

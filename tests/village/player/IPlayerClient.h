@@ -16,7 +16,7 @@ public:
     virtual void Fight() = 0;
     virtual void Hire(const StoreCharacterInfo& hero) = 0;
     virtual void ThrowDice(int32_t hero) = 0;
-    virtual void UnpackSacks(CraftingResourceType kind, int32_t count) = 0;
+    virtual void UnpackSacks(CraftingResourceType type, int32_t count) = 0;
     virtual void Enchant(int32_t item, CharacterEffectType glyph) = 0;
     virtual void BuyCard(int32_t storeCard, CardCostType currency) = 0;
     /// The type of `choice` depends on the type of the card.
@@ -47,7 +47,7 @@ public:
     /// Returns some of its materials.
     virtual void ScrapItem(const EquipmentItemDesc& item);
 
-    virtual void BuySack(CraftingResourceType kind, SackStoreType size);
+    virtual void BuySack(CraftingResourceType type, SackStoreType size);
     virtual void BuyHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head);
     virtual void SetHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head);
     virtual void BuyRing(const VIPRingDesc& ring);

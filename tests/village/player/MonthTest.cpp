@@ -201,8 +201,8 @@ TEST(Month, BringsSomethingNewAllTheTime) {
         items.Check();
         if (!std::set{1, 3, 7, 14}.contains(day) && day % 30 != 0) continue;
         BXList<std::string> news;
-        for (const auto& [wish, price] : FindNextPurchases(played.Owner))
-            if (price <= earned && known.insert(wish).second) news.Add(wish);
+        for (const auto& [request, price] : FindNextPurchases(played.Owner))
+            if (price <= earned && known.insert(request).second) news.Add(request);
         if (day <= 30) EXPECT_THAT(news, Not(IsEmpty())); // later, the player saves for announced things
         EXPECT_GT(GetRemainingPrice(played.Owner), played.Owner.Silver()) << "the player could buy everything";
         PrintLine(day, played, std::exchange(earned, 0) / (day - std::exchange(lastDay, day)), news);
@@ -213,8 +213,8 @@ TEST(Month, BringsSomethingNewAllTheTime) {
 
 /// By chance, an action may be impossible for 100 days, but hardly in three villages.
 TEST(Month, WhoIsRichCanDoEverything) {
-    const auto isNew = [](const auto& deed) {
-        const auto& [name, count] = deed;
+    const auto isNew = [](const auto& action) {
+        const auto& [name, count] = action;
         return count == 0;
     };
     std::map<std::string, int32_t> done;
@@ -227,9 +227,9 @@ TEST(Month, WhoIsRichCanDoEverything) {
             played.Owner.ChangeResourceCount(ResourceType::Premium, 10'000, {});
             played.PlayDay();
         }
-        for (const auto& [deed, count] : played.Player.GetActionCounts()) done[deed] += count;
+        for (const auto& [action, count] : played.Player.GetActionCounts()) done[action] += count;
     }
-    for (const auto& [deed, count] : done) EXPECT_GT(count, 0) << deed;
+    for (const auto& [action, count] : done) EXPECT_GT(count, 0) << action;
 }
 
 /// Returns the position at which two texts start to differ.
@@ -252,7 +252,7 @@ TEST(Month, GoesOnFromAnyMoment) {
         }
         const VillageSessionDesc stored = played->Village.Save();
         const int32_t lastID = played->Host.LastID();
-        const auto goOn = [&] {
+        const auto proceed = [&] {
             std::vector<std::string> steps;
             played->OnAction = [&] { steps.push_back(base::RecordText(played->Village.Save())); };
             RandomUtils::Seed(login);
@@ -260,10 +260,10 @@ TEST(Month, GoesOnFromAnyMoment) {
             played->OnAction = [] {};
             return steps;
         };
-        const auto expected = goOn();
+        const auto expected = proceed();
         first.World->Clock.Advance(-24h);
         played = std::make_unique<SimulatedVillage>(stored, lastID);
-        const auto steps = goOn();
+        const auto steps = proceed();
         const size_t different = std::ranges::mismatch(steps, expected).in1 - steps.begin();
         if (different == steps.size()) continue;
         const auto [found, wanted] = Difference(steps[different], expected[different]);

@@ -43,9 +43,9 @@ std::span<const PlayerAction> TaskActions();
 ///     void Wear(Place& place, const VIPRingDesc& ring) { place.Owner.Knorr().SetCurrentRing(ring); }
 ///     {"wear a ring", Try<Rings, Wear>},
 template <auto Ways, auto Do> bool Try(ActionContext& place) {
-    const auto ways = Ways(place);
-    if (ways.empty()) return false;
-    Do(place, BX::Core::RandomUtils::GetRandomElement(ways));
+    const auto options = Ways(place);
+    if (options.empty()) return false;
+    Do(place, BX::Core::RandomUtils::GetRandomElement(options));
     return true;
 }
 /// The only option of an action that is either possible or not.

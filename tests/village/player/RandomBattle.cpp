@@ -59,15 +59,15 @@ static RaidRewardDesc DrawRaid(const VillageSessionBase& village) {
 }
 
 /// Draws what the player has achieved. Returns the number of robbed houses.
-static int32_t DrawAchievements(BattleStatisticsDesc& deeds) {
+static int32_t DrawAchievements(BattleStatisticsDesc& statistics) {
     const int32_t buildings = ZRRandomUtils::DrawBetween(0, 4);
-    deeds.Kills = ZRRandomUtils::DrawBetween(0, 5);
-    deeds.Deaths = ZRRandomUtils::DrawBetween(0, 3);
-    deeds.DrakkarsBurnt = ZRRandomUtils::DrawBetween(0, 1);
-    deeds.KillsByOneCharacters = deeds.Kills;
-    deeds.KillsPerMinute = deeds.Kills / 2;
-    deeds.BuildingsByOneCharacters = buildings;
-    deeds.BuildingsPerMinute = buildings - buildings / 4;
+    statistics.Kills = ZRRandomUtils::DrawBetween(0, 5);
+    statistics.Deaths = ZRRandomUtils::DrawBetween(0, 3);
+    statistics.DrakkarsBurnt = ZRRandomUtils::DrawBetween(0, 1);
+    statistics.KillsByOneCharacters = statistics.Kills;
+    statistics.KillsPerMinute = statistics.Kills / 2;
+    statistics.BuildingsByOneCharacters = buildings;
+    statistics.BuildingsPerMinute = buildings - buildings / 4;
     return buildings;
 }
 
@@ -97,32 +97,32 @@ static int32_t CalculateTrophies(const LeagueControllerBase& league, const Arsen
 
 /// Heroes share the achievements, and the valor up to the limit of the ship.
 static void DrawHeroes(TestBattle& battle, const VillageController& owner) {
-    const int32_t most = BalanceManager::Instance().GetCharacterMaxValorByDrakar(owner.Drakkar().Level());
-    BattleStatisticsDesc& deeds = battle.Statistics();
+    const int32_t maximum = BalanceManager::Instance().GetCharacterMaxValorByDrakar(owner.Drakkar().Level());
+    BattleStatisticsDesc& statistics = battle.Statistics();
     const auto fighters = GetBattleHeroes(owner.Arsenal());
     for (const int32_t hero : fighters) {
         const CharacterDesc& desc = *owner.Arsenal().Characters()[hero];
         const CharacterViewType type = desc.Type;
         const int32_t share = battle.Reward().BattleReward.Valor / fighters.Count();
-        battle.Reward().CharactersValor.Add(hero, {.BaseValor = std::clamp(most - desc.Valor, 0, share)});
-        if (deeds.UsedCharacters.Contains(type)) continue;
-        deeds.UsedCharacters.Add(type);
-        deeds.KillsPlayersByCharacters.Add(type, deeds.Kills / fighters.Count());
-        deeds.KillsCharactersWithTorchByCharacters.Add(type, deeds.Kills / 4);
-        deeds.DrakarsBurnByCharacters.Add(type, deeds.DrakkarsBurnt);
+        battle.Reward().CharactersValor.Add(hero, {.BaseValor = std::clamp(maximum - desc.Valor, 0, share)});
+        if (statistics.UsedCharacters.Contains(type)) continue;
+        statistics.UsedCharacters.Add(type);
+        statistics.KillsPlayersByCharacters.Add(type, statistics.Kills / fighters.Count());
+        statistics.KillsCharactersWithTorchByCharacters.Add(type, statistics.Kills / 4);
+        statistics.DrakarsBurnByCharacters.Add(type, statistics.DrakkarsBurnt);
     }
 }
 
 static void DrawCounters(TestBattle& battle, int32_t buildings, bool isWon) {
     using enum StatisticsActionType;
-    const BattleStatisticsDesc& deeds = battle.Statistics();
+    const BattleStatisticsDesc& statistics = battle.Statistics();
     const BattleRewardDesc& pay = battle.Reward().BattleReward;
     const auto& glyphs = BalanceManager::Instance().Glyphs->GlyphsActivityBalanceDesc[GlyphActivity::Active].Glyphs;
     const int32_t usedGlyphs = ZRRandomUtils::DrawBetween(0, 2);
     battle.End->DeltaStatisticsDesc.AddUsedGlyphs(RandomUtils::GetRandomElement(glyphs).ID(), usedGlyphs);
     battle.End->DeltaStatistics.AddRange(PlayerStatisticDesc::Counters{
-        {TotalKills, deeds.Kills},
-        {TotalDrakarsBurns, deeds.DrakkarsBurnt},
+        {TotalKills, statistics.Kills},
+        {TotalDrakarsBurns, statistics.DrakkarsBurnt},
         {TotalRobbedBuildings, buildings},
         {TotalRobbedSilver, pay.Silver},
         {TotalRobbedGold, pay.Gold},
@@ -133,16 +133,16 @@ static void DrawCounters(TestBattle& battle, int32_t buildings, bool isWon) {
         {TotalUsedAbilities, ZRRandomUtils::DrawBetween(0, 10)},
         {TotalMetersMoved, ZRRandomUtils::DrawBetween(200, 1500)},
         {TotalHelpKills, ZRRandomUtils::DrawBetween(0, 4)},
-        {TotalKillsWithoutAsist, deeds.Kills / 2},
-        {TotalKillsCharactersWithTorch, deeds.Kills / 4},
+        {TotalKillsWithoutAsist, statistics.Kills / 2},
+        {TotalKillsCharactersWithTorch, statistics.Kills / 4},
         {TotalKilledLancelots, ZRRandomUtils::DrawBetween(0, 1)},
         {TotalLootSilverBags, ZRRandomUtils::DrawBetween(0, 6)},
         {TotalLootGoldBags, ZRRandomUtils::DrawBetween(0, 1)},
         {TotalFireplacesIgnited, ZRRandomUtils::DrawBetween(0, 2)},
         {TotalDestroyGates, ZRRandomUtils::DrawBetween(0, 1)},
         {TotalUsedGlyphs, usedGlyphs},
-        {TotalFirstInTeam, deeds.Kills > 3},
-        {TotalBattleWinsToNil, isWon && deeds.Kills > 2},
+        {TotalFirstInTeam, statistics.Kills > 3},
+        {TotalBattleWinsToNil, isWon && statistics.Kills > 2},
     });
 }
 

@@ -132,8 +132,8 @@ void TestHost::Hire(const StoreCharacterInfo& hero) {
 
 void TestHost::ThrowDice(int32_t hero) { m_owner.Arsenal().IncreaseLevel(hero); }
 
-void TestHost::UnpackSacks(CraftingResourceType kind, int32_t count) {
-    if (kind == CraftingResourceType::Material)
+void TestHost::UnpackSacks(CraftingResourceType type, int32_t count) {
+    if (type == CraftingResourceType::Material)
         m_owner.Knorr().UnpackMaterialsSacks(count);
     else
         m_owner.Knorr().UnpackRunesSacks(count);

@@ -20,7 +20,7 @@ public:
     void Fight() override;
     void Hire(const StoreCharacterInfo& hero) override;
     void ThrowDice(int32_t hero) override;
-    void UnpackSacks(CraftingResourceType kind, int32_t count) override;
+    void UnpackSacks(CraftingResourceType type, int32_t count) override;
     void Enchant(int32_t item, CharacterEffectType glyph) override;
     void BuyCard(int32_t storeCard, CardCostType currency) override;
     void UseCard(int32_t card, const CardDataForApply* choice) override;

@@ -32,7 +32,7 @@ BXList<CraftingResourceType> SacksToOpen(const ActionContext& place) {
     return BXList(SackTypes).FindAll(
         [&](auto kind) { return place.Owner.Knorr().IsUnpackResourcesSacksAllowed(kind, 1); });
 }
-void OpenSack(ActionContext& place, CraftingResourceType kind) { place.Host.UnpackSacks(kind, 1); }
+void OpenSack(ActionContext& place, CraftingResourceType type) { place.Host.UnpackSacks(type, 1); }
 
 // ---- Figureheads and rings
 
@@ -65,11 +65,11 @@ struct SoldCard {
 };
 BXList<SoldCard> CardsForSale(const ActionContext& place) {
     const CardsControllerBase& cards = place.Session.CardsController();
-    BXList<SoldCard> ways;
+    BXList<SoldCard> options;
     for (const auto& [id, card] : cards.StoreCards())
         for (const auto currency : {CardCostType::Premium, CardCostType::Silver})
-            if (cards.CanBuyCard(id, currency)) ways.Add({id, currency});
-    return ways;
+            if (cards.CanBuyCard(id, currency)) options.Add({id, currency});
+    return options;
 }
 void BuyCard(ActionContext& place, const SoldCard& card) { place.Host.BuyCard(card.ID, card.Currency); }
 
@@ -89,11 +89,11 @@ base::Ref<CardDataForApply> MakeCardChoice(CardType type, int32_t hero, const Ar
     return choice;
 }
 BXList<CardUse> CardsToUse(const ActionContext& place) {
-    BXList<CardUse> ways;
+    BXList<CardUse> options;
     for (const auto& [id, card] : place.Session.CardsController().PlayerCards()) {
         const auto addIfAllowed = [&](const base::Ref<CardDataForApply>& choice) {
             if (CardsHelper::GetApplyError(place.Session, card.Type(), choice.Get()) == ApplyCardError::NoError)
-                ways.Add({id, choice});
+                options.Add({id, choice});
         };
         if (card.Type() == CardType::Material || card.Type() == CardType::SomeEquipment)
             addIfAllowed(nullptr);
@@ -101,7 +101,7 @@ BXList<CardUse> CardsToUse(const ActionContext& place) {
             for (const int32_t hero : place.Heroes.Characters().Keys())
                 addIfAllowed(MakeCardChoice(card.Type(), hero, place.Heroes));
     }
-    return ways;
+    return options;
 }
 void UseCard(ActionContext& place, const CardUse& use) { place.Host.UseCard(use.Card, use.Choice.Get()); }
 

@@ -120,13 +120,13 @@ struct EnchantOption {
     CharacterEffectType Glyph;
 };
 BXList<EnchantOption> ItemsToEnchant(const ActionContext& place) {
-    BXList<EnchantOption> ways;
+    BXList<EnchantOption> options;
     for (const auto& [type, glyph] : place.Junk.Glyphs())
         if (ToGlyphActivity(type) == GlyphActivity::Passive)
-            for (const auto& [id, item] : place.Items.Inventory()) ways.Add({id, type});
-    return ways;
+            for (const auto& [id, item] : place.Items.Inventory()) options.Add({id, type});
+    return options;
 }
-void Enchant(ActionContext& place, const EnchantOption& way) { place.Host.Enchant(way.Item, way.Glyph); }
+void Enchant(ActionContext& place, const EnchantOption& option) { place.Host.Enchant(option.Item, option.Glyph); }
 
 BXList<base::Ref<VillageGlyph>> GlyphsForLocket(const ActionContext& place) {
     return place.Junk.GetGlyphsList().FindAll([&](const auto& glyph) { return place.Items.CanPutIntoLocket(*glyph); });

@@ -64,14 +64,15 @@ TEST_F(BattleGroupTest, InvitesWhoMayCome) {
 }
 
 TEST_F(BattleGroupTest, TakesInvitationsBack) {
-    std::string told;
+    std::string notifications;
     Village.EventAllowOutcomingBattleGroupInvite +=
-        [&](int32_t account, int32_t group) { told += base::Format("{0} to {1}, ", account, group); };
-    Village.EventChangedOutcomingInviteState += [&](int32_t account) { told += base::Format("{0}, ", account); };
+        [&](int32_t account, int32_t group) { notifications += base::Format("{0} to {1}, ", account, group); };
+    Village.EventChangedOutcomingInviteState +=
+        [&](int32_t account) { notifications += base::Format("{0}, ", account); };
     Village.SetOutcomingBattleGroupInvites({3});
     Village.RemoveOutcomingInvite(4);
     Village.TryRemoveOutcomingInvite(3);
-    EXPECT_EQ(told, "3 to 5, 3, ");
+    EXPECT_EQ(notifications, "3 to 5, 3, ");
 }
 
 TEST_F(BattleGroupTest, KeepsInvitationsOfOthers) {
@@ -86,13 +87,13 @@ TEST_F(BattleGroupTest, KeepsInvitationsOfOthers) {
 TEST(Friends, AskOnce) {
     constexpr int32_t Ann = 30001;
     TestVillage village;
-    std::string told;
-    village.EventFriendInviteAdded += [&](int32_t, const std::string& name) { told += name + ", "; };
+    std::string notifications;
+    village.EventFriendInviteAdded += [&](int32_t, const std::string& name) { notifications += name + ", "; };
     for (int i = 0; i < 2; ++i) village.AddInviteFriendToMe(Ann, "Ann");
-    EXPECT_EQ(told, "Ann, ");
+    EXPECT_EQ(notifications, "Ann, ");
     village.RemoveInviteFriendToMe(Ann);
     village.AddInviteFriendToMe(Ann, "Ann");
-    EXPECT_EQ(told, "Ann, Ann, ");
+    EXPECT_EQ(notifications, "Ann, Ann, ");
 }
 
 }

@@ -119,16 +119,17 @@ TEST(TrialCharacters, ComeAndGoWithTheirShare) {
                                            settings(PremiumCharacterType::Gunnar)};
         shares = {ZR_Core::MakeRecord(share)};
     });
-    BXList<std::string> told;
+    BXList<std::string> notifications;
     owner.TrialCharactersController->EventNeedUpdateTrialCharacters += [&](const auto& come, const auto& go) {
         for (const auto& [share, heroes] : come)
-            for (const auto& hero : heroes) told.Add(base::Format("{0}: {1}", share, hero.PremiumCharacterType));
-        for (const int32_t hero : go) told.Add("without " + base::ToText(hero));
+            for (const auto& hero : heroes)
+                notifications.Add(base::Format("{0}: {1}", share, hero.PremiumCharacterType));
+        for (const int32_t hero : go) notifications.Add("without " + base::ToText(hero));
     };
     village.AdvanceTime(59min);
-    EXPECT_TRUE(told.empty());
+    EXPECT_TRUE(notifications.empty());
     village.AdvanceTime(1min);
-    EXPECT_THAT(told, ElementsAre("5: Rurik", "5: Gunnar"));
+    EXPECT_THAT(notifications, ElementsAre("5: Rurik", "5: Gunnar"));
 
     CharacterDesc hero;
     hero.DBID = 77;
@@ -138,9 +139,9 @@ TEST(TrialCharacters, ComeAndGoWithTheirShare) {
     heroes.Add(hero);
     owner.Arsenal().SyncCharacters(heroes);
     village.AdvanceTime(1h - 1s);
-    EXPECT_EQ(told.Count(), 2);
+    EXPECT_EQ(notifications.Count(), 2);
     village.AdvanceTime(1min);
-    EXPECT_THAT(told.Last(), "without 77");
+    EXPECT_THAT(notifications.Last(), "without 77");
     EXPECT_TRUE(owner.ProcessedTrialCharactersShares.empty());
 }
 
@@ -166,8 +167,8 @@ TEST(Smileys, AreBoughtOnce) {
     EXPECT_EQ(smileys.CanBuy(SmileyType::Raven), SmileyPurchaseError::NotBuyable);
     EXPECT_THAT(smileys.AllAvailableSmileys(), ElementsAre(SmileyType::Laugh, SmileyType::Cry, SmileyType::Crazy,
                                                            SmileyType::Facepalm, SmileyType::Berserk));
-    const auto replace = [&](SmileyType with, SmileyType former) {
-        return smileys.CanAddWithReplacementToSmileysUsedInBattle(with, former);
+    const auto replace = [&](SmileyType with, SmileyType previous) {
+        return smileys.CanAddWithReplacementToSmileysUsedInBattle(with, previous);
     };
     EXPECT_EQ(replace(SmileyType::Crazy, SmileyType::Cry), SmileyReplacementError::NoError);
     EXPECT_EQ(replace(SmileyType::Raven, SmileyType::Cry), SmileyReplacementError::AdditionSmileyNotFound);

@@ -23,13 +23,13 @@ struct TutorialTest : testing::Test {
         Village.reset();
         Village.emplace(desc);
         TutorialController& tutorial = *Village->TutorialController;
-        const auto tell = [this](const char* what) {
+        const auto notify = [this](const char* what) {
             return [this, what](int32_t package, int32_t screen) {
                 Events.Add(base::Format("{0} {1}.{2}", what, package, screen));
             };
         };
-        tutorial.EventTutorialScreenPlay += tell("play");
-        tutorial.EventScreenFinished += tell("finish");
+        tutorial.EventTutorialScreenPlay += notify("play");
+        tutorial.EventScreenFinished += notify("finish");
         tutorial.EventPackageFinished += [this](int32_t package) { Events.Add("end " + base::ToText(package)); };
         return tutorial;
     }

@@ -166,11 +166,11 @@ TEST_F(TaskControllerTest, ATutorialThatIsNewToThePlayerComesFirst) {
 }
 
 TEST_F(TaskControllerTest, RepeatableTasksComeSoManyTimesInAPeriod) {
-    for (const int32_t most : {0, 1, 2}) {
-        SetTasks({MakeTask(1, TaskType::RepeatableTaskAdvertisementView, [most](auto& desc) {
+    for (const int32_t maximum : {0, 1, 2}) {
+        SetTasks({MakeTask(1, TaskType::RepeatableTaskAdvertisementView, [maximum](auto& desc) {
             auto& settings = static_cast<RepeatableTaskSettings&>(*desc.AdditionalSettings);
             settings.Period = ChallengePeriodType::Day;
-            settings.MaxCount = most;
+            settings.MaxCount = maximum;
             settings.Repeat = true;
         })});
         TaskController& tasks = LoadVillage();
@@ -182,11 +182,11 @@ TEST_F(TaskControllerTest, RepeatableTasksComeSoManyTimesInAPeriod) {
             }
             return count;
         };
-        EXPECT_EQ(takeAll(), most);
+        EXPECT_EQ(takeAll(), maximum);
         Village->AdvanceTime(23h);
         EXPECT_EQ(takeAll(), 0);
         Village->AdvanceTime(2h);
-        EXPECT_EQ(takeAll(), most);
+        EXPECT_EQ(takeAll(), maximum);
     }
 }
 

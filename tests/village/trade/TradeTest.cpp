@@ -116,12 +116,12 @@ TEST_F(TradeTest, HeroesOfAnEarlyPackAreRememberedOnceItHasBeenSeen) {
 }
 
 TEST_F(TradeTest, WhoFollowsOffersIsToldOfEach) {
-    BXList<std::string> told;
+    BXList<std::string> notifications;
     const Handler<PersonalOfferProgressDesc&, const std::string&> add = [&](const auto& offer, const auto& rule) {
-        told.Add("+" + base::EnumText(offer.OfferType) + rule);
+        notifications.Add("+" + base::EnumText(offer.OfferType) + rule);
     };
     const Handler<PersonalOfferProgressDesc*, bool> remove = [&](const auto* offer, bool isUsed) {
-        told.Add("-" + (offer ? base::EnumText(offer->OfferType) : "") + (isUsed ? " used" : ""));
+        notifications.Add("-" + (offer ? base::EnumText(offer->OfferType) : "") + (isUsed ? " used" : ""));
     };
     Offers.RegisterOffer(PersonalOfferType::Gold500, GameTime().AddHours(-1), "");
     Offers.StartCollection(add, remove);
@@ -131,7 +131,7 @@ TEST_F(TradeTest, WhoFollowsOffersIsToldOfEach) {
     Offers.DeregisterOffer(PersonalOfferType::Gold500, true);
     Offers.DeregisterOffer(PersonalOfferType::Gold500, false);
     Offers.StopCollection(add, remove);
-    EXPECT_THAT(told, ElementsAre("+Gold500", "+IAPPack1 AfterTutorial", "-Gold500 used", "-", "-IAPPack1"));
+    EXPECT_THAT(notifications, ElementsAre("+Gold500", "+IAPPack1 AfterTutorial", "-Gold500 used", "-", "-IAPPack1"));
     EXPECT_THROW(Offers.RegisterOffer(PersonalOfferType::None, {}, ""), base::Exception);
 }
 

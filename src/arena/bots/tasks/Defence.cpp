@@ -40,11 +40,11 @@ private:
             const auto ship = IsThreat(*enemy) ? FindShip(*enemy) : nullptr;
             if (!ship) continue;
             const Vector3f meeting = MeetingPoint(bot, *enemy, *ship);
-            const float way = Vector3f::Distance(bot.Position(), meeting);
-            if (way >= shortest || !IsNeeded(*enemy, *ship, way)) continue;
+            const float distance = Vector3f::Distance(bot.Position(), meeting);
+            if (distance >= shortest || !IsNeeded(*enemy, *ship, distance)) continue;
             nearest = enemy;
             place = meeting;
-            shortest = way;
+            shortest = distance;
         }
         if (!nearest || Target() == nearest.Get()) return nullptr;
         if (Vector3f::Distance(bot.Position(), nearest->Position()) > Near) return base::Make<TargetTerrain>(place);
@@ -79,14 +79,14 @@ private:
         const Vector3f direction = toShip.normalized();
         const float ahead = Vector3f::Dot(direction, toGuard) - Lead;
         const float whole = std::max(toShip.magnitude() - ThrowDistance(), 0.0f);
-        const float way = ahead > 0 ? (toGuard.sqrMagnitude() - Lead * Lead) / (2 * ahead) : whole;
-        return start + direction * std::clamp(way, 0.0f, whole);
+        const float distance = ahead > 0 ? (toGuard.sqrMagnitude() - Lead * Lead) / (2 * ahead) : whole;
+        return start + direction * std::clamp(distance, 0.0f, whole);
     }
-    bool IsNeeded(const CharacterHuman& enemy, const Drakar& ship, float way) const {
-        const auto isNearer = [&](const base::Ptr<CharacterHuman>& fellow) {
-            return fellow != &Character() && fellow->TeamUID() == Character().TeamUID() && !fellow->IsNPC() &&
-                   !fellow->IsPlayerAI() && fellow->IsAliveHuman() &&
-                   Vector3f::Distance(fellow->Position(), MeetingPoint(*fellow, enemy, ship)) < way;
+    bool IsNeeded(const CharacterHuman& enemy, const Drakar& ship, float distance) const {
+        const auto isNearer = [&](const base::Ptr<CharacterHuman>& ally) {
+            return ally != &Character() && ally->TeamUID() == Character().TeamUID() && !ally->IsNPC() &&
+                   !ally->IsPlayerAI() && ally->IsAliveHuman() &&
+                   Vector3f::Distance(ally->Position(), MeetingPoint(*ally, enemy, ship)) < distance;
         };
         return std::ranges::count_if(Battle().CharacterManager->Humans(), isNearer) < _maxGuards;
     }

@@ -306,8 +306,8 @@ DESCRIBE(SetCurrentTargetWithId, Base<CharacterAction>, _targetId, _runToTarget)
 /// The direction from a hero to the camera. If no camera shows the battle, over the hero's shoulder.
 static Vector3f DirectionToCamera(const CharacterHuman& hero) {
     const auto camera = hero.IsLocalPlayer() ? CallIfRegistered(&IBattleView::MainCamera) : nullptr;
-    const Vector3f way = camera ? camera->GetObject().Position() - hero.Position() : -hero.Direction();
-    return Vector3f(way.X, 0, way.Z).normalized();
+    const Vector3f offset = camera ? camera->GetObject().Position() - hero.Position() : -hero.Direction();
+    return Vector3f(offset.X, 0, offset.Z).normalized();
 }
 
 /// True while the bot is between its master and the camera.

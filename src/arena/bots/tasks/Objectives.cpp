@@ -206,9 +206,9 @@ struct HasBetterDrakkarTarget final : ObjectiveConditional {
 
     void OnTreeComplete() override { _targetDrakkarId.Set(Nothing); }
     TreeStatus OnUpdate() override {
-        const auto* present = TargetAs<Drakar>();
-        if (!present || present->HealthController->IsBleeding() || Character().StateIsThrowing() ||
-            !present->IsUnderAttack())
+        const auto* current = TargetAs<Drakar>();
+        if (!current || current->HealthController->IsBleeding() || Character().StateIsThrowing() ||
+            !current->IsUnderAttack())
             return TreeStatus::Failure;
         const auto* better = Battle().DrakarManager->Objects.Find([&](const auto& drakar) {
             return drakar->TeamType != Character().TeamUID() && IsWorthATorch(*drakar) && !drakar->IsUnderAttack();

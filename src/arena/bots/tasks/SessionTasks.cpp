@@ -89,9 +89,9 @@ private:
         const auto point = ground ? Navigation::NearestPoint(*ground, _sampleDistance.Get()) : std::nullopt;
         const float range = RangeOf(command.Type);
         const auto start = point ? FindStart(*point) : std::nullopt;
-        float way = 0;
+        float distance = 0;
         const bool isReachable = start && Vector3f::Distance(*start, *point) <= range &&
-                                 Scenario().Zones().LengthPathToTarget(*start, *point, way) && way <= range;
+                                 Scenario().Zones().LengthPathToTarget(*start, *point, distance) && distance <= range;
         return isReachable ? point : std::nullopt;
     }
     std::optional<Vector3f> FindGround(Vector3f point) const {

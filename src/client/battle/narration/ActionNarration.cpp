@@ -311,11 +311,11 @@ class NarrationGrailDropped final : public BattleNarration {
     }
     static base::Ptr<const Character> NearestTo(Vector3f place) {
         base::Ptr<const Character> nearest;
-        float least = std::numeric_limits<float>::max();
+        float minimum = std::numeric_limits<float>::max();
         for (const auto& human : BattleController()->CharacterManager->Humans()) {
             const float distance = (human->Position() - place).sqrMagnitude();
-            if (human->IsNPC() || distance >= least) continue;
-            least = distance;
+            if (human->IsNPC() || distance >= minimum) continue;
+            minimum = distance;
             nearest = human.Get();
         }
         return nearest;

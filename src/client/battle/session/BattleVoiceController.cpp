@@ -153,10 +153,10 @@ void BattleVoiceController::OnIncomingEnabledChanged(bool isEnabled) {
 
 // ---- Volumes
 
-static int32_t ToVolumeAdjustment(float volume, int32_t least, int32_t most) {
+static int32_t ToVolumeAdjustment(float volume, int32_t minimum, int32_t maximum) {
     constexpr int32_t Limit = VoiceDeviceList::MaxAdjustment;
     const float share = std::clamp(volume, 0.0f, 1.0f);
-    return std::clamp(int32_t(float(least) + float(most - least) * share), -Limit, Limit);
+    return std::clamp(int32_t(float(minimum) + float(maximum - minimum) * share), -Limit, Limit);
 }
 
 void BattleVoiceController::UpdateIncomingVolume() {

@@ -90,10 +90,10 @@ float DisplayableHitImmuneIcon::RemaningTimePercent() const {
 }
 
 float DisplayablePartialInvisibilityIcon::RemaningTimePercent() const {
-    float most = 0;
+    float maximum = 0;
     for (const auto& effect : m_character->CharacterEffects)
         if (const auto* hiding = dynamic_cast<const CharacterEffectInvisibility*>(effect.Get());
             hiding && hiding->IsActiveInvisibility && hiding->IsNotPreventingDetection())
-            most = std::max(most, hiding->PartialInvisibilityTimeRatio());
-    return most;
+            maximum = std::max(maximum, hiding->PartialInvisibilityTimeRatio());
+    return maximum;
 }

@@ -38,8 +38,9 @@ void BattleSmileyContainer::OnDeInit() {
 /// Other clients can send anything. Players who send more than can be shown aren't heard.
 void BattleSmileyContainer::OnAddSmiley(const BattleMessageDesc& message) {
     if (!IsKnown(message) || UpdateSmiley(message)) return;
-    const auto isHis = [&](const auto& waiting) { return waiting->SenderAccountID == message.SenderAccountID; };
-    if (std::ranges::count_if(m_smileyQueue, isHis) < m_maxSmileyInQueue) m_smileyQueue.push_back(message.Clone());
+    const auto isSameSender = [&](const auto& waiting) { return waiting->SenderAccountID == message.SenderAccountID; };
+    if (std::ranges::count_if(m_smileyQueue, isSameSender) < m_maxSmileyInQueue)
+        m_smileyQueue.push_back(message.Clone());
 }
 
 /// The players may have left since.

@@ -28,10 +28,11 @@ void HUDSubmessageRobbedGood::OnDeInit() {
 
 void HUDSubmessageRobbedGood::Tick() {
     constexpr float NearSquared = 0.1f;
-    const Vector3f way = m_targetPosition - GetObject().Position();
-    const float step = m_positionChangeSpeed * engine::Time::FrameTime(), distance = way.magnitude();
+    const Vector3f offset = m_targetPosition - GetObject().Position();
+    const float step = m_positionChangeSpeed * engine::Time::FrameTime(), distance = offset.magnitude();
     if (distance > 0)
-        GetObject().SetPosition(step < distance ? GetObject().Position() + way * (step / distance) : m_targetPosition);
+        GetObject().SetPosition(step < distance ? GetObject().Position() + offset * (step / distance)
+                                                : m_targetPosition);
     if (m_dummy->IsActive() || (m_targetPosition - GetObject().Position()).sqrMagnitude() > NearSquared) return;
     m_dummy->SetActive(true);
     PlayCountChangeEffect();

@@ -54,8 +54,8 @@ void HUDMessagesController::PreloadResources() const {
         preload(AssetPathProvider::RobbedGoodIcon(type));
     for (const CharacterViewType type : base::EnumValues<CharacterViewType>())
         if (!IsDisabled(type)) preload(AssetPathProvider::BattleIcon(AssetPathProvider::CharacterLogIcon(type)));
-    for (const HUDMessageSettings& kind : m_messageSettingsList)
-        for (const std::string& icon : {kind.LeftSpriteName(), kind.RightSpriteName()})
+    for (const HUDMessageSettings& settings : m_messageSettingsList)
+        for (const std::string& icon : {settings.LeftSpriteName(), settings.RightSpriteName()})
             if (!icon.empty()) preload(AssetPathProvider::BattleIcon(icon));
 }
 

@@ -17,10 +17,10 @@ static void TurnTo(const engine::SceneObject& eye, engine::SceneObject& plate) {
                                                             // character
     plate.SetRotation(Quaternion::LookRotation(-eye.Forward()));
     if (!plate.Parent()) return;
-    const Vector3f way = plate.Parent()->Position() - eye.Position();
-    const float share = FromEye / std::max(way.magnitude(), FromEye);
-    plate.SetPosition(eye.Position() + way * share);
-    plate.SetLocalScale(Vector3f(1, 1, 1) * (FromEye / std::max(way.magnitude(), Nearest) * Size));
+    const Vector3f offset = plate.Parent()->Position() - eye.Position();
+    const float share = FromEye / std::max(offset.magnitude(), FromEye);
+    plate.SetPosition(eye.Position() + offset * share);
+    plate.SetLocalScale(Vector3f(1, 1, 1) * (FromEye / std::max(offset.magnitude(), Nearest) * Size));
 }
 
 /// Called after the character and the camera have moved: this close to the camera, a step of either would take the

@@ -48,10 +48,10 @@ const CharacterEffect* SilencingEffectOf(const CharacterHuman& hero) {
 
 /// Shows the name and the description.
 void Explain(const engine::Handle<ZRText>& name, const engine::Handle<ZRText>& about, const std::string& power,
-             const std::string& deed) {
+             const std::string& description) {
     if (!name || !about) return;
     name->SetText(power);
-    about->SetText(deed);
+    about->SetText(description);
     about->GetObject().SetActive(true);
 }
 
@@ -338,9 +338,9 @@ void GlyphBehaviour::OnActivated(Glyph& glyph) { glyph.GlyphDesc.Count == 0 ? Un
 void GlyphBehaviour::ShowCount() {
     const std::string count = base::ToText(m_glyph->GlyphDesc.Count);
     m_glyphsCount->SetText(count);
-    const std::string deed = TextProvider::GetGlyphLevelDescription(m_glyph->EffectType, m_glyph->Level);
+    const std::string description = TextProvider::GetGlyphLevelDescription(m_glyph->EffectType, m_glyph->Level);
     Explain(m_name, m_about, TextProvider::Get(ProductType::Glyph, m_glyph->EffectType),
-            StringExt::SetMessageArgs(StringExt::Translate("lbl_glyph_left"), deed, count));
+            StringExt::SetMessageArgs(StringExt::Translate("lbl_glyph_left"), description, count));
     const float left = m_glyph->CooldownLeft();
     if (left > 0)
         m_timer->SetTimer(left, CountdownInterval);

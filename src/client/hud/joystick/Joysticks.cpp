@@ -39,11 +39,11 @@ bool JoystickThumb::FollowFinger(bool isKeptOnRim) {
     constexpr float Stillness = 1e-10f;
     const Vector3f finger = Control()->Touch.WorldPosition;
     if ((finger - m_lastPosition).sqrMagnitude() < Stillness) return false;
-    const Vector3f way{finger.X - m_touchPoint.X, finger.Y - m_touchPoint.Y, 0};
-    if (!isKeptOnRim && way.magnitude() <= Radius()) {
+    const Vector3f offset{finger.X - m_touchPoint.X, finger.Y - m_touchPoint.Y, 0};
+    if (!isKeptOnRim && offset.magnitude() <= Radius()) {
         UIDragBehaviour::OnMove();
     } else {
-        m_lastPosition = m_touchPoint + Vector3f::Normalize(way) * Radius();
+        m_lastPosition = m_touchPoint + Vector3f::Normalize(offset) * Radius();
         PlaceAt(m_lastPosition);
     }
     return true;

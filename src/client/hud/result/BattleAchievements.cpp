@@ -28,10 +28,10 @@ static bool IsBest(const SessionInfoPlayer& player, auto isCompared) {
            });
 }
 
-static int64_t CountOf(int32_t account, ZR_Core::StatisticsActionType deed) {
+static int64_t CountOf(int32_t account, ZR_Core::StatisticsActionType action) {
     const auto& battle = Battle();
-    if (deed != ZR_Core::StatisticsActionType::TotalRobbedBuildings)
-        return battle.StatisticsController->GetTotalStatisticsForAllAccountCharacters(account, deed);
+    if (action != ZR_Core::StatisticsActionType::TotalRobbedBuildings)
+        return battle.StatisticsController->GetTotalStatisticsForAllAccountCharacters(account, action);
     int64_t houses = 0; // the other statistics only get them when the battle is over
     for (const auto& [id, hero] : battle.BattleStatisticsController->StatisticsItems())
         if (hero.AccountID == account) houses += hero.Count(ZR_Core::BattleStatisticsType::TotalRobbedBuildings);
@@ -44,9 +44,9 @@ void BattleAchievements::Show() {
     m_bestOfBattle->SetActive(isBest);
     m_bestOfTeam->SetActive(
         !isBest && IsBest(player, [&](const SessionInfoPlayer& other) { return other.TeamUID == player.TeamUID; }));
-    for (const Deed& deed : m_deeds) {
-        const int64_t count = CountOf(player.AccountID, deed.m_type);
-        deed.m_line->SetActive(count > 0);
-        deed.m_count->SetText(Numbers::FormatGrouped(count));
+    for (const Deed& achievement : m_deeds) {
+        const int64_t count = CountOf(player.AccountID, achievement.m_type);
+        achievement.m_line->SetActive(count > 0);
+        achievement.m_count->SetText(Numbers::FormatGrouped(count));
     }
 }

@@ -294,9 +294,9 @@ void CameraManager::OnSoulChanged(base::Ptr<CharacterHuman> from, CharacterHuman
 
 bool CameraManager::ObjectIsInvisible(Vector3f objectPos) const {
     if (!m_player || !MainCamera) return false;
-    Vector3f way = m_player->Position() - objectPos, ahead = MainCamera->GetObject().Forward();
-    way.Y = ahead.Y = 0;
-    return way.magnitude() > 2 && Vector3f::Angle(way, ahead) < 45;
+    Vector3f offset = m_player->Position() - objectPos, ahead = MainCamera->GetObject().Forward();
+    offset.Y = ahead.Y = 0;
+    return offset.magnitude() > 2 && Vector3f::Angle(offset, ahead) < 45;
 }
 
 // ---- The player's input

@@ -33,10 +33,10 @@ void MovingCameraController::StartFlying(Vector3f startViewPoint, Vector3f finis
     m_startViewPoint = startViewPoint;
     const Vector3f top = GetObject().Position() + Vector3f::up * climbHeight;
     const Vector3f view = (startViewPoint - top).normalized();
-    const Vector3f way = finishViewPoint - view * finishViewPointHeight + Vector3f::up * downhillHeight - top;
-    m_flyingDirection = way.normalized();
+    const Vector3f offset = finishViewPoint - view * finishViewPointHeight + Vector3f::up * downhillHeight - top;
+    m_flyingDirection = offset.normalized();
     m_climb = {climbHeight / m_climbSpeed};
-    m_flight = {way.magnitude() / m_flyingSpeed};
+    m_flight = {offset.magnitude() / m_flyingSpeed};
     m_downhill = {downhillHeight / m_downhillSpeed};
     m_climb.Begin();
 }

@@ -144,12 +144,12 @@ void FollowCameraInput::UpdateTouch() {
 }
 
 void FollowCameraInput::Drag(const Touch& touch) {
-    const Vector2f way = TouchExtensions::deltaPosition(touch);
+    const Vector2f offset = TouchExtensions::deltaPosition(touch);
     const Vector2i screen = engine::Screen::Current().Size();
     if (m_currentInputType != CameraInputType::Second || !HasPinch())
-        m_x.Target = way.X * m_axisSensitivityForTouch / float(screen.X);
+        m_x.Target = offset.X * m_axisSensitivityForTouch / float(screen.X);
     if (m_currentInputType == CameraInputType::Third && HasPinch())
-        m_y.Target = way.Y * m_axisSensitivityForTouch / float(screen.Y);
+        m_y.Target = offset.Y * m_axisSensitivityForTouch / float(screen.Y);
 }
 
 // ---- Two fingers zoom

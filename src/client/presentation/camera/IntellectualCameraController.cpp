@@ -29,9 +29,9 @@ constexpr float MaxPitch = 89; // beyond it the camera would lose its heading
 /// A critically damped spring: gets close to the target in about `time` seconds.
 Vector3f SmoothDamp(Vector3f from, Vector3f to, Vector3f& velocity, float time, float frame) {
     const float pull = 2 / std::max(time, 0.0001f), rest = std::exp(-pull * frame);
-    const Vector3f way = from - to, push = (velocity + way * pull) * frame;
+    const Vector3f offset = from - to, push = (velocity + offset * pull) * frame;
     velocity = (velocity - push * pull) * rest;
-    return to + (way + push) * rest;
+    return to + (offset + push) * rest;
 }
 
 Vector3f Flat(Vector3f direction) { return Vector3f(direction.X, 0, direction.Z).normalized(); }
@@ -251,8 +251,8 @@ float IntellectualCameraController::OpennessFrom(Vector3f back) const {
     float open = 0, least = 1; // a wall along one side is worse than one behind the character
     constexpr std::array Sides{-3 * Beside, -2 * Beside, -Beside, Beside, 2 * Beside, 3 * Beside}; // up to the edges
     for (const float side : Sides) {
-        const Vector3f way = (face + aside * side - eye).normalized();
-        const auto hit = engine::Physics::Ray({eye, way, Open, Things});
+        const Vector3f direction = (face + aside * side - eye).normalized();
+        const auto hit = engine::Physics::Ray({eye, direction, Open, Things});
         const float here = hit ? Vector3f::Distance(hit->Point, eye) / Open : 1;
         open += here / float(Sides.size());
         least = std::min(least, here);

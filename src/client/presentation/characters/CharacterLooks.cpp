@@ -166,9 +166,9 @@ void CharacterRenderer::StartDisappearing() {
 }
 
 void CharacterRenderer::Dive(float seconds) {
-    const float way = seconds * m_diveSpeed;
-    m_transformPosition->Move({0, -way, 0});
-    m_currentDiveDistance -= way;
+    const float distance = seconds * m_diveSpeed;
+    m_transformPosition->Move({0, -distance, 0});
+    m_currentDiveDistance -= distance;
     if (m_currentDiveDistance <= 0) m_disappearing = false;
 }
 

@@ -5,8 +5,8 @@
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "core/utils/RandomUtils.h"
-#include "engine/routine/VisualRoutine.h"
 #include "engine/routine/Time.h"
+#include "engine/routine/VisualRoutine.h"
 
 DESCRIBE(Chest::Part, m_type, m_cutoff, m_precut)
 DESCRIBE(Chest::Gore, m_name, m_parts)
@@ -109,10 +109,10 @@ void BodyPart::Throw() {
     const float lean =
         std::clamp(m_angle, -Vector3f::Angle(Vector3f::up, -front), Vector3f::Angle(Vector3f::up, front));
     const Vector3f axis = Vector3f::Cross(Vector3f::up, front).normalized();
-    const Vector3f way = Quaternion::AngleAxis(lean, axis) * Vector3f::up;
+    const Vector3f direction = Quaternion::AngleAxis(lean, axis) * Vector3f::up;
     engine::Body& body = *m_cutoff->Get<engine::Body>();
     body.Sleep();
-    body.AddImpulse(RandomNear(way, Range).normalized() * m_force);
+    body.AddImpulse(RandomNear(direction, Range).normalized() * m_force);
     body.AddTorqueImpulse(RandomNear({}, m_torque));
     const Vector3f spin = body.AngularVelocity();
     if (spin.magnitude() > MostSpin) body.SetAngularVelocity(spin.normalized() * MostSpin);

@@ -114,20 +114,20 @@ template <class F> void CharacterRenderer::ForEachEffect(F action) {
 
 void CharacterRenderer::SubscribeToCharacter() {
     ViewSubscriptions& on = m_characterSubscriptions;
-    CharacterHuman& who = *m_character;
-    on.Add(who.EventCharacterDeInit, Method<&Self::OnCharacterDeInit>(this));
-    on.Add(who.EventDead, Method<&Self::OnCharacterDead>(this));
-    on.Add(who.EventTakeHit, Method<&Self::OnTakeHit>(this));
-    on.Add(who.EventInvisibilityStateChanged, Method<&Self::OnInvisibilityStateChanged>(this));
-    on.Add(who.EventCharacterInit, Method<&Self::OnCharacterInit>(this));
-    on.Add(who.EventCharacterStunChanged, Method<&Self::OnCharacterStunChanged>(this));
-    on.Add(who.EventCharacterEffectChanged, Method<&Self::OnCharacterEffectChanged>(this));
-    on.Add(who.EventChangeSoul, Method<&Self::OnChangeSoul>(this));
-    on.Add(who.Locomotion().EventTaskCrossFade, Method<&Self::OnTaskCrossFade>(this));
-    on.Add(who.Locomotion().EventTaskTimeSet, Method<&Self::OnTaskTimeSet>(this));
-    on.Add(who.Locomotion().EventTaskSpeedSet, Method<&Self::OnTaskSpeedSet>(this));
+    CharacterHuman& character = *m_character;
+    on.Add(character.EventCharacterDeInit, Method<&Self::OnCharacterDeInit>(this));
+    on.Add(character.EventDead, Method<&Self::OnCharacterDead>(this));
+    on.Add(character.EventTakeHit, Method<&Self::OnTakeHit>(this));
+    on.Add(character.EventInvisibilityStateChanged, Method<&Self::OnInvisibilityStateChanged>(this));
+    on.Add(character.EventCharacterInit, Method<&Self::OnCharacterInit>(this));
+    on.Add(character.EventCharacterStunChanged, Method<&Self::OnCharacterStunChanged>(this));
+    on.Add(character.EventCharacterEffectChanged, Method<&Self::OnCharacterEffectChanged>(this));
+    on.Add(character.EventChangeSoul, Method<&Self::OnChangeSoul>(this));
+    on.Add(character.Locomotion().EventTaskCrossFade, Method<&Self::OnTaskCrossFade>(this));
+    on.Add(character.Locomotion().EventTaskTimeSet, Method<&Self::OnTaskTimeSet>(this));
+    on.Add(character.Locomotion().EventTaskSpeedSet, Method<&Self::OnTaskSpeedSet>(this));
     on.Add(TimeManager::EventTimeScale, Method<&Self::OnTimeScaleSet>(this));
-    who.CharacterController->ExternalTagContainer = this;
+    character.CharacterController->ExternalTagContainer = this;
 }
 
 void CharacterRenderer::UnsubscribeFromCharacter() {
@@ -248,8 +248,8 @@ static int32_t TaskWithGesture(CharacterEffectType ability, const CharacterTaskI
 void CharacterRenderer::ShowGesture(CharacterEffectType ability) {
     CharacterLocomotionHuman& locomotion = m_character->Locomotion();
     const int32_t id = TaskWithGesture(ability, *locomotion.TaskIDs);
-    const auto present = locomotion.TaskDispatcher().GetCurrentTask();
-    if (id < 0 || !present || !HasFreeArms(*present) || !ZRApplication::IsAnimationUsed()) return;
+    const auto current = locomotion.TaskDispatcher().GetCurrentTask();
+    if (id < 0 || !current || !HasFreeArms(*current) || !ZRApplication::IsAnimationUsed()) return;
     CharacterTask& task = *locomotion.FindTask(id);
     AnimationStateOf(*task.CurrentArrow).PlayOverlay(task, *SpineBone->Parent());
 }

@@ -77,15 +77,15 @@ void CharacterRendererHuman::DeInit() {
 void CharacterRendererHuman::SubscribeToCharacter() {
     CharacterRenderer::SubscribeToCharacter();
     ViewSubscriptions& on = m_characterSubscriptions;
-    CharacterHuman& who = Character();
-    CharacterLocomotionHuman& body = who.Locomotion();
-    on.Add(who.EventAttachWeapon, Method<&CharacterRendererHuman::OnAttachWeapon>(this));
-    on.Add(who.EventBeforeDetachWeapon, Method<&CharacterRendererHuman::OnBeforeDetachWeapon>(this));
-    on.Add(who.EventWeaponStateChanged, Method<&CharacterRendererHuman::OnWeaponStateChanged>(this));
-    on.Add(who.EventFallDown, Method<&CharacterRendererHuman::OnFallDown>(this));
-    on.Add(who.EventRenderVisibleChanged, Method<&CharacterRendererHuman::OnRenderVisibleChanged>(this));
-    on.Add(who.EventCharacterPunch, Method<&CharacterRendererHuman::OnCharacterPunch>(this));
-    on.Add(who.EventTakeHit, Method<&CharacterRendererHuman::OnHitTaken>(this));
+    CharacterHuman& character = Character();
+    CharacterLocomotionHuman& body = character.Locomotion();
+    on.Add(character.EventAttachWeapon, Method<&CharacterRendererHuman::OnAttachWeapon>(this));
+    on.Add(character.EventBeforeDetachWeapon, Method<&CharacterRendererHuman::OnBeforeDetachWeapon>(this));
+    on.Add(character.EventWeaponStateChanged, Method<&CharacterRendererHuman::OnWeaponStateChanged>(this));
+    on.Add(character.EventFallDown, Method<&CharacterRendererHuman::OnFallDown>(this));
+    on.Add(character.EventRenderVisibleChanged, Method<&CharacterRendererHuman::OnRenderVisibleChanged>(this));
+    on.Add(character.EventCharacterPunch, Method<&CharacterRendererHuman::OnCharacterPunch>(this));
+    on.Add(character.EventTakeHit, Method<&CharacterRendererHuman::OnHitTaken>(this));
     on.Add(body.EventStepProcessed, Method<&CharacterRendererHuman::OnStepProcessed>(this));
     on.Add(body.ModeNormal->EventRobbingStart, Method<&CharacterRendererHuman::OnRobbingStart>(this));
     on.Add(body.ModeNormal->EventRobbingDoorBreak, Method<&CharacterRendererHuman::OnDoorBreak>(this));
@@ -241,11 +241,11 @@ static float OcclusionBy(Vector3f breast, const CharacterRenderer& other, float 
     if (!camera || !camera->FocusPoint || !other.IsRenderVisible() || !other.Character().Alive) return 0;
     constexpr float Wide = 0.5f, High = 1, Near = 0.3f; // metres from the middle of each; a character as close as this
                                                         // hides nothing
-    const Vector3f eye = camera->GetObject().Position(), way = breast - eye;
+    const Vector3f eye = camera->GetObject().Position(), offset = breast - eye;
     const Vector3f there = other.GetActualPosition() + Vector3f::up - eye;
-    const float share = Vector3f::Dot(there, way) / way.sqrMagnitude();
-    if (share <= 0 || (1 - share) * way.magnitude() < Near) return 0;
-    const Vector3f off = there - way * share, right = Vector3f::Cross(Vector3f::up, way).normalized();
+    const float share = Vector3f::Dot(there, offset) / offset.sqrMagnitude();
+    if (share <= 0 || (1 - share) * offset.magnitude() < Near) return 0;
+    const Vector3f off = there - offset * share, right = Vector3f::Cross(Vector3f::up, offset).normalized();
     const float aside = Vector3f::Dot(off, right) / size, above = (off - right * aside * size).magnitude() / size;
     return Mathf::Clamp01(3 * (1 - std::max(std::abs(aside) / Wide, above / High) / (1 + share)));
 }
@@ -275,9 +275,10 @@ void CharacterRendererHuman::SetOutline(std::optional<engine::Renderer::Line> li
 }
 constexpr float WatchedFightDuration = 1.5f; // seconds, so that no character turns transparent between two hits
 
-static bool IsAttacking(const CharacterHuman& who, const CharacterHuman& other) {
-    return who.IsRegistered() && who.Target() && who.Target().Get() == static_cast<const ITarget*>(&other) &&
-           who.StateIsAttacking() && !CharacterHelper::CharactersAreAlly(who, other);
+static bool IsAttacking(const CharacterHuman& character, const CharacterHuman& other) {
+    return character.IsRegistered() && character.Target() &&
+           character.Target().Get() == static_cast<const ITarget*>(&other) && character.StateIsAttacking() &&
+           !CharacterHelper::CharactersAreAlly(character, other);
 }
 bool CharacterRendererHuman::IsFightingWatched() const {
     if (CharactersRenderer::Instance()->PlayerTarget() == this) return true;
@@ -296,8 +297,9 @@ float CharacterRendererHuman::GetOcclusion() const {
 }
 float CharacterRendererHuman::GetTargetOcclusion() const {
     constexpr float Heart = 0.25f, Most = 0.5f; // what is hidden beside it can still be seen
-    const auto foe = CharactersRenderer::Instance()->PlayerTarget();
-    return foe && foe.Get() != this ? Most * OcclusionBy(foe->GetActualPosition() + Vector3f::up, *this, Heart) : 0;
+    const auto enemy = CharactersRenderer::Instance()->PlayerTarget();
+    return enemy && enemy.Get() != this ? Most * OcclusionBy(enemy->GetActualPosition() + Vector3f::up, *this, Heart)
+                                        : 0;
 }
 void CharacterRendererHuman::UpdateTransparency() {
     const bool isWatched = CameraManager::Instance()->IsTargetPlayer(Character());
@@ -325,8 +327,8 @@ void CharacterRendererHuman::OnHitTaken(Punchable&, base::Ptr<const PunchInfo> p
     if (attacker && CameraManager::Instance()->IsTargetPlayer(Character())) // whatever its target was
         if (const auto other = CharactersRenderer::Instance()->GetRenderer<CharacterRendererHuman>(*attacker))
             other->m_fightTime = WatchedFightDuration;
-    const Vector3f way = Character().Position() - punch->m_enemy->Position();
-    m_hitDirection = Vector3f(way.X, 0, way.Z).normalized();
+    const Vector3f offset = Character().Position() - punch->m_enemy->Position();
+    m_hitDirection = Vector3f(offset.X, 0, offset.Z).normalized();
     m_timeSinceHit = 0;
     if (attacker && attacker->Fatality && attacker->Fatality->IsAbilityInProcess()) ShowFinishingHit(*attacker);
 }
@@ -352,31 +354,32 @@ void CharacterRendererHuman::ApplyHitRecoil() {
 
 bool CharacterRendererHuman::IsHitImmune() const {
     const auto player = Viewer();
-    const CharacterHuman& who = Character();
-    return player == &who && who.Alive && who.IsRegistered() && who.Locomotion().ModeNormal->IsHitImmuneTimeActive();
+    const CharacterHuman& character = Character();
+    return player == &character && character.Alive && character.IsRegistered() &&
+           character.Locomotion().ModeNormal->IsHitImmuneTimeActive();
 }
 
 void CharacterRendererHuman::UpdateAttackEffects() {
-    const CharacterHuman& who = Character();
+    const CharacterHuman& character = Character();
     const auto warn = [this](bool isShown) {
         SetShown(m_attackLocalPlayerEffect, m_attackLocalPlayerEffectState, isShown);
     };
     if (!m_attackByAbilityEffect.IsPlaying()) m_attackByAbilityEffect.StopEffects();
-    if (!who.IsRegistered() || (m_isFirstAttackEffectPlayed && who.ComboController().GetAttackCount() == 0))
+    if (!character.IsRegistered() || (m_isFirstAttackEffectPlayed && character.ComboController().GetAttackCount() == 0))
         m_isFirstAttackEffectPlayed = false;
     const auto player = Viewer();
-    if (!player || !who.IsRegistered() || !who.Alive) return warn(false);
+    if (!player || !character.IsRegistered() || !character.Alive) return warn(false);
 
     // Markers over all attackers would hide the one that attacks the player.
-    if (IsAttacking(who, *player)) {
-        if (who.IsAnimatedAbilityAnimate()) {
+    if (IsAttacking(character, *player)) {
+        if (character.IsAnimatedAbilityAnimate()) {
             if (std::exchange(m_isAbilityAttackEffectPlayed, true)) return;
             warn(false);
             m_attackByAbilityEffect.TryPlayEffect();
             return;
         }
         if (std::exchange(m_isAbilityAttackEffectPlayed, false)) m_attackByAbilityEffect.StopEffects();
-        const uint32_t uid = who.Target()->UID();
+        const uint32_t uid = character.Target()->UID();
         if (std::exchange(m_lastEffectTargetId, uid) != uid || !m_isFirstAttackEffectPlayed) {
             m_isFirstAttackEffectPlayed = true;
             warn(true);

@@ -72,8 +72,8 @@ private:
     void OnAttachWeapon(CharacterHuman&, Weapon& weapon, bool isDouble);
     void OnBeforeDetachWeapon(CharacterHuman&, Weapon& weapon) { DetachWeapon(&weapon); }
     void OnWeaponStateChanged(bool isVisible);
-    void OnMrkLeftWeaponDrop(CharacterHuman& who) { DetachWeapon(who.LeftWeapon); }
-    void OnMrkRightWeaponDrop(CharacterHuman& who) { DetachWeapon(who.RightWeapon); }
+    void OnMrkLeftWeaponDrop(CharacterHuman& character) { DetachWeapon(character.LeftWeapon); }
+    void OnMrkRightWeaponDrop(CharacterHuman& character) { DetachWeapon(character.RightWeapon); }
     engine::Handle<WeaponRenderer>& SlotOf(const Weapon& weapon) {
         return weapon.IsRightHand() ? m_rightWeapon : m_leftWeapon;
     }

@@ -231,8 +231,8 @@ void CharactersRenderer::FindPlayerTarget() {
     if (main.IsReplay() || main.IsHost() || IsAnyFinish(main.Session()->SessionState())) return;
     const auto player = main.Session()->GetLocalPlayer();
     if (!player || !player->Alive || !player->IsRegistered()) return;
-    if (const auto foe = player->Locomotion().ModeNormal->NextTarget())
-        m_playerTarget = GetRenderer<CharacterRenderer>(*foe);
+    if (const auto enemy = player->Locomotion().ModeNormal->NextTarget())
+        m_playerTarget = GetRenderer<CharacterRenderer>(*enemy);
 }
 
 // ---- Visibility
@@ -287,8 +287,8 @@ engine::Bounds CharactersRenderer::BoxWithShadow(const CharacterRenderer& render
     const float approach = Vector3f::Dot(normal, direction);
     for (const Vector3f top : {Vector3f(min.X, max.Y, min.Z), Vector3f(min.X, max.Y, max.Z),
                                Vector3f(max.X, max.Y, min.Z), Vector3f(max.X, max.Y, max.Z)}) {
-        const float way = Vector3f::Dot(normal, min - top) / approach;
-        if (approach != 0 && way > 0) box.Enclose(top + direction * way); // the others don't meet the ground
+        const float distance = Vector3f::Dot(normal, min - top) / approach;
+        if (approach != 0 && distance > 0) box.Enclose(top + direction * distance); // the others don't meet the ground
     }
     return box;
 }

@@ -93,37 +93,37 @@ void HeadLookTargeting::Update(const CharacterHuman& character, const Settings& 
 }
 
 /// The nearest door of a building that isn't being robbed and hasn't been.
-static engine::Handle<DoorRenderer> FindDoor(const CharacterHuman& character, float least) {
+static engine::Handle<DoorRenderer> FindDoor(const CharacterHuman& character, float minimum) {
     engine::Handle<DoorRenderer> nearest;
     for (const auto& door : BattleRenderer::Instance().DoorRenderers->Renderers) {
         const float distance = (door->TagFlag().Position() - character.Position()).sqrMagnitude();
-        if (distance >= least || door->Building().IsRobbed() || door->Building().IsRobbing()) continue;
+        if (distance >= minimum || door->Building().IsRobbed() || door->Building().IsRobbing()) continue;
         nearest = door;
-        least = distance;
+        minimum = distance;
     }
     return nearest;
 }
 
 HeadLookTargeting::Seen HeadLookTargeting::FindTarget(const CharacterHuman& character, const Settings& settings) {
     base::Ref<CharacterHuman> nearest;
-    float least = std::numeric_limits<float>::max();
+    float minimum = std::numeric_limits<float>::max();
     for (const auto& other : GetMainManager().BattleController()->CharacterManager->Objects) {
         const float distance = SqrDistance(character, *other);
         const float limit =
             other->Dead() ? settings.CorpseTargetingSqrRadius() : settings.CharacterTargetingSqrRadius();
-        if (distance >= std::min(limit, least) || CharacterHelper::CharactersAreAlly(character, *other)) continue;
+        if (distance >= std::min(limit, minimum) || CharacterHelper::CharactersAreAlly(character, *other)) continue;
         nearest = other;
-        least = distance;
+        minimum = distance;
     }
     if (nearest) return {nearest, HeadOf(*nearest)};
 
     base::Ref<LootObject> loot;
-    least = settings.LootTargetingSqrRadius();
+    minimum = settings.LootTargetingSqrRadius();
     for (const auto& other : GetMainManager().BattleController()->InteractivObjectManager->Objects) {
         const auto found = base::As<LootObject>(other);
-        if (!found || SqrDistance(character, *found) >= least) continue;
+        if (!found || SqrDistance(character, *found) >= minimum) continue;
         loot = found;
-        least = SqrDistance(character, *found);
+        minimum = SqrDistance(character, *found);
     }
     const BattleRenderer& battle = BattleRenderer::Instance();
     if (const auto view = loot ? battle.TryGetRenderer<RendererObject>(*loot) : nullptr)

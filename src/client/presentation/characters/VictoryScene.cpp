@@ -46,18 +46,19 @@ void VictoryScene::End() {
 Quaternion VictoryScene::RotationOf(const CharacterRenderer& one) const {
     const Quaternion rotation = one.Character().Rotation();
     if (!m_hero || (m_hero.Get() != &one && !IsWinner(one.Character()))) return rotation;
-    const Vector3f way = m_eye - one.GetActualPosition();
+    const Vector3f offset = m_eye - one.GetActualPosition();
     const float share = m_turnProgress * m_turnProgress * (3 - 2 * m_turnProgress);
-    return Quaternion::SLerpUnclamped(rotation, Quaternion::LookRotation(Vector3f(way.X, 0, way.Z)), share);
+    return Quaternion::SLerpUnclamped(rotation, Quaternion::LookRotation(Vector3f(offset.X, 0, offset.Z)), share);
 }
 
 bool VictoryScene::Hides(const CharacterRenderer& other) const {
     if (!m_hero || m_hero.Get() == &other) return false;
     constexpr float Beside = 3, BesideAhead = 4.5f; // metres, the width of the view there if a character stands at its
                                                     // edge
-    const Vector3f middle = m_hero->GetActualPosition(), way = m_eye - middle, to = other.GetActualPosition() - middle;
+    const Vector3f middle = m_hero->GetActualPosition(), offset = m_eye - middle,
+                   to = other.GetActualPosition() - middle;
     if (IsWinner(m_hero->Character()) && !IsWinner(other.Character()) && to.magnitude() < Beside) return true;
-    const Vector3f ahead = Vector3f(way.X, 0, way.Z).normalized();
+    const Vector3f ahead = Vector3f(offset.X, 0, offset.Z).normalized();
     const float along = Vector3f::Dot(to, ahead);
     return along > 0.2f && (to - ahead * along).magnitude() < BesideAhead;
 }

@@ -69,12 +69,12 @@ const engine::Handle<CharacterRendererHuman>& PathDrawerController::CharacterRen
     return CharactersRenderer::Instance()->PlayerRenderer();
 }
 
-template <class F> void PathDrawerController::ForEachDestination(F see) const {
-    for (const Vector3f& place : FinishPositions) see(place);
+template <class F> void PathDrawerController::ForEachDestination(F visit) const {
+    for (const Vector3f& place : FinishPositions) visit(place);
     if (!EnableMinimapTasks) return;
-    for (const auto& [object, place] : m_minimapTaskPositions) see(place);
+    for (const auto& [object, place] : m_minimapTaskPositions) visit(place);
     for (const auto& point : BattleRenderer::Instance().ControlPointRenderers)
-        if (!point->IsAllyTeamControlling()) see(point->GetObject().Position());
+        if (!point->IsAllyTeamControlling()) visit(point->GetObject().Position());
 }
 
 Vector3f PathDrawerController::GetNearestPosition() const {
@@ -82,11 +82,11 @@ Vector3f PathDrawerController::GetNearestPosition() const {
     if (!CharacterRenderer()) return {};
     const Vector3f from = CharacterRenderer()->GetActualPosition();
     Vector3f nearest = from;
-    float least = std::numeric_limits<float>::max();
+    float minimum = std::numeric_limits<float>::max();
     ForEachDestination([&](Vector3f place) {
         const float distance = (place - from).sqrMagnitude();
-        if (distance >= least) return;
-        least = distance;
+        if (distance >= minimum) return;
+        minimum = distance;
         nearest = place;
     });
     return Navigation::NearestPoint(nearest, Near).value_or(nearest);
@@ -202,7 +202,7 @@ void PathDrawerController::FindPoints(const BXList<Vector3f>& corners, Vector3f 
     const float step = m_arrowMagnitude / (length * StepsPerMetre);
     float t = 0;
     Vector3f last = corners[0];
-    const auto goOn = [&](float distance) { // horizontal distance; returns false at the end of the curve
+    const auto proceed = [&](float distance) { // horizontal distance; returns false at the end of the curve
         for (const Vector3f start = last; t < 1; t += step) {
             last = curve.GetPosition(t);
             if (SqrDistanceOnMap(last, start) >= distance * distance) return true;
@@ -210,8 +210,8 @@ void PathDrawerController::FindPoints(const BXList<Vector3f>& corners, Vector3f 
         return false;
     };
     m_points.Clear();
-    goOn(m_currentOffset);
-    while (m_points.Count() < m_maxArrowsCount && goOn(m_arrowMagnitude)) {
+    proceed(m_currentOffset);
+    while (m_points.Count() < m_maxArrowsCount && proceed(m_arrowMagnitude)) {
         const float x = last.X - finishPos.X, z = last.Z - finishPos.Z;
         if (4 * x * x + z * z < m_arrowMagnitude * m_arrowMagnitude) break;
         m_points.Add({last.X, TrailHeight, last.Z});

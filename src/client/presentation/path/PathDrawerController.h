@@ -27,9 +27,9 @@ private:
     void OnMapTaskEffectDeregister(ISceneObject& sceneObject, bool showOnMinimap);
 
     static const engine::Handle<CharacterRendererHuman>& CharacterRenderer();
-    /// Calls `see` for the destinations of tutorials. For beginners, also for those of the current objective, and for
+    /// Calls `visit` for the destinations of tutorials. For beginners, also for those of the current objective, and for
     /// control points that their team doesn't own yet.
-    template <class F> void ForEachDestination(F see) const;
+    template <class F> void ForEachDestination(F visit) const;
     bool ShouldDrawPath() const;
     /// Finding a path is expensive, so the last one is reused until the character has moved some way, and longer if the
     /// destination is far.

@@ -33,11 +33,11 @@ void AnimationEffectSpawner::Play() {
 }
 
 engine::Routine<> AnimationEffectSpawner::CrossScene() {
-    const base::Ref<engine::AnimationClip> way = WayAnimation->Clip;
-    WayAnimation->State(way->Name())->Speed = _speed;
+    const base::Ref<engine::AnimationClip> clip = WayAnimation->Clip;
+    WayAnimation->State(clip->Name())->Speed = _speed;
     WayAnimation->Play();
-    co_await engine::Seconds(SecondsOf(*way));
-    ClipComplete(*way);
+    co_await engine::Seconds(SecondsOf(*clip));
+    ClipComplete(*clip);
 }
 
 engine::Routine<> AnimationEffectSpawner::PlayWayAnimation(base::Ref<engine::AnimationClip> clip) {

@@ -42,12 +42,12 @@ void LightDynamicController::AnimateKeys() {
         m_activeFrame = (m_activeFrame + 1) % m_keys.Count();
     }
     const KeyFrame &from = m_keys[m_activeFrame], &to = m_keys[(m_activeFrame + 1) % m_keys.Count()];
-    const float way = m_timePassed / length();
-    const auto changed = [&](float start, float a, float b) { return start + a * (1 - way) + b * way; };
+    const float progress = m_timePassed / length();
+    const auto changed = [&](float start, float a, float b) { return start + a * (1 - progress) + b * progress; };
     const engine::Color& start = m_startOptions.m_color;
     m_light->Color = {changed(start.Red, from.m_color.Red, to.m_color.Red),
                       changed(start.Green, from.m_color.Green, to.m_color.Green),
                       changed(start.Blue, from.m_color.Blue, to.m_color.Blue),
                       changed(m_startOptions.m_intensityShift, from.m_intensityShift, to.m_intensityShift)};
-    GetObject().SetPosition(m_startOptions.m_shift + from.m_shift * (1 - way) + to.m_shift * way);
+    GetObject().SetPosition(m_startOptions.m_shift + from.m_shift * (1 - progress) + to.m_shift * progress);
 }

@@ -118,7 +118,7 @@ static void DrawHalfSpace(Camera& camera, const Camera& like, Vector3f normal, V
 void Water::DrawReflection(const Camera& camera) const {
     const engine::SceneObject& eye = camera.GetObject();
     const Vector3f up = GetObject().Up(), place = GetObject().Position() + up * m_reflection.clipPlaneOffset;
-    const auto mirrored = [&](Vector3f way) { return way - up * (2 * Vector3f::Dot(way, up)); };
+    const auto mirrored = [&](Vector3f direction) { return direction - up * (2 * Vector3f::Dot(direction, up)); };
     engine::SceneObject& mirror = m_reflection.Camera().GetObject();
     mirror.SetPosition(place + mirrored(eye.Position() - place));
     mirror.SetRotation(Quaternion::LookRotation(mirrored(eye.Forward()), -mirrored(eye.Up())));

@@ -100,8 +100,8 @@ void WeaponRendererJavelin::OnThrowingStart(ThrowingInfo& throwing) {
     m_rigidbody->SetGravity(false);
     m_rigidbody->SetKinematic(!throwing.IsTerrainTarget());
     const Vector3f from = throwing.StartPosition, to = throwing.HitPosition();
-    const float way = 2 * std::sqrt((to - from).sqrMagnitude() + throwing.Height * throwing.Height);
-    m_collisionVelocity = way / (throwing.FlyTime * throwing.DivCoef);
+    const float distance = 2 * std::sqrt((to - from).sqrMagnitude() + throwing.Height * throwing.Height);
+    m_collisionVelocity = distance / (throwing.FlyTime * throwing.DivCoef);
     GetObject().LookAt((from + to) / 2 + Vector3f(0, throwing.Height, 0));
     m_throwingSound.TryPlay(*this, GetObject(), true);
     SetEnableColliders(throwing.IsTerrainTarget());
@@ -115,9 +115,9 @@ void WeaponRendererJavelin::ProcessThrowing() {
                            object.Forward() * (m_collisionVelocity * std::min(frame, m_collisionMomentum)));
         m_collisionMomentum -= frame;
     } else if (!m_collisionTarget && m_weapon->Throwing() && !m_rigidbody->HasGravity()) {
-        const Vector3f way = m_weapon->Position() - object.Position();
-        if (way.sqrMagnitude() > 0)
-            object.SetRotation(Quaternion::RotateTowards(object.Rotation(), Quaternion::LookRotation(way),
+        const Vector3f offset = m_weapon->Position() - object.Position();
+        if (offset.sqrMagnitude() > 0)
+            object.SetRotation(Quaternion::RotateTowards(object.Rotation(), Quaternion::LookRotation(offset),
                                                          m_collisionVelocity * frame * Mathf::Rad2Deg));
         object.SetPosition(m_weapon->Position());
     }

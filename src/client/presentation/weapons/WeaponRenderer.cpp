@@ -216,10 +216,10 @@ void WeaponRenderer::PlayAttackEffect(const PunchInfo& punch, CharacterRenderer&
     const auto attack =
         punch.m_enemy && !isThrown ? punch.m_enemy->AttacksInfo().GetInfo(punch.m_attackTaskId) : nullptr;
     _currentSwingSound.Stop();
-    CharacterHuman& who = victim.Character();
+    CharacterHuman& character = victim.Character();
     if (punch.m_beBlocked) {
         m_blockEffect.TryPlayEffect();
-        const auto shield = who.LeftWeapon ? who.LeftWeapon : who.RightWeapon;
+        const auto shield = character.LeftWeapon ? character.LeftWeapon : character.RightWeapon;
         const auto shown = shield ? BattleRenderer::Instance().WeaponsRenderer->GetRenderer(*shield) : nullptr;
         if (shown)
             SoundManager::Instance().PlayBlockSound(shown->WeaponMaterial(), m_weaponMaterial, shown->GetObject());
@@ -235,7 +235,7 @@ void WeaponRenderer::PlayAttackEffect(const PunchInfo& punch, CharacterRenderer&
         decals.CreateStrongBlood(victim.GetObject());
     else
         decals.CreateWeakBlood(victim.GetObject());
-    if (CriesOut(who, punch)) victim.TakeHitSound().TryPlay(victim, victim.GetObject());
+    if (CriesOut(character, punch)) victim.TakeHitSound().TryPlay(victim, victim.GetObject());
     m_hitSound.TryPlay(*this, GetObject());
 }
 

@@ -42,10 +42,10 @@ bool IsPlainReward(const RewardDesc& reward) {
 }
 
 /// Claims one reward after another, because a new season may start in the meantime.
-template <class Way, class Take> static Task<BXList<RewardDesc>> ClaimAll(Way& way, Take take) {
+template <class Way, class Take> static Task<BXList<RewardDesc>> ClaimAll(Way& track, Take take) {
     BXList<RewardDesc> taken;
     for (;;) {
-        const auto waiting = way.ClaimableRewards();
+        const auto waiting = track.ClaimableRewards();
         const auto* const next = waiting.Find([](const auto& one) { return IsPlainReward(one.Reward); });
         if (!next) co_return taken;
         co_await take(*next);

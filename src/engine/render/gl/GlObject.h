@@ -57,16 +57,16 @@ using GlFramebuffer = GlObject<GlFramebufferFunctions>;
 using GlRenderbuffer = GlObject<GlRenderbufferFunctions>;
 
 /// Sets the filter of the bound texture: GL_LINEAR interpolates between pixels, GL_NEAREST doesn't.
-inline void SetFilter(GLint filter, GLenum kind = GL_TEXTURE_2D) {
-    glTexParameteri(kind, GL_TEXTURE_MIN_FILTER, filter);
-    glTexParameteri(kind, GL_TEXTURE_MAG_FILTER, filter);
+inline void SetFilter(GLint filter, GLenum target = GL_TEXTURE_2D) {
+    glTexParameteri(target, GL_TEXTURE_MIN_FILTER, filter);
+    glTexParameteri(target, GL_TEXTURE_MAG_FILTER, filter);
 }
 /// Enables interpolation for the bound texture, and repeats its edges beyond its borders.
-inline void Smooth(GLenum kind = GL_TEXTURE_2D, GLint whenSmaller = GL_LINEAR) {
-    SetFilter(GL_LINEAR, kind);
-    glTexParameteri(kind, GL_TEXTURE_MIN_FILTER, whenSmaller);
-    glTexParameteri(kind, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-    glTexParameteri(kind, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+inline void Smooth(GLenum target = GL_TEXTURE_2D, GLint whenSmaller = GL_LINEAR) {
+    SetFilter(GL_LINEAR, target);
+    glTexParameteri(target, GL_TEXTURE_MIN_FILTER, whenSmaller);
+    glTexParameteri(target, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(target, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
 }
 
 }

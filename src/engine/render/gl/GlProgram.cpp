@@ -37,8 +37,8 @@ GLint GlProgram::UniformLocation(const char* name) const {
     return m_uniformLocations.emplace(name, glGetUniformLocation(m_name, name)).first->second;
 }
 
-GLuint GlProgram::Attach(GLenum kind, const std::string& source) const {
-    const GLuint shader = glCreateShader(kind);
+GLuint GlProgram::Attach(GLenum type, const std::string& source) const {
+    const GLuint shader = glCreateShader(type);
     const char* const parts[] = {"#version 330 core\n", source.c_str()};
     glShaderSource(shader, 2, parts, nullptr);
     glCompileShader(shader);

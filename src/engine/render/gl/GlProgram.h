@@ -38,7 +38,7 @@ public:
 
 private:
     GLint UniformLocation(const char* name) const;
-    GLuint Attach(GLenum kind, const std::string& source) const;
+    GLuint Attach(GLenum type, const std::string& source) const;
 
     const GLuint m_name = glCreateProgram();
     mutable std::map<std::string, GLint, std::less<>> m_uniformLocations; // of its uniforms, cached

@@ -95,15 +95,15 @@ Painter2D::Painter2D()
 }
 
 /// Always sends the largest size needed so far: for another size the driver would allocate new memory.
-template <class T> void Painter2D::UploadBuffer<T>::Send(GLenum kind, std::span<const T> items) {
+template <class T> void Painter2D::UploadBuffer<T>::Send(GLenum target, std::span<const T> items) {
     if (items.empty()) return;
     if (items.size() > Content.size())
         Content.resize(std::bit_ceil(items.size()));
     else if (std::memcmp(items.data(), Content.data(), items.size_bytes()) == 0)
         return;
     std::ranges::copy(items, Content.begin());
-    glBindBuffer(kind, Buffer);
-    glBufferData(kind, GLsizeiptr(Content.size() * sizeof(T)), Content.data(), GL_STREAM_DRAW);
+    glBindBuffer(target, Buffer);
+    glBufferData(target, GLsizeiptr(Content.size() * sizeof(T)), Content.data(), GL_STREAM_DRAW);
 }
 
 void Painter2D::Upload(const DrawList& list) {

@@ -30,7 +30,7 @@ private:
     template <class T> struct UploadBuffer {
         const GlBuffer Buffer = GlBuffer::New();
         std::vector<T> Content;
-        void Send(GLenum kind, std::span<const T> items);
+        void Send(GLenum target, std::span<const T> items);
     };
     UploadBuffer<Vertex2D> m_vertices;
     UploadBuffer<uint32_t> m_indices;

@@ -150,9 +150,9 @@ static Vector2i HalfOf(Vector2i size) { return {std::max(size.X / 2, 1), std::ma
 
 /// The picture may be drawn smaller than its target.
 static Vector2i DrawnSizeFor(const GlTarget& target) {
-    const int32_t most = Quality::Current().MaxRenderHeight;
+    const int32_t maximum = Quality::Current().MaxRenderHeight;
     const auto [width, height] = target.Size();
-    return most > 0 && height > most ? Vector2i{std::max(width * most / height, 1), most} : target.Size();
+    return maximum > 0 && height > maximum ? Vector2i{std::max(width * maximum / height, 1), maximum} : target.Size();
 }
 
 void ScenePainter::PrepareFor(const GlTarget& target, bool hasThin) {

@@ -82,8 +82,8 @@ void LootController::DeInit() {
     m_battleController = nullptr;
 }
 
-void LootController::OnSessionInfoPlayerAdded(SessionInfoPlayer& si) {
-    const auto loot = m_lootByAccount.Add(si.AccountID, base::Make<AccountLootItem>(si));
+void LootController::OnSessionInfoPlayerAdded(SessionInfoPlayer& player) {
+    const auto loot = m_lootByAccount.Add(player.AccountID, base::Make<AccountLootItem>(player));
     const auto forward = [](auto& from, auto& to) { from += [&to](auto&&... args) { to.SafeInvoke(args...); }; };
     forward(loot->EventGoldCountChanged, EventGoldCountChanged);
     forward(loot->EventSilverCountChanged, EventSilverCountChanged);
@@ -93,9 +93,9 @@ void LootController::OnSessionInfoPlayerAdded(SessionInfoPlayer& si) {
     loot->Init();
 }
 
-void LootController::OnSessionInfoPlayerRemoved(SessionInfoPlayer& si) {
-    m_lootByAccount[si.AccountID]->DeInit();
-    m_lootByAccount.Remove(si.AccountID);
+void LootController::OnSessionInfoPlayerRemoved(SessionInfoPlayer& player) {
+    m_lootByAccount[player.AccountID]->DeInit();
+    m_lootByAccount.Remove(player.AccountID);
 }
 
 // ---- The loot of an account

@@ -69,8 +69,8 @@ public:
     void SyncLoot(const LootInfo& lootInfo);
 
 private:
-    void OnSessionInfoPlayerAdded(SessionInfoPlayer& si);
-    void OnSessionInfoPlayerRemoved(SessionInfoPlayer& si);
+    void OnSessionInfoPlayerAdded(SessionInfoPlayer& player);
+    void OnSessionInfoPlayerRemoved(SessionInfoPlayer& player);
     void OnCharacterDead(Character& character, const PunchInfo& punch);
     /// Returns the silver that the player has lost.
     int32_t DropLootIfNeeded(Character& character);

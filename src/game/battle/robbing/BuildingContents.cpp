@@ -107,8 +107,9 @@ void BuildingContents::RandomizeGuardsEvents(const LevelGoodsDesc& goods) {
     for (auto& [type, candidates] : GetBuildingListsByRobbingEventType(std::nullopt)) {
         const MinMaxCount* range = goods.BuildingsWithGuardsCount.Find(type);
         if (!range) continue;
-        const int32_t most = candidates.Count();
-        for (int32_t left = ZRRandomUtils::Draw({std::min(range->MinCount, most), std::min(range->MaxCount, most)});
+        const int32_t maximum = candidates.Count();
+        for (int32_t left =
+                 ZRRandomUtils::Draw({std::min(range->MinCount, maximum), std::min(range->MaxCount, maximum)});
              left > 0; left--)
             PopRandom(candidates)->RobbingEvent = base::Make<GuardsRobbingEvent>();
     }

@@ -181,7 +181,7 @@ void BattleResultCalculator::FillCharactersValor(PlayerBattleRewardDesc& reward,
         if (score->AccountID != player.SessionInfo->AccountID) continue;
         const auto* hero = info.Characters.Find([&](const auto& desc) { return desc.DBID == score->CharacterDBID; });
         if (!hero) continue;
-        const int32_t most = balance.GetCharacterMaxValorByDrakar(info.DrakarLevel);
+        const int32_t maximum = balance.GetCharacterMaxValorByDrakar(info.DrakarLevel);
         const int64_t own = score->TotalScore + score->BonusScore;
         const int64_t bonus =
             info.IsPremiumAccount ? balance.GetPremiumBonusForValorValue(int32_t(own), info.PlayerVIPPoints) : 0;
@@ -189,7 +189,7 @@ void BattleResultCalculator::FillCharactersValor(PlayerBattleRewardDesc& reward,
         const base::DateTime now = base::Clock::Device().UtcNow();
         const bool isExtra = extra && now >= extra->ExtraValorStartDate && now <= extra->ExtraValorEndDate;
         const int64_t earned = (own + bonus) * (isExtra ? extra->ExtraValorCoefficient : 1);
-        const int64_t added = std::clamp<int64_t>(most - hero->Valor, 0, std::max<int64_t>(earned, 0));
+        const int64_t added = std::clamp<int64_t>(maximum - hero->Valor, 0, std::max<int64_t>(earned, 0));
         const auto note = [&](auto& valor, int64_t part) {
             if (part < 1) return;
             const int64_t partOfBonus = part * bonus / (own + bonus);

@@ -110,12 +110,12 @@ BattleStatisticsDesc BattleStatisticsController::GetBattleStatisticsDescForAccou
 
 int32_t BattleStatisticsController::GetCountActionsPerPerTime(BXList<float> times, float window) {
     std::ranges::sort(times);
-    int32_t most = 0;
+    int32_t maximum = 0;
     for (int32_t first = 0, end = 0; end < times.Count(); first++) {
         while (end < times.Count() && times[end] - times[first] < window) end++;
-        most = std::max(most, end - first);
+        maximum = std::max(maximum, end - first);
     }
-    return most;
+    return maximum;
 }
 
 void BattleStatisticsController::SyncCreateItems(int32_t accountID, int32_t characterDBID, CharacterViewType viewType) {

@@ -126,23 +126,25 @@ void BattleSessionBase::OnSessionStateChanged() {
 
 // ---- Players and teams
 
-void BattleSessionBase::AddSessionInfoPlayer(base::Ref<SessionInfoPlayer> sip,
+void BattleSessionBase::AddSessionInfoPlayer(base::Ref<SessionInfoPlayer> player,
                                              base::Ref<AccountGameplayInfo> gameplayInfo) {
-    SessionInfoPlayersByAccountID.Add(sip->AccountID, sip.Get()); // throws if the account is already taking part
-    SessionInfoPlayers.Add(sip);
+    SessionInfoPlayersByAccountID.Add(player->AccountID, player.Get()); // throws if the account is already taking part
+    SessionInfoPlayers.Add(player);
     gameplayInfo->InitLocketFromLocketDescs();
-    PlayersGameplayInfo.Set(sip->AccountID, gameplayInfo);
-    AddPlayerInTeam(*sip);
-    OnAddSessionInfoPlayer(*sip);
-    EventSessionInfoPlayerAdded.SafeInvoke(*sip);
-    for (const auto& sia : sip->AIs()) AddSessionInfoAI(sia);
+    PlayersGameplayInfo.Set(player->AccountID, gameplayInfo);
+    AddPlayerInTeam(*player);
+    OnAddSessionInfoPlayer(*player);
+    EventSessionInfoPlayerAdded.SafeInvoke(*player);
+    for (const auto& companion : player->AIs()) AddSessionInfoAI(companion);
 }
 
-void BattleSessionBase::AddPlayerInTeam(SessionInfoPlayer& sip) {
-    GetTeam(sip.TeamUID).AddPlayer(sip, *PlayersGameplayInfo[sip.AccountID]);
+void BattleSessionBase::AddPlayerInTeam(SessionInfoPlayer& player) {
+    GetTeam(player.TeamUID).AddPlayer(player, *PlayersGameplayInfo[player.AccountID]);
 }
 
-void BattleSessionBase::RemovePlayerFromTeam(SessionInfoPlayer& sip) { GetTeam(sip.TeamUID).RemovePlayer(sip); }
+void BattleSessionBase::RemovePlayerFromTeam(SessionInfoPlayer& player) {
+    GetTeam(player.TeamUID).RemovePlayer(player);
+}
 
 void BattleSessionBase::StartCollectionSessionInfoPlayer(const Handler<SessionInfoPlayer&>& add,
                                                          const Handler<SessionInfoPlayer&>& remove) {
@@ -339,15 +341,17 @@ void BattleSessionBase::PrespawnPlayers(
     const std::function<void(SessionInfoPlayer&, DrakarCharacter&, int32_t slot)>& respawnAction) {
     if (!BattleSettings().SpawnAutomatically) return;
     const BattleSessionBase& session = *GetMainManager().Session();
-    const auto isInEquip = [](const auto& sia) { return sia->CurrentGameState == SessionInfo::GameState::Equip; };
-    for (const auto& sip : session.SessionInfoPlayers) {
-        if (sip->IsBot()) continue;
-        const auto drakar = BattleController->DrakarManager->GetCharacterDrakar(sip->AccountID);
+    const auto isInEquip = [](const auto& companion) {
+        return companion->CurrentGameState == SessionInfo::GameState::Equip;
+    };
+    for (const auto& player : session.SessionInfoPlayers) {
+        if (player->IsBot()) continue;
+        const auto drakar = BattleController->DrakarManager->GetCharacterDrakar(player->AccountID);
         const auto isWaiting = [](const auto& hero) { return hero->State() == DrakarCharacterState::Wait; };
-        while (std::ranges::any_of(sip->AIs(), isInEquip) && session.IsAnyRespawnSlotAvailable(sip->AccountID) &&
+        while (std::ranges::any_of(player->AIs(), isInEquip) && session.IsAnyRespawnSlotAvailable(player->AccountID) &&
                std::ranges::any_of(drakar->Characters, isWaiting))
-            respawnAction(*sip, RespawnControllerServer::GetRandomDrakarCharacter(*sip),
-                          session.GetFreeRespawnSlot(sip->AccountID));
+            respawnAction(*player, RespawnControllerServer::GetRandomDrakarCharacter(*player),
+                          session.GetFreeRespawnSlot(player->AccountID));
     }
 }
 

@@ -60,10 +60,10 @@ public:
 
     // Players and teams.
     /// Throws ArgumentException if the account is already taking part.
-    void AddSessionInfoPlayer(base::Ref<SessionInfoPlayer> sip, base::Ref<AccountGameplayInfo> gameplayInfo);
-    void AddSessionInfoAI(base::Ref<SessionInfoAI> sia) { SessionInfoAIs.Add(std::move(sia)); }
-    virtual void AddPlayerInTeam(SessionInfoPlayer& sip);
-    virtual void RemovePlayerFromTeam(SessionInfoPlayer& sip);
+    void AddSessionInfoPlayer(base::Ref<SessionInfoPlayer> player, base::Ref<AccountGameplayInfo> gameplayInfo);
+    void AddSessionInfoAI(base::Ref<SessionInfoAI> companion) { SessionInfoAIs.Add(std::move(companion)); }
+    virtual void AddPlayerInTeam(SessionInfoPlayer& player);
+    virtual void RemovePlayerFromTeam(SessionInfoPlayer& player);
     void StartCollectionSessionInfoPlayer(const Handler<SessionInfoPlayer&>& add,
                                           const Handler<SessionInfoPlayer&>& remove);
     void StopCollectionSessionInfoPlayer(const Handler<SessionInfoPlayer&>& add,
@@ -128,7 +128,7 @@ protected:
     virtual void OnCharacterDeregistered(CharacterHuman& character);
     virtual void OnHumanRegistered(CharacterHuman& human);
     virtual void OnHumanDeregistered(CharacterHuman& human);
-    virtual void OnAddSessionInfoPlayer(SessionInfoPlayer& sip) {}
+    virtual void OnAddSessionInfoPlayer(SessionInfoPlayer& player) {}
     virtual void OnSessionStateChanged();
     void Log(const std::string& msg) const;
 

@@ -39,44 +39,45 @@ bool ChangeSoulController::IsCharacterValidToChangeSoul(const CharacterHuman& ch
     return !character.NeedDeregister && character.Alive && !character.StateController().IsMoveToPoint();
 }
 
-bool ChangeSoulController::CanChangeSoul(const SessionInfoPlayer& sip) const {
-    return GetRemainingChangeSoulTime(sip.AccountID) <= 0;
+bool ChangeSoulController::CanChangeSoul(const SessionInfoPlayer& player) const {
+    return GetRemainingChangeSoulTime(player.AccountID) <= 0;
 }
 
-bool ChangeSoulController::CanChangeSoul(const SessionInfoAI& sia) const {
-    return sia.CharacterValid() && m_battleController->CharacterManager->GetCharacterHuman(sia.CharacterUID())->Alive &&
-           GetRemainingChangeSoulTime(sia.AccountID) <= 0;
+bool ChangeSoulController::CanChangeSoul(const SessionInfoAI& companion) const {
+    return companion.CharacterValid() &&
+           m_battleController->CharacterManager->GetCharacterHuman(companion.CharacterUID())->Alive &&
+           GetRemainingChangeSoulTime(companion.AccountID) <= 0;
 }
 
 namespace {
 
-CharacterControlType ControlTypeFor(const SessionInfoPlayer& sip) {
-    if (sip.IsBot()) return CharacterControlType::Bot;
-    const bool isHere = !GetMainManager().IsReplay() && GetMainManager().Session()->IsLocalSessionInfo(sip);
+CharacterControlType ControlTypeFor(const SessionInfoPlayer& player) {
+    if (player.IsBot()) return CharacterControlType::Bot;
+    const bool isHere = !GetMainManager().IsReplay() && GetMainManager().Session()->IsLocalSessionInfo(player);
     return isHere ? CharacterControlType::LocalPlayer : CharacterControlType::RemotePlayer;
 }
 
 /// Each slot takes over the state and the character of the other.
-void SwapSlots(SessionInfoPlayer& sip, SessionInfoAI& sia) {
-    const uint32_t newBody = sia.CharacterUID();
-    const bool exists = sia.CharacterExist();
-    std::swap(sip.CurrentGameState, sia.CurrentGameState);
-    sia.SetCharacterExist(sip.CharacterExist());
-    sip.SetCharacterExist(exists);
-    sia.SetCharacterUID(sip.CharacterUID());
-    sip.SetCharacterUID(newBody);
+void SwapSlots(SessionInfoPlayer& player, SessionInfoAI& companion) {
+    const uint32_t newBody = companion.CharacterUID();
+    const bool exists = companion.CharacterExist();
+    std::swap(player.CurrentGameState, companion.CurrentGameState);
+    companion.SetCharacterExist(player.CharacterExist());
+    player.SetCharacterExist(exists);
+    companion.SetCharacterUID(player.CharacterUID());
+    player.SetCharacterUID(newBody);
 }
 
 }
 
-void ChangeSoulController::ChangeSoul(SessionInfoPlayer& sip, SessionInfoAI& sia) {
+void ChangeSoulController::ChangeSoul(SessionInfoPlayer& player, SessionInfoAI& companion) {
     TargetController& targets = *m_battleController->TargetController;
-    CharacterHuman& newBody = *targets.GetUidTarget<CharacterHuman>(sia.CharacterUID());
-    const auto formerBody = targets.TryGetUidTarget<CharacterHuman>(sip.CharacterUID());
+    CharacterHuman& newBody = *targets.GetUidTarget<CharacterHuman>(companion.CharacterUID());
+    const auto formerBody = targets.TryGetUidTarget<CharacterHuman>(player.CharacterUID());
     newBody.StateController().ResetLoopStates();
-    newBody.ControlType = ControlTypeFor(sip);
-    SwapSlots(sip, sia);
-    newBody.ChangeSoul(sip, static_cast<bool>(formerBody));
+    newBody.ControlType = ControlTypeFor(player);
+    SwapSlots(player, companion);
+    newBody.ChangeSoul(player, static_cast<bool>(formerBody));
     newBody.Locomotion().ModeNormal->m_needApplyFirstDestination = true;
     if (formerBody) {
         formerBody->StateController().ResetLoopStates();
@@ -84,7 +85,7 @@ void ChangeSoulController::ChangeSoul(SessionInfoPlayer& sip, SessionInfoAI& sia
             formerBody->ControlType = CharacterControlType::PlayerAI;
         else if (formerBody->Alive)
             formerBody->ControlType = CharacterControlType::RemotePlayer;
-        formerBody->ChangeSoul(sia, true);
+        formerBody->ChangeSoul(companion, true);
         if (newBody.Target().Get() == formerBody.Get()) m_battleController->LockManager->UnLock(newBody, true);
     }
     SetChangeSoulTimer(newBody.AccountID());

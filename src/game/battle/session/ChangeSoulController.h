@@ -20,13 +20,13 @@ public:
     float GetRemainingChangeSoulTime(int32_t accountID) const;
     void SetChangeSoulTimer(int32_t accountID);
     bool IsCharacterValidToChangeSoul(const CharacterHuman& character) const;
-    bool CanChangeSoul(const SessionInfoPlayer& sip) const;
-    bool CanChangeSoul(const SessionInfoAI& sia) const;
-    bool CanChangeSoul(const SessionInfoPlayer& sip, const SessionInfoAI& sia) const {
-        return CanChangeSoul(sip) && CanChangeSoul(sia);
+    bool CanChangeSoul(const SessionInfoPlayer& player) const;
+    bool CanChangeSoul(const SessionInfoAI& companion) const;
+    bool CanChangeSoul(const SessionInfoPlayer& player, const SessionInfoAI& companion) const {
+        return CanChangeSoul(player) && CanChangeSoul(companion);
     }
     /// The caller has to check CanChangeSoul: mirrors must carry out what the battle has decided.
-    void ChangeSoul(SessionInfoPlayer& sip, SessionInfoAI& sia);
+    void ChangeSoul(SessionInfoPlayer& player, SessionInfoAI& companion);
 
 private:
     base::Ptr<BattleController> m_battleController;

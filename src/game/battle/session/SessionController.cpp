@@ -67,10 +67,10 @@ private:
         const Team& team1 = *Session().Team1;
         if (team1.CurrentTeamCount() > 0 && Session().Team2->CurrentTeamCount() > 0) return false;
         const bool isTeam1Here = team1.CurrentTeamCount() > 0;
-        const Team& present = isTeam1Here ? team1 : *Session().Team2;
-        if (present.IsTeamSurrendered())
+        const Team& current = isTeam1Here ? team1 : *Session().Team2;
+        if (current.IsTeamSurrendered())
             Win(!isTeam1Here, BattleEndReason::TeamSurrendered);
-        else if (present.IsAllTeamPlayersDead(Battle()))
+        else if (current.IsAllTeamPlayersDead(Battle()))
             Win(!isTeam1Here, BattleEndReason::AllPlayersDead);
         else if (IsTimeUp())
             m_controller.SetDraw();

@@ -42,15 +42,15 @@ bool Team::TeamPlayerInfo::IsValidForSurrender() const {
 
 // ---- The whole team
 
-void Team::AddPlayer(SessionInfoPlayer& si, ::AccountGameplayInfo& gameplayInfo) {
-    Players.Add(si.AccountID, base::Make<TeamPlayerInfo>(si, gameplayInfo))->Init();
-    EventCharacterAdded.SafeInvoke(si);
+void Team::AddPlayer(SessionInfoPlayer& player, ::AccountGameplayInfo& gameplayInfo) {
+    Players.Add(player.AccountID, base::Make<TeamPlayerInfo>(player, gameplayInfo))->Init();
+    EventCharacterAdded.SafeInvoke(player);
 }
 
-void Team::RemovePlayer(SessionInfoPlayer& si) {
-    Players[si.AccountID]->DeInit();
-    Players.Remove(si.AccountID);
-    EventCharacterRemoved.SafeInvoke(si);
+void Team::RemovePlayer(SessionInfoPlayer& player) {
+    Players[player.AccountID]->DeInit();
+    Players.Remove(player.AccountID);
+    EventCharacterRemoved.SafeInvoke(player);
 }
 
 int32_t Team::GetTeamCharacterIndex(const Character& character) const {

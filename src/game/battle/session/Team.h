@@ -40,9 +40,9 @@ public:
     BXDictionary<int32_t, base::Ref<TeamPlayerInfo>> Players; ///< by account, in joining order
     int32_t CurrentTeamCount() const { return Players.Count(); }
 
-    void AddPlayer(SessionInfoPlayer& si, AccountGameplayInfo& gameplayInfo);
+    void AddPlayer(SessionInfoPlayer& player, AccountGameplayInfo& gameplayInfo);
     /// Throws KeyNotFoundException if the player isn't in the team.
-    void RemovePlayer(SessionInfoPlayer& si);
+    void RemovePlayer(SessionInfoPlayer& player);
     int32_t GetTeamCharacterIndex(const Character& character) const;
     /// True if at least one player has surrendered and so has everyone else who could still fight. Only the host knows
     /// who could.

@@ -108,16 +108,16 @@ void MapActionController::OnSessionStateChanged(BattleSessionState state) {
     while (!m_mapActions.empty()) DeregisterMapAction(*m_mapActions[0]);
 }
 
-void MapActionController::OnSessionInfoPlayerAdded(SessionInfoPlayer& sip) {
-    const int32_t account = sip.AccountID;
+void MapActionController::OnSessionInfoPlayerAdded(SessionInfoPlayer& player) {
+    const int32_t account = player.AccountID;
     const auto budget = base::Make<ActionCooldownController>(MaxActions(), ActionsCooldownTime());
     budget->EventCooldownEnded +=
         [this, account](ActionCooldownController&) { EventCooldownEnded.SafeInvoke(account); };
     m_cooldownControllers.Add(account, budget);
 }
 
-void MapActionController::OnSessionInfoPlayerRemoved(SessionInfoPlayer& sip) {
-    if (!m_cooldownControllers.Remove(sip.AccountID)) m_cooldownControllers[sip.AccountID];
+void MapActionController::OnSessionInfoPlayerRemoved(SessionInfoPlayer& player) {
+    if (!m_cooldownControllers.Remove(player.AccountID)) m_cooldownControllers[player.AccountID];
 }
 
 }

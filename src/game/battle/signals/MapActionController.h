@@ -87,8 +87,8 @@ private:
     void DeregisterMapAction(MapAction& mapAction);
     void CommandBots(const MapAction& mapAction) const;
     void OnSessionStateChanged(BattleSessionState state);
-    void OnSessionInfoPlayerAdded(SessionInfoPlayer& sip);
-    void OnSessionInfoPlayerRemoved(SessionInfoPlayer& sip);
+    void OnSessionInfoPlayerAdded(SessionInfoPlayer& player);
+    void OnSessionInfoPlayerRemoved(SessionInfoPlayer& player);
 
     base::Ptr<BattleController> m_battleController;
     BXList<base::Ref<MapAction>> m_mapActions;

@@ -8,9 +8,9 @@ namespace ZR_Core::Utils {
 struct DistanceHelper {
     /// Horizontal distance: ignores height.
     static float CalcDist(Vector3f from, Vector3f to) {
-        Vector3f way = to - from;
-        way.Y = 0;
-        return way.magnitude();
+        Vector3f offset = to - from;
+        offset.Y = 0;
+        return offset.magnitude();
     }
     static float CalcDist(const ITarget& from, const ITarget& to);
     /// Returns -1 if the points are closer together than `distance`, 1 if they are farther apart, and otherwise 0.

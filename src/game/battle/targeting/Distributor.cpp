@@ -126,9 +126,9 @@ void Distributor::Item::ReRoleOpponents() {
     TimeNextRerole = ReroleTime;
     if (ActiveOpponents() <= MaxActiveOponents) return;
     std::ranges::sort(Opponents, {}, [this](const auto& opponent) {
-        Vector3f way = opponent->Character->Position() - Character->Position();
-        way.Y = 0;
-        return std::pair(!opponent->Character->IsValid(), way.sqrMagnitude());
+        Vector3f offset = opponent->Character->Position() - Character->Position();
+        offset.Y = 0;
+        return std::pair(!opponent->Character->IsValid(), offset.sqrMagnitude());
     });
     int32_t active = 0;
     for (const auto& opponent : Opponents) {

@@ -148,9 +148,9 @@ void Drakar::OnBreak(const PunchInfo& punchInfo, bool sync) {
     EventBreakLate.SafeInvoke();
 }
 
-void Drakar::ApplyRespawnData(const DrakarRespawnData& rd) {
-    if (rd.CurrHealth == -1) return;
-    HealthController->SetInitialValue(rd.CurrHealth, HealthController->MaxHealth());
+void Drakar::ApplyRespawnData(const DrakarRespawnData& data) {
+    if (data.CurrHealth == -1) return;
+    HealthController->SetInitialValue(data.CurrHealth, HealthController->MaxHealth());
     if (HealthController->IsDead()) OnBreak(ReceivePunch, true);
 }
 

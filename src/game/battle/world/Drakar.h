@@ -112,7 +112,7 @@ public:
     void DeInit() override;
     void Tick() { HealthController->Tick(); }
     void OnBreak(const PunchInfo& punchInfo, bool sync);
-    void ApplyRespawnData(const DrakarRespawnData& rd);
+    void ApplyRespawnData(const DrakarRespawnData& data);
     DrakarRespawnData ToRespawnData() const;
     void SetCharactersQueue(const AccountGameplayInfo& account);
     /// Throws if the character isn't aboard.

@@ -24,10 +24,10 @@ Grail::Grail() {
     const auto scaled = [](float coefficient, int32_t count) {
         return base::Rounded(coefficient * static_cast<float>(count));
     };
-    const int32_t most = scaled(goldCoefficient, settings.GrailMaxGoldCount);
+    const int32_t maximum = scaled(goldCoefficient, settings.GrailMaxGoldCount);
     GoldCount = scaled(goldCoefficient, BX::Core::RandomUtils::GetRandomNumber(settings.GrailMinGoldCount,
                                                                                settings.GrailMaxGoldCount + 1));
-    SilverCount = scaled(silverCoefficient, (most - GoldCount) * settings.GrailConvertCourseGoldToSilver);
+    SilverCount = scaled(silverCoefficient, (maximum - GoldCount) * settings.GrailConvertCourseGoldToSilver);
 }
 
 base::Ptr<Grail> Grail::FindInBattle() {

@@ -187,9 +187,9 @@ void PunchToHitInfo::CollectHitTasks() {
 }
 
 PunchToHitInfo::Side PunchToHitInfo::GetSide(const Character& victim, const Character& enemy) {
-    Vector3f way = enemy.Position() - victim.Position();
-    way.Y = 0;
-    const float angle = ZR_Core::Utils::Utils::Angle360(victim.Direction(), way.normalized());
+    Vector3f offset = enemy.Position() - victim.Position();
+    offset.Y = 0;
+    const float angle = ZR_Core::Utils::Utils::Angle360(victim.Direction(), offset.normalized());
     if (std::abs(angle) >= 135) return Back;
     if (std::abs(angle) >= 45) return angle > 0 ? Right : Left;
     return Front;

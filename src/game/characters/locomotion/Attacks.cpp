@@ -178,14 +178,14 @@ void CharacterModeControllerHumanNormal::ProcessAbilityMagnet() {
     const auto wayTo = [&](Vector3f target) { return Vector3f(target.X - position.X, 0, target.Z - position.Z); };
     const bool hasTarget = TargetIsValid(*m_character);
     if (hasTarget) m_lastMagnetTargetPos = m_character->GetTargetPos();
-    Vector3f way = wayTo(m_lastMagnetTargetPos);
+    Vector3f offset = wayTo(m_lastMagnetTargetPos);
     if (!hasTarget && UpdateMagnetTargetPosByDir) {
-        m_lastMagnetTargetPos = position + m_character->Direction().normalized() * way.magnitude();
-        way = wayTo(m_lastMagnetTargetPos);
+        m_lastMagnetTargetPos = position + m_character->Direction().normalized() * offset.magnitude();
+        offset = wayTo(m_lastMagnetTargetPos);
     }
     UpdateMagnetTargetPosByDir = false;
 
-    const float left = way.magnitude() - MagnetTargetDist;
+    const float left = offset.magnitude() - MagnetTargetDist;
     const float step = time > m_mrkMagnetEnd ? left : Mathf::Min(left, TimeManager::DeltaTime * MagnetPower);
     const float moved = (position - std::exchange(m_lastMagnetCharacterPos, position)).sqrMagnitude();
     m_magnetStuckCount = moved < step * step * 0.5f ? m_magnetStuckCount + 1 : 0;
@@ -193,7 +193,7 @@ void CharacterModeControllerHumanNormal::ProcessAbilityMagnet() {
         m_magnetDone = true;
         m_magnetStuckCount = 0;
     }
-    if (step > 0) m_locomotion->MovementCorrection += way.normalized() * step;
+    if (step > 0) m_locomotion->MovementCorrection += offset.normalized() * step;
     if (left <= step) m_magnetDone = true;
 }
 
@@ -208,8 +208,8 @@ void CharacterModeControllerHumanNormal::ProcessAttackMagnet() {
         return;
     const float speed =
         m_comboController->GetAttackCount() == 1 ? m_magnetToTargetStepFirstAttack : m_magnetToTargetStep;
-    const Vector3f way = (m_character->GetTargetPos() - m_character->Position()).normalized();
-    m_locomotion->MovementCorrection += way * Mathf::Min(distance, speed * TimeManager::DeltaTime);
+    const Vector3f direction = (m_character->GetTargetPos() - m_character->Position()).normalized();
+    m_locomotion->MovementCorrection += direction * Mathf::Min(distance, speed * TimeManager::DeltaTime);
 }
 
 bool CharacterModeControllerHumanNormal::IsSkipAttackMagnet() const {

@@ -29,9 +29,9 @@ void CharacterLocomotionHuman::Init(CharacterHuman& character) {
     setPriority(character.ComboController().GetAttackTasks(), Priority::AboveNormal);
 
     const IAnimationCurve& run = Tasks()[TaskIDs->Move]->CurrentArrow->PositionZ();
-    const float way = run.LastKeyValue() - run.FirstKeyValue();
-    ArrowMovementSpeed = way / run.Duration();
-    StepLength = way * 0.5f;
+    const float distance = run.LastKeyValue() - run.FirstKeyValue();
+    ArrowMovementSpeed = distance / run.Duration();
+    StepLength = distance * 0.5f;
 
     SetMovementSpeedCoef(1);
     SetAttackSpeed(1);

@@ -24,11 +24,11 @@ void Face(Character& character, Vector3f direction) {
 bool IsWorthRunningTo(const CharacterHuman& character, const BreakableBase& breakable) {
     if (dynamic_cast<const BreakableGate*>(&breakable)) return true;
     constexpr float LongestWay = 8; // metres, around what is next to it
-    float way = 0;
+    float distance = 0;
     return CharacterHelper::IsCanInteract(character, &breakable, 0) &&
            GetMainManager().SceneController()->ScenarioManager()->Zones().LengthPathToTarget(
-               character.Position(), breakable.Position(), way) &&
-           way <= LongestWay;
+               character.Position(), breakable.Position(), distance) &&
+           distance <= LongestWay;
 }
 
 }
@@ -45,9 +45,9 @@ Vector3f CharacterModeControllerHumanNormal::StickDirection() const {
     return Vector3f{m_input->StateMoveX(), 0, m_input->StateMoveY()}.normalized();
 }
 Vector3f CharacterModeControllerHumanNormal::DirectionTo(Vector3f position) const {
-    Vector3f way = position - m_character->Position();
-    way.Y = 0;
-    return way.normalized();
+    Vector3f offset = position - m_character->Position();
+    offset.Y = 0;
+    return offset.normalized();
 }
 
 // ---- Direction
@@ -242,12 +242,12 @@ void CharacterModeControllerHumanNormal::FindTargets(const Targets& objects, Tar
             continue;
         found.Add(object);
         if (!nearestEnemy) continue;
-        float way = std::numeric_limits<float>::max();
+        float distance = std::numeric_limits<float>::max();
         IMapZoneController& zones = GetMainManager().SceneController()->ScenarioManager()->Zones();
-        if (!zones.LengthPathToTarget(m_character->Position(), object->Position(), way))
-            way = std::numeric_limits<float>::max();
-        if (found.size() > 1 && way >= shortest) continue;
-        shortest = way;
+        if (!zones.LengthPathToTarget(m_character->Position(), object->Position(), distance))
+            distance = std::numeric_limits<float>::max();
+        if (found.size() > 1 && distance >= shortest) continue;
+        shortest = distance;
         *nearestEnemy = object;
     }
 }
@@ -260,9 +260,10 @@ base::Ptr<ITarget> CharacterModeControllerHumanNormal::GetMinAngleTarget(const T
     base::Ptr<ITarget> best;
     float bestScore = 0;
     for (const base::Ptr<ITarget>& target : targets) {
-        Vector3f way = target->Position() - m_character->Position();
-        way.Y = 0;
-        const float score = way.magnitude() * (1 + Vector3f::Angle(way.normalized(), targetDirection) / doublingAngle);
+        Vector3f offset = target->Position() - m_character->Position();
+        offset.Y = 0;
+        const float score =
+            offset.magnitude() * (1 + Vector3f::Angle(offset.normalized(), targetDirection) / doublingAngle);
         if (best && score >= bestScore) continue;
         best = target;
         bestScore = score;

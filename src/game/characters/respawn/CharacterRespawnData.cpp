@@ -18,24 +18,24 @@ namespace {
 
 // A single list of the parts, in byte order, is used for both writing and reading. Flags at the start say which parts
 // are omitted.
-template <class Record, class Form> void Serialize(Record& rd, Form form) {
-    form(rd.IsSyncData, rd.Alive, rd.HasUniqueWeapon, rd.DBID, rd.AccountID, rd.BaseHealth, rd.ChestHealth,
-         rd.HelmetHealth, rd.ShieldHealth, rd.CurrentHealth, rd.RPGHealth, rd.Absorb, rd.TotalDamage, rd.RPGDamage,
-         rd.Position, rd.TargetDir);
-    form.template Narrow<int8_t>(rd.ControlType);
-    form(rd.UID, rd.TeamUID, rd.Name, rd.ViewType, rd.ActiveActions, rd.HasTarget);
-    form.template Narrow<uint8_t>(rd.TargetType);
-    form(rd.TargetUID, rd.TargetPoint, rd.IsRunToTarget, rd.SessionInfoIndex, rd.AbilityLevels,
-         rd.AbilityLastActivateTimes, rd.AppliedComboActions, rd.ComboActionCurrentTime, rd.RightWeaponInfo,
-         rd.LeftWeaponInfo, rd.Helmet, rd.Chest, rd.LocomotionSyncData, rd.IsHidenWeaponValid);
-    if (rd.IsHidenWeaponValid) form(rd.IsHidenWeaponRightHand, rd.HidenWeaponInfo);
-    form(rd.IsHiddenSecondaryWeaponValid);
-    if (rd.IsHiddenSecondaryWeaponValid) form(rd.IsHiddenSecondaryWeaponRightHand, rd.HiddenSecondaryWeaponInfo);
-    form(rd.StunningTime);
-    if (rd.IsNPC()) form(rd.NPCConfig);
-    form(rd.HaveGrail, rd.NeedMoveToPointAfterSpawn);
-    if (rd.NeedMoveToPointAfterSpawn) form(rd.MoveTargetPoint);
-    form(rd.NPCLevel, rd.ReceivePunchSyncData, rd.SelectedAIMode);
+template <class Record, class Form> void Serialize(Record& data, Form form) {
+    form(data.IsSyncData, data.Alive, data.HasUniqueWeapon, data.DBID, data.AccountID, data.BaseHealth,
+         data.ChestHealth, data.HelmetHealth, data.ShieldHealth, data.CurrentHealth, data.RPGHealth, data.Absorb,
+         data.TotalDamage, data.RPGDamage, data.Position, data.TargetDir);
+    form.template Narrow<int8_t>(data.ControlType);
+    form(data.UID, data.TeamUID, data.Name, data.ViewType, data.ActiveActions, data.HasTarget);
+    form.template Narrow<uint8_t>(data.TargetType);
+    form(data.TargetUID, data.TargetPoint, data.IsRunToTarget, data.SessionInfoIndex, data.AbilityLevels,
+         data.AbilityLastActivateTimes, data.AppliedComboActions, data.ComboActionCurrentTime, data.RightWeaponInfo,
+         data.LeftWeaponInfo, data.Helmet, data.Chest, data.LocomotionSyncData, data.IsHidenWeaponValid);
+    if (data.IsHidenWeaponValid) form(data.IsHidenWeaponRightHand, data.HidenWeaponInfo);
+    form(data.IsHiddenSecondaryWeaponValid);
+    if (data.IsHiddenSecondaryWeaponValid) form(data.IsHiddenSecondaryWeaponRightHand, data.HiddenSecondaryWeaponInfo);
+    form(data.StunningTime);
+    if (data.IsNPC()) form(data.NPCConfig);
+    form(data.HaveGrail, data.NeedMoveToPointAfterSpawn);
+    if (data.NeedMoveToPointAfterSpawn) form(data.MoveTargetPoint);
+    form(data.NPCLevel, data.ReceivePunchSyncData, data.SelectedAIMode);
 }
 
 struct OutputArchive {
@@ -58,19 +58,19 @@ struct InputArchive {
 void CharacterRespawnData::WriteTo(base::BinaryWriter& writer) const { Serialize(*this, OutputArchive{writer}); }
 void CharacterRespawnData::ReadFrom(base::BinaryReader& reader) { Serialize(*this, InputArchive{reader}); }
 
-void CharacterRespawnData::CopyFrom(const CharacterRespawnData& rd) {
+void CharacterRespawnData::CopyFrom(const CharacterRespawnData& data) {
     // Parts that aren't sent keep their values.
-    CharacterRespawnData copy = rd;
-    if (!rd.IsHidenWeaponValid) {
+    CharacterRespawnData copy = data;
+    if (!data.IsHidenWeaponValid) {
         copy.IsHidenWeaponRightHand = IsHidenWeaponRightHand;
         copy.HidenWeaponInfo = HidenWeaponInfo;
     }
-    if (!rd.IsHiddenSecondaryWeaponValid) {
+    if (!data.IsHiddenSecondaryWeaponValid) {
         copy.IsHiddenSecondaryWeaponRightHand = IsHiddenSecondaryWeaponRightHand;
         copy.HiddenSecondaryWeaponInfo = HiddenSecondaryWeaponInfo;
     }
-    if (!rd.IsNPC()) copy.NPCConfig = NPCConfig;
-    if (!rd.NeedMoveToPointAfterSpawn) copy.MoveTargetPoint = MoveTargetPoint;
+    if (!data.IsNPC()) copy.NPCConfig = NPCConfig;
+    if (!data.NeedMoveToPointAfterSpawn) copy.MoveTargetPoint = MoveTargetPoint;
     copy.RespawnPointName = RespawnPointName;
     *this = std::move(copy);
 }

@@ -65,7 +65,7 @@ struct CharacterRespawnData : Interfaces::ITargetConfigurationPoint {
     bool IsNPC() const { return TeamUID == TeamType::Neutral; }
     uint32_t GetUID() const override { return UID; }
     /// Copies the parts that are sent over the network.
-    void CopyFrom(const CharacterRespawnData& rd);
+    void CopyFrom(const CharacterRespawnData& data);
     CharacterRespawnData Clone() const;
     std::string ToString() const;
 };

@@ -47,13 +47,13 @@ void RespawnControllerBase::DeInit() {
     m_battleController = nullptr;
 }
 
-void RespawnControllerBase::OnSessionInfoPlayerAdded(SessionInfoPlayer& sip) {
-    if (!NeedProcess(sip.AccountID)) return;
-    Slots& slots = m_slots.Add(sip.AccountID, {});
-    for (int32_t i = 0; i < sip.CharacterSlotCount(); i++) slots.Add({.Index = i});
+void RespawnControllerBase::OnSessionInfoPlayerAdded(SessionInfoPlayer& player) {
+    if (!NeedProcess(player.AccountID)) return;
+    Slots& slots = m_slots.Add(player.AccountID, {});
+    for (int32_t i = 0; i < player.CharacterSlotCount(); i++) slots.Add({.Index = i});
 }
 
-void RespawnControllerBase::OnSessionInfoPlayerRemoved(SessionInfoPlayer& sip) { m_slots.Remove(sip.AccountID); }
+void RespawnControllerBase::OnSessionInfoPlayerRemoved(SessionInfoPlayer& player) { m_slots.Remove(player.AccountID); }
 
 void RespawnControllerBase::OnCharacterRegistered(CharacterHuman& character) {
     if (!NeedProcess(character.AccountID())) return;
@@ -190,19 +190,19 @@ namespace {
 
 /// The data that all new characters have in common.
 CharacterRespawnData NewCharacter(CharacterViewType viewType, TeamType team, const char* namePrefix) {
-    CharacterRespawnData rd;
-    rd.Alive = true;
-    rd.CurrentHealth = std::numeric_limits<float>::max();
-    rd.TargetDir = Vector3f::forward;
-    rd.TeamUID = team;
-    rd.ViewType = viewType;
-    rd.Name = namePrefix + base::ToLower(base::EnumText(viewType));
-    rd.TargetType = TargetType::Character;
-    rd.TargetUID = NoUID;
-    rd.SessionInfoIndex = INT32_MAX;
-    rd.AbilityLastActivateTimes = {RespawnControllerBase::NoTime, RespawnControllerBase::NoTime};
-    rd.SelectedAIMode = CompanionMode::Aggressive;
-    return rd;
+    CharacterRespawnData data;
+    data.Alive = true;
+    data.CurrentHealth = std::numeric_limits<float>::max();
+    data.TargetDir = Vector3f::forward;
+    data.TeamUID = team;
+    data.ViewType = viewType;
+    data.Name = namePrefix + base::ToLower(base::EnumText(viewType));
+    data.TargetType = TargetType::Character;
+    data.TargetUID = NoUID;
+    data.SessionInfoIndex = INT32_MAX;
+    data.AbilityLastActivateTimes = {RespawnControllerBase::NoTime, RespawnControllerBase::NoTime};
+    data.SelectedAIMode = CompanionMode::Aggressive;
+    return data;
 }
 
 const BattleLevelDesc& BattleLevel() {
@@ -238,49 +238,49 @@ void RespawnControllerServer::Tick() {
     }
 }
 
-void RespawnControllerServer::OnSessionInfoPlayerRemoved(SessionInfoPlayer& sip) {
-    std::erase_if(m_queue, [&](const Reservation& reservation) { return reservation.AccountID == sip.AccountID; });
-    RespawnControllerBase::OnSessionInfoPlayerRemoved(sip);
+void RespawnControllerServer::OnSessionInfoPlayerRemoved(SessionInfoPlayer& player) {
+    std::erase_if(m_queue, [&](const Reservation& reservation) { return reservation.AccountID == player.AccountID; });
+    RespawnControllerBase::OnSessionInfoPlayerRemoved(player);
 }
 
 /// The player controls their first character. Those that join it are companions.
-static void ChooseController(CharacterRespawnData& rd, const SessionInfoPlayer& player) {
+static void ChooseController(CharacterRespawnData& data, const SessionInfoPlayer& player) {
     if (player.CharacterUID() == NoUID) {
-        rd.ControlType = player.IsBot() ? CharacterControlType::Bot : CharacterControlType::RemotePlayer;
+        data.ControlType = player.IsBot() ? CharacterControlType::Bot : CharacterControlType::RemotePlayer;
         return;
     }
-    rd.ControlType = CharacterControlType::PlayerAI;
+    data.ControlType = CharacterControlType::PlayerAI;
     const auto* companion = player.AIs().Find([](const auto& ai) { // a body keeps its slot until it is removed
         return ai->CurrentGameState == ZR_Core::SessionInfo::GameState::Equip && !ai->CharacterExist();
     });
     if (!companion) return;
     (*companion)->CurrentGameState = ZR_Core::SessionInfo::GameState::Respawn;
-    rd.SessionInfoIndex = (*companion)->SessionInfoIndex;
+    data.SessionInfoIndex = (*companion)->SessionInfoIndex;
 }
 
-static void SetEquipment(CharacterRespawnData& rd, const DrakarCharacter& hero,
+static void SetEquipment(CharacterRespawnData& data, const DrakarCharacter& hero,
                          const ZR_Core::CharacterBalanceDesc& balance) {
-    rd.RightWeaponInfo.Populate(balance.RightWeaponType, hero.RightWeapon);
-    rd.LeftWeaponInfo.Populate(balance.LeftWeaponType, hero.LeftWeapon);
-    rd.Helmet.GlyphSlots = hero.Helmet.GlyphSlots;
-    rd.Chest.GlyphSlots = hero.Chest.GlyphSlots;
-    rd.HasUniqueWeapon = hero.LeftWeapon.IsUnique || hero.RightWeapon.IsUnique;
+    data.RightWeaponInfo.Populate(balance.RightWeaponType, hero.RightWeapon);
+    data.LeftWeaponInfo.Populate(balance.LeftWeaponType, hero.LeftWeapon);
+    data.Helmet.GlyphSlots = hero.Helmet.GlyphSlots;
+    data.Chest.GlyphSlots = hero.Chest.GlyphSlots;
+    data.HasUniqueWeapon = hero.LeftWeapon.IsUnique || hero.RightWeapon.IsUnique;
 }
 
-static void SetStrength(CharacterRespawnData& rd, const DrakarCharacter& hero,
+static void SetStrength(CharacterRespawnData& data, const DrakarCharacter& hero,
                         const ZR_Core::CharacterBalanceDesc& balance,
                         const RespawnControllerServer::CharacterRespawnModificator& factors) {
     const IHealthCalculator& health = *hero.HealthCalculator;
     const auto baseHealth = static_cast<float>(hero.BaseHealth);
-    rd.BaseHealth = factors.BaseHealth * baseHealth;
-    rd.RPGHealth = factors.RPGHealth * (health.CharacterRPGHealth() - baseHealth);
-    rd.ChestHealth = factors.ChestHealth * health.ChestHealth();
-    rd.HelmetHealth = factors.HelmetHealth * health.HelmetHealth();
-    rd.ShieldHealth = factors.ShieldHealth * health.ShieldHealth();
-    rd.TotalDamage = factors.TotalDamage * static_cast<float>(hero.GetTotalBonus(EquipmentItemBonusType::Damage));
-    rd.RPGDamage = factors.RPGDamage *
-                   static_cast<float>(hero.BaseDamage + hero.Desc.DamageIncrement * balance.DamageIncrementStep);
-    rd.AbilityLevels = {hero.Desc.Ability1Level, hero.Desc.Ability2Level};
+    data.BaseHealth = factors.BaseHealth * baseHealth;
+    data.RPGHealth = factors.RPGHealth * (health.CharacterRPGHealth() - baseHealth);
+    data.ChestHealth = factors.ChestHealth * health.ChestHealth();
+    data.HelmetHealth = factors.HelmetHealth * health.HelmetHealth();
+    data.ShieldHealth = factors.ShieldHealth * health.ShieldHealth();
+    data.TotalDamage = factors.TotalDamage * static_cast<float>(hero.GetTotalBonus(EquipmentItemBonusType::Damage));
+    data.RPGDamage = factors.RPGDamage *
+                     static_cast<float>(hero.BaseDamage + hero.Desc.DamageIncrement * balance.DamageIncrementStep);
+    data.AbilityLevels = {hero.Desc.Ability1Level, hero.Desc.Ability2Level};
 }
 
 void RespawnControllerServer::RespawnPlayer(int32_t accountID, const SlotInfo& slot) {
@@ -292,14 +292,14 @@ void RespawnControllerServer::RespawnPlayer(int32_t accountID, const SlotInfo& s
     auto modificator = (IsTeam1(team) ? Team1Modificators : Team2Modificators).Clone();
     if (player.IsBot()) modificator.SetupDifficultyModificator(BattleLevel(), AverageTotalBattles());
 
-    CharacterRespawnData rd = NewCharacter(hero.Type(), team, "character_player_");
-    rd.DBID = hero.DBID();
-    rd.AccountID = accountID;
-    rd.SelectedAIMode = slot.SelectedAIMode;
-    ChooseController(rd, player);
-    SetEquipment(rd, hero, *balance);
-    SetStrength(rd, hero, *balance, modificator.Clone());
-    EventStartRespawn.SafeInvoke(rd);
+    CharacterRespawnData data = NewCharacter(hero.Type(), team, "character_player_");
+    data.DBID = hero.DBID();
+    data.AccountID = accountID;
+    data.SelectedAIMode = slot.SelectedAIMode;
+    ChooseController(data, player);
+    SetEquipment(data, hero, *balance);
+    SetStrength(data, hero, *balance, modificator.Clone());
+    EventStartRespawn.SafeInvoke(data);
 }
 
 RespawnControllerServer::CharacterRespawnModificator
@@ -325,19 +325,19 @@ int32_t RespawnControllerServer::AverageTotalBattles() {
     for (const auto& [account, info] : GetMainManager().Session()->PlayersGameplayInfo) {
         if (info->PlayerTotalBattles < 1) continue;
         const auto league = BalanceManager::Instance().GetLeagueSettingsByBattlesCount(info->PlayerTotalBattles);
-        const int64_t most = league ? league->Value.MaxCount : INT64_MAX;
-        sum += std::min(info->PlayerTotalBattles, most);
+        const int64_t maximum = league ? league->Value.MaxCount : INT64_MAX;
+        sum += std::min(info->PlayerTotalBattles, maximum);
         players++;
     }
     return m_averageTotalBattles = players == 0 ? 0 : base::Rounded(static_cast<double>(sum) / players);
 }
 
-DrakarCharacter& RespawnControllerServer::GetRandomDrakarCharacter(const SessionInfoPlayer& sip) {
-    const auto drakar = GetMainManager().BattleController()->DrakarManager->GetCharacterDrakar(sip.AccountID);
+DrakarCharacter& RespawnControllerServer::GetRandomDrakarCharacter(const SessionInfoPlayer& player) {
+    const auto drakar = GetMainManager().BattleController()->DrakarManager->GetCharacterDrakar(player.AccountID);
     BXList<DrakarCharacter*> waiting;
     for (const auto& hero : drakar->Characters)
         if (hero->State() == DrakarCharacterState::Wait) waiting.Add(hero.Get());
-    if (waiting.empty()) throw base::Exception("no available characters for " + base::ToText(sip.AccountID));
+    if (waiting.empty()) throw base::Exception("no available characters for " + base::ToText(player.AccountID));
     return *BX::Core::RandomUtils::GetRandomElement(waiting);
 }
 
@@ -358,28 +358,28 @@ CharacterRespawnData RespawnControllerServer::NewNPC(CharacterViewType viewType)
     const auto& settings =
         BattleLevel().NPCSetup[IsNPC(viewType) ? ToNPCCharacterType(viewType) : NPCCharacterType::Guardian];
 
-    CharacterRespawnData rd = NewCharacter(viewType, TeamType::Neutral, "character_npc_");
-    rd.ControlType = CharacterControlType::NPC;
-    rd.DBID = -1;
-    rd.NPCLevel = generated.Level();
-    rd.RightWeaponInfo.Populate(balance->RightWeaponType);
-    rd.LeftWeaponInfo.Populate(balance->LeftWeaponType);
-    rd.TotalDamage = static_cast<float>(settings.Damage);
-    rd.BaseHealth = static_cast<float>(settings.Health);
-    rd.HaveGrail = viewType == CharacterViewType::Priest;
-    if (!IsNPC(viewType)) rd.AbilityLevels = {generated.Ability1Level, generated.Ability2Level};
-    return rd;
+    CharacterRespawnData data = NewCharacter(viewType, TeamType::Neutral, "character_npc_");
+    data.ControlType = CharacterControlType::NPC;
+    data.DBID = -1;
+    data.NPCLevel = generated.Level();
+    data.RightWeaponInfo.Populate(balance->RightWeaponType);
+    data.LeftWeaponInfo.Populate(balance->LeftWeaponType);
+    data.TotalDamage = static_cast<float>(settings.Damage);
+    data.BaseHealth = static_cast<float>(settings.Health);
+    data.HaveGrail = viewType == CharacterViewType::Priest;
+    if (!IsNPC(viewType)) data.AbilityLevels = {generated.Ability1Level, generated.Ability2Level};
+    return data;
 }
 
 void RespawnControllerServer::OnRequestSpawnGuardian(RobBuilding& building, CharacterViewType viewType) {
-    CharacterRespawnData rd = NewNPC(viewType);
-    rd.Position = building.Desc->SpawnNpcPosition();
-    rd.TargetDir = building.Desc->SpawnNpcRotation() * Vector3f::forward;
-    rd.NeedMoveToPointAfterSpawn = true;
-    rd.MoveTargetPoint = building.Desc->WayPointPosition();
-    rd.NPCConfig.MaxPatrolRadius = 10;
-    rd.NPCConfig.CountPatrolPoints = 3;
-    rd.NPCConfig.MinDistBetweenPatrolPoints = 1;
-    if (IsLancelot(viewType)) rd.NPCConfig.UniqueBehaviourType = UniqueBehaviourType::Knight;
-    RespawnNPC(rd);
+    CharacterRespawnData data = NewNPC(viewType);
+    data.Position = building.Desc->SpawnNpcPosition();
+    data.TargetDir = building.Desc->SpawnNpcRotation() * Vector3f::forward;
+    data.NeedMoveToPointAfterSpawn = true;
+    data.MoveTargetPoint = building.Desc->WayPointPosition();
+    data.NPCConfig.MaxPatrolRadius = 10;
+    data.NPCConfig.CountPatrolPoints = 3;
+    data.NPCConfig.MinDistBetweenPatrolPoints = 1;
+    if (IsLancelot(viewType)) data.NPCConfig.UniqueBehaviourType = UniqueBehaviourType::Knight;
+    RespawnNPC(data);
 }

@@ -76,7 +76,7 @@ protected:
     virtual bool NeedProcess(int32_t accountID) const { return accountID != 0; }
     virtual void OnCharacterDead(Character& character, const PunchInfo& punch);
     virtual void OnSlotReserved(int32_t accountID, int32_t slotIndex) = 0;
-    virtual void OnSessionInfoPlayerRemoved(SessionInfoPlayer& sip);
+    virtual void OnSessionInfoPlayerRemoved(SessionInfoPlayer& player);
     SlotInfo& Slot(int32_t accountID, int32_t slotIndex) { return m_slots[accountID][slotIndex]; }
     const SlotInfo& Slot(int32_t accountID, int32_t slotIndex) const { return m_slots[accountID][slotIndex]; }
 
@@ -84,7 +84,7 @@ protected:
     const ZR_Core::BattleSettingsDesc* m_battleSettings = nullptr;
 
 private:
-    void OnSessionInfoPlayerAdded(SessionInfoPlayer& sip);
+    void OnSessionInfoPlayerAdded(SessionInfoPlayer& player);
     void OnCharacterRegistered(CharacterHuman& character);
     void OnCharacterDeregistered(CharacterHuman& character);
     const SlotInfo& FindSlot(const Character& character) const;
@@ -124,16 +124,16 @@ public:
     void Init(BattleController& battleController, const ZR_Core::BattleSettingsDesc& battleSettings);
     void DeInit() override;
     void Tick();
-    void RespawnNPC(CharacterRespawnData& rd) { EventStartRespawn.SafeInvoke(rd); }
-    void OnScenarioRespawnNPC(CharacterRespawnData& rd) { RespawnNPC(rd); }
+    void RespawnNPC(CharacterRespawnData& data) { EventStartRespawn.SafeInvoke(data); }
+    void OnScenarioRespawnNPC(CharacterRespawnData& data) { RespawnNPC(data); }
     /// The NPC has the strength that the balance defines for this battle, but no position yet.
     static CharacterRespawnData NewNPC(CharacterViewType viewType);
     /// Picks a random character from those waiting in the player's ship. Throws Exception if there are none.
-    static DrakarCharacter& GetRandomDrakarCharacter(const SessionInfoPlayer& sip);
+    static DrakarCharacter& GetRandomDrakarCharacter(const SessionInfoPlayer& player);
 
 protected:
     void OnSlotReserved(int32_t accountID, int32_t slotIndex) override { m_queue.push_back({accountID, slotIndex}); }
-    void OnSessionInfoPlayerRemoved(SessionInfoPlayer& sip) override;
+    void OnSessionInfoPlayerRemoved(SessionInfoPlayer& player) override;
 
 private:
     struct Reservation {

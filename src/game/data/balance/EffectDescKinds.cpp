@@ -28,17 +28,17 @@ concept HasDirectBalanceDesc = requires(const T& desc) {
 template <class Desc> const Desc& As(const EffectBalanceDesc& desc) { return static_cast<const Desc&>(desc); }
 
 template <class Desc> constexpr EffectDescTypeInfo Kind(CharacterEffectType type) {
-    EffectDescTypeInfo kind{.Type = type, .RecordType = base::RecordTypeOf<Desc>};
-    kind.Make = []() -> base::Ref<EffectBalanceDesc> { return base::Make<Desc>(); };
+    EffectDescTypeInfo info{.Type = type, .RecordType = base::RecordTypeOf<Desc>};
+    info.Make = []() -> base::Ref<EffectBalanceDesc> { return base::Make<Desc>(); };
     if constexpr (HasDirectBalanceDesc<Desc>)
-        kind.DirectBalanceDesc = [](const EffectBalanceDesc& desc) { return As<Desc>(desc).DirectBalanceDesc(); };
+        info.DirectBalanceDesc = [](const EffectBalanceDesc& desc) { return As<Desc>(desc).DirectBalanceDesc(); };
     if constexpr (HasCooldownDecrease<Desc>)
-        kind.GetCooldownDecrease = [](const EffectBalanceDesc& desc) {
+        info.GetCooldownDecrease = [](const EffectBalanceDesc& desc) {
             return CooldownDecrease{As<Desc>(desc).CooldownDescrese, As<Desc>(desc).CooldownDecreaseBlock};
         };
     if constexpr (HasDamagePower<Desc>)
-        kind.DamagePower = [](const EffectBalanceDesc& desc) { return As<Desc>(desc).DamagePower; };
-    return kind;
+        info.DamagePower = [](const EffectBalanceDesc& desc) { return As<Desc>(desc).DamagePower; };
+    return info;
 }
 
 template <class C, class M> C ClassOf(M C::*member);
@@ -46,16 +46,16 @@ template <class C, class M> C ClassOf(M C::*member);
 /// For effects with a single value, in percent.
 template <auto Percentage, class Desc = decltype(ClassOf(Percentage))>
 constexpr EffectDescTypeInfo With(CharacterEffectType type) {
-    EffectDescTypeInfo kind = Kind<Desc>(type);
-    kind.Percentage = [](const EffectBalanceDesc& desc) { return static_cast<float>(As<Desc>(desc).*Percentage); };
+    EffectDescTypeInfo info = Kind<Desc>(type);
+    info.Percentage = [](const EffectBalanceDesc& desc) { return static_cast<float>(As<Desc>(desc).*Percentage); };
     if constexpr (requires(const Desc& desc) { desc.IsSummable; })
-        kind.IsSummable = [](const EffectBalanceDesc& desc) { return As<Desc>(desc).IsSummable; };
-    return kind;
+        info.IsSummable = [](const EffectBalanceDesc& desc) { return As<Desc>(desc).IsSummable; };
+    return info;
 }
 
-constexpr EffectDescTypeInfo WithFactory(EffectDescTypeInfo kind, base::Ref<EffectBalanceDesc> (*make)()) {
-    kind.Make = make;
-    return kind;
+constexpr EffectDescTypeInfo WithFactory(EffectDescTypeInfo info, base::Ref<EffectBalanceDesc> (*make)()) {
+    info.Make = make;
+    return info;
 }
 
 /// For areas, with the type of the effect on each target.
@@ -239,18 +239,18 @@ const EffectDescTypeInfo& EffectDescTypeInfo::Of(CharacterEffectType type) { ret
 
 base::Ref<EffectBalanceDesc> CreateEffectBalanceDesc(CharacterEffectType type) {
     if (type == None) return base::Make<EffectBalanceDesc>();
-    const EffectDescTypeInfo* kind = EffectDescTypeInfo::Find(type);
-    if (!kind) throw base::NotImplementedException("Unknown CharacterEffectType " + base::EnumText(type));
-    auto desc = kind->Make();
+    const EffectDescTypeInfo* info = EffectDescTypeInfo::Find(type);
+    if (!info) throw base::NotImplementedException("Unknown CharacterEffectType " + base::EnumText(type));
+    auto desc = info->Make();
     desc->CharacterEffectType = type;
     return desc;
 }
 
 int32_t CompareTo(const EffectBalanceDesc& desc, const EffectBalanceDesc& other) {
     if (desc.CharacterEffectType != other.CharacterEffectType) return 0;
-    const EffectDescTypeInfo& kind = EffectDescTypeInfo::Of(desc);
-    const float mine = kind.Percentage(desc), its = kind.Percentage(other);
-    if (kind.Type == Shield && Mathf::IsNear(mine, its)) // the one that recharges faster
+    const EffectDescTypeInfo& info = EffectDescTypeInfo::Of(desc);
+    const float mine = info.Percentage(desc), its = info.Percentage(other);
+    if (info.Type == Shield && Mathf::IsNear(mine, its)) // the one that recharges faster
         return As<ShieldEffectDesc>(desc).RechargeDuration < As<ShieldEffectDesc>(other).RechargeDuration ? 1 : -1;
     return mine > its ? 1 : -1;
 }

@@ -57,11 +57,11 @@ void WriteMedia(base::BinaryWriter& writer, const base::Ref<ChatMediaContentDto>
         return;
     }
     const base::AnyRecord record = media->AsRecord();
-    const auto* kind =
+    const auto* info =
         std::ranges::find_if(MediaTypeInfos, [&record](const MediaTypeInfo& k) { return &k.Type() == &record.Type; });
-    if (kind == std::end(MediaTypeInfos))
+    if (info == std::end(MediaTypeInfos))
         throw base::InvalidOperationException(base::Format("{0} is not handled.", record.Type.Name()));
-    writer.Write(std::string(PathRoot).append(kind->Path));
+    writer.Write(std::string(PathRoot).append(info->Path));
     writer.Write(base::ToJson(record, PlainJson));
 }
 
@@ -70,9 +70,9 @@ base::Ref<ChatMediaContentDto> ReadMedia(base::BinaryReader& reader) {
     const auto json = reader.Read<std::string>();
     if (base::Trim(name).empty() || name == "null") return nullptr;
     const std::string_view path = name.starts_with(PathRoot) ? std::string_view(name).substr(PathRoot.size()) : "";
-    const auto* kind = std::ranges::find(MediaTypeInfos, path, &MediaTypeInfo::Path);
-    if (kind == std::end(MediaTypeInfos)) throw base::FormatException("Unknown media content " + name);
-    auto media = kind->Make();
+    const auto* info = std::ranges::find(MediaTypeInfos, path, &MediaTypeInfo::Path);
+    if (info == std::end(MediaTypeInfos)) throw base::FormatException("Unknown media content " + name);
+    auto media = info->Make();
     base::Populate(media->AsRecord(), json, PlainJson);
     return media;
 }

@@ -53,10 +53,10 @@ constexpr ContainerTypeInfo ContainerTypeInfos[] = {
 
 void WriteContainer(base::BinaryWriter& writer, const BaseContainer& container) {
     const base::RecordType& type = container.AsRecord().Type;
-    const auto* kind = std::ranges::find_if(
+    const auto* info = std::ranges::find_if(
         ContainerTypeInfos, [&type](const ContainerTypeInfo& k) { return k.Type && &k.Type() == &type; });
-    if (kind == std::end(ContainerTypeInfos)) throw base::InvalidOperationException(type.Name() + " has no number.");
-    writer.Write(static_cast<int32_t>(kind - ContainerTypeInfos));
+    if (info == std::end(ContainerTypeInfos)) throw base::InvalidOperationException(type.Name() + " has no number.");
+    writer.Write(static_cast<int32_t>(info - ContainerTypeInfos));
     writer.Write(container);
 }
 

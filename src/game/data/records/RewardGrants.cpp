@@ -41,10 +41,10 @@ constexpr GrantTypeInfo GrantTypeInfos[] = {
 };
 
 const GrantTypeInfo& KindOf(RewardType type) {
-    const auto* kind = std::ranges::find(GrantTypeInfos, type, &GrantTypeInfo::Type);
-    if (kind == std::end(GrantTypeInfos))
+    const auto* info = std::ranges::find(GrantTypeInfos, type, &GrantTypeInfo::Type);
+    if (info == std::end(GrantTypeInfos))
         throw base::Exception("RewardType '" + base::EnumText(type) + "' is not implemented!");
-    return *kind;
+    return *info;
 }
 }
 

@@ -228,11 +228,11 @@ void PlayerStatisticDesc::UpdateTotal(int64_t maxDamagePerBattle, int32_t maxTro
 
 CharacterEffectType PlayerStatisticDesc::GetLikeAbility() const {
     auto favourite = CharacterEffectType::TrippleHit;
-    int64_t most = 0;
+    int64_t maximum = 0;
     for (const CharacterEffectType type : base::EnumValues<CharacterEffectType>()) {
         const auto counter = FindUsedCounter(type);
-        if (!counter || Counter(*counter) <= most) continue;
-        most = Counter(*counter);
+        if (!counter || Counter(*counter) <= maximum) continue;
+        maximum = Counter(*counter);
         favourite = type;
     }
     return favourite;
@@ -240,12 +240,12 @@ CharacterEffectType PlayerStatisticDesc::GetLikeAbility() const {
 
 CharacterViewType PlayerStatisticDesc::GetLikeCharacter() const {
     auto favourite = CharacterViewType::Axefighter;
-    int64_t most = 0;
+    int64_t maximum = 0;
     for (const CharacterViewType type : base::EnumValues<CharacterViewType>()) {
         if (!IsPlayerAI(type)) continue;
         const int64_t played = Counter(ToTotalPlayedStatistics(type));
-        if (played <= most) continue;
-        most = played;
+        if (played <= maximum) continue;
+        maximum = played;
         favourite = type;
     }
     return favourite;

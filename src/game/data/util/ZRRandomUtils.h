@@ -32,8 +32,8 @@ struct ZRRandomUtils {
         return BX::Core::RandomUtils::GetRandomNumber(minDiceValue, 7);
     }
     /// Returns a random number in the range, with both ends included.
-    static int32_t DrawBetween(int32_t least, int32_t most) {
-        return BX::Core::RandomUtils::GetRandomNumber(least, most + 1);
+    static int32_t DrawBetween(int32_t minimum, int32_t maximum) {
+        return BX::Core::RandomUtils::GetRandomNumber(minimum, maximum + 1);
     }
     static int32_t Draw(MinMaxCount range) { return DrawBetween(range.MinCount, range.MaxCount); }
     static MaterialType GetRandomMaterialType();

@@ -24,9 +24,9 @@ std::string ZRStringUtils::DefaultPlayerNameWithRandomPostfix() {
     return "Player" + base::ToText(seconds % 10'000'000);
 }
 
-static bool IsGood(std::string_view text, int32_t least, int32_t most) {
+static bool IsGood(std::string_view text, int32_t minimum, int32_t maximum) {
     const auto length = static_cast<int32_t>(base::Utf16Length(text));
-    return length >= least && length <= most && length > 0 &&
+    return length >= minimum && length <= maximum && length > 0 &&
            BX::Core::StringUtils::IsAllowedAllSymbols(text, " _", Letters, false, false);
 }
 

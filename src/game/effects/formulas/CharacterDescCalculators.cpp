@@ -21,8 +21,8 @@ constexpr CharacterSlotType Slots[] = {CharacterSlotType::RightWeapon, Character
 
 /// The value that effects with this description add as I; 0 if they don't offer it.
 template <class I> float FractionOf(const BalanceRecord<EffectBalanceDesc>& desc) {
-    const EffectTypeInfo* kind = desc ? EffectTypeInfo::Find(desc->CharacterEffectType) : nullptr;
-    return kind && (kind->Offers & effects::Capabilities::Bit<I>)
+    const EffectTypeInfo* info = desc ? EffectTypeInfo::Find(desc->CharacterEffectType) : nullptr;
+    return info && (info->Offers & effects::Capabilities::Bit<I>)
                ? EffectDescTypeInfo::Of(*desc).Percentage(*desc) / 100
                : 0;
 }
@@ -34,8 +34,8 @@ template <class I> float SumOf(const BXList<BalanceRecord<EffectBalanceDesc>>& d
 }
 
 float DamagePowerOf(const BalanceRecord<EffectBalanceDesc>& desc) {
-    const EffectDescTypeInfo* kind = desc ? EffectDescTypeInfo::Find(desc->CharacterEffectType) : nullptr;
-    return kind && kind->DamagePower ? kind->DamagePower(*desc) : 0;
+    const EffectDescTypeInfo* info = desc ? EffectDescTypeInfo::Find(desc->CharacterEffectType) : nullptr;
+    return info && info->DamagePower ? info->DamagePower(*desc) : 0;
 }
 
 float PowerOf(const std::optional<LocalizableInfoMember>& member) {

@@ -108,10 +108,10 @@ void CharacterEffectPurification::PurifyCurrentEffects() {
 }
 
 bool CharacterEffectPurification::IsEffectDispellable(const EffectBalanceDesc& desc) const {
-    const EffectTypeInfo& kind = EffectTypeInfo::Of(desc);
-    return !Finished() && IsEffectDispellable(kind.DispelCategory, kind.DispelType) &&
-           kind.Category != ::CharacterEffectCategory::DrakkarHead &&
-           kind.Category != ::CharacterEffectCategory::SpellGlyph;
+    const EffectTypeInfo& info = EffectTypeInfo::Of(desc);
+    return !Finished() && IsEffectDispellable(info.DispelCategory, info.DispelType) &&
+           info.Category != ::CharacterEffectCategory::DrakkarHead &&
+           info.Category != ::CharacterEffectCategory::SpellGlyph;
 }
 
 bool CharacterEffectPurification::IsEffectDispellable(DispelType type) const {

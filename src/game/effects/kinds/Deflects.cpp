@@ -17,9 +17,9 @@ DESCRIBE_WIRE(CharacterEffectDeflect::SyncData, Base<CharacterEffectHit::SyncDat
 namespace {
 
 Vector3f HorizontalDirection(const Character& from, Vector3f to) {
-    Vector3f way = to - from.Position();
-    way.Y = 0;
-    return way;
+    Vector3f offset = to - from.Position();
+    offset.Y = 0;
+    return offset;
 }
 
 base::Ref<ITarget> Shared(base::Ptr<ITarget> target) { return base::Ref<ITarget>(target.Get()); }
@@ -158,9 +158,9 @@ base::Ref<CharacterEffect::SyncData> CharacterEffectDeflect::ToSyncData() {
     return data;
 }
 
-void CharacterEffectDeflect::ApplySyncData(CharacterEffect::SyncData& rd) {
-    CharacterEffectHit::ApplySyncData(rd);
-    const auto& deflect = static_cast<SyncData&>(rd);
+void CharacterEffectDeflect::ApplySyncData(CharacterEffect::SyncData& data) {
+    CharacterEffectHit::ApplySyncData(data);
+    const auto& deflect = static_cast<SyncData&>(data);
     EffectState = deflect.DeflectState;
     CounterStartTime = deflect.CounterStartTime;
     m_pause.PauseDuration = deflect.PauseDuration;

@@ -27,7 +27,7 @@ public:
     void DeInit() override;
     void OnFinished(FinishMode removeMode, float finishTime) override;
     base::Ref<CharacterEffect::SyncData> ToSyncData() override;
-    void ApplySyncData(CharacterEffect::SyncData& rd) override;
+    void ApplySyncData(CharacterEffect::SyncData& data) override;
 
     bool ProcessAnimations() override;
     bool PreventsAnimatedEffects() const override { return AnimationInProcess(); }

@@ -93,7 +93,7 @@ void CharacterEffectDodging::CopyState(CharacterEffect::SyncData& data, EffectSt
     copy(m_triggerCount, state.TriggerCount);
 }
 
-void CharacterEffectDodging::ApplySyncData(CharacterEffect::SyncData& rd) {
-    CharacterEffectContinuous::ApplySyncData(rd);
+void CharacterEffectDodging::ApplySyncData(CharacterEffect::SyncData& data) {
+    CharacterEffectContinuous::ApplySyncData(data);
     if (EffectState == State::TriggeredRunning) EffectState = State::TriggeredWaitRestore;
 }

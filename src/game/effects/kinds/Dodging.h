@@ -22,7 +22,7 @@ public:
     void Init(IConfigurationPoint& point) override;
     void Tick() override;
     void OnFinished(FinishMode removeMode, float finishTime) override;
-    void ApplySyncData(CharacterEffect::SyncData& rd) override;
+    void ApplySyncData(CharacterEffect::SyncData& data) override;
 
     bool ProcessAnimations() override;
     bool PreventsAnimatedEffects() const override { return AnimationInProcess(); }

@@ -140,8 +140,8 @@ void CharacterEffectInvisibility::CopyState(CharacterEffect::SyncData& data, Eff
     copy(m_bonusDuration, state.BonusInvisibilityDuration);
 }
 
-void CharacterEffectInvisibility::ApplySyncData(CharacterEffect::SyncData& rd) {
-    CharacterEffectContinuous::ApplySyncData(rd);
+void CharacterEffectInvisibility::ApplySyncData(CharacterEffect::SyncData& data) {
+    CharacterEffectContinuous::ApplySyncData(data);
     ActivateStrongest(false); // the strength of the invisibility is known now
 }
 

@@ -23,7 +23,7 @@ public:
     void DeInit() override;
     void Tick() override;
     void HandleEffectChange(bool added) override;
-    void ApplySyncData(CharacterEffect::SyncData& rd) override;
+    void ApplySyncData(CharacterEffect::SyncData& data) override;
 
     float Duration() const override { return CharacterEffectContinuous::Duration() + m_bonusDuration; }
     float DamageFraction() const override;

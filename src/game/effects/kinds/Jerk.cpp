@@ -83,9 +83,9 @@ base::Ptr<CharacterHuman> CharacterEffectJerk::FindClosestTarget(const Character
 }
 
 bool CharacterEffectJerk::FitsSector(const Character& owner, const Character& target) {
-    Vector3f way = target.Position() - owner.Position();
-    way.Y = 0;
-    return owner.MainWeapon() && Vector3f::Angle(owner.Direction(), way) <= owner.MainWeapon()->GetSectorAngle();
+    Vector3f offset = target.Position() - owner.Position();
+    offset.Y = 0;
+    return owner.MainWeapon() && Vector3f::Angle(owner.Direction(), offset) <= owner.MainWeapon()->GetSectorAngle();
 }
 
 bool CharacterEffectJerk::IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner) {
@@ -141,9 +141,9 @@ void CharacterEffectJerk::StartRun() {
 }
 
 void CharacterEffectJerk::FaceTarget() {
-    Vector3f way = TargetPosition - m_owner->Position();
-    way.Y = 0;
-    if (way != Vector3f::zero) m_owner->SetDirection(way);
+    Vector3f offset = TargetPosition - m_owner->Position();
+    offset.Y = 0;
+    if (offset != Vector3f::zero) m_owner->SetDirection(offset);
 }
 
 bool CharacterEffectJerk::ProcessStartAttackTask() {
@@ -209,9 +209,9 @@ base::Ref<CharacterEffect::SyncData> CharacterEffectJerk::ToSyncData() {
     return data;
 }
 
-void CharacterEffectJerk::ApplySyncData(CharacterEffect::SyncData& rd) {
-    CharacterEffectSingleHit::ApplySyncData(rd);
-    const auto& jerk = static_cast<SyncData&>(rd);
+void CharacterEffectJerk::ApplySyncData(CharacterEffect::SyncData& data) {
+    CharacterEffectSingleHit::ApplySyncData(data);
+    const auto& jerk = static_cast<SyncData&>(data);
     if (const auto target = Battle().TargetController->TryGetUidTarget(jerk.JerkTargetUID))
         JerkTarget = base::Ref<ITarget>(target.Get());
     TargetPosition = jerk.JerkTargetPosition;

@@ -30,7 +30,7 @@ public:
     void DeInit() override;
     void Tick() override;
     base::Ref<CharacterEffect::SyncData> ToSyncData() override;
-    void ApplySyncData(CharacterEffect::SyncData& rd) override;
+    void ApplySyncData(CharacterEffect::SyncData& data) override;
     void OnJerkTargeted(CharacterHuman& owner, const base::Ref<ITarget>& target, Vector3f targetPosition,
                         bool attackWithoutRun);
     void StartTask(float firstAnimStartTime);

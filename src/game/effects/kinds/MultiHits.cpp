@@ -236,8 +236,8 @@ void CharacterEffectThreeHitWithLoop::CopyState(CharacterEffect::SyncData& data,
     copy(m_cooldownStartTime, static_cast<SyncData&>(data).CooldownStartTime);
 }
 
-void CharacterEffectThreeHitWithLoop::ApplySyncData(CharacterEffect::SyncData& rd) {
-    CharacterEffectHit::ApplySyncData(rd);
+void CharacterEffectThreeHitWithLoop::ApplySyncData(CharacterEffect::SyncData& data) {
+    CharacterEffectHit::ApplySyncData(data);
     EffectState = State::WaitRun;
 }
 
@@ -304,9 +304,9 @@ bool CharacterEffectRam::HasDamaged(const ITarget& target) const {
 }
 
 bool CharacterEffectRam::IsTargetInSector(const Character& owner, const ITarget& target, float angle) {
-    Vector3f way = target.Position() - owner.Position();
-    way.Y = 0;
-    return Vector3f::Angle(owner.Direction(), way) <= angle;
+    Vector3f offset = target.Position() - owner.Position();
+    offset.Y = 0;
+    return Vector3f::Angle(owner.Direction(), offset) <= angle;
 }
 
 bool CharacterEffectRam::IsCanSelectTarget(const ITarget& target) const {

@@ -20,7 +20,7 @@ public:
     void DeInit() override;
     void Tick() override;
     void OnFinished(FinishMode removeMode, float finishTime) override;
-    void ApplySyncData(CharacterEffect::SyncData& rd) override;
+    void ApplySyncData(CharacterEffect::SyncData& data) override;
 
     bool ProcessAnimations() override;
     void OverlapByOtherEffect() override {}

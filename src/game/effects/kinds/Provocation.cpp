@@ -112,8 +112,8 @@ void CharacterEffectProvocation::CopyState(CharacterEffect::SyncData& data, Effe
     copy(State, static_cast<SyncData&>(data).State);
 }
 
-void CharacterEffectProvocation::ApplySyncData(CharacterEffect::SyncData& rd) {
-    CharacterEffect::ApplySyncData(rd);
+void CharacterEffectProvocation::ApplySyncData(CharacterEffect::SyncData& data) {
+    CharacterEffect::ApplySyncData(data);
     if (State == EffectState::Active) m_owner->SetHitImmune(true);
 }
 
@@ -124,9 +124,9 @@ void CharacterEffectProvocationMagnet::Init(IConfigurationPoint& point) {
     if (!m_owner || !IsNew()) return;                             // after joining a battle, the target is already set
     m_target->Locomotion().ModeNormal->SetForceAutoAttack(false); // otherwise the target can't be locked
     Battle().LockManager->Lock(*m_target, base::Ref<ITarget>(m_owner.Get()));
-    Vector3f way = m_owner->Position() - m_target->Position();
-    way.Y = 0;
-    if (way != Vector3f::zero) m_target->SetDirection(way.normalized());
+    Vector3f offset = m_owner->Position() - m_target->Position();
+    offset.Y = 0;
+    if (offset != Vector3f::zero) m_target->SetDirection(offset.normalized());
 }
 
 void CharacterEffectProvocationMagnet::HandleEffectChange(bool added) {

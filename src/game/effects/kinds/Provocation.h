@@ -24,7 +24,7 @@ public:
     void DeInit() override;
     void Tick() override;
     void OnFinished(FinishMode removeMode, float finishTime) override;
-    void ApplySyncData(CharacterEffect::SyncData& rd) override;
+    void ApplySyncData(CharacterEffect::SyncData& data) override;
 
     BXList<uint32_t> GetMagnetTargets() const;
     void OnTargetsMagneted(const BXList<uint32_t>& targets);

@@ -160,7 +160,7 @@ void CharacterEffectShield::CopyState(CharacterEffect::SyncData& data, EffectSta
     copy(m_currentAbsorb, state.CurrentAbsorbAmount);
 }
 
-void CharacterEffectShield::ApplySyncData(CharacterEffect::SyncData& rd) {
-    CharacterEffect::ApplySyncData(rd);
+void CharacterEffectShield::ApplySyncData(CharacterEffect::SyncData& data) {
+    CharacterEffect::ApplySyncData(data);
     m_maxAbsorb = DescAs<ZR_Core::ShieldEffectDesc>().AbsorbPercentage / 100 * m_owner->HealthController->MaxHealth();
 }

@@ -98,7 +98,7 @@ public:
     void DeInit() override;
     void Tick() override;
     void HandleEffectChange(bool added) override;
-    void ApplySyncData(CharacterEffect::SyncData& rd) override;
+    void ApplySyncData(CharacterEffect::SyncData& data) override;
     int32_t AbsorbPriority() const override { return 1; }
 
 protected:

@@ -31,9 +31,9 @@ const CharacterHuman* AsHuman(const ITarget* target) { return AsHuman(const_cast
 // ---- Valid targets
 
 bool CharacterEffectSpearBase::IsFitSector(const SpearEffectDesc& desc, const Character& owner, const ITarget& target) {
-    Vector3f way = target.Position() - owner.Position();
-    way.Y = 0;
-    return Vector3f::Angle(owner.Direction(), way) <= desc.SectorAngle;
+    Vector3f offset = target.Position() - owner.Position();
+    offset.Y = 0;
+    return Vector3f::Angle(owner.Direction(), offset) <= desc.SectorAngle;
 }
 
 bool CharacterEffectSpearBase::CanBeTarget(const SpearEffectDesc& desc, const Character& owner,
@@ -159,9 +159,9 @@ void CharacterEffectSpearBase::LockOn(const base::Ref<ITarget>& target) {
 }
 
 void CharacterEffectSpearBase::FaceTarget() {
-    Vector3f way = (ThrowTarget->Position() - m_owner->Position()).normalized();
-    way.Y = 0;
-    m_owner->TargetDirection = way;
+    Vector3f direction = (ThrowTarget->Position() - m_owner->Position()).normalized();
+    direction.Y = 0;
+    m_owner->TargetDirection = direction;
 }
 
 // ---- Target changes by the player
@@ -258,9 +258,9 @@ base::Ref<CharacterEffect::SyncData> CharacterEffectSpearBase::ToSyncData() {
     return data;
 }
 
-void CharacterEffectSpearBase::ApplySyncData(CharacterEffect::SyncData& rd) {
-    CharacterEffectSingleTask::ApplySyncData(rd);
-    const auto& spear = static_cast<SyncData&>(rd);
+void CharacterEffectSpearBase::ApplySyncData(CharacterEffect::SyncData& data) {
+    CharacterEffectSingleTask::ApplySyncData(data);
+    const auto& spear = static_cast<SyncData&>(data);
     m_throwingID = spear.ThrowingID;
     m_originalTarget = Battle().CharacterManager->TryGetCharacterHuman(spear.OriginalTargetUID);
     ThrowTarget = Battle().ThrowingManager->GetThrowTarget(*m_owner);

@@ -22,7 +22,7 @@ public:
     void DeInit() override;
     void OnFinished(FinishMode removeMode, float finishTime) override;
     base::Ref<CharacterEffect::SyncData> ToSyncData() override;
-    void ApplySyncData(CharacterEffect::SyncData& rd) override;
+    void ApplySyncData(CharacterEffect::SyncData& data) override;
     bool ProcessAnimations() override;
     /// `target` is null for a throw straight ahead.
     void OnTargetFound(base::Ref<ITarget> target);

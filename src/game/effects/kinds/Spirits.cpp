@@ -100,9 +100,9 @@ base::Ref<CharacterEffect::SyncData> CharacterEffectSpirit::ToSyncData() {
     return data;
 }
 
-void CharacterEffectSpirit::ApplySyncData(CharacterEffect::SyncData& rd) {
-    CharacterEffectArea::ApplySyncData(rd);
-    for (const auto& affected : static_cast<SyncData&>(rd).AffectedTargets) {
+void CharacterEffectSpirit::ApplySyncData(CharacterEffect::SyncData& data) {
+    CharacterEffectArea::ApplySyncData(data);
+    for (const auto& affected : static_cast<SyncData&>(data).AffectedTargets) {
         const auto human = Battle().CharacterManager->TryGetCharacterHuman(affected.TargetUID);
         AffectedTargets.Add({human ? base::Ref<ITarget>(human.Get()) : base::Make<TargetTerrain>(affected.Position),
                              affected.StartTime, affected.IsReached});

@@ -30,7 +30,7 @@ public:
     void Init(IConfigurationPoint& point) override;
     void DeInit() override;
     base::Ref<CharacterEffect::SyncData> ToSyncData() override;
-    void ApplySyncData(CharacterEffect::SyncData& rd) override;
+    void ApplySyncData(CharacterEffect::SyncData& data) override;
     Targets SelectTargets() const override;
     void OnAreaTargetsSelected(const Targets& targets) override;
     /// Throws ArgumentOutOfRangeException if there is no spirit with this index.

@@ -143,9 +143,9 @@ bool CharacterEffectLungeBase::IsNeedChangeTargetDir() const {
 base::Ref<ITarget> CharacterEffectLungeBase::TryFoundDirectionTarget(Vector3f& effectTargetDir) {
     const SpringboardController& springboard = m_owner->Locomotion().ModeNormal->SpringboardController();
     if (springboard.IsOnSpringboard) {
-        Vector3f way = springboard.EndPosition - springboard.StartPosition;
-        way.Y = 0;
-        m_lastLungeDirection = way;
+        Vector3f offset = springboard.EndPosition - springboard.StartPosition;
+        offset.Y = 0;
+        m_lastLungeDirection = offset;
     }
     effectTargetDir = m_lastLungeDirection.value_or(m_owner->TargetDirection);
     return nullptr;

@@ -100,7 +100,7 @@ void CharacterEffectTrippleHit::CopyState(CharacterEffect::SyncData& data, Effec
     copy(EffectComboState, static_cast<SyncData&>(data).ComboState);
 }
 
-void CharacterEffectTrippleHit::ApplySyncData(CharacterEffect::SyncData& rd) {
-    CharacterEffectHit::ApplySyncData(rd);
+void CharacterEffectTrippleHit::ApplySyncData(CharacterEffect::SyncData& data) {
+    CharacterEffectHit::ApplySyncData(data);
     EffectState = State::WaitRun;
 }

@@ -18,7 +18,7 @@ public:
     ComboState EffectComboState{};
 
     void Init(IConfigurationPoint& point) override;
-    void ApplySyncData(CharacterEffect::SyncData& rd) override;
+    void ApplySyncData(CharacterEffect::SyncData& data) override;
 
     bool ProcessAnimations() override;
     void OverlapByOtherEffect() override {}

@@ -61,22 +61,22 @@ ContextMenuOpener::Options DiceHistoryItem::SetContextItem() {
 
 // ---- List
 
-void CharacterSkillLuckInfo::Show(const HeroStats& figures, SlotStatsInfoType slot, LevelUps levels, bool isMine,
+void CharacterSkillLuckInfo::Show(const HeroStats& stats, SlotStatsInfoType slot, LevelUps levels, bool isMine,
                                   const RethrowDiceResult* rethrown) {
     const bool isHealth = slot == SlotStatsInfoType::Health, isDamage = slot == SlotStatsInfoType::Damage;
-    const HeroStats::StatValue figure = figures.Of(slot);
-    m_lblBaseSkill->SetText(figures.GetName(slot));
+    const HeroStats::StatValue value = stats.Of(slot);
+    m_lblBaseSkill->SetText(stats.GetName(slot));
     m_lblTotalSkill->SetText(StringExt::Translate(isHealth   ? "lbl_total_health"
                                                   : isDamage ? "lbl_total_damage"
                                                              : "lbl_total_ability"));
-    m_txtBaseSkill->SetText(figures.FormatValue(slot, figure.Base));
-    m_txtTotalSkill->SetText(figures.FormatValue(slot, figure.Total));
+    m_txtBaseSkill->SetText(stats.FormatValue(slot, value.Base));
+    m_txtTotalSkill->SetText(stats.FormatValue(slot, value.Total));
     m_txtLuckSkill->SetText(base::Format("{0}%", int32_t(LuckHelper::GetLuckForStatsSlot(levels, slot))));
 
     std::ranges::sort(levels, std::greater(), &ZR_Core::CharacterLevelUpDesc::Level);
     const auto result = rethrown ? std::optional(*rethrown) : std::nullopt;
-    const float pip = figures.GetPipValue(slot);
-    const std::string unit = figures.GetUnit(slot);
+    const float pip = stats.GetPipValue(slot);
+    const std::string unit = stats.GetUnit(slot);
     ShowRows<DiceHistoryItem>(*m_container, *m_contentItem, levels.Count(), [=](DiceHistoryItem& row, int32_t i) {
         row.SetFields({levels[i], slot, pip, unit, isMine, result});
     });

@@ -45,7 +45,7 @@ public:
     using LevelUps = BXList<ZR_Core::CharacterLevelUpDesc>;
 
     /// Shows the newest level first. `rethrown` is the result of a card that has just been used, if any.
-    void Show(const HeroStats& figures, SlotStatsInfoType slot, LevelUps levels, bool isMine,
+    void Show(const HeroStats& stats, SlotStatsInfoType slot, LevelUps levels, bool isMine,
               const RethrowDiceResult* rethrown);
     void ScrollToStart() { m_container->SetScrollItemToTag(0, false, true, ItemAnchor::Top); }
     RECORD(CharacterSkillLuckInfo)

@@ -25,14 +25,14 @@ using Kind = ZR_Core::BalanceRecord<ZR_Core::CardSettingsDesc>;
 using Choice = base::Ref<ZR_Core::CardDataForApply>;
 
 /// Finds the last matching card that the player has, or one that is already active for the character.
-std::optional<CardDesc> FindCard(const ZR_Core::CardSettingsDesc& kind, CardQuality quality, int32_t hero) {
+std::optional<CardDesc> FindCard(const ZR_Core::CardSettingsDesc& settings, CardQuality quality, int32_t hero) {
     std::optional<CardDesc> found;
     const auto& cards = PlayerCardList();
     for (const auto& [id, card] : cards.PlayerCards())
-        if (card.Card->SettingsID == kind.ID && card.Card->Quality == quality) found = card;
+        if (card.Card->SettingsID == settings.ID && card.Card->Quality == quality) found = card;
     if (found) return found;
-    if (const auto active = cards.TryGetActiveCardByType(kind.ID, quality, hero)) {
-        found.emplace().SetType(kind.Type());
+    if (const auto active = cards.TryGetActiveCardByType(settings.ID, quality, hero)) {
+        found.emplace().SetType(settings.Type());
         found->Card = active;
     }
     return found;

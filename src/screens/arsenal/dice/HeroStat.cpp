@@ -19,13 +19,13 @@ void HeroStat::OnInit() {
 
 // ---- Value
 
-void HeroStat::ShowValue(const HeroStats& figures, bool isInstant) {
-    SetSprite(m_icon, figures.GetIcon(m_slot));
-    m_name->SetText(figures.GetName(m_slot));
-    m_formatValue = [unit = StringExt::Translate(figures.GetUnit(m_slot)), slot = m_slot](float value) {
+void HeroStat::ShowValue(const HeroStats& stats, bool isInstant) {
+    SetSprite(m_icon, stats.GetIcon(m_slot));
+    m_name->SetText(stats.GetName(m_slot));
+    m_formatValue = [unit = StringExt::Translate(stats.GetUnit(m_slot)), slot = m_slot](float value) {
         return HeroStats::FormatValue(slot, unit, value);
     };
-    m_target = figures.Of(m_slot);
+    m_target = stats.Of(m_slot);
     StopAllRoutines();
     if (isInstant || !GetObject().IsActiveInHierarchy())
         Show(m_target);
@@ -33,10 +33,10 @@ void HeroStat::ShowValue(const HeroStats& figures, bool isInstant) {
         StartRoutine(Count());
 }
 
-void HeroStat::Show(HeroStats::StatValue figure) {
-    m_shownValue = figure;
-    m_count->SetText(m_formatValue(figure.Base));
-    m_totalCount->SetText(m_formatValue(figure.Total));
+void HeroStat::Show(HeroStats::StatValue value) {
+    m_shownValue = value;
+    m_count->SetText(m_formatValue(value.Base));
+    m_totalCount->SetText(m_formatValue(value.Total));
 }
 
 /// Counts up from the displayed value once the player has seen the dice fly away.
@@ -58,10 +58,10 @@ void HeroStat::OnDisabled() {
 
 // ---- The die
 
-void HeroStat::ShowDie(const HeroStats& figures, const ZR_Core::CharacterDesc& hero, bool isInstant) {
+void HeroStat::ShowDie(const HeroStats& stats, const ZR_Core::CharacterDesc& hero, bool isInstant) {
     const int32_t value = HeroStats::GetDie(hero, m_slot);
-    m_dice->SetStatsValue(value, HeroStats::GetPreviousDie(hero, m_slot), figures.GetStepValue(m_slot, value),
-                          isInstant, figures.GetUnit(m_slot));
+    m_dice->SetStatsValue(value, HeroStats::GetPreviousDie(hero, m_slot), stats.GetStepValue(m_slot, value), isInstant,
+                          stats.GetUnit(m_slot));
 }
 
 /// The first throw counts as neither better nor worse.
@@ -83,9 +83,9 @@ void HeroStat::ShowLuck(const std::string& luck) {
 
 // ---- Dice gain
 
-void HeroStat::ShowGain(const HeroStats& figures) {
-    const std::string format = StringExt::Translate("anim_" + figures.GetUnit(m_slot));
-    const HeroStats::StatValue gain = figures.GetDiceGain(m_slot);
+void HeroStat::ShowGain(const HeroStats& stats) {
+    const std::string format = StringExt::Translate("anim_" + stats.GetUnit(m_slot));
+    const HeroStats::StatValue gain = stats.GetDiceGain(m_slot);
     const bool isWhole = m_slot == SlotStatsInfoType::Health || m_slot == SlotStatsInfoType::Damage;
     for (const auto& [widget, value] : {std::pair(m_gain, gain.Base), std::pair(m_totalGain, gain.Total)}) {
         if (!widget) continue;

@@ -20,12 +20,12 @@ public:
     UIDiceBehaviour& Die() const { return *m_dice; }
 
     /// Counts up to the new value, unless `isInstant`.
-    void ShowValue(const HeroStats& figures, bool isInstant);
+    void ShowValue(const HeroStats& stats, bool isInstant);
     /// Rolls the character's die, unless `isInstant`.
-    void ShowDie(const HeroStats& figures, const ZR_Core::CharacterDesc& hero, bool isInstant);
+    void ShowDie(const HeroStats& stats, const ZR_Core::CharacterDesc& hero, bool isInstant);
 
     // Shows how much the dice would add. The text flies away when the player accepts it.
-    void ShowGain(const HeroStats& figures);
+    void ShowGain(const HeroStats& stats);
     void PlayGainApplied();
     void HideGain();
 
@@ -40,7 +40,7 @@ private:
     using Gain = engine::Handle<Common::AnimatedParameterChangeBehaviour>;
     void OnDisabled() override;
     void OnRolled(bool isBetter);
-    void Show(HeroStats::StatValue figure);
+    void Show(HeroStats::StatValue value);
     engine::Routine<> Count();
 
     SlotStatsInfoType m_slot{};

@@ -19,8 +19,8 @@ void WearableItem::OnInit() {
 }
 
 void WearableItem::Perform(ItemAction action) {
-    const auto deed = m_wearable.*action; // a copy, because the action changes the item
-    deed();
+    const auto callback = m_wearable.*action; // a copy, because the action changes the item
+    callback();
 }
 
 /// A second click buys or equips the item. Only the button takes it off.
@@ -30,12 +30,12 @@ void WearableItem::PerformClick() {
     ZRScrollListItemOf::PerformClick();
 }
 
-void WearableItem::Show(const Wearable& thing) {
-    m_wearable = thing;
+void WearableItem::Show(const Wearable& wearable) {
+    m_wearable = wearable;
     if (IsMissing()) m_wearable.Look.Mark = ItemMark::Locked; // shown in colour, as a preview
     m_view->Show(m_wearable.Look);
-    m_request->SetText(thing.Request);
-    m_cost->SetInfo(thing.Price, thing.Money, true);
+    m_request->SetText(wearable.Request);
+    m_cost->SetInfo(wearable.Price, wearable.Money, true);
     Refresh();
 }
 
@@ -66,21 +66,21 @@ void WearablesList::OnInit() {
         });
 }
 
-void WearablesList::Show(const std::vector<Wearable>& things) {
-    if (m_empty) m_empty->SetActive(things.empty());
-    if (m_items.size() != things.size()) {
+void WearablesList::Show(const std::vector<Wearable>& wearables) {
+    if (m_empty) m_empty->SetActive(wearables.empty());
+    if (m_items.size() != wearables.size()) {
         ResetSelection();
         m_items.Clear();
         m_scrollList->Clear();
-        m_scrollList->AddItems<WearableItem>(*m_itemPrototype, int32_t(things.size()),
-                                             [this, things](WearableItem& item) {
+        m_scrollList->AddItems<WearableItem>(*m_itemPrototype, int32_t(wearables.size()),
+                                             [this, wearables](WearableItem& item) {
                                                  item.EventOnClick += Method<&WearablesList::OnItemClick>(this);
-                                                 item.Show(things[m_items.size()]);
+                                                 item.Show(wearables[m_items.size()]);
                                                  m_items.Add(item);
                                              });
         return;
     }
-    for (size_t i = 0; i < things.size(); ++i) m_items[i]->Show(things[i]);
+    for (size_t i = 0; i < wearables.size(); ++i) m_items[i]->Show(wearables[i]);
 }
 
 void WearablesList::Select(WearableItem* item) {

@@ -20,7 +20,7 @@ struct Wearable {
 class WearableItem final : public ZRScrollListItemOf<WearableItem> {
 public:
     void OnInit() override;
-    void Show(const Wearable& thing);
+    void Show(const Wearable& wearable);
     void SetSelected(bool isSelected);
     RECORD(WearableItem)
 
@@ -47,7 +47,7 @@ private:
 class WearablesList final : public UIBehaviourBase {
 public:
     void OnInit() override;
-    void Show(const std::vector<Wearable>& things);
+    void Show(const std::vector<Wearable>& wearables);
     void ResetSelection() { Select(nullptr); }
     RECORD(WearablesList)
 

@@ -71,8 +71,8 @@ static void InviteToGroup(const ExtendedPlayerInfo& player) {
         PlayerActions::InviteToBattleGroup(player.AccountId, player.Name);
 }
 
-static bool IsOptionAvailable(ContextItemType kind, const ExtendedPlayerInfo& player) {
-    switch (kind) {
+static bool IsOptionAvailable(ContextItemType type, const ExtendedPlayerInfo& player) {
+    switch (type) {
     case ContextItemType::AddInBattleGroup:
         return player.CanBeInvited && player.IsOnline &&
                PlayerSession().CanInviteToBattleGroupPotentially(player.AccountId);
@@ -88,10 +88,10 @@ static bool IsOptionAvailable(ContextItemType kind, const ExtendedPlayerInfo& pl
 }
 
 /// Checks again whether the option is available, because the menu may have been open for a while.
-static void RunOption(ContextItemType kind, const ExtendedPlayerInfo& player, StatisticsOpenerType opener,
+static void RunOption(ContextItemType type, const ExtendedPlayerInfo& player, StatisticsOpenerType opener,
                       Panel& panel) {
-    if (!IsOptionAvailable(kind, player)) return;
-    switch (kind) {
+    if (!IsOptionAvailable(type, player)) return;
+    switch (type) {
     case ContextItemType::AddFriend: return PlayerActions::InviteFriend(player.AccountId);
     case ContextItemType::RemoveFriend: return PlayerActions::RemoveFriendFromClient(player.AccountId, player.Name);
     case ContextItemType::AddInBattleGroup:
@@ -104,33 +104,33 @@ static void RunOption(ContextItemType kind, const ExtendedPlayerInfo& player, St
     }
 }
 
-PlayerMenu::CustomOption PlayerMenu::MakeOption(ContextItemType kind, bool isPossible, Handler<> act,
+PlayerMenu::CustomOption PlayerMenu::MakeOption(ContextItemType type, bool isPossible, Handler<> act,
                                                 std::string text) {
-    const ContextButtonSettings option{text.empty() ? GetContentItemName(kind) : std::move(text), std::move(act)};
-    return {kind, [=](const Player&) { return isPossible ? std::optional(option) : std::nullopt; }};
+    const ContextButtonSettings option{text.empty() ? GetContentItemName(type) : std::move(text), std::move(act)};
+    return {type, [=](const Player&) { return isPossible ? std::optional(option) : std::nullopt; }};
 }
 
 Duskel::Async::Task<> PlayerMenu::ShowAsync(engine::Handle<ContextMenuOpener> menu, ItemTypes kinds,
                                             ExtendedPlayerInfo player, StatisticsOpenerType opener,
                                             base::CancellationToken token, CustomOptions rules) {
     const auto options = std::make_shared<Options>();
-    for (const ContextItemType kind : kinds) {
-        const auto rule = std::ranges::find(rules, kind, &CustomOption::Kind);
+    for (const ContextItemType type : kinds) {
+        const auto rule = std::ranges::find(rules, type, &CustomOption::Kind);
         if (rule != rules.end()) {
             if (auto option = rule->Make(player)) options->Add(std::move(*option));
-        } else if (kind == ContextItemType::InviteToClan) {
+        } else if (type == ContextItemType::InviteToClan) {
             co_await ContextButtonSettingsUtils::TryAddInviteToClanOption(options, player.AccountId, token);
             token.ThrowIfCancellationRequested();
-        } else if (kind == ContextItemType::BattleHistory) {
+        } else if (type == ContextItemType::BattleHistory) {
             if (auto history = ContextButtonSettingsUtils::TryGetBattleHistoryButtonSettings(player))
                 options->Add(*history);
-        } else if (IsOptionAvailable(kind, player)) {
-            options->Add({.Name = GetContentItemName(kind),
+        } else if (IsOptionAvailable(type, player)) {
+            options->Add({.Name = GetContentItemName(type),
                           .Callback =
                               [=, panel = menu->Panel()] {
-                                  if (panel) RunOption(kind, player, opener, *panel);
+                                  if (panel) RunOption(type, player, opener, *panel);
                               },
-                          .Locker = [=] { return !HasVillage() || !IsOptionAvailable(kind, player); }});
+                          .Locker = [=] { return !HasVillage() || !IsOptionAvailable(type, player); }});
         }
     }
     if (menu && !options->empty()) menu->CreateContextMenu(*options);

@@ -24,7 +24,7 @@ void Purchase::Pay() const {
     if (!cost) return;
     const int32_t missing = cost->Count - Village().GetResourceCount(cost->Type);
     if (missing <= 0) return Buy();
-    Handler<> goOn;
-    if (ResumesAfterExchange) goOn = [purchase = *this] { purchase.Pay(); };
-    ShowNotEnoughResourceMessage(cost->Type, missing, SourceID, goOn);
+    Handler<> proceed;
+    if (ResumesAfterExchange) proceed = [purchase = *this] { purchase.Pay(); };
+    ShowNotEnoughResourceMessage(cost->Type, missing, SourceID, proceed);
 }

@@ -18,8 +18,8 @@ struct EarnedRewards {
 
     // True if there is more than one reward that can be claimed without a choice. A single reward has its own button.
 
-    template <class Way> static bool HasSeveralRewards(const Way& way) {
-        return std::ranges::count_if(way.ClaimableRewards(), PlayerActions::IsPlainReward,
+    template <class Way> static bool HasSeveralRewards(const Way& track) {
+        return std::ranges::count_if(track.ClaimableRewards(), PlayerActions::IsPlainReward,
                                      &Way::ClaimableReward::Reward) > 1;
     }
     /// Claims all of these rewards and shows them.

@@ -115,16 +115,16 @@ struct Group {
     int32_t Count;
 };
 
-std::vector<Group> GroupRewards(const ShownRewardType& kind, const std::vector<Reward>& rewards) {
+std::vector<Group> GroupRewards(const ShownRewardType& type, const std::vector<Reward>& rewards) {
     std::vector<Group> groups;
     for (const Reward& reward : rewards) {
-        if (reward.Type != kind.Type) continue;
-        const Key key = kind.GetKey(reward);
+        if (reward.Type != type.Type) continue;
+        const Key key = type.GetKey(reward);
         const auto group = key ? std::ranges::find(groups, key, &Group::Key) : groups.end();
         if (group == groups.end())
             groups.push_back({&reward, key, reward.RewardCount});
         else
-            group->Count = kind.UsesLastCount ? reward.RewardCount : group->Count + reward.RewardCount;
+            group->Count = type.UsesLastCount ? reward.RewardCount : group->Count + reward.RewardCount;
     }
     return groups;
 }
@@ -158,11 +158,11 @@ void ZRResourcesReceivedMessageBoard::SetSettings(const MessageBoardPanelSetting
 }
 
 void ZRResourcesReceivedMessageBoard::Add(const std::vector<Reward>& rewards) {
-    for (const ShownRewardType& kind : ShownRewardTypes)
-        for (const Group& group : GroupRewards(kind, rewards))
-            if (kind.MakeLook && group.Count > 0)
-                RewardItemDesc::Create(m_rewardsItems, kind.Widget, *m_rootObject)
-                    .Show(kind.MakeLook(*group.First, group.Count));
+    for (const ShownRewardType& type : ShownRewardTypes)
+        for (const Group& group : GroupRewards(type, rewards))
+            if (type.MakeLook && group.Count > 0)
+                RewardItemDesc::Create(m_rewardsItems, type.Widget, *m_rootObject)
+                    .Show(type.MakeLook(*group.First, group.Count));
     FitCards();
 }
 

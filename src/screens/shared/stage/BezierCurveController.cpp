@@ -129,8 +129,8 @@ void BezierCurveController::RepositionItems() {
 
 /// A drag only moves to the next slot after most of the distance.
 float BezierCurveController::ApplyDragThreshold(float offset) const {
-    const float way = std::abs(offset - float(_indexOffset));
-    const float push = way - std::trunc(way) < _clampThreshold ? -0.45f : 0.45f;
+    const float distance = std::abs(offset - float(_indexOffset));
+    const float push = distance - std::trunc(distance) < _clampThreshold ? -0.45f : 0.45f;
     return offset + (offset < float(_indexOffset) ? -push : push);
 }
 
@@ -162,13 +162,13 @@ void BezierCurveController::Tick() {
 }
 
 void BezierCurveController::Drag() {
-    float way = 0;
+    float distance = 0;
     if (const Vector3f place = _currentControl->Touch.ScreenPosition; place != Vector3f::zero) {
-        way = (place.X - _slidingLastPos.X) * _movingSpeedCoefficient;
+        distance = (place.X - _slidingLastPos.X) * _movingSpeedCoefficient;
         _slidingLastPos = place;
     }
     if (_elements.Exists([](const Item& item) { return item && item->IsMoving; })) return;
-    SetCurrentOffset(ClampOffset(_currentOffset + Mathf::Clamp(way, -MaxMovementDelta, MaxMovementDelta)));
+    SetCurrentOffset(ClampOffset(_currentOffset + Mathf::Clamp(distance, -MaxMovementDelta, MaxMovementDelta)));
 
     const float from = _currentOffset - float(_indexOffset), passed = std::abs(from);
     const int32_t whole = int32_t(passed), sign = from < 0 ? -1 : 1;

@@ -52,18 +52,18 @@ void Stage::SetDepth(float depth) {
 // ---- Objects
 
 engine::SceneObject& Stage::AddCopy(const engine::SceneObject& source, engine::SceneObject& place) {
-    engine::SceneObject& thing = engine::Instantiate(source, {.Parent = place});
-    thing.SetLayerWithChildren(GetObject().Layer());
-    thing.SetActive(true);
-    m_objects.Add(thing);
-    Panel()->AddBehaviours(thing);
-    return thing;
+    engine::SceneObject& object = engine::Instantiate(source, {.Parent = place});
+    object.SetLayerWithChildren(GetObject().Layer());
+    object.SetActive(true);
+    m_objects.Add(object);
+    Panel()->AddBehaviours(object);
+    return object;
 }
 
-void Stage::Remove(engine::SceneObject& thing) {
-    m_objects.Remove(thing);
-    Panel()->TryRemoveBehavioursImmediate(thing);
-    engine::DestroyNow(thing);
+void Stage::Remove(engine::SceneObject& object) {
+    m_objects.Remove(object);
+    Panel()->TryRemoveBehavioursImmediate(object);
+    engine::DestroyNow(object);
 }
 
 void Stage::Clear() {
@@ -72,20 +72,20 @@ void Stage::Clear() {
         if (thing) Remove(*thing);
 }
 
-engine::Routine<> GlideTo(engine::Handle<engine::SceneObject> thing, StageTransform place, engine::Curve way) {
-    const Vector3f position = thing->Position(), scale = thing->LocalScale();
+engine::Routine<> GlideTo(engine::Handle<engine::SceneObject> object, StageTransform place, engine::Curve curve) {
+    const Vector3f position = object->Position(), scale = object->LocalScale();
     const Vector3f wantedScale(place.Scale, place.Scale, place.Scale);
-    const Quaternion rotation = thing->Rotation();
+    const Quaternion rotation = object->Rotation();
     const double start = engine::Time::SinceStart();
-    const float length = way.Last().Time;
+    const float length = curve.Last().Time;
     for (float passed = 0; passed < length; passed = float(engine::Time::SinceStart() - start)) {
-        const float share = way.At(passed);
-        thing->SetPosition(Vector3f::Lerp(position, place.Position, share));
-        thing->SetRotation(Quaternion::SLerpUnclamped(rotation, place.Rotation, share));
-        thing->SetLocalScale(Vector3f::Lerp(scale, wantedScale, share));
+        const float share = curve.At(passed);
+        object->SetPosition(Vector3f::Lerp(position, place.Position, share));
+        object->SetRotation(Quaternion::SLerpUnclamped(rotation, place.Rotation, share));
+        object->SetLocalScale(Vector3f::Lerp(scale, wantedScale, share));
         co_await engine::NextFrame();
     }
-    thing->SetPosition(place.Position);
-    thing->SetRotation(place.Rotation);
-    thing->SetLocalScale(wantedScale);
+    object->SetPosition(place.Position);
+    object->SetRotation(place.Rotation);
+    object->SetLocalScale(wantedScale);
 }

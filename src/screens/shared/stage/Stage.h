@@ -14,7 +14,7 @@ struct StageTransform {
 };
 /// Moves the object smoothly, even while the game is paused. The curve returns the progress from 0 to 1 and ends with
 /// its last key.
-engine::Routine<> GlideTo(engine::Handle<engine::SceneObject> thing, StageTransform place, engine::Curve way);
+engine::Routine<> GlideTo(engine::Handle<engine::SceneObject> object, StageTransform place, engine::Curve curve);
 
 /// Shows 3D objects on a screen with a separate camera: sacks, cards, chests or characters. The template is
 /// `templates/ui/village/stage`. Players can click the objects while the screen is shown:
@@ -38,7 +38,7 @@ public:
     template <std::derived_from<engine::Component> T> T& AddCopy(const T& source, engine::SceneObject& place) {
         return *AddCopy(source.GetObject(), place).template Get<T>();
     }
-    void Remove(engine::SceneObject& thing);
+    void Remove(engine::SceneObject& object);
     engine::RoutineHandle Play(engine::AnyRoutine routine) { return StartRoutine(std::move(routine)); }
     void Clear();
     RECORD(Stage)

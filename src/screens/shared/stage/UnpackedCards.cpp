@@ -76,13 +76,13 @@ void UnpackedResourceCard::EnableEffect(int32_t index) const {
         particles->Play();
 }
 
-void UnpackedResourceCard::MoveTo(const StageTransform& place, const engine::Curve& way) {
+void UnpackedResourceCard::MoveTo(const StageTransform& place, const engine::Curve& curve) {
     if (m_glide.IsRunning()) m_glide.Stop();
-    m_glide = StartRoutine(Glide(place, way));
+    m_glide = StartRoutine(Glide(place, curve));
 }
 
-engine::Routine<> UnpackedResourceCard::Glide(StageTransform place, engine::Curve way) {
-    co_await GlideTo(GetObject(), place, std::move(way));
+engine::Routine<> UnpackedResourceCard::Glide(StageTransform place, engine::Curve curve) {
+    co_await GlideTo(GetObject(), place, std::move(curve));
     EventStopMoving.SafeInvoke(*this);
 }
 
@@ -136,8 +136,8 @@ void UnpackedResourceCardsPositionController::ClearElements() {
 }
 
 void UnpackedResourceCardsPositionController::MoveTo(UnpackedResourceCard& card, Vector3f position, Quaternion rotation,
-                                                     const engine::Curve& way) const {
-    card.MoveTo({position, rotation, m_cardTargetScale}, way);
+                                                     const engine::Curve& curve) const {
+    card.MoveTo({position, rotation, m_cardTargetScale}, curve);
 }
 
 void UnpackedResourceCardsPositionController::RepositionElements() {

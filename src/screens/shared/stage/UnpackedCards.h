@@ -38,14 +38,14 @@ public:
     void RefreshCount();
 
     /// Moves the card there. Replaces the current movement.
-    void MoveTo(const StageTransform& place, const engine::Curve& way);
+    void MoveTo(const StageTransform& place, const engine::Curve& curve);
     RECORD(UnpackedResourceCard)
 
 private:
     void Show(RewardLook look, int32_t count);
     void SetSacksInfo(const std::string& picture, int32_t count);
     void EnableEffect(int32_t index) const;
-    engine::Routine<> Glide(StageTransform place, engine::Curve way);
+    engine::Routine<> Glide(StageTransform place, engine::Curve curve);
 
     engine::Handle<ItemView> m_view;
     BXList<engine::Handle<engine::SceneObject>> m_effects; // by quality; for money, the matching one
@@ -84,7 +84,7 @@ private:
     int32_t GetTurnedCount() const { return int32_t(m_offset); }
     const PointInfo& GetSlot(int32_t card) const;
     void RepositionElements();
-    void MoveTo(UnpackedResourceCard& card, Vector3f position, Quaternion rotation, const engine::Curve& way) const;
+    void MoveTo(UnpackedResourceCard& card, Vector3f position, Quaternion rotation, const engine::Curve& curve) const;
     void OnCardClick(UnpackedResourceCard& card);
     void OnCardRelease(UnpackedResourceCard& card);
 

@@ -64,14 +64,14 @@ TEST_F(FeedTest, TellsOfTheThirdKillInARow) {
     CharacterHuman& enemy = FindBot(hero.TeamUID() == TeamType::Team1 ? TeamType::Team2 : TeamType::Team1);
     PunchInfo punch;
     punch.m_enemy = Battle->InputController()->Player();
-    std::vector<int> told;
+    std::vector<int> notifications;
     for (int kills = 1; kills <= 3; kills++) {
         ASSERT_TRUE(FramesUntil(60, [&] { return ShownText("unimportant").empty(); }));
         Battle->BattleController->CharacterManager->EventCharacterDead.SafeInvoke(enemy, punch);
         if (FramesUntil(1, [&] { return ShownText("unimportant").starts_with("PlayerPerformsKillstreak"); }))
-            told.push_back(kills);
+            notifications.push_back(kills);
     }
-    EXPECT_THAT(told, testing::ElementsAre(3));
+    EXPECT_THAT(notifications, testing::ElementsAre(3));
 }
 
 TEST_F(FeedTest, TellsThePlayerThatABlowTookHisTorch) {

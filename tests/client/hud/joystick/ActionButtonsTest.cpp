@@ -138,12 +138,12 @@ TEST_F(ActionButtonsTest, TheButtonForWhatIsInReachComesAndGoes) {
     const auto& others = GetMainManager().BattleController()->CharacterManager->Humans();
     MoveOthersAhead(30);
     EXPECT_TRUE(RunUntil(3, word));
-    const auto* foe =
+    const auto* enemy =
         others.Find([this](const auto& human) { return human->IsPlayer() && human->TeamUID() != Hero().TeamUID(); });
-    (*foe)->Relocate(Hero().Position() + Vector3f::forward * 3);
+    (*enemy)->Relocate(Hero().Position() + Vector3f::forward * 3);
     EXPECT_TRUE(RunUntil(1, [&] { return !word(); })) << "the text must not cover the attacker";
     EXPECT_TRUE(IsShown("context/rob"));
-    (*foe)->Relocate(Hero().Position() + Vector3f::forward * 30);
+    (*enemy)->Relocate(Hero().Position() + Vector3f::forward * 30);
     Press(Key::F);
     const auto& mode = *Hero().Locomotion().ModeNormal;
     EXPECT_TRUE(RunUntil(15, [&] { return mode.StateBetweenRobbingStartAndHouseLeave(); }));

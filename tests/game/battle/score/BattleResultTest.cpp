@@ -43,22 +43,22 @@ struct BattleResult : testing::Test {
     void AddPlayer(TeamType team, int32_t account = 0, bool isBot = false) {
         const int32_t number = Heroes.Count();
         const Vector3f place{10.0f * static_cast<float>(number), 0, 0};
-        CharacterRespawnData rd = Field.MakeRespawnData(CharacterViewType::Swordsman, team, place, Vector3f::forward);
-        rd.AccountID = account ? account : 10000 + number;
-        rd.DBID = 1 + number;
-        rd.ControlType = CharacterControlType::RemotePlayer;
-        const auto player = base::Make<SessionInfoPlayer>(isBot, rd.AccountID, team, 1);
-        player->ConnectionID = rd.AccountID;
-        player->SetCharacterUID(rd.UID);
+        CharacterRespawnData data = Field.MakeRespawnData(CharacterViewType::Swordsman, team, place, Vector3f::forward);
+        data.AccountID = account ? account : 10000 + number;
+        data.DBID = 1 + number;
+        data.ControlType = CharacterControlType::RemotePlayer;
+        const auto player = base::Make<SessionInfoPlayer>(isBot, data.AccountID, team, 1);
+        player->ConnectionID = data.AccountID;
+        player->SetCharacterUID(data.UID);
         player->SetCurrentState(SessionInfoPlayer::State::Loaded);
 
         const auto info = base::Make<AccountGameplayInfo>();
         CharacterDesc hero;
-        hero.DBID = rd.DBID;
+        hero.DBID = data.DBID;
         info->Characters.Add(hero);
-        info->CharactersEquipment.Add(rd.DBID, {});
-        info->CharactersDefaultEquipment.Add(rd.DBID, {});
-        info->CharactersEquippedItems.Add(rd.DBID, {{CharacterEquipmentDesc().ChestID, {}}});
+        info->CharactersEquipment.Add(data.DBID, {});
+        info->CharactersDefaultEquipment.Add(data.DBID, {});
+        info->CharactersEquippedItems.Add(data.DBID, {{CharacterEquipmentDesc().ChestID, {}}});
         info->DrakarLevel = 1;
         info->DeltaTrophiesWin = 30;
         info->DeltaTrophiesDefeat = -20;
@@ -68,10 +68,10 @@ struct BattleResult : testing::Test {
 
         DrakarRespawnData ship;
         ship.UID = NoUID;
-        ship.AccountID = rd.AccountID;
+        ship.AccountID = data.AccountID;
         Ships.Add(Battle.DrakarManager->Create(ship));
         Ships[number]->SetCharactersQueue(*info);
-        Heroes.Add(&Field.Spawn(rd));
+        Heroes.Add(&Field.Spawn(data));
     }
     ::SessionController& Rules() const { return *Session.SessionController; }
     Team& TeamOf(int32_t player) const { return Session.GetTeamByAccount(10000 + player); }

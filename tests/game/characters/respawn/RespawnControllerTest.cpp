@@ -49,13 +49,13 @@ struct RespawnControllerTest : testing::Test {
         Ship = Field.Battle().DrakarManager->Create(ship);
         Ship->SetCharactersQueue(*info);
 
-        Respawn->EventStartRespawn += [this](CharacterRespawnData& rd) {
-            rd.UID = Field.Battle().TargetController->ReserveTargetUID();
-            SessionInfo& place = rd.ControlType == CharacterControlType::PlayerAI
-                                     ? static_cast<SessionInfo&>(*Player->AIs()[rd.SessionInfoIndex])
+        Respawn->EventStartRespawn += [this](CharacterRespawnData& data) {
+            data.UID = Field.Battle().TargetController->ReserveTargetUID();
+            SessionInfo& place = data.ControlType == CharacterControlType::PlayerAI
+                                     ? static_cast<SessionInfo&>(*Player->AIs()[data.SessionInfoIndex])
                                      : *Player;
-            place.SetCharacterUID(rd.UID);
-            Field.Spawn(rd);
+            place.SetCharacterUID(data.UID);
+            Field.Spawn(data);
         };
         Respawn->Init(Field.Battle(), Field.Session()->BattleSettings());
     }
@@ -164,11 +164,11 @@ struct DressedHeroesTest : testing::WithParamInterface<DrakkarHeadType>, Respawn
         using enum CharacterEffectType;
         int32_t count = 0;
         for (const auto& owner : BXList(Ship->Characters)) {
-            const auto& told = *owner->AbilitiesCalculator;
+            const auto& expected = *owner->AbilitiesCalculator;
             for (const AbilityType type : {AbilityType::Primary, AbilityType::Secondary}) {
                 const bool isPrimary = type == AbilityType::Primary;
                 const auto figure =
-                    isPrimary ? told.SuperAbilityLocalizableInfoMember() : told.AbilityLocalizableInfoMember();
+                    isPrimary ? expected.SuperAbilityLocalizableInfoMember() : expected.AbilityLocalizableInfoMember();
                 if (!figure || figure->Attribute.IsAffectedByWeaponDamage != areStrikes) continue;
                 if (areStrikes && owner->Type() == CharacterViewType::Swordsman && !isPrimary)
                     continue; // it waits until it is attacked
@@ -178,10 +178,10 @@ struct DressedHeroesTest : testing::WithParamInterface<DrakkarHeadType>, Respawn
                 const bool gainsTwice = ability.EffectType() == Ram || ability.EffectType() == Jerk;
                 if (!gainsTwice || GetParam() != DrakkarHeadType::Might) { // the player only sees one of the bonuses
                     use(hero, ability,
-                        isPrimary
-                            ? ArsenalValue{type, told.SuperAbilityMainAttribute(),
-                                           told.SuperAbilityMainAttributeWithBonus()}
-                            : ArsenalValue{type, told.AbilityMainAttribute(), told.AbilityMainAttributeWithBonus()});
+                        isPrimary ? ArsenalValue{type, expected.SuperAbilityMainAttribute(),
+                                                 expected.SuperAbilityMainAttributeWithBonus()}
+                                  : ArsenalValue{type, expected.AbilityMainAttribute(),
+                                                 expected.AbilityMainAttributeWithBonus()});
                     ++count;
                 }
                 Kill(hero);
@@ -193,16 +193,17 @@ struct DressedHeroesTest : testing::WithParamInterface<DrakkarHeadType>, Respawn
 };
 TEST_P(DressedHeroesTest, AreWorthWhatTheirOwnerWasTold) {
     ASSERT_EQ(Ship->Characters.Count(), 16);
-    for (const auto& told : BXList(Ship->Characters)) {
-        SCOPED_TRACE(base::EnumText(told->Type()));
-        CharacterHuman& hero = SpawnHero(told->DBID(), 0);
-        EXPECT_NEAR(hero.HealthController->Calculator->TotalHealth(), told->HealthCalculator->TotalHealth(), 0.01f);
+    for (const auto& expected : BXList(Ship->Characters)) {
+        SCOPED_TRACE(base::EnumText(expected->Type()));
+        CharacterHuman& hero = SpawnHero(expected->DBID(), 0);
+        EXPECT_NEAR(hero.HealthController->Calculator->TotalHealth(), expected->HealthCalculator->TotalHealth(), 0.01f);
         const float damage = CharacterDamageCalculator(hero, *hero.MainWeapon(), nullptr).TotalDamage();
-        EXPECT_NEAR(damage, told->DamageCalculator->TotalDamage(), 0.01f);
-        EXPECT_EQ(hero.Abilities[0]->Level, told->Desc.Ability1Level);
-        EXPECT_EQ(hero.Abilities[1]->Level, told->Desc.Ability2Level);
-        EXPECT_NEAR(hero.Abilities[0]->Cooldown(), told->AbilitiesCalculator->SuperAbilityCooldownWithBonus(), 0.01f);
-        EXPECT_NEAR(hero.Abilities[1]->Cooldown(), told->AbilitiesCalculator->AbilityCooldownWithBonus(), 0.01f);
+        EXPECT_NEAR(damage, expected->DamageCalculator->TotalDamage(), 0.01f);
+        EXPECT_EQ(hero.Abilities[0]->Level, expected->Desc.Ability1Level);
+        EXPECT_EQ(hero.Abilities[1]->Level, expected->Desc.Ability2Level);
+        EXPECT_NEAR(hero.Abilities[0]->Cooldown(), expected->AbilitiesCalculator->SuperAbilityCooldownWithBonus(),
+                    0.01f);
+        EXPECT_NEAR(hero.Abilities[1]->Cooldown(), expected->AbilitiesCalculator->AbilityCooldownWithBonus(), 0.01f);
         Kill(hero);
         Field.Run(60);
     }
@@ -210,21 +211,22 @@ TEST_P(DressedHeroesTest, AreWorthWhatTheirOwnerWasTold) {
 
 /// For abilities whose main value is the damage of a strike.
 TEST_P(DressedHeroesTest, StrikeAsHardAsTheirOwnerWasTold) {
-    const int32_t strikes = UseAbilities(true, [this](CharacterHuman& hero, auto& ability, const ArsenalValue& told) {
-        CharacterHuman& enemy = SpawnEnemy(hero, ability.EffectType() == CharacterEffectType::Spear ? 8 : 1.2f);
-        Field.Run(0.5f); // until they have detected each other
-        std::vector<float> hits;
-        Subscriptions watch;
-        watch.Add(enemy.EventCharacterPunched, [&](Character&, Character&, PunchInfo& hit) {
-            if (hit.m_isAbilityAttack && hit.m_damageDone > 0) hits.push_back(hit.m_damageDone);
+    const int32_t strikes =
+        UseAbilities(true, [this](CharacterHuman& hero, auto& ability, const ArsenalValue& expected) {
+            CharacterHuman& enemy = SpawnEnemy(hero, ability.EffectType() == CharacterEffectType::Spear ? 8 : 1.2f);
+            Field.Run(0.5f); // until they have detected each other
+            std::vector<float> hits;
+            Subscriptions watch;
+            watch.Add(enemy.EventCharacterPunched, [&](Character&, Character&, PunchInfo& hit) {
+                if (hit.m_isAbilityAttack && hit.m_damageDone > 0) hits.push_back(hit.m_damageDone);
+            });
+            hero.SetTarget(base::Ref<ITarget>(&enemy));
+            ability.Activate(ZR_Core::AbilityActivateDesc(ability.EffectDesc(), hero, expected.Type));
+            for (float end = Field.Now + 3; hits.empty() && Field.Now < end;) Field.Run(Fight::Step);
+            EXPECT_THAT(hits, testing::ElementsAre(testing::FloatNear(expected.WithBonus, 0.1f)));
+            watch.Clear();
+            Kill(enemy);
         });
-        hero.SetTarget(base::Ref<ITarget>(&enemy));
-        ability.Activate(ZR_Core::AbilityActivateDesc(ability.EffectDesc(), hero, told.Type));
-        for (float end = Field.Now + 3; hits.empty() && Field.Now < end;) Field.Run(Fight::Step);
-        EXPECT_THAT(hits, testing::ElementsAre(testing::FloatNear(told.WithBonus, 0.1f)));
-        watch.Clear();
-        Kill(enemy);
-    });
     EXPECT_GE(strikes, 15);
 }
 
@@ -253,9 +255,9 @@ float MainValueInBattle(const CharacterHuman& hero) {
 /// For abilities whose main value is a percentage, a time or an amount.
 TEST_P(DressedHeroesTest, AreAsAbleAsTheirOwnerWasTold) {
     int32_t measured = 0;
-    UseAbilities(false, [&](CharacterHuman& hero, auto& ability, const ArsenalValue& told) {
+    UseAbilities(false, [&](CharacterHuman& hero, auto& ability, const ArsenalValue& expected) {
         CharacterHuman& enemy = SpawnEnemy(hero, 1.2f);
-        ability.Activate(ZR_Core::AbilityActivateDesc(ability.EffectDesc(), hero, told.Type));
+        ability.Activate(ZR_Core::AbilityActivateDesc(ability.EffectDesc(), hero, expected.Type));
         const auto* const effect = Field.Battle().CharacterEffectManager->Objects.Find([&](const auto& one) {
             return one->CharacterEffectType() == ability.EffectType() && one->Owner().Get() == &hero;
         });
@@ -269,7 +271,7 @@ TEST_P(DressedHeroesTest, AreAsAbleAsTheirOwnerWasTold) {
             value = MainValueInBattle(hero);
         }
         if (value != 0) ++measured;
-        EXPECT_NEAR(told.WithBonus, value != 0 ? value : told.BaseValue * (1 + bonus), 0.01f);
+        EXPECT_NEAR(expected.WithBonus, value != 0 ? value : expected.BaseValue * (1 + bonus), 0.01f);
         Kill(enemy);
     });
     EXPECT_EQ(measured, 8);

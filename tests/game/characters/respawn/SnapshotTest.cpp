@@ -10,23 +10,23 @@ namespace {
 
 /// Characters as they are sent to a player who joins the battle.
 struct SnapshotTest : testing::Test {
-    static base::Bytes Serialize(const CharacterRespawnData& rd) {
+    static base::Bytes Serialize(const CharacterRespawnData& data) {
         base::BinaryWriter writer;
-        rd.WriteTo(writer);
+        data.WriteTo(writer);
         const base::ByteView written = writer.Written();
         return {written.begin(), written.end()};
     }
     static CharacterRespawnData Deserialize(const base::Bytes& bytes) {
-        CharacterRespawnData rd;
+        CharacterRespawnData data;
         base::BinaryReader reader(bytes);
-        rd.ReadFrom(reader);
-        return rd;
+        data.ReadFrom(reader);
+        return data;
     }
-    CharacterHuman& SpawnCopy(CharacterRespawnData rd) {
-        rd.UID = NoUID;
-        rd.ControlType = CharacterControlType::NPC; // so that it belongs to no account
-        CharacterHuman& copy = Field.Spawn(rd);
-        copy.PostApplyRespawnData(rd);
+    CharacterHuman& SpawnCopy(CharacterRespawnData data) {
+        data.UID = NoUID;
+        data.ControlType = CharacterControlType::NPC; // so that it belongs to no account
+        CharacterHuman& copy = Field.Spawn(data);
+        copy.PostApplyRespawnData(data);
         return copy;
     }
 
@@ -69,9 +69,9 @@ TEST_F(SnapshotTest, WhoHoldsATorchKeepsTheForceOfHisWeapon) {
 
 /// No character has this number.
 TEST_F(SnapshotTest, NothingStaysOfSomebodyWhoCantCome) {
-    CharacterRespawnData rd = Hero.ToRespawnData();
-    rd.ViewType = static_cast<CharacterViewType>(999);
-    EXPECT_THROW(SpawnCopy(rd), base::Exception);
+    CharacterRespawnData data = Hero.ToRespawnData();
+    data.ViewType = static_cast<CharacterViewType>(999);
+    EXPECT_THROW(SpawnCopy(data), base::Exception);
     EXPECT_EQ(Field.Battle().CharacterManager->Objects.Count(), 2);
     EXPECT_EQ(Field.Battle().TargetController->Targets.Count(), 2);
     Field.Run(Fight::Step);

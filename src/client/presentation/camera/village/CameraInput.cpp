@@ -124,6 +124,6 @@ void CameraInput::TickD() {
 }
 
 void CameraInput::TickWheel() {
-    const float way = Input::Current().Axis("MouseWheel");
-    if (way != 0) EventWheelMoved.SafeInvoke(way, ToShares(Input::Current().MousePosition()));
+    const float delta = Input::Current().Axis("MouseWheel");
+    if (delta != 0) EventWheelMoved.SafeInvoke(delta, ToShares(Input::Current().MousePosition()));
 }

@@ -99,9 +99,9 @@ void CameraMoveBehaviour::SetPostion(Vector3f pos) {
     Vector3f fromCenter = lookPoint + pos - Eye().Position() - Center();
     if (fromCenter.magnitude() > m_settings->MaxOverShift())
         fromCenter = fromCenter.normalized() * m_settings->MaxOverShift();
-    const Vector3f way = Center() + fromCenter - lookPoint;
-    EventCameraMoved.SafeInvoke(way);
-    Eye().Move(way, engine::Axes::World);
+    const Vector3f offset = Center() + fromCenter - lookPoint;
+    EventCameraMoved.SafeInvoke(offset);
+    Eye().Move(offset, engine::Axes::World);
 }
 
 void CameraMoveBehaviour::Tick() {

@@ -14,19 +14,19 @@ Vector3f CameraMoveLookPointBehaviour::LookPoint() const {
 }
 
 void CameraMoveLookPointBehaviour::MoveLookPoint(Vector3f targetPos, bool isImmediately) {
-    const Vector3f way = targetPos - LookPoint(), level{way.X, 0, way.Z};
+    const Vector3f offset = targetPos - LookPoint(), level{offset.X, 0, offset.Z};
     MoveBy(level, GetMoveTime(level.magnitude()), isImmediately);
 }
 void CameraMoveLookPointBehaviour::ZoomCamera(float distance, bool isImmediately) {
     ZoomCamera(LookPoint(), distance, isImmediately);
 }
 void CameraMoveLookPointBehaviour::ZoomCamera(Vector3f lookPoint, float distance, bool isImmediately) {
-    const Vector3f back = Eye().Position() - lookPoint, way = back.normalized() * distance - back;
-    MoveBy(way, GetZoomTime(way.magnitude()), isImmediately);
+    const Vector3f back = Eye().Position() - lookPoint, offset = back.normalized() * distance - back;
+    MoveBy(offset, GetZoomTime(offset.magnitude()), isImmediately);
 }
 
-static float TimeOf(float way, float shortest, float shortestTime, float longest, float longestTime) {
-    return std::lerp(shortestTime, longestTime, Mathf::Clamp01((way - shortest) / (longest - shortest)));
+static float TimeOf(float distance, float shortest, float shortestTime, float longest, float longestTime) {
+    return std::lerp(shortestTime, longestTime, Mathf::Clamp01((distance - shortest) / (longest - shortest)));
 }
 float CameraMoveLookPointBehaviour::GetMoveTime(float dist) const {
     return TimeOf(dist, m_minDistance, m_minMovingTime, m_maxDistance, m_maxMovingTime);
@@ -37,19 +37,19 @@ float CameraMoveLookPointBehaviour::GetZoomTime(float dist) const {
 
 // ---- Movement
 
-void CameraMoveLookPointBehaviour::MoveBy(Vector3f way, float seconds, bool isImmediately) {
+void CameraMoveLookPointBehaviour::MoveBy(Vector3f offset, float seconds, bool isImmediately) {
     if (isImmediately)
-        Eye().Move(way, engine::Axes::World);
+        Eye().Move(offset, engine::Axes::World);
     else
-        StartRoutine(MoveAsync(way, seconds));
+        StartRoutine(MoveAsync(offset, seconds));
 }
 
-engine::Routine<> CameraMoveLookPointBehaviour::MoveAsync(Vector3f way, float seconds) {
+engine::Routine<> CameraMoveLookPointBehaviour::MoveAsync(Vector3f offset, float seconds) {
     CountMoves(1);
     Vector3f done;
     for (float timer = 0; timer < seconds; co_await engine::NextFrame()) {
         timer += engine::Time::FrameTime();
-        const Vector3f next = HermiteLerp(Vector3f(), way, timer / seconds);
+        const Vector3f next = HermiteLerp(Vector3f(), offset, timer / seconds);
         Eye().Move(next - std::exchange(done, next), engine::Axes::World);
     }
     CountMoves(-1);

@@ -25,8 +25,8 @@ public:
 private:
     void OnDisabled() override;
     Vector3f LookPoint() const;
-    void MoveBy(Vector3f way, float seconds, bool isImmediately);
-    engine::Routine<> MoveAsync(Vector3f way, float seconds);
+    void MoveBy(Vector3f offset, float seconds, bool isImmediately);
+    engine::Routine<> MoveAsync(Vector3f offset, float seconds);
     void CountMoves(int32_t change);
 
     engine::Handle<CameraSettingsBehaviour> m_settings;

@@ -104,13 +104,13 @@ void CameraZoomBehaviour::Glide() {
 }
 
 void CameraZoomBehaviour::TickTriggers() {
-    const int32_t way = InputUtils::GetAxisInt(GamepadAxis::Triggers);
-    if (way != 0) {
+    const int32_t direction = InputUtils::GetAxisInt(GamepadAxis::Triggers);
+    if (direction != 0) {
         if (!std::exchange(m_inProgress, true)) {
             m_isWaitStartShift = false;
             m_isLastInputGamepad = true;
         }
-        m_deltaDistance = m_gamepadSensitivity * float(way);
+        m_deltaDistance = m_gamepadSensitivity * float(direction);
     } else if (std::exchange(m_isLastInputGamepad, false)) {
         m_inProgress = false;
         m_currentInertiaTime = 0; // of the return
