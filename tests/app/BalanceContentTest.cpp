@@ -26,14 +26,14 @@ struct BalanceFiles : BalanceContent, base::IDesign {
     std::string File;
 };
 
-TEST_F(BalanceFiles, HaveOnlyWhatTheirRecordsHave) {
+TEST_F(BalanceFiles, HaveOnlyFieldsOfTheirRecords) {
     for (const BalanceFileInfo& info : Managers::BalanceManager::FileInfos()) {
         File = info.FileName();
         GameSettingsLoader().LoadDescs(info, Folder(), {.Design = this});
     }
 }
 
-TEST_F(BalanceContent, RewardsGiveWhatExists) {
+TEST_F(BalanceContent, RewardsGiveThingsThatExist) {
     const auto check = [&]<class T>(const T& record) {
         ForEach<RewardDesc>(base::ValueTypeOf<T>, &record, GetBalanceDescFileName<T>() + ": ",
                             [&](const RewardDesc& reward, const std::string& where) {
@@ -116,7 +116,7 @@ TEST_F(BalanceContent, EveryTypeOccurs) {
 }
 
 /// Each equipment card gives an item that has a recipe.
-TEST_F(BalanceContent, CardsFindTheirItems) {
+TEST_F(BalanceContent, CardsReferToExistingItems) {
     for (const auto& card : Balance.CardsSettings)
         for (const auto& [quality, settings] : card->Qualities)
             if (const auto* wanted = dynamic_cast<const EquipmentCardSettings*>(settings.Get()))
@@ -192,7 +192,7 @@ TEST_F(BalanceContent, EquipmentHasItsPictures) {
     }
 }
 
-TEST_F(BalanceContent, WhatPlayersSeeHasATextWithItsValues) {
+TEST_F(BalanceContent, EverythingShownToPlayersHasATextWithItsValues) {
     const engine::Application application(engine::ApplicationOptions{.IsHeadless = true});
     using BX::Core::Engine::TextManager;
     for (const std::string language : {"english", "russian"}) {

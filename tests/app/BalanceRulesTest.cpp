@@ -104,7 +104,7 @@ TEST_F(BalanceContent, EverythingCanBeMade) {
                    "drakkar_heads.json: the effect of " + EnumText(head->Type));
 }
 
-TEST_F(BalanceContent, EverythingCanBeRaised) {
+TEST_F(BalanceContent, EveryLevelHasItsCosts) {
     for (const TimeCostType type : EnumValues<TimeCostType>())
         CheckLookup("time_costs.json: " + EnumText(type), [&] { return Balance.TimeCosts[type].Count() > 1; });
     for (const int32_t smith : {1, 2, 3, 4}) CheckLookup("smith_costs.json", [&] { return Balance.SmithCosts[smith]; });

@@ -26,7 +26,7 @@ constexpr auto BeingAwaitedError = "Task is still being awaited.";
 
 Task<> Append(std::vector<int>* to, Task<int> task) { to->push_back(co_await std::move(task)); }
 
-TEST(LightweightTask, ServesOneWaitAfterTheOther) {
+TEST(LightweightTask, CanBeReusedForAnotherWait) {
     TestContext context;
     std::vector<int> results;
     const auto task = base::Make<LightweightTask<int>>();
@@ -63,7 +63,7 @@ TEST(LightweightTask, TheVersionWrapsAround) {
     EXPECT_EQ(signal->Token(), -32768);
 }
 
-TEST(LightweightTask, EndsWithWhatItWasGiven) {
+TEST(LightweightTask, EndsWithItsResultOrError) {
     base::CancellationSource source;
     const auto make = [] { return base::Make<LightweightTask<int>>(); };
     const auto canceled = make(), failed = make(), canceledByError = make(), invalid = make();
@@ -131,7 +131,7 @@ TEST(LightweightTask, IsCancelledWithItsTokenInTheFirstUse) {
 }
 
 /// This would deadlock if the task held its lock while it waited for the cancellation callback.
-TEST(LightweightTask, MayBeCompletedWhileItIsCancelled) {
+TEST(LightweightTask, CanBeCompletedWhileItIsCancelled) {
     for (int round = 0; round < 300; ++round) {
         base::CancellationSource source;
         auto task = base::Make<LightweightTaskWithCancellation<int>>(source.Token());
@@ -150,7 +150,7 @@ TEST(LightweightTask, MayBeCompletedWhileItIsCancelled) {
     }
 }
 
-TEST(LightweightTask, ALateTokenLeavesTheNextUseAlone) {
+TEST(LightweightTask, ALateTokenDoesNotCancelTheNextUse) {
     for (int round = 0; round < 1000; ++round) {
         base::CancellationSource source;
         const auto task = base::Make<LightweightTaskWithCancellation<int>>(source.Token());
@@ -168,7 +168,7 @@ TEST(LightweightTask, ALateTokenLeavesTheNextUseAlone) {
     }
 }
 
-TEST(LightweightTask, NobodyWaitsForATaskWithoutOwner) {
+TEST(LightweightTask, WaitingForATaskWithoutOwnerFails) {
     TestContext context;
     std::vector<int> results;
     auto reusable = base::Make<LightweightTask<int>>();
@@ -198,7 +198,7 @@ private:
     }
 };
 
-TEST(LightweightTask, GoesBackToItsPoolWhenNobodyNeedsIt) {
+TEST(LightweightTask, ReturnsToItsPoolWhenUnused) {
     auto task = PooledTask::Rent();
     std::optional<Task<int>> result = *task;
     task->Complete(1);
@@ -217,7 +217,7 @@ TEST(LightweightTask, GoesBackToItsPoolWhenNobodyNeedsIt) {
     delete std::exchange(PooledTask::s_spare, nullptr);
 }
 
-TEST(ConcurrentTask, SendsOnWhoCameLastFirst) {
+TEST(ConcurrentTask, ResumesTheLastWaiterFirst) {
     TestContext context;
     std::string order;
     const auto wait = [](std::string* order, char name, Task<int> task) -> Task<> {

@@ -45,7 +45,7 @@ TEST(TaskFunctions, WhenAllWaitsForAllAndFailsWithTheFirstFailure) {
     EXPECT_TRUE(WhenAll({}).IsCompleted());
 }
 
-TEST(TaskFunctions, WhenAnyGivesThePlaceOfTheFirst) {
+TEST(TaskFunctions, WhenAnyReturnsTheIndexOfTheFirst) {
     TestContext context;
     TaskCompletionSource<> a, b;
     const Task<size_t> first = WhenAny({a.Task(), b.Task()});
@@ -58,7 +58,7 @@ TEST(TaskFunctions, WhenAnyGivesThePlaceOfTheFirst) {
     EXPECT_THROW(b.Task().GetResult(), base::IOException);
 }
 
-TEST(TaskFunctions, WithCancellationGivesUpWhileTheTaskRunsOn) {
+TEST(TaskFunctions, WithCancellationReturnsWhileTheTaskContinues) {
     base::CancellationSource source;
     TaskCompletionSource<int> slow, quick;
     const Task<int> canceled = WithCancellation(slow.Task(), source.Token());
@@ -100,7 +100,7 @@ Task<> RecordThread(std::thread::id* id) {
     *id = std::this_thread::get_id();
 }
 
-TEST(TaskFunctions, WorkWithoutContextsGoesOnInThePool) {
+TEST(TaskFunctions, WorkWithoutContextContinuesInThePool) {
     TestContext context;
     std::thread::id here, pool;
     const Task<> stays = RecordThread(&here);

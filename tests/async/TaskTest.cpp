@@ -20,7 +20,7 @@ Task<> Log(std::string* log, std::string before, Task<> wait, std::string after)
 
 Task<int> Sum(Task<int> a, Task<int> b) { co_return co_await std::move(a) + co_await std::move(b); }
 
-TEST(Task, StartsAtOnceAndGoesOnThroughTheQueueOfItsContext) {
+TEST(Task, StartsImmediatelyAndContinuesInTheQueueOfItsContext) {
     TestContext context;
     std::string log;
     TaskCompletionSource<> gate;
@@ -34,7 +34,7 @@ TEST(Task, StartsAtOnceAndGoesOnThroughTheQueueOfItsContext) {
     EXPECT_TRUE(outer.IsCompleted());
 }
 
-TEST(Task, GivesItsResultToAnyNumberOfReaders) {
+TEST(Task, ReturnsItsResultToAnyNumberOfReaders) {
     TestContext context;
     TaskCompletionSource<int> number;
     const Task<int> sum = Sum(number.Task(), 1);
@@ -128,7 +128,7 @@ TEST(Task, AMemberFunctionKeepsItsObjectUntilItEnds) {
     EXPECT_EQ(next.GetResult(), 1);
 }
 
-TEST(Task, AMemberFunctionNeverGoesOnWhenItsObjectWasDestroyed) {
+TEST(Task, AMemberFunctionNeverContinuesAfterItsObjectWasDestroyed) {
     TestContext context;
     int destroyed = 0;
     TaskCompletionSource<> gate;
@@ -165,7 +165,7 @@ TEST(Task, AChainOfAnyLengthNeitherGrowsNorOverflows) {
     EXPECT_EQ(last.GetResult(), 100'000);
 }
 
-TEST(Task, MarksTravelWithTheWork) {
+TEST(Task, FlowMarksFollowTheWork) {
     TestContext context;
     const FlowMark mark, other;
     std::string log;
@@ -197,7 +197,7 @@ Task<> AddResults(int* sum, int count) {
     for (int i = 0; i < count; ++i) *sum += co_await ReturnFromPool(1);
 }
 
-TEST(Task, ComesBackToItsThread) {
+TEST(Task, ReturnsToItsThread) {
     const auto context = base::Make<ThreadSyncContext>();
     const base::SyncContextScope scope(context);
     int sum = 0;

@@ -36,7 +36,7 @@ protected:
     std::string m_log;
 };
 
-TEST_F(ThreadSyncContextTest, TickRunsAllThatIsQueuedAndWhatComesMeanwhile) {
+TEST_F(ThreadSyncContextTest, TickAlsoRunsWorkThatIsQueuedMeanwhile) {
     m_context->Post([this] {
         Post('c');
         m_context->Send([this] { m_log += 'a'; });
@@ -109,7 +109,7 @@ TEST_F(ThreadSyncContextTest, RunLooksAtItsTokenBeforeEachCallback) {
     EXPECT_EQ(m_log, "|a");
 }
 
-TEST_F(ThreadSyncContextTest, OnceClosedItTakesNoMoreAndRunEndsWithTheQueue) {
+TEST_F(ThreadSyncContextTest, AfterClosingItAcceptsNoWorkAndRunEndsWithTheQueue) {
     Post('a');
     const auto other = base::Thread::Start("", [&] { m_context->Close(); });
     m_context->Run({});
@@ -131,7 +131,7 @@ TEST_F(ThreadSyncContextTest, RunTaskRunsTheQueueUntilTheTaskHasEnded) {
     EXPECT_EQ(m_log, "") << "a finished task doesn't post to the context";
 }
 
-TEST_F(ThreadSyncContextTest, RunTaskWrapsAFailureAndTellsOfAnEarlyEnd) {
+TEST_F(ThreadSyncContextTest, RunTaskWrapsAFailureAndReportsAnEarlyEnd) {
     EXPECT_THROW(m_context->RunTask([]() -> Task<> {
         throw base::IOException();
         co_return;
@@ -142,7 +142,7 @@ TEST_F(ThreadSyncContextTest, RunTaskWrapsAFailureAndTellsOfAnEarlyEnd) {
     EXPECT_THROW(m_context->RunTask([&] { return never.Task(); }), SyncContextClosedException);
 }
 
-TEST_F(ThreadSyncContextTest, WhoHearsOfFailuresGetsHisTaskToItsEnd) {
+TEST_F(ThreadSyncContextTest, RunTaskWithAFailureHandlerContinuesAfterFailures) {
     const TaskCompletionSource<> end;
     int failures = 0;
     m_context->Post([] { throw base::Exception("first"); });
@@ -152,7 +152,7 @@ TEST_F(ThreadSyncContextTest, WhoHearsOfFailuresGetsHisTaskToItsEnd) {
     EXPECT_EQ(failures, 2);
 }
 
-TEST_F(ThreadSyncContextTest, ASenderIsReleasedWhenItsContextGoes) {
+TEST_F(ThreadSyncContextTest, ASenderIsReleasedWhenItsContextIsDestroyed) {
     base::ManualResetEvent started;
     const auto sender = base::Thread::Start("", [&started, context = m_context.Get()] {
         started.Set();

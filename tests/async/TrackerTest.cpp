@@ -6,7 +6,7 @@
 namespace Duskel::Async {
 namespace {
 
-TEST(Tracker, EveryoneWhoWaitsGoesOnWhenNothingIsTracked) {
+TEST(Tracker, AllWaitersContinueWhenNothingIsTracked) {
     Tracker tracker;
     EXPECT_TRUE(tracker.WhenCompleted().IsCompleted());
     for (int cycle = 0; cycle < 2; ++cycle) {
@@ -21,7 +21,7 @@ TEST(Tracker, EveryoneWhoWaitsGoesOnWhenNothingIsTracked) {
     }
 }
 
-TEST(Tracker, MayGoBeforeWhatItTracks) {
+TEST(Tracker, CanBeDestroyedBeforeTrackedObjects) {
     std::optional<Tracker> tracker(std::in_place);
     std::optional track = tracker->Track();
     const Task<> whenCompleted = tracker->WhenCompleted();
@@ -46,7 +46,7 @@ TEST(TaskTracker, LetsOneOperationRunAtATime) {
     EXPECT_TRUE(tracker.TryTrackSingly());
 }
 
-TEST(TaskTracker, NobodyWaitsForeverWhenThreadsRace) {
+TEST(TaskTracker, NoWaitLastsForeverWhenThreadsRace) {
     BX::Core::Asynchrony::TaskTracker tracker;
     std::atomic<int> running = 0, admitted = 0;
     const auto work = [&] {

@@ -18,7 +18,7 @@ TEST(Base64, TurnsBytesIntoTextAndBack) {
     EXPECT_EQ(AsText(FromBase64(" Zm9v\r\nYg = =\n")), "foob");
 }
 
-TEST(Base64, StandsInAddresses) {
+TEST(Base64, CanBeUsedInUrls) {
     EXPECT_EQ(ToBase64Url(AsBytes("\xFF\xFE\xFD")), "__79");
     EXPECT_EQ(AsText(FromBase64Url("__79Zg")), "\xFF\xFE\xFD"
                                                "f");

@@ -30,7 +30,7 @@ TEST(BinaryStreams, WritesNumbersLittleEndianAndTextsAfterTheirLength) {
     EXPECT_EQ(Hex(std::string(200, 'x')).substr(0, 6), "c80178");
 }
 
-TEST(BinaryStreams, ReadsBackWhatWasWritten) {
+TEST(BinaryStreams, ReadsWrittenData) {
     BinaryWriter writer;
     const std::string longText(70000, 'y');
     for (int round = 0; round < 2; ++round) {
@@ -70,7 +70,7 @@ template <class T> void ExpectRoundTrip(const T& value, std::string_view hex) {
     EXPECT_EQ(reader.Remaining(), 0u);
 }
 
-TEST(BinaryStreams, CarriesListsRecordsAndWhatTheyHold) {
+TEST(BinaryStreams, StoresListsAndNestedRecords) {
     Hero olaf;
     olaf.Name = "Olaf";
     ExpectRoundTrip(BXList<Hero>{}, "00000000");
@@ -85,7 +85,7 @@ TEST(BinaryStreams, CarriesListsRecordsAndWhatTheyHold) {
     ExpectRoundTrip(Bytes{1, 2}, "020000000102");
 }
 
-TEST(BinaryStreams, CarriesDatesDecimalsAndIdentifiers) {
+TEST(BinaryStreams, StoresDatesDecimalsAndIdentifiers) {
     ExpectRoundTrip(DateTime(258), "0201000000000000");
     ExpectRoundTrip(DateTime(258, DateTimeKind::Utc), "0201000000000040");
     ExpectRoundTrip(Decimal::Parse("-1.50"), "96000000"
@@ -107,7 +107,7 @@ TEST(BinaryStreams, CarriesDatesDecimalsAndIdentifiers) {
     EXPECT_THROW(ReadAll<DateTime>(Bytes(8, 0x3F)), ArgumentException);
 }
 
-TEST(BinaryStreams, RepairsTextsThatAreNoUtf8) {
+TEST(BinaryStreams, RepairsInvalidUtf8) {
     EXPECT_EQ(ReadAll<std::string>({4, 'a', 0xFF, 0xC3, 0xA9}), "a\uFFFDé");
     EXPECT_EQ(Hex("\xED\xA0\x80", "한"), "03efbfbd"
                                          "03ed959c");
@@ -125,7 +125,7 @@ TEST(BinaryStreams, RefillsADictionaryInItsOrder) {
     EXPECT_EQ(read, (BXDictionary<std::string, bool>{{"a", true}}));
 }
 
-TEST(BinaryStreams, FlagsWhatMayBeAbsent) {
+TEST(BinaryStreams, MarksOptionalValues) {
     std::optional<std::string> text;
     BinaryWriter writer;
     writer.WriteNullable(text);
@@ -140,7 +140,7 @@ TEST(BinaryStreams, FlagsWhatMayBeAbsent) {
     EXPECT_EQ(text, "abc");
 }
 
-TEST(BinaryStreams, RefusesWhatTheDataCannotHold) {
+TEST(BinaryStreams, RejectsSizesThatExceedTheData) {
     EXPECT_THROW(ReadAll<int32_t>({1, 2, 3}), EndOfStreamException);
     EXPECT_THROW(ReadAll<std::string>({}), EndOfStreamException);
     EXPECT_THROW(ReadAll<std::string>({4, 'a', 'b', 'c'}), EndOfStreamException);
@@ -151,7 +151,7 @@ TEST(BinaryStreams, RefusesWhatTheDataCannotHold) {
     EXPECT_EQ(ReadAll<Bytes>({10, 0, 0, 0, 1, 2, 3, 4}), (Bytes{1, 2, 3, 4}));
 }
 
-TEST(BinaryStreams, TakesANegativeCountOnlyForAListThatItRefills) {
+TEST(BinaryStreams, AcceptsANegativeCountOnlyForAListThatItRefills) {
     const Bytes negative{0xFF, 0xFF, 0xFF, 0xFF};
     EXPECT_THROW(ReadAll<BXList<Hero>>(negative), ArgumentOutOfRangeException);
     EXPECT_THROW(ReadAll<Bytes>(negative), ArgumentOutOfRangeException);

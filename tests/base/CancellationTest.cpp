@@ -25,7 +25,7 @@ TEST(Cancellation, RunsEachCallbackOnceAndTheLastFirst) {
     EXPECT_THROW(token.ThrowIfCancellationRequested(), OperationCanceledException);
 }
 
-TEST(Cancellation, ACallbackMayReplaceTheSource) {
+TEST(Cancellation, ACallbackCanReplaceTheSource) {
     std::string order;
     CancellationSource source;
     CancellationRegistration last = source.Token().Register([&] { order += 'a'; });
@@ -40,7 +40,7 @@ TEST(Cancellation, ACallbackMayReplaceTheSource) {
     EXPECT_FALSE(source.IsCancellationRequested());
 }
 
-TEST(Cancellation, ReachesLinkedSourcesWhileTheyLive) {
+TEST(Cancellation, ReachesLinkedSourcesWhileTheyExist) {
     CancellationSource outer;
     CancellationSource inner({outer.Token(), CancellationToken()});
     { CancellationSource gone({outer.Token()}); }
@@ -49,7 +49,7 @@ TEST(Cancellation, ReachesLinkedSourcesWhileTheyLive) {
     EXPECT_TRUE(CancellationSource({CancellationToken::Canceled()}).IsCancellationRequested());
 }
 
-TEST(Cancellation, ComesAfterATimeAndWithAnotherToken) {
+TEST(Cancellation, HappensAfterADelayOrWithAnotherToken) {
     ManualClock clock;
     CancellationSource source;
     source.CancelAfter(10ms);

@@ -39,7 +39,7 @@ TEST(TimeSpan, HasATextThatReadsBack) {
         EXPECT_FALSE(TimeSpan::TryParse(text)) << text;
 }
 
-TEST(TimeSpan, RefusesWhatItCannotHold) {
+TEST(TimeSpan, RejectsValuesOutOfRange) {
     EXPECT_THROW(TimeSpan::MaxValue + TimeSpan(1), OverflowException);
     EXPECT_THROW(-TimeSpan::MinValue, OverflowException);
     EXPECT_THROW(TimeSpan::FromDays(1e9), OverflowException);

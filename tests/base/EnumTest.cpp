@@ -40,7 +40,7 @@ TEST(Enum, WritesASetAsItsNames) {
     EXPECT_EQ(ParseEnum<Service>("Battle, Mail"), Service(5));
 }
 
-TEST(Enum, RefusesWhatNamesNoValue) {
+TEST(Enum, RejectsUnknownNames) {
     for (const char* text : {"", " ", "hide", "Hide,,Show", "Hide Show", "5x", "2147483648", "0x5", "-", "+-5"})
         EXPECT_FALSE(TryParseEnum<PanelState>(text)) << text;
     EXPECT_FALSE(TryParseEnum<Service>("-1"));

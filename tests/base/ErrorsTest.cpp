@@ -10,7 +10,7 @@ namespace {
     throw FormatException("special");
 }
 
-TEST(Exception, TellsWhereItWasThrown) {
+TEST(Exception, KnowsWhereItWasThrown) {
     for (const bool isPlain : {true, false}) try {
             Fail(isPlain);
         } catch (const Exception& error) {

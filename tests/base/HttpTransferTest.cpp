@@ -48,7 +48,7 @@ protected:
     static inline std::unique_ptr<WebServer> s_server;
 };
 
-TEST_F(HttpTransferTest, BringsTheAnswer) {
+TEST_F(HttpTransferTest, ReturnsTheResponse) {
     const HttpResponse hello = Get(Url("/hello"));
     ASSERT_EQ(hello.Code, 200) << hello.Error;
     EXPECT_EQ(hello.Text(), "hello");
@@ -80,7 +80,7 @@ TEST_F(HttpTransferTest, SendsMethodHeadersAndBodyAsGiven) {
     }
 }
 
-TEST_F(HttpTransferTest, RefusesWhatCouldChangeTheRequest) {
+TEST_F(HttpTransferTest, RejectsHeadersThatCouldChangeTheRequest) {
     HttpRequest request = HttpRequest::Get(Url("/hello"));
     EXPECT_THROW(request.Headers.Add("X-Name", "a\r\nX-Other: b"), FormatException);
     EXPECT_THROW(request.Headers.Set("X-Name: a\nX-Other", "b"), FormatException);
@@ -90,7 +90,7 @@ TEST_F(HttpTransferTest, RefusesWhatCouldChangeTheRequest) {
         EXPECT_TRUE(Get(url).IsNetworkError()) << url;
 }
 
-TEST_F(HttpTransferTest, FollowsRedirectsToALimit) {
+TEST_F(HttpTransferTest, FollowsRedirectsUpToALimit) {
     const HttpResponse followed = Get(Url("/moved"));
     EXPECT_EQ(followed.Text(), "hello");
     EXPECT_EQ(followed.Url, Url("/hello"));
@@ -106,7 +106,7 @@ TEST_F(HttpTransferTest, FollowsRedirectsToALimit) {
     EXPECT_THAT(loop.Error, HasSubstr("redirects"));
 }
 
-TEST_F(HttpTransferTest, KeepsWhatIsSecureSecure) {
+TEST_F(HttpTransferTest, StaysSecureWithRedirectsAndReusedConnections) {
     const WebServer server(
         ServerLocations); // its own server: others would see the connections that this test keeps open
     const auto trust = [](const ServerCertificate&) { return true; };
@@ -141,7 +141,7 @@ void ServeWithRenegotiation(int listener, const std::string& certificate, const 
     close(connection);
 }
 
-TEST_F(HttpTransferTest, ShakesHandsOnceWithEachConnection) {
+TEST_F(HttpTransferTest, EachConnectionHasOneHandshake) {
     const Listener listener;
     std::thread server(ServeWithRenegotiation, listener.Socket, s_server->Certificate(), s_server->Folder / "key.pem");
     std::atomic<int> checks = 0;
@@ -156,14 +156,14 @@ TEST_F(HttpTransferTest, ShakesHandsOnceWithEachConnection) {
     HttpTransfer::SetCertificateCheck(nullptr);
 }
 
-TEST_F(HttpTransferTest, FindsItsWay) {
+TEST_F(HttpTransferTest, UsesNoProxyForTheLocalMachineAndEncodesHostNames) {
     setenv("http_proxy", "http://127.0.0.1:1", 1);
     EXPECT_EQ(Get(Url("/hello")).Text(), "hello") << "no proxy is used for the local machine";
     unsetenv("http_proxy");
     EXPECT_THAT(Get("http://bücher.invalid/").Error, HasSubstr("xn--bcher-kva.invalid"));
 }
 
-TEST_F(HttpTransferTest, CarriesLargeBodiesToALimit) {
+TEST_F(HttpTransferTest, TransfersLargeBodiesUpToALimit) {
     constexpr size_t Size = 32 << 20;
     std::ofstream(s_server->Folder / "large").seekp(Size - 1).put('x');
     HttpRequest request = HttpRequest::Get(Url("/large"));
@@ -185,7 +185,7 @@ TEST_F(HttpTransferTest, CarriesLargeBodiesToALimit) {
     EXPECT_THAT(std::string(Send(upload).Text()), EndsWith("\r\n\r\n" + std::string(upload.Body.size(), 'y')));
 }
 
-TEST_F(HttpTransferTest, SaysWhyNoAnswerCame) {
+TEST_F(HttpTransferTest, ReportsWhyThereIsNoResponse) {
     const std::string closedPort = Listener().Port;
     EXPECT_THAT(Get("http://127.0.0.1:" + closedPort).Error, HasSubstr("connect"));
 
@@ -201,7 +201,7 @@ TEST_F(HttpTransferTest, SaysWhyNoAnswerCame) {
     EXPECT_THAT(Send(trickle).Error, HasSubstr("too slow"));
 }
 
-TEST_F(HttpTransferTest, CountsHalfAnAnswerAsNone) {
+TEST_F(HttpTransferTest, AnIncompleteResponseIsAnError) {
     WebServer server(ServerLocations);
     std::ofstream(server.Folder / "large").seekp(32 << 20).put('x');
     HttpRequest request = HttpRequest::Get(server.Url("/slow/large"));
@@ -237,7 +237,7 @@ TEST_F(HttpTransferTest, ClosesTheConnectionWhenCancelledOrDropped) {
     }
 }
 
-TEST_F(HttpTransferTest, EndsOnceWhereverCancellingMeetsIt) {
+TEST_F(HttpTransferTest, EndsOnceWheneverItIsCancelled) {
     std::atomic<int> ended = 0;
     const auto sendAndCancel = [&] {
         for (int i = 0; i < 100; ++i) {
@@ -263,7 +263,7 @@ TEST_F(HttpTransferTest, TrustsServersOfItsHostAndAKnownAuthority) {
     unsetenv("SSL_CERT_FILE");
 }
 
-TEST_F(HttpTransferTest, LetsAnOwnCheckDecideOnServers) {
+TEST_F(HttpTransferTest, ACustomCheckCanDecideWhichServersToTrust) {
     std::vector<std::string> seen;
     const auto check = [&](bool answer) {
         return [&seen, answer](const ServerCertificate& server) {

@@ -5,7 +5,7 @@
 namespace base {
 namespace {
 
-TEST(Json, ReadsAnythingLoosely) {
+TEST(Json, ReadsLenientJson) {
     const Json json = Json::Parse(R"({"id": 9223372036854775807, "big": 18446744073709551615, "name": "Ulf \u00e9",
                                       "price": "2.5", "tags": ["a", null, 3], "ok": true, "id": 1})");
     EXPECT_EQ(json["id"].Get<int64_t>(), INT64_MAX);
@@ -20,7 +20,7 @@ TEST(Json, ReadsAnythingLoosely) {
     EXPECT_EQ(Json::Parse(json.ToString(JsonWriter::Layout::Indented)), json);
 }
 
-TEST(Json, WritesTextThatEveryReaderTakes) {
+TEST(Json, WritesTextThatEveryParserAccepts) {
     Json json;
     json.Set("text", "a\"\\\n\x01\xFF");
     json.Set("list", Json::Array{1, 0.1, 2.0, 1e300, Json::Object(), Json::Array()});
@@ -32,7 +32,7 @@ TEST(Json, WritesTextThatEveryReaderTakes) {
               "[\n  1,\n  [\n    2\n  ]\n]");
 }
 
-TEST(Json, ReadsFilesThatPeopleWrite) {
+TEST(Json, ReadsHandWrittenFiles) {
     const char* text =
         "\xEF\xBB\xBF/* a, ] \n */ { \"a//b\": [1, 2, /* no more */ ], // \"c\": 1,\n \"d\\\"/*\": {}, }//";
     EXPECT_EQ(Json::Parse(text, JsonSource::HandWritten).ToString(), R"({"a//b":[1,2],"d\"/*":{}})");
@@ -52,7 +52,7 @@ TEST(Json, ReadsFilesThatPeopleWrite) {
     }
 }
 
-TEST(Json, RefusesBadTextWithoutMuchMemory) {
+TEST(Json, RejectsInvalidTextWithoutMuchMemory) {
     for (const std::string& broken : {std::string(100'000, '['), std::string("[1e999]"), std::string("{\"a\" 1}"),
                                       std::string("[01]"), std::string("nul"), std::string("[1] 2")})
         EXPECT_THROW(Json::Parse(broken), JsonException) << broken.substr(0, 20);

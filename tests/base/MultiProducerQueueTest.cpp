@@ -27,7 +27,7 @@ TEST(MultiProducerQueue, KeepsTheOrderOfEachProducer) {
     for (const auto& thread : threads) thread->Join();
 }
 
-TEST(MultiProducerQueue, FreesWhatNobodyTook) {
+TEST(MultiProducerQueue, FreesItemsThatWereNeverTaken) {
     const auto value = std::make_shared<int>(1);
     {
         MultiProducerQueue<std::shared_ptr<int>> queue;

@@ -22,7 +22,7 @@ struct Square : Padding, Object, IShape {
     int& m_destroyed;
 };
 
-TEST(Object, LivesAsLongAsARefEvenToAnInterfaceOfIt) {
+TEST(Object, LivesAsLongAsAnyRefToItOrItsInterfaces) {
     int destroyed = 0;
     Ref<IShape> shape;
     Weak<IShape> weak;
@@ -46,7 +46,7 @@ struct Pooled : Object {
     void OnUnreferenced() const noexcept override { Revive(); }
 };
 
-TEST(Object, APooledObjectStartsANewLife) {
+TEST(Object, APooledObjectCanBeReused) {
     Pooled pooled;
     Weak<Pooled> before(&pooled);
     pooled.Release();

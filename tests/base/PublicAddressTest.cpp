@@ -19,7 +19,7 @@ bool IsPublic(const std::string& address) {
     return IsPublicAddress(reinterpret_cast<const sockaddr&>(version6));
 }
 
-TEST(PublicAddress, LeadsNeitherHomeNorNextDoor) {
+TEST(PublicAddress, ExcludesLocalAndPrivateAddresses) {
     for (const char* address :
          {"1.1.1.1", "172.15.0.1", "172.32.0.1", "100.128.0.1", "2a00:1450:4001:82b::200e", "64:ff9b::101:101"})
         EXPECT_TRUE(IsPublic(address)) << address;
@@ -54,7 +54,7 @@ TEST(PublicAddress, LeadsNeitherHomeNorNextDoor) {
 }
 
 /// However the URL names the local machine.
-TEST(PublicAddress, IsTheOnlyOneThatAStrangersRequestGoesTo) {
+TEST(PublicAddress, CanBeRequiredForARequest) {
     const WebServer server;
     std::ofstream(server.Folder / "secret") << "secret";
     const std::string url = server.Url("/secret"), port = url.substr(url.rfind(':'));

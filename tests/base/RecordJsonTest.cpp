@@ -74,7 +74,7 @@ DESCRIBE(Everything, Flag, Small, Large, Share, Whole, Price, Text, Data, Date, 
 constexpr JsonStyle OneLine{.Layout = JsonWriter::Layout::OneLine};
 constexpr JsonStyle Plain{.Layout = JsonWriter::Layout::OneLine, .HasEnumNames = false, .HasDateTicks = false};
 
-TEST(RecordJson, WritesEveryKindOfValueAndReadsItBack) {
+TEST(RecordJson, WritesAndReadsValuesOfEveryType) {
     const std::string text = ToJson(Everything(), OneLine);
     EXPECT_EQ(text, R"({"Flag":true,"Small":-128,"Large":18446744073709551615,"Share":0.1,"Whole":2.0,"Price":1.50,)"
                     R"("Text":"a","Data":"AQID","Date":631139040000000000,"Span":"01:02:03",)"
@@ -90,7 +90,7 @@ TEST(RecordJson, WritesEveryKindOfValueAndReadsItBack) {
               R"(["2001-01-01T00:00:00Z"])");
 }
 
-TEST(RecordJson, ReadsDatesInAllTheirForms) {
+TEST(RecordJson, ReadsDatesInAllFormats) {
     for (const char* text :
          {"631139040000000000", "\" 631139040000000000\"", "\"2001-01-01\"", "\"2001-01-01T00:00:00Z\""}) {
         const auto date = FromJson<DateTime>(text);
@@ -101,7 +101,7 @@ TEST(RecordJson, ReadsDatesInAllTheirForms) {
     EXPECT_THROW(FromJson<DateTime>("\"soon\""), FormatException);
 }
 
-TEST(RecordJson, SetsMembersInTheirOrderWhateverTheTextHas) {
+TEST(RecordJson, SetsMembersInTheirOwnOrder) {
     const auto reward = FromJson<Reward>(R"({"Content": {"Kind": 1, "Extra": "3"}, "None": [], "Type": "Runes"})");
     const auto runes = As<RunesPayload>(reward.Content);
     ASSERT_TRUE(runes);
@@ -193,7 +193,7 @@ TEST(RecordJson, ReadsTheFilesOfAFolderAsOne) {
     EXPECT_THROW(ReadJsonFile(household.AsRecord(), folder.Path), FormatException);
 }
 
-TEST(RecordJson, ReadsRowsInsideOtherRecordsAnew) {
+TEST(RecordJson, ResetsNestedRowsBeforeReadingThem) {
     Household household;
     household.Owner.Valor = household.Guest->Valor = household.Owner.Level = 90;
     Populate(household, R"({"Owner": {"ID": 8}, "Guest": {"ID": 9}})");
@@ -203,13 +203,13 @@ TEST(RecordJson, ReadsRowsInsideOtherRecordsAnew) {
     EXPECT_EQ(household.Guest->Valor, 5);
 }
 
-TEST(RecordJson, TakesOtherSpellingsWhereTheRightOneIsMissing) {
+TEST(RecordJson, AcceptsOtherSpellingsIfTheRightOneIsMissing) {
     for (const char* text :
          {R"({"Count": 7})", R"({"COUNT": 7})", R"({"Count": 1, "count": 7})", R"({"count": 7, "Count": 1})"})
         EXPECT_EQ(FromJson<PlainMessage>(text).Count, 7) << text;
 }
 
-TEST(RecordJson, ChoosesMembersByTheKindOfClass) {
+TEST(RecordJson, TheTypeOfTheClassDecidesWhichMembersAreWritten) {
     EXPECT_EQ(ToJson(PlainMessage(), OneLine), R"({"count":2,"Password":"sesame"})");
     EXPECT_EQ(ToJson(Account(), OneLine), R"({"ID":3,"Valor":5})");
     ObjectMessage message;
@@ -225,7 +225,7 @@ TEST(RecordJson, ChoosesMembersByTheKindOfClass) {
     EXPECT_EQ(RecordText(message), R"({"Name":"Ulf","RequestID":7,"Pool":1})");
 }
 
-TEST(RecordJson, TellsWhereAValueDoesNotFit) {
+TEST(RecordJson, ReportsWhichValueIsInvalid) {
     for (const char* text :
          {R"({"Small": 128})", R"({"Types": ["Gold"]})", R"({"Types": {}})", R"({"ById": {"x": true}})",
           R"({"Id": "7"})", R"({"Flag": null})", R"({"ByType": {"Runes": [1, "b"]}})", "[]", "1", "{"})
@@ -237,7 +237,7 @@ TEST(RecordJson, TellsWhereAValueDoesNotFit) {
     }
 }
 
-TEST(RecordJson, TellsNothingFromAnEmptyValue) {
+TEST(RecordJson, NullAndEmptyTextAreNotValues) {
     EXPECT_FALSE(FromJson<std::optional<BXList<int32_t>>>("null"));
     EXPECT_FALSE(FromJson<std::optional<BXList<int32_t>>>(" "));
     EXPECT_TRUE(FromJson<std::optional<BXList<int32_t>>>("[]"));

@@ -199,7 +199,7 @@ TEST(Record, HasOperationsThatAreCalledByName) {
     EXPECT_FALSE(type.FindOperation("Burn"));
 }
 
-TEST(Record, IsMadeByTheNameOfItsClass) {
+TEST(Record, CanBeCreatedByClassName) {
     const RecordType* type = RecordType::Find("Sword");
     ASSERT_TRUE(type);
     const auto item = Ref<Item>::Adopt(type->New<Item>());

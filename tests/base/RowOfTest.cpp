@@ -12,7 +12,7 @@ struct Reach {
 };
 constexpr Reach Reaches[] = {{Weapon::Axe, 1}, {Weapon::Spear, 2.5f}};
 
-TEST(RowOf, NamesWhatTheTableLacks) {
+TEST(RowOf, ReportsTheMissingRow) {
     EXPECT_EQ(FindRow(Reaches, &Reach::Type, Weapon::Spear).Metres, 2.5f);
     try {
         FindRow(Reaches, &Reach::Type, Weapon::Sling);

@@ -20,7 +20,7 @@ TEST(Text, IsCountedAndCutInUtf16Units) {
     EXPECT_EQ(ToValidUtf8(front), "Ax\uFFFD");
 }
 
-TEST(Text, ReadsBytesThatAreNoUtf8AsReplacements) {
+TEST(Text, ReplacesInvalidUtf8) {
     const std::pair<const char*, const char*> cases[] = {{"a\x80z", "a\uFFFDz"},
                                                          {"\xC3", "\uFFFD"},
                                                          {"\xC0\xAF", "\uFFFD\uFFFD"},

@@ -11,7 +11,7 @@
 namespace base {
 namespace {
 
-TEST(ThreadPool, RunsEveryJobAlsoAfterFailingOnes) {
+TEST(ThreadPool, RunsEveryJobEvenAfterFailures) {
     constexpr int JobCount = 10000;
     std::atomic<int> failures = 0, left = JobCount;
     ManualResetEvent done;

@@ -95,7 +95,7 @@ TEST(Unhandled, GetsTheErrorsOfThreadsUntilTheSubscriptionEnds) {
     EXPECT_EQ(seen, (std::vector<std::string>{"0lost", "0lost", "3lost", "3lost"}));
 }
 
-TEST(Unhandled, WhatOnlyShowsSomethingEndsNoGame) {
+TEST(Unhandled, ErrorsInViewsDoNotEndTheGame) {
     std::vector<bool> endsGame;
     const auto subscription =
         Unhandled::Subscribe([&](UnhandledKind kind, const auto&) { endsGame.push_back(IsFatal(kind)); });

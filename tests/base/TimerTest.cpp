@@ -34,7 +34,7 @@ TEST(Timer, CallsBackInOrderOnceOrAgainAndAgain) {
     EXPECT_EQ(calls, "rrorro");
 }
 
-TEST(Timer, ToldPeriodsShowALateCallback) {
+TEST(Timer, ThePeriodShowsWhetherACallbackIsLate) {
     ManualClock clock;
     std::vector<Timer::Period> notifications;
     Timer* self = nullptr;

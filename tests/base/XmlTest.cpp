@@ -7,7 +7,7 @@
 namespace base {
 namespace {
 
-TEST(Xml, ReadsWhatItWrote) {
+TEST(Xml, ReadsItsOwnOutput) {
     const XmlElement sword{
         "Weapon", {{"Name", "<Gram> & \"son\""}, {"Length", "1.5"}}, {{"Rune", {}, {}, "Tyr & Odin"}}};
     const XmlElement read = XmlElement::Parse(sword.ToString());
@@ -17,7 +17,7 @@ TEST(Xml, ReadsWhatItWrote) {
     EXPECT_EQ(read.Child("Rune").Text, "Tyr & Odin");
 }
 
-TEST(Xml, SaysWhatIsMissing) {
+TEST(Xml, ReportsMissingElements) {
     const XmlElement list = XmlElement::Parse("<?xml version='1.0'?><!-- all --><List>text<!-- none --><Item/></List>");
     EXPECT_EQ(list.Children.size(), 1u);
     EXPECT_THROW(list.Child("Rune"), FormatException);

@@ -13,7 +13,7 @@ std::vector<PackedFile> Files(std::initializer_list<std::pair<std::string, std::
     return packed;
 }
 
-TEST(Zip, ReadsWhatItWrote) {
+TEST(Zip, ReadsItsOwnOutput) {
     const std::string text(100'000, 'x');
     const auto files = Files({{"b.json", text}, {"folder/é", ""}, {"a", "1"}});
     const Bytes archive = WriteZip(files);
@@ -47,7 +47,7 @@ TEST(Zip, RefusesThousandsOfFiles) {
     EXPECT_THAT([&] { ReadZip(archive); }, testing::ThrowsMessage<IOException>(testing::HasSubstr("too many files")));
 }
 
-TEST(Zip, RefusesNamesThatLeadOutside) {
+TEST(Zip, RejectsPathsOutsideTheFolder) {
     for (const char* name : {"/etc/passwd", "../a", "a/../../b", "..", "a\\b"})
         EXPECT_THROW(ReadZip(WriteZip(Files({{name, "x"}}))), IOException) << name;
     EXPECT_EQ(ReadZip(WriteZip(Files({{"a..b/...c", "x"}}))).size(), 1);

@@ -79,7 +79,7 @@ struct HostManagerTest : testing::Test {
     std::optional<HostManager> Host;
 };
 
-TEST_F(HostManagerTest, NobodyComes) {
+TEST_F(HostManagerTest, EndsWhenNoPlayerJoins) {
     Begin(2);
     EXPECT_TRUE(RunUntil(70, [&] { return Host->Battle().IsAbandoned(); }));
     EXPECT_FALSE(Host->Report());
@@ -104,7 +104,7 @@ TEST_F(HostManagerTest, BotsGrowWithTrophiesAndNotWithThePlayersShip) {
     EXPECT_GT(shipOfBots(1, 5000), 1);
 }
 
-TEST_F(HostManagerTest, HoldsABattleToTheEnd) {
+TEST_F(HostManagerTest, RunsABattleToTheEnd) {
     Begin(2, BattleMode::Rating);
     {
         BattleClient ann(Host->Url(), 20001, "in 1"), bob(Host->Url(), 20002, "in 2"),
@@ -128,7 +128,7 @@ TEST_F(HostManagerTest, HoldsABattleToTheEnd) {
     EXPECT_GT(Host->Replay().size(), 100'000u);
 }
 
-TEST_F(HostManagerTest, ThrowsOutWhoeverSpeaksForOthers) {
+TEST_F(HostManagerTest, KicksPlayersWhoActForOthers) {
     Begin(3);
     BattleClient ann(Host->Url(), 20001, "in 1");
     const auto isThrownOut = [&](BattleClient& guest, const base::Ref<CmdDesc>& message) {
@@ -162,7 +162,7 @@ TEST_F(HostManagerTest, ThrowsOutWhoeverSpeaksForOthers) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-TEST_F(HostManagerTest, TellsEachWhatIsForHim) {
+TEST_F(HostManagerTest, SendsEachPlayerOnlyTheirOwnMessages) {
     constexpr int32_t Ann = 20001, Bob = 20002, Eve = 20003, Dan = 20004; // Bob is an enemy
     Begin(4);
     const auto stageOf = [&](int32_t account) { return Host->Audience().Find(account)->Stage; };
@@ -230,7 +230,7 @@ TEST_F(HostManagerTest, TellsEachWhatIsForHim) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-TEST_F(HostManagerTest, WhoStaysToTheEndHasNotLeftTheOthers) {
+TEST_F(HostManagerTest, LeavingAfterTheEndIsNotReportedToOthers) {
     Begin(2);
     const BattleClient ann(Host->Url(), 20001, "in 1");
     for (const bool isOver : {false, true}) {
@@ -265,7 +265,7 @@ std::string GetDisconnectReason(HostManagerTest& test, base::ByteView bytes) {
     return base::EnumText(status);
 }
 
-TEST_F(HostManagerTest, ThrowsOutWhoeverSendsNonsense) {
+TEST_F(HostManagerTest, KicksPlayersWhoSendInvalidData) {
     Begin(1);
     BattleClient ann(Host->Url(), 20001, "in 1");
     ASSERT_TRUE(Await([&] { return ann.IsPlaying(); }));
@@ -287,7 +287,7 @@ TEST_F(HostManagerTest, ThrowsOutWhoeverSendsNonsense) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-TEST_F(HostManagerTest, ThrowsOutWhoeverDisturbs) {
+TEST_F(HostManagerTest, KicksPlayersWhoDisturbTheBattle) {
     Begin(3);
     BattleClient ann(Host->Url(), 20001, "in 1"), bob(Host->Url(), 20002, "in 2"), eve(Host->Url(), 20003, "in 3");
     const auto stranger = Rudp::CreateRudpClientConnection({.Url = Host->Url()}); // never authenticates
@@ -356,7 +356,7 @@ TEST_F(HostManagerTest, LetsPlayersTalkWithTheirTeam) {
 }
 
 /// Except for what its replay records.
-TEST_F(HostManagerTest, TakesNoMemoryForWhatIsToldAllTheTime) {
+TEST_F(HostManagerTest, FrequentMessagesNeedNoAllocations) {
     Begin(1);
     BattleClient ann(Host->Url(), 20001, "in 1");
     ASSERT_TRUE(Await([&] { return ann.IsPlaying(); }));

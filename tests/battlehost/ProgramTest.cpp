@@ -41,7 +41,7 @@ void WriteBalance(const std::filesystem::path& folder, const std::string& second
     base::WriteFile(rules, base::AsBytes(text));
 }
 
-TEST(BattleHostProgram, TellsWherePlayersCanComeOrWhyTheyCannot) {
+TEST(BattleHostProgram, PrintsItsAddressOrWhyItCannotStart) {
     TempFolder folder;
     EXPECT_THAT(RunAndReadFirstLine(folder.Path), HasSubstr("can't be held")); // there is no order
     WriteOrder(folder.Path);
@@ -49,7 +49,7 @@ TEST(BattleHostProgram, TellsWherePlayersCanComeOrWhyTheyCannot) {
     EXPECT_FALSE(BattleReport::Read(folder.Path)); // it was stopped before it started
 }
 
-TEST(BattleHostProgram, PaysForABattleWhoseEndIsKnownHoweverItEnds) {
+TEST(BattleHostProgram, RewardsAreReportedOnceTheBattleIsDecided) {
     const TempFolder folder;
     WriteOrder(folder.Path);
     WriteBalance(folder / "balance", "0.02"); // it ends as soon as it has started
@@ -69,7 +69,7 @@ TEST(BattleHostProgram, PaysForABattleWhoseEndIsKnownHoweverItEnds) {
     EXPECT_TRUE(BattleReport::ReadReplay(folder.Path).empty());
 }
 
-TEST(BattleHostProgram, LeavesItsReportAsSoonAsTheDiskTakesIt) {
+TEST(BattleHostProgram, WritesItsReportAsSoonAsTheDiskAllowsIt) {
     const TempFolder folder;
     const std::filesystem::path report = folder / "report";
     WriteOrder(folder.Path);
@@ -92,7 +92,7 @@ TEST(BattleHostProgram, LeavesItsReportAsSoonAsTheDiskTakesIt) {
     EXPECT_FALSE(BattleReport::ReadReplay(folder.Path).empty());
 }
 
-TEST(BattleHostProgram, ANewPasswordThrowsOutWhoFightsWithTheOldOne) {
+TEST(BattleHostProgram, ANewPasswordDisconnectsDevicesWithTheOldOne) {
     const TempFolder folder;
     WriteOrder(folder.Path);
     base::ChildProcess host("rimehold-battle-host", {folder.Path});
@@ -107,7 +107,7 @@ TEST(BattleHostProgram, ANewPasswordThrowsOutWhoFightsWithTheOldOne) {
     thread.RunUntil([&] { return again.IsDisconnected() && owner.IsPlaying(); });
 }
 
-TEST(BattleHostProgram, TellsTheLobbyWhoHasLeftForGood) {
+TEST(BattleHostProgram, TellsTheLobbyWhichPlayersHaveLeftForGood) {
     const TempFolder folder;
     WriteOrder(folder.Path);
     base::ChildProcess host("rimehold-battle-host", {folder.Path});
@@ -123,7 +123,7 @@ TEST(BattleHostProgram, TellsTheLobbyWhoHasLeftForGood) {
     EXPECT_TRUE(LeftBattle::Exists(folder.Path, 20001));
 }
 
-TEST(BattleHostProgram, LetsInFromOtherMachinesOnlyWhoHasAKey) {
+TEST(BattleHostProgram, AcceptsOtherMachinesOnlyWithAKey) {
     const TempFolder folder;
     WriteOrder(folder.Path);
     const int port = 10'000 + getpid() % 20'000;
@@ -146,7 +146,7 @@ TEST(BattleHostProgram, LetsInFromOtherMachinesOnlyWhoHasAKey) {
 }
 
 /// The servers on this machine end with the game.
-TEST(BattleHostProgram, BringsABattleToItsEndAfterWhoHasStartedIt) {
+TEST(BattleHostProgram, FinishesTheBattleAfterTheServersHaveEnded) {
     const TempFolder folder;
     WriteOrder(folder.Path);
     WriteBalance(folder / "balance", "20");

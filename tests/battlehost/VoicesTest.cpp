@@ -9,7 +9,7 @@ namespace {
 
 // ---- Packets
 
-TEST(VoiceJitterBuffer, MakesUpWhatIsLost) {
+TEST(VoiceJitterBuffer, ReplacesLostPackets) {
     VoiceEncoder packer;
     VoiceJitterBuffer stream;
     VoiceFrame frame;
@@ -142,7 +142,7 @@ TEST_F(VoicesTest, SwitchesWorkInTheMiddleOfAWord) {
     }
 }
 
-TEST_F(VoicesTest, WhoHasNoMicrophoneListens) {
+TEST_F(VoicesTest, PlayersWithoutAMicrophoneCanListen) {
     HasMicrophone = false;
     LogIn();
     Join("1");
@@ -152,7 +152,7 @@ TEST_F(VoicesTest, WhoHasNoMicrophoneListens) {
 }
 
 /// Between two players with 100 ms of latency, who lose every twentieth packet.
-TEST_F(VoicesTest, AWordIsHeardAtOnce) {
+TEST_F(VoicesTest, SpeechIsHeardWithoutDelay) {
     using namespace std::chrono_literals;
     VoiceConnection::Simulation = {.Loss = 0.025f, .MinimumLatency = 50ms};
     TonePlayer ann(Relay, "Ann", "1"), bob(Relay, "Bob", "1");
@@ -173,7 +173,7 @@ TEST_F(VoicesTest, AWordIsHeardAtOnce) {
     EXPECT_LT(least, 300ms);
 }
 
-TEST_F(VoicesTest, OnlyFreshTokensOfThisRelayLetSomebodyIn) {
+TEST_F(VoicesTest, OnlyFreshTokensOfThisRelayAreAccepted) {
     int32_t refusals = 0;
     Voices.OnUserLoggedOutEvent += [&] { ++refusals; };
     const std::string used = Relay.MakeLoginToken("Ann");
@@ -195,7 +195,7 @@ TEST_F(VoicesTest, OnlyFreshTokensOfThisRelayLetSomebodyIn) {
 }
 
 /// The relay has 32 places.
-TEST_F(VoicesTest, SilentStrangersShutNobodyOut) {
+TEST_F(VoicesTest, SilentConnectionsDoNotBlockPlayers) {
     const std::string address = VoiceProtocol::RelayAddress(Relay.MakeLoginToken("Ann"));
     std::vector<base::Ref<VoiceConnection>> strangers;
     for (int i = 0; i < 40; ++i)

@@ -71,7 +71,7 @@ TEST_P(ArenaTest, LeadsEverywhere) {
 }
 
 /// Characters in a closed area sleep until its gate opens, and can't be hit.
-TEST_P(ArenaTest, LeadsToNobodyWhoSleeps) {
+TEST_P(ArenaTest, HasNoPathToSleepingCharacters) {
     std::vector<engine::SceneObject*> gates;
     const auto close = [&](const auto& gate) {
         engine::SceneObject& object = *gates.emplace_back(&engine::Scene::Create(gate.Name));

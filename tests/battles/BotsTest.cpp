@@ -169,7 +169,7 @@ TEST_F(BotsTest, BringFireToTheShipsOfTheEnemy) {
     EXPECT_TRUE(RunUntil(60, [&] { return ship.HealthController->IsBleeding(); })) << Distance(bot, ship.Position());
 }
 
-TEST_F(BotsTest, MeetWhoBringsFireToTheirShips) {
+TEST_F(BotsTest, InterceptEnemiesWhoBringFireToTheirShips) {
     ChooseBots(ZR_Core::BotDifficultyType::Hard); // only the best bots see it in time
     const Drakar& ship = AddShip(TeamType::Team1, {0, 0, -40});
     AddFireplace({0, 0, 15});
@@ -195,7 +195,7 @@ TEST_F(BotsTest, CompanionsDontHideTheirMaster) {
     EXPECT_TRUE(RunUntil(10, [&] { return std::abs(companion.Position().X) > 1; })) << companion.Position().ToString();
 }
 
-TEST_F(BotsTest, NpcsWalkTheirWayAndRunOnceToWhatTheyDefend) {
+TEST_F(BotsTest, NpcsFollowTheirPathAndRunOnceToDefend) {
     const Vector3f wayEnd{6, 0, 6}, place{-5, 0, 0};
     NPCConfigurationData config;
     config.WayPoints = {{}, {6, 0, 0}, wayEnd};

@@ -33,7 +33,7 @@ struct CompanionsTest : WholeBattle {
 };
 
 /// The companion returns to its own goals once it has carried out the player's order.
-TEST_F(CompanionsTest, RobAHouseWhileThePlayerStandsBeforeIt) {
+TEST_F(CompanionsTest, RobAHouseWhileThePlayerStandsInFrontOfIt) {
     CharacterHuman& hero = BeginToPlay();
     const auto companion = CompanionOf(hero);
     ASSERT_TRUE(companion);

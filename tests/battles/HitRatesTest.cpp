@@ -396,7 +396,7 @@ private:
 
 /// Tries each move once, with one of the devices. "tools/fairness players" runs this for all heroes, with USES tries
 /// for each move and device, and formats the output as a table.
-TEST_F(HitRatesTest, PlayersHitWhatTheScreenOffers) {
+TEST_F(HitRatesTest, PlayersHitTheSuggestedTargets) {
     const int uses = EnvironmentNumber("USES", 0);
     Device device = Keys;
     BXList<TestedMove> moves = HeroMoves();

@@ -49,7 +49,7 @@ struct LoneHeroTest : WholeBattle {
 };
 
 /// Ships decide a battle, so they mustn't burn right at its start.
-TEST_F(LoneHeroTest, WhomNobodyCanKillStillTakesMostOfABattleToBurnAllShips) {
+TEST_F(LoneHeroTest, AnInvincibleHeroNeedsMostOfABattleToBurnAllShips) {
     WaitUntilLoaded();
     SetBotPlaying(false);
     ASSERT_TRUE(RunUntil(30, [] { return IsBattleInState(BattleSessionState::Battle); }));

@@ -95,7 +95,7 @@ TEST_F(NarrationTest, StreaksAreAnnouncedAtTheirLengths) {
     EXPECT_THAT(announced(R"(, "_goreRequired": true)", "head_off"), ElementsAre(3));
 }
 
-TEST_F(NarrationTest, ALaterMarkOfTheTimeSilencesAnEarlierOne) {
+TEST_F(NarrationTest, OnlyTheLatestTimeAnnouncementIsQueued) {
     const float end =
         GetMainManager().BattleSettings()->BattleTime + GetMainManager().BattleSettings()->TimeToStartBattle / 1000.0f;
     NarrationItem &minute = MakeNarration("BattleTimeLeft", R"(, "_timeLeft": 60, "_isOneShot": true)"),
@@ -127,7 +127,7 @@ TEST_F(NarrationTest, MoreTorchesAtTheShipsAreAnnounced) {
     EXPECT_EQ(alert(TeamType::Team1, 0, 5) + alert(TeamType::Team2, 2, 5), 0u);
 }
 
-TEST_F(NarrationTest, EachDeedHasItsWords) {
+TEST_F(NarrationTest, EachActionHasItsAnnouncement) {
     NarrationItem& gates = MakeNarration("GatesOpened", R"(, "_enemySoundName": "enemy", "_allySoundName": "ally",
                                                   "_playerSoundName": "player", "_defaultSoundName": "time")");
     Key key;

@@ -157,7 +157,7 @@ private:
     int32_t m_lastValor = 0;
 };
 
-TEST_F(RecordedBattleTest, ThePictureHoldsWhatTheStateSays) {
+TEST_F(RecordedBattleTest, ThePictureMatchesTheStateOfTheBattle) {
     using enum CharacterAction;
     static constexpr PlayerInput RecordedInputs[] = {{1, 0, 1},           {6, 0.5f, 1},        {9, 0, 1, Attack1},
                                                      {10, 0, 0, Attack1}, {11, 0, 0, Attack1}, {12, 0, 0, Block},

@@ -57,7 +57,7 @@ struct WallsTest : LoadedArena {
 };
 
 /// A battle host may place a character slightly inside an obstacle.
-TEST_P(WallsTest, HoldWhoeverIsPushedAgainstThem) {
+TEST_P(WallsTest, StopCharactersThatArePushedAgainstThem) {
     constexpr float Deep = 0.2f, Grid = 1.3f;
     CapsuleMover& body = AddBody();
     float turn = 0;
@@ -72,7 +72,7 @@ TEST_P(WallsTest, HoldWhoeverIsPushedAgainstThem) {
 }
 
 /// Including banners, barrels and towers next to the gate, while the character steers slightly against the wall.
-TEST_P(WallsTest, LeadWhoeverRunsAlongThemToTheGate) {
+TEST_P(WallsTest, LeadCharactersAlongThemToTheGate) {
     constexpr float Begin = 4, Aside = 0.9f, Corner = 1, Step = 0.17f;
     CapsuleMover& body = AddBody();
     engine::SceneObject& object = body.GetObject();
@@ -98,7 +98,7 @@ TEST_P(WallsTest, LeadWhoeverRunsAlongThemToTheGate) {
 
 /// Otherwise, a player could hide where no path leads, so that bots would run against the walls without ever reaching
 /// them.
-TEST_P(WallsTest, HideNobodyFromBots) {
+TEST_P(WallsTest, HideNoPlayerFromBots) {
     constexpr float Grid = 0.25f, Reach = 1.25f; // of an attacker who stands on the path
     using Place = std::pair<int, int>;
     const auto at = [&](Place place) {

@@ -183,7 +183,7 @@ struct MouseTest : HandsTest {
     }
 };
 
-TEST_F(MouseTest, ItsWheelScrollsWhatItIsOver) {
+TEST_F(MouseTest, TheWheelScrollsTheListUnderTheMouse) {
     UseInputType(InputType::MouseKeyboard);
     VisitScreens([this] { ExpectWheel(); });
     VisitSocialScreens([this] { ExpectWheel(); });
@@ -346,15 +346,15 @@ private:
     const base::Ref<VillageRenderer> m_villageScene = base::Make<VillageRenderer>();
 };
 
-TEST_F(PadTestAtHome, SeesWhereItIsOnEachScreen) {
+TEST_F(PadTestAtHome, TheSelectionIsVisibleOnEachScreen) {
     UseInputType(InputType::Gamepad);
     VisitScreens([this] { WalkRandomly(), CloseWaitingScreens(); });
 }
-TEST_F(PadTest, SeesWhereItIsAmongOthers) {
+TEST_F(PadTest, TheSelectionIsVisibleOnSocialScreens) {
     UseInputType(InputType::Gamepad);
     VisitSocialScreens([this] { WalkRandomly(), CloseWaitingScreens(); });
 }
-TEST_F(PadTest, BackLeadsToNoScreenThatIsEmpty) {
+TEST_F(PadTest, BackNeverLeadsToAnEmptyScreen) {
     UseInputType(InputType::Gamepad);
     Open("templates/scripts/ui/panels/VillageSubpanels/ProfilePlayer");
     ShowSubpanel(PanelType::LeaderboardsPanel);
@@ -363,7 +363,7 @@ TEST_F(PadTest, BackLeadsToNoScreenThatIsEmpty) {
     EXPECT_FALSE(Subpanels().CurrentPanel());
     EXPECT_FALSE(IsSelectionMissing());
 }
-TEST_F(PadTest, SeesWhereItIsOnEachBoard) {
+TEST_F(PadTest, TheSelectionIsVisibleOnEachBoard) {
     UseInputType(InputType::Gamepad);
     VisitBoards([this] {
         if (CurrentPage == "KeyboardLayout") return;

@@ -47,7 +47,7 @@ struct LoadingScreenLooks : AsyncHeadless, IUpdateDownload {
     engine::DeviceStore Settings{Folder.Path};
 };
 
-TEST_F(LoadingScreenLooks, TellWhereThePlayerGoes) {
+TEST_F(LoadingScreenLooks, ShowTheDestination) {
     const std::string battle = Show(ViewType::Battle, BattleMode::Rating);
     EXPECT_THAT(battle, AllOf(HasSubstr("Nemeton\n"), HasSubstr("No ship burns here"), HasSubstr("Rated battle")));
     EXPECT_EQ(Show(ViewType::Battle, BattleMode::Rating), battle) << "the same advice";
@@ -57,7 +57,7 @@ TEST_F(LoadingScreenLooks, TellWhereThePlayerGoes) {
     EXPECT_THAT(Show(ViewType::Village), AllOf(HasSubstr("Loading the village"), Not(HasSubstr("battle\n"))));
 }
 
-TEST_F(LoadingScreenLooks, TellHowFarADownloadIs) {
+TEST_F(LoadingScreenLooks, ShowTheProgressOfADownload) {
     Show(ViewType::Village);
     EventUpdateDownloadStarted.SafeInvoke();
     EventUpdateDownloadProgressChanged.SafeInvoke(0.5f);

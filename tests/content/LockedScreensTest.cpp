@@ -32,7 +32,7 @@ struct LockedScreensTest : ScreenTemplateTest {
     RandomInput Input;
 };
 
-TEST_F(LockedScreensTest, APlayerReachesNothingThatTheTutorialHasNotOpened) {
+TEST_F(LockedScreensTest, ThePlayerCannotUseWhatTheTutorialHasNotUnlocked) {
     for (const std::string& path : AllScreens()) {
         SCOPED_TRACE(path);
         try {
@@ -44,7 +44,7 @@ TEST_F(LockedScreensTest, APlayerReachesNothingThatTheTutorialHasNotOpened) {
     }
 }
 
-TEST_F(LockedScreensTest, HeReachesWhatItHasOpened) {
+TEST_F(LockedScreensTest, ThePlayerCanUseWhatTheTutorialHasUnlocked) {
     Panel& screen = Open("templates/scripts/ui/panels/SubpanelsContainer/RegionSelectionPanel");
     Locker.LockInput();
     RunFrames(3);

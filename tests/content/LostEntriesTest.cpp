@@ -111,7 +111,7 @@ struct LostEntriesTest : AllPages {
     VillageSessionDesc FullVillage;
 };
 
-TEST_F(LostEntriesTest, LeaveAllScreensOpen) {
+TEST_F(LostEntriesTest, DoNotBreakAnyScreen) {
     LogInAgain();
     const auto expectNoErrors = [this] {
         if (CurrentPage.starts_with("BattleQueuePanel")) Errors.clear(); // no battle was found for it

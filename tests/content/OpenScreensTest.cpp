@@ -65,7 +65,7 @@ private:
     int32_t m_lastCard = 70'000;
 };
 
-TEST_F(OpenScreensTest, ShowWhatThereIsNow) {
+TEST_F(OpenScreensTest, ShowTheCurrentState) {
     for (const std::string& path : AllScreens()) {
         if (path.find("/VillageHeader/") != path.npos || path.find("/VillageOverlayUpperContainer/") != path.npos)
             continue; // these count up new values, or show past events

@@ -138,7 +138,7 @@ struct WaysOutTest : FilledVillageTest {
     static bool IsClosed(const engine::Handle<Panel>& panel) { return !panel || !IsVisible(panel->State()); }
 };
 
-TEST_F(WaysOutTest, BAndEscapeLeadOutOfEachScreen) {
+TEST_F(WaysOutTest, BAndEscapeCloseEachScreen) {
     for (const InputType hands : {InputType::Gamepad, InputType::MouseKeyboard}) {
         CursorController::Instance().ForcedInputType = hands;
         for (const std::string& path : AllScreens()) {

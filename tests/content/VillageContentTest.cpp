@@ -49,7 +49,7 @@ TEST_F(VillageContentTest, EachHeroKnowsWhatToDoAtHome) {
     EXPECT_THAT(Missing, IsEmpty());
 }
 
-TEST_F(VillageContentTest, SparksFlyWhenASmithsHammerComesDown) {
+TEST_F(VillageContentTest, SparksFlyWhenASmithsHammerStrikes) {
     const auto clip = Resources::Load<engine::AnimationClip>("animation/village/characters/smith/sm_2_work");
     ASSERT_EQ(clip->Events.Count(), 1);
     EXPECT_EQ(clip->Events[0].Operation, "PlayHammerSparksEffect");

@@ -141,8 +141,9 @@ struct UnsafeView {
     std::regex Use;
 };
 const std::regex AnyUnsafe(R"(\bSubscriptions m_|\bRegistrySubscriber<|\+= Method<|Collection\w*\(Method<)");
-const std::regex UnsafeInWidget(R"(\bRegistrySubscriber<|Collection\w*\(Method<|StartRoutine\((?!engine::VisualRoutine)|)"
-                                R"(\bm_(s|shownS)ubscriptions\.Add\(((Main|Session|Battle)\(\)|(_?session|battle)\b))");
+const std::regex
+    UnsafeInWidget(R"(\bRegistrySubscriber<|Collection\w*\(Method<|StartRoutine\((?!engine::VisualRoutine)|)"
+                   R"(\bm_(s|shownS)ubscriptions\.Add\(((Main|Session|Battle)\(\)|(_?session|battle)\b))");
 const std::vector<UnsafeView> UnsafeViews = {
     {"client/presentation", AnyUnsafe}, {"client/avatars", AnyUnsafe},  {"client/battle/narration", AnyUnsafe},
     {"client/commentary", AnyUnsafe},   {"client/hud", UnsafeInWidget}, {"screens/replays", UnsafeInWidget},
@@ -220,7 +221,8 @@ std::vector<std::string> FindFaults(const std::string& file, std::istream& text)
     std::string line;
     for (int number = 1; std::getline(text, line); ++number) {
         if (IsIn(file, "screens") && line.find(HostCall) != std::string::npos)
-            faults.push_back("src/" + file + ":" + std::to_string(number) + ": a player action, for client/village/actions/");
+            faults.push_back("src/" + file + ":" + std::to_string(number) +
+                             ": a player action, for client/village/actions/");
         if (std::ranges::any_of(UncheckedContainers, [&](const auto& use) { return line.find(use) != line.npos; }))
             faults.push_back("src/" + file + ":" + std::to_string(number) + ": it may have gone");
         if (std::ranges::any_of(UnsafeViews, [&](const UnsafeView& view) {
@@ -247,7 +249,7 @@ TEST(Includes, FollowTheLayers) {
     EXPECT_THAT(faults, ElementsAre());
 }
 
-TEST(Includes, OffencesAreFound) {
+TEST(Includes, ViolationsAreFound) {
     const auto faults = [](const std::string& file, const std::string& text) {
         std::istringstream stream(text);
         return FindFaults(file, stream);

@@ -67,7 +67,7 @@ TEST(CrashLogger, WritesToTheConsoleWhenTheSharedLoggerIsSilent) {
     EXPECT_NE(testing::internal::GetCapturedStderr().find("There is no crash file"), std::string::npos);
 }
 
-TEST(CrashLogger, RefusesOptionsThatCannotWork) {
+TEST(CrashLogger, RejectsInvalidOptions) {
     const auto message = [](const CrashLoggerOptions& options) -> std::string {
         try {
             CrashLogger::Activate(options);

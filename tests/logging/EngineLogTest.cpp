@@ -68,7 +68,7 @@ TEST(LoggerOutputEngine, PassesWarningsAndErrorsOn) {
     }
 }
 
-TEST(ILogger, TakesTheEnginesMessages) {
+TEST(ILogger, ReceivesTheEnginesMessages) {
     auto memory = base::Make<MemoryLogger>();
     engine::IEngineLog::EventMessageReceived += OwningMethod<&ILogger::LogEngineMessage>(memory);
     engine::IEngineLog::EventMessageReceived.SafeInvoke("Broken", "first\nsecond", EngineLogType::Exception);

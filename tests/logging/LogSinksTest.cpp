@@ -78,7 +78,7 @@ TEST(FileSink, HidesTheKeysOfFriends) {
     EXPECT_EQ(base::ReadTextFile(folder / "log.log"), "Connecting to wss://ann.example/~***/master, not a/~/friends.");
 }
 
-TEST(FileSink, WithoutAFileTheGameGoesOn) {
+TEST(FileSink, TheGameContinuesWithoutAFile) {
     const AotLogger logger({MakeFileSink({"/proc/none", "log", "", LogEventLevel::Information, "{Message}"})}, {});
     logger.Information("Lost.");
     logger.Dispose();

@@ -22,7 +22,7 @@ struct Broken {
     std::string ToString() const { throw base::TimeoutException("No text."); }
 };
 
-TEST(LogValue, HasATextOfEverything) {
+TEST(LogValue, HasATextForEveryValue) {
     EXPECT_EQ(LogValue("a \"b\"").ToString(), "a \"b\"");
     EXPECT_EQ(LogValue(0.1f).ToString(), "0.1");
     EXPECT_EQ(LogValue(uint8_t(200)).ToString(), "200");

@@ -61,7 +61,7 @@ TEST(LoggerFile, AddsTheStackForSomeTypes) {
 
 class LoggerFileModes : public testing::TestWithParam<Mode> {};
 
-TEST_P(LoggerFileModes, KeepWhatSeveralThreadsLog) {
+TEST_P(LoggerFileModes, KeepTheLogsOfSeveralThreads) {
     constexpr int Threads = 4, Entries = 200;
     const TempFolder folder;
     auto file = base::Make<LoggerFile>(folder / "log.txt", GetParam());
@@ -111,7 +111,7 @@ struct FullDisk {
     rlimit PreviousLimit{};
 };
 
-TEST(LoggerFile, AFullDiskIsReportedOnceAndNotToWhoLogs) {
+TEST(LoggerFile, AFullDiskIsReportedOnceAndNotToTheCaller) {
     const TempFolder folder;
     for (const Mode mode : {Mode::FlushImmediate, Mode::FlushImmediate | Mode::UseSyncContext}) {
         RecordedLog log(LogEventLevel::Error);

@@ -55,7 +55,7 @@ TEST(Logger, NeverFailsTheCaller) {
     EXPECT_EQ(log.Events().size(), 2u);
 }
 
-TEST(Logger, HandlersMayLogEvenWithoutEnd) {
+TEST(Logger, HandlersCanLogEvenEndlessly) {
     int calls = 0;
     Subscriptions subscriptions;
     subscriptions.Add(Logger::EventLog, [&calls](LogType type, const std::string& layer, const LogValue& message) {
@@ -66,7 +66,7 @@ TEST(Logger, HandlersMayLogEvenWithoutEnd) {
     EXPECT_EQ(calls, 3);
 }
 
-TEST(FilteredLogger, PassesWhatItsFilterLetsThrough) {
+TEST(FilteredLogger, PassesMessagesThatItsFilterAccepts) {
     std::string passed;
     auto filter = base::Make<DefaultLogFilter>();
     filter->EnabledLogTypes = RemoveFlag(LogType::All, LogType::Info);

@@ -26,7 +26,7 @@ const std::set<std::string_view> AllocatingMessages = {"CmdGetAdditionalInfoFrie
                                                        "CmdSetDeviceInfoDesc"};
 
 /// Only non-empty texts and lists allocate memory, and only when they are read.
-TEST(AllMessages, TakeNoMemoryOfTheirOwn) {
+TEST(AllMessages, NeedNoAllocations) {
     for (const auto& type : BX::Network::NetMessageModule::EnumerateNetMessageTypeInfos()) {
         SCOPED_TRACE(type->ToString());
         if (AllocatingMessages.contains(type->Name())) continue;

@@ -56,7 +56,7 @@ private:
     base::ManualClock m_clock; // some records start with the current time
 };
 
-TEST_F(AllRecords, SurviveEachForm) {
+TEST_F(AllRecords, SurviveSerializationInEachFormat) {
     ForEach(8, [](const RecordType& type, AnyRecord record) {
         const auto fromJson = NewRecord(type), fromBytes = NewRecord(type);
         Populate({type, fromJson.get()}, Json(record), {});

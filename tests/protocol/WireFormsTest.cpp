@@ -214,7 +214,7 @@ bool IsJsonOnly(const RecordType& type) {
     return Serialize(type, record.get()) == ToBytes(json.Written());
 }
 
-TEST(WireForms, AreThoseThatPeersExpect) {
+TEST(WireForms, MatchTheFormatThatPeersExpect) {
     for (const RecordType* type : RecordType::All()) {
         const bool isOfProtocol = type->Name().starts_with("ZR") || type->Name().starts_with("BX.");
         const bool isOfTests = type->Name().find(".test.") != std::string::npos;
@@ -259,7 +259,7 @@ bool IsDerivedFrom(const std::type_info& type, const std::type_info& base) {
 }
 
 /// Records that are accessed through a base class must keep the members of their own class.
-TEST(Descriptions, KeepTheirOwnFormInTheHandsOfTheirBaseClasses) {
+TEST(Descriptions, KeepTheirFormatWhenUsedThroughTheirBaseClass) {
     for (const RecordType* type : RecordType::All()) {
         if (!type->Traits().Create || !type->Traits().WriteTo || !IsDerivedFrom(type->Traits().Info, typeid(IRecord)))
             continue;

@@ -37,7 +37,7 @@ struct AccountsTest : testing::Test {
     const int32_t AccountID = Ann.Info.ID;
 };
 
-TEST_F(AccountsTest, WhoProvesAnAccountGetsIn) {
+TEST_F(AccountsTest, AuthenticatedPlayersAreLoggedIn) {
     const struct {
         AuthorizeType Type;
         int32_t Id;
@@ -66,7 +66,7 @@ TEST_F(AccountsTest, WhoProvesAnAccountGetsIn) {
     EXPECT_EQ(LogIn(AuthorizeType::PlayerID, AccountID, "", "secret"), AccountDeleted);
 }
 
-TEST_F(AccountsTest, ASessionGoesOnWhenTheClockJumps) {
+TEST_F(AccountsTest, ASessionContinuesWhenTheClockJumps) {
     struct : base::Clock {
         base::DateTime UtcNow() const override { return Before.UtcNow().AddHours(3); }
         base::TimeSpan Elapsed() const override { return Before.Elapsed(); }
@@ -80,7 +80,7 @@ TEST_F(AccountsTest, ASessionGoesOnWhenTheClockJumps) {
 }
 
 /// Some tasks depend on the number of days since the registration.
-TEST_F(AccountsTest, NobodyIsFromTheFuture) {
+TEST_F(AccountsTest, TheAgeOfAnAccountIsNeverNegative) {
     const auto ageAtLogin = [this] {
         Players->Time->Update(false);
         EXPECT_EQ(LogIn(AuthorizeType::PlayerID, AccountID, "", "secret"), None);
@@ -99,7 +99,7 @@ TEST_F(AccountsTest, NobodyIsFromTheFuture) {
     EXPECT_EQ(ageAtLogin(), 2);
 }
 
-TEST_F(AccountsTest, TokensEndAndAreRenewed) {
+TEST_F(AccountsTest, TokensExpireAndAreRenewed) {
     Clock.Advance(std::chrono::minutes(59));
     const std::string next = Players->Renew(AccountID).Info.Token;
     EXPECT_EQ(Players->FindByToken(Ann.Info.Token), AccountID); // the answer may have been lost
@@ -140,7 +140,7 @@ TEST_F(AccountsTest, ANewPasswordLogsOutAllOtherDevices) {
     EXPECT_EQ(loggedOut, (std::vector{std::pair(AccountID, device)}));
 }
 
-TEST_F(AccountsTest, ANewPasswordEndsWhatOthersHaveLinked) {
+TEST_F(AccountsTest, ANewPasswordRemovesLinksMadeOnOtherDevices) {
     const Identity facebook{FindNetwork(AuthorizeType::Facebook), "1"},
         hers{FindNetwork(AuthorizeType::GameCenter), "G:1"};
     const int64_t device = *Players->DeviceOf(AccountID, Ann.Info.Token);
@@ -217,7 +217,7 @@ struct LettersTest : AccountsTest {
     const int32_t Bob = 20'001;
 };
 
-TEST_F(LettersTest, WhoHasLostHisPasswordGetsAnother) {
+TEST_F(LettersTest, PlayersCanReplaceALostPassword) {
     const auto logIn = [&](const std::string& password) {
         ZR_MultiplayerCore::CmdAuthorizeDesc login;
         login.AuthorizeType = AuthorizeType::PlayerEmail;
@@ -245,7 +245,7 @@ TEST_F(LettersTest, WhoHasLostHisPasswordGetsAnother) {
     EXPECT_THAT(OpenPage(ReadLink("20001_NewPassword.html")), HasSubstr("has expired"));
 }
 
-TEST_F(LettersTest, NobodyElseMakesHisLetterWorthless) {
+TEST_F(LettersTest, RequestsByOthersDoNotInvalidateALetter) {
     const auto link = [this] { return ReadLink("20001_NewPassword.html"); };
     Players->ForgotPassword("bob@mail.is");
     const std::string first = link();
@@ -261,7 +261,7 @@ TEST_F(LettersTest, NobodyElseMakesHisLetterWorthless) {
 }
 
 /// Hashing a password is slow on purpose.
-TEST_F(LettersTest, NobodyWaitsForWhoChoosesAPassword) {
+TEST_F(LettersTest, ChoosingAPasswordDoesNotDelayOthers) {
     const auto thread = base::Make<Duskel::Async::ThreadSyncContext>();
     const auto players = base::Make<Accounts>(base::Make<Store>(Store::InMemory, thread),
                                               Accounts::Settings{.HashIterations = 300'000, .Letters = LetterStore});

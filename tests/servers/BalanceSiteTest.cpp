@@ -19,7 +19,7 @@ namespace {
 
 using Managers::BalanceManager;
 
-TEST(BalanceSite, GivesTheGameItsBalance) {
+TEST(BalanceSite, ServesTheBalance) {
     Utils::StaticSettings::Init({});
     const GameServers::BalanceSite site("content/balance");
     const GameServers::Gateway gateway({}, {{site.Path, site}});
@@ -40,7 +40,7 @@ TEST(BalanceSite, GivesTheGameItsBalance) {
 }
 
 /// Replays can only be watched with the version that they were recorded with.
-TEST(BalanceSite, IsAnotherVersionWhenSomethingElseThanTheDayIsDifferent) {
+TEST(BalanceSite, HasANewVersionOnlyIfMoreThanTheDateHasChanged) {
     Utils::StaticSettings::Init({});
     const auto versionOf = [](base::DateTime day, const std::filesystem::path& folder) {
         const base::ManualClock clock(day);

@@ -64,7 +64,7 @@ TEST_F(ClansTest, AVillageLoadsAfterTwoAnswers) {
     EXPECT_THAT(SendClanRequest(Ann, "GET", "current/nothing"), "404 ");
 }
 
-TEST_F(ClansTest, RanksDecideWhatMembersMayDo) {
+TEST_F(ClansTest, RanksDecideWhatMembersCanDo) {
     const int32_t clan = FoundClan(Ann);
     JoinClan(Bob, clan);
     JoinClan(Cid, clan);
@@ -89,7 +89,7 @@ TEST_F(ClansTest, RanksDecideWhatMembersMayDo) {
     EXPECT_THAT(SendClanRequest(Bob, "GET", std::to_string(clan)), StartsWith("404")); // the last member has left
 }
 
-TEST_F(ClansTest, TextsThatTrickOthersAreRefused) {
+TEST_F(ClansTest, MisleadingTextsAreRejected) {
     FoundClan(Ann);
     EXPECT_THAT(SendClanRequest(Ann, "PATCH", "current", R"({"WelcomeMessage": "Hail,\nfriends!"})"),
                 StartsWith("200"));
@@ -131,7 +131,7 @@ TEST_F(ClansTest, AreNeverWithoutALeaderForLong) {
                 HasSubstr("{\"AccountId\":1003,\"ClanId\":1,\"Rank\":\"Leader\"}"));
 }
 
-TEST_F(ClansTest, ClansDecideWhoComesIn) {
+TEST_F(ClansTest, ClansDecideWhoCanJoin) {
     const int32_t clan = FoundClan(Ann, "UseJoinRequests");
     const std::string ask = "{\"ClanId\": " + std::to_string(clan) + ", \"Message\": \"Please\"}";
     std::vector<int64_t> requests;
@@ -176,7 +176,7 @@ TEST_F(ClansTest, ClansDecideWhoComesIn) {
     }
 }
 
-TEST_F(ClansTest, WhoGetsNoAnswerMayAskAgainADayLater) {
+TEST_F(ClansTest, UnansweredRequestsCanBeRepeatedAfterADay) {
     base::ManualClock clock;
     const Player leader = AddPlayer("Eve");
     Player asking = AddPlayer("Fay");
@@ -229,7 +229,7 @@ TEST_F(ClansTest, GoldOfTheClanIsGivenOnce) {
     EXPECT_THAT(SendClanRequest(Bob, "GET", "current/bank"), HasSubstr("\"Balance\":50"));
 }
 
-TEST_F(ClansTest, SearchesAndRatingsPutTheBestFirst) {
+TEST_F(ClansTest, SearchesAndRankingsPutTheBestFirst) {
     const auto names = [&](const std::string& path) {
         std::string found;
         const base::Json answer = base::Json::Parse(SendRequest(Ann, "GET", path).substr(4));

@@ -39,7 +39,7 @@ struct GameServerTest : testing::Test, BX::Network::test::MainThread {
     }
 };
 
-TEST_F(GameServerTest, KnowsClientsAndOtherServersByWhatTheySend) {
+TEST_F(GameServerTest, RecognizesClientsAndServersByTheirMessages) {
     EXPECT_EQ((Send<CmdPingDesc, CmdAddToLobbyDisconnectQueueDesc, CmdDisconnectDesc>()), "3 ");
     EXPECT_EQ((Send<CmdAuthorizeDesc, CmdChangeEmailDesc>()), "2 ");
     EXPECT_EQ((Send<CmdAddToLobbyDisconnectQueueDesc, CmdAuthorizeDesc>()),
@@ -54,7 +54,7 @@ struct Visit {
 };
 DESCRIBE(Visit, Count)
 
-TEST_F(GameServerTest, TakesBackWhatAFailedHandlerChanged) {
+TEST_F(GameServerTest, RollsBackTheChangesOfAFailedHandler) {
     const auto server = base::Make<GameServer>(NetworkNodeType::MasterServer);
     Records<Visit> visits(server->Store, "visits");
     std::atomic<int> handled = 0;
@@ -78,7 +78,7 @@ TEST_F(GameServerTest, TakesBackWhatAFailedHandlerChanged) {
 }
 
 /// Hashing their passwords takes long, and delays everybody who logs in.
-TEST_F(GameServerTest, WhoWantsManyAccountsIsThrownOut) {
+TEST_F(GameServerTest, ClientsThatRegisterManyAccountsAreDisconnected) {
     BX::Core::DefaultCrypter::Install();
     const auto master = base::Make<MasterServer>();
     const BX::Network::test::TestLine line;
@@ -94,7 +94,7 @@ TEST_F(GameServerTest, WhoWantsManyAccountsIsThrownOut) {
     RunUntil(master->StopAsync());
 }
 
-TEST_F(GameServerTest, WhoGuessesPasswordsHoldsUpNobodyElse) {
+TEST_F(GameServerTest, GuessingPasswordsDoesNotDelayOthers) {
     BX::Core::DefaultCrypter::Install();
     base::ManualClock clock;
     const auto accounts = base::Make<Accounts>(base::Make<Store>(), Accounts::Settings{.HashIterations = 1});

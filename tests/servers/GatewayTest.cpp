@@ -33,7 +33,7 @@ Gateway::Site MakeSite(const std::string& name) {
     };
 }
 
-TEST(Gateway, AsksTheSiteOfThePath) {
+TEST(Gateway, ForwardsRequestsToTheSiteOfThePath) {
     const Gateway gateway({},
                           {{"/clans/", MakeSite("clans")},
                            {"/clans/chat", MakeSite("chat")},
@@ -67,7 +67,7 @@ Task<std::string> TalkAsync(std::string url, std::string text) {
     co_return co_await TalkAsync(base::Make<WebSockets::BufferedStream>(connection), std::move(text));
 }
 
-TEST(Gateway, KeepsAConnectionAsLongAsItsClientWants) {
+TEST(Gateway, KeepsAConnectionOpenForItsClient) {
     const Gateway gateway({}, {{"/", MakeSite("all")}});
     const auto talk = [&](const std::string& text) { return WaitForResult(TalkAsync(gateway.Url(), text)); };
     EXPECT_EQ(talk("GET /a HTTP/1.1\r\n\r\n"
@@ -80,7 +80,7 @@ TEST(Gateway, KeepsAConnectionAsLongAsItsClientWants) {
 }
 
 /// If a connection ends without an answer, the client repeats the request by itself.
-TEST(Gateway, DoesOnceWhatIsAskedAfterALongSilence) {
+TEST(Gateway, HandlesARequestAfterALongSilenceOnce) {
     base::ManualClock clock;
     std::atomic<int> calls = 0;
     const Gateway gateway({}, {{"/deed", [&](const auto&) {
@@ -96,7 +96,7 @@ TEST(Gateway, DoesOnceWhatIsAskedAfterALongSilence) {
 }
 
 /// However many other clients connect meanwhile, and whatever they request.
-TEST(Gateway, CutsNobodyOffWhileHisWishIsBeingDone) {
+TEST(Gateway, DoesNotDisconnectClientsWithARequestInProgress) {
     std::atomic<int> calls = 0;
     const Duskel::Async::TaskCompletionSource<base::HttpResponse> done;
     const Gateway gateway({}, {{"/deed", [&](const auto&) {
@@ -122,7 +122,7 @@ TEST(Gateway, CutsNobodyOffWhileHisWishIsBeingDone) {
     NetworkThread::Instance()->Send([&] { others.clear(); });
 }
 
-TEST(Gateway, KeepsForeignPagesInBrowsersOut) {
+TEST(Gateway, RejectsRequestsOfForeignWebPages) {
     const Gateway gateway({{"/echo", base::Make<EchoHost>()}}, {{"/", MakeSite("all")}});
     const auto ask = [&](const std::string& request, const std::string& page) {
         const std::string text = request + "Connection: close\r\nOrigin: " + page + "\r\n\r\n";
@@ -143,7 +143,7 @@ struct FriendsGateway {
     const std::string FriendsUrl = (Gateway.OpenToFriends("127.0.0.2", 0, Key), Gateway.UrlForFriends());
 };
 
-TEST(Gateway, AnswersOnOtherMachinesOnlyFriends) {
+TEST(Gateway, AnswersOnlyFriendsOnOtherMachines) {
     const FriendsGateway door;
     const auto ask = [](base::HttpRequest request) {
         return WaitForResult(base::HttpClient::SendAsync(std::move(request))).Code;
@@ -185,7 +185,7 @@ TEST(Gateway, AnswersOnOtherMachinesOnlyFriends) {
     EXPECT_EQ(askAsStranger(base::HttpRequest::Post("/account/password", {}), "https://eve.example"), 403);
 }
 
-TEST(Gateway, AnEncryptedConnectionThatHasEndedTakesNothingMore) {
+TEST(Gateway, AClosedEncryptedConnectionAcceptsNoMoreData) {
     const FriendsGateway door;
     const auto tcp =
         WaitForResult(WebSockets::TcpStream::ConnectAsync("127.0.0.2", Uri::Parse(door.FriendsUrl).Port, {}));
@@ -195,7 +195,7 @@ TEST(Gateway, AnEncryptedConnectionThatHasEndedTakesNothingMore) {
     EXPECT_THROW(for (;;) WaitForResult(TalkAsync(stream, "Are you there?")), base::IOException);
 }
 
-TEST(Gateway, HangsUpOnAMachineThatCallsAgainAndAgain) {
+TEST(Gateway, LimitsTheConnectionsOfAMachine) {
     const FriendsGateway door;
     auto letter = base::HttpRequest::Get(door.FriendsUrl + "/account/password");
     letter.CheckCertificate = [](const auto&) { return true; };
@@ -215,7 +215,7 @@ TEST(Gateway, HangsUpOnAMachineThatCallsAgainAndAgain) {
 }
 
 /// Returns what is sent after only the headers of a request.
-TEST(Gateway, RefusesWhatIsTooLongBeforeItIsSent) {
+TEST(Gateway, RejectsLongRequestsBeforeTheyAreSent) {
     const Gateway gateway({}, {{"/", MakeSite("all")}});
     const auto ask = [&](const std::string& path, size_t size, const std::string& more = "") {
         return WaitForResult(TalkAsync(gateway.Url(), "POST " + path + " HTTP/1.1\r\nContent-Length: " +
@@ -228,7 +228,7 @@ TEST(Gateway, RefusesWhatIsTooLongBeforeItIsSent) {
 }
 
 /// For answers that nobody reads, and requests that stop in the middle.
-TEST(Gateway, KeepsSoMuchInMemoryAndNoMore) {
+TEST(Gateway, LimitsItsMemory) {
     constexpr size_t Size = base::Limits::HttpClientMemory / 4;
     const Gateway gateway(
         {}, {{"/large", [](const auto&) { return base::HttpResponse{.Code = 200, .Body = base::Bytes(Size)}; }}});
@@ -255,7 +255,7 @@ TEST(Gateway, KeepsSoMuchInMemoryAndNoMore) {
     NetworkThread::Instance()->Send([&] { callers.clear(); });
 }
 
-TEST(Gateway, HearsNewcomersAmongManyWhoSayNothing) {
+TEST(Gateway, AcceptsClientsDespiteManySilentConnections) {
     const Gateway gateway({}, {{"/", MakeSite("all")}});
     std::vector<base::Ref<WebSockets::TcpStream>> silent;
     for (int i = 0; i < 300; ++i)

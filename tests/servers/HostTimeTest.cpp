@@ -69,7 +69,7 @@ TEST_F(HostTimeTest, AClockThatIsAheadAtEachStartAddsUpToNothing) {
     EXPECT_EQ(Start()->TotalClockSetback(), base::TimeSpan()) << "otherwise work would be finished too early";
 }
 
-TEST_F(HostTimeTest, GoesOnWhileTheMachineSleeps) {
+TEST_F(HostTimeTest, ContinuesWhileTheMachineSleeps) {
     Clock.ShiftDate(10h);
     RunSession(-10h);
     const auto time = Start();
@@ -78,7 +78,7 @@ TEST_F(HostTimeTest, GoesOnWhileTheMachineSleeps) {
     EXPECT_NEAR((time->UtcNow() - before).TotalHours(), 8, 0.1);
 }
 
-TEST_F(HostTimeTest, AClockThatWasBehindLeavesNothing) {
+TEST_F(HostTimeTest, AClockThatWasBehindHasNoLastingEffect) {
     for (const base::TimeSpan behind : {base::TimeSpan(8h), base::TimeSpan(40 * 24h)}) {
         const base::DateTime before = RunSession();
         Clock.ShiftDate(-behind);
@@ -90,7 +90,7 @@ TEST_F(HostTimeTest, AClockThatWasBehindLeavesNothing) {
 }
 
 /// These only stored the latest time.
-TEST_F(HostTimeTest, GoesOnFromWhatEarlierServersHaveLeft) {
+TEST_F(HostTimeTest, ContinuesFromTheTimeOfEarlierServers) {
     const base::DateTime latest = Clock.UtcNow() + 10h;
     Database->Put("time", 1, "",
                   base::Format("{{\"Latest\": \"{0}\", \"BackSince\": \"{1}\", \"Start\": \"4f0c\", \"Counted\": 9}}",

@@ -56,7 +56,7 @@ private:
     Records<Purse> m_purses{m_store, "purses"};
 };
 
-TEST(KilledServers, HaveDoneWhatTheyToldAndNothingTwice) {
+TEST(KilledServers, KeepConfirmedChangesAndRepeatNone) {
     const TempFolder folder;
     const std::string file = folder / "servers.db";
     const Accounts::Login ann = TestClanServers(file).FoundClan();
@@ -83,7 +83,7 @@ TEST(KilledServers, HaveDoneWhatTheyToldAndNothingTwice) {
     for (const int end : pipeEnds) close(end);
 }
 
-TEST(KilledServers, KnowWhoHasSignedInWithHisWholeAccountOrNotAtAll) {
+TEST(KilledServers, SaveANewAccountCompletelyOrNotAtAll) {
     using ZR_MultiplayerCore::AuthorizeType;
     BX::Core::DefaultCrypter::Install();
     const TempFolder folder;

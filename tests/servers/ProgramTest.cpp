@@ -87,7 +87,7 @@ struct ProgramTest : testing::Test, BX::Network::test::MainThread {
     const TempFolder Folder;
 };
 
-TEST_F(ProgramTest, ServesUntilItsParentEnds) {
+TEST_F(ProgramTest, RunsUntilItsParentEnds) {
     std::string url;
     for (const bool isAsked : {true, false, true}) {
         ServersProgram servers(Folder.Path, "; echo ended with $?");
@@ -107,7 +107,7 @@ TEST_F(ProgramTest, ServesUntilItsParentEnds) {
     }
 }
 
-TEST_F(ProgramTest, EndsWhenItsParentWasGoneBeforeItLooked) {
+TEST_F(ProgramTest, EndsIfItsParentHadAlreadyEnded) {
     const std::string lock = Folder / "servers.db.lock";
     ASSERT_EQ(std::system(("(" + ServersProgram::Path() + " " + Folder.Path + " &) | true").c_str()), 0);
     const auto isFree = [&] {
@@ -197,7 +197,7 @@ TEST_F(ProgramTest, LeavesNoSecretsInItsFiles) {
         EXPECT_EQ(all.find(secret), std::string::npos) << secret;
 }
 
-TEST_F(ProgramTest, LetsAnybodyBeAnybodyOnlyWhereOnePlaysAlone) {
+TEST_F(ProgramTest, AllowsSimulatedLoginsOnlyWithoutOtherPlayers) {
     for (const auto& [options, answer] : {std::pair("", "error=access_denied"), {" --alone", "code="}}) {
         ServersProgram servers(Folder.Path + options);
         const std::string line = servers.ReadLine();
@@ -207,7 +207,7 @@ TEST_F(ProgramTest, LetsAnybodyBeAnybodyOnlyWhereOnePlaysAlone) {
     }
 }
 
-TEST_F(ProgramTest, GoesOnWithoutTheShellThatStartedIt) {
+TEST_F(ProgramTest, ContinuesWithoutTheShellThatStartedIt) {
     const std::string output = Folder / "output";
     ASSERT_EQ(std::system(("nohup " + ServersProgram::Path() + " " + Folder.Path + " >" + output + " & echo $! >" +
                            output + ".id")
@@ -251,7 +251,7 @@ TEST_F(ProgramTest, InvitesFriends) {
         EXPECT_THAT(ServersProgram(Folder.Path + " " + options).ReadLine(), HasSubstr(answer));
 }
 
-TEST_F(ProgramTest, TellsWhyItCannotStart) {
+TEST_F(ProgramTest, ReportsWhyItCannotStart) {
     ServersProgram servers(Folder.Path);
     const std::string url = servers.ReadLine(), port = url.substr(url.rfind(':') + 1, 5);
     EXPECT_THAT(ServersProgram(Folder.Path).ReadLine(), StartsWith(std::string(base::FolderInUse)));

@@ -19,7 +19,7 @@ size_t GetFolderSize(const std::string& folder) {
 }
 
 /// Whatever the player sends, and however often.
-TEST(Reports, LeaveOnePlayerALittleRoom) {
+TEST(Reports, HaveALimitPerPlayer) {
     BX::Core::DefaultCrypter::Install();
     const TempFolder folder;
     const auto reports = base::Make<Reports>(base::Make<Store>(), folder.Path);
@@ -57,7 +57,7 @@ TEST(Reports, LeaveOnePlayerALittleRoom) {
     EXPECT_TRUE(std::ranges::any_of(std::filesystem::directory_iterator(folder.Path + "/crashes"), isBobs));
 }
 
-TEST(Reports, ForgetWhoDeletesTheAccount) {
+TEST(Reports, AreDeletedWithTheAccount) {
     BX::Core::DefaultCrypter::Install();
     const TempFolder folder;
     const auto reports = base::Make<Reports>(base::Make<Store>(), folder.Path);
@@ -90,7 +90,7 @@ TEST(Reports, ForgetWhoDeletesTheAccount) {
 }
 
 /// For the links "Rate it" and "Questions?".
-TEST(SupportPages, TakeLettersInThePlayersLanguage) {
+TEST(SupportPages, AcceptLettersInThePlayersLanguage) {
     const TempFolder folder;
     const auto store = base::Make<Store>();
     const SupportPages pages(store, base::Make<Reports>(store, folder.Path), ServerContent("content/server").Support);
@@ -107,7 +107,7 @@ TEST(SupportPages, TakeLettersInThePlayersLanguage) {
                 testing::HasSubstr("<form"));
 }
 
-TEST(Reports, HaveAnEndWhoeverSendsThem) {
+TEST(Reports, HaveATotalLimit) {
     BX::Core::DefaultCrypter::Install();
     const TempFolder folder;
     const auto reports = base::Make<Reports>(base::Make<Store>(), folder.Path);

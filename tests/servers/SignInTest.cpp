@@ -126,7 +126,7 @@ struct SignInTest : testing::Test {
     }();
 };
 
-TEST_F(SignInTest, WhoeverSignsInElsewhereHasOneAccountHere) {
+TEST_F(SignInTest, EachExternalAccountHasOneAccountHere) {
     using enum AuthorizeType;
     const std::string token = SignIn(Facebook, Astrid);
     EXPECT_EQ(LogIn(Facebook, Astrid, token)->Error, FacebookAccoundNotExist);
@@ -189,7 +189,7 @@ TEST_F(SignInTest, AnAccountIsLinkedOnce) {
     EXPECT_EQ(LogIn(AuthorizeType::Facebook, Astrid, astrid)->Result.AccountInfo.ID, ann.Info.ID);
 }
 
-TEST_F(SignInTest, PlayersShareAndInviteOnPagesToo) {
+TEST_F(SignInTest, PlayersCanAlsoShareAndInviteOnPages) {
     const auto choose = [&](const std::string& page, const base::HttpForm& choice) {
         const base::HttpForm game{
             {"client_id", World.Servers->SimulatedNetworks->Service(AuthorizeType::Facebook).AppId},
@@ -210,7 +210,7 @@ TEST_F(SignInTest, PlayersShareAndInviteOnPagesToo) {
     EXPECT_NE(invited["request"], "");
 }
 
-TEST_F(SignInTest, ACodeIsForTheGameThatAskedAndForOnce) {
+TEST_F(SignInTest, ACodeWorksOnceAndOnlyForTheGameThatRequestedIt) {
     using enum AuthorizeType;
     EXPECT_THAT(std::string(SendRequest(base::HttpRequest::Get(RequestPage(Facebook))).Text()),
                 HasSubstr("Astrid Holm"));

@@ -22,7 +22,7 @@ struct OutsideRowsTest : testing::Test {
     const base::Ref<Accounts> Players = base::Make<Accounts>();
 };
 
-TEST_F(OutsideRowsTest, EventsAreKeptOnceAndInTheirOrder) {
+TEST_F(OutsideRowsTest, EventsAreStoredOnceAndInOrder) {
     const TempFolder folder;
     const auto sendEvent = [&](const char* event) {
         const WebService web(Players, {SupportRoutes(base::Make<Reports>(Players->Store, folder.Path))}); // restarted
@@ -38,7 +38,7 @@ TEST_F(OutsideRowsTest, EventsAreKeptOnceAndInTheirOrder) {
               "12:00 levelup {\"level\":5} a-1\n12:01 forged a-2 null a-10\n12:02 sold null a-2\n");
 }
 
-TEST_F(OutsideRowsTest, NewsArePushedWhenTheyBeginUntilTheyHaveArrived) {
+TEST_F(OutsideRowsTest, NewsArePushedFromTheirStartUntilTheyHaveArrived) {
     ZR_Core::NewsDesc news;
     news.StartTime = Clock.UtcNow() + std::chrono::hours(1);
     news.EnglishJson = R"({"Header": "Raid", "Body": "Tonight!"})";

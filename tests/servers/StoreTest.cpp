@@ -46,7 +46,7 @@ struct StoreTest : testing::Test {
     std::optional<Records<Chest>> Chests;
 };
 
-TEST_F(StoreTest, KeepsWhatEndedWell) {
+TEST_F(StoreTest, KeepsCommittedTransactions) {
     OpenStore();
     std::vector<std::string> notifications;
     const auto give = [&](int32_t gold, bool isKept) {
@@ -71,7 +71,7 @@ TEST_F(StoreTest, KeepsWhatEndedWell) {
     EXPECT_EQ(Chests->NewId(100), 101);
 }
 
-TEST_F(StoreTest, LosesNoMoreThanTheLastSecond) {
+TEST_F(StoreTest, LosesAtMostTheLastSecond) {
     base::ManualClock clock;
     base::ManualTimers timers;
     OpenStore();
@@ -86,7 +86,7 @@ TEST_F(StoreTest, LosesNoMoreThanTheLastSecond) {
     EXPECT_EQ(found.Find(1)->Gold, 5);
 }
 
-TEST_F(StoreTest, PutsAsideWhatCannotBeRead) {
+TEST_F(StoreTest, QuarantinesUnreadableRecords) {
     OpenStore();
     for (int32_t i : {1, 2, 3}) Chests->Put(i, {"Owner", i});
     Database->Put("chests", 2, "", "{\"Gold\": tw");
@@ -227,7 +227,7 @@ ssize_t ReadFromBadDisk(int file, void* into, size_t size, off64_t place) {
     return -1;
 }
 
-TEST_F(DamagedStoreTest, StartsFromTheCopyWhereTheDiskCannotBeRead) {
+TEST_F(DamagedStoreTest, StartsFromTheBackupIfTheDiskCannotBeRead) {
     sqlite3_vfs* const disk = sqlite3_vfs_find(nullptr);
     for (const char* call : {"pread", "pread64"})
         disk->xSetSystemCall(disk, call, reinterpret_cast<sqlite3_syscall_ptr>(&ReadFromBadDisk));
@@ -245,7 +245,7 @@ TEST_F(DamagedStoreTest, StartsFromTheCopyWhereTheDiskCannotBeRead) {
     for (const char* call : {"pread", "pread64"}) disk->xSetSystemCall(disk, call, nullptr);
 }
 
-TEST_F(DamagedStoreTest, TellsPlayersOnce) {
+TEST_F(DamagedStoreTest, NotifiesPlayersOnce) {
     WriteFiles({{"store.db", ErasePages(IntactBytes, {0})}, {"store.db.copy", BackupBytes}});
     for (int start = 0; start < 3; ++start) {
         OpenStore();
@@ -257,7 +257,7 @@ TEST_F(DamagedStoreTest, TellsPlayersOnce) {
 }
 
 /// The changes are still in the write-ahead log when the servers are killed.
-TEST_F(DamagedStoreTest, TellsWhenTheLastChangesAreLost) {
+TEST_F(DamagedStoreTest, ReportsThatTheLastChangesAreLost) {
     WriteFiles({{"store.db", BackupBytes}, {"store.db.copy", BackupBytes}});
     OpenStore();
     for (int32_t i = 1; i <= Count + 2; ++i) {
@@ -281,7 +281,7 @@ TEST_F(DamagedStoreTest, TellsWhenTheLastChangesAreLost) {
     }
 }
 
-TEST_F(DamagedStoreTest, NeverGivesACopyForAnEmptyFile) {
+TEST_F(DamagedStoreTest, NeverReplacesABackupWithAnEmptyFile) {
     for (const Files& files :
          {Files{{"store.db.copy", BackupBytes}}, Files{{"store.db", {}}, {"store.db.copy", BackupBytes}}}) {
         WriteFiles(files);
@@ -297,7 +297,7 @@ TEST_F(DamagedStoreTest, NeverGivesACopyForAnEmptyFile) {
     }
 }
 
-TEST_F(DamagedStoreTest, OpensWhateverIsBad) {
+TEST_F(DamagedStoreTest, OpensWhateverIsDamaged) {
     std::mt19937 random(7);
     const auto choose = [&](const base::Bytes& file) {
         std::set<size_t> pages;
@@ -325,7 +325,7 @@ TEST_F(DamagedStoreTest, OpensWhateverIsBad) {
 }
 
 /// The servers start, repair their data, make a backup, and shut down.
-TEST_F(DamagedStoreTest, LosesNothingMoreWhereverThatStops) {
+TEST_F(DamagedStoreTest, LosesNothingMoreIfTheRepairIsInterrupted) {
     const auto serve = [this] {
         try {
             OpenStore();
@@ -362,7 +362,7 @@ TEST_F(DamagedStoreTest, LosesNothingMoreWhereverThatStops) {
     }
 }
 
-TEST_F(StoreTest, LeavesNoTraceOfWhatHasToGo) {
+TEST_F(StoreTest, LeavesNoTraceOfDeletedData) {
     OpenStore();
     const auto isThere = [this] {
         return std::ranges::any_of(ReadTextsIn(Folder.Path),
@@ -385,7 +385,7 @@ TEST_F(StoreTest, LeavesNoTraceOfWhatHasToGo) {
 }
 
 /// When SQLite moves records within a page, it leaves copies behind. These records make it do so.
-TEST_F(StoreTest, LeavesNoCopyOfWhatHasToGo) {
+TEST_F(StoreTest, LeavesNoCopyOfDeletedData) {
     OpenStore();
     std::minstd_rand random(115);
     const auto text = [&](size_t minimum, size_t range) { return std::string(minimum + random() % range, 'x'); };
@@ -402,7 +402,7 @@ TEST_F(StoreTest, LeavesNoCopyOfWhatHasToGo) {
 }
 
 /// SQLite overwrites it with the next log.
-TEST_F(StoreTest, TakesNoLongLogForALoss) {
+TEST_F(StoreTest, ALongLogIsNotReportedAsALoss) {
     const auto serve = [this] {
         OpenStore();
         for (int32_t i = 0; i < 400; ++i) {

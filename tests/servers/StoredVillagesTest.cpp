@@ -24,7 +24,7 @@ struct StoredVillagesTest : testing::Test {
         Players, Known, base::Make<Clans>(Players->Store, base::Make<GameServers::Players>(Players)), Rich());
 };
 
-TEST_F(StoredVillagesTest, GoOnAsTheyWereLeft) {
+TEST_F(StoredVillagesTest, ContinueAsTheyWereSaved) {
     for (uint32_t seed = 0; seed < 5; ++seed) {
         const int32_t ann = Join("Ann");
         VillageSessionDesc village = All->Load(ann);
@@ -47,7 +47,7 @@ TEST_F(StoredVillagesTest, GoOnAsTheyWereLeft) {
     }
 }
 
-TEST_F(StoredVillagesTest, KnowWhoBecameAFriendMeanwhile) {
+TEST_F(StoredVillagesTest, IncludeFriendsWhoWereAddedMeanwhile) {
     using enum Friends::Result;
     const int32_t ann = Join("Ann"), bob = Join("Bob"), cid = Join("Cid");
     EXPECT_EQ(Known->Accept(bob, ann), GeneralError); // there was no request
@@ -70,7 +70,7 @@ TEST_F(StoredVillagesTest, KnowWhoBecameAFriendMeanwhile) {
     EXPECT_EQ(Known->Invite(cid, ann), Blacklisted);
 }
 
-TEST_F(StoredVillagesTest, HaveRoomForSoManyFriends) {
+TEST_F(StoredVillagesTest, HaveALimitedNumberOfFriends) {
     using enum Friends::Result;
     const int32_t ann = Join("Ann"), late = Join("Bob");
     EXPECT_EQ(Known->Invite(late, ann), Success);
@@ -83,7 +83,7 @@ TEST_F(StoredVillagesTest, HaveRoomForSoManyFriends) {
     EXPECT_EQ(Known->Invite(Join("Cid"), ann), TargetPlayerHasTooManyFriends);
 }
 
-TEST_F(StoredVillagesTest, ADamagedOneHurtsNobodyElse) {
+TEST_F(StoredVillagesTest, ADamagedOneDoesNotAffectOthers) {
     const int32_t ann = Join("Ann"), bob = Join("Bob");
     for (const int32_t player : {ann, bob}) {
         VillageSessionDesc village = All->Load(player);

@@ -56,7 +56,7 @@ private:
     }
 };
 
-TEST_F(AssetBundleManagerTest, WhatAnObjectNeedsStaysAsLongAsItLives) {
+TEST_F(AssetBundleManagerTest, DependenciesStayLoadedWhileTheirObjectExists) {
     engine::Handle<engine::SceneObject> paris;
     Manager().StartSceneObjectLoading<>("arenas/paris", {.ProgressBarParams = {0, 1}}, {}, Priority::High,
                                         [&](const engine::Handle<engine::SceneObject>& loaded) { paris = loaded; });
@@ -74,7 +74,7 @@ TEST_F(AssetBundleManagerTest, WhatAnObjectNeedsStaysAsLongAsItLives) {
     EXPECT_THAT(LoadedBundles(), ElementsAre());
 }
 
-TEST_F(AssetBundleManagerTest, AFailureIsReportedAndTriedAgainLater) {
+TEST_F(AssetBundleManagerTest, FailedLoadsAreReportedAndRetriedLater) {
     std::vector<std::string> errors;
     const LoadingParams allowed{.FailActionType = FailActionType::Callback};
     const auto load = [&](const std::string& path) {
@@ -96,7 +96,7 @@ TEST_F(AssetBundleManagerTest, AFailureIsReportedAndTriedAgainLater) {
     EXPECT_THROW(Manager().UnloadAssetBundle("arenas/oslo/none"), base::KeyNotFoundException);
 }
 
-TEST_F(AssetBundleManagerTest, TakesAssetsByTheirNames) {
+TEST_F(AssetBundleManagerTest, FindsAssetsByName) {
     auto objects = Manager().LoadSceneObjectsAsync<>(BXList<std::string>{"arenas/paris", "rocks"});
     while (objects.Step()) Program->Step();
     EXPECT_EQ(objects.Value().Count(), 3);

@@ -42,7 +42,7 @@ struct AssetProviderTest : engine::Headless {
     AssetProvider& Provider = AssetProvider::Instance();
 };
 
-TEST_F(AssetProviderTest, KeepsWhatIsCached) {
+TEST_F(AssetProviderTest, KeepsCachedAssets) {
     const auto idAfterRelease = [&](LoadingParams params) {
         const int32_t before = Provider.LoadAsset<Sprite>(Shield, params)->Id();
         engine::Resources::ReleaseUnused();
@@ -56,7 +56,7 @@ TEST_F(AssetProviderTest, KeepsWhatIsCached) {
     EXPECT_TRUE(Provider.LoadAsset<Texture>(Shield));
 }
 
-TEST_F(AssetProviderTest, SaysWhatIsMissing) {
+TEST_F(AssetProviderTest, ReportsMissingAssets) {
     EXPECT_THROW(Provider.LoadAsset<Sprite>(""), BX::Core::AssertionException);
     EXPECT_FALSE(Provider.LoadAsset<Sprite>("ab", LoadingParams::DefaultUnimportant));
     try {
@@ -87,7 +87,7 @@ TEST_F(AssetProviderTest, PutsCopiesOfTemplatesIntoTheScene) {
     EXPECT_NE(routine.Value(), other);
 }
 
-TEST_F(AssetProviderTest, LoadsAheadAndTellsUnlessCancelled) {
+TEST_F(AssetProviderTest, PreloadsAndReportsTheResultUnlessCancelled) {
     std::string notifications;
     const auto start = [&](const std::string& path, base::CancellationToken token, Priority priority = Priority::Low) {
         Provider.StartAssetLoading<Sprite>(

@@ -21,7 +21,7 @@ struct SpriteLoadingTest : engine::Headless {
     engine::Image& Icon = engine::Scene::Create("icon").Add<engine::Image>();
 };
 
-TEST_F(SpriteLoadingTest, TheLastPictureAskedForIsShown) {
+TEST_F(SpriteLoadingTest, ShowsTheLastRequestedPicture) {
     std::string notifications;
     const auto start = [&](const std::string& path, base::CancellationToken token = {}) {
         SpriteLoading::SetSpriteAsync(engine::Handle(Icon), path, token,
@@ -45,7 +45,7 @@ TEST_F(SpriteLoadingTest, TheLastPictureAskedForIsShown) {
     EXPECT_FALSE(Icon.Sprite);
 }
 
-TEST_F(SpriteLoadingTest, ATargetThatHasGoneIsAnError) {
+TEST_F(SpriteLoadingTest, ADestroyedTargetIsAnError) {
     SpriteLoading::SetSpriteAsync(engine::Handle(Icon), "gui/shield");
     engine::DestroyNow(Icon);
     EXPECT_THROW(StepUntil([] { return false; }), base::Exception);

@@ -71,7 +71,7 @@ struct CrashReporterTest : testing::Test, IAnalyticsService {
     std::vector<std::string> SentReports;
 };
 
-TEST_F(CrashReporterTest, StartsWhereNoReportCanBeWritten) {
+TEST_F(CrashReporterTest, StartsEvenIfNoReportCanBeWritten) {
     base::WriteFile(Folder / "Crashes", {}); // a file where the folder should be
     Run(End::Quit);
 }
@@ -101,7 +101,7 @@ TEST_F(CrashReporterTest, NotesRunsThatWereKilledInTheForeground) {
     EXPECT_EQ(time(EngineStaticSettings::ReportLastSaveTimeString, 2), "03/02/2026 15:04:13");
 }
 
-TEST_F(CrashReporterTest, AnErrorThatNobodyCaughtEndsTheGameWithAReport) {
+TEST_F(CrashReporterTest, AnUncaughtErrorEndsTheGameWithAReport) {
     const engine::DeviceStore store(Folder.Path);
     engine::Application app({.IsHeadless = true});
     ZRCrashReporter::InitInstance();
@@ -139,7 +139,7 @@ TEST_F(CrashReporterTest, ReportsWaitUntilTheyAreSent) {
     EXPECT_THAT(SentReports, testing::UnorderedElementsAre(HasSubstr("odd target\n"), HasSubstr("odd target again\n")));
 }
 
-TEST(Secrets, StayHere) {
+TEST(Secrets, AreRemovedFromTexts) {
     for (const auto& [text, expected] : std::initializer_list<std::pair<const char*, const char*>>{
              {"Authorization: Bearer abc.def/g= next", "Authorization: Bearer *** next"},
              {R"({"PlayerToken":"a b","Name":"Ann"})", R"({"PlayerToken":"***","Name":"Ann"})"},

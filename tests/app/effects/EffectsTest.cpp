@@ -87,7 +87,7 @@ private:
     const base::SyncContextScope m_scope{m_context};
 };
 
-TEST_F(EffectsTest, ACopyPlaysUntilItsTimeIsOverAndThenAgain) {
+TEST_F(EffectsTest, ACopyIsReusedWhenItsTimeIsOver) {
     const Reference first = Play("time"), second = Play("time");
     EXPECT_TRUE(IsEffectPlaying(first) && IsEffectPlaying(second));
     EXPECT_EQ(Play("time"), nullptr) << "both are busy";
@@ -104,7 +104,7 @@ TEST_F(EffectsTest, ACopyPlaysUntilItsTimeIsOverAndThenAgain) {
     EXPECT_EQ(Play("time")->Source(), effect);
 }
 
-TEST_F(EffectsTest, WhoGoesWithoutIsDecidedByDistanceAndPriority) {
+TEST_F(EffectsTest, DistanceAndPriorityDecideWhichEffectsAreLeftOut) {
     const Reference near = Play("far", 5), far = Play("far", 9);
     EXPECT_FALSE(IsEffectPlaying(Play("far", 9))) << "not farther away than the effects that are playing";
     EXPECT_TRUE(IsEffectPlaying(Play("far", 7)));
@@ -163,7 +163,7 @@ TEST_F(EffectsTest, EffectsFollowTheirParentsAndSurviveThem) {
     EXPECT_EQ(Effects().PlayEffect(2, hidden, nullptr), nullptr);
 }
 
-TEST_F(EffectsTest, ALevelBeginsWithWhatItNeeds) {
+TEST_F(EffectsTest, ALevelStartsWithTheEffectsThatItNeeds) {
     const auto copies = [](int32_t id) {
         return std::ranges::count_if(Effects().EffectContainers()[id].EffectInfos,
                                      [](auto& copy) { return bool(copy); });
@@ -204,7 +204,7 @@ public:
 };
 DESCRIBE(Torch, Base<engine::Component>, m_fire, m_sparks)
 
-TEST_F(EffectsTest, DesignersSayWhichEffectAnObjectShowsWhere) {
+TEST_F(EffectsTest, DesignersChooseWhichEffectAnObjectShowsWhere) {
     const auto torch = AssetProvider::Instance().LoadSceneObject<Torch>("templates/torch");
     for (GraphicEffect* effect : {&torch->m_fire, &torch->m_sparks[0]}) {
         effect->TryInit();

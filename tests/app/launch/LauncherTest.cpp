@@ -152,7 +152,7 @@ TEST_F(LauncherTest, RestartsAndQuitLeaveNothingBehind) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(LauncherTest, WhatIsAskedDuringTheLaunchWaitsForItsEnd) {
+TEST_F(LauncherTest, RequestsDuringTheLaunchWaitForItsEnd) {
     Duskel::Async::TaskCompletionSource<> door;
     TestLauncher::Launch = [&] { return door.Task(); };
     Start();
@@ -169,7 +169,7 @@ TEST_F(LauncherTest, WhatIsAskedDuringTheLaunchWaitsForItsEnd) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("create", "resume", "tick", "tick", "dispose", "restart", "create"));
 }
 
-TEST_F(LauncherTest, EndsWhileItIsStillLaunched) {
+TEST_F(LauncherTest, CanRestartDuringTheLaunch) {
     Duskel::Async::TaskCompletionSource<> door;
     TestLauncher::Launch = [&] { return door.Task(); };
     TestLauncher::Quit = [] {

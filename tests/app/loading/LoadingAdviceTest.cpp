@@ -27,7 +27,7 @@ struct LoadingAdviceTest : engine::Headless {
             { "ArenaType": 1, "MaxAdviceNumber": 1 }, { "ArenaType": 4 } ] })");
 };
 
-TEST_F(LoadingAdviceTest, InBattleItIsForAnyArenaAndForThisOneByTurns) {
+TEST_F(LoadingAdviceTest, GeneralAdviceAndAdviceForTheArenaAlternateInBattles) {
     const std::string any = "loading_battle_advice_trollheim_";
     EXPECT_EQ(BattleAdvice(ArenaType::Breendalen), any + "0");
     EXPECT_THAT(BattleAdvice(ArenaType::Breendalen),
@@ -39,7 +39,7 @@ TEST_F(LoadingAdviceTest, InBattleItIsForAnyArenaAndForThisOneByTurns) {
     EXPECT_EQ(Advice.Next(ViewType::TutorialNemetonBattle, {}), "");
 }
 
-TEST_F(LoadingAdviceTest, InTheVillageItGoesOnWhereThePlayerWas) {
+TEST_F(LoadingAdviceTest, ContinuesWithTheNextAdviceInTheVillage) {
     int32_t& next = Profile::Instance().MiscSettings.CurrentLoadingVillageAdviceNumber;
     Advice.Next(ViewType::Village, {});
     EXPECT_EQ(next, 0) << "before the login";
@@ -57,7 +57,7 @@ struct LoadingDelayTest : engine::Headless {
     HACKDelayLoadingScreenController Delay;
 };
 
-TEST_F(LoadingDelayTest, WhoWaitsForTheEndOfALoadComesWithTheFirstShortFrame) {
+TEST_F(LoadingDelayTest, WaitingForALoadEndsWithTheFirstShortFrame) {
     const auto wait = [&](const char* name) { Delay.AddDelayLoadingScreen([name] { engine::CallLog::Add(name); }); };
     Delay.Init();
     wait("one");

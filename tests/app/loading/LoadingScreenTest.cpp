@@ -66,7 +66,7 @@ TEST(SceneTypeUtils, EachLevelIsAScene) {
 
 struct LevelAssetsTest : engine::Headless {};
 
-TEST_F(LevelAssetsTest, PicturesOfTheVillageHaveNoPlaceInABattle) {
+TEST_F(LevelAssetsTest, VillagePicturesAreNotLoadedInBattles) {
     const auto texture = base::Make<engine::Texture>(Vector2i(8, 8));
     texture->SetName("atlas_village_2");
     engine::Scene::Create("roof").Add<engine::SpriteRenderer>().Sprite = base::Make<engine::Sprite>(texture);
@@ -141,7 +141,7 @@ TEST_F(LoadingScreenTest, ReplacesOneLevelByAnother) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("guest in hill", "benchmark"));
 }
 
-TEST_F(LoadingScreenTest, TheProgramMayEndMeanwhile) {
+TEST_F(LoadingScreenTest, TheProgramCanEndWhileALevelLoads) {
     for (const std::string scene : {"", "loading", "hill"}) {
         Ignore(LoadingScreen::Instance().LoadAsync("hill"));
         Program->StepUntil([&] { return engine::Scene::Name() == scene; });

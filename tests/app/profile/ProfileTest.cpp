@@ -31,7 +31,7 @@ struct ProfileTest : engine::Headless {
     std::optional<engine::DeviceStore> Store{Folder.Path};
 };
 
-TEST_F(ProfileTest, SurvivesAsItWasSaved) {
+TEST_F(ProfileTest, IsLoadedAsItWasSaved) {
     {
         Profile& profile = Profile::Instance();
         EXPECT_EQ(profile.AuthenticationSettings.BattlePort, -1);
@@ -69,7 +69,7 @@ TEST_F(ProfileTest, SurvivesAsItWasSaved) {
     EXPECT_EQ(profile.PlayerLastBundleVersion, BXInfoHelperCombo::BundleVersion());
 }
 
-TEST_F(ProfileTest, APlayerHasAnotherOneOnEachFriendsServers) {
+TEST_F(ProfileTest, APlayerHasASeparateOneForEachFriendsServers) {
     const auto formerFolder = engine::Folders::PersistentData;
     const auto startWith = [&](const std::string& server) -> const AuthenticationSettings& {
         App.reset();
@@ -108,7 +108,7 @@ TEST_F(ProfileTest, APlayerHasAnotherOneOnEachFriendsServers) {
     engine::Folders::PersistentData = formerFolder;
 }
 
-TEST_F(ProfileTest, ANewBuildForgetsWhatOnlyTheOldOneUnderstood) {
+TEST_F(ProfileTest, ANewBuildDropsDataOfTheOldOne) {
     Profile::Instance().AuthenticationSettings.UpdateVersion = 12;
     Profile::Instance().AuthenticationSettings.LogEventsToSend = {"{}"};
     Profile::Instance().AuthenticationSettings.PlayerID = 7;
@@ -123,7 +123,7 @@ TEST_F(ProfileTest, ANewBuildForgetsWhatOnlyTheOldOneUnderstood) {
     engine::Device::Current().Facts.ApplicationVersion.pop_back();
 }
 
-TEST_F(ProfileTest, AnotherAccountStartsAnew) {
+TEST_F(ProfileTest, AnotherAccountDoesNotInheritAccountData) {
     Profile& profile = Profile::Instance();
     profile.AuthenticationSettings.PlayerEmail = "ulf@example.org";
     profile.AuthenticationSettings.PlayerToken = "T";
@@ -157,7 +157,7 @@ TEST_F(ProfileTest, AnEmptyStorageHasItsOwnDefaults) {
     EXPECT_EQ(misc.LastLoadingBattleAdviceWasGeneric.Count(), 7);
 }
 
-TEST_F(ProfileTest, WhatIsDamagedCountsAsAbsent) {
+TEST_F(ProfileTest, DamagedDataCountsAsMissing) {
     Profile::Instance().AuthenticationSettings.PlayerName = "Ulf";
     Profile::Instance().Save();
     BX::Core::Engine::BinaryStorageLocalPrefs storage("save");
@@ -172,7 +172,7 @@ TEST_F(ProfileTest, WhatIsDamagedCountsAsAbsent) {
     EXPECT_EQ(Profile::Instance().MiscSettings.LastSmithTime, base::DateTime::MaxValue);
 }
 
-TEST_F(ProfileTest, OlderFormsAreBroughtUpToDate) {
+TEST_F(ProfileTest, OlderFormatsAreUpdated) {
     struct Case {
         int32_t Version, LastService;
         const char *Password, *GameCenter;

@@ -36,7 +36,7 @@ namespace {
 
 struct SceneSingletonTest : engine::Headless {};
 
-TEST_F(SceneSingletonTest, IsMadeAtTheFirstUseAndTicksUntilItIsFreed) {
+TEST_F(SceneSingletonTest, IsCreatedOnFirstUseAndTicksUntilItIsFreed) {
     EXPECT_EQ(Keeper::TryInstance(), nullptr);
     EXPECT_EQ(Keeper::GetCommponentOnly().Keys, 3);
     EXPECT_EQ(Keeper::TryInstance(), nullptr);
@@ -73,7 +73,7 @@ struct Worker : ITickable {
     std::function<void()> Then;
 };
 
-TEST_F(SceneSingletonTest, WhoTicksMayComeAndGoMeanwhile) {
+TEST_F(SceneSingletonTest, TickersCanBeAddedAndRemovedDuringATick) {
     Worker a("a"), b("b"), c("c"), late("late");
     for (Worker* worker : {&a, &b, &c}) TickableManager::Register(*worker);
     b.Then = [&] {
@@ -141,7 +141,7 @@ private:
 };
 DESCRIBE(Guard, Base<engine::Component>)
 
-TEST_F(EngineAsyncTest, AServiceInTheSceneIsMadeAndEndedByItsOwner) {
+TEST_F(EngineAsyncTest, AServiceInTheSceneIsCreatedAndEndedByItsOwner) {
     const auto run = [this](const Duskel::Async::Task<>& task) {
         WaitUntil([&] { return task.IsCompleted(); },
                   [&] {
@@ -182,7 +182,7 @@ Duskel::Async::Task<> RunSteps(std::string* progress) {
     *progress += "fixed ";
 }
 
-TEST_F(EngineAsyncTest, GoesOnInsideTheFrame) {
+TEST_F(EngineAsyncTest, ContinuesWithinTheFrame) {
     std::string progress;
     const auto following = RunSteps(&progress);
     App->Step(0.001);
@@ -194,7 +194,7 @@ TEST_F(EngineAsyncTest, GoesOnInsideTheFrame) {
     EXPECT_TRUE(following.IsCompleted());
 }
 
-TEST_F(EngineAsyncTest, ARestartEndsWhoStillWaits) {
+TEST_F(EngineAsyncTest, ARestartEndsPendingWaits) {
     const auto waiting = EngineAsync::Update();
     RoutineRunner::Instance().StopAllRoutines();
     App->Step(0.02);

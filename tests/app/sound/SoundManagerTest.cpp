@@ -73,7 +73,7 @@ TEST_F(SoundManagerTest, ASoundBeginsWithTheNextTickAndEndsByItself) {
     EXPECT_EQ(ends, 1);
 }
 
-TEST_F(SoundManagerTest, TheFarthestSoundGivesWayWhenAllAreBusy) {
+TEST_F(SoundManagerTest, TheFarthestSoundStopsWhenAllSourcesAreBusy) {
     const int32_t count = int32_t(Sounds().SoundLevels()[SoundLevel::SmilesLevel]->AudioSourceControllers.size());
     std::vector<base::Ref<AudioSourceController>> playing;
     for (int32_t i = 0; i < count; ++i)
@@ -101,7 +101,7 @@ TEST_F(SoundManagerTest, OfEqualSoundsThatBeginTogetherTheNearestIsHeard) {
     EXPECT_TRUE(near->IsPlaying());
 }
 
-TEST_F(SoundManagerTest, AMissingClipIsNamedWithWhoAskedForIt) {
+TEST_F(SoundManagerTest, AMissingClipIsReportedWithItsRequester) {
     Aldermoor::Logging::RecordedLog log;
     const auto sound = Sounds().PlayAudioClip(SoundLevel::InterfaceLevel, "whistle", nullptr, false, Sounds());
     Program->Step();

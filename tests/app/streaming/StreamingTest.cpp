@@ -56,7 +56,7 @@ private:
     }
 };
 
-TEST_F(StreamingTest, AllWhoAskForAPathShareOneAsset) {
+TEST_F(StreamingTest, RequestsForTheSamePathShareOneAsset) {
     EXPECT_FALSE(Streaming().GetMaterial("settings/gold", false));
     const auto gold = Streaming().GetMaterial("settings/gold", true);
     EXPECT_EQ(Streaming().GetMaterial("settings/gold", false), gold);
@@ -87,7 +87,7 @@ TEST_F(StreamingTest, AllWhoAskForAPathShareOneAsset) {
     EXPECT_EQ(loaded, 2);
 }
 
-TEST_F(StreamingTest, MaterialsCountOnTheirTextures) {
+TEST_F(StreamingTest, MaterialsAreUnloadedWithTheirTextures) {
     const auto material = base::Make<StreamAssetMaterial>("settings/shield");
     std::vector<std::string> unloaded;
     Subscriptions subscriptions;
@@ -130,7 +130,7 @@ TEST_F(StreamingTest, ArchivesLoadBeforeTheirClips) {
                 ThrowsMessage<std::exception>(HasSubstr("is not loaded when trying to unload!")));
 }
 
-TEST_F(StreamingTest, WhatCantBeLoadedSaysWhy) {
+TEST_F(StreamingTest, FailedLoadsReportTheReason) {
     std::vector<std::string> errors;
     const auto subscription =
         base::Unhandled::Subscribe([&](auto, const auto& error) { errors.push_back(base::ErrorMessage(error)); });
@@ -148,7 +148,7 @@ TEST_F(StreamingTest, WhatCantBeLoadedSaysWhy) {
 }
 
 /// The web server serves the program's folders.
-TEST_F(StreamingTest, ArchivesComeOverTheWebToo) {
+TEST_F(StreamingTest, ArchivesCanBeDownloaded) {
     Profile::Instance().AuthenticationSettings.ClientVersion = 1234;
     base::HttpRequest request;
     HttpHeadersFunctions::AddXClientVersionAuthorization(request);
@@ -182,7 +182,7 @@ struct SmallDevice final : engine::Device {
     int ReturnCount = 0;
 };
 
-TEST_F(StreamingTest, MemoryIsGivenBackAfterAWarning) {
+TEST_F(StreamingTest, MemoryIsReleasedAfterAWarning) {
     SmallDevice device;
     engine::Device::SetCurrent(&device);
     Program->Start();

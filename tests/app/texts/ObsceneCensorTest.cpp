@@ -12,7 +12,7 @@ const ZR_Core::ObsceneCensorDesc FilterSettings{.Letters = R"({"a": "[aа4]", "�
                                                 .BadWords = "{pretext}t_r_a_sh|в_о_р|ш{vowel}ш",
                                                 .Exceptions = "trashing|воробей"};
 
-TEST(WordFilter, MasksWordsInEachDisguise) {
+TEST(WordFilter, MasksDisguisedWords) {
     const WordFilter filter(FilterSettings);
     const std::pair<const char*, const char*> cases[] = {
         {"Hail, friends of Åse!", "Hail, friends of Åse!"},
@@ -33,7 +33,7 @@ TEST(WordFilter, MasksWordsInEachDisguise) {
     EXPECT_EQ(WordFilter({.Letters = R"({"а": "[аa]"})", .BadWords = "ла"}).FilterText("x/\\@!"), "x***!");
 }
 
-TEST(WordFilter, ForbidsNothingWithoutReadablePatterns) {
+TEST(WordFilter, AllowsEverythingWithoutReadablePatterns) {
     for (const char* pattern : {"", "a*|", "(", "x)", "[x", "*x", "[z-x]", "(?!a)b", "x|a{9999999}", "x|(){9999999}",
                                 "x|(a|b|x)*a(a|b|x){900}c"})
         EXPECT_FALSE(WordFilter({.BadWords = pattern}).HasBadWords("xyz")) << pattern;

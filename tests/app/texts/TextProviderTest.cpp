@@ -25,7 +25,7 @@ struct TextProviderTest : engine::Headless {
     ~TextProviderTest() override { BX::Core::Engine::TextManager::FreeInstance(); }
 };
 
-TEST_F(TextProviderTest, AllFiguresOfEffectsAreKnown) {
+TEST_F(TextProviderTest, AllValuesOfEffectsAreKnown) {
     for (const CharacterEffectType type : base::EnumValues<CharacterEffectType>()) {
         const std::string name = base::EnumText(type);
         const bool isAbility = StringExt::HasTranslate("CharacterEffectType_" + name + "_Desc");
@@ -63,7 +63,7 @@ TEST_F(TextProviderTest, NamesFollowFromValues) {
     EXPECT_EQ(ZR_Client::Utils::StringUtils::ConvertToLocation(other), "In a battle: Lindisfarne, in a group");
 }
 
-TEST_F(TextProviderTest, CardsAndRewardsTellWhatTheyGive) {
+TEST_F(TextProviderTest, CardsAndRewardsSayWhatTheyGive) {
     EXPECT_EQ(TextProvider::GetCardName(CardType::AddValor, {}), "Valor");
     EXPECT_EQ(TextProvider::GetCardDescription(CardType::FastExpirience, {0.5f, 26}), "1.5 times the valor for 1d 2h.");
     const std::vector<TextProvider::CardArgument> material{ZR_Core::MaterialType::Metal, MaterialQuality::Brilliant, 3,
@@ -82,7 +82,7 @@ TEST_F(TextProviderTest, CardsAndRewardsTellWhatTheyGive) {
     EXPECT_EQ(TextProvider::GetChallengeName(challenge), ">challenge_personal_regular_default_default<");
 }
 
-TEST_F(TextProviderTest, TasksTellHowFarThePlayerIs) {
+TEST_F(TextProviderTest, TasksShowThePlayersProgress) {
     using ZR_Core::TaskDesc, ZR_Core::TaskType;
     const auto text = [](const TaskDesc& task, const TextProvider::TaskState& state) {
         return TextProvider::GetTask(task, state);

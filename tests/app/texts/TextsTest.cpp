@@ -45,7 +45,7 @@ TEST_F(TextManagerTest, ALanguageMayHaveOneFile) {
     TextManager::Instance().SetCurrentLanguage("english");
 }
 
-TEST_F(TextManagerTest, BeginsWithTheLanguageThatThePlayerChose) {
+TEST_F(TextManagerTest, StartsWithTheLanguageThatThePlayerChose) {
     const TempFolder folder;
     const engine::DeviceStore store{folder.Path};
     std::string& chosen = Profile::Instance().LocalizationSettings.CurrentLanguage;
@@ -57,7 +57,7 @@ TEST_F(TextManagerTest, BeginsWithTheLanguageThatThePlayerChose) {
     EXPECT_EQ(TextManager::Instance().CurrentLanguage(), "russian");
 }
 
-TEST_F(TextManagerTest, TellsTheFiguresOfAnAbility) {
+TEST_F(TextManagerTest, ShowsTheValuesOfAnAbility) {
     TextManager::Instance().SetCurrentLanguage("english");
     ZR_Core::SpeedUpEffectDesc haste;
     haste.MovementAcceleratePercentage = 12.5f;
@@ -87,7 +87,7 @@ TEST(StringExt, FillsTheGivenTextOnly) {
     EXPECT_EQ(StringExt::DeleteSuffix("Door(Clone)", "(Clone)"), "Door");
 }
 
-TEST_F(TextManagerTest, WritesNumbersAsPlayersReadThem) {
+TEST_F(TextManagerTest, FormatsNumbersForPlayers) {
     TextManager::Instance().SetCurrentLanguage("english");
     using Utils = ZR_Client::Utils::StringUtils;
     EXPECT_EQ(Utils::FormatNumberByDigitNumber(1234567, 3), "1 234 567");

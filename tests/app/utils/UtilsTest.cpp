@@ -69,7 +69,7 @@ TEST_F(UtilsTest, NamesComponentsForLogs) {
     EXPECT_EQ(SceneBehaviourExtensions::GetFullName(bubble), "Destroyed Behaviour!(Bubble)");
 }
 
-TEST(Utils, GoesToAndFro) {
+TEST(Utils, MovesBackAndForth) {
     const engine::Color white, half{0.5f, 1, 1, 1};
     for (const auto& [time, red] : {std::pair{0.0f, 1.0f}, {0.25f, 0.75f}, {0.5f, 0.5f}, {0.75f, 0.75f}, {3, 1}})
         EXPECT_EQ(Utils::PingPong(white, half, time), (engine::Color{red, 1, 1, 1})) << time;
@@ -81,7 +81,7 @@ TEST(Utils, MeasuresTurnsOnTheGround) {
     EXPECT_EQ(Utils::Angle360({0, 0}, {1, 0}), 0);
 }
 
-TEST(JsonFileEditor, WritesBackWhatWasChanged) {
+TEST(JsonFileEditor, SavesChanges) {
     const TempFolder folder;
     const std::filesystem::path file = folder / "version.json";
     base::WriteFile(file, base::AsBytes(R"({"a": 1, "b": [2]})"));

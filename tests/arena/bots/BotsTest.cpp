@@ -65,7 +65,7 @@ struct BotsTest : testing::Test, BotsBattle {
 };
 
 /// The position is far from the route that the bot would choose itself.
-TEST_F(BotsTest, GoWhereTheirTeamWantsThemAndStayToDefendIt) {
+TEST_F(BotsTest, FollowCommandsOfTheirTeamAndStayToDefend) {
     const Vector3f place{-42, 0, -3};
     const auto distance = [&] {
         const Vector3f offset = HeroOf(*FindPlayer(TeamType::Team1, 0)).Position() - place;
@@ -77,7 +77,7 @@ TEST_F(BotsTest, GoWhereTheirTeamWantsThemAndStayToDefendIt) {
     EXPECT_FALSE(RunUntil(8, [&] { return distance() > 6; })) << "the bot has left its position";
 }
 
-TEST_F(BotsTest, AHitEndsWhatIsWatched) {
+TEST_F(BotsTest, AHitAbortsTheWatchedStep) {
     CharacterHuman& hero = HeroOf(*FindPlayer(TeamType::Team1, 0));
     const TreeDriver driven(hero, R"("WatchForDirectHit", "_abortOnHit": true)", R"({ "name": "rest", "components": [
         { "type": "LookAtTarget", "_randomWaitMinTime": 9, "_randomWaitMaxTime": 10 } ] })");
@@ -92,7 +92,7 @@ TEST_F(BotsTest, AHitEndsWhatIsWatched) {
 }
 
 /// Steps that the game's own trees don't use, but designers can.
-TEST_F(BotsTest, StepsKnowTheBattle) {
+TEST_F(BotsTest, StepsCanCheckTheStateOfTheBattle) {
     CharacterHuman& hero = HeroOf(*FindPlayer(TeamType::Team1, 0));
     CharacterHuman& friendOfHis = HeroOf(*FindPlayer(TeamType::Team1, 1));
     const auto expect = [&](bool holds, std::initializer_list<std::string> steps) {

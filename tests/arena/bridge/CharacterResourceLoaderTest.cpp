@@ -34,7 +34,7 @@ struct CharacterResourceLoaderTest : testing::Test, BotsBattle {
     CharacterResourceLoader Loader;
 };
 
-TEST_F(CharacterResourceLoaderTest, TellsWhenACharacterCanCome) {
+TEST_F(CharacterResourceLoaderTest, ReportsWhenACharacterIsReady) {
     Prepare(1);
     EXPECT_THAT(Notifications, IsEmpty());
     while (Notifications.empty() && Errors.empty()) Frame();
@@ -48,7 +48,7 @@ TEST_F(CharacterResourceLoaderTest, TellsWhenACharacterCanCome) {
     EXPECT_THROW(Loader.RetrieveRendererInstance(1), base::InvalidOperationException);
 }
 
-TEST_F(CharacterResourceLoaderTest, TellsWhoWontCome) {
+TEST_F(CharacterResourceLoaderTest, ReportsCharactersThatFailToLoad) {
     Prepare(1);
     Prepare(1);
     EXPECT_THAT(Notifications, ElementsAre("1 won't come"));
@@ -64,7 +64,7 @@ TEST_F(CharacterResourceLoaderTest, WaitsForNothingInAReplay) {
     EXPECT_THAT(Notifications, ElementsAre("1 is ready"));
 }
 
-TEST_F(CharacterResourceLoaderTest, NeverTakesAMissingTemplateForReady) {
+TEST_F(CharacterResourceLoaderTest, AMissingTemplateIsNeverReady) {
     constexpr auto Nobody = static_cast<CharacterViewType>(999); // has the priest's animations, but no model
     const TempFolder folder;
     std::filesystem::create_directories(folder / "characters/999");

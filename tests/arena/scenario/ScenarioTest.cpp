@@ -123,7 +123,7 @@ TEST_F(ScenarioTest, AnAssaultHasItsOwnRulesAndIsWonByTheFasterTeam) {
     EXPECT_TRUE(GetMainManager().Session()->GetTeam(TeamType::Team2).IsTeamWin);
 }
 
-TEST_F(ScenarioTest, APlaceIsWhoseTeamStandsThereAlone) {
+TEST_F(ScenarioTest, AControlPointBelongsToTheOnlyTeamThere) {
     using enum ControlPointState;
     constexpr TeamType Nobody = TeamType::Neutral, Team1 = TeamType::Team1, Team2 = TeamType::Team2;
     const engine::BehaviourTree& tree = StartScenario({
@@ -176,7 +176,7 @@ TEST_F(ScenarioTest, APlaceIsWhoseTeamStandsThereAlone) {
 }
 
 /// A pressure plate opens a gate, and a springboard next to it throws the character away.
-TEST_F(ScenarioTest, PlacesAreAlsoTrapsAndSwitches) {
+TEST_F(ScenarioTest, ControlPointsCanBeTrapsAndSwitches) {
     const engine::BehaviourTree& tree = StartScenario({
         MakeObject("lamp", R"("PointOfInterest")"),
         R"({ "name": "place", "template": "entity/renderers/control_points/stones" })",
@@ -244,7 +244,7 @@ TEST_F(ScenarioTest, GuardsRunToTheirGateWhenItBreaks) {
     })) << guard.Position().ToString();
 }
 
-TEST_F(ScenarioTest, HousesAreResetWhileSomebodyIsOnHisWayThere) {
+TEST_F(ScenarioTest, HousesCanBeResetWhileACharacterRunsToOne) {
     Run(6);
     CharacterHuman& robber =
         **Battle().CharacterManager->Objects.Find([](const auto& human) { return human->IsPlayer(); });

@@ -8,7 +8,7 @@
 
 namespace {
 
-TEST(LocalBattleSession, FightsWithoutPicturesAndPlayers) {
+TEST(LocalBattleSession, RunsABattleWithoutGraphicsAndPlayers) {
     BotsBattle host;
     host.Begin(ArenaType::Breendalen);
     EXPECT_TRUE(

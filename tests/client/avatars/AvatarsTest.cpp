@@ -56,7 +56,7 @@ struct AvatarsTest : ScreenTest {
     const WebServer m_network;
 };
 
-TEST_F(AvatarsTest, AWidgetShowsAPictureOnceItIsThere) {
+TEST_F(AvatarsTest, AWidgetShowsAPictureOnceItIsLoaded) {
     ShowWidget();
     UIAvatar& widget = GetComponent<UIAvatar>("avatar");
     widget.SetAvatar(Default7, "");
@@ -83,7 +83,7 @@ TEST_F(AvatarsTest, AWidgetShowsAPictureOnceItIsThere) {
 }
 
 /// The address comes from other players.
-TEST_F(AvatarsTest, NoneIsFetchedFromThePlayersOwnMachine) {
+TEST_F(AvatarsTest, LocalAddressesAreNeverDownloaded) {
     const WebServer home;
     std::filesystem::copy("content/resources/gui/shield.png", home.Folder / "door.png");
     const auto trap = Avatars().GetAvatar(Facebook, home.Url("/door.png"), false), good = RequestAvatar("1");
@@ -108,7 +108,7 @@ TEST_F(AvatarsTest, FiveAreDownloadedAtATime) {
     EXPECT_FALSE(forLater->IsLoading());
 }
 
-TEST_F(AvatarsTest, DeadAddressesKeepNoOtherFromBeingShown) {
+TEST_F(AvatarsTest, UnreachableAddressesDoNotBlockOthers) {
     BXList<base::Ref<StreamAvatar>> avatars;
     for (const char* name : {"gone1", "gone2", "gone3", "gone4", "gone5", "1"}) avatars.Add(RequestAvatar(name));
     for (int pass = 0; pass < 2; ++pass) {
@@ -118,7 +118,7 @@ TEST_F(AvatarsTest, DeadAddressesKeepNoOtherFromBeingShown) {
     EXPECT_TRUE(avatars[5]->IsLoaded());
 }
 
-TEST_F(AvatarsTest, ManyAreNotKeptForNobody) {
+TEST_F(AvatarsTest, UnusedOnesAreRemovedFromTheCache) {
     const auto kept = RequestAvatar("0"), left = RequestAvatar("1");
     WaitForUpdate();
     StepUntil([&] { return kept->IsLoaded() && left->IsLoaded(); });
@@ -147,7 +147,7 @@ struct Network final : base::Object, SocialNetwork {
     Player CurrentPlayer() const override { return {.ID = "77", .AvatarURL = "http://vk/77.png"}; }
 };
 
-TEST_F(AvatarsTest, APlayersOwnPictureNeedsHisOwnAccount) {
+TEST_F(AvatarsTest, APlayersOwnPictureNeedsTheirAccount) {
     SocialNetwork::Install(SocialNetwork::AuthorizeType::Vkontakte, base::Make<Network>());
     auto& linked = Profile::Instance().AuthenticationSettings.PlayerVK;
     linked = "78";

@@ -159,7 +159,7 @@ struct HostedBattleTest : testing::Test {
     std::map<int32_t, pid_t> Players; // by account
 };
 
-TEST_F(HostedBattleTest, IsTheSameForAllWhoComeAndGo) {
+TEST_F(HostedBattleTest, IsTheSameForAllPlayersWhoJoinAndLeave) {
     constexpr int32_t Ann = 20001, Bob = 20002, Eve = 20003;
     Begin(3);
     StartPlayer(Ann);
@@ -216,7 +216,7 @@ TEST_F(HostedBattleTest, IsTheSameForAllWhoComeAndGo) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-TEST_F(HostedBattleTest, TellsWhoComesBackThatATeamSurrenders) {
+TEST_F(HostedBattleTest, ReturningPlayersSeeThatATeamSurrenders) {
     constexpr int32_t Ann = 20001, Bob = 20002; // enemies
     Begin(2);
     StartPlayer(Ann);

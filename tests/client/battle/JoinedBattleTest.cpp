@@ -102,7 +102,7 @@ protected:
     base::Ref<ClientSession> ClientCopy;
 };
 
-TEST_F(JoinedBattle, GetsTheNextHeroFromHisPlayerAlone) {
+TEST_F(JoinedBattle, OnlyPlayersChooseTheirNextHero) {
     Begin({});
     RunUntil(5, [&] { return Battle->SessionState() == BattleSessionState::Battle; });
     IsServer = true;
@@ -124,7 +124,7 @@ TEST_F(JoinedBattle, GetsTheNextHeroFromHisPlayerAlone) {
     EXPECT_THAT(choose(1, 0, &me), HasSubstr("There is already a character set to slot = 0"));
 }
 
-TEST_F(JoinedBattle, GetsWhatLiesThereAndNothingTwice) {
+TEST_F(JoinedBattle, ReceivesExistingObjectsAndNothingTwice) {
     Begin({});
     InteractivObjectManager& objects = *Battle->BattleController->InteractivObjectManager;
     InteractivObjectManagerExtensions::Infos infos;
@@ -156,7 +156,7 @@ TEST_F(JoinedBattle, GetsWhatLiesThereAndNothingTwice) {
     EXPECT_THROW(InteractivObjectManagerExtensions::SyncInteractivObjects(objects, infos), base::Exception);
 }
 
-TEST_F(JoinedBattle, IsTheOneOfItsHost) {
+TEST_F(JoinedBattle, MatchesTheBattleOfItsHost) {
     Village.TotalBattles = 100;
     Begin({.BattleTime = 150, .VillagerCount = 20});
     RunUntil(45, [] { return false; });
@@ -322,7 +322,7 @@ private:
 /// Each effect must have the same number on all sides, even after effects that one side had to reject or end. In some
 /// battles, players have three heroes at once, as some weekly modes allow. Environment: BATTLES is the number of
 /// battles, SEED the first seed.
-TEST_F(FollowedBattle, StaysTheOneOfItsHost) {
+TEST_F(FollowedBattle, KeepsMatchingTheBattleOfItsHost) {
     using enum CharacterViewType;
     TrackDifferences seen;
     seen.MaxFrameTime = MaxFrameTime;

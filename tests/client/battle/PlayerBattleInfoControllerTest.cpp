@@ -23,7 +23,7 @@ struct TestHostLink : IBattleHostLink {
     std::vector<PlayerBattleInfo> Reports;
 };
 
-TEST(PlayerBattleInfoController, ReportsAtOnceAndMeasuresOnceAllIsLoaded) {
+TEST(PlayerBattleInfoController, ReportsImmediatelyAndMeasuresOnceAllIsLoaded) {
     base::ManualClock clock;
     TimeManager::FuncRealtimeSinceStartup = [&] { return static_cast<float>(clock.Elapsed().TotalSeconds()); };
     TestHostLink link;

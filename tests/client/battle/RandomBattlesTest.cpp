@@ -254,7 +254,7 @@ private:
 
 /// Whatever commands are sent, nothing may be counted twice, and no loot may vanish. Environment: BATTLES is the number
 /// of battles, SEED the first seed.
-TEST(RandomBattles, KeepTheirBooks) {
+TEST(RandomBattles, CountEverythingOnce) {
     constexpr float Seconds = 30;
     TrainingBattle field(1.0f / 30);
     field.Village.TotalBattles = 100;
@@ -304,7 +304,7 @@ void DisturbArena(SingleBattleSession& session) {
 
 /// Runs in the game itself, with all screens. LENGTH in the environment sets the number of seconds.
 struct RandomGameTest : WholeBattle {};
-TEST_F(RandomGameTest, GoesOnWhateverIsAsked) {
+TEST_F(RandomGameTest, SurvivesRandomCommands) {
     WaitUntilLoaded();
     EXPECT_TRUE(RunUntil(10, [] { return IsBattleInState(BattleSessionState::Battle); }));
     auto& session = dynamic_cast<SingleBattleSession&>(*GetMainManager().Session());

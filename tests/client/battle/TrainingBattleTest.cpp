@@ -40,7 +40,7 @@ TEST_F(TrainingBattleTest, IsFoughtToItsEnd) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-TEST_F(TrainingBattleTest, TheNextHeroMayComeSomeTimeAfterADeath) {
+TEST_F(TrainingBattleTest, TheNextHeroCanSpawnSomeTimeAfterADeath) {
     CharacterHuman& hero = SendHero();
     auto& places = Battle->RespawnControllerClient();
     std::vector<int32_t> free;

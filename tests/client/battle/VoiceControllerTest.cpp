@@ -76,7 +76,7 @@ struct VoiceControllerTest : TrainingBattleTest {
     const std::string Me = Battle->GetLocalPlayerSessionInfo().UniqueSessionId;
 };
 
-TEST_F(VoiceControllerTest, ThePlayerHearsWhomHeWants) {
+TEST_F(VoiceControllerTest, ThePlayerChoosesWhomTheyHear) {
     auto& voices = VivoxVoiceManager::Instance();
     SoundManager& sounds = SoundManager::Instance();
     SessionInfoPlayer& bob =

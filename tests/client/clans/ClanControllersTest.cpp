@@ -145,7 +145,7 @@ TEST_F(ClanControllersTest, APlayerFindsAClanAndJoinsIt) {
 }
 
 /// Players who are admitted, get gold or are expelled see it without reopening a screen.
-TEST_F(ClanControllersTest, WhatOthersDoIsSeenAtOnce) {
+TEST_F(ClanControllersTest, ChangesByOthersAreShownImmediately) {
     Await(PlayerSession().LoadClanAsync(NoCancellation));
     RunAsBob([](auto& clans) {
         return clans.CreateClan({.Name = "Wolves", .InvitePolicy = ClanInvitePolicyDto::Open, .CountryCode = "gb"}, {});
@@ -178,7 +178,7 @@ TEST_F(ClanControllersTest, WhatOthersDoIsSeenAtOnce) {
     EXPECT_FALSE(PlayerClans().InClan());
 }
 
-TEST_F(ClanControllersTest, WhatNobodyExpectsEndsInABoard) {
+TEST_F(ClanControllersTest, UnexpectedErrorsShowABoard) {
     const auto fail = [](auto error) { return Duskel::Async::FaultedValTask<>(std::make_exception_ptr(error)); };
     const auto shown = [&](const Duskel::Async::Task<>& request) {
         const auto end = ClanUtils::TryClanRequest(request, nullptr);

@@ -96,7 +96,7 @@ TEST_F(ClansTest, AClanIsFoundedJoinedLedAndLeft) {
     EXPECT_FALSE(Ann->ChatChannelId());
 }
 
-TEST_F(ClansTest, InvitationsAndRequestsFindTheirAnswer) {
+TEST_F(ClansTest, InvitationsAndRequestsAreAnswered) {
     WolvesRequest.InvitePolicy = ClanInvitePolicyDto::UseJoinRequests;
     Await(Ann->CreateClan(WolvesRequest, NoCancellation));
     EXPECT_THAT(Get(Bob->GetClanInvites(NoCancellation)), IsEmpty());
@@ -121,7 +121,7 @@ TEST_F(ClansTest, InvitationsAndRequestsFindTheirAnswer) {
 }
 
 /// The operation, its error, and the board that the player sees.
-TEST_F(ClansTest, RefusalsSayWhy) {
+TEST_F(ClansTest, RefusalsHaveAReason) {
     using enum UIMessageBoardType;
     Await(Ann->CreateClan(WolvesRequest, NoCancellation));
     const struct {
@@ -206,7 +206,7 @@ TEST(ClanNames, HasRules) {
 }
 
 /// The player's rank, and what they may do with members of each rank: promote, demote, expel, or make them leader.
-TEST(ClanMembers, MayBeLedByWhoStandsAboveThem) {
+TEST(ClanMembers, CanBeManagedByHigherRanks) {
     using enum ClanRankType;
     const std::pair<std::optional<ClanRankType>, std::vector<std::string>> cases[] = {
         {Leader, {"+x", "+-", "+-", "-L", ""}},
@@ -239,7 +239,7 @@ TEST(ClanMembers, MayBeLedByWhoStandsAboveThem) {
         }
 }
 
-TEST(ClanModels, TellWhatIsNew) {
+TEST(ClanModels, ReportChangedProperties) {
     CurrentClanModel clan;
     std::vector<std::string> notifications;
     clan.PropertyChanged += [&](NotifyPropertyChanged& model, std::string_view name) {

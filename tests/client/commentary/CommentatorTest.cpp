@@ -46,7 +46,7 @@ struct CommentatorTest : CommentaryListener, VillageUiTest {
     }
 };
 
-TEST_F(CommentatorTest, TellsOfTheVillageAndOfABattle) {
+TEST_F(CommentatorTest, ReportsOnTheVillageAndABattle) {
     EXPECT_THAT(PopLines(), ElementsAre("Player20001 is at home, with 5,000 silver and 200 gold."));
     TestBattle battle(true);
     battle.Reward().BattleReward = {.Silver = 1234, .Trophies = -3, .Materials = {{.Count = 1}}};

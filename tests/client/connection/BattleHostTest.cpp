@@ -95,7 +95,7 @@ TEST_F(BattleHostTest, IsRememberedUntilTheBattleEnds) {
     RunUntil([&] { return Restarts == 1; }); // there is no village to return to
 }
 
-TEST_F(BattleHostTest, ThePlayerHearsWhateverGoesWrong) {
+TEST_F(BattleHostTest, ThePlayerIsToldAboutEveryFailure) {
     constexpr int Answers = 6; // the answers to the clock request and to a ping
     for (const auto trouble : {Trouble::Dies, Trouble::Hangs, Trouble::SendsRubbish})
         for (int answer = 0; answer < Answers; ++answer) {
@@ -112,7 +112,7 @@ TEST_F(BattleHostTest, ThePlayerHearsWhateverGoesWrong) {
         }
 }
 
-TEST_F(BattleHostTest, AGuestOfAFriendGoesHomeWhenAFirewallBlocksTheBattle) {
+TEST_F(BattleHostTest, AFriendsGuestReturnsHomeWhenAFirewallBlocksTheBattle) {
     Account().ServerSettings->ApiGatewayUrl =
         "https://127.0.0.2:8470" + base::InviteKey{base::Bytes(32), base::Bytes(16)}.ToPath();
     Connect(); // the host doesn't understand encrypted messages

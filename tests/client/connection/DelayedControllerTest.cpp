@@ -24,7 +24,7 @@ struct DelayedControllerTest : engine::Headless {
     DelayedController& Actions = DelayedController::Instance();
 };
 
-TEST_F(DelayedControllerTest, RunsEachActionWhenItsTimeHasCome) {
+TEST_F(DelayedControllerTest, RunsEachActionAtItsTime) {
     const Handler<> twice = MakeLogger("twice"), once = MakeLogger("once");
     Actions.ScheduleAction(twice, 0.25f, Simple);
     Actions.ScheduleAction(twice, 0.25f, Wave);
@@ -36,7 +36,7 @@ TEST_F(DelayedControllerTest, RunsEachActionWhenItsTimeHasCome) {
     EXPECT_THAT(RunFrames(9), IsEmpty());
 }
 
-TEST_F(DelayedControllerTest, TakesActionsBack) {
+TEST_F(DelayedControllerTest, CancelsActions) {
     const Handler<> first = MakeLogger("first"), second = MakeLogger("second"), third = MakeLogger("third");
     Actions.ScheduleAction(first, 0, Simple);
     Actions.ScheduleAction(second, 0, Wave);
@@ -50,7 +50,7 @@ TEST_F(DelayedControllerTest, TakesActionsBack) {
     EXPECT_THAT(RunFrames(3), IsEmpty());
 }
 
-TEST_F(DelayedControllerTest, AnActionMayScheduleItselfAgain) {
+TEST_F(DelayedControllerTest, AnActionCanScheduleItselfAgain) {
     int runs = 0;
     Handler<> again;
     again = [&] {

@@ -9,7 +9,7 @@
 #include <signal.h>
 
 /// The servers of the previous game are still saving their data.
-TEST(LocalServersTest, WaitForThoseOfTheLastGame) {
+TEST(LocalServersTest, WaitForTheServersOfTheLastGame) {
     Program<PlainLauncher> program;
     const auto last = base::Make<base::ChildProcess>(
         "rimehold-servers", std::vector<std::string>{LocalServers::Folder(), "--content", engine::Folders::Content});
@@ -37,7 +37,7 @@ TEST(LocalServersTest, WaitForThoseOfTheLastGame) {
 }
 
 /// Otherwise, the player couldn't log in again.
-TEST(LocalServersTest, TakeTheirBattlesWithThem) {
+TEST(LocalServersTest, BattlesOfEndedServersAreForgotten) {
     Program<PlainLauncher> program;
     auto& account = Profile::Instance().AuthenticationSettings;
     account.BattlePort = 7777;

@@ -4,7 +4,7 @@ namespace {
 
 struct LoginTest : ServersTest {};
 
-TEST_F(LoginTest, TellsWhyItFailed) {
+TEST_F(LoginTest, ReportsWhyItFailed) {
     using enum MultiPlayerAsync::NetworkConnectionResult;
     for (const auto& [result, board] :
          std::initializer_list<std::pair<MultiPlayerAsync::NetworkConnectionResult, UIMessageBoardType>>{

@@ -55,7 +55,7 @@ TEST_F(PingsTest, OfAConnectionAreAnAverage) {
     EXPECT_THAT(times, ElementsAre(30, 40, 50, 80));
 }
 
-TEST_F(PingsTest, TellHowFarTheClockOfAServerIsAhead) {
+TEST_F(PingsTest, MeasureHowFarTheClockOfAServerIsAhead) {
     EnterVillage();
     EXPECT_EQ(Servers().HostDeltaTime, 0); // the same machine, whose clock is stopped
     EXPECT_EQ(BX::Core::SingletonManual<ITimeController>::Instance()->UtcNow(), World->UtcNow());

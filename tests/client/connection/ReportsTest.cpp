@@ -38,7 +38,7 @@ struct ReportsTest : ServersTest {
     const files::path PendingFolder = Folder / "Crashes", ReceivedFolder = Folder / "server";
 };
 
-TEST_F(ReportsTest, NothingLeavesBeforeThePlayerHasAgreed) {
+TEST_F(ReportsTest, NothingIsSentBeforeThePlayerHasAgreed) {
     Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = false;
     SaveCrash("1", "Oh no");
     EnterVillage();
@@ -48,7 +48,7 @@ TEST_F(ReportsTest, NothingLeavesBeforeThePlayerHasAgreed) {
 }
 
 /// By the time a report is sent, the player may have other secrets.
-TEST_F(ReportsTest, TheSecretsOfTheMomentDontGetIntoAReport) {
+TEST_F(ReportsTest, ReportsContainNoCurrentSecrets) {
     const std::string token = Profile::Instance().AuthenticationSettings.PlayerToken;
     ZRCrashReporter::InitInstance();
     RememberSecrets();
@@ -74,7 +74,7 @@ TEST_F(ReportsTest, EachCrashReportArrivesOnceWithoutSecrets) {
                            HasSubstr("damaged"), AllOf(HasSubstr("Version: 0.0.7\n"), HasSubstr("SIGSEGV"))));
 }
 
-TEST_F(ReportsTest, WhatTheLoginReplacesStaysSecret) {
+TEST_F(ReportsTest, CredentialsReplacedByTheLoginStaySecret) {
     std::string& token = Profile::Instance().AuthenticationSettings.PlayerToken;
     const std::string previous = token;
     Servers().StartNetworking();
@@ -104,7 +104,7 @@ TEST_F(ReportsTest, AReportSurvivesTheEndOfItsConnection) {
     EXPECT_THAT(ReadTextsIn(ReceivedFolder / "crashes"), ElementsAre(HasSubstr("Oh no")));
 }
 
-TEST_F(ReportsTest, TheServiceKnowsTheDeviceAgain) {
+TEST_F(ReportsTest, TheServiceRecognizesTheDevice) {
     EnterVillage();
     auto& device = Profile::Instance().DeviceInfoSettings;
     RunUntil([&] { return device.DeviceID > 0; });
@@ -144,7 +144,7 @@ struct SupportTest : ReportsTest {
     std::atomic<int> Requests = 0;
 };
 
-TEST_F(SupportTest, HearsNothingBeforeThePlayerHasAgreed) {
+TEST_F(SupportTest, ReceivesNothingBeforeThePlayerHasAgreed) {
     Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = false;
     base::WriteFile(Logs / "client_log_1.txt", base::AsBytes("An old log"));
     LogEventController::InitInstance();
@@ -155,7 +155,7 @@ TEST_F(SupportTest, HearsNothingBeforeThePlayerHasAgreed) {
     EXPECT_EQ(ReadTextsIn(Logs).size(), 1u);
 }
 
-TEST_F(SupportTest, GetsTheLogsThatItAsksFor) {
+TEST_F(SupportTest, ReceivesTheLogsThatItRequests) {
     auto& profile = Profile::Instance();
     profile.MiscSettings.IsNeedSendDeviceInfo = true;
     base::WriteFile(Logs / "client_log_1.txt", base::AsBytes("An old log with token=abcdef in it"));
@@ -188,7 +188,7 @@ TEST_F(SupportTest, GetsTheLogsThatItAsksFor) {
                 ElementsAre(AllOf(HasSubstr("first"), HasSubstr("too late"), HasSubstr("End log at "))));
 }
 
-TEST_F(SupportTest, IsToldAgainUntilItAnswers) {
+TEST_F(SupportTest, EventsAreSentAgainUntilItAnswers) {
     IsBroken = true;
     HTTPUtils::LogNewPlayerEventAsync("OnNewPlayerClick");
     RunUntil([&] { return Requests == 1; });
@@ -205,7 +205,7 @@ TEST_F(SupportTest, IsToldAgainUntilItAnswers) {
     EXPECT_THAT(error, HasSubstr("isHttpError. ResponseCode: 500"));
 }
 
-TEST_F(SupportTest, TheGamePlaysOnWhereNothingCanBeWritten) {
+TEST_F(SupportTest, TheGameContinuesIfNothingCanBeWritten) {
     files::remove_all(Logs);
     base::WriteFile(Logs, {}); // a file where the folder should be
     LogEventController::InitInstance();
@@ -215,7 +215,7 @@ TEST_F(SupportTest, TheGamePlaysOnWhereNothingCanBeWritten) {
     EXPECT_FALSE(engine::Application::IsQuitting());
 }
 
-TEST_F(ServersTest, TheFilterChoosesWhatTheLogShowsOfMessages) {
+TEST_F(ServersTest, TheFilterChoosesWhichMessagesAreLogged) {
     using enum BX::Core::LogType;
     using BX::Network::Engine::MPLogFilter;
     Await(MPLogFilter::CreateInstanceAsync());

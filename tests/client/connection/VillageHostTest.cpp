@@ -34,7 +34,7 @@ struct VillageHostTest : ServersTest {
     std::string LastAnswer;
 };
 
-TEST_F(VillageHostTest, LetsThePlayerIntoHisVillage) {
+TEST_F(VillageHostTest, LetsThePlayerIntoTheirVillage) {
     int villages = 0;
     Servers().EventVillageReceived += [&](const auto&) { ++villages; };
     Profile::Instance().AuthenticationSettings.LogEventsToSend = {R"({"EventName":"first"})", "{damaged",
@@ -52,7 +52,7 @@ TEST_F(VillageHostTest, LetsThePlayerIntoHisVillage) {
 }
 
 /// The device was asleep, or its clock was changed: the player stays in the village.
-TEST_F(VillageHostTest, TellsTheTimeAgainWhenItIsDoubtful) {
+TEST_F(VillageHostTest, TheTimeIsSentAgainAfterTheClockChanged) {
     EnterVillage();
     for (const int32_t hours : {2, -3, 400 * 24, -40 * 24}) {
         World->Clock.ShiftDate(std::chrono::hours(hours));
@@ -61,7 +61,7 @@ TEST_F(VillageHostTest, TellsTheTimeAgainWhenItIsDoubtful) {
     EXPECT_EQ(SessionEnds + BoardsShown, 0);
 }
 
-TEST_F(VillageHostTest, WhoDoesntLetThePlayerConnectIsToldOf) {
+TEST_F(VillageHostTest, ThePlayerIsToldWhyTheyCannotConnect) {
     using enum UIMessageBoardType;
     for (const auto& [status, board] :
          std::initializer_list<std::pair<int64_t, UIMessageBoardType>>{{302, NoInternetConnection},
@@ -85,7 +85,7 @@ TEST_F(VillageHostTest, WhoDoesntLetThePlayerConnectIsToldOf) {
     }
 }
 
-TEST_F(VillageHostTest, EndsOnceWhateverEndsHim) {
+TEST_F(VillageHostTest, EndsOnceWhateverTheReason) {
     const std::pair<const char*, std::function<void()>> ends[] = {
         {"killed", [this] { (void)Host->Client().DisposeAsync(); }},
         {"rubbish", [this] { test::SendBytes(Host->Client(), base::Bytes(40, 0xEE)); }},
@@ -113,13 +113,13 @@ TEST_F(VillageHostTest, EndsOnceWhateverEndsHim) {
         }
 }
 
-TEST_F(VillageHostTest, KnowsWhomHeLetsIn) {
+TEST_F(VillageHostTest, RejectsAnotherAccount) {
     Profile::Instance().AuthenticationSettings.PlayerID = 12345; // somebody else's account
     LogIn();
     ExpectOneEnd(UIMessageBoardType::FailedConnect, "another account");
 }
 
-TEST_F(VillageHostTest, ThrowsThePlayerOut) {
+TEST_F(VillageHostTest, KicksThePlayer) {
     using enum DisconnectMessage;
     for (const auto& [reason, board] : std::initializer_list<std::pair<DisconnectMessage, UIMessageBoardType>>{
              {NotValidated, UIMessageBoardType::Kicked},
@@ -154,7 +154,7 @@ struct FailingRule : base::Object {
     template <class M> void Apply(const base::Ref<M>&) { throw base::InvalidOperationException(); }
 };
 
-TEST_F(VillageHostTest, GoesOnlyWhenARuleFailsAtThePlayersOwnVillage) {
+TEST_F(VillageHostTest, OnlyAFailingRuleOfThePlayersVillageEndsTheConnection) {
     EnterVillage();
     const auto notify = [&](base::Ref<CmdDesc> news) {
         Host->Host->Connection->ClientConnections().back()->Send(std::move(news));
@@ -175,7 +175,7 @@ TEST_F(VillageHostTest, GoesOnlyWhenARuleFailsAtThePlayersOwnVillage) {
     CmdAllEpisodesOpened::EventExecute -= Method<&FailingRule::Apply<CmdAllEpisodesOpenedDesc>>(rule.Get());
 }
 
-TEST_F(VillageHostTest, MayGoWithoutAWordDuringABattle) {
+TEST_F(VillageHostTest, CanDisconnectSilentlyDuringABattle) {
     EnterVillage();
     IsInBattle = true;
     Kick(DisconnectMessage::KcOtherDeviceLogined);
@@ -185,7 +185,7 @@ TEST_F(VillageHostTest, MayGoWithoutAWordDuringABattle) {
     EXPECT_FALSE(Servers().IsVillageSessionValid());
 }
 
-TEST_F(VillageHostTest, IsGoneWhenHeSaysNothing) {
+TEST_F(VillageHostTest, IsDisconnectedWhenItStaysSilent) {
     Host->IsSilent = true;
     Servers().ConnectToHost();
     RunUntil([&] { return Servers().HostConnection()->Connected(); });

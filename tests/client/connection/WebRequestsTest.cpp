@@ -41,7 +41,7 @@ struct WebRequestsTest : ServersTest {
     const base::CancellationToken NoCancellation;
 };
 
-TEST_F(WebRequestsTest, EndAsTheStatusSays) {
+TEST_F(WebRequestsTest, TheStatusDecidesTheResult) {
     for (const int64_t code : {200, 201, 202}) EXPECT_EQ(SendRequest(code), "answered");
     for (const int64_t code : {400, 403, 404, 422})
         EXPECT_EQ(SendRequest(code), base::Format("ResponseCode = {0}", code));
@@ -56,13 +56,13 @@ TEST_F(WebRequestsTest, EndAsTheStatusSays) {
     EXPECT_EQ(SendRequest(200), "Failed to get response! Disconnected with code: 0");
 }
 
-TEST_F(WebRequestsTest, TakeThePlayerOffHisHostWhenNobodyAnswers) {
+TEST_F(WebRequestsTest, DisconnectThePlayerWhenTheServiceFails) {
     EnterVillage();
     SendRequest(500);
     ExpectOneEnd(UIMessageBoardType::Disconnected, "500");
 }
 
-TEST_F(WebRequestsTest, WaitForASilentServiceOnlyForAWhile) {
+TEST_F(WebRequestsTest, TimeOutWhenTheServiceIsSilent) {
     EnterVillage();
     const SilentServer silent;
     Profile::Instance().AuthenticationSettings.ServerSettings->ApiGatewayUrl = silent.Url();
@@ -72,7 +72,7 @@ TEST_F(WebRequestsTest, WaitForASilentServiceOnlyForAWhile) {
     ExpectOneEnd(UIMessageBoardType::Disconnected, "silence");
 }
 
-TEST_F(WebRequestsTest, TryAConflictAgain) {
+TEST_F(WebRequestsTest, RetryAfterAConflict) {
     Answers = {MakeAnswer(409), MakeAnswer(409), MakeAnswer(200, R"({"IsOnline":true})")};
     const auto patient = Service->AccountIsOnline(7, {});
     WaitUntil([&] { return patient.IsCompleted(); },
@@ -91,7 +91,7 @@ TEST_F(WebRequestsTest, TryAConflictAgain) {
     EXPECT_THROW(hopeless.GetResult(), ResponseCodeException);
 }
 
-TEST_F(WebRequestsTest, SayWhatTheyMean) {
+TEST_F(WebRequestsTest, HaveCorrectParametersAndResults) {
     Answers = {MakeAnswer(200, "\"ComeBackLater\"")}; // an answer of a newer server
     EXPECT_THROW(Get(Service->ExchangeResources(5, {}, {}, {})), ConnectionException);
     Requests.clear();
@@ -109,7 +109,7 @@ TEST_F(WebRequestsTest, SayWhatTheyMean) {
     EXPECT_THAT(Requests.back().Url, testing::MatchesRegex("/metagame/find.name=a%26b%3[dD]c(%20|\\+)d"));
 }
 
-TEST_F(WebRequestsTest, TakeInvitationsToGroupsBackAndRefuseThem) {
+TEST_F(WebRequestsTest, WithdrawAndRefuseGroupInvitations) {
     EnterVillage();
     auto& village = *VillageSessionClient::Current();
     for (const int64_t code : {200, 404}) { // the first request may already have been processed
@@ -165,7 +165,7 @@ TEST_F(WebRequestsTest, RenewTheTokenInTime) {
     updater->Reset();
 }
 
-TEST_F(WebRequestsTest, GoUnencryptedToThisMachineAlone) {
+TEST_F(WebRequestsTest, AreUnencryptedOnlyToThisMachine) {
     auto& url = Profile::Instance().AuthenticationSettings.ServerSettings->ApiGatewayUrl;
     for (const char* safe : {"https://game.example/api", "http://127.0.0.1:80", "http://localhost", "ws://[::1]:5"}) {
         url = safe;

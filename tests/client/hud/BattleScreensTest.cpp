@@ -39,7 +39,7 @@ struct BattleScreensTest : ShownBattle {
     }
 };
 
-TEST_F(BattleScreensTest, APlayerGivesASignalOnTheMap) {
+TEST_F(BattleScreensTest, ThePlayerSendsASignalOnTheMap) {
     WaitUntilLoaded();
     const engine::Camera& eye = *UIManager::Instance().MinimapCamera();
     EXPECT_TRUE(RunUntil(LoadingTimeout, [&] { return eye.IsOn(); }));
@@ -63,7 +63,7 @@ TEST_F(BattleScreensTest, APlayerGivesASignalOnTheMap) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-TEST_F(BattleScreensTest, EscapeLeadsAPlayerOutOfABattleAndBack) {
+TEST_F(BattleScreensTest, EscapeLetsThePlayerLeaveTheBattleOrReturn) {
     TakeControl();
     const auto asked = [] {
         const auto* const board = dynamic_cast<ZRMessageBoardPanel*>(UIMessageBoard::Instance().CurrentMessage().Get());
@@ -94,7 +94,7 @@ TEST_F(BattleScreensTest, EscapeLeadsAPlayerOutOfABattleAndBack) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-TEST_F(BattleScreensTest, TheMapTellsWhatTheTeamSeesAndWhoCarriesFire) {
+TEST_F(BattleScreensTest, TheMapShowsWhatTheTeamSeesAndWhoCarriesATorch) {
     CharacterHuman& hero = *TakeControl().Player();
     const auto markOf = [&](const std::string& kind) -> engine::Handle<engine::SceneObject> {
         engine::Handle<engine::SceneObject> found;
@@ -238,7 +238,7 @@ TEST_F(BattleScreensTest, AGamepadGivesASignalToACompanion) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-TEST_F(BattleScreensTest, UpLeadsNowhereNearTheEndOfABattle) {
+TEST_F(BattleScreensTest, UpDoesNothingNearTheEndOfABattle) {
     TakeControl();
     const auto press = [&](engine::PadPart part) {
         for (const float value : {1.f, 0.f}) Report(engine::PadChange{part, value});
@@ -259,7 +259,7 @@ TEST_F(BattleScreensTest, UpLeadsNowhereNearTheEndOfABattle) {
 }
 
 /// Whether the menu is still closing or has just closed, a key press must not open anything invisible.
-TEST_F(BattleScreensTest, NoTabOpensInAMenuThatIsLeaving) {
+TEST_F(BattleScreensTest, NoTabOpensInAMenuThatIsClosing) {
     TakeControl();
     const auto press = [&](engine::Key key) {
         Report(engine::KeyChange{key, true});
@@ -290,7 +290,7 @@ TEST_F(BattleScreensTest, NoTabOpensInAMenuThatIsLeaving) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-TEST_F(BattleScreensTest, TheKeyThatOpensTheMapClosesItWhileItStillComes) {
+TEST_F(BattleScreensTest, TheKeyThatOpensTheMapClosesItWhileItIsStillOpening) {
     TakeControl();
     const auto press = [&](engine::Key key) {
         Report(engine::KeyChange{key, true});
@@ -306,7 +306,7 @@ TEST_F(BattleScreensTest, TheKeyThatOpensTheMapClosesItWhileItStillComes) {
     }
 }
 
-TEST_F(BattleScreensTest, TheMenuComesWhenNobodyIsLeft) {
+TEST_F(BattleScreensTest, TheMenuOpensWhenThePlayerHasNoHeroesLeft) {
     CharacterHuman& hero = *TakeControl().Player();
     const int32_t account = hero.AccountID();
     for (const auto& character :
@@ -406,7 +406,7 @@ struct ImpatientPlayerTest : BattleScreensTest, testing::WithParamInterface<Earl
     ImpatientPlayerTest() : BattleScreensTest(Vector2i(320, 180)) {} // without a window, the result isn't delayed
 };
 
-TEST_P(ImpatientPlayerTest, SeesTheResultAllTheSame) {
+TEST_P(ImpatientPlayerTest, StillSeesTheResult) {
     TakeControl();
     const auto press = [this](engine::Key key) {
         Report(engine::KeyChange{key, true});
@@ -432,7 +432,7 @@ using enum engine::Key;
 INSTANTIATE_TEST_SUITE_P(Who, ImpatientPlayerTest,
                          testing::Values(EarlyPresses{2.5, {N, Escape}}, EarlyPresses{4.4, {N, N}}));
 
-TEST_F(BattleScreensTest, WhoHasFallenSeesHowTheBattleEnds) {
+TEST_F(BattleScreensTest, PlayersWhoseHeroDiedSeeHowTheBattleEnds) {
     const base::Ptr<CharacterHuman> hero = TakeControl().Player();
     Kill(*hero);
     ASSERT_TRUE(RunUntil(60, [&] { return !hero->IsRegistered(); }));
@@ -442,7 +442,7 @@ TEST_F(BattleScreensTest, WhoHasFallenSeesHowTheBattleEnds) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-TEST_F(BattleScreensTest, TreesAndRocksBeforeTheHeroGiveWay) {
+TEST_F(BattleScreensTest, TreesAndRocksInFrontOfTheHeroFade) {
     CharacterHuman& hero = *TakeControl().Player();
     for (const char* name : {"/land/cover_8", "/land/cover_64"}) {
         SCOPED_TRACE(name);

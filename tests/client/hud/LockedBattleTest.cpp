@@ -10,7 +10,7 @@ namespace {
 using LockedBattleTest = ShownBattle;
 
 /// See LockedScreensTest for all other screens.
-TEST_F(LockedBattleTest, APlayerReachesNothingThatTheTutorialHasNotOpened) {
+TEST_F(LockedBattleTest, ThePlayerCanOnlyUseWhatTheTutorialHasUnlocked) {
     TakeControl();
     InputLocker locker;
     locker.LockInput();

@@ -113,7 +113,7 @@ TEST_F(BattlefieldClicksTest, LeadToAShipOnlyWhereItIsPressed) {
     EXPECT_TRUE(RunUntil(5, [&] { return ship.HealthController->IsBleeding(); }));
 }
 
-TEST_F(BattlefieldClicksTest, CountOnASlowMachine) {
+TEST_F(BattlefieldClicksTest, WorkOnASlowMachine) {
     const Vector3f place = OnGround(0, -4);
     struct ClickCase {
         double FrameTime;
@@ -128,7 +128,7 @@ TEST_F(BattlefieldClicksTest, CountOnASlowMachine) {
     }
 }
 
-TEST_F(BattlefieldClicksTest, WhatTakesThemStopsNoBlade) {
+TEST_F(BattlefieldClicksTest, ClickTargetsDoNotBlockWeapons) {
     auto& house = *GetMainManager().BattleController()->RobBuildingController->RobBuildings()[0];
     const Vector3f door = house.Desc->WayPointPosition();
     const Vector3f outwards = (door - RobDoorTarget(house).Position()).normalized();

@@ -85,7 +85,7 @@ struct InputControllerTest : TrainingBattleTest {
     InputController& Input = *Battle->InputController();
 };
 
-TEST_F(InputControllerTest, OnlyAShortTapOnTheBattlefieldSendsHimThere) {
+TEST_F(InputControllerTest, OnlyAShortTapOnTheBattlefieldSendsTheHeroThere) {
     const Vector3f place = Hero().Position() + Vector3f(6, 0, -3);
     const Vector2f point = Screen.ScreenPointOf(place);
     Tap({5, point.Y});
@@ -105,7 +105,7 @@ TEST_F(InputControllerTest, OnlyAShortTapOnTheBattlefieldSendsHimThere) {
     EXPECT_THAT(Errors, testing::IsEmpty()) << "a tap without a valid target is ignored";
 }
 
-TEST_F(InputControllerTest, ATapHighOnAWallSendsHimToItsFoot) {
+TEST_F(InputControllerTest, ATapHighOnAWallSendsTheHeroToItsFoot) {
     engine::SceneObject& wall = engine::Scene::Create("wall");
     const Vector3f foot = Hero().Position() + Vector3f(0, 0, 8);
     wall.SetPosition(foot + Vector3f::up * 3);
@@ -118,7 +118,7 @@ TEST_F(InputControllerTest, ATapHighOnAWallSendsHimToItsFoot) {
     EXPECT_LT(Vector3f::Distance(*GetMoveTarget(), foot), 2);
 }
 
-TEST_F(InputControllerTest, TheFirstTapAfterKeysCountsToo) {
+TEST_F(InputControllerTest, TheFirstTapAfterKeysAlsoCounts) {
     auto& known = CursorController::Instance().ForcedInputType;
     known = CursorController::InputType::MouseKeyboard;
     Report(FingerDown{1, Screen.ScreenPointOf(Hero().Position() + Vector3f(6, 0, -3))});
@@ -128,7 +128,7 @@ TEST_F(InputControllerTest, TheFirstTapAfterKeysCountsToo) {
     EXPECT_TRUE(GetMoveTarget());
 }
 
-TEST_F(InputControllerTest, ATapOnAnEnemyLocksHimAlsoBeforeTheGround) {
+TEST_F(InputControllerTest, ATapOnAnEnemyTargetsTheEnemyNotTheGround) {
     CharacterHuman& enemy = Enemy();
     enemy.Relocate(Hero().Position() + Vector3f(0, 0, -6));
     enemy.SetDetected(Hero().TeamUID());
@@ -159,7 +159,7 @@ TEST_F(InputControllerTest, KeysSteerAsTheCameraLooks) {
     EXPECT_LT(Vector3f::Distance(Hero().Position(), end), 0.1f);
 }
 
-TEST_F(InputControllerTest, TapsWaitUntilTheStickIsLetGo) {
+TEST_F(InputControllerTest, TapsWaitUntilTheStickIsReleased) {
     const Vector2f point = Screen.ScreenPointOf(Hero().Position() + Vector3f(0, 0, -4));
     Input.IsJoystickShown = true;
     Input.UpdateMoveDirection({1, 0, 0}, false);
@@ -170,7 +170,7 @@ TEST_F(InputControllerTest, TapsWaitUntilTheStickIsLetGo) {
     EXPECT_TRUE(GetMoveTarget());
 }
 
-TEST_F(InputControllerTest, WhoeverHitsHimIsHisTargetUntilHeSteers) {
+TEST_F(InputControllerTest, AnAttackerBecomesTheTargetUntilThePlayerSteers) {
     CharacterHuman& enemy = Enemy();
     PunchInfo hit;
     hit.m_enemy = &enemy;

@@ -109,7 +109,7 @@ struct BattleQueueTest : BattleSearchTest {
     }
 };
 
-TEST_F(BattleQueueTest, AllSayThatTheyWantToFight) {
+TEST_F(BattleQueueTest, AllPlayersConfirmTheBattle) {
     UIManager::Instance().ShowComicsContainer();
     for (const auto news : {ChatBanned, PasswordChanged}) Boards().ShowMessage(news);
     FindBattle();
@@ -146,7 +146,7 @@ TEST_F(BattleQueueTest, AllSayThatTheyWantToFight) {
     EXPECT_TRUE(GetWidget("middle/trophies").IsActive()) << "the battle is rated";
 }
 
-TEST_F(BattleQueueTest, WhoeverSpoilsItHearsOfIt) {
+TEST_F(BattleQueueTest, PlayersWhoDeclineAreToldAboutTheConsequences) {
     FindBattle();
     Press("decline");
     WaitUntilStable();
@@ -183,7 +183,7 @@ TEST_F(BattleQueueTest, WhoeverSpoilsItHearsOfIt) {
 }
 
 /// The messages of the village host and of the lobby come over two connections.
-TEST_F(BattleQueueTest, AGroupSearchesOnWhateverItHearsFirst) {
+TEST_F(BattleQueueTest, AGroupContinuesToSearchWhicheverMessageComesFirst) {
     const int32_t me = PlayerSession().AccountID;
     ZR_Core::BattleGroupDesc group;
     group.BattleGroupID = 5;
@@ -207,7 +207,7 @@ TEST_F(BattleQueueTest, AGroupSearchesOnWhateverItHearsFirst) {
     }
 }
 
-TEST_F(BattleQueueTest, GoesWhenTheLobbyDoes) {
+TEST_F(BattleQueueTest, ClosesWhenTheLobbyIsGone) {
     FindBattle();
     ASSERT_TRUE(Queue());
     for (const auto& client : Lobby->Connection->ClientConnections()) Duskel::Async::Ignore(client->DisposeAsync());

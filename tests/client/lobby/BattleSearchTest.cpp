@@ -66,7 +66,7 @@ TEST_F(BattleSearchTest, LeadsFromTheQueueIntoABattle) {
     EXPECT_EQ(Profile::Instance().AuthenticationSettings.SecretBattleKey, "key");
 }
 
-TEST_F(BattleSearchTest, MayTakeItsTime) {
+TEST_F(BattleSearchTest, CanTakeSeveralMinutes) {
     Begin();
     EventsUntil("started");
     AdvanceTime(std::chrono::minutes(4));
@@ -74,7 +74,7 @@ TEST_F(BattleSearchTest, MayTakeItsTime) {
     EXPECT_TRUE(Search().IsSearchingForBattle());
 }
 
-TEST_F(BattleSearchTest, EndsOnceWhateverTheLobbyDoes) {
+TEST_F(BattleSearchTest, EndsOnceWhateverTheLobbySends) {
     using enum StartBattleAnswerType;
     const auto fails = [this](const char* what) {
         Begin();
@@ -114,7 +114,7 @@ TEST_F(BattleSearchTest, EndsOnceWhateverTheLobbyDoes) {
     EXPECT_EQ(SessionEnds, 0); // the village session continues
 }
 
-TEST_F(BattleSearchTest, WhoLeavesTellsTheLobbyIfHeStoodInTheQueue) {
+TEST_F(BattleSearchTest, LeavingIsReportedToTheLobbyOnlyFromTheQueue) {
     Begin();
     Search().LeaveAnyBattleQueue();
     EXPECT_THAT(EventsUntil("left"), ElementsAre("failed", "left"));
@@ -128,7 +128,7 @@ TEST_F(BattleSearchTest, WhoLeavesTellsTheLobbyIfHeStoodInTheQueue) {
     EXPECT_EQ(std::ranges::count(ReceivedMessages, "CmdLeaveBattleQueueDesc"), 1);
 }
 
-TEST_F(BattleSearchTest, ASecondOneTakesThePlaceOfTheFirst) {
+TEST_F(BattleSearchTest, ASecondOneReplacesTheFirst) {
     for (int i = 0; i < 2; ++i) {
         Begin();
         EventsUntil("started");
@@ -140,7 +140,7 @@ TEST_F(BattleSearchTest, ASecondOneTakesThePlaceOfTheFirst) {
     EXPECT_EQ(Search().LastBattleQueueReadyCount, 0);
 }
 
-TEST_F(BattleSearchTest, KnowsHowLongItTakesAndWhoIsPunished) {
+TEST_F(BattleSearchTest, KnowsItsDurationAndPenalties) {
     BattleQueueController& queue = Search().Queue;
     int changes = 0;
     queue.EventPenaltyStateChanged += [&] { ++changes; };

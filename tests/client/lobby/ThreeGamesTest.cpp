@@ -141,7 +141,7 @@ protected:
     std::vector<std::unique_ptr<FriendProcess>> Friends;
 };
 
-TEST_F(ThreeGamesTest, AllKnowTheSameOfTheirGroup) {
+TEST_F(ThreeGamesTest, AllHaveTheSameStateOfTheirGroup) {
     const auto number = [](const char* name, int otherwise) {
         const char* const text = std::getenv(name);
         return text ? std::atoi(text) : otherwise;

@@ -188,7 +188,7 @@ struct AccountLifeTest : testing::Test {
     std::set<std::string> Secrets; // passwords and tokens
 };
 
-TEST_F(AccountLifeTest, NoFileTellsHisSecretsAndNothingStaysOfHim) {
+TEST_F(AccountLifeTest, NoFileContainsSecretsAndADeletedAccountLeavesNoData) {
     const std::string name = "Sigrunhild", mail = "sigrun@longhall.is";
     const char *const first = "Longship77", *const second = "Drakkar88", *const third = "Runestone99";
     Secrets = {first, second, third};
@@ -274,7 +274,7 @@ TEST_F(AccountLifeTest, NoFileTellsHisSecretsAndNothingStaysOfHim) {
     for (const std::string& trace : {name, mail}) EXPECT_THAT(FindFilesWith(trace), IsEmpty()) << trace;
 }
 
-TEST_F(AccountLifeTest, HisFacebookLeadsHimHome) {
+TEST_F(AccountLifeTest, ThePlayerLogsInWithFacebook) {
     using ZR_MultiplayerCore::AuthorizeType;
     const std::string astrid = "100200300400501", erik = "100200300400502";
     const auto pressFacebook = [this] {
@@ -334,7 +334,7 @@ TEST_F(AccountLifeTest, HisFacebookLeadsHimHome) {
     for (const std::string& secret : Secrets) EXPECT_THAT(FindFilesWith(secret), IsEmpty()) << secret;
 }
 
-TEST_F(AccountLifeTest, HeCanGoOnWhenTheServersEndWhileHeIsInHisBrowser) {
+TEST_F(AccountLifeTest, ThePlayerCanContinueWhenTheServersEndDuringABrowserLogin) {
     Account().IsAutoRegistrationSkipped = true;
     Press(*WaitForLogin<AuthorizationPanel>(), "window/services/facebook");
     WaitFor("page", [this] { return !Browser.PopPage().empty(); });

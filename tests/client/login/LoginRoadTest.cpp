@@ -131,7 +131,7 @@ TEST_F(LoginRoadTest, ANewPlayerGetsAnAccountAndFindsItAgain) {
     EXPECT_EQ(BoardsShown, 0);
 }
 
-TEST_F(LoginRoadTest, HisTokenOrHisPasswordLeadsHimIn) {
+TEST_F(LoginRoadTest, ThePlayerLogsInWithATokenOrPassword) {
     ASSERT_TRUE(TryEnterVillage());
     const int32_t id = Account().PlayerID;
     const std::string password = std::exchange(Account().PlayerPassword, "not asked for");
@@ -145,7 +145,7 @@ TEST_F(LoginRoadTest, HisTokenOrHisPasswordLeadsHimIn) {
     EXPECT_EQ(BoardsShown, 0);
 }
 
-TEST_F(LoginRoadTest, AGuestOfAFriendHearsWhyTheyDontMeet) {
+TEST_F(LoginRoadTest, AFriendsGuestIsToldWhyTheyCannotConnect) {
     const auto key = base::Make<WebSockets::ServerKey>(Folder / "key.pem");
     FaultyGateway->OpenToFriends("127.0.0.2", 0, key);
     const auto enters = [&](const std::string& place, const base::InviteKey& shown) {
@@ -171,7 +171,7 @@ TEST_F(LoginRoadTest, AGuestOfAFriendHearsWhyTheyDontMeet) {
     EXPECT_EQ(hears(), UIMessageBoardType::FriendNotReached);
 }
 
-TEST_F(LoginRoadTest, HeHearsWhateverGoesWrongAndCanGoOn) {
+TEST_F(LoginRoadTest, ThePlayerIsToldAboutEveryFailureAndCanContinue) {
     struct LoginStep {
         const char* Name;
         std::shared_ptr<FaultPlan> Server;
@@ -214,7 +214,7 @@ TEST_F(LoginRoadTest, HeHearsWhateverGoesWrongAndCanGoOn) {
     }
 }
 
-TEST_F(LoginRoadTest, WhatHeAsksForByHandEndsToo) {
+TEST_F(LoginRoadTest, ManualLoginsEndToo) {
     using Button = std::function<void()>;
     const std::pair<const char*, std::function<Button()>> requests[] = {
         {"a new account", [this] { return [&screen = WaitForAuthorization()] { screen.OnNewPlayerClick(); }; }},
@@ -299,7 +299,7 @@ TEST_F(LoginRoadTest, AGuestKeepsHisAccountWhenHeGetsNoNewOne) {
     EXPECT_EQ(Account().PlayerID, id);
 }
 
-TEST_F(LoginRoadTest, HeLogsInWithHisMailAddress) {
+TEST_F(LoginRoadTest, ThePlayerLogsInWithTheirMailAddress) {
     const auto known =
         AllServers.Accounts->Register({.Name = "Ann", .Password = "secret1", .Mail = "ann@rimehold.test"});
     auto& start = WaitForAuthorization();
@@ -322,7 +322,7 @@ TEST_F(LoginRoadTest, HeLogsInWithHisMailAddress) {
     EXPECT_FALSE(UIManager::AuthorizationContainer);
 }
 
-TEST_F(LoginRoadTest, WhoMistypesHisAddressCanAskForAPasswordOnceMore) {
+TEST_F(LoginRoadTest, APasswordCanBeRequestedAgainAfterAWrongAddress) {
     AllServers.Accounts->Register({.Name = "Ann", .Password = "secret1", .Mail = "ann@rimehold.test"});
     WaitForAuthorization();
     AuthorizationContainer::Current().ShowPanel("ForgotPasswordPanel");

@@ -118,7 +118,7 @@ TEST_F(ArenaObjectsTest, ABurningShipSinksAWhileAfterItBroke) {
 }
 
 /// Objects that appear later, and the gate that its key opens.
-TEST_F(ArenaObjectsTest, WhateverComesIsShownUntilItIsTaken) {
+TEST_F(ArenaObjectsTest, NewObjectsAreShownUntilTheyAreTaken) {
     using namespace ZR_Core::Interactive;
     InteractivObjectManager& objects = *Battle().InteractivObjectManager;
     for (const auto& [type, name] :
@@ -212,7 +212,7 @@ TEST_F(ArenaObjectsTest, ThePlayerIsToldWhatToDoNext) {
     EXPECT_FALSE(tasks.CurrentMinimapTask()) << "the objective is restored at the end of the lesson";
 }
 
-TEST_F(ArenaObjectsTest, AHouseGivesWayToTheEyeAlsoWithoutABody) {
+TEST_F(ArenaObjectsTest, AHouseInTheWayIsHiddenEvenWithoutACollider) {
     const auto house = engine::Scene::FindAll<VisibleObjectHouse>()[0];
     const engine::SceneObject& parts = *house->GetObject().Parent();
     auto& bodies = static_cast<Vevozu::Engine::SceneController&>(*GetMainManager().SceneController()).Buildings();
@@ -227,7 +227,7 @@ TEST_F(ArenaObjectsTest, AHouseGivesWayToTheEyeAlsoWithoutABody) {
     bodies.Init(Battle());
 }
 
-TEST_F(ArenaObjectsTest, WhatOnlyJustStandsInTheWayDoesntFlicker) {
+TEST_F(ArenaObjectsTest, ObjectsThatAreBarelyInTheWayDoNotFlicker) {
     const auto house = engine::Scene::FindAll<VisibleObjectHouse>()[0];
     const auto isSeen = [&] { return house->GetObject().Parent()->Find("body")->IsActive(); };
     const Vector3f middle = house->GetObject().Position() + Vector3f::up, side = house->GetObject().Right() * 5;
@@ -245,7 +245,7 @@ TEST_F(ArenaObjectsTest, WhatOnlyJustStandsInTheWayDoesntFlicker) {
     EXPECT_TRUE(isSeen());
 }
 
-TEST_F(ArenaObjectsTest, AGateGlowsWhileThePlayerMayBreakIt) {
+TEST_F(ArenaObjectsTest, AGateGlowsWhileThePlayerCanBreakIt) {
     const auto gate = GetBattleRenderer().TryGetRenderer<BreakableGateRenderer>(
         *Battle().BreakableManager->GetObjects<ZR_Core::World::BreakableGate>()[0]);
     const auto glow = [&] { return gate->Renderer()->Block().Find<engine::Color>("_EmissionColor")->Red; };
@@ -260,7 +260,7 @@ TEST_F(ArenaObjectsTest, AGateGlowsWhileThePlayerMayBreakIt) {
     EXPECT_EQ(glow(), 0);
 }
 
-TEST_F(ArenaObjectsTest, JarsBreakWhenSomebodyRunsIntoThem) {
+TEST_F(ArenaObjectsTest, JarsBreakWhenACharacterRunsIntoThem) {
     const auto jars = Vevozu::Engine::ScenarioSettings::Active->_simpleBreakables[0];
     const auto shown = jars->GetObject().Get<SimpleBreakableRenderer>();
     EXPECT_TRUE(shown->NotBrokenView()->IsActive() && !shown->BrokenView()->IsActive());
@@ -270,7 +270,7 @@ TEST_F(ArenaObjectsTest, JarsBreakWhenSomebodyRunsIntoThem) {
     EXPECT_TRUE(!shown->NotBrokenView()->IsActive() && shown->BrokenView()->IsActive());
 }
 
-TEST_F(ArenaObjectsTest, OnlyThePlayerIsToldThatAGateGivesWay) {
+TEST_F(ArenaObjectsTest, OnlyThePlayerIsToldThatAGateIsBreaking) {
     ASSERT_TRUE(RunUntil(15, [] { return bool(GetMainManager().Session()->GetLocalPlayer()); }));
     BreakableBase& gate = *Battle().BreakableManager->GetObjects<ZR_Core::World::BreakableGate>()[0];
     const auto renderer = GetBattleRenderer().TryGetRenderer<BreakableGateRenderer>(gate);
@@ -290,7 +290,7 @@ TEST_F(ArenaObjectsTest, OnlyThePlayerIsToldThatAGateGivesWay) {
 }
 
 /// The spots would reveal characters that should be hidden.
-TEST_F(ArenaObjectsTest, FightersHaveASpotBelowThemAsLongAsTheyAreSeen) {
+TEST_F(ArenaObjectsTest, VisibleFightersHaveASpotBelowThem) {
     ASSERT_TRUE(RunUntil(15, [] { return bool(GetMainManager().Session()->GetLocalPlayer()); }));
     RunFrames(0.5);
     CharacterRenderer& hero = GetBattleRenderer().GetControllerItem(*GetMainManager().Session()->GetLocalPlayer());
@@ -304,7 +304,7 @@ TEST_F(ArenaObjectsTest, FightersHaveASpotBelowThemAsLongAsTheyAreSeen) {
     EXPECT_TRUE(spot->Active());
 }
 
-TEST_F(ArenaObjectsTest, WhomThePlayersHeroStrikesHasALineAndStaysSolid) {
+TEST_F(ArenaObjectsTest, TheHerosTargetIsOutlinedAndStaysSolid) {
     const auto isMarked = [] {
         const auto enemy = GetBattleRenderer().CharactersRenderer->PlayerTarget();
         return enemy && enemy->Renderer()->Highlight && !enemy->IsMostlyTransparent();
@@ -312,7 +312,7 @@ TEST_F(ArenaObjectsTest, WhomThePlayersHeroStrikesHasALineAndStaysSolid) {
     EXPECT_TRUE(RunUntil(60, isMarked));
 }
 
-TEST_F(ArenaObjectsTest, WhoStandsBeforeThePlayersHeroTurnsThinUnlessTheyFight) {
+TEST_F(ArenaObjectsTest, CharactersInFrontOfThePlayersHeroFadeUnlessTheyFight) {
     ASSERT_TRUE(RunUntil(15, [] { return bool(GetMainManager().Session()->GetLocalPlayer()); }));
     CharacterHuman& hero = *GetMainManager().Session()->GetLocalPlayer();
     const auto* const other = Battle().CharacterManager->Objects.Find(
@@ -356,7 +356,7 @@ TEST_F(ArenaObjectsTest, AnArenaLooksAsTheQualityAllows) {
     }
 }
 
-TEST_F(TrainingBattleTest, APlaceHasTheColourOfWhoHoldsIt) {
+TEST_F(TrainingBattleTest, AControlPointHasTheColourOfItsTeam) {
     const auto shown = AssetProvider::Instance().LoadSceneObject<ZR_Client::ControlPointRenderer>(
         "entity/renderers/control_points/stones");
     const auto point = shown->GetObject().Get<Vevozu::Engine::ControlPoint>();

@@ -67,7 +67,7 @@ struct CameraTest : TrainingBattleTest, ICameraStage, IMessageBoardEvents {
     int32_t HiddenObjectCount = 0;
 };
 
-TEST_F(CameraTest, TheOverviewGivesWayToACameraBehindThePlayersHero) {
+TEST_F(CameraTest, ACameraBehindThePlayersHeroReplacesTheOverview) {
     EXPECT_TRUE(Cameras.IsMain(CameraType::Spectator));
     const CharacterHuman& hero = ShowHero();
     ASSERT_TRUE(Cameras.IsMain(CameraType::Intellectual));
@@ -101,7 +101,7 @@ TEST_F(CameraTest, EveryArenaHasAnOverview) {
                   1);
 }
 
-TEST_F(CameraTest, TheOverviewStandsBeforeThePlayersOwnShips) {
+TEST_F(CameraTest, TheOverviewIsInFrontOfThePlayersShips) {
     for (const float side : {-30.0f, 30.0f, -30.0f}) {
         DrakarRespawnData ship;
         ship.UID = Battle->BattleController->TargetController->ReserveTargetUID();
@@ -131,7 +131,7 @@ TEST_F(CameraTest, AWallKeepsTheCameraNear) {
         << "the camera never moves past the character";
 }
 
-TEST_F(CameraTest, NothingStandsBeforeWhoHasFallen) {
+TEST_F(CameraTest, NothingHidesADeadHero) {
     const base::Ref<CharacterHuman> hero(&ShowHero());
     LateTick();
     engine::SceneObject& fence = engine::Scene::Create("fence");
@@ -147,7 +147,7 @@ TEST_F(CameraTest, NothingStandsBeforeWhoHasFallen) {
     EXPECT_GT(HiddenObjectCount, 0);
 }
 
-TEST_F(CameraTest, ACutOffZoomLeavesNoTrace) {
+TEST_F(CameraTest, AnInterruptedZoomIsUndone) {
     CharacterHuman& hero = ShowHero();
     LateTick(60);
     const float usual = Cameras.MainCamera->FieldOfView;
@@ -161,7 +161,7 @@ TEST_F(CameraTest, ACutOffZoomLeavesNoTrace) {
     EXPECT_LT(Vector3f::Distance(GetFollowCamera().CurrentViewPoint(), {5, 2, 5}), 0.1);
 }
 
-TEST_F(CameraTest, EachBoardThatGoesGivesTheCameraBack) {
+TEST_F(CameraTest, ClosingABoardReleasesTheCamera) {
     ShowHero();
     EventHideMessage.SafeInvoke();
     EXPECT_TRUE(Cameras.IsEnabledStateController());
@@ -182,7 +182,7 @@ struct RecordingPostEffectTarget final : engine::PostEffectTarget {
     void ApplyAmbientOcclusion(const engine::AmbientOcclusion&) override {}
 };
 
-TEST_F(CameraTest, ItsPictureTellsWhatTheFighterGoesThrough) {
+TEST_F(CameraTest, PostEffectsShowTheStateOfTheFighter) {
     CharacterHuman& hero = ShowHero();
     const auto effects = GetCameraObject().Get<CameraPostEffects>();
     const auto edges = [&](int32_t frames) {

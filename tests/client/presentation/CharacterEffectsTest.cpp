@@ -47,7 +47,7 @@ struct CharacterEffectsTest : FightersTest {
 };
 
 /// Every visible type must start and end with its effect, and mustn't request missing content.
-TEST_F(CharacterEffectsTest, EveryKindComesAndGoes) {
+TEST_F(CharacterEffectsTest, EveryTypeStartsAndEnds) {
     EXPECT_GT(Renderers().RendererPrototypes.Count(), 80);
     for (const auto& [type, prototype] : Renderers().RendererPrototypes) {
         SCOPED_TRACE(base::EnumText(type));
@@ -72,7 +72,7 @@ TEST_F(CharacterEffectsTest, EachAbilityHasALook) {
             << base::EnumText(ability->AbilityType()) << " has no row in KINDS, art/effects/abilities.py";
 }
 
-TEST_F(CharacterEffectsTest, WhoComesBackIntoSightIsSeenWithAllThatHeHas) {
+TEST_F(CharacterEffectsTest, ACharacterThatBecomesVisibleHasAllItsEffects) {
     const auto effect = Start(CharacterEffectType::Defence01, R"({"Duration": 30})");
     ASSERT_EQ(FindPlayedEffects("guarded").size(), 1u);
     EXPECT_TRUE(FindPlayedEffects("guarded")[0]->GetObject().IsPartOf(Hero->GetObject()));
@@ -107,7 +107,7 @@ TEST_F(CharacterEffectsTest, SpiritsFlyFromTargetToTarget) {
     EXPECT_LT(Vector3f::Distance(both[0]->GetObject().Position(), firstTarget), 1.5f);
 }
 
-TEST_F(CharacterEffectsTest, ATaskHasOneTrailAtTheMost) {
+TEST_F(CharacterEffectsTest, ATaskHasAtMostOneTrail) {
     CharacterAttackTrailController trails;
     JsonSerializer::Populate(trails,
                              R"({"_trailAnimationSettings": [{"Animation": "Attack 1"}, {"Animation": "Attack 1"}]})");
@@ -128,7 +128,7 @@ std::set<std::string> FindNames(const std::filesystem::path& folder, const char*
     return names;
 }
 
-TEST(EffectContent, FightersPlayWhatThereIs) {
+TEST(EffectContent, FightersOnlyPlayExistingEffects) {
     const std::filesystem::path made = "content/generated/resources";
     const std::set<std::string> effects = FindNames(made / "templates/scripts", R"re("m_effectName": "(\w+)")re");
     EXPECT_GT(effects.size(), 50u);
@@ -139,7 +139,7 @@ TEST(EffectContent, FightersPlayWhatThereIs) {
 }
 
 /// Players must see which effects their hero has, and which ones others could remove.
-TEST(EffectContent, WhatLastsHasAnIconBesideTheHero) {
+TEST(EffectContent, LastingEffectsHaveAnIcon) {
     const std::string file = "content/resources/templates/ui/battle/effects/display.json";
     const std::string icons = base::ReadTextFile(file);
     for (const CharacterEffectType type : base::EnumValues<CharacterEffectType>()) {
@@ -151,7 +151,7 @@ TEST(EffectContent, WhatLastsHasAnIconBesideTheHero) {
     }
 }
 
-TEST(SoundContent, EverySoundThatIsNamedIsThere) {
+TEST(SoundContent, EverySoundThatIsNamedExists) {
     const std::set<std::string> sounds =
         FindNames("content/generated/resources/audio/schemes", R"re("res:audio/clips/\w+/(\w+)")re");
     std::set<std::string> named = FindNames("content", R"re("\w*[sS]ound(?:Name)?": "(\w+)")re");

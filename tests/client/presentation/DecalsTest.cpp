@@ -37,7 +37,7 @@ struct DecalsTest : testing::Test {
     ::Program<DecalsLauncher> Program;
 };
 
-TEST_F(DecalsTest, StainsComeOneByOneAndTheOldestGoFirst) {
+TEST_F(DecalsTest, StainsAppearOneByOneAndTheOldestDisappearFirst) {
     ZRQualitySettingsCustom& quality = *QualityManager::Instance().CustomQuality();
     quality.Decals = {.DecalPoolSize = 3, .DecalsLimit = 2};
     QualityManager::Instance().SetPendingSettings(QualityManager::Instance().CustomQuality());

@@ -15,7 +15,7 @@ namespace {
 
 using GoreType = BodyPart::GoreType;
 
-TEST_F(FightersTest, StandWhereTheirLogicIsAndDoWhatItSays) {
+TEST_F(FightersTest, FollowThePositionAndActionsOfTheirLogic) {
     FindVisibleCharacter();
     RunFrames(60);
     int32_t seen = 0, clips = 0;
@@ -40,7 +40,7 @@ TEST_F(FightersTest, StandWhereTheirLogicIsAndDoWhatItSays) {
 }
 
 /// As for players who have lost their own hero.
-TEST_F(FightersTest, NobodyIsWatchedOnceHisBodyHasGone) {
+TEST_F(FightersTest, ACharacterIsNotWatchedOnceItsBodyHasGone) {
     const engine::Handle<CharacterRenderer> body(FindVisibleCharacter());
     CharacterHuman& watched = body->Character();
     CameraManager& cameras = BattleRenderer::Instance().CameraManager();
@@ -57,7 +57,7 @@ TEST_F(FightersTest, NobodyIsWatchedOnceHisBodyHasGone) {
 }
 
 /// A battle continues even if its rendering or its sounds fail.
-TEST_F(FightersTest, WhatFailsInThePictureEndsNothing) {
+TEST_F(FightersTest, RenderingErrorsDoNotEndTheBattle) {
     std::vector<bool> endsGame;
     const auto errors =
         base::Unhandled::Subscribe([&](auto kind, const auto&) { endsGame.push_back(base::IsFatal(kind)); });
@@ -75,7 +75,7 @@ TEST_F(FightersTest, WhatFailsInThePictureEndsNothing) {
     Errors.clear();
 }
 
-TEST_F(FightersTest, PutTheirFeetOnTheGroundAndLeaveThemThere) {
+TEST_F(FightersTest, PlaceTheirFeetOnTheGroundWithoutSliding) {
     struct FootTrack {
         Vector3f FootPosition;
         std::vector<float> Speeds; // along the ground, while the character runs
@@ -137,7 +137,7 @@ TEST_F(FightersTest, LoseTheirPartsAndAreWholeAgain) {
     EXPECT_EQ(partsInTheAir(), 0);
 }
 
-TEST_F(FightersTest, JavelinsStayInWhomTheyHitAndTorchesFallDown) {
+TEST_F(FightersTest, JavelinsStickInTheirTargetAndTorchesFallDown) {
     CharacterRenderer& fighter = FindVisibleCharacter();
     const auto& all = Battle->BattleController->CharacterManager->Objects;
     CharacterHuman& thrower = *(all[0].Get() == &fighter.Character() ? all[1] : all[0]);
@@ -174,7 +174,7 @@ TEST_F(FightersTest, JavelinsStayInWhomTheyHitAndTorchesFallDown) {
     }
 }
 
-TEST_F(FightersTest, TheDeadLieAboutUntilTheirPlaceIsNeeded) {
+TEST_F(FightersTest, BodiesStayUntilTheirPlaceIsNeeded) {
     int32_t known = 0;
     const Handler<CharacterRenderer&> add = [&](CharacterRenderer&) { known++; },
                                       remove = [&](CharacterRenderer&) { known--; };
@@ -227,7 +227,7 @@ TEST_F(FightersTest, AHawkTakesOffWhenItsOwnerIsHit) {
     hawk.DeInit();
 }
 
-TEST_F(FightersTest, WhomThePlayerAimsAtFlashesAndIsOutlined) {
+TEST_F(FightersTest, ThePlayersTargetFlashesAndIsOutlined) {
     CharacterRenderer& enemy = FindVisibleCharacter();
     Battle->SceneController->BehaviourManager()->RemoveListener();
     const auto& all = Battle->BattleController->CharacterManager->Objects;
@@ -270,7 +270,7 @@ TEST_F(FightersTest, WhomThePlayerAimsAtFlashesAndIsOutlined) {
     lock.DeInit();
 }
 
-TEST_F(FightersTest, FlagsShowWhatThePlayerHasPointedAt) {
+TEST_F(FightersTest, FlagsShowThePlayersSignals) {
     CharacterRenderer& enemy = FindVisibleCharacter();
     InputController& input = *Battle->InputController();
     InputRenderer::Instance().GameBegin(*Battle->BattleController, input);

@@ -44,7 +44,7 @@ struct OutlinesTest : engine::Headless, IOutlineQuality {
     Pixel& ByHighlighter = Ship.GetObject().Add<Pixel>();
 };
 
-TEST_F(OutlinesTest, ALineGoesFromItsOwnLookThroughAllKeysAgainAndAgain) {
+TEST_F(OutlinesTest, AnAnimationStartsWithTheCurrentOutlineAndRepeatsAllKeys) {
     Manager.Register(ByMaterial);
     Manager.Register(ByHighlighter);
     EXPECT_TRUE(ByMaterial.IsRegistered() && !ByHighlighter.IsRegistered());

@@ -17,7 +17,7 @@ struct PlayersHeroTest : ShownBattle {
     CharacterHuman& Hero;
 };
 
-TEST_F(PlayersHeroTest, SeesTheWayToWhatHeHasToDo) {
+TEST_F(PlayersHeroTest, ThePathToTheNextTaskIsShown) {
     PathDrawerController& way = BattleRenderer::Instance().PathDrawerController();
     const auto shown = [] { return BattleRenderer::Instance().GetObject().GetAllInChildren<engine::Projector>(); };
     const auto arrows = [&] {
@@ -63,7 +63,7 @@ TEST_F(PlayersHeroTest, SeesTheWayToWhatHeHasToDo) {
     way.FinishPositions.Clear();
 }
 
-TEST_F(PlayersHeroTest, SeesTheWayToPlacesThatHisTeamDoesNotHold) {
+TEST_F(PlayersHeroTest, ThePathToControlPointsOfOthersIsShown) {
     BattleRenderer& battle = BattleRenderer::Instance();
     battle.MinimapTaskController().StopCurrentTask();
     const auto shown = BX::Core::Engine::AssetProvider::Instance().LoadSceneObject<ZR_Client::ControlPointRenderer>(
@@ -78,7 +78,7 @@ TEST_F(PlayersHeroTest, SeesTheWayToPlacesThatHisTeamDoesNotHold) {
     EXPECT_GT(Vector3f::Distance(battle.PathDrawerController().GetNearestPosition(), place), 10);
 }
 
-TEST_F(PlayersHeroTest, SplashesInShallowWaterAsAllDo) {
+TEST_F(PlayersHeroTest, SplashesInShallowWaterLikeAllOthers) {
     const auto& all = GetMainManager().BattleController()->CharacterManager->Objects;
     CharacterHuman& other = **all.Find([&](const auto& one) { return one.Get() != &Hero && one->Alive; });
     const auto stepsOf = [&](CharacterHuman& fighter, Vector3f place) {

@@ -14,7 +14,7 @@ using testing::ElementsAre;
 
 ScreenParams DisplayOf(int32_t width, int32_t height, int32_t dpi) { return {{width, height}, dpi}; }
 
-TEST(DeviceTiers, TheFastestWhoseDemandsAreMetCounts) {
+TEST(DeviceTiers, TheFastestOneWhoseRequirementsAreMetIsUsed) {
     const auto large = base::Make<ZRQualitySettings>(), small = base::Make<ZRQualitySettings>(),
                slow = base::Make<ZRQualitySettings>(), fallback = base::Make<ZRQualitySettings>();
     AndroidQualityMapping tiers;
@@ -61,7 +61,7 @@ struct QualityTest : testing::Test {
     ::Program<QualityLauncher> Program;
 };
 
-TEST_F(QualityTest, WhatIsTriedOutIsGoneUnlessItIsSaved) {
+TEST_F(QualityTest, TrialSettingsAreRevertedUnlessTheyAreSaved) {
     const int32_t first = GetCurrentPreset();
     EXPECT_FALSE(LocalPrefs().HasKey("SelectedQualitySettings"));
     EXPECT_FALSE(Manager().HasPendingChanges());
@@ -115,7 +115,7 @@ TEST_F(QualityTest, PlayersMixAPresetOfTheirOwn) {
     }
 }
 
-TEST_F(QualityTest, WhatThePlayerSwitchesReachesTheEngine) {
+TEST_F(QualityTest, ThePlayersSettingsReachTheEngine) {
     SelectCustomPreset();
     for (const bool isOn : {true, false}) {
         GetCustomSettings().UpdatePendingSettings("HalfResolutionSettingsString", isOn);

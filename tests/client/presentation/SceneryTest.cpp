@@ -18,7 +18,7 @@
 namespace engine {
 namespace {
 
-TEST_F(Drawn, WaterShowsWhatStandsAboveItAndLiesInIt) {
+TEST_F(Drawn, WaterShowsObjectsAboveAndInIt) {
     auto& camera = Scene::Create("camera").Add<Camera>();
     camera.FieldOfView = 40;
     camera.GetObject().SetPosition({1, 0.25f, 10});

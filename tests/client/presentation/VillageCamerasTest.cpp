@@ -100,7 +100,7 @@ struct VillageCamerasTest : VillageCameraFiles, AsyncHeadless, IMessageBoardEven
     }
 };
 
-TEST_F(VillageCamerasTest, TheGroundFollowsAFingerAndGlidesOn) {
+TEST_F(VillageCamerasTest, TheGroundFollowsAFingerAndKeepsGliding) {
     const Vector3f start = GetCameraObject().Position();
     Report(engine::FingerDown{7, ScreenPoint(0.5f, 0.3f)});
     Report(engine::FingerMove{7, ScreenPoint(0.505f, 0.3f)});
@@ -141,7 +141,7 @@ TEST_F(VillageCamerasTest, ItSpringsBackFromTheEndOfTheVillage) {
     EXPECT_NEAR(fromCenter(), 75, 0.1f);
 }
 
-TEST_F(VillageCamerasTest, ItNearsByFingersWheelAndTriggers) {
+TEST_F(VillageCamerasTest, FingersWheelAndTriggersZoom) {
     const float start = Distance(), farPlane = Cameras().GetMainCamera()->FarPlane;
     const float yaw = Yaw();
     const auto pinch = [&](float from, float to) {
@@ -182,7 +182,7 @@ TEST_F(VillageCamerasTest, ItNearsByFingersWheelAndTriggers) {
     EXPECT_NEAR(Distance(), 30, 0.1f) << "2 metres a frame";
 }
 
-TEST_F(VillageCamerasTest, AWheelLeadsToWhatIsUnderTheMouse) {
+TEST_F(VillageCamerasTest, TheWheelZoomsToThePointUnderTheMouse) {
     Cameras().SetMainCamera("camera_pointing");
     UseInputType(Device::MouseKeyboard);
     const auto turn = [&](float steps) {
@@ -198,7 +198,7 @@ TEST_F(VillageCamerasTest, AWheelLeadsToWhatIsUnderTheMouse) {
     EXPECT_NEAR(far.Y, 50, 0.1f);
 }
 
-TEST_F(VillageCamerasTest, TwoFingersTurnItAsFarAsItGoes) {
+TEST_F(VillageCamerasTest, TwoFingersTurnItUpToItsLimit) {
     const Vector3f lookPoint = Settings().LookPoint();
     const auto drag = [&](Vector2f by) {
         Report(engine::FingerDown{1, ScreenPoint(0.4f, 0.3f)}, engine::FingerDown{2, ScreenPoint(0.6f, 0.3f)});
@@ -243,7 +243,7 @@ TEST_F(VillageCamerasTest, AStickMovesItOrTurnsIt) {
     EXPECT_NEAR(Yaw(), yaw + 2, 0.1f);
 }
 
-TEST_F(VillageCamerasTest, OthersShowThePlayerSomething) {
+TEST_F(VillageCamerasTest, OtherCodeCanShowThePlayerAnObject) {
     BXList<Mover::State> states;
     Subscriptions watching;
     watching.Add(Cameras().EventMoveLookPointStateChanged,
@@ -275,7 +275,7 @@ TEST_F(VillageCamerasTest, OthersShowThePlayerSomething) {
     EXPECT_EQ(GetCameraObject().Position(), Vector3f(0, 30, -20));
 }
 
-TEST_F(VillageCamerasTest, WhoeverTakesItFromThePlayerGivesItBack) {
+TEST_F(VillageCamerasTest, CodeThatControlsTheCameraReturnsItToThePlayer) {
     std::string notifications;
     Subscriptions watching;
     watching.Add(Cameras().Input().EventTouchStart,

@@ -60,7 +60,7 @@ struct AdvertsTest : VillageUiTest {
     }
 };
 
-TEST_F(AdvertsTest, PayOnceWhateverBreaksMeanwhile) {
+TEST_F(AdvertsTest, PayOnceEvenIfConnectionsBreakMeanwhile) {
     const int32_t silver = Silver();
     const std::pair<const char*, std::function<void()>> steps[] = {
         {"asked for", [&] { PressOnAdvert("watch"); }},
@@ -97,7 +97,7 @@ TEST_F(AdvertsTest, PayOnceWhateverBreaksMeanwhile) {
 }
 
 /// The host restores the counter when it settles the battle, and only receives the speed-up afterwards.
-TEST_F(AdvertsTest, ASpeedUpCountsThatIsOnItsWayWhileABattleIsBooked) {
+TEST_F(AdvertsTest, ASpeedUpCountsEvenIfABattleIsSettledMeanwhile) {
     const auto left = [](VillageSessionBase& village) { return village.AdsController->Desc().InterBattleSpeedUsCount; };
     const auto giveSilver = [](VillageSessionBase& village) {
         village.VillageController->ChangeResourceCount(ResourceType::Silver, 10'000, ResourceChangeReason::Tutorial);
@@ -121,7 +121,7 @@ TEST_F(AdvertsTest, ASpeedUpCountsThatIsOnItsWayWhileABattleIsBooked) {
     EXPECT_EQ(ReadHostVillage(left), before - 1);
 }
 
-TEST_F(AdvertsTest, EachKindPaysWhatItSays) {
+TEST_F(AdvertsTest, EachTypePaysItsReward) {
     std::set<IapAdType> kinds;
     for (int day = 0; day < 4; ++day) {
         GoToTrader();

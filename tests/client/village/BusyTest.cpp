@@ -23,7 +23,7 @@ struct BusyTest : NoBattleSlots, VillageUiTest {
     static bool IsInBattle() { return ClientProgram::IsBattleInState(BattleSessionState::WaitStartBattle); }
 };
 
-TEST_F(BusyTest, WhoWaitsForABattleBeginsNoOther) {
+TEST_F(BusyTest, OnlyOneBattleCanBeSearchedForAtATime) {
     PressAll();
     Workflow().StartFindBattle({}, BattleMode::RealtimeMultiplayer);
     EXPECT_TRUE(Search().IsSearchingForBattle());
@@ -42,7 +42,7 @@ TEST_F(BusyTest, WhoWaitsForABattleBeginsNoOther) {
 }
 
 /// Whatever is lost on the way into a battle, the player must get back to the village.
-TEST_F(BusyTest, ALineThatIsLostOnTheWayIntoABattleLetsHimHome) {
+TEST_F(BusyTest, ThePlayerReturnsHomeIfTheConnectionIsLostOnTheWayIntoABattle) {
     for (int frames = 0; frames < 12; frames += 3) {
         PressAll();
         StartTraining();
@@ -57,7 +57,7 @@ TEST_F(BusyTest, ALineThatIsLostOnTheWayIntoABattleLetsHimHome) {
     }
 }
 
-TEST_F(BusyTest, HearsOfALostLineWhateverIsOpen) {
+TEST_F(BusyTest, ThePlayerIsToldAboutALostConnectionWhateverIsOpen) {
     PressAll();
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ChatBanned);
     WaitUntilStable();

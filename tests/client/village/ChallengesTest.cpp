@@ -58,7 +58,7 @@ struct ChallengesTest : VillageSessionTest {
     std::vector<std::string> Log;
 };
 
-TEST_F(ChallengesTest, WhoJoinsPaysOnce) {
+TEST_F(ChallengesTest, JoiningIsPaidOnce) {
     const auto& cost = Balance.JoiningCost;
     Village().ChangeResourceCount(cost.Type, cost.Cost, ResourceChangeReason::Tutorial);
     const int32_t before = Village().GetResourceCount(cost.Type);
@@ -98,7 +98,7 @@ TEST_F(ChallengesTest, EachQuestionGetsItsOwnAnswer) {
     EXPECT_FALSE(one.IsCompleted());
 }
 
-TEST_F(ChallengesTest, WhoWaitsHearsThatTheHostHasGone) {
+TEST_F(ChallengesTest, PendingRequestsFailWhenTheHostDisconnects) {
     const auto before = Challenges.JoinChallengeAsync(Id);
     Host->CloseConnection();
     const auto afterwards = Challenges.GetLastChampionsLeaderboardAsync();
@@ -107,7 +107,7 @@ TEST_F(ChallengesTest, WhoWaitsHearsThatTheHostHasGone) {
     EXPECT_THROW(afterwards.GetResult(), BX::Network::CommandRequestException);
 }
 
-TEST_F(ChallengesTest, ResultsTellWhatHasRisen) {
+TEST_F(ChallengesTest, ResultsReportWhatHasIncreased) {
     AnswerJoin(ChallengeJoiningResult::Success);
     std::vector<int32_t> points;
     for (const auto& [score, reward] : Balance.GuaranteedReward) points.push_back(score);
@@ -146,7 +146,7 @@ TEST_F(ChallengesTest, EachRewardIsGivenOnce) {
 }
 
 /// Players who joined without fighting get nothing, and those who have claimed the reward know it already.
-TEST_F(ChallengesTest, OnlyARewardThatComesIsToldOf) {
+TEST_F(ChallengesTest, OnlyReceivedRewardsAreAnnounced) {
     std::vector<std::string> notifications;
     Session->VillageCompleteProcessClient->EventContinueProcessRegistered += [&](const auto& popup) {
         if (popup->Type == CompleteProcessPopupType::ChallengeRewardReceived)
@@ -163,7 +163,7 @@ TEST_F(ChallengesTest, OnlyARewardThatComesIsToldOf) {
     EXPECT_THAT(notifications, ElementsAre("For your points: 500 silver"));
 }
 
-TEST_F(ChallengesTest, ThePlayerLooksAtWhatIsNew) {
+TEST_F(ChallengesTest, ThePlayerSeesNewChallenges) {
     AnswerJoin(ChallengeJoiningResult::Success);
     EXPECT_THAT(PopLog(), ElementsAre("new 1"));
     Challenges.ViewChallenge(Id);

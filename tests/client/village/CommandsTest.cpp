@@ -34,7 +34,7 @@ using testing::ElementsAre;
 
 namespace {
 
-TEST_F(VillageSessionTest, EachDeedIsToldInItsOwnWords) {
+TEST_F(VillageSessionTest, EachActionHasItsOwnMessage) {
     Smithy& smithy = Village().Smithy();
     for (const auto money : {ResourceType::Silver, ResourceType::Premium})
         Village().ChangeResourceCount(money, 1'000'000, ResourceChangeReason::Tutorial);

@@ -58,7 +58,7 @@ struct CompletePopupsTest : VillageSessionTest {
     std::vector<CompleteProcessArgs::Popup> PendingPopups;
 };
 
-TEST_F(CompletePopupsTest, ThingsOfOneKindShareAPopup) {
+TEST_F(CompletePopupsTest, EventsOfTheSameTypeShareAPopup) {
     for (const int32_t points : {1, 2, 3}) Village().EventVIPPointsChanged.SafeInvoke(points);
     Session->EventInviteInBattleGroup.SafeInvoke(70001, 5, "Bo");
     Session->EventInviteInBattleGroup.SafeInvoke(70002, 6, "Ann");
@@ -69,7 +69,7 @@ TEST_F(CompletePopupsTest, ThingsOfOneKindShareAPopup) {
     EXPECT_THAT(PendingPopups, IsEmpty());
 }
 
-TEST_F(CompletePopupsTest, WhatAPlayerThinksNowReplacesWhatHeThought) {
+TEST_F(CompletePopupsTest, ANewRatingReplacesThePlayersPreviousOne) {
     SendRating(1, RateAccountType::Like);
     SendRating(1, RateAccountType::LikeSupport);
     SendRating(2, RateAccountType::Like);
@@ -111,7 +111,7 @@ TEST_F(CompletePopupsTest, OnlyTheNewestStateOfAFriendCounts) {
     EXPECT_THAT(PopPopups(), ElementsAre("FriendReadyToBattle Bo 70002", "FriendNotReadyToBattle Bo 70001"));
 }
 
-TEST_F(CompletePopupsTest, NothingIsToldInTheTutorialOrOfAFormerBattle) {
+TEST_F(CompletePopupsTest, NothingIsShownInTheTutorialOrAboutAPreviousBattle) {
     Popups.IsNeedCreatePopup = false;
     Popups.ShowAdError();
     Popups.IsNeedCreatePopup = true;
@@ -122,7 +122,7 @@ TEST_F(CompletePopupsTest, NothingIsToldInTheTutorialOrOfAFormerBattle) {
 }
 
 /// The player can't see it yet, but a friend is waiting for the answer.
-TEST_F(CompletePopupsTest, OnlyACallOfAFriendOutlastsALesson) {
+TEST_F(CompletePopupsTest, OnlyAnInvitationSurvivesALesson) {
     struct PlayingTutorial final : ZR_Client::ITutorialFlow {
         void DelayLoadBattle(BattleMode, std::function<void()>) override {}
         void DelayLoadVillage(BattleMode, std::function<void()>) override {}
@@ -140,7 +140,7 @@ TEST_F(CompletePopupsTest, OnlyACallOfAFriendOutlastsALesson) {
     }
 }
 
-TEST_F(CompletePopupsTest, BattlesTellWhatTheyGave) {
+TEST_F(CompletePopupsTest, BattlesShowTheirRewards) {
     ZR_Core::PlayerBattleRewardDesc reward{.IsWon = true};
     reward.BattleReward = {.Silver = 120, .PremiumBonusSilver = 15, .Trophies = -12, .BattlePoints = 40};
     for (const int32_t count : {2, 3}) reward.BattleReward.Materials.Add({.Count = count});
@@ -162,7 +162,7 @@ TEST_F(CompletePopupsTest, MaintenanceIsAnnouncedOnce) {
 }
 
 /// Includes events from before the village was loaded, and what the player received while they were away for a week.
-TEST_F(CompletePopupsTest, TheVillageBeginsWithWhatHasWaited) {
+TEST_F(CompletePopupsTest, TheVillageStartsWithPendingPopups) {
     Session->DeInit();
     const auto session = base::Make<VillageSessionClient>();
     auto village = TestVillage::LoadStored();

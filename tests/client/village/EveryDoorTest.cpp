@@ -254,7 +254,7 @@ private:
 };
 
 /// KILLS=1000 in the environment tests every message, which takes minutes.
-TEST_F(EveryDoorTest, LeadsToGoodsAndNothingIsLostOrDoubled) {
+TEST_F(EveryDoorTest, NothingIsLostOrDuplicatedInAnyBuilding) {
     PressAll();
     StartRecording();
     OpenChestAndSacks();
@@ -299,7 +299,7 @@ struct LongThoughtsTest : EveryDoorTest {
 
 /// DAYS=1 in the environment also lets the player think about the trader's goods, the ship and a chest, which takes
 /// minutes.
-TEST_F(LongThoughtsTest, EndAtNoLogin) {
+TEST_F(LongThoughtsTest, DoNotDisconnectThePlayer) {
     PressAll();
     WinBattle();
     EnterBuilding("Ting", "challenges");

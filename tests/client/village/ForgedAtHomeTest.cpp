@@ -229,7 +229,7 @@ private:
 
 /// Everything that a new player makes for a hero, and what they won in battle, must work in the next battle. BATTLES=2
 /// in the environment adds a battle before the dice, and plays it to the end.
-TEST_F(RoadToBattleTest, AnAxeAGlyphAndDiceGoWithTheirHero) {
+TEST_F(RoadToBattleTest, AHeroTakesAnAxeAGlyphAndDiceIntoBattle) {
     using enum PanelSide;
     const auto hero = []() -> const ZR_Core::CharacterDesc& { // each return to the village creates a new one
         const auto isMeant = [](const auto& one) { return one.Value->Type == CharacterViewType::Axefighter; };

@@ -23,7 +23,7 @@ struct GamepadAtHomeTest : VillageUiTest {
     }
 };
 
-TEST_F(GamepadAtHomeTest, TheFirstTapAfterAPressCounts) {
+TEST_F(GamepadAtHomeTest, TheFirstTapAfterAButtonPressCounts) {
     for (const char* path : {"things/corner/tasks", "things/battle/play"}) {
         GoHome();
         Press(engine::PadPart::LeftStickX);
@@ -57,7 +57,7 @@ TEST_F(GamepadAtHomeTest, BuysACard) {
     RunUntil([&] { return cards() > before; });
 }
 
-TEST_F(GamepadAtHomeTest, ATriggerTurnsTheTradersPages) {
+TEST_F(GamepadAtHomeTest, ATriggerSwitchesTheTradersTabs) {
     const auto page = [this] { return GetHalf(PanelSide::Right).GetObject().Name(); };
     EnterBuilding("Knorr", "cards");
     const std::string before = page();
@@ -85,7 +85,7 @@ TEST_F(GamepadAtHomeTest, TheLeftTriggerTurnsThePagesOfAScreen) {
     }
 }
 
-TEST_F(GamepadAtHomeTest, EachTriggerTurnsItsHalfOfTheGreatHall) {
+TEST_F(GamepadAtHomeTest, EachTriggerSwitchesTheTabsOfItsHalfOfTheGreatHall) {
     const auto halves = [] { return std::pair(GetHalfName(PanelSide::Left), GetHalfName(PanelSide::Right)); };
     EnterBuilding("GreatHall", "heroes");
     Press(engine::PadPart::LeftStickY, 0.1f); // activates the gamepad

@@ -59,7 +59,7 @@ struct HostAnswersTest : VillageSessionTest, IAnalytics {
     std::vector<std::string> Changes, Events;
 };
 
-TEST_F(HostAnswersTest, TheyRefundAndChargeWhatTheClientHasDone) {
+TEST_F(HostAnswersTest, TheyRefundAndChargeTheClientsActions) {
     Host->SendToClient<CmdCancelUpgradeAnswerDesc>([](auto& answer) { answer.ReturnedResourceCount = 300; });
     EXPECT_THAT(PopChanges(), IsEmpty()) << "the operation wasn't cancelled";
     Host->SendToClient<CmdCancelUpgradeAnswerDesc>([](auto& answer) {
@@ -116,7 +116,7 @@ TEST_F(HostAnswersTest, WorkThatIsCancelledTooLateIsComplete) {
     EXPECT_THAT(Host->Failures, IsEmpty());
 }
 
-TEST_F(HostAnswersTest, SilverForGoldIsThereForAllWhoWait) {
+TEST_F(HostAnswersTest, ExchangedSilverReachesAllPendingRequests) {
     int32_t notificationCount = 0;
     PlayerActions::ConvertResource(ResourceConversionPair::SilverForGold, 100, "forge", [&] { ++notificationCount; });
     PlayerActions::ConvertResource(ResourceConversionPair::SilverForGold, 200, "forge", [&] { ++notificationCount; });
@@ -136,7 +136,7 @@ TEST_F(HostAnswersTest, SilverForGoldIsThereForAllWhoWait) {
     EXPECT_EQ(notificationCount, 2);
 }
 
-TEST_F(HostAnswersTest, DiceThatAreThrownAnewAllTell) {
+TEST_F(HostAnswersTest, AllRethrownDiceAreReported) {
     const auto hero = Village().Arsenal().Characters().begin()->Value;
     Village().Arsenal().AddValor(hero->DBID, 3000);
     hero->CurThrowDicesAttemptsCount = 3;
@@ -206,7 +206,7 @@ TEST_F(HostAnswersTest, NamesChangeWhenTheHostAgrees) {
     EXPECT_EQ(hero->Name, "Ivar");
 }
 
-TEST_F(HostAnswersTest, FriendsComeAndGoOnce) {
+TEST_F(HostAnswersTest, FriendsAreAddedAndRemovedOnce) {
     std::vector<std::string> notifications;
     Session->EventAddFriend += [&](int32_t id) { notifications.push_back("+" + base::ToText(id)); };
     Session->EventRemoveFriend += [&](int32_t id) { notifications.push_back("-" + base::ToText(id)); };
@@ -300,7 +300,7 @@ TEST_F(HostAnswersTest, ABattleIsKeptForItsResults) {
     EXPECT_EQ(speedUps, 0) << "they have been used since, and the host doesn't restore them";
 }
 
-TEST_F(HostAnswersTest, AnInvitationFromADeletedAccountIsDropped) {
+TEST_F(HostAnswersTest, AnInvitationFromADeletedAccountIsIgnored) {
     Session->AddInviteFriendToMe(70001, "Bo");
     PlayerActions::AddFriendFromClient(70001);
     Host->SendToClient<CmdFriendOperationAnswerDesc>([](auto& answer) {
@@ -311,7 +311,7 @@ TEST_F(HostAnswersTest, AnInvitationFromADeletedAccountIsDropped) {
     EXPECT_FALSE(Session->Invites.Invites.ContainsKey(70001));
 }
 
-TEST_F(HostAnswersTest, NothingEndsTheConnectionThatIsOnlyOutOfDate) {
+TEST_F(HostAnswersTest, OutdatedAnswersDoNotEndTheConnection) {
     Host->SendToClient<CmdThrowDiceAnswerDesc>([](auto& answer) { answer.CharacterDBID = 987654; });
     Host->SendToClient<CmdRenameCharacterAnswerDesc>([](auto& answer) { answer.CharacterDBID = 987654; });
     Session->EventChangeNameAnswer += [](auto, auto&) { throw base::Exception("This label is broken."); };

@@ -55,7 +55,7 @@ struct HostRequestsTest : VillageSessionTest {
     base::CancellationSource Cancellation;
 };
 
-TEST_F(HostRequestsTest, TheSmithBeginsWhenTheHostSaysWhen) {
+TEST_F(HostRequestsTest, TheSmithStartsAtTheTimeThatTheHostSends) {
     const auto forge = PlayerActions::SmithyStartProductionProcess(Sword(), nullptr, Cancellation.Token());
     EXPECT_FALSE(IsInputFree());
     EXPECT_EQ(CountForgedItems(), 0);
@@ -79,7 +79,7 @@ TEST_F(HostRequestsTest, ACardIsUsedUpWithTheWork) {
     EXPECT_THAT(Session->CardsController().PlayerCards(), IsEmpty());
 }
 
-TEST_F(HostRequestsTest, NobodyIsToldOfWorkThatTheHostDoesNotBegin) {
+TEST_F(HostRequestsTest, WorkThatTheHostRejectsIsNotAnnounced) {
     const auto forge = [&] {
         return PlayerActions::SmithyStartProductionProcess(Sword(), nullptr, Cancellation.Token());
     };
@@ -100,7 +100,7 @@ TEST_F(HostRequestsTest, NobodyIsToldOfWorkThatTheHostDoesNotBegin) {
     EXPECT_EQ(CountForgedItems(), 0);
 }
 
-TEST_F(HostRequestsTest, OthersHearWhyTheyDoNotGetTheirThings) {
+TEST_F(HostRequestsTest, CallersAreToldWhyARequestFailed) {
     for (const RuneType type : base::EnumValues<RuneType>()) Village().InventoryJunk->AddRunes(type, 50);
     const int32_t runes = Village().InventoryJunk->GetRune(RuneType::Ordinary)->Count;
     const auto refused = PlayerActions::StartRunespellProcess(CharacterEffectType::Life01, 1);
@@ -116,7 +116,7 @@ TEST_F(HostRequestsTest, OthersHearWhyTheyDoNotGetTheirThings) {
     EXPECT_EQ(GetErrorName(chest), "BX.Network.CommandRequestException");
 }
 
-TEST_F(HostRequestsTest, AChestOfTheLastDayLeavesThoseOfTodayAsTheyAre) {
+TEST_F(HostRequestsTest, AChestOfThePreviousDayDoesNotChangeTodaysChests) {
     const auto tellChests = [&](ChestState state) {
         Host->SendToClient<CmdGenerateVidezevudOfferingsAnswerDesc>(
             [=](auto& chests) { chests.AllChests = {{.Silver = 70, .Level = 0, .State = state}}; });
@@ -135,7 +135,7 @@ TEST_F(HostRequestsTest, AChestOfTheLastDayLeavesThoseOfTodayAsTheyAre) {
     EXPECT_EQ(Village().Silver(), silver + 140);
 }
 
-TEST_F(HostRequestsTest, TheLastStatisticStaysUntilTheNextCame) {
+TEST_F(HostRequestsTest, TheOldStatisticsStayUntilTheNewOnesArrive) {
     const auto ask = [&](int32_t place) {
         const auto answer = PlayerActions::UpdatePlayerStatistic(70001, Cancellation.Token());
         if (place < 0)
@@ -152,7 +152,7 @@ TEST_F(HostRequestsTest, TheLastStatisticStaysUntilTheNextCame) {
 
 // ---- Requests that are answered by another message
 
-TEST_F(HostRequestsTest, InputIsFreeWhenNoAnswerCanCome) {
+TEST_F(HostRequestsTest, InputIsUnblockedWhenNoAnswerCanCome) {
     const int32_t hero = Village().Arsenal().Characters().begin()->Key;
     Village().Arsenal().AddValor(hero, 3000);
     Village().Arsenal().IncreaseCurrentCharactersThrowDicesAttempts(3);
@@ -185,7 +185,7 @@ TEST_F(HostRequestsTest, InputIsFreeWhenNoAnswerCanCome) {
     EXPECT_TRUE(IsInputFree()) << "the host is disconnected";
 }
 
-TEST_F(HostRequestsTest, WhatOthersBlockStaysBlocked) {
+TEST_F(HostRequestsTest, InputBlockedByOtherCodeStaysBlocked) {
     PlayerActions::InviteFriend(70001);
     Host->SendToClient<CmdFriendOperationAnswerDesc>(
         [](auto& answer) { answer.OperationType = FriendOperationType::Invite; });
@@ -195,7 +195,7 @@ TEST_F(HostRequestsTest, WhatOthersBlockStaysBlocked) {
     UIManager::UnblockUI();
 }
 
-TEST_F(HostRequestsTest, TheEndOfTheVillageFreesTheInput) {
+TEST_F(HostRequestsTest, TheEndOfTheVillageUnblocksInput) {
     int32_t notificationCount = 0;
     PlayerActions::ConvertResource(ResourceConversionPair::SilverForGold, 100, "", [&] { ++notificationCount; });
     Session->DeInit();
@@ -230,7 +230,7 @@ TEST_F(HostRequestsTest, AGroupIsLeftBeforeTheNextBegins) {
 
 // ---- The order of local changes and messages
 
-TEST_F(HostRequestsTest, TheHostIsToldInTheRightMoment) {
+TEST_F(HostRequestsTest, MessagesAreSentInTheRightOrder) {
     Arsenal& arsenal = Village().Arsenal();
     const auto hero = arsenal.DrakkarCharacters().begin()->Value;
     std::string order;

@@ -119,7 +119,7 @@ private:
 
 /// Wherever the game is killed, the player must find everything that they haven't claimed yet, and nothing twice.
 /// KILLS=1000 in the environment tests every message of the game, which takes minutes.
-TEST_F(LootTest, WhoeverIsKilledGetsEverythingOnce) {
+TEST_F(LootTest, EverythingArrivesOnceEvenIfTheGameIsKilled) {
     WinBattle();
     HostMessages.clear();
     ClaimAllRewards();
@@ -249,7 +249,7 @@ struct PaymentsTest : LootTest {
 
 /// Wherever the connection is cut, before the host receives the message or before it answers. KILLS=1000 tests every
 /// message.
-TEST_F(PaymentsTest, WhoeverIsKilledHasTheGoodsOrHisMoney) {
+TEST_F(PaymentsTest, ThePlayerHasTheGoodsOrTheMoneyAfterTheGameIsKilled) {
     GiveGoods();
     HostMessages.clear();
     PayForAll();
@@ -281,7 +281,7 @@ struct MidnightTest : LootTest {
 
 /// Something is open on the screen when the day ends, and with it weeks and a season. DAYS=30 in the environment plays
 /// a month, which takes minutes.
-TEST_F(MidnightTest, EachDayBringsSomething) {
+TEST_F(MidnightTest, EachDayHasSomethingNew) {
     const std::string ways[] = {"things/corner/tasks", "things/corner/season", ""};
     for (int day = 0; day < EnvironmentNumber("DAYS", 1); ++day) {
         const base::DateTime midnight = Clock.UtcNow().Date().AddDays(1);

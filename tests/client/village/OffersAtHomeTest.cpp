@@ -24,7 +24,7 @@ struct OffersAtHomeTest : VillageUiTest {
     static std::string GetHalfName(PanelSide side) { return GetHalf(side).GetObject().Name(); }
 };
 
-TEST_F(OffersAtHomeTest, AHeroWhoOnlyVisitsCanBeHired) {
+TEST_F(OffersAtHomeTest, AVisitingHeroCanBeHired) {
     const auto visits = [](VillageController& owner) {
         return bool(owner.Arsenal().GetTrialPremiumCharacterTry(PremiumCharacterType::Brynhildr));
     };
@@ -79,7 +79,7 @@ struct TradersNightTest : OffersAtHomeTest {
     TradersNightTest() : OffersAtHomeTest(2) {}
 };
 
-TEST_F(TradersNightTest, GoodsThatAreGoneLeadBackToTheNewOnes) {
+TEST_F(TradersNightTest, ExpiredGoodsAreReplacedByNewOnes) {
     OpenTrader<KnorrPanelState::Ammunition>();
     WaitUntilStable();
     const std::string list = GetHalfName(PanelSide::Right);

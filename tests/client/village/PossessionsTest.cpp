@@ -60,7 +60,7 @@ TEST_F(PossessionsTest, SmileysArePaidWithTheAnswer) {
     EXPECT_THAT(smileys.UsedPlayerSmileys, ElementsAre(SmileyType(3)));
 }
 
-TEST_F(PossessionsTest, WhoHasSeenAnOfferPaysLess) {
+TEST_F(PossessionsTest, AnOfferIsCheaperOnceItHasBeenSeen) {
     constexpr auto Rurik = ZR_Core::PersonalOfferType::PremiumCharacterRurik;
     const auto price = [&] { return Village().StoreController->GetStoreDescCost(Rurik, 1000, true); };
     Host->SendToClient<CmdRegisterOfferDesc>([&](auto& offer) {
@@ -75,7 +75,7 @@ TEST_F(PossessionsTest, WhoHasSeenAnOfferPaysLess) {
                 ElementsAre(StartsWith("CmdViewPersonalOfferDesc"), StartsWith("CmdViewInstantOfferDesc")));
 }
 
-TEST_F(PossessionsTest, TheTraderRenewsWhatHeHas) {
+TEST_F(PossessionsTest, TheTraderRenewsTheirGoods) {
     auto& equipment = PlayerEquipmentStore();
     const auto loaded = equipment.GetAssortment({});
     Host->SendToClient<CmdGetKnorrEquipmentAnswerDesc>([&](auto& answer) {
@@ -106,7 +106,7 @@ TEST_F(PossessionsTest, TheTraderRenewsWhatHeHas) {
     EXPECT_EQ(equipment.NextRefreshTime, World->UtcNow().AddHours(5));
 }
 
-TEST_F(PossessionsTest, CardsComeAndAreUsed) {
+TEST_F(PossessionsTest, CardsAreReceivedAndUsed) {
     auto& cards = PlayerCardList();
     std::vector<CardType> used;
     cards.EventCardActivate += [&](const CardDesc& card) { used.push_back(card.Type()); };
@@ -166,7 +166,7 @@ TEST_F(PossessionsTest, TasksAskForAttentionUntilAllRewardsAreTaken) {
     EXPECT_FALSE(settings.GeneralTaskAttentionEnabled);
 }
 
-TEST_F(PossessionsTest, TheHostHearsWhichOpinionsWereSeen) {
+TEST_F(PossessionsTest, TheHostIsToldWhichRatingsWereSeen) {
     auto& rates = *Session->RateInfoControllerClient;
     Host->SendToClient<CmdRateInfoDesc>([](auto& message) {
         for (const int32_t sender : {1, 2, 3}) message.Info.Add({.SenderAccountID = sender, .IsViewed = sender == 2});
@@ -181,7 +181,7 @@ TEST_F(PossessionsTest, TheHostHearsWhichOpinionsWereSeen) {
 }
 
 /// The player has left that battle early.
-TEST_F(PossessionsTest, TheHostHearsWhatHeThinksOfOthersOnceItHasBookedTheBattle) {
+TEST_F(PossessionsTest, RatingsAreSentOnceTheHostHasSettledTheBattle) {
     auto& pending = Profile::Instance().MiscSettings.PendingAccountRates;
     pending = {{.BattleID = 7, .ReceiverAccountID = 2}, {.BattleID = 8, .ReceiverAccountID = 3}};
     Host->PopMessages();
@@ -224,7 +224,7 @@ TEST_F(PossessionsTest, MessagesOfTheGroupCountUntilTheyAreRead) {
     EXPECT_THAT(chats.GetChannelMessages(50), testing::IsEmpty()) << "earlier messages are removed too";
 }
 
-TEST(News, KeepWhatIsKnownUnlessItHasChanged) {
+TEST(News, ReuseKnownItemsUnlessTheyHaveChanged) {
     const auto item = [](int32_t id, ZR_Core::NewsType type) {
         ZR_Core::NewsLocalizedDesc news;
         news.ID = id;
@@ -240,7 +240,7 @@ TEST(News, KeepWhatIsKnownUnlessItHasChanged) {
     EXPECT_EQ(news.GetNewsCount({1, 7}), 2);
 }
 
-TEST(Luck, IsWhatDiceShowBeyondOne) {
+TEST(Luck, CountsDiceValuesAboveOne) {
     BXList<ZR_Core::CharacterLevelUpDesc> levels;
     EXPECT_EQ(LuckHelper::GetLuckForStatsSlot(levels, SlotStatsInfoType::Damage), 0);
     for (const int32_t dice : {6, 1}) levels.Add({.DamageDiceValue = dice});
@@ -248,7 +248,7 @@ TEST(Luck, IsWhatDiceShowBeyondOne) {
 }
 
 /// The button shows the price, and asks for confirmation.
-TEST_F(PossessionsTest, SilverCostsWhatTheHostSays) {
+TEST_F(PossessionsTest, TheHostDecidesThePriceOfSilver) {
     ScreenTest::Show("", R"({ "name": "offer", "template": "templates/ui/kit/button", "components": [
         { "type": "DiscreteConvertButton", "_title": "@offer/text", "_sourceCount": { "m_spriteText": "@source" }, "_targetCount": { "m_spriteText": "@target" } } ] },
         { "name": "source", "components": [ { "type": "SpriteText" } ] },

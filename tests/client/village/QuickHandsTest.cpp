@@ -228,7 +228,7 @@ private:
 /// Presses everything on each page once, in a random village. SEED=2 in the environment chooses another village, and
 /// PRESSES=5000 continues with further villages until every possible action is covered. With AddressSanitizer, which is
 /// seven times slower, there are fewer.
-TEST_F(QuickHandsTest, EndNothingAndLoseNothing) {
+TEST_F(QuickHandsTest, CauseNoErrorsAndLoseNothing) {
 #if __has_feature(address_sanitizer)
     constexpr int Usual = 300;
 #else
@@ -288,7 +288,7 @@ TEST_F(HandsInRoomsTest, LoseNothingAtWork) {
 }
 
 /// Buying, exchanging, opening sacks and chests, upgrading the ship and joining challenges.
-TEST_F(HandsInRoomsTest, LoseNothingWhereHePays) {
+TEST_F(HandsInRoomsTest, LoseNothingWhileTheyPay) {
     PlayInScreens({OpenBuilding<Knorr>, OpenBuilding<Videzevud>, OpenBuilding<Ting>, OpenBuilding<Shipyard>,
                    OpenBuilding<Drakkar>, OpenTrader<KnorrPanelState::Materials>, OpenTrader<KnorrPanelState::Runes>,
                    OpenTrader<KnorrPanelState::Rings>, OpenTrader<KnorrPanelState::Cards>,
@@ -312,7 +312,7 @@ struct HandsInNeedTest : HandsInRoomsTest {
     }
 };
 
-TEST_F(HandsInNeedTest, HearWhatIsMissing) {
+TEST_F(HandsInNeedTest, AreToldWhatIsMissing) {
     PlayInScreens({OpenBuilding<Smithy>, OpenBuilding<GreatHall>, OpenSmithy, OpenReforging, OpenHeroes, OpenHiring,
                    OpenTrader<KnorrPanelState::Rings>, OpenTrader<KnorrPanelState::Cards>,
                    OpenTrader<KnorrPanelState::Ammunition>, OpenPanel<PanelType::DailyTasksPanel>});
@@ -367,7 +367,7 @@ struct HandsAmongOthersTest : QuickHandsTest, testing::WithParamInterface<Role> 
     }
 };
 
-TEST_P(HandsAmongOthersTest, AreNeverSentAway) {
+TEST_P(HandsAmongOthersTest, AreNeverDisconnected) {
     SetRole(GetParam());
     for (int press = 0; press < EnvironmentNumber("PRESSES", 40); ++press) {
         if (press % 12 == 0) OpenSocialScreen();

@@ -88,7 +88,7 @@ TEST_F(SeasonTest, TheHostIsAskedAgainWhenItEnds) {
     EXPECT_THAT(Host->PopMessages(), ElementsAre(StartsWith("CmdGetSeasonDesc")));
 }
 
-TEST_F(SeasonTest, WorkThatNobodyAnswersIsTriedAgain) {
+TEST_F(SeasonTest, RequestsWithoutAnAnswerAreRetried) {
     int32_t tries = 0;
     TokenBehaviour life;
     WaiterBehaviour::BeginWait({}, life.Token(), [&] {

@@ -72,7 +72,7 @@ private:
     size_t m_taps = 0;
 };
 
-TEST_F(TornAwayTest, ComesBackFromEverywhere) {
+TEST_F(TornAwayTest, ThePlayerCanReturnFromEveryScreen) {
     const auto ends = {&TornAwayTest::LoseConnection, &TornAwayTest::LogInFromOtherDevice, &TornAwayTest::GoIntoBattle};
     const size_t count = std::min<size_t>(EnvironmentNumber("SCREENS", 1), GetScreenOpeners().size());
     for (size_t way = 0; way < count; ++way)

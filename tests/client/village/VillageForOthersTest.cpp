@@ -10,7 +10,7 @@
 
 namespace {
 
-TEST_F(VillageSessionTest, BattlesTakeWhatThePlayerHasNow) {
+TEST_F(VillageSessionTest, BattlesUseThePlayersCurrentHeroesAndEquipment) {
     const auto& battles = *BX::Core::SingletonManual<IBattleVillage>::Instance();
     const auto crew = [&] { return battles.LocalPlayer().GameplayInfo; };
     const int32_t count = crew()->Characters.Count(), metascore = crew()->Metascore;

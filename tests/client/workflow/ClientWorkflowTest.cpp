@@ -19,7 +19,7 @@ struct ClientWorkflowTest : WholeBattle {
     static ClientWorkflow& Workflow() { return ZR_EngineLauncher::Client::MainManager::Instance().Workflow(); }
 };
 
-TEST_F(ClientWorkflowTest, NoQuestionOfOneBattleCoversTheNext) {
+TEST_F(ClientWorkflowTest, BoardsAreClosedBeforeTheNextLevel) {
     const auto& boards = UI::UIMessageBoard::Instance();
     UI::UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::QuitGame);
     EXPECT_TRUE(RunUntil(2, [&] { return bool(boards.CurrentMessage()); }));
@@ -37,7 +37,7 @@ TEST_F(ClientWorkflowTest, OnlyABattleHasASession) {
     EXPECT_THAT([] { GetMainManager().BattleController(); }, fails);
 }
 
-TEST_F(ClientWorkflowTest, WhatCouldntBeShownDoesntHoldUpTheEndOfItsBattle) {
+TEST_F(ClientWorkflowTest, RenderingErrorsDoNotDelayTheEndOfTheBattle) {
     LootRespawnData bag;
     bag.Name = "torch"; // a physical object, but no bag with this model
     Battle().InteractivObjectManager->Create(bag);

@@ -41,7 +41,7 @@ struct LauncherClientTest : testing::Test {
     std::optional<::Program<LauncherClient>> Program;
 };
 
-TEST_F(LauncherClientTest, GoesAsFarAsTheLoadingScreen) {
+TEST_F(LauncherClientTest, StartsUpToTheLoadingScreen) {
     Start();
     EXPECT_EQ(engine::Screen::Current().Title(), "Rimehold: Loading the village");
     std::string info;
@@ -77,7 +77,7 @@ struct ResourceUse {
 };
 
 /// The developers find the errors in files.
-TEST_F(LauncherClientTest, TheServersHearOfWhatWentWrong) {
+TEST_F(LauncherClientTest, ErrorsAreReportedToTheServers) {
     const NoAutomaticBattle noBattle;
     Program.emplace();
     Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true;

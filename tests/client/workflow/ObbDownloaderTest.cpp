@@ -40,13 +40,13 @@ struct ObbDownloaderTest : AsyncHeadless, IExpansionFiles, IAttribution {
     std::string File;
 };
 
-TEST_F(ObbDownloaderTest, TheGameGoesOnWhenItsFileIsThere) {
+TEST_F(ObbDownloaderTest, TheGameContinuesWhenItsFileExists) {
     File = "main.obb";
     Await(ObbDownloader::DownloadAsync());
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("ResourcesOk"));
 }
 
-TEST_F(ObbDownloaderTest, ThePlayerFetchesAMissingFileAsOftenAsItTakes) {
+TEST_F(ObbDownloaderTest, ThePlayerCanRetryTheDownloadOfAMissingFile) {
     const auto download = ObbDownloader::DownloadAsync();
     StepUntil([] { return bool(engine::Scene::Find("download")); });
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("ResourcesFailure"));

@@ -47,20 +47,20 @@ struct PrivacyPolicyTest : testing::Test {
     ::Program<LauncherClient> Program;
 };
 
-TEST_F(PrivacyPolicyTest, WhoRefusesItHasSpokenToNobody) {
+TEST_F(PrivacyPolicyTest, NothingIsSentIfThePlayerRefusesIt) {
     Press(2);
     WaitUntil([] { return engine::Application::IsQuitting(); }, [&] { Program.Step(); });
     Program.Application.reset();
     EXPECT_FALSE(Server.HasConnection());
 }
 
-TEST_F(PrivacyPolicyTest, WhoAcceptsItIsHeard) {
+TEST_F(PrivacyPolicyTest, TheGameConnectsIfThePlayerAcceptsIt) {
     Press(0);
     Program.StepUntil([this] { return Server.HasConnection(); });
     EXPECT_FALSE(Profile::Instance().AuthenticationSettings.IsAutoRegistrationSkipped);
 }
 
-TEST_F(PrivacyPolicyTest, WhoHasAVillageGetsNoNewOne) {
+TEST_F(PrivacyPolicyTest, PlayersWithAVillageGetNoNewOne) {
     Press(*UIMessageBoardReduced::Instance().CurrentMessage()->GetObject().FindInChildren("has_village"));
     Program.StepUntil([this] { return Server.HasConnection(); });
     EXPECT_TRUE(Profile::Instance().AuthenticationSettings.IsAutoRegistrationSkipped);

@@ -12,7 +12,7 @@ using testing::FieldsAre;
 
 ENUM(Weapon, int32_t, Axe, Bow = 7)
 
-TEST(BXDictionary, WalksInTheOrderOfAdding) {
+TEST(BXDictionary, IteratesInInsertionOrder) {
     BXDictionary<std::string, int> prices = {{"bow", 5}, {"axe", 3}, {"shield", 8}};
     prices.Set("axe", 4);
     prices.Remove("bow");
@@ -87,7 +87,7 @@ TEST(BXDictionary, KeepsItsOrderAndContentsThroughLongUse) {
     UseAtRandom<CollidingKey>([](int id) { return CollidingKey{id}; });
 }
 
-TEST(BXDictionary, MayLoseEntriesDuringAWalk) {
+TEST(BXDictionary, EntriesCanBeRemovedDuringIteration) {
     BXDictionary<int, std::string> dictionary;
     for (int i = 0; i < 20; ++i) dictionary.Add(i, std::to_string(i));
     int seen = 0;

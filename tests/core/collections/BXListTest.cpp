@@ -28,7 +28,7 @@ TEST(BXList, AddsInsertsAndRemovesInOrder) {
     EXPECT_THAT(list, ElementsAre(Words[1], "axe", Words[1], "axe", "axe"));
 }
 
-TEST(BXList, GivesNewListsAndFindsItems) {
+TEST(BXList, ReturnsNewListsAndFindsItems) {
     const auto isGate = [](const std::string& word) { return word == "gate"; };
     EXPECT_THAT(Words.FindAll(isGate), ElementsAre("gate", "gate"));
     EXPECT_THAT(Words.GetRange(2, 2), ElementsAre("axe", "gate"));
@@ -57,7 +57,7 @@ struct Tree {
     BXList<Tree> Branches;
 };
 
-TEST(BXList, HoldsWhatCanOnlyBeMovedAndListsOfItself) {
+TEST(BXList, CanContainMoveOnlyItemsAndListsOfItself) {
     BXList<Tree> trees;
     for (int i = 0; i < 20; ++i) trees.Add({std::make_unique<int>(i), {}}).Branches.Add({});
     trees.RemoveAt(3);
@@ -77,7 +77,7 @@ struct SelfInspectingMember {
     std::string& m_log;
 };
 
-TEST(BXList, IsWholeWhenARemovedItemEnds) {
+TEST(BXList, IsConsistentWhileARemovedItemIsDestroyed) {
     std::string seen;
     BXList<std::shared_ptr<SelfInspectingMember>> all;
     for (int i = 0; i < 6; ++i) all.Add(std::make_shared<SelfInspectingMember>(all, seen));

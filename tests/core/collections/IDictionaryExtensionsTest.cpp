@@ -6,7 +6,7 @@ namespace BX::Core {
 namespace {
 using Fields = IDictionaryExtensions;
 
-TEST(IDictionaryExtensions, ReadsWhatTheFieldCanGive) {
+TEST(IDictionaryExtensions, ConvertsValuesIfPossible) {
     const base::Json answer =
         base::Json::Parse(R"({"half": 2.5, "less": -2.9, "minus": -1.0, "one": 1, "big": 2147483648,
         "text": "abc", "number": " 12 ", "yes": "TRUE", "null": null, "list": [1, 2], "user": {"id": 5}})");

@@ -5,7 +5,7 @@
 namespace BX::Core {
 namespace {
 
-TEST(ObjectPool, GivesBackWhatWasReturnedLastAndClearsOnReturn) {
+TEST(ObjectPool, ReusesTheLastReturnedObjectAndClearsOnReturn) {
     int created = 0;
     ObjectPool<std::string> pool([&] { return std::make_unique<std::string>(std::to_string(++created)); },
                                  [](std::string& text) { text += " cleared"; });

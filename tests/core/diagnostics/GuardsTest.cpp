@@ -24,7 +24,7 @@ struct Kennel {
     bool ContainsKey(int key) const { return key == 1; }
 };
 
-TEST(Guards, SayWhatShouldHold) {
+TEST(Guards, DescribeTheFailedCondition) {
     const base::Ref<Animal> animal = base::Make<Animal>();
     const base::Ref<Wolf> nobody;
     const std::string empty;
@@ -75,7 +75,7 @@ TEST(AssertionException, JoinsItsTexts) {
     EXPECT_EQ(AssertionException("First\nsecond\r\n", "so", "More").Message(), "First\nsecond\n because so.\nMore.");
 }
 
-TEST(Assert, LogsAndGoesOn) {
+TEST(Assert, LogsAndContinues) {
     Aldermoor::Logging::RecordedLog log;
     Assert::Throw("Unknown data type");
     ASSERT_EQ(log.Events().size(), 1u);

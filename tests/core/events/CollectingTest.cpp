@@ -5,7 +5,7 @@
 namespace BX::Core {
 namespace {
 
-TEST(Collecting, TellsOfEachOnceWhateverHandlersDoMeanwhile) {
+TEST(Collecting, ReportsEachObjectOnceWhateverHandlersDo) {
     struct Thing : base::Object {
         explicit Thing(char name) : Name(name) {}
         const char Name;

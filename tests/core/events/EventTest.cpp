@@ -57,7 +57,7 @@ TYPED_TEST(EventFamily, CallsHandlersInOrderAndAsOftenAsTheySubscribed) {
     EXPECT_THROW(this->m_event.Invoke(), base::NullReferenceException);
 }
 
-TYPED_TEST(EventFamily, ChangesDuringARaiseCountFromTheNext) {
+TYPED_TEST(EventFamily, ChangesDuringARaiseApplyToTheNext) {
     const Handler<> second = [this] { this->m_log += '2'; };
     this->m_event += [this, second] {
         this->m_log += '1';
@@ -69,7 +69,7 @@ TYPED_TEST(EventFamily, ChangesDuringARaiseCountFromTheNext) {
     EXPECT_EQ(this->Raise(), "13");
 }
 
-TYPED_TEST(EventFamily, AHandlerMayUnsubscribeWhileItIsCalled) {
+TYPED_TEST(EventFamily, AHandlerCanUnsubscribeWhileItIsCalled) {
     auto only = std::make_unique<Handler<>>();
     *only = [this, &only, text = std::string("longer than what a text holds in itself")] {
         this->m_event -= *only;
@@ -104,7 +104,7 @@ TYPED_TEST(EventFamily, AnErrorEndsTheRaiseAndReachesTheRaiser) {
     EXPECT_EQ(this->Raise(), "13");
 }
 
-TYPED_TEST(EventFamily, SkipsObjectsThatHaveGone) {
+TYPED_TEST(EventFamily, SkipsDestroyedObjects) {
     auto gone = base::Make<Listener>(this->m_log, 'x');
     this->m_event += [&gone] { gone = nullptr; };
     this->m_event += Method<&Listener::OnRaise>(gone);
@@ -124,7 +124,7 @@ TYPED_TEST(EventFamily, SubscriptionsEndWithTheirOwnerEvenDuringARaise) {
     EXPECT_EQ(this->Raise(), "2");
 }
 
-TYPED_TEST(EventFamily, WhoHearsOfManyShortLivedOnesForgetsThem) {
+TYPED_TEST(EventFamily, SubscriptionsForgetDestroyedEvents) {
     Subscriptions subscriptions;
     const auto captured = std::make_shared<int>();
     for (int i = 0; i < 1000; ++i) {
@@ -134,7 +134,7 @@ TYPED_TEST(EventFamily, WhoHearsOfManyShortLivedOnesForgetsThem) {
     EXPECT_LT(captured.use_count(), 10);
 }
 
-TYPED_TEST(EventFamily, MayEndDuringItsRaise) {
+TYPED_TEST(EventFamily, CanBeDestroyedDuringItsRaise) {
     auto event = std::make_unique<TypeParam>();
     *event += [&event] { event.reset(); };
     *event += [this, text = std::string("still called, though the event has gone")] { this->m_log = text; };
@@ -142,7 +142,7 @@ TYPED_TEST(EventFamily, MayEndDuringItsRaise) {
     EXPECT_EQ(this->m_log, "still called, though the event has gone");
 }
 
-TYPED_TEST(EventFamily, ThreadsMaySubscribeAndRaiseAtOnce) {
+TYPED_TEST(EventFamily, ThreadsCanSubscribeAndRaiseConcurrently) {
     std::atomic<int> calls = 0;
     this->m_event += [&calls] { ++calls; };
     std::vector<std::thread> threads;
@@ -162,7 +162,7 @@ TYPED_TEST(EventFamily, ThreadsMaySubscribeAndRaiseAtOnce) {
     EXPECT_EQ(calls, 1);
 }
 
-TEST(Event, TheFamiliesDifferInWhichEqualHandlerGoesFirst) {
+TEST(Event, TheFamiliesDifferInWhichEqualHandlerIsRemovedFirst) {
     std::string log;
     Listener a(log, 'a'), b(log, 'b');
     const auto play = [&](auto event) {
@@ -177,7 +177,7 @@ TEST(Event, TheFamiliesDifferInWhichEqualHandlerGoesFirst) {
     EXPECT_EQ(play(ZRAction<>()), "ba");
 }
 
-TEST(Event, TakesAndGivesUpAllHandlersOfAnother) {
+TEST(Event, AddsAndRemovesAllHandlersOfAnotherEvent) {
     std::string log;
     Listener a(log, 'a'), b(log, 'b');
     ActionNative<> both, all;
@@ -192,7 +192,7 @@ TEST(Event, TakesAndGivesUpAllHandlersOfAnother) {
     EXPECT_EQ(log, "ba");
 }
 
-TEST(Event, HandsOnWhatTheRaiserPassedThoughAHandlerChangesIt) {
+TEST(Event, HandlersReceiveTheOriginalArgumentsEvenIfOneChangesThem) {
     std::string log, text = "first";
     ActionNative<std::string> event;
     Listener listener(log);
@@ -202,7 +202,7 @@ TEST(Event, HandsOnWhatTheRaiserPassedThoughAHandlerChangesIt) {
     EXPECT_EQ(log, "first");
 }
 
-TEST(Event, TellsItsHandlers) {
+TEST(Event, ListsItsHandlers) {
     std::string log;
     Listener a(log, 'a');
     const base::Ref b = base::Make<Listener>(log, 'b');
@@ -272,7 +272,7 @@ TEST(Event, IsFoundByItsName) {
     }
 }
 
-TEST(Handler, IsACallbackThatMayReplaceItselfAndMayBeMissing) {
+TEST(Handler, IsACallbackThatCanReplaceItselfAndCanBeNull) {
     int calls = 0;
     Handler<int> callback;
     callback.SafeInvoke(1);

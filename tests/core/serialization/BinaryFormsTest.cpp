@@ -15,7 +15,7 @@ namespace {
 
 Bytes SumOf(ByteView bytes) { return {std::accumulate(bytes.begin(), bytes.end(), uint8_t{})}; }
 
-TEST(HashedBlock, TellsAChangedBlockAndReadsItAllTheSame) {
+TEST(HashedBlock, DetectsAChangedBlockButStillReadsIt) {
     BinaryWriter writer;
     writer.Write(uint8_t{9});
     WriteDataHashed(

@@ -53,7 +53,7 @@ struct StorageTest : testing::Test {
     BinaryStorageLocalPrefs Storage{"save"};
 };
 
-TEST_F(StorageTest, HasOneValueOfEachKindUnderAKey) {
+TEST_F(StorageTest, HasOneValueOfEachTypePerKey) {
     Storage.SetInt("a", 5);
     Storage.SetString("a", "text");
     Storage.DeleteKey("a");
@@ -65,7 +65,7 @@ TEST_F(StorageTest, HasOneValueOfEachKindUnderAKey) {
     EXPECT_EQ(Storage.GetString("b"), "");
 }
 
-TEST_F(StorageTest, HasTheImageThatPeersRead) {
+TEST_F(StorageTest, HasTheBinaryFormThatPeersExpect) {
     EXPECT_EQ(base::ToHex(Storage.GetAsByteArray()), std::string(32, '0'));
     Storage.SetInt("a", 1);
     Storage.SetFloat("f", 1.5f);
@@ -89,7 +89,7 @@ TEST_F(StorageTest, HasTheImageThatPeersRead) {
                                                      "01");
 }
 
-TEST_F(StorageTest, LoadsWhatItSaved) {
+TEST_F(StorageTest, LoadsSavedData) {
     const std::string halfPair = "x\xED\xA0\x80";
     Storage.SetFloat("volume", 0.5f);
     Storage.SetBool("music", true);

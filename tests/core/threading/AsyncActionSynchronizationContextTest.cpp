@@ -24,7 +24,7 @@ TEST(AsyncActionSynchronizationContext, RunsOneByOneInTheOrderOfEachPoster) {
     for (const auto& thread : threads) thread->Join();
 }
 
-TEST(AsyncActionSynchronizationContext, GoesOnAfterAFailure) {
+TEST(AsyncActionSynchronizationContext, ContinuesAfterAFailure) {
     std::string reported;
     const auto subscription = base::Unhandled::Subscribe(
         [&](base::UnhandledKind, const std::exception_ptr& error) { reported += base::ErrorMessage(error); });

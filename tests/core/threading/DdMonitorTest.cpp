@@ -85,7 +85,7 @@ TEST(DdMonitor, GuardsAgainstManyThreads) {
     EXPECT_EQ(count, 4000);
 }
 
-TEST(DdMonitor, TheThreadThatWouldCloseACircleGetsAReport) {
+TEST(DdMonitor, ADeadlockIsReportedToTheThreadThatWouldCauseIt) {
     DdMonitor first("first"), second("second"), earlier("earlier");
     bool otherGotSecond = false;
     {

@@ -17,7 +17,7 @@ void ExpectShare(int count, double chance) {
     EXPECT_NEAR(count, Draws * chance, 6 * std::sqrt(Draws * chance * (1 - chance)) + 1e-9);
 }
 
-TEST(RandomUtils, StaysWithinItsBounds) {
+TEST(RandomUtils, StaysWithinBounds) {
     EXPECT_EQ(RandomUtils::GetRandomNumber(5, 5), 5);
     std::map<int, int> seen;
     for (int i = 0; i < Draws; ++i) ++seen[RandomUtils::GetRandomNumber(-1, 2)];

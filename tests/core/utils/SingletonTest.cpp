@@ -20,7 +20,7 @@ struct Service : Singleton<Service> {
     static inline bool InitFails = false;
 };
 
-TEST(Singleton, IsMadeOnceForAllThreadsAndAnewAfterItWasFreed) {
+TEST(Singleton, IsCreatedOnceForAllThreadsAndAgainAfterItWasFreed) {
     Service::Inits = 0;
     Service::FreeInstance(); // there is no instance: logs a warning
     for (int round = 1; round <= 20; ++round) {
@@ -32,7 +32,7 @@ TEST(Singleton, IsMadeOnceForAllThreadsAndAnewAfterItWasFreed) {
     }
 }
 
-TEST(Singleton, IsMadeAnewAfterAFailure) {
+TEST(Singleton, IsCreatedAgainAfterAFailure) {
     Service::InitFails = true;
     EXPECT_THROW(Service::Instance(), base::TimeoutException);
     EXPECT_TRUE(Service::Instance().IsReady);
@@ -43,7 +43,7 @@ struct IClock {
     int Now = 7;
 };
 
-TEST(SingletonManual, HoldsWhatItsOwnerRegistered) {
+TEST(SingletonManual, ReturnsTheRegisteredInstance) {
     IClock clock;
     SingletonManual<IClock>::SetInstance(&clock);
     EXPECT_EQ(SingletonManual<IClock>::Instance()->Now, 7);

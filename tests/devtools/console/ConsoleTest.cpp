@@ -23,7 +23,7 @@ struct ConsoleTest : engine::Headless {
     const TempFolder Folder;
 };
 
-TEST_F(ConsoleTest, ShowsAndKeepsWhatAnyThreadLogs) {
+TEST_F(ConsoleTest, ShowsAndStoresTheLogsOfAllThreads) {
     Console::InitInstance();
     Debug::LogWarning("one");
     std::thread([] { Debug::LogWarning("two"); }).join();
@@ -38,7 +38,7 @@ TEST_F(ConsoleTest, ShowsAndKeepsWhatAnyThreadLogs) {
     EXPECT_THAT(file, testing::AllOf(testing::HasSubstr("Start log at "), testing::HasSubstr("one")));
 }
 
-TEST_F(ConsoleTest, GoesOnWithoutAFile) {
+TEST_F(ConsoleTest, ContinuesWithoutAFile) {
     base::WriteFile(Folder / "Logs", {}); // a file where the folder should be
     Console::InitInstance();
     Debug::LogWarning("one");

@@ -11,7 +11,7 @@ namespace {
 
 using BX::Core::ObjectCounter;
 
-TEST(ObjectCounter, TellsWhatThereIsAndWhatHasChanged) {
+TEST(ObjectCounter, ReportsExistingObjectsAndChanges) {
     EXPECT_EQ(ObjectCounter::ToStringType(false, -1), "ToStringType 0:\n");
     ObjectCounter::Types.Add("B.Arrow", 4);
     ObjectCounter::Types.Add("A.Sword", 10);
@@ -36,7 +36,7 @@ struct MemoryToolsTest : engine::Headless {
     const TempFolder Folder;
 };
 
-TEST_F(MemoryToolsTest, WriteDownWhatIsLoaded) {
+TEST_F(MemoryToolsTest, ListLoadedAssets) {
     DetectLeaks::DumpObjects<engine::Asset>(false, true);
     EXPECT_THAT(base::ReadTextFile(Folder / "Logs/DumpAsset.txt"), testing::HasSubstr("Asset. Count: "));
 }

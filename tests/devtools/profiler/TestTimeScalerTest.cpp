@@ -17,7 +17,7 @@ struct TestTimeScalerTest : engine::Headless {
     }
 };
 
-TEST_F(TestTimeScalerTest, TheGameStandsStillUntilSomebodyChooses) {
+TEST_F(TestTimeScalerTest, TheGameIsPausedUntilASpeedIsChosen) {
     engine::DesignFile file;
     const auto scene = engine::ReadTemplate(
         R"({ "name": "Test", "components": [ { "type": "TestTimeScaler", "m_timeScale": 3, "m_usePause": true,

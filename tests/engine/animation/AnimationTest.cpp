@@ -77,7 +77,7 @@ TEST_F(AnimationTest, FadesWithoutRewinding) {
     EXPECT_FALSE(Player.IsPlaying("walk"));
 }
 
-TEST_F(AnimationTest, BeginsAnewWithoutAJump) {
+TEST_F(AnimationTest, RestartsWithoutAJump) {
     Player.Play("walk");
     App->Step(0.8);
     Player.State("walk")->Time = 0; // hit again before the reaction has ended
@@ -88,7 +88,7 @@ TEST_F(AnimationTest, BeginsAnewWithoutAJump) {
     EXPECT_NEAR(X(), 2, 0.01f);
 }
 
-TEST_F(AnimationTest, QueuesWhatComesNext) {
+TEST_F(AnimationTest, QueuesTheNextClip) {
     Player.Play("walk");
     Player.PlayQueued("run");
     App->Step(0.9);
@@ -97,7 +97,7 @@ TEST_F(AnimationTest, QueuesWhatComesNext) {
     EXPECT_TRUE(Player.IsPlaying("run"));
 }
 
-TEST_F(AnimationTest, SetsThePoseInsideSample) {
+TEST_F(AnimationTest, SampleAppliesThePoseImmediately) {
     Player.Play("walk");
     Player.State("walk")->SetNormalizedTime(1);
     Player.Sample();
@@ -155,7 +155,7 @@ TEST_F(AnimationTest, MovesBonesAndFieldsOfComponents) {
     EXPECT_NEAR(object.Find("foot/top")->LocalEulerAngles().Z, 60, 1);
 }
 
-TEST_F(AnimationTest, APartShowsAnotherClipWhileTheWholeGoesOn) {
+TEST_F(AnimationTest, PartOfTheSkeletonCanPlayAnotherClip) {
     SceneObject &spine = Scene::Create("spine", Object), &arm = Scene::Create("arm", spine);
     const auto clip = [](float x) {
         std::vector<BoneTrack> bones;

@@ -12,7 +12,7 @@ using testing::ElementsAre;
 
 struct StateMachineTest : Headless {};
 
-TEST_F(StateMachineTest, GoesWhereItsDesignAllows) {
+TEST_F(StateMachineTest, FollowsItsTransitions) {
     SceneObject& card = Scene::Create("card");
     auto& machine = card.Add<StateMachine>();
     DesignFile file{.Path = "card"};

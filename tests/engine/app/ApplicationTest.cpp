@@ -70,7 +70,7 @@ TEST_F(ApplicationTest, NoFrameFollowsQuit) {
     EXPECT_TRUE(Application::IsQuitting());
 }
 
-TEST_F(ApplicationTest, ALongFrameDoesNotThrowTheGameForward) {
+TEST_F(ApplicationTest, ALongFrameDoesNotSkipGameTime) {
     base::ManualClock clock;
     ObserverObject.Do = [&] {
         if (Time::Frame() == 2) EXPECT_FLOAT_EQ(Time::FrameTime(), 1 / 3.0f);
@@ -99,7 +99,7 @@ TEST_F(ApplicationTest, PauseAndFocusReachAllThatWereCreated) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("paused", "resumed", "no focus"));
 }
 
-TEST_F(ApplicationTest, OtherThreadsHandTheirWorkOver) {
+TEST_F(ApplicationTest, OtherThreadsCanPostWork) {
     std::thread other([] {
         EXPECT_THROW(Time::Frame(), base::InvalidOperationException);
         EXPECT_THROW(Application::Quit(), base::InvalidOperationException);
@@ -120,7 +120,7 @@ TEST_F(ApplicationTest, OtherThreadsHandTheirWorkOver) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("next frame"));
 }
 
-TEST_F(ApplicationTest, OnlyOneRunsAndThenAnother) {
+TEST_F(ApplicationTest, OnlyOneRunsAtATime) {
     EXPECT_THROW(Application(ApplicationOptions{.IsHeadless = true}), base::InvalidOperationException);
     App.reset();
     App.emplace(ApplicationOptions{.IsHeadless = true});
@@ -153,7 +153,7 @@ struct Freed : Component {
 };
 DESCRIBE(Freed, Base<Component>)
 
-TEST_F(ApplicationTest, MemoryGoesOnTheMainThreadWhoeverLetsGoLast) {
+TEST_F(ApplicationTest, ObjectsAreDestroyedOnTheMainThreadWhoeverReleasesThem) {
     DestroyNow(ObserverObject.GetObject());
     base::Ref<Freed> held(&Scene::Create("a").Add<Freed>());
     DestroyNow(held->GetObject());
@@ -172,7 +172,7 @@ void Push(SDL_WindowEventID change) {
     SDL_PushEvent(&event);
 }
 
-TEST(ApplicationWindow, TellsWhatTheUserDoes) {
+TEST(ApplicationWindow, ReportsInput) {
     Offscreen offscreen({640, 480});
     Application& application = *offscreen.App;
     Scene::Create("a").Add<Observer>();

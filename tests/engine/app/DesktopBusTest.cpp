@@ -12,7 +12,7 @@
 namespace engine {
 namespace {
 
-TEST(DesktopBusTest, IsHiddenWhileItSaysNothing) {
+TEST(DesktopBusTest, IsUnresponsiveWhileItDoesNotAnswer) {
     const TempFolder folder;
     const std::string path = folder / "bus", address = "unix:path=" + path + ",guid=7";
     setenv("DBUS_SESSION_BUS_ADDRESS", address.c_str(), true);

@@ -36,7 +36,7 @@ base::Bytes MakeJpeg(int width, int height) {
     return result;
 }
 
-TEST(Picture, BeginsWithTheLowestRow) {
+TEST(Picture, StartsWithTheLowestRow) {
     const Picture picture = Picture::FromFile(MakePng());
     EXPECT_EQ(picture.Size, (Vector2i{2, 2}));
     EXPECT_EQ(picture.Pixels, (std::vector<Picture::Pixel>{
@@ -49,7 +49,7 @@ TEST(Picture, IsReadFromJpeg) {
     EXPECT_EQ(picture.Pixels[0], (Picture::Pixel{100, 100, 100, 255}));
 }
 
-TEST(Picture, IsMadeSmallForWhoShowsItSmall) {
+TEST(Picture, CanBeLoadedAtASmallerSize) {
     const Picture half = ReadThumbnail(MakePng(), 1, 100);
     EXPECT_EQ(half.Pixels, (std::vector<Picture::Pixel>{{128, 128, 128, 223}}));
     EXPECT_EQ(ReadThumbnail(MakeJpeg(301, 99), 100, 400).Size, (Vector2i{76, 25}));
@@ -62,7 +62,7 @@ TEST(Picture, IsMadeSmallForWhoShowsItSmall) {
     EXPECT_TRUE(ReadThumbnail(noted, 1, 100).Metadata.empty()) << "otherwise a malicious file could use up the memory";
 }
 
-TEST(Picture, RefusesWhatItCannotRead) {
+TEST(Picture, RejectsUnreadableFiles) {
     const base::Bytes png = MakePng(), jpeg = MakeJpeg(20, 20);
     base::Bytes manyPasses = jpeg;
     for (int i = 0; i < 100; ++i) manyPasses.insert(manyPasses.end(), {0xFF, 0xDA});

@@ -110,7 +110,7 @@ TEST(AudioClip, NeedsNoMemoryWhereItsFileCanBeReadAgain) {
 }
 
 /// Music is decoded in the background, and then starts at the position that it would have reached.
-TEST_F(AudioTest, MusicComesAMomentLater) {
+TEST_F(AudioTest, MusicStartsAMomentLater) {
     Speakers speakers(Speakers::Kind::Mixed);
     Source.Clip = base::Make<AudioClip>(MakeWave(10));
     Source.Play();
@@ -140,7 +140,7 @@ TEST_F(AudioTest, FadesOutWhenItIsStopped) {
     EXPECT_LT(loudestFrom(0), 10);
 }
 
-TEST_F(AudioTest, RefusesWhatIsNoSound) {
+TEST_F(AudioTest, RejectsInvalidFiles) {
     const base::Bytes file = MakeWave(0.5f);
     for (const base::Bytes& content :
          {base::Bytes(), base::Bytes{1, 2, 3}, base::Bytes(file.begin(), file.begin() + 20)})

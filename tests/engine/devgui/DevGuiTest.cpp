@@ -36,7 +36,7 @@ struct DevGuiTest : Headless {
     }
 };
 
-TEST_F(DevGuiTest, ButtonsActWhenTheyAreLetGo) {
+TEST_F(DevGuiTest, ButtonsActWhenTheyAreReleased) {
     Tool.Show = [&](DevGui& gui) {
         if (gui.ButtonAt({0, 0, 50, 50}, "top")) CallLog::Add("top");
         gui.Look.Depth = 70;
@@ -67,7 +67,7 @@ TEST_F(DevGuiTest, ButtonsActWhenTheyAreLetGo) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(DevGuiTest, FieldsTakeWhatIsTypedUntilSomebodyTakesTheKey) {
+TEST_F(DevGuiTest, FieldsReceiveTextUntilOtherCodeHandlesTheKey) {
     std::string text = "a";
     Vector2f scroll{0, 40};
     Tool.Show = [&](DevGui& gui) {
@@ -95,7 +95,7 @@ TEST_F(DevGuiTest, FieldsTakeWhatIsTypedUntilSomebodyTakesTheKey) {
     EXPECT_GT(scroll.Y, 40);
 }
 
-TEST_F(DevGuiTest, AnErrorEndsOneToolOnlyAndIsToldOnce) {
+TEST_F(DevGuiTest, AnErrorEndsOnlyOneToolAndIsReportedOnce) {
     std::vector<std::string> notifications;
     BX::Core::Subscriptions log;
     log.Add(Debug::EventLog, [&](const std::string& text, const base::Object*, LogType) {

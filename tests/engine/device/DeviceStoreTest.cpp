@@ -19,7 +19,7 @@ struct DeviceStoreTest : testing::Test {
     const std::string Key = Folder / "settings.key";
 };
 
-TEST_F(DeviceStoreTest, RemembersWhatWasSaved) {
+TEST_F(DeviceStoreTest, RemembersSavedValues) {
     const std::string longText(999'999, 'x'), oddKey("\xED\xA0\x80\0 / %", 8);
     {
         DeviceStore store(Folder.Path);
@@ -68,7 +68,7 @@ TEST_F(DeviceStoreTest, SavesInTheBackground) {
     EXPECT_EQ(saved(), 100);
 }
 
-TEST_F(DeviceStoreTest, SavingLeavesThreadsForOthers) {
+TEST_F(DeviceStoreTest, SavingUsesFewThreads) {
     const auto countThreads = [] {
         return std::ranges::distance(std::filesystem::directory_iterator("/proc/self/task"));
     };
@@ -85,7 +85,7 @@ TEST_F(DeviceStoreTest, SavingLeavesThreadsForOthers) {
     EXPECT_LE(countThreads() - before, 8); // the pool's default threads may start in the meantime
 }
 
-TEST_F(DeviceStoreTest, GoesOnWhileNothingCanBeSaved) {
+TEST_F(DeviceStoreTest, ContinuesWhileNothingCanBeSaved) {
     std::filesystem::create_directory(Key); // a folder where the key should be
     DeviceStore store(Folder.Path);
     store.SetInt("a", 1);
@@ -106,7 +106,7 @@ TEST_F(DeviceStoreTest, OnlyTheUserReadsIt) {
     EXPECT_EQ(content.find("PlayerToken"), std::string::npos);
 }
 
-TEST_F(DeviceStoreTest, GoesBackFromADamagedFileToTheOneBefore) {
+TEST_F(DeviceStoreTest, ADamagedFileIsReplacedByThePreviousOne) {
     const auto makeStore = [&] { DeviceStore(Folder.Path).SetInt("a", 1); };
     constexpr int NoValue = 0, PreviousValue = 2;
     const std::pair<std::function<void()>, int> damages[] = {
@@ -148,7 +148,7 @@ TEST_F(DeviceStoreTest, GoesBackFromADamagedFileToTheOneBefore) {
     }
 }
 
-TEST_F(DeviceStoreTest, AKillAtAnyMomentLeavesTheOldStateOrTheNew) {
+TEST_F(DeviceStoreTest, AKillAtAnyMomentLeavesTheOldOrTheNewState) {
     const auto change = [&](int number) {
         DeviceStore store(Folder.Path);
         store.SetInt("a", number);
@@ -177,7 +177,7 @@ TEST_F(DeviceStoreTest, AKillAtAnyMomentLeavesTheOldStateOrTheNew) {
     EXPECT_EQ(files, (std::set<std::string>{"settings", "settings.former", "settings.key", "settings.lock"}));
 }
 
-TEST_F(DeviceStoreTest, WhatCannotBeReadNowStays) {
+TEST_F(DeviceStoreTest, UnreadableFilesAreKept) {
     DeviceStore(Folder.Path).SetInt("a", 1);
     const std::string hidden = Folder / "hidden";
     std::filesystem::rename(File, hidden);
@@ -196,7 +196,7 @@ TEST_F(DeviceStoreTest, WhatCannotBeReadNowStays) {
     EXPECT_EQ(store.GetInt("b"), 2);
 }
 
-TEST_F(DeviceStoreTest, TwoCopiesKeepWhatTheOtherHasSaved) {
+TEST_F(DeviceStoreTest, TwoCopiesKeepEachOthersValues) {
     DeviceStore(Folder.Path).SetInt("old", 1);
     {
         DeviceStore one(Folder.Path), other(Folder.Path);
@@ -216,7 +216,7 @@ TEST_F(DeviceStoreTest, TwoCopiesKeepWhatTheOtherHasSaved) {
     EXPECT_FALSE(store.HasKey("old"));
 }
 
-TEST_F(DeviceStoreTest, TwoCopiesOfTheGameAtOnceDoNoHarm) {
+TEST_F(DeviceStoreTest, TwoCopiesOfTheGameCanRunAtOnce) {
     for (int first = 0; first < 3; ++first) {
         pid_t copies[4];
         for (pid_t& copy : copies) {

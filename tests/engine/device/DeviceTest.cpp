@@ -5,7 +5,7 @@
 namespace engine {
 namespace {
 
-TEST(Device, KnowsItself) {
+TEST(Device, KnowsItsProperties) {
     const Device& device = Device::Current();
     const DeviceFacts& facts = device.Facts;
     EXPECT_EQ(facts.Platform, "Linux");

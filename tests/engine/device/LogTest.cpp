@@ -31,7 +31,7 @@ struct LogTest : testing::Test {
     BX::Core::Subscriptions Subscriptions;
 };
 
-TEST_F(LogTest, TellsEveryMessageOnItsThread) {
+TEST_F(LogTest, ReportsEveryMessageOnItsThread) {
     Debug::LogError("{0} broke");
     EXPECT_THAT(Stack, HasSubstr("at "));
     Debug::LogWarning(5);
@@ -47,7 +47,7 @@ TEST_F(LogTest, TellsEveryMessageOnItsThread) {
                                       "Exception base.IOException: Gone."));
 }
 
-TEST_F(LogTest, ListenersMayLogAndFail) {
+TEST_F(LogTest, ListenersCanLogAndFail) {
     OnMessage = [] { Debug::LogWarning("again"); };
     Debug::LogError("first");
     EXPECT_THAT(Messages, ElementsAre("Error first", "Warning again", "Warning again", "Warning again"));

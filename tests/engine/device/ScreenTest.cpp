@@ -8,7 +8,7 @@ namespace {
 
 using testing::ElementsAre;
 
-TEST(Screen, WithoutAWindowIsAsLargeAsItIsTold) {
+TEST(Screen, WithoutAWindowHasTheGivenSize) {
     Screen screen({1280, 720});
     std::vector<Vector2i> changes;
     Subscriptions subscriptions;

@@ -62,7 +62,7 @@ TEST_F(InputTest, EveryTapIsSeenHoweverShort) {
     EXPECT_EQ(Devices.RawAxis("ButtonA"), 0);
 }
 
-TEST_F(InputTest, OnASlowMachineEachClickCountsWhereItWas) {
+TEST_F(InputTest, OnASlowMachineEachClickKeepsItsPosition) {
     const MouseClick down{MouseButton::Left, true}, up{MouseButton::Left, false};
     Devices.Report(MouseMove{{10, 0}, {}});
     for (const auto& event :
@@ -80,7 +80,7 @@ TEST_F(InputTest, OnASlowMachineEachClickCountsWhereItWas) {
     EXPECT_EQ(Devices.MousePosition().X, 30);
 }
 
-TEST_F(InputTest, WhoPressesFasterThanFramesFollowWaitsForNothing) {
+TEST_F(InputTest, PressesFasterThanTheFrameRateAreNotDelayed) {
     const auto press = [&](InputEvent down, InputEvent up) {
         for (int32_t frame = 0; frame < 25; ++frame) {
             for (const auto& event : {down, up, down, up}) Devices.Report(event);

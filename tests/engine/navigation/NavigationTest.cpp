@@ -39,7 +39,7 @@ struct NavigationTest : Headless {
     }
 };
 
-TEST_F(NavigationTest, WaysGoThroughTheGateWhileItIsOpen) {
+TEST_F(NavigationTest, PathsLeadThroughTheGateWhileItIsOpen) {
     NavigationPath path = PathTo({0, 0, -5}, {0, 0, 5});
     EXPECT_EQ(path.Status, PathStatus::Complete);
     EXPECT_GE(path.Corners.Count(), 3);
@@ -68,7 +68,7 @@ TEST_F(NavigationTest, WaysGoThroughTheGateWhileItIsOpen) {
     EXPECT_EQ(PathTo({0, 0, -5}, {0, 0, 5}).Status, PathStatus::Complete);
 }
 
-TEST_F(NavigationTest, AnAgentWalksToWhereItIsSent) {
+TEST_F(NavigationTest, AnAgentWalksToItsDestination) {
     NavigationAgent& agent = AddAgent({0, 0, -5});
     EXPECT_TRUE(agent.SetDestination({0, 0, 5}));
     EXPECT_TRUE(agent.IsPathPending());
@@ -100,7 +100,7 @@ TEST_F(NavigationTest, AnAgentWalksToWhereItIsSent) {
     EXPECT_FALSE(agent.Warp({0, 0, 5}));
 }
 
-TEST_F(NavigationTest, WhoStandsOnSomethingComesDown) {
+TEST_F(NavigationTest, AgentsAboveTheGroundComeDown) {
     SceneObject& barrel = Box("barrel", {0, 0.5f, -8}, {0.8f, 1, 0.8f});
     barrel.SetLayer(Layers::Number("InteractiveObjects"));
     barrel.Add<NavigationObstacle>().Size = {1.6f, 3, 1.6f};
@@ -110,7 +110,7 @@ TEST_F(NavigationTest, WhoStandsOnSomethingComesDown) {
     EXPECT_THAT(agent.GetObject().Position(), IsAt(6, -8));
 }
 
-TEST_F(NavigationTest, AgentsGoRoundEachOther) {
+TEST_F(NavigationTest, AgentsAvoidEachOther) {
     NavigationAgent &one = AddAgent({-6, 0, -8}), &other = AddAgent({6, 0, -8});
     one.SetDestination({6, 0, -8});
     other.SetDestination({-6, 0, -8});
@@ -124,7 +124,7 @@ TEST_F(NavigationTest, AgentsGoRoundEachOther) {
     EXPECT_THAT(other.GetObject().Position(), IsAt(-6, -8));
 }
 
-TEST_F(NavigationTest, NobodyStandsInsideAnother) {
+TEST_F(NavigationTest, AgentsDoNotOverlap) {
     std::vector<NavigationAgent*> crowd;
     for (int i = 0; i < 8; ++i) crowd.push_back(&AddAgent({float(i % 3), 0, -18}));
     for (NavigationAgent* agent : crowd) agent->SetDestination({0, 0, -6}); // all to the same position

@@ -34,7 +34,7 @@ struct PhysicsTest : Headless {
     }
 };
 
-TEST_F(PhysicsTest, RaysSeeWhatIsThereNowNearestFirst) {
+TEST_F(PhysicsTest, RaysHitCurrentObjectsNearestFirst) {
     Box("far", {0, 0, 9}, {1, 1, 1}, "Terrain");
     SceneObject& near = Box("near", {0, 0, 5}, {1, 1, 1});
     Box("around", {}, {4, 4, 4});
@@ -111,7 +111,7 @@ TEST_F(WalkerTest, ClimbsStairsAndGentleSlopes) {
     EXPECT_LT(Walk({0, 0, 4}).Z, 0.7f) << "too high for a step";
 }
 
-TEST_F(WalkerTest, StaysOnAHillsideWhereverHeIsPutOnIt) {
+TEST_F(WalkerTest, StaysOnAHillsideWhereverItIsPlaced) {
     const auto hill = base::Make<Mesh>();
     for (const Vector3f corner : {Vector3f(-5, 0, 20), {5, 0, 20}, {5, 4, 30}, {-5, 4, 30}})
         hill->Vertices.push_back({.Place = corner});
@@ -135,7 +135,7 @@ TEST_F(WalkerTest, StaysOnAHillsideWhereverHeIsPutOnIt) {
 }
 
 /// Where two triangles of a wall meet, the capsule's round end can mistake it for a slope.
-TEST_F(WalkerTest, NeverWalksUpAWallThatHeSlidesAlong) {
+TEST_F(WalkerTest, NeverClimbsAWallThatItSlidesAlong) {
     const auto face = base::Make<Mesh>();
     for (const Vector3f corner : {Vector3f(-8, -1, 2), {8, -1, 2}, {8, 3, 2}, {-8, 3, 2}})
         face->Vertices.push_back({.Place = corner});
@@ -171,7 +171,7 @@ struct TriggerDiary : Component, ITriggerListener, IContactListener {
 };
 DESCRIBE(TriggerDiary, Base<Component>)
 
-TEST_F(WalkerTest, TriggersNoticeWhoComesAndGoes) {
+TEST_F(WalkerTest, TriggersNoticeWalkersThatEnterAndLeave) {
     SceneObject& gate = Box("gate", {0, 1, 4}, {2, 2, 2});
     gate.Get<BoxCollider>()->SetTrigger(true);
     gate.Add<TriggerDiary>();
@@ -191,7 +191,7 @@ TEST_F(WalkerTest, TriggersNoticeWhoComesAndGoes) {
         << "deactivated colliders don't raise exit events";
 }
 
-TEST_F(PhysicsTest, ATriggerThatIsSwitchedOnFindsWhoStandsInIt) {
+TEST_F(PhysicsTest, AnEnabledTriggerFindsObjectsInsideIt) {
     SceneObject& camp = Box("camp", {9, 1, 0}, {3, 2, 3});
     camp.Get<BoxCollider>()->SetTrigger(true);
     camp.Add<TriggerDiary>();
@@ -208,7 +208,7 @@ TEST_F(PhysicsTest, ATriggerThatIsSwitchedOnFindsWhoStandsInIt) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("camp enter c", "camp enter a", "camp enter b")) << "the oldest first";
 }
 
-TEST_F(PhysicsTest, BodiesFallAndTellWhatTheyHit) {
+TEST_F(PhysicsTest, BodiesFallAndReportCollisions) {
     Box("ground", {0, -0.5f, 0}, {40, 1, 40}, "Terrain");
     SceneObject& head = Box("head", {0, 2, 0}, {0.4f, 0.4f, 0.4f});
     auto& body = head.Add<Body>();
@@ -227,7 +227,7 @@ TEST_F(PhysicsTest, BodiesFallAndTellWhatTheyHit) {
     EXPECT_TRUE(Physics::Ray({{0, 9, 0}, Vector3f::down})->Collider->Name() == "head") << "raycasts hit it";
 }
 
-TEST_F(PhysicsTest, JointsHoldLimbsAndBendAsFarAsTheyMay) {
+TEST_F(PhysicsTest, JointsHoldLimbsAndRespectTheirLimits) {
     SceneObject& trunk = Box("trunk", {0, 3, 0}, {0.3f, 0.5f, 0.3f}, "Ragdoll");
     trunk.Add<Body>().SetKinematic(true);
     const auto addLimb = [](SceneObject& holder, Vector3f at) -> SceneObject& {
@@ -262,7 +262,7 @@ TEST_F(PhysicsTest, JointsHoldLimbsAndBendAsFarAsTheyMay) {
     EXPECT_LT(hand.Position().Y, 2) << "the joint is gone";
 }
 
-TEST_F(PhysicsTest, FlatCollidersAnswerFingersInTheOrderOfDrawing) {
+TEST_F(PhysicsTest, FingersHitFlatCollidersInDrawingOrder) {
     const auto add = [](const char* name, float z, int32_t order) -> SceneObject& {
         SceneObject& object = Scene::Create(name);
         object.SetPosition({1, 0, z});

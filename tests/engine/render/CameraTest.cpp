@@ -19,7 +19,7 @@ struct CameraTest : Headless {
     Camera& View = Scene::Create("camera").Add<Camera>();
 };
 
-TEST_F(CameraTest, FindsPointsBothWays) {
+TEST_F(CameraTest, ConvertsPointsBetweenScreenAndWorld) {
     View.ViewportCorner = {0.5f, 0};
     View.ViewportSize = {0.5f, 0.5f};
     for (const bool isOrthographic : {false, true}) {
@@ -39,7 +39,7 @@ TEST_F(CameraTest, FindsPointsBothWays) {
 }
 
 /// Also without a window: the game asks what players can see.
-TEST_F(CameraTest, RenderersKnowWhetherTheyAreSeen) {
+TEST_F(CameraTest, RenderersKnowWhetherTheyAreVisible) {
     const Vector3f eye = View.GetObject().Position(), forward = View.GetObject().Forward();
     const auto add = [&](Vector3f place) -> SpriteRenderer& {
         SceneObject& object = Scene::Create("sprite");
@@ -84,7 +84,7 @@ TEST_F(CameraTest, BoxesAreRightWhileNothingIsDrawn) {
     EXPECT_EQ(box.Max(), Vector3f(5, 2, 0));
 }
 
-TEST_F(CameraTest, DrawsInOrderOfDepthAndTellsOthers) {
+TEST_F(CameraTest, DrawsInOrderOfDepthAndRaisesEvents) {
     std::string drawn;
     for (const auto& [name, depth] : {std::pair("c", 3), std::pair("a", 1), std::pair("b", 2)}) {
         auto& camera = Scene::Create(name).Add<Camera>();

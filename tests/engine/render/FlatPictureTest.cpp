@@ -158,7 +158,7 @@ TEST_F(Drawn, APictureStaysUntilThereIsAnother) {
     EXPECT_GT(middle().Blue, 200);
 }
 
-TEST_F(Drawn, WhatACameraSeesIsATexture) {
+TEST_F(Drawn, ACameraCanRenderToATexture) {
     Camera& screen = AddCamera(2.7f);
     screen.Layers = LayerMask::Of({"UI"});
     Camera& inside = AddCamera(1);

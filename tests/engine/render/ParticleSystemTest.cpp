@@ -10,7 +10,7 @@ namespace {
 struct ParticleSystemTest : Headless {};
 
 /// Files may come from untrusted sources.
-TEST_F(ParticleSystemTest, TakesAnyFigures) {
+TEST_F(ParticleSystemTest, AcceptsAnyValues) {
     auto& sparks = Scene::Create("sparks").Add<ParticleSystem>();
     sparks.Burst = sparks.MaxCount = 2'000'000'000;
     sparks.Rate = 1e30f;

@@ -24,7 +24,7 @@ bool Overlap(SpriteAtlas& sheets, const Texture& one, const Texture& other) {
            meet(a.Corner.Y, one.Size().Y, b.Corner.Y, other.Size().Y);
 }
 
-TEST(PictureSheetsTest, BattlesThatLoadOthersOfAboutTheSameSizesTakeNoMoreSheets) {
+TEST(PictureSheetsTest, SimilarSpritesOfLaterBattlesReuseTheAtlases) {
     SpriteAtlas sheets;
     std::vector<base::Ref<Texture>> kept;
     int32_t last = 0;
@@ -41,7 +41,7 @@ TEST(PictureSheetsTest, BattlesThatLoadOthersOfAboutTheSameSizesTakeNoMoreSheets
     EXPECT_LE(last + 1, 4); // one, and three low ones
 }
 
-TEST(PictureSheetsTest, WhatStaysOfALevelLeavesRoomForOtherSizes) {
+TEST(PictureSheetsTest, RemainingSpritesLeaveRoomForOtherSizes) {
     SpriteAtlas sheets;
     std::vector<base::Ref<Texture>> all;
     {

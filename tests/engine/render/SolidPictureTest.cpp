@@ -108,7 +108,7 @@ TEST_F(BeforeAWall, SoftParticlesFadeWhereTheyTouchIt) {
     EXPECT_GT(free, 250);
 }
 
-TEST_F(BeforeAWall, TheNearestFireLightsItUnlessAnotherMust) {
+TEST_F(BeforeAWall, TheNearestFireLightsItUnlessAnotherHasPriority) {
     const auto addFire = [](Color color, float away) -> Light& {
         auto& fire = Scene::Create("fire").Add<Light>();
         fire.GetObject().SetPosition({away, 0, 4});
@@ -130,7 +130,7 @@ TEST_F(BeforeAWall, TheNearestFireLightsItUnlessAnotherMust) {
 }
 
 /// The wall is evenly transparent around the watched character and its opponents, and opaque everywhere else.
-TEST_F(BeforeAWall, WhoIsWatchedIsSeenThroughIt) {
+TEST_F(BeforeAWall, TheWatchedCharacterIsVisibleThroughIt) {
     Wall->GetObject().SetLocalScale({3, 3, 1});
     MeshRenderer& watched = AddWall({0, 0, 7}, {}, {0xFFFF, 0, 0, 0});
     watched.GetObject().SetLocalScale({0.5f, 0.5f, 1});
@@ -163,7 +163,7 @@ TEST_F(BeforeAWall, LinesCanBeLeftOutAndCallsKeptApart) {
     EXPECT_EQ(DrawFrame().Pixels, before);
 }
 
-TEST_F(BeforeAWall, ALineLiesOverWhoeverStandsBeforeItAndFaintlyOverTheHero) {
+TEST_F(BeforeAWall, AnOutlineIsVisibleThroughCharactersAndFaintlyThroughTheHero) {
     Wall->GetObject().SetEulerAngles({0, 45, 0});
     MeshRenderer& hero = AddWall({0, 0, 3}, {0, 45, 0}, {0, 0, 0x4000, 0});
     hero.IsFocus = true;
@@ -183,7 +183,7 @@ TEST_F(BeforeAWall, ALineLiesOverWhoeverStandsBeforeItAndFaintlyOverTheHero) {
     EXPECT_EQ(count(isRed), faint);
 }
 
-TEST_F(BeforeAWall, ItsLineLiesAboveSparksAndBelowWords) {
+TEST_F(BeforeAWall, ItsOutlineIsAboveSparksAndBelowTexts) {
     Wall->GetObject().SetEulerAngles({0, 45, 0}); // surfaces that face the camera have no outline
     Wall->Highlight = {.Color = {1, 1, 0, 1}};
     auto& sprite = Scene::Create("before").Add<SpriteRenderer>();
@@ -201,7 +201,7 @@ TEST_F(BeforeAWall, ItsLineLiesAboveSparksAndBelowWords) {
     EXPECT_EQ(countYellow(), 0);
 }
 
-TEST_F(BeforeAWall, TheTerrainSaysHowFarAndHowExactlyItsPartsAreDrawn) {
+TEST_F(BeforeAWall, TheTerrainSetsTheDistanceAndDetailOfItsParts) {
     const auto meshOf = [](std::array<uint16_t, 4> color) {
         MeshRenderer& wall = AddWall({0, 0, 4}, {}, color);
         wall.SetOn(false);
@@ -236,7 +236,7 @@ TEST_F(BeforeAWall, TheTerrainSaysHowFarAndHowExactlyItsPartsAreDrawn) {
 }
 
 /// Flat objects stay sharp, and are still hidden by solid objects in front of them.
-TEST_F(BeforeAWall, SolidThingsCanDoWithFewerPixels) {
+TEST_F(BeforeAWall, SolidObjectsCanBeDrawnWithFewerPixels) {
     auto &before = Scene::Create("before").Add<SpriteRenderer>(),
          &behind = Scene::Create("behind").Add<SpriteRenderer>();
     for (SpriteRenderer* const sprite : {&before, &behind}) {
@@ -257,7 +257,7 @@ TEST_F(BeforeAWall, SolidThingsCanDoWithFewerPixels) {
 }
 
 /// Equal objects are drawn in a single call.
-TEST_F(BeforeAWall, EachHasItsOwnPlaceAndLook) {
+TEST_F(BeforeAWall, EqualObjectsHaveTheirOwnPositionsAndMaterials) {
     const auto isSeen = [&](float x, char color) {
         const Picture::Pixel seen = PixelAt({x, 0, 4});
         const char strongest = seen.Red > seen.Green + 50 ? 'r' : seen.Green > seen.Red + 50 ? 'g' : '-';
@@ -296,7 +296,7 @@ TEST_F(BeforeAWall, EachHasItsOwnPlaceAndLook) {
 }
 
 /// Meanwhile, the graphics memory is defragmented.
-TEST_F(BeforeAWall, ItStaysWhileOthersComeAndGo) {
+TEST_F(BeforeAWall, ItStaysWhileOthersAppearAndDisappear) {
     const Picture::Pixel before = PixelAt({0, 0, 5});
     for (int i = 0; i < 5; ++i) {
         MeshRenderer& other = AddWall({0, 0, 4}, {}, {0xFFFF, 0, 0, 0});
@@ -308,7 +308,7 @@ TEST_F(BeforeAWall, ItStaysWhileOthersComeAndGo) {
     }
 }
 
-TEST_F(BeforeAWall, MetalMirrorsWhatAProbeHasSeen) {
+TEST_F(BeforeAWall, MetalReflectsThePictureOfAProbe) {
     AddWall({0, 0, 4}, {}, {0x8000, 0x8000, 0x8000, 0}, 1);
     AddWall({0, 0, -3}, {0, 180, 0}, {0xFFFF, 0, 0, 0}).GetObject().SetLocalScale({9, 9, 1}); // behind the camera
     const Picture::Pixel before = PixelAt({0, 0, 4});
@@ -321,7 +321,7 @@ TEST_F(BeforeAWall, MetalMirrorsWhatAProbeHasSeen) {
     EXPECT_EQ(PixelAt({0, 0, 4}), before);
 }
 
-TEST_F(BeforeAWall, WhatBendsIsSimplerFarAway) {
+TEST_F(BeforeAWall, SkinnedMeshesAreSimplerFarAway) {
     Scene::Create("ground").Add<Terrain>().PixelError = 15;
     const auto bound = [](const base::Ref<Mesh>& mesh) {
         mesh->BindPoses = {Affine()};
@@ -343,7 +343,7 @@ TEST_F(BeforeAWall, WhatBendsIsSimplerFarAway) {
     EXPECT_FALSE(isSimple(4.9f)) << "the highest quality shows all details";
 }
 
-TEST_F(BeforeAWall, FarOffACloakHasTwoSidesStill) {
+TEST_F(BeforeAWall, ADistantCloakStillHasTwoSides) {
     auto& cloak = Scene::Create("cloak").Add<SkinnedMeshRenderer>();
     cloak.Bones = {cloak.GetObject()};
     cloak.Mesh = base::Make<Mesh>();
@@ -365,7 +365,7 @@ TEST_F(BeforeAWall, FarOffACloakHasTwoSidesStill) {
 }
 
 /// Adjacent facets share vertices, whose colours can't be right for all of them.
-TEST_F(BeforeAWall, AFacetTellsHowBrightItIs) {
+TEST_F(BeforeAWall, EachFacetHasItsOwnBrightness) {
     const auto paint = [this](uint16_t color, float tone, float surface) {
         for (Mesh::Vertex& corner : Wall->Mesh->Vertices) {
             corner.Color = {color, color, color, 0};
@@ -385,7 +385,7 @@ TEST_F(BeforeAWall, AFacetTellsHowBrightItIs) {
         }
 }
 
-TEST_F(BeforeAWall, BeyondTheShadowsALightmapTellsWhatTheSunReaches) {
+TEST_F(BeforeAWall, BeyondTheShadowsALightmapShowsWhatTheSunReaches) {
     Quality::Current().ShadowDistance = 4;
     Wall->GetObject().SetPosition({0, 0, 9});
     const Picture::Pixel black{0, 0, 0, 255}, white{255, 255, 255, 255};
@@ -398,7 +398,7 @@ TEST_F(BeforeAWall, BeyondTheShadowsALightmapTellsWhatTheSunReaches) {
     Lightmaps::Current().Clear();
 }
 
-TEST_F(BeforeAWall, ItStandsStillForACameraThatDoes) {
+TEST_F(BeforeAWall, ItIsNotRedrawnForAStaticCamera) {
     const auto isThere = [this] { return PixelAt({0, 0, 5}).Red > 0; };
     const auto standStill = [&] {
         Eye.IsStatic = false;

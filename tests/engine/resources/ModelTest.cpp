@@ -42,7 +42,7 @@ TEST(Model, BecomesATemplateInTheGamesAxes) {
 }
 
 /// The library that reads the format doesn't check the offsets in the file.
-TEST(Model, RefusesWhatPointsOutOfTheFile) {
+TEST(Model, RejectsReferencesOutsideTheFile) {
     const base::Bytes file = File();
     const std::string text(base::AsText(file));
     const auto with = [&](const std::string& what, const std::string& by) {
@@ -66,7 +66,7 @@ TEST(Model, RefusesWhatPointsOutOfTheFile) {
     for (const base::Bytes& content : cases) EXPECT_THROW(Model::Read(content), base::FormatException);
 }
 
-TEST(Model, RefusesLittleThatWantsMuch) {
+TEST(Model, RejectsSmallFilesThatNeedMuchMemory) {
     const auto times = [](int count, const std::string& part) {
         std::string all;
         for (int i = 0; i < count; ++i) all += part;

@@ -94,7 +94,7 @@ TEST_F(ResourcesTest, AreFoundByPathAndClass) {
     EXPECT_THAT(Errors, ElementsAre());
 }
 
-TEST_F(ResourcesTest, GeneratedOnesGiveWayToOthers) {
+TEST_F(ResourcesTest, OthersReplaceGeneratedOnes) {
     Add("generated/resources/gui/Axe.txt", "made by a script");
     Add("generated/resources/gui/shield.txt", "made by a script");
     Add("resources/gui/axe.xml", "made by hand");
@@ -104,7 +104,7 @@ TEST_F(ResourcesTest, GeneratedOnesGiveWayToOthers) {
     EXPECT_THAT(Errors, ElementsAre());
 }
 
-TEST_F(ResourcesTest, SpritesReadTheNotesOfTheirPicture) {
+TEST_F(ResourcesTest, SpritesReadTheMetadataOfTheirPicture) {
     using namespace std::string_literals;
     AddPicture("resources/gui/panel.png");
     const std::filesystem::path file = Folders::Content / "resources/gui/panel.png";
@@ -126,7 +126,7 @@ TEST_F(ResourcesTest, SpritesReadTheNotesOfTheirPicture) {
     EXPECT_EQ(sprite->PixelsPerUnit, 200);
 }
 
-TEST_F(ResourcesTest, AreSharedWhileSomebodyHoldsThem) {
+TEST_F(ResourcesTest, AreSharedWhileTheyAreReferenced) {
     Add("resources/a.txt", "a");
     Start();
     auto held = Resources::Load<TextAsset>("a");
@@ -253,7 +253,7 @@ struct Anvil : Component {
 };
 DESCRIBE(Anvil, Base<Component>)
 
-TEST_F(ResourcesTest, ATemplateThatTakesLongToMakeNeverHoldsAFrame) {
+TEST_F(ResourcesTest, ALargeTemplateNeverBlocksAFrame) {
     std::string anvils = R"({ "type": "Anvil" })";
     for (int32_t i = 0; i < 9; ++i) anvils += R"(, { "type": "Anvil" })";
     const auto add = [&](const char* name, const std::string& children) {
@@ -295,7 +295,7 @@ TEST_F(ResourcesTest, RoutinesWaitForThem) {
     EXPECT_EQ(torch.Brightness, 5);
 }
 
-TEST_F(ResourcesTest, ASceneTakesThePlaceOfTheOneBefore) {
+TEST_F(ResourcesTest, ASceneReplacesThePreviousOne) {
     Add("scenes/cave.json", R"({ "objects": [ { "name": "Wall", "components": [ { "type": "Torch" } ] } ] })");
     Add("generated/streaming/hill/hill.json", R"({ "objects": [ { "name": "Tree" } ] })");
     Add("scenes/bog.json", "{ objects");
@@ -323,7 +323,7 @@ TEST_F(ResourcesTest, ASceneTakesThePlaceOfTheOneBefore) {
 }
 
 /// Decoded pictures can be a thousand times as large as their files.
-TEST_F(ResourcesTest, AnArchiveTakesOnlySoMuchMemory) {
+TEST_F(ResourcesTest, TheMemoryOfAnArchiveIsLimited) {
     AddPicture("picture.png");
     Start();
     const base::Bytes file = base::ReadFile(Folders::Content / "picture.png");
@@ -347,7 +347,7 @@ static size_t CountOf(const SceneObject& object) {
 }
 
 /// A small file can request more memory than there is.
-TEST_F(ResourcesTest, TemplatesOfAnArchiveTakeOnlySoMuchMemoryToo) {
+TEST_F(ResourcesTest, TheMemoryOfAnArchivesTemplatesIsLimited) {
     Start();
     const auto design = [](int count, const std::string& inner) {
         std::string text = "{ \"children\": [";
@@ -380,7 +380,7 @@ TEST_F(ResourcesTest, TemplatesOfAnArchiveTakeOnlySoMuchMemoryToo) {
     EXPECT_LT(count, 3 * base::Limits::TemplateObjects);
 }
 
-TEST_F(ResourcesTest, UnreadableArchivesAreNone) {
+TEST_F(ResourcesTest, UnreadableArchivesAreIgnored) {
     Start();
     const auto request = Archive::OpenAsync(base::Bytes{1, 2, 3});
     StepUntilDone(*request);

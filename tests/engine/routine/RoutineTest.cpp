@@ -92,7 +92,7 @@ struct Routines : Headless {
     Actor& Runner = Object.Add<Actor>();
 };
 
-TEST_F(Routines, RunToTheirFirstWaitAtOnceThenTakeOneStepAFrame) {
+TEST_F(Routines, RunToTheirFirstWaitImmediatelyThenOneStepPerFrame) {
     auto made = Runner.Count("a", 2);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre());
     const RoutineHandle routine = Runner.StartRoutine(std::move(made));
@@ -115,7 +115,7 @@ TEST_F(Routines, AWaitThatBeginsBeforeTheirTurnInAFrameEndsInTheNext) {
     CallLog::PopLines();
 }
 
-TEST_F(Routines, GoOnInTheSameStepWhenANestedOneEnds) {
+TEST_F(Routines, ContinueInTheSameStepWhenANestedOneEnds) {
     Runner.StartRoutine(Runner.AwaitNested());
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("inner 0"));
     App->Step(0);
@@ -144,14 +144,14 @@ TEST_F(Routines, StopWithTheirObjectButNotWithTheirComponentsSwitch) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("a is cleaned up"));
 }
 
-TEST_F(Routines, MayDestroyTheirOwnObject) {
+TEST_F(Routines, CanDestroyTheirOwnObject) {
     Runner.StartRoutine(Runner.DestroyOwner());
     App->Step(0);
     App->Step(0);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("last words", "suicide is cleaned up"));
 }
 
-TEST_F(Routines, AnErrorEndsOneOnly) {
+TEST_F(Routines, AnErrorEndsOnlyOne) {
     Runner.StartRoutine(Runner.Fail());
     Runner.StartRoutine(Runner.Catch());
     Runner.StartRoutine(Runner.Count("a", 1));
@@ -160,7 +160,7 @@ TEST_F(Routines, AnErrorEndsOneOnly) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("a 0", "caught lost", "a ends", "a is cleaned up"));
 }
 
-TEST_F(Routines, WaitByTheClockOfTheGame) {
+TEST_F(Routines, WaitInGameTime) {
     Runner.StartRoutine(Runner.Wait(1));
     Time::SetScale(0);
     App->Step(5);
@@ -193,7 +193,7 @@ TEST_F(Routines, WaitForLoadsAndForEachOther) {
     EXPECT_FALSE(waiter.IsRunning());
 }
 
-TEST_F(Routines, WhoWaitsForAStoppedOneWaitsForEver) {
+TEST_F(Routines, WaitingForAStoppedOneNeverEnds) {
     Runner.Pending->Complete();
     Runner.Other = Runner.StartRoutine(Runner.Count("a", 2));
     const RoutineHandle waiter = Runner.StartRoutine(Runner.WaitForOthers());

@@ -82,7 +82,7 @@ void RandomSceneChanges::MakeRandomChange() {
 
 struct DisorderTest : Headless {};
 
-TEST_F(DisorderTest, BreaksNoRuleOfTheLifeCycle) {
+TEST_F(DisorderTest, KeepsTheRulesOfTheLifeCycle) {
     for (int seed = 0; seed < 100 && !HasFailure(); ++seed) {
         SCOPED_TRACE(seed);
         RandomSceneChanges::Random.seed(seed);

@@ -58,7 +58,7 @@ struct LifeCycle : Headless {
     }
 };
 
-TEST_F(LifeCycle, AFrameCallsEverybodyInItsOrder) {
+TEST_F(LifeCycle, AFrameCallsAllComponentsInOrder) {
     New("a");
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("a created", "a enabled"));
     App->Step(0.05);
@@ -71,7 +71,7 @@ TEST_F(LifeCycle, AFrameCallsEverybodyInItsOrder) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("a quit", "a disabled", "a destroyed"));
 }
 
-TEST_F(LifeCycle, WhatComesDuringAFrameStartsBeforeItsFirstLate) {
+TEST_F(LifeCycle, ObjectsCreatedDuringAFrameStartBeforeTheirFirstLateUpdate) {
     GetLogger(New("a")).Do = [](auto callback) {
         if (callback == "frame" && !Scene::Find("/b")) New("b");
     };
@@ -81,7 +81,7 @@ TEST_F(LifeCycle, WhatComesDuringAFrameStartsBeforeItsFirstLate) {
                 ElementsAre("a started", "a frame", "b created", "b enabled", "b started", "a late", "b late"));
 }
 
-TEST_F(LifeCycle, ASwitchTellsTheWholeTreeFromTheTop) {
+TEST_F(LifeCycle, EnablingAnObjectNotifiesTheTreeFromTheTop) {
     SceneObject& parent = New("parent");
     SceneObject& child = New("child", parent);
     CallLog::PopLines();
@@ -98,7 +98,7 @@ TEST_F(LifeCycle, ASwitchTellsTheWholeTreeFromTheTop) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("late child created", "parent enabled", "late child enabled"));
 }
 
-TEST_F(LifeCycle, AComponentMaySwitchItselfOffWhileItIsSwitchedOn) {
+TEST_F(LifeCycle, AComponentCanDisableItselfWhileItIsEnabled) {
     SceneObject& object = New("a");
     object.SetActive(false);
     GetLogger(object).Do = [&](auto callback) {
@@ -129,7 +129,7 @@ TEST_F(LifeCycle, DestroyWaitsAndDestroyNowDoesNot) {
                 ElementsAre("late started", "late frame", "late late", "late disabled", "late destroyed"));
 }
 
-TEST_F(LifeCycle, AMethodMayDestroyItsOwnObjectAndGoOn) {
+TEST_F(LifeCycle, AMethodCanDestroyItsOwnObjectAndContinue) {
     SceneObject& object = New("a");
     GetLogger(object).Do = [&](auto callback) {
         if (callback != "frame") return;
@@ -143,7 +143,7 @@ TEST_F(LifeCycle, AMethodMayDestroyItsOwnObjectAndGoOn) {
                 ElementsAre("a created", "a enabled", "a started", "a frame", "a disabled", "a destroyed"));
 }
 
-TEST_F(LifeCycle, CallbacksOfTheLastHourStillReachTheirNeighbours) {
+TEST_F(LifeCycle, ObjectsCanBeMovedOutOfATreeWhileItIsDestroyed) {
     SceneObject& parent = New("parent");
     New("child", parent);
     SceneObject& refugee = New("refugee", parent);
@@ -161,7 +161,7 @@ TEST_F(LifeCycle, CallbacksOfTheLastHourStillReachTheirNeighbours) {
     EXPECT_TRUE(Scene::Find("/refugee/baby"));
 }
 
-TEST_F(LifeCycle, WhoIsDestroyedCannotRunAway) {
+TEST_F(LifeCycle, AnObjectCannotEscapeItsOwnDestruction) {
     const Handle<SceneObject> object = New("a", Scene::Create("parent"));
     object->Add<Ticker>();
     GetLogger(*object).Do = [&](auto callback) {
@@ -172,7 +172,7 @@ TEST_F(LifeCycle, WhoIsDestroyedCannotRunAway) {
     EXPECT_FALSE(Scene::Find("/a"));
 }
 
-TEST_F(LifeCycle, OneComponentGoesAlone) {
+TEST_F(LifeCycle, OneComponentCanBeDestroyedAlone) {
     SceneObject& object = New("a");
     object.Add<Ticker>().Text = "tick";
     DestroyNow(GetLogger(object));
@@ -221,7 +221,7 @@ TEST_F(LifeCycle, ErrorsOfWhatADisplayComponentCreatesDoNotEndTheGame) {
     EXPECT_THAT(endsGame, ElementsAre(false));
 }
 
-TEST_F(LifeCycle, AnErrorEndsOneCallbackOnly) {
+TEST_F(LifeCycle, AnErrorEndsOnlyOneCallback) {
     const auto fail = [](auto callback) {
         if (callback == "created" || callback == "frame") throw base::Exception(std::string(callback));
     };
@@ -236,7 +236,7 @@ TEST_F(LifeCycle, AnErrorEndsOneCallbackOnly) {
                                                  "b started", "a frame", "b frame", "a late", "b late"));
 }
 
-TEST_F(LifeCycle, TickersRunByOrderThenAgeAndMayComeAndGoMeanwhile) {
+TEST_F(LifeCycle, TickersRunByOrderThenAgeAndCanBeAddedAndRemovedMeanwhile) {
     SceneObject& object = Scene::Create("a");
     object.SetActive(false);
     for (const auto& [text, order] : {std::pair{"old", 0}, {"last", 5}, {"young", 0}, {"first", -1}}) {

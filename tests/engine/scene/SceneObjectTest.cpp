@@ -77,7 +77,7 @@ TEST_F(SceneObjects, AreFoundByPathAndName) {
     EXPECT_EQ(Root.Find("sleeping/other"), Handle(other)) << "the second object of that name has this child";
 }
 
-TEST_F(SceneObjects, KnowTheirPlaceInTheTree) {
+TEST_F(SceneObjects, KnowTheirPositionInTheTree) {
     Awake.SetSiblingIndex(0);
     EXPECT_EQ(Handle(Root.Child(0)), Handle(Awake));
     EXPECT_EQ(Sleeping.SiblingIndex(), 1);
@@ -113,7 +113,7 @@ TEST_F(SceneObjects, OperationsAreCalledByName) {
     EXPECT_FALSE(Awake.Get<Tool>()) << "each may destroy itself";
 }
 
-TEST_F(SceneObjects, HandlesOutliveWhatTheyNamed) {
+TEST_F(SceneObjects, HandlesOutliveTheirObjects) {
     const Handle<Hammer> handle = Awake.Get<Hammer>(), same = handle, other = Root.Get<Hammer>();
     const int32_t hash = handle.HashCode();
     const std::string name = handle.ClassName();

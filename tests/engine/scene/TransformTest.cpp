@@ -33,7 +33,7 @@ TEST_F(TransformTest, AnglesReadBackFrom0To360) {
     }
 }
 
-TEST_F(TransformTest, PlacesAreThoseOfTheWorldUnlessLocal) {
+TEST_F(TransformTest, PositionsAreInWorldSpaceUnlessLocal) {
     Parent.SetPosition({10, 0, 0});
     Parent.SetEulerAngles({0, 90, 0});
     Parent.SetLocalScale({2, 2, 2});
@@ -49,7 +49,7 @@ TEST_F(TransformTest, PlacesAreThoseOfTheWorldUnlessLocal) {
     EXPECT_THAT(Child.LocalEulerAngles(), IsNear(V(0, 270, 0)));
 }
 
-TEST_F(TransformTest, ANewParentKeepsTheOnePlaceOrTheOther) {
+TEST_F(TransformTest, ANewParentKeepsTheWorldOrTheLocalPosition) {
     Parent.SetPosition({10, 0, 0});
     Parent.SetEulerAngles({0, 90, 0});
     Parent.SetLocalScale({2, 4, 2});
@@ -93,7 +93,7 @@ TEST_F(TransformTest, MovesAndTurnsFollowTheAxes) {
     EXPECT_THAT(Child.Forward(), IsNear(V(0, 0, -1)));
 }
 
-TEST_F(TransformTest, VersionsTellWhoeverKeepsCopies) {
+TEST_F(TransformTest, VersionsShowWhetherCopiesAreOutdated) {
     const auto place = [&] { return Child.TransformVersion(); };
     const auto tree = [&] { return Parent.TreeVersion(); };
     const uint32_t firstPlace = place(), firstTree = tree();
@@ -106,7 +106,7 @@ TEST_F(TransformTest, VersionsTellWhoeverKeepsCopies) {
     EXPECT_NE(tree(), firstTree);
 }
 
-TEST(Bounds, GrowAsFarAsNeeded) {
+TEST(Bounds, GrowToEncloseAPoint) {
     Bounds box = Bounds::Between({0, 0, 0}, {2, 2, 2});
     box.Enclose(V(1, 1, 1));
     EXPECT_EQ(box.Size(), Vector3f(2, 2, 2));

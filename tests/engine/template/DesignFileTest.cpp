@@ -101,7 +101,7 @@ TEST_F(DesignFiles, ATemplateHasItsObjectsFieldsAndReferences) {
 }
 
 /// Files may come from untrusted sources.
-TEST_F(DesignFiles, LittleThatWantsMuchIsLeftOut) {
+TEST_F(DesignFiles, SmallFilesThatNeedMuchMemoryAreRejected) {
     for (int i = 0; i < 1000; ++i) Prototype->AddChild(base::Make<SceneObject>());
     std::string children;
     for (int i = 0; i < 100; ++i) children += R"({ "template": "prototype" },)";
@@ -115,7 +115,7 @@ TEST_F(DesignFiles, LittleThatWantsMuchIsLeftOut) {
     EXPECT_THAT(File.Errors, testing::Contains(testing::HasSubstr("too deep")));
 }
 
-TEST_F(DesignFiles, ATemplateMayStartFromAnother) {
+TEST_F(DesignFiles, ATemplateCanExtendAnother) {
     Prototype->Add<SpinPicture>().Speed = 2;
     const auto holder = base::Make<SceneObject>(), knob = base::Make<SceneObject>();
     holder->SetName("holder");
@@ -136,7 +136,7 @@ TEST_F(DesignFiles, ATemplateMayStartFromAnother) {
     EXPECT_TRUE(knob->IsActive());
 }
 
-TEST_F(DesignFiles, EveryMistakeIsNamedWithFileAndField) {
+TEST_F(DesignFiles, EveryErrorIsReportedWithFileAndField) {
     const auto root = ReadTemplate(R"({ "name": "Spin", "layer": "Moon", "colour": 1,
         "components": [ { "type": "Spin", "m_speed": 1, "m_mode": "Rapid", "m_holder": "@nowhere",
                           "m_neighbour": "@holder", "m_picture": "@holder:Spin", "m_layers": "UI, Moon",
@@ -183,7 +183,7 @@ TEST_F(DesignFiles, ADataAssetIsOneObject) {
     EXPECT_EQ(File.Errors.Count(), 2);
 }
 
-TEST(DesignFileCheck, FindsTheMistakesOfAFolder) {
+TEST(DesignFileCheck, FindsTheErrorsOfAFolder) {
     const TempFolder folder;
     std::filesystem::create_directory(folder / "ui");
     const auto write = [&](const char* name, const char* text) { base::WriteFile(folder / name, base::AsBytes(text)); };

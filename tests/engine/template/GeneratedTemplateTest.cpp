@@ -64,7 +64,7 @@ TEST(GeneratedTemplate, HasAChildForEachFieldThatRefersToOne) {
     EXPECT_FALSE(panel->m_anything);
 }
 
-TEST(GeneratedTemplate, ListsHaveOneRowOfWhatCanBeMade) {
+TEST(GeneratedTemplate, ListsHaveOneRowWithTheWidgetsThatCanBeGenerated) {
     const auto root = GenerateTemplate("Templates/Scripts/UI/SampleList");
     const auto& rows = root->Get<SampleList>()->m_rows;
     ASSERT_EQ(rows.Count(), 1);
@@ -72,7 +72,7 @@ TEST(GeneratedTemplate, ListsHaveOneRowOfWhatCanBeMade) {
     EXPECT_TRUE(rows[0].Icon);
 }
 
-TEST(GeneratedTemplate, IsMadeOnlyWhereTheProjectSaysSo) {
+TEST(GeneratedTemplate, IsGeneratedOnlyWhereTheProjectAllowsIt) {
     EXPECT_FALSE(GenerateTemplate("entity/controllers/SamplePanel"));
     EXPECT_FALSE(GenerateTemplate("templates/scripts/NoSuchClass"));
 }

@@ -65,7 +65,7 @@ struct Instantiating : Headless {
     }
 };
 
-TEST_F(Instantiating, MakesADeepCopyThatRefersToItself) {
+TEST_F(Instantiating, MakesADeepCopyWithInternalReferences) {
     Door& copy = Instantiate(Source, {.Parent = House});
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("door(Clone) house (1.0, 2.0, 3.0) door(Clone)"));
     EXPECT_EQ(copy.Knob->Parent(), Handle(copy.GetObject()));
@@ -80,7 +80,7 @@ TEST_F(Instantiating, MakesADeepCopyThatRefersToItself) {
     CallLog::PopLines();
 }
 
-TEST_F(Instantiating, PutsTheCopyWhereItBelongsBeforeItWakes) {
+TEST_F(Instantiating, PlacesTheCopyBeforeItAwakes) {
     House.SetPosition({10, 0, 0});
     House.SetLocalScale({2, 2, 2});
     Instantiate(Source, {.Parent = House});
@@ -92,7 +92,7 @@ TEST_F(Instantiating, PutsTheCopyWhereItBelongsBeforeItWakes) {
     EXPECT_EQ(House.Child(1).Scale(), (Vector3f{1, 1, 1}));
 }
 
-TEST_F(Instantiating, ATemplateNeverWakes) {
+TEST_F(Instantiating, ATemplateNeverAwakes) {
     App->Step(0.1);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre());
     EXPECT_FALSE(Scene::FindFirst<Door>(Inactive::Included));

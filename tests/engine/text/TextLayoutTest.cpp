@@ -48,7 +48,7 @@ TEST_F(TextLayoutTest, AFittedTextGetsSmallerAndThenEndsWithDots) {
 }
 
 /// Players may use any of them. Each letter is tested next to others, since fonts kern pairs.
-TEST_F(TextLayoutTest, HasAPlaceForEveryLetter) {
+TEST_F(TextLayoutTest, HasAPositionForEveryLetter) {
     constexpr std::pair<char32_t, char32_t> Planes[] = {{0, 0x11000}, {0x1F000, 0x1FC00}, {0xE0000, 0xE0200}};
     constexpr char32_t AtOnce = 4000;
     for (const auto& [first, end] : Planes)
@@ -78,7 +78,7 @@ TEST_F(TextLayoutTest, BreaksLinesWhereLanguagesDo) {
     EXPECT_THAT(LinesOf("one two three", 10), ElementsAre("one two three"));
 }
 
-TEST_F(TextLayoutTest, WhatATextMeasuredIsRoomEnough) {
+TEST_F(TextLayoutTest, ATextFitsIntoItsMeasuredSize) {
     for (const char* text : {"Rimehold", "AVAVA To", "победа 10:45"})
         EXPECT_EQ(LinesOf(text, TextLayout(text, Style).Size().X).size(), 1) << text;
 }
@@ -93,7 +93,7 @@ TEST_F(TextLayoutTest, EdgesLeaveRoomBetweenWords) {
     EXPECT_FLOAT_EQ(width("two words"), words + 3);
 }
 
-TEST_F(TextLayoutTest, LiesInItsRoomAsItsAnchorSays) {
+TEST_F(TextLayoutTest, IsAlignedByItsAnchor) {
     const Vector2f size = TextLayout("word", Style).Size();
     const auto cornerAt = [&](TextAnchor anchor) {
         Style.Anchor = anchor;
@@ -105,7 +105,7 @@ TEST_F(TextLayoutTest, LiesInItsRoomAsItsAnchorSays) {
     EXPECT_EQ(cornerAt(TextAnchor::LowerRight), std::pair(200 - size.X, size.Y - 100));
 }
 
-TEST_F(TextLayoutTest, TagsChangeLettersAndTakeNoRoom) {
+TEST_F(TextLayoutTest, TagsChangeLettersAndTakeNoSpace) {
     const auto widthOf = [&](const char* text) { return TextLayout(text, Style).Size().X; };
     const float plain = widthOf("red");
     EXPECT_EQ(widthOf("<color=red>r<b>e</b></color><i>d"), plain);
@@ -120,7 +120,7 @@ TEST_F(TextLayoutTest, TagsChangeLettersAndTakeNoRoom) {
     }
 }
 
-TEST_F(TextLayoutTest, AnotherTextInItsMemoryIsLikeANewOne) {
+TEST_F(TextLayoutTest, ReusingALayoutGivesTheSameResultAsANewOne) {
     TextLayout layout("<b><color=red>one two</color></b>\nthree", Style, {30, 0});
     EXPECT_TRUE(layout.IsWrapped());
     layout.Set("four", Style, {300, 0});
@@ -130,7 +130,7 @@ TEST_F(TextLayoutTest, AnotherTextInItsMemoryIsLikeANewOne) {
     EXPECT_FALSE(layout.LookOf(layout.Glyphs()[0]).IsBold);
 }
 
-TEST_F(TextLayoutTest, NoLetterIsTakenForTheEnd) {
+TEST_F(TextLayoutTest, NoCharacterEndsTheText) {
     EXPECT_GT(TextLayout("a \uFFFF b c", Style, {1, 0}).CharacterCount(), 5);
 }
 
@@ -160,7 +160,7 @@ TEST(MarkedTextTest, ALetterHasFewMarks) {
     EXPECT_EQ(marked.Units.size(), marked.Letters.size() + 1);
 }
 
-TEST_F(TextLayoutTest, NobodyWaitsForALongText) {
+TEST_F(TextLayoutTest, LongTextsAreLaidOutQuickly) {
     std::string text;
     for (int i = 0; i < 300'000; ++i) text += "a\n";
     const TextLayout layout(text, Style, {100, 100});
@@ -169,7 +169,7 @@ TEST_F(TextLayoutTest, NobodyWaitsForALongText) {
 }
 
 /// With a font whose glyphs are 60 times their normal size.
-TEST(FontTest, DrawsNothingThatNoSheetHasRoomFor) {
+TEST(FontTest, SkipsGlyphsThatAreTooLarge) {
     base::Bytes file = base::ReadFile("content/resources/fonts/AlegreyaSans-Medium.ttf");
     constexpr std::string_view Head = "head";
     const auto entry = std::search(file.begin(), file.end(), Head.begin(), Head.end());
@@ -182,7 +182,7 @@ TEST(FontTest, DrawsNothingThatNoSheetHasRoomFor) {
     EXPECT_FALSE(font.Draw(font.GlyphOf(U'.'), 1).Pixels.empty());
 }
 
-TEST(MarkedTextTest, ColoursHaveAShortForm_AndWhatPlayersWriteIsNoTag) {
+TEST(MarkedTextTest, ColoursHaveAShortFormAndPlayersTextsContainNoTags) {
     const ParsedText text = ParsedText::Read("a<#FF000080>b</color>" + ParsedText::Quote("<b>c</b><#00FF00>"));
     EXPECT_EQ(text.Letters, U"ab<b>c</b><#00FF00>");
     EXPECT_EQ(text.Looks[text.LookOf[1]].Color, Color(1, 0, 0, 128 / 255.f));

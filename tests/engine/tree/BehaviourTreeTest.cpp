@@ -52,7 +52,7 @@ struct BehaviourTreeTest : Headless {
     }
 };
 
-TEST_F(BehaviourTreeTest, AChangedAnswerEndsWhatRunsBehindIt) {
+TEST_F(BehaviourTreeTest, AChangedConditionAbortsStepsThatDependOnIt) {
     BehaviourTree& tree = Make(R"({ "name": "guard", "components": [ { "type": "BehaviourTree" } ], "children": [
         { "name": "variables", "children": [ { "name": "Enemy", "components": [ { "type": "SharedBool" } ] } ] },
         { "name": "what to do", "components": [ { "type": "Selector" } ], "children": [
@@ -78,7 +78,7 @@ TEST_F(BehaviourTreeTest, AChangedAnswerEndsWhatRunsBehindIt) {
     EXPECT_FALSE(sees);
 }
 
-TEST_F(BehaviourTreeTest, BeginsAgainWithTheUpdateAfterItsEnd) {
+TEST_F(BehaviourTreeTest, RestartsWithTheUpdateAfterItsEnd) {
     BehaviourTree& tree = Make(R"({ "name": "guard", "components": [ { "type": "BehaviourTree" } ], "children": [
         { "name": "variables", "children": [ { "name": "Enemy", "components": [ { "type": "SharedBool" } ] } ] },
         { "name": "look", "components": [ { "type": "TreeWork" } ] } ] })");
@@ -97,7 +97,7 @@ TEST_F(BehaviourTreeTest, BeginsAgainWithTheUpdateAfterItsEnd) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre());
 }
 
-TEST_F(BehaviourTreeTest, WhatHasLastedIsRepeatedWithoutAPause) {
+TEST_F(BehaviourTreeTest, LongStepsAreRepeatedWithoutAPause) {
     BehaviourTree& tree = Make(R"({ "name": "guard", "components": [ { "type": "BehaviourTree" } ], "children": [
         { "name": "again", "components": [ { "type": "Repeater" } ], "children": [
             { "name": "walk", "components": [ { "type": "TreeWork", "Updates": 2 } ] } ] } ] })");

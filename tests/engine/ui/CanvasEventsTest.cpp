@@ -74,7 +74,7 @@ TEST_F(CanvasEventsTest, ATapGoesToTheTopmostWidgetAndUpFromThere) {
     EXPECT_THAT(CallLog::PopLines(), IsEmpty()) << "switched off";
 }
 
-TEST_F(CanvasEventsTest, ButtonsCallWhatTheirTemplateBinds) {
+TEST_F(CanvasEventsTest, ButtonsCallTheFunctionsBoundInTheirTemplate) {
     SceneObject& panel =
         Show(R"({ "name": "panel", "components": [ { "type": "Rectangle" }, { "type": "CanvasGroup" } ],
         "children": [ { "name": "buy", "components": [ { "type": "Rectangle" }, { "type": "Image" }, { "type": "PointerWitness" },
@@ -120,7 +120,7 @@ TEST_F(CanvasEventsTest, OneToggleOfAGroupIsOn) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("both"));
 }
 
-TEST_F(CanvasEventsTest, AScrollViewFollowsTheFingerAndComesBack) {
+TEST_F(CanvasEventsTest, AScrollViewFollowsTheFingerAndSpringsBack) {
     SceneObject& object = Show(R"({ "name": "view", "components": [ { "type": "Rectangle", "SizeDelta": [300, 200] },
             { "type": "Image" }, { "type": "Mask" }, { "type": "GameList", "Content": "@rows", "IsHorizontal": false } ],
         "children": [ { "name": "rows", "components": [ { "type": "Rectangle", "AnchorMin": [0.5, 1], "AnchorMax": [0.5, 1],
@@ -153,7 +153,7 @@ TEST_F(CanvasEventsTest, AScrollViewFollowsTheFingerAndComesBack) {
     EXPECT_THAT(CallLog::PopLines(), IsEmpty()) << "outside the mask";
 }
 
-TEST_F(CanvasEventsTest, AFieldTakesWhatIsTyped) {
+TEST_F(CanvasEventsTest, AFieldReceivesTypedText) {
     SceneObject& object = Show(R"({ "name": "field", "components": [ { "type": "Rectangle", "SizeDelta": [300, 40] },
             { "type": "Image" }, { "type": "GameField", "Shown": "@text", "CharacterLimit": 6 } ],
         "children": [ { "name": "text", "components": [ { "type": "Rectangle", "SizeDelta": [280, 30] }, { "type": "Label" } ] } ] })");

@@ -50,7 +50,7 @@ TEST_F(CanvasPictureTest, ShowsWidgetsInTheirOrder) {
     ExpectPicture(DrawFrame(), "canvas");
 }
 
-TEST_F(CanvasPictureTest, AGroupRulesCanvasesThatSortThemselvesToo) {
+TEST_F(CanvasPictureTest, AGroupAlsoAffectsCanvasesWithTheirOwnSorting) {
     SceneObject& panel = AddCanvas();
     SceneObject& menu = Scene::Create("menu", panel);
     menu.Add<Rectangle>();
@@ -74,7 +74,7 @@ Picture Chequered(Vector2i size, Picture::Pixel color) {
 }
 
 /// Unchanged widgets aren't rebuilt in each frame, so every visible property is changed here once.
-TEST_F(CanvasPictureTest, EachChangeIsSeenAtOnce) {
+TEST_F(CanvasPictureTest, EachChangeIsVisibleImmediately) {
     SceneObject& panel = Scene::Create("panel", AddCanvas());
     panel.Add<Rectangle>().SetSize({480, 270});
     const auto add = [&](const char* name, Vector2f place) -> SceneObject& {

@@ -8,7 +8,7 @@ MATCHER_P2(IsAt, x, y, "") { return std::abs(arg.X - x) < 0.01f && std::abs(arg.
 
 struct LayoutTest : CanvasTest {};
 
-TEST_F(LayoutTest, RectanglesHangOnTheirAnchors) {
+TEST_F(LayoutTest, RectanglesFollowTheirAnchors) {
     SceneObject& panel = Show(R"({ "name": "panel",
         "components": [ { "type": "Rectangle", "AnchorMin": [0, 0], "AnchorMax": [1, 1], "SizeDelta": [-80, -20] } ],
         "children": [ { "name": "corner", "components": [ { "type": "Rectangle", "AnchorMin": [1, 1], "AnchorMax": [1, 1],
@@ -64,7 +64,7 @@ TEST_F(LayoutTest, SizesAreRightAsSoonAsTextsAre) {
     EXPECT_THAT(SizeOf(list), IsAt(200, longer + 10));
 }
 
-TEST_F(LayoutTest, WhatIsPutAsideAndBackKeepsItsSize) {
+TEST_F(LayoutTest, WidgetsThatAreMovedAwayAndBackKeepTheirSize) {
     SceneObject& row = Show(R"({ "name": "row", "components": [ { "type": "Rectangle", "SizeDelta": [100, 30] },
                                                               { "type": "Canvas" } ] })");
     SceneObject& aside = Scene::Create("aside");
@@ -76,7 +76,7 @@ TEST_F(LayoutTest, WhatIsPutAsideAndBackKeepsItsSize) {
     }
 }
 
-TEST_F(LayoutTest, RowsAndGridsShareTheirRoom) {
+TEST_F(LayoutTest, RowsAndGridsDistributeTheirSpace) {
     SceneObject& row = Show(R"({ "name": "row", "components": [ { "type": "Rectangle", "SizeDelta": [400, 50] },
             { "type": "Arrangement", "Kind": "Row", "Spacing": [10, 0], "Left": 20 } ],
         "children": [

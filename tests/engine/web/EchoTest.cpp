@@ -39,7 +39,7 @@ void TestPings() {
     EXPECT_EQ(PingHost("no such host"), IcmpPing::None);
 }
 
-TEST(EchoDeathTest, TakesTheTimeWhereItMay) {
+TEST(EchoDeathTest, TakesTheTimeOnlyWhereItIsAllowed) {
     GTEST_FLAG_SET(death_test_style, "threadsafe"); // in a separate process
     const auto test = [] {
         if (unshare(CLONE_NEWNET) != 0) exit(0);

@@ -11,7 +11,7 @@
 namespace engine {
 namespace {
 
-TEST(Links, GoToTheOpenerAsTheyAre) {
+TEST(Links, ArePassedUnchangedToTheOpener) {
     const TempFolder folder;
     const std::string opener = folder / "xdg-open", opened = folder / "opened";
     base::WriteFile(opener, base::AsBytes("#!/bin/sh\n{ printf '%s|' \"$@\"; ls /proc/self/fd | wc -w; } > " + opened +

@@ -33,7 +33,7 @@ struct WebRequestTest : testing::Test {
     engine::Application Application{{.IsHeadless = true}};
 };
 
-TEST_F(WebRequestTest, IsDoneWhenAFrameSaysSo) {
+TEST_F(WebRequestTest, CompletesDuringAFrame) {
     const auto request = base::Make<WebRequest>(HttpRequest::Get(s_server->Url("/hello")));
     int completed = 0;
     request->EventCompleted += [&] { ++completed; };

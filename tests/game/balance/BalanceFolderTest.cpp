@@ -50,7 +50,7 @@ struct BalanceFolderTest : testing::Test {
     const BalanceUpdate First{1}, Second{2};
 };
 
-TEST_F(BalanceFolderTest, HoldsTheVersionThatWasInstalled) {
+TEST_F(BalanceFolderTest, ContainsTheInstalledVersion) {
     EXPECT_EQ(Open().Version(), std::nullopt);
     EXPECT_EQ(Open().FindOutdated(First.Info), (BXList<std::string>{"ranks.json", "recipes.json"}));
     Open().Install(First.Info, First.Files);
@@ -66,7 +66,7 @@ TEST_F(BalanceFolderTest, HoldsTheVersionThatWasInstalled) {
     EXPECT_EQ(Open().Version(), std::nullopt);
 }
 
-TEST_F(BalanceFolderTest, StaysAsItIsUnlessAllIsWell) {
+TEST_F(BalanceFolderTest, IsUnchangedAfterAFailedUpdate) {
     Open().Install(First.Info, First.Files);
     const auto refuses = [&](const BalanceUpdate& update, const std::vector<base::PackedFile>& files) {
         EXPECT_THROW(Open().Install(update.Info, files), base::IOException);
@@ -106,7 +106,7 @@ void UsePlainFileSystem() {
     prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &program);
 }
 
-TEST_F(BalanceFolderTest, IsOldOrNewAfterAnUpdateThatWasKilled) {
+TEST_F(BalanceFolderTest, IsOldOrNewAfterAnInterruptedUpdate) {
     for (const bool isPlain : {false, true}) {
         Open().Install(First.Info, First.Files);
         int kills = 0;

@@ -47,7 +47,7 @@ TEST_F(BalanceManagerTest, ReplacesEverythingWithEachLoad) {
     EXPECT_EQ(held->MinLevel, 20); // existing references keep their records
 }
 
-TEST_F(BalanceManagerTest, NamesTheFileAndMemberThatAreWrong) {
+TEST_F(BalanceManagerTest, ReportsTheFileAndMemberOfAnError) {
     const std::string good = R"([{"ID":1}])";
     Balance.Load({{"ranks", good}, {"smith_costs", good}});
 
@@ -75,7 +75,7 @@ TEST_F(BalanceManagerTest, NamesTheFileAndMemberThatAreWrong) {
     for (const auto& file : wrong) EXPECT_THAT(FailureOf({file}), HasSubstr(file.first + ".json' can't be used."));
 }
 
-TEST_F(BalanceManagerTest, SortsRecipesByWhatTheyAreFor) {
+TEST_F(BalanceManagerTest, GroupsRecipesByPurpose) {
     Aldermoor::Logging::RecordedLog log;
     Balance.Load({{"recipes", R"([
         {"ID":1,"DefaultItem":true,"CharacterViewTypes":"Swordsman, Spearman","ItemType":"Chest"},

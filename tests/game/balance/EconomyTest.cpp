@@ -22,7 +22,7 @@ struct Economy : testing::Test {
     const GeneralSettingsDesc& General() const { return *Balance.GeneralSettings; }
 };
 
-TEST_F(Economy, ExchangeGivesBackLessThanItTakes) {
+TEST_F(Economy, ExchangeReturnsLessThanItCosts) {
     const auto kinds = EnumValues<ExchangeResourceType>();
     BXDictionary<ExchangeResourceType, BXDictionary<ExchangeResourceType, double>> best; // after several exchanges
     for (const auto from : kinds)
@@ -38,7 +38,7 @@ TEST_F(Economy, ExchangeGivesBackLessThanItTakes) {
     for (const auto kind : kinds) EXPECT_LT(best[kind][kind], 1) << EnumText(kind);
 }
 
-TEST_F(Economy, NothingGivesBackWhatItCost) {
+TEST_F(Economy, NothingReturnsItsFullPrice) {
     for (const int32_t percent :
          {General().ReturningMaterialsPercent, General().ReturningSilverPercent,
           General().UpgradeCancelReturningResourcesPercent, General().ForgeCancelReturningResourcesPercent})
@@ -95,7 +95,7 @@ TEST_F(Economy, GoldBuysNoLessThanAtTheTrader) {
 }
 
 /// Beyond the last row of a table, the price stays the same.
-TEST_F(Economy, WhatTakesLongerOrGivesMoreCostsMore) {
+TEST_F(Economy, LongerWorkAndBetterGoodsCostMore) {
     int32_t longestUpgrade = 0, longestCraft = 0;
     for (const auto& [building, upgrades] : Balance.VillageBuildingUpgrades)
         for (const auto& upgrade : upgrades) longestUpgrade = std::max(longestUpgrade, upgrade->UpgradeTime);
@@ -178,7 +178,7 @@ private:
     std::set<int32_t> m_forged;
 };
 
-TEST_F(Economy, EachDayOfAMonthBringsSomethingNew) {
+TEST_F(Economy, EachDayOfAMonthHasSomethingNew) {
     SimulatedPlayer player(Balance);
     for (int32_t day = 0; day < 30; ++day) {
         player.Earn(day);

@@ -76,7 +76,7 @@ struct GameSettingsUpdaterTest : testing::Test {
     const std::string ServerFolder = Server.Folder / "support/static/balance_json";
 };
 
-TEST_F(GameSettingsUpdaterTest, BringsAVersionInEitherForm) {
+TEST_F(GameSettingsUpdaterTest, InstallsAVersionInEitherFormat) {
     std::vector<float> progress;
     const auto note = [&](float share) { progress.push_back(share); };
     EXPECT_EQ(Update(2, Form::Files, note), "");
@@ -89,7 +89,7 @@ TEST_F(GameSettingsUpdaterTest, BringsAVersionInEitherForm) {
     EXPECT_THAT(progress, ElementsAre(1));
 }
 
-TEST_F(GameSettingsUpdaterTest, FetchesOnlyWhatDiffers) {
+TEST_F(GameSettingsUpdaterTest, DownloadsOnlyChangedFiles) {
     std::filesystem::remove(ServerFolder + "/ranks.json");
     base::WriteFile(LocalFolder / "Json/ranks.json", base::AsBytes("[2]"));
     EXPECT_EQ(Update(2), "");
@@ -121,7 +121,7 @@ TEST_F(GameSettingsUpdaterTest, KeepsTheOldBalanceWhenTheServerFails) {
     EXPECT_EQ(GetInstalledVersion(), 1);
 }
 
-TEST_F(GameSettingsUpdaterTest, TrustsOnlyTheServerItAsked) {
+TEST_F(GameSettingsUpdaterTest, TrustsOnlyTheRequestedServer) {
     setenv("SSL_CERT_FILE", Server.Certificate().c_str(), 1);
     HTTP::Utils::UpdateServerUrl = Server.SecureUrl("/support", "127.0.0.1"); // the certificate is for "localhost"
     EXPECT_THAT(Update(2), HasSubstr("certificate"));
@@ -142,7 +142,7 @@ TEST_F(GameSettingsUpdaterTest, WaitsSomeTimeForAnotherUpdateOfTheFolder) {
     EXPECT_FALSE(std::filesystem::exists(LocalFolder / "Json"));
 }
 
-TEST_F(GameSettingsUpdaterTest, TellsTheServersVersion) {
+TEST_F(GameSettingsUpdaterTest, ReportsTheServersVersion) {
     const auto latest = [] {
         const auto version = GameSettingsUpdater::ReadLatestVersionAsync();
         Duskel::Async::Wait(version);

@@ -18,7 +18,7 @@ struct LookupsTest : testing::Test {
     const BalanceManager& Manager = BalanceManager::Instance();
 };
 
-TEST_F(LookupsTest, FindLevelsByWhatTheyNeed) {
+TEST_F(LookupsTest, FindLevelsByTheirRequirements) {
     Balance.Load({{"character_levels", R"([{"Level":1,"NeededValor":10},{"Level":3,"NeededValor":250},
                                            {"Level":2,"NeededValor":100}])"},
                   {"player_levels", R"([{"Level":1},{"Level":2,"NeededPoints":50},{"Level":3,"NeededPoints":120}])"},
@@ -42,7 +42,7 @@ TEST_F(LookupsTest, FindLevelsByWhatTheyNeed) {
         EXPECT_EQ(Manager.GetRankByLevel(level), rank) << level;
 }
 
-TEST_F(LookupsTest, KnowWhatVIPPointsAreWorth) {
+TEST_F(LookupsTest, ConvertVIPPointsToStatuses) {
     Balance.Load({{"vip_status", R"([{"VIPStatus":"Karl","VIPPointsCount":10,"RethrowDecesCount":1},
                                      {"VIPStatus":"Stiresman","VIPPointsCount":100,"PremiumModifier":-1}])"},
                   {"general_settings", R"([{"PremiumValorModifier":1.5,"PremiumSilverModifier":1.25,
@@ -173,7 +173,7 @@ TEST_F(LookupsTest, ChooseRecipes) {
     EXPECT_FALSE(Manager.CanEquipItem(*item, CharacterType::Spearman));
 }
 
-TEST_F(LookupsTest, CountWhatItemsAddAndGiveBack) {
+TEST_F(LookupsTest, CountItemBonusesAndRefunds) {
     Balance.Load({{"recipes", R"([{"ID":1,"MinStatModifierValue":10,"MaxStatModifierValue":30,
                                    "Materials":[{"Quality":"Any","Count":3},{"Quality":"Ordinary","Count":1}]}])"},
                   {"runes_count", R"([{"Activity":"Passive","Counts":{"Ordinary":10,"Special":0}}])"},
@@ -283,7 +283,7 @@ TEST_F(LookupsTest, ChangeTheWeeklyArena) {
     EXPECT_EQ(Manager.CurrentWeeklyRotationEndTime(settings), start.AddDays(21));
 }
 
-TEST_F(LookupsTest, AnswerForTheVillage) {
+TEST_F(LookupsTest, LookUpValuesForTheVillage) {
     Balance.Load(
         {{"building_access", R"([{"BuildingType":"Smithy","TutorialPackageID":1},
                                           {"BuildingType":"Smithy","TutorialPackageID":21}])"},

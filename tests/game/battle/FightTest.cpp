@@ -105,7 +105,7 @@ const ExpectedFight ExpectedFights[] = {
       "2.25 drops his sword", "2.47 drops his gold", "3.32 is gone"}},
 };
 
-TEST(Fight, GoesAsWorkedOut) {
+TEST(Fight, HasTheCalculatedCourse) {
     for (const ExpectedFight& fight : ExpectedFights) {
         Duel duel(fight.Damage);
         fight.Play(duel);

@@ -11,7 +11,7 @@ namespace {
 using enum CharacterEffectType;
 
 /// Only the strongest effect of each type counts.
-TEST(CharacterHelper, SpeedEffectsOfOneKindDontAddUp) {
+TEST(CharacterHelper, SpeedEffectsOfTheSameTypeDoNotAddUp) {
     EffectFight field;
     const CharacterHuman& hero = *field.Hero;
     EXPECT_EQ(GetCalculatedMovementSpeedCoeff(hero), 1);
@@ -28,7 +28,7 @@ TEST(CharacterHelper, SpeedEffectsOfOneKindDontAddUp) {
     EXPECT_FLOAT_EQ(GetCalculatedAttackSpeedCoeff(hero), 0.88f);
 }
 
-TEST(CharacterHelper, ReachesTargetsByTheirKind) {
+TEST(CharacterHelper, TheReachDependsOnTheTypeOfTheTarget) {
     Fight field;
     const CharacterHuman& hero = field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
     const auto reaches = [&](float distance, float assumption = 0) {

@@ -17,7 +17,7 @@ PunchInfo MakeHit(CharacterHuman& enemy, float damage) {
     return hit;
 }
 
-TEST(CharacterHuman, HisShieldsTakeAHitInTheirOrder) {
+TEST(CharacterHuman, ShieldsAbsorbAHitInOrder) {
     EffectFight field;
     CharacterHuman& hero = *field.Hero;
     ASSERT_TRUE(field.Start(Shield, R"({"AbsorbPercentage":5,"RechargeDuration":0.1})", hero));
@@ -101,7 +101,7 @@ TEST(CharacterHuman, IsProtectedFromStunsUntilTheProtectionEnds) {
     EXPECT_TRUE(field.Hero->IsCanBeStunned());
 }
 
-TEST(CharacterHuman, StaysStunnedAsLongAsItWasSaid) {
+TEST(CharacterHuman, StaysStunnedForTheGivenTime) {
     Fight field;
     CharacterHuman& hero = field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
     std::vector<bool> changes;

@@ -34,7 +34,7 @@ TEST_F(DetectionTest, GrowsWithRevealingEffects) {
     EXPECT_FALSE(IsDetected(37));
 }
 
-TEST(CharacterManager, OneWhoFailsStopsNobodyElse) {
+TEST(CharacterManager, AFailingCharacterDoesNotStopOthers) {
     int ticks = 0;
     EffectFight field;
     field.Hero->StateController().EventTick += [](auto&&...) { throw base::Exception("No luck"); };
@@ -44,7 +44,7 @@ TEST(CharacterManager, OneWhoFailsStopsNobodyElse) {
     EXPECT_EQ(field.LoggedErrors.size(), 3u);
 }
 
-TEST(CharacterManager, WhoLeavesTakesOnlyHisOwnPlaceWithHim) {
+TEST(CharacterManager, ARemovedCharacterDoesNotFreeTheSlotOfTheNextOne) {
     Fight field;
     CharacterHuman& hero = field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
     CharacterHuman& other = field.Add(CharacterViewType::Swordsman, TeamType::Team1, {5, 0, 0}, Vector3f::forward);
@@ -61,7 +61,7 @@ TEST(CharacterManager, WhoLeavesTakesOnlyHisOwnPlaceWithHim) {
 }
 
 /// In a client's copy of the battle, the host decides when characters are removed.
-TEST(CharacterManager, AsksAgainForARemovalThatNobodyMakes) {
+TEST(CharacterManager, RepeatsUnansweredRemovalRequests) {
     Fight field;
     CharacterHuman& hero = field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
     CharacterManager& manager = *field.Battle().CharacterManager;

@@ -58,7 +58,7 @@ TEST(AbilityCalculatorTest, AnEffectThatIsMissingOrOfAnotherClassIsAnError) {
     EXPECT_THROW(raise(R"("AbilityType":"Parry")", R"("AbilityType":"Rush")"), base::InvalidCastException);
 }
 
-TEST(EffectDescs, HaveTheClassOfTheirKind) {
+TEST(EffectDescs, HaveTheClassOfTheirType) {
     std::vector<CharacterEffectType> without;
     for (const CharacterEffectType type : base::EnumValues<CharacterEffectType>()) {
         try {

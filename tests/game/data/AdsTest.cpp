@@ -8,7 +8,7 @@
 namespace ZR_Core {
 namespace {
 
-TEST(Ads, ComeBackWithTime) {
+TEST(Ads, AreRestoredOverTime) {
     AdsBalanceDesc balance;
     balance.SpeedUpProcess = {.DailyLimit = 5, .InterBattleLimit = 2};
     balance.StreakAdsUpdateTime = 24;

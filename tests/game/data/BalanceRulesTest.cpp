@@ -40,7 +40,7 @@ TEST(BalanceRules, CurvesRoundUpBetweenTheirPoints) {
         EXPECT_EQ(decimals.Evaluate(time), value) << time;
 }
 
-TEST(BalanceRules, AnItemIsWorthWhatItsMainMaterialIs) {
+TEST(BalanceRules, TheMainMaterialDecidesTheStatModifier) {
     const auto ordinary = [](int32_t min, int32_t max) {
         RecipeDesc recipe;
         recipe.MinStatModifierValue = min;
@@ -65,7 +65,7 @@ TEST(BalanceRules, AVIPStatusSavesAWholeShare) {
     EXPECT_EQ(status.BuildingUpgradeTime(3600), 3600);
 }
 
-TEST(BalanceRules, ARobberyGoesByItsWeights) {
+TEST(BalanceRules, ARobberyFollowsItsWeights) {
     const auto chances = Read<RobberyTypeChanceBalanceDesc>(
         R"({"QuietRobberyChance":10,"StandartRobberyChance":20,"ViolationRobberyChance":5})");
     using enum RobberyType;
@@ -77,7 +77,7 @@ TEST(BalanceRules, ARobberyGoesByItsWeights) {
     EXPECT_THROW(chances.GetRobberyType(-1), base::FormatException);
 }
 
-TEST(BalanceRules, TypesDecideTheClassOfWhatBelongsToThem) {
+TEST(BalanceRules, TypesDecideTheClassesOfTheirRecords) {
     auto cards = Read<CardSettingsDesc>(R"({"ID":3,"Qualities":{"Special":{"Valor":40}},"Type":"AddValor"})");
     EXPECT_EQ(dynamic_cast<const ValorCardSettings&>(*cards.Qualities[CardQuality::Special]).Valor, 40);
     EXPECT_THROW(cards.SetType(CardType::Silver), base::NotImplementedException);
@@ -99,7 +99,7 @@ TEST(BalanceRules, SettingsOfferedByANumberHaveIt) {
     EXPECT_EQ(settings.WeaponSectorAngle, 135);
 }
 
-TEST(BalanceRules, LeaguesNameTheirRangeByWhatItCounts) {
+TEST(BalanceRules, LeaguesHaveRangesOfTrophiesOrBattles) {
     const auto leagues = Read<LeagueBalanceDesc>(
         R"({"LeaguesSettings":[{"Trophies":{"MinCount":3,"MaxCount":5},"RewardsPerVictory":{"Nemeton":{"Silver":9}}}],
             "NewPlayerBattles":[{"Starting Battles":{"MaxCount":2},"Trophies":{"MaxCount":7}}]})");
@@ -136,7 +136,7 @@ TEST(BalanceRules, ATutorialStartsInTheVillageOfANewPlayer) {
     EXPECT_EQ(village.Characters[1].Type, CharacterViewType::Spearman);
 }
 
-TEST(BalanceRules, ACopyOfWhatTheStoreOffersIsItsOwn) {
+TEST(BalanceRules, ACopyOfAStoreRecordIsIndependent) {
     KnorrStoreSectionSlotDesc<EquipmentItemDesc> slot;
     slot.Price = 9;
     slot.Element.GlyphSlots[0]->Level = 4;

@@ -24,7 +24,7 @@ namespace {
 template <class T> std::string Hex(const T& record) { return base::ToHex(Serialize(record)); }
 template <class T> std::string Json(const T& record) { return base::ToJson(record, base::CompactJson); }
 
-TEST(Forms, TheTypeOfARewardDecidesWhatIsInItsEnvelope) {
+TEST(Forms, TheTypeOfARewardDecidesItsContents) {
     const std::string text = R"({"Type":"Cards","ApplyDesc":{"SettingsID":3,"Quality":"Special","Count":5}})";
     const auto cards = base::FromJson<RewardApplyDesc>(text);
     EXPECT_EQ(dynamic_cast<CardsRewardApplyDesc&>(*cards.ApplyDesc).Count, 5);
@@ -50,7 +50,7 @@ TEST(Forms, PortsAreJsonOfTheirOwn) {
     EXPECT_EQ(base::FromJson<NetworkPort>(Json(ports)).Ports[NetworkTransportType::ReliableUdp], 7000);
 }
 
-TEST(Forms, AreThoseOfTheServersToTheByte) {
+TEST(Forms, MatchTheFormatOfTheServersExactly) {
     EXPECT_EQ(Hex(LocketDesc()), "ffffffffffffffffffffffff");
     EXPECT_EQ(Hex(FriendsDesc()), "ffffffff00000000");
     InviteFriendDesc invitations{.AccountID = 5};
@@ -108,7 +108,7 @@ TEST(Forms, OfHostsAreThoseOfTheGamesOwnClass) {
     EXPECT_THROW(HostInfo::GetHostInfo<ZRBattleHostInfo>(), base::InvalidCastException);
 }
 
-TEST(Forms, OfAccountsKnowWhatIsMissing) {
+TEST(Forms, OfAccountsMarkMissingValues) {
     AccountDesc account, read;
     account.Token = " ";
     account.Mail = " ";

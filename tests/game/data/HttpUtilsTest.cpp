@@ -90,7 +90,7 @@ TEST_F(HttpUtilsTest, TrustsOnlyTheSignedPartOfAnAnswer) {
     EXPECT_THROW(ErrorOf(base::ByteView(answer).first(7), Protection::Sign), base::EndOfStreamException);
 }
 
-TEST_F(HttpUtilsTest, PacksWhatTheServersRead) {
+TEST_F(HttpUtilsTest, SignsAndEncryptsDataForTheServers) {
     const base::Json values = base::Json::Object{{"name", "Björn"}, {"level", 7}};
     const base::HttpForm form = Utils::PackData(values, DataType::EditorToServer, Protection::Sign | Protection::RSA);
     ASSERT_EQ(form.size(), 2u);
@@ -140,7 +140,7 @@ struct SilentBridge : ZR_Core::Utils::IWWWBridge {
     mutable base::ManualResetEvent IsAsked;
 };
 
-TEST_F(HttpUtilsTest, WaitsOnlySoLongForTheServiceOfMaintenance) {
+TEST_F(HttpUtilsTest, RequestsToTheMaintenanceServiceHaveATimeout) {
     using Bridge = BX::Core::SingletonManual<ZR_Core::Utils::IWWWBridge>;
     Utils::UpdateServerUrl = "http://localhost/";
     base::ManualClock clock;
@@ -161,7 +161,7 @@ TEST_F(HttpUtilsTest, WaitsOnlySoLongForTheServiceOfMaintenance) {
     Bridge::SetInstance(&*usual);
 }
 
-TEST_F(HttpUtilsTest, TrustsServersThatItKnows) {
+TEST_F(HttpUtilsTest, TrustsKnownServers) {
     const base::ServerCertificate server{"localhost", base::Bytes{1, 2, 3}, {"self-signed certificate"}};
     const std::string thumbprint = "7037807198C22A7D2B0807371D763779A84FDFCF";
     EXPECT_FALSE(X509Validation::Validate(server));

@@ -37,7 +37,7 @@ TEST(CharacterKinds, VariantsBelongToTheirBaseType) {
     EXPECT_EQ(types, (BXList{Swordsman, Guardian, Ingvarr}));
 }
 
-TEST(CharacterKinds, ConvertOnlyWhatTheOtherEnumerationHas) {
+TEST(CharacterKinds, ConvertOnlyValuesThatExistInTheOtherEnumeration) {
     EXPECT_EQ(ToPremiumCharacterType(CharacterViewType::Fergus), PremiumCharacterType::Fergus);
     EXPECT_EQ(ToPremiumCharacterType(CharacterType::Rurik), PremiumCharacterType::Rurik);
     EXPECT_EQ(ToCharacterViewType(PremiumCharacterType::Witch), CharacterViewType::Witch);
@@ -49,7 +49,7 @@ TEST(CharacterKinds, ConvertOnlyWhatTheOtherEnumerationHas) {
     EXPECT_THROW(ToCharacterViewTypeFlag(CharacterViewType(50)), base::NotImplementedException);
 }
 
-TEST(Kinds, PartsOfGlyphsAreNoGlyphs) {
+TEST(Kinds, PartsOfGlyphsAreNotGlyphs) {
     using enum CharacterEffectType;
     for (auto type : {StunStun01, DoctorAreaHeal, LightningAreaStrike01, StunStone01, EvilSpirit, Health})
         EXPECT_THROW(ToGlyphActivity(type), base::NotImplementedException) << base::EnumText(type);

@@ -10,7 +10,7 @@
 namespace ZR_Core {
 namespace {
 
-TEST(Payload, TravelsBehindItsType) {
+TEST(Payload, IsWrittenAfterItsType) {
     CardDesc card, fromBytes;
     card.SetType(CardType::FastExpirience);
     card.Card->ID = 3;
@@ -30,7 +30,7 @@ TEST(Payload, TravelsBehindItsType) {
     EXPECT_FALSE(card.Card);
 }
 
-TEST(Payload, OfAVillageActionHasToBeThere) {
+TEST(Payload, OfAVillageActionIsRequired) {
     base::BinaryWriter writer;
     writer.Write(VillageActionDesc(7, VillageActionType::Kick));
     VillageActionDesc read(8, VillageActionType::Kick);
@@ -45,7 +45,7 @@ TEST(Payload, OfAVillageActionHasToBeThere) {
     EXPECT_THROW(CreateData(static_cast<VillageActionType>(14)), base::InvalidOperationException);
 }
 
-TEST(Payload, OfATaskIsMadeBeforeItIsRead) {
+TEST(Payload, OfATaskIsCreatedBeforeItIsRead) {
     auto task = JsonSerializer::FromJson<TaskDesc>(
         R"({"ID":7,"AdditionalSettings":{"CharacterLevel":4},"TaskType":"GeneralTaskUpgradeCharaters"})");
     const auto* settings = dynamic_cast<const UpgradeCharactersTaskSettings*>(task.AdditionalSettings.Get());

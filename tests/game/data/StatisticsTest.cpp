@@ -32,7 +32,7 @@ TEST(Statistics, OnlyGrow) {
     EXPECT_EQ(statistic.GetStatisticValue(TotalKills), 5);
 }
 
-TEST(Statistics, ALostBattleEndsTheRowOfVictories) {
+TEST(Statistics, ADefeatEndsTheWinStreak) {
     PlayerStatisticDesc life;
     for (int battle = 0; battle < 2; ++battle) life.Add({{TotalBattleWins, 1}, {TotalBattleWinsInARow, 1}});
     EXPECT_EQ(life.GetStatisticValue(TotalBattleWinsInARow), 2);
@@ -61,7 +61,7 @@ TEST(Statistics, CountABattleAtItsEnd) {
     EXPECT_THROW(life.UpdateBattleEnded({.ArenaType = ArenaType::Paris}), base::ArgumentException);
 }
 
-TEST(Statistics, WorkOutWhatFollowsFromTheCounts) {
+TEST(Statistics, CalculateDerivedValues) {
     PlayerStatisticDesc statistic;
     statistic.UpdateTotal(0, 0, 0);
     EXPECT_EQ(statistic.GetStatisticValue(TotalLikeAbility), 7);

@@ -66,7 +66,7 @@ TEST_F(WWWBridgeTest, TriesThreeTimes) {
               "ReadAllBytes to 8;9; is failed.");
 }
 
-TEST_F(WWWBridgeTest, TriesOneAddressAfterTheOther) {
+TEST_F(WWWBridgeTest, TriesAllAddressesInOrder) {
     EXPECT_EQ(Read(*Bridge, {"9", "2"}), Bytes{'2'});
     EXPECT_THAT(PopWarnings(), ElementsAre(HasSubstr("[9], attempts left: 2"), HasSubstr("[9], attempts left: 1"),
                                            HasSubstr("[9], attempts left: 0"), HasSubstr("[2], attempts left: 2"),

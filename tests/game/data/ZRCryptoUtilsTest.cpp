@@ -30,7 +30,7 @@ struct ZRCryptoUtilsTest : testing::Test {
     const base::Bytes Data = base::ToBytes(base::AsBytes("axe and shield"));
 };
 
-TEST_F(ZRCryptoUtilsTest, ReadsWhatItEncrypted) {
+TEST_F(ZRCryptoUtilsTest, DecryptsEncryptedData) {
     const auto first = ZRCryptoUtils::Encrypt(Data, DataType::Password);
     EXPECT_NE(first, ZRCryptoUtils::Encrypt(Data, DataType::Password));
     EXPECT_EQ(ZRCryptoUtils::Decrypt(*first, DataType::Password), Data);
@@ -39,14 +39,14 @@ TEST_F(ZRCryptoUtilsTest, ReadsWhatItEncrypted) {
     EXPECT_EQ(crypter.DecryptRijndael(crypter.EncryptRijndael(Data, "raven"), "raven"), Data);
 }
 
-TEST_F(ZRCryptoUtilsTest, LocksTheTokensOfOtherServices) {
+TEST_F(ZRCryptoUtilsTest, EncryptsTheTokensOfOtherServices) {
     const FacebookData facebook("17", "axe and shield", "");
     EXPECT_EQ(ZRCryptoUtils::Decrypt(facebook.FacebookToken, DataType::Password), Data);
     EXPECT_TRUE(facebook.IsValid());
     EXPECT_FALSE(VKData().IsValid());
 }
 
-TEST_F(ZRCryptoUtilsTest, KnowsASignatureByItsKind) {
+TEST_F(ZRCryptoUtilsTest, RecognizesTheTypeOfASignature) {
     const auto answer = ZRCryptoUtils::SignData(Data, DataType::EditorToServer);
     EXPECT_TRUE(ZRCryptoUtils::VerifySign(Data, *answer, DataType::ServerAnswer));
     EXPECT_FALSE(ZRCryptoUtils::VerifySign(Data, *answer, DataType::Balance));
@@ -60,7 +60,7 @@ TEST_F(ZRCryptoUtilsTest, KnowsASignatureByItsKind) {
                                           DataType::Balance));
 }
 
-TEST_F(ZRCryptoUtilsTest, RefusesWhatAKindDoesNotAllow) {
+TEST_F(ZRCryptoUtilsTest, RejectsAlgorithmsThatATypeDoesNotAllow) {
     EXPECT_FALSE(ZRCryptoUtils::GetHash(Data, DataType::Password));
     EXPECT_FALSE(ZRCryptoUtils::Encrypt(Data, DataType::Number));
     EXPECT_FALSE(ZRCryptoUtils::SignData(Data, DataType::Balance));

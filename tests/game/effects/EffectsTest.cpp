@@ -39,7 +39,7 @@ std::string DescribeState(const EffectFight& field) {
 }
 
 /// Runs each type from start to end. A player who joins in between must see the rest of it.
-TEST(Effects, GoOnForThoseWhoJoinLater) {
+TEST(Effects, ContinueForPlayersWhoJoinLater) {
     constexpr float HalfTime = 0.4f;
     for (const CharacterEffectType type : base::EnumValues<CharacterEffectType>()) {
         const EffectTypeInfo* info = EffectTypeInfo::Find(type);
@@ -92,7 +92,7 @@ TEST(Effects, GoOnForThoseWhoJoinLater) {
 }
 
 /// The character started to run after the ability had started.
-TEST(Effects, LetThoseRunWhoRunWhenSomebodyJoins) {
+TEST(Effects, DoNotStopRunningCharactersWhenAPlayerJoins) {
     for (const CharacterEffectType type : {CharacterEffectType::Ram, CharacterEffectType::Whirligig,
                                            CharacterEffectType::CrownHit, CharacterEffectType::Eagerness}) {
         EffectFight field;
@@ -104,7 +104,7 @@ TEST(Effects, LetThoseRunWhoRunWhenSomebodyJoins) {
     }
 }
 
-TEST(Effects, GoOnWithoutSomebodyWhoHasLeft) {
+TEST(Effects, ContinueWithoutPlayersWhoHaveLeft) {
     EffectFight field;
     const auto parry = field.Start(CharacterEffectType::Parry);
     const auto record = ReceiveCopy(*parry);
@@ -119,7 +119,7 @@ TEST(Effects, GoOnWithoutSomebodyWhoHasLeft) {
 }
 
 /// Effects mustn't outlive their battle, or keep its characters alive.
-TEST(Effects, EndWithTheirBattle) {
+TEST(Effects, EndWithTheBattle) {
     std::vector<base::Weak<base::Object>> left;
     {
         EffectFight field;
@@ -183,7 +183,7 @@ private:
     float m_damageDealt = 0; // the damage of a hit with the ability
 };
 
-TEST(Effects, AbilitiesDoToOthersWhatTheyShould) {
+TEST(Effects, AbilitiesAffectOthersAsExpected) {
     using enum CharacterViewType;
     using enum AbilityType;
     const ExpectedAbility abilities[] = {
@@ -214,7 +214,7 @@ TEST(Effects, AbilitiesDoToOthersWhatTheyShould) {
         EXPECT_EQ(EventLog(ability).Text, ability.EventLog) << base::EnumText(ability.Hero);
 }
 
-TEST(Effects, ASpinLastsUntilItHasComeToRest) {
+TEST(Effects, ASpinLastsUntilItHasStopped) {
     for (const AbilityType type : {AbilityType::Primary, AbilityType::Fatality}) {
         EffectFight field(CharacterViewType::Berserk);
         std::string tasks;
@@ -263,7 +263,7 @@ std::string GetRemaining(const DescFactory& first, const DescFactory& second) {
     return left;
 }
 
-TEST(Effects, GiveWayToEachOther) {
+TEST(Effects, ReplaceEachOther) {
     using enum CharacterEffectType;
     using namespace ZR_Core;
     for (const CharacterEffectType type : base::EnumValues<CharacterEffectType>()) {
@@ -290,7 +290,7 @@ TEST(Effects, GiveWayToEachOther) {
 }
 
 /// The client's clock is ahead of the host's.
-TEST(Effects, AParryIsOverWhenItsHostSaysSo) {
+TEST(Effects, TheHostDecidesWhenAParryEnds) {
     EffectFight field;
     field.IsRemote = true;
     const auto parry = field.Start(CharacterEffectType::Parry, R"({"Duration":1})");
@@ -303,7 +303,7 @@ TEST(Effects, AParryIsOverWhenItsHostSaysSo) {
 }
 
 /// The torchbearer has no target, so the torch flies to the nearest enemy. The parry knocks it away.
-TEST(Effects, AParriedTorchEndsItsOwnAttackOnly) {
+TEST(Effects, AParriedTorchOnlyEndsItsOwnAttack) {
     EffectFight field;
     ASSERT_TRUE(field.Start(CharacterEffectType::Parry));
     field.Add(CharacterViewType::Swordsman, TeamType::Team1, {0.7f, 0, 0}, Vector3f::forward); // the next nearest enemy
@@ -320,7 +320,7 @@ TEST(Effects, AParriedTorchEndsItsOwnAttackOnly) {
     EXPECT_THAT(field.LoggedErrors, IsEmpty());
 }
 
-TEST(Effects, WhatHitsSeveralHitsGuardsToo) {
+TEST(Effects, AbilitiesWithSeveralTargetsAlsoHitGuards) {
     EffectFight field(CharacterViewType::Brynhildr);
     CharacterRespawnData data =
         field.MakeRespawnData(CharacterViewType::Guardian, TeamType::Neutral, {0.7f, 0, 1}, Vector3f::forward);
@@ -332,7 +332,7 @@ TEST(Effects, WhatHitsSeveralHitsGuardsToo) {
 }
 
 /// The hit comes before the effect has played any animation.
-TEST(Effects, AHitInTheFirstMomentBreaksAlsoTheAttackBefore) {
+TEST(Effects, AHitAtTheStartAlsoInterruptsThePreviousAttack) {
     for (const CharacterViewType hero : {CharacterViewType::Strider, CharacterViewType::Ingvarr}) {
         SCOPED_TRACE(base::EnumText(hero));
         EffectFight field(hero);
@@ -350,7 +350,7 @@ TEST(Effects, AHitInTheFirstMomentBreaksAlsoTheAttackBefore) {
     }
 }
 
-TEST(Effects, OneThatFailsEndsAloneAndStaysWithNobodyWhoLeaves) {
+TEST(Effects, AFailingOneEndsAloneAndIsRemovedWithItsCharacter) {
     EffectFight field;
     using enum CharacterEffectType;
     const auto failing = field.Start(AccelerationJerk, R"({"Duration":1})");
@@ -381,7 +381,7 @@ TEST(Effects, OneThatFailsEndsAloneAndStaysWithNobodyWhoLeaves) {
     EXPECT_EQ(field.Battle().CharacterEffectManager->Objects.Count(), 0);
 }
 
-TEST(Effects, HaveTheSameIdsWhereSomebodyIsMissing) {
+TEST(Effects, HaveTheSameIdsEvenIfACharacterIsMissing) {
     EffectFight field;
     const uint32_t last = field.Battle().CharacterEffectManager->LastEffectUID;
     const auto desc = EffectFight::GetEffectDesc(CharacterEffectType::VulnerabilityFearWave);
@@ -391,7 +391,7 @@ TEST(Effects, HaveTheSameIdsWhereSomebodyIsMissing) {
     EXPECT_EQ(field.Start(desc)->UID(), last + 3);
 }
 
-TEST(Effects, EndAlsoWithFiguresOfZero) {
+TEST(Effects, EndEvenWithValuesOfZero) {
     using enum CharacterEffectType;
     for (const auto& [type, json] :
          {std::pair(Rush, R"({"Duration":1,"HealthPercentage":10})"),
@@ -415,7 +415,7 @@ TEST(Effects, EndAlsoWithFiguresOfZero) {
 }
 
 /// The value that grows with the level identifies the ability, so screens show it first.
-TEST(Effects, ShowTheirMainFigureFirst) {
+TEST(Effects, ShowTheirMainValueFirst) {
     EffectFight field;
     using ZR_Core::Utils::LocalizableInfoAttributeUtils;
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
@@ -460,7 +460,7 @@ TEST(Abilities, CoolDown) {
     EXPECT_EQ(strike.Cooldown(), cooldown * 0.75f);
 }
 
-TEST(Abilities, AFatalityThatNeverBeganIsReadyAgain) {
+TEST(Abilities, AFatalityThatNeverStartedIsReadyAgain) {
     EffectFight field;
     IAbility& fatality = field.Ability(AbilityType::Fatality);
     field.Run(0.1f); // the fatality waits for the end of the current attack

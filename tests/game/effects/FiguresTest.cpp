@@ -303,7 +303,7 @@ TEST(Effects, StrengthenEachOtherInBothOrders) {
 }
 
 /// Their bonuses depend on the owner's abilities, although they continue without the owner.
-TEST(Effects, CriesAreAsStrongAsTheirOwners) {
+TEST(Effects, TheStrengthOfAWarCryDependsOnItsOwner) {
     using enum CharacterViewType;
     const auto giftOf = [](CharacterViewType hero, AbilityType ability, bool isStrong) {
         EffectFight field(hero, 6); // out of reach

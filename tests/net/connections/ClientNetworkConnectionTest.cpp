@@ -66,7 +66,7 @@ struct TrafficCounter : INetTrafficConsumer {
     std::atomic<int> Received = 0;
 };
 
-TEST_F(ClientNetworkConnectionTest, HandlesOneAfterTheOtherAndTheNewestOnly) {
+TEST_F(ClientNetworkConnectionTest, HandlesOneMessageAtATimeAndSkipsOutdatedOnes) {
     auto counter = std::make_unique<TrafficCounter>();
     const std::atomic<int>& received = counter->Received;
     Connection->TrafficConsumer = std::move(counter);
@@ -109,7 +109,7 @@ TEST_F(ClientNetworkConnectionTest, SendsOnlyTheNewestWhileItWaits) {
     EXPECT_FALSE(Server->ReceivedMessages().TryRead(more));
 }
 
-TEST_F(ClientNetworkConnectionTest, ClosesWhenAllIsSentOrThePeerTakesNothingMore) {
+TEST_F(ClientNetworkConnectionTest, ClosesWhenEverythingIsSentOrThePeerStopsReading) {
     base::ManualClock clock;
     for (const bool takesIt : {true, false}) {
         TestLine line;
@@ -167,7 +167,7 @@ TEST_F(ClientNetworkConnectionTest, AnswersFindTheirRequests) {
     EXPECT_THAT(error.value_or(""), HasSubstr("CommandRequestException"));
 }
 
-TEST_F(ClientNetworkConnectionTest, AnActionInsideAnActionMustSaySo) {
+TEST_F(ClientNetworkConnectionTest, ANestedActionMustBeDeclared) {
     Connect();
     std::string done;
     const auto note = [&](auto&) { return done += "inner ", Task<>(); };
@@ -181,7 +181,7 @@ TEST_F(ClientNetworkConnectionTest, AnActionInsideAnActionMustSaySo) {
     EXPECT_EQ(done, "inner outer");
 }
 
-TEST_F(ClientNetworkConnectionTest, AnActionThatNeverRanSaysSo) {
+TEST_F(ClientNetworkConnectionTest, AnActionThatNeverRanReportsIt) {
     std::optional<Task<bool>> hasRun;
     Connection->EventConnected += [&](auto&&...) {
         hasRun = Connection->TryExecuteAsync([](auto&) { return Task<>(); });
@@ -193,7 +193,7 @@ TEST_F(ClientNetworkConnectionTest, AnActionThatNeverRanSaysSo) {
     EXPECT_FALSE(hasRun->GetResult());
 }
 
-TEST_F(ClientNetworkConnectionTest, MiddlewaresStandAroundTheHandlers) {
+TEST_F(ClientNetworkConnectionTest, MiddlewaresWrapTheHandlers) {
     std::string order;
     const auto note = [&](char name) {
         return [&order, name](Ref<CmdDesc> message, HandleNetMessage next) {
@@ -213,7 +213,7 @@ TEST_F(ClientNetworkConnectionTest, MiddlewaresStandAroundTheHandlers) {
     EXPECT_THAT(Events, testing::Contains("disconnected InternalError MsgHandleInternalError CmdPingDesc[1]"));
 }
 
-TEST_F(ClientNetworkConnectionTest, AHandlingMayTakeItsTimeOnly) {
+TEST_F(ClientNetworkConnectionTest, HandlersHaveATimeout) {
     base::ManualClock clock;
     bool hasBegun = false;
     Connection->UseMiddleware([&](Ref<CmdDesc> message, HandleNetMessage next) {
@@ -231,7 +231,7 @@ TEST_F(ClientNetworkConnectionTest, AHandlingMayTakeItsTimeOnly) {
     EXPECT_EQ(Events.back(), "disconnected InternalError MsgHandleInternalError CmdSlowDesc[122]");
 }
 
-TEST_F(ClientNetworkConnectionTest, AHandlingThatHasEndedIsCancelledNoMore) {
+TEST_F(ClientNetworkConnectionTest, AFinishedHandlerIsNotCancelled) {
     base::ManualClock clock;
     Ref<CmdSlowDesc> handled;
     Connection->AddHandler<CmdSlowDesc>([&](CmdSlowDesc& message) { handled = Ref(&message); });
@@ -242,7 +242,7 @@ TEST_F(ClientNetworkConnectionTest, AHandlingThatHasEndedIsCancelledNoMore) {
     EXPECT_FALSE(handled->ReceiveInfo().CancellationToken().IsCancellationRequested());
 }
 
-TEST_F(ClientNetworkConnectionTest, CompressedMessagesHoldUpNobody) {
+TEST_F(ClientNetworkConnectionTest, CompressedMessagesDoNotDelayOthers) {
     Ref<CmdStoryDesc> story;
     Connection->AddHandler<CmdStoryDesc>([&](CmdStoryDesc& message) { story = Ref(&message); });
     Connect();
@@ -275,7 +275,7 @@ TEST_F(ClientNetworkConnectionTest, EndsWithItsOwnLifetime) {
     EXPECT_EQ(end([](auto&, auto) -> Task<> { co_return; }), "none; none; InternalError LifetimeInternalError");
 }
 
-TEST_F(ClientNetworkConnectionTest, ConnectsOnceButMayTryAgain) {
+TEST_F(ClientNetworkConnectionTest, ConnectsOnceButCanRetry) {
     EXPECT_THROW((void)Connection->DisconnectAsync(NetTransportCloseStatus::NormalClosure),
                  base::InvalidOperationException);
     Client->IsUnreachable = true;
@@ -292,14 +292,14 @@ struct FailingCounter : INetTrafficConsumer {
     void OnMessageSent(const NetMessageTypeInfo&, int64_t) override { throw base::Exception("bug"); }
 };
 
-TEST_F(ClientNetworkConnectionTest, AnErrorBesideTheSendingDoesntStopIt) {
+TEST_F(ClientNetworkConnectionTest, AnErrorOfTheTrafficConsumerDoesNotStopSending) {
     Connection->TrafficConsumer = std::make_unique<FailingCounter>();
     Connect();
     for (int i = 0; i < 2; ++i) RunUntil(Connection->SendAsync(CmdDesc::Get<CmdPingDesc>()));
     RunUntil(Connection->DisconnectAsync(NetTransportCloseStatus::NormalClosure));
 }
 
-TEST_F(ClientNetworkConnectionTest, AListenerMayGoWhileItIsToldOfTheConnect) {
+TEST_F(ClientNetworkConnectionTest, AListenerCanUnsubscribeWhileItIsNotifiedOfTheConnection) {
     struct RemovedListener : INetworkEventsListener {
         void SetNetworkHandlers(NetworkSession& session) override {
             session.RemoveNetworkListener(*this);
@@ -317,7 +317,7 @@ TEST_F(ClientNetworkConnectionTest, AListenerMayGoWhileItIsToldOfTheConnect) {
                  base::ArgumentException);
 }
 
-TEST_F(ClientNetworkConnectionTest, TellsHowItEnded) {
+TEST_F(ClientNetworkConnectionTest, ReportsHowItEnded) {
     using enum NetTransportStatus;
     EXPECT_EQ(NetTransportState().ToString(), R"("NetTransportState.Open")");
     EXPECT_EQ(NetTransportState{.Status = Aborted}.ToString(), R"("Aborted")");

@@ -63,7 +63,7 @@ TEST_F(ServerNetworkConnectionTest, ServesItsClientsUntilItStops) {
     EXPECT_EQ(server->Status(), ServerNetworkStatus::Stopped);
 }
 
-TEST_F(ServerNetworkConnectionTest, TellsOfPings) {
+TEST_F(ServerNetworkConnectionTest, ReportsPings) {
     Connect();
     const Ref<ClientNetworkConnection> client = server->Accept(Server);
     int32_t pings = 0;
@@ -92,7 +92,7 @@ TEST_F(ServerNetworkConnectionTest, HasOtherHandlerClassesThanTheProgram) {
     EXPECT_THAT(s_heard, testing::ElementsAre("server", "program"));
 }
 
-TEST_F(ServerNetworkConnectionTest, HandlesWhatIsSentToItself) {
+TEST_F(ServerNetworkConnectionTest, HandlesMessagesToItself) {
     const Task<> request = server->RequestAsync(CmdDesc::Get<CmdAskDesc>());
     RunUntil(request);
     EXPECT_EQ(DescribeError(request), "none");

@@ -51,7 +51,7 @@ TEST(NetMessagePool, ReusesMessagesWithTheValuesOfNewOnes) {
     EXPECT_THROW(message->SendInfo(), base::InvalidOperationException);
 }
 
-TEST(NetMessagePool, KeepsAsManyAsItsClassSays) {
+TEST(NetMessagePool, KeepsTheNumberThatTheClassSets) {
     NetMessageModule::ResetNetMessagePool();
     auto first = CmdDesc::Get<CmdTickDesc>(), second = CmdDesc::Get<CmdTickDesc>();
     const base::Weak<CmdTickDesc> old = first;
@@ -105,13 +105,13 @@ TEST(CmdDesc, NoTextShowsSecrets) {
         EXPECT_THAT(text, Not(HasSubstr("hunter2")));
 }
 
-TEST(CmdDesc, TheTextTellsAnUnusualWay) {
+TEST(CmdDesc, TheTextShowsAnUnusualDeliveryMethod) {
     const Json json = Json::Parse(CmdDesc::Get<CmdTickDesc>()->ToString("json"));
     EXPECT_EQ(json["DeliveryMethod"], "Unreliable");
     EXPECT_EQ(json["SequenceChannel"], 6);
 }
 
-TEST(CmdDesc, OnlyClassesWithATimeoutAreCancelledOnTheirOwn) {
+TEST(CmdDesc, OnlyClassesWithATimeoutAreCancelledAutomatically) {
     base::CancellationSource connection;
     auto login = CmdDesc::Get<CmdLoginDesc>();
     auto tick = CmdDesc::Get<CmdTickDesc>();

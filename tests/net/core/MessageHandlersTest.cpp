@@ -71,7 +71,7 @@ TEST(NetMessageHandlerContainer, CallsAllHandlersAndCollectsTheirErrors) {
     EXPECT_THAT(ErrorsOf(result), ElementsAre("one")) << "the other handler was only registered for one message";
 }
 
-TEST(NetMessageHandlerContainer, HandlersAreFoundAgainByWhatTheyAre) {
+TEST(NetMessageHandlerContainer, HandlersAreComparedByValue) {
     NetMessageHandlerContainer container;
     auto host = base::Make<GreetingReceiver>();
     const auto handle = [&] { return Method<&GreetingReceiver::OnGreet>(host.Get()); };

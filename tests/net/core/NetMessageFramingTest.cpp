@@ -62,7 +62,7 @@ NetMessageFailure GetFailure(const Bytes& bytes) {
     return failure;
 }
 
-TEST(NetMessageFraming, WritesTheseBytes) {
+TEST(NetMessageFraming, WritesTheExpectedBytes) {
     EXPECT_EQ(HexOf(*CmdDesc::Get<CmdPingDesc>()), "000001000000");
     EXPECT_EQ(HexOf(*MakeNote("ab")), "00002d230000"
                                       "07000000"
@@ -80,7 +80,7 @@ TEST(NetMessageFraming, WritesTheseBytes) {
                             "0000000000000000");
 }
 
-TEST(NetMessageFraming, ReadsWhatItWrote) {
+TEST(NetMessageFraming, ReadsWrittenMessages) {
     const std::string text(5000, 'x');
     for (const auto modes : {None, Compress, PreserveNewest, Compress | PreserveNewest, NetMessageSendModes(0x8000)}) {
         const auto raw = Serialize(*MakeNote(text), NetMessageSendInfo(modes, Noon));
@@ -95,7 +95,7 @@ TEST(NetMessageFraming, ReadsWhatItWrote) {
     }
 }
 
-TEST(NetMessageFraming, TellsWhyBytesAreNoMessage) {
+TEST(NetMessageFraming, ReportsWhyBytesAreNotAMessage) {
     EXPECT_EQ(GetFailure({0, 0, 1, 0, 0}).Kind, Kind::NotEnoughBytes);
     EXPECT_EQ(GetFailure({2, 0, 1, 0, 0, 0, 0}).Kind, Kind::NotEnoughBytes);
     EXPECT_EQ(GetFailure({2, 0, 1, 0, 0, 0, 255, 255, 255, 255, 255, 255, 255, 255}).Kind, Kind::InvalidTimestamp);
@@ -130,7 +130,7 @@ TEST(NetMessageFraming, MessagesThatCannotBeWrittenFail) {
     EXPECT_FALSE(NetMessageModule::TryCopy(*message, failure));
 }
 
-TEST(NetMessageFraming, CopiesAreMessagesOfTheirOwn) {
+TEST(NetMessageFraming, CopiesAreIndependentMessages) {
     const auto note = MakeNote("ab");
     note->SequenceChannel = 4;
     NetMessageFailure failure;
@@ -151,7 +151,7 @@ TEST(BuiltInMessages, HostSlowdownIsReadInWholeMilliseconds) {
     EXPECT_EQ(GetFailure(noNumber).Kind, Kind::OnRead);
 }
 
-TEST(BuiltInMessages, APayloadThatCannotBeReadIsLeftOut) {
+TEST(BuiltInMessages, AnUnreadablePayloadIsLeftOut) {
     const auto message = CmdDesc::Get<CmdPayloadDesc>();
     message->Payload = std::string("skald");
     const auto raw = Serialize(*message);

@@ -120,7 +120,7 @@ TEST_F(MasterServerClientTest, FindsAHostOnceItsVersionIsAccepted) {
                                     "hosts found", "stopped", "lost"));
 }
 
-TEST_F(MasterServerClientTest, TellsHowASessionEnds) {
+TEST_F(MasterServerClientTest, ReportsHowASessionEnds) {
     Connect();
     (void)Server().DisposeAsync();
     WaitForEvents(2);
@@ -142,7 +142,7 @@ TEST_F(MasterServerClientTest, TellsHowASessionEnds) {
     Connect(); // also without calling Stop first
 }
 
-TEST_F(MasterServerClientTest, AFormerSessionHasNoSay) {
+TEST_F(MasterServerClientTest, MessagesOfAPreviousSessionAreIgnored) {
     Start(); // never finishes
     Start();
     NextMessage(Server());
@@ -157,7 +157,7 @@ TEST_F(MasterServerClientTest, AFormerSessionHasNoSay) {
     EXPECT_EQ(Events.size(), 5);
 }
 
-TEST_F(MasterServerClientTest, TriesAgainWhatCouldNotBegin) {
+TEST_F(MasterServerClientTest, RetriesFailedStarts) {
     int attempts = 0;
     const auto configure = [&](base::HttpHeaders&) {
         if (++attempts == 1) throw base::Exception("not yet");
@@ -192,7 +192,7 @@ TEST_F(MasterServerClientTest, ReportsARegisteredHost) {
     EXPECT_THAT(Events, ElementsAre("registered", "not registered"));
 }
 
-TEST_F(MasterServerClientTest, SaysWhatItDidNotSend) {
+TEST_F(MasterServerClientTest, ReportsUnsentMessages) {
     const Aldermoor::Logging::RecordedLog log(Aldermoor::Logging::LogEventLevel::Error);
     client.Send(CmdDesc::Get<CmdFindGameDesc>());
     Start();

@@ -40,7 +40,7 @@ TEST(MasterServerCommands, HaveTheseBytes) {
     EXPECT_EQ(HexOf(*connected), "f802000001");
 }
 
-TEST(HostInfo, HasItsPlaceOrNone) {
+TEST(HostInfo, HasALocationOrNone) {
     HostInfo host;
     host.Id = base::Guid::Parse("00010203-0405-0607-0809-0a0b0c0d0e0f");
     host.Port = 0x1234;

@@ -59,7 +59,7 @@ struct CountingService final : AcceptingService {
     std::atomic<int> Count = 0;
 };
 
-TEST_F(DatagramSealTest, NobodyOnTheWayReadsChangesOrRepeatsAnything) {
+TEST_F(DatagramSealTest, PreventsReadingChangingAndReplayingDatagrams) {
     const auto guest = base::Make<CountingService>();
     const GameServers::RudpListener listener(guest, {.Secrets = Secrets});
     const TamperingRelay line(listener.Url());
@@ -84,7 +84,7 @@ TEST_F(DatagramSealTest, NobodyOnTheWayReadsChangesOrRepeatsAnything) {
     Wait(next->DisposeAsync());
 }
 
-TEST_F(DatagramSealTest, NoClientComesFromTheAddressOfAnother) {
+TEST_F(DatagramSealTest, ClientsCannotUseTheAddressOfAnother) {
     Secrets->Add("Sword");
     const auto guest = base::Make<CountingService>();
     const GameServers::RudpListener listener(guest, {.Secrets = Secrets});
@@ -99,7 +99,7 @@ TEST_F(DatagramSealTest, NoClientComesFromTheAddressOfAnother) {
     Wait(owner->DisposeAsync());
 }
 
-TEST_F(DatagramSealTest, StrangersHoldUpNobody) {
+TEST_F(DatagramSealTest, UnknownSendersDoNotDelayOthers) {
     const auto guest = base::Make<CountingService>();
     const GameServers::RudpListener listener(guest, {.Secrets = Secrets});
     TamperingRelay::SendOversized(listener.Url(), 30);
@@ -108,7 +108,7 @@ TEST_F(DatagramSealTest, StrangersHoldUpNobody) {
     Wait(client->DisposeAsync());
 }
 
-TEST_F(DatagramSealTest, StrangersGetNoAnswer) {
+TEST_F(DatagramSealTest, UnknownSendersGetNoAnswer) {
     const auto guest = base::Make<CountingService>();
     const GameServers::RudpListener listener(guest, {.Secrets = Secrets, .Purpose = "battle"});
     EXPECT_FALSE(Connect({.Url = listener.Url()}));

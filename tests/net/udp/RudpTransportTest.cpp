@@ -39,8 +39,8 @@ void TestEndingsOver(const Rudp::SimulationOptions& network) {
             [guest, listener] { return guest->Client(); }};
     });
 }
-TEST(RudpTransport, EndsLikeEveryOther) { TestEndingsOver({}); }
-TEST(RudpTransport, EndsLikeEveryOtherOverABadNetwork) { TestEndingsOver(BadNetwork); }
+TEST(RudpTransport, EndsLikeOtherTransports) { TestEndingsOver({}); }
+TEST(RudpTransport, EndsLikeOtherTransportsOverABadNetwork) { TestEndingsOver(BadNetwork); }
 
 TEST(RudpTransport, CarriesManyConnectionsAtOnce) {
     const auto server = base::Make<CountingServer>();
@@ -140,7 +140,7 @@ TEST(RudpTransport, KeepsTheOrderOverABadNetwork) {
     Wait(client->TryClose(NormalClosure, {}));
 }
 
-TEST(RudpTransport, CarriesMoreThanTheOtherEndTakesAtOnce) {
+TEST(RudpTransport, SendsMoreThanThePeerCanReceiveAtOnce) {
     const GameServers::RudpListener listener(base::Make<GameServers::EchoHost>());
     const auto client = Connect({.Url = listener.Url()});
     std::thread sender([&] { SendNumbers(*client, 3000, DeliveryMethod::ReliableOrdered); });
@@ -197,7 +197,7 @@ struct ManualTimeConnection {
     LossyConnection Line{0};
 };
 
-TEST(RudpTransport, GoesOnSoonAfterAGap) {
+TEST(RudpTransport, ContinuesSoonAfterAGap) {
     ManualTimeConnection timed;
     const auto now = [&] { return timed.Clock.Elapsed().TotalSeconds(); };
     timed.Line.Relay.SetLostPercent(100);
@@ -210,7 +210,7 @@ TEST(RudpTransport, GoesOnSoonAfterAGap) {
     EXPECT_LT(now(), gap + 7 + 2);
 }
 
-TEST(RudpTransport, CountsTheSilenceFromTheLastThingHeard) {
+TEST(RudpTransport, TheTimeoutStartsWithTheLastReceivedPacket) {
     ManualTimeConnection timed;
     for (int i = 0; i < 45; ++i) { // this end only listens
         SendNumbers(*timed.Line.Server, 1, DeliveryMethod::Unreliable);
@@ -221,7 +221,7 @@ TEST(RudpTransport, CountsTheSilenceFromTheLastThingHeard) {
     EXPECT_EQ(timed.Line.Client->State().Status, NetTransportStatus::Open);
 }
 
-TEST(RudpTransport, EndsWhenNothingComesAnyMore) {
+TEST(RudpTransport, EndsWhenNothingIsReceivedAnyMore) {
     ManualTimeConnection timed;
     LossyConnection& line = timed.Line;
     line.Relay.SetLostPercent(100);
@@ -236,7 +236,7 @@ TEST(RudpTransport, EndsWhenNothingComesAnyMore) {
 }
 
 /// Even if the last datagrams of a connection are lost.
-TEST(RudpTransport, FreesAllPlacesOfAServer) {
+TEST(RudpTransport, FreesAllSlotsOfAServer) {
     constexpr int MaxConnections = 4;
     base::ManualClock clock;
     const auto run = [&](auto&& done) {
@@ -280,7 +280,7 @@ std::string SendEmptyMessage(INetTransport& end, DeliveryMethod method, int32_t 
     return DescribeError(task->AsValueTask());
 }
 
-TEST(RudpTransport, TellsHowAMessageWasSent) {
+TEST(RudpTransport, ReportsHowAMessageWasSent) {
     const GameServers::RudpListener listener(base::Make<GameServers::EchoHost>());
     const auto connecting = base::Make<RudpClient>(Rudp::RudpConfiguration{.Url = listener.Url()})->ConnectAsync({});
     Wait(connecting);
@@ -330,7 +330,7 @@ std::string GetConnectError(const std::string& url, base::CancellationToken toke
     }
 }
 
-TEST(RudpClient, SaysWhyItCannotConnect) {
+TEST(RudpClient, ReportsWhyItCannotConnect) {
     EXPECT_EQ(GetConnectError("udp://10.0.0.5:7777"),
               "Url 'udp://10.0.0.5:7777': scheme is not rudp. (Parameter 'url')");
     EXPECT_EQ(GetConnectError("rudp://10.0.0.5:7777/battle"),
@@ -341,7 +341,7 @@ TEST(RudpClient, SaysWhyItCannotConnect) {
               "Failed to resolve host name 'nowhere.invalid': network error 'Name or service not known' occurred.");
 }
 
-TEST(RudpClient, TriesTheAddressesOfAName) {
+TEST(RudpClient, TriesAllAddressesOfAHostName) {
     const auto guest = base::Make<AcceptingService>();
     const GameServers::RudpListener listener(guest, {.MaximumConnections = 1});
     const std::string port = std::to_string(Uri::Parse(listener.Url()).Port);
@@ -354,7 +354,7 @@ TEST(RudpClient, TriesTheAddressesOfAName) {
     Wait(first.GetResult()->DisposeAsync());
 }
 
-TEST(RudpClient, TakesNoRoomWhenItGivesUp) {
+TEST(RudpClient, FreesItsSlotWhenItGivesUp) {
     const GameServers::RudpListener listener(base::Make<GameServers::EchoHost>(), {.MaximumConnections = 4});
     for (int i = 0; i < 40; ++i) {
         base::CancellationSource source;
@@ -391,7 +391,7 @@ TEST(RudpClient, GivesUpInTime) {
     NetworkThread::Instance()->Send([] {});
 }
 
-TEST(RudpTransport, ReadsWhyTheOtherEndCloses) {
+TEST(RudpTransport, ReadsWhyThePeerCloses) {
     EXPECT_EQ(Rudp::ToRudpDisconnectReason(NormalClosure, {}), "NormalClosure");
     EXPECT_EQ(Rudp::ToRudpDisconnectReason(NetTransportCloseStatus(9), "x"), "9:x");
     const auto read = [](std::string_view reason) {

@@ -83,7 +83,7 @@ TEST_F(ClientWebSocketTest, TrustsServersOfItsHostAndAKnownAuthority) {
     EXPECT_THAT(Ask("wss" + s_server->Url("/").substr(2)), HasSubstr("The secure connection failed:"));
 }
 
-TEST_F(ClientWebSocketTest, SaysWhyItCannotConnect) {
+TEST_F(ClientWebSocketTest, ReportsWhyItCannotConnect) {
     const std::string closedPort = Listener().Port;
     EXPECT_EQ(Ask("ws://localhost:" + closedPort), std::string(CannotConnect) + "Connection refused");
     EXPECT_EQ(Ask("ws://nowhere.invalid"), std::string(CannotConnect) + "Name or service not known");

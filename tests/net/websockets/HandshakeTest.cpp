@@ -24,7 +24,7 @@ ClientWebSocketOptions MakeOptions(std::initializer_list<std::string> subProtoco
 
 constexpr char Key[] = "dGhlIHNhbXBsZSBub25jZQ==", Accept[] = "s3pPLMBiTxaQ9kYGzzhZRbK+xOo=";
 
-TEST(WebSocketHandshake, AsksAsEveryServerExpects) {
+TEST(WebSocketHandshake, SendsAStandardRequest) {
     EXPECT_EQ(Handshake::AcceptOf(Key), Accept);
 
     Uri uri = Uri::Parse("wss://spüle.example/path?x=1");
@@ -45,7 +45,7 @@ TEST(WebSocketHandshake, AsksAsEveryServerExpects) {
     EXPECT_THROW(options.RequestHeaders.Add("X-Name", "a\r\nX-Other: b"), base::FormatException);
 }
 
-TEST(WebSocketHandshake, RefusesNamesOfSubprotocolsThatCannotTravel) {
+TEST(WebSocketHandshake, RejectsInvalidSubprotocolNames) {
     const auto fault = [](const std::string& name) -> std::string {
         try {
             MakeOptions({"a", name});
@@ -61,7 +61,7 @@ TEST(WebSocketHandshake, RefusesNamesOfSubprotocolsThatCannotTravel) {
     EXPECT_THAT(fault("bö"), HasSubstr("invalid character '[246]'."));
 }
 
-TEST(WebSocketHandshake, ReadsARefusalToItsEnd) {
+TEST(WebSocketHandshake, ReadsTheWholeRefusal) {
     struct Case {
         std::string Answer, Body;
     };
@@ -81,7 +81,7 @@ TEST(WebSocketHandshake, ReadsARefusalToItsEnd) {
             }
 }
 
-TEST(WebSocketHandshake, SaysWhatIsWrongWithAnAnswer) {
+TEST(WebSocketHandshake, ReportsWhatIsWrongWithAResponse) {
     const std::string head = "HTTP/1.1 101 Switching Protocols\r\n", refusal = "HTTP/1.1 500 \r\n";
     const std::string chunked = refusal + "Transfer-Encoding: chunked\r\n\r\n";
     const std::string endless(1 << 20, 'x');
@@ -116,7 +116,7 @@ TEST(WebSocketHandshake, SaysWhatIsWrongWithAnAnswer) {
         }
 }
 
-TEST(WebSocketHandshake, ChecksAGrant) {
+TEST(WebSocketHandshake, ChecksTheAcceptedHandshake) {
     const std::string upgrade = "Connection: upgrade\r\nUpgrade: WebSocket\r\n";
     const std::string accept = "Sec-WebSocket-Accept: " + base::ToUpper(Accept) + "\r\n";
     const auto check = [](const std::string& headers) {

@@ -26,7 +26,7 @@ std::string Receive(INetTransport& transport) {
     return std::string(base::AsText(message->Bytes.Written()));
 }
 
-TEST(WebSocketClient, TalksToAServerOfOthers) {
+TEST(WebSocketClient, TalksToAThirdPartyServer) {
     const PeerServer server;
     WebSocketClientConfiguration configuration{.Url = "http" + server.Url("/headers").substr(2)};
     configuration.RequestHeaders.Add("X-A", "1");
@@ -52,7 +52,7 @@ TEST(WebSocketClient, TalksToAServerOfOthers) {
     }
 }
 
-TEST(WebSocketClient, SaysWhyItDoesNotConnect) {
+TEST(WebSocketClient, ReportsWhyItDoesNotConnect) {
     const Listener silent;
     const std::string url = "ws://127.0.0.1:" + silent.Port + "/";
     try {
@@ -67,7 +67,7 @@ TEST(WebSocketClient, SaysWhyItDoesNotConnect) {
     EXPECT_THROW(Connect({.Url = url}, source.Token()), base::OperationCanceledException);
 }
 
-TEST(WebSocketClient, RefusesWhatItCannotUse) {
+TEST(WebSocketClient, RejectsUnsupportedConfigurations) {
     const auto fault = [](WebSocketClientConfiguration configuration) -> std::string {
         try {
             return WebSocketClient(std::move(configuration)).ConnectUrl();

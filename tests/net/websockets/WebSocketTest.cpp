@@ -46,7 +46,7 @@ struct Peer {
 constexpr char ClosedEarlyError[] =
     "The remote party closed the WebSocket connection without completing the close handshake.";
 
-TEST(WebSocket, JoinsWhatComesInPieces) {
+TEST(WebSocket, JoinsFragments) {
     const std::string large(70'000, 'x');
     const std::string frames = "\x02\x03one\x89\x02hi\x00\x00\x80\x04 two"s // a message in three parts, a ping inside
                                "\x82\x00"s                                  // an empty message
@@ -83,7 +83,7 @@ TEST(WebSocket, SendsFramesOfLimitedSizeAndMasksThoseOfAClient) {
     }
 }
 
-TEST(WebSocket, RefusesAPeerThatBreaksTheProtocol) {
+TEST(WebSocket, RejectsProtocolViolations) {
     for (const std::string& frames : {
              "\x83\x00"s,           // an unknown opcode
              "\xC2\x00"s,           // reserved bits

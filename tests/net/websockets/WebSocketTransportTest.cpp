@@ -22,7 +22,7 @@ using testing::HasSubstr;
 
 // ---- All ways to end a connection
 
-TEST(WebSocketTransport, EndsLikeEveryOther) {
+TEST(WebSocketTransport, EndsLikeOtherTransports) {
     TestEndings([] {
         const auto guest = base::Make<AcceptingService>();
         const auto listener = std::make_shared<GameServers::Gateway>(GameServers::Gateway::Services{{"/", guest}});
@@ -99,7 +99,7 @@ private:
     int m_socket;
 };
 
-TEST(WebSocketTransport, TakesTheReasonOfTheServer) {
+TEST(WebSocketTransport, ReportsTheServersReason) {
     struct Case {
         uint16_t Code;
         const char *Reason, *Answer, *State;
@@ -172,7 +172,7 @@ TEST(WebSocketTransport, WaitsForASlowPeerWhenItCloses) {
     Wait(closing);
 }
 
-TEST(WebSocketTransport, FailsWhatAnAbortLeavesUnsent) {
+TEST(WebSocketTransport, FailsUnsentMessagesAfterAnAbort) {
     Peer peer; // doesn't read anything
     std::vector<Ref<SendMessageTask>> sends;
     base::CancellationSource cancellation;

@@ -68,7 +68,7 @@ void Name(const CharacterHuman& human, base::AnyRecord record) {
     }
 }
 
-TEST_F(BattleHandlers, RefuseWhatPlayersSayForOthers) {
+TEST_F(BattleHandlers, RejectMessagesThatActForOthers) {
     IsServer = true;
     constexpr std::string_view forHimself = "CmdWantMoveDesc CmdPlayerSurrenderChangeDesc CmdSetAccountRateTypeDesc "
                                             "CmdModifySlotPlayerAIModeDesc CmdDropGrailDesc"; // the hero has no grail
@@ -104,7 +104,7 @@ TEST_F(BattleHandlers, RefuseWhatPlayersSayForOthers) {
 }
 
 /// The sender isn't disconnected, since some of these messages are just late.
-TEST_F(BattleHandlers, IgnoreWhatWouldGiveAPlayerAnAdvantage) {
+TEST_F(BattleHandlers, IgnoreMessagesThatWouldGiveAnAdvantage) {
     IsServer = true;
     auto use = MakeMessageFor(Hero, &CmdSetStateDesc::CharacterUID); // the objects are somewhere else
     use->Action = CharacterAction::Interact;
@@ -148,7 +148,7 @@ TEST_F(BattleHandlers, IgnoreWhatWouldGiveAPlayerAnAdvantage) {
 }
 
 /// Otherwise, the messages would reach the other players and cause errors in their games.
-TEST_F(BattleHandlers, IgnoreWhatNoGameKnows) {
+TEST_F(BattleHandlers, IgnoreUnknownValues) {
     IsServer = true;
     auto& marks = *Battle().MapActionController;
     marks.Init(Battle());
@@ -170,7 +170,7 @@ TEST_F(BattleHandlers, IgnoreWhatNoGameKnows) {
 }
 
 /// Covers the messages that the battle host sends, and those that it receives from players.
-TEST_F(BattleHandlers, AreThereForEveryMessage) {
+TEST_F(BattleHandlers, ExistForEveryMessage) {
     constexpr std::string_view ofTheProgram = // connecting, loading levels, measuring and voice chat
         "CmdCanConnectDesc CmdConnectAnswerDesc CmdDisconnectDesc CmdLevelLoadedDesc CmdResourcesPreparedDesc "
         "CmdStartGameDesc CmdPlayerBattleInfoDesc CmdUpdateClientPingDesc CmdRegisterBattleHostDesc "
@@ -186,7 +186,7 @@ TEST_F(BattleHandlers, AreThereForEveryMessage) {
     }
 }
 
-TEST_F(BattleHandlers, SayWhomTheyMiss) {
+TEST_F(BattleHandlers, ReportMissingCharacters) {
     struct Row {
         base::Ref<CmdDesc> Message;
         std::string Answer;
@@ -253,7 +253,7 @@ TEST_F(BattleHandlers, LetHeroesFight) {
     EXPECT_THAT(Handle(target), HasSubstr("Can't set dead target"));
 }
 
-TEST_F(BattleHandlers, TakeNoMemoryForWhatComesEachFrame) {
+TEST_F(BattleHandlers, NeedNoAllocationsForFrequentMessages) {
     auto move = MakeMessageFor(Hero, &CmdSignificantChangeMoveDesc::CharacterUID);
     auto state = MakeMessageFor(Hero, &CmdSetStateDesc::CharacterUID);
     auto run = MakeMessageFor(Hero, &CmdSetIsRunToTargetDesc::CharacterUID);
@@ -267,7 +267,7 @@ TEST_F(BattleHandlers, TakeNoMemoryForWhatComesEachFrame) {
 }
 
 /// If an effect has another number here, it is found by its character. Running effects are preferred to finished ones.
-TEST_F(BattleHandlers, FindEffectsByWhoHasThem) {
+TEST_F(BattleHandlers, FindEffectsByTheirOwner) {
     IsRemote = true;
     const auto& ability = *Hero.Abilities[0];
     Hero.Abilities[0]->Activate({ability.EffectDesc(), Hero, AbilityType::Primary});

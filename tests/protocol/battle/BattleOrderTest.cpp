@@ -1,12 +1,11 @@
-#include "protocol/battle/BattleSetup.h"
-
 #include "TempFolder.h"
 #include "game/data/kinds/Arenas.h"
 #include "game/data/kinds/PlayerLooks.h"
+#include "protocol/battle/BattleSetup.h"
 
 #include <gtest/gtest.h>
 
-TEST(BattleSetup, GoesToABattleHostAndHisReportComesBack) {
+TEST(BattleSetup, IsSentToABattleHostWhichReturnsAReport) {
     const TempFolder folder;
     BattleSetup order;
     order.BattleID = 7;

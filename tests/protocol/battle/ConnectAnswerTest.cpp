@@ -41,7 +41,7 @@ base::Ref<CmdConnectAnswerDesc> Read(base::ByteView bytes) {
     return base::As<CmdConnectAnswerDesc>(NetMessageModule::TryDeserializeNetMessage(bytes));
 }
 
-TEST(CmdConnectAnswer, TellsEachPlayerOnlyHisOwnSecrets) {
+TEST(CmdConnectAnswer, ContainsOnlyTheSecretsOfItsReceiver) {
     const auto answer = MakeConnectAnswer();
     const auto read = Read(AddFraming(*answer));
     ASSERT_TRUE(read);
@@ -59,7 +59,7 @@ TEST(CmdConnectAnswer, TellsEachPlayerOnlyHisOwnSecrets) {
     EXPECT_THAT(answer->ToString("json"), testing::Not(testing::HasSubstr("sesame")));
 }
 
-TEST(ReplayRecorder, KeepsAllButTheKeyOfThePlayer) {
+TEST(ReplayRecorder, RecordsEverythingExceptThePlayersKey) {
     ReplayRecorder recorder;
     const base::Bytes other = AddFraming(*CmdDesc::Get<CmdDisconnectDesc>());
     const base::Bytes withKey = AddFraming(*MakeConnectAnswer());

@@ -68,7 +68,7 @@ TEST_F(MultiPlayerSession, EndsSomeTimeAfterTheFight) {
     EXPECT_EQ(ends, 1);
 }
 
-TEST_F(MultiPlayerSession, PreparesCharactersBeforeTheyCome) {
+TEST_F(MultiPlayerSession, PreparesCharactersBeforeTheySpawn) {
     const auto handlers = base::Make<BX::Network::CmdHandlerContainer>();
     RegisterBattleHandlers(*handlers);
     const auto player = base::Make<SessionInfoPlayer>(false, 10007, TeamType::Team1, 1);

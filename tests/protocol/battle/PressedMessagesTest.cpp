@@ -73,7 +73,7 @@ TEST(PressedMessages, HaveFlagsAmongTheBitsOfIds) {
     EXPECT_THAT(long1, ElementsAre(0xFF, 0x3F));
 }
 
-TEST(PressedMessages, LeaveOutWhatIsPlain) {
+TEST(PressedMessages, LeaveOutDefaults) {
     CmdSetTargetDesc target;
     target.CharacterUID = 3;
     target.TargetUID = 300;
@@ -113,7 +113,7 @@ TEST(PressedMessages, AreAsLongAsTheirCharacters) {
     EXPECT_FALSE(read.Data[1].MoveByStick);
 }
 
-TEST(Snapshots, HaveObjectsOfEachKind) {
+TEST(Snapshots, HaveObjectsOfEachType) {
     InteractivObjectsInfo objects, read;
     for (const auto type : base::EnumValues<InteractiveType>()) {
         objects.Infos.Add(InteractiveFactory::CreateObjectInfo(type));
@@ -131,7 +131,7 @@ TEST(Snapshots, HaveObjectsOfEachKind) {
     EXPECT_THROW(read.ReadFrom(unknown), base::NotImplementedException);
 }
 
-TEST(Snapshots, BeginAsNoBattleDoes) {
+TEST(Snapshots, StartWithInvalidDefaults) {
     const CmdStartGameDesc fresh;
     EXPECT_EQ(fresh.LastTargetUID, 0xFFFFFFFF);
     EXPECT_EQ(fresh.CurrentBattleTime, std::numeric_limits<float>::max());

@@ -7,7 +7,7 @@
 namespace ZR_Core {
 namespace {
 
-TEST(Replay, IsReadWholeOrNotAtAll) {
+TEST(Replay, IsReadCompletelyOrNotAtAll) {
     ReplayData replay;
     replay.ArenaType = ArenaType::Nemeton;
     for (uint8_t i = 0; i < 100; i++) replay.CmdDescs.Add({i * 0.5f, {0, 0, i, 1, 2, 3, 4}});

@@ -45,7 +45,7 @@ protected:
     std::vector<std::string> log;
 };
 
-TEST_F(AsyncControllerTest, StepsLeaveWhenTheyAreComplete) {
+TEST_F(AsyncControllerTest, CompletedStepsAreRemoved) {
     Add("at once", 0);
     const auto first = Add("A", 3);
     Add("B", 1);
@@ -61,14 +61,14 @@ TEST_F(AsyncControllerTest, StepsLeaveWhenTheyAreComplete) {
     EXPECT_THAT(GetLogAfter(&AsyncControllerContainer::DeInit), ElementsAre("C ends", "D ends"));
 }
 
-TEST_F(AsyncControllerTest, AllStepsEndThoughOneFails) {
+TEST_F(AsyncControllerTest, AllStepsEndEvenIfOneFails) {
     for (const char* name : {"A", "bad", "C"}) Add(name, 9);
     log.clear();
     EXPECT_THROW(container.DeInit(), base::Exception);
     EXPECT_THAT(log, ElementsAre("A ends", "bad ends", "C ends"));
 }
 
-TEST_F(AsyncControllerTest, AStepMayEndThemAll) {
+TEST_F(AsyncControllerTest, AStepCanEndAllSteps) {
     Add("A", 9)->OnTick = [this] { container.DeInit(); };
     Add("B", 9);
     EXPECT_THAT(GetLogAfter(&AsyncControllerContainer::Tick), ElementsAre("A goes on", "A ends", "B ends"));

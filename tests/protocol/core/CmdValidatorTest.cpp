@@ -27,7 +27,7 @@ protected:
     }
 };
 
-TEST_F(CmdValidatorTest, TheVillageHostTakesCommandsInTheirOrder) {
+TEST_F(CmdValidatorTest, TheVillageHostAcceptsCommandsInTheirOrder) {
     ConnectTo(Host);
     Send<CmdCanConnectHostDesc, CmdSyncGameTimeDesc, CmdSyncGameTimeDesc, CmdGetVillageDesc, CmdChangeNameDesc,
          CmdGetVillageDesc, CmdChangeLanguageDesc, PingRequest>();
@@ -37,14 +37,14 @@ TEST_F(CmdValidatorTest, TheVillageHostTakesCommandsInTheirOrder) {
     EXPECT_EQ(GetDisconnectReason(), "ProtocolError MsgNotAllowed CmdAuthorizeDesc[10023]");
 }
 
-TEST_F(CmdValidatorTest, TheVillageHostTakesNothingBeforeItsTime) {
+TEST_F(CmdValidatorTest, TheVillageHostRejectsEarlyCommands) {
     ConnectTo(Host);
     Send<CmdCanConnectHostDesc, CmdGetVillageDesc>();
     EXPECT_EQ(GetDisconnectReason(), "ProtocolError MsgNotAllowed CmdGetVillageDesc[10198]");
     EXPECT_EQ(HandledMessages.size(), 1u);
 }
 
-TEST_F(CmdValidatorTest, OtherServersTakeAllThatHasNoOrder) {
+TEST_F(CmdValidatorTest, OtherServersAcceptAllCommandsWithoutAnOrder) {
     ConnectTo(BattleHost);
     Send<CmdPingDesc, CmdSyncGameTimeDesc, CmdCanConnectDesc>();
     EXPECT_EQ(HandledMessages.size(), 3u);
@@ -52,7 +52,7 @@ TEST_F(CmdValidatorTest, OtherServersTakeAllThatHasNoOrder) {
     EXPECT_EQ(GetDisconnectReason(), "ProtocolError MsgBadSource CmdConnectLobbyServerAnswerDesc[10109] Client");
 }
 
-TEST_F(CmdValidatorTest, TheSenderMayDependOnTheCommand) {
+TEST_F(CmdValidatorTest, TheAllowedSendersDependOnTheCommand) {
     Connect([](auto& client) {
         CmdValidator::UseMessageValidationMiddleware(client, LobbyServer, [](const CmdDesc& command) {
             return command.TypeInfo().Name() == "CmdPlayersCountChangedDesc" ? Host : NetworkNodeType::Client;
@@ -64,7 +64,7 @@ TEST_F(CmdValidatorTest, TheSenderMayDependOnTheCommand) {
     EXPECT_EQ(GetDisconnectReason(), "ProtocolError MsgBadSource CmdConnectHostAnswerDesc[10108] Client");
 }
 
-TEST_F(CmdValidatorTest, ACommandMayGetAnOrderWhileTheServerRuns) {
+TEST_F(CmdValidatorTest, ACommandCanGetAnOrderWhileTheServerRuns) {
     const auto infoOf = [](auto* command) -> auto& {
         return BX::Network::NetMessageModule::GetNetMessageTypeInfo<std::remove_pointer_t<decltype(command)>>();
     };
@@ -79,19 +79,19 @@ TEST_F(CmdValidatorTest, ACommandMayGetAnOrderWhileTheServerRuns) {
     EXPECT_EQ(GetDisconnectReason(), "ProtocolError MsgNotAllowed CmdSyncGameTimeDesc[98]");
 }
 
-TEST_F(CmdValidatorTest, AdministratorsSitAtTheServer) {
+TEST_F(CmdValidatorTest, AdministratorsConnectFromTheServersMachine) {
     ConnectTo(BattleHost);
     Send<CmdShutDownDesc>();
     EXPECT_EQ(GetDisconnectReason(), "PolicyViolation NotLoopback");
 }
 
-TEST_F(CmdValidatorTest, SomeCommandsNobodyMaySend) {
+TEST_F(CmdValidatorTest, SomeCommandsAreNeverAllowed) {
     ConnectTo(MasterServer, Host);
     Send<CmdDeleteAccountAnswerDesc>();
     EXPECT_EQ(GetDisconnectReason(), "ProtocolError MsgBadSource CmdDeleteAccountAnswerDesc[10119] Host");
 }
 
-TEST_F(CmdValidatorTest, ServesServersOnly) {
+TEST_F(CmdValidatorTest, OnlyAcceptsServers) {
     for (const NetworkNodeType node : {NetworkNodeType::Client, None, BattleHostOrClient, Any}) try {
             CmdValidator::UseMessageValidationMiddleware(*this->Client, node, Host);
             ADD_FAILURE() << base::EnumText(node);
@@ -101,7 +101,7 @@ TEST_F(CmdValidatorTest, ServesServersOnly) {
 }
 
 /// The roles are reversed: the client is the end that accepts connections.
-TEST_F(CmdValidatorTest, AClientIgnoresWhatAnotherServerShouldHaveSent) {
+TEST_F(CmdValidatorTest, AClientIgnoresMessagesFromTheWrongServer) {
     Connect([](auto& server) { CmdValidator::UseSourceValidationMiddleware(server, Host); });
     Client->Send(CmdDesc::Get<CmdConnectLobbyServerAnswerDesc>());
     Send<CmdConnectHostAnswerDesc, CmdDeleteAccountAnswerDesc, CmdPingDesc>();

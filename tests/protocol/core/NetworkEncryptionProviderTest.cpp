@@ -5,7 +5,7 @@
 namespace ZR_MultiplayerCore::test {
 namespace {
 
-TEST(NetworkEncryptionProvider, TwoWithOnePassPhraseUnderstandEachOther) {
+TEST(NetworkEncryptionProvider, TwoWithTheSamePassPhraseUnderstandEachOther) {
     const NetworkEncryptionProvider here("0123456789abcdefghijklmn"), there("0123456789abcdefghijklmn");
     for (const size_t size : {0, 15, 16, 17}) {
         const base::Bytes data(size, 'x');

@@ -46,7 +46,7 @@ TEST_F(DisconnectServiceTest, AnInvalidCommandKicksItsSender) {
     EXPECT_THAT(journal->Lines[0], testing::HasSubstr("\nException:\n"));
 }
 
-TEST_F(DisconnectServiceTest, WithKicksOnlyAnInvalidCommandIsIgnored) {
+TEST_F(DisconnectServiceTest, AnInvalidCommandIsIgnoredIfOnlyKicksAreEnabled) {
     Connect({}, true, [](CmdPingDesc& ping) { throw ValidateException(ping, "not now"); });
     Client->Send(CmdDesc::Get<CmdPingDesc>());
     Send<PingResponse>();
@@ -54,7 +54,7 @@ TEST_F(DisconnectServiceTest, WithKicksOnlyAnInvalidCommandIsIgnored) {
     EXPECT_THAT(Kicks, testing::IsEmpty());
 }
 
-TEST_F(DisconnectServiceTest, InDevelopmentTheErrorsAreToldAsWell) {
+TEST_F(DisconnectServiceTest, InDevelopmentErrorsAreSentToo) {
     Connect({.IsDevelopment = true}, true, [](CmdPingDesc& ping) {
         throw BX::Network::AggregateException(
             {std::make_exception_ptr(base::Exception("a bug")),

@@ -157,7 +157,7 @@ private:
         {{GameServers::MasterServer::Path, m_master}, {GameServers::VillageServer::Path, m_host}}};
 };
 
-TEST_F(RoadToVillageTest, IsOpenToWhoProvesAnAccount) {
+TEST_F(RoadToVillageTest, IsOpenToAuthenticatedPlayers) {
     using enum AuthorizeType;
     EXPECT_EQ(LogInToVillage({PlayerID}), "village");
     EXPECT_EQ(LogInToVillage({PlayerEmail}), "village");
@@ -169,7 +169,7 @@ TEST_F(RoadToVillageTest, IsOpenToWhoProvesAnAccount) {
     EXPECT_THROW(Open(GameServers::VillageServer::Path, NetworkNodeType::Host), NetworkConnectException);
 }
 
-TEST_F(RoadToVillageTest, BeginsWithANewAccount) {
+TEST_F(RoadToVillageTest, CanStartWithANewAccount) {
     const auto readKey = [](const char* file, const char* name) {
         const std::string text = base::ReadTextFile(std::string("content/") + file);
         return base::Json::Parse(text, base::JsonSource::HandWritten)[name].Get<std::string>();
@@ -224,7 +224,7 @@ TEST_F(RoadToVillageTest, IsClosedToOldClients) {
     EXPECT_EQ(EnterVillage({}, 759), "OldVersion");
 }
 
-TEST_F(RoadToVillageTest, CanBeWalkedAgainWhereverTheNetworkWasCut) {
+TEST_F(RoadToVillageTest, CanBeRepeatedWhereverTheConnectionWasLost) {
     constexpr int Messages = 9;
     for (const bool isHandled : {false, true})
         for (int message = 1; message <= Messages; ++message) {

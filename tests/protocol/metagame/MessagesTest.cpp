@@ -29,7 +29,7 @@ template <class M> base::Ref<M> Reserialize(const M& message) {
     return read;
 }
 
-TEST(RelayedContainers, TravelBehindTheNumberOfTheirClass) {
+TEST(RelayedContainers, AreWrittenAfterTheNumberOfTheirClass) {
     const auto state = base::Make<ZR::MetagameService::SessionStateContainer>();
     state->AccountId = 7;
     const auto message = CmdDesc::Get<CmdReceiveContainerDesc>();
@@ -45,7 +45,7 @@ TEST(RelayedContainers, TravelBehindTheNumberOfTheirClass) {
     EXPECT_EQ(base::ToHex(Serialize(*CmdDesc::Get<CmdRetranslateDataDesc>())), "0400000000000000");
 }
 
-TEST(PushNotification, CarriesNumbersAndTexts) {
+TEST(PushNotification, ContainsNumbersAndTexts) {
     const auto message = CmdDesc::Get<CmdSendPushNotificationDesc>();
     message->Prms = {"Ann", 5, 1LL << 40, 2.5, true, Json()};
     EXPECT_TRUE(std::ranges::equal(Reserialize(*message)->Prms, message->Prms));
@@ -64,7 +64,7 @@ TEST(Maintenance, IsASetOfAddresses) {
     EXPECT_THAT(a.ToString(), testing::HasSubstr("\"10.0.0.5\""));
 }
 
-TEST(LogEvent, LeavesItsDataAsTheyAre) {
+TEST(LogEvent, DoesNotChangeItsData) {
     const auto message = CmdDesc::Get<CmdLogEventDesc>();
     message->LogEventData = {"battle", {"began", 638'000'000'000'000'000, Json::Array{1, "a"}}};
     EXPECT_TRUE(base::AreEqual(*Reserialize(*message), *message));

@@ -75,7 +75,7 @@ private:
     std::string m_log;
 };
 
-TEST_F(SocialHandlersTest, FriendsComeAndGoOnce) {
+TEST_F(SocialHandlersTest, FriendsAreAddedAndRemovedOnce) {
     const auto add = [](auto& message) { message.FriendAccountID = Ann; };
     const auto remove = [](auto& message) { message.FriendshipRemoveIniciatorAccountID = Ann; };
     EXPECT_EQ(LogOfMessage<CmdAddFriendSpecificAccount>(add), "told ");
@@ -97,7 +97,7 @@ TEST_F(SocialHandlersTest, AnInvitationCountsOnce) {
     EXPECT_FALSE(Village.IsHaveInviteInBattleGroup(3, 8));
 }
 
-TEST_F(SocialHandlersTest, AnAnswerMayLeadIntoAnotherGroup) {
+TEST_F(SocialHandlersTest, AnAnswerCanLeadIntoAnotherGroup) {
     using enum AcceptInviteAnswerType;
     EXPECT_EQ(LogOfMessage<CmdAcceptInviteInGroupAnswer>([](auto& answer) { answer.AnswerType = GroupFull; }), "told ");
     EXPECT_EQ(Village.BattleGroup.BattleGroupID, 5);
@@ -110,7 +110,7 @@ TEST_F(SocialHandlersTest, AnAnswerMayLeadIntoAnotherGroup) {
     EXPECT_THROW(LogOfMessage<CmdAcceptInviteInGroupAnswer>([](auto&) {}), base::NotImplementedException);
 }
 
-TEST_F(SocialHandlersTest, MembersComeAndGo) {
+TEST_F(SocialHandlersTest, MembersJoinAndLeave) {
     Village.AddOutcomingInviteToBattleGroup(3);
     EXPECT_EQ(
         LogOfMessage<CmdAcceptInviteInBattleGroupSpecificAccount>([](auto& m) { m.InvitePlayerDesc.AccountID = 3; }),
@@ -128,7 +128,7 @@ TEST_F(SocialHandlersTest, MembersComeAndGo) {
     EXPECT_EQ(Village.BattleGroup.AdminPlayerID, Bob);
 }
 
-TEST_F(SocialHandlersTest, NobodyIsReadyWithoutTheLeader) {
+TEST_F(SocialHandlersTest, NoMemberIsReadyWithoutTheLeader) {
     const auto leave = [this](int32_t account) {
         return LogOfMessage<CmdPlayerReadyForBattleInBattleGroupSpecificAccount>(
             [&](auto& m) { m.AccountID = account, m.IsReady = BattleGroupPlayerReadyState::Leave; });
@@ -140,7 +140,7 @@ TEST_F(SocialHandlersTest, NobodyIsReadyWithoutTheLeader) {
     EXPECT_EQ(GetReadyStates(), "");
 }
 
-TEST_F(SocialHandlersTest, WhoIsStillReadyGoesOnWaiting) {
+TEST_F(SocialHandlersTest, MembersWhoAreStillReadyContinueToWait) {
     const auto becomes = [this](BattleGroupReadyState state) {
         return LogOfMessage<CmdBattleGroupReadyForBattle>([&](auto& message) { message.State = state; });
     };
@@ -150,14 +150,14 @@ TEST_F(SocialHandlersTest, WhoIsStillReadyGoesOnWaiting) {
     EXPECT_EQ(becomes(BattleGroupReadyState::SomeoneCancelBattle), "stops told ") << "the player isn't ready any more";
 }
 
-TEST_F(SocialHandlersTest, EachHeroWhoGoesIsTold) {
+TEST_F(SocialHandlersTest, EachRemovedHeroIsReported) {
     EXPECT_EQ(LogOfMessage<CmdRemoveCharacters>([](auto& message) {
                   message.CharactersIDs = {1, 2};
               }),
               "without hero 1 told without hero 2 told ");
 }
 
-TEST_F(SocialHandlersTest, AnAnswerReachesWhoHasAskedForIt) {
+TEST_F(SocialHandlersTest, AnAnswerReachesItsRequester) {
     std::string notifications;
     BX::Core::Subscriptions subscriptions;
     for (const auto type : {FriendListType::Friends, FriendListType::Search})

@@ -33,7 +33,7 @@ TEST(VillageCommands, AConversionEndsEachWaitOnce) {
     }
 }
 
-TEST(VillageCommands, OnlyCardsWithAChoiceTakeOne) {
+TEST(VillageCommands, OnlyCardsWithAChoiceHaveOne) {
     const auto apply = CmdDesc::Get<CmdApplyCardDesc>(), read = CmdDesc::Get<CmdApplyCardDesc>();
     const auto choice = base::Make<ZR_Core::ValorCardDataForApply>();
     choice->CharacterID = 4;

@@ -107,7 +107,7 @@ TEST_F(AccountPageTest, APasswordIsChangedOrForgotten) {
     EXPECT_EQ(Profile::Instance().AuthenticationSettings.PlayerPassword, "drakkar");
 }
 
-TEST_F(AccountPageTest, NobodyDeletesItByMistake) {
+TEST_F(AccountPageTest, ItCannotBeDeletedByMistake) {
     Press("ways/delete");
     ASSERT_EQ(GetShownType(), DeleteAccount);
     SavePicture("DeleteAccount");
@@ -152,7 +152,7 @@ private:
     bool m_isLoggedIn = false;
 };
 
-TEST_F(AccountPageTest, AnotherServiceIsLinkedWhereThereIsOne) {
+TEST_F(AccountPageTest, AnotherServiceCanBeLinkedIfAvailable) {
     GetHalves().ShowSubPanel(PanelSide::Left, SubpanelType::ProfileSocialNetwork);
     WaitForScreens();
     const auto half = [this] { return GetHalves().GetCurrentSubpanel(PanelSide::Left); };

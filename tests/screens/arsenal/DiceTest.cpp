@@ -98,7 +98,7 @@ private:
     engine::Handle<DiceHalfOfTest> m_half;
 };
 
-TEST_F(DiceTest, ALevelIsTakenWithWhatTheDiceShow) {
+TEST_F(DiceTest, ALevelIsReachedWithTheThrownDice) {
     EXPECT_FALSE(IsWidgetActive("take"));
     HeroStats stats;
     stats.Refresh(Hero(), nullptr);
@@ -131,7 +131,7 @@ TEST_F(DiceTest, ALevelIsTakenWithWhatTheDiceShow) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(DiceTest, AThrowCostsGoldWhenTheHostHearsOfIt) {
+TEST_F(DiceTest, AThrowCostsGoldWhenTheHostConfirmsIt) {
     Press("throw");
     SendDice(ThrowMode::All, {5, 2, 3, 4}, NoDice);
     WaitForDice();
@@ -159,7 +159,7 @@ TEST_F(DiceTest, AThrowCostsGoldWhenTheHostHearsOfIt) {
     EXPECT_TRUE(IsInputFree());
 }
 
-TEST_F(DiceTest, TheLuckOfEachLevelIsToldNewestFirst) {
+TEST_F(DiceTest, TheLuckOfEachLevelIsShownNewestFirst) {
     const int32_t id = Hero().DBID;
     Heroes().SyncCharacterLevelUps({{id, 1, 1, 1, 1, 1}, {id, 2, 4, 1, 1, 1}, {id, 3, 6, 1, 1, 1}});
     Heroes().EventCharacterValorChanged.SafeInvoke(Hero());
@@ -179,7 +179,7 @@ TEST_F(DiceTest, TheLuckOfEachLevelIsToldNewestFirst) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(DiceTest, ACardThrowsTheDieOfALevelAgain) {
+TEST_F(DiceTest, ACardRethrowsTheDieOfALevel) {
     const int32_t id = Hero().DBID;
     Heroes().SyncCharacterLevelUps({{id, 1, 2, 1, 1, 1}});
     Heroes().EventCharacterValorChanged.SafeInvoke(Hero());

@@ -68,7 +68,7 @@ struct DressingTest : FilledVillageTest {
     Item GetWornChest(const Hero& hero) const { return Items().GetEquippedItem(hero->DBID, CharacterSlotType::Chest); }
 };
 
-TEST_F(DressingTest, TheStrongestStandFirstAndAClickLeadsToThem) {
+TEST_F(DressingTest, TheStrongestHeroesComeFirstAndAClickSelectsThem) {
     const auto rows = Rows();
     ASSERT_EQ(rows.Count(), Village().Arsenal().DrakkarCharacterSlotsCount());
     for (int32_t i = 1; i < Village().Arsenal().DrakkarCharactersCount(); ++i)
@@ -112,7 +112,7 @@ TEST_F(DressingTest, CardsDontOverlapOnUprightDisplays) {
     screen.SetSize(before, false);
 }
 
-TEST_F(DressingTest, AHeroGetsAnItemAndGivesItBack) {
+TEST_F(DressingTest, AHeroPutsOnAnItemAndTakesItOff) {
     const Hero hero = Rows()[0]->Character();
     const Item chest = AddChestFor(*hero), own = GetWornChest(hero);
     List().EquipItem(*chest, Rows()[0]); // dropped on the hero's row
@@ -139,7 +139,7 @@ TEST_F(DressingTest, AHeroGetsAnItemAndGivesItBack) {
 }
 
 /// In a great hall of a high level, new heroes have items that look forged.
-TEST_F(DressingTest, OnlyWhatCanBeTakenOffHasAName) {
+TEST_F(DressingTest, OnlyRemovableItemsHaveAName) {
     const Hero hero = Rows()[0]->Character();
     const Item chest = AddChestFor(*hero);
     GetWornChest(hero)->BalanceID = chest->BalanceID;
@@ -152,7 +152,7 @@ TEST_F(DressingTest, OnlyWhatCanBeTakenOffHasAName) {
     EXPECT_NE(name(), "");
 }
 
-TEST_F(DressingTest, AnInfoTakesThingsOffTheirWearerAlone) {
+TEST_F(DressingTest, TheInfoBoardTakesItemsOffOnlyTheirWearer) {
     const Hero hero = Rows()[0]->Character(), other = Rows()[1]->Character();
     const Item own = AddChestFor(*hero), others = AddChestFor(*other);
     PlayerActions::EquipItem(*hero, *own, CharacterSlotType::Chest);
@@ -174,7 +174,7 @@ TEST_F(DressingTest, AnInfoTakesThingsOffTheirWearerAlone) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(DressingTest, WhoIsOnTrialKeepsHisThings) {
+TEST_F(DressingTest, TrialHeroesKeepTheirItems) {
     const Hero hero = Rows()[0]->Character(), other = Rows()[1]->Character();
     const Item chest = AddChestFor(*hero), own = GetWornChest(hero);
     hero->SetTrialShareID(1);
@@ -190,7 +190,7 @@ TEST_F(DressingTest, WhoIsOnTrialKeepsHisThings) {
     EXPECT_EQ(GetWornChest(hero), own);
 }
 
-TEST_F(DressingTest, WhoHasDiceToThrowShowsThemFirst) {
+TEST_F(DressingTest, HeroesWithDiceToThrowShowThemFirst) {
     const Hero hero = Rows()[0]->Character(), other = Rows()[1]->Character();
     const auto isShown = [](const char* page) {
         return Page().GetObject().Find(std::string("content/ready/") + page)->IsActiveInHierarchy();
@@ -206,7 +206,7 @@ TEST_F(DressingTest, WhoHasDiceToThrowShowsThemFirst) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(DressingTest, AFreePlaceLeadsToHeroesForHire) {
+TEST_F(DressingTest, AFreeSlotLeadsToHeroesForHire) {
     const auto type = [] { return Page().CharacterInfo().CharacterType(); };
     PlayerActions::MoveCharacters({}, BXList<int32_t>{Rows()[0]->Character()->DBID});
     Rows().Last()->PerformClick();
@@ -235,7 +235,7 @@ TEST_F(DressingTest, AFreePlaceLeadsToHeroesForHire) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(DressingTest, AllWhomThePlayerLacksAreSoldTogether) {
+TEST_F(DressingTest, AllMissingHeroesAreSoldTogether) {
     const auto missing = Village().GreatHall().GetMissingPremiumCharacters();
     const int32_t price = Village().GreatHall().GetAllCharactersBundlePrice();
     Halves().ShowComicsBundleInfo(ComicsBundleType::AllCharacters);
@@ -274,7 +274,7 @@ TEST_F(DressingTest, AllWhomThePlayerLacksAreSoldTogether) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(DressingTest, AHeroIsSentAwayUnlessHeIsNeeded) {
+TEST_F(DressingTest, AHeroCanBeDismissedUnlessTheyAreNeeded) {
     Arsenal& arsenal = Village().Arsenal();
     const int32_t fewest = Balance().GeneralSettings->MinCharactersCountToFire;
     while (true) {

@@ -125,7 +125,7 @@ constexpr EquipCase EquipCases[] = {
     {"on trial", CharacterViewType::Swordsman, EquipmentItemType::Helmet, Helmet, true, "CannotEquipTrialCharacter"},
 };
 
-TEST_P(WaysToDressTest, AllEndTheSame) {
+TEST_P(WaysToDressTest, AllHaveTheSameResult) {
     for (const EquipCase& request : EquipCases) {
         SCOPED_TRACE(request.Name);
         const Hero hero = FindHero(CharacterViewType::Swordsman);
@@ -155,7 +155,7 @@ INSTANTIATE_TEST_SUITE_P(By, WaysToDressTest,
 
 using WaysToUndressTest = WaysToDressTest;
 
-TEST_P(WaysToUndressTest, AllNeedRoomInTheStore) {
+TEST_P(WaysToUndressTest, AllNeedSpaceInTheStore) {
     const Hero hero = FindHero(CharacterViewType::Swordsman);
     const Item helmet = AddItem(hero->Type, EquipmentItemType::Helmet);
     Halves().ShowCharacter(*hero, PanelSide::Right);

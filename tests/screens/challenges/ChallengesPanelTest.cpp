@@ -57,7 +57,7 @@ struct ChallengesPanelTest : VillageScreensTest {
     TestChallenges HostChallenges{*Host, PlayerSession().AccountID, World->Clock.UtcNow()};
 };
 
-TEST_F(ChallengesPanelTest, WhatRunsComesFirst) {
+TEST_F(ChallengesPanelTest, ActiveChallengesComeFirst) {
     Open();
     std::vector<int32_t> shown;
     for (const auto& row : Rows<ChallengeScrollItem>()) shown.push_back(row->ChallengeID());
@@ -71,7 +71,7 @@ TEST_F(ChallengesPanelTest, WhatRunsComesFirst) {
     }
 }
 
-TEST_F(ChallengesPanelTest, WhoJoinsReadsTheRules) {
+TEST_F(ChallengesPanelTest, ThePlayerSeesTheRulesBeforeJoining) {
     Open();
     Select(Feast);
     Host->PopMessages();
@@ -88,7 +88,7 @@ TEST_F(ChallengesPanelTest, WhoJoinsReadsTheRules) {
     EXPECT_NE(TextOf("personal/info/state"), "");
 }
 
-TEST_F(ChallengesPanelTest, NobodyIsAskedForNothing) {
+TEST_F(ChallengesPanelTest, FreeChallengesNeedNoConfirmation) {
     Tap(Open(), "window/personal/info/join");
     EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdJoinChallengeDesc"))) << "joining is free";
     HostChallenges.Join(Daily);
@@ -96,7 +96,7 @@ TEST_F(ChallengesPanelTest, NobodyIsAskedForNothing) {
     EXPECT_FALSE(IsShown("personal/info/join"));
 }
 
-TEST_F(ChallengesPanelTest, WhoIsTooLateIsntAskedForMoney) {
+TEST_F(ChallengesPanelTest, LatePlayersAreNotAskedForMoney) {
     Village().ChangeResourceCount(ResourceType::Premium, -Village().Gold(), ResourceChangeReason::Tutorial);
     HostChallenges.SetStatus(Feast, ZR_Core::ChallengeStatus::Removed);
     HostChallenges.Add(Feast, 3, ZR_Core::ChallengeStatus::Active, -100, 0.2);
@@ -105,7 +105,7 @@ TEST_F(ChallengesPanelTest, WhoIsTooLateIsntAskedForMoney) {
     EXPECT_FALSE(IsShown("personal/info/join"));
 }
 
-TEST_F(ChallengesPanelTest, NobodyIsAskedAfterTheEnd) {
+TEST_F(ChallengesPanelTest, NoQuestionIsAskedAfterTheEnd) {
     Open();
     Select(Feast);
     Press("personal/info/join");
@@ -123,7 +123,7 @@ TEST_F(ChallengesPanelTest, NobodyIsAskedAfterTheEnd) {
     EXPECT_TRUE(IsShown("personal/info")) << "the next one is selected";
 }
 
-TEST_F(ChallengesPanelTest, AClockThatJumpsAsksOnce) {
+TEST_F(ChallengesPanelTest, AClockChangeSendsOneRequest) {
     Open();
     Host->PopMessages();
     for (const int32_t hours : {-20, 20, 30 * 24, -30 * 24}) {
@@ -175,7 +175,7 @@ TEST_F(ChallengesPanelTest, ARewardOfCardsIsShown) {
     EXPECT_EQ(Board().GetObject().GetAllInChildren<UIRewardItem>().Count(), 1);
 }
 
-TEST_F(ChallengesPanelTest, WhoHasNoPointsReadsOfNoPlace) {
+TEST_F(ChallengesPanelTest, PlayersWithoutPointsSeeNoRank) {
     Host->OnMessage = [this] {
         Host->SendToClient<BX::Challenges::Core::CmdGetChallengeLeaderboardAnswerDesc>([](auto& answer) {
             answer.ChallengeID = Over;
@@ -236,7 +236,7 @@ TEST_F(ChallengesPanelTest, TheHallShowsSeasonsAndChampions) {
     EXPECT_NE(TextOf("fame/head/name"), now);
 }
 
-TEST_F(ChallengesPanelTest, TheTingCallsUntilThePlayerHasLooked) {
+TEST_F(ChallengesPanelTest, TheTingHasABadgeUntilThePlayerHasLooked) {
     auto& ting = EnterBuilding<TingPanel>(PanelType::TingPanel, VillageBuildingType::Ting);
     const auto isCalling = [&] { return ting.GetObject().Find("ways/challenges/badge")->IsActive(); };
     EXPECT_TRUE(isCalling());
@@ -248,7 +248,7 @@ TEST_F(ChallengesPanelTest, TheTingCallsUntilThePlayerHasLooked) {
     EXPECT_FALSE(isCalling());
 }
 
-TEST_F(ChallengesPanelTest, InputIsFreeWhenTheHostHasGone) {
+TEST_F(ChallengesPanelTest, InputIsUnblockedWhenTheHostDisconnects) {
     Host->OnMessage = [] {};
     Subpanels().ShowPanel(PanelType::ChallengesPanel);
     StepUntil([&] { return !Host->PopMessages().empty(); });
@@ -257,7 +257,7 @@ TEST_F(ChallengesPanelTest, InputIsFreeWhenTheHostHasGone) {
     EXPECT_TRUE(IsInputFree());
 }
 
-TEST_F(ChallengesPanelTest, RulesBeginWithWhatItIsAbout) {
+TEST_F(ChallengesPanelTest, RulesStartWithTheSubjectOfTheChallenge) {
     const auto rules = GetChallengeRules(*ZR_Core::Managers::BalanceManager::Instance().Challenges[1]);
     const auto text = [](const char* key) { return StringExt::Translate(key); };
     EXPECT_THAT(rules,

@@ -97,7 +97,7 @@ TEST_F(ChatTest, TheHeaderShowsOneChannelAfterTheOther) {
     }
 }
 
-TEST_F(ChatTest, ChannelsComeAndGoWithTheClan) {
+TEST_F(ChatTest, ChannelsAppearAndDisappearWithTheClan) {
     const ChatSubpanel& chat = Open();
     const auto channels = [&] {
         std::vector<ChatChannelType> types;
@@ -121,7 +121,7 @@ TEST_F(ChatTest, ChannelsComeAndGoWithTheClan) {
 }
 
 /// A moderator's menu, and the board with the length of the ban.
-TEST_F(ChatTest, AModeratorKeepsSomebodyOut) {
+TEST_F(ChatTest, AModeratorBansAPlayer) {
     ScreenTemplateTest::Open("templates/scripts/ui/panels/UIVillageFrontend/MainVillagePanel");
     Session->PlayerDesc.IsModerator = true;
     AddMessage(1, MaliciousName, "Rude!");
@@ -159,7 +159,7 @@ TEST_F(ChatTest, AModeratorKeepsSomebodyOut) {
     EXPECT_THAT(close(last, "window/yes"), HasSubstr("9999-12-31"));
 }
 
-TEST_F(ChatTest, WhoAsksIsLetIntoTheClan) {
+TEST_F(ChatTest, JoinRequestsCanBeAcceptedInTheChat) {
     Await(Session->ClanController->CreateClan(
         {.Name = "Wolves", .InvitePolicy = ClanRecords::ClanInvitePolicyDto::UseJoinRequests, .CountryCode = "gb"},
         {}));
@@ -184,7 +184,7 @@ TEST_F(ChatTest, WhoAsksIsLetIntoTheClan) {
     EXPECT_TRUE(BobClanController->InClan());
 }
 
-TEST_F(ChatTest, NewsStandByTheirKinds) {
+TEST_F(ChatTest, NewsAreGroupedByType) {
     using namespace ZR_Core;
     using Buttons = NewsContentPromotionWithButtons;
     const auto news = [&](int32_t id, NewsType type) {
@@ -242,7 +242,7 @@ TEST_F(ChatTest, NewsStandByTheirKinds) {
     EXPECT_TRUE(IsVisible(*Subpanels().CurrentPanel(), "pages/mail/content/tips"));
 }
 
-TEST_F(ChatTest, EventsOfClansAreTold) {
+TEST_F(ChatTest, ClanEventsAreShown) {
     const auto text = [](auto event) {
         return ChatTexts::TextOf({.MediaContent = base::Make<decltype(event)>(event)});
     };

@@ -99,7 +99,7 @@ TEST_F(OfferingsTest, AChestIsOpenedOnceItIsReady) {
     EXPECT_FALSE(room.GetObject().Find("ways/open")->Get<Control>()->IsOn()) << "the others are still locked";
 }
 
-TEST_F(OfferingsTest, WhatIsInAChestLiesAsAFan) {
+TEST_F(OfferingsTest, TheContentsOfAChestAreSpreadLikeAFan) {
     const std::pair<VidezevudChest, int32_t> chests[] = {
         {{.Silver = 1000}, 3},
         {{.MaterialsSackCount = 2, .Silver = 1000}, 3},
@@ -120,7 +120,7 @@ TEST_F(OfferingsTest, WhatIsInAChestLiesAsAFan) {
 }
 
 /// Its remaining content arrives a day later, or never.
-TEST_F(OfferingsTest, AChestThatGoesWithItsDayIsNotTaken) {
+TEST_F(OfferingsTest, AnExpiredChestIsNotOpened) {
     AddChests();
     const auto& room = EnterBuilding<VidezevudPanel>(PanelType::VidezevudPanel, VillageBuildingType::Videzevud);
     Press(room, "ways/open");
@@ -137,7 +137,7 @@ TEST_F(OfferingsTest, AChestThatGoesWithItsDayIsNotTaken) {
     EXPECT_EQ(room.GetObject().GetAllInChildren<VidezevudChestItem>().Count(), 1);
 }
 
-TEST_F(OfferingsTest, AClockThatJumpsAsksNobody) {
+TEST_F(OfferingsTest, AClockChangeSendsAtMostOneRequest) {
     AddChests();
     const auto& room = EnterBuilding<VidezevudPanel>(PanelType::VidezevudPanel, VillageBuildingType::Videzevud);
     Host->PopMessages();
@@ -150,7 +150,7 @@ TEST_F(OfferingsTest, AClockThatJumpsAsksNobody) {
     }
 }
 
-TEST_F(OfferingsTest, ATitleAddsToWhatABlessingBrings) {
+TEST_F(OfferingsTest, ATitleIncreasesTheBonusOfABlessing) {
     const auto& room = EnterBuilding<VidezevudPanel>(PanelType::VidezevudPanel, VillageBuildingType::Videzevud);
     const auto isSeen = [&](const char* what) {
         return room.GetObject().Find(std::string("ways/blessing/") + what)->IsActiveInHierarchy();

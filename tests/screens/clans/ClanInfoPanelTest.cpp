@@ -37,7 +37,7 @@ struct ClanInfoPanelTest : ClanScreensTest {
     }
 };
 
-TEST_F(ClanInfoPanelTest, APlayerFoundsAClanAndLeadsIt) {
+TEST_F(ClanInfoPanelTest, ThePlayerFoundsAClanAndLeadsIt) {
     const ClanInfoPanel& screen = Open();
     WaitFor(screen, "window/create");
     SavePicture("ClanCreate");
@@ -124,7 +124,7 @@ TEST_F(ClanInfoPanelTest, APlayerFindsAClanAndJoinsIt) {
     WaitFor(screen, "window/create");
 }
 
-TEST_F(ClanInfoPanelTest, WhoIsMadeLeaderMayDoMoreAtOnce) {
+TEST_F(ClanInfoPanelTest, ANewLeaderHasTheirRightsImmediately) {
     FoundBobClan();
     Await(PlayerClans().JoinClan({BobClanController->ClanID()}, {}));
     RunAsBob([&](auto& clans) { return clans.ChangeClanMemberRank(Ann, {ClanRankType::CoLeader}, {}); });
@@ -141,7 +141,7 @@ TEST_F(ClanInfoPanelTest, WhoIsMadeLeaderMayDoMoreAtOnce) {
 }
 
 /// The screen stays open, and the player may ask again once the clan has decided.
-TEST_F(ClanInfoPanelTest, WhoWouldJoinAClanThatWantsRequestsNowHasAsked) {
+TEST_F(ClanInfoPanelTest, JoiningAClanThatNowRequiresRequestsSendsOne) {
     FoundBobClan();
     const int32_t wolves = BobClanController->ClanID();
     SubpanelsContainer::Open<IClanInfoPanel>(PanelType::ClanInfoPanel,
@@ -244,7 +244,7 @@ TEST_F(ClanInfoPanelTest, AnInvitationLeadsIntoTheClan) {
     WaitFor(*Subpanels().CurrentPanel(), "window/own_interaction/leave");
 }
 
-TEST_F(ClanInfoPanelTest, TheStatisticsOfAMemberLeadBackToHisClan) {
+TEST_F(ClanInfoPanelTest, TheStatisticsOfAMemberLeadBackToTheClan) {
     FoundBobClan();
     UIManager::VillageHeader.Create(UIManager::Instance().HeaderCamera());
     const auto expectClan = [this](const std::string& name) {
@@ -299,7 +299,7 @@ TEST_F(ClanInfoPanelTest, TheStatisticsOfAMemberLeadBackToHisClan) {
 }
 
 /// Also in a clan's name, which is followed by a flag.
-TEST_F(ClanInfoPanelTest, WhatOthersWriteIsOnlyText) {
+TEST_F(ClanInfoPanelTest, TagsInTextsOfOthersAreNotInterpreted) {
     const std::string name = std::string(MaliciousName) + "🇳🇴";
     RunAsBob([&](auto& clans) {
         return clans.CreateClan({.Name = name,

@@ -151,7 +151,7 @@ private:
 };
 
 /// STEP=1 in the environment combines each request with each of these answers.
-TEST_P(ClanRequestsTest, ThePlayerGoesOnWhateverTheServiceAnswers) {
+TEST_P(ClanRequestsTest, ThePlayerCanContinueWhateverTheServiceAnswers) {
     const auto say = [](int64_t code, std::string_view text = "") {
         return base::HttpResponse{.Code = code, .Body = base::ToBytes(base::AsBytes(text))};
     };

@@ -69,7 +69,7 @@ struct FriendsTest : FilledVillageTest {
     }
 };
 
-TEST_F(FriendsTest, InvitationsComeFirstAndThenWhoIsThere) {
+TEST_F(FriendsTest, InvitationsComeFirstFollowedByOnlineFriends) {
     Session->Friends.FriendIds = {1, 2, 3, 4};
     Session->AddInviteFriendToMe(9, "Dagfinn");
     Subpanels().ShowPanel(PanelType::CommunicationsPanel);
@@ -172,7 +172,7 @@ TEST_F(FriendsTest, APlayerFindsOthers) {
     EXPECT_EQ(chats.SelectedChannelItem()->Type(), ChatChannelType::FriendList);
 }
 
-TEST_F(FriendsTest, WhoHasNoSocialNetworkIsLedToThemBeforeHeInvites) {
+TEST_F(FriendsTest, PlayersWithoutASocialNetworkMustLinkOneBeforeInviting) {
     const ChatSubpanel& chat = Open(ChatChannelType::FriendList);
     TapOn(chat, chat.GetObject().GetInChildren<InviteFriendsButton>()->GetObject());
     WaitForScreens();
@@ -181,7 +181,7 @@ TEST_F(FriendsTest, WhoHasNoSocialNetworkIsLedToThemBeforeHeInvites) {
         Subpanels().CurrentPanel()->GetObject().GetInChildren<ZR_Client::UI::Village::ProfileSocialNetworksSubpanel>());
 }
 
-TEST_F(FriendsTest, SomebodyIsNotIgnoredAnyMore) {
+TEST_F(FriendsTest, APlayerCanBeRemovedFromTheIgnoreList) {
     Session->PlayerDesc.BlackListedAccountIds = {5, 6};
     ChatSubpanel& chat = Open(ChatChannelType::Region);
     chat.TrySelectChannel(ChatChannelType::BlackList);
@@ -210,7 +210,7 @@ TEST_F(FriendsTest, SomebodyIsNotIgnoredAnyMore) {
 }
 
 /// The header shows two members, and somebody who hasn't answered yet.
-TEST_F(FriendsTest, AGroupStandsBesideThePlayer) {
+TEST_F(FriendsTest, TheGroupIsShownNextToThePlayer) {
     FilledVillageTest::Open("templates/scripts/ui/panels/UIVillageFrontend/MainVillagePanel");
     const Panel& header = *UIManager::VillageHeader.Instance()->CurrentPanel();
     auto& group = *header.GetObject().GetInChildren<ProfileGroupView>(engine::Inactive::Included);

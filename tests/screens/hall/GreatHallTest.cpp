@@ -23,7 +23,7 @@ struct GreatHallTest : VillageScreensTest {
 };
 
 /// By default, no hero is for hire in the hall.
-TEST_F(GreatHallTest, ABubbleFloatsOverWhoeverIsForHire) {
+TEST_F(GreatHallTest, HeroesForHireHaveABubbleAboveThem) {
     auto& hall = engine::Scene::Create("hall").Add<GreatHallInteriorRenderer>();
     auto& slot = engine::Scene::Create("slot").Add<VillageCharacterSlot>();
     auto& screen = dynamic_cast<GreatHallPanel&>(*Frontend().CurrentPanel());

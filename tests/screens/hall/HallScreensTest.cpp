@@ -43,7 +43,7 @@ struct CarouselTest : HallScreensTest {
     }
 };
 
-TEST_F(CarouselTest, AllStandThereByTheirNumbersUnlessNobodyCanHaveThem) {
+TEST_F(CarouselTest, ShowsAllAvailableHeroesInOrder) {
     std::vector<CharacterType> types;
     for (const auto& item : GetHeroRow().GetObject().GetAllInChildren<CharacterItem>())
         types.push_back(item->CharacterType());
@@ -54,7 +54,7 @@ TEST_F(CarouselTest, AllStandThereByTheirNumbersUnlessNobodyCanHaveThem) {
     EXPECT_EQ(GetSelectedName(), TextProvider::GetCharacterName(expected[2])) << "there are heroes on both sides";
 }
 
-TEST_F(CarouselTest, WhoIsChosenIsHiredForHisPlaceAndPremiumHeroesOnlyOnce) {
+TEST_F(CarouselTest, TheChosenHeroIsHiredAndPremiumHeroesOnlyOnce) {
     GetHeroRow().SetOnDrakkarValue(false);
     SelectType(CharacterType::Berserk);
     EXPECT_EQ(GetSelectedName(), TextProvider::GetCharacterName(CharacterType::Berserk));
@@ -83,7 +83,7 @@ TEST_F(CarouselTest, WhoIsChosenIsHiredForHisPlaceAndPremiumHeroesOnlyOnce) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(CarouselTest, ADragBesideThemTurnsIt) {
+TEST_F(CarouselTest, ADragNextToTheHeroesTurnsIt) {
     const auto first = GetHeroRow().GetObject().GetInChildren<CharacterItem>();
     const Vector3f at =
         GetHeroRow().GetObject().GetInChildren<Stage>()->Camera()->WorldToScreen(first->GetObject().Position());
@@ -98,7 +98,7 @@ TEST_F(CarouselTest, ADragBesideThemTurnsIt) {
     EXPECT_EQ(GetSelectedName(), TextProvider::GetCharacterName(CharacterType::Axefighter));
 }
 
-TEST_F(CarouselTest, SomeHeroesBringTheirStory) {
+TEST_F(CarouselTest, SomeHeroesComeWithTheirStory) {
     Village().ChangeResourceCount(ResourceType::Premium, 100'000, ResourceChangeReason::Tutorial);
     StoreCharacterInfoUtils::TryBuy(StoreCharacterInfoUtils::CreateDefault(CharacterType::Gunnar));
     WaitForBoard();
@@ -109,7 +109,7 @@ TEST_F(CarouselTest, SomeHeroesBringTheirStory) {
     EXPECT_EQ(GetShownType(), UIMessageBoardType::ComicsBundleBought);
 }
 
-TEST_F(CarouselTest, WhoIsLookedAtForAWhileShowsWhatHeCanDo) {
+TEST_F(CarouselTest, AHeroInViewShowsTheirAbilitiesAfterAWhile) {
     const auto hero = GetHeroRow().GetObject().GetAllInChildren<CharacterItem>()[1];
     const auto isActive = [&] {
         return hero->GetObject().GetInChildren<engine::Animation>()->IsPlaying("sp_menu_active");
@@ -163,7 +163,7 @@ struct HeroPageTest : HallScreensTest {
     }
 };
 
-TEST_F(HeroPageTest, WhatAHeroCanDoGrowsWithHisLevels) {
+TEST_F(HeroPageTest, AHerosAbilitiesGrowWithTheirLevel) {
     const Hero hero = FirstHero(), other = Village().Arsenal().Characters().Values().Last();
     const auto before = ReadPageOf(*hero, CharacterSource::Player);
     EXPECT_FALSE(IsStoryShown());
@@ -177,7 +177,7 @@ TEST_F(HeroPageTest, WhatAHeroCanDoGrowsWithHisLevels) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(HeroPageTest, WhoHasANameTellsOfHimselfFirst) {
+TEST_F(HeroPageTest, NamedHeroesStartWithTheirStory) {
     const auto fergus = StoreCharacterInfoUtils::CreateDefault(CharacterType::Fergus);
     for (int32_t time = 0; time < 2; ++time) { // also while the page is open
         EXPECT_THAT(ReadPageOf(fergus, CharacterSource::Store),

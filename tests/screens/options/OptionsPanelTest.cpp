@@ -101,7 +101,7 @@ TEST_F(OptionsPanelTest, AGamepadReachesEachWidgetOfTheOwnGraphics) {
     for (const auto& item : waiting) ADD_FAILURE() << item->GetObject().Parent()->Name() << '/' << item->Name();
 }
 
-TEST_F(OptionsPanelTest, GraphicsCountOnceTheyWereTried) {
+TEST_F(OptionsPanelTest, GraphicsSettingsApplyOnceTheyWereTried) {
     const QualityManager& quality = QualityManager::Instance();
     const int32_t before = quality.Settings().SettingsId();
     Open(Graphics);
@@ -161,7 +161,7 @@ TEST_F(OptionsPanelTest, TheSupportAnswersByMail) {
     EXPECT_EQ(GetShownType(), UIMessageBoardType::EmailWithProblemSended);
 }
 
-TEST_F(OptionsPanelTest, AnswersAreForWhatThePlayerHasInHisHands) {
+TEST_F(OptionsPanelTest, AnswersMatchThePlayersInputDevice) {
     auto& questions = *Options->GetObject().GetInChildren<FAQSubpanel>(engine::Inactive::Included);
     Options->ShowSubPanel(*Options->GetObject().Find("page"), questions);
     WaitForScreens();

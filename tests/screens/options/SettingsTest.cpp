@@ -82,7 +82,7 @@ constexpr SettingCase<MiscSettings> MiscSettingCases[] = {
     {ParentalControl, "lines/blood/toggle", [](M m) { return float(m.BloodEnabled); }, 0},
 };
 
-TEST_F(SettingsTest, WhatThePlayerSetsCountsAtOnceAndAfterAKill) {
+TEST_F(SettingsTest, SettingsApplyImmediatelyAndSurviveAKill) {
     CheckSettings(SoundSettingCases, Profile::Instance().SoundSettings);
     SavePicture("OptionsVoice");
     TapOn("lines/voice/listening/toggle");
@@ -127,7 +127,7 @@ TEST_F(SettingsTest, WhatThePlayerSetsCountsAtOnceAndAfterAKill) {
     EXPECT_EQ(thumb.LocalPosition().X, 0);
 }
 
-TEST_F(SettingsTest, AnotherLanguageIsAskedFor) {
+TEST_F(SettingsTest, ChangingTheLanguageNeedsConfirmation) {
     using BX::Core::Engine::TextManager;
     Open(Language);
     ChooseRow(1);

@@ -19,7 +19,7 @@ struct AchievementBoardsTest : VillageSessionTest {
     static std::string TextAt(const char* name) { return FindWidget(name).Get<ZRText>()->Text(); }
 };
 
-TEST_F(AchievementBoardsTest, ARareGiftSaysWhatItIs) {
+TEST_F(AchievementBoardsTest, ARareGiftIsDescribed) {
     const auto dice = base::FromJson<RewardDesc>(
         R"({ "Type": "ThrowDicesAttempt", "BalanceDesc": { "AddThrowDicesAttemptsCount": 3 } })");
     ShowBoard(UniqueRewardReceived, {dice});
@@ -38,7 +38,7 @@ TEST_F(AchievementBoardsTest, ARareGiftSaysWhatItIs) {
     EXPECT_THROW(Boards().ShowMessage(UniqueRewardReceived, {.Args = {silver}}), base::Exception);
 }
 
-TEST_F(AchievementBoardsTest, ALevelShowsWhatThePlayerCanHave) {
+TEST_F(AchievementBoardsTest, ALevelShowsWhatItUnlocks) {
     const auto& tasks = PlayerTasks().NotificationTask();
     ASSERT_FALSE(tasks.empty());
     const auto task = tasks.begin()->Value;
@@ -52,7 +52,7 @@ TEST_F(AchievementBoardsTest, ALevelShowsWhatThePlayerCanHave) {
     }
 }
 
-TEST_F(AchievementBoardsTest, ATitleIsThePresentOne) {
+TEST_F(AchievementBoardsTest, ATitleIsTheCurrentOne) {
     Village().AddVIPPoints(1'000'000);
     ShowBoard(VIPStatusChanged, {"Karl"});
     EXPECT_EQ(TextAt("message"), "King");

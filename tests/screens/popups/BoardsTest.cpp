@@ -69,7 +69,7 @@ struct OfflineDevice final : engine::Device {
     int64_t Storage = 1 << 30;
 };
 
-TEST_F(BoardsTest, TellsWhyTheServersCantBeReached) {
+TEST_F(BoardsTest, ShowsWhyTheServersCannotBeReached) {
     OfflineDevice device;
     for (const UIMessageBoardType expected : {NoInternetConnection, NotEnoughSpace}) {
         Boards().ShowDisconnectMessage(nullptr, "MsgHandleInternalError");
@@ -85,7 +85,7 @@ TEST_F(BoardsTest, TellsWhyTheServersCantBeReached) {
     Hide();
 }
 
-TEST_F(BoardsTest, OthersTellWhatTheyAreAskedWith) {
+TEST_F(BoardsTest, OthersShowTheirArguments) {
     ZR_Core::NewsLocalizedDesc news;
     news.SetNewsType(ZR_Core::NewsType::MessageBoard);
     auto& content = dynamic_cast<ZR_Core::NewsContentMessageBoard&>(*news.NewsContent);
@@ -111,7 +111,7 @@ TEST_F(BoardsTest, OthersTellWhatTheyAreAskedWith) {
     }
 }
 
-TEST_F(BoardsTest, ALetterToTheSupportHasWords) {
+TEST_F(BoardsTest, ALetterToTheSupportNeedsText) {
     for (int i = 0; i < 2; ++i) {
         const auto& board = ShowBoard<ZRContactWithUsMessageBoard>(ContactWithUs);
         Tap(0);

@@ -68,7 +68,7 @@ struct CompleteProcessPopupTest : VillageScreensTest {
     VillageCompleteProcessClient& Notifications = *Session->VillageCompleteProcessClient;
 };
 
-TEST_F(CompleteProcessPopupTest, ThreeAreShownAndTheNextOnesWait) {
+TEST_F(CompleteProcessPopupTest, ThreeAreShownAndTheOthersWait) {
     FinishUpgrade(VillageBuildingType::Smithy);
     FinishUpgrade(VillageBuildingType::Knorr);
     Notifications.ShowLobbyServerBecameAvailable();
@@ -95,7 +95,7 @@ TEST_F(CompleteProcessPopupTest, ThreeAreShownAndTheNextOnesWait) {
     EXPECT_THAT(GetShownPopups(), IsEmpty());
 }
 
-TEST_F(CompleteProcessPopupTest, WhatHasTimeCoversNoButtonsOfAScreen) {
+TEST_F(CompleteProcessPopupTest, LessUrgentOnesDoNotCoverTheButtonsOfAScreen) {
     Notifications.Register(CompleteProcessArgs::VIPPointsAdded(5));
     RunFramesWithClock(15);
     EXPECT_EQ(GetShownPopups().size(), 1);
@@ -111,7 +111,7 @@ TEST_F(CompleteProcessPopupTest, WhatHasTimeCoversNoButtonsOfAScreen) {
     EXPECT_EQ(GetShownPopups().size(), 2);
 }
 
-TEST_F(CompleteProcessPopupTest, WhatHasChangedTakesTheFormerOneAway) {
+TEST_F(CompleteProcessPopupTest, AChangeReplacesThePreviousOne) {
     AddFriendPopup("Bo", 42, true);
     AddFriendPopup("Ida", 43, true);
     RunFrames(2);
@@ -126,7 +126,7 @@ TEST_F(CompleteProcessPopupTest, WhatHasChangedTakesTheFormerOneAway) {
     EXPECT_THAT(GetShownPopups(), IsEmpty());
 }
 
-TEST_F(CompleteProcessPopupTest, RespectIsSeenWithItsPopup) {
+TEST_F(CompleteProcessPopupTest, RatingsAreMarkedAsSeenWithTheirPopup) {
     Host->SendToClient<ZR_MultiplayerCore::CmdRateInfoDesc>([](auto& message) {
         for (const int32_t sender : {1, 2})
             message.Info.Add({.SenderAccountID = sender,
@@ -161,7 +161,7 @@ TEST_F(CompleteProcessPopupTest, AnInvitationIsAnsweredOnce) {
     EXPECT_THAT(GetShownPopups(), IsEmpty());
 }
 
-TEST_F(CompleteProcessPopupTest, AnInvitationThatSomethingElseHasClosedComesAgain) {
+TEST_F(CompleteProcessPopupTest, AnInvitationClosedByOtherCodeReappears) {
     Notifications.Register(CompleteProcessArgs::BattleGroupInvite(42, 7, "Bo"));
     RunFrames(2);
     ASSERT_EQ(GetShownPopups().size(), 1);
@@ -171,7 +171,7 @@ TEST_F(CompleteProcessPopupTest, AnInvitationThatSomethingElseHasClosedComesAgai
     EXPECT_EQ(GetShownPopups().size(), 1);
 }
 
-TEST_F(CompleteProcessPopupTest, ATouchLeadsToWhatHelps) {
+TEST_F(CompleteProcessPopupTest, ATapLeadsToTheRelevantScreen) {
     const auto notify = [this] {
         Notifications.Register(CompleteProcessArgs::Notification(CompleteProcessPopupType::NoClustersInRegion));
         RunFramesWithClock(2);

@@ -80,7 +80,7 @@ struct MessagesControllerTest : VillageScreensTest {
 
 constexpr auto Silver = R"({ "Type": "ChangeResourceCount", "BalanceDesc": { "ResourceCount": 50 } })";
 
-TEST_F(MessagesControllerTest, OneThingFollowsTheOther) {
+TEST_F(MessagesControllerTest, MessagesAreShownOneAfterAnother) {
     PlayerSeason().NewSeasonViewed = false;
     Village().BlessingStarted = true;
     EXPECT_EQ(GetNextBoard(), "LeagueStart");
@@ -121,7 +121,7 @@ TEST_F(MessagesControllerTest, TheGiftOfADayIsTakenOnce) {
     EXPECT_EQ(GetNextBoard(), "DailyRewards") << "the player can press the button again";
 }
 
-TEST_F(MessagesControllerTest, WhoHasReadThatAHeroCostsLessPaysLessAndFindsHim) {
+TEST_F(MessagesControllerTest, ADiscountAppliesAfterItsMessageWhichLeadsToTheHero) {
     const std::pair<PersonalOfferType, CharacterType> heroes[] = {
         {PersonalOfferType::PremiumCharacterRurik, CharacterType::Rurik},
         {PersonalOfferType::PremiumCharacterEogan, CharacterType::Eogan}}; // who has no story
@@ -158,7 +158,7 @@ TEST_F(MessagesControllerTest, WhoHasReadThatAHeroCostsLessPaysLessAndFindsHim) 
     }
 }
 
-TEST_F(MessagesControllerTest, BonusesComeInGroupsAndAreAcceptedTogether) {
+TEST_F(MessagesControllerTest, BonusesAreShownInGroupsAndAcceptedTogether) {
     AddReward(1, ReasonType::NewYear, Silver);
     AddReward(2, ReasonType::Other, Silver);
     AddReward(3, ReasonType::NewYear, Silver);
@@ -177,7 +177,7 @@ TEST_F(MessagesControllerTest, BonusesComeInGroupsAndAreAcceptedTogether) {
 }
 
 /// A season or a day ends while the player looks at the village.
-TEST_F(MessagesControllerTest, HeHearsAtOnceOfWhatIsLeftToHim) {
+TEST_F(MessagesControllerTest, BonusesOfAnEndedSeasonOrDayAreShownImmediately) {
     EXPECT_EQ(GetNextBoard(), "");
     Host->SendToClient<ZR_MultiplayerCore::CmdGenerateVidezevudOfferingsAnswerDesc>([](auto& message) {
         BonusTransmitterDesc& bonus = message.Bonuses.Add({});
@@ -194,7 +194,7 @@ TEST_F(MessagesControllerTest, HeHearsAtOnceOfWhatIsLeftToHim) {
     EXPECT_EQ(Village().Silver(), silver + 70);
 }
 
-TEST_F(MessagesControllerTest, ABonusThatIsWrongHoldsNobodyUp) {
+TEST_F(MessagesControllerTest, AnInvalidBonusDoesNotBlockThePlayer) {
     AddReward(1, ReasonType::CompensationTrophies, R"({ "Type": "VIPPoints", "BalanceDesc": { "Count": 0 } })");
     Village().BlessingStarted = true;
     EXPECT_EQ(GetNextBoard(), "BlessingAction");
@@ -207,7 +207,7 @@ TEST_F(MessagesControllerTest, ABonusThatIsWrongHoldsNobodyUp) {
     EXPECT_THAT(Session->ReceivedBonuses.Keys(), ElementsAre(3));
 }
 
-TEST_F(MessagesControllerTest, AVictoryIsPaidAndMayLeadToAnotherLeague) {
+TEST_F(MessagesControllerTest, AVictoryIsRewardedAndCanLeadToAnotherLeague) {
     GetSeenSettings().LeagueLastWitnessed = GetSeenSettings().LeagueChangeNotified = GetLeagueNumber() + 1;
     PlayerBattleRewardDesc result;
     result.IsWon = true;
@@ -235,7 +235,7 @@ TEST_F(MessagesControllerTest, AVictoryIsPaidAndMayLeadToAnotherLeague) {
     EXPECT_EQ(Village().Silver(), silver + 100);
 }
 
-TEST_F(MessagesControllerTest, OnlyARiseInTheLeaguesIsTold) {
+TEST_F(MessagesControllerTest, OnlyAPromotionInTheLeaguesIsAnnounced) {
     struct Case {
         int32_t LastSeenLeague, LastNotifiedLeague;
         bool IsExpected;
@@ -252,7 +252,7 @@ TEST_F(MessagesControllerTest, OnlyARiseInTheLeaguesIsTold) {
     }
 }
 
-TEST_F(MessagesControllerTest, WhoWinsIsAskedHowHeLikesTheGame) {
+TEST_F(MessagesControllerTest, WinnersAreAskedToRateTheGame) {
     GetSeenSettings().WinsInRowCount = 100;
     EXPECT_EQ(GetNextBoard(), "RateUs");
     EXPECT_EQ(GetSeenSettings().WinsInRowCount, 0);

@@ -66,7 +66,7 @@ struct RenameTest : ProfileTest {
     }
 };
 
-TEST_F(RenameTest, APlayerGetsAnotherNameOrHearsWhyNot) {
+TEST_F(RenameTest, ThePlayerIsRenamedOrToldWhyNot) {
     const auto& half = Half(PanelSide::Left);
     EXPECT_EQ(TextOf(half, std::string(Button) + "/price/amount"), "free");
     EXPECT_FALSE(IsVisible(half, std::string(Button) + "/price/gold"));
@@ -138,7 +138,7 @@ struct EmotesTest : ProfileTest {
     }
 };
 
-TEST_F(EmotesTest, OneIsBoughtAndAnotherTakenIntoBattles) {
+TEST_F(EmotesTest, OneIsBoughtAndAnotherIsEquipped) {
     LoadEmotes();
     EXPECT_EQ(TextOf(Half(PanelSide::Right), "content/ready/count"), "All emotes: you have 3 of 4");
     EXPECT_TRUE(FindEmote(0).Find("worn")->IsActive());
@@ -204,7 +204,7 @@ TEST_F(StatisticsTest, NumbersAreShort) {
     EXPECT_EQ(Row::BattleStatisticValueFormat(StatisticsActionType::TotalMetersMoved, 1'234'567), "1 234.57");
 }
 
-TEST_F(StatisticsTest, EachPlayerHasHisOwn) {
+TEST_F(StatisticsTest, EachPlayerHasTheirOwn) {
     ShowOtherPlayer(77, {.TotalFests = 3});
     EXPECT_EQ(GetValueText("Battles"), "123K");
     EXPECT_EQ(GetValueText("Place among all players"), "–") << "the rank is unknown";

@@ -108,7 +108,7 @@ struct BattleSettingsTest : VillageScreensTest {
     engine::Handle<BattleSettingsPanel> Panel;
 };
 
-TEST_F(BattleSettingsTest, ANewPlayerFindsHisFirstBattle) {
+TEST_F(BattleSettingsTest, ANewPlayerFindsTheirFirstBattle) {
     GetStoredChoice().SelectedBattleMode = Rating; // from another account on this device
     Open();
     EXPECT_EQ(DescribeUnlockedTabs(), "battle* raid");
@@ -156,7 +156,7 @@ TEST_F(BattleSettingsTest, EachModeHasItsArenas) {
     EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre("Training Trollheim"));
 }
 
-TEST_F(BattleSettingsTest, NobodySetsOutWithoutHeroes) {
+TEST_F(BattleSettingsTest, ABattleNeedsHeroes) {
     World->ChangeBalance(&BalanceManager::GeneralSettings, [](auto& rules) { rules.MinCharactersCountToFire = 99; });
     Open();
     PressPlay("Breendalen");
@@ -166,7 +166,7 @@ TEST_F(BattleSettingsTest, NobodySetsOutWithoutHeroes) {
     Hide();
 }
 
-TEST_F(BattleSettingsTest, WhoseFriendsAreAwayPlaysWithoutThem) {
+TEST_F(BattleSettingsTest, PlayersCanPlayWithoutAbsentFriends) {
     SetBattleCount(60);
     const int32_t other = LeadGroup(Rating);
     const auto notify = [&](ZR::MetagameService::SessionState state) {
@@ -195,7 +195,7 @@ TEST_F(BattleSettingsTest, WhoseFriendsAreAwayPlaysWithoutThem) {
 }
 
 /// The screen covers the chat.
-TEST_F(BattleSettingsTest, ALeaderReadsWhyHisGroupStays) {
+TEST_F(BattleSettingsTest, TheLeaderSeesWhyTheGroupCannotFight) {
     SetBattleCount(60);
     LeadGroup(RealtimeMultiplayer);
     ZR::MetagameService::Chats::ChannelDesc channel;
@@ -219,7 +219,7 @@ TEST_F(BattleSettingsTest, ALeaderReadsWhyHisGroupStays) {
     SaveSettledPicture("SettingsGroupStays");
 }
 
-TEST_F(BattleSettingsTest, AGroupGoesWhereItsLeaderWants) {
+TEST_F(BattleSettingsTest, TheLeaderChoosesTheGroupsBattle) {
     SetBattleCount(60);
     const int32_t other = LeadGroup(WeeklyMod), me = Village().AccountID;
     GetStoredChoice().SelectedRaidMode = true; // the player is in a group now
@@ -267,7 +267,7 @@ TEST_F(BattleSettingsTest, AGroupGoesWhereItsLeaderWants) {
     EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre("stops")) << "the player can't withdraw after the leader";
 }
 
-TEST_F(BattleSettingsTest, WhoHasSpoiltABattleHearsWhyHeHasToWait) {
+TEST_F(BattleSettingsTest, PenalizedPlayersSeeWhyTheyHaveToWait) {
     Open();
     MultiPlayerManager::Instance().BattleSearch().Queue.ApplyPenalty();
     const auto& card = *Arenas().ArenaViews()[0];
@@ -281,7 +281,7 @@ TEST_F(BattleSettingsTest, WhoHasSpoiltABattleHearsWhyHeHasToWait) {
     EXPECT_EQ(engine::CallLog::PopLines().size(), 1);
 }
 
-TEST_F(BattleSettingsTest, RaidsGoOnFromAnyListOfOpponents) {
+TEST_F(BattleSettingsTest, RaidsWorkWithAnyListOfOpponents) {
     SetBattleCount(60);
     GetStoredChoice().SelectedRaidMode = true;
     GetStoredChoice().SelectedRaidProgress = 7;
@@ -309,7 +309,7 @@ struct RecordingVillageHeader final : IVillageHeader {
     }
 };
 
-TEST_F(BattleSettingsTest, ThePartyLeadsToWhereItIsChanged) {
+TEST_F(BattleSettingsTest, TheCrewLeadsToTheScreenThatChangesIt) {
     const RecordingVillageHeader ways;
     Open();
     const auto might = [this] { return Panel->GetObject().Find("party/might")->Get<ZRText>()->Text(); };

@@ -98,7 +98,7 @@ TEST_F(RegionSelectionTest, ThePlayerChoosesThreeRegions) {
     EXPECT_THAT(Clusters::SelectedBattleHosts(), IsEmpty());
 }
 
-TEST_F(RegionSelectionTest, NewPingsBringAnotherOrder) {
+TEST_F(RegionSelectionTest, NewPingsChangeTheOrder) {
     Times = {{"america", 10}, {"asia", 99}, {"europe", 200}, {"russia", 100}, {"oceania", -1}};
     Press("measure");
     Press("measure"); // a measurement is running

@@ -26,7 +26,7 @@ struct StagedQueueTest : VillageScreensTest {
     const RecordingTutorial Tutorial;
 };
 
-TEST_F(StagedQueueTest, HasAsManyPlacesAsTheArena) {
+TEST_F(StagedQueueTest, HasAsManySlotsAsTheArena) {
     auto& screens = *VillageOverlayUpperContainer::Current();
     screens.ShowPanel(PanelType::BattleQueuePanelTutorial);
     StepUntil([&] { return !screens.IsNextPanelLoading(); });

@@ -116,7 +116,7 @@ TEST_F(LeaderboardsTest, TheBestComeFirstAndThenThePlayer) {
     EXPECT_FALSE(screen.GetObject().Find("window/trophies/ranking/find_me")->IsActive());
 }
 
-TEST_F(LeaderboardsTest, AFilterWorksAfterARankingThatNeverCame) {
+TEST_F(LeaderboardsTest, AFilterWorksAfterAnUnansweredRequest) {
     auto& screen = Open(LeaderboardType::PlayerByMetascore);
     screen.ForceShow(LeaderboardType::Leagues); // without waiting for the answer
     WaitForScreens();

@@ -69,7 +69,7 @@ TEST_F(LeagueBoardsTest, AVictoryPaysOnceAndAnAdvertAddsToIt) {
         << "the reward must match the host's data";
 }
 
-TEST_F(LeagueBoardsTest, ThePlayerHearsWhereHeStands) {
+TEST_F(LeagueBoardsTest, ThePlayerSeesTheirRank) {
     ShowBoard(LeagueChanged);
     EXPECT_EQ(TextAt("number"), std::to_string(PlayerLeague().LeagueNumber()));
     EXPECT_THAT(TextAt("message"), testing::EndsWith("!"));

@@ -61,7 +61,7 @@ struct LeaguesTest : VillageScreensTest {
     }
 };
 
-TEST_F(LeaguesTest, TheWayThroughALeagueHasAMarkForEachStep) {
+TEST_F(LeaguesTest, TheTrackOfALeagueHasAMarkForEachStep) {
     SendLeague(1640, {1320, 1440, 1560, 1680, 1800}, 1);
     auto& screen = Open();
     SavePicture("Leagues");
@@ -79,7 +79,7 @@ TEST_F(LeaguesTest, TheWayThroughALeagueHasAMarkForEachStep) {
     EXPECT_THROW(show({1370}), BX::Core::AssertionException);
 }
 
-TEST_F(LeaguesTest, ARewardIsTakenOnce) {
+TEST_F(LeaguesTest, ARewardIsClaimedOnce) {
     SendLeague(1500, {1500, 1800});
     auto& screen = Open();
     const auto mark = screen.GetObject().GetAllInChildren<LeagueIntermediateRewardBehaviour>()[1];
@@ -107,7 +107,7 @@ TEST_F(LeaguesTest, ARewardIsTakenOnce) {
     EXPECT_EQ(ReadyCount(Open()), 0);
 }
 
-TEST_F(LeaguesTest, OnePressTakesAllThatWaits) {
+TEST_F(LeaguesTest, OnePressClaimsAllRewards) {
     SendLeague(1700, {1320, 1440, 1560, 1680, 1800}, 1);
     auto& screen = Open();
     const auto takeAll = screen.GetObject().FindInChildren("take_all");
@@ -131,7 +131,7 @@ TEST_F(LeaguesTest, OnePressTakesAllThatWaits) {
     BoardTest::Tap(0);
 }
 
-TEST_F(LeaguesTest, ALeagueTellsWhatItGives) {
+TEST_F(LeaguesTest, ALeagueShowsItsRewards) {
     UIManager::VillageOverlayUpperContainer.Create(UIManager::Instance().UICamera());
     auto& overlays = *VillageOverlayUpperContainer::Current();
     const auto wait = [&] {

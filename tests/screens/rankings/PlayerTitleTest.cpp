@@ -31,7 +31,7 @@ struct PlayerTitleTest : VillageScreensTest {
     }
 };
 
-TEST_F(PlayerTitleTest, ShowsTheWayToTheNextTitle) {
+TEST_F(PlayerTitleTest, ShowsTheProgressToTheNextTitle) {
     auto& screen = Open(1500);
     SavePicture("Title");
     EXPECT_EQ(TextAt(screen, "window/own/points"), "1 500 / 2 000");
@@ -46,7 +46,7 @@ TEST_F(PlayerTitleTest, ShowsTheWayToTheNextTitle) {
     EXPECT_THAT(ReadBonusValues(screen), ElementsAre("25%", "30%", "30%", "20%", "2", "4", "-", "-"));
 }
 
-TEST_F(PlayerTitleTest, AnotherTitleIsPicked) {
+TEST_F(PlayerTitleTest, AnotherTitleCanBeSelected) {
     auto& screen = Open(0);
     EXPECT_THAT(ReadBonusValues(screen), IsEmpty());
     const auto titles = screen.GetObject().GetAllInChildren<PlayerTitleScrollItem>();

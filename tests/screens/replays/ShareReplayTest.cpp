@@ -8,7 +8,7 @@ struct ShareReplayTest : BoardTest {
     const base::Ref<ShareReplayMessageBoardSettings> ShareSettings = base::Make<ShareReplayMessageBoardSettings>();
 };
 
-TEST_F(ShareReplayTest, WhoAsksGetsWhatTheFieldShows) {
+TEST_F(ShareReplayTest, TheCallerReceivesTheEnteredText) {
     ShareSettings->ShareMessage = StringExt::Translate("lbl_view_this_battle");
     const auto& board = ShowBoard<ShareReplayMessageBoard>(UIMessageBoardType::ShareReplay, {ShareSettings});
     const auto field = board.GetObject().GetInChildren<InputFieldAdapter>();

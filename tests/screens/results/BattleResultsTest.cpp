@@ -75,7 +75,7 @@ struct BattleResultsTest : VillageScreensTest {
     }
 };
 
-TEST_F(BattleResultsTest, AVictoryBecomesThePlayersOnceWhenHeCloses) {
+TEST_F(BattleResultsTest, TheRewardsAreAddedOnceWhenThePlayerClosesTheScreen) {
     Reward result = MakeVictory();
     result.RaidReward = {
         .Played = true, .IsWon = true, .PlayerCharacterCount = 4, .EnemyCharactersCount = 5, .CharactersLeft = 2};
@@ -119,7 +119,7 @@ TEST_F(BattleResultsTest, AVictoryBecomesThePlayersOnceWhenHeCloses) {
     expectBooked();
 }
 
-TEST_F(BattleResultsTest, MoreIsToldInMenus) {
+TEST_F(BattleResultsTest, MenusShowDetails) {
     Reward result = MakeVictory();
     result.BattleEndReason = BattleEndReason::Parity;
     result.BattleReward.Medals = 0;
@@ -155,7 +155,7 @@ TEST_F(BattleResultsTest, MoreIsToldInMenus) {
     EXPECT_FALSE(Overlays().CurrentPanel());
 }
 
-TEST_F(BattleResultsTest, TheLastLineTellsWhatComesNext) {
+TEST_F(BattleResultsTest, TheLastLineShowsTheNextGoal) {
     Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 60);
     const auto silver = base::FromJson<ZR_Core::RewardDesc>(
         R"({ "Type": "ChangeResourceCount", "BalanceDesc": { "ResourceType": "Silver", "ResourceCount": 250 } })");
@@ -174,7 +174,7 @@ TEST_F(BattleResultsTest, TheLastLineTellsWhatComesNext) {
     EXPECT_EQ(TextAt("loot/battle/note"), "The winners took 25%");
 }
 
-TEST_F(BattleResultsTest, TellsWhatHasOpenedAndWhereTrophiesCome) {
+TEST_F(BattleResultsTest, ShowsUnlocksAndExplainsTrophies) {
     const auto fight = [&](BattleMode mode, int32_t fame) {
         Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 1);
         Reward result;
@@ -214,7 +214,7 @@ TEST_F(BattleResultsTest, TellsWhatHasOpenedAndWhereTrophiesCome) {
     Close();
 }
 
-TEST_F(BattleResultsTest, WhoIsCalledIntoTheNextBattleIsPaidToo) {
+TEST_F(BattleResultsTest, RewardsAreAddedEvenIfTheNextBattleStarts) {
     const int32_t silver = Village().Silver();
     Open(MakeVictory());
     UIManager::VillageOverlayUpperContainer.Free();
@@ -222,7 +222,7 @@ TEST_F(BattleResultsTest, WhoIsCalledIntoTheNextBattleIsPaidToo) {
 }
 
 /// Players should see how their heroes improve.
-TEST_F(BattleResultsTest, HeroesGrowWhenThePlayerSeesThem) {
+TEST_F(BattleResultsTest, HeroesGainLevelsWhenThePlayerSeesThem) {
     Reward result;
     for (const auto& [id, hero] : Village().Arsenal().DrakkarCharacters()) {
         Village().Arsenal().AddValor(id, 60);
@@ -250,7 +250,7 @@ TEST_F(BattleResultsTest, HeroesGrowWhenThePlayerSeesThem) {
 
 /// One hero is above the ship's limit, because of a previous ship or previous rules. Another one has just reached the
 /// limit.
-TEST_F(BattleResultsTest, WhatTheShipKeepsHeroesFromIsntGreenAndSaysWhy) {
+TEST_F(BattleResultsTest, LevelsLimitedByTheShipAreNotGreenAndSayWhy) {
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
     Arsenal& heroes = Village().Arsenal();
     const BXList<int32_t> ids = heroes.DrakkarCharacters().Keys();
@@ -296,7 +296,7 @@ TEST_F(BattleResultsTest, WhatTheShipKeepsHeroesFromIsntGreenAndSaysWhy) {
 }
 
 /// The ship was upgraded after the battle.
-TEST_F(BattleResultsTest, NobodySeesValorThatHeHasNotGot) {
+TEST_F(BattleResultsTest, OnlyReceivedValorIsShown) {
     const CharacterDesc& hero = *Village().Arsenal().DrakkarCharacters().begin()->Value;
     Village().Arsenal().AddValor(hero.DBID, 40);
     Reward result;
@@ -309,7 +309,7 @@ TEST_F(BattleResultsTest, NobodySeesValorThatHeHasNotGot) {
 }
 
 /// Whatever the battle changed, the bars must end at the player's current values.
-TEST_F(BattleResultsTest, BarsEndWhereThePlayerStands) {
+TEST_F(BattleResultsTest, BarsEndAtThePlayersProgress) {
     struct Case {
         int32_t Trophies, Received;
         std::string League;

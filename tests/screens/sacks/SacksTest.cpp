@@ -62,7 +62,7 @@ struct SacksTest : VillageScreensTest {
     engine::Handle<KnorrPackagesSubpanel> m_screen;
 };
 
-TEST_F(SacksTest, ATapOpensOneAndLetsItsThingsOutOneByOne) {
+TEST_F(SacksTest, ATapOpensOneAndShowsItsContentsOneByOne) {
     Open();
     TapSack();
     EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr(R"("Count":1)")));
@@ -162,7 +162,7 @@ TEST_F(SacksTest, AnswersMayComeLateOrNever) {
     }
 }
 
-TEST_F(SacksTest, WhoLeavesASackInTheMiddleFindsAllElseUsable) {
+TEST_F(SacksTest, LeavingAHalfOpenedSackLeavesOtherScreensUsable) {
     Open();
     TapSack();
     Press("window/tabs/runes");
@@ -185,7 +185,7 @@ TEST_F(SacksTest, WhoLeavesASackInTheMiddleFindsAllElseUsable) {
     EXPECT_TRUE(IsInputFree());
 }
 
-TEST_F(SacksTest, RunesComeFirstWhereThereIsNothingElse) {
+TEST_F(SacksTest, RunesComeFirstIfThereAreNoOtherSacks) {
     Village().Knorr().SetMaterialsSackCount(0);
     Open();
     EXPECT_EQ(FindSack()->CraftingResourceType(), CraftingResourceType::Rune);

@@ -16,7 +16,7 @@ struct BattleRewardsTest : VillageScreensTest {
     const BattleRewardsUtls::RewardRow Place{Holder, *Item->Get<UIRewardItem>()};
 };
 
-TEST_F(BattleRewardsTest, StandInTheirOrderAndAlone) {
+TEST_F(BattleRewardsTest, AreShownInOrderWithoutZeros) {
     ZR_Core::BattleRewardDesc reward{.Silver = 120, .PremiumBonusSilver = 30, .Gold = 2, .Trophies = 7};
     reward.BattlePoints = 50;
     BattleRewardsUtls::UpdateBattleReward(reward, Place, {.Trophies = true, .Valor = true});

@@ -123,7 +123,7 @@ TEST_F(DisableBehavioursTest, AButtonOpensWithTheRewardOfATask) {
     Screen->Init(UIManager::Instance().UICamera());
 }
 
-TEST_F(DisableBehavioursTest, SoDoesTheSignOfABuilding) {
+TEST_F(DisableBehavioursTest, ABuildingsSignOpensWithTheRewardOfATask) {
     auto& main = engine::Scene::Create("main").Add<TestMainPanel>();
     engine::DesignFile file;
     const auto design = engine::ReadTemplate(R"({ "components": [ { "type": "TestBubble" }, { "type": "Button" },

@@ -74,7 +74,7 @@ struct DraggingTest : ScreenTest {
     }
 };
 
-TEST_F(DraggingTest, AThingIsDroppedWhereItMayGo) {
+TEST_F(DraggingTest, AnItemCanOnlyBeDroppedWhereItIsAllowed) {
     EXPECT_THAT(Drag(600, 20), ElementsAre("drag", "it has a place", "filled", "drop"));
     GetComponent<TestSlot>("slot").Answer = ReplaceState::CanNotBePlaced;
     EXPECT_THAT(Drag(600, 20), ElementsAre("drag", "it stays", "refused", "drop"));

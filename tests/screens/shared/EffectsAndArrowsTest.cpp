@@ -18,7 +18,7 @@ struct EffectsAndArrowsTest : ScreenTest, IEffectCamera {
     std::optional<Vector3f> MainCameraPosition() const override { return Vector3f(); }
 };
 
-TEST_F(EffectsAndArrowsTest, AnEffectLiesOverTheWidgetsAndDoesNotGrow) {
+TEST_F(EffectsAndArrowsTest, AnEffectIsDrawnAboveTheWidgetsAndKeepsItsSize) {
     Show("", MakeWidget("button", "kit/button", {},
                         R"({ "type": "EffectBehaviour", "_effectTag": "@button",
                          "_look": { "Color": [1, 0, 0, 1], "SizeMultiplier": 3, "OrderInLayer": 70 } })"));
@@ -36,7 +36,7 @@ TEST_F(EffectsAndArrowsTest, AnEffectLiesOverTheWidgetsAndDoesNotGrow) {
     GetComponent<EffectBehaviour>("button").PlayEffect("there is no such effect");
 }
 
-TEST_F(EffectsAndArrowsTest, TheChosenItemIsRaisedAndComesBackToItsPlace) {
+TEST_F(EffectsAndArrowsTest, TheSelectedItemIsRaisedAndReturnsToItsPosition) {
     Show("",
          R"({ "name": "item", "components": [{ "type": "Rectangle" }, { "type": "SpriteRenderer", "SortingOrder": 4 }],
                   "children": [{ "name": "chosen", "components": [{ "type": "Rectangle" }, { "type": "ItemSelector", "m_root": "@item" }] }] })");

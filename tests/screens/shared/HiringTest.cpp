@@ -54,7 +54,7 @@ TEST_F(HiringTest, AHeroIsHiredOnceThePlayerAgrees) {
     EXPECT_TRUE(IsInputFree());
 }
 
-TEST_F(HiringTest, LevelsBeginAgainAfterTheHighest) {
+TEST_F(HiringTest, LevelsStartAgainAfterTheHighest) {
     auto offer = StoreCharacterInfoUtils::CreateDefault(CharacterType::Berserk);
     const int32_t price = offer.Price;
     int32_t highest = 1;

@@ -23,7 +23,7 @@ struct MoneyAndTimeTest : VillageSessionTest {
     }
 };
 
-TEST_F(MoneyAndTimeTest, APriceTellsWhetherThePlayerHasEnough) {
+TEST_F(MoneyAndTimeTest, APriceShowsWhetherThePlayerHasEnough) {
     Show("", MakeWidget("buy", "kit/price_button", {},
                         R"({ "type": "StoreDescCostBehaviour", "_price": "@buy/price/amount" })"));
     const auto color = [&] { return GetComponent<ZRText>("amount").Style().Color; };
@@ -42,7 +42,7 @@ TEST_F(MoneyAndTimeTest, APriceTellsWhetherThePlayerHasEnough) {
     EXPECT_EQ(color(), colors.GetEnoughMoney());
 }
 
-TEST_F(MoneyAndTimeTest, MoneyRunsToItsNewAmountAndIsExactThere) {
+TEST_F(MoneyAndTimeTest, MoneyCountsUpToItsExactNewAmount) {
     Show("", MakeWidget("gold", "kit/counter", {}));
     auto& gold = GetComponent<IncrementalCounterBehaviour>("gold");
     gold.SetCounterInstant(100);
@@ -104,7 +104,7 @@ TEST_F(MoneyAndTimeTest, ATimerChangesWithItsLastUnitAndEndsOnce) {
     EXPECT_EQ(TextOf("time"), "2h ");
 }
 
-TEST_F(MoneyAndTimeTest, AMessageTellsItsAgeAlsoAtFullHours) {
+TEST_F(MoneyAndTimeTest, AMessageShowsItsAgeEvenAtFullHours) {
     Show("", MakeWidget("time", "kit/label", {}) + MakeWidget("message", "kit/paragraph", {}) +
                  MakeWidget("stamp", "kit/area", {}, R"({ "type": "TimeStampBehaviour", "m_label": "@time" })"));
     auto& stamp = GetComponent<TimeStampBehaviour>("stamp");

@@ -17,7 +17,7 @@ struct PlayerInfoTest : VillageSessionTest {
     std::string TextOf(std::string_view name) const { return GetComponent<ZRText>(name).Text(); }
 };
 
-TEST_F(PlayerInfoTest, TheHeaderTellsWhoThePlayerIs) {
+TEST_F(PlayerInfoTest, TheHeaderShowsThePlayer) {
     Show("", MakeWidget("player_info", "village/player_info", {}));
     auto& info = GetComponent<PlayerInfoBehaviour>("player_info");
     info.RefreshPlayerInfo();
@@ -47,7 +47,7 @@ TEST_F(PlayerInfoTest, TheHeaderTellsWhoThePlayerIs) {
     EXPECT_TRUE(GetComponent<ContextMenuOpener>("player_info").IsMenuOpened());
 }
 
-TEST_F(PlayerInfoTest, ABadgeIsThereUntilThePlayerHasLooked) {
+TEST_F(PlayerInfoTest, ABadgeIsShownUntilThePlayerHasLooked) {
     auto& viewed = Profile::Instance().MiscSettings.ViewedNewsNotifications;
     viewed.Clear();
     const std::string widgets =

@@ -101,7 +101,7 @@ struct RequestsTest : FilledVillageTest, testing::WithParamInterface<RequestCase
     }
 };
 
-TEST_P(RequestsTest, ThePlayerGoesOnWhateverTheHostDoes) {
+TEST_P(RequestsTest, ThePlayerCanContinueWhateverTheHostDoes) {
     Press();
     if (GetParam().Refuse) {
         World->Clock.Advance(std::chrono::seconds(30)); // a slow answer

@@ -25,7 +25,7 @@ struct ResourcesReceivedTest : VillageSessionTest {
     }
 };
 
-TEST_F(ResourcesReceivedTest, TheSameThingsAreTogetherInAFixedOrder) {
+TEST_F(ResourcesReceivedTest, EqualRewardsAreGroupedInAFixedOrder) {
     ShowBoard(
         UIMessageBoardType::ResourcesReceived,
         {BXList<RewardDesc>{MakeMoneyReward("Silver", 100), MakeMoneyReward("Silver", 50),

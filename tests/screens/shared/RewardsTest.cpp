@@ -26,7 +26,7 @@ struct RewardsTest : VillageSessionTest {
     }
 };
 
-TEST_F(RewardsTest, EachKindHasItsWordsItsCountAndAPicture) {
+TEST_F(RewardsTest, EachTypeHasATextACountAndAPicture) {
     for (const auto& [type, balance, expected] : std::vector<std::tuple<RewardType, std::string, std::string>>{
              {RewardType::ChangeResourceCount, R"({"ResourceType":"Silver","ResourceCount":1500})",
               "Silver|1 500|village/money/returned_money_silver"},
@@ -65,7 +65,7 @@ struct HeaderOfTest final : IVillageHeader {
     }
 };
 
-TEST_F(RewardsTest, AHeroLeadsToTheGreatHallUnlessThePlayerHasHim) {
+TEST_F(RewardsTest, AHeroLeadsToTheGreatHallUnlessThePlayerHasThem) {
     const HeaderOfTest header;
     Show("", MakeWidget("item", "kit/reward", {}));
     auto& item = GetComponent<UIRewardItem>("item");
@@ -85,7 +85,7 @@ TEST_F(RewardsTest, AHeroLeadsToTheGreatHallUnlessThePlayerHasHim) {
     EXPECT_THAT(engine::CallLog::PopLines(), IsEmpty()) << "shown for the previous hero";
 }
 
-TEST_F(RewardsTest, AnExtraStandsInBrackets) {
+TEST_F(RewardsTest, AnExtraIsShownInBrackets) {
     Show("", MakeWidget("item", "kit/reward", {}, R"({ "type": "UIRewardItemExtra" })"));
     auto& item = GetComponent<UIRewardItemExtra>("item");
     item.SetInfo(ResourceType::Silver, 5);

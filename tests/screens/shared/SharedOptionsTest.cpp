@@ -18,7 +18,7 @@ struct SharedOptionsTest : ClanScreensTest {
     }
 };
 
-TEST_F(SharedOptionsTest, WhoMayInviteIsOfferedIt) {
+TEST_F(SharedOptionsTest, InvitingIsOnlyOfferedIfAllowed) {
     const ZR::MetagameService::Clans::CreateClanRequest wolves{
         .Name = "Wolves", .InvitePolicy = ZR::MetagameService::Clans::ClanInvitePolicyDto::Open, .CountryCode = "gb"};
     EXPECT_TRUE(GetInvitationOptions(OtherPlayer).empty()) << "the player has no clan";
@@ -46,7 +46,7 @@ struct AdvertOptionTest : VillageSessionTest, IAdverts {
     void SetApplicationMuted(bool) override {}
 };
 
-TEST_F(AdvertOptionTest, SavesTimeAsLongAsThereAreSome) {
+TEST_F(AdvertOptionTest, SavesTimeWhileAdvertsAreAvailable) {
     auto& smithy = Village().Smithy();
     smithy.StartUpgrade();
     const auto option = ContextButtonSettingsUtils::GetSpeedUpByAdButtonSettings(VillageBuildingType::Smithy, 5400);

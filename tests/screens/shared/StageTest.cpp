@@ -89,7 +89,7 @@ struct StageTest : ScreenTest {
     engine::SceneObject& Source = engine::Scene::Create("number");
 };
 
-TEST_F(StageTest, FingersReachWhatStandsThereUntilTheScreenHides) {
+TEST_F(StageTest, FingersReachObjectsUntilTheScreenIsHidden) {
     engine::Handle<UnpackedResourceCard> card(AddCard(5));
     Wait();
     card->EventClick += [](UnpackedResourceCard& touched) { engine::CallLog::Add(std::to_string(touched.Count)); };
@@ -121,7 +121,7 @@ TEST_F(StageTest, ACarouselIsDraggedFromSlotToSlot) {
     EXPECT_NEAR(PointOf(item).X, 640, 1);
 }
 
-TEST_F(StageTest, ATapBringsAnItemToTheMiddleAndThenChoosesIt) {
+TEST_F(StageTest, ATapMovesAnItemToTheMiddleAndAnotherSelectsIt) {
     FillCarousel(3, 0);
     const auto note = [](const char* what) {
         return [what](BezierCurveItem& item) {
@@ -143,7 +143,7 @@ TEST_F(StageTest, ATapBringsAnItemToTheMiddleAndThenChoosesIt) {
     EXPECT_THAT(tap(1), ElementsAre("clicked 1"));
 }
 
-TEST_F(StageTest, CardsLieAsAFanWhoseMiddleOneIsNearest) {
+TEST_F(StageTest, CardsFormAFanWhoseMiddleCardIsNearest) {
     for (int32_t i = 1; i <= 3; ++i) AddCard(i);
     Wait();
     const auto counts = [&] {

@@ -35,7 +35,7 @@ struct UpgradeBuildingTest : VillageScreensTest {
     void EnterSmithy() { EnterBuilding(PanelType::SmithPanel, VillageBuildingType::Smithy); }
 };
 
-TEST_F(UpgradeBuildingTest, ABuildingRisesIsHastenedAndGivenUp) {
+TEST_F(UpgradeBuildingTest, AnUpgradeIsStartedSpedUpAndCancelled) {
     EnterSmithy();
     VillageBuilding& smithy = Village().Smithy();
     const int32_t level = smithy.Level();
@@ -75,7 +75,7 @@ TEST_F(UpgradeBuildingTest, ABuildingRisesIsHastenedAndGivenUp) {
     EXPECT_TRUE(IsVisible("start"));
 }
 
-TEST_F(UpgradeBuildingTest, SmithsAtWorkAreInTheWayButNotWhatTheyHaveFinished) {
+TEST_F(UpgradeBuildingTest, WorkingSmithsBlockAnUpgradeButFinishedItemsDoNot) {
     EnterSmithy();
     auto& smithy = Village().Smithy();
     RecipeDesc recipe = *smithy.Recipes()[0];
@@ -100,7 +100,7 @@ TEST_F(UpgradeBuildingTest, SmithsAtWorkAreInTheWayButNotWhatTheyHaveFinished) {
     EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdUpgradeBuildingDesc")));
 }
 
-TEST_F(UpgradeBuildingTest, NothingIsGivenUpThatHasEndedMeanwhile) {
+TEST_F(UpgradeBuildingTest, AFinishedUpgradeIsNotCancelled) {
     EnterSmithy();
     Village().Smithy().StartUpgrade();
     RunFrames(2);
@@ -110,7 +110,7 @@ TEST_F(UpgradeBuildingTest, NothingIsGivenUpThatHasEndedMeanwhile) {
     EXPECT_THAT(Host->PopMessages(), IsEmpty());
 }
 
-TEST_F(UpgradeBuildingTest, WhoHasTooLittleIsOfferedMore) {
+TEST_F(UpgradeBuildingTest, MissingMoneyIsOffered) {
     EnterSmithy();
     Village().ChangeResourceCount(ResourceType::Silver, -Village().GetResourceCount(ResourceType::Silver),
                                   ResourceChangeReason::BuyRing, "", "");

@@ -117,7 +117,7 @@ TEST_F(VillageBoardsTest, ANewNameMayHaveAPrice) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("yes"));
 }
 
-TEST_F(VillageBoardsTest, ARefusalIsReadAndGone) {
+TEST_F(VillageBoardsTest, ARefusalIsShownAndClosed) {
     for (const auto reason : {TextMessage::WrongPassword, TextMessage::InternalServerError}) { // these end the game
         ShowServerError(reason, MakeLogger("read"));
         WaitForBoard();
@@ -128,7 +128,7 @@ TEST_F(VillageBoardsTest, ARefusalIsReadAndGone) {
     }
 }
 
-TEST_F(VillageBoardsTest, WhoWritesOnABoardNeedsNoMouse) {
+TEST_F(VillageBoardsTest, TextBoardsNeedNoMouse) {
     for (const bool isMeant : {true, false}) {
         ShowBoard(RequestClan, {"Let me in"});
         engine::Input::Current().Report(engine::TypedText{"Hello"});
@@ -151,7 +151,7 @@ TEST_F(VillageBoardsTest, WhoWritesOnABoardNeedsNoMouse) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("yes"));
 }
 
-TEST_F(VillageBoardsTest, ThingsComeBackAndAreExchanged) {
+TEST_F(VillageBoardsTest, ItemsAreReturnedAndExchanged) {
     ShowBoard(MaterialsReceivedAfterItemDestroy,
               {CraftingResourceType::Material,
                BXList<MaterialDesc>{{MaterialType::Metal, MaterialQuality::Trash, 2}, {MaterialType::Wood, {}, 1}},

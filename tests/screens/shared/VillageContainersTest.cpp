@@ -31,7 +31,7 @@ struct OfferedBattle : VillageScreensTest {
 };
 
 /// Checks whether the player continues to search after an offered battle was cancelled.
-TEST_F(OfferedBattle, ThePlayerGoesOnSearchingUnlessHeOrHisGroupRefused) {
+TEST_F(OfferedBattle, TheSearchContinuesUnlessThePlayerOrTheirGroupDeclines) {
     const int32_t me = Village().AccountID, friendID = 70077, stranger = 70088;
     struct Case {
         bool IsInGroup;
@@ -70,7 +70,7 @@ TEST_F(OfferedBattle, ThePlayerGoesOnSearchingUnlessHeOrHisGroupRefused) {
     }
 }
 
-TEST_F(OfferedBattle, WhereNoHostComesTheSearchEndsWithAWord) {
+TEST_F(OfferedBattle, TheSearchEndsWithAMessageIfThereIsNoHost) {
     auto& servers = MultiPlayerManager::Instance();
     for (const bool isFirst : {true, false}) {
         servers.EventTeamsCreated.SafeInvoke(false);

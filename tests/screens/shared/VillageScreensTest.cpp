@@ -35,7 +35,7 @@ struct VillageScreens : TestHalvesTest {
     }
 };
 
-TEST_F(VillageScreens, ABuildingWithoutAScreenOfItsOwnTellsWhatItIsAndLeadsOut) {
+TEST_F(VillageScreens, ABuildingWithoutItsOwnScreenShowsADescription) {
     auto& smithy = EnterBuilding(PanelType::ArsenalPanel, VillageBuildingType::Smithy);
     const auto text = [&](const char* path) { return smithy.GetObject().Find(path)->Get<ZRText>()->Text(); };
     EXPECT_EQ(text("window/texts/name"), "Smithy");
@@ -49,7 +49,7 @@ TEST_F(VillageScreens, ABuildingWithoutAScreenOfItsOwnTellsWhatItIsAndLeadsOut) 
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(VillageScreens, ASecondHalfComesBesideTheFirst) {
+TEST_F(VillageScreens, ASecondHalfOpensNextToTheFirst) {
     EnterBuilding(PanelType::ArsenalPanel, VillageBuildingType::Smithy);
     auto& schemes = ShowHalf(SmithSchemes, Right);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("SmithSchemes: right in Smithy"));
@@ -138,7 +138,7 @@ TEST_F(VillageScreens, EachWayInShowsItsHalves) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(VillageScreens, SomebodysStatisticsComeFromTheHost) {
+TEST_F(VillageScreens, StatisticsOfPlayersComeFromTheHost) {
     const auto ask = [&] {
         VillageSubpanels::ShowStatistics(*Frontend().CurrentPanel(), StatisticsOpenerType::Leaderboard, 77);
         EXPECT_FALSE(IsInputFree());
@@ -163,7 +163,7 @@ TEST_F(VillageScreens, SomebodysStatisticsComeFromTheHost) {
     EXPECT_THAT(CallLog::PopLines(), IsEmpty());
 }
 
-TEST_F(VillageScreens, AGamepadBeginsInTheHalfThatMatters) {
+TEST_F(VillageScreens, AGamepadStartsInTheMainHalf) {
     UseGamepad(true);
     VillageSubpanels::Open(&VillageSubpanels::ShowStartSmith);
     WaitForScreens();
@@ -179,7 +179,7 @@ TEST_F(VillageScreens, AGamepadBeginsInTheHalfThatMatters) {
     EXPECT_TRUE(halves.GetPanel(SmithSupplies, Left).IsGamepadSelected()) << "it has replaced the other half";
 }
 
-TEST_F(VillageScreens, AGamepadIsInAHalfThatNobodyChoseForIt) {
+TEST_F(VillageScreens, AGamepadStartsInADefaultHalf) {
     UseGamepad(true);
     VillageSubpanels::Open([](auto& halves) { halves.ForceShowAccount(false); });
     WaitForScreens();
@@ -214,7 +214,7 @@ TEST_F(VillageScreens, TheGreatHallHasTabs) {
     EXPECT_EQ(halves.GetCurrentSubpanel(Right).Get(), &halves.GetPanel(ArsenalCharacters, Right)) << "the way back";
 }
 
-TEST_F(VillageScreens, NobodyIsLeftOnAScreenWithoutHalves) {
+TEST_F(VillageScreens, AScreenWithoutHalvesCloses) {
     EnterBuilding(PanelType::ArsenalPanel, VillageBuildingType::GreatHall);
     VillageSubpanels::Open([](VillageSubpanels&) {}); // the screens don't exist yet
     WaitForScreens();
@@ -245,7 +245,7 @@ TEST_F(VillageScreens, AnimatedObjectsLeaveAFreeView) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("goes", "comes"));
 }
 
-TEST_F(VillageScreens, WhatLiesOverEverythingIsSeenByTheCameraOfBoards) {
+TEST_F(VillageScreens, OverlaysAreDrawnByTheCameraOfBoards) {
     const auto& eye = *UIManager::Instance().GetObject().Find("MessageBoardCamera")->Get<engine::Camera>();
     const auto show = [] {
         auto& object = engine::Scene::Create("results");

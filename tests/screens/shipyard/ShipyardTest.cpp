@@ -39,7 +39,7 @@ struct ShipyardTest : VillageScreensTest {
     }
 };
 
-TEST_F(ShipyardTest, AHeadIsBoughtAndPutOnTheShip) {
+TEST_F(ShipyardTest, AFigureheadIsBoughtAndPutOnTheShip) {
     Village().ChangeResourceCount(ResourceType::Silver, 1'000'000, ResourceChangeReason::Tutorial);
     Village().ChangeResourceCount(ResourceType::Premium, 10'000, ResourceChangeReason::Tutorial);
     dynamic_cast<ShipyardPanel&>(*Frontend().CurrentPanel()).OnHeadsButtonClick();
@@ -111,7 +111,7 @@ TEST_F(ShipyardTest, TheShipIsBuiltSooner) {
     EXPECT_FALSE(at("running")->IsActive());
 }
 
-TEST_F(ShipyardTest, ASignTellsWhoIsOnBoard) {
+TEST_F(ShipyardTest, ASignShowsTheCrew) {
     const Arsenal& heroes = Village().Arsenal();
     const auto& sign =
         engine::Instantiate(*engine::Resources::Load<engine::SceneObject>("templates/ui/shipyard/sign_crew"));
@@ -126,7 +126,7 @@ TEST_F(ShipyardTest, ASignTellsWhoIsOnBoard) {
         << "trial heroes need no slot";
 }
 
-TEST_F(ShipyardTest, WhoLacksMoneyBuysNothing) {
+TEST_F(ShipyardTest, NothingIsBoughtWithoutMoney) {
     Village().ChangeResourceCount(ResourceType::Silver, -Village().Silver(), ResourceChangeReason::Tutorial);
     auto& store = ShowHalf<ShipyardDrakkarStoreSubpanel>(SubpanelType::ShipyardDrakkarStore, PanelSide::Right);
     Press(*store.GetObject().Find("content/ready/upgrade/start"));

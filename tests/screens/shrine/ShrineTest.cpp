@@ -83,7 +83,7 @@ struct ShrineTest : VillageScreensTest {
     ShrinePanel& Screen = EnterBuilding<ShrinePanel>(PanelType::ShrinePanel, VillageBuildingType::Shrine);
 };
 
-TEST_F(ShrineTest, AGlyphIsMadeAndTakenIntoBattle) {
+TEST_F(ShrineTest, AGlyphIsMadeAndEquipped) {
     const CharacterEffectType glyph = Rows()[0]->Data();
     const int32_t before = CountGlyphs(glyph);
     SavePicture("shrine");
@@ -116,7 +116,7 @@ TEST_F(ShrineTest, AGlyphIsMadeAndTakenIntoBattle) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(ShrineTest, WhoLacksRunesIsLedToTheTrader) {
+TEST_F(ShrineTest, MissingRunesLeadToTheTrader) {
     for (const auto& rune : GetInventory().Runes()) GetInventory().RemoveRune(rune->Type(), rune->Count());
     TapRight("craft/buttons/make");
     VillageSessionTest::WaitForBoard();
@@ -124,7 +124,7 @@ TEST_F(ShrineTest, WhoLacksRunesIsLedToTheTrader) {
     EXPECT_THAT(Host->PopMessages(), IsEmpty());
 }
 
-TEST_F(ShrineTest, OtherListsShowWhatThePlayerHas) {
+TEST_F(ShrineTest, OtherListsShowThePlayersGlyphs) {
     Show("", MakeWidget("own", "shrine/glyph_row", {0, 0}, R"({ "type": "OwnGlyphs", "m_view": "@own" })"));
     auto& own = GetComponent<OwnGlyphs>("own");
     own.SetDesc({.Count = 7, .BalanceID = int32_t(CharacterEffectType::Lion01)});
@@ -180,7 +180,7 @@ struct EnchantTest : ShrineTest {
     base::Ref<ZR_Core::EquipmentItemDesc> Item;
 };
 
-TEST_F(EnchantTest, ThePlayerChoosesWhatHisItemGets) {
+TEST_F(EnchantTest, ThePlayerChoosesTheGlyphForAnItem) {
     StartEnchanting();
     const int32_t left = CountGlyphs(Glyph);
     TapRight("enchant/choice/buttons/take");

@@ -61,7 +61,7 @@ struct ForgeTest : VillageScreensTest {
     }
 };
 
-TEST_F(ForgeTest, ThePlayerFindsWhatSuitsHisHero) {
+TEST_F(ForgeTest, ThePlayerFindsItemsForTheirHero) {
     GetHalves().ShowStartSmith();
     WaitForScreens();
     auto& schemes = GetHalves().GetPanel<SmithSchemesSubpanel>(SubpanelType::SmithSchemes, PanelSide::Right);
@@ -150,7 +150,7 @@ TEST_F(ForgeTest, AnItemIsForgedFromTheMaterialThatThePlayerTakes) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(ForgeTest, ALackOfRoomIsNotBlamedOnTheSmiths) {
+TEST_F(ForgeTest, MissingSpaceIsNotReportedAsMissingSmiths) {
     RecipeDesc recipe = GetForgeHalf().Desc();
     recipe.Materials[0].Quality = MaterialQuality::Trash;
     while (GetSmithy().Processes().Count() < GetSmithy().MaxProcessesCount)
@@ -169,7 +169,7 @@ TEST_F(ForgeTest, ALackOfRoomIsNotBlamedOnTheSmiths) {
     EXPECT_EQ(GetShownType(), UIMessageBoardType::ClearEquipmentSlot);
 }
 
-TEST_F(ForgeTest, OneItemAfterTheOtherShowsWhatItTakes) {
+TEST_F(ForgeTest, EachItemShowsItsMaterials) {
     const auto keys = base::Make<TutorialComponentsContainer>();
     using enum MaterialType;
     for (const MaterialType main : {Leather, Wood, Metal, Leather}) {
@@ -182,7 +182,7 @@ TEST_F(ForgeTest, OneItemAfterTheOtherShowsWhatItTakes) {
     }
 }
 
-TEST_F(ForgeTest, ACardSparesSomeOfTheMainMaterial) {
+TEST_F(ForgeTest, ACardSavesSomeOfTheMainMaterial) {
     World->ChangeBalance(&ZR_Core::Managers::BalanceManager::CardsSettings, [](auto& kinds) {
         // The balance has no card for smiths at the moment, but one with a value of 50 must work too.
         kinds = {ZR_Core::MakeRecord(base::FromJson<ZR_Core::CardSettingsDesc>(
@@ -218,7 +218,7 @@ TEST_F(ForgeTest, ACardSparesSomeOfTheMainMaterial) {
     EXPECT_THAT(PlayerCardList().PlayerCards(), IsEmpty());
 }
 
-TEST_F(ForgeTest, ASmithTakesAsLongAsThePageSays) {
+TEST_F(ForgeTest, ASmithTakesTheTimeThatThePageShows) {
     const auto expectTime = [this](const base::Ref<ZR_Core::EquipmentItemDesc>& reforged) {
         GetForgeHalf().SetQuality(MaterialQuality::Trash);
         const auto work = base::Make<SmithingProcess>(GetSmithy(), GetForgeHalf().Desc(), 0.0f, reforged);
@@ -249,7 +249,7 @@ TEST_F(ForgeTest, AQuickSmithLeavesNoEmptyList) {
     EXPECT_THAT(GetHalves().GetCurrentSubpanel(PanelSide::Right)->Name(), testing::StartsWith("SmithSchemes"));
 }
 
-TEST_F(ForgeTest, SmithsAreSeenInTheirRoom) {
+TEST_F(ForgeTest, SmithsAreVisibleInTheirRoom) {
     Subpanels().HidePanel();
     WaitForScreens();
     const Panel& room = *Frontend().CurrentPanel();

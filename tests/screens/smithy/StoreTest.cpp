@@ -158,7 +158,7 @@ TEST_F(StoreTest, AnItemIsLookedAtAndDestroyed) {
     EXPECT_TRUE(IsVisible(GetListHalf().State())) << "the button closes the page";
 }
 
-TEST_F(StoreTest, WhatNoSmithCanMakeIsNotForgedAnew) {
+TEST_F(StoreTest, ItemsWithoutARecipeCannotBeReforged) {
     const auto optionsFor = [this](int32_t recipe) {
         const auto item = base::Make<ZR_Core::EquipmentItemDesc>(*Rows()[0]->Item());
         item->BalanceID = recipe;
@@ -174,7 +174,7 @@ TEST_F(StoreTest, WhatNoSmithCanMakeIsNotForgedAnew) {
     EXPECT_EQ(optionsFor(Balance().DefaultRecipes.begin()->Key), 1) << "the item came from a card";
 }
 
-TEST_F(StoreTest, WhoLeavesBeforeTheEffectEndsHasDestroyedOneItem) {
+TEST_F(StoreTest, LeavingDuringTheEffectDestroysOnlyOneItem) {
     const Equipment item = SelectRow(0);
     Tap(GetListHalf(), "content/ready/buttons/destroy");
     WaitForBoard();
@@ -193,7 +193,7 @@ TEST_F(StoreTest, WhoLeavesBeforeTheEffectEndsHasDestroyedOneItem) {
     EXPECT_FALSE(GetListHalf().GetSelected()) << "no other item is selected instead";
 }
 
-TEST_F(StoreTest, AHeroGetsAnItemInEachWay) {
+TEST_F(StoreTest, AHeroCanBeEquippedInEachWay) {
     const auto recipe = Balance().AllRecipes[Rows()[0]->Item()->BalanceID];
     const HeroOfTest& hero = ShowHero(GetCharacterViewTypes(recipe->CharacterViewTypes)[0]);
     const int32_t fitting = FindRowFor(hero, true), other = FindRowFor(hero, false);

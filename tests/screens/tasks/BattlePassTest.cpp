@@ -90,7 +90,7 @@ TEST_F(BattlePassTest, NewLevelsAreShownOnce) {
 }
 
 /// The animation of the new level is played again the next time.
-TEST_F(BattlePassTest, HeCanLeaveWhileANewLevelIsShown) {
+TEST_F(BattlePassTest, ThePlayerCanLeaveWhileANewLevelIsShown) {
     for (const int32_t frames : {1, 10, 20, 30}) {
         Open(2);
         RunFrames(frames);
@@ -108,7 +108,7 @@ TEST_F(BattlePassTest, HeCanLeaveWhileANewLevelIsShown) {
     SavePicture("BattlePassAgain");
 }
 
-TEST_F(BattlePassTest, EachNewLevelComesIntoSightAndSetsThePlayerFree) {
+TEST_F(BattlePassTest, EachNewLevelIsShownAndThenInputIsUnblocked) {
     Season.LastUnlockedLevel = Season.LastOpenLevel = 0;
     Open(0);
     for (int32_t level = 1; level <= Season.Levels.Count(); ++level) {
@@ -119,7 +119,7 @@ TEST_F(BattlePassTest, EachNewLevelComesIntoSightAndSetsThePlayerFree) {
     }
 }
 
-TEST_F(BattlePassTest, ARewardIsTakenWhenThePlayerSaysSo) {
+TEST_F(BattlePassTest, ARewardIsClaimedWhenThePlayerConfirmsIt) {
     auto& screen = Open();
     RunFrames(60);
     Host->PopMessages();
@@ -139,7 +139,7 @@ TEST_F(BattlePassTest, ARewardIsTakenWhenThePlayerSaysSo) {
 }
 
 /// Except for rewards that need a choice, a board or free space.
-TEST_F(BattlePassTest, OnePressTakesAllThatWaits) {
+TEST_F(BattlePassTest, OnePressClaimsAllRewards) {
     Season.IsPremium = false;
     auto& screen = Open();
     const auto takeAll = screen.GetObject().FindInChildren("take_all");
@@ -163,7 +163,7 @@ TEST_F(BattlePassTest, OnePressTakesAllThatWaits) {
     EXPECT_THAT(Host->PopMessages(), IsEmpty());
 }
 
-TEST_F(BattlePassTest, AChoiceIsTakenFromTheWayOnWhichItStands) {
+TEST_F(BattlePassTest, AChoiceIsClaimedFromItsOwnTrack) {
     Season.Levels[0].FreeReward = Season.Levels[3].PremiumReward;
     auto& screen = Open();
     RunFrames(60);
@@ -226,7 +226,7 @@ TEST_F(BattlePassTest, OthersLeadToIt) {
     EXPECT_TRUE(dynamic_cast<IMainVillagePanel*>(Frontend().CurrentPanel().Get()));
 }
 
-TEST_F(BattlePassTest, WhatTheLastSeasonHasLeftComesFirst) {
+TEST_F(BattlePassTest, RewardsOfTheLastSeasonComeFirst) {
     Season.PrevSeasonCache = 300;
     Refresh();
     BattlePassProgressBehaviour::Open(*Frontend().CurrentPanel());
@@ -244,7 +244,7 @@ TEST_F(BattlePassTest, WhatTheLastSeasonHasLeftComesFirst) {
     EXPECT_EQ(GetBattlePass().PrevSeasonCache, 0);
 }
 
-TEST_F(BattlePassTest, AChestShowsWhatItHeld) {
+TEST_F(BattlePassTest, AChestShowsItsContents) {
     Season.Levels[0].FreeReward = Season.Levels[5].PremiumReward;
     auto& screen = Open();
     RunFrames(60);

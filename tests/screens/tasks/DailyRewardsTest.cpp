@@ -21,7 +21,7 @@ struct DailyRewardsTest : VillageSessionTest {
     }
 };
 
-TEST_F(DailyRewardsTest, TodayStandsOutAndWhatWasTakenIsMarked) {
+TEST_F(DailyRewardsTest, TodayIsHighlightedAndClaimedRewardsAreMarked) {
     auto& daily = PlayerSession().PlayerDesc.DailyRewardsDesc;
     daily.DaysPassed = 3;
     daily.RewardsTaken = 2;

@@ -68,7 +68,7 @@ struct TasksTest : VillageScreensTest {
 constexpr int32_t FirstVictories = 2, ThirdBattle = 1280, WinTen = 1060, ForgeFive = 1120, Name = 1266,
                   UpgradeShip = 1041, LinkMail = 1262, Fight = 101, Kill = 103, Silver = 204, Torches = 308;
 
-TEST_F(TasksTest, NewAndCompletedTasksStandFirst) {
+TEST_F(TasksTest, NewAndCompletedTasksComeFirst) {
     AddTask(WinTen).SetCurrentScore(3);
     AddTask(ForgeFive);
     Complete(AddTask(Name));
@@ -84,7 +84,7 @@ TEST_F(TasksTest, NewAndCompletedTasksStandFirst) {
     SavePicture("Tasks");
 }
 
-TEST_F(TasksTest, WhatWasDoneBeforeStandsTogether) {
+TEST_F(TasksTest, CompletedTasksAreGrouped) {
     Complete(AddTask(WinTen));
     AddTask(ForgeFive);
     Complete(AddTask(Name));
@@ -118,7 +118,7 @@ TEST_F(TasksTest, ARewardTakesOnePress) {
 }
 
 /// For episodes and throws of dice.
-TEST_F(TasksTest, WhatHasMoreToShowIsTakenOnItsBoard) {
+TEST_F(TasksTest, RewardsWithDetailsAreClaimedOnABoard) {
     const auto isShown = [](const ZR_Core::RewardDesc& reward) {
         return reward.Type() == RewardType::ComicsEpisode || reward.Type() == RewardType::ThrowDicesAttempt;
     };
@@ -146,7 +146,7 @@ TEST_F(TasksTest, WhatHasMoreToShowIsTakenOnItsBoard) {
     EXPECT_THAT(Host->PopMessages(), testing::Contains(HasSubstr("CmdTakeTaskRewardDesc")));
 }
 
-TEST_F(TasksTest, AnExchangedTaskLeavesItsPlaceToTheNext) {
+TEST_F(TasksTest, AnExchangedTaskIsReplacedInPlace) {
     GetTaskController().UpdateAllDailyTasks({}, {MakeProgress(Fight), MakeProgress(Silver), MakeProgress(Torches)},
                                             true);
     auto& screen = Open();
@@ -165,7 +165,7 @@ TEST_F(TasksTest, AnExchangedTaskLeavesItsPlaceToTheNext) {
     SavePicture("DailyTasks");
 }
 
-TEST_F(TasksTest, WithoutTheBattlePassItsTasksTellWhyTheyPayNothing) {
+TEST_F(TasksTest, WithoutTheBattlePassItsTasksSayWhyTheyPayNothing) {
     TaskProgressDesc progress = MakeProgress(Fight);
     progress.Premium = true;
     GetTaskController().AddDailyTask(progress);
@@ -218,7 +218,7 @@ TEST_F(TasksTest, ATaskForBattlesDoesntLeadToTraining) {
     }
 }
 
-TEST_F(TasksTest, WhoShallLinkHisMailSeesWhere) {
+TEST_F(TasksTest, TheTaskToLinkAnAddressLeadsToThePage) {
     const Tasks::Task& task = AddTask(LinkMail);
     for (const auto from : {TaskNavigation::StartPoint::Line, TaskNavigation::StartPoint::List}) {
         TaskNavigation::NavigateTo(task, from);
@@ -231,7 +231,7 @@ TEST_F(TasksTest, WhoShallLinkHisMailSeesWhere) {
     }
 }
 
-TEST_F(TasksTest, NobodyIsSentToANetworkThatIsntThere) {
+TEST_F(TasksTest, NoTaskLeadsToAnUnavailableNetwork) {
     constexpr int32_t Connect = 1263;
     AddTask(Connect);
     EXPECT_THAT(GetShownOrder(Open(), "general"), IsEmpty());
@@ -243,7 +243,7 @@ TEST_F(TasksTest, NobodyIsSentToANetworkThatIsntThere) {
 
 /// Except for these: the player only has to log in on another day, there are no adverts here, and collection tasks use
 /// the screens of other tasks.
-TEST_F(TasksTest, EachKindOfTaskHasAWay) {
+TEST_F(TasksTest, EachTypeOfTaskLeadsSomewhere) {
     std::set<std::string> without;
     for (const auto& [id, desc] : ZR_Core::Managers::BalanceManager::Instance().GeneralTaskDescs) {
         const auto task = Tasks::Task::CreateTask(MakeProgress(id), desc);
@@ -320,7 +320,7 @@ TEST_F(AdvertsTest, TheirTaskLeadsToThemUntilAllAreWatched) {
 }
 
 /// Players who don't confirm a battle get a penalty.
-TEST_F(AdvertsTest, NoneCoversABattleThatIsFound) {
+TEST_F(AdvertsTest, NoneIsShownWhenABattleIsFound) {
     TestBattleSearch search;
     search.IsWaiting = true;
     GetAdverts().StreakAds.Add(base::Make<ZR_Core::AdDesc>(MakeAdvert(true)));
@@ -334,7 +334,7 @@ TEST_F(AdvertsTest, NoneCoversABattleThatIsFound) {
     WaitForScreens();
 }
 
-TEST_F(AdvertsTest, OneIsOfferedToWhoHasFought) {
+TEST_F(AdvertsTest, OneIsOfferedAfterABattle) {
     Village().AddPlayerStatistics(StatisticsActionType::TotalBattles, 5);
     GetAdverts().OfferAd = MakeAdvert(true);
     auto& screen = Open();
@@ -371,7 +371,7 @@ struct TaskLineTest : TasksTest {
     const Panel& Screen() const { return *Frontend().CurrentPanel(); }
 };
 
-TEST_F(TaskLineTest, ComesUntilThePlayerHasUsedIt) {
+TEST_F(TaskLineTest, IsShownUntilThePlayerHasUsedIt) {
     ShowMainScreen();
     ASSERT_TRUE(GetTaskLine().TryShowTask());
     EXPECT_FALSE(GetTaskLine().TryShowTask()) << "it is there";

@@ -78,7 +78,7 @@ struct TraderTest : VillageScreensTest {
     }
 };
 
-TEST_F(TraderTest, SacksAreBoughtAtOnce) {
+TEST_F(TraderTest, SacksAreBoughtImmediately) {
     Open(KnorrPanelState::Materials);
     const int32_t sacks = Village().Knorr().MaterialsSackCount(), silver = Village().Silver(), gold = Village().Gold();
     auto& store = Half<KnorrStoreSubpanel>(PanelSide::Right);
@@ -225,7 +225,7 @@ TEST_F(TraderTest, ACardWithOnePriceIsBoughtOnItsBoard) {
 }
 
 /// The trader gets new cards while the board of an old one is opening.
-TEST_F(TraderTest, ACardThatHasGoneMeanwhileIsSoldOut) {
+TEST_F(TraderTest, ACardThatHasExpiredIsSoldOut) {
     const auto offer = [&](const auto& card) {
         Host->SendToClient<CmdUpdateCardsStoreDesc>([&](auto& store) {
             store.StoreCards.Add({.SettingsID = card->ID, .Quality = CardQuality::Ordinary, .Count = 1});
@@ -247,7 +247,7 @@ TEST_F(TraderTest, ACardThatHasGoneMeanwhileIsSoldOut) {
     EXPECT_FALSE(IsVisible("window/buttons/buy"));
 }
 
-TEST_F(TraderTest, CardsThatHaveJustComeAreUnpacked) {
+TEST_F(TraderTest, NewCardsAreUnpacked) {
     AddMaterialCards(3);
     int32_t taken = 0;
     const CardAction take = [&](int32_t card) { taken = card; };
@@ -261,7 +261,7 @@ TEST_F(TraderTest, CardsThatHaveJustComeAreUnpacked) {
     EXPECT_NE(taken, 0);
 }
 
-TEST_F(TraderTest, ACardThatIsOverCanBeFollowedByAnother) {
+TEST_F(TraderTest, AnExpiredCardCanBeReplaced) {
     const auto& kind =
         **Balance().CardsSettings.Find([](const auto& card) { return card->Type() == CardType::FastExpirience; });
     const int32_t hero = Village().Arsenal().Characters().begin()->Key;
@@ -323,7 +323,7 @@ TEST_F(TraderTest, GoodsAreExchangedOnceThePlayerAgrees) {
     EXPECT_EQ(wood(), before);
 }
 
-TEST_F(TraderTest, AGamepadGoesFromWhatHeGivesToWhatHeGets) {
+TEST_F(TraderTest, AGamepadMovesFromOfferedToReceivedGoods) {
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
     const auto& exchange = ShowSubpanel<KnorrExchangePanel>(PanelType::KnorrExchangePanel);
     const auto isIn = [&](const char* list) {
@@ -337,7 +337,7 @@ TEST_F(TraderTest, AGamepadGoesFromWhatHeGivesToWhatHeGets) {
     EXPECT_TRUE(isIn("targets")) << "and not to silver for gold";
 }
 
-TEST_F(TraderTest, SilverIsThereForGold) {
+TEST_F(TraderTest, SilverIsSoldForGold) {
     auto& exchange = ShowSubpanel<KnorrExchangePanel>(PanelType::KnorrExchangePanel);
     const auto& offer =
         Balance().ResourceConversionRates[ResourceConversionPair::SilverForGold]->DiscreteConversionDesc[1];
@@ -453,7 +453,7 @@ TEST_F(ArmsAtTheTraderTest, EachIsBoughtOnce) {
     EXPECT_EQ(Half<VillageBuildingSubpanel>(PanelSide::Right).SubpanelType(), SubpanelType::SmithEquipmentInfo);
 }
 
-TEST_F(ArmsAtTheTraderTest, AClockThatJumpsAsksOnce) {
+TEST_F(ArmsAtTheTraderTest, AClockChangeSendsOneRequest) {
     SendOffers(GameTime().AddMinutes(30));
     for (const int32_t hours : {1, 30 * 24, -1, -30 * 24}) {
         Host->PopMessages();
@@ -465,7 +465,7 @@ TEST_F(ArmsAtTheTraderTest, AClockThatJumpsAsksOnce) {
     }
 }
 
-TEST_F(ArmsAtTheTraderTest, OthersComeWithTimeOrForMoney) {
+TEST_F(ArmsAtTheTraderTest, NewOnesArriveOverTimeOrForMoney) {
     SendOffers(GameTime().AddHours(5));
     World->Clock.Advance(base::TimeSpan::FromHours(30 * 24));
     RunFrames(5);

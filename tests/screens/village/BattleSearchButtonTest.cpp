@@ -36,7 +36,7 @@ struct BattleSearchButtonTest : VillageScreensTest {
     }
 };
 
-TEST_F(BattleSearchButtonTest, TellsWhatBecomesOfASearch) {
+TEST_F(BattleSearchButtonTest, ShowsTheStateOfTheSearch) {
     EXPECT_EQ(GetShownButton(), "play/fight");
     Servers().EventStartedFindBattle.SafeInvoke();
     EXPECT_EQ(GetShownButton(), "cancel/searches");
@@ -65,7 +65,7 @@ TEST_F(BattleSearchButtonTest, ShowsTheSearchBeforeTheLobbyAnswers) {
     EXPECT_EQ(GetShownButton(), "play/fight");
 }
 
-TEST_F(BattleSearchButtonTest, TellsWhyTheGroupDoesntFight) {
+TEST_F(BattleSearchButtonTest, ShowsWhyTheGroupCannotFight) {
     const TestBattleSearch search;
     const auto nothing = BoardTest::GetShownType();
     const int32_t me = Village().AccountID;

@@ -100,7 +100,7 @@ struct MainVillagePanelTest : VillageScreensTest, ZR_Client::UI::IVillageCamera 
     BXList<engine::Handle<VillageBuildingRenderer>> Models;
 };
 
-TEST_F(MainVillagePanelTest, ASignTellsOfItsBuildingAndLeadsIn) {
+TEST_F(MainVillagePanelTest, ASignDescribesItsBuildingAndLeadsThere) {
     AddBuilding(Smithy);
     RunFrames(2);
     const Vector3f place = Screen().Camera()->WorldToViewport(FindSign(Smithy).GetObject().Position());
@@ -126,7 +126,7 @@ TEST_F(MainVillagePanelTest, ADoneTaskIsNoted) {
     EXPECT_EQ(badge.Find("count")->Get<ZRText>()->Text(), "!") << "these aren't counted";
 }
 
-TEST_F(MainVillagePanelTest, SignsTellWhatWaits) {
+TEST_F(MainVillagePanelTest, SignsShowPendingEvents) {
     for (const auto building : {Videzevud, Ting, Smithy}) AddBuilding(building);
     RunFrames(2);
     for (const auto building : {Videzevud, Ting, Smithy})
@@ -141,7 +141,7 @@ TEST_F(MainVillagePanelTest, SignsTellWhatWaits) {
     EXPECT_FALSE(FindSignWidget(Smithy, "open/news").IsActive());
 }
 
-TEST_F(MainVillagePanelTest, TheTradersSignTellsOfNewArmsWhenTheyCome) {
+TEST_F(MainVillagePanelTest, TheTradersSignAnnouncesNewWeapons) {
     auto& seen = Profile::Instance().MiscSettings;
     seen.KnorrEquipmentAssortmentLastRefresh = GameTime().AddMinutes(5);
     seen.NewCardsViewedDay = PlayerCardList().NextUpdateCardsStoreTime();
@@ -172,7 +172,7 @@ TEST_F(MainVillagePanelTest, AnotherModelKeepsItsSign) {
     EXPECT_EQ(FindSignWidget(Shipyard, "work/place_0").ChildCount(), 1);
 }
 
-TEST_F(MainVillagePanelTest, SmithsAreSeenAtWork) {
+TEST_F(MainVillagePanelTest, WorkingSmithsAreShown) {
     auto& smithy = Village().VillageBuildingsController->Smithy();
     AddBuilding(Smithy);
     EXPECT_FALSE(FindSignWidget(Smithy, "work/place_0").IsActive());

@@ -63,7 +63,7 @@ struct VillageHeaderTest : VillageScreensTest {
     }
 };
 
-TEST_F(VillageHeaderTest, ItFollowsThePlayerAndLeadsHimBack) {
+TEST_F(VillageHeaderTest, ItShowsTheCurrentScreenAndLeadsBack) {
     EXPECT_EQ(DescribeShown(), "avatar player league menu");
     for (const bool isTitleShown : {false, true}) {
         Profile::Instance().MiscSettings.SetVillageTitleDisplayEnabled(isTitleShown);
@@ -86,7 +86,7 @@ TEST_F(VillageHeaderTest, ItFollowsThePlayerAndLeadsHimBack) {
     EXPECT_FALSE(Subpanels().CurrentPanel());
 }
 
-TEST_F(VillageHeaderTest, WhoChoosesALockedBuildingFindsTheListClosed) {
+TEST_F(VillageHeaderTest, ChoosingALockedBuildingClosesTheList) {
     WaitForScreens();
     FindWidget("menu/fold/ways/Shrine/way").Get<TutorialDisableBuildingBehaviour>()->SetEnabled(false);
     Tap("menu_button");
@@ -97,7 +97,7 @@ TEST_F(VillageHeaderTest, WhoChoosesALockedBuildingFindsTheListClosed) {
     HideAll();
 }
 
-TEST_F(VillageHeaderTest, FromHisSacksHeComesBackToWhereHeWas) {
+TEST_F(VillageHeaderTest, ThePlayerReturnsFromTheSacksToThePreviousScreen) {
     Village().Knorr().SetMaterialsSackCount(1);
     EnterBuilding(PanelType::GreatHallPanel, GreatHall);
     ShowSubpanel(PanelType::CharactersPanel);
@@ -111,7 +111,7 @@ TEST_F(VillageHeaderTest, FromHisSacksHeComesBackToWhereHeWas) {
     EXPECT_FALSE(Subpanels().CurrentPanel()) << "the player is in the great hall";
 }
 
-TEST_F(VillageHeaderTest, WhatThePlayerHasIsCounted) {
+TEST_F(VillageHeaderTest, ThePlayersMoneyAndSacksAreShown) {
     Village().ChangeResourceCount(ResourceType::Silver, 20'000'001 - Village().Silver(), ResourceChangeReason{});
     RunFramesWithClock(80);
     EXPECT_EQ(TextAt("header/money/silver/amount"), "20 000 001");
@@ -168,7 +168,7 @@ TEST_F(VillageHeaderTest, TheBarOfTheLeaguePointsAtTheReward) {
     SavePicture("League");
 }
 
-TEST_F(VillageHeaderTest, WhoIsSentIntoNoBuildingStaysAndHearsNothing) {
+TEST_F(VillageHeaderTest, AnInterruptedNavigationRunsNoCallback) {
     int calls = 0;
     const PanelContainer::OnShown onShown = [&](const engine::Handle<::Panel>&) { ++calls; };
     const auto send = [&] { BX::Core::CallIfRegistered(&IVillageHeader::ShowBuilding, Smithy, onShown); };
@@ -231,7 +231,7 @@ TEST_F(VillageHeaderTest, EachCounterOfSacksLeadsToItsOwn) {
     }
 }
 
-TEST_F(VillageHeaderTest, WhoeverWaitsForAnAnswerKeepsAllClicksOff) {
+TEST_F(VillageHeaderTest, ClicksAreIgnoredWhileARequestIsPending) {
     auto& smithy = EnterBuilding(PanelType::SmithPanel, Smithy);
     Header().SetBlockForClicksAllScreen(true);
     Tap("header/close");
@@ -244,7 +244,7 @@ TEST_F(VillageHeaderTest, WhoeverWaitsForAnAnswerKeepsAllClicksOff) {
     EXPECT_EQ(DescribeShown(), "back place");
 }
 
-TEST_F(VillageHeaderTest, EscapeLeadsOutStepByStep) {
+TEST_F(VillageHeaderTest, EscapeGoesBackStepByStep) {
     EnterBuilding(PanelType::SmithPanel, Smithy);
     ShowSubpanel(PanelType::VillageSubpanels);
     PressEscape();
@@ -261,7 +261,7 @@ TEST_F(VillageHeaderTest, EscapeLeadsOutStepByStep) {
     Hide();
 }
 
-TEST_F(VillageHeaderTest, FromAHeroThePlayerComesBackToTheListIfHeHasSeenIt) {
+TEST_F(VillageHeaderTest, AHeroLeadsBackToTheListIfItWasOpenBefore) {
     EnterBuilding(PanelType::GreatHallPanel, GreatHall);
     const auto showHero = [this](VillageSubpanels& halves) {
         halves.ShowCharacter(*Village().Arsenal().Characters().begin()->Value, PanelSide::Right);
@@ -283,7 +283,7 @@ TEST_F(VillageHeaderTest, FromAHeroThePlayerComesBackToTheListIfHeHasSeenIt) {
     EXPECT_FALSE(VillageSubpanels::Current());
 }
 
-TEST_F(VillageHeaderTest, AScreenThatComesBeforeItsBuildingHasAWayBack) {
+TEST_F(VillageHeaderTest, AScreenThatOpensBeforeItsBuildingHasABackButton) {
     EnterBuilding(PanelType::SmithPanel, Smithy);
     ShowSubpanel(PanelType::VillageSubpanels);
     EnterBuilding(PanelType::KnorrPanel, Knorr);

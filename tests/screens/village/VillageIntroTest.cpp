@@ -34,7 +34,7 @@ TEST_F(VillageIntroTest, ATouchEndsItAndShowsTheVillage) {
     EXPECT_NEAR(MeasureTimeUntil([] { return !UIManager::VillageIntroContainer; }), 1.5f, 0.1f);
 }
 
-TEST_F(VillageIntroTest, WhoLosesHisHostMeanwhileSeesTheNextScreens) {
+TEST_F(VillageIntroTest, HidingItShowsTheOtherScreensAgain) {
     auto& screens = UIManager::Instance();
     screens.ShowVillageIntro();
     EXPECT_FALSE(screens.UICamera()->IsOn());

@@ -56,7 +56,7 @@ BattleReport MakeReport(int32_t account) {
 }
 
 /// The battle's process has just ended, and the disk is full for a moment.
-TEST(KilledLobby, BooksABattleAsSoonAsTheDiskHasRoom) {
+TEST(KilledLobby, SettlesABattleAsSoonAsTheDiskHasSpace) {
     VillageWorld rules;
     BX::Core::DefaultCrypter::Install();
     const TempFolder folder;

@@ -134,7 +134,7 @@ struct LobbyTest : testing::Test, TestBattleFolder, TestServers {
     const Accounts::Login m_ann = AddPlayer("Ann"), m_bob = AddPlayer("Bob");
 };
 
-TEST_F(LobbyTest, APlayerWhoCannotReachTheBattleShowsItsKeyAndGoesHome) {
+TEST_F(LobbyTest, APlayerWhoCannotReachTheBattleCanReturnHomeWithItsKey) {
     QueuedPlayer ann(*this, m_ann);
     ann.StartSearch();
     RunUntilReceived(ann, "Success");
@@ -142,7 +142,7 @@ TEST_F(LobbyTest, APlayerWhoCannotReachTheBattleShowsItsKeyAndGoesHome) {
     EXPECT_FALSE(Servers->Master->FindBattle(m_ann.Info.ID, ann.Battle.SecretKey));
 }
 
-TEST_F(LobbyTest, BotsFillABattleWhoseEndIsBookedOnce) {
+TEST_F(LobbyTest, BotsFillABattleThatIsSettledOnce) {
     QueuedPlayer ann(*this, m_ann);
     EXPECT_EQ(ann.StartSearch({}, "elsewhere"), StartBattleAnswerType::NeedMorePings);
     EXPECT_EQ(ann.StartSearch({ArenaType::Nemeton}), // the level of her village is too low
@@ -202,7 +202,7 @@ TEST_F(LobbyTest, BotsFillABattleWhoseEndIsBookedOnce) {
 }
 
 /// The token that confirms this is on the device on which she left the battle.
-TEST_F(LobbyTest, WhoHasLeftABattlePlaysOnWithAnotherDevice) {
+TEST_F(LobbyTest, PlayersWhoLeftABattleCanContinueOnAnotherDevice) {
     QueuedPlayer ann(*this, m_ann);
     ann.StartSearch();
     RunUntilReceived(ann, "Success");
@@ -213,7 +213,7 @@ TEST_F(LobbyTest, WhoHasLeftABattlePlaysOnWithAnotherDevice) {
     EXPECT_EQ(again.StartSearch(), StartBattleAnswerType::Started);
 }
 
-TEST_F(LobbyTest, ABattleOfTheServersLastRunIsBookedWhenItEnds) {
+TEST_F(LobbyTest, ABattleOfTheServersLastRunIsSettledWhenItEnds) {
     std::filesystem::create_directories(FolderOf(9));
     std::optional<BattleFolderLock> host(std::in_place, FolderOf(9));
     const auto battles =
@@ -237,7 +237,7 @@ struct ShiftedClock final : ITimeController {
     const base::Ptr<ITimeController> PreviousClock = GameClock::Instance();
 };
 
-TEST_F(LobbyTest, ABattleGoesOnWhenTheClockJumps) {
+TEST_F(LobbyTest, ABattleContinuesWhenTheClockJumps) {
     QueuedPlayer ann(*this, m_ann);
     ann.StartSearch();
     RunUntilReceived(ann, "Success");
@@ -247,7 +247,7 @@ TEST_F(LobbyTest, ABattleGoesOnWhenTheClockJumps) {
     EXPECT_EQ(GetReportedSilver(), 70);
 }
 
-TEST_F(LobbyTest, WhoHasLostHisPasswordLosesHisBattleToo) {
+TEST_F(LobbyTest, ANewPasswordAlsoEndsAccessToTheBattle) {
     QueuedPlayer thief(*this, m_ann);
     thief.StartSearch();
     RunUntilReceived(thief, "Success");
@@ -261,7 +261,7 @@ TEST_F(LobbyTest, WhoHasLostHisPasswordLosesHisBattleToo) {
     }
 }
 
-TEST_F(LobbyTest, AReportMayWaitLongForRoomOnTheDisk) {
+TEST_F(LobbyTest, AReportCanWaitLongForSpaceOnTheDisk) {
     QueuedPlayer ann(*this, m_ann);
     ann.StartSearch();
     RunUntilReceived(ann, "Success");
@@ -273,7 +273,7 @@ TEST_F(LobbyTest, AReportMayWaitLongForRoomOnTheDisk) {
     EXPECT_EQ(GetReportedSilver(), 70);
 }
 
-TEST_F(LobbyTest, WhoReadsWhatHeHasWonIsntAway) {
+TEST_F(LobbyTest, PlayersWhoViewTheirResultsAreNotAway) {
     QueuedPlayer ann(*this, m_ann);
     ann.StartSearch();
     RunUntilReceived(ann, "Success");
@@ -321,7 +321,7 @@ TEST_F(LobbyTest, TheWeekHasItsOwnTeamsAndReward) {
     }
 }
 
-TEST_F(LobbyTest, WhoSpoilsABattleForOthersIsPunished) {
+TEST_F(LobbyTest, PlayersWhoSpoilABattleArePenalized) {
     QueuedPlayer ann(*this, m_ann), bob(*this, m_bob);
     const auto gather = [&] {
         EXPECT_EQ(ann.StartSearch(), StartBattleAnswerType::Started);
@@ -357,7 +357,7 @@ TEST_F(LobbyTest, WhoSpoilsABattleForOthersIsPunished) {
     EXPECT_NE(ann.Battle.SecretKey, bob.Battle.SecretKey);
 }
 
-TEST_F(LobbyTest, WhoChangesHisMindInTheLastMomentIsFree) {
+TEST_F(LobbyTest, PlayersCanCancelAtTheLastMomentWithoutAPenalty) {
     QueuedPlayer bob(*this, m_bob);
     bob.StartSearch();
     RunUntilReceived(bob, "Success");
@@ -456,7 +456,7 @@ TEST_F(LobbyTest, AGroupFightsOnOneSide) {
     EXPECT_FALSE(Servers->Realm->Groups->Find(group)->Desc.ReadyForBattle);
 }
 
-TEST_F(LobbyTest, TheRegionsPeopleFightBesideWhomTheyCameWith) {
+TEST_F(LobbyTest, TheRegionsBotsFightNextToTheirGroup) {
     ServerConnection anns(*this, m_ann);
     bool isReady = false;
     anns.HandleMessages<CmdBattleGroupReadyForBattleDesc>(
@@ -490,7 +490,7 @@ TEST_F(LobbyTest, TheRegionsPeopleFightBesideWhomTheyCameWith) {
     EXPECT_FALSE(groups.Find(id)) << "no member is left who could lead the group";
 }
 
-TEST_F(LobbyTest, WhoeverIsLeftOfAGroupFightsAlone) {
+TEST_F(LobbyTest, TheLastMemberOfAGroupFightsAlone) {
     ServerConnection anns(*this, m_ann), bobs(*this, m_bob);
     std::vector<std::string> received;
     anns.HandleMessages<CmdLeaveBattleGroupSpecificAccountDesc>([&](auto&) { received.push_back("left"); });
@@ -513,7 +513,7 @@ TEST_F(LobbyTest, WhoeverIsLeftOfAGroupFightsAlone) {
     EXPECT_EQ(ann.StartSearch(), StartBattleAnswerType::Started);
 }
 
-TEST_F(LobbyTest, WhoClosesHisGameHoldsUpNobody) {
+TEST_F(LobbyTest, PlayersWhoCloseTheirGameDoNotDelayOthers) {
     std::optional<ServerConnection> anns(std::in_place, *this, m_ann);
     ServerConnection bobs(*this, m_bob);
     for (ServerConnection* connection : {&*anns, &bobs}) connection->IgnoreOtherMessages();
@@ -545,7 +545,7 @@ TEST_F(LobbyTest, WhoClosesHisGameHoldsUpNobody) {
     RunUntilReceived(bob, "Success");
 }
 
-TEST_F(LobbyTest, ABattleWithoutAHostIsNone) {
+TEST_F(LobbyTest, ABattleWithoutAHostIsCancelled) {
     WriteProgram("echo There is no room.\n");
     QueuedPlayer ann(*this, m_ann);
     ann.StartSearch();

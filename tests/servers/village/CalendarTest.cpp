@@ -90,7 +90,7 @@ TEST_F(CalendarTest, LetsPlayersInOnEachDayOfTenYears) {
 }
 
 /// The device's battery was empty, or somebody has changed its clock.
-TEST_F(CalendarTest, GoesOnAfterAClockThatWasWrong) {
+TEST_F(CalendarTest, ContinuesAfterAClockThatWasWrong) {
     ChallengeService& challenges = *Servers->Realm->Challenges;
     const auto isRegular = [](const auto& kind) {
         return !kind.Value->IsDisabled && kind.Value->RegularityType() == ChallengeRegularityType::Regular;

@@ -24,7 +24,7 @@ struct ChallengesTest : testing::Test, TestServers {
     void EndChallenges() const { Servers->Realm->Challenges->ShiftEndTimes(-24h * 60); }
 };
 
-TEST_F(ChallengesTest, RewardWhoWasAwayAtTheEnd) {
+TEST_F(ChallengesTest, RewardPlayersWhoWereAwayAtTheEnd) {
     const auto player = AddPlayer("Ann");
     const int32_t ann = player.Info.ID;
     ChallengeService& challenges = *Servers->Realm->Challenges;
@@ -59,7 +59,7 @@ TEST_F(ChallengesTest, RewardWhoWasAwayAtTheEnd) {
 }
 
 /// An average player, who joins all challenges and fights four battles a day.
-TEST_F(ChallengesTest, AYearBringsEachKindAndSomeVictories) {
+TEST_F(ChallengesTest, AYearHasChallengesOfEachTypeAndSomeVictories) {
     const int32_t ann = AddPlayer("Ann").Info.ID;
     ChallengeService& challenges = *Servers->Realm->Challenges;
     std::map<int32_t, std::set<ChallengeStatus>> seen; // by type
@@ -103,7 +103,7 @@ TEST_F(ChallengesTest, AYearBringsEachKindAndSomeVictories) {
 }
 
 /// The clock is corrected, and the new time is accepted a day later.
-TEST_F(ChallengesTest, GoOnForWhoHasPaidWhenTheClockWasAhead) {
+TEST_F(ChallengesTest, ContinueForPlayersWhoHavePaidWhenTheClockWasAhead) {
     const int32_t ann = AddPlayer("Ann").Info.ID;
     Realm& realm = *Servers->Realm;
     AdvanceTime(100 * 24h);
@@ -124,7 +124,7 @@ TEST_F(ChallengesTest, GoOnForWhoHasPaidWhenTheClockWasAhead) {
 }
 
 /// The clock was ahead for one login, which has ended the challenges. The entry fee mustn't be charged again.
-TEST_F(ChallengesTest, GoOnWhereTheyWereWhenTheyHadEndedTooEarly) {
+TEST_F(ChallengesTest, ContinueWhenTheyHadEndedTooEarly) {
     const auto player = AddPlayer("Ann");
     const int32_t ann = player.Info.ID;
     ChallengeService& challenges = *Servers->Realm->Challenges;
@@ -223,7 +223,7 @@ TEST_F(ChallengesTest, ThePlayerWinsBeforeBotsWithAsManyPointsAndDeletedAccounts
 }
 
 /// Clients show the results that have improved since the village was loaded.
-TEST_F(ChallengesTest, WhoComesHomeFromABattleHearsOfHisNewResults) {
+TEST_F(ChallengesTest, PlayersReceiveTheirNewResultsAfterABattle) {
     const auto ann = AddPlayer("Ann");
     ChallengeService& challenges = *Servers->Realm->Challenges;
     challenges.Tick();
@@ -244,7 +244,7 @@ TEST_F(ChallengesTest, WhoComesHomeFromABattleHearsOfHisNewResults) {
         if (result) EXPECT_EQ(result->TotalScore, 0) << challenge.ID;
 }
 
-TEST_F(ChallengesTest, WhoHasNoPointsHasNoPlace) {
+TEST_F(ChallengesTest, PlayersWithoutPointsHaveNoRank) {
     const int32_t ann = AddPlayer("Ann").Info.ID;
     ChallengeService& challenges = *Servers->Realm->Challenges;
     challenges.Tick();
@@ -256,7 +256,7 @@ TEST_F(ChallengesTest, WhoHasNoPointsHasNoPlace) {
 }
 
 /// Players are notified once a minute, and when they arrive.
-TEST_F(ChallengesTest, TellWhoHasTakenTheLead) {
+TEST_F(ChallengesTest, ReportWhoHasTakenTheLead) {
     using namespace ZR::MetagameService;
     const auto ann = AddPlayer("Ann"), bo = AddPlayer("Bob"), cay = AddPlayer("Cay");
     Realm& realm = *Servers->Realm;
@@ -308,7 +308,7 @@ TEST_F(ChallengesTest, TellWhoHasTakenTheLead) {
     EXPECT_THAT(look(), ElementsAre("Ann has lost to Bob"));
 }
 
-TEST_F(ChallengesTest, AreTheSameForWhoIsHere) {
+TEST_F(ChallengesTest, AreTheSameForOnlinePlayers) {
     const auto ann = AddPlayer("Ann");
     ServerConnection connection(*this, ann);
     TestVillage copy(*connection.Village, base::Make<CardsControllerBase>());

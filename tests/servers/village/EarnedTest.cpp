@@ -46,7 +46,7 @@ struct EarnedTest : testing::Test, TestServers {
 
 // ---- Space
 
-TEST_F(EarnedTest, AHeroForWhomThereIsNoRoomCanBeExchanged) {
+TEST_F(EarnedTest, AHeroWithoutAFreeSlotCanBeExchanged) {
     ChangeVillage([](HostVillage& village) {
         const auto& owner = *village.VillageController;
         const auto give = [&] { owner.EventAddCharacter.SafeInvoke(CharacterType::Swordsman, 1, false, {}, {}); };
@@ -71,7 +71,7 @@ TEST_F(EarnedTest, AHeroForWhomThereIsNoRoomCanBeExchanged) {
 
 // ---- The end of a season
 
-TEST_F(EarnedTest, TheFirstRewardOfASeasonLeavesThoseOfTheLast) {
+TEST_F(EarnedTest, TheFirstRewardOfASeasonKeepsThoseOfTheLastOne) {
     ChangeVillage([](HostVillage& village) {
         village.VillageController->AddPlayerStatistics(StatisticsActionType::TotalBattles, 1000);
         village.LeagueController().SetTrophies(3000);
@@ -161,7 +161,7 @@ struct EarnedReward {
 };
 struct Left : EarnedTest, testing::WithParamInterface<EarnedReward> {};
 
-TEST_P(Left, WaitsForWhoHasEarnedIt) {
+TEST_P(Left, WaitsForThePlayerWhoHasEarnedIt) {
     const auto& [name, days, earn] = GetParam();
     const SilverAndGold earned = SumMoney(ChangeVillage(earn));
     if (earned == SilverAndGold()) GTEST_SKIP() << "today's tasks pay in kind";
@@ -183,7 +183,7 @@ INSTANTIATE_TEST_SUITE_P(BeyondItsEnd, Left,
 
 /// Ann claims it a moment before its end, and the host receives the request a moment later. Bob leaves everything to
 /// the host.
-TEST_F(EarnedTest, WhatIsTakenAtTheLastMomentPaysOnce) {
+TEST_F(EarnedTest, RewardsClaimedAtTheLastMomentArePaidOnce) {
     const auto bob = AddPlayer("Bob");
     AdvanceTime(ChangeVillage([](HostVillage& village) { return village.Season->End(); }) - GameTime() - 2s);
     for (const int32_t player : {Ann.Info.ID, bob.Info.ID})
@@ -241,7 +241,7 @@ TEST_F(EarnedTest, TheEndOfJarlsWayChangesNoTask) {
 
 // ---- A ship that was upgraded during the battle
 
-TEST_F(EarnedTest, AHeroKeepsWhatHisNewShipAllows) {
+TEST_F(EarnedTest, AHeroKeepsTheValorThatTheirNewShipAllows) {
     const auto& balance = BalanceManager::Instance();
     const auto book = [&](int32_t valor) {
         return ChangeVillage([&](HostVillage& village) {
@@ -266,7 +266,7 @@ TEST_F(EarnedTest, AHeroKeepsWhatHisNewShipAllows) {
 
 // ---- A clock that was wrong for one login
 
-TEST_F(EarnedTest, AClockThatWasWrongTakesNothingBack) {
+TEST_F(EarnedTest, AClockThatWasWrongUndoesNothing) {
     ChallengeService& challenges = *Servers->Realm->Challenges;
     challenges.Tick();
     JoinActiveChallenges(Ann.Info.ID);
@@ -301,7 +301,7 @@ TEST_F(EarnedTest, AClockThatWasWrongTakesNothingBack) {
 }
 
 /// The player starts something while the servers' clock is ahead, and returns when it is right again.
-TEST_F(EarnedTest, SmithsWorkOnWhileTheirTimeComesBack) {
+TEST_F(EarnedTest, SmithsContinueWhileTheClockCatchesUp) {
     const auto ship = [](HostVillage& village) -> Drakkar& { return village.VillageController->Drakkar(); };
     ChangeVillage(MakeRich);
     for (const base::TimeSpan ahead : {base::TimeSpan(10h), base::TimeSpan(30h), base::TimeSpan(60 * 24h)}) {
@@ -373,7 +373,7 @@ TEST_F(EarlySeasonTest, TheStashWaitsThere) {
     EXPECT_EQ(EnterVillage().Village->VillageDesc.BattlePassDesc.PrevSeasonCache, 70);
 }
 
-TEST_F(EarlySeasonTest, WhatHeBoughtIsThereWhenItComesAtLast) {
+TEST_F(EarlySeasonTest, PurchasesAreThereWhenTheSeasonStarts) {
     EnterWithClockAhead(Month + Month, [](HostVillage& village) { village.Season->BattlePass->SetPremium(); });
     for (const bool isPremium : {false, false, true}) {
         EXPECT_EQ(EnterVillage().Village->VillageDesc.BattlePassDesc.IsPremium, isPremium);

@@ -154,7 +154,7 @@ private:
 };
 
 /// EACH=1 in the environment tests all steps, and not only every seventh. Each request has about 70.
-TEST_F(KilledHost, HasDoneWhatItToldAndNothingTwice) {
+TEST_F(KilledHost, KeepsConfirmedChangesAndRepeatsNone) {
     std::set<std::string_view> tried;
     for (const Transaction& bargain : GetTransactions()) {
         const ClientRequest clientRequest = SinglePlayerHost(m_file).ChangeVillage(m_ann.Info.ID, bargain.Prepare);
@@ -171,7 +171,7 @@ TEST_F(KilledHost, HasDoneWhatItToldAndNothingTwice) {
 }
 
 /// Either both players have the other one as a friend, or neither does.
-TEST_F(KilledHost, KnowsWhoAreFriends) {
+TEST_F(KilledHost, KeepsFriendshipsMutual) {
     const int32_t bob = SinglePlayerHost(m_file).RunAndSave(
         [](Realm& realm) { return realm.Accounts->Register({.Name = "Bob", .Password = "longship"}).Info.ID; });
     const auto tryToHim = [&](auto request) {
@@ -191,7 +191,7 @@ TEST_F(KilledHost, KnowsWhoAreFriends) {
 }
 
 /// Wherever the servers are killed, gold may only go to its recipients, or be spent on what it pays for.
-TEST_F(KilledHost, KeepsTheGoldOfAClanTogether) {
+TEST_F(KilledHost, KeepsTheGoldOfAClanConsistent) {
     const int32_t ann = m_ann.Info.ID, bob = SinglePlayerHost(m_file).RunAndSave([](Realm&realm) {
         return realm.Accounts->Register({.Name = "Bob", .Password = "longship"}).Info.ID;
     });

@@ -55,7 +55,7 @@ template <auto Table> void RemoveEntry(VillageWorld& world, auto key) {
     world.ChangeBalance(Table, [=](auto& table) { table.Remove(key); });
 }
 
-TEST(LostEntries, TakeAwayWhatNeedsThemUntilTheyComeBack) {
+TEST(LostEntries, HideDependentItemsUntilTheyAreRestored) {
     using Village = const VillageController&;
     const Possession possessions[] = {
         {"a card",

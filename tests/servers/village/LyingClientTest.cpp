@@ -125,7 +125,7 @@ TEST_F(LyingClientTest, ChangesNothingAndHasToLogInAgain) {
     EXPECT_EQ(ReadStoredVillage(bob), before);
 }
 
-TEST_F(LyingClientTest, IsNobodyWhoseClockIsALittleAhead) {
+TEST_F(LyingClientTest, AClockThatIsSlightlyAheadIsAccepted) {
     const auto ann = AddPlayer("Ann");
     const RecipeDesc item = Servers->Realm->Villages->Modify(ann.Info.ID, ItemToForge);
     const auto forge = [&] {
@@ -147,7 +147,7 @@ TEST_F(LyingClientTest, IsNobodyWhoseClockIsALittleAhead) {
 
 /// The day changes while the message is on its way. The player must get what they had earned, exactly once. EACH=1 in
 /// the environment tests all messages, and not only those about expiring things.
-TEST_F(LyingClientTest, IsNobodyWhoSpeaksAMomentTooLate) {
+TEST_F(LyingClientTest, ASlightlyLateMessageIsAccepted) {
     const auto& rules = Rules();
     const auto& trader = *ZR_Core::Managers::BalanceManager::Instance().KnorrStoreBalanceDesc;
     const std::set<std::string_view> ExpiringMessages{"CmdCollectVidezevudOfferingsDesc",
@@ -193,7 +193,7 @@ TEST_F(LyingClientTest, IsNobodyWhoSpeaksAMomentTooLate) {
 }
 
 /// The end of events and discounts is handled in the same way.
-TEST_F(LyingClientTest, IsNobodyWhoSpeaksAMomentAfterAFeast) {
+TEST_F(LyingClientTest, AMessageShortlyAfterAFeastIsAccepted) {
     const auto ann = AddPlayer("Ann");
     const auto in = [&](auto action) { return Servers->Realm->Villages->Modify(ann.Info.ID, action); };
     in(MakeRich);
@@ -242,7 +242,7 @@ TEST_F(LyingClientTest, IsNobodyWhoSpeaksAMomentAfterAFeast) {
     });
 }
 
-TEST_F(LyingClientTest, GetsOneThingFromALesson) {
+TEST_F(LyingClientTest, GetsOneRewardFromALesson) {
     const auto ann = AddPlayer("Ann");
     const auto in = [&](auto action) { return Servers->Realm->Villages->Modify(ann.Info.ID, action); };
     const auto play = [&](int32_t lesson) {

@@ -135,7 +135,7 @@ TEST_F(NeighboursTest, BecomeFriendsTalkAndFightTogether) {
     EXPECT_TRUE(IsReadByBob("To the ships!", founded->BattleGroup.ChannelID));
 }
 
-TEST_F(NeighboursTest, ReadInTheChatOfTheirGroupWhyTheyAreAloneAgain) {
+TEST_F(NeighboursTest, SeeInTheGroupChatWhyTheyAreAloneAgain) {
     BXList<std::string> read;
     m_annConnection.HandleMessages<CmdReceiveContainerDesc>([&](auto& message) {
         if (const auto* chat = dynamic_cast<const ZR::MetagameService::ChatMessageContainer*>(message.Container.Get()))
@@ -164,7 +164,7 @@ TEST_F(NeighboursTest, ReadInTheChatOfTheirGroupWhyTheyAreAloneAgain) {
     })) << "nobody can read it any more";
 }
 
-TEST_F(NeighboursTest, GoTogetherOnlyWhereAllHaveAgreedTo) {
+TEST_F(NeighboursTest, FightTogetherOnlyInBattlesThatAllHaveAccepted) {
     const int32_t group = FormGroup(m_annConnection, m_ann, m_bob);
     const auto choose = [&](ArenaType arena) {
         m_annConnection.Send<CmdChangeSettingsBattleGroupDesc>([&](auto& request) { request.ArenaTypes = {arena}; });
@@ -186,7 +186,7 @@ TEST_F(NeighboursTest, GoTogetherOnlyWhereAllHaveAgreedTo) {
     EXPECT_THAT(afterCrash.Find(group)->InvitedBy(m_bob.Info.ID), IsEmpty()) << "he could never be invited again";
 }
 
-TEST_F(NeighboursTest, ReadWhoCantComeWhereTheirLeaderWantsTo) {
+TEST_F(NeighboursTest, SeeWhoCannotJoinTheLeadersBattle) {
     const int32_t group = FormGroup(m_bobConnection, m_bob, m_ann);
     for (const ArenaType arena : {ArenaType::Breendalen, ArenaType::Nemeton}) {
         EXPECT_THAT(*m_bobMessages, IsEmpty());
@@ -203,7 +203,7 @@ TEST_F(NeighboursTest, ReadWhoCantComeWhereTheirLeaderWantsTo) {
 }
 
 /// The player's first device may not have noticed the disconnection yet.
-TEST_F(NeighboursTest, TellNothingToWhoComesFromAnotherDeviceBeforeHeHasHisVillage) {
+TEST_F(NeighboursTest, SendNothingToANewDeviceBeforeItHasTheVillage) {
     m_bobConnection.IgnoreOtherMessages();
     m_annConnection.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {});
     m_annConnection.SendRequest<CmdInviteInBattleGroupDesc>([&](auto& request) { request.AccountID = m_bob.Info.ID; });
@@ -219,7 +219,7 @@ TEST_F(NeighboursTest, TellNothingToWhoComesFromAnotherDeviceBeforeHeHasHisVilla
     EXPECT_EQ(heard, 0);
 }
 
-TEST_F(NeighboursTest, GoOnWithoutALeaderWhoClosesHisGameWhileItLoads) {
+TEST_F(NeighboursTest, ContinueWithoutALeaderWhoClosesTheGameWhileItLoads) {
     const int32_t group = FormGroup(m_annConnection, m_ann, m_bob);
     std::optional<ServerConnection> loading(std::in_place, *this, Servers->Url(), m_ann, VillageServer::Path);
     SayHello(*loading, m_ann);
@@ -228,7 +228,7 @@ TEST_F(NeighboursTest, GoOnWithoutALeaderWhoClosesHisGameWhileItLoads) {
 }
 
 /// Checking a password is slow on purpose.
-TEST_F(NeighboursTest, NeedntWaitForWhoChangesHisPassword) {
+TEST_F(NeighboursTest, DoNotWaitForPlayersWhoChangeTheirPassword) {
     Servers->Accounts->Change(m_ann.Info.ID, [](Account& account) { account.Password.HashIterations = 200'000; });
     std::optional<TextMessage> answer;
     m_annConnection.HandleMessages<CmdChangePasswordAnswerDesc>([&](auto& message) { answer = message.Answer; });
@@ -239,7 +239,7 @@ TEST_F(NeighboursTest, NeedntWaitForWhoChangesHisPassword) {
     EXPECT_EQ(answer, TextMessage::WrongOldPassword);
 }
 
-TEST_F(NeighboursTest, AreRidOfWhoKnewTheirPassword) {
+TEST_F(NeighboursTest, DisconnectDevicesWithTheOldPassword) {
     const auto change = [this](const char* from, const char* to, int64_t device) {
         return Servers->Accounts->ChangePassword(m_ann.Info.ID, from, to, to, {}, device);
     };
@@ -254,7 +254,7 @@ TEST_F(NeighboursTest, AreRidOfWhoKnewTheirPassword) {
 }
 
 /// The intruder's client may send messages before it receives the disconnection, or ignore it.
-TEST_F(NeighboursTest, AreRidOfHimAtOnce) {
+TEST_F(NeighboursTest, IgnoreMessagesOfDevicesWithTheOldPassword) {
     m_annConnection.Send<CmdChangeNameDesc>([](auto& request) { request.NewName = "Thief"; });
     Servers->Accounts->ChangePassword(m_ann.Info.ID, "longship", "drakkar", "drakkar");
     m_annConnection.Send<CmdDeleteAccountDesc>();
@@ -287,7 +287,7 @@ TEST_F(NeighboursTest, ReadAMailOnce) {
     EXPECT_LT(read, 40) << "Bob is online, and would keep them";
 }
 
-TEST_F(NeighboursTest, GetTheirMailAlthoughTheLineBreaks) {
+TEST_F(NeighboursTest, GetTheirMailAfterALostConnection) {
     const auto eve = AddPlayer("Eve");
     int32_t read = 0;
     const auto come = [&] {
@@ -320,7 +320,7 @@ TEST_F(NeighboursTest, GetTheirMailAlthoughTheLineBreaks) {
     }
 }
 
-TEST_F(NeighboursTest, DontFillTheBoxOfWhoIsAway) {
+TEST_F(NeighboursTest, CannotFillTheMailboxOfAbsentPlayers) {
     const auto eve = AddPlayer("Eve");
     int32_t taken = 0;
     m_annConnection.HandleMessages<CmdReceiveContainerDesc>([&](auto& message) {
@@ -353,7 +353,7 @@ TEST_F(NeighboursTest, DontFillTheBoxOfWhoIsAway) {
     EXPECT_GT(countOf("Gil"), 10) << "messages of friends are kept, even if others have filled the mailbox";
 }
 
-TEST_F(NeighboursTest, HaveTheirSayAlthoughOneNeverStops) {
+TEST_F(NeighboursTest, CanChatAlthoughOneNeverStops) {
     const int32_t channel = Chats::FirstClanChannel + FoundClan();
     int32_t lost = 0;
     m_annConnection.HandleMessages<CmdProcessVillageActionDesc>([&](auto& message) {
@@ -414,7 +414,7 @@ TEST_F(NeighboursTest, TheLastOfAClanLeavesNoMessageBehind) {
     EXPECT_TRUE(Servers->Realm->Chats->Last(channel).empty());
 }
 
-TEST_F(NeighboursTest, AreQuietAsLongAsAModeratorWants) {
+TEST_F(NeighboursTest, CanBeMutedByAModerator) {
     const int32_t channel = Chats::FirstClanChannel + FoundClan();
     Servers->Realm->Villages->Modify(m_bob.Info.ID, [](auto& village) { village.PlayerDesc.IsModerator = true; });
     const auto banAnn = [&](ServerConnection& speaker, double days) {
@@ -436,7 +436,7 @@ TEST_F(NeighboursTest, AreQuietAsLongAsAModeratorWants) {
     EXPECT_THAT(*m_bobMessages, Not(Contains("Fools!")));
 }
 
-TEST_F(NeighboursTest, SeeBattlesThatAModeratorShares) {
+TEST_F(NeighboursTest, SeeBattlesSharedByAModerator) {
     const auto battle = base::Make<VillageActionBattleEndData>();
     battle->BattleID = battle->ReplayInfoDesc.BattleId = 7;
     Servers->Realm->Villages->ApplyAction({m_ann.Info.ID, battle});
@@ -458,7 +458,7 @@ TEST_F(NeighboursTest, SeeBattlesThatAModeratorShares) {
 }
 
 /// New members receive the earlier messages once: a new rank doesn't open a new channel.
-TEST_F(NeighboursTest, ReadWhatTheirClanHasWritten) {
+TEST_F(NeighboursTest, SeeThePreviousMessagesOfTheirClan) {
     const int32_t channel = Chats::FirstClanChannel + FoundClan();
     EXPECT_TRUE(IsReadByBob(std::string(base::Limits::ChatText, 'x'), channel));
     Servers->Clans->Leave(m_bob.Info.ID);
@@ -487,7 +487,7 @@ TEST_F(NeighboursTest, GetGoldForTheirClanWhenASeasonEnds) {
     EXPECT_EQ(Servers->Clans->Get(clan).Bank.Transfers.Last().Type, ClanRecords::ClanBankTransferType::SeasonEndAward);
 }
 
-TEST_F(NeighboursTest, ForgetWhoDeletesHisAccount) {
+TEST_F(NeighboursTest, ForgetPlayersWhoDeleteTheirAccount) {
     BecomeFriends();
     const int32_t channel = Chats::FirstClanChannel + FoundClan();
     m_bobConnection.Send<CmdSendChannelChatMessageDesc>([=](auto& request) {

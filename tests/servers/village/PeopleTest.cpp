@@ -67,7 +67,7 @@ TEST_F(PeopleTest, ArePraisedOnceForABattle) {
     EXPECT_EQ(card->LikesCount, 1);
 }
 
-TEST_F(PeopleTest, KeepTheirHonourWhenTheyHaveSeenIt) {
+TEST_F(PeopleTest, KeepTheirRatingsAfterTheyHaveSeenThem) {
     Servers->Realm->Villages->Modify(Me, [](HostVillage& village) {
         for (const bool isViewed : {true, false}) village.ServerData.Ratings.Add({.BattleID = 7, .IsViewed = isViewed});
     });
@@ -76,7 +76,7 @@ TEST_F(PeopleTest, KeepTheirHonourWhenTheyHaveSeenIt) {
     EXPECT_EQ(mine->Info.Count(), 2);
 }
 
-TEST_F(PeopleTest, BecomeFriendsAndComeIntoTheirGroups) {
+TEST_F(PeopleTest, BecomeFriendsAndJoinGroups) {
     const int32_t bot = FindActiveBot(), stranger = FindActiveBot(bot);
     OwnConnection.Send<CmdInviteFriendDesc>([=](auto& request) { request.AccountID = bot; });
     OwnConnection.Sync();
@@ -141,7 +141,7 @@ TEST_F(PeopleTest, LetPlayersIntoTheirClansAndWelcomeThem) {
     EXPECT_TRUE(ReadMessages.Exists(isRequest)) << "new members don't see earlier messages";
 }
 
-TEST_F(PeopleTest, ComeIntoAClanThatInvitesThem) {
+TEST_F(PeopleTest, JoinAClanThatInvitesThem) {
     int32_t bot = 0;
     for (const PlayerCard& one : Servers->Players->Bots())
         if (!Servers->Clans->FindByMember(one.AccountId)) bot = one.AccountId;
@@ -154,7 +154,7 @@ TEST_F(PeopleTest, ComeIntoAClanThatInvitesThem) {
     EXPECT_TRUE(HappensInMinute([&] { return Servers->Clans->FindByMember(bot).has_value(); }));
 }
 
-TEST_F(PeopleTest, HaveFoughtForTheirPlace) {
+TEST_F(PeopleTest, HaveStatisticsThatMatchTheirRank) {
     const auto first =
         OwnConnection.SendRequest<CmdGetPlayerStatisticInfoDesc>([](auto& request) { request.AccountID = 1001; });
     ASSERT_TRUE(first) << *OwnConnection.DisconnectReason;

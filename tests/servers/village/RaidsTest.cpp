@@ -19,7 +19,7 @@ struct RaidsTest : testing::Test, TestServers {
     }
 };
 
-TEST_F(RaidsTest, AreFoughtWhileTheirPlayerIsInBattle) {
+TEST_F(RaidsTest, AreFoughtWhileThePlayerIsInBattle) {
     const auto ann = AddPlayer("Ann");
     const ServerConnection connection(*this, ann);
     EXPECT_FALSE(Fight(ann).Played); // no raid was selected
@@ -54,7 +54,7 @@ TEST_F(RaidsTest, AreFoughtWhileTheirPlayerIsInBattle) {
     EXPECT_NE(base::ToJson(raid()), base::ToJson(village)); // a new one
 }
 
-TEST_F(RaidsTest, StayAsTheyWereWhenADayEndsMeanwhile) {
+TEST_F(RaidsTest, AreUnchangedWhenADayEndsMeanwhile) {
     const auto ann = AddPlayer("Ann");
     ChangeVillage(ann, [](HostVillage& village) { village.SetCurrentRaidProgress(1); });
     const auto raidOf = [](HostVillage& village) { return village.RaidController->GetProgressByDescID(1); };

@@ -34,7 +34,7 @@ double GetScrapValue(const EquipmentItemDesc& item) {
     return gold;
 }
 
-TEST_F(RenewalsTest, BringEachKindWithinAWeek) {
+TEST_F(RenewalsTest, AddEachTypeOfContentWithinAWeek) {
     const auto ann = AddPlayer("Ann");
     std::set<IapAdType> adverts;
     std::set<PersonalOfferType> offers;
@@ -81,7 +81,7 @@ TEST_F(RenewalsTest, BringEachKindWithinAWeek) {
 }
 
 /// The machine was asleep. The client requests the time now, and still has the tasks of another event.
-TEST_F(RenewalsTest, WaitUntilHeKnowsTheTime) {
+TEST_F(RenewalsTest, WaitUntilTheClientKnowsTheTime) {
     ServerConnection connection(*this, AddPlayer("Ann"));
     connection.IgnoreOtherMessages();
     int32_t tasks = 0;
@@ -114,7 +114,7 @@ TEST_F(RenewalsTest, AnOfferThatTheBalanceHasLostDisappears) {
     EXPECT_EQ(count(), before - 1);
 }
 
-TEST_F(RenewalsTest, BringAUniqueItemInTime) {
+TEST_F(RenewalsTest, AddAUniqueItemAfterSomeTime) {
     Servers->Realm->Villages->Modify(AddPlayer("Ann").Info.ID, [](HostVillage& village) {
         KnorrEquipmentDesc goods = village.Equipment->m_desc;
         for (int i = 0; i < 20; ++i) {
@@ -130,7 +130,7 @@ TEST_F(RenewalsTest, BringAUniqueItemInTime) {
 }
 
 /// A battle has moved her to another league, but she hasn't seen its results when the day ends.
-TEST_F(RenewalsTest, BringTheSameChestsToWhoDoesntKnowHisLeagueYet) {
+TEST_F(RenewalsTest, SendTheSameChestsToClientsThatDoNotKnowTheirLeagueYet) {
     const auto ann = AddPlayer("Ann");
     const auto in = [&](auto action) { Servers->Realm->Villages->Modify(ann.Info.ID, action); };
     in([](HostVillage& village) {
@@ -152,7 +152,7 @@ TEST_F(RenewalsTest, BringTheSameChestsToWhoDoesntKnowHisLeagueYet) {
     }
 }
 
-TEST_F(RenewalsTest, BringEachSeasonInAYear) {
+TEST_F(RenewalsTest, StartEachSeasonWithinAYear) {
     const auto ann = AddPlayer("Ann");
     std::set<int32_t> seasons;
     for (int32_t month = 0; month < 13; ++month, AdvanceTime(24h * 30 + 12h)) {
@@ -164,7 +164,7 @@ TEST_F(RenewalsTest, BringEachSeasonInAYear) {
     EXPECT_EQ(seasons, std::set({1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12}));
 }
 
-TEST_F(RenewalsTest, LeaveHimWhatHeHasEarnedInTheLastSeason) {
+TEST_F(RenewalsTest, KeepRewardsEarnedInTheLastSeason) {
     const auto ann = AddPlayer("Ann");
     Servers->Realm->Villages->Modify(ann.Info.ID, [](HostVillage& village) {
         BattlePassDesc& pass = village.Season->BattlePass->Desc;
@@ -187,7 +187,7 @@ TEST_F(RenewalsTest, LeaveHimWhatHeHasEarnedInTheLastSeason) {
     }
 }
 
-TEST_F(RenewalsTest, LeaveHimTheRewardsOfTrophiesThatHeHasLostAgain) {
+TEST_F(RenewalsTest, KeepRewardsOfLostTrophies) {
     const auto ann = AddPlayer("Ann");
     Servers->Realm->Villages->Modify(ann.Info.ID, [](HostVillage& village) {
         const auto league = BalanceManager::Instance().GetLeagueSettingsByNumber(5);
@@ -201,7 +201,7 @@ TEST_F(RenewalsTest, LeaveHimTheRewardsOfTrophiesThatHeHasLostAgain) {
     });
 }
 
-TEST_F(RenewalsTest, BringNoEmoteOrRingTwice) {
+TEST_F(RenewalsTest, AddNoEmoteOrRingTwice) {
     const auto ann = AddPlayer("Ann");
     const auto emotesAndRings = [&] {
         return Servers->Realm->Villages->Modify(ann.Info.ID, [](HostVillage& village) {
@@ -235,7 +235,7 @@ TEST_F(RenewalsTest, BringNoEmoteOrRingTwice) {
 
 /// The leagues define that number. Players who are away lose the excess trophies too, but keep their rank in the last
 /// season.
-TEST_F(RenewalsTest, LeaveNobodyMoreTrophiesThanTheBestLeagueBeginsWith) {
+TEST_F(RenewalsTest, LimitTrophiesToTheStartOfTheBestLeague) {
     const int32_t kept = BalanceManager::Instance().LegendaryLeague->Value.MinCount;
     const auto ann = AddPlayer("Ann"), bob = AddPlayer("Bob"), eve = AddPlayer("Eve"), fay = AddPlayer("Fay");
     const auto trophiesOf = [&](const Accounts::Login& player) { return GetVillage(player).VillageDesc.LeagueDesc; };
@@ -294,7 +294,7 @@ TEST_F(RenewalsTest, PayAClanTheSameWhoeverIsThere) {
     }
 }
 
-TEST_F(RenewalsTest, LeaveThePlacesOfTheLastSeasonAsTheyWere) {
+TEST_F(RenewalsTest, KeepTheRanksOfTheLastSeason) {
     const auto ann = AddPlayer("Ann"), bob = AddPlayer("Bob");
     const auto win = [&](const Accounts::Login& player, int32_t trophies) {
         Servers->Realm->Villages->Modify(
@@ -318,7 +318,7 @@ TEST_F(RenewalsTest, LeaveThePlacesOfTheLastSeasonAsTheyWere) {
     EXPECT_EQ(GetVillage(ann).VillageDesc.SeasonDesc.PreviousPlaceInLegendaryLeagueAtSeasonEnd, placeOf(ann));
 }
 
-TEST_F(RenewalsTest, RankingsShowTheBestAndThoseAroundWhoStillFights) {
+TEST_F(RenewalsTest, RankingsShowTheBestAndTheNeighboursOfActivePlayers) {
     const auto ann = AddPlayer("Ann");
     const auto ranking = [&] { return Servers->Realm->Rankings->BestPlayers(ann.Info.ID, true, true); };
     const auto isAnn = [&](const auto& row) { return row.BaseInfo.AccountId == ann.Info.ID; };

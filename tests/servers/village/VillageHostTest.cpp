@@ -34,7 +34,7 @@ using namespace std::chrono_literals;
 using namespace ZR_MultiplayerCore;
 using testing::IsEmpty;
 
-TEST(AllVillageRequests, ServeAllThatClientsMaySend) {
+TEST(AllVillageRequests, HandleAllMessagesThatClientsCanSend) {
     std::set<std::string_view> served, wished;
     for (const VillageRequestHandler& row : AllVillageRequests())
         EXPECT_TRUE(served.insert(row.Message().Name()).second);
@@ -56,7 +56,7 @@ TEST_F(VillageHostTest, AnswersEachQuestionOnce) {
     EXPECT_TRUE(connection.IsOpen()) << *connection.DisconnectReason;
 }
 
-TEST_F(VillageHostTest, WhoAsksWithoutEndHoldsUpNobody) {
+TEST_F(VillageHostTest, EndlessRequestsOfOnePlayerDoNotDelayOthers) {
     ServerConnection ann(*this, AddPlayer("Ann")), eve(*this, AddPlayer("Eve"));
     for (int i = 0; i < 5000; ++i) eve.Send<ZR_MultiplayerCore::CmdGetVillageDesc>();
     ann.Sync();
@@ -66,7 +66,7 @@ TEST_F(VillageHostTest, WhoAsksWithoutEndHoldsUpNobody) {
 }
 
 /// The data must survive if the host is killed afterwards.
-TEST_F(VillageHostTest, KeepsWhatTimeBringsBeforeItTells) {
+TEST_F(VillageHostTest, SavesFinishedWorkBeforeItNotifiesThePlayer) {
     const auto ann = AddPlayer("Ann");
     ServerConnection connection(*this, ann);
     connection.IgnoreOtherMessages();
@@ -85,7 +85,7 @@ TEST_F(VillageHostTest, KeepsWhatTimeBringsBeforeItTells) {
     }));
 }
 
-TEST_F(VillageHostTest, TellsWhatTheDiskHasTaken) {
+TEST_F(VillageHostTest, ReportsDataThatTheDiskHasLost) {
     const auto ann = AddPlayer("Ann");
     const int32_t before = ServerConnection(*this, ann).Village->News.Count();
     Servers->Store->Put("villages", ann.Info.ID, "", "{\"VillageDesc\": {\"Sil");
@@ -94,7 +94,7 @@ TEST_F(VillageHostTest, TellsWhatTheDiskHasTaken) {
     EXPECT_EQ(connection.Village->News.Last().NewsType(), ZR_Core::NewsType::MessageBoard);
 }
 
-TEST_F(VillageHostTest, PaysForFriendsFromOutsideAlsoAfterANewLogin) {
+TEST_F(VillageHostTest, RewardsInvitedFriendsEvenAfterANewLogin) {
     const auto ann = AddPlayer("Ann");
     for (const int32_t id : {1264, 1265}) {
         Servers->Realm->Villages->Modify(ann.Info.ID, [=](HostVillage& village) {
@@ -117,7 +117,7 @@ TEST_F(VillageHostTest, PaysForFriendsFromOutsideAlsoAfterANewLogin) {
     }
 }
 
-TEST_F(VillageHostTest, TellsPlayersWhenTheirAddressIsConfirmed) {
+TEST_F(VillageHostTest, NotifiesPlayersWhenTheirAddressIsConfirmed) {
     const auto ann = AddPlayer("Ann");
     ServerConnection connection(*this, ann);
     connection.IgnoreOtherMessages();
@@ -133,7 +133,7 @@ TEST_F(VillageHostTest, TellsPlayersWhenTheirAddressIsConfirmed) {
 }
 
 /// Meanwhile, seasons, challenges, tasks and the smiths' work end.
-TEST_F(VillageHostTest, WhoComesBackHasTheVillageOfHisHost) {
+TEST_F(VillageHostTest, ReturningPlayersGetTheVillageOfTheHost) {
     BX::Core::RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1)));
     const auto ann = AddPlayer("Ann");
     for (const int32_t days : {0, 1, 5, 8, 40, 100, 400}) {
@@ -180,7 +180,7 @@ TEST_F(VillageHostTest, WhoComesBackHasTheVillageOfHisHost) {
 }
 
 /// The player mustn't be disconnected because the store is full.
-TEST_F(VillageHostTest, TakesApartWhatWaitsForRoom) {
+TEST_F(VillageHostTest, ItemsThatWaitForRoomCanBeScrapped) {
     const auto ann = AddPlayer("Ann");
     ServerConnection connection(*this, ann);
     const auto inVillage = [&](auto look) { return Servers->Realm->Villages->Modify(ann.Info.ID, look); };
@@ -238,7 +238,7 @@ TEST_F(VillageHostTest, UpgradesTheSmithyWhileItsItemsWaitForRoom) {
 }
 
 /// The player's game reports it, and shows what is new.
-TEST_F(VillageHostTest, EndsNoWorkWhileItsOwnerIsAway) {
+TEST_F(VillageHostTest, FinishesNoWorkWhileThePlayerIsAway) {
     const auto ann = AddPlayer("Ann");
     const auto inVillage = [&](auto look) { return Servers->Realm->Villages->Modify(ann.Info.ID, look); };
     inVillage([](HostVillage& village) {
@@ -259,7 +259,7 @@ TEST_F(VillageHostTest, EndsNoWorkWhileItsOwnerIsAway) {
         inVillage([](HostVillage& village) { return village.VillageController->Smithy().Processes().empty(); }));
 }
 
-TEST_F(VillageHostTest, AnswersWhoCancelsWhatHasJustEnded) {
+TEST_F(VillageHostTest, AnswersWhenFinishedWorkIsCancelled) {
     const auto ann = AddPlayer("Ann");
     ServerConnection connection(*this, ann);
     const auto forging = connection.SendAndWait<CmdSmithingProcessCancelledDesc, CmdCancelProductionProcessDesc>(
@@ -292,7 +292,7 @@ TEST_F(VillageHostTest, KeepsTheTradersGiftAmongNewGoods) {
     EXPECT_EQ(after->StoreSectionDesc.Assortment.Count(), before->StoreSectionDesc.Assortment.Count());
 }
 
-TEST_F(VillageHostTest, TellsMembersOfTheGoldOfTheirClan) {
+TEST_F(VillageHostTest, NotifiesMembersAboutTheGoldOfTheirClan) {
     const auto ann = AddPlayer("Ann");
     ServerConnection connection(*this, ann);
     connection.IgnoreOtherMessages();

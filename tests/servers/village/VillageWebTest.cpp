@@ -25,7 +25,7 @@ struct VillageWebTest : testing::Test, TestServers {
     }
 };
 
-TEST_F(VillageWebTest, DoesWhatIsAllowedAndRefusesTheRest) {
+TEST_F(VillageWebTest, AcceptsAllowedRequestsAndRejectsOthers) {
     const auto ann = AddPlayer("Ann"), bob = AddPlayer("Bob"), eve = AddPlayer("Eve"), dan = AddPlayer("Dan");
     Servers->Accounts->Change(dan.Info.ID, [](Account& account) { account.Player.IsDeveloper = true; });
     BattleGroups& groups = *Servers->Realm->Groups;

@@ -61,7 +61,7 @@ struct AdMobBridgeTest : AsyncHeadless {
     static inline std::string s_url;
 };
 
-TEST_F(AdMobBridgeTest, PaysWhoStaysToTheEnd) {
+TEST_F(AdMobBridgeTest, RewardsPlayersWhoWatchToTheEnd) {
     const auto seen = ShowAdvert();
     App->Step(14);
     EXPECT_FALSE(seen.IsCompleted());

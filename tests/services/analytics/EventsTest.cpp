@@ -64,7 +64,7 @@ private:
     std::vector<std::string> m_receivedEvents;
 };
 
-TEST_F(EventsTest, AllWaitForThePlayersWordAndArriveInOrder) {
+TEST_F(EventsTest, AllWaitForThePlayersConsentAndArriveInOrder) {
     auto& account = Profile::Instance().AuthenticationSettings;
     account.IsPrivacyPolicyAccepted = false;
     Await(ZRAppsFlyer::CreateInstanceAsync());
@@ -89,7 +89,7 @@ TEST_F(EventsTest, AllWaitForThePlayersWordAndArriveInOrder) {
     EXPECT_THAT(WaitForEvents(), IsEmpty());
 }
 
-TEST_F(EventsTest, WhatStillWaitsGoesOutInTheNextRun) {
+TEST_F(EventsTest, PendingEventsAreSentInTheNextRun) {
     auto& account = Profile::Instance().AuthenticationSettings;
     account.IsPrivacyPolicyAccepted = false;
     const auto add = [](const char* name, const char* link) {
@@ -105,7 +105,7 @@ TEST_F(EventsTest, WhatStillWaitsGoesOutInTheNextRun) {
     EXPECT_EQ(EventOutbox::Instance().WaitingCount(), 0u);
 }
 
-TEST_F(EventsTest, OneServiceDoesntKeepThemFromAnother) {
+TEST_F(EventsTest, AFailingServiceDoesNotBlockOthers) {
     IsAttributionDown = true;
     for (const char* service : {"attribution", "analytics", "attribution"})
         EventOutbox::Instance().Add(service, EventOutbox::Describe(service, {}));
@@ -115,7 +115,7 @@ TEST_F(EventsTest, OneServiceDoesntKeepThemFromAnother) {
                 ElementsAre("analytics analytics {}", "attribution attribution {}", "attribution attribution {}"));
 }
 
-TEST_F(EventsTest, AnalyticsHearsOfSomeThingsOnce) {
+TEST_F(EventsTest, AnalyticsReceivesSomeEventsOnce) {
     LogEvent(ZRFirebaseEvents::RuneCountChanged);
     Await(ZRFirebaseAnalytics::InitAsync());
     for (int i = 0; i < 2; ++i) LogEvent(ZRFirebaseEvents::RuneCountChanged);

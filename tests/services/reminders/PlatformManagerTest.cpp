@@ -100,7 +100,7 @@ TEST_F(PlatformManagerTest, AQueueIsSentAndNumberedWhenThePlayerLeaves) {
     EXPECT_THAT(Platform->SentNotifications, ElementsAre("plain -1", "numbered 7"));
 }
 
-TEST_F(PlatformManagerTest, WithoutAQueueAllIsSentAtOnceAndNothingRunsOut) {
+TEST_F(PlatformManagerTest, WithoutAQueueEverythingIsSentImmediatelyWithoutALimit) {
     Begin("NoQueue");
     Schedule("axe", 1h)->Notification->SetId(5);
     EXPECT_THAT(Platform->SentNotifications, ElementsAre("axe -1"));
@@ -121,7 +121,7 @@ TEST_F(PlatformManagerTest, WithoutAQueueAllIsSentAtOnceAndNothingRunsOut) {
     EXPECT_THAT(Titles(), IsEmpty());
 }
 
-TEST_F(PlatformManagerTest, TheNextRunKnowsWhatIsStillToCome) {
+TEST_F(PlatformManagerTest, TheNextRunKnowsPendingNotifications) {
     Begin("NoQueue", true);
     Schedule("axe", 1h);
     Schedule("shield", 3h);

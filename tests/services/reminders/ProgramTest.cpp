@@ -37,7 +37,7 @@ struct RemindersProgramTest : testing::Test {
     }
 };
 
-TEST_F(RemindersProgramTest, ShowsEachInItsTimeAndTakesAllAwayWhenThePlayerIsBack) {
+TEST_F(RemindersProgramTest, ShowsEachAtItsTimeAndRemovesAllWhenThePlayerReturns) {
     TestDesktop desktop;
     Add(1, "Axe", 0s);
     Add(2, "Shield", 300ms);
@@ -74,14 +74,14 @@ TEST_F(RemindersProgramTest, EndsWithTheLastNotice) {
     EXPECT_FALSE(std::filesystem::exists(StartLog));
 }
 
-TEST_F(RemindersProgramTest, EndsWithWhoeverReadsWhatItWrites) {
+TEST_F(RemindersProgramTest, EndsWithTheReaderOfItsOutput) {
     Add(1, "Axe", 1h);
     const auto program = Start();
     (void)program->ReadLineAsync(100ms); // there is no line, and the reader has gone now
     WaitUntil([&] { return program->HasEnded(); });
 }
 
-TEST_F(RemindersProgramTest, FollowsTheGameWhileTheBusIsSilent) {
+TEST_F(RemindersProgramTest, FollowsTheGameWhileTheBusDoesNotAnswer) {
     const std::string path = Data / "bus";
     sockaddr_un address{.sun_family = AF_UNIX};
     path.copy(address.sun_path, sizeof address.sun_path - 1);

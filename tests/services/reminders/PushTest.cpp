@@ -64,7 +64,7 @@ private:
     std::string (*const m_previousGateway)(std::string_view) = HTTPUtils::Gateway;
 };
 
-TEST_F(PushTest, NewsReachThePlayerWhileHeLooksElsewhere) {
+TEST_F(PushTest, NewsReachThePlayerWhileTheGameIsInTheBackground) {
     std::vector<std::string> tokens;
     Subscriptions subscriptions;
     subscriptions.Add(PushNotifications::Instance().EventPushTokenRecieved,

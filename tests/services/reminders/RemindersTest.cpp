@@ -31,7 +31,7 @@ RecipeDesc FindRecipe(const Smithy& smithy, bool (*isWanted)(EquipmentItemType))
     return recipe;
 }
 
-TEST_F(RemindersTest, EachKindComesAtItsMinute) {
+TEST_F(RemindersTest, EachTypeIsShownAtItsTime) {
     const DateTime now = Player.World->UtcNow();
     const auto begin = [&](int32_t id, int32_t goal) -> Tasks::Task& {
         auto desc = *BalanceManager::Instance().GeneralTaskDescs[1240]; // a daily login
@@ -82,7 +82,7 @@ TEST_F(RemindersTest, EachKindComesAtItsMinute) {
 }
 
 /// Summer time starts or ends before the smiths have finished, at 01:00 UTC.
-TEST_F(RemindersTest, ComeInTimeOnTheNightsOfSummerTime) {
+TEST_F(RemindersTest, AreOnTimeWhenDaylightSavingTimeChanges) {
     setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
     tzset();
     for (const DateTime night : {DateTime(2026, 3, 28, 23, 0), DateTime(2026, 10, 24, 23, 0)})
@@ -103,7 +103,7 @@ TEST_F(RemindersTest, ComeInTimeOnTheNightsOfSummerTime) {
 }
 
 /// The host's days start at midnight UTC.
-TEST_F(RemindersTest, TellOfAGiftOnceItIsThere) {
+TEST_F(RemindersTest, AnnounceAGiftOnceItIsAvailable) {
     Player.PlayerDesc.DailyRewardsDesc = {.DaysPassed = 2, .RewardsTaken = 2};
     const DateTime newDay = Player.World->UtcNow().Date().AddDays(1);
     for (const char* zone : {"EST5", "PST8", "NZST-12", "UTC0"}) {
@@ -119,7 +119,7 @@ TEST_F(RemindersTest, TellOfAGiftOnceItIsThere) {
     }
 }
 
-TEST_F(RemindersTest, WhatIsDoneOrTakenNeedsNoReminder) {
+TEST_F(RemindersTest, CompletedTasksAndClaimedRewardsNeedNoReminder) {
     auto& daily = Player.PlayerDesc.DailyRewardsDesc;
     auto& offerings = Owner.VillageBuildingsController->Videzevud();
     const DateTime now = Player.World->UtcNow();
@@ -137,7 +137,7 @@ TEST_F(RemindersTest, WhatIsDoneOrTakenNeedsNoReminder) {
     EXPECT_THAT(evening, testing::AnyOf(testing::StartsWith("03-15 19:"), testing::StartsWith("03-15 20:")));
 }
 
-TEST_F(RemindersTest, ComeWhenThePlayerLeavesAndGoWhenHeIsBack) {
+TEST_F(RemindersTest, AreScheduledWhenThePlayerLeavesAndRemovedWhenTheyReturn) {
     const auto count = [&] { return Folder.All(State::Waiting).size(); };
     auto& ids = Profile::Instance().MiscSettings.LocalNotificationIdentifiers;
     VillageRegistration.reset(); // the player isn't in the village yet
@@ -167,7 +167,7 @@ TEST_F(RemindersTest, ComeWhenThePlayerLeavesAndGoWhenHeIsBack) {
     EXPECT_EQ(count(), all);
 }
 
-TEST_F(RemindersTest, TheHostHearsOnceWhichOneHasBroughtThePlayer) {
+TEST_F(RemindersTest, TheHostIsToldOnceWhichOneThePlayerClicked) {
     const auto click = [&] {
         const int32_t id = Folder.All(State::Waiting).at(0);
         Folder.SetShown(id);

@@ -91,7 +91,7 @@ private:
     const BX::Core::Registered<ISignInNotice> m_registered{*this};
 };
 
-TEST_F(SignInTest, APlayerComesBackFromHisBrowserAndIsKnownNextTime) {
+TEST_F(SignInTest, ThePlayerReturnsFromTheBrowserAndIsRememberedNextTime) {
     BXFacebook::Instance().Login();
     const std::string page = WaitForPage();
     EXPECT_THAT(ChoosePerson(page, Astrid), HasSubstr("</h1>"));
@@ -119,7 +119,7 @@ TEST_F(SignInTest, APlayerComesBackFromHisBrowserAndIsKnownNextTime) {
     EXPECT_EQ(Browser.PopPage(), "");
 }
 
-TEST_F(SignInTest, WhateverHappensToThePageHeHearsOfItOnce) {
+TEST_F(SignInTest, ThePlayerIsToldOnceWhateverHappensToThePage) {
     const std::pair<const char*, std::function<void(std::string page)>> troubles[] = {
         {"canceled", [this](auto page) { ChoosePerson(page, ""); }},
         {"canceled", [this](auto) { std::exchange(Cancel, nullptr)(); }}, // closes the notice
@@ -165,7 +165,7 @@ TEST_F(SignInTest, WhateverHappensToThePageHeHearsOfItOnce) {
     }
 }
 
-TEST_F(SignInTest, HeCanTakeHisTimeAndAnswerTwice) {
+TEST_F(SignInTest, ThePlayerCanAnswerLateAndTwice) {
     BXFacebook::Instance().Login();
     const std::string page = WaitForPage();
     Clock.Advance(std::chrono::minutes(10));
@@ -176,7 +176,7 @@ TEST_F(SignInTest, HeCanTakeHisTimeAndAnswerTwice) {
     EXPECT_THAT(Events, IsEmpty());
 }
 
-TEST_F(SignInTest, HeCanGiveUpWhenTheServiceFallsSilent) {
+TEST_F(SignInTest, ThePlayerCanCancelWhenTheServiceIsSilent) {
     BXFacebook::Instance().Login();
     const std::string page = WaitForPage();
     const SilentServer silent;
@@ -208,7 +208,7 @@ TEST_F(SignInTest, FriendsAreInvitedOnAPage) {
     }
 }
 
-TEST_F(SignInTest, VkTellsOfFriends) {
+TEST_F(SignInTest, VkReturnsFriends) {
     auto& vk = BXVK::Instance();
     bool isIn = false;
     Subscriptions subscriptions;

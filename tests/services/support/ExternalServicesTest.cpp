@@ -67,7 +67,7 @@ private:
     std::string (*const m_previousGateway)(std::string_view) = HTTPUtils::Gateway;
 };
 
-TEST_F(ExternalServicesTest, NobodyHearsOfAPlayerWhoHasntAgreed) {
+TEST_F(ExternalServicesTest, NoServiceIsToldAboutPlayersWhoHaveNotAgreed) {
     for (const auto& request : ServiceRequests) request();
     for (int i = 0; i < 100; ++i) Frame();
     EXPECT_FALSE(Server->HasConnection());
@@ -95,7 +95,7 @@ struct StepTimeCheck {
     const std::chrono::steady_clock::time_point Start = std::chrono::steady_clock::now();
 };
 
-TEST_F(ExternalServicesTest, NobodyOutsideHoldsUpTheGame) {
+TEST_F(ExternalServicesTest, ExternalServicesDoNotDelayTheGame) {
     Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true;
     s_url = "http://127.0.0.1:1"; // the first exceptions of a program are slower, especially with sanitizers
     for (const auto& request : ServiceRequests) request();

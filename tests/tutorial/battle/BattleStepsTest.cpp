@@ -212,7 +212,7 @@ StepResponses MakeResponses(BattleStepsTest& test) {
 }
 
 /// The remaining types, most of which wait for actions of characters or of the player.
-TEST_F(BattleStepsTest, WaitForWhatHappensInABattle) {
+TEST_F(BattleStepsTest, WaitForBattleEvents) {
     StepSequence course;
     course.Then("WaitHideLoadingScreenTutorialAction")
         .Then("ClearBattleResultTutorialAction")

@@ -62,7 +62,7 @@ TEST_P(FirstLessonsTest, LeadFromTheShoreIntoTheNextBattle) {
 }
 
 /// Meanwhile, no other character fights, and the hero doesn't fight without the player: each attack waits for input.
-TEST_F(FirstLessons, WaitForWhoStandsStill) {
+TEST_F(FirstLessons, WaitForPlayersWhoStandStill) {
     Game->Start();
     FinishFirstScreen();
     for (const char* step : {"walk", "strike", "block", "win", "home"}) {
@@ -83,7 +83,7 @@ struct FirstLessonsByKeys : FirstLessons {
 };
 
 /// The hero can't die there, however often it is hit, and the player closes every screen that opens.
-TEST_F(FirstLessonsByKeys, GoOnForWhoFightsBadlyAndClosesAllScreens) {
+TEST_F(FirstLessonsByKeys, ContinueForPlayersWhoFightBadlyAndCloseAllScreens) {
     Game->Start();
     FinishFirstScreen();
     for (const char* step : {"walk", "strike", "block", "burn"}) {
@@ -128,7 +128,7 @@ private:
     int m_steps = 0;
 };
 
-TEST_F(DisturbedTest, HeComesThroughHisLessonsAllTheSame) {
+TEST_F(DisturbedTest, ThePlayerStillCompletesTheLessons) {
     Game->Start();
     FinishFirstScreen();
     m_isDisturbed = true;
@@ -138,7 +138,7 @@ TEST_F(DisturbedTest, HeComesThroughHisLessonsAllTheSame) {
 }
 
 /// The player attacks the guard before the lesson about blocking, and burns the ship before the lesson about it.
-TEST_F(FirstLessons, AreWonByWhoIsQuicker) {
+TEST_F(FirstLessons, CanBeWonByFastPlayers) {
     Game->Start();
     FinishFirstScreen();
     PunchInfo blow;
@@ -155,7 +155,7 @@ TEST_F(FirstLessons, AreWonByWhoIsQuicker) {
     WaitForVillage();
 }
 
-TEST_F(FirstLessons, HaveAnotherTorchForWhoLosesHis) {
+TEST_F(FirstLessons, HaveAnotherTorchForPlayersWhoLoseTheirs) {
     Game->Start();
     FinishFirstScreen();
     FollowAndExpect([] { return IsShown("burn"); });
@@ -214,7 +214,7 @@ private:
     int m_changeCount = 0;
 };
 
-TEST_F(CutOffTest, TheGameAndTheServersEndAndComeAgain) {
+TEST_F(CutOffTest, TheGameAndTheServersEndAndRestart) {
     Game->Start();
     FinishFirstScreen();
     const int32_t silver = Village().Silver();

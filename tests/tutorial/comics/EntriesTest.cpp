@@ -62,7 +62,7 @@ TEST_F(ComicsEntriesTest, OneThatIsOpenIsPlayed) {
     }
 }
 
-TEST_F(ComicsEntriesTest, AHeroAloneDoesntOpenHisStory) {
+TEST_F(ComicsEntriesTest, AHeroAloneDoesNotUnlockTheirStory) {
     ComicsEpisodeScrollItem& locked = FindEntry("2");
     EXPECT_TRUE(IsLocked(locked));
     Village().Arsenal().EventCharactersChanged.SafeInvoke(Village().Arsenal().Characters());
@@ -88,7 +88,7 @@ TEST_F(ComicsEntriesTest, ABoardShowsWhatAStoryCosts) {
     EXPECT_EQ(parts(ComicsBundleType::AllCharacters), "message cost discount");
 }
 
-TEST_F(ComicsEntriesTest, ABoardTellsHowALoadHasEnded) {
+TEST_F(ComicsEntriesTest, ABoardShowsTheResultOfALoad) {
     auto& comics = ComicsManager::Instance();
     for (const bool hasFailed : {false, true}) {
         const auto& board = ShowBoard(UIMessageBoardType::DownloadStory, {ComicsInfoParsingItem()});
@@ -103,7 +103,7 @@ TEST_F(ComicsEntriesTest, ABoardTellsHowALoadHasEnded) {
 }
 
 /// The lesson's task can have an episode as its reward, or something else.
-TEST_F(ComicsEntriesTest, ALessonAboutStoriesIsForWhoGetsOne) {
+TEST_F(ComicsEntriesTest, TheLessonAboutStoriesIsOnlyForPlayersWhoGetOne) {
     constexpr int32_t Package = 5, Task = 1267;
     auto& balance = ZR_Core::Managers::BalanceManager::Instance();
     const auto before = balance.TutorialPackageDescs[Package];

@@ -33,14 +33,14 @@ struct SagasTest : VillageScreensTest {
     }
 };
 
-TEST_F(SagasTest, AHeroTellsWhatHisSagaHolds) {
+TEST_F(SagasTest, AHerosPageShowsTheContentsOfTheirSaga) {
     EXPECT_THAT(ReadPage(ComicsBundleType::Rurik), Contains(AllOf(HasSubstr("Rurik comes to fight"), HasSubstr("2."))));
     EXPECT_EQ(CountEntries(GetHalves().GetObject()), 2);
     EXPECT_THAT(ReadPage(ComicsBundleType::AllCharacters), Contains(HasSubstr("Rurik, Gunnar, Witch")));
     EXPECT_EQ(CountEntries(GetHalves().GetObject()), Balance().CharacterEpisodes.Count());
 }
 
-TEST_F(SagasTest, AllEpisodesStandInAList) {
+TEST_F(SagasTest, AllEpisodesAreInAList) {
     const int32_t count = Balance().CharacterEpisodes.Count();
     Tap(*Frontend().CurrentPanel(), "ways/stories");
     WaitForScreens();

@@ -192,7 +192,7 @@ TEST_F(StoriesTest, AReaderTurnsItsPages) {
     EXPECT_FALSE(ComicsContainer::Current());
 }
 
-TEST_F(StoriesTest, PicturesGoWithTheirPages) {
+TEST_F(StoriesTest, PicturesAreUnloadedWithTheirPages) {
     const auto onPage = [] {
         return base::Weak<engine::Sprite>(
             GetComicsPanel()->GetObject().GetInChildren<ComicsSprite>()->SpriteRenderer()->Sprite);
@@ -249,7 +249,7 @@ TEST_F(StoriesTest, MusicPlaysOverItsPages) {
     Await(SoundManager::DisposeInstanceAsync());
 }
 
-TEST_F(StoriesTest, OneWithoutItsPicturesEndsWithAWord) {
+TEST_F(StoriesTest, OneWithoutItsPicturesEndsWithAMessage) {
     const auto told = [this] {
         Serve();
         Open(1);
@@ -317,7 +317,7 @@ TEST_F(StoriesTest, QuickHandsNeverSeeAWrongPicture) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(StoriesTest, AFadeGoesWithTheClockOfItsFrame) {
+TEST_F(StoriesTest, AFadeUsesTheClockOfItsFrame) {
     AddToResources("fading", R"({ "components": [{ "type": "Panel" }], "children": [{ "name": "frame", "components": [
         { "type": "ComicsFrame", "m_showingTime": 2 }, { "type": "SpriteRenderer" },
         { "type": "ComicsItemFade", "m_mode": "Show", "m_startTime": 0.5 }] }] })");

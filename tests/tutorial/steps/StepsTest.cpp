@@ -91,13 +91,13 @@ TEST_F(StepsTest, OneFollowsTheOtherToTheEndOfTheScreen) {
     CurrentPlayer->Tick();
 }
 
-TEST_F(StepsTest, AScreenIsLeftOutWhenAStepSaysSo) {
+TEST_F(StepsTest, AStepCanSkipItsScreen) {
     EXPECT_THAT(Play(MakeStep("hello", "EmptyTutorialAction") +
                      MakeStep("done", "CheckScreenFinishedTutorialAction", R"("_finished": true)", "hello")),
                 ElementsAre("left out"));
 }
 
-TEST_F(StepsTest, ItEndsOnceAlsoWhenTheLastStepNeverBegan) {
+TEST_F(StepsTest, ItEndsOnceEvenIfTheLastStepNeverStarted) {
     Play(MakeStep("hello", "WaitTimeTutorialAction") + MakeStep("later", "EmptyTutorialAction", "", "hello", "Shown"));
     CurrentPlayer->ForceFinish();
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("hello Hidden", "finished"));
@@ -114,7 +114,7 @@ TEST_F(StepsTest, StepsWaitForOthers) {
     EXPECT_FALSE(CurrentPlayer->IsPlaying());
 }
 
-TEST_F(StepsTest, AConditionChoosesTheWay) {
+TEST_F(StepsTest, AConditionChoosesTheBranch) {
     for (const bool value : {true, false}) {
         ConditionOfTest::Value = value;
         Play(
@@ -132,7 +132,7 @@ TEST_F(StepsTest, AConditionChoosesTheWay) {
     }
 }
 
-TEST_F(StepsTest, ALoopBeginsAgainWhenItsStepsEndInTheWrongOrder) {
+TEST_F(StepsTest, ALoopRestartsWhenItsStepsEndInTheWrongOrder) {
     Play(
         MakeStep("later", "WaitTimeTutorialAction", R"("m_waitTime": 0.04)") +
         MakeStep("earlier", "WaitTimeTutorialAction", R"("m_waitTime": 0.1)") +
@@ -146,7 +146,7 @@ TEST_F(StepsTest, ALoopBeginsAgainWhenItsStepsEndInTheWrongOrder) {
     EXPECT_TRUE(FindStep("loop").IsShown());
 }
 
-TEST_F(StepsTest, InputIsFreeOnlyWhileAStepSaysSo) {
+TEST_F(StepsTest, InputIsOnlyPossibleWhileAStepAllowsIt) {
     Locker.LockInput();
     Play(MakeStep("hello", "WaitTimeTutorialAction", R"("m_waitTime": 0.1)") +
          MakeStep("free", "UnlockInputLockerTutorialAction",
@@ -159,7 +159,7 @@ TEST_F(StepsTest, InputIsFreeOnlyWhileAStepSaysSo) {
 }
 
 /// Other subscribers are notified about a new state first, and may end the step that has just reached it.
-TEST_F(StepsTest, AStepThatHasEndedTakesNoHold) {
+TEST_F(StepsTest, AFinishedStepBlocksNothing) {
     Locker.LockInput();
     Play(MakeStep("free", "UnlockInputLockerTutorialAction",
                   R"("m_hideAfterTutorialSettings": { "m_action": "@next", "m_state": "Showing" })") +
@@ -169,7 +169,7 @@ TEST_F(StepsTest, AStepThatHasEndedTakesNoHold) {
 }
 
 /// As in loops.
-TEST_F(StepsTest, AStepThatBeginsAnewLetsGoFirst) {
+TEST_F(StepsTest, AStepThatRestartsIsReleasedFirst) {
     const auto keys = base::Make<TutorialComponentsContainer>();
     Locker.LockInput();
     Play(MakeStep("wait", "WaitUniqueComponentTutorialAction", R"("m_uniqueKey": "smithy")") +
@@ -200,7 +200,7 @@ TEST_F(StepsTest, AStepWaitsForAWidget) {
     EXPECT_TRUE(FindStep("wait").IsHiding());
 }
 
-TEST_F(StepsTest, ACounterTellsWhatIsDone) {
+TEST_F(StepsTest, ACounterShowsTheProgress) {
     Play(
         MakeStep("a", "WaitTimeTutorialAction", R"("m_waitTime": 0.02)") +
         MakeStep("b", "WaitTimeTutorialAction", R"("m_waitTime": 0.3)") +

@@ -48,7 +48,7 @@ TEST_F(TutorialManagerTest, ScreensFollowEachOtherAndPayOnce) {
 }
 
 /// The player gets to the village, and sees the screen after the next login if it is available by then.
-TEST_F(TutorialManagerTest, AMissingScreenKeepsNobodyOut) {
+TEST_F(TutorialManagerTest, AMissingScreenDoesNotBlockThePlayer) {
     Game->Start();
     GoHome();
     EXPECT_FALSE(GetTutorialManager().IsPackagePlaying());
@@ -90,13 +90,13 @@ struct TutorialByMouseTest : TutorialManagerTest {
 struct TutorialByGamepadTest : TutorialManagerTest {
     TutorialByGamepadTest() : TutorialManagerTest(Device::Gamepad) {}
 };
-TEST_F(TutorialByMouseTest, PressesWhatAnArrowPointsAt) {
+TEST_F(TutorialByMouseTest, PressesTheTargetsOfArrows) {
     AddScreen(1, "", Button);
     Game->Start();
     GoHome();
     FollowArrowsUntil([] { return GetNextScreen() == 2; });
 }
-TEST_F(TutorialByGamepadTest, PressesWhatAnArrowPointsAt) {
+TEST_F(TutorialByGamepadTest, PressesTheTargetsOfArrows) {
     AddScreen(1, "", Button);
     Game->Start();
     GoHome();

@@ -305,7 +305,7 @@ struct LessonsCutOffTest : TempFolder, LessonsAtHome, testing::WithParamInterfac
 INSTANTIATE_TEST_SUITE_P(With, LessonsCutOffTest, testing::ValuesIn(base::EnumValues<Ends>()),
                          [](const auto& ends) { return std::string(base::EnumName(ends.param)); });
 
-TEST_P(LessonsCutOffTest, GoOn) {
+TEST_P(LessonsCutOffTest, Continue) {
     ComeHome();
     const auto heroes = CountOwnHeroes();
     EnterGreatHall();
@@ -326,7 +326,7 @@ TEST_P(LessonsCutOffTest, GoOn) {
 }
 
 /// First the hero whose dice were thrown is dismissed, and then all heroes who could use the forged item.
-TEST_F(LessonsAtHome, GoOnWithoutWhoWasDismissed) {
+TEST_F(LessonsAtHome, ContinueWithoutDismissedHeroes) {
     const auto dismiss = [this](const std::function<bool(const ZR_Core::CharacterDesc&)>& isMeant) {
         ChangeHostVillage([&](VillageController& village) {
             for (const auto& hero : village.Arsenal().Characters().Values())
@@ -354,7 +354,7 @@ TEST_F(LessonsAtHome, GoOnWithoutWhoWasDismissed) {
 struct LessonsByKeys : LessonsAtHome {
     LessonsByKeys() : LessonsAtHome(Device::MouseKeyboard) {}
 };
-TEST_F(LessonsByKeys, LeaveItToHimWhomHeHires) {
+TEST_F(LessonsByKeys, LetThePlayerChooseWhomToHire) {
     ComeHome();
     const auto heroes = CountOwnHeroes();
     EnterGreatHall();
@@ -391,7 +391,7 @@ TEST_F(LessonsByKeys, LeaveItToHimWhomHeHires) {
 struct LessonsByGamepad : LessonsAtHome {
     LessonsByGamepad() : LessonsAtHome(Device::Gamepad) {}
 };
-TEST_F(LessonsByGamepad, HoldNobodyInTheGame) {
+TEST_F(LessonsByGamepad, DoNotPreventQuitting) {
     ComeHome();
     EnterGreatHall();
     RunUntil([] { return FindArrow() && !UIManager::IsUIBlock(); });
@@ -406,7 +406,7 @@ TEST_F(LessonsByGamepad, HoldNobodyInTheGame) {
 
 /// With another order of tasks, a full ship whose heroes have no level left to gain, no money, and a glyph that the
 /// player already owns.
-TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
+TEST_F(LessonsAtHome, CanBeCompletedInOtherWays) {
     ComeHome();
     WinBattles(1);
     PlayerActions::TakeTaskReward(1);
@@ -453,7 +453,7 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
 }
 
 /// The player has a page open, then searches for a battle, and then wants to do something else first.
-TEST_F(LessonsAtHome, WaitUntilHeHasTimeForThem) {
+TEST_F(LessonsAtHome, WaitUntilThePlayerHasTimeForThem) {
     ComeHome();
     const auto& blocked = JoystickInputController::Instance().Navigation()->BlockedJoystickButtons;
     WinBattles(2);

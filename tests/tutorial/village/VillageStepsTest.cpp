@@ -45,7 +45,7 @@ struct VillageStepsTest : LessonTest {
     }
 };
 
-TEST_F(VillageStepsTest, LeaveOutWhatHeHasDone) {
+TEST_F(VillageStepsTest, SkipCompletedActions) {
     struct Case {
         const char* Step;
         bool IsFinished;
@@ -161,7 +161,7 @@ void VillageStepsTest::PlayNavigationSteps() {
 }
 
 /// Each of these steps waits for an action on the real screens, and shows where it is done.
-TEST_F(VillageStepsTest, WaitForWhatHeDoes) {
+TEST_F(VillageStepsTest, WaitForThePlayersActions) {
     SkipFirstLessons();
     const int32_t id = Village().Arsenal().Characters().Values()[0]->DBID;
     ChangeHostVillage([&](auto& village) { village.VillageController->Arsenal().AddValor(id, 9999); });
@@ -210,7 +210,7 @@ TEST_F(VillageStepsTest, WaitForWhatHeDoes) {
 
 /// Boards about new levels don't open by themselves during lessons. The player has already seen the one for the second
 /// level.
-TEST_F(VillageStepsTest, TellOfNewLevels) {
+TEST_F(VillageStepsTest, AnnounceNewLevels) {
     SkipFirstLessons();
     const auto rise = [this](int32_t level) {
         ChangeHostVillage([level](auto& village) {

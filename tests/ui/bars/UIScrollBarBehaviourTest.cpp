@@ -64,7 +64,7 @@ TEST_F(UIScrollBarBehaviourTest, ThumbAndAreaMoveEachOther) {
     EXPECT_FLOAT_EQ(dragTo(0), 1);
 }
 
-TEST_F(UIScrollBarBehaviourTest, AnObjectGoesWithTheFinger) {
+TEST_F(UIScrollBarBehaviourTest, AnObjectFollowsTheFinger) {
     auto& object = engine::Scene::Create("dragged");
     auto& control = object.Add<UILegacy::Control>();
     Screen.AddBehaviour(object.Add<UIDragBehaviour>());

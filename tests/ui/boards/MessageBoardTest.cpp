@@ -117,7 +117,7 @@ TEST_F(MessageBoardTest, TheMoreImportantBoardComesFirst) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(MessageBoardTest, OneThatFailsHoldsUpNobody) {
+TEST_F(MessageBoardTest, AFailingOneDoesNotBlockOthers) {
     const auto first = Board("first"), broken = Board("broken"), last = Board("last");
     const auto ask = [&] {
         ShowBoard(first, 1);

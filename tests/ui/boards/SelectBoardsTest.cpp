@@ -96,7 +96,7 @@ TEST_F(SelectBoardsTest, ServeGamepadsToo) {
     EXPECT_NE(steps.Index(), 0);
 }
 
-TEST_F(SelectBoardsTest, TakeATextOfThePlayer) {
+TEST_F(SelectBoardsTest, AcceptATextFromThePlayer) {
     const auto& board =
         ShowBoard<InputFieldMessageBoard>(ChangeClanName, {"<b>Wolves</b>", 300, ResourceType::Premium});
     EXPECT_EQ(board.Text(), "<b>Wolves</b>");

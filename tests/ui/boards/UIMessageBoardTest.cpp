@@ -25,7 +25,7 @@ struct UIMessageBoardTest : BoardTest {
     Subscriptions Subscriptions;
 };
 
-TEST_F(UIMessageBoardTest, WhatIsLostComesBeforeAllElse) {
+TEST_F(UIMessageBoardTest, LostConnectionsComeFirst) {
     Boards().ShowMessage(QuitGame, {.DefaultCallback = MakeLogger("nobody has answered")});
     WaitForBoard(); // the templates differ, and either may be loaded first
     EXPECT_FALSE(Boards().IsShowingDisconnect());
@@ -56,7 +56,7 @@ TEST_F(UIMessageBoardTest, WhatIsLostComesBeforeAllElse) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(UIMessageBoardTest, EachIsToldInItsTurnAndOnce) {
+TEST_F(UIMessageBoardTest, EachIsShownOnceAndInOrder) {
     Boards().ShowMessage(QuitGame);
     Boards().HidePanel(QuitGame); // the template is still loading
     Boards().ShowMessage(ChatBanned);
@@ -84,7 +84,7 @@ TEST_F(UIMessageBoardTest, EachIsToldInItsTurnAndOnce) {
     EXPECT_EQ(GetShownType(), ChatBanned);
 }
 
-TEST_F(UIMessageBoardTest, AnAnswerBelongsToOneBoard) {
+TEST_F(UIMessageBoardTest, AnAnswerOnlyAppliesToOneBoard) {
     for (const char* hero : {"Ulf", "Olaf"}) Boards().ShowMessage(FireCharacter, {.Args = {hero}});
     const auto asked = Boards().AskAsync(FireCharacter, {"Harald"});
     for (const char* hero : {"Ulf", "Olaf", "Harald"}) {
@@ -120,7 +120,7 @@ TEST_F(UIMessageBoardTest, EachButtonAnswersForItself) {
 }
 
 /// A chest asks for a card while it is waiting for its own answer.
-TEST_F(UIMessageBoardTest, APlayerWhoHasToWaitCanAnswerAllTheSame) {
+TEST_F(UIMessageBoardTest, ThePlayerCanAnswerWhileInputIsBlocked) {
     UIManager::BlockUI(UISpin::Mode::Immediate, true);
     Boards().ShowMessage(QuitGame, MakeLogger("yes"));
     EXPECT_TRUE(UIManager::IsUIBlock());
@@ -130,7 +130,7 @@ TEST_F(UIMessageBoardTest, APlayerWhoHasToWaitCanAnswerAllTheSame) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("yes"));
 }
 
-TEST_F(UIMessageBoardTest, ABoardThatFailsGivesInputBack) {
+TEST_F(UIMessageBoardTest, AFailingBoardUnblocksInput) {
     const auto expectNothing = [&](const char* why) {
         WaitForBoard();
         EXPECT_FALSE(UIManager::IsUIBlock()) << why;
@@ -158,7 +158,7 @@ TEST_F(UIMessageBoardTest, ABoardThatFailsGivesInputBack) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(UIMessageBoardTest, WhoFightsHearsOfEachBoardOnce) {
+TEST_F(UIMessageBoardTest, EventsAreRaisedOnceForEachBoard) {
     auto& events = *BX::Core::SingletonManual<IMessageBoardEvents>::Instance();
     Subscriptions.Add(events.EventShowMessage, MakeLogger("+"));
     Subscriptions.Add(events.EventHideMessage, MakeLogger("-"));
@@ -178,7 +178,7 @@ TEST_F(UIMessageBoardTest, WhoFightsHearsOfEachBoardOnce) {
     EXPECT_FALSE(events.IsMessageShown());
 }
 
-TEST_F(UIMessageBoardTest, WhatLoginAndConnectionTellHasItsTexts) {
+TEST_F(UIMessageBoardTest, LoginAndConnectionBoardsHaveTexts) {
     std::vector<std::string> missing;
     for (const char* language : {"english", "russian"}) {
         BX::Core::Engine::TextManager::Instance().SetCurrentLanguage(language);
@@ -200,7 +200,7 @@ TEST_F(UIMessageBoardTest, WhatLoginAndConnectionTellHasItsTexts) {
 
 // ---- Arguments of boards
 
-TEST_F(UIMessageBoardTest, IsAskedWithValuesOfAnyKind) {
+TEST_F(UIMessageBoardTest, AcceptsArgumentsOfAnyType) {
     const auto offer = base::Make<ZR_Core::PersonalOfferProgressDesc>();
     MessageBoardArgs args{ResourceType::Premium,
                           12u,
@@ -264,7 +264,7 @@ TEST_F(FirstQuestionTest, IsAskedBeforeThereAreScreens) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(FirstQuestionTest, KeysAndGamepadsAnswerItAsAllOthers) {
+TEST_F(FirstQuestionTest, KeysAndGamepadsCanAnswerIt) {
     CursorController::Instance().ForcedInputType = CursorController::InputType::MouseKeyboard;
     ShowFirstBoard();
     Step(0.2f);

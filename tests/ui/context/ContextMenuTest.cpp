@@ -47,7 +47,7 @@ TEST_F(ContextMenuTest, OneMenuIsOpenAtATime) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(ContextMenuTest, AnOptionDoesItsWorkWhenTheMenuHasGone) {
+TEST_F(ContextMenuTest, AnOptionRunsAfterTheMenuHasClosed) {
     FindOpener("friend").Show();
     const auto options = GetOptions("friend");
     ASSERT_EQ(options.Count(), 2);

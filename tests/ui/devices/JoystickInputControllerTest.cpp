@@ -25,7 +25,7 @@ struct JoystickInputControllerTest : GamepadTest {
     }
 };
 
-TEST_F(JoystickInputControllerTest, AHeldStickRepeatsWhereItWentFirst) {
+TEST_F(JoystickInputControllerTest, AHeldStickRepeatsItsFirstDirection) {
     EXPECT_THAT(MovePad(PadPart::LeftStickX, 1), ElementsAre("PrimaryAxisX10"));
     EXPECT_THAT(Step(0.6f), IsEmpty());
     MovePad(PadPart::LeftStickY, -1);
@@ -35,7 +35,7 @@ TEST_F(JoystickInputControllerTest, AHeldStickRepeatsWhereItWentFirst) {
     EXPECT_THAT(MovePad(PadPart::Triggers, -1), ElementsAre("Triggers(0, 0, -1)"));
 }
 
-TEST_F(JoystickInputControllerTest, KeysArePolledAsLongAsSomebodyNeedsThem) {
+TEST_F(JoystickInputControllerTest, KeysArePolledWhileTheyAreNeeded) {
     const auto press = [&](bool isDown) {
         engine::Input::Current().Report(engine::KeyChange{engine::Key::D, isDown});
         return Step();
@@ -51,7 +51,7 @@ TEST_F(JoystickInputControllerTest, KeysArePolledAsLongAsSomebodyNeedsThem) {
     EXPECT_FALSE(GetPad().RegisterTriggers("ButtonA")) << "it is a button";
 }
 
-TEST_F(JoystickInputControllerTest, NothingIsToldWhileInputIsBlocked) {
+TEST_F(JoystickInputControllerTest, NoEventsAreRaisedWhileInputIsBlocked) {
     {
         const UIBlock block;
         EXPECT_THAT(MovePad(PadPart::A, 1), IsEmpty());
@@ -66,7 +66,7 @@ TEST_F(JoystickInputControllerTest, NothingIsToldWhileInputIsBlocked) {
     EXPECT_THAT(MovePad(PadPart::A, 0), ElementsAre("-ButtonA"));
 }
 
-TEST(NavigationReference, AButtonStaysBlockedUntilTheLastRuleIsTakenBack) {
+TEST(NavigationReference, AButtonStaysBlockedUntilTheLastRuleIsRemoved) {
     const auto reference = base::Make<NavigationReference>();
     engine::DesignFile file{.FindAsset = [&](auto, auto&) { return reference; }};
     const auto read = [&] {

@@ -10,7 +10,7 @@ using engine::Screen;
 
 using TimerSleepDeviceTest = engine::Headless;
 
-TEST_F(TimerSleepDeviceTest, TheDisplayStaysAwakeWhileSomebodyPlaysOrWaits) {
+TEST_F(TimerSleepDeviceTest, TheDisplayStaysAwakeWhileThePlayerPlaysOrWaits) {
     const auto timeoutAfter = [&](double seconds) {
         for (double passed = 0; passed < seconds; passed += 0.1) App->Step(0.1);
         return Screen::Current().SleepTimeout();

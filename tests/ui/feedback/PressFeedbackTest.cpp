@@ -56,7 +56,7 @@ TEST_F(PressFeedbackTest, AButtonIsSmallWhileItIsPressed) {
     EXPECT_FLOAT_EQ(GetWidthAfter(3), 2) << "the button isn't pressed";
 }
 
-TEST_F(PressFeedbackTest, APulseComesBackByItself) {
+TEST_F(PressFeedbackTest, APulseEndsAutomatically) {
     ShowButton(R"({ "type": "UITweenBehaviour", "m_canHeldDown": false })");
     Button->Down();
     EXPECT_FLOAT_EQ(GetWidthAfter(2), 1.8f);

@@ -31,7 +31,7 @@ struct InputFieldAdapterTest : engine::CanvasTest {
     InputFieldAdapter& Field = *GetAt<InputFieldAdapter>(Root, "field");
 };
 
-TEST_F(InputFieldAdapterTest, EnterCommitsWhatWasWritten) {
+TEST_F(InputFieldAdapterTest, EnterCommitsTheText) {
     Tap({0, 0});
     Type("he\xF0\x9F\x98\x80llo");
     EXPECT_EQ(Field.Text(), "hello") << "no emoji";
@@ -56,7 +56,7 @@ TEST_F(InputFieldAdapterTest, EnterCommitsWhatWasWritten) {
     EXPECT_THAT(CallLog::PopLines(), IsEmpty());
 }
 
-TEST_F(InputFieldAdapterTest, AGamepadBeginsAndEndsTheWriting) {
+TEST_F(InputFieldAdapterTest, AGamepadStartsAndEndsTyping) {
     Field.SetSelectionState(SelectionState::Selected);
     Type("a");
     Field.SetSelectionState(SelectionState::Activated);

@@ -38,7 +38,7 @@ struct UITextInputTest : engine::CanvasTest {
     engine::Handle<UITextInput> Input;
 };
 
-TEST_F(UITextInputTest, TakesWhatIsTypedAndShowsItsEnd) {
+TEST_F(UITextInputTest, AcceptsTypedTextAndShowsItsEnd) {
     ShowInput(R"("type": "UITextInput")");
     EXPECT_FALSE(Root->Find("name/hint")->IsActive());
     Type("ab\b\t");

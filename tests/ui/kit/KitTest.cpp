@@ -11,7 +11,7 @@ struct KitTest : ScreenTest {
     }
 };
 
-TEST_F(KitTest, WhatIsLockedStaysToBeSeenAndCannotBePressed) {
+TEST_F(KitTest, LockedWidgetsAreVisibleButCannotBePressed) {
     CursorController::Instance().ForcedInputType = CursorController::InputType::Touch;
     Show("", MakeWidget("sound", "kit/slide_toggle", {}));
     auto& toggle = GetComponent<ZR_Client::UI::Common::UISlideableToggleBehaviour>("sound");
@@ -41,7 +41,7 @@ TEST_F(KitTest, APieceShowsItsStateAndShortWaitsDoNotFlicker) {
     EXPECT_EQ(states.PartOf(PieceState::Failed)->Find("text")->Get<engine::Label>()->Text(), "No friends");
 }
 
-TEST_F(KitTest, ASlotShowsOnlyWhatItHas) {
+TEST_F(KitTest, ASlotOnlyShowsItsContents) {
     Show("", MakeWidget("slot", "kit/item_slot", {}));
     auto& slot = GetComponent<ItemView>("slot");
     EXPECT_FALSE(IsVisible("picture") || IsVisible("rank") || IsVisible("mark") || IsVisible("count"));

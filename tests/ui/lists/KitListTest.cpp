@@ -33,7 +33,7 @@ TEST_F(KitListTest, EntriesFillItsWidthBelowEachOtherAndFingersReachThem) {
     EXPECT_THAT(Tap("1"), testing::ElementsAre("1"));
 }
 
-TEST_F(KitListTest, ScrollsToWhatAGamepadChoosesAndNoFurtherThanItsRectangle) {
+TEST_F(KitListTest, ScrollsToTheEntryThatAGamepadSelects) {
     const auto isSeen = [&](int32_t entry) {
         const engine::Bounds window = List.GetVisibleAreaBounds(), box = GetBounds(entry);
         return box.Max().Y <= window.Max().Y + 0.01f && box.Min().Y >= window.Min().Y - 0.01f;

@@ -85,7 +85,7 @@ private:
     int m_createdRows = 0;
 };
 
-TEST_F(UIScrollListTest, ItemsStandBelowEachOtherWhereverTheListIs) {
+TEST_F(UIScrollListTest, ItemsAreBelowEachOtherWhereverTheListIs) {
     List.GetObject().SetPosition({30, -48, 0});
     List.m_itemsOffset = 0.5f;
     Start();
@@ -103,7 +103,7 @@ TEST_F(UIScrollListTest, ItemsStandBelowEachOtherWhereverTheListIs) {
     EXPECT_FLOAT_EQ(GetTop(4), -51) << "at the lower end of the window";
 }
 
-TEST_F(UIScrollListTest, WhatIsAddedDuringAClearComesAfterIt) {
+TEST_F(UIScrollListTest, ItemsAddedDuringAClearRemain) {
     Start();
     List.EventOnItemsCleared += [] { CallLog::Add("cleared"); };
     List.EventOnItemsCreated += [this] { CallLog::Add("created " + std::to_string(List.ItemsCount())); };
@@ -126,7 +126,7 @@ TEST_F(UIScrollListTest, WhatIsAddedDuringAClearComesAfterIt) {
     EXPECT_EQ(Screen.Components().Count(), 2) << "the list and its item";
 }
 
-TEST_F(UIScrollListTest, ADragFromAnItemMovesTheListAndSpringsBack) {
+TEST_F(UIScrollListTest, ADragFromAnItemMovesTheListWhichSpringsBack) {
     Start();
     Fill(10);
     UILegacy::Control& control = *List.GetItem(0)->Control();

@@ -25,7 +25,7 @@ struct InputLockerTest : ScreenTest {
     InputLocker Locker;
 };
 
-TEST_F(InputLockerTest, ThePlayerPressesOnlyWhatTheTutorialHasOpened) {
+TEST_F(InputLockerTest, ThePlayerCanOnlyPressWidgetsUnlockedByTheTutorial) {
     Container.AddPanel(*Screen);
     Locker.LockInput();
     Locker.LockInput();
@@ -60,7 +60,7 @@ TEST_F(InputLockerTest, ThePlayerPressesOnlyWhatTheTutorialHasOpened) {
     EXPECT_FALSE(isFaint("bow"));
 }
 
-TEST_F(InputLockerTest, ItTellsWhoeverPressesElsewhere) {
+TEST_F(InputLockerTest, PressesElsewhereAreReported) {
     Container.AddPanel(*Screen);
     Locker.EventRefused += [] { engine::CallLog::Add("refused"); };
     Locker.LockInput();
@@ -113,7 +113,7 @@ TEST_F(InputLockerTest, ItTellsWhoeverPressesElsewhere) {
         << "the press started before the lock";
 }
 
-TEST_F(InputLockerTest, EachColliderIsAsItWasOnceTheLockHasGone) {
+TEST_F(InputLockerTest, CollidersAreRestoredWhenTheLockEnds) {
     Locker.LockInput();
     GetCollider("bow").SetOn(false);
     Locker.SetColliderStateExternal(GetCollider("key"), true); // before its screen opens
@@ -134,7 +134,7 @@ TEST_F(InputLockerTest, EachColliderIsAsItWasOnceTheLockHasGone) {
     EXPECT_TRUE(GetCollider("axe").IsOn());
 }
 
-TEST_F(InputLockerTest, WhatStandsInTheSceneStaysOn) {
+TEST_F(InputLockerTest, ObjectsInTheSceneStayEnabled) {
     auto& collider = GetComponent<Control>("axe").GetObject().Add<engine::BoxCollider>();
     collider.SetOn(false);
     Container.AddPanel(*Screen);
@@ -145,7 +145,7 @@ TEST_F(InputLockerTest, WhatStandsInTheSceneStaysOn) {
     EXPECT_TRUE(collider.IsOn());
 }
 
-TEST_F(InputLockerTest, SoDoWidgetsOfACanvas) {
+TEST_F(InputLockerTest, WidgetsOfACanvasStayEnabled) {
     Screen->DeInit();
     Show("", MakeWidget("slider", "kit/slider", {0, 200}) + MakeWidget("options", "kit/option_switch", {0, -100}));
     auto& slider = GetComponent<engine::Slider>("slider");

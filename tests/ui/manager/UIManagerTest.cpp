@@ -64,7 +64,7 @@ struct UIManagerTest : AsyncHeadless {
     static bool IsOn(const char* camera) { return Manager().GetObject().Find(camera)->Get<engine::Camera>()->IsOn(); }
 };
 
-TEST_F(UIManagerTest, ContainersComeAndGoInGroups) {
+TEST_F(UIManagerTest, ContainersAreLoadedAndUnloadedInGroups) {
     Manager().TryShowAuthorization();
     Manager().TryShowAuthorization();
     Manager().TryHideAuthorization();
@@ -88,7 +88,7 @@ TEST_F(UIManagerTest, ContainersComeAndGoInGroups) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(UIManagerTest, WhatACancelledVillageHasMadeIsFreedAtTheEnd) {
+TEST_F(UIManagerTest, ObjectsOfACancelledVillageAreFreedAtTheEnd) {
     base::CancellationSource cancellation;
     SeenContainer::CreatedHook = [&] {
         if (UIManager::SubpanelsContainer) cancellation.Cancel();
@@ -145,7 +145,7 @@ TEST_F(UIManagerTest, TheCoverFades) {
     EXPECT_FALSE(cover->IsOn());
 }
 
-TEST_F(UIManagerTest, FingersReachWhatItsCamerasShow) {
+TEST_F(UIManagerTest, FingersReachTheWidgetsOfItsCameras) {
     auto& button = engine::Scene::Create("button");
     button.SetLayer(engine::Layers::Number("UI"));
     button.Add<engine::BoxCollider2D>();
@@ -166,7 +166,7 @@ TEST_F(UIManagerTest, FingersReachWhatItsCamerasShow) {
     }
 }
 
-TEST_F(UIManagerTest, AnAdvertAlwaysGivesTheInputBack) {
+TEST_F(UIManagerTest, AnAdvertAlwaysUnblocksInput) {
     TestAdverts adverts;
     SingletonManual<IAdverts>::SetInstance(&adverts);
     const auto show = [&](std::function<bool()> answer) {

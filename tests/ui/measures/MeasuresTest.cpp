@@ -33,7 +33,7 @@ struct MeasuresTest : engine::CanvasTest {
 };
 using Span = std::pair<float, float>;
 
-TEST_F(MeasuresTest, BoundsHoldWhatCounts) {
+TEST_F(MeasuresTest, BoundsContainTheRelevantWidgets) {
     auto& top = MakeBlock(nullptr, 5, 0);
     EXPECT_EQ(MeasureWidth(top), Span(5, 5));
     auto& ignored = MakeBlock(&top, 5, 100);
@@ -72,7 +72,7 @@ TEST_F(MeasuresTest, RectanglesAreComparedAcrossParents) {
     EXPECT_EQ(RectUtils::TransformBoundsTo(nullptr, view).Size(), Vector3f());
 }
 
-TEST_F(MeasuresTest, AChangedWindowIsTakenOverOnce) {
+TEST_F(MeasuresTest, AChangedWindowSizeIsAppliedOnce) {
     KitScreen::SetResolution(1280, 720);
     std::vector<int32_t> widths;
     Subscriptions subscriptions;

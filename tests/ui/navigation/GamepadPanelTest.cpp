@@ -71,7 +71,7 @@ TEST_F(GamepadPanelTest, BothSticksMoveInsideOfAPartAndThePrimaryOneLeavesIt) {
     EXPECT_FALSE(mark->IsActive());
 }
 
-TEST_F(GamepadPanelTest, LeftAndRightLeadToNoRowAboveOrBelow) {
+TEST_F(GamepadPanelTest, LeftAndRightStayInTheSameRow) {
     const auto row = [](const std::string& name, int32_t y, const std::string& buttons) {
         return R"({ "name": ")" + name + R"(", "components": [ { "type": "Rectangle", "AnchoredPosition": [0, )" +
                std::to_string(y) + R"(], "SizeDelta": [800, 70] } ], "children": [ )" + buttons + " ] },";
@@ -87,7 +87,7 @@ TEST_F(GamepadPanelTest, LeftAndRightLeadToNoRowAboveOrBelow) {
     EXPECT_THAT(MovePad(PadPart::LeftStickX, 1), ElementsAre("orm?"));
 }
 
-TEST_F(GamepadPanelTest, WhatComesLaterIsChosenInAPartThatWasEmpty) {
+TEST_F(GamepadPanelTest, WidgetsAddedToAnEmptyPartAreSelected) {
     Show(R"({ "type": "GamepadPanelBehaviour", "m_useOnlyChildren": true, "m_processorGetter": "@",
               "m_startItem": "@parts/frame" })",
          R"({ "name": "parts", "components": [ { "type": "Rectangle" } ], "children": [ )" + MakeButton("frame", 0) +

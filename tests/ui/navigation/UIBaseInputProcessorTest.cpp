@@ -94,7 +94,7 @@ TEST_F(UIBaseInputProcessorTest, TheStickChoosesAndTheButtonPresses) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("cap"));
 }
 
-TEST_F(UIBaseInputProcessorTest, ArrowKeysChooseUntilHeTakesTheMouse) {
+TEST_F(UIBaseInputProcessorTest, ArrowKeysSelectUntilTheMouseIsUsed) {
     using engine::Key;
     const auto press = [this](Key key) {
         for (const bool isDown : {true, false}) {
@@ -124,7 +124,7 @@ TEST_F(UIBaseInputProcessorTest, ArrowKeysChooseUntilHeTakesTheMouse) {
 }
 
 /// The player may be holding the stick when they open the battle menu, in which "Surrender" is next to "To battle".
-TEST_F(UIBaseInputProcessorTest, AStickThatIsHeldWhenAPanelComesChoosesNothingThere) {
+TEST_F(UIBaseInputProcessorTest, AStickHeldWhileAPanelOpensSelectsNothingThere) {
     const auto menu = AddPanel({MakeItem("fight"), MakeItem("surrender", {100, 0, 0})});
     MovePad(PadPart::LeftStickX, 1);
     menu->Show();
@@ -134,7 +134,7 @@ TEST_F(UIBaseInputProcessorTest, AStickThatIsHeldWhenAPanelComesChoosesNothingTh
     EXPECT_THAT(MovePad(PadPart::LeftStickX, 1), ElementsAre("fight", "surrender+"));
 }
 
-TEST_F(UIBaseInputProcessorTest, ThePanelOnTopHasTheInput) {
+TEST_F(UIBaseInputProcessorTest, ThePanelOnTopReceivesInput) {
     const Item axe = MakeItem("axe"), bow = MakeItem("bow", {100, 0, 0}), yes = MakeItem("yes"),
                menu = MakeItem("menu");
     const auto shop = AddPanel({axe, bow, menu}), offer = AddPanel({yes, menu}),
@@ -161,7 +161,7 @@ TEST_F(UIBaseInputProcessorTest, ThePanelOnTopHasTheInput) {
     EXPECT_THAT(Processors->Joystick->PanelStack(), IsEmpty());
 }
 
-TEST_F(UIBaseInputProcessorTest, ButtonsBesideAScreenRestWhileSomethingHasTheInputAlone) {
+TEST_F(UIBaseInputProcessorTest, ButtonsNextToAScreenAreDisabledDuringExclusiveInput) {
     const Item strike = MakeItem("strike"), map = MakeItem("map"), word = MakeItem("word"), hero = MakeItem("hero"),
                yes = MakeItem("yes");
     const auto fight = AddPanel({strike}), header = AddPanel({map}, PanelRank::Shared),
@@ -182,7 +182,7 @@ TEST_F(UIBaseInputProcessorTest, ButtonsBesideAScreenRestWhileSomethingHasTheInp
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("word", "word rests", "hero listens", "hero+", "map listens"));
 }
 
-TEST(SimpleDirectionSelector, PrefersWhatLiesStraightAhead) {
+TEST(SimpleDirectionSelector, PrefersWidgetsStraightAhead) {
     const Item from = base::Make<TestItem>("from", Vector3f()),
                ahead = base::Make<TestItem>("ahead", Vector3f(2, 0, 0)),
                aside = base::Make<TestItem>("aside", Vector3f(1.34f, 1.34f, 0)),
@@ -197,7 +197,7 @@ TEST(SimpleDirectionSelector, PrefersWhatLiesStraightAhead) {
     EXPECT_EQ(selector.GetNearest(*from, items), Selectable(*behind));
 }
 
-TEST(SimpleDirectionSelector, FindsWhatIsWideFromEachOfItsSides) {
+TEST(SimpleDirectionSelector, FindsWideWidgetsFromEachSide) {
     const auto make = [](std::string name, float x, float y, float width, float height = 10) {
         const Item item = base::Make<TestItem>(std::move(name), Vector3f(x, y, 0));
         item->Size = {width, height};

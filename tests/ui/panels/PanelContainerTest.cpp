@@ -154,14 +154,14 @@ TEST_F(PanelContainerTest, PanelsOpenStackAndClose) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(PanelContainerTest, APanelShownAgainIsNotOnItsOwnWayBack) {
+TEST_F(PanelContainerTest, APanelShownAgainIsOnlyOnceInTheHistory) {
     Show("map");
     Screens->Back();
     WaitUntilStable();
     EXPECT_FALSE(Screens->IsActive());
 }
 
-TEST_F(PanelContainerTest, TheContainerTellsOfAChangeBeforeThePanelsDo) {
+TEST_F(PanelContainerTest, TheContainerReportsAChangeBeforeThePanels) {
     const IPanelContainer::OnPanel notify = [](auto&, Panel& panel) { CallLog::Add("screens: " + panel.Name()); };
     Screens->StartShowedPanelCollection(notify, notify);
     CallLog::PopLines();
@@ -216,7 +216,7 @@ TEST_F(PanelContainerTest, AFailureLeavesAScreenThatCanBeUsed) {
     }
 }
 
-TEST_F(PanelContainerTest, WhoFailsInAFrameHoldsUpNobody) {
+TEST_F(PanelContainerTest, AnErrorInAFrameDoesNotBlockOthers) {
     FindBell().SetInProggres(true);
     FindBell().IsBroken = true;
     dynamic_cast<TestScreen&>(*Screens->CurrentPanel()).FailsIn = "Tick";
@@ -228,7 +228,7 @@ TEST_F(PanelContainerTest, WhoFailsInAFrameHoldsUpNobody) {
     EXPECT_EQ(Errors.size(), 2);
 }
 
-TEST_F(PanelContainerTest, WhoeverListensCannotStopASwitch) {
+TEST_F(PanelContainerTest, ListenersCannotStopASwitch) {
     const auto fail = [](auto&&...) { throw base::Exception("not now"); };
     Panel& map = *Screens->CurrentPanel();
     const IPanelContainer::OnPanel onPanel = fail;
@@ -317,7 +317,7 @@ TEST_F(PanelContainerTest, TheEndOfAContainerEndsItsSwitch) {
     Screens = nullptr;
 }
 
-TEST_F(PanelContainerTest, WhatIsDestroyedInASwitchLeavesNoBlock) {
+TEST_F(PanelContainerTest, PanelsDestroyedDuringASwitchLeaveNoBlock) {
     for (const char* name : {"map", "shop", "screens"}) {
         SCOPED_TRACE(name);
         const auto screens = engine::Instantiate(Screens->GetObject()).Get<TestScreens>();

@@ -32,7 +32,7 @@ private:
     const base::SyncContextScope m_scope{m_context};
 };
 
-TEST_F(PanelExtentionsTest, InputIsBlockedUntilTheAnswerComes) {
+TEST_F(PanelExtentionsTest, InputIsBlockedUntilTheAnswerArrives) {
     const TaskCompletionSource<int32_t> answer;
     Start(answer);
     EXPECT_TRUE(UISpin::Instance().IsUIBlock());
@@ -59,7 +59,7 @@ TEST_F(PanelExtentionsTest, InputIsBlockedUntilTheAnswerComes) {
     EXPECT_THAT(Errors, ElementsAre());
 }
 
-TEST_F(PanelExtentionsTest, ADeedIsDoneOnceAndToItsEnd) {
+TEST_F(PanelExtentionsTest, AnActionRunsOnceAndToItsEnd) {
     const TaskCompletionSource<int32_t> answer;
     const auto pay = [&](const char* what) {
         const auto action = [=, task = answer.Task()] { return CallLog::Add(what), task; };

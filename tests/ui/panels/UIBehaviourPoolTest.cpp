@@ -13,7 +13,7 @@ namespace {
 
 struct UIBehaviourPoolTest : engine::Headless {};
 
-TEST_F(UIBehaviourPoolTest, WidgetsComeBackWhenTheirPanelLetsThemGo) {
+TEST_F(UIBehaviourPoolTest, WidgetsReturnWhenTheirPanelReleasesThem) {
     auto& prototype = engine::Scene::Create("coin");
     prototype.Add<TestCoin>();
     Panel& panel = engine::Scene::Create("panel").Add<Panel>();

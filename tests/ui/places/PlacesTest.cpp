@@ -42,7 +42,7 @@ TEST_F(PlacesTest, NarrowScreensShowEverythingSmaller) {
     }
 }
 
-TEST_F(PlacesTest, WhatAPlatformLacksLeavesThePanel) {
+TEST_F(PlacesTest, WidgetsThatAPlatformLacksAreRemoved) {
     const std::string design = R"({ "name": "share", "components": [
         { "type": "UIPlatformDisablerBehaviour", "m_platforms": [ "PLATFORM" ] } ],
         "children": [ { "name": "icon", "components": [ { "type": "UIBehaviourBase" } ] } ] })";

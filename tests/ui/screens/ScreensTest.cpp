@@ -66,7 +66,7 @@ private:
 };
 struct HarbourScreens : HarbourContent, AsyncHeadless {};
 
-TEST_F(HarbourScreens, ANewScreenIsItsOwnFilesAndNoMore) {
+TEST_F(HarbourScreens, ANewScreenOnlyNeedsItsOwnFiles) {
     TestHarbour& screens = TestHarbour::CreateInstance(nullptr);
     EXPECT_EQ(screens.PanelGetters().size(), 3);
     for (const PanelType type : {PanelType::DrakkarPanel, PanelType::KnorrPanel}) {
@@ -149,7 +149,7 @@ TEST_F(VillageScreens, TheSceneGoesIntoBuildingsAndOut) {
     EXPECT_FALSE(UISpin::Instance().IsUIBlock());
 }
 
-TEST_F(VillageScreens, TheWayOutOfABuildingCanBeginBeforeItWasSeen) {
+TEST_F(VillageScreens, ABuildingCanBeLeftBeforeItWasShown) {
     SetBusy(true);
     Screens->ShowBuildingPanel(PanelType::SmithPanel, VillageBuildingType::Smithy);
     Screens->BackToFirstPanel();

@@ -126,7 +126,7 @@ TEST_F(SubpanelContainerTest, ItEndsWithItsSubpanels) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(SubpanelContainerTest, OneThatComesLaterIsLikeTheOthers) {
+TEST_F(SubpanelContainerTest, OneThatIsAddedLaterBehavesLikeTheOthers) {
     auto& container = *CanvasTest::Show(R"({ "components": [ { "type": "GrowingContainer" } ],
         "children": [ { "name": "left" }, { "name": "mail", "components": [ { "type": "TestSubpanel" } ] } ] })")
                            .Get<GrowingContainer>();

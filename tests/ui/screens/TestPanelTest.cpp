@@ -132,7 +132,7 @@ TEST_F(TestPanelTest, MouseAndKeyboardUseAScreen) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(TestPanelTest, TheClickThatPutsAGamepadAwayCounts) {
+TEST_F(TestPanelTest, TheClickThatReplacesAGamepadCounts) {
     CursorController::Instance().ForcedInputType.reset();
     Press(PadPart::Start);
     ASSERT_TRUE(CursorController::Instance().IsGamepadPresent());
@@ -194,7 +194,7 @@ TEST_F(TestPanelTest, AGamepadUsesAScreen) {
 
 /// The screen has 39 widgets, and loads in the background. Other programs on the machine may delay some of the
 /// attempts.
-TEST_F(TestPanelTest, NoFrameIsLongWhileItComes) {
+TEST_F(TestPanelTest, NoFrameIsLongWhileItOpens) {
     double longest = 0, best = 1e9; // milliseconds
     for (int way = 0; way < 5; ++way, best = std::min(best, std::exchange(longest, 0))) {
         UIManager::UIDebug.As<UIDebug>()->HideAllPanels();

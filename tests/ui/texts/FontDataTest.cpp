@@ -14,7 +14,7 @@ struct FontDataTest : engine::Headless {
     const base::Ref<FontData> Font = base::Make<FontData>();
 };
 
-TEST_F(FontDataTest, LettersThatItLacksComeFromTheEngine) {
+TEST_F(FontDataTest, MissingLettersComeFromTheEngine) {
     Font->Chars.resize(128);
     Font->Chars['A'] = FontChar{.Advance = 3};
     EXPECT_EQ(Font->Find('A').Advance, 3);
@@ -44,7 +44,7 @@ TEST_F(FontDataTest, TheFirstPairMovesNeighbours) {
     EXPECT_EQ(Font->KerningOf('V', 'A'), 0);
 }
 
-TEST_F(FontDataTest, OnlyRealChangesAreNoted) {
+TEST_F(FontDataTest, OnlyRealChangesAreReported) {
     Font->IsDFontChanged = false;
     Font->SetDFontSize(20);
     EXPECT_FALSE(Font->IsDFontChanged);

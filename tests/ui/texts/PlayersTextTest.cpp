@@ -58,7 +58,7 @@ TEST_F(PlayersTextTest, ItIsCutWhereItsLinesEnd) {
     }
 }
 
-TEST_F(PlayersTextTest, ASpriteTextTakesItToo) {
+TEST_F(PlayersTextTest, ASpriteTextCanShowItToo) {
     auto& sprite = engine::Scene::Create("text").Add<SpriteText>();
     sprite.SetFont(MakeTestFont());
     sprite.SetTextFrameWidth(50);

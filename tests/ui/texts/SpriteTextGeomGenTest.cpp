@@ -24,7 +24,7 @@ struct SpriteTextGeomGenTest : testing::Test {
 
 constexpr Color32 White, Green{0, 255, 0, 255}, Red{255, 0, 0, 255}, Error{255, 0, 255, 255};
 
-TEST_F(SpriteTextGeomGenTest, LinesBreakBehindWords) {
+TEST_F(SpriteTextGeomGenTest, LinesBreakAfterWords) {
     const std::pair<const char*, const char*> cases[] = {
         {"aaa bbb", "aaa \nbbb"},
         {"abcdefgh", "abcde\nfgh"},
@@ -86,7 +86,7 @@ TEST_F(SpriteTextGeomGenTest, TheAnchorPlacesLines) {
     }
 }
 
-TEST_F(SpriteTextGeomGenTest, OnlySoManyLettersAreDrawn) {
+TEST_F(SpriteTextGeomGenTest, TheNumberOfLettersIsLimited) {
     EXPECT_EQ(Draw("abcdefghijklmnopqrst"), 16);
     EXPECT_EQ(SpriteTextGeomGen(Data, *Font).GetMeshDimensionsForString("abcdefghijklmnopqrst").X, 32);
     EXPECT_EQ(Draw("a"), 1); // the remains of the longer text are gone

@@ -21,7 +21,7 @@ struct SpriteTextTest : engine::Headless {
     SpriteText& Text = engine::Scene::Create("text").Add<SpriteText>();
 };
 
-TEST_F(SpriteTextTest, ANewTextIsThereAtOnce) {
+TEST_F(SpriteTextTest, ANewTextIsShownImmediately) {
     int32_t changes = 0;
     Text.EventTextChanged += [&](SpriteText&) { ++changes; };
     const uint32_t before = Text.Mesh->Version();
@@ -72,7 +72,7 @@ TEST_F(SpriteTextTest, AnOutlineNeedsItsMaterial) {
     EXPECT_EQ(GetRed(Text.Mesh->Parts[1][0]), 0xFFFF);
 }
 
-TEST_F(SpriteTextTest, AFontThatChangesWhileItIsToldIsToldAgain) {
+TEST_F(SpriteTextTest, AFontThatChangesDuringAnUpdateIsUpdatedAgain) {
     const auto font = engine::TextStyle::DefaultFont();
     int32_t notificationCount = 0;
     Subscriptions subscriptions;

@@ -66,7 +66,7 @@ TEST_F(SwitchesTest, TwoStatesHaveTwoClicks) {
     EXPECT_FALSE(Screen->GetObject().FindInChildren("on")->IsActive());
 }
 
-TEST_F(SwitchesTest, OptionsGoRoundInARing) {
+TEST_F(SwitchesTest, OptionsWrapAround) {
     Show("", MakeWidget("language", "kit/option_switch", {0, 0},
                         R"({ "type": "UIOptionSwitchBehaviour", "_items": ["lbl_ok", "lbl_cancel", "lbl_close"] })"));
     auto& options = GetComponent<UIOptionSwitchBehaviour>("language");

@@ -90,14 +90,14 @@ TEST_F(ControlInputTest, ATapClicksAndASlideOffDoesNot) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("a out", "a move", "a release"));
 }
 
-TEST_F(ControlInputTest, WhatIsHeldKnowsWhereTheFingerIs) {
+TEST_F(ControlInputTest, AHeldControlKnowsThePositionOfTheFinger) {
     const Control& a = MakeControl("a", 0);
     PutFingerDown(45);
     Slide(55); // next to it, but not far enough for a drag
     EXPECT_EQ(a.Touch.ScreenPosition.X, ToScreenPoint({55, 0}).X);
 }
 
-TEST_F(ControlInputTest, AMaskHidesAllButWhatHasACanvasOfItsOwn) {
+TEST_F(ControlInputTest, AMaskHidesAllWidgetsWithoutTheirOwnCanvas) {
     auto& list = engine::Scene::Create("list");
     list.Add<engine::Rectangle>().SetSizeDelta({1, 1});
     list.Add<engine::Mask>();
@@ -113,7 +113,7 @@ TEST_F(ControlInputTest, AMaskHidesAllButWhatHasACanvasOfItsOwn) {
     EXPECT_THAT(CallLog::PopLines(), testing::Contains("option click"));
 }
 
-TEST_F(ControlInputTest, WhoeverLeavesTheGameHoldsNothing) {
+TEST_F(ControlInputTest, LosingFocusReleasesAllControls) {
     Control& a = MakeControl("a", 0);
     ReportAndStep(engine::MouseMove{ToScreenPoint({0, 0})});
     ReportAndStep(engine::MouseClick{engine::MouseButton::Left, true});
@@ -177,7 +177,7 @@ TEST_F(ControlInputTest, TheDevelopersMenuKeepsItsClicks) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("beside in", "beside focus", "beside down"));
 }
 
-TEST_F(ControlInputTest, AFingerCanLetGoOfSeveralControlsByDistance) {
+TEST_F(ControlInputTest, AFingerCanReleaseSeveralControlsByDistance) {
     const std::string settings = R"(, "_pressOnHoverIn": true, "_releaseOnDistance": true, "_releaseDistance": 30)";
     Control& a = MakeControl("a", 0, settings);
     Control& b = MakeControl("b", 100, settings);
@@ -203,7 +203,7 @@ TEST_F(ControlInputTest, AControlHasOneFingerAndOutlivesItsClicker) {
     EXPECT_EQ(std::ranges::count(CallLog::PopLines(), "a click"), 0);
 }
 
-TEST_F(ControlInputTest, HandlersMayDestroyWhatIsTouched) {
+TEST_F(ControlInputTest, HandlersCanDestroyTheTouchedObject) {
     Control& a = MakeControl("a", 0);
     a.EventClick += [&] { Fingers.RemoveClicker(Front); };
     a.EventRelease += [&] { engine::Destroy(a.GetObject()); };

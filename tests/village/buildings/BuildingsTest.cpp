@@ -41,7 +41,7 @@ TEST_F(BuildingsTest, AnUpgradeIsPaidAtOnceAndRaisesTheLevelInTime) {
     EXPECT_FALSE(Building.IsUpgradeAvailable()); // 4000 points are needed
 }
 
-TEST_F(BuildingsTest, APartOfThePriceComesBackRoundedToTheEvenNumber) {
+TEST_F(BuildingsTest, PartOfThePriceIsRefundedRoundedToTheEvenNumber) {
     Village.World->ChangeBalance(&BalanceManager::GeneralSettings,
                                  [](auto& settings) { settings.UpgradeCancelReturningResourcesPercent = 50; });
     for (const auto& [cost, back] : {std::pair{5, 2}, {7, 4}, {10, 5}}) {
@@ -70,7 +70,7 @@ TEST_F(BuildingsTest, GoldEndsAnUpgradeNow) {
     EXPECT_FALSE(Building.IsUpgrading());
 }
 
-TEST_F(BuildingsTest, AProcessMayBeShortenedBeforeItBeginsAndBeyondItsEnd) {
+TEST_F(BuildingsTest, AProcessCanBeShortenedBeforeItStartsAndBeyondItsEnd) {
     SetPoints(2000); // a discount of 20 %
     UpgradeProcess process(Building, BalanceManager::Instance().GetBuildingUpgradeDesc(VillageBuildingType::Smithy, 1));
     process.ReduceProcessTime(40);
@@ -86,7 +86,7 @@ TEST_F(BuildingsTest, AProcessMayBeShortenedBeforeItBeginsAndBeyondItsEnd) {
     EXPECT_FALSE(process.IsRunning());
 }
 
-TEST_F(BuildingsTest, FollowersAreToldOfAllBuildingsAndOfTheDrakkarByItsYard) {
+TEST_F(BuildingsTest, SubscribersAreNotifiedOfAllBuildingsAndOfTheDrakkarByItsYard) {
     int32_t count = 0, started = 0, ended = 0;
     const Handler<VillageBuilding&> add = [&](VillageBuilding&) { count++; };
     const Handler<VillageBuilding&> remove = [&](VillageBuilding&) { count--; };

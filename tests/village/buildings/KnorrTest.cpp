@@ -39,7 +39,7 @@ TEST_F(KnorrTest, SacksAreSoldInSizes) {
     EXPECT_FALSE(knorr.IsUnpackResourcesSacksAllowed(CraftingResourceType::Material, -1));
 }
 
-TEST_F(KnorrTest, SacksHoldWhatTheBalanceSays) {
+TEST_F(KnorrTest, TheBalanceDecidesTheContentsOfSacks) {
     AdjustStore({.MaterialsInSack = 10,
                  .OrdinaryMaterialsCount = {3, 3},
                  .BrilliantMaterialsCount = {1, 1},

@@ -44,7 +44,7 @@ TEST_F(ShrineTest, RunesAndSilverBecomeGlyphs) {
     EXPECT_EQ(Owner.InventoryJunk->GetGlyph(101).Count(), glyphs + 1);
 }
 
-TEST_F(ShrineTest, NobodyGetsMoreThanHePaysFor) {
+TEST_F(ShrineTest, ThePlayerOnlyGetsPaidGlyphs) {
     EXPECT_EQ(GetRefusalReason(1), Reason::Undefined);
     EXPECT_EQ(GetRefusalReason(2), Reason::RunesNotAvailable);
     for (const int32_t count : {1 << 30, std::numeric_limits<int32_t>::max()})

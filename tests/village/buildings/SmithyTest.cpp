@@ -99,7 +99,7 @@ TEST_F(SmithyTest, SomeOfTheMaterialsAreSpared) {
     EXPECT_THAT(needed(0, &old), IsEmpty());
 }
 
-TEST_F(SmithyTest, ToldIsAllThatIsInTheWay) {
+TEST_F(SmithyTest, AllObstaclesAreReported) {
     const auto why = [&](MaterialQuality quality, const EquipmentItemDesc* reforged = nullptr) {
         ForgeReason reason{};
         RecipeDesc recipe = SwordRecipe;
@@ -123,7 +123,7 @@ TEST_F(SmithyTest, ToldIsAllThatIsInTheWay) {
     EXPECT_EQ(SwordRecipe.MainMaterialQuality(), MaterialQuality::Ordinary);
 }
 
-TEST_F(SmithyTest, WhatIsFinishedWaitsForRoom) {
+TEST_F(SmithyTest, FinishedItemsWaitForSpace) {
     Village.World->ChangeBalance(&BalanceManager::GeneralSettings,
                                  [](auto& settings) { settings.EquipmentSlotsCount = 1; });
     Owner.InventoryJunk->AddMaterials(MaterialType::Metal, MaterialQuality::Ordinary, 10);
@@ -142,7 +142,7 @@ TEST_F(SmithyTest, WhatIsFinishedWaitsForRoom) {
     EXPECT_THROW(Building.SyncFinishProductionProcess(1), base::KeyNotFoundException);
 }
 
-TEST_F(SmithyTest, AnItemThatIsForgedAnewKeepsItsGlyphsOrComesBack) {
+TEST_F(SmithyTest, AReforgedItemKeepsItsGlyphsOrIsReturned) {
     InventoryEquip& inventory = *Owner.InventoryEquip;
     EquipmentItemDesc made;
     Building.EventItemCreated += [&](const EquipmentItemDesc& item) { made = item; };
@@ -183,7 +183,7 @@ TEST_F(SmithyTest, EachSmithHasAPriceUntilThereAreNoMore) {
     EXPECT_EQ(reason, Smithy::NotAllowedToBuySmithReason::NotEnoughMoney);
 }
 
-TEST_F(SmithyTest, WhatTheBalanceHasLostIsKept) {
+TEST_F(SmithyTest, ItemsWithoutABalanceEntryAreKept) {
     StartForging();
     const VillageSessionDesc stored = Village.Save();
     Village.World->ChangeBalance(&BalanceManager::CraftingRecipes, [](auto& recipes) { recipes.Remove(900); });

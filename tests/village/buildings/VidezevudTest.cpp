@@ -36,7 +36,7 @@ struct VidezevudTest : testing::Test {
     }
 };
 
-TEST_F(VidezevudTest, NewChestsComeEachDayAtTheSameTime) {
+TEST_F(VidezevudTest, NewChestsArriveEachDayAtTheSameTime) {
     for (const auto& [now, next] : {std::pair{"2025-03-01T03:00:00Z", "2025-03-01T04:00:00Z"},
                                     {"2025-03-01T04:00:00Z", "2025-03-02T04:00:00Z"},
                                     {"2025-03-02T05:00:00Z", "2025-03-03T04:00:00Z"}}) {
@@ -78,7 +78,7 @@ TEST_F(VidezevudTest, VictoriesUnlockOneAfterAnother) {
     EXPECT_EQ(later.VillageController->Videzevud().PointsUntilNextUnlocked(), 0);
 }
 
-TEST_F(VidezevudTest, AnotherLeagueFillsAllButOpenedChestsAnew) {
+TEST_F(VidezevudTest, AnotherLeagueRefillsAllUnopenedChests) {
     using enum ChestState;
     Building.SubscribeOnEvents();
     Building.AddChestOpenPoints(3);
@@ -108,7 +108,7 @@ TEST_F(VidezevudTest, ANewBuildingFillsChestsWithSacksForIt) {
     EXPECT_THAT(GetChestStates(), ElementsAre(ChestState::Closed, ChestState::Opened, ChestState::Locked));
 }
 
-TEST_F(VidezevudTest, PremiumTimeBeginsWhereTheLastEnds) {
+TEST_F(VidezevudTest, PremiumTimeIsAddedToTheRemainingTime) {
     BXList<bool> notifications;
     Building.EventPremiumAccountStatusUpdated += [&](bool isPremium, base::DateTime) { notifications.Add(isPremium); };
     Building.PurchasePremiumAccountTime(10);

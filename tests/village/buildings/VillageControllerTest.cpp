@@ -28,7 +28,7 @@ struct VillageControllerTest : testing::Test {
     }
 };
 
-TEST_F(VillageControllerTest, GoldMayStandForSilver) { // 5000 silver and 200 gold; 1000 silver cost 20 gold
+TEST_F(VillageControllerTest, GoldCanReplaceSilver) { // 5000 silver and 200 gold; 1000 silver cost 20 gold
     EXPECT_TRUE(Owner.HasResourceCount(ResourceType::Premium, 200));
     EXPECT_FALSE(Owner.HasResourceCount(ResourceType::Premium, 201));
     EXPECT_FALSE(Owner.HasResourceCount(ResourceType::Silver, 6000));
@@ -37,7 +37,7 @@ TEST_F(VillageControllerTest, GoldMayStandForSilver) { // 5000 silver and 200 go
     EXPECT_FALSE(Owner.HasEnoughtResourceOrEquivalentPremium(ResourceType::Premium, 201));
 }
 
-TEST_F(VillageControllerTest, EachChangeOfACurrencySaysWhy) {
+TEST_F(VillageControllerTest, EachChangeOfACurrencyHasAReason) {
     EXPECT_TRUE(Owner.ChangeResourceCount(ResourceType::Silver, 0, ResourceChangeReason::IAP, "a", "b"));
     EXPECT_FALSE(Owner.ChangeResourceCount(static_cast<ResourceType>(2), 5, ResourceChangeReason::IAP));
     EXPECT_EQ(Owner.GetResourceCount(static_cast<ResourceType>(2)), 0);
@@ -108,7 +108,7 @@ TEST_F(VillageControllerTest, ABattlePaysForTheRaidFirst) {
     EXPECT_EQ(Changes.Last(), "silver 50 BattleRewardLeague [] []");
 }
 
-TEST_F(VillageControllerTest, WhoComesBackAfterDaysIsBlessed) {
+TEST_F(VillageControllerTest, PlayersWhoReturnAfterDaysReceiveABlessing) {
     for (const auto& [days, isOffered] : {std::pair{6, false}, {7, true}}) {
         VillageSessionDesc desc = TestVillage::LoadStored();
         desc.PrevLastLogin = Village.World->UtcNow().AddDays(-days);

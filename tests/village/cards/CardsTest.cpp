@@ -82,7 +82,7 @@ TEST_F(CardsTest, BringBetterItemsForMore) {
     }
 }
 
-TEST_F(CardsTest, ABetterOneEndsThoseOfItsHero) {
+TEST_F(CardsTest, ABetterOneReplacesThoseOfTheSameHero) {
     SpeedUpHero(Ordinary, 20101); // 1
     SpeedUpHero(Ordinary, 20102); // 2
     SpeedUpHero(Special, 20101);  // 3
@@ -127,7 +127,7 @@ TEST_F(CardsTest, BetterDiceReplaceThoseOfALevel) {
     EXPECT_EQ(arsenal.Characters()[20101]->DamageIncrement, damage + 3);
 }
 
-TEST_F(CardsTest, WhatDoesNotFitLeavesTheCard) {
+TEST_F(CardsTest, InvalidChoicesDoNotUseUpTheCard) {
     const int32_t id = AddCard(Valor);
     const auto bonus = CardsHelper::GenerateBonus(Cards.GetPlayerCardByID(id));
     const FastExpirienceCardDataForApply forAnother;
@@ -154,7 +154,7 @@ TEST_F(CardsTest, ChoicesAreChecked) {
     EXPECT_EQ(errorOf(named("?")), ApplyCardError::WrongPlayerName);
 }
 
-TEST_F(CardsTest, EachCopyIsDearer) {
+TEST_F(CardsTest, EachCopyIsMoreExpensive) {
     Village.World->ChangeBalance(&BalanceManager::KnorrStoreBalanceDesc, [](auto& store) {
         for (const CardQuality quality : {Special, Legendary}) {
             store.CardsBalanceDesc.CardMaxBoughtCountByQuality.Set(quality, 3);

@@ -38,7 +38,7 @@ struct ChallengeControllerTest : testing::Test {
     int32_t GetTotalMoney() const { return Owner.Silver() + Owner.Gold(); }
 };
 
-TEST_F(ChallengeControllerTest, TellsWhyThePlayerCannotJoin) {
+TEST_F(ChallengeControllerTest, ReportsWhyThePlayerCannotJoin) {
     using enum ChallengeJoiningResult;
     EXPECT_EQ(Challenges.CanJoin(7), NoSuchChallenge);
     Challenges.AddChallenge(MakeChallenge(7));
@@ -76,7 +76,7 @@ TEST_F(ChallengeControllerTest, EachRewardIsPaidOnce) {
     EXPECT_THAT(Challenges.ChallengesResults(), IsEmpty());
 }
 
-TEST_F(ChallengeControllerTest, ARewardThatCannotBeGivenHoldsUpNoOther) {
+TEST_F(ChallengeControllerTest, AnInvalidRewardDoesNotBlockOthers) {
     Owner.Arsenal().SyncCharacters({});
     auto result = MakeResult(7);
     result.GuaranteedReward = {8, 999, 1}; // valor for a swordsman, a reward that the balance lacks, and silver
@@ -87,7 +87,7 @@ TEST_F(ChallengeControllerTest, ARewardThatCannotBeGivenHoldsUpNoOther) {
     EXPECT_EQ(Owner.Silver(), before + 500);
 }
 
-TEST(ChallengeResult, GivesWhatIsLeftOfItsRewards) {
+TEST(ChallengeResult, GivesItsRemainingRewards) {
     PersonalChallengeResultDesc result;
     result.GuaranteedReward = {5, 6};
     result.ChampionReward = {9};
@@ -99,7 +99,7 @@ TEST(ChallengeResult, GivesWhatIsLeftOfItsRewards) {
     EXPECT_TRUE(result.RewardTaken());
 }
 
-TEST_F(ChallengeControllerTest, GoesOnFromWhereItWasStored) {
+TEST_F(ChallengeControllerTest, ContinuesFromItsSavedState) {
     Challenges.AddChallenge(MakeChallenge(7));
     Challenges.JoinChallenge(MakeResult(7));
     Challenges.AddChallenge(MakeChallenge(8));
@@ -115,7 +115,7 @@ TEST_F(ChallengeControllerTest, GoesOnFromWhereItWasStored) {
     EXPECT_THAT(again.ChallengesToTakeReward, IsEmpty());
 }
 
-TEST_F(ChallengeControllerTest, TellsOnlyOfChallengesThatThePlayerKnows) {
+TEST_F(ChallengeControllerTest, OnlyReportsChallengesThatThePlayerKnows) {
     BXList<std::string> received;
     Challenges.EventFriendLead += [&](int32_t id, const auto& leader) { received.Add(leader.Name + base::ToText(id)); };
     Challenges.EventLeadershipLoss +=

@@ -58,7 +58,7 @@ TEST_F(ArsenalTest, FourDiceMakeALevel) {
     EXPECT_EQ(TestVillage(Village.Save()).VillageController->Arsenal().GetCharacterLevelUpLevel(20101), 2);
 }
 
-TEST_F(ArsenalTest, ACardThrowsTheDiceOfAnEarlierLevelAnew) {
+TEST_F(ArsenalTest, ACardRethrowsTheDiceOfAnEarlierLevel) {
     BXList<int32_t> thrown;
     Building.EventCharacterLevelRethrowDice += [&](const RethrowDiceResult& result) {
         if (result.SuccessfulRethrow) thrown = GetDice(result.RethrowLevelUp);
@@ -78,7 +78,7 @@ TEST_F(ArsenalTest, ACardThrowsTheDiceOfAnEarlierLevelAnew) {
     EXPECT_EQ(Building.GetCharacterLevelUpLevel(20101), 0);
 }
 
-TEST_F(ArsenalTest, LuckIsWhatTheDiceShow) {
+TEST_F(ArsenalTest, LuckDependsOnTheDice) {
     EXPECT_EQ(Building.GetCharacterLuck(20101), 0);
     Building.AddCharacterLevelUp({20101, 1, 1, 1, 1, 1});
     EXPECT_EQ(Building.GetCharacterLuck(20101), 0);
@@ -86,7 +86,7 @@ TEST_F(ArsenalTest, LuckIsWhatTheDiceShow) {
     EXPECT_EQ(Building.GetCharacterLuck(20101), 50);
 }
 
-TEST_F(ArsenalTest, WhoThrowsNowKeepsHisAttempts) {
+TEST_F(ArsenalTest, MoreAttemptsDoNotApplyToThrowsInProgress) {
     Orm.CurrentAbility1DiceValue = 3;
     Orm.CurThrowDicesAttemptsCount = 1;
     const int32_t maximum = Building.GetMaxThrowDicesAttemptsCount(Orm.Type);
@@ -99,7 +99,7 @@ TEST_F(ArsenalTest, WhoThrowsNowKeepsHisAttempts) {
     EXPECT_EQ(later.VillageController->Arsenal().GetMaxThrowDicesAttemptsCount(Orm.Type), maximum + 2);
 }
 
-TEST_F(ArsenalTest, EitherAllMoveOrNobody) {
+TEST_F(ArsenalTest, EitherAllHeroesMoveOrNone) {
     Building.MoveCharacters({}, {20101, 20102});
     Building.MoveCharacters({20103}, {20103}); // off the ship and back again
     EXPECT_EQ(Building.RaidCharactersCount(), 5);
@@ -111,7 +111,7 @@ TEST_F(ArsenalTest, EitherAllMoveOrNobody) {
     EXPECT_THAT(Building.RaidCharacters().Keys(), ElementsAre(20109, 20110, 20111, 20102, 20104));
 }
 
-TEST_F(ArsenalTest, FollowersHearOfAllWhoComeAndGo) {
+TEST_F(ArsenalTest, SubscribersAreNotifiedOfAllAddedAndRemovedHeroes) {
     BXList<int32_t> here;
     const Handler<CharacterDesc&, const Analytics::AddCharacterInfo&> add =
         [&](CharacterDesc& hero, const Analytics::AddCharacterInfo&) { here.Add(hero.DBID); };
@@ -200,7 +200,7 @@ struct GreatHallTest : ArsenalTest {
     }
 };
 
-TEST_F(GreatHallTest, RefusesWhatIsWrongWithAnOffer) {
+TEST_F(GreatHallTest, RejectsInvalidOffers) {
     const StoreCharacterInfo swordsman{CharacterType::Swordsman, "", ResourceType::Silver, 300, 1, true};
     const StoreCharacterInfo gunnar{CharacterType::Gunnar, "", ResourceType::Premium, 100, 1, true};
     const auto with = [](StoreCharacterInfo offer, auto member, auto value) { return offer.*member = value, offer; };
@@ -230,7 +230,7 @@ TEST_F(GreatHallTest, RefusesWhatIsWrongWithAnOffer) {
     EXPECT_EQ(GetRefusalReason(gunnar), Reason::NotEnoughCharacterSlots);
 }
 
-TEST_F(GreatHallTest, SellsAVisitorWhoNeedsNoRoom) {
+TEST_F(GreatHallTest, SellsAVisitingHeroWithoutAFreeSlot) {
     const int32_t room = Building.EmptySlotsCount();
     AddHero(CharacterViewType::Gunnar, 3);
     EXPECT_EQ(Building.EmptySlotsCount(), room);

@@ -41,7 +41,7 @@ struct InventoryEquipTest : testing::Test {
     }
 };
 
-TEST_F(InventoryEquipTest, DefaultItemsTakeNoPlaceAndComeBack) {
+TEST_F(InventoryEquipTest, DefaultItemsNeedNoSpaceAndAreRestored) {
     const int32_t metascore = Orm.Metascore;
     Items.EquipItem(Orm, AddItem(1, 1), RightWeapon, true);
     EXPECT_EQ(Items.UnequippedItemsCount(), 0);
@@ -52,7 +52,7 @@ TEST_F(InventoryEquipTest, DefaultItemsTakeNoPlaceAndComeBack) {
     EXPECT_TRUE(Items.HasUnequippedItem(1) && Items.HasUnequippedItem(2) && Items.HasEquippedItem(20203));
 }
 
-TEST_F(InventoryEquipTest, OneWeaponIsInBothHands) {
+TEST_F(InventoryEquipTest, ATwoHandedWeaponIsInBothHands) {
     Items.EquipItem(Brand, AddItem(1, 6), LeftWeapon, true);
     EXPECT_EQ(GetWornItem(Brand, RightWeapon), 1);
     Items.DestroyItem(1);
@@ -61,7 +61,7 @@ TEST_F(InventoryEquipTest, OneWeaponIsInBothHands) {
     EXPECT_THAT(Events, ElementsAre("Brand has 1", "no 1"));
 }
 
-TEST_F(InventoryEquipTest, WhoGivesHisDefaultItemKeepsIt) {
+TEST_F(InventoryEquipTest, SwappingKeepsDefaultItems) {
     CharacterDesc& hild = *Village.VillageController->Arsenal().Characters()[20106]; // a swordsman like Orm
     Items.EquipItem(Orm, AddItem(1, 1), RightWeapon, true);
     Items.SwapItems(Orm, hild, RightWeapon, RightWeapon, true);
@@ -69,7 +69,7 @@ TEST_F(InventoryEquipTest, WhoGivesHisDefaultItemKeepsIt) {
     EXPECT_EQ(GetWornItem(hild, RightWeapon), 1);
 }
 
-TEST_F(InventoryEquipTest, AnItemThatNobodyKnowsChangesNothing) {
+TEST_F(InventoryEquipTest, AnUnknownItemChangesNothing) {
     EXPECT_THROW(AddItem(0, 1), base::Exception);
     EXPECT_THROW(Items.EquipItem(Orm, EquipmentItemDesc(), Helmet, true), base::Exception);
     EXPECT_THROW(Items.DestroyItem(7), base::Exception);
@@ -77,7 +77,7 @@ TEST_F(InventoryEquipTest, AnItemThatNobodyKnowsChangesNothing) {
     EXPECT_TRUE(Events.empty());
 }
 
-TEST_F(InventoryEquipTest, NobodyGoesWithoutWhatTheHostHasLost) {
+TEST_F(InventoryEquipTest, ItemsThatTheHostHasLostAreReplacedByDefaults) {
     VillageSessionDesc kept;
     Items.Pack(kept);
     for (auto& worn : kept.PlayerCharactersDefaultEquipment)
@@ -92,7 +92,7 @@ TEST_F(InventoryEquipTest, NobodyGoesWithoutWhatTheHostHasLost) {
     EXPECT_EQ(GetWornItem(Orm, Helmet), 20202);
 }
 
-TEST_F(InventoryEquipTest, APlaceIsKeptForAnItemThatTheHostBrings) {
+TEST_F(InventoryEquipTest, ASlotIsReservedForAnItemThatTheHostSends) {
     Village.World->ChangeBalance(&BalanceManager::GeneralSettings,
                                  [](auto& settings) { settings.EquipmentSlotsCount = 1; });
     EXPECT_TRUE(Items.HasAvailableSlot());
@@ -105,7 +105,7 @@ TEST_F(InventoryEquipTest, APlaceIsKeptForAnItemThatTheHostBrings) {
     EXPECT_EQ(Items.ReservedSlots(), 0);
 }
 
-TEST_F(InventoryEquipTest, AHeroWhoGoesTakesHisThingsAlong) {
+TEST_F(InventoryEquipTest, ADismissedHeroTakesTheirItemsAlong) {
     const size_t before = Items.EquipmentItems().size();
     Items.EquipItem(Brand, AddItem(1, 6), RightWeapon, true);
     Items.DestroyCharacterEquipment(Brand.DBID);
@@ -114,7 +114,7 @@ TEST_F(InventoryEquipTest, AHeroWhoGoesTakesHisThingsAlong) {
     EXPECT_FALSE(Items.IsDefaultItem(20219));
 }
 
-TEST_F(InventoryEquipTest, TheLocketKnowsWhatIsLeft) {
+TEST_F(InventoryEquipTest, TheLocketKnowsTheRemainingGlyphs) {
     InventoryJunk& junk = *Village.VillageController->InventoryJunk;
     EXPECT_EQ(Items.LocketGlyphs()[0]->Count(), 5);
     junk.AddGlyphs(Items.LocketGlyphs()[0]->BalanceID(), 1);

@@ -43,7 +43,7 @@ TEST_F(InventoryJunkTest, NothingFallsBelowZero) {
     EXPECT_EQ(Changes, 3);
 }
 
-TEST_F(InventoryJunkTest, MissingGlyphsMayBeIgnored) {
+TEST_F(InventoryJunkTest, MissingGlyphsCanBeIgnored) {
     const BXList<GlyphDesc> used = {{1, static_cast<int32_t>(CharacterEffectType::Attack01)},
                                     {1, static_cast<int32_t>(Life)}};
     EXPECT_THROW(Junk.RemoveGlyphs(used, false), base::Exception);

@@ -30,7 +30,7 @@ Records FindEasiestTasks() {
 }
 
 /// The test starts when the balance's timed events do, with enough money.
-TEST(EachTask, ComesToItsEndInAPlayersLife) {
+TEST(EachTask, CanBeCompleted) {
     BX::Core::RandomUtils::Seed(1);
     const TestVillage first; // keeps the clock alive
     first.World->Clock.Advance(base::DateTime(2025, 1, 1) - first.World->UtcNow());

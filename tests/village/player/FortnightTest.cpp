@@ -102,7 +102,7 @@ TEST(Victory, IsWorthMoreThanAnAdvertAndTwoDefeatsInEachLeague) {
 
 /// Environment: SEED=2 plays as another player, and DAYS=30 plays the whole month. Later, the player saves for several
 /// days at a time.
-TEST(Fortnight, BringsATaskARewardAndAWishEachDay) {
+TEST(Fortnight, HasATaskARewardAndAGoalEachDay) {
     const TestVillage first; // keeps the clock alive
     RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1)));
     VillageSessionDesc desc = TestVillage::LoadStored();

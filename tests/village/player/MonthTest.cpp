@@ -177,7 +177,7 @@ void PrintLine(int32_t day, const SimulatedVillage& played, int32_t earned, cons
 }
 
 /// DAYS=360 plays a year, and WINS=20 plays as somebody who wins one battle of five.
-TEST(Month, BringsSomethingNewAllTheTime) {
+TEST(Month, AlwaysHasSomethingNew) {
     const double begin = ThreadCpuSeconds();
     RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1)));
     const TestVillage first; // keeps the clock alive
@@ -212,7 +212,7 @@ TEST(Month, BringsSomethingNewAllTheTime) {
 }
 
 /// By chance, an action may be impossible for 100 days, but hardly in three villages.
-TEST(Month, WhoIsRichCanDoEverything) {
+TEST(Month, RichPlayersCanDoEverything) {
     const auto isNew = [](const auto& action) {
         const auto& [name, count] = action;
         return count == 0;
@@ -240,7 +240,7 @@ std::pair<std::string, std::string> Difference(const std::string& a, const std::
 }
 
 /// Plays a day from the same state, with and without a new login in between.
-TEST(Month, GoesOnFromAnyMoment) {
+TEST(Month, CanContinueFromAnyMoment) {
     const TestVillage first; // keeps the clock alive
     RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1)));
     auto played = std::make_unique<SimulatedVillage>(SimulatedVillage::MakeNewPlayer());
@@ -274,7 +274,7 @@ TEST(Month, GoesOnFromAnyMoment) {
 thread_local int32_t AllocationCount = 0;
 
 /// Ten buildings are being upgraded, all smiths are working, and there are 40 tasks and 100 items.
-TEST(FullVillage, TakesNoMemoryAndHardlyAnyTime) {
+TEST(FullVillage, NeedsNoAllocationsAndHardlyAnyTime) {
     SimulatedVillage played(SimulatedVillage::MakeNewPlayer());
     VillageController& owner = played.Owner;
     played.Host.Tick();

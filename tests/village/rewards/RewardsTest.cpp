@@ -22,7 +22,7 @@ struct RewardsTest : testing::Test {
     }
 };
 
-TEST_F(RewardsTest, GiveWhatTheBalanceSays) {
+TEST_F(RewardsTest, FollowTheBalance) {
     const struct {
         const char* Reward;
         std::function<int32_t()> Count;
@@ -53,7 +53,7 @@ TEST_F(RewardsTest, GiveWhatTheBalanceSays) {
     }
 }
 
-TEST_F(RewardsTest, WhatNobodyCanHaveIsRefused) {
+TEST_F(RewardsTest, ImpossibleRewardsAreRejected) {
     EXPECT_FALSE(GiveReward(R"({"Type":"Cards","BalanceDesc":{"SettingsID":9999,"Quality":"Special","Count":1}})"));
     const std::string noHero = R"({"Type":"Valor","BalanceDesc":{"CharacterType":"Rurik","Valor":8}})";
     EXPECT_FALSE(RewardFacade::IsCanApply(Village, base::FromJson<RewardDesc>(noHero)));
@@ -63,7 +63,7 @@ TEST_F(RewardsTest, WhatNobodyCanHaveIsRefused) {
     EXPECT_THROW(RewardFacade::ApplyReward(Village, RewardType::Runes, *silver.BalanceDesc, {}), std::bad_cast);
 }
 
-TEST_F(RewardsTest, AHeroWhomThePlayerHasIsPaidInGold) {
+TEST_F(RewardsTest, AHeroThatThePlayerAlreadyHasIsPaidInGold) {
     BXList<std::string> heroes;
     Owner.EventAddCharacter +=
         [&](CharacterType type, int32_t, bool, const auto&, const Analytics::AddCharacterInfo& info) {

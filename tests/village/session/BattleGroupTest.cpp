@@ -43,7 +43,7 @@ TEST_F(BattleGroupTest, GetsReadyTogether) {
     EXPECT_FALSE(Village.IsPlayerInBattleGroup(Bob));
 }
 
-TEST_F(BattleGroupTest, InvitesWhoMayCome) {
+TEST_F(BattleGroupTest, InvitesPlayersWhoCanCome) {
     const auto canInvite = [this](int32_t account) {
         base::DateTime time;
         return Village.CanInviteToBattleGroup(account, time);
@@ -63,7 +63,7 @@ TEST_F(BattleGroupTest, InvitesWhoMayCome) {
     EXPECT_TRUE(canInvite(Ann));
 }
 
-TEST_F(BattleGroupTest, TakesInvitationsBack) {
+TEST_F(BattleGroupTest, WithdrawsInvitations) {
     std::string notifications;
     Village.EventAllowOutcomingBattleGroupInvite +=
         [&](int32_t account, int32_t group) { notifications += base::Format("{0} to {1}, ", account, group); };
@@ -84,7 +84,7 @@ TEST_F(BattleGroupTest, KeepsInvitationsOfOthers) {
     EXPECT_FALSE(Village.IsHaveInviteInBattleGroup(Ann, 9));
 }
 
-TEST(Friends, AskOnce) {
+TEST(Friends, SendOneInvitation) {
     constexpr int32_t Ann = 30001;
     TestVillage village;
     std::string notifications;

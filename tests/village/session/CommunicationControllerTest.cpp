@@ -46,7 +46,7 @@ protected:
     ZR_Core::PlayerDesc& Player = m_village.PlayerDesc;
 };
 
-TEST_F(CommunicationControllerTest, HearsNobodyWhoIsBannedOrUnwanted) {
+TEST_F(CommunicationControllerTest, IgnoresBannedAndBlockedPlayers) {
     Player.BlackListedAccountIds = {10003};
     Chats.OnReceiveChannelMessage(MakeMessage(1, 1, Ann, PlayerChatMessageFlags::Banned));
     Chats.OnReceiveChannelMessage(MakeMessage(2, 1, 10003));
@@ -55,7 +55,7 @@ TEST_F(CommunicationControllerTest, HearsNobodyWhoIsBannedOrUnwanted) {
     EXPECT_THROW(Chats.GetChannelMessage(1), base::KeyNotFoundException);
 }
 
-TEST_F(CommunicationControllerTest, KnowsWhatAModeratorHasDeleted) {
+TEST_F(CommunicationControllerTest, UpdatesMessagesThatAModeratorDeletes) {
     Chats.OnReceiveChannelMessage(MakeMessage(1, 1));
     Chats.OnReceiveChannelMessage(MakeMessage(1, 1, Ann, PlayerChatMessageFlags::Banned));
     EXPECT_THAT(ReceivedMessages, ElementsAre(1, 1));
@@ -86,7 +86,7 @@ TEST_F(CommunicationControllerTest, FailsForAMessageOfAnUnknownChannel) {
     EXPECT_THAT(ReceivedMessages, ElementsAre());
 }
 
-TEST_F(CommunicationControllerTest, WhoHasLeftAChannelReadsNoNewMessages) {
+TEST_F(CommunicationControllerTest, PlayersWhoLeftAChannelReceiveNoNewMessages) {
     const ChannelDesc group{Group, false, ChannelType::BattleGroup};
     Chats.OnReceiveAddPlayerToChannel(group, Ann);
     Chats.OnReceiveAddPlayerToChannel(group, Me);
@@ -113,7 +113,7 @@ TEST_F(CommunicationControllerTest, WhoHasLeftAChannelReadsNoNewMessages) {
     EXPECT_THAT(ReceivedMessages, ElementsAre());
 }
 
-TEST_F(CommunicationControllerTest, ANewClanBeginsWithoutTheLinesOfTheLast) {
+TEST_F(CommunicationControllerTest, ANewClanStartsWithoutTheMessagesOfTheLastOne) {
     for (const int32_t clan : {8, 9}) {
         Chats.OnReceiveAddPlayerToChannel({clan, false, ChannelType::Clan}, Me);
         Chats.OnReceiveChannelMessage(MakeMessage(clan * 10, clan));
@@ -124,7 +124,7 @@ TEST_F(CommunicationControllerTest, ANewClanBeginsWithoutTheLinesOfTheLast) {
     EXPECT_THAT(ReceivedMessages, ElementsAre(90));
 }
 
-TEST_F(CommunicationControllerTest, ARenamedChannelIsTheLast) {
+TEST_F(CommunicationControllerTest, ARenamedChannelMovesToTheEnd) {
     Chats.OnReceiveChannelCreated({Group}, {Me});
     Chats.OnReceiveChannelMessage(MakeMessage(1, 1));
     Chats.OnReceiveChannelRenamed({1, true, ChannelType::Clan});

@@ -35,7 +35,7 @@ TEST(Raids, TheChanceFollowsFromAllDuels) {
     EXPECT_NEAR(chance(crowd, crowd), 0.5f, 0.01f);
 }
 
-TEST(Raids, AreThoseThatTheHostSends) {
+TEST(Raids, AreSetByTheHost) {
     TestVillage village;
     RaidProgressDesc raid{.DescID = 7, .RaidCharacters = {{.Metascore = 10}}};
     village.RaidController->SetProgress({{raid}, 0});
@@ -48,7 +48,7 @@ TEST(Raids, AreThoseThatTheHostSends) {
 
 // ---- The weekly mode
 
-TEST(WeeklyMode, AnotherWeekBringsAnotherArena) {
+TEST(WeeklyMode, EachWeekHasAnotherArena) {
     VillageSessionDesc desc = TestVillage::LoadStored();
     const TestVillage clock; // creates the world and its clock
     const auto& maps = BalanceManager::Instance().WeeklyBattleModsSettings->WeeklyMaps;
@@ -71,7 +71,7 @@ TEST(WeeklyMode, AnotherWeekBringsAnotherArena) {
 }
 
 /// Client and host must choose the same bonus, and the player gets it right after the battle.
-TEST(WeeklyMode, TheFirstVictoryOfADayBringsItsReward) {
+TEST(WeeklyMode, TheFirstVictoryOfADayIsRewarded) {
     TestVillage client, host;
     const auto win = [&](int32_t battle) {
         TestBattle end(true);
@@ -92,7 +92,7 @@ TEST(WeeklyMode, TheFirstVictoryOfADayBringsItsReward) {
     EXPECT_EQ(host.Save().LastWinDates, client.Save().LastWinDates);
 }
 
-TEST(WeeklyMode, MayStillBeToCome) {
+TEST(WeeklyMode, CanStartInTheFuture) {
     VillageSessionDesc desc = TestVillage::LoadStored();
     const TestVillage clock;
     desc.GeneralSettings.WeeklyModRotationStartInternal = GameTime().AddDays(10);
@@ -104,7 +104,7 @@ TEST(WeeklyMode, MayStillBeToCome) {
 
 // ---- Trial heroes
 
-TEST(TrialCharacters, ComeAndGoWithTheirShare) {
+TEST(TrialCharacters, AreAddedAndRemovedWithTheirShare) {
     TestVillage village;
     VillageController& owner = *village.VillageController;
     village.World->ChangeBalance(&BalanceManager::TrialCharacters, [](auto& shares) {
@@ -147,7 +147,7 @@ TEST(TrialCharacters, ComeAndGoWithTheirShare) {
 
 // ---- Trophies and emotes
 
-TEST(League, NobodyHasMoreTrophiesThanThereAre) {
+TEST(League, TrophiesAreLimited) {
     TestVillage village;
     LeagueControllerBase& league = village.LeagueController();
     const auto most = static_cast<int32_t>(Rules().TrophiesCalculator.T3);

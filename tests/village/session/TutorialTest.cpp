@@ -75,7 +75,7 @@ TEST_F(TutorialTest, OnePackageLeadsToTheNext) {
     EXPECT_THAT(Events, ElementsAre("play 27.1"));
 }
 
-TEST_F(TutorialTest, WhatWasInterruptedGoesOnFirst) {
+TEST_F(TutorialTest, AnInterruptedPackageContinuesFirst) {
     const std::string screens = R"("StartScreenID":1,"TutorialScreenDescs":[{"ID":1,"NextID":2},{"ID":2,"NextID":-1}])";
     SetPackages("[{\"ID\":1," + screens + "},{\"ID\":2," + screens + "},{\"ID\":3,\"StartType\":\"ManualStart\"," +
                 screens + "},{\"ID\":4,\"StartType\":\"ManualStart\",\"CanReUse\":true," + screens + "}]");

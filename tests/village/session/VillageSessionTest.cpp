@@ -16,7 +16,7 @@ using namespace std::chrono_literals;
 using testing::ElementsAre;
 using ZR_Core::Managers::BalanceManager;
 
-TEST(VillageSession, BeginsWithAllThatTheHostKnows) {
+TEST(VillageSession, StartsWithTheDataOfTheHost) {
     const TestVillage village;
     EXPECT_EQ(village.PlayerName(), "Ragna");
     EXPECT_EQ(village.VillageController->Silver(), 5000);
@@ -54,7 +54,7 @@ void PlayRandomly(TestVillage& village, uint32_t seed) {
     }
 }
 
-TEST(VillageSession, GoesOnFromWhereItWasStored) {
+TEST(VillageSession, ContinuesFromItsSavedState) {
     TestVillage village;
     village.World->ChangeBalance(&BalanceManager::GeneralTaskDescs,
                                  [](auto& tasks) { tasks.Clear(); }); // a host adds them
@@ -118,7 +118,7 @@ template <class Data, class Fill> void ProcessAction(TestVillage& village, Fill 
     village.ProcessAction({village.AccountID, data});
 }
 
-TEST(VillageActions, ABattleLeavesItsTraces) {
+TEST(VillageActions, ABattleUpdatesTheVillage) {
     TestVillage village;
     village.World->ChangeBalance(&BalanceManager::Replays, [](auto& replays) { replays.MaxReplays = 2; });
     for (const int32_t battle : {-1, 1, 1, 2, 3})
@@ -138,7 +138,7 @@ TEST(VillageActions, ABattleLeavesItsTraces) {
     EXPECT_GT(village.VillageController->LeaderboardsInactiveTime, village.World->UtcNow());
 }
 
-TEST(VillageActions, ChangeWhatTheyAreAbout) {
+TEST(VillageActions, ApplyTheirChanges) {
     TestVillage village;
     int32_t names = 0;
     village.EventNameChanged += [&] { names++; };
@@ -158,7 +158,7 @@ TEST(VillageActions, ChangeWhatTheyAreAbout) {
     EXPECT_THROW(village.ProcessAction({}), base::InvalidOperationException);
 }
 
-TEST(VillageStatistics, CountWhatIsDone) {
+TEST(VillageStatistics, CountActions) {
     TestVillage village;
     BXDictionary<VillageStatisticsActionType, int64_t> counts;
     village.VillageController->VillageStatisticsController->EventStatisticsChanged +=

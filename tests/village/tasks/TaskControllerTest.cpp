@@ -98,7 +98,7 @@ TEST_F(TaskControllerTest, OneTaskLeadsToTheNext) {
     EXPECT_TRUE(later.IsGeneralTaskRewardTaken(1));
 }
 
-TEST_F(TaskControllerTest, NobodyGoesBackForAStepThatHasComeSince) {
+TEST_F(TaskControllerTest, StepsAddedLaterToCompletedChainsAreSkipped) {
     const auto after = [](int32_t before) { return [=](auto& desc) { desc.RequiredTasks = {{before}}; }; };
     const auto name = TaskType::GeneralTaskChangeName;
     SetTasks({MakeTask(1, name), MakeTask(4, name, after(1)), MakeTask(5, name, after(4))});
@@ -137,7 +137,7 @@ TEST_F(TaskControllerTest, RewardsWaitForTheBuildingThatNeedsThem) {
     EXPECT_THAT(rewardsBefore(VillageBuildingType::Smithy), ElementsAre(RewardType::MaterialsSacks)) << "or nothing";
 }
 
-TEST_F(TaskControllerTest, WhatNobodySeesIsPaidAtOnce) {
+TEST_F(TaskControllerTest, HiddenTasksArePaidImmediately) {
     SetTasks({MakeTask(1, TaskType::GeneralTaskChangeName, [](auto& desc) {
         static_cast<GeneralTaskSettings&>(*desc.AdditionalSettings).IsHidden = true;
     })});
@@ -165,7 +165,7 @@ TEST_F(TaskControllerTest, ATutorialThatIsNewToThePlayerComesFirst) {
     EXPECT_THAT(LoadVillage().NotificationTask(), IsEmpty());
 }
 
-TEST_F(TaskControllerTest, RepeatableTasksComeSoManyTimesInAPeriod) {
+TEST_F(TaskControllerTest, RepeatableTasksHaveALimitPerPeriod) {
     for (const int32_t maximum : {0, 1, 2}) {
         SetTasks({MakeTask(1, TaskType::RepeatableTaskAdvertisementView, [maximum](auto& desc) {
             auto& settings = static_cast<RepeatableTaskSettings&>(*desc.AdditionalSettings);
@@ -190,7 +190,7 @@ TEST_F(TaskControllerTest, RepeatableTasksComeSoManyTimesInAPeriod) {
     }
 }
 
-TEST_F(TaskControllerTest, WhatWasDoneBeyondTheGoalCountsForTheNextOne) {
+TEST_F(TaskControllerTest, SurplusProgressCountsForTheNextTask) {
     const auto repeat = [](auto& desc) {
         static_cast<GeneralTaskSettings&>(*desc.AdditionalSettings).Repeat = true;
         if (auto* limits = dynamic_cast<RepeatableTaskSettings*>(desc.AdditionalSettings.Get())) {
@@ -239,7 +239,7 @@ TEST_F(TaskControllerTest, ATaskOfAFeastEndsWithItAndComesAgainEachYear) {
 }
 
 /// Players may only log in for the events, or play from one event to the next.
-TEST_F(TaskControllerTest, WhatWasDoneAtOneFeastIsNothingToTheNext) {
+TEST_F(TaskControllerTest, ProgressOfOneFeastDoesNotCountForTheNext) {
     const auto feast = [&](int32_t id, int32_t repeatDays, base::TimeSpan length) {
         return MakeTask(id, TaskType::TimeLimitedYule, [&](auto& desc) {
             auto& settings = static_cast<TimeLimitedTaskSettings&>(*desc.AdditionalSettings);
@@ -268,7 +268,7 @@ TEST_F(TaskControllerTest, WhatWasDoneAtOneFeastIsNothingToTheNext) {
     }
 }
 
-TEST_F(TaskControllerTest, TasksThatTheBalanceHasLostAreKept) {
+TEST_F(TaskControllerTest, TasksWithoutABalanceEntryAreKept) {
     SetTasks({MakeTask(1, TaskType::GeneralTaskChangeName)});
     Complete(LoadVillage(), 1);
     const VillageSessionDesc stored = Village->Save();
@@ -315,7 +315,7 @@ TEST_F(DailyTasksTest, AHigherLevelAddsOne) {
     for (const int32_t id : first) EXPECT_TRUE(tasks.DailyTasks().ContainsKey(id));
 }
 
-TEST_F(DailyTasksTest, OneGoesForAnother) {
+TEST_F(DailyTasksTest, OneCanBeExchanged) {
     TaskController& tasks = LoadVillage();
     const int32_t id = tasks.DailyTasks().Keys()[0];
     ASSERT_TRUE(tasks.CanChangeDailyTask(id));

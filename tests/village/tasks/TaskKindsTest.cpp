@@ -72,7 +72,7 @@ TEST_F(TaskKindsTest, SomeCountAllBattlesAndOthersNewOnes) {
     EXPECT_EQ(kills.CurrentScore(), 3);
 }
 
-TEST_F(TaskKindsTest, ALostBattleEndsARowOfVictories) {
+TEST_F(TaskKindsTest, ADefeatEndsAWinStreak) {
     const auto& task = StartTask("DailyTaskWinsBattlesConsecutive", 3);
     const std::pair<bool, int32_t> battles[] = {{true, 1}, {true, 2}, {false, 0}, {true, 1}, {true, 2}, {true, 3}};
     for (const auto& [isWon, score] : battles) {
@@ -91,7 +91,7 @@ TEST_F(TaskKindsTest, ATotalThatTheHostCorrectsIsNoProgress) {
     EXPECT_LE(kills.CurrentScore(), 0);
 }
 
-TEST_F(TaskKindsTest, CountWhatWasRobbedOrUsed) {
+TEST_F(TaskKindsTest, CountRobbedAndUsedGoods) {
     const auto& gold = StartTask("DailyTaskTakeResources", 10, R"({"ResourceType":"Premium"})");
     const auto& silver = StartTask("DailyTaskTakeResources", 10, R"({"ResourceType":"Silver"})");
     const auto& glyphs = StartTask("DailyTaskUseSpecificGlyphs", 10);
@@ -104,7 +104,7 @@ TEST_F(TaskKindsTest, CountWhatWasRobbedOrUsed) {
 }
 
 /// The host counted the battle before the task was exchanged, and would refuse the reward.
-TEST_F(TaskKindsTest, ABattleIsNothingForWhoComesBeforeItsResults) {
+TEST_F(TaskKindsTest, ABattleDoesNotCountBeforeItsResultsArrive) {
     TestBattle battle(true);
     battle.Statistics().KillsPerMinute = 9;
     Village.ProcessAction({Village.AccountID, battle.End});
@@ -130,7 +130,7 @@ TEST_F(TaskKindsTest, OnlyTheBestBattleCounts) {
     }
 }
 
-TEST_F(TaskKindsTest, FeastsAreAboutOneKindOfHero) {
+TEST_F(TaskKindsTest, FeastsAreAboutOneTypeOfHero) {
     const std::string strider = R"({"CharacterType":"Strider","FinishTime":"9000-01-01"})";
     const auto& kills = StartTask("TimeLimitedKillsPlayers", 9, strider);
     const auto& alone = StartTask("TimeLimitedWinWithOneCharacter", 9, strider);
@@ -232,7 +232,7 @@ TEST_F(TaskKindsTest, FollowTheLevelsOfHeroes) {
 }
 
 /// Items that were lost and return later count as new.
-TEST_F(TaskKindsTest, ABetterSmithyWantsBetterItems) {
+TEST_F(TaskKindsTest, ABetterSmithyRequiresBetterItems) {
     const auto& task = StartTask("DailyTaskMetascore", 10);
     EXPECT_EQ(task.GoalScore(), 10);
     int64_t score = 0;
@@ -254,7 +254,7 @@ TEST_F(TaskKindsTest, ABetterSmithyWantsBetterItems) {
     EXPECT_EQ(task.CurrentScore(), score);
 }
 
-TEST_F(TaskKindsTest, OneTaskGathersOthers) {
+TEST_F(TaskKindsTest, OneTaskCountsOthers) {
     const int32_t other = StartTask("GeneralTaskChangeName", 1).ID();
     const auto& task = StartTask("TimeLimitedCompliteOther", 9,
                                  base::Format(R"({{"TasksIDs":[{0}],"FinishTime":"9000-01-01"}})", other));
@@ -264,7 +264,7 @@ TEST_F(TaskKindsTest, OneTaskGathersOthers) {
     EXPECT_EQ(task.CurrentScore(), 1);
 }
 
-TEST_F(TaskKindsTest, TheHostTellsOnWhichDayThePlayerComes) {
+TEST_F(TaskKindsTest, TheHostReportsOnWhichDaysThePlayerLogsIn) {
     Village.AccountDesc.CreateDate = Village.World->UtcNow().Date().AddDays(-1).AddMinutes(-10); // two midnights ago
     const int32_t id = StartTask("GeneralTaskComeIntoGame", 4).ID();
     auto& task = dynamic_cast<Tasks::ComeIntoGameTask&>(*Tasks.GetTaskByID(id));
@@ -296,7 +296,7 @@ TEST_F(TaskKindsTest, EachChallengeOfAFeastCountsOnce) {
     EXPECT_EQ(update(10, 100), 2);
 }
 
-TEST_F(TaskKindsTest, WhoIsNotAmongTheBestTriesAgainInTheNextSeason) {
+TEST_F(TaskKindsTest, PlayersWhoMissTheBestRanksCanTryAgainNextSeason) {
     auto& clock = Village.World->Clock;
     clock.Advance(base::DateTime(2027, 2, 28, 23, 59, 59) - clock.UtcNow());
     auto& task = StartTask("GeneralTaskChallengeSeasonTopN", 1, R"({"PlaceStart":1,"PlaceEnd":10})");

@@ -32,7 +32,7 @@ struct AdsTest : testing::Test {
     AdsTest() { Ads.SetDesc(base::FromJson<AdsDesc>(Adverts)); }
 };
 
-TEST_F(AdsTest, OneOfAStreakOpensTheNext) {
+TEST_F(AdsTest, EachAdvertOfAStreakUnlocksTheNext) {
     const auto& streak = Ads.Desc().StreakAds;
     EXPECT_EQ(Ads.ValidateAdToWatch(*streak[1]), AdsController::WatchAdError::NotAvailable);
     EXPECT_EQ(Ads.ValidateAdToCollectReward(*streak[0]), AdsController::CollectAdRewardError::NotViewed);

@@ -24,7 +24,7 @@ struct TradeTest : testing::Test {
 
 // ---- Exchange
 
-TEST_F(TradeTest, GoodsGoForOtherGoodsAtTheRateOfTheBalance) {
+TEST_F(TradeTest, GoodsAreExchangedAtTheRateOfTheBalance) {
     const struct {
         int32_t Amount;
         CraftingCurrencyType From, To;
@@ -115,7 +115,7 @@ TEST_F(TradeTest, HeroesOfAnEarlyPackAreRememberedOnceItHasBeenSeen) {
     }
 }
 
-TEST_F(TradeTest, WhoFollowsOffersIsToldOfEach) {
+TEST_F(TradeTest, SubscribersAreNotifiedOfEachOffer) {
     BXList<std::string> notifications;
     const Handler<PersonalOfferProgressDesc&, const std::string&> add = [&](const auto& offer, const auto& rule) {
         notifications.Add("+" + base::EnumText(offer.OfferType) + rule);

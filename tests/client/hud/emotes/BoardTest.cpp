@@ -43,7 +43,7 @@ struct BoardTest : ShownBattle {
     std::unique_ptr<BattleMessageDesc> SentMessage;
 };
 
-TEST_F(BoardTest, ThePlayerSpeaksToWhomHeLikesButNotTooMuch) {
+TEST_F(BoardTest, ThePlayerChoosesWhomTheyTalkToButCannotFloodTheChat) {
     Open();
     EXPECT_FALSE(Input.IsInputActive());
     const auto* chosen = GetWidget("window/enemies/enemy2").Get<SmileyRecipient>().Get();
@@ -82,7 +82,7 @@ TEST_F(BoardTest, ThePlayerSpeaksToWhomHeLikesButNotTooMuch) {
     EXPECT_FALSE(Board().IsShown());
 }
 
-TEST_F(BoardTest, NobodyElseHearsKeysWhileHeSpeaks) {
+TEST_F(BoardTest, KeysDoNothingElseWhileTheBoardIsOpen) {
     Open();
     for (const engine::Key key : {engine::Key::M, engine::Key::N}) Press(key);
     EXPECT_FALSE(RunUntil(1, [] { return !FindPanel<JoystickPanel>(); }));
@@ -100,7 +100,7 @@ TEST_F(BoardTest, NobodyElseHearsKeysWhileHeSpeaks) {
     EXPECT_TRUE(RunUntil(LoadingTimeout, [] { return FindPanel<BattleSubpanels>(); }));
 }
 
-TEST_F(BoardTest, HeSpeaksAlsoWhileHeChoosesAHero) {
+TEST_F(BoardTest, TheBoardAlsoWorksWhileThePlayerChoosesAHero) {
     const auto slot = FindPanel<JoystickPanel>()->GetObject().Find("lineup/slot1")->Get<BattleCharacterSlotBehaviour>();
     for (const auto& hero : BXList(GetMainManager().BattleController()->CharacterManager->Humans()))
         if (hero->AccountID() == LocalInfo().AccountID) Kill(*hero);
@@ -121,7 +121,7 @@ TEST_F(BoardTest, SomeCommandsNeedAPlace) {
     EXPECT_FALSE(SentMessage);
 }
 
-TEST_F(BoardTest, WhoDoesNotHearHisTeamDoesNotSpeakToIt) {
+TEST_F(BoardTest, PlayersWhoMuteTheirTeamCannotTalkToIt) {
     SoundManager& sounds = SoundManager::Instance();
     sounds.SetVoiceIncomingEnabled(true);
     sounds.SetVoiceOutcomingEnabled(true);

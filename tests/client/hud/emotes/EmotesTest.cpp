@@ -91,7 +91,7 @@ TEST_F(EmotesTest, MessagesWaitForTheirTurn) {
     EXPECT_THAT(ShownEmotes(), IsEmpty());
 }
 
-TEST_F(EmotesTest, WhoIsGoneIsNotShown) {
+TEST_F(EmotesTest, EmotesOfUnknownPlayersAreNotShown) {
     SendEmote(SmileyType::Laugh, 987654);
     SendEmote(SmileyType::Laugh, Me, MessageRecipientType::Player, 987654);
     SendEmote(SmileyType(4711), Me);
@@ -99,7 +99,7 @@ TEST_F(EmotesTest, WhoIsGoneIsNotShown) {
     EXPECT_THAT(ShownEmotes(), IsEmpty());
 }
 
-TEST_F(EmotesTest, SomebodyWhoShoutsDelaysNobody) {
+TEST_F(EmotesTest, AFloodOfEmotesDoesNotDelayOthers) {
     Battle->GetSessionInfoPlayerByAccount(Enemies[0])->SetName("<b>{1}");
     const auto emotes = base::EnumValues<SmileyType>();
     double longest = 0;

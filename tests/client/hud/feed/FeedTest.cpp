@@ -26,7 +26,7 @@ struct FeedTest : BattleScreen<BattleHeaderPanel> {
     }
 };
 
-TEST_F(FeedTest, TellsWhoFalls) {
+TEST_F(FeedTest, ReportsDeaths) {
     const CharacterHuman& hero = SendHero();
     const TeamType enemies = hero.TeamUID() == TeamType::Team1 ? TeamType::Team2 : TeamType::Team1;
     CharacterHuman& friendly = FindBot(hero.TeamUID());
@@ -59,7 +59,7 @@ TEST_F(FeedTest, TellsWhoFalls) {
     EXPECT_THAT(ShownText("important"), testing::StartsWith("CommittedValhallaSuicide"));
 }
 
-TEST_F(FeedTest, TellsOfTheThirdKillInARow) {
+TEST_F(FeedTest, ReportsTheThirdKillInARow) {
     const CharacterHuman& hero = SendHero();
     CharacterHuman& enemy = FindBot(hero.TeamUID() == TeamType::Team1 ? TeamType::Team2 : TeamType::Team1);
     PunchInfo punch;
@@ -74,7 +74,7 @@ TEST_F(FeedTest, TellsOfTheThirdKillInARow) {
     EXPECT_THAT(notifications, testing::ElementsAre(3));
 }
 
-TEST_F(FeedTest, TellsThePlayerThatABlowTookHisTorch) {
+TEST_F(FeedTest, TellsThePlayerThatAHitTookTheirTorch) {
     CharacterHuman& hero = SendHero();
     ZR_Core::Interactive::GiveTorch(hero);
     hero.TryDropFire(false);
@@ -92,7 +92,7 @@ TEST_F(FeedTest, TellsThePlayerThatABlowTookHisTorch) {
     EXPECT_TRUE(FramesUntil(10, [&] { return ShownText("news").starts_with("PlayerLostTorch"); }));
 }
 
-TEST_F(FeedTest, AddsUpWhatThePlayerEarns) {
+TEST_F(FeedTest, AddsUpThePlayersEarnings) {
     const CharacterHuman& hero = SendHero();
     CharacterHuman& enemy = FindBot(hero.TeamUID() == TeamType::Team1 ? TeamType::Team2 : TeamType::Team1);
     CharacterHuman& player = *Battle->InputController()->Player();
@@ -116,7 +116,7 @@ TEST_F(FeedTest, CountsTheLastSecondsDown) {
     EXPECT_THAT(ShownText("news"), testing::ContainsRegex("<color=#[0-9A-F]{8}>[123]</color>"));
 }
 
-TEST_F(FeedTest, TellsTheOutcomeAtOnceAndLeavesRoomForTheResult) {
+TEST_F(FeedTest, ShowsTheOutcomeImmediatelyAndLeavesRoomForTheResult) {
     const auto news = [&] {
         const auto message = GetWidget<HUDMessageContainer>("news").CurrentMessage();
         return message ? message->MessageType() : HUDMessageType::Undefined;
@@ -132,7 +132,7 @@ TEST_F(FeedTest, TellsTheOutcomeAtOnceAndLeavesRoomForTheResult) {
     EXPECT_EQ(news(), HUDMessageType::Undefined);
 }
 
-TEST(RobbedGoods, ComeInPiecesThatAddUpAndTheValorLast) {
+TEST(RobbedGoods, ArriveInPiecesThatAddUpAndTheValorLast) {
     const BXDictionary<RobbedGoodType, RobbedGoodAmount> goods{
         {RobbedGoodType::Silver, {20, 10}}, {RobbedGoodType::Runes, {1, 0}}, {RobbedGoodType::Valor, {40, 0}}};
     for (int32_t attempt = 0; attempt < 50; attempt++) {

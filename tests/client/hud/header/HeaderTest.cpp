@@ -25,7 +25,7 @@ struct HeaderTest : BattleScreen<BattleHeaderPanel> {
     }
 };
 
-TEST_F(HeaderTest, ShowsWhatIsGained) {
+TEST_F(HeaderTest, ShowsGains) {
     const auto gain = [this](int32_t score) {
         Battle->BattleController->ScoreController->AddTeamScore(score, OwnTeam(), ActionType::KillPlayer);
     };
@@ -52,7 +52,7 @@ TEST_F(HeaderTest, ShowsWhatIsGained) {
     EXPECT_EQ(BurnedShips("own"), 0);
 }
 
-TEST_F(HeaderTest, IsNeverFarBehindTheScore) {
+TEST_F(HeaderTest, FollowsTheScoreClosely) {
     for (int32_t i = 0; i < 10; i++) { // a ship burns while the battle continues
         Battle->BattleController->ScoreController->AddTeamScore(i == 0 ? 300 : 7, OwnTeam(), ActionType::KillPlayer);
         RunFor(0.3f);

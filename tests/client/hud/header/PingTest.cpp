@@ -49,7 +49,7 @@ struct PingTest : TestHostConnection, BattleScreen<BattleHeaderPanel> {
     bool IsOnHost = false;
 };
 
-TEST_F(PingTest, ASlowConnectionIsShownUntilItHasBeenGoodForAWhile) {
+TEST_F(PingTest, TheWarningStaysUntilTheConnectionHasBeenGoodForAWhile) {
     EXPECT_EQ(ShownAfterPing(119), "") << "only a red ping shows the warning";
     EXPECT_EQ(ShownAfterPing(120), "red time bad");
     EXPECT_EQ(GetWidget<ZRText>("ping/time").Text(), "120 ms");

@@ -19,7 +19,7 @@ struct SpeakersTest : TestVoices, BattleScreen<BattleHeaderPanel> {
     }
 };
 
-TEST_F(SpeakersTest, WhoSpeaksInThePlayersTeamIsShown) {
+TEST_F(SpeakersTest, TeammatesWhoSpeakAreShown) {
     SessionInfoPlayer& me = Battle->GetLocalPlayerSessionInfo();
     std::vector<SessionInfoPlayer*> friends, enemies;
     for (const auto& player : Battle->SessionInfoPlayers)

@@ -32,7 +32,7 @@ struct HeroesTest : ShownBattle {
     InputController& Input = TakeControl();
 };
 
-TEST_F(HeroesTest, ThePlayerLooksAtHisHeroes) {
+TEST_F(HeroesTest, ThePlayerLooksAtTheirHeroes) {
     Open();
     const auto& tab = *Menu()->GetObject().GetInChildren<BattleCharactersSubpanel>();
     const auto heroes = GetWidget("all/list").GetAllInChildren<BattleCharacterScrollItem>();
@@ -54,7 +54,7 @@ TEST_F(HeroesTest, ThePlayerLooksAtHisHeroes) {
                          [] { return FindPanel<JoystickPanel>() && IsShow(FindPanel<JoystickPanel>()->State()); }));
 }
 
-TEST_F(HeroesTest, AHeroStandsOnHisPageWhateverTheDisplay) {
+TEST_F(HeroesTest, AHeroStandsOnItsPageOnEveryDisplay) {
     Open();
     const auto rig = engine::Scene::FindFirst<CameraVillageCharacter>();
     const auto& hero = rig->GetObject().GetInChildren<engine::Animation>()->GetObject();
@@ -71,7 +71,7 @@ TEST_F(HeroesTest, AHeroStandsOnHisPageWhateverTheDisplay) {
     }
 }
 
-TEST_F(HeroesTest, WordsOfTheMenuLieBetweenPagesAndButtons) {
+TEST_F(HeroesTest, TheMenusTextsAreBetweenPagesAndButtons) {
     Open();
     const auto [low, high] = GetVerticalRange("info/text");
     EXPECT_GE(low, GetVerticalRange("buttons/battle").second);

@@ -80,7 +80,7 @@ TEST_F(ActionButtonsTest, AbilitiesRecoverAfterTheirUse) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-TEST_F(ActionButtonsTest, AFinishingMoveIsKeptForAnEnemyWhomItMeets) {
+TEST_F(ActionButtonsTest, AFinishingMoveIsNotUsedUpWithoutAnEnemyInReach) {
     GetMainManager().BattleController()->FatalityController->FatalityEnabled = true;
     Hero().Fatality->SetCooldownStartTime(std::numeric_limits<float>::lowest());
     ASSERT_TRUE(Hero().Fatality->CanActivate());
@@ -115,7 +115,7 @@ TEST_F(ActionButtonsTest, GlyphsWorkUntilTheirLastCharge) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-TEST_F(ActionButtonsTest, AShockIsSeenAsLongAsItLasts) {
+TEST_F(ActionButtonsTest, AShockIsShownWhileItLasts) {
     const auto& states = *FindPanel<JoystickPanel>()->GetObject().Find("effects/states");
     Step();
     EXPECT_EQ(states.ChildCount(), 0);
@@ -127,7 +127,7 @@ TEST_F(ActionButtonsTest, AShockIsSeenAsLongAsItLasts) {
     EXPECT_TRUE(RunUntil(2, [&] { return states.ChildCount() == 0; }));
 }
 
-TEST_F(ActionButtonsTest, TheButtonForWhatIsInReachComesAndGoes) {
+TEST_F(ActionButtonsTest, TheButtonForObjectsInReachAppearsAndDisappears) {
     const auto& houses = GetMainManager().BattleController()->RobBuildingController->RobBuildings();
     ASSERT_FALSE(houses.empty());
     EXPECT_FALSE(IsShown("context/rob"));
@@ -170,7 +170,7 @@ TEST_F(ActionButtonsTest, ATorchBearerHasOtherButtons) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-TEST_F(ActionButtonsTest, OfTwoTorchesHeTakesTheNearer) {
+TEST_F(ActionButtonsTest, TheHeroTakesTheNearerOfTwoTorches) {
     using ZR_Core::Interactive::Torch;
     const auto torches = [] {
         return GetMainManager().BattleController()->InteractivObjectManager->GetObjects<Torch>();

@@ -36,7 +36,7 @@ struct SpectatorsTest : ShownBattle {
     }
 };
 
-TEST_F(SpectatorsTest, WhoHasNoHeroWatchesHisTeam) {
+TEST_F(SpectatorsTest, PlayersWithoutAHeroWatchTheirTeam) {
     const int32_t account = TakeControl().Player()->AccountID();
     EXPECT_FALSE(IsShown(""));
     KillAll(IsPlayerHero);
@@ -65,7 +65,7 @@ TEST_F(SpectatorsTest, WhoHasNoHeroWatchesHisTeam) {
 }
 
 /// Bodies are removed if there are too many of them.
-TEST_F(SpectatorsTest, ABodyMayGoWhileItIsWatched) {
+TEST_F(SpectatorsTest, ABodyCanDisappearWhileItIsWatched) {
     TakeControl();
     KillAll(IsPlayerHero);
     ASSERT_TRUE(RunUntil(30, [] { return IsShown("/1/touch"); }));

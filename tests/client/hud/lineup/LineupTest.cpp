@@ -43,7 +43,7 @@ struct LineupTest : ShownBattle {
     InputController& Input = TakeControl();
 };
 
-TEST_F(LineupTest, APlayerSendsHisHeroesAndChangesBetweenThem) {
+TEST_F(LineupTest, ThePlayerSendsTheirHeroesAndSwitchesBetweenThem) {
     const int32_t number = CompanionSlotNumber();
     BattleCharacterSlotBehaviour& slot = Slot(number);
     const auto& plate = slot.GetObject().Find("body/plate")->Get<engine::Image>();
@@ -98,7 +98,7 @@ TEST_F(LineupTest, APlayerSendsHisHeroesAndChangesBetweenThem) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-TEST_F(LineupTest, APlayerSeesHisHeroFallBeforeHeGoesOnAsHisCompanion) {
+TEST_F(LineupTest, ThePlayerSeesTheirHeroDieBeforeTheyContinueAsACompanion) {
     const CharacterHuman& companion = *Slot(CompanionSlotNumber()).Character();
     Kill(*Slot(PlayerSlotNumber()).Character());
     RunUntil(0.9, [] { return false; });
@@ -106,7 +106,7 @@ TEST_F(LineupTest, APlayerSeesHisHeroFallBeforeHeGoesOnAsHisCompanion) {
     EXPECT_TRUE(RunUntil(1, [&] { return Input.Player() == &companion; }));
 }
 
-TEST_F(LineupTest, TwoHeroesOfOneClassHaveTwoFaces) {
+TEST_F(LineupTest, TwoHeroesOfOneClassHaveDifferentPortraits) {
     const int32_t me = LocalInfo().AccountID, nobody = -7;
     auto& heroes = Session().PlayersGameplayInfo[me]->Characters;
     const CharacterViewType type = heroes[1].Type = heroes[0].Type;
@@ -168,7 +168,7 @@ TEST_F(LineupTest, AKeySendsAHeroFromTheList) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-TEST_F(LineupTest, WhoFightsWithQuickClicksOnASlowMachineChoosesTheNextHeroAtOnce) {
+TEST_F(LineupTest, QuickClicksOnASlowMachineDoNotDelayTheNextHero) {
     const auto frame = [this](const auto& change) {
         for (const bool isDown : {true, false}) engine::Input::Current().Report(change(isDown));
         Step(0.2);
@@ -190,7 +190,7 @@ TEST_F(LineupTest, WhoFightsWithQuickClicksOnASlowMachineChoosesTheNextHeroAtOnc
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-TEST_F(LineupTest, ThePlayerCommandsHisCompanions) {
+TEST_F(LineupTest, ThePlayerCommandsTheirCompanions) {
     BX::Core::Engine::LocalPrefs().DeleteKey(UIBattlePlayerAIModeHint::AlreadyHandledHintPref);
     BattleCharacterSlotBehaviour& slot = Slot(CompanionSlotNumber());
     slot.CanUsePlayerAIModes = true; // as in a multiplayer battle
@@ -234,7 +234,7 @@ struct NewPlayersLineupTest : ShownBattle {
     NewPlayersLineupTest() { SetBattlesPlayed(1); }
 };
 
-TEST_F(NewPlayersLineupTest, OnlyWhoIsNewReadsWhenHisSecondHeroComes) {
+TEST_F(NewPlayersLineupTest, OnlyNewPlayersSeeWhenTheirSecondHeroUnlocks) {
     TakeControl();
     engine::SceneObject& note = *FindPanel<JoystickPanel>()->GetObject().Find("lineup/closed");
     const auto isShown = [&] {

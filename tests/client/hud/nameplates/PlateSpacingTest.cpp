@@ -11,7 +11,7 @@ std::vector<engine::Rect> MakePlateAreas(std::vector<Vector2f> corners) {
     return places;
 }
 
-TEST(PlateSpacing, WhatWouldCoverOthersMovesUp) {
+TEST(PlateSpacing, PlatesThatWouldCoverOthersMoveUp) {
     const struct {
         const char* Case;
         std::vector<Vector2f> Before, After;
@@ -28,7 +28,7 @@ TEST(PlateSpacing, WhatWouldCoverOthersMovesUp) {
     }
 }
 
-TEST(PlateSpacing, OfAHeapThoseAreLeftThatStayNearWhereTheyBelong) {
+TEST(PlateSpacing, PlatesThatWouldMoveTooFarAreHidden) {
     auto places = MakePlateAreas({{0, 0}, {10, 5}, {0, 0}, {0, 0}, {0, 0}, {-10, -5}, {0, 101}});
     KeepApart(places);
     EXPECT_EQ(places[4], MakePlateAreas({{0, 80}})[0]);

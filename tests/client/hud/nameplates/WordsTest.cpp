@@ -8,7 +8,7 @@
 namespace {
 
 /// The text must be readable, however many characters fight.
-TEST_F(ShownBattle, OneWordIsOverTheHeroAndOneOverWhomHeFights) {
+TEST_F(ShownBattle, OnlyTheHeroAndTheirOpponentHaveATextAboveThem) {
     CharacterHuman& hero = *TakeControl().Player();
     const auto wordsOver = [](const CharacterHuman* who) {
         int32_t count = 0;

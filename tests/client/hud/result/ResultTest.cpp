@@ -53,7 +53,7 @@ struct ResultTest : ShownBattle {
     }
 };
 
-TEST_F(ResultTest, IsShownUntilThePlayerGoesOn) {
+TEST_F(ResultTest, IsShownUntilThePlayerContinues) {
     TakeControl();
     const int32_t own = GetMainManager().Session()->AccountID();
     for (int32_t points = 0; const auto& item : GetMainManager().BattleController()->ScoreController->Scores())
@@ -108,7 +108,7 @@ TEST_F(ResultTest, ADrawIsNeitherVictoryNorDefeat) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-TEST_F(ResultTest, ComesOverStatisticsThatAreOpen) {
+TEST_F(ResultTest, IsShownAboveOpenStatistics) {
     TakeControl();
     Frontend().ShowBattleMenu();
     ASSERT_TRUE(RunUntil(LoadingTimeout, [] { return GetStatisticsPage() && IsShow(GetStatisticsPage()->State()); }));
@@ -148,7 +148,7 @@ TEST_F(ResultTest, ComesOverStatisticsThatAreOpen) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-TEST_F(ResultTest, ThePlayerSaysWhatHeThinksOfOthers) {
+TEST_F(ResultTest, ThePlayerRatesOthers) {
     TakeControl();
     Frontend().ShowBattleMenu();
     ASSERT_TRUE(RunUntil(LoadingTimeout, [] { return GetStatisticsPage() && IsShow(GetStatisticsPage()->State()); }));

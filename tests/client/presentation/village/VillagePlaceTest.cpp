@@ -54,7 +54,7 @@ struct VillagePlaceTest : testing::Test, ClientProgram {
     }
 };
 
-TEST_F(VillagePlaceTest, AllBuildingsAreThereAndCanBeEnteredAndLeft) {
+TEST_F(VillagePlaceTest, AllBuildingsExistAndCanBeEnteredAndLeft) {
     const auto all = Buildings().ExteriorRenderers();
     EXPECT_EQ(all.Count(), 9) << "all but the arsenal";
     EXPECT_EQ(ActiveCameraName(), "camera_village");
@@ -95,7 +95,7 @@ TEST_F(VillagePlaceTest, SnowFallsOutsideAlone) {
 }
 
 /// Animated birds, fires and people don't count as changes.
-TEST_F(VillagePlaceTest, StandsStillBehindAPageUntilSomethingComes) {
+TEST_F(VillagePlaceTest, IsNotRedrawnBehindAPageUntilSomethingChanges) {
     auto& cameras = CameraManagerVillage::Instance();
     cameras.SetActivePostEffects(true);
     const auto framesAtRest = [&] {
@@ -128,7 +128,7 @@ struct Listener final : IInteriorListener {
     std::vector<std::string>& Log;
 };
 
-TEST_F(VillagePlaceTest, WhoNeedsARoomIsToldWhileItIsThere) {
+TEST_F(VillagePlaceTest, ListenersAreNotifiedWhileARoomExists) {
     std::vector<std::string> log;
     const auto note = [&](const char* what) {
         return [&log, what](VillageBuildingRenderer& of) {
@@ -200,7 +200,7 @@ TEST_F(VillagePlaceTest, BuildingsLookLikeTheirLevels) {
     EXPECT_NE(raisedWings(), raisedWings()) << "its own level";
 }
 
-TEST_F(VillagePlaceTest, SmithsWorkWhileSomethingIsMade) {
+TEST_F(VillagePlaceTest, SmithsWorkWhileAnItemIsForged) {
     auto& smithy = Owner().Smithy();
     auto& room = EnterBuilding<SmithyInteriorRenderer>(Smithy);
     const auto isDoing = [&](int32_t smith, const char* what) {
@@ -269,7 +269,7 @@ TEST_F(VillagePlaceTest, TheBestHeroesStandInTheHall) {
     EXPECT_TRUE(!sitsThere("brynhildr") && sitsThere("hevding"));
 }
 
-TEST_F(VillagePlaceTest, HeroesStandBesideAScreenAndCanBeTurned) {
+TEST_F(VillagePlaceTest, HeroesAreShownNextToAScreenAndCanBeTurned) {
     engine::DesignFile file;
     const auto design = engine::ReadTemplate(R"({ "name": "rig", "active": false, "components": [
         { "type": "CameraVillageCharacter", "m_inertialRotationTime": 0.5,
@@ -320,7 +320,7 @@ TEST_F(VillagePlaceTest, HeroesStandBesideAScreenAndCanBeTurned) {
     EXPECT_THROW(heroes.RotateCharacter(1, PanelSide(2)), base::ArgumentOutOfRangeException);
 }
 
-TEST(VillageBuildingExtentions, NamesModelsByWhatThePlayerHas) {
+TEST(VillageBuildingExtentions, ModelNamesDependOnThePlayersLevels) {
     const TestVillage advanced;
     VillageSessionDesc beginner = TestVillage::LoadStored();
     const int32_t opens = ZR_Core::Managers::BalanceManager::Instance().GetTutorialPackageIdForOpen(Smithy);

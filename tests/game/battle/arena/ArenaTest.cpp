@@ -47,7 +47,7 @@ TEST_P(ArenaContent, HasNamesThatFitTogether) {
     }
 }
 
-TEST_P(ArenaContent, HasRoomWhereSomebodyStandsOrWalks) {
+TEST_P(ArenaContent, HasRoomWhereCharactersStandOrWalk) {
     for (const ArenaPlayerPoint& point : arena.PlayerPoints) {
         const float turn = point.Turn * std::numbers::pi_v<float> / 180;
         for (float ahead = 0; ahead < 15; ahead += 0.5f) // characters start to run as soon as they have spawned
@@ -87,7 +87,7 @@ TEST_P(ArenaContent, HasItsGatesInTheZonesThatTheyOpen) {
 }
 
 /// In battles for control points, ships are only decoration, but bots with a torch would burn them all the same.
-TEST_P(ArenaContent, HasNoFireWhereNoShipCanBurn) {
+TEST_P(ArenaContent, HasNoTorchesWhereNoShipCanBurn) {
     if (arena.ControlPoints.empty()) return;
     for (const ArenaInteractive& interactive : arena.Interactives)
         EXPECT_NE(interactive.InteractiveType, InteractiveType::Fireplace) << interactive.Name;
@@ -97,7 +97,7 @@ INSTANTIATE_TEST_SUITE_P(All, ArenaContent,
                          testing::Values("breendalen", "lindisfarne", "trollheim", "paris", "nemeton"),
                          [](const auto& info) { return std::string(info.param); });
 
-TEST(Arena, TellsHeightsRoomAndDoors) {
+TEST(Arena, KnowsHeightsFreeSpaceAndDoors) {
     Arena arena;
     arena.Ground = {.Shore = {{-10, -20}, {10, -10}},
                     .Heights = {{-5, -1}, {0, 0}, {10, 2}},
@@ -121,7 +121,7 @@ TEST(Arena, TellsHeightsRoomAndDoors) {
     EXPECT_FALSE(arena.IsFree({11, 10}, 0.5f));
 }
 
-TEST(Arena, NamesEachMistakeInItsFile) {
+TEST(Arena, ReportsEachErrorInItsFile) {
     TempFolder folder;
     const auto path = folder / "arena.json";
     base::WriteFile(path, base::AsBytes(R"({"Npcs":[{"Name":"a","Hieght":1}],"Gates":[]})"));

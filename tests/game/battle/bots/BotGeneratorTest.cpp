@@ -30,7 +30,7 @@ TEST(GeneratedIds, NeverLeaveTheirRange) {
     EXPECT_NO_THROW(GeneratedIds::ValidatePlayerId(10000));
 }
 
-TEST(BotGenerator, MakesBotsWhoCanFight) {
+TEST(BotGenerator, CreatesBotsThatCanFight) {
     Fight field;
     Managers::BalanceManager::Instance().Load(GameSettingsLoader(), "content/balance");
     BotGenerator generator(100);

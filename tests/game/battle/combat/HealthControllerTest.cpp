@@ -19,7 +19,7 @@ struct HealthTest : testing::Test {
     std::vector<std::string> EventLog;
 };
 
-TEST_F(HealthTest, StaysBetweenNothingAndAll) {
+TEST_F(HealthTest, StaysBetweenZeroAndMaximum) {
     Health.SetInitialValue(std::numeric_limits<float>::max()); // doesn't raise an event
     Health.DecreaseHealth(970, nullptr);
     Health.GodMode = true;

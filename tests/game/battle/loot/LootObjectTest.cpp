@@ -9,7 +9,7 @@ namespace ZR_Core::Interactive {
 namespace {
 
 /// Characters that come too late choose something else.
-TEST(LootObject, GoesToTheFirstWhoHasIt) {
+TEST(LootObject, GoesToTheFirstCharacterThatReachesIt) {
     Fight field;
     ::BattleController& battle = field.Battle();
     Subscriptions makers;

@@ -5,7 +5,7 @@
 namespace ZR_Core::Utils {
 namespace {
 
-TEST(RandomLoot, IsSharedOutWithoutALoss) {
+TEST(RandomLoot, IsDistributedCompletely) {
     ILootContainer house, hut, ruin;
     const RandomLootUtils::Weights weights{{&house, 3}, {&hut, 1}, {&ruin, 0}};
     struct {

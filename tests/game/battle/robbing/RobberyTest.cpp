@@ -61,7 +61,7 @@ struct RobberyTest : testing::Test {
     float LeaveTime = 0;
 };
 
-TEST_F(RobberyTest, GivesTheRobberWhatTheHouseHolds) {
+TEST_F(RobberyTest, GivesTheRobberTheContentsOfTheHouse) {
     const auto loot = base::Make<LootRobbingEvent>();
     loot->GoldCount = 3;
     loot->SilverCount = 50;
@@ -83,7 +83,7 @@ TEST_F(RobberyTest, GivesTheRobberWhatTheHouseHolds) {
 }
 
 /// An input lasts for one tick, and an ability may use it up.
-TEST_F(RobberyTest, BeginsAndEndsAlsoWhenAnAbilityTakesTheTick) {
+TEST_F(RobberyTest, StartsAndEndsEvenWhenAnAbilityTakesTheTick) {
     RobBuilding& house = AddHouse(base::Make<EmptyRobbingEvent>());
     Houses.EventMPStartFinishingRobbingBuilding += [this](RobBuilding&) { Hero.StateController().ResetStates(); };
     Rob(house);
@@ -92,7 +92,7 @@ TEST_F(RobberyTest, BeginsAndEndsAlsoWhenAnAbilityTakesTheTick) {
     EXPECT_TRUE(IsHeroOutside());
 }
 
-TEST_F(RobberyTest, BringsOutItsGuardsOneByOne) {
+TEST_F(RobberyTest, SpawnsItsGuardsOneByOne) {
     const auto guards = base::Make<GuardsRobbingEvent>();
     guards->Guards = {CharacterViewType::Peasant, CharacterViewType::Guardian};
     RobBuilding& house = AddHouse(guards);
@@ -123,7 +123,7 @@ TEST_F(RobberyTest, EndsWhenTheScenarioResetsTheHouses) {
     }
 }
 
-TEST_F(RobberyTest, IsSeenByWhoJoinsTheBattle) {
+TEST_F(RobberyTest, IsVisibleToPlayersWhoJoinTheBattle) {
     RobBuilding& house = AddHouse(base::Make<EmptyRobbingEvent>());
     AddHouse(base::Make<LancelotRobbingEvent>());
     Rob(house);
@@ -144,7 +144,7 @@ TEST_F(RobberyTest, IsSeenByWhoJoinsTheBattle) {
 }
 
 /// With the game's own balance, for any random numbers.
-TEST_F(RobberyTest, IsWorthIt) {
+TEST_F(RobberyTest, IsProfitable) {
     const auto& goods = *Managers::BalanceManager::Instance().LevelGoods[ArenaType::Breendalen][1];
     for (int32_t battle = 0; battle < 50; battle++) {
         Points.clear();

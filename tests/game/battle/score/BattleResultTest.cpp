@@ -192,7 +192,7 @@ TEST(Battle, EndsByItsRules) {
 }
 
 /// The first player hits and burns, the second one assists, and the winners get exactly what the losers lose.
-TEST_F(BattleResult, AddsUpToTheUnit) {
+TEST_F(BattleResult, AddsUpExactly) {
     Battle.LootController->DropLootAfterDead = false;
     Rob(0, 10);
     Rob(2, 60);
@@ -248,7 +248,7 @@ TEST_F(BattleResult, AddsUpToTheUnit) {
 }
 
 /// The first hit only makes the victim drop the torch. Any later hit can kill.
-TEST_F(BattleResult, KnowsWhoHasKilledATorchBearer) {
+TEST_F(BattleResult, CountsKillsOfTorchBearers) {
     CharacterHuman& bearer = *Heroes[2];
     bearer.AttachTorch(*Battle.WeaponManager->CreateWeapon(
         EquipmentItemType::RightWeapon, WeaponInfo(NoUID, WeaponType::Torch), CharacterViewType::Swordsman));
@@ -265,7 +265,7 @@ TEST_F(BattleResult, KnowsWhoHasKilledATorchBearer) {
     EXPECT_EQ(battle.KillsCharactersWithTorchByCharacters[CharacterViewType::Swordsman], 1);
 }
 
-TEST_F(BattleResult, PaysNothingThatIsFoundAfterTheEnd) {
+TEST_F(BattleResult, IgnoresLootFoundAfterTheEnd) {
     const auto bag = base::Make<LootObject>();
     bag->SilverCount = 70;
     const auto find = [&] {
@@ -277,7 +277,7 @@ TEST_F(BattleResult, PaysNothingThatIsFoundAfterTheEnd) {
     EXPECT_EQ(find(), 70);
 }
 
-TEST_F(BattleResult, CountsWhomAPlayerHasKilledAndWhomAlone) {
+TEST_F(BattleResult, CountsKillsAndKillsWithoutAssists) {
     constexpr int32_t Bot = 1001;
     AddPlayer(TeamType::Team2, Bot);
     const auto alone = [this] {
@@ -319,7 +319,7 @@ TEST_F(BattleResult, KnowsHowOftenAbilitiesWereUsed) {
 }
 
 /// A dead character loses the items lying next to it, and only once. Sometimes there are none.
-TEST(Battle, TakesFromTheDeadWhatTheyDrop) {
+TEST(Battle, DeadCharactersLoseTheLootThatTheyDrop) {
     for (int32_t inBag = 0; inBag == 0;) {
         PlayedBattle battle;
         LootController& loot = *battle.Battle.LootController;

@@ -5,7 +5,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(TargetController, GivesNoUidsForWhichMessagesHaveNoRoom) {
+TEST(TargetController, AssignsOnlyUidsThatFitIntoMessages) {
     TargetController targets;
     TargetTerrain longLived({}), latest({});
     ZR_Core::CharacterRespawnData anyUid; // requests the next free UID

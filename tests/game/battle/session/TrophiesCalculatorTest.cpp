@@ -8,7 +8,7 @@
 namespace ZR_Core {
 namespace {
 
-TEST(TrophiesCalculator, GivesMoreForStrongerEnemies) {
+TEST(TrophiesCalculator, StrongerEnemiesAreWorthMore) {
     Managers::TestBalance balance;
     balance.Load({{"league", R"([{"TrophiesK":60,"LeaguesSettings":[{}]}])"}, {"general_settings", "[{}]"}});
 

@@ -33,7 +33,7 @@ private:
     Subscriptions m_factories;
 };
 
-TEST_F(BreakablesTest, AHeroBreaksTheOneBeforeHimOnly) {
+TEST_F(BreakablesTest, AHeroOnlyBreaksTheOneInFront) {
     TestBreakable far(BreakableViewType::Gate, TeamType::Team2, {20, 0, 0}), near(far.Type, far.Team, {0, 0, 1});
     const BreakableBase& other = AddBreakable(far);
     BreakableBase& gate = AddBreakable(near);
@@ -68,7 +68,7 @@ TEST_F(BreakablesTest, AFinishingMoveIsNotWastedOnAGate) {
     EXPECT_EQ(gate.Durability, 3);
 }
 
-TEST_F(BreakablesTest, APlayerWhoStrikesRunsToAGateButNotToABarrel) {
+TEST_F(BreakablesTest, AStrikeMakesThePlayersHeroRunToAGateButNotToABarrel) {
     TestBreakable barrel(BreakableViewType::Barrel, TeamType::Neutral, {0, 0, -3}),
         gate(BreakableViewType::Gate, TeamType::Team2, {5, 0, 0});
     AddBreakable(barrel);

@@ -76,7 +76,7 @@ struct AnimationSystemData : AnimationData {
     }
 };
 
-TEST_F(AnimationSystemData, ComesBackFromItsBinaryFile) {
+TEST_F(AnimationSystemData, IsRestoredFromItsBinaryFile) {
     const CharacterLocomotionDesc& system =
         CharacterLocomotionManager::Instance().GetLocomotionDesc(CharacterViewType::Swordsman);
     EXPECT_EQ(system.GetInitTask().m_name, "Stand");
@@ -124,7 +124,7 @@ TEST_F(AnimationSystemData, IsRefusedWhenItIsDamaged) {
     }
 }
 
-TEST(DeadGore, IsThatOfTheFirstGroupThatIsGoodEnough) {
+TEST(DeadGore, ComesFromTheFirstSuitableGroup) {
     const Combos::DeadGore gore{{{.m_goreName = "head", .m_minValue = 5, .m_goreChance = 30},
                                  {.m_goreName = "arm", .m_minValue = 0, .m_goreChance = 100}}};
     EXPECT_EQ(gore.FindGoreGroup(6, 50), nullptr);

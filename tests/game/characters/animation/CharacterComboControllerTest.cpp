@@ -31,7 +31,7 @@ struct CombosTest : testing::Test {
 
 using enum CharacterAction;
 
-TEST_F(CombosTest, GoOnWithWhatIsPressed) {
+TEST_F(CombosTest, ContinueWithThePressedAttack) {
     EXPECT_EQ(Attack(Attack1), "Attack 1");
     EXPECT_EQ(Attack(Attack1), "Attack 2");
     EXPECT_TRUE(Combos.CheckVariability());
@@ -46,7 +46,7 @@ TEST_F(CombosTest, GoOnWithWhatIsPressed) {
     EXPECT_EQ(Attack(Attack1), "Torch Attack 1");
 }
 
-TEST_F(CombosTest, TellWhetherTheChoiceChanged) {
+TEST_F(CombosTest, ReportWhetherTheChoiceChanged) {
     const auto process = [this](CharacterAction action) { return Combos.Process(static_cast<int32_t>(action)); };
     EXPECT_TRUE(process(Attack1));
     EXPECT_FALSE(process(Attack1));
@@ -56,7 +56,7 @@ TEST_F(CombosTest, TellWhetherTheChoiceChanged) {
     EXPECT_FALSE(process(Block));
 }
 
-TEST_F(CombosTest, ComeBackFromTheirHistory) {
+TEST_F(CombosTest, AreRestoredFromTheirHistory) {
     Attack(Attack1);
     Attack(Attack1);
     BXList<int32_t> history;

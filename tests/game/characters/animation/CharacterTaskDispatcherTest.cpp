@@ -76,7 +76,7 @@ struct DispatcherTest : AnimationData {
     base::Ref<CharacterTask> Stand, Walk, Strike, Sit;
 };
 
-TEST_F(DispatcherTest, AWaitingRequestGivesWayByItsPriority) {
+TEST_F(DispatcherTest, AWaitingRequestIsReplacedAccordingToItsPriority) {
     EXPECT_TRUE(Play(Stand)); // it is already running
     EXPECT_FALSE(Dispatcher->GetNextTask());
     EXPECT_TRUE(Play(Walk));
@@ -113,7 +113,7 @@ TEST_F(DispatcherTest, AQueuedRequestWaitsForTheEnd) {
     EXPECT_EQ(Current(), "Walk");
 }
 
-TEST_F(DispatcherTest, ATaskBeginsWhereAndAsFastAsItWasAskedFor) {
+TEST_F(DispatcherTest, ATaskStartsWithTheRequestedTimeAndSpeed) {
     Strike->SetNormalizedTime(0.3f);
     Strike->SetSpeed(1.4f);
     Play(Strike);
@@ -157,7 +157,7 @@ TEST_F(DispatcherTest, ATransitLeadsFromZoneToTask) {
     EXPECT_TRUE(Dispatcher->GetPrevTask() == Walk.Get());
 }
 
-TEST_F(DispatcherTest, ATransitCanBeBroken) {
+TEST_F(DispatcherTest, ATransitCanBeInterrupted) {
     Play(Walk);
     Step(4);
     Play(Sit);
@@ -177,7 +177,7 @@ TEST_F(DispatcherTest, AfterTheLastZoneATaskIsBlended) {
     EXPECT_EQ(Current(), "Sit");
 }
 
-TEST_F(DispatcherTest, ASnapshotPutsHimIntoHisTask) {
+TEST_F(DispatcherTest, ASnapshotRestoresTheTask) {
     Dispatcher->ApplySyncData(*Strike, 0.5f);
     EXPECT_EQ(Strike->Time(), 1);
     EXPECT_THAT(Tasks->StartedTasks, ElementsAre("Stand", "Strike"));

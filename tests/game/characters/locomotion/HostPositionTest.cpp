@@ -4,7 +4,7 @@
 
 namespace {
 
-TEST(HostPositionTest, WhoHasStoppedStaysALittleOffButNotBehindAWall) {
+TEST(HostPositionTest, SmallDifferencesAreKeptAfterStoppingUnlessThereIsAWall) {
     Fight field;
     field.IsRemote = true;
     CharacterHuman& hero = field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
@@ -19,7 +19,7 @@ TEST(HostPositionTest, WhoHasStoppedStaysALittleOffButNotBehindAWall) {
     EXPECT_EQ(hero.Position(), there);
 }
 
-TEST(HostPositionTest, WhoRunsIntoAWallStaysBeforeIt) {
+TEST(HostPositionTest, ACharacterThatRunsIntoAWallStaysInFrontOfIt) {
     Fight field;
     field.IsRemote = true;
     field.Ground.WallZ = 1;

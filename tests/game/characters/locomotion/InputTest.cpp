@@ -24,7 +24,7 @@ struct InputTest : testing::Test {
     std::vector<std::string> Notifications;
 };
 
-TEST_F(InputTest, OnlyLargeChangesOfAMoveAreTold) {
+TEST_F(InputTest, OnlyLargeChangesOfAMoveAreSent) {
     Move(0.3f);
     EXPECT_EQ(Input.StateMoveX(), 0.3f);
     Move(0.6f);
@@ -35,7 +35,7 @@ TEST_F(InputTest, OnlyLargeChangesOfAMoveAreTold) {
     EXPECT_EQ(Input.StateMoveX(), 0);
 }
 
-TEST_F(InputTest, AMoveOfTheHostCountsByItsTime) {
+TEST_F(InputTest, AMoveOfTheHostIsAppliedAtItsTime) {
     Move(1, false, 5);
     Move(-1, false, 4); // older than the previous message
     EXPECT_EQ(Input.StateMoveX(), 1);
@@ -72,7 +72,7 @@ TEST_F(InputTest, OnlyHeldActionsOutlastATick) {
     EXPECT_EQ(Input.GetActionByName("Fly"), Number);
 }
 
-TEST_F(InputTest, HeWalksToAPointByHimself) {
+TEST_F(InputTest, TheHeroWalksToAPointAutomatically) {
     int reached = 0;
     Hero.EventReachMovePoint += [&](CharacterHuman&) { reached++; };
     Input.SetMoveToPoint(true, base::Make<TargetTerrain>(Vector3f(4, 0, 0)));

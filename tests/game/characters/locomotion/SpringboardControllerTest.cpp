@@ -10,7 +10,7 @@ struct SpringboardTest : testing::Test {
     ZR_Core::SpringboardController& Flight = Hero.Locomotion().ModeNormal->SpringboardController();
 };
 
-TEST_F(SpringboardTest, CarriesHimOnAnArc) {
+TEST_F(SpringboardTest, ThrowsTheCharacterInAnArc) {
     Flight.StartMovement({0, 0, 10}, 0.2f, 1, 4, false);
     EXPECT_FALSE(Hero.NavMeshAgent->Enabled());
     Field.Run(0.5f);
@@ -24,7 +24,7 @@ TEST_F(SpringboardTest, CarriesHimOnAnArc) {
     EXPECT_FALSE(Hero.Locomotion().ModeNormal->WasFallingRecently());
 }
 
-TEST_F(SpringboardTest, ALateFlightTakesItsLeastTime) {
+TEST_F(SpringboardTest, ALateFlightTakesTheMinimumTime) {
     Field.Run(5);
     Flight.SyncMovement({0, 0, 10}, 1, 2, 0.3f, 4, false);
     Field.Run(0.25f);
@@ -33,7 +33,7 @@ TEST_F(SpringboardTest, ALateFlightTakesItsLeastTime) {
     EXPECT_FALSE(Flight.IsOnSpringboard);
 }
 
-TEST_F(SpringboardTest, WhoIsOutOfSightFliesFromWhereHeIs) {
+TEST_F(SpringboardTest, InvisibleCharactersFlyFromTheirPosition) {
     Field.IsRemote = true;
     Hero.SetRenderVisible(false);
     Hero.HostPositionBlended = {0, 0, 20}; // the body is still behind
@@ -44,7 +44,7 @@ TEST_F(SpringboardTest, WhoIsOutOfSightFliesFromWhereHeIs) {
     EXPECT_EQ(Hero.HostPositionBlended, Vector3f(0, 0, 30));
 }
 
-TEST_F(SpringboardTest, HeSlidesThroughOthers) {
+TEST_F(SpringboardTest, TheCharacterSlidesThroughOthers) {
     Field.Add(CharacterViewType::Swordsman, TeamType::Team2, {0, 0, 1}, -Vector3f::forward);
     Flight.SlideForward(2.5f, 0.1f, 0.2f, 0, false);
     EXPECT_EQ(Hero.Position(), Vector3f());

@@ -39,7 +39,7 @@ TEST_F(TargetingTest, AnAttackFindsTheBestEnemyInReach) {
     EXPECT_FALSE(Mode.TryFoundDirectionTarget(true, direction)) << "the hero can't see this enemy";
 }
 
-TEST_F(TargetingTest, TheStickSaysWhoIsMeant) {
+TEST_F(TargetingTest, TheStickChoosesTheTarget) {
     AddEnemy({0, 0, 2});
     CharacterHuman& aside = AddEnemy({2, 0, 0});
     Field.Run(0.4f);
@@ -50,7 +50,7 @@ TEST_F(TargetingTest, TheStickSaysWhoIsMeant) {
     EXPECT_TRUE(IsTarget(aside));
 }
 
-TEST_F(TargetingTest, AShortPressTurnsHimToWhomHeAimsAt) {
+TEST_F(TargetingTest, AShortPressTurnsTheHeroToTheTarget) {
     CharacterHuman& behind = AddEnemy({0, 0, -4});
     Field.Run(0.4f);
     Mode.SetEnableAutoAttack(false); // as in a lesson
@@ -62,7 +62,7 @@ TEST_F(TargetingTest, AShortPressTurnsHimToWhomHeAimsAt) {
     EXPECT_LT(Hero.CharacterController->forward().Z, -0.9f);
 }
 
-TEST_F(TargetingTest, FarTargetsNeedTheirWayLessOften) {
+TEST_F(TargetingTest, PathsToFarTargetsAreUpdatedLessOften) {
     const std::pair<float, int32_t> frames[] = {{10, 1}, {20, 3}, {70, 15}, {200, 90}};
     for (const auto& [distance, every] : frames)
         EXPECT_EQ(Normal::GetEveryFrameBySqrDistance(distance * distance), every);
@@ -78,7 +78,7 @@ TEST_F(TargetingTest, FarTargetsNeedTheirWayLessOften) {
     EXPECT_NEAR(searches(), 21, 2);
 }
 
-TEST_F(TargetingTest, ARunToAPointForgetsItAtItsEnd) {
+TEST_F(TargetingTest, ARunToAPointClearsTheTargetAtItsEnd) {
     Hero.SetTarget(base::Make<TargetTerrain>(Vector3f(0, 0, 3)));
     Mode.RunToTarget(true);
     Field.Run(0.2f);
@@ -116,7 +116,7 @@ struct AutoAttackTest : TargetingTest {
     int Hits = 0;
 };
 
-TEST_F(AutoAttackTest, GoOnUntilThePlayerDoesSomethingElse) {
+TEST_F(AutoAttackTest, ContinuesUntilThePlayerDoesSomethingElse) {
     Lock(Enemy);
     Field.Run(4);
     EXPECT_GE(Hits, 3);
@@ -140,7 +140,7 @@ TEST_F(AutoAttackTest, GoOnUntilThePlayerDoesSomethingElse) {
     EXPECT_GT(Hits, 0);
 }
 
-TEST_F(AutoAttackTest, TakeTheNextEnemyAfterAVictory) {
+TEST_F(AutoAttackTest, ChoosesTheNextEnemyAfterAKill) {
     CharacterHuman& next = AddEnemy({1.5f, 0, 0});
     Field.Run(0.4f);
     Lock(Enemy);
@@ -153,7 +153,7 @@ TEST_F(AutoAttackTest, TakeTheNextEnemyAfterAVictory) {
     EXPECT_FALSE(Hero.Target());
 }
 
-TEST_F(AutoAttackTest, GoRoundWhatStandsInTheWay) {
+TEST_F(AutoAttackTest, WalksAroundObstacles) {
     Character::RaycastMeleeHitLineOfSight = [](const Character&, const ITarget&) { return false; };
     Lock(Enemy);
     Field.Run(0.2f);

@@ -84,7 +84,7 @@ struct RespawnControllerTest : testing::Test {
     base::Ptr<Drakar> Ship;
 };
 
-TEST_F(RespawnControllerTest, SendsThePlayerAndThenHisCompanion) {
+TEST_F(RespawnControllerTest, SpawnsThePlayerAndThenTheCompanion) {
     EXPECT_EQ(Respawn->GetFreeRespawnSlot(Account), 0);
     EXPECT_EQ(SpawnHero(1, 0).ControlType, CharacterControlType::RemotePlayer);
     EXPECT_EQ(Respawn->GetFreeRespawnSlot(Account), 1);
@@ -96,7 +96,7 @@ TEST_F(RespawnControllerTest, SendsThePlayerAndThenHisCompanion) {
 struct ThreeHeroesTest : RespawnControllerTest {
     ThreeHeroesTest() : RespawnControllerTest(3) {}
 };
-TEST_F(ThreeHeroesTest, WhoLiesThereKeepsHisPlace) {
+TEST_F(ThreeHeroesTest, ADeadHeroKeepsTheirSlot) {
     SpawnHero(1, 0);
     CharacterHuman& fallen = SpawnHero(2, 1);
     Kill(fallen);
@@ -191,7 +191,7 @@ struct DressedHeroesTest : testing::WithParamInterface<DrakkarHeadType>, Respawn
         return count;
     }
 };
-TEST_P(DressedHeroesTest, AreWorthWhatTheirOwnerWasTold) {
+TEST_P(DressedHeroesTest, HaveTheStatsThatThePlayerWasShown) {
     ASSERT_EQ(Ship->Characters.Count(), 16);
     for (const auto& expected : BXList(Ship->Characters)) {
         SCOPED_TRACE(base::EnumText(expected->Type()));
@@ -210,7 +210,7 @@ TEST_P(DressedHeroesTest, AreWorthWhatTheirOwnerWasTold) {
 }
 
 /// For abilities whose main value is the damage of a strike.
-TEST_P(DressedHeroesTest, StrikeAsHardAsTheirOwnerWasTold) {
+TEST_P(DressedHeroesTest, HaveTheDamageThatThePlayerWasShown) {
     const int32_t strikes =
         UseAbilities(true, [this](CharacterHuman& hero, auto& ability, const ArsenalValue& expected) {
             CharacterHuman& enemy = SpawnEnemy(hero, ability.EffectType() == CharacterEffectType::Spear ? 8 : 1.2f);
@@ -253,7 +253,7 @@ float MainValueInBattle(const CharacterHuman& hero) {
 }
 
 /// For abilities whose main value is a percentage, a time or an amount.
-TEST_P(DressedHeroesTest, AreAsAbleAsTheirOwnerWasTold) {
+TEST_P(DressedHeroesTest, HaveTheAbilitiesThatThePlayerWasShown) {
     int32_t measured = 0;
     UseAbilities(false, [&](CharacterHuman& hero, auto& ability, const ArsenalValue& expected) {
         CharacterHuman& enemy = SpawnEnemy(hero, 1.2f);
@@ -281,7 +281,7 @@ INSTANTIATE_TEST_SUITE_P(With, DressedHeroesTest,
                          testing::Values(DrakkarHeadType::Default, DrakkarHeadType::Health, DrakkarHeadType::Damage,
                                          DrakkarHeadType::Might));
 
-TEST_F(RespawnControllerTest, LetsTheNextOneWait) {
+TEST_F(RespawnControllerTest, DelaysTheNextHero) {
     const auto& settings = Field.Session()->BattleSettings();
     CharacterHuman& hero = SpawnHero(1, 0);
     Field.Run(1);
@@ -302,7 +302,7 @@ TEST_F(RespawnControllerTest, LetsTheNextOneWait) {
     EXPECT_TRUE(Respawn->GetCharacterTry(Account, 0));
 }
 
-TEST_F(RespawnControllerTest, ForgetsWhoHasLeft) {
+TEST_F(RespawnControllerTest, ForgetsPlayersWhoHaveLeft) {
     Respawn->ReserveCharacterSlot(Account, Ship->GetCharacter(1), 0);
     Field.Session()->EventSessionInfoPlayerRemoved.SafeInvoke(*Player);
     Respawn->Tick();

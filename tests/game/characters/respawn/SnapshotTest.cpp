@@ -35,7 +35,7 @@ struct SnapshotTest : testing::Test {
     CharacterHuman& Enemy = Field.Add(CharacterViewType::Swordsman, TeamType::Team2, {0, 0, 1.2f}, -Vector3f::forward);
 };
 
-TEST_F(SnapshotTest, ACopyGoesOnWithTheFight) {
+TEST_F(SnapshotTest, ACopyContinuesTheFight) {
     Hero.SetTarget(base::Ref<ITarget>(&Enemy));
     Field.Run(0.1f);
     Hero.StateController().SetState(CharacterAction::Attack1, true);
@@ -56,7 +56,7 @@ TEST_F(SnapshotTest, ACopyGoesOnWithTheFight) {
     EXPECT_EQ(copy.RightWeapon->WeaponInfo.GlyphSlots.Last()->GlyphType, CharacterEffectType::Lion01);
 }
 
-TEST_F(SnapshotTest, WhoHoldsATorchKeepsTheForceOfHisWeapon) {
+TEST_F(SnapshotTest, TheWeaponsDamageIsKeptWhileTheHeroHoldsATorch) {
     Hero.MainWeapon()->SetDamage(43);
     Hero.AttachTorch(*Field.Battle().WeaponManager->CreateWeapon(
         EquipmentItemType::RightWeapon, ZR_Core::WeaponInfo(NoUID, WeaponType::Torch), Hero.ViewType));
@@ -68,7 +68,7 @@ TEST_F(SnapshotTest, WhoHoldsATorchKeepsTheForceOfHisWeapon) {
 }
 
 /// No character has this number.
-TEST_F(SnapshotTest, NothingStaysOfSomebodyWhoCantCome) {
+TEST_F(SnapshotTest, AFailedSpawnLeavesNothingBehind) {
     CharacterRespawnData data = Hero.ToRespawnData();
     data.ViewType = static_cast<CharacterViewType>(999);
     EXPECT_THROW(SpawnCopy(data), base::Exception);

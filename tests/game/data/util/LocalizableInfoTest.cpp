@@ -29,7 +29,7 @@ struct ComboDesc {
 };
 DESCRIBE(ComboDesc, Localizable(Last, "main"))
 
-TEST(LocalizableInfo, FindsTheFiguresThatPlayersSee) {
+TEST(LocalizableInfo, FindsTheValuesThatPlayersSee) {
     JumpDesc jump;
     const auto figures = LocalizableInfoAttributeUtils::GetLocalizableMembers(jump.AsRecord());
     const auto names = figures.ConvertAll([](const auto& figure) { return std::string(figure.Name); });

@@ -79,14 +79,14 @@ TEST(ZRRandomUtils, DrawsWithinTheirBounds) {
               CharacterType::Fergus);
 }
 
-TEST(ZRStringUtils, KnowsGoodPasswords) {
+TEST(ZRStringUtils, ChecksPasswords) {
     for (const char* good : {"abcdef", "ab cd_Ёё", "12345678901234567890"})
         EXPECT_TRUE(ZRStringUtils::IsGoodPassword(good)) << good;
     for (const char* bad : {"", "abcde", "123456789012345678901", " abcdef", "abcdef ", "abc-def", "abcdéf"})
         EXPECT_FALSE(ZRStringUtils::IsGoodPassword(bad)) << bad;
 }
 
-TEST(ZRStringUtils, KnowsGoodNames) {
+TEST(ZRStringUtils, ChecksNames) {
     GeneralSettingsDesc settings;
     settings.MaxAccountNameLength = 8;
     for (const char* good : {"Ulf", "Ulf_2 an", "Ёжик щит"})
@@ -95,7 +95,7 @@ TEST(ZRStringUtils, KnowsGoodNames) {
         EXPECT_FALSE(ZRStringUtils::IsGoodAccountName(bad, settings)) << bad;
 }
 
-TEST(ZRStringUtils, KnowsAddresses) {
+TEST(ZRStringUtils, ChecksMailAddresses) {
     for (const char* good : {"ulf@fjord.example", "Ulf.Eir+raid@sub.fjord.example", "o'neil@fjord"})
         EXPECT_TRUE(ZRStringUtils::IsEmail(good)) << good;
     EXPECT_EQ(ZRStringUtils::MayGetFormattedEmail("Ulf@Fjord.example"), "ulf@fjord.example");
@@ -148,7 +148,7 @@ TEST(ListExtensions, KeepListsByKeyAndRunQueues) {
     EXPECT_EQ(base::ToJson(pair, base::CompactJson), R"({"m_key":"a","m_value":1})");
 }
 
-TEST(SortExtensions, GivesTheOrderThatServersHave) {
+TEST(SortExtensions, SortsLikeTheServers) {
     BXList<std::string> words{"b1", "a1", "b2", "a2", "c", "b3"};
     SortExtensions::SyncSort(words, [](const std::string& a, const std::string& b) { return a[0] - b[0]; });
     EXPECT_THAT(words, ElementsAre("a1", "a2", "b2", "b1", "b3", "c"));
@@ -174,7 +174,7 @@ TEST(DistanceHelper, CountsHeightOnlyWhereItCompares) {
     EXPECT_EQ(DistanceHelper::CompareDistance({0, 0, 0}, {3, 3, 0}, 5), -1);
 }
 
-TEST(LuckCalculator, GoesFromNothingToAHundred) {
+TEST(LuckCalculator, GoesFromZeroToAHundred) {
     const auto dice = [](int32_t value) {
         return CharacterLevelUpDesc{
             .HealthDiceValue = value, .DamageDiceValue = value, .Ability1DiceValue = value, .Ability2DiceValue = value};
@@ -194,7 +194,7 @@ TEST(LuckCalculator, GoesFromNothingToAHundred) {
     EXPECT_EQ(LuckCalculator::GetLuckForRaid(raid), 25);
 }
 
-TEST(Range, IsShownAsShortAsItGoes) {
+TEST(Range, HasTheShortestPossibleText) {
     EXPECT_EQ(Range(3, 5).ToString(), "3-5");
     EXPECT_EQ(Range(4, 4).ToString(), "4");
     EXPECT_EQ(Range(1, 2) + Range(3, 4), Range(4, 6));
