@@ -112,8 +112,8 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     add_test(NAME Program.StartsAndEnds COMMAND rimehold --headless --frames 300)
     set_tests_properties(Program.StartsAndEnds PROPERTIES TIMEOUT 300
         ENVIRONMENT XDG_DATA_HOME=${CMAKE_BINARY_DIR}/data)
-    add_test(NAME Program.TellsItsOptions COMMAND rimehold --help)
-    add_test(NAME Program.FailsWithoutAPlaceForSettings COMMAND rimehold --headless --frames 300)
-    set_tests_properties(Program.FailsWithoutAPlaceForSettings PROPERTIES TIMEOUT 300 WILL_FAIL TRUE
+    add_test(NAME Program.PrintsItsOptions COMMAND rimehold --help)
+    add_test(NAME Program.FailsWithoutAFolderForSettings COMMAND rimehold --headless --frames 300)
+    set_tests_properties(Program.FailsWithoutAFolderForSettings PROPERTIES TIMEOUT 300 WILL_FAIL TRUE
         ENVIRONMENT XDG_DATA_HOME=/proc)
 endif()

@@ -37,7 +37,7 @@ void HostedBattle::OnCanConnect(CmdCanConnectDesc& request) {
     const Ref client(dynamic_cast<BattleClients::Connection*>(connection.Get()));
     if (!client) return;
     if (m_audience->SenderOf(request))
-        throw KickValidateException(request, DisconnectMessage::NotValidated, "He is here already");
+        throw KickValidateException(request, DisconnectMessage::NotValidated, "The player is already connected");
     const auto slot = m_audience->Find(request.AccountID);
     const auto player = GetSessionInfoPlayerByAccount(request.AccountID);
     const CanConnectResult result = CheckLogin(request, slot, player);

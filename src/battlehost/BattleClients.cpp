@@ -135,7 +135,7 @@ void BattleClients::AssignConnection(PlayerSlot& slot, Ref<Connection> client) {
 void BattleClients::ChangeKey(PlayerSlot& slot, std::string key) {
     slot.SecretKey = std::move(key);
     if (slot.Client)
-        DisconnectService().KickClient(slot.Client, DisconnectMessage::NeedRelogin, "He has another password.");
+        DisconnectService().KickClient(slot.Client, DisconnectMessage::NeedRelogin, "The password was changed.");
 }
 
 bool BattleClients::AreAll(Stage stage) const {

@@ -19,7 +19,7 @@ public:
     using CmdDesc = BX::Network::CmdDesc;
     using Connection = BX::Network::ClientNetworkConnection;
 
-    /// Loading: the client was let in and loads the arena. Ready: it has loaded the arena and waits for the battle.
+    /// Loading: the client was accepted and loads the arena. Ready: it has loaded the arena and waits for the battle.
     enum class Stage : uint8_t { Absent, Loading, Ready, Playing };
     struct PlayerSlot {
         const int32_t Account;

@@ -101,7 +101,7 @@ private:
     void Answer(VoiceClient& guest, const VoiceControlMessage& note) {
         using enum VoiceControlMessage::Kind;
         if (note.What == Login && guest.User.empty()) return LogIn(guest, note);
-        if (guest.User.empty()) throw base::Exception("He hasn't said who he is.");
+        if (guest.User.empty()) throw base::Exception("The client hasn't identified itself.");
         if (note.What == Join) return LetIn(guest, note);
         if (note.What == Leave) return this->Leave(guest, note.Channel);
         throw base::Exception("Nobody asks that.");

@@ -221,7 +221,7 @@ void Reports::HandleRequest(const std::string& action, const Fields& fields) con
 
 // ---- Deleted with an account
 
-/// Lines begin with the time and the event's name. See AddTo, TakeLetter and Take.
+/// Lines begin with the time and the event's name. See AddLine, StoreLetter and StoreEvent.
 static bool IsPlayerLine(std::string_view line, int32_t player) {
     constexpr size_t Time = sizeof("2026-12-29 00.31.07") - 1;
     line.remove_prefix(std::min(line.size(), Time));

@@ -225,9 +225,9 @@ TEST_F(BalanceContent, LeaguesFollowEachOther) {
         const int32_t before = rewards.Last().Count - 1;
         const int32_t won = ZR_Core::TrophiesCalculator::CalcDeltaTrophiesWin(before, {float(before)}),
                       lost = -ZR_Core::TrophiesCalculator::CalcDeltaTrophiesDefeat(before, {float(before)});
-        ExpectThat(
-            won > 0 && won >= lost,
-            Format("league.json: who wins half of his battles never gets the last reward of {0}", league.Number));
+        ExpectThat(won > 0 && won >= lost,
+                   Format("league.json: players who win half of their battles never get the last reward of {0}",
+                          league.Number));
     };
     for (const auto& league : Balance.LeagueDesc->NewPlayerBattles) expectRewards(league);
 

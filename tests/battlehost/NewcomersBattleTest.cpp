@@ -139,12 +139,12 @@ struct NewcomersBattleTest : testing::Test {
         const auto better = std::ranges::count_if(team, [&](const auto& player) {
             return score.GetTotalScoreByAccount(player.Key) > score.GetTotalScoreByAccount(Account);
         });
-        std::puts(fmt::format("{} after {:.0f} s, {}: {}. He was number {} of his side, and took {} silver home",
-                              outcome.HasWon ? "Won" : "Not won", seconds,
-                              outcome.HasBurnedShip ? "a ship burned" : "no ship burned",
-                              base::EnumText(host.Battle().SessionController->EndReason), better + 1,
-                              team[Account]->SilverProfit)
-                      .c_str());
+        std::puts(
+            fmt::format(
+                "{} after {:.0f} s, {}: {}. The player was number {} of their side, and took {} silver home",
+                outcome.HasWon ? "Won" : "Not won", seconds, outcome.HasBurnedShip ? "a ship burned" : "no ship burned",
+                base::EnumText(host.Battle().SessionController->EndReason), better + 1, team[Account]->SilverProfit)
+                .c_str());
         for (const auto& [type, counts] : heroes)
             std::puts(fmt::format("{} killed {} and died {} times", base::EnumText(type), counts.first, counts.second)
                           .c_str());
@@ -172,7 +172,7 @@ TEST_F(NewcomersBattleTest, HasAGoalInReach) {
     }
     EXPECT_THAT(Errors, testing::IsEmpty());
     if (battles < Enough) return;
-    std::puts(fmt::format("Of {} battles, a ship burned in {}, and he won {}", battles, burned, won).c_str());
+    std::puts(fmt::format("Of {} battles, a ship burned in {}, and the player won {}", battles, burned, won).c_str());
     EXPECT_GE(burned, battles * 0.8);
     EXPECT_GE(won, battles * (league ? 0.35 : 0.5));
 }
@@ -195,7 +195,7 @@ struct BeginnerSummary {
     void Print(std::string_view name) const {
         std::puts(
             fmt::format("{}, {} fought: won {:.0f} %, burned a ship in {:.0f} %, lit {:.1f} torches, lived {:.0f} s, "
-                        "did {:.0f} % of his side's damage",
+                        "did {:.0f} % of their side's damage",
                         name, Battles, 100 * Won, 100 * BurnedShips, Torches, MedianLifetime, 100 * Damage)
                 .c_str());
     }

@@ -124,7 +124,7 @@ TEST_F(VoicesTest, SwitchesWorkInTheMiddleOfAWord) {
         const ToneSound& SilentListener; ///< the listener who hears nothing then
     };
     const MuteSetting switches[] = {
-        {"he is muted", [&](bool isOff) { participant->LocalMute = isOff; }, *OwnSound},
+        {"the speaker is muted", [&](bool isOff) { participant->LocalMute = isOff; }, *OwnSound},
         {"speakers off", [&](bool isOff) { speakers.IsMuted = isOff; }, *OwnSound},
         {"speakers low", [&](bool isOff) { speakers.VolumeAdjustment = isOff ? -50 : 0; }, *OwnSound},
         {"microphone off", [&](bool isOff) { microphone.IsMuted = isOff; }, *bob.Sound},

@@ -58,8 +58,8 @@ class Player:
         self.game = subprocess.Popen([self.program, "--log"], env=self.world, stdout=self.log.open("w"))
 
     def do(self, *moves):
-        told = subprocess.run(["xdotool", *map(str, moves)], env=self.world, capture_output=True, text=True)
-        return told.stdout.strip()
+        result = subprocess.run(["xdotool", *map(str, moves)], env=self.world, capture_output=True, text=True)
+        return result.stdout.strip()
 
     def wait(self, event, doing=lambda: time.sleep(0.2)):
         """Waits until the log contains the event again."""
@@ -95,13 +95,13 @@ class Player:
         before = len(self.log.read_text())
         end = time.time() + VISIT
         while time.time() < end and self.game.poll() is None:
-            deed = random.choice(["click"] * 6 + ["Return"] * 2 + ["Escape"])  # Return presses the golden button
-            if deed == "click":
+            action = random.choice(["click"] * 6 + ["Return"] * 2 + ["Escape"])  # Return presses the golden button
+            if action == "click":
                 self.click(random.uniform(0.05, 0.95), random.uniform(0.15, 0.85))
             else:
-                self.press(deed)
-        deeds = (deed for deed in SENT.findall(self.log.read_text()[before:]) if not QUESTIONS.match(deed))
-        return ", ".join(f"{deed} {count}" for deed, count in collections.Counter(deeds).items()) or "nothing"
+                self.press(action)
+        actions = (action for action in SENT.findall(self.log.read_text()[before:]) if not QUESTIONS.match(action))
+        return ", ".join(f"{action} {count}" for action, count in collections.Counter(actions).items()) or "nothing"
 
     def go_to_battle(self):
         """Starts a battle from any screen. Afterwards, there must be no input, since Escape would leave the queue."""

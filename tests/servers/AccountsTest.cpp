@@ -142,18 +142,19 @@ TEST_F(AccountsTest, ANewPasswordLogsOutAllOtherDevices) {
 
 TEST_F(AccountsTest, ANewPasswordRemovesLinksMadeOnOtherDevices) {
     const Identity facebook{FindNetwork(AuthorizeType::Facebook), "1"},
-        hers{FindNetwork(AuthorizeType::GameCenter), "G:1"};
+        gameCenter{FindNetwork(AuthorizeType::GameCenter), "G:1"};
     const int64_t device = *Players->DeviceOf(AccountID, Ann.Info.Token);
     const int64_t another = *Players->DeviceOf(AccountID, Players->Renew(AccountID).Info.Token);
     EXPECT_EQ(Players->LinkNetwork(AccountID, facebook, another), None);
-    EXPECT_EQ(Players->LinkNetwork(AccountID, hers, device), None);
-    EXPECT_EQ(Players->DeviceOf(AccountID, Players->LogIn(hers).Info.Token), device) << "the device belongs to her too";
+    EXPECT_EQ(Players->LinkNetwork(AccountID, gameCenter, device), None);
+    EXPECT_EQ(Players->DeviceOf(AccountID, Players->LogIn(gameCenter).Info.Token), device)
+        << "the device belongs to her too";
     const Identity old{FindNetwork(AuthorizeType::Apple), "A:1"}; // earlier versions didn't store the owner
     EXPECT_EQ(Players->LinkNetwork(AccountID, old), None);
     EXPECT_EQ(Players->ChangePassword(AccountID, "secret", "secret2", "secret2", {}, device), None);
     EXPECT_EQ(Players->LogIn(facebook).Error, FacebookAccoundNotExist);
     EXPECT_EQ(Players->Find(AccountID)->Info.FacebookID, "");
-    EXPECT_EQ(Players->LogIn(hers).Error, None);
+    EXPECT_EQ(Players->LogIn(gameCenter).Error, None);
     EXPECT_EQ(Players->LogIn(old).Error, None);
     Players->ChangePassword(AccountID, "secret2", "secret3", "secret3"); // as after a password reset by e-mail
     EXPECT_NE(Players->LogIn(old).Error, None);

@@ -170,7 +170,7 @@ TEST_F(ClansTest, ClansDecideWhoCanJoin) {
     EXPECT_EQ(SendClanRequest(Cid, "GET", "invites"), "200 []");
 
     EXPECT_EQ(SendClanRequest(Bob, "DELETE", "current"), "200 ");
-    for (const char* after : {"he has left", "he was declined, and the clan knows him"}) {
+    for (const char* after : {"the player has left", "the player was declined, and the clan knows them"}) {
         EXPECT_THAT(SendClanRequest(Bob, "POST", "current", ask), StartsWith("202")) << after;
         EXPECT_EQ(SendClanRequest(Ann, "DELETE", "current/join-requests/" + std::to_string(requests.back())), "200 ");
     }

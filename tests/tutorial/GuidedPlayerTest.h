@@ -79,7 +79,7 @@ struct GuidedPlayerTest : VillageUiTest {
             arrow ? FollowArrow(*arrow) : HoldStick({});
             if (!arrow) base::Thread::Sleep(std::chrono::milliseconds(1));
             if (--(arrow ? timeout : longPatience) < 0)
-                throw base::Exception("The arrows don't lead there. He sees " + ShownScreen());
+                throw base::Exception("The arrows don't lead there. The screen is " + ShownScreen());
         }
         HoldStick({});
     }

@@ -57,7 +57,7 @@ static std::optional<ClientBattleInfo> FindRecordedBattle() {
                                                            ZR_Client::Utils::StringUtils::GetUpdatePath());
         return battle;
     } catch (...) {
-        AotLog::Warning(std::current_exception(), "The player can't go back into his battle.");
+        AotLog::Warning(std::current_exception(), "The player can't return to their battle.");
         account.ClearBH();
         Profile::Instance().SaveAuthenticationSettings();
         return {};

@@ -18,7 +18,7 @@ public:
     ActionNative<> EventCompleted;
 
 protected:
-    /// Called by the code that performs the operation, through MainThread::HandOver.
+    /// Called by the code that performs the operation, through MainThread::Post.
     void Complete();
 
 private:

@@ -11,7 +11,7 @@ class Component;
 /// may be added and removed during a run; one that is added behind the current component still runs in the same pass.
 class CallList {
 public:
-    /// Runs the callback of Current(), and of the following components as long as TakeNext returns true. This gives
+    /// Runs the callback of Current(), and of the following components as long as MoveNext returns true. This gives
     /// every class its own loop, in which the compiler knows the called function.
     using Call = void (*)(CallList& list);
 

@@ -4,14 +4,14 @@
 
 namespace BX::Network {
 
-/// The connections to a server that weren't let in yet. Limits their number and how long they may take. Not
+/// The connections to a server that weren't accepted yet. Limits their number and how long they may take. Not
 /// thread-safe.
 class PendingConnections {
 public:
     PendingConnections(size_t maximum, base::TimeSpan timeout) : m_maxCount(maximum), m_timeout(timeout) {}
 
     void Add(base::Ref<ClientNetworkConnection> connection);
-    /// Called when the client has been let in or has disconnected.
+    /// Called when the client has been accepted or has disconnected.
     void Remove(const ClientNetworkConnection& connection);
     /// Disconnects the oldest ones above the limits. Has to be called regularly.
     void CloseOldest();

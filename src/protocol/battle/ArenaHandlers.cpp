@@ -88,7 +88,8 @@ base::Ptr<CharacterHuman> GrailCarrier() {
 void CmdDropGrail(CmdDropGrailDesc& command) {
     const auto carrier = GrailCarrier();
     if (GetMainManager().IsHost()) {
-        Require(command, carrier && BelongsToSender(command, carrier->AccountID()), "He doesn't have the grail");
+        Require(command, carrier && BelongsToSender(command, carrier->AccountID()),
+                "The player doesn't have the grail");
         command.Position = carrier->Position();
     }
     if (carrier) carrier->DropGrail(command.Position);

@@ -114,25 +114,25 @@ bool IsEcho(const CmdDoMapActionDesc& command) {
 void CmdDoMapAction(const CmdDoMapActionDesc& command) {
     if (IsEcho(command)) return;
     auto& signals = *Battle().MapActionController;
-    Require(command, signals.CanAddMapAction(command.AccountID), "He has marked enough for now");
+    Require(command, signals.CanAddMapAction(command.AccountID), "The player has sent too many signals");
     RequirePosition(command, command.Point);
     RequireNamed(command, command.Type, command.IntentKind);
-    Require(command, command.Type != MapActionType::None, "He marks nothing");
-    Require(command, IsForOwnTeam(command), "He commands nobody of his team");
+    Require(command, command.Type != MapActionType::None, "The signal has no type");
+    Require(command, IsForOwnTeam(command), "The command isn't for the player's own team");
     signals.DoMapAction(command.Type, command.IntentKind, command.Point, command.AccountID, command.TargetID);
 }
 
 /// Emotes and signals share a budget.
 void SpendActionBudget(const CmdDesc& command, int32_t account) {
     auto& budget = Battle().MapActionController->GetActionCooldownController(account);
-    Require(command, budget.CanAddAction(), "He has said enough for now");
+    Require(command, budget.CanAddAction(), "The player has sent too many messages");
     budget.AddAction();
 }
 
 void CmdSendBattleSmiley(const CmdSendBattleSmileyDesc& command) {
     const ZR_Core::BattleSmileyDesc& smiley = command.SmileyInfo;
     Require(command, Session().PlayersGameplayInfo[smiley.SenderAccountID]->Smileys.Contains(smiley.Type),
-            "He doesn't have that emote");
+            "The player doesn't have that emote");
     RequireNamed(command, smiley.RecipientType);
     SpendActionBudget(command, smiley.SenderAccountID);
     Battle().BattleSmileyController->SelectSmiley(smiley);

@@ -110,7 +110,8 @@ void CmdCharacterEffectTargetRedirection(const CmdCharacterEffectTargetRedirecti
     const auto target = TryTarget<ITarget>(command.ThrowTargetUid);
     auto* const thrown = effect ? effect->As<ICharacterEffectTargetRedirection>() : nullptr;
     // The command names the owner too, but only the effect's own data can be trusted.
-    Require(command, effect && effect->Owner() && effect->Owner()->UID() == command.OwnerUid, "It isn't his effect");
+    Require(command, effect && effect->Owner() && effect->Owner()->UID() == command.OwnerUid,
+            "The effect belongs to another character");
     if (thrown && target && thrown->IsRedirectionAllowed() && thrown->CanRedirectTargetTo(*target))
         thrown->OnTargetRedirected(*target);
 }

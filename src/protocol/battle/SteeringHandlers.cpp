@@ -16,7 +16,7 @@ void RequireAlive(const CmdDesc& command, const CharacterHuman& human) {
 
 /// Throws ValidateException if the character's own action or another character's effect prevents them from acting.
 void RequireFree(const CmdDesc& command, const CharacterHuman& human) {
-    Require(command, Session().CanSetTarget(human), "He can't turn to anything else now");
+    Require(command, Session().CanSetTarget(human), "The character can't choose another target now");
 }
 
 // ---- Targets
@@ -31,7 +31,8 @@ void CmdSetTarget(const CmdSetTargetDesc& command) {
         throw ValidateException(command, base::Format("Can't set dead target {0} for character {1}", command.TargetUID,
                                                       command.CharacterUID));
     RequireFree(command, human);
-    Require(command, !victim || HasAnyFlag(victim->Detected(), human.TeamUID()), "He doesn't see the target");
+    Require(command, !victim || HasAnyFlag(victim->Detected(), human.TeamUID()),
+            "The character doesn't see the target");
     RequirePosition(command, command.TargetPoint);
     Session().SetTarget(human, base::Ref(target.Get()), command.RunToTarget, command.TargetPoint);
 }
@@ -159,7 +160,7 @@ void CmdChangeControlType(const CmdChangeControlTypeDesc& command) {
         throw ValidateException(command, "SessionInfoAI is null");
     const auto& companion = player->AIs()[index];
     auto& souls = *Battle().ChangeSoulController;
-    Require(command, souls.CanChangeSoul(*player, *companion), "He can't go on as this companion now");
+    Require(command, souls.CanChangeSoul(*player, *companion), "The player can't switch to this companion now");
     souls.ChangeSoul(*player, *companion);
 }
 

@@ -8,7 +8,7 @@
 #include "net/masterserver/MasterServerCommands.h"
 #include "protocol/core/CommandBases.h"
 
-// Changes of a player's account. Passwords are encrypted for the servers (ZRCryptoUtils, EncryptDataType Password).
+// Changes of a player's account. Passwords are encrypted for the servers (ZRCryptoUtils, DataType::Password).
 
 namespace ZR_MultiplayerCore {
 

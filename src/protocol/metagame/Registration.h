@@ -9,7 +9,7 @@
 #include "protocol/core/CommandBases.h"
 
 // Messages for creating an account, and for linking an e-mail address or an account of another service. Passwords are
-// encrypted for the servers (ZRCryptoUtils, EncryptDataType Password).
+// encrypted for the servers (ZRCryptoUtils, DataType::Password).
 
 namespace ZR_MultiplayerCore {
 

@@ -153,7 +153,7 @@ void MessagesController::Tick() {
         try {
             if ((this->*tryShow)()) return;
         } catch (const base::Exception&) {
-            AotLog::Error(std::current_exception(), "The player can't be told of something in his village.");
+            AotLog::Error(std::current_exception(), "Failed to show the player a message in their village.");
         }
     }
 }

@@ -35,7 +35,7 @@ void MasterServer::OnHello(CmdConnectToMasterServerDesc& request) {
     using enum CmdConnectedToMasterServerDesc::ResultType;
     if (const auto client = base::As<ClientNetworkConnection>(request.ReceiveInfo().Connection.Lock())) {
         PendingConnections.Remove(*client);
-        m_pendingLogins.Remove(*client); // in case the client says hello twice
+        m_pendingLogins.Remove(*client); // in case the client sends its first message twice
         m_pendingLogins.Add(client);
     }
     auto answer = CmdDesc::Get<CmdConnectedToMasterServerDesc>();

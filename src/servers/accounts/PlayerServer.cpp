@@ -56,7 +56,7 @@ void PlayerServer::OnLoggedOut(int32_t account, int64_t exceptDevice) {
     const auto client = player->second.Connection.Lock();
     m_onlinePlayers.erase(player);
     OnLeft(account);
-    if (client) KickClient(client, DisconnectMessage::NeedRelogin, "He has another password.");
+    if (client) KickClient(client, DisconnectMessage::NeedRelogin, "The password was changed.");
 }
 
 void PlayerServer::OnDisconnected(const NetworkDisconnectInfo& info) {

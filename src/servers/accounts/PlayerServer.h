@@ -13,7 +13,7 @@ public:
     /// Rejects clients that don't send a valid token: "Authorization: Bearer TOKEN".
     Duskel::Async::Task<std::optional<base::HttpResponse>> GetRefusal(const base::HttpRequest& request) override;
 
-    /// Returns the account of the sender. Kicks the sender if it wasn't let in.
+    /// Returns the account of the sender. Kicks the sender if it wasn't accepted.
     int32_t PlayerOf(const BX::Network::CmdDesc& message) const;
     /// The device on which the player is connected.
     int64_t DeviceOf(int32_t account) const { return m_onlinePlayers.at(account).Device; }

@@ -84,7 +84,8 @@ void Lobby::OnCanConnect(CmdCanConnectLobbyServerDesc& request) {
     answer->CanConnect = Check(request.ProtocolVersion, request.PlayerId, request.Token);
     const bool isLetIn = answer->CanConnect == CanConnectResult::Allow;
     if (isLetIn && !m_battles->Leave(request.PlayerId, request.BattleExitToken)) // the login leads back to the battle
-        throw KickValidateException(request, DisconnectMessage::NeedRelogin, "He is in a battle.", request.PlayerId);
+        throw KickValidateException(request, DisconnectMessage::NeedRelogin, "The player is in a battle.",
+                                    request.PlayerId);
     Answer(request, std::move(answer));
     if (!isLetIn) return;
     Leave(request.PlayerId, GroupState::SomeoneDisconnected);

@@ -72,7 +72,8 @@ void HostVillage::RemoveBonuses(const std::string& name) {
     const auto left = Unclaimed.find(name);
     if (left == Unclaimed.end()) return;
     for (const int32_t bonus : left->second) {
-        if (!ReceivedBonuses.Remove(bonus)) throw base::InvalidOperationException("He has had it: " + name);
+        if (!ReceivedBonuses.Remove(bonus))
+            throw base::InvalidOperationException("The player has already received it: " + name);
         ServerData.GoneBonuses.Add(bonus);
     }
 }

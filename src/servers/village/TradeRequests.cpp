@@ -162,7 +162,7 @@ void BuyHead(const VillageRequest& context, const CmdBuyDrakkarHeadDesc& request
 }
 void SetHead(const VillageRequest& context, const CmdSetupDrakkarHeadDesc& request) {
     const auto head = HeadOf(context, request.HeadType);
-    context.Require(context.Owner.Knorr().IsHeadOwned(*head), "not his");
+    context.Require(context.Owner.Knorr().IsHeadOwned(*head), "not the player's");
     context.Owner.Drakkar().SetCurrentHead(head);
 }
 

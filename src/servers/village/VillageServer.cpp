@@ -136,7 +136,7 @@ void VillageServer::HandleRequest(CmdDesc& request, const std::function<void(con
     const int32_t player = PlayerOf(request);
     try {
         if (!m_realm->OnlinePlayers->IsHere(player))
-            throw base::InvalidOperationException("He hasn't got his village.");
+            throw base::InvalidOperationException("The player hasn't received their village yet.");
         ExecuteByEitherClock(player, request, action);
     } catch (const KickValidateException&) {
         throw;

@@ -95,7 +95,7 @@ private:
     void ShowNext() {
         if (!MessagesController::ShowLevelUp()) StartHide();
     }
-    /// Stopping the subscription reports each board as hidden, so m_isFollowing is cleared first.
+    /// Stopping the subscription reports each board as hidden, so m_isSubscribed is cleared first.
     void Release() override {
         if (std::exchange(m_isSubscribed, false))
             UIMessageBoard::Instance().StopShowedPanelCollection(Method<&LevelUpTutorialAction::OnPanelShown>(this),

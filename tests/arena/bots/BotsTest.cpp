@@ -71,8 +71,8 @@ TEST_F(BotsTest, FollowCommandsOfTheirTeamAndStayToDefend) {
         const Vector3f offset = HeroOf(*FindPlayer(TeamType::Team1, 0)).Position() - place;
         return Vector3f(offset.X, 0, offset.Z).magnitude();
     };
-    SessionInfoPlayer &told = *FindPlayer(TeamType::Team1, 0), &other = *FindPlayer(TeamType::Team1, 1);
-    Bots().AddCommand(BattleCommandType::Defend, place, other, {told.AccountID});
+    SessionInfoPlayer &receiver = *FindPlayer(TeamType::Team1, 0), &other = *FindPlayer(TeamType::Team1, 1);
+    Bots().AddCommand(BattleCommandType::Defend, place, other, {receiver.AccountID});
     EXPECT_TRUE(RunUntil(20, [&] { return distance() < 3; })) << distance();
     EXPECT_FALSE(RunUntil(8, [&] { return distance() > 6; })) << "the bot has left its position";
 }

@@ -135,7 +135,7 @@ struct HostedBattleTest : testing::Test {
         RemoveLocalValues(*host);
         RemoveLocalValues(*client);
         for (const auto& state : {host, client})
-            for (auto& human : state->CharactersSyncData) human.Position = {}; // see ComparePlaces
+            for (auto& human : state->CharactersSyncData) human.Position = {}; // see TrackDifferences
         EXPECT_THAT(FindDifferences(*host, *client, 0.5), testing::IsEmpty()) << name << " of " << account;
     }
     /// Returns the messages that a player was shown, and their time in the battle.

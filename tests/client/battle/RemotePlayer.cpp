@@ -106,7 +106,7 @@ struct RemotePlayer {
         for (int32_t i = 0; i < me.CharacterSlotCount(); ++i)
             if (places.HasDeathTimer(Account, i) && places.GetRemainingRespawnTime(Account, i) <= 0 &&
                 places.IsSlotReserved(i))
-                Errors.push_back("Nobody tells the player that his next hero can come.");
+                Errors.push_back("The player isn't told that their next hero can spawn.");
         if (!input.Player() || input.Player()->Dead()) {
             if (Session().IsAnyRespawnSlotAvailable(Account))
                 for (const auto& hero : Battle().DrakarManager->GetCharacterDrakar(Account)->Characters)

@@ -75,7 +75,7 @@ TEST_F(BattlefieldClicksTest, LeadToTheGateWhereverItIsPressedAndAnywhereElse) {
     for (const auto& [what, at, from, lookAt] :
          {ClickCase{"the rubble", OnGround(0, 4), OnGround(-3, -5), OnGround(3, 4)},
           ClickCase{"the palisade's foot", OnGround(9, 3), OnGround(11, -3), OnGround(9, 3)},
-          ClickCase{"beside his ship", OnGround(-28, -17), OnGround(-28, -12), OnGround(-28, -17)},
+          ClickCase{"next to the ship", OnGround(-28, -17), OnGround(-28, -12), OnGround(-28, -17)},
           ClickCase{"beside a fire", OnGround(-20, -9), OnGround(-22, -14), OnGround(-20, -9)}}) {
         PlaceHero(from, lookAt);
         Click(at);

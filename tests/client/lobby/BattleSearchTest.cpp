@@ -82,7 +82,7 @@ TEST_F(BattleSearchTest, EndsOnceWhateverTheLobbySends) {
         EXPECT_FALSE(Search().IsSearchingForBattle()) << what;
     };
     Answers = {PunishmentInProcess};
-    fails("He is punished.");
+    fails("The player has a penalty.");
     EXPECT_TRUE(Search().Queue.IsPenaltyActive()) << "the remaining time is shown";
     Answers = {InvalidPlayerCountForSelectedArenaSubTypes};
     fails("The group is too large.");
@@ -92,7 +92,7 @@ TEST_F(BattleSearchTest, EndsOnceWhateverTheLobbySends) {
     Begin();
     EXPECT_THAT(EventsUntil("failed"), ElementsAre("no clusters", "failed"));
     ConnectResult = CanConnectResult::OldVersion;
-    fails("He isn't let in.");
+    fails("The player isn't accepted.");
     ConnectResult = CanConnectResult::Allow;
     Answers = {Started};
     for (const LobbyState state : {LobbyState::LeavePlayer, LobbyState::HostNotFound, LobbyState::Undefined}) {

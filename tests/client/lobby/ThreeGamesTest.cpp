@@ -27,7 +27,8 @@ public:
         const auto account = servers.Accounts->Register({.Name = name, .Password = "longship"}).Info;
         ID = account.ID;
         int ends[2];
-        if (socketpair(AF_UNIX, SOCK_STREAM, 0, ends) != 0) throw std::runtime_error("There is no line to him.");
+        if (socketpair(AF_UNIX, SOCK_STREAM, 0, ends) != 0)
+            throw std::runtime_error("There is no connection to the game.");
         fcntl(ends[0], F_SETFD, FD_CLOEXEC);
         m_socket = ends[0];
         m_process = StartTestProcess("FriendsGameTest.DISABLED_Plays",
@@ -48,7 +49,7 @@ public:
     bool HasAnswered() {
         char part[1000];
         const ssize_t count = recv(m_socket, part, sizeof part, MSG_DONTWAIT);
-        if (count == 0) throw std::runtime_error("His game has ended.");
+        if (count == 0) throw std::runtime_error("The game has ended.");
         if (count > 0) m_answer.append(part, size_t(count));
         return m_answer.ends_with('\n');
     }

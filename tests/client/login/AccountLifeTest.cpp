@@ -268,8 +268,8 @@ TEST_F(AccountLifeTest, NoFileContainsSecretsAndADeletedAccountLeavesNoData) {
     const std::string process = "/proc/" + std::to_string(LocalServers::Instance().ProcessId());
     LocalServers::Instance().Stop();
     WaitFor("end of the servers", [&] { return !std::filesystem::exists(process); });
-    Aldermoor::Logging::AotLog::Warning("That was his life.");
-    WaitFor("log", [] { return !FindFilesWith("That was his life.").empty(); });
+    Aldermoor::Logging::AotLog::Warning("This account is deleted.");
+    WaitFor("log", [] { return !FindFilesWith("This account is deleted.").empty(); });
     for (const std::string& secret : Secrets) EXPECT_THAT(FindFilesWith(secret), IsEmpty()) << secret;
     for (const std::string& trace : {name, mail}) EXPECT_THAT(FindFilesWith(trace), IsEmpty()) << trace;
 }

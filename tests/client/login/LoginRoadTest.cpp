@@ -218,7 +218,7 @@ TEST_F(LoginRoadTest, ManualLoginsEndToo) {
     using Button = std::function<void()>;
     const std::pair<const char*, std::function<Button()>> requests[] = {
         {"a new account", [this] { return [&screen = WaitForAuthorization()] { screen.OnNewPlayerClick(); }; }},
-        {"his account",
+        {"the player's account",
          [this] {
              WaitForAuthorization().OnLogInMailClick();
              auto& screen = WaitFor<LogInPanel>();

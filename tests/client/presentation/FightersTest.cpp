@@ -32,7 +32,7 @@ TEST_F(FightersTest, FollowThePositionAndActionsOfTheirLogic) {
         const float behind = std::remainder(clip->Time - task.Time(), task.Length());
         EXPECT_LT(std::abs(behind), 0.1f) << task.GetName();
         const Vector3f hand = view.GetPositionByTag(CharacterTags::WeaponRight) - character->Position();
-        EXPECT_LT(hand.magnitude(), 2.5f) << "his hand is near him";
+        EXPECT_LT(hand.magnitude(), 2.5f) << "the hand is near the body";
         EXPECT_GT(view.TagHead->Position().Y - view.GetTransform().Position().Y, 0.5f);
     }
     EXPECT_GT(seen, 0);
@@ -187,17 +187,17 @@ TEST_F(FightersTest, BodiesStayUntilTheirPlaceIsNeeded) {
     EXPECT_TRUE(victim.Dead());
     const Vector3f place = fighter.GetTransform().Position();
     RunFrames(int32_t(0.7f / Step));
-    EXPECT_LT(fighter.TagHead->Position().Y - place.Y, 0.6f) << "he has fallen";
+    EXPECT_LT(fighter.TagHead->Position().Y - place.Y, 0.6f) << "the fighter has fallen";
     for (int32_t i = 0; i < 300 && ShownCharacters->GetRenderer<CharacterRenderer>(victim); i++) RunFrames(1);
-    EXPECT_FALSE(ShownCharacters->GetRenderer<CharacterRenderer>(victim)) << "the logic has forgotten him";
+    EXPECT_FALSE(ShownCharacters->GetRenderer<CharacterRenderer>(victim)) << "the logic has forgotten the character";
     ASSERT_TRUE(body);
     EXPECT_TRUE(body->PreparedForDeregister());
-    EXPECT_LT(Vector3f::Distance(body->GetTransform().Position(), place), 3) << "where he fell";
+    EXPECT_LT(Vector3f::Distance(body->GetTransform().Position(), place), 3) << "where the character fell";
     const auto chains = body->GetObject().GetInChildren<CharacterShockRendererVariant>(engine::Inactive::Included);
     ASSERT_TRUE(chains);
     chains->ActivateChains(true, dynamic_cast<CharacterRendererHuman&>(*body));
     RunFrames(1);
-    EXPECT_FALSE(chains->GetObject().IsActive()) << "he was hit, and keeps his chains";
+    EXPECT_FALSE(chains->GetObject().IsActive()) << "the character was hit, and keeps the chains";
     for (int32_t i = 0; i < 600 && body; i++) RunFrames(1);
     EXPECT_FALSE(body) << "without settings there is no place for the dead";
     ShownCharacters->StopCollection(add, remove);

@@ -59,7 +59,7 @@ TEST_F(PlayersHeroTest, ThePathToTheNextTaskIsShown) {
         last = arrow.Position();
     }
     way.FinishPositions = {Hero.Position() + Vector3f(0.3f, 0, 0)};
-    EXPECT_EQ(arrows().Count(), 0) << "he is there";
+    EXPECT_EQ(arrows().Count(), 0) << "the hero is there";
     way.FinishPositions.Clear();
 }
 

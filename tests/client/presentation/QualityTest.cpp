@@ -110,7 +110,7 @@ TEST_F(QualityTest, PlayersMixAPresetOfTheirOwn) {
         EXPECT_EQ(GetCustomSettings().Shadows.BattleShadowDistance, 150);
         EXPECT_TRUE(GetCustomSettings().LocationQualityOf(ArenaType::Paris).DisableGrass);
         EXPECT_EQ(GetCustomSettings().DeadPoolSize, beautiful.DeadPoolSize)
-            << "he can't change this one: it comes from the base";
+            << "the player can't change this one: it comes from the base";
         Manager().SavePendingSettings();
     }
 }

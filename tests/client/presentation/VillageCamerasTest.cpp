@@ -297,7 +297,7 @@ TEST_F(VillageCamerasTest, CodeThatControlsTheCameraReturnsItToThePlayer) {
     EXPECT_EQ(GetCameraObject().Position(), start);
     EXPECT_EQ(popNotifications(), "");
     Cameras().EnableCameraInput();
-    EXPECT_EQ(popNotifications(), "+0") << "his finger is still there";
+    EXPECT_EQ(popNotifications(), "+0") << "the finger is still there";
     UseInputType(Device::MouseKeyboard);
     EXPECT_EQ(popNotifications(), "-0");
 

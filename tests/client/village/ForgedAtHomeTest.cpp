@@ -56,7 +56,7 @@ struct ForgeUiTest : VillageUiTest {
                 Press(card->GetObject(), GetHalf(PanelSide::Right));
                 return WaitUntilStable();
             }
-        throw base::Exception("He sees no such hero.");
+        throw base::Exception("The screen shows no such hero.");
     }
 };
 

@@ -95,7 +95,7 @@ private:
 
 /// Environment: DAYS=14 plays the full two weeks, which takes minutes; SEED=2 plays as another player.
 TEST_F(FortnightByHandTest, HasARewardAndAGoalEachDay) {
-    std::cout << "day | level | silver earned | spent | left | gold | what he has done\n";
+    std::cout << "day | level | silver earned | spent | left | gold | actions\n";
     for (int day = 1; day <= EnvironmentNumber("DAYS", 1); ++day) {
         SCOPED_TRACE(day);
         PlayDay(day);

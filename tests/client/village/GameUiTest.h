@@ -46,7 +46,7 @@ struct GameUiTest : testing::Test {
     template <class F> void RunUntil(F isDone, int timeout = 3000, double seconds = 0.05) {
         for (; !isDone(); Step(seconds)) {
             if (!Errors.empty()) throw base::Exception(Errors.front());
-            if (--timeout < 0) throw base::Exception("It doesn't come to that. He sees " + ShownScreen());
+            if (--timeout < 0) throw base::Exception("This never happens. The screen is " + ShownScreen());
             base::Thread::Sleep(std::chrono::milliseconds(1));
         }
     }
@@ -117,7 +117,7 @@ struct GameUiTest : testing::Test {
             if (object.Name() == name && object.IsActiveInHierarchy() && x > 0 && x < float(WindowSize.X))
                 return Press(object);
         }
-        throw base::Exception("He sees no " + name + " on " + ShownScreen());
+        throw base::Exception("There is no " + name + " on " + ShownScreen());
     }
     /// Calls `press`, which leads to another screen, and waits until the old screen has closed.
     template <class F> void PressAndWaitForScreen(F press) {

@@ -45,8 +45,10 @@ struct QuickHandsTest : RandomUiTest, private IAdverts {
         m_line.Tick();
         RandomUiTest::Step(seconds);
         if (!Errors.empty()) throw base::Exception(Errors.front());
-        if (engine::Application::IsQuitting()) throw base::Exception("The game has ended. He saw " + ShownScreen());
-        if (!m_disconnectReason.empty()) throw base::Exception("The host has thrown him out: " + m_disconnectReason);
+        if (engine::Application::IsQuitting())
+            throw base::Exception("The game has ended. The screen was " + ShownScreen());
+        if (!m_disconnectReason.empty())
+            throw base::Exception("The host has disconnected the player: " + m_disconnectReason);
     }
 
     // ---- Events

@@ -21,10 +21,10 @@ struct Duel {
         Enemy.Locomotion().EventTaskStarted +=
             [this](CharacterHuman&, CharacterTask& task) { LogEvent(task.GetName()); };
         Enemy.EventDead += note("is dead");
-        death.EventDropGold += note("drops his gold");
+        death.EventDropGold += note("drops the gold");
         death.EventEnableRagdoll += note("goes limp");
-        death.EventMrkLeftWeaponDrop += note("drops his shield");
-        death.EventMrkRightWeaponDrop += note("drops his sword");
+        death.EventMrkLeftWeaponDrop += note("drops the shield");
+        death.EventMrkRightWeaponDrop += note("drops the sword");
         Enemy.EventCharacterDeInit += note("is gone");
         Field.Run(0.1f);
         m_start = Field.Now;
@@ -101,8 +101,8 @@ const ExpectedFight ExpectedFights[] = {
      400,
      [](Duel& duel) { duel.Attack(4); },
      {"0.40 is hit for 400", "0.42 HIT Front", "0.92 Idle", "1.05 is hit for 400", "1.07 HIT Front", "1.57 Idle",
-      "1.88 is dead", "1.88 is hit for 400", "1.90 Death", "2.25 goes limp", "2.25 drops his shield",
-      "2.25 drops his sword", "2.47 drops his gold", "3.32 is gone"}},
+      "1.88 is dead", "1.88 is hit for 400", "1.90 Death", "2.25 goes limp", "2.25 drops the shield",
+      "2.25 drops the sword", "2.47 drops the gold", "3.32 is gone"}},
 };
 
 TEST(Fight, HasTheCalculatedCourse) {

@@ -149,7 +149,7 @@ const ExpectedValue ExpectedValues[] = {
          f.Run(3.1f);
          return HealthOf(f.Hero);
      }},
-    {"regeneration while he fights", 500,
+    {"regeneration during a fight", 500,
      [](EffectFight& f) {
          Wound(f.Hero);
          f.Start(Regeneration01, R"({"RegenInterval":1,"RegenPercentage":1,"RegenPunchPenalty":9})");

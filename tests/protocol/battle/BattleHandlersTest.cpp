@@ -113,7 +113,7 @@ TEST_F(BattleHandlers, IgnoreMessagesThatWouldGiveAnAdvantage) {
     auto target = MakeMessageFor(Hero, &CmdSetTargetDesc::CharacterUID);
     target->TargetUID = Enemy.UID();
     Enemy.SetDetected(TeamType::Team2);
-    EXPECT_THAT(Handle(target, &Hero), HasSubstr("He doesn't see the target"));
+    EXPECT_THAT(Handle(target, &Hero), HasSubstr("The character doesn't see the target"));
     Enemy.SetDetected(TeamType::Team1 | TeamType::Team2);
     EXPECT_EQ(Handle(target, &Hero), "");
     auto run = MakeMessageFor(Hero, &CmdSetIsRunToTargetDesc::CharacterUID);
@@ -124,7 +124,7 @@ TEST_F(BattleHandlers, IgnoreMessagesThatWouldGiveAnAdvantage) {
     auto emote = CmdDesc::Get<CmdSendBattleSmileyDesc>();
     emote->SmileyInfo.SenderAccountID = Hero.AccountID();
     emote->SmileyInfo.Type = SmileyType::Evil;
-    EXPECT_THAT(Handle(emote, &Hero), HasSubstr("He doesn't have that emote"));
+    EXPECT_THAT(Handle(emote, &Hero), HasSubstr("The player doesn't have that emote"));
     Fight::Session()->PlayersGameplayInfo[Hero.AccountID()]->Smileys.Add(SmileyType::Evil);
     auto& budgets = *Battle().MapActionController;
     budgets.Init(Battle());
@@ -154,7 +154,7 @@ TEST_F(BattleHandlers, IgnoreUnknownValues) {
     marks.Init(Battle());
     auto mark = CmdDesc::Get<CmdDoMapActionDesc>();
     mark->AccountID = Hero.AccountID();
-    EXPECT_THAT(Handle(mark, &Hero), HasSubstr("He marks nothing"));
+    EXPECT_THAT(Handle(mark, &Hero), HasSubstr("The signal has no type"));
     mark->Type = MapActionType(250);
     EXPECT_THAT(Handle(mark, &Hero), HasSubstr("Nobody knows that"));
     mark->Type = MapActionType::Attack;

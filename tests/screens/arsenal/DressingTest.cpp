@@ -59,7 +59,7 @@ struct DressingTest : FilledVillageTest {
             Items().AddUnequippedItemToInventory(item, false);
             return Items().GetUnequippedItem(item.DBID);
         }
-        throw base::Exception("Nobody forges a chest for him.");
+        throw base::Exception("There is no recipe of a chest for this hero.");
     }
     void ShowPage(const Hero& hero) {
         Halves().ShowCharacter(*hero, PanelSide::Right);

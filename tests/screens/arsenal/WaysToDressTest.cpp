@@ -120,7 +120,7 @@ struct EquipCase {
 constexpr EquipCase EquipCases[] = {
     {"a sword", CharacterViewType::Swordsman, EquipmentItemType::RightWeapon, RightWeapon, false, "worn"},
     {"a helmet", CharacterViewType::Swordsman, EquipmentItemType::Helmet, Helmet, false, "worn"},
-    {"armour on his head", CharacterViewType::Swordsman, EquipmentItemType::Chest, Helmet, false, "in store"},
+    {"armour on the head", CharacterViewType::Swordsman, EquipmentItemType::Chest, Helmet, false, "in store"},
     {"another's weapon", CharacterViewType::Strider, EquipmentItemType::RightWeapon, RightWeapon, false, "in store"},
     {"on trial", CharacterViewType::Swordsman, EquipmentItemType::Helmet, Helmet, true, "CannotEquipTrialCharacter"},
 };

@@ -377,7 +377,7 @@ TEST_F(LobbyTest, PlayersCanCancelAtTheLastMomentWithoutAPenalty) {
     EXPECT_EQ(Servers->Master->FindBattle(m_ann.Info.ID, "")->SecretKey, again.Battle.SecretKey);
     EXPECT_EQ(again.StartSearch(), StartBattleAnswerType::Started) << "instead of going there";
     RunUntilReceived(again, "Success");
-    ASSERT_TRUE(Servers->Master->FindBattle(m_bob.Info.ID, "")) << "he wasn't part of that battle";
+    ASSERT_TRUE(Servers->Master->FindBattle(m_bob.Info.ID, "")) << "Bob wasn't part of that battle";
 }
 
 TEST_F(LobbyTest, AGroupFightsOnOneSide) {
@@ -536,7 +536,7 @@ TEST_F(LobbyTest, PlayersWhoCloseTheirGameDoNotDelayOthers) {
     EXPECT_EQ(again->Village->BattleGroup.AdminPlayerID, m_bob.Info.ID);
     EXPECT_TRUE(again->Village->BattleGroup.Players.ContainsKey(m_ann.Info.ID)) << "she has her place";
     QueuedPlayer ann(*this, m_ann);
-    EXPECT_EQ(ann.StartSearch(), StartBattleAnswerType::NotStarted) << "this time he goes alone";
+    EXPECT_EQ(ann.StartSearch(), StartBattleAnswerType::NotStarted) << "there is no group any more";
     again.reset();
     RunUntil([&] { return !Servers->Realm->OnlinePlayers->IsHere(m_ann.Info.ID); });
     EXPECT_TRUE(group().ReadyForBattle);

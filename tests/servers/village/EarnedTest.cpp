@@ -353,12 +353,12 @@ struct EarlySeasonTest : EarnedTest {
     static constexpr base::TimeSpan Month = 31 * 24h;
 
     /// The clock is ahead for one login. Afterwards, it is right for more than a day, so that the servers accept it.
-    void EnterWithClockAhead(base::TimeSpan ahead, void (*deed)(HostVillage&)) {
+    void EnterWithClockAhead(base::TimeSpan ahead, void (*action)(HostVillage&)) {
         const int32_t season = HostSeason::Now();
         m_clockVillage.World->Clock.ShiftDate(ahead);
         EnterVillage();
         Servers->Realm->Tick();
-        ChangeVillage(deed);
+        ChangeVillage(action);
         SetClockBack(ahead);
         AdvanceTime(25h);
         Servers->Realm->Tick();

@@ -137,7 +137,7 @@ RecipeDesc ItemToForge(const HostVillage& village) {
         Smithy::NotAllowedToStartForgeReason reason{};
         if (smithy.IsProductionAllowed(recipe, MaterialQuality::Trash, reason, 0, nullptr)) return recipe;
     }
-    throw base::InvalidOperationException("He can forge nothing.");
+    throw base::InvalidOperationException("There is nothing to forge.");
 }
 
 // ---- Unrequested messages of the host

@@ -183,7 +183,7 @@ TEST_F(NeighboursTest, FightTogetherOnlyInBattlesThatAllHaveAccepted) {
     Servers->Realm->Groups->Invite(m_bob.Info.ID, 77);
     const GameServers::BattleGroups afterCrash(Servers->Store, Servers->Players);
     EXPECT_FALSE(afterCrash.Find(group)->Desc.ReadyForBattle) << "otherwise players could never leave the group";
-    EXPECT_THAT(afterCrash.Find(group)->InvitedBy(m_bob.Info.ID), IsEmpty()) << "he could never be invited again";
+    EXPECT_THAT(afterCrash.Find(group)->InvitedBy(m_bob.Info.ID), IsEmpty()) << "Bob could never be invited again";
 }
 
 TEST_F(NeighboursTest, SeeWhoCannotJoinTheLeadersBattle) {

@@ -38,7 +38,7 @@ TEST_F(RenewalsTest, AddEachTypeOfContentWithinAWeek) {
     const auto ann = AddPlayer("Ann");
     std::set<IapAdType> adverts;
     std::set<PersonalOfferType> offers;
-    std::set<int32_t> tasks, goods, contests, gifts;
+    std::set<int32_t> tasks, goods, challenges, gifts;
     for (int32_t day = 0; day < 8; ++day, AdvanceTime(24h)) {
         const ServerConnection connection(*this, Servers->Accounts->Renew(ann.Info.ID));
         ASSERT_TRUE(connection.Village);
@@ -50,10 +50,10 @@ TEST_F(RenewalsTest, AddEachTypeOfContentWithinAWeek) {
         for (const auto& offer : village.VillageDesc.PersonalOffersDesc.CurrentOffers) {
             offers.insert(offer->OfferType);
             EXPECT_GT(offer->FinishTime, GameTime());
-            EXPECT_TRUE(day > 0 || offer->OfferType == PersonalOfferType::IAPPackWeekend) << "on his first day";
+            EXPECT_TRUE(day > 0 || offer->OfferType == PersonalOfferType::IAPPackWeekend) << "on the first day";
         }
         for (const auto& task : village.TasksDesc.TasksProgress) tasks.insert(task.DescID);
-        for (const auto& known : village.ChallengesInitDesc.Challenges) contests.insert(known.ChallengeDesc.ID);
+        for (const auto& known : village.ChallengesInitDesc.Challenges) challenges.insert(known.ChallengeDesc.ID);
         std::set<std::pair<int32_t, CardQuality>> cards;
         for (const StoreCard& card : village.PlayerCards.StoreCards)
             EXPECT_TRUE(cards.emplace(card.SettingsID, card.Quality).second);
@@ -77,7 +77,7 @@ TEST_F(RenewalsTest, AddEachTypeOfContentWithinAWeek) {
     EXPECT_GE(tasks.size(), 15u);
     EXPECT_GE(goods.size(), 14u);
     EXPECT_EQ(gifts.size(), 2u) << "one for a newcomer, and one a week";
-    EXPECT_GE(contests.size(), 2u);
+    EXPECT_GE(challenges.size(), 2u);
 }
 
 /// The machine was asleep. The client requests the time now, and still has the tasks of another event.
@@ -182,7 +182,7 @@ TEST_F(RenewalsTest, KeepRewardsEarnedInTheLastSeason) {
             << "two ways of ten levels, but the one taken";
         for (const auto& bonus : connection.Village->Bonuses) {
             EXPECT_NE(bonus.Type(), RewardType::Choice);
-            EXPECT_NE(bonus.Type(), RewardType::Character) << "gold, since she has him";
+            EXPECT_NE(bonus.Type(), RewardType::Character) << "gold, since she already has that hero";
         }
     }
 }

@@ -108,7 +108,7 @@ TEST(Fortnight, HasATaskARewardAndAGoalEachDay) {
     VillageSessionDesc desc = TestVillage::LoadStored();
     desc.AccountInfo.CreateDate = base::Clock::Device().UtcNow();
     SimulatedNewPlayer player(desc);
-    std::cout << "day | level | trophies | silver earned | spent | left | gold | what he has done\n";
+    std::cout << "day | level | trophies | silver earned | spent | left | gold | actions\n";
     for (int32_t day = 1; day <= EnvironmentNumber("DAYS", 14); ++day) {
         SCOPED_TRACE(day);
         player.PlayDay(day);

@@ -179,7 +179,7 @@ TEST_F(VillagePlaceTest, BuildingsLookLikeTheirLevels) {
     EXPECT_THAT(log, ElementsAre("-" + before, "+" + after));
     EXPECT_FALSE(isBuilt());
     EXPECT_EQ(Buildings().ActiveExterior(), Buildings().GetBuildingExterior(Knorr));
-    EXPECT_TRUE(trader()->IsActive()) << "The player is still with him.";
+    EXPECT_TRUE(trader()->IsActive()) << "The player is still with the trader.";
     Buildings().HideActiveBuilding(true);
     EXPECT_FALSE(trader()->IsActive());
 

@@ -11,7 +11,7 @@ using enum CharacterAction;
 struct InputTest : testing::Test {
     InputTest() {
         Input.EventSignificantChangeMove += [this](CharacterHuman&, Vector2f move, bool, bool resets) {
-            Notifications.push_back(base::ToText(move.X) + (resets ? " ends his run" : ""));
+            Notifications.push_back(base::ToText(move.X) + (resets ? " ends the run" : ""));
         };
     }
     void Move(float x, bool byStick = true, float hostTime = -1) {
@@ -55,7 +55,7 @@ TEST_F(InputTest, TheStickEndsARunToATarget) {
     Move(1);
     EXPECT_FALSE(Input.IsRunToTarget);
     EXPECT_EQ(Input.StateMoveX(), 1);
-    EXPECT_THAT(Notifications, ElementsAre("1 ends his run"));
+    EXPECT_THAT(Notifications, ElementsAre("1 ends the run"));
 }
 
 TEST_F(InputTest, OnlyHeldActionsOutlastATick) {
