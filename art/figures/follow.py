@@ -46,28 +46,28 @@ class _Chain:
 
         steps = [(i, round_) for round_ in range(4) for i in range(count - 1)] if is_loop else \
             [(0, 0)] * 25 + [(i, 0) for i in range(count)]
-        a_round = float(travel[-1] - travel[0])
+        round_distance = float(travel[-1] - travel[0])
         bodies = [[body[i].tolist() for body in (chest, hips, hips)] for i in range(count)]
         rows = list(zip(rest.tolist(), drawn.tolist(), upright.ravel().tolist(), bodies))
         points, speeds = rest[0].tolist(), [[0., 0., 0.] for _ in shares]
-        hung = np.empty_like(rest)
+        chain = np.empty_like(rest)
         for i, round_ in steps:
-            come = round_ * a_round if is_loop else 0.
-            self._step(*rows[i], points, speeds, come)
-            hung[i] = points
+            offset = round_ * round_distance if is_loop else 0.
+            self._step(*rows[i], points, speeds, offset)
+            chain[i] = points
         if is_loop:
-            hung[-1] = hung[0] + ahead[-1] - ahead[0]
+            chain[-1] = chain[0] + ahead[-1] - ahead[0]
         for j, name in enumerate(self.names):
-            turns[name] = between(swung(chest, self.rest[j + 1] - self.rest[j]), hung[:, j + 1] - hung[:, j]) @ chest
+            turns[name] = between(swung(chest, self.rest[j + 1] - self.rest[j]), chain[:, j + 1] - chain[:, j]) @ chest
 
-    def _step(self, rest, drawn, upright, bodies, points, speeds, come):
+    def _step(self, rest, drawn, upright, bodies, points, speeds, offset):
         """Moves the points by a frame. Uses plain numbers, since numpy takes five times as long for single vectors.
-        `come` is how far previous rounds have moved the character forward."""
+        `offset` is how far previous rounds have moved the character forward."""
         start, (x, y, z) = points[0], rest[0]
         for substep in range(1, SUBSTEPS + 1):
             share = substep / SUBSTEPS
             points[0] = root = [start[0] + (x - start[0]) * share, start[1] + (y - start[1]) * share,
-                                start[2] + (z + come - start[2]) * share]
+                                start[2] + (z + offset - start[2]) * share]
             before = root
             for j in range(1, len(points)):
                 point, speed, aim = points[j], speeds[j], drawn[j]
@@ -75,19 +75,19 @@ class _Chain:
                 for k in range(3):
                     pull = aim[k] + root[k] * upright - point[k]
                     if k == 2:
-                        pull += come * (1 - upright)
+                        pull += offset * (1 - upright)
                     speed[k] = speed[k] * self.damping + pull * self.stiffness
                     moved[k] = point[k] + speed[k] - before[k]
                 longer = self.lengths[j - 1] / (sqrt(moved[0] ** 2 + moved[1] ** 2 + moved[2] ** 2) + 1e-12)
                 moved = [before[k] + moved[k] * longer for k in range(3)]
-                before = self._outside_body(moved, rest[j], bodies[j - 1], come)
+                before = self._outside_body(moved, rest[j], bodies[j - 1], offset)
                 speeds[j] = [(before[k] - point[k]) * .97 for k in range(3)]
                 points[j] = before
 
-    def _outside_body(self, point, rest, body, come):
+    def _outside_body(self, point, rest, body, offset):
         """Keeps the point out of the back, the chest and the ground."""
-        beside = point[0] - rest[0], point[1] - rest[1], point[2] - rest[2] - come
+        beside = point[0] - rest[0], point[1] - rest[1], point[2] - rest[2] - offset
         x, y, z = (body[0][k] * beside[0] + body[1][k] * beside[1] + body[2][k] * beside[2] for k in range(3))
         x, z = min(max(x, -.16), .16), min(z, .02) if self.is_cloak else max(z, -.01)
         kept = [rest[k] + body[k][0] * x + body[k][1] * y + body[k][2] * z for k in range(3)]
-        return [kept[0], max(kept[1], .06), kept[2] + come]
+        return [kept[0], max(kept[1], .06), kept[2] + offset]

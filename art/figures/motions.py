@@ -87,7 +87,7 @@ class Repertoire:
         carrying = _with(base, CARRIES[self.hold])
         return lambda time: gait.pose(carrying, time)
 
-    def _planted(self, pose, length, travel, is_before):
+    def _standing(self, pose, length, travel, is_before):
         """The feet stay where they were before the movement, or where they will be after it."""
         def at(time):
             forward, left = travel(time) - (0 if is_before else travel(length))
@@ -107,14 +107,14 @@ class Repertoire:
 
     def _move_start(self, base, length, travel):
         run = self._running(base)
-        return turning_into(self._planted(base, length, travel, True), lambda time: run(time - length), length)
+        return turning_into(self._standing(base, length, travel, True), lambda time: run(time - length), length)
 
     def _stop(self, base, length, travel, phase):
         run = self._running(base)
         braking = _with(base, dict(hips=(0, -.16, -.06), chest=(0, -4, 0)))
-        slower = turning_into(lambda time: run(time + phase * .6), self._planted(braking, length, travel, False),
+        slower = turning_into(lambda time: run(time + phase * .6), self._standing(braking, length, travel, False),
                               length, 0, .6)
-        return turning_into(slower.at, self._planted(base, length, travel, False), length, .6)
+        return turning_into(slower.at, self._standing(base, length, travel, False), length, .6)
 
     def _move_stop_l(self, base, length, travel):
         return self._stop(base, length, travel, 0)
@@ -134,11 +134,11 @@ class Repertoire:
 
     def _strafe_start(self, base, length, travel):
         side = self._sidestep(base, np.sign(travel(length)[1]))
-        return turning_into(self._planted(base, length, travel, True), lambda time: side(time - length), length)
+        return turning_into(self._standing(base, length, travel, True), lambda time: side(time - length), length)
 
     def _strafe_stop(self, base, length, travel):
         side = self._sidestep(base, np.sign(travel(length)[1]))
-        return turning_into(side, self._planted(base, length, travel, False), length)
+        return turning_into(side, self._standing(base, length, travel, False), length)
 
     _strafe_left_start = _strafe_right_start = _strafe_start
     _strafe_left_stop = _strafe_right_stop = _strafe_stop
@@ -148,7 +148,7 @@ class Repertoire:
     def _walk_out(self, base, length, travel, seconds, way, kind, end):
         gait = Gait(seconds, way / self.size, **kind)
         carrying = _with(base, CARRIES[self.hold])
-        return turning_into(lambda time: gait.pose(carrying, time), self._planted(end, length, travel, False), length,
+        return turning_into(lambda time: gait.pose(carrying, time), self._standing(end, length, travel, False), length,
                             seconds * .7 / length, min(1, seconds * 1.1 / length))
 
     def _robbery_out_1(self, base, length, travel):
@@ -162,7 +162,7 @@ class Repertoire:
         proud = _with(base, dict(hips=(0, -.03, 0), chest=(0, -14, 0), head=(0, -16, 0), right=(-.36, .56, .08),
                                  right_way=(-.1, 1, 0)))
         out = self._walk_out(base, length, travel, 1., 1.4, WALK, proud)
-        return turning_into(out.at, self._planted(base, length, travel, False), length, .8)
+        return turning_into(out.at, self._standing(base, length, travel, False), length, .8)
 
     # ---- Standing and getting hit
 
@@ -254,7 +254,7 @@ class Repertoire:
 
     def _charge_start(self, base, length, travel):
         run = self._charging(base)
-        return turning_into(self._planted(base, length, travel, True), lambda time: run(time - length), length, .2)
+        return turning_into(self._standing(base, length, travel, True), lambda time: run(time - length), length, .2)
 
     def _charge(self, base, length, travel):
         return Motion(self._charging(base), length, True)

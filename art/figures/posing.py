@@ -1,5 +1,5 @@
-"""Turns a pose with a dozen values into a rotation for each joint. Hands, weapons and feet have positions; arms and legs
-follow by inverse kinematics, and the wrists are calculated.
+"""Turns a pose with a dozen values into a rotation for each joint. Hands, weapons and feet have positions; arms and
+legs follow by inverse kinematics, and the wrists are calculated.
 
 A pose's values, in metres and degrees, for a body with the hips at .90:
 hips                    their offset from the bind pose
@@ -123,7 +123,7 @@ class Poser:
         first, second = self.weapon_side, self.other_side
         is_shared = (self.hold == "two") & (pose["is_free"] == 0)[..., None]
         offset = (pose["slide"] * self.second_grip * self.arm_size)[..., None]
-        grips[first] = np.where(is_shared, self._within_both_arms(grips[first], ways[first], offset, chest, places),
+        grips[first] = np.where(is_shared, self._within_reach(grips[first], ways[first], offset, chest, places),
                                 grips[first])
         ways[first] = self._above_ground(grips[first], ways[first], self.lengths.get(first, .3))
         held, way = self._arm(pose, first, grips[first], ways[first], chest, turns, places, place)
@@ -132,7 +132,7 @@ class Poser:
         self._arm(pose, second, np.where(is_shared, held + way * offset, grips[second]),
                   np.where(is_shared, way, ways[second]), chest, turns, places, place)
 
-    def _within_both_arms(self, grip, way, offset, chest, places):
+    def _within_reach(self, grip, way, offset, chest, places):
         """Moves the grip closer if the second hand can't reach the shaft."""
         longest = (self._length("LeftArm", "LeftForeArm") + self._length("LeftForeArm", "LeftHand") + .05) * .97
         for _ in range(8):

@@ -62,7 +62,7 @@ def banner(name, cloth, fold):
         icon(name, MIDDLE, 50, 46, 6)
 
 
-def _added(name):
+def _small_icon(name):
     """An additional icon in the lower right corner."""
     return icon(name, 70, 70, 42, 8)
 
@@ -142,14 +142,14 @@ AVATARS = ("helmet", "axe", "wolf", "shield", "raven", "horn", "skull", "drakkar
 RINGS = ("grey", "green", "blue", "violet", "gold")
 
 
-def _row_of(name):
+def _effect_row(name):
     """Returns the row with the longest matching name."""
     return EFFECTS[max((known for known in EFFECTS if known in name), key=len)]
 
 
 def _effect_on(ground, name, grey=False):
     """The additional icon is on the left, since levels and counts are on the right."""
-    sign, addition, quality = _row_of(name)
+    sign, addition, quality = _effect_row(name)
     return ground(sign, quality, grey) + (icon(addition, 26, 70, 42, 8, grey) if addition else "")
 
 
@@ -181,9 +181,9 @@ def _resources():
     for name, sign in CARDS.items():
         yield f"village/artifacts/card_{name}", plain(sign)
     for time, more in dict(week="star", month="crown").items():
-        yield f"village/artifacts/card_blessing_{time}", plain("horn") + _added(more)
+        yield f"village/artifacts/card_blessing_{time}", plain("horn") + _small_icon(more)
     for name, content in dict(bags="gift", materials_bags="logs", runes_bags="rune").items():
-        yield f"village/sacks_bags/{name}", icon("sack", 40, 46, 74, 6) + _added(content)
+        yield f"village/sacks_bags/{name}", icon("sack", 40, 46, 74, 6) + _small_icon(content)
     for level in range(1, 11):
         yield f"village/chests/Chest{level}_1", plain("coffer") + pips(level)
 
@@ -234,7 +234,7 @@ FLAGS = dict(english=[("#F2F2EE", 6, 20, 84, 56), ("#C8372D", 42, 20, 12, 56), (
 
 def _with(sign, quality, addition):
     """An icon with an additional one, for options."""
-    return tile(sign, quality) + _added(addition)
+    return tile(sign, quality) + _small_icon(addition)
 
 
 def _stick():
@@ -272,7 +272,7 @@ def _options():
     for number, sign in enumerate(("swap", "magnifier", "up"), 1):
         yield f"village/options/camera_type_{number}", _with("camera", "blue", sign)
     ground = slot("blue").content
-    for number, drawing in enumerate((tile("fist", "blue"), ground + _stick(), ground + _stick() + _added("fist"),
+    for number, drawing in enumerate((tile("fist", "blue"), ground + _stick(), ground + _stick() + _small_icon("fist"),
                                       ground + _key_caps()), 1):
         yield f"village/options/control_type_{number}", drawing
     for language, bands in FLAGS.items():

@@ -8,10 +8,10 @@ from kit.mesh import unit
 # Differences that are invisible: in brightness (as its logarithm), colour and open sky.
 STEPS = np.array([.04, .03, .03, .03, .1])
 GREY = np.array([.3, .59, .11])
-PIECE = 341  # triangles per draw call
+TRIANGLES_PER_DRAW = 341  # triangles per draw call
 
 
-def _numbers(*columns):
+def _row_numbers(*columns):
     """Returns a number for each row, starting at 0. Equal rows have the same number."""
     rows = np.ascontiguousarray(np.column_stack(columns), float)
     return np.unique(rows.view([("", float)] * rows.shape[1]), return_inverse=True)[1].reshape(-1)
@@ -32,28 +32,28 @@ def _tones(light, places, rounds=8):
     return tones
 
 
-def _alike(wishes, places):
+def _similar_groups(attributes, places):
     """Returns groups of vertices at the same place with nearly the same values."""
     groups = places
     for _ in range(3):
-        away = np.round((wishes - _means(wishes, groups)[groups]) / 2)
+        away = np.round((attributes - _means(attributes, groups)[groups]) / 2)
         if not away.any():
             break
-        groups = _numbers(groups, away)
+        groups = _row_numbers(groups, away)
     return groups
 
 
-def _speakers(corners, looks):
+def _provoking_vertices(corners, looks):
     """Returns for each triangle the vertex that determines its normal and brightness, or -1 if all of its vertices
     already do so for other triangles."""
     owner = np.full(corners.max() + 1, -1)
-    pair = _numbers(corners.reshape(-1), looks.repeat(3))
+    pair = _row_numbers(corners.reshape(-1), looks.repeat(3))
     same = np.bincount(pair)[pair].reshape(-1, 3)  # triangles at this vertex with the same normal and brightness
     chosen = np.full(len(corners), -1)
     while True:
-        speaks = owner[corners] == looks[:, None]
-        found = (chosen < 0) & speaks.any(1)
-        chosen[found] = speaks[found].argmax(1)
+        fits = owner[corners] == looks[:, None]
+        found = (chosen < 0) & fits.any(1)
+        chosen[found] = fits[found].argmax(1)
         left = np.flatnonzero((chosen < 0) & (owner[corners] < 0).any(1))
         if not len(left):
             return chosen
@@ -68,15 +68,15 @@ def _order(corners, centres):
     """Sorts triangles so that neighbours follow each other: in their original order by the first or last shared vertex,
     or along a space-filling curve."""
     def cost(order):
-        pieces = np.arange(len(order)).repeat(3) // PIECE
+        pieces = np.arange(len(order)).repeat(3) // TRIANGLES_PER_DRAW
         return len(np.unique(pieces * (corners.max() + 1) + corners[order].reshape(-1)))
-    made = _as_they_come(corners.reshape(-1))[0].reshape(-1, 3)
+    made = _numbered_by_use(corners.reshape(-1))[0].reshape(-1, 3)
     cells = ((centres - centres.min(0)) * 1023 / max(np.ptp(centres, 0).max(), 1e-9)).astype(int)
     along = sum((cells[:, axis] >> bit & 1) << (3 * bit + axis) for bit in range(10) for axis in range(3))
     return min(np.arange(len(corners)), *(key.argsort(kind="stable") for key in (made.min(1), made.max(1), along)), key=cost)
 
 
-def _as_they_come(corners):
+def _numbered_by_use(corners):
     """Numbers the vertices in the order of their first use. Returns the numbers and their count."""
     _, first, numbers = np.unique(corners, return_index=True, return_inverse=True)
     return first.argsort().argsort()[numbers], len(first)
@@ -87,23 +87,23 @@ def shared(mesh, colours, skies):
     position, colour, team's share, open sky and surface, then the normal and tone of the facets whose last vertex it
     is."""
     points, surface, paint = mesh.points.reshape(-1, 3), mesh.surface.repeat(3), colours[:, :3]
-    places = _numbers(points.round(4), surface)
+    places = _row_numbers(points.round(4), surface)
     light = np.log(np.maximum(paint @ GREY, .002))
     tones = _tones(light, places)
     tones += max((np.log(np.maximum(paint.max(1), .002)) - tones.repeat(3)).max(), 0)  # keeps all colours below 1
     paint = paint / np.exp(tones.repeat(3))[:, None]
     hues = paint / np.maximum(paint @ GREY, 1e-4)[:, None]
-    wishes = np.column_stack([light - tones.repeat(3), hues[:, [0, 2]], colours[:, 3], skies])
-    corners, normals = _alike(wishes / STEPS, places).reshape(-1, 3), unit(mesh.normals.mean(1))
-    looks = _numbers(normals.round(2), (2 * tones / STEPS[0]).round())
-    speaker = _speakers(corners, looks)
-    alone = speaker < 0  # triangles without one get a copy of their last vertex
-    corners[alone, 2] = corners.max() + 1 + _numbers(corners[alone, 2], looks[alone])
-    speaker[alone] = 2
+    attributes = np.column_stack([light - tones.repeat(3), hues[:, [0, 2]], colours[:, 3], skies])
+    corners, normals = _similar_groups(attributes / STEPS, places).reshape(-1, 3), unit(mesh.normals.mean(1))
+    looks = _row_numbers(normals.round(2), (2 * tones / STEPS[0]).round())
+    provoking = _provoking_vertices(corners, looks)
+    is_missing = provoking < 0  # triangles without one get a copy of their last vertex
+    corners[is_missing, 2] = corners.max() + 1 + _row_numbers(corners[is_missing, 2], looks[is_missing])
+    provoking[is_missing] = 2
 
     order = _order(corners, mesh.centres())
-    rows = (3 * order[:, None] + (speaker[order, None] + [1, 2, 3]) % 3).reshape(-1)
-    triangles, count = _as_they_come(corners.reshape(-1)[rows])
+    rows = (3 * order[:, None] + (provoking[order, None] + [1, 2, 3]) % 3).reshape(-1)
+    triangles, count = _numbered_by_use(corners.reshape(-1)[rows])
     facets = np.zeros((count, 4))
     facets[triangles[2::3]] = np.column_stack([normals, np.exp(tones)])[order]
     looks = np.column_stack([points, paint, colours[:, 3], skies, surface])[rows]
@@ -112,10 +112,10 @@ def shared(mesh, colours, skies):
 
 def in_order(rows, centres):
     """Like `shared`, for meshes without facets: returns the triangles, and each different row once."""
-    numbers = _numbers(rows)
+    numbers = _row_numbers(rows)
     order = _order(numbers.reshape(-1, 3), centres)
     chosen = (3 * order[:, None] + [0, 1, 2]).reshape(-1)
-    triangles, count = _as_they_come(numbers[chosen])
+    triangles, count = _numbered_by_use(numbers[chosen])
     corners = np.empty((count, rows.shape[1]))
     corners[triangles] = rows[chosen]
     return triangles, corners

@@ -6,14 +6,14 @@ from kit.sky import graphics
 
 DRAW = """in vec3 place; uniform mat4 view; flat out int triangle;
 void main() { triangle = gl_VertexID / 3 + 1; gl_Position = view * vec4(place, 1); }"""
-TELL = "flat in int triangle; out int result; void main() { result = triangle; }"
+TRIANGLE_SHADER = "flat in int triangle; out int result; void main() { result = triangle; }"
 
 
 def seen(mesh, views, least=3):
     """Returns for each triangle whether it covers enough pixels in one of the pictures. The pictures are matrices from
     the mesh, with their sizes."""
     context, pixels = graphics(), np.zeros(len(mesh) + 1, int)
-    program = context.program(vertex_shader="#version 330\n" + DRAW, fragment_shader="#version 330\n" + TELL)
+    program = context.program(vertex_shader="#version 330\n" + DRAW, fragment_shader="#version 330\n" + TRIANGLE_SHADER)
     corners = context.buffer(mesh.points.astype("f4").tobytes())
     triangles = context.vertex_array(program, [(corners, "3f", "place")])
     context.enable_only(moderngl.DEPTH_TEST | moderngl.CULL_FACE)

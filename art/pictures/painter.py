@@ -137,7 +137,7 @@ class _Shot:
 
     def __init__(self, triangles, view, pixels):
         self._context, self._triangles, self._view, self._pixels = graphics(), triangles, view, pixels
-        self._made, self._world, self._counts = [], {}, {}
+        self._resources, self._world, self._counts = [], {}, {}
         self._corners = self._keep(self._context.buffer(np.array([-1, -1, 1, -1, -1, 1, 1, 1], "f4").tobytes()))
         self._picture = self._texture(pixels)
 
@@ -145,11 +145,11 @@ class _Shot:
         return self
 
     def __exit__(self, *_):
-        for thing in reversed(self._made):
+        for thing in reversed(self._resources):
             thing.release()
 
     def _keep(self, thing):
-        self._made.append(thing)
+        self._resources.append(thing)
         return thing
 
     def _texture(self, size, channels=3, kind="f2"):

@@ -44,7 +44,7 @@ def rock_places(field):
     return places
 
 
-def leading_past(outline, start, end):
+def closed_gap(outline, start, end):
     """Closes a gap at a wall that is too narrow for characters. Its slanted ends let characters slide past."""
     length = np.hypot(*(end - start))
     x, z = (end - start) / length
@@ -275,7 +275,7 @@ class Arena(Place):
         for wall in self.list["Walls"]:
             for ends in zip(wall["Points"], wall["Points"][1:]):
                 for thing in things:
-                    yield from leading_past(thing, *np.array(ends))
+                    yield from closed_gap(thing, *np.array(ends))
 
     def _block(self, outline):
         """A box around all these points of the list, higher than anybody can step."""

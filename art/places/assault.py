@@ -43,7 +43,7 @@ class Assault(battle.Scene):
                          Begin=("SharedFloat", 0.), Team1=("SharedFloat", ROUND), Team2=("SharedFloat", ROUND))
         variables["Sync Variables"] = "SharedStringList", ["Attackers", "Defenders"]
         battle = step("battle", "Sequence", step("here", "HasServerLogic"), *self.first(), *self.round(),
-                      *self.anew(), *self.round(),
+                      *self.restart(), *self.round(),
                       step("end", "ConcludeAssault", _team1Score=shared("Team1"), _team2Score=shared("Team2")),
                       ChecksAgain=False)
         return [dict(name="variables", children=[dict(name=name, components=[dict(type=kind, Value=value)])
@@ -61,7 +61,7 @@ class Assault(battle.Scene):
             dict(_countToEnable=len(bags), _points=bags)]),
             until("it begins", step("fight", "InBattleState", _battleState="Battle"))]
 
-    def anew(self):
+    def restart(self):
         """Resets everything for the second round, and swaps the teams."""
         return [step("other teams", "SwapTeams", _team1=shared("Attackers"), _team2=shared("Defenders")),
                 until("all are out of the houses", step("nobody robs", "IsNoOneRobbing")),

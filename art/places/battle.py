@@ -45,7 +45,7 @@ def _blocking(kind, size, layer="InteractiveObjects", behind=0.):
     return dict(layer=layer, components=[dict(type=kind), box(size), obstacle(size, behind)])
 
 
-def _taken(radius):
+def _pickup(radius):
     """An object that characters can pick up. It doesn't block them."""
     return dict(layer="CharacterCollisionOnly",
                 components=[dict(type="PhysicInteractivObjectController"),
@@ -67,8 +67,8 @@ CONTROLLERS = {
                     dict(type="Animation", PlaysAutomatically=False,
                          Clips=["res:animation/arenas/open", "res:animation/arenas/close"])],
         children=[dict(name="bars", components=[obstacle(KEY_GATE, BEHIND_GATES)])]),
-    **{f"interactive/{name}": _taken(.5) for name in ("key", "grail", "torch", "thor_hammer", "loot", "loot_gold",
-                                                      "loot_poor", "loot_common", "loot_rich")},
+    **{f"interactive/{name}": _pickup(.5) for name in ("key", "grail", "torch", "thor_hammer", "loot", "loot_gold",
+                                                       "loot_poor", "loot_common", "loot_rich")},
     "drakkars/drakar": _blocking("PhysicDrakarController", [3., 2.2, 11.], "Controller"),
 }
 

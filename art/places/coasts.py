@@ -14,7 +14,7 @@ from places.regions import abbey_ruin, round_tower
 from places.ships import Ship, boat
 
 
-def _from_above(*parts):
+def _without_undersides(*parts):
     """Removes the lower sides of flat things, which are never visible."""
     whole = join(parts)
     return whole.only(whole.facets()[:, 1] > .5)
@@ -38,7 +38,7 @@ def slate():
 def floe():
     """An ice floe. It is too small to stand on."""
     sheet = lathe([(1., -.2), (1., .12)], 6, "snow", phase=between(0, 1)).vary(.05)
-    return _from_above(sheet).scale(between(1.5, 3.), 1, between(1.2, 2.4))
+    return _without_undersides(sheet).scale(between(1.5, 3.), 1, between(1.2, 2.4))
 
 
 def reeds():
@@ -99,8 +99,8 @@ def bridge(arches=4, span=10., height=6.5):
 
 def flagstones(width):
     """Flagstones for one metre. Marks on the ground are below them, and the rings of characters above."""
-    return _from_above([box(width * share, .12, between(.78, .95), worn("stone", .86, 1.1), low=-.08)
-                        .move((share - 1) * width / 2 * side) for share, side in ((.54, 1), (.42, -1))])
+    return _without_undersides([box(width * share, .12, between(.78, .95), worn("stone", .86, 1.1), low=-.08)
+                                .move((share - 1) * width / 2 * side) for share, side in ((.54, 1), (.42, -1))])
 
 
 @dataclasses.dataclass

@@ -213,7 +213,7 @@ def entry(above, seconds=1.5):
                                                                                                 * left))
 
 
-def _ends():
+def _view_limits():
     """The limits for the village's camera: pitches, yaws, distances and offsets."""
     text = CAMERA.read_text()
     end = {name: float(value) for name, value in re.findall(r'"m_(\w+)": ([\d.]+)', text)}
@@ -230,7 +230,7 @@ def views(village):
     for _, eyes, targets in INTRO:
         ways += [tuple(np.array(ends[0]) * (1 - share) + np.array(ends[1]) * share for ends in (eyes, targets))
                  for share in np.linspace(0, 1, 7)]
-    pitches, yaws, distances, shifts = (np.linspace(*ends, count) for ends, count in zip(_ends(), (3, 4, 3, 3)))
+    pitches, yaws, distances, shifts = (np.linspace(*ends, count) for ends, count in zip(_view_limits(), (3, 4, 3, 3)))
     for pitch, yaw, away, x, z in product(pitches, yaws, distances, shifts, shifts):
         if x and z:
             continue
@@ -290,7 +290,7 @@ def _premium(effect, *tags):
     return dict(m_effectName=effect, m_effectTags=[f"@renderer/{tag}" for tag in tags])
 
 
-def kind_of(name, level):
+def renderer_of(name, level):
     """Buildings that aren't unlocked yet only have their model."""
     if not level:
         return dict(type="VillageBuildingRenderer"), [], []
@@ -350,7 +350,7 @@ def works(name, level):
 SCREENS = {"smithy": "SmithPanel"}
 
 
-def screen_of(name):
+def screen_name(name):
     """Returns the screen that opens when the player taps the building: ClanHallPanel for clan_hall."""
     return SCREENS.get(name) or "".join(word.capitalize() for word in name.split("_")) + "Panel"
 
@@ -358,7 +358,7 @@ def screen_of(name):
 def exterior(name, level):
     look = look_of(name, level)
     shown = building(name, look)
-    renderer, components, people = kind_of(name, level)
+    renderer, components, people = renderer_of(name, level)
     loose = [LOOSE_PARTS[name][0]] if level and name in LOOSE_PARTS else []
     moves = [dict(type="Animation", Clip=f"{CLIPS}/rocking")] if name in AFLOAT else []
     body = dict(name="renderer", template=f"{MODELS}/{name}_gen_{look:02}", components=[DYED, *moves], children=[
@@ -369,7 +369,7 @@ def exterior(name, level):
     if level and name in SITES:
         fields["m_works"] = "@works"
         people = [*people, works(name, level)]
-    door = dict(type="VillageBuildingBehaviour", m_building="@", m_panelType=screen_of(name), m_blinkColor=FLASH,
+    door = dict(type="VillageBuildingBehaviour", m_building="@", m_panelType=screen_name(name), m_blinkColor=FLASH,
                 m_blinkTime=.5)
     return dict(name=f"{name}_gen_{level:02}", layer="InteractiveObjects",
                 components=[renderer | fields, door, *components, _around(shown.mesh)], children=[body, *people])

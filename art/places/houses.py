@@ -325,7 +325,7 @@ def palisade(start, end, height=3.1, ground=lambda x, z: 0.):
     return join(parts)
 
 
-def _lengths(start, end, step):
+def _wall_segments(start, end, step):
     """Divides a wall on a slope into pieces, each with its ends."""
     places = np.linspace(start, end, max(2, int(np.linalg.norm(np.subtract(end, start)) / step) + 1))
     return list(zip(places, places[1:]))
@@ -335,21 +335,21 @@ def wall_pieces(walls):
     """Returns the walls of an arena's list as their heights and both ends. The pieces are short, so that only those
     that block the view are hidden."""
     return [(wall["Height"], a, b) for wall in walls for start, end in zip(wall["Points"], wall["Points"][1:])
-            for a, b in _lengths(start, end, 4)]
+            for a, b in _wall_segments(start, end, 4)]
 
 
 def stone_wall(start, end, height=3.1, ground=lambda x, z: 0., crenels=True):
     """Three rows of stones with staggered joints."""
-    beyond = np.subtract(end, start) / np.hypot(*np.subtract(end, start)) * .18  # otherwise there would be gaps at the corners
+    beyond = np.subtract(end, start) / np.hypot(*np.subtract(end, start)) * .18  # closes gaps at corners
     start, end, parts = start - beyond, end + beyond, []
     for course, (thick, long) in enumerate(((.78, 1.4), (.68, 1.05), (.60, 1.3))):
         deep = 0 if course else .5  # into the ground, which may be lower next to the wall
-        for a, b in _lengths(start, end, long):
+        for a, b in _wall_segments(start, end, long):
             low, high = (ground(*place) + height * ((course + .5) / 3.3) - .12 - deep / 2 for place in (a, b))
             parts.append(beam((a[0], low, a[1]), (b[0], high, b[1]), thick + between(-.05, .08),
                               height / 3.3 * between(.95, 1.03) + deep, worn("stone", .84, 1.1)))
     crown, foot = [], height * .9 - .15  # slightly into the upper row
-    for i, (a, b) in enumerate(_lengths(start, end, .95)):
+    for i, (a, b) in enumerate(_wall_segments(start, end, .95)):
         if crenels and i % 2:
             continue
         top = height + .25 if crenels else height * .93 + between(.09, .15)
@@ -364,7 +364,7 @@ def boulder_wall(start, end, height=3.1, ground=lambda x, z: 0.):
     """Huge stones, with tusks on top."""
     parts = []
     for course, (long, thick) in enumerate(((1.9, 1.35), (1.45, 1.15))):
-        for a, b in _lengths(start, end, long):
+        for a, b in _wall_segments(start, end, long):
             (x, z), along = np.add(a, b) / 2, np.subtract(b, a)
             stone = rock(np.hypot(*along) * between(1.35, 1.6), height * between(.52, .62), thick, 12)
             parts.append(stone.put(x, ground(x, z) + height * (.42 * course + .04), z,
@@ -388,7 +388,7 @@ def wattle(start, end, height=3.1, ground=lambda x, z: 0.):
     """Branches woven between posts, overgrown with ivy."""
     parts, along = [], np.subtract(end, start) / np.linalg.norm(np.subtract(end, start))
     across = np.array([along[1], -along[0]])
-    for i, (a, b) in enumerate(_lengths(start, end, 1.15)):
+    for i, (a, b) in enumerate(_wall_segments(start, end, 1.15)):
         tall = height * between(.94, 1.1)
         post = lathe([(.17, -.4), (.14, tall - .25), (.02, tall)], 5, worn("wood_dark"))
         parts.append(post.move(a[0], ground(*a), a[1]))

@@ -84,7 +84,7 @@ class Land:
         over(stone * np.c_[tone, tone, tone, np.ones_like(tone)], (.80 - upwards) / .06)
         mesh.colours = np.clip(shown, 0, 1).reshape(-1, 3, 4)
         mesh = mesh.vary(.03)
-        return _calmed(mesh) if self._has_calm_cliffs else mesh
+        return _with_even_cliffs(mesh) if self._has_calm_cliffs else mesh
 
     def blocks(self, side=20):
         """Returns squares with a number of cells: their names, their triangles in the mesh, a simplified mesh for the
@@ -103,7 +103,7 @@ class Land:
         return Mesh.of(_cells(coarse))
 
 
-def _calmed(mesh):
+def _with_even_cliffs(mesh):
     """Lights the cliffs around a village nearly like a single wall, so that they look like a background for the
     houses."""
     inwards = unit(mesh.points * (-1, 0, -1))

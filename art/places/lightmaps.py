@@ -48,11 +48,11 @@ class View:
         matrix = (self.matrix * .5).astype("f4")
         flat = [matrix[i, 0] * x + matrix[i, 2] * z + matrix[i, 3] + .5 for i in range(3)]
 
-        def of_height(height):
+        def distance_at(height):
             column, row, depth = (flat[i] + matrix[i, 1] * height for i in range(3))
             x, y = (np.clip((share * self.size).astype("i4"), 0, self.size - 1) for share in (column, row))
             return (depth - self.depths[y, x]) * self.range
-        return of_height
+        return distance_at
 
 
 def views(arena, to_sun, changing=None):
@@ -65,7 +65,7 @@ def views(arena, to_sun, changing=None):
     return View(triangles[near], (0, 1, 0), (0, 0, 1)), View(triangles[near], to_sun, (0, 1, 0))
 
 
-def measured(above, sun, to_sun):
+def sunlight_and_heights(above, sun, to_sun):
     """Returns the sunlight on what is visible from above, and the heights of shadows and objects. The sunlight has
     twice the resolution of the finest picture, for soft edges."""
     side = 2 * max(SIZES.values())
@@ -79,7 +79,7 @@ def measured(above, sun, to_sun):
     return share, reach.repeat(2, 0).repeat(2, 1), top
 
 
-def on_ground_alone(layers, shaded):
+def with_ground_shadows(layers, shaded):
     """Adds the shadows of objects that may change later: only on the ground next to them, not on the objects
     themselves."""
     (share, reach, top), (other_share, _, other_top) = layers, shaded
@@ -103,9 +103,9 @@ def make(folder, name, arena, changing=None):
     """Writes a list and its pictures for each quality. `changing` are buildings that only cast shadows."""
     folder, paths = folder / "resources/graphics/lightmaps", []
     to_sun = unit(np.array(MOODS[ATMOSPHERES.get(name, "day")]["sun_direction"]) * [-1, 1, 1])
-    layers = measured(*views(arena, to_sun), to_sun)
+    layers = sunlight_and_heights(*views(arena, to_sun), to_sun)
     if changing:
-        layers = on_ground_alone(layers, measured(*views(arena, to_sun, changing), to_sun))
+        layers = with_ground_shadows(layers, sunlight_and_heights(*views(arena, to_sun, changing), to_sun))
     for quality, size in SIZES.items():
         level = f"{name}_optimized_{quality}"
         paths += [save(picture, folder / f"{level}_{part}.png")

@@ -46,10 +46,10 @@ def cover(name, shapes, hidden, left=()):
              m_transparentGeometry=[f"@{part}" for part in left]), *(shape | dict(IsTrigger=True) for shape in shapes)])
 
 
-def unseen(path):
+def invisible_part(path):
     """An invisible part that provides its outline for another one."""
     name, _, below = path.partition("/")
-    return dict(name=name, **(dict(children=[unseen(below)]) if below else dict(
+    return dict(name=name, **(dict(children=[invisible_part(below)]) if below else dict(
         components=[dict(type="MeshRenderer", Materials=["res:materials/unseen"])])))
 
 
@@ -66,7 +66,7 @@ def shown(kind, model, fields, children=(), components=(), moves=(), size=1, par
         around = [f"@{root}/{part}/{shape}:MeshRenderer" for shape in shapes]
         body["children"].append(dict(
             name=part, components=[*lines_around(around, INVITING, .25), *lines_around(around, AIMED_AT, .6)],
-            children=[unseen(shape) for shape in shapes]))
+            children=[invisible_part(shape) for shape in shapes]))
     place = f"@{root}/{part}" if part else "@"
     return dict(components=[dict(type=kind, m_activeIndicationPair=pair(place), **fields), *components,
                             *([] if part else lines(INVITING, .25))],

@@ -15,7 +15,7 @@ from places.plants import distant
 TEAMS_SHOWN = dict(Team1="own", Team2="enemy")
 
 
-def _seen_of(place, views):
+def _split_by_visibility(place, views):
     """Returns the parts of the place that are visible in one of the views, and the invisible rest. The ground stays
     whole, since gaps in it would shine."""
     parts = [place.things, place.grass, *place.woods]
@@ -32,7 +32,7 @@ class Scenery:
     all views of the place, if there are few: see kit/sight.py."""
 
     def __init__(self, place, beside, views=()):
-        self.place, hidden = _seen_of(place, views) if views else (place, None)
+        self.place, hidden = _split_by_visibility(place, views) if views else (place, None)
         self.beside = beside
         flags, walls = [flag for _, flag in place.flags], [wall for wall, _ in place.walls]
         covers = [cover for _, cover, _ in place.covers]

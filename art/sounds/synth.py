@@ -136,7 +136,7 @@ def wrapped(sound, length):
     return whole
 
 
-def weighed(sound):
+def k_weighted(sound):
     """Weights frequencies like the ear: ITU-R BS.1770, with its filters for this sample rate."""
     shelf = lfilter([1.5308, -2.6510, 1.1690], [1, -1.6637, .7126], sound, axis=0)
     return lfilter([1, -2, 1], [1, -1.98917, .98920], shelf, axis=0)
@@ -144,7 +144,7 @@ def weighed(sound):
 
 def loudness(sound):
     """Returns the loudness of the loudest fifth of a second in LUFS."""
-    energy = np.cumsum(np.r_[0, weighed(sound) ** 2])
+    energy = np.cumsum(np.r_[0, k_weighted(sound) ** 2])
     window = min(len(sound), RATE // 5)
     return 10 * np.log10((energy[window:] - energy[:-window]).max() / window + 1e-12) - .69
 

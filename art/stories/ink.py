@@ -175,7 +175,7 @@ class Things:
         self.buffer = graphics().buffer(np.concatenate(rows).astype("f4").tobytes())
 
 
-class _Made:
+class _Resources:
     """The picture's resources on the graphics card, which are released after drawing."""
 
     def __enter__(self):
@@ -222,7 +222,7 @@ def draw(parts, sea, mood, eye, target, size, angle=40., fires=(), lean=0., reac
     places[:len(fires)] = np.reshape(fires, (-1, 4))
     world = dict(mood, to_sun=to_sun, view=view, sun_view=sun_view, eye=eye, fires=places, size=drawn,
                  view_back=np.linalg.inv(view), width=max(1., drawn[1] / 330))
-    with _Made() as made:
+    with _Resources() as made:
         context.enable_only(moderngl.DEPTH_TEST)
         context.depth_func = "<="
         depth = _shadows(made, parts, sun_view)
