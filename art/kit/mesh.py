@@ -126,7 +126,7 @@ class Mesh:
         return self.but(colours=colours)
 
     def tint(self, factors):
-        """`factor` can be for each triangle, corner or channel."""
+        """`factors` can be for each triangle, corner or channel."""
         colours = self.colours.copy()
         colours[..., :3] = np.clip(colours[..., :3] * factors, 0, 1)
         return self.but(colours=colours)
