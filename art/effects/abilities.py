@@ -1,5 +1,5 @@
-"""What is seen and heard of all that fighters can have on them: a row for each kind of effect, named as in the game's
-code. The classes that show them stand in src/client/presentation/characters/effects."""
+"""The graphics and sounds of all effects on characters: a row for each type, named as in the game's code. The classes
+that show them are in src/client/presentation/characters/effects."""
 import re
 import xml.etree.ElementTree as xml
 from pathlib import Path
@@ -10,17 +10,17 @@ from sounds.names import sound
 
 FILE = Path(__file__).resolve().parents[2] / "content/config/characters/clips.xml"
 CLIPS = {clip.get("Name"): clip.get("Markers") or "" for clip in xml.parse(FILE).getroot()}
-# Moments of those clips.
+# Markers in these clips.
 SWISH, SWING, LEFT_SWING, STRIKE = "swing", "attack_right_start", "attack_left_start", "activate_ability"
 
-# Where graphic effects play, seen from the fighter's feet, and how they are turned.
+# The positions and rotations of graphics, relative to the character's feet.
 PLACES = dict(body=((0, 0, 0), None), chest=((0, 1.1, 0), None), head=((0, 2.05, 0), None), ahead=((0, .05, 1.6), None),
               front=((0, 1.15, 1.1), (90, 0, 0)), cut=((0, 1.15, .15), (0, 0, -16)),
               back_cut=((0, 1.1, .15), (0, 0, 14)), chop=((0, 1.1, .3), (0, 0, 82)))
 
 
 def when(clip, moment=SWING):
-    """The part of a clip that is over by then."""
+    """Returns the share of the clip before the marker."""
     moments = dict(re.findall(r"(\w+) ([\d.]+)", CLIPS[clip]))
     return float(moments.get(moment) or moments.get(SWING) or moments[LEFT_SWING])
 
@@ -30,8 +30,8 @@ def heard(name):
 
 
 def shown(kind, *sounds, **fields):
-    """`sounds`: (moment, name), or names of those that are heard at once. Fields: an effect's name alone when the class
-    knows where it plays, (effect, place) otherwise."""
+    """`sounds` are pairs of a marker and a name, or the names of sounds that play immediately. A field is the name of
+    an effect if the class knows its place, otherwise a pair of an effect and a place."""
     used = {}
 
     def design(value):
@@ -55,24 +55,24 @@ def _places(names):
 
 
 def lasting(look, place="body", begins=None):
-    """Nothing but a look, and a sound when it begins."""
+    """Only graphics, and a sound at the start."""
     return shown("Persistent", _effect=(look, place), **(dict(_playSound=heard(begins)) if begins else {}))
 
 
 def once(look):
-    """It outlives what it tells of."""
+    """The graphics continue after the effect on the character has ended."""
     return shown("Basic", m_basicEffect=look, m_stopAfterEffectEnded=False)
 
 
 def strike(clip, trail, place, *sounds, glow=None):
-    """One blow with all that he has. Blades draw their trails on the way to it."""
+    """A single attack with full force. Blades have a trail on the way to it."""
     mark = when(clip, SWING if place in ("cut", "chop", "chest") else STRIKE)
     return shown("CrownHit", *sounds, m_fireTrailEffect=(trail, place), m_trailAnimationTimeMark=mark,
                  m_useGlow=bool(glow), **(dict(m_swordGlowEffect=glow) if glow else {}))
 
 
 def blade_master():
-    """All his attacks shine."""
+    """All attacks glow."""
     blows = "cut", "back_cut", "chop"
     row = shown("AttackTrailReplacement", _glowEffect="blade_gold", _trailAnimationSettings=[
         dict(Animation=f"Attack {i}", TimeMark=.36, Tag=f"@{place}", UseAlternativeTrail=True,
@@ -81,7 +81,7 @@ def blade_master():
     return row | dict(children=_places(blows))
 
 
-# What several kinds show in the same way.
+# Graphics that several types share.
 LIGHTNING = shown("Lightning", "lightning", m_effectLightning="lightning", m_effectGlow="blade_storm")
 SPEAR = shown("Spear", (SWISH, "quick"), m_spearThrowEffect="javelin_storm", m_trailEffect="sparks",
               m_trailEffectStartTime=.4)
@@ -208,7 +208,7 @@ KINDS = dict(
 
 
 def file_name(kind):
-    """As the game looks for it: an underscore before each word and number."""
+    """Returns the file name that the game expects, with an underscore before each word and number."""
     return re.sub(r"(?<=[a-z])(?=[A-Z0-9])|(?<=[A-Z])(?=[A-Z][a-z])", "_", kind).lower()
 
 

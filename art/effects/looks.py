@@ -1,5 +1,5 @@
-"""What flies, glows and burns in battles: a row for each effect. Its parts play together, each with a few white shapes
-of interface/particles.py, which get their colour here."""
+"""The particle effects of battles: a row for each effect. Its parts play together. Each part colours a few of the white
+shapes from interface/particles.py."""
 from kit.designs import write
 
 BLOOD, WOOD, DUST, SMOKE, SNOW, SEA = "8E1F1B", "A5703F", "CCB798", "29272A", "EEF4FA", "CFE9EE"
@@ -14,20 +14,20 @@ def colour(paint, opacity=1.):
 # ---- Parts
 
 def stream(shape, paint, rate, life, speed, size, opacity=1., at=(0, 0, 0), **fields):
-    """They come as long as the effect plays."""
+    """Particles that appear as long as the effect plays."""
     return dict(at=at, component=dict(
         type="ParticleSystem", PlaysAutomatically=False, Rate=rate, StartLifetime=life, StartSpeed=speed,
         StartSize=size, StartColor=colour(paint, opacity), Sprite=f"res:particles/{shape}", **fields))
 
 
 def burst(shape, paint, count, life, speed, size, opacity=1., **fields):
-    """They come at once."""
+    """Particles that appear all at once."""
     return stream(shape, paint, 0, life, speed, size, opacity, Burst=count, IsLooping=False, Duration=.1, **fields)
 
 
 def glowing(part, end="FF6619"):
-    """They add light, and go out in another colour. In daylight that leaves little of their own: large shapes do
-    without."""
+    """Makes particles additive, and changes their colour until they disappear. In daylight they lose most of their own
+    colour, so large shapes shouldn't use it."""
     part["component"] |= dict(IsGlow=True)
     part["component"].setdefault("EndColor", colour(end, 0.))
     return part
@@ -38,7 +38,7 @@ def flash(paint, size, life=.14, **fields):
 
 
 def struck(paint, size):
-    """Where a blow lands. Its dark rim shows on pale sand too."""
+    """The point of a hit. Its dark border makes it visible on pale sand, too."""
     return burst("hit", paint, 1, .15, 0, size, Radius=0, Variation=.1, EndSize=1.2, EndColor=[1, 1, 1, .5])
 
 
@@ -52,18 +52,18 @@ def sparks(paint, count, speed=4., **fields):
 
 
 def ring(paint, size, life=.45, opacity=1., at=(0, .12, 0), **fields):
-    """A wave that runs over the ground."""
+    """A wave that spreads on the ground."""
     return burst("ring", paint, 1, life, 0, size * .2, opacity, at=at, IsFlat=True, EndSize=5, Radius=0, Variation=0,
                  **fields)
 
 
 def far_ring(paint, size, life, **fields):
-    """How far an ability reaches. It runs below everybody's feet, so it is weak."""
+    """The range of an ability. It spreads below everybody's feet, so it is faint."""
     return ring(paint, size, life, .5, **fields)
 
 
 def swing(paint, size=3., life=.26, turn=(0, 0, 0), shape="slash", **fields):
-    """What a blow leaves in the air, where it doesn't follow the blade."""
+    """The trail of an attack that doesn't follow the blade."""
     return burst(shape, paint, 1, life, 0, size, .95, IsFlat=True, IsLocal=True, EndSize=1.12, Radius=0,
                  Variation=0, **fields) | dict(turn=turn)
 
@@ -76,19 +76,19 @@ def trail(paint, seconds=.16, foot=-.5, tip=.16):
 
 
 def mark(shape, paint, size, opacity=.85):
-    """Lies on the ground and fades."""
+    """A mark on the ground that fades."""
     return dict(at=(0, .4, 0), moves="mark_fades", component=dict(
         type="Projector", Sprite=f"res:particles/{shape}", Size=[size, 3, size], Color=colour(paint, opacity)))
 
 
 def firelight(strength, reach, **fields):
-    """On all that is near."""
+    """Light on everything nearby."""
     return dict(moves="firelight", component=dict(type="Light", Color=colour("FF7326", strength), Range=reach),
                 **fields)
 
 
 def bonfire(*tongues, at):
-    """Flames that grow out of a small one. Of each tongue: its place, height and width."""
+    """Flames that grow out of a small one. `tongues` are their positions, heights and widths."""
     return dict(at=at, component=dict(type="Animation", Clip="res:animation/arenas/fire_grows"), children=[
         dict(name=f"tongue_{i}", position=[x, 0, z], rotation=[0, 70 * i, 0], scale=[width, height, width], children=[
             dict(name="flames", template="models/interactive/flames",
@@ -111,32 +111,32 @@ def embers(rate, speed=1.2, radius=.1, **fields):
 
 
 def rising(shape, paint, rate, size=.22, radius=.6, speed=1.5, **fields):
-    """Around somebody, and with him."""
+    """Rises around a character, and follows the character."""
     return stream(shape, paint, rate, 1.15, speed, size, **dict(Radius=radius, Spread=6, IsLocal=True, EndSize=.3,
                                                                     EndColor=[1, 1, 1, .6]) | fields)
 
 
 def halo(shape, paint, size, rate=2, turn=0, **fields):
-    """Lies around him, one picture after the other."""
+    """Surrounds a character with one picture after the other."""
     return stream(shape, paint, rate, 1., .1, size, **dict(IsFlat=True, IsLocal=True, Radius=0, Variation=0, Spin=turn)
                   | fields)
 
 
 def blade(paint, shape="spark"):
-    """A weapon that shines."""
+    """A glowing weapon."""
     return [trail(paint), glowing(stream(shape, paint, 14, .35, .35, .14, at=(0, -.25, 0), Radius=.05, Spread=90,
                                          EndSize=.2))]
 
 
 def shockwave(paint, size):
-    """Somebody comes down with all his weight."""
+    """A character lands with full force."""
     return [ring(paint, size), puffs(DUST, 12, .9, 3.4, .55, at=(0, .1, 0)),
             burst("splinter", "6E6257", 9, .8, 4.6, .13, Gravity=11, Spread=55, Spin=400, Radius=.5),
             mark("crack", "2B2522", size * .55)]
 
 
 def warning(paint, size, life):
-    """Over the head of who is about to strike."""
+    """Above the head of a character who is about to attack."""
     return burst("warning", paint, 1, life, .15, size, at=(0, .36, 0), Radius=0, Spread=0, IsLocal=True, Variation=0,
                  EndColor=[1, 1, 1, .6])
 
@@ -155,16 +155,16 @@ def model(path, clip, at=(0, 0, 0), children=()):
                 component=dict(type="Animation", Clip=f"res:animation/{clip}"))
 
 
-# ---- Effects: their parts, and how many play at once. Distance: the nearest are seen when there are more. Seconds: it
-# ends then, though parts of it would go on. Landing: what follows when the blow hits that draws this trail. Fades: with
-# the strength of what it tells of.
+# ---- Effects: their parts, and how many can play at the same time. `distance`: if there are more, the nearest are
+# visible. `seconds`: the effect ends then, even if parts of it would continue. `landing`: the effects that follow when
+# the attack with this trail hits. `fades`: fades with the strength of what it shows.
 
 def effect(*parts, count=4, distance=False, seconds=None, landing=(), fades=False):
     return dict(parts=parts, count=count, distance=distance, seconds=seconds, landing=landing, fades=fades)
 
 
 def on_screen(*parts, **rules):
-    """Screens have a camera of their own, which sees one layer alone. It lies above their pictures."""
+    """The camera for effects on screens shows only one layer. It draws on top of the screens' pictures."""
     for part in parts:
         part["layer"] = "UI"
         part["component"]["SortingOrder"] = 30
@@ -176,31 +176,31 @@ def stars(paint, count, speed=1.3, size=.24, **fields):
 
 
 def burning(paint, foot):
-    """A ship has burned down: flames leap out of where it is counted."""
+    """Flames at the icon of a ship that has burned down."""
     return on_screen(glowing(burst("flame", paint, 12, .6, .9, .42, Radius=.12, Spread=50, EndSize=.3), foot),
                      burst("ring", paint, 1, .45, 0, .3, Radius=0, Variation=0, EndSize=4), count=2)
 
 
 def bubbles(rate, size, shape="coin"):
-    """Somebody empties a house."""
+    """A character is robbing a house."""
     return effect(stream(shape, GOLD, rate, 1.3, 2.4, size, Radius=1.2, Spread=30, Gravity=1.5, Spin=140), count=1)
 
 
 def shout(number):
-    """Tells a player that what he hits gives way."""
+    """Shows players that the object they are hitting breaks."""
     return effect(burst(f"bang_{number}", "FFFFFF", 1, .9, .7, 1.5, Radius=0, Spread=0, Variation=0, EndSize=1.25,
                         EndColor=[1, 1, 1, .7]), count=1)
 
 
 EFFECTS = dict(
-    empty=effect(count=1),  # stays the first: who names no effect plays this one
+    empty=effect(count=1),  # must stay first: the default effect
 
-    # Blows, and what they meet.
+    # Attacks, and what they hit.
     blood_slash=effect(burst("drop", BLOOD, 14, .4, 3.6, .09, Gravity=9, Spread=70, EndSize=.4),
                        puffs(BLOOD, 5, .3, 1.4, .3, .6), struck("FFE9D0", .9), count=10, distance=True),
     blood_prick=effect(burst("drop", BLOOD, 10, .4, 4.2, .08, Gravity=9, Spread=30, EndSize=.4),
                        puffs(BLOOD, 4, .3, 1.6, .24, .6, Spread=30), struck("FFE9D0", .8), count=10, distance=True),
-    # Where a head or a limb was: in spurts, as long as he falls.
+    # The wound where a head or limb was cut off. It spurts while the character falls.
     blood_cut_off=effect(stream("drop", BLOOD, 42, .55, 2.7, .15, Gravity=9, Spread=14, EndSize=.5, Duration=1.3,
                                 IsLooping=False, Radius=.04, at=(0, -.18, 0)),
                          burst("drop", BLOOD, 12, .5, 3., .19, Gravity=9, Spread=60, EndSize=.5, at=(0, -.18, 0)),
@@ -221,7 +221,7 @@ EFFECTS = dict(
     sparks=effect(sparks(FIRE, 16, 3.2), count=6),
     **{f"gate_bubble_{number}": shout(number) for number in (1, 2, 3)},
 
-    # Feet and bodies on the ground.
+    # Feet and bodies that touch the ground.
     step_dust=effect(puffs(DUST, 3, .5, .5, .16, .4, Radius=.08), count=16, distance=True),
     step_snow=effect(puffs(SNOW, 4, .5, .7, .15, .7, Radius=.08), count=16, distance=True),
     step_water=effect(burst("drop", SEA, 7, .45, 2.2, .09, Gravity=8, Spread=40), ring(SEA, .8, .5, .5), count=12,
@@ -229,11 +229,11 @@ EFFECTS = dict(
     fall_dust=effect(puffs(DUST, 11, .9, 2., .42, .5, Radius=.4), count=6, distance=True),
     fall_snow=effect(puffs(SNOW, 13, .9, 2.2, .4, .75, Radius=.4), count=6, distance=True),
 
-    # What the player has to know about a fighter.
+    # What the player has to know about a character.
     effect_hit_immunity=effect(halo("ring", GOLD, 1.5), count=1),
     effect_first_attack=effect(warning("FF4A2C", .42, .7)), effect_attack_ability=effect(warning("FF9A1E", .5, 1.)),
 
-    # What happens to him.
+    # What happens to a character.
     stunned=effect(halo("stars", GOLD, .95, turn=220), count=8),
     stupor=effect(glowing(stream("spiral", ICE, 3, 1.1, .3, .3, Radius=.2, IsLocal=True, Spin=220), "FFFFFF"), count=6),
     vulnerable=effect(glowing(burst("shard", DREAD, 9, .7, 2.6, .2, Gravity=6, Spread=80, Spin=160)), count=6),
@@ -246,7 +246,8 @@ EFFECTS = dict(
     soul_out=effect(puffs("9DB2C4", 8, 1., 1.2, .35, .5, Spread=20), count=3),
     last_breath=effect(stream("glow", "9DB2C4", 7, 2.2, .7, .22, .5, Radius=.5, Spread=5, EndSize=.3),
                        stream("puff", SMOKE, 4, 2.4, .35, .4, .3, Radius=.6, EndSize=2.4), count=6, seconds=5.6),
-    # She takes the dead along: the game fades both. What they are made of comes from her.
+    # The valkyrie and the dead character whom she takes along. The game fades both. The material of the dead comes from
+    # her.
     valkyrie=effect(model("models/effects/valkyrie", "village/characters/brynhildr/br_greathall_idle", (0, 0, -1.), [
         dict(name="mesh_solid", components=[dict(type="SkinnedMeshRenderer", Materials=["res:materials/ghost"])]),
         dict(name="mesh_solid_lod_01", active=False)]), rising("feather", "FFF3C4", 5, .24, .8, Spin=60), count=3,
@@ -260,27 +261,27 @@ EFFECTS = dict(
                      smoke(4, .5, 1.85, .2), embers(6, 2.2, .25), count=6),
     embers=effect(glowing(stream("spark", "FF731F", 5, 1.4, .25, .09, .9, Radius=.35, Spread=30), "FF330D"),
                   smoke(3, .35, 1.7, .25), count=8),
-    # A whole beach has to see what burns there.
+    # Fires that must be visible from the whole beach.
     ship_fire=effect(bonfire((.2, -.5, 6.2, 3.4), (-.2, 2.2, 5., 3.), (.1, -3.1, 4.8, 3.), (.7, .9, 3.2, 2.2),
                              (-.7, -1.8, 3.4, 2.2), (0, 4.2, 2.6, 1.8), (0, -4.7, 2.4, 1.8), at=(0, .6, 0)),
                      firelight(9, 22, at=(0, 4, 1)),
                      stream("spark", "FFB53A", 22, 1.5, 4.6, .36, at=(0, 3, 0), EndSize=.2, EndColor=[1, .4, .2, .5],
                             Radius=1.8, Spread=16),
                      embers(26, 4.5, 2.4, at=(0, 2.4, 0)), count=6),
-    # Along the beach, and still for a while when the ship has sunk.
+    # Along the beach, and for a while after the ship has sunk.
     ship_smoke=effect(stream("billow", "3A3032", 8, 5.5, 4.2, 1.7, .92, at=(0, 4.4, 0), Radius=.9, Spread=7,
                              EndSize=3.8, EndColor=[1.6, 1.7, 1.8, .1], Spin=16) | dict(turn=(0, 0, 58)), count=6),
 
-    # On the screen, around a hero who can be sent now, around the score while it leads back into the fight, and around
-    # heroes and places for them that wait for the player. What they look like stands in content/: they lie on a canvas.
+    # Effects on screens: around a hero who can be sent now, around the score while it leads back to the fight, and
+    # around heroes and slots that wait for the player. Their looks are in content/, since they are on a canvas.
     slot_ready=effect(count=2), score_lit=effect(count=1), level_waits=effect(count=24), place_waits=effect(count=2),
 
-    # Behind the hero of a battle that is won.
+    # Behind the hero after a victory.
     victors_rays=effect(burst("rays", "FFE9A8", 1, 30, 0, 9, .8, at=(0, 1.4, -1.2), Radius=0, IsLocal=True, Variation=0,
                               EndColor=[1, 1, 1, 1]),
                         rising("star", GOLD, 9, .24, 1.6, 1.7, Spin=90), count=1),
 
-    # Treasure.
+    # Loot.
     sparkles=effect(rising("star", GOLD, 7, speed=.5, Spread=40, Spin=90), count=6),
     robbery_dust=effect(stream("puff", DUST, 6, 1.6, 1, .6, .4, Radius=.6, Spread=45, EndSize=2.4)),
     effect_robbing_bubbles_quiet=bubbles(6, .5),
@@ -303,7 +304,7 @@ EFFECTS = dict(
     arena_ash=effect(stream("feather", "FFF6DC", 9, 6, .25, .06, .8, at=(0, -2, 9), Radius=11, Spread=80, Spin=50),
                      count=1),
 
-    # In the players' village. What has happened to a building is seen over all of it.
+    # In the players' village. Events at a building cover the whole building.
     building_upgrade=effect(puffs(DUST, 30, 1.8, 3.2, 1.5, .6, Radius=3.4, Drag=1.),
                             burst("splinter", WOOD, 22, 1.2, 6., .26, Gravity=9, Spread=60, Spin=400, Radius=2.4),
                             glowing(burst("star", GOLD, 34, 2.2, 4.6, .42, Radius=2.6, Spread=32, Drag=1.2), "FFFFFF"),
@@ -325,7 +326,7 @@ EFFECTS = dict(
     premium=effect(glowing(rising("star", GOLD, 7, .34, 1.5, 1.3, Spin=60), "FFFFFF"), count=1),
     premium_torch=effect(fire(14, .62, 1.5, .12), glowing(stream("star", GOLD, 4, 1.1, .9, .2, Radius=.2, Spread=20)),
                          count=10),
-    # In its rooms, where the lights of their fires are.
+    # In the rooms of buildings, at the lights of their fires.
     hall_haze=effect(stream("puff", "E8B070", 1.6, 9, .12, 2.6, .09, at=(0, 2.6, -1), Radius=3.6, Spread=80,
                             EndSize=1.8,
                             Spin=6), count=1),
@@ -347,7 +348,7 @@ EFFECTS = dict(
     character_appears=effect(ring(GOLD, 3.4, .6), puffs("F0D8A0", 10, 1., 1.2, .5, .4),
                              glowing(burst("star", GOLD, 16, 1.2, 2.4, .24, Radius=.5, Spread=14), "FFFFFF"), count=3),
 
-    # Weapons that shine while an ability lasts, each in the colour of what it does.
+    # Weapons that glow during an ability, in the colour of its effect.
     blade_fire=effect(*blade(FIRE, "flame"), count=6), blade_gold=effect(*blade(GOLD), count=10),
     blade_ice=effect(*blade(ICE, "shard"), count=6), blade_storm=effect(*blade(STORM), count=6),
     blade_dread=effect(*blade(DREAD), count=4), blade_venom=effect(*blade(VENOM, "drop"), count=4),
@@ -355,7 +356,7 @@ EFFECTS = dict(
                                "FFFFFF"), count=6),
     javelin_storm=effect(trail(STORM, .3, -.5, .5), embers(12, .3), count=3),
 
-    # Blows of abilities.
+    # Attacks with abilities.
     swing_fire=effect(swing(FIRE, 3.4), sparks(FIRE, 14, 3.4, Spread=90), count=4),
     swing_gold=effect(swing(GOLD, 3.2), count=10, seconds=.8,
                       landing=[sparks(GOLD, 14, 3.6, Spread=90, at=(0, 0, 1.1))]),
@@ -387,9 +388,9 @@ EFFECTS = dict(
                      mark("crack", "20242E", 2.2), count=5, seconds=4),
     thunder=effect(flash(STORM, 4, .3), sparks(STORM, 34, 6), puffs("BFCCD9", 10, 1, 2.4, .7, .4), count=2),
 
-    # What stays on a fighter for a while.
+    # Effects that stay on a character for a while.
     rage=effect(glowing(rising("glow", "FF5A1E", 16, .42, .14, .7, at=(.3, 1., .35), EndColor=colour("B3200A", 0.))),
-                embers(10, 1.4, .2, at=(.3, 1., .35)), count=6),  # a heat about the weapon
+                embers(10, 1.4, .2, at=(.3, 1., .35)), count=6),  # hot air around the weapon
     zeal=effect(glowing(stream("spark", FIRE, 12, .35, .2, .2, Radius=.05, Spread=80)), count=16),
     zeal_wave=effect(far_ring(FIRE, 5, .5), rising("spark", FIRE, 12), count=3),
     swift=effect(stream("puff", "E8F4FF", 14, .45, .3, .3, .6, at=(0, .15, 0), Radius=.3, EndSize=2),

@@ -1,13 +1,13 @@
-"""What weapons sound like in a battle."""
+"""The sounds of weapons in battles."""
 from effects.abilities import SWISH, when
 from kit.designs import write
 from sounds.names import sound
 
-# For each kind, the air that it cuts, and whom it hits.
+# The sounds of each type of weapon: its swing through the air, and its hit.
 KINDS = dict(sword=("swing_light", "hit_sword"), axe=("swing_heavy", "hit_axe"), spear=("swing_spear", "hit_spear"),
              pitchfork=("swing_spear", "hit_spear"), staff=("swing_spear", "hit_blunt"),
              shield=("swing_heavy", "hit_blunt"), torch=("swing_light", "hit_blunt"),
-             javelin=("swing_spear", "javelin_hit"), master=("quick", "hit_iron"))  # the last: of who has no equal
+             javelin=("swing_spear", "javelin_hit"), master=("quick", "hit_iron"))  # the last one is for unique weapons
 ATTACKS = dict(torch={f"Torch Attack {i}": f"torch_attack_{i}" for i in (1, 2)}, javelin={})
 
 
@@ -16,7 +16,7 @@ def heard(name):
 
 
 def settings(hold, kind):
-    """The air sounds when the blade arrives, which each way to hold it does at another moment."""
+    """The swing is heard when the blade arrives. That time depends on how the weapon is held."""
     air, hit = (heard(name) for name in KINDS[kind])
     attacks = ATTACKS.get(kind, {f"Attack {i}": f"{hold}_attack_{i}" for i in (1, 2, 3)})
     return dict(type="WeaponSoundSettings", _hitSound=hit, _defaultSwingSounds=air, _customSwingSounds=[
@@ -25,6 +25,6 @@ def settings(hold, kind):
 
 
 def make(folder, weapons):
-    """`weapons`: pairs of how they are held, and their kinds."""
+    """`weapons` are pairs of a hold and a weapon type."""
     return [write(folder / f"resources/settings/weapons/{hold}_{kind}.json", settings(hold, kind))
             for hold, kind in weapons]

@@ -1,5 +1,5 @@
-"""A fighter's body. Every piece is a closed shell that belongs to one part of the body and is pushed into its
-neighbour: no seams, free combination, and parts can be cut off at once."""
+"""The body of a character. Every piece is a closed shell that belongs to one part of the body and reaches into its
+neighbour. So there are no seams, pieces can be combined freely, and parts can be cut off immediately."""
 import numpy as np
 
 from figures.skeleton import ARM, GRIP, JOINTS, SIDES, Build, X, Y, Z, grip_axes
@@ -12,12 +12,12 @@ WOOD, LEATHER, DARK, BONE, SKIN = "96643A", "6D4229", "33261F", "E9DCC0", "E3A47
 
 PARTS = ("body", "head", "leftarm", "rightarm", "leftleg", "rightleg")
 
-# Height with the hips at .90, half width, depth to the back and to the front, centre.
+# For each ring: its height in a body with the hips at .90, half width, depth to the back and to the front, and centre.
 TORSO = ((.80, .13, .105, .10, 0), (.87, .168, .135, .125, 0), (1.00, .158, .122, .128, .004),
          (1.13, .182, .135, .140, .004),
          (1.25, .218, .145, .158, 0), (1.335, .205, .128, .125, -.006), (1.385, .125, .10, .09, -.01),
          (1.43, .076, .078, .07, -.008), (1.48, .07, .072, .066, 0))
-BELLY, CHEST = (1, 2, 3), (4, 5)  # rows that grow with them
+BELLY, CHEST = (1, 2, 3), (4, 5)  # the rows that grow with the belly and the chest
 
 
 def darker(paint, share):
@@ -25,19 +25,19 @@ def darker(paint, share):
 
 
 class Body:
-    """Shells by part. `detail` below 1 leaves out small things and every other column."""
+    """The shells of each part. With a `detail` below 1, small things and every other column are left out."""
 
     def __init__(self, build: Build, skin=SKIN, hair="7A4A26", detail=1.):
         self.build, self.skin, self.hair, self.detail = build, skin, hair, detail
         self.joints = build.joints()
         self.girth = build.bulk
-        self.lift = self.joints["Hips"][1] - .90  # of everything above the hips
+        self.lift = self.joints["Hips"][1] - .90  # for everything above the hips
         self.parts = {part: [] for part in PARTS}
-        self.padding = 0.  # metres of armour under a cloak
+        self.padding = 0.  # the thickness of the armour under a cloak, in metres
         self._torso = np.array(TORSO)
 
     def mesh(self, *parts):
-        """Light on top, dark below: the eye goes up."""
+        """Light at the top and dark at the bottom, to lead the eye upwards."""
         whole = join([self.parts[part] for part in parts or PARTS])
         share = np.clip(whole.points[..., 1:2] / 1.5, 0, 1)
         return whole.tint(np.array([.78, .78, .84]) * (1 - share) + np.array([.96, .955, .935]) * share)
@@ -45,7 +45,7 @@ class Body:
     # ---- Shells that follow the joints
 
     def _shares(self, bones, points, ring_count=0):
-        """`bones`: a joint, shares of some, one of these for each ring, or a function of a point."""
+        """`bones` is a joint, the weights of several joints, one of these for each ring, or a function of a point."""
         def row(entry):
             shares = np.zeros(len(JOINTS))
             for name, share in ({entry: 1.} if isinstance(entry, str) else entry).items():
@@ -85,7 +85,7 @@ class Body:
         self.loft(part, path_rings(path, radii, count, up, flat, power, phase), paint, bones, **look)
 
     def block(self, part, centre, size, paint, bones, turn=np.eye(3), cut=.2, taper=1., **look):
-        """A box with cut edges round `centre`."""
+        """A box with bevelled edges around `centre`."""
         x, y, z = np.asarray(size) / 2.
         edge, rim = cut * min(x, z), cut * min(x, y, z)
         inner = 1 - rim / max(x, z)
@@ -109,7 +109,7 @@ class Body:
         return {"smooth": 38, "vary": .016, **look}
 
     def hold(self, side, thing):
-        """For good: it moves with the hand."""
+        """Attaches a thing to the hand."""
         place = self.joints[side + "Hand"] + ARM[side] * GRIP
         bones = np.broadcast_to(self._shares(side + "Hand", [place])[0], (len(thing), 3, len(JOINTS)))
         self.parts[side.lower() + "arm"].append(thing.transform(grip_axes(side), place).but(bones=bones))
@@ -117,7 +117,7 @@ class Body:
     # ---- Torso
 
     def level(self, y, half_width, back, front=None, centre=0., count=12, power=2.3):
-        """A ring round the body at a height."""
+        """A horizontal ring around the body."""
         return ring(count, half_width, back, (0, y, centre), X, -Z, power, .5, front)
 
     def spine_at(self, y):
@@ -137,7 +137,7 @@ class Body:
         self.loft("body", rings, shirt, bones, bands=paints)
 
     def on_torso(self, y, angle, off=0.):
-        """A point on it, `angle` from the front towards the left."""
+        """Returns a point on the torso. `angle` is measured from the front towards the left."""
         wide, back, front, centre = (np.interp(y, self._torso[:, 0], self._torso[:, i]) for i in range(1, 5))
         across, ahead = (np.sign(v) * abs(v) ** (2 / 2.3) for v in (np.sin(angle), np.cos(angle)))
         depth = front if ahead > 0 else back
@@ -147,7 +147,7 @@ class Body:
     # ---- Limbs
 
     def arms(self, sleeve=None, bracer=LEATHER, is_long=False, cuff=None, glove=None):
-        """Without a sleeve they are bare."""
+        """Without sleeves they are bare."""
         girth = self.girth ** .7 * self.build.arm_girth
         for out, side in SIDES:
             part, along = side.lower() + "arm", ARM[side]
@@ -181,7 +181,7 @@ class Body:
             self._hand(side, out, wrist, glove or self.skin)
 
     def _hand(self, side, out, wrist, paint):
-        """A fist round the grip; the fingers can open."""
+        """A fist around the grip. The fingers can open."""
         part, along, hand = side.lower() + "arm", ARM[side], side + "Hand"
         size, axes = 1.30 * self.girth ** .4, grip_axes(side)
         back = axes[:, 0] * out
@@ -236,7 +236,7 @@ class Body:
     # ---- Where parts can be cut off
 
     def cuts(self):
-        """Both sides of each: what shows when the part has gone."""
+        """Returns the surfaces on both sides of each cut, which are visible when the part is gone."""
         places = {"head": (self.joints["Neck"], Y, .074, "Neck", "Spine1")}
         for _, side in SIDES:
             places[side.lower() + "arm"] = self.joints[side + "Arm"], ARM[side], .084, side + "Arm", "Spine1"

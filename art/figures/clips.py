@@ -1,5 +1,5 @@
-"""Bakes the clips of a fighter into files of their own. Their lengths, markers and travel come from the game's tables,
-and so does the list of those that he needs."""
+"""Bakes the clips of a character into files of their own. Their lengths, markers and travel come from the game's
+tables, and so does the list of clips that the character needs."""
 import re
 from xml.etree import ElementTree
 
@@ -20,7 +20,7 @@ OPPOSITE = {"left": "right", "right": "left", "l": "r", "r": "l"}
 
 
 class Tables:
-    """content/config/characters: what the fighters can do, and how long it takes."""
+    """content/config/characters: the actions of characters, and their durations."""
 
     def __init__(self, folder):
         self.rows = {row.get("Name"): row for row in ElementTree.parse(folder / "clips.xml").getroot()}
@@ -28,7 +28,8 @@ class Tables:
         self._tasks = ElementTree.parse(folder / "tasks.xml").getroot()
 
     def attribute(self, fighter, name):
-        """Of a fighter's row, or else what all have. Braces name other attributes."""
+        """Returns an attribute of the character, or the common one if the character has none. Names in braces refer to
+        other attributes."""
         row = next(row for row in self._types if row.get("Name").lower() == fighter)
         text = row.get(name, self._types.get(name))
         return self._filled(fighter, text)
@@ -37,7 +38,7 @@ class Tables:
         return re.sub(r"{(\w+)}", lambda found: self.attribute(fighter, found[1]), text)
 
     def clips_of(self, fighter):
-        """Names with their seconds, travel and markers."""
+        """Returns the names of the clips with their seconds, travel and markers."""
         names = {self._filled(fighter, row.get(kind)) for row in self._tasks.iter("Task") for kind in ("Clip", "Torch")
                  if row.get(kind)}
         return {name: self._clip(name) for name in sorted(names)}
@@ -53,21 +54,21 @@ def _keys(text):
 
 
 def _strikes(markers):
-    """When the weapon does harm, as parts of the clip."""
+    """Returns when the weapon causes damage, as shares of the clip."""
     moments = dict(marker.split() for marker in markers.replace("\n", " ").split(", ") if marker.strip())
     return [(float(moments[f"attack_{hand}_start"]), float(moments[f"attack_{hand}_end"])) for hand in ("right", "left")
             if f"attack_{hand}_start" in moments]
 
 
 def motion_of(name, clip, hold, style, size, is_left_handed=False):
-    """A movement as the game's tables tell it."""
+    """Returns the motion for the values in the game's tables."""
     forward, right = (np.array(clip[way]) for way in ("forward", "right"))
     sign = -1 if is_left_handed else 1
 
     def travel(time):
         return np.array([np.interp(time, *forward.T), -sign * np.interp(time, *right.T)])
     name = name.removesuffix("_left") if name.endswith("_left") and not name.startswith(("hit", "strafe")) else name
-    if is_left_handed:  # he does with his left what others do with the right
+    if is_left_handed:  # the left hand does what the right one does for others
         name = "_".join(OPPOSITE.get(word, word) if name.startswith(("hit", "strafe", "move_stop")) else word
                         for word in name.split("_"))
     motion = Repertoire(hold, style, size).motion(name, clip["length"], travel)
@@ -75,7 +76,7 @@ def motion_of(name, clip, hold, style, size, is_left_handed=False):
 
 
 def baked(poser, motion, forward=None):
-    """Times, and for each the turns and places of all joints."""
+    """Returns the times, and for each the rotations and positions of all joints."""
     count = max(2, round(motion.length * FRAMES_PER_SECOND) + 1)
     times = np.linspace(0, motion.length, count)
     poses = [motion.beside_himself(time) for time in times]
@@ -86,14 +87,14 @@ def baked(poser, motion, forward=None):
 
 
 def moment(poser, motion, share, forward=None):
-    """The turns and places of all joints when a share of the movement has passed."""
+    """Returns the rotations and positions of all joints after this share of the motion."""
     times, turns, places = baked(poser, motion, forward)
     i = round(share * (len(times) - 1))
     return {name: turn[i] for name, turn in turns.items()}, {name: place[i] for name, place in places.items()}
 
 
 def _check_strikes(name, turns, places, strikes):
-    """The weapon is fastest while it does harm."""
+    """Checks that the weapon is fastest while it causes damage."""
     tips = [places[side + "Hand"] + swung(turns[side + "Hand"], (0, 0, .8)) for side in ("Left", "Right")]
     speeds = np.max([np.linalg.norm(np.diff(line, axis=0), axis=1) for line in tips], 0)
     fastest = (speeds.argmax() + .5) / len(speeds)
@@ -115,18 +116,18 @@ def make(folder, fighter, joints, hold, clips, row):
 
 
 def make_village(folder, fighter, joints, row, doings):
-    """What people do in the village: seconds, whether it goes round, how it begins, keys, and what they call
-    meanwhile."""
+    """The actions of people in the village: seconds, whether the clip loops, how it starts, its keys, and its
+    events."""
     joints = {name: np.array(place) for name, place in joints.items()}
     poser = poser_for(row, joints, "shield", {})
-    poser.hold = "dual"  # nobody there holds a shield before him
+    poser.hold = "dual"  # nobody there holds up a shield
     return [_village_clip(folder, fighter, name, joints, baked(poser, keyed(stance(**start), keys, length, is_loop)),
                           dict(loop=True) if is_loop else {}, *calls)
             for name, (length, is_loop, start, keys, *calls) in doings.items()]
 
 
 def make_hero_at_home(folder, fighter, joints, hold, row, doings):
-    """He keeps his weapons, and stands as in his portraits. `doings`: what AT_HOME calls each clip."""
+    """The hero keeps their weapons, and stands like in the portraits. `doings` are the AT_HOME names of the clips."""
     joints = {name: np.array(place) for name, place in joints.items()}
     poser, paths = poser_for(row, joints, hold, weapons_of(row)), []
     for name, doing in doings.items():
@@ -147,7 +148,8 @@ def _village_clip(folder, fighter, name, joints, frames, extras, calls=None):
 
 
 def save(path, name, times, turns, places, joints, **extras):
-    """The joints, which the player finds by name, and how they turn. Those that keep still have no track."""
+    """Writes the rotations of joints, which the animation player finds by name. Joints that don't move have no
+    track."""
     model, nodes = Model(), {}
     for joint in JOINTS:
         parent = PARENTS[joint]

@@ -1,4 +1,4 @@
-"""Makes a fighter of a row of the cast, and puts him into a pose."""
+"""Creates a character from a row of the cast, and poses it."""
 import numpy as np
 
 from figures.body import SKIN
@@ -20,24 +20,24 @@ def dressed(row, detail=1.):
 
 
 def figure_sky(mesh, around=None):
-    """Fighters turn and bend, so only what is near shades them, and it does so from all sides."""
+    """Characters turn and bend, so only near things shade them, from all sides."""
     return sky_share(mesh, around, reach=.2, lift=.03, gap=.012, from_below=True, directions=48)
 
 
 def weapons_of(row):
-    """By the side of the hand."""
+    """Returns the weapons by hand."""
     return {side: make_weapon(**row[side.lower()]) for _, side in SIDES if side.lower() in row}
 
 
 def poser_for(row, joints, hold, weapons):
-    """`hold`: shield, spear, two or dual."""
+    """`hold` is shield, spear, two or dual."""
     lengths = {side: float(weapon.points[..., 1].max()) for side, weapon in weapons.items()}
     return Poser(joints, "shield" if hold == "spear" else "two" if hold == "staff" else hold,
                  "Left" if row.get("is_left_handed") else "Right", lengths, row.get("second_grip", 1.))
 
 
 def posed(mesh, joints, turns, places):
-    """The skin after the joints have turned."""
+    """Returns the skinned mesh for these rotations of the joints."""
     matrices = np.array([turns[name] for name in JOINTS])
     at = dict(places)
     for name in JOINTS:
@@ -50,13 +50,13 @@ def posed(mesh, joints, turns, places):
 
 
 def held(weapon, side, turns, places):
-    """A weapon in a hand that has turned."""
+    """Returns a weapon in a rotated hand."""
     axes = turns[side + "Hand"] @ grip_axes(side)
     return weapon.transform(axes, places[side + "Hand"] + turns[side + "Hand"] @ ARM[side] * GRIP)
 
 
 class Model:
-    """A fighter for pictures: made once, posed often."""
+    """A character for pictures, which is created once and posed often."""
 
     def __init__(self, name, row, hold, detail=1.):
         chance.seed(name)
@@ -66,7 +66,7 @@ class Model:
         self.poser = poser_for(row, self.joints, hold, self.weapons)
 
     def posed(self, turns, places):
-        """The mesh with the weapons, and its share of open sky."""
+        """Returns the mesh with the weapons, and its share of open sky."""
         weapons = [held(weapon, side, turns, places) for side, weapon in self.weapons.items()]
         body = posed(self.mesh, self.joints, turns, places)
         return join(body, weapons), np.concatenate([self.sky, *(np.full((len(weapon), 3), .8) for weapon in weapons)])

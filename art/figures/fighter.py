@@ -1,4 +1,4 @@
-"""The files of a fighter: his joints and meshes, what shows him in a battle, his weapons."""
+"""The files of a character: the joints and meshes, the view in battles, and the weapons."""
 from functools import partial
 
 import numpy as np
@@ -17,7 +17,7 @@ CROWD_DETAIL = .5
 
 
 def _skeleton(model, joints):
-    """Answers the nodes of the joints, the one that all hang on, and the skin."""
+    """Returns the nodes of the joints, the root node, and the skin."""
     root = model.node("mesh")
     nodes = {}
     for name in JOINTS:
@@ -35,8 +35,8 @@ def _hang_tags(model, nodes, root):
 
 
 def make(folder, name, row, view, can_lose_parts=False):
-    """His joints, and each of his meshes in a file of its own: a battle loads those that it shows. `view`: how the game
-    calls what shows him in a battle."""
+    """Writes the joints, and each mesh in a file of its own, since a battle loads only those that it shows. `view` is
+    the game's name for the character's view in battles."""
     chance.seed(name)
     figure, models = dressed(row), folder / "resources/models/characters"
     model = Model()
@@ -61,7 +61,7 @@ def make(folder, name, row, view, can_lose_parts=False):
 
 
 def _save_mesh(path, mesh, sky, joints=None):
-    """With joints it follows them."""
+    """With joints, the mesh follows them."""
     model = Model()
     model.node(path.stem, mesh=mesh, sky=sky, skin=None if joints is None else _skeleton(model, joints)[2])
     return _saved(model, path)
@@ -73,7 +73,7 @@ def _saved(model, path):
 
 
 def make_villager(folder, name, row, place="village"):
-    """What he works with belongs to him."""
+    """Tools are a part of the villager."""
     chance.seed(name)
     figure, simple = dressed(row), dressed(row, CROWD_DETAIL)
     for side, tool in weapons_of(row).items():
@@ -93,8 +93,8 @@ def _save_figure(path, figure, simple):
 
 
 def make_weapons(folder, name, row, hold, is_hero=False):
-    """One for each hand, and one for the hand that the game leaves open. A hero's get another look with each of his
-    recipes: these are meshes alone, which the game puts into the first."""
+    """Writes a weapon for each hand, and one for the hand that the game chooses. A hero's weapons have another look for
+    each recipe. These looks are only meshes, which the game puts into the first one."""
     held = {hand: row[hand] for hand in ("right", "left") if hand in row}
     make = partial(forged, look=1) if is_hero else make_weapon
     main = "left" if row.get("is_left_handed") else "right"
@@ -118,7 +118,7 @@ def make_throwables(folder):
 
 
 def _save_weapon(folder, name, kind, hold, weapon):
-    """Its model, and what shows it in a battle."""
+    """Writes the weapon's model, and its view in battles."""
     model = Model()
     root = model.node("weapon", mesh=weapon, sky=_sky_of(weapon))
     low, high = weapon.points.reshape(-1, 3).min(0), weapon.points.reshape(-1, 3).max(0)

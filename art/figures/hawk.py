@@ -1,14 +1,14 @@
-"""The hawk that sits on a hunter's shoulder: stiff parts that its clips turn. It looks ahead, and its claws are at the
-origin."""
+"""The hunter's hawk, which sits on the shoulder: rigid parts that the clips rotate. It looks straight ahead, and its
+claws are at the origin."""
 import numpy as np
 
 from kit.mesh import join, rotation
 from kit.shapes import board, loft, ring, tuft
 
 BACK, BREAST, WING, BARS, CLAWS = "6D4A33", "E3CFA6", "7C5738", "4A3325", "DCA336"
-SHOULDER, WRIST = (.045, .155, .055), .15  # metres; the left wing's place, and how long its arm is
+SHOULDER, WRIST = (.045, .155, .055), .15  # metres: the joint of the left wing, and the length of its arm
 SIDES = (1, "left"), (-1, "right")
-ONCE = "h_start", "h_end", "h_str_run_front_start"  # the others go round
+ONCE = "h_start", "h_end", "h_str_run_front_start"  # the other clips loop
 
 
 # ---- Its parts
@@ -33,12 +33,12 @@ def _head():
 
 
 def _flat(outline, paint):
-    """Lies in the plane of x and z."""
+    """A shape in the plane of x and z."""
     return board(outline, .009, paint).turn("x", 90)
 
 
 def _wing(side):
-    """The arm, and the hand that folds back on it. Both point away from the body."""
+    """The arm, and the hand that folds back onto it. Both point away from the body."""
     arm = join(_flat([(0, .045), (side * WRIST, .055), (side * WRIST, -.10), (side * .02, -.095)], WING),
                _flat([(side * .012, -.07), (side * WRIST, -.075), (side * WRIST, -.118), (side * .02, -.115)], BARS))
     feathers = [_flat([(0, near), (side * .10, near + .006), (side * long, far), (side * .08, near - .034),
@@ -53,23 +53,23 @@ def _tail():
                   .turn("y", (i - 2) * 7).move(0, .001 * abs(i - 2), 0) for i in range(5)))
 
 
-# ---- How it moves
+# ---- Its motions
 
 def _wing_turns(side, fold, lift, tip):
-    """`fold` is 1 at the body; `lift` and `tip` raise the arm and the hand by so many degrees."""
+    """With a `fold` of 1, the wing is at the body. `lift` and `tip` raise the arm and the hand by this many degrees."""
     arm = rotation("y", side * 86 * fold) @ rotation("x", -78 * fold) @ rotation("z", side * lift * (1 - fold))
     return arm, rotation("y", side * 7 * fold) @ rotation("z", side * tip * (1 - fold))
 
 
 def _flaps(times, beats, height, fold=0.):
-    """Down fast, up slowly; the hands drag behind."""
+    """The wings go down fast and up slowly, and the hands follow late."""
     phase = np.asarray(times) * beats * 2 * np.pi
     return [(fold, height * np.cos(now) + 8, -height * .7 * np.cos(now - 1.1)) for now in phase]
 
 
 def _clips():
-    """Seconds, and for each the wings, how far it leans forward, where its head turns, and how far its legs are drawn
-    up."""
+    """Returns seconds, and for each the wings, how far the hawk leans forward, where the head turns, and how far the
+    legs are pulled up."""
     wait = np.linspace(0, 4, 17)
     looks = np.interp(wait, (0, .8, 1., 1.9, 2.1, 3.2, 3.5, 4), (0, 0, 42, 42, -35, -35, 0, 0))
     yield "h_str_idle_wait", wait, [(1, 0, 0)] * 17, [-28] * 17, looks, [0] * 17

@@ -1,4 +1,4 @@
-"""Faces, hair, beards and what is worn on the head."""
+"""Faces, hair, beards and headgear."""
 import numpy as np
 
 from figures.body import BONE, GOLD, IRON, Body, darker
@@ -7,7 +7,7 @@ from kit.colours import mix
 from kit.mesh import cross, rotation, unit
 from kit.shapes import ring, smooth_step
 
-# Height above the joint, half width, depth to the back and to the front, centre.
+# For each ring: its height above the joint, half width, depth to the back and to the front, and centre.
 SKULL = np.array([
     (-.02, .070, .075, .070, -.005), (.015, .088, .095, .100, .004), (.05, .108, .115, .122, .006),
     (.11, .124, .132, .126, .002), (.17, .130, .140, .124, -.002), (.23, .126, .138, .120, -.006),
@@ -16,7 +16,7 @@ COLUMNS = 14
 
 
 class Head(Body):
-    """Heights and angles on the head: y above its joint, the angle from the front towards the left."""
+    """Positions on the head are the height above its joint, and the angle from the front towards the left."""
 
     @property
     def size(self):
@@ -31,7 +31,7 @@ class Head(Body):
         return self.joints["Head"] + (np.array([0, y, centre]) + out * scale + unit(out) * lift) * self.size
 
     def round_head(self, y, shape):
-        """`shape` answers scale and lift for an angle."""
+        """`shape` returns the scale and lift for an angle."""
         angles = (np.pi / 2 + np.arange(COLUMNS) * 2 * np.pi / COLUMNS + np.pi) % (2 * np.pi) - np.pi
         return np.array([self.on_head(y, angle, *shape(angle)) for angle in angles])
 
@@ -85,7 +85,7 @@ class Head(Body):
     # ---- Hair
 
     def hair_cut(self, kind="short", under_hat=False):
-        """short, long, flowing, tail, braids, crest, ring (round a bald top) or none."""
+        """The styles are short, long, flowing, tail, braids, crest, ring (around a bald top) and none."""
         if kind != "none":
             self._cap(kind, under_hat)
         if not under_hat and kind not in ("none", "crest", "ring"):
@@ -108,7 +108,7 @@ class Head(Body):
                 self._braid(self.on_head(.07, out * 1.35, 1.08), (out * .10, -1, .22), .30, .034, "Head")
 
     def _cap(self, kind, under_hat):
-        """A ridged cap; where no hair grows it lies under the skin."""
+        """A cap with ridges. Where no hair grows, it is below the skin."""
         lowest = dict(short=.05, long=-.02, crest=9., ring=.07).get(kind, .05)
 
         def shape(y):
@@ -130,7 +130,7 @@ class Head(Body):
         self.loft("head", rings, self.hair, "Head", smooth=28)
 
     def _fringe(self):
-        """Parts to one side."""
+        """Hair that is parted to one side."""
         for i, angle in enumerate((-.95, -.55, -.15, .30, .75)):
             root = self.on_head(.262, angle, 1., .016)
             along = self.on_head(.200 - .012 * (i % 2), angle + (.22 if angle > -.3 else -.22), 1., .022) - root
@@ -160,7 +160,7 @@ class Head(Body):
         self.tuft("head", end + along * .02, along, radius * 2.2, radius * .75, self.hair, bones, Z)
 
     def beard(self, kind="full", length=.20, width=1.):
-        """full, short, braid, fork or moustache."""
+        """The styles are full, short, braid, fork and moustache."""
         if kind != "moustache":
             self._full_beard(.06 if kind == "short" else length, width)
         if kind == "braid":
@@ -196,7 +196,7 @@ class Head(Body):
     # ---- Headgear
 
     def _dome(self, rows, paint, count=COLUMNS, **look):
-        """Rows of height and width round the head."""
+        """`rows` are heights and widths around the head."""
         rings = [ring(count, wide * .150 * self.size, wide * .162 * self.size, self.above_head(0, y, -.004), X, -Z, 2.1,
                       .5, wide * .150 * self.size) for y, wide in rows]
         self.loft("head", rings, paint, "Head", **{"surface": .8, "smooth": 35, **look})
@@ -210,7 +210,7 @@ class Head(Body):
                           .16 * self.size, .05 * self.size, "team", "Head", X)
 
     def _nasal(self, paint, trim):
-        """A helmet with a bar before the nose."""
+        """A helmet with a nose guard."""
         self._dome(((.185, 1.), (.20, 1.02), (.255, .99), (.305, .80), (.345, .50), (.385, .10)), paint, smooth=42)
         self._dome(((.172, .96), (.178, 1.07), (.222, 1.07), (.228, .98)), trim, smooth=20)
         for way in (Z, X):
@@ -223,7 +223,7 @@ class Head(Body):
                    surface=.8)
 
     def _spectacle(self, paint, trim):
-        """With rings round the eyes."""
+        """A helmet with rings around the eyes."""
         self._nasal(paint, trim)
         for out, _ in SIDES:
             middle, looks = self.on_head(.152, out * .40, 1., .018), unit([out * .36, 0, 1])
@@ -243,13 +243,13 @@ class Head(Body):
                       self._sized(.036, .026), trim, "Head", 8, Y, surface=.8)
 
     def _kettle(self, paint, trim):
-        """With a broad brim."""
+        """A helmet with a broad brim."""
         self._dome(((.175, 1.10), (.19, 1.50), (.20, 1.46), (.235, 1.04), (.30, .86), (.345, .50), (.36, .1)), paint,
                    smooth=30)
         self._dome(((.205, .98), (.212, 1.08), (.24, 1.06), (.244, .98)), trim, smooth=20)
 
     def _great(self, paint, trim):
-        """Covers the whole head."""
+        """A helmet that covers the whole head."""
         self._dome(((-.02, .90), (0., 1.), (.10, 1.10), (.17, 1.12), (.29, 1.06), (.33, .92), (.345, .5)), paint, 12,
                    smooth=28)
         self.block("head", self.above_head(0, .165, .163), self._sized(.235, .020, .03), "15110F", "Head", cut=.1)
@@ -291,7 +291,7 @@ class Head(Body):
         self.tube("head", edge, self._sized(.02, *[.023] * 9, .02), trim, "Head", 5, smooth=20)
 
     def _bear(self, paint, trim):
-        """A beast's head, worn over the hair, its pelt on the neck."""
+        """The head of a bear, which is worn over the hair, with its fur on the neck."""
         self._dome(((.175, 1.06), (.21, 1.14), (.265, 1.14), (.32, 1.), (.37, .62), (.39, .15)), paint, surface=0,
                    smooth=22)
         snout = [ring(8, wide * self.size, tall * self.size, self.above_head(0, .290 - .035 * ahead, .10 + ahead * .18),
@@ -318,7 +318,7 @@ class Head(Body):
                           cross(out, Y), .6)
 
     def _raven(self, paint, trim):
-        """The skull of a huge bird over the brows, black feathers behind it."""
+        """The skull of a huge bird above the brows, with black feathers behind it."""
         self._dome(((.185, 1.02), (.23, 1.10), (.29, 1.06), (.34, .82), (.375, .3)), BONE, surface=0, smooth=30)
         beak = [ring(8, wide * self.size, tall * self.size, self.above_head(0, y, z), X, Y, 2.2, .5)
                 for z, y, wide, tall in ((.06, .262, .105, .062), (.16, .262, .078, .056), (.25, .250, .048, .044),
@@ -340,7 +340,7 @@ class Head(Body):
         self._dome(((.168, 1.), (.174, 1.10), (.212, 1.10), (.218, 1.02)), trim, smooth=20)
 
     def _ram(self, paint, trim):
-        """Horns that curl round the ears."""
+        """Horns that curl around the ears."""
         self._cap_of_iron(paint, trim)
         turns = np.linspace(0, 1, 11)
         for out, _ in SIDES:
@@ -352,7 +352,7 @@ class Head(Body):
                       bands=[darker(BONE, .18 * (i % 2)) for i in range(10)])
 
     def _horned(self, paint, trim):
-        """The helmet of a knight whom nobody wants to meet."""
+        """The helmet of a frightening knight."""
         self._great(paint, trim)
         for out, _ in SIDES:
             horn = [self.above_head(out * x, y, z) for x, y, z in
@@ -361,7 +361,7 @@ class Head(Body):
             self.tube("head", [horn[0], horn[0] + X * out * .03], self._sized(.054, .05), trim, "Head", 8, surface=.7)
 
     def _boar(self, paint, trim):
-        """Bronze, with a crest of bristles, cheek plates and tusks."""
+        """A bronze helmet with a crest of bristles, cheek plates and tusks."""
         self._cap_of_iron(paint, trim)
         for i in range(8):
             angle = -.75 + i * .36

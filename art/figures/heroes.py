@@ -1,13 +1,13 @@
-"""The cast. Every hero has one hue, one headgear or hair shape and one weapon silhouette; pure blue and red belong to
-the teams. `wears` names the pieces of figures/wear.py in the order in which they are put on; a list puts one on several
-times. `second_grip` brings the hands closer together on a short hilt. `style` is how they stand: shield, spear, two
-(one weapon in both hands), staff or dual."""
+"""The cast. Each hero has a unique hue, headgear or hair, and silhouette of weapons. Pure blue and red are reserved for
+the teams. `wears` lists the pieces of figures/wear.py in the order in which they are put on; a list adds a piece
+several times. `second_grip` brings the hands closer together on a short hilt. `style` is how the character stands:
+shield, spear, two (one weapon in both hands), staff or dual."""
 
 BONE, BRONZE, GOLD, IRON, STEEL = "E9DCC0", "B9773A", "CE8A2E", "59636E", "9AA5B1"
 
 
 def _tartan(ground, dark, line):
-    """Rows of a skirt, from below."""
+    """The rows of a skirt, from the bottom."""
     return [[dark, ground], [ground, line], [line, ground], [ground, dark], [dark, ground], [ground, dark]]
 
 
@@ -171,7 +171,7 @@ HEROES = dict(
                    hair_cut=dict(kind="crest")),
         right=dict(kind="spear", length=.9, low=-.7, head=BRONZE),
         left=dict(kind="shield", radius=.30, face="7D8F3A", rim="6D4A2E", boss=BRONZE, pattern="sun")),
-    weylin=dict(  # he and Fergus have the swordsman's bones, and with them his clips
+    weylin=dict(  # Weylin and Fergus share the swordsman's joints, and so his clips
         style="shield", build=dict(bulk=1.26, head=1.04, arm_girth=1.06), hair="4A2C1C", skin="E2A27A",
         wears=dict(torso=dict(shirt="A8673C", belly=1.2), arms=dict(sleeve="A8673C", cuff="EADFC6", bracer="5B3824"),
                    legs=dict(trousers="5A4A3E", boot="4A2F20", fur="EADFC6"),
@@ -208,7 +208,7 @@ HEROES = dict(
         right=dict(kind="sword", length=.86, width=.070, guard=BRONZE, hilt=.12)),
 )
 
-# Villagers and garrison: duller cloth, one accent.
+# Villagers and guards have duller clothes, with one accent.
 OTHERS = dict(
     guardian=dict(
         style="spear", build=dict(height=1.14, bulk=1.26, shoulders=1.14, head=.94), hair="5A4A3E",
@@ -268,13 +268,13 @@ OTHERS = dict(
 
 
 def _like(name, build, **wears):
-    """The same bones and weapons in other clothes."""
+    """Returns another character's joints and weapons with other clothes."""
     row = OTHERS[name]
     pieces = {piece: options for piece, options in (row["wears"] | wears).items() if options is not None}
     return row | dict(build=row["build"] | build, wears=pieces)
 
 
-# They have the clips of those whom they are like. `view`: how the game calls what shows them.
+# They have the clips of the characters on whom they are based. `view` is the game's name for their view in battles.
 VARIANTS = dict(
     lancelot01=dict(view="lancelot_01", **_like(  # the black knight
         "lancelot", dict(bulk=1.18), torso=dict(shirt="4A4F58"),
@@ -290,7 +290,7 @@ VARIANTS = dict(
         shoulder_plates=dict(paint="CE9038", metal=.8, trim="F4EFE2", size=1.02),
         fur_collar=dict(paint="F4EFE2", size=1.05),
         headgear=dict(kind="great", paint="CE9038", trim="F4EFE2", plume=True))),
-    militiamantrollheim=dict(view="militiaman_trollheim", **_like(  # in the clothes of the north
+    militiamantrollheim=dict(view="militiaman_trollheim", **_like(  # in northern clothes
         "militiaman", dict(bulk=1.14), torso=dict(shirt="6F8088"),
         arms=dict(sleeve="6F8088", is_long=True, bracer="8D7152", cuff="E6DDCB", glove="6D5138"),
         legs=dict(trousers="5A5E66", boot="5B4030", fur="E6DDCB"), neckband=None,

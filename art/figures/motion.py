@@ -1,4 +1,4 @@
-"""Movements as functions from a time to a pose: between keys, in steps, mirrored, one into another."""
+"""Motions as functions that return a pose for a time: between keys, with steps, mirrored, or blended."""
 import dataclasses
 from math import sqrt
 from typing import Callable
@@ -7,23 +7,23 @@ import numpy as np
 
 FEET = ("left_foot", "right_foot")
 WAYS = ("right_way", "left_way")
-# Hands move on arcs round the shoulders.
+# Hands move in arcs around the shoulders.
 SHOULDERS = dict(right=np.array([-.20, .17, 0]), left=np.array([.20, .17, 0]))
 
 EASES = dict(
     line=lambda t: t, smooth=lambda t: t * t * (3 - 2 * t),
-    into=lambda t: t ** 2.2,             # a strike gathers speed
-    out=lambda t: 1 - (1 - t) ** 2.6)    # and comes to rest
+    into=lambda t: t ** 2.2,             # an attack accelerates
+    out=lambda t: 1 - (1 - t) ** 2.6)    # and slows down
 
-# Seconds by which a part runs ahead, or drags behind: hips lead, the blade comes last. That's where weight comes from.
+# How many seconds a part is ahead or behind: the hips lead, and the blade comes last. This makes motions look heavy.
 LEADS = dict(hips=.03, hips_turn=.045, chest=.015, head=.05, right=-.012, right_way=-.035, left=-.012, left_way=-.02)
 
-HOME = "home"    # back to the stance, wherever he has come
-AGAIN = "again"  # as the clip began
+HOME = "home"    # back to the stance, wherever the character is by then
+AGAIN = "again"  # back to the start of the clip
 
 
 def stance(**values):
-    """A whole pose; what isn't named is at rest."""
+    """Returns a whole pose. Values that aren't given are those at rest."""
     rest = dict(hips=(0, -.06, 0), hips_turn=(0, 0, 0), chest=(0, 0, 0), head=(0, 0, 0),
                 right=(-.3, 0, .2), right_way=(0, 1, .4), right_elbow=(-.75, -.8, -.35),
                 left=(.3, 0, .2), left_way=(0, 1, .4), left_elbow=(.75, -.8, -.35),
@@ -38,15 +38,16 @@ def _numbers(values):
 
 @dataclasses.dataclass
 class Motion:
-    """`at` answers the pose at a time, with the feet where they stand in the world; `travel` how far he has come then,
-    forward and to his left."""
+    """`at` returns the pose at a time, with the feet in world space. `travel` returns how far the character has moved
+    by then, forward and to the left."""
     at: Callable
     length: float
     is_loop: bool = False
     travel: Callable = lambda time: np.zeros(2)
 
     def beside_himself(self, time):
-        """The pose as the model needs it: the game moves the fighter, and his feet slide back by as much."""
+        """Returns the pose relative to the character: the game moves the character, so the feet slide back by the same
+        distance."""
         pose = dict(self.at(time))
         forward, left = self.travel(time)
         for foot in FEET:
@@ -54,7 +55,7 @@ class Motion:
         return pose
 
 
-# ---- For single vectors and numbers, of which movements need hundreds of thousands: numpy's take five times as long
+# ---- For single vectors and numbers, since motions need hundreds of thousands: numpy takes five times as long
 
 def _length(vector):
     return sqrt(vector @ vector)
@@ -71,7 +72,7 @@ def _limited(value, low, high):
 # ---- From pose to pose
 
 def _swung(start, end, share):
-    """Directions turn, lengths blend."""
+    """Rotates directions, and interpolates lengths."""
     long, longer = _length(start), _length(end)
     first, second = _unit(start), _unit(end)
     angle = np.arccos(_limited(first @ second, -1, 1))
@@ -83,7 +84,7 @@ def _swung(start, end, share):
 
 
 def blend(name, start, end, share):
-    """One value of a pose on its way to another."""
+    """Interpolates a value between two poses."""
     if name in WAYS:
         return _swung(start, end, share)
     if name in SHOULDERS:
@@ -92,13 +93,13 @@ def blend(name, start, end, share):
 
 
 def keyed(base, keys, length, is_loop=False, travel=None):
-    """`keys`: seconds, the ease into them, and what changes: a change stays until it is changed again. None for a value
-    goes back to `base`."""
+    """`keys` are seconds, the ease into them, and changes. A change stays until the next one. None returns a value to
+    `base`."""
     travel = travel or (lambda time: np.zeros(2))
     poses, current = [(0., "smooth", base)], base
     for time, ease, changes in keys:
         extra = {}
-        if isinstance(changes, tuple):  # HOME, with something else
+        if isinstance(changes, tuple):  # HOME, with other changes
             changes, extra = changes
         if changes == AGAIN:
             current = poses[0][2]
@@ -125,7 +126,7 @@ def keyed(base, keys, length, is_loop=False, travel=None):
         share = EASES[ease](_limited((time - start_time) / (end_time - start_time), 0, 1))
         result = blend(name, start[name], end[name], share)
         if name in FEET and np.hypot(*(end[name] - start[name])[[0, 2]]) > .03:
-            result = result + [0, np.sin(np.pi * share) * .07, 0, 0, 0]  # nobody drags his feet
+            result = result + [0, np.sin(np.pi * share) * .07, 0, 0, 0]  # feet don't drag over the ground
         return result
 
     def at(time):
@@ -136,7 +137,7 @@ def keyed(base, keys, length, is_loop=False, travel=None):
 
 @dataclasses.dataclass
 class Gait:
-    """How somebody walks or runs: seconds and metres for two steps, how long a foot stays down."""
+    """How a character walks or runs: the seconds and metres for two steps, and how long a foot stays on the ground."""
     seconds: float
     stride: float
     lift: float = .30
@@ -147,10 +148,11 @@ class Gait:
     swing: float = 1.1
     low: float = -.065
     back: float = .10
-    kick: float = 1.  # how high the heels fly
+    kick: float = 1.  # how high the heels go
 
     def pose(self, base, time, sideways=0):
-        """Feet on cycloids, the hips fall on each contact, the chest turns against them. `sideways`: 1 to the left."""
+        """The feet move on cycloids, the hips drop at each contact, and the chest turns against them. `sideways` is 1
+        to the left."""
         phase, pose = time / self.seconds % 1, dict(base)
         for out, foot, offset in ((1, "left_foot", 0), (-1, "right_foot", .5)):
             along, height, pitch = self._foot((phase + offset) % 1)
@@ -169,7 +171,7 @@ class Gait:
         return pose
 
     def _foot(self, phase):
-        """Along the way, height and pitch."""
+        """Returns the position along the way, the height and the pitch."""
         if phase < self.down:
             share = phase / self.down
             return (self.stride * self.down * (.5 - share), 0,
@@ -182,14 +184,14 @@ class Gait:
 
 
 def walking(base, gait, length=None, sideways=0, is_loop=True):
-    """The feet are told beside the body already."""
+    """The positions of the feet are already relative to the body."""
     length = length or gait.seconds
     return Motion(lambda time: gait.pose(base, time, sideways), length, is_loop)
 
 
 def turning_into(first, second, length, start=0., end=1., travel=None):
-    """From one pose in time to another: both are functions of the time. The change runs from `start` to `end`, as
-    shares of the length."""
+    """Blends two functions that return a pose for a time. The transition lasts from `start` to `end`, as shares of the
+    length."""
     def at(time):
         share = EASES["smooth"](_limited((time / length - start) / (end - start), 0, 1))
         one, other = first(time), second(time)
@@ -198,7 +200,7 @@ def turning_into(first, second, length, start=0., end=1., travel=None):
 
 
 def mirrored(pose):
-    """For a weapon in the left hand."""
+    """Returns the motion for a weapon in the left hand."""
     result = dict(pose)
     for one, other in (("right", "left"), ("right_way", "left_way"), ("right_elbow", "left_elbow")):
         result[one], result[other] = pose[other] * [-1, 1, 1], pose[one] * [-1, 1, 1]

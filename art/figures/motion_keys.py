@@ -1,5 +1,6 @@
-"""How fighters move: for each clip its keys, as seconds, the ease into them, and what changes in the pose. posing.py
-tells what the values mean, motion.py the eases. Lengths and travel stand in content/config/characters/clips.xml."""
+"""The motions of characters. The keys of each clip are seconds, the ease into them, and the changes of the pose.
+posing.py explains the values, and motion.py the eases. Lengths and travel are in
+content/config/characters/clips.xml."""
 from figures.motion import AGAIN, HOME, stance
 
 STANCES = dict(
@@ -17,9 +18,9 @@ STANCES = dict(
                 left=(.28, .04, .34), left_way=(-.1, .62, .8), left_foot=(.16, 0, .2, 14, 0),
                 right_foot=(-.17, 0, -.18, -42, 0)))
 
-# First and second blows leap at their victim: the game takes the fighter there meanwhile, however far that is.
+# The first and second attacks leap at the target: meanwhile, the game moves the character there, however far that is.
 KEYS = dict(
-    # Sword or axe, and a shield: the left foot leads, the shield covers, the blade waits.
+    # Sword or axe, with a shield: the left foot is in front, the shield covers the body, and the blade is held back.
     shield_idle=(
         (.9, "smooth", dict(hips=(.005, -.105, -.005), chest=(-2, 8, 0), right=(-.335, -.005, .215),
                             right_way=(.26, .82, .6), left=(.135, .035, .365), head=(2, -1, 0))),
@@ -75,7 +76,7 @@ KEYS = dict(
         (1.4, "smooth", AGAIN),
     ),
 
-    # Spear and shield: thrusts from the hip and from above, one wide sweep.
+    # Spear and shield: thrusts from the hip and from above, and a wide swing.
     spear_idle=(
         (.9, "smooth", dict(hips=(.005, -.105, -.005), chest=(-2, 8, 0), right=(-.36, -.045, .15),
                             left=(.135, .035, .365), head=(2, -1, 0))),
@@ -119,7 +120,7 @@ KEYS = dict(
         (1.2, "smooth", HOME),
     ),
 
-    # A long weapon in both hands: the right one near the head, the left one at the end of the haft.
+    # A long weapon in both hands: the right one near its head, the left one at the end of the shaft.
     two_idle=(
         (1, "smooth", dict(hips=(.005, -.125, -.005), chest=(2, 11, 0), right=(-.2, -.03, .32),
                            right_way=(-.38, .86, .36), head=(2, -1, 0))),
@@ -174,7 +175,7 @@ KEYS = dict(
         (1.4, "smooth", AGAIN),
     ),
 
-    # A weapon in each hand: right, left, then both together.
+    # A weapon in each hand: attacks with the right, the left, and both.
     dual_idle=(
         (.75, "smooth", dict(hips=(.012, -.135, 0), chest=(6, 12, 0), right=(-.34, -.05, .22), left=(.28, .01, .35),
                              right_way=(.2, .7, .7))),
@@ -228,7 +229,7 @@ KEYS = dict(
         (1.4, "smooth", AGAIN),
     ),
 
-    # A torch in place of the weapon.
+    # A torch instead of the weapon.
     torch_idle=(
         (.9, "smooth", dict(hips=(.005, -.105, 0), chest=(-2, 8, 0), right=(-.31, .09, .31), right_way=(-.04, 1, .26))),
         (1.8, "smooth", HOME),
@@ -262,7 +263,7 @@ KEYS = dict(
         (.9, "smooth", HOME),
     ),
 
-    # Moves that all share.
+    # Motions for all of them.
     stun=(
         (0, "smooth", dict(hips=(0, -.12, 0), chest=(0, 24, 0), right=(-.3, -.26, .14), right_way=(-.1, -.6, .8),
                            left=(.3, -.26, .14))),
@@ -278,8 +279,8 @@ KEYS = dict(
         (.44, "smooth", dict(right=(-.12, -.38, .4))),
         (.9, "smooth", HOME),
     ),
-    # Struck off his feet, he lets go of his weapons while they are high enough to fall, and falls on by himself. What
-    # comes after is for those who can't.
+    # A killed character loses the ground under their feet, drops the weapons while they are high enough to fall, and
+    # then falls as a ragdoll. The rest of the clip is for characters without one.
     death=(
         (.07, "out", dict(hips=(0, -.05, -.12), hips_turn=(-12, -16, 0), chest=(10, -28, 6), head=(8, -34, 6),
                           right=(-.46, .26, .08), right_way=(-.6, .7, .3), left=(.48, .24, .08))),
@@ -295,7 +296,7 @@ KEYS = dict(
         (1., "smooth", dict(head=(18, -62, 0))),
         (1.4, "line", {}),
     ),
-    victory=(  # up with it, again and again; the shield stays beside him
+    victory=(  # raises the weapon again and again, with the shield at the side
         (0, "smooth", dict(hips=(0, .0, .02), hips_turn=(-8, -5, 0), chest=(0, -14, 0), head=(6, -6, 0),
                            right=(-.32, .62, .08), right_way=(-.1, 1, 0), left=(.42, -.04, .06),
                            left_way=(1, .3, .25))),
@@ -437,8 +438,8 @@ KEYS = dict(
                           left=(.40, -.04, 0), right_foot=(-.13, 0, .16, -20, 42))),
         (1.1, "smooth", HOME),
     ),
-    # Abilities of one hero each.
-    counterblow=(  # the shield throws the blade up, the sword comes under it
+    # Abilities of single heroes.
+    counterblow=(  # the shield throws the blade up, and the sword strikes below it
         (.10, "out", dict(hips=(0, -.16, -.03), chest=(-24, 12, 0), left=(.02, .14, .42), left_way=(.1, .1, 1),
                           right=(-.38, -.06, -.14), right_way=(.15, .25, 1))),
         (.24, "into", dict(left=(.26, .46, .30), left_way=(.5, .9, .7), hips=(0, -.06, .02), chest=(-16, -6, 3),
@@ -448,7 +449,7 @@ KEYS = dict(
         (.44, "out", dict(right=(-.03, .18, .58), right_foot=(-.15, 0, .02, -38, 34))),
         (.58, "smooth", dict(right=(-.04, .16, .55))), (.9, "smooth", HOME),
     ),
-    uppercut=(  # from below, with the whole weight of the legs
+    uppercut=(  # from below, with the full force of the legs
         (.34, "out", dict(hips=(-.05, -.36, -.08), hips_turn=(-50, 16, 4), chest=(-34, 30, 6), head=(6, -6, 0),
                           right=(-.40, -.30, -.16), right_way=(-.2, -.35, -1), left=(.20, .10, .36))),
         (.46, "into", dict(right=(-.20, -.24, .40), right_way=(0, -.45, 1), hips=(0, -.22, .05), chest=(4, 18, 0),
@@ -459,7 +460,7 @@ KEYS = dict(
                           left_foot=(.15, 0, .50, 6, 26), right_foot=(-.14, 0, .10, -26, 52))),
         (.84, "smooth", dict(hips=(.02, -.02, .06))), (1.3, "smooth", HOME),
     ),
-    master_hit=(  # once round himself, the blade out, then down
+    master_hit=(  # a full turn with the blade out, then down
         (.26, "out", dict(hips=(.03, -.20, -.04), hips_turn=(20, 6, 0), chest=(40, 10, -4), right=(.20, .04, .30),
                           right_way=(.9, .1, -.5), left=(.40, .06, .0), left_way=(1, .1, .1))),
         (.56, "smooth", dict(spin=-360, hips=(0, -.10, .04), hips_turn=(-30, 2, 0), chest=(-30, -8, 4),
@@ -472,7 +473,7 @@ KEYS = dict(
                           right_foot=(-.15, 0, .10, -34, 40))),
         (1.06, "smooth", dict(chest=(35, 32, -8))), (1.6, "smooth", HOME),
     ),
-    triple_1=(  # rising from the right, from the left, and both straight ahead
+    triple_1=(  # upwards from the right, from the left, and both straight ahead
         (.16, "out", dict(hips=(-.03, -.24, -.04), hips_turn=(-36, 10, 0), chest=(-30, 20, 4), right=(-.44, -.18, -.04),
                           right_way=(-.5, -.35, -.7))),
         (.26, "into", dict(right=(-.02, .12, .54), right_way=(.15, .3, 1), hips=(0, -.12, .05), chest=(10, 4, -2),
@@ -500,7 +501,7 @@ KEYS = dict(
                           right_foot=(-.17, 0, .10, -24, 46))),
         (.66, "smooth", dict(right=(-.08, .13, .55), left=(.08, .13, .55))), (1.1, "smooth", HOME),
     ),
-    spur=(  # blades clash over his head, twice
+    spur=(  # the blades clash above the head, twice
         (.26, "out", dict(hips=(0, -.14, 0), chest=(0, 4, 0), head=(0, -8, 0), right=(-.50, .34, .12),
                           right_way=(-.5, .9, .2), left=(.50, .34, .12), left_way=(.5, .9, .2))),
         (.38, "into", dict(hips=(0, -.04, .02), chest=(0, -10, 0), right=(-.10, .60, .22), right_way=(.55, .9, .1),
@@ -510,7 +511,7 @@ KEYS = dict(
                            right_way=(.6, .9, .1), left=(.09, .63, .24), left_way=(-.6, .9, .1))),
         (.86, "smooth", dict(chest=(0, -12, 0))), (1.3, "smooth", HOME),
     ),
-    invoke=(  # the staff goes up, round, and down on the ground
+    invoke=(  # the staff goes up, around, and down to the ground
         (.34, "out", dict(hips=(0, -.02, 0), hips_turn=(-16, -4, 0), chest=(0, -14, 0), head=(0, -22, 0),
                           right=(-.18, .52, .26), right_way=(-.25, 1, -.1), slide=-.22)),
         (.60, "smooth", dict(right=(.02, .58, .22), right_way=(.35, 1, .1), chest=(16, -18, -4), head=(0, -26, 0))),
@@ -518,7 +519,7 @@ KEYS = dict(
                            right=(-.05, .04, .44), right_way=(0, 1, .12), slide=-.24)),
         (1.1, "smooth", dict(head=(0, -12, 0), chest=(4, 12, 0))), (1.6, "smooth", HOME),
     ),
-    whirl=(  # a step aside that nobody sees, and the staff comes round
+    whirl=(  # a quick step to the side, and the staff swings around
         (.22, "out", dict(hips=(.02, -.30, 0), hips_turn=(16, 10, 0), chest=(34, 20, 0), right=(.12, .06, .34),
                           right_way=(.9, .2, -.4))),
         (.52, "smooth", dict(spin=-360, hips=(0, -.16, .04), hips_turn=(-20, 6, 0), chest=(-14, 8, 0),
@@ -527,7 +528,7 @@ KEYS = dict(
         (.62, "line", dict(right=(.04, .10, .46), right_way=(.4, 0, 1), chest=(16, 12, -3), hips_turn=(8, 6, 0))),
         (.74, "out", dict(right=(.20, .04, .34), right_way=(1, 0, .1), chest=(36, 14, -6))), (1.2, "smooth", HOME),
     ),
-    fear_wave=(  # the spear beats on the shield, then both fly apart
+    fear_wave=(  # the spear hits the shield, then both fly apart
         (.20, "out", dict(hips=(0, -.14, 0), chest=(-6, 10, 0), right=(-.30, .12, .30), right_way=(-.3, .9, .3),
                           left=(.08, .12, .42), left_way=(.1, .1, 1))),
         (.30, "into", dict(right=(-.12, .14, .44), right_way=(.35, .9, .2))),
@@ -539,7 +540,7 @@ KEYS = dict(
                            left_way=(1, .2, .1))),
         (.98, "smooth", dict(chest=(0, -20, 0), hips=(0, -.04, .05))), (1.5, "smooth", HOME),
     ),
-    skewer=(  # out of the run, from above
+    skewer=(  # from above while running
         (.26, "out", dict(hips=(-.02, .06, -.06), hips_turn=(-44, -10, 2), chest=(-28, -18, 4), head=(4, 8, 0),
                           right=(-.30, .60, -.10), right_way=(.5, -.1, .9), left=(.24, .24, .36), left_way=(.7, .3, .8),
                           left_foot=(.13, .20, .40, 5, 20), right_foot=(-.15, .08, .10, -30, 60))),
@@ -549,7 +550,7 @@ KEYS = dict(
                           left=(.42, .06, .0), left_way=(1, .1, .2), right_foot=(-.15, 0, .20, -36, 48))),
         (.68, "smooth", dict(chest=(20, 32, -4))), (1.15, "smooth", HOME),
     ),
-    backstab=(  # low, quiet, and up under the ribs
+    backstab=(  # low, quiet, and up below the ribs
         (.30, "smooth", dict(hips=(-.02, -.36, -.04), hips_turn=(-34, 18, 0), chest=(-20, 30, 0), head=(0, -8, 0),
                              right=(-.36, -.26, -.06), right_way=(.1, -.2, 1), left=(.10, .14, .38),
                              left_way=(.3, .3, 1),
@@ -567,7 +568,7 @@ KEYS = dict(
                            left=(-.04, .30, .36), right=(-.30, -.30, .20), right_way=(.8, .1, .5))),
         (.72, "smooth", dict(chest=(4, 32, 0), head=(20, 10, 0))), (1.1, "smooth", HOME),
     ),
-    thunder=(  # both axes call it down
+    thunder=(  # both axes call the lightning down
         (.34, "out", dict(hips=(0, .04, 0), hips_turn=(-6, -8, 0), chest=(0, -26, 0), head=(0, -30, 0),
                           right=(-.22, .66, .04), right_way=(.35, 1, -.1), left=(.22, .66, .04),
                           left_way=(-.35, 1, -.1),
@@ -579,7 +580,7 @@ KEYS = dict(
                            right_foot=(-.17, 0, -.16, -30, 40))),
         (1.06, "smooth", dict(hips=(0, -.32, .05))), (1.6, "smooth", HOME),
     ),
-    taunt=(  # come here
+    taunt=(  # beckons the enemy
         (.24, "out", dict(hips=(0, -.12, 0), chest=(0, 12, 0), right=(-.40, .10, .24), right_way=(-.2, .9, .2),
                           left=(.40, .10, .24), left_way=(.2, .9, .2))),
         (.36, "into", dict(right=(-.10, .20, .38), right_way=(.7, .7, .2), left=(.10, .16, .42),
@@ -589,7 +590,7 @@ KEYS = dict(
         (.66, "into", dict(hips=(0, -.08, .10), chest=(0, -16, 0), head=(0, 4, 0), left_foot=(.16, 0, .34, 14, 0))),
         (.9, "smooth", dict(head=(0, 2, 8))), (1.4, "smooth", HOME),
     ),
-    call_hawk=(  # the left arm is its perch
+    call_hawk=(  # the hawk sits on the left arm
         (.30, "out", dict(hips=(0, -.08, 0), chest=(10, -6, 0), head=(24, -22, 0), left=(.34, .46, .30),
                           left_way=(.2, .3, 1), right=(-.16, .34, .30), right_way=(-.4, .9, -.2))),
         (.62, "smooth", dict(head=(26, -30, 0), left=(.34, .52, .30))),
@@ -597,7 +598,7 @@ KEYS = dict(
                            left=(.40, .20, .10))),
         (.98, "smooth", dict(right=(-.10, .19, .52))), (1.4, "smooth", HOME),
     ),
-    lunge=(  # as long as he is
+    lunge=(  # as long as the character is tall
         (.28, "out", dict(hips=(-.03, -.30, -.14), hips_turn=(-56, 12, 0), chest=(-24, 14, 0), head=(6, -8, 0),
                           right=(-.38, -.10, -.26), right_way=(.8, .1, .6), left=(.26, .06, .34),
                           left_way=(.9, .05, .8),
@@ -609,7 +610,7 @@ KEYS = dict(
                           right_foot=(-.15, 0, -.10, -44, 62))),
         (.74, "smooth", dict(right=(-.06, .13, .59))), (1.2, "smooth", HOME),
     ),
-    blade_dance=(  # a wheel on either side, and nothing comes through it
+    blade_dance=(  # spins a weapon on each side as a defence
         (.14, "out", dict(hips=(0, -.12, 0), chest=(-20, 8, 0), right=(-.36, .30, .26), right_way=(-.3, .9, -.5))),
         (.24, "line", dict(right=(-.34, .10, .36), right_way=(-.2, -.2, 1))),
         (.34, "line", dict(right=(-.20, -.04, .40), right_way=(.3, -.9, .1), chest=(0, 10, 0))),
@@ -618,7 +619,7 @@ KEYS = dict(
                            left_foot=(.13, 0, .39, 6, 0))),
         (.66, "out", dict(right=(-.20, .06, .42), right_way=(-.95, 0, .3), chest=(-20, 10, 3))), (1., "smooth", HOME),
     ),
-    shoulder_smash=(  # all that he weighs, behind one shoulder
+    shoulder_smash=(  # the full weight behind one shoulder
         (.22, "out", dict(hips=(-.03, -.30, -.14), hips_turn=(-40, 16, 0), chest=(-30, 22, 0), left=(.10, .02, .30),
                           left_way=(.5, .0, 1), right=(-.38, -.06, -.02), right_way=(-.1, .4, 1))),
         (.40, "into", dict(hips=(0, -.20, .14), hips_turn=(-58, 22, -10), chest=(-36, 18, -14), head=(0, -4, 0),
@@ -640,7 +641,7 @@ KEYS = dict(
                              right=None, right_way=None, left=None)),
         (1., "smooth", HOME),
     ),
-    hilt_bash=(  # nobody expects that end of it
+    hilt_bash=(  # a surprise attack with the other end of the weapon
         (.26, "out", dict(hips=(-.02, -.16, -.10), hips_turn=(-48, 2, 0), chest=(-30, 0, 0), right=(-.24, .24, .16),
                           right_way=(-.3, .7, -.8))),
         (.38, "into", dict(hips=(.01, -.20, .10), hips_turn=(-4, 12, 0), chest=(14, 16, 0), right=(-.04, .26, .40),
@@ -649,7 +650,7 @@ KEYS = dict(
                           right_foot=(-.17, 0, .14, -36, 44))),
         (.70, "smooth", dict(right=(.0, .26, .43))), (1.15, "smooth", HOME),
     ),
-    fortress=(  # the blade goes into the ground, and he stays behind it
+    fortress=(  # the blade goes into the ground, and the character stays behind it
         (.42, "smooth", dict(hips=(0, -.02, 0), hips_turn=(-10, -6, 0), chest=(0, -10, 0), right=(-.06, .60, .30),
                           right_way=(0, -1, .15), slide=.16)),
         (.52, "into", dict(hips=(0, -.17, .02), hips_turn=(0, 8, 0), chest=(0, 12, 0), head=(0, 2, 0),
@@ -657,7 +658,7 @@ KEYS = dict(
                            right_foot=(-.26, 0, -.20, -40, 0))),
         (.95, "smooth", dict(hips=(0, -.15, .02), chest=(0, 9, 0))), (1.5, "smooth", HOME),
     ),
-    corrupt=(  # the butt strikes the ground, and something answers
+    corrupt=(  # the end of the shaft hits the ground, and something answers
         (.36, "out", dict(hips=(0, .02, -.02), hips_turn=(-14, -6, 0), chest=(0, -16, 0), head=(0, -18, 0),
                           right=(-.16, .58, .26), right_way=(-.2, 1, .1), slide=-.30)),
         (.56, "into", dict(hips=(0, -.32, .03), hips_turn=(-8, 14, 0), chest=(0, 32, 0), head=(0, 24, 0),
@@ -665,7 +666,7 @@ KEYS = dict(
         (.74, "smooth", dict(head=(14, 18, 6), chest=(6, 28, 0))),
         (.94, "smooth", dict(head=(-14, 18, -6), chest=(-6, 28, 0))), (1.5, "smooth", HOME),
     ),
-    reap=(  # as one mows a meadow
+    reap=(  # like mowing a meadow
         (.40, "out", dict(hips=(-.06, -.28, -.06), hips_turn=(-54, 12, 0), chest=(-44, 26, 6), head=(14, -8, 0),
                           right=(-.30, -.02, .10), right_way=(-.85, -.15, -.6), right_foot=(-.30, 0, -.20, -52, 0))),
         (.54, "into", dict(right=(-.20, -.10, .40), right_way=(-.8, -.3, .8), hips=(0, -.32, .05), chest=(0, 30, 0),
@@ -688,7 +689,7 @@ KEYS = dict(
         (.92, "smooth", dict(chest=(-4, -22, 0), head=(-6, -24, -3))),
         (1.4, "smooth", HOME),
     ),
-    inspire=(  # up with it, and then that way
+    inspire=(  # raises the weapon, and then points it forward
         (.32, "out", dict(hips=(0, .02, 0), hips_turn=(-10, -6, 0), chest=(0, -14, 0), head=(0, -16, 0),
                           right=(-.24, .68, .08), right_way=(0, 1, .0), left=(.40, -.10, .04), left_way=(1, .1, .3),
                           right_foot=(-.15, 0, -.19, -48, 24))),

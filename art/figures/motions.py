@@ -1,4 +1,5 @@
-"""Every clip of a fighter, from his own stance: those with keys, and those that are made of steps and of others."""
+"""All clips of a character, starting from the character's own stance: those with keys, and those that are made of steps
+and other clips."""
 import dataclasses
 
 import numpy as np
@@ -6,7 +7,7 @@ import numpy as np
 from figures.motion import FEET, HOME, Gait, Motion, keyed, mirrored, turning_into, walking
 from figures.motion_keys import KEYS, STANCES
 
-# How a weapon is carried while running, over the stance.
+# How weapons are carried while running, as changes to the stance.
 CARRIES = dict(
     shield=dict(right=(-.36, -.02, .08), right_way=(-.1, .45, 1), left=(.17, .04, .33), left_way=(.12, .1, 1)),
     spear=dict(right=(-.36, -.08, .10), right_way=(0, .25, 1), left=(.17, .04, .33), left_way=(.12, .1, 1)),
@@ -18,7 +19,7 @@ RUNS = dict(shield=dict(), spear=dict(), torch=dict(), two=dict(bob=.045, lean=2
 WALK = dict(lift=.10, down=.58, bob=.016, lean=5, sway=.028, swing=.8, low=-.03, back=-.02)
 SIDESTEP = dict(lift=.09, down=.50, bob=.022, lean=8, sway=0, swing=.25, low=-.10)
 
-# Standing at ease, for the village and the hire screen too.
+# Relaxed stances, for the village and the hiring screen.
 EASE = dict(hips=(-.02, -.015, 0), hips_turn=(-8, 0, 0), chest=(4, -4, 0), head=(8, -3, 0),
             left_foot=(.17, 0, .06, 22, 0),
             right_foot=(-.15, 0, -.05, -22, 0))
@@ -41,18 +42,19 @@ def _with(pose, values):
 
 @dataclasses.dataclass
 class Repertoire:
-    """`hold`: shield, spear, two or dual. `style`: how he stands at ease. `size`: his height beside the common one."""
+    """`hold` is shield, spear, two or dual. `style` is the relaxed stance. `size` is the height relative to the common
+    one."""
     hold: str
     style: str
     size: float = 1.
 
     @property
     def kick(self):
-        """Who leans on a staff wears a long robe, or is no runner."""
+        """Characters with a staff wear a long robe, or don't run fast."""
         return .42 if self.style == "staff" else 1.
 
     def motion(self, name, length, travel):
-        """`travel` answers how far forward and to his left he has come at a time."""
+        """`travel` returns how far the character has moved at a time, forward and to the left."""
         base = STANCES[self.hold]
         if name.startswith("torch_"):
             base = self._with_torch(base)
@@ -80,13 +82,13 @@ class Repertoire:
         return walking(_with(base, CARRIES[carry]), self._gait(travel, length, RUNS[carry] | more))
 
     def _running(self, base, seconds=.6):
-        """At 4 metres a second, as a function of the time."""
+        """At 4 metres per second, as a function of the time."""
         gait = Gait(seconds, 4 * seconds / self.size, **RUNS[self.hold], kick=self.kick)
         carrying = _with(base, CARRIES[self.hold])
         return lambda time: gait.pose(carrying, time)
 
-    def _planted(self, pose, length, travel, is_before):
-        """Feet that stay where they stood before the way, or will stand after it."""
+    def _standing(self, pose, length, travel, is_before):
+        """The feet stay where they were before the movement, or where they will be after it."""
         def at(time):
             forward, left = travel(time) - (0 if is_before else travel(length))
             return pose | {foot: pose[foot] - [left, 0, forward, 0, 0] for foot in FEET}
@@ -98,21 +100,21 @@ class Repertoire:
         return self._run(base, self.hold, length, travel, lean=34, lift=.34)
 
     def _move_active(self, base, length, travel):
-        """Two rounds of a run, the weapon up, towards the enemy."""
+        """Two rounds of a run with a raised weapon, towards the enemy."""
         run = self._running(base, length / 2)
         raised = dict(right=(-.30, .50, .10), right_way=(-.1, 1, .1), head=(0, -8, 0))
         return turning_into(run, lambda time: _with(run(time), raised), length, .05, .3)
 
     def _move_start(self, base, length, travel):
         run = self._running(base)
-        return turning_into(self._planted(base, length, travel, True), lambda time: run(time - length), length)
+        return turning_into(self._standing(base, length, travel, True), lambda time: run(time - length), length)
 
     def _stop(self, base, length, travel, phase):
         run = self._running(base)
         braking = _with(base, dict(hips=(0, -.16, -.06), chest=(0, -4, 0)))
-        slower = turning_into(lambda time: run(time + phase * .6), self._planted(braking, length, travel, False),
+        slower = turning_into(lambda time: run(time + phase * .6), self._standing(braking, length, travel, False),
                               length, 0, .6)
-        return turning_into(slower.at, self._planted(base, length, travel, False), length, .6)
+        return turning_into(slower.at, self._standing(base, length, travel, False), length, .6)
 
     def _move_stop_l(self, base, length, travel):
         return self._stop(base, length, travel, 0)
@@ -132,11 +134,11 @@ class Repertoire:
 
     def _strafe_start(self, base, length, travel):
         side = self._sidestep(base, np.sign(travel(length)[1]))
-        return turning_into(self._planted(base, length, travel, True), lambda time: side(time - length), length)
+        return turning_into(self._standing(base, length, travel, True), lambda time: side(time - length), length)
 
     def _strafe_stop(self, base, length, travel):
         side = self._sidestep(base, np.sign(travel(length)[1]))
-        return turning_into(side, self._planted(base, length, travel, False), length)
+        return turning_into(side, self._standing(base, length, travel, False), length)
 
     _strafe_left_start = _strafe_right_start = _strafe_start
     _strafe_left_stop = _strafe_right_stop = _strafe_stop
@@ -146,7 +148,7 @@ class Repertoire:
     def _walk_out(self, base, length, travel, seconds, way, kind, end):
         gait = Gait(seconds, way / self.size, **kind)
         carrying = _with(base, CARRIES[self.hold])
-        return turning_into(lambda time: gait.pose(carrying, time), self._planted(end, length, travel, False), length,
+        return turning_into(lambda time: gait.pose(carrying, time), self._standing(end, length, travel, False), length,
                             seconds * .7 / length, min(1, seconds * 1.1 / length))
 
     def _robbery_out_1(self, base, length, travel):
@@ -156,13 +158,13 @@ class Repertoire:
         return self._walk_out(base, length, travel, .7, 1.6, RUNS[self.hold], base)
 
     def _robbery_out_3(self, base, length, travel):
-        """He shows what he got."""
+        """The character shows the loot."""
         proud = _with(base, dict(hips=(0, -.03, 0), chest=(0, -14, 0), head=(0, -16, 0), right=(-.36, .56, .08),
                                  right_way=(-.1, 1, 0)))
         out = self._walk_out(base, length, travel, 1., 1.4, WALK, proud)
-        return turning_into(out.at, self._planted(base, length, travel, False), length, .8)
+        return turning_into(out.at, self._standing(base, length, travel, False), length, .8)
 
-    # ---- Standing and being hit
+    # ---- Standing and getting hit
 
     def _idle_active(self, base, length, travel):
         ease = _with(base, EASE | AT_EASE[self.style])
@@ -173,7 +175,7 @@ class Repertoire:
                             (length, "smooth", HOME)), length)
 
     def _hit(self, base, length, travel, left, forward):
-        """The body is thrown along the blow, the head whips after it, one foot catches the weight."""
+        """The hit throws the body, the head follows late, and one foot takes the weight."""
         foot = "right_foot" if left < 0 or forward < 0 else "left_foot"
         twist = 14 * (left or .6)
 
@@ -202,7 +204,7 @@ class Repertoire:
         return self._hit(base, length, travel, 1, 0)
 
     def _hit_block(self, base, length, travel):
-        """The cover gives way a little."""
+        """The shield gives way a little."""
         cover = KEYS[self.hold + "_block"][0][2]
         chest = np.array(cover["chest"], float)
         keys = ((0, "smooth", cover),
@@ -221,7 +223,7 @@ class Repertoire:
                                   spin=20)), (length, "into", WHIRL | dict(spin=-360))), length)
 
     def _whirling(self, base, length):
-        """One round, the feet in quick steps."""
+        """One turn with quick steps."""
         pose = _with(base, WHIRL)
 
         def at(time):
@@ -236,7 +238,7 @@ class Repertoire:
         return Motion(self._whirling(base, length), length, True)
 
     def _spin_end(self, base, length, travel):
-        """Out of the last round into a blow that stops it."""
+        """From the last turn into an attack that stops it."""
         stopping = keyed(_with(base, dict(spin=-360)), (
             (.18, "smooth", dict(right=(-.16, .40, .30), right_way=(-.2, .9, .3))),
             (.30, "into", dict(hips=(0, -.26, .06), chest=(6, 34, 0), right=(0, .02, .46), right_way=(.05, -.2, 1),
@@ -252,13 +254,13 @@ class Repertoire:
 
     def _charge_start(self, base, length, travel):
         run = self._charging(base)
-        return turning_into(self._planted(base, length, travel, True), lambda time: run(time - length), length, .2)
+        return turning_into(self._standing(base, length, travel, True), lambda time: run(time - length), length, .2)
 
     def _charge(self, base, length, travel):
         return Motion(self._charging(base), length, True)
 
     def _charge_end(self, base, length, travel):
-        """Whoever stands in the way gets the whole weight."""
+        """The full weight hits whoever is in the way."""
         blow = keyed(base, (
             (.10, "smooth", RAM | dict(hips=(0, -.2, .06), left_foot=(.14, 0, .62, 4, 0))),
             (.26, "into", dict(hips=(.03, -.14, .16), hips_turn=(24, 10, 0), chest=(28, 14, -4), left=(.12, .16, .58),
@@ -269,7 +271,7 @@ class Repertoire:
 
 
 def at_ease(style):
-    """For portraits."""
+    """The pose for portraits."""
     return _with(STANCES["two" if style == "staff" else style], EASE | AT_EASE[style])
 
 

@@ -1,19 +1,19 @@
-"""Turns a pose of a dozen numbers into a turn for each joint. Hands, weapons and feet have their places; arms and legs
-follow by inverse kinematics, and nobody sets wrists.
+"""Turns a pose with a dozen values into a rotation for each joint. Hands, weapons and feet have positions; arms and
+legs follow by inverse kinematics, and the wrists are calculated.
 
-A pose's values, in metres and degrees, for a body whose hips are .90 high:
-hips                    where they are beside the bind pose
-hips_turn, chest, head  yaw, pitch, roll; the chest's beside the hips', the head's in the world
-right, left             the grips, seen from the chest
-right_way, left_way     where the weapons point, seen from the chest's heading: how far it leans doesn't matter
-right_elbow, left_elbow where the elbows go
+A pose's values, in metres and degrees, for a body with the hips at .90:
+hips                    their offset from the bind pose
+hips_turn, chest, head  yaw, pitch, roll; the chest's relative to the hips, the head's in the world
+right, left             the grips, relative to the chest
+right_way, left_way     the directions of the weapons, relative to the chest's heading: its lean doesn't matter
+right_elbow, left_elbow the directions of the elbows
 right_foot, left_foot   x, height, z, yaw, pitch; a positive pitch lifts the heel
 slide                   for a weapon in both hands: where the second hand holds it
 is_free                 1 when the second hand lets go
 open_hand               1 when the weapon's hand is open
-spin                    turns all of it
+spin                    rotates everything
 
-All frames of a clip are solved at once: each value may have one row for each."""
+All frames of a clip are solved together: each value may have one row for each frame."""
 import numpy as np
 
 from figures.skeleton import ARM, GRIP, JOINTS, PARENTS, SIDES, X, Y, Z, turned
@@ -21,7 +21,7 @@ from kit.mesh import cross, rotation, unit
 
 
 def swung(matrix, vector):
-    """The vector after a turn."""
+    """Returns the rotated vector."""
     return (matrix * np.asarray(vector)[..., None, :]).sum(-1)
 
 
@@ -34,7 +34,7 @@ def length(vector):
 
 
 def between(start, end):
-    """The shortest turn from one direction to another."""
+    """Returns the shortest rotation from one direction to another."""
     start, end = np.broadcast_arrays(unit(start), unit(end))
     axis, cosine = cross(start, end), dot(start, end)[..., None]
     turn = np.eye(3) * cosine + axis[..., :, None] * axis[..., None, :] / np.maximum(1 + cosine, 1e-9)
@@ -45,18 +45,18 @@ def between(start, end):
 
 
 def across(vector, axis):
-    """What of it stands square to the axis."""
+    """Returns the part of the vector that is perpendicular to the axis."""
     return unit(vector - axis * dot(vector, axis))
 
 
 def frame(first, second):
-    """The matrix whose columns are two axes and the one that is square to both."""
+    """Returns the matrix whose columns are two axes and their perpendicular."""
     first, second = np.broadcast_arrays(first, second)
     return np.stack([first, second, cross(first, second)], -1)
 
 
 def reach(start, end, upper, lower, pole):
-    """Bends a limb: where its joint and its end come to lie, and the way to which it bends."""
+    """Bends a limb. Takes the positions of its joint and its end, and the direction in which it bends."""
     way = end - start
     within = np.minimum(length(way), (upper + lower) * .998)
     way = unit(way)
@@ -66,8 +66,8 @@ def reach(start, end, upper, lower, pole):
 
 
 class Poser:
-    """`hold`: "shield", "dual" or "two". `weapon_side`: the hand of the one weapon. `lengths`: of the weapons, by
-    side."""
+    """`hold` is "shield", "dual" or "two". `weapon_side` is the hand of a single weapon. `lengths` are those of the
+    weapons, by hand."""
 
     def __init__(self, joints, hold, weapon_side="Right", lengths=None, second_grip=1.):
         self.places, self.hold, self.second_grip = joints, hold, second_grip
@@ -80,7 +80,7 @@ class Poser:
         return float(np.linalg.norm(self.places[end] - self.places[start]))
 
     def solve(self, pose):
-        """Turns in the world and places, by joint."""
+        """Returns the rotations and positions in the world, by joint."""
         turns, places = {}, {"Hips": self.places["Hips"] + pose["hips"] * self.size}
 
         def place(name):
@@ -106,7 +106,7 @@ class Poser:
         return turns, places
 
     def _head(self, pose, chest, turns, place):
-        """It looks where it is told, and leans a little with the chest."""
+        """The head looks in its own direction, and leans slightly with the chest."""
         place("Neck")
         half_way = (pose["head"][..., 0] + np.degrees(np.arctan2(chest[..., 0, 2], chest[..., 2, 2]))) / 2
         up = swung(chest, Y)
@@ -123,7 +123,7 @@ class Poser:
         first, second = self.weapon_side, self.other_side
         is_shared = (self.hold == "two") & (pose["is_free"] == 0)[..., None]
         offset = (pose["slide"] * self.second_grip * self.arm_size)[..., None]
-        grips[first] = np.where(is_shared, self._within_both_arms(grips[first], ways[first], offset, chest, places),
+        grips[first] = np.where(is_shared, self._within_reach(grips[first], ways[first], offset, chest, places),
                                 grips[first])
         ways[first] = self._above_ground(grips[first], ways[first], self.lengths.get(first, .3))
         held, way = self._arm(pose, first, grips[first], ways[first], chest, turns, places, place)
@@ -132,8 +132,8 @@ class Poser:
         self._arm(pose, second, np.where(is_shared, held + way * offset, grips[second]),
                   np.where(is_shared, way, ways[second]), chest, turns, places, place)
 
-    def _within_both_arms(self, grip, way, offset, chest, places):
-        """Where the second hand can't reach the haft, the grip gives way."""
+    def _within_reach(self, grip, way, offset, chest, places):
+        """Moves the grip closer if the second hand can't reach the shaft."""
         longest = (self._length("LeftArm", "LeftForeArm") + self._length("LeftForeArm", "LeftHand") + .05) * .97
         for _ in range(8):
             for side, along in ((self.other_side, offset), (self.weapon_side, 0)):
@@ -145,15 +145,15 @@ class Poser:
 
     @staticmethod
     def _above_ground(grip, way, reach_of_it):
-        """The far end stays 5 cm above the ground."""
+        """Keeps the end of the weapon 5 cm above the ground."""
         lowest = (.05 - grip[..., 1:2]) / reach_of_it
         raised = np.minimum(lowest, .9)
         return np.where(way[..., 1:2] >= lowest, way,
                         unit(way * [1, 0, 1]) * np.sqrt(1 - np.minimum(raised ** 2, 1)) + Y * raised)
 
     def _arm(self, pose, side, grip, way, chest, turns, places, place):
-        """The knuckles point along the forearm, square to the weapon: a few rounds settle wrist and elbow. Answers
-        where the grip comes to lie and where the weapon points."""
+        """The knuckles point along the forearm, perpendicular to the weapon. Wrist and elbow are found by iteration.
+        Returns the position of the grip, and the direction of the weapon."""
         out = 1 if side == "Left" else -1
         lift = unit(pose[side.lower()] - [out * .2, .17, 0])
         turns[side + "Shoulder"] = chest @ rotation("z", out * 16 * np.maximum(0, lift[..., 1])) @ rotation(
@@ -195,7 +195,7 @@ class Poser:
             ankle_height, heading = self.places[side + "Foot"][1], rotation("y", yaw)
             ankle = feet[..., :3] * self.size + Y * ankle_height
             foot = heading @ rotation("x", pitch)
-            ball = np.array([0, -ankle_height, .17 * self.size])  # the heel lifts round it
+            ball = np.array([0, -ankle_height, .17 * self.size])  # the heel lifts around it
             ankle = ankle + np.where(pitch[..., None] > 0, swung(heading, ball) - swung(foot, ball), 0)
             hip = place(side + "UpLeg")
             pole = swung(rotation("y", yaw * .7), Z) + swung(turns["Hips"], Z) * .4 + X * out * .16
@@ -211,6 +211,6 @@ class Poser:
 
 
 def local_turns(turns):
-    """Beside the parents, as clips hold them."""
+    """Returns the rotations relative to the parents, which is what clips contain."""
     return {name: turns[name] if PARENTS[name] is None else turns[PARENTS[name]].swapaxes(-1, -2) @ turns[name]
             for name in JOINTS}

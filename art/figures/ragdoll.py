@@ -1,9 +1,9 @@
-"""How a dead fighter falls: which of his joints are bodies, and how far each bends. Numbers are those of the game's
-space, where x points to his right."""
+"""The ragdoll of a dead character: which joints have rigid bodies, and how far each bends. The values are in the game's
+space, where x points to the character's right."""
 from figures.skeleton import JOINTS, PARENTS
 
-# Kilograms; the joint at the other end, or the size of a ball; the least and the greatest angle about x, y and z. He
-# bends forward with a positive one about x, and swings an arm or a leg forward with a negative one.
+# For each body: kilograms, the joint at the other end or the radius of a ball, and the minimum and maximum angles about
+# x, y and z. A positive angle about x bends the body forward, and a negative one swings an arm or a leg forward.
 _ARM, _FOREARM = (3, "ForeArm", (-130, -40, -40), (50, 40, 90)), (2, "Hand", (-120, -50, -20), (0, 50, 20))
 _THIGH, _SHIN = (8, "Leg", (-100, -25, -15), (25, 25, 40)), (5, "Foot", (0, 0, 0), (130, 0, 0))
 BONES = dict(
@@ -15,13 +15,13 @@ THICKNESS = dict(Arm=.055, ForeArm=.045, UpLeg=.08, Leg=.055)
 
 
 def _mirrored(limits):
-    """What the left side does."""
+    """Returns the values for the left side."""
     (x, y, z), (to_x, to_y, to_z) = limits
     return (x, -to_y, -to_z), (to_x, -y, -z)
 
 
 def _flesh(joints, name, size):
-    """An upright capsule around a leg, a ball for everything else."""
+    """Returns an upright capsule around a leg, and a ball for everything else."""
     if not isinstance(size, str):
         return dict(type="SphereCollider", Radius=size, Center=[0, size / 2, 0], enabled=False)
     side = name[:len(name) - len(name.removeprefix("Left").removeprefix("Right"))]
@@ -45,7 +45,8 @@ def _body(joints, name):
 
 
 def ragdoll(joints, name="Hips"):
-    """The objects of his joints, from this one down. Most have nothing: they go with the one above."""
+    """Returns the objects of this joint and all below it. Most have no body of their own, and follow the joint
+    above."""
     has_body = name.replace("Left", "Right") in BONES
     below = [ragdoll(joints, joint) for joint in JOINTS if PARENTS[joint] == name]
     below = [joint for joint in below if joint]

@@ -1,4 +1,4 @@
-"""What shows people in the village: in its buildings, and on the screens of heroes. See the classes in
+"""The views of people in the village: in its buildings, and on the screens of heroes. See the classes in
 src/client/presentation/village."""
 from figures.skeleton import JOINTS
 from figures.villagers import CLIP_PREFIXES, DOINGS, VILLAGERS
@@ -6,12 +6,12 @@ from figures.views import TAGS, joint_path
 from kit.designs import write
 
 CLIPS, DYED = "res:animation/village/characters", ["res:materials/player_team"]
-# Who works has a component for that.
+# Workers have a component for their work.
 WORKERS = dict(
     smith=dict(type="SmithRenderer", m_hammerSparksSpawnPoint="@anvil", m_hammerSparksEffectName="smith_hammer_work"),
     shipman=dict(type="ShipmanRenderer"))
-ANVIL = [0, .95, .72]  # before the smith
-# Below who stands on a screen, where there is no ground.
+ANVIL = [0, .95, .72]  # in front of the smith
+# For people on a screen, where there is no ground.
 SHADOW = dict(name="shadow", position=[0, .01, 0], rotation=[90, 0, 0], components=[
     dict(type="SpriteRenderer", Sprite="res:decals/shadow", Size=[1.5, 1.5], Color=[.01, .02, .05, .75],
          SortingOrder=-20)])
@@ -22,7 +22,7 @@ def _tag(name):
 
 
 def person(name, clips, mesh):
-    """His animation stands at the root, as the game expects."""
+    """The animation is at the root, as the game expects."""
     components = [
         dict(type="Animation", Clips=[f"{CLIPS}/{name}/{clip}" for clip in clips], PlaysAutomatically=False),
         dict(type="HeadLookController", m_segments=[dict(
@@ -39,7 +39,7 @@ def person(name, clips, mesh):
 
 
 def hero(name, hands):
-    """The same meshes as in a battle, and his first weapons."""
+    """The meshes of the battle, and the hero's first weapons."""
     bones = dict(Mesh=f"res:models/characters/{name}/solid", Bones=[joint_path(joint) for joint in JOINTS],
                  RootBone=joint_path("Hips"), Materials=DYED)
     mesh = dict(name="mesh", template=f"models/characters/{name}", children=[
@@ -63,7 +63,7 @@ def villager(name):
 
 
 def make(folder, heroes):
-    """`heroes`: in which hands each has something."""
+    """`heroes` are the hands in which each hero holds something."""
     folder = folder / "resources/templates/characters/village"
     people = {name: hero(name, hands) for name, hands in heroes.items()} | {name: villager(name) for name in VILLAGERS}
     people["brynhildr"]["components"][0]["Clips"].append(f"{CLIPS}/brynhildr/br_greathall_hevding")

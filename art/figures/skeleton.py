@@ -1,5 +1,5 @@
-"""The joints that all fighters share, and where they lie in each one's body. In the bind pose all joints have the
-world's axes; the arms hang at 50 degrees."""
+"""The joints that all characters share, and their positions in each body. In the bind pose, all joints have the world's
+axes, and the arms hang at 50 degrees."""
 import dataclasses
 
 import numpy as np
@@ -7,7 +7,7 @@ import numpy as np
 from kit.mesh import cross, rotation
 
 X, Y, Z = np.eye(3)
-SIDES = ((1, "Left"), (-1, "Right"))  # the fighter's left is at +x
+SIDES = ((1, "Left"), (-1, "Right"))  # the character's left is at +x
 
 PARENTS = dict(
     Hips=None, Spine="Hips", Spine1="Spine", Neck="Spine1", Head="Neck",
@@ -17,7 +17,7 @@ PARENTS = dict(
     Cloak1="Spine1", Cloak2="Cloak1", Cloak3="Cloak2", Beard="Head")
 JOINTS = list(PARENTS)
 
-ARM = {side: np.array([out * .643, -.766, 0]) for out, side in SIDES}  # the way it hangs
+ARM = {side: np.array([out * .643, -.766, 0]) for out, side in SIDES}  # the direction in which the arm hangs
 GRIP = .075  # metres from the wrist to the middle of the fist
 
 
@@ -35,7 +35,7 @@ class Build:
     is_woman: bool = False
 
     def joints(self):
-        """Where each lies, in metres."""
+        """Returns the position of each joint in metres."""
         legs = .89 * self.legs
         hips = .90 * legs
         places = dict(Hips=(0, hips, 0), Spine=(0, hips + .10, 0), Spine1=(0, hips + .25, 0),
@@ -54,11 +54,11 @@ class Build:
 
 
 def grip_axes(side):
-    """Of a weapon in the bind pose: y along the blade, z towards the knuckles."""
+    """Returns the axes of a weapon in the bind pose: y along the blade, z towards the knuckles."""
     return np.c_[cross(Z, ARM[side]), Z, ARM[side]]
 
 
 def turned(angles):
-    """By degrees to the left, forwards and towards the right."""
+    """Rotates by degrees to the left, forward, and to the right."""
     yaw, pitch, roll = np.moveaxis(angles, -1, 0)
     return rotation("y", yaw) @ rotation("x", pitch) @ rotation("z", roll)

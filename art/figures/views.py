@@ -1,11 +1,11 @@
-"""What shows a fighter in a battle, and his weapons: his joints and meshes, with all that the game's code asks for.
-What is the same for everybody stands in content/resources/templates/characters/fighter.json."""
+"""The views of a character and the character's weapons in battles: joints and meshes, with everything that the game's
+code needs. What all characters have in common is in content/resources/templates/characters/fighter.json."""
 from figures.ragdoll import ragdoll
 from figures.skeleton import JOINTS, PARENTS
 from kit.outlines import AIMED_AT, lines
 from sounds.names import sound
 
-# Places that the game's code asks for: the joint that each hangs on, and where.
+# Places that the game's code looks for: the parent joint of each, and the position.
 TAGS = dict(tag_head=("Head", (0, .16, 0)), tag_head_effect=("Head", (0, .34, 0)), tag_health_bar=(None, (0, 2, 0)),
             tag_flag=(None, (0, 2.18, 0)), tag_target=("Spine1", (0, .08, 0)), tag_pet=("LeftShoulder", (.13, .10, 0)),
             tag_body=("Spine", (0, 0, 0)), tag_leftarm=("LeftArm", (0, 0, 0)), tag_rightarm=("RightArm", (0, 0, 0)),
@@ -35,12 +35,12 @@ def _skin(look, mesh):
 
 
 def _at_place(point):
-    """The game's x points the other way."""
+    """Mirrors x, since the game's x points the other way."""
     return [round(float(x), 4) for x in (-point[0], *point[1:])]
 
 
 def _gore(pieces):
-    """Empty: the game puts the meshes in when a fighter loses a part. A loose one flies off."""
+    """An empty object: the game adds the meshes when a character loses a part. A loose part flies off."""
     for part, (place, size) in pieces.items():
         yield dict(name=part + "_precut", components=[dict(type="SkinnedMeshRenderer")])
         yield dict(name=part + "_cutoff", layer="Ragdoll", position=_at_place(place),
@@ -49,12 +49,12 @@ def _gore(pieces):
 
 
 def voice_of(build):
-    """How he cries: see sounds/effects.py."""
+    """The character's voice: see sounds/effects.py."""
     return "woman" if build.get("is_woman") else "giant" if build.get("bulk", 1) > 1.15 else "man"
 
 
 def fighter_view(name, look, voice, joints, pieces):
-    """`pieces`: the parts that he can lose, each with its middle and size."""
+    """`pieces` are the parts that can be cut off, each with its centre and size."""
     hands = {f"m_{side}{what}Tag": f"{joint_path(joint + 'Hand')}{weapon}"
              for side, joint in (("left", "Left"), ("right", "Right"))
              for what, weapon in (("Hand", ""), ("Weapon", f"/hand_weapon_{side[0]}"))}
@@ -94,7 +94,7 @@ def fighter_view(name, look, voice, joints, pieces):
                                        children=body)])
 
 
-# The class that shows each kind of weapon, and what it is made of.
+# The class for each type of weapon, and its material.
 WEAPONS = dict(sword=("Sword", "Metal"), axe=("Axe", "Metal"), spear=("Spear", "Wood"), shield=("Shield", "Wood"),
                pitchfork=("Pitchfork", "Wood"), staff=("", "Wood"), javelin=("Javelin", "Wood"), torch=("Torch", "Wood"))
 
@@ -105,7 +105,7 @@ def _sound(name):
     return sound(name, "BattleWeaponLevel")
 
 
-# What else there is to those that are thrown.
+# Additional fields of weapons that are thrown.
 THROWN = dict(
     javelin=dict(m_throwingSound=_sound("throw")),
     torch=dict(m_throwingSound=_sound("throw"), m_setFireSound=_sound("torch_lit"),

@@ -1,4 +1,4 @@
-"""People of the players' village, dressed like the cast in heroes.py, and what they do all day."""
+"""The people of the players' village, who are dressed like the cast in heroes.py, and their daily work."""
 from figures.motion import AGAIN, HOME
 from figures.motions import EASE
 
@@ -64,12 +64,12 @@ VILLAGERS = dict(
 
 REST = dict(EASE, right=(-.34, -.22, .16), right_way=(-.1, .3, 1), left=(.36, -.24, .12), left_way=(.2, -.4, 1))
 
-# Seconds, whether it goes round, how it begins, keys.
+# Seconds, whether the clip loops, how it starts, and its keys.
 _IDLE = (4., True, REST, (
     (1.2, "smooth", dict(hips=(-.03, -.03, 0), chest=(8, -1, 0), head=(18, 2, 0))),
     (2.6, "smooth", dict(hips=(.01, -.02, 0), chest=(-4, -3, 0), head=(-14, 0, 0))), (4., "smooth", AGAIN)))
 _HAMMERING = dict(REST, chest=(4, 10, 0), head=(0, 18, 0), left=(.20, -.16, .36))
-SPARKS = dict(PlayHammerSparksEffect=.62)  # when the hammer meets the anvil
+SPARKS = dict(PlayHammerSparksEffect=.62)  # when the hammer hits the anvil
 _WORK = (1.2, True, dict(_HAMMERING, right=(-.20, .02, .42), right_way=(0, .1, 1)), (
     (.46, "out", dict(right=(-.34, .46, .12), right_way=(-.1, 1, -.5), chest=(-8, -4, 0), hips=(0, .0, -.02))),
     (.62, "into", dict(right=(-.16, -.02, .44), right_way=(0, -.1, 1), chest=(8, 18, 0), hips=(0, -.06, .02))),
@@ -114,8 +114,8 @@ DOINGS = dict(
         (3., "smooth", dict(left=(.36, -.24, .12), left_way=(.2, -.4, 1), chest=(6, 0, 0), head=(12, 2, 0))),
         (4.6, "smooth", dict(hips=(-.03, -.03, 0), head=(-4, 0, 0))), (6., "smooth", AGAIN)))),
 )
-# What heroes do there, with their weapons: seconds, and the keys. "menu_active" is for who is looked at; all others go
-# round, and the last two are for their places in buildings.
+# What heroes do in the village with their weapons: seconds and keys. "menu_active" is for the hero whom the player
+# looks at. All others loop, and the last two are for the heroes' places in buildings.
 AT_HOME = dict(
     greathall_idle=(4.8, (
         (1.4, "smooth", dict(hips=(-.04, -.03, 0), chest=(8, -1, 0), head=(20, 2, 0))),

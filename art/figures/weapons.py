@@ -1,4 +1,4 @@
-"""Weapons, with the grip at the origin, the blade along +y, edge and knuckles towards +z."""
+"""Weapons. The grip is at the origin, the blade points to +y, and the edge and the knuckles point to +z."""
 import numpy as np
 
 from figures.body import BONE, BRONZE, GOLD, IRON, LEATHER, STEEL, WOOD
@@ -8,11 +8,11 @@ from kit.mesh import METAL, cross, join, rotation
 from kit.shapes import board, loft, ring, tube, tuft
 from places.props import flame
 
-EDGEWISE = np.array([[0, 0, 1], [0, 1, 0], [-1, 0, 0]], float)  # an outline in x and y to one in z and y
+EDGEWISE = np.array([[0, 0, 1], [0, 1, 0], [-1, 0, 0]], float)  # turns an outline in x and y into one in z and y
 
 
 def block(centre, size, paint, turn=np.eye(3), cut=.3, **look):
-    """A box with cut edges round `centre`."""
+    """A box with bevelled edges around `centre`."""
     x, y, z = np.asarray(size) / 2.
     edge, rim = cut * min(x, z), cut * min(x, y, z)
 
@@ -28,7 +28,7 @@ def block(centre, size, paint, turn=np.eye(3), cut=.3, **look):
 
 
 def shaft(low, high, radius=.020, paint=WOOD, grip=.09):
-    """With leather where the hand holds it."""
+    """With leather at the grip."""
     return join(tube([(0, low, 0), (0, high, 0)], [radius, radius * .92], 6, paint, smooth=30),
                 tube([(0, -grip, 0), (0, grip, 0)], [radius * 1.2] * 2, 6, LEATHER, smooth=20))
 
@@ -83,13 +83,13 @@ def javelin():
     return spear(.62, -.55, IRON, IRON, has_cloth=False).scale(.9, 1, .9)
 
 
-# Which sectors of a shield have its own colour, by the number of the sector and the ring.
+# The sectors of a shield with its own colour, by the number of the sector and the ring.
 PATTERNS = dict(cross=lambda i, row: i % 8 in (3, 4), half=lambda i, row: i < 8, quarter=lambda i, row: i // 4 % 2 == 0,
                 sun=lambda i, row: i % 2 == 0, ring=lambda i, row: row == 2, plain=lambda i, row: False)
 
 
 def shield(radius=.345, face=BONE, rim=LEATHER, boss=STEEL, pattern="cross", tall=1.):
-    """Round, in the team's colour and its own; the back too, since the camera sees backs."""
+    """A round shield in the team's colour and its own. The back is coloured as well, since the camera sees it."""
     count, away = 16, .075
 
     def line(share, z):
@@ -136,7 +136,7 @@ def torch():
                 flame(.34, .10).move(y=.40))
 
 
-# ---- What people in the village hold
+# ---- Tools of villagers
 
 def hammer():
     return join(shaft(-.16, .34, .018), block((0, .36, 0), (.09, .09, .17), IRON, surface=METAL),
@@ -153,7 +153,7 @@ def mug():
 
 
 def lyre():
-    """Leans on the arm."""
+    """A lyre that leans on the arm."""
     frame = [tube([(side * .05, -.12, .05), (side * .11, .10, .05), (side * .09, .30, .05)], [.030, .022, .018], 6,
                   WOOD)
              for side in (-1, 1)]
@@ -170,15 +170,15 @@ def make_weapon(kind, **options):
     return MAKERS[kind](**options)
 
 
-# ---- What smiths make of them
+# ---- Forged weapons
 
-# Blade, trim and stones of each look, from what everybody begins with to the best: the game's recipes tell which they
-# have.
+# The colours of blade, trim and stones for each look, from the default equipment to the best. The game's recipes
+# determine the look.
 LOOKS = (("7D7468", "6B4A30", None), (STEEL, BRONZE, None), ("C3CED6", "4A5A6B", None), ("B9C9D6", GOLD, "C8402E"),
          ("7F9CC4", BONE, "4FA8D8"), ("D9A45A", "8E3B2C", "F2C14E"), ("E4ECF2", "4F6E8C", "56D0E0"),
          ("E3B94A", STEEL, "C8402E"), ("59657F", "E06A3A", "FF8A3C"), ("F0DFA0", "7A4A86", "C884F0"),
          ("BFE8EE", GOLD, "7CF0FF"))
-STONES, RUNES = 4, 7  # the first looks that have them
+STONES, RUNES = 4, 7  # the first looks with them
 
 
 def _blade(options, grown):
@@ -186,7 +186,7 @@ def _blade(options, grown):
     return dict(width=width * (.82 + .66 * grown ** .8), cross_guard=.17 + .13 * grown)
 
 
-# How each kind grows, and where its stones and runes are: heights above the hand, and how thick it is there.
+# The growth of each type of weapon, and its stones and runes: their heights above the hand, and the thickness there.
 FORGED = dict(
     sword=lambda blade, trim, stone, grown, options: dict(blade=blade, guard=trim, **_blade(options, grown)),
     axe=lambda blade, trim, stone, grown, options: dict(blade=blade, trim=trim,
@@ -198,7 +198,7 @@ FORGED = dict(
 
 
 def forged(kind, look, **options):
-    """A weapon as it looks at one of LOOKS."""
+    """Returns a weapon with one of the LOOKS."""
     blade, trim, stone = LOOKS[look - 1]
     grown = (look - 1) / (len(LOOKS) - 1)
     options = options | FORGED[kind](blade, trim, stone, grown, options)
@@ -206,7 +206,7 @@ def forged(kind, look, **options):
 
 
 def _jewels(kind, look, stone, trim, options):
-    """A stone from the fourth look on, and runes that glow from the seventh."""
+    """A stone from the fourth look on, and glowing runes from the seventh."""
     if look < STONES or kind == "staff":
         return None
     if kind == "shield":

@@ -10,25 +10,26 @@ from kit.shapes import smooth_step
 
 
 def _other_side(face, behind):
-    """Of a cloth with two layers, split along the same diagonal: bent ones would cut through each other."""
+    """Returns the back of a face in a cloth with two layers. Both are split along the same diagonal, since bent layers
+    would intersect otherwise."""
     return tuple(behind + i for i in (face[0], *reversed(face[1:])))
 
 
 class Figure(Head):
-    """A whole fighter, dressed piece by piece."""
+    """A whole character, dressed piece by piece."""
 
     def skirt_at(self, point):
-        """Skirts follow the thighs, long robes the shins too."""
+        """Skirts follow the thighs, and long robes also the shins."""
         y = point[1] - self.lift
         moves = smooth_step(.95, .66, y) * .93
-        broad = .075 + .05 * smooth_step(.5, .25, y)  # a long hem swings as one cloth
+        broad = .075 + .05 * smooth_step(.5, .25, y)  # a long hem moves as one piece
         left, shins = smooth_step(-broad, broad, point[0]), smooth_step(.52, .22, y) * .62
         return {"Hips": 1 - moves, "LeftUpLeg": moves * left * (1 - shins),
                 "RightUpLeg": moves * (1 - left) * (1 - shins),
                 "LeftLeg": moves * left * shins, "RightLeg": moves * (1 - left) * shins}
 
     def skirt(self, paint, hem, low=.60, flare=1., pattern=None):
-        """`pattern`: colours for each of its rows from below, in turn round the body."""
+        """`pattern` contains the colours for each row from the bottom, which repeat around the body."""
         is_team, count = hem == "team", 14
         heights = [low, low + (.085 if is_team else .05),
                    *np.linspace(low + (.13 if is_team else .075), 1., 5 if low < .4 else 4)]
@@ -60,7 +61,7 @@ class Figure(Head):
             self.block("body", side - Y * .035, (.085, .045, .066), DARK, "Hips", rotation("y", -45), .25)
 
     def strap(self, paint=LEATHER, over=1, width=.020, buckle=None):
-        """Over one shoulder, 1 for the left, and round the other hip."""
+        """Over one shoulder (1 is the left one), and around the other hip."""
         self.padding = max(self.padding, .018)
         path = [self.on_torso(1.19 + .165 * np.sin(angle) * over, angle, .010)
                 for angle in np.linspace(0, 2 * np.pi, 21)]
@@ -106,7 +107,7 @@ class Figure(Head):
                           side + "Arm", 10, surface=.7, smooth=20)
 
     def fur_collar(self, paint, size=1., length=.13):
-        """Two rows of tufts, half a step apart."""
+        """Two rows of tufts, offset by half a step."""
         for row in range(2):
             for i in range(15):
                 angle = (i + row * .5) * 2 * np.pi / 15
@@ -117,7 +118,7 @@ class Figure(Head):
                           .052 * size, darker(paint, .13 * ((i + row) % 2)), "Spine1", cross(out, Y), .75, vary=.03)
 
     def cloak(self, length=1., width=1., hem=None, is_ragged=False):
-        """In the team's colour, with folds."""
+        """A cloak in the team's colour, with folds."""
         rows, columns = 7, 9
         top = 1.375 + self.lift
         bottom = top - (top - .28) * length
@@ -160,8 +161,8 @@ class Figure(Head):
         return {"Spine1": 1 - a, "Cloak1": a * (1 - b), "Cloak2": a * b * (1 - c), "Cloak3": a * b * c}
 
     def panels(self, low=.60, width=.085, trim="F0DFB4", flare=1., has_back=True):
-        """Cloths in the team's colour that hang from the belt, before and, where no long cloak hangs, behind."""
-        is_robe = low < .4  # which bends much, and lifts what lies on it
+        """Cloths in the team's colour that hang from the belt: in front, and without a long cloak also at the back."""
+        is_robe = low < .4  # robes bend a lot, and lift what is on them
         heights = [1., *((.80, .57) if is_robe else (.90, .78)), low + .045, low + .02, low - .01]
         for way in (1, -1) if has_back else (1,):
             layers = []
@@ -206,7 +207,7 @@ class Figure(Head):
             self.tube("body", path, [.024, .040, .046, .052, .03], paint, bones, 4, flat=.25, smooth=15)
 
     def armband(self, paint="team"):
-        """Tied round the upper left arm."""
+        """Tied around the upper left arm."""
         shoulder, along = self.joints["LeftArm"], self.joints["LeftForeArm"] - self.joints["LeftArm"]
         girth = self.girth ** .7 * self.build.arm_girth
         self.tube("leftarm", [shoulder + along * share for share in (.50, .52, .72, .74)],
@@ -216,7 +217,7 @@ class Figure(Head):
                       paint, "LeftArm", Z, .35)
 
     def arm_guard(self, paint, trim):
-        """Plates on the left forearm of who needs no shield."""
+        """Plates on the left forearm, for characters without a shield."""
         elbow, wrist = self.joints["LeftForeArm"], self.joints["LeftHand"]
         girth = self.girth ** .7 * self.build.arm_girth
 
@@ -231,7 +232,7 @@ class Figure(Head):
             self.tuft("leftarm", point, (1, .25, 0), .085, .026, trim, "LeftForeArm", Z, 1., surface=.7)
 
     def standard(self, cloth="team"):
-        """A banner on his back, for all who follow him."""
+        """A banner on the character's back, for all followers."""
         root = np.array([.10, .98 + self.lift, -.20 * self.girth - self.padding])
         top = root + np.array([.06, 1.06, -.10])
         self.tube("body", [root, top], [.018, .014], "96643A", "Spine1", 6, X)

@@ -1,4 +1,4 @@
-"""What only the screen in battle is put together from: its score, its feed, and the bars over fighters' heads."""
+"""Pictures that only the battle screen uses: for its score, its feed, and the bars above characters' heads."""
 from PIL import Image
 
 from interface.icons import icon
@@ -11,7 +11,7 @@ TEAMS = dict(own=("#5FA9EE", "#2A71C2", "#1B4A82", -1), enemy=("#EF7A60", "#C93C
 # ---- The score
 
 def score_plate(team):
-    """One wing of the score. It leans away from the middle, where the clock lies over its end."""
+    """One half of the score. It leans away from the middle, where the clock covers its end."""
     light, face, foot, side = TEAMS[team]
 
     def shape(corners):
@@ -38,7 +38,7 @@ def ship(is_burned):
 
 
 def torch_mark():
-    """How near torches are to the ships."""
+    """Shows how close torches are to the ships."""
     return Widget(polygon(rounds(8, 13, 16, 16, .5), INK, opacity=".8") + icon("torch", 16, 16, 22, 6), 32, 32)
 
 
@@ -48,7 +48,7 @@ def torch_arrow():
 
 
 def point(has_edge):
-    """A control point. Its colour comes from the game."""
+    """A control point. The game sets its colour."""
     edge = polygon(rounds(8, 19, 20, 20, .5), INK) if has_edge else ""
     return Widget(edge + polygon(rounds(8, 16, 20, 20, .5), "#FFFFFF"), 40, 40)
 
@@ -62,7 +62,7 @@ def _pair(name, x, size, grey=False):
 
 
 def emblem(has_won):
-    """Weapons behind a shield, between wings; or a skull between ravens."""
+    """Weapons behind a shield, between wings, or a skull between ravens."""
     signs = (_pair("wing", 108, 150) + _pair("sword", 0, 210) + icon("shield", 0, 10, 128, 5) +
              icon("crown", 0, -70, 84, 6)) if has_won else \
             (_pair("raven", -118, 104) + _pair("sword", 0, 204, True) + icon("shield", 0, 10, 128, 5, True) +
@@ -78,12 +78,12 @@ def level_plate():
 # ---- The feed
 
 def feed_plate():
-    """Behind a line of the feed. Its left end leans."""
+    """The background of a line of the feed. Its left end is slanted."""
     return Widget(polygon([(12, 0), (64, 0), (64, 28), (2, 28)], INK, opacity=".72"), 64, 28, (16, 8, 8, 8))
 
 
 def news_plate():
-    """Behind what everybody should read: a dark ribbon that fades at both ends."""
+    """The background of important messages: a dark ribbon that fades at both ends."""
     strips = "".join(polygon([(i * 4, 2), (i * 4 + 4, 2), (i * 4 + 4, 62), (i * 4, 62)], INK,
                              opacity=f"{.78 * min(1, i / 14, (63 - i) / 14):.3f}") for i in range(64))
     edges = "".join(polygon([(i * 4, y), (i * 4 + 4, y), (i * 4 + 4, y + 2), (i * 4, y + 2)], "#C9953F",
@@ -97,7 +97,7 @@ def task_plate():
                   64, 44, (16, 14, 16, 14))
 
 
-# ---- Over fighters' heads. Colours come from the game, so these are white.
+# ---- Above characters' heads. The game sets the colours, so these are white.
 
 WIDTH, HEIGHT, SLANT = 110, 13, 5
 
@@ -126,21 +126,21 @@ def world_bar_notches():
                                   opacity=".6") for x in (4 + WIDTH * i / 4 for i in (1, 2, 3))), 124, 21)
 
 
-# ---- The player's lineup. His own hero and his companions have bars of other colours.
+# ---- The player's lineup. The bars of the player's hero and of companions have different colours.
 
 def pointer_down():
     outline = [(4, 4), (30, 4), (17, 20)]
     return Widget(inked(outline, 2.5) + polygon(outline, "#E9B952"), 34, 26)
 
 
-# ---- Signals that players give each other
+# ---- Signals between players
 
 SIGNALS = dict(attack=("crossed", "#E5533D", "#A32E1E"), avoid=("warning", "#F2B632", "#B87A12"),
                on_my_way=("boot", "#4A9BEA", "#245F9F"), get_together=("people", "#5DB84B", "#33802A"))
 
 
 def signal(sign, face, foot):
-    """A pin whose point stands on the place."""
+    """A pin whose tip is at the place."""
     point = [(30, 80), (66, 80), (48, 112)]
     return Widget(inked(point, 4) + polygon(point, foot) + polygon(rounds(14, 44, 48, 48, .5), INK) +
                   polygon(rounds(14, 39, 48, 48, .5), foot) + polygon(rounds(14, 36, 48, 46, .5), face) +
@@ -150,7 +150,7 @@ def signal(sign, face, foot):
 # ---- The map
 
 def map_frame():
-    """Around the small map, which is a little larger than its hole."""
+    """The frame of the minimap, which is slightly larger than its hole."""
     ring = [polygon(rounds(24, r, 92, 92), "none", stroke=colour, stroke_width=width)
             for r, colour, width in ((83, INK, 13), (83, "#7C8A99", 7.5), (84.6, "#A9B6C3", 2.4))]
     return Widget("".join(ring), 184, 184)
@@ -163,7 +163,7 @@ def map_arrow():
 
 
 def map_dot():
-    """Its colour comes from the game."""
+    """The game sets its colour."""
     return Widget(polygon(rounds(12, 7.5, 9, 9), INK) + polygon(rounds(12, 5.6, 9, 9), "#FFFFFF"), 18, 18)
 
 
@@ -178,7 +178,7 @@ def map_ring(colour):
 
 
 def map_pointer():
-    """Where a gamepad points."""
+    """The pointer of gamepads."""
     bars = [[(18, 2), (22, 2), (22, 14), (18, 14)], [(18, 26), (22, 26), (22, 38), (18, 38)]]
     bars += [[(y, x) for x, y in bar] for bar in bars]
     return Widget("".join(inked(bar, 3) for bar in bars) + "".join(polygon(bar, "#FFFFFF") for bar in bars), 40, 40)
@@ -190,8 +190,8 @@ def map_ship(team):
 
 
 def _with_ramp(picture, from_right=False, lead=0):
-    """A bar shows what is opaque enough: from its left end, which is solid, it becomes clearer and clearer. One with a
-    lead is that much ahead of others."""
+    """Makes the picture more and more transparent from its left end, which is opaque. A bar shows the pixels that are
+    opaque enough. `lead` makes a bar longer than the others."""
     picture, ramp = picture.copy(), Image.new("L", picture.size)
     solid = picture.getchannel("A")
     for y in range(picture.height):
@@ -222,7 +222,7 @@ WIDGETS = {
 FILLINGS = {"health": world_bar_filling(), "shield": world_bar_filling("#FFFFFF", "#DDE8F2", "#93A6B8"),
             "shield_edge": world_bar_filling(INK, INK, INK),
             **{f"slot_health_{owner}": world_bar_filling(*LIQUIDS[owner]) for owner in ("own", "ally")}}
-# Of those that don't fill from the left.
+# Bars that don't fill from the left.
 RAMPS = dict(shield=dict(from_right=True), shield_edge=dict(from_right=True, lead=2.2))
 
 

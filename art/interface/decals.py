@@ -1,4 +1,4 @@
-"""What lies on the ground: stains after a blow, one big and four small ones beside it, and marks below fighters."""
+"""Decals on the ground: stains after hits, one large and four small ones next to it, and marks below characters."""
 import numpy as np
 
 from interface.svg import draw_all, polygon, save
@@ -9,7 +9,7 @@ FRESH, DRY = "#8E1F1B", "#6B1512"
 
 
 def _stain(x, y, radius):
-    """A puddle with corners, and drops that flew on from it."""
+    """A puddle with corners, and drops next to it."""
     def puddle(share, paint):
         return polygon([(x + np.cos(angle) * radius * share * reach, y + np.sin(angle) * radius * share * reach)
                         for angle, reach in zip(angles, reaches)], paint)
@@ -35,8 +35,8 @@ def make(folder):
 
 
 def make_marks(folder):
-    """A ring below the player's hero, whose dark rim is seen on grass of its colour too, one with four points below
-    whom he aims at, the way that he should go, and a soft spot below everybody."""
+    """A ring below the player's hero, with a dark border that makes it visible on grass of the same colour; one with
+    four points below the player's target; the direction to the objective; and a soft shadow below everybody."""
     side, middle = 256, 128
     ring = f'<circle cx="{middle}" cy="{middle}" r="%d" fill="none" stroke="#FFFFFF" stroke-width="%d"/>'
     points = "".join(polygon([(middle + np.cos(turn + lean) * away, middle + np.sin(turn + lean) * away)

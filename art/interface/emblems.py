@@ -1,5 +1,4 @@
-"""The small pictures that stand for the game's values: money, runes, effects, ranks, cards. Each is an icon on a ground
-that tells its kind."""
+"""Icons for the game's values: money, runes, effects, ranks and cards. The background of each icon shows its type."""
 import re
 from pathlib import Path
 
@@ -13,7 +12,7 @@ SIZE, SCALE = 96, 2
 MIDDLE = SIZE / 2
 
 
-# ---- Grounds
+# ---- Backgrounds
 
 def plain(name, grey=False):
     return icon(name, MIDDLE, MIDDLE, 82, 6, grey)
@@ -24,14 +23,14 @@ def tile(name, quality="grey", grey=False):
 
 
 def medal(name, colour, grey=False):
-    """Round, for what a fighter can do."""
+    """A round background for characters' abilities."""
     rim, face = QUALITIES["grey" if grey else colour]
     return inked(rounds(12, 42, MIDDLE, MIDDLE, .5), 3) + polygon(rounds(12, 42, MIDDLE, MIDDLE, .5), rim) + \
         polygon(rounds(12, 36, MIDDLE, MIDDLE, .5), face) + icon(name, MIDDLE, MIDDLE, 54, 6, grey)
 
 
 def rune_stone(name, colour, grey=False):
-    """A standing stone whose sign glows. Without one it has a place for a glyph."""
+    """A standing stone with a glowing sign. Without a sign, it has a place for a glyph."""
     outline = [(30, 4), (64, 6), (84, 30), (80, 78), (58, 92), (24, 88), (12, 56), (16, 22)]
     light = [(30, 4), (64, 6), (56, 44), (16, 22)]
     rim, face = QUALITIES["grey" if grey else colour]
@@ -63,8 +62,8 @@ def banner(name, cloth, fold):
         icon(name, MIDDLE, 50, 46, 6)
 
 
-def _added(name):
-    """In the lower right corner: what more there is to it."""
+def _small_icon(name):
+    """An additional icon in the lower right corner."""
     return icon(name, 70, 70, 42, 8)
 
 
@@ -72,16 +71,17 @@ PIPS = "#FFE59A", "#8FD14F", "#6FB7F5", "#FF8A3C"
 
 
 def pips(count):
-    """A row of small diamonds: a level or a rank. From the sixth on, they take another colour one by one."""
+    """A row of small diamonds for a level or rank. From the sixth level on, they change their colour one by one."""
     rounds_done, place = divmod(max(count, 1) - 1, 5)
     shown = 5 if rounds_done else count
     return "".join(polygon(rounds(4, 7, MIDDLE + (i - (shown - 1) / 2) * 14, 86), PIPS[rounds_done - (i > place)],
                            stroke=INK, stroke_width=3) for i in range(shown))
 
 
-# ---- Which icon stands for what
+# ---- The icons for each value
 
-# What an effect does, with what or to whom, and its colour. Parts of one, such as StunParry, look as it does.
+# The icon of an effect, an additional one for its means or target, and the colour. Effects whose names contain another
+# one, such as StunParry, look like that one.
 EFFECTS = {
     "": ("rune", None, "grey"), "OneTimeDamage": ("sword", None, "grey"),
     # Abilities
@@ -142,14 +142,14 @@ AVATARS = ("helmet", "axe", "wolf", "shield", "raven", "horn", "skull", "drakkar
 RINGS = ("grey", "green", "blue", "violet", "gold")
 
 
-def _row_of(name):
-    """With its name, or with most of it."""
+def _effect_row(name):
+    """Returns the row with the longest matching name."""
     return EFFECTS[max((known for known in EFFECTS if known in name), key=len)]
 
 
 def _effect_on(ground, name, grey=False):
-    """Its second sign stands on the left, since levels and counts stand on the right."""
-    sign, addition, quality = _row_of(name)
+    """The additional icon is on the left, since levels and counts are on the right."""
+    sign, addition, quality = _effect_row(name)
     return ground(sign, quality, grey) + (icon(addition, 26, 70, 42, 8, grey) if addition else "")
 
 
@@ -168,7 +168,7 @@ def _resources():
         yield f"village/money/returned_money_{name}", plain(sign)
     for name, sign in dict(metal="metal", wood="logs", leather="leather").items():
         yield f"village/materials/required/{name}", plain(sign)
-        for quality in MATERIAL_QUALITIES: # which the frame around it tells
+        for quality in MATERIAL_QUALITIES: # the frame around the icon shows it
             yield f"village/materials/{name}_{quality}", plain(sign)
     for quality in MATERIAL_QUALITIES:
         yield f"village/resources/materials_{quality}", plain("sack")
@@ -181,9 +181,9 @@ def _resources():
     for name, sign in CARDS.items():
         yield f"village/artifacts/card_{name}", plain(sign)
     for time, more in dict(week="star", month="crown").items():
-        yield f"village/artifacts/card_blessing_{time}", plain("horn") + _added(more)
+        yield f"village/artifacts/card_blessing_{time}", plain("horn") + _small_icon(more)
     for name, content in dict(bags="gift", materials_bags="logs", runes_bags="rune").items():
-        yield f"village/sacks_bags/{name}", icon("sack", 40, 46, 74, 6) + _added(content)
+        yield f"village/sacks_bags/{name}", icon("sack", 40, 46, 74, 6) + _small_icon(content)
     for level in range(1, 11):
         yield f"village/chests/Chest{level}_1", plain("coffer") + pips(level)
 
@@ -194,12 +194,12 @@ def _glyphs():
     yield "village/glyph_activity/glyphe_pentagonal_mask", polygon(PENTAGON, "#fff")
     yield "village/glyph_types/glyph_type_pentagonal", inked(PENTAGON, 2) + polygon(PENTAGON, "#3C4C5C")
     for name, number in values_of("CharacterEffectType").items():
-        if 100 < number < 300:  # glyphs, and what they do to others
+        if 100 < number < 300:  # glyphs, and their effects on others
             yield f"village/glyph_icons/glyph_icon_{number}", _effect_on(glyph, name)
 
 
 def _village(drawn):
-    """`drawn`: buildings that have a picture of their model, as name and level."""
+    """`drawn` are the buildings that have a picture of their model, as pairs of a name and a level."""
     for name in values_of("VillageBuildingType"):
         for level in range(0, 11):
             if (underscored(name), level) not in drawn:
@@ -233,8 +233,8 @@ FLAGS = dict(english=[("#F2F2EE", 6, 20, 84, 56), ("#C8372D", 42, 20, 12, 56), (
 
 
 def _with(sign, quality, addition):
-    """What a choice is about, and what it adds to that."""
-    return tile(sign, quality) + _added(addition)
+    """An icon with an additional one, for options."""
+    return tile(sign, quality) + _small_icon(addition)
 
 
 def _stick():
@@ -248,7 +248,8 @@ def _key_caps():
 
 
 def _layout(files):
-    """Where the buttons of a battle stand on the right half of the screen. A later file moves those of the first."""
+    """The positions of the battle buttons on the right half of the screen. Later files move the buttons of the first
+    one."""
     places = {}
     for file in files:
         for name, x, y, size in re.findall(r'"name": "(\w+)",[^{}]*"components": \[\{ "type": "Rectangle", "AnchoredPosition": '
@@ -271,7 +272,7 @@ def _options():
     for number, sign in enumerate(("swap", "magnifier", "up"), 1):
         yield f"village/options/camera_type_{number}", _with("camera", "blue", sign)
     ground = slot("blue").content
-    for number, drawing in enumerate((tile("fist", "blue"), ground + _stick(), ground + _stick() + _added("fist"),
+    for number, drawing in enumerate((tile("fist", "blue"), ground + _stick(), ground + _stick() + _small_icon("fist"),
                                       ground + _key_caps()), 1):
         yield f"village/options/control_type_{number}", drawing
     for language, bands in FLAGS.items():
@@ -303,7 +304,7 @@ SECTIONS = dict(effects=_effects, resources=_resources, glyphs=_glyphs, village=
 
 def make(folder, section, **options):
     drawings = dict(SECTIONS[section](**options))
-    contents = list(dict.fromkeys(drawings.values()))  # many look alike
+    contents = list(dict.fromkeys(drawings.values()))  # many are identical
     pictures = dict(zip(contents, _drawn(contents)))
     return [save(sweep(pictures[content]) if name.endswith("_mask") else pictures[content],
                  folder / f"resources/gui/{name}.png", 100 * SCALE) for name, content in drawings.items()]

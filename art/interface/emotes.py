@@ -1,4 +1,4 @@
-"""The emotes of a battle: faces and creatures of the north, each with something that moves beside it."""
+"""The emotes of battles: northern faces and creatures, each with something that moves next to it."""
 import dataclasses
 
 from interface.icons import MATERIALS, icon
@@ -13,7 +13,8 @@ COLOURS = MATERIALS | dict(
     rosy=("FFC9AE", "F09A7E", "C96E56", "96493C"), ginger=("F7AE58", "DD7C30", "AB5520", "7B3A17"),
     brown=("A8784E", "805632", "5B3B22", "3E2817"), blond=("FFEFAE", "F3CE68", "CB9A40", "97702A"))
 
-# Parts of faces on a square of 100, written like icons. "flesh", "hair" and "crown" stand for the colours of who has them.
+# Parts of faces on a square of 100, in the format of the icons. "flesh", "hair" and "crown" are replaced by the colours
+# of the face.
 PARTS = dict(
     head="""
         +flesh-0 50,16 50,93 33,87 20,68 16,44 26,24
@@ -208,7 +209,7 @@ PARTS = dict(
         ice-0 72,62 82,64 84,78 70,78
         ice-0 86,66 95,70 97,80 87,80
         brown-1 26,10 74,8 76,22 25,24""",
-    # What moves beside them
+    # Things that move next to them
     tears="""
         +ice-1 20,58 28,58 30,86 24,96 17,86
         +ice-0 21,62 25,62 25,82 21,82""",
@@ -264,7 +265,7 @@ PARTS = dict(
 
 
 def _faces(text):
-    """As (material, tone, corners), the mirrored ones behind the others."""
+    """Returns the faces as (material, tone, corners). The mirrored ones are behind the others."""
     faces, mirrored = [], []
     for look, *corners in (row.split() for row in text.split("\n") if row.strip()):
         material, tone = look.lstrip("+").split("-")
@@ -276,7 +277,7 @@ def _faces(text):
 
 
 def drawn(parts, flesh="skin", hair="ginger", crown="ice", x=64, y=68, size=92, turn=0, ink=5):
-    """Parts by their names, the last in front."""
+    """`parts` are names. The last part is in front."""
     faces = [face for part in parts.split() for face in _faces(PARTS[part])]
     colours = COLOURS | dict(flesh=COLOURS[flesh], hair=COLOURS[hair], crown=COLOURS[crown])
     edge = "".join(polygon(corners, INK, stroke=INK, stroke_width=2 * ink, stroke_linejoin="round")
@@ -292,7 +293,7 @@ def face(parts, **colours):
 
 
 def scattered(part, *places, **colours):
-    """Small ones, as (x, y, size)."""
+    """Small copies, as (x, y, size)."""
     return "".join(drawn(part, x=x, y=y, size=size, ink=9, **colours) for x, y, size in places)
 
 
@@ -368,7 +369,7 @@ EMOTES = dict(
                           icons("gold", (16, 96, 34), (110, 92, 38), (98, 26, 28)), "rise"))
 
 
-FILLING = dict(type="Rectangle", AnchorMin=[0, 0], AnchorMax=[1, 1], SizeDelta=[0, 0])  # as large as its room
+FILLING = dict(type="Rectangle", AnchorMin=[0, 0], AnchorMax=[1, 1], SizeDelta=[0, 0])  # fills its parent
 
 
 def _layer(name, path, moves):
@@ -379,7 +380,7 @@ def _layer(name, path, moves):
 
 
 def make(folder):
-    """Pictures, and the templates that move and sound. Battles look for them at a path of their own."""
+    """Writes the pictures, and the templates that move and play sounds. Battles look for them at a different path."""
     layers = {name.lower() + suffix: content for name, emote in EMOTES.items()
               for suffix, content in (("", emote.body), ("_beside", emote.beside))}
     pictures = draw_all([(content, SIZE, SIZE) for content in layers.values()], SCALE)

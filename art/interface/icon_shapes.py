@@ -1,7 +1,7 @@
-"""The outlines of all icons, on a square of 100, from the back to the front.
+"""The outlines of all icons, on a square of 100, from back to front.
 
-A line is a face: its material, one of four tones from light to dark, and its corners. One that begins with + is there
-a second time, mirrored and a tone darker: the light comes from the upper left."""
+A line is a face: its material, one of four tones from light to dark, and its corners. Lines that start with + are added
+a second time, mirrored and one tone darker, since the light comes from the upper left."""
 
 SHAPES = dict(
     sword="""

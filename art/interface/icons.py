@@ -1,4 +1,4 @@
-"""Icons cut from facets, with one ink line round the whole."""
+"""Icons made of facets, with an ink line around the whole shape."""
 from math import cos, pi, sin
 
 from interface.icon_shapes import SHAPES
@@ -15,7 +15,7 @@ MATERIALS = dict(
 
 
 def _read(text):
-    """Faces as (material, tone, corners)."""
+    """Returns the faces as (material, tone, corners)."""
     faces, mirrored = [], []
     for row in text.split("\n"):
         if not row.strip():
@@ -30,7 +30,7 @@ def _read(text):
 
 
 def _turned(faces, degrees, size=1., x=0., y=0.):
-    """Round the middle, then moved."""
+    """Rotated around the middle, then moved."""
     cosine, sine = size * cos(degrees * pi / 180), size * sin(degrees * pi / 180)
     return [(material, tone,
              [(50 + x + (a - 50) * cosine - (b - 50) * sine, 50 + y + (a - 50) * sine + (b - 50) * cosine)
@@ -38,7 +38,7 @@ def _turned(faces, degrees, size=1., x=0., y=0.):
 
 
 def _disc(material, count, radius, inner, x=50., y=50., face=None):
-    """A rim that is lit from the upper left, and what it holds."""
+    """A disc with a content. Its border is lit from the upper left."""
     outside, inside = rounds(count, radius, x, y, .5), rounds(count, inner, x, y, .5)
     rim = []
     for i in range(count):
@@ -107,7 +107,7 @@ ICONS = _all_icons()
 
 
 def icon(name, x, y, size, ink=7, grey=False, opacity=1.):
-    """SVG text, with its middle at x and y. `ink` is the width of the line on the square of 100."""
+    """Returns SVG text with the icon's middle at x and y. `ink` is the width of the line on the square of 100."""
     def shown(material, tone):
         colour = MATERIALS[material][tone]
         if not grey:

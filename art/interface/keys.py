@@ -1,4 +1,4 @@
-"""Keys, buttons of the mouse and parts of a gamepad, as screens tell players to press them."""
+"""Keys, mouse buttons and parts of a gamepad, for screens that show players what to press."""
 from pathlib import Path
 
 from PIL import ImageDraw, ImageFont
@@ -16,7 +16,7 @@ def key():
 
 
 def mouse(button):
-    """The middle one is the wheel."""
+    """The middle button is the wheel."""
     body = [(11, 5), (18, 3), (25, 5), (29, 11), (29, 25), (24, 33), (12, 33), (7, 25), (7, 11)]
     sides = dict(left=[(18, 3), (11, 5), (7, 11), (7, 17), (18, 17)],
                  right=[(18, 3), (25, 5), (29, 11), (29, 17), (18, 17)])
@@ -26,12 +26,12 @@ def mouse(button):
 
 
 def space_key():
-    """The longest one, without a letter."""
+    """The longest key, without a letter."""
     return key() + polygon([(8, 14), (11, 14), (11, 18), (25, 18), (25, 14), (28, 14), (28, 21), (8, 21)], INK)
 
 
 def stick(colour="#5B7288"):
-    """Red when it is pressed, not turned."""
+    """The stick is red if it has to be pressed instead of moved."""
     return polygon(rounds(12, 17, 18, 18, .5), INK) + polygon(rounds(12, 14.5, 18, 18, .5), "#33475A") + \
         polygon(rounds(12, 11, 18, 18, .5), INK) + polygon(rounds(12, 9.5, 18, 18, .5), colour)
 
@@ -45,7 +45,7 @@ def shoulder():
 
 
 def cross(side):
-    """The arm that is pressed."""
+    """The D-pad, with the pressed direction highlighted."""
     body = [(13, 3), (23, 3), (23, 13), (33, 13), (33, 23), (23, 23),
             (23, 33), (13, 33), (13, 23), (3, 23), (3, 13), (13, 13)]
     arms = dict(up=(13, 3), down=(13, 23), left=(3, 13), right=(23, 13))
@@ -54,8 +54,8 @@ def cross(side):
     return inked(body, 2) + polygon(body, "#5B7288") + polygon(arm, LIGHT)
 
 
-# What it looks like, and what stands on it. Letters that English lacks are on the keyboards of its neighbours: they have
-# the number of their character for a name.
+# The shape and the text of each key. Letters that the English alphabet doesn't have are on the keyboards of other
+# languages. Their names are their character codes.
 KEYS = {
     **{letter: (key(), letter.upper(), 21, INK, 15) for letter in "1234abcdefghijklmnopqrstuvwxyz"},
     **{str(ord(letter)): (key(), letter.upper(), 21, INK, 15) for letter in ",.;'àçèéêöüąğıūž"},

@@ -1,4 +1,4 @@
-"""The values that the game's own headers declare: pictures are named after them."""
+"""The enumerations in the game's headers. Pictures are named after their values."""
 import re
 from pathlib import Path
 
@@ -10,7 +10,7 @@ def headers():
 
 
 def values_of(enumeration):
-    """Each name with its number, in their order."""
+    """Returns the names and numbers of the values, in order."""
     for header in headers():
         found = re.search(rf"(?:ENUM|FLAGS)(?:_VALUES)?\({enumeration}, \w+,([^)]*)\)", header.read_text())
         if found:
@@ -24,5 +24,5 @@ def values_of(enumeration):
 
 
 def underscored(name):
-    """StiresmanFirst gives stiresman_first, Default1 gives default_1."""
+    """Converts StiresmanFirst to stiresman_first, and Default1 to default_1."""
     return re.sub(r"(?<=[a-z])(?=[A-Z0-9])|(?<=[A-Z])(?=[A-Z][a-z])", "_", name).lower()

@@ -1,4 +1,4 @@
-"""What flies through the air in battles: white shapes with corners, which effects colour and move."""
+"""The shapes of particles in battles: white shapes with corners, which effects colour and move."""
 from math import cos, pi, sin
 
 from interface.svg import INK, draw_all, line, polygon, rounds, save
@@ -13,14 +13,14 @@ def _star(points, inner, radius=30.):
 
 
 def _puff():
-    """A small cloud without an edge, so that many together are smoke and not discs."""
+    """A small cloud with soft edges, so that many of them look like smoke instead of discs."""
     knobs = [(32 + 13 * sin(i * pi / 2.5 + .4), 32 + 13 * cos(i * pi / 2.5 + .4), 14 + 2.5 * (i % 3)) for i in range(5)]
     return "".join(f'<circle cx="{x:.1f}" cy="{y:.1f}" r="{radius}" fill="url(#glow)" fill-opacity=".6"/>'
                    for x, y, radius in [(32, 32, 26), *knobs])
 
 
 def _slash():
-    """A crescent over the middle of the picture. Its edge is brighter than what it drags along."""
+    """A crescent across the picture. Its edge is brighter than its tail."""
     def crescent(width, reach, opacity):
         angles = [reach * (i / 12 - 1) for i in range(25)]
         inner = [124 - width * cos(pi / 2 * angle / reach) for angle in angles]
@@ -31,7 +31,7 @@ def _slash():
 
 
 def _trail():
-    """The same for the edge of a blade, which is at the top."""
+    """A trail for the edge of a blade, which is at the top."""
     return "".join(f'<rect width="64" height="{height}" fill="#fff" fill-opacity="{opacity}"/>'
                    for height, opacity in ((64, .16), (40, .25), (18, .4), (6, 1.)))
 
@@ -46,7 +46,7 @@ def _spiral():
 
 
 def _flake():
-    """Of snow, with six arms."""
+    """A snowflake with six arms."""
     arms = [pi / 3 * i for i in range(6)]
     def at(away, turn):
         return f"{32 + away * sin(turn):.1f} {32 - away * cos(turn):.1f}"
@@ -55,13 +55,13 @@ def _flake():
 
 
 def _stars():
-    """Four on a circle."""
+    """Four stars on a circle."""
     return "".join(polygon([(64 + 46 * cos(turn) + (x - 32) * .5, 64 + 46 * sin(turn) + (y - 32) * .5)
                             for x, y in _star(5, 13)], "#fff") for turn in (0, pi / 2, pi, pi * 1.5))
 
 
 def _cracks():
-    """Jagged ways out of the middle of a blow."""
+    """Jagged cracks from the centre of a hit."""
     ways = []
     for i in range(9):
         angle, away, way = i * pi / 4.5, 0, []
@@ -75,7 +75,7 @@ def _cracks():
 
 
 def _bang(sign):
-    """Something gives way. Its colours are its own."""
+    """Something breaks. Unlike the others, this picture has its own colours."""
     def burst(far, near, paint):
         corners = [(128 + away * sin(pi * i / 11), 128 - away * cos(pi * i / 11) * .86)
                    for i in range(22) for away in [(far - 9 * (i % 3)) if i % 2 == 0 else near]]
@@ -89,28 +89,28 @@ def _exclamations():
 
 
 def _broken_plank():
-    """The two halves of a board."""
+    """The two halves of a broken plank."""
     return "".join(polygon(corners, "#8A5A36", stroke=INK, stroke_width=6, stroke_linejoin="round") for corners in (
         [(74, 136), (112, 108), (122, 120), (117, 131), (127, 137), (88, 163)],
         [(138, 102), (150, 107), (176, 85), (188, 106), (150, 134), (143, 124), (133, 120)]))
 
 
 def _blows():
-    """Three strokes of an axe."""
+    """Three cuts from an axe."""
     return "".join(polygon([(x - 34, y + 30), (x + 30, y - 34), (x - 14, y + 42)], INK)
                    for x, y in ((98, 104), (130, 124), (162, 146)))
 
 
 def _rays():
-    """Of a sun that rises behind somebody. They lose themselves."""
+    """The rays of a sun that rises behind somebody. They fade out."""
     corners = [(128 + away * cos(angle + side), 128 - away * sin(angle + side)) for angle in
                (pi * (i + .5) / 9 for i in range(9)) for away, side in ((0, 0), (126, -.09), (126, .09))]
-    wheel = polygon([*corners, (128, 128), (128, 254)], "url(#glow)")  # its middle stays that of the picture
+    wheel = polygon([*corners, (128, 128), (128, 254)], "url(#glow)")  # keeps its centre at that of the picture
     return wheel + '<circle cx="128" cy="128" r="52" fill="url(#glow)" fill-opacity=".8"/>'
 
 
 def _billow():
-    """Thick smoke, with an edge that is seen from afar."""
+    """Thick smoke, with an edge that is visible from afar."""
     knobs = [(64 + 25 * cos(i * pi / 3.5), 64 + 25 * sin(i * pi / 3.5), 27 + 4 * (i % 3)) for i in range(7)]
     return "".join(polygon(rounds(8, radius, x, y, i * .3), ("#fff", "#ddd", "#c4c4c4")[i % 3])
                    for i, (x, y, radius) in enumerate([(64, 64, 34), *knobs]))
@@ -139,7 +139,7 @@ SHAPES = dict(
     hit=lambda: polygon(_star(7, 13, 28), "#fff", stroke=INK, stroke_width=2.6, stroke_linejoin="round"),
     spiral=_spiral,
     trail=_trail)
-LARGE = dict(  # shown several metres wide
+LARGE = dict(  # these are shown several metres wide
     ring=(128, lambda: polygon(rounds(24, 56, 64, 64), "none", stroke="#fff", stroke_width=7)),
     stars=(128, _stars), rays=(256, _rays), billow=(128, _billow),
     slash=(256, _slash),

@@ -1,10 +1,10 @@
-"""Pictures that show how much is left of something: a bar draws what is opaque enough, and that as solid."""
+"""Pictures for progress bars: a bar draws the pixels that are opaque enough, and makes them fully opaque."""
 import numpy
 from PIL import Image
 
 
 def sweep(picture):
-    """Goes away clockwise, beginning at the top."""
+    """The picture disappears clockwise, starting at the top."""
     y, x = numpy.mgrid[.5:picture.height, .5:picture.width]
     turn = numpy.arctan2(x - picture.width / 2, picture.height / 2 - y) / (2 * numpy.pi) % 1
     solid = numpy.asarray(picture.getchannel("A")) > 127

@@ -1,9 +1,9 @@
-"""What the screens of the village are put together from, besides the widgets of all screens."""
+"""Pictures for the screens of the village, in addition to the widgets of all screens."""
 from interface.icons import icon
 from interface.svg import INK, cut_box, inked, line, polygon, rounds
 from interface.widgets import QUALITIES, Widget, save_all
 
-# What a card and a picture behind an item shine in: light, face, foot, rim.
+# The colours of a card, and of the glow behind an item: light, face, foot, border.
 DEPTHS = dict(grey=("#71808E", "#46535F", "#2C3741", "#9DACB8"), green=("#6FA148", "#3F6B2F", "#274721", "#A8D96A"),
               blue=("#4A8ED2", "#235E9E", "#173D6B", "#7CC0F6"), violet=("#9760C4", "#6A3A98", "#432462", "#CF9BEF"),
               gold=("#D99A3E", "#A8691F", "#6E4214", "#FFE08A"))
@@ -14,19 +14,19 @@ def _clipped(name, corners, content):
 
 
 def shade_top():
-    """Under the header, over any picture."""
+    """The shade below the header, on top of any picture."""
     strips = "".join(f'<rect y="{i * 4}" width="16" height="4" fill="#0B141C" shape-rendering="crispEdges" '
                      f'opacity="{.76 * (1 - i / 30) ** 1.5:.3f}"/>' for i in range(30))
     return Widget(strips, 16, 120)
 
 
 def chip():
-    """Behind a short text that lies on a picture."""
+    """The background of a short text on a picture."""
     return Widget(polygon(cut_box(0, 0, 40, 28, 7), INK, opacity=".84"), 40, 28, (12, 12, 12, 12))
 
 
 def plate(fill="#1B2A38", rim="#C9953F", opacity=".92"):
-    """Behind what floats over the world: names of buildings, the task line, toasts."""
+    """The background of things that float above the world: names of buildings, the task line, toasts."""
     return Widget(polygon(cut_box(2, 5, 76, 56, 12), "#000", opacity=".32") + polygon(cut_box(1, 1, 78, 56, 13), INK) +
                   polygon(cut_box(3, 3, 74, 52, 11), fill, opacity=opacity) +
                   polygon([(14, 3), (66, 3), (77, 14), (77, 26), (3, 26), (3, 14)], "#fff", opacity=".06") +
@@ -35,7 +35,7 @@ def plate(fill="#1B2A38", rim="#C9953F", opacity=".92"):
 
 
 def plate_point(rim="#C9953F"):
-    """Hangs below a plate and shows what it belongs to."""
+    """The tip below a plate, which points at what it belongs to."""
     return Widget(polygon([(0, 0), (28, 0), (14, 17)], INK) + polygon([(4, -2), (24, -2), (14, 11.5)], "#1B2A38") +
                   line("M4.6 0 L14 11 L23.4 0", rim, 1.5, opacity=".85"), 28, 18)
 
@@ -47,7 +47,7 @@ def row(fill, rim, opacity=".62", width=1.4):
 
 
 def card(quality, is_back=False):
-    """What comes out of chests and sacks, and what is won. The dark foot holds the name."""
+    """A card from a chest or sack, or a prize. The name is on its dark foot."""
     light, face, foot, rim = DEPTHS[quality]
     inside = cut_box(9, 9, 126, 178, 9)
     shine = "".join(polygon([(x, 0), (x + width, 0), (x + width - 130, 200), (x - 130, 200)], "#fff", opacity=".07")
@@ -68,7 +68,7 @@ def card(quality, is_back=False):
 
 
 def ribbon(light, face, foot):
-    """Cloth with folded ends: what happened."""
+    """A cloth with folded ends, for the name of an event."""
     middle = [(46, 6), (274, 6), (274, 62), (46, 62)]
     ends = [[(160 + side * (x - 160), y) for x, y in ((8, 16), (62, 16), (62, 72), (8, 72), (24, 44))]
             for side in (1, -1)]
@@ -80,7 +80,7 @@ def ribbon(light, face, foot):
 
 
 def side_tab(is_active):
-    """One of a column. The chosen one points at what it opened."""
+    """A tab in a column. The selected one points at its page."""
     if not is_active:
         return row("#111B25", "#3A4C5D", ".55", 1.2)
     outline = [(10, 2), (60, 2), (60, 62), (10, 62), (2, 54), (2, 10)]
@@ -95,27 +95,27 @@ def side_tab_point():
 
 
 def picture_frame():
-    """Over the edges of a view."""
+    """Covers the edges of a view."""
     return Widget(polygon(cut_box(2, 2, 60, 60, 10), "none", stroke=INK, stroke_width=4) +
                   polygon(cut_box(5, 5, 54, 54, 8), "none", stroke="#7990A5", stroke_width=2), 64, 64, (16,) * 4)
 
 
 def stamp(name, light, face):
-    """On the corner of something: taken, locked, new."""
+    """On the corner of something: taken, locked or new."""
     return Widget(polygon(rounds(8, 19, 20, 20, .5), INK) + polygon(rounds(8, 16, 20, 20, .5), face) +
                   polygon([(6, 15), (14, 6), (26, 6), (34, 15)], light, opacity=".8") +
                   icon(name, 20, 20, 22, 7), 40, 40)
 
 
 def pennant():
-    """A lower price."""
+    """For a reduced price."""
     outline = [(2, 2), (78, 2), (68, 17), (78, 32), (2, 32)]
     return Widget(inked(outline, 2) + polygon(outline, "#D8452F") +
                   polygon([(2, 2), (78, 2), (68, 17), (2, 17)], "#F58468", opacity=".7"), 80, 34, (10, 0, 20, 0))
 
 
 def die(pips):
-    """A throw of 1 to 6; 0 is a place for one."""
+    """A roll from 1 to 6; 0 is the place for a die."""
     if not pips:
         return Widget(polygon(cut_box(3, 3, 66, 70, 14), "#0E1720", opacity=".7") +
                       polygon(cut_box(4, 4, 64, 68, 13), "none", stroke="#5B7288", stroke_width=2,
@@ -132,8 +132,8 @@ def die(pips):
 
 
 def rays():
-    """Behind what the player wins. White: its colour comes from the quality. They are soft and come in the middle of a
-    burst, so the picture is no larger than it has to be."""
+    """Rays behind a reward. They are white, since the quality determines their colour. They are soft and appear in the
+    middle of a burst, so the picture is no larger than necessary."""
     beams = "".join(polygon([(128, 128), *rounds(360, 125, 128, 128, i * 22.5 - 5)[:1],
                              *rounds(360, 125, 128, 128, i * 22.5 + 5)[:1]], "url(#beam)") for i in range(16))
     return Widget('<radialGradient id="beam" gradientUnits="userSpaceOnUse" cx="128" cy="128" r="125">'
@@ -142,7 +142,7 @@ def rays():
 
 
 def focus():
-    """What a gamepad has chosen: breathes between 60 and 100 % of its strength."""
+    """The border of the widget that a gamepad has selected. It pulses between 60 and 100 % of its opacity."""
     corners = "".join(f'<g transform="translate({x} {y}) scale({across} {down})">' +
                       line("M6 26 L6 17 L17 6 L26 6", INK, 10, stroke_linecap="square") +
                       line("M6 26 L6 17 L17 6 L26 6", "#FFE59A", 5.5, stroke_linecap="square") + "</g>"
@@ -153,14 +153,14 @@ def focus():
 
 
 def fits():
-    """Where something that was chosen elsewhere can go."""
+    """Marks where the selected item fits."""
     return Widget(polygon(cut_box(3, 3, 90, 90, 14), "#A8D96A", opacity=".14") +
                   polygon(cut_box(3, 3, 90, 90, 14), "none", stroke="#CBE58A", stroke_width=4, stroke_dasharray="16 8"),
                   96, 96, (26,) * 4)
 
 
 def slot_taken():
-    """Over what was taken from a slot."""
+    """Covers a slot whose content was taken."""
     return Widget(polygon(cut_box(5, 5, 86, 86, 12), INK, opacity=".55"), 96, 96, (26,) * 4)
 
 
@@ -170,7 +170,7 @@ def groove_on():
 
 
 def track(is_full):
-    """The way through a season or a league, with a place for each reward."""
+    """The progress through a season or a league, with a place for each reward."""
     return Widget(f'<rect width="16" height="16" fill="{INK}"/>' +
                   ('<rect y="3" width="16" height="10" fill="#E9B040"/>'
                    '<rect y="3" width="16" height="4.4" fill="#FFE59A"/>'

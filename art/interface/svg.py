@@ -1,4 +1,4 @@
-"""Flat drawings as SVG text, and the pictures that come from them."""
+"""Flat drawings as SVG text, and the pictures that are rendered from them."""
 import io
 import math
 import subprocess
@@ -27,7 +27,7 @@ DEFINITIONS = """<defs>
 
 
 def polygon(corners, fill, **style):
-    """`style` holds SVG's own attributes, with _ for the dash."""
+    """`style` contains SVG attributes, with _ instead of the hyphen."""
     points = " ".join(f"{x:.2f},{y:.2f}" for x, y in corners)
     attributes = "".join(f' {name.replace("_", "-")}="{value}"' for name, value in style.items())
     return f'<polygon points="{points}" fill="{fill}"{attributes}/>'
@@ -39,26 +39,26 @@ def line(path, colour, width, **style):
 
 
 def inked(corners, width):
-    """The dark shape behind something, wider by `width` on all sides."""
+    """The dark outline behind a shape, wider by `width` on all sides."""
     return polygon(corners, INK, stroke=INK, stroke_width=2 * width, stroke_linejoin="round")
 
 
 def cut_box(x, y, width, height, cut):
-    """A rectangle without its corners."""
+    """A rectangle with its corners cut off."""
     right, bottom = x + width, y + height
     return [(x + cut, y), (right - cut, y), (right, y + cut), (right, bottom - cut),
             (right - cut, bottom), (x + cut, bottom), (x, bottom - cut), (x, y + cut)]
 
 
 def rounds(count, radius, x=50., y=50., phase=0.):
-    """The corners of a regular shape, clockwise from the right."""
+    """Returns the corners of a regular shape, clockwise from the right."""
     return [(x + radius * cos(2 * pi * (i + phase) / count), y + radius * sin(2 * pi * (i + phase) / count))
             for i in range(count)]
 
 
 def draw_all(drawings, scale=1.):
-    """Drawings as (content, width, height): one sheet for all, since each start of the converter costs more than a
-    picture. Answers the pictures."""
+    """`drawings` are (content, width, height). They share one sheet, since starting the converter takes longer than
+    rendering a picture. Returns the pictures."""
     places, x, y, row_height, sheet_width = [], 0, 0, 0, 2000
     for _, width, height in drawings:
         if x + width > sheet_width:
@@ -78,8 +78,8 @@ def draw_all(drawings, scale=1.):
 
 
 def save(picture, path, pixels_per_unit=100, border=None):
-    """`border`: left, lower, right and upper edge that keep their size when the sprite is stretched, in pixels. Only
-    PNG files can say that and the scale; JPEG serves for whole screens."""
+    """`border` contains the widths of the left, lower, right and upper edge that keep their size when the sprite is
+    stretched, in pixels. Only PNG files can store the border and the scale; JPEG is for full screens."""
     path.parent.mkdir(parents=True, exist_ok=True)
     if path.suffix == ".jpg":
         picture.convert("RGB").save(path, quality=90)

@@ -1,8 +1,9 @@
-"""The game's name in carved letters: straight strokes as on rune stones, light above, dark below."""
+"""The game's name in carved letters: straight strokes like on rune stones, light at the top and dark at the bottom."""
 from interface.icons import icon
 from interface.svg import INK, polygon
 
-# Outlines on a field 100 high, with their widths. The first is the letter, others are holes.
+# Outlines on a field with a height of 100, with their widths. The first outline is the letter, and the others are
+# holes.
 LETTERS = dict(
     R=(72, "0,0 46,0 70,18 70,44 50,58 74,100 48,100 28,62 24,62 24,100 0,100", "24,22 24,42 40,42 46,36 46,28 40,22"),
     I=(26, "0,0 24,0 24,100 0,100"),
@@ -20,7 +21,7 @@ def _width(word):
 
 
 def title(word, x, y, height):
-    """SVG text, its middle at x and its top at y."""
+    """Returns SVG text with the middle at x and the top at y."""
     size, at, outlines = height / 100, 0, []
     for letter in word:
         width, *shapes = LETTERS[letter]

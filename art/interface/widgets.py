@@ -1,4 +1,4 @@
-"""Panels, buttons, bars and the other pieces that screens are put together from. Most of them stretch."""
+"""Panels, buttons, bars and the other widgets of all screens. Most of them can be stretched."""
 import dataclasses
 from math import cos, pi, sin
 
@@ -6,7 +6,7 @@ from interface.icons import icon
 from interface.ramps import sweep
 from interface.svg import INK, cut_box, draw_all, inked, line, polygon, rounds, save
 
-SCALE = 2  # pixels for each point of a screen that is 720 points high
+SCALE = 2  # pixels for each unit of a screen that is 720 units high
 
 
 @dataclasses.dataclass
@@ -20,7 +20,7 @@ class Widget:
 # ---- Panels
 
 def _corner_knot(x, y, across, down, size=.8):
-    """Two bands that cross."""
+    """Two crossed bands."""
     bands = "M4 44 L4 16 L16 4 L44 4 M-3 27 L27 -3 M10 34 L34 10 L44 20 M34 10 L20 -4"
     strokes = "".join(line(bands, colour, width, stroke_linecap="square")
                       for colour, width in ((INK, 9), ("#E9B952", 4.6)))
@@ -46,14 +46,14 @@ def panel(knots=True):
 
 
 def inset_panel():
-    """A darker field on a panel, for rows and lists."""
+    """A darker area on a panel, for rows and lists."""
     content = polygon(cut_box(1, 1, 62, 62, 9), "#111B25", opacity=".55") + \
         polygon(cut_box(2, 2, 60, 60, 8), "none", stroke="#5B7288", stroke_width=1.2, opacity=".35")
     return Widget(content, 64, 64, (14,) * 4)
 
 
 def title_plank():
-    """Carved, with notched ends."""
+    """A carved plank with notched ends."""
     left, right, top, bottom, middle = 8, 192, 8, 58, 33
     outline = [(left, top), (right, top), (right - 14, middle), (right, bottom), (left, bottom), (left + 14, middle)]
     studs = "".join(polygon(rounds(4, 6, x, middle), "#F0C15A", stroke=INK, stroke_width=2.5)
@@ -84,14 +84,14 @@ def separator():
 
 # ---- Buttons
 
-# Upper half, lower half, the lip below the face.
+# The upper half, the lower half, and the edge below the face.
 FACES = dict(gold=("#FFD978", "#EFA93A", "#A8621F"), blue=("#6DB4F0", "#2F7FD0", "#1B4A82"),
              red=("#F58468", "#D8452F", "#8A2119"), slate=("#6C8499", "#48607A", "#28394A"),
              green=("#B9DB6C", "#7FAE3E", "#466C25"))
 
 
 def button(face, state):
-    """Under the pointer it has a golden rim; pressed, its face sinks on its lip."""
+    """Under the pointer it has a golden border. When it is pressed, its face sinks onto its edge."""
     upper, lower, lip = ("#6A747C", "#525C65", "#333C44") if state == "off" else FACES[face]
     if state == "hover":
         upper, lower = ("#FFE79E", "#F8BC4E") if face == "gold" else (upper, upper)
@@ -110,7 +110,7 @@ def button(face, state):
 
 
 def round_button(rim, face="url(#dark)", ready=False):
-    """Sixteen sides, each lit by the way it looks."""
+    """A button with sixteen sides, whose brightness depends on their direction."""
     radius, middle = 72, 90
     outline, inner = rounds(16, radius, middle, middle, .5), rounds(16, radius * .87, middle, middle, .5)
     content = polygon([(x, y + 6) for x, y in outline], "#000", opacity=".3") + inked(outline, 3)
@@ -134,12 +134,12 @@ def round_button(rim, face="url(#dark)", ready=False):
 
 
 def round_shade():
-    """Lies over a round button, as much of it as time is left. Its colour comes from the game."""
+    """Covers a round button, as far as time is left. The game sets its colour."""
     return Widget(polygon(rounds(16, 80, 90, 90, .5), "#fff"), 180, 180)
 
 
 def round_halo():
-    """Around a button that helps now. Its colour comes from the game."""
+    """Surrounds a button that is useful now. The game sets its colour."""
     rings = [polygon(rounds(16, radius, 90, 90, .5), "none", stroke="#fff", stroke_width=width, opacity=opacity)
              for radius, width, opacity in ((79, 18, ".3"), (76, 8, "1"))]
     return Widget("".join(rings), 180, 180)
@@ -173,7 +173,7 @@ BAR_WIDTH, BAR_HEIGHT, SLANT = 72, 24, 11
 
 
 def _slanted(low, high, inset=0.):
-    """Between two heights from 0 to 1."""
+    """A slanted area between two heights from 0 to 1."""
     top, bottom = 4 + BAR_HEIGHT * low, 4 + BAR_HEIGHT * high
     left = [4 + SLANT * (1 - share) for share in (low, high)]
     return [(left[0] - inset, top - inset), (left[0] + BAR_WIDTH + inset, top - inset),
@@ -191,20 +191,20 @@ def bar_filling(liquid):
 
 
 def bar_notches():
-    """One at each quarter, over the whole length."""
+    """A notch at each quarter, over the whole length."""
     return Widget("".join(line(f"M{4 + SLANT + BAR_WIDTH * i / 4} 4 L{4 + BAR_WIDTH * i / 4} 28", INK, 1.6,
                                opacity=".55")
                           for i in (1, 2, 3)), 92, 32)
 
 
-# ---- What lists and options are made of
+# ---- Parts of lists and options
 
 QUALITIES = dict(grey=("#93A2AE", "#4E5C68"), green=("#A8D96A", "#4B7A34"), blue=("#7CC0F6", "#235E9E"),
                  violet=("#CF9BEF", "#6A3A98"), gold=("#FFE08A", "#A8691F"))
 
 
 def slot(quality):
-    """A place for an item; its rim tells the quality."""
+    """A slot for an item. Its border shows the quality."""
     rim, face = QUALITIES[quality]
     shine = [(24, 12), (72, 12), (84, 24), (12, 60), (12, 24)]
     return Widget(polygon(cut_box(5, 5, 86, 86, 12), INK) + polygon(cut_box(8, 8, 80, 80, 11), rim) +
@@ -216,7 +216,7 @@ def slot_selection():
 
 
 def counter():
-    """Behind an amount of money or material."""
+    """The background of an amount of money or material."""
     return Widget(polygon(cut_box(1, 1, 78, 34, 8), INK, opacity=".82") +
                   polygon(cut_box(3, 3, 74, 30, 7), "none", stroke="#C9953F", stroke_width=1.3, opacity=".6"),
                   80, 36, (14,) * 4)
@@ -235,7 +235,7 @@ def tick_box(ticked):
 
 
 def groove():
-    """Of a slider or a scroll bar."""
+    """The groove of a slider or a scroll bar."""
     return Widget(polygon(cut_box(1, 1, 30, 14, 5), INK) + polygon(cut_box(3, 3, 26, 10, 4), "#0E1720"), 32, 16,
                   (9, 7, 9, 7))
 
@@ -246,13 +246,13 @@ def knob(side, face, middle):
 
 
 def badge():
-    """Behind the number of things that are new."""
+    """The background of the number of new things."""
     return Widget(polygon(rounds(8, 19, 20, 20, .5), INK) + polygon(rounds(8, 16, 20, 20, .5), "#D8452F") +
                   polygon([(6, 15), (14, 6), (26, 6), (34, 15)], "#F58468", opacity=".8"), 40, 40)
 
 
 def round_frame(inside):
-    """Round a portrait."""
+    """The frame of a round portrait."""
     return Widget(inked(rounds(12, 58, 64, 64, .5), 3) + polygon(rounds(12, 58, 64, 64, .5), "url(#gold)") +
                   polygon(rounds(12, 50, 64, 64, .5), inside, stroke=INK, stroke_width=3), 128, 128)
 

@@ -1,5 +1,5 @@
-"""Chance that repeats, so that the same files come out: each job starts with a seed of its own, and a model that
-several jobs make is seeded with its name."""
+"""Random numbers that are reproducible, so that the generated files stay the same. Each job starts with its own seed,
+and models that several jobs create are seeded with their names."""
 import zlib
 
 import numpy as np

@@ -1,5 +1,4 @@
-"""The colours that everything is painted with, as red, green and blue from 0 to 1 and the share of the team's
-colour."""
+"""The colours of all paints, as red, green and blue from 0 to 1 and the share of the team's colour."""
 import contextlib
 
 import numpy as np
@@ -17,13 +16,13 @@ PALETTE = dict(
     oak="7D9443", oak_dark="4F6E3A", stone="A8A294", stone_dark="7F7A70", ice="CFE6EE",
 )
 
-# Cloth that takes the colour of its team. The grey is as bright as an undyed one.
+# Cloth in the colour of its team. Its grey is as bright as undyed cloth.
 TEAM = (.725, .725, .725, 1.)
 
 
 @contextlib.contextmanager
 def repainted(paints):
-    """All that is made meanwhile has these colours in place of the palette's."""
+    """Replaces colours of the palette for everything that is created in the meantime."""
     before = dict(PALETTE)
     PALETTE.update(paints)
     try:
@@ -34,7 +33,7 @@ def repainted(paints):
 
 
 def colour(of):
-    """Four numbers, from a name of the palette, "team", six hexadecimal digits, or numbers."""
+    """Returns four numbers for a name of the palette, "team", six hexadecimal digits, or numbers."""
     if isinstance(of, str):
         if of == "team":
             return np.array(TEAM)
@@ -45,12 +44,12 @@ def colour(of):
 
 
 def mix(first, second, share):
-    """`share` of the second colour in the first."""
+    """`share` is that of the second colour."""
     return colour(first) * (1 - share) + colour(second) * share
 
 
 def toned(of, factor):
-    """The same colour, lighter or darker."""
+    """Returns a lighter or darker tone of the colour."""
     return np.clip(colour(of) * [factor, factor, factor, 1], 0, 1)
 
 
@@ -59,5 +58,5 @@ def linear(srgb):
 
 
 def shown(linear_light):
-    """The way back."""
+    """The inverse conversion."""
     return np.where(linear_light <= .0031308, linear_light * 12.92, 1.055 * linear_light ** (1 / 2.4) - .055)

@@ -1,4 +1,4 @@
-"""Writes files that describe things of the game, as designers would."""
+"""Writes files that describe objects of the game, in the format that designers use."""
 import json
 
 

@@ -1,29 +1,30 @@
-"""Lets the facets of a mesh share corners, as engine/render/Mesh.h has it: the last corner of a triangle tells how all of
-it lies and how bright it is, the others only where they are and their colour. Few corners draw fast."""
+"""Lets the facets of a mesh share vertices, in the format of engine/render/Mesh.h: the last vertex of a triangle
+determines the normal and brightness of the whole facet, and the others only their position and colour. Fewer vertices
+are faster to draw."""
 import numpy as np
 
 from kit.mesh import unit
 
-# What nobody sees: steps of brightness (as its logarithm), colour and open sky.
+# Differences that are invisible: in brightness (as its logarithm), colour and open sky.
 STEPS = np.array([.04, .03, .03, .03, .1])
 GREY = np.array([.3, .59, .11])
-PIECE = 341  # triangles that are drawn at once
+TRIANGLES_PER_DRAW = 341  # triangles per draw call
 
 
-def _numbers(*columns):
-    """The same number for rows that are equal, from 0 on."""
+def _row_numbers(*columns):
+    """Returns a number for each row, starting at 0. Equal rows have the same number."""
     rows = np.ascontiguousarray(np.column_stack(columns), float)
     return np.unique(rows.view([("", float)] * rows.shape[1]), return_inverse=True)[1].reshape(-1)
 
 
 def _means(values, groups):
-    """One row for each group."""
+    """Returns the mean of each group."""
     counts = np.maximum(np.bincount(groups), 1)
     return np.column_stack([np.bincount(groups, column) for column in values.T]) / counts[:, None]
 
 
 def _tones(light, places, rounds=8):
-    """How bright each facet is beside the corners that it shares; logarithms."""
+    """Returns the brightness of each facet relative to its shared vertices, as a logarithm."""
     tones = light.reshape(-1, 3).mean(1)
     for _ in range(rounds):
         corners = _means((light - tones.repeat(3))[:, None], places)[:, 0]
@@ -31,27 +32,28 @@ def _tones(light, places, rounds=8):
     return tones
 
 
-def _alike(wishes, places):
-    """Groups of corners at one place that need the same."""
+def _similar_groups(attributes, places):
+    """Returns groups of vertices at the same place with nearly the same values."""
     groups = places
     for _ in range(3):
-        away = np.round((wishes - _means(wishes, groups)[groups]) / 2)
+        away = np.round((attributes - _means(attributes, groups)[groups]) / 2)
         if not away.any():
             break
-        groups = _numbers(groups, away)
+        groups = _row_numbers(groups, away)
     return groups
 
 
-def _speakers(corners, looks):
-    """For each triangle a corner that speaks for it, -1 where all speak for others already."""
+def _provoking_vertices(corners, looks):
+    """Returns for each triangle the vertex that determines its normal and brightness, or -1 if all of its vertices
+    already do so for other triangles."""
     owner = np.full(corners.max() + 1, -1)
-    pair = _numbers(corners.reshape(-1), looks.repeat(3))
-    same = np.bincount(pair)[pair].reshape(-1, 3)  # triangles with that look at that corner
+    pair = _row_numbers(corners.reshape(-1), looks.repeat(3))
+    same = np.bincount(pair)[pair].reshape(-1, 3)  # triangles at this vertex with the same normal and brightness
     chosen = np.full(len(corners), -1)
     while True:
-        speaks = owner[corners] == looks[:, None]
-        found = (chosen < 0) & speaks.any(1)
-        chosen[found] = speaks[found].argmax(1)
+        fits = owner[corners] == looks[:, None]
+        found = (chosen < 0) & fits.any(1)
+        chosen[found] = fits[found].argmax(1)
         left = np.flatnonzero((chosen < 0) & (owner[corners] < 0).any(1))
         if not len(left):
             return chosen
@@ -63,44 +65,45 @@ def _speakers(corners, looks):
 
 
 def _order(corners, centres):
-    """Neighbours come one after the other: as they were made, by the first corner that they share, or along a line that
-    fills the room."""
+    """Sorts triangles so that neighbours follow each other: in their original order by the first or last shared vertex,
+    or along a space-filling curve."""
     def cost(order):
-        pieces = np.arange(len(order)).repeat(3) // PIECE
+        pieces = np.arange(len(order)).repeat(3) // TRIANGLES_PER_DRAW
         return len(np.unique(pieces * (corners.max() + 1) + corners[order].reshape(-1)))
-    made = _as_they_come(corners.reshape(-1))[0].reshape(-1, 3)
+    made = _numbered_by_use(corners.reshape(-1))[0].reshape(-1, 3)
     cells = ((centres - centres.min(0)) * 1023 / max(np.ptp(centres, 0).max(), 1e-9)).astype(int)
     along = sum((cells[:, axis] >> bit & 1) << (3 * bit + axis) for bit in range(10) for axis in range(3))
     return min(np.arange(len(corners)), *(key.argsort(kind="stable") for key in (made.min(1), made.max(1), along)), key=cost)
 
 
-def _as_they_come(corners):
-    """Numbered from 0 on, and how many there are."""
+def _numbered_by_use(corners):
+    """Numbers the vertices in the order of their first use. Returns the numbers and their count."""
     _, first, numbers = np.unique(corners, return_index=True, return_inverse=True)
     return first.argsort().argsort()[numbers], len(first)
 
 
 def shared(mesh, colours, skies):
-    """`colours`: linear, with the team's share. It answers the triangles, and for each corner a row: its place, colour,
-    team's share, open sky and surface, then the normal and the tone of the facets that end there."""
+    """`colours` are linear, and include the team's share. Returns the triangles, and a row for each vertex: its
+    position, colour, team's share, open sky and surface, then the normal and tone of the facets whose last vertex it
+    is."""
     points, surface, paint = mesh.points.reshape(-1, 3), mesh.surface.repeat(3), colours[:, :3]
-    places = _numbers(points.round(4), surface)
+    places = _row_numbers(points.round(4), surface)
     light = np.log(np.maximum(paint @ GREY, .002))
     tones = _tones(light, places)
-    tones += max((np.log(np.maximum(paint.max(1), .002)) - tones.repeat(3)).max(), 0)  # no colour is brighter than 1
+    tones += max((np.log(np.maximum(paint.max(1), .002)) - tones.repeat(3)).max(), 0)  # keeps all colours below 1
     paint = paint / np.exp(tones.repeat(3))[:, None]
     hues = paint / np.maximum(paint @ GREY, 1e-4)[:, None]
-    wishes = np.column_stack([light - tones.repeat(3), hues[:, [0, 2]], colours[:, 3], skies])
-    corners, normals = _alike(wishes / STEPS, places).reshape(-1, 3), unit(mesh.normals.mean(1))
-    looks = _numbers(normals.round(2), (2 * tones / STEPS[0]).round())
-    speaker = _speakers(corners, looks)
-    alone = speaker < 0  # who finds none gets a corner of his own beside his last
-    corners[alone, 2] = corners.max() + 1 + _numbers(corners[alone, 2], looks[alone])
-    speaker[alone] = 2
+    attributes = np.column_stack([light - tones.repeat(3), hues[:, [0, 2]], colours[:, 3], skies])
+    corners, normals = _similar_groups(attributes / STEPS, places).reshape(-1, 3), unit(mesh.normals.mean(1))
+    looks = _row_numbers(normals.round(2), (2 * tones / STEPS[0]).round())
+    provoking = _provoking_vertices(corners, looks)
+    is_missing = provoking < 0  # triangles without one get a copy of their last vertex
+    corners[is_missing, 2] = corners.max() + 1 + _row_numbers(corners[is_missing, 2], looks[is_missing])
+    provoking[is_missing] = 2
 
     order = _order(corners, mesh.centres())
-    rows = (3 * order[:, None] + (speaker[order, None] + [1, 2, 3]) % 3).reshape(-1)
-    triangles, count = _as_they_come(corners.reshape(-1)[rows])
+    rows = (3 * order[:, None] + (provoking[order, None] + [1, 2, 3]) % 3).reshape(-1)
+    triangles, count = _numbered_by_use(corners.reshape(-1)[rows])
     facets = np.zeros((count, 4))
     facets[triangles[2::3]] = np.column_stack([normals, np.exp(tones)])[order]
     looks = np.column_stack([points, paint, colours[:, 3], skies, surface])[rows]
@@ -108,11 +111,11 @@ def shared(mesh, colours, skies):
 
 
 def in_order(rows, centres):
-    """The same for what has no facets: the triangles, and each row once."""
-    numbers = _numbers(rows)
+    """Like `shared`, for meshes without facets: returns the triangles, and each different row once."""
+    numbers = _row_numbers(rows)
     order = _order(numbers.reshape(-1, 3), centres)
     chosen = (3 * order[:, None] + [0, 1, 2]).reshape(-1)
-    triangles, count = _as_they_come(numbers[chosen])
+    triangles, count = _numbered_by_use(numbers[chosen])
     corners = np.empty((count, rows.shape[1]))
     corners[triangles] = rows[chosen]
     return triangles, corners

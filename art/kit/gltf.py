@@ -1,6 +1,6 @@
-"""Writes binary glTF: nodes, meshes that stand or bend, clips. Vertices carry position, normal, colour with the team's
-share in the fourth channel, and as texture coordinates the share of open sky and the surface. What doesn't bend has
-facets, as kit/facets.py says."""
+"""Writes binary glTF: nodes, rigid and skinned meshes, and clips. The vertices contain the position, the normal, and
+the colour with the team's share in the fourth channel. Their texture coordinates are the share of open sky and the
+surface. Rigid meshes have shared facets, see kit/facets.py."""
 import json
 import struct
 
@@ -16,7 +16,7 @@ VERTICES, INDICES = 34962, 34963
 
 
 def quaternions(matrices):
-    """Rotation matrices to x, y, z, w; neighbours in a row lie on the same side."""
+    """Converts rotation matrices to x, y, z, w. Successive quaternions are in the same hemisphere."""
     m = np.asarray(matrices, float).reshape(-1, 3, 3)
     trace = np.stack([1 + m[:, 0, 0] - m[:, 1, 1] - m[:, 2, 2], 1 - m[:, 0, 0] + m[:, 1, 1] - m[:, 2, 2],
                       1 - m[:, 0, 0] - m[:, 1, 1] + m[:, 2, 2], 1 + m[:, 0, 0] + m[:, 1, 1] + m[:, 2, 2]], 1)
@@ -31,7 +31,7 @@ def quaternions(matrices):
 
 
 class Model:
-    """A tree of nodes, written at once."""
+    """A tree of nodes, which is written at once."""
 
     def __init__(self):
         self._data = bytearray()
@@ -43,7 +43,8 @@ class Model:
         self._colliders = set()  # nodes
 
     def node(self, name, parent=None, mesh=None, at=(0, 0, 0), turn=None, sky=None, skin=None, **extras):
-        """Answers its number. `turn`: a rotation matrix. `sky`: the share of open sky at each corner of the mesh."""
+        """Returns the node's number. `turn` is a rotation matrix. `sky` is the share of open sky at each vertex of the
+        mesh."""
         node = dict(name=name)
         if any(at):
             node["translation"] = [round(float(x), 6) for x in at]
@@ -66,7 +67,7 @@ class Model:
         return number
 
     def skin(self, joints, places):
-        """Joints by node number, with their places in the bind pose, where all have the world's axes."""
+        """`joints` are node numbers with their positions in the bind pose, where all joints have the world's axes."""
         inverse = np.tile(np.eye(4), (len(joints), 1, 1))
         inverse[:, 3, :3] = -np.asarray(places)
         self._json["skins"].append(dict(joints=list(joints), skeleton=joints[0],
@@ -74,13 +75,13 @@ class Model:
         return len(self._json["skins"]) - 1
 
     def clip(self, name, times, tracks, **extras):
-        """Tracks: (node, "rotation" or "translation", values at the times)."""
+        """The tracks are (node, "rotation" or "translation", values at the times)."""
         key = np.asarray(times, "<f4").tobytes()
         if key not in self._times:
             self._times[key] = self._accessor(np.reshape(times, (-1, 1)), FLOAT, "SCALAR", bounds=True)
         animation = dict(name=name, samplers=[], channels=[])
         for node, path, values in tracks:
-            if path == "rotation":  # half the size, and fine enough
+            if path == "rotation":  # half the size, and precise enough
                 output = self._accessor(np.round(np.asarray(values) * 32767), SIGNED, "VEC4", normalized=True)
             else:
                 output = self._accessor(values, FLOAT, "VEC3")
@@ -111,7 +112,7 @@ class Model:
         path.write_bytes(struct.pack("<4sII", b"glTF", 2, 12 + len(chunks)) + chunks)
 
     def _shape(self, name, mesh):
-        """What nobody sees."""
+        """A mesh that is only used for its shape and is never visible."""
         places, numbers = np.unique(mesh.points.reshape(-1, 3).round(5), axis=0, return_inverse=True)
         return self._triangles(name, numbers, dict(POSITION=self._accessor(places, FLOAT, "VEC3", VERTICES, bounds=True)))
 
@@ -135,7 +136,7 @@ class Model:
         return self._triangles(name, numbers, attributes)
 
     def _corners(self, mesh, colours, skies, bends):
-        """The triangles, and a row for each corner, as facets have it."""
+        """Returns the triangles, and a row for each vertex in the format of facets.py."""
         rows = [mesh.points.reshape(-1, 3).round(5), (colours * 65535).round() / 65535, skies.round(2),
                 mesh.surface.repeat(3), mesh.normals.reshape(-1, 3).round(3)]
         if bends:
@@ -150,7 +151,7 @@ class Model:
 
     @staticmethod
     def _joints(shares):
-        """The four strongest joints of each corner, and their weights with a sum of 1."""
+        """Returns the four joints with the highest weights for each vertex, and their weights, whose sum is 1."""
         strongest = np.argsort(-shares, axis=1, kind="stable")[:, :4]
         weights = np.take_along_axis(shares, strongest, 1)
         weights = np.round(weights / weights.sum(1, keepdims=True) * 255)
@@ -160,7 +161,7 @@ class Model:
     def _accessor(self, values, component, kind, target=None, normalized=False, bounds=False):
         values = np.ascontiguousarray(values, TYPES[component])
         row_size, count = values.itemsize * values.shape[1], len(values)
-        if is_padded := target == VERTICES and row_size % 4 > 0:  # the corners of a mesh begin at multiples of 4 bytes
+        if is_padded := target == VERTICES and row_size % 4 > 0:  # vertices must be aligned to 4 bytes
             values = np.pad(values, ((0, 0), (0, (-row_size % 4) // values.itemsize)))
         self._data.extend(b"\0" * (-len(self._data) % 4))
         view = dict(buffer=0, byteOffset=len(self._data), byteLength=values.nbytes)
@@ -181,7 +182,7 @@ class Model:
 
 
 def read(path):
-    """What Model has written, for looking at it: each part with a mesh as its name, the mesh where it stands at first,
+    """Reads a file of Model for previews. Returns the name of each part with a mesh, the mesh at its initial position,
     and its share of open sky."""
     data = path.read_bytes()
     length, = struct.unpack_from("<I", data, 12)

@@ -1,4 +1,4 @@
-"""Triangles in metres, y up, the front towards +z. Each corner carries all that the shaders ask for."""
+"""Triangles in metres. y points up, and the front is at +z. Each vertex has everything that the shaders need."""
 import dataclasses
 
 import numpy as np
@@ -8,7 +8,7 @@ from kit.colours import colour
 
 METAL = 1.
 GLOW = 2.
-WATER = 3.  # instead of the share of open sky its corners carry their depth
+WATER = 3.  # the vertices contain the depth instead of the share of open sky
 
 
 def unit(vectors):
@@ -17,13 +17,14 @@ def unit(vectors):
 
 
 def cross(first, second):
-    """As numpy has it, which takes four times as long for a few vectors."""
+    """Like numpy's function, which takes four times as long for a few vectors."""
     first, second, ahead = np.asarray(first), np.asarray(second), (1, 2, 0)
     return (first * second.take(ahead, -1) - first.take(ahead, -1) * second).take(ahead, -1)
 
 
 def rotation(axis, degrees):
-    """The matrix that turns counter-clockwise, seen from the axis' end; one for each angle."""
+    """Returns the matrix for a counter-clockwise rotation, seen from the end of the axis. Several angles give several
+    matrices."""
     cosine, sine = np.cos(np.radians(degrees)), np.sin(np.radians(degrees))
     still, first, second = dict(x=(0, 1, 2), y=(1, 2, 0), z=(2, 0, 1))[axis]
     matrix = np.zeros((*np.shape(degrees), 3, 3))
@@ -35,12 +36,12 @@ def rotation(axis, degrees):
 
 @dataclasses.dataclass
 class Mesh:
-    """Every operation answers a new mesh."""
+    """All operations return a new mesh."""
     points: np.ndarray   # triangle, corner, xyz
-    normals: np.ndarray  # the same
+    normals: np.ndarray  # triangle, corner, xyz
     colours: np.ndarray  # triangle, corner, red green blue team
     surface: np.ndarray  # triangle: 0 plain to METAL, or GLOW or WATER
-    bones: np.ndarray    # triangle, corner, share of each joint; none in things that don't bend
+    bones: np.ndarray    # triangle, corner, weight of each joint; None for rigid meshes
 
     @staticmethod
     def of(triangles, paint="bone", surface=0., normals=None, bones=None):
@@ -60,7 +61,7 @@ class Mesh:
     def __len__(self):
         return len(self.points)
 
-    # ---- Place and shape
+    # ---- Position and shape
 
     def move(self, x=0., y=0., z=0.):
         return self.but(points=self.points + np.array([x, y, z], float))
@@ -81,23 +82,23 @@ class Mesh:
         return self.scale(size).turn("y", turn).move(x, y, z)
 
     def bend(self, function):
-        """`function` answers new points for old ones, both in rows."""
+        """`function` returns new points for old ones, both in rows."""
         points = function(self.points.reshape(-1, 3)).reshape(-1, 3, 3)
         return self.but(points=points, normals=np.repeat(facets(points)[:, None], 3, 1))
 
     def inside_out(self):
-        """The corners run the other way round. Normals that were set stay."""
+        """Reverses the order of the corners, but keeps normals that were set."""
         return self.but(points=self.points[:, ::-1], normals=self.normals[:, ::-1],
                           colours=self.colours[:, ::-1], bones=self.bones[:, ::-1])
 
     def flipped(self):
-        """The other side of a surface."""
+        """Returns the other side of a surface."""
         back = self.inside_out()
         return back.but(normals=-back.normals)
 
     def with_back(self, distance=.01):
-        """Cloth: a second side close behind the first. Corners that meet stay together: the sun would shine between
-        them."""
+        """Adds a second side close behind a cloth. Corners that meet stay together, since the sun would shine through
+        gaps."""
         _, places = np.unique(self.points.reshape(-1, 3).round(4) + 0., axis=0, return_inverse=True)
         ahead = np.zeros((places.max() + 1, 3))
         np.add.at(ahead, places, self.normals.reshape(-1, 3))
@@ -125,18 +126,18 @@ class Mesh:
         return self.but(colours=colours)
 
     def tint(self, factors):
-        """Factors for each triangle, corner or channel."""
+        """`factors` can be for each triangle, corner or channel."""
         colours = self.colours.copy()
         colours[..., :3] = np.clip(colours[..., :3] * factors, 0, 1)
         return self.but(colours=colours)
 
     def shade(self, low, high, foot=.72, top=1.06):
-        """Darker at the foot, lighter at the top: parts stand on the ground."""
+        """Darker at the bottom and lighter at the top, so that objects seem to stand on the ground."""
         height = np.clip((self.points[..., 1] - low) / (high - low), 0, 1)[..., None]
         return self.tint(foot + (top - foot) * height)
 
     def vary(self, share=.04):
-        """A slightly different tone for each facet."""
+        """Slightly changes the tone of each facet."""
         return self.tint(chance.between(1 - share, 1 + share, (len(self), 1, 1)))
 
     def glowing(self):
@@ -145,12 +146,12 @@ class Mesh:
     # ---- Light
 
     def lit_as_ball(self, x, y, z, share=.6):
-        """Foliage is lit as one round thing: facets of their own would make boulders of it."""
+        """Lights foliage as a single round shape. With normals for each facet, it would look like a boulder."""
         outwards = unit(self.points - np.array([x, y, z], float))
         return self.but(normals=unit(outwards * share + self.normals * (1 - share)))
 
     def lit_from_above(self):
-        """Grass takes the light of the ground that it stands on."""
+        """Lights grass like the ground below it."""
         return self.but(normals=np.broadcast_to((0., 1., 0.), self.normals.shape).copy())
 
 
@@ -159,7 +160,7 @@ def facets(points):
 
 
 def join(*parts):
-    """One mesh of all, which may stand in nested lists."""
+    """Returns one mesh of all parts, which may be in nested lists."""
     def flat(things):
         for thing in things:
             if isinstance(thing, Mesh):

@@ -1,4 +1,4 @@
-"""Lines around what matters to the player: components that let them come, glow and go. See
+"""Outlines of things that matter to the player: components that fade them in, make them glow, and fade them out. See
 src/client/presentation/outlines."""
 
 AIMED_AT = [1, 1, 1, 1]
@@ -7,7 +7,7 @@ LINE_KINDS = dict(Geometry="OutlineAnimationControllerGeometry", Pixel="OutlineA
 
 
 def lines(colour, faded, around=None):
-    """One controller for each way of drawing them. `around`: one renderer, in place of all there are."""
+    """One controller for each way of drawing them. With `around`, only that renderer has an outline, instead of all."""
     def key(seconds, opacity, width):
         return dict(m_time=seconds, m_color=[*colour[:3], opacity], m_widthMultiplyer=width)
     objects = dict(m_outlineObjects=[dict(m_renderer=around)]) if around else {}

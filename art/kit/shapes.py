@@ -1,4 +1,4 @@
-"""The few tools that make every shape: rings that are joined, bars, boxes, cut-out boards, stones and tufts."""
+"""The basic tools for all shapes: connected rings, bars, boxes, cut-out boards, stones and tufts."""
 from math import cos, pi, sin
 
 import numpy as np
@@ -11,11 +11,12 @@ from kit.mesh import Mesh, cross, unit
 UP = np.array([0., 1., 0.])
 
 
-# ---- Any closed shell
+# ---- Closed shells
 
 def shell(points, faces, paint="bone", smooth=0, surface=0., bones=None, vary=0.):
-    """Faces are lists of point numbers, counter-clockwise from outside. `paint` may be a list with a colour for each.
-    Neighbours whose normals differ by less than `smooth` degrees share their light. `bones`: shares for each point."""
+    """`faces` are lists of point indexes, counter-clockwise from outside. `paint` may be a list with a colour for each
+    face. Neighbours whose normals differ by less than `smooth` degrees are shaded smoothly. `bones` are the weights of
+    each point."""
     points = np.asarray(points, float)
     triangles, owner = [], []
     for number, face in enumerate(faces):
@@ -37,7 +38,7 @@ def shell(points, faces, paint="bone", smooth=0, surface=0., bones=None, vary=0.
 
 
 def _smoothed(corners, triangles, owner, face_count, degrees):
-    """Each corner takes the mean of the faces around its point that look nearly the same way."""
+    """Returns for each corner the mean normal of the adjacent faces that point in nearly the same direction."""
     weighted = np.zeros((face_count, 3))
     np.add.at(weighted, owner, cross(corners[:, 1] - corners[:, 0], corners[:, 2] - corners[:, 0]))
     flat = unit(weighted)
@@ -48,12 +49,12 @@ def _smoothed(corners, triangles, owner, face_count, degrees):
     return unit(shares @ weighted)
 
 
-# ---- Rings, and what is made of them
+# ---- Rings, and shapes made of them
 
 def ring(count, width, height, centre=(0, 0, 0), across=(1, 0, 0), along=(0, 0, -1), power=2., phase=0.,
          height_behind=None):
-    """Points round `centre`, counter-clockwise from the side that across x along looks to. A power above 2 makes
-    the round squarer. `height_behind`: another radius for the half against `along`."""
+    """Points around `centre`, counter-clockwise, starting at the side to which "across x along" points. A power above 2
+    makes the ring squarer. `height_behind` is a different radius for the half opposite to `along`."""
     angles = (np.arange(count) + phase) * 2 * pi / count
     x, y = (np.sign(v) * np.abs(v) ** (2 / power) for v in (np.cos(angles), np.sin(angles)))
     radius = np.where(y < 0, height if height_behind is None else height_behind, height)
@@ -61,8 +62,8 @@ def ring(count, width, height, centre=(0, 0, 0), across=(1, 0, 0), along=(0, 0, 
 
 
 def loft(rings, paint="bone", caps=(True, True), bands=None, bones=None, **look):
-    """A skin over rings with equally many points, each counter-clockwise seen from the last one's side. `bands`: a
-    colour, or a list of colours in turn, for each step between two rings."""
+    """Connects rings with the same number of points, which are counter-clockwise seen from the side of the last ring.
+    `bands` is a colour, or a list of colours that repeat, for each step between two rings."""
     rings = np.asarray(rings, float)
     steps, count = len(rings) - 1, len(rings[0])
     faces, colours = [], []
@@ -82,13 +83,13 @@ def loft(rings, paint="bone", caps=(True, True), bands=None, bones=None, **look)
 
 
 def lathe(profile, count=8, paint="wood", phase=.5, **look):
-    """Turned round y: (radius, height) from below."""
+    """Rotates a profile around y: (radius, height) from the bottom."""
     return loft([ring(count, max(radius, 1e-4), max(radius, 1e-4), (0, y, 0), phase=phase) for radius, y in profile],
                 paint, **look)
 
 
 def path_rings(points, radii, count=6, up=(0, 0, 1), flat=1., power=2., phase=0.):
-    """Rings along a path. `flat`: height over width; `up` is where the height lies."""
+    """Returns rings along a path. `flat` is the ratio of height to width, and `up` the direction of the height."""
     points = np.asarray(points, float)
     radii = np.broadcast_to(np.asarray(radii, float), len(points))
     rings = []
@@ -123,7 +124,7 @@ def beam(start, end, width=.2, height=None, paint="wood", count=4, taper=1., **l
 
 
 def box(width, height, depth, paint="wood", low=0., taper=1., cut=0., **look):
-    """Stands on `low`. `taper` narrows the top; `cut` takes off the upright edges and the upper rim."""
+    """A box that stands on `low`. `taper` narrows the top. `cut` bevels the vertical edges and the upper border."""
     def outline(y, size, edge):
         x, z = width / 2 * size, depth / 2 * size
         if not cut:
@@ -140,7 +141,7 @@ def box(width, height, depth, paint="wood", low=0., taper=1., cut=0., **look):
 # ---- Boards, stones, tufts
 
 def board(outline, thickness, paint="wood", bevel=0., edge=None, **look):
-    """An outline in x and y, as thick as told along z. `bevel` slants its rim, in `edge`'s colour."""
+    """An outline in x and y, extruded along z. `bevel` slants its border, in the colour of `edge`."""
     outer = np.array(outline, float)
     if np.cross(outer, np.roll(outer, -1, 0)).sum() < 0:
         outer = outer[::-1]
@@ -171,7 +172,7 @@ def _inset(outline, distance):
 
 
 def _triangles(outline):
-    """Ear by ear."""
+    """Triangulates the outline by ear clipping."""
     def turn(a, b, c):
         return (b[0] - a[0]) * (c[1] - a[1]) - (b[1] - a[1]) * (c[0] - a[0])
 
@@ -192,7 +193,7 @@ def _triangles(outline):
 
 
 def rock(width, height, depth, corners=16, paint="rock", top="rock_light", flat=.25):
-    """A stone with cut faces. What looks up takes the colour of `top`: lichen, moss or light."""
+    """A stone with flat faces. Those that point upwards have the colour of `top`, for lichen, moss or light."""
     directions = unit(chance.bell((corners * 2, 3)))
     directions = np.sign(directions) * np.abs(directions) ** .72 * chance.between(.82, 1.05, (len(directions), 1))
     directions[:, 1] = np.maximum(directions[:, 1], -flat)
@@ -209,7 +210,7 @@ def rock(width, height, depth, corners=16, paint="rock", top="rock_light", flat=
 
 
 def tuft(base, along, length, width, paint="bone", up=(0, 1, 0), thick=.5, bones=None, **look):
-    """A lock of fur or hair, or a feather: nine points."""
+    """A lock of fur or hair, or a feather, with nine points."""
     base, along = np.asarray(base, float), unit(along)
     across = unit(cross(up, along))
     above = cross(along, across)
@@ -223,20 +224,20 @@ def tuft(base, along, length, width, paint="bone", up=(0, 1, 0), thick=.5, bones
 
 
 def quads(corners, paint="bone", surface=0.):
-    """Open surfaces of four corners each, counter-clockwise from the side that is seen."""
+    """Open surfaces with four corners each, counter-clockwise from the visible side."""
     corners = np.asarray(corners, float).reshape(-1, 4, 3)
     return Mesh.of(np.concatenate([corners[:, [0, 1, 2]], corners[:, [0, 2, 3]]]), paint, surface)
 
 
 def outwards(mesh):
-    """Turns a closed mesh outside out, whichever way it was made."""
+    """Makes the faces of a closed mesh point outwards, whatever their order."""
     around = mesh.points - mesh.points.mean((0, 1))
     volume = (cross(around[:, 0], around[:, 1]) * around[:, 2]).sum()
     return mesh.flipped() if volume < 0 else mesh
 
 
 def without_buried(parts, depth=.03):
-    """Closed and convex parts, without the triangles that lie deep inside of another one."""
+    """Removes the triangles of closed, convex parts that are deep inside another part."""
     def is_inside(mesh, other):
         normals, places = other.facets(), other.points[:, 0]
         above = mesh.points.reshape(-1, 3) @ normals.T - (normals * places).sum(1)
@@ -245,7 +246,7 @@ def without_buried(parts, depth=.03):
 
 
 def noise(x, z, octaves=4, offset=0.):
-    """Smooth hills between about -1 and 1."""
+    """Smooth noise between about -1 and 1."""
     total, strength, frequency = 0., 1., 1.
     for i in range(octaves):
         total = total + strength * (
@@ -256,6 +257,6 @@ def noise(x, z, octaves=4, offset=0.):
 
 
 def smooth_step(low, high, value):
-    """0 up to `low`, 1 from `high` on, which may be the smaller one."""
+    """Returns 0 up to `low`, and 1 from `high` on. `high` may be the smaller one."""
     share = np.clip((value - low) / (high - low), 0, 1)
     return share * share * (3 - 2 * share)

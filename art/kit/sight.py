@@ -1,4 +1,4 @@
-"""What of a mesh is ever seen from certain places."""
+"""Finds the parts of a mesh that are visible from certain places."""
 import moderngl
 import numpy as np
 
@@ -6,13 +6,14 @@ from kit.sky import graphics
 
 DRAW = """in vec3 place; uniform mat4 view; flat out int triangle;
 void main() { triangle = gl_VertexID / 3 + 1; gl_Position = view * vec4(place, 1); }"""
-TELL = "flat in int triangle; out int result; void main() { result = triangle; }"
+TRIANGLE_SHADER = "flat in int triangle; out int result; void main() { result = triangle; }"
 
 
 def seen(mesh, views, least=3):
-    """For each triangle, whether it takes so many pixels of one of the pictures: matrices from the mesh, with the sizes."""
+    """Returns for each triangle whether it covers enough pixels in one of the pictures. The pictures are matrices from
+    the mesh, with their sizes."""
     context, pixels = graphics(), np.zeros(len(mesh) + 1, int)
-    program = context.program(vertex_shader="#version 330\n" + DRAW, fragment_shader="#version 330\n" + TELL)
+    program = context.program(vertex_shader="#version 330\n" + DRAW, fragment_shader="#version 330\n" + TRIANGLE_SHADER)
     corners = context.buffer(mesh.points.astype("f4").tobytes())
     triangles = context.vertex_array(program, [(corners, "3f", "place")])
     context.enable_only(moderngl.DEPTH_TEST | moderngl.CULL_FACE)

@@ -1,4 +1,4 @@
-"""How much open sky each corner of a mesh sees. Half of the look comes from this."""
+"""Calculates how much open sky each vertex of a mesh sees. This ambient occlusion is half of the game's look."""
 import functools
 
 import moderngl
@@ -7,12 +7,12 @@ import numpy as np
 from kit.mesh import cross, join, unit
 
 GOLDEN_ANGLE = 2.39996
-FINEST = 1536  # pixels along a side of what the sky sees
+FINEST = 1536  # the resolution of the sky's view, in pixels
 
 
 @functools.cache
 def graphics():
-    """OpenGL without a display or a card, one for each process."""
+    """Returns an OpenGL context without a display or graphics card. Each process has one."""
     return moderngl.create_standalone_context(backend="egl", require=330)
 
 
@@ -34,7 +34,7 @@ def perspective(degrees, aspect, near=.3, far=1500.):
 
 
 def box_view(low, high):
-    """An orthographic projection of the box between two corners in view space."""
+    """Returns an orthographic projection of the box between two corners in view space."""
     size, middle = high - low, (high + low) / 2
     projection = np.diag([2 / size[0], 2 / size[1], -2 / size[2], 1.])
     projection[:3, 3] = -2 * middle / size * [1, 1, -1]
@@ -42,7 +42,8 @@ def box_view(low, high):
 
 
 DRAW = "in vec3 place; uniform mat4 view; void main() { gl_Position = view * vec4(place, 1); }"
-# Adds what a corner sees of the sky in one direction to what it has seen in others, and the most that it could see.
+# Adds what a vertex sees of the sky in one direction to the sums of the previous ones, and to the maximum that it could
+# see.
 LOOK = """in vec3 place, normal; in vec2 before; out vec2 after;
 uniform mat4 view; uniform vec3 direction; uniform sampler2D depths; uniform float range, gap, reach;
 void main() {
@@ -60,7 +61,7 @@ def _programs():
 
 
 def _directions(count, from_below):
-    """Evenly over the upper half of a ball, or over the whole."""
+    """Directions that are evenly distributed over the upper hemisphere, or over the whole sphere."""
     steps = (np.arange(count) + .5) / count
     y = 1 - steps * (2 if from_below else .97)
     angle, radius = np.arange(count) * GOLDEN_ANGLE, np.sqrt(1 - y * y)
@@ -68,16 +69,16 @@ def _directions(count, from_below):
 
 
 def _around(points):
-    """The corners of the box that holds them all."""
+    """Returns the corners of the bounding box of all of them."""
     low, high = points.min(0) - .2, points.max(0) + .2
     return np.array([[(low, high)[i][0], (low, high)[j][1], (low, high)[k][2]] for i in (0, 1) for j in (0, 1)
                      for k in (0, 1)])
 
 
 def sky_share(mesh, around=None, reach=6., lift=.12, gap=.05, from_below=False, directions=64):
-    """From 0 to 1 for each corner. Things up to `reach` metres away block the light, others count less and less.
-    `around` stands in the way too. Corners start `lift` metres off the surface, so that it doesn't block itself.
-    `from_below`: light comes from all sides, as for figures that turn."""
+    """Returns a value from 0 to 1 for each vertex. Things up to `reach` metres away block the light, and farther ones
+    count less. `around` blocks the light as well. Rays start `lift` metres above the surface, so that it doesn't block
+    itself. With `from_below`, light comes from all sides, as for characters, who can turn."""
     context = graphics()
     drawing, looking = _programs()
     blockers = (join(mesh, around) if around else mesh).points.reshape(-1, 3)
@@ -106,7 +107,7 @@ def sky_share(mesh, around=None, reach=6., lift=.12, gap=.05, from_below=False, 
         looking["direction"].value, looking["range"].value = tuple(direction), high[2] - low[2]
         frame.use()
         frame.clear(depth=1.)
-        context.enable_only(moderngl.DEPTH_TEST | moderngl.CULL_FACE)  # what it hides would be drawn for nothing
+        context.enable_only(moderngl.DEPTH_TEST | moderngl.CULL_FACE)  # hidden surfaces needn't be drawn
         triangles.render()
         depth.use(0)
         looks[i % 2].transform(seen[1 - i % 2], moderngl.POINTS)

@@ -1,4 +1,4 @@
-"""Adverts of tradesmen who live near the players: a picture and fifteen seconds of music for each."""
+"""Adverts of merchants near the players' village: a picture and fifteen seconds of music for each."""
 import soundfile
 
 from figures.dress import Model
@@ -17,7 +17,8 @@ from sounds.synth import RATE, blown, drummed, in_valley, levelled, mixed, pluck
 
 LENGTH = 15.  # seconds
 
-# Who sells, and what stands about: x, z (to the front) and turn of each. Fires shine. Then light, tune and instrument.
+# For each advert: the merchant, and the things around with x, z (to the front) and rotation. Fires emit light. Then the
+# light, the tune and the instrument.
 ADVERTS = dict(
     axes=dict(seller="smith", light=DUSK, play=plucked, fires=[(-1.75, 1.2, -.5)], things=[
         (props.forge, -1.9, -.7, 20), (props.anvil, 1., .2, 60), (props.barrel, 2.2, -.5, 0), (props.logs, 3.4, -1.6, 20)],
@@ -55,7 +56,7 @@ def make(folder, name):
 
 
 def _picture(row):
-    """He stands in the middle, his goods round him, and leaves the lower third to the words."""
+    """The merchant is in the middle, surrounded by goods. The lower third is free for the text."""
     seller = (CAST | VILLAGERS)[row["seller"]]
     figure = Model(row["seller"], seller, seller["style"])
     mesh, sky = figure.posed(*figure.poser.solve(at_ease(seller["style"])))
@@ -70,9 +71,9 @@ def _picture(row):
 
 
 def _clearing():
-    """A wood begins behind him, and flowers stand in the grass."""
+    """A clearing, with a forest in the background and flowers in the grass."""
     def strewn(count, front, back, make, *paints):
-        """As far to the sides as the picture goes."""
+        """Distributes things over the whole width of the picture."""
         for away in chance.between(front, back, count):
             plant = make(chance.one_of(paints)) if paints else make()
             yield plant.put(chance.between(-.64, .64) * (away + 5.1), 0, -away, chance.between(0, 360))
@@ -82,7 +83,7 @@ def _clearing():
 
 
 def _music(row):
-    """His tune until the time is up, over drums."""
+    """Repeats the merchant's tune until the time is up, with drums."""
     beat = 60 / 104
     melody, length = line(row["tune"], beat, lambda tone, time: row["play"](time + .3, tone, .4))
     rounds = int(LENGTH // length)

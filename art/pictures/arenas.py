@@ -1,4 +1,4 @@
-"""An arena's files: its model, its map, and pictures for choosing it and for waiting."""
+"""The files of an arena: its model, its map, and pictures for selecting it and for loading."""
 import numpy as np
 from PIL import Image, ImageDraw, ImageFilter
 
@@ -17,14 +17,14 @@ from places.props import rune_stone
 from places.regions import REGIONS
 from places.scenery import TEAMS_SHOWN, Scenery
 
-MAP_SIDE = 100.  # metres that the map shows
-ROUND_MAP = 116.  # and the round one, across: all ships and corners of the field lie in it
+MAP_SIDE = 100.  # how many metres the map shows
+ROUND_MAP = 116.  # the diameter of the minimap, which contains all ships and the corners of the field
 MAP_MIDDLE = (0, 8)
 MAP_LIGHT = DAY | dict(fog_density=0, fog_height=0, sun_direction=(-.5, .8, -.4))
 
 
 def fighter_in(scene, x, y, z, turn, team, name, row, hold, clip, timing, share):
-    """Puts somebody into the picture, in the middle of a move."""
+    """Adds a character to the picture in the middle of a motion."""
     model = Model(name, row, hold)
     motion = motion_of(clip, timing, hold, row["style"], model.poser.size, row.get("is_left_handed", False))
     mesh, sky = model.posed(*moment(model.poser, motion, share, timing["forward"]))
@@ -59,7 +59,8 @@ def make(folder, name, fighters):
         return paths
 
 
-# What only this arena has: where the eye is, and at what it looks, in the models' space. Heights are above the ground.
+# The sights that are unique to an arena: the position of the camera and its target, in model space. Heights are above
+# the ground.
 SIGHTS = dict(
     breendalen=((-9, -15, 1.7), (-22, -19, 2.2)),
     lindisfarne=((0, 20, 4.5), (0, -8, 2)),
@@ -78,7 +79,7 @@ def _preview(scene, name, ground):
 
 
 def _maps(folder, name, scene):
-    """Without ships, which have marks and may burn, and without banners: either team sees itself in blue."""
+    """Maps show no ships, which have marks and may burn, and no banners, since either team sees itself in blue."""
     width = round(1024 * ROUND_MAP / MAP_SIDE)
     whole = scene.shoot((MAP_MIDDLE[0], 420, MAP_MIDDLE[1] - .1), (MAP_MIDDLE[0], 0, MAP_MIDDLE[1]),
                         MAP_LIGHT | dict(snow=TIMES[name]["snow"]),
@@ -91,12 +92,12 @@ def _maps(folder, name, scene):
 
 
 def _footing(ground, x, z):
-    """On a slope, a foot that sinks in looks better than one in the air."""
+    """On a slope, the lowest height below the feet: a foot in the ground looks better than one in the air."""
     return min(ground(x + east, z + north) for east, north in ((0, 0), (.16, 0), (-.16, 0), (0, .16), (0, -.16)))
 
 
 def _pictures(folder, name, arena, scene, fighters):
-    """A view to choose by, and a fight to look at while the battle loads."""
+    """A view for selecting the arena, and a fight for the loading screen."""
     ground, fight = arena.land.y, FIGHTS[name]
     preview = _preview(scene, name, ground)
     for fighter in fighters:
@@ -107,7 +108,7 @@ def _pictures(folder, name, arena, scene, fighters):
 
 
 def _round(picture):
-    """For the small map beside the player's controls."""
+    """Cuts out the circle for the minimap next to the player's controls."""
     hole = Image.new("L", picture.size)
     ImageDraw.Draw(hole).ellipse((2, 2, picture.width - 3, picture.height - 3), fill=255)
     picture = picture.convert("RGB")
@@ -116,6 +117,6 @@ def _round(picture):
 
 
 def _unknown(picture):
-    """Any arena."""
+    """The picture for "any arena"."""
     sign, = draw_all([(shade(640, 360) + icon("question", 320, 180, 190, 6), 640, 360)])
     return Image.alpha_composite(picture.filter(ImageFilter.GaussianBlur(5)).convert("RGBA"), sign)

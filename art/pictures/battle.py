@@ -1,18 +1,18 @@
-"""What happens in the pictures that are seen while a battle loads: each arena has its own moment."""
+"""The scenes in the pictures of the loading screen. Each arena has its own one."""
 import dataclasses
 
 
 @dataclasses.dataclass
 class Fight:
-    """Places are x and z in the models' space, and the height above the ground."""
+    """Positions are x and z in model space, and the height above the ground."""
     eye: tuple
     target: tuple
     angle: float
-    fighters: tuple  # x, z, turn, team, who, clip, how far into it
+    fighters: tuple  # x, z, rotation, team, character, clip, and the time in the clip
 
 
 FIGHTS = dict(
-    # A crew leaps ashore, and peasants wait for it.
+    # A crew jumps ashore, where peasants are waiting for it.
     breendalen=Fight((20.3, -8.2, 1.1), (18.4, -16, 1.8), 50, (
         (19, -12.2, 16, "own", "berserk", "shout", .5), (16.5, -13.4, 20, "own", "swordsman", "shield_attack_1", .2),
         (21.2, -13.7, 10, "own", "axefighter", "uppercut", .57), (14.4, -15, 14, "own", "spearman", "move_fast", .3),
@@ -25,7 +25,7 @@ FIGHTS = dict(
         (7.7, 33.1, 272, "enemy", "ingvarr", "hit_front", .14),
         (11.6, 37.5, 215, "enemy", "priest", "move_fast", .3), (2.2, 36.9, 70, "own", "eogan", "lunge", .43),
         (4.4, 37.3, 250, "enemy", "militiaman", "hit_front", .14))),
-    # The assault on the gate, as a raven sees it.
+    # The attack on the gate from a bird's-eye view.
     trollheim=Fight((4.4, 3.3, 9.6), (-.2, 12.9, .5), 43, (
         (0, 12.3, 10, "own", "galvin", "two_attack_2", .3), (1.1, 13.9, 200, "enemy", "guardian", "spear_block", .14),
         (-2.4, 12.5, 5, "own", "murdoch", "reap_left", .28),
@@ -35,13 +35,13 @@ FIGHTS = dict(
         (-.9, 15.2, 180, "enemy", "berserk", "two_attack_3", .3), (-1.6, 9.3, 10, "own", "fergus", "war_cry", .43),
         (-4.6, 14.3, 150, "enemy", "stirfus", "shield_attack_1", .4),
         (4.8, 12.1, -40, "own", "axefighter", "uppercut", .5))),
-    # She calls the spirits among the old stones, while somebody comes out of the dark.
+    # The witch calls the spirits between the old stones, while an enemy comes out of the dark.
     nemeton=Fight((.4, -5.4, 1.), (-.2, 2.5, 1.9), 48, (
         (1.7, -.6, 172, "own", "witch", "invoke", .3), (-1.9, -.1, 190, "own", "brynhildr", "fear_wave", .5),
         (4.3, 1.4, 140, "own", "strider", "dual_block", .3), (-4.4, 2, 220, "own", "eogan", "spear_block", .3),
         (3.5, -2.4, -20, "enemy", "stirfus", "shield_block", .3),
         (-1.5, -2.7, 10, "enemy", "murdoch", "two_block", .6))),
-    # The town's own people see who has come through their gate.
+    # The townspeople see who has broken through their gate.
     paris=Fight((-2.2, 10.8, 1.6), (.2, -2.5, 1.7), 50, (
         (1.4, 6.2, 175, "enemy", "lancelot", "two_attack_1", .2),
         (-4, 6.8, 175, "enemy", "guardian", "spear_block", .3), (3.6, 6, 190, "enemy", "peasant", "two_block", .3),
@@ -52,7 +52,7 @@ FIGHTS = dict(
 
 
 def line_up(arena, cast, tables):
-    """Who fights there, with all that is needed to draw them."""
+    """Returns the characters of the scene, with everything for drawing them."""
     return [dict(x=x, z=z, turn=turn, team=team, name=name, row=cast[name], hold=tables.attribute(name, "Set"),
                  clip=clip, timing=tables.clips_of(name)[clip], share=share)
             for x, z, turn, team, name, clip, share in FIGHTS[arena].fighters]

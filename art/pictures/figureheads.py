@@ -1,4 +1,4 @@
-"""Pictures of figureheads, for the trader and for those who choose one."""
+"""Pictures of figureheads, for the shop and for selecting one."""
 from interface.kinds import values_of
 from interface.svg import save
 from kit import chance
@@ -16,7 +16,7 @@ def _drawn(kind, look):
 
 
 def make(folder):
-    """That of all crews shows how good the ship is."""
+    """The default figurehead shows the level of the ship."""
     icons = {name: _drawn(name.lower(), 2) for name in values_of("DrakkarHeadType")}
     looks = {look: _drawn("default", look) for look in {ship_look(level) for level in LEVELS}}
     icons |= {f"default_{level}": looks[ship_look(level)] for level in LEVELS}

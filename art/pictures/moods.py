@@ -1,4 +1,4 @@
-"""Times of day: colours of sun, sky and air."""
+"""Times of day: the colours of the sun, the sky and the air."""
 import numpy as np
 
 
@@ -10,7 +10,7 @@ DAY = dict(sun_direction=(-.55, .62, .45), sun=_light("FFE6C0", 2.55), sky_top=_
            sky_horizon=_light("CFE3E2", 1.05), glow=_light("FFD79A", .55), light_above=_light("B4CDE0", 1.35),
            light_below=_light("C4AC8C", .8), fog_colour=_light("B4D0DA", .95), fog_density=.0026, fog_height=.05,
            exposure=1., saturation=1.04, night=0., snow=0., fire=.6)
-MORNING = DAY | dict(sun_direction=(-.78, .55, -.3))  # in the players' village
+MORNING = DAY | dict(sun_direction=(-.78, .55, -.3))  # for the players' village
 DUSK = DAY | dict(sun_direction=(-.72, .26, -.62), sun=_light("FFAE70", 3.2), sky_top=_light("5468B0"),
                   sky_horizon=_light("F3AE9A", 1.05), glow=_light("FF9A4E", 1.2), light_above=_light("8E9BD0", .85),
                   light_below=_light("A86A5E", .42), fog_colour=_light("C998A4", .8), fog_density=.0042, fog_height=.12,
@@ -26,6 +26,6 @@ WINTER = DAY | dict(sun_direction=(-.6, .38, -.5), sun=_light("FFD9B8", 2.3), sk
 INDOORS = NIGHT | dict(sun_direction=(.35, .8, .55), sun=_light("BFD4FF", .55), light_above=_light("7F8FC0", .7),
                        light_below=_light("8A6A5A", .4), fog_density=0., fog_height=0., exposure=1.3, fire=1.15,
                        sky_top=_light("0E1620"), sky_horizon=_light("0E1620"), glow=_light("000000"), night=0.)
-# For single things on clear ground.
+# For single objects on a transparent background.
 STUDIO = DAY | dict(sun_direction=(-.5, .7, .7), light_above=DAY["light_above"] * 1.15, fog_density=0., fog_height=0.,
                    exposure=.74)

@@ -1,4 +1,4 @@
-"""Pictures of meshes, drawn in the same passes as the game's own: the sun's depth, one lit pass, water, sky, glow."""
+"""Renders pictures of meshes with the passes of the game's renderer: shadow map, lighting, water, sky, glow."""
 import functools
 from pathlib import Path
 
@@ -43,11 +43,11 @@ DEVELOP = """in vec2 at; out vec4 result; uniform sampler2D picture, near_glow, 
 SHAPES = "in vec3 place; uniform mat4 view; void main() { gl_Position = view * vec4(place, 1); }"
 SOLID = "out vec4 result; void main() { result = vec4(1); }"
 NOTHING = "void main() {}"
-SHADOWS = 5  # the texture unit of the sun's depths
+SHADOWS = 5  # the texture unit of the shadow map
 
 
 def _shader(name):
-    """One of the game's own."""
+    """Loads one of the game's shaders."""
     return (Path(__file__).resolve().parents[2] / "content/shaders" / name).read_text()
 
 
@@ -67,13 +67,13 @@ def _set(program, **values):
 
 
 class Scene:
-    """Things, water and fires; any number of pictures can be taken."""
+    """Objects, water and fires, from which any number of pictures can be rendered."""
 
     def __init__(self, sky_directions=64):
         self._things, self._fires, self._water, self._directions = [], [], None, sky_directions
 
     def add(self, mesh, team="own", sky=None, is_figure=False):
-        """`sky`: the share of open sky, when it is known already."""
+        """`sky` is the share of open sky, if it is already known."""
         self._things.append((mesh, team, sky, is_figure))
         self.__dict__.pop("_buffer", None)
         return self
@@ -108,7 +108,8 @@ class Scene:
         return graphics().buffer(self._rows().tobytes())
 
     def _nearest_fires(self, place):
-        """Eight have light: their places with their reach, and their colours."""
+        """Returns the eight nearest fires, since only these emit light: their positions and ranges, and their
+        colours."""
         nearest = sorted(self._fires, key=lambda fire: np.linalg.norm(np.subtract(fire[0][:3], place)))[:8]
         places, colours = np.zeros((8, 4)), np.zeros((8, 3))
         for i, (fire, colour) in enumerate(nearest):
@@ -117,8 +118,8 @@ class Scene:
 
     def shoot(self, eye, target, mood, size=(1280, 720), angle=45., sharpness=2, shadow_range=70., shadow_size=4096,
               time=1., near=.3, outline=0):
-        """`sharpness`: drawn pixels for each one. With an `outline`, the background is clear and an ink line that many
-        pixels wide runs round the things."""
+        """Renders a picture. `sharpness` is the number of rendered pixels for each pixel of the picture. With an
+        `outline`, the background is transparent, and an ink line with this width in pixels surrounds the objects."""
         pixels = round(size[0] * sharpness), round(size[1] * sharpness)
         view = perspective(angle, pixels[0] / pixels[1], near) @ look_at(eye, target)
         with _Shot(self._buffer, view, pixels) as shot:
@@ -132,11 +133,11 @@ class Scene:
 
 
 class _Shot:
-    """The passes of one picture, in their order. What they put on the graphics card goes with it."""
+    """The passes of a picture, in order. Their resources on the graphics card are released with it."""
 
     def __init__(self, triangles, view, pixels):
         self._context, self._triangles, self._view, self._pixels = graphics(), triangles, view, pixels
-        self._made, self._world, self._counts = [], {}, {}
+        self._resources, self._world, self._counts = [], {}, {}
         self._corners = self._keep(self._context.buffer(np.array([-1, -1, 1, -1, -1, 1, 1, 1], "f4").tobytes()))
         self._picture = self._texture(pixels)
 
@@ -144,11 +145,11 @@ class _Shot:
         return self
 
     def __exit__(self, *_):
-        for thing in reversed(self._made):
+        for thing in reversed(self._resources):
             thing.release()
 
     def _keep(self, thing):
-        self._made.append(thing)
+        self._resources.append(thing)
         return thing
 
     def _texture(self, size, channels=3, kind="f2"):
@@ -182,7 +183,7 @@ class _Shot:
         self._draw(program, self._corners, "2f", "corner", way=moderngl.TRIANGLE_STRIP)
 
     def cast_shadows(self, sun_direction, target, reach, size):
-        """What the sun sees of the things round the target."""
+        """Renders the shadow map around the target."""
         sun_direction = unit(sun_direction)
         away, reach = np.array([0, 0, -200.]), np.array([reach, reach, 200.])
         view = box_view(away - reach, away + reach) @ look_at(np.asarray(target) + sun_direction * 200, target)
@@ -208,7 +209,7 @@ class _Shot:
             context.enable_only(moderngl.NOTHING)
             self._fill(self._lit(BEHIND, SKY))
         context.enable_only(moderngl.DEPTH_TEST)
-        frame.color_mask = False, False, False, False  # depths first: what is hidden later needs no light
+        frame.color_mask = False, False, False, False  # depths first: hidden pixels needn't be lit
         self._draw_shapes(self._view)
         frame.color_mask = True, True, True, True
         context.depth_func = "<="
@@ -220,7 +221,7 @@ class _Shot:
             self._draw(self._lit(WAVES, _shader("water.glsl")), surface, "3f 1f", "place", "depth")
 
     def _glow(self, size):
-        """What shines, blurred a little and a lot."""
+        """Blurs bright pixels a little and a lot."""
         near, far, between = (self._texture(size) for _ in range(3))
         for texture in (self._picture, near, far, between):
             texture.repeat_x = texture.repeat_y = False
@@ -256,7 +257,7 @@ class _Shot:
 
 
 def portrait(scene, points, mood, size=(256, 256), turn=30., rise=24., outline=3, margin=1.06):
-    """The whole of `points` from a distance, on clear ground."""
+    """Renders all `points` from a distance, on a transparent background."""
     around, up = np.radians([turn, rise])
     direction = np.array([np.sin(around) * np.cos(up), np.sin(up), np.cos(around) * np.cos(up)])
     view = look_at(direction, (0, 0, 0))[:3, :3]

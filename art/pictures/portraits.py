@@ -1,4 +1,4 @@
-"""Pictures of fighters and of what they wear, drawn from their models with an ink line round them."""
+"""Pictures of characters and their equipment, rendered from their models with an ink outline."""
 import numpy as np
 from PIL import Image
 
@@ -15,7 +15,7 @@ from pictures.painter import Scene, portrait
 
 
 def _on_gold(picture):
-    """A round ground behind him, with soft edges."""
+    """A round golden background with soft edges."""
     x, y = np.mgrid[-1:1:picture.width * 1j, -1:1:picture.height * 1j]
     share = np.clip((.97 - np.hypot(x, y)) * picture.width / 4, 0, 1)
     ground = Image.new("RGBA", picture.size, "#D99A2B")
@@ -24,13 +24,15 @@ def _on_gold(picture):
 
 
 def _with_short_spear(row):
-    """Pictures are as high as what they show: one as long as in battles would make a child of its bearer."""
+    """Shortens a spear for pictures, which are scaled to their content: with the full length, the character would look
+    like a child."""
     return row | {hand: row[hand] | dict(length=.5) for hand in ("right", "left") if row.get(hand, {}).get("kind") == "spear"}
 
 
 def make(folder, name, row, hold, is_hero, team="own"):
-    """Head and shoulders, the whole figure, and a small head for the lists of a battle. Heroes also have a portrait for
-    the second of their class, whose body is the same: he looks the other way, before a golden ground."""
+    """Renders the head and shoulders, the whole character, and a small head for the lists in battles. Heroes also have
+    a portrait for the second hero of their type, who has the same body but looks the other way, on a golden
+    background."""
     model = Model(name, _with_short_spear(row), hold)
     pose = at_ease(row["style"])
     if row.get("is_left_handed"):
@@ -56,7 +58,8 @@ def make(folder, name, row, hold, is_hero, team="own"):
 
 
 def make_group(folder, heroes):
-    """For what belongs to all heroes. `heroes`: rows of some, with how they hold their weapons."""
+    """Renders several heroes, for things that belong to all of them. `heroes` are rows of the cast, with their
+    holds."""
     scene, points = Scene(), []
     for i, (name, (row, hold)) in enumerate(heroes.items()):
         model = Model(name, row, hold)
@@ -74,7 +77,7 @@ def make_group(folder, heroes):
                  gui / "comics_bundles_icons/comics_bundle_allcharacters.png", 200)]
 
 
-# ---- Weapons and armour: each look has metals and a cloth of its own
+# ---- Weapons and armour: each look has its own metals and cloth
 
 CLOTHS = ("8A6A44", "5F7A4C", "4F6E8C", "7A4A86", "B9473A", "CF962B", "3E8C86", "A8557A", "3D4E73", "8C2F3A", "E9E4D4")
 
@@ -88,7 +91,7 @@ def _shield(radius, pattern, tall=1.):
 
 
 def _worn(*pieces):
-    """What it looks like without anybody in it."""
+    """Renders armour without a character."""
     def make_piece(look, cloth):
         blade, trim, _ = LOOKS[look - 1]
         figure = Figure(Build(bulk=1.1))

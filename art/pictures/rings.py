@@ -1,5 +1,5 @@
-"""The rings that players wear beside their names. Those of a title go from iron to runes, and each title has a band of
-its own; those that can only be won are seals with the creature of their event."""
+"""The rings that players wear next to their names. Those for titles range from iron to runes, and each title has its
+own band. Those that can only be won are seals with the creature of their event."""
 import numpy as np
 
 from figures.body import BRONZE, GOLD
@@ -18,21 +18,21 @@ AROUND = np.linspace(0, 2 * np.pi, 33)
 SILVER, AMBER, GARNET, RUNE = "C3CED6", "E8601A", "C4182C", "8FE3E0"
 
 
-# ---- A band for each title
+# ---- The band of each title
 
 def _hoop(paint, radius=1., thick=.19, broad=1., z=0.):
-    """Whose finger would point to the viewer."""
+    """A ring that is seen from the front."""
     return tube(np.c_[radius * np.sin(AROUND), radius * np.cos(AROUND), np.full(len(AROUND), z)], thick, 8, paint,
                 flat=broad, surface=METAL)
 
 
 def _edged(paint):
-    """Broad, between two rims."""
+    """A broad band between two edges."""
     return join(_hoop(paint, thick=.12, broad=4.), [_hoop(paint, 1.06, .15, z=z) for z in (-.46, .46)])
 
 
 def _twisted(paint):
-    """Of two wires."""
+    """A band of two twisted wires."""
     away, across = 1 + .16 * np.cos(AROUND * 5), .16 * np.sin(AROUND * 5)
     wires = [np.c_[away * np.sin(AROUND), away * np.cos(AROUND), across],
              np.c_[(2 - away) * np.sin(AROUND), (2 - away) * np.cos(AROUND), -across]]
@@ -40,7 +40,7 @@ def _twisted(paint):
 
 
 def _crowned(paint):
-    """With points like a king's."""
+    """A band with points like a crown."""
     return join(_hoop(paint, thick=.17, broad=2.),
                 [lathe([(.24, 0), (.17, .2), (.01, .62)], 4, paint, surface=METAL).move(y=1.05).turn("z", angle)
                  for angle in (-74, -47, 47, 74)])
@@ -49,22 +49,22 @@ def _crowned(paint):
 BANDS = dict(Stiresman=_hoop, Hevding=_edged, Jarl=_twisted, Konung=_crowned)
 
 
-# ---- What they bear
+# ---- Stones, runes and seals
 
 def _stone(paint, size=.42, angle=0, setting=GOLD):
-    """Cut, in its setting."""
+    """A cut stone in its setting."""
     return join(lathe([(size * .6, -.1), (size * 1.14, size * .42)], 8, setting, surface=METAL),
                 lathe([(size, size * .3), (size, size * .6), (size * .55, size)], 8, paint, vary=.12)) \
         .move(y=1.08).turn("z", angle)
 
 
 def _runes():
-    """Round the whole band."""
+    """Runes around the whole band."""
     return [lathe([(.09, 0), (.09, .05)], 4, RUNE).scale(.6, 1, 2.).glowing().move(y=1.2).turn("z", angle)
             for angle in range(40, 330, 29)]
 
 
-# Metal and stones, from the first ring of a title to the last.
+# The metals and stones, from the first ring of a title to the last.
 DEGREES = dict(Default=("7E716B", []), First=(SILVER, [(SILVER, .32)]), Second=(GOLD, [(GOLD, .4)]),
                Third=(GOLD, [(AMBER, .6)]), Fourth=(GOLD, [(GARNET, .5), (GARNET, .36, 38), (GARNET, .36, -38)]),
                Fifth=("3D4E73", [(RUNE, .6)]))
@@ -82,7 +82,7 @@ WON = dict(Yule=icon("tree", 64, 62, 96, 5), BrynhildrRing=face("braids dots smi
 
 
 def _seal(metal, enamel):
-    """Towards the viewer, with room for a creature."""
+    """A seal that faces the viewer, with room for a creature."""
     plate = join(lathe([(SEAL * .8, -.2), (SEAL, -.08), (SEAL, .08), (SEAL * .86, .12)], 16, metal, surface=METAL),
                  lathe([(SEAL * .86, 0), (SEAL * .86, .13)], 16, enamel))
     return join(_hoop(metal, .86), plate.turn("x", 90).move(0, .95, .3))
@@ -96,7 +96,7 @@ def _drawn(mesh, turn=0, rise=0):
 
 
 def _with_creature(picture, mesh, creature):
-    """On the seal, which reaches up to the mesh's upper edge."""
+    """Draws the creature on the seal, which reaches the upper edge of the mesh."""
     low, high = mesh.points.reshape(-1, 3).min(0), mesh.points.reshape(-1, 3).max(0)
     scale = SIDE / (max(high - low) * 1.06)
     x, y = SIDE / 2, SIDE / 2 - (.95 - (low[1] + high[1]) / 2) * scale
@@ -118,6 +118,6 @@ def make(folder):
             mesh = _seal(*ENAMELS[number % len(ENAMELS)])
             picture = _with_creature(_drawn(mesh), mesh, WON[name])
         else:
-            continue  # without a ring
+            continue  # these have no ring
         paths.append(save(picture, folder / f"resources/gui/village/ring_icons/ring_icon_{underscored(name)}.png", 200))
     return paths

@@ -1,4 +1,4 @@
-"""The village's files: its model, its buildings from outside, and the pictures that are taken there."""
+"""The files of the village: its model, its buildings from outside, and pictures of them."""
 import numpy as np
 from PIL import Image
 
@@ -23,12 +23,12 @@ from places.scenery import Scenery
 from places.things import Thing
 from places.village import Village
 
-# Name, eye, target, mood, angle.
+# Name, position of the camera, target, mood, field of view.
 SHOTS = (("village_loading_screen_2048x2048", (16, 17, -46), (0, 4.5, 6), DUSK, 44),
          ("authorization_screen_2048x2048", (23, 4.2, -47), (1, 11.5, 6), NIGHT | dict(snow=1., fog_density=.0035), 52))
 SHOWN_LEVEL = 6
 SCREEN = 2560, 1440  # a large display
-# Who is about: x, z and the way that he looks.
+# The people in the picture: x, z and direction.
 PEOPLE = dict(smith=(-15.5, 3.2, 190), shipman=(-4.2, -8.2, 150), hevding=(1.8, 1.2, 200), skald=(3.2, .4, 250),
               shaman=(29, 9.5, 215), swordsman=(-2.2, -4.2, 120), brynhildr=(-.6, -5., 290), axefighter=(8., -6.8, 200),
               spearman=(12.5, 3.4, 20), witch=(15.4, 3.6, 340), peasant=(21, -3.6, 200), rurik=(7., 1.8, 120))
@@ -53,33 +53,35 @@ def make(folder):
     for name, eye, target, mood, angle in SHOTS:
         picture = scene.shoot(eye, target, mood, SCREEN, angle, shadow_range=70)
         if name.startswith("authorization"):
-            shading, = draw_all([(shade(1280, 720), 1280, 720)], 2)  # the game's name stands before it
+            shading, = draw_all([(shade(1280, 720), 1280, 720)], 2)  # darkens the picture behind the game's name
             picture = Image.alpha_composite(picture.convert("RGBA"), shading)
         paths.append(save(picture, folder / f"resources/gui/{name}.jpg"))
     return paths
 
 
 def make_name(folder):
-    """The game's name, by itself: each display shows the whole of it, and of the picture behind what it has room for."""
+    """The game's name is a separate picture: each display shows all of it, but only the part of the background that
+    fits."""
     name, = draw_all([(emblem(380, 120, 190) + title("RIMEHOLD", 380, 196, 112), 760, 340)], 1.5)
     return [save(name, folder / "resources/gui/name_of_the_game.png")]
 
 
-# Shares of their height. They would lie below the chat or news, over the sign of another building, or before the great hall.
+# The positions of signs, as shares of their buildings' heights. Higher signs would be below the chat or the news, on
+# top of another building's sign, or in front of the great hall.
 LOW_SIGNS = dict(shrine=.5, smithy=.8, videzevud=-.33, clan_hall=.75)
-# The clan hall's sign hangs over this one.
+# The clan hall's sign would cover this one.
 HIGHEST_SIGNS = dict(smithy=5.2)
-# And this one would have who works there beyond the edge of the screen.
+# This one would push its worker off the screen.
 SHIFTED_SIGNS = dict(shipyard=-2.)
 
 
 def make_building(folder, name, look):
-    """Its model. Look 0 is the pegged site."""
+    """Writes the building's model. Look 0 is the building site."""
     chance.seed(name)
     shown, model = building(name, look), Thing()
     loose = LOOSE_PARTS.get(name) if look else None
     part = loose and loose[1](look)
-    # Ships are seen from their piers as well.
+    # Ships are also visible from their piers.
     is_seen = np.full(len(shown.mesh), True) if name in AFLOAT else seen(shown.mesh, home.views_of(name, shown.mesh))
     root = model.part(name, shown.mesh.only(is_seen), beside=[part, shown.mesh.only(~is_seen)])
     if loose:
@@ -100,7 +102,7 @@ def make_building(folder, name, look):
 
 
 def make_wings(folder, level):
-    """Of the great hall, as far as they are seen with it."""
+    """The wings of the great hall, as far as they are visible next to it."""
     chance.seed("great_hall")
     hall, wings, model = building("great_hall", 1).mesh, hall_wings(level), Thing()
     model.part("wings", wings.only(seen(wings, home.views_of("great_hall", wings))), beside=[hall])
@@ -110,7 +112,7 @@ def make_wings(folder, level):
 
 
 def draw_building(folder, name, look):
-    """For the screen on which it is raised: one picture for all levels that look so."""
+    """Renders the building for its upgrade screen. Levels with the same look share a picture."""
     chance.seed(name)
     mesh = whole(name, look)
     scene = Scene(24).add(mesh, "own")
@@ -119,12 +121,12 @@ def draw_building(folder, name, look):
     paths = [f"building_upgrade_images/{name}_image_gen_{level:02}" for level in (0, *LEVELS)
              if look_of(name, level) == look]
     if name == "drakkar" and look:
-        paths.append(f"drakkar_images/drakkar_gen_{look:02}")  # the shipyard's
+        paths.append(f"drakkar_images/drakkar_gen_{look:02}")  # for the shipyard
     return [save(picture, folder / f"resources/gui/village/{path}.png", 200) for path in paths]
 
 
 def make_room(folder, name):
-    """A building from inside, with its lights and the places of those who are there."""
+    """Writes a building's room, with its lights and the places of the people there."""
     chance.seed(name)
     room = ROOMS[name]()
     model = Model()

@@ -1,5 +1,5 @@
-"""A whole arena, from the list of points that the battle uses too. Models lie in a right-handed space, where the
-arena's x points to the left: `At` and `Turn` of the list change their sign on the way."""
+"""A whole arena, created from the list of points that the battle uses as well. Models are in a right-handed space,
+where the arena's x points to the left, so `At` and `Turn` of the list change their signs."""
 import json
 from itertools import combinations
 from pathlib import Path
@@ -19,18 +19,18 @@ from places.regions import COVERS, REGIONS
 from places.ships import Ship
 
 ARENAS = Path(__file__).resolve().parents[2] / "content/arenas"
-WALKER_RADIUS = .4  # what stands in the way has to keep walkers off by that much
+WALKER_RADIUS = .4  # obstacles must keep characters away by this distance
 HALF_WALL = .5
-FIRES = dict(lantern=(2.2, 5.5), bonfire=(1.2, 10.))  # how high they burn, and how far they shine
+FIRES = dict(lantern=(2.2, 5.5), bonfire=(1.2, 10.))  # the height of the flames, and the range of their light
 
 
 def list_of(name):
-    """Where all things stand in an arena."""
+    """Returns the file with the positions of all things in an arena."""
     return ARENAS / f"{name}.json"
 
 
 def rock_places(field):
-    """Every few metres along the field's edge, but for the sea: where, and the way outwards."""
+    """Returns positions every few metres along the field's edge, except at the sea, and the directions outwards."""
     places, along = [], 0.
     for start, end in zip(field, np.roll(field, -1, 0)):
         length = np.linalg.norm(end - start)
@@ -44,8 +44,8 @@ def rock_places(field):
     return places
 
 
-def leading_past(outline, start, end):
-    """Of what stands too near to a wall for anybody to fit between: with slopes along which slides who runs there."""
+def closed_gap(outline, start, end):
+    """Closes a gap at a wall that is too narrow for characters. Its slanted ends let characters slide past."""
     length = np.hypot(*(end - start))
     x, z = (end - start) / length
     along, away = (outline - start) @ (x, z), np.abs((outline - start) @ (-z, x))
@@ -55,7 +55,7 @@ def leading_past(outline, start, end):
 
 
 class Arena(Place):
-    """`ground`: whose list of points it is made from, if not from its own."""
+    """`ground` is the arena whose list of points is used, if it isn't its own."""
 
     def __init__(self, name, ground=None):
         self.list = json.loads(list_of(ground or name).read_text())
@@ -88,11 +88,11 @@ class Arena(Place):
     # ---- The ground
 
     def inland(self, x, z):
-        """Metres from the shore."""
+        """Returns the distance from the shore in metres."""
         return z - np.interp(-np.asarray(x), *self._shore.T)
 
     def height(self, x, z):
-        """In the field it is what the battle reckons with, but for a few centimetres."""
+        """On the field, it matches the heights that the battle uses, except for a few centimetres."""
         inland, outside = self.inland(x, z), self.outside(x, z)
         broad, fine = noise(x * .09, z * .09, 3), noise(x * .3, z * .3, 2, 5)
         level = np.interp(inland, *self._heights.T) + .02 * fine + .12 * fine * smooth_step(0, 4, outside)
@@ -106,7 +106,7 @@ class Arena(Place):
         return height
 
     def _flatten(self):
-        """Landmarks need level ground."""
+        """Levels the ground below landmarks."""
         tops = []
         for _, x, z, _ in self.region.landmarks:
             around = np.array([-x, z]) + 2.5 * np.array([(0, 0), (1, 0), (-1, 0), (0, 1), (0, -1)])
@@ -117,10 +117,10 @@ class Arena(Place):
         return -x, self.land.y(-x, z) + above, z
 
     def put(self, mesh, x, z, turn=0., size=1., sunk=0.):
-        """By the list's own numbers."""
+        """Takes the values of the list."""
         return self.land.put(mesh, -x, z, -turn, size, sunk)
 
-    # ---- What the list names
+    # ---- Things from the list
 
     def _walls(self):
         return [[self.region.wall((-x0, z0), (-x1, z1), tall, self.land.y) for tall in (height, .7)]
@@ -131,8 +131,8 @@ class Arena(Place):
                 if entry["Kind"] not in COVERS and "Team" not in entry for x, z, turn in entry["Places"]]
 
     def _trees(self):
-        """On the field, where fighters walk below them. They give way to the eye as wholes: a bare trunk looks odd. Of
-        houses a foot is left."""
+        """Trees on the field, where characters walk below them. They are hidden as a whole when they block the camera,
+        since a bare trunk looks odd. Houses keep their lowest part."""
         covers = [(self.region.cover(entry["Kind"]), place) for entry in self.list["Props"] if entry["Kind"] in COVERS
                   for place in entry["Places"]]
         return [(self._place(x, z), self.put(join(cover.make()), x, z, turn),
@@ -143,7 +143,7 @@ class Arena(Place):
                 for entry in self.list["Props"] if "Team" in entry for place in entry["Places"]]
 
     def houses(self):
-        """They are files of their own; pictures show them here."""
+        """Houses are separate files, so this is only for pictures."""
         return [self.put(House(length=house["Length"], width=house["Width"],
                                **self.region.house(house["Look"])).whole(),
                          *house["At"], house["Turn"]) for house in self.list["Houses"]]
@@ -162,14 +162,15 @@ class Arena(Place):
         return [self.put(gate, *entry["At"], entry["Turn"]) for entry in self.list["Breakables"]
                 if entry["BreakableType"] == "Gate"]
 
-    # ---- What grows and lies about
+    # ---- Plants, and things on the ground
 
     def _from_houses(self, x, z):
         return np.min([np.hypot(x + house["At"][0], z - house["At"][1]) - house["Length"] / 2
                        for house in self.list["Houses"]] or [np.full_like(x, 99.)], 0)
 
     def _rocks(self):
-        """Big cut stones at the feet of the cliffs. They reach into the field, and into the eye of who stands there."""
+        """Large stones at the foot of the cliffs. They reach into the field, and would block the camera of characters
+        who stand there."""
         paint, top, tall = self.coast.boulder
         kinds = [rock(chance.between(4, 6), tall * chance.between(4, 6.5), chance.between(3.2, 5), 18, paint, top)
                  for _ in range(5)]
@@ -181,11 +182,11 @@ class Arena(Place):
         return rocks
 
     def _landmarks(self):
-        """Above the field, for everybody to know where he is."""
+        """Large objects above the field that help players to find their way."""
         return [self.put(build(), x, z, turn, sunk=.6) for build, x, z, turn in self.region.landmarks]
 
     def _woods(self):
-        """On the heights."""
+        """The trees on the heights."""
         def is_height(x, z):
             outside = self.outside(x, z)
             clear = np.min([np.hypot(x - at[0], z - at[1]) for at, _ in self._plateaus] or [np.full_like(x, 99.)], 0)
@@ -195,7 +196,7 @@ class Arena(Place):
                                east=80, north=72, sunk=.15) for build, low, high, count in self.region.woods]
 
     def _strewn(self):
-        """Along the water, in it, and on the beach."""
+        """Small things along the shore, in the water, and on the beach."""
         def is_there(low, high):
             return lambda x, z: (low < self.inland(x, z)) & (self.inland(x, z) < high) & \
                 (noise(x * .35, z * .35, 2, 1) > .1)
@@ -206,7 +207,7 @@ class Arena(Place):
         return [build().put(-x, 0, z, -turn) for build, x, z, turn in self.coast.afloat]
 
     def _paving(self):
-        """A piece for each metre of the roads, but for where another one has come by."""
+        """A slab for each metre of the roads, except where another road has one already."""
         others = np.empty((0, 2))
         for points, half_width in self._ways if self.coast.is_paved else ():
             places = []
@@ -220,11 +221,11 @@ class Arena(Place):
             others = np.concatenate([others, np.reshape(places, (-1, 2))])
 
     def _laid(self, mesh):
-        """Follows the ground with each of its corners."""
+        """Moves each corner of a mesh to the height of the ground."""
         return mesh.bend(lambda points: points + np.outer(self.height(points[:, 0], points[:, 2]), (0, 1, 0)))
 
     def _grass(self):
-        """In clumps, and along the edges of paths."""
+        """Grass in clumps, and along the edges of paths."""
         blades = [plants.grass(paint, height) for paint, height in
                   (("grass", .34), ("grass_dark", .42), ("grass_dry", .3), ("grass", .38))]
         flowers = [plants.flower(paint) for paint in self.region.flowers]
@@ -243,11 +244,11 @@ class Arena(Place):
             self.scattered(bushes, 26, is_border, (.7, 1.15), .05) + \
             (self.scattered(litter, 60, is_meadow, (.7, 1.25)) if litter else [])
 
-    # ---- What nobody walks through
+    # ---- Obstacles
 
     def obstacles(self):
-        """Boxes in place of walls, which also stop the eye. Props and trees don't, and are round: whoever runs against
-        one gets past it."""
+        """Boxes for walls, which also block the camera. Props and trees don't block it, and are round, so that
+        characters slide past them."""
         walls = []
         for wall in self.list["Walls"]:
             tall, points = wall["Height"], wall["Points"]
@@ -259,7 +260,8 @@ class Arena(Place):
         return dict(location=join(walls), props=join([self._block(outline) for outline in self._outlines()]))
 
     def _outlines(self):
-        """Of props, and of what fills the gaps and corners beside them that nobody fits through: he would be caught."""
+        """The outlines of props, and of the fillings of gaps and corners next to them that are too narrow, where
+        characters would get stuck."""
         things = [np.add((x, z), ring(16, entry["Radius"], entry["Radius"])[:, [0, 2]])
                   for entry in self.list["Props"] for x, z, _ in entry["Places"]]
         yield from things
@@ -273,10 +275,10 @@ class Arena(Place):
         for wall in self.list["Walls"]:
             for ends in zip(wall["Points"], wall["Points"][1:]):
                 for thing in things:
-                    yield from leading_past(thing, *np.array(ends))
+                    yield from closed_gap(thing, *np.array(ends))
 
     def _block(self, outline):
-        """Higher than anybody steps, round all these points of the list."""
+        """A box around all these points of the list, higher than anybody can step."""
         around = -outline[ConvexHull(-outline).vertices]
         x, z = outline.mean(0)
         return loft([np.insert(around * [1, -1], 1, self._place(x, z, above)[1], 1) for above in (-.5, 2.1)])

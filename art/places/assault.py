@@ -1,13 +1,14 @@
-"""The battle of an arena that is attacked: one team storms the village, the other one defends it, and then they change
-places. Who has needed less time wins. Its list has no gate, which would be open for those who come second, and no
-village that wakes up when it breaks; no torches either, nor the hammer, which would decide it otherwise."""
+"""The rules of an arena that is attacked: one team attacks the village, and the other one defends it. Then they swap
+their roles. The team that needed less time wins. The list of this arena has no gate, since it would be open for the
+second team, and no village that wakes up when the gate breaks. It has no torches or hammer either, which would decide
+the battle in another way."""
 import json
 
 from places import battle
 from places.arena import list_of
 
 TEAMS = "Team1", "Team2"
-ROUND = 95.  # seconds. Both rounds and what lies between them fit into the battle
+ROUND = 95.  # seconds. Both rounds and the break between them fit into the battle
 
 
 def step(name, kind, *children, **fields):
@@ -24,7 +25,7 @@ def shared(name):
 
 class Assault(battle.Scene):
     def players(self):
-        """Those who attack come from their ships, and those who defend from the houses."""
+        """The attackers start at their ships, and the defenders at the houses."""
         return super().players() + [
             dict(name=f"defender_{team.lower()}_{i}", position=self.on_ground(*place), rotation=[0, 180, 0],
                  components=[dict(type="RespawnPoint", m_enable=False, m_respawnType="Player",
@@ -42,13 +43,13 @@ class Assault(battle.Scene):
                          Begin=("SharedFloat", 0.), Team1=("SharedFloat", ROUND), Team2=("SharedFloat", ROUND))
         variables["Sync Variables"] = "SharedStringList", ["Attackers", "Defenders"]
         battle = step("battle", "Sequence", step("here", "HasServerLogic"), *self.first(), *self.round(),
-                      *self.anew(), *self.round(),
+                      *self.restart(), *self.round(),
                       step("end", "ConcludeAssault", _team1Score=shared("Team1"), _team2Score=shared("Team2")),
                       ChecksAgain=False)
         return [dict(name="variables", children=[dict(name=name, components=[dict(type=kind, Value=value)])
                                                  for name, (kind, value) in variables.items()]),
                 *self.groups(),
-                step("assault", "AssaultRuleSet", step(  # these rules hold on all machines, and one of them leads
+                step("assault", "AssaultRuleSet", step(  # these rules run on all machines, and one of them decides
                     "all at once", "Parallel", step("whatever comes", "AlwaysSuccess", battle),
                     step("to the end", "Repeater", step("here", "HasServerLogic"))),
                      _defendingTeam=shared("Defenders"))]
@@ -60,8 +61,8 @@ class Assault(battle.Scene):
             dict(_countToEnable=len(bags), _points=bags)]),
             until("it begins", step("fight", "InBattleState", _battleState="Battle"))]
 
-    def anew(self):
-        """All is as it was before, but for who attacks."""
+    def restart(self):
+        """Resets everything for the second round, and swaps the teams."""
         return [step("other teams", "SwapTeams", _team1=shared("Attackers"), _team2=shared("Defenders")),
                 until("all are out of the houses", step("nobody robs", "IsNoOneRobbing")),
                 step("houses", "RestoreAllBuildings"), step("nobody", "DespawnCharacters", _despawnAll=True),

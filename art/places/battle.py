@@ -1,6 +1,6 @@
-"""What battles need of an arena: its scene, made from the list of points that the looks are made from too, and the
-shapes of all that stands and walks there. The scene holds what designers would place by hand: see the classes in
-src/arena/scenario. Numbers are those of the game's space, where x points to the right."""
+"""The battle files of an arena: its scene, which is created from the same list of points as its model, and the shapes
+of all objects and characters there. The scene contains what designers would place by hand: see the classes in
+src/arena/scenario. The values are in the game's space, where x points to the right."""
 import json
 import zlib
 
@@ -14,29 +14,29 @@ from places.houses import GATE_HEIGHT, GATE_TOWERS, GATE_WIDTH, House, wall_piec
 from places.regions import COVERS, REGIONS, look_of, looks_of
 from sounds.names import sound
 
-SOUNDS = dict(sea=(0, -28), wind=(0, 25))  # and where they come from
+SOUNDS = dict(sea=(0, -28), wind=(0, 25))  # the positions of their sources
 ATMOSPHERES = dict(lindisfarne="dusk", trollheim="winter", nemeton="night", player_village="village")
-GATES_OPEN = 120  # seconds until barred gates give way: who finds a key opens them long before
-FLAGS = dict(banner=[1.7, 4.9, .8], ship=[3., 2.4, 10.])  # what bears a team's colours, and how large it is
+GATES_OPEN = 120  # seconds until barred gates open. Players who find a key open them much earlier
+FLAGS = dict(banner=[1.7, 4.9, .8], ship=[3., 2.4, 10.])  # the things with a team's colours, and their sizes
 ROBBERIES = dict(standard=1.2, smash=.5, violation=2.)  # and how long a door swings
-ABOVE_ALL = 60.  # zones are asked for from high above
+ABOVE_ALL = 60.  # zones are found by a ray from high above
 
 # ---- Shapes
 
 
 def box(size, centre=None, **fields):
-    """On the ground, unless told otherwise."""
+    """A box on the ground by default."""
     return dict(type="BoxCollider", Size=size, Center=centre or [0, size[1] / 2, 0], **fields)
 
 
 def obstacle(size, behind=0.):
-    """Nobody looks for a way through it. `behind`: how much thicker it is there, so that the way to it ends before it."""
+    """Pathfinding avoids it. `behind` makes it thicker on that side, so that paths end in front of it."""
     wide, high, long = size
     return dict(type="NavigationObstacle", Center=[0, high / 2, -behind / 2],
                 Size=[wide + 2 * WALKER_RADIUS, high + 2, long + 2 * WALKER_RADIUS + behind])
 
 
-# Whoever steps into it splashes. The surface is at 0.
+# Characters splash when they step into it. The surface is at 0.
 SHALLOWS = dict(name="shallows", layer="CharacterCollisionOnly", tag="Water",
                 components=[box([200, 8, 130], [0, -4, -25], IsTrigger=True)])
 
@@ -45,8 +45,8 @@ def _blocking(kind, size, layer="InteractiveObjects", behind=0.):
     return dict(layer=layer, components=[dict(type=kind), box(size), obstacle(size, behind)])
 
 
-def _taken(radius):
-    """Lies about until somebody takes it. Nobody stumbles over it."""
+def _pickup(radius):
+    """An object that characters can pick up. It doesn't block them."""
     return dict(layer="CharacterCollisionOnly",
                 components=[dict(type="PhysicInteractivObjectController"),
                             dict(type="SphereCollider", Radius=radius, Center=[0, radius, 0], IsTrigger=True)])
@@ -67,14 +67,14 @@ CONTROLLERS = {
                     dict(type="Animation", PlaysAutomatically=False,
                          Clips=["res:animation/arenas/open", "res:animation/arenas/close"])],
         children=[dict(name="bars", components=[obstacle(KEY_GATE, BEHIND_GATES)])]),
-    **{f"interactive/{name}": _taken(.5) for name in ("key", "grail", "torch", "thor_hammer", "loot", "loot_gold",
-                                                      "loot_poor", "loot_common", "loot_rich")},
+    **{f"interactive/{name}": _pickup(.5) for name in ("key", "grail", "torch", "thor_hammer", "loot", "loot_gold",
+                                                       "loot_poor", "loot_common", "loot_rich")},
     "drakkars/drakar": _blocking("PhysicDrakarController", [3., 2.2, 11.], "Controller"),
 }
 
 
-# Small and large ones have the same, so that none is at an advantage. Their bodies are narrow and get everywhere, but
-# they keep as far apart as figures with arms and shields are broad.
+# Small and large characters have the same shape, so that nobody has an advantage. Their bodies are narrow and fit
+# through everywhere, but they keep a distance that leaves room for arms and shields.
 FIGHTER = dict(layer="ControllerCharacter", components=[
     dict(type="CapsuleMover", Center=[0, .9, 0], Radius=.35, Height=1.8, StepHeight=.4, SlopeLimit=50),
     dict(type="NavigationAgent", Radius=.6, AngularSpeed=720),
@@ -83,7 +83,7 @@ FIGHTER = dict(layer="ControllerCharacter", components=[
 
 
 def make_shapes(folder, fighters):
-    """Of all that the battle's logic puts into an arena."""
+    """Writes the shapes of all objects that the battle's logic adds to an arena."""
     shapes = CONTROLLERS | {f"characters/{name}": FIGHTER for name in fighters}
     return [write(folder / f"resources/entity/controllers/{path}_controller.json",
                    dict(name=path.split("/")[1] + "_controller", **shape)) for path, shape in shapes.items()]
@@ -148,7 +148,7 @@ class Scene:
                     **{f"m_{wanted.lower()}Flags": [f"@land/flag_{i}" for i, team in enumerate(teams) if team == wanted]
                        for wanted in ("Team1", "Team2")})
 
-    # ---- What stands there
+    # ---- Objects
 
     def land(self):
         shapes = dict(terrain=dict(layer="Terrain"), location=dict(layer="Location"), props=dict(layer="Controller"),
@@ -160,7 +160,7 @@ class Scene:
             *self.walls(), *self.banners(), *self.thick_props(), *self.frames()])
 
     def covers(self):
-        """Trees, rocks and houses vanish where they stand between a fighter and the eye, or around the eye."""
+        """Trees, rocks and houses are hidden when they are between a character and the camera, or around the camera."""
         trees = [REGIONS[self.name].cover(entry["Kind"]) for entry in self.list["Props"] if entry["Kind"] in COVERS
                  for _ in entry["Places"]]
         shapes = [(box([tree.wide, tree.top - tree.low, tree.wide], [0, (tree.low + tree.top) / 2, 0], IsTrigger=True),
@@ -173,7 +173,7 @@ class Scene:
                 for i, (shape, left) in enumerate(shapes)]
 
     def walls(self):
-        """Only their foot is left there."""
+        """Only their lowest part remains then."""
         for i, (height, start, end) in enumerate(wall_pieces(self.list["Walls"])):
             (x, z), (along_x, along_z) = (start + end) / 2, end - start
             yield dict(name=f"wall_{i}_foot", active=False)
@@ -184,7 +184,7 @@ class Scene:
                            box([.7, height + .6, float(np.hypot(along_x, along_z))], IsTrigger=True)])
 
     def banners(self):
-        """They give way like the walls beside them."""
+        """Banners are hidden together with the walls next to them."""
         flags = [(entry["Kind"], place) for entry in self.list["Props"] if "Team" in entry for place in entry["Places"]]
         for i, (kind, (x, z, turn)) in enumerate(flags):
             yield dict(name=f"flag_{i}", components=[dict(type="WindTeamFogDissolveMaterialPropertyBlock")])
@@ -192,14 +192,14 @@ class Scene:
                 dict(type="VisibleObject", m_opaqueGeometry=[f"@land/flag_{i}"]), box(FLAGS[kind], IsTrigger=True)])
 
     def thick_props(self):
-        """There is room in them, which isn't for walkers."""
+        """Props with space inside that characters can't use."""
         return [dict(name=f"{entry['Kind']}_{i}", position=self.on_ground(x, z),
                      components=[dict(type="NavigationObstacle", Size=[2 * entry["Radius"], 6, 2 * entry["Radius"]])])
                 for entry in self.list["Props"] if entry["Radius"] > .4
                 for i, (x, z, _) in enumerate(entry["Places"])]
 
     def frames(self):
-        """What is left of a gate when it is open: its towers, or its posts."""
+        """The parts of an open gate that remain: its towers or posts."""
         sides = dict(gate=GATE_TOWERS, keygate=(1.6, .4))
         frames = [(entry, *sides["gate"]) for entry in self.list["Breakables"] if entry["BreakableType"] == "Gate"]
         frames += [(entry, *sides["keygate"]) for entry in self.list["Interactives"]
@@ -209,7 +209,7 @@ class Scene:
             components=[box([wide, 5, wide], [side * away, 2, 0]) for side in (-1, 1)]) for entry, away, wide in frames]
 
     def house(self, entry):
-        """Its door stands in the way until it is open."""
+        """The door is an obstacle until it is open."""
         length, width = entry["Length"], entry["Width"]
         place = self.place(entry)
         niche, door = .6, House.DOOR_WIDTH
@@ -242,7 +242,8 @@ class Scene:
 
     @staticmethod
     def cover(entry):
-        """Only the foot of a house is left where it stands between a fighter and the eye, or around the eye."""
+        """Only the lowest part of a house remains when it is between a character and the camera, or around the
+        camera."""
         house = f"@houses/{entry['Name']}"
         return dict(name="cover", components=[
             dict(type="VisibleObjectHouse", m_opaqueGeometry=[f"{house}/body"],
@@ -252,7 +253,7 @@ class Scene:
 
     @staticmethod
     def door(entry):
-        """The hinge is at its left edge."""
+        """The hinge is at the left edge."""
         house, leaf = f"@houses/{entry['Name']}", [House.DOOR_WIDTH, House.DOOR_HEIGHT, .2]
         middle = [-leaf[0] / 2, leaf[1] / 2, 0]
         renderer = dict(
@@ -271,7 +272,7 @@ class Scene:
                 dict(type="SphereCollider", Radius=3.2, Center=middle, IsTrigger=True)])])
 
     def robberies(self):
-        """How the doors move while somebody is inside."""
+        """The animations of the doors during a robbery."""
         for entry in self.list["Houses"]:
             for kind, beat in ROBBERIES.items():
                 swing = [(0, 0), (.2 * beat, 96), (.35 * beat, 78), (.6 * beat, 104), (beat, 88)]
@@ -369,7 +370,7 @@ class Scene:
                                  for name, entry in self._areas() if "Type" not in entry])
 
     def save_zones(self, path):
-        """Flat sheets above the arena."""
+        """Flat meshes above the arena."""
         model = Model()
         root = model.node("colliders")
         for name, entry in self._areas():
@@ -399,7 +400,8 @@ class Scene:
                                                 for name, variable in all_of_them.items()])
 
     def tree(self):
-        """Where the battle's logic runs: villagers, bags of loot, and later the hammer at one of its places."""
+        """The behaviour tree with the battle's logic: villagers, bags of loot, and later the hammer at one of its
+        places."""
         def points(kind):
             return [f"@scenario/interactives/{entry['Name']}" for entry in self.list["Interactives"]
                     if entry["InteractiveType"] == kind and not entry.get("IsPrespawned")]
@@ -418,7 +420,7 @@ class Scene:
                     "gate", "OpenKeyGate", _respawnPoint=f"@scenario/interactives/{entry['Name']}")
         if points("ThorHammer"):
             later[60] = step("hammer", "RespawnRandomInteractive", _respawnPoints=points("ThorHammer"))
-        if later:  # times count from the beginning of the fight, as players read them
+        if later:  # times are relative to the start of the fight, as players see them
             steps += [
                 step("until the fight", "Repeater", step(
                     "not", "Inverter", step("fight", "InBattleState", _battleState="Battle")), EndsOnFailure=True),
@@ -448,7 +450,7 @@ def make(folder, name):
 
 
 def save(folder, name, scene, text):
-    """`text`: the list that it was made from."""
+    """`text` is the list from which the scene was created."""
     archive = folder / f"streaming/scenes/{name}_optimized"
     return [write(archive / f"{name}_optimized.json", dict(objects=scene.objects())),
             write(archive / "scene_version.json", dict(type="SceneVersion", Version=zlib.crc32(text))),
@@ -457,8 +459,8 @@ def save(folder, name, scene, text):
 
 
 def make_houses(folder, names):
-    """What the battle adds to the houses of all arenas, and how the camera looks on while somebody is inside. Those of
-    one name are of one size."""
+    """Writes what the battle adds to the houses of all arenas, and the camera's clips for robberies. Houses with the
+    same name have the same size."""
     houses = {}
     for entry in (entry for name in names for entry in json.loads(list_of(name).read_text())["Houses"]):
         if houses.setdefault(entry["Name"], entry["Length"]) != entry["Length"]:

@@ -1,6 +1,6 @@
-"""The buildings of the players' village, each from level 1 to 10. The first are of straw and raw logs; then come
-shingles, slate on a base of stone, second and third roofs, banners, and in the end gold. Each keeps its own outline
-from far. Doors face +z."""
+"""The buildings of the players' village, from level 1 to 10. The first levels have straw and raw logs. Later ones have
+shingles, slate on a base of stone, second and third roofs, banners, and finally gold. Each building keeps a silhouette
+that is recognisable from afar. Doors face +z."""
 import dataclasses
 
 import numpy as np
@@ -19,33 +19,33 @@ LEVELS = range(1, 11)
 
 @dataclasses.dataclass
 class Building:
-    """What the game moves or lights by itself stands beside the mesh."""
+    """The parts that the game moves or lights are separate from the mesh."""
     mesh: Mesh
     smokes: tuple = ()  # x, y, z of each chimney
-    fires: tuple = ()  # x, y, z, and how far each shines
+    fires: tuple = ()  # x, y, z, and the range of each light
 
 
 def grown(level, least, most):
-    """A measure that grows with the level."""
+    """Interpolates a size by the level."""
     return least + (most - least) * (level - 1) / (len(LEVELS) - 1)
 
 
-GILDED = "gold", "birch"  # roofs of the highest level
+GILDED = "gold", "birch"  # the number of roofs at the highest level
 
 
 def roofing(level):
-    """Turf, straw, shingles, slate: what a level has brought is seen from afar."""
+    """The material of roofs: turf, straw, shingles or slate. So a new level is visible from afar."""
     roofs = ("8F9150", "6E7038"), ("straw", "straw_dark"), ("9C7A50", "7B5C3C"), ("slate", "slate_dark")
     return roofs[min(level, 4) - 1]
 
 
 def carved(level):
-    """What heads and finials are made of."""
+    """The material of carved heads and finials."""
     return "wood_light" if level < 7 else "gold"
 
 
 def boards_up(width, height, depth=.2, count=6, low=.86):
-    """A wall of upright boards along x, in the middle of its depth."""
+    """A wall of vertical boards along x, with its middle at z = 0."""
     return join([box(width / count * .97, height, depth, worn("wood", low)).move((i + .5) * width / count - width / 2)
                  for i in range(count)])
 
@@ -61,7 +61,7 @@ def plinth(width, length, height=.3):
 
 
 def upper_storey(length, width, height, paint, at, wall=1.5, **roof):
-    """A smaller roof with its walls, that grows out of the one below."""
+    """A smaller roof with its own walls, on top of the lower one."""
     cover = Roof(length, width, height, paint, **dict(overhang=.6, rows=5, rise=.3) | roof)
     sides = [boards_up(length * .94, wall, count=round(length * 1.2)).turn("y", 90).move(side * width * .46)
              for side in SIDES]
@@ -73,12 +73,12 @@ def upper_storey(length, width, height, paint, at, wall=1.5, **roof):
 
 
 def heads(paint, height, away, size=1.):
-    """A dragon at each end of a ridge."""
+    """A dragon's head at each end of a ridge."""
     return [dragon(paint, size).turn("y", 0 if end > 0 else 180).move(0, height, end * away) for end in SIDES]
 
 
 def golden_ridge(roof, at):
-    """Along the top of a roof, and down its gables."""
+    """Gold along the ridge and down the gables."""
     ridge = [[0, roof.at(along, 0)[1] + .18, along * (roof.length / 2 + roof.overhang + .16)]
              for along in np.linspace(-1, 1, 9)]
     edges = [tube(np.array([roof.at(end, down, .2, side) for down in (1.02, .75, .5, .25, 0)]) + [0, 0, end * .18],
@@ -89,7 +89,7 @@ def golden_ridge(roof, at):
 # ---- Houses
 
 def great_hall(level):
-    """Roof on roof, over the whole village."""
+    """Several roofs, high above the whole village."""
     width, length = grown(level, 6., 8.2), grown(level, 10., 13.)
     walls, paint, base = 2.3 + .06 * level, roofing(level), .35 if level > 3 else 0
     lower = House(length, width, walls, 3.1, paint, rows=8, overhang=.55 + .03 * level, chimney=level < 5)
@@ -115,7 +115,7 @@ def great_hall(level):
     if level > 7:
         parts.append(upper_storey(4.6, 1.9, 2.3, paint, second - 1.5, 1.3))
         second += 1.9
-    if level > 8:  # a porch with a roof of its own on either side
+    if level > 8:  # a porch with its own roof on each side
         parts += [upper_storey(3.2, 2.4, 1.6, paint, base, 2.1).turn("y", 90).move(side * (width / 2 + .3))
                   for side in SIDES]
     if level == 10:
@@ -129,11 +129,11 @@ def great_hall(level):
 
 
 def hall_wings(level):
-    """The hall itself grows with the whole village. What its own level adds stands on both sides of it: a house on each,
-    a tower on each, and what makes them splendid."""
+    """The great hall itself grows with the whole village. Its own level adds these on both sides: a house, a tower, and
+    decorations."""
     paint, parts = roofing(min(level, 4)), []
     for i, side in enumerate(SIDES):
-        coarse = dict(rows=4, shingle=.9)  # nobody comes near them
+        coarse = dict(rows=4, shingle=.9)  # they are only seen from afar
         wing = upper_storey(5.4, 4., 2.7, paint, 0, 2.4, **coarse)
         tower = upper_storey(2.6, 2.6, 2.4, paint, 4., 2.2, **coarse)
         pieces = (2 + i, wing), (5 + i, tower), \
@@ -151,7 +151,7 @@ TEAL = "3E7C78", "2F625F"
 
 
 def clan_hall(level):
-    """Green as everything of the clans, and low beside the great hall."""
+    """Green like everything about clans, and low next to the great hall."""
     house = House(10, 6.6, 2.7, 3.3, TEAL, "clan", 8, emblem="clan", chimney=level < 4)
     parts = [house.whole(), [banner("clan", 5).move(side * 3.5, 0, 6.4) for side in SIDES],
              heads("gold", 6.9, 5.8), [post(2.6).move(side * 1.7, 0, 7.3) for side in SIDES]]
@@ -171,7 +171,7 @@ ANVIL_SIGN = [(-.5, 0), (.5, 0), (.3, .28), (.42, .5), (-.42, .5), (-.3, .28)]
 
 
 def lean_to(length, paint, width=1.9, high=2.5):
-    """A roof against a wall, over whatever lies there, towards -x."""
+    """A roof against a wall, towards -x, with something below it."""
     rows = [box(width / 3 * 1.25, .1, length, toned(mix(*paint, i / 2), 1.04 - .05 * i)).turn("z", 24)
             .move(-(i + .5) * width / 3, high - .3 * i) for i in range(3)]
     return join(rows, [beam((-width, 0, z), (-width, high - .8, z), .2, paint="wood_dark")
@@ -179,14 +179,14 @@ def lean_to(length, paint, width=1.9, high=2.5):
 
 
 def furnace():
-    """It stands in the yard, and glows."""
+    """A glowing furnace in the yard."""
     body = lathe([(1., 0), (.9, .7), (.55, 1.7), (.6, 2.1), (.4, 2.1)], 7, "rock").vary(.07)
     return join(body, box(.62, .7, .2, "fire").glowing().move(0, .15, .86), flame(.95, .34).move(y=2.))
 
 
 def smithy(level):
-    """Open to the front. Each level is told from the last one as far away as the ships: turf on posts gets walls and a
-    chimney, then come a shed, a furnace, more roofs, and gold."""
+    """Open at the front. Each level can be distinguished from the previous one from the distance of the ships: turf on
+    posts first gets walls and a chimney, then a shed, a furnace, more roofs, and gold."""
     length, width, paint = grown(level, 4.8, 7.2), grown(level, 4.2, 5.6), roofing(level)
     back, front, right, high = -length / 2, length / 2, width / 2, 2.4 + .05 * level
     cover = Roof(length, width, 2.2 + .05 * level, paint, rows=6)
@@ -203,7 +203,7 @@ def smithy(level):
                   [box(.52, high + 1.05 - abs(x) * .6, .16, worn("wood")).move(x, .1, back)
                    for x in np.arange(-right + .3, right, .55)],
                   chimney(tall, thick).move(right + .55, 0, back / 2), barrel().move(right - .4, .1, front + .9)]
-        count = min(level, 6)  # what is for sale
+        count = min(level, 6)  # goods for sale
         parts += [[beam((1.1 + i * .35, .1, front + 1.5), (1. + i * .35, 1.5, front + 1.2), .06, paint="wood")
                    for i in range(count)],
                   [board(AXE_SIGN, .05, "steel").move(1. + i * .35, 1.35, front + 1.2) for i in range(count)]]
@@ -211,13 +211,13 @@ def smithy(level):
     if level > 2:
         parts += [lean_to(length * .8, paint).move(-right - .1),
                   board(ANVIL_SIGN, .12, "iron" if level < 5 else "gold").scale(1.1).move(0, high + .65, front + .95)]
-    if level > 3:  # a yard of stones
+    if level > 3:  # a paved yard
         parts.append(box(width + 4.2, .1, length + 3.4, "rock_light", taper=.98).move(-.6, 0, .8))
     if level > 4:
         parts.append(furnace().move(-right - .9, .1, front + .9))
-    if level > 5:  # smoke leaves through a roof of its own
+    if level > 5:  # smoke leaves through a separate roof
         parts.append(upper_storey(3., 1.9, 1.5, paint if level < 10 else GILDED, high + 1.6, 1.))
-    if level > 6:  # a second fire, and shade for who buys
+    if level > 6:  # a second fire, and shade for customers
         smokes.append((-right - .5, tall - 1.2, back + .9))
         parts += [chimney(tall - 1.4, 1.2).move(-right - .5, 0, back + .9),
                   [box(width / 9, .05, 2., ("linen", "rowan")[i % 2]).turn("x", 24)
@@ -239,12 +239,12 @@ def smithy(level):
 # ---- Holy places
 
 def floor(*wide, paint="rock_light"):
-    """Round steps, from below."""
+    """Round steps, from the bottom."""
     return [lathe([(radius, .2 * i), (radius - .1, .2 * i + .2)], 16, paint).vary(.05) for i, radius in enumerate(wide)]
 
 
 def shrine(level):
-    """Stones round an idol; later a tower of roofs over it."""
+    """Stones around an idol. Later levels have a tower of roofs above it."""
     stones = [rune_stone(1.6 + .06 * level).turn("y", -90 - degrees).move(*around(4.1 + .05 * level, degrees))
               for degrees in ((170, 225, 315, 10) if level < 2 else range(-45, 250, 49) if level < 4 else
                               (170, 215, 260, 305, 350, 10))]
@@ -286,8 +286,8 @@ def shrine(level):
 
 
 def videzevud(level):
-    """The village's guardian: taller each time, on a higher base. The idol itself is a part of its own, for the game
-    covers it with gold when the player has a premium account."""
+    """The village's guardian: taller at each level, on a higher base. The idol is a separate part, since the game
+    covers it with gold for players with a premium account."""
     steps = 1 + (level + 1) // 3
     base = [lathe([(1.9 + .28 * (steps - i - 1), .3 * i), (1.8 + .28 * (steps - i - 1), .3 * (i + 1))], 10,
                   "rock_light")
@@ -321,7 +321,7 @@ def guardian(level):
 
 
 def ting(level):
-    """Seats round a stone, where the free meet."""
+    """Seats around a stone, for the assembly."""
     seats = [join(box(1.5, .5, .7, "rock_light", taper=.95, cut=.06),
                   box(1.5, 1., .22, "rock", taper=.9).move(0, .2, -.32)).turn("y", -90 - degrees)
              .move(*around(3.9, degrees)) for degrees in range(140, 401, 26)]
@@ -344,7 +344,7 @@ def ting(level):
 # ---- By the water
 
 def hull_in_the_making(ship, strakes):
-    """Keel and ribs, and as many rows of planks as told."""
+    """A ship under construction: keel, ribs, and this many rows of planks."""
     ribs = [tube([ship.section(along, share, side) for share in (.05, .3, .6, .85, 1.)], .075, 4, "wood_light")
             for along in np.linspace(-.85, .85, 11) for side in SIDES]
     stations = np.linspace(-.97, .97, 15)
@@ -370,7 +370,7 @@ def crane():
 
 
 def shipyard(level):
-    """A ship on its stocks, and a roof over both."""
+    """A ship under construction, with a roof above it."""
     stocks = [[box(3.2, .5, .35, "wood_dark").move(0, .2, z) for z in (-3, -1, 1, 3)],
               [beam((side * 2.5, 0, z), (side * 1.45, 1.7, z), .14, paint="wood") for side in SIDES
                for z in (-2.6, 0, 2.6)],
@@ -397,7 +397,7 @@ def ship_of(level):
 
 
 def drakkar(level):
-    """Without its sail and its figurehead, which the game changes."""
+    """Without its sail and figurehead, which the game replaces."""
     ship = ship_of(level)
     parts = [ship.hull(), ship.mast()]
     if level > 3:
@@ -417,7 +417,7 @@ def drakkar(level):
     return Building(join(parts))
 
 
-# Which cloths of the sail are dyed, by column and row: each level is known by it from afar.
+# The cloths of the sail that are dyed, by column and row. They make each level recognisable from afar.
 SAILS = (lambda column, row: row == 5, lambda column, row: row > 3 or column in (0, 9),
          lambda column, row: column // 2 % 2 == 0, lambda column, row: column % 2 == 0,
          lambda column, row: (column // 2 + row) % 2 == 0,
@@ -426,12 +426,12 @@ SAILS = (lambda column, row: row == 5, lambda column, row: row > 3 or column in 
 
 
 def drakkar_sail(level):
-    """Gold comes into the last three."""
+    """The last three levels have gold."""
     return ship_of(level).sail("team", "linen" if level < 8 else "gold", SAILS[level - 1 if level < 8 else level - 5])
 
 
 def knorr(level):
-    """The trader's round ship, with what he brings."""
+    """The trader's round ship, with its goods."""
     ship = Ship(grown(level, 9, 11.4), grown(level, 1.9, 2.5), "wood_light", "straw" if level < 7 else "rowan", False)
     goods = [barrel().move(.5, .5, -2), crate(.9).move(-.4, .5, -2.2), sack().move(0, .5, 2.2),
              crate(.8).move(.5, .5, 2.6), crate(1).move(-.6, .5, -3), barrel().move(.9, .5, 1.6),
@@ -439,7 +439,7 @@ def knorr(level):
              treasure().scale(.8).move(0, .5, 3.4), sack().move(.9, .5, .9), barrel().move(-.3, 1.5, -3)]
     parts = [ship.whole(head=False, stripe="straw" if level < 7 else "gold", linen="linen" if level < 4 else "rowan"),
              goods[:level + 2]]
-    if level > 4:  # he sells under it
+    if level > 4:  # the trader's stall
         poles = [beam((x, .5, z), (x, 2.7, z), .08, paint="wood") for x in (-1., 1.) for z in (-4., -2.6)]
         cloth = [box(.38, .04, 2., ("linen", "rowan")[i % 2]).turn(
             "x", 8).move(-1.14 + i * .38, 2.7, -3.3) for i in range(7)]
@@ -457,7 +457,7 @@ def knorr(level):
 
 
 def site():
-    """Not opened yet: pegs, a rope, timber."""
+    """A building that isn't unlocked yet: pegs, a rope, and timber."""
     pegs = [(-2.5, 2.5), (2.5, 2.5), (2.5, -2.5), (-2.5, -2.5)]
     return join(box(4.6, .08, 4.6, "path"), [beam((x, 0, z), (x, 1, z), .14, paint="wood_light") for x, z in pegs],
                 [beam((x0, .8, z0), (x1, .8, z1), .05, paint="wall")
@@ -466,7 +466,7 @@ def site():
 
 
 def mooring():
-    """The same on the water: a buoy where a ship will lie."""
+    """A ship that isn't unlocked yet: a buoy at its place."""
     return join(lathe([(.2, -.5), (.55, -.1), (.5, .3), (.12, .6)], 8, "rowan"), lathe([(.56, -.02), (.56, .12)], 8,
                                                                                        "white"),
                 beam((0, .5, 0), (0, 1.9, 0), .08, paint="wood"), box(.02, .5, .8, "linen").move(0, 1.35, .42))
@@ -475,26 +475,26 @@ def mooring():
 BUILDINGS = dict(great_hall=great_hall, clan_hall=clan_hall, smithy=smithy, shrine=shrine, ting=ting,
                  videzevud=videzevud, shipyard=shipyard, drakkar=drakkar, knorr=knorr)
 AFLOAT = "drakkar", "knorr"
-# What the game moves or changes by itself.
+# The parts that the game moves or replaces.
 LOOSE_PARTS = dict(drakkar=("sail", drakkar_sail), videzevud=("guardian", guardian))
-# Who can't be raised looks the same for some levels.
+# The looks of buildings that can't be upgraded. Several levels share a look.
 ALIKE = dict(clan_hall=(1, 4, 8), ting=(1, 4, 8), shipyard=(1, 4, 8))
 
 
 def look_of(name, level):
-    """The level whose model it has."""
+    """Returns the level whose model is used for this one."""
     return max(look for look in ALIKE.get(name, range(11)) if look <= level) if level else 0
 
 
 def building(name, level):
-    """Level 0: not opened yet."""
+    """Level 0 isn't unlocked yet."""
     if level:
         return BUILDINGS[name](level)
     return Building(mooring() if name in AFLOAT else site())
 
 
 def whole(name, level, is_lived_in=True):
-    """For pictures, with what the game adds to it. Where nobody lives no chimney smokes."""
+    """For pictures, with the parts that the game adds. Uninhabited buildings have no smoke."""
     shown = building(name, level)
     loose = [LOOSE_PARTS[name][1](level)] if level and name in LOOSE_PARTS else []
     if level and name == "drakkar":

@@ -1,5 +1,5 @@
-"""What crews see first of an arena: the shore on which they land, and what rises behind it. All of this lies flat on
-the field, or stands beyond its edge."""
+"""The first thing that crews see of an arena: the shore where they land, and its background. All of it is flat on the
+field, or outside of it."""
 import dataclasses
 
 import numpy as np
@@ -14,13 +14,13 @@ from places.regions import abbey_ruin, round_tower
 from places.ships import Ship, boat
 
 
-def _from_above(*parts):
-    """Flat things have no other side that anybody sees."""
+def _without_undersides(*parts):
+    """Removes the lower sides of flat things, which are never visible."""
     whole = join(parts)
     return whole.only(whole.facets()[:, 1] > .5)
 
 
-# ---- What lies on a beach and in shallow water
+# ---- Things on beaches and in shallow water
 
 def pebble(low="B5A88E", top="CDBF9F"):
     return rock(between(.2, .45), between(.05, .11), between(.2, .4), 6, low, top)
@@ -31,28 +31,28 @@ def shore_stone():
 
 
 def slate():
-    """Thin, and washed up by the tide."""
+    """A thin stone that the tide has washed up."""
     return rock(between(.4, .9), between(.05, .1), between(.3, .6), 6, "6B6E7C", "8B8D9C")
 
 
 def floe():
-    """It carries nobody."""
+    """An ice floe. It is too small to stand on."""
     sheet = lathe([(1., -.2), (1., .12)], 6, "snow", phase=between(0, 1)).vary(.05)
-    return _from_above(sheet).scale(between(1.5, 3.), 1, between(1.2, 2.4))
+    return _without_undersides(sheet).scale(between(1.5, 3.), 1, between(1.2, 2.4))
 
 
 def reeds():
     return plants.grass(one_of(("grass_dry", "grass", "moss")), between(1., 1.7), 6)
 
 
-# ---- What stands beyond the edge
+# ---- Things outside the field
 
 def rowing_boat():
     return boat(Ship(5., .9))
 
 
 def merchantman():
-    """With what it has brought."""
+    """A merchant ship with its cargo."""
     ship = Ship(12., 2.1)
     wares = [props.barrel().move(x, .5, z) for x, z in ((-.6, 2.4), (.3, 2.7))]
     return join(ship.whole(head=False, hull=boat(ship), stripe=one_of(("clan", "birch", "oak"))),
@@ -60,18 +60,18 @@ def merchantman():
 
 
 def landing():
-    """Where fishermen have left their boats."""
+    """A landing place with fishing boats."""
     return join(pier(12).move(y=-.45), rowing_boat().put(2.6, -.25, -6, 8), rowing_boat().put(-2.5, -.25, -8.5, 186))
 
 
 def skerry():
-    """With a light for those who come at night."""
+    """A rock in the sea, with a light for ships at night."""
     return join(round_tower(9).move(y=3), rock(13, 5, 10, 18, "stone_dark", "moss").move(y=-1.2),
                 props.lump(.5, "fire_foot", 8).glowing().move(0, 12.4, 2))
 
 
 def spires(height=15.):
-    """Ice that has grown out of the sea."""
+    """Spikes of ice in the sea."""
     return join([lathe([(tall * .16, -2), (tall * .12, tall * .5), (.05, tall)], 5, "7FB4D2").vary(.06).turn("x", lean)
                  .turn("y", turn).move(x, 0, z) for tall, lean, turn, x, z in (
                      (height, 4, 0, 0, 0), (height * .7, 9, 80, 2.6, 1), (height * .55, 12, 200, -2.8, .6),
@@ -79,7 +79,7 @@ def spires(height=15.):
 
 
 def bridge(arches=4, span=10., height=6.5):
-    """Over a wide river, along z."""
+    """A bridge over a wide river, along z."""
     parts = []
     for i in range(arches + 1):
         parts.append(box(4.4, height + 2, 2.2, worn("stone", .95, 1.05), low=-2, cut=.2).move(z=i * span))
@@ -95,31 +95,31 @@ def bridge(arches=4, span=10., height=6.5):
     return join(parts).shade(-1, height, .8, 1.06)
 
 
-# ---- What roads are laid with
+# ---- Pavements
 
 def flagstones(width):
-    """For a metre. Marks on the ground lie below them, the rings of fighters above."""
-    return _from_above([box(width * share, .12, between(.78, .95), worn("stone", .86, 1.1), low=-.08)
-                        .move((share - 1) * width / 2 * side) for share, side in ((.54, 1), (.42, -1))])
+    """Flagstones for one metre. Marks on the ground are below them, and the rings of characters above."""
+    return _without_undersides([box(width * share, .12, between(.78, .95), worn("stone", .86, 1.1), low=-.08)
+                                .move((share - 1) * width / 2 * side) for share, side in ((.54, 1), (.42, -1))])
 
 
 @dataclasses.dataclass
 class Coast:
-    sand: float = 1.62                # up to this height it lies
-    cliffs: tuple = (3.3, 4.3, 3.2)   # how wide and high a step is, and how many there are
-    ends: float = 99.                 # metres from the field to the sea on the other side
-    boulder: tuple = ("rock", "grass_dark", 1.)   # at the feet of the cliffs: what paints it, and how tall it is
+    sand: float = 1.62                # the maximum height of sand
+    cliffs: tuple = (3.3, 4.3, 3.2)   # the width and height of a step, and the number of steps
+    ends: float = 99.                 # metres between the field and the sea on the other side
+    boulder: tuple = ("rock", "grass_dark", 1.)   # at the foot of the cliffs: paint, top paint, and height
     mountains: dict = dataclasses.field(default_factory=dict)
-    # What lies there, how much of it, and between how many metres from the water; the last number is the least height,
-    # for what floats. The field ends at -2.5.
+    # Things on the ground, their number, and their minimum and maximum distance from the water in metres. The last
+    # number is the minimum height, for floating things. The field ends at -2.5.
     strewn: tuple = ((shore_stone, 30, -8, -4, -9), (pebble, 130, .4, 11.6, -9))
-    afloat: tuple = ()                # what, x, z and turn as in the list of points; it stands on the water's level
-    is_paved: bool = False            # its roads are laid with stones
+    afloat: tuple = ()                # thing, x, z and rotation as in the list of points; it floats on the water
+    is_paved: bool = False            # whether its roads are paved
 
 
 COASTS = dict(
     breendalen=Coast(afloat=((landing, 0, -23.4, 0),)),
-    lindisfarne=Coast(  # low, and the open sea on all sides
+    lindisfarne=Coast(  # low, with the open sea on all sides
         sand=2.9, cliffs=(5., 1.2, 2.2), ends=17, boulder=("stone_dark", "moss", .4),
         mountains=dict(count=7, low=9, high=16), strewn=((shore_stone, 30, -8, -4, -9), (slate, 110, -1, 10, -9)),
         is_paved=True, afloat=tuple((part, side * x, z, turn) for side in SIDES for part, x, z, turn in (

@@ -1,4 +1,4 @@
-"""Carved heads for the bows of longships, each of the creature that it is named after."""
+"""Carved heads for the bows of longships. Each shows the creature in its name."""
 import numpy as np
 
 from kit.colours import toned
@@ -6,7 +6,7 @@ from kit.mesh import join
 from kit.shapes import beam, board, lathe, tube
 from places.props import SIDES, dragon
 
-# ---- Seen from the side, the snout to the right. All grow out of the same neck.
+# ---- Outlines from the side, with the snout on the right. All of them have the same neck.
 
 NECK = [(-.34, -.55), (.04, -.6)]
 BEAR = [(.12, -.26), (.36, -.2), (.6, -.24), (.64, -.08), (.44, 0), (.48, .06), (.7, .06), (.78, .2), (.68, .34),
@@ -34,7 +34,7 @@ def _eyes(paint, x, y, away, turn=90):
 
 
 def _head(outline, paint, eye, thick, narrow, brow=.14):
-    """`narrow`: what is left of its width at the snout."""
+    """`narrow` is the relative width at the snout."""
     x, y = eye
     brows = [beam((x - .2, y + brow, side * thick / 2), (x + .16, y + brow / 2, side * thick / 2), .07, .08,
                   toned(paint, .72)) for side in SIDES]
@@ -76,7 +76,7 @@ def stag(paint, trim):
 
 
 def turtle(paint, trim):
-    """Looks out of its shell."""
+    """A turtle that looks out of its shell."""
     rings = [(.6, .02), (.58, .16), (.34, .4), (0, .48)]
     shell = lathe(rings, 8, trim, bands=[toned(trim, .6), trim, toned(trim, 1.25)], vary=.12)
     (_, _), (wide, low), (slim, high), _ = rings
@@ -86,7 +86,7 @@ def turtle(paint, trim):
 
 
 def owl(paint, trim):
-    """Looks ahead with both eyes, from under a frown."""
+    """An owl that looks straight ahead with a frown."""
     eyes = [join(lathe([(.25, -.02), (.24, .05), (.1, .03)], 8, toned(paint, 1.25)), lathe([(.11, 0), (.1, .07)], 8, "rowan"),
                  lathe([(.055, 0), (.05, .1)], 6, "ink"))
             .turn("z", -90).turn("y", -side * 16).move(.3, .22, side * .2) for side in SIDES]
@@ -109,7 +109,7 @@ def boar(paint, trim):
 
 
 def serpent(paint, trim):
-    """Raised to strike."""
+    """A serpent that is about to strike."""
     way = [(-.16, -.6, 0), (-.2, -.3, 0), (-.24, .06, 0), (-.1, .4, 0), (.22, .5, 0), (.56, .38, 0), (.84, .26, 0)]
     neck = tube(way, [.2, .2, .36, .3, .24, .22, .08], 8, paint, flat=1.5,
                 bands=[paint, trim, trim, paint, paint, paint])
@@ -117,14 +117,15 @@ def serpent(paint, trim):
     return join(neck, tongue, _eyes(paint, .4, .54, .24, 70), _collar(.5))
 
 
-# Who stands for what the crew gets, and the colour of his ears, beak or shell.
+# The creature for each bonus of the crew, and the colour of its ears, beak or shell.
 FIGUREHEADS = dict(default=None, health=(bear, "6B4128"), damage=(wolf, "6E7C88"), valor=(raven, "2E3842"),
                    perceptive=(owl, "6B5570"), speed=(stag, "E0A04A"), protection=(turtle, "5F7F4E"),
                    might=(boar, "C98270"), concentration=(serpent, "2F9C95"))
 
 
 def figurehead(kind, level):
-    """1 is dark wood, 2 light wood, 3 gold. That of all crews is a dragon, which gets its horns last."""
+    """Level 1 is dark wood, 2 light wood, 3 gold. The default figurehead is a dragon, which has horns at the last
+    level."""
     paint, size = ("wood", "wood_light", "gold")[level - 1], 1.05 + .08 * level
     if FIGUREHEADS[kind]:
         carve, trim = FIGUREHEADS[kind]

@@ -1,6 +1,6 @@
-"""What the game loads of the players' village: its scene, and a template for each building from outside. The scene
-holds what designers would place by hand: see the classes in src/client/presentation/village. Numbers are those of the
-game's space, where x points to the right; places of models have it mirrored."""
+"""The game's files of the players' village: its scene, and a template for each building from outside. The scene
+contains what designers would place by hand: see the classes in src/client/presentation/village. The values are in the
+game's space, where x points to the right. Positions of models are mirrored."""
 import re
 from itertools import product
 from pathlib import Path
@@ -31,7 +31,7 @@ class Home:
         self.village = village
 
     def on_ground(self, x, z, above=0.):
-        """A place of the models, in the game's space."""
+        """Converts a position of the models to the game's space, on the ground."""
         return [round(-float(x), 3), round(self.village.land.y(x, z) + above, 3), round(float(z), 3)]
 
     def objects(self):
@@ -72,7 +72,7 @@ class Home:
             dict(name="spray", position=self.on_ground(*WATERFALL, .4), components=[SPRAY]), self.fall()])
 
     def fall(self):
-        """Water on its way from the top of the cliff to the pool."""
+        """The waterfall from the top of the cliff to the pool."""
         x, foot = WATERFALL
         top = self.village.land.profile(x)
         top = top[np.argmax(top[:, 1] > top[:, 1].max() - .3)]
@@ -82,29 +82,29 @@ class Home:
                     components=[FALL | dict(StartLifetime=round(float(np.hypot(y, z)) / FALL["StartSpeed"], 2))])
 
     def torches(self):
-        """Where they burn brighter for players with a premium account."""
+        """The torches, which burn brighter for players with a premium account."""
         return dict(name="torches", children=[dict(name=f"torch_{i}", position=self.on_ground(x, z, 2.))
                                               for i, (x, z) in enumerate(TORCHES)])
 
 
     def people(self):
-        """Who lives here, whatever the player owns."""
+        """The people who are there whatever buildings the player owns."""
         return dict(name="people", children=[
             inside.standing(name, self.on_ground(x, z, above), -turn, clip)
             for name, x, z, above, turn, clip in PEOPLE])
 
 
-# What is heard around: its sound, and where it comes from.
+# Ambient sounds, and the positions of their sources.
 AMBIENT = dict(sea=("village_sea", "VillageSeaAmbientLevel", 0, -22), birds=("village_birds", "VillageAmbientLevel",
                                                                              -12, 30),
                fire=("village_fire", "VillageAmbientLevel", -17, 7))
-# The waterfall, and where it comes down.
+# The waterfall, and the place where it hits the pool.
 FALL = dict(type="ParticleSystem", Rate=24, MaxCount=90, StartSpeed=9, StartSize=2., EndSize=1.2, Radius=1.6, Spread=1,
             Variation=.15, StartColor=[.96, 1, 1, .75], EndColor=[1, 1, 1, .6], Sprite="res:particles/streak")
 SPRAY = dict(type="ParticleSystem", Rate=14, MaxCount=60, StartLifetime=2.4, StartSpeed=1.8, StartSize=1.5,
              EndSize=2.8, Radius=2.4, Spread=40, Gravity=.5, Spin=20, StartColor=[.95, .98, 1, .5],
              EndColor=[1, 1, 1, 0], Sprite="res:particles/puff")
-# A few flakes that the wind brings from the mountains.
+# A few snowflakes that the wind carries from the mountains.
 SNOW = dict(type="ParticleSystem", Rate=16, MaxCount=240, StartLifetime=12, StartSpeed=-1.1, StartSize=.2, Radius=34,
             Spread=16, Spin=40, Clearance=3, StartColor=[1, 1, 1, .75], EndColor=[1, 1, 1, .6],
             Sprite="res:particles/flake")
@@ -114,10 +114,10 @@ def _type(name):
     return "".join(word.capitalize() for word in name.split("_"))
 
 
-# ---- What flies and sails
+# ---- Birds and ships
 
 def _clip(seconds, wrap="Loop", **curves):
-    """`curves`: for each field of the object itself, seconds and values; or of a child, as CHILD__FIELD."""
+    """`curves` are seconds and values for each field of the object itself, or of a child as CHILD__FIELD."""
     def curve(name, keys):
         path, _, field = name.rpartition("__")
         return dict(Path=path, Field=field.replace("_", "."),
@@ -127,7 +127,7 @@ def _clip(seconds, wrap="Loop", **curves):
 
 
 def way(seconds, points, wrap="Loop"):
-    """Along a line through points in the game's space, smoothly, and looking ahead."""
+    """A smooth path through points in the game's space. The object faces forward."""
     points = np.array(points, float)
     if is_round := wrap == "Loop":
         points = np.concatenate([points[-1:], points, points[:2]])
@@ -147,17 +147,17 @@ def way(seconds, points, wrap="Loop"):
                  rotation_Y=zip(times, turns))
 
 
-# Each comes from behind one cliff and leaves behind another.
+# Each ship appears from behind a cliff and disappears behind another one.
 FLIGHTS = [(16, [(-70, 20, 20), (-30, 14, -6), (0, 11, -14), (35, 15, 0), (75, 24, 30)]),
            (20, [(70, 22, -10), (30, 16, 16), (-5, 19, 30), (-40, 18, 12), (-75, 26, -15)]),
            (15, [(-60, 12, -50), (-20, 8, -26), (14, 7, -20), (40, 13, -30), (70, 18, -60)])]
-# Where fishermen go round and round.
+# The circles of fishing boats.
 TRIPS = [(110, [(30, 0, -42), (44, 0, -58), (24, 0, -74), (2, 0, -64), (8, 0, -46)]),
          (140, [(-34, 0, -44), (-20, 0, -62), (-44, 0, -84), (-66, 0, -66), (-56, 0, -46)])]
 
 
 def birds():
-    """Gulls in loose order, each with wings of its own."""
+    """A loose flock of gulls, each with its own wings."""
     def gull(i):
         side = (i + 1) // 2 * (1 if i % 2 else -1)
         return dict(name=f"gull_{i}", template=f"{MODELS}/gull", position=[1.5 * side, .4 * (i % 3), -1.3 * abs(side)],
@@ -179,9 +179,9 @@ def boats():
             for i in range(len(TRIPS))])
 
 
-# ---- Flights of its cameras
+# ---- Camera flights
 
-# Seconds, and from where to where they go and look: when a new player comes for the first time.
+# Seconds, and the start and end of the camera's position and target, for the first visit of a new player.
 INTRO = [
     (8, ((-26, 5, -58), (-6, 9, -40)), ((0, 4, 0), (0, 5, 8))),
     (7.5, ((18, 4, -24), (24, 7, -8)), ((29, 3, -2), (18, 4, 9))),
@@ -189,13 +189,13 @@ INTRO = [
     (7.5, ((-18, 5, -2), (-22, 9, 1)), ((-14, 3, 7), (-30, 5, 15))),
     (8, ((6, 3, -33), (-2, 3.4, -13)), ((4, 3, -16), (0, 4, 5))),
     (8, ((30, 26, -20), (8, 30, -34)), ((0, 2, 10), (0, 3, 8)))]
-# How the eye comes into a building: from behind its place, and from a little above or below.
+# How the camera enters a building: from behind its final position, and this much above or below it.
 ENTRIES = dict(great_hall=.5, smithy=-.3, shrine=.8, clan_hall=.5, shipyard=.4, ting=1.2, videzevud=-.8, drakkar=.9,
                knorr=.5)
 
 
 def flight(seconds, eyes, targets):
-    """Begins and ends softly."""
+    """A flight that accelerates and slows down smoothly."""
     times = np.linspace(0, 1, 13)
     shares = (times * times * (3 - 2 * times))[:, None]
     eye, target = (np.array(ends[0]) * (1 - shares) + np.array(ends[1]) * shares for ends in (eyes, targets))
@@ -213,8 +213,8 @@ def entry(above, seconds=1.5):
                                                                                                 * left))
 
 
-def _ends():
-    """How far players may turn, near and move the village's camera: pitches, yaws, distances and shifts."""
+def _view_limits():
+    """The limits for the village's camera: pitches, yaws, distances and offsets."""
     text = CAMERA.read_text()
     end = {name: float(value) for name, value in re.findall(r'"m_(\w+)": ([\d.]+)', text)}
     start, beyond = float(re.search(r'"rotation": \[([\d.]+)', text)[1]), end["overRotationXDelta"]
@@ -224,13 +224,13 @@ def _ends():
 
 
 def views(village):
-    """All that is ever seen of the village from outside, for kit/sight.py: wherever players take its camera, on its first
-    flight, from close by, and what throws shadows."""
+    """All views of the village from outside, for kit/sight.py: the players' camera, the first flight, views from close
+    by, and the sun for shadows."""
     wide, ways = (1280, 640), [*inside.outdoors(Home(village).on_ground).values()]
     for _, eyes, targets in INTRO:
         ways += [tuple(np.array(ends[0]) * (1 - share) + np.array(ends[1]) * share for ends in (eyes, targets))
                  for share in np.linspace(0, 1, 7)]
-    pitches, yaws, distances, shifts = (np.linspace(*ends, count) for ends, count in zip(_ends(), (3, 4, 3, 3)))
+    pitches, yaws, distances, shifts = (np.linspace(*ends, count) for ends, count in zip(_view_limits(), (3, 4, 3, 3)))
     for pitch, yaw, away, x, z in product(pitches, yaws, distances, shifts, shifts):
         if x and z:
             continue
@@ -244,7 +244,7 @@ def views(village):
 
 
 def views_of(name, mesh):
-    """The same of a building where it stands: all of them look inland, and the water mirrors what lies above it."""
+    """All views of a building at its place. Buildings face inland, and the water mirrors their upper parts."""
     ways = [rotation("y", yaw) @ rotation("x", pitch) @ (0, 0, 1) for pitch, yaw in
             [*product((5, 30, 55), (-80, -55, -28, 0, 28, 55, 80)), (-20, -40), (-20, 0), (-20, 40)]]
     views, turned = [], mesh.turn("y", PLACES[name][2]).points.reshape(-1, 3)
@@ -276,22 +276,22 @@ def make(folder, village):
 
 # ---- Buildings from outside
 
-# The class of each, where it isn't the plain one, and its own fields.
+# The class of each building, if it isn't the default one, and its additional fields.
 RAISED = dict(m_effectBuildingUpgrade=dict(m_effectName="building_upgrade", m_effectTags=["@renderer/effect"]))
 SMOKE = dict(type="ParticleSystem", Rate=2.2, MaxCount=30, StartLifetime=5, StartSpeed=.9, StartSize=.75, EndSize=3.4,
              Radius=.12, Spread=9, Spin=14, Variation=.25, StartColor=[.86, .88, .9, .5], EndColor=[1, 1, 1, 0],
              Sprite="res:particles/puff")
 
 
-DYED = dict(type="MeshRenderer", Materials=["res:materials/player_team"])  # it's the player's own village
+DYED = dict(type="MeshRenderer", Materials=["res:materials/player_team"])  # in the player's own village
 
 
 def _premium(effect, *tags):
     return dict(m_effectName=effect, m_effectTags=[f"@renderer/{tag}" for tag in tags])
 
 
-def kind_of(name, level):
-    """Before it is opened a building has nothing to show but itself."""
+def renderer_of(name, level):
+    """Buildings that aren't unlocked yet only have their model."""
     if not level:
         return dict(type="VillageBuildingRenderer"), [], []
     if name == "drakkar":
@@ -319,13 +319,13 @@ def kind_of(name, level):
     return dict(type="VillageBuildingWithUpgradeRenderer", **RAISED), [], []
 
 
-# Where they stand beside their buildings: x, y, z in the game's space, and how they are turned.
+# The places of people next to their buildings: x, y, z in the game's space, and the rotation.
 SHIPMAN = [-3.2, 0, 4.2], 150
-TRADER = (9.1, 1.03, -15.3), -104  # on the pier: a place of the models
+TRADER = (9.1, 1.03, -15.3), -104  # on the pier, as a position of the models
 
 
 def beside(name, place, turn):
-    """Of a building, as its template needs it."""
+    """Converts the place for the building's template."""
     x, z, own_turn, _ = PLACES[name]
     x, y, z = rotation("y", -own_turn) @ np.subtract(place, (x, .35 if name in AFLOAT else 0, z))
     return [round(-x, 3), round(y, 3), round(z, 3)], own_turn - turn
@@ -337,7 +337,8 @@ SAWDUST = dict(type="ParticleSystem", Rate=5, MaxCount=14, StartLifetime=1.8, St
 
 
 def works(name, level):
-    """While it is raised: see places/works.py. He is tall, so that he is seen from where players look."""
+    """The scaffold during an upgrade: see places/works.py. The worker is tall, so that players can see him from
+    afar."""
     x, z, turn, width, height = SITES[name](level)
     place = [0, round(DECKS[0] * height + .05, 2), .75]
     man = inside.standing("shipman", place, 115, "shp_work") | dict(scale=[1.4, 1.4, 1.4])
@@ -349,15 +350,15 @@ def works(name, level):
 SCREENS = {"smithy": "SmithPanel"}
 
 
-def screen_of(name):
-    """Where the player gets when he taps the building: clan_hall leads to ClanHallPanel."""
+def screen_name(name):
+    """Returns the screen that opens when the player taps the building: ClanHallPanel for clan_hall."""
     return SCREENS.get(name) or "".join(word.capitalize() for word in name.split("_")) + "Panel"
 
 
 def exterior(name, level):
     look = look_of(name, level)
     shown = building(name, look)
-    renderer, components, people = kind_of(name, level)
+    renderer, components, people = renderer_of(name, level)
     loose = [LOOSE_PARTS[name][0]] if level and name in LOOSE_PARTS else []
     moves = [dict(type="Animation", Clip=f"{CLIPS}/rocking")] if name in AFLOAT else []
     body = dict(name="renderer", template=f"{MODELS}/{name}_gen_{look:02}", components=[DYED, *moves], children=[
@@ -368,14 +369,14 @@ def exterior(name, level):
     if level and name in SITES:
         fields["m_works"] = "@works"
         people = [*people, works(name, level)]
-    door = dict(type="VillageBuildingBehaviour", m_building="@", m_panelType=screen_of(name), m_blinkColor=FLASH,
+    door = dict(type="VillageBuildingBehaviour", m_building="@", m_panelType=screen_name(name), m_blinkColor=FLASH,
                 m_blinkTime=.5)
     return dict(name=f"{name}_gen_{level:02}", layer="InteractiveObjects",
                 components=[renderer | fields, door, *components, _around(shown.mesh)], children=[body, *people])
 
 
 def _around(mesh):
-    """What fingers meet."""
+    """The collider for touches."""
     low, high = mesh.points.reshape(-1, 3).min(0), mesh.points.reshape(-1, 3).max(0)
     middle = (low + high) / 2 * [-1, 1, 1]
     return dict(type="BoxCollider", IsTrigger=True, Center=middle.round(2).tolist(),

@@ -1,5 +1,5 @@
-"""Houses of boards under steep shingle roofs, towers, palisades and gates. Doors and gate leaves are meshes of their
-own, since they move and break."""
+"""Wooden houses with steep shingle roofs, towers, palisades and gates. Doors and the wings of gates are separate
+meshes, since they move and break."""
 import dataclasses
 
 import numpy as np
@@ -13,7 +13,8 @@ from places.props import SIDES, dragon, hearth_fire, lump, shield, worn
 
 @dataclasses.dataclass
 class Roof:
-    """Over a box of `length` along z and `width` along x, from the top of its walls. The ridge rises to the gables."""
+    """A roof over a box of `length` along z and `width` along x, from the top of its walls. The ridge rises towards the
+    gables."""
     length: float
     width: float
     height: float
@@ -27,7 +28,7 @@ class Roof:
     has_horns: bool = True  # boards that cross above the gables
 
     def at(self, along, down, lift=0., side=1):
-        """`along` from gable to gable, -1 to 1; `down` from the ridge, 0, to the eave, 1."""
+        """`along` goes from gable to gable, -1 to 1. `down` goes from the ridge, 0, to the eave, 1."""
         ridge = self.height * (1 + self.rise * along ** 2)
         half = (self.width / 2 + self.overhang) * (1 - self.bulge * along ** 2)
         y = ridge * max(1 - down, 0) ** self.curve - self.overhang * .75 * down ** 2
@@ -55,7 +56,7 @@ class Roof:
                 e, f = self.at(end, edge, -.03, side), self.at(start, edge, -.03, side)
                 corners += [[a, d, c, b], [d, f, e, c]]
                 paints += [paint, paint]
-        steps = np.linspace(-1, 1, 9)  # closed, and of their colour: so no gap shows
+        steps = np.linspace(-1, 1, 9)  # closed and in the same colour, so that no gaps are visible
         for start, end in zip(steps, steps[1:]):
             for upper in (0, .25, .5, .75):
                 corners.append([self.at(start, upper, -.05, side), self.at(end, upper, -.05, side),
@@ -79,13 +80,13 @@ class Roof:
         return tube(np.array(points) + [0, 0, end * .1], [.1, .15, .15, .15, .15, .12, .02], 4, "wood_light")
 
 
-# What walls are built of: paint, how much of its width a board fills, and how much its tone varies.
+# The materials of walls: paint, how much of its width a board fills, and how much its tone varies.
 WALLS = dict(boards=("wood", .97, .13), stone=("stone", 1.01, .03), plaster=("wall", 1.01, .02))
 
 
 @dataclasses.dataclass
 class House:
-    """The door is in the gable at +z, DOOR_WIDTH wide; its own mesh turns about its hinge."""
+    """The door is in the gable at +z, and DOOR_WIDTH wide. It is a separate mesh that rotates around its hinge."""
     length: float = 7.
     width: float = 4.6
     walls: float = 2.1
@@ -98,7 +99,7 @@ class House:
     chimney: bool = True
     masonry: str = "boards"
     has_horns: bool = True
-    belfry: float = 0.  # how high one rises above the ridge
+    belfry: float = 0.  # the height of one above the ridge
 
     DOOR_WIDTH, DOOR_HEIGHT = 1.35, 2.05
 
@@ -124,14 +125,14 @@ class House:
                            .42).turn("x", 90).move(0, self.walls + self.roof * .38 + .1, front + .22))
 
     def foot(self, height=1.):
-        """Its walls, cut off low: what is left of it where it stands in the way."""
+        """The lowest part of the walls, which remains when the house blocks the view."""
         walls = [wall for wall in [*sum(self._long_walls(), []), *self._gable_walls()]
                  if wall.points[..., 1].min() < height]
         return join([wall.bend(lambda points: np.minimum(points, [np.inf, height, np.inf])) for wall in walls],
                     self._stones())
 
     def door_leaf(self):
-        """Closed, with its hinge at the origin."""
+        """A closed door, with its hinge at the origin."""
         width, height = self.DOOR_WIDTH, self.DOOR_HEIGHT
         boards = [box(width / 4 * .97, height, .12, toned(self.door, 1.08 if i % 2 else .92))
                   .move(width / 4 * (i + .5), .2) for i in range(4)]
@@ -142,7 +143,7 @@ class House:
         return join(self.body(), self.door_leaf().move(*self.hinge()))
 
     def _room(self):
-        """What shows through an open door: a floor, a fire, and things at the back."""
+        """The interior that is visible through an open door: a floor, a fire, and things at the back."""
         back, half = -self.length / 2, self.width / 2 - .25
         return [box(2 * half, .14, self.length - .3, "wood_dark").move(y=.06),
                 box(.9, .6, .6, "wood").move(-half * .45, .2, back + .8),
@@ -186,7 +187,7 @@ class House:
         return parts
 
     def _timber(self):
-        """What shows on walls that aren't of boards: a frame of beams, or single stones."""
+        """Details of walls that aren't made of boards: a frame of beams, or single stones."""
         parts, back = [], self.length / 2
         if self.masonry == "plaster":
             for side in SIDES:
@@ -219,7 +220,7 @@ class House:
         return parts
 
     def _belfry(self):
-        """A small tower over the front gable, with a cross."""
+        """A small tower above the front gable, with a cross."""
         if not self.belfry:
             return None
         z, low = self.length * .22, self.walls + self.roof * .72
@@ -241,7 +242,7 @@ class House:
 
 
 def town_house():
-    """One of a row, where nothing is to be had: two floors, the upper one a little wider."""
+    """A terraced house without loot: two floors, of which the upper one is a little wider."""
     roof = one_of((("slate", "slate_dark"), ("slate", "slate_dark"), ("56708A", "435A73")))
     wall, half = toned("wall", between(.86, 1.06)), 2.2
     corners = [(-half, -half), (half, -half), (half, half), (-half, half)]
@@ -264,17 +265,17 @@ def town_house():
 
 
 def town_house_foot():
-    """What is left of it when it stands in the way: its lowest stones, round a floor of boards. The floor is nearly as high
-    as they are, or it would be as dark as a pit."""
+    """The lowest part of the house, which remains when it blocks the view: stones around a wooden floor. The floor is
+    nearly as high as the stones, since it would be as dark as a pit otherwise."""
     sill = [box(4., .72, .3, worn("stone"), low=-.4).move(z=side * 1.85) for side in SIDES] + \
         [box(.3, .72, 3.4, worn("stone"), low=-.4).move(side * 1.85) for side in SIDES]
     return join(sill, [box(.66, .66, 3.4, worn("wood_light"), low=-.4).move((i - 2) * .68) for i in range(5)])
 
 
-# ---- What guards a village
+# ---- Fortifications of a village
 
 def stepped_cap(width, height, tiers=4, paint=("slate", "slate_dark"), overhang=1.08):
-    """The roof of a tower: four-sided tiers."""
+    """The roof of a tower: square tiers."""
     parts = []
     for tier in range(tiers):
         wide = width * overhang * (1 - tier / tiers)
@@ -299,7 +300,7 @@ def tower(height=5.2, width=2.3):
 
 
 def tower_foot(width=2.3):
-    """What is left of a tower that stands in the way."""
+    """The lowest part of a tower, which remains when it blocks the view."""
     return join([beam((x * width * .56, -.4, z * width * .56), (x * width * .55, .7, z * width * .55), .32,
                       paint="wood_dark", count=6) for x in SIDES for z in SIDES])
 
@@ -324,45 +325,46 @@ def palisade(start, end, height=3.1, ground=lambda x, z: 0.):
     return join(parts)
 
 
-def _lengths(start, end, step):
-    """Pieces of a wall on a slope, each with its ends."""
+def _wall_segments(start, end, step):
+    """Divides a wall on a slope into pieces, each with its ends."""
     places = np.linspace(start, end, max(2, int(np.linalg.norm(np.subtract(end, start)) / step) + 1))
     return list(zip(places, places[1:]))
 
 
 def wall_pieces(walls):
-    """The walls of an arena's list as height and both ends: short, so that only what is in the way has to vanish."""
+    """Returns the walls of an arena's list as their heights and both ends. The pieces are short, so that only those
+    that block the view are hidden."""
     return [(wall["Height"], a, b) for wall in walls for start, end in zip(wall["Points"], wall["Points"][1:])
-            for a, b in _lengths(start, end, 4)]
+            for a, b in _wall_segments(start, end, 4)]
 
 
 def stone_wall(start, end, height=3.1, ground=lambda x, z: 0., crenels=True):
-    """Three courses, the joints of one over the stones of the other."""
-    beyond = np.subtract(end, start) / np.hypot(*np.subtract(end, start)) * .18  # or corners would gape
+    """Three rows of stones with staggered joints."""
+    beyond = np.subtract(end, start) / np.hypot(*np.subtract(end, start)) * .18  # closes gaps at corners
     start, end, parts = start - beyond, end + beyond, []
     for course, (thick, long) in enumerate(((.78, 1.4), (.68, 1.05), (.60, 1.3))):
-        deep = 0 if course else .5  # into the ground, which may fall away beside the wall
-        for a, b in _lengths(start, end, long):
+        deep = 0 if course else .5  # into the ground, which may be lower next to the wall
+        for a, b in _wall_segments(start, end, long):
             low, high = (ground(*place) + height * ((course + .5) / 3.3) - .12 - deep / 2 for place in (a, b))
             parts.append(beam((a[0], low, a[1]), (b[0], high, b[1]), thick + between(-.05, .08),
                               height / 3.3 * between(.95, 1.03) + deep, worn("stone", .84, 1.1)))
-    crown, foot = [], height * .9 - .15  # a little way into the upper course
-    for i, (a, b) in enumerate(_lengths(start, end, .95)):
+    crown, foot = [], height * .9 - .15  # slightly into the upper row
+    for i, (a, b) in enumerate(_wall_segments(start, end, .95)):
         if crenels and i % 2:
             continue
         top = height + .25 if crenels else height * .93 + between(.09, .15)
         low, high = ((place[0], ground(*place) + (foot + top) / 2, place[1]) for place in (a, b))
         crown.append(beam(low, high, .66, top - foot, worn("stone_dark" if crenels else "moss", 1., 1.2)))
-    if height > 1:  # on the foot of one that has opened they would seem to hang in the air
+    if height > 1:  # on the lowest part of a hidden wall, they would seem to float
         parts += crown
     return join(parts).shade(0, height + 2, .8, 1.06)
 
 
 def boulder_wall(start, end, height=3.1, ground=lambda x, z: 0.):
-    """Of stones that no man can lift, with tusks on top."""
+    """Huge stones, with tusks on top."""
     parts = []
     for course, (long, thick) in enumerate(((1.9, 1.35), (1.45, 1.15))):
-        for a, b in _lengths(start, end, long):
+        for a, b in _wall_segments(start, end, long):
             (x, z), along = np.add(a, b) / 2, np.subtract(b, a)
             stone = rock(np.hypot(*along) * between(1.35, 1.6), height * between(.52, .62), thick, 12)
             parts.append(stone.put(x, ground(x, z) + height * (.42 * course + .04), z,
@@ -371,22 +373,22 @@ def boulder_wall(start, end, height=3.1, ground=lambda x, z: 0.):
                 tusk = lathe([(.17, 0), (.13, .5), (.01, between(.9, 1.2))], 5, "bone")
                 parts.append(tusk.turn("x", between(-16, 16)).turn("z", between(-16, 16)).move(
                     a[0], ground(*a) + height * .8, a[1]))
-        if height < 1:  # one course is enough for the foot of a wall that has opened
+        if height < 1:  # one row is enough for the lowest part of a hidden wall
             return join(parts)
     low, high = ((x, ground(x, z) + height * .3, z) for x, z in (start, end))
-    return join(parts, beam(low, high, .6, height * .7, "rock_dark"))  # no light shines between the stones
+    return join(parts, beam(low, high, .6, height * .7, "rock_dark"))  # prevents light between the stones
 
 
 def field_wall(start, end, height=3.1, ground=lambda x, z: 0.):
-    """Of stones from the fields, with moss on top."""
+    """A wall of field stones, with moss on top."""
     return stone_wall(start, end, height * .92, ground, crenels=False)
 
 
 def wattle(start, end, height=3.1, ground=lambda x, z: 0.):
-    """Branches woven between posts, and ivy that has taken it over."""
+    """Branches woven between posts, overgrown with ivy."""
     parts, along = [], np.subtract(end, start) / np.linalg.norm(np.subtract(end, start))
     across = np.array([along[1], -along[0]])
-    for i, (a, b) in enumerate(_lengths(start, end, 1.15)):
+    for i, (a, b) in enumerate(_wall_segments(start, end, 1.15)):
         tall = height * between(.94, 1.1)
         post = lathe([(.17, -.4), (.14, tall - .25), (.02, tall)], 5, worn("wood_dark"))
         parts.append(post.move(a[0], ground(*a), a[1]))
@@ -404,7 +406,7 @@ def wattle(start, end, height=3.1, ground=lambda x, z: 0.):
 
 
 GATE_WIDTH, GATE_HEIGHT = 4.2, 3.9
-GATE_TOWERS = GATE_WIDTH / 2 + 1.4, 2.4  # how far from its middle, and how wide
+GATE_TOWERS = GATE_WIDTH / 2 + 1.4, 2.4  # the distance from the gate's middle, and the width
 
 
 def _gate_fence(side, height):
@@ -420,7 +422,7 @@ def gate_tower_foot(side):
 
 
 def gate_beam():
-    """Over the heads of who passes."""
+    """The beam above the gate."""
     half = GATE_WIDTH / 2
     return join(beam((-half - .4, GATE_HEIGHT, 0), (half + .4, GATE_HEIGHT, 0), .5, paint="wood_dark"),
                 beam((-half - .4, GATE_HEIGHT + .75, 0), (half + .4, GATE_HEIGHT + .75, 0), .3, paint="wood"),
@@ -434,8 +436,8 @@ def gate_frame():
 
 
 def gate_leaf(side, stage, is_whole=False):
-    """One of two, its hinge at the origin. The same boards at each stage: more and more break off, the rest tilt.
-    `is_whole`: only its shape, without the gaps between its boards."""
+    """One of two wings, with its hinge at the origin. All stages have the same boards: more and more of them break off,
+    and the others tilt. `is_whole` returns only its shape, without the gaps between the boards."""
     half, height = GATE_WIDTH / 2, GATE_HEIGHT - .2
     lost_share, tilt = (0, .2, .55)[stage], (0, 3.2, 6.4)[stage]
     boards, shape = [], []
@@ -459,15 +461,15 @@ def gate_leaf(side, stage, is_whole=False):
 
 
 def gate_rubble(stage):
-    """Close to the gate, and sinking away from it: the ground may fall there. Each board leans another way, or all would
-    be one under snow."""
+    """Boards close to the gate that sink into the ground farther away, where the ground may be lower. Each board tilts
+    in another direction, so that snow doesn't cover all of them."""
     return join([box(.42, between(1, 1.8), .16, worn("wood"), low=-.7).turn("x", 90).turn("z", 5 * i - 15)
                  .turn("y", between(50, 130)).move(between(-1.4, 1.4), .07, between(.2, .8))
                  for i in range(3 * stage)]).turn("x", 10)
 
 
 def key_gate_frame():
-    """Posts of cut stones, and a long one across them."""
+    """Posts of cut stones, with a long stone on top."""
     posts = [box(between(.44, .54), .62, between(.44, .54), worn("rock"), low=row * .6, cut=.05)
              .turn("y", between(-4, 4)).move(side * 1.32) for side in SIDES for row in range(5)]
     lintel = box(3.5, .46, .62, "rock_light", low=2.95, taper=.94, cut=.06)
@@ -481,14 +483,14 @@ def key_gate_foot():
 
 
 def key_gate_grille():
-    """Sinks into the ground when the key turns: above, it would hide who has gone through."""
+    """It sinks into the ground when the key turns. If it rose, it would cover characters behind the gate."""
     return join([beam((x, 0, 0), (x, 2.9, 0), .11, paint="tar", count=5) for x in np.arange(-1, 1.1, .33)],
                 [beam((-1.2, y, 0), (1.2, y, 0), .12, .14, "iron") for y in (.6, 1.5, 2.4)],
                 box(.5, .6, .25, "gold").move(0, 1.2, .05), box(.1, .24, .28, "tar").move(0, 1.38, .05))
 
 
 def pier(length=11., width=2.4):
-    """Out over the water, towards -z."""
+    """A pier over the water, towards -z."""
     planks = [box(width * between(.95, 1.04), .13, .42,
                   worn("wood_light", .78, 1.)).move(between(-.05, .05), .95, -i * .46)
               for i in range(int(length / .46))]

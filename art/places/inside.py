@@ -1,5 +1,5 @@
-"""What the game loads when a player enters a building: a room of its own, far away from the village, or a view of the
-village from close by. See the classes in src/client/presentation/village. Numbers are those of the game's space."""
+"""The game's files for entering a building: a separate room, far away from the village, or a view of the village from
+close by. See the classes in src/client/presentation/village. The values are in the game's space."""
 import numpy as np
 
 from kit import chance
@@ -9,11 +9,11 @@ from sounds.names import sound
 
 FOLDER = "resources/templates/objects/player_village/interior"
 EFFECTS, LOOP, THEME = "BuildingSoundEffectsLevel", "BuildingSoundEffectsLoopLevel", "BuildingThemeLevel"
-FAR_AWAY = 3000  # metres to the right: nobody sees the village from there
+FAR_AWAY = 3000  # metres to the right, where the village isn't visible
 
 
 def looking(eye, target):
-    """How a camera there is turned."""
+    """Returns the rotation of a camera."""
     x, y, z = np.subtract(target, eye)
     return dict(position=[round(float(value), 3) for value in eye],
                 rotation=[round(float(np.degrees(np.arctan2(-y, np.hypot(x, z)))), 2),
@@ -21,7 +21,7 @@ def looking(eye, target):
 
 
 def shown(name, kind, fields, children, slots=(), **parts):
-    """`slots`: paths of the places for the player's heroes."""
+    """`slots` are the paths of the places for the player's heroes."""
     renderer = dict(type=kind, m_startCameraPoint="@camera", m_characterSlots=[f"@{path}:VillageCharacterSlot"
                                                                                for path in slots],
                     **fields)
@@ -34,7 +34,7 @@ def effect(name, *tags):
 
 
 def people(*names):
-    """Who may stand in a room. They are loaded with it."""
+    """People who may be in a room. They are loaded together with it."""
     return [f"res:{PEOPLE}/{name}" for name in names]
 
 
@@ -44,13 +44,13 @@ def slot(animation):
 
 # ---- Rooms
 
-# So near that the widest displays show walls to their edges.
+# So close that even the widest displays show walls at their edges.
 EYE, TARGET = (0, 4.4, 10.1), (0, 1.8, -1.)
 PEOPLE = "templates/characters/village"
 
 
 class Inside:
-    """Of one building. What stands in its model is found by its name."""
+    """The room of a building. The code finds things in its model by name."""
 
     def __init__(self, name):
         chance.seed(name)
@@ -63,7 +63,7 @@ class Inside:
         return [f"room/light_fire_{i}" for i in range(len(self.room.fires))]
 
     def template(self, kind, fields, slots=(), parts=(), eye=EYE, target=TARGET, **rules):
-        """`parts`: what is added to nodes of the model, or stands beside them."""
+        """`parts` are added to nodes of the model, or next to them."""
         lights = [dict(name=f"light_fire_{i}", components=[dict(type="Light", Color=[1, .68, .38, round(3.4 * strength,
                                                                                                        2)])])
                   for i, (*_, strength) in enumerate(self.room.fires)]
@@ -125,13 +125,13 @@ def clan_hall():
     crowd = []
     for name, (x, z, turn) in zip(CROWD, inside.room.slots.values()):
         crowd.append(standing(name, [-x, 0, z], -turn, f"{PREFIXES[name]}_{('talk', 'watch')[len(crowd) % 2]}"))
-    host = standing("skald", [-2.4, 0, 1.8], 35, "sk_play")  # also of those who don't belong to a clan yet
+    host = standing("skald", [-2.4, 0, 1.8], 35, "sk_play")  # also for players without a clan
     return inside.template("ClanHallInteriorRenderer", dict(_charactersDummy="@room/crowd"),
                            parts=[dict(name="crowd", children=crowd), host])
 
 
 def standing(name, place, turn, clip):
-    """Somebody who is always there."""
+    """A person who is always there."""
     return dict(name=name, template=f"{PEOPLE}/{name}", position=place, rotation=[0, turn, 0], components=[
         dict(type="Animation", Clip=f"res:animation/village/characters/{name}/{clip}", PlaysAutomatically=True)])
 
@@ -158,9 +158,10 @@ def view(name, kind, fields, eye, target, slots=(), children=()):
 
 
 def outdoors(ground):
-    """From where to where. `ground` puts a place of the models onto the ground, in the game's space."""
+    """Returns the start and end of each view. `ground` converts a position of the models to the game's space, on the
+    ground."""
     return dict(ting=(ground(14, -4.6, 3.4), ground(14, 8, 1.1)),
-                videzevud=(ground(.5, -8.4, 3.), ground(-4., 4.5, 3.)),  # the idol looks at who stands before the chests
+                videzevud=(ground(.5, -8.4, 3.), ground(-4., 4.5, 3.)),  # the idol faces the player at the chests
                 knorr=((-1.2, 3.3, -18.2), (-9.9, 2., -13.3)), drakkar=((-5.5, 4.6, -29.5), (7, 2.4, -17)))
 
 
@@ -190,6 +191,7 @@ def make_outdoors(folder, ground):
     return [write(folder / FOLDER / f"{name}_interior.json", template) for name, template in templates.items()]
 
 
-# On the pier beside the ship: x and z of the models, and the way that they look. Who is hired meanwhile comes behind.
+# On the pier next to the ship: x and z of the models, and the direction. Heroes who are hired in the meantime stand
+# behind them.
 CREW = [(-4.1, -18.6, 150), (-5.1, -17.2, 170), (-3.9, -15.8, 140), (-5., -14.2, 165), (-4., -12.6, 150)]
 NEWCOMERS, PIER = [(-5.2, -11., 175), (-4.2, -9.6, 150), (-5., -8.2, 160)], 1.03

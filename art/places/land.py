@@ -1,4 +1,4 @@
-"""The ground: heights that a function tells, cut into facets and painted by height, slope and distance to the paths."""
+"""The ground: heights from a function, converted to facets and painted by height, slope and distance to the paths."""
 import numpy as np
 
 from kit import chance
@@ -8,14 +8,14 @@ from kit.shapes import loft, noise, ring, smooth_step
 
 
 def terraces(past_edge, width, height, count):
-    """Cliffs in steps: how high they are, some metres behind their edge."""
+    """Terraced cliffs: returns their height at a distance behind their edge in metres."""
     steps = np.clip(past_edge / width, 0, None)
     return height * np.minimum(np.floor(steps) + smooth_step(.25, .8, steps % 1), count)
 
 
 class Land:
-    """`height` answers y for arrays of x and z. `paths`: ([(x, z), ...], half width). `yards`: (x, z, radius). `sand`: up
-    to which height it lies."""
+    """`height` returns y for arrays of x and z. `paths` are ([(x, z), ...], half width). `yards` are (x, z, radius).
+    `sand` is the maximum height of sand."""
 
     def __init__(self, west, east, south, north, height, paths=(), yards=(), has_calm_cliffs=False, sand=1.62,
                  cell=1.25):
@@ -34,19 +34,19 @@ class Land:
         return float(self.height(np.array([float(x)]), np.array([float(z)]))[0])
 
     def profile(self, x):
-        """The corners of the mesh on the line nearest to that x, from the south to the north."""
+        """Returns the vertices on the line that is nearest to this x, from south to north."""
         return self._corners[np.abs(self._corners[:, 0, 0] - x).argmin()]
 
     def put(self, mesh, x, z, turn=0., size=1., sunk=0.):
         return mesh.put(x, self.y(x, z) - sunk, z, turn, size)
 
     def slope(self, x, z):
-        """Metres that the ground rises or falls over a metre."""
+        """Returns how many metres the ground rises or falls per metre."""
         here = self.height(x, z)
         return np.abs(self.height(x + 1, z) - here) + np.abs(self.height(x, z + 1) - here)
 
     def from_path(self, x, z):
-        """Metres to the edge of the nearest path or yard; less than 0 on it."""
+        """Returns the distance to the edge of the nearest path or yard in metres, which is negative on it."""
         x, z = np.asarray(x, float), np.asarray(z, float)
         distance = np.full(np.shape(x), 99.)
         for points, half_width in self._paths:
@@ -59,7 +59,7 @@ class Land:
         return distance
 
     def _painted(self, mesh):
-        """Soft tints go by corner, rock by the whole facet."""
+        """Soft tints are painted by vertex, and rock by facet."""
         x, y, z = mesh.points.reshape(-1, 3).T
         upwards = np.repeat(mesh.facets()[:, 1], 3)
         middle = np.repeat(mesh.centres()[:, 1], 3)
@@ -84,11 +84,11 @@ class Land:
         over(stone * np.c_[tone, tone, tone, np.ones_like(tone)], (.80 - upwards) / .06)
         mesh.colours = np.clip(shown, 0, 1).reshape(-1, 3, 4)
         mesh = mesh.vary(.03)
-        return _calmed(mesh) if self._has_calm_cliffs else mesh
+        return _with_even_cliffs(mesh) if self._has_calm_cliffs else mesh
 
     def blocks(self, side=20):
-        """Squares of so many cells: a name, which triangles of the mesh lie there, fewer of them for the distance, and
-        how far these lie from the mesh, in metres. The edges of paths lie half a cell elsewhere."""
+        """Returns squares with a number of cells: their names, their triangles in the mesh, a simplified mesh for the
+        distance, and its maximum deviation in metres. The deviation includes half a cell for the edges of paths."""
         columns, rows = (count - 1 for count in self._corners.shape[:2])
         cells = np.indices((columns, rows)).reshape(2, -1) // side
         for i, j in np.ndindex(-(-columns // side), -(-rows // side)):
@@ -98,20 +98,21 @@ class Land:
             yield f"{i}_{j}", np.tile(inside, 2), self._painted(Mesh.of(_halved(corners))), error
 
     def collider(self):
-        """Fewer triangles, for feet and arrows."""
+        """A simplified mesh, for feet and arrows."""
         coarse = self._corners[::2, ::2]
         return Mesh.of(_cells(coarse))
 
 
-def _calmed(mesh):
-    """Cliffs round a village are lit nearly as one wall: they stay behind its houses."""
+def _with_even_cliffs(mesh):
+    """Lights the cliffs around a village nearly like a single wall, so that they look like a background for the
+    houses."""
     inwards = unit(mesh.points * (-1, 0, -1))
     is_steep = (mesh.facets()[:, 1] < .8)[:, None, None]
     return mesh.but(normals=np.where(is_steep, unit(mesh.normals * .45 + inwards * .55), mesh.normals))
 
 
 def _halved(corners):
-    """Half as many cells along each side, but for the edges: there neighbours have to fit."""
+    """Halves the number of cells along each side, except at the edges, which must match those of the neighbours."""
     last = np.array(corners.shape[:2]) - 1
     triangles = [_cells(corners[2:-2:2, 2:-2:2])]
     for i, j in np.ndindex(*(last // 2)):
@@ -125,12 +126,12 @@ def _halved(corners):
 
 
 def _error(heights):
-    """The most that is lost without every second line."""
+    """Returns the maximum deviation without every second line."""
     return max(np.abs(lines[1::2] - (lines[:-2:2] + lines[2::2]) / 2).max() for lines in (heights, heights.T))
 
 
 def _cells(corners):
-    """Two triangles for each cell of a grid, cut along the flatter diagonal."""
+    """Two triangles for each cell of a grid, divided along the flatter diagonal."""
     a, b, c, d = corners[:-1, :-1], corners[1:, :-1], corners[1:, 1:], corners[:-1, 1:]
     along_ac = (np.abs(a[..., 1] - c[..., 1]) < np.abs(b[..., 1] - d[..., 1]))[..., None, None]
     first = np.where(along_ac, np.stack([a, d, c], -2), np.stack([a, d, b], -2))
@@ -139,21 +140,23 @@ def _cells(corners):
 
 
 def water(height, west, east, south, north, cell=1.25, horizon=900.):
-    """The mesh and the depth at each corner: as fine as the shore needs it, and a few large faces out to the horizon."""
-    coarsest = 8  # cells along the side of a square
+    """Returns the mesh, and the depth at each vertex. The mesh is detailed at the shore, and has a few large faces up
+    to the horizon."""
+    coarsest = 8  # the number of cells along the side of a square
     columns, rows = (coarsest * int(np.ceil((high - low) / cell / coarsest)) for low, high in ((west, east), (south, north)))
     x, z = np.meshgrid(west + np.arange(columns + 1) * cell, south + np.arange(rows + 1) * cell, indexing="ij")
     places = np.stack([x, np.zeros_like(x), z, -height(x, z)], -1)
     squares = [square for i in range(0, columns, coarsest) for j in range(0, rows, coarsest)
                for square in _squares(places[..., 3], i, j, coarsest)]
     near = [[places[at] for at in triangle] for triangle in _triangles(squares)]
-    lap = .3  # or the sky would shine through where long edges meet short ones
+    lap = .3  # otherwise the sky would be visible between long and short edges
     triangles = np.array(near + _open_sea(west + lap, x[-1, 0] - lap, south + lap, z[0, -1] - lap, horizon))
     return Mesh.of(triangles[..., :3], "2F8A97", WATER), triangles[..., 3]
 
 
 def _squares(depths, i, j, side):
-    """Those between whose corners nobody misses others: the colour changes most where it is shallow."""
+    """Returns the largest squares inside of which interpolation is precise enough. The colour changes most in shallow
+    water."""
     part, share = depths[i:i + side + 1, j:j + side + 1], np.linspace(0, 1, side + 1)
     if part.max() < -.6:
         return
@@ -168,7 +171,8 @@ def _squares(depths, i, j, side):
 
 
 def _triangles(squares):
-    """Corners of smaller neighbours belong to a square as well, or the ground would shine through."""
+    """Squares include the corners of smaller neighbours at their edges. Otherwise the ground would be visible through
+    gaps."""
     corners = {(i + right * side, j + up * side) for i, j, side in squares for right in (0, 1) for up in (0, 1)}
     for i, j, side in squares:
         steps = range(side)
@@ -196,7 +200,7 @@ SNOW_LINE = 17.
 
 
 def mountains(count=30, near=360., far=520., low=35., high=90.):
-    """Round the whole horizon, with snow on top."""
+    """Mountains around the whole horizon, with snow on top."""
     parts = []
     for i in range(count):
         angle = 2 * np.pi * (i + chance.between(-.3, .3)) / count
@@ -215,7 +219,7 @@ def mountains(count=30, near=360., far=520., low=35., high=90.):
 
 
 def in_blocks(mesh, side=24.):
-    """Which triangles lie in each square of the ground, so that what isn't seen needn't be drawn."""
+    """Returns the triangles in each square of the ground, so that invisible ones can be skipped."""
     cells = np.floor(mesh.centres()[:, [0, 2]] / side).astype(int)
     for x, z in np.unique(cells, axis=0):
         yield f"{x}_{z}", (cells == (x, z)).all(1)

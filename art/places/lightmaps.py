@@ -1,5 +1,5 @@
-"""Which parts of an arena the sun reaches, seen from above, for distances and devices without shadows of their own.
-What the colours mean stands in src/engine/render/Lightmaps.h."""
+"""Lightmaps: which parts of an arena the sun reaches, seen from above. They are for distant objects, and for devices
+without dynamic shadows. src/engine/render/Lightmaps.h explains the colours."""
 import moderngl
 import numpy as np
 from PIL import Image
@@ -12,15 +12,15 @@ from kit.sky import DRAW, box_view, graphics, look_at
 from pictures.moods import DAY, DUSK, MORNING, NIGHT, WINTER
 from places.battle import ATMOSPHERES
 
-SIDE, CORNER = 128., (-64., -52.)  # of the square that is shown, in metres of the game's space
+SIDE, CORNER = 128., (-64., -52.)  # the area of the lightmap, in metres of the game's space
 SIZES = dict(low=256, middle=512, high=1024)
 LOWEST, HEIGHT = -2., 24.
-LEVELS = 48  # at which the shadow is looked for
+LEVELS = 48  # the heights at which the shadow is sampled
 MOODS = dict(day=DAY, dusk=DUSK, winter=WINTER, night=NIGHT, village=MORNING)
 
 
 class View:
-    """What is seen along one direction."""
+    """The depths along a direction."""
 
     def __init__(self, triangles, direction, up, size=4096):
         context, corners = graphics(), triangles.reshape(-1, 3)
@@ -43,29 +43,31 @@ class View:
             thing.release()
 
     def behind(self, x, z):
-        """How many metres something lies behind what is seen there, less than 0 before it: a function of its height."""
+        """Returns how many metres a point is behind the visible surface, as a function of its height. Negative values
+        are in front of it."""
         matrix = (self.matrix * .5).astype("f4")
         flat = [matrix[i, 0] * x + matrix[i, 2] * z + matrix[i, 3] + .5 for i in range(3)]
 
-        def of_height(height):
+        def distance_at(height):
             column, row, depth = (flat[i] + matrix[i, 1] * height for i in range(3))
             x, y = (np.clip((share * self.size).astype("i4"), 0, self.size - 1) for share in (column, row))
             return (depth - self.depths[y, x]) * self.range
-        return of_height
+        return distance_at
 
 
 def views(arena, to_sun, changing=None):
-    """From above, and from the sun, of all that never moves. `changing`: what else stands there."""
+    """Returns the views from above and from the sun, of everything that never moves. `changing` are additional
+    objects."""
     triangles = join(arena.ground, arena.things, arena.woods, [flag for _, flag in arena.flags],
                      [cover for _, cover, _ in arena.covers], [wall for wall, _ in arena.walls], arena.houses(),
-                     changing).points * [-1, 1, 1]  # into the game's space
+                     changing).points * [-1, 1, 1]  # to the game's space
     near = (np.abs(triangles[..., [0, 2]] - np.add(CORNER, SIDE / 2)) < SIDE).all((1, 2))
     return View(triangles[near], (0, 1, 0), (0, 0, 1)), View(triangles[near], to_sun, (0, 1, 0))
 
 
-def measured(above, sun, to_sun):
-    """The sunlight on what is seen from above, and the heights of shadow and thing. The first is twice as fine as the
-    finest picture, for soft edges."""
+def sunlight_and_heights(above, sun, to_sun):
+    """Returns the sunlight on what is visible from above, and the heights of shadows and objects. The sunlight has
+    twice the resolution of the finest picture, for soft edges."""
     side = 2 * max(SIZES.values())
     x, z = np.meshgrid(*((corner + (np.arange(side) + .5) * SIDE / side).astype("f4") for corner in CORNER))
     top = 100 + above.behind(x, z)(np.float32(100))
@@ -77,8 +79,9 @@ def measured(above, sun, to_sun):
     return share, reach.repeat(2, 0).repeat(2, 1), top
 
 
-def on_ground_alone(layers, shaded):
-    """With the shadows of what may look otherwise by now: on the ground beside it, not on the thing itself."""
+def with_ground_shadows(layers, shaded):
+    """Adds the shadows of objects that may change later: only on the ground next to them, not on the objects
+    themselves."""
     (share, reach, top), (other_share, _, other_top) = layers, shaded
     is_beside = ~maximum_filter(other_top - top > .4, 2 * max(SIZES.values()) // round(SIDE))
     return np.where(is_beside, other_share, share), reach, top
@@ -97,12 +100,12 @@ def pictures(share, reach, top, size):
 
 
 def make(folder, name, arena, changing=None):
-    """For each quality a list and its pictures. `changing`: buildings that only throw shadows."""
+    """Writes a list and its pictures for each quality. `changing` are buildings that only cast shadows."""
     folder, paths = folder / "resources/graphics/lightmaps", []
     to_sun = unit(np.array(MOODS[ATMOSPHERES.get(name, "day")]["sun_direction"]) * [-1, 1, 1])
-    layers = measured(*views(arena, to_sun), to_sun)
+    layers = sunlight_and_heights(*views(arena, to_sun), to_sun)
     if changing:
-        layers = on_ground_alone(layers, measured(*views(arena, to_sun, changing), to_sun))
+        layers = with_ground_shadows(layers, sunlight_and_heights(*views(arena, to_sun, changing), to_sun))
     for quality, size in SIZES.items():
         level = f"{name}_optimized_{quality}"
         paths += [save(picture, folder / f"{level}_{part}.png")

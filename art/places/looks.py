@@ -1,5 +1,5 @@
-"""What shows the things of a battle: their models, with the components that switch, move and sound them. See the
-classes in src/client/presentation/objects."""
+"""The views of objects in battles: their models, with the components that switch, move and sound them. See the classes
+in src/client/presentation/objects."""
 from kit.designs import write
 from kit.outlines import AIMED_AT, INVITING, LINE_KINDS, lines
 from places.battle import box
@@ -9,9 +9,9 @@ from places.regions import looks_of
 from places.ships import ship_look
 from sounds.names import sound
 
-# ---- Lines around things
+# ---- Outlines
 
-FLASH = [.42, .25, .05, 1]  # of what is aimed at
+FLASH = [.42, .25, .05, 1]  # the colour of the current target
 
 
 def pair(place):
@@ -19,7 +19,8 @@ def pair(place):
 
 
 def lines_around(shapes, colour, faded):
-    """Around these renderers, in place of all there are. Who stands before them hides the lines."""
+    """With `around`, only these renderers have outlines, instead of all. Characters in front of them cover the
+    outlines."""
     return [one | dict(m_outlineObjects=[
         dict(m_renderer=shape, **(dict(m_seeThrugh=False) if "Pixel" in one["type"] else {})) for shape in shapes])
             for one in lines(colour, faded)]
@@ -32,29 +33,30 @@ def effect(name, *tags):
 
 
 def zone(radius, height=1.):
-    """Who comes in there can do something with the thing. It's also what fingers meet."""
+    """Characters in this zone can use the object. It is also the collider for touches."""
     return dict(name="zone", layer="InteractiveObjects", components=[
         dict(type="SphereCollider", Radius=radius, Center=[0, height, 0], IsTrigger=True)])
 
 
 def cover(name, shapes, hidden, left=()):
-    """While one of its shapes stands between a fighter and the eye, some parts give way to others, which are hidden
-    else."""
+    """When one of its shapes is between a character and the camera, some parts are hidden, and others become
+    visible."""
     return dict(name=f"{name}_cover", components=[
         dict(type="VisibleObject", m_opaqueGeometry=[f"@{part}" for part in hidden],
              m_transparentGeometry=[f"@{part}" for part in left]), *(shape | dict(IsTrigger=True) for shape in shapes)])
 
 
-def unseen(path):
-    """A part that lends its line to others."""
+def invisible_part(path):
+    """An invisible part that provides its outline for another one."""
     name, _, below = path.partition("/")
-    return dict(name=name, **(dict(children=[unseen(below)]) if below else dict(
+    return dict(name=name, **(dict(children=[invisible_part(below)]) if below else dict(
         components=[dict(type="MeshRenderer", Materials=["res:materials/unseen"])])))
 
 
 def shown(kind, model, fields, children=(), components=(), moves=(), size=1, part=None, shapes=(), hidden=()):
-    """The renderer stands above its model: a line around both invites, one around the model tells what is aimed at.
-    `part`: only this one has lines, around unseen shapes: paths in it. `hidden`: parts that aren't seen at first."""
+    """The renderer is the parent of its model. An outline around both shows that the object can be used, and one around
+    the model that it is the current target. With `part`, only that part has outlines, around the invisible `shapes`,
+    which are paths in it. `hidden` are parts that are invisible at first."""
     root = model.split("/")[-1]
     aimed_at = lines(AIMED_AT, .6)
     body = dict(name=root, template=f"models/{model}", scale=[size] * 3,
@@ -64,7 +66,7 @@ def shown(kind, model, fields, children=(), components=(), moves=(), size=1, par
         around = [f"@{root}/{part}/{shape}:MeshRenderer" for shape in shapes]
         body["children"].append(dict(
             name=part, components=[*lines_around(around, INVITING, .25), *lines_around(around, AIMED_AT, .6)],
-            children=[unseen(shape) for shape in shapes]))
+            children=[invisible_part(shape) for shape in shapes]))
     place = f"@{root}/{part}" if part else "@"
     return dict(components=[dict(type=kind, m_activeIndicationPair=pair(place), **fields), *components,
                             *([] if part else lines(INVITING, .25))],
@@ -87,12 +89,12 @@ def breakable(model, stages, broken, children=(), hidden=(), **fields):
 
 
 GATE_LEAVES = [f"stage_{stage}/leaf_{side}_{stage}/whole" for stage in range(3) for side in ("left", "right")]
-# As a whole, or its beam would end in the air. The leaves stay: they are to be broken.
+# The gate is hidden as a whole, since its beam would end in the air. The wings stay, since players have to break them.
 GATE_COVER = cover(
     "frame", [box([2.9, 8, 2.4], [side * (GATE_WIDTH / 2 + 1.45), 4, 0]) for side in (-1, 1)] + [
         box([GATE_WIDTH, 4.3, .8], [0, 4.35, 0])],
     ["gate/tower_left", "gate/tower_right", "gate/beam"], ["gate/foot_left", "gate/foot_right"])
-# Who presses a tower, or what lies over the leaves, means the gate.
+# Touching a tower, or what is above the wings, selects the gate.
 GATE_FRAME = dict(name="zone", layer="InteractiveObjects", components=[
     box(size, [x, size[1] / 2 + low, 0], IsTrigger=True) for size, x, low in (
         ([2.7, 8, 2.7], GATE_WIDTH / 2 + 1.4, 0), ([2.7, 8, 2.7], -GATE_WIDTH / 2 - 1.4, 0),
@@ -110,7 +112,7 @@ BREAKABLES = {
                   for side, x, z in (("before", 1., 1.2), ("behind", -1., -1.2))] + [GATE_COVER, GATE_FRAME],
         hidden=("foot_left", "foot_right"))}
 
-# Whoever runs into these breaks them.
+# Characters who run into these break them.
 def jars(look):
     return dict(
         layer="CharacterCollisionOnly",
@@ -120,7 +122,7 @@ def jars(look):
                          m_breakingEffect=effect("shards", "jars/tag_break"), m_breakingSound=sound("jar_broken"))],
         children=[dict(name="jars", template=f"models/breakable/{look}", children=[dict(name="broken", active=False)])])
 
-# ---- What fighters use
+# ---- Objects that characters use
 
 
 def usable(kind, model, reach, tag, fields=None, **parts):
@@ -175,9 +177,9 @@ INTERACTIVES = {
         [dict(type="StateMachine", Design="res:animation/arenas/torch")]),
     **{f"loot/{name}": loot(kind) for name, kind in dict(
         loot_poor="poor", loot_common="common", loot_rich="rich",
-        loot="poor", loot_gold="rich").items()}}  # the last two fall from the dead
+        loot="poor", loot_gold="rich").items()}}  # the last two are dropped by dead characters
 
-# ---- Places that teams fight for
+# ---- Control points
 
 STONES = dict(
     components=[dict(type="ControlPoint", _settings="res:settings/ControlPoint"),
@@ -193,13 +195,13 @@ STONES = dict(
 
 
 SHIP_LEVELS = range(1, 11)
-# A finger that meets the hull or the sail means the ship. All around it lies ground to walk on.
+# Touching the hull or the sail selects the ship. The ground around it is for walking.
 SHIP = dict(name="zone", layer="InteractiveObjects", components=[
     box([4, 3, 13], IsTrigger=True), box([5.8, 4, 1.8], [0, 4.6, .8], IsTrigger=True)])
 
 
 def burns(*keys):
-    """Seconds of the fire, and the share that is gone."""
+    """The seconds of the fire, and the share of the ship that is gone."""
     return dict(Keys=[dict(Time=time, Value=gone) for time, gone in keys])
 
 

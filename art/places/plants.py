@@ -1,5 +1,5 @@
-"""Trees, bushes and grass. The parts of a tree are its trunk and what hides somebody behind it. Leaves and grass move
-in the wind: leaves by its whole strength, grass by a part of it. See how the game places things, in
+"""Trees, bushes and grass. The parts of a tree are its trunk, and what hides characters behind it. Leaves move with the
+full strength of the wind, and grass with a part of it. See how the game places things in
 src/engine/render/gl/ScenePainter.cpp."""
 from math import cos, pi, sin
 
@@ -15,7 +15,7 @@ GRASS = -.4
 
 
 def swaying(mesh, share):
-    """Each closed part as a whole, or it would tear. `share`: above .5."""
+    """Moves each closed part as a whole, so that it doesn't tear. `share` must be above .5."""
     return mesh.but(surface=np.full(len(mesh), -share))
 
 
@@ -24,7 +24,7 @@ def pine(*shape, **fields):
 
 
 def pine_parts(height=6., radius=1.5, points=8, tiers=4):
-    """The trunk, and star-shaped skirts with hanging tips."""
+    """Returns the trunk, and star-shaped layers with hanging tips."""
     green, skirts = mix("pine", "pine_light", between(0, .7)), []
     for tier in range(tiers):
         share = tier / tiers
@@ -48,7 +48,8 @@ def pine_parts(height=6., radius=1.5, points=8, tiers=4):
 
 
 def leaves(radius, paint, count=26, size=.42, squash=.9, every=1):
-    """Like shingles over a ball. `every`: of so many only one, as much larger, for what is never seen from near."""
+    """Leaves like shingles on a ball. `every` keeps one leaf of this many and enlarges it, for trees that are never
+    seen from close by."""
     quads = []
     for i in range(count):
         rise, angle = 1 - (i + .5) * 1.25 / count, i * 2.4
@@ -57,7 +58,7 @@ def leaves(radius, paint, count=26, size=.42, squash=.9, every=1):
         across = np.array([-sin(angle), 0, cos(angle)])
         up = cross(across, out)
         middle, long = out * radius * between(.86, 1.), radius * size * between(.8, 1.2) * every ** .5
-        tip = middle - up * long + out * long * .35  # hangs, and stands off
+        tip = middle - up * long + out * long * .35  # hangs down, and points outwards
         quads.append([[middle + up * long * .7, middle + across * long * .55, tip],
                       [middle + up * long * .7, tip, middle - across * long * .55]])
     tones = between(.84, 1.14, count)[::every].repeat(2)
@@ -69,7 +70,8 @@ def leaves(radius, paint, count=26, size=.42, squash=.9, every=1):
 
 
 def _crown(lumps, height, size, paint, tones, corners, flat, is_near):
-    """`lumps`: x, share of the height, z, radius, how much taller than wide. Near ones show single leaves."""
+    """`lumps` are x, the share of the height, z, the radius, and the ratio of height to width. Near crowns have single
+    leaves."""
     balls, shingles = [], []
     for x, y, z, radius, tall in lumps:
         radius, tone = radius * size, toned(paint, between(*tones))
@@ -82,7 +84,7 @@ def _crown(lumps, height, size, paint, tones, corners, flat, is_near):
     return join(without_buried(balls), shingles)
 
 
-# Of a birch, and of an oak, which is broad and has heavy boughs.
+# The crowns of a birch, and of an oak, which is broad and has heavy branches.
 NARROW = ((0, .70, 0, 1.05, 1.45), (.55, .60, .3, .72, 1), (-.55, .63, -.25, .75, 1), (.1, .55, -.65, .66, 1),
           (-.2, .56, .65, .66, 1), (.15, .92, 0, .55, 1.2), (-.3, .82, .2, .6, 1.1), (.4, .79, -.2, .6, 1.1))
 BROAD = ((0, .72, 0, 1.25, .85), (1.15, .62, .25, .95, .8), (-1.2, .64, -.15, 1., .8), (.25, .62, -1.15, .95, .8),
@@ -95,7 +97,7 @@ def birch(*shape):
 
 
 def birch_parts(height=5.5, is_near=True):
-    """The trunk, and the crown, in autumn and lit as one ball."""
+    """Returns the trunk, and an autumn crown that is lit as a single ball."""
     paint = colour(one_of(("birch", "E3A636", "D6B73F", "DE8F33")))
     lean, size = between(-.25, .25), height / 5.5
     trunk = tube([(0, -.2, 0), (lean * .4, height * .3, .06), (lean, height * .62, 0), (lean * 1.1, height * .8, 0)],
@@ -126,7 +128,7 @@ def poplar(*shape):
 
 
 def poplar_parts(height=7.5, is_near=True):
-    """Tall and narrow, as they stand along the roads of the south."""
+    """A tall and narrow tree, like those along southern roads."""
     crown = _crown(SLIM, height, height / 8, mix("oak", "oak_dark", between(.2, .8)), (.94, 1.06), 13, .7, is_near)
     return [lathe([(.20, -.2), (.13, height * .4)], 6, "bark"),
             crown.shade(height * .15, height, .7, 1.15).lit_as_ball(0, height * .5, 0, .5)]
@@ -137,7 +139,7 @@ def dead_tree(*shape):
 
 
 def dead_tree_parts(height=4.6):
-    """Bare boughs that reach for somebody."""
+    """A dead tree with bare branches, like arms."""
     boughs = []
     for i in range(6):
         angle, low, reach = i * 2.4 + between(-.4, .4), height * between(.34, .74), between(.8, 1.6)
@@ -151,7 +153,7 @@ def dead_tree_parts(height=4.6):
 
 
 def mushrooms(paint="rune"):
-    """They shine where the old gods are near."""
+    """Mushrooms that glow near places of the old gods."""
     parts = []
     for _ in range(3):
         x, z, tall = between(-.25, .25), between(-.25, .25), between(.10, .24)
@@ -162,8 +164,8 @@ def mushrooms(paint="rune"):
 
 
 def distant(tree, sky):
-    """What is left of a tree from far off: its outline, in a few rings. `sky`: the share of open sky at each corner. It
-    answers that of the outline too."""
+    """A simplified tree for the distance: its outline with a few rings. `sky` is the share of open sky at each vertex.
+    Returns that of the outline as well."""
     x, y, z = tree.points.reshape(-1, 3).T
     middle_x, middle_z = (np.median(line[y < y.min() + .25 * np.ptp(y)]) for line in (x, z))
     away, levels = np.hypot(x - middle_x, z - middle_z), np.linspace(y.min(), y.max(), 5)
@@ -176,7 +178,7 @@ def distant(tree, sky):
     outline = lathe(rings, 5, caps=(False, False)).move(middle_x, 0, middle_z)
 
     def at_heights(values):
-        """Of what is seen: the outer and lighter half."""
+        """Returns the values for each height, from the outer and lighter half, which is the visible one."""
         seen = [band & (light >= np.median(light[band])) if band.any() else band for band in bands]
         return np.interp(outline.points[..., 1], middles, [values[part].mean() if part.any() else 1. for part in seen])
     light = sky.reshape(-1)
@@ -193,7 +195,7 @@ def bush(radius=.6, paint="grass_dark", every=1):
 
 
 def grass(paint="grass", height=.34, blades=7, every=1):
-    """`every`: as of leaves."""
+    """`every` is that of `leaves`."""
     triangles = []
     for _ in range(blades):
         angle, away, turned = between(0, 6.3), between(.05, .3), between(0, 6.3)

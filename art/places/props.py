@@ -1,4 +1,4 @@
-"""Small things that stand about, that fighters use, and that light the dark. All stand on y = 0."""
+"""Small things: decorations, objects that characters use, and lights. All of them stand on y = 0."""
 from math import cos, pi, radians, sin
 
 import numpy as np
@@ -12,7 +12,7 @@ SIDES = (-1, 1)
 
 
 def worn(paint, low=.86, high=1.12):
-    """One tone for each board and stone."""
+    """Varies the tone of each board and stone."""
     return toned(paint, between(low, high))
 
 
@@ -23,7 +23,7 @@ def around(radius, degrees, y=0.):
 # ---- Wood and cloth
 
 def shield(first="team", second="white", radius=.42, count=10):
-    """A round board in quarters of two colours, which lies and looks up."""
+    """A round board with quarters in two colours, which lies on its back."""
     face = lathe([(radius, -.04), (radius * .98, .03), (radius * .3, .09)], count, first)
     x, _, z = face.centres().T
     face = face.paint(np.floor(np.arctan2(z, x) / (pi / 2)) % 2 == 0, second)
@@ -45,7 +45,7 @@ def barrel(height=1., radius=.36):
 
 
 def broken_barrel(stage):
-    """1: a side is gone. 2: staves on the ground."""
+    """Stage 1: one side is missing. Stage 2: staves on the ground."""
     if stage == 0:
         return barrel()
     if stage == 1:
@@ -71,13 +71,13 @@ def crate(size=.8):
 
 
 def jar():
-    """Of clay, with a belt of paint."""
+    """A clay jar with a painted band."""
     return lathe([(.15, 0), (.29, .2), (.31, .36), (.2, .58), (.12, .66), (.17, .74), (.12, .73), (.08, .62)], 9,
                  bands=["B5653A", "B5653A", "E2C08C", "B5653A", "B5653A", "8A4526", "5A2E1B"]).vary(.05).shade(0, .7)
 
 
 def jar_shards():
-    """Its foot still stands."""
+    """The shards of a jar. Its foot is intact."""
     foot = lathe([(.15, 0), (.27, .17), (.23, .16), (.1, .03)], 9, "B5653A", caps=(True, False)).vary(.08)
     return join(foot, [box(between(.1, .2), .03, between(.1, .18), paint, taper=.5).turn("x", between(-14, 14))
                        .turn("y", between(0, 360)).move(between(-.5, .5), .02, between(-.5, .5))
@@ -122,7 +122,7 @@ def fish_rack():
 
 
 def banner(cloth="team", height=4.2):
-    """Hangs from a rod and moves a little."""
+    """Hangs from a rod and moves slightly."""
     width, length, steps = .95, 2.3, 6
     heights = [height - .2 - length * i / steps for i in range(steps + 1)]
 
@@ -147,14 +147,14 @@ def post(height=2.6, paint="wood", top="gold"):
                 lathe([(.26, height), (.3, height + .14), (.06, height + .5)], 6, top))
 
 
-# A dragon's head from the side, looking towards +x.
+# A dragon's head from the side, facing +x.
 DRAGON = [(-.34, -.55), (.04, -.6), (.1, -.2), (.3, -.1), (.62, -.22), (.66, -.08), (.4, .04), (.44, .1), (.74, .06),
           (.86, .14), (.8, .3), (.5, .36), (.28, .5), (.02, .52), (-.2, .82), (-.22, .5), (-.5, .58), (-.4, .3),
           (-.66, .2), (-.44, 0), (-.62, -.2), (-.4, -.26)]
 
 
 def dragon(paint="wood_light", size=1.):
-    """A carved head that looks to the front."""
+    """A carved head that faces the front."""
     def narrow_snout(points):
         return points * np.where(points[:, :1] > .3, (1, 1, .8), 1)
     head = board(DRAGON, .32, paint, bevel=.07).bend(narrow_snout)
@@ -199,7 +199,7 @@ def menhir(height=3.2):
 
 
 def dolmen():
-    """A gate to nowhere."""
+    """A gate of stones that leads nowhere."""
     return join([box(1.25, 4., 1.05, "stone_dark", taper=.78, cut=.16).turn("z", side * 2).vary(.05)
                  .move(side * 1.5, -.3).shade(0, 4, .74, 1.1) for side in SIDES],
                 rock(1.8, .5, 1.4, 9, "stone_dark", "moss").move(1.7),
@@ -208,7 +208,7 @@ def dolmen():
 
 
 def ribs(length=6., height=2.6):
-    """What is left of something that nobody wants to meet alive."""
+    """The ribs of a monster."""
     parts = [tube([(0, .4, -length / 2), (0, .75, 0), (0, .5, length / 2)], [.10, .24, .12], 6, "bone", up=(1, 0, 0))]
     for i, z in enumerate(np.linspace(-length / 2 + .6, length / 2 - .5, 6)):
         tall = height * (.62 + .38 * sin(pi * (i + .8) / 6.6))
@@ -228,7 +228,7 @@ def beast_skull(size=1.):
 
 
 def ice(height=1.5):
-    """Splinters that the frost pushes out of the ground."""
+    """Splinters of ice that stick out of the ground."""
     parts = [lathe([(height * share * .17, -.2), (height * share * .15, height * share * .55), (.01, height * share)],
                    5, toned("ice", between(.9, 1.08))).turn("x", lean).turn("y", turn).move(x, 0, z)
              for share, lean, turn, x, z in ((1, 6, 20, 0, 0), (.72, 22, 100, .2, .1), (.6, 26, 220, -.2, .12),
@@ -237,7 +237,7 @@ def ice(height=1.5):
 
 
 def well():
-    """Without a roof, which would hide who fights behind it."""
+    """A well without a roof, which would cover characters behind it."""
     blocks = [box(.46, .30, .26, worn("stone")).move(0, row * .31, .66).turn("y", i * 36 + row * 18)
               for row in range(3) for i in range(10)]
     posts = [beam((side * .74, .6, 0), (side * .74, 2.1, 0), .13, paint="wood") for side in SIDES]
@@ -247,7 +247,7 @@ def well():
 
 
 def stall():
-    """A merchant has left it in a hurry."""
+    """A market stall that its merchant has left in a hurry."""
     posts = [beam((x, 0, z), (x, 2.1 if z < 0 else 1.75, z), .09, paint="wood") for x in (-.85, .85) for z in (-.6, .6)]
     cloth = [quads([[(x, 1.78, .78), (x + .34, 1.78, .78), (x + .34, 2.2, -.75), (x, 2.2, -.75)]],
                    ("linen", "clan")[i % 2]).with_back(.03) for i, x in enumerate(np.arange(6) * .34 - 1.02)]
@@ -259,7 +259,7 @@ def stall():
 
 
 def cut_stones():
-    """For a wall that will never be finished."""
+    """Cut stones for an unfinished wall."""
     return join([box(.85, .42, .6, worn("stone"), cut=.04).turn("y", turn).move(x, y, z) for x, y, z, turn in
                  ((-.5, 0, 0, 4), (.45, 0, .1, -6), (-.05, .43, .05, 12), (.1, 0, .75, 80), (-.7, 0, .7, 30))])
 
@@ -289,7 +289,7 @@ def chimney(height, width=1.5):
 
 
 def steps(width=3., count=6, run=.5, rise=.36):
-    """Down towards the front."""
+    """Steps that lead down to the front."""
     return join([box(width, rise * (count - i), run * 1.05, worn("rock_light", .9, 1.05),
                      taper=.99).move(0, -.1, i * run)
                  for i in range(count)])
@@ -321,7 +321,7 @@ def idol(height=4.2, paint="wood", carved="wood_light"):
 # ---- Fire and smoke
 
 def flame(height=1., radius=.35):
-    """Tongues side by side, so that none hides another: yellow at the foot, red at the tip."""
+    """Flames side by side, so that none covers another: yellow at the bottom, red at the top."""
     tongues = []
     for i, (away, angle, tall, wide) in enumerate(((0, 0, 1, .62), (.55, .3, .62, .42), (.55, 1.6, .74, .44),
                                                    (.55, 2.9, .55, .4), (.55, 4.1, .7, .42), (.55, 5.3, .5, .38))):
@@ -341,7 +341,7 @@ def flame(height=1., radius=.35):
 
 
 def hearth(kettle=True):
-    """Without its flame, which can be put out."""
+    """A fireplace without its flame, which can be put out."""
     stones = [rock(.42, .3, .34, 10).turn("y", -i * 36).move(*around(.82, i * 36)) for i in range(10)]
     wood = [beam((.5 * cos(angle), .08, .5 * sin(angle)), (-.12 * cos(angle), .42, -.12 * sin(angle)), .17,
                  paint="wood_dark", count=6) for angle in (0, 1.3, 2.6, 3.9, 5.1)]
@@ -365,7 +365,7 @@ def torch_stand(height=1.9):
 
 
 def lantern():
-    """Its light is behind glass, so nobody looks for fire there."""
+    """A lamp behind glass, so that players don't mistake it for a fire that they can use."""
     corners = [(x * .13, z * .13) for x in SIDES for z in SIDES]
     lamp = join(box(.22, .3, .22, "fire_foot", taper=1.15).glowing(), box(.32, .05, .32, "tar", low=-.05),
                 [beam((x, 0, z), (x * 1.15, .3, z * 1.15), .045, paint="tar") for x, z in corners],
@@ -376,7 +376,7 @@ def lantern():
 
 
 def lump(radius, paint, corners=20, squash=.85):
-    """Hay, foliage, smoke."""
+    """A lump of hay, foliage or smoke."""
     return rock(radius * 2, radius * squash, radius * 2, corners, paint, mix(paint, "fire_foot", .22), flat=.75) \
         .shade(-radius * .6, radius * squash, .74, 1.08)
 
@@ -386,7 +386,7 @@ def smoke(puffs=6):
                  for i in range(puffs)]).lit_as_ball(0, 1, 0, .5)
 
 
-# ---- What fighters pick up and fight for
+# ---- Objects that characters pick up and fight for
 
 def key():
     bow = [beam((.2 * cos(angle), 1.2 + .2 * sin(angle), 0), (.2 * cos(angle + .9), 1.2 + .2 * sin(angle + .9), 0), .09,
@@ -396,7 +396,7 @@ def key():
 
 
 def treasure():
-    """A chest that stands open for whoever comes first."""
+    """An open treasure chest."""
     lid = loft([[(x, .5 + .3 * sin(angle), .36 * cos(angle)) for angle in np.linspace(0, pi, 7)] for x in (-.56, .56)],
                "wood_light")
     coins = [lathe([(.09, 0), (.09, .04)], 7,
@@ -415,7 +415,7 @@ def grail():
 
 
 def thunder_hammer():
-    """Its head on a stone, the shaft up."""
+    """A hammer that stands with its head on a stone."""
     signs = join([beam((x, 1.02, .36), (x, 1.24, .36), .05, .03, "rune") for x in (-.28, 0, .28)]).glowing()
     return join(lathe([(.8, 0), (.7, .22)], 9, "rock").vary(.05), signs,
                 box(1.15, .6, .7, "iron", low=.85, cut=.1, surface=METAL),
@@ -425,5 +425,5 @@ def thunder_hammer():
 
 
 def foot_ring():
-    """Lies under the fighter whom the player leads."""
+    """The ring below the player's hero."""
     return loft([ring(28, .66, .66), ring(28, .74, .74, (0, .01, 0))], "B9F07A", caps=(False, False)).glowing()

@@ -1,4 +1,4 @@
-"""What tells the arenas apart, beside where things stand: colours, houses, walls, trees and things."""
+"""What makes the arenas different, besides their layout: colours, houses, walls, trees and things."""
 import dataclasses
 from typing import Callable
 
@@ -9,7 +9,7 @@ from places import plants, props, wares
 from places.houses import boulder_wall, field_wall, palisade, stone_wall, town_house, town_house_foot, wattle
 from places.ships import landed
 
-# The looks that a list of points may give to a house.
+# The looks for houses in a list of points.
 HOUSE_LOOKS = dict(
     slate=dict(), straw=dict(roof_paint=("straw", "straw_dark"), door="clan"),
     turf=dict(roof_paint=("grass_dark", "moss")), hall=dict(walls=2.5, roof=3.4, rows=9, emblem="gold"))
@@ -20,13 +20,13 @@ THINGS = dict(lantern=props.lantern, barrel=props.barrel, crate=props.crate, sac
 
 @dataclasses.dataclass
 class Cover:
-    """What hides somebody on the field and gives way to the eye: trees, and houses that nobody can enter. Its parts,
-    how wide it is, and between which heights it hides him."""
+    """An object on the field that covers characters, and is hidden when it blocks the view: trees, and houses that
+    nobody can enter. Its parts, its width, and the heights between which it covers characters."""
     make: Callable
     wide: float
     low: float
     top: float
-    foot: Callable = None  # is left when the rest gives way to the eye
+    foot: Callable = None  # remains when the rest is hidden
 
 
 COVERS = dict(birch=Cover(plants.birch_parts, 2.8, 1.2, 5.8), pine=Cover(plants.pine_parts, 3.4, .5, 6.),
@@ -36,14 +36,14 @@ ANCIENT = Cover(lambda: plants.oak_parts(8.2), 6., 3.4, 8.8)
 BARE = Cover(plants.dead_tree_parts, 2.8, 1.6, 5.)
 
 
-# ---- What stands on the heights round the field
+# ---- Objects on the heights around the field
 
 def far_pine(height):
     return plants.pine(height, height * chance.between(.22, .27), 6, 3)
 
 
 def abbey_ruin():
-    """Two bays of a church that raiders have been to before."""
+    """Two bays of a church that was raided before."""
     pillars = [box(.9, tall, .9, "stone", taper=.9, cut=.08).move(x).shade(0, 8, .75, 1.1)
                for x, tall in ((-4.4, 6.), (0, 7.4), (4.4, 3.2))]
     arch = [beam((-3.9, 5.2, 0), (-3.2, 6.6, 0), .6, .7, "stone"),
@@ -72,7 +72,7 @@ def world_tree():
 
 
 def troll_head():
-    """Somebody cut it out of the cliff, or it was always there."""
+    """A troll's head in the cliff."""
     brow = box(5., 1.3, 2., "rock", cut=.3).turn("x", 12).move(0, 5.2, 1.3)
     eyes = [lathe([(.42, 0), (.25, .2)], 7, "rune").glowing().turn("x", 90).move(side * 1.2, 4.6, 1.75)
             for side in props.SIDES]
@@ -85,15 +85,15 @@ def troll_head():
 
 @dataclasses.dataclass
 class Region:
-    paints: dict = dataclasses.field(default_factory=dict)   # in place of the palette's
-    houses: dict = dataclasses.field(default_factory=dict)   # what differs, by the house's look
-    things: dict = dataclasses.field(default_factory=dict)   # what stands where the list names another kind
-    covers: dict = dataclasses.field(default_factory=dict)   # the same
+    paints: dict = dataclasses.field(default_factory=dict)   # replace the colours of the palette
+    houses: dict = dataclasses.field(default_factory=dict)   # the differences of each house's look
+    things: dict = dataclasses.field(default_factory=dict)   # replace other kinds of the list
+    covers: dict = dataclasses.field(default_factory=dict)   # replace other walls of the list
     wall: Callable = palisade
-    # On the heights: what grows there and how much, and single things: x, z and turn as in the list of points.
+    # On the heights: the plants and their density, and single objects with x, z and rotation as in the list of points.
     woods: tuple = ((far_pine, 5.5, 8.5, 200), (plants.birch, 4.8, 6.2, 32))
     landmarks: tuple = ()
-    litter: Callable = None   # lies about in the meadows
+    litter: Callable = None   # lie in the meadows
     flowers: tuple = ("white", "birch", "9C7FD0")
 
     def house(self, look):
@@ -108,7 +108,7 @@ class Region:
 
 REGIONS = dict(
     breendalen=Region(),
-    lindisfarne=Region(  # an island of monks
+    lindisfarne=Region(  # an island with monks
         paints=dict(grass="7C8A5E", grass_dark="7C6C7C", grass_dry="A0879A", moss="6A7A50", sand="A5A7A2",
                     sand_wet="7A7C84", path="8F8A80", rock="A39A86", rock_light="D2C8AF", rock_dark="7E7768",
                     stone="C2B8A0", stone_dark="968D7A", slate="6F7B86", slate_dark="566370", oak="73904A"),
@@ -121,7 +121,7 @@ REGIONS = dict(
         landmarks=((abbey_ruin, -22, 52, 172), (round_tower, 27, 53, 180), (props.high_cross, -50, 33, 110),
                    (props.high_cross, 50.5, 26, 250), (abbey_ruin, 53, 8, 262)),
         flowers=("white", "F0D66A", "D98FB0")),
-    trollheim=Region(  # snow, and somebody older than men
+    trollheim=Region(  # snow, and an ancient creature
         paints=dict(grass="8E9A86", grass_dark="6B7C74", grass_dry="A9A58E", moss="5E7670", sand="C3D6DF",
                     sand_wet="86B2C8", path="A67C56", rock="5B6C7F", rock_light="8FA2B4", rock_dark="3F4C5C",
                     wood="7C5540", wood_light="A67F5C", wood_dark="49332C", pine="2A4F52", pine_light="3B6A68",
@@ -137,7 +137,7 @@ REGIONS = dict(
                    (lambda: props.ribs(9, 4.4), -51.5, 9, 16), (lambda: props.ribs(9, 4.4), 51.5, 9, -16),
                    (lambda: props.beast_skull(2.6), -51, -8, 100), (lambda: props.beast_skull(2.6), 51, -8, 260)),
         litter=lambda: props.ice(chance.between(.35, .9)), flowers=("ice", "white", "rune")),
-    nemeton=Region(  # a grove where nobody cuts wood
+    nemeton=Region(  # a sacred grove
         paints=dict(grass="5F7F4C", grass_dark="44663F", grass_dry="8C8F56", moss="3C6347", sand="A89C80",
                     sand_wet="7F7A68", path="8C7C62", rock="5C6B66", rock_light="8DA08E", rock_dark="3E4A48",
                     stone="8F9888", stone_dark="66736A", wood="7A5A3E", wood_light="A68358", straw="8F8A58",
@@ -153,7 +153,7 @@ REGIONS = dict(
                    (props.dolmen, -52, 18, 98), (props.dolmen, 52, 18, 262), (props.menhir, -50, 4, 0),
                    (props.menhir, 50, 4, 40), (props.menhir, -34, 46.5, 10), (props.menhir, 34, 46.5, 70)),
         litter=plants.mushrooms, flowers=("rune", "9BEAE2", "B49BE0")),
-    paris=Region(  # a rich town of the south
+    paris=Region(  # a rich southern town
         paints=dict(grass="94984C", grass_dark="74843F", grass_dry="CDB268", moss="66803E", sand="BFB5A4",
                     sand_wet="8E8474", path="958A76", rock="B09C7C", rock_light="D9C7A2", rock_dark="8A7759",
                     stone="CDBB98", stone_dark="A39272", slate="A9694E", slate_dark="8C5240", wall="E6D6B0",
@@ -172,10 +172,10 @@ REGIONS = dict(
 
 
 def look_of(region, kind):
-    """What a thing's model is called there: who has none of his own has that of all."""
+    """Returns the name of a thing's model in this region, or of the common one if the region has none of its own."""
     return f"{kind}_{region}" if kind in REGIONS[region].things else kind
 
 
 def looks_of(kind):
-    """All there are."""
+    """Returns the names of all models of this kind."""
     return sorted({look_of(region, kind) for region in REGIONS})

@@ -1,5 +1,5 @@
-"""The village's buildings from inside, open to the camera at +z. A room has one warm heart and dim cool light from
-above; `fires` are its lights, `slots` where people stand: x, z and the way that they look."""
+"""The rooms of the village's buildings, open to the camera at +z. Each room has a warm centre, and dim, cool light from
+above. `fires` are its lights. `slots` are the places for people: x, z and direction."""
 import dataclasses
 
 import numpy as np
@@ -17,13 +17,13 @@ from places.ships import Ship
 @dataclasses.dataclass
 class Room:
     mesh: Mesh
-    fires: tuple  # x, y, z, reach, strength
+    fires: tuple  # x, y, z, range, strength
     slots: dict
-    loose: dict = dataclasses.field(default_factory=dict)  # meshes that the game switches on and off
+    loose: dict = dataclasses.field(default_factory=dict)  # meshes that the game shows and hides
 
 
 def _joints(length, stone, row):
-    """Where the stones of a row begin and end, never at those of the next row."""
+    """Returns the ends of the stones in a row, whose joints never match those of the next row."""
     edges = np.linspace(-length / 2, length / 2, round(length / stone) + 1)
     return np.r_[edges[0], (edges[1:] + edges[:-1]) / 2, edges[-1]] if row % 2 else edges
 
@@ -49,7 +49,7 @@ def _flagstones(width, length):
 
 
 def hall(width=11., length=9., height=3.4, is_stone=False):
-    """A floor, three walls, posts and beams. The gable is always of boards."""
+    """A floor, three walls, posts and beams. The gable is always made of boards."""
     low = height if is_stone else 0
     back = [box(width / 18 * .96, height + 2.6 * (1 - abs(i - 8.5) / 10) - low, .2, worn("wood", high=1.1), low=low)
             .shade(0, height, .75, 1.05).move(width / 18 * (i + .5) - width / 2, 0, -length / 2) for i in range(18)]
@@ -74,7 +74,7 @@ def hall(width=11., length=9., height=3.4, is_stone=False):
 
 
 def table(length=4.6):
-    """With what is eaten and drunk from."""
+    """With food and drinks."""
     cups = [lathe([(.1, .97), (.13, 1.2), (.11, 1.2)], 7, "gold").move(between(-.25, .25), 0, z)
             for z in (-1.6, -.2, 1.3)]
     plates = [lathe([(.26, .97), (.3, 1.05)], 9, "wall_dark").move(z=z) for z in (-.9, .6)]
@@ -91,7 +91,7 @@ def high_seat():
 
 
 def shelf(width=2.4):
-    """Jars and sacks against a wall."""
+    """Jars and sacks at a wall."""
     jars = [lathe([(.10, 0), (.15, .12), (.13, .26), (.07, .32), (.09, .38)], 7,
                   worn(("rowan", "wall", "slate")[i % 3], .8))
             .move((i - 2.5) * width / 6.5, y) for y in (.95, 1.75) for i in range(6)]
@@ -112,7 +112,7 @@ def great_hall():
     rugs = [box(width, .03 + i * .005, 3.4, paint).move(z=-1.6)
             for i, (width, paint) in enumerate(((1.8, "rowan"), (1.5, "8A2A22")))]
     mesh = join(hall(), high_seat().move(z=-3.4), [table().move(side * 3.1, 0, .6) for side in SIDES], rugs, shields,
-                join(hearth(False), hearth_fire()).move(z=.9),  # a kettle would hang before the chieftain's face
+                join(hearth(False), hearth_fire()).move(z=.9),  # a kettle would cover the chieftain's face
                 [banner(height=4.1).move(side * 3.4, .1, -4.15) for side in SIDES],
                 [torch_stand(2.1).move(side * 4.5, 0, -3.4) for side in SIDES], barrel().move(4.4, 0, 3.4),
                 crate().move(-4.5, 0, 3.4))
@@ -123,7 +123,7 @@ def great_hall():
 
 
 def axe():
-    """As it hangs on a wall, a broad blade on a short handle."""
+    """An axe on a wall, with a broad blade and a short handle."""
     blade = [(-.1, -.09), (.08, -.1), (.34, -.3), (.42, 0), (.34, .3), (.08, .1), (-.1, .09)]
     return join(board(blade, .08, "steel", .025, "white").move(y=.42),
                 beam((0, -.32, 0), (0, .6, 0), .08, paint="wood_light"))
@@ -145,7 +145,7 @@ def smithy():
 
 
 def rune_table(is_lit):
-    """A slab on a stone; the runes on it shine when somebody works there."""
+    """A stone slab with runes that glow while somebody works there."""
     signs = [beam((x, 1.12, z), (x + dx, 1.12, z + .2), .05, .03, "rune" if is_lit else "rock_dark")
              for x, z, dx in ((-.34, -.2, .1), (-.1, .02, -.1), (.16, -.18, .1), (.34, .04, 0), (-.3, .12, .12))]
     signs = join(signs)

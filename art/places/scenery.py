@@ -1,4 +1,4 @@
-"""The files of an arena or of the village: its model in blocks, with what stops feet and arrows, and its pictures."""
+"""The files of an arena or of the village: its model in blocks, the colliders for feet and arrows, and its pictures."""
 import copy
 from itertools import islice
 
@@ -15,8 +15,9 @@ from places.plants import distant
 TEAMS_SHOWN = dict(Team1="own", Team2="enemy")
 
 
-def _seen_of(place, views):
-    """The place without what shows in none of them, and that. The ground stays whole: gaps in it would shine."""
+def _split_by_visibility(place, views):
+    """Returns the parts of the place that are visible in one of the views, and the invisible rest. The ground stays
+    whole, since gaps in it would shine."""
     parts = [place.things, place.grass, *place.woods]
     shown = np.split(seen(join(parts, place.ground), views), np.cumsum([len(part) for part in parts]))
     left, place = [part.only(is_seen) for part, is_seen in zip(parts, shown)], copy.copy(place)
@@ -27,11 +28,11 @@ def _seen_of(place, views):
 
 class Scenery:
     """`place` has land, ground, things, grass, mountains, flags, fires, sea and obstacles (by the names of their
-    nodes). `beside`: what stands there too, but in files of its own, by the team whose colour it takes. `views`: all ways
-    to see the place, if there are few: see kit/sight.py."""
+    nodes). `beside` are objects at the place that are in other files, by the team whose colour they have. `views` are
+    all views of the place, if there are few: see kit/sight.py."""
 
     def __init__(self, place, beside, views=()):
-        self.place, hidden = _seen_of(place, views) if views else (place, None)
+        self.place, hidden = _split_by_visibility(place, views) if views else (place, None)
         self.beside = beside
         flags, walls = [flag for _, flag in place.flags], [wall for wall, _ in place.walls]
         covers = [cover for _, cover, _ in place.covers]
@@ -40,8 +41,8 @@ class Scenery:
         skies = iter(np.split(sky_share(join(parts), hidden), np.cumsum([len(part) for part in parts])[:-1]))
         self.ground_sky, self.things_sky, self.grass_sky = (next(skies) for _ in range(3))
         self.flag_skies = list(islice(skies, len(flags)))
-        self.beside_skies = dict(zip(beside, skies))  # takes as many as there are
-        # Houses stand close together: when one gives way, its neighbour would be black there.
+        self.beside_skies = dict(zip(beside, skies))  # takes as many values as there are objects
+        # Houses are close together: when one is hidden, its neighbour would be black at that side.
         self.cover_skies = [sky_share(cover) if foot else sky
                             for (_, cover, foot), sky in zip(place.covers, islice(skies, len(covers)))]
         self.wall_skies = list(islice(skies, len(walls)))
@@ -85,7 +86,7 @@ class Scenery:
         return path
 
     def _save_ground(self, model, root):
-        """With a form for the distance, as engine/render/TerrainPart.h has it."""
+        """With a simplified version for the distance, in the format of engine/render/TerrainPart.h."""
         ground = self.place.ground
         corners, numbers = np.unique(ground.points.reshape(-1, 3)[:, [0, 2]].round(3), axis=0, return_inverse=True)
         skies = np.bincount(numbers.reshape(-1), self.ground_sky.reshape(-1)) / np.bincount(numbers.reshape(-1))
@@ -107,7 +108,7 @@ class Scenery:
             model.node("simple", block, join(simple), sky=np.concatenate(simple_sky))
 
     def scene(self, has_teams=True):
-        """For pictures, with all that stands there. `has_teams`: also what bears their colours."""
+        """The scene for pictures, with all objects. `has_teams` includes those with team colours."""
         scene = Scene()
         for mesh, sky in ((self.place.ground, self.ground_sky), (self.place.things, self.things_sky),
                           (self.place.grass, self.grass_sky), *zip(self.place.woods, self.wood_skies)):

@@ -1,4 +1,4 @@
-"""Longships and what belongs to them."""
+"""Longships and their parts."""
 import dataclasses
 from math import pi, sin
 
@@ -14,7 +14,7 @@ STRAKES = 6
 
 @dataclasses.dataclass
 class Ship:
-    """Along z, bow to the front, water line near y = .4."""
+    """A ship along z, with the bow at the front and the waterline near y = .4."""
     length: float = 12.
     beam: float = 1.6
     wood: str = "wood"
@@ -31,14 +31,14 @@ class Ship:
         return 1.05 + 1.35 * abs(along) ** 3.4
 
     def section(self, along, share, side=1, out=0.):
-        """On the hull, from the keel, 0, to the rim, 1."""
+        """Returns a point of the hull, from the keel, 0, to the rim, 1."""
         quarter = share * pi / 2
         width = self.half_width(along) * sin(quarter) ** .62 + out
         y = self.keel(along) + (self.rim(along) - self.keel(along)) * (1 - np.cos(quarter)) ** .9
         return [side * width, y, along * self.length / 2]
 
     def stem(self, end):
-        """Where bow or stern rises, up to the neck."""
+        """The rising bow or stern, up to the neck."""
         far = end * self.length
         return [(0, self.keel(.8) - .02, far * .4), (0, self.keel(.93), far * .465), (0, 1.55, far * .505),
                 (0, 2.5, far * .52), (0, 3.25, far * .495)]
@@ -98,7 +98,7 @@ class Ship:
                     lathe([(.11, 7.1), (.02, 7.5)], 5, "gold"))
 
     def sail(self, stripe="team", linen="linen", is_dyed=lambda column, row: column % 2 == 0):
-        """Full of wind, with its yard and ropes. `is_dyed`: which of its ten times six cloths are."""
+        """A sail in the wind, with its yard and ropes. `is_dyed` selects the coloured ones of its ten by six cloths."""
         width, columns, rows = 5.6, 10, 6
 
         def at(column, row):
@@ -116,13 +116,13 @@ class Ship:
         return join(cloth.with_back(), ropes, yard)
 
     def whole(self, head=True, hull=None, **sail):
-        """`hull`: in place of its own."""
+        """`hull` replaces the ship's own."""
         return join(self.hull() if hull is None else hull, self.mast(), self.sail(**sail),
                     dragon("wood_light", 1.15).move(*self.head_place()) if head else None)
 
 
 def boat(ship):
-    """As simple as it looks from afar."""
+    """A simple boat for the distance."""
     places = np.linspace(-.97, .97, 8)
     sides = [quads([[ship.section(a, low, side), ship.section(b, low, side), ship.section(b, high, side),
                      ship.section(a, high, side)] for a, b in zip(places, places[1:])
@@ -131,19 +131,19 @@ def boat(ship):
 
 
 def landed():
-    """As scenery, where no ship can burn."""
+    """A ship as scenery, where ships can't burn."""
     ship = Ship()
     stems = [tube(ship.stem(end)[1:], [.12, .17, .16, .12], 5, "wood_light", up=(1, 0, 0)) for end in SIDES]
     return ship.whole(hull=join(boat(ship), stems))
 
 
 def pennant(cloth="team"):
-    """At the top of a mast, its rope at the origin."""
+    """A pennant for the top of a mast, with its rope at the origin."""
     def at(step, share):
         return 0., .45 * (1 - step / 6) * share - .22 * (1 - step / 6) + .1 * sin(step * 1.1), -step * .26
     return quads([[at(i, 1), at(i, 0), at(i + 1, 0), at(i + 1, 1)] for i in range(5)], cloth).with_back()
 
 
 def ship_look(level):
-    """Of three: shields come with the third level, and gold with the seventh."""
+    """Returns one of three looks: the third level adds shields, and the seventh gold."""
     return 1 + (level > 2) + (level > 6)

@@ -1,5 +1,5 @@
-"""Models of what can be broken, opened, taken or burnt: one file each, its parts as nodes that the game switches and
-moves by name."""
+"""Models of objects that can be broken, opened, taken or burnt: one file each, with parts as nodes that the game
+switches and moves by name."""
 import numpy as np
 
 from figures.hawk import hawk
@@ -20,20 +20,19 @@ from places.works import scaffold
 
 
 class Thing(Model):
-    """A model that stands on the ground."""
+    """A model of an object on the ground."""
 
     def part(self, name, mesh=None, parent=None, at=(0, 0, 0), beside=()):
-        """`beside`: what else takes its light, in the part's own space."""
+        """`beside` are other objects that block the light, in the part's own space."""
         sky = None if mesh is None else sky_share(mesh, beside)
         return self.node(name, parent, mesh, at, sky=sky)
 
     def turning(self, clip, node, axis, keys):
-        """A clip of one part that turns: seconds and degrees."""
+        """A clip that rotates a part: seconds and degrees."""
         self.clip(clip, *self._track(node, axis, keys))
 
     def moving(self, clip, node, place, keys, turned=()):
-        """A clip of one part that moves from its place: seconds and metres; `turned` adds an axis and degrees at the
-        same times."""
+        """A clip that moves a part: seconds and metres. `turned` adds an axis, and degrees at the same times."""
         times = [time for time, *_ in keys]
         tracks = [(node, "translation", [np.add(place, way) for _, *way in keys])]
         if turned:
@@ -53,12 +52,12 @@ class Thing(Model):
 
 
 def _shaking(model, body, share=1.):
-    """Only what is seen of it: its place stays."""
+    """Only moves the visible part. The object stays where it is."""
     model.turning("take_hit", body, "x", [(time, share * degrees) for time, degrees in
                                           ((0, 0), (.05, -4), (.14, 3), (.24, -1.5), (.34, 0))])
 
 
-# ---- Breakables: a part for each stage of damage
+# ---- Breakable objects: a part for each stage of damage
 
 def barrel(model):
     root = model.part("barrel")
@@ -71,7 +70,7 @@ def barrel(model):
 
 
 def jars(pot, shards):
-    """Two together: whole, and after somebody ran into them."""
+    """Two jars: whole, and after somebody ran into them."""
     def build(model):
         root = model.part("jars")
         for name, one in (("whole", pot), ("broken", shards)):
@@ -82,7 +81,7 @@ def jars(pot, shards):
 
 
 def crates(model):
-    """Boards fall off one by one."""
+    """Crates that lose their boards one by one."""
     root = model.part("crate")
     body = model.part("body", parent=root)
     whole = crate(1.1)
@@ -98,14 +97,14 @@ def crates(model):
 
 
 def rubble(whole):
-    """In its colours."""
+    """Debris in the colours of the object."""
     paints, between = whole.colours.reshape(-1, 4), chance.between
     return join([box(.15, between(.4, .8), .06, chance.one_of(paints)).turn("x", 90).turn("y", between(0, 360))
                  .move(between(-.6, .6), .04 + .03 * i, between(-.6, .6)) for i in range(8)])
 
 
 def breakable(thing):
-    """Whole, without a side, and on the ground."""
+    """Three stages: whole, without a side, and on the ground."""
     def build(model):
         root, whole = model.part("thing"), thing()
         body, tall = model.part("body", parent=root), whole.size()[1]
@@ -119,8 +118,8 @@ def breakable(thing):
 
 
 def gate(model):
-    """Towers that stay, and two leaves for each stage, which swing open. In the end nothing is left of them. Each tower
-    and the beam between them give way to the eye."""
+    """Towers that stay, and two wings for each stage, which swing open. At the last stage, nothing is left of them. The
+    towers and the beam between them are hidden when they block the view."""
     root = model.part("gate")
     for side, name in zip(SIDES, ("left", "right")):
         model.part(f"tower_{name}", gate_tower(side), root)
@@ -137,7 +136,7 @@ def gate(model):
             hinge = side * GATE_WIDTH / 2, 0, 0
             leaf = model.part(f"leaf_{name}_{stage}", gate_leaf(side, stage), holder, hinge, [gate_frame()])
             chance.seed("gate")
-            model.part("whole", gate_leaf(side, stage, is_whole=True), leaf)  # has the line around it
+            model.part("whole", gate_leaf(side, stage, is_whole=True), leaf)  # provides the outline
             opening.append((side, leaf))
     for clip, degrees in (("open", (0, 8, 88, 95, 92)), ("close", (92, 84, 6, -2, 0))):
         times = (0, .2, 1.1, 1.35, 1.5)
@@ -147,7 +146,7 @@ def gate(model):
     _shaking(model, body, .4)
 
 
-# ---- What fighters use
+# ---- Objects that characters use
 
 def key_gate(model):
     root = model.part("keygate")
@@ -159,7 +158,7 @@ def key_gate(model):
 
 
 def fireplace(stones):
-    """Without its flames, which come and go."""
+    """Without its flames, which the game switches."""
     def build(model):
         root = model.part("fireplace", stones())
         model.part("tag_fire", parent=root, at=(0, .1, 0))
@@ -171,7 +170,7 @@ def flames(model):
 
 
 def floating(mesh):
-    """Things that wait to be taken turn and rise a little."""
+    """Objects that can be picked up rotate and rise slightly."""
     def build(model):
         root = model.part("item")
         body = model.part("body", mesh(), root)
@@ -184,7 +183,7 @@ def floating(mesh):
 
 
 def loot(kind):
-    """The richer, the more gold on it."""
+    """The richer the loot, the more gold is on it."""
     def build(model):
         size = dict(poor=.75, common=.95, rich=1.2)[kind]
         root = model.part("loot", sack().scale(1.2) if kind == "poor" else treasure().scale(size))
@@ -193,7 +192,7 @@ def loot(kind):
 
 
 def bag(cloth, ribbon, sign):
-    """A sack for a screen of its own: its neck is tied, or stands open."""
+    """A sack for its own screen. Its neck is tied, or open."""
     def build(model):
         belly = lathe([(.42, 0), (.74, .2), (.82, .52), (.72, .86), (.46, 1.1), (.34, 1.2)], 11, cloth).vary(.05)
         band = lathe([(.36, 1.16), (.4, 1.22), (.36, 1.3)], 11, ribbon)
@@ -207,13 +206,13 @@ def bag(cloth, ribbon, sign):
 
 
 def _vault(radius, low, high, paint, **fields):
-    """Half a barrel along x."""
+    """Half a cylinder along x."""
     return loft([[(x, .8 * radius * np.sin(angle), radius * np.cos(angle)) for angle in np.linspace(0, np.pi, 9)]
                  for x in (high, low)], paint, **fields)
 
 
 def chest(wood, trim, gem=None):
-    """For a screen of its own. It is full of gold until somebody has emptied it."""
+    """A chest for its own screen. It is full of gold until somebody empties it."""
     dark = "wood_dark"
 
     def build(model):
@@ -245,7 +244,7 @@ def chest(wood, trim, gem=None):
 
 
 def plinth(model):
-    """For a chest that waits outside: its foot is far below."""
+    """A pedestal for a chest outdoors. Its foot is far below."""
     model.part("plinth", join(box(1.62, .16, 1.1, "rock_light", low=-.16, cut=.05).vary(.05),
                               box(1.4, 2, .92, "rock", low=-2.16, cut=.06).vary(.05)))
 
@@ -265,7 +264,7 @@ def hammer(model):
 
 
 def chains(model):
-    """Around a body, as wide as its hips: one below, two above."""
+    """Chains around a body, as wide as the hips: one at the bottom, two at the top."""
     link = tube([(.085 * np.sin(angle), .05 * np.cos(angle), 0) for angle in np.arange(7) * np.pi / 3], .017, 3, "iron",
                 surface=METAL)
 
@@ -282,7 +281,7 @@ def chains(model):
 
 
 def control_point(model):
-    """A circle of stones, which shine in the colour of their owners."""
+    """A stone circle that glows in the colour of its owners."""
     stones = [rune_stone().scale(.34).put(5.8 * np.sin(angle), -.05, 5.8 * np.cos(angle), np.degrees(angle) + 180)
               for angle in np.arange(9) * 2 * np.pi / 9]
     root = model.part("control_point")
@@ -297,7 +296,7 @@ def player_ring(model):
 # ---- Ships
 
 def drakkar(level):
-    """Every level has more to show, on the same hull."""
+    """All levels have the same hull, with more and more details."""
     def build(model):
         ship = Ship(has_shields=level > 1, wood="wood" if level < 3 else "wood_dark")
         root = model.part("drakkar")
@@ -325,14 +324,14 @@ def drakkar(level):
 
 
 def fishing_boat(model):
-    """Small, with one brown sail."""
+    """A small boat with a brown sail."""
     ship = Ship(5.4, .95, "wood_light", "straw", False)
     sail = ship.sail("B5653A", "C98A55").scale(.46, .52, .5).move(0, .35, 0)
     model.part("boat", join(ship.hull(), ship.mast().scale(.7, .52, .7).move(0, .25, 0), sail).move(y=-.3))
 
 
 def gull(model):
-    """Its wings turn at its sides."""
+    """A gull with separate wings."""
     paint = "F4F6F6"
     body = lathe([(.02, -.42), (.11, -.2), (.13, .08), (.07, .3), (.015, .42)], 6, paint).turn("x", 90)
     root = model.part("gull", join(body, lathe([(.03, .4), (.005, .52)], 4, "gold").turn("x", 90)))
@@ -346,7 +345,7 @@ def gull(model):
 # ---- Houses
 
 def house(length, width, look):
-    """The door opens inwards, for guests and for robbers. `look`: the house's other options."""
+    """The door opens inwards, for guests and for robbers. `look` contains the house's other options."""
     def build(model):
         plan = House(length=length, width=width, **look)
         root, body = model.part("house"), plan.body()
@@ -386,7 +385,7 @@ def make(folder, name):
     return [_saved(folder / f"resources/models/{name}.glb", THINGS[name])]
 
 
-# What a region may have in its own way: the folder of its model, and how that is built.
+# Objects with different models in each region: the folder of the model, and the function that creates it.
 OWN = dict(barrel=("breakable", breakable), crate=("breakable", breakable), fireplace=("interactive", fireplace),
            jars=("breakable", lambda pot: jars(pot, lambda: rubble(pot()).scale(.5))))
 

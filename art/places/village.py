@@ -1,4 +1,4 @@
-"""The players' village by its bay: the ground between cliffs, roads, piers, a waterfall, and a place for each
+"""The players' village at its bay: the ground between cliffs, roads, piers, a waterfall, and a place for each
 building."""
 import numpy as np
 
@@ -13,7 +13,7 @@ from places.houses import pier
 from places.land import terraces
 from places.place import Place
 
-# x, z, the way that its front looks, and the metres round it that are kept free.
+# x, z, the direction of the front, and the radius in metres that is kept free.
 PLACES = dict(great_hall=(0, 27, 180, 9), clan_hall=(-25, 22, 140, 7), smithy=(-17, 7, 165, 6), shrine=(30, 15, 205, 6),
               ting=(14, 7, 180, 6), videzevud=(0, 1, 180, 5), shipyard=(-27, 0, 200, 7),
               drakkar=(-8.6, -18.5, 180, 7),
@@ -25,12 +25,12 @@ TORCHES = ((-3, -5), (3, -4.5), (-6, 9), (6, 9.5), (22, 2), (-25, 4))
 GOODS = ((props.crate, 7, -5.5), (props.barrel, 7.6, -4.3), (props.barrel, 6.4, -4.6), (props.barrel, -7, -5),
          (props.crate, -7.6, -4), (props.cart, -9, 13), (props.fish_rack, 22, -2), (props.fish_rack, 26, -3),
          (props.logs, -11, -1), (props.barrel, -20.5, -5), (props.well, 7, 12.5), (props.crate, -21, 1.5))
-FIELDS = ((20.8, 27), (27, 27))  # where something is grown
+FIELDS = ((20.8, 27), (27, 27))  # fields and pastures
 HAY = (9, 21), (-10.5, 23), (20.5, 14.5), (-13.5, 12.4)
 FENCES = (((17.8, 24.2), (17.8, 29.8)), ((17.8, 29.8), (30, 29.8)), ((30, 29.8), (30, 24.2)), ((30, 24.2), (21, 24.2)))
 PASTURE = (-14, 17, 5.5)
-WATERFALL = -15.5, 43.4  # x and z of where it comes down
-# Who is about: x, z and height of the models, the way that he looks, and what he does.
+WATERFALL = -15.5, 43.4  # x and z of its lower end
+# The people in the village: x, z and height of the models, the direction, and the clip.
 PEOPLE = [("peasant", 23.6, 22.8, 0, 20, "p_watch"), ("peasant", 23.4, -4.4, 0, 185, "p_greathall_idle"),
           ("militiaman", 3.1, 15.6, 0, 190, "m_watch"), ("militiaman", -4.3, -7.6, 1., 160, "m_greathall_idle"),
           ("peasant", -11.2, 15.2, 0, 250, "p_talk"), ("skald", 7.4, -1.6, 0, 240, "sk_play"),
@@ -70,7 +70,7 @@ class Village(Place):
         return z - (-7 - .0115 * x * x + 1.6 * np.sin(x * .16 + 1))
 
     def height(self, x, z):
-        """Level where a building stands."""
+        """The ground is level at buildings."""
         x, z = np.asarray(x, float), np.asarray(z, float)
         y = self._wild(x, z)
         for name, (place_x, place_z, _, room) in PLACES.items():
@@ -81,7 +81,7 @@ class Village(Place):
         return y
 
     def _wild(self, x, z):
-        """A beach, a terrace, and two hills: for the great hall and for the shrine."""
+        """The height without buildings: a beach, a terrace, and two hills for the great hall and the shrine."""
         inland = self.inland(x, z)
         broad, fine = noise(x * .09, z * .09, 3, 2), noise(x * .3, z * .3, 2, 5)
         y = np.where(inland < 0, inland * .3, inland * .16 + .05) + .08 * fine
@@ -103,15 +103,15 @@ class Village(Place):
         return mesh.put(*place, turn)
 
     def buildings(self, level):
-        """For pictures; the game shows those that a player has, with fires of their own."""
+        """The buildings for pictures. The game shows those of the player, with their own fires."""
         return join([self.put_building(name, whole(name, level)) for name in BUILDINGS])
 
     @staticmethod
     def houses():
-        """None: whatever stands there is the player's."""
+        """There are none, since all buildings belong to the player."""
 
     def _works(self):
-        """What belongs to nobody."""
+        """Structures that don't belong to a building."""
         return [props.steps(4, 10, .62, .38).turn("y", 180).move(0, self.land.y(0, 10.2) - .1, 17),
                 pier(13).move(-4.6, 0, -6.5), pier(13).move(8.6, 0, -7), pier(3, 3).turn("y", 90).move(-4, 0, -18),
                 [self.land.put(props.torch_stand(), x, z) for x, z in TORCHES],
@@ -137,17 +137,17 @@ class Village(Place):
                                       between(0, 360)) for _ in range(9)]
 
     def _waterfall(self):
-        """A stream that follows the steps of the cliff, white where it hits them, and the pool below. What moves in it are
-        the particles of places/home.py."""
+        """A stream that follows the terraces of the cliff, white where it hits them, and the pool below. Its moving
+        parts are the particles in places/home.py."""
         x, foot = WATERFALL
         bed = self.land.profile(x)
         bed = bed[bed[:, 2] > foot + 1]
         bed = bed[:np.argmax(bed[:, 1] > bed[:, 1].max() - .3) + 3]
         down = -np.gradient(bed[:, 1:], axis=0)
-        out = unit(np.c_[-down[:, 1], down[:, 0]])  # from the rock, in y and z
+        out = unit(np.c_[-down[:, 1], down[:, 0]])  # the distance from the rock, in y and z
         rows, strands = np.arange(len(bed)), np.linspace(-1, 1, 11)
         half = np.linspace(2.5, 1.5, len(bed)) + .2 * np.sin(rows * 1.9)
-        rise = .45 * (1 - strands ** 2) - .08 + .05 * np.sin(strands * 17)  # its edges end in the rock
+        rise = .45 * (1 - strands ** 2) - .08 + .05 * np.sin(strands * 17)  # its edges end inside the rock
         places = np.empty((len(bed), len(strands), 3))
         places[..., 0] = x + .25 * np.sin(rows * 1.3)[:, None] + half[:, None] * strands
         places[..., 1:] = bed[:, None, 1:] + out[:, None] * rise[:, None]
@@ -165,7 +165,7 @@ class Village(Place):
         return [water, stones, lathe([(4.2, -.3), (4., .06)], 14, "4FA6AC").scale(1.25, 1, .8).move(x, pool, foot - .8),
                 lathe([(2.4, -.3), (2.2, .09)], 10, "CFEDEE").scale(1.2, 1, .9).move(x, pool, foot + .6)]
 
-    # ---- What grows and lies about
+    # ---- Plants, and things on the ground
 
     def _from_buildings(self, x, z):
         return np.min([np.hypot(x - place_x, z - place_z) - room for place_x, place_z, _, room in PLACES.values()], 0)

@@ -1,4 +1,4 @@
-"""What people of other regions have in place of barrels, crates, jars, kettles and racks: as large as these."""
+"""Replacements for barrels, crates, jars, kettles and racks in other regions, with the same sizes."""
 from math import cos, sin
 
 from kit.chance import between
@@ -7,17 +7,17 @@ from kit.shapes import beam, box, lathe, rock, tube
 from places.props import SIDES, around, jar, lump, worn
 
 
-# ---- In place of a barrel
+# ---- Instead of a barrel
 
 def skep():
-    """A beehive of straw, on a stump."""
+    """A straw beehive on a stump."""
     straw = lathe([(.34, .3), (.39, .42), (.37, .56), (.32, .7), (.24, .84), (.12, .95), (.03, 1.)], 9,
                   bands=["straw", "straw_dark", "straw", "straw_dark", "straw", "straw_dark"])
     return join(lathe([(.38, 0), (.35, .3)], 8, "wood"), straw, box(.16, .12, .06, "tar", low=.36).move(z=.37))
 
 
 def troll_post():
-    """Somebody with large teeth, cut in wood."""
+    """A carved troll with large teeth."""
     eyes = [lathe([(.09, 0), (.05, .05)], 5, "rune").glowing().turn("x", 90).move(side * .14, .72, .28)
             for side in SIDES]
     horns = [tube([(side * .2, .92, 0), (side * .4, 1.02, 0), (side * .42, 1.24, .05)], [.08, .06, .01], 4, "bone")
@@ -28,7 +28,7 @@ def troll_post():
 
 
 def stump():
-    """Hollow, and something lives in it."""
+    """A hollow stump with something living in it."""
     caps = [lathe([(.13, 0), (.01, .1)], 6, "rune").glowing().move(*around(.33, angle, y))
             for angle, y in ((40, .5), (75, .72), (200, .6))]
     return join(lathe([(.46, 0), (.34, .2), (.33, .8), (.38, .95), (.26, .95), (.24, .6)], 8, "wood_dark").vary(.1),
@@ -42,10 +42,10 @@ def amphora():
                        for side in SIDES])
 
 
-# ---- In place of a crate
+# ---- Instead of a crate
 
 def creel():
-    """For fish, of willow."""
+    """A wicker basket for fish."""
     weave = ["straw_dark", "straw"] * 3
     body = lathe([(.38, 0), (.5, .16), (.54, .32), (.52, .48), (.46, .64), (.36, .76), (.3, .8)], 9, bands=weave)
     return join(body, lathe([(.3, .78), (.34, .84), (.05, .92)], 9, "wood_dark"),
@@ -53,7 +53,7 @@ def creel():
 
 
 def furs():
-    """Bound on a sledge."""
+    """Furs that are tied to a sledge."""
     return join([beam((side * .36, .06, -.52), (side * .36, .06, .52), .1, paint="wood_dark") for side in SIDES],
                 box(.9, .36, .92, "leather", low=.12, cut=.09), box(.82, .26, .84, "E4DED2", low=.48, cut=.1),
                 box(.7, .18, .7, "8A7462", low=.74, cut=.08),
@@ -61,7 +61,7 @@ def furs():
 
 
 def offerings():
-    """Apples in a basket, for those who never come by day."""
+    """A basket of apples for the spirits of the night."""
     body = lathe([(.34, 0), (.5, .3), (.54, .42), (.46, .42), (.4, .34)], 9,
                  bands=["wood", "wood_light", "wood_dark", "wood_dark"])
     return join(body, lathe([(.45, .36), (.3, .5), (.02, .56)], 8, "moss"),
@@ -74,7 +74,7 @@ def market_basket():
                  for i in range(3) for j in range(2)])
 
 
-# ---- In place of a kettle over its fire. Flames stand in the middle.
+# ---- Instead of a kettle over its fire. The flames are in the middle.
 
 def _wood():
     return [beam((.42 * cos(angle), .08, .42 * sin(angle)), (-.1 * cos(angle), .38, -.1 * sin(angle)), .16,
@@ -82,14 +82,14 @@ def _wood():
 
 
 def beacon():
-    """A wall of cut stones keeps the wind off."""
+    """A wall of cut stones that protects the fire from the wind."""
     stones = [box(.5, .34 + .3 * (i % 2 == 0), .26, worn("stone"), cut=.04).put(*around(.85, i * 45), 90 - i * 45)
               for i in range(8)]
     return join(stones, _wood(), lathe([(.72, 0), (.6, .05)], 8, "tar"))
 
 
 def tusks():
-    """Of something large, round the fire."""
+    """The tusks of a large animal around the fire."""
     teeth = [tube([around(.95, angle), around(1.02, angle, .8), around(.55, angle, 1.6)], [.13, .1, .01], 5, "bone",
                   up=(0, .1, 1)) for angle in (30, 102, 174, 246, 318)]
     return join(teeth, _wood(), lathe([(.85, 0), (.7, .07)], 9, "rock_dark"))
@@ -102,19 +102,19 @@ def ring_of_stones():
 
 
 def brazier():
-    """A bowl of iron, and its rim of bronze."""
+    """An iron bowl with a bronze rim."""
     bowl = lathe([(.5, 0), (.42, .12), (.72, .3), (.78, .42), (.68, .42), (.5, .2)], 10, "iron", surface=METAL)
     return join(bowl, lathe([(.8, .38), (.82, .46), (.74, .47)], 10, "gold", surface=METAL), _wood())
 
 
-# ---- In place of clay, or of a rack of fish
+# ---- Instead of clay jars, or of a rack with fish
 
 def glazed(red, green, blue):
     return lambda: jar().tint((red, green, blue))
 
 
 def bell():
-    """It calls to prayer, or to arms."""
+    """A bell that calls people to prayer or to arms."""
     posts = [beam((side * .75, 0, 0), (side * .62, 2.3, 0), .16, paint="wood_dark") for side in SIDES]
     return join(posts, beam((-.9, 2.3, 0), (.9, 2.3, 0), .18, paint="wood"),
                 lathe([(.42, 1.25), (.33, 1.5), (.24, 1.9), (.08, 2.05), (.05, 2.25)], 9, "gold", surface=METAL),

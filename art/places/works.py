@@ -1,4 +1,4 @@
-"""What stands at a building of the village while it is raised: a scaffold before it, and somebody on it who hammers."""
+"""The scaffold at a building of the village during its upgrade, with a worker who hammers."""
 from kit.mesh import join
 from kit.shapes import beam, box
 from places.buildings import grown
@@ -8,7 +8,7 @@ WIDTH, DEPTH, DECKS = 6., 1.2, (2.1, 4.)
 
 
 def scaffold():
-    """Its feet reach into the ground, or the water. It looks to +z, and the wall is behind it."""
+    """Its feet reach into the ground or the water. It faces +z, and the wall is behind it."""
     half, top = WIDTH / 2, DECKS[1] + 1.5
     poles = [beam((x, -1.5, z), (x, top, z), .17, paint="wood_light") for x in (-half, -1, 1, half) for z in (0, DEPTH)]
     rails = [beam((-half - .5, height, z), (half + .5, height, z), .13, paint="wood_light")
@@ -25,7 +25,8 @@ def scaffold():
     return join(poles, rails, boards, braces, ladder, hoist, logs(2).scale(.8).move(half + 1.2, 0, DEPTH))
 
 
-# Where it stands at each level: x, z, the way that it looks, and its width and height by those of the model.
+# The position of the scaffold at each level: x, z, the direction, and its width and height, which are those of the
+# model.
 SITES = dict(
     great_hall=lambda level: (0, grown(level, 5.7, 7.3), 0, grown(level, 1.15, 1.5), grown(level, 1., 1.3)),
     smithy=lambda level: (0, grown(level, 3.2, 4.3), 0, grown(level, .85, 1.05), 1.),

@@ -1,4 +1,4 @@
-"""Every sound of the game by the scheme that it belongs to: how it arises, and how loud it is beside the others."""
+"""All sounds of the game, sorted by scheme: how each is generated, and its loudness relative to the others."""
 from functools import partial
 
 import numpy as np
@@ -11,7 +11,7 @@ from sounds.synth import (band, blown, drummed, fading, growled, hiss, in_valley
 
 
 def wood(size=1., length=.35):
-    """A knock: the larger, the deeper."""
+    """A knock on wood: larger pieces sound deeper."""
     return struck(length, ((190 / size, 1, .16), (430 / size, .7, .10), (910 / size, .4, .06), (1500 / size, .2, .04)),
                   .5)
 
@@ -27,7 +27,7 @@ def coins(count):
 
 
 def crack(length=.5, size=1.):
-    """Boards that break."""
+    """Breaking boards."""
     return mixed(length + .3, *((between(0, length * .5), between(.3, 1), wood(size * between(.6, 1.4), .25))
                                 for _ in range(9)),
                  (0, .5, band(hiss(length), 400, 5000) * fading(length, .001, length * .6)))
@@ -43,7 +43,7 @@ def step():
 
 
 def step_in_snow():
-    """It creaks, and gives way."""
+    """A step in snow, which creaks and gives way."""
     grains = ((between(0, .15), between(.2, 1), burst(between(1400, 3200), 7500, between(.008, .02)))
               for _ in range(26))
     return mixed(.3, *grains, (.02, .5, band(hiss(.2), 500, 1400) * fading(.2, .04, .15)),
@@ -51,7 +51,7 @@ def step_in_snow():
 
 
 def step_on_stone():
-    """Heel and toe, and a little sand between."""
+    """Heel and toe, with a little sand between them."""
     tone = between(480, 640)
     knocks = [(start, strength, struck(.12, ((tone * size, 1, .05), (tone * size * 2.7, .6, .03)), .8))
               for start, strength, size in ((0, 1, 1), (between(.06, .09), .5, 1.3))]
@@ -65,7 +65,7 @@ def fire(length=6.):
 
 
 def sea(length=9.):
-    """While one wave runs out, a farther one breaks."""
+    """While a wave runs out, one farther away breaks."""
     t = seconds(length)
     waves = sum(strength * band(hiss(length), 200 + 300 * i, 900 + 1500 * i) *
                 (.5 + .5 * np.sin(2 * np.pi * (t / length * 2 + i * .13 + start))) ** 2
@@ -83,7 +83,7 @@ def surf(length=15.):
 
 
 def quay(length=11.):
-    """Water slaps against walls and hulls, whose planks and ropes creak."""
+    """Water that hits walls and hulls, with creaking planks and ropes."""
     slaps = ((between(0, length), between(.2, 1), splash(between(.15, .35), between(260, 480))) for _ in range(34))
     creaks = ((between(0, length), between(.2, .5), growled(between(.5, 1.1), between(38, 62), (310, 760), .4))
               for _ in range(5))
@@ -92,7 +92,7 @@ def quay(length=11.):
 
 
 def under_ice(length=13.):
-    """A fjord that is frozen over: water works below, floes grind, and now and then a crack runs through the ice."""
+    """A frozen fjord: water below the ice, grinding floes, and sometimes a long crack."""
     def floe():
         return struck(.4, ((between(210, 330), 1, .15), (between(480, 640), .6, .1)), .3)
 
@@ -106,7 +106,7 @@ def under_ice(length=13.):
 
 
 def pond(length=12.):
-    """Still water at night. It hardly moves; drops fall from the trees, and frogs talk."""
+    """A pond at night: nearly still water, drops from the trees, and frogs."""
     def drop():
         t = seconds(.14)
         return np.sin(2 * np.pi * np.cumsum(between(620, 1200) * (1 + t * 5)) / 44100) * np.exp(-t * 32)
@@ -127,7 +127,7 @@ def cry(top, length=.45):
 
 
 def shard():
-    """Ice that breaks off."""
+    """Breaking ice."""
     tone = between(1900, 4800)
     return struck(.3, ((tone, 1, .2), (tone * 1.52, .6, .1)), .7)
 
@@ -138,13 +138,13 @@ def splash(length, low):
 
 
 def chirp():
-    """A small bird, three or four times."""
+    """A small bird that calls three or four times."""
     tone, times = between(3200, 4600), int(between(3, 5.9))
     return mixed(times * .13 + .1, *((i * .13, 1, cry(tone * between(.96, 1.05), .09)) for i in range(times)))
 
 
 def birds(length=26.):
-    """Gulls over the bay now and then, and small ones in the trees."""
+    """Gulls over the bay now and then, and small birds in the trees."""
     calls = [(start + i * between(.4, .6), strength, cry(between(1400, 1700))) for start, strength in
              ((2., 1), (13., .6), (20., .8)) for i in range(int(between(2, 4.9)))]
     return looped(in_valley(mixed(length, *calls, *((between(0, length - 1), between(.1, .3), chirp())
@@ -152,8 +152,8 @@ def birds(length=26.):
 
 
 def crowd(length=11.):
-    """People who talk and drink, a fire, and what stands on their tables."""
-    voices = (((i + between(0, 1)) / 14, between(.2, .7), growled(  # somebody always talks
+    """People who talk and drink, a fire, and the dishes on their tables."""
+    voices = (((i + between(0, 1)) / 14, between(.2, .7), growled(  # somebody is always talking
         between(.12, .34), between(95, 190), (between(420, 720), between(1000, 1500)), .1))
               for i in range(int(length * 14)))
     things = ((between(0, length), between(.1, .35), wood(between(.6, 1.1), .2)) for _ in range(int(length * 1.2)))
@@ -161,14 +161,14 @@ def crowd(length=11.):
 
 
 def at_work(stroke, beat, length=9.6):
-    """Tools that are used again and again by more than one."""
+    """The tools of several workers."""
     parts = [(start + between(0, .05), strength, stroke()) for first, strength in ((0, 1), (beat * .37, .5))
              for start in np.arange(first, length, beat * (1 if strength == 1 else 1.6))]
     return wrapped(mixed(length + 1, *parts), length) + .5 * fire(length + 1)
 
 
 def swish(length, low, high):
-    """A weapon on its way: loudest when it arrives. Clips tell when it begins, which clips.xml calls "swing"."""
+    """The swing of a weapon, which is loudest when it arrives. Its start is the "swing" marker in clips.xml."""
     return whoosh(length, low, high, .135 / length)
 
 
@@ -176,12 +176,12 @@ def hit(material, weight=1.):
     return mixed(.7, (0, weight, drummed(.3, 80, .6)), (0, .8, material))
 
 
-# What is struck is told apart without any bass: a shield knocks, a gate rattles, other wood splinters, and bodies have
-# no tone at all.
+# The targets of hits can be distinguished without any bass: shields knock, gates rattle, other wood splinters, and
+# bodies have no tone at all.
 
 
 def burst(low, high, length):
-    """Noise that is there at once."""
+    """Noise that starts immediately."""
     return band(hiss(length), low, high) * fading(length, .0005, length * .7)
 
 
@@ -205,21 +205,21 @@ def splinters():
 
 
 def cut():
-    """A blade draws through leather and what is below it."""
+    """A blade cuts through leather and what is below it."""
     return mixed(.4, (0, .3, drummed(.2, between(95, 125), .5)),
                  (0, 1.4, burst(between(260, 420), between(700, 1500), .14)),
                  (.004, between(.4, .9), band(hiss(.2), between(2200, 3600), 8500) * fading(.2, .02, .16)))
 
 
 def chop():
-    """Bones break."""
+    """Breaking bones."""
     bones = ((between(.004, .07), between(.6, 1.6), burst(between(700, 1900), 4000, .025)) for _ in range(4))
     return mixed(.45, (0, .4, drummed(.28, between(72, 95), .7)),
                  (0, 3, burst(between(240, 380), between(550, 1000), .2)), *bones)
 
 
 def stab():
-    """In, and out again."""
+    """A blade goes in, and out again."""
     return mixed(.4, (0, .25, drummed(.15, between(115, 150), .4)),
                  (0, 1.8, burst(between(500, 900), between(1500, 2600), .07)),
                  (between(.07, .1), .5, band(hiss(.16), 1500, between(3000, 5000)) * fading(.16, .05, .14)))
@@ -231,7 +231,7 @@ def thud():
 
 
 def hurt(low, high, *vowel):
-    """Somebody cries out, at a pitch between these two."""
+    """A cry of pain, at a pitch between these two."""
     return growled(between(.2, .42), between(low, high), [formant * between(1, 1.35) for formant in vowel])
 
 
@@ -241,7 +241,8 @@ def death(low, high, *vowel):
 
 
 def robbery(*others):
-    """Heard through the wall of a house: everything in it is turned over. It ends when the robber leaves."""
+    """A robbery, heard through the wall of the house: everything in it is turned over. It ends when the robber
+    leaves."""
     things = lambda: crack(.25, .7), lambda: wood(between(.7, 1.6)), lambda: coins(3)
     return band(mixed(9., *(((i + between(0, .9)) * .35, between(.4, 1), things[i % 3]()) for i in range(24)), *others),
                 120, 2600)
@@ -256,7 +257,7 @@ def alarm(strokes):
 
 
 def shimmer(*tones):
-    """Runes: glassy tones that follow one another."""
+    """Runes: a sequence of glassy tones."""
     return in_valley(mixed(.9, *((i * .06, .7,
                                   struck(.7, ((tone, 1, .6), (tone * 2.01, .4, .4), (tone * 3.02, .2, .2)), .05))
                                  for i, tone in enumerate(tones))), .9, .4)
@@ -314,7 +315,7 @@ SCHEMES = dict(
         battle_horn=(lambda: in_valley(mixed(2.8, (0, 1, blown(2.6, 98, .9)), (.05, .6, blown(2.5, 147, .7))), 2., .5),
                      -20),
         won_theme=(won_theme, -14), lost_theme=(lost_theme, -14),
-        # Blows
+        # Attacks
         swing_light=(lambda: swish(between(.2, .25), between(750, 1050), between(3600, 4900)), -27),
         swing_heavy=(lambda: swish(between(.3, .38), between(280, 420), between(2000, 2700)), -26),
         swing_spear=(lambda: swish(between(.18, .21), between(1200, 1600), between(4600, 5800)), -28),
@@ -325,7 +326,7 @@ SCHEMES = dict(
         throw=(lambda: whoosh(.4, between(450, 550), between(2300, 2900), .4), -26),
         javelin_hit=(lambda: mixed(.6, (0, 1, stab()),
                                    (.01, .25, struck(.5, ((between(270, 340), 1, .5), (131, .5, .4)), 0))), -21),
-        # Fighters
+        # Characters
         step_water=(lambda: splash(.3, between(450, 900)), -31),
         hurt_man=(lambda: hurt(125, 200, 620, 1100), -24), death_man=(lambda: death(105, 135, 480, 950), -20),
         hurt_giant=(lambda: hurt(78, 118, 480, 880), -24), death_giant=(lambda: death(66, 86, 380, 800), -20),
@@ -338,7 +339,7 @@ SCHEMES = dict(
         dive=(lambda: mixed(1., (0, 1, whoosh(.9, 110, 800, .3)),
                             (.1, .3, band(hiss(.7), 90, 900) * fading(.7, .2))), -30),
         valkyrie=(lambda: shimmer(1047, 1319, 1568, 2093), -31),
-        # Ships, houses and what stands about
+        # Ships, houses and other objects
         fire_start=(lambda: mixed(1.2, (0, 1, whoosh(.9, 120, 1200, .25)), (.2, .3, fire(3.)[:44100])), -22),
         ship_burning=(fire, -22), fireplace=(fire, -28), torch_burning=(fire, -31),
         ship_sinking=(lambda: in_valley(mixed(3.4, (0, 1, crack(1.2, 1.6)), (.5, .8, whoosh(2.6, 90, 700, .3)),
@@ -355,11 +356,12 @@ SCHEMES = dict(
         robbery_fight=(lambda: robbery(*((between(.3, 7), 2.5, growled(between(.3, .7), between(120, 200)))
                                          for _ in range(6))), -19),
         torch_lit=(lambda: whoosh(.5, 200, 1500, .3), -25),
-        # Finds
+        # Loot
         key_found=(lambda: mixed(.9, (0, .7, iron(.5, .5, .4)), (.12, 1, shimmer(1175, 1760))), -21),
         loot=(lambda: coins(6), -22), grail=(lambda: shimmer(784, 1175, 1568, 2349), -20),
         hammer_thunder=(thunder, -20),
-        # Enemies' torches come near the ships, 0 is there: the watch strikes its bell more and more often.
+        # Enemies' torches come close to the ships, and have arrived at level 0: the watchman rings a bell more and more
+        # often.
         **{f"alarm_{zone}": (lambda zone=zone: alarm(4 - zone), -20 - 2 * zone) for zone in range(4)},
         score=(lambda: mixed(1.2, *((start, 1, drummed(.7, 66, .5)) for start in (0, .22)), (.22, .3, iron(1.6))), -21),
         # Abilities
@@ -384,7 +386,7 @@ SCHEMES = dict(
         hawk_cry=(lambda: in_valley(mixed(1., (0, 1, cry(2500, .5)), (.42, .6, cry(2300, .4))), 1.2, .4), -26),
         charge_step=(lambda: mixed(.4, (0, .8, drummed(.25, between(70, 115), .6)), (0, .5, step()),
                                    (between(0, .05), between(.3, .7), iron(between(.6, 1.3), .2, .2))), -28)),
-    # The music of each arena, its water, its wind (the pitches between which that goes, and its gusts), and its ground.
+    # The music of each arena, its water, its wind (the range of pitches, and the gusts), and its ground.
     **{f"battle_{arena}": {f"{arena}_theme": (theme, -16), f"{arena}_sea": (water, -30),
                            f"{arena}_wind": (lambda air=air: looped(wind(9., *air)), -33), "step": (ground, -32)}
        for arena, theme, water, air, ground in (
@@ -394,8 +396,8 @@ SCHEMES = dict(
            ("paris", partial(march_theme, "paris"), quay, (140, 700, .2), step_on_stone),
            ("trollheim", partial(march_theme, "trollheim"), under_ice, (240, 1600, .6), step_in_snow))})
 
-# A call for each thing that the battle's crier tells, until he has a voice: the same in all languages. What is good for
-# the player's team climbs, what is bad falls.
+# A short call for each message of the announcer, until there are voice recordings. It is the same in all languages.
+# Calls that are good for the player's team rise, and bad ones fall.
 CALLS = dict(
     WelcomeToLocation="D3 2 G3 1 A3 3", PrepareForBattle="D2 2 D2 1 A2 3",
     BattleBegins="D3 .5 D3 .5 D3 1 A3 1 F3 1 A3 3",
@@ -414,17 +416,17 @@ CALLS = dict(
     KnightKilled="F3 1 D3 1 A3 2", KnightKilled_enemy="F3 1 D3 1 A2 2", BuildingRobberyEscape="F3 1 G3 1 C4 2",
     TorchDropped="C3 1 E3 1", TorchDropped_own="E3 1 C3 1", TorchInterrupted="D3 1 E3 1",
     TorchInterrupted_own="E3 1 D3 1",
-    # Finds
+    # Loot
     KeyFound="C4 1 D4 2", GrailDropped="A3 1 E3 2", LootingSpree="A3 1 C4 1 A3 1 C4 2", ThorHammerSpawned="G2 2 G3 2",
     ThorHammerPickedUp="G2 1 D3 1 G3 3", ThorHammerPickedUp_enemy="G3 1 D3 1 G2 3",
-    # Who leaves and comes back
+    # Players who leave and return
     SessionStateChanged="G3 1 F3 1", SessionStateChanged_back="F3 1 G3 1", SurrenderStateChanged="A3 1 G3 1 E3 2")
 SCHEMES["battle_narration"] = {f"narration_{name}": (lambda notes=notes: fanfare(notes), -21)
                                for name, notes in CALLS.items()}
 
 
 def voice(pitch, *syllables, vowel=(620, 1100), roughness=.2):
-    """Syllables as (second, length, how high beside the first)."""
+    """`syllables` are (second, length, pitch relative to the first one)."""
     return mixed(max(start + length for start, length, _ in syllables) + .05, *(
         (start, 1, growled(length, pitch * height, vowel, roughness)) for start, length, height in syllables))
 
@@ -437,7 +439,7 @@ def strokes(material, *starts):
     return mixed(max(starts) + .9, *((start, 1, material()) for start in starts))
 
 
-# What is heard with each emote.
+# The sounds of emotes.
 EMOTES = dict(
     laugh=lambda: laughter(175), cry=lambda: voice(330, (0, .35, 1.1), (.42, .25, 1), (.7, .5, .85), vowel=(520, 1700)),
     evil=lambda: laughter(92, 4, .24, (560, 950)),

@@ -8,7 +8,7 @@ from sounds.synth import RATE, levelled
 
 
 def make(folder, scheme, lists=None):
-    """`lists`: the schemes that have these clips, where it isn't one of the same name."""
+    """`lists` are the schemes with these clips, if their names differ from `scheme`."""
     paths = []
     for name, (sound, decibels) in SCHEMES[scheme].items():
         chance.seed(name)

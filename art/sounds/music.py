@@ -1,4 +1,4 @@
-"""Themes on old scales: drums, a drone, horns and a lyre. All go round without a seam."""
+"""Music in old modes: drums, a drone, horns and a lyre. All themes loop seamlessly."""
 
 from kit.chance import between
 from sounds.synth import blown, drummed, in_valley, mixed, plucked, struck, wrapped
@@ -8,12 +8,12 @@ NOTES = {name: 2 ** ((i - 2) / 12)
 
 
 def pitch(note):
-    """D3 is 147 Hz. Octaves begin with C."""
+    """D3 is 147 Hz. Octaves start with C."""
     return 146.83 * NOTES[note[:-1]] * 2 ** (int(note[-1]) - 3)
 
 
 def line(text, beat, play):
-    """Notes with their beats, as "A3 2 - 1": answers the parts and the length."""
+    """Plays notes with their beats, such as "A3 2 - 1". Returns the parts and the length."""
     parts, at = [], 0.
     words = text.split()
     for note, beats in zip(words[::2], words[1::2]):
@@ -24,7 +24,7 @@ def line(text, beat, play):
 
 
 def _drums(pattern, beat, bars):
-    """x is a stroke, o a soft one, . none; eight to a bar of four beats."""
+    """x is a stroke, o a soft one, and . a pause; there are eight in a bar of four beats."""
     strokes = dict(x=(1., 58), o=(.45, 84))
     return [((bar * 8 + i) * beat / 2 + between(-.004, .004), strokes[sign][0], drummed(frequency=strokes[sign][1]))
             for bar in range(bars) for i, sign in enumerate(pattern[bar % len(pattern)]) if sign in strokes]
@@ -36,8 +36,8 @@ def _drone(root, length, strength=.2):
 
 
 def battle_theme():
-    """Horns, a lyre over the drums, and horns with another tune: it mustn't tire in a long battle. Warriors beat their
-    shields to it."""
+    """Horns, a lyre with drums, and horns with another tune: it mustn't get tiring in a long battle. Warriors beat
+    their shields to the rhythm."""
     beat = 60 / 112
     horns = ("D3 3 F3 1 G3 2 A3 2 C4 3 A3 1 G3 4 F3 2 G3 2 A3 2 F3 2 G3 2 E3 2 D3 4 "
              "A3 3 C4 1 D4 4 C4 2 A3 2 G3 4 F3 2 A3 2 G3 2 E3 2 D3 8 - 32 "
@@ -72,21 +72,22 @@ def _pipe(tone, time):
     return blown(time * .95, tone, .4, .02, .008) + .5 * blown(time * .95, tone * 2, .1, .02, .01)
 
 
-# For each arena: beats a minute, two tunes of eight bars, two bars of the lyre, the deep horns, the drums, who leads.
+# For each arena: beats per minute, two tunes of eight bars, two bars of the lyre, the deep horns, the drums, and the
+# leading instrument.
 MARCHES = dict(
-    lindisfarne=(  # pipes by the sea, as the monks sang
+    lindisfarne=(  # pipes by the sea, like the singing of monks
         100, "A3 3 B3 1 C4 2 B3 2 A3 4 E3 4 G3 3 A3 1 B3 2 G3 2 A3 8 ",
         "C4 3 D4 1 E4 4 D4 2 C4 2 B3 4 A3 2 C4 2 B3 2 G3 2 A3 8 ",
         "E4 1 C4 .5 D4 .5 E4 1 G4 1 A4 2 E4 2 ", "A2 8 E2 8 G2 8 A2 8 ", ("x...o.o.", "x.o...o."), _pipe),
-    paris=(  # proud, for walls that are stormed and held
+    paris=(  # proud, for attacks on walls
         120, "G3 2 G3 1 A3 1 B3 2 D4 2 C4 3 B3 1 A3 4 B3 2 G3 2 F3 2 A3 2 G3 8 ",
         "D4 3 C4 1 B3 2 C4 2 D4 4 G3 4 F4 2 D4 2 C4 2 A3 2 G3 8 ",
         "G4 .5 G4 .5 B4 1 A4 1 G4 1 F4 1 D4 1 G4 2 ", "G2 8 F2 8 C3 8 G2 8 ", ("x.xxx.x.", "x.xxx.xx"), _horn),
-    trollheim=(  # slow and deep, as if the mountains walked
+    trollheim=(  # slow and deep, like walking mountains
         90, "D3 4 D#3 2 D3 2 G3 4 F3 4 D#3 3 F3 1 D#3 2 C3 2 D3 8 ",
         "A3 4 A#3 2 A3 2 G3 4 D3 4 F3 3 G3 1 F3 2 D#3 2 D3 8 ",
         "D4 1 D4 1 D#4 1 D4 1 C4 1 A#3 1 D4 2 ", "D2 8 D#2 8 C2 8 D2 8 ", ("x..xx..o", "x..xx.xx"), _low_horn),
-    nemeton=(  # a dance around the stones, in threes and a two
+    nemeton=(  # a dance around the stones, in a rhythm of threes and a two
         108, "E4 1.5 F#4 1.5 G4 1 F#4 1.5 E4 1.5 D4 1 B3 4 D4 4 E4 1.5 D4 1.5 B3 1 A3 1.5 B3 1.5 D4 1 E4 8 ",
         "B4 3 A4 1 G4 1.5 A4 1.5 F#4 1 E4 4 D4 4 G4 1.5 F#4 1.5 D4 1 B3 1.5 D4 1.5 F#4 1 E4 8 ",
         "E4 .5 G4 .5 B4 .5 E4 .5 G4 .5 B4 .5 A4 1 D4 .5 F#4 .5 A4 .5 D4 .5 F#4 .5 A4 .5 G4 1 ",
@@ -94,7 +95,7 @@ MARCHES = dict(
 
 
 def march_theme(arena):
-    """A lyre follows each tune; then it goes along with the first."""
+    """A lyre follows each tune, and then plays along with the first one."""
     tempo, tune, other, riff, deep, strokes, lead = MARCHES[arena]
     beat = 60 / tempo
     melody, length = line(tune + "- 16 " + other + "- 16 " + tune, beat, lead)
@@ -124,7 +125,7 @@ def village_theme():
 
 
 def hall_theme():
-    """The skald plays for those who drink."""
+    """The skald plays for drinking guests."""
     beat = 60 / 126
     tune = ("D4 1 F4 .5 G4 .5 A4 1 G4 .5 F4 .5 E4 1 C4 1 E4 1 D4 1 F4 1 A4 .5 G4 .5 F4 1 E4 .5 F4 .5 G4 1 E4 1 D4 2 ",
             "A4 1 C5 .5 A4 .5 D5 1 C5 .5 A4 .5 G4 1 E4 1 F4 .5 G4 .5 A4 1 "
@@ -142,7 +143,7 @@ def hall_theme():
 
 
 def ting_theme():
-    """Slow, for grave talk under the open sky."""
+    """Slow, for serious talks in the open."""
     beat = 60 / 72
     horns, length = line("D3 4 F3 2 G3 2 A3 6 - 2 C4 3 A3 1 G3 4 F3 4 E3 2 D3 6 - 4 "
                          "A3 4 C4 2 D4 2 C4 4 A3 4 G3 4 F3 2 G3 2 D3 8 ", beat,
@@ -157,13 +158,14 @@ def ting_theme():
 
 
 def _chord(root, length, step):
-    """String by string, for as long as its bass."""
+    """An arpeggio that lasts as long as its bass."""
     return mixed(length + 1, *[(i * step, 1, plucked(1.6, root * (2, 3, 4, 3)[i % 4], .6))
                                for i in range(round(length / step))])
 
 
 def _result_theme(call, tune, deep, tempo, strokes):
-    """Horns tell the news, then a lyre plays while players read the figures. Chords under it go on where it rests."""
+    """Horns announce the result, then a lyre plays while players read the numbers. Chords continue when the lyre
+    pauses."""
     beat = 60 / tempo
     horns, length = line(call + "- 56", beat, lambda tone, time: blown(time, tone, .9))
     lyre = line("- 16 " + tune, beat, lambda tone, time: plucked(time + 1.4, tone, .4))[0]
@@ -191,7 +193,7 @@ def lost_theme():
 
 
 def fanfare(notes, beat=.2):
-    """A short call with drums under it."""
+    """A short call with drums."""
     tones, length = line(notes, beat, lambda tone, time: blown(time * 1.05, tone, 1.))
     fifths = [(start, .5, sound)
               for start, _, sound in line(notes, beat, lambda tone, time: blown(time * 1.05, tone / 1.5, .7))[0]]

@@ -1,5 +1,5 @@
-"""The few ways in which all sounds arise: struck things, noise that is filtered, blown, plucked and drummed tones, and
-the echo of a valley."""
+"""The basic methods for generating sounds: struck objects, filtered noise, wind, string and drum tones, and the echo of
+a valley."""
 import numpy as np
 from scipy.signal import butter, fftconvolve, lfilter, sosfilt
 
@@ -17,24 +17,24 @@ def hiss(length):
 
 
 def band(sound, low=None, high=None, order=2):
-    """What lies between two frequencies."""
+    """Filters a sound between two frequencies."""
     edges, kind = ([low, high], "bandpass") if low and high else (low, "highpass") if low else (high, "lowpass")
     return sosfilt(butter(order, edges, kind, fs=RATE, output="sos"), sound)
 
 
 def ending(length, fade=.012):
-    """No sound stops with a click."""
+    """Fades out the end, so that there is no click."""
     return np.minimum((length - seconds(length)) / fade, 1)
 
 
 def fading(length, attack=.002, decay=None, curve=5.):
-    """Rises at once and dies away."""
+    """Starts immediately and fades out."""
     t = seconds(length)
     return np.minimum(t / attack, 1) * np.exp(-t * curve / (decay or length)) * ending(length)
 
 
 def struck(length, modes, hardness=.3):
-    """Something that rings: (frequency, strength, seconds). Hard things begin with a click."""
+    """A ringing object: (frequency, strength, seconds). Hard objects start with a click."""
     t = seconds(length)
     sound = sum(strength * np.sin(2 * np.pi * frequency * between(.99, 1.01) * t) * np.exp(-t * 5 / ring)
                 for frequency, strength, ring in modes)
@@ -42,7 +42,7 @@ def struck(length, modes, hardness=.3):
 
 
 def whoosh(length, low, high, middle=.5):
-    """Air that is cut: the faster, the higher."""
+    """Moving air: the faster, the higher."""
     t = seconds(length) / length
     shape = np.where(t < middle, t / middle, (1 - t) / (1 - middle)).clip(0) ** 1.6
     steps = np.linspace(low, high, 6)
@@ -52,7 +52,7 @@ def whoosh(length, low, high, middle=.5):
 
 
 def blown(length, frequency, brightness=1., scoop=.06, vibrato=.006):
-    """A horn: the tone is reached from below, and opens while it swells."""
+    """A horn: its tone starts lower, and gets brighter while it swells."""
     t = seconds(length)
     pitch = frequency * (1 - scoop * np.exp(-t * 18)) * (1 + vibrato * np.sin(2 * np.pi * 5.2 * t) *
                                                          np.minimum(t / .5, 1))
@@ -65,7 +65,7 @@ def blown(length, frequency, brightness=1., scoop=.06, vibrato=.006):
 
 
 def plucked(length, frequency, softness=.5):
-    """A string: a short noise that goes round and loses its edge."""
+    """A string: a short noise that repeats and gets softer."""
     period = int(RATE / frequency)
     line = band(hiss(.1), high=1500 + 6000 * (1 - softness))[:period]
     rounds, sound = int(length * RATE / period) + 1, []
@@ -76,7 +76,7 @@ def plucked(length, frequency, softness=.5):
 
 
 def drummed(length=.7, frequency=62., slap=.35):
-    """A skin: its pitch falls, the stick is heard. Short strokes are damped."""
+    """A drum: its pitch falls, and the stick is audible. Short strokes are damped."""
     t = seconds(length)
     phase = 2 * np.pi * np.cumsum(frequency * (1 + 1.1 * np.exp(-t * 38))) / RATE
     skin = np.sin(phase) * np.exp(-t * max(6.5, 4 / length)) + .4 * np.sin(phase * 1.59) * np.exp(-t * 16)
@@ -84,7 +84,7 @@ def drummed(length=.7, frequency=62., slap=.35):
 
 
 def growled(length, frequency, vowel=(620, 1100), roughness=.25):
-    """A throat."""
+    """A voice."""
     t = seconds(length)
     pitch = frequency * (1.1 - .35 * t / length + roughness * .25 * band(hiss(length), high=40))
     phase = np.cumsum(pitch) / RATE % 1
@@ -101,7 +101,7 @@ def wind(length, low, high, gust=.35):
 
 
 def mixed(length, *parts):
-    """Parts as (second, strength, sound)."""
+    """`parts` are (second, strength, sound)."""
     whole = np.zeros(int(length * RATE))
     for start, strength, sound in parts:
         first = max(int(start * RATE), 0)
@@ -112,7 +112,7 @@ def mixed(length, *parts):
 
 
 def in_valley(sound, echo=1.2, wet=.3):
-    """Walls of rock far away answer; the sound gets as much longer."""
+    """Adds the echo of distant cliffs, which makes the sound longer."""
     t = seconds(echo)
     answer = band(hiss(echo) * np.exp(-t * 6 / echo) * (t > .018), 150, 5000)
     answer /= np.sqrt((answer ** 2).sum())
@@ -120,7 +120,7 @@ def in_valley(sound, echo=1.2, wet=.3):
 
 
 def looped(sound, overlap=1.):
-    """Its end runs into its beginning."""
+    """Blends the end into the start."""
     count = int(overlap * RATE)
     share = np.sqrt(np.linspace(0, 1, count))
     start, end = sound[:count], sound[-count:]
@@ -128,7 +128,7 @@ def looped(sound, overlap=1.):
 
 
 def wrapped(sound, length):
-    """For music that goes round: what rings on after the end is heard at the beginning."""
+    """For looped music: what still rings after the end is heard at the start."""
     count = int(length * RATE)
     whole = sound[:count].copy()
     rest = sound[count:2 * count]
@@ -136,20 +136,20 @@ def wrapped(sound, length):
     return whole
 
 
-def weighed(sound):
-    """As ears weigh it: ITU-R BS.1770, with its filters for this rate."""
+def k_weighted(sound):
+    """Weights frequencies like the ear: ITU-R BS.1770, with its filters for this sample rate."""
     shelf = lfilter([1.5308, -2.6510, 1.1690], [1, -1.6637, .7126], sound, axis=0)
     return lfilter([1, -2, 1], [1, -1.98917, .98920], shelf, axis=0)
 
 
 def loudness(sound):
-    """Decibels of the loudest fifth of a second, LUFS."""
-    energy = np.cumsum(np.r_[0, weighed(sound) ** 2])
+    """Returns the loudness of the loudest fifth of a second in LUFS."""
+    energy = np.cumsum(np.r_[0, k_weighted(sound) ** 2])
     window = min(len(sound), RATE // 5)
     return 10 * np.log10((energy[window:] - energy[:-window]).max() / window + 1e-12) - .69
 
 
 def levelled(sound, decibels):
-    """As loud as told, its peaks rounded off."""
+    """Sets the loudness, and rounds off peaks."""
     sound = sound * 10 ** ((decibels - loudness(sound)) / 20)
     return np.tanh(sound * .9) / .9 * .98 if np.abs(sound).max() > .7 else sound

@@ -1,4 +1,4 @@
-"""Who acts in the stories: the game's people in poses and with faces of their own, and the ravens."""
+"""The actors of the stories: the game's characters with poses and facial expressions, and the ravens."""
 import numpy as np
 
 from figures.dress import dressed, held, poser_for, posed, weapons_of
@@ -11,12 +11,12 @@ from kit.shapes import board, loft, ring, tuft
 from stories.ink import dyed
 
 def _like(name, hair, build=None, **wears):
-    """Somebody of the game in other clothes; None takes a piece off."""
+    """Returns a character of the game in other clothes. None removes a piece."""
     row = (CAST | VILLAGERS)[name]
     return row | dict(hair=hair, build=build or row["build"], wears=row["wears"] | wears)
 
 
-# Who is only in the stories.
+# Characters who are only in the stories.
 PEOPLE = CAST | VILLAGERS | VARIANTS | dict(
     old=_like("peasant", "DAD6CC", beard=dict(length=.17), face=dict(anger=-14, has_mouth=False)),
     young_gunnar=_like("gunnar", "6B3F22", beard=dict(kind="short"), headgear=None, fur_collar=None,
@@ -32,7 +32,7 @@ PEOPLE = CAST | VILLAGERS | VARIANTS | dict(
     lad=_like("militiaman", "C9803A", build=dict(height=.90, bulk=.90, head=1.08), beard=None, cloak=dict(length=.6),
               face=dict(anger=-10)))
 
-# Both hands are free, and may hold something. posing.py tells what the values mean.
+# Both hands are free and may hold something. posing.py explains the values.
 STANDING = stance(hips=(-.02, -.02, 0), hips_turn=(-6, 0, 0), chest=(3, -3, 0), head=(4, 0, 0),
                   right=(-.31, -.30, .10), right_way=(-.2, -.2, 1), left=(.31, -.30, .10), left_way=(.2, -.2, 1),
                   left_foot=(.16, 0, .05, 20, 0), right_foot=(-.15, 0, -.05, -20, 0))
@@ -96,10 +96,10 @@ POSES = dict(
 
 
 def person(name, pose="stand", brow=None, shouts=False, holds=(None, None), team=None, **changes):
-    """`brow`: degrees, above 0 for anger, below for worry. `holds`: what is in the right and the left hand, as
-    weapons.py has it; "own" for his own. `team`: the colour of strangers. Other changes are to his clothes, by
-    piece, or to values of the pose. He stands at the origin and looks to +z. Answers the mesh and the middle of his
-    face."""
+    """`brow` is in degrees: positive for anger, negative for worry. `holds` are the things from weapons.py in the right
+    and the left hand, or "own" for the character's own. `team` is the colour of strangers. Other changes are for the
+    clothes, by piece, or for values of the pose. The character stands at the origin and faces +z. Returns the mesh and
+    the middle of the face."""
     row = PEOPLE[name]
     wears = {piece: changes.pop(piece, options) for piece, options in row["wears"].items()}
     if brow is not None:
@@ -123,7 +123,7 @@ def person(name, pose="stand", brow=None, shouts=False, holds=(None, None), team
 
 
 def thing(**options):
-    """Of weapons.py, to lie or stick somewhere."""
+    """A thing from weapons.py that lies or sticks somewhere."""
     return make_weapon(**options)
 
 
@@ -133,7 +133,7 @@ BLACK, GLOSS, BEAK = "20222C", "343A4E", "4A4540"
 
 
 def raven(is_flying=False, lift=20.):
-    """Its claws are at the origin, and it looks ahead."""
+    """The claws are at the origin. The raven looks straight ahead."""
     body = loft([ring(8, wide, high, (0, y, z), (1, 0, 0), (0, 1, 0)) for z, wide, high, y in (
         (-.17, .02, .014, .07), (-.08, .062, .05, .10), (.02, .078, .072, .13), (.10, .056, .056, .17),
         (.15, .044, .044, .215), (.19, .045, .042, .235), (.225, .026, .026, .232))], BLACK, smooth=40)
@@ -162,7 +162,7 @@ def raven(is_flying=False, lift=20.):
 
 
 def ghost(mesh):
-    """Pale, and shining by itself."""
+    """Makes a mesh pale and glowing."""
     bright = mesh.colours[..., :3] @ np.array([.3, .6, .1])
     colours = mesh.colours.copy()
     colours[..., :3] = np.array([.50, .82, .86]) + (bright[..., None] - .4) * np.array([.55, .50, .45])
@@ -171,6 +171,6 @@ def ghost(mesh):
 
 
 def put(actor, x, y, z, turn):
-    """Mesh and face where he stands."""
+    """Returns the mesh and the face at the position of the actor."""
     mesh, face = actor
     return mesh.put(x, y, z, turn), rotation("y", turn) @ face + (x, y, z)

@@ -1,4 +1,4 @@
-"""Draws the episodes of the stories, each into an archive of its own, and writes the templates that show them."""
+"""Draws the episodes of the stories, each in its own archive, and writes their templates."""
 import zipfile
 
 import numpy as np
@@ -9,11 +9,11 @@ from stories.cast import ghost, person, put
 from stories.ink import FIGURE, GHOST, THING, Things
 
 EPISODES = rurik.EPISODES | gunnar.EPISODES
-FACE = .17  # metres from its middle to its edge
+FACE = .17  # the radius of a face in metres
 
 
 def _camera(shot, faces):
-    """Where the eye is, and at what it looks."""
+    """Returns the position of the camera and its target."""
     around = np.radians(shot.side)
     names = (shot.on,) if isinstance(shot.on, str) else shot.on
     target = np.mean([faces[name] for name in names], 0) if names[0] in faces else np.array(names, float)
@@ -22,14 +22,15 @@ def _camera(shot, faces):
 
 
 def _actors(place, shot):
-    """Meshes and faces, by name."""
+    """Returns the meshes and faces of the actors, by name."""
     for actor in shot.cast:
         mesh, face = put(person(actor.name, actor.pose, **actor.look), *actor.at(place.ground), actor.turn)
         yield actor.name, (ghost(mesh), GHOST) if actor.is_ghost else (mesh, FIGURE), face
 
 
 def _on_picture(view, size, angle, point):
-    """Where it is seen, in pixels from the upper left corner, and how many of them a metre takes there."""
+    """Returns the position in the picture in pixels from the upper left corner, and the number of pixels per metre
+    there."""
     x, y, _, depth = view @ (*point, 1)
     return (np.array([x, -y]) / depth + 1) / 2 * size, size[1] / 2 / np.tan(np.radians(angle) / 2) / depth
 
@@ -62,7 +63,7 @@ def _draw(name, shot, corners, keys):
 
 
 def draw_page(episode, number, rows, shots):
-    """Answers the pictures and templates of its frames, by name."""
+    """Returns the pictures and templates of the page's frames, by name."""
     for i, (shot, corners) in enumerate(zip(shots, pages.frames_of(rows), strict=True)):
         name = f"{number}_{i + 1}"
         keys = [f"{episode}_{name}_{each + 1}" for each in range(len(shot.words))]
@@ -76,14 +77,14 @@ def _sounds(shots):
 
 
 def _music(episode):
-    """Themes with the pages on which they begin and end, counted from 0."""
+    """Returns the themes with the pages on which they start and end, counted from 0."""
     return [{"m_soundName": theme, "m_soundLevel": "BattleThemeLevel", "m_startScreenIndex": first,
              "m_startFadeTime": 1.5,
              "m_finishScreenIndex": last, "m_finishFadeTime": 2} for theme, first, last in episode["music"]]
 
 
 def make(folder, name):
-    """The archive has no name ending, since the game asks for the episode's name alone."""
+    """The archive has no file extension, since the game looks for the episode's name only."""
     archive, shown = folder / f"comics/Android/{name}", []
     archive.parent.mkdir(parents=True, exist_ok=True)
     with zipfile.ZipFile(archive, "w") as packed:
@@ -98,7 +99,7 @@ def make(folder, name):
 
 
 def make_list(folder):
-    """All pictures that there are."""
+    """Writes the list of all pictures."""
     containers = [{"m_spriteFolderName": name, "m_spriteName": f"{page}_{frame + 1}"} for name,
                   episode in EPISODES.items()
                   for page, (_, shots) in enumerate(episode["pages"], 1) for frame in range(len(shots))]

@@ -1,4 +1,4 @@
-"""What Gunnar owes, and to whom."""
+"""The story of Gunnar's debt."""
 from functools import partial
 
 from kit.mesh import join
@@ -17,7 +17,7 @@ SWORD = dict(kind="sword", length=.82, width=.062, guard="C9A04A")
 HAMMER = dict(kind="hammer")
 RED = (.70, .16, .14)
 FORGE, LAMP = (-2.2, 1.4, -1.6, 3.4), (-.6, 1.7, 2.6, 4.2)
-NORTH = dict(to_sun=(-.4, .5, .62))  # where the light comes from
+NORTH = dict(to_sun=(-.4, .5, .62))  # the direction of the light
 
 
 def _wreck(ground, faces):
@@ -31,7 +31,7 @@ def _wreck(ground, faces):
 
 
 DEBT = (
-    # He gets a sword, and laughs.
+    # Gunnar gets a sword, and laughs.
     (((.5, (.58, .42)), (.5, (.38, .62))), (
         Shot(smithy, sets.INDOORS, ("orm", "young_gunnar"), 4, 3.5, -.12, .2, 44, cast=(
             actor("orm", -1.7, .3, 30, "folded"),
@@ -47,7 +47,7 @@ DEBT = (
             actor("young_gunnar", .2, -12.6, 172, "kneel", holds=(SWORD, None)),), things=_wreck,
             words=(told(0, 0, 330),),
              sounds=(("village_sea", 0), ("village_fire", 0)), reach=40))),
-    # He comes to pay.
+    # Gunnar comes to pay.
     (((.48, (.5, .5)), (.52, (.36, .64))), (
         Shot(winter, sets.SNOW, (-15, 3.6, 3), 160, 13, 0, 1.6, 44, cast=(
             actor("gunnar", -14.2, -3.4, -14, "walk", holds=(SWORD, None)),), words=(told(0, 0, 330),), reach=40),
@@ -62,7 +62,7 @@ DEBT = (
             actor("asa", .15, .4, -64, "take", brow=-12)),
              words=(says("gunnar", 0, 0, 330), says((1.05, .3), 1, 0, 260, True)), fires=(FORGE, LAMP),
              sounds=(("gh_hire_character", 3),)))),
-    # And he pays once more.
+    # Gunnar pays once more.
     (((.5, (.46, .54)), (.5, (.56, .44))), (
         Shot(winter, sets.SNOW | NORTH, ("axefighter", "berserk", "eogan"), 0, 4.3, -.2, 0, cast=(
             actor("axefighter", -6, -1, 4, "point", brow=20, shouts=True, holds=("own", "own"), team=RED),
@@ -83,7 +83,7 @@ DEBT = (
              words=(says("gunnar", 0, 0, 260), says("asa", 1, 0, 300))))),
 )
 
-# ---- The second one
+# ---- The second episode
 
 WARM, COLD = (6, 2.0, -10.5, 6.5), dict(fire=(.50, 1.0, 1.30))
 
@@ -102,7 +102,7 @@ def _ghost_ship(x, z, turn):
 
 
 NIGHT_WATCH = (
-    # Somebody keeps the fire.
+    # Somebody keeps the fire burning.
     (((.52, (1,)), (.48, (.52, .48))), (
         Shot(trollheim, sets.SNOWY_NIGHT, (6, 2.5, -11.6), 100, 7.2, 0, -.1, 46, cast=(
             actor("gunnar", 6.2, -9.0, 130, "sit"), actor("lad", 6.2, -12.0, 50, "sit")), things=_fire,
@@ -113,7 +113,7 @@ NIGHT_WATCH = (
         Shot(trollheim, sets.SNOWY_NIGHT, "gunnar", 176, 1.6, .02,
              cast=(actor("gunnar", 4.9, -9.4, 168, "stand", brow=-8),),
              words=(says((-.05, .7), 0, 0, 240), says("gunnar", 1, 1, 260)), fires=((6.2, 1.6, -11, 3.6),)))),
-    # They come.
+    # The strangers arrive.
     (((.5, (.62, .38)), (.5, (.44, .56))), (
         Shot(trollheim, sets.SNOWY_NIGHT | COLD, ("swordsman", "spearman", "strider"), 10, 8.4, -.2, .8, cast=(
             actor("lad", 3.2, -10.3, 190, "shrug", brow=-20), actor("gunnar", 1.2, -10.6, 176, "stand"),
@@ -134,7 +134,7 @@ NIGHT_WATCH = (
             actor("lad", 3.5, -11.9, 160, "guard", brow=-24, shouts=True, holds=(dict(kind="spear"), None)),
             actor("gunnar", 2.9, -10.3, 150, "shrug", brow=-18)),
              words=(says("lad", .4, 0, 330, True),), fires=((6, 1.8, -10.5, 4.5),)))),
-    # And they go.
+    # The strangers leave.
     (((.5, (.48, .52)), (.5, (.62, .38))), (
         Shot(trollheim, sets.SNOWY_NIGHT | COLD, ("swordsman", "spearman", "strider"), 10, 3.6, -.2, .1, 44, cast=(
             actor("swordsman", 2.4, -13.4, 12, "welcome", None, True, shouts=True, head=(0, -16, 6)),

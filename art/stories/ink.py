@@ -1,5 +1,5 @@
-"""Draws scenes as the stories show them: flat colours in light and shade, strokes where shadows begin, and an ink line
-round everything."""
+"""Draws scenes in the style of the stories: flat colours in light and shade, strokes at the edges of shadows, and an
+ink outline around everything."""
 import functools
 
 import moderngl
@@ -9,7 +9,7 @@ from PIL import Image
 from kit.mesh import unit
 from kit.sky import box_view, graphics, look_at
 
-SOFT, THING, FIGURE, GHOST = range(4)  # what gets how many lines; ghosts shine by themselves
+SOFT, THING, FIGURE, GHOST = range(4)  # determine the number of lines; ghosts glow
 MATRICES = "view", "sun_view", "view_back"
 
 NOISE = """float chance(vec2 p) { return fract(sin(dot(p, vec2(127.1, 311.7))) * 43758.5453); }
@@ -146,25 +146,25 @@ def _perspective(degrees, aspect, near=.12, far=900.):
 
 
 def view_of(eye, target, size, angle, lean=0.):
-    """From the world to the picture. `lean` tilts it by degrees."""
+    """Returns the matrix from the world to the picture. `lean` tilts it by degrees."""
     tilt, turn = np.eye(4), np.radians(lean)
     tilt[:2, :2] = (np.cos(turn), -np.sin(turn)), (np.sin(turn), np.cos(turn))
     return _perspective(angle, size[0] / size[1]) @ tilt @ look_at(eye, target)
 
 
 def dyed(mesh, team=(.16, .36, .66)):
-    """What has the colour of a team is painted so."""
+    """Paints the parts that have a team's colour."""
     cloth, bright = mesh.colours[..., 3:], mesh.colours[..., :3] @ np.array([.3, .6, .1])
     paint = mesh.colours[..., :3] * (1 - cloth) + np.array(team) * (.25 + 1.05 * bright[..., None]) * cloth
     return mesh.but(colours=np.concatenate([paint, np.zeros_like(cloth)], -1))
 
 
 class Things:
-    """Meshes on the graphics device, ready to be drawn."""
+    """Meshes on the graphics card, ready for drawing."""
     FORM, FIELDS = "3f 3f 3f 3f", ("place", "normal", "colour", "look")
 
     def __init__(self, meshes):
-        """`meshes`: pairs of a mesh and its kind. Each one is a thing of its own, with a line round it."""
+        """`meshes` are pairs of a mesh and its kind. Each one is a separate object with its own outline."""
         rows = []
         for i, (mesh, kind) in enumerate(meshes):
             corners = len(mesh) * 3
@@ -175,8 +175,8 @@ class Things:
         self.buffer = graphics().buffer(np.concatenate(rows).astype("f4").tobytes())
 
 
-class _Made:
-    """What a picture needs on the graphics device, for as long as it is drawn."""
+class _Resources:
+    """The picture's resources on the graphics card, which are released after drawing."""
 
     def __enter__(self):
         self._things = []
@@ -201,7 +201,7 @@ class _Made:
 
 
 def _shadows(made, parts, view):
-    """How far the sun reaches."""
+    """Draws the shadow map."""
     depth = made.keep(graphics().depth_texture((2048, 2048)))
     depth.compare_func, depth.repeat_x, depth.repeat_y = "<=", False, False
     made.keep(graphics().framebuffer(depth_attachment=depth)).use()
@@ -212,8 +212,8 @@ def _shadows(made, parts, view):
 
 
 def draw(parts, sea, mood, eye, target, size, angle=40., fires=(), lean=0., reach=26., sharpness=1.75):
-    """`parts`: Things. `sea`: the same, with the depth as their red, or none. `fires`: x, y, z and reach. `reach`: how
-    far from the target shadows fall."""
+    """`parts` are Things. `sea` are Things with the depth as their red, or None. `fires` are x, y, z and range. `reach`
+    is how far from the target shadows are drawn."""
     context, drawn = graphics(), tuple(round(side * sharpness) for side in size)
     view, to_sun = view_of(eye, target, size, angle, lean), unit(mood["to_sun"])
     sun_view = box_view(np.array([-reach, -reach, -300.]), np.array([reach, reach, 0.])) @ \
@@ -222,7 +222,7 @@ def draw(parts, sea, mood, eye, target, size, angle=40., fires=(), lean=0., reac
     places[:len(fires)] = np.reshape(fires, (-1, 4))
     world = dict(mood, to_sun=to_sun, view=view, sun_view=sun_view, eye=eye, fires=places, size=drawn,
                  view_back=np.linalg.inv(view), width=max(1., drawn[1] / 330))
-    with _Made() as made:
+    with _Resources() as made:
         context.enable_only(moderngl.DEPTH_TEST)
         context.depth_func = "<="
         depth = _shadows(made, parts, sun_view)

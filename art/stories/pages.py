@@ -1,4 +1,4 @@
-"""A page of a story: how frames lie on it, who says what in them, and the template that the game shows."""
+"""A page of a story: the layout of its frames, their texts, and the template for the game."""
 import dataclasses
 import functools
 import html
@@ -12,18 +12,19 @@ CONTENT = Path(__file__).resolve().parents[2] / "content/resources"
 LANGUAGES = [CONTENT / f"config/languages/{language}/stories.xml" for language in ("english", "russian")]
 UNIT = 100  # pixels, and units of a canvas
 WIDTH, HEIGHT = 1700, 970
-GAP, RIM = 16, 7  # between frames; the paper round each
-LEAN = 26  # how far a line between two frames leans to a side
+GAP, RIM = 16, 7  # the gap between frames, and the paper around each
+LEAN = 26  # how far a line between two frames is slanted
 PAPER, INK, VOICE, TOLD = "#F6EEDC", "#0C0B12", "#FBF7EC", "#F3D58C"
 LETTERS, LINE = 32, 37
-EDGE = np.array([30, 22])  # of a balloon round its letters
+EDGE = np.array([30, 22])  # the border of a speech bubble around its text
 SECONDS_PER_LETTER, SECONDS_TO_LOOK = .052, 1.6
 
 
 @dataclasses.dataclass
 class Words:
-    """What somebody says, or the story tells: `who` is an actor, None for the story, or a place of the frame that words
-    come from. `at`: their middle, as shares of the frame from its upper left corner. `width`: of the letters."""
+    """A text of a character or of the narrator. `who` is an actor, None for the narrator, or a place in the frame from
+    which the words come. `at` is the middle of the text, as shares of the frame from its upper left corner. `width` is
+    that of the text."""
     at: tuple
     who: object = None
     width: int = 330
@@ -34,7 +35,7 @@ class Words:
 
 @functools.cache
 def texts():
-    """By key, in all languages: balloons have room for the longest."""
+    """Returns the texts by key, in all languages, since speech bubbles have room for the longest one."""
     found = {}
     for path in LANGUAGES:
         for key, text in re.findall(r'<word id="(\w+)" text="([^"]*)"', path.read_text()):
@@ -48,9 +49,9 @@ def _font(size):
 
 
 def _widths(text, limit, font):
-    """Of its lines. The game's letters may be a little wider."""
+    """Returns the widths of the lines. The game's letters may be slightly wider."""
     widths, line = [], ""
-    for word in text.split(" "):  # others hold words together
+    for word in text.split(" "):  # other spaces don't allow line breaks
         longer = f"{line} {word}".strip()
         if line and font.getlength(longer) * 1.03 > limit:
             widths.append(font.getlength(line))
@@ -60,8 +61,8 @@ def _widths(text, limit, font):
 
 
 def room_for(key, words, frame):
-    """Where the letters lie in a frame of this size, with all of their balloon in it: middle, width and height in
-    pixels."""
+    """Returns the position of the text in a frame of this size, so that the whole speech bubble is in the frame:
+    middle, width and height in pixels."""
     size = LETTERS * (1.25 if words.is_loud else 1)
     lines = [_widths(text, words.width, _font(round(size))) for text in texts()[key]]
     room = np.array([max(map(max, lines)) * 1.05 + 6, max(map(len, lines)) * LINE * size / LETTERS])
@@ -76,8 +77,8 @@ def seconds_for(keys):
 # ---- Frames
 
 def frames_of(rows):
-    """Rows as (height, widths), all as shares. Answers the corners of each frame; what lies between two of them
-    leans, each time the other way."""
+    """`rows` are (height, widths), all as shares. Returns the corners of each frame. The lines between frames are
+    slanted in alternating directions."""
     corners, top = [], 0.
     for number, (height, widths) in enumerate(rows):
         bottom, left = top + height * HEIGHT, 0.
@@ -93,7 +94,7 @@ def frames_of(rows):
 
 
 def box_of(corners):
-    """Left, upper, right and lower edge in whole pixels."""
+    """Returns the left, upper, right and lower edge in whole pixels."""
     return (*np.floor(corners.min(0)).astype(int), *np.ceil(corners.max(0)).astype(int))
 
 
@@ -103,7 +104,7 @@ def _inset(corners, by):
 
 
 def cut_out(picture, corners):
-    """The frame with its line and the paper round it, on clear ground."""
+    """Returns the frame with its line and the paper around it, on a transparent background."""
     left, top, *_ = box_of(corners)
     scale = 3
 
@@ -118,10 +119,10 @@ def cut_out(picture, corners):
     return frame
 
 
-# ---- Balloons
+# ---- Speech bubbles
 
 def _blob(room, is_loud):
-    """An outline round words: soft, or with points for who shouts."""
+    """The outline of a speech bubble: soft, or with spikes for shouting."""
     turns = np.linspace(0, 2 * np.pi, 44 if is_loud else 60, endpoint=False)
     away = np.stack([np.cos(turns), np.sin(turns)], 1)
     points = np.sign(away) * np.abs(away) ** .62 * (room / 2 + EDGE)
@@ -129,7 +130,7 @@ def _blob(room, is_loud):
 
 
 def _tail(middle, mouth, reach):
-    """To the edge of a face."""
+    """The tail of a speech bubble, up to the edge of a face."""
     way = mouth - middle
     length = np.hypot(*way)
     way = way / max(length, 1)
@@ -138,7 +139,7 @@ def _tail(middle, mouth, reach):
 
 
 def draw_words(frame, middle, room, is_loud, mouth=None, reach=0):
-    """`mouth`: the middle of the face that speaks, and how large it is; none for what the story tells."""
+    """`mouth` is the middle and size of the speaker's face, or None for the narrator."""
     scale = 3
     area = Image.new("L", (frame.width * scale, frame.height * scale))
     outline = area.copy()
@@ -158,7 +159,7 @@ def draw_words(frame, middle, room, is_loud, mouth=None, reach=0):
 
 
 def covers(middle, room, face, reach):
-    """Whether a balloon lies over a face: its middle and how large it is, in pixels."""
+    """Returns whether a speech bubble covers a face, which is its middle and size in pixels."""
     return bool((np.abs(face - middle) < room / 2 + EDGE + reach).all())
 
 
@@ -188,7 +189,7 @@ def frame_template(episode, name, corners, keys, words, order):
 
 
 def template(episode, pages, music):
-    """`pages`: for each its frames, as templates, and its sounds."""
+    """`pages` are the frames of each page, as templates, and its sounds."""
     names = [str(i + 1) for i in range(len(pages))]
     return {"name": episode, "template": "templates/ui/comics/episode", "children": [{"name": "pages", "components": [
         {"type": "ComicsScreenContainer", "m_screens": [f"@pages/{name}" for name in names],

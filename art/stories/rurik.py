@@ -1,4 +1,4 @@
-"""How Rurik lost all that he had, and what he found."""
+"""The story of how Rurik lost everything, and what he found."""
 from functools import partial
 
 from kit.mesh import join
@@ -8,10 +8,10 @@ from stories import sets
 from stories.cast import raven
 from stories.shots import Shot, actor, says, told
 
-PIER = 1.02  # how high one stands on it
+PIER = 1.02  # the height of its floor
 AFLOAT = .35
 
-# Where the light comes from.
+# The direction of the light.
 EAST, NORTH, SOUTH = (dict(to_sun=way) for way in ((.70, .30, -.40), (.45, .45, .65), (-.25, .35, -.80)))
 
 village = partial(sets.village, 4)
@@ -42,12 +42,12 @@ def _strange_ship(ground, faces):
 
 
 def _raven_on(name, away, turn, size=1.5):
-    """Beside a face."""
+    """A raven next to a face."""
     return lambda ground, faces: [raven().scale(size).put(*faces[name] + away, turn)]
 
 
 HARBOUR = (
-    # He comes home, and nobody is there.
+    # Rurik comes home, and nobody is there.
     (((.52, (1,)), (.48, (.37, .25, .38))), (
         Shot(deserted, sets.DUSK, (-.6, 3.4, -8), 196, 23, 0, 2.6, 38, cast=(
             actor("rurik", -1.9, -19.6, 10, "welcome", 2.4),), things=lambda ground, faces: [ship(-1.2, -16, 8)],
@@ -59,7 +59,7 @@ HARBOUR = (
             actor("rurik", -4.6, -8, 178, "stand", PIER, brow=-18),), words=(says("rurik", .5, 0, 190),)),
         Shot(deserted, sets.DUSK, (-.2, 2.4, 4), 184, 17, 0, 3.4, 46, cast=(
             actor("rurik", -.6, -3.4, 2, "stand"),), words=(told(0, 0, 230),), reach=40))),
-    # Somebody tells him why.
+    # Somebody tells Rurik why.
     (((.5, (.56, .44)), (.5, (.42, .58))), (
         Shot(deserted, sets.DUSK | EAST, ("old", "rurik"), 74, 4.1, .2, cast=(
             actor("old", -4.5, -4.0, 176, "point", brow=-22, shouts=True),
@@ -74,7 +74,7 @@ HARBOUR = (
         Shot(deserted, sets.DUSK, (-7.05, 1.95, -5.1), 190, 1.9, 0, .1, 44, cast=(
             actor("rurik", -7.6, -5.1, 200, "stand", brow=-24, head=(0, 10, 0)),),
              words=(says((-.05, .5), 0, 0, 330), says((-.05, .9), 0, 1, 330))))),
-    # He does what he can.
+    # Rurik does what he can.
     (((.47, (.46, .54)), (.53, (.60, .40))), (
         Shot(deserted, sets.NIGHT, (1.8, 1.75, -3.6), 200, 3.9, 0, .4, cast=(
             actor("rurik", 1.2, -3.2, 190, "sit", brow=-14),), things=lambda ground, faces: [
@@ -95,7 +95,7 @@ HARBOUR = (
 
 
 def _letter(ground, faces):
-    """Three ravens, on a barrel, on a staff and in the air."""
+    """The letter, with three ravens: on a barrel, on a staff and in the air."""
     return [ship(11, -24, -50, -.1, "slate"), props.barrel().put(.1, ground(.1, -4.8), -4.8),
             *(raven(flies).scale(2.2).put(x, ground(.1, -4.8) + up, z, turn) for x, up, z, turn, flies in
               ((.1, 1., -4.8, 60, False), (.6, 2.3, -6, -40, True), (-2.9, 2.2, -7, 60, True)))]
@@ -113,7 +113,7 @@ def _both_ravens(ground, faces):
 CAPTIVES = ("skald", 7.4, -20), ("smith", 8.5, 12), ("shipman", 9.6, -8), ("trader", 10.7, -16)
 
 RAVENS = (
-    # He gets a letter.
+    # Rurik gets a letter.
     (((.52, (1,)), (.48, (.5, .5))), (
         Shot(village, sets.DAWN | NORTH, ("rurik", "witch"), 14, 5.2, .25, .3, cast=(
             actor("witch", -1.3, -5.0, 50, "stand", holds=("own", None)),
@@ -126,7 +126,7 @@ RAVENS = (
             actor("rurik", 2.4, -5.4, 170, "raise_it", brow=-8, head=(-14, -4, 0)),),
              things=_raven_on("rurik", (.36, .24, -.12), 130, 1.2),
              words=(says("rurik", 1, 0, 260), says((-.05, .8), 0, 1, 260))))),
-    # The ravens lead him to somebody.
+    # The ravens lead Rurik to somebody.
     (((.46, (.55, .45)), (.54, (.5, .5))), (
         Shot(village, sets.DAY | NORTH, (-1, 4, -33), 15, 15, 0, .6, 44, cast=(
             actor("rurik", .5, -29.2, 150, "point_up", 2.4),), things=_voyage, words=(told(0, 0, 330),),
@@ -144,7 +144,7 @@ RAVENS = (
         Shot(paris, sets.DAY, ("smith", "shipman"), 186, 4., .1, cast=tuple(
             actor(name, x, -3.4, 186 + turn, pose, brow=-18, shouts=pose == "call") for (name, x, turn), pose in
             zip(CAPTIVES, ("shrug", "brood", "call", "heart"))), words=(says((-.05, .5), 0, 0, 230),)))),
-    # And he pays.
+    # Rurik pays.
     (((.5, (.5, .5)), (.5, (.56, .44))), (
         Shot(paris, sets.DAY, ("lancelot01", "rurik"), 190, 3.9, -.34, .3, cast=(
             actor("lancelot01", 7.7, -4.4, 210, "folded"), actor("rurik", 5.9, -4.7, 164, "welcome", brow=0)),

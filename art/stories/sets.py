@@ -1,4 +1,4 @@
-"""Where the stories play: the game's places, and the light that they lie in."""
+"""The sets of the stories: places of the game, and their light."""
 import dataclasses
 import functools
 
@@ -14,10 +14,11 @@ from places.rooms import ROOMS
 from places.village import Village
 from stories.ink import SOFT, THING, Things
 
-GROUND = "breendalen"  # of all arenas in the stories
+GROUND = "breendalen"  # the arena whose ground the stories use
 POINTS = list_of(GROUND)
 
-# ---- Light. Colours from 0 to 1: of the sun, of what it doesn't reach, of the air, the sea, the sky below and above.
+# ---- Light: the colours of the sun, the shade, the air, the sea, and the sky at the bottom and at the top, from 0 to
+# 1.
 
 DAY = dict(to_sun=(-.55, .62, -.65), sun=(1.10, 1.04, .92), shade=(.34, .36, .54), air=(.76, .88, .93), far=160.,
            fire=(1.3, .85, .45),
@@ -47,14 +48,14 @@ INDOORS = NIGHT | dict(to_sun=(.35, .8, .55), sun=(.74, .68, .74), shade=(.36, .
 
 @dataclasses.dataclass
 class Set:
-    """`ground` answers the height of a place. `sea` may be missing."""
+    """`ground` returns the height at a place. `sea` is optional."""
     things: Things
     sea: object
     ground: object
 
 
 def snowed(mesh):
-    """White where it looks up."""
+    """Paints faces white that point upwards."""
     share = np.clip((mesh.normals[..., 1:2] - .45) / .2, 0, 1)
     colours = mesh.colours.copy()
     colours[..., :3] = colours[..., :3] * (1 - share) + np.array([.90, .94, .98]) * share
@@ -76,7 +77,7 @@ def _outdoors(place, things, is_winter):
 
 @functools.cache
 def village(level=4, is_winter=False, is_lived_in=True):
-    """Without its ships."""
+    """The village without its ships."""
     place = Village()
     return _outdoors(place, [whole(name, level, is_lived_in).put(*at, turn)
                              for name, (at, turn) in place.points.items() if name not in AFLOAT],
@@ -94,7 +95,7 @@ def arena(region, is_winter=False, has_fires=True):
 
 @functools.cache
 def room(name):
-    """Its front is open."""
+    """A room with an open front."""
     chance.seed(name)
     return Set(Things([(ROOMS[name]().mesh, THING)]), None, lambda x, z: 0.)
 

@@ -1,4 +1,4 @@
-"""What a frame of a story is made of."""
+"""The description of a frame of a story."""
 import dataclasses
 
 from stories.pages import Words
@@ -6,8 +6,8 @@ from stories.pages import Words
 
 @dataclasses.dataclass
 class Actor:
-    """`turn`: the way that he looks; 0 is north, 90 west, 180 the sea. `up`: how high he stands, where that isn't
-    the ground. `look`: what cast.person takes."""
+    """`turn` is the direction: 0 is north, 90 west, and 180 towards the sea. `up` is the height at which the actor
+    stands, if it isn't the ground's. `look` contains the arguments for cast.person."""
     name: str
     x: float
     z: float
@@ -27,10 +27,10 @@ def actor(name, x, z, turn, pose="stand", up=None, is_ghost=False, **look):
 
 @dataclasses.dataclass
 class Shot:
-    """`place`: a function of sets.py. `on`: a point, or an actor or several at whose faces the eye looks, `drop`
-    metres lower. It is `away` metres from there, to the given side and `up` above it. `things`: a function from the
-    ground's height and the faces to further meshes. `fires`: x, y, z and reach. `sounds`: names, each with the
-    second when it begins."""
+    """`place` is a function of sets.py. `on` is the camera's target: a point, or the faces of one or several actors,
+    `drop` metres lower. The camera is `away` metres from there, at the given side and `up` above it. `things` is a
+    function that takes the ground's height and the faces, and returns further meshes. `fires` are x, y, z and range.
+    `sounds` are names, each with the second at which it starts."""
     place: object
     light: dict
     on: object
