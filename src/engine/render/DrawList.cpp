@@ -65,20 +65,20 @@ Vertex2D* DrawList::AddVertices(size_t count) {
 
 /// Makes sure that the last run can draw the texture.
 DrawList::Source DrawList::SourceOf(const Texture& texture) {
-    const SpriteAtlas::Place* onSheet = m_pictures.Find(texture);
+    const SpriteAtlas::Place* place = m_pictures.Find(texture);
     if (m_runs.empty()) m_runs.emplace_back();
     const Run& last = m_runs.back();
     const bool hasPictures = last.AtlasPage >= 0 || last.OwnTexture;
-    if (hasPictures && (onSheet ? last.AtlasPage != onSheet->Page : last.OwnTexture != &texture))
+    if (hasPictures && (place ? last.AtlasPage != place->Page : last.OwnTexture != &texture))
         m_runs.push_back({.FirstIndex = last.EndIndex, .EndIndex = last.EndIndex});
-    if (!onSheet) {
+    if (!place) {
         m_runs.back().OwnTexture = base::Ref<const Texture>(&texture);
         return {VertexKind::Picture, {{0, 0}, {1, 1}}};
     }
-    m_runs.back().AtlasPage = onSheet->Page;
-    const Vector2f sheet{SpriteAtlas::Width, float(SpriteAtlas::HeightOf(onSheet->Page))};
-    const auto shareAt = [&](int32_t x, int32_t y) { return Vector2f(float(x) / sheet.X, float(y) / sheet.Y); };
-    const auto [x, y] = onSheet->Corner;
+    m_runs.back().AtlasPage = place->Page;
+    const Vector2f pageSize{SpriteAtlas::Width, float(SpriteAtlas::HeightOf(place->Page))};
+    const auto shareAt = [&](int32_t x, int32_t y) { return Vector2f(float(x) / pageSize.X, float(y) / pageSize.Y); };
+    const auto [x, y] = place->Corner;
     return {VertexKind::Picture, {shareAt(x, y), shareAt(x + texture.Size().X, y + texture.Size().Y)}};
 }
 

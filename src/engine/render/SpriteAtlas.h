@@ -12,7 +12,7 @@ public:
     static constexpr int32_t Width = 2048;
     /// The first page is just large enough for a battle. Others are smaller, since even an empty page takes its full
     /// memory.
-    static constexpr int32_t HeightOf(int32_t sheet) { return sheet == 0 ? 2304 : 512; }
+    static constexpr int32_t HeightOf(int32_t page) { return page == 0 ? 2304 : 512; }
     /// Larger textures are drawn separately: a few of them would fill a page.
     static constexpr int32_t MaxWidth = 1000, MaxHeight = 500, MaxArea = 200'000;
     /// Each texture is also stored at a half and a quarter of its size, as mipmaps. So all positions are multiples of

@@ -96,9 +96,9 @@ void Textures2D::Update(SpriteAtlas& pictures, GlyphAtlas& glyphs) {
 }
 
 GlTexture Textures2D::MakeAtlasPage(int32_t height) {
-    GlTexture sheet = GlTexture::New();
+    GlTexture page = GlTexture::New();
     glActiveTexture(GL_TEXTURE0 + PictureUnit);
-    glBindTexture(GL_TEXTURE_2D, sheet);
+    glBindTexture(GL_TEXTURE_2D, page);
     for (int level = 0; level < SpriteAtlas::LevelCount; ++level)
         glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, SpriteAtlas::Width >> level, height >> level, 0, GL_RGBA,
                      GL_UNSIGNED_BYTE, nullptr);
@@ -109,25 +109,25 @@ GlTexture Textures2D::MakeAtlasPage(int32_t height) {
         Smooth(GL_TEXTURE_2D, GL_LINEAR_MIPMAP_NEAREST);
         glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_LOD_BIAS, -0.3f);
     }
-    return sheet;
+    return page;
 }
 
 /// Frees the atlas pages of previous levels, which would otherwise take memory throughout the next one.
 void Textures2D::ReleaseUnused() {
-    for (AtlasPage& sheet : m_atlasPages) {
-        std::erase_if(sheet.Pictures, [](const auto& entry) { return !entry.second.IsAlive(); });
-        if (sheet.Pictures.empty()) sheet.Texture = {};
+    for (AtlasPage& page : m_atlasPages) {
+        std::erase_if(page.Pictures, [](const auto& entry) { return !entry.second.IsAlive(); });
+        if (page.Pictures.empty()) page.Texture = {};
     }
 }
 
 void Textures2D::Upload(const SpriteAtlas::Arrival& arrival, Picture& framed) {
     m_atlasPages.resize(std::max(m_atlasPages.size(), size_t(arrival.Place.Page) + 1));
-    AtlasPage& sheet = m_atlasPages[arrival.Place.Page];
-    if (!sheet.Texture) sheet.Texture = MakeAtlasPage(SpriteAtlas::HeightOf(arrival.Place.Page));
-    sheet.Pictures.insert_or_assign(arrival.Texture->Id(), base::Weak<const Texture>(arrival.Texture));
+    AtlasPage& page = m_atlasPages[arrival.Place.Page];
+    if (!page.Texture) page.Texture = MakeAtlasPage(SpriteAtlas::HeightOf(arrival.Place.Page));
+    page.Pictures.insert_or_assign(arrival.Texture->Id(), base::Weak<const Texture>(arrival.Texture));
     if (!arrival.Texture->HasPixels()) return;
     glActiveTexture(GL_TEXTURE0 + PictureUnit);
-    glBindTexture(GL_TEXTURE_2D, sheet.Texture);
+    glBindTexture(GL_TEXTURE_2D, page.Texture);
     const Vector2i corner{arrival.Place.Corner.X - SpriteAtlas::Border, arrival.Place.Corner.Y - SpriteAtlas::Border};
     AddBorder(framed, arrival.Texture->Picture());
     for (int level = 0; level < SpriteAtlas::LevelCount; ++level) {

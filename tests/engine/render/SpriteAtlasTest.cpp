@@ -6,16 +6,16 @@ using namespace engine;
 
 struct LevelTextures {
     std::vector<base::Ref<Texture>> Pictures;
-    int32_t LastAtlas = 0;
+    int32_t LastPage = 0;
 
-    void Add(SpriteAtlas& sheets, Vector2i size) {
+    void Add(SpriteAtlas& atlas, Vector2i size) {
         Pictures.push_back(base::Make<Texture>(Picture{size, {}, {}}));
-        LastAtlas = std::max(LastAtlas, sheets.Find(*Pictures.back())->Page);
+        LastPage = std::max(LastPage, atlas.Find(*Pictures.back())->Page);
     }
 };
 
-bool Overlap(SpriteAtlas& sheets, const Texture& one, const Texture& other) {
-    const SpriteAtlas::Place a = *sheets.Find(one), b = *sheets.Find(other);
+bool Overlap(SpriteAtlas& atlas, const Texture& one, const Texture& other) {
+    const SpriteAtlas::Place a = *atlas.Find(one), b = *atlas.Find(other);
     const auto meet = [](int32_t from, int32_t length, int32_t otherFrom, int32_t otherLength) {
         constexpr int32_t Between = 2 * SpriteAtlas::Border;
         return from < otherFrom + otherLength + Between && otherFrom < from + length + Between;
@@ -24,39 +24,39 @@ bool Overlap(SpriteAtlas& sheets, const Texture& one, const Texture& other) {
            meet(a.Corner.Y, one.Size().Y, b.Corner.Y, other.Size().Y);
 }
 
-TEST(PictureSheetsTest, SimilarSpritesOfLaterBattlesReuseTheAtlases) {
-    SpriteAtlas sheets;
+TEST(SpriteAtlasTest, SimilarSpritesOfLaterBattlesReuseThePages) {
+    SpriteAtlas atlas;
     std::vector<base::Ref<Texture>> kept;
     int32_t last = 0;
     for (int32_t battle = 0; battle < 20; battle++) {
         LevelTextures level;
         for (int32_t i = 0; i < 60; i++) {
             const int32_t side = 100 + 36 * (i % 10) + 4 * (battle % 3);
-            level.Add(sheets, {side, side});
+            level.Add(atlas, {side, side});
         }
-        last = std::max(last, level.LastAtlas);
-        if (battle < 8) kept.push_back(level.Pictures[7 * battle]); // so that their atlases are never empty
-        sheets.PopArrivals();
+        last = std::max(last, level.LastPage);
+        if (battle < 8) kept.push_back(level.Pictures[7 * battle]); // so that their pages are never empty
+        atlas.PopArrivals();
     }
-    EXPECT_LE(last + 1, 4); // one, and three low ones
+    EXPECT_LE(last + 1, 4); // the first page and three smaller ones
 }
 
-TEST(PictureSheetsTest, RemainingSpritesLeaveRoomForOtherSizes) {
-    SpriteAtlas sheets;
+TEST(SpriteAtlasTest, RemainingSpritesLeaveRoomForOtherSizes) {
+    SpriteAtlas atlas;
     std::vector<base::Ref<Texture>> all;
     {
         LevelTextures village;
-        for (int32_t i = 0; i < 64; i++) village.Add(sheets, {240, 240}); // fills an atlas
+        for (int32_t i = 0; i < 64; i++) village.Add(atlas, {240, 240}); // fills a page
         for (int32_t i = 0; i < 64; i += 8) all.push_back(village.Pictures[i]);
-        EXPECT_EQ(village.LastAtlas, 0);
+        EXPECT_EQ(village.LastPage, 0);
     }
-    sheets.PopArrivals();
+    atlas.PopArrivals();
     LevelTextures battle;
-    for (int32_t i = 0; i < 36; i++) battle.Add(sheets, {80 + 8 * i, 400 - 6 * i});
-    EXPECT_EQ(battle.LastAtlas, 0);
+    for (int32_t i = 0; i < 36; i++) battle.Add(atlas, {80 + 8 * i, 400 - 6 * i});
+    EXPECT_EQ(battle.LastPage, 0);
     all.insert(all.end(), battle.Pictures.begin(), battle.Pictures.end());
     for (size_t i = 0; i < all.size(); i++)
-        for (size_t j = 0; j < i; j++) EXPECT_FALSE(Overlap(sheets, *all[i], *all[j])) << i << ", " << j;
+        for (size_t j = 0; j < i; j++) EXPECT_FALSE(Overlap(atlas, *all[i], *all[j])) << i << ", " << j;
 }
 
 }
