@@ -59,8 +59,8 @@ def _materials(kinds, main, other, rare=0):
 
 
 def _recipe(number, rank):
-    """Rank 0 is the default equipment. With legendary material, which a larger great hall provides, it is as good as a
-    crafted item of the first rank with the same material."""
+    """Rank 0 is the default equipment. A larger great hall provides it in better material. In legendary material, it is
+    as good as a legendary item of the first rank from the smithy."""
     heroes, slot, kind, materials, size, bonus, strength = ITEMS[number - 1]
     tenths = STRENGTH[max(rank, 1) - 1]
     weakest, best = strength * tenths // 10, strength * 3 // 2 * tenths // 10
