@@ -59,9 +59,10 @@ std::string LoadingAdvice::NextInBattle(ArenaType arena) const {
 
 std::string LoadingAdvice::AnyFor(const BattleAdviceArenaSettings& arena) const {
     BXList<std::string> all;
-    const auto add = [&](const BattleAdviceArenaSettings& of) {
-        for (int32_t i = 0; i < of.MaxAdviceNumber; i++)
-            all.Add(m_loadingBattleAdviceLabel + base::ToLower(base::EnumText(of.ArenaType)) + "_" + base::ToText(i));
+    const auto add = [&](const BattleAdviceArenaSettings& settings) {
+        for (int32_t i = 0; i < settings.MaxAdviceNumber; i++)
+            all.Add(m_loadingBattleAdviceLabel + base::ToLower(base::EnumText(settings.ArenaType)) + "_" +
+                    base::ToText(i));
     };
     add(arena);
     for (const ArenaType combined : arena.CombinedArenaTypes)

@@ -19,10 +19,10 @@ void CmdBattleStateChanged(const CmdBattleStateChangedDesc& command) { Session()
 // ---- Players
 
 /// Updates the player's state and notifies their character.
-void ChangePresence(SessionInfoPlayer& player, SessionInfoPlayer::State state, void (Character::*tell)()) {
+void ChangePresence(SessionInfoPlayer& player, SessionInfoPlayer::State state, void (Character::*notify)()) {
     player.SetCurrentState(state);
     const auto human = player.CharacterSpawned() ? TryHuman(player.CharacterUID()) : nullptr;
-    if (human) (*human.*tell)();
+    if (human) (*human.*notify)();
 }
 
 void CmdPlayerDisconnected(const CmdPlayerDisconnectedDesc& command) {

@@ -19,16 +19,16 @@ void CompositeRetranslateContainerHandler::CallEvent(const BaseContainer& contai
 }
 void CompositeRetranslateContainerHandler::CallCommunicationControllerEvent(const BaseContainer& container,
                                                                             Controller& to) const {
-    if (const auto tell = HandlerOf(container).CallController) tell(container, to);
+    if (const auto call = HandlerOf(container).CallController) call(container, to);
 }
 void CompositeRetranslateContainerHandler::CallSessionEvent(const BaseContainer& container,
                                                             VillageSessionBase& session) const {
-    if (const auto tell = HandlerOf(container).CallSession) tell(container, session);
+    if (const auto call = HandlerOf(container).CallSession) call(container, session);
 }
 
 const CompositeRetranslateContainerHandler& RetranslateContainers::DefaultHandler() {
     using Events = IContainerEvents;
-    // Data that players also get in separate messages only raises an event.
+    // If players also get the data in a separate message, the container only raises an event.
     static const auto handler =
         CompositeRetranslateContainerHandler()
             .Add<ChatMessageContainer, &Events::EventChannelContainerRecieved,

@@ -15,16 +15,16 @@ int32_t SlotsPerSide(ArenaType arena, const WeeklyRules& rules) {
 /// Adds each party to the side with fewer players if there are enough slots.
 static Matchup AssignTeams(const std::vector<Party>& parties, ArenaType arena) {
     Matchup battle{arena, parties[0].Mode, parties[0].Rules, {}};
-    const int32_t places = SlotsPerSide(arena, battle.Rules);
+    const int32_t slots = SlotsPerSide(arena, battle.Rules);
     for (const Party& party : parties) {
         auto& side = battle.Teams[battle.Teams[0].size() > battle.Teams[1].size()];
-        if (std::ssize(side) + std::ssize(party.Players) <= places)
+        if (std::ssize(side) + std::ssize(party.Players) <= slots)
             side.insert(side.end(), party.Players.begin(), party.Players.end());
     }
     return battle;
 }
 
-static int32_t CountIn(const Matchup& battle) {
+static int32_t CountPlayers(const Matchup& battle) {
     return static_cast<int32_t>(battle.Teams[0].size() + battle.Teams[1].size());
 }
 
@@ -41,13 +41,14 @@ std::optional<Matchup> Match(std::vector<Party> waiting, base::TimeSpan timeout)
                               [&](const Party& party) { return std::abs(party.Trophies - first.Trophies); });
             others.insert(others.begin(), first);
             Matchup battle = AssignTeams(others, arena);
-            if (!best.empty() && CountIn(battle) < CountIn(best[0])) continue;
-            if (!best.empty() && CountIn(battle) > CountIn(best[0])) best.clear();
+            if (!best.empty() && CountPlayers(battle) < CountPlayers(best[0])) continue;
+            if (!best.empty() && CountPlayers(battle) > CountPlayers(best[0])) best.clear();
             best.push_back(std::move(battle));
         }
         if (best.empty()) continue;
         const Matchup& chosen = BX::Core::RandomUtils::GetRandomElement(best);
-        if (first.Waited >= timeout || CountIn(chosen) == 2 * SlotsPerSide(chosen.Arena, chosen.Rules)) return chosen;
+        if (first.Waited >= timeout || CountPlayers(chosen) == 2 * SlotsPerSide(chosen.Arena, chosen.Rules))
+            return chosen;
     }
     return {};
 }

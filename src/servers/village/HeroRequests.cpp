@@ -86,8 +86,9 @@ void Move(const VillageRequest& context, const CmdMoveCharactersDesc& request) {
 void ChooseRaid(const VillageRequest& context, const CmdSetRaidProgressDesc& request) {
     context.Require(RaidController::CanSetCurrentRaidProgress(request.RaidBalanceID), "no such raid");
     context.Village.SetCurrentRaidProgress(request.RaidBalanceID);
-    // The day's new raids may have been sent while this message was on its way, and may have reset the client's choice.
-    // The message is valid on either day, so the check by the client's clock doesn't cover this case.
+    // Just after midnight, the client may have received the day's new raids after it sent this message, and they have
+    // reset its choice. So it gets the raids again. ExecuteByEitherClock doesn't cover this case, because the message
+    // is allowed on both days.
     if (GameTime().TimeOfDay() < MaxMessageDelay) context.Village.SendRaids();
 }
 
@@ -142,9 +143,9 @@ bool PayForThrow(const VillageRequest& context, const CharacterDesc& hero) {
     return true;
 }
 
-/// Returns whether the values are those of the great hall's lesson. Its first screen rolls the dice without waiting for
-/// an answer. Any other throw waits for one.
-bool UseLessonDice(const VillageRequest& context, const CharacterDesc& hero) {
+/// Returns true if this throw gets the fixed values of the great hall's lesson, which works only once. The client knows
+/// these values and doesn't wait for an answer, as it does after any other throw.
+bool ClaimLessonDice(const VillageRequest& context, const CharacterDesc& hero) {
     const TutorialController& tutorial = *context.Village.TutorialController;
     return !hero.IsDicesThrown() && tutorial.CurrentPackageID() == TutorialController::GreatHallPackageID &&
            tutorial.CurrentScreenID() == tutorial.CurrentTutorialPackageDesc().StartScreenID &&
@@ -156,7 +157,7 @@ void ThrowDice(const VillageRequest& context, const CmdThrowDiceDesc& request) {
     CharacterDesc& hero = HeroOf(context, request.CharacterDBID);
     context.Require(context.Owner.Arsenal().CanThrowDices(hero), "no throw left, or not enough gold");
     context.Require(!base::EnumName(request.Mode).empty(), "no such die");
-    const bool isFirst = !hero.IsDicesThrown(), isLesson = UseLessonDice(context, hero);
+    const bool isFirst = !hero.IsDicesThrown(), isLesson = ClaimLessonDice(context, hero);
     if (isFirst) context.Village.ResetPreviousDiceValues(hero.DBID);
     const bool isPaid = !isFirst && PayForThrow(context, hero);
     --hero.CurThrowDicesAttemptsCount;
@@ -184,7 +185,7 @@ void ThrowDice(const VillageRequest& context, const CmdThrowDiceDesc& request) {
     });
 }
 
-void Raise(const VillageRequest& context, const CmdIncreaseLevelDesc& request) {
+void IncreaseLevel(const VillageRequest& context, const CmdIncreaseLevelDesc& request) {
     const CharacterDesc& hero = HeroOf(context, request.CharacterDBID);
     context.Require(Arsenal::CanIncreaseLevel(hero), "no dice thrown");
     const CharacterDesc before = hero;
@@ -264,10 +265,10 @@ void PutIntoLocket(const VillageRequest& context, const CmdSetGlyphDesc& request
 }
 
 constexpr VillageRequestHandler AllHeroRequests[] = {
-    HandlerFor<Hire>,      HandlerFor<HireAll>,       HandlerFor<BuyHeroSlot>,   HandlerFor<Dismiss>,
-    HandlerFor<Move>,      HandlerFor<ChooseRaid>,    HandlerFor<RenameHero>,    HandlerFor<ThrowDice>,
-    HandlerFor<Raise>,     HandlerFor<ResetProgress>, HandlerFor<Equip>,         HandlerFor<Swap>,
-    HandlerFor<ScrapItem>, HandlerFor<ScrapGlyph>,    HandlerFor<PutIntoLocket>,
+    HandlerFor<Hire>,          HandlerFor<HireAll>,       HandlerFor<BuyHeroSlot>,   HandlerFor<Dismiss>,
+    HandlerFor<Move>,          HandlerFor<ChooseRaid>,    HandlerFor<RenameHero>,    HandlerFor<ThrowDice>,
+    HandlerFor<IncreaseLevel>, HandlerFor<ResetProgress>, HandlerFor<Equip>,         HandlerFor<Swap>,
+    HandlerFor<ScrapItem>,     HandlerFor<ScrapGlyph>,    HandlerFor<PutIntoLocket>,
 };
 
 }

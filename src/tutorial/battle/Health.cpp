@@ -91,8 +91,8 @@ private:
         if (!m_lastCharacter) return;
         HealthController& health = *m_lastCharacter->HealthController;
         health.MinHealthPercent = m_healthPercent;
-        m_lastCharactersHealth.Add(health.EventHealthChange,
-                                   [this](HealthController& of, float, base::Ptr<const PunchInfo>) { OnHealth(of); });
+        m_lastCharactersHealth.Add(health.EventHealthChange, [this](HealthController& changed, float,
+                                                                    base::Ptr<const PunchInfo>) { OnHealth(changed); });
     }
     void OnHealth(const HealthController& health) {
         if (std::abs(health.CurrentHealth() - m_healthPercent * health.MaxHealth()) >= 0.01f) return;

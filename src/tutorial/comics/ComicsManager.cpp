@@ -82,9 +82,9 @@ engine::Routine<> ComicsManager::Download(ComicsSpriteContainer containerDesc) {
     base::Ref<engine::Archive> bundle;
     Log("Download " + containerDesc.FolderName());
     try {
-        auto question = base::HttpRequest::Get(UriFunctions::Append(ServerComicsUrl(), containerDesc.FolderName()));
-        HttpHeadersFunctions::AddXClientVersionAuthorization(question);
-        const auto request = base::Make<engine::WebRequest>(std::move(question));
+        auto httpRequest = base::HttpRequest::Get(UriFunctions::Append(ServerComicsUrl(), containerDesc.FolderName()));
+        HttpHeadersFunctions::AddXClientVersionAuthorization(httpRequest);
+        const auto request = base::Make<engine::WebRequest>(std::move(httpRequest));
         co_await request;
         const base::HttpResponse& answer = request->Response();
         if (answer.IsNetworkError() || answer.IsHttpError() || !answer.Error.empty()) {

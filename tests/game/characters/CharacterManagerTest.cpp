@@ -52,7 +52,7 @@ TEST(CharacterManager, ARemovedCharacterDoesNotFreeTheSlotOfTheNextOne) {
     place.SetCharacterUID(777); // the player's next hero has spawned, while this body is still there
     CharacterManager& manager = *field.Battle().CharacterManager;
     manager.EventObjectDeregistered += [&](CharacterHuman& left) {
-        if (&left == &hero) manager.Deregister(other); // a hero that is only queued now must be removed too
+        if (&left == &hero) manager.Deregister(other); // queued during the removals, but must be removed too
     };
     manager.Deregister(hero);
     manager.Tick();

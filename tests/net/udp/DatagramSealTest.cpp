@@ -31,17 +31,18 @@ struct DatagramSealTest : testing::Test {
     const Ref<Rudp::DatagramSecrets> Secrets = base::Make<Rudp::DatagramSecrets>();
 };
 
-TEST_F(DatagramSealTest, CarriesConnectionsLikeAnOpenSocket) {
+TEST_F(DatagramSealTest, EncryptedConnectionsWorkLikeUnencryptedOnes) {
     constexpr Rudp::SimulationOptions BadNetwork{.Loss = 0.05f,
                                                  .DuplicatesChance = 0.05f,
                                                  .MinimumLatency = std::chrono::milliseconds(20),
                                                  .RandomLatency = std::chrono::milliseconds(10)};
     TestEndings([&] {
-        const auto guest = base::Make<AcceptingService>();
-        const auto listener = std::make_shared<GameServers::RudpListener>(guest, RudpConfiguration{.Secrets = Secrets});
+        const auto service = base::Make<AcceptingService>();
+        const auto listener =
+            std::make_shared<GameServers::RudpListener>(service, RudpConfiguration{.Secrets = Secrets});
         return TestConnection{base::Make<Rudp::RudpClient>(RudpConfiguration{
                                   .Url = listener->Url(), .SimulationOptions = BadNetwork, .Secret = "Shield"}),
-                              [guest, listener] { return guest->Client(); }};
+                              [service, listener] { return service->Client(); }};
     });
     const auto server = base::Make<CountingServer>();
     const GameServers::RudpListener listener(server, {.MaximumConnections = 1000, .Secrets = Secrets});
@@ -60,39 +61,39 @@ struct CountingService final : AcceptingService {
 };
 
 TEST_F(DatagramSealTest, PreventsReadingChangingAndReplayingDatagrams) {
-    const auto guest = base::Make<CountingService>();
-    const GameServers::RudpListener listener(guest, {.Secrets = Secrets});
-    const TamperingRelay line(listener.Url());
-    const auto client = Connect({.Url = line.Url, .Secret = "Shield"});
+    const auto service = base::Make<CountingService>();
+    const GameServers::RudpListener listener(service, {.Secrets = Secrets});
+    const TamperingRelay relay(listener.Url());
+    const auto client = Connect({.Url = relay.Url, .Secret = "Shield"});
     ASSERT_TRUE(client);
     const std::string text = "To the ships!";
-    for (const auto& [from, to] : {std::pair(client, guest->Client()), {guest->Client(), client}}) {
+    for (const auto& [from, to] : {std::pair(client, service->Client()), {service->Client(), client}}) {
         SendBytes(*from, base::AsBytes(text), DeliveryMethod::ReliableOrdered);
         Wait(to->ReceivedMessages().WaitToReadAsync());
         Ref<NetMessageRaw> message;
         ASSERT_TRUE(to->ReceivedMessages().TryRead(message));
         EXPECT_EQ(base::AsText(message->Bytes.Written()), text);
     }
-    EXPECT_FALSE(line.HasSeenText(text));
-    EXPECT_FALSE(line.HasSeenText("bx.network")) << "the server's greeting";
-    line.ReplayToServer();
+    EXPECT_FALSE(relay.HasSeenText(text));
+    EXPECT_FALSE(relay.HasSeenText("bx.network")) << "the server's greeting";
+    relay.ReplayToServer();
     Wait(client->DisposeAsync());
-    line.ReplayToServer(); // the server has forgotten the client, but not the connection
+    relay.ReplayToServer(); // the client is gone, but the server still rejects repeated datagrams of its connection
     const auto next = Connect({.Url = listener.Url(), .Secret = "Shield"});
     ASSERT_TRUE(next); // by now, the server has read all repeated datagrams
-    EXPECT_EQ(guest->Count, 2);
+    EXPECT_EQ(service->Count, 2);
     Wait(next->DisposeAsync());
 }
 
 TEST_F(DatagramSealTest, ClientsCannotUseTheAddressOfAnother) {
     Secrets->Add("Sword");
-    const auto guest = base::Make<CountingService>();
-    const GameServers::RudpListener listener(guest, {.Secrets = Secrets});
+    const auto service = base::Make<CountingService>();
+    const GameServers::RudpListener listener(service, {.Secrets = Secrets});
     const TamperingRelay address(listener.Url()); // the server sees a single address for all clients behind it
     const auto owner = Connect({.Url = address.Url, .Secret = "Shield"});
     ASSERT_TRUE(owner);
     EXPECT_FALSE(Connect({.Url = address.Url, .Secret = "Sword"}));
-    EXPECT_EQ(guest->Count, 1);
+    EXPECT_EQ(service->Count, 1);
     const auto elsewhere = Connect({.Url = listener.Url(), .Secret = "Sword"});
     ASSERT_TRUE(elsewhere);
     Wait(elsewhere->DisposeAsync());
@@ -100,8 +101,8 @@ TEST_F(DatagramSealTest, ClientsCannotUseTheAddressOfAnother) {
 }
 
 TEST_F(DatagramSealTest, UnknownSendersDoNotDelayOthers) {
-    const auto guest = base::Make<CountingService>();
-    const GameServers::RudpListener listener(guest, {.Secrets = Secrets});
+    const auto service = base::Make<CountingService>();
+    const GameServers::RudpListener listener(service, {.Secrets = Secrets});
     TamperingRelay::SendOversized(listener.Url(), 30);
     const auto client = Connect({.Url = listener.Url(), .Secret = "Shield"});
     ASSERT_TRUE(client);
@@ -109,14 +110,14 @@ TEST_F(DatagramSealTest, UnknownSendersDoNotDelayOthers) {
 }
 
 TEST_F(DatagramSealTest, UnknownSendersGetNoAnswer) {
-    const auto guest = base::Make<CountingService>();
-    const GameServers::RudpListener listener(guest, {.Secrets = Secrets, .Purpose = "battle"});
+    const auto service = base::Make<CountingService>();
+    const GameServers::RudpListener listener(service, {.Secrets = Secrets, .Purpose = "battle"});
     EXPECT_FALSE(Connect({.Url = listener.Url()}));
     EXPECT_FALSE(Connect({.Url = listener.Url(), .Secret = "Sword", .Purpose = "battle"}));
     EXPECT_FALSE(Connect({.Url = listener.Url(), .Secret = "Shield", .Purpose = "voices"}));
     Secrets->Remove("Shield");
     EXPECT_FALSE(Connect({.Url = listener.Url(), .Secret = "Shield", .Purpose = "battle"}));
-    EXPECT_EQ(guest->Count, 0);
+    EXPECT_EQ(service->Count, 0);
 }
 
 }

@@ -2,6 +2,5 @@
 
 #include "village/TestBattle.h"
 
-/// Returns a battle with the player's current heroes, which is randomly won or lost, with everything that it would
-/// bring.
+/// Makes up a finished battle of the player's current heroes. The winner, the rewards and the statistics are random.
 TestBattle DrawBattle(const VillageSessionBase& village);

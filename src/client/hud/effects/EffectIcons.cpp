@@ -132,9 +132,9 @@ void BaseEffectsDisplay::UpdateHitStates() {
     UpdateHitState(HitState::Blockable, mode.IsHitImmuneBlockableTimeActive());
 }
 
-void BaseEffectsDisplay::UpdateHitState(HitState state, bool holds) {
+void BaseEffectsDisplay::UpdateHitState(HitState state, bool isActive) {
     const Icon* shown = ImmunityEffects.Find(state);
-    if (bool(shown) == holds) return;
+    if (bool(shown) == isActive) return;
     if (shown) {
         RemoveIcon(*shown);
         ImmunityEffects.Remove(state);

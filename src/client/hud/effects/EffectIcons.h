@@ -61,7 +61,7 @@ private:
     bool IsDisplayed(CharacterEffectType type) const;
     void OnEffectChanged(CharacterEffect& effect, bool isAdded);
     void UpdateHitStates();
-    void UpdateHitState(HitState state, bool holds);
+    void UpdateHitState(HitState state, bool isActive);
     void UpdateInvisibility();
     Icon AddIcon(base::Ref<IDisplayableActiveEffect> effect, const engine::SceneObject& prototype,
                  const engine::Handle<engine::SceneObject>& container);

@@ -208,7 +208,7 @@ void CameraJoysctick::EventControlRelease() {
     m_down = false;
 }
 
-// ---- Buttons that reserve a finger
+// ---- Buttons whose finger doesn't turn the camera
 
 void CameraLockBehaviour::OnInit() {
     Cameras().CameraLockers.Add({this, this});

@@ -20,8 +20,8 @@ void BattleAchievements::OnAppearStart() {
 
 /// True if the player has any valor, and none of the players compared has more.
 static bool IsBest(const SessionInfoPlayer& player, auto isCompared) {
-    const auto valor = [](const SessionInfoPlayer& of) {
-        return Battle().ScoreController->GetTotalScoreByAccount(of.AccountID);
+    const auto valor = [](const SessionInfoPlayer& candidate) {
+        return Battle().ScoreController->GetTotalScoreByAccount(candidate.AccountID);
     };
     return valor(player) > 0 && std::ranges::none_of(Session().SessionInfoPlayers, [&](const auto& other) {
                return isCompared(*other) && valor(*other) > valor(player);

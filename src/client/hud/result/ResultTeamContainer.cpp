@@ -12,9 +12,10 @@ DESCRIBE(ResultTeamContainer, Base<UIBehaviourBase>, m_teamType, m_container)
 
 void ResultTeamContainer::OnInit() {
     for (const auto& row : m_container)
-        m_subscriptions.Add(row->EventPlayerChangedForLike, [this](ResultContainer& of, SessionInfoPlayer& player) {
-            EventPlayerChangedForLike.SafeInvoke(of, player);
-        });
+        m_subscriptions.Add(row->EventPlayerChangedForLike,
+                            [this](ResultContainer& container, SessionInfoPlayer& player) {
+                                EventPlayerChangedForLike.SafeInvoke(container, player);
+                            });
     SubscribeToPanel();
 }
 

@@ -121,7 +121,8 @@ bool OutlineAnimationControllerBase::PlayFrame() {
     m_timePassed += engine::Time::FrameTime();
     while (m_animKey < keys.Count() && m_timePassed > keys[m_animKey].m_time) m_timePassed -= keys[m_animKey++].m_time;
 
-    const AnimationKey* const key = m_animKey < keys.Count() ? &keys[m_animKey] : nullptr; // null: back to its own look
+    // Null while the outline returns to its original look.
+    const AnimationKey* const key = m_animKey < keys.Count() ? &keys[m_animKey] : nullptr;
     if (!key && (m_nextActionIsPeriodic || m_timePassed > m_timeFromOncePlay)) {
         if (!m_nextActionIsPeriodic) ForEachObject([](OutlineObjects& object) { object.Reset(); });
         return true;
@@ -139,7 +140,7 @@ bool OutlineAnimationControllerBase::PlayFrame() {
     });
     return false;
 }
-/// Null: the animation starts from the original look.
+/// Returns null if the animation starts from the original look.
 const OutlineAnimationControllerBase::AnimationKey* OutlineAnimationControllerBase::PreviousKey() const {
     if (m_animKey > 0) return &Animation()[m_animKey - 1];
     if (m_firstPlayIteration) return nullptr;

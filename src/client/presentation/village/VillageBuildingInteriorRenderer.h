@@ -52,8 +52,8 @@ private:
     engine::Handle<engine::SceneObject> m_startCameraPoint;
     bool m_stopMainTheme = false, m_stopEmbientSounds = true; // of the village
     BXList<engine::Handle<VillageCharacterSlot>> m_characterSlots;
-    BXList<base::Ref<engine::SceneObject>> m_people; // the models of characters that may stand there, loaded with the
-                                                     // interior
+    /// The models of all characters that can stand in the slots. Listed here so that they are loaded with the interior.
+    BXList<base::Ref<engine::SceneObject>> m_people;
     bool m_disableVillageLightsOnEnter = false;
     bool m_disableFog = false;
 

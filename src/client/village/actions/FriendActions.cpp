@@ -78,8 +78,9 @@ struct CmdFriendOperationAnswer : BX::Network::CmdHandler<CmdFriendOperationAnsw
         VillageSessionClient::UnblockInput(WaitMode::Locked);
         VillageSessionClient& session = VillageSession();
         if (Desc->OperationResult != FriendOperationResult::Success) {
-            const bool isLost = Desc->OperationResult == FriendOperationResult::GeneralError; // its sender is gone
-            if (isLost && Desc->OperationType == FriendOperationType::Add)
+            // The invitation can't be accepted any more, for example because its sender is gone.
+            const bool isInvalid = Desc->OperationResult == FriendOperationResult::GeneralError;
+            if (isInvalid && Desc->OperationType == FriendOperationType::Add)
                 session.RemoveInviteFriendToMe(Desc->FriendId);
             return ShowFailure(Desc->OperationType, Desc->OperationResult);
         }

@@ -248,8 +248,8 @@ void StatisticsController::SubscribeToInteractive(InteractiveObject& object, Sub
         to.Add(fireplace->EventFireplaceIgnited, [this](CharacterHuman& character) {
             StatisticsItem& item = GetItemByCharacterDBID(character.DBID);
             item.IncreaseStatisticValue(StatisticsActionType::TotalFireplacesIgnited, 1);
-            item.DecreaseStatisticValueUnsafe(StatisticsActionType::TotalTorchesLost,
-                                              1); // the key was used, not lost
+            // The torch was used, not lost.
+            item.DecreaseStatisticValueUnsafe(StatisticsActionType::TotalTorchesLost, 1);
         });
     } else if (auto* grail = dynamic_cast<Grail*>(&object)) {
         to.Add(grail->EventChangeStatus, [this](Grail& changed) {

@@ -31,7 +31,7 @@ struct SmithingProcessDesc : VillageProcessDesc {
     WIRE_RECORD(SmithingProcessDesc)
 };
 
-/// Making glyphs and healing take no time in this game, but stored villages can still contain these two.
+/// Making glyphs and healing take no time now, but stored villages can still contain these two processes.
 struct RunespellProcessDesc : VillageProcessDesc {
     int32_t RunespellID = 0;
     WIRE_RECORD(RunespellProcessDesc)
@@ -229,7 +229,7 @@ struct KnorrEquipmentDesc {
     BXList<KnorrEquipmentSlotDesc> Assortment;
     int32_t PaidRefreshCount = 0;
     int32_t LastID = 0;
-    int32_t AssortmentsWithoutUnique = 0; // number in a row
+    int32_t AssortmentsWithoutUnique = 0; // since the last one with a unique item
     WIRE_RECORD(KnorrEquipmentDesc)
 };
 
@@ -287,7 +287,7 @@ struct VillageDesc {
     int32_t AccountID = -1;
     int32_t Silver = 0;
     int32_t Gold = 0;
-    int32_t AdditionalCharacterSlotsCount = 0; // raids have the same number
+    int32_t AdditionalCharacterSlotsCount = 0; // bought slots for heroes who stay at home and raid
     int32_t AdditionalDrakkarCharacterSlotsCount = 0;
     int32_t DrakkarHeadId = 0;
     BXList<MaterialDesc> Materials;
