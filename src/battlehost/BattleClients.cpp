@@ -65,12 +65,12 @@ BattleClients::BattleClients(const BattleSetup& order) {
         answer->SetRequestID(ping.RequestID());
         if (const auto client = ping.ReceiveInfo().Connection.Lock()) client->Send(answer);
     });
-    Server->AddHandler<CmdSyncGameTimeDesc>([](CmdSyncGameTimeDesc& question) {
+    Server->AddHandler<CmdSyncGameTimeDesc>([](CmdSyncGameTimeDesc& request) {
         const auto answer = CmdDesc::Get<CmdSyncGameTimeDesc>();
-        answer->ClientTime = question.ClientTime;
+        answer->ClientTime = request.ClientTime;
         answer->HostTime = TimeManager::RealtimeSinceStartupAsDateTime();
-        answer->HostSlowdown = base::Clock::Device().UtcNow() - question.ReceiveInfo().Timestamp;
-        if (const auto client = question.ReceiveInfo().Connection.Lock()) client->Send(answer);
+        answer->HostSlowdown = base::Clock::Device().UtcNow() - request.ReceiveInfo().Timestamp;
+        if (const auto client = request.ReceiveInfo().Connection.Lock()) client->Send(answer);
     });
 }
 

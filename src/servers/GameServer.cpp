@@ -90,10 +90,10 @@ void GameServer::Accept(Ref<INetTransport> client) {
     });
 }
 
-void GameServer::Answer(CmdDesc& question, Ref<CmdDesc> answer) const {
-    ICmdRequestDesc *request = question.AsRequest(), *response = answer->AsRequest();
-    if (request && response) response->SetRequestID(request->RequestID());
-    if (const auto client = question.ReceiveInfo().Connection.Lock())
+void GameServer::Answer(CmdDesc& request, Ref<CmdDesc> answer) const {
+    ICmdRequestDesc *source = request.AsRequest(), *target = answer->AsRequest();
+    if (source && target) target->SetRequestID(source->RequestID());
+    if (const auto client = request.ReceiveInfo().Connection.Lock())
         Store->RunAfterCommit([client, answer = std::move(answer)] { client->Send(answer); });
 }
 

@@ -27,8 +27,8 @@ public:
     const base::Ref<BX::Network::ServerNetworkConnection> Connection =
         base::Make<BX::Network::ServerNetworkConnection>();
 
-    /// Sends the answer to the sender of `question` once everything that the handler changes is saved.
-    void Answer(BX::Network::CmdDesc& question, base::Ref<BX::Network::CmdDesc> answer) const;
+    /// Sends the answer to the sender of `request` once everything that the handler changes is saved.
+    void Answer(BX::Network::CmdDesc& request, base::Ref<BX::Network::CmdDesc> answer) const;
 
     size_t MaxMessageSize() const noexcept override;
     void Accept(base::Ref<BX::Network::INetTransport> client) override;

@@ -78,9 +78,9 @@ public:
     /// rare cases, since the whole file is rewritten.
     void PurgeLogOnSave() { m_purgesLog = true; }
 
-    /// Runs `question` in a transaction on Thread, and completes once the result is on disk. Can be called from any
+    /// Runs `action` in a transaction on Thread, and completes once the result is on disk. Can be called from any
     /// thread.
-    template <class F> auto RunTransactionAsync(F question) -> Duskel::Async::Task<std::invoke_result_t<F>>;
+    template <class F> auto RunTransactionAsync(F action) -> Duskel::Async::Task<std::invoke_result_t<F>>;
 
     // ---- Used by Records
 
@@ -120,12 +120,12 @@ private:
     std::vector<base::Action> m_commitCallbacks;
 };
 
-template <class F> auto Store::RunTransactionAsync(F question) -> Duskel::Async::Task<std::invoke_result_t<F>> {
+template <class F> auto Store::RunTransactionAsync(F action) -> Duskel::Async::Task<std::invoke_result_t<F>> {
     const Duskel::Async::TaskCompletionSource<std::invoke_result_t<F>> answer;
-    Thread->Post([store = base::Ref(this), question = std::move(question), answer]() mutable {
+    Thread->Post([store = base::Ref(this), action = std::move(action), answer]() mutable {
         try {
             StoreTransaction turn(*store);
-            auto result = question();
+            auto result = action();
             store->RunAfterCommit(
                 [answer, result = std::move(result)]() mutable { answer.TrySetResult(std::move(result)); });
             turn.Commit();

@@ -69,16 +69,16 @@ public:
 
     explicit DamagedDatabase(std::optional<Database> database) : m_database(std::move(database)) {}
     /// Returns nullopt if damaged pages prevent the query.
-    std::optional<Rows> Read(Sql question, const std::vector<Database::Value>& values = {}) {
+    std::optional<Rows> Read(Sql query, const std::vector<Database::Value>& values = {}) {
         try {
-            if (m_database) return m_database->Run(question, values);
+            if (m_database) return m_database->Run(query, values);
         } catch (const DatabaseException& error) {
             if (!error.IsDamaged) throw;
         }
         return std::nullopt;
     }
-    std::optional<int64_t> ReadNumber(Sql question) {
-        const std::optional<Rows> rows = Read(question);
+    std::optional<int64_t> ReadNumber(Sql query) {
+        const std::optional<Rows> rows = Read(query);
         return rows ? std::optional(std::get<int64_t>(rows->at(0).at(0))) : std::nullopt;
     }
 

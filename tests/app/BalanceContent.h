@@ -37,12 +37,12 @@ protected:
         }
     }
     /// Makes a lookup that the game will make. A result of null or 0 is a mistake too.
-    template <class F> void CheckLookup(const std::string& where, F question) {
+    template <class F> void CheckLookup(const std::string& where, F lookup) {
         try {
-            if constexpr (std::is_void_v<decltype(question())>)
-                question();
+            if constexpr (std::is_void_v<decltype(lookup())>)
+                lookup();
             else
-                ExpectThat(static_cast<bool>(question()), where + " is missing");
+                ExpectThat(static_cast<bool>(lookup()), where + " is missing");
         } catch (const base::Exception& error) {
             Mistakes.push_back(where + ": " + error.what());
         }

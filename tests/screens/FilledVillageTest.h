@@ -107,10 +107,10 @@ struct FilledVillageTest : ScreenTemplateTest {
             });
         else if (message.starts_with("CmdGetAdditionalInfoFriendDesc"))
             Host->SendToClient<CmdGetAdditionalInfoFriendAnswerDesc>([&](auto& answer) {
-                const auto question =
+                const auto request =
                     base::FromJson<CmdGetAdditionalInfoFriendDesc>(std::string_view(message).substr(message.find('{')));
-                answer.ListType = question.ListType;
-                for (const int32_t account : question.AccountIDs) answer.Infos.Add(MakePlayerInfo(account));
+                answer.ListType = request.ListType;
+                for (const int32_t account : request.AccountIDs) answer.Infos.Add(MakePlayerInfo(account));
             });
         else if (message.starts_with("CmdGetBlackListDesc"))
             Host->SendToClient<CmdGetBlackListAnswerDesc>([this](auto& answer) {

@@ -95,9 +95,9 @@ TEST(SupportPages, AcceptLettersInThePlayersLanguage) {
     const auto store = base::Make<Store>();
     const SupportPages pages(store, base::Make<Reports>(store, folder.Path), ServerContent("content/server").Support);
     for (const char* path : SupportPages::Paths) {
-        auto question = base::HttpRequest::Get(path);
-        question.Headers.Add("Accept-Language", "ru-RU,ru;q=0.9");
-        EXPECT_THAT(std::string(pages.Answer(question).Text()), testing::HasSubstr("Отправить"));
+        auto request = base::HttpRequest::Get(path);
+        request.Headers.Add("Accept-Language", "ru-RU,ru;q=0.9");
+        EXPECT_THAT(std::string(pages.Answer(request).Text()), testing::HasSubstr("Отправить"));
         const auto letter = base::HttpRequest::Post(path, {{"letter", " More ships,\r\nplease! "}});
         EXPECT_THAT(std::string(pages.Answer(letter).Text()), testing::HasSubstr("Thank you"));
         EXPECT_THAT(base::ReadTextFile(folder.Path + "/letters.log"),

@@ -76,9 +76,9 @@ struct SignInTest : testing::Test {
         base::Ref<A> answer;
         Master->DoAddHandler<A>(
             {}, [&](A& message) { answer = base::Ref(&message); }, true);
-        auto question = CmdDesc::Get<Q>();
-        fill(*question);
-        Master->Send(std::move(question));
+        auto request = CmdDesc::Get<Q>();
+        fill(*request);
+        Master->Send(std::move(request));
         World.RunUntil([&] { return bool(answer); });
         return answer;
     }

@@ -6,9 +6,9 @@ using BX::Network::CmdDesc;
 using BX::Network::CmdSyncGameTimeDesc;
 
 base::Ref<CmdSyncGameTimeDesc> ClockSync::MakeRequest() const {
-    auto question = CmdDesc::Get<CmdSyncGameTimeDesc>();
-    question->ClientTime = m_clock();
-    return question;
+    auto request = CmdDesc::Get<CmdSyncGameTimeDesc>();
+    request->ClientTime = m_clock();
+    return request;
 }
 
 bool ClockSync::AddSample(const CmdSyncGameTimeDesc& answer) {

@@ -83,9 +83,9 @@ void LocalServers::SetStartupStep(std::string work) {
 
 /// Returns whether the servers answer: they may have been killed or hang.
 Task<bool> LocalServers::IsRespondingAsync() const {
-    auto question = base::HttpRequest::Get(m_url);
-    question.Timeout = ResponseTimeout;
-    const auto answer = co_await base::HttpClient::SendAsync(std::move(question));
+    auto request = base::HttpRequest::Get(m_url);
+    request.Timeout = ResponseTimeout;
+    const auto answer = co_await base::HttpClient::SendAsync(std::move(request));
     co_return answer.Code > 0;
 }
 

@@ -60,12 +60,12 @@ void VillageHost::OnCmdSyncGameTimeHost(CmdSyncGameTimeHostDesc& answer) {
 
 void VillageHost::RequestVillage() {
     HandleOnce<CmdGetVillageAnswerDesc>(*Connection, Method<&VillageHost::OnGetVillage>(this));
-    auto question = CmdDesc::Get<CmdGetVillageDesc>();
-    question->Language = BX::Core::Engine::TextManager::Instance().CurrentLanguage();
-    question->DevicePlatform = BXInfoHelperCombo::DevicePlatform();
+    auto request = CmdDesc::Get<CmdGetVillageDesc>();
+    request->Language = BX::Core::Engine::TextManager::Instance().CurrentLanguage();
+    request->DevicePlatform = BXInfoHelperCombo::DevicePlatform();
     const base::DateTime now = base::Clock::Device().UtcNow();
-    question->TimeZoneOffset = base::TimeSpan(now.ToLocalTime().Ticks() - now.Ticks());
-    Connection->Send(std::move(question));
+    request->TimeZoneOffset = base::TimeSpan(now.ToLocalTime().Ticks() - now.Ticks());
+    Connection->Send(std::move(request));
 }
 
 void VillageHost::OnGetVillage(CmdGetVillageAnswerDesc& village) { EventVillage.SafeInvoke(base::Ref(&village)); }

@@ -175,12 +175,12 @@ Task<> MultiPlayerManager::LoadChatsAsync(base::CancellationToken token) {
 Task<> MultiPlayerManager::LoadChannelChat(int32_t channelID, int32_t playerID, ChannelType type,
                                            base::CancellationToken token) {
     const auto village = m_village;
-    auto question = CmdDesc::Get<CmdLoadChannelChatDesc>();
-    question->ChannelID = channelID;
-    question->PlayerID = playerID;
-    question->ChannelType = type;
+    auto request = CmdDesc::Get<CmdLoadChannelChatDesc>();
+    request->ChannelID = channelID;
+    request->PlayerID = playerID;
+    request->ChannelType = type;
     try {
-        const auto answer = co_await SendToHostRequestAsync(std::move(question), token);
+        const auto answer = co_await SendToHostRequestAsync(std::move(request), token);
         token.ThrowIfCancellationRequested();
         for (const auto& message : answer->Messages) village->CommunicationController->OnReceiveChannelMessage(message);
     } catch (const CommandRequestException&) {

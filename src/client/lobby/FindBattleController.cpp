@@ -71,15 +71,15 @@ void FindBattleController::OnLobbyEnded(const ServerLink::End& end) {
 
 void FindBattleController::SendStartBattle() {
     HandleOnce<CmdStartBattleAnswerDesc>(Method<&FindBattleController::OnStartBattle>(this));
-    auto question = CmdDesc::Get<CmdStartBattleDesc>();
-    question->ArenaTypes = ArenaTypes;
-    question->IsRatedBattle = BattleMode == ::BattleMode::Rating;
-    question->UseWeeklyMod = BattleMode == ::BattleMode::WeeklyMod;
-    question->DevicePlatform = BXInfoHelperCombo::DevicePlatform();
-    question->BattleHostsPings.Clear();
+    auto request = CmdDesc::Get<CmdStartBattleDesc>();
+    request->ArenaTypes = ArenaTypes;
+    request->IsRatedBattle = BattleMode == ::BattleMode::Rating;
+    request->UseWeeklyMod = BattleMode == ::BattleMode::WeeklyMod;
+    request->DevicePlatform = BXInfoHelperCombo::DevicePlatform();
+    request->BattleHostsPings.Clear();
     for (const std::string& cluster : BattleHostClusters().BattleHostsToQueue())
-        question->BattleHostsPings.Set(cluster, BattleHostClustersController::GetCachedPing(cluster));
-    Send(std::move(question));
+        request->BattleHostsPings.Set(cluster, BattleHostClustersController::GetCachedPing(cluster));
+    Send(std::move(request));
 }
 
 void FindBattleController::OnStartBattle(CmdStartBattleAnswerDesc& answer) {

@@ -427,10 +427,10 @@ void FindHostController::OnRegisterResponseInMainThread(const RegisterAnswer& an
 
 void FindHostController::ForgotPassword(const std::string& mail) {
     m_answers.Add(CmdForgotPasswordAnswer::EventExecute, Method<&FindHostController::OnCmdForgotPasswordAnswer>(this));
-    auto question = CmdDesc::Get<CmdForgotPasswordDesc>();
-    question->Mail = mail;
+    auto request = CmdDesc::Get<CmdForgotPasswordDesc>();
+    request->Mail = mail;
     m_timeoutLeft = AnswerTimeout;
-    MasterServerClient::Instance().Send(std::move(question));
+    MasterServerClient::Instance().Send(std::move(request));
 }
 
 void FindHostController::OnCmdForgotPasswordAnswer(const base::Ref<CmdForgotPasswordAnswerDesc>& answer) {

@@ -132,12 +132,12 @@ Task<RewardApplyDesc> BattlePassControllerClient::TakeRewardWithChoice(int32_t l
 }
 Task<RewardApplyDesc> BattlePassControllerClient::TakeReward(int32_t level, bool isPremiumReward, bool applyInstantly,
                                                              RewardActivateDesc activation, Token token) {
-    auto question = CmdDesc::Get<CmdTakeBattlePassRewardDesc>();
-    question->Premium = isPremiumReward;
-    question->Level = level;
-    question->RewardActivateDesc = std::move(activation);
+    auto request = CmdDesc::Get<CmdTakeBattlePassRewardDesc>();
+    request->Premium = isPremiumReward;
+    request->Level = level;
+    request->RewardActivateDesc = std::move(activation);
     const auto findMark = [=, this, season = SeasonID] {
         return season == SeasonID ? &(Levels[level - 1].*TakenFlag(isPremiumReward)) : nullptr;
     };
-    return ClaimReward(std::move(question), findMark, applyInstantly, std::move(token));
+    return ClaimReward(std::move(request), findMark, applyInstantly, std::move(token));
 }

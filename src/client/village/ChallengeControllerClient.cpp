@@ -48,7 +48,7 @@ void ChallengeControllerClient::Send(base::Ref<CmdDesc> command) const {
 
 template <class TAnswer, class TIsAnswer>
 ChallengeControllerClient::Task<base::Ref<TAnswer>>
-ChallengeControllerClient::SendRequestAsync(base::Ref<CmdDesc> question, TIsAnswer isAnswer, Token token) {
+ChallengeControllerClient::SendRequestAsync(base::Ref<CmdDesc> request, TIsAnswer isAnswer, Token token) {
     if (!m_client || !m_client->NetworkSession || !m_client->NetworkSession->Connected())
         throw BX::Network::CommandRequestException("There is no host.");
     const Duskel::Async::TaskCompletionSource<base::Ref<CmdDesc>> source;
@@ -57,29 +57,29 @@ ChallengeControllerClient::SendRequestAsync(base::Ref<CmdDesc> question, TIsAnsw
                                return answer && isAnswer(*answer);
                            },
                            source});
-    Send(std::move(question));
+    Send(std::move(request));
     const base::Ref<CmdDesc> answer = co_await Duskel::Async::WithCancellation(source.Task(), token);
     co_return base::Ref(static_cast<TAnswer*>(answer.Get()));
 }
 
 void ChallengeControllerClient::OnAnswer(const base::Ref<CmdDesc>& message) {
-    const auto isAnswered = [&](const PendingRequest& question) { return question.IsAnswer(*message); };
+    const auto isAnswered = [&](const PendingRequest& request) { return request.IsAnswer(*message); };
     const BXList<PendingRequest> answered = m_pendingRequests.FindAll(isAnswered);
     m_pendingRequests.RemoveAll(isAnswered); // first, because the recipients may send new requests
-    for (const PendingRequest& question : answered) question.Answer.TrySetResult(message);
+    for (const PendingRequest& request : answered) request.Answer.TrySetResult(message);
 }
 void ChallengeControllerClient::OnHostDisconnected() {
-    for (const PendingRequest& question : std::exchange(m_pendingRequests, {}))
-        question.Answer.TrySetException(BX::Network::CommandRequestException("The host has gone."));
+    for (const PendingRequest& request : std::exchange(m_pendingRequests, {}))
+        request.Answer.TrySetException(BX::Network::CommandRequestException("The host has gone."));
 }
 
 auto ChallengeControllerClient::GetChallengeLeaderboardAsync(int32_t challengeID, Token token)
     -> Task<BXList<ZR_Core::ZRChallengeLeaderboardDesc>> {
-    auto question = CmdDesc::Get<CmdGetChallengeLeaderboardDesc>();
-    question->ChallengeID = challengeID;
+    auto request = CmdDesc::Get<CmdGetChallengeLeaderboardDesc>();
+    request->ChallengeID = challengeID;
     const auto isAnswer = [=](const auto& answer) { return answer.ChallengeID == challengeID; };
     const auto answer =
-        co_await SendRequestAsync<CmdGetChallengeLeaderboardAnswerDesc>(std::move(question), isAnswer, token);
+        co_await SendRequestAsync<CmdGetChallengeLeaderboardAnswerDesc>(std::move(request), isAnswer, token);
     co_return answer->ChallengeResults;
 }
 auto ChallengeControllerClient::GetLastChampionsLeaderboardAsync(Token token)
@@ -90,39 +90,39 @@ auto ChallengeControllerClient::GetLastChampionsLeaderboardAsync(Token token)
 }
 auto ChallengeControllerClient::GetSeasonLeaderboardAsync(ChallengeSeasonType season, int32_t year, Token token)
     -> Task<BXList<ZR_Core::ZRChallengeSeasonLeaderboardDesc>> {
-    auto question = CmdDesc::Get<CmdGetSeasonLeaderboardDesc>();
-    question->Season = season;
-    question->Year = year;
+    auto request = CmdDesc::Get<CmdGetSeasonLeaderboardDesc>();
+    request->Season = season;
+    request->Year = year;
     const auto isAnswer = [=](const auto& answer) { return answer.Season == season && answer.Year == year; };
     const auto answer =
-        co_await SendRequestAsync<CmdGetSeasonLeaderboardAnswerDesc>(std::move(question), isAnswer, token);
+        co_await SendRequestAsync<CmdGetSeasonLeaderboardAnswerDesc>(std::move(request), isAnswer, token);
     co_return answer->SeasonLeaderboardDescs;
 }
 
 static Duskel::Async::Task<>
-NotifyRank(Duskel::Async::Task<base::Ref<CmdGetPlaceInSeasonLeaderboardAnswerDesc>> question, Handler<int32_t> callback,
+NotifyRank(Duskel::Async::Task<base::Ref<CmdGetPlaceInSeasonLeaderboardAnswerDesc>> request, Handler<int32_t> callback,
            base::CancellationToken token) {
-    const auto answer = co_await question;
+    const auto answer = co_await request;
     token.ThrowIfCancellationRequested();
     OnlineVillage::NotifyScreens(callback, answer->Place);
 }
 void ChallengeControllerClient::GetPlaceInSeasonLeaderboardAsync(int32_t year, ChallengeSeasonType seasonType,
                                                                  const Handler<int32_t>& callback, Token token) {
-    auto question = CmdDesc::Get<CmdGetPlaceInSeasonLeaderboardDesc>();
-    question->Year = year;
-    question->SeasonType = seasonType;
+    auto request = CmdDesc::Get<CmdGetPlaceInSeasonLeaderboardDesc>();
+    request->Year = year;
+    request->SeasonType = seasonType;
     const auto isAnswer = [=](const auto& answer) { return answer.SeasonType == seasonType && answer.Year == year; };
-    const auto place = SendRequestAsync<CmdGetPlaceInSeasonLeaderboardAnswerDesc>(std::move(question), isAnswer, token);
+    const auto place = SendRequestAsync<CmdGetPlaceInSeasonLeaderboardAnswerDesc>(std::move(request), isAnswer, token);
     PanelExtentions::RunQuietly([=] { return NotifyRank(place, callback, token); });
 }
 
 // ---- Taking part
 
 auto ChallengeControllerClient::JoinChallengeAsync(int32_t challengeID, Token token) -> Task<ChallengeJoiningResult> {
-    auto question = CmdDesc::Get<CmdJoinChallengeDesc>();
-    question->ChallengeID = challengeID;
+    auto request = CmdDesc::Get<CmdJoinChallengeDesc>();
+    request->ChallengeID = challengeID;
     const auto isAnswer = [=](const auto& answer) { return answer.ChallengeID == challengeID; };
-    const auto answer = co_await SendRequestAsync<CmdJoinChallengeAnswerDesc>(std::move(question), isAnswer, token);
+    const auto answer = co_await SendRequestAsync<CmdJoinChallengeAnswerDesc>(std::move(request), isAnswer, token);
     co_return answer->JoiningResult;
 }
 void ChallengeControllerClient::OnJoinChallengeAnswer(const base::Ref<CmdJoinChallengeAnswerDesc>& answer) {

@@ -81,7 +81,7 @@ private:
     };
     void Send(base::Ref<CmdDesc> command) const;
     template <class TAnswer, class TIsAnswer>
-    Task<base::Ref<TAnswer>> SendRequestAsync(base::Ref<CmdDesc> question, TIsAnswer isAnswer, Token token);
+    Task<base::Ref<TAnswer>> SendRequestAsync(base::Ref<CmdDesc> request, TIsAnswer isAnswer, Token token);
     void OnAnswer(const base::Ref<CmdDesc>& message);
 
     void OnJoinChallengeAnswer(const base::Ref<BX::Challenges::Core::CmdJoinChallengeAnswerDesc>& answer);

@@ -35,9 +35,9 @@ Task<> KnorrEquipmentControllerClient::Refresh(Token token) {
 }
 
 Task<> KnorrEquipmentControllerClient::Buy(Slot slot, Token token) {
-    auto question = CmdDesc::Get<CmdBuyEquipmentDesc>();
-    question->ID = slot.ID;
-    const auto answer = co_await Client().RequestAsync(std::move(question), std::move(token));
+    auto request = CmdDesc::Get<CmdBuyEquipmentDesc>();
+    request->ID = slot.ID;
+    const auto answer = co_await Client().RequestAsync(std::move(request), std::move(token));
     auto& village = *Client().VillageController;
     village.ChangeResourceCountClient(slot.ResourceType, -slot.DiscountPrice, ResourceChangeReason::BuyEquipment);
     village.InventoryEquip->AddUnequippedItemToInventory(*answer->EquipmentItemDesc, false);

@@ -25,11 +25,11 @@ LeaderboardControllerClient::GetLeaderboardsAsync(bool isGlobal, bool isTrophy, 
 
 Task<LeaderboardControllerClient::Players>
 LeaderboardControllerClient::GetLeaderboardAsync(bool isGlobal, bool isTrophy, Token token) {
-    auto question = CmdDesc::Get<CmdGetLeaderboardDesc>();
-    question->IsGlobal = isGlobal;
-    question->IsTrophies = isTrophy;
+    auto request = CmdDesc::Get<CmdGetLeaderboardDesc>();
+    request->IsGlobal = isGlobal;
+    request->IsTrophies = isTrophy;
     const base::Ref session(&PlayerSession());
-    const auto answer = co_await session->RequestAsync(std::move(question), std::move(token));
+    const auto answer = co_await session->RequestAsync(std::move(request), std::move(token));
     if (isGlobal && !isTrophy)
         if (const auto* me = answer->Leaderboard.Find(
                 [&](const auto& player) { return player.BaseInfo.AccountId == session->AccountID; }))

@@ -84,13 +84,13 @@ Task<RewardApplyDesc> LeagueControllerClient::TakeRewardWithChoice(int32_t leagu
 }
 Task<RewardApplyDesc> LeagueControllerClient::TakeReward(int32_t leagueNumber, int32_t rewardIndex,
                                                          RewardActivateDesc activation, Token token) {
-    auto question = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdTakeLeagueRewardDesc>();
-    question->LeagueNumber = leagueNumber;
-    question->RewardIndex = rewardIndex;
-    question->RewardActivateDesc = std::move(activation);
+    auto request = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdTakeLeagueRewardDesc>();
+    request->LeagueNumber = leagueNumber;
+    request->RewardIndex = rewardIndex;
+    request->RewardActivateDesc = std::move(activation);
     const auto season = [this] { return Session().SeasonController->SeasonNumber(); };
     const auto findMark = [=, this, current = season()] {
         return current == season() ? &LeagueRewards[leagueNumber][rewardIndex].Taken : nullptr;
     };
-    return ClaimReward(std::move(question), findMark, true, std::move(token));
+    return ClaimReward(std::move(request), findMark, true, std::move(token));
 }

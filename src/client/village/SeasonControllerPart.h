@@ -63,9 +63,9 @@ protected:
 
     /// `findMark` returns the flag of the reward, or null if another season started before the answer arrived.
     template <class T>
-    Task<RewardApplyDesc> ClaimReward(base::Ref<T> question, std::function<bool*()> findMark, bool applyInstantly,
+    Task<RewardApplyDesc> ClaimReward(base::Ref<T> request, std::function<bool*()> findMark, bool applyInstantly,
                                       Token token) {
-        const auto answer = co_await Session().RequestAsync(std::move(question), std::move(token));
+        const auto answer = co_await Session().RequestAsync(std::move(request), std::move(token));
         const RewardApplyDesc reward = answer->RewardApplyDesc;
         if (applyInstantly) RewardFacade::ApplyReward(Session(), reward);
         if (bool* const isTaken = findMark()) *isTaken = true;

@@ -11,12 +11,12 @@ using BX::Network::CmdDesc;
 using Duskel::Async::Task;
 
 template <class T>
-Task<base::Ref<typename T::Response>> SmileyControllerClient::AskAsync(base::Ref<T> question, const char* operation,
+Task<base::Ref<typename T::Response>> SmileyControllerClient::AskAsync(base::Ref<T> request, const char* operation,
                                                                        Token token) {
     auto& session = static_cast<OnlineVillage&>(*m_session);
     const std::string name = std::string("ProfileCollectionSubpanel:SmileyController.") + operation;
     AotLog::Warning(name + ".Start");
-    auto answer = co_await session.RequestAsync(std::move(question), std::move(token));
+    auto answer = co_await session.RequestAsync(std::move(request), std::move(token));
     AotLog::Warning(name + ".End");
     co_return answer;
 }
@@ -29,9 +29,9 @@ Task<> SmileyControllerClient::GetSmileysAsync(Token token) {
 }
 
 Task<> SmileyControllerClient::BuyAsync(SmileyType smiley, Token token) {
-    auto question = CmdDesc::Get<CmdBuySmileyDesc>();
-    question->Smiley = smiley;
-    const auto answer = co_await AskAsync(std::move(question), "BuyAsync", std::move(token));
+    auto request = CmdDesc::Get<CmdBuySmileyDesc>();
+    request->Smiley = smiley;
+    const auto answer = co_await AskAsync(std::move(request), "BuyAsync", std::move(token));
     m_session->VillageController->ChangeResourceCountClient(ResourceType::Premium, -SmileyPrice(),
                                                             ResourceChangeReason::BuySmiley);
     Add(answer->Smiley);
@@ -39,9 +39,9 @@ Task<> SmileyControllerClient::BuyAsync(SmileyType smiley, Token token) {
 
 Task<> SmileyControllerClient::AddWithReplacementToSmileysUsedInBattleAsync(SmileyType additionSmiley,
                                                                             SmileyType replaceableSmiley, Token token) {
-    auto question = CmdDesc::Get<CmdAddWithReplacementToSmileysUsedInBattleDesc>();
-    question->AdditionSmiley = additionSmiley;
-    question->ReplaceableSmiley = replaceableSmiley;
-    co_await AskAsync(std::move(question), "AddWithReplacementToSmileysUsedInBattleAsync", std::move(token));
+    auto request = CmdDesc::Get<CmdAddWithReplacementToSmileysUsedInBattleDesc>();
+    request->AdditionSmiley = additionSmiley;
+    request->ReplaceableSmiley = replaceableSmiley;
+    co_await AskAsync(std::move(request), "AddWithReplacementToSmileysUsedInBattleAsync", std::move(token));
     if (!UsedPlayerSmileys.Contains(additionSmiley)) ReplaceUsed(replaceableSmiley, additionSmiley);
 }

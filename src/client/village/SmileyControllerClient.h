@@ -19,6 +19,6 @@ public:
 
 private:
     template <class T>
-    Duskel::Async::Task<base::Ref<typename T::Response>> AskAsync(base::Ref<T> question, const char* operation,
+    Duskel::Async::Task<base::Ref<typename T::Response>> AskAsync(base::Ref<T> request, const char* operation,
                                                                   Token token);
 };

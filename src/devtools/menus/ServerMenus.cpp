@@ -151,9 +151,9 @@ Duskel::Async::FireAndForget ZRDebugMenu::AddDummyConnection() {
 void ZRDebugMenu::AddNetworkMenu(Menu& parent) {
     Menu& menu = parent.AddMenu("Network");
     menu.Add("Send command to Host", [] {
-        auto question = CmdDesc::Get<ZR_MultiplayerCore::CmdGetAdditionalInfoFriendDesc>();
-        question->AccountIDs = {Account().PlayerID};
-        MultiPlayerManager::Instance().SendToHost(std::move(question));
+        auto request = CmdDesc::Get<ZR_MultiplayerCore::CmdGetAdditionalInfoFriendDesc>();
+        request->AccountIDs = {Account().PlayerID};
+        MultiPlayerManager::Instance().SendToHost(std::move(request));
     });
     menu.Add("Send command to MasterServer (from AuthScreen)", [] {
         const auto& login = MultiPlayerManager::Instance().FindHostController();

@@ -32,8 +32,9 @@ public:
     }
     /// Sends the event to all parents, the nearest first.
     template <class Handler>
-    static void SendToParents(SceneObject& of, void (Handler::*operation)(PointerEvent&), PointerEvent& event) {
-        for (Handle<SceneObject> above = of.Parent(); above; above = above->Parent()) Send(*above, operation, event);
+    static void SendToParents(SceneObject& object, void (Handler::*operation)(PointerEvent&), PointerEvent& event) {
+        for (Handle<SceneObject> above = object.Parent(); above; above = above->Parent())
+            Send(*above, operation, event);
     }
     /// Returns the object itself or its nearest parent with such a component.
     template <class Handler> static Handle<SceneObject> Find(Handle<SceneObject> from) {

@@ -107,11 +107,11 @@ void MasterServer::AnswerRegistration(CmdRegisterAccountDesc& registration, Acco
     Answer(registration, std::move(answer));
 }
 
-void MasterServer::OnForgotPassword(CmdForgotPasswordDesc& question) {
+void MasterServer::OnForgotPassword(CmdForgotPasswordDesc& request) {
     auto answer = CmdDesc::Get<CmdForgotPasswordAnswerDesc>();
-    answer->Error = m_accounts->ForgotPassword(question.Mail);
-    answer->Mail = question.Mail;
-    Answer(question, std::move(answer));
+    answer->Error = m_accounts->ForgotPassword(request.Mail);
+    answer->Mail = request.Mail;
+    Answer(request, std::move(answer));
 }
 
 void MasterServer::OnChangeEmail(CmdChangeEmailDesc& change) {

@@ -39,7 +39,7 @@ private:
     void AnswerLogin(ZR_MultiplayerCore::CmdAuthorizeDesc& login, Accounts::Login result);
     void OnRegisterAccount(ZR_MultiplayerCore::CmdRegisterAccountDesc& message);
     void AnswerRegistration(ZR_MultiplayerCore::CmdRegisterAccountDesc& registration, Accounts::Login result);
-    void OnForgotPassword(ZR_MultiplayerCore::CmdForgotPasswordDesc& question);
+    void OnForgotPassword(ZR_MultiplayerCore::CmdForgotPasswordDesc& request);
     void OnResendEmail(ZR_MultiplayerCore::CmdResendEmailDesc& request) { m_accounts->ResendMail(AccountOf(request)); }
     void OnChangeEmail(ZR_MultiplayerCore::CmdChangeEmailDesc& change);
     void OnAddToLobbyDisconnectQueue(ZR_MultiplayerCore::CmdAddToLobbyDisconnectQueueDesc& player);

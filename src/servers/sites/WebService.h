@@ -61,11 +61,11 @@ struct WebRoute {
     template <class F>
     WebRoute(std::string method, std::string path, F answer, Audience mayAsk = Players)
         : Method(std::move(method)), Path(std::move(path)), AllowedAudience(mayAsk),
-          Answer([answer](const WebServiceRequest& question) {
+          Answer([answer](const WebServiceRequest& request) {
               if constexpr (std::is_void_v<std::invoke_result_t<F, const WebServiceRequest&>>)
-                  return answer(question), Reply();
+                  return answer(request), Reply();
               else
-                  return Reply(answer(question));
+                  return Reply(answer(request));
           }) {}
 
     std::string Method, Path;

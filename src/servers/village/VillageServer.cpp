@@ -64,12 +64,12 @@ void VillageServer::OnLeft(int32_t account) {
     if (m_realm) m_realm->Leave(account);
 }
 
-void VillageServer::OnGetVillage(CmdGetVillageDesc& question) {
-    const int32_t player = PlayerOf(question);
-    CheckMessageRate(question, base::Limits::VillageCost);
+void VillageServer::OnGetVillage(CmdGetVillageDesc& request) {
+    const int32_t player = PlayerOf(request);
+    CheckMessageRate(request, base::Limits::VillageCost);
     m_accounts->Change(player, [&](Account& account) {
-        account.Player.Language = question.Language;
-        account.Player.TimeZoneOffset = question.TimeZoneOffset;
+        account.Player.Language = request.Language;
+        account.Player.TimeZoneOffset = request.TimeZoneOffset;
     });
     auto answer = CmdDesc::Get<CmdGetVillageAnswerDesc>();
     const bool hasRules = m_realm && LoadedVillages::HasRules();
@@ -77,10 +77,10 @@ void VillageServer::OnGetVillage(CmdGetVillageDesc& question) {
         m_realm->Enter(player, *answer);
     else
         static_cast<VillageSessionDesc&>(*answer) = m_villages->Load(player);
-    answer->News = GetNews(question.Language, m_bulletin.News, answer->AccountInfo);
-    if (m_bulletin.Losses) answer->News.AddRange(GetNews(question.Language, m_bulletin.Losses->News()));
+    answer->News = GetNews(request.Language, m_bulletin.News, answer->AccountInfo);
+    if (m_bulletin.Losses) answer->News.AddRange(GetNews(request.Language, m_bulletin.Losses->News()));
     answer->BattleHosts = m_bulletin.BattleHosts;
-    Answer(question, std::move(answer));
+    Answer(request, std::move(answer));
     if (hasRules) m_realm->StartNotifying(player);
 }
 
@@ -150,12 +150,12 @@ void VillageServer::Send(int32_t account, Ref<CmdDesc> message) const {
         Store->RunAfterCommit([client, message = std::move(message)] { client->Send(message); });
 }
 
-void VillageServer::OnSyncGameTime(CmdSyncGameTimeDesc& question) {
+void VillageServer::OnSyncGameTime(CmdSyncGameTimeDesc& request) {
     auto answer = CmdDesc::Get<CmdSyncGameTimeHostDesc>();
     answer->HostTime = m_accounts->Time->UtcNow();
-    answer->HostSlowdown = base::Clock::Device().UtcNow() - question.ReceiveInfo().Timestamp;
-    answer->ClientTime = question.ClientTime;
-    Answer(question, std::move(answer));
+    answer->HostSlowdown = base::Clock::Device().UtcNow() - request.ReceiveInfo().Timestamp;
+    answer->ClientTime = request.ClientTime;
+    Answer(request, std::move(answer));
 }
 
 }

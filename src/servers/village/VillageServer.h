@@ -37,13 +37,13 @@ public:
 private:
     void OnCanConnect(ZR_MultiplayerCore::CmdCanConnectHostDesc& player);
     void OnLeft(int32_t account) override;
-    void OnGetVillage(ZR_MultiplayerCore::CmdGetVillageDesc& question);
+    void OnGetVillage(ZR_MultiplayerCore::CmdGetVillageDesc& request);
     void NotifyNews();
     void OnChangeLanguage(ZR_MultiplayerCore::CmdChangeLanguageDesc& change);
     void ExecuteByEitherClock(int32_t player, BX::Network::CmdDesc& request,
                               const std::function<void(const VillageRequest&)>& action) const;
     void Send(int32_t account, base::Ref<BX::Network::CmdDesc> message) const;
-    void OnSyncGameTime(BX::Network::CmdSyncGameTimeDesc& question);
+    void OnSyncGameTime(BX::Network::CmdSyncGameTimeDesc& request);
 
     const base::Ref<GameServers::StoredVillages> m_villages;
     const Bulletin m_bulletin;

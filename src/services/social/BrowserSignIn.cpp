@@ -173,18 +173,18 @@ Task<Fields> ShowAsync(std::string service, std::string path, base::HttpForm fie
 void BrowserSignIn::Cancel() { SignInAttempt::Cancel(); }
 
 Task<Fields> BrowserSignIn::ShowPageAsync(std::string service, std::string path, base::HttpForm fields) {
-    SignInAttempt question;
-    co_return co_await ShowAsync(std::move(service), std::move(path), std::move(fields), question.End());
+    SignInAttempt attempt;
+    co_return co_await ShowAsync(std::move(service), std::move(path), std::move(fields), attempt.End());
 }
 
 Task<base::Json> BrowserSignIn::AuthorizeAsync(std::string service, std::string scope) {
-    SignInAttempt question;
+    SignInAttempt attempt;
     const std::string verifier = base::NewSecret();
     base::HttpForm request{{"response_type", "code"},
                            {"scope", scope},
                            {"code_challenge", base::ToBase64Url(base::Sha256(base::AsBytes(verifier)))},
                            {"code_challenge_method", "S256"}};
-    const Fields fields = co_await ShowAsync(service, "authorize", std::move(request), question.End());
+    const Fields fields = co_await ShowAsync(service, "authorize", std::move(request), attempt.End());
     if (const std::string* const error = fields.Find("error"))
         throw SignInException(*error == "access_denied" ? Canceled : *error);
     const std::string* const code = fields.Find("code");
@@ -196,7 +196,7 @@ Task<base::Json> BrowserSignIn::AuthorizeAsync(std::string service, std::string 
                                                       {"redirect_uri", fields["redirect_uri"]},
                                                       {"code_verifier", verifier}});
     try {
-        const auto answer = co_await ExternalServices::RequestAsync(service, std::move(exchange), question.End());
+        const auto answer = co_await ExternalServices::RequestAsync(service, std::move(exchange), attempt.End());
         if (answer.Code != 200) throw SignInException(answer.Error);
         base::Json given = base::Json::Parse(answer.Text());
         given.Set("code", *code);

@@ -35,12 +35,12 @@ struct BattleHostTest : ServersTest {
         Bridge.Init();
         TimeManager::FuncRealtimeSinceStartup = [this] { return float(World->Clock.Elapsed().TotalSeconds()) + 60; };
         BattleHost::MakeSession = [](auto settings, BattleHost&) { return base::Make<EmptyBattle>(settings); };
-        Server->Connection->AddHandler<CmdSyncGameTimeDesc>([this](CmdSyncGameTimeDesc& question) {
+        Server->Connection->AddHandler<CmdSyncGameTimeDesc>([this](CmdSyncGameTimeDesc& request) {
             auto answer = CmdDesc::Get<CmdSyncGameTimeDesc>();
-            answer->ClientTime = question.ClientTime;
-            answer->HostTime = question.ClientTime.AddSeconds(5);
+            answer->ClientTime = request.ClientTime;
+            answer->HostTime = request.ClientTime.AddSeconds(5);
             ++RequestCount;
-            Server->Answer(question, std::move(answer));
+            Server->Answer(request, std::move(answer));
         });
         Server->Connection->AddHandler<CmdCanConnectDesc>(
             [this](CmdCanConnectDesc& player) { Key = player.SecretKey; });

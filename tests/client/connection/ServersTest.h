@@ -64,10 +64,10 @@ public:
     }
 
 private:
-    template <class T> static void Reply(BX::Network::CmdDesc& question) {
+    template <class T> static void Reply(BX::Network::CmdDesc& request) {
         const auto answer = BX::Network::CmdDesc::Get<T>();
-        answer->SetRequestID(question.AsRequest()->RequestID());
-        if (const auto client = question.ReceiveInfo().Connection.Lock()) client->Send(answer);
+        answer->SetRequestID(request.AsRequest()->RequestID());
+        if (const auto client = request.ReceiveInfo().Connection.Lock()) client->Send(answer);
     }
     std::vector<base::Ref<BX::Network::INetTransport>> m_clients;
 };

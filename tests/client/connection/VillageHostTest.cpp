@@ -15,9 +15,9 @@ struct VillageHostTest : ServersTest {
     Duskel::Async::FireAndForget SendRequest() { return SendRequest(&LastAnswer); }
     static Duskel::Async::FireAndForget SendRequest(std::string* answer) {
         *answer = "none yet";
-        auto question = CmdDesc::Get<CmdLoadChannelChatDesc>();
+        auto request = CmdDesc::Get<CmdLoadChannelChatDesc>();
         try {
-            co_await Servers().SendToHostRequestAsync(std::move(question));
+            co_await Servers().SendToHostRequestAsync(std::move(request));
             *answer = "answered";
         } catch (const CommandRequestException&) {
             *answer = "failed";

@@ -91,9 +91,9 @@ protected:
         const auto answer = SendRequest<CmdConnectHostAnswerDesc>(host, request);
         if (answer->CanConnect != CanConnectResult::Allow) return base::EnumText(answer->CanConnect);
         for (int i = 0; i < 4; ++i) {
-            const auto question = CmdDesc::Get<CmdSyncGameTimeDesc>();
-            question->ClientTime = base::DateTime(i, base::DateTimeKind::Utc);
-            const auto time = SendRequest<CmdSyncGameTimeHostDesc>(host, question);
+            const auto timeRequest = CmdDesc::Get<CmdSyncGameTimeDesc>();
+            timeRequest->ClientTime = base::DateTime(i, base::DateTimeKind::Utc);
+            const auto time = SendRequest<CmdSyncGameTimeHostDesc>(host, timeRequest);
             EXPECT_EQ(time->ClientTime.Ticks(), i);
             EXPECT_LT(std::abs((time->HostTime - base::Clock::Device().UtcNow()).TotalSeconds()), 10);
         }
@@ -113,11 +113,11 @@ protected:
     }
 
     /// Throws NetworkConnectException if the connection ends before the answer arrives.
-    template <class T> Ref<T> SendRequest(const Ref<ClientNetworkConnection>& server, Ref<CmdDesc> question) {
+    template <class T> Ref<T> SendRequest(const Ref<ClientNetworkConnection>& server, Ref<CmdDesc> request) {
         Ref<T> answer;
         server->DoAddHandler<T>(
             {}, [&](T& message) { answer = Ref(&message); }, true);
-        server->Send(std::move(question));
+        server->Send(std::move(request));
         RunUntil([&] { return answer || !server->Connected(); });
         if (!answer) throw NetworkConnectException();
         return answer;

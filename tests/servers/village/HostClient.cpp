@@ -112,7 +112,7 @@ ServerConnection::ServerConnection(MainThread& thread, const std::string& url, c
         Village = Ref(&village);
         if (enter) enter(*this);
     });
-    Send<CmdGetVillageDesc>([](auto& question) { question.Language = "english"; });
+    Send<CmdGetVillageDesc>([](auto& request) { request.Language = "english"; });
     thread.RunUntil([&] { return Village || !IsOpen(); });
     *m_state = State::Listens;
 }

@@ -60,9 +60,9 @@ public:
     void IgnoreOtherMessages();
     /// Sends a request that has its own answer type. Returns null if the connection ends first.
     template <class Q, class F> base::Ref<typename Q::Response> SendRequest(F fill) {
-        auto question = BX::Network::CmdDesc::Get<Q>();
-        fill(*question);
-        const auto answer = m_connection->RequestAsync(std::move(question));
+        auto request = BX::Network::CmdDesc::Get<Q>();
+        fill(*request);
+        const auto answer = m_connection->RequestAsync(std::move(request));
         m_thread.RunUntil([&] { return answer.IsCompleted(); });
         try {
             return answer.GetResult();

@@ -33,8 +33,8 @@ public:
     /// Handles a request. `onAnswered` is called when the answer is sent.
     void HandleRequest(const Accounts::Login& player, const ClientRequest& clientRequest,
                        base::Action onAnswered) const {
-        if (const auto* question = std::get_if<base::HttpRequest>(&clientRequest)) {
-            base::HttpRequest request = *question;
+        if (const auto* httpRequest = std::get_if<base::HttpRequest>(&clientRequest)) {
+            base::HttpRequest request = *httpRequest;
             request.Headers.Add("Authorization", "Bearer " + player.Info.Token);
             if (m_web.Answer(request).Code < BadRequest) onAnswered();
             return;
@@ -159,8 +159,8 @@ TEST_F(KilledHost, KeepsConfirmedChangesAndRepeatsNone) {
     for (const Transaction& bargain : GetTransactions()) {
         const ClientRequest clientRequest = SinglePlayerHost(m_file).ChangeVillage(m_ann.Info.ID, bargain.Prepare);
         if (bargain.Message) tried.insert(bargain.Message().Name());
-        const auto* question = std::get_if<base::HttpRequest>(&clientRequest);
-        SCOPED_TRACE(question ? question->Url : std::get<base::Ref<CmdDesc>>(clientRequest)->ToString());
+        const auto* httpRequest = std::get_if<base::HttpRequest>(&clientRequest);
+        SCOPED_TRACE(httpRequest ? httpRequest->Url : std::get<base::Ref<CmdDesc>>(clientRequest)->ToString());
         ExpectAtomic(clientRequest);
     }
     EXPECT_TRUE(m_wasAnswerLost);

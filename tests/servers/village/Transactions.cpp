@@ -342,8 +342,8 @@ template <class F> Transaction MakeWebTransaction(F prepare) {
 int32_t GetWornItem(const HostVillage& at) {
     return at.VillageController->InventoryEquip->EquipmentItems().begin()->Key;
 }
-base::HttpRequest MakePutRequest(const std::string& question) {
-    return {.Method = "PUT", .Url = "/metagame/player/" + question};
+base::HttpRequest MakePutRequest(const std::string& pathAndQuery) {
+    return {.Method = "PUT", .Url = "/metagame/player/" + pathAndQuery};
 }
 
 const Transaction WebTransactions[] = {

@@ -16,9 +16,9 @@ using testing::StartsWith;
 
 struct VillageWebTest : testing::Test, TestServers {
     /// Returns the status code and the text of the answer.
-    std::string SendRequest(const std::string& token, const std::string& question) const {
-        const size_t space = question.find(' ');
-        base::HttpRequest request{.Method = question.substr(0, space), .Url = question.substr(space + 1)};
+    std::string SendRequest(const std::string& token, const std::string& methodAndUrl) const {
+        const size_t space = methodAndUrl.find(' ');
+        base::HttpRequest request{.Method = methodAndUrl.substr(0, space), .Url = methodAndUrl.substr(space + 1)};
         request.Headers.Add("Authorization", "Bearer " + token);
         const base::HttpResponse answer = Servers->Web.Answer(request);
         return std::to_string(answer.Code) + " " + std::string(base::AsText(answer.Body));
@@ -48,8 +48,8 @@ TEST_F(VillageWebTest, AcceptsAllowedRequestsAndRejectsOthers) {
                       moveEnds = "POST /master/master-server/change-challenges-finish-time/600000000";
     const struct {
         const Accounts::Login& Caller;
-        std::string Question, Code, Answer;
-    } questions[] = {
+        std::string MethodAndUrl, Code, Answer;
+    } requests[] = {
         {ann, exchange + "?amount=5&from=WoodCommon&to=WoodRare", "200", "Ok"},
         {ann, exchange + "?amount=-5&from=WoodCommon&to=WoodRare", "200", "TooSmallAmount"},
         {ann, exchange + "?amount=5000&from=WoodCommon&to=WoodRare", "200", "NotEnoughResource"},
@@ -75,10 +75,9 @@ TEST_F(VillageWebTest, AcceptsAllowedRequestsAndRejectsOthers) {
     ChallengeService& challenges = *Servers->Realm->Challenges;
     challenges.Tick();
     const base::DateTime end = challenges.Of(ann.Info.ID).Challenges[0].ChallengeDesc.FinishDate;
-    for (const auto& [who, question, code, answer] : questions) {
-        EXPECT_THAT(SendRequest("nobody's", question), StartsWith("401")) << question;
-        EXPECT_THAT(SendRequest(who.Info.Token, question), AllOf(StartsWith(code + " "), HasSubstr(answer)))
-            << question;
+    for (const auto& [who, request, code, answer] : requests) {
+        EXPECT_THAT(SendRequest("nobody's", request), StartsWith("401")) << request;
+        EXPECT_THAT(SendRequest(who.Info.Token, request), AllOf(StartsWith(code + " "), HasSubstr(answer))) << request;
     }
     EXPECT_FALSE(groups.Find(group)) << "Bob has removed the other members";
     EXPECT_EQ(challenges.Of(ann.Info.ID).Challenges[0].ChallengeDesc.FinishDate, end + std::chrono::minutes(1));

@@ -143,10 +143,10 @@ struct CmdConvertResourceAnswerClient : CmdConvertResourceAnswer {
 Task<> BuySilver(int32_t amount) {
     const base::Ref village(&Village());
     if (!village->ResourceConverter->CanBuyOffer(ResourceConversionPair::SilverForGold, amount)) co_return;
-    auto question = BX::Network::CmdDesc::Get<CmdDiscreteConvertResourceDesc>();
-    question->ResourceConversionPair = ResourceConversionPair::SilverForGold;
-    question->TargetResourceAmount = amount;
-    const auto answer = co_await VillageSession().RequestAsync(std::move(question));
+    auto request = BX::Network::CmdDesc::Get<CmdDiscreteConvertResourceDesc>();
+    request->ResourceConversionPair = ResourceConversionPair::SilverForGold;
+    request->TargetResourceAmount = amount;
+    const auto answer = co_await VillageSession().RequestAsync(std::move(request));
     village->ResourceConverter->ConvertResource(ResourceConversionPair::SilverForGold, "GoldSilverDirectConvertion",
                                                 amount, answer->SourceResourceAmount);
 }
