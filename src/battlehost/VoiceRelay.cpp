@@ -20,12 +20,12 @@ struct TokenScope {
 };
 
 struct VoiceClient final : base::Object {
-    Ref<INetTransport> Line;
+    Ref<INetTransport> Transport;
     uint16_t Speaker = 0;
     std::string User; ///< empty until the client has logged in
     std::map<std::string, VoiceChannelType> Channels;
     std::string SpeakingChannel; ///< the channel to which the player speaks
-    base::TimeSpan Came = base::Clock::Device().Elapsed();
+    base::TimeSpan ConnectTime = base::Clock::Device().Elapsed();
     base::TimeSpan NextPacket; ///< limits how much a client can send
 };
 }
@@ -33,26 +33,26 @@ struct VoiceClient final : base::Object {
 /// Used only on the network thread, except for the tokens.
 class VoiceRelay::VoiceRoom final : public base::Object {
 public:
-    std::string MakeToken(TokenScope right) {
+    std::string MakeToken(TokenScope scope) {
         std::vector<uint8_t> secret(24);
         base::FillSecurely(secret);
         std::string token = base::ToBase64(secret);
         const std::lock_guard guard(m_mutex);
-        m_tokens[std::move(right)] = token;
+        m_tokens[std::move(scope)] = token;
         return token;
     }
 
-    void Accept(Ref<INetTransport> line) {
+    void Accept(Ref<INetTransport> transport) {
         CloseOldPendingClients();
-        const auto guest = base::Make<VoiceClient>();
-        guest->Line = std::move(line);
-        guest->Speaker = ++m_lastSpeaker;
-        m_clients.push_back(guest);
-        Serve(guest);
+        const auto client = base::Make<VoiceClient>();
+        client->Transport = std::move(transport);
+        client->Speaker = ++m_lastSpeaker;
+        m_clients.push_back(client);
+        Serve(client);
     }
     Duskel::Async::Task<> CloseAsync() {
         co_await NetworkThread::Enter();
-        for (const auto& guest : std::vector(m_clients)) co_await guest->Line->DisposeAsync();
+        for (const auto& client : std::vector(m_clients)) co_await client->Transport->DisposeAsync();
     }
 
 private:
@@ -67,96 +67,98 @@ private:
 
     /// Disconnects the oldest connections that haven't logged in.
     void CloseOldPendingClients() {
-        constexpr base::TimeSpan Patience = std::chrono::seconds(10);
-        const auto isStranger = [](const Ref<VoiceClient>& guest) { return guest->User.empty(); };
-        size_t count = std::ranges::count_if(m_clients, isStranger);
-        for (const auto& guest :
-             std::vector(m_clients)) { // a copy, since disconnecting removes the guest from the list
-            if (!isStranger(guest)) continue;
-            const bool isLate = guest->Came + Patience < base::Clock::Device().Elapsed();
+        constexpr base::TimeSpan LoginTimeout = std::chrono::seconds(10);
+        const auto isPending = [](const Ref<VoiceClient>& client) { return client->User.empty(); };
+        size_t count = std::ranges::count_if(m_clients, isPending);
+        for (const auto& client :
+             std::vector(m_clients)) { // a copy, since disconnecting removes the client from the list
+            if (!isPending(client)) continue;
+            const bool isLate = client->ConnectTime + LoginTimeout < base::Clock::Device().Elapsed();
             if (isLate || count >= base::Limits::MaxPendingBattleConnections)
-                Duskel::Async::Ignore(guest->Line->DisposeAsync());
+                Duskel::Async::Ignore(client->Transport->DisposeAsync());
             --count;
         }
     }
 
-    Duskel::Async::FireAndForget Serve(Ref<VoiceClient> guest) {
-        auto& messages = guest->Line->ReceivedMessages();
+    Duskel::Async::FireAndForget Serve(Ref<VoiceClient> client) {
+        auto& messages = client->Transport->ReceivedMessages();
         try {
             while (co_await messages.WaitToReadAsync())
                 for (Ref<NetMessageRaw> message; messages.TryRead(message);) {
                     if (VoiceProtocol::IsVoicePacket(*message))
-                        Forward(*guest, VoiceProtocol::ReadPacket(*message));
+                        Forward(*client, VoiceProtocol::ReadPacket(*message));
                     else
-                        Answer(*guest, VoiceProtocol::ReadControlMessage(*message));
+                        Answer(*client, VoiceProtocol::ReadControlMessage(*message));
                 }
         } catch (const base::Exception&) {
             AotLog::Warning(std::current_exception(), "The relay for voices sends somebody away.");
         }
-        while (!guest->Channels.empty()) Leave(*guest, guest->Channels.begin()->first);
-        co_await guest->Line->DisposeAsync();
-        std::erase(m_clients, guest);
+        while (!client->Channels.empty()) Leave(*client, client->Channels.begin()->first);
+        co_await client->Transport->DisposeAsync();
+        std::erase(m_clients, client);
     }
 
-    void Answer(VoiceClient& guest, const VoiceControlMessage& note) {
+    void Answer(VoiceClient& client, const VoiceControlMessage& message) {
         using enum VoiceControlMessage::Kind;
-        if (note.What == Login && guest.User.empty()) return LogIn(guest, note);
-        if (guest.User.empty()) throw base::Exception("The client hasn't identified itself.");
-        if (note.What == Join) return LetIn(guest, note);
-        if (note.What == Leave) return this->Leave(guest, note.Channel);
+        if (message.What == Login && client.User.empty()) return LogIn(client, message);
+        if (client.User.empty()) throw base::Exception("The client hasn't identified itself.");
+        if (message.What == Join) return JoinChannel(client, message);
+        if (message.What == Leave) return this->Leave(client, message.Channel);
         throw base::Exception("Nobody asks that.");
     }
 
-    void LogIn(VoiceClient& guest, const VoiceControlMessage& note) {
+    void LogIn(VoiceClient& client, const VoiceControlMessage& message) {
         const auto user =
-            ConsumeToken(note.Text.substr(note.Text.find('#') + 1), ""); // the token follows the relay's address
+            ConsumeToken(message.Text.substr(message.Text.find('#') + 1), ""); // the token follows the relay's address
         if (!user) throw base::Exception("Nobody has this token.");
-        guest.User = *user;
-        VoiceProtocol::Send(*guest.Line, {.What = VoiceControlMessage::Kind::LoggedIn, .Speaker = guest.Speaker});
+        client.User = *user;
+        VoiceProtocol::Send(*client.Transport,
+                            {.What = VoiceControlMessage::Kind::LoggedIn, .Speaker = client.Speaker});
     }
 
-    void LetIn(VoiceClient& guest, const VoiceControlMessage& note) {
+    void JoinChannel(VoiceClient& client, const VoiceControlMessage& message) {
         using enum VoiceControlMessage::Kind;
-        if (note.Channel.empty() || guest.Channels.contains(note.Channel)) return;
-        if (ConsumeToken(note.Text, note.Channel) != guest.User)
-            return VoiceProtocol::Send(*guest.Line,
-                                       {.What = Refused, .Channel = note.Channel, .Text = "The token is used up."});
-        VoiceProtocol::Send(*guest.Line, {.What = Joined, .Channel = note.Channel});
-        guest.Channels[note.Channel] = note.Type;
-        if (note.Transmits) guest.SpeakingChannel = note.Channel;
+        if (message.Channel.empty() || client.Channels.contains(message.Channel)) return;
+        if (ConsumeToken(message.Text, message.Channel) != client.User)
+            return VoiceProtocol::Send(*client.Transport,
+                                       {.What = Refused, .Channel = message.Channel, .Text = "The token is used up."});
+        VoiceProtocol::Send(*client.Transport, {.What = Joined, .Channel = message.Channel});
+        client.Channels[message.Channel] = message.Type;
+        if (message.Transmits) client.SpeakingChannel = message.Channel;
         const auto notify = [&](const VoiceClient& reader, const VoiceClient& member) {
             VoiceProtocol::Send(
-                *reader.Line, {.What = Added, .Channel = note.Channel, .Text = member.User, .Speaker = member.Speaker});
+                *reader.Transport,
+                {.What = Added, .Channel = message.Channel, .Text = member.User, .Speaker = member.Speaker});
         };
         for (const auto& member : m_clients) {
-            if (!member->Channels.contains(note.Channel)) continue;
-            notify(guest, *member);
-            if (member.Get() != &guest) notify(*member, guest);
+            if (!member->Channels.contains(message.Channel)) continue;
+            notify(client, *member);
+            if (member.Get() != &client) notify(*member, client);
         }
     }
 
-    void Leave(VoiceClient& guest, const std::string& name) {
+    void Leave(VoiceClient& client, const std::string& name) {
         const std::string channel = name; // a copy, since `name` may belong to the entry that is erased
-        if (guest.Channels.erase(channel) == 0) return;
-        if (guest.SpeakingChannel == channel) guest.SpeakingChannel.clear();
+        if (client.Channels.erase(channel) == 0) return;
+        if (client.SpeakingChannel == channel) client.SpeakingChannel.clear();
         for (const auto& member : m_clients)
             if (member->Channels.contains(channel))
                 VoiceProtocol::Send(
-                    *member->Line,
-                    {.What = VoiceControlMessage::Kind::Removed, .Channel = channel, .Speaker = guest.Speaker});
+                    *member->Transport,
+                    {.What = VoiceControlMessage::Kind::Removed, .Channel = channel, .Speaker = client.Speaker});
     }
 
-    void Forward(VoiceClient& guest, VoicePacket packet) {
+    void Forward(VoiceClient& client, VoicePacket packet) {
         constexpr base::TimeSpan Length = std::chrono::milliseconds(18), Most = std::chrono::seconds(1);
         const base::TimeSpan now = base::Clock::Device().Elapsed();
-        if (guest.SpeakingChannel.empty() || guest.NextPacket > now + Most) return;
-        guest.NextPacket = std::max(guest.NextPacket, now) + Length;
-        packet.Speaker = guest.Speaker;
+        if (client.SpeakingChannel.empty() || client.NextPacket > now + Most) return;
+        client.NextPacket = std::max(client.NextPacket, now) + Length;
+        packet.Speaker = client.Speaker;
         for (const auto& member : m_clients) {
-            const auto channel = member->Channels.find(guest.SpeakingChannel);
+            const auto channel = member->Channels.find(client.SpeakingChannel);
             const bool isHere = channel != member->Channels.end();
-            if (isHere && (member.Get() != &guest || channel->second == VoiceChannelType::Echo))
-                VoiceProtocol::Send(*member->Line, packet);
+            if (isHere && (member.Get() != &client || channel->second == VoiceChannelType::Echo))
+                VoiceProtocol::Send(*member->Transport, packet);
         }
     }
 
@@ -170,7 +172,7 @@ private:
 VoiceRelay::VoiceRelay(const BattlePort& port)
     : m_room(base::Make<VoiceRoom>()),
       m_listener(port.Listen({.Purpose = VoiceProtocol::Purpose},
-                             [hall = m_room](Ref<INetTransport> line) { hall->Accept(std::move(line)); })) {}
+                             [room = m_room](Ref<INetTransport> transport) { room->Accept(std::move(transport)); })) {}
 VoiceRelay::~VoiceRelay() {
     m_listener->Stop();
     Duskel::Async::Wait(m_room->CloseAsync());

@@ -229,9 +229,9 @@ private:
     Task<> LoadChannelChat(int32_t channelID, int32_t playerID, ZR::MetagameService::Chats::ChannelType type,
                            base::CancellationToken token);
     void OnReceiveCommunicationContainer(ZR_MultiplayerCore::CmdReceiveContainerDesc& message);
-    void OnLobbyServerAvailable(ZR_MultiplayerCore::CmdLobbyServerAvailableDesc& news);
-    void OnCommunicationServerAvailable(ZR_MultiplayerCore::CmdCommunicationServerAvailableDesc& news);
-    void OnPlayersCountChanged(ZR_MultiplayerCore::CmdPlayersCountChangedDesc& news);
+    void OnLobbyServerAvailable(ZR_MultiplayerCore::CmdLobbyServerAvailableDesc& message);
+    void OnCommunicationServerAvailable(ZR_MultiplayerCore::CmdCommunicationServerAvailableDesc& message);
+    void OnPlayersCountChanged(ZR_MultiplayerCore::CmdPlayersCountChangedDesc& message);
     void OnInviteInBattleGroupAnswer(ZR_MultiplayerCore::CmdInviteInBattleGroupAnswerDesc& answer);
     void OnAcceptInviteInBattleGroupAnswer(ZR_MultiplayerCore::CmdAcceptInviteInGroupAnswerDesc& answer);
 

@@ -202,24 +202,24 @@ void MultiPlayerManager::OnReceiveCommunicationContainer(CmdReceiveContainerDesc
 
 // ---- Messages about the state of the servers
 
-void MultiPlayerManager::OnLobbyServerAvailable(CmdLobbyServerAvailableDesc& news) {
-    LobbyServerAvailable = news.LobbyServerAvailable;
-    MessageObservers::Notify(EventBattleOnlineChanged, m_battlePlayersCount = news.BattlePlayersCount);
+void MultiPlayerManager::OnLobbyServerAvailable(CmdLobbyServerAvailableDesc& message) {
+    LobbyServerAvailable = message.LobbyServerAvailable;
+    MessageObservers::Notify(EventBattleOnlineChanged, m_battlePlayersCount = message.BattlePlayersCount);
     MessageObservers::Notify(EventLobbyServerAvailable, LobbyServerAvailable);
 }
 
-void MultiPlayerManager::OnCommunicationServerAvailable(CmdCommunicationServerAvailableDesc& news) {
-    CommunicationServerAvailable = news.CommunicationServerAvailable;
+void MultiPlayerManager::OnCommunicationServerAvailable(CmdCommunicationServerAvailableDesc& message) {
+    CommunicationServerAvailable = message.CommunicationServerAvailable;
     MessageObservers::Notify(EventCommunicationServerAvailable, CommunicationServerAvailable);
 }
 
-void MultiPlayerManager::OnPlayersCountChanged(CmdPlayersCountChangedDesc& news) {
+void MultiPlayerManager::OnPlayersCountChanged(CmdPlayersCountChangedDesc& message) {
     using enum CmdPlayersCountChangedDesc::ChangeType;
-    switch (news.Where) {
-    case Host: return MessageObservers::Notify(EventTotalOnlineChanged, m_totalPlayersCount = news.Count);
-    case Battle: return MessageObservers::Notify(EventBattleOnlineChanged, m_battlePlayersCount = news.Count);
+    switch (message.Where) {
+    case Host: return MessageObservers::Notify(EventTotalOnlineChanged, m_totalPlayersCount = message.Count);
+    case Battle: return MessageObservers::Notify(EventBattleOnlineChanged, m_battlePlayersCount = message.Count);
     }
-    throw base::NotImplementedException("Not implemented type " + base::EnumText(news.Where));
+    throw base::NotImplementedException("Not implemented type " + base::EnumText(message.Where));
 }
 
 // ---- Invitations to battle groups. Errors are shown as ordinary messages.

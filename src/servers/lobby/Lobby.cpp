@@ -40,10 +40,10 @@ struct Lobby::Round : base::Object {
     Ref<const Battles::Battle> Host;
     bool IsOver = false;
 
-    std::vector<int32_t> People() const {
-        std::vector<int32_t> people = Battle.Teams[0];
-        people.insert(people.end(), Battle.Teams[1].begin(), Battle.Teams[1].end());
-        return people;
+    std::vector<int32_t> Players() const {
+        std::vector<int32_t> players = Battle.Teams[0];
+        players.insert(players.end(), Battle.Teams[1].begin(), Battle.Teams[1].end());
+        return players;
     }
 };
 
@@ -169,7 +169,7 @@ void Lobby::OnReadyForBattle(CmdReadyForBattleDesc& answer) {
     for (const auto& team : round->Teams)
         for (const QueueClient& client : team)
             if (client.PlayerDesc->AccountID == account)
-                for (const int32_t player : round->People())
+                for (const int32_t player : round->Players())
                     Send<CmdPlayerReadyForBattleDesc>(player, [&](auto& message) {
                         message.QueuePlayerId = client.UniqueID;
                         message.IsReady = answer.IsReady;
@@ -187,7 +187,7 @@ void Lobby::CancelBattle(int32_t account, GroupState why) {
     const Ref<Round> round = m_players[account].CurrentRound;
     if (!round || !round->Host) return Leave(account, why);
     m_battles->ReleasePlayer(account); // the others fight without this player
-    if (round->People().size() > 1) Punish(account);
+    if (round->Players().size() > 1) Punish(account);
     StopGroup(account, GroupState::StartBattle, {});
     Release(account, LobbyState::LeavePlayer);
 }
@@ -295,15 +295,15 @@ void Lobby::CreateRound(const Matchup& matchup) {
     round->Battle = matchup;
     round->Teams = MakeTeams(*m_realm, matchup);
     for (auto& side : round->Battle.Teams) std::erase_if(side, IsBotAccount);
-    const auto people = round->People();
-    for (const int32_t account : people) {
+    const auto players = round->Players();
+    for (const int32_t account : players) {
         m_players[account].Since.reset();
         m_players[account].CurrentRound = round;
     }
-    if (people.size() > 1) round->NotReady = {people.begin(), people.end()}; // there is nobody to wait for
+    if (players.size() > 1) round->NotReady = {players.begin(), players.end()}; // there is nobody to wait for
     round->Deadline = Elapsed() + std::chrono::seconds(Rules().BattlePrepareTime);
     m_rounds.push_back(round);
-    for (const int32_t account : people)
+    for (const int32_t account : players)
         Send<CmdBattleTeamsCreatedDesc>(account, [&](auto& message) {
             message.Timer = Rules().BattlePrepareTime * 1000;
             message.TeamsReady = round->NotReady.empty();
@@ -351,7 +351,7 @@ void Lobby::Begin(Round& round) {
     RecordFighters(round);
     round.Host = m_battles->Start(std::move(order));
     round.Deadline = Elapsed() + std::chrono::milliseconds(Rules().BattlePostPrepareTime);
-    for (const int32_t account : round.People())
+    for (const int32_t account : round.Players())
         Send<CmdTeamsReadyForBattleDesc>(account, [&](auto& message) {
             message.Team1WinChance = chance;
             message.Team2WinChance = 100 - chance;
@@ -361,14 +361,14 @@ void Lobby::Begin(Round& round) {
 
 void Lobby::End(Round& round, LobbyState state, const std::set<int32_t>& spoilers, GroupState why) {
     round.IsOver = true;
-    std::vector<int32_t> people = round.People();
-    std::erase_if(people, [&](int32_t account) { // players who have left the round may be in another search by now
+    std::vector<int32_t> players = round.Players();
+    std::erase_if(players, [&](int32_t account) { // players who have left the round may be in another search by now
         const auto player = m_players.find(account);
         return player != m_players.end() && player->second.CurrentRound != &round;
     });
-    for (const int32_t account : people) Release(account, state);
-    for (const int32_t account : people) StopGroup(account, why, spoilers);
-    if (round.People().size() > 1)
+    for (const int32_t account : players) Release(account, state);
+    for (const int32_t account : players) StopGroup(account, why, spoilers);
+    if (round.Players().size() > 1)
         for (const int32_t account : spoilers) Punish(account);
 }
 

@@ -63,29 +63,30 @@ static QueueClient NewBot(const Realm& realm, const QueueTeams& teams, const Que
     constexpr size_t Peers = 6;
     const int32_t trophies = usual.PlayerDesc->LeagueDesc.Trophies;
     const auto isIn = [&](int32_t account) {
-        const auto isHe = [=](const QueueClient& known) { return known.PlayerDesc->AccountID == account; };
-        return teams.Exists([&](const auto& team) { return team.Exists(isHe); });
+        const auto isSame = [=](const QueueClient& known) { return known.PlayerDesc->AccountID == account; };
+        return teams.Exists([&](const auto& team) { return team.Exists(isSame); });
     };
-    std::vector<PlayerCard> people = realm.Players->Bots();
-    std::erase_if(people, [&](const PlayerCard& person) {
-        return chosen ? person.AccountId != *chosen : !person.IsOnline || isIn(person.AccountId);
+    std::vector<PlayerCard> candidates = realm.Players->Bots();
+    std::erase_if(candidates, [&](const PlayerCard& candidate) {
+        return chosen ? candidate.AccountId != *chosen : !candidate.IsOnline || isIn(candidate.AccountId);
     });
-    std::ranges::sort(people, {}, [&](const PlayerCard& person) { return std::abs(person.Trophies - trophies); });
-    if (people.size() > Peers) people.resize(Peers);
+    std::ranges::sort(candidates, {},
+                      [&](const PlayerCard& candidate) { return std::abs(candidate.Trophies - trophies); });
+    if (candidates.size() > Peers) candidates.resize(Peers);
 
-    ZR_Core::BotClientGenerator strangers;
-    const base::Ref<QueueClient> bot = strangers.CreateBotQueueClient(0);
+    ZR_Core::BotClientGenerator generator;
+    const base::Ref<QueueClient> bot = generator.CreateBotQueueClient(0);
     int32_t& account = bot->PlayerDesc->AccountID;
-    while (realm.Players->Find(account) || isIn(account)) account = strangers.NextAccountID();
+    while (realm.Players->Find(account) || isIn(account)) account = generator.NextAccountID();
     bot->PlayerDesc->BattlePoints = usual.PlayerDesc->BattlePoints;
     bot->PlayerDesc->LeagueDesc.Trophies = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(trophies);
-    if (!people.empty()) {
-        const PlayerCard person = BX::Core::RandomUtils::GetRandomElement(people);
-        account = person.AccountId;
-        bot->PlayerDesc->Name = person.Name;
-        bot->PlayerDesc->Avatar = person.AvatarType;
-        bot->PlayerDesc->BattlePoints = person.BattlePoints;
-        bot->PlayerDesc->LeagueDesc.Trophies = person.Trophies;
+    if (!candidates.empty()) {
+        const PlayerCard candidate = BX::Core::RandomUtils::GetRandomElement(candidates);
+        account = candidate.AccountId;
+        bot->PlayerDesc->Name = candidate.Name;
+        bot->PlayerDesc->Avatar = candidate.AvatarType;
+        bot->PlayerDesc->BattlePoints = candidate.BattlePoints;
+        bot->PlayerDesc->LeagueDesc.Trophies = candidate.Trophies;
         bot->PlayerDesc->BattleGroupID = GroupOf(realm, account);
     }
     bot->Metascore = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(usual.Metascore);

@@ -32,11 +32,11 @@ constexpr Rudp::SimulationOptions BadNetwork{
 
 void TestEndingsOver(const Rudp::SimulationOptions& network) {
     TestEndings([&] {
-        const auto guest = base::Make<AcceptingService>();
-        const auto listener = std::make_shared<GameServers::RudpListener>(guest);
+        const auto service = base::Make<AcceptingService>();
+        const auto listener = std::make_shared<GameServers::RudpListener>(service);
         return TestConnection{
             base::Make<RudpClient>(Rudp::RudpConfiguration{.Url = listener->Url(), .SimulationOptions = network}),
-            [guest, listener] { return guest->Client(); }};
+            [service, listener] { return service->Client(); }};
     });
 }
 TEST(RudpTransport, EndsLikeOtherTransports) { TestEndingsOver({}); }
@@ -160,12 +160,12 @@ TEST(RudpTransport, GoesToIPv6Addresses) {
 }
 
 TEST(RudpTransport, SaysGoodbyeToIPv6Addresses) {
-    const auto guest = base::Make<AcceptingService>();
-    const GameServers::RudpListener listener(guest);
+    const auto service = base::Make<AcceptingService>();
+    const GameServers::RudpListener listener(service);
     for (int i = 0; i < 10; ++i) {
         const LossyRelay door(listener.Url(), 0, 1, AF_INET6);
         Wait(Connect({.Url = door.Url})->DisposeAsync());
-        const Ref<INetTransport> server = guest->Client();
+        const Ref<INetTransport> server = service->Client();
         EXPECT_EQ(LossyConnection::FinalStateOf(*server), "aborted");
         EXPECT_EQ(base::ErrorMessage(server->State().Exception), "Remote endpoint aborted connection.");
     }
@@ -243,8 +243,8 @@ TEST(RudpTransport, FreesAllSlotsOfAServer) {
         for (; !done(); std::this_thread::sleep_for(std::chrono::milliseconds(1)))
             clock.Advance(std::chrono::milliseconds(20));
     };
-    const auto guest = base::Make<AcceptingService>();
-    const GameServers::RudpListener listener(guest, {.MaximumConnections = MaxConnections});
+    const auto service = base::Make<AcceptingService>();
+    const GameServers::RudpListener listener(service, {.MaximumConnections = MaxConnections});
     const auto connect = [&](const std::string& url) {
         const auto connecting = base::Make<RudpClient>(Rudp::RudpConfiguration{.Url = url})->ConnectAsync({});
         run([&] { return connecting.IsCompleted(); });
@@ -253,7 +253,7 @@ TEST(RudpTransport, FreesAllSlotsOfAServer) {
     for (uint32_t seed = 0; seed < 2 * MaxConnections; ++seed) {
         LossyRelay relay(listener.Url(), 0, seed);
         const auto client = connect(relay.Url);
-        const Ref<INetTransport> server = guest->Client();
+        const Ref<INetTransport> server = service->Client();
         relay.SetLostPercent(25);
         const Task<bool> closing = server->TryClose(NormalClosure, {});
         run([&] { return closing.IsCompleted(); });
@@ -342,8 +342,8 @@ TEST(RudpClient, ReportsWhyItCannotConnect) {
 }
 
 TEST(RudpClient, TriesAllAddressesOfAHostName) {
-    const auto guest = base::Make<AcceptingService>();
-    const GameServers::RudpListener listener(guest, {.MaximumConnections = 1});
+    const auto service = base::Make<AcceptingService>();
+    const GameServers::RudpListener listener(service, {.MaximumConnections = 1});
     const std::string port = std::to_string(Uri::Parse(listener.Url()).Port);
     const auto first =
         base::Make<RudpClient>(Rudp::RudpConfiguration{.Url = "rudp://localhost:" + port})->ConnectAsync({});

@@ -24,11 +24,11 @@ using testing::HasSubstr;
 
 TEST(WebSocketTransport, EndsLikeOtherTransports) {
     TestEndings([] {
-        const auto guest = base::Make<AcceptingService>();
-        const auto listener = std::make_shared<GameServers::Gateway>(GameServers::Gateway::Services{{"/", guest}});
+        const auto service = base::Make<AcceptingService>();
+        const auto listener = std::make_shared<GameServers::Gateway>(GameServers::Gateway::Services{{"/", service}});
         return TestConnection{
             base::Make<WebSockets::WebSocketClient>(WebSockets::WebSocketClientConfiguration{.Url = listener->Url()}),
-            [guest, listener] { return guest->Client(); }};
+            [service, listener] { return service->Client(); }};
     });
 }
 
