@@ -260,7 +260,7 @@ struct Opening : Home {
         BXList<ZR_Core::MaterialDesc> materials;
         for (int32_t i = 0; i < 12; ++i) materials.Add({MaterialType(i % 3), MaterialQuality(i / 3 % 3), i + 1});
         VillageSession().EventMaterialsUnpacked.SafeInvoke(materials);
-        Look(Patience);
+        Look(WatchTime);
         Press(*screen->GetObject().Find("window/finished/done"));
         Look(0.5); // until the next sack appears
     }
@@ -272,13 +272,13 @@ struct Opening : Home {
         while (!boards.CurrentMessage()) Step(FrameTime);
         Look(0.5);
         Press(*boards.CurrentMessage()->GetObject().Find("window/open"));
-        Look(Patience);
+        Look(WatchTime);
         boards.HidePanel();
         while (boards.CurrentMessage()) Look(FrameTime);
     }
 
-    double Longest = 0;  ///< the longest frame in seconds
-    double Patience = 2; ///< seconds for watching the animation
+    double Longest = 0;   ///< the longest frame in seconds
+    double WatchTime = 2; ///< seconds for watching the animation
 };
 
 void SacksAndChests(benchmark::State& state) {
@@ -299,7 +299,7 @@ void SacksAndChests(benchmark::State& state) {
     };
     for (auto _ : state) {
         const double before = open(2);
-        home.Patience = 0.5;
+        home.WatchTime = 0.5;
         const double half = open(Opening::Count / 2 - 2), growth = open(Opening::Count / 2) - before;
         Row::Add(state, "MB stay behind", growth, 10);
         Row::Add(state, "of them after half of all", half - before);

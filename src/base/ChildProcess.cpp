@@ -43,9 +43,9 @@ ChildProcess::~ChildProcess() {
 /// Blocks the thread until the line is complete, the output ends, or no data arrives in time.
 static std::string ReadLine(int output, std::chrono::milliseconds timeout) {
     std::string text;
-    pollfd news{output, POLLIN, 0};
+    pollfd file{output, POLLIN, 0};
     char letter;
-    while (poll(&news, 1, int(timeout.count())) > 0 && read(output, &letter, 1) == 1 && letter != '\n') text += letter;
+    while (poll(&file, 1, int(timeout.count())) > 0 && read(output, &letter, 1) == 1 && letter != '\n') text += letter;
     return text;
 }
 

@@ -34,13 +34,13 @@ CancellationToken WatchForTermination() {
     if (!IgnoresHangup()) sigaddset(&signals, SIGHUP);
     sigprocmask(SIG_BLOCK, &signals, nullptr); // in all threads started later; the signals are read below instead
 
-    const int asked = signalfd(-1, &signals, SFD_CLOEXEC);
+    const int signalFile = signalfd(-1, &signals, SFD_CLOEXEC);
     const int starter = OpenParentProcess(); // becomes readable when the parent exits
     CancellationSource end;
     CancellationToken token = end.Token();
-    Thread::Start("End", [asked, starter, end = std::move(end)]() mutable {
-        pollfd news[] = {{asked, POLLIN, 0}, {starter, POLLIN, 0}};
-        while (poll(news, std::size(news), -1) <= 0) {
+    Thread::Start("End", [signalFile, starter, end = std::move(end)]() mutable {
+        pollfd files[] = {{signalFile, POLLIN, 0}, {starter, POLLIN, 0}};
+        while (poll(files, std::size(files), -1) <= 0) {
         }
         end.Cancel();
     });

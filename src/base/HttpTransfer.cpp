@@ -342,12 +342,12 @@ void HttpLoop::Run() {
 }
 
 bool HttpLoop::HandleNotifications() {
-    std::vector<Ref<HttpExchange>> news;
+    std::vector<Ref<HttpExchange>> notifications;
     std::unique_lock guard(m_mutex);
-    news.swap(m_notifications);
+    notifications.swap(m_notifications);
     const bool goesOn = !m_isEnding;
     guard.unlock();
-    for (const Ref<HttpExchange>& exchange : news) {
+    for (const Ref<HttpExchange>& exchange : notifications) {
         if (exchange->IsDone) continue;
         if (!exchange->Handle()) {
             m_openExchanges.push_back(exchange);

@@ -216,13 +216,13 @@ void HostedBattle::LetBotPlay(int32_t account, bool plays) const {
 // ---- A character joins
 
 void HostedBattle::OnPrepared(CharacterRespawnData& data) {
-    constexpr float Patience = 2;
+    constexpr float Timeout = 2;
     if (m_audience->IsListening())
         m_audience->SendToAll(Make<CmdPrepareResourcesDesc>([&](auto& message) {
             message.RespawnData = data.Clone();
             message.IncTargetUID = true;
         }));
-    JoiningPlayer arrival{&data, Now() + Patience, {}};
+    JoiningPlayer arrival{&data, Now() + Timeout, {}};
     for (const PlayerSlot& slot : m_audience->Players())
         if (slot.Stage == Stage::Playing) arrival.PendingAccounts.push_back(slot.Account);
     if (arrival.PendingAccounts.empty())

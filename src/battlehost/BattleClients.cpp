@@ -154,18 +154,18 @@ Ref<CmdDesc> BattleClients::CopyOf(const CmdDesc& message) {
     return copy;
 }
 
-void BattleClients::Post(QueuedMessage letter) {
-    if (m_isListening) m_queue.push_back(std::move(letter));
+void BattleClients::Post(QueuedMessage message) {
+    if (m_isListening) m_queue.push_back(std::move(message));
 }
 
 void BattleClients::Flush() {
-    for (const QueuedMessage& letter : m_queue) {
+    for (const QueuedMessage& message : m_queue) {
         for (const PlayerSlot& slot : m_players)
-            if (letter.IsFor(slot) &&
-                (slot.Stage == Stage::Playing || (letter.IsForLoading && slot.Stage != Stage::Absent)))
-                slot.Client->Send(letter.Message);
-        if (m_recordedPlayer && (letter.Account == ForReplay || letter.IsFor(*m_recordedPlayer)))
-            Record(*letter.Message);
+            if (message.IsFor(slot) &&
+                (slot.Stage == Stage::Playing || (message.IsForLoading && slot.Stage != Stage::Absent)))
+                slot.Client->Send(message.Message);
+        if (m_recordedPlayer && (message.Account == ForReplay || message.IsFor(*m_recordedPlayer)))
+            Record(*message.Message);
     }
     m_queue.clear();
 }

@@ -95,7 +95,7 @@ private:
             return (Account == 0 || Account == slot.Account) && (Team == TeamType{} || Team == slot.Team);
         }
     };
-    void Post(QueuedMessage letter);
+    void Post(QueuedMessage message);
     void Record(const CmdDesc& message);
     BX::Network::NetMessageHandleResult Handle(const base::Ref<CmdDesc>& message,
                                                const BX::Network::HandleNetMessage& next);

@@ -114,8 +114,8 @@ template <class F> void Run(HostManager& host, const base::CancellationToken& en
 /// player gets the result later, as long as the folder still exists.
 void FinishBattle(HostManager& host) {
     const base::Clock& clock = base::Clock::Device();
-    constexpr std::chrono::minutes Patience(5); // on a busy machine, the battle may run no faster than in real time
-    for (const base::TimeSpan latest = clock.Elapsed() + Patience;
+    constexpr std::chrono::minutes Timeout(5); // on a busy machine, the battle may run no faster than in real time
+    for (const base::TimeSpan latest = clock.Elapsed() + Timeout;
          !host.IsOver() && clock.Elapsed() < latest && std::filesystem::exists(engine::Folders::PersistentData);)
         host.Frame(HostManager::FrameTime);
 }

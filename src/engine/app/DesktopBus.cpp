@@ -32,7 +32,7 @@ static std::string BusSocketPath() {
 
 /// Requests the authentication methods, which a working bus answers within milliseconds.
 bool DesktopBus::IsUnresponsive() {
-    constexpr int Patience = 40; // ms
+    constexpr int Timeout = 40; // ms
     constexpr char Question[] = "\0AUTH\r\n";
     const std::string name = BusSocketPath();
     sockaddr_un address{.sun_family = AF_UNIX};
@@ -45,7 +45,7 @@ bool DesktopBus::IsUnresponsive() {
         isSilent = errno == EAGAIN; // its connection queue is full
     } else {
         pollfd answer{bus, POLLIN, 0};
-        isSilent = send(bus, Question, sizeof Question - 1, MSG_NOSIGNAL) > 0 && poll(&answer, 1, Patience) == 0;
+        isSilent = send(bus, Question, sizeof Question - 1, MSG_NOSIGNAL) > 0 && poll(&answer, 1, Timeout) == 0;
     }
     close(bus);
     return isSilent;

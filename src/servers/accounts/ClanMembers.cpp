@@ -145,9 +145,9 @@ bool Clans::Join(int32_t account, const JoinToClanRequest& request) {
 void Clans::RequestToJoin(Clan& clan, int32_t account, const std::string& message) {
     // After that, the request has disappeared from the clan's chat and can't be answered any more. A declined player
     // who was never a member has to wait as long.
-    constexpr auto Patience = std::chrono::days(1);
+    constexpr auto WaitTime = std::chrono::days(1);
     for (const ClanJoinRequest& earlier : clan.Requests) {
-        if (earlier.AccountId != account || !IsRecent(earlier.Timestamp, Patience, base::Clock::Device().UtcNow()))
+        if (earlier.AccountId != account || !IsRecent(earlier.Timestamp, WaitTime, base::Clock::Device().UtcNow()))
             continue;
         if (!earlier.Accepted) ThrowFailure(Failure::JoinRequestUnanswered);
         if (!*earlier.Accepted && !clan.Former.Contains(account)) ThrowFailure(Failure::NeedWait);

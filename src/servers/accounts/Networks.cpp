@@ -132,10 +132,10 @@ Task<Identity> VerifyAsync(Claim claim) {
 /// If the service doesn't respond in time, the identity isn't confirmed. The client has to get the answer before its
 /// request times out.
 Task<Identity> VerifyWithTimeoutAsync(Claim claim) {
-    constexpr std::chrono::seconds Patience{8};
+    constexpr std::chrono::seconds Timeout{8};
     base::CancellationSource hasAnswered;
     const Task<Identity> answer = VerifyAsync(claim);
-    co_await Duskel::Async::WhenAny({answer, Duskel::Async::Delay(Patience, hasAnswered.Token())});
+    co_await Duskel::Async::WhenAny({answer, Duskel::Async::Delay(Timeout, hasAnswered.Token())});
     hasAnswered.Cancel();
     if (answer.IsCompleted()) co_return answer.GetResult();
     const Network* const network = FindNetwork(claim.Network);

@@ -172,12 +172,12 @@ void BattleGroupActions::TransferLead(int32_t member) const {
 }
 
 void BattleGroupActions::HandleArrival(int32_t account) const {
-    constexpr auto Patience = std::chrono::hours(1); // how long a player who has closed the game stays in the group
+    constexpr auto MaxAbsence = std::chrono::hours(1); // how long a player who has closed the game stays in the group
     const auto own = m_groups->FindByMember(account);
     if (!own) return;
     for (const int32_t member : own->Desc.Players.Keys()) {
         const base::DateTime since = m_players->Find(member).value_or(PlayerCard()).LastOnline;
-        if (!m_groups->IsPresent(member) && since + Patience < base::Clock::Device().UtcNow()) Leave(member);
+        if (!m_groups->IsPresent(member) && since + MaxAbsence < base::Clock::Device().UtcNow()) Leave(member);
     }
     m_groups->ResetReady(account);
     DissolveIfAlone(account);
