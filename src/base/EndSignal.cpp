@@ -49,7 +49,7 @@ CancellationToken WatchForTermination() {
 
 void ReportToParent(const std::string& place) {
     std::puts(place.c_str());
-    if (std::fflush(stdout) != 0 && errno == EPIPE) throw IOException("Who has started this program has gone.");
+    if (std::fflush(stdout) != 0 && errno == EPIPE) throw IOException("The program that started this one has ended.");
 }
 
 void ReportProgressToParent(std::string_view work) { ReportToParent(std::string(ProgressMark).append(work)); }

@@ -150,7 +150,7 @@ bool BattleClients::IsAny(Stage stage) const {
 Ref<CmdDesc> BattleClients::CopyOf(const CmdDesc& message) {
     NetMessageFailure failure;
     auto copy = NetMessageModule::TryCopy(message, failure);
-    if (!copy) throw base::Exception("The players can't be told of the battle.", failure.Exception);
+    if (!copy) throw base::Exception("The battle can't be sent to the players.", failure.Exception);
     return copy;
 }
 

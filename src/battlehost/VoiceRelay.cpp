@@ -91,7 +91,7 @@ private:
                         Answer(*client, VoiceProtocol::ReadControlMessage(*message));
                 }
         } catch (const base::Exception&) {
-            AotLog::Warning(std::current_exception(), "The relay for voices sends somebody away.");
+            AotLog::Warning(std::current_exception(), "The voice relay disconnects a client.");
         }
         while (!client->Channels.empty()) Leave(*client, client->Channels.begin()->first);
         co_await client->Transport->DisposeAsync();
@@ -104,13 +104,13 @@ private:
         if (client.User.empty()) throw base::Exception("The client hasn't identified itself.");
         if (message.What == Join) return JoinChannel(client, message);
         if (message.What == Leave) return this->Leave(client, message.Channel);
-        throw base::Exception("Nobody asks that.");
+        throw base::Exception("Unknown request.");
     }
 
     void LogIn(VoiceClient& client, const VoiceControlMessage& message) {
         const auto user =
             ConsumeToken(message.Text.substr(message.Text.find('#') + 1), ""); // the token follows the relay's address
-        if (!user) throw base::Exception("Nobody has this token.");
+        if (!user) throw base::Exception("Unknown token.");
         client.User = *user;
         VoiceProtocol::Send(*client.Transport,
                             {.What = VoiceControlMessage::Kind::LoggedIn, .Speaker = client.Speaker});

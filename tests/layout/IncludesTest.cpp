@@ -115,7 +115,7 @@ const std::set<std::string> IncludesLaterSubfolders = {
     "arena/bridge/Bridge.cpp",
     "arena/bridge/SceneController.cpp",
     "client/connection/MultiPlayerManager.cpp",
-    "client/connection/VillageReception.cpp",
+    "client/connection/MultiPlayerManagerVillage.cpp",
     "client/village/VillageSessionClient.cpp",
     // Services are loaded by one of these.
     "app/singletons/SingletonSceneObjectManual.cpp",

@@ -103,7 +103,7 @@ Task<bool> ClanUtils::TryClanRequest(Task<> request, Handler<> onClosed) {
         AotLog::Error(std::current_exception(), "The clan service refuses something for a reason that nobody knows.");
     } catch (...) {
         if (ZR_Client::IsRequestFailure(std::current_exception())) co_return false;
-        AotLog::Error(std::current_exception(), "A question to the clan service has failed.");
+        AotLog::Error(std::current_exception(), "A request to the clan service failed.");
     }
     Show(Board::ClanException, onClosed);
     co_return false;

@@ -58,7 +58,7 @@ struct FortnightByHandTest : private HostMessageCounts, RandomUiTest {
         });
         PressAll();
         for (int battle = 0; battle < 6; ++battle) {
-            Servers->Realm->Villages->ApplyAction({PlayerSession().AccountID, DrawBattle(PlayerSession()).End});
+            Servers->Realm->Villages->ApplyAction({PlayerSession().AccountID, MakeRandomBattle(PlayerSession()).End});
             PressAll();
         }
         ClaimGifts();

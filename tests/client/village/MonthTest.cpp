@@ -131,7 +131,7 @@ public:
 
     /// Closes the results immediately.
     void Fight() override {
-        m_test.RealServers.Realm->Villages->ApplyAction({m_session.AccountID, DrawBattle(m_session).End});
+        m_test.RealServers.Realm->Villages->ApplyAction({m_session.AccountID, MakeRandomBattle(m_session).End});
         m_test.Sync();
         for (auto& results = m_session.BattleResults; !results.empty(); results.pop_front()) {
             const PlayerBattleRewardDesc& battle = results.front();

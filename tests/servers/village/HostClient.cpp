@@ -246,7 +246,7 @@ void BareClient::SyncWithHost() {
 
 /// Closes the results immediately.
 void BareClient::Fight() {
-    const TestBattle battle = DrawBattle(m_village);
+    const TestBattle battle = MakeRandomBattle(m_village);
     m_world.Servers->Realm->Villages->ApplyAction({m_village.AccountID, battle.End});
     m_serverConnection.Sync();
     for (const PlayerBattleRewardDesc& reward : std::exchange(m_unseenResults, {})) {

@@ -71,7 +71,7 @@ private:
 std::pair<int32_t, int32_t> MeasureBattleSilver(VillageSessionBase& village) {
     int64_t silver[2] = {}, count[2] = {};
     for (int32_t i = 0; i < 400; ++i) {
-        TestBattle battle = DrawBattle(village);
+        TestBattle battle = MakeRandomBattle(village);
         const PlayerBattleRewardDesc& reward = battle.Reward();
         silver[reward.IsWon] += reward.BattleReward.Silver + reward.LeagueReward.Silver;
         ++count[reward.IsWon];

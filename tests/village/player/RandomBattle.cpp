@@ -146,7 +146,7 @@ static void DrawCounters(TestBattle& battle, int32_t buildings, bool isWon) {
     });
 }
 
-TestBattle DrawBattle(const VillageSessionBase& village) {
+TestBattle MakeRandomBattle(const VillageSessionBase& village) {
     const VillageController& owner = *village.VillageController;
     const auto& balance = BalanceManager::Instance();
     const LeagueControllerBase& league = village.LeagueController();

@@ -3,4 +3,4 @@
 #include "village/TestBattle.h"
 
 /// Makes up a finished battle of the player's current heroes. The winner, the rewards and the statistics are random.
-TestBattle DrawBattle(const VillageSessionBase& village);
+TestBattle MakeRandomBattle(const VillageSessionBase& village);

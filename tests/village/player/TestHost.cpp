@@ -171,7 +171,7 @@ void TestHost::ExchangeDailyTask(int32_t task) {
 // ---- Battles
 
 void TestHost::Fight() {
-    const TestBattle battle = DrawBattle(m_village);
+    const TestBattle battle = MakeRandomBattle(m_village);
     battle.Apply(m_village);
     ChangeAds([](AdsDesc& ads) { ads.RestoreInterBattleSpeedUps(AdsController::BalanceDesc()); });
     AddChallengeScore(battle.End->BattleRewardDesc.BattleReward.Valor);
