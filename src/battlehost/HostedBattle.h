@@ -15,8 +15,8 @@ struct CmdVivoxLoginTokenRequestDesc;
 /// A battle on the battle host. Works like a battle on a single device, but sends each decision to all players before
 /// applying it, so that its consequences are sent after it. Bots play for players who aren't there.
 ///
-/// The implementation is split: HostedBattle.cpp has the course of the battle, Arrivals.cpp players joining and
-/// leaving, HostAnswers.cpp and HostEffects.cpp the messages to players.
+/// The implementation is split: HostedBattle.cpp has the course of the battle, HostedBattleArrivals.cpp players joining
+/// and leaving, HostedBattleAnswers.cpp and HostedBattleEffects.cpp the messages to players.
 class HostedBattle final : public LocalBattleSession {
 public:
     HostedBattle(const BattleSetup& order, base::Ref<BattleClients> audience);

@@ -12,8 +12,8 @@
 /// immediately. A battle host does the same, but sends them to all clients first. Needs neither a renderer nor a
 /// player.
 ///
-/// LocalBattleSession.cpp implements the course of the battle, and LocalAnswers.cpp the handling of requests. Base
-/// classes handle those of characters and effects.
+/// LocalBattleSession.cpp implements the course of the battle, and LocalBattleSessionAnswers.cpp the handling of
+/// requests. Base classes handle those of characters and effects.
 class LocalBattleSession : public BattleSessionBase,
                            public IInputControllerListener,
                            public LocalCharacterHumanListener,

@@ -15,8 +15,8 @@ struct BattleSettingsDesc;
 
 /// Converts the player's input in a battle into commands for their character. It never changes the battle itself.
 ///
-/// Source files: InputController.cpp has commands and steering, BattlefieldTaps.cpp evaluates taps and clicks on the
-/// battlefield.
+/// Source files: InputController.cpp has commands and steering, InputControllerTaps.cpp evaluates taps and clicks on
+/// the battlefield.
 class InputController : public base::Object {
 public:
     explicit InputController(BattleController& battleController) : m_battleController(&battleController) {}

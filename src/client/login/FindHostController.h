@@ -15,8 +15,8 @@ namespace MultiPlayerAsync {
 /// Whatever the master server does, the login ends with a value in GameFound or a question to the player. A server that
 /// doesn't answer is treated like one that can't be reached.
 ///
-/// Source files: FindHostController.cpp finds the host, Authorization.cpp handles accounts, and there is
-/// BalanceDownload.cpp.
+/// Source files: FindHostController.cpp finds the host, FindHostControllerAuthorization.cpp handles accounts, and there
+/// is FindHostControllerBalance.cpp.
 class FindHostController final : public HostSearch {
 public:
     using AuthorizeType = ZR_MultiplayerCore::AuthorizeType;

@@ -112,7 +112,7 @@ public:
     using VillageSessionBase::ChangeName;
     using VillageSessionBase::Exchange;
 
-    // ---- Messages from the host, in Reactions.cpp
+    // ---- Messages from the host, in VillageSessionClientReactions.cpp
 
     void RemoveCharacterFromClient(int32_t dbid) override;
     void OnCardStoreUpdate(const Ref<ZR_MultiplayerCore::CmdUpdateCardsStoreDesc>& store) {

@@ -128,7 +128,7 @@ public:
     /// Adds a new item to the inventory. `isPlaceKept` has the same meaning as in InventoryEquip.
     EquipmentItemDesc AddItem(EquipmentItemDesc item, bool isPlaceKept);
 
-    // ---- Rewards that were earned but not claimed in time: Earned.cpp
+    // ---- Rewards that were earned but not claimed in time: HostVillageEarnings.cpp
 
     UnclaimedRewards
         Unclaimed; ///< those of the current tick or, while a message from the last day is handled, of that day's end

@@ -10,7 +10,8 @@
 /// The feed of a battle: informs the player about kills, keys, gates, ships and other events, each in its own area of
 /// the screen.
 ///
-/// HUDMessagesController.cpp implements the feed itself, and BattleEvents.cpp the messages for events of the battle.
+/// HUDMessagesController.cpp implements the feed itself, and HUDMessagesControllerEvents.cpp the messages for events of
+/// the battle.
 class HUDMessagesController final : public UIBehaviourBase {
 public:
     void OnInit() override;

@@ -13,7 +13,7 @@
 /// The plates in the scene of a battle: bars above characters, barrels and buildings that are being robbed, the numbers
 /// of hits, and the signals of allies.
 ///
-/// BattlePanel.cpp implements the plates of objects, and FighterPlates.cpp those of characters.
+/// BattlePanel.cpp implements the plates of objects, and BattlePanelFighters.cpp those of characters.
 class BattlePanel final : public Panel {
 public:
     void OnInit() override;
