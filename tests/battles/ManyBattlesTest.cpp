@@ -71,13 +71,13 @@ struct ManyBattlesTest : WholeBattle {
     }
 
     void FightWithInterruptions() {
-        EXPECT_TRUE(RunUntil(60, [] { return IsIn(BattleSessionState::Battle); }));
+        EXPECT_TRUE(RunUntil(60, [] { return IsBattleInState(BattleSessionState::Battle); }));
         Play(10);
         DisconnectGamepad();
         SwitchAwayFromWindow();
         ResizeWindow();
         BX::Core::RandomUtils::Seed(1); // each battle has the same heroes
-        auto& session = *Main().Session();
+        auto& session = *GetMainManager().Session();
         session.SessionController->SetTeamWin(session.GetEnemyTeam(), BattleEndReason::AllDrakarsDead);
         Village.StartsBattles = false;
         EXPECT_TRUE(RunUntil(60, IsVillageShown));
@@ -95,7 +95,7 @@ TEST_F(ManyBattlesTest, LeaveMemoryAndThreadsAsTheyWere) {
     const ResourceUse first;
     std::vector<int64_t> growth;
     size_t before = first.Bytes;
-    for (int battles = Wish("BATTLES", 10); battles > 1 && Errors.empty(); battles--) {
+    for (int battles = EnvironmentNumber("BATTLES", 10); battles > 1 && Errors.empty(); battles--) {
         FightWithInterruptions();
         const ResourceUse left;
         growth.push_back(int64_t(left.Bytes) - int64_t(std::exchange(before, left.Bytes)));
@@ -113,8 +113,8 @@ TEST_F(ManyBattlesTest, LeaveMemoryAndThreadsAsTheyWere) {
 TEST_F(ManyBattlesTest, KeysAreSeenInTheNextFrame) {
     WaitUntilLoaded();
     InputController& input = *MainManager::Instance()->InputController();
-    ASSERT_TRUE(RunUntil(60, [&] { return IsIn(BattleSessionState::Battle) && input.Player(); }));
-    LetBotPlay(false);
+    ASSERT_TRUE(RunUntil(60, [&] { return IsBattleInState(BattleSessionState::Battle) && input.Player(); }));
+    SetBotPlaying(false);
     Play(2);
     const auto& hero = BattleRenderer::Instance().CharactersRenderer->GetControllerItem(*input.Player()).GetObject();
     const auto place = [&] { return std::pair(hero.Position(), hero.Rotation() * Vector3f::forward); };
@@ -134,7 +134,7 @@ TEST_F(ManyBattlesTest, FramesWithoutEventsNeedNoAllocations) {
         [](const volatile void*, size_t) { ++AllocationCount; }, [](const volatile void*) {});
     ASSERT_GT(installed, 0);
     WaitUntilLoaded();
-    EXPECT_TRUE(RunUntil(60, [] { return IsIn(BattleSessionState::Battle); }));
+    EXPECT_TRUE(RunUntil(60, [] { return IsBattleInState(BattleSessionState::Battle); }));
     Play(15);
     std::vector<int64_t> counts;
     RunUntil(10, [&] {
