@@ -395,11 +395,9 @@ TEST_F(MonthTest, ReturningPlayersAreToldWhoHasTakenTheLeadInAChallenge) {
     GameServers::ChallengeService& challenges = *RealServers.Realm->Challenges;
     const int32_t ann = Session().AccountID;
     const int32_t bob = RealServers.Accounts->Register({.Name = "Bob", .Password = "longship"}).Info.ID;
-    for (const int32_t id : PlayerChallenges().Challenges().Keys())
-        if (PlayerChallenges().CanJoin(id) == ChallengeJoiningResult::Success) {
-            EXPECT_EQ(Get(PlayerChallenges().JoinChallengeAsync(id)), ChallengeJoiningResult::Success);
-            challenges.Join(bob, id);
-        }
+    for (const int32_t player : {ann, bob}) // here, since Ann's level is still too low for it
+        for (const auto& [challenge, result] : challenges.Of(player).Challenges)
+            if (challenge.Status == ZR_Core::ChallengeStatus::Active) challenges.Join(player, challenge.ID);
     const auto win = [&](int32_t player, int32_t points) {
         ZR_Core::VillageActionBattleEndData battle;
         battle.BattleRewardDesc.BattleStatistics.Kills = points;
