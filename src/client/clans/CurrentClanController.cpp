@@ -51,7 +51,8 @@ void CurrentClanController::UpdateModel(const ClanRecords::ClanStartPageDto& pag
     m_model.CanDestroyClan = player.Rank == ClanRankType::Leader && page.Members.Count() == 1;
 }
 
-/// Also clears the saved values: a change that is refused because the player has been expelled restores them.
+/// Also clears the saved values: a change that is refused because the player has been expelled restores them. The other
+/// properties keep their values until the next refresh.
 void CurrentClanController::ClearClan() {
     m_model.ClanExist = false;
     m_model.NameAtServer = "";

@@ -105,6 +105,9 @@ void MultiPlayerManager::OnGetVillage(const base::Ref<CmdGetVillageAnswerDesc>& 
     m_village->InitCommunicationController(*answer);
     m_village->InitFriends(*answer);
     m_village->PostInitControllers();
+    // Before the chats are loaded: the host's next messages already report what has happened in the player's absence.
+    m_host->Connection->AddHandler<CmdReceiveContainerDesc>(
+        Method<&MultiPlayerManager::OnReceiveCommunicationContainer>(this));
     m_village->InvitedSocialFriendsController->SetInvitesCount(answer->InvitedSocialFriendsCount);
     m_battleSearch->Queue.SyncPenalty(answer->LobbyPunishmentTime);
     MessageObservers::Notify(EventVillageReceived, *answer);
@@ -162,13 +165,11 @@ void MultiPlayerManager::CancelEntering() {
 
 Task<> MultiPlayerManager::LoadChatsAsync(base::CancellationToken token) {
     const auto village = m_village;
-    const auto host = HostConnection();
     co_await LoadChannelChat(village->CommunicationController->GetRegionChannelId(), 0, ChannelType::General, token);
     if (IsBattleGroupChatAvailable(*village))
         co_await LoadChannelChat(0, village->AccountID, ChannelType::BattleGroup, token);
     if (const auto clan = village->ClanChannelId()) co_await LoadChannelChat(*clan, 0, ChannelType::General, token);
     token.ThrowIfCancellationRequested();
-    host->AddHandler<CmdReceiveContainerDesc>(Method<&MultiPlayerManager::OnReceiveCommunicationContainer>(this));
 }
 
 /// A channel that can't be loaded has no history.

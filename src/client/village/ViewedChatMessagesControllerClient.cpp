@@ -37,7 +37,7 @@ void ViewedChatMessagesControllerClient::OnPrivateMessageReceived(
 void ViewedChatMessagesControllerClient::ViewMessages(ChatChannelType type) {
     if (type != ChatChannelType::BattleGroup) return;
     Profile::Instance().MiscSettings.LastGroupChannelMessageId =
-        m_privateMessagesIDs.empty() ? 0 : m_privateMessagesIDs.end()[-1];
+        m_privateMessagesIDs.empty() ? 0 : std::ranges::max(m_privateMessagesIDs);
     EventViewedMessageCountChanged.SafeInvoke(0, ChatChannelType::BattleGroup);
 }
 

@@ -7,6 +7,7 @@
 #include "engine/app/Window.h"
 #include "engine/audio/Audio.h"
 #include "engine/devgui/DevGui.h"
+#include "engine/device/Device.h"
 #include "engine/device/Log.h"
 #include "engine/device/Screen.h"
 #include "engine/input/Input.h"
@@ -54,7 +55,8 @@ public:
         const bool isLoading = now < m_loadsUntil;
         // Software rendering is slow, and only finishes a picture in the next frame. It gets a quarter of the time, so
         // that loading continues.
-        if (m_isShown || m_wasShown) m_drawingTime = now - m_lastShown;
+        const bool isFinishedLater = m_wasShown && !Device::Current().Facts.HasGraphicsChip;
+        if (m_isShown || isFinishedLater) m_drawingTime = now - m_lastShown;
         m_wasShown = m_isShown;
         m_isShown = !isLoading || now - m_lastShown >= std::max(Shown, base::TimeSpan(4 * m_drawingTime.Ticks()));
         if (m_isShown) m_lastShown = now;

@@ -194,8 +194,10 @@ void CommunicationController::OnReceiveChannelPlayerRemoved(int32_t channelID, i
     KnownChannel* channel = m_channels.Find(channelID);
     if (!channel) return;
     channel->Members.erase(memberAccountId);
-    if (memberAccountId == m_session->AccountID)
-        channel->Desc.LastMessageID = channel->Messages.empty() ? 0 : channel->Messages.Last()->Id;
+    if (memberAccountId != m_session->AccountID) return;
+    channel->Desc.LastMessageID = 0;
+    for (const auto& message : channel->Messages) // a new message may have arrived before the earlier ones
+        channel->Desc.LastMessageID = std::max(channel->Desc.LastMessageID, message->Id);
 }
 
 // ---- Challenges

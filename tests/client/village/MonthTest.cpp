@@ -10,6 +10,7 @@
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/SmileyControllerClient.h"
+#include "client/village/VillageCompleteProcessClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/village/actions/AccountActions.h"
@@ -83,16 +84,24 @@ struct MonthTest : ServersTest {
         RealServers.Village->Connection->EventMessageSent += [this](const auto&, const auto& message, const auto&) {
             if (const auto kick = base::As<CmdDisconnectDesc>(message)) DisconnectReason = kick->DeveloperInfo;
         };
-        EnterVillage();
-        // A process has only one game clock. The client's clock runs by its frames, so the host would miss the end of
-        // the day.
-        BX::Core::SingletonManual<ITimeController>::SetInstance(World.get());
+        Return();
         WaitForTask(PlayerSeason().Get({})); // as the village does when it opens
     }
     ~MonthTest() override {
         EXPECT_EQ(DisconnectReason, ""); // the reason why the host has refused something
         Restart();
         RunUntil([stopped = RealServers.StopAsync()] { return stopped.IsCompleted(); });
+    }
+    void Return() {
+        EnterVillage();
+        // A process has only one game clock. The client's clock runs by its frames, so the host would miss the end of
+        // the day.
+        BX::Core::SingletonManual<ITimeController>::SetInstance(World.get());
+    }
+    void Leave() {
+        const int32_t player = Session().AccountID;
+        Restart();
+        RunUntil([&] { return !RealServers.Realm->OnlinePlayers->IsHere(player); });
     }
     static VillageSessionClient& Session() { return *VillageSessionClient::Current(); }
     /// Waits until client and host have processed each other's messages, and a whole round passes without new ones.
@@ -379,6 +388,40 @@ TEST_F(MonthTest, EndsWithEqualVillages) {
         ASSERT_TRUE(isEqual());
         pass(24h - 10 * 80min);
     }
+}
+
+/// The host reports them right after the village, while the client is still loading the chats.
+TEST_F(MonthTest, ReturningPlayersAreToldWhoHasTakenTheLeadInAChallenge) {
+    GameServers::ChallengeService& challenges = *RealServers.Realm->Challenges;
+    const int32_t ann = Session().AccountID;
+    const int32_t bob = RealServers.Accounts->Register({.Name = "Bob", .Password = "longship"}).Info.ID;
+    for (const int32_t player : {ann, bob}) // here, since Ann's level is still too low for it
+        for (const auto& [challenge, result] : challenges.Of(player).Challenges)
+            if (challenge.Status == ZR_Core::ChallengeStatus::Active) challenges.Join(player, challenge.ID);
+    const auto win = [&](int32_t player, int32_t points) {
+        ZR_Core::VillageActionBattleEndData battle;
+        battle.BattleRewardDesc.BattleStatistics.Kills = points;
+        battle.BattleRewardDesc.BattleReward.Valor = battle.BattleRewardDesc.BattleReward.Silver = 100 * points;
+        battle.DeltaStatistics.Set(StatisticsActionType::TotalRobbedBuildings, points);
+        challenges.AddBattle(player, battle);
+    };
+    const auto isToldAfterReturn = [&] {
+        Return();
+        Sync();
+        bool isTold = false;
+        const Handler<const CompleteProcessArgs::Popup&> look = [&](const auto& popup) {
+            isTold |= popup->Type == CompleteProcessPopupType::ChallengeLeadershipLoss;
+        };
+        PlayerPopups().StartCompleteProcessCollection(look, nullptr);
+        PlayerPopups().StopCompleteProcessCollection(look, nullptr);
+        return isTold;
+    };
+    Leave();
+    win(ann, 10'000);
+    EXPECT_FALSE(isToldAfterReturn());
+    Leave();
+    win(bob, 20'000);
+    EXPECT_TRUE(isToldAfterReturn());
 }
 
 }

@@ -211,8 +211,8 @@ TEST_F(PossessionsTest, MessagesOfTheGroupCountUntilTheyAreRead) {
         message.Sender.AccountId = 70001;
         chats.OnReceiveChannelMessage(message);
     };
+    say(5, 50); // while the earlier ones are still being loaded
     say(4, 50);
-    say(5, 50);
     EXPECT_EQ(viewed.GetCountOfNotViewedPrivateMessages(), 2);
     viewed.ViewMessages(ChatChannelType::Clan);
     EXPECT_EQ(viewed.GetCountOfNotViewedPrivateMessages(), 2);

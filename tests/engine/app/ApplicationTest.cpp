@@ -1,9 +1,11 @@
 #include "base/ManualClock.h"
 #include "engine/Headless.h"
 #include "engine/Offscreen.h"
+#include "engine/device/Device.h"
 #include "engine/device/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/routine/MainThread.h"
+#include "engine/routine/MainThreadWork.h"
 #include "engine/routine/Time.h"
 #include "engine/scene/World.h"
 
@@ -78,6 +80,26 @@ TEST_F(ApplicationTest, ALongFrameDoesNotSkipGameTime) {
     };
     App->Run(3);
     EXPECT_EQ(Time::Frame(), 3);
+}
+
+/// Drawing gets a quarter of the time. Software rendering only finishes a picture in the next frame.
+TEST_F(ApplicationTest, ShowsFewerFramesWhileLoading) {
+    bool& hasGraphicsChip = Device::Current().Facts.HasGraphicsChip;
+    const bool before = hasGraphicsChip;
+    for (const auto& [hasChip, frames] : {std::pair(true, 3 * 4), {false, 3 * 8}}) {
+        hasGraphicsChip = hasChip;
+        App.reset();
+        App.emplace(ApplicationOptions{.IsHeadless = true});
+        base::ManualClock clock;
+        Scene::Create("loading").Add<Observer>().Do = [&] {
+            clock.Advance(std::chrono::milliseconds(100));
+            MainThreadWork::Expect(std::chrono::milliseconds(1));
+        };
+        App->Run(3);
+        EXPECT_EQ(Time::Frame(), frames) << hasChip;
+        MainThreadWork::Expect(base::TimeSpan() - clock.Elapsed()); // other tests begin at 0 again
+    }
+    hasGraphicsChip = before;
 }
 
 TEST_F(ApplicationTest, EndsWhenTheSystemAsks) {

@@ -91,7 +91,7 @@ TEST_F(CommunicationControllerTest, PlayersWhoLeftAChannelReceiveNoNewMessages) 
     Chats.OnReceiveAddPlayerToChannel(group, Ann);
     Chats.OnReceiveAddPlayerToChannel(group, Me);
     EXPECT_TRUE(Chats.HasAccountInChannel(Group, Ann)) << "she stays in the channel when others join";
-    Chats.OnReceiveChannelMessage(MakeMessage(10, Group));
+    for (const int32_t id : {10, 9}) Chats.OnReceiveChannelMessage(MakeMessage(id, Group));
     Chats.OnReceiveChannelPlayerRemoved(Group, Ann);
     EXPECT_FALSE(Chats.HasAccountInChannel(Group, Ann));
 

@@ -33,7 +33,7 @@ float CalculateModifier(const Punchable& punchable, Filter validEffectFilter, Mo
 }
 
 /// For defences and for chances to avoid hits, as shares of 1: the value with the bonus to its ability. The bonus can't
-/// raise it above 75 %, so that enemies always do some damage.
+/// raise it above 75 %, so that it never makes a hero invulnerable by itself. Together with other defences, it can.
 constexpr double WithLimitedBonus(double value, double bonus) {
     constexpr double Limit = 0.75;
     return std::min(value * (1 + bonus), std::max(value, Limit));
