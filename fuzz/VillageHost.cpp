@@ -23,7 +23,7 @@ struct Host {
         ZR_Core::Managers::BalanceManager::Instance().Load(BalanceSite("content/balance"), {});
         Game.emplace(GameServers::Servers::Options{.Content = "content", .Accounts = {.HashIterations = 1}});
         Ann = Game->Accounts->Register({.Name = "Ann", .Password = "secret"}).Info.ID;
-        Game->Realm->Villages->In(Ann, [](auto&) {});
+        Game->Realm->Villages->Modify(Ann, [](auto&) {});
     }
     void Begin() {
         Clock.Now = base::DateTime(2026, 3, 14, 12, 0, 0, base::DateTimeKind::Utc);
@@ -37,11 +37,11 @@ struct Host {
             std::ranges::find(rows, &request.TypeInfo(), [](const auto& known) { return &known.Message(); });
         if (row == rows.end()) return;
         try {
-            Store::Turn turn(*Game->Store);
-            Game->Realm->Villages->In(Ann, [&](HostVillage& village) {
-                row->Do({*Game->Village, *Game->Realm, village, request});
+            Store::StoreTransaction transaction(*Game->Store);
+            Game->Realm->Villages->Modify(Ann, [&](HostVillage& village) {
+                row->Handle({*Game->Village, *Game->Realm, village, request});
             });
-            turn.Keep();
+            transaction.Commit();
         } catch (const std::exception&) {
         }
     }
@@ -64,7 +64,7 @@ extern "C" int LLVMFuzzerInitialize(int*, char***) {
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     Host& host = *s_host;
     host.Begin();
-    const Store::Turn turn(*host.Game->Store);
+    const Store::StoreTransaction transaction(*host.Game->Store);
     for (size_t at = 0; at + 2 <= size;) {
         const size_t length = std::min<size_t>(data[at] | data[at + 1] << 8, size - at - 2);
         const base::ByteView bytes(data + at + 2, length);
@@ -81,6 +81,6 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const auto owes = [](const HostVillage& village) {
         return village.VillageController->Silver() < 0 || village.VillageController->Gold() < 0;
     };
-    if (host.Game->Realm->Villages->In(host.Ann, owes)) std::abort();
+    if (host.Game->Realm->Villages->Modify(host.Ann, owes)) std::abort();
     return 0;
 }

@@ -19,7 +19,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     request.Url = text.substr(std::min(blank + 1, line), line - std::min(blank + 1, line));
     request.Body = base::ToBytes(base::AsBytes(text.substr(std::min(line + 1, size))));
     request.Headers.Add("Authorization", "Bearer " + token);
-    const GameServers::Store::Turn turn(*servers.Store);
+    const GameServers::Store::StoreTransaction transaction(*servers.Store);
     servers.Web.Answer(request);
     return 0;
 }

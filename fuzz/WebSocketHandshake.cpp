@@ -25,7 +25,8 @@ static void ReadRequest(base::Ref<BufferedStream> stream) {
         base::HttpRequest request = Handshake::ReadRequestHeadAsync(stream).GetResult();
         if (Handshake::BodySizeOf(request) < (1 << 20))
             request = Handshake::ReadRequestBodyAsync(stream, std::move(request)).GetResult();
-        if (Handshake::IsWebSocketRequest(request)) Handshake::BuildAnswer(Handshake::Grant(request, "bx.network"));
+        if (Handshake::IsWebSocketRequest(request))
+            Handshake::BuildAnswer(Handshake::AcceptWebSocket(request, "bx.network"));
     } catch (const WebSocketException&) {
     }
 }
