@@ -19,12 +19,12 @@ using testing::IsEmpty;
 using testing::UnorderedElementsAreArray;
 using ZR_Core::Managers::BalanceManager;
 
-struct ChallengesTest : testing::Test, TestServers {
+struct HostChallengesTest : testing::Test, TestServers {
     /// Moves the end of all running challenges into the past.
     void EndChallenges() const { Servers->Realm->Challenges->ShiftEndTimes(-24h * 60); }
 };
 
-TEST_F(ChallengesTest, RewardPlayersWhoWereAwayAtTheEnd) {
+TEST_F(HostChallengesTest, RewardPlayersWhoWereAwayAtTheEnd) {
     const auto player = AddPlayer("Ann");
     const int32_t ann = player.Info.ID;
     ChallengeService& challenges = *Servers->Realm->Challenges;
@@ -59,7 +59,7 @@ TEST_F(ChallengesTest, RewardPlayersWhoWereAwayAtTheEnd) {
 }
 
 /// An average player, who joins all challenges and fights four battles a day.
-TEST_F(ChallengesTest, AYearHasChallengesOfEachTypeAndSomeVictories) {
+TEST_F(HostChallengesTest, AYearHasChallengesOfEachTypeAndSomeVictories) {
     const int32_t ann = AddPlayer("Ann").Info.ID;
     ChallengeService& challenges = *Servers->Realm->Challenges;
     std::map<int32_t, std::set<ChallengeStatus>> seen; // by type
@@ -103,7 +103,7 @@ TEST_F(ChallengesTest, AYearHasChallengesOfEachTypeAndSomeVictories) {
 }
 
 /// The clock is corrected, and the new time is accepted a day later.
-TEST_F(ChallengesTest, ContinueForPlayersWhoHavePaidWhenTheClockWasAhead) {
+TEST_F(HostChallengesTest, ContinueForPlayersWhoHavePaidWhenTheClockWasAhead) {
     const int32_t ann = AddPlayer("Ann").Info.ID;
     Realm& realm = *Servers->Realm;
     AdvanceTime(100 * 24h);
@@ -124,7 +124,7 @@ TEST_F(ChallengesTest, ContinueForPlayersWhoHavePaidWhenTheClockWasAhead) {
 }
 
 /// The clock was ahead for one login, which has ended the challenges. The entry fee mustn't be charged again.
-TEST_F(ChallengesTest, ContinueWhenTheyHadEndedTooEarly) {
+TEST_F(HostChallengesTest, ContinueWhenTheyHadEndedTooEarly) {
     const auto player = AddPlayer("Ann");
     const int32_t ann = player.Info.ID;
     ChallengeService& challenges = *Servers->Realm->Challenges;
@@ -170,7 +170,7 @@ TEST_F(ChallengesTest, ContinueWhenTheyHadEndedTooEarly) {
     EXPECT_EQ(ServerConnection(*this, Servers->Accounts->Renew(ann)).Village->VillageDesc.Gold, gold);
 }
 
-TEST_F(ChallengesTest, PayTheHigherRewardWhenTheyHadEndedTooEarly) {
+TEST_F(HostChallengesTest, PayTheHigherRewardWhenTheyHadEndedTooEarly) {
     const auto player = AddPlayer("Ann");
     const int32_t ann = player.Info.ID;
     ChallengeService& challenges = *Servers->Realm->Challenges;
@@ -196,7 +196,7 @@ TEST_F(ChallengesTest, PayTheHigherRewardWhenTheyHadEndedTooEarly) {
     EXPECT_TRUE(fight(1)[0].GuaranteedReward == next[0].GuaranteedReward);
 }
 
-TEST_F(ChallengesTest, ThePlayerWinsBeforeBotsWithAsManyPointsAndDeletedAccounts) {
+TEST_F(HostChallengesTest, ThePlayerWinsBeforeBotsWithAsManyPointsAndDeletedAccounts) {
     const int32_t ann = AddPlayer("Ann").Info.ID, gone = AddPlayer("Bob").Info.ID;
     ChallengeService& challenges = *Servers->Realm->Challenges;
     const auto find = [&] {
@@ -223,7 +223,7 @@ TEST_F(ChallengesTest, ThePlayerWinsBeforeBotsWithAsManyPointsAndDeletedAccounts
 }
 
 /// Clients show the results that have improved since the village was loaded.
-TEST_F(ChallengesTest, PlayersReceiveTheirNewResultsAfterABattle) {
+TEST_F(HostChallengesTest, PlayersReceiveTheirNewResultsAfterABattle) {
     const auto ann = AddPlayer("Ann");
     ChallengeService& challenges = *Servers->Realm->Challenges;
     challenges.Tick();
@@ -244,7 +244,7 @@ TEST_F(ChallengesTest, PlayersReceiveTheirNewResultsAfterABattle) {
         if (result) EXPECT_EQ(result->TotalScore, 0) << challenge.ID;
 }
 
-TEST_F(ChallengesTest, PlayersWithoutPointsHaveNoRank) {
+TEST_F(HostChallengesTest, PlayersWithoutPointsHaveNoRank) {
     const int32_t ann = AddPlayer("Ann").Info.ID;
     ChallengeService& challenges = *Servers->Realm->Challenges;
     challenges.Tick();
@@ -256,7 +256,7 @@ TEST_F(ChallengesTest, PlayersWithoutPointsHaveNoRank) {
 }
 
 /// Players are notified once a minute, and when they arrive.
-TEST_F(ChallengesTest, ReportWhoHasTakenTheLead) {
+TEST_F(HostChallengesTest, ReportWhoHasTakenTheLead) {
     using namespace ZR::MetagameService;
     const auto ann = AddPlayer("Ann"), bo = AddPlayer("Bob"), cay = AddPlayer("Cay");
     Realm& realm = *Servers->Realm;
@@ -308,7 +308,7 @@ TEST_F(ChallengesTest, ReportWhoHasTakenTheLead) {
     EXPECT_THAT(look(), ElementsAre("Ann has lost to Bob"));
 }
 
-TEST_F(ChallengesTest, AreTheSameForOnlinePlayers) {
+TEST_F(HostChallengesTest, AreTheSameForOnlinePlayers) {
     const auto ann = AddPlayer("Ann");
     ServerConnection connection(*this, ann);
     TestVillage copy(*connection.Village, base::Make<CardsControllerBase>());
