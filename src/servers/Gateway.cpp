@@ -177,7 +177,7 @@ FireAndForget Gateway::Listener::AcceptAsync() {
     co_await NetworkThread::Enter();
     while (!m_stopSource.IsCancellationRequested()) {
         m_clients.CloseOldest();
-        m_socket.WakeAfter(Limits::HttpClientTimeout / 4); // wakes up even if nobody connects
+        m_socket.WakeAfter(Limits::HttpClientTimeout / 4); // wakes up even without a new connection
         if (const std::optional<int> client = TryAccept(m_socket)) {
             const auto connection = base::Make<TcpStream>(*client);
             if (CanConnect(PeerOf(*client))) ServeAsync(connection);

@@ -54,7 +54,7 @@ static void UpgradeCheapestBuilding() {
 FireAndForget ClientWorkflow::BeginLoadVillage(bool afterBattle) {
     co_await LoadVillageAsync(afterBattle);
     if (!m_isVillageShown || LoginResources || engine::Application::HasWindow()) co_return;
-    UpgradeCheapestBuilding(); // without a window, nobody can choose
+    UpgradeCheapestBuilding(); // without a window, there is no player who could choose
     StartNextBattle();
 }
 

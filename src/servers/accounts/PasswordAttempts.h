@@ -8,8 +8,8 @@
 namespace GameServers {
 
 /// Limits password attempts for an account: a few at once, then one per second. All programs on this machine share one
-/// address, so unknown senders are told apart by their connections: those with the fewest attempts go first, so a
-/// connection that keeps guessing delays only itself. Devices that the account knows don't wait for unknown ones.
+/// address, so unknown senders are identified by their connection. Connections with the fewest attempts go first, so
+/// one that keeps guessing delays only itself. Devices that the account knows don't wait for unknown ones.
 class PasswordAttempts : public base::Object {
 public:
     explicit PasswordAttempts(const base::Ref<Store>& store);

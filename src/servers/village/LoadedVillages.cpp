@@ -201,8 +201,7 @@ void LoadedVillages::ApplyPendingActions(HostVillage& village) {
     if (!actions.empty()) SendResults(village, village.ChallengeController->ChallengesResults().Values()); // for tasks
 }
 
-/// The client has already deducted what the player pays. What the player receives becomes a bonus, so that the client
-/// is notified.
+/// The client has already deducted costs. Income becomes a bonus, so that the client is notified.
 bool LoadedVillages::ChangeResource(int32_t account, ResourceType type, int32_t count) {
     if (count >= 0) {
         Modify(account, [&](HostVillage& village) {

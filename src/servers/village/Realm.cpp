@@ -68,7 +68,7 @@ static void RestoreSeenResults(const HostVillage& village, ZR_Core::ChallengesIn
 void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
     OnlinePlayers->Remove(account); // no notifications until the client has received the village
     Villages->Close(account);
-    Challenges->Tick(); // some may have ended while nobody was online
+    Challenges->Tick(); // some may have ended while no player was online
     Villages->Modify(account, [&](HostVillage& village) {
         RenewAdverts(village);
         for (const auto& reward : std::exchange(village.ServerData.LeagueRewards, {})) // not claimed before leaving

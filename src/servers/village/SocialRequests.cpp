@@ -204,7 +204,7 @@ void JoinGroup(const VillageRequest& context, const CmdAcceptInviteInBattleGroup
     });
 }
 
-/// Nobody can leave the group while it searches for a battle.
+/// Players can't leave the group while it searches for a battle.
 void LeaveGroup(const VillageRequest& context, const CmdLeaveBattleGroupDesc&) {
     using enum CmdLeaveBattleGroupAnswerDesc::LeaveBattleGroupAnswerType;
     const auto group = context.Realm.Groups->FindByMember(context.Account);
@@ -327,7 +327,7 @@ void BanMessage(const VillageRequest& context, const CmdBanMessageDesc& request)
     context.Realm.Chats->Ban(request.MessageId);
 }
 void BanPlayer(const VillageRequest& context, const CmdBanPlayerDesc& request) {
-    // Developers try it on themselves. Nobody ends their own ban.
+    // Developers try it on themselves. Players can only extend their own ban.
     if (request.AccountID == context.Account) {
         context.Village.ServerData.ChatBanned = std::max(context.Village.ServerData.ChatBanned, request.BanEndDate);
         return;

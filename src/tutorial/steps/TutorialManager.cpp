@@ -40,7 +40,7 @@ class TutorialLauncher final : public ZR_Client::ITutorialLauncher {
 };
 TutorialLauncher tutorialLauncher;
 
-/// Null if nobody is logged in, and during a battle if the connection to the village host is lost.
+/// Null before the login, and during a battle if the connection to the village host is lost.
 base::Ptr<TutorialController> FindTutorialController() { return HasVillage() ? &PlayerTutorial() : nullptr; }
 
 /// Also true while the player's group gets ready.

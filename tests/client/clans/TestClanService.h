@@ -28,12 +28,12 @@ public:
         for (const int32_t season : {1, 2}) m_clans->BeginSeason(season);
     }
 
-    /// Starts recording the requests. Request number `misheard` gets `answer` instead of its own, or none until Hurry
-    /// is called.
-    void RecordRequests(int32_t misheard = -1, std::optional<base::HttpResponse> answer = {}) {
+    /// Starts recording the requests. The one at index `overridden` gets `answer` instead of its own. Without `answer`,
+    /// it has to wait until Hurry is called.
+    void RecordRequests(int32_t overridden = -1, std::optional<base::HttpResponse> answer = {}) {
         const std::scoped_lock lock(m_mutex);
         m_requests.clear();
-        m_overriddenRequest = misheard;
+        m_overriddenRequest = overridden;
         m_overridingAnswer = std::move(answer);
         m_release = {};
     }

@@ -97,7 +97,7 @@ struct FriendsGameTest : LobbyWorkflow, ServersTest {
         choice.SetSelectedArenaTypes(BXList{wasNemeton ? ArenaType::Trollheim : ArenaType::Nemeton});
         PlayerActions::SendCmdChangeArenaTypeBattleGroup(choice);
     }
-    /// The same button starts and stops the search.
+    /// Starts the search, or stops it if it is running, as the button does.
     void ToggleSearch(int32_t) {
         Search().IsAnyControllerInProcess() ? Search().LeaveAnyBattleQueue() : Workflow->StartBattleLobby();
     }

@@ -33,7 +33,7 @@ template <KnorrPanelState Tab>
 constexpr auto OpenTrader = OpenHalves<VillageBuildingType::Knorr, &VillageSubpanels::ShowStartKnorr, Tab>;
 template <ShipyardPanelState Tab>
 constexpr auto OpenShipwright = OpenHalves<VillageBuildingType::Shipyard, &VillageSubpanels::ShowStartShipyard, Tab>;
-/// Cancels the upgrade of the smithy, since nobody can forge while it lasts.
+/// Cancels the upgrade of the smithy, because an upgrade blocks forging.
 inline void OpenSmithy() {
     PlayerActions::CancelBuildingUpgrade(Village().Smithy());
     OpenHalves<VillageBuildingType::Smithy, &VillageSubpanels::ShowStartSmith>();
@@ -68,7 +68,7 @@ inline void OpenHiring() {
 }
 inline void DoNothing() {} // opens by itself
 
-// Where a certain row of a list is needed, any row is pressed, and sooner or later the right one.
+// If an action needs a certain row of a list, random rows are pressed until it succeeds.
 inline const ScreenAction ScreenActions[] = {
     {"CmdUpgradeBuildingDesc", OpenBuilding<VillageBuildingType::Shipyard>, "upgrade/start yes"},
     {"CmdInstantFinishUpgradeDesc", OpenBuilding<VillageBuildingType::GreatHall>,

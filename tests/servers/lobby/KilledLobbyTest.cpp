@@ -99,7 +99,7 @@ TEST(KilledLobby, PaysForABattleOnce) {
     const auto begin = [&] {
         try {
             LobbyServers(copy).StartLobby(battles, ann);
-        } catch (const base::IOException&) { // the disk is full, as players are told
+        } catch (const base::IOException&) { // the disk is full
         }
     };
     for (const bool isFull : {false, true}) {

@@ -222,7 +222,7 @@ TEST_F(LobbyTest, ABattleOfTheServersLastRunIsSettledWhenItEnds) {
     WriteReport(9, m_ann.Info.ID, 70);
     std::filesystem::copy(Folder / "report", FolderOf(9) / "report");
     host.reset();
-    RunUntilTrue([&] { return !std::filesystem::exists(FolderOf(9)); }); // while nobody searches for another battle
+    RunUntilTrue([&] { return !std::filesystem::exists(FolderOf(9)); }); // without a search for another battle
     ServerConnection village(*this, m_ann);
     village.Sync();
     EXPECT_EQ(*village.SilverWon, 70);
@@ -551,7 +551,7 @@ TEST_F(LobbyTest, ABattleWithoutAHostIsCancelled) {
     ann.StartSearch();
     RunUntilReceived(ann, "HostNotFound");
     EXPECT_EQ(ann.StartSearch(), StartBattleAnswerType::Started);
-    // A battle that is killed pays nobody, and releases its players.
+    // If a battle's process is killed, its players get no rewards, and can search for another battle.
     WriteProgram("echo rudp://127.0.0.1:4321/\nsleep 0.5\n");
     RunUntilReceived(ann, "Success");
     RunUntilTrue([&] { return !Servers->Master->FindBattle(m_ann.Info.ID, ""); });

@@ -31,7 +31,7 @@ private:
 };
 
 /// Renders a human character, with its weapons, steps and pet. All characters are human. Knows whether the character
-/// stands in water, and which objects are in its reach.
+/// is in water, and which objects are in its reach.
 class CharacterRendererHuman final : public CharacterRenderer {
 public:
     using Trigger = engine::Handle<engine::Collider>;

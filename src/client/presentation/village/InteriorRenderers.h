@@ -61,7 +61,7 @@ private:
     BXList<engine::Handle<SmithRenderer>> m_smiths;
 };
 
-/// The skald plays, and the hevding (the chieftain) feasts until Brynhildr replaces him.
+/// The skald plays music. The hevding (the chieftain) feasts until Brynhildr takes that place.
 class GreatHallInteriorRenderer final : public VillageBuildingInteriorRenderer {
 public:
     void Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings, ::VillageBuilding& building) override;
