@@ -19,11 +19,11 @@ Task<RefreshTokenResponse> AccountController::RefreshToken(base::CancellationTok
     co_return GetFromRequest<RefreshTokenResponse>(co_await Request("/tokens", PostMethod, {}, std::move(token)));
 }
 
-void ExpiredTokensUpdater::Reset() { std::exchange(m_run, {}).Cancel(); }
+void ExpiredTokensUpdater::Reset() { std::exchange(m_cancellation, {}).Cancel(); }
 
 FireAndForget ExpiredTokensUpdater::UpdateExpiredTokensAsync() {
     Reset();
-    const base::CancellationToken token = m_run.Token();
+    const base::CancellationToken token = m_cancellation.Token();
     const auto account = []() -> auto& { return Profile::Instance().AuthenticationSettings; };
     try {
         for (;;) {

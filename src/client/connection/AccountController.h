@@ -33,7 +33,7 @@ public:
 
 private:
     const base::Ref<AccountController> m_accountController = base::Make<AccountController>();
-    base::CancellationSource m_run;
+    base::CancellationSource m_cancellation;
 };
 
 }

@@ -16,15 +16,15 @@ public:
     TokenBehaviour(const TokenBehaviour&) = delete;
     ~TokenBehaviour() { Dispose(); }
 
-    base::CancellationToken Token() const { return m_source.Token(); }
+    base::CancellationToken Token() const { return m_cancellation.Token(); }
     void RefreshToken() {
-        m_source.Cancel();
-        m_source = {};
+        m_cancellation.Cancel();
+        m_cancellation = {};
     }
-    void Dispose() { m_source.Cancel(); }
+    void Dispose() { m_cancellation.Cancel(); }
 
 private:
-    base::CancellationSource m_source;
+    base::CancellationSource m_cancellation;
 };
 
 struct WaiterBehaviour {

@@ -15,7 +15,7 @@ public:
 
     // Raised for ratings that the player hasn't seen yet, when they are added or removed.
     ActionNative<const RateInfo&> EventRateInfoRegistered, EventRateInfoDeregistered;
-    /// Calls `add` for all ratings and for each new one, and `remove` for each one that is removed.
+    /// Calls `add` for each unseen rating, now and later, and `remove` when one is removed.
     void StartCollection(const Callback& add, const Callback& remove);
     void StopCollection(const Callback& add, const Callback& remove);
     const BXList<RateInfo>& RateInfoList() const { return m_unseenRates; }

@@ -213,7 +213,7 @@ ChatMessageWithSender::CustomOptions ChatMessageWithSender::GetModeratorOptions(
 // ---- Requests to join the clan
 
 void JoinClanRequestBehaviour::OnInit() {
-    m_life = {};
+    m_cancellation = {};
     m_subscriptions.Add(_acceptButton->EventClick, [this] { Decide(&CurrentClanController::AcceptRequest, true); });
     m_subscriptions.Add(_rejectButton->EventClick, [this] { Decide(&CurrentClanController::RejectRequest, false); });
     m_subscriptions.Add(ZR_MultiplayerCore::CmdUpdateClan::EventExecute, [this](const auto& update) {
@@ -232,7 +232,7 @@ void JoinClanRequestBehaviour::SetDesc(const Request& request, const base::Ref<C
 }
 
 FireAndForget JoinClanRequestBehaviour::Load() {
-    const auto token = m_life.Token();
+    const auto token = m_cancellation.Token();
     try {
         const auto decision = co_await m_clan->RequestWasAccepted(m_requestId, token);
         co_await m_clan->Refresh(token);
@@ -247,8 +247,8 @@ FireAndForget JoinClanRequestBehaviour::Load() {
 }
 
 FireAndForget JoinClanRequestBehaviour::Decide(Answer answer, bool isAccepted) {
-    std::exchange(m_life, {}).Cancel(); // a Load that is still running doesn't know the decision
-    const auto token = m_life.Token();
+    std::exchange(m_cancellation, {}).Cancel(); // a Load that is still running doesn't know the decision
+    const auto token = m_cancellation.Token();
     m_isPending = false;
     SetButtons(false, false);
     const bool isDone = co_await ClanUtils::TryClanRequest((m_clan.Get()->*answer)(m_requestId, token), nullptr);

@@ -67,7 +67,7 @@ public:
     using Request = ZR::MetagameService::Chats::ClanJoinRequest;
 
     void OnInit() override;
-    void OnDeInit() override { m_life.Cancel(); }
+    void OnDeInit() override { m_cancellation.Cancel(); }
     void SetDesc(const Request& request, const base::Ref<CurrentClanController>& clan);
     RECORD(JoinClanRequestBehaviour)
 
@@ -89,7 +89,7 @@ private:
     int64_t m_requestId = 0;
     bool m_isPending = false; // no decision yet
     base::Ref<CurrentClanController> m_clan;
-    base::CancellationSource m_life;
+    base::CancellationSource m_cancellation;
 };
 
 /// A player's request to join the clan.

@@ -51,7 +51,7 @@ void DailyRewardItem::UpdateInfo(int32_t day, bool isTaken, bool isCurrent) {
     _rewardIcon->SetLocalScale({size, size, size});
 }
 
-/// Characters are larger, unless the player gets money instead.
+/// The icons of characters are larger, unless the player gets money instead of the character.
 float DailyRewardItem::IconSize() const {
     const auto* const hero = dynamic_cast<const ZR_Core::CharacterRewardDesc*>(m_reward.Desc.BalanceDesc.Get());
     if (!hero) return 1;

@@ -59,7 +59,7 @@ void EventOutbox::SaveEvents() const {
 // ---- Sending
 
 void EventOutbox::Begin() {
-    if (!std::exchange(m_isSending, true)) Run(m_life.Token());
+    if (!std::exchange(m_isSending, true)) Run(m_cancellation.Token());
 }
 
 FireAndForget EventOutbox::Run(base::CancellationToken end) {

@@ -30,7 +30,7 @@ private:
         base::Json Content;
     };
     void Init() override;
-    void DeInit() override { m_life.Cancel(); }
+    void DeInit() override { m_cancellation.Cancel(); }
     void SaveEvents() const;
     void Begin();
     Duskel::Async::FireAndForget Run(base::CancellationToken end);
@@ -39,5 +39,5 @@ private:
 
     std::deque<Event> m_events;
     bool m_isSending = false;
-    base::CancellationSource m_life;
+    base::CancellationSource m_cancellation;
 };

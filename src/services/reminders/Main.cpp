@@ -65,8 +65,8 @@ public:
     }
 
     pollfd PollDescriptor() const {
-        const auto wanted = m_bus->getEventLoopPollData();
-        return {wanted.fd, wanted.events, 0};
+        const auto pollData = m_bus->getEventLoopPollData();
+        return {pollData.fd, pollData.events, 0};
     }
     /// The time until it needs to be polled again, in milliseconds; -1 for no limit.
     int PollTimeout() const { return m_bus->getEventLoopPollData().getPollTimeout(); }
@@ -111,10 +111,11 @@ public:
     pollfd PollDescriptor() const { return {m_clock, POLLIN, 0}; }
     void Set(base::DateTime time) {
         const int64_t ticks = (time.ToUniversalTime() - base::DateTime::UnixEpoch).Ticks();
-        itimerspec due{};
-        due.it_value.tv_sec = std::max<int64_t>(1, ticks / base::TimeSpan::TicksPerSecond); // 0 would disable the timer
-        due.it_value.tv_nsec = std::max<int64_t>(0, ticks % base::TimeSpan::TicksPerSecond * 100);
-        timerfd_settime(m_clock, TFD_TIMER_ABSTIME | TFD_TIMER_CANCEL_ON_SET, &due, nullptr);
+        itimerspec timerSpec{};
+        timerSpec.it_value.tv_sec =
+            std::max<int64_t>(1, ticks / base::TimeSpan::TicksPerSecond); // 0 would disable the timer
+        timerSpec.it_value.tv_nsec = std::max<int64_t>(0, ticks % base::TimeSpan::TicksPerSecond * 100);
+        timerfd_settime(m_clock, TFD_TIMER_ABSTIME | TFD_TIMER_CANCEL_ON_SET, &timerSpec, nullptr);
     }
 
 private:
@@ -235,10 +236,10 @@ private:
 
     void Wait(const FolderWatch& folder, base::DateTime next) {
         m_alarm.Set(next);
-        std::vector<pollfd> news{folder.PollDescriptor(), m_alarm.PollDescriptor(), {STDOUT_FILENO, 0, 0}};
-        if (m_desktop) news.push_back(m_desktop->PollDescriptor());
-        poll(news.data(), news.size(), m_desktop ? m_desktop->PollTimeout() : -1);
-        if (news[2].revents != 0) std::_Exit(0); // started by a test that was killed
+        std::vector<pollfd> polled{folder.PollDescriptor(), m_alarm.PollDescriptor(), {STDOUT_FILENO, 0, 0}};
+        if (m_desktop) polled.push_back(m_desktop->PollDescriptor());
+        poll(polled.data(), polled.size(), m_desktop ? m_desktop->PollTimeout() : -1);
+        if (polled[2].revents != 0) std::_Exit(0); // started by a test that was killed
         if (m_desktop) m_desktop->ProcessEvents();
     }
 
@@ -258,8 +259,8 @@ private:
 /// more before it exits.
 void RunReminders(const NoticeFolder& folder, const std::string& game) {
     do {
-        const base::File alone(folder.Path() / "followed", base::File::Access::Update,
-                               base::FilePermissions::OwnerOnly);
+        const base::File lockFile(folder.Path() / "followed", base::File::Access::Update,
+                                  base::FilePermissions::OwnerOnly);
         Reminders(folder, game).Run();
     } while (!folder.All(State::Waiting).empty());
 }

@@ -41,17 +41,18 @@ void NotificationPlatformAndroid::ScheduleNotification(const base::Ref<INotifica
     ScheduleNotification(*android);
 }
 
-/// The desktop can only read the game's images as files.
-static std::string FileOf(const std::string& picture) {
+/// Returns the image file for a resource path, because the desktop can't load the game's resources. Other icons are
+/// returned unchanged.
+static std::string GetIconFile(const std::string& icon) {
     std::error_code error;
     for (const auto& folder : {engine::Folders::Resources(), engine::Folders::Generated() / "resources"})
-        if (const auto file = folder / (picture + ".png"); exists(file, error)) return file;
-    return picture;
+        if (const auto file = folder / (icon + ".png"); exists(file, error)) return file;
+    return icon;
 }
 
 void NotificationPlatformAndroid::ScheduleNotification(NotificationAndroid& notification) {
     Notice notice = notification.Record();
-    notice.Icon = FileOf(notification.LargeIcon().empty() ? notification.SmallIcon() : notification.LargeIcon());
+    notice.Icon = GetIconFile(notification.LargeIcon().empty() ? notification.SmallIcon() : notification.LargeIcon());
     notification.SetId(m_notices->Send(std::move(notice), notification.Id()));
     notification.OnScheduled();
 }

@@ -25,13 +25,13 @@ static void ShowPush(const std::string& title, const std::string& body) {
 }
 
 void PushService::Start() {
-    m_life = base::CancellationSource();
+    m_cancellation = base::CancellationSource();
     if (const Profile* const profile = Profile::TryInstance()) m_token = profile->DeviceInfoSettings.PushToken;
-    Run(m_life.Token());
+    Run(m_cancellation.Token());
 }
 
 void PushService::Stop() {
-    m_life.Cancel();
+    m_cancellation.Cancel();
     for (const auto& [name, topic] : std::exchange(m_topics, {})) topic.Completion.TrySetCanceled();
     m_isRegistered = false;
 }

@@ -36,7 +36,7 @@ private:
     Duskel::Async::Task<> FetchMessagesAsync(base::CancellationToken end);
     Duskel::Async::Task<base::Json> RequestAsync(std::string method, std::string path, base::CancellationToken end);
 
-    base::CancellationSource m_life;
+    base::CancellationSource m_cancellation;
     std::string m_token;
     bool m_isRegistered = false; ///< in this run
     std::map<std::string, Topic> m_topics;

@@ -41,7 +41,7 @@ private:
     engine::Handle<ZRText> _text;
 };
 
-/// An entry of the list below.
+/// An entry of ContentMenuCharacters.
 class ContentCharacter final : public engine::Component {
 public:
     void SetCharacter(CharacterViewType character);
@@ -63,7 +63,7 @@ private:
     BXList<engine::Handle<ContentCharacter>> _contentCharacters;
 };
 
-/// Opens a menu of this class with data that the screen provides.
+/// Opens a context menu of the class `Menu`, which shows data that the screen provides.
 template <class Menu, class Data> class DetailsOpener : public ContextMenuOpenerBase {
 public:
     bool CreateContextMenu() override {
@@ -96,7 +96,7 @@ public:
     std::string& Text() noexcept { return m_data; }
     RECORD(ContextMenuElasticTextOpener)
 };
-/// The whole text is in the template.
+/// Needs no code or data of its own: the template contains the whole text.
 class ContextMenuUpgradeDrakkar final : public ContextMenuOpenerBase {
     RECORD(ContextMenuUpgradeDrakkar)
 };

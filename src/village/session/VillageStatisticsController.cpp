@@ -7,8 +7,8 @@
 #include "village/buildings/VillageController.h"
 
 namespace {
-/// The buildings whose levels count.
-constexpr std::pair<VillageBuildingType, VillageStatisticsActionType> Levels[] = {
+/// The statistics that show the levels of buildings.
+constexpr std::pair<VillageBuildingType, VillageStatisticsActionType> LevelStatistics[] = {
     {VillageBuildingType::GreatHall, VillageStatisticsActionType::TotalLevelGreatHall},
     {VillageBuildingType::Smithy, VillageStatisticsActionType::TotalLevelSmithy},
     {VillageBuildingType::Shrine, VillageStatisticsActionType::TotalLevelShrine},
@@ -23,7 +23,7 @@ void VillageStatisticsController::Init(::VillageController& village) {
     m_subscriptions.Add(village.Shrine().EventGlyphCreated, Method<&VillageStatisticsController::OnGlyphCreated>(this));
     m_subscriptions.Add(village.Knorr().EventDrakkarHeadBought,
                         Method<&VillageStatisticsController::OnDrakkarHeadBought>(this));
-    for (const auto& [building, counter] : Levels)
+    for (const auto& [building, counter] : LevelStatistics)
         m_subscriptions.Add(village.VillageBuildingsController->GetBuilding(building).EventUpgradeFinished,
                             Method<&VillageStatisticsController::OnUpgradeFinished>(this));
     SyncStatisticItems();
@@ -35,12 +35,12 @@ void VillageStatisticsController::DeInit() {
 }
 
 void VillageStatisticsController::SyncStatisticItems() {
-    for (const auto& [building, counter] : Levels)
+    for (const auto& [building, counter] : LevelStatistics)
         OnUpgradeFinished(m_villageController->VillageBuildingsController->GetBuilding(building), true);
 }
 
 void VillageStatisticsController::OnUpgradeFinished(VillageBuilding& building, bool) {
-    for (const auto& [type, counter] : Levels)
+    for (const auto& [type, counter] : LevelStatistics)
         if (type == building.BuildingType()) Set(counter, building.Level());
 }
 

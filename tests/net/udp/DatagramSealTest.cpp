@@ -89,14 +89,14 @@ TEST_F(DatagramSealTest, ClientsCannotUseTheAddressOfAnother) {
     Secrets->Add("Sword");
     const auto service = base::Make<CountingService>();
     const GameServers::RudpListener listener(service, {.Secrets = Secrets});
-    const TamperingRelay address(listener.Url()); // the server sees a single address for all clients behind it
-    const auto owner = Connect({.Url = address.Url, .Secret = "Shield"});
+    const TamperingRelay sharedAddress(listener.Url()); // the server sees a single address for all clients behind it
+    const auto owner = Connect({.Url = sharedAddress.Url, .Secret = "Shield"});
     ASSERT_TRUE(owner);
-    EXPECT_FALSE(Connect({.Url = address.Url, .Secret = "Sword"}));
+    EXPECT_FALSE(Connect({.Url = sharedAddress.Url, .Secret = "Sword"}));
     EXPECT_EQ(service->Count, 1);
-    const auto elsewhere = Connect({.Url = listener.Url(), .Secret = "Sword"});
-    ASSERT_TRUE(elsewhere);
-    Wait(elsewhere->DisposeAsync());
+    const auto fromOtherAddress = Connect({.Url = listener.Url(), .Secret = "Sword"});
+    ASSERT_TRUE(fromOtherAddress);
+    Wait(fromOtherAddress->DisposeAsync());
     Wait(owner->DisposeAsync());
 }
 

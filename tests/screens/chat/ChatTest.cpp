@@ -65,14 +65,14 @@ TEST_F(ChatTest, PlayersWriteToEachOther) {
     EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdSendChannelChatMessageDesc")));
     EXPECT_EQ(field->Text(), "");
 
-    auto hear = [&, id = 10](int32_t count) mutable {
+    auto receive = [&, id = 10](int32_t count) mutable {
         while (count-- > 0) AddMessage(++id, "Torvi", "Row!");
         RunFrames(60);
         EXPECT_EQ(GetRowTexts(chat).size(), 30);
         return chat.GetObject().GetAllInChildren<engine::Rectangle>(engine::Inactive::Included).Count();
     };
-    const int32_t widgets = hear(1000);
-    EXPECT_EQ(hear(3600), widgets);
+    const int32_t widgets = receive(1000);
+    EXPECT_EQ(receive(3600), widgets);
     EXPECT_EQ(ChatTexts::FilterText(std::string(10'000, 'W')).size(), 1000);
 }
 
@@ -150,9 +150,9 @@ TEST_F(ChatTest, AModeratorBansAPlayer) {
     ExpectPlainText(first.GetObject());
     Tap(first, "window/times/time_8"); // permanently
     EXPECT_THAT(close(first, "window/no"), testing::Not(HasSubstr("CmdBanPlayerDesc")));
-    const std::string half = World->Clock.UtcNow().AddMinutes(30).ToString("yyyy-MM-ddTHH:mm");
+    const std::string inHalfAnHour = World->Clock.UtcNow().AddMinutes(30).ToString("yyyy-MM-ddTHH:mm");
     EXPECT_THAT(close(ban(), "window/yes"),
-                testing::AllOf(HasSubstr("CmdBanPlayerDesc"), HasSubstr("101"), HasSubstr(half)))
+                testing::AllOf(HasSubstr("CmdBanPlayerDesc"), HasSubstr("101"), HasSubstr(inHalfAnHour)))
         << "the previous selection doesn't count";
     const Panel& last = ban();
     Tap(last, "window/times/time_8");
@@ -173,13 +173,13 @@ TEST_F(ChatTest, JoinRequestsCanBeAcceptedInTheChat) {
     request->Message = MaliciousName;
     AddMessage(1, MaliciousName, std::nullopt, request);
     const ChatSubpanel& chat = Open();
-    const engine::SceneObject& answer = chat.GetObject().GetInChildren<JoinClanRequestBehaviour>()->GetObject();
-    StepUntil([&] { return answer.Find("accept/text")->Get<ZRText>()->Text().find("1/") != std::string::npos; });
+    const engine::SceneObject& requestRow = chat.GetObject().GetInChildren<JoinClanRequestBehaviour>()->GetObject();
+    StepUntil([&] { return requestRow.Find("accept/text")->Get<ZRText>()->Text().find("1/") != std::string::npos; });
     ExpectPlainText(chat.GetObject());
     SavePicture("JoinRequest");
-    TapOn(chat, *answer.Find("accept"));
-    StepUntil([&] { return answer.Find("accepted")->IsActive(); });
-    EXPECT_FALSE(answer.Find("accept")->IsActive());
+    TapOn(chat, *requestRow.Find("accept"));
+    StepUntil([&] { return requestRow.Find("accepted")->IsActive(); });
+    EXPECT_FALSE(requestRow.Find("accept")->IsActive());
     RunAsBob([](auto& clans) { return clans.GetCurrentClan({}); });
     EXPECT_TRUE(BobClanController->InClan());
 }
@@ -206,8 +206,8 @@ TEST_F(ChatTest, NewsAreGroupedByType) {
         news(5, NewsType::ReleaseNotes), news(9, NewsType::Maintenance), news(7, NewsType::ReleaseNotes),
         news(8, NewsType::Philosophy), button(3, Buttons::ActionType::Link, "file:///etc/passwd"),
         button(2, Buttons::ActionType::Move, "Smithy"), button(1, Buttons::ActionType::Move, "Nowhere")});
-    auto& seen = Profile::Instance().MiscSettings;
-    seen.ViewedNews.Clear();
+    auto& settings = Profile::Instance().MiscSettings;
+    settings.ViewedNews.Clear();
     auto& screen = ShowSubpanel<CommunicationsPanel>(PanelType::CommunicationsPanel);
     Tap(screen, "tabs/mail");
     WaitForScreens();
@@ -216,14 +216,14 @@ TEST_F(ChatTest, NewsAreGroupedByType) {
     std::vector<std::string> texts;
     for (const auto& row : rows) texts.push_back(row->GetObject().FindInChildren("text")->Get<ZRText>()->Text());
     ASSERT_THAT(texts, ElementsAre("news 9", "news 7", "news 5", "news 3", "news 2", "news 1", "news 8"));
-    EXPECT_EQ(seen.ViewedNews.Count(), 7);
+    EXPECT_EQ(settings.ViewedNews.Count(), 7);
     const auto has = [&](int32_t row, const char* path) { return rows[row]->GetObject().Find(path)->IsActive(); };
     EXPECT_FALSE(has(3, "picture")) << "there is none";
     EXPECT_FALSE(has(3, "foot/link")) << "the link isn't a web page";
     EXPECT_TRUE(has(4, "foot/move"));
     EXPECT_FALSE(has(5, "foot/move"));
-    const auto& rate = *rows[6]->GetObject().Find("foot/rate");
-    EXPECT_TRUE(rate.IsActive());
+    const auto& ratingButtons = *rows[6]->GetObject().Find("foot/rate");
+    EXPECT_TRUE(ratingButtons.IsActive());
     screen.OpenNewsSubpanel(true); // the release notes of this version
     WaitForScreens();
     EXPECT_TRUE(IsVisible(screen, "pages/mail/content/news"));

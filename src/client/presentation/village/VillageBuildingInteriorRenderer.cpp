@@ -67,7 +67,7 @@ engine::Routine<> VillageBuildingInteriorRenderer::PlayTutorial() {
 }
 
 void VillageBuildingInteriorRenderer::Hide(VillageBuildingRenderer&) {
-    std::exchange(m_shown, {}).Cancel();
+    std::exchange(m_cancellation, {}).Cancel();
     GetObject().SetActive(false);
     for (const auto& slot : m_characterSlots) slot->DestroyCharacterRenderer();
     if (m_stopMainTheme) SoundManager::Instance().PlayVillageMainTheme(0);

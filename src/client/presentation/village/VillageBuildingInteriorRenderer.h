@@ -31,7 +31,7 @@ public:
     const engine::Handle<engine::SceneObject>& StartCameraPoint() const noexcept { return m_startCameraPoint; }
     const BXList<engine::Handle<VillageCharacterSlot>>& CharacterSlots() const noexcept { return m_characterSlots; }
     /// Cancelled when the player leaves.
-    base::CancellationToken Token() const { return m_shown.Token(); }
+    base::CancellationToken Token() const { return m_cancellation.Token(); }
     RECORD(VillageBuildingInteriorRenderer)
 
 protected:
@@ -61,5 +61,5 @@ private:
     base::Ref<::VillageBuilding> m_villageBuilding;
     base::Ptr<::VillageRenderer> m_villageRenderer;
     base::Ptr<::VillageBuildingsRenderer> m_buildingsRenderer;
-    base::CancellationSource m_shown;
+    base::CancellationSource m_cancellation;
 };

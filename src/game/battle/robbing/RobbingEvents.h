@@ -6,12 +6,12 @@
 
 namespace ZR_Core::Rob {
 
-/// The contents of a house for its robber. Every type can also contain the key.
+/// What a robber finds in a house. Each type of contents can also include the key.
 struct RobbingEvent : SharedWireRecord {
     RobbingEventType Type;
     bool IsKeyPresented = false;
     Interactive::KeyRespawnData KeyRespawnData;
-    base::Ptr<Interactive::Key> Key; // during the robbery
+    base::Ptr<Interactive::Key> Key; // null until the robbery begins
     WIRE_RECORD(RobbingEvent)
 
     /// Creates an empty event of the type.
@@ -24,7 +24,7 @@ protected:
 struct LootRobbingEvent : RobbingEvent, Interfaces::ILootContainer {
     LootRobbingEvent() : RobbingEvent(RobbingEventType::Loot) {}
 
-    // The parts that the robber's effects have added.
+    // How much of the loot was added by the robber's effects.
     int32_t ExtraCardGoldCount = 0;
     int32_t ExtraCardSilverCount = 0;
     int32_t ExtraCardMaterialCount = 0;

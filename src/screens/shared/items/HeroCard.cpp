@@ -12,14 +12,14 @@ DESCRIBE(HeroCard, Base<UIBehaviourBase>, m_view, m_picture, m_hero, m_free, m_d
          m_levelUpCount, m_levelUpEffect, m_hireEffect)
 
 void HeroCard::OnInit() {
-    m_lifetime = base::CancellationSource();
+    m_cancellation = base::CancellationSource();
     m_pictureType.reset();
     m_levelUpEffect.TryInit();
     m_hireEffect.TryInit();
 }
 
 void HeroCard::OnDeInit() {
-    m_lifetime.Cancel();
+    m_cancellation.Cancel();
     m_levelUpEffect.TryDeInit();
     m_hireEffect.TryDeInit();
 }
@@ -36,7 +36,7 @@ void HeroCard::Show(const ZR_Core::ICharacterInfo& hero, const std::string& meta
 /// Loads the picture in the background, because there may be many large ones.
 void HeroCard::ShowPicture(CharacterType type) {
     if (std::exchange(m_pictureType, type) != type)
-        SpriteLoading::SetSpriteAsync(m_picture, AssetPathProvider::CharacterIcon(type), m_lifetime.Token());
+        SpriteLoading::SetSpriteAsync(m_picture, AssetPathProvider::CharacterIcon(type), m_cancellation.Token());
 }
 
 void HeroCard::ShowLevelUps(int32_t count) {

@@ -33,5 +33,5 @@ private:
     GraphicEffect m_levelUpEffect, m_hireEffect;
 
     std::optional<CharacterType> m_pictureType; // the character in the picture
-    base::CancellationSource m_lifetime;
+    base::CancellationSource m_cancellation;
 };

@@ -73,10 +73,10 @@ void CharacterShockRenderer::Init(CharacterRendererHuman& renderer) {
     InitUtils::ValidateInit(*this);
     GetObject().SetActive(true);
     GetObject().SetParent(renderer.GetObject(), engine::Keep::LocalTransform);
-    const CharacterViewType look = renderer.Character().ViewType;
-    const auto* const settings = _viewTypeSettings.Find([&](const auto& one) { return one.ViewType() == look; });
+    const CharacterViewType type = renderer.Character().ViewType;
+    const auto* const settings = _viewTypeSettings.Find([&](const auto& one) { return one.ViewType() == type; });
     if (settings) _activeVariant = settings->Load(GetObject());
-    if (!_activeVariant) throw base::Exception(base::Format("Missing shock renderer settings for {0}", look));
+    if (!_activeVariant) throw base::Exception(base::Format("Missing shock renderer settings for {0}", type));
     _activeVariant->Attach(renderer);
     _characterRenderer = renderer;
     m_subscriptions.Add(renderer.Character().EventRenderVisibleChanged,

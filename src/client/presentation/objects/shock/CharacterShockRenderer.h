@@ -3,9 +3,9 @@
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "core/events/ViewSubscriptions.h"
 
-// Chains around a character while a hit has shocked it.
+// While a character is shocked by a hit, chains surround it.
 
-/// The chains for one look.
+/// The chains for one type of hero.
 class CharacterShockRendererVariant final : public engine::Component {
 public:
     void Attach(const CharacterRendererHuman& renderer);
@@ -15,7 +15,7 @@ public:
     void ActivateChains(bool isInstant, const CharacterRendererHuman& renderer);
     void DeactivateChains();
 
-    // Called by the clip, one after another.
+    // Called one after another by the animation clip, when each chain appears.
     void OnAnimatorChainOne() { Scale(_scaledChain1, 1); }
     void OnAnimatorChainTwo() { Scale(_scaledChain2, 1); }
     void OnAnimatorChainThree() { Scale(_scaledChain3, 1); }
@@ -34,11 +34,11 @@ private:
     bool _chainActivated = false;
 };
 
-/// Selects the chains for a look.
+/// The template of the chains for one type of hero.
 class CharacterShockVariantSettings {
 public:
     CharacterViewType ViewType() const noexcept { return _viewType; }
-    /// Null if there is no such template.
+    /// Returns null if the template doesn't exist.
     engine::Handle<CharacterShockRendererVariant> Load(engine::SceneObject& parent) const;
     RECORD(CharacterShockVariantSettings)
 
@@ -50,7 +50,7 @@ private:
 /// The chains of one character.
 class CharacterShockRenderer final : public engine::Component {
 public:
-    /// Throws for a look without chains.
+    /// Throws if there are no chains for this type of hero.
     void Init(CharacterRendererHuman& renderer);
     void DeInit();
     void Tick();
@@ -65,7 +65,7 @@ private:
     ViewSubscriptions m_subscriptions;
 };
 
-/// Shows the shocks of all heroes of a battle. Villagers have none.
+/// Creates the chains for all heroes of a battle. Villagers have none.
 class CharacterShockRendererController final : public base::Object {
 public:
     static constexpr const char* PrototypePath = "templates/character_effects/shock_renderer";
@@ -79,5 +79,5 @@ private:
     void OnCharacterRendererDeregistered(CharacterRenderer& renderer);
 
     BXDictionary<engine::Handle<CharacterRenderer>, engine::Handle<CharacterShockRenderer>> _shockRenderersByCharacter;
-    base::Ptr<CharactersRenderer> _charactersRenderer; // while it is enabled
+    base::Ptr<CharactersRenderer> _charactersRenderer; // null if the chains are disabled
 };
