@@ -102,10 +102,10 @@ void ThreadSyncContext::RunTask(const std::function<Task<void>()>& asyncAction, 
     CheckThread();
     const Task<> task = asyncAction();
     if (!task.IsCompleted()) {
-        const base::SyncContextScope here{base::Ref<SyncContext>(this)};
-        base::CancellationSource ended;
-        const base::CancellationToken token = ended.Token();
-        CancelAtEnd(task, std::move(ended));
+        const base::SyncContextScope scope{base::Ref<SyncContext>(this)};
+        base::CancellationSource cancellation;
+        const base::CancellationToken token = cancellation.Token();
+        CancelAtEnd(task, std::move(cancellation));
         Run(token, onFailure);
     }
     if (!task.IsCompleted())

@@ -75,7 +75,7 @@ public:
         while (Ref<State> timer = PopExpired()) {
             if (std::exchange(timer->IsPosted, true)) continue;
             lock.unlock();
-            const SyncContextScope none(nullptr); // as on the thread pool
+            const SyncContextScope noContext(nullptr); // as on the thread pool
             CallBack(*timer);
             timer = nullptr; // released outside the lock, since the callback may own other timers
             lock.lock();

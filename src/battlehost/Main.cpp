@@ -73,8 +73,8 @@ public:
     Outbox(const Outbox&) = delete;
     /// Waits until everything is written, unless the folder has been deleted.
     ~Outbox() {
-        std::error_code isGone;
-        while (!GoOn() && std::filesystem::exists(m_folder, isGone))
+        std::error_code ignored;
+        while (!GoOn() && std::filesystem::exists(m_folder, ignored))
             std::this_thread::sleep_for(std::chrono::milliseconds(200));
     }
 
@@ -99,10 +99,10 @@ private:
 };
 
 /// Runs frames at the normal speed until `isOver` returns true or the program has to end.
-template <class F> void Run(HostManager& host, const base::CancellationToken& end, F isOver) {
+template <class F> void Run(HostManager& host, const base::CancellationToken& token, F isOver) {
     const base::Clock& clock = base::Clock::Device();
     constexpr double Longest = 0.3; // avoids jumps in the battle
-    for (base::TimeSpan last = clock.Elapsed(); !end.IsCancellationRequested() && !isOver();) {
+    for (base::TimeSpan last = clock.Elapsed(); !token.IsCancellationRequested() && !isOver();) {
         const base::TimeSpan start = clock.Elapsed();
         host.Frame(std::min((start - std::exchange(last, start)).TotalSeconds() * Speed, Longest));
         std::this_thread::sleep_for(std::chrono::nanoseconds(
@@ -123,7 +123,7 @@ void FinishBattle(HostManager& host) {
 void Run() {
     umask(S_IRWXG | S_IRWXO); // only the current user can read the players' keys
     const std::filesystem::path folder = engine::Folders::PersistentData;
-    const base::CancellationToken end = base::WatchForTermination();
+    const base::CancellationToken token = base::WatchForTermination();
     StartLog(folder);
     const auto errors = base::Unhandled::Subscribe(
         [](base::UnhandledKind, const std::exception_ptr& error) { AotLog::Error(error, "Nobody handled an error."); });
@@ -145,7 +145,7 @@ void Run() {
     host.Battle().SessionController->EventLeaveBattle +=
         [&](int32_t account) { outbox.Put([=](const auto& to) { LeftBattle::Write(to, account); }); };
     base::ReportToParent(host.Url());
-    Run(host, end, [&] {
+    Run(host, token, [&] {
         for (auto& slot : host.Audience().Players())
             if (auto key = NewBattleKey::Pop(folder, slot.Account)) {
                 port.ChangeKey(slot.SecretKey, *key);
@@ -158,7 +158,7 @@ void Run() {
     if (!host.IsOver()) return AotLog::Information("The battle has no end.");
     outbox.Put([replay = host.Replay()](const auto& to) { BattleReport::WriteReplay(to, replay); });
     const base::TimeSpan latest = base::Clock::Device().Elapsed() + std::chrono::seconds(15);
-    Run(host, end, [&] {
+    Run(host, token, [&] {
         outbox.GoOn();
         return !host.IsAnybodyHere() || base::Clock::Device().Elapsed() > latest;
     });

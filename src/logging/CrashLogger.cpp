@@ -17,9 +17,9 @@ namespace {
 namespace files = std::filesystem;
 
 files::path ProgramPath() {
-    std::error_code unknown;
-    const files::path path = files::read_symlink("/proc/self/exe", unknown);
-    return unknown ? files::current_path() / "rimehold" : path;
+    std::error_code error;
+    const files::path path = files::read_symlink("/proc/self/exe", error);
+    return error ? files::current_path() / "rimehold" : path;
 }
 
 void ValidateWriteCondition(CrashLogWriteCondition condition, const char* argumentName) {

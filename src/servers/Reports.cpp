@@ -127,8 +127,8 @@ void Reports::AddLine(const std::string& file, const std::string& text, const st
 }
 
 bool Reports::IsKnown(const std::string& folder, const std::string& digest) const {
-    std::error_code none;
-    for (const auto& file : std::filesystem::directory_iterator(m_folder / folder, none))
+    std::error_code ignored;
+    for (const auto& file : std::filesystem::directory_iterator(m_folder / folder, ignored))
         if (file.path().stem().string().ends_with(digest)) return true;
     return false;
 }
@@ -246,9 +246,9 @@ static void DeletePlayerLines(const std::filesystem::path& file, int32_t player)
 
 void Reports::DeletePlayerFiles(int32_t player) const {
     const auto filesIn = [this](const char* folder) {
-        std::error_code none;
+        std::error_code ignored;
         std::vector<std::filesystem::path> files;
-        for (const auto& file : std::filesystem::directory_iterator(m_folder / folder, none))
+        for (const auto& file : std::filesystem::directory_iterator(m_folder / folder, ignored))
             if (file.is_regular_file()) files.push_back(file);
         return files;
     };

@@ -16,8 +16,8 @@ static path TemporaryPath(const path& file) { return file.string() + ".new"; }
 static bool HasContent(const path& file) { return exists(file) && file_size(file) > 0; }
 /// Frees the space, which a full disk needs.
 static void DeleteTemporary(const path& file) noexcept {
-    std::error_code isGone;
-    std::filesystem::remove(TemporaryPath(file), isGone);
+    std::error_code ignored;
+    std::filesystem::remove(TemporaryPath(file), ignored);
 }
 
 base::File LockStoreFile(const path& file) {

@@ -105,7 +105,7 @@ TEST(TaskFunctions, WorkWithoutContextContinuesInThePool) {
     std::thread::id here, pool;
     const Task<> stays = RecordThread(&here);
     const Task<> leaves = [&] {
-        const NoAsyncContexts none;
+        const NoAsyncContexts noContexts;
         return RecordThread(&pool);
     }();
     Wait(leaves);

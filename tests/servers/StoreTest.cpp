@@ -50,11 +50,11 @@ TEST_F(StoreTest, KeepsCommittedTransactions) {
     OpenStore();
     std::vector<std::string> notifications;
     const auto give = [&](int32_t gold, bool isKept) {
-        Store::StoreTransaction turn(*Database);
+        Store::StoreTransaction transaction(*Database);
         Chests->Put(1, {"Ann", GoldOf(1) + gold}, "ann");
         Database->RunAfterCommit([&notifications, gold] { notifications.push_back(std::to_string(gold)); });
         EXPECT_THAT(notifications, testing::Not(testing::Contains(std::to_string(gold)))); // never before it is saved
-        if (isKept) turn.Commit();
+        if (isKept) transaction.Commit();
     };
     give(5, true);
     give(70, false);

@@ -44,17 +44,17 @@ std::string LoadingAdvice::NextInVillage() const {
 }
 
 std::string LoadingAdvice::NextInBattle(ArenaType arena) const {
-    auto& player = Profile::Instance().MiscSettings;
-    const auto* own = Find(arena);
-    bool& wasGeneric = player.LastLoadingBattleAdviceWasGeneric.GetOrAdd(arena);
-    const bool isOwn = wasGeneric && own && own->MaxAdviceNumber > 0;
+    auto& settings = Profile::Instance().MiscSettings;
+    const auto* advice = Find(arena);
+    bool& wasGeneric = settings.LastLoadingBattleAdviceWasGeneric.GetOrAdd(arena);
+    const bool isOwn = wasGeneric && advice && advice->MaxAdviceNumber > 0;
     wasGeneric = !isOwn;
     if (!isOwn)
         return m_loadingBattleGenericAdviceLabel +
-               base::ToText(AdvanceCounter(player.CurrentLoadingBattleGenericAdviceNumber,
+               base::ToText(AdvanceCounter(settings.CurrentLoadingBattleGenericAdviceNumber,
                                            m_maxLoadingBattleGenericAdviceNumber));
     Profile::Instance().SaveMiscSettings();
-    return AnyFor(*own);
+    return AnyFor(*advice);
 }
 
 std::string LoadingAdvice::AnyFor(const BattleAdviceArenaSettings& arena) const {

@@ -63,9 +63,8 @@ BXList<std::string> TextManager::FilesOf(const std::string& language) const {
     if (const std::string single = folder + "." + Extention;
         std::filesystem::exists(engine::Folders::StreamingAssets() / single))
         files.Add(single);
-    std::error_code isMissing;
-    for (const auto& entry :
-         std::filesystem::directory_iterator(engine::Folders::StreamingAssets() / folder, isMissing))
+    std::error_code ignored;
+    for (const auto& entry : std::filesystem::directory_iterator(engine::Folders::StreamingAssets() / folder, ignored))
         if (entry.path().extension() == "." + Extention) files.Add(folder + "/" + entry.path().filename().string());
     std::ranges::sort(files);
     return files;

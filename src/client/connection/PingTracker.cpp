@@ -14,15 +14,15 @@ using Duskel::Async::Task;
 
 static int64_t Milliseconds(base::TimeSpan span) { return int64_t(span.TotalMilliseconds()); }
 
-FireAndForget PingTracker::MeasureAsync(base::CancellationToken stop) {
+FireAndForget PingTracker::MeasureAsync(base::CancellationToken token) {
     bool isTooLate = false;
     try {
         for (;;) {
-            co_await Duskel::Async::Delay(PingUpdateInterval, stop);
-            if (m_connection->Connected()) co_await PingAsync(stop);
+            co_await Duskel::Async::Delay(PingUpdateInterval, token);
+            if (m_connection->Connected()) co_await PingAsync(token);
         }
     } catch (const base::OperationCanceledException&) {
-        isTooLate = !stop.IsCancellationRequested();
+        isTooLate = !token.IsCancellationRequested();
     }
     m_pingSentTime.reset();
     if (!isTooLate) co_return;
@@ -30,8 +30,8 @@ FireAndForget PingTracker::MeasureAsync(base::CancellationToken stop) {
     m_onTimeout.SafeInvoke();
 }
 
-Task<> PingTracker::PingAsync(base::CancellationToken stop) {
-    const base::CancellationSource limit{stop};
+Task<> PingTracker::PingAsync(base::CancellationToken token) {
+    const base::CancellationSource limit{token};
     limit.CancelAfter(std::chrono::nanoseconds(m_timeout));
     m_pingSentTime = base::Clock::Device().UtcNow();
     try {

@@ -21,8 +21,8 @@ public:
 
 private:
     static constexpr int32_t PingEntryCount = 3; // in the average
-    Duskel::Async::FireAndForget MeasureAsync(base::CancellationToken stop);
-    Duskel::Async::Task<> PingAsync(base::CancellationToken stop);
+    Duskel::Async::FireAndForget MeasureAsync(base::CancellationToken token);
+    Duskel::Async::Task<> PingAsync(base::CancellationToken token);
 
     const base::Ref<BX::Network::ClientNetworkConnection> m_connection;
     const base::TimeSpan m_timeout;

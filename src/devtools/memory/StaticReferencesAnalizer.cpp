@@ -184,8 +184,8 @@ static void DestroyRoots() {
 /// Logs one line for each thread of the process.
 static void LogThreads() {
     int count = 0;
-    std::error_code none;
-    for (const auto& thread : std::filesystem::directory_iterator("/proc/self/task", none)) {
+    std::error_code ignored;
+    for (const auto& thread : std::filesystem::directory_iterator("/proc/self/task", ignored)) {
         ++count;
         StaticReferencesAnalizer::Log("Thread " + base::ReadTextFile(thread.path() / "comm") + " Id " +
                                       thread.path().filename().string());

@@ -19,11 +19,11 @@ constexpr size_t KeySize = std::tuple_size_v<SealKey>;
 void MakeKey(const std::string& path) {
     SealKey key;
     base::FillSecurely(key);
-    const std::string own = path + "." + std::to_string(getpid());
-    base::WriteFile(own, key, base::FilePermissions::OwnerOnly);
-    std::error_code isThere;
-    std::filesystem::create_hard_link(own, path, isThere);
-    std::filesystem::remove(own);
+    const std::string tempPath = path + "." + std::to_string(getpid());
+    base::WriteFile(tempPath, key, base::FilePermissions::OwnerOnly);
+    std::error_code ignored;
+    std::filesystem::create_hard_link(tempPath, path, ignored);
+    std::filesystem::remove(tempPath);
 }
 }
 
@@ -194,23 +194,23 @@ void DeviceStore::File::RestorePrevious() {
 /// Keeps a copy of the damaged file for troubleshooting.
 void DeviceStore::File::Repair(const std::exception_ptr& error) {
     RestorePrevious();
-    std::filesystem::path aside = m_path.string() + ".damaged";
+    std::filesystem::path damagedPath = m_path.string() + ".damaged";
     std::error_code ignored;
-    for (int i = 2; std::filesystem::exists(aside, ignored); ++i)
-        aside = m_path.string() + ".damaged." + std::to_string(i);
-    std::filesystem::copy_file(m_path, aside, ignored);
+    for (int i = 2; std::filesystem::exists(damagedPath, ignored); ++i)
+        damagedPath = m_path.string() + ".damaged." + std::to_string(i);
+    std::filesystem::copy_file(m_path, damagedPath, ignored);
     Debug::LogError(
         "The settings are damaged. The game goes on with earlier ones, if there are any, and keeps the file as '" +
-        aside.string() + "'. " + base::ErrorMessage(error));
+        damagedPath.string() + "'. " + base::ErrorMessage(error));
     base::WriteFile(m_path, Seal(m_lastContent.ToBytes(), Key()), base::FilePermissions::OwnerOnly);
 }
 
 const SealKey& DeviceStore::File::Key() {
     if (m_key) return *m_key;
     const std::string path = m_path.string() + ".key";
-    std::error_code isMissing;
-    const bool isWhole = std::filesystem::file_size(path, isMissing) == KeySize;
-    if (!isWhole && !isMissing) std::filesystem::remove(path);
+    std::error_code error;
+    const bool isWhole = std::filesystem::file_size(path, error) == KeySize;
+    if (!isWhole && !error) std::filesystem::remove(path);
     if (!isWhole) MakeKey(path);
     SealKey key;
     const base::Bytes content = base::ReadFile(path);

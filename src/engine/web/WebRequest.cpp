@@ -91,8 +91,8 @@ void WebRequest::CacheResponse() const {
 void WebRequest::RejectResponse() const {
     const std::lock_guard lock(m_share->CacheMutex);
     m_share->IsRefused = true;
-    std::error_code isMissing;
-    if (!m_cacheFile.empty()) remove(m_cacheFile, isMissing);
+    std::error_code ignored;
+    if (!m_cacheFile.empty()) remove(m_cacheFile, ignored);
 }
 
 float WebRequest::Progress() const { return IsDone() ? 1 : m_share->Progress.load(); }

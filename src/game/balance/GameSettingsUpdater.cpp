@@ -108,12 +108,12 @@ Task<int32_t> DoReadLatestVersionAsync(CancellationToken token) {
 
 Task<> GameSettingsUpdater::DownloadUpdateAsync(DownloadSettings settings, CancellationToken token,
                                                 OnProgress onProgress) {
-    const Duskel::Async::NoAsyncContexts pool;
+    const Duskel::Async::NoAsyncContexts noContexts;
     return DoDownloadUpdateAsync(std::move(settings), std::move(token), std::move(onProgress));
 }
 
 Task<int32_t> GameSettingsUpdater::ReadLatestVersionAsync(CancellationToken token) {
-    const Duskel::Async::NoAsyncContexts pool;
+    const Duskel::Async::NoAsyncContexts noContexts;
     return DoReadLatestVersionAsync(std::move(token));
 }
 

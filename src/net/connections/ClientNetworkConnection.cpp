@@ -145,7 +145,7 @@ void ClientNetworkConnection::Start() {
         const FlowScope ownActions(m_isExecutingActions);
         ExecuteAppContextActionsAsync();
     }
-    const NoAsyncContexts elsewhere;
+    const NoAsyncContexts noContexts;
     SendMessagesAsync();
     ReceiveMessagesAsync();
     EndLifetimeAsync();
@@ -236,7 +236,7 @@ Task<> ClientNetworkConnection::DisposeAsync() {
     if (std::exchange(m_isDisposed, true)) return {};
     const Ref<INetTransport> transport = m_transportOwner;
     guard.unlock();
-    const NoAsyncContexts elsewhere;
+    const NoAsyncContexts noContexts;
     if (transport) return transport->DisposeAsync();
     m_whenDisposed.Cancel();
     m_lifetime.SetResult(); // the connection will never have one

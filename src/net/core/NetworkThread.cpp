@@ -42,17 +42,17 @@ void NetworkThread::Send(base::Action work) {
 }
 
 void NetworkThread::Resume(Duskel::Async::TaskContinuation& coroutine) {
-    const base::SyncContextScope here(Instance());
+    const base::SyncContextScope scope(Instance());
     const Duskel::Async::FlowScope unmarked(nullptr);
     Duskel::Async::Yield().Suspend(coroutine, Duskel::Async::ResumeOn::CurrentContext);
 }
 
 void NetworkThread::Run() {
     SetCurrent(base::Ref<SyncContext>(this));
-    sigset_t broken; // writing to a connection that the peer has closed should be an error like any other
-    sigemptyset(&broken);
-    sigaddset(&broken, SIGPIPE);
-    pthread_sigmask(SIG_BLOCK, &broken, nullptr);
+    sigset_t signals; // writing to a connection that the peer has closed should be an error like any other
+    sigemptyset(&signals);
+    sigaddset(&signals, SIGPIPE);
+    pthread_sigmask(SIG_BLOCK, &signals, nullptr);
     for (RunQueue(); !m_isEnding; RunQueue()) WaitForSockets();
     SetCurrent(nullptr);
 }

@@ -51,10 +51,10 @@ static MessageBoardArgs GetEpisodeNames(const ZR_Core::ComicsEpisodeRewardDesc& 
 void ZRUniqueRewardMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
                                              const MessageBoardArgs& arguments) {
     ZRMessageBoardPanel::SetSettings(settings, arguments);
-    const auto& own = dynamic_cast<const ZRUniqueRewardMessageBoardSettings&>(settings);
-    if (own.ComicsEpisode)
-        Show(RewardType::ComicsEpisode, GetEpisodeNames(*own.ComicsEpisode));
-    else if (own.CountOfThrowDices != 0)
+    const auto& boardSettings = dynamic_cast<const ZRUniqueRewardMessageBoardSettings&>(settings);
+    if (boardSettings.ComicsEpisode)
+        Show(RewardType::ComicsEpisode, GetEpisodeNames(*boardSettings.ComicsEpisode));
+    else if (boardSettings.CountOfThrowDices != 0)
         Show(RewardType::ThrowDicesAttempt, {});
     else
         BX::Core::Engine::Assert::Throw("Unique reward not found!");

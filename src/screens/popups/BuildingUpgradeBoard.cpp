@@ -34,14 +34,14 @@ void ZRUpgradeBuildingMessageBoardSettings::ReadArguments(MessageBoardArgs& argu
 void ZRUpgradeBuildingMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
                                                 const MessageBoardArgs& arguments) {
     ZRPaymentMessageBoard::SetSettings(settings, arguments);
-    const auto& own = dynamic_cast<const ZRUpgradeBuildingMessageBoardSettings&>(settings);
+    const auto& boardSettings = dynamic_cast<const ZRUpgradeBuildingMessageBoardSettings&>(settings);
     const auto write = [](const auto& label, int32_t level) {
         label->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_level"), level));
     };
-    write(m_oldBuildingLevel, own.NewBuildingLevel - 1);
-    write(m_newBuildingLevel, own.NewBuildingLevel);
-    SetSprite(m_oldBuildingImage, own.OldBuildingImagePath);
-    SetSprite(m_newBuildingImage, own.NewBuildingImagePath);
+    write(m_oldBuildingLevel, boardSettings.NewBuildingLevel - 1);
+    write(m_newBuildingLevel, boardSettings.NewBuildingLevel);
+    SetSprite(m_oldBuildingImage, boardSettings.OldBuildingImagePath);
+    SetSprite(m_newBuildingImage, boardSettings.NewBuildingImagePath);
     engine::SceneObject& yes = Buttons()[0]->GetObject();
-    SetLocked(yes, yes, !own.IsUpgradeAvailable);
+    SetLocked(yes, yes, !boardSettings.IsUpgradeAvailable);
 }

@@ -33,9 +33,9 @@ void ZRNewsMessageBoardSettings::ReadArguments(MessageBoardArgs& arguments) {
 
 void ZRNewsMessageBoard::SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) {
     ZRMessageBoardPanel::SetSettings(settings, arguments);
-    const auto& own = dynamic_cast<const ZRNewsMessageBoardSettings&>(settings);
-    SetMessage(own.BodyText);
-    SetTitle(own.Title);
+    const auto& boardSettings = dynamic_cast<const ZRNewsMessageBoardSettings&>(settings);
+    SetMessage(boardSettings.BodyText);
+    SetTitle(boardSettings.Title);
 }
 
 // ---- Unavailable buildings
@@ -50,8 +50,8 @@ void ZRBuildingUnavailableMessageBoardSettings::ReadArguments(MessageBoardArgs& 
 
 void ZRBuildingUnavailableMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
                                                     const MessageBoardArgs& arguments) {
-    const auto& own = dynamic_cast<const ZRBuildingUnavailableMessageBoardSettings&>(settings);
-    SetSprite(m_spriteBuildindg, AssetPathProvider::BuildingUpgradeIcon(own.VillageBuildingType, 1));
+    const auto& boardSettings = dynamic_cast<const ZRBuildingUnavailableMessageBoardSettings&>(settings);
+    SetSprite(m_spriteBuildindg, AssetPathProvider::BuildingUpgradeIcon(boardSettings.VillageBuildingType, 1));
     ZRMessageBoardPanel::SetSettings(settings, arguments);
 }
 

@@ -37,18 +37,19 @@ void ZRPaymentMessageBoardSettings::ReadArguments(MessageBoardArgs& arguments) {
 
 void ZRPaymentMessageBoard::SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) {
     ZRMessageBoardPanel::SetSettings(settings, arguments);
-    const auto& own = dynamic_cast<const ZRPaymentMessageBoardSettings&>(settings);
+    const auto& boardSettings = dynamic_cast<const ZRPaymentMessageBoardSettings&>(settings);
     SetTitle(arguments.Fill(Title()));
-    const bool isFree = own.ResourceCount == 0;
-    m_silverIcon->SetActive(!isFree && own.ResourceType == ResourceType::Silver);
-    m_premiumIcon->SetActive(!isFree && own.ResourceType == ResourceType::Premium);
+    const bool isFree = boardSettings.ResourceCount == 0;
+    m_silverIcon->SetActive(!isFree && boardSettings.ResourceType == ResourceType::Silver);
+    m_premiumIcon->SetActive(!isFree && boardSettings.ResourceType == ResourceType::Premium);
     m_costLabel->GetObject().SetActive(!isFree);
-    m_costLabel->SetText(ZR_Client::Utils::StringUtils::FormatNumberByDigitNumber(own.ResourceCount, 3));
-    const bool canPay = Village().HasEnoughtResourceOrEquivalentPremium(own.ResourceType, own.ResourceCount);
+    m_costLabel->SetText(ZR_Client::Utils::StringUtils::FormatNumberByDigitNumber(boardSettings.ResourceCount, 3));
+    const bool canPay =
+        Village().HasEnoughtResourceOrEquivalentPremium(boardSettings.ResourceType, boardSettings.ResourceCount);
     const auto& colors = UIManager::Instance().ColorSettings();
     m_costLabel->SetStyleColor(canPay ? colors.GetEnoughMoney() : colors.GetNoEnoughMoney());
     // If gold is offered, "Cancel" is selected first, so that pressing A twice doesn't spend any.
-    const bool isForGold = !isFree && own.ResourceType == ResourceType::Premium;
+    const bool isForGold = !isFree && boardSettings.ResourceType == ResourceType::Premium;
     GetObject().Get<MessageBoardGamepad>()->SetStartItem(Buttons()[isForGold]->GetObject().Get<SelectableItem>());
 }
 
@@ -108,16 +109,16 @@ void ZRPersonalOfferMessageBoardSettings::ReadArguments(MessageBoardArgs& argume
 void ZRPersonalOfferMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
                                               const MessageBoardArgs& arguments) {
     ZRMessageBoardPanel::SetSettings(settings, arguments);
-    const auto& own = dynamic_cast<const ZRPersonalOfferMessageBoardSettings&>(settings);
-    const std::string name = ZR_Core::Utils::ToLowerInvariantWithUnderscores(base::EnumText(own.OfferType()));
+    const auto& boardSettings = dynamic_cast<const ZRPersonalOfferMessageBoardSettings&>(settings);
+    const std::string name = ZR_Core::Utils::ToLowerInvariantWithUnderscores(base::EnumText(boardSettings.OfferType()));
     m_offerInstance = BX::Core::Engine::AssetProvider::Instance().LoadSceneObject(
         "templates/ui/special_offers_items/" + name, {}, {.Parent = m_holder, .WorldPositionStays = false});
     AddBehaviours(*m_offerInstance);
     m_playerName->SetText(PlayerSession().PlayerName());
-    PlayerActions::SendPersonalOfferViewed(own.OfferType());
+    PlayerActions::SendPersonalOfferViewed(boardSettings.OfferType());
     if (const auto cost = m_offerInstance->GetInChildren<IOfferCost>())
-        cost->SetDesc(0, ResourceType::Premium, own.OfferType(),
-                      [shown = base::Ref(&own)] { shown->SecondButtonCallback.SafeInvoke(); });
+        cost->SetDesc(0, ResourceType::Premium, boardSettings.OfferType(),
+                      [shown = base::Ref(&boardSettings)] { shown->SecondButtonCallback.SafeInvoke(); });
 }
 
 void ZRPersonalOfferMessageBoard::Hide() {

@@ -132,9 +132,10 @@ ShrineEnchantConfirmationView::ConfirmEnchantment(Item item, bool isAuto, base::
         if (!m_isAutomatic && m_selected) co_return ConfirmOption();
         if (m_isAutomatic) {
             CancelAutoEnchant();
-            const base::CancellationToken selection = m_autoSelection.emplace(std::initializer_list{token}).Token();
+            const base::CancellationToken selectionToken =
+                m_autoSelection.emplace(std::initializer_list{token}).Token();
             try {
-                co_return co_await ChooseBest(selection);
+                co_return co_await ChooseBest(selectionToken);
             } catch (const base::OperationCanceledException&) {
                 if (token.IsCancellationRequested() || !GetObject().IsActive()) throw;
             }

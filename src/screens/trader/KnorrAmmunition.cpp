@@ -104,9 +104,9 @@ void KnorrAmmunitionSubpanel::ShowOffers() {
         *m_scrollList, *m_itemPrototype, store.Assortment.Count(),
         [&](KnorrEquipmentScrollItem& item, int32_t i) { item.SetOffer(store.Assortment[i]); });
     m_refreshCost->SetInfo(store.RefreshCost, store.RefreshResourceType, false);
-    auto& seen = Profile::Instance().MiscSettings;
-    seen.KnorrEquipmentAssortmentLastRefresh = store.NextRefreshTime;
-    seen.NotifyKnorrAssortmentRefresh();
+    auto& settings = Profile::Instance().MiscSettings;
+    settings.KnorrEquipmentAssortmentLastRefresh = store.NextRefreshTime;
+    settings.NotifyKnorrAssortmentRefresh();
     PlayerActions::ViewAssortment();
 }
 

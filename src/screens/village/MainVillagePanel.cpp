@@ -35,7 +35,7 @@ void MainVillagePanel::OnInit() {
             Method<&MainVillagePanel::OnBuildingExteriorWillBeDeregistered>(this),
             Method<&MainVillagePanel::OnBuildingExteriorDeregistered>(this));
 
-    auto& attention = PlayerTaskAttention();
+    auto& taskAttention = PlayerTaskAttention();
     const auto follow = [this](ActionNative<bool>& event, bool& place, bool now) {
         m_subscriptions.Add(event, [this, &place](bool isWanted) {
             place = isWanted;
@@ -43,9 +43,9 @@ void MainVillagePanel::OnInit() {
         });
         place = now;
     };
-    const auto& profile = Profile::Instance().MiscSettings;
-    follow(attention.EventDailyTaskAttentionChanged, m_dailyAttention, profile.DailyTaskAttentionEnabled);
-    follow(attention.EventGeneralTaskAttentionChanged, m_generalAttention, profile.GeneralTaskAttentionEnabled);
+    const auto& settings = Profile::Instance().MiscSettings;
+    follow(taskAttention.EventDailyTaskAttentionChanged, m_dailyAttention, settings.DailyTaskAttentionEnabled);
+    follow(taskAttention.EventGeneralTaskAttentionChanged, m_generalAttention, settings.GeneralTaskAttentionEnabled);
     UpdateAttention();
     auto& tasks = PlayerTasks();
     m_subscriptions.Add(tasks.EventTaskRewardTaken, [this](const auto&...) { HideTutorialTaskWindowEffect(); });

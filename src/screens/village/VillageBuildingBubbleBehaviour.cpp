@@ -252,10 +252,10 @@ void VillageBuildingBubbleBehaviour::SubscribeToKnorr() {
 /// Checks for goods that the player hasn't seen yet and is allowed to buy.
 void VillageBuildingBubbleBehaviour::UpdateKnorrEvents() {
     const auto& tutorial = PlayerTutorial();
-    const auto& seen = Profile::Instance().MiscSettings;
+    const auto& settings = Profile::Instance().MiscSettings;
     const base::DateTime now = GameTime();
-    const bool hasNewArms = now > seen.KnorrEquipmentAssortmentLastRefresh;
-    m_nextOffersTime = hasNewArms ? base::DateTime::MaxValue : seen.KnorrEquipmentAssortmentLastRefresh;
+    const bool hasNewArms = now > settings.KnorrEquipmentAssortmentLastRefresh;
+    m_nextOffersTime = hasNewArms ? base::DateTime::MaxValue : settings.KnorrEquipmentAssortmentLastRefresh;
     SetEventShown((hasNewArms && tutorial.IsBuildingAvailable(VillageBuildingType::Smithy)) ||
                   (!PlayerActions::HasViewedNewCards() && tutorial.IsCardsAvailable()));
 }

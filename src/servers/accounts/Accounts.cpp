@@ -113,14 +113,14 @@ void Accounts::HashPasswords(const base::Ref<BX::Network::CmdDesc>& message, Pla
     HashAsync(message->ReceiveInfo().OnAborted, std::move(written), std::move(then), std::move(turn));
 }
 
-Duskel::Async::FireAndForget Accounts::HashAsync(base::CancellationToken hasGone, PlainPasswords written,
+Duskel::Async::FireAndForget Accounts::HashAsync(base::CancellationToken token, PlainPasswords written,
                                                  std::function<void(const HashedPasswords&)> then,
                                                  Duskel::Async::Task<bool> turn) {
     if (!co_await std::move(turn)) co_return;
     co_await Duskel::Async::OnThreadPool(Duskel::Async::Yield());
-    if (hasGone.IsCancellationRequested()) co_return;
+    if (token.IsCancellationRequested()) co_return;
     const auto proceed = [=, hashed = HashesOf(written)] {
-        if (!hasGone.IsCancellationRequested()) then(hashed);
+        if (!token.IsCancellationRequested()) then(hashed);
         return true;
     };
     co_await Store->RunTransactionAsync(proceed);

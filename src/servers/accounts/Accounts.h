@@ -204,7 +204,7 @@ private:
     Login CompleteLogin(Account account, int64_t device = 0);
     ZR_Core::AccountPasswordDesc HashOf(std::string_view password) const;
     HashedPasswords HashesOf(const PlainPasswords& written) const;
-    Duskel::Async::FireAndForget HashAsync(base::CancellationToken hasGone, PlainPasswords written,
+    Duskel::Async::FireAndForget HashAsync(base::CancellationToken token, PlainPasswords written,
                                            std::function<void(const HashedPasswords&)> then,
                                            Duskel::Async::Task<bool> turn);
     void SetPassword(Account& account, std::string_view password, const HashedPasswords& hashed = {}) const;

@@ -56,8 +56,9 @@ std::string Letters::ReadSecret(LetterKind kind, int32_t account) const {
 }
 
 void Letters::DeleteLetters(int32_t account) {
-    std::error_code isGone;
-    for (const LetterKind kind : base::EnumValues<LetterKind>()) std::filesystem::remove(FileOf(kind, account), isGone);
+    std::error_code ignored;
+    for (const LetterKind kind : base::EnumValues<LetterKind>())
+        std::filesystem::remove(FileOf(kind, account), ignored);
 }
 
 std::string Letters::EscapeHtml(std::string_view text) {

@@ -60,13 +60,13 @@ void PlayerServer::OnLoggedOut(int32_t account, int64_t exceptDevice) {
 }
 
 void PlayerServer::OnDisconnected(const NetworkDisconnectInfo& info) {
-    Store::StoreTransaction turn(*Store);
+    Store::StoreTransaction transaction(*Store);
     for (const auto& [account, player] : std::map(m_onlinePlayers)) // one connection can have several players
         if (player.Connection == info.Connection.Get()) {           // skips players who have reconnected meanwhile
             m_onlinePlayers.erase(account);
             OnLeft(account);
         }
-    turn.Commit();
+    transaction.Commit();
 }
 
 void PlayerServer::KickClient(const Ref<Client>& client, DisconnectMessage why, const std::string& comment) const {

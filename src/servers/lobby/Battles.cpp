@@ -223,15 +223,15 @@ std::filesystem::path Battles::FailedBattlesFolder() const { return m_settings.F
 /// Keeps the logs for analysis, but only the latest.
 void Battles::StoreLog(const std::filesystem::path& folder) const {
     constexpr int32_t Kept = 20;
-    std::error_code none;
+    std::error_code ignored;
     if (std::filesystem::exists(folder / "report") || !std::filesystem::exists(folder / "logs")) return;
-    std::filesystem::create_directories(FailedBattlesFolder(), none);
-    std::filesystem::rename(folder / "logs", FailedBattlesFolder() / folder.filename(), none);
+    std::filesystem::create_directories(FailedBattlesFolder(), ignored);
+    std::filesystem::rename(folder / "logs", FailedBattlesFolder() / folder.filename(), ignored);
     const auto numberOf = [](const auto& path) {
         return base::TryParse<int32_t>(path.filename().string()).value_or(0);
     };
-    for (const auto& log : std::filesystem::directory_iterator(FailedBattlesFolder(), none))
-        if (numberOf(log.path()) <= numberOf(folder) - Kept) std::filesystem::remove_all(log, none);
+    for (const auto& log : std::filesystem::directory_iterator(FailedBattlesFolder(), ignored))
+        if (numberOf(log.path()) <= numberOf(folder) - Kept) std::filesystem::remove_all(log, ignored);
 }
 
 bool Battles::ApplyReportAndDelete(const std::filesystem::path& folder) {
@@ -240,8 +240,8 @@ bool Battles::ApplyReportAndDelete(const std::filesystem::path& folder) {
         ApplyReport(folder);
         StoreReplay(folder);
         m_realm->Accounts->Store->RunAfterCommit([folder] { // runs once the results are on disk
-            std::error_code isLost;
-            std::filesystem::remove_all(folder, isLost);
+            std::error_code ignored;
+            std::filesystem::remove_all(folder, ignored);
         });
         return true;
     } catch (const DatabaseException&) {
@@ -254,7 +254,7 @@ bool Battles::ApplyReportAndDelete(const std::filesystem::path& folder) {
 /// lost, unless the only reason is a full disk.
 void Battles::ApplyReport(const std::filesystem::path& folder) {
     try {
-        Store::StoreTransaction turn(*m_realm->Accounts->Store);
+        Store::StoreTransaction transaction(*m_realm->Accounts->Store);
         const auto report = BattleReport::Read(folder);
         if (!report || m_settled.Find(report->BattleID)) return;
         m_settled.Put(report->BattleID, {report->BattleID});
@@ -264,7 +264,7 @@ void Battles::ApplyReport(const std::filesystem::path& folder) {
                     std::min(end->BattleRewardDesc.When + m_realm->Accounts->Time->Lead(), GameTime());
             m_realm->Villages->ApplyAction(action);
         }
-        turn.Commit();
+        transaction.Commit();
         AotLog::Information("Battle {Id} has ended.", report->BattleID);
     } catch (const DatabaseException&) {
         throw;
@@ -277,10 +277,10 @@ void Battles::StoreReplay(const std::filesystem::path& folder) const {
     try {
         base::Bytes replay = BattleReport::ReadReplay(folder);
         if (replay.empty()) return; // the battle's host was killed before it wrote the replay
-        Store::StoreTransaction turn(*m_realm->Accounts->Store);
+        Store::StoreTransaction transaction(*m_realm->Accounts->Store);
         m_realm->Replays.Put(BattleReport::Read(folder).value().BattleID, {.Data = std::move(replay)});
         m_realm->Replays.KeepNewest(KeptReplays);
-        turn.Commit();
+        transaction.Commit();
     } catch (const std::exception&) {
         AotLog::Error(std::current_exception(), "Nobody can see the battle in {Folder} again.", folder.string());
     }

@@ -62,23 +62,23 @@ void EventOutbox::Begin() {
     if (!std::exchange(m_isSending, true)) Run(m_cancellation.Token());
 }
 
-FireAndForget EventOutbox::Run(base::CancellationToken end) {
+FireAndForget EventOutbox::Run(base::CancellationToken token) {
     try {
-        for (co_await SendAllAsync(end); !m_events.empty(); co_await SendAllAsync(end))
-            co_await Duskel::Async::Delay(Pause, end);
+        for (co_await SendAllAsync(token); !m_events.empty(); co_await SendAllAsync(token))
+            co_await Duskel::Async::Delay(Pause, token);
         m_isSending = false;
     } catch (const base::OperationCanceledException&) {
     }
 }
 
 /// A service that doesn't respond holds up only its own events.
-Task<> EventOutbox::SendAllAsync(base::CancellationToken end) {
+Task<> EventOutbox::SendAllAsync(base::CancellationToken token) {
     std::set<std::string> silent;
     for (size_t i = 0; i < m_events.size();) {
         const Event event = m_events[i];
         if (silent.contains(event.Service)) {
             ++i;
-        } else if (co_await SendAsync(event, end)) {
+        } else if (co_await SendAsync(event, token)) {
             m_events.erase(m_events.begin() + ptrdiff_t(i));
             SaveEvents();
         } else {
@@ -88,14 +88,14 @@ Task<> EventOutbox::SendAllAsync(base::CancellationToken end) {
 }
 
 /// False if the service can't be reached now.
-Task<bool> EventOutbox::SendAsync(Event event, base::CancellationToken end) {
+Task<bool> EventOutbox::SendAsync(Event event, base::CancellationToken token) {
     if (!ExternalServices::CanRequest(event.Service)) co_return false;
     base::HttpRequest request{.Method = "POST", .Url = "events"};
     request.Headers.Set("Content-Type", "application/json");
     if (const std::string key = ExternalServices::Find(event.Service).Key; !key.empty())
         request.Headers.Set("Authorization", "Bearer " + key);
     request.Body = base::ToBytes(base::AsBytes(event.Content.ToString()));
-    const auto answer = co_await ExternalServices::RequestAsync(event.Service, std::move(request), end);
+    const auto answer = co_await ExternalServices::RequestAsync(event.Service, std::move(request), token);
     if (answer.Code >= 400 && answer.Code < 500)
         AotLog::Warning("{Service} refuses {Name}: {Error}", event.Service, event.Content["name"], answer.Error);
     co_return answer.Code > 0 && answer.Code < 500;

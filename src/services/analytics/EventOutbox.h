@@ -33,9 +33,9 @@ private:
     void DeInit() override { m_cancellation.Cancel(); }
     void SaveEvents() const;
     void Begin();
-    Duskel::Async::FireAndForget Run(base::CancellationToken end);
-    Duskel::Async::Task<> SendAllAsync(base::CancellationToken end);
-    Duskel::Async::Task<bool> SendAsync(Event event, base::CancellationToken end);
+    Duskel::Async::FireAndForget Run(base::CancellationToken token);
+    Duskel::Async::Task<> SendAllAsync(base::CancellationToken token);
+    Duskel::Async::Task<bool> SendAsync(Event event, base::CancellationToken token);
 
     std::deque<Event> m_events;
     bool m_isSending = false;

@@ -44,24 +44,24 @@ Task<> PushService::SetTopicAsync(const std::string& name, bool isWanted) {
 
 // ---- Requests, one after the other
 
-FireAndForget PushService::Run(base::CancellationToken end) {
+FireAndForget PushService::Run(base::CancellationToken token) {
     try {
-        for (;; co_await Duskel::Async::Delay(1s, end)) {
+        for (;; co_await Duskel::Async::Delay(1s, token)) {
             if (!ExternalServices::CanRequest("push") || base::Clock::Device().Elapsed() < m_nextRetryTime) continue;
-            if (!m_isRegistered) co_await RegisterDeviceAsync(end);
-            if (m_isRegistered) co_await SendTopicsAsync(end);
-            if (m_isRegistered) co_await FetchMessagesAsync(end);
+            if (!m_isRegistered) co_await RegisterDeviceAsync(token);
+            if (m_isRegistered) co_await SendTopicsAsync(token);
+            if (m_isRegistered) co_await FetchMessagesAsync(token);
         }
     } catch (const base::OperationCanceledException&) {
     }
 }
 
 /// Returns null if there is no valid response, and delays the next request.
-Task<base::Json> PushService::RequestAsync(std::string method, std::string path, base::CancellationToken end) {
+Task<base::Json> PushService::RequestAsync(std::string method, std::string path, base::CancellationToken token) {
     base::HttpRequest request{.Method = std::move(method), .Url = std::move(path)};
     if (!m_token.empty()) request.Headers.Set("Authorization", "Bearer " + m_token);
-    const base::HttpResponse answer = co_await ExternalServices::RequestAsync("push", std::move(request), end);
-    end.ThrowIfCancellationRequested();
+    const base::HttpResponse answer = co_await ExternalServices::RequestAsync("push", std::move(request), token);
+    token.ThrowIfCancellationRequested();
     if (answer.Code == 401) m_isRegistered = false;
     if (answer.Code == 200) try {
             co_return answer.Text().empty() ? base::Json(true) : base::Json::Parse(answer.Text());
@@ -72,22 +72,22 @@ Task<base::Json> PushService::RequestAsync(std::string method, std::string path,
 }
 
 /// Registers the device, which keeps its previous token if that is still valid.
-Task<> PushService::RegisterDeviceAsync(base::CancellationToken end) {
-    const base::Json device = co_await RequestAsync("POST", "devices", end);
-    const auto token = device["token"].Get<std::string>("");
-    if (token.empty()) co_return;
+Task<> PushService::RegisterDeviceAsync(base::CancellationToken token) {
+    const base::Json device = co_await RequestAsync("POST", "devices", token);
+    const auto deviceToken = device["token"].Get<std::string>("");
+    if (deviceToken.empty()) co_return;
     m_isRegistered = true;
-    if (std::exchange(m_token, token) != token)
+    if (std::exchange(m_token, deviceToken) != deviceToken)
         for (auto& [name, topic] : m_topics) topic.IsSent = false;
-    EventTokenReceived.SafeInvoke(token);
+    EventTokenReceived.SafeInvoke(deviceToken);
 }
 
-Task<> PushService::SendTopicsAsync(base::CancellationToken end) {
+Task<> PushService::SendTopicsAsync(base::CancellationToken token) {
     for (auto& [name, topic] : m_topics) {
         if (topic.IsSent) continue;
         const bool isWanted = topic.IsWanted;
         const base::HttpForm change{{"topic", name}, {"wanted", isWanted ? "true" : "false"}};
-        const base::Json answer = co_await RequestAsync("POST", "topics?" + base::ToText(change), end);
+        const base::Json answer = co_await RequestAsync("POST", "topics?" + base::ToText(change), token);
         if (answer.IsNull()) co_return;
         if (topic.IsWanted != isWanted) continue; // changed in the meantime
         topic.IsSent = true;
@@ -95,9 +95,9 @@ Task<> PushService::SendTopicsAsync(base::CancellationToken end) {
     }
 }
 
-Task<> PushService::FetchMessagesAsync(base::CancellationToken end) {
+Task<> PushService::FetchMessagesAsync(base::CancellationToken token) {
     if (base::Clock::Device().Elapsed() < m_nextPollTime) co_return;
-    const base::Json answer = co_await RequestAsync("GET", "messages?last=" + base::ToText(m_lastMessageTime), end);
+    const base::Json answer = co_await RequestAsync("GET", "messages?last=" + base::ToText(m_lastMessageTime), token);
     const auto* const messages = answer.As<base::Json::Array>();
     if (!messages) co_return;
     if (messages->empty()) m_nextPollTime = base::Clock::Device().Elapsed() + 30s; // otherwise checks again immediately

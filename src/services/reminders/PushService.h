@@ -30,11 +30,11 @@ private:
         bool IsWanted = false, IsSent = false;
         Duskel::Async::TaskCompletionSource<> Completion;
     };
-    Duskel::Async::FireAndForget Run(base::CancellationToken end);
-    Duskel::Async::Task<> RegisterDeviceAsync(base::CancellationToken end);
-    Duskel::Async::Task<> SendTopicsAsync(base::CancellationToken end);
-    Duskel::Async::Task<> FetchMessagesAsync(base::CancellationToken end);
-    Duskel::Async::Task<base::Json> RequestAsync(std::string method, std::string path, base::CancellationToken end);
+    Duskel::Async::FireAndForget Run(base::CancellationToken token);
+    Duskel::Async::Task<> RegisterDeviceAsync(base::CancellationToken token);
+    Duskel::Async::Task<> SendTopicsAsync(base::CancellationToken token);
+    Duskel::Async::Task<> FetchMessagesAsync(base::CancellationToken token);
+    Duskel::Async::Task<base::Json> RequestAsync(std::string method, std::string path, base::CancellationToken token);
 
     base::CancellationSource m_cancellation;
     std::string m_token;

@@ -106,19 +106,19 @@ public:
     }
     SignInAttempt(const SignInAttempt&) = delete;
     ~SignInAttempt() {
-        m_end.Cancel();
+        m_cancellation.Cancel();
         if (s_current != this) return; // the notice already belongs to the next one
         s_current = nullptr;
         CallIfRegistered(&ISignInNotice::Hide);
     }
     static void Cancel() {
-        if (s_current) s_current->m_end.Cancel();
+        if (s_current) s_current->m_cancellation.Cancel();
     }
-    base::CancellationToken End() const { return m_end.Token(); }
+    base::CancellationToken Token() const { return m_cancellation.Token(); }
 
 private:
     static inline SignInAttempt* s_current = nullptr;
-    base::CancellationSource m_end;
+    base::CancellationSource m_cancellation;
 };
 
 /// The last page looks like those where the player has signed in.
@@ -133,15 +133,15 @@ std::string BuildFinalPage() {
 }
 
 /// If no browser can be started, the notice tells the player so.
-FireAndForget OpenAsync(std::string page, base::CancellationToken end) {
+FireAndForget OpenAsync(std::string page, base::CancellationToken token) {
     const Duskel::Async::TaskCompletionSource<bool> opened;
     if (!engine::OpenLink(page, [opened](bool hasOpened) { opened.TrySetResult(hasOpened); }))
         opened.TrySetResult(false);
-    if (!co_await opened.Task() && !end.IsCancellationRequested()) CallIfRegistered(&ISignInNotice::ShowNoBrowser);
+    if (!co_await opened.Task() && !token.IsCancellationRequested()) CallIfRegistered(&ISignInNotice::ShowNoBrowser);
 }
 
 /// Returns the parameters that the service adds to the redirect address, and that address.
-Task<Fields> ShowAsync(std::string service, std::string path, base::HttpForm fields, base::CancellationToken end) {
+Task<Fields> ShowAsync(std::string service, std::string path, base::HttpForm fields, base::CancellationToken token) {
     if (!ExternalServices::CanRequest(service)) throw SignInException(StringExt::Translate("sign_in_unreachable"));
     const auto port = base::Make<RedirectListener>(BuildFinalPage());
     const std::string address = port->Url();
@@ -153,10 +153,10 @@ Task<Fields> ShowAsync(std::string service, std::string path, base::HttpForm fie
     const Task<Fields> answer = port->Answer();
     const std::string page = ExternalServices::UrlOf(service, path) + "?" + base::ToText(fields);
     {
-        const auto givingUp = end.Register([port] { port->Cancel(); });
-        CallIfRegistered(&ISignInNotice::Show, base::Action([=] { OpenAsync(page, end); }),
+        const auto registration = token.Register([port] { port->Cancel(); });
+        CallIfRegistered(&ISignInNotice::Show, base::Action([=] { OpenAsync(page, token); }),
                          base::Action(&BrowserSignIn::Cancel));
-        OpenAsync(page, end);
+        OpenAsync(page, token);
         co_await Duskel::Async::CompletionOf(answer);
     }
     port->Close();
@@ -174,7 +174,7 @@ void BrowserSignIn::Cancel() { SignInAttempt::Cancel(); }
 
 Task<Fields> BrowserSignIn::ShowPageAsync(std::string service, std::string path, base::HttpForm fields) {
     SignInAttempt attempt;
-    co_return co_await ShowAsync(std::move(service), std::move(path), std::move(fields), attempt.End());
+    co_return co_await ShowAsync(std::move(service), std::move(path), std::move(fields), attempt.Token());
 }
 
 Task<base::Json> BrowserSignIn::AuthorizeAsync(std::string service, std::string scope) {
@@ -184,7 +184,7 @@ Task<base::Json> BrowserSignIn::AuthorizeAsync(std::string service, std::string 
                            {"scope", scope},
                            {"code_challenge", base::ToBase64Url(base::Sha256(base::AsBytes(verifier)))},
                            {"code_challenge_method", "S256"}};
-    const Fields fields = co_await ShowAsync(service, "authorize", std::move(request), attempt.End());
+    const Fields fields = co_await ShowAsync(service, "authorize", std::move(request), attempt.Token());
     if (const std::string* const error = fields.Find("error"))
         throw SignInException(*error == "access_denied" ? Canceled : *error);
     const std::string* const code = fields.Find("code");
@@ -196,11 +196,11 @@ Task<base::Json> BrowserSignIn::AuthorizeAsync(std::string service, std::string 
                                                       {"redirect_uri", fields["redirect_uri"]},
                                                       {"code_verifier", verifier}});
     try {
-        const auto answer = co_await ExternalServices::RequestAsync(service, std::move(exchange), attempt.End());
+        const auto answer = co_await ExternalServices::RequestAsync(service, std::move(exchange), attempt.Token());
         if (answer.Code != 200) throw SignInException(answer.Error);
-        base::Json given = base::Json::Parse(answer.Text());
-        given.Set("code", *code);
-        co_return given;
+        base::Json credentials = base::Json::Parse(answer.Text());
+        credentials.Set("code", *code);
+        co_return credentials;
     } catch (const base::OperationCanceledException&) {
         throw SignInException();
     }

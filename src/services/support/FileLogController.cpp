@@ -64,11 +64,11 @@ engine::Routine<> FileLogController::ProcessOldFileLogs(BXList<std::string> path
         HTTPUtils::SendLogToServerAsync("FileLog", log,
                                         [error](const auto& failure, const auto&) { *error = failure; });
         co_await engine::Until([error] { return error->has_value(); });
-        std::error_code kept;
+        std::error_code removeError;
         if (**error)
             LogError("Can't send log file " + path + ". Exception: " + base::ErrorText(**error));
-        else if (!std::filesystem::remove(path, kept))
-            LogError("Can't delete log file " + path + ". Exception: " + kept.message());
+        else if (!std::filesystem::remove(path, removeError))
+            LogError("Can't delete log file " + path + ". Exception: " + removeError.message());
     }
 }
 

@@ -33,19 +33,19 @@ void ZRComicsEpisodeMessageBoardPanelSettings::ReadArguments(MessageBoardArgs& a
 void ZRComicsEpisodeMessageBoardPanel::SetSettings(const MessageBoardPanelSettings& settings,
                                                    const MessageBoardArgs& arguments) {
     ZRMessageBoardPanel::SetSettings(settings, arguments);
-    const auto& own = dynamic_cast<const ZRComicsEpisodeMessageBoardPanelSettings&>(settings);
-    SetSprite(m_bundleIcon, AssetPathProvider::ComicsBundleIcon(own.ComicsBundleType));
-    const std::string name = TextProvider::GetComicsBundleName(own.ComicsBundleType);
+    const auto& boardSettings = dynamic_cast<const ZRComicsEpisodeMessageBoardPanelSettings&>(settings);
+    SetSprite(m_bundleIcon, AssetPathProvider::ComicsBundleIcon(boardSettings.ComicsBundleType));
+    const std::string name = TextProvider::GetComicsBundleName(boardSettings.ComicsBundleType);
     SetTitle(name);
     m_bundleName->SetText(name);
     m_offerDummy->SetActive(false);
-    const bool isAll = own.ComicsBundleType == ComicsBundleType::AllCharacters;
+    const bool isAll = boardSettings.ComicsBundleType == ComicsBundleType::AllCharacters;
     m_discountDummy->SetActive(isAll);
     m_secondTextLabel->SetActive(!isAll);
     if (isAll)
-        ShowAll(own.Cost);
+        ShowAll(boardSettings.Cost);
     else
-        ShowHero(ToPremiumCharacterType(own.ComicsBundleType));
+        ShowHero(ToPremiumCharacterType(boardSettings.ComicsBundleType));
     m_strike->SetActive(m_offerDummy->IsActive());
 }
 

@@ -17,10 +17,10 @@ void InputFieldMessageBoardSettings::ReadArguments(MessageBoardArgs& arguments) 
 
 void InputFieldMessageBoard::SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) {
     ZRMessageBoardPanel::SetSettings(settings, arguments);
-    const auto& own = dynamic_cast<const InputFieldMessageBoardSettings&>(settings);
-    _inputField->SetText(own.DefaultValue);
+    const auto& boardSettings = dynamic_cast<const InputFieldMessageBoardSettings&>(settings);
+    _inputField->SetText(boardSettings.DefaultValue);
     if (!_priceDummy) return;
-    _priceDummy->SetActive(own.Price > 0);
-    _priceLabel.SetText(Numbers::FormatGrouped(own.Price));
-    SetSprite(_priceCurrencyIcon, AssetPathProvider::MoneyIcon(own.ResourceType));
+    _priceDummy->SetActive(boardSettings.Price > 0);
+    _priceLabel.SetText(Numbers::FormatGrouped(boardSettings.Price));
+    SetSprite(_priceCurrencyIcon, AssetPathProvider::MoneyIcon(boardSettings.ResourceType));
 }

@@ -41,11 +41,11 @@ void SelectMessageBoard::SetSettings(const MessageBoardPanelSettings& settings, 
 void SelectWithButtonsMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
                                                 const MessageBoardArgs& arguments) {
     SelectMessageBoard::SetSettings(settings, arguments);
-    const auto& own = dynamic_cast<const SelectWithButtonsMessageBoardSettings&>(settings);
-    RoundValues = own.RoundValues;
-    _messageByIndex = own.MessageByIndex;
-    _titleKey = own.TitleLocalizationKey;
-    Refresh(own.DefaultIndex);
+    const auto& boardSettings = dynamic_cast<const SelectWithButtonsMessageBoardSettings&>(settings);
+    RoundValues = boardSettings.RoundValues;
+    _messageByIndex = boardSettings.MessageByIndex;
+    _titleKey = boardSettings.TitleLocalizationKey;
+    Refresh(boardSettings.DefaultIndex);
 }
 
 void SelectWithButtonsMessageBoard::Refresh(int32_t index) {
@@ -124,8 +124,8 @@ void SelectEmblemMessageBoard::SetSettings(const MessageBoardPanelSettings& sett
                                            const MessageBoardArgs& arguments) {
     ZRMessageBoardPanel::SetSettings(settings, arguments);
     _clanEmblemSettings = ZR_Client::ClanEmblemSettings::Current();
-    const auto& own = dynamic_cast<const SelectEmblemMessageBoardSettings&>(settings);
-    _selectedElementIndexes = ZR_Client::Clans::GuidConverter::GuidToIndexes(own.CurrentEmblemGuid);
+    const auto& boardSettings = dynamic_cast<const SelectEmblemMessageBoardSettings&>(settings);
+    _selectedElementIndexes = ZR_Client::Clans::GuidConverter::GuidToIndexes(boardSettings.CurrentEmblemGuid);
     _clanEmblem->SetEmblem(SelectedEmblemGuid());
     ShowElement(0);
 }

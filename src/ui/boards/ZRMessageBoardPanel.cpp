@@ -45,13 +45,13 @@ void ZRMessageBoardPanel::Lock() {
 
 void ZRMessageBoardPanel::SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) {
     MessageBoardPanel::SetSettings(settings, arguments);
-    const auto* own = dynamic_cast<const ZRMessageBoardPanelSettings*>(&settings);
-    if (!own) return;
-    m_messageType = own->MessageType;
-    ShowSubject(own->TitleLocalizationKey);
+    const auto* boardSettings = dynamic_cast<const ZRMessageBoardPanelSettings*>(&settings);
+    if (!boardSettings) return;
+    m_messageType = boardSettings->MessageType;
+    ShowSubject(boardSettings->TitleLocalizationKey);
     for (int32_t i = 0; i < settings.ButtonsSettings.Count(); i++)
         if (auto* button = dynamic_cast<ZRMessageBoardButton*>(Buttons()[i].Get()))
-            button->SetEscapeButtonState(i == own->EscapeButtonIndex);
+            button->SetEscapeButtonState(i == boardSettings->EscapeButtonIndex);
 }
 
 void ZRMessageBoardPanel::ShowSubject(const std::string& title) {

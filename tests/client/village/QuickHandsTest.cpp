@@ -198,10 +198,10 @@ private:
         m_receivedMessages.insert(std::move(message));
     }
     /// If the host refuses a message, it sends the player back to the login.
-    static Task<DelayedConnection::Result> HandleOrDisconnect(QuickHandsTest* test, base::CancellationToken end,
+    static Task<DelayedConnection::Result> HandleOrDisconnect(QuickHandsTest* test, base::CancellationToken token,
                                                               Task<DelayedConnection::Result> task) {
         DelayedConnection::Result result = co_await std::move(task);
-        if (result.IsFailed() && !end.IsCancellationRequested())
+        if (result.IsFailed() && !token.IsCancellationRequested())
             test->m_disconnectReason = base::ErrorText(result.Exceptions().front());
         co_return result;
     }

@@ -36,7 +36,7 @@ CountingServer::CountingServer() {
 }
 
 void CountingServer::Accept(Ref<INetTransport> client) {
-    const Duskel::Async::NoAsyncContexts elsewhere; // the clients are served on several threads at once
+    const Duskel::Async::NoAsyncContexts noContexts; // the clients are served on several threads at once
     m_connection->Accept(std::move(client));
 }
 

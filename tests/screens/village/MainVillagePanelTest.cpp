@@ -142,9 +142,9 @@ TEST_F(MainVillagePanelTest, SignsShowPendingEvents) {
 }
 
 TEST_F(MainVillagePanelTest, TheTradersSignAnnouncesNewWeapons) {
-    auto& seen = Profile::Instance().MiscSettings;
-    seen.KnorrEquipmentAssortmentLastRefresh = GameTime().AddMinutes(5);
-    seen.NewCardsViewedDay = PlayerCardList().NextUpdateCardsStoreTime();
+    auto& settings = Profile::Instance().MiscSettings;
+    settings.KnorrEquipmentAssortmentLastRefresh = GameTime().AddMinutes(5);
+    settings.NewCardsViewedDay = PlayerCardList().NextUpdateCardsStoreTime();
     AddBuilding(Knorr);
     RunFrames(2);
     EXPECT_FALSE(FindSignWidget(Knorr, "event").IsActive());

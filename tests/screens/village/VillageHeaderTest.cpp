@@ -151,13 +151,13 @@ TEST_F(VillageHeaderTest, TheBarOfTheLeaguePointsAtTheReward) {
     EXPECT_FLOAT_EQ(place("reward"), float(middle - range.MinCount) / float(range.MaxCount - range.MinCount));
     EXPECT_FLOAT_EQ(place("mark_1"), 1);
     EXPECT_FALSE(FindWidget("league/bar/mark_2").IsActive());
-    auto& notified = Profile::Instance().MiscSettings;
-    EXPECT_EQ(notified.NextLeagueUntakenRewardValueNotified, middle);
+    auto& settings = Profile::Instance().MiscSettings;
+    EXPECT_EQ(settings.NextLeagueUntakenRewardValueNotified, middle);
 
-    notified.CurrentLeagueUntakenRewardValueNotified = -1;
+    settings.CurrentLeagueUntakenRewardValueNotified = -1;
     league.LeagueRewards[league.LeagueNumber()][0].Value = value;
     league.EventTrophiesChanged.SafeInvoke();
-    EXPECT_EQ(notified.CurrentLeagueUntakenRewardValueNotified, value);
+    EXPECT_EQ(settings.CurrentLeagueUntakenRewardValueNotified, value);
     const auto& marker = *FindWidget("league/bar/reward/picture").Get<engine::Animation>();
     EXPECT_TRUE(marker.IsPlaying("league_reward_reached"));
     league.EventTrophiesChanged.SafeInvoke();

@@ -315,7 +315,7 @@ TEST_F(HostChallengesTest, AreTheSameForOnlinePlayers) {
     const BareClient client(*this, connection, copy);
     const auto known = [&] { return copy.ChallengeController->Challenges().Keys(); };
     for (int i = 0; i < 3; ++i) {
-        { const Store::StoreTransaction undone(*Servers->Store); } // the host loads the villages again
+        { const Store::StoreTransaction transaction(*Servers->Store); } // the host loads the villages again
         EndChallenges();
         connection.Sync();
         EXPECT_FALSE(known().empty());

@@ -20,7 +20,7 @@ void LogWarning(const std::string& message) { BX::Core::Logger::LogWarning("WWWB
 Bytes IWWWBridge::ReadAllBytes(const std::string& url, base::CancellationToken token) const {
     for (int32_t attemptsLeft = DefaultAttemtsCount - 1;; --attemptsLeft) {
         try {
-            const Duskel::Async::NoAsyncContexts anywhere; // continuations can't run on this thread while it waits
+            const Duskel::Async::NoAsyncContexts noContexts; // continuations can't run on this thread while it waits
             const Task<Bytes> bytes = ReadBytesAsync(url, token, {});
             Duskel::Async::Wait(bytes);
             return bytes.GetResult();

@@ -81,14 +81,14 @@ void ZRRenameCharacterMessageBoard::OnInit() {
 void ZRRenameCharacterMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
                                                 const MessageBoardArgs& arguments) {
     ZRMessageBoardPanel::SetSettings(settings, arguments);
-    const auto& own = dynamic_cast<const ZRRenameCharacterMessageBoardSettings&>(settings);
-    m_startValue = own.CharacterName;
-    m_isPlayer = own.IsPlayer;
-    m_resourceType = own.ResourceType;
-    m_resourceCount = own.ResourceCount;
-    m_characterNameInputField->SetCharactersLimit(own.CharactersLimit);
-    m_characterNameInputField->SetText(own.CharacterName);
-    OnInputValueChanged(own.CharacterName);
+    const auto& boardSettings = dynamic_cast<const ZRRenameCharacterMessageBoardSettings&>(settings);
+    m_startValue = boardSettings.CharacterName;
+    m_isPlayer = boardSettings.IsPlayer;
+    m_resourceType = boardSettings.ResourceType;
+    m_resourceCount = boardSettings.ResourceCount;
+    m_characterNameInputField->SetCharactersLimit(boardSettings.CharactersLimit);
+    m_characterNameInputField->SetText(boardSettings.CharacterName);
+    OnInputValueChanged(boardSettings.CharacterName);
 }
 
 void ZRRenameCharacterMessageBoard::OnInputValueChanged(const std::string& text) {

@@ -29,11 +29,12 @@ void ZRItemDestroyedMessageBoardSettings::ReadArguments(MessageBoardArgs& argume
 void ZRItemDestroyedMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
                                               const MessageBoardArgs& arguments) {
     ZRMessageBoardPanel::SetSettings(settings, arguments);
-    const auto& own = dynamic_cast<const ZRItemDestroyedMessageBoardSettings&>(settings);
+    const auto& boardSettings = dynamic_cast<const ZRItemDestroyedMessageBoardSettings&>(settings);
     std::vector<RewardLook> looks;
-    for (const RuneDesc& rune : own.Runes) looks.push_back(RewardLook::Of(rune));
-    for (const MaterialDesc& material : own.Materials) looks.push_back(RewardLook::Of(material));
-    if (own.MoneyCount != 0) looks.push_back(RewardLook::Of(own.MoneyType, own.MoneyCount));
+    for (const RuneDesc& rune : boardSettings.Runes) looks.push_back(RewardLook::Of(rune));
+    for (const MaterialDesc& material : boardSettings.Materials) looks.push_back(RewardLook::Of(material));
+    if (boardSettings.MoneyCount != 0)
+        looks.push_back(RewardLook::Of(boardSettings.MoneyType, boardSettings.MoneyCount));
     for (size_t i = 0; i < m_resources.size(); ++i) {
         m_resources[i]->GetObject().SetActive(i < looks.size());
         if (i < looks.size()) m_resources[i]->Show(looks[i]);
@@ -53,7 +54,7 @@ void ZRKnorrExchangeMessageBoard::SetSettings(const MessageBoardPanelSettings& s
                                               const MessageBoardArgs& arguments) {
     ZRMessageBoardPanel::SetSettings(settings, arguments);
     SetTitle(arguments.Fill(Title()));
-    const auto& own = dynamic_cast<const ZRKnorrExchangeMessageBoardSettings&>(settings);
-    _sourceItemDisplay->Show(RewardLook::Of(own.SourceCurrencyType, own.SourceAmount));
-    _targetItemDisplay->Show(RewardLook::Of(own.TargetCurrencyType, own.TargetAmount));
+    const auto& boardSettings = dynamic_cast<const ZRKnorrExchangeMessageBoardSettings&>(settings);
+    _sourceItemDisplay->Show(RewardLook::Of(boardSettings.SourceCurrencyType, boardSettings.SourceAmount));
+    _targetItemDisplay->Show(RewardLook::Of(boardSettings.TargetCurrencyType, boardSettings.TargetAmount));
 }

@@ -64,9 +64,9 @@ void LeaderboardBehaviour::CancelRefresh() {
     std::exchange(m_refreshCancellation, base::CancellationSource()).Cancel();
 }
 
-Task<> LeaderboardBehaviour::RefreshAsync(base::CancellationToken panel) {
+Task<> LeaderboardBehaviour::RefreshAsync(base::CancellationToken panelToken) {
     CancelRefresh();
-    m_refreshCancellation = base::CancellationSource({panel});
+    m_refreshCancellation = base::CancellationSource({panelToken});
     const base::CancellationToken token = m_refreshCancellation.Token();
     const int32_t count = co_await GetLeaderboardAsync(IsGlobal(), token);
     token.ThrowIfCancellationRequested();
