@@ -369,7 +369,7 @@ void HttpLoop::FinishEnded() {
 
 void HttpLoop::Finish(HttpExchange& exchange, CURLcode result) {
     const auto found = std::ranges::find(m_openExchanges, &exchange, &Ref<HttpExchange>::Get);
-    const Ref<HttpExchange> kept = std::exchange(*found, m_openExchanges.back());
+    const Ref<HttpExchange> keptAlive = std::exchange(*found, m_openExchanges.back());
     m_openExchanges.pop_back();
     curl_multi_remove_handle(m_multi, exchange.Handle());
     exchange.Close(result);

@@ -115,8 +115,8 @@ template <class F> void Run(HostManager& host, const base::CancellationToken& to
 void FinishBattle(HostManager& host) {
     const base::Clock& clock = base::Clock::Device();
     constexpr std::chrono::minutes Timeout(5); // on a busy machine, the battle may run no faster than in real time
-    for (const base::TimeSpan latest = clock.Elapsed() + Timeout;
-         !host.IsOver() && clock.Elapsed() < latest && std::filesystem::exists(engine::Folders::PersistentData);)
+    for (const base::TimeSpan deadline = clock.Elapsed() + Timeout;
+         !host.IsOver() && clock.Elapsed() < deadline && std::filesystem::exists(engine::Folders::PersistentData);)
         host.Frame(HostManager::FrameTime);
 }
 
@@ -157,10 +157,10 @@ void Run() {
     if (host.Battle().SessionState() != BattleSessionState::WaitPlayers) FinishBattle(host);
     if (!host.IsOver()) return AotLog::Information("The battle has no end.");
     outbox.Put([replay = host.Replay()](const auto& to) { BattleReport::WriteReplay(to, replay); });
-    const base::TimeSpan latest = base::Clock::Device().Elapsed() + std::chrono::seconds(15);
+    const base::TimeSpan deadline = base::Clock::Device().Elapsed() + std::chrono::seconds(15);
     Run(host, token, [&] {
         outbox.GoOn();
-        return !host.IsAnybodyHere() || base::Clock::Device().Elapsed() > latest;
+        return !host.IsAnybodyHere() || base::Clock::Device().Elapsed() > deadline;
     });
 }
 }

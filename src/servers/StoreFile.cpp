@@ -181,12 +181,12 @@ static void RepairDatabase(const path& file) {
 /// Replaces the damaged database with the repaired one. The repaired file counts as soon as it exists: if the servers
 /// stop before this is done, the next start continues here.
 static void InstallRepairedFile(const path& file) {
-    const std::string aside =
+    const std::string damagedPath =
         file.string() + ".damaged-" + base::Clock::Device().UtcNow().ToString("yyyy-MM-ddTHHmmss");
     for (const std::string part : {"-wal", "-shm", ""}) // the log first: it would corrupt the new file
-        if (exists(path(file.string() + part))) std::filesystem::rename(file.string() + part, aside + part);
+        if (exists(path(file.string() + part))) std::filesystem::rename(file.string() + part, damagedPath + part);
     std::filesystem::rename(RepairedPath(file), file);
-    AotLog::Warning("What was damaged lies in {Aside}.", aside);
+    AotLog::Warning("Kept the damaged database as {Path}.", damagedPath);
 }
 
 /// Returns whether changes are missing. The latest changes are in the write-ahead log, which SQLite reads up to the
@@ -270,7 +270,7 @@ void StoreBackup::MarkChanged(bool isUrgent) {
 }
 
 /// Returns true once all pages are copied; then the file only has to be verified and renamed.
-bool StoreBackup::CopyPages(base::TimeSpan latest) noexcept {
+bool StoreBackup::CopyPages(base::TimeSpan deadline) noexcept {
     constexpr int Pages = 50;
     constexpr int64_t PerSecond = 20'000; // average number of bytes written to disk
     const auto now = [] { return base::Clock::Device().Elapsed(); };
@@ -282,7 +282,7 @@ bool StoreBackup::CopyPages(base::TimeSpan latest) noexcept {
             m_copy.emplace(m_store, TemporaryPath(m_file));
         }
         while (m_copy->CopyPages(Pages))
-            if (now() > latest) return false;
+            if (now() > deadline) return false;
         m_copy.reset();
         m_nextTime = now() + std::chrono::seconds(file_size(TemporaryPath(m_file)) / PerSecond);
         return true;

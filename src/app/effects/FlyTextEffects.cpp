@@ -42,15 +42,15 @@ void FlyTextEffects::DeInit() {
     engine::Destroy(GetObject());
 }
 
-void FlyTextEffectsController::Create(engine::SceneObject& startObj, engine::Handle<engine::SceneObject> hidden,
+void FlyTextEffectsController::Create(engine::SceneObject& startObj, engine::Handle<engine::SceneObject> hiddenObject,
                                       FlyTextEffects::Flight flight) {
-    if (hidden) SetActiveAllRenderer(*hidden, false);
+    if (hiddenObject) SetActiveAllRenderer(*hiddenObject, false);
     const auto* place = startObj.Get<engine::Rectangle>().Get();
     engine::SceneObject& copy = engine::Instantiate(
         startObj, {.Parent = place ? place->Top().GetObject() : engine::Handle<engine::SceneObject>(),
                    .Position = startObj.Position(),
                    .Rotation = Quaternion::identity});
-    if (hidden) SetActiveAllRenderer(*hidden, true);
+    if (hiddenObject) SetActiveAllRenderer(*hiddenObject, true);
     copy.SetName("FlyEffect");
     copy.SetActive(true);
     auto& flying = copy.Add<FlyTextEffects>();

@@ -44,17 +44,17 @@ static std::optional<size_t> PlaceholderIndex(std::string_view text, size_t& end
 }
 
 std::string StringExt::Fill(std::string_view text, const std::vector<std::string>& arguments) {
-    std::string filled;
+    std::string result;
     for (size_t open; (open = text.find('{')) != text.npos;) {
-        filled += text.substr(0, open);
+        result += text.substr(0, open);
         text.remove_prefix(open);
         size_t end = 0;
         const std::optional<size_t> place = PlaceholderIndex(text, end);
         const bool isFilled = place && *place < arguments.size();
-        filled += isFilled ? arguments[*place] : "{";
+        result += isFilled ? arguments[*place] : "{";
         text.remove_prefix(isFilled ? end + 1 : 1);
     }
-    return filled += text;
+    return result += text;
 }
 
 std::string_view StringExt::DeletePrefix(std::string_view text, std::string_view prefix) {
@@ -65,13 +65,13 @@ std::string_view StringExt::DeleteSuffix(std::string_view text, std::string_view
 }
 
 std::string StringExt::RemoveSurrogatePairs(std::string_view text) {
-    std::string kept;
+    std::string result;
     while (!text.empty()) {
         const char32_t character = base::PopCharacter(text);
         const bool isSurrogate = character >= 0xD800 && character <= 0xDFFF;
-        if (character <= 0xFFFF && !isSurrogate) base::AppendCharacter(kept, character);
+        if (character <= 0xFFFF && !isSurrogate) base::AppendCharacter(result, character);
     }
-    return kept;
+    return result;
 }
 
 }

@@ -280,8 +280,8 @@ int Nfa::Build(const Node& node, int next) {
 
 int Nfa::BuildRepeat(const Node& node, int next) {
     const Node& part = node.Parts[0];
-    const auto fork = [&](int again, int end) {
-        return node.IsLazy ? Step{Step::Fork, end, again} : Step{Step::Fork, again, end};
+    const auto fork = [&](int repeat, int end) {
+        return node.IsLazy ? Step{Step::Fork, end, repeat} : Step{Step::Fork, repeat, end};
     };
     int required = node.Min, repeat = next;
     if (node.Max == Node::Endless) {
@@ -356,9 +356,9 @@ WordPattern::WordPattern(std::string_view pattern) {
             throw FormatException("The pattern is too complicated.");
         const auto& [before, steps] = *states[i];
         std::array<Steps, 3> reached;
-        for (const Side behind : Sides) {
-            const Neighbours place{before, behind};
-            reached[behind] = search.EpsilonClosure(steps, &place);
+        for (const Side after : Sides) {
+            const Neighbours place{before, after};
+            reached[after] = search.EpsilonClosure(steps, &place);
         }
         m_transitions.push_back(search.HasFound(reached[Nothing]) ? HasFound : 0);
         for (const uint8_t letter : m_classExamples) {

@@ -60,7 +60,7 @@ Popup CompleteProcessArgs::ItemEquip(CharacterEffectType glyph) {
 /// The heading, one line for each kind of reward, and empty strings for the remaining arguments.
 Popup CompleteProcessArgs::TakenBattleRewards(const ZR_Core::PlayerBattleRewardDesc& reward) {
     constexpr size_t countOfArgs = 8;
-    const ZR_Core::BattleRewardDesc& got = reward.BattleReward;
+    const ZR_Core::BattleRewardDesc& battleReward = reward.BattleReward;
     const auto total = [](const auto& stacks) {
         int32_t count = 0;
         for (const auto& stack : stacks) count += stack.Count;
@@ -71,12 +71,12 @@ Popup CompleteProcessArgs::TakenBattleRewards(const ZR_Core::PlayerBattleRewardD
         int32_t Value;
         bool IsShown;
     } lines[] = {
-        {"PopupArg_reward_silver", got.Silver + got.PremiumBonusSilver, got.Silver != 0},
-        {"PopupArg_reward_gold", got.Gold, got.Gold != 0},
-        {"PopupArg_reward_materials", total(got.Materials), total(got.Materials) != 0},
-        {"PopupArg_reward_runes", total(got.Runes), total(got.Runes) != 0},
-        {"PopupArg_reward_valor", got.BattlePoints, got.BattlePoints != 0},
-        {"PopupArg_reward_trophies", got.Trophies, got.Trophies != 0},
+        {"PopupArg_reward_silver", battleReward.Silver + battleReward.PremiumBonusSilver, battleReward.Silver != 0},
+        {"PopupArg_reward_gold", battleReward.Gold, battleReward.Gold != 0},
+        {"PopupArg_reward_materials", total(battleReward.Materials), total(battleReward.Materials) != 0},
+        {"PopupArg_reward_runes", total(battleReward.Runes), total(battleReward.Runes) != 0},
+        {"PopupArg_reward_valor", battleReward.BattlePoints, battleReward.BattlePoints != 0},
+        {"PopupArg_reward_trophies", battleReward.Trophies, battleReward.Trophies != 0},
     };
     MessageBoardArgs args{StringExt::Translate(reward.BattleEndReason == BattleEndReason::Parity
                                                    ? "PopupArg_battle_draw"
@@ -140,10 +140,10 @@ static int32_t FindRank(const ZR_Core::ChallengeBalanceDesc& challenge,
 Popup CompleteProcessArgs::ChallengeAttemptChanged(int32_t challengeID, int32_t result) {
     return Make<CompleteProcessArgs>(CompleteProcessPopupType::ChallengeAttemptChanged,
                                      [=](CompleteProcessArgs& popup, const VillageSessionClient& session) {
-                                         const auto& mine =
+                                         const auto& ownResult =
                                              session.ChallengeController->GetChallengeResultDesc(challengeID);
                                          popup.ChallengeID = challengeID;
-                                         popup.Args = {{NameOf(session, challengeID), result, mine.CurrentScore}};
+                                         popup.Args = {{NameOf(session, challengeID), result, ownResult.CurrentScore}};
                                      });
 }
 Popup CompleteProcessArgs::ChallengeGuaranteePointsChanged(int32_t challengeID, int32_t points) {

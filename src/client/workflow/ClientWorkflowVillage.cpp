@@ -167,8 +167,8 @@ void ClientWorkflow::EndBattle() {
     const auto host = MultiPlayerManager::Inited() ? MultiPlayerManager::Instance().BattleHost() : nullptr;
     if (!TutorialSession && !ReplaySession && !(host && host->CurSession)) return;
     EndSafely([] {
-        const auto hide = UIManager::Inited() ? UIManager::Instance().LastGroupDeInit : nullptr;
-        if (hide) hide();
+        const auto hideScreens = UIManager::Inited() ? UIManager::Instance().LastGroupDeInit : nullptr;
+        if (hideScreens) hideScreens();
     });
     EndSafely([] { SoundManager::Instance().GameEnd(); });
     EndSafely([] {

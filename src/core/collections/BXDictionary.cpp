@@ -121,17 +121,17 @@ void DictionaryMemory::Link(uint32_t entry) noexcept {
 }
 
 void DictionaryMemory::Unlink(uint32_t entry) noexcept {
-    uint32_t free = m_hashes[entry] >> m_shift;
-    while (m_slots[free].Entry != entry) free = Next(free);
+    uint32_t freeSlot = m_hashes[entry] >> m_shift;
+    while (m_slots[freeSlot].Entry != entry) freeSlot = Next(freeSlot);
     // The following entries move up to close the gap, but never past the slot that their hash selects.
     const uint32_t mask = UINT32_MAX >> m_shift;
-    for (uint32_t at = Next(free); m_slots[at].Hash != Gap; at = Next(at)) {
+    for (uint32_t at = Next(freeSlot); m_slots[at].Hash != Gap; at = Next(at)) {
         const uint32_t first = m_slots[at].Hash >> m_shift;
-        if (((at - first) & mask) < ((at - free) & mask)) continue;
-        m_slots[free] = m_slots[at];
-        free = at;
+        if (((at - first) & mask) < ((at - freeSlot) & mask)) continue;
+        m_slots[freeSlot] = m_slots[at];
+        freeSlot = at;
     }
-    m_slots[free] = {};
+    m_slots[freeSlot] = {};
 }
 
 void DictionaryMemory::ThrowDuplicate(const std::string& key) {

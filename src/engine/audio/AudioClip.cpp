@@ -98,8 +98,8 @@ void AudioClip::SetReader(std::function<base::Bytes()> read) {
 std::vector<int16_t> AudioClip::Decode() const {
     std::vector<int16_t> samples;
     samples.reserve(m_sampleCount);
-    const base::Bytes again = m_reload ? m_reload() : base::Bytes();
-    SoundDecoder unpacker(m_reload ? again : m_file);
+    const base::Bytes reloadedFile = m_reload ? m_reload() : base::Bytes();
+    SoundDecoder unpacker(m_reload ? reloadedFile : m_file);
     for (auto piece = unpacker.Next(); !piece.empty(); piece = unpacker.Next())
         samples.insert(samples.end(), piece.begin(), piece.end());
     return samples;

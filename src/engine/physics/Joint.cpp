@@ -32,18 +32,19 @@ void Joint::Connect() {
     btTransform inHolder = holder->Moving()->getWorldTransform().inverse() * place;
     inHolder.setRotation(btQuaternion::getIdentity());
 
-    auto hold = std::make_unique<btGeneric6DofSpring2Constraint>(*holder->Moving(), *own->Moving(), inHolder, inOwn);
-    hold->setLinearLowerLimit({0, 0, 0});
-    hold->setLinearUpperLimit({0, 0, 0});
-    hold->calculateTransforms();
+    auto constraint =
+        std::make_unique<btGeneric6DofSpring2Constraint>(*holder->Moving(), *own->Moving(), inHolder, inOwn);
+    constraint->setLinearLowerLimit({0, 0, 0});
+    constraint->setLinearUpperLimit({0, 0, 0});
+    constraint->calculateTransforms();
     const btVector3 lowest = ToBullet(-Highest * Radians), highest = ToBullet(-Lowest * Radians); // opposite signs
     for (int axis = 0; axis < 3; axis++) { // extend the limits to the current angle, so that it doesn't snap back
-        const float angle = hold->getAngle(axis);
-        hold->setLimit(3 + axis, std::min(lowest[axis], angle), std::max(highest[axis], angle));
+        const float angle = constraint->getAngle(axis);
+        constraint->setLimit(3 + axis, std::min(lowest[axis], angle), std::max(highest[axis], angle));
     }
-    hold->setUserConstraintPtr(this);
-    PhysicsWorld::Current().Add(*hold);
-    m_constraint = std::move(hold);
+    constraint->setUserConstraintPtr(this);
+    PhysicsWorld::Current().Add(*constraint);
+    m_constraint = std::move(constraint);
 }
 
 void Joint::Disconnect() {

@@ -44,10 +44,10 @@ std::vector<base::Ref<AssetStore>> AssetLibrary::All() const {
     return all;
 }
 
-AssetStore& AssetLibrary::FindStore(std::string_view path, const base::Ref<AssetStore>& home) const {
+AssetStore& AssetLibrary::FindStore(std::string_view path, const base::Ref<AssetStore>& defaultStore) const {
     const auto found = std::ranges::find_if(m_archives.rbegin(), m_archives.rend(),
                                             [&](const auto& archive) { return archive->Has(path); });
-    return found == m_archives.rend() ? *home : **found;
+    return found == m_archives.rend() ? *defaultStore : **found;
 }
 
 base::Ref<Object> AssetLibrary::FindReferenced(std::string_view path, const std::type_info& type) {

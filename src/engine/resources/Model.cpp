@@ -367,10 +367,10 @@ MeshRenderer& MakeRenderer(SceneObject& object, const Model::Node& node) {
 
 void AddRenderer(const std::vector<base::Ref<SceneObject>>& objects, SceneObject& object, const Model::Node& node,
                  const FindMaterial& find) {
-    const auto full = node.Parent >= 0 ? objects[node.Parent]->Get<TerrainPart>() : nullptr;
-    if (full && node.Name == "simple") {
-        full->Simple = node.Mesh;
-        full->Error = node.Error;
+    const auto terrainPart = node.Parent >= 0 ? objects[node.Parent]->Get<TerrainPart>() : nullptr;
+    if (terrainPart && node.Name == "simple") {
+        terrainPart->Simple = node.Mesh;
+        terrainPart->Error = node.Error;
         return;
     }
     MeshRenderer& renderer = MakeRenderer(object, node);

@@ -40,8 +40,8 @@ Rect ScrollView::ContentArea() const {
 
 /// If the content fits into the view, it is at its start.
 static float ShareOf(float viewMin, float viewMax, float min, float max, float whenFitting) {
-    const float hidden = (max - min) - (viewMax - viewMin);
-    return hidden > 0.01f ? (viewMin - min) / hidden : whenFitting;
+    const float hiddenSize = (max - min) - (viewMax - viewMin);
+    return hiddenSize > 0.01f ? (viewMin - min) / hiddenSize : whenFitting;
 }
 
 Vector2f ScrollView::NormalizedPosition() const {
@@ -53,9 +53,10 @@ Vector2f ScrollView::NormalizedPosition() const {
 
 void ScrollView::SetNormalizedPosition(Vector2f position) {
     if (!Content) return;
-    const Vector2f hidden = ContentArea().Size() - View().Size(), now = NormalizedPosition();
+    const Vector2f hiddenSize = ContentArea().Size() - View().Size(), now = NormalizedPosition();
     Velocity = {};
-    Move({hidden.X > 0 ? (now.X - position.X) * hidden.X : 0, hidden.Y > 0 ? (now.Y - position.Y) * hidden.Y : 0});
+    Move({hiddenSize.X > 0 ? (now.X - position.X) * hiddenSize.X : 0,
+          hiddenSize.Y > 0 ? (now.Y - position.Y) * hiddenSize.Y : 0});
 }
 
 void ScrollView::Move(Vector2f by) { Content->SetAnchoredPosition(Content->AnchoredPosition() + by); }

@@ -129,9 +129,9 @@ Task<std::optional<std::string>> VKVerificator::GetVkIdByTokenAsync(std::string 
     if (!known.empty())
         if (auto id = co_await CheckAsync(token, known)) co_return id;
     // Either there is no service token yet, or it may be why the request was rejected.
-    const std::string fresh = co_await RequestServiceTokenAsync();
-    if (fresh.empty()) co_return std::nullopt;
-    co_return co_await CheckAsync(token, fresh);
+    const std::string newToken = co_await RequestServiceTokenAsync();
+    if (newToken.empty()) co_return std::nullopt;
+    co_return co_await CheckAsync(token, newToken);
 }
 
 // ---- Facebook

@@ -27,9 +27,9 @@ public:
     /// Creates the object if it doesn't exist.
     template <class T> base::Ref<T> Get() {
         std::lock_guard guard(m_mutex);
-        base::Ref<base::Object>& kept = m_objects[typeid(T)];
-        if (!kept) kept = base::Make<T>();
-        return base::Ref<T>(static_cast<T*>(kept.Get()));
+        base::Ref<base::Object>& object = m_objects[typeid(T)];
+        if (!object) object = base::Make<T>();
+        return base::Ref<T>(static_cast<T*>(object.Get()));
     }
     /// Returns null if there is none.
     template <class T> base::Ref<T> Find() const {

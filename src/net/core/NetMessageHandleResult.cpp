@@ -9,12 +9,12 @@ namespace BX::Network {
 [[clang::no_destroy]] constinit const NetMessageHandleResult NetMessageHandleResult::Handled(true);
 
 NetMessageHandleResult NetMessageHandleResult::Failed(std::exception_ptr error) {
-    NetMessageHandleResult failed(false);
+    NetMessageHandleResult result(false);
     if (const auto* several = base::ErrorAs<AggregateException>(error))
-        failed.m_exceptions = several->InnerExceptions();
+        result.m_exceptions = several->InnerExceptions();
     else
-        failed.m_exceptions.push_back(std::move(error));
-    return failed;
+        result.m_exceptions.push_back(std::move(error));
+    return result;
 }
 
 NetMessageHandleResult& NetMessageHandleResult::operator+=(const NetMessageHandleResult& other) {

@@ -67,15 +67,15 @@ WsNetworkConnectException::WsNetworkConnectException(std::string message, std::e
 Task<Ref<INetTransport>> WebSocketClient::ConnectAsync(base::CancellationToken token) {
     const base::CancellationSource attempt{token};
     attempt.CancelAfter(m_configuration.ConnectionTimeout);
-    const std::string failed = Format("WebSocket error occurred while connecting to '{0}'.", ConnectUrl());
+    const std::string errorMessage = Format("WebSocket error occurred while connecting to '{0}'.", ConnectUrl());
     try {
         auto socket = co_await ClientWebSocket::ConnectAsync(ConnectUrl(), OptionsOf(m_configuration), attempt.Token());
         co_return WebSocketTransport::Open(std::move(socket), ConnectUrl(), m_configuration.CloseTimeout);
     } catch (const WsDeniedException& denial) {
-        throw WsNetworkConnectException(failed, std::current_exception(), denial.Response);
+        throw WsNetworkConnectException(errorMessage, std::current_exception(), denial.Response);
     } catch (const WebSocketException&) {
         token.ThrowIfCancellationRequested();
-        throw WsNetworkConnectException(failed, std::current_exception(), std::nullopt);
+        throw WsNetworkConnectException(errorMessage, std::current_exception(), std::nullopt);
     }
 }
 

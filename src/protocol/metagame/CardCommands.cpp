@@ -17,9 +17,9 @@ bool HasChoice(CardType type) { return type != CardType::None && GetCategory(typ
 /// `has` throws for unknown types, which have no data.
 template <class T>
 void WriteData(base::BinaryWriter& writer, const base::Ref<T>& data, CardType type, bool (*has)(CardType)) {
-    const bool follows = data && has(type);
-    writer.Write(follows);
-    if (follows) data->WriteTo(writer);
+    const bool hasData = data && has(type);
+    writer.Write(hasData);
+    if (hasData) data->WriteTo(writer);
 }
 /// `create` throws for cards without such data.
 template <class T>

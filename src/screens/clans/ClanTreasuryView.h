@@ -85,7 +85,7 @@ public:
 private:
     using Row = DistributeClanGoldScrollItem;
     /// Leaves the share of `held` unchanged if possible.
-    void DistributeGold(int32_t amount, const Row* held);
+    void DistributeGold(int32_t amount, const Row* draggedRow);
 
     engine::Handle<ChangeableCountBehaviour> _goldCount;
     engine::Handle<engine::SceneObject> _holder;

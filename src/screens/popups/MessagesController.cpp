@@ -331,13 +331,13 @@ struct BonusBoard {
 std::vector<BonusBoard> GetBonusBoards(const OnlineVillage& session) {
     std::vector<BonusBoard> boards;
     std::vector<std::pair<ReasonType, BXList<BonusTransmitterDesc>>> groups;
-    std::vector<BonusTransmitterDesc> alone;
+    std::vector<BonusTransmitterDesc> ungrouped;
     for (const BonusTransmitterDesc& bonus : session.ReceivedBonuses.Values()) {
         const bool isEpisode = bonus.Type() == RewardType::ComicsEpisode;
         if (!RewardFacade::IsCanApply(session, bonus)) continue;
         if (isEpisode && session.TaskController->HasEveryComicEpisode()) continue;
         if (isEpisode || bonus.Type() == RewardType::ThrowDicesAttempt) {
-            alone.push_back(bonus);
+            ungrouped.push_back(bonus);
             continue;
         }
         auto group = std::ranges::find(groups, bonus.Reason, [](const auto& one) { return one.first; });
@@ -345,7 +345,7 @@ std::vector<BonusBoard> GetBonusBoards(const OnlineVillage& session) {
         group->second.Add(bonus);
     }
     for (const auto& [reason, bonuses] : groups) boards.push_back({Board::BonusRewards, {reason, bonuses}});
-    for (const BonusTransmitterDesc& bonus : alone) boards.push_back({Board::UniqueBonusRewardReceived, {bonus}});
+    for (const BonusTransmitterDesc& bonus : ungrouped) boards.push_back({Board::UniqueBonusRewardReceived, {bonus}});
     return boards;
 }
 

@@ -287,13 +287,15 @@ static std::string GetShipLimitText(const BattleResultsPanel::Reward& result) {
     const ZR_Core::RaidRewardDesc& raid = result.RaidReward;
     const BattleResultsPanel::Valor valor =
         SumValor(SumValor(result.CharactersValor, result.BurntValor), SumValor(raid.CharactersValor, raid.BurntValor));
-    std::vector<std::string> held;
+    std::vector<std::string> blockedHeroes;
     for (const auto& [id, hero] : Village().Arsenal().Characters())
-        if (valor.ContainsKey(id) && hero->Level() >= highest) held.push_back(TextProvider::GetCharacterName(*hero));
-    if (held.empty()) return "";
+        if (valor.ContainsKey(id) && hero->Level() >= highest)
+            blockedHeroes.push_back(TextProvider::GetCharacterName(*hero));
+    if (blockedHeroes.empty()) return "";
     if (Village().Drakkar().IsUpgrading()) return StringExt::Translate("lbl_ship_is_coming");
-    return held.size() > 1 ? StringExt::Translate("lbl_battle_upgrade_drakkar")
-                           : StringExt::SetMessageArgs(StringExt::Translate("lbl_ship_holds_hero"), held[0]);
+    return blockedHeroes.size() > 1
+               ? StringExt::Translate("lbl_battle_upgrade_drakkar")
+               : StringExt::SetMessageArgs(StringExt::Translate("lbl_ship_holds_hero"), blockedHeroes[0]);
 }
 
 void BattleResultsPanel::ShowShipLevelLimit() {

@@ -74,13 +74,13 @@ ContextButtonSettingsUtils::TryGetBattleHistoryButtonSettings(const ZR_Core::Ext
 // ---- Speeding up
 
 /// The process may have ended by the time the player has watched the advert.
-static ContextButtonSettings GetAdOption(int32_t seconds, ZR_Core::Analytics::AnalyticsAdType type, Handler<> hasten) {
+static ContextButtonSettings GetAdOption(int32_t seconds, ZR_Core::Analytics::AnalyticsAdType type, Handler<> speedUp) {
     const auto watch = [=] {
         HostLog::SendLogEventToHost("modern_advertisement",
                                     {{"type", base::EnumText(type)}, {"details", {}}, {"action", "Begin"}});
         UIManager::ShowAd(
-            [hasten] {
-                if (HasVillage()) hasten.SafeInvoke();
+            [speedUp] {
+                if (HasVillage()) speedUp.SafeInvoke();
             },
             true);
     };

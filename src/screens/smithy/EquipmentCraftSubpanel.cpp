@@ -225,16 +225,16 @@ void EquipmentCraftSubpanel::OnCraftActiveClick() {
     if (supplies && m_recipe.MainMaterialQuality() == MaterialQuality::Any) supplies->ApplyChosen();
     ::Smithy::NotAllowedToStartForgeReason reason{};
     Smiths().IsProductionAllowed(m_recipe, m_recipe.MainMaterialQuality(), reason, Discount(), m_reforgedItem.Get());
-    const auto is = [&](::Smithy::NotAllowedToStartForgeReason flag) { return HasAnyFlag(reason, flag); };
-    if (is(MaterialSlotIsEmpty)) return ShowBoard(UIMessageBoardType::MainMaterialNotSpecified);
-    if (is(EqualToReforgingItem)) return ShowBoard(UIMessageBoardType::RecipeEqualToReforgingItem);
-    if (is(Upgrading | MaterialQualityNotAvailable)) return Refresh(); // the notice explains why
-    if (is(MaterialsNotAvailable))
+    const auto hasReason = [&](::Smithy::NotAllowedToStartForgeReason flag) { return HasAnyFlag(reason, flag); };
+    if (hasReason(MaterialSlotIsEmpty)) return ShowBoard(UIMessageBoardType::MainMaterialNotSpecified);
+    if (hasReason(EqualToReforgingItem)) return ShowBoard(UIMessageBoardType::RecipeEqualToReforgingItem);
+    if (hasReason(Upgrading | MaterialQualityNotAvailable)) return Refresh(); // the notice explains why
+    if (hasReason(MaterialsNotAvailable))
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NotEnoughMaterials, [] {
             UIMessageBoard::Instance().HidePanel();
             VillageSubpanels::OpenTrader(KnorrPanelState::Materials);
         });
-    if (!is(NoneOfTheSmithsAvailable)) return StartProcess();
+    if (!hasReason(NoneOfTheSmithsAvailable)) return StartProcess();
     if (Smiths().NotFinishedBecauseOfSlots() > 0) return ShowBoard(UIMessageBoardType::ClearEquipmentSlot);
     ::Village().InventoryEquip->HasAvailableSlot() ? OfferToFreeSmith() : BuySmith();
 }

@@ -82,13 +82,13 @@ ZR_Core::AccountPasswordDesc Accounts::HashOf(std::string_view password) const {
     return {0, std::move(hash), std::move(salt), m_settings.HashIterations};
 }
 
-static bool MatchesPassword(std::string_view password, const ZR_Core::AccountPasswordDesc& kept) {
-    return ZRCryptoUtils::VerifyPassword(password, kept.HashIterations, {kept.PasswordHash, kept.Salt});
+static bool MatchesPassword(std::string_view password, const ZR_Core::AccountPasswordDesc& stored) {
+    return ZRCryptoUtils::VerifyPassword(password, stored.HashIterations, {stored.PasswordHash, stored.Salt});
 }
 /// Checks the password again if it has changed since it was hashed.
 static bool MatchesPassword(std::string_view password, const Account& account, const HashedPasswords& hashed) {
-    const ZR_Core::AccountPasswordDesc& kept = account.Password;
-    return !kept.Salt.empty() && hashed.Salt == kept.Salt ? hashed.IsRight : MatchesPassword(password, kept);
+    const ZR_Core::AccountPasswordDesc& stored = account.Password;
+    return !stored.Salt.empty() && hashed.Salt == stored.Salt ? hashed.IsRight : MatchesPassword(password, stored);
 }
 
 void Accounts::SetPassword(Account& account, std::string_view password, const HashedPasswords& hashed) const {
@@ -220,9 +220,9 @@ bool Accounts::HasExpired(const LoginToken& token) const {
 }
 
 Accounts::Login Accounts::CheckToken(int32_t id, std::string_view token) {
-    const std::optional<LoginToken> kept = m_tokens.FindByKey(HashSecret(token));
-    if (!kept || kept->AccountID != id) return Fail(TokenIsNotValid);
-    return HasExpired(*kept) ? Fail(TokenIsExpired) : Renew(id, token);
+    const std::optional<LoginToken> loginToken = m_tokens.FindByKey(HashSecret(token));
+    if (!loginToken || loginToken->AccountID != id) return Fail(TokenIsNotValid);
+    return HasExpired(*loginToken) ? Fail(TokenIsExpired) : Renew(id, token);
 }
 
 Accounts::Login Accounts::LogInToAccount(int32_t id, int64_t device) {
@@ -234,8 +234,9 @@ Accounts::Login Accounts::Renew(int32_t id, std::string_view token) {
 }
 
 std::optional<int64_t> Accounts::DeviceOf(int32_t account, std::string_view token) const {
-    const std::optional<LoginToken> kept = m_tokens.FindByKey(HashSecret(token));
-    return kept && kept->AccountID == account ? std::optional(GameServers::DeviceOf(*kept)) : std::nullopt;
+    const std::optional<LoginToken> loginToken = m_tokens.FindByKey(HashSecret(token));
+    return loginToken && loginToken->AccountID == account ? std::optional(GameServers::DeviceOf(*loginToken))
+                                                          : std::nullopt;
 }
 
 void Accounts::LogOut(int32_t account, int64_t exceptDevice) {
@@ -290,10 +291,10 @@ void Accounts::RecordLogout(int32_t id) {
 }
 
 std::optional<int32_t> Accounts::FindByToken(std::string_view token) const {
-    const std::optional<LoginToken> kept = m_tokens.FindByKey(HashSecret(token));
-    if (!kept || HasExpired(*kept)) return {};
-    const std::optional<Account> account = Find(kept->AccountID);
-    return account && account->Info.LoginBanned <= Now() ? std::optional(kept->AccountID) : std::nullopt;
+    const std::optional<LoginToken> loginToken = m_tokens.FindByKey(HashSecret(token));
+    if (!loginToken || HasExpired(*loginToken)) return {};
+    const std::optional<Account> account = Find(loginToken->AccountID);
+    return account && account->Info.LoginBanned <= Now() ? std::optional(loginToken->AccountID) : std::nullopt;
 }
 
 // ---- Accounts at external services

@@ -23,10 +23,10 @@ ClanMemberDto* Clan::Find(int32_t account) {
 }
 
 Clans::Clans(base::Ref<Store> store, base::Ref<Players> players, ClanConfigurationData configuration,
-             const std::vector<Clan>& founded)
+             const std::vector<Clan>& initialClans)
     : Configuration(std::move(configuration)), m_store(std::move(store)), m_players(std::move(players)),
       m_clans(m_store, "clans"), m_seasons(m_store, "clan seasons") {
-    for (const Clan& clan : founded)
+    for (const Clan& clan : initialClans)
         if (!m_clans.Find(clan.Info.Id)) Put(clan);
 }
 

@@ -33,8 +33,8 @@ void Clans::AddMember(Clan& clan, int32_t account, ClanRankType rank) {
     for (Clan& other : All()) { // removes the player's other invitations and requests
         const auto isOwn = [&](const auto& entry) { return entry.AccountId == account; };
         const auto isOpen = [&](const ClanJoinRequest& request) { return isOwn(request) && !request.Accepted; };
-        Clan& kept = other.Info.Id == clan.Info.Id ? clan : other;
-        if (kept.Invitations.RemoveAll(isOwn) + kept.Requests.RemoveAll(isOpen) > 0) Put(kept);
+        Clan& changed = other.Info.Id == clan.Info.Id ? clan : other;
+        if (changed.Invitations.RemoveAll(isOwn) + changed.Requests.RemoveAll(isOpen) > 0) Put(changed);
     }
     clan.Members.Add({account, clan.Info.Id, rank});
     Update(clan, ClanUpdateKind::Members, account);

@@ -36,10 +36,10 @@ void PushSender::RemoveIdleDevice() {
 std::string PushSender::Register(const std::string& token) {
     if (m_devices.FindByKey(HashSecret(token))) return token;
     RemoveIdleDevice();
-    std::string fresh = base::NewSecret();
+    std::string newToken = base::NewSecret();
     const int64_t id = m_devices.NewId();
-    m_devices.Put(id, {.Id = id, .Topics = {}, .Last = Ticks()}, HashSecret(fresh));
-    return fresh;
+    m_devices.Put(id, {.Id = id, .Topics = {}, .Last = Ticks()}, HashSecret(newToken));
+    return newToken;
 }
 
 PushDevice PushSender::Find(const std::string& token) const {

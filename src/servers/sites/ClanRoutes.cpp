@@ -18,12 +18,12 @@ bool MatchesSearch(const DetailedClanDto& clan, const WebServiceRequest& search,
                    const std::vector<Country>& countries) {
     const auto name = base::ToLower(search.Get<std::string>("searchedName"));
     const auto country = search.Get<std::string>("countryCode"), region = search.Get<std::string>("regionGroup");
-    const auto home = std::ranges::find(countries, clan.CountryCode, &Country::Code);
+    const auto clanCountry = std::ranges::find(countries, clan.CountryCode, &Country::Code);
     return base::ToLower(clan.Name).find(name) != std::string::npos &&
            clan.MembersCount >= search.Get("minMembersCount", 0) &&
            clan.MembersCount <= search.Get("maxMembersCount", INT32_MAX) &&
            clan.MinTrophies >= search.Get("minTrophies", 0) && (country.empty() || clan.CountryCode == country) &&
-           (region.empty() || (home != countries.end() && home->RegionGroup == region)) &&
+           (region.empty() || (clanCountry != countries.end() && clanCountry->RegionGroup == region)) &&
            (CanJoin(clan, search, clans) || !search.Get("availableForPlayerToJoin", false));
 }
 

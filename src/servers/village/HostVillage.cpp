@@ -246,17 +246,18 @@ void HostVillage::TakeReward(PersonalChallengeResultDesc& result) const {
 void HostVillage::SubscribeToTasks() {
     ::TaskController& tasks = *TaskController;
     const auto judge = [this, &tasks](Tasks::Task& task) {
-        auto* judged = dynamic_cast<Tasks::IUpdatableProgressTask*>(&task);
-        if (!judged) return;
-        m_subscriptions.Add(judged->EventUpdateProgress, [this, &tasks](Tasks::Task& same, int64_t score, bool failed) {
-            const int32_t id = same.ID();
-            tasks.UpdateProgressTask(same, score, failed);
-            Send<CmdUpdateProgressTaskDesc>([&](auto& message) {
-                message.ID = id;
-                message.CurrentScore = score;
-                message.Failed = failed;
-            });
-        });
+        auto* scoredTask = dynamic_cast<Tasks::IUpdatableProgressTask*>(&task);
+        if (!scoredTask) return;
+        m_subscriptions.Add(scoredTask->EventUpdateProgress,
+                            [this, &tasks](Tasks::Task& updated, int64_t score, bool failed) {
+                                const int32_t id = updated.ID();
+                                tasks.UpdateProgressTask(updated, score, failed);
+                                Send<CmdUpdateProgressTaskDesc>([&](auto& message) {
+                                    message.ID = id;
+                                    message.CurrentScore = score;
+                                    message.Failed = failed;
+                                });
+                            });
     };
     for (const auto& [id, task] : tasks.GeneralTasks()) judge(*task);
     m_subscriptions.Add(tasks.EventTaskAdded, judge);

@@ -35,7 +35,7 @@ void HashPasswordsThen(const VillageRequest& context, PlainPasswords written,
                        const std::function<void(const VillageRequest&, const HashedPasswords&)>& action) {
     const auto proceed = [host = base::Ref(&context.Host), request = base::Ref(&context.Message),
                           action](const HashedPasswords& hashed) {
-        host->HandleRequest(*request, [&](const VillageRequest& later) { action(later, hashed); });
+        host->HandleRequest(*request, [&](const VillageRequest& newContext) { action(newContext, hashed); });
     };
     context.Realm.Accounts->HashPasswords(base::Ref(&context.Message), std::move(written), proceed);
 }
@@ -59,26 +59,26 @@ void SendRemovedLinks(const VillageRequest& context) {
 
 void ChangePassword(const VillageRequest& context, const CmdChangePasswordDesc& request) {
     const std::string old = DecryptPassword(request.OldPassword), next = DecryptPassword(request.NewPassword),
-                      again = DecryptPassword(request.ConfirmNewPassword);
+                      confirmation = DecryptPassword(request.ConfirmNewPassword);
     const PlainPasswords written{context.Realm.Accounts->GetPasswordHash(context.Account), old, next};
-    HashPasswordsThen(context, written, [=](const VillageRequest& later, const HashedPasswords& hashed) {
-        const TextMessage result = later.Realm.Accounts->ChangePassword(later.Account, old, next, again, hashed,
-                                                                        later.Host.DeviceOf(later.Account));
-        later.Answer<CmdChangePasswordAnswerDesc>([&](auto& answer) { answer.Answer = result; });
-        SendRemovedLinks(later);
+    HashPasswordsThen(context, written, [=](const VillageRequest& newContext, const HashedPasswords& hashed) {
+        const TextMessage result = newContext.Realm.Accounts->ChangePassword(
+            newContext.Account, old, next, confirmation, hashed, newContext.Host.DeviceOf(newContext.Account));
+        newContext.Answer<CmdChangePasswordAnswerDesc>([&](auto& answer) { answer.Answer = result; });
+        SendRemovedLinks(newContext);
     });
 }
 void LinkMail(const VillageRequest& context, const CmdLinkMailDesc& request) {
     const std::string next = DecryptPassword(request.NewPassword);
     HashPasswordsThen(context, {.NewPassword = next},
-                      [mail = request.Mail, next](const VillageRequest& later, const HashedPasswords& hashed) {
-                          const TextMessage error = later.Realm.Accounts->LinkMail(later.Account, mail, next, hashed,
-                                                                                   later.Host.DeviceOf(later.Account));
-                          later.Answer<CmdLinkMailAnswerDesc>([&](auto& answer) {
+                      [mail = request.Mail, next](const VillageRequest& newContext, const HashedPasswords& hashed) {
+                          const TextMessage error = newContext.Realm.Accounts->LinkMail(
+                              newContext.Account, mail, next, hashed, newContext.Host.DeviceOf(newContext.Account));
+                          newContext.Answer<CmdLinkMailAnswerDesc>([&](auto& answer) {
                               answer.Error = error;
                               answer.Mail = mail;
                           });
-                          SendRemovedLinks(later);
+                          SendRemovedLinks(newContext);
                       });
 }
 void ForgotPassword(const VillageRequest& context, const CmdForgotPasswordDesc& request) {

@@ -172,14 +172,14 @@ bool NotificationPlatformManager::AssignBadgeNumbers() {
 // ---- Storage
 
 void NotificationPlatformManager::SaveToStorage() {
-    Common::PendingNotifications kept;
+    Common::PendingNotifications saved;
     for (const auto& pending : m_pending) {
         const auto& notification = *pending->Notification;
         const bool isWanted = !Has(ClearOnForegrounding) || (Has(RescheduleAfterClearing) && pending->Reschedule &&
                                                              notification.DeliveryTime().has_value());
-        if (notification.Scheduled() && isWanted) kept.Add(pending);
+        if (notification.Scheduled() && isWanted) saved.Add(pending);
     }
-    m_storage->Serialize(kept);
+    m_storage->Serialize(saved);
 }
 
 void NotificationPlatformManager::LoadFromStorage() {

@@ -14,8 +14,8 @@ void PushNotifications::Init() {
 
 bool PushNotifications::ShouldReceiveNotifications() const {
     using ZR_Client::Notifications::IReminderVillage;
-    const auto home = BX::Core::SingletonManual<IReminderVillage>::Instance();
-    return home && home->Village().TutorialController->IsFirstTutorialBattleFinished();
+    const auto village = BX::Core::SingletonManual<IReminderVillage>::Instance();
+    return village && village->Village().TutorialController->IsFirstTutorialBattleFinished();
 }
 
 void PushNotifications::RegisterRemoteNotification() {

@@ -31,8 +31,8 @@ bool (*HTTPUtils::IsGatewayOpen)() = [] { return true; };
 
 void HTTPUtils::Install() {
     struct Reports final : IErrorReports, INewPlayerLog {
-        void SendErrorData(const std::string& type, const std::string& message, const std::string& full) override {
-            SendErrorDataAsync(type, message, full);
+        void SendErrorData(const std::string& type, const std::string& message, const std::string& details) override {
+            SendErrorDataAsync(type, message, details);
         }
         void LogNewPlayerEvent(const std::string& name) override { LogNewPlayerEventAsync(name); }
 

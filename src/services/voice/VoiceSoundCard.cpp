@@ -105,9 +105,9 @@ void VoiceSoundCard::Play(uint16_t speaker, const VoiceFrame& frame) {
     const auto [entry, isNew] = m_sources.try_emplace(speaker);
     if (isNew) alGenSources(1, &entry->second);
     const ALuint source = entry->second;
-    ALint heard = 0;
-    alGetSourcei(source, AL_BUFFERS_PROCESSED, &heard);
-    for (ALuint old; heard > 0; --heard) { // otherwise they would be played again after a pause
+    ALint processedCount = 0;
+    alGetSourcei(source, AL_BUFFERS_PROCESSED, &processedCount);
+    for (ALuint old; processedCount > 0; --processedCount) { // otherwise they would be played again after a pause
         alSourceUnqueueBuffers(source, 1, &old);
         alDeleteBuffers(1, &old);
     }

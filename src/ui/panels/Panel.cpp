@@ -201,14 +201,14 @@ static void RemoveLast(BXList<engine::Handle<UIBehaviourBase>>& list, const engi
 void Panel::StopTicking(UIBehaviourBase& widget) {
     Report(widget);
     RemoveLast(m_ticking, widget);
-    FirstError unheard;
-    unheard.Try([&] { widget.SetInProggres(false); });
+    FirstError ignored;
+    ignored.Try([&] { widget.SetInProggres(false); });
 }
 
-void Panel::Report(const engine::Component& failed) {
+void Panel::Report(const engine::Component& component) {
     if (!std::exchange(m_isReported, true))
         Aldermoor::Logging::AotLog::Warning("{Widget} has failed, and gets no more frames.",
-                                            base::TypeName(typeid(failed)));
+                                            base::TypeName(typeid(component)));
     base::Unhandled::Report(base::UnhandledKind::Screen, std::current_exception());
 }
 

@@ -99,7 +99,7 @@ Routine<> PanelGetter::LoadPanelAsync(Handle<engine::Camera> camera) {
     FirstError errors;
     bool isReady = false;
     {
-        const HiddenRenderers unseen(*m_parent);
+        const HiddenRenderers hiddenRenderers(*m_parent);
         isReady = co_await errors.TryAll(m_panel->InitAsync(camera));
     }
     if (!isReady) {
@@ -282,8 +282,8 @@ public:
     }
     SwitchScope(const SwitchScope&) = delete;
     ~SwitchScope() {
-        FirstError unheard;
-        End(unheard);
+        FirstError ignored;
+        End(ignored);
     }
     /// The container may have been deinitialised in the meantime.
     bool IsOpen() const { return !m_hasEnded && InitUtils::IsInited(&m_container); }

@@ -69,13 +69,13 @@ BX::Core::DateTimePeriod Task::GetActivePeriod(const TaskDesc& desc, base::DateT
 bool Task::IsActive(const TaskDesc& desc, base::DateTime now) { return GetActivePeriod(desc, now).Start < now; }
 
 void Task::JoinTimedEvent(TaskProgressDesc& progress, const TaskDesc& desc, base::DateTime now) {
-    auto* const joined = dynamic_cast<TimeLimitedTaskProgress*>(progress.AdditionalSettings.Get());
-    if (joined && joined->FinishTime == base::DateTime()) joined->FinishTime = GetActivePeriod(desc, now).Finish;
+    auto* const timed = dynamic_cast<TimeLimitedTaskProgress*>(progress.AdditionalSettings.Get());
+    if (timed && timed->FinishTime == base::DateTime()) timed->FinishTime = GetActivePeriod(desc, now).Finish;
 }
 
 bool Task::IsOfCurrentEvent(const TaskProgressDesc& progress, const TaskDesc& desc, base::DateTime now) {
-    const auto* const joined = dynamic_cast<const TimeLimitedTaskProgress*>(progress.AdditionalSettings.Get());
-    return !joined || (IsActive(desc, now) && joined->FinishTime == GetActivePeriod(desc, now).Finish);
+    const auto* const timed = dynamic_cast<const TimeLimitedTaskProgress*>(progress.AdditionalSettings.Get());
+    return !timed || (IsActive(desc, now) && timed->FinishTime == GetActivePeriod(desc, now).Finish);
 }
 
 void Task::SetCurrentScore(int64_t score) {

@@ -57,15 +57,15 @@ bool TaskController::AreRequirementsMet(const TaskDesc& desc,
 /// back for them.
 static std::set<int32_t> PassedTasks(const TaskController& player) {
     const auto& known = BalanceManager::Instance().GeneralTaskDescs;
-    BXList<int32_t> had = known.Keys().FindAll(
+    BXList<int32_t> reached = known.Keys().FindAll(
         [&](int32_t id) { return player.GeneralTasks().ContainsKey(id) || player.IsGeneralTaskRewardTaken(id); });
     std::set<int32_t> passed;
-    while (!had.empty()) {
-        const TaskDesc& desc = *known[had.Last()];
-        had.RemoveAt(had.Count() - 1);
+    while (!reached.empty()) {
+        const TaskDesc& desc = *known[reached.Last()];
+        reached.RemoveAt(reached.Count() - 1);
         if (desc.RequiredTasks.Count() != 1) continue; // there is no way, or several
         for (const int32_t before : desc.RequiredTasks[0])
-            if (passed.insert(before).second && known.ContainsKey(before)) had.Add(before);
+            if (passed.insert(before).second && known.ContainsKey(before)) reached.Add(before);
     }
     return passed;
 }
@@ -101,8 +101,8 @@ void TaskController::RemoveExpiredTasks() {
     for (const auto& [id, task] : m_generalTasks)
         if (!Task::IsOfCurrentEvent(task->Progress, *task->Desc, now)) old.Add(task);
     std::ranges::stable_sort(old, {}, [](const auto& task) {
-        const auto& joined = static_cast<const TimeLimitedTaskProgress&>(*task->Progress.AdditionalSettings);
-        return std::pair(joined.FinishTime, task->TaskType() == ZR_Core::TaskType::TimeLimitedCompliteOther);
+        const auto& timed = static_cast<const TimeLimitedTaskProgress&>(*task->Progress.AdditionalSettings);
+        return std::pair(timed.FinishTime, task->TaskType() == ZR_Core::TaskType::TimeLimitedCompliteOther);
     });
     for (const base::Ref<Task>& task : old) {
         Expire(task);

@@ -114,12 +114,12 @@ public:
 private:
     /// In battles of beginners, bots don't burn ships.
     static bool IsAllowedDueToPlayerBattleCount() {
-        const int64_t enough = ZR_Core::Managers::BalanceManager::Instance().LastNoviceLeague->Value.MaxCount;
+        const int64_t noviceBattles = ZR_Core::Managers::BalanceManager::Instance().LastNoviceLeague->Value.MaxCount;
         bool hasPlayer = false;
         for (const auto& player : Session().SessionInfoPlayers) {
             if (player->IsBot()) continue;
             hasPlayer = true;
-            if (Session().PlayersGameplayInfo[player->AccountID]->PlayerTotalBattles >= enough) return true;
+            if (Session().PlayersGameplayInfo[player->AccountID]->PlayerTotalBattles >= noviceBattles) return true;
         }
         return !hasPlayer;
     }

@@ -207,11 +207,11 @@ void BattlePanel::OnTakeHit(CharacterRenderer& renderer, const PunchInfo& punch)
 void BattlePanel::OnEffectChanged(CharacterRenderer& renderer, CharacterEffect& effect, bool isAdded) {
     const CharacterEffectType type = effect.CharacterEffectType();
     if (!HasMessage(type)) return;
-    auto& followed = m_characterPlates[&renderer].Effects;
-    followed.erase(&effect);
+    auto& effectSubscriptions = m_characterPlates[&renderer].Effects;
+    effectSubscriptions.erase(&effect);
     if (!isAdded) return;
     if (auto* animated = effect.As<ICharacterEffectAnimated>()) {
-        followed[&effect].Add(
+        effectSubscriptions[&effect].Add(
             animated->EventStartCharacterTask,
             [this, &effect](ICharacterEffectAnimated&, CharacterTask&) { OnStartCharacterTask(effect); });
         if (type != CharacterEffectType::Counterblow && type != CharacterEffectType::Dodging) return;

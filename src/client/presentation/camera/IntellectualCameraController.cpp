@@ -253,9 +253,9 @@ float IntellectualCameraController::OpennessFrom(Vector3f back) const {
     for (const float side : Sides) {
         const Vector3f direction = (face + aside * side - eye).normalized();
         const auto hit = engine::Physics::Ray({eye, direction, Open, Things});
-        const float here = hit ? Vector3f::Distance(hit->Point, eye) / Open : 1;
-        open += here / float(Sides.size());
-        least = std::min(least, here);
+        const float share = hit ? Vector3f::Distance(hit->Point, eye) / Open : 1;
+        open += share / float(Sides.size());
+        least = std::min(least, share);
     }
     return (open + least) / 2;
 }

@@ -155,8 +155,8 @@ void VillageBuildingsRenderer::StopCollectionBuildingExteriorRenderer(
 
 // ---- Entering and leaving a building
 
-static void NotifyScreens(VillageBuildingType entered) {
-    if (auto* screens = UIVillageFrontend::Current()) screens->Navigation.SelectedBuilding = entered;
+static void NotifyScreens(VillageBuildingType building) {
+    if (auto* screens = UIVillageFrontend::Current()) screens->Navigation.SelectedBuilding = building;
 }
 
 base::Ref<engine::Request> VillageBuildingsRenderer::LoadVillageBuilding(VillageBuildingType type) {

@@ -100,8 +100,8 @@ AvatarType BotClientGenerator::GetRandomAvatar() {
 
 int32_t BotClientGenerator::GenerateRandomMetascoreForBot(int32_t metascore) {
     constexpr float Delta = 0.05f;
-    const auto exact = static_cast<float>(metascore);
-    return static_cast<int32_t>(RandomUtils::GetRandomNumber(exact * (1 - Delta), exact * (1 + Delta)));
+    const auto average = static_cast<float>(metascore);
+    return static_cast<int32_t>(RandomUtils::GetRandomNumber(average * (1 - Delta), average * (1 + Delta)));
 }
 
 // ---- Bots of a battle
