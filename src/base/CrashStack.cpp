@@ -11,8 +11,8 @@ struct CrashStack::State {
 };
 
 CrashStack::CrashStack() : m_state(new State) {
-    const stack_t own{.ss_sp = m_state->Place.get(), .ss_flags = 0, .ss_size = State::Size};
-    sigaltstack(&own, &m_state->Before);
+    const stack_t signalStack{.ss_sp = m_state->Place.get(), .ss_flags = 0, .ss_size = State::Size};
+    sigaltstack(&signalStack, &m_state->Before);
 }
 
 CrashStack::~CrashStack() { sigaltstack(&m_state->Before, nullptr); }

@@ -63,9 +63,9 @@ void Round(Number& number, int decimals) {
 }
 
 /// Returns the number of decimals or digits in a format such as "F2", or nullopt if the format is of another kind.
-std::optional<int> FindPrecision(std::string_view format, char kind, int usual) {
+std::optional<int> FindPrecision(std::string_view format, char kind, int defaultPrecision) {
     if (format.empty() || (format[0] | 0x20) != kind) return std::nullopt;
-    return format.size() == 1 ? usual : TryParse<uint8_t>(format.substr(1));
+    return format.size() == 1 ? defaultPrecision : TryParse<uint8_t>(format.substr(1));
 }
 
 Layout ReadCustomFormat(std::string_view format) {

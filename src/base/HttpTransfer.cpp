@@ -40,9 +40,9 @@ std::string UrlPart(const std::string& url, CURLUPart part) {
 std::string HostsWithoutProxy() {
     std::string hosts = "localhost,127.0.0.1,::1";
     for (const char* name : {"no_proxy", "NO_PROXY"}) {
-        const char* own = std::getenv(name);
-        if (own && Trim(own) == "*") return "*";
-        if (own) hosts.append(",").append(own);
+        const char* value = std::getenv(name);
+        if (value && Trim(value) == "*") return "*";
+        if (value) hosts.append(",").append(value);
     }
     return hosts;
 }

@@ -71,12 +71,12 @@ bool IsLocalNetwork(ByteView address) {
     ifaddrs* all = nullptr;
     if (getifaddrs(&all) != 0) return false;
     const std::unique_ptr<ifaddrs, decltype(&freeifaddrs)> owner(all, freeifaddrs);
-    for (const ifaddrs* own = all; own; own = own->ifa_next) {
-        const ByteView mine = BytesOf(own->ifa_addr), mask = BytesOf(own->ifa_netmask);
-        if (mine.size() != address.size() || mask.size() != address.size() || mask[0] == 0) continue;
+    for (const ifaddrs* entry = all; entry; entry = entry->ifa_next) {
+        const ByteView local = BytesOf(entry->ifa_addr), mask = BytesOf(entry->ifa_netmask);
+        if (local.size() != address.size() || mask.size() != address.size() || mask[0] == 0) continue;
         size_t same = 0;
-        while (same < mine.size() && ((mine[same] ^ address[same]) & mask[same]) == 0) ++same;
-        if (same == mine.size()) return true;
+        while (same < local.size() && ((local[same] ^ address[same]) & mask[same]) == 0) ++same;
+        if (same == local.size()) return true;
     }
     return false;
 }

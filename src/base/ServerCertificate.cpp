@@ -32,9 +32,9 @@ Bytes ToDer(const X509* certificate) {
 }
 
 std::string HostOf(X509_STORE_CTX* chain) {
-    X509_VERIFY_PARAM* wanted = X509_STORE_CTX_get0_param(chain);
-    if (const char* name = X509_VERIFY_PARAM_get0_host(wanted, 0)) return name;
-    const std::unique_ptr<char, void (*)(char*)> address(X509_VERIFY_PARAM_get1_ip_asc(wanted),
+    X509_VERIFY_PARAM* parameters = X509_STORE_CTX_get0_param(chain);
+    if (const char* name = X509_VERIFY_PARAM_get0_host(parameters, 0)) return name;
+    const std::unique_ptr<char, void (*)(char*)> address(X509_VERIFY_PARAM_get1_ip_asc(parameters),
                                                          [](char* text) { OPENSSL_free(text); });
     return address ? address.get() : "";
 }
@@ -50,9 +50,9 @@ int Verify(X509_STORE_CTX* chain, void* check) noexcept {
 }
 
 void UseCertificateCheck(ssl_ctx_st* context, const std::string& host, const CertificateCheck& check) {
-    X509_VERIFY_PARAM* wanted = SSL_CTX_get0_param(context);
-    const bool isAddress = X509_VERIFY_PARAM_set1_ip_asc(wanted, host.c_str());
-    if (!isAddress) RequireOpenSsl(X509_VERIFY_PARAM_set1_host(wanted, host.c_str(), host.size()));
+    X509_VERIFY_PARAM* parameters = SSL_CTX_get0_param(context);
+    const bool isAddress = X509_VERIFY_PARAM_set1_ip_asc(parameters, host.c_str());
+    if (!isAddress) RequireOpenSsl(X509_VERIFY_PARAM_set1_host(parameters, host.c_str(), host.size()));
     SSL_CTX_set_cert_verify_callback(context, Verify, const_cast<CertificateCheck*>(&check));
     SSL_CTX_set_options(context, SSL_OP_NO_RENEGOTIATION); // it would call the check, which may be destroyed by then
 }

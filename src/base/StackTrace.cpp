@@ -82,9 +82,9 @@ void AddFrames(std::vector<StackFrame>& frames, const void* address) {
 StackTrace StackTrace::Capture(size_t skip) noexcept {
     StackTrace trace;
     const int count = backtrace(trace.m_frames, MaxFrames);
-    const int own = std::min(count, static_cast<int>(skip) + 1);
-    std::copy(trace.m_frames + own, trace.m_frames + count, trace.m_frames);
-    trace.m_count = static_cast<uint16_t>(count - own);
+    const int skipped = std::min(count, static_cast<int>(skip) + 1);
+    std::copy(trace.m_frames + skipped, trace.m_frames + count, trace.m_frames);
+    trace.m_count = static_cast<uint16_t>(count - skipped);
     return trace;
 }
 

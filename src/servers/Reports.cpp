@@ -263,9 +263,9 @@ void Reports::DeletePlayerFiles(int32_t player) const {
 }
 
 void Reports::DeletePlayerData(int32_t player) {
-    const PlayerDevices own = m_players.Find(player).value_or(PlayerDevices());
+    const PlayerDevices devices = m_players.Find(player).value_or(PlayerDevices());
     m_players.Remove(player);
-    BXList<int32_t> unused = own.Devices;
+    BXList<int32_t> unused = devices.Devices;
     for (const PlayerDevices& other : m_players.All())
         unused.RemoveAll([&](int32_t device) { return other.Devices.Contains(device); });
     for (const int32_t device : unused) m_devices.Remove(device);

@@ -242,12 +242,12 @@ Routine<AssetBundleManager::Found> AssetBundleManager::LoadFromBundle(Bundle bun
 
 Routine<BXList<engine::Handle<SceneObject>>> AssetBundleManager::LoadObjects(std::string path, LoadingParams params,
                                                                              SceneObjectLoadingParams place,
-                                                                             AssetBundleLoadingParams own) {
+                                                                             AssetBundleLoadingParams bundleParams) {
     BXList<engine::Handle<SceneObject>> objects;
-    const RequestCounter requests(*this, path, own.LoadDependencies);
-    const Bundle bundle = co_await LoadBundle({.Path = path, .Params = params, .BundleParams = own});
+    const RequestCounter requests(*this, path, bundleParams.LoadDependencies);
+    const Bundle bundle = co_await LoadBundle({.Path = path, .Params = params, .BundleParams = bundleParams});
     if (!bundle) co_return objects;
-    for (const std::string& name : own.AssetNames.empty() ? bundle->Names() : own.AssetNames) {
+    for (const std::string& name : bundleParams.AssetNames.empty() ? bundle->Names() : bundleParams.AssetNames) {
         const Found found =
             co_await LoadFromBundle(bundle, name, &engine::AssetClass::Of<SceneObject>(), params.SyncAssetLoading);
         if (const auto source = engine::Cast<SceneObject>(found)) objects.Add(SetUpInstance(source, path, place));

@@ -283,8 +283,8 @@ uint64_t CrashReporter::CheckLogs() const {
     uint64_t size = 0;
     for (const std::string& path : GetAllLogsAndCrashes()) {
         std::error_code error; // the file may have been deleted in the meantime
-        const uint64_t own = std::filesystem::file_size(path, error);
-        if (!error) size += own;
+        const uint64_t fileSize = std::filesystem::file_size(path, error);
+        if (!error) size += fileSize;
     }
     return size;
 }

@@ -134,9 +134,9 @@ void EffectOnAnimation::PlayEffect(std::string_view path) {
     const auto object = engine::Scene::Find(path);
     if (!object) return;
     for (const auto& particles : object->GetAllInChildren<ParticleSystem>(Inactive::Included)) particles->Play(false);
-    if (const auto own = object->Get<ParticleSystem>()) {
-        own->Simulate(engine::Time::FrameTime()); // makes the particles visible immediately
-        own->Play();
+    if (const auto rootParticles = object->Get<ParticleSystem>()) {
+        rootParticles->Simulate(engine::Time::FrameTime()); // makes the particles visible immediately
+        rootParticles->Play();
     }
 }
 

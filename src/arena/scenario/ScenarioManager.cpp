@@ -296,10 +296,10 @@ void ScenarioManager::RespawnController::MakeCharacterRespawn(uint32_t character
 }
 
 void ScenarioManager::RespawnController::Respawn(const CharacterRespawnData& data) {
-    CharacterRespawnData own = data;
-    const auto character = GetMainManager().BattleController()->CharacterManager->Create(own);
-    character->ApplyRespawnData(own);
-    const auto point = own.RespawnPointName.empty() ? nullptr : FindPoint(own.RespawnPointName);
+    CharacterRespawnData respawnData = data;
+    const auto character = GetMainManager().BattleController()->CharacterManager->Create(respawnData);
+    character->ApplyRespawnData(respawnData);
+    const auto point = respawnData.RespawnPointName.empty() ? nullptr : FindPoint(respawnData.RespawnPointName);
     if (!point) return;
     point->EventCharacterSpawn.SafeInvoke(*point, *character);
     point->SpawnedCharacterId = character->UID();

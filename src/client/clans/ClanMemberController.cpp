@@ -22,12 +22,12 @@ ClanMemberController::ClanMemberController(const std::optional<ClanRecords::Clan
 
 void ClanMemberController::UpdateModel(const ClanRecords::ClanMemberDto& player,
                                        const ClanRecords::ClanConfigurationData& configuration) {
-    const ClanRankType own = player.Rank, rank = m_model.Rank;
-    const bool canChangeRanks = configuration.HasRole(own, ClanMemberRole::ChangeMemberRank);
-    m_model.CanIncreaseMemberRank = canChangeRanks && rank < CoLeader && ClanExtensions::NextRank(rank) < own;
-    m_model.CanDecreaseMemberRank = canChangeRanks && rank > Member && rank < own;
-    m_model.CanRemovePlayerFromClan = configuration.HasRole(own, ClanMemberRole::ExpelMember) && rank == Member;
-    m_model.CanTransferClanLeader = own == Leader && rank == CoLeader;
+    const ClanRankType playerRank = player.Rank, rank = m_model.Rank;
+    const bool canChangeRanks = configuration.HasRole(playerRank, ClanMemberRole::ChangeMemberRank);
+    m_model.CanIncreaseMemberRank = canChangeRanks && rank < CoLeader && ClanExtensions::NextRank(rank) < playerRank;
+    m_model.CanDecreaseMemberRank = canChangeRanks && rank > Member && rank < playerRank;
+    m_model.CanRemovePlayerFromClan = configuration.HasRole(playerRank, ClanMemberRole::ExpelMember) && rank == Member;
+    m_model.CanTransferClanLeader = playerRank == Leader && rank == CoLeader;
 }
 
 Task<> ClanMemberController::NotifyAfter(Task request) {

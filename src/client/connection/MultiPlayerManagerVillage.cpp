@@ -95,8 +95,9 @@ void MultiPlayerManager::OnHostTimeSynced(float deltaTime) {
 
 static void TrackLoyalty(const OnlineVillage& village) {
     const base::TimeSpan age = base::Clock::Device().UtcNow() - village.AccountDesc.CreateDate;
-    const ::VillageController& own = *village.VillageController;
-    CallIfRegistered(&IAttribution::TrackLoyalUserCriteria, own.Level(), int32_t(age.TotalDays()), own.VIPPoints());
+    const ::VillageController& controller = *village.VillageController;
+    CallIfRegistered(&IAttribution::TrackLoyalUserCriteria, controller.Level(), int32_t(age.TotalDays()),
+                     controller.VIPPoints());
 }
 
 void MultiPlayerManager::OnGetVillage(const base::Ref<CmdGetVillageAnswerDesc>& answer) {

@@ -20,8 +20,9 @@ Duskel::Async::FireAndForget AppleSignIn::BeginLogin(OnSuccess onSuccess, OnFail
     Failure failure;
     ZR_Core::AppleCredentialsData data;
     try {
-        const base::Json given = co_await BrowserSignIn::AuthorizeAsync("apple", "name email");
-        const std::string token = given["id_token"].Get<std::string>(), code = given["code"].Get<std::string>();
+        const base::Json credentials = co_await BrowserSignIn::AuthorizeAsync("apple", "name email");
+        const std::string token = credentials["id_token"].Get<std::string>(),
+                          code = credentials["code"].Get<std::string>();
         const base::Json claims = ReadClaims(token);
         AuthorizationUtils::FromCredentials(
             data, {.User = claims["sub"].Get<std::string>(),

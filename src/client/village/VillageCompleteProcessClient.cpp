@@ -199,14 +199,15 @@ void VillageCompleteProcessClient::ShowLevelPopups(const BXDictionary<int32_t, b
 /// Shows the first glyph that the hero now wears twice. The hero's default equipment doesn't count.
 void VillageCompleteProcessClient::OnItemEquipped(CharacterDesc& character, EquipmentItemDesc& item, bool) {
     const auto& inventory = *m_session->VillageController->InventoryEquip;
-    const auto& worn = inventory.GetCharacterEquipment(character.DBID);
-    const auto& own = inventory.GetCharacterDefaultEquipment(character.DBID);
+    const auto& equipment = inventory.GetCharacterEquipment(character.DBID);
+    const auto& defaultEquipment = inventory.GetCharacterDefaultEquipment(character.DBID);
     for (const auto slot :
          {&ZR_Core::CharacterEquipmentDesc::RightWeaponID, &ZR_Core::CharacterEquipmentDesc::LeftWeaponID,
           &ZR_Core::CharacterEquipmentDesc::ChestID, &ZR_Core::CharacterEquipmentDesc::HelmetID}) {
-        const int32_t id = worn.*slot;
-        const bool isSecondHand = slot == &ZR_Core::CharacterEquipmentDesc::LeftWeaponID && id == worn.RightWeaponID;
-        if (isSecondHand || id == own.*slot || id == item.DBID) continue;
+        const int32_t id = equipment.*slot;
+        const bool isSecondHand =
+            slot == &ZR_Core::CharacterEquipmentDesc::LeftWeaponID && id == equipment.RightWeaponID;
+        if (isSecondHand || id == defaultEquipment.*slot || id == item.DBID) continue;
         const auto glyph = inventory.EquipmentItems()[id]->FindOverlappingEffect(item);
         if (glyph != NoEffect) return Register(Args::ItemEquip(glyph));
     }

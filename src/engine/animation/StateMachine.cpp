@@ -78,8 +78,8 @@ void StateMachine::Advance(float seconds) {
         for (Playing* playing : {&layer.Current, &layer.Previous})
             if (playing->State) Move(*playing, seconds * Speed * playing->State->Speed);
         layer.FadeLeft = std::max(layer.FadeLeft - seconds, 0.f);
-        if (const auto wanted = std::exchange(layer.Requested, {}))
-            Enter(layer, *wanted, 0);
+        if (const auto requested = std::exchange(layer.Requested, {}))
+            Enter(layer, *requested, 0);
         else
             ApplyTransitions(design, layer);
         m_changes.push_back({&EventUpdated, layer.Current.State->Name});

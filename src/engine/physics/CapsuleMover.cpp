@@ -67,11 +67,11 @@ struct Obstacles : btCollisionWorld::ClosestConvexResultCallback {
 }
 
 std::optional<CapsuleMover::Hit> CapsuleMover::Sweep(Vector3f from, Vector3f by) const {
-    Solid* own = Shape();
-    if (by == Vector3f() || !own) return {};
+    Solid* shape = Shape();
+    if (by == Vector3f() || !shape) return {};
     const btVector3 start = ToBullet(from), end = ToBullet(from + by);
-    Obstacles hit(*own, start, end);
-    const auto* capsule = static_cast<const btConvexShape*>(own->Object.getCollisionShape());
+    Obstacles hit(*shape, start, end);
+    const auto* capsule = static_cast<const btConvexShape*>(shape->Object.getCollisionShape());
     PhysicsWorld::Current().SyncedWorld().convexSweepTest(capsule, btTransform(btQuaternion::getIdentity(), start),
                                                           btTransform(btQuaternion::getIdentity(), end), hit);
     if (!hit.hasHit()) return {};

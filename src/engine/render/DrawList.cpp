@@ -143,11 +143,11 @@ void DrawList::AddFlatMesh(const Affine& toWorld, const Mesh& mesh, size_t part,
         for (size_t corner = 0; corner < 3; ++corner) {
             const Mesh::Vertex& from = mesh.Vertices[corners[i + corner]];
             const auto share = [&](int number) { return float(from.Color[number]) / 0xFFFF; };
-            const Color own{tint.Color.Red * share(0), tint.Color.Green * share(1), tint.Color.Blue * share(2),
-                            tint.Color.Opacity * share(3)};
+            const Color vertexColor{tint.Color.Red * share(0), tint.Color.Green * share(1), tint.Color.Blue * share(2),
+                                    tint.Color.Opacity * share(3)};
             triangle[corner] = {.Place = toWorld.Point(from.Place),
                                 .At = source.Area.At(from.At.X, from.At.Y),
-                                .Color = ToBytes(own, tint.IsGlow),
+                                .Color = ToBytes(vertexColor, tint.IsGlow),
                                 .Kind = uint8_t(source.Kind),
                                 .Bits = BitsOf(tint),
                                 .Grey = ToByte(tint.Grey),

@@ -21,9 +21,9 @@ Bounds MeshRenderer::Box() const {
 bool MeshRenderer::IsTransparent() const {
     static const PropertyBlock::Key alpha("_Alpha");
     const Material* material = FirstMaterial();
-    const float* own = Block().Find<float>(alpha);
+    const float* ownAlpha = Block().Find<float>(alpha);
     const float* shared = material ? material->Values.Find<float>(alpha) : nullptr;
-    return (material && material->ShaderOf().IsTransparent) || (own ? *own : shared ? *shared : 1) < 1;
+    return (material && material->ShaderOf().IsTransparent) || (ownAlpha ? *ownAlpha : shared ? *shared : 1) < 1;
 }
 
 bool MeshRenderer::IsSolid() const {
@@ -32,8 +32,8 @@ bool MeshRenderer::IsSolid() const {
 
 /// Returns the renderer's own texture, or else that of its material.
 static base::Ref<Texture> TextureOf(const Renderer& renderer, const Material& material, PropertyBlock::Key key) {
-    const auto* own = renderer.Block().Find<base::Ref<Texture>>(key);
-    return own ? *own : material.TextureOf(key);
+    const auto* rendererTexture = renderer.Block().Find<base::Ref<Texture>>(key);
+    return rendererTexture ? *rendererTexture : material.TextureOf(key);
 }
 
 void MeshRenderer::DrawWith(DrawList& list, const engine::Mesh& mesh, size_t firstBone) const {

@@ -12,8 +12,8 @@ DESCRIBE(SpriteMask, Base<Component>, Sprite, BackOrder, FrontOrder, SortingLaye
 bool SpriteMask::AppliesTo(const std::string& sortingLayer, int32_t order) const {
     if (!Sprite) return false;
     if (BackOrder == FrontOrder) return true;
-    const std::string& own = SortingLayer.empty() ? SortingLayers::All()[0] : SortingLayer;
-    return own == sortingLayer && order >= BackOrder && order <= FrontOrder;
+    const std::string& layer = SortingLayer.empty() ? SortingLayers::All()[0] : SortingLayer;
+    return layer == sortingLayer && order >= BackOrder && order <= FrontOrder;
 }
 
 void SpriteMask::Draw(DrawList& list, MaskMode mode, const std::string& sortingLayer, int32_t order,

@@ -31,9 +31,10 @@ const RecordType* FindComponentClass(std::string_view name) {
 
 /// Returns the class itself or, if it is abstract, the first derived class in alphabetical order. Null for an
 /// interface.
-const RecordType* FindClassFor(const std::type_info& wanted) {
+const RecordType* FindClassFor(const std::type_info& cppType) {
     const auto& all = RecordType::All();
-    const auto exact = std::ranges::find_if(all, [&](const RecordType* type) { return type->Traits().Info == wanted; });
+    const auto exact =
+        std::ranges::find_if(all, [&](const RecordType* type) { return type->Traits().Info == cppType; });
     if (exact == all.end()) return nullptr;
     if (CanBeMade(**exact)) return *exact;
     const RecordType* first = nullptr;

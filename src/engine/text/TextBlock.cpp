@@ -22,12 +22,12 @@ public:
 
     /// `widening` is in the units of the text.
     void DrawAll(const Tint& tint, bool hasOwnColors, float widening) {
-        Tint usual = tint;
+        Tint textTint = tint;
         if (hasOwnColors) {
-            usual.Color = tint.Color * m_style.Color;
-            if (m_style.LowerColor) usual.Lower = tint.Color * *m_style.LowerColor;
+            textTint.Color = tint.Color * m_style.Color;
+            if (m_style.LowerColor) textTint.Lower = tint.Color * *m_style.LowerColor;
         }
-        const DrawList::GlyphColors ink(usual);
+        const DrawList::GlyphColors ink(textTint);
         for (const TextLayout::Glyph& glyph : m_layout.Glyphs()) {
             const ParsedText::Look& look = m_layout.LookOf(glyph);
             const float width = widening / glyph.Size + (m_style.IsBold || look.IsBold ? BoldWidening : 0);
@@ -37,10 +37,10 @@ public:
                 Draw(glyph, ink, isItalic, width);
                 continue;
             }
-            Tint own = tint;
-            own.Color = *color * (hasOwnColors ? tint.Color : Color{1, 1, 1, tint.Color.Opacity});
-            if (hasOwnColors && look.LowerColor) own.Lower = tint.Color * *look.LowerColor;
-            Draw(glyph, DrawList::GlyphColors(own), isItalic, width);
+            Tint glyphTint = tint;
+            glyphTint.Color = *color * (hasOwnColors ? tint.Color : Color{1, 1, 1, tint.Color.Opacity});
+            if (hasOwnColors && look.LowerColor) glyphTint.Lower = tint.Color * *look.LowerColor;
+            Draw(glyph, DrawList::GlyphColors(glyphTint), isItalic, width);
         }
     }
 

@@ -28,17 +28,17 @@ void BehaviourTree::Load() {
 
 /// Returns the object's task, or the tasks of its children if it has none itself.
 std::vector<TreeTask*> BehaviourTree::Connect(SceneObject& object) {
-    const Handle<TreeTask> own = object.Get<TreeTask>();
-    if (own) {
-        own->m_tree = this;
-        m_tasks.push_back(&*own);
+    const Handle<TreeTask> ownTask = object.Get<TreeTask>();
+    if (ownTask) {
+        ownTask->m_tree = this;
+        m_tasks.push_back(&*ownTask);
     }
     std::vector<TreeTask*> below;
     for (int32_t i = 0; i < object.ChildCount(); ++i)
         for (TreeTask* task : Connect(object.Child(i))) below.push_back(task);
-    if (!own) return below;
-    own->Connect(below);
-    return {&*own};
+    if (!ownTask) return below;
+    ownTask->Connect(below);
+    return {&*ownTask};
 }
 
 TreeVariable* BehaviourTree::FindVariable(std::string_view name) const {

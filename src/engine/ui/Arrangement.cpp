@@ -90,8 +90,8 @@ void Arrangement::ArrangeLine(int axis, float size, std::span<const SizeHint> ch
         const float preferred = std::max(children[i].Min, children[i].Preferred);
         const float share = shares > 0 ? left * flexible(children[i]) / shares : 0;
         const float cell = Sets(axis) ? std::lerp(children[i].Min, preferred, shrink) + share : preferred + share;
-        const float own = Sets(axis) ? cell : preferred;
-        slots[i] = {place + (cell - own) * AlignOn(axis), own};
+        const float itemSize = Sets(axis) ? cell : preferred;
+        slots[i] = {place + (cell - itemSize) * AlignOn(axis), itemSize};
         place += cell + spacing;
     }
 }
@@ -102,10 +102,10 @@ void Arrangement::ArrangeAcross(int axis, float size, std::span<const SizeHint> 
     for (size_t i = 0; i < children.size(); ++i) {
         const float preferred = std::max(children[i].Min, children[i].Preferred);
         const bool isStretched = isFilled || children[i].Flexible > 0;
-        const float own = !Sets(axis)   ? preferred
-                          : isStretched ? std::max(room, children[i].Min)
-                                        : std::clamp(room, children[i].Min, preferred);
-        slots[i] = {(axis == 0 ? Left : Top) + (room - own) * AlignOn(axis), own};
+        const float itemSize = !Sets(axis)   ? preferred
+                               : isStretched ? std::max(room, children[i].Min)
+                                             : std::clamp(room, children[i].Min, preferred);
+        slots[i] = {(axis == 0 ? Left : Top) + (room - itemSize) * AlignOn(axis), itemSize};
     }
 }
 

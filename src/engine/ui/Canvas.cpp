@@ -31,24 +31,24 @@ static Vector2f ViewSize(const Camera& camera, float distance) {
 }
 
 void Canvas::FitToCamera() const {
-    const Handle<Rectangle> own = GetObject().Get<Rectangle>();
-    if (!Camera || !own) return;
+    const Handle<Rectangle> rectangle = GetObject().Get<Rectangle>();
+    if (!Camera || !rectangle) return;
     SceneObject& object = GetObject();
     const Vector2f seen = ViewSize(*Camera, PlaneDistance);
     const SceneObject& eye = Camera->GetObject();
     object.SetPosition(eye.Position() + eye.Forward() * PlaneDistance);
     object.SetRotation(eye.Rotation());
     object.SetLocalScale({1 / CanvasUnitsPerSceneUnit, 1 / CanvasUnitsPerSceneUnit, 1 / CanvasUnitsPerSceneUnit});
-    own->SetPivot({0.5f, 0.5f});
-    own->SetSizeDelta({seen.X * CanvasUnitsPerSceneUnit, seen.Y * CanvasUnitsPerSceneUnit});
+    rectangle->SetPivot({0.5f, 0.5f});
+    rectangle->SetSizeDelta({seen.X * CanvasUnitsPerSceneUnit, seen.Y * CanvasUnitsPerSceneUnit});
 }
 
 std::pair<const LayoutTree*, int32_t> Canvas::Rectangles() const {
-    const Handle<Rectangle> own = GetObject().Get<Rectangle>();
-    if (!own) return {};
-    const LayoutTree& tree = own->Tree();
-    const int32_t index = own->m_node;
-    const bool isThere = size_t(index) < tree.Nodes().size() && tree.Nodes()[index].Rectangle == own.Get();
+    const Handle<Rectangle> rectangle = GetObject().Get<Rectangle>();
+    if (!rectangle) return {};
+    const LayoutTree& tree = rectangle->Tree();
+    const int32_t index = rectangle->m_node;
+    const bool isThere = size_t(index) < tree.Nodes().size() && tree.Nodes()[index].Rectangle == rectangle.Get();
     if (!isThere) return {}; // it is about to be destroyed
     return {&tree, index};
 }

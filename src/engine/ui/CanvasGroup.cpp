@@ -9,8 +9,8 @@ DESCRIBE(CanvasGroup, Base<Component>, Opacity, PROPERTY(Interactable), BlocksPo
 DESCRIBE(Mask, Base<Component>)
 
 CanvasGroup& CanvasGroup::Of(SceneObject& object) {
-    const auto own = object.Get<CanvasGroup>();
-    return own ? *own : object.Add<CanvasGroup>();
+    const auto group = object.Get<CanvasGroup>();
+    return group ? *group : object.Add<CanvasGroup>();
 }
 
 void CanvasGroup::SetInteractable(bool isInteractable) {

@@ -42,9 +42,9 @@ bool ReceiveAnswer(const Socket& socket) {
 }
 
 int32_t Ask(const std::string& host) {
-    const addrinfo wanted{.ai_socktype = SOCK_DGRAM};
+    const addrinfo hints{.ai_socktype = SOCK_DGRAM};
     addrinfo* found = nullptr;
-    if (getaddrinfo(host.c_str(), nullptr, &wanted, &found) != 0) return IcmpPing::None;
+    if (getaddrinfo(host.c_str(), nullptr, &hints, &found) != 0) return IcmpPing::None;
     const std::unique_ptr<addrinfo, decltype(&freeaddrinfo)> owner(found, &freeaddrinfo);
     const Socket socket(found->ai_family);
     const base::TimeSpan start = base::Clock::Device().Elapsed();

@@ -20,9 +20,9 @@ std::optional<IpAddress> AddressOf(const addrinfo& info) {
 
 /// Blocks the thread.
 Addresses LookUp(const std::string& host) {
-    const addrinfo wanted{.ai_family = AF_UNSPEC, .ai_socktype = SOCK_STREAM};
+    const addrinfo hints{.ai_family = AF_UNSPEC, .ai_socktype = SOCK_STREAM};
     addrinfo* found = nullptr;
-    if (const int error = getaddrinfo(host.c_str(), nullptr, &wanted, &found))
+    if (const int error = getaddrinfo(host.c_str(), nullptr, &hints, &found))
         throw base::IOException(gai_strerror(error));
     const std::unique_ptr<addrinfo, decltype(&freeaddrinfo)> owner(found, freeaddrinfo);
     Addresses addresses;

@@ -9,8 +9,8 @@ namespace {
 using Aldermoor::Logging::LogValue;
 using base::Json;
 
-template <class V> void SetUnless(V usual, Json& json, std::string_view name, V value) {
-    if (value != usual) json.Set(name, LogValue(value).ToJson());
+template <class V> void SetUnless(V defaultValue, Json& json, std::string_view name, V value) {
+    if (value != defaultValue) json.Set(name, LogValue(value).ToJson());
 }
 
 /// Adds only values that differ from those of most messages.

@@ -32,12 +32,12 @@ DatagramRelay::DatagramRelay(const IpAddress& server, uint16_t port, const Simul
           });
       }) {
     m_server.Connect(server, port);
-    sockaddr_in own{.sin_family = AF_INET, .sin_port = 0, .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
-    socklen_t size = sizeof own;
-    if (bind(m_client.Handle(), reinterpret_cast<const sockaddr*>(&own), size) != 0 ||
-        getsockname(m_client.Handle(), reinterpret_cast<sockaddr*>(&own), &size) != 0)
+    sockaddr_in address{.sin_family = AF_INET, .sin_port = 0, .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
+    socklen_t size = sizeof address;
+    if (bind(m_client.Handle(), reinterpret_cast<const sockaddr*>(&address), size) != 0 ||
+        getsockname(m_client.Handle(), reinterpret_cast<sockaddr*>(&address), &size) != 0)
         ThrowSocketError(errno);
-    m_port = ntohs(own.sin_port);
+    m_port = ntohs(address.sin_port);
 }
 
 void DatagramRelay::Close() {

@@ -40,7 +40,7 @@ base::Ptr<CharacterEffect> CmdCharacterEffectDesc::GetCharacterEffectTry() const
     return finished;
 }
 
-void* CmdCharacterEffectDesc::Find(void* (*as)(CharacterEffect&), const std::type_info& wanted) const {
+void* CmdCharacterEffectDesc::Find(void* (*as)(CharacterEffect&), const std::type_info& type) const {
     if (const auto registered = Battle().CharacterEffectManager->TryGetCharacterEffect(EffectUid))
         if (void* const found = as(*registered)) return found;
     const auto rescued = GetCharacterEffectTry();
@@ -49,7 +49,7 @@ void* CmdCharacterEffectDesc::Find(void* (*as)(CharacterEffect&), const std::typ
         GetMainManager().SaveClientCrashLog(
             base::Format("GetCharacterEffectTry HACK is working ID: {0} Type: {1} {2} {3} Target "
                          "Type: {4} OwnerUID: {5} TargetUID: {6}",
-                         EffectUid, CharacterEffectType, CharacterEffectCategory, base::TypeName(wanted),
+                         EffectUid, CharacterEffectType, CharacterEffectCategory, base::TypeName(type),
                          TargetSelectionType, OwnerUid, TargetUid));
     return found;
 }

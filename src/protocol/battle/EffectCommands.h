@@ -42,7 +42,7 @@ private:
         else
             return effect.As<T>();
     }
-    void* Find(void* (*as)(CharacterEffect&), const std::type_info& wanted) const;
+    void* Find(void* (*as)(CharacterEffect&), const std::type_info& type) const;
 };
 
 // ---- All effects

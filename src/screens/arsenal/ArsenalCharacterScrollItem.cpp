@@ -85,8 +85,8 @@ ReplaceState ArsenalCharacterScrollItem::GetReplaceState(const engine::Handle<IR
     const auto slot = engine::As<ArsenalEquipmentSlot>(object);
     if (!slot) return answer(canWear);
     if (slot->Hero()->Character() == m_character) return ReplaceState::CanNotBePlaced;
-    const auto& own = Village().InventoryEquip->GetEquippedItem(m_character->DBID, slot->Slot());
-    return answer(canWear && Balance().CanEquipItem(*own, slot->Hero()->Character()->CharacterType()));
+    const auto& equipped = Village().InventoryEquip->GetEquippedItem(m_character->DBID, slot->Slot());
+    return answer(canWear && Balance().CanEquipItem(*equipped, slot->Hero()->Character()->CharacterType()));
 }
 
 // ---- Buying another slot

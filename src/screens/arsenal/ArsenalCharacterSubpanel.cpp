@@ -54,8 +54,8 @@ void ArsenalCharacterSubpanel::SetOpenSource(::OpenSourceType source, bool isOth
 
 /// Character records are shared, because the character may leave the arsenal while it is shown.
 static ArsenalCharacterSubpanel::Hired MakeSharedRecord(const CharacterDesc& hero, const PlayerHeroes* others) {
-    for (const auto& [id, own] : Village().Arsenal().Characters())
-        if (own.Get() == &hero) return own;
+    for (const auto& [id, ownHero] : Village().Arsenal().Characters())
+        if (ownHero.Get() == &hero) return ownHero;
     if (others)
         for (const auto& other : others->Characters)
             if (other.Get() == &hero) return other;
@@ -272,8 +272,9 @@ ArsenalCharacterSubpanel::Equipment ArsenalCharacterSubpanel::GetItem(CharacterS
         const int32_t id = EquipmentInventory().GetCharacterEquipment(m_character->DBID).GetSlotItemDBID(slot);
         return EquipmentInventory().HasEquippedItem(id) ? EquipmentInventory().GetItem(id) : nullptr;
     }
-    const auto* const worn = m_playerHeroes->Equipment.Find(m_character->DBID);
-    const auto* const item = worn ? m_playerHeroes->EquipmentItems.Find(worn->GetSlotItemDBID(slot)) : nullptr;
+    const auto* const equipment = m_playerHeroes->Equipment.Find(m_character->DBID);
+    const auto* const item =
+        equipment ? m_playerHeroes->EquipmentItems.Find(equipment->GetSlotItemDBID(slot)) : nullptr;
     return item ? *item : nullptr;
 }
 

@@ -96,12 +96,12 @@ void ArsenalCharactersSubpanel::FillRow(ArsenalCharacterScrollItem& row, const B
         if (IsOtherPlayer()) return row.SetOtherCharacter(heroes[place]);
         return row.SetCharacter(heroes[place], {});
     }
-    CharacterType wanted{};
+    CharacterType offeredType{};
     if (place == heroes.Count() && HasOpenSource(Source::HireBerserkTask))
-        wanted = CharacterType::Berserk;
+        offeredType = CharacterType::Berserk;
     else if (place == heroes.Count() && HasOpenSource(Source::Tasks))
-        wanted = CharacterType::Swordsman;
-    row.SetCharacter(nullptr, wanted);
+        offeredType = CharacterType::Swordsman;
+    row.SetCharacter(nullptr, offeredType);
 }
 
 // ---- More slots

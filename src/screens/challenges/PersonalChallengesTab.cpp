@@ -363,24 +363,24 @@ static ChallengeActivityState GetActivityState(const ChallengeDesc& challenge, b
 }
 
 std::string PersonalChallengesTab::GetRewardDescription(const ChallengeDesc& challenge,
-                                                        const ZR_Core::ZRChallengeLeaderboardDesc* own) const {
+                                                        const ZR_Core::ZRChallengeLeaderboardDesc* ownEntry) const {
     // After the challenge, the text contains the player's rank, so they need to have one.
-    const bool isThere = (own && own->Place > 0) ||
+    const bool isThere = (ownEntry && ownEntry->Place > 0) ||
                          (challenge.Status == ChallengeStatus::Active && PlayerChallenges().IsJoined(challenge.ID));
     const ChallengeActivityState state = GetActivityState(challenge, isThere);
     const std::string key =
         "lbl_challenge_" + ZR_Core::Utils::ToLowerInvariantWithUnderscores(base::EnumText(state)) + "_description";
-    return StringExt::SetMessageArgs(StringExt::Translate(key), own ? own->Place : 0);
+    return StringExt::SetMessageArgs(StringExt::Translate(key), ownEntry ? ownEntry->Place : 0);
 }
 
 void PersonalChallengesTab::FillRewards(const ChallengeDesc& challenge) {
     const auto& balanceDesc = challenge.BalanceDesc();
-    const auto* const own = FindOwnEntry(m_curentLeaders[challenge.ID]);
+    const auto* const ownEntry = FindOwnEntry(m_curentLeaders[challenge.ID]);
     const auto* const result = PlayerChallenges().ChallengesResults().Find(challenge.ID);
-    if (own) AddLeader(*own, SeparatorLineType::Gold).SelectPlayer(true);
+    if (ownEntry) AddLeader(*ownEntry, SeparatorLineType::Gold).SelectPlayer(true);
 
     const std::string obstacle = IsActiveAndNotJoined(challenge) ? GetJoinObstacle(challenge) : "";
-    AddText(obstacle.empty() ? GetRewardDescription(challenge, own) : obstacle, obstacle.empty());
+    AddText(obstacle.empty() ? GetRewardDescription(challenge, ownEntry) : obstacle, obstacle.empty());
 
     for (const auto& [place, rewards] : balanceDesc.ChampionReward)
         m_contentScrollList->Add(*m_mainRewardScrollItemPrototype)

@@ -69,7 +69,7 @@ private:
     void AddText(const std::string& text, bool canJoin = true);
     ChallengeLeaderScrollItem& AddLeader(const ZR_Core::ZRChallengeLeaderboardDesc& leader, SeparatorLineType line);
     std::string GetRewardDescription(const ZR_Core::ChallengeDesc& challenge,
-                                     const ZR_Core::ZRChallengeLeaderboardDesc* own) const;
+                                     const ZR_Core::ZRChallengeLeaderboardDesc* ownEntry) const;
     void OnPlayerClick(ChallengeLeaderScrollItem& row);
 
     engine::Handle<ChallengeList> m_challengesScrollList, m_contentScrollList;

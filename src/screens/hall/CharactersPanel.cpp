@@ -70,8 +70,8 @@ BXList<CharacterType> CharactersPanel::CharacterTypes() const {
     auto types = BX::Core::ToBXList(base::EnumValues<CharacterType>());
     types.RemoveAll([](CharacterType type) { return PlayerSession().IsCharacterDisabled(type); });
     std::ranges::stable_sort(types, {}, [this](CharacterType type) {
-        const auto* own = _orderSettings.Find([type](const auto& one) { return one.CharacterType == type; });
-        return own ? own->Order : int32_t(type);
+        const auto* order = _orderSettings.Find([type](const auto& one) { return one.CharacterType == type; });
+        return order ? order->Order : int32_t(type);
     });
     return types;
 }

@@ -42,8 +42,8 @@ void ZRUniqueRewardMessageBoardSettings::ReadArguments(MessageBoardArgs& argumen
 
 /// Returns the names of the character and of the story episode.
 static MessageBoardArgs GetEpisodeNames(const ZR_Core::ComicsEpisodeRewardDesc& reward) {
-    const auto given = RewardFacade::CreateApplyDesc(PlayerSession(), reward, RewardType::ComicsEpisode, {});
-    const int32_t episode = dynamic_cast<const ZR_Core::ComicsEpisodeRewardApplyDesc&>(*given).EpisodeID;
+    const auto applied = RewardFacade::CreateApplyDesc(PlayerSession(), reward, RewardType::ComicsEpisode, {});
+    const int32_t episode = dynamic_cast<const ZR_Core::ComicsEpisodeRewardApplyDesc&>(*applied).EpisodeID;
     return {TextProvider::GetPremiumCharacterName(BalanceManager::Instance().CharacterEpisodes[episode]->CharacterType),
             TextProvider::GetComicsEpisodeName(episode)};
 }

@@ -55,8 +55,8 @@ static std::optional<std::string> GetOfferedPictureUrl(AvatarType type) {
     if (type == AvatarType::Unknown) return std::nullopt;
     if (ZR::MetagameService::IsDefault(type)) return "";
     const ZR_Core::PlayerDesc& player = PlayerSession().PlayerDesc;
-    if (const auto own = OwnNetworkPictureUrl(type); own && (type == AvatarType::Facebook || player.Avatar != type))
-        return own;
+    if (const auto url = OwnNetworkPictureUrl(type); url && (type == AvatarType::Facebook || player.Avatar != type))
+        return url;
     if (player.Avatar == type) return player.AvatarUrl;
     return type == AvatarType::Facebook && MainManager::SocialEnable && Facebook() ? std::optional("") : std::nullopt;
 }

@@ -141,7 +141,7 @@ void LeagueIntermediateRewardBehaviour::Claim(int32_t leagueNumber, int32_t rewa
     _takeRewardSound.TryPlay(*this, GetObject());
     const auto take = [=] { return PlayerActions::ClaimTrophyReward(leagueNumber, rewardIndex, choice); };
     PanelExtentions::DoOnceAsync<RewardApplyDesc>(
-        *Panel(), take, [reward](const RewardApplyDesc& given) { EarnedRewards::Show(reward, given); });
+        *Panel(), take, [reward](const RewardApplyDesc& applied) { EarnedRewards::Show(reward, applied); });
 }
 
 // ---- Player's position

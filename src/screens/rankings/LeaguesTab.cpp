@@ -85,7 +85,7 @@ void LeaderboardLeaguesTab::OpenPlayerLeague() {
 /// Waits until the layout is complete.
 engine::Routine<> LeaderboardLeaguesTab::ScrollToPlayer() {
     co_await engine::NextFrame();
-    const auto& own = m_leagues[PlayerLeague().LeagueNumber()];
-    ScrollRectExtensions::ScrollTo(*_leaguesScrollRect, *own->GetObject().Get<engine::Rectangle>(), 1);
+    const auto& ownLeague = m_leagues[PlayerLeague().LeagueNumber()];
+    ScrollRectExtensions::ScrollTo(*_leaguesScrollRect, *ownLeague->GetObject().Get<engine::Rectangle>(), 1);
     _leagueBehaviour->ToPlayerPosition();
 }

@@ -117,8 +117,8 @@ static int64_t GetTaskScore(const ZR_Core::TaskDesc& task) {
 std::string GetRequiredTaskText(int32_t tutorialPackage) {
     const BalanceManager& balance = BalanceManager::Instance();
     const auto& task = *balance.GeneralTaskDescs[balance.TutorialPackageDescs[tutorialPackage]->RequiredTask];
-    const auto* given = PlayerTasks().GeneralTasks().Find(task.ID);
-    if (given && (*given)->IsCompleted()) return StringExt::Translate("task_take_waiting_reward");
+    const auto* current = PlayerTasks().GeneralTasks().Find(task.ID);
+    if (current && (*current)->IsCompleted()) return StringExt::Translate("task_take_waiting_reward");
     return TextProvider::GetTask(task,
                                  {.GoalScore = task.GoalScore, .CurrentScore = GetTaskScore(task), .IsTutorial = true});
 }

@@ -35,8 +35,8 @@ void DrakkarInfoBehaviour::SetDrakkar(int32_t level) {
 // ---- Inside the building
 
 ZR_Core::BalanceRecord<ZR_Core::DrakkarHeadBalanceDesc> GetDrakkarHead() {
-    const auto& worn = Village().Drakkar().CurrentHead();
-    return worn ? worn : FindRecord(Balance().DrakkarHeads, [](const auto& head) {
+    const auto& currentHead = Village().Drakkar().CurrentHead();
+    return currentHead ? currentHead : FindRecord(Balance().DrakkarHeads, [](const auto& head) {
         return head.Type == DrakkarHeadType::Default;
     });
 }

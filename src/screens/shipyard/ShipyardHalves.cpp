@@ -51,7 +51,7 @@ static void ConfirmPurchase(const HeadDesc& head) {
 
 static std::vector<Wearable> MakeWearables(const ZR_Core::BalanceList<DrakkarHeadBalanceDesc>& heads, bool isStore) {
     std::vector<Wearable> wearables;
-    const HeadDesc worn = GetDrakkarHead();
+    const HeadDesc currentHead = GetDrakkarHead();
     for (const HeadDesc& head : heads) {
         Wearable& wearable = wearables.emplace_back();
         wearable.Look = RewardLook::Of(TextProvider::GetDrakkarHeadName(head->Type), std::string(),
@@ -63,7 +63,7 @@ static std::vector<Wearable> MakeWearables(const ZR_Core::BalanceList<DrakkarHea
         wearable.Money = head->CostResourceType;
         wearable.Price = head->Cost;
         wearable.IsOwned = Village().Knorr().IsHeadOwned(*head);
-        wearable.IsEquipped = worn && worn->Type == head->Type;
+        wearable.IsEquipped = currentHead && currentHead->Type == head->Type;
         if (isStore)
             wearable.Buy = [head] { ConfirmPurchase(head); };
         else

@@ -62,8 +62,9 @@ BXList<ShrineEnchantEquipmentSelectionView::Item> ShrineEnchantEquipmentSelectio
         auto sorted = heroes.Values();
         std::ranges::stable_sort(sorted, CharacterComparer());
         for (const auto& hero : sorted) {
-            const auto& worn = AllItems().GetCharacterEquipment(hero->DBID);
-            for (const int32_t id : {worn.ChestID, worn.HelmetID, worn.LeftWeaponID, worn.RightWeaponID})
+            const auto& equipment = AllItems().GetCharacterEquipment(hero->DBID);
+            for (const int32_t id :
+                 {equipment.ChestID, equipment.HelmetID, equipment.LeftWeaponID, equipment.RightWeaponID})
                 if (AllItems().HasEquippedItem(id) && !AllItems().IsDefaultItem(id) &&
                     !items.Contains(AllItems().GetItem(id)))
                     items.Add(AllItems().GetItem(id));

@@ -99,8 +99,8 @@ engine::Handle<IArsenalCharacterSubpanel> EquipmentInfoSubpanel::Hero() const {
 
 /// True if this character uses the item. The other half may also show a different character.
 bool EquipmentInfoSubpanel::IsWornBy(const engine::Handle<IArsenalCharacterSubpanel>& hero) const {
-    const auto* const worn = hero ? Store().Equipment().Find(hero->CharacterInfo().Character->DBID) : nullptr;
-    return worn && worn->GetEquipmentItemsIDs().Contains(m_item->DBID);
+    const auto* const equipment = hero ? Store().Equipment().Find(hero->CharacterInfo().Character->DBID) : nullptr;
+    return equipment && equipment->GetEquipmentItemsIDs().Contains(m_item->DBID);
 }
 
 void EquipmentInfoSubpanel::OnOtherSubpanelShown(Subpanel& other) {
@@ -126,8 +126,8 @@ void EquipmentInfoSubpanel::OnUnequipItem() {
     if (!IsWornBy(hero)) return;
     if (!Store().HasAvailableSlot())
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ClearEquipmentSlot);
-    const auto& worn = Store().GetCharacterEquipment(hero->CharacterInfo().Character->DBID);
-    hero->SetDefaultItem(worn.GetItemSlot(m_item->DBID));
+    const auto& equipment = Store().GetCharacterEquipment(hero->CharacterInfo().Character->DBID);
+    hero->SetDefaultItem(equipment.GetItemSlot(m_item->DBID));
 }
 
 // ---- Buying

@@ -111,5 +111,5 @@ void BattlePassRewardsBehaviour::Claim(bool isPremium, const ZR_Core::RewardDesc
     _takeRewardSound.TryPlay(*this, GetObject());
     const auto take = [=, level = m_index + 1] { return PlayerActions::ClaimLevelReward(level, isPremium, choice); };
     PanelExtentions::DoOnceAsync<ZR_Core::RewardApplyDesc>(
-        *Panel(), take, [reward](const ZR_Core::RewardApplyDesc& given) { EarnedRewards::Show(reward, given); });
+        *Panel(), take, [reward](const ZR_Core::RewardApplyDesc& applied) { EarnedRewards::Show(reward, applied); });
 }

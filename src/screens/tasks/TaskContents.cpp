@@ -75,8 +75,8 @@ bool TaskContents::HasReward(const Tasks::Task& task) {
 /// False for a comic if the player already has all of them.
 static bool IsWorthShowing(const RewardDesc& reward) {
     if (reward.Type() != RewardType::ComicsEpisode) return true;
-    const auto given = RewardFacade::CreateApplyDesc(PlayerSession(), *reward.BalanceDesc, reward.Type(), {});
-    return dynamic_cast<const ZR_Core::ComicsEpisodeRewardApplyDesc&>(*given).EpisodeID != -1;
+    const auto applied = RewardFacade::CreateApplyDesc(PlayerSession(), *reward.BalanceDesc, reward.Type(), {});
+    return dynamic_cast<const ZR_Core::ComicsEpisodeRewardApplyDesc&>(*applied).EpisodeID != -1;
 }
 
 static bool HasOwnBoard(const RewardDesc& reward) {

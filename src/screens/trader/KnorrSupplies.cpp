@@ -37,8 +37,8 @@ void KnorrCardsBehaviour::FillScrollLists() {
     for (const auto& settings : Balance().CardsSettings)
         for (const auto& [quality, what] : settings->Qualities) {
             const ShownCard kind{settings->ID, quality};
-            const auto own = kind.FindPlayerCard();
-            if (own || isAll) cards.Add(own.value_or(kind));
+            const auto playerCard = kind.FindPlayerCard();
+            if (playerCard || isAll) cards.Add(playerCard.value_or(kind));
         }
     m_empty->SetActive(cards.empty());
     std::ranges::stable_sort(cards, {}, [](const ShownCard& card) { return std::pair(card.Type(), card.Quality); });
@@ -50,15 +50,16 @@ void KnorrCardsBehaviour::FillScrollLists() {
 void KnorrSuppliesSubpanel::OnCardClick(const ShownCard& card) {
     auto& boards = UIMessageBoard::Instance();
     const auto& cards = PlayerCardList();
-    const auto* const own = cards.PlayerCards().Find(card.ID);
-    if (!own)
+    const auto* const playerCard = cards.PlayerCards().Find(card.ID);
+    if (!playerCard)
         return boards.ShowMessage(UIMessageBoardType::ShowCards,
                                   {.Args = {base::Ref<base::Object>(), CardPanelState::CardContextItemInfo,
                                             Balance().GetCardSettings(card.SettingsID), card.Quality, true}});
     const CardAction use = [](int32_t id) {
         PlayerActions::ApplyCard(PlayerCardList().GetPlayerCardByID(id), nullptr);
     };
-    boards.ShowMessage(UIMessageBoardType::ShowCards, {.Args = {use, CardPanelState::CardInventoryInfo, *own, true}});
+    boards.ShowMessage(UIMessageBoardType::ShowCards,
+                       {.Args = {use, CardPanelState::CardInventoryInfo, *playerCard, true}});
 }
 
 // ---- Panel

@@ -180,9 +180,9 @@ void Clans::ChangeRank(int32_t account, int32_t member, ClanRankType rank) {
     Clan clan = GetOwnWithRole(account, ClanMemberRole::ChangeMemberRank);
     ClanMemberDto* changed = clan.Find(member);
     if (!changed) throw Refusal(NotFound);
-    const ClanRankType own = clan.Find(account)->Rank;
-    if (changed->Rank >= own) throw Refusal(Forbidden);
-    if (rank < ClanRankType::Member || rank >= own) ThrowFailure(Failure::RankIsOutOfRange);
+    const ClanRankType ownRank = clan.Find(account)->Rank;
+    if (changed->Rank >= ownRank) throw Refusal(Forbidden);
+    if (rank < ClanRankType::Member || rank >= ownRank) ThrowFailure(Failure::RankIsOutOfRange);
     const ClanRankType old = std::exchange(changed->Rank, rank);
     RemoveInvalidInvitations(clan);
     Update(clan, ClanUpdateKind::Members, account);

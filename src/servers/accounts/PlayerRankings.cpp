@@ -38,12 +38,12 @@ BXList<ZR_Core::LeaderboardPlayerInfo> PlayerRankings::BestPlayers(int32_t accou
     std::vector<PlayerCard> players = GetRankedPlayers(account, isGlobal);
     std::erase_if(players, IsInactive);
     Rank(players, isTrophies ? &PlayerCard::Trophies : &PlayerCard::Metascore);
-    const auto own = std::ranges::find(players, account, &PlayerCard::AccountId) - players.begin();
+    const auto ownIndex = std::ranges::find(players, account, &PlayerCard::AccountId) - players.begin();
     BXList<ZR_Core::LeaderboardPlayerInfo> best;
     for (int32_t place = 1; place <= std::ssize(players); ++place) {
         const PlayerCard& player = players[place - 1];
         const bool isNear =
-            own < std::ssize(players) && std::abs(place - 1 - own) <= Rules().LeaderboardUpDownPlayersCount;
+            ownIndex < std::ssize(players) && std::abs(place - 1 - ownIndex) <= Rules().LeaderboardUpDownPlayersCount;
         if (place > Rules().LeaderboardTopPlayersCount && !isNear) continue;
         const bool hadPlace = isTrophies && player.LastTrophies > 0; // new players have neither risen nor fallen
         const int32_t last = hadPlace ? FindRank(players, player, &PlayerCard::LastTrophies) : place;

@@ -58,10 +58,10 @@ static QueueClient AveragePlayer(const QueueTeams& players) {
 
 /// Creates a bot: a certain one, or one of the region's bots who are online, aren't in these teams and have a similar
 /// number of trophies. Unknown bots are used only if all of those are fighting.
-static QueueClient NewBot(const Realm& realm, const QueueTeams& teams, const QueueClient& usual,
+static QueueClient NewBot(const Realm& realm, const QueueTeams& teams, const QueueClient& average,
                           std::optional<int32_t> chosen) {
     constexpr size_t Peers = 6;
-    const int32_t trophies = usual.PlayerDesc->LeagueDesc.Trophies;
+    const int32_t trophies = average.PlayerDesc->LeagueDesc.Trophies;
     const auto isIn = [&](int32_t account) {
         const auto isSame = [=](const QueueClient& known) { return known.PlayerDesc->AccountID == account; };
         return teams.Exists([&](const auto& team) { return team.Exists(isSame); });
@@ -78,7 +78,7 @@ static QueueClient NewBot(const Realm& realm, const QueueTeams& teams, const Que
     const base::Ref<QueueClient> bot = generator.CreateBotQueueClient(0);
     int32_t& account = bot->PlayerDesc->AccountID;
     while (realm.Players->Find(account) || isIn(account)) account = generator.NextAccountID();
-    bot->PlayerDesc->BattlePoints = usual.PlayerDesc->BattlePoints;
+    bot->PlayerDesc->BattlePoints = average.PlayerDesc->BattlePoints;
     bot->PlayerDesc->LeagueDesc.Trophies = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(trophies);
     if (!candidates.empty()) {
         const PlayerCard candidate = BX::Core::RandomUtils::GetRandomElement(candidates);
@@ -89,7 +89,7 @@ static QueueClient NewBot(const Realm& realm, const QueueTeams& teams, const Que
         bot->PlayerDesc->LeagueDesc.Trophies = candidate.Trophies;
         bot->PlayerDesc->BattleGroupID = GroupOf(realm, account);
     }
-    bot->Metascore = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(usual.Metascore);
+    bot->Metascore = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(average.Metascore);
     return *bot;
 }
 
@@ -101,12 +101,12 @@ QueueTeams MakeTeams(const Realm& realm, const Matchup& matchup) {
             if (!IsBotAccount(account)) team.Add(ClientFor(realm, account));
         }
     }
-    const QueueClient usual = AveragePlayer(teams);
+    const QueueClient average = AveragePlayer(teams);
     for (int32_t side = 0; side < 2; ++side) // bots that players have brought along
         for (const int32_t account : matchup.Teams[side])
-            if (IsBotAccount(account)) teams[side].Add(NewBot(realm, teams, usual, account));
+            if (IsBotAccount(account)) teams[side].Add(NewBot(realm, teams, average, account));
     for (auto& team : teams)
-        while (team.Count() < SlotsPerSide(matchup.Arena, matchup.Rules)) team.Add(NewBot(realm, teams, usual, {}));
+        while (team.Count() < SlotsPerSide(matchup.Arena, matchup.Rules)) team.Add(NewBot(realm, teams, average, {}));
     return teams;
 }
 

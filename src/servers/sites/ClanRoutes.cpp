@@ -57,7 +57,7 @@ std::vector<WebRoute> ClanRoutes(base::Ref<Clans> clans, std::vector<Country> co
     using Q = const WebServiceRequest&;
     const auto number = [](Q q) { return static_cast<int32_t>(q.PathNumbers[0]); };
     const auto get = [=](Q q) { return clans->Get(number(q)); };
-    const auto own = [=](Q q) { return clans->GetOwn(q.AccountId); };
+    const auto getOwnClan = [=](Q q) { return clans->GetOwn(q.AccountId); };
     const auto join = [=](Q q) {
         const auto request = q.Read<JoinToClanRequest>();
         const bool isMember = clans->Join(q.AccountId, request);
@@ -75,15 +75,15 @@ std::vector<WebRoute> ClanRoutes(base::Ref<Clans> clans, std::vector<Country> co
         {"GET", "/metagame/clans/{0}/members/detailed", [=](Q q) { return clans->DetailedMembers(get(q)); }},
         {"GET", "/metagame/clans/{0}/start", [=](Q q) { return StartPage(*clans, get(q)); }},
 
-        {"GET", "/metagame/clans/current", [=](Q q) { return own(q).Info; }},
+        {"GET", "/metagame/clans/current", [=](Q q) { return getOwnClan(q).Info; }},
         {"POST", "/metagame/clans/current", join},
         {"PATCH", "/metagame/clans/current", [=](Q q) { clans->Modify(q.AccountId, q.Read<ModifyClanRequest>()); }},
         {"DELETE", "/metagame/clans/current", [=](Q q) { clans->Leave(q.AccountId); }},
-        {"GET", "/metagame/clans/current/start", [=](Q q) { return StartPage(*clans, own(q)); }},
+        {"GET", "/metagame/clans/current/start", [=](Q q) { return StartPage(*clans, getOwnClan(q)); }},
         {"GET", "/metagame/clans/current/chat",
-         [=](Q q) { return ClanChatDto{Chats::FirstClanChannel + own(q).Info.Id}; }},
+         [=](Q q) { return ClanChatDto{Chats::FirstClanChannel + getOwnClan(q).Info.Id}; }},
 
-        {"GET", "/metagame/clans/current/members/current", [=](Q q) { return *own(q).Find(q.AccountId); }},
+        {"GET", "/metagame/clans/current/members/current", [=](Q q) { return *getOwnClan(q).Find(q.AccountId); }},
         {"PATCH", "/metagame/clans/current/members/{0}",
          [=](Q q) { clans->ChangeRank(q.AccountId, number(q), q.Read<ClanMemberModifyDto>().Rank); }},
         {"DELETE", "/metagame/clans/current/members/{0}", [=](Q q) { clans->Expel(q.AccountId, number(q)); }},
@@ -96,7 +96,7 @@ std::vector<WebRoute> ClanRoutes(base::Ref<Clans> clans, std::vector<Country> co
         {"DELETE", "/metagame/clans/invites/{0}", [=](Q q) { clans->RemoveInvitation(q.AccountId, q.PathNumbers[0]); }},
         {"GET", "/metagame/clans/current/invites", [=](Q q) { return clans->OwnInvitations(q.AccountId); }},
         {"GET", "/metagame/clans/current/invites/by-account/{0}",
-         [=](Q q) { return FindInvitation(number(q), own(q).Invitations); }},
+         [=](Q q) { return FindInvitation(number(q), getOwnClan(q).Invitations); }},
         {"POST", "/metagame/clans/current/invites",
          [=](Q q) { clans->Invite(q.AccountId, q.Read<InviteToClanRequest>().AccountId); }},
 
@@ -107,7 +107,7 @@ std::vector<WebRoute> ClanRoutes(base::Ref<Clans> clans, std::vector<Country> co
         {"DELETE", "/metagame/clans/current/join-requests/{0}",
          [=](Q q) { clans->AnswerRequest(q.AccountId, q.PathNumbers[0], false); }},
 
-        {"GET", "/metagame/clans/current/bank", [=](Q q) { return own(q).Bank; }},
+        {"GET", "/metagame/clans/current/bank", [=](Q q) { return getOwnClan(q).Bank; }},
         {"POST", "/metagame/clans/current/bank/distributions",
          [=](Q q) { clans->Distribute(q.AccountId, q.Read<ClanBankTransactionDto>()); }},
     };

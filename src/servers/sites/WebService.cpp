@@ -29,11 +29,11 @@ std::vector<std::string_view> SplitPath(std::string_view path) {
 /// Returns the numbers in the path, or nullopt if the path doesn't match.
 std::optional<std::vector<int64_t>> Match(const WebRoute& row, const std::vector<std::string_view>& steps) {
     std::vector<int64_t> numbers;
-    const std::vector<std::string_view> wanted = SplitPath(row.Path);
-    if (wanted.size() != steps.size()) return {};
+    const std::vector<std::string_view> route = SplitPath(row.Path);
+    if (route.size() != steps.size()) return {};
     for (size_t i = 0; i < steps.size(); ++i) {
-        if (wanted[i] == steps[i]) continue;
-        const auto number = wanted[i].starts_with('{') ? base::TryParse<int64_t>(steps[i]) : std::nullopt;
+        if (route[i] == steps[i]) continue;
+        const auto number = route[i].starts_with('{') ? base::TryParse<int64_t>(steps[i]) : std::nullopt;
         if (!number) return {};
         numbers.push_back(*number);
     }

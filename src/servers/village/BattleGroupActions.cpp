@@ -173,9 +173,9 @@ void BattleGroupActions::TransferLead(int32_t member) const {
 
 void BattleGroupActions::HandleArrival(int32_t account) const {
     constexpr auto MaxAbsence = std::chrono::hours(1); // how long a player who has closed the game stays in the group
-    const auto own = m_groups->FindByMember(account);
-    if (!own) return;
-    for (const int32_t member : own->Desc.Players.Keys()) {
+    const auto group = m_groups->FindByMember(account);
+    if (!group) return;
+    for (const int32_t member : group->Desc.Players.Keys()) {
         const base::DateTime since = m_players->Find(member).value_or(PlayerCard()).LastOnline;
         if (!m_groups->IsPresent(member) && since + MaxAbsence < base::Clock::Device().UtcNow()) Leave(member);
     }
@@ -186,16 +186,16 @@ void BattleGroupActions::HandleArrival(int32_t account) const {
 
 void BattleGroupActions::HandleDeparture(int32_t account) const {
     for (const BattleGroup& group : m_groups->All()) Decline(account, group.Desc.BattleGroupID);
-    const auto own = m_groups->FindByMember(account);
-    if (!own) return;
+    const auto ownGroup = m_groups->FindByMember(account);
+    if (!ownGroup) return;
     if (m_groups->IsPresent(account)) { // the player is in a battle, and comes back afterwards
-        if (own->Desc.Players.Find(account)->ReadyForBattle)
+        if (ownGroup->Desc.Players.Find(account)->ReadyForBattle)
             SetReady({account}, PlayerState::Disconnect, GroupState::SomeoneDisconnected);
         return;
     }
-    if (!own->IsLeftOut(account) && IsAnybodyReady(own->Desc))
+    if (!ownGroup->IsLeftOut(account) && IsAnybodyReady(ownGroup->Desc))
         // Tells the members who were ready why the group has stopped.
-        NotifyReady(own->Desc, GroupState::SomeoneDisconnected);
+        NotifyReady(ownGroup->Desc, GroupState::SomeoneDisconnected);
     Stop(account, GroupState::SomeoneNotEligibleToStart);
     NotifyOnlineState(account, ZR::MetagameService::SessionState::Offline);
     TransferLead(account);

@@ -73,8 +73,8 @@ BattleGroups::InviteResult BattleGroups::Invite(int32_t account, int32_t invited
 
 BattleGroups::AcceptResult BattleGroups::CanJoin(int32_t account, int32_t id) const {
     using enum AcceptResult;
-    const std::optional<BattleGroup> own = FindByMember(account), group = Find(id);
-    if (own && own->Desc.ReadyForBattle) return CurrentGroupReadyForBattle;
+    const std::optional<BattleGroup> ownGroup = FindByMember(account), group = Find(id);
+    if (ownGroup && ownGroup->Desc.ReadyForBattle) return CurrentGroupReadyForBattle;
     if (!group) return GroupNotExist;
     if (!group->Inviters.ContainsKey(account)) return NoInvite;
     if (group->Desc.ReadyForBattle) return GroupReadyForBattle;

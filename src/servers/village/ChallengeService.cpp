@@ -328,11 +328,12 @@ BXList<ZRChallengeLeaderboardDesc> ChallengeService::Leaderboard(int32_t challen
     const auto known = m_challenges.Find(challenge);
     if (!known) return {}; // it has just been removed
     const std::vector<Result> results = ResultsOf(*known);
-    const auto own = std::ranges::find(results, account, &Result::AccountID) - results.begin();
+    const auto ownIndex = std::ranges::find(results, account, &Result::AccountID) - results.begin();
     const auto& lengths = Settings().CommonSettings;
     BXList<ZRChallengeLeaderboardDesc> rows;
     for (int32_t i = 0; i < std::ssize(results); ++i) {
-        const bool isNear = own < std::ssize(results) && std::abs(i - own) <= lengths.LeaderboardUpDownPlacesCount;
+        const bool isNear =
+            ownIndex < std::ssize(results) && std::abs(i - ownIndex) <= lengths.LeaderboardUpDownPlacesCount;
         if (i >= lengths.LeaderboardPlacesCount && !isNear) continue;
         ZRChallengeLeaderboardDesc& row = rows.Add({});
         static_cast<Result&>(row) = results[i];
@@ -389,8 +390,8 @@ BXList<ZRChallengeSeasonLeaderboardDesc> ChallengeService::SeasonLeaderboard(Cha
 
 int32_t ChallengeService::SeasonRank(ChallengeSeasonType season, int32_t year, int32_t account) const {
     const std::vector<SeasonScore> scores = ScoresOf(season, year);
-    const auto own = std::ranges::find(scores, account, &SeasonScore::AccountID);
-    return own == scores.end() ? 0 : static_cast<int32_t>(own - scores.begin()) + 1;
+    const auto ownScore = std::ranges::find(scores, account, &SeasonScore::AccountID);
+    return ownScore == scores.end() ? 0 : static_cast<int32_t>(ownScore - scores.begin()) + 1;
 }
 
 }

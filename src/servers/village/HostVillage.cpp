@@ -451,10 +451,10 @@ static void RestoreLostValor(PlayerBattleRewardDesc& reward, const ::VillageCont
         const CharacterValorChangeData* const known = reward.CharactersValor.Find(id);
         int32_t room = maximum - (*hero)->Valor - (known ? known->TotalValor() : 0);
         if (room <= 0) continue;
-        CharacterValorChangeData& own = reward.CharactersValor.GetOrAdd(id);
+        CharacterValorChangeData& heroValor = reward.CharactersValor.GetOrAdd(id);
         for (const auto part : {&CharacterValorChangeData::BaseValor, &CharacterValorChangeData::BonusValor}) {
             const int32_t more = std::min(room, lost.*part);
-            own.*part += more;
+            heroValor.*part += more;
             lost.*part -= more;
             room -= more;
         }

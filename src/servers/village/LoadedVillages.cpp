@@ -93,9 +93,9 @@ void LoadedVillages::AdjustToTime(HostVillage& village) const {
 int32_t LoadedVillages::GetRankAtSeasonEnd(int32_t account) {
     if (const int32_t season = HostSeason::Now(); std::exchange(m_season, season) != season)
         m_lastTrophies = m_ratings->LastTrophies();
-    const int32_t own = m_accounts->Find(account).value_or(Account()).TrophiesBefore(HostSeason::Now());
-    return 1 +
-           static_cast<int32_t>(std::ranges::lower_bound(m_lastTrophies, own, std::greater()) - m_lastTrophies.begin());
+    const int32_t trophies = m_accounts->Find(account).value_or(Account()).TrophiesBefore(HostSeason::Now());
+    return 1 + static_cast<int32_t>(std::ranges::lower_bound(m_lastTrophies, trophies, std::greater()) -
+                                    m_lastTrophies.begin());
 }
 
 Ref<HostVillage> LoadedVillages::GetCurrent(int32_t account) {

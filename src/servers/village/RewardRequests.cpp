@@ -38,9 +38,9 @@ bool IsValidChoice(const RewardBalanceDesc& balance, RewardType type, const Rewa
 RewardApplyDesc Give(const VillageRequest& context, const RewardDesc& reward, const RewardActivateDesc& choice,
                      ResourceChangeReason reason) {
     context.Require(IsValidChoice(*reward.BalanceDesc, reward.Type(), choice), "a choice for another reward");
-    const RewardApplyDesc given = RewardFacade::CreateApplyDesc(context.Village, *reward.BalanceDesc, choice, reason);
-    RewardFacade::ApplyReward(context.Village, given);
-    return given;
+    const RewardApplyDesc applied = RewardFacade::CreateApplyDesc(context.Village, *reward.BalanceDesc, choice, reason);
+    RewardFacade::ApplyReward(context.Village, applied);
+    return applied;
 }
 
 // ---- Tasks
@@ -72,8 +72,8 @@ void ClaimDailyReward(const VillageRequest& context, const CmdTakeDailyRewardDes
                     "not the day for it");
     ++daily.RewardsTaken;
     const auto reward = BalanceManager::Instance().GetDailyRewardDesc(request.Day);
-    const auto given = Give(context, reward->Desc, request.RewardActivateDesc, ResourceChangeReason::DailyReward);
-    context.Answer<CmdTakeDailyRewardAnswerDesc>([&](auto& answer) { answer.RewardApplyDesc = given; });
+    const auto applied = Give(context, reward->Desc, request.RewardActivateDesc, ResourceChangeReason::DailyReward);
+    context.Answer<CmdTakeDailyRewardAnswerDesc>([&](auto& answer) { answer.RewardApplyDesc = applied; });
 }
 
 void ClaimBonuses(const VillageRequest& context, const CmdAcceptBonusesDesc& request) {
@@ -108,8 +108,8 @@ void ClaimBattlePassReward(const VillageRequest& context, const CmdTakeBattlePas
     context.Require(error == BattlePassError::NoError, base::EnumText(error));
     const RewardDesc& reward = pass.TakeReward(request.Level, request.Premium);
     context.Village.RemoveBonuses(pass.NameOf(request.Level, request.Premium));
-    const auto given = Give(context, reward, request.RewardActivateDesc, ResourceChangeReason::BattlePassReward);
-    context.Answer<CmdTakeBattlePassRewardAnswerDesc>([&](auto& answer) { answer.RewardApplyDesc = given; });
+    const auto applied = Give(context, reward, request.RewardActivateDesc, ResourceChangeReason::BattlePassReward);
+    context.Answer<CmdTakeBattlePassRewardAnswerDesc>([&](auto& answer) { answer.RewardApplyDesc = applied; });
 }
 /// If the medals of a battle have just opened all levels, the client doesn't know it yet. The player then gets the
 /// level without paying.
@@ -145,9 +145,9 @@ void ClaimLeagueReward(const VillageRequest& context, const CmdTakeLeagueRewardD
     context.Require(error == LeagueError::NoError, base::EnumText(error));
     league.SetRewardTaken(request.LeagueNumber, request.RewardIndex);
     context.Village.RemoveBonuses(league.NameOf(request.LeagueNumber, request.RewardIndex));
-    const auto given = Give(context, *league.FindReward(request.LeagueNumber, request.RewardIndex),
-                            request.RewardActivateDesc, ResourceChangeReason::BattleRewardLeague);
-    context.Answer<CmdTakeLeagueRewardAnswerDesc>([&](auto& answer) { answer.RewardApplyDesc = given; });
+    const auto applied = Give(context, *league.FindReward(request.LeagueNumber, request.RewardIndex),
+                              request.RewardActivateDesc, ResourceChangeReason::BattleRewardLeague);
+    context.Answer<CmdTakeLeagueRewardAnswerDesc>([&](auto& answer) { answer.RewardApplyDesc = applied; });
 }
 
 /// Claims the reward of a victory. The copy that the client sends only identifies which one the player means.

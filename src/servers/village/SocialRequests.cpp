@@ -38,12 +38,12 @@ using ZR_Core::Managers::BalanceManager;
 // ---- Search
 
 void FindByName(const VillageRequest& context, const CmdFindFriendsByNameDesc& request) {
-    const std::string wanted = base::ToLower(base::Trim(request.FindSymbols));
+    const std::string searchText = base::ToLower(base::Trim(request.FindSymbols));
     context.Answer<CmdFindFriendsByNameAnswerDesc>([&](auto& answer) {
         for (const PlayerCard& player : context.Realm.Players->All())
-            if (!wanted.empty() && player.AccountId != context.Account &&
+            if (!searchText.empty() && player.AccountId != context.Account &&
                 answer.AccountsIDs.Count() < Rules().SearchFriendResultsCount &&
-                base::ToLower(player.Name).find(wanted) != std::string::npos)
+                base::ToLower(player.Name).find(searchText) != std::string::npos)
                 answer.AccountsIDs.Add(player.AccountId);
     });
 }

@@ -25,9 +25,9 @@ VillageSessionDesc StoredVillages::New() {
             renew(item->DBID);
         }
     const auto renewAll = [&](auto& equipment) {
-        for (auto& worn : equipment)
-            for (int32_t* number :
-                 {&worn.CharacterID, &worn.ChestID, &worn.HelmetID, &worn.LeftWeaponID, &worn.RightWeaponID})
+        for (auto& heroEquipment : equipment)
+            for (int32_t* number : {&heroEquipment.CharacterID, &heroEquipment.ChestID, &heroEquipment.HelmetID,
+                                    &heroEquipment.LeftWeaponID, &heroEquipment.RightWeaponID})
                 renew(*number);
     };
     renewAll(village.PlayerCharactersEquipment);

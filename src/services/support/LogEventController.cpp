@@ -64,14 +64,14 @@ void LogEventController::SendAcceptPrivacyPolicy() {
 
 void LogEventController::OnGetLogParameters(const std::exception_ptr& error, const HTTP::Answer& answer) {
     if (error) return Debug::LogError("Can't get parameters: " + base::ErrorText(error));
-    RequestedLogs wanted;
+    RequestedLogs requestedLogs;
     try {
-        wanted = JsonSerializer::FromJson<RequestedLogs>(answer.m_json);
+        requestedLogs = JsonSerializer::FromJson<RequestedLogs>(answer.m_json);
     } catch (...) {
         return Debug::LogError("Can't parse parameters from answer: " + base::ErrorText(std::current_exception()));
     }
-    ProcessMemoryLogControllerParameters(wanted.MemoryLogInterval, wanted.MemoryLogTime);
-    ProcessFileLogControllerParameters(wanted.FileLogEnabled, wanted.FileLogWriteAsync);
+    ProcessMemoryLogControllerParameters(requestedLogs.MemoryLogInterval, requestedLogs.MemoryLogTime);
+    ProcessFileLogControllerParameters(requestedLogs.FileLogEnabled, requestedLogs.FileLogWriteAsync);
 }
 
 void LogEventController::ProcessMemoryLogControllerParameters(float interval, int32_t time) {

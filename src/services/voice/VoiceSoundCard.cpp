@@ -7,10 +7,10 @@
 // ---- Available devices
 
 /// Parses a list of null-terminated names that ends with an empty one.
-static std::vector<std::string> ParseDeviceNames(const ALCchar* names, const ALCchar* usual) {
+static std::vector<std::string> ParseDeviceNames(const ALCchar* names, const ALCchar* defaultName) {
     std::vector<std::string> all;
     for (; names && *names; names += all.back().size() + 1) all.emplace_back(names);
-    if (const auto first = usual ? std::ranges::find(all, usual) : all.end(); first != all.end())
+    if (const auto first = defaultName ? std::ranges::find(all, defaultName) : all.end(); first != all.end())
         std::rotate(all.begin(), first, first + 1);
     return all;
 }

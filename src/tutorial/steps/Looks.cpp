@@ -47,8 +47,8 @@ void TextForDevice::ShowNotYet() {
 void TextForDevice::Show() const {
     using enum CursorController::InputType;
     const auto device = CursorController::Inited() ? CursorController::Instance().LastInputType() : MouseKeyboard;
-    const std::string& own = device == Gamepad ? m_gamepad : device == Touch ? m_touch : m_mouse;
-    const std::string words = KeyHints::InsertKeys(StringExt::Translate(own.empty() ? m_mouse : own));
+    const std::string& text = device == Gamepad ? m_gamepad : device == Touch ? m_touch : m_mouse;
+    const std::string words = KeyHints::InsertKeys(StringExt::Translate(text.empty() ? m_mouse : text));
     GetObject().Get<ZRText>()->SetText(m_isNotYetShown ? StringExt::Translate("tutorial_not_yet") + " " + words
                                                        : words);
 }

@@ -21,11 +21,11 @@ static ArsenalCharactersSubpanel& GetHeroList() {
 
 /// Returns the index of the first matching hero. Free slots count towards the index. Throws Exception if there is no
 /// match.
-template <class F> static int32_t FindHero(const std::string& wanted, F fits) {
+template <class F> static int32_t FindHero(const std::string& typeName, F fits) {
     const auto& rows = GetHeroList().Items();
     for (int32_t i = 0; i < rows.Count(); ++i)
         if (const auto& hero = rows[i]->Character(); hero && fits(hero->Type)) return i;
-    throw base::Exception("No character with type " + wanted);
+    throw base::Exception("No character with type " + typeName);
 }
 
 /// The first hero of a type. Also scrolls the list to that hero.

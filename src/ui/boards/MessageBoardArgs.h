@@ -92,7 +92,7 @@ private:
             return {};
     }
     static std::string Quote(std::string_view text);
-    [[noreturn]] void ThrowInvalidCast(const std::type_info& wanted) const;
+    [[noreturn]] void ThrowInvalidCast(const std::type_info& type) const;
 
     std::any m_value; // empty for null pointers
     std::string m_text;

@@ -133,9 +133,9 @@ JoysticPrimitive* JoystickInputController::Find(const BXList<std::string>& axes)
     return found == m_joystickControls.end() ? nullptr : found->Get();
 }
 
-template <class T> base::Ref<T> JoystickInputController::Register(const base::Ref<T>& wanted) {
-    if (!Find(wanted->Axes())) m_joystickControls.Add(wanted);
-    JoysticPrimitive* control = Find(wanted->Axes());
+template <class T> base::Ref<T> JoystickInputController::Register(const base::Ref<T>& newControl) {
+    if (!Find(newControl->Axes())) m_joystickControls.Add(newControl);
+    JoysticPrimitive* control = Find(newControl->Axes());
     ++control->m_counter;
     return base::Ref<T>(dynamic_cast<T*>(control));
 }

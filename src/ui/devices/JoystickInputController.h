@@ -135,7 +135,7 @@ private:
     Duskel::Async::Task<> DisposeAsync() override;
     void Tick() override;
     void UpdateAvailable();
-    template <class T> base::Ref<T> Register(const base::Ref<T>& wanted);
+    template <class T> base::Ref<T> Register(const base::Ref<T>& newControl);
     template <class T> base::Ref<T> Deregister(const BXList<std::string>& axes);
     JoysticPrimitive* Find(const BXList<std::string>& axes) const;
 

@@ -18,12 +18,12 @@ void ScrollItemPositionGetterSimple::UpdateItemsPositions(const Items& items, Ax
 }
 
 std::pair<float, float> ScrollListItemPositionTile::Sides(Vector3f rootPosition, Vector3f rootScale) const {
-    const auto own = m_boundsRect.Width == 0 ? GetObject().Get<engine::Rectangle>() : nullptr;
-    if (!own) {
+    const auto rectangle = m_boundsRect.Width == 0 ? GetObject().Get<engine::Rectangle>() : nullptr;
+    if (!rectangle) {
         const float left = m_boundsRect.X + rootPosition.X;
         return {left, left + m_boundsRect.Width * rootScale.X};
     }
-    const engine::Bounds box = engine::BoxOf(GetObject().ToWorld(), own->Area());
+    const engine::Bounds box = engine::BoxOf(GetObject().ToWorld(), rectangle->Area());
     return {box.Min().X, box.Max().X};
 }
 

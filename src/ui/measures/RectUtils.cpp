@@ -42,9 +42,9 @@ engine::Bounds RectUtils::TransformBoundsTo(const engine::Handle<engine::Rectang
 void RectUtils::KeepOnCanvas(const engine::Handle<engine::Rectangle>& rectangle) {
     const engine::Rectangle& canvas = rectangle->Top();
     const engine::Rect screen = canvas.Area();
-    const engine::Bounds own = TransformBoundsTo(rectangle, canvas.GetObject());
-    const float right = std::max(screen.Min.X - own.Min().X, std::min(screen.Max.X - own.Max().X, 0.0f));
-    const float up = std::min(screen.Max.Y - own.Max().Y, std::max(screen.Min.Y - own.Min().Y, 0.0f));
+    const engine::Bounds bounds = TransformBoundsTo(rectangle, canvas.GetObject());
+    const float right = std::max(screen.Min.X - bounds.Min().X, std::min(screen.Max.X - bounds.Max().X, 0.0f));
+    const float up = std::min(screen.Max.Y - bounds.Max().Y, std::max(screen.Min.Y - bounds.Min().Y, 0.0f));
     const Vector2f place = rectangle->AnchoredPosition();
     rectangle->SetAnchoredPosition({place.X + right, place.Y + up});
 }

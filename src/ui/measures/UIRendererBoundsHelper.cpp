@@ -20,9 +20,9 @@ template <class T, class See> void ForEachInChildren(const engine::SceneObject& 
 
 /// Returns false if the object has a T that is ignored.
 template <class T> bool Enclose(engine::Bounds& bounds, const engine::SceneObject& object, bool includeInactive) {
-    if (const auto own = object.Get<T>()) {
+    if (const auto component = object.Get<T>()) {
         if (!includeInactive && !object.IsActiveInHierarchy()) return false;
-        bounds.Enclose(own->Box());
+        bounds.Enclose(component->Box());
     }
     ForEachInChildren<T>(object, [&](const engine::Handle<T>& found) {
         if (includeInactive || found->GetObject().IsActiveInHierarchy()) bounds.Enclose(found->Box());

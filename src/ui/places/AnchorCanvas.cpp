@@ -62,25 +62,25 @@ void AnchorCanvas::Bind(bool hasOffsets) {
     const auto& camera = SpaceCanvas::GetCamera();
     if (!m_parent || !camera) return;
     TryFindBounds();
-    Vector3f own; // half of its own size
+    Vector3f halfSize;
     if (!hasOffsets) {
         OffsetLeft = OffsetRight = OffsetTop = OffsetBottom = 0;
-        if (m_sprite || m_canvas || m_collider) own = GetBounds().Extents;
+        if (m_sprite || m_canvas || m_collider) halfSize = GetBounds().Extents;
     }
     engine::SceneObject& object = GetObject();
     Vector3f place = object.LocalPosition(), scale = object.LocalScale();
     const Vector3f half = m_parent->GetBounds().Extents;
     switch (m_anchorHorizontalType) {
-    case AnchorHorizontalType::Left: place.X = -half.X + own.X + OffsetLeft; break;
-    case AnchorHorizontalType::Right: place.X = half.X - own.X - OffsetRight; break;
+    case AnchorHorizontalType::Left: place.X = -half.X + halfSize.X + OffsetLeft; break;
+    case AnchorHorizontalType::Right: place.X = half.X - halfSize.X - OffsetRight; break;
     case AnchorHorizontalType::Wrap:
         place.X = WrapHorizontally({-half.X + OffsetLeft, half.X - OffsetRight}, scale);
         break;
     default: break;
     }
     switch (m_anchorVerticalType) {
-    case AnchorVerticalType::Top: place.Y = half.Y - own.Y - OffsetTop; break;
-    case AnchorVerticalType::Bottom: place.Y = -half.Y + own.Y + OffsetBottom; break;
+    case AnchorVerticalType::Top: place.Y = half.Y - halfSize.Y - OffsetTop; break;
+    case AnchorVerticalType::Bottom: place.Y = -half.Y + halfSize.Y + OffsetBottom; break;
     case AnchorVerticalType::Wrap: place.Y = WrapVertically({-half.Y + OffsetBottom, half.Y - OffsetTop}, scale); break;
     default: break;
     }

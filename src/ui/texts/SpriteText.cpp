@@ -167,12 +167,12 @@ void SpriteText::FillMesh() {
 }
 
 Color32 SpriteText::TintedColor(size_t vertex) const {
-    const Color32 own = m_geom.Colors[vertex];
-    if (m_data.Font->IsPacked) return own;
+    const Color32 vertexColor = m_geom.Colors[vertex];
+    if (m_data.Font->IsPacked) return vertexColor;
     const bool isLower = vertex & 2;
     const Color32 tint = ToBytes(isLower && m_data.UseGradient ? m_data.Color2 : m_data.Color);
-    Color32 color{Multiply(tint.Red, own.Red), Multiply(tint.Green, own.Green), Multiply(tint.Blue, own.Blue),
-                  Multiply(tint.Opacity, own.Opacity)};
+    Color32 color{Multiply(tint.Red, vertexColor.Red), Multiply(tint.Green, vertexColor.Green),
+                  Multiply(tint.Blue, vertexColor.Blue), Multiply(tint.Opacity, vertexColor.Opacity)};
     if (m_data.Font->PremultipliedAlpha)
         for (uint8_t* part : {&color.Red, &color.Green, &color.Blue}) *part = Multiply(*part, color.Opacity);
     return color;

@@ -21,8 +21,8 @@ void CardsControllerBase::Init(VillageSessionBase& session, const PlayerCardsDes
     for (const CardDesc& card : playerCardsDesc.PlayerCards)
         if (card.Card) m_playerCards.Add(card.Card->ID, DeepCopy(card));
     for (const CardDesc& card : playerCardsDesc.ActiveCards) {
-        const CardDesc own = DeepCopy(card);
-        const ActiveCard active(dynamic_cast<CardFastExpirience*>(own.Card.Get()));
+        const CardDesc copy = DeepCopy(card);
+        const ActiveCard active(dynamic_cast<CardFastExpirience*>(copy.Card.Get()));
         if (active) m_activeCards.Add(active->ID, active);
     }
     UpdateStoreCards(playerCardsDesc.StoreCards, nextRefreshTime, desc.PaidRefreshCount);
@@ -68,9 +68,9 @@ const CardDesc& CardsControllerBase::GetPlayerCardByID(int32_t cardID) const {
 }
 
 void CardsControllerBase::AddCardToPlayer(const CardDesc& card) {
-    const CardDesc own = DeepCopy(card);
-    m_playerCards.Add(own.Card->ID, own);
-    EventCardAdded.SafeInvoke(own);
+    const CardDesc copy = DeepCopy(card);
+    m_playerCards.Add(copy.Card->ID, copy);
+    EventCardAdded.SafeInvoke(copy);
 }
 
 void CardsControllerBase::ApplyCard(CardDesc card, const CardBonusData* bonus, const CardDataForApply* choice) {

@@ -52,7 +52,7 @@ template <class F> void ForEachList(const VillageSessionDesc& lost, F visit) {
 
 /// Equips heroes with their default items instead of unknown ones, and replaces unknown default items.
 void ReplaceUnknownEquipment(VillageSessionDesc& village) {
-    const auto usual = [](CharacterViewType hero, CharacterSlotType slot) {
+    const auto getDefaultItem = [](CharacterViewType hero, CharacterSlotType slot) {
         return Balance()
             .GenerateDefaultEquipmentItem(hero, slot, *Balance().GreatHallCharacterSettings.begin()->Value)
             ->BalanceID;
@@ -69,7 +69,7 @@ void ReplaceUnknownEquipment(VillageSessionDesc& village) {
         for (const auto slot : base::EnumValues<CharacterSlotType>()) {
             if (auto* const item = find(byDefault.GetSlotItemDBID(slot)); item && !HasRecipe(*item)) {
                 *item = base::Make<EquipmentItemDesc>(DeepCopy(**item));
-                (*item)->BalanceID = usual(hero->Type, slot);
+                (*item)->BalanceID = getDefaultItem(hero->Type, slot);
             }
             const int32_t id = worn->GetSlotItemDBID(slot);
             if (const auto* const item = find(id); item && !HasRecipe(*item)) {

@@ -96,9 +96,9 @@ private:
     }
     void ResetSpeed() {
         if (!_adjustSpeedWithMaster) return;
-        const float own = GetCalculatedMovementSpeedCoeff(Character());
-        if (std::abs(Character().Locomotion().MovementSpeedCoef() - own) > 1e-5f)
-            Report(&ICharacterBehaviourListener::OnSetMovementSpeedCoef, Character(), own);
+        const float coefficient = GetCalculatedMovementSpeedCoeff(Character());
+        if (std::abs(Character().Locomotion().MovementSpeedCoef() - coefficient) > 1e-5f)
+            Report(&ICharacterBehaviourListener::OnSetMovementSpeedCoef, Character(), coefficient);
     }
 
     bool _walkMode = false, _adjustSpeedWithMaster = false;

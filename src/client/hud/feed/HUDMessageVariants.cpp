@@ -67,8 +67,8 @@ std::string HUDMessageWithTimerExtended::TimerText(int32_t secondsLeft) const {
 void HUDMessageWithResourceIcon::SetInfo(const HUDMessageSettings& settings, base::Ref<const HUDMessageArgs> args) {
     HUDMessage::SetInfo(settings, std::move(args));
     static const HUDMessageWithResourceIconArgs none;
-    const auto* given = ArgsAs<HUDMessageWithResourceIconArgs>();
-    const auto& counts = given ? *given : none;
+    const auto* arguments = ArgsAs<HUDMessageWithResourceIconArgs>();
+    const auto& counts = arguments ? *arguments : none;
     const auto show = [](const auto& group, const auto& counter, int32_t count) {
         group->SetActive(count != 0);
         if (count != 0) counter->SetText((count > 0 ? "+" : "-") + base::ToText(std::abs(count)));

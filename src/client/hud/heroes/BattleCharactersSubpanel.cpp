@@ -84,10 +84,10 @@ void BattleCharactersListSubpanel::Refill() {
                                                           m_items.Add(item);
                                                       });
     const bool hasSteered = m_lastLocalPlayerCharacterDBID != std::numeric_limits<int32_t>::min();
-    const int32_t wanted = hasSteered              ? m_lastLocalPlayerCharacterDBID
-                           : LastSelectedCharacter ? LastSelectedCharacter->DBID()
-                                                   : -1;
-    const auto* chosen = m_items.Find([=](const auto& item) { return item->Desc()->DBID() == wanted; });
+    const int32_t selectedId = hasSteered              ? m_lastLocalPlayerCharacterDBID
+                               : LastSelectedCharacter ? LastSelectedCharacter->DBID()
+                                                       : -1;
+    const auto* chosen = m_items.Find([=](const auto& item) { return item->Desc()->DBID() == selectedId; });
     if (!chosen && !m_items.empty()) chosen = &m_items[0];
     if (!chosen) return;
     if (m_gamepad) m_gamepad->GamepadStartSelectableItem = (*chosen)->GetObject().Get<ISelectableItem>();

@@ -23,8 +23,8 @@ public:
         if (!isClosed) return;
         m_subscriptions.Add(PlayerInput().EventAISelectionChanged,
                             [this](bool isChoosing) { GetObject().SetActive(isChoosing); });
-        const int64_t wanted = balance.LastNoviceLeague->Value.MaxCount;
-        m_text->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_second_hero"), wanted - battles));
+        const int64_t noviceBattles = balance.LastNoviceLeague->Value.MaxCount;
+        m_text->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_second_hero"), noviceBattles - battles));
     }
     RECORD(LockedSlotBehaviour)
 

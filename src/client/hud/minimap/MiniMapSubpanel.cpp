@@ -91,13 +91,13 @@ void MiniMapSubpanel::Show() {
 
 /// Selects the recipient that the player chose before opening the map, or last time; otherwise the first one.
 void MiniMapSubpanel::ChooseTarget() {
-    const auto wanted = Frontend() ? Frontend()->SignalTarget : std::nullopt;
-    if (_commandTarget && !wanted) return;
+    const auto chosenTarget = Frontend() ? Frontend()->SignalTarget : std::nullopt;
+    if (_commandTarget && !chosenTarget) return;
     const auto find = [this](std::optional<int32_t> id) {
         return m_commandTargets.Find(
             [id](const auto& item) { return item->GetObject().IsActive() && (!id || item->TargetId == *id); });
     };
-    const auto* const known = find(wanted);
+    const auto* const known = find(chosenTarget);
     const auto* const target = known ? known : find({}); // signals can't be sent to enemies
     if (!target) return;
     OnCommandTargetToggled(**target);
@@ -115,14 +115,14 @@ void MiniMapSubpanel::TrackCooldown() {
 
 void MiniMapSubpanel::ShowCommands() {
     UIBattleHeader::ShowFeed(false);
-    const MapActionType wanted = Frontend() ? Frontend()->MapActionType : MapActionType::None;
+    const MapActionType action = Frontend() ? Frontend()->MapActionType : MapActionType::None;
     SetupCooldownProgress(0);
     for (const auto& command : m_commands)
-        command.m_toggleButton->SetCheckedWithoutEvent(command.m_commandType == wanted);
+        command.m_toggleButton->SetCheckedWithoutEvent(command.m_commandType == action);
     m_minimapPointer = UIManager::Instance().MinimapCamera()->GetObject().GetInChildren<MinimapPointer>();
     if (m_minimapPointer) UIManager::Instance().Processors()->RegisterOwner(m_minimapPointer);
     if (Frontend()) Frontend()->BattleSubpanelsSubpanelShown = true;
-    SetSelectedMapActionType(wanted);
+    SetSelectedMapActionType(action);
     ShowPointer();
 }
 

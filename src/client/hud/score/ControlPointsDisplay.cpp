@@ -90,11 +90,11 @@ void ControlPointsDisplay::TickDomination() {
 
     if (GetMainManager().Session()->SessionState() != BattleSessionState::Battle) return;
     if (!domination || IsLocalTeam(domination->Team)) return CancelDominationAlert();
-    SoundItem* const wanted = SoundFor(std::clamp(domination->SecondsLeft / Scenario().DominationTime(), 0.0f, 1.0f));
-    if (!wanted || wanted == CurrentAlert) return;
+    SoundItem* const sound = SoundFor(std::clamp(domination->SecondsLeft / Scenario().DominationTime(), 0.0f, 1.0f));
+    if (!sound || sound == CurrentAlert) return;
     CancelDominationAlert();
-    CurrentAlert = wanted;
-    wanted->Play();
+    CurrentAlert = sound;
+    sound->Play();
 }
 
 SoundItem* ControlPointsDisplay::SoundFor(float share) {

@@ -37,14 +37,14 @@ bool FireAlert::IsValid(uint8_t zone, uint8_t characters) const {
     return characters >= CurrentCharactersCount || CurrentCharactersCount <= m_characters.size();
 }
 
-void FireAlert::Show(const Icons& icons, uint8_t& shown, int32_t wanted) const {
+void FireAlert::Show(const Icons& icons, uint8_t& shownCount, int32_t count) const {
     const auto play = [](engine::Animation& icon, const std::string& clip) {
         icon.SetOn(true);
         icon.Rewind();
         icon.Play(clip);
     };
-    while (shown < wanted) play(*icons[shown++], m_appearAnimation);
-    while (shown > wanted) play(*icons[--shown], m_hideAnimation);
+    while (shownCount < count) play(*icons[shownCount++], m_appearAnimation);
+    while (shownCount > count) play(*icons[--shownCount], m_hideAnimation);
 }
 
 void ScoreBehaviour::OnFireAlert(TeamType team, uint8_t zone, uint8_t characters) {

@@ -21,7 +21,7 @@ public:
 private:
     using Icons = BXList<engine::Handle<engine::Animation>>;
     bool IsValid(uint8_t zone, uint8_t characters) const;
-    void Show(const Icons& icons, uint8_t& shown, int32_t wanted) const;
+    void Show(const Icons& icons, uint8_t& shownCount, int32_t count) const;
 
     Icons m_arrows, m_characters;
     std::string m_appearAnimation = "hud_fire_alert_appear", m_hideAnimation = "hud_fire_alert_hide";

@@ -53,9 +53,9 @@ void FollowCameraInput::Init(const CameraManager& cameras, int32_t accountID) {
     if (GetMainManager().Session()->PlayersGameplayInfo.ContainsKey(accountID)) {
         SetInputType(InputHACK::GetCameraInputTypeHACK());
     } else {
-        const int32_t own = GetMainManager().Session()->GetLocalPlayerSessionInfo().AccountID;
+        const int32_t localId = GetMainManager().Session()->GetLocalPlayerSessionInfo().AccountID;
         GetMainManager().SaveClientCrashLog("Player account info now found! AccountId " + std::to_string(accountID) +
-                                            " Local Player Account Id: " + std::to_string(own));
+                                            " Local Player Account Id: " + std::to_string(localId));
     }
 }
 

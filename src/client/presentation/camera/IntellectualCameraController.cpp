@@ -218,13 +218,13 @@ bool IntellectualCameraController::IsFinalCloseUp() const {
 void IntellectualCameraController::FindFinalTarget() {
     const auto stage = SingletonManual<ICameraStage>::Instance();
     if (!stage || GetMainManager().IsReplay() || !IsBattleDecided() || IsFinalCloseUp()) return;
-    const TeamType own = GetMainManager().Session()->GetLocalPlayerSessionInfo().TeamUID;
+    const TeamType playerTeam = GetMainManager().Session()->GetLocalPlayerSessionInfo().TeamUID;
     base::Ptr<CharacterHuman> nearest;
     std::pair least(true, Never); // whether it is an enemy, and the squared distance
     for (const auto& view : stage->Characters()) {
         if (!view || view->PreparedForDeregister()) continue;
         CharacterHuman& other = view->Character();
-        const bool isEnemy = other.TeamUID() != own;
+        const bool isEnemy = other.TeamUID() != playerTeam;
         if (!other.IsRegistered() || !other.IsValid() || other.IsNPC() || (isEnemy && !view->IsRenderVisible()))
             continue;
         const std::pair rank(isEnemy, (other.Position() - m_actualPosition).sqrMagnitude());
@@ -312,15 +312,15 @@ void IntellectualCameraController::UpdateCloseUp() {
     };
     constexpr View Usual{1, 1}, AtStart{0.6f, 0.6f}, Face{0.58f, 0.6f}, Fallen{0.75f, 0.1f}, Finish{0.6f, 0.8f, 1.6f};
     const bool isWaiting = GetMainManager().Session()->SessionState() == BattleSessionState::WaitStartBattle;
-    const View wanted = isWaiting                                                  ? AtStart
-                        : IsFinalCloseUp()                                         ? Face
-                        : !IsCoreValid()                                           ? Usual
-                        : m_cameraTarget->CharacterHuman()->Dead()                 ? Fallen
-                        : IsMakingFinishingMove(*m_cameraTarget->CharacterHuman()) ? Finish
-                                                                                   : Usual;
-    const float step = isWaiting ? 1 : wanted.Speed * engine::Time::FrameTime();
-    m_distanceFactor += std::clamp(wanted.Distance - m_distanceFactor, -step, step);
-    m_heightFactor += std::clamp(wanted.Height - m_heightFactor, -3 * step, 3 * step);
+    const View view = isWaiting                                                  ? AtStart
+                      : IsFinalCloseUp()                                         ? Face
+                      : !IsCoreValid()                                           ? Usual
+                      : m_cameraTarget->CharacterHuman()->Dead()                 ? Fallen
+                      : IsMakingFinishingMove(*m_cameraTarget->CharacterHuman()) ? Finish
+                                                                                 : Usual;
+    const float step = isWaiting ? 1 : view.Speed * engine::Time::FrameTime();
+    m_distanceFactor += std::clamp(view.Distance - m_distanceFactor, -step, step);
+    m_heightFactor += std::clamp(view.Height - m_heightFactor, -3 * step, 3 * step);
 }
 
 void IntellectualCameraController::MoveViewPoint() {

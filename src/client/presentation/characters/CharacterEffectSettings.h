@@ -23,9 +23,9 @@ public:
 
 private:
     const std::string& Find(ArenaType arena, std::optional<std::string> ArenaEffectEntry::*effect,
-                            const std::string& usual) const {
+                            const std::string& defaultEffect) const {
         const auto entry = std::ranges::find(_specificArenaEffects, arena, &ArenaEffectEntry::ArenaType);
-        return entry != _specificArenaEffects.end() && (*entry).*effect ? *((*entry).*effect) : usual;
+        return entry != _specificArenaEffects.end() && (*entry).*effect ? *((*entry).*effect) : defaultEffect;
     }
 
     std::string _defaultFootstep, _defaultFall;

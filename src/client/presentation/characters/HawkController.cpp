@@ -156,11 +156,11 @@ void HawkController::Fly() {
     UpdateCircleSpeed();
     m_currentAngle += seconds * m_circleSpeed;
     if (Owner().IsRegistered() && Owner().Alive) FollowOwner(0.5f);
-    const float wanted = m_spiralCenter.Y + m_flyHeight, climb = m_climbSpeed * seconds;
-    if (m_yPos > wanted)
-        m_yPos = std::clamp(Height() - climb, wanted, wanted + m_flyHeight);
-    else if (m_yPos < wanted)
-        m_yPos = std::clamp(Height() + climb, m_spiralCenter.Y, wanted);
+    const float targetHeight = m_spiralCenter.Y + m_flyHeight, climb = m_climbSpeed * seconds;
+    if (m_yPos > targetHeight)
+        m_yPos = std::clamp(Height() - climb, targetHeight, targetHeight + m_flyHeight);
+    else if (m_yPos < targetHeight)
+        m_yPos = std::clamp(Height() + climb, m_spiralCenter.Y, targetHeight);
     MoveAlongCircle();
     FaceAlongCircle(1);
     if (!WantsToLand()) return;

@@ -132,8 +132,8 @@ bool OutlineAnimationControllerBase::PlayFrame() {
     const float part = length > 0 ? std::clamp(m_timePassed / length, 0.0f, 1.0f) : 0;
     const auto mix = [part](float a, float b) { return a + (b - a) * part; };
     ForEachObject([&](OutlineObjects& object) {
-        const AnimationKey own{0, object.Color(), 1};
-        const AnimationKey &from = before ? *before : own, &to = key ? *key : own;
+        const AnimationKey initialKey{0, object.Color(), 1};
+        const AnimationKey &from = before ? *before : initialKey, &to = key ? *key : initialKey;
         const engine::Color &a = from.m_color, &b = to.m_color;
         object.SetParams({mix(a.Red, b.Red), mix(a.Green, b.Green), mix(a.Blue, b.Blue), mix(a.Opacity, b.Opacity)},
                          mix(from.m_widthMultiplyer, to.m_widthMultiplyer) * object.Width());

@@ -23,9 +23,9 @@ void OutlineObjects::ApplyOutlineGeometryMaterial(OutlineManager& outlineManager
     m_startOutlineColor = {0, 0, 0, 0};
     m_startOutlineWidth = 0;
     if (!m_renderer || !m_renderer->FirstMaterial()) return;
-    if (const base::Ref<engine::Material> own = m_renderer->Materials[0]; !own->HasProperty(WidthKey)) {
-        if (!outlineManager.ApplyOutlineSharedMaterial(*m_renderer, own)) return;
-        m_originalMaterial = own;
+    if (const base::Ref<engine::Material> material = m_renderer->Materials[0]; !material->HasProperty(WidthKey)) {
+        if (!outlineManager.ApplyOutlineSharedMaterial(*m_renderer, material)) return;
+        m_originalMaterial = material;
     }
     m_startOutlineColor = m_renderer->FirstMaterial()->ColorOf(ColorKey);
     m_startOutlineWidth = m_renderer->FirstMaterial()->Number(WidthKey);

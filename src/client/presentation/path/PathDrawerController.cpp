@@ -124,8 +124,8 @@ void PathDrawerController::FindPath(Vector3f from, Vector3f finishPos) {
     for (auto& [area, cost] : costs) {
         if (area < 0) continue;
         areas.Bits |= 1u << area;
-        const float usual = Navigation::AreaCost(area);
-        Navigation::SetAreaCost(area, std::exchange(cost, usual));
+        const float defaultCost = Navigation::AreaCost(area);
+        Navigation::SetAreaCost(area, std::exchange(cost, defaultCost));
     }
     if (!Navigation::FindPath(from, finishPos, areas, m_navMeshPath)) m_navMeshPath.Clear();
     for (const auto& [area, usual] : costs)

@@ -45,8 +45,8 @@ const BattleLocationQuality& QualityValues::LocationQualityOf(ArenaType arena) c
     for (const ArenaType wanted : {arena, ArenaType{}})
         for (const auto& [type, quality] : BattleLocationVariants)
             if (type == wanted) return quality;
-    static const BattleLocationQuality& usual = *new BattleLocationQuality;
-    return usual;
+    static const BattleLocationQuality& defaultQuality = *new BattleLocationQuality;
+    return defaultQuality;
 }
 
 // ---- Comparing

@@ -35,9 +35,9 @@ void BlinkEffectController::StartBlink(engine::Handle<IBlinkableRenderer> blinka
 
 void BlinkEffectController::ApplyMaterial(const engine::Handle<engine::Renderer>& renderer) {
     PropertyBlock& block = renderer->Block();
-    const auto& own = renderer->Materials[0];
-    m_parts.Add({renderer, own, block.Find<base::Ref<engine::Texture>>(Picture) != nullptr});
-    if (!m_parts.Last().HasPicture) block.SetTexture(Picture, own->TextureOf(Picture));
+    const auto& material = renderer->Materials[0];
+    m_parts.Add({renderer, material, block.Find<base::Ref<engine::Texture>>(Picture) != nullptr});
+    if (!m_parts.Last().HasPicture) block.SetTexture(Picture, material->TextureOf(Picture));
     renderer->Materials[0] = m_selectMaterial;
 }
 

@@ -44,17 +44,17 @@ void ImageUtils::SetOutline(engine::Image& image, engine::Color color) {
     };
     static auto& outlines = *new BXList<Outline>();
 
-    base::Ref<Material> own = MaterialOf(image);
+    base::Ref<Material> material = MaterialOf(image);
     for (const Outline& outline : outlines)
-        if (outline.WithOutline == own) own = outline.Base;
+        if (outline.WithOutline == material) material = outline.Base;
     const auto known = std::ranges::find_if(
-        outlines, [&](const Outline& outline) { return outline.Base == own && outline.Color == color; });
+        outlines, [&](const Outline& outline) { return outline.Base == material && outline.Color == color; });
     if (known != outlines.end()) {
         image.Material = known->WithOutline;
         return;
     }
-    const auto withLine = CopyOf(*own);
+    const auto withLine = CopyOf(*material);
     withLine->SetColor(ShaderUtils::OutlineColorID, color);
-    outlines.Add({own, withLine, color});
+    outlines.Add({material, withLine, color});
     image.Material = withLine;
 }

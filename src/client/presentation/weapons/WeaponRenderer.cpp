@@ -130,11 +130,11 @@ void WeaponRenderer::AttachToTag() {
     const auto hand = m_characterRenderer->RootBone->FindInChildren(WeaponLooks::HandOf(m_weapon->IsRightHand()));
     object.Attach(hand);
     object.SetLocalScale({1, 1, 1});
-    const auto own =
+    const auto settings =
         std::ranges::find(m_viewTypeSettings, m_characterRenderer->Character().ViewType, &ViewTypeSettings::ViewType);
-    if (own == m_viewTypeSettings.end()) return;
-    object.SetLocalPosition(own->LocalPosition);
-    object.SetLocalEulerAngles(own->LocalRotation);
+    if (settings == m_viewTypeSettings.end()) return;
+    object.SetLocalPosition(settings->LocalPosition);
+    object.SetLocalEulerAngles(settings->LocalRotation);
 }
 
 void WeaponRenderer::Detach() {

@@ -274,10 +274,10 @@ void BotGenerator::CloneCharacterDesc(AccountGameplayInfo& gameplayInfo, const A
     equipment.CharacterID = byDefault.CharacterID = hero.DBID;
     for (const auto slot : {CharacterSlotType::Chest, CharacterSlotType::Helmet, CharacterSlotType::RightWeapon,
                             CharacterSlotType::LeftWeapon}) {
-        const int32_t worn = otherEquipment.GetSlotItemDBID(slot);
+        const int32_t equipped = otherEquipment.GetSlotItemDBID(slot);
         const int32_t first = otherDefault.GetSlotItemDBID(slot);
-        equipment.SetSlotItemDBID(slot, copyOf(worn));
-        byDefault.SetSlotItemDBID(slot, copyOf(otherItems.ContainsKey(first) ? first : worn));
+        equipment.SetSlotItemDBID(slot, copyOf(equipped));
+        byDefault.SetSlotItemDBID(slot, copyOf(otherItems.ContainsKey(first) ? first : equipped));
     }
     gameplayInfo.Characters.Add(hero);
     gameplayInfo.CharactersEquipment.Add(hero.DBID, equipment);

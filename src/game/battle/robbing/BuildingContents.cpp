@@ -98,8 +98,8 @@ void BuildingContents::RandomizeKeyAndLancelotEvent() {
 
 void BuildingContents::RandomizeEmptyBuildingsEvents(const LevelGoodsDesc& goods) {
     auto candidates = Where(HasNoEvent);
-    const int32_t wanted = HasNoLoot(goods) ? candidates.Count() : ZRRandomUtils::Draw(goods.EmptyBuildingsCount);
-    for (int32_t left = std::min(wanted, candidates.Count()); left > 0; left--)
+    const int32_t emptyCount = HasNoLoot(goods) ? candidates.Count() : ZRRandomUtils::Draw(goods.EmptyBuildingsCount);
+    for (int32_t left = std::min(emptyCount, candidates.Count()); left > 0; left--)
         PopRandom(candidates)->RobbingEvent = base::Make<EmptyRobbingEvent>();
 }
 

@@ -56,13 +56,13 @@ base::Ref<AccountGameplayInfo> AccountGameplayInfo::Clone() const {
 
 /// The copy gets new glyphs that haven't been used yet.
 void AccountGameplayInfo::CopyFrom(const AccountGameplayInfo& other) {
-    const AnalyticsAccountInfo own = AnalyticsInfo;
+    const AnalyticsAccountInfo before = AnalyticsInfo;
     *this = other;
     for (auto& glyph : Locket)
         if (glyph) glyph = base::Make<Glyph>(*glyph);
-    AnalyticsInfo.DeviceID = own.DeviceID;
-    AnalyticsInfo.MaterialSacks = own.MaterialSacks;
-    AnalyticsInfo.RuneSacks = own.RuneSacks;
+    AnalyticsInfo.DeviceID = before.DeviceID;
+    AnalyticsInfo.MaterialSacks = before.MaterialSacks;
+    AnalyticsInfo.RuneSacks = before.RuneSacks;
 }
 
 // ---- The locket

@@ -75,10 +75,10 @@ void DrakarCharacter::SetState(DrakarCharacterState state) {
 /// The bonus of the equipment that is worn. Default equipment is among the items too, but doesn't count once it has
 /// been replaced.
 int32_t DrakarCharacter::GetTotalBonus(EquipmentItemBonusType type) const {
-    const auto worn = m_equipment.GetEquipmentItemsIDs();
+    const auto equippedItems = m_equipment.GetEquipmentItemsIDs();
     int32_t bonus = 0;
     for (const auto& [id, item] : m_equipmentItems)
-        if (worn.Contains(id)) bonus += BalanceManager::Instance().GetBonus(item, type);
+        if (equippedItems.Contains(id)) bonus += BalanceManager::Instance().GetBonus(item, type);
     return bonus;
 }
 

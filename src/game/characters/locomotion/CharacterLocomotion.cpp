@@ -164,10 +164,10 @@ void CharacterLocomotion::MoveBody(float turn, bool isMovingFrame) {
     if (agentMovesHim && delta != Vector3f::zero) delta -= m_navMeshAgent->Velocity() * TimeManager::DeltaTime;
 
     if (!isMovingFrame || !ApplyStrelaToCapsule) return;
-    const Vector3f wanted = Character->Position() + delta;
+    const Vector3f target = Character->Position() + delta;
     if (isMoving) Character->Move(delta);
     if (isMoving && HasAnyFlag(body.collisionFlags(), CollisionFlags::Sides))
-        PassObstacle(*Character, wanted - Character->Position());
+        PassObstacle(*Character, target - Character->Position());
     if (turn != 0) Character->Rotate(turn);
 }
 

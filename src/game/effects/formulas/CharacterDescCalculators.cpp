@@ -82,9 +82,9 @@ static size_t IndexOf(CharacterSlotType slot) {
 
 const EquipmentItemDesc& CharacterDescBaseCalculator::ItemIn(CharacterSlotType slot) const {
     static const EquipmentItemDesc Nothing; // an empty item, which adds nothing
-    if (const EquipmentItemDesc* given = m_itemOverrides[IndexOf(slot)]) return *given;
-    const EquipmentItemDesc* worn = m_equipmentItems->Find(m_equipment->GetSlotItemDBID(slot));
-    return worn ? *worn : Nothing;
+    if (const EquipmentItemDesc* replacement = m_itemOverrides[IndexOf(slot)]) return *replacement;
+    const EquipmentItemDesc* equipped = m_equipmentItems->Find(m_equipment->GetSlotItemDBID(slot));
+    return equipped ? *equipped : Nothing;
 }
 
 void CharacterDescBaseCalculator::Replace(CharacterSlotType slot, const EquipmentItemDesc& item) {

@@ -23,8 +23,8 @@ template <class I, class Filter>
 float SumOrLargest(const Punchable& punchable, Filter filter, float (I::*fraction)() const) {
     float value = 0;
     ForEach<I>(punchable, filter, [&](const I& effect) {
-        const float own = (effect.*fraction)();
-        value = effect.IsSummable() ? value + own : Mathf::Max(value, own);
+        const float effectFraction = (effect.*fraction)();
+        value = effect.IsSummable() ? value + effectFraction : Mathf::Max(value, effectFraction);
     });
     return value;
 }

@@ -45,8 +45,9 @@ float CharacterHealthCalculator::AbilityHealthMod() const {
 float CharacterHealthCalculator::AbilityHealth() const { return AbilityHealthMod() * HealthSpellGlyph(); }
 
 float CharacterHealthCalculator::TotalHealth() const {
-    const float own = HealthSpellGlyph();
-    return AbilityHealthMod() * own + (DrakarHeadHealthMod() * own + (BattleGlyphHealthMod() * own + own));
+    const float ownBonus = HealthSpellGlyph();
+    return AbilityHealthMod() * ownBonus +
+           (DrakarHeadHealthMod() * ownBonus + (BattleGlyphHealthMod() * ownBonus + ownBonus));
 }
 
 DefaultHealthCalculator::DefaultHealthCalculator(CharacterType characterType)

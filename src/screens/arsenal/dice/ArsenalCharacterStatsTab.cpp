@@ -114,8 +114,8 @@ void ArsenalCharacterStatsTab::Refresh() {
 }
 
 void ArsenalCharacterStatsTab::ReadStats() {
-    const auto* const own = OwnHero();
-    m_heroStats.Refresh(own ? ZR_Core::ICharacterInfo(*own) : Hero(), m_subpanel->OtherPlayerHeroes().Get());
+    const auto* const ownHero = OwnHero();
+    m_heroStats.Refresh(ownHero ? ZR_Core::ICharacterInfo(*ownHero) : Hero(), m_subpanel->OtherPlayerHeroes().Get());
 }
 
 void ArsenalCharacterStatsTab::UpdateStats(bool isInstant) {
@@ -210,11 +210,11 @@ static std::optional<Cost> RethrowCost(const CharacterDesc& hero) {
 }
 
 void ArsenalCharacterStatsTab::UpdateButtons() {
-    const CharacterDesc* const own = IsOpenedFrom(OpenSourceType::Statistics) ? nullptr : OwnHero();
-    const int32_t levels = own ? own->CanIncreaseParamsCount : 0;
+    const CharacterDesc* const ownHero = IsOpenedFrom(OpenSourceType::Statistics) ? nullptr : OwnHero();
+    const int32_t levels = ownHero ? ownHero->CanIncreaseParamsCount : 0;
     ShowCount(*m_canIncreaseCount, levels > 0, "lbl_levels_to_take", levels);
     const CharacterDesc* const hero = m_isThrowing ? nullptr : OwnHero();
-    const bool isOpen = hero && own;
+    const bool isOpen = hero && ownHero;
     const bool isThrown = isOpen && hero->IsDicesThrown(), isPending = isOpen && hero->CanIncreaseParamsCount > 0;
     const bool canThrow = isPending && (isThrown || PlayerTutorial().IsDiceThrowAvailable());
     const bool canIncrease = canThrow && !isThrown;
@@ -272,12 +272,12 @@ void ArsenalCharacterStatsTab::OnThrowClick(HeroStat& stat) {
 }
 
 void ArsenalCharacterStatsTab::OnDieChanged(const CharacterDesc& hero, Slot slot) {
-    const auto* const own = OwnHero();
-    if (!own || own->DBID != hero.DBID) return;
+    const auto* const ownHero = OwnHero();
+    if (!ownHero || ownHero->DBID != hero.DBID) return;
     ReadStats();
     for (const auto& stat : m_stats)
-        if (stat->Slot() == slot) stat->ShowDie(m_heroStats, *own, false);
-    if (HeroStats::GetDie(*own, slot) != 0) OnDieStopped(); // the dice don't roll while hidden
+        if (stat->Slot() == slot) stat->ShowDie(m_heroStats, *ownHero, false);
+    if (HeroStats::GetDie(*ownHero, slot) != 0) OnDieStopped(); // the dice don't roll while hidden
 }
 
 void ArsenalCharacterStatsTab::OnDieStopped() {

@@ -41,10 +41,10 @@ std::optional<HeroStats::Outfit> HeroStats::FindOutfit(const CharacterDesc& hero
         return Outfit{store.GetCharacterEquipment(hero.DBID), store.GetCharacterItems(hero.DBID),
                       ::Village().Drakkar().CurrentHead()};
     }
-    const auto* const worn = others->Equipment.Find(hero.DBID);
-    if (!worn) return {};
-    Outfit clothes{.Equipment = *worn};
-    for (const int32_t id : worn->GetEquipmentItemsIDs()) {
+    const auto* const equipment = others->Equipment.Find(hero.DBID);
+    if (!equipment) return {};
+    Outfit clothes{.Equipment = *equipment};
+    for (const int32_t id : equipment->GetEquipmentItemsIDs()) {
         const auto* const item = others->EquipmentItems.Find(id);
         if (!item) return {};
         clothes.Items.GetOrAdd(id) = **item;

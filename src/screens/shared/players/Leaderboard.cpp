@@ -86,9 +86,9 @@ Task<> LeaderboardBehaviour::RefreshAsync(base::CancellationToken panelToken) {
         token.ThrowIfCancellationRequested();
         share = {};
     }
-    const auto* const own = m_rows.Find([this](const auto* row) { return IsLocalItem(*row); });
-    if (own) m_ownRow = (*own)->Root().template Get<engine::Rectangle>();
-    _findMeButton->GetObject().SetActive(own);
+    const auto* const ownRow = m_rows.Find([this](const auto* row) { return IsLocalItem(*row); });
+    if (ownRow) m_ownRow = (*ownRow)->Root().template Get<engine::Rectangle>();
+    _findMeButton->GetObject().SetActive(ownRow);
 }
 
 // ---- Rows

@@ -31,15 +31,15 @@ void EarnedRewards::Offer(const RewardDesc& reward, std::function<void(std::opti
 
 // ---- Chests
 
-void EarnedRewards::Show(const RewardDesc& reward, const RewardApplyDesc& given) {
-    const auto* const promised = dynamic_cast<const ChestRewardDesc*>(reward.BalanceDesc.Get());
-    const auto* const content = dynamic_cast<const ChestRewardApplyDesc*>(given.ApplyDesc.Get());
-    if (!promised || !content) return;
+void EarnedRewards::Show(const RewardDesc& reward, const RewardApplyDesc& applied) {
+    const auto* const chestReward = dynamic_cast<const ChestRewardDesc*>(reward.BalanceDesc.Get());
+    const auto* const content = dynamic_cast<const ChestRewardApplyDesc*>(applied.ApplyDesc.Get());
+    if (!chestReward || !content) return;
     const VidezevudChest chest{.MaterialsSackCount = content->MaterialsSackCount,
                                .RunesSackCount = content->RunesSackCount,
                                .Silver = content->Silver,
                                .Gold = content->Gold,
-                               .Level = promised->ChestLevel - 1,
+                               .Level = chestReward->ChestLevel - 1,
                                .State = ChestState::Closed};
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ChestReward,
                                            {.FirstButtonCallback = [] { HideBoard(); }, .Args = {chest}});

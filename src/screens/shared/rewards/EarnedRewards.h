@@ -12,7 +12,7 @@ struct EarnedRewards {
     /// immediately, because its contents aren't known yet.
     static void Offer(const ZR_Core::RewardDesc& reward, std::function<void(std::optional<int32_t> choice)> take);
     /// Shows what the player has received. Only needed for chests.
-    static void Show(const ZR_Core::RewardDesc& reward, const ZR_Core::RewardApplyDesc& given);
+    static void Show(const ZR_Core::RewardDesc& reward, const ZR_Core::RewardApplyDesc& applied);
     /// Shows the contents of all chests among the rewards that the player has just claimed.
     static void ShowChests(const BXList<ZR_Core::RewardDesc>& rewards);
 

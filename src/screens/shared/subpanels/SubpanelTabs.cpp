@@ -29,8 +29,8 @@ static bool CanImproveCrew() {
         level = std::max(level, hero->Level());
     }
     const bool isStrongestAshore = std::ranges::any_of(arsenal.RaidCharacters(), [&](const auto& raider) {
-        const int32_t own = MetascoreOf(Village(), *raider.Value);
-        return own > might || (own == 0 && raider.Value->Level() > level);
+        const int32_t metascore = MetascoreOf(Village(), *raider.Value);
+        return metascore > might || (metascore == 0 && raider.Value->Level() > level);
     });
     const int32_t raiders = Village().IsRaidAvalible() ? Balance().GeneralSettings->MinCharactersCountForRaid : 0;
     return isStrongestAshore || (!arsenal.DrakkarIsFull() && arsenal.RaidCharactersCount() > raiders);

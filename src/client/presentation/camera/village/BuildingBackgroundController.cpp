@@ -7,8 +7,8 @@ DESCRIBE(BuildingBackgroundController, Base<CameraController>, m_settings, m_cam
          m_defaultCameraClearFlags)
 
 void BuildingBackgroundController::UpdateBackground(VillageBuildingType buildingType) {
-    const auto* own = m_settings.Find(
+    const auto* background = m_settings.Find(
         [&](const BuildingBackgroundSettings& settings) { return settings.BuildingType == buildingType; });
-    m_camera->Clear = own ? own->ClearFlags : m_defaultCameraClearFlags;
-    m_camera->Background = own ? own->BackgroundColor : m_defaultBackgroundColor;
+    m_camera->Clear = background ? background->ClearFlags : m_defaultCameraClearFlags;
+    m_camera->Background = background ? background->BackgroundColor : m_defaultBackgroundColor;
 }

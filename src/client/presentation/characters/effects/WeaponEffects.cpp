@@ -65,10 +65,10 @@ class CharacterEffectRendererThorHammer final : public CharacterEffectRenderer {
     GraphicEffect* _activeTrailEffect = nullptr;
 
     Slots GetSlots() override {
-        const auto own = std::ranges::find(_alternativeTrailEffects, CharacterRenderer->Character().ViewType,
-                                           &ZR_Client::CharacterEffectVariant::Type);
-        const bool hasOwn = own != _alternativeTrailEffects.end() && own->Effect.IsValidEffectName();
-        _activeTrailEffect = hasOwn ? &own->Effect : &_trailEffect;
+        const auto alternative = std::ranges::find(_alternativeTrailEffects, CharacterRenderer->Character().ViewType,
+                                                   &ZR_Client::CharacterEffectVariant::Type);
+        const bool hasOwn = alternative != _alternativeTrailEffects.end() && alternative->Effect.IsValidEffectName();
+        _activeTrailEffect = hasOwn ? &alternative->Effect : &_trailEffect;
         AddTagsOf(CharacterRenderer->LeftWeapon(), *_activeTrailEffect);
         AddTagsOf(CharacterRenderer->RightWeapon(), *_activeTrailEffect);
         return {{_thorHammerEffect, OwnTags, Seen, EveryTag}, {*_activeTrailEffect, Added, Never}};
@@ -111,9 +111,9 @@ public:
 private:
     Slots GetSlots() override {
         const CharacterViewType type = CharacterRenderer->Character().ViewType;
-        const auto own = std::ranges::find_if(m_effectVariants,
-                                              [&](const auto& variant) { return variant.ViewTypes.Contains(type); });
-        m_activeEffect = own != m_effectVariants.end() ? &own->Effect : &m_defaultEffect;
+        const auto found = std::ranges::find_if(m_effectVariants,
+                                                [&](const auto& variant) { return variant.ViewTypes.Contains(type); });
+        m_activeEffect = found != m_effectVariants.end() ? &found->Effect : &m_defaultEffect;
         UpdateTags();
         return {{*m_activeEffect, Added, Never}};
     }

@@ -14,9 +14,9 @@ DESCRIBE(MinimapTaskController, _minimapTaskSettings, _arenaMinimapTaskSequences
 
 void MinimapTaskController::Init(BattleController& battleController, ArenaType arenaType, BattleSessionBase& session) {
     _session = &session;
-    const auto* const own =
+    const auto* const arenaSequence =
         _arenaMinimapTaskSequences.Find([&](const auto& sequence) { return sequence.ArenaType == arenaType; });
-    _minimapTaskSequence = own ? own->MinimapTaskSequence : BXList<MinimapTaskSequence>();
+    _minimapTaskSequence = arenaSequence ? arenaSequence->MinimapTaskSequence : BXList<MinimapTaskSequence>();
     for (const MinimapTaskSettings& settings : _minimapTaskSettings)
         _minimapTasks.Add(settings.MinimapTaskType(), CreateMinimapTask({battleController, settings, session}));
     m_subscriptions.Add(session.EventLocalSessionInfoChanged,
