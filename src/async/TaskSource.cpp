@@ -39,13 +39,13 @@ TaskContinuation::TaskContinuation(std::coroutine_handle<> frame, const base::Ob
                                    TaskSource* outcome) noexcept
     : m_frame(frame), m_outcome(outcome) {
     if (!object) return;
-    m_life = &object->Life();
-    m_life->AddRef();
+    m_controlBlock = &object->Life();
+    m_controlBlock->AddRef();
     if (object->TryAddRef()) m_object = object;
 }
 
 void TaskContinuation::ReleaseObject() noexcept {
-    base::ControlBlock* life = std::exchange(m_life, nullptr);
+    base::ControlBlock* life = std::exchange(m_controlBlock, nullptr);
     if (!life) return;
     if (const base::Object* object = std::exchange(m_object, nullptr); object && !life->IsDestroyed())
         object->Release();
@@ -69,7 +69,7 @@ void TaskContinuation::Dispatch() noexcept {
 }
 
 std::coroutine_handle<> TaskContinuation::Continue() noexcept {
-    if (m_life && m_life->IsDestroyed()) {
+    if (m_controlBlock && m_controlBlock->IsDestroyed()) {
         Drop();
         return std::noop_coroutine();
     }

@@ -161,12 +161,12 @@ std::string WithoutControls(std::string text) {
     const auto isControl = [](char32_t c) { return (c < ' ' && c != '\n' && c != '\t') || (c >= 0x7F && c < 0xA0); };
     const auto mayBeOne = [](char byte) { return uint8_t(byte) >= 0x7F || (uint8_t(byte) < ' ' && byte != '\n'); };
     if (std::ranges::none_of(text, mayBeOne)) return text;
-    std::string shown;
+    std::string result;
     for (std::string_view rest = text; !rest.empty();) {
         const char32_t character = PopCharacter(rest);
-        AppendCharacter(shown, isControl(character) ? ReplacementCharacter : character);
+        AppendCharacter(result, isControl(character) ? ReplacementCharacter : character);
     }
-    return shown;
+    return result;
 }
 
 std::string ToUpper(std::string_view text) { return MapCharacters(text, ToUpper); }

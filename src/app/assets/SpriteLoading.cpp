@@ -9,7 +9,7 @@ using engine::Image;
 using engine::Sprite;
 
 static void AssignSprite(const SpriteTarget& target, const base::Ref<Sprite>& sprite) {
-    std::visit([&](const auto& shown) { shown->Sprite = sprite; }, target);
+    std::visit([&](const auto& component) { component->Sprite = sprite; }, target);
 }
 
 /// Hides images without a sprite, which would be white boxes.
@@ -19,7 +19,7 @@ static void Show(const SpriteTarget& target, const base::Ref<Sprite>& sprite) {
 }
 
 static int32_t IdOf(const SpriteTarget& target) {
-    return std::visit([](const auto& shown) { return shown ? shown->Id() : 0; }, target);
+    return std::visit([](const auto& component) { return component ? component->Id() : 0; }, target);
 }
 
 base::Ref<Sprite> SpriteLoading::LoadSprite(const std::string& path) {

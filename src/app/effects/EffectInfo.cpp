@@ -50,9 +50,9 @@ void EffectCustomParticleSet::OnMainEffectPlayed() {
     for (const auto& system : _particleSystems) system->Stop();
 }
 void EffectCustomParticleSet::PlaySimulated() {
-    const auto passed = static_cast<float>(engine::Time::Game() - _mainEffectPlayTime);
+    const auto elapsed = static_cast<float>(engine::Time::Game() - _mainEffectPlayTime);
     for (const auto& system : _particleSystems) {
-        system->Simulate(passed);
+        system->Simulate(elapsed);
         system->Play();
     }
 }

@@ -101,9 +101,9 @@ void LoadingScreen::CheckLevelAssets(std::string_view sceneName) {
         list += "Invalid texture detected! " + where(sprite->Texture->Name()) + "\n";
     };
     const auto checkShown = [&](const auto& components) {
-        for (const auto& shown : components)
-            check(shown->Sprite.Get(), [&](const std::string& texture) {
-                return texture + ". Path " + SceneBehaviourExtensions::GetPath(shown);
+        for (const auto& component : components)
+            check(component->Sprite.Get(), [&](const std::string& texture) {
+                return texture + ". Path " + SceneBehaviourExtensions::GetPath(component);
             });
     };
     checkShown(Utils::GetAllComponentsInScene<engine::SpriteRenderer>(true));

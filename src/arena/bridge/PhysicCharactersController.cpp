@@ -168,8 +168,8 @@ bool PhysicCharactersController::RaycastWeaponThrowing(const Character& characte
             if (!parent) continue;
             const std::string& layer = LayerOf(hit);
             if (layer == "LockCollider") {
-                const auto shown = parent->Get<IRendererTarget>();
-                if (shown && dynamic_cast<const Character*>(shown->Target().Get())) continue;
+                const auto renderer = parent->Get<IRendererTarget>();
+                if (renderer && dynamic_cast<const Character*>(renderer->Target().Get())) continue;
             }
             if (layer != "InteractiveObjects") return false;
             const base::Ptr<BreakableBase> gate = FindBreakable(*hit.Collider);

@@ -30,12 +30,12 @@ void CurrentClanController::UpdateModel(const ClanRecords::ClanStartPageDto& pag
     m_model.PlayerClanData = player; // this and the next two are read when the members are announced
     m_model.CanEditName = may(ClanMemberRole::ChangeClanName);
     m_model.CanEditEmblem = may(ClanMemberRole::ChangeClanEmblem);
-    m_saved = {.Name = clan.Name,
-               .EmblemGuid = clan.EmblemGuid,
-               .InvitePolicy = clan.InvitePolicy,
-               .WelcomeMessage = clan.WelcomeMessage,
-               .CountryCode = clan.CountryCode,
-               .MinTrophies = clan.MinTrophies};
+    m_savedValues = {.Name = clan.Name,
+                     .EmblemGuid = clan.EmblemGuid,
+                     .InvitePolicy = clan.InvitePolicy,
+                     .WelcomeMessage = clan.WelcomeMessage,
+                     .CountryCode = clan.CountryCode,
+                     .MinTrophies = clan.MinTrophies};
     ApplySaved();
     m_model.NameAtServer = clan.Name;
     m_model.Members = page.Members;
@@ -56,18 +56,18 @@ void CurrentClanController::UpdateModel(const ClanRecords::ClanStartPageDto& pag
 void CurrentClanController::ClearClan() {
     m_model.ClanExist = false;
     m_model.NameAtServer = "";
-    m_saved.Name = m_saved.WelcomeMessage = "";
-    m_saved.EmblemGuid = base::Guid();
+    m_savedValues.Name = m_savedValues.WelcomeMessage = "";
+    m_savedValues.EmblemGuid = base::Guid();
     ApplySaved();
 }
 
 void CurrentClanController::ApplySaved() {
-    m_model.Name = m_saved.Name.value_or("");
-    m_model.EmblemGuid = m_saved.EmblemGuid.value_or(base::Guid());
-    m_model.InvitePolicy = m_saved.InvitePolicy.value_or(ClanRecords::ClanInvitePolicyDto());
-    m_model.WelcomeMessage = m_saved.WelcomeMessage.value_or("");
-    m_model.MinTrophies = m_saved.MinTrophies.value_or(0);
-    m_model.CountryCode = m_saved.CountryCode.value_or("");
+    m_model.Name = m_savedValues.Name.value_or("");
+    m_model.EmblemGuid = m_savedValues.EmblemGuid.value_or(base::Guid());
+    m_model.InvitePolicy = m_savedValues.InvitePolicy.value_or(ClanRecords::ClanInvitePolicyDto());
+    m_model.WelcomeMessage = m_savedValues.WelcomeMessage.value_or("");
+    m_model.MinTrophies = m_savedValues.MinTrophies.value_or(0);
+    m_model.CountryCode = m_savedValues.CountryCode.value_or("");
 }
 
 Task<> CurrentClanController::Refresh(Token token) {
@@ -171,7 +171,7 @@ Task<> CurrentClanController::ChangeClan() {
         ApplySaved();
         throw;
     }
-    m_saved = request;
+    m_savedValues = request;
     if (!isRenamed) co_return;
     village->ChangeResourceCountClient(type, -cost, ResourceChangeReason::Clan);
     m_model.NameAtServer = name;

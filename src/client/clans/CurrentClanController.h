@@ -58,8 +58,8 @@ private:
     Duskel::Async::FireAndForget OnClanUpdated(base::Ref<ZR_MultiplayerCore::CmdUpdateClanDesc> update);
 
     CurrentClanModel m_model;
-    ClanRecords::ModifyClanRequest m_saved; // the values that the player can change, as saved in the clan
-    base::CancellationSource m_updates;     // refreshes that the host has caused
+    ClanRecords::ModifyClanRequest m_savedValues; // the values that the player can change, as saved in the clan
+    base::CancellationSource m_updates;           // refreshes that the host has caused
     Subscriptions m_subscriptions;
 };
 

@@ -130,10 +130,10 @@ static std::string NameOf(const VillageSessionClient& session, int32_t challenge
 
 /// The last place with the same reward, or 0.
 static int32_t FindRank(const ZR_Core::ChallengeBalanceDesc& challenge,
-                        const ZR_Core::PersonalChallengeResultDesc& mine) {
+                        const ZR_Core::PersonalChallengeResultDesc& ownResult) {
     int32_t place = 0;
     for (const auto& [number, rewards] : challenge.ChampionReward)
-        if (rewards == mine.ChampionReward) place = number;
+        if (rewards == ownResult.ChampionReward) place = number;
     return place;
 }
 
@@ -177,16 +177,16 @@ static std::string DescribeReward(const std::string& reason, const BXList<int32_
 }
 
 Popup CompleteProcessArgs::ChallengeRewardReceived(int32_t balanceID,
-                                                   const ZR_Core::PersonalChallengeResultDesc& mine) {
+                                                   const ZR_Core::PersonalChallengeResultDesc& ownResult) {
     return Make<CompleteProcessArgs>(
         CompleteProcessPopupType::ChallengeRewardReceived,
         [=](CompleteProcessArgs& popup, const VillageSessionClient&) {
             const auto challenge = BalanceManager::Instance().GetChallengeBalanceDesc(balanceID);
             const std::string place = StringExt::SetMessageArgs(
-                StringExt::Translate("lbl_challenge_main_reward_place_description"), FindRank(*challenge, mine));
+                StringExt::Translate("lbl_challenge_main_reward_place_description"), FindRank(*challenge, ownResult));
             const std::string byPoints =
-                DescribeReward(StringExt::Translate("lbl_challenge_sure_rewards"), mine.GuaranteedReward);
-            const std::string byPlace = DescribeReward(place, mine.ChampionReward);
+                DescribeReward(StringExt::Translate("lbl_challenge_sure_rewards"), ownResult.GuaranteedReward);
+            const std::string byPlace = DescribeReward(place, ownResult.ChampionReward);
             popup.Args = {{TextProvider::GetChallengeName(*challenge),
                            byPoints + (byPoints.empty() || byPlace.empty() ? "" : "\n") + byPlace}};
         });

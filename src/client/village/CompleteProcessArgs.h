@@ -69,7 +69,7 @@ public:
     static Popup ChallengeGuaranteePointsChanged(int32_t challengeID, int32_t points);
     static Popup ChallengeClosed(int32_t challengeID);
     /// For a challenge that has been removed.
-    static Popup ChallengeRewardReceived(int32_t balanceID, const ZR_Core::PersonalChallengeResultDesc& mine);
+    static Popup ChallengeRewardReceived(int32_t balanceID, const ZR_Core::PersonalChallengeResultDesc& ownResult);
     static Popup ChallengeNotification(CompleteProcessPopupType type, int32_t challengeID,
                                        const std::string& playerName);
 

@@ -89,8 +89,8 @@ void DebugMenuPanel::DrawMenu(DevGui& gui) {
     gui.Look.FontSize = std::floor(_labelFontSizeFactor * height);
     if (!m_failure.empty()) gui.Label("Failed: " + m_failure, {_buttonWidth * width, 0});
     gui.Look.FontSize = std::floor(_buttonFontSizeFactor * height);
-    const base::Ref<DebugSubMenu> shown = m_menustack[m_menustack.size() - 1];
-    shown->DrawElements(gui, {_buttonWidth * width, _buttonHeight * height});
+    const base::Ref<DebugSubMenu> menu = m_menustack[m_menustack.size() - 1];
+    menu->DrawElements(gui, {_buttonWidth * width, _buttonHeight * height});
 }
 
 }

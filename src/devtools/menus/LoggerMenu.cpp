@@ -25,17 +25,17 @@ class MutedLog final : public engine::ILogHandler {
 public:
     bool IsInUse() const { return engine::Log::Handler == this; }
     void Switch() {
-        if (!IsInUse()) m_muted = engine::Log::Handler.load();
-        engine::Log::Handler = IsInUse() ? m_muted.load() : this;
+        if (!IsInUse()) m_mutedHandler = engine::Log::Handler.load();
+        engine::Log::Handler = IsInUse() ? m_mutedHandler.load() : this;
     }
 
 private:
     void LogFormat(engine::LogType, const base::Object*, std::string_view,
                    std::span<const base::FormatArgument>) override {}
     void LogException(const std::exception_ptr& error, const base::Object* context) override {
-        m_muted.load()->LogException(error, context);
+        m_mutedHandler.load()->LogException(error, context);
     }
-    std::atomic<engine::ILogHandler*> m_muted = nullptr;
+    std::atomic<engine::ILogHandler*> m_mutedHandler = nullptr;
 };
 }
 

@@ -38,10 +38,10 @@ void Cursor::SetPicture(base::Ref<Texture> picture, Vector2f hotSpot) {
 }
 
 void Cursor::Show(SDL_Cursor* cursor) {
-    if (!m_shown && !cursor) return;
+    if (!m_cursor && !cursor) return;
     SDL_SetCursor(cursor ? cursor : SDL_GetDefaultCursor());
-    if (m_shown) SDL_FreeCursor(m_shown);
-    m_shown = cursor;
+    if (m_cursor) SDL_FreeCursor(m_cursor);
+    m_cursor = cursor;
 }
 
 }

@@ -28,7 +28,7 @@ private:
     void Show(SDL_Cursor* cursor);
 
     base::Ref<Texture> m_picture;
-    SDL_Cursor* m_shown = nullptr;
+    SDL_Cursor* m_cursor = nullptr;
     bool m_isVisible = true;
     bool m_isLocked = false;
 };

@@ -24,7 +24,7 @@ public:
                            &glyph.Pixels[size_t(y) * glyph.Size.X] + glyph.Size.X, &At(margin, y + margin), nearnessOf);
         const size_t longest = std::max(m_size.X, m_size.Y);
         m_line.resize(longest);
-        m_lowest.resize(longest);
+        m_lowestPoints.resize(longest);
         m_borders.resize(longest + 1);
     }
     /// Computes the distances, but only for every second row of the glyph, beginning with this one.
@@ -52,8 +52,8 @@ private:
         for (int i = 0; i < count; ++i) {
             if (m_line[i] == Far || isAmidForm(i)) continue;
             float border = -Far;
-            while (last >= 0 && (border = BorderOf(m_lowest[last], i)) <= m_borders[last]) --last;
-            m_lowest[++last] = i;
+            while (last >= 0 && (border = BorderOf(m_lowestPoints[last], i)) <= m_borders[last]) --last;
+            m_lowestPoints[++last] = i;
             m_borders[last] = border;
         }
         if (last < 0) return;
@@ -61,7 +61,7 @@ private:
         for (int i = 0, at = 0; i < count; ++i) {
             if (m_line[i] == 0) continue;
             while (m_borders[at + 1] < i) ++at;
-            values[ptrdiff_t(i) * step] = Square(i - m_lowest[at]) + m_line[m_lowest[at]];
+            values[ptrdiff_t(i) * step] = Square(i - m_lowestPoints[at]) + m_line[m_lowestPoints[at]];
         }
     }
     float BorderOf(int a, int b) const { return (m_line[b] + Square(b) - m_line[a] - Square(a)) / (2.0f * (b - a)); }
@@ -69,7 +69,7 @@ private:
     const int m_margin;
     const Vector2i m_size;
     std::vector<float> m_values, m_line, m_borders;
-    std::vector<int> m_lowest;
+    std::vector<int> m_lowestPoints;
 };
 }
 

@@ -27,7 +27,7 @@ private:
     base::TimeSpan m_realFrame, m_gameFrame;
     base::TimeSpan m_game;
     base::TimeSpan m_sceneLoad;
-    base::TimeSpan m_fixed; // the game time up to which fixed steps have run
+    base::TimeSpan m_fixedTime; // the game time up to which fixed steps have run
     BX::Core::Registered<FrameClock> m_registered{*this};
 };
 

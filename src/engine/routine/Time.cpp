@@ -18,8 +18,8 @@ void FrameClock::Advance(base::TimeSpan realTime) {
 
 bool FrameClock::ConsumeFixedStep() noexcept {
     constexpr base::TimeSpan Step(base::TimeSpan::TicksPerSecond / 50);
-    if (m_game - m_fixed < Step) return false;
-    m_fixed += Step;
+    if (m_game - m_fixedTime < Step) return false;
+    m_fixedTime += Step;
     return true;
 }
 

@@ -106,7 +106,7 @@ void TextBlock::Draw(DrawList& list, const Affine& toWorld, const Tint& tint) co
         now.Edge.Color.Opacity *= tint.Color.Opacity * m_style.Color.Opacity;
     }
     const bool isSame = m_lastDrawing == now;
-    list.AddOrKeep(m_spot, isSame, [&] {
+    list.AddOrKeep(m_drawnRange, isSame, [&] {
         if (isSame && !m_drawnVertices.empty() && !list.IsClipped()) return list.AddGlyphs(m_drawnVertices);
         const size_t first = list.Vertices().size();
         LetterPainter painter(list, toWorld, Layout(), m_style);

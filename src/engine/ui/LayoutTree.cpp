@@ -95,14 +95,14 @@ SizeHint LayoutTree::SizeHintOf(const Node& node, int axis) {
 
 void LayoutTree::FindArranged(int32_t index, int axis) {
     const Node& node = m_nodes[index];
-    m_arranged.clear();
+    m_arrangedNodes.clear();
     m_childSizeHints.clear();
     for (int32_t i = index + 1; i < node.End; i = m_nodes[i].End) {
         const Node& child = m_nodes[i];
         if (!child.Object->IsActive() || (child.Size && child.Size->IsIgnored)) continue;
         const bool keepsSize = !node.Arrangement->Sets(axis) && !(child.Fit && child.Fit->Fits(axis));
         const float size = Along(axis, child.Rectangle->m_sizeDelta);
-        m_arranged.push_back(i);
+        m_arrangedNodes.push_back(i);
         m_childSizeHints.push_back(keepsSize ? SizeHint{size, size, 0} : child.SizeHints[axis]);
     }
 }
@@ -131,16 +131,16 @@ void LayoutTree::PositionByAnchors(Node& node, int axis) {
 void LayoutTree::Arrange(int32_t index, int axis) {
     const Node& node = m_nodes[index];
     FindArranged(index, axis);
-    m_slots.resize(m_arranged.size());
+    m_slots.resize(m_arrangedNodes.size());
     node.Arrangement->Arrange(axis, node.Rectangle->m_size, m_childSizeHints, m_slots);
-    for (size_t i = 0; i < m_arranged.size(); ++i) {
-        Rectangle& child = *m_nodes[m_arranged[i]].Rectangle;
+    for (size_t i = 0; i < m_arrangedNodes.size(); ++i) {
+        Rectangle& child = *m_nodes[m_arrangedNodes[i]].Rectangle;
         const float pivot = Along(axis, child.m_pivot), edge = axis == 0 ? 0 : 1;
         Along(axis, child.m_anchors.Min) = Along(axis, child.m_anchors.Max) = edge;
         Along(axis, child.m_size) = Along(axis, child.m_sizeDelta) = m_slots[i].Size;
         Along(axis, child.m_position) =
             axis == 0 ? m_slots[i].Start + m_slots[i].Size * pivot : -m_slots[i].Start - m_slots[i].Size * (1 - pivot);
-        m_isArranged[m_arranged[i]] = true;
+        m_isArranged[m_arrangedNodes[i]] = true;
     }
 }
 

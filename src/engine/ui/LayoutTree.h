@@ -50,8 +50,8 @@ private:
     void Collect(SceneObject& object, Rectangle& rectangle, int32_t parent, bool isShown);
     void ComputeSizeHints(int axis);
     SizeHint SizeHintOf(const Node& node, int axis);
-    /// Fills m_arranged with the children that the node's layout component arranges, and m_childSizeHints with their
-    /// preferred sizes.
+    /// Fills m_arrangedNodes with the children that the node's layout component arranges, and m_childSizeHints with
+    /// their preferred sizes.
     void FindArranged(int32_t index, int axis);
     void PositionAll(int axis);
     void PositionByAnchors(Node& node, int axis);
@@ -61,7 +61,7 @@ private:
     Rectangle& m_top;
     std::vector<Node> m_nodes;
     std::vector<char> m_isArranged; // by index: true if placed by a layout component
-    std::vector<int32_t> m_arranged;
+    std::vector<int32_t> m_arrangedNodes;
     std::vector<SizeHint> m_childSizeHints;
     std::vector<Arrangement::Slot> m_slots;
     uint32_t m_treeVersion = 0, m_contentVersion = 0, m_sizeHintVersion = 0;

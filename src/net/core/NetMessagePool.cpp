@@ -9,7 +9,7 @@ using PoolStats = NetMessagePool::PoolStats;
 DESCRIBE(PoolStats, PoolSize, CreatedCount, DeniedCount)
 
 base::Ref<CmdDesc> NetMessagePool::Rent() {
-    CmdDesc* message = m_idle.MayGet();
+    CmdDesc* message = m_pool.MayGet();
     if (!message) {
         message = m_type.Type.New<CmdDesc>();
         message->m_typeInfo = &m_type;
@@ -22,13 +22,13 @@ base::Ref<CmdDesc> NetMessagePool::Rent() {
 
 void NetMessagePool::Return(CmdDesc& message) noexcept {
     message.Reset();
-    if (m_idle.TryReturn(&message)) return;
+    if (m_pool.TryReturn(&message)) return;
     ++m_deniedCount;
     delete &message;
 }
 
 void NetMessagePool::Reset() noexcept {
-    while (CmdDesc* message = m_idle.MayGet()) delete message;
+    while (CmdDesc* message = m_pool.MayGet()) delete message;
     m_createdCount = m_deniedCount = 0;
 }
 

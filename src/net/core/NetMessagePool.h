@@ -16,7 +16,7 @@ public:
         RECORD(PoolStats)
     };
 
-    explicit NetMessagePool(const NetMessageTypeInfo& type) : m_type(type), m_idle(type.PoolSize) {}
+    explicit NetMessagePool(const NetMessageTypeInfo& type) : m_type(type), m_pool(type.PoolSize) {}
 
     base::Ref<CmdDesc> Rent();
     /// Called when the last reference to a message is released.
@@ -28,7 +28,7 @@ public:
 
 private:
     const NetMessageTypeInfo& m_type;
-    ObjectPoolCore<CmdDesc> m_idle;
+    ObjectPoolCore<CmdDesc> m_pool;
     std::atomic<int64_t> m_createdCount = 0;
     std::atomic<int64_t> m_deniedCount = 0;
 };

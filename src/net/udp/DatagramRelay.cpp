@@ -80,15 +80,16 @@ void DatagramRelay::Delay(std::string_view content, Socket& to) {
         send(to.Handle(), content.data(), content.size(), 0);
         return;
     }
-    m_delayed.push({base::Clock::Device().Elapsed() + latency, ++m_lastNumber, &to, std::string(content)});
+    m_delayedDatagrams.push({base::Clock::Device().Elapsed() + latency, ++m_lastNumber, &to, std::string(content)});
     SendDue();
 }
 
 void DatagramRelay::SendDue() {
     const base::TimeSpan now = base::Clock::Device().Elapsed();
-    for (; !m_delayed.empty() && m_delayed.top().Due <= now; m_delayed.pop())
-        send(m_delayed.top().To->Handle(), m_delayed.top().Content.data(), m_delayed.top().Content.size(), 0);
-    if (!m_delayed.empty()) m_timer.Start(m_delayed.top().Due - now);
+    for (; !m_delayedDatagrams.empty() && m_delayedDatagrams.top().Due <= now; m_delayedDatagrams.pop())
+        send(m_delayedDatagrams.top().To->Handle(), m_delayedDatagrams.top().Content.data(),
+             m_delayedDatagrams.top().Content.size(), 0);
+    if (!m_delayedDatagrams.empty()) m_timer.Start(m_delayedDatagrams.top().Due - now);
 }
 
 }

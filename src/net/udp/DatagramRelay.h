@@ -48,7 +48,7 @@ private:
 
     std::mt19937 m_random{1};
     std::uniform_real_distribution<float> m_dice;
-    std::priority_queue<Datagram, std::vector<Datagram>, std::greater<>> m_delayed;
+    std::priority_queue<Datagram, std::vector<Datagram>, std::greater<>> m_delayedDatagrams;
     uint64_t m_lastNumber = 0;
     base::Timer m_timer;
 };

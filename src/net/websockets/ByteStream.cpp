@@ -38,11 +38,11 @@ bool BufferedStream::TryFlush() {
 }
 
 Task<> BufferedStream::FlushAsync() {
-    if (m_flushing.IsCompleted()) {
+    if (m_flushTask.IsCompleted()) {
         if (TryFlush()) return {};
-        m_flushing = WaitAndFlushAsync();
+        m_flushTask = WaitAndFlushAsync();
     }
-    return m_flushing;
+    return m_flushTask;
 }
 
 Task<> BufferedStream::WaitAndFlushAsync() {

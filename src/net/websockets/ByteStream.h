@@ -57,7 +57,7 @@ private:
     base::ByteView m_received;
     size_t m_flushedSize = 0; // the part of Outgoing that was sent
     std::atomic<uint64_t> m_sentBytes = 0;
-    Duskel::Async::Task<> m_flushing;
+    Duskel::Async::Task<> m_flushTask;
 };
 
 }

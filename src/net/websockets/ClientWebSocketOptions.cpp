@@ -16,14 +16,15 @@ void ValidateSubprotocol(const std::string& name) {
     std::string_view rest = name;
     while (!rest.empty()) {
         const char32_t character = base::PopCharacter(rest);
-        std::string shown;
+        std::string printable;
         if (character < 33 || character > 126)
-            shown = "[" + std::to_string(static_cast<uint32_t>(character)) + "]";
+            printable = "[" + std::to_string(static_cast<uint32_t>(character)) + "]";
         else if (Separators.find(static_cast<char>(character)) != Separators.npos)
-            shown = static_cast<char>(character);
-        if (!shown.empty())
+            printable = static_cast<char>(character);
+        if (!printable.empty())
             throw base::ArgumentException("The WebSocket protocol '" + name +
-                                              "' is invalid because it contains the invalid character '" + shown + "'.",
+                                              "' is invalid because it contains the invalid character '" + printable +
+                                              "'.",
                                           "subProtocol");
     }
 }

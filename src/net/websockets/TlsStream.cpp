@@ -47,9 +47,10 @@ void UseClientCertificate(SSL* tls, const std::string& certificate) {
             BIO_new_mem_buf(certificate.data(), static_cast<int>(certificate.size())), BIO_free);
         return readPem(text.get(), nullptr, nullptr, nullptr);
     };
-    const std::unique_ptr<X509, decltype(&X509_free)> shown(read(PEM_read_bio_X509), X509_free);
+    const std::unique_ptr<X509, decltype(&X509_free)> clientCertificate(read(PEM_read_bio_X509), X509_free);
     const std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> key(read(PEM_read_bio_PrivateKey), EVP_PKEY_free);
-    base::RequireOpenSsl(shown && key && SSL_use_certificate(tls, shown.get()) && SSL_use_PrivateKey(tls, key.get()));
+    base::RequireOpenSsl(clientCertificate && key && SSL_use_certificate(tls, clientCertificate.get()) &&
+                         SSL_use_PrivateKey(tls, key.get()));
 }
 
 SSL* Open(int socket, const std::string& host, const std::vector<std::string>& clientCertificates) {

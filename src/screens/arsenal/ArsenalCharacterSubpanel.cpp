@@ -200,9 +200,9 @@ void ArsenalCharacterSubpanel::ShowBundleOffer() const {
 /// Returns the next or previous character of the bundle, or of all characters if there is no bundle.
 ZR_Core::StoreCharacterInfo ArsenalCharacterSubpanel::GetNeighbourOffer(int32_t step) const {
     if (const int32_t count = m_bundle.Count(); count > 0) {
-        const auto* const shown =
+        const auto* const current =
             m_bundle.Find([this](const auto& one) { return one.CharacterType == m_offerInfo.CharacterType; });
-        return m_bundle[(int32_t(shown - m_bundle.data()) + step + count) % count];
+        return m_bundle[(int32_t(current - m_bundle.data()) + step + count) % count];
     }
     CharacterViewType type = ToCharacterViewType(m_offerInfo.CharacterType);
     do type = step > 0 ? GetNext(type) : GetPrevious(type);

@@ -46,7 +46,7 @@ void ChoicesSubpanel::AddItem(int32_t value) {
             Choose(chosen.Value);
             UpdateItems();
         });
-        m_subscriptions.Add(item.EventDetailsRequested, [this](ChoiceItem& shown) { ShowDetails(shown); });
+        m_subscriptions.Add(item.EventDetailsRequested, [this](ChoiceItem& choice) { ShowDetails(choice); });
         m_items.Add(item);
     });
 }

@@ -65,13 +65,13 @@ static bool IsReadyState(CompleteProcessPopupType type) {
 void CompleteProcessPopupContainer::OnForceQuitPrevPopup(const Args& args, int32_t argNumber) {
     if (!IsReadyState(args->Type)) return;
     const auto value = args->Args[0].At<int32_t>(argNumber);
-    ForceQuit([=](const CompleteProcessArgs& shown) {
-        return IsReadyState(shown.Type) && shown.Args[0].At<int32_t>(argNumber) == value;
+    ForceQuit([=](const CompleteProcessArgs& popup) {
+        return IsReadyState(popup.Type) && popup.Args[0].At<int32_t>(argNumber) == value;
     });
 }
 void CompleteProcessPopupContainer::OnForceQuitPopup(int32_t value, int32_t argNumber, CompleteProcessPopupType type) {
-    ForceQuit([=](const CompleteProcessArgs& shown) {
-        return shown.Type == type && shown.Args[0].At<int32_t>(argNumber) == value;
+    ForceQuit([=](const CompleteProcessArgs& popup) {
+        return popup.Type == type && popup.Args[0].At<int32_t>(argNumber) == value;
     });
 }
 

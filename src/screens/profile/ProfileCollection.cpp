@@ -39,12 +39,12 @@ Task<> ProfileCollectionSmileyBase::SetSmiley(::SmileyType type, base::Cancellat
     m_type = type;
     const Handle self(this);
     const auto holder = m_holder ? m_holder : Handle(GetObject());
-    const auto shown = co_await BX::Core::Engine::AssetProvider::Instance().LoadSceneObjectAsync<::BattleSmiley>(
+    const auto smiley = co_await BX::Core::Engine::AssetProvider::Instance().LoadSceneObjectAsync<::BattleSmiley>(
         AssetPathProvider::Emoji(type), {}, {.Parent = holder, .WorldPositionStays = false});
-    if (!self || m_type != type || token.IsCancellationRequested()) engine::Destroy(shown->GetObject());
+    if (!self || m_type != type || token.IsCancellationRequested()) engine::Destroy(smiley->GetObject());
     token.ThrowIfCancellationRequested();
     if (!self || m_type != type) co_return; // another emote is shown by now
-    BattleSmiley = shown;
+    BattleSmiley = smiley;
     UpdateInfo();
 }
 

@@ -34,10 +34,10 @@ void IncrementalCounterBehaviour::Tick() {
 }
 
 void IncrementalCounterBehaviour::Update() {
-    const double passed = engine::Time::SinceStart() - m_startTime;
-    m_updating = m_updating && passed < m_updatePeriod;
+    const double elapsed = engine::Time::SinceStart() - m_startTime;
+    m_updating = m_updating && elapsed < m_updatePeriod;
     m_currentValue =
-        m_updating ? m_startValue + passed * (m_targetValue - m_startValue) / m_updatePeriod : m_targetValue;
+        m_updating ? m_startValue + elapsed * (m_targetValue - m_startValue) / m_updatePeriod : m_targetValue;
     WriteText();
 }
 

@@ -55,22 +55,22 @@ void VillageTimerBehaviour::Tick() {
 void VillageTimerBehaviour::UpdateValue() {
     const base::DateTime now = GameTime();
     const TimeSpan span = m_isIncreasing ? now - m_targetTime : m_targetTime - now;
-    const TimeSpan shown = TimeSpanExtensions::Floor(std::max(span, TimeSpan::Zero), Accuracy());
+    const TimeSpan displayedTime = TimeSpanExtensions::Floor(std::max(span, TimeSpan::Zero), Accuracy());
     // When counting up, smaller units that aren't shown yet appear on a full second.
     const TimeSpan nextSecond = TimeSpan(TimeSpan::TicksPerSecond - span.Ticks() % TimeSpan::TicksPerSecond);
-    const TimeSpan wait =
-        m_isIncreasing ? std::max(TimeSpanExtensions::Ceilling(span, Accuracy()) - span, nextSecond) : span - shown;
+    const TimeSpan wait = m_isIncreasing ? std::max(TimeSpanExtensions::Ceilling(span, Accuracy()) - span, nextSecond)
+                                         : span - displayedTime;
     m_updateTime = now + wait + TimeSpan::FromMilliseconds(1);
     const bool isFinished = !m_isIncreasing && span <= TimeSpan::Zero;
     if (isFinished) m_isEnabled = false;
-    SetText(Put(m_labelID, FormatTime(shown)));
+    SetText(Put(m_labelID, FormatTime(displayedTime)));
     EventTimerUpdated.SafeInvoke(span);
     if (isFinished) EventTimerFinished.SafeInvoke(); // last, since handlers may restart the timer
 }
 
-std::string VillageTimerBehaviour::FormatTime(TimeSpan shown) const {
-    if (m_customFormat.empty()) return StringUtils::ConvertTimeSpanFull(shown);
-    return base::Format(m_customFormat, shown.Days(), shown.Hours(), shown.Minutes(), shown.Seconds());
+std::string VillageTimerBehaviour::FormatTime(TimeSpan time) const {
+    if (m_customFormat.empty()) return StringUtils::ConvertTimeSpanFull(time);
+    return base::Format(m_customFormat, time.Days(), time.Hours(), time.Minutes(), time.Seconds());
 }
 
 bool VillageTimerBehaviour::HasLabel() const {
@@ -148,8 +148,8 @@ void SmoothProgressBar::SetValue(float share) {
 
 engine::Routine<> SmoothProgressBar::Glide() {
     const float start = Value(), distance = m_targetValue - start, seconds = std::abs(distance) * m_maxTime;
-    for (float passed = 0; passed < seconds; passed += engine::Time::RealFrameTime()) {
-        StretchingProgressBar::SetValue(start + distance * m_curve.At(passed / seconds));
+    for (float elapsed = 0; elapsed < seconds; elapsed += engine::Time::RealFrameTime()) {
+        StretchingProgressBar::SetValue(start + distance * m_curve.At(elapsed / seconds));
         co_await engine::NextFrame();
     }
     StretchingProgressBar::SetValue(m_targetValue);

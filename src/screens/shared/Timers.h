@@ -45,7 +45,7 @@ public:
 
 private:
     void Start(base::DateTime time, bool isIncreasing);
-    std::string FormatTime(base::TimeSpan shown) const;
+    std::string FormatTime(base::TimeSpan time) const;
     bool HasLabel() const;
 
     TextAdapter m_timerLabel;

@@ -19,9 +19,9 @@ DESCRIBE(KnorrSacksCounterBehaviour, Base<UIBehaviourBase>, m_materialsSacksCoun
          OPERATION(OnClick), OPERATION(OnRunesClick), OPERATION(OnCardsClick))
 
 /// Returns true if the count has grown.
-static bool Show(ZRText& label, int32_t& shown, int32_t count) {
+static bool Show(ZRText& label, int32_t& shownCount, int32_t count) {
     label.SetText(Numbers::FormatGrouped(count));
-    return std::exchange(shown, count) < count;
+    return std::exchange(shownCount, count) < count;
 }
 
 /// Shows the initial counts without effects.

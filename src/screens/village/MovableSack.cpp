@@ -20,8 +20,8 @@ engine::Routine<> MovableSack::MoveToTargetPoint(Place target) {
     const Quaternion rotation = sack.Rotation();
     const double start = engine::Time::SinceStart();
     const float length = m_sackTransitionCurve.Last().Time;
-    for (float passed = 0; passed < length && target; passed = float(engine::Time::SinceStart() - start)) {
-        const float share = std::clamp(m_sackTransitionCurve.At(passed), 0.0f, 1.0f);
+    for (float elapsed = 0; elapsed < length && target; elapsed = float(engine::Time::SinceStart() - start)) {
+        const float share = std::clamp(m_sackTransitionCurve.At(elapsed), 0.0f, 1.0f);
         sack.SetPosition(Vector3f::Lerp(place, target->Position(), share));
         sack.SetRotation(Quaternion::SLerpUnclamped(rotation, target->Rotation(), share));
         sack.SetLocalScale(Vector3f::Lerp(size, target->LocalScale(), share));

@@ -202,15 +202,15 @@ void Clans::Modify(int32_t account, const ModifyClanRequest& request) {
     if (isRenamed) Pay(account, Configuration.RenameClanResourceType, Configuration.RenameClanCost);
     Update(clan, ClanUpdateKind::Clan, account);
 
-    const auto shown = [](const ClanDto& clan) {
+    const auto getPublicInfo = [](const ClanDto& clan) {
         return ClanModifyEventDto{clan.Name,         clan.WelcomeMessage, clan.EmblemGuid,
                                   clan.InvitePolicy, clan.CountryCode,    clan.MinTrophies};
     };
     auto news = base::Make<ChatRecords::ClanWasChanged>();
     news->MemberId = account;
     news->MemberName = NameOf(account);
-    news->Old = shown(old);
-    news->New = shown(next);
+    news->Old = getPublicInfo(old);
+    news->New = getPublicInfo(next);
     EventNews.SafeInvoke(clan, std::move(news));
 }
 

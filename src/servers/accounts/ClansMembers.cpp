@@ -218,9 +218,9 @@ void Clans::ChangeLeader(int32_t account, int32_t member) {
 // ---- Invitations and requests
 
 static ClanInvitation Shown(const Clan& clan, const ClanInvitation& invitation) {
-    ClanInvitation shown = invitation;
-    shown.Clan = clan.Info;
-    return shown;
+    ClanInvitation copy = invitation;
+    copy.Clan = clan.Info;
+    return copy;
 }
 
 BXList<ClanInvitation> Clans::InvitationsTo(int32_t account) const {

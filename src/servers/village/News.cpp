@@ -39,12 +39,12 @@ static bool MatchesRule(const UserSegmentRule& rule, std::string_view language, 
 BXList<ZR_Core::NewsLocalizedDesc> GetNews(std::string_view language, const std::vector<ZR_Core::NewsDesc>& news,
                                            const AccountDesc& player) {
     const base::DateTime now = base::Clock::Device().UtcNow();
-    BXList<ZR_Core::NewsLocalizedDesc> shown;
+    BXList<ZR_Core::NewsLocalizedDesc> current;
     for (const ZR_Core::NewsDesc& item : news) {
         if (item.StartTime > now || item.EndTime < now) continue;
-        const auto admits = [&](const UserSegmentRule& rule) { return MatchesRule(rule, language, player); };
-        if (!std::ranges::all_of(item.UserSegmentRules, admits)) continue;
-        ZR_Core::NewsLocalizedDesc& local = shown.Add({});
+        const auto matches = [&](const UserSegmentRule& rule) { return MatchesRule(rule, language, player); };
+        if (!std::ranges::all_of(item.UserSegmentRules, matches)) continue;
+        ZR_Core::NewsLocalizedDesc& local = current.Add({});
         local.ID = item.ID;
         local.StartTime = item.StartTime;
         local.EndTime = item.EndTime;
@@ -53,7 +53,7 @@ BXList<ZR_Core::NewsLocalizedDesc> GetNews(std::string_view language, const std:
         local.NewsContent =
             ZR_Core::NewsContent::ReadNewsContent(item.NewsType, isRussian ? item.RussianJson : item.EnglishJson);
     }
-    return shown;
+    return current;
 }
 
 }

@@ -160,13 +160,13 @@ void SocialBots::OnWritten(const Message& message) {
     const bool isOfPlayer = message.Sender.Type == Player && !isDeleted &&
                             !ZR_Core::IsBotAccount(message.Sender.AccountId) &&
                             m_realm->Channels->CanRead(message.Sender.AccountId, message.ChannelId); // false if gone
-    if (isNewMember || isOfPlayer) m_unanswered.insert_or_assign(message.ChannelId, message);
+    if (isNewMember || isOfPlayer) m_unansweredMessages.insert_or_assign(message.ChannelId, message);
 }
 
 void SocialBots::AnswerChats() {
-    for (const auto& [channel, message] : std::map(m_unanswered)) {
+    for (const auto& [channel, message] : std::map(m_unansweredMessages)) {
         if (!IsAnswerDue(base::Format("message {0}", message.Id))) continue;
-        m_unanswered.erase(channel);
+        m_unansweredMessages.erase(channel);
         Write(channel, AnswerTo(message), message.Text.value_or(""));
     }
 }

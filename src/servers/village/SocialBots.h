@@ -37,7 +37,7 @@ private:
     const base::Ref<Realm> m_realm;
     const PeopleLanguages m_texts;
     std::map<std::string, base::TimeSpan> m_answerTimes; // when the answer is due
-    std::map<int32_t, Message> m_unanswered;             // by channel
+    std::map<int32_t, Message> m_unansweredMessages;     // by channel
     std::map<int32_t, int32_t> m_lastSpeakers;           // by channel
     BXList<std::string> m_conversation;                  // the remaining lines of the current conversation
     std::map<const SocialBotTexts*, BXList<BXList<std::string>>> m_unusedConversations;

@@ -48,9 +48,9 @@ void RewardedAd::Show() {
     const auto screen = engine::Resources::Load<AdvertScreen>(AdvertScreen::Template);
     if (!screen) return EventFailedToShow.SafeInvoke("There is no screen for it.");
     const auto& settings = Profile::Instance().SoundSettings;
-    AdvertScreen& shown = engine::Instantiate(*screen);
-    shown.EventEnded += Method<&RewardedAd::OnEnded>(this);
-    shown.Show(m_texts, m_picture, m_sound, settings.SoundEnabled && !IsMuted ? settings.SoundVolume : 0);
+    AdvertScreen& copy = engine::Instantiate(*screen);
+    copy.EventEnded += Method<&RewardedAd::OnEnded>(this);
+    copy.Show(m_texts, m_picture, m_sound, settings.SoundEnabled && !IsMuted ? settings.SoundVolume : 0);
 }
 
 void RewardedAd::OnEnded(bool isSeen) {

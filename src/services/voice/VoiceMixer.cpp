@@ -56,12 +56,12 @@ void VoiceMixer::Run() {
 void VoiceMixer::Apply(const Settings& settings) {
     const bool isFirst = !std::exchange(m_areDevicesOpen, true);
     std::optional<std::string> microphone, speakers;
-    if (isFirst || m_sound->HasLostMicrophone() || settings.Microphone != m_applied.Microphone)
+    if (isFirst || m_sound->HasLostMicrophone() || settings.Microphone != m_appliedSettings.Microphone)
         microphone = m_sound->OpenMicrophone(settings.Microphone);
-    if (isFirst || m_sound->HasLostOutputDevice() || settings.OutputDevice != m_applied.OutputDevice)
+    if (isFirst || m_sound->HasLostOutputDevice() || settings.OutputDevice != m_appliedSettings.OutputDevice)
         speakers = m_sound->OpenOutputDevice(settings.OutputDevice);
-    m_applied = settings;
-    m_sound->SetRecording(m_applied.IsInChannel && !m_applied.IsMicrophoneMuted);
+    m_appliedSettings = settings;
+    m_sound->SetRecording(m_appliedSettings.IsInChannel && !m_appliedSettings.IsMicrophoneMuted);
     const std::lock_guard guard(m_mutex);
     if (microphone) m_microphone = *microphone;
     if (speakers) m_outputDevice = *speakers;
@@ -77,7 +77,7 @@ void VoiceMixer::ProcessAudio() {
     const base::TimeSpan now = base::Clock::Device().Elapsed();
     const bool isCheckDue = now > m_nextCheck;
     if (isCheckDue) m_nextCheck = now + std::chrono::seconds(1);
-    if (!m_areDevicesOpen || isCheckDue || settings != m_applied) Apply(settings);
+    if (!m_areDevicesOpen || isCheckDue || settings != m_appliedSettings) Apply(settings);
     for (const VoicePacket& packet : receivedPackets) {
         Voice& voice = m_voices[packet.Speaker];
         voice.LastPacketTime = now;
@@ -103,13 +103,13 @@ void VoiceMixer::ProcessAudio() {
 void VoiceMixer::SendMicrophone() {
     constexpr float Quiet = 0.01f;
     constexpr int32_t Moment = 20; // frames
-    if (!m_applied.IsInChannel || m_applied.IsMicrophoneMuted) {
+    if (!m_appliedSettings.IsInChannel || m_appliedSettings.IsMicrophoneMuted) {
         m_silentFrames = Moment;
         m_loudness = 0;
         return;
     }
     for (VoiceFrame frame; m_sound->ReadMicrophone(frame);) {
-        frame.Amplify(m_applied.MicrophoneVolume);
+        frame.Amplify(m_appliedSettings.MicrophoneVolume);
         m_loudness = frame.Loudness();
         m_silentFrames = m_loudness > Quiet ? 0 : m_silentFrames + 1;
         if (m_silentFrames >= Moment)
@@ -121,11 +121,11 @@ void VoiceMixer::SendMicrophone() {
 
 void VoiceMixer::PlayVoice(uint16_t speaker, Voice& voice) {
     constexpr int32_t Ahead = 2; // frames
-    if (m_applied.IsOutputMuted || m_applied.Muted.contains(speaker)) return voice.Stream.Clear();
+    if (m_appliedSettings.IsOutputMuted || m_appliedSettings.Muted.contains(speaker)) return voice.Stream.Clear();
     VoiceFrame frame;
     while (m_sound->QueuedFrames(speaker) < Ahead && voice.Stream.PopFrame(frame)) {
         voice.Loudness = frame.Loudness();
-        frame.Amplify(m_applied.OutputVolume);
+        frame.Amplify(m_appliedSettings.OutputVolume);
         m_sound->Play(speaker, frame);
     }
 }

@@ -94,10 +94,10 @@ std::string VoiceSoundCard::OpenOutputDevice(const std::string& name) {
 int32_t VoiceSoundCard::QueuedFrames(uint16_t speaker) {
     const auto source = m_sources.find(speaker);
     if (source == m_sources.end()) return 0;
-    ALint queued = 0, heard = 0;
+    ALint queued = 0, processed = 0;
     alGetSourcei(source->second, AL_BUFFERS_QUEUED, &queued);
-    alGetSourcei(source->second, AL_BUFFERS_PROCESSED, &heard);
-    return queued - heard;
+    alGetSourcei(source->second, AL_BUFFERS_PROCESSED, &processed);
+    return queued - processed;
 }
 
 void VoiceSoundCard::Play(uint16_t speaker, const VoiceFrame& frame) {

@@ -36,9 +36,9 @@ struct EffectHelper {
         std::function<void(T&, float)> setAlpha = [](T& element, float alpha) {
             RendererExt::SetAlpha(element, alpha);
         }) {
-        for (float passed = 0; passed <= time;) {
-            passed += engine::Time::FrameTime();
-            const float share = time > 0 ? std::min(passed / time, 1.0f) : 1;
+        for (float elapsed = 0; elapsed <= time;) {
+            elapsed += engine::Time::FrameTime();
+            const float share = time > 0 ? std::min(elapsed / time, 1.0f) : 1;
             for (const auto& element : elements)
                 if (element) setAlpha(*element, startAlpha + (endAlpha - startAlpha) * share);
             co_await engine::NextFrame();

@@ -80,7 +80,7 @@ void ComicsEpisodeScrollItem::UpdateAvailable() {
 
 void ComicsEpisodeScrollItem::OnClick() {
     if (!m_episodeAvailable) return OfferHero();
-    m_checking.emplace(UISpin::Mode::ComicsChecking);
+    m_inputBlock.emplace(UISpin::Mode::ComicsChecking);
     auto& comics = ComicsManager::Instance();
     if (m_episodeNumber == NoEpisode)
         comics.GetComicsInfoForDownloadAsync();
@@ -90,8 +90,8 @@ void ComicsEpisodeScrollItem::OnClick() {
 
 /// All items get the answer, but only one of them has asked for it.
 void ComicsEpisodeScrollItem::OnComicsInfoGot(const ComicsInfoParsingItem&) {
-    if (!m_checking) return;
-    m_checking.reset();
+    if (!m_inputBlock) return;
+    m_inputBlock.reset();
     ShowComics();
 }
 

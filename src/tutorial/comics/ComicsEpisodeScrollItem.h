@@ -16,7 +16,7 @@ public:
     static constexpr int32_t NoEpisode = INT32_MIN;
 
     void OnInit() override;
-    void OnDeInit() override { m_checking.reset(); }
+    void OnDeInit() override { m_inputBlock.reset(); }
     void SetAsAllCharactersBundle() override;
     void SetEpisodeNumber(int32_t number) override;
     void SetAsCharacterEpisodeInBundle(ComicsBundleType bundle, int32_t number) override;
@@ -42,7 +42,7 @@ private:
     ComicsBundleType m_comicsBundleType{};
     bool m_episodeAvailable = false;
     bool m_hasLock = false;
-    std::optional<UIBlock> m_checking; // while waiting for the list of downloads
+    std::optional<UIBlock> m_inputBlock; // while waiting for the list of downloads
 };
 
 /// A button that opens the stories in the great hall.

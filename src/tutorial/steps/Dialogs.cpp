@@ -220,7 +220,7 @@ DESCRIBE(DisableObjectTutorialAction, Base<InstantStep>, m_objectForDisable)
 class DisableTargetUniqueTutorialAction final : public TutorialAction {
 public:
     void FinishHide() override {
-        m_watch.Stop();
+        m_keyTracker.Stop();
         _itemsToDisable.Clear();
         TutorialAction::FinishHide();
     }
@@ -234,7 +234,7 @@ private:
     };
     void OnShowing() override {
         _currentlyDisabled.clear();
-        m_watch.Track(
+        m_keyTracker.Track(
             [this](const std::string& key, const TutorialKeyTracker::Component& component) {
                 if (_uniqueKeys.Contains(key)) _itemsToDisable.Add({key, component});
             },
@@ -256,7 +256,7 @@ private:
     BXList<std::string> _uniqueKeys;
     BXList<Item> _itemsToDisable; // to hide in the next frame
     std::set<std::string> _currentlyDisabled;
-    TutorialKeyTracker m_watch; // until the step is hidden
+    TutorialKeyTracker m_keyTracker; // until the step is hidden
 };
 DESCRIBE(DisableTargetUniqueTutorialAction, Base<TutorialAction>, _uniqueKeys)
 

@@ -131,8 +131,8 @@ DESCRIBE(ShowEquipmentTutorialAction, Base<InstantStep>)
 class ShowBuildingPanelTutorialAction final : public TutorialAction {
     void OnShown() override {
         m_shownSubscriptions.Add(VillageRenderer::Instance()->VillageBuildingsRenderer->EventBuildingShown,
-                                 [this](VillageBuildingRenderer& shown) {
-                                     if (shown.VillageBuilding().BuildingType() == m_type) StartHide();
+                                 [this](VillageBuildingRenderer& renderer) {
+                                     if (renderer.VillageBuilding().BuildingType() == m_type) StartHide();
                                  });
     }
     RECORD(ShowBuildingPanelTutorialAction)

@@ -9,8 +9,8 @@ namespace ZR_Client::UI::Common {
 DESCRIBE(GlyphSlotIndicator, Base<UIBehaviour>, _lockedDummy, _glyphDummy, _emptyDummy, _glyphIcon)
 DESCRIBE(GlyphSlotInfo, Base<GlyphSlotIndicator>, _glyphDesc)
 
-void GlyphSlotIndicator::Show(const engine::Handle<engine::SceneObject>& shown) {
-    for (const auto& dummy : {_lockedDummy, _glyphDummy, _emptyDummy}) dummy->SetActive(dummy == shown);
+void GlyphSlotIndicator::Show(const engine::Handle<engine::SceneObject>& activeDummy) {
+    for (const auto& dummy : {_lockedDummy, _glyphDummy, _emptyDummy}) dummy->SetActive(dummy == activeDummy);
 }
 
 void GlyphSlotIndicator::SetGlyph(CharacterEffectType glyph) {

@@ -16,7 +16,7 @@ public:
     RECORD(GlyphSlotIndicator)
 
 private:
-    void Show(const engine::Handle<engine::SceneObject>& shown);
+    void Show(const engine::Handle<engine::SceneObject>& activeDummy);
 
     engine::Handle<engine::SceneObject> _lockedDummy, _glyphDummy, _emptyDummy;
     engine::Handle<engine::Image> _glyphIcon;

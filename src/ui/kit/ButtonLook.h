@@ -13,5 +13,5 @@ public:
 private:
     void Refresh();
 
-    base::Ref<engine::Sprite> m_defaultSprite, m_shown;
+    base::Ref<engine::Sprite> m_defaultSprite, m_shownSprite;
 };

@@ -30,16 +30,16 @@ std::pair<float, float> ScrollListItemPositionTile::Sides(Vector3f rootPosition,
 /// An item that would end exactly at the edge of the frame starts a new row or column.
 void ScrollListItemPositionTile::UpdateItemsPositions(const Items& items, Axes axes, Vector3f rootPosition,
                                                       Vector3f rootScale, float itemsOffset) {
-    const Items shown = GetFilteredList(items);
-    if (shown.empty()) return;
+    const Items shownItems = GetFilteredList(items);
+    if (shownItems.empty()) return;
     const auto [left, right] = Sides(rootPosition, rootScale);
     const float top = m_boundsRect.Y + rootPosition.Y, bottom = top - m_boundsRect.Height * rootScale.Y;
     const float gap = m_offsetBetweenItems;
-    Vector3f last = ItemOf(shown[0]).Bounds().Extents;
+    Vector3f last = ItemOf(shownItems[0]).Bounds().Extents;
     Vector3f place{left + last.X, top - last.Y, rootPosition.Z};
-    ItemOf(shown[0]).SetPositionInContent(place);
-    for (int32_t i = 1; i < shown.Count(); ++i) {
-        const Vector3f next = ItemOf(shown[i]).Bounds().Extents;
+    ItemOf(shownItems[0]).SetPositionInContent(place);
+    for (int32_t i = 1; i < shownItems.Count(); ++i) {
+        const Vector3f next = ItemOf(shownItems[i]).Bounds().Extents;
         if (axes == Axes::YAxis) {
             if (right > place.X + gap + last.X + 2 * next.X)
                 place.X += last.X + gap + next.X;
@@ -51,7 +51,7 @@ void ScrollListItemPositionTile::UpdateItemsPositions(const Items& items, Axes a
             else
                 place = {place.X + last.X + itemsOffset + next.X, top - next.Y, place.Z};
         }
-        ItemOf(shown[i]).SetPositionInContent(place);
+        ItemOf(shownItems[i]).SetPositionInContent(place);
         last = next;
     }
 }

@@ -34,14 +34,14 @@ void ToggleGroupTrigger::OnTriggerMoved(const std::string& triggerName, Vector3i
 void GamepadTabContent::OnAppearStart() {
     GamepadSubpanelBehaviour::OnAppearStart();
     m_shownSubscriptions.Add(m_tab->EventToggle, Method<&GamepadTabContent::OnToggle>(this));
-    m_shown = m_tab->Toggled();
-    m_selectable->SetIsActive(m_shown);
+    m_isShown = m_tab->Toggled();
+    m_selectable->SetIsActive(m_isShown);
 }
 
 /// The frame can be selected only while it is active, and must be deselected before it is deactivated.
 void GamepadTabContent::OnToggle(UIToggleBehaviour& tab) {
     const bool isOn = tab.Toggled();
-    if (std::exchange(m_shown, isOn) == isOn) return;
+    if (std::exchange(m_isShown, isOn) == isOn) return;
     if (isOn) m_selectable->SetIsActive(true);
     if (m_tabGroup && m_tabGroup->IsToggledByTrigger()) SelectOnScreen(isOn ? Selectable(*m_selectable) : Selectable());
     if (!isOn) m_selectable->SetIsActive(false);

@@ -77,7 +77,7 @@ private:
 
     engine::Handle<UITabBehaviour> m_tab;
     engine::Handle<GamepadTabGroup> m_tabGroup; // null: triggers don't change the selection
-    bool m_shown = false;
+    bool m_isShown = false;
 };
 
 /// Scrolls the list with the secondary stick.

@@ -10,7 +10,8 @@ class TimerWaiter final : public IWaiter {
 public:
     explicit TimerWaiter(float seconds) : m_timer(seconds) {}
     engine::Routine<> Wait() override {
-        for (float passed = 0; passed < m_timer; passed += engine::Time::RealFrameTime()) co_await engine::NextFrame();
+        for (float elapsed = 0; elapsed < m_timer; elapsed += engine::Time::RealFrameTime())
+            co_await engine::NextFrame();
         m_isDone = true;
     }
     bool IsDone() const override { return m_isDone; }

@@ -30,10 +30,10 @@ public:
     void Tick() override {
         VillageBuilding::Tick();
         if (!IsFinishingEnabled()) return;
-        m_finished.Clear();
-        for (const auto& [index, process] : m_processes) m_finished.Add(index); // listeners may start others
-        m_finished.RemoveAll([this](int32_t index) { return !TryMakeProduct(index); });
-        for (const int32_t index : m_finished) Finish(index);
+        m_finishedProcesses.Clear();
+        for (const auto& [index, process] : m_processes) m_finishedProcesses.Add(index); // listeners may start others
+        m_finishedProcesses.RemoveAll([this](int32_t index) { return !TryMakeProduct(index); });
+        for (const int32_t index : m_finishedProcesses) Finish(index);
     }
 
     /// Reports running production before missing money, so that nobody pays for an upgrade that can't start. Finished
@@ -91,5 +91,5 @@ private:
         FinishProductionProcess(index, *process);
     }
 
-    BXList<int32_t> m_finished; // in the current tick; a member, to reuse its memory
+    BXList<int32_t> m_finishedProcesses; // in the current tick; a member, to reuse its memory
 };

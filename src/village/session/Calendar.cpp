@@ -19,8 +19,8 @@ DateTimePeriod GetYearlyPeriod(const DateTimePeriod& days, DateTime time) {
 DateTimePeriod GetRepeatedPeriod(const DateTimePeriod& first, int32_t repeatDays, DateTime time) {
     if (repeatDays <= 0 || time < first.Finish) return first;
     const int32_t times = (time - first.Finish).Days() / repeatDays + 1;
-    const base::TimeSpan passed = std::chrono::days(int64_t{times} * repeatDays);
-    return {first.Start + passed, first.Finish + passed};
+    const base::TimeSpan skipped = std::chrono::days(int64_t{times} * repeatDays);
+    return {first.Start + skipped, first.Finish + skipped};
 }
 
 DateTime NextTimeOfDay(DateTime now, int32_t minutes) {

@@ -106,7 +106,7 @@ void BattleVoiceController::OnJoinTokenUpdated(const std::string& token) {
 
 void BattleVoiceController::Tick() {
     if (!m_chatEnabled) return;
-    const float passed = TimeManager::DeltaTime;
+    const float elapsed = TimeManager::DeltaTime;
     const bool isListening = Sounds().VoiceIncomingEnabled();
     if (Voices().LoginState() == VivoxVoiceManager::State::LoggedIn) {
         if (!isListening) {
@@ -114,9 +114,9 @@ void BattleVoiceController::Tick() {
             return;
         }
         AttemptJoiningChannel();
-        if ((m_muteAttemptTimeLeft -= passed) <= 0) ApplyMutes();
+        if ((m_muteAttemptTimeLeft -= elapsed) <= 0) ApplyMutes();
     } else if (Voices().LoginState() == VivoxVoiceManager::State::LoggedOut && isListening && !m_channelId.empty()) {
-        if (m_loginAttemptTimeLeft <= 0 || (m_loginAttemptTimeLeft -= passed) > 0) return;
+        if (m_loginAttemptTimeLeft <= 0 || (m_loginAttemptTimeLeft -= elapsed) > 0) return;
         m_loginAttemptTimeLeft = float(m_settings->LoginAttemptInterval());
         AttemptLogin();
     }

@@ -133,10 +133,10 @@ void BaseEffectsDisplay::UpdateHitStates() {
 }
 
 void BaseEffectsDisplay::UpdateHitState(HitState state, bool isActive) {
-    const Icon* shown = ImmunityEffects.Find(state);
-    if (bool(shown) == isActive) return;
-    if (shown) {
-        RemoveIcon(*shown);
+    const Icon* icon = ImmunityEffects.Find(state);
+    if (bool(icon) == isActive) return;
+    if (icon) {
+        RemoveIcon(*icon);
         ImmunityEffects.Remove(state);
     } else if (const auto* pair =
                    _immunityEffectIconMapping.Find([=](const auto& known) { return known.State == state; })) {

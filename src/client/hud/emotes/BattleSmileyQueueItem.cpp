@@ -31,10 +31,10 @@ void BattleSmileyQueueItem::SetInfo(const engine::SceneObject& graphic, const Ba
                                     const BattleMessageDesc& message) {
     m_settings = &settings;
     m_desc = message.Clone();
-    engine::SceneObject& shown = engine::Instantiate(graphic, {.Parent = m_smileyTag});
-    shown.SetActive(true);
-    m_battleSmiley = shown.Get<BattleSmiley>();
-    ChangeOrderInLayer(shown);
+    engine::SceneObject& copy = engine::Instantiate(graphic, {.Parent = m_smileyTag});
+    copy.SetActive(true);
+    m_battleSmiley = copy.Get<BattleSmiley>();
+    ChangeOrderInLayer(copy);
     ShowNames(*GetMainManager().Session()->GetSessionInfoPlayerByAccount(SenderAccountID()));
     ShowAction();
     SetGrey(GetObject(), false);

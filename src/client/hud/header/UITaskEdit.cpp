@@ -12,9 +12,9 @@ DESCRIBE(UITaskEdit, Base<UIBehaviourBase>, m_icon, m_messageText, m_taskPanel, 
 
 void UITaskEdit::OnInit() {
     m_taskPanel->SetActive(false);
-    BattleRenderer* const shown = BattleRenderer::TryInstance();
-    if (!shown) return;
-    auto& tasks = shown->MinimapTaskController();
+    BattleRenderer* const battle = BattleRenderer::TryInstance();
+    if (!battle) return;
+    auto& tasks = battle->MinimapTaskController();
     ViewSubscriptions::Add(m_subscriptions, tasks.EventTaskMessageChanged, Method<&UITaskEdit::ShowTaskMessage>(this));
     ViewSubscriptions::Add(m_subscriptions, GetMainManager().Session()->EventSessionStateChanged,
                            [this](BattleSessionState state) {

@@ -114,17 +114,17 @@ void CharacterHealthBarBehaviour::ShowAccountName() {
 
 void CharacterHealthBarBehaviour::SetPunchTime() {
     if (m_currentBarSettings->ShowingCondition() == PunchTimeBehaviour::ShowingConditionType::Always) return;
-    auto& shown = GetObject().Add<PunchTimeBehaviour>();
-    shown.SetUp(m_currentBarSettings->ShowingCondition(), *m_character, m_currentBarSettings->TimeToHide());
-    m_punchTimeBehaviour = shown;
-    Panel()->AddBehaviour(shown);
+    auto& behaviour = GetObject().Add<PunchTimeBehaviour>();
+    behaviour.SetUp(m_currentBarSettings->ShowingCondition(), *m_character, m_currentBarSettings->TimeToHide());
+    m_punchTimeBehaviour = behaviour;
+    Panel()->AddBehaviour(behaviour);
 }
 
 void CharacterHealthBarBehaviour::RemovePunchTime() {
-    const auto shown = std::exchange(m_punchTimeBehaviour, nullptr);
-    if (!shown) return;
-    Panel()->TryRemoveBehaviourImmediate(*shown);
-    engine::Destroy(shown);
+    const auto behaviour = std::exchange(m_punchTimeBehaviour, nullptr);
+    if (!behaviour) return;
+    Panel()->TryRemoveBehaviourImmediate(*behaviour);
+    engine::Destroy(behaviour);
 }
 
 // ---- Health

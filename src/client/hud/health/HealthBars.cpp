@@ -97,7 +97,7 @@ void CharacterNameBehaviour::SetCharacterInfo(const std::string& name, int32_t l
 /// A hidden name isn't shown again when the camera comes closer.
 void CharacterNameBehaviour::SetActive(bool isActive) {
     GetObject().SetActive(isActive);
-    for (const auto& shown :
+    for (const auto& behaviour :
          GetObject().GetAllInChildren<ZR_Client::UI::Common::DistanceBehaviour>(engine::Inactive::Included))
-        shown->Active = isActive;
+        behaviour->Active = isActive;
 }

@@ -58,11 +58,13 @@ void JoystickPanel::OnInit() {
         m_subscriptions.Add(m_keyIconMover->EventMovingFinished, Method<&JoystickPanel::OnKeyIconArrived>(this));
     ApplyControlType(InputHACK::GetInputTypeHACK());
     for (const auto& slot : m_characterSlots) {
-        m_subscriptions.Add(slot->EventCharacterChoiceListShowBegin, [this](BattleCharacterSlotBehaviour& shown, bool) {
-            for (const auto& other : m_characterSlots)
-                if (other.Get() != &shown && other->AnySelectorShown()) other->ForceHideSelectors();
-            if (m_isChoosing) ShowHeroChoiceHint();
-        });
+        m_subscriptions.Add(slot->EventCharacterChoiceListShowBegin,
+                            [this](BattleCharacterSlotBehaviour& opened, bool) {
+                                for (const auto& other : m_characterSlots)
+                                    if (other.Get() != &opened && other->AnySelectorShown())
+                                        other->ForceHideSelectors();
+                                if (m_isChoosing) ShowHeroChoiceHint();
+                            });
         m_subscriptions.Add(slot->EventCharacterChoiceListHideEnded, [this](BattleCharacterSlotBehaviour&, bool) {
             if (m_isChoosing) ShowHeroChoiceHint();
         });

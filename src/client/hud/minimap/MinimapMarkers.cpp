@@ -61,8 +61,8 @@ void UIMinimapBase::UpdateRotation(Quaternion rotation, bool identity) {
 
 // ---- Objects with a renderer
 
-void UIMinimapRendererObject::PostInit(engine::Component& shown, UIMinimap& minimap) {
-    m_shown = shown;
+void UIMinimapRendererObject::PostInit(engine::Component& renderer, UIMinimap& minimap) {
+    m_renderer = renderer;
     Map = minimap.Map();
     UpdateMarker();
     SetEnableViewHolder(true);
@@ -70,13 +70,13 @@ void UIMinimapRendererObject::PostInit(engine::Component& shown, UIMinimap& mini
 void UIMinimapRendererObject::PreDeInit() {
     m_objectSubscriptions.Clear();
     SetEnableViewHolder(false);
-    m_shown = nullptr;
+    m_renderer = nullptr;
     Map = nullptr;
 }
 void UIMinimapRendererObject::UpdateMarker() {
-    if (!m_shown) return;
-    UpdatePosition(m_shown->GetObject().Position());
-    UpdateRotation(m_shown->GetObject().Rotation(), m_identityRotation);
+    if (!m_renderer) return;
+    UpdatePosition(m_renderer->GetObject().Position());
+    UpdateRotation(m_renderer->GetObject().Rotation(), m_identityRotation);
 }
 
 // ---- Characters
@@ -93,9 +93,9 @@ void UIMinimapCharacter::OnInit() {
     m_thorHammerSceneObject->SetActive(false);
 }
 
-void UIMinimapCharacter::PostInit(engine::Component& shown, UIMinimap& minimap) {
-    UIMinimapRendererObject::PostInit(shown, minimap);
-    CharacterRenderer = dynamic_cast<::CharacterRenderer&>(shown);
+void UIMinimapCharacter::PostInit(engine::Component& renderer, UIMinimap& minimap) {
+    UIMinimapRendererObject::PostInit(renderer, minimap);
+    CharacterRenderer = dynamic_cast<::CharacterRenderer&>(renderer);
     _character = &CharacterRenderer->Character();
     m_objectSubscriptions.Add(_character->EventAttachWeapon, [this](CharacterHuman&, Weapon& weapon, bool) {
         SetActiveFireSceneObject(weapon.IsTorch());
@@ -177,8 +177,8 @@ void UIMinimapAlly::OnInit() {
     UIMinimapCharacter::OnInit();
     if (_nameLabel) m_localNamePosition = _nameLabel->GetObject().LocalPosition();
 }
-void UIMinimapAlly::PostInit(engine::Component& shown, UIMinimap& minimap) {
-    UIMinimapCharacter::PostInit(shown, minimap);
+void UIMinimapAlly::PostInit(engine::Component& renderer, UIMinimap& minimap) {
+    UIMinimapCharacter::PostInit(renderer, minimap);
     if (!_nameLabel) return;
     const auto player = GetMainManager().Session()->GetSessionInfoPlayerByAccount(_character->AccountID());
     _nameLabel->SetText(minimap.ShowPlayerNames() && player ? player->Name() : "");
@@ -200,9 +200,9 @@ static void Choose(bool isFirst, engine::SpriteRenderer& first, engine::SpriteRe
     second.SetOn(!isFirst);
 }
 
-void UIMinimapDrakar::PostInit(engine::Component& shown, UIMinimap& minimap) {
-    UIMinimapRendererObject::PostInit(shown, minimap);
-    m_drakar = dynamic_cast<RendererObject&>(shown).GetRuntime<Drakar>();
+void UIMinimapDrakar::PostInit(engine::Component& renderer, UIMinimap& minimap) {
+    UIMinimapRendererObject::PostInit(renderer, minimap);
+    m_drakar = dynamic_cast<RendererObject&>(renderer).GetRuntime<Drakar>();
     Choose(IsLocalTeam(m_drakar->TeamType), *m_allyTeamRenderer, *m_enemyTeamRenderer);
     m_objectSubscriptions.Add(m_drakar->EventBreak,
                               [this](Drakar&, const PunchInfo&, bool) { SetEnableViewHolder(false); });
@@ -210,32 +210,33 @@ void UIMinimapDrakar::PostInit(engine::Component& shown, UIMinimap& minimap) {
 }
 void UIMinimapDrakar::Tick() {
     UIMinimapRendererObject::Tick();
-    if (m_shown) UpdateVisibility();
+    if (m_renderer) UpdateVisibility();
 }
 void UIMinimapDrakar::UpdateVisibility() {
-    SetEnableViewHolder(!m_drakar->IsDestroyed && m_shown->GetObject().IsActiveInHierarchy());
+    SetEnableViewHolder(!m_drakar->IsDestroyed && m_renderer->GetObject().IsActiveInHierarchy());
 }
 
-void UIMinimapFireplace::PostInit(engine::Component& shown, UIMinimap& minimap) {
-    UIMinimapRendererObject::PostInit(shown, minimap);
+void UIMinimapFireplace::PostInit(engine::Component& renderer, UIMinimap& minimap) {
+    UIMinimapRendererObject::PostInit(renderer, minimap);
     const auto show = [this](bool isBurning) { Choose(isBurning, *m_burningIcon, *m_notBurningIcon); };
-    Fireplace& fireplace = *dynamic_cast<RendererObject&>(shown).GetRuntime<Fireplace>();
+    Fireplace& fireplace = *dynamic_cast<RendererObject&>(renderer).GetRuntime<Fireplace>();
     show(fireplace.IsBurning);
     m_objectSubscriptions.Add(fireplace.EventChangeBurningState,
                               [show](Fireplace& changed, bool) { show(changed.IsBurning); });
 }
 
-void UIMinimapKeyGate::PostInit(engine::Component& shown, UIMinimap& minimap) {
-    UIMinimapRendererObject::PostInit(shown, minimap);
+void UIMinimapKeyGate::PostInit(engine::Component& renderer, UIMinimap& minimap) {
+    UIMinimapRendererObject::PostInit(renderer, minimap);
     const auto show = [this](bool isOpened) { Choose(isOpened, *m_openedGateIcon, *m_closedGateIcon); };
-    KeyGate& gate = *dynamic_cast<RendererObject&>(shown).GetRuntime<KeyGate>();
+    KeyGate& gate = *dynamic_cast<RendererObject&>(renderer).GetRuntime<KeyGate>();
     show(gate.IsOpened);
     m_objectSubscriptions.Add(gate.EventOpened, [show](KeyGate&) { show(true); });
 }
 
 void UIMinimapControlPoint::Tick() {
     UIMinimapRendererObject::Tick();
-    if (const auto point = engine::As<ZR_Client::ControlPointRenderer>(m_shown)) _icon->Color = point->CurrentColor();
+    if (const auto point = engine::As<ZR_Client::ControlPointRenderer>(m_renderer))
+        _icon->Color = point->CurrentColor();
 }
 
 // ---- Signs

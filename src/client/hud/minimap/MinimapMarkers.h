@@ -55,13 +55,13 @@ private:
 /// Marks an object that is rendered in the battle.
 class UIMinimapRendererObject : public UIMinimapBase {
 public:
-    virtual void PostInit(engine::Component& shown, UIMinimap& minimap);
+    virtual void PostInit(engine::Component& renderer, UIMinimap& minimap);
     virtual void PreDeInit();
     void UpdateMarker() override;
     RECORD(UIMinimapRendererObject)
 
 protected:
-    engine::Handle<engine::Component> m_shown;
+    engine::Handle<engine::Component> m_renderer;
     bool m_identityRotation = true;
     ViewSubscriptions m_objectSubscriptions;
 };
@@ -71,7 +71,7 @@ class UIMinimapCharacter : public UIMinimapRendererObject {
 public:
     void OnInit() override;
     void Tick() override;
-    void PostInit(engine::Component& shown, UIMinimap& minimap) override;
+    void PostInit(engine::Component& renderer, UIMinimap& minimap) override;
     void PreDeInit() override;
     void UpdateVisibility();
     void UpdateCommandAlertAnimation();
@@ -100,7 +100,7 @@ class UIMinimapAlly final : public UIMinimapCharacter {
 public:
     void OnInit() override;
     void Tick() override;
-    void PostInit(engine::Component& shown, UIMinimap& minimap) override;
+    void PostInit(engine::Component& renderer, UIMinimap& minimap) override;
     void PreDeInit() override;
     RECORD(UIMinimapAlly)
 
@@ -112,7 +112,7 @@ private:
 class UIMinimapDrakar final : public UIMinimapRendererObject {
 public:
     void Tick() override;
-    void PostInit(engine::Component& shown, UIMinimap& minimap) override;
+    void PostInit(engine::Component& renderer, UIMinimap& minimap) override;
     RECORD(UIMinimapDrakar)
 
 private:
@@ -123,7 +123,7 @@ private:
 
 class UIMinimapFireplace final : public UIMinimapRendererObject {
 public:
-    void PostInit(engine::Component& shown, UIMinimap& minimap) override;
+    void PostInit(engine::Component& renderer, UIMinimap& minimap) override;
     RECORD(UIMinimapFireplace)
 
 private:
@@ -132,7 +132,7 @@ private:
 
 class UIMinimapKeyGate final : public UIMinimapRendererObject {
 public:
-    void PostInit(engine::Component& shown, UIMinimap& minimap) override;
+    void PostInit(engine::Component& renderer, UIMinimap& minimap) override;
     RECORD(UIMinimapKeyGate)
 
 private:

@@ -285,11 +285,11 @@ void UIMinimap::RemoveCharacter(CharacterRenderer& renderer) {
 
 void UIMinimap::OnLocalSessionInfoChanged() {
     for (const auto& [object, mark] : std::map(m_rendererObjects)) {
-        engine::Component& shown = const_cast<engine::Component&>(*object);
-        if (auto* character = dynamic_cast<CharacterRenderer*>(&shown)) {
+        engine::Component& renderer = const_cast<engine::Component&>(*object);
+        if (auto* character = dynamic_cast<CharacterRenderer*>(&renderer)) {
             RemoveMinimapRendererObject(*character);
             MarkCharacter(*character);
-        } else if (auto* drakkar = dynamic_cast<DrakarRenderer*>(&shown)) {
+        } else if (auto* drakkar = dynamic_cast<DrakarRenderer*>(&renderer)) {
             RemoveMinimapRendererObject(*drakkar);
             AddDrakar(*drakkar);
         }

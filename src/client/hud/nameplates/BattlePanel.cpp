@@ -39,15 +39,15 @@ void BattlePanel::OnInit() {
           m_avoidActionMarkerItemPath, m_onMyWayActionMarkerItemPath, m_getTogetherActionMarkerItemPath})
         load(path);
 
-    BattleRenderer& shown = BattleRenderer::Instance();
-    shown.CharactersRenderer->StartCollection(ViewMethod<&BattlePanel::AddCharacter>(this),
-                                              ViewMethod<&BattlePanel::RemoveCharacter>(this));
-    shown.DrakarsRenderer->StartRenderersCollection(ViewMethod<&BattlePanel::AddDrakar>(this),
-                                                    ViewMethod<&BattlePanel::RemoveDrakar>(this));
-    shown.BreakablesRenderer->StartRenderersCollection(ViewMethod<&BattlePanel::AddBreakable>(this),
-                                                       ViewMethod<&BattlePanel::RemoveBreakable>(this));
-    shown.InteractivObjectsRenderer->StartRenderersCollection(ViewMethod<&BattlePanel::AddInteractive>(this),
-                                                              ViewMethod<&BattlePanel::RemoveInteractive>(this));
+    BattleRenderer& battleRenderer = BattleRenderer::Instance();
+    battleRenderer.CharactersRenderer->StartCollection(ViewMethod<&BattlePanel::AddCharacter>(this),
+                                                       ViewMethod<&BattlePanel::RemoveCharacter>(this));
+    battleRenderer.DrakarsRenderer->StartRenderersCollection(ViewMethod<&BattlePanel::AddDrakar>(this),
+                                                             ViewMethod<&BattlePanel::RemoveDrakar>(this));
+    battleRenderer.BreakablesRenderer->StartRenderersCollection(ViewMethod<&BattlePanel::AddBreakable>(this),
+                                                                ViewMethod<&BattlePanel::RemoveBreakable>(this));
+    battleRenderer.InteractivObjectsRenderer->StartRenderersCollection(
+        ViewMethod<&BattlePanel::AddInteractive>(this), ViewMethod<&BattlePanel::RemoveInteractive>(this));
     BattleController& battle = *GetMainManager().BattleController();
     battle.RobBuildingController->StartRobbingCollection(ViewMethod<&BattlePanel::StartRobbing>(this),
                                                          ViewMethod<&BattlePanel::FinishRobbing>(this));
@@ -56,15 +56,16 @@ void BattlePanel::OnInit() {
 }
 
 void BattlePanel::OnDeInit() {
-    if (BattleRenderer* shown = BattleRenderer::TryInstance(); shown && shown->IsGameBegin()) {
-        shown->CharactersRenderer->StopCollection(ViewMethod<&BattlePanel::AddCharacter>(this),
-                                                  ViewMethod<&BattlePanel::RemoveCharacter>(this));
-        shown->DrakarsRenderer->StopRenderersCollection(ViewMethod<&BattlePanel::AddDrakar>(this),
-                                                        ViewMethod<&BattlePanel::RemoveDrakar>(this));
-        shown->BreakablesRenderer->StopRenderersCollection(ViewMethod<&BattlePanel::AddBreakable>(this),
-                                                           ViewMethod<&BattlePanel::RemoveBreakable>(this));
-        shown->InteractivObjectsRenderer->StopRenderersCollection(ViewMethod<&BattlePanel::AddInteractive>(this),
-                                                                  ViewMethod<&BattlePanel::RemoveInteractive>(this));
+    if (BattleRenderer* battleRenderer = BattleRenderer::TryInstance();
+        battleRenderer && battleRenderer->IsGameBegin()) {
+        battleRenderer->CharactersRenderer->StopCollection(ViewMethod<&BattlePanel::AddCharacter>(this),
+                                                           ViewMethod<&BattlePanel::RemoveCharacter>(this));
+        battleRenderer->DrakarsRenderer->StopRenderersCollection(ViewMethod<&BattlePanel::AddDrakar>(this),
+                                                                 ViewMethod<&BattlePanel::RemoveDrakar>(this));
+        battleRenderer->BreakablesRenderer->StopRenderersCollection(ViewMethod<&BattlePanel::AddBreakable>(this),
+                                                                    ViewMethod<&BattlePanel::RemoveBreakable>(this));
+        battleRenderer->InteractivObjectsRenderer->StopRenderersCollection(
+            ViewMethod<&BattlePanel::AddInteractive>(this), ViewMethod<&BattlePanel::RemoveInteractive>(this));
     }
     BattleController& battle = *GetMainManager().BattleController();
     battle.MapActionController->StopCollection(ViewMethod<&BattlePanel::AddMapAction>(this),

@@ -324,11 +324,11 @@ void IntellectualCameraController::UpdateCloseUp() {
 }
 
 void IntellectualCameraController::MoveViewPoint() {
-    const Vector3f wanted = m_actualPosition + m_viewPointOffset * m_heightFactor;
+    const Vector3f viewPoint = m_actualPosition + m_viewPointOffset * m_heightFactor;
     if (IsCoreValid() && m_cameraTarget->Locomotion()->ModeNormal->SpringboardController().IsOnSpringboard)
-        m_currentViewPoint = wanted;
+        m_currentViewPoint = viewPoint;
     else
-        m_currentViewPoint = SmoothDamp(m_currentViewPoint, wanted, m_viewPointVelocity, m_viewPointSmoothTime,
+        m_currentViewPoint = SmoothDamp(m_currentViewPoint, viewPoint, m_viewPointVelocity, m_viewPointSmoothTime,
                                         engine::Time::FrameTime());
 }
 
@@ -341,20 +341,20 @@ void IntellectualCameraController::LimitPitch() {
 }
 
 void IntellectualCameraController::UpdateDeviation() {
-    float wanted = 0;
+    float deviation = 0;
     const Vector3f angles = GetObject().EulerAngles();
     for (const auto& fighter : m_fightingCharacters)
-        wanted = std::max(wanted,
-                          m_mathCamera.GetCameraDeviation(fighter->Character().Position(), m_currentViewPoint, angles));
-    wanted = std::min(wanted, m_distanceOffsetLimit.At(m_currentAngle));
+        deviation = std::max(
+            deviation, m_mathCamera.GetCameraDeviation(fighter->Character().Position(), m_currentViewPoint, angles));
+    deviation = std::min(deviation, m_distanceOffsetLimit.At(m_currentAngle));
     const float step = m_deviationSmoothSpeed * engine::Time::FrameTime();
-    m_smoothedDeviation += std::clamp(wanted - m_smoothedDeviation, -step, step);
+    m_smoothedDeviation += std::clamp(deviation - m_smoothedDeviation, -step, step);
 }
 
-Vector3f IntellectualCameraController::LimitByWalls(Vector3f wanted, float distance) const {
+Vector3f IntellectualCameraController::LimitByWalls(Vector3f cameraPosition, float distance) const {
     const engine::Physics::Cast back{m_currentViewPoint, -m_direction, distance, m_collisionMask};
     const auto ray = engine::Physics::Ray(back);
-    if (!ray) return wanted;
+    if (!ray) return cameraPosition;
     float free = Vector3f::Distance(ray->Point, m_currentViewPoint);
     const auto sphere = engine::Physics::Sphere(back, m_collisionOffset);
     if (sphere && Vector3f::Distance(sphere->Point, m_currentViewPoint) < free)

@@ -75,7 +75,7 @@ private:
     void MoveViewPoint();
     void LimitPitch();
     void UpdateDeviation();
-    Vector3f LimitByWalls(Vector3f wanted, float distance) const;
+    Vector3f LimitByWalls(Vector3f cameraPosition, float distance) const;
     void TickSoulChange();
 
     void PlaceBehindTarget(float pitch);

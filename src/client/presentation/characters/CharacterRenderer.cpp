@@ -220,9 +220,9 @@ CharacterTask& CharacterRenderer::DisplayedTaskFor(CharacterTask& task) const {
 
 void CharacterRenderer::AnimationCrossFade(CharacterTask& task, float switchingTime) {
     if (!ZRApplication::IsAnimationUsed()) return;
-    CharacterTask& shown = DisplayedTaskFor(task);
-    m_lastAnimation = &AnimationStateOf(*shown.CurrentArrow);
-    m_lastAnimation->PlayTask(shown, switchingTime);
+    CharacterTask& displayedTask = DisplayedTaskFor(task);
+    m_lastAnimation = &AnimationStateOf(*displayedTask.CurrentArrow);
+    m_lastAnimation->PlayTask(displayedTask, switchingTime);
 }
 
 bool CharacterRenderer::HasFreeArms(const CharacterTask& task) const {
@@ -330,12 +330,12 @@ void CharacterRenderer::OnCharacterEffectChanged(Punchable&, CharacterEffect& ef
     if (isAdded && !effect.CurActivateDesc().IsSyncData()) ShowGesture(type);
     if (type == CharacterEffectType::Stealthiness) m_invisibilityEffect.TryPlayEffectInPos();
     if (type != CharacterEffectType::VulnerabilityFearWave && type != CharacterEffectType::BackstabPoison) return;
-    GraphicEffect& shown =
+    GraphicEffect& graphicEffect =
         type == CharacterEffectType::VulnerabilityFearWave ? m_vulnerabilityEffect : m_bleedingEffect;
     if (isAdded)
-        shown.TryPlayEffectInPos();
+        graphicEffect.TryPlayEffectInPos();
     else
-        shown.StopEffects();
+        graphicEffect.StopEffects();
 }
 
 void CharacterRenderer::OnTakeHit(Punchable&, base::Ptr<const PunchInfo> punch) {

@@ -149,10 +149,10 @@ void CharacterRendererHuman::DetachWeapon(base::Ptr<Weapon> weapon) {
     }
     const auto view = std::exchange(SlotOf(*weapon), nullptr);
     if (!view) return;
-    if (const auto& shown = view->Renderer()) {
-        if (m_line > 0) shown->Highlight.reset();
-        if (m_transparency > 0) shown->Block().SetNumber(ShaderUtils::DissolveValueID, 0);
-        shown->IsFocus = false;
+    if (const auto& renderer = view->Renderer()) {
+        if (m_line > 0) renderer->Highlight.reset();
+        if (m_transparency > 0) renderer->Block().SetNumber(ShaderUtils::DissolveValueID, 0);
+        renderer->IsFocus = false;
     }
     for (const auto& outline : OutlineControllers())
         outline->RemoveRenderer(view->Renderer(), *OutlineManager::Instance());

@@ -103,13 +103,13 @@ void CharacterRenderer::DisappearAfterDeath() {
     const bool isAlly = m_character->TeamUID() == LocalTeam(TeamType::Neutral);
     GraphicEffect& effect = isAlly ? m_valkyrieDeadEffect : m_deadEffect;
     const auto played = effect.IsValidEffectName() ? effect.PlayEffectInPos() : nullptr;
-    const auto shown = played && played->IsValid() ? played->Source() : nullptr;
-    if (shown) shown->GetObject().SetRotation(m_transformRotation->Rotation());
+    const auto effectObject = played && played->IsValid() ? played->Source() : nullptr;
+    if (effectObject) effectObject->GetObject().SetRotation(m_transformRotation->Rotation());
     (isAlly ? m_valkyrieDeadEffectSound : m_deadEffectSound).TryPlay(*this, GetObject());
 
     m_currentDiveDistance = m_diveDistance;
-    if (isAlly && shown) {
-        RiseWithCompanion(*shown);
+    if (isAlly && effectObject) {
+        RiseWithCompanion(*effectObject);
     } else {
         m_estimatedWaitDeadEffectTime = isAlly ? 0.1f : m_waitDeadEffectTime;
         m_currentValkyrieChangeAlphaTime = isAlly ? -1 : 0;

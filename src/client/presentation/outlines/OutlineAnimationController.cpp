@@ -63,8 +63,8 @@ void OutlineAnimationControllerBase::RegisterNewContainerForRenderer(const engin
 
 bool OutlineAnimationControllerBase::IsOnCharacter() const {
     const auto parent = GetObject().Parent();
-    const auto shown = parent ? parent->Get<RendererObject>() : nullptr;
-    return shown && shown->GetRuntime<Character>();
+    const auto renderer = parent ? parent->Get<RendererObject>() : nullptr;
+    return renderer && renderer->GetRuntime<Character>();
 }
 BXList<engine::Handle<engine::Renderer>> OutlineAnimationControllerBase::FindRenderers() const {
     const bool isCharacter = IsOnCharacter();

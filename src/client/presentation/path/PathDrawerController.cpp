@@ -128,8 +128,8 @@ void PathDrawerController::FindPath(Vector3f from, Vector3f finishPos) {
         Navigation::SetAreaCost(area, std::exchange(cost, defaultCost));
     }
     if (!Navigation::FindPath(from, finishPos, areas, m_navMeshPath)) m_navMeshPath.Clear();
-    for (const auto& [area, usual] : costs)
-        if (area >= 0) Navigation::SetAreaCost(area, usual);
+    for (const auto& [area, defaultCost] : costs)
+        if (area >= 0) Navigation::SetAreaCost(area, defaultCost);
     m_pathCalculatedCharacterPos = from;
     m_pathCalculatedFrame = TimeManager::FrameCount();
     m_lastFinishPos = finishPos;

@@ -24,7 +24,7 @@ static const DecalsQuality& Decals() { return CharacterQuality().Decals; }
 
 void DecalManager::Init() {
     m_root = engine::Scene::Create("Decals");
-    while (m_idle.Count() < Decals().DecalPoolSize) ReleaseProjector(NewProjector());
+    while (m_idleStains.Count() < Decals().DecalPoolSize) ReleaseProjector(NewProjector());
     const auto texture = engine::Resources::Load<engine::Texture>(m_decalsTemplatePath);
     if (!texture) return;
     const int32_t side = texture->Size().Y, half = side / 2; // the large decal is as high as the texture
@@ -40,7 +40,7 @@ void DecalManager::DeInit() {
     if (m_root) engine::Destroy(*m_root);
     m_root = nullptr;
     m_stains.Clear();
-    m_idle.Clear();
+    m_idleStains.Clear();
     m_appearing.Clear();
     m_disappearing.Clear();
     m_pictures = {};
@@ -101,9 +101,9 @@ DecalManager::Stain DecalManager::NewProjector() const {
     return engine::Scene::Create("stain", m_root).Add<engine::Projector>();
 }
 DecalManager::Stain DecalManager::AcquireProjector() {
-    if (m_idle.empty()) return NewProjector(); // while old ones are still fading out
-    const Stain stain = m_idle.Last();
-    m_idle.RemoveAt(m_idle.Count() - 1);
+    if (m_idleStains.empty()) return NewProjector(); // while old ones are still fading out
+    const Stain stain = m_idleStains.Last();
+    m_idleStains.RemoveAt(m_idleStains.Count() - 1);
     stain->GetObject().SetActive(true);
     return stain;
 }
@@ -122,7 +122,7 @@ void DecalManager::RemoveOldest() {
 
 void DecalManager::ReleaseProjector(const Stain& stain) {
     stain->GetObject().SetActive(false);
-    m_idle.Add(stain);
+    m_idleStains.Add(stain);
 }
 
 void DecalManager::Tick() {

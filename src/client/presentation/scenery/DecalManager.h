@@ -59,6 +59,6 @@ private:
     Place m_root;
     std::array<base::Ref<engine::Sprite>, 5> m_pictures;
     BXList<Stain> m_stains; // oldest first
-    BXList<Stain> m_idle;
+    BXList<Stain> m_idleStains;
     BXList<Fading> m_appearing, m_disappearing;
 };

@@ -53,10 +53,10 @@ void BlinkEffectController::RestoreMaterial(const Part& part) {
 void BlinkEffectController::StopBlink() {
     for (const Part& part : m_parts) RestoreMaterial(part);
     m_parts.Clear();
-    const auto shown = std::exchange(m_blinkableRenderer, nullptr);
-    if (!shown) return;
-    shown->BlinkActive = false;
-    if (shown->IsPropertyBlockOverrided()) shown->RestoreOverrided();
+    const auto renderer = std::exchange(m_blinkableRenderer, nullptr);
+    if (!renderer) return;
+    renderer->BlinkActive = false;
+    if (renderer->IsPropertyBlockOverrided()) renderer->RestoreOverrided();
 }
 
 void BlinkEffectController::Tick() {

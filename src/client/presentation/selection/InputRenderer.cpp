@@ -70,11 +70,11 @@ void InputRenderer::OnPlayerChanged(base::Ptr<CharacterHuman> player) {
 }
 
 void InputRenderer::OnLockOnTargetRenderer(IRendererTarget& renderer, Vector3f targetPoint) {
-    const auto* shown = dynamic_cast<const RendererITarget*>(&renderer);
-    if (!shown || !shown->TagFlag) return;
+    const auto* targetRenderer = dynamic_cast<const RendererITarget*>(&renderer);
+    if (!targetRenderer || !targetRenderer->TagFlag) return;
     ITarget& target = *renderer.Target();
     const bool isThing = target.TargetType() == TargetType::InteractivObject;
     const auto& flag = isThing ? m_fireplaceFlag : m_opponentFlag;
     const bool isGate = dynamic_cast<const ZR_Core::World::BreakableGate*>(&target); // marks where it is hit
-    if (flag) flag->Spawn(shown->TagFlag, target, isGate ? std::optional(targetPoint) : std::nullopt);
+    if (flag) flag->Spawn(targetRenderer->TagFlag, target, isGate ? std::optional(targetPoint) : std::nullopt);
 }

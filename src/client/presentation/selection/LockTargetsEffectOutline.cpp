@@ -28,19 +28,19 @@ void LockTargetsEffectOutline::ChangeTarget(Character&, base::Ptr<ITarget>, base
     if (newTarget && m_opponent == newTarget.Get()) return;
     Unlock();
     if (!newTarget) return;
-    const auto shown = BattleRenderer::Instance().TryGetRenderer<engine::Component>(*newTarget);
-    if (!shown) return;
+    const auto renderer = BattleRenderer::Instance().TryGetRenderer<engine::Component>(*newTarget);
+    if (!renderer) return;
     if (const auto* character = dynamic_cast<const Character*>(newTarget.Get()); character && character->Dead())
         return GetMainManager().SaveClientCrashLog("ZR-9975: Dead target locked on! Target UID: " +
                                                    std::to_string(character->UID()));
-    Lock(*newTarget, *shown);
+    Lock(*newTarget, *renderer);
 }
 
-void LockTargetsEffectOutline::Lock(ITarget& target, const engine::Handle<engine::Component>& shown) {
+void LockTargetsEffectOutline::Lock(ITarget& target, const engine::Handle<engine::Component>& renderer) {
     m_opponent = base::Ref<ITarget>(&target);
-    m_opponentOutline = engine::As<IOutlineAnimated>(shown);
-    m_blinkableRenderer = engine::As<IBlinkableRenderer>(shown);
-    m_opponentProjector = engine::As<IProjectorSelected>(shown);
+    m_opponentOutline = engine::As<IOutlineAnimated>(renderer);
+    m_blinkableRenderer = engine::As<IBlinkableRenderer>(renderer);
+    m_opponentProjector = engine::As<IProjectorSelected>(renderer);
     SwitchEffects(true);
     if (m_character->Target() != m_opponent) m_timeToConfirm = MaxTimeForLockFromHost;
 }

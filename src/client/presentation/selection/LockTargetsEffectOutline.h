@@ -18,7 +18,7 @@ public:
     void Tick();
 
 private:
-    void Lock(ITarget& target, const engine::Handle<engine::Component>& shown);
+    void Lock(ITarget& target, const engine::Handle<engine::Component>& renderer);
     void Unlock();
     void SwitchEffects(bool isOn);
     void SwitchOutline(bool isOn);

@@ -187,7 +187,7 @@ void VillageBuildingsRenderer::ShowInterior(VillageBuilding& building) {
     const auto interior = room->Get<VillageBuildingInteriorRenderer>();
     ReferenceTypeGuard::ShouldNotBeNull(interior.Get(), "interior");
     interior->Init(m_village, *this, building);
-    m_entered = type;
+    m_enteredBuilding = type;
     m_interior = interior;
     interior->Show(*ActiveExterior());
     ForEachListener([&](IInteriorListener& listener) { listener.OnInteriorShown(*interior); });
@@ -195,14 +195,14 @@ void VillageBuildingsRenderer::ShowInterior(VillageBuilding& building) {
 
 /// Places the camera in the interior, and lets the player look around.
 void VillageBuildingsRenderer::PlaceCamera(const engine::Camera& camera) const {
-    camera.GetObject().GetInParents<BuildingBackgroundController>()->UpdateBackground(m_entered);
+    camera.GetObject().GetInParents<BuildingBackgroundController>()->UpdateBackground(m_enteredBuilding);
     engine::SceneObject& root = RootOf(camera.GetObject());
     root.SetPosition(m_interior->StartCameraPoint()->Position());
     root.SetRotation(m_interior->StartCameraPoint()->Rotation());
     const auto flight = camera.GetObject().Get<engine::Animation>();
     ReferenceTypeGuard::ShouldNotBeNull(flight.Get(), "anim");
     flight->Stop();
-    flight->Play("camera_village_building_" + Models::ToTemplateName(m_entered));
+    flight->Play("camera_village_building_" + Models::ToTemplateName(m_enteredBuilding));
 }
 
 void VillageBuildingsRenderer::HideActiveBuilding(bool switchToMainCamera) {
@@ -210,7 +210,7 @@ void VillageBuildingsRenderer::HideActiveBuilding(bool switchToMainCamera) {
     const auto exterior = ActiveExterior();
     ForEachListener([&](IInteriorListener& listener) { listener.OnInteriorHide(*m_interior); });
     const auto interior = std::exchange(m_interior, nullptr);
-    m_entered = VillageBuildingType::Undefined;
+    m_enteredBuilding = VillageBuildingType::Undefined;
     interior->Hide(*exterior);
     interior->DeInit();
     engine::Destroy(interior->GetObject());
@@ -225,13 +225,13 @@ void VillageBuildingsRenderer::HideActiveBuilding(bool switchToMainCamera) {
 
 template <class F> void VillageBuildingsRenderer::ForEachListener(F action) {
     for (int32_t i = 0; i < m_interiorListeners.Count(); i++)
-        if (m_interiorListeners[i]->InteriorBuilding() == m_entered) action(*m_interiorListeners[i]);
+        if (m_interiorListeners[i]->InteriorBuilding() == m_enteredBuilding) action(*m_interiorListeners[i]);
 }
 void VillageBuildingsRenderer::AddInteriorListener(IInteriorListener& listener) {
     m_interiorListeners.Add(&listener);
-    if (m_interior && listener.InteriorBuilding() == m_entered) listener.OnInteriorShown(*m_interior);
+    if (m_interior && listener.InteriorBuilding() == m_enteredBuilding) listener.OnInteriorShown(*m_interior);
 }
 void VillageBuildingsRenderer::RemoveInteriorListener(IInteriorListener& listener) {
-    if (m_interior && listener.InteriorBuilding() == m_entered) listener.OnInteriorHide(*m_interior);
+    if (m_interior && listener.InteriorBuilding() == m_enteredBuilding) listener.OnInteriorHide(*m_interior);
     m_interiorListeners.Remove(&listener);
 }

@@ -56,9 +56,9 @@ public:
     void ShowVillageBuilding(VillageBuildingType type) override;
     void HideActiveBuilding(bool switchToMainCamera) override;
     /// The exterior of the building that the player is in, or null.
-    engine::Handle<VillageBuildingRenderer> ActiveExterior() const { return GetBuildingExterior(m_entered); }
+    engine::Handle<VillageBuildingRenderer> ActiveExterior() const { return GetBuildingExterior(m_enteredBuilding); }
     const engine::Handle<VillageBuildingInteriorRenderer>& ActiveInterior() const noexcept { return m_interior; }
-    bool IsEntered(const VillageBuilding& building) const { return m_entered == building.BuildingType(); }
+    bool IsEntered(const VillageBuilding& building) const { return m_enteredBuilding == building.BuildingType(); }
 
     // If an interior is shown, the listener is notified immediately.
     void AddInteriorListener(IInteriorListener& listener);
@@ -85,7 +85,7 @@ private:
     engine::Handle<engine::SceneObject> m_holder; // the parent of everything that it shows
     BXDictionary<VillageBuildingType, engine::Handle<VillageBuildingRenderer>> m_exteriors;
     int32_t m_greatHallLevel = 0;                               // the level that is shown
-    VillageBuildingType m_entered{};                            // Undefined while the player is outside
+    VillageBuildingType m_enteredBuilding{};                    // Undefined while the player is outside
     engine::Handle<VillageBuildingInteriorRenderer> m_interior; // of the entered building
     BXList<IInteriorListener*> m_interiorListeners;
     ViewSubscriptions m_subscriptions;

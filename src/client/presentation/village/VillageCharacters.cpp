@@ -104,7 +104,7 @@ void VillageCharacterSlot::CreateCharacterRenderer() {
     StartAnimation();
 }
 void VillageCharacterSlot::DestroyCharacterRenderer() {
-    if (const auto shown = std::exchange(CharacterRenderer, nullptr)) engine::Destroy(shown->GetObject());
+    if (const auto renderer = std::exchange(CharacterRenderer, nullptr)) engine::Destroy(renderer->GetObject());
 }
 
 void VillageCharacterSlot::StartAnimation() {

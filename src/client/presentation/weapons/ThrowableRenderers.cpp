@@ -144,16 +144,16 @@ void WeaponRendererJavelin::OnThrowingEnd(ThrowingInfo& throwing) {
     const Vector3f flight = GetObject().Forward() * m_collisionVelocity;
     BattleRenderer& battle = BattleRenderer::Instance();
     if (const auto character = dynamic_cast<CharacterHuman*>(target.Get()); character && character->IsRegistered()) {
-        if (const auto shown = battle.TryGetRenderer<CharacterRenderer>(*character)) {
-            StickTo(shown->TagTarget);
+        if (const auto renderer = battle.TryGetRenderer<CharacterRenderer>(*character)) {
+            StickTo(renderer->TagTarget);
             GetObject().SetLocalPosition({});
             return;
         }
     }
     if (const auto gate = dynamic_cast<BreakableGate*>(target.Get())) {
-        const auto shown = battle.TryGetRenderer<RendererObject>(*gate);
-        if (gate->IsDestroy() || !shown) return Loosen(-flight / 3);
-        return StickTo(shown->GetObject());
+        const auto gateRenderer = battle.TryGetRenderer<RendererObject>(*gate);
+        if (gate->IsDestroy() || !gateRenderer) return Loosen(-flight / 3);
+        return StickTo(gateRenderer->GetObject());
     }
     if (!IsStuck()) Loosen(flight);
 }

@@ -41,10 +41,10 @@ void WeaponLooks::Prepare(const ZR_Core::AccountGameplayInfo& player) {
 }
 
 void WeaponLooks::Show(engine::Renderer& weapon, CharacterViewType hero, bool isRight, int32_t look) {
-    auto* const shown = dynamic_cast<engine::MeshRenderer*>(&weapon);
+    auto* const renderer = dynamic_cast<engine::MeshRenderer*>(&weapon);
     const auto mesh = AssetProvider::Instance().LoadAsset<engine::Mesh>(MeshPath(hero, isRight, look),
                                                                         LoadingParams::DefaultCachedUnimportant);
-    if (shown && mesh) shown->Mesh = mesh;
+    if (renderer && mesh) renderer->Mesh = mesh;
 }
 
 void WeaponLooks::ShowOn(engine::SceneObject& model, CharacterViewType hero) const {

@@ -220,9 +220,10 @@ void WeaponRenderer::PlayAttackEffect(const PunchInfo& punch, CharacterRenderer&
     if (punch.m_beBlocked) {
         m_blockEffect.TryPlayEffect();
         const auto shield = character.LeftWeapon ? character.LeftWeapon : character.RightWeapon;
-        const auto shown = shield ? BattleRenderer::Instance().WeaponsRenderer->GetRenderer(*shield) : nullptr;
-        if (shown)
-            SoundManager::Instance().PlayBlockSound(shown->WeaponMaterial(), m_weaponMaterial, shown->GetObject());
+        const auto renderer = shield ? BattleRenderer::Instance().WeaponsRenderer->GetRenderer(*shield) : nullptr;
+        if (renderer)
+            SoundManager::Instance().PlayBlockSound(renderer->WeaponMaterial(), m_weaponMaterial,
+                                                    renderer->GetObject());
         return;
     }
     if (!isThrown && (!attack || attack->m_graphicEffectName == AttackGraphicEffectType::Number)) return;

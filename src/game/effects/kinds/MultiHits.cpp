@@ -213,11 +213,11 @@ void CharacterEffectThreeHitWithLoop::SyncRotation() {
         m_rotationSyncTimeLeft = LoopDesc().RotationSyncTime;
         EventSyncRotation.SafeInvoke(*this);
     } else if (SyncDirection) {
-        const Quaternion wanted = Quaternion::LookRotation(*SyncDirection);
-        const Quaternion shown = m_smoothedRotation.value_or(wanted);
-        const float speed =
-            LoopDesc().RotationSmoothBaseSpeed + Quaternion::Angle(shown, wanted) * LoopDesc().RotationSmoothLerpCoeff;
-        m_smoothedRotation = Quaternion::RotateTowards(shown, wanted, speed * TimeManager::DeltaTime);
+        const Quaternion targetRotation = Quaternion::LookRotation(*SyncDirection);
+        const Quaternion currentRotation = m_smoothedRotation.value_or(targetRotation);
+        const float speed = LoopDesc().RotationSmoothBaseSpeed +
+                            Quaternion::Angle(currentRotation, targetRotation) * LoopDesc().RotationSmoothLerpCoeff;
+        m_smoothedRotation = Quaternion::RotateTowards(currentRotation, targetRotation, speed * TimeManager::DeltaTime);
         m_owner->SetRotation(*m_smoothedRotation);
     }
 }

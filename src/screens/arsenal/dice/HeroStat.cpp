@@ -43,8 +43,8 @@ void HeroStat::Show(HeroStats::StatValue value) {
 engine::Routine<> HeroStat::Count() {
     const HeroStats::StatValue start = m_shownValue;
     co_await engine::Seconds(m_timeBeforeUpdateCounter);
-    for (float passed = 0; passed < m_timeToUpdateCounter; passed += engine::Time::RealFrameTime()) {
-        const float share = passed / m_timeToUpdateCounter;
+    for (float elapsed = 0; elapsed < m_timeToUpdateCounter; elapsed += engine::Time::RealFrameTime()) {
+        const float share = elapsed / m_timeToUpdateCounter;
         Show({std::lerp(start.Base, m_target.Base, share), std::lerp(start.Total, m_target.Total, share)});
         co_await engine::NextFrame();
     }

@@ -58,10 +58,10 @@ void HeroStats::Refresh(const ZR_Core::ICharacterInfo& hero, const PlayerHeroes*
     if (auto clothes = hero.Character ? FindOutfit(*hero.Character, others) : std::nullopt) {
         if (areOnPlayersShip) clothes->Head = ::Village().Drakkar().CurrentHead();
         m_equippedHero = std::make_unique<EquippedHero>(*hero.Character, std::move(*clothes));
-        auto& [copy, worn, health, damage, abilities] = *m_equippedHero;
-        damage.Refresh(copy, worn.Equipment, worn.Items, worn.Head);
-        health.Refresh(copy, worn.Equipment, worn.Items, worn.Head);
-        abilities.Refresh(copy, worn.Equipment, worn.Items, damage, worn.Head);
+        auto& [copy, outfit, health, damage, abilities] = *m_equippedHero;
+        damage.Refresh(copy, outfit.Equipment, outfit.Items, outfit.Head);
+        health.Refresh(copy, outfit.Equipment, outfit.Items, outfit.Head);
+        abilities.Refresh(copy, outfit.Equipment, outfit.Items, damage, outfit.Head);
         return;
     }
     m_damage = std::make_unique<DefaultDamageCalculator>(hero.CharacterType());
@@ -86,7 +86,7 @@ HeroStats::StatValue HeroStats::Of(Slot slot) const {
 
 HeroStats::StatValue HeroStats::GetDiceGain(Slot slot) const {
     if (!m_equippedHero) return {};
-    const auto& [hero, worn, health, damage, abilities] = *m_equippedHero;
+    const auto& [hero, outfit, health, damage, abilities] = *m_equippedHero;
     const int32_t die = GetDie(hero, slot), first = hero.CurrentAbility1DiceValue,
                   second = hero.CurrentAbility2DiceValue;
     const StatValue now = Of(slot);

@@ -143,7 +143,7 @@ static void HireBundle(const std::string& name) {
     PlayerActions::BuyAllCharactersBundle();
 }
 
-void StoreCharacterInfoUtils::TryBuyBundle(CharacterType shown) {
+void StoreCharacterInfoUtils::TryBuyBundle(CharacterType hero) {
     Refusal reason{};
     Buildings().GreatHall().IsBuyAllCharactersAllowed(reason);
     if (reason == Refusal::NotEnoughCharacterSlots)
@@ -153,12 +153,12 @@ void StoreCharacterInfoUtils::TryBuyBundle(CharacterType shown) {
     const std::string name = TextProvider::GetComicsBundleName(ComicsBundleType::AllCharacters);
     const auto buy = [=] {
         const auto now = BundleCost(); // a discount may have ended
-        now && now->Count != cost->Count ? TryBuyBundle(shown) : HireBundle(name);
+        now && now->Count != cost->Count ? TryBuyBundle(hero) : HireBundle(name);
     };
     const Purchase purchase{.Board = UIMessageBoardType::ConfirmPurchaseComicsBundle,
                             .Args = {cost->Type, cost->Count, name},
                             .Cost = &BundleCost,
-                            .SourceID = base::EnumText(shown),
+                            .SourceID = base::EnumText(hero),
                             .Buy = buy,
                             .ResumesAfterExchange = false};
     reason == Refusal::NotEnoughMoney ? purchase.Pay() : purchase.Confirm(); // Pay shows what is missing

@@ -15,7 +15,7 @@ struct StoreCharacterInfoUtils {
 
     /// Sells all premium characters that the player doesn't have, at a discount. `shown` is the character that is
     /// currently shown.
-    static void TryBuyBundle(CharacterType shown);
+    static void TryBuyBundle(CharacterType hero);
     /// Returns the names of the premium characters that the player doesn't have: "Rurik, Gunnar".
     static std::string MissingHeroNames();
 };

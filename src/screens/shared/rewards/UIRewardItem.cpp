@@ -56,10 +56,10 @@ void UIRewardItem::SetRewardIconSprite(ResourceType money) {
 }
 
 void UIRewardItem::UpdateCount() {
-    ItemLook shown = m_look;
-    shown.Count = GetCount();
-    if (!m_hasName) shown.Name.clear();
-    View().Show(shown);
+    ItemLook look = m_look;
+    look.Count = GetCount();
+    if (!m_hasName) look.Name.clear();
+    View().Show(look);
 }
 
 void UIRewardItem::ShowEmote() {

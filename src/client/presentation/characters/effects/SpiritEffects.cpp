@@ -56,8 +56,8 @@ private:
         return CharactersRenderer::Instance()->GetRenderer<::CharacterRenderer>(target);
     }
     static Vector3f PoseOf(const ITarget& target) {
-        const auto shown = ViewOf(target);
-        return shown && shown->TagTarget ? shown->TagTarget->Position() : target.Position();
+        const auto renderer = ViewOf(target);
+        return renderer && renderer->TagTarget ? renderer->TagTarget->Position() : target.Position();
     }
 
     void Move(int32_t index) {
@@ -65,8 +65,8 @@ private:
         GraphicEffect::Played& spirit = _visualSpirits[size_t(index)];
         const auto [position, rotation] = Fly(index, target);
         if (!spirit) {
-            const auto shown = ViewOf(*target.Target);
-            if (!this->IsVisible() && !(shown && shown->IsRenderVisible())) return;
+            const auto targetRenderer = ViewOf(*target.Target);
+            if (!this->IsVisible() && !(targetRenderer && targetRenderer->IsRenderVisible())) return;
             const auto played = _spiritEffect.PlayEffectInPos(position, rotation);
             if (played && played->IsValid()) spirit = played;
         } else if (spirit->IsValid()) {

@@ -69,9 +69,9 @@ class CharacterEffectRendererLife03 final : public CharacterEffectRenderer {
         if (IsVisible()) tags.Add(CharacterRenderer->GetObject());
         for (const uint32_t uid : GetCharacterEffect<CharacterEffectLife03>()->AffectedCompanions()) {
             const auto companion = Battle().CharacterManager->TryGetCharacterHuman(uid);
-            const auto shown =
+            const auto renderer =
                 companion ? CharactersRenderer::Instance()->GetRenderer<::CharacterRenderer>(*companion) : nullptr;
-            if (shown && shown->IsRenderVisible()) tags.Add(shown->GetObject());
+            if (renderer && renderer->IsRenderVisible()) tags.Add(renderer->GetObject());
         }
         return {{m_healEffect, Added, Never, EveryTag, Keep}};
     }
@@ -119,9 +119,9 @@ public:
     void ProccessRenderVisibleTrue() override {
         const auto played = m_rageEffect.PlayEffect();
         if (!played || !played->IsValid() || !played->Source()->TimeLimiter()) return;
-        const float passed = TimeManager::BattleHostTime() - CharacterEffect->ActivationTime();
+        const float elapsed = TimeManager::BattleHostTime() - CharacterEffect->ActivationTime();
         played->Source()->TimeLimiter()->SetMaxTime(CharacterEffect->As<ICharacterEffectContinuous>()->Duration() -
-                                                    passed);
+                                                    elapsed);
     }
 
 protected:

@@ -211,9 +211,9 @@ class CharacterEffectRendererLightning final : public CharacterEffectRendererAni
                 {m_effectGlow, RightWeapon, Never}};
     }
     void OnAttackSuccesfull(CharacterEffectLightningBase&, Character& victim, PunchInfo&) {
-        const auto shown = CharactersRenderer::Instance()->GetRenderer<::CharacterRenderer>(victim);
-        if (shown && shown->IsRenderVisible())
-            m_effectLightning.PlayEffectInPos(shown->GetObject().Position(), shown->GetObject().Rotation());
+        const auto renderer = CharactersRenderer::Instance()->GetRenderer<::CharacterRenderer>(victim);
+        if (renderer && renderer->IsRenderVisible())
+            m_effectLightning.PlayEffectInPos(renderer->GetObject().Position(), renderer->GetObject().Rotation());
     }
     void OnAttackMissed(CharacterEffectLightningBase&, Vector3f position) {
         m_effectLightning.PlayEffectInPos(position, {});
@@ -246,10 +246,10 @@ class CharacterEffectRendererSpear final : public CharacterEffectRendererAnimate
     void OnAttachWeapon(CharacterHuman&, Weapon& weapon, bool) {
         if (m_javelin || !weapon.IsJavelin()) return;
         m_javelin = base::Ref(&weapon);
-        const auto shown = BattleRenderer::Instance().WeaponsRenderer->GetRenderer(weapon);
-        AddWeaponTags(shown, m_trailEffect);
+        const auto renderer = BattleRenderer::Instance().WeaponsRenderer->GetRenderer(weapon);
+        AddWeaponTags(renderer, m_trailEffect);
         if (!IsVisible()) return;
-        AddWeaponTags(shown, m_spearThrowEffect);
+        AddWeaponTags(renderer, m_spearThrowEffect);
         m_spearThrowEffect.PlayAllEffects();
     }
 

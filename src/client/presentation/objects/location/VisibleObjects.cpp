@@ -38,13 +38,13 @@ void VisibleObject::OnFrame() {
     if (m_transparency == 0 || m_transparency == 1) FindFading();
     const float step = Speed * engine::Time::FrameTime();
     m_transparency = std::clamp(m_targetTransparency, m_transparency - step, m_transparency + step);
-    for (const auto& renderer : m_fading)
+    for (const auto& renderer : m_fadingRenderers)
         if (renderer)
             renderer->Block().SetNumber(ShaderUtils::DissolveValueID, m_transparency > 0 ? 1 + m_transparency : 0);
 }
 void VisibleObject::FindFading() {
-    m_fading.Clear();
-    for (const auto& part : m_opaqueGeometry) m_fading.AddRange(part->GetAllInChildren<engine::Renderer>());
+    m_fadingRenderers.Clear();
+    for (const auto& part : m_opaqueGeometry) m_fadingRenderers.AddRange(part->GetAllInChildren<engine::Renderer>());
 }
 void VisibleObject::DisableAll() {
     SetActive(m_transparentGeometry, false);

@@ -35,7 +35,8 @@ private:
     void FindFading();
 
     float m_transparency = 0, m_targetTransparency = 0; // transparency, and its target value
-    BXList<engine::Handle<engine::Renderer>> m_fading;  // those that have been fading since the last change began
+    BXList<engine::Handle<engine::Renderer>>
+        m_fadingRenderers; // those that have been fading since the last change began
 };
 
 /// Not used by any template yet.

@@ -249,8 +249,8 @@ struct BreakDrakarTask final : MinimapTaskBase {
             });
         });
         for (const auto& ship : _battleController.DrakarManager->GetEnemyDrakars(LocalSessionInfoPlayer().TeamUID)) {
-            const auto shown = BattleRenderer::Instance().TryGetRenderer<RendererObject>(*ship);
-            if (ship->IsDestroyed || !shown || !shown->GetObject().IsActiveInHierarchy()) continue;
+            const auto renderer = BattleRenderer::Instance().TryGetRenderer<RendererObject>(*ship);
+            if (ship->IsDestroyed || !renderer || !renderer->GetObject().IsActiveInHierarchy()) continue;
             m_subscriptions.Add(ship->EventBreak, [this](ZR_Core::World::Drakar& broken, const PunchInfo&, bool) {
                 DeregisterTask(broken);
             });
