@@ -29,9 +29,9 @@ void ControlBlock::Release() noexcept {
 
 Object::~Object() {
     Expire();
-    if (ControlBlock* life = m_controlBlock.load(std::memory_order_relaxed)) {
-        life->m_destroyed.store(true, std::memory_order_release);
-        life->Release();
+    if (ControlBlock* block = m_controlBlock.load(std::memory_order_relaxed)) {
+        block->m_destroyed.store(true, std::memory_order_release);
+        block->Release();
     }
 }
 
@@ -54,16 +54,16 @@ void Object::Release() const noexcept {
 }
 
 ControlBlock& Object::Life() const {
-    ControlBlock* life = m_controlBlock.load(std::memory_order_acquire);
-    if (life) return *life;
-    auto* made = new ControlBlock(this);
-    if (m_controlBlock.compare_exchange_strong(life, made, std::memory_order_acq_rel)) return *made;
-    delete made;
-    return *life;
+    ControlBlock* block = m_controlBlock.load(std::memory_order_acquire);
+    if (block) return *block;
+    auto* newBlock = new ControlBlock(this);
+    if (m_controlBlock.compare_exchange_strong(block, newBlock, std::memory_order_acq_rel)) return *newBlock;
+    delete newBlock;
+    return *block;
 }
 
 void Object::Expire() const noexcept {
-    if (ControlBlock* life = m_controlBlock.load(std::memory_order_acquire)) life->MarkExpired(*this);
+    if (ControlBlock* block = m_controlBlock.load(std::memory_order_acquire)) block->MarkExpired(*this);
 }
 
 void Object::Revive() const noexcept {

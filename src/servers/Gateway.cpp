@@ -26,8 +26,8 @@ using Duskel::Async::Track;
 
 std::string BearerTokenOf(const base::HttpRequest& request) {
     constexpr std::string_view Bearer = "Bearer ";
-    const std::string* proof = request.Headers.Find("Authorization");
-    return proof && proof->starts_with(Bearer) ? proof->substr(Bearer.size()) : "";
+    const std::string* authorization = request.Headers.Find("Authorization");
+    return authorization && authorization->starts_with(Bearer) ? authorization->substr(Bearer.size()) : "";
 }
 
 /// Clients that are sending a request or are about to. The least recently active one comes first and is the first to be

@@ -113,9 +113,9 @@ TEST_F(HttpTransferTest, StaysSecureWithRedirectsAndReusedConnections) {
     HttpTransfer::SetCertificateCheck(trust);
     EXPECT_THAT(Get(server.SecureUrl("/downgrade")).Error, HasSubstr("not supported"));
     EXPECT_EQ(Get(server.SecureUrl("/hello", "127.0.0.1")).Text(), "hello") << "this connection is kept";
-    HttpRequest careful = HttpRequest::Get(server.SecureUrl("/elsewhere"));
-    careful.CheckCertificate = [](const ServerCertificate& shown) { return shown.Host == "localhost"; };
-    EXPECT_TRUE(Send(careful).IsNetworkError()) << "the other host must be verified again";
+    HttpRequest request = HttpRequest::Get(server.SecureUrl("/elsewhere"));
+    request.CheckCertificate = [](const ServerCertificate& shown) { return shown.Host == "localhost"; };
+    EXPECT_TRUE(Send(request).IsNetworkError()) << "the other host must be verified again";
     HttpTransfer::SetCertificateCheck(nullptr);
 }
 

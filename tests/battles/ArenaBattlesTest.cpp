@@ -36,10 +36,10 @@ struct BattleProgress {
         note("gate broken", battle.BreakableManager->Objects.Exists([](const auto& breakable) {
             return dynamic_cast<const ZR_Core::World::BreakableGate*>(breakable.Get()) && breakable->IsDestroy();
         }));
-        const auto barred = battle.InteractivObjectManager->GetObjects<KeyGate>();
-        note("barred gate open", barred.Exists([](const auto& gate) { return gate->IsOpened; }));
+        const auto keyGates = battle.InteractivObjectManager->GetObjects<KeyGate>();
+        note("barred gate open", keyGates.Exists([](const auto& gate) { return gate->IsOpened; }));
         note("barred gate opened with its key",
-             barred.Exists([](const auto& gate) { return gate->IsOpened && gate->KeyUID != NoUID; }));
+             keyGates.Exists([](const auto& gate) { return gate->IsOpened && gate->KeyUID != NoUID; }));
         note("torch lit", battle.CharacterManager->Humans().Exists([](const auto& hero) { return hero->HasTorch(); }));
         note("ship burned", battle.DrakarManager->Objects.Exists([](const auto& ship) { return ship->IsDestroyed; }));
         const bool hasHammer(battle.CharacterManager->TryGetCharacterWithEffect(CharacterEffectType::ThorHammerAura));

@@ -121,9 +121,9 @@ TEST_F(NarrationTest, MoreTorchesAtTheShipsAreAnnounced) {
         alarm.Tick();
         return Queue.PopCount();
     };
-    std::vector<size_t> asked;
-    for (const uint8_t count : {1, 2, 2, 1, 2}) asked.push_back(alert(TeamType::Team2, 0, count));
-    EXPECT_THAT(asked, ElementsAre(1, 1, 0, 0, 1));
+    std::vector<size_t> counts;
+    for (const uint8_t count : {1, 2, 2, 1, 2}) counts.push_back(alert(TeamType::Team2, 0, count));
+    EXPECT_THAT(counts, ElementsAre(1, 1, 0, 0, 1));
     EXPECT_EQ(alert(TeamType::Team1, 0, 5) + alert(TeamType::Team2, 2, 5), 0u);
 }
 

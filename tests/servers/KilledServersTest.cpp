@@ -69,17 +69,17 @@ TEST(KilledServers, KeepConfirmedChangesAndRepeatNone) {
             if (bank.GiveGold(ann)) (void)!write(pipeEnds[1], "x", 1);
     };
     bool wasKilled = true;
-    std::set<int32_t> untold;
+    std::set<int32_t> unanswered;
     for (int step = 0; wasKilled; ++step) {
         wasKilled = RunAndKillAtStep(step, serve);
         char answers[3];
         const auto count = static_cast<int32_t>(std::max<ssize_t>(read(pipeEnds[0], answers, sizeof answers), 0));
         const TestClanServers bank(file);
         const int32_t given = bank.GetPlayerGold(ann) - std::exchange(before, bank.GetPlayerGold(ann));
-        untold.insert(given - count);
+        unanswered.insert(given - count);
         ASSERT_EQ(bank.GetPlayerGold(ann) + bank.GetClanGold(ann), sum) << step;
     }
-    EXPECT_EQ(untold, std::set({0, 1})); // the second payment was saved, but its answer was lost
+    EXPECT_EQ(unanswered, std::set({0, 1})); // the second payment was saved, but its answer was lost
     for (const int end : pipeEnds) close(end);
 }
 

@@ -87,14 +87,14 @@ std::string ZRStreamingManager::GetAssetArchivePath(const std::string& bundleNam
 
 int32_t ZRStreamingManager::Unload(Registry& registry, bool force) {
     int32_t unloaded = 0;
-    std::vector<std::string> gone;
+    std::vector<std::string> removed;
     for (const auto& [path, asset] : registry) {
         const bool wasLoaded = asset->IsLoaded();
         if (wasLoaded && !asset->TryUnload(force)) continue;
         unloaded += wasLoaded;
-        gone.push_back(path);
+        removed.push_back(path);
     }
-    for (const std::string& path : gone) registry.Remove(path);
+    for (const std::string& path : removed) registry.Remove(path);
     return unloaded;
 }
 

@@ -18,10 +18,10 @@ void InitUtils::ValidateDeInit(engine::Component& component) { Inited().erase(co
 bool InitUtils::IsInited(const engine::Handle<engine::Component>& component) { return Inited().contains(component); }
 
 BXList<engine::Handle<engine::Component>> InitUtils::NotDeinitedObjects() {
-    BXList<engine::Handle<engine::Component>> gone;
+    BXList<engine::Handle<engine::Component>> destroyed;
     for (const auto& component : Inited())
-        if (!component) gone.Add(component);
-    return gone;
+        if (!component) destroyed.Add(component);
+    return destroyed;
 }
 
 }

@@ -116,9 +116,9 @@ size_t AnyEvent::GetHashCode() const {
 Subscribers& AnyEvent::FindOrMake() {
     Subscribers* found = Find();
     if (found) return *found;
-    auto made = base::Make<Subscribers>();
-    if (!m_subscribers.compare_exchange_strong(found, made.Get(), std::memory_order_acq_rel)) return *found;
-    made.Detach();
+    auto created = base::Make<Subscribers>();
+    if (!m_subscribers.compare_exchange_strong(found, created.Get(), std::memory_order_acq_rel)) return *found;
+    created.Detach();
     return *m_subscribers;
 }
 

@@ -175,10 +175,10 @@ Vector3f NavigationAgent::WantedVelocity() {
 Vector3f NavigationAgent::AvoidOthers(Vector3f wanted) const {
     if (wanted == Vector3f()) return wanted;
     static const std::unique_ptr<dtObstacleAvoidanceQuery, void (*)(dtObstacleAvoidanceQuery*)> query = [] {
-        auto* made = dtAllocObstacleAvoidanceQuery();
-        made->init(MaxNeighbours, 1);
+        auto* newQuery = dtAllocObstacleAvoidanceQuery();
+        newQuery->init(MaxNeighbours, 1);
         return std::unique_ptr<dtObstacleAvoidanceQuery, void (*)(dtObstacleAvoidanceQuery*)>(
-            made, &dtFreeObstacleAvoidanceQuery);
+            newQuery, &dtFreeObstacleAvoidanceQuery);
     }();
     query->reset();
     for (const NavigationAgent* other : NavigationWorld::Current().Agents()) {

@@ -31,13 +31,13 @@ void ParticleSystem::OnEngineDisabled() {
 
 // ---- Playback
 
-template <class F> static void ForEachInChildren(const SceneObject& object, const F& act) {
+template <class F> static void ForEachInChildren(const SceneObject& object, const F& action) {
     for (const auto& component : object.Components())
-        if (auto* system = dynamic_cast<ParticleSystem*>(component.Get())) act(*system);
-    for (int32_t i = 0; i < object.ChildCount(); ++i) ForEachInChildren(object.Child(i), act);
+        if (auto* system = dynamic_cast<ParticleSystem*>(component.Get())) action(*system);
+    for (int32_t i = 0; i < object.ChildCount(); ++i) ForEachInChildren(object.Child(i), action);
 }
-template <class F> void ParticleSystem::ForEach(bool withChildren, F act) {
-    withChildren ? ForEachInChildren(GetObject(), act) : act(*this);
+template <class F> void ParticleSystem::ForEach(bool withChildren, F action) {
+    withChildren ? ForEachInChildren(GetObject(), action) : action(*this);
 }
 
 void ParticleSystem::Play(bool withChildren) {

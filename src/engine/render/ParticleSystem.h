@@ -79,7 +79,7 @@ public:
 private:
     void OnEngineEnabled() override;
     void OnEngineDisabled() override;
-    template <class F> void ForEach(bool withChildren, F act);
+    template <class F> void ForEach(bool withChildren, F action);
     void Emit(float seconds);
     void Add(int32_t count);
     float Random(); // from 0 to 1

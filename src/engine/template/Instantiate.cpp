@@ -32,9 +32,9 @@ private:
         copy->SetLocalRotation(source.LocalRotation());
         copy->SetLocalScale(source.LocalScale());
         for (const auto& component : source.Components()) {
-            Component& made = copy->Add(component->AsRecord().Type);
-            m_copies.emplace(component.Get(), &made);
-            m_components.emplace_back(component.Get(), &made);
+            Component& newComponent = copy->Add(component->AsRecord().Type);
+            m_copies.emplace(component.Get(), &newComponent);
+            m_components.emplace_back(component.Get(), &newComponent);
         }
         for (int32_t i = 0; i < source.ChildCount(); ++i) copy->AddChild(CopyObject(source.Child(i)));
         return copy;

@@ -11,7 +11,7 @@ void PendingConnections::Add(base::Ref<ClientNetworkConnection> connection) {
 }
 
 void PendingConnections::Remove(const ClientNetworkConnection& connection) {
-    std::erase_if(m_connections, [&](const PendingConnection& stranger) { return stranger.Connection == &connection; });
+    std::erase_if(m_connections, [&](const PendingConnection& pending) { return pending.Connection == &connection; });
 }
 
 /// Aborts the connections without a handshake, since a client that reads nothing could otherwise keep its place.

@@ -13,8 +13,8 @@ using Duskel::Async::Task;
 TcpStream::TcpStream(int socket) : m_socket(socket) {
     const int atOnce = 1; // sends small messages without waiting for previous acknowledgements
     setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &atOnce, sizeof atOnce);
-    const int patience = 30'000; // with a peer that confirms nothing; the system's own is a quarter of an hour
-    setsockopt(socket, IPPROTO_TCP, TCP_USER_TIMEOUT, &patience, sizeof patience);
+    const int timeout = 30'000; // with a peer that confirms nothing; the system's own is a quarter of an hour
+    setsockopt(socket, IPPROTO_TCP, TCP_USER_TIMEOUT, &timeout, sizeof timeout);
 }
 
 Task<base::Ref<TcpStream>> TcpStream::ConnectAsync(std::string host, uint16_t port, base::CancellationToken token) {

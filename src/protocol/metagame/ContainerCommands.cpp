@@ -12,9 +12,9 @@ void CmdReceiveContainerDesc::WriteTo(base::BinaryWriter& writer) const {
     Container ? WriteContainer(writer, *Container) : writer.Write(NoContainer);
 }
 void CmdReceiveContainerDesc::ReadFrom(base::BinaryReader& reader) {
-    base::BinaryReader ahead = reader;
-    if (ahead.Read<int32_t>() == NoContainer)
-        reader = ahead, Container = nullptr;
+    base::BinaryReader lookahead = reader;
+    if (lookahead.Read<int32_t>() == NoContainer)
+        reader = lookahead, Container = nullptr;
     else
         Container = ZR::MetagameService::ReadContainer(reader);
 }

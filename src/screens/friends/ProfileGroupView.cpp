@@ -141,9 +141,9 @@ void ProfileGroupMemberView::ShowContextMenu() {
 PlayerMenu::CustomOptions ProfileGroupMemberView::GetAdminOptions() const {
     using enum ContextItemType;
     const int32_t account = m_card->AccountId; // the slot may show another player by then
-    const auto rule = [](ContextItemType type, bool isOffered, Handler<> act) {
-        return PlayerMenu::MakeOption(type, isOffered, [act] {
-            if (PlayerActions::IsGroupAdmin()) act();
+    const auto rule = [](ContextItemType type, bool isOffered, Handler<> action) {
+        return PlayerMenu::MakeOption(type, isOffered, [action] {
+            if (PlayerActions::IsGroupAdmin()) action();
         });
     };
     const bool isAdmin = PlayerActions::IsGroupAdmin(),

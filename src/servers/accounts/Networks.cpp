@@ -46,11 +46,11 @@ struct Claim {
     bool HasCode = false; ///< whether Apple's authorization code was sent
 };
 
-Claim ReadClaim(const ZR_Core::AppleCredentialsData& proof) {
+Claim ReadClaim(const ZR_Core::AppleCredentialsData& credentials) {
     return {.Network = AuthorizeType::Apple,
-            .Id = proof.AppleUserId,
-            .Token = proof.AppleIdentityToken,
-            .HasCode = !proof.AppleAuthorizationCode.empty()};
+            .Id = credentials.AppleUserId,
+            .Token = credentials.AppleIdentityToken,
+            .HasCode = !credentials.AppleAuthorizationCode.empty()};
 }
 
 /// Reads the claim of a login or a registration: both messages have the same members.

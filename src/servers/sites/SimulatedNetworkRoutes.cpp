@@ -206,8 +206,8 @@ std::vector<WebRoute> AppleRoutes(base::Ref<SimulatedNetworks> networks) {
     using BX::Core::RSAKey;
     using BX::Core::SignedToken;
     const auto key = []() -> const RSAKey& { // a new one in each run
-        static const RSAKey& made = *new RSAKey(RSAKey::Generate(2048));
-        return made;
+        static const RSAKey& newKey = *new RSAKey(RSAKey::Generate(2048));
+        return newKey;
     };
     const auto sign = [=](const SimulatedNetworks::TokenOwner& visitor, Json& answer) {
         const auto expires = base::Clock::Device().UtcNow() + std::chrono::hours(1) - base::DateTime::UnixEpoch;

@@ -265,15 +265,16 @@ void HostVillage::SubscribeToTasks() {
         Send<CmdCreateTaskDesc>([&](auto& message) { message.TaskProgress = DeepCopy(task); });
         tasks.CreateTask(task);
     });
-    m_subscriptions.Add(tasks.EventDailyTasksUpdate, [this, &tasks](const auto& gone, const auto& come, bool isNewDay) {
-        Send<CmdUpdateDailyTasksDesc>([&](auto& message) {
-            message.TasksForDelete = gone;
-            for (const TaskProgressDesc& task : come) message.TasksForAdd.Add(DeepCopy(task));
-            message.UpdateChangeCounter = isNewDay;
-        });
-        tasks.UpdateAllDailyTasks(gone, come, isNewDay);
-        if (isNewDay) ServerData.DoneOnJarlsWay.Clear();
-    });
+    m_subscriptions.Add(tasks.EventDailyTasksUpdate,
+                        [this, &tasks](const auto& removed, const auto& added, bool isNewDay) {
+                            Send<CmdUpdateDailyTasksDesc>([&](auto& message) {
+                                message.TasksForDelete = removed;
+                                for (const TaskProgressDesc& task : added) message.TasksForAdd.Add(DeepCopy(task));
+                                message.UpdateChangeCounter = isNewDay;
+                            });
+                            tasks.UpdateAllDailyTasks(removed, added, isNewDay);
+                            if (isNewDay) ServerData.DoneOnJarlsWay.Clear();
+                        });
 }
 
 // ---- Items and heroes
@@ -313,10 +314,10 @@ void HostVillage::SubscribeToItems() {
         AddHeroes({hero});
     });
     m_subscriptions.Add(village.TrialCharactersController->EventNeedUpdateTrialCharacters,
-                        [this](const auto& come, const BXList<int32_t>& gone) {
-                            RemoveHeroes(gone);
+                        [this](const auto& added, const BXList<int32_t>& removed) {
+                            RemoveHeroes(removed);
                             BXList<NewHero> heroes;
-                            for (const auto& [share, settings] : come)
+                            for (const auto& [share, settings] : added)
                                 for (const TrialCharacterSettingsDesc& hero : settings)
                                     heroes.Add({.Type = ToCharacterType(hero.PremiumCharacterType),
                                                 .Level = hero.PremiumCharacterMaxLevel,

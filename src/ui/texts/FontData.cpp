@@ -67,22 +67,22 @@ float FontData::KerningOf(char32_t first, char32_t second) const {
 FontChar FontData::GetFontChar(const engine::Font& font, float characterSize, float offsetY, int32_t size,
                                char32_t letter) {
     if (!font.Has(letter)) letter = '?';
-    FontChar made{.IsDynamic = true};
+    FontChar character{.IsDynamic = true};
     const auto found = font.Find(letter, size);
     if (!found) {
         std::string name;
         base::AppendCharacter(name, letter);
         Logger::LogAssert("Dynamic font character info was not found for chat = '" + name + "'");
-        return made;
+        return character;
     }
     const float scale = characterSize * 0.01f;
     const auto& [box, at, advance] = *found;
-    made.P0 = {scale * box.Max.X, scale * (offsetY + box.Max.Y)};
-    made.P1 = {scale * box.Min.X, scale * (offsetY + box.Min.Y)};
-    made.Uv0 = at.Max;
-    made.Uv1 = at.Min;
-    made.Advance = scale * advance;
-    return made;
+    character.P0 = {scale * box.Max.X, scale * (offsetY + box.Max.Y)};
+    character.P1 = {scale * box.Min.X, scale * (offsetY + box.Min.Y)};
+    character.Uv0 = at.Max;
+    character.Uv1 = at.Min;
+    character.Advance = scale * advance;
+    return character;
 }
 
 }

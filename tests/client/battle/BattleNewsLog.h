@@ -32,14 +32,14 @@ public:
             if (IsFriend(account, signal.AccountID)) Add("{0} marks {1}", signal.AccountID, signal.MapActionType);
         };
         auto& messages = *Battle().BattleSmileyController;
-        const auto hear = [=, this](const ZR_Core::BattleMessageDesc& message) {
+        const auto onMessage = [=, this](const ZR_Core::BattleMessageDesc& message) {
             if (IsReceivedBy(account, message)) Add("{0} says something", message.SenderAccountID);
         };
         if (GetMainManager().IsHost()) { // the host doesn't show anything itself
-            messages.EventSelectCommand += hear;
-            messages.EventSelectSmiley += hear;
+            messages.EventSelectCommand += onMessage;
+            messages.EventSelectSmiley += onMessage;
         } else {
-            messages.EventAddSmiley += hear;
+            messages.EventAddSmiley += onMessage;
         }
         Battle().ScoreController->EventDominationTriggered += [this](TeamType team) { Add("{0} dominates", team); };
         Battle().InteractivObjectManager->EventObjectRegistered +=

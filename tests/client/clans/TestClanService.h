@@ -58,9 +58,9 @@ private:
         }
         return m_service(request);
     }
-    static Duskel::Async::Task<base::HttpResponse> AnswerWhenReleased(Duskel::Async::Task<> hurry, Service service,
+    static Duskel::Async::Task<base::HttpResponse> AnswerWhenReleased(Duskel::Async::Task<> released, Service service,
                                                                       base::HttpRequest request) {
-        co_await std::move(hurry);
+        co_await std::move(released);
         co_return co_await service(request);
     }
 

@@ -66,29 +66,29 @@ TEST_F(WebRequestsTest, TimeOutWhenTheServiceIsSilent) {
     EnterVillage();
     const SilentServer silent;
     Profile::Instance().AuthenticationSettings.ServerSettings->ApiGatewayUrl = silent.Url();
-    const auto patience = std::exchange(WebRequestControllerBase::StallTimeout, std::chrono::seconds(1));
+    const auto timeout = std::exchange(WebRequestControllerBase::StallTimeout, std::chrono::seconds(1));
     EXPECT_EQ(SendRequest(200), "Failed to get response! Disconnected with code: 0");
-    WebRequestControllerBase::StallTimeout = patience;
+    WebRequestControllerBase::StallTimeout = timeout;
     ExpectOneEnd(UIMessageBoardType::Disconnected, "silence");
 }
 
 TEST_F(WebRequestsTest, RetryAfterAConflict) {
     Answers = {MakeAnswer(409), MakeAnswer(409), MakeAnswer(200, R"({"IsOnline":true})")};
-    const auto patient = Service->AccountIsOnline(7, {});
-    WaitUntil([&] { return patient.IsCompleted(); },
+    const auto request = Service->AccountIsOnline(7, {});
+    WaitUntil([&] { return request.IsCompleted(); },
               [&] {
                   World->Clock.Advance(std::chrono::milliseconds(100));
                   Frame();
               });
-    EXPECT_TRUE(patient.GetResult());
+    EXPECT_TRUE(request.GetResult());
     EXPECT_EQ(Requests.size(), 3u);
 
     Answers = {MakeAnswer(409)};
-    const auto hopeless = Service->AccountIsOnline(7, {});
+    const auto failingRequest = Service->AccountIsOnline(7, {});
     AdvanceTime(std::chrono::seconds(4));
-    EXPECT_FALSE(hopeless.IsCompleted());
+    EXPECT_FALSE(failingRequest.IsCompleted());
     AdvanceTime(std::chrono::seconds(3));
-    EXPECT_THROW(hopeless.GetResult(), ResponseCodeException);
+    EXPECT_THROW(failingRequest.GetResult(), ResponseCodeException);
 }
 
 TEST_F(WebRequestsTest, HaveCorrectParametersAndResults) {

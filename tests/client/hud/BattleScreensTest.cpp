@@ -65,16 +65,16 @@ TEST_F(BattleScreensTest, ThePlayerSendsASignalOnTheMap) {
 
 TEST_F(BattleScreensTest, EscapeLetsThePlayerLeaveTheBattleOrReturn) {
     TakeControl();
-    const auto asked = [] {
+    const auto getBoard = [] {
         const auto* const board = dynamic_cast<ZRMessageBoardPanel*>(UIMessageBoard::Instance().CurrentMessage().Get());
         return board ? board->MessageType() : UIMessageBoardType::Default;
     };
     const auto press = [this](engine::Key key) {
         for (const bool isDown : {true, false}) Report(engine::KeyChange{key, isDown});
     };
-    const auto isAlone = [&] { return asked() == UIMessageBoardType::Default; };
+    const auto isAlone = [&] { return getBoard() == UIMessageBoardType::Default; };
     press(engine::Key::Escape);
-    EXPECT_EQ(asked(), UIMessageBoardType::LeaveBattle);
+    EXPECT_EQ(getBoard(), UIMessageBoardType::LeaveBattle);
     press(engine::Key::Escape);
     EXPECT_TRUE(RunUntil(1, isAlone)) << "however quickly the player presses again";
 
@@ -88,7 +88,7 @@ TEST_F(BattleScreensTest, EscapeLetsThePlayerLeaveTheBattleOrReturn) {
     EXPECT_TRUE(RunUntil(LoadingTimeout, [&] { return isAlone() && !Frontend().IsMenuShown(); }));
     RunFrames(20);
     press(engine::Key::Escape);
-    EXPECT_EQ(asked(), UIMessageBoardType::QuitGame);
+    EXPECT_EQ(getBoard(), UIMessageBoardType::QuitGame);
     EXPECT_TRUE(RunUntil(30, isAlone)) << "the battle has ended in the meantime";
     EXPECT_TRUE(IsBattleInState(BattleSessionState::BattleFinishing));
     EXPECT_THAT(Errors, testing::IsEmpty());

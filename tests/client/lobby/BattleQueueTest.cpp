@@ -57,12 +57,12 @@ struct BattleQueueTest : BattleSearchTest {
     /// Waits until the screens have stopped changing. Other threads load them, and get little time on a busy machine.
     /// At the same time, the clock mustn't run so fast that the host seems disconnected.
     void WaitUntilStable() {
-        int quiet = 0, rounds = 0;
+        int stableFrames = 0, rounds = 0;
         const auto isQuiet = [&] {
             const bool isChanging =
                 Boards().IsLoadingPanel() || VillageOverlayUpperContainer::Current()->IsNextPanelLoading();
-            quiet = isChanging ? 0 : quiet + 1;
-            return quiet > 30;
+            stableFrames = isChanging ? 0 : stableFrames + 1;
+            return stableFrames > 30;
         };
         WaitUntil(isQuiet, [&] {
             if (++rounds % 25 == 0) Get(Servers().SendToHostRequestAsync(BX::Network::CmdDesc::Get<PingRequest>()));

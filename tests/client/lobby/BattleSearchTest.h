@@ -12,18 +12,18 @@ struct BattleSearchTest : ServersTest {
         using namespace ZR_MultiplayerCore;
         BattleHost::MakeSession = [](auto&&...) { return nullptr; };
         Restart();
-        const auto hear = [this]<class T>(Handler<T&> answer) {
+        const auto addHandler = [this]<class T>(Handler<T&> answer) {
             Lobby->Connection->AddHandler<T>([this, answer](T& message) {
                 ReceivedMessages.push_back(std::string(message.TypeInfo().Name()));
                 answer.SafeInvoke(message);
             });
         };
-        hear(Handler<CmdCanConnectLobbyServerDesc&>([this](auto& request) {
+        addHandler(Handler<CmdCanConnectLobbyServerDesc&>([this](auto& request) {
             m_client = request.ReceiveInfo().Connection.Lock(); // late messages of the previous connection don't count
             Lobby->PendingConnections.Remove(*base::As<BX::Network::ClientNetworkConnection>(m_client));
             SendToClient<CmdConnectLobbyServerAnswerDesc>([&](auto& answer) { answer.CanConnect = ConnectResult; });
         }));
-        hear(Handler<CmdStartBattleDesc&>([this](CmdStartBattleDesc& command) {
+        addHandler(Handler<CmdStartBattleDesc&>([this](CmdStartBattleDesc& command) {
             Requests.push_back(base::RecordText(command));
             SendToClient<CmdStartBattleAnswerDesc>([&](auto& answer) {
                 answer.AnswerType = Answers.front();
@@ -34,8 +34,8 @@ struct BattleSearchTest : ServersTest {
                 if (Answers.size() > 1) Answers.erase(Answers.begin());
             });
         }));
-        hear(Handler<CmdLeaveBattleQueueDesc&>([](auto&) {}));
-        hear(Handler<CmdReadyForBattleDesc&>([](auto&) {}));
+        addHandler(Handler<CmdLeaveBattleQueueDesc&>([](auto&) {}));
+        addHandler(Handler<CmdReadyForBattleDesc&>([](auto&) {}));
         EnterVillage();
         Servers().OnLoadingScreenHided();
         SubscribeToSearch();

@@ -152,7 +152,7 @@ TEST_F(LoginRoadTest, AFriendsGuestIsToldWhyTheyCannotConnect) {
         Account().ServerSettings->ApiGatewayUrl = place + shown.ToPath();
         return TryEnterVillage();
     };
-    const auto hears = [&] {
+    const auto getBoard = [&] {
         ExpectCanContinue(Account().ApiGatewayUrl());
         const UIMessageBoardType board = BoardTest::GetShownType();
         Restart();
@@ -165,10 +165,10 @@ TEST_F(LoginRoadTest, AFriendsGuestIsToldWhyTheyCannotConnect) {
     Restart();
     for (const auto& wrong : {previous, others}) {
         EXPECT_FALSE(enters(FaultyGateway->UrlForFriends(), wrong));
-        EXPECT_EQ(hears(), UIMessageBoardType::LinkExpired);
+        EXPECT_EQ(getBoard(), UIMessageBoardType::LinkExpired);
     }
     EXPECT_FALSE(enters("https://127.0.0.2:9", key->Invite()));
-    EXPECT_EQ(hears(), UIMessageBoardType::FriendNotReached);
+    EXPECT_EQ(getBoard(), UIMessageBoardType::FriendNotReached);
 }
 
 TEST_F(LoginRoadTest, ThePlayerIsToldAboutEveryFailureAndCanContinue) {

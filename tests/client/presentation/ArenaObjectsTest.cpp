@@ -283,9 +283,9 @@ TEST_F(ArenaObjectsTest, OnlyThePlayerIsToldThatAGateIsBreaking) {
     for (int i = 0; i < 3; i++) gate.TakeHit(punch);
     EXPECT_FALSE(isNotified());
     punch.m_enemy = GetMainManager().Session()->GetLocalPlayer();
-    for (const bool told : {false, false, true}) {
+    for (const bool isExpected : {false, false, true}) {
         gate.TakeHit(punch);
-        EXPECT_EQ(isNotified(), told);
+        EXPECT_EQ(isNotified(), isExpected);
     }
 }
 

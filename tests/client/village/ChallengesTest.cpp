@@ -73,10 +73,10 @@ TEST_F(ChallengesTest, JoiningIsPaidOnce) {
 }
 
 TEST_F(ChallengesTest, EachQuestionGetsItsOwnAnswer) {
-    base::CancellationSource impatient;
+    base::CancellationSource cancellation;
     const auto one = Challenges.GetChallengeLeaderboardAsync(1), two = Challenges.GetChallengeLeaderboardAsync(2),
-               cancelled = Challenges.GetChallengeLeaderboardAsync(2, impatient.Token());
-    impatient.Cancel();
+               cancelled = Challenges.GetChallengeLeaderboardAsync(2, cancellation.Token());
+    cancellation.Cancel();
     std::vector<int32_t> places;
     Challenges.GetPlaceInSeasonLeaderboardAsync(2025, ChallengeSeasonType::Winter,
                                                 [&](int32_t place) { places.push_back(place); });

@@ -56,13 +56,13 @@ struct GameUiTest : testing::Test {
     }
     /// Waits until no screen opens or closes, and nothing waits for an answer.
     void WaitUntilStable() {
-        int quiet = 0;
+        int stableFrames = 0;
         RunUntil([&] {
             const bool isQuiet =
                 !UIManager::IsUIBlock() && !UIMessageBoard::Instance().IsLoadingPanel() &&
                 std::ranges::none_of(Containers(), [](const auto* one) { return one->IsNextPanelLoading(); });
-            quiet = isQuiet ? quiet + 1 : 0;
-            return quiet > 15;
+            stableFrames = isQuiet ? stableFrames + 1 : 0;
+            return stableFrames > 15;
         });
     }
 

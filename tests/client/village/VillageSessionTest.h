@@ -91,9 +91,9 @@ struct VillageSessionTest : DeviceStorage, BoardTest {
     /// Continues everything that waits for answers or for its time. Some of it runs on other threads, which may be slow
     /// on a busy machine.
     void RunPendingWork() {
-        int calm = 0;
-        for (int timeout = 1000; calm < 3 && timeout > 0; --timeout) {
-            calm = base::ThreadPool::IsIdle() ? calm + 1 : 0;
+        int idleCount = 0;
+        for (int timeout = 1000; idleCount < 3 && timeout > 0; --timeout) {
+            idleCount = base::ThreadPool::IsIdle() ? idleCount + 1 : 0;
             Await(Duskel::Async::Yield());
         }
     }

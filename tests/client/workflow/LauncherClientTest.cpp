@@ -90,8 +90,8 @@ TEST_F(LauncherClientTest, ErrorsAreReportedToTheServers) {
                                                             {"devices", "\"Platform\": \"Linux\""},
                                                             {"", " send_first_run "}};
     const auto isThere = [&](const auto& report) {
-        const auto tells = [&](const auto& text) { return text.find(report.second) != std::string::npos; };
-        return std::ranges::any_of(ReadTextsIn(reports / report.first), tells);
+        const auto containsReport = [&](const auto& text) { return text.find(report.second) != std::string::npos; };
+        return std::ranges::any_of(ReadTextsIn(reports / report.first), containsReport);
     };
     const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(60);
     Program->StepUntil(

@@ -77,11 +77,11 @@ TEST(Picture, RejectsUnreadableFiles) {
     for (const base::Bytes& content : cases)
         EXPECT_THROW(Picture::FromFile(content), base::FormatException) << content.size();
 
-    base::Bytes boasting = png; // its text claims a size of 2 GB, which the library would allocate
+    base::Bytes oversized = png; // its text claims a size of 2 GB, which the library would allocate
     constexpr std::string_view Text("\x7F\xFF\xFF\xFFtEXta", 9);
-    boasting.insert(boasting.begin() + HeadEnd, Text.begin(), Text.end());
+    oversized.insert(oversized.begin() + HeadEnd, Text.begin(), Text.end());
     try {
-        Picture::FromFile(boasting);
+        Picture::FromFile(oversized);
         ADD_FAILURE();
     } catch (const base::FormatException& error) {
         EXPECT_EQ(error.Message(), "The picture can't be read: it is cut off.");

@@ -126,8 +126,8 @@ TEST(Snapshots, HaveObjectsOfEachType) {
     ASSERT_EQ(read.Infos.Count(), 7);
     for (int32_t i = 0; i < 7; ++i) EXPECT_TRUE(base::AreEqual(*read.Infos[i], *objects.Infos[i])) << i;
 
-    const base::Bytes kindless{1, 0, 0, 0, 99};
-    base::BinaryReader unknown(kindless);
+    const base::Bytes unknownType{1, 0, 0, 0, 99};
+    base::BinaryReader unknown(unknownType);
     EXPECT_THROW(read.ReadFrom(unknown), base::NotImplementedException);
 }
 

@@ -251,7 +251,7 @@ TEST_F(ChatTest, ClanEventsAreShown) {
     rank.TargetName = "Ylva";
     rank.OldRank = ClanRankType::Member;
     rank.NewRank = ClanRankType::Elder;
-    EXPECT_EQ(text(rank), "{1} has given Ylva another rank: Elder in place of Member.");
+    EXPECT_EQ(text(rank), "{1} has changed Ylva's rank from Member to Elder.");
     ClanLeaderWasNotActive leader;
     leader.DaysLeaderOfflineWarning = 7;
     leader.DaysLeaderOfflineTransfer = 16;

@@ -136,11 +136,11 @@ TEST_F(MessagesControllerTest, ADiscountAppliesAfterItsMessageWhichLeadsToTheHer
     }
     EnterBuilding(PanelType::GreatHallPanel, VillageBuildingType::GreatHall);
     for (const auto& [offer, hero] : heroes) {
-        const auto again = base::Make<PersonalOfferProgressDesc>();
-        again->OfferType = offer;
+        const auto repeatedOffer = base::Make<PersonalOfferProgressDesc>();
+        repeatedOffer->OfferType = offer;
         const auto answer = [&](int32_t button) {
             bool isAnswered = false;
-            ShowOfferMessage({again}, [&] { isAnswered = true; });
+            ShowOfferMessage({repeatedOffer}, [&] { isAnswered = true; });
             WaitForBoard();
             EXPECT_EQ(Board().GetObject().FindInChildren("player")->Get<ZRText>()->Text(), Session->PlayerName());
             SavePicture("Offer" + base::EnumText(offer));

@@ -74,8 +74,8 @@ struct RequestsTest : FilledVillageTest, testing::WithParamInterface<RequestCase
     std::string WaitForMessage(std::string_view message) {
         std::string found;
         StepUntil([&, this] {
-            for (const std::string& told : Host->PopMessages())
-                if (told.starts_with(message)) found = told;
+            for (const std::string& text : Host->PopMessages())
+                if (text.starts_with(message)) found = text;
             return !found.empty();
         });
         return found;

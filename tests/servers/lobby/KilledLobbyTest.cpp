@@ -34,7 +34,7 @@ public:
     }
     /// Starts the lobby, after which the player enters her village.
     void StartLobby(const std::filesystem::path& battles, int32_t account) const {
-        const GameServers::Battles booked(m_realm, {.Folder = battles});
+        const GameServers::Battles startedLobby(m_realm, {.Folder = battles});
         EnterVillage(account);
     }
     void EnterVillage(int32_t account) const {

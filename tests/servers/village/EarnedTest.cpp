@@ -243,7 +243,7 @@ TEST_F(EarnedTest, TheEndOfJarlsWayChangesNoTask) {
 
 TEST_F(EarnedTest, AHeroKeepsTheValorThatTheirNewShipAllows) {
     const auto& balance = BalanceManager::Instance();
-    const auto book = [&](int32_t valor) {
+    const auto applyBattle = [&](int32_t valor) {
         return ChangeVillage([&](HostVillage& village) {
             const auto hero = village.VillageController->Arsenal().DrakkarCharacters().begin()->Value;
             const int32_t level = village.VillageController->Drakkar().Level();
@@ -258,9 +258,9 @@ TEST_F(EarnedTest, AHeroKeepsTheValorThatTheirNewShipAllows) {
                              end->BattleRewardDesc.BurntValor[hero->DBID].TotalValor());
         });
     };
-    const auto [all, nothing] = book(130);
+    const auto [all, nothing] = applyBattle(130);
     EXPECT_EQ(std::tuple(all.BaseValor, all.BonusValor, nothing), std::tuple(110, 20, 0));
-    const auto [some, lost] = book(60);
+    const auto [some, lost] = applyBattle(60);
     EXPECT_EQ(std::tuple(some.BaseValor, some.BonusValor, lost), std::tuple(60, 0, 70));
 }
 

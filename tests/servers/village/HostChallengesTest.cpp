@@ -274,11 +274,11 @@ TEST_F(HostChallengesTest, ReportWhoHasTakenTheLead) {
                 received.insert(name + "'s friend leads: " + leads->Friend.Name);
         });
     };
-    const auto win = [&](const Accounts::Login& player, int32_t much) {
+    const auto win = [&](const Accounts::Login& player, int32_t multiple) {
         ZR_Core::VillageActionBattleEndData battle;
-        battle.BattleRewardDesc.BattleStatistics.Kills = much;
-        battle.BattleRewardDesc.BattleReward.Valor = battle.BattleRewardDesc.BattleReward.Silver = 100 * much;
-        battle.DeltaStatistics.Set(StatisticsActionType::TotalRobbedBuildings, much);
+        battle.BattleRewardDesc.BattleStatistics.Kills = multiple;
+        battle.BattleRewardDesc.BattleReward.Valor = battle.BattleRewardDesc.BattleReward.Silver = 100 * multiple;
+        battle.DeltaStatistics.Set(StatisticsActionType::TotalRobbedBuildings, multiple);
         realm.Challenges->AddBattle(player.Info.ID, battle);
     };
     ServerConnection caysConnection(*this, cay);

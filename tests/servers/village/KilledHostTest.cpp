@@ -156,9 +156,9 @@ private:
 /// EACH=1 in the environment tests all steps, and not only every seventh. Each request has about 70.
 TEST_F(KilledHost, KeepsConfirmedChangesAndRepeatsNone) {
     std::set<std::string_view> tried;
-    for (const Transaction& bargain : GetTransactions()) {
-        const ClientRequest clientRequest = SinglePlayerHost(m_file).ChangeVillage(m_ann.Info.ID, bargain.Prepare);
-        if (bargain.Message) tried.insert(bargain.Message().Name());
+    for (const Transaction& transaction : GetTransactions()) {
+        const ClientRequest clientRequest = SinglePlayerHost(m_file).ChangeVillage(m_ann.Info.ID, transaction.Prepare);
+        if (transaction.Message) tried.insert(transaction.Message().Name());
         const auto* httpRequest = std::get_if<base::HttpRequest>(&clientRequest);
         SCOPED_TRACE(httpRequest ? httpRequest->Url : std::get<base::Ref<CmdDesc>>(clientRequest)->ToString());
         ExpectAtomic(clientRequest);

@@ -172,19 +172,20 @@ TEST_F(LyingClientTest, ASlightlyLateMessageIsAccepted) {
         const auto ann = AddPlayer("Ann");
         const auto in = [&](auto action) { return Servers->Realm->Villages->Modify(ann.Info.ID, action); };
         in(MakeRich);
-        for (const Transaction& bargain : GetTransactions()) {
-            if (!bargain.Message || !(isPatient || ExpiringMessages.contains(bargain.Message().Name()))) continue;
+        for (const Transaction& transaction : GetTransactions()) {
+            if (!transaction.Message || !(isPatient || ExpiringMessages.contains(transaction.Message().Name())))
+                continue;
             AdvanceTime(in(end)-GameTime() - 1s);
             ServerConnection connection(*this, Servers->Accounts->Renew(ann.Info.ID));
             connection.IgnoreOtherMessages();
             const auto message = std::get<base::Ref<BX::Network::CmdDesc>>(
-                in([&](HostVillage& village) { return bargain.Prepare(village, *Servers->Realm); }));
+                in([&](HostVillage& village) { return transaction.Prepare(village, *Servers->Realm); }));
             connection.Sync();
             AdvanceTime(1500ms);
             connection.Send(message);
             connection.Sync();
             EXPECT_TRUE(connection.IsOpen()) << message->ToString() << " at " << GameTime().ToString();
-            if (!OneTimeMessages.contains(bargain.Message().Name())) continue;
+            if (!OneTimeMessages.contains(transaction.Message().Name())) continue;
             connection.Send(message);
             connection.Sync();
             EXPECT_FALSE(connection.IsOpen()) << message->ToString() << " twice at " << GameTime().ToString();

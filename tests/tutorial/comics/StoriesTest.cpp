@@ -250,22 +250,22 @@ TEST_F(StoriesTest, MusicPlaysOverItsPages) {
 }
 
 TEST_F(StoriesTest, OneWithoutItsPicturesEndsWithAMessage) {
-    const auto told = [this] {
+    const auto openAndGetBoard = [this] {
         Serve();
         Open(1);
         StepUntil([&] { return !ComicsContainer::Current() && Boards().CurrentMessage(); });
         EXPECT_TRUE(IsInputFree());
-        const UIMessageBoardType told = BoardTest::GetShownType();
+        const UIMessageBoardType board = BoardTest::GetShownType();
         Hide();
-        return told;
+        return board;
     };
     const auto file = Archives / "comics_8_1";
     base::WriteFile(file, base::Bytes{1, 2, 3});
-    EXPECT_EQ(told(), UIMessageBoardType::NotAccessToStory);
+    EXPECT_EQ(openAndGetBoard(), UIMessageBoardType::NotAccessToStory);
     base::WriteFile(file, base::WriteZip({{"other.txt", {}}}));
-    EXPECT_EQ(told(), UIMessageBoardType::CannotDownloadStory);
+    EXPECT_EQ(openAndGetBoard(), UIMessageBoardType::CannotDownloadStory);
     remove(file);
-    EXPECT_EQ(told(), UIMessageBoardType::NotAccessToStory);
+    EXPECT_EQ(openAndGetBoard(), UIMessageBoardType::NotAccessToStory);
 }
 
 /// A slow server, on which some archives are broken or missing.

@@ -44,8 +44,8 @@ TestHost::TestHost(VillageSessionBase& village, int32_t lastID)
     for (const auto& [id, task] : tasks.GeneralTasks()) judge(*task);
     m_subscriptions.Add(tasks.EventTaskAdded, judge);
     m_subscriptions.Add(tasks.EventCreateTask, [&tasks](const TaskProgressDesc& task) { tasks.CreateTask(task); });
-    m_subscriptions.Add(tasks.EventDailyTasksUpdate, [&tasks](const auto& gone, const auto& come, bool isNewDay) {
-        tasks.UpdateAllDailyTasks(gone, come, isNewDay);
+    m_subscriptions.Add(tasks.EventDailyTasksUpdate, [&tasks](const auto& removed, const auto& added, bool isNewDay) {
+        tasks.UpdateAllDailyTasks(removed, added, isNewDay);
     });
     m_subscriptions.Add(m_owner.EventItemCreated,
                         [this](const EquipmentItemDesc& item, bool isPlaceKept) { AddItem(item, isPlaceKept); });
@@ -55,9 +55,9 @@ TestHost::TestHost(VillageSessionBase& village, int32_t lastID)
         AddHero(type, level, base::EnumText(type), !m_owner.Arsenal().DrakkarIsFull());
     });
     m_subscriptions.Add(m_owner.TrialCharactersController->EventNeedUpdateTrialCharacters,
-                        [this](const auto& come, const BXList<int32_t>& gone) {
-                            for (const int32_t hero : gone) m_village.RemoveCharacter(hero);
-                            for (const auto& [share, heroes] : come)
+                        [this](const auto& added, const BXList<int32_t>& removed) {
+                            for (const int32_t hero : removed) m_village.RemoveCharacter(hero);
+                            for (const auto& [share, heroes] : added)
                                 for (const TrialCharacterSettingsDesc& hero : heroes)
                                     AddHero(ToCharacterType(hero.PremiumCharacterType), hero.PremiumCharacterMaxLevel,
                                             "", false, share);

@@ -64,8 +64,8 @@ struct TaskControllerTest : testing::Test {
         Village.emplace(desc);
         TaskController& tasks = *Village->TaskController;
         tasks.EventCreateTask += [&](const TaskProgressDesc& progress) { tasks.CreateTask(progress); };
-        tasks.EventDailyTasksUpdate += [&](const auto& gone, const auto& come, bool updateChangeCounter) {
-            tasks.UpdateAllDailyTasks(gone, come, updateChangeCounter);
+        tasks.EventDailyTasksUpdate += [&](const auto& removed, const auto& added, bool updateChangeCounter) {
+            tasks.UpdateAllDailyTasks(removed, added, updateChangeCounter);
         };
         tasks.EventTaskRewardTaken +=
             [&](Tasks::Task& task, const auto&) { Events.Add("paid " + base::ToText(task.ID())); };

@@ -73,15 +73,15 @@ TEST_F(HeaderTest, WarnsOfTorches) {
     EXPECT_EQ(Errors.PopAll().size(), 1) << "the error is reported, and the battle continues";
 
     const auto arrow = Screen.ScoreBehaviour()->GetObject().Find("own/arrows/arrow1")->Get<engine::CanvasGroup>();
-    const auto becomes = [&](float opacity) {
+    const auto reachesOpacity = [&](float opacity) {
         return FramesUntil(1, [&] {
             changed.SafeInvoke(OtherTeam(), 3, 1); // the bearer keeps it all the time
             return arrow->Opacity == opacity;
         });
     };
-    EXPECT_TRUE(becomes(1));
+    EXPECT_TRUE(reachesOpacity(1));
     Battle->SessionController->EventTeamWin.SafeInvoke(nullptr, BattleEndReason::Parity);
-    EXPECT_TRUE(becomes(0)) << "the score doesn't count any more";
+    EXPECT_TRUE(reachesOpacity(0)) << "the score doesn't count any more";
 }
 
 }

@@ -280,15 +280,15 @@ TEST_F(BattleResult, IgnoresLootFoundAfterTheEnd) {
 TEST_F(BattleResult, CountsKillsAndKillsWithoutAssists) {
     constexpr int32_t Bot = 1001;
     AddPlayer(TeamType::Team2, Bot);
-    const auto alone = [this] {
+    const auto getSoloKills = [this] {
         return Battle.StatisticsController->GetTotalStatisticsForAllAccountCharacters(
             10000, StatisticsActionType::TotalKillsWithoutAsist);
     };
     Hit(1, 2, 10);
     Kill(0, 2);
-    EXPECT_EQ(alone(), 0);
+    EXPECT_EQ(getSoloKills(), 0);
     Kill(0, 4);
-    EXPECT_EQ(alone(), 1);
+    EXPECT_EQ(getSoloKills(), 1);
     const auto kills =
         Battle.BattleStatisticsController->GetBattleStatisticsDescForAccount(10000).KillsPlayersByCharacters;
     EXPECT_EQ(kills[CharacterViewType::Swordsman], 2) << "most battles are against bots only";
