@@ -39,13 +39,13 @@ TaskContinuation::TaskContinuation(std::coroutine_handle<> frame, const base::Ob
                                    TaskSource* outcome) noexcept
     : m_frame(frame), m_outcome(outcome) {
     if (!object) return;
-    m_controlBlock = &object->Life();
-    m_controlBlock->AddRef();
+    m_life = &object->Life();
+    m_life->AddRef();
     if (object->TryAddRef()) m_object = object;
 }
 
 void TaskContinuation::ReleaseObject() noexcept {
-    base::ControlBlock* block = std::exchange(m_controlBlock, nullptr);
+    base::ControlBlock* block = std::exchange(m_life, nullptr);
     if (!block) return;
     if (const base::Object* object = std::exchange(m_object, nullptr); object && !block->IsDestroyed())
         object->Release();
@@ -69,7 +69,7 @@ void TaskContinuation::Dispatch() noexcept {
 }
 
 std::coroutine_handle<> TaskContinuation::Continue() noexcept {
-    if (m_controlBlock && m_controlBlock->IsDestroyed()) {
+    if (m_life && m_life->IsDestroyed()) {
         Drop();
         return std::noop_coroutine();
     }
@@ -119,16 +119,16 @@ void TaskWaiters::Close() noexcept {
 }
 
 TaskContinuation* TaskWaiters::CloseExceptLocal() noexcept {
-    TaskContinuation* resumingHere = nullptr;
+    TaskContinuation* here = nullptr;
     for (TaskContinuation* waiting = PopAll(); waiting;) {
         TaskContinuation* next = waiting->m_next;
-        if (!resumingHere && waiting->ResumesHere())
-            resumingHere = waiting;
+        if (!here && waiting->ResumesHere())
+            here = waiting;
         else
             waiting->Dispatch();
         waiting = next;
     }
-    return resumingHere;
+    return here;
 }
 
 }

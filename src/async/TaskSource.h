@@ -97,7 +97,7 @@ private:
     const std::coroutine_handle<> m_frame;
     TaskSource* const m_outcome;
     const base::Object* m_object = nullptr;
-    base::ControlBlock* m_controlBlock = nullptr;
+    base::ControlBlock* m_life = nullptr;
     // Set while the coroutine is waiting:
     base::Weak<base::SyncContext> m_context; // not set: the thread pool
     base::Ref<const Flow> m_flow;

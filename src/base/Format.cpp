@@ -48,10 +48,10 @@ Number ReadNumber(std::string_view text) {
 
 /// Rounds halves away from zero.
 void Round(Number& number, int decimals) {
-    const int keptDigits = number.Point + decimals;
-    if (keptDigits >= static_cast<int>(number.Digits.size())) return;
-    const bool up = keptDigits >= 0 && number.Digits[keptDigits] >= '5';
-    number.Digits.resize(std::max(keptDigits, 0));
+    const int kept = number.Point + decimals;
+    if (kept >= static_cast<int>(number.Digits.size())) return;
+    const bool up = kept >= 0 && number.Digits[kept] >= '5';
+    number.Digits.resize(std::max(kept, 0));
     if (!up) return DropZeros(number);
     number.Digits.erase(number.Digits.find_last_not_of('9') + 1);
     if (!number.Digits.empty()) {

@@ -186,10 +186,10 @@ void ClearRecord(AnyRecord record) {
     // Creates a new record each time, since its members may refer to objects that it creates.
     const ClassTraits& traits = record.Type.Traits();
     if (!traits.Create) throw NotSupportedException("Can't make a new " + record.Type.Name() + ".");
-    void* newRecord = __builtin_alloca_with_align(traits.Size, 8 * 64);
-    traits.Create(newRecord);
-    CopyMembers({record.Type, newRecord}, record);
-    traits.Destroy(newRecord);
+    void* fresh = __builtin_alloca_with_align(traits.Size, 8 * 64);
+    traits.Create(fresh);
+    CopyMembers({record.Type, fresh}, record);
+    traits.Destroy(fresh);
 }
 
 void CopyMembers(AnyRecord from, AnyRecord to, const IObjectCopies* copies) {

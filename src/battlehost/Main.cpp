@@ -99,10 +99,10 @@ private:
 };
 
 /// Runs frames at the normal speed until `isOver` returns true or the program has to end.
-template <class F> void Run(HostManager& host, const base::CancellationToken& token, F isOver) {
+template <class F> void Run(HostManager& host, const base::CancellationToken& end, F isOver) {
     const base::Clock& clock = base::Clock::Device();
     constexpr double Longest = 0.3; // avoids jumps in the battle
-    for (base::TimeSpan last = clock.Elapsed(); !token.IsCancellationRequested() && !isOver();) {
+    for (base::TimeSpan last = clock.Elapsed(); !end.IsCancellationRequested() && !isOver();) {
         const base::TimeSpan start = clock.Elapsed();
         host.Frame(std::min((start - std::exchange(last, start)).TotalSeconds() * Speed, Longest));
         std::this_thread::sleep_for(std::chrono::nanoseconds(

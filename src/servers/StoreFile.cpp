@@ -181,12 +181,12 @@ static void RepairDatabase(const path& file) {
 /// Replaces the damaged database with the repaired one. The repaired file counts as soon as it exists: if the servers
 /// stop before this is done, the next start continues here.
 static void InstallRepairedFile(const path& file) {
-    const std::string damagedPath =
+    const std::string aside =
         file.string() + ".damaged-" + base::Clock::Device().UtcNow().ToString("yyyy-MM-ddTHHmmss");
     for (const std::string part : {"-wal", "-shm", ""}) // the log first: it would corrupt the new file
-        if (exists(path(file.string() + part))) std::filesystem::rename(file.string() + part, damagedPath + part);
+        if (exists(path(file.string() + part))) std::filesystem::rename(file.string() + part, aside + part);
     std::filesystem::rename(RepairedPath(file), file);
-    AotLog::Warning("Kept the damaged database as {Path}.", damagedPath);
+    AotLog::Warning("What was damaged lies in {Aside}.", aside);
 }
 
 /// Returns whether changes are missing. The latest changes are in the write-ahead log, which SQLite reads up to the

@@ -242,12 +242,12 @@ Routine<AssetBundleManager::Found> AssetBundleManager::LoadFromBundle(Bundle bun
 
 Routine<BXList<engine::Handle<SceneObject>>> AssetBundleManager::LoadObjects(std::string path, LoadingParams params,
                                                                              SceneObjectLoadingParams place,
-                                                                             AssetBundleLoadingParams bundleParams) {
+                                                                             AssetBundleLoadingParams own) {
     BXList<engine::Handle<SceneObject>> objects;
-    const RequestCounter requests(*this, path, bundleParams.LoadDependencies);
-    const Bundle bundle = co_await LoadBundle({.Path = path, .Params = params, .BundleParams = bundleParams});
+    const RequestCounter requests(*this, path, own.LoadDependencies);
+    const Bundle bundle = co_await LoadBundle({.Path = path, .Params = params, .BundleParams = own});
     if (!bundle) co_return objects;
-    for (const std::string& name : bundleParams.AssetNames.empty() ? bundle->Names() : bundleParams.AssetNames) {
+    for (const std::string& name : own.AssetNames.empty() ? bundle->Names() : own.AssetNames) {
         const Found found =
             co_await LoadFromBundle(bundle, name, &engine::AssetClass::Of<SceneObject>(), params.SyncAssetLoading);
         if (const auto source = engine::Cast<SceneObject>(found)) objects.Add(SetUpInstance(source, path, place));

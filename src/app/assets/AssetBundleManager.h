@@ -138,9 +138,9 @@ public:
     template <class T = engine::SceneObject>
     engine::Routine<BXList<engine::Handle<T>>> LoadSceneObjectsAsync(std::string path, LoadingParams loadingParams = {},
                                                                      SceneObjectLoadingParams place = {},
-                                                                     AssetBundleLoadingParams bundleParams = {}) {
+                                                                     AssetBundleLoadingParams own = {}) {
         BXList<engine::Handle<T>> objects;
-        for (const auto& object : co_await LoadObjects(std::move(path), loadingParams, place, std::move(bundleParams)))
+        for (const auto& object : co_await LoadObjects(std::move(path), loadingParams, place, std::move(own)))
             objects.Add(As<T>(object));
         co_return objects;
     }
@@ -148,7 +148,7 @@ public:
     template <class T = engine::SceneObject>
     engine::Routine<BXList<engine::Handle<T>>>
     LoadSceneObjectsAsync(BXList<std::string> assetBundlesPaths, LoadingParams loadingParams = {},
-                          SceneObjectLoadingParams place = {}, AssetBundleLoadingParams bundleParams = {}) {
+                          SceneObjectLoadingParams place = {}, AssetBundleLoadingParams own = {}) {
         BXList<engine::Handle<T>> objects;
         for (size_t i = 0; i < assetBundlesPaths.size(); ++i) {
             const auto at = [&](size_t number) {
@@ -156,7 +156,7 @@ public:
             };
             LoadingParams part = loadingParams;
             part.ProgressBarParams = {at(i), at(i + 1)};
-            for (auto& object : co_await LoadSceneObjectsAsync<T>(assetBundlesPaths[i], part, place, bundleParams))
+            for (auto& object : co_await LoadSceneObjectsAsync<T>(assetBundlesPaths[i], part, place, own))
                 objects.Add(std::move(object));
         }
         co_return objects;
@@ -207,9 +207,8 @@ private:
     void HandleFailure(const AssetBundleReference& reference, const LoadRequest& request) const;
     engine::Routine<Found> LoadAsset(LoadRequest request);
     engine::Routine<Found> LoadFromBundle(Bundle bundle, std::string name, const engine::AssetClass* type, bool atOnce);
-    engine::Routine<BXList<engine::Handle<engine::SceneObject>>> LoadObjects(std::string path, LoadingParams params,
-                                                                             SceneObjectLoadingParams place,
-                                                                             AssetBundleLoadingParams bundleParams);
+    engine::Routine<BXList<engine::Handle<engine::SceneObject>>>
+    LoadObjects(std::string path, LoadingParams params, SceneObjectLoadingParams place, AssetBundleLoadingParams own);
     engine::Routine<> AssetBundlesUnloader();
     void UnloadUnused();
 

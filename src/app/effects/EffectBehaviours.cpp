@@ -104,15 +104,15 @@ void ParticleEffectColorSetter::FadeOut(float duration, float elapsedFadeTime) {
 }
 void ParticleEffectColorSetter::OnFrame() {
     if (!m_fadingStartTime) return;
-    const float elapsed = float(Time::Game() - *m_fadingStartTime);
+    const float passed = float(Time::Game() - *m_fadingStartTime);
     for (const auto& [particles, color] : m_systems) {
         if (!particles) continue;
         const float time = m_fadingDuration - particles->StartLifetime; // particles that start later would outlive the
                                                                         // effect
-        const float share = time > 0 ? std::clamp(elapsed / time, 0.0f, 1.0f) : 1;
+        const float share = time > 0 ? std::clamp(passed / time, 0.0f, 1.0f) : 1;
         particles->StartColor = ColorExt::SetAlpha(color, color.Opacity * (1 - share));
     }
-    if (elapsed >= m_fadingDuration) GetObject().SetActive(false);
+    if (passed >= m_fadingDuration) GetObject().SetActive(false);
 }
 
 Duskel::Async::Task<> ParticleLinearController::MoveTo(engine::Handle<engine::SceneObject> target,

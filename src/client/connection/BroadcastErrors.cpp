@@ -30,11 +30,11 @@ using BroadcastMessages =
           CmdInviteToClanDesc, CmdUpdateClanDesc>;
 
 NetMessageHandleResult DowngradeErrors(const NetMessageHandleResult& result) {
-    NetMessageHandleResult downgraded = NetMessageHandleResult::Handled;
+    NetMessageHandleResult forgiven = NetMessageHandleResult::Handled;
     for (const std::exception_ptr& error : result.Exceptions())
-        downgraded += NetMessageHandleResult::Failed(
+        forgiven += NetMessageHandleResult::Failed(
             std::make_exception_ptr(HandleFailure::NotValid("The news of another player can't be heard.", error)));
-    return downgraded;
+    return forgiven;
 }
 
 Duskel::Async::Task<NetMessageHandleResult> HandleIgnoringErrors(base::Ref<CmdDesc> message, HandleNetMessage next) {

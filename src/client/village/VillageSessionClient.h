@@ -88,11 +88,11 @@ public:
         return isAnswered;
     }
     /// Applies the answer, or does nothing if there is none. Input is blocked until then.
-    template <class T, class F> Task<> RequestAndWait(WaitMode waiting, Ref<T> request, Token token, F apply) {
+    template <class T, class F> Task<> RequestAndWait(WaitMode waiting, Ref<T> request, Token token, F book) {
         const InputBlock block(waiting);
         try {
             const auto answer = co_await RequestAsync(std::move(request), std::move(token));
-            apply(*answer);
+            book(*answer);
         } catch (...) {
             if (!ZR_Client::IsRequestFailure(std::current_exception())) throw;
         }

@@ -32,8 +32,8 @@ namespace {
 /// it doesn't, or if there is no display.
 base::TimeSpan MinFrameTime(bool hasDisplay) {
     constexpr int32_t Usual = 60, OfFastDisplays = 240;
-    const int32_t target = Quality::Current().TargetFrameRate;
-    return base::TimeSpan(base::TimeSpan::TicksPerSecond / (target > 0 ? target : hasDisplay ? OfFastDisplays : Usual));
+    const int32_t wanted = Quality::Current().TargetFrameRate;
+    return base::TimeSpan(base::TimeSpan::TicksPerSecond / (wanted > 0 ? wanted : hasDisplay ? OfFastDisplays : Usual));
 }
 /// Limits the simulated time, so that the game doesn't jump ahead after a long loading step.
 constexpr base::TimeSpan MaxFrameTime(base::TimeSpan::TicksPerSecond / 3);

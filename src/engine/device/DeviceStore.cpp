@@ -194,14 +194,14 @@ void DeviceStore::File::RestorePrevious() {
 /// Keeps a copy of the damaged file for troubleshooting.
 void DeviceStore::File::Repair(const std::exception_ptr& error) {
     RestorePrevious();
-    std::filesystem::path damagedPath = m_path.string() + ".damaged";
+    std::filesystem::path aside = m_path.string() + ".damaged";
     std::error_code ignored;
-    for (int i = 2; std::filesystem::exists(damagedPath, ignored); ++i)
-        damagedPath = m_path.string() + ".damaged." + std::to_string(i);
-    std::filesystem::copy_file(m_path, damagedPath, ignored);
+    for (int i = 2; std::filesystem::exists(aside, ignored); ++i)
+        aside = m_path.string() + ".damaged." + std::to_string(i);
+    std::filesystem::copy_file(m_path, aside, ignored);
     Debug::LogError(
         "The settings are damaged. The game goes on with earlier ones, if there are any, and keeps the file as '" +
-        damagedPath.string() + "'. " + base::ErrorMessage(error));
+        aside.string() + "'. " + base::ErrorMessage(error));
     base::WriteFile(m_path, Seal(m_lastContent.ToBytes(), Key()), base::FilePermissions::OwnerOnly);
 }
 

@@ -145,7 +145,7 @@ void Drawing::CollectVisible(Camera& camera) {
     const int32_t frame = Time::Frame();
     const Vector3f eye = camera.GetObject().Position();
     float lowest = std::numeric_limits<float>::infinity();
-    m_sortedRenderers.clear();
+    m_sorted.clear();
     for (Renderer* renderer : m_renderers) {
         const int32_t layer = renderer->GetObject().Layer();
         if (!camera.Layers.Has(layer)) continue;
@@ -161,14 +161,14 @@ void Drawing::CollectVisible(Camera& camera) {
         lowest = std::min(lowest, box.Center.Y - box.Extents.Y);
         const int64_t sorting = int64_t(renderer->SortingLayerNumber()) << 32;
         const bool isClear = renderer->IsTransparent();
-        m_sortedRenderers.push_back({(int64_t(isClear) << 48) + sorting + renderer->SortingOrder,
-                                     isClear ? distance : -distance, renderer->Id(), renderer});
+        m_sorted.push_back({(int64_t(isClear) << 48) + sorting + renderer->SortingOrder, isClear ? distance : -distance,
+                            renderer->Id(), renderer});
     }
-    std::sort(m_sortedRenderers.begin(), m_sortedRenderers.end());
+    std::sort(m_sorted.begin(), m_sorted.end());
     std::vector<Renderer*> seen =
         std::exchange(m_visibleRenderers, std::move(m_nestedRenderers)); // the events may draw other cameras
     seen.clear();
-    for (const VisibleRenderer& item : m_sortedRenderers) seen.push_back(item.Renderer);
+    for (const VisibleRenderer& item : m_sorted) seen.push_back(item.Renderer);
     for (Renderer* renderer : seen) renderer->EventWillBeDrawn.SafeInvoke(camera);
     m_nestedRenderers = std::exchange(m_visibleRenderers, std::move(seen));
     m_lowestVisible = lowest;

@@ -112,7 +112,7 @@ private:
     float m_lowestVisible = 0;                 // the bottom of the lowest visible box
 
     // Shared by all cameras, one after the other, to reuse the memory.
-    std::vector<VisibleRenderer> m_sortedRenderers;
+    std::vector<VisibleRenderer> m_sorted;
     std::vector<SceneView::Fire> m_fires;
     std::vector<SceneView::ShadowMap> m_shadowMaps;
     std::vector<Handle<Camera>> m_drawnCameras;

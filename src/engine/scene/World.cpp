@@ -69,7 +69,7 @@ void World::DestroyObject(SceneObject& object) {
     } while (!components.empty());
     m_idleList = std::move(components);
     if (object.m_world != this) return; // a callback has destroyed a parent
-    m_destroyedObjects.push_back(object.RemoveFromSiblings());
+    m_destroyed.push_back(object.RemoveFromSiblings());
     object.DetachFromWorld();
 }
 
@@ -78,7 +78,7 @@ void World::RemoveComponent(Component& component) {
     if (component.m_isDying || !object || object->m_world != this) return;
     End(component);
     const auto place = std::ranges::find(object->m_components, &component, &base::Ref<Component>::Get);
-    m_destroyedObjects.push_back(std::move(*place));
+    m_destroyed.push_back(std::move(*place));
     object->m_components.erase(place);
     object->MarkTreeChanged();
     component.InvalidateHandles();
@@ -99,8 +99,8 @@ void World::DestroyMarked() {
 }
 
 void World::FreeDestroyed() {
-    while (!m_destroyedObjects.empty())
-        for (const auto& object : std::exchange(m_destroyedObjects, {})) // a coroutine may keep a component alive
+    while (!m_destroyed.empty())
+        for (const auto& object : std::exchange(m_destroyed, {})) // a coroutine may keep a component alive
             if (auto* component = dynamic_cast<Component*>(object.Get())) component->m_object = nullptr;
 }
 

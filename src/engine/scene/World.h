@@ -75,7 +75,7 @@ private:
     Components m_idleList; // reused by the next Refresh
     std::vector<base::Ref<StartedRoutine>> m_routines;
     std::vector<Handle<Object>> m_markedForDestruction; // marked for destruction
-    std::vector<base::Ref<Object>> m_destroyedObjects;  // destroyed, but not freed yet
+    std::vector<base::Ref<Object>> m_destroyed;         // destroyed, but not freed yet
     BX::Core::Registered<World> m_registered{*this};
 };
 

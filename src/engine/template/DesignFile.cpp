@@ -149,15 +149,15 @@ private:
         }
     }
     void CreateNextObject() {
-        const PendingObject pending = std::move(m_pendingObjects.back());
+        const PendingObject wanted = std::move(m_pendingObjects.back());
         m_pendingObjects.pop_back();
         m_depth = 1;
-        for (const Transform* above = &pending.Parent; above; above = above->Parent().Get()) ++m_depth;
-        const auto name = pending.Design["name"].Get<std::string>();
-        if (const Handle<SceneObject> known = pending.CanExistAlready ? pending.Parent.Find(name) : nullptr)
-            Apply(*known, pending.Design, pending.Path, true);
+        for (const Transform* above = &wanted.Parent; above; above = above->Parent().Get()) ++m_depth;
+        const auto name = wanted.Design["name"].Get<std::string>();
+        if (const Handle<SceneObject> known = wanted.CanExistAlready ? wanted.Parent.Find(name) : nullptr)
+            Apply(*known, wanted.Design, wanted.Path, true);
         else
-            pending.Parent.AddChild(MakeObject(pending.Design, pending.Path));
+            wanted.Parent.AddChild(MakeObject(wanted.Design, wanted.Path));
     }
     base::Ref<SceneObject> FindTemplate(const Json& design, const std::string& path) {
         const auto name = design["template"].Get<std::string>();

@@ -22,12 +22,12 @@ public:
 
     /// `widening` is in the units of the text.
     void DrawAll(const Tint& tint, bool hasOwnColors, float widening) {
-        Tint textTint = tint;
+        Tint usual = tint;
         if (hasOwnColors) {
-            textTint.Color = tint.Color * m_style.Color;
-            if (m_style.LowerColor) textTint.Lower = tint.Color * *m_style.LowerColor;
+            usual.Color = tint.Color * m_style.Color;
+            if (m_style.LowerColor) usual.Lower = tint.Color * *m_style.LowerColor;
         }
-        const DrawList::GlyphColors ink(textTint);
+        const DrawList::GlyphColors ink(usual);
         for (const TextLayout::Glyph& glyph : m_layout.Glyphs()) {
             const ParsedText::Look& look = m_layout.LookOf(glyph);
             const float width = widening / glyph.Size + (m_style.IsBold || look.IsBold ? BoldWidening : 0);
@@ -106,7 +106,7 @@ void TextBlock::Draw(DrawList& list, const Affine& toWorld, const Tint& tint) co
         now.Edge.Color.Opacity *= tint.Color.Opacity * m_style.Color.Opacity;
     }
     const bool isSame = m_lastDrawing == now;
-    list.AddOrKeep(m_drawnRange, isSame, [&] {
+    list.AddOrKeep(m_spot, isSame, [&] {
         if (isSame && !m_drawnVertices.empty() && !list.IsClipped()) return list.AddGlyphs(m_drawnVertices);
         const size_t first = list.Vertices().size();
         LetterPainter painter(list, toWorld, Layout(), m_style);

@@ -76,9 +76,8 @@ void ArsenalCharacterSubpanel::SetCharactersListForComicsBundle(const BXList<ZR_
 }
 
 void ArsenalCharacterSubpanel::RefreshCharacterForComicsBundle() {
-    if (const auto otherSubpanel = engine::As<IGreatHallCharacterSubpanel>(OtherSubpanel());
-        otherSubpanel && !m_character)
-        otherSubpanel->SetCharacterForComicsBundle(m_offerInfo);
+    if (const auto beside = engine::As<IGreatHallCharacterSubpanel>(OtherSubpanel()); beside && !m_character)
+        beside->SetCharacterForComicsBundle(m_offerInfo);
 }
 
 void ArsenalCharacterSubpanel::Show() {

@@ -96,12 +96,12 @@ void ArsenalCharactersSubpanel::FillRow(ArsenalCharacterScrollItem& row, const B
         if (IsOtherPlayer()) return row.SetOtherCharacter(heroes[place]);
         return row.SetCharacter(heroes[place], {});
     }
-    CharacterType offeredType{};
+    CharacterType wanted{};
     if (place == heroes.Count() && HasOpenSource(Source::HireBerserkTask))
-        offeredType = CharacterType::Berserk;
+        wanted = CharacterType::Berserk;
     else if (place == heroes.Count() && HasOpenSource(Source::Tasks))
-        offeredType = CharacterType::Swordsman;
-    row.SetCharacter(nullptr, offeredType);
+        wanted = CharacterType::Swordsman;
+    row.SetCharacter(nullptr, wanted);
 }
 
 // ---- More slots

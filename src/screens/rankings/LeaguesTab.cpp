@@ -22,9 +22,9 @@ void LeaderboardLeagueScrollItem::OnInit() {
     _deselected->SetActive(true);
 }
 
-void LeaderboardLeagueScrollItem::SetLeague(const LeagueBehaviour::League& league, LeagueBehaviour& behaviour) {
+void LeaderboardLeagueScrollItem::SetLeague(const LeagueBehaviour::League& league, LeagueBehaviour& shown) {
     m_league = league;
-    m_behaviour = behaviour;
+    m_shown = shown;
     _leagueInfo->SetInfo(*league);
     m_rewards->SetLeague(league->Number);
 }
@@ -32,7 +32,7 @@ void LeaderboardLeagueScrollItem::SetLeague(const LeagueBehaviour::League& leagu
 void LeaderboardLeagueScrollItem::OnToggled(bool isOn) {
     _selection->SetActive(isOn);
     _deselected->SetActive(!isOn);
-    if (isOn) m_behaviour->SetInfo(m_league);
+    if (isOn) m_shown->SetInfo(m_league);
 }
 
 // ---- List

@@ -8,7 +8,7 @@
 class LeaderboardLeagueScrollItem final : public UIBehaviourBase {
 public:
     void OnInit() override;
-    void SetLeague(const LeagueBehaviour::League& league, LeagueBehaviour& behaviour);
+    void SetLeague(const LeagueBehaviour::League& league, LeagueBehaviour& shown);
     engine::Toggle& Toggle() const { return *_toggle; }
     RECORD(LeaderboardLeagueScrollItem)
 
@@ -21,7 +21,7 @@ private:
     engine::Handle<ZR_Client::UI::LeagueRewardsNotification> m_rewards;
 
     LeagueBehaviour::League m_league;
-    engine::Handle<LeagueBehaviour> m_behaviour;
+    engine::Handle<LeagueBehaviour> m_shown;
 };
 
 /// All leagues, with the selected one. Starts with the player's league.

@@ -78,11 +78,11 @@ std::string GetVIPBonusDescription(PlayerTitleBonusType type, float value) {
 
 void PlayerTitleBonusScrollItem::SetInfo(PlayerTitleBonusType type, float value) {
     const bool isShare = type <= PlayerTitleBonusType::SmithyCraftMaterialsCount;
-    const float displayedValue = isShare ? std::round(value * 10000) / 100 : value;
+    const float shown = isShare ? std::round(value * 10000) / 100 : value;
     m_bonusName->SetText(GetVIPBonusName(type));
-    m_bonusDescription->SetText(GetVIPBonusDescription(type, displayedValue));
+    m_bonusDescription->SetText(GetVIPBonusDescription(type, shown));
     m_bonusValue->GetObject().SetActive(HasValue(type));
-    m_bonusValue->SetText(base::ToText(displayedValue) + (isShare ? "%" : ""));
+    m_bonusValue->SetText(base::ToText(shown) + (isShare ? "%" : ""));
     ShowIcon(type);
 }
 

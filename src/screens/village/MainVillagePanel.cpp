@@ -35,7 +35,7 @@ void MainVillagePanel::OnInit() {
             Method<&MainVillagePanel::OnBuildingExteriorWillBeDeregistered>(this),
             Method<&MainVillagePanel::OnBuildingExteriorDeregistered>(this));
 
-    auto& taskAttention = PlayerTaskAttention();
+    auto& attention = PlayerTaskAttention();
     const auto follow = [this](ActionNative<bool>& event, bool& place, bool now) {
         m_subscriptions.Add(event, [this, &place](bool isWanted) {
             place = isWanted;
@@ -44,8 +44,8 @@ void MainVillagePanel::OnInit() {
         place = now;
     };
     const auto& settings = Profile::Instance().MiscSettings;
-    follow(taskAttention.EventDailyTaskAttentionChanged, m_dailyAttention, settings.DailyTaskAttentionEnabled);
-    follow(taskAttention.EventGeneralTaskAttentionChanged, m_generalAttention, settings.GeneralTaskAttentionEnabled);
+    follow(attention.EventDailyTaskAttentionChanged, m_dailyAttention, settings.DailyTaskAttentionEnabled);
+    follow(attention.EventGeneralTaskAttentionChanged, m_generalAttention, settings.GeneralTaskAttentionEnabled);
     UpdateAttention();
     auto& tasks = PlayerTasks();
     m_subscriptions.Add(tasks.EventTaskRewardTaken, [this](const auto&...) { HideTutorialTaskWindowEffect(); });

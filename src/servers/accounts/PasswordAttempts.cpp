@@ -20,29 +20,28 @@ Duskel::Async::Task<bool> PasswordAttempts::WaitForTurnAsync(const BX::Network::
     if (!sender) return false;
     if (m_queues.empty()) m_clock.Start(base::Limits::PasswordAttemptInterval, base::Limits::PasswordAttemptInterval);
     AttemptQueue& line = m_queues[{account, device}];
-    const auto counter = sender->Data.Get<AttemptCounter>();
-    std::erase_if(line.Waiting,
-                  [&](Attempt& attempt) { return attempt.Sender == counter && attempt.Turn.TrySetResult(false); });
-    const Attempt newAttempt{counter, login.ReceiveInfo().OnAborted, {}};
-    line.Waiting.push_back(newAttempt);
+    const auto who = sender->Data.Get<AttemptCounter>();
+    std::erase_if(line.Waiting, [&](Attempt& guess) { return guess.Sender == who && guess.Turn.TrySetResult(false); });
+    const Attempt guess{who, login.ReceiveInfo().OnAborted, {}};
+    line.Waiting.push_back(guess);
     GrantTurns(line);
-    return newAttempt.Turn.Task();
+    return guess.Turn.Task();
 }
 
 /// Lets the next senders try their passwords, as far as the limit allows.
 void PasswordAttempts::GrantTurns(AttemptQueue& line) {
-    std::erase_if(line.Waiting, [](Attempt& attempt) {
-        return attempt.Disconnected.IsCancellationRequested() && attempt.Turn.TrySetResult(false);
+    std::erase_if(line.Waiting, [](Attempt& guess) {
+        return guess.Disconnected.IsCancellationRequested() && guess.Turn.TrySetResult(false);
     });
     const base::TimeSpan now = base::Clock::Device().Elapsed();
     while (!line.Waiting.empty() &&
            line.Pace.TryAcquire(base::Limits::PasswordAttemptBurst, base::Limits::PasswordAttemptInterval, now)) {
         const auto next =
-            std::ranges::min_element(line.Waiting, {}, [](const Attempt& attempt) { return attempt.Sender->Tries; });
-        const Attempt nextAttempt = *next;
+            std::ranges::min_element(line.Waiting, {}, [](const Attempt& guess) { return guess.Sender->Tries; });
+        const Attempt guess = *next;
         line.Waiting.erase(next);
-        ++nextAttempt.Sender->Tries;
-        nextAttempt.Turn.SetResult(true);
+        ++guess.Sender->Tries;
+        guess.Turn.SetResult(true);
     }
 }
 

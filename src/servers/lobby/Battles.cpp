@@ -25,11 +25,11 @@ constexpr int64_t KeptReplays = 100; // each is up to 2.4 MB
 
 Battles::Battles(Ref<GameServers::Realm> realm, Settings settings)
     : m_realm(std::move(realm)), m_settings(std::move(settings)),
-      m_settledBattles(m_realm->Accounts->Store, "booked battles") {
+      m_settled(m_realm->Accounts->Store, "booked battles") {
     std::filesystem::create_directories(m_settings.Folder);
     m_realm->Replays.Shrink(KeptReplays);
-    for (const SettledBattle& battle : m_settledBattles.All())
-        if (!std::filesystem::exists(m_settings.Folder / base::ToText(battle.ID))) m_settledBattles.Remove(battle.ID);
+    for (const SettledBattle& battle : m_settled.All())
+        if (!std::filesystem::exists(m_settings.Folder / base::ToText(battle.ID))) m_settled.Remove(battle.ID);
     for (const auto& folder : std::filesystem::directory_iterator(m_settings.Folder)) {
         if (!BattleFolderLock::IsHeld(folder) && ApplyReportAndDelete(folder)) continue;
         const auto& last = m_battles.emplace_back(base::Make<Battle>());
@@ -55,7 +55,7 @@ bool Battles::HasCapacity() const { return std::ssize(m_battles) < m_settings.Ma
 
 Ref<const Battles::Battle> Battles::Start(BattleSetup order) {
     const auto battle = base::Make<Battle>();
-    order.BattleID = static_cast<int32_t>(m_settledBattles.NewId());
+    order.BattleID = static_cast<int32_t>(m_settled.NewId());
     for (BattleSetup::Player& player : order.Players) {
         player.GameplayInfo->SecretKey = NewKey();
         player.ExitSecretKey = NewKey();
@@ -223,15 +223,15 @@ std::filesystem::path Battles::FailedBattlesFolder() const { return m_settings.F
 /// Keeps the logs for analysis, but only the latest.
 void Battles::StoreLog(const std::filesystem::path& folder) const {
     constexpr int32_t Kept = 20;
-    std::error_code ignored;
+    std::error_code none;
     if (std::filesystem::exists(folder / "report") || !std::filesystem::exists(folder / "logs")) return;
-    std::filesystem::create_directories(FailedBattlesFolder(), ignored);
-    std::filesystem::rename(folder / "logs", FailedBattlesFolder() / folder.filename(), ignored);
+    std::filesystem::create_directories(FailedBattlesFolder(), none);
+    std::filesystem::rename(folder / "logs", FailedBattlesFolder() / folder.filename(), none);
     const auto numberOf = [](const auto& path) {
         return base::TryParse<int32_t>(path.filename().string()).value_or(0);
     };
-    for (const auto& log : std::filesystem::directory_iterator(FailedBattlesFolder(), ignored))
-        if (numberOf(log.path()) <= numberOf(folder) - Kept) std::filesystem::remove_all(log, ignored);
+    for (const auto& log : std::filesystem::directory_iterator(FailedBattlesFolder(), none))
+        if (numberOf(log.path()) <= numberOf(folder) - Kept) std::filesystem::remove_all(log, none);
 }
 
 bool Battles::ApplyReportAndDelete(const std::filesystem::path& folder) {
@@ -256,8 +256,8 @@ void Battles::ApplyReport(const std::filesystem::path& folder) {
     try {
         Store::StoreTransaction transaction(*m_realm->Accounts->Store);
         const auto report = BattleReport::Read(folder);
-        if (!report || m_settledBattles.Find(report->BattleID)) return;
-        m_settledBattles.Put(report->BattleID, {report->BattleID});
+        if (!report || m_settled.Find(report->BattleID)) return;
+        m_settled.Put(report->BattleID, {report->BattleID});
         for (const auto& action : report->Actions) {
             if (auto* const end = dynamic_cast<ZR_Core::VillageActionBattleEndData*>(action.Data.Get()))
                 end->BattleRewardDesc.When = // the machine's clock may have been right or wrong at that time

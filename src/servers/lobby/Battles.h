@@ -80,7 +80,7 @@ private:
 
     const base::Ref<GameServers::Realm> m_realm;
     const Settings m_settings;
-    Records<SettledBattle> m_settledBattles;
+    Records<SettledBattle> m_settled;
     std::vector<base::Ref<Battle>> m_battles;
     struct Fighter {
         ArenaType Arena{};

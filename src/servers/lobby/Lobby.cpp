@@ -51,9 +51,9 @@ Lobby::Lobby(Ref<GameServers::Realm> realm, Ref<GameServers::Battles> battles, S
     : PlayerServer(NetworkNodeType::LobbyServer, realm->Accounts), m_realm(std::move(realm)),
       m_battles(std::move(battles)), m_settings(std::move(settings)),
       m_clock(RunOnThread(Store->Thread, this, [](Lobby& lobby) {
-          GameServers::Store::StoreTransaction transaction(*lobby.Store);
+          GameServers::Store::StoreTransaction turn(*lobby.Store);
           lobby.Tick();
-          transaction.Commit();
+          turn.Commit();
       })) {
     Connection->AddHandler<CmdCanConnectLobbyServerDesc>(Method<&Lobby::OnCanConnect>(this));
     Connection->AddHandler<CmdStartBattleDesc>(Method<&Lobby::OnStartBattle>(this));

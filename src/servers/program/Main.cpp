@@ -101,7 +101,7 @@ void Run(const Options& options) {
     umask(S_IRWXG | S_IRWXO); // only the current user can read the accounts
     GameServers::ReportStoreWork = &base::ReportProgressToParent;
     std::filesystem::create_directories(options.Folder);
-    const base::CancellationToken token = base::WatchForTermination();
+    const base::CancellationToken end = base::WatchForTermination();
     StartLog(options.Folder);
     const auto errors = base::Unhandled::Subscribe(
         [](base::UnhandledKind, const std::exception_ptr& error) { AotLog::Error(error, "Nobody handled an error."); });
@@ -138,7 +138,7 @@ void Run(const Options& options) {
     const auto logFailure = [] {
         AotLog::Error(std::current_exception(), "A server failed at something, and goes on.");
     };
-    rules->Run(token, logFailure);
+    rules->Run(end, logFailure);
     rules->RunTask([&] { return servers.StopAsync(); }, logFailure);
     rules->Tick(logFailure); // tasks that are left in its queue would keep the servers alive
     AotLog::Information("The servers end.");

@@ -18,7 +18,7 @@ using base::Ref;
 
 LoadedVillages::LoadedVillages(Ref<Accounts> accounts, Ref<StoredVillages> stored, Ref<ChallengeService> challenges,
                                Ref<PlayerRankings> ratings, Ref<OnlinePlayers> clients)
-    : m_accounts(std::move(accounts)), m_storedVillages(std::move(stored)), m_challenges(std::move(challenges)),
+    : m_accounts(std::move(accounts)), m_stored(std::move(stored)), m_challenges(std::move(challenges)),
       m_ratings(std::move(ratings)), m_clients(std::move(clients)), m_serverData(m_accounts->Store, "host notes") {
     m_subscriptions.Add(m_accounts->Store->EventRolledBack, Method<&LoadedVillages::DiscardSince>(this));
     m_subscriptions.Add(m_accounts->EventMailConfirmed, [this](int32_t account) {
@@ -43,7 +43,7 @@ private:
 
 /// Discards the villages that were changed in transactions that were rolled back.
 void LoadedVillages::DiscardSince(int64_t turn) {
-    std::erase_if(m_loadedVillages, [&](const auto& open) {
+    std::erase_if(m_loaded, [&](const auto& open) {
         return open.second->LastTransaction >= turn || !m_clients->IsHere(open.first);
     });
 }
@@ -54,8 +54,8 @@ bool LoadedVillages::HasRules() {
 }
 
 Ref<HostVillage> LoadedVillages::Open(int32_t account) {
-    if (const auto known = m_loadedVillages.find(account); known != m_loadedVillages.end()) return known->second;
-    const Ref<HostVillage> village = Begin(account, m_storedVillages->Load(account), NotesOf(account));
+    if (const auto known = m_loaded.find(account); known != m_loaded.end()) return known->second;
+    const Ref<HostVillage> village = Begin(account, m_stored->Load(account), NotesOf(account));
     AdjustToTime(*village);
     return village;
 }
@@ -63,7 +63,7 @@ Ref<HostVillage> LoadedVillages::Open(int32_t account) {
 Ref<HostVillage> LoadedVillages::Begin(int32_t account, VillageSessionDesc desc, HostVillageData notes) {
     desc.ChallengesInitDesc = m_challenges->Of(account);
     desc.ChallengesInitDesc.ChallengesToTakeReward.Clear(); // the player claims them on arrival
-    const auto newId = [this] { return static_cast<int32_t>(m_storedVillages->NewId()); };
+    const auto newId = [this] { return static_cast<int32_t>(m_stored->NewId()); };
     const auto place = [this, account](ChallengeSeasonType season, int32_t year) {
         return m_challenges->SeasonRank(season, year, account);
     };
@@ -73,7 +73,7 @@ Ref<HostVillage> LoadedVillages::Begin(int32_t account, VillageSessionDesc desc,
         if (m_clients->IsHere(account)) m_clients->Send(account, std::move(message));
     };
     village->LastTransaction = m_accounts->Store->TransactionNumber();
-    m_loadedVillages[account] = village;
+    m_loaded[account] = village;
     return village;
 }
 
@@ -93,9 +93,9 @@ void LoadedVillages::AdjustToTime(HostVillage& village) const {
 int32_t LoadedVillages::GetRankAtSeasonEnd(int32_t account) {
     if (const int32_t season = HostSeason::Now(); std::exchange(m_season, season) != season)
         m_lastTrophies = m_ratings->LastTrophies();
-    const int32_t trophies = m_accounts->Find(account).value_or(Account()).TrophiesBefore(HostSeason::Now());
-    return 1 + static_cast<int32_t>(std::ranges::lower_bound(m_lastTrophies, trophies, std::greater()) -
-                                    m_lastTrophies.begin());
+    const int32_t own = m_accounts->Find(account).value_or(Account()).TrophiesBefore(HostSeason::Now());
+    return 1 +
+           static_cast<int32_t>(std::ranges::lower_bound(m_lastTrophies, own, std::greater()) - m_lastTrophies.begin());
 }
 
 Ref<HostVillage> LoadedVillages::GetCurrent(int32_t account) {
@@ -106,7 +106,7 @@ Ref<HostVillage> LoadedVillages::GetCurrent(int32_t account) {
     village->VillageController->VillageBuildingsController->IsFinishingEnabled = m_clients->IsHere(account);
     village->Tick();
     if (m_clients->IsHere(account) && village->GetRenewalTimes() != before) // the store still has the previous state
-        m_lastDays[account] = {GameTime(), before, village->GetRenewalTimes(), m_storedVillages->Load(account),
+        m_lastDays[account] = {GameTime(), before, village->GetRenewalTimes(), m_stored->Load(account),
                                village->Unclaimed};
     village->Unclaimed.clear();
     return village;
@@ -150,17 +150,17 @@ void LoadedVillages::Save(int32_t account, HostVillage& village) {
     village.SendStatistics();
     village.LastSaveTime = base::Clock::Device().Elapsed();
     if (m_accounts->Find(account).value_or(Account()).Info.IsCleared) return; // deleted, about to leave
-    m_storedVillages->Save(account, village.Packed());
+    m_stored->Save(account, village.Packed());
     m_serverData.Put(account, village.ServerData);
 }
 
 void LoadedVillages::Close(int32_t account) {
-    m_loadedVillages.erase(account);
+    m_loaded.erase(account);
     m_lastDays.erase(account);
 }
 
 void LoadedVillages::DeleteVillage(int32_t account) {
-    m_storedVillages->Forget(account);
+    m_stored->Forget(account);
     m_serverData.Remove(account);
 }
 

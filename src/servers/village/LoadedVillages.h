@@ -48,14 +48,14 @@ public:
     bool ChangeResource(int32_t account, ResourceType type, int32_t count);
 
     /// Returns the village as it was last saved, for reading only.
-    VillageSessionDesc Load(int32_t account) const { return m_storedVillages->Load(account); }
+    VillageSessionDesc Load(int32_t account) const { return m_stored->Load(account); }
     HostVillageData NotesOf(int32_t account) const { return m_serverData.Find(account).value_or(HostVillageData()); }
 
     /// Discards the village in memory, so that the next change loads it from the store.
-    void Discard(int32_t account) { m_loadedVillages.erase(account); }
+    void Discard(int32_t account) { m_loaded.erase(account); }
     /// Called when the player arrives or leaves.
     void Close(int32_t account);
-    void CloseAll() { m_loadedVillages.clear(); } ///< may only be called while no player is in their village
+    void CloseAll() { m_loaded.clear(); } ///< may only be called while no player is in their village
     /// Deletes the village for good.
     void DeleteVillage(int32_t account);
 
@@ -70,14 +70,14 @@ private:
     int32_t GetRankAtSeasonEnd(int32_t account);
 
     const base::Ref<Accounts> m_accounts;
-    const base::Ref<StoredVillages> m_storedVillages;
+    const base::Ref<StoredVillages> m_stored;
     const base::Ref<ChallengeService> m_challenges;
     const base::Ref<PlayerRankings> m_ratings;
     const base::Ref<OnlinePlayers> m_clients;
     Records<HostVillageData> m_serverData;
-    std::map<int32_t, base::Ref<HostVillage>> m_loadedVillages; // as stored now or at the end of the transaction
-    std::map<int32_t, VillageBeforeReset> m_lastDays;           // of players who are in their villages
-    int32_t m_season = 0; // the season before which players had the following trophies
+    std::map<int32_t, base::Ref<HostVillage>> m_loaded; // as stored now or at the end of the transaction
+    std::map<int32_t, VillageBeforeReset> m_lastDays;   // of players who are in their villages
+    int32_t m_season = 0;                               // the season before which players had the following trophies
     std::vector<int32_t> m_lastTrophies;
     Subscriptions m_subscriptions;
 };

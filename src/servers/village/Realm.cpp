@@ -22,9 +22,9 @@ Realm::Realm(Ref<GameServers::Accounts> accounts, Ref<GameServers::Friends> frie
       m_uptimeStart(UptimeStart()), m_clock(RunOnThread(Accounts->Store->Thread, this, [](Realm& realm) {
           if (realm.HasClockJumped()) return void(realm.m_clock.Start(std::chrono::seconds(3)));
           realm.m_clock.Start(std::chrono::seconds(1)); // even if the transaction is rolled back
-          Store::StoreTransaction transaction(*realm.Accounts->Store);
+          Store::StoreTransaction turn(*realm.Accounts->Store);
           realm.Tick();
-          transaction.Commit();
+          turn.Commit();
           if (!realm.m_pendingPlayers.empty()) realm.m_clock.Start(std::chrono::milliseconds(1));
       })) {
     Clans->ChangeResource = [villages = base::Weak(Villages.Get())](int32_t account, ResourceType type, int32_t count) {

@@ -38,9 +38,9 @@ bool IsValidChoice(const RewardBalanceDesc& balance, RewardType type, const Rewa
 RewardApplyDesc Give(const VillageRequest& context, const RewardDesc& reward, const RewardActivateDesc& choice,
                      ResourceChangeReason reason) {
     context.Require(IsValidChoice(*reward.BalanceDesc, reward.Type(), choice), "a choice for another reward");
-    const RewardApplyDesc applied = RewardFacade::CreateApplyDesc(context.Village, *reward.BalanceDesc, choice, reason);
-    RewardFacade::ApplyReward(context.Village, applied);
-    return applied;
+    const RewardApplyDesc given = RewardFacade::CreateApplyDesc(context.Village, *reward.BalanceDesc, choice, reason);
+    RewardFacade::ApplyReward(context.Village, given);
+    return given;
 }
 
 // ---- Tasks

@@ -34,7 +34,7 @@ public:
     ActionNative<int32_t, const Notice&> EventReceived;
 
     /// Stops watching the notices, but leaves them on the desktop.
-    void Dispose() { m_cancellation.Cancel(); }
+    void Dispose() { m_life.Cancel(); }
 
 private:
     Duskel::Async::FireAndForget Watch(base::CancellationToken token);
@@ -45,7 +45,7 @@ private:
     std::vector<int32_t> m_shown;
     bool m_hasClicked = false;    // and the window was raised for it
     bool m_hasNewNotices = false; // the reminder program may not be running
-    base::CancellationSource m_cancellation;
+    base::CancellationSource m_life;
 };
 
 }

@@ -106,19 +106,19 @@ public:
     }
     SignInAttempt(const SignInAttempt&) = delete;
     ~SignInAttempt() {
-        m_cancellation.Cancel();
+        m_end.Cancel();
         if (s_current != this) return; // the notice already belongs to the next one
         s_current = nullptr;
         CallIfRegistered(&ISignInNotice::Hide);
     }
     static void Cancel() {
-        if (s_current) s_current->m_cancellation.Cancel();
+        if (s_current) s_current->m_end.Cancel();
     }
-    base::CancellationToken Token() const { return m_cancellation.Token(); }
+    base::CancellationToken End() const { return m_end.Token(); }
 
 private:
     static inline SignInAttempt* s_current = nullptr;
-    base::CancellationSource m_cancellation;
+    base::CancellationSource m_end;
 };
 
 /// The last page looks like those where the player has signed in.
@@ -141,7 +141,7 @@ FireAndForget OpenAsync(std::string page, base::CancellationToken token) {
 }
 
 /// Returns the parameters that the service adds to the redirect address, and that address.
-Task<Fields> ShowAsync(std::string service, std::string path, base::HttpForm fields, base::CancellationToken token) {
+Task<Fields> ShowAsync(std::string service, std::string path, base::HttpForm fields, base::CancellationToken end) {
     if (!ExternalServices::CanRequest(service)) throw SignInException(StringExt::Translate("sign_in_unreachable"));
     const auto port = base::Make<RedirectListener>(BuildFinalPage());
     const std::string address = port->Url();
@@ -153,10 +153,10 @@ Task<Fields> ShowAsync(std::string service, std::string path, base::HttpForm fie
     const Task<Fields> answer = port->Answer();
     const std::string page = ExternalServices::UrlOf(service, path) + "?" + base::ToText(fields);
     {
-        const auto registration = token.Register([port] { port->Cancel(); });
-        CallIfRegistered(&ISignInNotice::Show, base::Action([=] { OpenAsync(page, token); }),
+        const auto registration = end.Register([port] { port->Cancel(); });
+        CallIfRegistered(&ISignInNotice::Show, base::Action([=] { OpenAsync(page, end); }),
                          base::Action(&BrowserSignIn::Cancel));
-        OpenAsync(page, token);
+        OpenAsync(page, end);
         co_await Duskel::Async::CompletionOf(answer);
     }
     port->Close();
@@ -174,7 +174,7 @@ void BrowserSignIn::Cancel() { SignInAttempt::Cancel(); }
 
 Task<Fields> BrowserSignIn::ShowPageAsync(std::string service, std::string path, base::HttpForm fields) {
     SignInAttempt attempt;
-    co_return co_await ShowAsync(std::move(service), std::move(path), std::move(fields), attempt.Token());
+    co_return co_await ShowAsync(std::move(service), std::move(path), std::move(fields), attempt.End());
 }
 
 Task<base::Json> BrowserSignIn::AuthorizeAsync(std::string service, std::string scope) {
@@ -184,7 +184,7 @@ Task<base::Json> BrowserSignIn::AuthorizeAsync(std::string service, std::string 
                            {"scope", scope},
                            {"code_challenge", base::ToBase64Url(base::Sha256(base::AsBytes(verifier)))},
                            {"code_challenge_method", "S256"}};
-    const Fields fields = co_await ShowAsync(service, "authorize", std::move(request), attempt.Token());
+    const Fields fields = co_await ShowAsync(service, "authorize", std::move(request), attempt.End());
     if (const std::string* const error = fields.Find("error"))
         throw SignInException(*error == "access_denied" ? Canceled : *error);
     const std::string* const code = fields.Find("code");
@@ -196,7 +196,7 @@ Task<base::Json> BrowserSignIn::AuthorizeAsync(std::string service, std::string 
                                                       {"redirect_uri", fields["redirect_uri"]},
                                                       {"code_verifier", verifier}});
     try {
-        const auto answer = co_await ExternalServices::RequestAsync(service, std::move(exchange), attempt.Token());
+        const auto answer = co_await ExternalServices::RequestAsync(service, std::move(exchange), attempt.End());
         if (answer.Code != 200) throw SignInException(answer.Error);
         base::Json credentials = base::Json::Parse(answer.Text());
         credentials.Set("code", *code);

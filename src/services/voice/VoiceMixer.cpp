@@ -56,12 +56,12 @@ void VoiceMixer::Run() {
 void VoiceMixer::Apply(const Settings& settings) {
     const bool isFirst = !std::exchange(m_areDevicesOpen, true);
     std::optional<std::string> microphone, speakers;
-    if (isFirst || m_sound->HasLostMicrophone() || settings.Microphone != m_appliedSettings.Microphone)
+    if (isFirst || m_sound->HasLostMicrophone() || settings.Microphone != m_applied.Microphone)
         microphone = m_sound->OpenMicrophone(settings.Microphone);
-    if (isFirst || m_sound->HasLostOutputDevice() || settings.OutputDevice != m_appliedSettings.OutputDevice)
+    if (isFirst || m_sound->HasLostOutputDevice() || settings.OutputDevice != m_applied.OutputDevice)
         speakers = m_sound->OpenOutputDevice(settings.OutputDevice);
-    m_appliedSettings = settings;
-    m_sound->SetRecording(m_appliedSettings.IsInChannel && !m_appliedSettings.IsMicrophoneMuted);
+    m_applied = settings;
+    m_sound->SetRecording(m_applied.IsInChannel && !m_applied.IsMicrophoneMuted);
     const std::lock_guard guard(m_mutex);
     if (microphone) m_microphone = *microphone;
     if (speakers) m_outputDevice = *speakers;
@@ -70,20 +70,20 @@ void VoiceMixer::Apply(const Settings& settings) {
 void VoiceMixer::ProcessAudio() {
     std::unique_lock guard(m_mutex);
     const Settings settings = m_settings;
-    const auto receivedPackets = std::exchange(m_receivedPackets, {});
-    const auto removedSpeakers = std::exchange(m_removedSpeakers, {});
+    const auto heard = std::exchange(m_receivedPackets, {});
+    const auto gone = std::exchange(m_removedSpeakers, {});
     guard.unlock();
 
     const base::TimeSpan now = base::Clock::Device().Elapsed();
     const bool isCheckDue = now > m_nextCheck;
     if (isCheckDue) m_nextCheck = now + std::chrono::seconds(1);
-    if (!m_areDevicesOpen || isCheckDue || settings != m_appliedSettings) Apply(settings);
-    for (const VoicePacket& packet : receivedPackets) {
+    if (!m_areDevicesOpen || isCheckDue || settings != m_applied) Apply(settings);
+    for (const VoicePacket& packet : heard) {
         Voice& voice = m_voices[packet.Speaker];
         voice.LastPacketTime = now;
         voice.Stream.AddPacket(packet.Number, packet.Sound);
     }
-    for (const uint16_t speaker : removedSpeakers) {
+    for (const uint16_t speaker : gone) {
         m_voices.erase(speaker);
         m_sound->RemoveSpeaker(speaker);
     }
@@ -103,13 +103,13 @@ void VoiceMixer::ProcessAudio() {
 void VoiceMixer::SendMicrophone() {
     constexpr float Quiet = 0.01f;
     constexpr int32_t Moment = 20; // frames
-    if (!m_appliedSettings.IsInChannel || m_appliedSettings.IsMicrophoneMuted) {
+    if (!m_applied.IsInChannel || m_applied.IsMicrophoneMuted) {
         m_silentFrames = Moment;
         m_loudness = 0;
         return;
     }
     for (VoiceFrame frame; m_sound->ReadMicrophone(frame);) {
-        frame.Amplify(m_appliedSettings.MicrophoneVolume);
+        frame.Amplify(m_applied.MicrophoneVolume);
         m_loudness = frame.Loudness();
         m_silentFrames = m_loudness > Quiet ? 0 : m_silentFrames + 1;
         if (m_silentFrames >= Moment)
@@ -121,11 +121,11 @@ void VoiceMixer::SendMicrophone() {
 
 void VoiceMixer::PlayVoice(uint16_t speaker, Voice& voice) {
     constexpr int32_t Ahead = 2; // frames
-    if (m_appliedSettings.IsOutputMuted || m_appliedSettings.Muted.contains(speaker)) return voice.Stream.Clear();
+    if (m_applied.IsOutputMuted || m_applied.Muted.contains(speaker)) return voice.Stream.Clear();
     VoiceFrame frame;
     while (m_sound->QueuedFrames(speaker) < Ahead && voice.Stream.PopFrame(frame)) {
         voice.Loudness = frame.Loudness();
-        frame.Amplify(m_appliedSettings.OutputVolume);
+        frame.Amplify(m_applied.OutputVolume);
         m_sound->Play(speaker, frame);
     }
 }

@@ -73,7 +73,7 @@ private:
     const Send m_send;
 
     // Used only by the mixer's own thread.
-    Settings m_appliedSettings;
+    Settings m_applied;
     bool m_areDevicesOpen = false;
     base::TimeSpan m_nextCheck; // of the devices
     VoiceEncoder m_encoder;

@@ -9,9 +9,9 @@ namespace BX::Core::Engine::UILegacy {
 
 std::string MessageBoardArg::Quote(std::string_view text) { return engine::ParsedText::Quote(text); }
 
-void MessageBoardArg::ThrowInvalidCast(const std::type_info& type) const {
+void MessageBoardArg::ThrowInvalidCast(const std::type_info& wanted) const {
     throw base::InvalidCastException("The argument '" + m_text + "' of a message board is a " +
-                                     base::TypeName(m_value.type()) + ", no " + base::TypeName(type));
+                                     base::TypeName(m_value.type()) + ", no " + base::TypeName(wanted));
 }
 
 const MessageBoardArg& MessageBoardArgs::ValueAt(size_t index) const {

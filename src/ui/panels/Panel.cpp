@@ -205,10 +205,10 @@ void Panel::StopTicking(UIBehaviourBase& widget) {
     ignored.Try([&] { widget.SetInProggres(false); });
 }
 
-void Panel::Report(const engine::Component& component) {
+void Panel::Report(const engine::Component& failed) {
     if (!std::exchange(m_isReported, true))
         Aldermoor::Logging::AotLog::Warning("{Widget} has failed, and gets no more frames.",
-                                            base::TypeName(typeid(component)));
+                                            base::TypeName(typeid(failed)));
     base::Unhandled::Report(base::UnhandledKind::Screen, std::current_exception());
 }
 

@@ -250,22 +250,22 @@ TEST_F(StoriesTest, MusicPlaysOverItsPages) {
 }
 
 TEST_F(StoriesTest, OneWithoutItsPicturesEndsWithAMessage) {
-    const auto openAndGetBoard = [this] {
+    const auto told = [this] {
         Serve();
         Open(1);
         StepUntil([&] { return !ComicsContainer::Current() && Boards().CurrentMessage(); });
         EXPECT_TRUE(IsInputFree());
-        const UIMessageBoardType board = BoardTest::GetShownType();
+        const UIMessageBoardType told = BoardTest::GetShownType();
         Hide();
-        return board;
+        return told;
     };
     const auto file = Archives / "comics_8_1";
     base::WriteFile(file, base::Bytes{1, 2, 3});
-    EXPECT_EQ(openAndGetBoard(), UIMessageBoardType::NotAccessToStory);
+    EXPECT_EQ(told(), UIMessageBoardType::NotAccessToStory);
     base::WriteFile(file, base::WriteZip({{"other.txt", {}}}));
-    EXPECT_EQ(openAndGetBoard(), UIMessageBoardType::CannotDownloadStory);
+    EXPECT_EQ(told(), UIMessageBoardType::CannotDownloadStory);
     remove(file);
-    EXPECT_EQ(openAndGetBoard(), UIMessageBoardType::NotAccessToStory);
+    EXPECT_EQ(told(), UIMessageBoardType::NotAccessToStory);
 }
 
 /// A slow server, on which some archives are broken or missing.

@@ -8,7 +8,7 @@ void KeepApart(std::span<engine::Rect> places) {
     constexpr float Far = 4; // multiple of its height
     for (size_t i = 1; i < places.size(); i++) {
         engine::Rect& place = places[i];
-        const engine::Rect original = place;
+        const engine::Rect wanted = place;
         const auto before = places.first(i);
         for (auto below = before.begin(); below != before.end();) {
             if (!Overlaps(*below, place)) {
@@ -20,6 +20,6 @@ void KeepApart(std::span<engine::Rect> places) {
             place.Max.Y = place.Min.Y + height;
             below = before.begin(); // it may now overlap one that it didn't before
         }
-        if (place.Min.Y - original.Min.Y > Far * original.Size().Y) place = {original.Min, original.Min};
+        if (place.Min.Y - wanted.Min.Y > Far * wanted.Size().Y) place = {wanted.Min, wanted.Min};
     }
 }

@@ -218,13 +218,13 @@ bool IntellectualCameraController::IsFinalCloseUp() const {
 void IntellectualCameraController::FindFinalTarget() {
     const auto stage = SingletonManual<ICameraStage>::Instance();
     if (!stage || GetMainManager().IsReplay() || !IsBattleDecided() || IsFinalCloseUp()) return;
-    const TeamType playerTeam = GetMainManager().Session()->GetLocalPlayerSessionInfo().TeamUID;
+    const TeamType own = GetMainManager().Session()->GetLocalPlayerSessionInfo().TeamUID;
     base::Ptr<CharacterHuman> nearest;
     std::pair least(true, Never); // whether it is an enemy, and the squared distance
     for (const auto& view : stage->Characters()) {
         if (!view || view->PreparedForDeregister()) continue;
         CharacterHuman& other = view->Character();
-        const bool isEnemy = other.TeamUID() != playerTeam;
+        const bool isEnemy = other.TeamUID() != own;
         if (!other.IsRegistered() || !other.IsValid() || other.IsNPC() || (isEnemy && !view->IsRenderVisible()))
             continue;
         const std::pair rank(isEnemy, (other.Position() - m_actualPosition).sqrMagnitude());
@@ -253,9 +253,9 @@ float IntellectualCameraController::OpennessFrom(Vector3f back) const {
     for (const float side : Sides) {
         const Vector3f direction = (face + aside * side - eye).normalized();
         const auto hit = engine::Physics::Ray({eye, direction, Open, Things});
-        const float share = hit ? Vector3f::Distance(hit->Point, eye) / Open : 1;
-        open += share / float(Sides.size());
-        least = std::min(least, share);
+        const float here = hit ? Vector3f::Distance(hit->Point, eye) / Open : 1;
+        open += here / float(Sides.size());
+        least = std::min(least, here);
     }
     return (open + least) / 2;
 }
@@ -351,10 +351,10 @@ void IntellectualCameraController::UpdateDeviation() {
     m_smoothedDeviation += std::clamp(deviation - m_smoothedDeviation, -step, step);
 }
 
-Vector3f IntellectualCameraController::LimitByWalls(Vector3f cameraPosition, float distance) const {
+Vector3f IntellectualCameraController::LimitByWalls(Vector3f wanted, float distance) const {
     const engine::Physics::Cast back{m_currentViewPoint, -m_direction, distance, m_collisionMask};
     const auto ray = engine::Physics::Ray(back);
-    if (!ray) return cameraPosition;
+    if (!ray) return wanted;
     float free = Vector3f::Distance(ray->Point, m_currentViewPoint);
     const auto sphere = engine::Physics::Sphere(back, m_collisionOffset);
     if (sphere && Vector3f::Distance(sphere->Point, m_currentViewPoint) < free)

@@ -149,10 +149,10 @@ void CharacterRendererHuman::DetachWeapon(base::Ptr<Weapon> weapon) {
     }
     const auto view = std::exchange(SlotOf(*weapon), nullptr);
     if (!view) return;
-    if (const auto& renderer = view->Renderer()) {
-        if (m_line > 0) renderer->Highlight.reset();
-        if (m_transparency > 0) renderer->Block().SetNumber(ShaderUtils::DissolveValueID, 0);
-        renderer->IsFocus = false;
+    if (const auto& shown = view->Renderer()) {
+        if (m_line > 0) shown->Highlight.reset();
+        if (m_transparency > 0) shown->Block().SetNumber(ShaderUtils::DissolveValueID, 0);
+        shown->IsFocus = false;
     }
     for (const auto& outline : OutlineControllers())
         outline->RemoveRenderer(view->Renderer(), *OutlineManager::Instance());
@@ -309,12 +309,12 @@ void CharacterRendererHuman::UpdateTransparency() {
     m_isWatched = isWatched;
     ForEachPart([&](engine::Renderer& part) { part.IsFocus = isWatched; });
 }
-void CharacterRendererHuman::FadeTo(float transparency) {
-    if (m_transparency == 0 && transparency == 0) return;
+void CharacterRendererHuman::FadeTo(float wanted) {
+    if (m_transparency == 0 && wanted == 0) return;
     constexpr float Speed = 4;    // per second
     constexpr float Most = 0.65f; // the fraction that becomes transparent
     const float step = Speed * engine::Time::FrameTime();
-    SetTransparency(std::clamp(transparency, m_transparency - step, m_transparency + step));
+    SetTransparency(std::clamp(wanted, m_transparency - step, m_transparency + step));
     ForEachPart([&](engine::Renderer& part) {
         part.Block().SetNumber(ShaderUtils::DissolveValueID, m_transparency > 0 ? 1 + Most * m_transparency : 0);
     });

@@ -107,7 +107,7 @@ private:
     /// its target stay opaque, and all others become transparent for them.
     void UpdateTransparency();
     /// Fades the whole body: what is left of it would be mistaken for the character behind it.
-    void FadeTo(float transparency);
+    void FadeTo(float wanted);
 
     /// A hit moves the body immediately, since the clips of hits fade in, if there is one at all.
     void OnHitTaken(Punchable&, base::Ptr<const PunchInfo> punch);

@@ -127,8 +127,8 @@ void ScenePainter::PrepareShadowMaps(const SceneView& view) {
     if (mapCount == 0 && m_shadowMapSize != Vector2i()) return;
     constexpr int MostWidth = 8192;
     const int count = ShadowMapCountFor(view) == One ? 2 : std::max(mapCount, 1);
-    const int preferredSide = 1024 << std::clamp(Quality::Current().ShadowResolution - 1, 0, 2);
-    const int side = mapCount == 0 ? 1 : std::min(preferredSide, MostWidth / count);
+    const int wanted = 1024 << std::clamp(Quality::Current().ShadowResolution - 1, 0, 2);
+    const int side = mapCount == 0 ? 1 : std::min(wanted, MostWidth / count);
     const Vector2i size{side * count, side};
     if (std::exchange(m_shadowMapSize, size) == size) return;
     m_shadowLightmap = -1;

@@ -78,8 +78,8 @@ engine::Routine<> GlideTo(engine::Handle<engine::SceneObject> object, StageTrans
     const Quaternion rotation = object->Rotation();
     const double start = engine::Time::SinceStart();
     const float length = curve.Last().Time;
-    for (float elapsed = 0; elapsed < length; elapsed = float(engine::Time::SinceStart() - start)) {
-        const float share = curve.At(elapsed);
+    for (float passed = 0; passed < length; passed = float(engine::Time::SinceStart() - start)) {
+        const float share = curve.At(passed);
         object->SetPosition(Vector3f::Lerp(position, place.Position, share));
         object->SetRotation(Quaternion::SLerpUnclamped(rotation, place.Rotation, share));
         object->SetLocalScale(Vector3f::Lerp(scale, wantedScale, share));

@@ -80,13 +80,13 @@ TEST_F(VillagePlaceTest, AllBuildingsExistAndCanBeEnteredAndLeft) {
 
 TEST_F(VillagePlaceTest, SnowFallsOutsideAlone) {
     const auto& snow = VillageRenderer::Instance()->VillageSettings().SnowDummy();
-    auto& settings = Profile::Instance().MiscSettings;
-    settings.SetVillageSnowEffectsEnabled(true);
+    auto& player = Profile::Instance().MiscSettings;
+    player.SetVillageSnowEffectsEnabled(true);
     EXPECT_GT(snow->Get<engine::ParticleSystem>()->Particles().size(), 50u) << "also at first sight";
     Buildings().ShowVillageBuilding(Smithy);
     EXPECT_FALSE(snow->IsActive());
-    settings.SetVillageSnowEffectsEnabled(false);
-    settings.SetVillageSnowEffectsEnabled(true);
+    player.SetVillageSnowEffectsEnabled(false);
+    player.SetVillageSnowEffectsEnabled(true);
     EXPECT_FALSE(snow->IsActive());
     Buildings().ShowVillageBuilding(Ting); // in the open air
     EXPECT_TRUE(snow->IsActive());

@@ -66,11 +66,11 @@ template <class T, class TObject> struct TrackedObjects : ViewRegistrySubscriber
         ViewRegistrySubscriber<TObject>::Start(
             registry,
             [follow](TObject& object, ViewSubscriptions& subscriptions) {
-                if (auto* const typed = dynamic_cast<T*>(&object)) follow(*typed, subscriptions);
+                if (auto* const own = dynamic_cast<T*>(&object)) follow(*own, subscriptions);
             },
             [left](TObject& object) {
-                auto* const typed = dynamic_cast<T*>(&object);
-                if (typed && left) left(*typed);
+                auto* const own = dynamic_cast<T*>(&object);
+                if (own && left) left(*own);
             });
     }
 };
