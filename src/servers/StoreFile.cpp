@@ -210,10 +210,10 @@ static bool HasUnreadableLog(const path& file, Database& store) {
 
 /// Throws DatabaseException if the file is damaged or older than its copy.
 static Database OpenIntact(const path& file) {
-    constexpr uint64_t Large = 50 << 20;
+    constexpr uint64_t LargeSize = 50 << 20;
     const bool hasCopy = exists(BackupPath(file)), hasContent = HasContent(file);
     if (hasCopy && !hasContent) throw DatabaseException("There is only a copy.", true);
-    if (hasContent && file_size(file) > Large) ReportStoreWork("check");
+    if (hasContent && file_size(file) > LargeSize) ReportStoreWork("check");
     Database store(file);
     const bool isLogCut = HasUnreadableLog(file, store);
     MakeTables(store);

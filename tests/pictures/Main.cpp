@@ -311,8 +311,8 @@ private:
         LetBotPlay(true);
     }
     void BringEnemies(Vector3f place) {
-        constexpr float Away = 1.3f; // metres
-        Vector3f side(Away, 0, 0);
+        constexpr float Distance = 1.3f; // metres
+        Vector3f side(Distance, 0, 0);
         for (const auto& one : GetMainManager().BattleController()->CharacterManager->Objects) {
             if (!one->Alive || one->IsNPC() || one->TeamUID() == GetControlledHero().TeamUID()) continue;
             one->Relocate(OnGround(place + side));
@@ -367,14 +367,14 @@ private:
     }
     /// Returns the character with the most enemies nearby.
     static base::Ref<CharacterHuman> FindMostSurrounded() {
-        constexpr float Near = 3;
+        constexpr float MaxDistance = 3;
         base::Ref<CharacterHuman> middle;
         std::ptrdiff_t most = -1;
         const auto& all = GetMainManager().BattleController()->CharacterManager->Objects;
         for (const auto& one : all) {
             const auto count = std::ranges::count_if(all, [&](const auto& other) {
                 return other->Alive && other->TeamUID() != one->TeamUID() &&
-                       Vector3f::Distance(one->Position(), other->Position()) < Near;
+                       Vector3f::Distance(one->Position(), other->Position()) < MaxDistance;
             });
             if (count <= most) continue;
             most = count;

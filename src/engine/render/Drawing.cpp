@@ -246,7 +246,7 @@ void Drawing::AddReflections(const Camera& camera, SceneView& view) const {
 }
 
 void Drawing::AddLights(const Camera& camera, SceneView& view) {
-    constexpr int32_t MostFires = 8;
+    constexpr int32_t MaxFires = 8;
     const Quality& quality = Quality::Current();
     bool hasShadows = quality.Shadows != ShadowQuality::Off && quality.ShadowDistance > 0;
     m_fires.clear();
@@ -267,7 +267,7 @@ void Drawing::AddLights(const Camera& camera, SceneView& view) {
     std::ranges::sort(m_fires, {}, [&](const SceneView::Fire& fire) {
         return std::pair(!fire.IsForced, (fire.Place - middle).sqrMagnitude());
     });
-    const size_t count = std::clamp(quality.PixelLightCount, 0, MostFires);
+    const size_t count = std::clamp(quality.PixelLightCount, 0, MaxFires);
     view.Fires = std::span(m_fires).first(std::min(m_fires.size(), count));
 }
 

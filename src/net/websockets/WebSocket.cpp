@@ -156,8 +156,8 @@ std::optional<WebSocketPart> WebSocket::OnPart(const wslay_frame_iocb& frame) {
 std::optional<WebSocketPart> WebSocket::OnControl(uint8_t opcode) {
     m_lastControl = std::exchange(m_control, {});
     if (opcode == WSLAY_CONNECTION_CLOSE) return CloseOf(m_lastControl);
-    constexpr size_t Plenty = 64 << 10; // a peer that sends pings but reads nothing gets no more answers
-    if (opcode == WSLAY_PING && OutgoingSize() < Plenty) {
+    constexpr size_t MaxOutgoingSize = 64 << 10; // a peer that sends pings but reads nothing gets no more answers
+    if (opcode == WSLAY_PING && OutgoingSize() < MaxOutgoingSize) {
         Write(WSLAY_PONG, true, m_lastControl);
         FlushUnwatched();
     }

@@ -67,8 +67,8 @@ void VillageBuildingBubbleBehaviour::UpdatePosition() {
     const float depth = screen.WorldToViewport(GetObject().Position()).Z;
     const bool isBehind = point.Z <= 0; // moved off the screen then
     const Vector3f place = screen.ViewportToWorld({isBehind ? 2 : point.X, point.Y, depth});
-    constexpr float Seen = 0.001f; // a tenth of a point
-    if (Vector3f::Distance(place, GetObject().Position()) > Seen) GetObject().SetPosition(place);
+    constexpr float MinChange = 0.001f; // a tenth of a point
+    if (Vector3f::Distance(place, GetObject().Position()) > MinChange) GetObject().SetPosition(place);
 }
 
 void VillageBuildingBubbleBehaviour::ShowRemainingTime() {

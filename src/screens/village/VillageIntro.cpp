@@ -65,9 +65,9 @@ void VillageIntroPanel::OnClick() {
 }
 
 void VillageIntroPanel::StartFadeOut() {
-    constexpr float InTheDark = 1; // in seconds
+    constexpr float DarkTime = 1; // in seconds
     m_isFadeInStarted = true;
-    UIManager::Instance().FadeIn(m_fadeTime, InTheDark, Method<&VillageIntroPanel::ShowVillage>(this));
+    UIManager::Instance().FadeIn(m_fadeTime, DarkTime, Method<&VillageIntroPanel::ShowVillage>(this));
 }
 
 void VillageIntroPanel::ShowVillage() {

@@ -189,9 +189,9 @@ bool CharacterLocomotion::ApproachHostPosition(bool isMovingFrame) {
     CharacterHuman& character = *Character;
     const Vector3f away = character.HostPosition() - character.Position();
     const auto& normal = *character.Locomotion().ModeNormal;
-    constexpr float Ahead = 0.5f; // metres; the host learns with a delay where a player is running
+    constexpr float MaxLead = 0.5f; // metres; the host learns with a delay where a player is running
     const bool isOwn = character.IsLocalPlayer();
-    const bool isAhead = isOwn && character.StateController().IsRunToTarget && away.sqrMagnitude() < Ahead * Ahead;
+    const bool isAhead = isOwn && character.StateController().IsRunToTarget && away.sqrMagnitude() < MaxLead * MaxLead;
     const bool isStanding = isOwn ? character.Locomotion().State->IsStand() : character.StateIsStanding();
     const bool staysBehind = isAhead || Immobilized || isStanding || character.Dead();
     const bool isLost = away.sqrMagnitude() > ::Character::SynchHostSqrDistance || (staysBehind && IsCutOffFromHost());
