@@ -185,11 +185,11 @@ static SceneView::ShadowMap ShadowMapFor(const Camera& camera, Vector3f toSun, f
     const float reach = std::max(distance, 1.0f) / 2;
     const Transform& eye = camera.GetObject();
     const Quaternion turn = Quaternion::LookRotation(-toSun);
-    const Quaternion back = Inverse(turn);
-    Vector3f place = back * (eye.Position() + eye.Forward() * reach);
+    const Quaternion toLight = Inverse(turn);
+    Vector3f place = toLight * (eye.Position() + eye.Forward() * reach);
     const float step = 2 * reach / MapSide;
     place = {std::round(place.X / step) * step, std::round(place.Y / step) * step, place.Z};
-    const Affine view{back * Vector3f::right, back * Vector3f::up, back * Vector3f::forward, -place};
+    const Affine view{toLight * Vector3f::right, toLight * Vector3f::up, toLight * Vector3f::forward, -place};
     return {Matrix::Orthographic(reach, 1, -ShadowMapDepth, ShadowMapDepth) * Matrix::From(view),
             std::max(0.09f, 1.25f * step)};
 }

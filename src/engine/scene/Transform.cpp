@@ -136,9 +136,9 @@ Vector3f Transform::EulerAngles() const { return ToEulerAngles(Rotation()); }
 Vector3f Transform::LocalEulerAngles() const { return ToEulerAngles(m_rotation); }
 
 Vector3f Transform::Scale() const {
-    const Quaternion back = Inverse(Rotation());
+    const Quaternion toLocal = Inverse(Rotation());
     const Affine& world = ToWorld();
-    return {(back * world.X).X, (back * world.Y).Y, (back * world.Z).Z};
+    return {(toLocal * world.X).X, (toLocal * world.Y).Y, (toLocal * world.Z).Z};
 }
 
 /// Compares the exact bits, so that setting the same value causes no updates.

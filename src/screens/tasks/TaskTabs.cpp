@@ -86,9 +86,9 @@ void TaskTab::TaskAdded(Tasks::Task& task) {
 void TaskTab::TaskRemoved(Tasks::Task& task) {
     const Row* const row = m_items.Find(task.ID());
     if (!row) return;
-    const Row gone = *row;
+    const Row removed = *row;
     m_items.Remove(task.ID());
-    m_scrollList->RemoveItem(*gone);
+    m_scrollList->RemoveItem(*removed);
     UpdateEmpty();
 }
 

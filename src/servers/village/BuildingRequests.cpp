@@ -59,11 +59,11 @@ void CancelUpgrade(const VillageRequest& context, const CmdCancelUpgradeDesc& re
     VillageBuilding& building = BuildingOf(context, request.BuildingType);
     const bool isRunning = building.IsUpgrading(); // otherwise it has just finished
     const ResourceType type = isRunning ? building.UpgradeProcess()->CostResourceType() : ResourceType::Silver;
-    const int32_t back = isRunning ? Gain(context, type, [&] { building.CancelUpgrade(true); }) : 0;
+    const int32_t refund = isRunning ? Gain(context, type, [&] { building.CancelUpgrade(true); }) : 0;
     context.Answer<CmdCancelUpgradeAnswerDesc>([&](auto& answer) {
         answer.CanceledSuccessfully = isRunning;
         answer.ReturnedResourceType = type;
-        answer.ReturnedResourceCount = back;
+        answer.ReturnedResourceCount = refund;
     });
 }
 

@@ -264,15 +264,16 @@ void HostVillage::SubscribeToTasks() {
         Send<CmdCreateTaskDesc>([&](auto& message) { message.TaskProgress = DeepCopy(task); });
         tasks.CreateTask(task);
     });
-    m_subscriptions.Add(tasks.EventDailyTasksUpdate, [this, &tasks](const auto& gone, const auto& come, bool isNewDay) {
-        Send<CmdUpdateDailyTasksDesc>([&](auto& message) {
-            message.TasksForDelete = gone;
-            for (const TaskProgressDesc& task : come) message.TasksForAdd.Add(DeepCopy(task));
-            message.UpdateChangeCounter = isNewDay;
-        });
-        tasks.UpdateAllDailyTasks(gone, come, isNewDay);
-        if (isNewDay) ServerData.DoneOnJarlsWay.Clear();
-    });
+    m_subscriptions.Add(tasks.EventDailyTasksUpdate,
+                        [this, &tasks](const auto& removed, const auto& added, bool isNewDay) {
+                            Send<CmdUpdateDailyTasksDesc>([&](auto& message) {
+                                message.TasksForDelete = removed;
+                                for (const TaskProgressDesc& task : added) message.TasksForAdd.Add(DeepCopy(task));
+                                message.UpdateChangeCounter = isNewDay;
+                            });
+                            tasks.UpdateAllDailyTasks(removed, added, isNewDay);
+                            if (isNewDay) ServerData.DoneOnJarlsWay.Clear();
+                        });
 }
 
 // ---- Items and heroes

@@ -18,8 +18,8 @@ static std::optional<int32_t> FindMailboxIndex(const BXList<ReceivedMailDesc>& b
     for (const auto& mail : box) ++counts[mail.Sender.AccountID];
     if (counts[sender] >= base::Limits::MailsFromSender) return {};
     if (box.Count() < base::Limits::MailsInBox) return box.Count();
-    const auto most = std::ranges::max_element(counts, {}, [](const auto& count) { return count.second; });
-    const auto isFromSender = [&](const auto& mail) { return mail.Sender.AccountID == most->first; };
+    const auto busiestSender = std::ranges::max_element(counts, {}, [](const auto& count) { return count.second; });
+    const auto isFromSender = [&](const auto& mail) { return mail.Sender.AccountID == busiestSender->first; };
     return static_cast<int32_t>(std::ranges::find_if(box, isFromSender) - box.begin());
 }
 

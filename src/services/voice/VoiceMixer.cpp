@@ -71,7 +71,7 @@ void VoiceMixer::ProcessAudio() {
     std::unique_lock guard(m_mutex);
     const Settings settings = m_settings;
     const auto heard = std::exchange(m_receivedPackets, {});
-    const auto gone = std::exchange(m_removedSpeakers, {});
+    const auto removed = std::exchange(m_removedSpeakers, {});
     guard.unlock();
 
     const base::TimeSpan now = base::Clock::Device().Elapsed();
@@ -83,7 +83,7 @@ void VoiceMixer::ProcessAudio() {
         voice.LastPacketTime = now;
         voice.Stream.AddPacket(packet.Number, packet.Sound);
     }
-    for (const uint16_t speaker : gone) {
+    for (const uint16_t speaker : removed) {
         m_voices.erase(speaker);
         m_sound->RemoveSpeaker(speaker);
     }

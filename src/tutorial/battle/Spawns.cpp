@@ -259,8 +259,8 @@ class CheckPlayerSlotTutorialAction final : public InstantStep {
         if (slot == 0) Begin(m_secondSlotTutorialActions, m_firstSlotTutorialActions);
         if (slot == 1) Begin(m_firstSlotTutorialActions, m_secondSlotTutorialActions);
     }
-    static void Begin(const Steps& way, const Steps& other) {
-        way[0]->ForceStartShow();
+    static void Begin(const Steps& chosen, const Steps& other) {
+        chosen[0]->ForceStartShow();
         for (const auto& step : other) step->ForceFinishHide();
     }
     RECORD(CheckPlayerSlotTutorialAction)

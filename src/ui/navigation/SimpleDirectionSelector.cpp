@@ -69,9 +69,9 @@ Selectable SimpleDirectionSelector::FindNearest(const Selectable& current, const
             const Vector3f offset = GapVector(*current, *item);
             const float cosine = Vector3f::Dot(ahead, offset.normalized());
             if (!IsInDirection(ahead, cosine, *current, *item)) continue;
-            const Vector3f aside = toMiddle - ahead * Vector3f::Dot(ahead, toMiddle);
+            const Vector3f sideways = toMiddle - ahead * Vector3f::Dot(ahead, toMiddle);
             const float factor = std::pow(1 + (1 - cosine) * AngleKoeficient, 3.f); // prefers items in the same row
-            distance = aside.sqrMagnitude() * ShareOfMiddles + offset.sqrMagnitude() * factor;
+            distance = sideways.sqrMagnitude() * ShareOfMiddles + offset.sqrMagnitude() * factor;
         }
         if (distance >= smallest) continue;
         smallest = distance;

@@ -137,12 +137,12 @@ float CharacterHealthBarBehaviour::TotalHealth() const {
 void CharacterHealthBarBehaviour::UpdateHealth() {
     const bool isTutorial = CallIfRegistered(&ZR_Client::ITutorialFlow::IsPackagePlaying) &&
                             m_character->ViewType != CharacterViewType::Berserk;
-    const float whole = isTutorial ? m_healthController->MaxHealth() : TotalHealth();
-    const float share = whole > 0 ? m_healthController->CurrentHealth() / whole : 0;
+    const float maxHealth = isTutorial ? m_healthController->MaxHealth() : TotalHealth();
+    const float share = maxHealth > 0 ? m_healthController->CurrentHealth() / maxHealth : 0;
     SetValue(share);
     if (m_backgroundProgressBar) m_backgroundProgressBar->SetValue(share);
     for (const auto& bar : {m_overhealthProgressBar, m_overhealthBackgroundProgressBar})
-        if (bar) bar->SetValue(isTutorial || whole <= 0 ? 0 : m_character->Absorb / whole);
+        if (bar) bar->SetValue(isTutorial || maxHealth <= 0 ? 0 : m_character->Absorb / maxHealth);
 }
 
 // ---- Visibility

@@ -354,11 +354,11 @@ void IntellectualCameraController::UpdateDeviation() {
 }
 
 Vector3f IntellectualCameraController::LimitByWalls(Vector3f wanted, float distance) const {
-    const engine::Physics::Cast back{m_currentViewPoint, -m_direction, distance, m_collisionMask};
-    const auto ray = engine::Physics::Ray(back);
+    const engine::Physics::Cast toCamera{m_currentViewPoint, -m_direction, distance, m_collisionMask};
+    const auto ray = engine::Physics::Ray(toCamera);
     if (!ray) return wanted;
     float free = Vector3f::Distance(ray->Point, m_currentViewPoint);
-    const auto sphere = engine::Physics::Sphere(back, m_collisionOffset);
+    const auto sphere = engine::Physics::Sphere(toCamera, m_collisionOffset);
     if (sphere && Vector3f::Distance(sphere->Point, m_currentViewPoint) < free)
         free = Vector3f::Dot(sphere->Point - m_currentViewPoint, -m_direction);
     // Close to a wall, the camera would otherwise end up in front of its target.

@@ -91,10 +91,10 @@ void BodyPart::Stop() {
 }
 
 static Vector3f RandomNear(Vector3f center, float range) {
-    const auto near = [range](float value) {
+    const auto vary = [range](float value) {
         return BX::Core::RandomUtils::GetRandomNumber(value - range, value + range);
     };
-    return {near(center.X), near(center.Y), near(center.Z)};
+    return {vary(center.X), vary(center.Y), vary(center.Z)};
 }
 
 void BodyPart::Throw() {

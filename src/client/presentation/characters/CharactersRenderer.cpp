@@ -193,9 +193,9 @@ void CharactersRenderer::TickDead() {
             base::Unhandled::RunVisual([&view = renderer] { view->Tick(); });
             i++;
         } else {
-            const View gone = renderer;
+            const View removed = renderer;
             m_deadCharactersForDestroy.RemoveAt(i); // removed first, or an error would be repeated in each frame
-            DeregisterCharacterRenderer(*gone);
+            DeregisterCharacterRenderer(*removed);
         }
     }
 }

@@ -166,9 +166,9 @@ void ScenePainter::PrepareFor(const GlTarget& target, bool hasThin) {
         m_buffers.splice(m_buffers.begin(), m_buffers, known);
     if (m_buffers.size() > MaxBuffers) m_buffers.pop_back();
 
-    GLint most = 1;
-    glGetIntegerv(GL_MAX_SAMPLES, &most);
-    const int count = std::min(Quality::Current().Samples, most);
+    GLint maxSamples = 1;
+    glGetIntegerv(GL_MAX_SAMPLES, &maxSamples);
+    const int count = std::min(Quality::Current().Samples, maxSamples);
     auto& samples = m_buffers.front().Samples;
     if (count <= 1)
         samples.reset();

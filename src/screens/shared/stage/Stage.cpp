@@ -68,8 +68,8 @@ void Stage::Remove(engine::SceneObject& object) {
 
 void Stage::Clear() {
     StopAllRoutines();
-    for (const auto& thing : std::exchange(m_objects, {}))
-        if (thing) Remove(*thing);
+    for (const auto& object : std::exchange(m_objects, {}))
+        if (object) Remove(*object);
 }
 
 engine::Routine<> GlideTo(engine::Handle<engine::SceneObject> object, StageTransform place, engine::Curve curve) {
