@@ -195,7 +195,7 @@ static bool HasUnreadableLog(const path& file, Database& store) {
     const int64_t good = std::get<int64_t>(store.Run("PRAGMA wal_checkpoint(PASSIVE)").at(0).at(1));
     if (!HasContent(file.string() + "-wal")) return false;
     const base::Bytes log = base::ReadFile(file.string() + "-wal");
-    const auto at = [&](size_t place, size_t size) { return base::ByteView(log).subspan(place, size); };
+    const auto at = [&](size_t offset, size_t size) { return base::ByteView(log).subspan(offset, size); };
     // The log's header is followed by pages, each with its own header. That contains the salt of this log, since pages
     // of earlier logs may follow, and, for the last page of a transaction, the new size of the database.
     constexpr size_t Header = 32, Page = 24 + 4096;

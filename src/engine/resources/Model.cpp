@@ -117,13 +117,13 @@ private:
         constexpr int MaxDepth = 100;
         const tinygltf::Node& from = Numbers::At(m_file.nodes, number, "node");
         if (m_nodeIndices[number] >= 0 || depth > MaxDepth) Fail("its nodes are no tree.");
-        const int32_t place = m_nodeIndices[number] = int32_t(m_model.Nodes.size());
+        const int32_t nodeIndex = m_nodeIndices[number] = int32_t(m_model.Nodes.size());
         Model::Node node{.Name = from.name, .Parent = parent};
         SetTransform(node, from);
         if (from.extras.Has("reach")) node.LightRange = float(from.extras.Get("reach").GetNumberAsDouble());
         if (from.extras.Has("error")) node.Error = float(from.extras.Get("error").GetNumberAsDouble());
         m_model.Nodes.push_back(std::move(node));
-        for (const int child : from.children) AddNode(child, place, depth + 1);
+        for (const int child : from.children) AddNode(child, nodeIndex, depth + 1);
     }
 
     static void SetTransform(Model::Node& node, const tinygltf::Node& from) {

@@ -78,8 +78,9 @@ void Transform::Attach(Handle<SceneObject> parent, Vector3f shift) {
 
 int32_t Transform::SiblingIndex() const {
     const Siblings& siblings = ChildrenOf(m_parent);
-    const auto place = std::ranges::find(siblings, static_cast<const Transform*>(this), &base::Ref<SceneObject>::Get);
-    return static_cast<int32_t>(place - siblings.begin());
+    const auto position =
+        std::ranges::find(siblings, static_cast<const Transform*>(this), &base::Ref<SceneObject>::Get);
+    return static_cast<int32_t>(position - siblings.begin());
 }
 
 void Transform::SetSiblingIndex(int32_t index) {

@@ -36,12 +36,12 @@ void MainVillagePanel::OnInit() {
             Method<&MainVillagePanel::OnBuildingExteriorDeregistered>(this));
 
     auto& attention = PlayerTaskAttention();
-    const auto follow = [this](ActionNative<bool>& event, bool& place, bool now) {
-        m_subscriptions.Add(event, [this, &place](bool isWanted) {
-            place = isWanted;
+    const auto follow = [this](ActionNative<bool>& event, bool& isWantedNow, bool now) {
+        m_subscriptions.Add(event, [this, &isWantedNow](bool isWanted) {
+            isWantedNow = isWanted;
             UpdateAttention();
         });
-        place = now;
+        isWantedNow = now;
     };
     const auto& profile = Profile::Instance().MiscSettings;
     follow(attention.EventDailyTaskAttentionChanged, m_dailyAttention, profile.DailyTaskAttentionEnabled);

@@ -203,16 +203,16 @@ void VillageBuildingBubbleBehaviour::UpdateSmithWorkingIcons() {
     SetWorkerCount(smithy.Processes().Count());
     m_processSubscriptions.Clear();
     bool isWorking = false;
-    int32_t place = 0;
+    int32_t index = 0;
     for (const auto& entry : smithy.Processes()) {
         SmithingProcess& process = *entry.Value;
         m_processSubscriptions.Add(process.EventRunningStateChanged,
                                    [this](VillageProcess&, bool) { UpdateSmithWorkingIcons(); });
         isWorking |= process.IsRunning();
-        if (place == places) continue; // no more slots
-        m_processRunningIcons[place]->SetActive(process.IsRunning());
-        m_processLockedIcons[place]->SetActive(!process.IsRunning() && !Village().InventoryEquip->HasAvailableSlot());
-        ++place;
+        if (index == places) continue; // no more slots
+        m_processRunningIcons[index]->SetActive(process.IsRunning());
+        m_processLockedIcons[index]->SetActive(!process.IsRunning() && !Village().InventoryEquip->HasAvailableSlot());
+        ++index;
     }
     SetEffect(isWorking);
 }
@@ -298,13 +298,13 @@ void VillageBuildingBubbleBehaviour::SetWorkerCount(int32_t count) {
 
 VillageBuildingBubbleBehaviour::Icons VillageBuildingBubbleBehaviour::MakeIcons(const std::string& path) const {
     Icons icons;
-    for (const auto& place : m_processIcons) icons.Add(MakeIcon(path, *place));
+    for (const auto& parent : m_processIcons) icons.Add(MakeIcon(path, *parent));
     return icons;
 }
 
-Handle<SceneObject> VillageBuildingBubbleBehaviour::MakeIcon(const std::string& path, SceneObject& place) {
+Handle<SceneObject> VillageBuildingBubbleBehaviour::MakeIcon(const std::string& path, SceneObject& parent) {
     const auto icon = AssetProvider::Instance().LoadSceneObject(path);
-    icon->SetParent(place, engine::Keep::LocalTransform);
+    icon->SetParent(parent, engine::Keep::LocalTransform);
     return icon;
 }
 

@@ -78,8 +78,8 @@ private:
     }
     /// Rises to `length` and falls back to 0, repeatedly.
     static float PingPong(float time, float length) {
-        const float place = std::fmod(time, 2 * length);
-        return length - std::abs(place - length);
+        const float phase = std::fmod(time, 2 * length);
+        return length - std::abs(phase - length);
     }
     void EqualizeSpeed() {
         const auto master = Master();

@@ -51,8 +51,8 @@ void Stage::SetDepth(float depth) {
 
 // ---- Objects
 
-engine::SceneObject& Stage::AddCopy(const engine::SceneObject& source, engine::SceneObject& place) {
-    engine::SceneObject& object = engine::Instantiate(source, {.Parent = place});
+engine::SceneObject& Stage::AddCopy(const engine::SceneObject& source, engine::SceneObject& parent) {
+    engine::SceneObject& object = engine::Instantiate(source, {.Parent = parent});
     object.SetLayerWithChildren(GetObject().Layer());
     object.SetActive(true);
     m_objects.Add(object);
