@@ -13,7 +13,7 @@
 ///     tools/pictures close 20 20.1 20.2    close to most of the characters; after idle, close to the player's hero
 ///     tools/pictures 5 +W 6 -W Q 6.4       with input: W is held for a second, then Q is pressed
 ///     tools/pictures 5 tap:640,360 6       after a tap on that point, counted from the upper left corner
-///     tools/pictures 5 +pad:A 6 -pad:A     with a gamepad, a mouse or several fingers: see Hands.h
+///     tools/pictures 5 +pad:A 6 -pad:A     with a gamepad, a mouse or several fingers: see InputScript.h
 ///     tools/pictures -                     reads the arguments from standard input, word by word
 ///     tools/pictures 30 win 44             of the battle's result; or lose, or draw
 ///     tools/pictures 5 board:QuitGame 6    of a message board, by its type; its arguments are empty

@@ -5,7 +5,7 @@
 namespace engine {
 
 static OcclusionRole CharacterOcclusionRole(Vector3f chest, Vector3f eye, Vector3f watched) {
-    constexpr float Arm = 1.2f, TooNear = 1.6f + Arm; // to the camera, see things.glsl
+    constexpr float Arm = 1.2f, TooNear = 1.6f + Arm; // to the camera, see sight.glsl
     if (Vector3f::Distance(chest, eye) < TooNear) return OcclusionRole::Faded;
     const Vector3f offset = watched - eye, toChest = chest - eye;
     const float share = Vector3f::Dot(toChest, offset) / offset.sqrMagnitude();
