@@ -2,7 +2,7 @@
 uniform vec3 eye, sun_direction, sun, sky_top, sky_horizon, glow, light_above, light_below, fog_colour;
 uniform float fog_density, fog_height, fog_start, fog_end, exposure, saturation, night, snow, time, texel;
 uniform mat4 sun_views[4]; // from the world to each shadow map; the first one is the smallest and has the most detail
-// For each map, the distance from a surface at which its shadow is looked up. Otherwise, surfaces would shadow themselves.
+// For each map, the distance from a surface at which its shadow is looked up, so that surfaces don't shadow themselves.
 uniform vec4 sun_margins;
 uniform int sun_map_count;
 uniform int sun_samples; // 4 for soft edges, one texel apart; otherwise 1

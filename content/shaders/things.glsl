@@ -2,7 +2,8 @@
 in vec3 shown_place;
 facet in vec3 shown_normal;
 in vec4 shown_colour; // a: the fraction of open sky
-facet in float shown_surface, shown_tone; // from 0 (matt) to 1 (metal), or 2 if it glows; the facet's relative brightness
+facet in float shown_surface; // from 0 (matt) to 1 (metal), or 2 if it glows
+facet in float shown_tone;    // the facet's relative brightness
 uniform sampler2D surroundings; // six pictures: right, left and up, and in the row above them down, ahead and behind
 uniform float surroundings_share;
 uniform bool is_last; // drawn after tone mapping, so it has to do its own
@@ -52,7 +53,8 @@ void main() {
     if (rim.a > 0.0) colour += rim.rgb * rim.a * pow(1.0 - clamp(dot(normal, normalize(eye - place)), 0.0, 1.0), rim_power);
     result = vec4(in_fog(colour, place), 1);
 #ifdef IS_THIN
-    result.a = is_hole ? 0.0 : left_in_sight(place) * (shown_surface > 1.0 ? 0.3 : 1.0); // otherwise, lamps outshine the character
+    // Lamps would outshine the character behind them.
+    result.a = is_hole ? 0.0 : left_in_sight(place) * (shown_surface > 1.0 ? 0.3 : 1.0);
 #endif
     if (is_last) result = vec4(developed(result.rgb, vec2(0.5)), 1) * tint.a;
 }

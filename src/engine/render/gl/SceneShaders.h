@@ -230,7 +230,8 @@ inline constexpr const char* Faded = R"(
 facet in float shown_surface;
 void main() {
     shine();
-    result.a = left_in_sight(shown_place) * (shown_surface > 1.0 ? 0.3 : 1.0); // otherwise, lamps outshine the character
+    // Lamps would outshine the character.
+    result.a = left_in_sight(shown_place) * (shown_surface > 1.0 ? 0.3 : 1.0);
 })";
 inline constexpr const char* SingleColor = R"(
 uniform vec4 outline_colour;
