@@ -176,8 +176,7 @@ void InputController::ProcessMoveInput(const engine::RayHit& hit) {
     const Vector3f from = m_player->Position();
     Vector3f destination = hit.Point;
     if (Navigation::FindBlock(from, hit.Point)) {
-        constexpr float EdgeMargin = 0.5f,
-                        MaxWallHeight = 8; // metres. Taps on a wall lead to its foot, wherever they are
+        constexpr float EdgeMargin = 0.5f, MaxWallHeight = 8; // metres; a tap on a wall leads to its foot
         const auto edge = Navigation::ClosestEdge(hit.Point);
         const auto nearest = Navigation::NearestPoint(hit.Point, EdgeMargin);
         destination = nearest ? *nearest

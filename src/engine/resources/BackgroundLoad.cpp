@@ -94,7 +94,7 @@ Routine<> BackgroundLoad::MakeAll() {
 
 /// Creates the referenced assets first; otherwise, all of them would be created in the same step.
 Routine<base::Ref<Object>> BackgroundLoad::Make(Piece* piece, int32_t depth) {
-    constexpr int32_t MaxDepth = 100; // deeper references aren't loaded at all, see Obtain
+    constexpr int32_t MaxDepth = 100; // deeper references aren't loaded at all, see AssetStore::GetOrCreate
     if (std::exchange(piece->IsBegun, true) || depth > MaxDepth) co_return nullptr;
     for (Piece* named : piece->Dependencies) co_await Make(named, depth + 1);
     AssetStore::Entry& entry = *piece->Entry;
