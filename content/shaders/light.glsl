@@ -1,18 +1,18 @@
-// How the world is lit, the same for all that stands in it, in the game and in the pictures that art/ makes of it.
-// Colours are linear.
+// The lighting of all objects in the world. The tools in art/ use it too, for their pictures. Colours are linear.
 uniform vec3 eye, sun_direction, sun, sky_top, sky_horizon, glow, light_above, light_below, fog_colour;
 uniform float fog_density, fog_height, fog_start, fog_end, exposure, saturation, night, snow, time, texel;
-uniform mat4 sun_views[4]; // to each map of what the sun sees; the first is the most exact and the smallest
-uniform vec4 sun_margins;  // how far off a surface shadows are looked up in each, or it would lie in its own
+uniform mat4 sun_views[4]; // from the world to each shadow map; the first one is the smallest and has the most detail
+// For each map, the distance from a surface at which its shadow is looked up, so that surfaces don't shadow themselves.
+uniform vec4 sun_margins;
 uniform int sun_map_count;
-uniform int sun_samples; // four for soft edges, a texel apart, or one
-uniform int fire_count;      // 1 at the least, which may be dark
-uniform vec4 fire_places[8]; // with their reach
+uniform int sun_samples; // 4 for soft edges, one texel apart; otherwise 1
+uniform int fire_count;      // at least 1, which may be dark
+uniform vec4 fire_places[8]; // xyz: position; w: range
 uniform vec3 fire_colours[8];
-uniform sampler2DShadow sun_depth; // the maps, side by side
-// Where they end, or without any: what the sun reaches, seen from above. See engine::Lightmap.
+uniform sampler2DShadow sun_depth; // the shadow maps, side by side
+// The lightmap, seen from above. Used outside of the shadow maps, or instead of them. See engine::Lightmap.
 uniform sampler2D lit_ground;
-uniform vec4 lit_area; // its corner and side, 0 without it; whether there are heights
+uniform vec4 lit_area; // xy: its corner; z: its side, or 0 if there is no lightmap; w: 1 if it contains heights
 
 float chance(vec2 p) {
     p = fract(p * 0.3183099 + vec2(0.155, 0.969)) * 50.0;
@@ -31,20 +31,21 @@ vec2 in_lightmap(vec3 place) { return (place.xz - lit_area.xy) / max(lit_area.z,
 float in_distant_sun(vec3 place) {
     vec2 at = in_lightmap(place);
     if (lit_area.z <= 0.0 || any(greaterThan(abs(at - 0.5), vec2(0.5)))) return 1.0;
-#ifdef HAS_NO_SUN_MAP // what draws with a processor takes long to find out how far off it is
+#ifdef HAS_NO_SUN_MAP // software renderers take long to choose the mip level
     vec3 seen = textureLod(lit_ground, at, 0.0).rgb;
 #else
     vec3 seen = texture(lit_ground, at).rgb;
 #endif
     if (lit_area.w < 0.5) return seen.b;
-    vec2 heights = seen.rg * 24.0 - 2.0; // of the shadow, and of what is seen from above
+    vec2 heights = seen.rg * 24.0 - 2.0; // of the shadow, and of the topmost surface
     return mix(1.0 - smoothstep(-0.2, 0.4, heights.x - place.y), seen.b, smoothstep(-0.9, -0.4, place.y - heights.y));
 }
 
 #ifdef HAS_NO_SUN_MAP
 float in_sun(vec3 place, vec3 normal) { return in_distant_sun(place); }
 #elif defined HAS_ONE_SUN_MAP
-// Right of the map lies what else the sun reaches, so that each pixel is looked up once: the most that it costs.
+// The same texture contains the lightmap, to the right of the shadow map. So each pixel needs only one lookup, which is
+// the most expensive part.
 vec3 in_sun_map(vec3 place) { return (sun_views[0] * vec4(place, 1)).xyz * vec3(0.25, 0.5, 0.5) + vec3(0.25, 0.5, 0.49982); }
 vec2 beside_sun_map(vec3 place) { return in_lightmap(place) * vec2(0.5, 1) + vec2(0.5, 0); }
 float sun_at(vec3 in_map, vec2 beside) {
@@ -53,7 +54,7 @@ float sun_at(vec3 in_map, vec2 beside) {
 }
 float in_sun(vec3 place, vec3 normal) { return sun_at(in_sun_map(place + normal * sun_margins[0]), beside_sun_map(place)); }
 #else
-// Where a condition stands before its loop, what draws with a processor works through one round more than needed.
+// Loops check their condition at the end, otherwise software renderers would execute one iteration too many.
 
 float in_sun_map(int map, vec3 at) {
     float sum = 0.0;
@@ -78,7 +79,7 @@ float in_sun(vec3 place, vec3 normal) {
 }
 #endif
 
-// Its direction, and the share of its light that comes here.
+// xyz: the direction to the fire; w: the fraction of its light that arrives here.
 vec4 way_to_fire(int fire, vec3 place) {
     vec3 way = fire_places[fire].xyz - place;
     float reach = max(fire_places[fire].w, 0.01), square = max(dot(way, way), 0.0001);
@@ -96,7 +97,7 @@ vec3 firelight(vec3 place, vec3 normal) {
     return sum;
 }
 
-// Those of grass and earth, on what is level.
+// The brightness of patches of grass and earth, which are only on level ground.
 float patches(vec3 place, vec3 normal) {
     float is_ground = smoothstep(0.75, 0.95, normal.y), value = noise(place.xz * 1.7) * 0.6 + noise(place.xz * 4.3 + 9.0) * 0.4;
     return 1.0 + is_ground * 0.07 * (smoothstep(0.44, 0.48, value) - 0.5 + smoothstep(0.64, 0.67, value));
@@ -119,8 +120,8 @@ vec3 lit_place(vec3 albedo, vec3 place, vec3 normal, float open) {
     return albedo * light + edge_light(place, normal) * shade_under(open);
 }
 
-// Snow lies on what is level, and where nothing is above. Feet wear it off the brown paths. Its edge is uneven, but not
-// on far mountains, where that is finer than a pixel.
+// Snow covers level surfaces under the open sky. Brown paths have less of it, because people walk there. Its edge is
+// uneven, except on distant mountains, where the noise would be finer than a pixel.
 float snow_on(vec3 normal, vec3 place) {
     float uneven = 0.18 * smoothstep(260.0, 130.0, distance(place, eye));
     return snow * smoothstep(0.42, 0.62, normal.y + uneven * (noise(place.xz * 1.3) - 0.5));
@@ -131,11 +132,11 @@ float snow_at(vec3 place, vec3 albedo, float open) {
 }
 vec3 under_snow(vec3 albedo, float share) { return mix(albedo, vec3(0.80, 0.87, 0.93), share * 0.96); }
 
-// Fighters: a softer edge between light and shade, metal, and a rim that lifts them off the ground. At night they keep
-// some of their colours.
+// The lighting of characters: a softer edge between light and shade, metal, and a rim light that separates them from
+// the ground. At night, they keep some of their colours.
 struct Figure {
-    vec3 always, in_sun, at_edge; // its colours: what shade leaves, what the sun adds, and where that begins
-    float sun;                    // how much of it comes here, if nothing is in the way
+    vec3 always, in_sun, at_edge; // colours: in the shade, added by the sun, and added at the edge of its light
+    float sun;                    // how much sunlight arrives if nothing blocks it
 };
 Figure figure_of(vec3 albedo, vec3 place, vec3 normal, float open, float metal) {
     vec3 view = normalize(eye - place), halfway = normalize(view + sun_direction);
@@ -154,7 +155,7 @@ vec3 lit_figure(Figure figure, float in_sun) {
 
 vec3 glowing(vec3 albedo) { return albedo * albedo * 3.2 + albedo * 0.9; }
 
-// `open`: the share of open sky. `surface`: 0 plain to 1 metal, 2 glows; whether it is a figure.
+// `open`: the fraction of open sky. `surface`: from 0 (matt) to 1 (metal), or 2 if it glows; then 1 for characters.
 vec3 lit(vec3 albedo, vec3 place, vec3 normal, float open, vec2 surface) {
     if (surface.x > 1.5) return glowing(albedo);
     if (surface.y > 0.5) return lit_figure(figure_of(albedo, place, normal, open, surface.x), in_sun(place, normal));
@@ -179,7 +180,7 @@ vec3 sky(vec3 direction, bool has_clouds) {
     float cloud = smoothstep(0.52, 0.62, density) * smoothstep(0.02, 0.16, direction.y);
     vec3 shown = mix(sky_horizon * 1.12 + glow * 0.25, sky_horizon * 0.86 + sky_top * 0.12, smoothstep(0.62, 0.72, density));
     colour = mix(colour, shown, cloud * 0.72 * (1.0 - night * 0.55));
-#ifndef HAS_NO_NIGHT // what draws with a processor would work through it by day, too
+#ifndef HAS_NO_NIGHT // software renderers would also execute this by day
     if (night < 0.5) return colour;
     vec2 field = direction.xz / (abs(direction.y) + 0.4) * 70.0;
     float star = step(0.985, chance(floor(field))) * smoothstep(0.16, 0.0, length(fract(field) - 0.5));
@@ -203,7 +204,8 @@ vec3 in_fog(vec3 colour, vec3 place) {
     return mix(colour, fog_colour + glow * 0.5 * square * square * towards_sun, clamp(share + low * (1.0 - share), 0.0, 1.0));
 }
 
-// As the screen wants it: to the power of 1 / 2.2, but for half a step of its 255. A processor takes long for that power.
+// Gamma correction: approximates the power of 1 / 2.2, which software renderers take long to compute. The error is at
+// most half a step of 255.
 vec3 for_screen(vec3 colour) {
     vec3 root = sqrt(colour);
     return 1.00826 * root + 0.0697 * sqrt(root) - 0.07986 * colour;

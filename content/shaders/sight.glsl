@@ -1,11 +1,11 @@
-// What gives way to the eye. Comes after light.glsl and what tells how things look.
+// Fades objects that would hide the watched character. Must follow light.glsl, and the definition of the Look block.
 flat in vec3 root;
-uniform vec4 watched; // who has to stay in sight; whether something may hide him here
+uniform vec4 watched; // xyz: the character that must stay visible; w: 1 if this object could hide it
 
-// How much is left of it: as a whole, near the eye, and where it hides who is watched. Figures do so only where he is
-// himself, all else leaves room around him for those who are at him.
+// Returns the remaining opacity. Other characters fade as a whole, also if they are very close to the camera. All other
+// objects only fade around the watched character, so that its attackers are visible too.
 float left_in_sight(vec3 place) {
-    const float room = 2.2; // metres, see Sight.h
+    const float room = 2.2; // metres, the same as engine::FocusRadius
     float left = dissolved > 1.0 ? 2.0 - dissolved : 1.0;
 #ifdef HAS_BONES
     left = min(left, smoothstep(0.6, 1.6, distance(place, eye)));

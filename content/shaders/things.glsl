@@ -1,11 +1,12 @@
-// Things to which something happens: they burn, turn thin, shine or mirror. Comes after plain.glsl and sight.glsl.
+// Objects that can burn, fade, shine or reflect their surroundings. Must follow plain.glsl and sight.glsl.
 in vec3 shown_place;
 facet in vec3 shown_normal;
-in vec4 shown_colour; // its share of open sky
-facet in float shown_surface, shown_tone; // 0 plain to 1 metal, 2 glows; how bright the facet is beside its neighbours
-uniform sampler2D surroundings; // right, left, above; over them below, ahead, behind
+in vec4 shown_colour; // a: the fraction of open sky
+facet in float shown_surface; // from 0 (matt) to 1 (metal), or 2 if it glows
+facet in float shown_tone;    // the facet's relative brightness
+uniform sampler2D surroundings; // six pictures: right, left and up, and in the row above them down, ahead and behind
 uniform float surroundings_share;
-uniform bool is_last; // drawn over the finished picture, so it has to be developed at once
+uniform bool is_last; // drawn after tone mapping, so it has to do its own
 out vec4 result;
 
 vec3 seen_around(vec3 way) {
@@ -22,15 +23,16 @@ vec3 seen_around(vec3 way) {
         part = way.z > 0.0 ? 4.0 : 5.0;
         at = vec2(way.x * sign(way.z), way.y) / size.z;
     }
-    vec2 edge = vec2(3, 2) / vec2(textureSize(surroundings, 0)); // of half a pixel on each side
+    vec2 edge = vec2(3, 2) / vec2(textureSize(surroundings, 0)); // half a pixel on each side
     at = clamp(at * 0.5 + 0.5, edge * 0.5, 1.0 - edge * 0.5);
     vec3 shown = texture(surroundings, (vec2(mod(part, 3.0), floor(part / 3.0)) + at) / vec2(3, 2)).rgb;
-    return pow(shown, vec3(2.2)) / exposure; // as bright as it was before it was made ready for the screen
+    return pow(shown, vec3(2.2)) / exposure; // reverts gamma correction and exposure
 }
 
 bool is_hole = false;
 
-// Fire eats holes into it, with black edges that glow: how much this place does. `place` is seen from the thing's own.
+// Burns holes with black, glowing edges into the object. Returns how much it glows at `place`, a position relative to
+// the object's own.
 float burn(vec3 place, inout vec3 albedo) {
     vec2 at = place.xy + place.z * vec2(0.8, 0.3);
     float left = (noise(at * 1.3) * 0.7 + noise(at * 7.0) * 0.3 - dissolved) / (1.001 - dissolved);
@@ -42,7 +44,7 @@ float burn(vec3 place, inout vec3 albedo) {
 void main() {
     vec3 place = shown_place, normal = normalize(shown_normal), albedo = shown_colour.rgb * shown_tone;
     float ember = dissolved > 0.0 && dissolved <= 1.0 ? burn(place - root, albedo) : 0.0;
-#ifndef IS_THIN // what draws with a processor runs a program that may discard also where something hides the thing
+#ifndef IS_THIN // without discard, software renderers can skip pixels where the object is hidden
     if (is_hole || (watched.w > 0.0 && left_in_sight(place) < 1.0)) discard;
 #endif
     vec3 colour = lit_thing(vec4(albedo, shown_colour.a), place, normal, shown_surface) + vec3(4.0, 1.1, 0.15) * ember;
@@ -51,7 +53,8 @@ void main() {
     if (rim.a > 0.0) colour += rim.rgb * rim.a * pow(1.0 - clamp(dot(normal, normalize(eye - place)), 0.0, 1.0), rim_power);
     result = vec4(in_fog(colour, place), 1);
 #ifdef IS_THIN
-    result.a = is_hole ? 0.0 : left_in_sight(place) * (shown_surface > 1.0 ? 0.3 : 1.0); // lamps would outshine who is behind
+    // Lamps would outshine the character behind them.
+    result.a = is_hole ? 0.0 : left_in_sight(place) * (shown_surface > 1.0 ? 0.3 : 1.0);
 #endif
     if (is_last) result = vec4(developed(result.rgb, vec2(0.5)), 1) * tint.a;
 }

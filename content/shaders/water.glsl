@@ -1,11 +1,11 @@
 in vec3 shown_place;
 in float shown_depth;
 in vec4 shown_at;
-uniform sampler2D mirror, ground; // as the screen shows them
+uniform sampler2D mirror, ground; // gamma-corrected pictures
 uniform float mirror_share, ground_share;
 out vec4 result;
 
-// How steep it gets in the noise.
+// The gradient of the noise.
 vec2 slope(vec2 p) {
     vec2 cell = floor(p), at = fract(p), steep = 6.0 * at * (1.0 - at);
     at = at * at * (3.0 - 2.0 * at);

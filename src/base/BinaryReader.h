@@ -145,8 +145,8 @@ private:
     /// Doesn't reserve memory for a long list at once, since its elements may take far more space in memory than in the
     /// data.
     template <class T, class ReadItem> static void AddItems(T& list, size_t count, ReadItem readItem) {
-        constexpr size_t AtOnce = (1 << 20) / sizeof(typename T::value_type);
-        list.reserve(std::min(count, AtOnce));
+        constexpr size_t MaxReserved = (1 << 20) / sizeof(typename T::value_type);
+        list.reserve(std::min(count, MaxReserved));
         for (size_t i = 0; i < count; ++i) list.push_back(readItem());
     }
 

@@ -35,8 +35,8 @@ public:
     constexpr TimeSpan(std::chrono::duration<R, P> duration) noexcept
         : m_ticks(std::chrono::duration_cast<Tick>(duration).count()) {}
     constexpr operator std::chrono::nanoseconds() const noexcept {
-        constexpr Tick Longest = std::chrono::duration_cast<Tick>(std::chrono::nanoseconds::max());
-        return std::clamp(Tick(m_ticks), -Longest, Longest);
+        constexpr Tick MaxTicks = std::chrono::duration_cast<Tick>(std::chrono::nanoseconds::max());
+        return std::clamp(Tick(m_ticks), -MaxTicks, MaxTicks);
     }
 
     // Rounded to whole milliseconds, halves away from zero. These functions throw OverflowException if the result is

@@ -47,8 +47,8 @@ CancellationToken WatchForTermination() {
     return token;
 }
 
-void ReportToParent(const std::string& place) {
-    std::puts(place.c_str());
+void ReportToParent(const std::string& address) {
+    std::puts(address.c_str());
     if (std::fflush(stdout) != 0 && errno == EPIPE) throw IOException("The program that started this one has ended.");
 }
 

@@ -12,7 +12,7 @@ CancellationToken WatchForTermination();
 
 /// Reports the address of this program to the parent process. Throws IOException if the parent has exited, which may
 /// have happened before we could watch for it.
-void ReportToParent(const std::string& place);
+void ReportToParent(const std::string& address);
 /// Reports the current start-up step to the parent process, before the address is available.
 void ReportProgressToParent(std::string_view work);
 constexpr std::string_view ProgressMark = "... "; ///< the prefix of progress lines

@@ -98,9 +98,9 @@ std::string Write(const Number& number, const Layout& layout) {
     };
     std::string text = number.IsNegative && !number.Digits.empty() ? "-" : "";
     text += layout.Prefix;
-    for (int place = std::max(number.Point, layout.IntegerDigits); place > 0; --place) {
-        text += digitAt(number.Point - place);
-        if (layout.HasGroups && place > 1 && place % 3 == 1) text += ',';
+    for (int position = std::max(number.Point, layout.IntegerDigits); position > 0; --position) {
+        text += digitAt(number.Point - position);
+        if (layout.HasGroups && position > 1 && position % 3 == 1) text += ',';
     }
     const int decimals = std::max(layout.Decimals, static_cast<int>(number.Digits.size()) - number.Point);
     for (int i = 0; i < decimals; ++i) {

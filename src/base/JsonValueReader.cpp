@@ -116,8 +116,8 @@ public:
                                 (source == JsonSource::HandWritten ? ErrorLine(changed) : ""));
     }
     ~Document() {
-        constexpr size_t Small = 1 << 16;
-        if (m_parser->capacity() <= Small) SpareParser() = std::move(m_parser);
+        constexpr size_t MaxSpareCapacity = 1 << 16;
+        if (m_parser->capacity() <= MaxSpareCapacity) SpareParser() = std::move(m_parser);
     }
     element Root() const { return m_root; }
 

@@ -21,7 +21,7 @@
 //   AsText(x)                an identifier or duration as its text
 //   AsJson(x)                a record as one text of JSON
 //   Minutes(x)               a TimeSpan as a double
-//   NoneIsEmpty(x)           an optional text as "" if it has no value
+//   NullAsEmpty(x)           an optional text as "" if it has no value
 //   PresentFlag(x)           an optional value, after a bool that is true if there is a value
 //   MissingFlag(x)           an optional value, after a bool that is true if there is no value
 //   New(x)                   the object of a Ref, read into a new one, in case others still refer to the old one

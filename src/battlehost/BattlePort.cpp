@@ -6,8 +6,9 @@
 
 using namespace BX::Network::Rudp;
 
-BattlePort::BattlePort(const std::string& place, const BattleSetup& order) : m_secrets(base::Make<DatagramSecrets>()) {
-    const auto uri = BX::Network::Uri::Parse("rudp://" + place);
+BattlePort::BattlePort(const std::string& address, const BattleSetup& order)
+    : m_secrets(base::Make<DatagramSecrets>()) {
+    const auto uri = BX::Network::Uri::Parse("rudp://" + address);
     m_host = uri.Host;
     m_first = uri.Port;
     for (const auto& player : order.Players) m_secrets->Add(player.GameplayInfo->SecretKey.value());

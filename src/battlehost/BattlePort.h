@@ -8,9 +8,9 @@
 class BattlePort {
 public:
     BattlePort() = default;
-    /// Also accepts connections from other machines, and encrypts them. `place` is the address, such as
-    /// "192.168.1.20:8471", with the first of the ports that a firewall has to allow.
-    BattlePort(const std::string& place, const BattleSetup& order);
+    /// Also accepts connections from other machines, and encrypts them. `address` contains the
+    /// first of the ports that a firewall has to allow, for example "192.168.1.20:8471".
+    BattlePort(const std::string& address, const BattleSetup& order);
 
     base::Ref<BX::Network::Rudp::RudpTransportHost>
     Listen(BX::Network::Rudp::RudpConfiguration configuration,

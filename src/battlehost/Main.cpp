@@ -101,10 +101,10 @@ private:
 /// Runs frames at the normal speed until `isOver` returns true or the program has to end.
 template <class F> void Run(HostManager& host, const base::CancellationToken& end, F isOver) {
     const base::Clock& clock = base::Clock::Device();
-    constexpr double Longest = 0.3; // avoids jumps in the battle
+    constexpr double MaxFrameTime = 0.3; // avoids jumps in the battle
     for (base::TimeSpan last = clock.Elapsed(); !end.IsCancellationRequested() && !isOver();) {
         const base::TimeSpan start = clock.Elapsed();
-        host.Frame(std::min((start - std::exchange(last, start)).TotalSeconds() * Speed, Longest));
+        host.Frame(std::min((start - std::exchange(last, start)).TotalSeconds() * Speed, MaxFrameTime));
         std::this_thread::sleep_for(std::chrono::nanoseconds(
             base::TimeSpan::FromSeconds(HostManager::FrameTime / Speed) - (clock.Elapsed() - start)));
     }

@@ -149,9 +149,9 @@ private:
     }
 
     void Forward(VoiceClient& client, VoicePacket packet) {
-        constexpr base::TimeSpan Length = std::chrono::milliseconds(18), Most = std::chrono::seconds(1);
+        constexpr base::TimeSpan Length = std::chrono::milliseconds(18), MaxLead = std::chrono::seconds(1);
         const base::TimeSpan now = base::Clock::Device().Elapsed();
-        if (client.SpeakingChannel.empty() || client.NextPacket > now + Most) return;
+        if (client.SpeakingChannel.empty() || client.NextPacket > now + MaxLead) return;
         client.NextPacket = std::max(client.NextPacket, now) + Length;
         packet.Speaker = client.Speaker;
         for (const auto& member : m_clients) {

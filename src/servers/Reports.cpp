@@ -87,14 +87,14 @@ static void DeleteOldReports(const std::filesystem::path& folder) {
         share += shareOf(file);
     }
     while (share > 1) {
-        Reporter& most =
+        Reporter& largest =
             std::ranges::max_element(reporters, {}, [](const auto& one) { return one.second.Share; })->second;
         const auto oldest =
-            std::ranges::min_element(most.Files, {}, [](const auto& file) { return file.last_write_time(); });
-        most.Share -= shareOf(*oldest);
+            std::ranges::min_element(largest.Files, {}, [](const auto& file) { return file.last_write_time(); });
+        largest.Share -= shareOf(*oldest);
         share -= shareOf(*oldest);
         std::filesystem::remove(*oldest);
-        most.Files.erase(oldest);
+        largest.Files.erase(oldest);
     }
 }
 

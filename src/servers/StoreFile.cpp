@@ -195,7 +195,7 @@ static bool HasUnreadableLog(const path& file, Database& store) {
     const int64_t good = std::get<int64_t>(store.Run("PRAGMA wal_checkpoint(PASSIVE)").at(0).at(1));
     if (!HasContent(file.string() + "-wal")) return false;
     const base::Bytes log = base::ReadFile(file.string() + "-wal");
-    const auto at = [&](size_t place, size_t size) { return base::ByteView(log).subspan(place, size); };
+    const auto at = [&](size_t offset, size_t size) { return base::ByteView(log).subspan(offset, size); };
     // The log's header is followed by pages, each with its own header. That contains the salt of this log, since pages
     // of earlier logs may follow, and, for the last page of a transaction, the new size of the database.
     constexpr size_t Header = 32, Page = 24 + 4096;
@@ -210,10 +210,10 @@ static bool HasUnreadableLog(const path& file, Database& store) {
 
 /// Throws DatabaseException if the file is damaged or older than its copy.
 static Database OpenIntact(const path& file) {
-    constexpr uint64_t Large = 50 << 20;
+    constexpr uint64_t LargeSize = 50 << 20;
     const bool hasCopy = exists(BackupPath(file)), hasContent = HasContent(file);
     if (hasCopy && !hasContent) throw DatabaseException("There is only a copy.", true);
-    if (hasContent && file_size(file) > Large) ReportStoreWork("check");
+    if (hasContent && file_size(file) > LargeSize) ReportStoreWork("check");
     Database store(file);
     const bool isLogCut = HasUnreadableLog(file, store);
     MakeTables(store);

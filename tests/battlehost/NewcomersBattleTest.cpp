@@ -39,7 +39,7 @@ Gameplay MakeNewPlayer(int32_t battlesBefore) {
 /// Returns what a player owns who upgrades their ship in a league, in a month like those that `Month` in test_village
 /// simulates.
 Gameplay MakeShipUpgrader(int32_t league, bool isRaised) {
-    constexpr int LongEnough = 80; // days
+    constexpr int MaxDays = 80;
     Gameplay found;
     while (!found) {
         SimulatedVillage played(SimulatedVillage::MakeNewPlayer());
@@ -48,7 +48,7 @@ Gameplay MakeShipUpgrader(int32_t league, bool isRaised) {
         subscriptions.Add(played.Owner.Drakkar().EventUpgradeFinished, [&](const VillageBuilding&, bool hasRisen) {
             if (hasRisen && leagues.LeagueNumber() == league) found = MakeBattleLoadout(played.Village);
         });
-        for (int day = 0; !found && (day == 0 || leagues.LeagueNumber() >= league) && day < LongEnough; ++day)
+        for (int day = 0; !found && (day == 0 || leagues.LeagueNumber() >= league) && day < MaxDays; ++day)
             played.PlayDay();
     }
     if (!isRaised) found->DrakarLevel--;
@@ -94,7 +94,7 @@ struct NewcomersBattleTest : testing::Test {
         std::optional<BeginnerBot> hands;
         float seconds = 0;
         const auto runUntil = [&](auto condition) {
-            for (constexpr float Longest = 600; !condition() && seconds < Longest && Errors.empty();) {
+            for (constexpr float MaxSeconds = 600; !condition() && seconds < MaxSeconds && Errors.empty();) {
                 clock.Advance(base::TimeSpan::FromSeconds(HostManager::FrameTime));
                 host.Frame(HostManager::FrameTime);
                 seconds += float(HostManager::FrameTime);
@@ -159,7 +159,7 @@ struct NewcomersBattleTest : testing::Test {
 /// few battles only show that the player can fight. LEAGUE=7 plays as somebody who upgrades their ship in that league,
 /// RAISED=1 with the upgraded one, and SLOW=1 with the beginner's bot. "tools/fairness 7" measures all of these.
 TEST_F(NewcomersBattleTest, HasAGoalInReach) {
-    constexpr int Enough = 100;
+    constexpr int MinBattles = 100;
     const int battles = EnvironmentNumber("BATTLES", 1), league = EnvironmentNumber("LEAGUE", 0);
     int burned = 0, won = 0;
     for (int battle = 0; battle < battles && Errors.empty(); ++battle) {
@@ -171,7 +171,7 @@ TEST_F(NewcomersBattleTest, HasAGoalInReach) {
         won += outcome.HasWon;
     }
     EXPECT_THAT(Errors, testing::IsEmpty());
-    if (battles < Enough) return;
+    if (battles < MinBattles) return;
     std::puts(fmt::format("Of {} battles, a ship burned in {}, and the player won {}", battles, burned, won).c_str());
     EXPECT_GE(burned, battles * 0.8);
     EXPECT_GE(won, battles * (league ? 0.35 : 0.5));
@@ -206,7 +206,7 @@ struct BeginnerSummary {
 /// Plays the first five battles in turn. With BATTLES=100, the player wins most of them, and burns a ship in one of
 /// three.
 TEST_F(NewcomersBattleTest, SlowHandsHaveAChance) {
-    constexpr int First = 5, Enough = 100;
+    constexpr int First = 5, MinBattles = 100;
     const int battles = EnvironmentNumber("BATTLES", 1);
     std::vector<Outcome> all, each[First];
     for (int battle = 0; battle < battles && Errors.empty(); ++battle) {
@@ -219,7 +219,7 @@ TEST_F(NewcomersBattleTest, SlowHandsHaveAChance) {
         if (!each[number].empty()) BeginnerSummary(each[number]).Print(fmt::format("Battle {}", number + 1));
     const BeginnerSummary summary(all);
     EXPECT_GT(summary.Damage, 0) << "the player has done damage";
-    if (battles < Enough) return;
+    if (battles < MinBattles) return;
     summary.Print("All");
     EXPECT_GE(summary.MedianLifetime, 25);
     EXPECT_GE(summary.Won, 0.6);

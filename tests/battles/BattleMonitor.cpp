@@ -45,15 +45,15 @@ static std::string Describe(const CharacterHuman& hero) {
 }
 
 void BattleMonitor::CountOverlaps() {
-    constexpr float Meeting = 3, Breadth = 1;
+    constexpr float MeetingDistance = 3, OverlapDistance = 1;
     const auto& all = GetMainManager().BattleController()->CharacterManager->Humans();
     for (const auto& one : all)
         for (const auto& other : all) {
             if (one == other) break;
             if (one->Dead() || other->Dead() || !one->Active() || !other->Active()) continue;
             const float distance = Vector3f::Distance(one->Position(), other->Position());
-            m_meetings += distance < Meeting;
-            m_overlaps += distance < Breadth;
+            m_meetings += distance < MeetingDistance;
+            m_overlaps += distance < OverlapDistance;
         }
 }
 
@@ -72,8 +72,8 @@ void BattleMonitor::Update(float now) {
             Problems.push_back(fmt::format("{:.0f} s: rests. {}", now, Describe(*hero)));
             rest.StartTime = now;
         }
-        constexpr float Deepest = -6, Highest = 12; // limits of the arenas' ground, including the objects on it
-        if (place.Y < Deepest || place.Y > Highest)
+        constexpr float MinHeight = -6, MaxHeight = 12; // limits of the arenas' ground, including the objects on it
+        if (place.Y < MinHeight || place.Y > MaxHeight)
             Problems.push_back(fmt::format("{:.0f} s: has left the ground. {}", now, Describe(*hero)));
     }
 }

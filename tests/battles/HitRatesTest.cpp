@@ -217,9 +217,9 @@ struct HitRatesTest : ShortBattles, ShownBattle {
     /// Returns whether the move has hit. A move that isn't a strike only has to start. Returns nullopt if there was
     /// nothing to press.
     std::optional<bool> TryMove(const TestedMove& move, Device device, bool isFight) {
-        constexpr float NearEnough = 3; // for the enemy to start a fight
-        constexpr int ReactionTime = 6; // frames for which a button must be lit before a player presses it
-        SetUpFight(isFight ? NearEnough : move.StartDistance, isFight);
+        constexpr float FightDistance = 3; // for the enemy to start a fight
+        constexpr int ReactionTime = 6;    // frames for which a button must be lit before a player presses it
+        SetUpFight(isFight ? FightDistance : move.StartDistance, isFight);
         if (move.Slot) move.Slot->SetCooldownStartTime(std::numeric_limits<float>::lowest());
         move.Prepare();
         m_hasClickedEnemy = m_hasHit = false;

@@ -30,9 +30,9 @@ struct LoneHeroTest : WholeBattle {
         const BattleController& battle = *GetMainManager().BattleController();
         BreakableGate& gate = *battle.BreakableManager->GetObjects<BreakableGate>()[0];
         if (!gate.IsDestroy()) {
-            constexpr float Near = 3;
+            constexpr float MaxDistance = 3;
             RunTo(hero, gate);
-            if (Vector3f::Distance(hero.Position(), gate.Position()) < Near)
+            if (Vector3f::Distance(hero.Position(), gate.Position()) < MaxDistance)
                 hero.StateController().SetState(CharacterAction::Attack1, true);
         } else if (hero.HasTorch()) {
             BXList<base::Ptr<Drakar>> ships;

@@ -58,12 +58,12 @@ struct WallsTest : LoadedArena {
 
 /// A battle host may place a character slightly inside an obstacle.
 TEST_P(WallsTest, StopCharactersThatArePushedAgainstThem) {
-    constexpr float Deep = 0.2f, Grid = 1.3f;
+    constexpr float MaxDepth = 0.2f, Grid = 1.3f;
     CapsuleMover& body = AddBody();
     float turn = 0;
     for (float x = -46; x < 46; x += Grid, turn += 45)
         for (float z = -16; z < 42; z += Grid) {
-            if (Design.IsFree({x, z}, body.Radius()) || !Design.IsFree({x, z}, body.Radius() - Deep)) continue;
+            if (Design.IsFree({x, z}, body.Radius()) || !Design.IsFree({x, z}, body.Radius() - MaxDepth)) continue;
             for (int turns = 0; turns < 4; ++turns) {
                 const Quaternion direction = Quaternion::AngleAxis(turn + float(turns) * 90, Vector3f::up);
                 Push(body, {x, z}, direction * Vector3f(0, 0, turns % 2 ? 0.3f : 2));

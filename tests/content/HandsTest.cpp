@@ -123,11 +123,11 @@ private:
     }
     /// Buttons must be large enough for a finger. Sizes are in points of a display that is 1280 wide.
     void ExpectLargeButtons() {
-        constexpr float Smallest = 35;
+        constexpr float MinSize = 35;
         for (const auto& [path, button] : LayoutFaultFinder().Buttons())
             if (const auto touched = button->GetObject().Get<engine::Collider2D>()) {
                 const Vector3f size = touched->Box().Size();
-                EXPECT_GE(std::min(size.X, size.Y) * 100, Smallest) << path;
+                EXPECT_GE(std::min(size.X, size.Y) * 100, MinSize) << path;
             }
     }
     /// The knob must follow the finger to the other end.

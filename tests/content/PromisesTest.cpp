@@ -68,11 +68,11 @@ template <auto Figure> float PercentChange(EffectFight& f, CharacterEffectType r
 }
 /// Returns how many percent of their health characters regain outside of fights.
 float MeasureHealing(EffectFight& f, CharacterEffectType rune) {
-    constexpr float LongEnough = 7;
+    constexpr float Seconds = 7;
     f.Hero->SetTarget(nullptr);
     f.Hero->HealthController->SetInitialValue(100);
     f.Start(rune);
-    f.Run(LongEnough);
+    f.Run(Seconds);
     return (HealthOf(*f.Hero) - 100) / MaxHealthOf(*f.Hero) * 100;
 }
 /// Returns the distance from which a hero detects another character, in metres.

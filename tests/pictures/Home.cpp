@@ -3,7 +3,7 @@
 ///     tools/pictures home 2                         after two seconds
 ///     tools/pictures home 960x720 2                 on another display
 ///     tools/pictures home 1 Smithy 2 Knorr 2 out 1  inside buildings, and outside again
-///     tools/pictures home 1 tap:640,360 2 +pad:A 1  after some input, see Hands.h
+///     tools/pictures home 1 tap:640,360 2 +pad:A 1  after some input, see InputScript.h
 ///     tools/pictures home 1 ClanHall 2 clan 1       as a member of a clan
 ///     tools/pictures home 1 raise 2                 while all buildings are being upgraded
 ///     LEVEL=10 tools/pictures home 2                with all buildings at that level

@@ -13,7 +13,7 @@
 ///     tools/pictures close 20 20.1 20.2    close to most of the characters; after idle, close to the player's hero
 ///     tools/pictures 5 +W 6 -W Q 6.4       with input: W is held for a second, then Q is pressed
 ///     tools/pictures 5 tap:640,360 6       after a tap on that point, counted from the upper left corner
-///     tools/pictures 5 +pad:A 6 -pad:A     with a gamepad, a mouse or several fingers: see Hands.h
+///     tools/pictures 5 +pad:A 6 -pad:A     with a gamepad, a mouse or several fingers: see InputScript.h
 ///     tools/pictures -                     reads the arguments from standard input, word by word
 ///     tools/pictures 30 win 44             of the battle's result; or lose, or draw
 ///     tools/pictures 5 board:QuitGame 6    of a message board, by its type; its arguments are empty
@@ -311,8 +311,8 @@ private:
         LetBotPlay(true);
     }
     void BringEnemies(Vector3f place) {
-        constexpr float Away = 1.3f; // metres
-        Vector3f side(Away, 0, 0);
+        constexpr float Distance = 1.3f; // metres
+        Vector3f side(Distance, 0, 0);
         for (const auto& one : GetMainManager().BattleController()->CharacterManager->Objects) {
             if (!one->Alive || one->IsNPC() || one->TeamUID() == GetControlledHero().TeamUID()) continue;
             one->Relocate(OnGround(place + side));
@@ -367,14 +367,14 @@ private:
     }
     /// Returns the character with the most enemies nearby.
     static base::Ref<CharacterHuman> FindMostSurrounded() {
-        constexpr float Near = 3;
+        constexpr float MaxDistance = 3;
         base::Ref<CharacterHuman> middle;
         std::ptrdiff_t most = -1;
         const auto& all = GetMainManager().BattleController()->CharacterManager->Objects;
         for (const auto& one : all) {
             const auto count = std::ranges::count_if(all, [&](const auto& other) {
                 return other->Alive && other->TeamUID() != one->TeamUID() &&
-                       Vector3f::Distance(one->Position(), other->Position()) < Near;
+                       Vector3f::Distance(one->Position(), other->Position()) < MaxDistance;
             });
             if (count <= most) continue;
             most = count;

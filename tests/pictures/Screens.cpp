@@ -6,8 +6,9 @@
 ///     tools/pictures screen 960x720 russian pieces smaller, in another language, and any template with a panel
 ///     tools/pictures screen gamepad SmithPanel     with a gamepad
 ///     tools/pictures screen veteran SmithPanel     for a player who has played for months
-///     tools/pictures screen SmithPanel tap:640,360 2 +pad:A 1  after some input (see Hands.h), or after some seconds
-///     tools/pictures screen answers/CmdGetSeasonAnswerDesc.json BattlePassPanel  with this answer whenever the host is
+///     tools/pictures screen SmithPanel tap:640,360 2 +pad:A 1  after some input (see InputScript.h), or after some
+///     seconds tools/pictures screen answers/CmdGetSeasonAnswerDesc.json BattlePassPanel  with this answer whenever the
+///     host is
 ///                                                  asked for it; other messages are sent immediately
 
 #include "base/File.h"

@@ -264,9 +264,9 @@ private:
         return lower + int32_t((at - lower) / (length - lower - upper) * (size - lower - upper - 1));
     }
     static bool IsOpaque(const WidgetInfo& piece, Vector2f point) {
-        constexpr float Enough = 0.5f;
+        constexpr float MinOpacity = 0.5f;
         const auto& sprite = piece.Picture->Sprite;
-        if (piece.Opacity < Enough || piece.Picture->Fill <= 0) return false;
+        if (piece.Opacity < MinOpacity || piece.Picture->Fill <= 0) return false;
         if (!sprite || !sprite->Texture) return true;
         Rect area = piece.Area;
         const float perPixel = piece.Scale * 100 / sprite->PixelsPerUnit;
@@ -284,7 +284,7 @@ private:
             SourcePixelAt(share.Y, size.Y / perPixel, sprite->Size.Y, sprite->LowerBorder.Y, sprite->UpperBorder.Y);
         const engine::Picture& picture = sprite->Texture->Picture();
         const size_t at = size_t(sprite->Corner.Y + y) * picture.Size.X + sprite->Corner.X + x;
-        return at < picture.Pixels.size() && piece.Opacity * float(picture.Pixels[at].Opacity) / 255 >= Enough;
+        return at < picture.Pixels.size() && piece.Opacity * float(picture.Pixels[at].Opacity) / 255 >= MinOpacity;
     }
 
     // ---- Buttons

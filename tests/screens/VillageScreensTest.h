@@ -10,7 +10,7 @@
 
 /// A player who uses the village's screens, without the village scene:
 ///
-///     auto& smithy = Enter<SmithPanel>(PanelType::SmithPanel, VillageBuildingType::Smithy);
+///     auto& smithy = EnterBuilding<SmithPanel>(PanelType::SmithPanel, VillageBuildingType::Smithy);
 ///     auto& schemes = ShowHalf<SmithSchemesSubpanel>(SubpanelType::SmithSchemes, PanelSide::Right);
 ///     Tap(schemes, "content/ready/forge");
 struct VillageScreensTest : VillageSessionTest, ZR_Client::UI::IVillageBuildings {

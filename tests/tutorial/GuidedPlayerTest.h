@@ -15,8 +15,7 @@
 /// A new player who uses the complete program and its servers from the first lesson on. The player only does what the
 /// arrows show:
 ///
-///     Begin();
-///     FollowArrowsUntil([] { return Seen() == "BattleSettingsPanel"; });
+///     FollowArrowsUntil([] { return ShownScreen() == "BattleSettingsPanel"; });
 ///
 /// With TESTS_DRAW in the environment, build/pictures/led/ contains the screen before each press and during each walk.
 struct GuidedPlayerTest : VillageUiTest {

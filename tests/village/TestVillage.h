@@ -17,8 +17,8 @@ public:
 
     /// Changes prices or rules until the last village of the test has been destroyed:
     ///
-    ///     village.World->Adjust(&BalanceManager::GeneralSettings,
-    ///                           [](auto& settings) { settings.MaxChestsCount = 1; });
+    ///     village.World->ChangeBalance(&BalanceManager::GeneralSettings,
+    ///                                  [](auto& settings) { settings.MaxChestsCount = 1; });
     template <class M, class F> void ChangeBalance(M ZR_Core::Managers::BalanceManager::*part, F change) {
         M& place = ZR_Core::Managers::BalanceManager::Instance().*part;
         m_restoreActions.emplace_back([&place, before = place] { place = before; });
@@ -38,8 +38,8 @@ private:
 ///
 ///     TestVillage village;
 ///     village.VillageController->Smithy().StartUpgrade();
-///     village.Wait(1h);
-///     TestVillage another(village.Packed()); // continues from there
+///     village.AdvanceTime(1h);
+///     TestVillage another(village.Save()); // continues from there
 class TestVillage : public VillageSessionBase {
 public:
     TestVillage() : TestVillage(LoadStored()) {}

@@ -7,7 +7,7 @@
 
 #include <deque>
 
-/// How to load an archive, and what to load from it. The defaults are those of loads without these parameters.
+/// How to load an archive, and what to load from it. Loads without these parameters use the defaults.
 struct AssetBundleLoadingParams {
     std::optional<std::string> AssetName; ///< if not set, the last part of the archive's path
     BXList<std::string> AssetNames;       ///< of scene objects; empty: all

@@ -40,8 +40,8 @@ void AssetProvider::OnDestroyed() {
 }
 
 Duskel::Async::Task<> AssetProvider::WaitForTurn(Priority priority) {
-    constexpr int32_t AtOnce = 4;
-    if (m_preloadCount < AtOnce) {
+    constexpr int32_t MaxParallelLoads = 4;
+    if (m_preloadCount < MaxParallelLoads) {
         ++m_preloadCount;
         return {};
     }

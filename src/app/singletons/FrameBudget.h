@@ -5,7 +5,7 @@
 /// The time that work without urgency may take in a frame. Long lists use it to add many rows per frame on fast
 /// devices:
 ///
-///     for (const FrameBudget share; IsRowMissing() && share.IsLeft();) AddRow();
+///     for (const FrameBudget budget; IsRowMissing() && budget.HasTimeLeft();) AddRow();
 ///
 /// When no time is left, asynchronous functions await the next frame and create a new object.
 class FrameBudget {

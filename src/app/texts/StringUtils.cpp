@@ -114,12 +114,12 @@ std::string StringUtils::GetStringColorRepresentationSdfText(engine::Color color
 // ---- Names and locations
 
 std::string StringUtils::ConvertToLocation(const ZR_Core::ExtendedPlayerInfo& playerInfo) {
-    std::string place = StringExt::Translate("lbl_location_village");
+    std::string location = StringExt::Translate("lbl_location_village");
     if (playerInfo.IsInBattle && playerInfo.ArenaType)
-        place = StringExt::SetMessageArgs(StringExt::Translate("lbl_location_arena_format"),
-                                          StringExt::Translate(base::EnumText(*playerInfo.ArenaType)));
-    if (!playerInfo.IsInGroup) return place;
-    return StringExt::SetMessageArgs(StringExt::Translate("lbl_location_group_format"), place);
+        location = StringExt::SetMessageArgs(StringExt::Translate("lbl_location_arena_format"),
+                                             StringExt::Translate(base::EnumText(*playerInfo.ArenaType)));
+    if (!playerInfo.IsInGroup) return location;
+    return StringExt::SetMessageArgs(StringExt::Translate("lbl_location_group_format"), location);
 }
 
 std::string StringUtils::GetAnimationPrefix(CharacterViewType type) {

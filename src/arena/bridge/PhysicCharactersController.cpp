@@ -185,11 +185,11 @@ bool PhysicCharactersController::RaycastMeleeHitLineOfSight(const Character& cha
     static const LayerMask layers = LayerMask::Of({"Location", "InteractiveObjects"});
     const auto* victim = dynamic_cast<const Character*>(&target);
     if (!victim) return true;
-    const auto breast = [](const Character& whose) {
-        const Vector3f hit = whose.HitPosition();
-        return Vector3f(hit.X, hit.Y * 0.25f + whose.Position().Y * 0.75f, hit.Z);
+    const auto chest = [](const Character& one) {
+        const Vector3f hit = one.HitPosition();
+        return Vector3f(hit.X, hit.Y * 0.25f + one.Position().Y * 0.75f, hit.Z);
     };
-    for (const RayHit& hit : Cast(Physics::Cast::Between(breast(character), breast(*victim), layers))) {
+    for (const RayHit& hit : Cast(Physics::Cast::Between(chest(character), chest(*victim), layers))) {
         if (LayerOf(hit) != "InteractiveObjects") return false;
         const base::Ptr<BreakableBase> breakable = FindBreakable(*hit.Collider);
         if (!breakable || !breakable->IsDestroy()) return false;

@@ -66,13 +66,13 @@ bool PhysicBreakableGateController::FitsSector(Vector3f position, Vector3f direc
 }
 
 PhysicBreakableController::TargetPoints PhysicBreakableGateController::CreateBreakableTargetPoints() const {
-    constexpr float BeforeSide = 0.5f, FromEnd = 0.75f, Height = 0.5f;
+    constexpr float DistanceToSide = 0.5f, DistanceToEnd = 0.75f, Height = 0.5f;
     const auto& box = dynamic_cast<const engine::BoxCollider&>(*Controller);
     const Vector3f size = box.Size(), center = box.Center(), place = Position();
-    const float x = size.X / 2, z = size.Z / 2 + BeforeSide;
+    const float x = size.X / 2, z = size.Z / 2 + DistanceToSide;
     const bool isLongAlongX = size.X > size.Z;
-    const Vector3f inX = isLongAlongX ? Vector3f(FromEnd, 0, 0) : Vector3f();
-    const Vector3f inZ = isLongAlongX ? Vector3f() : Vector3f(0, 0, FromEnd);
+    const Vector3f inX = isLongAlongX ? Vector3f(DistanceToEnd, 0, 0) : Vector3f();
+    const Vector3f inZ = isLongAlongX ? Vector3f() : Vector3f(0, 0, DistanceToEnd);
     const Vector3f a = Vector3f(-x, 0, -z) + inX + inZ, b = Vector3f(x, 0, -z) - inX + inZ;
     const Vector3f c = Vector3f(-x, 0, z) + inX - inZ, d = Vector3f(x, 0, z) - inX - inZ;
 
@@ -82,7 +82,7 @@ PhysicBreakableController::TargetPoints PhysicBreakableGateController::CreateBre
         return Vector3f(place.X + center.X, place.Y + Height, place.Z + center.Z) +
                Vector3f(point.X * cos - point.Z * sin, 0, point.Z * cos + point.X * sin);
     };
-    const auto count = int32_t(std::floor((isLongAlongX ? size.X : size.Z) - FromEnd * 2));
+    const auto count = int32_t(std::floor((isLongAlongX ? size.X : size.Z) - DistanceToEnd * 2));
     const auto row = [&](Vector3f from, Vector3f to) {
         BXList<base::Ref<BreakableTargetPoint>> points;
         for (int32_t i = 0; i < count; ++i) {

@@ -74,9 +74,9 @@ void PhysicInteractivObjectsController::DestroyController(InteractiveObject& obj
     Discard(dynamic_cast<engine::Component&>(*object.Controller));
 }
 void PhysicInteractivObjectsController::OnRuntimeRegistered(InteractiveObject& object) {
-    engine::SceneObject& place = dynamic_cast<engine::Component&>(*object.Controller).GetObject();
-    place.SetParent(Holder);
-    Pairs.Add(&object, place.Get<engine::Collider>());
+    engine::SceneObject& sceneObject = dynamic_cast<engine::Component&>(*object.Controller).GetObject();
+    sceneObject.SetParent(Holder);
+    Pairs.Add(&object, sceneObject.Get<engine::Collider>());
 }
 
 void PhysicDrakarsController::CreateController(Drakar& drakar, ZR_Core::SyncData::DrakarRespawnData& point) {

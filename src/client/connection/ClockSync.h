@@ -5,8 +5,8 @@
 /// Measures how far the clock of a server is ahead of one of ours. The result is the average of several exchanges
 /// without the first, which is slower than the others.
 ///
-///     connection.Send(sync.Question());
-///     if (!sync.Learn(answer)) connection.Send(sync.Question()); // whenever an answer comes
+///     connection.Send(sync.MakeRequest());
+///     if (!sync.AddSample(answer)) connection.Send(sync.MakeRequest()); // for each answer
 class ClockSync {
 public:
     static constexpr int32_t Exchanges = 4;

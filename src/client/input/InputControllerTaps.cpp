@@ -176,12 +176,12 @@ void InputController::ProcessMoveInput(const engine::RayHit& hit) {
     const Vector3f from = m_player->Position();
     Vector3f destination = hit.Point;
     if (Navigation::FindBlock(from, hit.Point)) {
-        constexpr float Beside = 0.5f, HighestWall = 8; // metres. Taps on a wall lead to its foot, wherever they are
+        constexpr float EdgeMargin = 0.5f, MaxWallHeight = 8; // metres; a tap on a wall leads to its foot
         const auto edge = Navigation::ClosestEdge(hit.Point);
-        const auto nearest = Navigation::NearestPoint(hit.Point, Beside);
+        const auto nearest = Navigation::NearestPoint(hit.Point, EdgeMargin);
         destination = nearest ? *nearest
                       : edge  ? edge->Point
-                              : Navigation::NearestPoint(hit.Point, HighestWall).value_or(from);
+                              : Navigation::NearestPoint(hit.Point, MaxWallHeight).value_or(from);
     }
     if ((destination - from).sqrMagnitude() >= 1e-6f) SetPointTarget(destination, true);
 }

@@ -189,9 +189,9 @@ void FindHostController::SearchHost(float deltaTime) {
 void FindHostController::Tick() {
     const base::TimeSpan now = base::Clock::Device().Elapsed();
     // While the game was frozen, answers from the server weren't handled.
-    constexpr float LongestFrame = 1;
+    constexpr float MaxFrameTime = 1;
     const auto deltaTime =
-        std::min(static_cast<float>((now - std::exchange(m_lastTick, now)).TotalSeconds()), LongestFrame);
+        std::min(static_cast<float>((now - std::exchange(m_lastTick, now)).TotalSeconds()), MaxFrameTime);
     HostSearch::Tick();
     try {
         MasterServerClient::Instance().Update(deltaTime);

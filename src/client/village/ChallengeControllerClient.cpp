@@ -112,8 +112,8 @@ void ChallengeControllerClient::GetPlaceInSeasonLeaderboardAsync(int32_t year, C
     request->Year = year;
     request->SeasonType = seasonType;
     const auto isAnswer = [=](const auto& answer) { return answer.SeasonType == seasonType && answer.Year == year; };
-    const auto place = SendRequestAsync<CmdGetPlaceInSeasonLeaderboardAnswerDesc>(std::move(request), isAnswer, token);
-    PanelExtentions::RunQuietly([=] { return NotifyRank(place, callback, token); });
+    const auto rank = SendRequestAsync<CmdGetPlaceInSeasonLeaderboardAnswerDesc>(std::move(request), isAnswer, token);
+    PanelExtentions::RunQuietly([=] { return NotifyRank(rank, callback, token); });
 }
 
 // ---- Taking part

@@ -137,7 +137,7 @@ public:
     /// Passwords that the player has requested and the host hasn't accepted yet, the oldest first.
     std::deque<std::string> NewPasswords, MailPasswords;
     // Processes that the player has cancelled and the host hasn't answered yet: they may have been completed on the
-    // host. The index is that of the smith.
+    // host. The number in CancelledWork is the smith's index.
     std::deque<VillageBuildingType> CancelledUpgrades;
     std::pair<int32_t, Ref<SmithingProcess>> CancelledWork;
 

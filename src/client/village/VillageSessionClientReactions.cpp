@@ -173,7 +173,7 @@ FireAndForget VillageSessionClient::TrySyncAdverts(Token token) {
 
 /// Requests new adverts from the host whenever some are due, until the village ends or the host can't be reached.
 FireAndForget VillageSessionClient::RefreshAdverts(Token token) {
-    constexpr base::TimeSpan LeastPause = std::chrono::seconds(10); // whatever the host's clock says
+    constexpr base::TimeSpan MinPause = std::chrono::seconds(10); // whatever the host's clock says
     for (bool isFirst = true;; isFirst = false) {
         const AdsDesc& ads = PlayerDesc.AdsDesc;
         const auto& balance = *BalanceManager::Instance().Ads;
@@ -182,7 +182,7 @@ FireAndForget VillageSessionClient::RefreshAdverts(Token token) {
             std::min({ads.TimeToRestoreDaily(now), ads.TimeToRestoreIaps(now), ads.TimeToRestoreStreak(balance, now),
                       ads.LastOfferAdRewardUpdate.AddHours(balance.OfferAdUpdateTime) - now});
         try {
-            co_await WaiterBehaviour::WaitUntil(now + (isFirst ? wait : std::max(wait, LeastPause)), token);
+            co_await WaiterBehaviour::WaitUntil(now + (isFirst ? wait : std::max(wait, MinPause)), token);
             while (IAdverts::IsPlaying) co_await WaiterBehaviour::WaitUntil(GameTime().AddSeconds(1), token);
             co_await SyncAdvertsAsync(token);
         } catch (...) {

@@ -89,10 +89,10 @@ Task<bool> ClientWorkflow::LoadSeasonAsync() {
 
 /// Returns true once. Later, players want to continue immediately.
 static bool TryMarkIntroSeen() {
-    constexpr const char* Seen = "IsVillageIntroSeen";
+    constexpr const char* SeenKey = "IsVillageIntroSeen";
     auto& device = BX::Core::Engine::LocalPrefs();
-    if (device.GetInt(Seen) != 0) return false;
-    device.SetInt(Seen, 1);
+    if (device.GetInt(SeenKey) != 0) return false;
+    device.SetInt(SeenKey, 1);
     return true;
 }
 

@@ -96,7 +96,7 @@ public:
         size_t kept = 0;
         for (T& item : *this) {
             if (match(std::as_const(item))) continue;
-            if (T& place = data()[kept++]; &place != &item) std::swap(place, item);
+            if (T& target = data()[kept++]; &target != &item) std::swap(target, item);
         }
         const size_t removed = size() - kept;
         RemoveRange(kept, removed);

@@ -86,14 +86,14 @@ void Pose::Bone::Add(Quaternion value, float weight) {
 }
 
 void Pose::Add(const AnimationClip& clip, const TrackTargets& places, float time, float weight) {
-    size_t place = 0;
+    size_t index = 0;
     for (const BoneTrack& track : clip.Bones()) {
-        const int32_t number = places[place++];
+        const int32_t number = places[index++];
         if (number < 0) continue;
         m_bones[number].Add(ValueAt(track, time), weight);
     }
     for (const AnimationClip::FieldCurve& curve : clip.Curves) {
-        const int32_t number = places[place++];
+        const int32_t number = places[index++];
         if (number < 0) continue;
         m_fields[number].Sum += curve.Curve.At(time) * weight;
         m_fields[number].Weight += weight;

@@ -31,9 +31,11 @@ namespace {
 /// The minimum length of a frame. If no frame rate is set, the display's vertical sync limits it; this limit applies if
 /// it doesn't, or if there is no display.
 base::TimeSpan MinFrameTime(bool hasDisplay) {
-    constexpr int32_t Usual = 60, OfFastDisplays = 240;
+    constexpr int32_t RateWithoutDisplay = 60, RateOfFastDisplays = 240;
     const int32_t wanted = Quality::Current().TargetFrameRate;
-    return base::TimeSpan(base::TimeSpan::TicksPerSecond / (wanted > 0 ? wanted : hasDisplay ? OfFastDisplays : Usual));
+    return base::TimeSpan(base::TimeSpan::TicksPerSecond / (wanted > 0   ? wanted
+                                                            : hasDisplay ? RateOfFastDisplays
+                                                                         : RateWithoutDisplay));
 }
 /// Limits the simulated time, so that the game doesn't jump ahead after a long loading step.
 constexpr base::TimeSpan MaxFrameTime(base::TimeSpan::TicksPerSecond / 3);

@@ -14,8 +14,8 @@ namespace {
 }
 
 Picture MakePicture(int64_t width, int64_t height, int32_t longest) {
-    constexpr int64_t MostPixels = 1 << 24; // 16 times the largest picture of the game
-    if (std::max(width, height) > longest || width * height > MostPixels) ThrowUnreadable("it is too large.");
+    constexpr int64_t MaxPixels = 1 << 24; // 16 times the largest picture of the game
+    if (std::max(width, height) > longest || width * height > MaxPixels) ThrowUnreadable("it is too large.");
     return {{int32_t(width), int32_t(height)}, std::vector<Picture::Pixel>(width * height), {}};
 }
 
@@ -59,10 +59,10 @@ Picture ReadPng(base::ByteView content, int32_t longest) {
 /// contains.
 bool HasTooManyScans(std::string_view jpeg) {
     constexpr std::string_view PassBegin = "\xFF\xDA";
-    constexpr int Most = 30; // normal pictures have about 10, plus an embedded preview
+    constexpr int MaxScans = 30; // normal pictures have about 10, plus an embedded preview
     int count = 0;
     for (size_t at = 0; (at = jpeg.find(PassBegin, at)) != jpeg.npos; at += PassBegin.size()) ++count;
-    return count > Most;
+    return count > MaxScans;
 }
 
 Picture ReadJpeg(base::ByteView content, int32_t longest) {

@@ -108,10 +108,10 @@ struct Speakers::State {
         return name;
     }
     static std::future<std::vector<int16_t>> Unpack(const AudioClip& clip) {
-        constexpr float Short = 5; // seconds
+        constexpr float MaxShortLength = 5; // seconds
         std::packaged_task<std::vector<int16_t>()> unpack([clip = base::Ref(&clip)] { return clip->Decode(); });
         auto samples = unpack.get_future();
-        if (clip.Length() < Short)
+        if (clip.Length() < MaxShortLength)
             unpack();
         else
             base::ThreadPool::Post(std::move(unpack));

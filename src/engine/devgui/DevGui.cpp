@@ -49,10 +49,10 @@ struct StyleScope {
         Font->Scale = look.FontSize / Font->FontSize;
         ImGui::PushFont(Font);
         ImGui::PushStyleColor(ImGuiCol_Text, ToImGui(look.Text));
-        Color back = look.Background;
+        Color background = look.Background;
         for (const ImGuiCol part : {ImGuiCol_Button, ImGuiCol_ButtonHovered, ImGuiCol_ButtonActive}) {
-            ImGui::PushStyleColor(part, ToImGui(back));
-            back = back * Color{1.25f, 1.25f, 1.25f, 1};
+            ImGui::PushStyleColor(part, ToImGui(background));
+            background = background * Color{1.25f, 1.25f, 1.25f, 1};
         }
         ImGui::BeginDisabled(!look.IsEnabled);
     }

@@ -246,10 +246,10 @@ void NavigationAgent::ComputePush() {
     Vector3f side = Vector3f::right; // the direction if both are at the same position
     for (const NavigationAgent* other : NavigationWorld::Current().Agents()) {
         if (other == this) side = -side;
-        const Vector3f away = Flat(m_position - other->m_position);
-        const float distance = away.magnitude(), depth = Radius + other->Radius - distance;
+        const Vector3f offset = Flat(m_position - other->m_position);
+        const float distance = offset.magnitude(), depth = Radius + other->Radius - distance;
         if (other == this || depth <= 0 || std::abs(m_position.Y - other->m_position.Y) > Height) continue;
-        m_push = m_push + (distance > 0.001f ? away * (1 / distance) : side) * (depth / 2);
+        m_push = m_push + (distance > 0.001f ? offset * (1 / distance) : side) * (depth / 2);
     }
 }
 

@@ -97,7 +97,7 @@ bool CapsuleMover::IsWalkable(const Hit& hit, float highestStep) const {
 /// would stop the capsule.
 Vector3f CapsuleMover::Slide(Vector3f from, Vector3f by, float highestStep) {
     constexpr int Tries = 4;
-    constexpr float Off = 0.001f; // relative to the remaining distance
+    constexpr float Clearance = 0.001f; // relative to the remaining distance
     Vector3f before;
     for (int i = 0; i < Tries; ++i) {
         const auto hit = Sweep(from, by);
@@ -108,7 +108,7 @@ Vector3f CapsuleMover::Slide(Vector3f from, Vector3f by, float highestStep) {
         if (normal.Y > 0 && !IsWalkable(*hit, highestStep))
             normal = Vector3f(normal.X, 0, normal.Z).normalized(); // don't climb
         const Vector3f left = by * (1 - hit->Share);
-        by = left - normal * (Vector3f::Dot(left, normal) - Off * left.magnitude());
+        by = left - normal * (Vector3f::Dot(left, normal) - Clearance * left.magnitude());
         if (i > 0 && Vector3f::Dot(by, before) < 0) { // in a corner, it can only move along the edge
             const Vector3f edge = Vector3f::Cross(before, normal).normalized();
             by = edge * Vector3f::Dot(left, edge);

@@ -8,11 +8,11 @@
 namespace engine {
 
 namespace {
-constexpr float Farthest = 10000;
+constexpr float MaxRayLength = 10000;
 
 struct RaySegment {
     explicit RaySegment(const Physics::Cast& cast)
-        : Length(std::min(cast.Distance, Farthest)), From(ToBullet(cast.Origin)),
+        : Length(std::min(cast.Distance, MaxRayLength)), From(ToBullet(cast.Origin)),
           To(ToBullet(cast.Origin + cast.Direction.normalized() * Length)) {}
     float Length;
     btVector3 From, To;

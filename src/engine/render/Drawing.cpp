@@ -185,11 +185,11 @@ static SceneView::ShadowMap ShadowMapFor(const Camera& camera, Vector3f toSun, f
     const float reach = std::max(distance, 1.0f) / 2;
     const Transform& eye = camera.GetObject();
     const Quaternion turn = Quaternion::LookRotation(-toSun);
-    const Quaternion back = Inverse(turn);
-    Vector3f place = back * (eye.Position() + eye.Forward() * reach);
+    const Quaternion toLight = Inverse(turn);
+    Vector3f place = toLight * (eye.Position() + eye.Forward() * reach);
     const float step = 2 * reach / MapSide;
     place = {std::round(place.X / step) * step, std::round(place.Y / step) * step, place.Z};
-    const Affine view{back * Vector3f::right, back * Vector3f::up, back * Vector3f::forward, -place};
+    const Affine view{toLight * Vector3f::right, toLight * Vector3f::up, toLight * Vector3f::forward, -place};
     return {Matrix::Orthographic(reach, 1, -ShadowMapDepth, ShadowMapDepth) * Matrix::From(view),
             std::max(0.09f, 1.25f * step)};
 }
@@ -246,7 +246,7 @@ void Drawing::AddReflections(const Camera& camera, SceneView& view) const {
 }
 
 void Drawing::AddLights(const Camera& camera, SceneView& view) {
-    constexpr int32_t MostFires = 8;
+    constexpr int32_t MaxFires = 8;
     const Quality& quality = Quality::Current();
     bool hasShadows = quality.Shadows != ShadowQuality::Off && quality.ShadowDistance > 0;
     m_fires.clear();
@@ -267,7 +267,7 @@ void Drawing::AddLights(const Camera& camera, SceneView& view) {
     std::ranges::sort(m_fires, {}, [&](const SceneView::Fire& fire) {
         return std::pair(!fire.IsForced, (fire.Place - middle).sqrMagnitude());
     });
-    const size_t count = std::clamp(quality.PixelLightCount, 0, MostFires);
+    const size_t count = std::clamp(quality.PixelLightCount, 0, MaxFires);
     view.Fires = std::span(m_fires).first(std::min(m_fires.size(), count));
 }
 

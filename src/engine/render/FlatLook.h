@@ -45,7 +45,7 @@ struct PictureLook {
     uint8_t Kind, Bits, Grey, Edge;
 };
 
-/// Where 2D content lies in the draw list. Its owner keeps it for the next frame.
+/// The position of 2D content in the draw list. Its owner keeps it for the next frame.
 struct DrawnRange {
     uint64_t Frame = 0, Clip = 0;
     uint32_t FirstVertex = 0, EndVertex = 0, FirstIndex = 0, EndIndex = 0;

@@ -89,8 +89,8 @@ Font::Coverage Font::Draw(uint32_t glyph, int32_t pixelsPerSize) const {
     // seconds.
     if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_HINTING) != 0) return {};
     const FT_GlyphSlot slot = face->glyph;
-    constexpr FT_Pos PixelUnits = 64, MostSizes = 8;
-    if (std::max(slot->metrics.width, slot->metrics.height) > MostSizes * pixelsPerSize * PixelUnits) return {};
+    constexpr FT_Pos PixelUnits = 64, MaxRelativeSize = 8;
+    if (std::max(slot->metrics.width, slot->metrics.height) > MaxRelativeSize * pixelsPerSize * PixelUnits) return {};
     if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) != 0) return {};
     const FT_Bitmap& drawn = slot->bitmap;
     Coverage coverage{

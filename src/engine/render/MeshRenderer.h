@@ -20,7 +20,7 @@ public:
     RECORD(MeshRenderer)
 
 protected:
-    /// Adds all parts of a mesh to the list. Its bones are those of the list from `firstBone` on, and transform to
+    /// Adds all parts of a mesh to the list. Its bones start at `firstBone` in the list, and transform to
     /// world space; a single bone moves the mesh as a whole.
     void DrawWith(DrawList& list, const engine::Mesh& mesh, size_t firstBone) const;
     /// Empty if it depends on the position.

@@ -4,13 +4,13 @@
 
 namespace engine {
 
-static OcclusionRole CharacterOcclusionRole(Vector3f breast, Vector3f eye, Vector3f watched) {
-    constexpr float Arm = 1.2f, TooNear = 1.6f + Arm; // to the camera, see things.glsl
-    if (Vector3f::Distance(breast, eye) < TooNear) return OcclusionRole::Faded;
-    const Vector3f offset = watched - eye, there = breast - eye;
-    const float share = Vector3f::Dot(there, offset) / offset.sqrMagnitude();
-    return share > 0 && share < 1 && Vector3f::Distance(there, offset * share) < 2 * Arm ? OcclusionRole::Occluder
-                                                                                         : OcclusionRole::Unaffected;
+static OcclusionRole CharacterOcclusionRole(Vector3f chest, Vector3f eye, Vector3f watched) {
+    constexpr float Arm = 1.2f, TooNear = 1.6f + Arm; // to the camera, see sight.glsl
+    if (Vector3f::Distance(chest, eye) < TooNear) return OcclusionRole::Faded;
+    const Vector3f offset = watched - eye, toChest = chest - eye;
+    const float share = Vector3f::Dot(toChest, offset) / offset.sqrMagnitude();
+    return share > 0 && share < 1 && Vector3f::Distance(toChest, offset * share) < 2 * Arm ? OcclusionRole::Occluder
+                                                                                           : OcclusionRole::Unaffected;
 }
 
 /// True if the box lies between the camera and the space around the focus. That space is seen from the camera, so it
@@ -30,9 +30,9 @@ static bool LiesBetween(const Bounds& box, Vector3f eye, Vector3f watched) {
 OcclusionRole OcclusionRoleOf(const Mesh& mesh, size_t part, std::span<const Affine> bones, Vector3f eye,
                               Vector3f watched) {
     if (bones.size() > 1) return CharacterOcclusionRole(bones[0].Origin + Vector3f::up, eye, watched);
-    constexpr float Slim = 0.8f; // in square metres; smaller meshes, such as weapons, never fade
+    constexpr float MinFadingArea = 0.8f; // in square metres; smaller meshes, such as weapons, never fade
     const Vector3f size = mesh.Box().Size();
-    if (std::max({size.X * size.Y, size.Y * size.Z, size.Z * size.X}) < Slim) return OcclusionRole::Unaffected;
+    if (std::max({size.X * size.Y, size.Y * size.Z, size.Z * size.X}) < MinFadingArea) return OcclusionRole::Unaffected;
     const auto liesBetween = [&](const Bounds& box) { return LiesBetween(Transformed(box, bones[0]), eye, watched); };
     // The bounding boxes of mountains surround everything, so their groups of triangles are checked too.
     return liesBetween(mesh.Box()) && std::ranges::any_of(mesh.GroupBoxes(part), liesBetween)

@@ -17,7 +17,7 @@ enum class OcclusionRole : uint8_t {
     Faded       // faded as a whole
 };
 
-/// The radius around the character that stays visible too, in metres: it includes attackers. Defined in things.glsl as
+/// The radius around the character that stays visible too, in metres: it includes attackers. Defined in sight.glsl as
 /// well.
 constexpr float FocusRadius = 2.2f;
 

@@ -120,9 +120,9 @@ void ParticleSystem::Add(int32_t count) {
     for (; count > 0 && m_particles.size() < maximum; --count) {
         const float turn = Random() * 360, lean = Random() * Spread;
         const Quaternion around = Quaternion::AngleAxis(turn, Vector3f::up);
-        const Vector3f away = around * Vector3f::right;
-        Vector3f place = away * (Radius * std::sqrt(Random()));
-        Vector3f direction = Quaternion::AngleAxis(lean, Vector3f::Cross(Vector3f::up, away)) * Vector3f::up;
+        const Vector3f outwards = around * Vector3f::right;
+        Vector3f place = outwards * (Radius * std::sqrt(Random()));
+        Vector3f direction = Quaternion::AngleAxis(lean, Vector3f::Cross(Vector3f::up, outwards)) * Vector3f::up;
         if (!IsLocal) {
             place = object.PointToWorld(place);
             direction = object.DirectionToWorld(direction);

@@ -54,10 +54,10 @@ constexpr size_t ReservedTriangles = 64;
 
 /// Once the projector has moved, it searches a larger area than it needs now, since it will probably move again.
 void Projector::FindGround() const {
-    constexpr float Around = 1;
+    constexpr float Margin = 1;
     const Bounds box = Box();
     if (m_groundBox.Contains(box.Min()) && m_groundBox.Contains(box.Max())) return;
-    m_groundBox = {box.Center, box.Extents + (m_meshTransform ? Vector3f{Around, Around, Around} : Vector3f{})};
+    m_groundBox = {box.Center, box.Extents + (m_meshTransform ? Vector3f{Margin, Margin, Margin} : Vector3f{})};
     m_ground.clear();
     m_ground.reserve(ReservedTriangles);
     const auto add = [&](const Triangle& triangle) { m_ground.push_back(triangle); };

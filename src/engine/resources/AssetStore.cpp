@@ -140,12 +140,12 @@ base::Ref<Object> AssetStore::GetOrCreate(Entry& entry, AssetKind form, const Ge
         Debug::LogError("'" + entry.Path + "' refers to itself.");
         return nullptr;
     }
-    constexpr int32_t Deepest = 100;
+    constexpr int32_t MaxDepth = 100;
     static int32_t depth = 0; // of nested references between files
     made.IsBeingCreated = true;
     ++depth;
     try {
-        if (depth > Deepest) throw base::IOException("It is the last of too many that name each other.");
+        if (depth > MaxDepth) throw base::IOException("It is the last of too many that name each other.");
         made.Kept = Make(entry, form, content);
         made.IsCounted = true;
     } catch (...) {

@@ -94,8 +94,8 @@ Routine<> BackgroundLoad::MakeAll() {
 
 /// Creates the referenced assets first; otherwise, all of them would be created in the same step.
 Routine<base::Ref<Object>> BackgroundLoad::Make(Piece* piece, int32_t depth) {
-    constexpr int32_t Deepest = 100; // deeper references aren't loaded at all, see Obtain
-    if (std::exchange(piece->IsBegun, true) || depth > Deepest) co_return nullptr;
+    constexpr int32_t MaxDepth = 100; // deeper references aren't loaded at all, see AssetStore::GetOrCreate
+    if (std::exchange(piece->IsBegun, true) || depth > MaxDepth) co_return nullptr;
     for (Piece* named : piece->Dependencies) co_await Make(named, depth + 1);
     AssetStore::Entry& entry = *piece->Entry;
     const bool isKnown = entry.Made[size_t(piece->Kind)].Known.IsAlive();

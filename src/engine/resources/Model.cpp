@@ -114,16 +114,16 @@ public:
 
 private:
     void AddNode(int number, int32_t parent, int depth = 0) {
-        constexpr int Deepest = 100;
+        constexpr int MaxDepth = 100;
         const tinygltf::Node& from = Numbers::At(m_file.nodes, number, "node");
-        if (m_nodeIndices[number] >= 0 || depth > Deepest) Fail("its nodes are no tree.");
-        const int32_t place = m_nodeIndices[number] = int32_t(m_model.Nodes.size());
+        if (m_nodeIndices[number] >= 0 || depth > MaxDepth) Fail("its nodes are no tree.");
+        const int32_t nodeIndex = m_nodeIndices[number] = int32_t(m_model.Nodes.size());
         Model::Node node{.Name = from.name, .Parent = parent};
         SetTransform(node, from);
         if (from.extras.Has("reach")) node.LightRange = float(from.extras.Get("reach").GetNumberAsDouble());
         if (from.extras.Has("error")) node.Error = float(from.extras.Get("error").GetNumberAsDouble());
         m_model.Nodes.push_back(std::move(node));
-        for (const int child : from.children) AddNode(child, place, depth + 1);
+        for (const int child : from.children) AddNode(child, nodeIndex, depth + 1);
     }
 
     static void SetTransform(Model::Node& node, const tinygltf::Node& from) {
@@ -165,8 +165,8 @@ private:
     }
 
     void AddBones(const tinygltf::Skin& skin, Model::Node& node) {
-        constexpr size_t MostBones = 64; // the renderer's limit
-        if (skin.joints.size() > MostBones) Fail("it has too many bones.");
+        constexpr size_t MaxBones = 64; // the renderer's limit
+        if (skin.joints.size() > MaxBones) Fail("it has too many bones.");
         for (const int joint : skin.joints) {
             Numbers::At(m_file.nodes, joint, "node");
             if (m_nodeIndices[joint] < 0) Fail("a bone isn't part of its scene.");
@@ -286,7 +286,7 @@ private:
 
 /// Limits the nesting depth, since the library parses nested lists recursively without a limit.
 void CheckDepth(base::ByteView content) {
-    constexpr size_t TextSizeAt = 12, TextAt = 20, Deepest = 100;
+    constexpr size_t TextSizeAt = 12, TextAt = 20, MaxDepth = 100;
     uint32_t size = 0;
     if (content.size() < TextAt) return;
     std::memcpy(&size, content.data() + TextSizeAt, sizeof size);
@@ -298,7 +298,7 @@ void CheckDepth(base::ByteView content) {
         if (letter == '"') isQuoted = !isQuoted;
         if (isQuoted && letter == '\\') ++i;
         if (isQuoted) continue;
-        if ((letter == '[' || letter == '{') && ++depth > Deepest) Fail("its parts lie too deep.");
+        if ((letter == '[' || letter == '{') && ++depth > MaxDepth) Fail("its parts lie too deep.");
         if (letter == ']' || letter == '}') --depth;
     }
 }

@@ -38,9 +38,10 @@ private:
     };
     /// Prefetches the memory of a later component: the fields of its own class, which follow those of Component.
     void FetchAhead() const noexcept {
-        constexpr size_t Ahead = 12, SizeOfComponent = 64;
-        if (m_next + Ahead >= m_entries.size()) return;
-        __builtin_prefetch(reinterpret_cast<const char*>(m_entries[m_next + Ahead].Target) + SizeOfComponent);
+        constexpr size_t PrefetchDistance = 12, SizeOfComponent = 64;
+        if (m_next + PrefetchDistance >= m_entries.size()) return;
+        __builtin_prefetch(reinterpret_cast<const char*>(m_entries[m_next + PrefetchDistance].Target) +
+                           SizeOfComponent);
     }
     static int64_t KeyOf(const Component& component);
     std::vector<Entry>::iterator Find(int64_t key) noexcept;

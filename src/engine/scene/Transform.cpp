@@ -78,8 +78,9 @@ void Transform::Attach(Handle<SceneObject> parent, Vector3f shift) {
 
 int32_t Transform::SiblingIndex() const {
     const Siblings& siblings = ChildrenOf(m_parent);
-    const auto place = std::ranges::find(siblings, static_cast<const Transform*>(this), &base::Ref<SceneObject>::Get);
-    return static_cast<int32_t>(place - siblings.begin());
+    const auto position =
+        std::ranges::find(siblings, static_cast<const Transform*>(this), &base::Ref<SceneObject>::Get);
+    return static_cast<int32_t>(position - siblings.begin());
 }
 
 void Transform::SetSiblingIndex(int32_t index) {
@@ -136,9 +137,9 @@ Vector3f Transform::EulerAngles() const { return ToEulerAngles(Rotation()); }
 Vector3f Transform::LocalEulerAngles() const { return ToEulerAngles(m_rotation); }
 
 Vector3f Transform::Scale() const {
-    const Quaternion back = Inverse(Rotation());
+    const Quaternion toLocal = Inverse(Rotation());
     const Affine& world = ToWorld();
-    return {(back * world.X).X, (back * world.Y).Y, (back * world.Z).Z};
+    return {(toLocal * world.X).X, (toLocal * world.Y).Y, (toLocal * world.Z).Z};
 }
 
 /// Compares the exact bits, so that setting the same value causes no updates.

@@ -76,19 +76,19 @@ private:
 
     /// Limits the number of combining marks, since each is positioned relative to the letter and all previous marks.
     bool HasTooManyMarks(char32_t letter) {
-        constexpr int MostMarks = 8;
+        constexpr int MaxMarks = 8;
         constexpr char32_t FirstMark = 0x300;
         const auto kind = letter < FirstMark ? HB_UNICODE_GENERAL_CATEGORY_OTHER_LETTER
                                              : hb_unicode_general_category(hb_unicode_funcs_get_default(), letter);
         const bool isMark =
             kind >= HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK && kind <= HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK;
         m_marks = isMark ? m_marks + 1 : 0;
-        return m_marks > MostMarks;
+        return m_marks > MaxMarks;
     }
     /// Limits the length, since laying out a very long text would block the game.
     bool IsFull() const {
-        constexpr size_t MostLetters = 20'000;
-        return m_text.Letters.size() >= MostLetters;
+        constexpr size_t MaxLetters = 20'000;
+        return m_text.Letters.size() >= MaxLetters;
     }
     void AddLetter(char32_t letter) {
         if (IsFull() || HasTooManyMarks(letter)) {
@@ -105,8 +105,8 @@ private:
 
     /// Returns the length of the tag at the start of the text, or 0 if there is none.
     size_t ReadTag(std::string_view text) {
-        constexpr size_t Longest = 96;
-        const size_t end = text.substr(0, Longest).find('>');
+        constexpr size_t MaxTagLength = 96;
+        const size_t end = text.substr(0, MaxTagLength).find('>');
         if (text[0] != '<' || end == text.npos) return 0;
         const std::string_view inside = text.substr(1, end - 1);
         return (inside.starts_with('/') ? EndTag(inside.substr(1)) : BeginTag(inside)) ? end + 1 : 0;
@@ -146,9 +146,9 @@ private:
         look.LowerColor = gradient->Lower;
     }
     static std::optional<float> ReadSize(std::string_view value) {
-        constexpr float Largest = 1000;
+        constexpr float MaxSize = 1000;
         const auto size = base::TryParse<float>(value);
-        return size && *size > 0 && *size <= Largest ? size : std::nullopt;
+        return size && *size > 0 && *size <= MaxSize ? size : std::nullopt;
     }
     bool Begin(std::string_view name, const ParsedText::Look& look) {
         m_open.push_back({name, m_look});

@@ -44,8 +44,8 @@ SizeHint LayoutSize::Override(SizeHint hint, int axis) const {
 }
 
 float Arrangement::AlignOn(int axis) const {
-    const int32_t place = axis == 0 ? int32_t(Align) % 3 : int32_t(Align) / 3;
-    return float(place) / 2;
+    const int32_t alignment = axis == 0 ? int32_t(Align) % 3 : int32_t(Align) / 3;
+    return float(alignment) / 2;
 }
 
 SizeHint Arrangement::SizeHintFor(int axis, std::span<const SizeHint> children, float width) const {

@@ -106,9 +106,9 @@ void CanvasEvents::FindHit(Pointer& pointer) {
         const Handle<Camera> camera = canvas->IsOwn() ? canvas->ViewCamera() : nullptr;
         if (!camera) continue;
         const float distance = camera->WorldToViewport(canvas->GetObject().Position()).Z;
-        const int32_t place = -int32_t(m_candidates.size()); // if all else is equal, the first one wins
+        const int32_t order = -int32_t(m_candidates.size()); // if all else is equal, the first one wins
         m_candidates.push_back(
-            {{camera->Depth, canvas->SortingLayerNumber(), canvas->SortingOrder, -distance, place}, canvas, camera});
+            {{camera->Depth, canvas->SortingLayerNumber(), canvas->SortingOrder, -distance, order}, canvas, camera});
     }
     std::ranges::sort(m_candidates, std::ranges::greater(), &Candidate::Rank);
     pointer.Hit = nullptr;

@@ -45,8 +45,8 @@ void InputField::SetTextWithoutEvent(std::string text) {
     SetCaret(int32_t(base::Utf16Length(m_text)));
 }
 
-void InputField::SetCaret(int32_t place) {
-    m_caret = std::clamp(place, 0, int32_t(base::Utf16Length(m_text)));
+void InputField::SetCaret(int32_t position) {
+    m_caret = std::clamp(position, 0, int32_t(base::Utf16Length(m_text)));
     m_isAllSelected = false;
     m_editedAt = Time::SinceStart();
     Show();
@@ -59,9 +59,9 @@ void InputField::SelectAll() {
 
 int32_t InputField::Step(int32_t from, int32_t by) const {
     const std::u16string units = base::ToUtf16(m_text);
-    int32_t place = std::clamp(from + by, 0, int32_t(units.size()));
-    if (place > 0 && place < int32_t(units.size()) && IsLowSurrogate(units[place])) place += by;
-    return place;
+    int32_t position = std::clamp(from + by, 0, int32_t(units.size()));
+    if (position > 0 && position < int32_t(units.size()) && IsLowSurrogate(units[position])) position += by;
+    return position;
 }
 
 void InputField::Erase(int32_t from, int32_t to) {

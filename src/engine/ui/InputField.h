@@ -20,14 +20,14 @@ public:
     ActionNative<const std::string&> EventChanged, EventEnded;
     /// Called for each added character, with the text and the position. Returns the character to insert instead, or 0
     /// for none.
-    std::function<char16_t(const std::string& text, int32_t place, char16_t character)> Validate;
+    std::function<char16_t(const std::string& text, int32_t position, char16_t character)> Validate;
 
     const std::string& Text() const noexcept { return m_text; }
     void SetText(std::string text);
     /// Moves the caret to the end, unless the text is the same.
     void SetTextWithoutEvent(std::string text);
     int32_t Caret() const noexcept { return m_caret; }
-    void SetCaret(int32_t place);
+    void SetCaret(int32_t position);
     /// The next input replaces the selected text.
     void SelectAll();
     /// True while the player is editing the text.

@@ -149,14 +149,14 @@ void LayoutTree::MoveObjects() {
         Rectangle& rectangle = *node.Rectangle;
         if (node.Parent >= 0) {
             const Rect parent = m_nodes[node.Parent].Rectangle->CurrentArea();
-            const auto place = [&](int axis) {
+            const auto positionOn = [&](int axis) {
                 const float share = std::lerp(Along(axis, rectangle.m_anchors.Min),
                                               Along(axis, rectangle.m_anchors.Max), Along(axis, rectangle.m_pivot));
                 return std::lerp(Along(axis, parent.Min), Along(axis, parent.Max), share) +
                        Along(axis, rectangle.m_position);
             };
             const Vector3f before = node.Object->LocalPosition();
-            const Vector3f now{place(0), place(1), before.Z};
+            const Vector3f now{positionOn(0), positionOn(1), before.Z};
             if (now != before) node.Object->SetLocalPosition(now);
         }
         const Vector3f at = node.Object->LocalPosition();

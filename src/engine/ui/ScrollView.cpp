@@ -63,13 +63,13 @@ void ScrollView::Move(Vector2f by) { Content->SetAnchoredPosition(Content->Ancho
 
 Vector2f ScrollView::Overshoot() const {
     const Rect view = View().Area(), content = ContentArea();
-    const auto back = [](float viewMin, float viewMax, float min, float max, bool startsAtMin) {
+    const auto overshoot = [](float viewMin, float viewMax, float min, float max, bool startsAtMin) {
         const bool isSmaller = max - min < viewMax - viewMin;
         if (isSmaller) return startsAtMin ? viewMin - min : viewMax - max;
         return min > viewMin ? viewMin - min : max < viewMax ? viewMax - max : 0;
     };
-    return {IsHorizontal ? back(view.Min.X, view.Max.X, content.Min.X, content.Max.X, true) : 0,
-            IsVertical ? back(view.Min.Y, view.Max.Y, content.Min.Y, content.Max.Y, false) : 0};
+    return {IsHorizontal ? overshoot(view.Min.X, view.Max.X, content.Min.X, content.Max.X, true) : 0,
+            IsVertical ? overshoot(view.Min.Y, view.Max.Y, content.Min.Y, content.Max.Y, false) : 0};
 }
 
 // ---- Touch and wheel
@@ -89,8 +89,8 @@ void ScrollView::OnDrag(PointerEvent& event) {
     if (!m_isDragged || !Content || !point) return;
     const Vector2f by = *point - m_startPoint;
     Content->SetAnchoredPosition(m_startPosition + Vector2f{IsHorizontal ? by.X : 0, IsVertical ? by.Y : 0});
-    const Vector2f back = Overshoot();
-    Move(IsElastic ? back * 0.55f : back); // the resistance increases with the distance
+    const Vector2f overshoot = Overshoot();
+    Move(IsElastic ? overshoot * 0.55f : overshoot); // the resistance increases with the distance
 }
 
 void ScrollView::OnEndDrag(PointerEvent&) { m_isDragged = false; }
@@ -117,10 +117,10 @@ void ScrollView::UpdateInertia(float seconds) {
 
 void ScrollView::ApplyInertia(float seconds) {
     constexpr float ReturnSpeed = 10, Standstill = 1;
-    const Vector2f back = Overshoot();
-    if (std::hypot(back.X, back.Y) > 0.01f) {
+    const Vector2f overshoot = Overshoot();
+    if (std::hypot(overshoot.X, overshoot.Y) > 0.01f) {
         Velocity = {};
-        return Move(IsElastic ? back * std::min(ReturnSpeed * seconds, 1.f) : back);
+        return Move(IsElastic ? overshoot * std::min(ReturnSpeed * seconds, 1.f) : overshoot);
     }
     if (std::hypot(Velocity.X, Velocity.Y) < Standstill) return;
     Velocity = Velocity * std::pow(Slowing, seconds);

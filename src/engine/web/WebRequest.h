@@ -14,7 +14,7 @@ namespace engine {
 ///
 ///     const auto request = base::Make<engine::WebRequest>(base::HttpRequest::Get(url));
 ///     co_await request;                                                         // in a routine
-///     if (request->Answer().IsNetworkError() || request->Answer().IsHttpError()) ...
+///     if (request->Response().IsNetworkError() || request->Response().IsHttpError()) ...
 ///
 /// A "file://..." URL reads a file from the game's own folders, or a folder there as a ZIP file. Releasing the request
 /// closes its connection.

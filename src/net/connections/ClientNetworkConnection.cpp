@@ -250,8 +250,8 @@ void ClientNetworkConnection::Dispose() { Wait(DisposeAsync()); }
 /// Large messages are read on another thread, since all connections would have to wait otherwise. The final size of a
 /// compressed message isn't known in advance.
 static bool IsLarge(const NetMessageRaw& raw) {
-    constexpr size_t Large = 16 << 10;
-    return raw.Bytes.Size() > Large || NetMessageModule::IsCompressed(raw.Bytes.Written());
+    constexpr size_t MaxSmallSize = 16 << 10;
+    return raw.Bytes.Size() > MaxSmallSize || NetMessageModule::IsCompressed(raw.Bytes.Written());
 }
 
 FireAndForget ClientNetworkConnection::ReceiveMessagesAsync() {

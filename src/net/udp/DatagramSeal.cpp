@@ -129,10 +129,10 @@ bool DatagramSeal::Open(ENetHost& host) {
 
 /// Creates a connection that the server doesn't know yet. Returns nullopt if its client isn't allowed.
 std::optional<DatagramSeal::Connection> DatagramSeal::AcceptConnection(const Header& header) const {
-    constexpr int32_t Most = 1000; // per client, since all connections are remembered
+    constexpr int32_t MaxConnections = 1000; // per client, since all connections are remembered
     const auto secret = m_secrets ? m_secrets->Find(header.Secret) : std::nullopt;
     const auto count = m_counts.find(header.Secret);
-    if (!secret || (count != m_counts.end() && count->second >= Most)) return std::nullopt;
+    if (!secret || (count != m_counts.end() && count->second >= MaxConnections)) return std::nullopt;
     return Connection{.Incoming = MakeKey(*secret, "to server", header.Connection),
                       .Outgoing = MakeKey(*secret, "to client", header.Connection),
                       .Secret = header.Secret};

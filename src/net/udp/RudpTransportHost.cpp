@@ -228,11 +228,11 @@ Task<> RudpTransportHost::Handle(const ENetEvent& event) {
 /// Limits the delay before lost packets are sent again, since later packets wait for them. The library would wait for
 /// as long as the last answers took, which is long if one side was blocked, and would double the delay each time.
 static void LimitRetryDelay(ENetPeer& peer) {
-    constexpr uint32_t Latest = 1000;
+    constexpr uint32_t MaxDelay = 1000;
     ENetList& sent = peer.sentReliableCommands;
     for (ENetListIterator next = enet_list_begin(&sent); next != enet_list_end(&sent); next = enet_list_next(next)) {
         auto& command = *reinterpret_cast<ENetOutgoingCommand*>(next);
-        command.roundTripTimeout = std::min(command.roundTripTimeout, Latest);
+        command.roundTripTimeout = std::min(command.roundTripTimeout, MaxDelay);
         const uint32_t due = command.sentTime + command.roundTripTimeout;
         if (next == enet_list_begin(&sent) || ENET_TIME_LESS(due, peer.nextTimeout)) peer.nextTimeout = due;
     }

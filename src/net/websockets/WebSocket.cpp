@@ -48,7 +48,7 @@ WebSocket::WebSocket(base::Ref<BufferedStream> stream, Side side, base::TimeSpan
     : m_stream(std::move(stream)), m_side(side), m_frames(Callbacks::Open(this), wslay_frame_context_free),
       m_keepAlive([self = base::Weak(this)] {
           NetworkThread::Instance()->Post([self] {
-              if (const auto here = self.Lock()) here->Ping();
+              if (const auto socket = self.Lock()) socket->Ping();
           });
       }) {
     if (keepAliveInterval > base::TimeSpan::Zero) m_keepAlive.Start(keepAliveInterval, keepAliveInterval);
@@ -156,8 +156,8 @@ std::optional<WebSocketPart> WebSocket::OnPart(const wslay_frame_iocb& frame) {
 std::optional<WebSocketPart> WebSocket::OnControl(uint8_t opcode) {
     m_lastControl = std::exchange(m_control, {});
     if (opcode == WSLAY_CONNECTION_CLOSE) return CloseOf(m_lastControl);
-    constexpr size_t Plenty = 64 << 10; // a peer that sends pings but reads nothing gets no more answers
-    if (opcode == WSLAY_PING && OutgoingSize() < Plenty) {
+    constexpr size_t MaxOutgoingSize = 64 << 10; // a peer that sends pings but reads nothing gets no more answers
+    if (opcode == WSLAY_PING && OutgoingSize() < MaxOutgoingSize) {
         Write(WSLAY_PONG, true, m_lastControl);
         FlushUnwatched();
     }

@@ -47,13 +47,13 @@ base::Bytes ReplayUtils::SerializeReplay(const ReplayData& replay) {
 
 ReplayData ReplayUtils::DeserializeReplay(base::ByteView file) {
     // A battle of four minutes has 24,000 messages with 0.8 MB. The limit protects against files from unknown sources.
-    constexpr size_t LargestReplay = 32 << 20;
-    constexpr int32_t MostMessages = 500'000;
-    const base::Bytes data = base::Inflate(file, LargestReplay);
+    constexpr size_t MaxReplaySize = 32 << 20;
+    constexpr int32_t MaxMessages = 500'000;
+    const base::Bytes data = base::Inflate(file, MaxReplaySize);
     base::BinaryReader reader(data);
     ReplayData replay;
     replay.ReadFrom(reader);
-    if (replay.CmdDescs.Count() > MostMessages) throw base::FormatException("The replay has too many messages.");
+    if (replay.CmdDescs.Count() > MaxMessages) throw base::FormatException("The replay has too many messages.");
     if (replay.StartGameCmdIndex < 0 || replay.StartGameCmdIndex >= std::max(replay.CmdDescs.Count(), 1))
         throw base::FormatException("The replay has no message that starts the game.");
     for (ReplayCmdDesc& message : replay.CmdDescs) try {

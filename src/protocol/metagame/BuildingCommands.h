@@ -8,7 +8,7 @@
 
 namespace ZR_MultiplayerCore {
 
-/// The time is that of the start.
+/// `Time` is when the upgrade started.
 struct CmdUpgradeBuildingDesc : CmdTimeDesc {
     VillageBuildingType BuildingType{};
     WIRE_RECORD(CmdUpgradeBuildingDesc)

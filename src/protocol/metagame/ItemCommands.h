@@ -6,7 +6,7 @@
 #include "protocol/core/CommandBases.h"
 
 // Items, glyphs, materials and runes. Items are identified by their DBID, glyphs by their effect. The client changes
-// its own village first.
+// its own village before it sends a request.
 
 namespace ZR_MultiplayerCore {
 
@@ -67,10 +67,10 @@ struct CmdDestroyGlyphAnswerDesc : CmdDesc {
 
 // ---- Other messages
 
-/// Puts the glyph into a slot for battles.
+/// Puts a glyph into a slot of the locket, for use in battles.
 struct CmdSetGlyphDesc : CmdDesc {
     int32_t SlotID = 0;
-    CharacterEffectType GlyphType = NoEffect; ///< empties the slot
+    CharacterEffectType GlyphType = NoEffect; ///< NoEffect empties the slot
     WIRE_RECORD(CmdSetGlyphDesc)
 };
 

@@ -76,8 +76,9 @@ void ArsenalCharacterSubpanel::SetCharactersListForComicsBundle(const BXList<ZR_
 }
 
 void ArsenalCharacterSubpanel::RefreshCharacterForComicsBundle() {
-    if (const auto beside = engine::As<IGreatHallCharacterSubpanel>(OtherSubpanel()); beside && !m_character)
-        beside->SetCharacterForComicsBundle(m_offerInfo);
+    if (const auto hallSubpanel = engine::As<IGreatHallCharacterSubpanel>(OtherSubpanel());
+        hallSubpanel && !m_character)
+        hallSubpanel->SetCharacterForComicsBundle(m_offerInfo);
 }
 
 void ArsenalCharacterSubpanel::Show() {

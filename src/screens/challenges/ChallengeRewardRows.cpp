@@ -68,19 +68,19 @@ std::string MakeRuleKey(std::string_view name) {
 BXList<RuleGroup> GetRuleGroups(const ChallengeBalanceDesc& challenge) {
     const bool isPersonal = challenge.OwnerType() == ChallengeOwnerType::Personal;
     BXList<RuleGroup> kinds{{MakeRuleKey(base::EnumText(challenge.OwnerType())), {}}};
-    const RuleGroup whole{Utils::ChallengeStringUtils::GetChallengeName(challenge, nullptr) + "_rule", {}};
+    const RuleGroup ownRules{Utils::ChallengeStringUtils::GetChallengeName(challenge, nullptr) + "_rule", {}};
     if (const auto* regular = dynamic_cast<const ChallengeRegularSettings*>(challenge.RegularitySettings.Get())) {
         using enum RegularChallengeType;
         const bool hasMore = regular->ChallengeType == Valor || regular->ChallengeType == Earnings;
         kinds.Add({MakeRuleKey("Regular"), {3, 5}});
         kinds.Add({MakeRuleKey(base::EnumText(regular->ChallengeType)), hasMore ? BXList{1, 4} : BXList{4}});
         kinds.Add({MakeRuleKey(base::EnumText(regular->PeriodType)), {6, 7}});
-        kinds.Add({whole.Key, isPersonal ? BXList{0, 2} : BXList<int32_t>()});
+        kinds.Add({ownRules.Key, isPersonal ? BXList{0, 2} : BXList<int32_t>()});
     } else if (const auto* feast = dynamic_cast<const ChallengeSpecificSettings*>(challenge.RegularitySettings.Get())) {
         const bool isFirst = feast->ChallengeType == SpecificChallengeType::YuleRurik;
         kinds.Add({MakeRuleKey("Specific"), {3, 5, 6, 7}});
         kinds.Add({MakeRuleKey(base::EnumText(feast->ChallengeType)), isFirst ? BXList{0, 2, 1, 4} : BXList{0, 2, 4}});
-        kinds.Add(whole);
+        kinds.Add(ownRules);
     }
     return kinds;
 }

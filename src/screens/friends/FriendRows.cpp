@@ -42,10 +42,10 @@ void FriendsPlayerScrollItem::SetInfo(const BXList<ContextItemType>& options, co
     m_onlineLabel->GetObject().SetActive(player.IsOnline);
     m_offlineLabel->GetObject().SetActive(!player.IsOnline);
     if (player.IsOnline) return m_onlineLabel->SetText(StringUtils::ConvertToLocation(player));
-    const base::TimeSpan away = GameTime() - player.LastOnline;
+    const base::TimeSpan absence = GameTime() - player.LastOnline;
     m_offlineLabel->SetText(
         StringExt::Translate("lbl_friend_offline") +
-        (away > base::TimeSpan::Zero ? " " + StringUtils::ConvertTimeSpanMinimized(away) : std::string()));
+        (absence > base::TimeSpan::Zero ? " " + StringUtils::ConvertTimeSpanMinimized(absence) : std::string()));
 }
 
 void FriendsPlayerScrollItem::ShowContextMenu() {

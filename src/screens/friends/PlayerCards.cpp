@@ -29,8 +29,8 @@ bool PlayerCards::Refresh(BXList<int32_t> accounts) {
 }
 
 bool PlayerCards::AreOutdated() const {
-    constexpr float Fresh = 10;
-    return !IsWaiting() && m_age > Fresh;
+    constexpr float MaxAge = 10;
+    return !IsWaiting() && m_age > MaxAge;
 }
 
 void PlayerCards::OnAnswer(const base::Ref<ZR_MultiplayerCore::CmdGetAdditionalInfoFriendAnswerDesc>& answer) {

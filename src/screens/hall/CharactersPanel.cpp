@@ -77,8 +77,8 @@ BXList<CharacterType> CharactersPanel::CharacterTypes() const {
 }
 
 void CharactersPanel::AddCharacter(CharacterType type) {
-    const auto& thing = m_stage->AddCopy(*_characterItemTemplate, _characterBezierCurveController->GetObject());
-    m_characterItems.Add(thing.Get<CharacterItem>())->SetItem(type);
+    const auto& copy = m_stage->AddCopy(*_characterItemTemplate, _characterBezierCurveController->GetObject());
+    m_characterItems.Add(copy.Get<CharacterItem>())->SetItem(type);
 }
 
 void CharactersPanel::InitSync(engine::Handle<engine::Camera> camera) {

@@ -98,12 +98,13 @@ void RaidInfoView::UpdateInfo(float winChance, int32_t warriorsCount, int32_t me
 void RaidSettingsView::OnInit() {
     _raidController = PlayerSession().RaidController;
     _currentRaidProgressDescIndex = Profile::Instance().SelectedStorage.SelectedRaidProgress;
-    UpdateEnoughWarriors();
+    UpdateAvailability();
     UpdateView();
     m_subscriptions.Add(_raidController->EventProgressChanged, Method<&RaidSettingsView::UpdateView>(this));
 }
 
-void RaidSettingsView::UpdateEnoughWarriors() {
+/// Raids need a minimum number of warriors.
+void RaidSettingsView::UpdateAvailability() {
     const bool isEnough = Village().Arsenal().RaidCharactersCount() >= Rules().MinCharactersCountForRaid;
     _buttonsHolder->SetActive(isEnough);
     _rewardHolder->SetActive(isEnough);

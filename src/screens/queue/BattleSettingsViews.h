@@ -7,9 +7,9 @@
 #include "ui/panels/UIBehaviour.h"
 #include "village/Forward.h"
 
-// The contents of the BattleSettingsPanel's tabs besides arenas. The panel initialises them.
+// The contents of the BattleSettingsPanel's tabs, except the one for arenas. The panel initialises them.
 
-/// A rule that is changed this week.
+/// A battle rule that is different this week.
 class WeeklyModifierView final : public UIBehaviour {
 public:
     /// Null hides the view.
@@ -21,7 +21,7 @@ private:
     engine::Handle<ZRText> _modifierDescription;
 };
 
-/// This week's rules and the reward for the first victory of the day.
+/// This week's changed rules, and the reward for the first victory of the day.
 class WeeklySettingsView final : public UIBehaviour {
 public:
     void OnInit() override;
@@ -53,7 +53,7 @@ private:
     engine::Handle<ZRText> _winChanceText, _warriorsCountText, _metascoreText, _luckText;
 };
 
-/// The player's raid squad and its opponent, which the player can choose.
+/// The player's raid squad, and the opponent that the player has chosen.
 class RaidSettingsView final : public UIBehaviour {
 public:
     void OnInit() override;
@@ -67,7 +67,7 @@ public:
 
 private:
     const ZR_Core::RaidProgressDesc* Opponent() const;
-    void UpdateEnoughWarriors();
+    void UpdateAvailability();
     void UpdateSides(const ZR_Core::RaidProgressDesc& opponent);
 
     engine::Handle<RaidInfoView> _playerRaidInfo, _opponentRaidInfo;

@@ -91,10 +91,10 @@ const LeagueRewardCommandDesc* LeagueIntermediateRewardBehaviour::Reward() const
     return rewards && m_rewardIndex >= 0 && m_rewardIndex < rewards->Count() ? &(*rewards)[m_rewardIndex] : nullptr;
 }
 
-static bool CanClaim(int32_t league, int32_t place) {
+static bool CanClaim(int32_t league, int32_t rewardIndex) {
     const auto* const rewards = PlayerLeague().LeagueRewards.Find(league);
-    return rewards && place >= 0 && place < rewards->Count() &&
-           PlayerLeague().CanTakeReward(league, place) == LeagueError::NoError;
+    return rewards && rewardIndex >= 0 && rewardIndex < rewards->Count() &&
+           PlayerLeague().CanTakeReward(league, rewardIndex) == LeagueError::NoError;
 }
 
 void LeagueIntermediateRewardBehaviour::UpdateInfo() {
@@ -155,9 +155,9 @@ void CurrentLeagueValueBehaviour::SetInfo(const ILeagueSettings& league, float h
         FormatText(league.IsNovice() ? "lbl_current_league_battles" : "lbl_current_league_trophies", Grouped(value)));
     const auto [min, max] = league.Value;
     const float height = (float(std::min(value, max) - min) + halfStep) / (2 * halfStep + float(max) - float(min));
-    const auto place = GetObject().Get<engine::Rectangle>();
-    place->SetAnchorMin({0, height});
-    place->SetAnchorMax({0, height});
+    const auto rectangle = GetObject().Get<engine::Rectangle>();
+    rectangle->SetAnchorMin({0, height});
+    rectangle->SetAnchorMax({0, height});
 }
 
 // ---- League

@@ -22,9 +22,9 @@ void LeaderboardLeagueScrollItem::OnInit() {
     _deselected->SetActive(true);
 }
 
-void LeaderboardLeagueScrollItem::SetLeague(const LeagueBehaviour::League& league, LeagueBehaviour& shown) {
+void LeaderboardLeagueScrollItem::SetLeague(const LeagueBehaviour::League& league, LeagueBehaviour& details) {
     m_league = league;
-    m_shown = shown;
+    m_details = details;
     _leagueInfo->SetInfo(*league);
     m_rewards->SetLeague(league->Number);
 }
@@ -32,7 +32,7 @@ void LeaderboardLeagueScrollItem::SetLeague(const LeagueBehaviour::League& leagu
 void LeaderboardLeagueScrollItem::OnToggled(bool isOn) {
     _selection->SetActive(isOn);
     _deselected->SetActive(!isOn);
-    if (isOn) m_shown->SetInfo(m_league);
+    if (isOn) m_details->SetInfo(m_league);
 }
 
 // ---- List

@@ -4,11 +4,11 @@
 #include "screens/rankings/LeagueTrack.h"
 #include "screens/shared/Notifications.h"
 
-/// A league in the list.
+/// A league in the list. Shows its details when the player selects it.
 class LeaderboardLeagueScrollItem final : public UIBehaviourBase {
 public:
     void OnInit() override;
-    void SetLeague(const LeagueBehaviour::League& league, LeagueBehaviour& shown);
+    void SetLeague(const LeagueBehaviour::League& league, LeagueBehaviour& details);
     engine::Toggle& Toggle() const { return *_toggle; }
     RECORD(LeaderboardLeagueScrollItem)
 
@@ -21,10 +21,10 @@ private:
     engine::Handle<ZR_Client::UI::LeagueRewardsNotification> m_rewards;
 
     LeagueBehaviour::League m_league;
-    engine::Handle<LeagueBehaviour> m_shown;
+    engine::Handle<LeagueBehaviour> m_details;
 };
 
-/// All leagues, with the selected one. Starts with the player's league.
+/// The list of all leagues, and the details of the selected one. The player's league is selected first.
 class LeaderboardLeaguesTab final : public LeaderboardTab {
 public:
     void OnInit() override;

@@ -87,10 +87,11 @@ Vector3f KnorrSacksUnpackingController::GetHeaderPosition(CraftingResourceType t
     const Vector3f center = m_sackCenterPoint->Position();
     const HeaderPanel* const header = HeaderPanel::Current();
     if (!header) return center;
-    const auto& place =
+    const auto& sackButton =
         type == CraftingResourceType::Rune ? header->GetRunePackagesPosition() : header->GetMaterialPackagesPosition();
-    Vector3f point =
-        place->GetInParents<::Panel>(engine::Inactive::Included)->Camera()->WorldToViewport(place->Position());
+    Vector3f point = sackButton->GetInParents<::Panel>(engine::Inactive::Included)
+                         ->Camera()
+                         ->WorldToViewport(sackButton->Position());
     point.Z = m_stage->Camera()->WorldToViewport(center).Z;
     return m_stage->Camera()->ViewportToWorld(point);
 }

@@ -71,7 +71,7 @@ void BuildingPanel::Show() {
     VillagePanel::Show();
     const auto building = Building();
     if (!building) return;
-    NewBuilding::View(building->BuildingType());
+    NewBuilding::MarkVisited(building->BuildingType());
     m_buildingSubscriptions.Add(building->EventUpgradeStarted, Method<&BuildingPanel::OnBuildingUpgradeStarted>(this));
     m_buildingSubscriptions.Add(building->EventUpgradeFinished,
                                 Method<&BuildingPanel::OnBuildingUpgradeFinished>(this));

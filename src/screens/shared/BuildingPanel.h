@@ -31,7 +31,7 @@ public:
     /// True if the player is in this building, even if another screen covers its panel.
     static bool IsIn(VillageBuildingType building);
     /// Takes the player to the building from any screen, then calls `then` with its panel. If the player doesn't
-    /// arrive, `then` isn't called. If the tutorial hasn't unlocked the building yet, shows the task that does.
+    /// arrive, `then` isn't called. If the tutorial hasn't unlocked the building yet, shows the task that unlocks it.
     static void Enter(VillageBuildingType building, PanelContainer::OnShown then);
     /// Takes the player back to the village, and closes any screens on top of it.
     static void Leave(const std::function<void()>& then);
@@ -76,7 +76,7 @@ protected:
     ::IBuildingPanel* m_buildingPanel = nullptr;
 };
 
-/// A widget that can only be used on building panels. Other panels throw std::bad_cast.
+/// A widget that can only be used on building panels. Throws std::bad_cast on others.
 class BuildingComponent : public BuildingWidget<UIBehaviourBase> {
 public:
     RECORD(BuildingComponent)

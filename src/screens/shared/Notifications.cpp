@@ -57,7 +57,7 @@ bool NewBuilding::IsNew(VillageBuildingType building) {
     return PlayerTutorial().HasTutorialPackage(lesson) && !PlayerTutorial().IsTutorialFinished(lesson, false) &&
            PlayerTutorial().IsBuildingAvailable(building) && !Viewed().Contains(base::EnumText(building));
 }
-void NewBuilding::View(VillageBuildingType building) {
+void NewBuilding::MarkVisited(VillageBuildingType building) {
     if (IsNew(building)) Viewed().Add(base::EnumText(building));
 }
 

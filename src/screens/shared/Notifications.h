@@ -24,7 +24,7 @@ private:
     void OnClick();
     void OnAnyControlDown(engine::Handle<BX::Core::Engine::UILegacy::Control>) { OnClick(); }
 
-    engine::Handle<BX::Core::Engine::UILegacy::Control> _control; // its click marks the badge as seen; optional
+    engine::Handle<BX::Core::Engine::UILegacy::Control> _control; // a click on it marks the badge as seen; optional
     bool _affectByAnyClick = false;
 };
 
@@ -53,10 +53,11 @@ private:
     std::string _version; // "1.16.2" also matches "1.16.25"
 };
 
-/// A building that a lesson has unlocked and that the player hasn't visited yet.
+/// Whether a building that a lesson has unlocked is still new to the player.
 struct NewBuilding {
+    /// True until the player visits the building.
     static bool IsNew(VillageBuildingType building);
-    static void View(VillageBuildingType building);
+    static void MarkVisited(VillageBuildingType building);
 };
 
 /// Marks an arena where the player hasn't fought yet.

@@ -79,7 +79,7 @@ void EquipmentInfoSubpanel::UpdateEquipmentItem() {
     if (!materials.empty()) materials[0].Quality = m_item->MainMaterial;
     Fill(m_materials, materials.Count(), [&](ItemView& view, int32_t i) { view.Show(RewardLook::Of(materials[i])); });
     look.ShowGlyphs(_glyphSlots,
-                    [](auto& place, const ZR_Core::GlyphSlot& glyph) { place.SetGlyph(glyph.GlyphType, glyph.Level); });
+                    [](auto& slot, const ZR_Core::GlyphSlot& glyph) { slot.SetGlyph(glyph.GlyphType, glyph.Level); });
     UpdateButtons();
 }
 

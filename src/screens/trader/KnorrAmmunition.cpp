@@ -88,11 +88,11 @@ void KnorrAmmunitionSubpanel::Show() {
 }
 
 Duskel::Async::Task<> KnorrAmmunitionSubpanel::LoadOffers(base::CancellationToken token) {
-    constexpr double LeastWait = 10; // in seconds, even if the next offers are overdue
+    constexpr double MinWait = 10; // in seconds, even if the next offers are overdue
     co_await Equipment().GetAssortment(token);
     token.ThrowIfCancellationRequested();
     ShowOffers();
-    m_refreshTimer->SetFinishTime(std::max(Equipment().NextRefreshTime, GameTime().AddSeconds(LeastWait)));
+    m_refreshTimer->SetFinishTime(std::max(Equipment().NextRefreshTime, GameTime().AddSeconds(MinWait)));
 }
 
 void KnorrAmmunitionSubpanel::ShowOffers() {

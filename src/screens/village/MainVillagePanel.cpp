@@ -36,12 +36,12 @@ void MainVillagePanel::OnInit() {
             Method<&MainVillagePanel::OnBuildingExteriorDeregistered>(this));
 
     auto& attention = PlayerTaskAttention();
-    const auto follow = [this](ActionNative<bool>& event, bool& place, bool now) {
-        m_subscriptions.Add(event, [this, &place](bool isWanted) {
-            place = isWanted;
+    const auto follow = [this](ActionNative<bool>& event, bool& isWantedNow, bool now) {
+        m_subscriptions.Add(event, [this, &isWantedNow](bool isWanted) {
+            isWantedNow = isWanted;
             UpdateAttention();
         });
-        place = now;
+        isWantedNow = now;
     };
     const auto& settings = Profile::Instance().MiscSettings;
     follow(attention.EventDailyTaskAttentionChanged, m_dailyAttention, settings.DailyTaskAttentionEnabled);
@@ -102,10 +102,10 @@ void MainVillagePanel::OnBuildingExteriorRegistered(VillageBuildingRenderer& ext
     const VillageBuildingType type = exterior.VillageBuilding().BuildingType();
     if (VillageBuildingExtentions::IsBubbleDisabled(type)) return;
     FindBubble(type).SetBuilding(exterior);
-    const auto way = exterior.GetObject().GetInChildren<VillageBuildingBehaviour>();
-    if (!way) return;
-    m_buildings.Add(way);
-    AddBehaviours(way->GetObject());
+    const auto building = exterior.GetObject().GetInChildren<VillageBuildingBehaviour>();
+    if (!building) return;
+    m_buildings.Add(building);
+    AddBehaviours(building->GetObject());
 }
 
 MainVillagePanel::Bubble& MainVillagePanel::FindBubble(VillageBuildingType building) {
@@ -122,9 +122,9 @@ MainVillagePanel::Bubble& MainVillagePanel::FindBubble(VillageBuildingType build
 void MainVillagePanel::OnBuildingExteriorWillBeDeregistered(VillageBuildingRenderer& exterior) {
     const VillageBuildingType type = exterior.VillageBuilding().BuildingType();
     if (VillageBuildingExtentions::IsBubbleDisabled(type)) return;
-    if (const auto way = exterior.GetObject().GetInChildren<VillageBuildingBehaviour>()) {
-        m_buildings.Remove(way);
-        TryRemoveBehavioursImmediate(way->GetObject());
+    if (const auto building = exterior.GetObject().GetInChildren<VillageBuildingBehaviour>()) {
+        m_buildings.Remove(building);
+        TryRemoveBehavioursImmediate(building->GetObject());
     }
     FindBubble(type).UnsetBuilding();
 }

@@ -67,8 +67,8 @@ void VillageBuildingBubbleBehaviour::UpdatePosition() {
     const float depth = screen.WorldToViewport(GetObject().Position()).Z;
     const bool isBehind = point.Z <= 0; // moved off the screen then
     const Vector3f place = screen.ViewportToWorld({isBehind ? 2 : point.X, point.Y, depth});
-    constexpr float Seen = 0.001f; // a tenth of a point
-    if (Vector3f::Distance(place, GetObject().Position()) > Seen) GetObject().SetPosition(place);
+    constexpr float MinChange = 0.001f; // a tenth of a point
+    if (Vector3f::Distance(place, GetObject().Position()) > MinChange) GetObject().SetPosition(place);
 }
 
 void VillageBuildingBubbleBehaviour::ShowRemainingTime() {
@@ -203,16 +203,16 @@ void VillageBuildingBubbleBehaviour::UpdateSmithWorkingIcons() {
     SetWorkerCount(smithy.Processes().Count());
     m_processSubscriptions.Clear();
     bool isWorking = false;
-    int32_t place = 0;
+    int32_t index = 0;
     for (const auto& entry : smithy.Processes()) {
         SmithingProcess& process = *entry.Value;
         m_processSubscriptions.Add(process.EventRunningStateChanged,
                                    [this](VillageProcess&, bool) { UpdateSmithWorkingIcons(); });
         isWorking |= process.IsRunning();
-        if (place == places) continue; // no more slots
-        m_processRunningIcons[place]->SetActive(process.IsRunning());
-        m_processLockedIcons[place]->SetActive(!process.IsRunning() && !Village().InventoryEquip->HasAvailableSlot());
-        ++place;
+        if (index == places) continue; // no more slots
+        m_processRunningIcons[index]->SetActive(process.IsRunning());
+        m_processLockedIcons[index]->SetActive(!process.IsRunning() && !Village().InventoryEquip->HasAvailableSlot());
+        ++index;
     }
     SetEffect(isWorking);
 }
@@ -298,13 +298,13 @@ void VillageBuildingBubbleBehaviour::SetWorkerCount(int32_t count) {
 
 VillageBuildingBubbleBehaviour::Icons VillageBuildingBubbleBehaviour::MakeIcons(const std::string& path) const {
     Icons icons;
-    for (const auto& place : m_processIcons) icons.Add(MakeIcon(path, *place));
+    for (const auto& parent : m_processIcons) icons.Add(MakeIcon(path, *parent));
     return icons;
 }
 
-Handle<SceneObject> VillageBuildingBubbleBehaviour::MakeIcon(const std::string& path, SceneObject& place) {
+Handle<SceneObject> VillageBuildingBubbleBehaviour::MakeIcon(const std::string& path, SceneObject& parent) {
     const auto icon = AssetProvider::Instance().LoadSceneObject(path);
-    icon->SetParent(place, engine::Keep::LocalTransform);
+    icon->SetParent(parent, engine::Keep::LocalTransform);
     return icon;
 }
 
@@ -314,10 +314,10 @@ void VillageBuildingBubbleBehaviour::OnClick() {
     const auto* const screens = UIVillageFrontend::Current();
     const bool isOnMainScreen = screens && dynamic_cast<const MainVillagePanel*>(screens->CurrentPanel().Get());
     if (!m_buildingRenderer || !m_isInteractable || !isOnMainScreen || (m_button && !m_button->IsOn())) return;
-    const auto way = m_buildingRenderer->GetObject().GetInChildren<VillageBuildingBehaviour>();
-    if (!way || way->Disabled()) return;
+    const auto building = m_buildingRenderer->GetObject().GetInChildren<VillageBuildingBehaviour>();
+    if (!building || building->Disabled()) return;
     if (LockBuildingBehaviour) return LockBuildingBehaviour->ShowLockMessage();
     if (const auto& lock = TutorialDisableBuildingBehaviour; lock && !lock->IsTutorialConditionsComplete())
         return lock->OnShowPrompt();
-    if (!CallIfRegistered(&ZR_Client::ITutorialFlow::IsBlockingBuildingAccess)) way->ShowBuilding();
+    if (!CallIfRegistered(&ZR_Client::ITutorialFlow::IsBlockingBuildingAccess)) building->ShowBuilding();
 }

@@ -71,7 +71,7 @@ private:
     void SetEffect(bool isOn);
     void SetWorkerCount(int32_t count);
     Icons MakeIcons(const std::string& path) const;
-    static engine::Handle<engine::SceneObject> MakeIcon(const std::string& path, engine::SceneObject& place);
+    static engine::Handle<engine::SceneObject> MakeIcon(const std::string& path, engine::SceneObject& parent);
 
     engine::Handle<ZRText> m_buildingName, m_buildingNameDisable, m_buildingLevel, m_timeRemaining;
     engine::Handle<engine::Image> m_upgradeBar;

@@ -45,9 +45,9 @@ void VillageIntroPanel::Show() {
 
 void VillageIntroPanel::PlayNextFlight() {
     if (++m_currentAnimIndex > m_animCounts || m_animIndexes.empty()) return OnClick(); // too short to fade
-    const int32_t place = BX::Core::RandomUtils::GetRandomNumber(0, m_animIndexes.Count());
-    const int32_t flight = m_animIndexes[place];
-    m_animIndexes.RemoveAt(place);
+    const int32_t index = BX::Core::RandomUtils::GetRandomNumber(0, m_animIndexes.Count());
+    const int32_t flight = m_animIndexes[index];
+    m_animIndexes.RemoveAt(index);
     Cameras().PlayCameraAnimation("camera_village_intro_" + std::to_string(flight),
                                   Method<&VillageIntroPanel::PlayNextFlight>(this),
                                   Method<&VillageIntroPanel::OnFlight>(this));
@@ -65,9 +65,9 @@ void VillageIntroPanel::OnClick() {
 }
 
 void VillageIntroPanel::StartFadeOut() {
-    constexpr float InTheDark = 1; // in seconds
+    constexpr float DarkTime = 1; // in seconds
     m_isFadeInStarted = true;
-    UIManager::Instance().FadeIn(m_fadeTime, InTheDark, Method<&VillageIntroPanel::ShowVillage>(this));
+    UIManager::Instance().FadeIn(m_fadeTime, DarkTime, Method<&VillageIntroPanel::ShowVillage>(this));
 }
 
 void VillageIntroPanel::ShowVillage() {

@@ -257,10 +257,10 @@ base::Ref<ZR_MultiplayerCore::MessageRateLimit> Accounts::GetRateLimit(int32_t a
 
 /// Expired tokens are kept for a while, so that the player gets the right error message.
 void Accounts::DeleteOldTokens(int32_t account) {
-    constexpr auto Remembered = std::chrono::days(30);
+    constexpr auto RetentionTime = std::chrono::days(30);
     size_t count = 0;
     const auto isOld = [&](const LoginToken& token) {
-        return token.AccountID == account && (++count >= base::Limits::Logins || token.Expires + Remembered < Now());
+        return token.AccountID == account && (++count >= base::Limits::Logins || token.Expires + RetentionTime < Now());
     };
     for (const int64_t id : m_tokens.RemoveIf(isOld)) m_sessions.erase(id);
 }

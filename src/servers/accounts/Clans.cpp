@@ -70,9 +70,9 @@ BXList<DetailedClanMemberDto> Clans::DetailedMembers(const Clan& clan) const {
     };
     BXList<DetailedClanMemberDto> before = members; // in the order at the end of the last season
     std::ranges::stable_sort(before, hadMore);
-    for (int32_t place = 0; place < members.Count(); ++place) {
-        const auto previous = std::ranges::find(before, members[place].AccountId, &DetailedClanMemberDto::AccountId);
-        members[place].SignPosition = static_cast<int32_t>(previous - before.begin()) - place;
+    for (int32_t index = 0; index < members.Count(); ++index) {
+        const auto previous = std::ranges::find(before, members[index].AccountId, &DetailedClanMemberDto::AccountId);
+        members[index].SignPosition = static_cast<int32_t>(previous - before.begin()) - index;
     }
     return members;
 }

@@ -118,8 +118,8 @@ private:
     void RequestToJoin(Clan& clan, int32_t account, const std::string& message);
     /// Deletes the oldest request, invitation or transfer if there are too many.
     template <class T> static void TrimList(BXList<T>& list) {
-        constexpr size_t Kept = 100;
-        if (list.size() > Kept) list.RemoveAt(0);
+        constexpr size_t MaxEntries = 100;
+        if (list.size() > MaxEntries) list.RemoveAt(0);
     }
     void RecordTransfer(Clan& clan, std::optional<int32_t> from, std::optional<int32_t> to, int32_t gold);
 

@@ -51,8 +51,9 @@ PushDevice PushSender::Find(const std::string& token) const {
 void PushSender::SetTopic(const std::string& token, const std::string& topic, bool isWanted) {
     PushDevice device = Find(token);
     device.Topics.Remove(topic);
-    constexpr int32_t Most = 20;
-    if (isWanted && device.Topics.Count() < Most && topic.size() <= base::Limits::DeviceName) device.Topics.Add(topic);
+    constexpr int32_t MaxTopics = 20;
+    if (isWanted && device.Topics.Count() < MaxTopics && topic.size() <= base::Limits::DeviceName)
+        device.Topics.Add(topic);
     m_devices.Put(device.Id, device, HashSecret(token));
 }
 

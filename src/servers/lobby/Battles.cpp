@@ -222,7 +222,7 @@ std::filesystem::path Battles::FailedBattlesFolder() const { return m_settings.F
 
 /// Keeps the logs for analysis, but only the latest.
 void Battles::StoreLog(const std::filesystem::path& folder) const {
-    constexpr int32_t Kept = 20;
+    constexpr int32_t KeptLogs = 20;
     std::error_code none;
     if (std::filesystem::exists(folder / "report") || !std::filesystem::exists(folder / "logs")) return;
     std::filesystem::create_directories(FailedBattlesFolder(), none);
@@ -231,7 +231,7 @@ void Battles::StoreLog(const std::filesystem::path& folder) const {
         return base::TryParse<int32_t>(path.filename().string()).value_or(0);
     };
     for (const auto& log : std::filesystem::directory_iterator(FailedBattlesFolder(), none))
-        if (numberOf(log.path()) <= numberOf(folder) - Kept) std::filesystem::remove_all(log, none);
+        if (numberOf(log.path()) <= numberOf(folder) - KeptLogs) std::filesystem::remove_all(log, none);
 }
 
 bool Battles::ApplyReportAndDelete(const std::filesystem::path& folder) {

@@ -35,7 +35,7 @@ using ZR_Core::GlyphSlotResponse;
 /// each is random.
 static base::Ref<ZR_Core::EnchantInfo> DrawChoice(const VillageController& owner, CharacterEffectType glyph,
                                                   const ZR_Core::EquipmentItemDesc& item, int32_t slot) {
-    const ZR_Core::GlyphSlot& place = *item.GlyphSlots[slot];
+    const ZR_Core::GlyphSlot& glyphSlot = *item.GlyphSlots[slot];
     const auto& balance = BalanceManager::Instance();
     BXList<CharacterEffectType> others = balance.GlyphTypes[GlyphActivity::Passive];
     const auto drawOther = [&] {
@@ -44,8 +44,8 @@ static base::Ref<ZR_Core::EnchantInfo> DrawChoice(const VillageController& owner
         others.Remove(type);
         return type;
     };
-    others.RemoveAll([&](CharacterEffectType type) { return type == glyph || type == place.GlyphType; });
-    const CharacterEffectType before = place.GlyphType == NoEffect ? drawOther() : place.GlyphType;
+    others.RemoveAll([&](CharacterEffectType type) { return type == glyph || type == glyphSlot.GlyphType; });
+    const CharacterEffectType before = glyphSlot.GlyphType == NoEffect ? drawOther() : glyphSlot.GlyphType;
     auto choice = base::Make<ZR_Core::EnchantInfo>();
     choice->SlotIndex = slot;
     choice->NextSlotChance = item.EnchantInfo->NextSlotChance; // it grows with each enchantment

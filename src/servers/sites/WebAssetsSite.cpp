@@ -27,10 +27,10 @@ static Task<base::HttpResponse> ReadAsync(std::filesystem::path file) {
 }
 
 Task<base::HttpResponse> WebAssetsSite::operator()(const base::HttpRequest& request) const {
-    const std::string_view place = std::string_view(request.Url).substr(std::string_view(Path).size());
+    const std::string_view path = std::string_view(request.Url).substr(std::string_view(Path).size());
     for (const auto& [name, folder] : Folders) {
-        if (!place.starts_with(name)) continue;
-        const std::string_view file = place.substr(name.size());
+        if (!path.starts_with(name)) continue;
+        const std::string_view file = path.substr(name.size());
         if (file.find('/') != file.npos || file.starts_with('.')) break; // no files in subfolders or parent folders
         return ReadAsync(m_content / folder / file);
     }

@@ -10,12 +10,12 @@
 // Everything that players can do in their villages. Each message from a client has an entry in one of the tables below,
 // with a function that checks the request, executes it and answers.
 //
-//     static void BuySmith(const Visit& at, const CmdBuySmithDesc&) {
+//     void BuySmith(const VillageRequest& context, const CmdBuySmithDesc&) {
 //         Smithy::NotAllowedToBuySmithReason reason{};
-//         at.Require(at.Owner.Smithy().IsBuySmithAllowed(reason));
-//         at.Owner.Smithy().BuySmith();
+//         context.Require(context.Owner.Smithy().IsBuySmithAllowed(reason));
+//         context.Owner.Smithy().BuySmith();
 //     }
-//     constexpr VillageRequestHandler Rows[] = {Row<BuySmith>, ...};
+//     constexpr VillageRequestHandler Rows[] = {HandlerFor<BuySmith>, ...};
 //
 // If anything fails, everything is rolled back and the player has to log in again: the client has already applied the
 // change to its own copy, or waits for an answer that can't express a refusal.

@@ -45,8 +45,8 @@ ZR_Core::PlayerStatisticDesc MakeBattleStatistics(const PlayerCard& bot) {
 
 /// Returns the level of a bot's buildings, which rises slowly at first.
 static int32_t BuildingLevelOf(const PlayerCard& bot) {
-    constexpr int32_t HighestLevel = 10;
-    return std::clamp(2 * bot.VillageLevel - 9, 1, HighestLevel);
+    constexpr int32_t MaxLevel = 10;
+    return std::clamp(2 * bot.VillageLevel - 9, 1, MaxLevel);
 }
 
 ZR_Core::PlayerVillageStatisticDesc MakeVillageStatistics(const PlayerCard& bot) {

@@ -59,11 +59,11 @@ void CancelUpgrade(const VillageRequest& context, const CmdCancelUpgradeDesc& re
     VillageBuilding& building = BuildingOf(context, request.BuildingType);
     const bool isRunning = building.IsUpgrading(); // otherwise it has just finished
     const ResourceType type = isRunning ? building.UpgradeProcess()->CostResourceType() : ResourceType::Silver;
-    const int32_t back = isRunning ? Gain(context, type, [&] { building.CancelUpgrade(true); }) : 0;
+    const int32_t refund = isRunning ? Gain(context, type, [&] { building.CancelUpgrade(true); }) : 0;
     context.Answer<CmdCancelUpgradeAnswerDesc>([&](auto& answer) {
         answer.CanceledSuccessfully = isRunning;
         answer.ReturnedResourceType = type;
-        answer.ReturnedResourceCount = back;
+        answer.ReturnedResourceCount = refund;
     });
 }
 
@@ -107,9 +107,9 @@ void Reforge(const VillageRequest& context, const CmdStartReforgingProcessDesc& 
 }
 
 /// Only the smithy takes time, so nothing else can be finished early.
-void FinishForging(const VillageRequest& context, VillageBuildingType building, int32_t place, bool isPaid) {
+void FinishForging(const VillageRequest& context, VillageBuildingType building, int32_t processIndex, bool isPaid) {
     context.Require(building == VillageBuildingType::Smithy, "nothing is made there");
-    auto process = context.Owner.Smithy().TryGetProcessByIndex(place);
+    auto process = context.Owner.Smithy().TryGetProcessByIndex(processIndex);
     if (process && !process->IsRunning()) process = nullptr; // it is finished, and only waits for space
     if (process && isPaid) context.Require(process->CanBeFinishedInstantly(), "not enough gold");
     if (process && !isPaid) context.Require(context.Village.ClaimLessonGift(), "no lesson pays for it");

@@ -54,21 +54,21 @@ void ChallengeNotifier::ChangeStatus(HostVillage& village, const ChallengeDesc& 
 /// loaded the village again at that moment.
 void ChallengeNotifier::UpdateSeason(HostVillage& village) const {
     const ChallengeSeasonDesc now = ChallengeSeasonUtils::GetCurrentSeason(GameTime());
-    const auto placeIn = [&](ChallengeSeasonType season, int32_t year) {
+    const auto rankIn = [&](ChallengeSeasonType season, int32_t year) {
         return m_challenges->SeasonRank(season, year, village.AccountID);
     };
     const ChallengeSeasonDesc ended = std::exchange(village.CurrentChallengeSeason, now);
     if (ended.SeasonType != now.SeasonType)
         village.ChallengeController->EventSeasonFinished.SafeInvoke(ended.SeasonYear(), ended.SeasonType,
-                                                                    placeIn(ended.SeasonType, ended.SeasonYear()));
+                                                                    rankIn(ended.SeasonType, ended.SeasonYear()));
     const auto last = std::exchange(village.ServerData.ContestSeason, now.SeasonType);
     const int32_t year = std::exchange(village.ServerData.ContestYear, now.SeasonYear());
     if (last == now.SeasonType || last == ChallengeSeasonType::Default) return;
-    const int32_t place = placeIn(last, year);
+    const int32_t rank = rankIn(last, year);
     village.Send<CmdChallengeSeasonFinishedClientDesc>([&](auto& message) {
         message.Year = year;
         message.SeasonType = last;
-        message.Place = place;
+        message.Place = rank;
     });
 }
 

@@ -162,19 +162,19 @@ void ChallengeService::Close(ChallengeDesc& challenge) {
     const ChallengeBalanceDesc& balanceDesc = challenge.BalanceDesc();
     const TokensSettingsDesc& tokens = challenge.TokensSettings();
     const ChallengeSeasonDesc season = ChallengeSeasonUtils::GetCurrentSeason(challenge.FinishDate);
-    int32_t place = 0;
+    int32_t rank = 0;
     for (Result& result : ResultsOf(challenge)) {
         if (result.CurrentScore <= 0) break;
-        ++place;
-        if (const auto* reward = balanceDesc.ChampionReward.Find(place)) {
+        ++rank;
+        if (const auto* reward = balanceDesc.ChampionReward.Find(rank)) {
             result.ChampionReward = *reward;
-            challenge.Champions.Add(place, result.AccountID);
+            challenge.Champions.Add(rank, result.AccountID);
         }
-        if (place == 1)
+        if (rank == 1)
             m_champions.Put(challenge.ID,
                             {challenge.BalanceID, challenge.FinishDate, result.AccountID, result.CurrentScore});
         const auto* more =
-            tokens.TokensByPlace.Find([&](auto& row) { return row.MinPlace <= place && place <= row.MaxPlace; });
+            tokens.TokensByPlace.Find([&](auto& row) { return row.MinPlace <= rank && rank <= row.MaxPlace; });
         result.Tokens = tokens.GuaranteedTokens + (more ? more->Tokens : 0);
         if (!ZR_Core::IsBotAccount(result.AccountID)) Put(result);
         const int32_t seasonId = SeasonId(season.SeasonType, season.SeasonYear());

@@ -64,10 +64,10 @@ Ref<HostVillage> LoadedVillages::Begin(int32_t account, VillageSessionDesc desc,
     desc.ChallengesInitDesc = m_challenges->Of(account);
     desc.ChallengesInitDesc.ChallengesToTakeReward.Clear(); // the player claims them on arrival
     const auto newId = [this] { return static_cast<int32_t>(m_stored->NewId()); };
-    const auto place = [this, account](ChallengeSeasonType season, int32_t year) {
+    const auto rankIn = [this, account](ChallengeSeasonType season, int32_t year) {
         return m_challenges->SeasonRank(season, year, account);
     };
-    const auto village = Make<HostVillage>(desc, std::move(notes), newId, place);
+    const auto village = Make<HostVillage>(desc, std::move(notes), newId, rankIn);
     village->Season->RankAtEnd = [this, account] { return GetRankAtSeasonEnd(account); };
     village->Client = [this, account](auto message) {
         if (m_clients->IsHere(account)) m_clients->Send(account, std::move(message));

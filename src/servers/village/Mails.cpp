@@ -18,8 +18,8 @@ static std::optional<int32_t> FindMailboxIndex(const BXList<ReceivedMailDesc>& b
     for (const auto& mail : box) ++counts[mail.Sender.AccountID];
     if (counts[sender] >= base::Limits::MailsFromSender) return {};
     if (box.Count() < base::Limits::MailsInBox) return box.Count();
-    const auto most = std::ranges::max_element(counts, {}, [](const auto& count) { return count.second; });
-    const auto isFromSender = [&](const auto& mail) { return mail.Sender.AccountID == most->first; };
+    const auto busiestSender = std::ranges::max_element(counts, {}, [](const auto& count) { return count.second; });
+    const auto isFromSender = [&](const auto& mail) { return mail.Sender.AccountID == busiestSender->first; };
     return static_cast<int32_t>(std::ranges::find_if(box, isFromSender) - box.begin());
 }
 
@@ -45,14 +45,14 @@ void Mails::Send(int32_t account, const std::string& name, const std::string& su
     for (const int32_t recipient : std::set(recipients.begin(), recipients.end())) { // skips duplicates
         const auto known = m_accounts->Find(recipient);
         if (!known || known->Info.IsCleared || known->Player.BlackListedAccountIds.Contains(account)) continue;
-        const auto place = FindMailboxIndex(m_villages->NotesOf(recipient).Mails, account);
-        if (!place && !m_clients->IsHere(recipient)) continue;
+        const auto index = FindMailboxIndex(m_villages->NotesOf(recipient).Mails, account);
+        if (!index && !m_clients->IsHere(recipient)) continue;
         sent->Data.Recipients.Add({mail.Mail.ID, recipient, known->Player.Name});
         m_clients->Notify<CmdReceiveContainerDesc>(recipient, Incoming(recipient, mail));
-        if (!place) continue;
+        if (!index) continue;
         m_villages->Modify(recipient, [&](HostVillage& village) {
             BXList<ReceivedMailDesc>& box = village.ServerData.Mails;
-            if (*place < box.Count()) box.RemoveAt(*place);
+            if (*index < box.Count()) box.RemoveAt(*index);
             box.Add(mail);
             village.LastMailTime = base::Clock::Device().Elapsed();
         });

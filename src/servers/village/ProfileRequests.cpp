@@ -242,16 +242,16 @@ void GetStatistics(const VillageRequest& context, const CmdGetPlayerStatisticInf
 }
 
 void GetPosition(const VillageRequest& context, const CmdUpdatePlayerStatisticDesc& request) {
-    const int32_t place = context.Realm.Rankings->RankOf(request.PlayerID);
+    const int32_t rank = context.Realm.Rankings->RankOf(request.PlayerID);
     context.Answer<CmdUpdatePlayerStatisticAnswerDesc>([&](auto& answer) {
-        answer.GlobalPlayerLeaderboardPosition = {request.PlayerID, place, place};
+        answer.GlobalPlayerLeaderboardPosition = {request.PlayerID, rank, rank};
     });
 }
 
 void GetLeaderboard(const VillageRequest& context, const CmdGetLeaderboardDesc& request) {
     context.Answer<CmdGetLeaderboardAnswerDesc>([&](auto& answer) {
         answer.Leaderboard = context.Realm.Rankings->BestPlayers(context.Account, request.IsGlobal, request.IsTrophies);
-        for (auto& place : answer.Leaderboard) place.BaseInfo = CardFor(context, std::move(place.BaseInfo));
+        for (auto& player : answer.Leaderboard) player.BaseInfo = CardFor(context, std::move(player.BaseInfo));
     });
 }
 void SendLeaders(const VillageRequest& context, bool isGlobal) {

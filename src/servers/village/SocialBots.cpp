@@ -267,9 +267,10 @@ BXList<std::string> SocialBots::DrawConversation(const SocialBotTexts& texts) {
 
 /// Returns whether a player is new and hasn't written yet.
 bool SocialBots::NeedsGreeting(const PlayerCard& player) const {
-    constexpr int32_t Grown = 3;
+    constexpr int32_t ExperiencedLevel = 3;
     const auto isFromPlayer = [&](const Message& message) { return message.Sender.AccountId == player.AccountId; };
-    return ZR_Core::Managers::BalanceManager::Instance().GetPlayerLevelByPoints(player.BattlePoints) < Grown &&
+    return ZR_Core::Managers::BalanceManager::Instance().GetPlayerLevelByPoints(player.BattlePoints) <
+               ExperiencedLevel &&
            !m_realm->Chats->Last(Chats::Region).Exists(isFromPlayer);
 }
 

@@ -58,8 +58,8 @@ void FindByBattle(const VillageRequest& context, const CmdFindFriendsByBattleDes
 }
 
 BXList<ZR_Core::ExtendedPlayerInfo> CardsFor(const VillageRequest& context, const BXList<int32_t>& accounts) {
-    constexpr int32_t Most = 1000;
-    context.Require(accounts.Count() <= Most, "too many");
+    constexpr int32_t MaxAccounts = 1000;
+    context.Require(accounts.Count() <= MaxAccounts, "too many");
     BXList<ZR_Core::ExtendedPlayerInfo> cards;
     for (const int32_t account : accounts)
         if (const auto player = context.Realm.Players->Find(account)) cards.Add(CardFor(context, *player));

@@ -48,14 +48,14 @@ public:
     /// Calls `answer` later with the ID of the notice, or nullopt if it can't be shown.
     void Show(const Notice& notice, std::function<void(std::optional<uint32_t>)> answer) {
         constexpr uint8_t Normal = 1, Urgent = 2;
-        constexpr int32_t UntilSeen = 0;
+        constexpr int32_t NeverExpires = 0;
         const std::vector<std::string> actions{"default", "Rimehold"}; // the action for a click on the notice itself
         const std::map<std::string, sdbus::Variant> hints{
             {"urgency", sdbus::Variant(notice.IsUrgent ? Urgent : Normal)}};
         m_notices->callMethodAsync("Notify")
             .onInterface(Name)
             .withArguments(notice.Sender, uint32_t(0), notice.Icon, notice.Title, EscapeMarkup(notice.Text), actions,
-                           hints, UntilSeen)
+                           hints, NeverExpires)
             .uponReplyInvoke([answer = std::move(answer)](const sdbus::Error* error, uint32_t id) {
                 answer(error ? std::nullopt : std::optional(id));
             });

@@ -33,6 +33,6 @@ Duskel::Async::FireAndForget BXGameCenter::BeginTimeout(int32_t attempt) {
 
 void BXGameCenter::FinishAuthentication(int32_t attempt, bool isSuccess) {
     if (attempt != m_attempt) return;
-    for (const PendingLogin& who : std::exchange(m_pendingLogins, {}))
-        (isSuccess ? who.OnSuccess : who.OnFailure).SafeInvoke();
+    for (const PendingLogin& login : std::exchange(m_pendingLogins, {}))
+        (isSuccess ? login.OnSuccess : login.OnFailure).SafeInvoke();
 }

@@ -71,7 +71,7 @@ void VoiceMixer::ProcessAudio() {
     std::unique_lock guard(m_mutex);
     const Settings settings = m_settings;
     const auto heard = std::exchange(m_receivedPackets, {});
-    const auto gone = std::exchange(m_removedSpeakers, {});
+    const auto removed = std::exchange(m_removedSpeakers, {});
     guard.unlock();
 
     const base::TimeSpan now = base::Clock::Device().Elapsed();
@@ -83,7 +83,7 @@ void VoiceMixer::ProcessAudio() {
         voice.LastPacketTime = now;
         voice.Stream.AddPacket(packet.Number, packet.Sound);
     }
-    for (const uint16_t speaker : gone) {
+    for (const uint16_t speaker : removed) {
         m_voices.erase(speaker);
         m_sound->RemoveSpeaker(speaker);
     }
@@ -101,18 +101,18 @@ void VoiceMixer::ProcessAudio() {
 
 /// Sends only speech, and a moment of silence after it.
 void VoiceMixer::SendMicrophone() {
-    constexpr float Quiet = 0.01f;
-    constexpr int32_t Moment = 20; // frames
+    constexpr float MinSpeechLoudness = 0.01f;
+    constexpr int32_t MaxSilentFrames = 20; // frames
     if (!m_applied.IsInChannel || m_applied.IsMicrophoneMuted) {
-        m_silentFrames = Moment;
+        m_silentFrames = MaxSilentFrames;
         m_loudness = 0;
         return;
     }
     for (VoiceFrame frame; m_sound->ReadMicrophone(frame);) {
         frame.Amplify(m_applied.MicrophoneVolume);
         m_loudness = frame.Loudness();
-        m_silentFrames = m_loudness > Quiet ? 0 : m_silentFrames + 1;
-        if (m_silentFrames >= Moment)
+        m_silentFrames = m_loudness > MinSpeechLoudness ? 0 : m_silentFrames + 1;
+        if (m_silentFrames >= MaxSilentFrames)
             m_loudness = 0;
         else
             m_send({.Number = ++m_lastNumber, .Sound = m_encoder.Encode(frame)});
@@ -120,10 +120,10 @@ void VoiceMixer::SendMicrophone() {
 }
 
 void VoiceMixer::PlayVoice(uint16_t speaker, Voice& voice) {
-    constexpr int32_t Ahead = 2; // frames
+    constexpr int32_t MaxQueuedFrames = 2; // frames
     if (m_applied.IsOutputMuted || m_applied.Muted.contains(speaker)) return voice.Stream.Clear();
     VoiceFrame frame;
-    while (m_sound->QueuedFrames(speaker) < Ahead && voice.Stream.PopFrame(frame)) {
+    while (m_sound->QueuedFrames(speaker) < MaxQueuedFrames && voice.Stream.PopFrame(frame)) {
         voice.Loudness = frame.Loudness();
         frame.Amplify(m_applied.OutputVolume);
         m_sound->Play(speaker, frame);

@@ -90,8 +90,8 @@ DESCRIBE(ResetCameraRotationSpeedTutorialAction, Base<InstantStep>)
 class LookToPointTutorialAction final : public WaitUntilStep {
     bool IsDone() override {
         const Vector3f place = BattleCameras().MainCamera->WorldToViewport(m_point->Position());
-        const float off = place.X - 0.5f;
-        return place.Z > 0 && off * off < m_sqrInaccuracy;
+        const float deviation = place.X - 0.5f;
+        return place.Z > 0 && deviation * deviation < m_sqrInaccuracy;
     }
     RECORD(LookToPointTutorialAction)
 

@@ -109,9 +109,9 @@ class JoystickUsageTutorialAction final : public TutorialAction {
                                  [this](Vector3f by) { _accumulatedMoveDelta += by.magnitude(); });
         m_shownKeys.Track<TutorialMarkerTarget>(
             _joystickDummyKey,
-            [this](const auto& place) {
+            [this](const auto& marker) {
                 _dummyObject->SetActive(true);
-                if (place) _dummyObject->SetPosition(place->Tag()->Position());
+                if (marker) _dummyObject->SetPosition(marker->Tag()->Position());
             },
             [this] { _dummyObject->SetActive(false); });
     }

@@ -171,8 +171,8 @@ class BattleTutorialArrow final : public TutorialArrow {
         if (free.X == seen.X && free.Y == seen.Y) return;
         const Vector3f place = camera.ViewportToWorld({free.X, free.Y, m_minDistance});
         const bool isBeside = free.X != seen.X;
-        const auto thing = GetObject().Parent(); // the marked object, which is below the arrow
-        const float height = thing ? camera.WorldToViewport(thing->Position()).Y : seen.Y;
+        const auto markedObject = GetObject().Parent(); // the marked object, which is below the arrow
+        const float height = markedObject ? camera.WorldToViewport(markedObject->Position()).Y : seen.Y;
         const Vector3f tip = isBeside ? Vector3f::right * offset.X : Vector3f::up * (height - free.Y);
         GetObject().SetPosition(place);
         GetObject().LookAlong(-camera.GetObject().Forward(), camera.GetObject().DirectionToWorld(-tip));

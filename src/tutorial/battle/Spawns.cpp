@@ -34,8 +34,8 @@ Heroes WaitingHeroesOf(const SessionInfoPlayer& player) {
 }
 
 void SpawnHero(SessionInfoPlayer& player, const base::Ref<DrakarCharacter>& hero) {
-    const int32_t place = BattleClient().RespawnControllerClient().GetFreeRespawnSlot(player.AccountID);
-    PlayerInput().SetNextPlayerToSpawn(player, *hero, place, player.IsBot(), false);
+    const int32_t slot = BattleClient().RespawnControllerClient().GetFreeRespawnSlot(player.AccountID);
+    PlayerInput().SetNextPlayerToSpawn(player, *hero, slot, player.IsBot(), false);
 }
 /// Removes the hero from the list. Throws Exception if the list is empty.
 void SpawnRandomHero(SessionInfoPlayer& player, Heroes& heroes) {
@@ -259,8 +259,8 @@ class CheckPlayerSlotTutorialAction final : public InstantStep {
         if (slot == 0) Begin(m_secondSlotTutorialActions, m_firstSlotTutorialActions);
         if (slot == 1) Begin(m_firstSlotTutorialActions, m_secondSlotTutorialActions);
     }
-    static void Begin(const Steps& way, const Steps& other) {
-        way[0]->ForceStartShow();
+    static void Begin(const Steps& chosen, const Steps& other) {
+        chosen[0]->ForceStartShow();
         for (const auto& step : other) step->ForceFinishHide();
     }
     RECORD(CheckPlayerSlotTutorialAction)

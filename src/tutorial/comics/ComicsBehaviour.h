@@ -8,7 +8,7 @@
 ///     class ComicsItemTurn final : public ComicsBehaviour {
 ///         void SetProgress(float normTime) override {
 ///             ComicsBehaviour::SetProgress(normTime);
-///             GetObject().SetLocalAngles({0, 0, normTime * 360});
+///             GetObject().SetLocalEulerAngles({0, 0, normTime * 360});
 ///         }
 ///         float BehaviourLength() const override { return m_time; }
 class ComicsBehaviour : public UIBehaviourBase {

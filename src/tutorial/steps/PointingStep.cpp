@@ -11,7 +11,7 @@ void PointingStep::PointAt(const std::string& key, const TutorialKeyTracker::Com
 }
 
 void PointingStep::StopPointingAt(const std::string& key) {
-    m_targets.RemoveAll([&](const ArrowTarget& place) { return place.Key == key; });
+    m_targets.RemoveAll([&](const ArrowTarget& target) { return target.Key == key; });
     ResetArrow();
 }
 
@@ -36,7 +36,7 @@ void PointingStep::Tick() {
         m_timer = 0;
         m_arrow->SetActive(true);
     }
-    const engine::SceneObject& place = *m_targets.Last().Tag;
-    m_arrow->SetPosition(place.Position());
-    m_arrow->SetLocalScale(place.Scale() * m_arrowScaleMultiplier);
+    const engine::SceneObject& target = *m_targets.Last().Tag;
+    m_arrow->SetPosition(target.Position());
+    m_arrow->SetLocalScale(target.Scale() * m_arrowScaleMultiplier);
 }

@@ -33,11 +33,11 @@ class CharacterTypeTutorialKey final : public TutorialKeyBase {
 public:
     std::string Key() const override { return std::to_string(GetIndex()); }
     int32_t GetIndex() const {
-        constexpr int32_t InLine = 3;
+        constexpr int32_t HeroesPerLine = 3;
         const int32_t index =
             FindHero(base::EnumText(_characterType), [this](auto type) { return type == _characterType; });
-        const int32_t lines = GetHeroList().Items().Count() / InLine + 1;
-        GetHeroList().SetScrollListValue(float(index / InLine) / float(lines));
+        const int32_t lines = GetHeroList().Items().Count() / HeroesPerLine + 1;
+        GetHeroList().SetScrollListValue(float(index / HeroesPerLine) / float(lines));
         return index;
     }
     RECORD(CharacterTypeTutorialKey)

@@ -18,9 +18,9 @@ class HighlightTutorialAction final : public InstantStep {
         engine::Handle<engine::SceneObject> newest;
         int64_t last = 0;
         for (const auto& row : engine::Scene::FindAll<Row>()) {
-            const auto& thing = std::invoke(thingOf, *row);
-            if (!thing || thing->DBID <= last) continue;
-            last = thing->DBID;
+            const auto& item = std::invoke(thingOf, *row);
+            if (!item || item->DBID <= last) continue;
+            last = item->DBID;
             newest = row->GetObject();
         }
         return newest;

@@ -7,7 +7,7 @@
 #include "ui/boards/ZRMessageBoardPanel.h"
 #include "ui/toggles/UIButtonWithDesaturation.h"
 
-// Message boards on which the player selects one of several values. Read it in the callback of the first button:
+// Message boards on which the player selects one of several values. The callback of the first button reads the choice:
 //
 //     if (const auto* board = dynamic_cast<SelectMessageBoard*>(UIMessageBoard::Instance().CurrentMessage().Get()))
 //         SetCountry(board->Index());
@@ -42,7 +42,7 @@ public:
     RECORD(SelectMessageBoard)
 };
 
-/// Shows one value at a time. The localisation key of its message is that of the title with "_msg" appended.
+/// Shows one value at a time. The message's localisation key is the title's key with "_msg" appended.
 class SelectWithButtonsMessageBoard final : public SelectMessageBoard {
 public:
     bool RoundValues = false;

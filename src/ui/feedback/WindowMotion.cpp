@@ -34,9 +34,9 @@ void WindowMotion::Show(float share) {
 }
 
 static float ShareOnDisplay(Vector2f display, Vector2f window) {
-    constexpr float Edge = 40, Largest = 1.7f;
+    constexpr float Edge = 40, MaxScale = 1.7f;
     if (display.X >= display.Y || window.X <= 0 || window.Y <= 0) return 1;
-    return std::clamp(std::min((display.X - Edge) / window.X, (display.Y - 4 * Edge) / window.Y), 1.0f, Largest);
+    return std::clamp(std::min((display.X - Edge) / window.X, (display.Y - 4 * Edge) / window.Y), 1.0f, MaxScale);
 }
 
 void WindowMotion::FitToDisplay() {

@@ -93,7 +93,7 @@ void UIScrollList::OnScrollListItemDeInited(UIBehaviourBase& item) {
 
 void UIScrollList::FinishClear() {
     m_markClear = false;
-    if (const auto far = std::exchange(m_farItems, nullptr)) engine::DestroyNow(*far);
+    if (const auto farItems = std::exchange(m_farItems, nullptr)) engine::DestroyNow(*farItems);
     for (const auto& create : std::exchange(m_createObjectCallback, {})) create();
     EventOnItemsCleared.SafeInvoke();
 }

@@ -37,19 +37,19 @@ static Vector3f GapVector(const ISelectableItem& from, const ISelectableItem& to
 /// An item whose action can't be undone is selected only if its centre lies straight ahead. So pressing a direction
 /// once too often doesn't lead to it, and a wide item of this type can't be reached from everything above it.
 static bool IsStraightAhead(Vector3f ahead, const ISelectableItem& from, const ISelectableItem& to) {
-    constexpr float SmallestCosine = 0.85f; // 32 degrees to either side
-    return Vector3f::Dot(ahead, (to.GetPosition() - from.GetPosition()).normalized()) > SmallestCosine;
+    constexpr float MinCosine = 0.85f; // 32 degrees to either side
+    return Vector3f::Dot(ahead, (to.GetPosition() - from.GetPosition()).normalized()) > MinCosine;
 }
 
 /// Up and down also lead to items in a part of the screen that is above or below, however far to the side they are.
 /// Left and right never do.
 static bool IsInDirection(Vector3f ahead, float cosine, const ISelectableItem& from, const ISelectableItem& to) {
     if (to.IsDestructive()) return IsStraightAhead(ahead, from, to);
-    constexpr float SmallestCosine = 0.5f; // 60 degrees to either side
+    constexpr float MinCosine = 0.5f; // 60 degrees to either side
     const engine::Rect one = from.GetRect(), part = to.GetPartOutside(one);
     const bool isAboveOrBelow = Gap(one.Min.X, one.Max.X, part.Min.X, part.Max.X) == 0 &&
                                 Gap(one.Min.Y, one.Max.Y, part.Min.Y, part.Max.Y) != 0;
-    return isAboveOrBelow ? ahead.Y != 0 && cosine > 0 : cosine > SmallestCosine;
+    return isAboveOrBelow ? ahead.Y != 0 && cosine > 0 : cosine > MinCosine;
 }
 
 /// Without a direction, items on all sides are considered. Among items at the same distance, the one whose centre is
@@ -69,9 +69,9 @@ Selectable SimpleDirectionSelector::FindNearest(const Selectable& current, const
             const Vector3f offset = GapVector(*current, *item);
             const float cosine = Vector3f::Dot(ahead, offset.normalized());
             if (!IsInDirection(ahead, cosine, *current, *item)) continue;
-            const Vector3f aside = toMiddle - ahead * Vector3f::Dot(ahead, toMiddle);
+            const Vector3f sideways = toMiddle - ahead * Vector3f::Dot(ahead, toMiddle);
             const float factor = std::pow(1 + (1 - cosine) * AngleKoeficient, 3.f); // prefers items in the same row
-            distance = aside.sqrMagnitude() * ShareOfMiddles + offset.sqrMagnitude() * factor;
+            distance = sideways.sqrMagnitude() * ShareOfMiddles + offset.sqrMagnitude() * factor;
         }
         if (distance >= smallest) continue;
         smallest = distance;

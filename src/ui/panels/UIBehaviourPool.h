@@ -58,7 +58,7 @@ private:
     void Reclaim(T& object) {
         object.EventDeInited -= Method<&UIBehaviourPool::OnDeInited>(this);
         object.GetObject().SetActive(false);
-        object.GetObject().SetParent(nullptr, engine::Keep::LocalTransform); // the same state as that of a new widget
+        object.GetObject().SetParent(nullptr, engine::Keep::LocalTransform); // like a new widget
         m_takenObjects.Remove(object);
         m_objects.Add(object);
     }

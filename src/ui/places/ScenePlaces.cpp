@@ -97,9 +97,9 @@ void BindToTargetBoundBehaviour::UpdatePosition() {
     const engine::SceneObject& target = m_targetRenderer->GetObject();
     const engine::Bounds box = m_targetRenderer->Box();
     const Vector3f side = sides[int32_t(m_bindingSide)];
-    const Vector3f way{side.X * box.Extents.X, side.Y * box.Extents.Y, side.Z * box.Extents.Z};
+    const Vector3f toSide{side.X * box.Extents.X, side.Y * box.Extents.Y, side.Z * box.Extents.Z};
     const Vector3f offset = target.PointToWorld(m_offset) - target.Position();
-    GetObject().SetPosition(box.Center + target.DirectionToWorld(way) + offset);
+    GetObject().SetPosition(box.Center + target.DirectionToWorld(toSide) + offset);
 }
 
 // ---- Visibility near the camera

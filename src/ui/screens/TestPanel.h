@@ -6,7 +6,7 @@
 #include "ui/lists/ZRScrollListItem.h"
 #include "ui/screens/ZRPanel.h"
 
-/// A note on the panel below. Players can remove it with a menu.
+/// A note on the TestPanel. Its context menu removes it.
 class TestNote final : public ZRScrollListItemOf<TestNote> {
 public:
     const std::string& Text() const { return m_text->Text(); }
@@ -26,8 +26,8 @@ public:
     RECORD(PiecesPanel)
 };
 
-/// Demonstrates the widgets of all screens, for developers. A copy of it and its template is a good start for a new
-/// screen.
+/// Shows developers the widgets that screens consist of. A copy of this class and its template is a good start for a
+/// new screen.
 class TestPanel final : public ZRPanel {
 public:
     void OnInit() override;

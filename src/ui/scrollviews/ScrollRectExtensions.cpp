@@ -12,10 +12,10 @@ using engine::ScrollView;
 Task<float> ScrollRectExtensions::GetPositionOf(Handle<ScrollView> view, Handle<Rectangle> target, bool isHorizontal) {
     co_await EngineAsync::Update();
     const auto along = [&](Vector2f vector) { return isHorizontal ? vector.X : vector.Y; };
-    const float place = along(target->AnchoredPosition()), window = along(view->View().Size());
+    const float position = along(target->AnchoredPosition()), window = along(view->View().Size());
     const float range = along(view->Content->Size()) - window;
-    const float share = range == 0 ? 0 : (std::abs(place) - window / 2) / range;
-    co_return place > 0 ? share : 1 - share;
+    const float share = range == 0 ? 0 : (std::abs(position) - window / 2) / range;
+    co_return position > 0 ? share : 1 - share;
 }
 
 Task<> ScrollRectExtensions::ScrollToTarget(Handle<ScrollView> view, Handle<Rectangle> target) {
@@ -34,10 +34,11 @@ bool ScrollRectExtensions::TargetInsideViewport(const ScrollView& view, const Re
 
 void ScrollRectExtensions::ScrollIntoView(const engine::SceneObject& object) {
     const auto view = object.GetInParents<ScrollView>();
-    const auto place = object.Get<Rectangle>();
-    if (!view || !place || (view->IsHorizontal && view->IsVertical) || TargetInsideViewport(*view, *place)) return;
+    const auto rectangle = object.Get<Rectangle>();
+    if (!view || !rectangle || (view->IsHorizontal && view->IsVertical) || TargetInsideViewport(*view, *rectangle))
+        return;
     const bool isWide = view->Content->Size().X > view->View().Size().X; // scrolling can be disabled at the moment
-    ScrollTo(*view, *place, view->IsVertical || (!view->IsHorizontal && !isWide) ? 1 : 0);
+    ScrollTo(*view, *rectangle, view->IsVertical || (!view->IsHorizontal && !isWide) ? 1 : 0);
 }
 
 float ScrollRectExtensions::NormalizeScrollDistance(const ScrollView& view, int32_t axis, float distance) {

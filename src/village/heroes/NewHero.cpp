@@ -8,9 +8,9 @@ static MaterialQuality MaterialFor(const BXDictionary<MaterialQuality, int32_t>&
     int32_t all = 0;
     for (const auto& [quality, weight] : odds) all += weight;
     const int32_t third = IsWeapon(slot) ? 0 : slot == CharacterSlotType::Chest ? 1 : 2;
-    int32_t place = third * all / 3;
+    int32_t position = third * all / 3;
     for (const auto quality : base::EnumValues<MaterialQuality>())
-        if (const int32_t* weight = odds.Find(quality); weight && (place -= *weight) < 0) return quality;
+        if (const int32_t* weight = odds.Find(quality); weight && (position -= *weight) < 0) return quality;
     return {};
 }
 

@@ -254,21 +254,21 @@ void InventoryEquip::SetLocketGlyph(int32_t index, const base::Ref<VillageGlyph>
 }
 
 void InventoryEquip::UpdateLocketGlyphs(const BXList<base::Ref<VillageGlyph>>& glyphs) {
-    for (auto& place : m_locketGlyphs) {
-        if (!place) continue;
-        const auto* owned = glyphs.Find([&](const auto& glyph) { return glyph->BalanceID() == place->BalanceID(); });
-        place = owned ? *owned : nullptr;
+    for (auto& slot : m_locketGlyphs) {
+        if (!slot) continue;
+        const auto* owned = glyphs.Find([&](const auto& glyph) { return glyph->BalanceID() == slot->BalanceID(); });
+        slot = owned ? *owned : nullptr;
     }
 }
 
 bool InventoryEquip::IsGlyphInLocket(const VillageGlyph& glyph) const {
-    return m_locketGlyphs.Exists([&](const auto& place) { return place && place->BalanceID() == glyph.BalanceID(); });
+    return m_locketGlyphs.Exists([&](const auto& slot) { return slot && slot->BalanceID() == glyph.BalanceID(); });
 }
 
 LocketDesc InventoryEquip::GetLocketDesc() const {
     const auto typeIn = [this](size_t index) {
-        const auto& place = m_locketGlyphs[index];
-        return place ? place->BalanceID() : NoEffect;
+        const auto& slot = m_locketGlyphs[index];
+        return slot ? slot->BalanceID() : NoEffect;
     };
     return {typeIn(0), typeIn(1), typeIn(2)};
 }

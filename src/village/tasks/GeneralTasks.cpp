@@ -203,23 +203,23 @@ private:
     void WaitForEnd() {
         SubscribeTo(
             Session().ChallengeController->EventSeasonFinished,
-            [this](int32_t year, ChallengeSeasonType type, int32_t place) { OnSeasonFinished(year, type, place); });
+            [this](int32_t year, ChallengeSeasonType type, int32_t rank) { OnSeasonFinished(year, type, rank); });
     }
 
-    void OnRankReceived(int32_t place) {
-        if (!CheckRank(place)) WaitForEnd();
+    void OnRankReceived(int32_t rank) {
+        if (!CheckRank(rank)) WaitForEnd();
     }
-    void OnSeasonFinished(int32_t year, ChallengeSeasonType type, int32_t place) {
+    void OnSeasonFinished(int32_t year, ChallengeSeasonType type, int32_t rank) {
         if (IsCompleted()) return;
         if (Season().Year != year || Season().SeasonType != type)
             throw base::Exception(
                 base::Format("Expected year: {0}, season type: {1}, recevied year: {2}, season type: {3}",
                              Season().Year, Season().SeasonType, year, type));
-        CheckRank(place);
+        CheckRank(rank);
     }
-    bool CheckRank(int32_t place) {
+    bool CheckRank(int32_t rank) {
         const auto& settings = Settings<ChallengeSeasonTaskSettings>();
-        if (place >= settings.PlaceStart && place <= settings.PlaceEnd) {
+        if (rank >= settings.PlaceStart && rank <= settings.PlaceEnd) {
             SetCurrentScore(1);
             return true;
         }

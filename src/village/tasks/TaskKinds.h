@@ -27,9 +27,9 @@ base::Ref<Task> MakeTask(TaskProgressDesc progress, const BalanceRecord<TaskDesc
 /// is one, and then subscribes to the events that change it:
 ///
 ///     void CountNewNames(Task& task) {
-///         task.Follow(task.Session().EventNameChanged, [&task] { task.AddScore(1); });
+///         task.SubscribeTo(task.Session().EventNameChanged, [&task] { task.AddScore(1); });
 ///     }
-///     {GeneralTaskChangeName, Follows<CountNewNames>},
+///     {GeneralTaskChangeName, Tracks<CountNewNames>},
 class TrackingTask final : public Task {
 public:
     using Start = void (*)(Task& task);

@@ -23,20 +23,20 @@ namespace ZR_MultiplayerCore {
 namespace {
 
 void CompareTimes(CmdStartGameDesc& host, CmdStartGameDesc& client) {
-    constexpr float Latest = 10; // a lost message delays the following ones, and a busy machine delays everything
+    constexpr float MaxDelay = 10; // a lost message delays the following ones, and a busy machine delays everything
     std::vector<float> there, here;
     ForEachTime(host, [&](float time) { there.push_back(time); });
     ForEachTime(client, [&](float time) { here.push_back(time); });
     for (size_t i = 0; i < std::min(there.size(), here.size()); ++i) // one of them may not know the latest events yet
-        if (std::max(there[i], here[i]) > host.CurrentBattleTime - Latest) there[i] = here[i] = 0;
-    EXPECT_THAT(here, testing::Pointwise(testing::FloatNear(Latest), there));
+        if (std::max(there[i], here[i]) > host.CurrentBattleTime - MaxDelay) there[i] = here[i] = 0;
+    EXPECT_THAT(here, testing::Pointwise(testing::FloatNear(MaxDelay), there));
     EXPECT_GT(client.CurrentBattleTime, host.CurrentBattleTime);
 }
 
 /// The bearer of Thor's hammer gets points all the time, and the client's state is a little later.
 void CompareHammers(CmdStartGameDesc& host, CmdStartGameDesc& client) {
-    constexpr float EachSecond = 3, AtOnce = 6;
-    const auto most = int32_t(AtOnce + EachSecond * (client.CurrentBattleTime - host.CurrentBattleTime));
+    constexpr float PointsPerSecond = 3, PointsAtOnce = 6;
+    const auto most = int32_t(PointsAtOnce + PointsPerSecond * (client.CurrentBattleTime - host.CurrentBattleTime));
     for (int32_t i = 0; i < std::min(host.ScoreInfo.Count(), client.ScoreInfo.Count()); ++i) {
         int32_t& there = host.ScoreInfo[i].Scores[ActionType::ThorHammerOwnership];
         int32_t& here = client.ScoreInfo[i].Scores[ActionType::ThorHammerOwnership];

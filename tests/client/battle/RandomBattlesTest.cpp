@@ -37,15 +37,15 @@ public:
         const auto humans = m_battle.CharacterManager->Humans().FindAll([](const auto& one) { return !one->Dead(); });
         if (humans.empty()) return;
         CharacterHuman& human = *RandomUtils::GetRandomElement(humans);
-        static constexpr auto OfFighters = {
+        static constexpr auto FighterCommands = {
             &RandomCommands::Target,   &RandomCommands::Target,  &RandomCommands::Walk,     &RandomCommands::Press,
             &RandomCommands::Press,    &RandomCommands::Ability, &RandomCommands::Glyph,    &RandomCommands::Rob,
             &RandomCommands::Fatality, &RandomCommands::Lock,    &RandomCommands::DropGrail};
-        (this->*RandomUtils::GetRandomElement(OfFighters))(human);
-        static constexpr auto OfPlayers = {&RandomCommands::ChangeSoul, &RandomCommands::Surrender,
-                                           &RandomCommands::MapAction};
+        (this->*RandomUtils::GetRandomElement(FighterCommands))(human);
+        static constexpr auto PlayerCommands = {&RandomCommands::ChangeSoul, &RandomCommands::Surrender,
+                                                &RandomCommands::MapAction};
         SessionInfoPlayer& player = *RandomUtils::GetRandomElement(m_session.SessionInfoPlayers);
-        if (Chance(0.05)) (this->*RandomUtils::GetRandomElement(OfPlayers))(player);
+        if (Chance(0.05)) (this->*RandomUtils::GetRandomElement(PlayerCommands))(player);
     }
 
 private:

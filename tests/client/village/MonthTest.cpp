@@ -196,12 +196,12 @@ public:
         m_test.WaitForTask(
             PlayerActions::SmithyStartReforgingProcess(item, recipe.MainMaterialQuality(), NoEffect, nullptr));
     }
-    void FinishForging(int32_t place) override {
-        PlayerActions::FinishProductionProcessInstantly(place);
+    void FinishForging(int32_t processIndex) override {
+        PlayerActions::FinishProductionProcessInstantly(processIndex);
         m_test.Sync();
     }
-    void CancelForging(int32_t place) override {
-        PlayerActions::CancelProductionProcess(place);
+    void CancelForging(int32_t processIndex) override {
+        PlayerActions::CancelProductionProcess(processIndex);
         m_test.Sync();
     }
     void ScrapGlyph(const VillageGlyph& glyph) override {
@@ -212,8 +212,8 @@ public:
         EXPECT_EQ(m_test.Get(PlayerActions::StartRunespellProcess(glyph, 1)),
                   NotAllowedToStartRunespellReason::Undefined);
     }
-    void SetLocketGlyph(int32_t place, const base::Ref<VillageGlyph>& glyph) override {
-        PlayerActions::SetGlyph(place, glyph);
+    void SetLocketGlyph(int32_t index, const base::Ref<VillageGlyph>& glyph) override {
+        PlayerActions::SetGlyph(index, glyph);
     }
     void OpenChest(int32_t level) override { m_test.WaitForTask(PlayerActions::CollectChest(level)); }
 
@@ -262,7 +262,7 @@ public:
         PlayerActions::CollectAdvertReward(number);
     }
     void SpeedUpUpgrade(VillageBuilding& building) override { PlayerActions::SpeedUpUpgrade(building.BuildingType()); }
-    void SpeedUpForging(int32_t place) override { PlayerActions::SpeedUpForging(place); }
+    void SpeedUpForging(int32_t processIndex) override { PlayerActions::SpeedUpForging(processIndex); }
 
     // ---- Season and trader: once a day, the player claims everything available
 

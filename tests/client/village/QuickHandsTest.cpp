@@ -232,11 +232,11 @@ private:
 /// seven times slower, there are fewer.
 TEST_F(QuickHandsTest, CauseNoErrorsAndLoseNothing) {
 #if __has_feature(address_sanitizer)
-    constexpr int Usual = 300;
+    constexpr int DefaultCount = 300;
 #else
-    constexpr int Usual = 1000;
+    constexpr int DefaultCount = 1000;
 #endif
-    const int presses = EnvironmentNumber("PRESSES", Usual);
+    const int presses = EnvironmentNumber("PRESSES", DefaultCount);
     std::vector<std::function<void()>> openers;
     bool hasFoundNews = true; // since the last way was taken
     for (int press = 0; press < presses; ++press) {

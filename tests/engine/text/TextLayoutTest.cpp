@@ -50,11 +50,11 @@ TEST_F(TextLayoutTest, AFittedTextGetsSmallerAndThenEndsWithDots) {
 /// Players may use any of them. Each letter is tested next to others, since fonts kern pairs.
 TEST_F(TextLayoutTest, HasAPositionForEveryLetter) {
     constexpr std::pair<char32_t, char32_t> Planes[] = {{0, 0x11000}, {0x1F000, 0x1FC00}, {0xE0000, 0xE0200}};
-    constexpr char32_t AtOnce = 4000;
+    constexpr char32_t BatchSize = 4000;
     for (const auto& [first, end] : Planes)
-        for (char32_t begin = first; begin < end; begin += AtOnce) {
+        for (char32_t begin = first; begin < end; begin += BatchSize) {
             std::string text;
-            for (char32_t letter = begin; letter < std::min<char32_t>(end, begin + AtOnce); ++letter) {
+            for (char32_t letter = begin; letter < std::min<char32_t>(end, begin + BatchSize); ++letter) {
                 base::AppendCharacter(text, letter);
                 text += "a";
                 base::AppendCharacter(text, letter);

@@ -124,11 +124,11 @@ public:
     void BuySmith() override;
     void Forge(const RecipeDesc& recipe) override;
     void Reforge(const RecipeDesc& recipe, const EquipmentItemDesc& item) override;
-    void FinishForging(int32_t place) override;
-    void CancelForging(int32_t place) override;
+    void FinishForging(int32_t processIndex) override;
+    void CancelForging(int32_t processIndex) override;
     void MakeGlyph(CharacterEffectType glyph) override;
     void ScrapGlyph(const VillageGlyph& glyph) override;
-    void SetLocketGlyph(int32_t place, const base::Ref<VillageGlyph>& glyph) override;
+    void SetLocketGlyph(int32_t index, const base::Ref<VillageGlyph>& glyph) override;
     void OpenChest(int32_t level) override;
 
     void Dismiss(int32_t hero) override;
@@ -154,7 +154,7 @@ public:
     void ClaimTaskReward(int32_t task) override;
     void WatchAdvert(int32_t number) override;
     void SpeedUpUpgrade(VillageBuilding& building) override;
-    void SpeedUpForging(int32_t place) override;
+    void SpeedUpForging(int32_t processIndex) override;
 
     /// Does what a client does by itself after each action.
     void SyncWithHost();

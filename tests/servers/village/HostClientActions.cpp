@@ -76,22 +76,22 @@ void BareClient::Reforge(const RecipeDesc& recipe, const EquipmentItemDesc& item
     });
     if (answer) m_owner.Smithy().StartReforgingProcess(recipe, item, answer->StartTime, 0);
 }
-void BareClient::FinishForging(int32_t place) {
-    m_owner.Smithy().Processes()[place]->FinishInstantly(false);
+void BareClient::FinishForging(int32_t processIndex) {
+    m_owner.Smithy().Processes()[processIndex]->FinishInstantly(false);
     const auto answer = m_serverConnection.SendAndWait<CmdFinishProductionProcessInstantlyAnswerDesc,
                                                        CmdFinishProductionProcessInstantlyDesc>([&](auto& request) {
         request.BuildingType = VillageBuildingType::Smithy;
-        request.ProcessIndex = place;
+        request.ProcessIndex = processIndex;
     });
     if (answer) m_owner.ChangeResourceCount(answer->ResourceType, -answer->ResourceCount, {});
 }
-void BareClient::CancelForging(int32_t place) {
-    const int32_t paid = m_owner.Smithy().Processes()[place]->Cost();
-    IPlayerClient::CancelForging(place);
+void BareClient::CancelForging(int32_t processIndex) {
+    const int32_t paid = m_owner.Smithy().Processes()[processIndex]->Cost();
+    IPlayerClient::CancelForging(processIndex);
     const auto answer = m_serverConnection.SendAndWait<CmdSmithingProcessCancelledDesc, CmdCancelProductionProcessDesc>(
         [&](auto& request) {
             request.BuildingType = VillageBuildingType::Smithy;
-            request.ProcessIndex = place;
+            request.ProcessIndex = processIndex;
         });
     if (!answer) return;
     EXPECT_LT(answer->ReturnedResourceCount, paid);
@@ -114,10 +114,10 @@ void BareClient::ScrapGlyph(const VillageGlyph& glyph) {
         [&](auto& request) { request.GlyphBalanceID = type; });
     if (answer) m_owner.InventoryJunk->AddRunes(answer->ReturnedRunes);
 }
-void BareClient::SetLocketGlyph(int32_t place, const Ref<VillageGlyph>& glyph) {
-    IPlayerClient::SetLocketGlyph(place, glyph);
+void BareClient::SetLocketGlyph(int32_t index, const Ref<VillageGlyph>& glyph) {
+    IPlayerClient::SetLocketGlyph(index, glyph);
     m_serverConnection.Send<CmdSetGlyphDesc>([&](auto& request) {
-        request.SlotID = place;
+        request.SlotID = index;
         request.GlyphType = glyph->BalanceID();
     });
 }
@@ -250,12 +250,12 @@ void BareClient::SpeedUpUpgrade(VillageBuilding& building) {
     IPlayerClient::SpeedUpUpgrade(building);
     m_village.AdvertisementViewed(0);
 }
-void BareClient::SpeedUpForging(int32_t place) {
+void BareClient::SpeedUpForging(int32_t processIndex) {
     m_serverConnection.Send<CmdSpeedUpCraftForAdDesc>([&](auto& request) {
         request.BuildingType = VillageBuildingType::Smithy;
-        request.ProcessId = place;
+        request.ProcessId = processIndex;
     });
-    IPlayerClient::SpeedUpForging(place);
+    IPlayerClient::SpeedUpForging(processIndex);
     m_village.AdvertisementViewed(0);
 }
 

@@ -126,7 +126,7 @@ struct PanelContainerTest : engine::Headless {
     void WaitUntilStable() {
         for (int32_t i = 0; i < 5; ++i) Step();
     }
-    std::string DescribeShown() const {
+    std::string ShownPanelName() const {
         const auto& panel = Screens->CurrentPanel();
         return panel && IsShow(panel->State()) && panel->GetObject().IsActive() ? panel->Name() : "";
     }
@@ -136,17 +136,17 @@ struct PanelContainerTest : engine::Headless {
 };
 
 TEST_F(PanelContainerTest, PanelsOpenStackAndClose) {
-    EXPECT_EQ(DescribeShown(), "map");
+    EXPECT_EQ(ShownPanelName(), "map");
     Show("shop");
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("bell hides", "bell appears"));
     Show("offer");
-    EXPECT_EQ(DescribeShown(), "offer");
+    EXPECT_EQ(ShownPanelName(), "offer");
     Screens->Back();
     WaitUntilStable();
-    EXPECT_EQ(DescribeShown(), "shop");
+    EXPECT_EQ(ShownPanelName(), "shop");
     Screens->Back();
     WaitUntilStable();
-    EXPECT_EQ(DescribeShown(), "map");
+    EXPECT_EQ(ShownPanelName(), "map");
     Screens->Back();
     WaitUntilStable();
     EXPECT_FALSE(Screens->IsActive()) << "there is nothing to go back to";
@@ -181,14 +181,14 @@ TEST_F(PanelContainerTest, RequestsDuringASwitchWaitForItsEnd) {
     Screens->ForceShowPanel(Screens->GetPanelGetter("offer"));
     FindBell().SetInProggres(false);
     WaitUntilStable();
-    EXPECT_EQ(DescribeShown(), "offer");
+    EXPECT_EQ(ShownPanelName(), "offer");
 
     FindBell().SetInProggres(true);
     Screens->ShowPanel(Screens->GetPanelGetter("map"));
     Screens->Back();
     FindBell().SetInProggres(false);
     WaitUntilStable();
-    EXPECT_EQ(DescribeShown(), "offer") << "the way back, before the map was seen";
+    EXPECT_EQ(ShownPanelName(), "offer") << "the way back, before the map was seen";
     EXPECT_EQ(*Screens->Blocks, 0);
 }
 
@@ -207,9 +207,9 @@ TEST_F(PanelContainerTest, AFailureLeavesAScreenThatCanBeUsed) {
         Show("map");
         Errors.clear();
         Show(name);
-        EXPECT_EQ(DescribeShown(), shown);
+        EXPECT_EQ(ShownPanelName(), shown);
         Show("shop");
-        EXPECT_EQ(DescribeShown(), "shop");
+        EXPECT_EQ(ShownPanelName(), "shop");
         EXPECT_FALSE(Screens->GetObject().Find("map")->IsActive());
         EXPECT_EQ(*Screens->Blocks, 0);
         EXPECT_EQ(Errors.size(), 1);
@@ -222,9 +222,9 @@ TEST_F(PanelContainerTest, AnErrorInAFrameDoesNotBlockOthers) {
     dynamic_cast<TestScreen&>(*Screens->CurrentPanel()).FailsIn = "Tick";
     WaitUntilStable();
     EXPECT_THAT(Errors, ElementsAre("no sound", "map fails")) << "they have no more frames";
-    EXPECT_EQ(DescribeShown(), "map");
+    EXPECT_EQ(ShownPanelName(), "map");
     Show("shop");
-    EXPECT_EQ(DescribeShown(), "shop");
+    EXPECT_EQ(ShownPanelName(), "shop");
     EXPECT_EQ(Errors.size(), 2);
 }
 
@@ -246,7 +246,7 @@ TEST_F(PanelContainerTest, ListenersCannotStopASwitch) {
         for (const char* panel : {"shop", "map"}) {
             Screens->ShowPanel(Screens->GetPanelGetter(panel), fail);
             WaitUntilStable();
-            EXPECT_EQ(DescribeShown(), panel);
+            EXPECT_EQ(ShownPanelName(), panel);
             EXPECT_EQ(*Screens->Blocks, 0);
         }
     }
@@ -282,7 +282,7 @@ TEST_F(PanelContainerTest, TemplatesAreLoadedAndUnloaded) {
         Screens->Back();
         wait();
         Step();
-        EXPECT_EQ(DescribeShown(), "map");
+        EXPECT_EQ(ShownPanelName(), "map");
         EXPECT_FALSE(panel);
         EXPECT_THAT(CallLog::PopLines(), ElementsAre("unloaded", "bell appears"));
     }

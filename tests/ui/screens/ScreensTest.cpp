@@ -46,7 +46,7 @@ TEST(PanelTypes, LeadToTemplates) {
                  PanelTypeExt::IsObbDownloaderPanel(PanelType(799)));
 }
 
-/// Two people write a screen each, and share no file.
+/// Content with two new screens. They share no files, so that two people can write them at the same time.
 struct HarbourContent {
     HarbourContent() {
         const std::string scripts = "resources/templates/scripts/ui/", panels = scripts + "panels/TestHarbour/";
@@ -135,7 +135,7 @@ TEST_F(VillageScreens, TheSceneGoesIntoBuildingsAndOut) {
     RunFrames();
     Screens->Back();
     RunFrames();
-    EXPECT_EQ(DescribeShown(), "MainVillagePanel") << "nothing lies behind it";
+    EXPECT_EQ(DescribeShown(), "MainVillagePanel") << "there is no previous panel";
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("in Smithy", "out"));
     EXPECT_THAT(Errors, IsEmpty());
 

@@ -51,10 +51,10 @@ public:
 private:
     /// Returns false if the action isn't possible.
     bool TryAction(std::string_view name) {
-        ActionContext place{m_village, m_host};
+        ActionContext context{m_village, m_host};
         for (const auto part : {WorkshopActions(), HeroActions(), TradeActions(), TaskActions()})
             for (const PlayerAction& action : part)
-                if (action.Name == name) return action.Try(place) && ++DoneCounts[action.Name];
+                if (action.Name == name) return action.Try(context) && ++DoneCounts[action.Name];
         throw std::invalid_argument("Nobody does that: " + std::string(name));
     }
     void AdvanceTime(base::TimeSpan time) {

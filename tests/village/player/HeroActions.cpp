@@ -10,40 +10,40 @@ using HeroIds = BXList<int32_t>;
 
 // ---- Hiring and dismissing
 
-BXList<StoreCharacterInfo> HeroesToHire(const ActionContext& place) {
-    const GreatHall& hall = place.Owner.GreatHall();
+BXList<StoreCharacterInfo> HeroesToHire(const ActionContext& context) {
+    const GreatHall& hall = context.Owner.GreatHall();
     BXList<StoreCharacterInfo> heroes;
-    if (!place.Heroes.HasEmptySlot()) return heroes;
+    if (!context.Heroes.HasEmptySlot()) return heroes;
     for (const auto type : base::EnumValues<CharacterType>())
-        for (const auto& [level, cost] : place.Balance.TavernCharacterLevelCosts) {
+        for (const auto& [level, cost] : context.Balance.TavernCharacterLevelCosts) {
             StoreCharacterInfo hero;
             hero.CharacterType = type;
             hero.Name = base::EnumText(type);
             hero.ResourceType = IsPremium(type) ? ResourceType::Premium : ResourceType::Silver;
             hero.Price = hall.GetPrice(type, level, true, true);
             hero.Level = level;
-            hero.OnDrakkar = !place.Heroes.DrakkarIsFull();
+            hero.OnDrakkar = !context.Heroes.DrakkarIsFull();
             GreatHall::NotAllowedToBuyCharacterReason reason{};
             if (hall.IsBuyCharacterAllowed(hero, reason)) heroes.Add(hero);
         }
     return heroes;
 }
-void Hire(ActionContext& place, const StoreCharacterInfo& hero) { place.Host.Hire(hero); }
+void Hire(ActionContext& context, const StoreCharacterInfo& hero) { context.Host.Hire(hero); }
 
-HeroIds HeroesToDismiss(const ActionContext& place) {
-    const bool hasTooMany = !place.Heroes.HasEmptySlot() && place.Heroes.DrakkarCharactersCount() >= 4;
-    return hasTooMany ? place.Heroes.Characters().Keys().FindAll(
-                            [&](int32_t hero) { return place.Heroes.CanRemoveCharacter(hero); })
+HeroIds HeroesToDismiss(const ActionContext& context) {
+    const bool hasTooMany = !context.Heroes.HasEmptySlot() && context.Heroes.DrakkarCharactersCount() >= 4;
+    return hasTooMany ? context.Heroes.Characters().Keys().FindAll(
+                            [&](int32_t hero) { return context.Heroes.CanRemoveCharacter(hero); })
                       : HeroIds();
 }
-void Dismiss(ActionContext& place, int32_t hero) { place.Host.Dismiss(hero); }
+void Dismiss(ActionContext& context, int32_t hero) { context.Host.Dismiss(hero); }
 
 /// On the ship, and ashore.
-BXList<bool> SlotsForSale(const ActionContext& place) {
+BXList<bool> SlotsForSale(const ActionContext& context) {
     return BXList<bool>{true, false}.FindAll(
-        [&](bool onDrakkar) { return place.Owner.CanBuyCharacterSlot(onDrakkar); });
+        [&](bool onDrakkar) { return context.Owner.CanBuyCharacterSlot(onDrakkar); });
 }
-void BuySlot(ActionContext& place, bool onDrakkar) { place.Host.BuyHeroSlot(onDrakkar); }
+void BuySlot(ActionContext& context, bool onDrakkar) { context.Host.BuyHeroSlot(onDrakkar); }
 
 // ---- Moving. The order in which heroes went aboard or ashore is lost at the next login.
 
@@ -52,32 +52,32 @@ HeroIds Sorted(const Arsenal::Heroes& heroes) {
     std::ranges::sort(ids);
     return ids;
 }
-HeroIds HeroesToMoveAshore(const ActionContext& place) {
+HeroIds HeroesToMoveAshore(const ActionContext& context) {
     const HeroIds heroes =
-        place.Heroes.DrakkarCharactersCount() > 3 ? Sorted(place.Heroes.DrakkarCharacters()) : HeroIds();
-    return heroes.FindAll([&](int32_t hero) { return place.Heroes.CanMoveCharacters({}, {hero}); });
+        context.Heroes.DrakkarCharactersCount() > 3 ? Sorted(context.Heroes.DrakkarCharacters()) : HeroIds();
+    return heroes.FindAll([&](int32_t hero) { return context.Heroes.CanMoveCharacters({}, {hero}); });
 }
-void MoveAshore(ActionContext& place, int32_t hero) { place.Host.MoveHeroes({}, {hero}); }
-HeroIds HeroesToMoveAboard(const ActionContext& place) {
-    return Sorted(place.Heroes.RaidCharacters()).FindAll([&](int32_t hero) {
-        return place.Heroes.CanMoveCharacters({hero}, {});
+void MoveAshore(ActionContext& context, int32_t hero) { context.Host.MoveHeroes({}, {hero}); }
+HeroIds HeroesToMoveAboard(const ActionContext& context) {
+    return Sorted(context.Heroes.RaidCharacters()).FindAll([&](int32_t hero) {
+        return context.Heroes.CanMoveCharacters({hero}, {});
     });
 }
-void MoveAboard(ActionContext& place, int32_t hero) { place.Host.MoveHeroes({hero}, {}); }
+void MoveAboard(ActionContext& context, int32_t hero) { context.Host.MoveHeroes({hero}, {}); }
 
-BXList<int32_t> Raids(const ActionContext& place) {
-    return place.Session.RaidController->ProgressDesc.RaidProgressDescs.ConvertAll(
+BXList<int32_t> Raids(const ActionContext& context) {
+    return context.Session.RaidController->ProgressDesc.RaidProgressDescs.ConvertAll(
         [](const RaidProgressDesc& raid) { return raid.DescID; });
 }
-void ChooseRaid(ActionContext& place, int32_t raid) { place.Host.ChooseRaid(raid); }
+void ChooseRaid(ActionContext& context, int32_t raid) { context.Host.ChooseRaid(raid); }
 
 // ---- Levels
 
-BXList<base::Ref<CharacterDesc>> HeroesWithDice(const ActionContext& place) {
-    return FindValues(place.Heroes.Characters(),
-                      [&](const CharacterDesc& hero) { return place.Heroes.CanThrowDices(hero); });
+BXList<base::Ref<CharacterDesc>> HeroesWithDice(const ActionContext& context) {
+    return FindValues(context.Heroes.Characters(),
+                      [&](const CharacterDesc& hero) { return context.Heroes.CanThrowDices(hero); });
 }
-void ThrowDice(ActionContext& place, const base::Ref<CharacterDesc>& hero) { place.Host.ThrowDice(hero->DBID); }
+void ThrowDice(ActionContext& context, const base::Ref<CharacterDesc>& hero) { context.Host.ThrowDice(hero->DBID); }
 
 // ---- Equipment
 
@@ -86,25 +86,25 @@ struct EquipOption {
     base::Ref<EquipmentItemDesc> Item;
     CharacterSlotType Slot;
 };
-BXList<EquipOption> ItemsToEquip(const ActionContext& place) {
+BXList<EquipOption> ItemsToEquip(const ActionContext& context) {
     BXList<EquipOption> options;
-    for (const auto& [id, item] : place.Items.Inventory())
-        for (const auto& [hero, desc] : place.Heroes.Characters())
+    for (const auto& [id, item] : context.Items.Inventory())
+        for (const auto& [hero, desc] : context.Heroes.Characters())
             for (const auto slot : base::EnumValues<CharacterSlotType>())
-                if (place.Items.CanEquipItem(*desc, *item, slot)) options.Add({desc, item, slot});
+                if (context.Items.CanEquipItem(*desc, *item, slot)) options.Add({desc, item, slot});
     return options;
 }
-void EquipItem(ActionContext& place, const EquipOption& option) {
-    place.Host.EquipItem(*option.Hero, *option.Item, option.Slot);
+void EquipItem(ActionContext& context, const EquipOption& option) {
+    context.Host.EquipItem(*option.Hero, *option.Item, option.Slot);
 }
 
 using Item = base::Ref<EquipmentItemDesc>;
-BXList<Item> ItemsToScrap(const ActionContext& place) {
-    if (place.Items.Inventory().size() < 10) return {};
-    return FindValues(place.Items.Inventory(),
-                      [&](const EquipmentItemDesc& item) { return place.Items.CanDestroyItem(item.DBID); });
+BXList<Item> ItemsToScrap(const ActionContext& context) {
+    if (context.Items.Inventory().size() < 10) return {};
+    return FindValues(context.Items.Inventory(),
+                      [&](const EquipmentItemDesc& item) { return context.Items.CanDestroyItem(item.DBID); });
 }
-void ScrapItem(ActionContext& place, const Item& item) { place.Host.ScrapItem(*item); }
+void ScrapItem(ActionContext& context, const Item& item) { context.Host.ScrapItem(*item); }
 
 constexpr PlayerAction HeroActionTable[] = {
     {"hire a hero", Try<HeroesToHire, Hire>, SpendsMoney},

@@ -30,12 +30,14 @@ void IPlayerClient::Forge(const RecipeDesc& recipe) { m_owner.Smithy().StartProd
 void IPlayerClient::Reforge(const RecipeDesc& recipe, const EquipmentItemDesc& item) {
     m_owner.Smithy().StartReforgingProcess(recipe, item, GameTime(), 0);
 }
-void IPlayerClient::FinishForging(int32_t place) { m_owner.Smithy().Processes()[place]->FinishInstantly(true); }
-void IPlayerClient::CancelForging(int32_t place) { m_owner.Smithy().CancelProductionProcess(place); }
+void IPlayerClient::FinishForging(int32_t processIndex) {
+    m_owner.Smithy().Processes()[processIndex]->FinishInstantly(true);
+}
+void IPlayerClient::CancelForging(int32_t processIndex) { m_owner.Smithy().CancelProductionProcess(processIndex); }
 void IPlayerClient::MakeGlyph(CharacterEffectType glyph) { m_owner.Shrine().Produce(glyph, 1); }
 void IPlayerClient::ScrapGlyph(const VillageGlyph& glyph) { m_village.DestroyGlyph(glyph); }
-void IPlayerClient::SetLocketGlyph(int32_t place, const base::Ref<VillageGlyph>& glyph) {
-    m_owner.InventoryEquip->SetLocketGlyph(place, glyph);
+void IPlayerClient::SetLocketGlyph(int32_t index, const base::Ref<VillageGlyph>& glyph) {
+    m_owner.InventoryEquip->SetLocketGlyph(index, glyph);
 }
 void IPlayerClient::OpenChest(int32_t level) { m_owner.Videzevud().OpenChest(level); }
 
@@ -104,6 +106,6 @@ void IPlayerClient::WatchAdvert(int32_t number) {
 void IPlayerClient::SpeedUpUpgrade(VillageBuilding& building) {
     m_village.AdsController->ApplyUpgradeSpeedUp(building.BuildingType());
 }
-void IPlayerClient::SpeedUpForging(int32_t place) {
-    m_village.AdsController->ApplyProcessSpeedUp(VillageBuildingType::Smithy, place);
+void IPlayerClient::SpeedUpForging(int32_t processIndex) {
+    m_village.AdsController->ApplyProcessSpeedUp(VillageBuildingType::Smithy, processIndex);
 }

@@ -32,11 +32,11 @@ public:
     virtual void BuySmith();
     virtual void Forge(const RecipeDesc& recipe);
     virtual void Reforge(const RecipeDesc& recipe, const EquipmentItemDesc& item);
-    virtual void FinishForging(int32_t place);
-    virtual void CancelForging(int32_t place);
+    virtual void FinishForging(int32_t processIndex);
+    virtual void CancelForging(int32_t processIndex);
     virtual void MakeGlyph(CharacterEffectType glyph);
     virtual void ScrapGlyph(const VillageGlyph& glyph);
-    virtual void SetLocketGlyph(int32_t place, const base::Ref<VillageGlyph>& glyph);
+    virtual void SetLocketGlyph(int32_t index, const base::Ref<VillageGlyph>& glyph);
     virtual void OpenChest(int32_t level);
 
     virtual void Dismiss(int32_t hero);
@@ -63,7 +63,7 @@ public:
     virtual void ClaimTaskReward(int32_t task);
     virtual void WatchAdvert(int32_t number);
     virtual void SpeedUpUpgrade(VillageBuilding& building);
-    virtual void SpeedUpForging(int32_t place);
+    virtual void SpeedUpForging(int32_t processIndex);
 
 protected:
     VillageSessionBase& m_village;

@@ -27,8 +27,8 @@ struct ActionContext {
 
 struct PlayerAction {
     const char* Name;
-    bool (*Try)(ActionContext& place); ///< returns false if it isn't possible now
-    bool SpendsMoney = false;          ///< costs money that the player may want to save
+    bool (*Try)(ActionContext& context); ///< returns false if it isn't possible now
+    bool SpendsMoney = false;            ///< costs money that the player may want to save
 };
 constexpr bool SpendsMoney = true;
 
@@ -39,13 +39,13 @@ std::span<const PlayerAction> TaskActions();
 
 /// `Ways` returns all options that are currently possible, and `Do` carries out one of them:
 ///
-///     BXList<VIPRingDesc> Rings(const Place& place) { return place.Owner.Knorr().OwnedRings(); }
-///     void Wear(Place& place, const VIPRingDesc& ring) { place.Owner.Knorr().SetCurrentRing(ring); }
+///     BXList<VIPRingDesc> Rings(const ActionContext& context) { return context.Owner.Knorr().OwnedRings(); }
+///     void Wear(ActionContext& context, const VIPRingDesc& ring) { context.Owner.Knorr().SetCurrentRing(ring); }
 ///     {"wear a ring", Try<Rings, Wear>},
-template <auto Ways, auto Do> bool Try(ActionContext& place) {
-    const auto options = Ways(place);
+template <auto Ways, auto Do> bool Try(ActionContext& context) {
+    const auto options = Ways(context);
     if (options.empty()) return false;
-    Do(place, BX::Core::RandomUtils::GetRandomElement(options));
+    Do(context, BX::Core::RandomUtils::GetRandomElement(options));
     return true;
 }
 /// The only option of an action that is either possible or not.

@@ -18,11 +18,11 @@ RandomPlayer::RandomPlayer(VillageSessionBase& village, IPlayerClient& host) : m
 }
 
 void RandomPlayer::DoRandomAction() {
-    ActionContext place{m_village, m_host};
+    ActionContext context{m_village, m_host};
     const bool isSaving = GameTime().DayOfYear() % 3 != 0;
     for (size_t tries = 0; tries < 10 * GetAllActions().size(); ++tries) {
         const PlayerAction action = BX::Core::RandomUtils::GetRandomElement(GetAllActions());
-        if ((action.SpendsMoney && isSaving) || !action.Try(place)) continue;
+        if ((action.SpendsMoney && isSaving) || !action.Try(context)) continue;
         m_actionCounts[action.Name]++;
         return;
     }

@@ -11,8 +11,8 @@
 ///     TestVillage village;
 ///     TestHost host(village);
 ///     RandomPlayer player(village, host);
-///     player.Act();
-///     village.Wait(5min);
+///     player.DoRandomAction();
+///     village.AdvanceTime(5min);
 ///
 /// The decisions use RandomUtils, so the same seed leads to the same actions. PlayerActions.h says where all possible
 /// actions are listed.

@@ -10,8 +10,8 @@
 
 namespace {
 
-BXList<int32_t> DoneTasks(const ActionContext& place) {
-    const TaskController& tasks = *place.Session.TaskController;
+BXList<int32_t> DoneTasks(const ActionContext& context) {
+    const TaskController& tasks = *context.Session.TaskController;
     BXList<int32_t> done;
     std::string error;
     for (const auto* all : {&tasks.GeneralTasks(), &tasks.NotificationTask(), &tasks.DailyTasks()})
@@ -19,51 +19,51 @@ BXList<int32_t> DoneTasks(const ActionContext& place) {
             if (tasks.CanTakeTaskReward(id, error)) done.Add(id);
     return done;
 }
-void ClaimReward(ActionContext& place, int32_t task) { place.Host.ClaimTaskReward(task); }
+void ClaimReward(ActionContext& context, int32_t task) { context.Host.ClaimTaskReward(task); }
 
-BXList<int32_t> TasksToExchange(const ActionContext& place) {
-    const TaskController& tasks = *place.Session.TaskController;
+BXList<int32_t> TasksToExchange(const ActionContext& context) {
+    const TaskController& tasks = *context.Session.TaskController;
     return tasks.DailyTasks().Keys().FindAll([&](int32_t task) { return tasks.CanChangeDailyTask(task); });
 }
-void ExchangeTask(ActionContext& place, int32_t task) { place.Host.ExchangeDailyTask(task); }
+void ExchangeTask(ActionContext& context, int32_t task) { context.Host.ExchangeDailyTask(task); }
 
 BXList<SingleOption> TrainingOptions(const ActionContext&) { return SingleOptionIf(true); }
-void Train(ActionContext& place, SingleOption) { place.Host.FinishTraining(); }
+void Train(ActionContext& context, SingleOption) { context.Host.FinishTraining(); }
 
-BXList<int32_t> ChallengesToJoin(const ActionContext& place) {
-    const ChallengeController& challenges = *place.Session.ChallengeController;
+BXList<int32_t> ChallengesToJoin(const ActionContext& context) {
+    const ChallengeController& challenges = *context.Session.ChallengeController;
     return challenges.Challenges().Keys().FindAll(
         [&](int32_t id) { return challenges.CanJoin(id) == ChallengeJoiningResult::Success; });
 }
-void JoinChallenge(ActionContext& place, int32_t challenge) { place.Host.JoinChallenge(challenge); }
+void JoinChallenge(ActionContext& context, int32_t challenge) { context.Host.JoinChallenge(challenge); }
 
 // ---- Adverts
 
 /// Adverts are numbered from 1.
-BXList<int32_t> Adverts(const ActionContext& place) {
-    const auto& streak = place.Session.AdsController->Desc().StreakAds;
+BXList<int32_t> Adverts(const ActionContext& context) {
+    const auto& streak = context.Session.AdsController->Desc().StreakAds;
     BXList<int32_t> numbers;
     for (int32_t i = 0; i < streak.Count(); ++i)
         if (AdsController::ValidateAdToWatch(*streak[i]) == AdsController::WatchAdError::None) numbers.Add(i + 1);
     return numbers;
 }
-void WatchAdvert(ActionContext& place, int32_t number) { place.Host.WatchAdvert(number); }
+void WatchAdvert(ActionContext& context, int32_t number) { context.Host.WatchAdvert(number); }
 
-bool CanSpeedUp(const ActionContext& place) {
-    return place.Session.AdsController->ValidateSpeedUp() == AdsController::SpeedUpError::None;
+bool CanSpeedUp(const ActionContext& context) {
+    return context.Session.AdsController->ValidateSpeedUp() == AdsController::SpeedUpError::None;
 }
-BXList<base::Ref<VillageBuilding>> BuildingsToSpeedUp(const ActionContext& place) {
-    return FindValues(place.Owner.VillageBuildingsController->Buildings(),
-                      [&](const VillageBuilding& building) { return building.IsUpgrading() && CanSpeedUp(place); });
+BXList<base::Ref<VillageBuilding>> BuildingsToSpeedUp(const ActionContext& context) {
+    return FindValues(context.Owner.VillageBuildingsController->Buildings(),
+                      [&](const VillageBuilding& building) { return building.IsUpgrading() && CanSpeedUp(context); });
 }
-void SpeedUpUpgrade(ActionContext& place, const base::Ref<VillageBuilding>& building) {
-    place.Host.SpeedUpUpgrade(*building);
+void SpeedUpUpgrade(ActionContext& context, const base::Ref<VillageBuilding>& building) {
+    context.Host.SpeedUpUpgrade(*building);
 }
-BXList<int32_t> SmithsToSpeedUp(const ActionContext& place) {
-    return place.Owner.Smithy().Processes().Keys().FindAll(
-        [&](int32_t smith) { return CanSpeedUp(place) && place.Owner.Smithy().Processes()[smith]->IsRunning(); });
+BXList<int32_t> SmithsToSpeedUp(const ActionContext& context) {
+    return context.Owner.Smithy().Processes().Keys().FindAll(
+        [&](int32_t smith) { return CanSpeedUp(context) && context.Owner.Smithy().Processes()[smith]->IsRunning(); });
 }
-void SpeedUpForging(ActionContext& place, int32_t process) { place.Host.SpeedUpForging(process); }
+void SpeedUpForging(ActionContext& context, int32_t process) { context.Host.SpeedUpForging(process); }
 
 constexpr PlayerAction TaskActionTable[] = {
     {"take a reward", Try<DoneTasks, ClaimReward>},

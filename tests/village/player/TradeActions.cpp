@@ -19,43 +19,43 @@ struct Sack {
     SackStoreType Size;
 };
 constexpr auto SackTypes = {CraftingResourceType::Material, CraftingResourceType::Rune};
-BXList<Sack> SacksForSale(const ActionContext& place) {
+BXList<Sack> SacksForSale(const ActionContext& context) {
     BXList<Sack> sacks;
     for (const auto kind : SackTypes)
         for (const auto size : base::EnumValues<SackStoreType>())
-            if (place.Owner.Knorr().IsBuyResourcesSacksAllowed(kind, size)) sacks.Add({kind, size});
+            if (context.Owner.Knorr().IsBuyResourcesSacksAllowed(kind, size)) sacks.Add({kind, size});
     return sacks;
 }
-void BuySack(ActionContext& place, const Sack& sack) { place.Host.BuySack(sack.Type, sack.Size); }
+void BuySack(ActionContext& context, const Sack& sack) { context.Host.BuySack(sack.Type, sack.Size); }
 
-BXList<CraftingResourceType> SacksToOpen(const ActionContext& place) {
+BXList<CraftingResourceType> SacksToOpen(const ActionContext& context) {
     return BXList(SackTypes).FindAll(
-        [&](auto kind) { return place.Owner.Knorr().IsUnpackResourcesSacksAllowed(kind, 1); });
+        [&](auto kind) { return context.Owner.Knorr().IsUnpackResourcesSacksAllowed(kind, 1); });
 }
-void OpenSack(ActionContext& place, CraftingResourceType type) { place.Host.UnpackSacks(type, 1); }
+void OpenSack(ActionContext& context, CraftingResourceType type) { context.Host.UnpackSacks(type, 1); }
 
 // ---- Figureheads and rings
 
 using Head = BalanceRecord<DrakkarHeadBalanceDesc>;
-BXList<Head> HeadsForSale(const ActionContext& place) {
-    const Knorr& knorr = place.Owner.Knorr();
-    return place.Balance.DrakkarHeads.FindAll([&](const Head& head) { return knorr.CanBuy(*head); });
+BXList<Head> HeadsForSale(const ActionContext& context) {
+    const Knorr& knorr = context.Owner.Knorr();
+    return context.Balance.DrakkarHeads.FindAll([&](const Head& head) { return knorr.CanBuy(*head); });
 }
-void BuyHead(ActionContext& place, const Head& head) { place.Host.BuyHead(head); }
-BXList<Head> Heads(const ActionContext& place) { return place.Owner.Knorr().OwnedHeads(); }
-void SetHead(ActionContext& place, const Head& head) { place.Host.SetHead(head); }
+void BuyHead(ActionContext& context, const Head& head) { context.Host.BuyHead(head); }
+BXList<Head> Heads(const ActionContext& context) { return context.Owner.Knorr().OwnedHeads(); }
+void SetHead(ActionContext& context, const Head& head) { context.Host.SetHead(head); }
 
-BXList<VIPRingDesc> RingsForSale(const ActionContext& place) {
-    const Knorr& knorr = place.Owner.Knorr();
+BXList<VIPRingDesc> RingsForSale(const ActionContext& context) {
+    const Knorr& knorr = context.Owner.Knorr();
     BXList<VIPRingDesc> rings;
-    for (const auto& [status, sold] : place.Balance.VIPRings)
+    for (const auto& [status, sold] : context.Balance.VIPRings)
         for (const VIPRingDesc& ring : sold->VIPRings)
             if (knorr.CanBuy(status, ring)) rings.Add(ring);
     return rings;
 }
-void BuyRing(ActionContext& place, const VIPRingDesc& ring) { place.Host.BuyRing(ring); }
-BXList<VIPRingDesc> Rings(const ActionContext& place) { return place.Owner.Knorr().OwnedRings(); }
-void EquipRing(ActionContext& place, const VIPRingDesc& ring) { place.Host.EquipRing(ring); }
+void BuyRing(ActionContext& context, const VIPRingDesc& ring) { context.Host.BuyRing(ring); }
+BXList<VIPRingDesc> Rings(const ActionContext& context) { return context.Owner.Knorr().OwnedRings(); }
+void EquipRing(ActionContext& context, const VIPRingDesc& ring) { context.Host.EquipRing(ring); }
 
 // ---- Cards
 
@@ -63,15 +63,15 @@ struct SoldCard {
     int32_t ID;
     CardCostType Currency;
 };
-BXList<SoldCard> CardsForSale(const ActionContext& place) {
-    const CardsControllerBase& cards = place.Session.CardsController();
+BXList<SoldCard> CardsForSale(const ActionContext& context) {
+    const CardsControllerBase& cards = context.Session.CardsController();
     BXList<SoldCard> options;
     for (const auto& [id, card] : cards.StoreCards())
         for (const auto currency : {CardCostType::Premium, CardCostType::Silver})
             if (cards.CanBuyCard(id, currency)) options.Add({id, currency});
     return options;
 }
-void BuyCard(ActionContext& place, const SoldCard& card) { place.Host.BuyCard(card.ID, card.Currency); }
+void BuyCard(ActionContext& context, const SoldCard& card) { context.Host.BuyCard(card.ID, card.Currency); }
 
 struct CardUse {
     int32_t Card;
@@ -88,68 +88,72 @@ base::Ref<CardDataForApply> MakeCardChoice(CardType type, int32_t hero, const Ar
         valor->CharacterID = hero;
     return choice;
 }
-BXList<CardUse> CardsToUse(const ActionContext& place) {
+BXList<CardUse> CardsToUse(const ActionContext& context) {
     BXList<CardUse> options;
-    for (const auto& [id, card] : place.Session.CardsController().PlayerCards()) {
+    for (const auto& [id, card] : context.Session.CardsController().PlayerCards()) {
         const auto addIfAllowed = [&](const base::Ref<CardDataForApply>& choice) {
-            if (CardsHelper::GetApplyError(place.Session, card.Type(), choice.Get()) == ApplyCardError::NoError)
+            if (CardsHelper::GetApplyError(context.Session, card.Type(), choice.Get()) == ApplyCardError::NoError)
                 options.Add({id, choice});
         };
         if (card.Type() == CardType::Material || card.Type() == CardType::SomeEquipment)
             addIfAllowed(nullptr);
         else
-            for (const int32_t hero : place.Heroes.Characters().Keys())
-                addIfAllowed(MakeCardChoice(card.Type(), hero, place.Heroes));
+            for (const int32_t hero : context.Heroes.Characters().Keys())
+                addIfAllowed(MakeCardChoice(card.Type(), hero, context.Heroes));
     }
     return options;
 }
-void UseCard(ActionContext& place, const CardUse& use) { place.Host.UseCard(use.Card, use.Choice.Get()); }
+void UseCard(ActionContext& context, const CardUse& use) { context.Host.UseCard(use.Card, use.Choice.Get()); }
 
 // ---- Personal offers
 
 using Offer = base::Ref<PersonalOfferProgressDesc>;
-BXList<Offer> NewOffers(const ActionContext& place) {
-    return place.Owner.PersonalOffersController->CurrentOffers().FindAll(
+BXList<Offer> NewOffers(const ActionContext& context) {
+    return context.Owner.PersonalOffersController->CurrentOffers().FindAll(
         [](const Offer& offer) { return !offer->IsViewedByPlayer; });
 }
-void MarkOfferSeen(ActionContext& place, const Offer& offer) { place.Host.MarkOfferSeen(offer->OfferType); }
+void MarkOfferSeen(ActionContext& context, const Offer& offer) { context.Host.MarkOfferSeen(offer->OfferType); }
 
 // ---- Exchange
 
-BXList<int32_t> SilverForGold(const ActionContext& place) {
+BXList<int32_t> SilverForGold(const ActionContext& context) {
     return BXList<int32_t>{100, 1000, 10'000}.FindAll([&](int32_t silver) {
-        return place.Owner.ResourceConverter->CanConvert(ResourceConversionPair::SilverForGold, silver);
+        return context.Owner.ResourceConverter->CanConvert(ResourceConversionPair::SilverForGold, silver);
     });
 }
-void ExchangeGold(ActionContext& place, int32_t silver) { place.Host.ExchangeGold(silver); }
+void ExchangeGold(ActionContext& context, int32_t silver) { context.Host.ExchangeGold(silver); }
 
-BXList<CraftingCurrencyType> GoodsToExchange(const ActionContext& place) {
+BXList<CraftingCurrencyType> GoodsToExchange(const ActionContext& context) {
     return FindEnumValues<CraftingCurrencyType>(
-        [&](CraftingCurrencyType type) { return place.Session.GetCraftingCurrency(type) >= 100; });
+        [&](CraftingCurrencyType type) { return context.Session.GetCraftingCurrency(type) >= 100; });
 }
-void ExchangeGoods(ActionContext& place, CraftingCurrencyType from) {
+void ExchangeGoods(ActionContext& context, CraftingCurrencyType from) {
     const auto kinds = base::EnumValues<CraftingCurrencyType>();
-    place.Host.Exchange(20, from, BX::Core::RandomUtils::GetRandomElement(kinds));
+    context.Host.Exchange(20, from, BX::Core::RandomUtils::GetRandomElement(kinds));
 }
 
 // ---- Premium time, emotes, another name
 
-BXList<PremiumAccountPurchaseDesc> PremiumTimeForSale(const ActionContext& place) {
-    return place.Settings.PremiumAccountPurchases.Values().FindAll(
-        [&](const PremiumAccountPurchaseDesc& offer) { return place.Owner.Videzevud().CanBuyPremiumTime(offer); });
+BXList<PremiumAccountPurchaseDesc> PremiumTimeForSale(const ActionContext& context) {
+    return context.Settings.PremiumAccountPurchases.Values().FindAll(
+        [&](const PremiumAccountPurchaseDesc& offer) { return context.Owner.Videzevud().CanBuyPremiumTime(offer); });
 }
-void BuyPremiumTime(ActionContext& place, const PremiumAccountPurchaseDesc& offer) { place.Host.BuyPremiumTime(offer); }
+void BuyPremiumTime(ActionContext& context, const PremiumAccountPurchaseDesc& offer) {
+    context.Host.BuyPremiumTime(offer);
+}
 
-BXList<SmileyType> EmotesForSale(const ActionContext& place) {
-    const SmileyControllerBase& emotes = *place.Session.SmileyController;
+BXList<SmileyType> EmotesForSale(const ActionContext& context) {
+    const SmileyControllerBase& emotes = *context.Session.SmileyController;
     return emotes.BuyableSmileys.FindAll(
         [&](SmileyType emote) { return emotes.CanBuy(emote) == SmileyPurchaseError::NoError; });
 }
-void BuyEmote(ActionContext& place, SmileyType emote) { place.Host.BuyEmote(emote); }
+void BuyEmote(ActionContext& context, SmileyType emote) { context.Host.BuyEmote(emote); }
 
-BXList<SingleOption> NameOptions(const ActionContext& place) { return SingleOptionIf(place.Session.CanPayForRename()); }
-void ChooseName(ActionContext& place, SingleOption) {
-    place.Host.ChooseName(place.Session.PlayerName() == "Gudrun" ? "Ragna" : "Gudrun");
+BXList<SingleOption> NameOptions(const ActionContext& context) {
+    return SingleOptionIf(context.Session.CanPayForRename());
+}
+void ChooseName(ActionContext& context, SingleOption) {
+    context.Host.ChooseName(context.Session.PlayerName() == "Gudrun" ? "Ragna" : "Gudrun");
 }
 
 constexpr PlayerAction TradeActionTable[] = {

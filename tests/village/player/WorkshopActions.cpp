@@ -22,130 +22,132 @@ constexpr VillageBuildingType UpgradableBuildings[] = {VillageBuildingType::Grea
                                                        VillageBuildingType::Shrine, VillageBuildingType::Drakkar,
                                                        VillageBuildingType::Shipyard};
 
-Buildings BuildingsToUpgrade(const ActionContext& place) {
-    return FindValues(place.Owner.VillageBuildingsController->Buildings(), [](const VillageBuilding& building) {
+Buildings BuildingsToUpgrade(const ActionContext& context) {
+    return FindValues(context.Owner.VillageBuildingsController->Buildings(), [](const VillageBuilding& building) {
         return std::ranges::count(UpgradableBuildings, building.BuildingType()) &&
                building.FindUpgradeObstacle() == VillageBuilding::UpgradeObstacle::None;
     });
 }
-void StartUpgrade(ActionContext& place, const Building& building) { place.Host.StartUpgrade(*building); }
+void StartUpgrade(ActionContext& context, const Building& building) { context.Host.StartUpgrade(*building); }
 
-Buildings BuildingsToFinish(const ActionContext& place) {
-    return FindValues(place.Owner.VillageBuildingsController->Buildings(), [](const VillageBuilding& building) {
+Buildings BuildingsToFinish(const ActionContext& context) {
+    return FindValues(context.Owner.VillageBuildingsController->Buildings(), [](const VillageBuilding& building) {
         return building.IsUpgrading() && building.UpgradeProcess()->CanBeFinishedInstantly();
     });
 }
-void FinishBuilding(ActionContext& place, const Building& building) { place.Host.FinishUpgrade(*building); }
+void FinishBuilding(ActionContext& context, const Building& building) { context.Host.FinishUpgrade(*building); }
 
 /// Upgrades that started yesterday or earlier are never cancelled.
-Buildings BuildingsToCancel(const ActionContext& place) {
-    return FindValues(place.Owner.VillageBuildingsController->Buildings(), [](const VillageBuilding& building) {
+Buildings BuildingsToCancel(const ActionContext& context) {
+    return FindValues(context.Owner.VillageBuildingsController->Buildings(), [](const VillageBuilding& building) {
         return building.IsUpgrading() && GameTime() - building.UpgradeProcess()->StartTime() < 24h;
     });
 }
-void CancelBuilding(ActionContext& place, const Building& building) { place.Host.CancelUpgrade(*building); }
+void CancelBuilding(ActionContext& context, const Building& building) { context.Host.CancelUpgrade(*building); }
 
 // ---- The smithy
 
-BXList<SingleOption> SmithOptions(const ActionContext& place) {
+BXList<SingleOption> SmithOptions(const ActionContext& context) {
     Smithy::NotAllowedToBuySmithReason reason{};
-    return SingleOptionIf(place.Owner.Smithy().IsBuySmithAllowed(reason));
+    return SingleOptionIf(context.Owner.Smithy().IsBuySmithAllowed(reason));
 }
-void HireSmith(ActionContext& place, SingleOption) { place.Host.BuySmith(); }
+void HireSmith(ActionContext& context, SingleOption) { context.Host.BuySmith(); }
 
 struct ForgeOption {
     RecipeDesc Recipe;
     base::Ref<EquipmentItemDesc> ItemToReforge; ///< null for a new item
 };
 
-void AddForgeOptions(const ActionContext& place, const RecipeDesc& recipe, const base::Ref<EquipmentItemDesc>& old,
+void AddForgeOptions(const ActionContext& context, const RecipeDesc& recipe, const base::Ref<EquipmentItemDesc>& old,
                      BXList<ForgeOption>& forgings) {
     for (const auto quality : {MaterialQuality::Trash, MaterialQuality::Ordinary, MaterialQuality::Brilliant}) {
         RecipeDesc chosen = recipe;
         chosen.Materials[0].Quality = quality;
         Smithy::NotAllowedToStartForgeReason reason{};
-        if (place.Owner.Smithy().IsProductionAllowed(chosen, quality, reason, 0, old.Get()))
+        if (context.Owner.Smithy().IsProductionAllowed(chosen, quality, reason, 0, old.Get()))
             forgings.Add({chosen, old});
     }
 }
-BXList<ForgeOption> NewItems(const ActionContext& place) {
+BXList<ForgeOption> NewItems(const ActionContext& context) {
     BXList<ForgeOption> forgings;
-    for (const auto& recipe : place.Owner.Smithy().Recipes()) AddForgeOptions(place, *recipe, nullptr, forgings);
+    for (const auto& recipe : context.Owner.Smithy().Recipes()) AddForgeOptions(context, *recipe, nullptr, forgings);
     return forgings;
 }
-void Forge(ActionContext& place, const ForgeOption& forging) { place.Host.Forge(forging.Recipe); }
-BXList<ForgeOption> BetterItems(const ActionContext& place) {
+void Forge(ActionContext& context, const ForgeOption& forging) { context.Host.Forge(forging.Recipe); }
+BXList<ForgeOption> BetterItems(const ActionContext& context) {
     BXList<ForgeOption> forgings;
-    for (const auto& [id, item] : place.Items.Inventory())
-        if (const auto* recipe = place.Balance.CraftingRecipes.Find(item->BalanceID))
-            AddForgeOptions(place, **recipe, item, forgings);
+    for (const auto& [id, item] : context.Items.Inventory())
+        if (const auto* recipe = context.Balance.CraftingRecipes.Find(item->BalanceID))
+            AddForgeOptions(context, **recipe, item, forgings);
     return forgings;
 }
-void Reforge(ActionContext& place, const ForgeOption& forging) {
-    place.Host.Reforge(forging.Recipe, *forging.ItemToReforge);
+void Reforge(ActionContext& context, const ForgeOption& forging) {
+    context.Host.Reforge(forging.Recipe, *forging.ItemToReforge);
 }
 
-BXList<base::Ref<SmithingProcess>> ItemsToFinish(const ActionContext& place) {
-    return FindValues(place.Owner.Smithy().Processes(),
+BXList<base::Ref<SmithingProcess>> ItemsToFinish(const ActionContext& context) {
+    return FindValues(context.Owner.Smithy().Processes(),
                       [](const SmithingProcess& process) { return process.CanBeFinishedInstantly(); });
 }
-void FinishItem(ActionContext& place, const base::Ref<SmithingProcess>& process) {
-    place.Host.FinishForging(place.Owner.Smithy().GetProcessIndex(*process));
+void FinishItem(ActionContext& context, const base::Ref<SmithingProcess>& process) {
+    context.Host.FinishForging(context.Owner.Smithy().GetProcessIndex(*process));
 }
 
-BXList<base::Ref<SmithingProcess>> ItemsAtWork(const ActionContext& place) {
-    return FindValues(place.Owner.Smithy().Processes(),
+BXList<base::Ref<SmithingProcess>> ItemsAtWork(const ActionContext& context) {
+    return FindValues(context.Owner.Smithy().Processes(),
                       [](const SmithingProcess& process) { return process.IsRunning(); });
 }
-void CancelItem(ActionContext& place, const base::Ref<SmithingProcess>& process) {
-    place.Host.CancelForging(place.Owner.Smithy().GetProcessIndex(*process));
+void CancelItem(ActionContext& context, const base::Ref<SmithingProcess>& process) {
+    context.Host.CancelForging(context.Owner.Smithy().GetProcessIndex(*process));
 }
 
 // ---- The shrine
 
-BXList<CharacterEffectType> GlyphsToMake(const ActionContext& place) {
-    const Shrine& shrine = place.Owner.Shrine();
+BXList<CharacterEffectType> GlyphsToMake(const ActionContext& context) {
+    const Shrine& shrine = context.Owner.Shrine();
     BXList<CharacterEffectType> glyphs;
-    for (const auto& [activity, types] : place.Balance.GlyphTypes)
+    for (const auto& [activity, types] : context.Balance.GlyphTypes)
         for (const CharacterEffectType type : types) {
             Shrine::NotAllowedToStartRunespellReason reason{};
             if (shrine.IsGlyphAllowed(type, 1, reason)) glyphs.Add(type);
         }
     return glyphs;
 }
-void MakeGlyph(ActionContext& place, CharacterEffectType glyph) { place.Host.MakeGlyph(glyph); }
+void MakeGlyph(ActionContext& context, CharacterEffectType glyph) { context.Host.MakeGlyph(glyph); }
 
 struct EnchantOption {
     int32_t Item;
     CharacterEffectType Glyph;
 };
-BXList<EnchantOption> ItemsToEnchant(const ActionContext& place) {
+BXList<EnchantOption> ItemsToEnchant(const ActionContext& context) {
     BXList<EnchantOption> options;
-    for (const auto& [type, glyph] : place.Junk.Glyphs())
+    for (const auto& [type, glyph] : context.Junk.Glyphs())
         if (ToGlyphActivity(type) == GlyphActivity::Passive)
-            for (const auto& [id, item] : place.Items.Inventory()) options.Add({id, type});
+            for (const auto& [id, item] : context.Items.Inventory()) options.Add({id, type});
     return options;
 }
-void Enchant(ActionContext& place, const EnchantOption& option) { place.Host.Enchant(option.Item, option.Glyph); }
+void Enchant(ActionContext& context, const EnchantOption& option) { context.Host.Enchant(option.Item, option.Glyph); }
 
-BXList<base::Ref<VillageGlyph>> GlyphsForLocket(const ActionContext& place) {
-    return place.Junk.GetGlyphsList().FindAll([&](const auto& glyph) { return place.Items.CanPutIntoLocket(*glyph); });
+BXList<base::Ref<VillageGlyph>> GlyphsForLocket(const ActionContext& context) {
+    return context.Junk.GetGlyphsList().FindAll(
+        [&](const auto& glyph) { return context.Items.CanPutIntoLocket(*glyph); });
 }
-void PutIntoLocket(ActionContext& place, const base::Ref<VillageGlyph>& glyph) {
-    place.Host.SetLocketGlyph(BX::Core::RandomUtils::GetRandomNumber(0, 3), glyph);
+void PutIntoLocket(ActionContext& context, const base::Ref<VillageGlyph>& glyph) {
+    context.Host.SetLocketGlyph(BX::Core::RandomUtils::GetRandomNumber(0, 3), glyph);
 }
 
-BXList<base::Ref<VillageGlyph>> GlyphsToScrap(const ActionContext& place) {
-    return place.Junk.GetGlyphsList().FindAll([&](const auto& glyph) { return !place.Items.IsGlyphInLocket(*glyph); });
+BXList<base::Ref<VillageGlyph>> GlyphsToScrap(const ActionContext& context) {
+    return context.Junk.GetGlyphsList().FindAll(
+        [&](const auto& glyph) { return !context.Items.IsGlyphInLocket(*glyph); });
 }
-void ScrapGlyph(ActionContext& place, const base::Ref<VillageGlyph>& glyph) { place.Host.ScrapGlyph(*glyph); }
+void ScrapGlyph(ActionContext& context, const base::Ref<VillageGlyph>& glyph) { context.Host.ScrapGlyph(*glyph); }
 
 // ---- Daily chests
 
-BXList<VidezevudChest> ChestsToOpen(const ActionContext& place) {
-    return place.Owner.Videzevud().AllChests().FindAll(CanOpen);
+BXList<VidezevudChest> ChestsToOpen(const ActionContext& context) {
+    return context.Owner.Videzevud().AllChests().FindAll(CanOpen);
 }
-void OpenChest(ActionContext& place, const VidezevudChest& chest) { place.Host.OpenChest(chest.Level); }
+void OpenChest(ActionContext& context, const VidezevudChest& chest) { context.Host.OpenChest(chest.Level); }
 
 constexpr PlayerAction WorkshopActionTable[] = {
     {"raise a building", Try<BuildingsToUpgrade, StartUpgrade>},

@@ -27,8 +27,8 @@ public:
     RECORD(IsDrakkarInDanger)
 
 private:
-    static constexpr float Near = 5; // close enough to fight
-    static constexpr float Lead = 3; // distance of a guard that waits for an enemy
+    static constexpr float FightDistance = 5;
+    static constexpr float GuardDistance = 3; // between the enemy and a guard that waits in its way
 
     base::Ref<ITarget> FindNextTarget() const {
         const CharacterHuman& bot = Character();
@@ -47,7 +47,8 @@ private:
             shortest = distance;
         }
         if (!nearest || Target() == nearest.Get()) return nullptr;
-        if (Vector3f::Distance(bot.Position(), nearest->Position()) > Near) return base::Make<TargetTerrain>(place);
+        if (Vector3f::Distance(bot.Position(), nearest->Position()) > FightDistance)
+            return base::Make<TargetTerrain>(place);
         return base::Ref<ITarget>(nearest.Get());
     }
     bool IsThreat(const CharacterHuman& other) const {
@@ -77,10 +78,11 @@ private:
         const Vector3f start = enemy.Position();
         const Vector3f toShip = ship.Position() - start, toGuard = guard.Position() - start;
         const Vector3f direction = toShip.normalized();
-        const float ahead = Vector3f::Dot(direction, toGuard) - Lead;
-        const float whole = std::max(toShip.magnitude() - ThrowDistance(), 0.0f);
-        const float distance = ahead > 0 ? (toGuard.sqrMagnitude() - Lead * Lead) / (2 * ahead) : whole;
-        return start + direction * std::clamp(distance, 0.0f, whole);
+        const float ahead = Vector3f::Dot(direction, toGuard) - GuardDistance;
+        const float pathLength = std::max(toShip.magnitude() - ThrowDistance(), 0.0f);
+        const float distance =
+            ahead > 0 ? (toGuard.sqrMagnitude() - GuardDistance * GuardDistance) / (2 * ahead) : pathLength;
+        return start + direction * std::clamp(distance, 0.0f, pathLength);
     }
     bool IsNeeded(const CharacterHuman& enemy, const Drakar& ship, float distance) const {
         const auto isNearer = [&](const base::Ptr<CharacterHuman>& ally) {

@@ -44,8 +44,8 @@ public:
             EqualizeSpeed();
             _currentTime = _updateTime;
         }
-        constexpr float Noticeable = 0.2f;
-        if (std::abs(_moveX - _lastMoveX) < Noticeable && std::abs(_moveY - _lastMoveY) < Noticeable)
+        constexpr float MinChange = 0.2f;
+        if (std::abs(_moveX - _lastMoveX) < MinChange && std::abs(_moveY - _lastMoveY) < MinChange)
             return TreeStatus::Running;
         _lastMoveX = _moveX;
         _lastMoveY = _moveY;
@@ -78,8 +78,8 @@ private:
     }
     /// Rises to `length` and falls back to 0, repeatedly.
     static float PingPong(float time, float length) {
-        const float place = std::fmod(time, 2 * length);
-        return length - std::abs(place - length);
+        const float phase = std::fmod(time, 2 * length);
+        return length - std::abs(phase - length);
     }
     void EqualizeSpeed() {
         const auto master = Master();
@@ -417,14 +417,14 @@ public:
     TreeStatus OnUpdate() override {
         const engine::Handle<ControlPoint> point = FindClosest();
         if (!point) return TreeStatus::Failure;
-        constexpr float Near = 3;
-        const auto place = Navigation::NearestPoint(point->Center().Position(), Near);
+        constexpr float MaxDistance = 3;
+        const auto place = Navigation::NearestPoint(point->Center().Position(), MaxDistance);
         if (!place) {
             GetMainManager().SaveClientCrashLog("Failed to sample navmesh near control point: " +
                                                 PathOf(point->GetObject()));
             return TreeStatus::Failure;
         }
-        if (Focus() && Vector3f::Distance(Focus()->Position(), *place) <= Near) return TreeStatus::Failure;
+        if (Focus() && Vector3f::Distance(Focus()->Position(), *place) <= MaxDistance) return TreeStatus::Failure;
         Controller->FocusPoint(*place);
         return TreeStatus::Success;
     }

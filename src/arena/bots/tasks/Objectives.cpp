@@ -326,8 +326,8 @@ struct ShouldRobBuilding final : ObjectiveConditional {
 private:
     /// True if the master would call the bot back on its way there.
     bool IsFarFromMaster(const RobBuilding& building) const {
-        constexpr float Far = 12;
-        return Master() && Vector3f::Distance(building.Desc->WayPointPosition(), Master()->Position()) > Far;
+        constexpr float MaxDistance = 12;
+        return Master() && Vector3f::Distance(building.Desc->WayPointPosition(), Master()->Position()) > MaxDistance;
     }
     base::Ptr<RobBuilding> FindNearest() const {
         const auto& controller = *Battle().RobBuildingController;

@@ -405,8 +405,8 @@ DESCRIBE(NarrationThorHammerSpawned, Base<BattleNarration>, _droppedByPlayerSoun
 class NarrationLootingSpree final : public BattleNarration {
     void SubscribeToEvents() override {
         OnEachHuman([this](CharacterHuman& character, ViewSubscriptions& subscriptions) {
-            subscriptions.Add(character.EventLootObjectCollected, [this](Character& who, LootObject&) {
-                if (!IsLocal(who)) return;
+            subscriptions.Add(character.EventLootObjectCollected, [this](Character& collector, LootObject&) {
+                if (!IsLocal(collector)) return;
                 const double now = engine::Time::Game();
                 std::erase_if(_lootTimes, [&](double time) { return now - time > _timeFrame; });
                 _lootTimes.push_back(now);

@@ -208,9 +208,9 @@ private:
     void SubscribeToEvents() override {
         On(InteractivObjectManagerExtensions::EventOpenAllGates, [this] { Announce(GateOpeningType::Timeout); });
         OnEachHuman([this](CharacterHuman& character, ViewSubscriptions& subscriptions) {
-            subscriptions.Add(character.EventKeyGateOpened, [this](Character& who, Key&, KeyGate&) {
-                Announce(ChooseBySide(who.AccountID(), who.TeamUID(), GateOpeningType::Player, GateOpeningType::Ally,
-                                      GateOpeningType::Enemy));
+            subscriptions.Add(character.EventKeyGateOpened, [this](Character& opener, Key&, KeyGate&) {
+                Announce(ChooseBySide(opener.AccountID(), opener.TeamUID(), GateOpeningType::Player,
+                                      GateOpeningType::Ally, GateOpeningType::Enemy));
             });
         });
     }
@@ -284,9 +284,9 @@ public:
 private:
     void SubscribeToEvents() override {
         for (const auto& player : Session()->SessionInfoPlayers)
-            On(player->EventCurrentStateChanged, [this](SessionInfoPlayer& who, PlayerState state) {
-                if (Session()->SessionState() == BattleSessionState::Battle && who.AccountID != LocalInfo().AccountID &&
-                    IsAnnounced(IsLocalTeam(who.TeamUID), state))
+            On(player->EventCurrentStateChanged, [this](SessionInfoPlayer& info, PlayerState state) {
+                if (Session()->SessionState() == BattleSessionState::Battle &&
+                    info.AccountID != LocalInfo().AccountID && IsAnnounced(IsLocalTeam(info.TeamUID), state))
                     EnqueueNarration();
             });
     }

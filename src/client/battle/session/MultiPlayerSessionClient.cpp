@@ -178,11 +178,11 @@ void MultiPlayerSessionClient::OnSetState(CharacterHuman& human, CharacterAction
 
 /// Sends a new direction immediately.
 void MultiPlayerSessionClient::OnSetMove(CharacterHuman& human, float moveX, float moveY, bool moveByStick) {
-    constexpr float Notable = 0.07f, Period = 0.33f;
+    constexpr float MinChange = 0.07f, Period = 0.33f;
     const float now = TimeManager::Time;
     if (!moveByStick || !human.StateController().IsRunToTarget) {
         if (std::exchange(m_movedCharacter, human.UID()) != human.UID()) m_lastMove = {};
-        const bool isSame = std::abs(m_lastMove.X - moveX) < Notable && std::abs(m_lastMove.Y - moveY) < Notable;
+        const bool isSame = std::abs(m_lastMove.X - moveX) < MinChange && std::abs(m_lastMove.Y - moveY) < MinChange;
         if (isSame && now <= m_moveSendTime) return;
         m_lastMove = {moveX, moveY};
         m_moveSendTime = now + Period;

@@ -138,7 +138,7 @@ void TutorialBattleSession::AddFixedBots() {
     BotGenerator->CreateSessionInfoBot(TeamType::Team2, {Swordsman, Axefighter}, m_maxSlots, 1);
 }
 
-/// Uses names like those of players, until the tutorial changes them.
+/// Gives bots names that players might have, until the tutorial changes them.
 void TutorialBattleSession::NameBots() {
     const auto& names = BalanceManager::Instance().BotNames;
     if (names.empty()) return;

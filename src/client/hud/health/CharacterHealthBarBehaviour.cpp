@@ -137,12 +137,12 @@ float CharacterHealthBarBehaviour::TotalHealth() const {
 void CharacterHealthBarBehaviour::UpdateHealth() {
     const bool isTutorial = CallIfRegistered(&ZR_Client::ITutorialFlow::IsPackagePlaying) &&
                             m_character->ViewType != CharacterViewType::Berserk;
-    const float whole = isTutorial ? m_healthController->MaxHealth() : TotalHealth();
-    const float share = whole > 0 ? m_healthController->CurrentHealth() / whole : 0;
+    const float maxHealth = isTutorial ? m_healthController->MaxHealth() : TotalHealth();
+    const float share = maxHealth > 0 ? m_healthController->CurrentHealth() / maxHealth : 0;
     SetValue(share);
     if (m_backgroundProgressBar) m_backgroundProgressBar->SetValue(share);
     for (const auto& bar : {m_overhealthProgressBar, m_overhealthBackgroundProgressBar})
-        if (bar) bar->SetValue(isTutorial || whole <= 0 ? 0 : m_character->Absorb / whole);
+        if (bar) bar->SetValue(isTutorial || maxHealth <= 0 ? 0 : m_character->Absorb / maxHealth);
 }
 
 // ---- Visibility
@@ -181,10 +181,10 @@ bool CharacterHealthBarBehaviour::IsPlayerTarget() const {
 /// True if the character is so close that its name and large bar would cover the player's fight, or the place where
 /// their hero has died.
 bool CharacterHealthBarBehaviour::IsInPlayerFight() const {
-    constexpr float Around = 7; // metres
+    constexpr float FightRadius = 7; // metres
     const auto hero = FindVisibleHero();
     return hero && (hero->Character().IsFighting() || hero->Character().Dead()) && !IsPlayerTarget() &&
-           Vector3f::Distance(hero->GetActualPosition(), m_characterRenderer->GetActualPosition()) < Around;
+           Vector3f::Distance(hero->GetActualPosition(), m_characterRenderer->GetActualPosition()) < FightRadius;
 }
 
 bool ArePlatesShown() {
@@ -254,9 +254,9 @@ bool CharacterHealthBarBehaviour::IsInSight() const {
 }
 
 /// The area of the screen that a character covers.
-static engine::Rect CharacterScreenArea(const engine::Camera& camera, Vector3f breast) {
-    const Vector3f middle = camera.WorldToScreen(breast);
-    const float metre = Vector3f::Distance(middle, camera.WorldToScreen(breast + camera.GetObject().Up()));
+static engine::Rect CharacterScreenArea(const engine::Camera& camera, Vector3f chest) {
+    const Vector3f middle = camera.WorldToScreen(chest);
+    const float metre = Vector3f::Distance(middle, camera.WorldToScreen(chest + camera.GetObject().Up()));
     const Vector2f half = {0.4f * metre, 0.9f * metre};
     return {{middle.X - half.X, middle.Y - half.Y}, {middle.X + half.X, middle.Y + half.Y}};
 }
@@ -264,9 +264,9 @@ static engine::Rect CharacterScreenArea(const engine::Camera& camera, Vector3f b
 /// True if the bar is between the camera and the followed character, where it would be large or hide the character. The
 /// overview camera follows no character: there the bar would hide the heroes that the player can choose.
 bool CharacterHealthBarBehaviour::IsBlockingFollowedCharacter(const CameraManager& cameras) const {
-    constexpr float Large = 8; // closer than this, in metres
+    constexpr float MinDistance = 8; // metres; closer bars would be too large
     if (cameras.IsMain(CameraManager::CameraType::Spectator))
-        return Vector3f::Distance(GetObject().Position(), cameras.MainCamera->GetObject().Position()) < Large;
+        return Vector3f::Distance(GetObject().Position(), cameras.MainCamera->GetObject().Position()) < MinDistance;
     const auto& watched = cameras.MainCamera->FocusPoint;
     const auto& follow = cameras.IntellectualCameraController();
     if (!watched || !follow || follow->RenderPlayer().Get() == m_characterRenderer.Get()) return false;

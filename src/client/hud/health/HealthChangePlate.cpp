@@ -13,14 +13,14 @@ void HealthChangePlate::OnDeInit() { GetObject().SetParent(nullptr); }
 /// The plate is small and close to the camera, so that nothing hides it. It looks as large as if it was above the
 /// character, but never larger than at the usual distance: otherwise it would cover the screen.
 static void TurnTo(const engine::SceneObject& eye, engine::SceneObject& plate) {
-    constexpr float FromEye = 1, Nearest = 5, Size = 1.25f; // metres, and the scale compared to a plate above the
-                                                            // character
+    constexpr float PlateDistance = 1, UsualDistance = 5; // from the camera, in metres
+    constexpr float Scale = 1.25f;                        // compared to a plate above the character
     plate.SetRotation(Quaternion::LookRotation(-eye.Forward()));
     if (!plate.Parent()) return;
     const Vector3f offset = plate.Parent()->Position() - eye.Position();
-    const float share = FromEye / std::max(offset.magnitude(), FromEye);
+    const float share = PlateDistance / std::max(offset.magnitude(), PlateDistance);
     plate.SetPosition(eye.Position() + offset * share);
-    plate.SetLocalScale(Vector3f(1, 1, 1) * (FromEye / std::max(offset.magnitude(), Nearest) * Size));
+    plate.SetLocalScale(Vector3f(1, 1, 1) * (PlateDistance / std::max(offset.magnitude(), UsualDistance) * Scale));
 }
 
 /// Called after the character and the camera have moved: this close to the camera, a step of either would take the

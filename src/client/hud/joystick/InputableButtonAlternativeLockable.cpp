@@ -30,7 +30,7 @@ void InputableButtonAlternativeLockable::StopReaction(JoystickInputController& c
     m_reactionSubscriptions.Clear();
 }
 
-/// A press that ended during the lock is released with it.
+/// If the player has let go of the key while the button was locked, the button is released when the lock ends.
 void InputableButtonAlternativeLockable::SetLock(bool& lock, bool isLocked) {
     const bool couldReact = IsCanReact();
     lock = isLocked;

@@ -210,8 +210,9 @@ void BattleCharacterSlotBehaviour::ShowCountdown(float seconds, float total) {
     m_aliveEffectUpdatedOnRespawnTimerExpiration = false;
     m_timerProgressBar->SetValue(total > 0 ? seconds / total : 0);
     m_timerLabel->GetObject().SetActive(seconds > 0);
-    const auto whole = int32_t(std::nearbyint(seconds));
-    if (seconds > 0 && std::exchange(m_currentTimerValue, whole) != whole) m_timerLabel->SetText(base::ToText(whole));
+    const auto wholeSeconds = int32_t(std::nearbyint(seconds));
+    if (seconds > 0 && std::exchange(m_currentTimerValue, wholeSeconds) != wholeSeconds)
+        m_timerLabel->SetText(base::ToText(wholeSeconds));
 }
 
 // ---- Input

@@ -91,8 +91,8 @@ void UIBattleAIChoiceBehaviour::Refill() {
     const bool isInFight = LocalHeroTracker::IsAnyFighting(GetMainManager().Session()->AccountID());
     engine::SceneObject& prototype = isInFight ? *m_itemPrototypeInFight : *m_itemPrototype;
     m_titleInFight->SetActive(isInFight);
-    engine::Rectangle& place = *GetObject().Get<engine::Rectangle>();
-    place.SetSizeDelta({place.SizeDelta().X, prototype.Get<engine::Rectangle>()->SizeDelta().Y});
+    engine::Rectangle& rectangle = *GetObject().Get<engine::Rectangle>();
+    rectangle.SetSizeDelta({rectangle.SizeDelta().X, prototype.Get<engine::Rectangle>()->SizeDelta().Y});
     const auto waiting = WaitingCharacters();
     m_scrollList->AddItems<BattleCharacterScrollItem>(prototype, waiting.Count(),
                                                       [this, waiting](BattleCharacterScrollItem& item) {

@@ -194,8 +194,8 @@ void BattleSubpanels::RefreshSurrenderButtonState() {
     const float seconds = battle.IsSurrenderDelayed() ? battle.TimeToAllowSurrender() : 0;
     _timeToSurrenderDummy->SetActive(seconds > 0);
     if (seconds <= 0) return;
-    const auto whole = int32_t(std::nearbyint(seconds));
-    _timerToSurrender->SetText(base::Format("{0:D2}:{1:D2}", whole / 60, whole % 60));
+    const auto wholeSeconds = int32_t(std::nearbyint(seconds));
+    _timerToSurrender->SetText(base::Format("{0:D2}:{1:D2}", wholeSeconds / 60, wholeSeconds % 60));
 }
 
 void BattleSubpanels::RefreshToBattleButtonState() {

@@ -43,8 +43,8 @@ void MinimapPointer::Tick() {
     if (!isUsed) return;
     const engine::Input& input = engine::Input::Current();
     const float x = input.Axis(GamepadAxis::PrimaryAxisX), y = input.Axis(GamepadAxis::PrimaryAxisY);
-    constexpr float Rest = 0.01f;
-    if (std::abs(x) < Rest && std::abs(y) < Rest) return;
+    constexpr float DeadZone = 0.01f;
+    if (std::abs(x) < DeadZone && std::abs(y) < DeadZone) return;
     const Vector3f before = m_pointerIcon->LocalPosition();
     const float seconds = engine::Time::RealFrameTime();
     m_pointerIcon->SetLocalPosition(before + Vector3f(x * m_sensitivity.X, y * m_sensitivity.Y, 0) * seconds);

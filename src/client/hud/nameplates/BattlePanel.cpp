@@ -112,18 +112,18 @@ void BattlePanel::RemovePlate(const Plate& plate) {
 // ---- Barrels, boxes and ships
 
 void BattlePanel::AddBreakable(BreakableRenderer& renderer) {
-    ObjectBar& thing = m_breakables[&renderer];
+    ObjectBar& objectBar = m_breakables[&renderer];
     BreakableBase& breakable = *renderer.BreakableBase();
     if (!dynamic_cast<BreakableGate*>(&breakable)) {
-        thing.Bar = MakePlate(m_breakableHealthBarPath, renderer.TagHealthBar(), m_healthOffset);
-        for (const auto& bar : thing.Bar->GetAllInChildren<BreakableHealthBarBehaviour>(engine::Inactive::Included))
+        objectBar.Bar = MakePlate(m_breakableHealthBarPath, renderer.TagHealthBar(), m_healthOffset);
+        for (const auto& bar : objectBar.Bar->GetAllInChildren<BreakableHealthBarBehaviour>(engine::Inactive::Included))
             bar->InitHealthController(breakable);
     }
     const auto hide = [tag = renderer.TagHealthBar()] {
         if (tag) tag->SetActive(false);
     };
     if (breakable.IsDestroy()) return hide();
-    thing.Events.Add(breakable.EventBreak, [hide](BreakableBase&, const PunchInfo&) { hide(); });
+    objectBar.Events.Add(breakable.EventBreak, [hide](BreakableBase&, const PunchInfo&) { hide(); });
 }
 
 void BattlePanel::RemoveBreakable(BreakableRenderer& renderer) {

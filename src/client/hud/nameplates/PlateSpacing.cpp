@@ -5,7 +5,7 @@ bool Overlaps(const engine::Rect& a, const engine::Rect& b) {
 }
 
 void KeepApart(std::span<engine::Rect> places) {
-    constexpr float Far = 4; // multiple of its height
+    constexpr float MaxShift = 4; // multiple of its height
     for (size_t i = 1; i < places.size(); i++) {
         engine::Rect& place = places[i];
         const engine::Rect wanted = place;
@@ -20,6 +20,6 @@ void KeepApart(std::span<engine::Rect> places) {
             place.Max.Y = place.Min.Y + height;
             below = before.begin(); // it may now overlap one that it didn't before
         }
-        if (place.Min.Y - wanted.Min.Y > Far * wanted.Size().Y) place = {wanted.Min, wanted.Min};
+        if (place.Min.Y - wanted.Min.Y > MaxShift * wanted.Size().Y) place = {wanted.Min, wanted.Min};
     }
 }

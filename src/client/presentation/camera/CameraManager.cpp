@@ -209,9 +209,9 @@ void CameraManager::ExitVisibleObjects() {
     const auto& holder = MainCameraInfo->CameraHolder;
     const auto collider = holder ? holder->GetInChildren<engine::Collider>() : nullptr;
     if (!collider) return;
-    const auto things = CollidedVisibleObjects; // a copy: they remove themselves from the list
-    for (int32_t i = things.Count() - 1; i >= 0; i--)
-        if (things[i]) things[i]->OnTriggerExit(*collider);
+    const auto objects = CollidedVisibleObjects; // a copy: they remove themselves from the list
+    for (int32_t i = objects.Count() - 1; i >= 0; i--)
+        if (objects[i]) objects[i]->OnTriggerExit(*collider);
 }
 
 std::optional<Vector3f> CameraManager::MainCameraPosition() const {

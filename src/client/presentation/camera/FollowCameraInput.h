@@ -18,7 +18,7 @@ public:
     /// The changes in one frame, in degrees except for the turn, which the camera scales by its own sensitivity.
     struct Change {
         Vector2f Turn;  ///< to the right and up
-        float Zoom = 0; ///< downwards, which also moves the camera away
+        float Zoom = 0; ///< increases the pitch, which also moves the camera away
     };
 
     void Init(const CameraManager& cameras, int32_t accountID);

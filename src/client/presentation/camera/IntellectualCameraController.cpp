@@ -27,16 +27,16 @@ constexpr float Never = std::numeric_limits<float>::infinity();
 constexpr float MaxPitch = 89; // beyond it the camera would lose its heading
 
 /// A critically damped spring: gets close to the target in about `time` seconds.
-Vector3f SmoothDamp(Vector3f from, Vector3f to, Vector3f& velocity, float time, float frame) {
-    const float pull = 2 / std::max(time, 0.0001f), rest = std::exp(-pull * frame);
-    const Vector3f offset = from - to, push = (velocity + offset * pull) * frame;
-    velocity = (velocity - push * pull) * rest;
-    return to + (offset + push) * rest;
+Vector3f SmoothDamp(Vector3f from, Vector3f to, Vector3f& velocity, float time, float seconds) {
+    const float omega = 2 / std::max(time, 0.0001f), decay = std::exp(-omega * seconds);
+    const Vector3f offset = from - to, change = (velocity + offset * omega) * seconds;
+    velocity = (velocity - change * omega) * decay;
+    return to + (offset + change) * decay;
 }
 
 Vector3f Flat(Vector3f direction) { return Vector3f(direction.X, 0, direction.Z).normalized(); }
 
-/// In portrait format, the view is as wide as on a square display, and higher.
+/// In portrait format, the view is as wide as on a square display, and taller.
 float FieldOfViewOn(const engine::Camera& camera, float fieldOfView) {
     const MathCamera onItsSide(1 / std::min(camera.Aspect(), 1.0f), fieldOfView);
     return onItsSide.HorizontalCameraAngle() * 180 / std::numbers::pi_v<float>;
@@ -189,17 +189,16 @@ void IntellectualCameraController::DetectCollisions() {
     const Vector3f eye = GetObject().Position();
     for (const auto& fighter : m_fightingCharacters) HideBetween(fighter->GetActualPosition(), eye);
     if (IsCoreValid() && m_cameraTarget->StateIsRobbing()) return;
-    constexpr float Beside = 1.5f, FarBeside = 3.5f; // metres; walls this close to the camera fill one side of the
-                                                     // image
-    // Also while the player's character lies dead.
-    for (const float side : {0.0f, -Beside, Beside, -FarBeside, FarBeside})
-        HideBetween(m_actualPosition, eye + GetObject().Right() * side);
+    // Also hides walls beside the camera, which would fill one side of the image. Continues after the player's
+    // character has died.
+    for (const float metres : {0.0f, -1.5f, 1.5f, -3.5f, 3.5f})
+        HideBetween(m_actualPosition, eye + GetObject().Right() * metres);
 }
 void IntellectualCameraController::HideBetween(Vector3f place, Vector3f eye) {
     static const engine::LayerMask NoCollisionMask = engine::LayerMask::Of({"NoCollision", "CharacterCollisionOnly"});
     const auto stage = SingletonManual<ICameraStage>::Instance();
     if (!stage) return;
-    for (const auto& [from, to] : {std::pair(place, eye), std::pair(eye, place)}) { // rays miss what they start in
+    for (const auto& [from, to] : {std::pair(place, eye), std::pair(eye, place)}) { // rays don't hit what they start in
         const auto ray = engine::Physics::Cast::Between(from, to, NoCollisionMask);
         const int32_t count = engine::Physics::RayInto(ray, m_raycastHits);
         for (int32_t i = 0; i < count; i++) stage->HideObject(*m_raycastHits[i].Collider);
@@ -218,18 +217,18 @@ bool IntellectualCameraController::IsFinalCloseUp() const {
 void IntellectualCameraController::FindFinalTarget() {
     const auto stage = SingletonManual<ICameraStage>::Instance();
     if (!stage || GetMainManager().IsReplay() || !IsBattleDecided() || IsFinalCloseUp()) return;
-    const TeamType own = GetMainManager().Session()->GetLocalPlayerSessionInfo().TeamUID;
+    const TeamType ownTeam = GetMainManager().Session()->GetLocalPlayerSessionInfo().TeamUID;
     base::Ptr<CharacterHuman> nearest;
-    std::pair least(true, Never); // whether it is an enemy, and the squared distance
+    std::pair bestRank(true, Never); // whether it is an enemy, and the squared distance
     for (const auto& view : stage->Characters()) {
         if (!view || view->PreparedForDeregister()) continue;
         CharacterHuman& other = view->Character();
-        const bool isEnemy = other.TeamUID() != own;
+        const bool isEnemy = other.TeamUID() != ownTeam;
         if (!other.IsRegistered() || !other.IsValid() || other.IsNPC() || (isEnemy && !view->IsRenderVisible()))
             continue;
         const std::pair rank(isEnemy, (other.Position() - m_actualPosition).sqrMagnitude());
-        if (rank >= least) continue;
-        least = rank;
+        if (rank >= bestRank) continue;
+        bestRank = rank;
         nearest = &other;
     }
     if (!nearest) return;
@@ -239,54 +238,57 @@ void IntellectualCameraController::FindFinalTarget() {
     PlaceBehindTarget(m_currentAngle);
 }
 
-/// How well the character can be seen from there: the fraction of open space around and behind it. Negative if
+/// How well a camera in that direction sees the character: the fraction of open space around and behind it. Negative if
 /// something blocks the view of its face.
-float IntellectualCameraController::OpennessFrom(Vector3f back) const {
-    static const engine::LayerMask Things =
+float IntellectualCameraController::OpennessFrom(Vector3f toCamera) const {
+    static const engine::LayerMask Obstacles =
         engine::LayerMask::Of({"Terrain", "Location", "Default", "NoCollision", "CharacterCollisionOnly"});
-    constexpr float Near = 0.5f, Far = 4.7f, Thickness = 0.25f, Beside = 1.2f, Open = 14;
+    constexpr float HeadRadius = 0.5f, CameraDistance = 4.7f, RayRadius = 0.25f, RaySpacing = 1.2f, OpenDistance = 14;
     const Vector3f face = m_actualPosition + Vector3f::up * 1.5f;
-    if (engine::Physics::Sphere({face + back * Near, back, Far - Near, Things}, Thickness)) return -1;
-    const Vector3f eye = face + back * Far, aside = Vector3f::Cross(back, Vector3f::up);
-    float open = 0, least = 1; // a wall along one side is worse than one behind the character
-    constexpr std::array Sides{-3 * Beside, -2 * Beside, -Beside, Beside, 2 * Beside, 3 * Beside}; // up to the edges
-    for (const float side : Sides) {
-        const Vector3f direction = (face + aside * side - eye).normalized();
-        const auto hit = engine::Physics::Ray({eye, direction, Open, Things});
-        const float here = hit ? Vector3f::Distance(hit->Point, eye) / Open : 1;
-        open += here / float(Sides.size());
-        least = std::min(least, here);
+    if (engine::Physics::Sphere({face + toCamera * HeadRadius, toCamera, CameraDistance - HeadRadius, Obstacles},
+                                RayRadius))
+        return -1;
+    const Vector3f eye = face + toCamera * CameraDistance, sideways = Vector3f::Cross(toCamera, Vector3f::up);
+    float average = 0, lowest = 1;                  // a wall along one side is worse than one behind the character
+    constexpr std::array Rays{-3, -2, -1, 1, 2, 3}; // from one edge of the image to the other
+    for (const int ray : Rays) {
+        const Vector3f direction = (face + sideways * (float(ray) * RaySpacing) - eye).normalized();
+        const auto hit = engine::Physics::Ray({eye, direction, OpenDistance, Obstacles});
+        const float openness = hit ? Vector3f::Distance(hit->Point, eye) / OpenDistance : 1;
+        average += openness / float(Rays.size());
+        lowest = std::min(lowest, openness);
     }
-    return (open + least) / 2;
+    return (average + lowest) / 2;
 }
 
-/// The angle in degrees to the side from which the character can be seen best. Small turns are preferred to slightly
-/// better views.
+/// Returns by how many degrees the camera has to turn to see the character best. Prefers small turns to slightly better
+/// views.
 float IntellectualCameraController::AngleToBestView() const {
-    constexpr float Step = 20, CostOfTurn = 0.3f / 180;
-    float best = 0, mostOpen = -2;
-    for (float way = 0; way <= 180; way += Step)
-        for (const float turn : {way, -way}) {
-            const float open =
-                OpennessFrom(Quaternion::AngleAxis(turn, Vector3f::up) * -Flat(m_direction)) - way * CostOfTurn;
-            if (open <= mostOpen) continue;
-            mostOpen = open;
-            best = turn;
+    constexpr float Step = 20, CostPerDegree = 0.3f / 180;
+    float bestTurn = 0, bestScore = -2;
+    for (float angle = 0; angle <= 180; angle += Step)
+        for (const float turn : {angle, -angle}) {
+            const Vector3f toCamera = Quaternion::AngleAxis(turn, Vector3f::up) * -Flat(m_direction);
+            const float score = OpennessFrom(toCamera) - angle * CostPerDegree;
+            if (score <= bestScore) continue;
+            bestScore = score;
+            bestTurn = turn;
         }
-    return best;
+    return bestTurn;
 }
 
 /// Once the battle is decided, the camera slowly circles the player's character and moves down to its face. Returns the
-/// degrees to the side and down.
+/// turns to the side and down, in degrees.
 Vector2f IntellectualCameraController::TurnAfterBattle() {
     if (!IsBattleDecided()) return {};
-    constexpr float Speed = 14, SpeedBeforeFace = 3, PitchOfFace = 3;
+    constexpr float Speed = 14, CloseUpSpeed = 3; // degrees per second
+    constexpr float CloseUpPitch = 3;
     const float seconds = engine::Time::FrameTime(), share = std::min(3 * seconds, 1.0f);
     if (!IsFinalCloseUp()) return {Speed * seconds, 0};
     if (!m_angleToBestView) m_angleToBestView = AngleToBestView();
     const float turn = *m_angleToBestView * share;
     *m_angleToBestView -= turn;
-    return {turn + SpeedBeforeFace * seconds, (PitchOfFace - m_currentAngle) * share};
+    return {turn + CloseUpSpeed * seconds, (CloseUpPitch - m_currentAngle) * share};
 }
 
 void IntellectualCameraController::Turn() {
@@ -294,17 +296,17 @@ void IntellectualCameraController::Turn() {
     const auto [turn, zoom] = m_input->Tick(InputEnabled());
     if (zoom != 0) ChangeDirectionByZoom(zoom);
     const float limit = m_rotationSpeedLimit;
-    const Vector2f after = TurnAfterBattle();
-    const float yaw = std::clamp(turn.X * m_cameraSensitivityX, -limit, limit) + after.X;
-    const float wantedPitch = m_currentAngle - std::clamp(turn.Y * m_cameraSensitivityY, -limit, limit) + after.Y;
-    const float raise = m_currentAngle - std::clamp(wantedPitch, -MaxPitch, MaxPitch);
+    const Vector2f afterBattle = TurnAfterBattle();
+    const float yaw = std::clamp(turn.X * m_cameraSensitivityX, -limit, limit) + afterBattle.X;
+    const float wantedPitch = m_currentAngle - std::clamp(turn.Y * m_cameraSensitivityY, -limit, limit) + afterBattle.Y;
+    const float pitchChange = std::clamp(wantedPitch, -MaxPitch, MaxPitch) - m_currentAngle;
     m_direction = (Quaternion::LookRotation(Quaternion::AngleAxis(yaw, Vector3f::up) * m_direction) *
-                   Quaternion::AngleAxis(-raise, Vector3f::right) * Vector3f::forward)
+                   Quaternion::AngleAxis(pitchChange, Vector3f::right) * Vector3f::forward)
                       .normalized();
 }
 
-/// Moves the camera close to the player's character until the battle begins; after it is decided, with space for the
-/// outcome below the face; after the character has died; and during its finishing move.
+/// Moves the camera closer to the player's character before the battle, during a finishing move, after the character's
+/// death, and once the battle is decided. That last view shows the face, with space for the outcome below it.
 void IntellectualCameraController::UpdateCloseUp() {
     struct View {
         float Distance, Height;
@@ -352,11 +354,11 @@ void IntellectualCameraController::UpdateDeviation() {
 }
 
 Vector3f IntellectualCameraController::LimitByWalls(Vector3f wanted, float distance) const {
-    const engine::Physics::Cast back{m_currentViewPoint, -m_direction, distance, m_collisionMask};
-    const auto ray = engine::Physics::Ray(back);
+    const engine::Physics::Cast toCamera{m_currentViewPoint, -m_direction, distance, m_collisionMask};
+    const auto ray = engine::Physics::Ray(toCamera);
     if (!ray) return wanted;
     float free = Vector3f::Distance(ray->Point, m_currentViewPoint);
-    const auto sphere = engine::Physics::Sphere(back, m_collisionOffset);
+    const auto sphere = engine::Physics::Sphere(toCamera, m_collisionOffset);
     if (sphere && Vector3f::Distance(sphere->Point, m_currentViewPoint) < free)
         free = Vector3f::Dot(sphere->Point - m_currentViewPoint, -m_direction);
     // Close to a wall, the camera would otherwise end up in front of its target.

@@ -38,7 +38,8 @@ public:
     void SetChangeSoulZoom();
     /// Turns towards the point, and `angle` degrees further.
     void ChangeLookPoint(Vector3f point, float angle);
-    /// Moves down around the target, and so away from it. Does nothing at the pole.
+    /// Looks further down, which also moves the camera up and away from the target. Does nothing if it would look
+    /// straight down or up.
     void ChangeDirectionByZoom(float degrees);
     void SetRotationSpeed(float speed) noexcept { m_rotationSpeed = speed; }
     void ResetRotationSpeed() noexcept { m_rotationSpeed = 1; }
@@ -68,7 +69,7 @@ private:
     static bool IsBattleDecided();
     bool IsFinalCloseUp() const;
     void FindFinalTarget();
-    float OpennessFrom(Vector3f back) const;
+    float OpennessFrom(Vector3f toCamera) const;
     float AngleToBestView() const;
     Vector2f TurnAfterBattle();
     void UpdateCloseUp();

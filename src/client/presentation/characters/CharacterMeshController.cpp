@@ -91,15 +91,15 @@ void BodyPart::Stop() {
 }
 
 static Vector3f RandomNear(Vector3f center, float range) {
-    const auto near = [range](float value) {
+    const auto vary = [range](float value) {
         return BX::Core::RandomUtils::GetRandomNumber(value - range, value + range);
     };
-    return {near(center.X), near(center.Y), near(center.Z)};
+    return {vary(center.X), vary(center.Y), vary(center.Z)};
 }
 
 void BodyPart::Throw() {
     constexpr float Range = 0.2f; // how much the direction varies
-    constexpr float MostSpin = 7; // radians per second; faster parts would leap off the ground
+    constexpr float MaxSpin = 7;  // radians per second; faster parts would leap off the ground
     BattleRenderer& battle = BattleRenderer::Instance();
     m_cutoff->SetParent(m_tag);
     m_deltaOrient.Apply(*m_cutoff);
@@ -115,7 +115,7 @@ void BodyPart::Throw() {
     body.AddImpulse(RandomNear(direction, Range).normalized() * m_force);
     body.AddTorqueImpulse(RandomNear({}, m_torque));
     const Vector3f spin = body.AngularVelocity();
-    if (spin.magnitude() > MostSpin) body.SetAngularVelocity(spin.normalized() * MostSpin);
+    if (spin.magnitude() > MaxSpin) body.SetAngularVelocity(spin.normalized() * MaxSpin);
     m_cutoffRoutine = battle.StartRoutine(engine::VisualRoutine(Fly()));
 }
 

@@ -119,7 +119,7 @@ public:
 
     CharacterRagdollController RagdollController;
 
-    /// `renderer` is that of the character.
+    /// `renderer` is the character's renderer.
     void Init(CharacterHuman& character, CharacterRendererHuman& renderer);
     void DeInit();
 

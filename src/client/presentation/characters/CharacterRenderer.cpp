@@ -255,10 +255,11 @@ void CharacterRenderer::ShowGesture(CharacterEffectType ability) {
 }
 
 void CharacterRenderer::UpdateHitStop() {
-    constexpr float Still = 0.32f, Back = 0.75f, Slowness = 0.85f; // fraction of the speed that it loses
+    constexpr float SlowTime = 0.32f, Duration = 0.75f; // seconds; afterwards the animation catches up
+    constexpr float Slowness = 0.85f;                   // the fraction of its speed that the animation loses
     m_timeSinceHitStop += engine::Time::FrameTime();
-    if (!m_lastAnimation || m_timeSinceHitStop >= Back + engine::Time::FrameTime()) return;
-    const float late = std::min(m_timeSinceHitStop, Still * (Back - m_timeSinceHitStop) / (Back - Still));
+    if (!m_lastAnimation || m_timeSinceHitStop >= Duration + engine::Time::FrameTime()) return;
+    const float late = std::min(m_timeSinceHitStop, SlowTime * (Duration - m_timeSinceHitStop) / (Duration - SlowTime));
     m_lastAnimation->ShowDelayed(Slowness * std::max(late, 0.0f));
 }
 

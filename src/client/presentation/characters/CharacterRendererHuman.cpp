@@ -33,11 +33,11 @@ DESCRIBE(CharacterRendererHuman, Base<CharacterRenderer>, m_meshController, m_tr
 void CharacterRendererHuman::Init(ISceneObject& sceneObject) {
     CharacterRenderer::Init(sceneObject);
     const ArenaType arena = GetMainManager().Session()->ArenaType();
-    const CharacterEffectSettings none, &ground = m_effectSettings ? *m_effectSettings : none;
+    const CharacterEffectSettings defaults, &settings = m_effectSettings ? *m_effectSettings : defaults;
     m_stepWaterEffect.Init();
-    m_stepEffect.Init(ground.FindFootstepEffect(arena));
-    m_fallDownEffect.Init(ground.FindFallEffect(arena));
-    m_fallDownEffectFront.Init(ground.FindFallEffect(arena));
+    m_stepEffect.Init(settings.FindFootstepEffect(arena));
+    m_fallDownEffect.Init(settings.FindFallEffect(arena));
+    m_fallDownEffectFront.Init(settings.FindFallEffect(arena));
     m_robbingEffect.Init();
     m_trailController.Init(*this);
     TrackTriggers();
@@ -78,7 +78,7 @@ void CharacterRendererHuman::SubscribeToCharacter() {
     CharacterRenderer::SubscribeToCharacter();
     ViewSubscriptions& on = m_characterSubscriptions;
     CharacterHuman& character = Character();
-    CharacterLocomotionHuman& body = character.Locomotion();
+    CharacterLocomotionHuman& locomotion = character.Locomotion();
     on.Add(character.EventAttachWeapon, Method<&CharacterRendererHuman::OnAttachWeapon>(this));
     on.Add(character.EventBeforeDetachWeapon, Method<&CharacterRendererHuman::OnBeforeDetachWeapon>(this));
     on.Add(character.EventWeaponStateChanged, Method<&CharacterRendererHuman::OnWeaponStateChanged>(this));
@@ -86,13 +86,13 @@ void CharacterRendererHuman::SubscribeToCharacter() {
     on.Add(character.EventRenderVisibleChanged, Method<&CharacterRendererHuman::OnRenderVisibleChanged>(this));
     on.Add(character.EventCharacterPunch, Method<&CharacterRendererHuman::OnCharacterPunch>(this));
     on.Add(character.EventTakeHit, Method<&CharacterRendererHuman::OnHitTaken>(this));
-    on.Add(body.EventStepProcessed, Method<&CharacterRendererHuman::OnStepProcessed>(this));
-    on.Add(body.ModeNormal->EventRobbingStart, Method<&CharacterRendererHuman::OnRobbingStart>(this));
-    on.Add(body.ModeNormal->EventRobbingDoorBreak, Method<&CharacterRendererHuman::OnDoorBreak>(this));
-    on.Add(body.ModeDead->EventEnableRagdoll, Method<&CharacterRendererHuman::OnEnableRagdoll>(this));
-    on.Add(body.ModeDead->EventMrkLeftWeaponDrop, Method<&CharacterRendererHuman::OnMrkLeftWeaponDrop>(this));
-    on.Add(body.ModeDead->EventMrkRightWeaponDrop, Method<&CharacterRendererHuman::OnMrkRightWeaponDrop>(this));
-    on.Add(body.EventTaskStarted, Method<&CharacterRendererHuman::OnTaskStarted>(this));
+    on.Add(locomotion.EventStepProcessed, Method<&CharacterRendererHuman::OnStepProcessed>(this));
+    on.Add(locomotion.ModeNormal->EventRobbingStart, Method<&CharacterRendererHuman::OnRobbingStart>(this));
+    on.Add(locomotion.ModeNormal->EventRobbingDoorBreak, Method<&CharacterRendererHuman::OnDoorBreak>(this));
+    on.Add(locomotion.ModeDead->EventEnableRagdoll, Method<&CharacterRendererHuman::OnEnableRagdoll>(this));
+    on.Add(locomotion.ModeDead->EventMrkLeftWeaponDrop, Method<&CharacterRendererHuman::OnMrkLeftWeaponDrop>(this));
+    on.Add(locomotion.ModeDead->EventMrkRightWeaponDrop, Method<&CharacterRendererHuman::OnMrkRightWeaponDrop>(this));
+    on.Add(locomotion.EventTaskStarted, Method<&CharacterRendererHuman::OnTaskStarted>(this));
 }
 
 void CharacterRendererHuman::OnCharacterDeInit(::Character& character) {
@@ -149,10 +149,10 @@ void CharacterRendererHuman::DetachWeapon(base::Ptr<Weapon> weapon) {
     }
     const auto view = std::exchange(SlotOf(*weapon), nullptr);
     if (!view) return;
-    if (const auto& shown = view->Renderer()) {
-        if (m_line > 0) shown->Highlight.reset();
-        if (m_transparency > 0) shown->Block().SetNumber(ShaderUtils::DissolveValueID, 0);
-        shown->IsFocus = false;
+    if (const auto& renderer = view->Renderer()) {
+        if (m_outlineOpacity > 0) renderer->Highlight.reset();
+        if (m_transparency > 0) renderer->Block().SetNumber(ShaderUtils::DissolveValueID, 0);
+        renderer->IsFocus = false;
     }
     for (const auto& outline : OutlineControllers())
         outline->RemoveRenderer(view->Renderer(), *OutlineManager::Instance());
@@ -207,7 +207,8 @@ void CharacterRendererHuman::OnDoorBreak() {
 
 // ---- Hints about the fight
 
-static base::Ptr<CharacterHuman> Viewer() {
+/// Null in replays.
+static base::Ptr<CharacterHuman> LocalPlayerCharacter() {
     return GetMainManager().IsReplay() ? nullptr : GetMainManager().Session()->GetLocalPlayer();
 }
 
@@ -220,49 +221,51 @@ void CharacterRendererHuman::SetShown(GraphicEffect& effect, bool& state, bool i
 }
 
 void CharacterRendererHuman::UpdateOutline() {
-    constexpr float Speed = 10, Stay = 1; // fades in and out per second; seconds that it stays after the character was
-                                          // last hidden
-    const bool isPlayer = Viewer() == &Character() && Character().Alive;
-    m_outlineTimeLeft = isPlayer && IsInCrowd() ? Stay : m_outlineTimeLeft - engine::Time::FrameTime();
+    constexpr float FadeSpeed = 10;  // opacity per second
+    constexpr float MinDuration = 1; // seconds; keeps the outline for a moment after the character has left a crowd
+    const bool isPlayer = LocalPlayerCharacter() == &Character() && Character().Alive;
+    m_outlineTimeLeft = isPlayer && IsInCrowd() ? MinDuration : m_outlineTimeLeft - engine::Time::FrameTime();
     const bool isShown = isPlayer ? m_outlineTimeLeft > 0 : CharactersRenderer::Instance()->PlayerTarget() == this;
-    const float change = Speed * engine::Time::FrameTime() * (isShown ? 1 : -1);
-    const float before = std::exchange(m_line, std::clamp(m_line + change, 0.0f, 1.0f));
-    if (m_line > 0) {
+    const float change = FadeSpeed * engine::Time::FrameTime() * (isShown ? 1 : -1);
+    const float previousOpacity = std::exchange(m_outlineOpacity, std::clamp(m_outlineOpacity + change, 0.0f, 1.0f));
+    if (m_outlineOpacity > 0) {
         engine::Color color = isPlayer ? m_playerLineColor : m_foeLineColor;
-        color.Opacity *= m_line;
+        color.Opacity *= m_outlineOpacity;
         SetOutline(engine::Renderer::Line{color, true});
-    } else if (before > 0) {
+    } else if (previousOpacity > 0) {
         SetOutline({});
     }
 }
-/// How much of a character `other` hides by standing in front of it. `size` scales `other`, relative to a whole body.
-static float OcclusionBy(Vector3f breast, const CharacterRenderer& other, float size = 1) {
+/// How much of a character `other` hides by standing in front of it, from 0 to 1. `scale` makes `other` count as larger
+/// or smaller than it is.
+static float OcclusionBy(Vector3f chest, const CharacterRenderer& other, float scale = 1) {
     const auto& camera = CameraManager::Instance()->MainCamera;
     if (!camera || !camera->FocusPoint || !other.IsRenderVisible() || !other.Character().Alive) return 0;
-    constexpr float Wide = 0.5f, High = 1, Near = 0.3f; // metres from the middle of each; a character as close as this
-                                                        // hides nothing
-    const Vector3f eye = camera->GetObject().Position(), offset = breast - eye;
-    const Vector3f there = other.GetActualPosition() + Vector3f::up - eye;
-    const float share = Vector3f::Dot(there, offset) / offset.sqrMagnitude();
-    if (share <= 0 || (1 - share) * offset.magnitude() < Near) return 0;
-    const Vector3f off = there - offset * share, right = Vector3f::Cross(Vector3f::up, offset).normalized();
-    const float aside = Vector3f::Dot(off, right) / size, above = (off - right * aside * size).magnitude() / size;
-    return Mathf::Clamp01(3 * (1 - std::max(std::abs(aside) / Wide, above / High) / (1 + share)));
+    constexpr float HalfWidth = 0.5f, HalfHeight = 1; // of a body, in metres
+    constexpr float MinGap = 0.3f;                    // metres; a character that is closer hides nothing
+    const Vector3f eye = camera->GetObject().Position(), toChest = chest - eye;
+    const Vector3f toOther = other.GetActualPosition() + Vector3f::up - eye;
+    const float depth = Vector3f::Dot(toOther, toChest) / toChest.sqrMagnitude(); // 0 at the camera, 1 at the chest
+    if (depth <= 0 || (1 - depth) * toChest.magnitude() < MinGap) return 0;
+    const Vector3f offset = toOther - toChest * depth, right = Vector3f::Cross(Vector3f::up, toChest).normalized();
+    const float x = Vector3f::Dot(offset, right) / scale, y = (offset - right * x * scale).magnitude() / scale;
+    return Mathf::Clamp01(3 * (1 - std::max(std::abs(x) / HalfWidth, y / HalfHeight) / (1 + depth)));
 }
-/// One character in front is enough, or the player's target close by, whose outline covers this character. A single
-/// character beside or behind it doesn't hide it, but several do, with their attacks and effects; and so do dead ones,
-/// with the valkyries above them.
+/// True if it is hard to see this character among others. That is the case if one of them is in front of it, if the
+/// player's target is near, whose outline covers it, or if several characters are near, whose attacks and effects cover
+/// it. Dead ones count too, because of the valkyries above them.
 bool CharacterRendererHuman::IsInCrowd() const {
-    constexpr float Near = 2.5f; // metres
+    constexpr float MaxDistance = 2.5f; // metres
     constexpr int Several = 2;
-    const Vector3f breast = GetActualPosition() + Vector3f::up;
-    int near = 0;
+    const Vector3f chest = GetActualPosition() + Vector3f::up;
+    int nearCount = 0;
     const CharactersRenderer& fighters = *CharactersRenderer::Instance();
     return fighters.ExistsAmongAll([&](const auto& other) {
         if (&*other == this || !other->IsRenderVisible()) return false;
-        const bool isNear = Vector3f::Distance(other->GetActualPosition(), GetActualPosition()) < Near;
-        near += isNear;
-        return near >= Several || (isNear && fighters.PlayerTarget() == other.Get()) || OcclusionBy(breast, *other) > 0;
+        const bool isNear = Vector3f::Distance(other->GetActualPosition(), GetActualPosition()) < MaxDistance;
+        nearCount += isNear;
+        return nearCount >= Several || (isNear && fighters.PlayerTarget() == other.Get()) ||
+               OcclusionBy(chest, *other) > 0;
     });
 }
 template <class F> void CharacterRendererHuman::ForEachPart(F action) {
@@ -273,14 +276,14 @@ template <class F> void CharacterRendererHuman::ForEachPart(F action) {
 void CharacterRendererHuman::SetOutline(std::optional<engine::Renderer::Line> line) {
     ForEachPart([&](engine::Renderer& part) { part.Highlight = line; });
 }
-constexpr float WatchedFightDuration = 1.5f; // seconds, so that no character turns transparent between two hits
+constexpr float WatchedFightDuration = 1.5f; // seconds; keeps characters opaque between two hits
 
 static bool IsAttacking(const CharacterHuman& character, const CharacterHuman& other) {
     return character.IsRegistered() && character.Target() &&
            character.Target().Get() == static_cast<const ITarget*>(&other) && character.StateIsAttacking() &&
            !CharacterHelper::CharactersAreAlly(character, other);
 }
-bool CharacterRendererHuman::IsFightingWatched() const {
+bool CharacterRendererHuman::IsFightingWatchedCharacter() const {
     if (CharactersRenderer::Instance()->PlayerTarget() == this) return true;
     const auto& follow = CameraManager::Instance()->IntellectualCameraController();
     const auto watched = follow ? follow->RenderPlayer() : nullptr;
@@ -289,21 +292,22 @@ bool CharacterRendererHuman::IsFightingWatched() const {
 }
 float CharacterRendererHuman::GetOcclusion() const {
     const auto& camera = CameraManager::Instance()->MainCamera;
-    float cover = camera && camera->FocusPoint ? OcclusionBy(*camera->FocusPoint, *this) : 0;
+    float occlusion = camera && camera->FocusPoint ? OcclusionBy(*camera->FocusPoint, *this) : 0;
     for (const auto& other : CharactersRenderer::Instance()->CharacterRenderers)
         if (other->IsInWatchedFight())
-            cover = std::max(cover, OcclusionBy(other->GetActualPosition() + Vector3f::up, *this));
-    return cover;
+            occlusion = std::max(occlusion, OcclusionBy(other->GetActualPosition() + Vector3f::up, *this));
+    return occlusion;
 }
 float CharacterRendererHuman::GetTargetOcclusion() const {
-    constexpr float Heart = 0.25f, Most = 0.5f; // what is hidden beside it can still be seen
+    constexpr float Scale = 0.25f; // unless it is directly behind this character, enough of the target can be seen
+    constexpr float MaxTransparency = 0.5f;
     const auto enemy = CharactersRenderer::Instance()->PlayerTarget();
-    return enemy && enemy.Get() != this ? Most * OcclusionBy(enemy->GetActualPosition() + Vector3f::up, *this, Heart)
-                                        : 0;
+    if (!enemy || enemy.Get() == this) return 0;
+    return MaxTransparency * OcclusionBy(enemy->GetActualPosition() + Vector3f::up, *this, Scale);
 }
 void CharacterRendererHuman::UpdateTransparency() {
     const bool isWatched = CameraManager::Instance()->IsTargetPlayer(Character());
-    m_fightTime = IsFightingWatched() ? WatchedFightDuration : m_fightTime - engine::Time::FrameTime();
+    m_fightTime = IsFightingWatchedCharacter() ? WatchedFightDuration : m_fightTime - engine::Time::FrameTime();
     FadeTo(isWatched ? GetTargetOcclusion() : IsInWatchedFight() ? 0 : GetOcclusion());
     if (!isWatched && !m_isWatched) return;
     m_isWatched = isWatched;
@@ -311,12 +315,12 @@ void CharacterRendererHuman::UpdateTransparency() {
 }
 void CharacterRendererHuman::FadeTo(float wanted) {
     if (m_transparency == 0 && wanted == 0) return;
-    constexpr float Speed = 4;    // per second
-    constexpr float Most = 0.65f; // the fraction that becomes transparent
+    constexpr float Speed = 4;           // per second
+    constexpr float MaxDissolve = 0.65f; // the fraction of the body that disappears
     const float step = Speed * engine::Time::FrameTime();
     SetTransparency(std::clamp(wanted, m_transparency - step, m_transparency + step));
     ForEachPart([&](engine::Renderer& part) {
-        part.Block().SetNumber(ShaderUtils::DissolveValueID, m_transparency > 0 ? 1 + Most * m_transparency : 0);
+        part.Block().SetNumber(ShaderUtils::DissolveValueID, m_transparency > 0 ? 1 + MaxDissolve * m_transparency : 0);
     });
 }
 
@@ -342,18 +346,19 @@ void CharacterRendererHuman::ShowFinishingHit(const CharacterHuman& attacker) {
     if (other) other->StartHitStop();
 }
 void CharacterRendererHuman::ApplyHitRecoil() {
-    constexpr float There = 0.08f, Back = 0.4f; // seconds
+    constexpr float PushTime = 0.08f, Duration = 0.4f; // seconds
     constexpr float Metres = 0.15f, Degrees = 28;
     m_timeSinceHit += engine::Time::FrameTime();
-    if (m_timeSinceHit >= Back || !IsRenderVisible() || !SpineBone || !RootBone || !Character().Alive) return;
-    const float share = m_timeSinceHit < There ? m_timeSinceHit / There : (Back - m_timeSinceHit) / (Back - There);
-    RootBone->SetPosition(RootBone->Position() + m_hitDirection * (Metres * share));
+    if (m_timeSinceHit >= Duration || !IsRenderVisible() || !SpineBone || !RootBone || !Character().Alive) return;
+    const float strength =
+        m_timeSinceHit < PushTime ? m_timeSinceHit / PushTime : (Duration - m_timeSinceHit) / (Duration - PushTime);
+    RootBone->SetPosition(RootBone->Position() + m_hitDirection * (Metres * strength));
     const Vector3f axis = Vector3f::Cross(Vector3f::up, m_hitDirection);
-    SpineBone->SetRotation(Quaternion::AngleAxis(Degrees * share, axis) * SpineBone->Rotation());
+    SpineBone->SetRotation(Quaternion::AngleAxis(Degrees * strength, axis) * SpineBone->Rotation());
 }
 
 bool CharacterRendererHuman::IsHitImmune() const {
-    const auto player = Viewer();
+    const auto player = LocalPlayerCharacter();
     const CharacterHuman& character = Character();
     return player == &character && character.Alive && character.IsRegistered() &&
            character.Locomotion().ModeNormal->IsHitImmuneTimeActive();
@@ -361,20 +366,20 @@ bool CharacterRendererHuman::IsHitImmune() const {
 
 void CharacterRendererHuman::UpdateAttackEffects() {
     const CharacterHuman& character = Character();
-    const auto warn = [this](bool isShown) {
+    const auto showWarning = [this](bool isShown) {
         SetShown(m_attackLocalPlayerEffect, m_attackLocalPlayerEffectState, isShown);
     };
     if (!m_attackByAbilityEffect.IsPlaying()) m_attackByAbilityEffect.StopEffects();
     if (!character.IsRegistered() || (m_isFirstAttackEffectPlayed && character.ComboController().GetAttackCount() == 0))
         m_isFirstAttackEffectPlayed = false;
-    const auto player = Viewer();
-    if (!player || !character.IsRegistered() || !character.Alive) return warn(false);
+    const auto player = LocalPlayerCharacter();
+    if (!player || !character.IsRegistered() || !character.Alive) return showWarning(false);
 
     // Markers over all attackers would hide the one that attacks the player.
     if (IsAttacking(character, *player)) {
         if (character.IsAnimatedAbilityAnimate()) {
             if (std::exchange(m_isAbilityAttackEffectPlayed, true)) return;
-            warn(false);
+            showWarning(false);
             m_attackByAbilityEffect.TryPlayEffect();
             return;
         }
@@ -382,11 +387,11 @@ void CharacterRendererHuman::UpdateAttackEffects() {
         const uint32_t uid = character.Target()->UID();
         if (std::exchange(m_lastEffectTargetId, uid) != uid || !m_isFirstAttackEffectPlayed) {
             m_isFirstAttackEffectPlayed = true;
-            warn(true);
+            showWarning(true);
         }
         return;
     }
-    warn(false);
+    showWarning(false);
     m_isFirstAttackEffectPlayed = m_isAbilityAttackEffectPlayed = false;
 }
 
@@ -410,8 +415,8 @@ void CharacterRendererHuman::TrackTriggers() {
 void CharacterRendererHuman::OnTriggerEnter(engine::Collider& trigger) {
     const engine::SceneObject& object = trigger.GetObject();
     if (object.Tag() == "Water") m_waterCollider = trigger;
-    static const int32_t usable = engine::Layers::Number("InteractiveObjects");
-    if (Character().IsNPC() || object.Layer() != usable || !object.Parent()) return;
+    static const int32_t interactiveLayer = engine::Layers::Number("InteractiveObjects");
+    if (Character().IsNPC() || object.Layer() != interactiveLayer || !object.Parent()) return;
     const engine::SceneObject& parent = *object.Parent();
     if (const auto interactive = parent.Get<RendererITarget>()) {
         InteractiveColliders.Set(trigger, interactive);
@@ -425,7 +430,8 @@ void CharacterRendererHuman::OnTriggerExit(engine::Collider& trigger) {
     if (!InteractiveColliders.Remove(trigger)) DoorColliders.Remove(trigger);
 }
 
-/// While the character's body is in the scene, it doesn't enter the same zones again: it keeps them, visible or not.
+/// Forgets the zones when the character's body leaves the scene. A hidden body that stays there keeps them, because it
+/// wouldn't enter them again.
 void CharacterRendererHuman::OnRenderVisibleChanged(::Character& character) {
     const auto body = character.CharacterController;
     if (character.RenderVisible() || (body && body->Enabled() && body->SceneObjectActiveInHierarchy())) return;

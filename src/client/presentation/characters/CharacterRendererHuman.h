@@ -98,18 +98,19 @@ private:
     void SetOutline(std::optional<engine::Renderer::Line> line);
     /// Calls `action` for each part of the body and the weapons.
     template <class F> void ForEachPart(F action);
-    bool IsFightingWatched() const;
+    /// True if this character attacks the one that the camera follows, or is attacked by it.
+    bool IsFightingWatchedCharacter() const;
     /// How much this character hides of the one that the camera follows, or of any in its fight.
     float GetOcclusion() const;
-    /// How transparent the player's character becomes for its target, when that stands squarely behind it.
+    /// How transparent the player's character becomes to show its target, if the target is directly behind it.
     float GetTargetOcclusion() const;
-    /// While the camera follows this character, it is visible through whatever stands in front of it. Its attackers and
-    /// its target stay opaque, and all others become transparent for them.
+    /// If the camera follows this character, makes it visible through anything in front of it. Its target and attackers
+    /// stay opaque, and all other characters become transparent where they would hide the fight.
     void UpdateTransparency();
-    /// Fades the whole body: what is left of it would be mistaken for the character behind it.
+    /// Fades the whole body, because players could mistake a remaining part for the character behind it.
     void FadeTo(float wanted);
 
-    /// A hit moves the body immediately, since the clips of hits fade in, if there is one at all.
+    /// Pushes the body immediately, because the animation of the hit fades in slowly, if there is one at all.
     void OnHitTaken(Punchable&, base::Ptr<const PunchInfo> punch);
     void ShowFinishingHit(const CharacterHuman& attacker);
     void ApplyHitRecoil();
@@ -143,7 +144,7 @@ private:
     bool m_hitImmuneEffectState = false, m_attackLocalPlayerEffectState = false;
     bool m_isFirstAttackEffectPlayed = false, m_isAbilityAttackEffectPlayed = false;
     uint32_t m_lastEffectTargetId = 0;
-    float m_line = 0;            // opacity of the outline
+    float m_outlineOpacity = 0;
     float m_outlineTimeLeft = 0; // remaining seconds of the outline
     bool m_isWatched = false;
     Vector3f m_hitDirection; // direction of the last hit

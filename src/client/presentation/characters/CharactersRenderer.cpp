@@ -33,9 +33,9 @@ void CharactersRenderer::Init(::BattleController& battleController) {
         ViewMethod<&CharactersRenderer::OnCharacterRegistered>(this),
         ViewMethod<&CharactersRenderer::OnCharacterDeregistered>(this));
     m_shadowDirection.reset();
-    const auto& place = BattleRenderer::Instance().BattleSettings();
-    if (engine::Quality::Current().Shadows != engine::ShadowQuality::Off && place && place->DirectionLight)
-        m_shadowDirection = place->DirectionLight->Forward();
+    const auto& settings = BattleRenderer::Instance().BattleSettings();
+    if (engine::Quality::Current().Shadows != engine::ShadowQuality::Off && settings && settings->DirectionLight)
+        m_shadowDirection = settings->DirectionLight->Forward();
     m_subscriptions.Add(GetMainManager().Session()->EventSessionStateChanged,
                         Method<&CharactersRenderer::OnSessionStateChanged>(this));
 }
@@ -193,9 +193,9 @@ void CharactersRenderer::TickDead() {
             base::Unhandled::RunVisual([&view = renderer] { view->Tick(); });
             i++;
         } else {
-            const View gone = renderer;
+            const View removed = renderer;
             m_deadCharactersForDestroy.RemoveAt(i); // removed first, or an error would be repeated in each frame
-            DeregisterCharacterRenderer(*gone);
+            DeregisterCharacterRenderer(*removed);
         }
     }
 }

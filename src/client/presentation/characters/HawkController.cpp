@@ -104,8 +104,8 @@ void HawkController::LateTick() {
 }
 
 void HawkController::UpdateCircleSpeed() {
-    constexpr float Slowest = 0.2617994f, Fastest = 6.2831855f;
-    m_circleSpeed = std::clamp(m_flySpeed / m_currentRadius, Slowest, Fastest);
+    constexpr float MinSpeed = 0.2617994f, MaxSpeed = 6.2831855f;
+    m_circleSpeed = std::clamp(m_flySpeed / m_currentRadius, MinSpeed, MaxSpeed);
 }
 void HawkController::FollowOwner(float smoothTime) {
     m_spiralCenter = SmoothDamp(m_spiralCenter, OwnerTag->Position(), m_smoothVelocity, smoothTime, Time::FrameTime());

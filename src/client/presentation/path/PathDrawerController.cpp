@@ -78,7 +78,7 @@ template <class F> void PathDrawerController::ForEachDestination(F visit) const 
 }
 
 Vector3f PathDrawerController::GetNearestPosition() const {
-    constexpr float Near = 5;
+    constexpr float MaxDistance = 5;
     if (!CharacterRenderer()) return {};
     const Vector3f from = CharacterRenderer()->GetActualPosition();
     Vector3f nearest = from;
@@ -89,7 +89,7 @@ Vector3f PathDrawerController::GetNearestPosition() const {
         minimum = distance;
         nearest = place;
     });
-    return Navigation::NearestPoint(nearest, Near).value_or(nearest);
+    return Navigation::NearestPoint(nearest, MaxDistance).value_or(nearest);
 }
 
 bool PathDrawerController::ShouldDrawPath() const {

@@ -55,7 +55,7 @@ const engine::Handle<engine::SceneObject>& CameraVillageCharacter::SpawnPointFor
 
 void CameraVillageCharacter::PlaceCharacter(CharacterType type, PanelSide panelSide, WeaponLooks weapons) {
     Side& side = At(panelSide);
-    const auto& place = SpawnPointFor(ToCharacterViewType(type), panelSide);
+    const auto& spawnPoint = SpawnPointFor(ToCharacterViewType(type), panelSide);
     const HeroModel hero = HeroModel::Of(type);
     if (!std::exchange(m_isInited, true)) GetObject().SetPosition({0, -1000, 1000}); // far away from the village
     ReturnToPool(side);
@@ -66,9 +66,9 @@ void CameraVillageCharacter::PlaceCharacter(CharacterType type, PanelSide panelS
     }
     if (const auto person = model->GetInChildren<VillageBuildingCharacterRenderer>(engine::Inactive::Included))
         person->UpdateLookTarget(m_lookTarget);
-    model->Attach(place);
+    model->Attach(spawnPoint);
     model->SetLocalScale({1, 1, 1});
-    model->SetLayerWithChildren(place->Layer());
+    model->SetLayerWithChildren(spawnPoint->Layer());
     side.Shown = model;
     side.Type = ToCharacterViewType(type);
     ShowWeapons(weapons, panelSide);
@@ -85,13 +85,13 @@ void CameraVillageCharacter::ShowWeapons(WeaponLooks weapons, PanelSide panelSid
 void CameraVillageCharacter::AlignWith(const UIBehaviourBase& view, PanelSide panelSide) {
     const Model& hero = At(panelSide).Shown;
     if (!hero) return;
-    engine::SceneObject& place = *hero->Parent();
+    engine::SceneObject& spawnPoint = *hero->Parent();
     const engine::Camera& eye = *m_lookTarget->Get<engine::Camera>();
     const float middle = view.Panel()->Camera()->WorldToScreen(view.GetObject().Position()).X;
-    Vector3f seen = eye.WorldToScreen(place.Position());
+    Vector3f seen = eye.WorldToScreen(spawnPoint.Position());
     if (std::abs(seen.X - middle) < 1) return;
     seen.X = middle;
-    place.SetPosition(eye.ScreenToWorld(seen));
+    spawnPoint.SetPosition(eye.ScreenToWorld(seen));
 }
 
 CameraVillageCharacter::Model CameraVillageCharacter::GetModelFromPool(const std::string& name) {

@@ -35,9 +35,10 @@ DESCRIBE(ClanHallInteriorRenderer, Base<VillageBuildingInteriorRenderer>, _chara
 DESCRIBE(KnorrInteriorRenderer, Base<VillageBuildingInteriorRenderer>, m_seaSound)
 DESCRIBE(TingInteriorRenderer, Base<VillageBuildingInteriorRenderer>, m_tingThemeSound)
 
-static engine::SceneObject& LoadPerson(const std::string& name, engine::SceneObject& place) {
-    engine::SceneObject& person = *AssetProvider::Instance().LoadSceneObject(
-        "templates/characters/village/" + name, LoadingParams::Default, {.Parent = place, .WorldPositionStays = false});
+static engine::SceneObject& LoadPerson(const std::string& name, engine::SceneObject& parent) {
+    engine::SceneObject& person =
+        *AssetProvider::Instance().LoadSceneObject("templates/characters/village/" + name, LoadingParams::Default,
+                                                   {.Parent = parent, .WorldPositionStays = false});
     person.SetLocalPosition({});
     person.SetLocalRotation(Quaternion::identity);
     person.SetLocalScale({1, 1, 1});
@@ -66,9 +67,9 @@ void DrakkarInteriorRenderer::Show(VillageBuildingRenderer& exterior) {
 }
 void DrakkarInteriorRenderer::OnExteriorReplaced(VillageBuildingRenderer& exterior) {
     SetCollidersOn(exterior, false);
-    const auto& place =
+    const auto& spawnPoint =
         dynamic_cast<DrakkarExteriorRenderer&>(exterior).VillageDrakkarRenderer().HeadBubbleSpawnPoint();
-    if (m_headBubbleTransform && place) m_headBubbleTransform->SetPosition(place->Position());
+    if (m_headBubbleTransform && spawnPoint) m_headBubbleTransform->SetPosition(spawnPoint->Position());
 }
 void DrakkarInteriorRenderer::Hide(VillageBuildingRenderer& exterior) {
     SetCollidersOn(exterior, true);
@@ -90,14 +91,15 @@ void DrakkarInteriorRenderer::OnCharactersCountChanged(const Heroes& heroes) {
     auto places = m_characterSpawnPoints;
     for (const auto& hero : crew) {
         if (places.empty()) return;
-        const auto place = RandomUtils::GetRandomElement(places);
-        InstantiateCharacter(*place, hero);
-        places.Remove(place);
+        const auto spawnPoint = RandomUtils::GetRandomElement(places);
+        InstantiateCharacter(*spawnPoint, hero);
+        places.Remove(spawnPoint);
     }
 }
-void DrakkarInteriorRenderer::InstantiateCharacter(engine::SceneObject& place, const base::Ref<CharacterDesc>& hero) {
-    engine::SceneObject& model = LoadPerson(base::ToLower(base::EnumText(hero->Type)), place);
-    model.SetLayerWithChildren(place.Layer());
+void DrakkarInteriorRenderer::InstantiateCharacter(engine::SceneObject& spawnPoint,
+                                                   const base::Ref<CharacterDesc>& hero) {
+    engine::SceneObject& model = LoadPerson(base::ToLower(base::EnumText(hero->Type)), spawnPoint);
+    model.SetLayerWithChildren(spawnPoint.Layer());
     Idle(m_characters.Add({model.GetInChildren<engine::Animation>(engine::Inactive::Included), hero}));
 }
 void DrakkarInteriorRenderer::Idle(const Sailor& sailor) {

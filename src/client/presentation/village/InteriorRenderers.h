@@ -29,7 +29,7 @@ private:
 
     bool ShouldDistributeCharacters() const override { return true; }
     void OnCharactersCountChanged(const Heroes& heroes);
-    void InstantiateCharacter(engine::SceneObject& place, const base::Ref<CharacterDesc>& hero);
+    void InstantiateCharacter(engine::SceneObject& spawnPoint, const base::Ref<CharacterDesc>& hero);
     static void Idle(const Sailor& sailor);
 
     BXList<engine::Handle<engine::SceneObject>> m_characterSpawnPoints;

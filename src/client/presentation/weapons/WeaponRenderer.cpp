@@ -88,13 +88,13 @@ void WeaponRenderer::PrepareWeaponRendererForDestroy() {
 float WeaponRenderer::GetWeaponRendererDeadTime() const { return CharacterQuality().WeaponDeadTime; }
 
 void WeaponRenderer::ProcessThrowing() {
-    constexpr float Tumble = 20; // degrees per frame
+    constexpr float TumbleSpeed = 20; // degrees per frame
     if (!m_weapon->Throwing() || !m_weapon->ThrowingInfo) return;
     engine::SceneObject& object = GetObject();
     object.SetPosition(m_weapon->Position());
     const Vector3f goal = m_weapon->ThrowingInfo->TargetPosition();
     if (!m_weapon->IsTorch() || !std::exchange(m_flag, true)) object.LookAt(goal);
-    if (m_weapon->IsTorch()) object.Turn({Tumble, 0, 0});
+    if (m_weapon->IsTorch()) object.Turn({TumbleSpeed, 0, 0});
 }
 
 // ---- Carried and dropped
@@ -160,12 +160,12 @@ void WeaponRenderer::SetDetachedPhysics(bool isStuck) {
 }
 
 void WeaponRenderer::SetEnableColliders(bool isEnabled) {
-    constexpr float FarBelow = -10000, Above = 0.5f; // so that it never starts inside the ground
+    constexpr float FarBelow = -10000, Clearance = 0.5f; // so that it never starts inside the ground
     for (const auto& collider : m_collider) {
         const Vector3f place = GetObject().Position();
         if (const auto* const ground = isEnabled ? engine::Terrain::Active() : nullptr) {
             const Vector3f lowest = collider->Box().ClosestPoint({place.X, FarBelow, place.Z});
-            const float rise = ground->HeightAt(lowest) - lowest.Y + Above;
+            const float rise = ground->HeightAt(lowest) - lowest.Y + Clearance;
             if (rise > 0) GetObject().SetPosition(place + Vector3f(0, rise, 0));
         }
         collider->SetOn(isEnabled);
@@ -205,9 +205,9 @@ GraphicEffect::Tag WeaponRenderer::AttackTagSelector(const BXList<GraphicEffect:
 
 /// A character only cries out at the hit that leaves it little health, so that players hear who is in danger.
 static bool CriesOut(const CharacterHuman& victim, const PunchInfo& punch) {
-    constexpr float Little = 0.35f; // fraction of the full health
+    constexpr float LowHealth = 0.35f; // fraction of the full health
     const auto& health = *victim.HealthController;
-    const float left = health.CurrentHealth(), limit = health.MaxHealth() * Little;
+    const float left = health.CurrentHealth(), limit = health.MaxHealth() * LowHealth;
     return left > 0 && left <= limit && left + punch.m_damageDone > limit;
 }
 

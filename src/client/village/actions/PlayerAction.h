@@ -8,9 +8,9 @@
 // host afterwards.
 //
 //     void CancelBuildingUpgrade(VillageBuilding& building) {
-//         if (!building.IsUpgrading()) return;                                  // checks, and does nothing if too late
-//         building.CancelUpgrade(false);                                        // changes the village
-//         VillageSession().Tell<CmdCancelUpgradeDesc>([&](auto& message) {...}); // informs the host
+//         if (!building.IsUpgrading()) return;                                         // it has already finished
+//         building.CancelUpgrade(false);                                               // changes the village
+//         VillageSession().SendAction<CmdCancelUpgradeDesc>([&](auto& message) {...}); // informs the host
 //     }
 //     struct CmdCancelUpgradeAnswer ... // is below it, and applies the host's answer
 //

@@ -27,13 +27,15 @@ Task<RewardApplyDesc> ClaimLevelReward(int32_t level, bool isPremium, std::optio
     return isPremium ? pass.TakePremiumReward(level, true, {}) : pass.TakeFreeReward(level, true, {});
 }
 
-Task<RewardApplyDesc> ClaimTrophyReward(int32_t league, int32_t place, std::optional<int32_t> choice) {
+Task<RewardApplyDesc> ClaimTrophyReward(int32_t league, int32_t rewardIndex, std::optional<int32_t> choice) {
     auto& leagues = PlayerLeague();
     const auto* const rewards = leagues.LeagueRewards.Find(league);
-    if (!rewards || place >= rewards->Count() || leagues.CanTakeReward(league, place) != LeagueError::NoError ||
-        !IsChoiceValid(*(*rewards)[place].Reward, choice))
+    if (!rewards || rewardIndex >= rewards->Count() ||
+        leagues.CanTakeReward(league, rewardIndex) != LeagueError::NoError ||
+        !IsChoiceValid(*(*rewards)[rewardIndex].Reward, choice))
         return RewardApplyDesc();
-    return choice ? leagues.TakeRewardWithChoice(league, place, *choice, {}) : leagues.TakeReward(league, place, {});
+    return choice ? leagues.TakeRewardWithChoice(league, rewardIndex, *choice, {})
+                  : leagues.TakeReward(league, rewardIndex, {});
 }
 
 bool IsPlainReward(const RewardDesc& reward) {

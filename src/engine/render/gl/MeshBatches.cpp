@@ -41,17 +41,17 @@ bool Reaches(const SceneView::Fire& fire, const Bounds& box) {
 /// the screen, or as short as those of the terrain and short compared to the range of nearby fires. Characters have a
 /// separate program.
 bool IsEven(float length, const DrawList& list, const DrawList::MeshPart& part, const SceneView& view) {
-    constexpr float MostPixels = 8; // of a picture that is 720 pixels high
-    constexpr float MostMetres = 4, MostOfFire = 0.5f;
+    constexpr float MaxPixels = 8; // of a picture that is 720 pixels high
+    constexpr float MaxMetres = 4, MaxShareOfRange = 0.5f;
     if (part.BoneCount > 1) return false;
     const Affine& bone = list.Bones()[part.FirstBone];
     const DrawList::Pixels& pixels = list.PixelScale();
     const Bounds box = Transformed(part.Mesh->Box(), bone);
     length *= bone.X.magnitude();
-    if (length < MostPixels * pixels.SizeAt(box.ClosestPoint(pixels.Eye))) return true;
-    if (length > MostMetres) return false;
+    if (length < MaxPixels * pixels.SizeAt(box.ClosestPoint(pixels.Eye))) return true;
+    if (length > MaxMetres) return false;
     return std::ranges::none_of(view.Fires, [&](const SceneView::Fire& fire) {
-        return length > fire.Range * MostOfFire && Reaches(fire, box);
+        return length > fire.Range * MaxShareOfRange && Reaches(fire, box);
     });
 }
 bool IsNear(const DrawList& list, const DrawList::MeshPart& part, std::span<const SceneView::Fire> fires) {
@@ -100,7 +100,7 @@ void MeshBatches::Prepare(const DrawList& list, const Matrix& worldToPicture, co
 
 /// Only looks at the most recent calls, so that the order from near to far is roughly preserved.
 size_t MeshBatches::CallFor(const DrawList& list, size_t number, bool isShape) {
-    constexpr size_t Remembered = 64;
+    constexpr size_t SearchedCalls = 64;
     const DrawList::MeshPart& part = list.Meshes()[number];
     const MeshBuffers::Page* const page = m_parts[number].Mesh->Page;
     const auto takes = [&](const Call& call) {
@@ -112,7 +112,7 @@ size_t MeshBatches::CallFor(const DrawList& list, size_t number, bool isShape) {
         if (isSameMesh && !call.HasManyMeshes) return (call.Count + 1) * part.BoneCount <= MaxBones;
         return (call.HasManyMeshes || call.Count == 1) && HaveSameTransform(list, first, part);
     };
-    for (size_t i = m_calls.size(); CanShareCall(part) && i > 0 && i + Remembered > m_calls.size(); --i) {
+    for (size_t i = m_calls.size(); CanShareCall(part) && i > 0 && i + SearchedCalls > m_calls.size(); --i) {
         Call& call = m_calls[i - 1];
         if (!takes(call)) continue;
         const DrawList::MeshPart& first = list.Meshes()[call.First];
@@ -145,9 +145,9 @@ void MeshBatches::WriteBlocks(const DrawList& list, Call& call) {
     auto& places = reinterpret_cast<TransformData&>(m_blocks[call.Transforms]);
     places.BoneCount = uint32_t(boneCount);
     size_t part = call.First;
-    for (size_t place = 0; place < placeCount; ++place, part = m_parts[part].Next)
+    for (size_t instance = 0; instance < placeCount; ++instance, part = m_parts[part].Next)
         for (size_t i = 0; i < boneCount; ++i)
-            places.Bones[place * boneCount + i] = RowsOf(list.Bones()[list.Meshes()[part].FirstBone + i]);
+            places.Bones[instance * boneCount + i] = RowsOf(list.Bones()[list.Meshes()[part].FirstBone + i]);
 }
 
 MeshBatches::Pieces MeshBatches::AddPieces(const DrawList& list, const Call& call, const Matrix& worldToPicture,
@@ -185,9 +185,9 @@ void MeshBatches::AddPiecesOf(const DrawList& list, size_t number, const Matrix*
 /// Software renderers only process pixels after a flush. Flushing now and then lets them do it in parallel while this
 /// thread submits the next vertices.
 void MeshBatches::FlushIfNeeded(GLsizei cornerCount) const {
-    constexpr GLsizei AtOnce = 40'000; // with less, its threads wait for each other
+    constexpr GLsizei MinIndices = 40'000; // with less, its threads wait for each other
     m_unflushedIndices += cornerCount;
-    if (m_unflushedIndices < AtOnce || !m_isLit || Device::Current().Facts.HasGraphicsChip) return;
+    if (m_unflushedIndices < MinIndices || !m_isLit || Device::Current().Facts.HasGraphicsChip) return;
     m_unflushedIndices = 0;
     glFlush();
 }

@@ -56,13 +56,13 @@ MeshBuffers::Page::Page(size_t vertexRoom, size_t indexRoom) : VertexCapacity(ve
 }
 
 MeshBuffers::Page& MeshBuffers::PageFor(size_t vertexCount, size_t indexCount) {
-    constexpr size_t Room = 1 << 17; // 6 MB
+    constexpr size_t PageVertices = 1 << 17; // 6 MB
     const auto hasRoom = [&](const Page& page) {
         return page.VertexCount + vertexCount <= page.VertexCapacity &&
                page.IndexCount + indexCount <= page.IndexCapacity;
     };
     if (m_pages.empty() || !hasRoom(m_pages.back()))
-        m_pages.emplace_back(std::max(Room, vertexCount), std::max(2 * Room, indexCount));
+        m_pages.emplace_back(std::max(PageVertices, vertexCount), std::max(2 * PageVertices, indexCount));
     return m_pages.back();
 }
 

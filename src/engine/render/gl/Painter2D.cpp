@@ -32,9 +32,9 @@ in vec4 tint;
 flat in uvec4 kind;
 uniform sampler2D pictures;
 uniform sampler2D glyphs;
-uniform float spread; // of the glyphs' distances, in pixels of their sheet
-uniform sampler2D depths; // of solid things
-uniform vec3 depth_scale; // from what is stored there to metres; the last is 1 when all rays go the same way
+uniform float spread; // the range of the glyphs' distance fields, in pixels of the atlas
+uniform sampler2D depths; // of opaque objects
+uniform vec3 depth_scale; // converts these depths to metres; z is 1 for orthographic cameras
 out vec4 color;
 
 float letter() {
@@ -54,7 +54,7 @@ void main() {
         color = tint * letter();
     } else {
         color = texture(pictures, textureAt);
-        if (kind.w > 0u) { // cut out, and solid where it is there
+        if (kind.w > 0u) { // alpha cutoff: the rest is drawn opaque
             if (color.a * 254 < float(kind.w - 1u) || color.a == 0) discard;
             color /= color.a;
         }
@@ -64,7 +64,7 @@ void main() {
 #ifdef IS_SOFT
     if ((kind.y & 1u) != 0u && depth_scale.x != 0) {
         float behind = away(texelFetch(depths, ivec2(gl_FragCoord.xy), 0).r);
-        color *= clamp((behind - away(gl_FragCoord.z)) * 2, 0, 1); // over half a metre
+        color *= clamp((behind - away(gl_FragCoord.z)) * 2, 0, 1); // fades within half a metre
     }
 #endif
     color.rgb = mix(color.rgb, vec3(dot(color.rgb, vec3(0.299, 0.587, 0.114))), float(kind.z) / 255);

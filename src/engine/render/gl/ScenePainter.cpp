@@ -125,10 +125,10 @@ ScenePainter::Samples::Samples(Vector2i size, int count) : Count(count), Lines(s
 void ScenePainter::PrepareShadowMaps(const SceneView& view) {
     const int mapCount = int(view.ShadowMaps.size());
     if (mapCount == 0 && m_shadowMapSize != Vector2i()) return;
-    constexpr int MostWidth = 8192;
+    constexpr int MaxWidth = 8192;
     const int count = ShadowMapCountFor(view) == One ? 2 : std::max(mapCount, 1);
     const int wanted = 1024 << std::clamp(Quality::Current().ShadowResolution - 1, 0, 2);
-    const int side = mapCount == 0 ? 1 : std::min(wanted, MostWidth / count);
+    const int side = mapCount == 0 ? 1 : std::min(wanted, MaxWidth / count);
     const Vector2i size{side * count, side};
     if (std::exchange(m_shadowMapSize, size) == size) return;
     m_shadowLightmap = -1;
@@ -156,7 +156,7 @@ static Vector2i DrawnSizeFor(const GlTarget& target) {
 }
 
 void ScenePainter::PrepareFor(const GlTarget& target, bool hasThin) {
-    constexpr size_t MostSizes = 3;
+    constexpr size_t MaxBuffers = 3;
     const Vector2i size = DrawnSizeFor(target);
     const auto known =
         std::ranges::find_if(m_buffers, [&](const Buffers& buffers) { return buffers.Picture.Size == size; });
@@ -164,11 +164,11 @@ void ScenePainter::PrepareFor(const GlTarget& target, bool hasThin) {
         m_buffers.emplace_front(size);
     else
         m_buffers.splice(m_buffers.begin(), m_buffers, known);
-    if (m_buffers.size() > MostSizes) m_buffers.pop_back();
+    if (m_buffers.size() > MaxBuffers) m_buffers.pop_back();
 
-    GLint most = 1;
-    glGetIntegerv(GL_MAX_SAMPLES, &most);
-    const int count = std::min(Quality::Current().Samples, most);
+    GLint maxSamples = 1;
+    glGetIntegerv(GL_MAX_SAMPLES, &maxSamples);
+    const int count = std::min(Quality::Current().Samples, maxSamples);
     auto& samples = m_buffers.front().Samples;
     if (count <= 1)
         samples.reset();

@@ -25,14 +25,14 @@ class FocusScissor {
 public:
     FocusScissor(const SceneView& view, Vector3f watched, const PixelArea& picture) : m_picture(picture) {
         constexpr float Radius = 1.15f * FocusRadius; // perspective widens it towards the edges of the picture
-        const Vector3f way = watched - view.Eye;
-        const float ahead = Vector3f::Dot(way, view.Forward);
-        if (ahead <= 0) {
+        const Vector3f toFocus = watched - view.Eye;
+        const float distance = Vector3f::Dot(toFocus, view.Forward);
+        if (distance <= 0) {
             glScissor(m_picture[0], m_picture[1], 0, 0);
             return;
         }
         const auto edges = [&](Vector3f axis, GLint start, GLint size) {
-            const float toEdge = axis.magnitude() * ahead, middle = Vector3f::Dot(way, axis.normalized());
+            const float toEdge = axis.magnitude() * distance, middle = Vector3f::Dot(toFocus, axis.normalized());
             const auto at = [&](float metres) {
                 return start + GLint(std::clamp((metres / toEdge + 1) / 2, 0.0f, 1.0f) * float(size));
             };

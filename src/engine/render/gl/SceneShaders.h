@@ -14,10 +14,10 @@ layout(std140) uniform Look {
 inline constexpr const char* Transforms = R"(
 #ifdef HAS_BONES
 layout(std140) uniform Places {
-    uint bone_count; // of each
+    uint bone_count; // per instance
     vec4 to_world[3 * 341];
 };
-#else // what draws with a processor would look up each number of a block for each corner
+#else // vertex attributes, because software renderers would read a uniform block again for each vertex
 layout(location = 8) in vec4 place_x;
 layout(location = 9) in vec4 place_y;
 layout(location = 10) in vec4 place_z;
@@ -33,7 +33,7 @@ layout(location = 4) in uvec4 bones;
 layout(location = 5) in vec4 weights;
 layout(location = 7) in float tone;
 uniform mat4 view;
-uniform vec4 wind; // how far it bends leaves, and the share of that for grass
+uniform vec4 wind; // xyz: how far it bends leaves; w: the fraction of that for grass
 #ifdef IS_LIT_IN_CORNERS
 void light_corner();
 #else
@@ -41,14 +41,14 @@ uniform float time;
 #endif
 #ifdef IS_OUTLINE
 layout(location = 6) in vec3 outwards;
-uniform vec3 outline_width; // in shares of the picture; 0: it isn't moved outwards
+uniform vec3 outline_width; // as a fraction of the picture; 0: the vertices aren't moved outwards
 #endif
-invariant gl_Position; // several programs draw the same thing, and compare how far off it is
+invariant gl_Position; // several programs draw the same object and compare its depth
 out vec3 shown_place;
 facet out vec3 shown_normal;
 out vec4 shown_colour;
 facet out float shown_surface, shown_tone;
-flat out vec3 root; // where it stands or hangs; of a figure, its first bone
+flat out vec3 root; // the object's origin; for characters, the position of the first bone
 
 #ifdef HAS_BONES
 vec4 row(uint number) {
@@ -58,7 +58,7 @@ vec4 row(uint number) {
 }
 #endif
 
-/// Leaves have a surface of -1, grass one of more than -0.5. Gusts cross the land.
+/// Returns how far the wind moves the vertex. `surface.y` is -1 for leaves, and between -0.5 and 0 for grass.
 vec3 bent(vec3 at) {
     float sway = surface.y < -0.5 ? -surface.y : -surface.y * wind.w, gust = time * 1.5 - at.x * 0.2 - at.z * 0.14;
     return wind.xyz * sway * (0.4 + 0.45 * sin(gust) + 0.25 * sin(gust * 2.7 + at.x));
@@ -137,12 +137,12 @@ float in_sun() { return in_sun(shown_place, shown_normal); }
 /// little work per pixel for software renderers. Must follow PlaceObject and FindOnShadowMap.
 inline constexpr const char* LightCorner = R"(
 out vec3 lit_colour;
-out vec2 open_to;  // the shares of sunlight and skylight that come here
-flat out vec3 from_sun, from_sky; // light that falls on the facet and that the air lets through to the eye
-flat out vec3 beside;             // what is seen beside it
+out vec2 open_to;  // the fractions of sunlight and skylight that arrive here
+flat out vec3 from_sun, from_sky; // the light on the facet, reduced by the fog in front of it
+flat out vec3 beside;             // light that doesn't depend on the object's colour
 
 #ifndef HAS_NO_FIRE
-out vec4 near_fire; // the way to the fires, as long as they are bright; how bright they are
+out vec4 near_fire; // xyz: the directions to the fires, weighted by their brightness; w: their ambient light
 flat out vec3 from_fire;
 void look_for_fires(float share) {
     near_fire = vec4(0);
@@ -161,7 +161,7 @@ void light_corner() {
     float clear = in_fog(vec3(1), shown_place).r - in_air.r, open = shown_colour.a, under_sky = shade_under(open);
     bool glows = shown_surface > 1.5;
     lit_colour = albedo_of(shown_colour.rgb);
-    open_to = glows ? vec2(0.75, 1) : vec2(mix(0.75, 1.0, open), under_sky); // no snow stays on what glows
+    open_to = glows ? vec2(0.75, 1) : vec2(mix(0.75, 1.0, open), under_sky); // 0.75 also means that there is no snow
     beside = in_air + (edge_light(shown_place, shown_normal) * under_sky + emission.rgb * emission.a) * clear;
 #ifndef HAS_NO_FIRE
     look_for_fires(glows ? 0.0 : clear * mix(0.5, 1.0, open) / open_to.x);
@@ -230,7 +230,8 @@ inline constexpr const char* Faded = R"(
 facet in float shown_surface;
 void main() {
     shine();
-    result.a = left_in_sight(shown_place) * (shown_surface > 1.0 ? 0.3 : 1.0); // lamps would outshine him
+    // Lamps would outshine the character.
+    result.a = left_in_sight(shown_place) * (shown_surface > 1.0 ? 0.3 : 1.0);
 })";
 inline constexpr const char* SingleColor = R"(
 uniform vec4 outline_colour;
@@ -258,7 +259,7 @@ inline constexpr const char* LightmapShadow = R"(
 in vec2 at;
 uniform sampler2D lit_ground;
 void main() {
-    bool is_edge = any(greaterThan(abs(at - 0.5), vec2(0.497))); // it stands for all that lies outside
+    bool is_edge = any(greaterThan(abs(at - 0.5), vec2(0.497))); // the edge also covers everything outside
     gl_FragDepth = is_edge || texture(lit_ground, at).b > 0.5 ? 1.0 : 0.0;
 })";
 inline constexpr const char* Sky = R"(
@@ -318,10 +319,10 @@ void main() {
     ivec2 pixel = clamp(ivec2(at * size - 0.5), ivec2(0), ivec2(size) - 2);
     vec4 a = texelFetch(picture, pixel, 0), b = texelFetch(picture, pixel + ivec2(1, 0), 0);
     vec4 c = texelFetch(picture, pixel + ivec2(0, 1), 0), d = texelFetch(picture, pixel + 1, 0);
-    // Green tells most of all colours about how bright a pixel is.
+    // Green contributes most to the brightness of a pixel.
     vec2 along = vec2(c.g + d.g - a.g - b.g, a.g + c.g - b.g - d.g);
     along = clamp(along / (min(abs(along.x), abs(along.y)) * 6.0 + 0.2), -1.3, 1.3);
-#ifdef IS_STRETCHED // these four tell enough then; to read more would take a processor twice as long
+#ifdef IS_STRETCHED // these four pixels are enough then, and software renderers would take twice as long to read more
     vec2 here = at * size - 0.5 - vec2(pixel), one = clamp(here - along, 0.0, 1.0), other = clamp(here + along, 0.0, 1.0);
     vec2 right = vec2(one.x, other.x), up = vec2(one.y, other.y), left = 1.0 - right, down = 1.0 - up;
     result = (a * dot(left, down) + b * dot(right, down) + c * dot(left, up) + d * dot(right, up)) * 0.5;

@@ -31,9 +31,9 @@ Pixel Premultiplied(Pixel pixel) {
 /// reused for several pictures to save allocations; its memory may then be larger than needed.
 void AddBorder(Picture& framed, const Picture& picture) {
     constexpr int32_t Border = SpriteAtlas::Border;
-    const auto whole = [](int32_t side) { return (side + Border - 1) / Border * Border + 2 * Border; };
+    const auto framedSide = [](int32_t side) { return (side + Border - 1) / Border * Border + 2 * Border; };
     const auto [width, height] = picture.Size;
-    framed.Size = {whole(width), whole(height)};
+    framed.Size = {framedSide(width), framedSide(height)};
     framed.Pixels.resize(std::max(framed.Pixels.size(), size_t(framed.Size.X) * framed.Size.Y));
     const auto rowOf = [&](int32_t y) { return framed.Pixels.begin() + ptrdiff_t(y) * framed.Size.X; };
     for (int32_t y = 0; y < height; ++y) {

@@ -140,11 +140,11 @@ void CharacterLocomotion::CalculateMovement() {
 static void PassObstacle(CharacterHuman& character, Vector3f missed) {
     if (!character.UseHostPosition) return;
     const Vector3f host = character.HostPosition() - Vector3f(missed.X, 0, missed.Z);
-    Vector3f away = host - character.Position();
-    if (away.Y < -0.5f) return character.SetPosition(host); // otherwise the character would climb onto the obstacle
-    away.Y = 0;
+    Vector3f offset = host - character.Position();
+    if (offset.Y < -0.5f) return character.SetPosition(host); // otherwise the character would climb onto the obstacle
+    offset.Y = 0;
     const float part = character.Locomotion().MagnetSpeed() * TimeManager::DeltaTime;
-    character.SetPosition(character.Position() + away * Mathf::Min(part, 1.0f));
+    character.SetPosition(character.Position() + offset * Mathf::Min(part, 1.0f));
     character.SetHostPosition(host); // the character hasn't arrived there yet
 }
 
@@ -176,9 +176,10 @@ void CharacterLocomotion::MoveBody(float turn, bool isMovingFrame) {
 bool CharacterLocomotion::IsCutOffFromHost() {
     constexpr float WallThickness = 1,
                     MaxBlockedTime = 1; // distance in metres between characters on both sides; seconds
-    const Vector3f here = Character->Position() + Vector3f::up, there = Character->HostPosition() + Vector3f::up;
-    const bool isCutOff = (there - here).sqrMagnitude() > WallThickness * WallThickness &&
-                          GetMainManager().SceneController()->ScenarioManager()->Zones().HasLocationHit(here, there);
+    const Vector3f chest = Character->Position() + Vector3f::up, hostChest = Character->HostPosition() + Vector3f::up;
+    const bool isCutOff =
+        (hostChest - chest).sqrMagnitude() > WallThickness * WallThickness &&
+        GetMainManager().SceneController()->ScenarioManager()->Zones().HasLocationHit(chest, hostChest);
     m_cutOffTime = isCutOff ? m_cutOffTime + TimeManager::DeltaTime : 0;
     return m_cutOffTime > MaxBlockedTime;
 }
@@ -187,21 +188,23 @@ bool CharacterLocomotion::IsCutOffFromHost() {
 /// local player's own hero is only pulled while it runs, or it would glide in a standing pose.
 bool CharacterLocomotion::ApproachHostPosition(bool isMovingFrame) {
     CharacterHuman& character = *Character;
-    const Vector3f away = character.HostPosition() - character.Position();
+    const Vector3f offset = character.HostPosition() - character.Position();
     const auto& normal = *character.Locomotion().ModeNormal;
-    constexpr float Ahead = 0.5f; // metres; the host learns with a delay where a player is running
+    constexpr float MaxLead = 0.5f; // metres; the host learns with a delay where a player is running
     const bool isOwn = character.IsLocalPlayer();
-    const bool isAhead = isOwn && character.StateController().IsRunToTarget && away.sqrMagnitude() < Ahead * Ahead;
+    const bool isAhead =
+        isOwn && character.StateController().IsRunToTarget && offset.sqrMagnitude() < MaxLead * MaxLead;
     const bool isStanding = isOwn ? character.Locomotion().State->IsStand() : character.StateIsStanding();
     const bool staysBehind = isAhead || Immobilized || isStanding || character.Dead();
-    const bool isLost = away.sqrMagnitude() > ::Character::SynchHostSqrDistance || (staysBehind && IsCutOffFromHost());
+    const bool isLost =
+        offset.sqrMagnitude() > ::Character::SynchHostSqrDistance || (staysBehind && IsCutOffFromHost());
     if (isLost && !normal.WasFallingRecently()) {
         character.Teleport(character.HostPosition(), character.Rotation());
         return false;
     }
     if (isMovingFrame && !character.StateIsRobbing())
         character.SetHostPosition(character.HostPosition() + m_lastDeltaPosition);
-    if (!staysBehind) m_lastDeltaPosition += away * Mathf::Min(m_moveToTargetPosLerp * TimeManager::DeltaTime, 1.0f);
+    if (!staysBehind) m_lastDeltaPosition += offset * Mathf::Min(m_moveToTargetPosLerp * TimeManager::DeltaTime, 1.0f);
     return true;
 }
 
@@ -210,11 +213,11 @@ void CharacterLocomotion::HackCalculateMovement() {
     if (!m_curTask->IsFinished()) m_curTask->Tick();
     if (Character->Locomotion().ModeNormal->SpringboardController().HandleSpringboardMovement()) return;
     if (!Character->UseHostPosition) return;
-    const Vector3f away = Character->HostPosition() - Character->HostPositionBlended;
-    const float part = away.sqrMagnitude() > ::Character::SynchHostSqrDistance
+    const Vector3f offset = Character->HostPosition() - Character->HostPositionBlended;
+    const float part = offset.sqrMagnitude() > ::Character::SynchHostSqrDistance
                            ? 1
                            : m_moveToTargetPosLerp * MoveToTargetPosLerpInvisibleCoef * TimeManager::DeltaTime;
-    Character->HostPositionBlended += away * Mathf::Min(part, 1.0f);
+    Character->HostPositionBlended += offset * Mathf::Min(part, 1.0f);
 }
 
 void CharacterLocomotion::OnRenderVisibleChanged(::Character& character) {

@@ -12,9 +12,9 @@ void CharacterLocomotionStateHuman::UpdateTaskIDs() { m_ids.Update(m_locomotion-
 /// The part of an attack during which the character still turns towards its enemy. For abilities, it lasts until the
 /// hit, because players have to wait half a minute for the next one.
 static float TurnEnd(const AnimMarkers& markers, bool isAbility) {
-    constexpr float OfPlainStrikes = 0.2f;
-    if (!isAbility) return OfPlainStrikes;
-    return std::max({OfPlainStrikes, markers.GetMarkerFrameTry("mrk_attack_right_start"),
+    constexpr float StrikeTurnEnd = 0.2f;
+    if (!isAbility) return StrikeTurnEnd;
+    return std::max({StrikeTurnEnd, markers.GetMarkerFrameTry("mrk_attack_right_start"),
                      markers.GetMarkerFrameTry("mrk_attack_left_start")});
 }
 

@@ -23,12 +23,12 @@ void Face(Character& character, Vector3f direction) {
 /// Attacking characters run to gates, but not to barrels, and can't hit a barrel behind a wall.
 bool IsWorthRunningTo(const CharacterHuman& character, const BreakableBase& breakable) {
     if (dynamic_cast<const BreakableGate*>(&breakable)) return true;
-    constexpr float LongestWay = 8; // metres, around what is next to it
+    constexpr float MaxPathLength = 8; // metres, including the way around obstacles
     float distance = 0;
     return CharacterHelper::IsCanInteract(character, &breakable, 0) &&
            GetMainManager().SceneController()->ScenarioManager()->Zones().LengthPathToTarget(
                character.Position(), breakable.Position(), distance) &&
-           distance <= LongestWay;
+           distance <= MaxPathLength;
 }
 
 }

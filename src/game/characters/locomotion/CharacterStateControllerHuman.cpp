@@ -111,9 +111,8 @@ void CharacterStateControllerHuman::ApplyNextMove() {
     SetState(Action::MoveX, move.X);
     SetState(Action::MoveY, move.Y);
 
-    constexpr float Significant = 0.5f;
-    if (endsRun || std::abs(move.X - m_lastSentMoveX) >= Significant ||
-        std::abs(move.Y - m_lastSentMoveY) >= Significant) {
+    constexpr float MinChange = 0.5f;
+    if (endsRun || std::abs(move.X - m_lastSentMoveX) >= MinChange || std::abs(move.Y - m_lastSentMoveY) >= MinChange) {
         m_lastSentMoveX = move.X;
         m_lastSentMoveY = move.Y;
         EventSignificantChangeMove.SafeInvoke(*m_character, move, isByStick, m_nextMoveNeedResetRunToTarget);

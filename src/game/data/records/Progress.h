@@ -83,7 +83,7 @@ struct LeagueCommandDesc {
     WIRE_RECORD(LeagueCommandDesc)
 };
 
-/// The next reward is that of day RewardsTaken + 1. It is available if DaysPassed differs from RewardsTaken.
+/// The next reward is for day RewardsTaken + 1. It is available if DaysPassed differs from RewardsTaken.
 struct DailyRewardsDesc {
     base::DateTime LastDate;
     int32_t DaysPassed = 0;

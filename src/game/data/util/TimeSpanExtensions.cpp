@@ -13,14 +13,14 @@ static TimeSpan InUnits(TimeSpan span, int32_t accuracy, int32_t addToLast) {
                        {span.Minutes(), TimeSpan::TicksPerMinute},
                        {span.Seconds(), TimeSpan::TicksPerSecond}};
     int64_t ticks = 0;
-    int32_t place = 0; // counted from the first unit that isn't 0
+    int32_t unitIndex = 0; // counted from the first unit that isn't 0
     for (const auto& [count, size] : units) {
-        if (place == 0 && count == 0) continue;
-        if (place == 0)
+        if (unitIndex == 0 && count == 0) continue;
+        if (unitIndex == 0)
             ticks = count * size;
-        else if (count != 0 && place < accuracy)
-            ticks += (place == accuracy - 1 ? count + addToLast : count) * size;
-        ++place;
+        else if (count != 0 && unitIndex < accuracy)
+            ticks += (unitIndex == accuracy - 1 ? count + addToLast : count) * size;
+        ++unitIndex;
     }
     return TimeSpan(ticks);
 }

@@ -126,9 +126,9 @@ base::Ptr<Fireplace> FindBurningFireplace(const Character& owner, float& distanc
     base::Ptr<Fireplace> nearest;
     distance = std::numeric_limits<float>::max();
     for (const auto& fireplace : Battle().InteractivObjectManager->GetObjects<Fireplace>()) {
-        const float away = Vector3f::Distance(owner.Position(), fireplace->Position());
-        if (!fireplace->IsBurning || away >= distance) continue;
-        distance = away;
+        const float fireplaceDistance = Vector3f::Distance(owner.Position(), fireplace->Position());
+        if (!fireplace->IsBurning || fireplaceDistance >= distance) continue;
+        distance = fireplaceDistance;
         nearest = fireplace;
     }
     return nearest;

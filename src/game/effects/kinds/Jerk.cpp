@@ -74,9 +74,9 @@ base::Ptr<CharacterHuman> CharacterEffectJerk::FindClosestTarget(const Character
         if (human.Get() == &owner || !human->IsValid() || !HasAnyFlag(human->Detected(), owner.TeamUID()) ||
             CharacterHelper::CharactersAreAlly(owner, *human))
             continue;
-        const float away = (human->Position() - owner.Position()).sqrMagnitude();
-        if (away > distance * distance || away >= best || !FitsSector(owner, *human)) continue;
-        best = away;
+        const float squaredDistance = (human->Position() - owner.Position()).sqrMagnitude();
+        if (squaredDistance > distance * distance || squaredDistance >= best || !FitsSector(owner, *human)) continue;
+        best = squaredDistance;
         closest = human;
     }
     return closest;

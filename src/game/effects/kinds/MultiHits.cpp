@@ -292,11 +292,11 @@ void CharacterEffectRam::OnCharacterPunch(Character&, Character& enemy, PunchInf
 }
 
 void CharacterEffectRam::TurnAside(Character& enemy) const {
-    Vector3f aside = m_owner->Direction().normalized() - (enemy.Position() - m_owner->Position()).normalized();
-    aside.Y = 0; // keeps the enemy upright on slopes
-    if (Mathf::IsNearZero(aside.sqrMagnitude())) return;
-    enemy.SetDirection(aside.normalized());
-    enemy.TargetDirection = aside.normalized();
+    Vector3f direction = m_owner->Direction().normalized() - (enemy.Position() - m_owner->Position()).normalized();
+    direction.Y = 0; // keeps the enemy upright on slopes
+    if (Mathf::IsNearZero(direction.sqrMagnitude())) return;
+    enemy.SetDirection(direction.normalized());
+    enemy.TargetDirection = direction.normalized();
 }
 
 bool CharacterEffectRam::HasDamaged(const ITarget& target) const {

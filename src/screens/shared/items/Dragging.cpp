@@ -46,9 +46,9 @@ void DragPrimitive::OnFrame() {
 
 /// Compares screen positions, because the panels below have their own cameras.
 void DragPrimitive::OnMove() {
-    constexpr float BeforeBoards = 1;
+    constexpr float Distance = 1; // from the camera, in front of the boards
     const auto& touch = m_object->Control()->Touch;
-    const Vector3f finger{touch.ScreenPosition.X, touch.ScreenPosition.Y, BeforeBoards};
+    const Vector3f finger{touch.ScreenPosition.X, touch.ScreenPosition.Y, Distance};
     GetObject().SetPosition(UIMessageBoard::Camera->ScreenToWorld(finger));
     engine::Handle<IDragTarget> target;
     for (const auto& hit : touch.AllControls)

@@ -71,6 +71,6 @@ void EquipmentView::Show(const EquipmentLook& look) const {
         m_sign->GetObject().SetActive(!look.Count.empty());
         SpriteLoading::SetSprite(m_sign, look.IsWeapon ? "gui/icons/sword" : "gui/icons/heart");
     }
-    look.ShowGlyphs(_glyphSlots, [](auto& place, const ZR_Core::GlyphSlot& glyph) { place.SetGlyph(glyph.GlyphType); });
+    look.ShowGlyphs(_glyphSlots, [](auto& slot, const ZR_Core::GlyphSlot& glyph) { slot.SetGlyph(glyph.GlyphType); });
     if (_uniqueItemEffect) _uniqueItemEffect->SetActive(look.Quality == ItemQuality::Violet);
 }

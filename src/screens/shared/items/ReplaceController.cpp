@@ -69,9 +69,9 @@ void ReplaceController::SetTarget(const Target& target) {
 void ReplaceController::NotifyReplaced(const Object& object, const Target& target, bool isDragged) {
     EventSuccessReplaced.SafeInvoke(object, target, isDragged);
     m_settings->m_finishDragSound.TryPlay(m_owner);
-    const auto thing = engine::As<engine::Component>(object), slot = engine::As<engine::Component>(target);
-    if (thing && slot)
-        s_tutorialReplacements->EventSuccessReplaced.SafeInvoke(thing->GetObject(), slot->GetObject(), isDragged);
+    const auto item = engine::As<engine::Component>(object), slot = engine::As<engine::Component>(target);
+    if (item && slot)
+        s_tutorialReplacements->EventSuccessReplaced.SafeInvoke(item->GetObject(), slot->GetObject(), isDragged);
 }
 
 // ---- Dragging

@@ -17,7 +17,7 @@ struct Cost {
 ///              .Cost = [] { return CostOfNextSlot(); },
 ///              .SourceID = "RaidSlot",
 ///              .Buy = [] { PlayerActions::BuyCharacterSlot(false); }}
-///         .Ask();
+///         .Confirm();
 struct Purchase {
     // Asks the player to confirm. The first button must be "yes".
     UIMessageBoardType Board{};

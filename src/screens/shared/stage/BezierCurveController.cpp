@@ -171,9 +171,9 @@ void BezierCurveController::Drag() {
     SetCurrentOffset(ClampOffset(_currentOffset + Mathf::Clamp(distance, -MaxMovementDelta, MaxMovementDelta)));
 
     const float from = _currentOffset - float(_indexOffset), passed = std::abs(from);
-    const int32_t whole = int32_t(passed), sign = from < 0 ? -1 : 1;
-    FollowTarget(ClampOffset(_indexOffset + whole * sign), ClampOffset(_indexOffset + (whole + 1) * sign),
-                 passed - float(whole));
+    const int32_t steps = int32_t(passed), sign = from < 0 ? -1 : 1;
+    FollowTarget(ClampOffset(_indexOffset + steps * sign), ClampOffset(_indexOffset + (steps + 1) * sign),
+                 passed - float(steps));
 }
 
 void BezierCurveController::ReturnToTarget() {

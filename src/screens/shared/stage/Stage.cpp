@@ -51,8 +51,8 @@ void Stage::SetDepth(float depth) {
 
 // ---- Objects
 
-engine::SceneObject& Stage::AddCopy(const engine::SceneObject& source, engine::SceneObject& place) {
-    engine::SceneObject& object = engine::Instantiate(source, {.Parent = place});
+engine::SceneObject& Stage::AddCopy(const engine::SceneObject& source, engine::SceneObject& parent) {
+    engine::SceneObject& object = engine::Instantiate(source, {.Parent = parent});
     object.SetLayerWithChildren(GetObject().Layer());
     object.SetActive(true);
     m_objects.Add(object);
@@ -68,8 +68,8 @@ void Stage::Remove(engine::SceneObject& object) {
 
 void Stage::Clear() {
     StopAllRoutines();
-    for (const auto& thing : std::exchange(m_objects, {}))
-        if (thing) Remove(*thing);
+    for (const auto& object : std::exchange(m_objects, {}))
+        if (object) Remove(*object);
 }
 
 engine::Routine<> GlideTo(engine::Handle<engine::SceneObject> object, StageTransform place, engine::Curve curve) {

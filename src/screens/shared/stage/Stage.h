@@ -19,9 +19,9 @@ engine::Routine<> GlideTo(engine::Handle<engine::SceneObject> object, StageTrans
 /// Shows 3D objects on a screen with a separate camera: sacks, cards, chests or characters. The template is
 /// `templates/ui/village/stage`. Players can click the objects while the screen is shown:
 ///
-///     auto& chest = m_stage->Put(*m_chest, *m_place); // a copy of the template, initialised with its children
+///     auto& chest = m_stage->AddCopy(*m_chest, *m_place); // a copy of the template, initialised with its children
 ///     m_stage->Play(Open(chest));
-///     m_stage->Clear();                               // removes all objects and stops all routines
+///     m_stage->Clear();                                   // removes all objects and stops all routines
 ///
 /// The stage clears itself when the screen is hidden.
 class Stage final : public UIBehaviourBase {
@@ -34,9 +34,9 @@ public:
     void SetDepth(float depth);
     void ResetDepth() { SetDepth(m_depth); }
 
-    engine::SceneObject& AddCopy(const engine::SceneObject& source, engine::SceneObject& place);
-    template <std::derived_from<engine::Component> T> T& AddCopy(const T& source, engine::SceneObject& place) {
-        return *AddCopy(source.GetObject(), place).template Get<T>();
+    engine::SceneObject& AddCopy(const engine::SceneObject& source, engine::SceneObject& parent);
+    template <std::derived_from<engine::Component> T> T& AddCopy(const T& source, engine::SceneObject& parent) {
+        return *AddCopy(source.GetObject(), parent).template Get<T>();
     }
     void Remove(engine::SceneObject& object);
     engine::RoutineHandle Play(engine::AnyRoutine routine) { return StartRoutine(std::move(routine)); }

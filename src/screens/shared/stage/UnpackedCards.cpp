@@ -144,9 +144,9 @@ void UnpackedResourceCardsPositionController::RepositionElements() {
     const int32_t middle = std::clamp(CountCards() / 2 - GetTurnedCount(), 0, CountCards() - 1);
     const Card before = std::exchange(m_selectedCard, m_elements[middle]);
     for (int32_t i = 0; i < CountCards(); ++i) {
-        const PointInfo& place = GetSlot(i);
+        const PointInfo& slot = GetSlot(i);
         if (i != middle)
-            MoveTo(*m_elements[i], place.Position, place.Rotation,
+            MoveTo(*m_elements[i], slot.Position, slot.Rotation,
                    m_elements[i] == before ? m_cardSelectionCurve : m_repositioningCurve);
     }
     const PointInfo& front = m_points[MaxCards];

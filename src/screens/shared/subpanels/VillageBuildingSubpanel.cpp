@@ -31,8 +31,9 @@ base::Ptr<VillageBuilding> VillageBuildingSubpanel::Building() const {
 
 bool VillageBuildingSubpanel::HasArsenalTabs() const {
     using enum ::SubpanelType;
-    static constexpr auto Without = {ArsenalCharacter, GreatHallCharacter, SmithEquipmentInfo, ProfilePlayerStatistics};
-    return std::ranges::find(Without, _subpanelType) == Without.end();
+    static constexpr auto TypesWithoutTabs = {ArsenalCharacter, GreatHallCharacter, SmithEquipmentInfo,
+                                              ProfilePlayerStatistics};
+    return std::ranges::find(TypesWithoutTabs, _subpanelType) == TypesWithoutTabs.end();
 }
 
 void VillageBuildingSubpanel::Show() {

@@ -61,8 +61,8 @@ TEST_F(HeroesTest, AHeroStandsOnItsPageOnEveryDisplay) {
     for (const Vector2i size : {Vector2i{720, 1280}, {2560, 1080}, {1280, 720}}) {
         BX::Core::Engine::UILegacy::Screen::SetResolution(size.X, size.Y);
         RunFrames(3);
-        const Vector3f breast = hero.Position() + Vector3f(0, 1.2f, 0);
-        const Vector3f seen = rig->GetObject().GetInChildren<engine::Camera>()->WorldToScreen(breast);
+        const Vector3f chest = hero.Position() + Vector3f(0, 1.2f, 0);
+        const Vector3f seen = rig->GetObject().GetInChildren<engine::Camera>()->WorldToScreen(chest);
         const auto corners = GetWidget("one/looks").Get<engine::Rectangle>()->WorldCorners();
         const Vector3f low = Menu()->Camera()->WorldToScreen(corners[0]),
                        high = Menu()->Camera()->WorldToScreen(corners[2]);

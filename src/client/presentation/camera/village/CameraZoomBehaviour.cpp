@@ -120,14 +120,14 @@ void CameraZoomBehaviour::TickTriggers() {
 // ---- The camera
 
 Vector3f CameraZoomBehaviour::MovementOf(float step) const {
-    const Vector3f ahead = Eye().Forward() * step;
+    const Vector3f forward = Eye().Forward() * step;
     const bool isReturning = !m_inProgress && m_fingers.IsNoFingersPressed();
     const bool isPointing = m_fingers.IsTwoFingersPressed() || (m_isPCInput && !isReturning);
-    if (m_isLastInputGamepad || m_isLocalZoomIn || step <= 0 || !isPointing) return ahead;
+    if (m_isLastInputGamepad || m_isLocalZoomIn || step <= 0 || !isPointing) return forward;
     const Vector3f pixel = Vector3Extensions::FromCorrectedPercent(m_centerPoint);
-    const Vector3f there = m_camera->RayThrough({pixel.X, pixel.Y}).Direction * step, eye = Eye().Position();
-    const Vector3f next = m_settings->GetLookPoint(eye + there, Eye().Rotation());
-    if (Vector3f::Distance(next, m_settings->StartLookPointPosition()) <= m_settings->MaxShift()) return there;
+    const Vector3f movement = m_camera->RayThrough({pixel.X, pixel.Y}).Direction * step, eye = Eye().Position();
+    const Vector3f next = m_settings->GetLookPoint(eye + movement, Eye().Rotation());
+    if (Vector3f::Distance(next, m_settings->StartLookPointPosition()) <= m_settings->MaxShift()) return movement;
     return (m_settings->LookPoint() - eye).normalized() * step;
 }
 

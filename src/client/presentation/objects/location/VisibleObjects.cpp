@@ -127,14 +127,14 @@ void VisibleObjectsController::LateTick() {
         if (const auto object = collider->GetObject().Get<VisibleObject>()) object->SwitchGeometry(visible);
     };
     for (const auto& collider : m_permanentHidenObject) AddHidenObject(collider);
-    constexpr float Steady = 0.5f; // seconds; otherwise objects that are barely in the way would flicker
+    constexpr float MinHiddenTime = 0.5f; // seconds; otherwise objects that are barely in the way would flicker
     for (const auto& collider : m_currentFrameHidenObjects) {
         const auto hidden = std::ranges::find_if(m_hidenObjects, HasSameObject(collider), &Hidden::Collider);
         if (hidden != m_hidenObjects.end()) {
-            hidden->TimeLeft = Steady;
+            hidden->TimeLeft = MinHiddenTime;
             continue;
         }
-        m_hidenObjects.push_back({collider, Steady});
+        m_hidenObjects.push_back({collider, MinHiddenTime});
         show(collider, false);
     }
     std::erase_if(m_hidenObjects, [&](Hidden& hidden) {
