@@ -45,11 +45,11 @@ TaskContinuation::TaskContinuation(std::coroutine_handle<> frame, const base::Ob
 }
 
 void TaskContinuation::ReleaseObject() noexcept {
-    base::ControlBlock* life = std::exchange(m_life, nullptr);
-    if (!life) return;
-    if (const base::Object* object = std::exchange(m_object, nullptr); object && !life->IsDestroyed())
+    base::ControlBlock* block = std::exchange(m_life, nullptr);
+    if (!block) return;
+    if (const base::Object* object = std::exchange(m_object, nullptr); object && !block->IsDestroyed())
         object->Release();
-    life->Release();
+    block->Release();
 }
 
 void TaskContinuation::WaitFor(TaskSource& source, int16_t token, ResumeOn where) {

@@ -29,9 +29,9 @@ void ControlBlock::Release() noexcept {
 
 Object::~Object() {
     Expire();
-    if (ControlBlock* life = m_life.load(std::memory_order_relaxed)) {
-        life->m_destroyed.store(true, std::memory_order_release);
-        life->Release();
+    if (ControlBlock* block = m_life.load(std::memory_order_relaxed)) {
+        block->m_destroyed.store(true, std::memory_order_release);
+        block->Release();
     }
 }
 
@@ -54,16 +54,16 @@ void Object::Release() const noexcept {
 }
 
 ControlBlock& Object::Life() const {
-    ControlBlock* life = m_life.load(std::memory_order_acquire);
-    if (life) return *life;
+    ControlBlock* block = m_life.load(std::memory_order_acquire);
+    if (block) return *block;
     auto* made = new ControlBlock(this);
-    if (m_life.compare_exchange_strong(life, made, std::memory_order_acq_rel)) return *made;
+    if (m_life.compare_exchange_strong(block, made, std::memory_order_acq_rel)) return *made;
     delete made;
-    return *life;
+    return *block;
 }
 
 void Object::Expire() const noexcept {
-    if (ControlBlock* life = m_life.load(std::memory_order_acquire)) life->MarkExpired(*this);
+    if (ControlBlock* block = m_life.load(std::memory_order_acquire)) block->MarkExpired(*this);
 }
 
 void Object::Revive() const noexcept {

@@ -37,12 +37,12 @@ NetMessageHandleResult Handle(Store& store, Work& work, const Ref<CmdDesc>& mess
     if (message->ReceiveInfo().OnAborted.IsCancellationRequested()) // it has disconnected and won't receive the answer
         return NetMessageHandleResult::Handled;
     const base::TimeSpan begin = base::Clock::Device().Elapsed();
-    Store::StoreTransaction turn(store);
+    Store::StoreTransaction transaction(store);
     NetMessageHandleResult result = next(message).GetResult(); // handlers complete synchronously
-    if (!result.IsFailed()) turn.Commit();
+    if (!result.IsFailed()) transaction.Commit();
     work.Time += base::Clock::Device().Elapsed() - begin;
     if (result.IsFailed() || result.IsHandled()) return result;
-    AotLog::Warning("Nobody here takes {Message}.", message->TypeInfo().Name());
+    AotLog::Warning("Ignored {Message}: this server has no handler for it.", message->TypeInfo().Name());
     return NetMessageHandleResult::Handled; // clients can send more than these servers support
 }
 

@@ -124,11 +124,11 @@ template <class F> auto Store::RunTransactionAsync(F action) -> Duskel::Async::T
     const Duskel::Async::TaskCompletionSource<std::invoke_result_t<F>> answer;
     Thread->Post([store = base::Ref(this), action = std::move(action), answer]() mutable {
         try {
-            StoreTransaction turn(*store);
+            StoreTransaction transaction(*store);
             auto result = action();
             store->RunAfterCommit(
                 [answer, result = std::move(result)]() mutable { answer.TrySetResult(std::move(result)); });
-            turn.Commit();
+            transaction.Commit();
         } catch (...) {
             answer.TrySetException(std::current_exception());
         }

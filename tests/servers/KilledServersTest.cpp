@@ -100,9 +100,9 @@ TEST(KilledServers, SaveANewAccountCompletelyOrNotAtAll) {
         wasKilled = RunAndKillAtStep(step, [&] {
             const auto accounts = open(step);
             const auto keep = [&](auto change) {
-                Store::StoreTransaction turn(*accounts->Store);
+                Store::StoreTransaction transaction(*accounts->Store);
                 change();
-                turn.Commit();
+                transaction.Commit();
                 accounts->Store->Save();
             };
             keep([&] { accounts->Register({.Name = "Ann", .Password = "secret", .ExternalIdentity = facebook}); });

@@ -50,11 +50,11 @@ TEST_F(StoreTest, KeepsCommittedTransactions) {
     OpenStore();
     std::vector<std::string> notifications;
     const auto give = [&](int32_t gold, bool isKept) {
-        Store::StoreTransaction turn(*Database);
+        Store::StoreTransaction transaction(*Database);
         Chests->Put(1, {"Ann", GoldOf(1) + gold}, "ann");
         Database->RunAfterCommit([&notifications, gold] { notifications.push_back(std::to_string(gold)); });
         EXPECT_THAT(notifications, testing::Not(testing::Contains(std::to_string(gold)))); // never before it is saved
-        if (isKept) turn.Commit();
+        if (isKept) transaction.Commit();
     };
     give(5, true);
     give(70, false);
@@ -135,8 +135,8 @@ struct DamagedStoreTest : StoreTest {
         std::filesystem::remove_all(Folder.Path);
         std::filesystem::create_directory(Folder.Path);
         for (const auto& [name, content] : files) base::File(Folder / name, base::File::Access::Replace).Write(content);
-        base::File(File + ".new", base::File::Access::Replace)
-            .Write(BackupBytes); // left behind by servers that were killed
+        // A file that servers leave behind when they are killed.
+        base::File(File + ".new", base::File::Access::Replace).Write(BackupBytes);
     }
     Files ReadFiles() const {
         Files files;

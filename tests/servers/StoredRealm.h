@@ -15,9 +15,9 @@ public:
 
     /// Changes something, and saves it.
     template <class F> auto RunAndSave(F action) const {
-        Store::StoreTransaction turn(*m_store);
+        Store::StoreTransaction transaction(*m_store);
         const auto result = action(*m_realm);
-        turn.Commit();
+        transaction.Commit();
         m_store->Save();
         return result;
     }

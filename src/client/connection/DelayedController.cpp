@@ -3,27 +3,27 @@
 #include "app/singletons/RoutineRunner.h"
 #include "engine/routine/Time.h"
 
-void DelayedController::ScheduleAction(Handler<> act, float time, ActionType type) {
-    m_taskList.Add({std::move(act), time, type});
+void DelayedController::ScheduleAction(Handler<> action, float time, ActionType type) {
+    m_taskList.Add({std::move(action), time, type});
 }
 
-void DelayedController::ScheduleNotRepeatedAction(Handler<> act, float time, ActionType type) {
-    const auto known = std::ranges::find(m_notRepeatedList, act, &ScheduledCall::Action);
+void DelayedController::ScheduleNotRepeatedAction(Handler<> action, float time, ActionType type) {
+    const auto known = std::ranges::find(m_notRepeatedList, action, &ScheduledCall::Action);
     if (known == m_notRepeatedList.end())
-        m_notRepeatedList.Add({std::move(act), time, type});
+        m_notRepeatedList.Add({std::move(action), time, type});
     else
         known->Timer = time;
 }
 
-void DelayedController::Cancel(ScheduledCalls& plans, const Handler<>& act) {
-    plans.RemoveAll([&](const ScheduledCall& plan) { return plan.Action == act; });
+void DelayedController::Cancel(ScheduledCalls& calls, const Handler<>& action) {
+    calls.RemoveAll([&](const ScheduledCall& call) { return call.Action == action; });
 }
-void DelayedController::Cancel(ScheduledCalls& plans, ActionType type) {
-    plans.RemoveAll([&](const ScheduledCall& plan) { return type == ActionType::All || plan.Type == type; });
+void DelayedController::Cancel(ScheduledCalls& calls, ActionType type) {
+    calls.RemoveAll([&](const ScheduledCall& call) { return type == ActionType::All || call.Type == type; });
 }
-void DelayedController::CancelAction(const Handler<>& act) { Cancel(m_taskList, act); }
+void DelayedController::CancelAction(const Handler<>& action) { Cancel(m_taskList, action); }
 void DelayedController::CancelActionsByType(ActionType type) { Cancel(m_taskList, type); }
-void DelayedController::CancelNotRepeatedAction(const Handler<>& act) { Cancel(m_notRepeatedList, act); }
+void DelayedController::CancelNotRepeatedAction(const Handler<>& action) { Cancel(m_notRepeatedList, action); }
 void DelayedController::CancelNotRepeatedActionsByType(ActionType type) { Cancel(m_notRepeatedList, type); }
 
 void DelayedController::Tick() {
@@ -32,24 +32,24 @@ void DelayedController::Tick() {
 }
 
 /// An action may schedule and cancel others, so the list is checked again after each one.
-void DelayedController::Tick(ScheduledCalls& plans) {
-    for (int32_t i = 0; i < plans.Count();) {
-        if (plans[i].Timer >= 0) {
-            plans[i++].Timer -= engine::Time::FrameTime();
+void DelayedController::Tick(ScheduledCalls& calls) {
+    for (int32_t i = 0; i < calls.Count();) {
+        if (calls[i].Timer >= 0) {
+            calls[i++].Timer -= engine::Time::FrameTime();
             continue;
         }
-        const Handler<> due = plans[i].Action;
-        plans.RemoveAt(i);
+        const Handler<> due = calls[i].Action;
+        calls.RemoveAt(i);
         due.SafeInvoke();
     }
 }
 
-static engine::Routine<> SendRequest(Handler<const engine::WebRequest&> act, std::string url) {
+static engine::Routine<> SendRequest(Handler<const engine::WebRequest&> action, std::string url) {
     const auto request = base::Make<engine::WebRequest>(base::HttpRequest::Get(std::move(url)));
     co_await request;
-    act.SafeInvoke(*request);
+    action.SafeInvoke(*request);
 }
 
-void DelayedController::ScheduleRequest(Handler<const engine::WebRequest&> act, std::string url) {
-    BX::Core::Engine::RoutineRunner::Instance().StartRoutine(SendRequest(std::move(act), std::move(url)));
+void DelayedController::ScheduleRequest(Handler<const engine::WebRequest&> action, std::string url) {
+    BX::Core::Engine::RoutineRunner::Instance().StartRoutine(SendRequest(std::move(action), std::move(url)));
 }

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-std::string ClassNameOf(const base::ControlBlock* life);
+std::string ClassNameOf(const base::ControlBlock* block);
 
 /// A reference to a scene object, a component, or an interface of a component. It becomes null when the object is
 /// destroyed:

@@ -26,9 +26,9 @@ void Object::InvalidateHandles() const {
     Expire();
 }
 
-std::string ClassNameOf(const base::ControlBlock* life) {
-    if (!life) base::ThrowNullReference();
-    return base::TypeName(life->Type());
+std::string ClassNameOf(const base::ControlBlock* block) {
+    if (!block) base::ThrowNullReference();
+    return base::TypeName(block->Type());
 }
 
 }

@@ -47,36 +47,36 @@ public:
     const base::Ref<SceneObject> Root;
 };
 
-void Place(SceneObject& copy, const SceneObject& source, const Placement& placing) {
-    if (placing.Kept == Keep::WorldTransform) {
+void Place(SceneObject& copy, const SceneObject& source, const Placement& placement) {
+    if (placement.Kept == Keep::WorldTransform) {
         copy.SetLocalPosition(source.Position());
         copy.SetLocalRotation(source.Rotation());
         copy.SetLocalScale(source.Scale());
     }
-    copy.SetParent(placing.Parent, placing.Kept);
-    if (placing.Position) copy.SetPosition(*placing.Position);
-    if (placing.Rotation) copy.SetRotation(*placing.Rotation);
+    copy.SetParent(placement.Parent, placement.Kept);
+    if (placement.Position) copy.SetPosition(*placement.Position);
+    if (placement.Rotation) copy.SetRotation(*placement.Rotation);
 }
 
 /// Inactive until it is in its final position, so that no callback runs earlier.
-SceneObject& Enter(const TreeCopy& tree, const SceneObject& source, const Placement& placing) {
+SceneObject& Enter(const TreeCopy& tree, const SceneObject& source, const Placement& placement) {
     SceneObject& copy = *tree.Root;
     copy.SetName(source.Name() + "(Clone)");
     copy.SetActive(false);
     World::Current().Enter({&tree.Root, 1});
-    Place(copy, source, placing);
+    Place(copy, source, placement);
     copy.SetActive(source.IsActive());
     return copy;
 }
 }
 
-SceneObject& Instantiate(const SceneObject& source, const Placement& placing) {
-    return Enter(TreeCopy(source), source, placing);
+SceneObject& Instantiate(const SceneObject& source, const Placement& placement) {
+    return Enter(TreeCopy(source), source, placement);
 }
 
-Component& InstantiateObjectOf(const Component& source, const Placement& placing) {
+Component& InstantiateObjectOf(const Component& source, const Placement& placement) {
     const TreeCopy tree(source.GetObject());
-    Enter(tree, source.GetObject(), placing);
+    Enter(tree, source.GetObject(), placement);
     return const_cast<Component&>(static_cast<const Component&>(*tree.CopyOf(source)));
 }
 

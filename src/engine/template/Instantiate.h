@@ -18,11 +18,11 @@ struct Placement {
 /// appended. Described fields are copied deeply: references to parts of the source refer to the same parts of the copy,
 /// all others stay the same. Fields and position are set before OnCreated runs, which happens inside this call if the
 /// copy is active.
-SceneObject& Instantiate(const SceneObject& source, const Placement& placing = {});
+SceneObject& Instantiate(const SceneObject& source, const Placement& placement = {});
 /// Copies the component's object, and returns the corresponding component of the copy.
-Component& InstantiateObjectOf(const Component& source, const Placement& placing);
-template <std::derived_from<Component> T> T& Instantiate(const T& source, const Placement& placing = {}) {
-    return static_cast<T&>(InstantiateObjectOf(source, placing));
+Component& InstantiateObjectOf(const Component& source, const Placement& placement);
+template <std::derived_from<Component> T> T& Instantiate(const T& source, const Placement& placement = {}) {
+    return static_cast<T&>(InstantiateObjectOf(source, placement));
 }
 
 /// Returns a copy that isn't in a scene yet and keeps the source's name.

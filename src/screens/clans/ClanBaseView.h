@@ -39,7 +39,9 @@ protected:
     void Show();
     /// Draws all parts, and each one again whenever its property changes.
     void Bind(NotifyPropertyChanged& model, std::vector<Part> parts);
-    void OnClick(const Touched& button, Handler<> act) { m_subscriptions.Add(button->EventClick, std::move(act)); }
+    void OnClick(const Touched& button, Handler<> action) {
+        m_subscriptions.Add(button->EventClick, std::move(action));
+    }
 
     void Send(Duskel::Async::Task<> request, Handler<> done, Handler<> onClosed) {
         ClanPanelUtils::HandleClanRequest(*Panel(), std::move(request), std::move(done), std::move(onClosed));

@@ -141,9 +141,9 @@ void ProfileGroupMemberView::ShowContextMenu() {
 PlayerMenu::CustomOptions ProfileGroupMemberView::GetAdminOptions() const {
     using enum ContextItemType;
     const int32_t account = m_card->AccountId; // the slot may show another player by then
-    const auto rule = [](ContextItemType type, bool isOffered, Handler<> act) {
-        return PlayerMenu::MakeOption(type, isOffered, [act] {
-            if (PlayerActions::IsGroupAdmin()) act();
+    const auto rule = [](ContextItemType type, bool isOffered, Handler<> action) {
+        return PlayerMenu::MakeOption(type, isOffered, [action] {
+            if (PlayerActions::IsGroupAdmin()) action();
         });
     };
     const bool isAdmin = PlayerActions::IsGroupAdmin(),
@@ -166,7 +166,7 @@ static Duskel::Async::Task<> IgnoreResult(Duskel::Async::Task<> request) {
         co_await std::move(request);
     } catch (...) {
         if (ZR_Client::IsRequestFailure(std::current_exception())) co_return;
-        Aldermoor::Logging::AotLog::Error(std::current_exception(), "The battle group stays as it is.");
+        Aldermoor::Logging::AotLog::Error(std::current_exception(), "Failed to change the battle group.");
     }
 }
 

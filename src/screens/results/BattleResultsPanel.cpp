@@ -326,19 +326,19 @@ bool BattleResultsPanel::ContainsCharactersToDisaply(const Arsenal::Heroes& char
     });
 }
 
-bool BattleResultsPanel::ShowHeroes(const HeroListView& place, const Arsenal::Heroes& heroes, const Valor& earned,
+bool BattleResultsPanel::ShowHeroes(const HeroListView& view, const Arsenal::Heroes& heroes, const Valor& earned,
                                     const Valor& burnt) {
     const Valor valor = SumValor(earned, burnt);
     const bool hasAny = ContainsCharactersToDisaply(heroes, valor);
-    place.UpgradeDrakkar->SetActive(false);
-    place.Root->SetActive(hasAny);
-    if (hasAny) DisplayCharacterProgress(place, valor, burnt);
+    view.UpgradeDrakkar->SetActive(false);
+    view.Root->SetActive(hasAny);
+    if (hasAny) DisplayCharacterProgress(view, valor, burnt);
     return hasAny;
 }
 
 /// Shows the valor of each character, including what was lost because of the ship's level limit. Sorted by the gained
 /// valor, the lowest first.
-void BattleResultsPanel::DisplayCharacterProgress(const HeroListView& place, const Valor& valor, const Valor& burnt) {
+void BattleResultsPanel::DisplayCharacterProgress(const HeroListView& view, const Valor& valor, const Valor& burnt) {
     std::vector<std::pair<CharacterValorChangeData, base::Ref<ZR_Core::CharacterDesc>>> heroes;
     for (const auto& [id, hero] : Village().Arsenal().Characters())
         if (const auto* change = valor.Find(id); change && IsCharacterShouldBeDisplayed(*hero, *change))
@@ -346,14 +346,14 @@ void BattleResultsPanel::DisplayCharacterProgress(const HeroListView& place, con
     std::ranges::sort(heroes, {},
                       [](const auto& hero) { return std::pair(hero.first.TotalValor(), hero.second->DBID); });
 
-    RemoveBehavioursImmediate(*place.Content);
-    BattleRewardsUtls::Clear(*place.Content);
+    RemoveBehavioursImmediate(*view.Content);
+    BattleRewardsUtls::Clear(*view.Content);
     for (const auto& [change, hero] : heroes) {
-        BattleResultsCharacter& card = engine::Instantiate(*_characterTemplate, {.Parent = *place.Content});
+        BattleResultsCharacter& card = engine::Instantiate(*_characterTemplate, {.Parent = *view.Content});
         AddBehaviours(card.GetObject());
         _charactersForAnimation.Add(card);
         const CharacterValorChangeData* const lost = burnt.Find(hero->DBID);
-        card.SetInfo(hero, change, lost ? lost->TotalValor() : 0, place.Viewport, place.UpgradeDrakkar);
+        card.SetInfo(hero, change, lost ? lost->TotalValor() : 0, view.Viewport, view.UpgradeDrakkar);
     }
 }
 

@@ -70,9 +70,9 @@ private:
         const Object& UpgradeDrakkar; ///< shown if the ship's level has limited a character
     };
     /// Returns false if no character has gained valor.
-    bool ShowHeroes(const HeroListView& place, const BXDictionary<int32_t, base::Ref<ZR_Core::CharacterDesc>>& heroes,
+    bool ShowHeroes(const HeroListView& view, const BXDictionary<int32_t, base::Ref<ZR_Core::CharacterDesc>>& heroes,
                     const Valor& earned, const Valor& burnt);
-    void DisplayCharacterProgress(const HeroListView& place, const Valor& valor, const Valor& burnt);
+    void DisplayCharacterProgress(const HeroListView& view, const Valor& valor, const Valor& burnt);
     void CenterContent(const ScrollView& view);
 
     Task<> PlayAnimations(Token token);

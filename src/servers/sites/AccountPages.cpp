@@ -20,9 +20,9 @@ PlainPasswords AccountPages::ReadNewPassword(const base::HttpRequest& request) c
 }
 
 base::HttpResponse AccountPages::Answer(const base::HttpRequest& request, const HashedPasswords& hashed) const {
-    Store::StoreTransaction turn(*m_accounts->Store);
+    Store::StoreTransaction transaction(*m_accounts->Store);
     const std::string page = MakePage(request, hashed);
-    turn.Commit();
+    transaction.Commit();
     m_accounts->Store->Save();
     return PageResponse(page, page.empty() ? NotFound : Done);
 }

@@ -89,9 +89,9 @@ Reply WebService::HandleRequest(const base::HttpRequest& request) const {
 
 base::HttpResponse WebService::Answer(const base::HttpRequest& request) const {
     try {
-        Store::StoreTransaction turn(*m_accounts->Store);
+        Store::StoreTransaction transaction(*m_accounts->Store);
         const Reply reply = HandleRequest(request);
-        turn.Commit();
+        transaction.Commit();
         m_accounts->Store->Save();
         return {.Code = reply.Code, .Body = base::ToBytes(base::AsBytes(reply.Json))};
     } catch (const Refusal& refusal) {

@@ -123,9 +123,9 @@ void VillageServer::ExecuteByEitherClock(int32_t player, CmdDesc& request,
         action({*this, *m_realm, village, request});
     };
     try {
-        Store::StoreTransaction turn(*Store);
+        Store::StoreTransaction transaction(*Store);
         m_realm->Villages->Modify(player, grant);
-        return turn.Commit();
+        return transaction.Commit();
     } catch (const std::exception&) { // everything was rolled back
     }
     m_realm->Villages->UpdateAtClientTime(player, grant);

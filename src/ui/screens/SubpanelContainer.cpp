@@ -72,29 +72,29 @@ void SubpanelContainer::CleanUp() {
 // ---- Slots
 
 SubpanelContainer::HolderState& SubpanelContainer::GetHolderState(engine::SceneObject& holder) {
-    if (HolderState* place = m_holders.Find([&](const HolderState& each) { return each.Holder == Handle(holder); }))
-        return *place;
+    if (HolderState* state = m_holders.Find([&](const HolderState& each) { return each.Holder == Handle(holder); }))
+        return *state;
     m_holders.Add({holder, {}, {}});
     return m_holders.Last();
 }
 
 Handle<Subpanel> SubpanelContainer::CurrentSubpanel(const engine::SceneObject& holder) const {
-    const HolderState* place = m_holders.Find([&](const HolderState& each) { return each.Holder.Get() == &holder; });
-    return place ? place->Current : nullptr;
+    const HolderState* state = m_holders.Find([&](const HolderState& each) { return each.Holder.Get() == &holder; });
+    return state ? state->Current : nullptr;
 }
 
 BXList<Handle<Subpanel>> SubpanelContainer::CurrentSubpanels() const {
     BXList<Handle<Subpanel>> subpanels;
-    for (const HolderState& place : m_holders)
-        if (place.Current) subpanels.Add(place.Current);
+    for (const HolderState& state : m_holders)
+        if (state.Current) subpanels.Add(state.Current);
     return subpanels;
 }
 
 bool SubpanelContainer::IsActive() const {
-    return m_holders.Exists([](const HolderState& place) { return bool(place.Current); });
+    return m_holders.Exists([](const HolderState& state) { return bool(state.Current); });
 }
 bool SubpanelContainer::IsNextSubpanelExists() const {
-    return m_holders.Exists([](const HolderState& place) { return bool(place.Next); });
+    return m_holders.Exists([](const HolderState& state) { return bool(state.Next); });
 }
 
 BXList<Handle<Panel>> SubpanelContainer::ShownPanels() const {
@@ -119,12 +119,12 @@ void SubpanelContainer::ClearHolders() {
 
 void SubpanelContainer::ShowSubPanel(engine::SceneObject& holder, Subpanel& subpanel) {
     if (IsHiding(State())) return; // otherwise the new subpanel would never be hidden
-    HolderState& place = GetHolderState(holder);
-    if (place.Next) return;
-    place.Next = subpanel;
+    HolderState& state = GetHolderState(holder);
+    if (state.Next) return;
+    state.Next = subpanel;
     if (!m_block) m_block.emplace();
-    const auto current = place.Current;
-    if (!current) return SetNextPanel(static_cast<int32_t>(&place - m_holders.data()));
+    const auto current = state.Current;
+    if (!current) return SetNextPanel(static_cast<int32_t>(&state - m_holders.data()));
     FirstError errors;
     if (!errors.Try([&] { current->Hide(); })) current->ForceState(false);
     errors.Try([&] { EventPanelHideInternal.SafeInvoke(*this, *current); });

@@ -40,7 +40,7 @@ public:
             return;
         }
         CmdDesc& command = *std::get<base::Ref<CmdDesc>>(clientRequest);
-        Store::StoreTransaction turn(*m_store);
+        Store::StoreTransaction transaction(*m_store);
         command.InitializeReceiveInfo({});
         for (const VillageRequestHandler& row : AllVillageRequests())
             if (&row.Message() == &command.TypeInfo())
@@ -48,7 +48,7 @@ public:
                     row.Handle({m_villageServer, *m_realm, village, command});
                 });
         m_store->RunAfterCommit(std::move(onAnswered));
-        turn.Commit();
+        transaction.Commit();
     }
 
 private:

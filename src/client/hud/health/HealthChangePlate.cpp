@@ -13,8 +13,8 @@ void HealthChangePlate::OnDeInit() { GetObject().SetParent(nullptr); }
 /// The plate is small and close to the camera, so that nothing hides it. It looks as large as if it was above the
 /// character, but never larger than at the usual distance: otherwise it would cover the screen.
 static void TurnTo(const engine::SceneObject& eye, engine::SceneObject& plate) {
-    constexpr float FromEye = 1, Nearest = 5, Size = 1.25f; // metres, and the scale compared to a plate above the
-                                                            // character
+    // The first two are in metres. Size is the scale compared to a plate above the character.
+    constexpr float FromEye = 1, Nearest = 5, Size = 1.25f;
     plate.SetRotation(Quaternion::LookRotation(-eye.Forward()));
     if (!plate.Parent()) return;
     const Vector3f offset = plate.Parent()->Position() - eye.Position();

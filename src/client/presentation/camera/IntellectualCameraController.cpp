@@ -189,8 +189,8 @@ void IntellectualCameraController::DetectCollisions() {
     const Vector3f eye = GetObject().Position();
     for (const auto& fighter : m_fightingCharacters) HideBetween(fighter->GetActualPosition(), eye);
     if (IsCoreValid() && m_cameraTarget->StateIsRobbing()) return;
-    constexpr float Beside = 1.5f, FarBeside = 3.5f; // metres; walls this close to the camera fill one side of the
-                                                     // image
+    // In metres. Walls this close to the camera fill one side of the image.
+    constexpr float Beside = 1.5f, FarBeside = 3.5f;
     // Also while the player's character lies dead.
     for (const float side : {0.0f, -Beside, Beside, -FarBeside, FarBeside})
         HideBetween(m_actualPosition, eye + GetObject().Right() * side);

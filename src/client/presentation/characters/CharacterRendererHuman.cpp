@@ -220,8 +220,8 @@ void CharacterRendererHuman::SetShown(GraphicEffect& effect, bool& state, bool i
 }
 
 void CharacterRendererHuman::UpdateOutline() {
-    constexpr float Speed = 10, Stay = 1; // fades in and out per second; seconds that it stays after the character was
-                                          // last hidden
+    // It fades in or out within 1 / Speed seconds, and stays for Stay seconds after the character was last hidden.
+    constexpr float Speed = 10, Stay = 1;
     const bool isPlayer = Viewer() == &Character() && Character().Alive;
     m_outlineTimeLeft = isPlayer && IsInCrowd() ? Stay : m_outlineTimeLeft - engine::Time::FrameTime();
     const bool isShown = isPlayer ? m_outlineTimeLeft > 0 : CharactersRenderer::Instance()->PlayerTarget() == this;
@@ -239,8 +239,8 @@ void CharacterRendererHuman::UpdateOutline() {
 static float OcclusionBy(Vector3f breast, const CharacterRenderer& other, float size = 1) {
     const auto& camera = CameraManager::Instance()->MainCamera;
     if (!camera || !camera->FocusPoint || !other.IsRenderVisible() || !other.Character().Alive) return 0;
-    constexpr float Wide = 0.5f, High = 1, Near = 0.3f; // metres from the middle of each; a character as close as this
-                                                        // hides nothing
+    // In metres: how far from its middle a character hides others, and the distance within which it hides nothing.
+    constexpr float Wide = 0.5f, High = 1, Near = 0.3f;
     const Vector3f eye = camera->GetObject().Position(), offset = breast - eye;
     const Vector3f there = other.GetActualPosition() + Vector3f::up - eye;
     const float share = Vector3f::Dot(there, offset) / offset.sqrMagnitude();

@@ -53,8 +53,8 @@ Quaternion VictoryScene::RotationOf(const CharacterRenderer& one) const {
 
 bool VictoryScene::Hides(const CharacterRenderer& other) const {
     if (!m_hero || m_hero.Get() == &other) return false;
-    constexpr float Beside = 3, BesideAhead = 4.5f; // metres, the width of the view there if a character stands at its
-                                                    // edge
+    // In metres: the width of the view beside the hero and in front of it, including characters at its edge.
+    constexpr float Beside = 3, BesideAhead = 4.5f;
     const Vector3f middle = m_hero->GetActualPosition(), offset = m_eye - middle,
                    to = other.GetActualPosition() - middle;
     if (IsWinner(m_hero->Character()) && !IsWinner(other.Character()) && to.magnitude() < Beside) return true;

@@ -86,12 +86,12 @@ void CameraVillageCharacter::AlignWith(const UIBehaviourBase& view, PanelSide pa
     const Model& hero = At(panelSide).Shown;
     if (!hero) return;
     engine::SceneObject& place = *hero->Parent();
-    const engine::Camera& eye = *m_lookTarget->Get<engine::Camera>();
+    const engine::Camera& camera = *m_lookTarget->Get<engine::Camera>();
     const float middle = view.Panel()->Camera()->WorldToScreen(view.GetObject().Position()).X;
-    Vector3f seen = eye.WorldToScreen(place.Position());
+    Vector3f seen = camera.WorldToScreen(place.Position());
     if (std::abs(seen.X - middle) < 1) return;
     seen.X = middle;
-    place.SetPosition(eye.ScreenToWorld(seen));
+    place.SetPosition(camera.ScreenToWorld(seen));
 }
 
 CameraVillageCharacter::Model CameraVillageCharacter::GetModelFromPool(const std::string& name) {

@@ -77,14 +77,14 @@ Task<> LeaderboardBehaviour::RefreshAsync(base::CancellationToken panel) {
     _findMeButton->GetObject().SetActive(false);
     m_ownRow = nullptr;
     RemoveRows(m_rows.Count() - count);
-    FrameBudget share;
+    FrameBudget budget;
     for (int32_t i = 0; i < count; ++i) {
         if (i == m_rows.Count()) AddRow();
         ShowRow(i, count);
-        if (share.HasTimeLeft()) continue;
+        if (budget.HasTimeLeft()) continue;
         co_await EngineAsync::Update();
         token.ThrowIfCancellationRequested();
-        share = {};
+        budget = {};
     }
     const auto* const own = m_rows.Find([this](const auto* row) { return IsLocalItem(*row); });
     if (own) m_ownRow = (*own)->Root().template Get<engine::Rectangle>();

@@ -104,9 +104,9 @@ static void RunOption(ContextItemType type, const ExtendedPlayerInfo& player, St
     }
 }
 
-PlayerMenu::CustomOption PlayerMenu::MakeOption(ContextItemType type, bool isPossible, Handler<> act,
+PlayerMenu::CustomOption PlayerMenu::MakeOption(ContextItemType type, bool isPossible, Handler<> action,
                                                 std::string text) {
-    const ContextButtonSettings option{text.empty() ? GetContentItemName(type) : std::move(text), std::move(act)};
+    const ContextButtonSettings option{text.empty() ? GetContentItemName(type) : std::move(text), std::move(action)};
     return {type, [=](const Player&) { return isPossible ? std::optional(option) : std::nullopt; }};
 }
 

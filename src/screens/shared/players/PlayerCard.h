@@ -58,7 +58,7 @@ struct PlayerMenu {
     };
     using CustomOptions = std::vector<CustomOption>;
     /// Creates an option that is only shown if `isPossible` is true. Without `text`, it uses the default text.
-    static CustomOption MakeOption(ContextItemType type, bool isPossible, Handler<> act, std::string text = "");
+    static CustomOption MakeOption(ContextItemType type, bool isPossible, Handler<> action, std::string text = "");
 
     /// `opener` decides where closing the player's statistics leads.
     static Duskel::Async::Task<> ShowAsync(engine::Handle<ContextMenuOpener> menu, ItemTypes kinds, Player player,
