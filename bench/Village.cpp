@@ -157,9 +157,9 @@ void VillageRoom(benchmark::State& state) {
 BENCHMARK(VillageRoom)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 void GoToItem() {
-    VillageSubpanels::OpenIn(VillageBuildingType::Smithy, [](VillageSubpanels& halves) {
+    VillageSubpanels::OpenIn(VillageBuildingType::Smithy, [](VillageSubpanels& subpanels) {
         const auto& hero = *Village().Arsenal().Characters().begin()->Value;
-        halves.ShowEquipmentInfo(
+        subpanels.ShowEquipmentInfo(
             {.Item = Village().InventoryEquip->GetEquippedItem(hero.DBID, CharacterSlotType::Chest)}, PanelSide::Left);
     });
 }

@@ -38,10 +38,11 @@ void CallbackTimeoutRaiser::Watch() {
 /// The timeout starts at the first check that finds no new heartbeat, so the busy thread never has to read the clock.
 void CallbackTimeoutRaiser::CheckHeartbeat() {
     const base::TimeSpan now = base::Clock::Device().Elapsed();
-    const Heartbeat sign = m_heartbeat.load(std::memory_order_acquire);
-    if (std::exchange(m_lastHeartbeat, sign) != sign) m_idleSince = now + CheckInterval;
-    const base::TimeSpan left =
-        sign.TimeoutInterval < 0 ? CheckInterval : m_idleSince + std::chrono::milliseconds(sign.TimeoutInterval) - now;
+    const Heartbeat heartbeat = m_heartbeat.load(std::memory_order_acquire);
+    if (std::exchange(m_lastHeartbeat, heartbeat) != heartbeat) m_idleSince = now + CheckInterval;
+    const base::TimeSpan left = heartbeat.TimeoutInterval < 0
+                                    ? CheckInterval
+                                    : m_idleSince + std::chrono::milliseconds(heartbeat.TimeoutInterval) - now;
     if (left > base::TimeSpan::Zero) {
         m_timer.Start(std::min(left, CheckInterval));
         return;

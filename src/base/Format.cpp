@@ -208,7 +208,7 @@ std::string FormatList(std::string_view format, std::span<const FormatArgument> 
             text += format[0];
         } else {
             end = format.find('}');
-            if (end == 0 || end == format.npos) throw FormatException("A brace has no other one.");
+            if (end == 0 || end == format.npos) throw FormatException("Unbalanced braces.");
             Fill(text, format.substr(1, end - 1), arguments);
         }
         format.remove_prefix(end + 1);

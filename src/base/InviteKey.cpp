@@ -6,8 +6,8 @@
 namespace base {
 
 static constexpr std::string_view Mark = "/~";
-static constexpr size_t TextSize =
-    (InviteKey::ServerSize + InviteKey::SecretSize) / 3 * 4; // in Base64, without padding
+// The length in Base64, without padding.
+static constexpr size_t TextSize = (InviteKey::ServerSize + InviteKey::SecretSize) / 3 * 4;
 
 std::optional<InviteKey> InviteKey::FindIn(std::string_view url) {
     const size_t host = url.find("://");

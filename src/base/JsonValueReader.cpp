@@ -439,7 +439,7 @@ static void Merge(Json& all, const Json& part) {
         all = part;
         return;
     }
-    if (!all.As<Json::Object>() || !part.As<Json::Object>()) throw FormatException("Another file has the same value.");
+    if (!all.As<Json::Object>() || !part.As<Json::Object>()) throw FormatException("Two files contain the same value.");
     for (const auto& [name, value] : part.Members()) {
         Json member = all[name];
         Merge(member, value);

@@ -39,8 +39,8 @@ inline constexpr size_t LogRequest = 8 * Megabyte; ///< a request with a log, in
 inline constexpr size_t Message = 64 * Megabyte;      ///< to a client; the longest is the replay of a battle
 inline constexpr size_t LoginMessage = 64 * Kilobyte; ///< to the servers for logging in and finding a battle
 inline constexpr size_t CrashReport = 4 * Megabyte;
-inline constexpr size_t VillageMessage =
-    CrashReport + LoginMessage;                   ///< to the village server, which also gets the crash reports
+/// To the village server, which also receives crash reports.
+inline constexpr size_t VillageMessage = CrashReport + LoginMessage;
 inline constexpr int32_t MessagesPerSecond = 300; ///< from one client; a battle needs about 60
 inline constexpr int32_t MessageBurst = 3000;     ///< arrive after the network was stuck for some seconds
 
@@ -57,8 +57,8 @@ inline constexpr std::chrono::seconds PasswordAttemptInterval{1};
 
 // ---- Battles
 
-inline constexpr float MaxBattleCoordinate =
-    10'000; ///< how far from the centre a player may point; an arena measures 500
+/// How far from the centre of an arena a player may point. Arenas are 500 wide.
+inline constexpr float MaxBattleCoordinate = 10'000;
 
 // ---- Text written by players
 

@@ -74,7 +74,7 @@ JsonScalar ScalarOf(const std::any& argument) {
     return std::monostate();
 }
 
-void ThrowBadArguments() { throw ArgumentException("The operation takes other arguments."); }
+void ThrowBadArguments() { throw ArgumentException("Wrong arguments for this operation."); }
 
 void MemberList::Add(const void* record, size_t offsetOfBase, std::initializer_list<DescribeEntry> entries) {
     for (const DescribeEntry& entry : entries) {

@@ -41,7 +41,8 @@ NetMessageHandleResult BattleClients::Handle(const Ref<CmdDesc>& message, const 
     if (result.IsFailed()) return result;
     if (isForAll)
         m_queue.insert(m_queue.begin() + ptrdiff_t(std::min(queuePosition, m_queue.size())), {CopyOf(*message)});
-    if (!result.IsHandled()) AotLog::Debug("A battle host has no use for {Message}.", message->TypeInfo().Name());
+    if (!result.IsHandled())
+        AotLog::Debug("Ignored {Message}: the battle host has no handler for it.", message->TypeInfo().Name());
     return NetMessageHandleResult::Handled;
 }
 
@@ -103,7 +104,7 @@ void BattleClients::OnClientDisconnected(const NetworkDisconnectInfo& info) {
     m_pendingConnections.Remove(*info.Connection);
     for (PlayerSlot& slot : m_players) {
         if (slot.Client.Get() != info.Connection.Get()) continue;
-        AotLog::Information("The player {Account} has gone: {Details}", slot.Account, info.ToString());
+        AotLog::Information("Player {Account} has disconnected: {Details}", slot.Account, info.ToString());
         slot.Client = nullptr;
         slot.Stage = Stage::Absent;
         EventDisconnected.SafeInvoke(slot);

@@ -91,7 +91,7 @@ private:
                         Answer(*client, VoiceProtocol::ReadControlMessage(*message));
                 }
         } catch (const base::Exception&) {
-            AotLog::Warning(std::current_exception(), "The voice relay disconnects a client.");
+            AotLog::Warning(std::current_exception(), "The voice relay has disconnected a client.");
         }
         while (!client->Channels.empty()) Leave(*client, client->Channels.begin()->first);
         co_await client->Transport->DisposeAsync();
@@ -108,8 +108,8 @@ private:
     }
 
     void LogIn(VoiceClient& client, const VoiceControlMessage& message) {
-        const auto user =
-            ConsumeToken(message.Text.substr(message.Text.find('#') + 1), ""); // the token follows the relay's address
+        // The text contains the relay's address, then the token.
+        const auto user = ConsumeToken(message.Text.substr(message.Text.find('#') + 1), "");
         if (!user) throw base::Exception("Unknown token.");
         client.User = *user;
         VoiceProtocol::Send(*client.Transport,

@@ -12,7 +12,7 @@ template <class F> void WriteSafely(F write) noexcept {
     try {
         write();
     } catch (...) {
-        Aldermoor::Logging::AotLog::Error(std::current_exception(), "A message for the engine's log was lost.");
+        Aldermoor::Logging::AotLog::Error(std::current_exception(), "Failed to write a message to the engine's log.");
     }
 }
 }

@@ -44,7 +44,7 @@ void Logger::Log(std::string_view layer, const LogValue& message, LogType type) 
         WriteToStructuredLog(type, layer, message);
         if (EventLog) EventLog.SafeInvoke(type, std::string(layer), message);
     } catch (...) {
-        AotLog::Error(std::current_exception(), "A log entry was lost.");
+        AotLog::Error(std::current_exception(), "Failed to write a log entry.");
     }
     --t_nesting;
 }

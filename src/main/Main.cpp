@@ -143,7 +143,7 @@ bool Run(const Options& options) {
     Aldermoor::Logging::NativeCrashes::ReportTo(engine::Folders::PersistentData / "Crashes",
                                                 BX::Analytics::Client::CrashReporter::CrashPrefix,
                                                 "Rimehold " + BXInfoHelperCombo::BundleVersion());
-    AotLog::Information("Rimehold {Version} starts. It keeps its files in {Folder}.",
+    AotLog::Information("Rimehold {Version} is starting. Its files are in {Folder}.",
                         BXInfoHelperCombo::BundleVersion(), engine::Folders::PersistentData.string());
     engine::Project::Current(); // throws if the content is missing
     engine::DeviceStore settings(engine::Folders::PersistentData);

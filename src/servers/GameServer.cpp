@@ -42,7 +42,7 @@ NetMessageHandleResult Handle(Store& store, Work& work, const Ref<CmdDesc>& mess
     if (!result.IsFailed()) transaction.Commit();
     work.Time += base::Clock::Device().Elapsed() - begin;
     if (result.IsFailed() || result.IsHandled()) return result;
-    AotLog::Warning("Nobody here takes {Message}.", message->TypeInfo().Name());
+    AotLog::Warning("Ignored {Message}: this server has no handler for it.", message->TypeInfo().Name());
     return NetMessageHandleResult::Handled; // clients can send more than these servers support
 }
 

@@ -49,8 +49,8 @@ public:
         std::rotate(caller, caller + 1, m_all.end());
     }
     /// The request is complete. The client isn't disconnected until the response is sent: without one it would repeat
-    /// the request, and the action would run twice. Returns false if it was disconnected before; then the request must
-    /// not be executed.
+    /// the request, and the action would run twice. Returns false if the client has already been
+    /// disconnected. In that case, the request must not be executed.
     bool TryBeginResponse(const Ref<BufferedStream>& client) {
         const auto caller = Find(client);
         if (caller == m_all.end()) return false;

@@ -186,7 +186,7 @@ static void InstallRepairedFile(const path& file) {
     for (const std::string part : {"-wal", "-shm", ""}) // the log first: it would corrupt the new file
         if (exists(path(file.string() + part))) std::filesystem::rename(file.string() + part, aside + part);
     std::filesystem::rename(RepairedPath(file), file);
-    AotLog::Warning("What was damaged lies in {Aside}.", aside);
+    AotLog::Warning("The damaged database was moved to {Aside}.", aside);
 }
 
 /// Returns whether changes are missing. The latest changes are in the write-ahead log, which SQLite reads up to the
@@ -236,7 +236,7 @@ Database OpenStoreFile(const path& file) {
         return OpenIntact(file);
     } catch (const DatabaseException& error) {
         if (!error.IsDamaged) throw;
-        AotLog::Error(std::current_exception(), "The accounts in {File} are damaged.", file.string());
+        AotLog::Error(std::current_exception(), "The database {File} is damaged.", file.string());
     }
     ReportStoreWork("repair");
     try {
@@ -255,7 +255,7 @@ static void InstallBackup(const path& file) noexcept {
     try {
         VerifyAndRename(file, BackupPath(file));
     } catch (const std::exception&) {
-        AotLog::Error(std::current_exception(), "The new copy of the accounts is no use. The last one stays.");
+        AotLog::Error(std::current_exception(), "The new backup of the database is invalid. The previous one is kept.");
         DeleteTemporary(file);
     }
 }
@@ -287,7 +287,7 @@ bool StoreBackup::CopyPages(base::TimeSpan deadline) noexcept {
         m_nextTime = now() + std::chrono::seconds(file_size(TemporaryPath(m_file)) / PerSecond);
         return true;
     } catch (const std::exception&) {
-        AotLog::Error(std::current_exception(), "The accounts could not be copied.");
+        AotLog::Error(std::current_exception(), "Failed to back up the database.");
         m_copy.reset();
         DeleteTemporary(m_file);
         m_isOutdated = true;

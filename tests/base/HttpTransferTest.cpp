@@ -107,8 +107,8 @@ TEST_F(HttpTransferTest, FollowsRedirectsUpToALimit) {
 }
 
 TEST_F(HttpTransferTest, StaysSecureWithRedirectsAndReusedConnections) {
-    const WebServer server(
-        ServerLocations); // its own server: others would see the connections that this test keeps open
+    // A separate server, since other tests would be affected by the connections that this one keeps open.
+    const WebServer server(ServerLocations);
     const auto trust = [](const ServerCertificate&) { return true; };
     HttpTransfer::SetCertificateCheck(trust);
     EXPECT_THAT(Get(server.SecureUrl("/downgrade")).Error, HasSubstr("not supported"));

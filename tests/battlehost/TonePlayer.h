@@ -74,7 +74,7 @@ struct TonePlayer {
         const std::string token = relay.MakeLoginToken(name);
         Line = VoiceConnection::Open(
             {.Url = VoiceProtocol::RelayAddress(token)},
-            {.OnControlMessage = [this](const VoiceControlMessage& note) { Notes.push_back(note.What); },
+            {.OnControlMessage = [this](const VoiceControlMessage& message) { Notes.push_back(message.What); },
              .OnEnd = [] {},
              .OnVoice = [mixer = Mixer](VoicePacket packet) { mixer->AddPacket(std::move(packet)); }});
         Line->Send({.What = VoiceControlMessage::Kind::Login, .Text = token});

@@ -69,15 +69,15 @@ struct VoicesTest : AsyncHeadless {
     void Frame() { static_cast<BX::Core::ITickable&>(Voices).Tick(); }
 
     /// Waits until the listener hears something, or nothing any more.
-    void WaitUntilHeard(const ToneSound& ear, bool isHeard) {
+    void WaitUntilHeard(const ToneSound& sound, bool isHeard) {
         StepUntil([&] {
-            const int32_t before = ear.FramesHeard;
+            const int32_t before = sound.FramesHeard;
             for (int i = 0; i < 6; ++i) { // longer than a voice frame plus a late packet
                 Frame();
                 App->Step(0.02);
                 base::Thread::Sleep(std::chrono::milliseconds(10));
             }
-            return (ear.FramesHeard != before) == isHeard;
+            return (sound.FramesHeard != before) == isHeard;
         });
     }
 
@@ -157,17 +157,17 @@ TEST_F(VoicesTest, SpeechIsHeardWithoutDelay) {
     VoiceConnection::Simulation = {.Loss = 0.025f, .MinimumLatency = 50ms};
     TonePlayer ann(Relay, "Ann", "1"), bob(Relay, "Bob", "1");
     VoiceConnection::Simulation = {};
-    ToneSound& ear = *bob.Sound;
-    StepUntil([&] { return ear.FramesHeard > 0; });
+    ToneSound& sound = *bob.Sound;
+    StepUntil([&] { return sound.FramesHeard > 0; });
     base::TimeSpan least = 1h; // a busy machine can be late
     for (int word = 0; word < 5; ++word) {
         ann.Mixer->Set({.IsMicrophoneMuted = true, .IsInChannel = true});
         base::Thread::Sleep(500ms);
-        ear.FramesHeard = 0;
+        sound.FramesHeard = 0;
         ann.Mixer->Set({.IsInChannel = true});
         const base::TimeSpan said = base::Clock::Device().Elapsed();
-        StepUntil([&] { return ear.FramesHeard > 0; });
-        least = std::min(least, ear.FirstHeardTime.load() - said);
+        StepUntil([&] { return sound.FramesHeard > 0; });
+        least = std::min(least, sound.FirstHeardTime.load() - said);
     }
     RecordProperty("Milliseconds", int(least.TotalMilliseconds()));
     EXPECT_LT(least, 300ms);

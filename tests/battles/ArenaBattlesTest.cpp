@@ -72,27 +72,27 @@ struct ArenaBattlesTest : WholeBattle, testing::WithParamInterface<std::pair<Are
     }
     /// Runs the battle to its end.
     BattleProgress Fight() {
-        BattleProgress course;
+        BattleProgress progress;
         EXPECT_TRUE(RunUntil(500, [&] {
-            course.Update();
+            progress.Update();
             return IsBattleInState(BattleSessionState::BattleFinishing);
         }));
-        std::puts((BattleMonitor::DescribeResult(0) + "\n" + course.ToString()).c_str());
+        std::puts((BattleMonitor::DescribeResult(0) + "\n" + progress.ToString()).c_str());
         EXPECT_TRUE(RunUntil(30, [] { return IsBattleInState(BattleSessionState::BattleFinished); }));
-        return course;
+        return progress;
     }
 };
 
 /// By chance, both teams miss a goal in many battles, but hardly in three in a row.
 TEST_P(ArenaBattlesTest, ReachTheirGoalsAndEnd) {
     const auto& [arena, goals] = GetParam();
-    BattleProgress course;
-    for (int battle = 0; battle < 3 && !course.AreReached(goals) && Errors.empty(); battle++) {
+    BattleProgress progress;
+    for (int battle = 0; battle < 3 && !progress.AreReached(goals) && Errors.empty(); battle++) {
         WaitUntilLoaded();
         if (arena != GetMainManager().Session()->ArenaType()) LoadBattle(arena);
-        course = Fight();
+        progress = Fight();
     }
-    EXPECT_TRUE(course.AreReached(goals)) << course.ToString();
+    EXPECT_TRUE(progress.AreReached(goals)) << progress.ToString();
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

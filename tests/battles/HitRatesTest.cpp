@@ -286,11 +286,11 @@ struct HitRatesTest : ShortBattles, ShownBattle {
     BXList<TestedMove> HeroMoves() {
         const auto isOfPower = [](const PunchInfo& hit) { return hit.m_isAbilityAttack; };
         BXList<TestedMove> moves;
-        const auto add = [&](AbilitySlot& power, const char* button) {
-            const bool pulses = EffectTypeInfo::Of(power.EffectType()).IsPulsationActive;
-            moves.Add({base::EnumText(power.EffectType()), button,
-                       [&power, pulses] { return power.CanActivate() && (!pulses || power.IsUsefulActivate()); },
-                       isOfPower, &power});
+        const auto add = [&](AbilitySlot& slot, const char* button) {
+            const bool pulses = EffectTypeInfo::Of(slot.EffectType()).IsPulsationActive;
+            moves.Add({base::EnumText(slot.EffectType()), button,
+                       [&slot, pulses] { return slot.CanActivate() && (!pulses || slot.IsUsefulActivate()); },
+                       isOfPower, &slot});
         };
         add(*Hero().Abilities[0], "BattleAbility1");
         add(*Hero().Abilities[1], "BattleAbility2");

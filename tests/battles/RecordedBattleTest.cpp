@@ -76,15 +76,15 @@ struct RecordedBattleTest : WholeBattle {
     /// Every living character in front of the camera, with nothing in between, must be in the picture.
     size_t CheckFighters() const {
         BattleRenderer& battle = BattleRenderer::Instance();
-        const engine::Camera& eye = *battle.CameraManager().MainCamera;
+        const engine::Camera& camera = *battle.CameraManager().MainCamera;
         size_t count = 0;
         for (const auto& renderer : battle.CharactersRenderer->CharacterRenderers) {
             const Vector3f chest = renderer->GetPositionByTag(CharacterTags::Target);
-            const Vector3f place = eye.WorldToViewport(chest);
+            const Vector3f place = camera.WorldToViewport(chest);
             const bool isBefore = place.Z > 1 && place.Z < 20 && std::abs(place.X - 0.5f) < 0.3f &&
                                   std::abs(place.Y - 0.4f) < 0.3f; // not covered by panels
             if (renderer->Character().Dead() || !isBefore) continue;
-            const auto between = engine::Physics::Cast::Between(chest, eye.GetObject().Position(),
+            const auto between = engine::Physics::Cast::Between(chest, camera.GetObject().Position(),
                                                                 engine::LayerMask::Of({"Location", "Terrain"}));
             if (engine::Physics::Ray(between)) continue;
             EXPECT_GT(CountPixelsOf(renderer->GetObject()), size_t(3000 / (place.Z * place.Z)))

@@ -21,8 +21,8 @@ using engine::PadPart;
 struct HandsTest : AllPages {
     using InputType = CursorController::InputType;
 
-    void UseInputType(InputType hands) {
-        CursorController::Instance().ForcedInputType = hands;
+    void UseInputType(InputType input) {
+        CursorController::Instance().ForcedInputType = input;
         RunWithHost(3);
     }
     static void Report(engine::InputEvent event) { engine::Input::Current().Report(std::move(event)); }

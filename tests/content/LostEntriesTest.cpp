@@ -42,25 +42,25 @@ struct ReducedBalance final : ZR_Core::GameSettingsLoader {
     std::string ReadText(const std::filesystem::path& file) const override {
         std::string text = GameSettingsLoader::ReadText(file);
         const char* only = std::getenv("GONE");
-        for (const RemovedEntries& loss : AllRemovedEntries)
-            if (file.stem() == loss.File && (!only || file.stem() == only))
-                text = (loss.List.empty() ? RemoveEntries(Json::Parse(text), loss)
-                                          : Json(Json::Array{RemoveFromRecord(Json::Parse(text)[0], loss, 0)}))
+        for (const RemovedEntries& removed : AllRemovedEntries)
+            if (file.stem() == removed.File && (!only || file.stem() == only))
+                text = (removed.List.empty() ? RemoveEntries(Json::Parse(text), removed)
+                                             : Json(Json::Array{RemoveFromRecord(Json::Parse(text)[0], removed, 0)}))
                            .ToString();
         return text;
     }
 
 private:
-    static Json RemoveEntries(const Json& list, const RemovedEntries& loss) {
+    static Json RemoveEntries(const Json& list, const RemovedEntries& removed) {
         Json::Array left;
         for (size_t i = 0; i < list.Items().size(); ++i)
-            if (i < loss.First || (i - loss.First) % loss.Step != 0) left.push_back(list[i]);
+            if (i < removed.First || (i - removed.First) % removed.Step != 0) left.push_back(list[i]);
         return left;
     }
-    static Json RemoveFromRecord(Json record, const RemovedEntries& loss, size_t depth) {
-        if (depth == loss.List.size()) return RemoveEntries(record, loss);
-        const std::string& name = loss.List[depth];
-        record.Set(name, RemoveFromRecord(record[name], loss, depth + 1));
+    static Json RemoveFromRecord(Json record, const RemovedEntries& removed, size_t depth) {
+        if (depth == removed.List.size()) return RemoveEntries(record, removed);
+        const std::string& name = removed.List[depth];
+        record.Set(name, RemoveFromRecord(record[name], removed, depth + 1));
         return record;
     }
 };

@@ -124,9 +124,9 @@ TEST_P(ScreensFitTest, Stories) {
 struct WaysOutTest : FilledVillageTest {
     using InputType = CursorController::InputType;
 
-    void PressBack(InputType hands) {
+    void PressBack(InputType input) {
         for (const bool isDown : {true, false}) {
-            if (hands == InputType::Gamepad)
+            if (input == InputType::Gamepad)
                 engine::Input::Current().Report(engine::PadChange{engine::PadPart::B, isDown ? 1.0f : 0.0f});
             else
                 engine::Input::Current().Report(engine::KeyChange{engine::Key::Escape, isDown});
@@ -139,38 +139,38 @@ struct WaysOutTest : FilledVillageTest {
 };
 
 TEST_F(WaysOutTest, BAndEscapeCloseEachScreen) {
-    for (const InputType hands : {InputType::Gamepad, InputType::MouseKeyboard}) {
-        CursorController::Instance().ForcedInputType = hands;
+    for (const InputType input : {InputType::Gamepad, InputType::MouseKeyboard}) {
+        CursorController::Instance().ForcedInputType = input;
         for (const std::string& path : AllScreens()) {
             const bool isRoom = path.find("/UIVillageFrontend/") != path.npos && !path.ends_with("/MainVillagePanel");
             const bool isOther = path.find("/SubpanelsContainer/") != path.npos ||
                                  path.find("/VillageSubpanels/") != path.npos ||
                                  path.find("/VillageOverlayUpperContainer/") != path.npos;
-            const bool isBattle =
-                path.find("/BattleQueuePanel") != path.npos; // the lobby closes it, or starts a battle
+            // Left out because the lobby closes this panel, or starts a battle.
+            const bool isBattle = path.find("/BattleQueuePanel") != path.npos;
             if ((!isRoom && !isOther) || isBattle) continue;
             const engine::Handle screen = Open(path);
             RunFrames(30);
-            PressBack(hands);
-            EXPECT_TRUE(IsClosed(screen)) << path << (hands == InputType::Gamepad ? ", B" : ", Escape");
+            PressBack(input);
+            EXPECT_TRUE(IsClosed(screen)) << path << (input == InputType::Gamepad ? ", B" : ", Escape");
         }
     }
 }
 
 TEST_F(WaysOutTest, BAndEscapeAnswerEachBoard) {
-    for (const InputType hands : {InputType::Gamepad, InputType::MouseKeyboard}) {
-        CursorController::Instance().ForcedInputType = hands;
+    for (const InputType input : {InputType::Gamepad, InputType::MouseKeyboard}) {
+        CursorController::Instance().ForcedInputType = input;
         for (const BoardType& board : BoardType::All()) {
             const bool hasToChoose = board.Type == UIMessageBoardType::BattlePassChoiceReward; // and then claims it
             if (board.EscapeButton == BoardType::NoButton || hasToChoose || !BoardArguments::IsTemplateAvailable(board))
                 continue;
             Boards().ShowMessage(board.Type, {.Args = BoardArguments::GetArguments(board, PlayerSession())});
             WaitForBoard();
-            PressBack(hands);
+            PressBack(input);
             if (board.Type == UIMessageBoardType::ChestReward)
-                RunFrames(200), PressBack(hands); // the chest opens first
+                RunFrames(200), PressBack(input); // the chest opens first
             EXPECT_FALSE(Boards().CurrentMessage())
-                << base::EnumText(board.Type) << (hands == InputType::Gamepad ? ", B" : ", Escape");
+                << base::EnumText(board.Type) << (input == InputType::Gamepad ? ", B" : ", Escape");
             EXPECT_TRUE(IsInputFree());
             if (Boards().CurrentMessage()) Hide();
         }

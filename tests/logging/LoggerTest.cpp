@@ -45,7 +45,7 @@ TEST(Logger, WritesEntriesToTheStructuredLog) {
 
 TEST(Logger, NeverFailsTheCaller) {
     RecordedLog log(LogEventLevel::Error);
-    Logger::Log("", "Of no single type", LogType::All);
+    Logger::Log("", "A message of several types", LogType::All);
     ASSERT_EQ(log.Events().size(), 1u);
     EXPECT_TRUE(base::ErrorAs<base::InvalidOperationException>(log.Events()[0].Exception));
 

@@ -421,14 +421,14 @@ int main(int count, char** moments) {
     ScreenshotOptions choice;
     int first = 1;
     while (first < count && choice.TryParse(moments[first])) first++;
-    BattleScreenshots film(choice);
+    BattleScreenshots screenshots(choice);
     for (int i = first; i < count; i++) {
         if (moments[i] != std::string("-")) {
-            film.HandleArgument(moments[i]);
+            screenshots.HandleArgument(moments[i]);
             continue;
         }
-        for (std::string moment; std::cin >> moment;) film.HandleArgument(moment);
+        for (std::string moment; std::cin >> moment;) screenshots.HandleArgument(moment);
     }
-    film.EndRecording();
+    screenshots.EndRecording();
     std::_Exit(0); // without waiting for the battle to end
 }

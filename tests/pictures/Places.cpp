@@ -104,9 +104,9 @@ private:
                                              {.Position = point->Position(), .Rotation = point->Rotation()}));
         }
     }
-    SceneObject& AddObject(const std::string& name, const Placement& placing = {}) {
+    SceneObject& AddObject(const std::string& name, const Placement& placement = {}) {
         const auto source = Resources::Load<SceneObject>("templates/objects/player_village/" + name);
-        SceneObject& object = Instantiate(*source, placing);
+        SceneObject& object = Instantiate(*source, placement);
         if (const auto start = object.Find("camera")) {
             m_camera->GetObject().SetPosition(start->Position());
             m_camera->GetObject().SetRotation(start->Rotation());

@@ -54,14 +54,14 @@ struct VillageScreensTest : VillageSessionTest, ZR_Client::UI::IVillageBuildings
         return WaitForScreen<T>(Subpanels().CurrentPanel());
     }
     VillageSubpanels& GetHalves() {
-        if (auto* halves = VillageSubpanels::Current()) return *halves;
+        if (auto* subpanels = VillageSubpanels::Current()) return *subpanels;
         return ShowSubpanel<VillageSubpanels>(PanelType::VillageSubpanels);
     }
     template <class T = VillageBuildingSubpanel> T& ShowHalf(SubpanelType type, PanelSide side) {
-        VillageSubpanels& halves = GetHalves();
-        halves.ShowSubPanel(side, type);
+        VillageSubpanels& subpanels = GetHalves();
+        subpanels.ShowSubPanel(side, type);
         WaitForScreens();
-        return halves.GetPanel<T>(type, side);
+        return subpanels.GetPanel<T>(type, side);
     }
     /// Sends the host's answer to hiring a hero.
     void AddHiredHero(CharacterViewType type, int32_t id = 4711) {

@@ -144,7 +144,7 @@ struct FriendsGateway {
 };
 
 TEST(Gateway, AnswersOnlyFriendsOnOtherMachines) {
-    const FriendsGateway door;
+    const FriendsGateway gateway;
     const auto ask = [](base::HttpRequest request) {
         return WaitForResult(base::HttpClient::SendAsync(std::move(request))).Code;
     };
@@ -160,20 +160,20 @@ TEST(Gateway, AnswersOnlyFriendsOnOtherMachines) {
         }
     };
     setenv("https_proxy", "http://127.0.0.1:9", 1); // the player's own proxy, which can't reach this machine
-    base::InviteKey key = door.Key->Invite();
-    EXPECT_EQ(ask(base::HttpRequest::Get(door.MakeLink(key) + "/clans")), 200);
-    EXPECT_EQ(connect(door.MakeLink(key)), 101);
+    base::InviteKey key = gateway.Key->Invite();
+    EXPECT_EQ(ask(base::HttpRequest::Get(gateway.MakeLink(key) + "/clans")), 200);
+    EXPECT_EQ(connect(gateway.MakeLink(key)), 101);
     key.Secret[0] ^= 1; // the link is older than the server's key
-    EXPECT_EQ(ask(base::HttpRequest::Get(door.MakeLink(key) + "/clans")), 403);
-    EXPECT_EQ(connect(door.MakeLink(key)), 403);
-    key = door.Key->Invite();
+    EXPECT_EQ(ask(base::HttpRequest::Get(gateway.MakeLink(key) + "/clans")), 403);
+    EXPECT_EQ(connect(gateway.MakeLink(key)), 403);
+    key = gateway.Key->Invite();
     key.Server[0] ^= 1; // another server uses the address
-    EXPECT_EQ(ask(base::HttpRequest::Get(door.MakeLink(key) + "/clans")), 0);
-    EXPECT_EQ(connect(door.MakeLink(key)), 403);
+    EXPECT_EQ(ask(base::HttpRequest::Get(gateway.MakeLink(key) + "/clans")), 0);
+    EXPECT_EQ(connect(gateway.MakeLink(key)), 403);
     unsetenv("https_proxy");
 
     const auto askAsStranger = [&](base::HttpRequest request, const char* page = nullptr) {
-        request.Url = door.FriendsUrl + request.Url;
+        request.Url = gateway.FriendsUrl + request.Url;
         request.CheckCertificate = [](const auto&) { return true; };
         request.Headers.Add("Host", "ann.example:8470");
         if (page) request.Headers.Add("Origin", page);
@@ -186,18 +186,18 @@ TEST(Gateway, AnswersOnlyFriendsOnOtherMachines) {
 }
 
 TEST(Gateway, AClosedEncryptedConnectionAcceptsNoMoreData) {
-    const FriendsGateway door;
+    const FriendsGateway gateway;
     const auto tcp =
-        WaitForResult(WebSockets::TcpStream::ConnectAsync("127.0.0.2", Uri::Parse(door.FriendsUrl).Port, {}));
+        WaitForResult(WebSockets::TcpStream::ConnectAsync("127.0.0.2", Uri::Parse(gateway.FriendsUrl).Port, {}));
     const auto stream = base::Make<WebSockets::BufferedStream>(
-        WaitForResult(WebSockets::TlsStream::ConnectAsync(tcp, "127.0.0.2", {}, door.Key->Invite())));
+        WaitForResult(WebSockets::TlsStream::ConnectAsync(tcp, "127.0.0.2", {}, gateway.Key->Invite())));
     EXPECT_THAT(WaitForResult(TalkAsync(stream, "GET / HTTP/1.1\r\n\r\n")), testing::StartsWith("HTTP/1.1 403"));
     EXPECT_THROW(for (;;) WaitForResult(TalkAsync(stream, "Are you there?")), base::IOException);
 }
 
 TEST(Gateway, LimitsTheConnectionsOfAMachine) {
-    const FriendsGateway door;
-    auto letter = base::HttpRequest::Get(door.FriendsUrl + "/account/password");
+    const FriendsGateway gateway;
+    auto letter = base::HttpRequest::Get(gateway.FriendsUrl + "/account/password");
     letter.CheckCertificate = [](const auto&) { return true; };
     const base::HttpResponse page = WaitForResult(base::HttpClient::SendAsync(std::move(letter)));
     ASSERT_TRUE(page.Headers.Find("Connection")) << "otherwise unknown clients could send requests forever";
@@ -205,11 +205,12 @@ TEST(Gateway, LimitsTheConnectionsOfAMachine) {
     std::vector<base::Ref<WebSockets::TcpStream>> callers;
     for (int i = 0; i < 2 * base::Limits::ConnectionBurst; ++i)
         callers.push_back(
-            WaitForResult(WebSockets::TcpStream::ConnectAsync("127.0.0.2", Uri::Parse(door.FriendsUrl).Port, {})));
+            WaitForResult(WebSockets::TcpStream::ConnectAsync("127.0.0.2", Uri::Parse(gateway.FriendsUrl).Port, {})));
     uint8_t byte = 0;
     WaitUntil([&] { return recv(callers.back()->Handle(), &byte, 1, 0) == 0; });
     EXPECT_EQ(recv(callers.front()->Handle(), &byte, 1, 0), -1);
-    EXPECT_EQ(WaitForResult(base::HttpClient::SendAsync(base::HttpRequest::Get(door.Gateway.Url() + "/a"))).Code, 200)
+    EXPECT_EQ(WaitForResult(base::HttpClient::SendAsync(base::HttpRequest::Get(gateway.Gateway.Url() + "/a"))).Code,
+              200)
         << "the player on this machine";
     NetworkThread::Instance()->Send([&] { callers.clear(); });
 }

@@ -99,8 +99,8 @@ TEST_F(ProgramTest, RunsUntilItsParentEnds) {
 
         const auto client = BX::Network::WebSockets::CreateWebSocketClientConnection({.Url = url + MasterServer::Path});
         RunUntil(client->ConnectAsync());
-        RunUntil(client->RequestAsync(
-            BX::Network::CmdDesc::Get<ZR_MultiplayerCore::PingRequest>())); // by now, the servers know the client
+        // After this request, the servers know the client.
+        RunUntil(client->RequestAsync(BX::Network::CmdDesc::Get<ZR_MultiplayerCore::PingRequest>()));
         isAsked ? servers.SendSignal(SIGTERM) : servers.KillParent();
         RunUntil([&] { return !client->Connected(); });
         EXPECT_EQ(servers.ReadLine(), isAsked ? "ended with 0\n" : "");
@@ -192,7 +192,7 @@ TEST_F(ProgramTest, LeavesNoSecretsInItsFiles) {
         if (file.is_regular_file()) all += base::ReadTextFile(file.path());
     EXPECT_THAT(all, HasSubstr("Annbjorg"));
     EXPECT_THAT(all, HasSubstr("Facebook " + std::string(Astrid)));
-    EXPECT_THAT(all, HasSubstr("The servers end."));
+    EXPECT_THAT(all, HasSubstr("The servers have stopped."));
     for (const std::string& secret : {first, second, wrong, ann.Info.Token, code, std::string(Verifier), pass})
         EXPECT_EQ(all.find(secret), std::string::npos) << secret;
 }

@@ -99,8 +99,8 @@ struct SignInTest : testing::Test {
             [&](CmdRegisterAccountDesc& registration) {
                 registration.RegisterType = RegisterType::Facebook;
                 registration.UserName = "Player";
-                registration.Password =
-                    ZR_Core::FacebookData("", "longship", "").FacebookToken; // encrypted in the same way
+                // The password is encrypted in the same way as a Facebook token.
+                registration.Password = ZR_Core::FacebookData("", "longship", "").FacebookToken;
                 registration.FacebookData = ZR_Core::FacebookData(id, token, "http://here/picture.png");
             });
     }

@@ -135,8 +135,8 @@ struct DamagedStoreTest : StoreTest {
         std::filesystem::remove_all(Folder.Path);
         std::filesystem::create_directory(Folder.Path);
         for (const auto& [name, content] : files) base::File(Folder / name, base::File::Access::Replace).Write(content);
-        base::File(File + ".new", base::File::Access::Replace)
-            .Write(BackupBytes); // left behind by servers that were killed
+        // A file that servers leave behind when they are killed.
+        base::File(File + ".new", base::File::Access::Replace).Write(BackupBytes);
     }
     Files ReadFiles() const {
         Files files;

@@ -241,7 +241,7 @@ Routine<AssetBundleManager::Found> AssetBundleManager::LoadFromBundle(Bundle bun
 }
 
 Routine<BXList<engine::Handle<SceneObject>>> AssetBundleManager::LoadObjects(std::string path, LoadingParams params,
-                                                                             SceneObjectLoadingParams place,
+                                                                             SceneObjectLoadingParams objectParams,
                                                                              AssetBundleLoadingParams own) {
     BXList<engine::Handle<SceneObject>> objects;
     const RequestCounter requests(*this, path, own.LoadDependencies);
@@ -250,16 +250,17 @@ Routine<BXList<engine::Handle<SceneObject>>> AssetBundleManager::LoadObjects(std
     for (const std::string& name : own.AssetNames.empty() ? bundle->Names() : own.AssetNames) {
         const Found found =
             co_await LoadFromBundle(bundle, name, &engine::AssetClass::Of<SceneObject>(), params.SyncAssetLoading);
-        if (const auto source = engine::Cast<SceneObject>(found)) objects.Add(SetUpInstance(source, path, place));
+        if (const auto source = engine::Cast<SceneObject>(found))
+            objects.Add(SetUpInstance(source, path, objectParams));
     }
     co_return objects;
 }
 
 engine::Handle<SceneObject> AssetBundleManager::SetUpInstance(const base::Ref<SceneObject>& source,
                                                               const std::string& assetArchivePath,
-                                                              const SceneObjectLoadingParams& place) {
+                                                              const SceneObjectLoadingParams& objectParams) {
     SceneObject& copy = engine::Instantiate(*source);
-    copy.SetActive(place.Enabled);
+    copy.SetActive(objectParams.Enabled);
     if (const auto* archive = m_references.Find(assetArchivePath))
         for (const std::string& name : (*archive)->DependentBundles) m_references[name]->ObjectReferences.Add(copy);
     return copy;

@@ -70,8 +70,8 @@ public:
     static constexpr const char* ManifestName = "manifest";
 
     ActionNative<std::string> EventStartAssetBundleLoading;
-    ActionNative<std::string, float> EventUpdateAssetBundleLoading; ///< from 0 to 1, within the load's part of the
-                                                                    ///< progress bar
+    /// From 0 to 1, within the load's part of the progress bar.
+    ActionNative<std::string, float> EventUpdateAssetBundleLoading;
     ActionNative<std::string> EventFinishAssetBundleLoading;
 
     /// Throws if there is no manifest.
@@ -128,19 +128,19 @@ public:
     template <class T = engine::SceneObject>
     engine::Routine<engine::Handle<T>>
     LoadSceneObjectAsyncIterator(std::string path, LoadingParams loadingParams = {},
-                                 SceneObjectLoadingParams place = {},
+                                 SceneObjectLoadingParams objectParams = {},
                                  AssetBundleLoadingParams assetBundleLoadingParams = {}) {
         const auto source = co_await LoadAssetAsyncIterator<engine::SceneObject>(path, loadingParams,
                                                                                  std::move(assetBundleLoadingParams));
-        co_return source ? As<T>(SetUpInstance(source, path, place)) : nullptr;
+        co_return source ? As<T>(SetUpInstance(source, path, objectParams)) : nullptr;
     }
     /// Creates copies of all templates in the archive, or of those that the parameters name.
     template <class T = engine::SceneObject>
     engine::Routine<BXList<engine::Handle<T>>> LoadSceneObjectsAsync(std::string path, LoadingParams loadingParams = {},
-                                                                     SceneObjectLoadingParams place = {},
+                                                                     SceneObjectLoadingParams objectParams = {},
                                                                      AssetBundleLoadingParams own = {}) {
         BXList<engine::Handle<T>> objects;
-        for (const auto& object : co_await LoadObjects(std::move(path), loadingParams, place, std::move(own)))
+        for (const auto& object : co_await LoadObjects(std::move(path), loadingParams, objectParams, std::move(own)))
             objects.Add(As<T>(object));
         co_return objects;
     }
@@ -148,7 +148,7 @@ public:
     template <class T = engine::SceneObject>
     engine::Routine<BXList<engine::Handle<T>>>
     LoadSceneObjectsAsync(BXList<std::string> assetBundlesPaths, LoadingParams loadingParams = {},
-                          SceneObjectLoadingParams place = {}, AssetBundleLoadingParams own = {}) {
+                          SceneObjectLoadingParams objectParams = {}, AssetBundleLoadingParams own = {}) {
         BXList<engine::Handle<T>> objects;
         for (size_t i = 0; i < assetBundlesPaths.size(); ++i) {
             const auto at = [&](size_t number) {
@@ -156,31 +156,32 @@ public:
             };
             LoadingParams part = loadingParams;
             part.ProgressBarParams = {at(i), at(i + 1)};
-            for (auto& object : co_await LoadSceneObjectsAsync<T>(assetBundlesPaths[i], part, place, own))
+            for (auto& object : co_await LoadSceneObjectsAsync<T>(assetBundlesPaths[i], part, objectParams, own))
                 objects.Add(std::move(object));
         }
         co_return objects;
     }
     template <class T = engine::SceneObject>
-    void StartSceneObjectLoading(std::string path, LoadingParams loadingParams, SceneObjectLoadingParams place,
+    void StartSceneObjectLoading(std::string path, LoadingParams loadingParams, SceneObjectLoadingParams objectParams,
                                  Priority priority,
                                  std::type_identity_t<Handler<engine::Handle<T>>> onLoaded = nullptr) {
         StartLoadingOperation(
-            priority,
-            NotifyLoaded(LoadSceneObjectAsyncIterator<T>(std::move(path), loadingParams, place), std::move(onLoaded)));
+            priority, NotifyLoaded(LoadSceneObjectAsyncIterator<T>(std::move(path), loadingParams, objectParams),
+                                   std::move(onLoaded)));
     }
     template <class T = engine::SceneObject>
-    void StartSceneObjectsLoading(std::string path, LoadingParams loadingParams, SceneObjectLoadingParams place,
+    void StartSceneObjectsLoading(std::string path, LoadingParams loadingParams, SceneObjectLoadingParams objectParams,
                                   Priority priority,
                                   std::type_identity_t<Handler<BXList<engine::Handle<T>>>> onLoaded = nullptr) {
-        StartLoadingOperation(priority, NotifyLoaded(LoadSceneObjectsAsync<T>(std::move(path), loadingParams, place),
-                                                     std::move(onLoaded)));
+        StartLoadingOperation(
+            priority,
+            NotifyLoaded(LoadSceneObjectsAsync<T>(std::move(path), loadingParams, objectParams), std::move(onLoaded)));
     }
     /// Creates a copy of a template from the archive. While the copy exists, the dependencies of the archive stay
     /// loaded.
     engine::Handle<engine::SceneObject> SetUpInstance(const base::Ref<engine::SceneObject>& source,
                                                       const std::string& assetArchivePath,
-                                                      const SceneObjectLoadingParams& place = {});
+                                                      const SceneObjectLoadingParams& objectParams = {});
     RECORD(AssetBundleManager)
 
 private:
@@ -207,8 +208,9 @@ private:
     void HandleFailure(const AssetBundleReference& reference, const LoadRequest& request) const;
     engine::Routine<Found> LoadAsset(LoadRequest request);
     engine::Routine<Found> LoadFromBundle(Bundle bundle, std::string name, const engine::AssetClass* type, bool atOnce);
-    engine::Routine<BXList<engine::Handle<engine::SceneObject>>>
-    LoadObjects(std::string path, LoadingParams params, SceneObjectLoadingParams place, AssetBundleLoadingParams own);
+    engine::Routine<BXList<engine::Handle<engine::SceneObject>>> LoadObjects(std::string path, LoadingParams params,
+                                                                             SceneObjectLoadingParams objectParams,
+                                                                             AssetBundleLoadingParams own);
     engine::Routine<> AssetBundlesUnloader();
     void UnloadUnused();
 

@@ -82,9 +82,9 @@ void AssetProvider::ThrowIfRequired(const std::string& path, LoadingParams param
     throw base::Exception("Resource loading failed. Path: " + path + "\n" + codes);
 }
 
-engine::Placement AssetProvider::PlacementOf(const SceneObjectLoadingParams& place) {
-    return {.Parent = place.Parent,
-            .Kept = place.WorldPositionStays ? engine::Keep::WorldTransform : engine::Keep::LocalTransform};
+engine::Placement AssetProvider::PlacementOf(const SceneObjectLoadingParams& objectParams) {
+    return {.Parent = objectParams.Parent,
+            .Kept = objectParams.WorldPositionStays ? engine::Keep::WorldTransform : engine::Keep::LocalTransform};
 }
 
 }

@@ -63,8 +63,8 @@ public:
     }
     template <class T = engine::SceneObject>
     engine::Handle<T> LoadSceneObject(const std::string& path, LoadingParams params = {},
-                                      const SceneObjectLoadingParams& place = {}) {
-        return MakeInstance(LoadAsset<T>(path, params), place);
+                                      const SceneObjectLoadingParams& objectParams = {}) {
+        return MakeInstance(LoadAsset<T>(path, params), objectParams);
     }
 
     // Asynchronous versions. For a missing asset they return null, whatever the parameters say; a missing template is
@@ -75,10 +75,10 @@ public:
     }
     template <class T = engine::SceneObject>
     Duskel::Async::Task<engine::Handle<T>> LoadSceneObjectAsync(std::string path, LoadingParams params = {},
-                                                                SceneObjectLoadingParams place = {}) {
+                                                                SceneObjectLoadingParams objectParams = {}) {
         const auto found = co_await LoadAssetAsync<T>(path, params);
         if (!found) ThrowIfRequired(path, params);
-        co_return MakeInstance(found, place);
+        co_return MakeInstance(found, objectParams);
     }
     // Asynchronous versions for routines.
 
@@ -89,10 +89,10 @@ public:
     }
     template <class T = engine::SceneObject>
     engine::Routine<engine::Handle<T>> LoadSceneObjectAsyncIterator(std::string path, LoadingParams params = {},
-                                                                    SceneObjectLoadingParams place = {}) {
+                                                                    SceneObjectLoadingParams objectParams = {}) {
         const auto found = co_await LoadAsyncIterator(path, &engine::AssetClass::Of<T>(), params.Caching);
         if (!found) ThrowIfRequired(path, params);
-        co_return MakeInstance(engine::Cast<T>(found), place);
+        co_return MakeInstance(engine::Cast<T>(found), objectParams);
     }
 
     /// Preloads an asset in the background; only a few such loads run at the same time. Neither callback is called
@@ -128,16 +128,16 @@ private:
     static void ThrowIfRequired(const std::string& path, LoadingParams params);
 
     template <class T>
-    static engine::Handle<T> MakeInstance(const base::Ref<T>& source, const SceneObjectLoadingParams& place) {
+    static engine::Handle<T> MakeInstance(const base::Ref<T>& source, const SceneObjectLoadingParams& objectParams) {
         if (!source) return {};
-        T& copy = engine::Instantiate(*source, PlacementOf(place));
+        T& copy = engine::Instantiate(*source, PlacementOf(objectParams));
         if constexpr (std::same_as<T, engine::SceneObject>)
-            copy.SetActive(place.Enabled);
+            copy.SetActive(objectParams.Enabled);
         else
-            copy.GetObject().SetActive(place.Enabled);
+            copy.GetObject().SetActive(objectParams.Enabled);
         return copy;
     }
-    static engine::Placement PlacementOf(const SceneObjectLoadingParams& place);
+    static engine::Placement PlacementOf(const SceneObjectLoadingParams& objectParams);
 
     AssetCache m_cachedAssets;
     int32_t m_preloadCount = 0;

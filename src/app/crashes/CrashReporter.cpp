@@ -210,9 +210,8 @@ static void OverwriteReport(const std::string& path, const std::string& report) 
 base::Ref<CmdSendCrashLogDesc> CrashReporter::ReadCrashLog(const std::string& path) const {
     std::string report = base::ReadTextFile(path);
     if (report.empty()) return nullptr;
-    if (report.size() > base::Limits::CrashReport)
-        report.resize(base::Limits::CrashReport); // only a file from another
-                                                  // source is that long
+    // Only a file from another source is that long.
+    if (report.size() > base::Limits::CrashReport) report.resize(base::Limits::CrashReport);
     auto message = Network::CmdDesc::Get<CmdSendCrashLogDesc>();
     message->ClientVersion = BXInfoHelperCombo::BundleVersion();
     message->UtcTime = LastWriteTime(path);

@@ -107,8 +107,8 @@ void ParticleEffectColorSetter::OnFrame() {
     const float passed = float(Time::Game() - *m_fadingStartTime);
     for (const auto& [particles, color] : m_systems) {
         if (!particles) continue;
-        const float time = m_fadingDuration - particles->StartLifetime; // particles that start later would outlive the
-                                                                        // effect
+        // Particles that start later would outlive the effect.
+        const float time = m_fadingDuration - particles->StartLifetime;
         const float share = time > 0 ? std::clamp(passed / time, 0.0f, 1.0f) : 1;
         particles->StartColor = ColorExt::SetAlpha(color, color.Opacity * (1 - share));
     }

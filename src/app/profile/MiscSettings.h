@@ -56,8 +56,8 @@ public:
     std::string LastViewedApplicationVersion;             ///< the version whose news the player has seen
     BXList<ZR_Core::RateAccountDesc> PendingAccountRates; ///< not sent yet
     base::DateTime NewCardsViewedDay;
-    int32_t CurrentGroupChannelId{}, LastGroupChannelMessageId{}; ///< the last message that the player has read in the
-                                                                  ///< group chat
+    /// The channel of the group chat, and the last message that the player has read there.
+    int32_t CurrentGroupChannelId{}, LastGroupChannelMessageId{};
     BXList<int32_t> ClosedChallenges, ViewedActiveChallenges;
     bool IsNeedSendDeviceInfo{}, IsAcceptPrivacyPolicySent{}; ///< to analytics
     bool IsGoldSpent{};

@@ -6,23 +6,23 @@ namespace settings {
 
 using BX::Core::IStorage;
 
-std::string ReadText(const IStorage& storage, const std::string& key, SettingFormat form) {
-    return form == SettingFormat::Secret ? engine::DeviceStore::Current().GetSecret(key) : storage.GetString(key);
+std::string ReadText(const IStorage& storage, const std::string& key, SettingFormat format) {
+    return format == SettingFormat::Secret ? engine::DeviceStore::Current().GetSecret(key) : storage.GetString(key);
 }
-void WriteText(IStorage& storage, const std::string& key, SettingFormat form, const std::string& text) {
-    if (form == SettingFormat::Secret)
+void WriteText(IStorage& storage, const std::string& key, SettingFormat format, const std::string& text) {
+    if (format == SettingFormat::Secret)
         engine::DeviceStore::Current().SetSecret(key, text);
     else
         storage.SetString(key, text);
 }
 
-base::DateTime ReadDate(const IStorage& storage, const std::string& key, SettingFormat form,
+base::DateTime ReadDate(const IStorage& storage, const std::string& key, SettingFormat format,
                         const base::DateTime& absent) {
-    if (form == SettingFormat::Ticks) return storage.GetDateTime(key, absent);
+    if (format == SettingFormat::Ticks) return storage.GetDateTime(key, absent);
     return base::DateTime::TryParse(storage.GetString(key)).value_or(absent);
 }
-void WriteDate(IStorage& storage, const std::string& key, SettingFormat form, const base::DateTime& date) {
-    if (form == SettingFormat::Ticks)
+void WriteDate(IStorage& storage, const std::string& key, SettingFormat format, const base::DateTime& date) {
+    if (format == SettingFormat::Ticks)
         storage.SetDateTime(key, date);
     else
         storage.SetString(key, date.ToString());

@@ -20,10 +20,10 @@
 
 /// The default values of a setting.
 template <class T> struct SettingValues {
-    T Absent{};                             ///< used if no value is stored
-    std::optional<T> Reset = Absent;        ///< used after a reset of the group
-    std::optional<T> ResetAccountData = {}; ///< used after a change of the account; if not set, the setting keeps its
-                                            ///< value
+    T Absent{};                      ///< used if no value is stored
+    std::optional<T> Reset = Absent; ///< used after a reset of the group
+    /// Used after a change of the account; if not set, the setting keeps its value.
+    std::optional<T> ResetAccountData = {};
 };
 
 enum class SettingFormat : uint8_t {
@@ -33,11 +33,11 @@ enum class SettingFormat : uint8_t {
 };
 
 namespace settings {
-std::string ReadText(const BX::Core::IStorage& storage, const std::string& key, SettingFormat form);
-void WriteText(BX::Core::IStorage& storage, const std::string& key, SettingFormat form, const std::string& text);
-base::DateTime ReadDate(const BX::Core::IStorage& storage, const std::string& key, SettingFormat form,
+std::string ReadText(const BX::Core::IStorage& storage, const std::string& key, SettingFormat format);
+void WriteText(BX::Core::IStorage& storage, const std::string& key, SettingFormat format, const std::string& text);
+base::DateTime ReadDate(const BX::Core::IStorage& storage, const std::string& key, SettingFormat format,
                         const base::DateTime& absent);
-void WriteDate(BX::Core::IStorage& storage, const std::string& key, SettingFormat form, const base::DateTime& date);
+void WriteDate(BX::Core::IStorage& storage, const std::string& key, SettingFormat format, const base::DateTime& date);
 
 template <class T> constexpr bool IsOptional = false;
 template <class T> constexpr bool IsOptional<std::optional<T>> = true;
@@ -52,7 +52,7 @@ template <class T> T ReadJson(const std::string& text, const T& absent) {
 }
 
 template <class T>
-T Read(const BX::Core::IStorage& storage, const std::string& key, SettingFormat form, const T& absent) {
+T Read(const BX::Core::IStorage& storage, const std::string& key, SettingFormat format, const T& absent) {
     if constexpr (std::same_as<T, bool>)
         return storage.GetBool(key, absent);
     else if constexpr (std::same_as<T, float>)
@@ -66,14 +66,15 @@ T Read(const BX::Core::IStorage& storage, const std::string& key, SettingFormat 
     else if constexpr (std::same_as<T, base::Guid>)
         return storage.GetGuid(key, absent);
     else if constexpr (std::same_as<T, base::DateTime>)
-        return ReadDate(storage, key, form, absent);
+        return ReadDate(storage, key, format, absent);
     else if constexpr (std::same_as<T, std::string>)
-        return form == SettingFormat::Secret ? ReadText(storage, key, form) : storage.GetString(key, absent);
+        return format == SettingFormat::Secret ? ReadText(storage, key, format) : storage.GetString(key, absent);
     else
-        return ReadJson(ReadText(storage, key, form), absent);
+        return ReadJson(ReadText(storage, key, format), absent);
 }
 
-template <class T> void Write(BX::Core::IStorage& storage, const std::string& key, SettingFormat form, const T& value) {
+template <class T>
+void Write(BX::Core::IStorage& storage, const std::string& key, SettingFormat format, const T& value) {
     if constexpr (std::same_as<T, bool>)
         storage.SetBool(key, value);
     else if constexpr (std::same_as<T, float>)
@@ -85,13 +86,13 @@ template <class T> void Write(BX::Core::IStorage& storage, const std::string& ke
     else if constexpr (std::same_as<T, base::Guid>)
         storage.SetGuid(key, value);
     else if constexpr (std::same_as<T, base::DateTime>)
-        WriteDate(storage, key, form, value);
+        WriteDate(storage, key, format, value);
     else if constexpr (std::same_as<T, std::string>)
-        WriteText(storage, key, form, value);
+        WriteText(storage, key, format, value);
     else if constexpr (IsOptional<T>)
-        WriteText(storage, key, form, value ? JsonSerializer::ToJson(*value) : "");
+        WriteText(storage, key, format, value ? JsonSerializer::ToJson(*value) : "");
     else
-        WriteText(storage, key, form, JsonSerializer::ToJson(value));
+        WriteText(storage, key, format, JsonSerializer::ToJson(value));
 }
 }
 
@@ -101,8 +102,8 @@ public:
     public:
         template <class T>
         Row(std::string key, T Group::*field, std::type_identity_t<SettingValues<T>> values = {},
-            SettingFormat form = SettingFormat::Default)
-            : m_setting(std::make_shared<SettingOf<T>>(std::move(key), field, std::move(values), form)) {}
+            SettingFormat format = SettingFormat::Default)
+            : m_setting(std::make_shared<SettingOf<T>>(std::move(key), field, std::move(values), format)) {}
 
     private:
         friend SettingsTable;
@@ -114,8 +115,8 @@ public:
             virtual void ResetAccountData(Group& group) const = 0;
         };
         template <class T> struct SettingOf final : Setting {
-            SettingOf(std::string key, T Group::*field, SettingValues<T> values, SettingFormat form)
-                : Key(std::move(key)), Field(field), Values(std::move(values)), Form(form) {}
+            SettingOf(std::string key, T Group::*field, SettingValues<T> values, SettingFormat format)
+                : Key(std::move(key)), Field(field), Values(std::move(values)), Form(format) {}
             void Load(Group& group, const BX::Core::IStorage& storage) const override {
                 try {
                     group.*Field = settings::Read(storage, Key, Form, Values.Absent);

@@ -16,8 +16,8 @@ SoundItem& SoundItem::operator=(const SoundItem& other) {
     m_soundName = other.m_soundName;
     m_soundLevel = other.m_soundLevel;
     m_probabilityPlaySound = other.m_probabilityPlaySound;
-    m_listSoundNames.resize(other.m_listSoundNames.size()); // no new list, since weapons copy an item with each hit,
-                                                            // and that must not allocate
+    // Reuses the list: weapons copy an item with each hit, and that must not allocate.
+    m_listSoundNames.resize(other.m_listSoundNames.size());
     std::ranges::copy(other.m_listSoundNames, m_listSoundNames.begin());
     return *this;
 }
@@ -79,8 +79,8 @@ void SoundItem::StopWithFade(float fadeLength, float startVolume, float finishVo
 static const std::string& ChooseVariant(const BXList<std::string>& names) {
     static std::unordered_map<std::string, int64_t> lastPlays; // higher numbers are later
     static int64_t playCount = 0;
-    static std::vector<std::pair<int64_t, const std::string*>> byAge; // static to avoid allocations: characters make
-                                                                      // sounds in each frame
+    // Static to avoid allocations: characters make sounds in each frame.
+    static std::vector<std::pair<int64_t, const std::string*>> byAge;
     byAge.clear();
     for (const std::string& name : names) byAge.emplace_back(lastPlays[name], &name);
     std::ranges::sort(byAge);

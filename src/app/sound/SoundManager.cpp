@@ -121,11 +121,11 @@ static void StopDuplicates(const BXList<SoundManager::SoundLevelCount>& levels) 
         return std::pair(SoundManager::SoundLevelCount::GetDistance(source), &source);
     };
     forEachNew([&](AudioSourceController& sound, const engine::AudioSource& source) {
-        bool isDouble = false;
+        bool isDuplicate = false;
         forEachNew([&](AudioSourceController&, const engine::AudioSource& other) {
-            isDouble |= other.Clip == source.Clip && rank(other) < rank(source);
+            isDuplicate |= other.Clip == source.Clip && rank(other) < rank(source);
         });
-        if (isDouble) sound.Stop();
+        if (isDuplicate) sound.Stop();
     });
 }
 
@@ -158,10 +158,10 @@ void SoundManager::GameEnd() {
 }
 
 void SoundManager::ChangeMainCamera(engine::Handle<engine::SceneObject> cameraSceneObject) {
-    engine::SceneObject& ears = m_listener->GetObject();
-    ears.SetParent(cameraSceneObject ? cameraSceneObject : GetObject());
-    ears.SetLocalPosition({});
-    ears.SetLocalRotation(Quaternion::identity);
+    engine::SceneObject& listener = m_listener->GetObject();
+    listener.SetParent(cameraSceneObject ? cameraSceneObject : GetObject());
+    listener.SetLocalPosition({});
+    listener.SetLocalRotation(Quaternion::identity);
 }
 
 // ---- Schemes

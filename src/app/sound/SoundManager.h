@@ -29,8 +29,8 @@ struct IBattleVoiceController {
     virtual void OnLoginTokenUpdated(const std::string& token) {}
     virtual void OnJoinTokenUpdated(const std::string& token) {}
 
-    ActionNative<ZR_Core::SessionInfoPlayer&, bool> EventSpeechDetected; ///< true when the player starts to speak,
-                                                                         ///< false at the end
+    /// True when the player starts to speak, false at the end.
+    ActionNative<ZR_Core::SessionInfoPlayer&, bool> EventSpeechDetected;
     virtual bool IsSpeechDetected(const ZR_Core::SessionInfoPlayer& player) const = 0;
     // Muted by the local player.
     virtual bool IsPlayerMuted(const ZR_Core::SessionInfoPlayer& player) const = 0;
@@ -111,7 +111,7 @@ public:
     void MuteAll();
     void UnmuteAll();
 
-    // ---- Schemes. Only one can be loaded at a time.
+    // ---- Schemes. Don't start to load one while another is being loaded: that throws an exception.
 
     Duskel::Async::Task<> LoadInterfaceSounds();
     Duskel::Async::Task<> UnloadInterfaceSounds();
@@ -148,7 +148,7 @@ public:
     void PlayWinOrLoseTheme(bool isTeamWin);
     void StopBattleMainTheme();
 
-    /// Attaches the listener to this object. Null returns it to the sound manager.
+    /// Attaches the listener to the camera, or to the sound manager if it is null.
     void ChangeMainCamera(engine::Handle<engine::SceneObject> cameraSceneObject);
 
     // ---- A battle

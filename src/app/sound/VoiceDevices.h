@@ -18,8 +18,8 @@ struct IVoiceDevices {
 
     virtual BXList<VoiceDevice> Available() const = 0; ///< in the service's order
     virtual VoiceDevice Active() const = 0;            ///< the player's choice
-    virtual VoiceDevice Effective() const = 0;         ///< the device in use, which may differ if the chosen one was
-                                                       ///< removed
+    /// The device in use, which may differ if the chosen one was removed.
+    virtual VoiceDevice Effective() const = 0;
     /// Returns false if the service refuses.
     virtual Duskel::Async::Task<bool> SetActiveAsync(VoiceDevice device) = 0;
 };

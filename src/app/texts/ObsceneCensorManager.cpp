@@ -96,7 +96,7 @@ WordFilter::WordFilter(const ZR_Core::ObsceneCensorDesc& words) {
     } catch (const base::FormatException& error) {
         m_badWords.reset();
         m_exceptions.reset();
-        AotLog::Error("The words that players may not use are of no use: {Reason}", error.Message());
+        AotLog::Error("The patterns for forbidden words are invalid: {Reason}", error.Message());
     }
 }
 

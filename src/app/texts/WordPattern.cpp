@@ -133,11 +133,11 @@ private:
         return {Node::Letter, ReadLetters()};
     }
     Node ReadGroup() {
-        if (!Skip("?:") && m_remaining.starts_with('?')) throw FormatException("Groups of this kind aren't known.");
-        if (++m_depth > MaxDepth) throw FormatException("The groups lie too deep in each other.");
+        if (!Skip("?:") && m_remaining.starts_with('?')) throw FormatException("Unsupported kind of group.");
+        if (++m_depth > MaxDepth) throw FormatException("The groups are nested too deeply.");
         Node group = ReadChoice();
         --m_depth;
-        if (!Skip(")")) throw FormatException("A group has no end.");
+        if (!Skip(")")) throw FormatException("A group isn't closed.");
         return group;
     }
     Letters ReadClass() {
@@ -151,7 +151,7 @@ private:
             Skip("-");
             const Letters last = ReadLetters();
             const size_t from = first._Find_first(), to = last._Find_first();
-            if (last.count() != 1 || from > to) throw FormatException("A range of letters has no sense.");
+            if (last.count() != 1 || from > to) throw FormatException("Invalid character range.");
             for (size_t i = from; i <= to; ++i) members.set(i);
         } while (!Skip("]"));
         return isNegated ? ~members : members;
@@ -177,7 +177,7 @@ private:
         default:
             if (!WordCharacters[escape]) return Letters().set(escape);
         }
-        throw FormatException("An escape isn't known.");
+        throw FormatException("Unknown escape sequence.");
     }
 
     std::string_view m_remaining;
@@ -333,9 +333,9 @@ Steps Nfa::Advance(uint8_t letter, const Steps& steps) {
 
 constexpr size_t MaxStates = 0x8000, MaxTableSize = 1 << 19; // so that it fits into the processor's cache
 constexpr uint16_t Dead = 0;                                 // the state without any possible match
-constexpr uint16_t HasFound = 0x8000;                        // added to the next state if a match ends before this
-                                                             // letter
-constexpr uint16_t TextEndClass = 0;                         // the letter class for the end of the text
+// This bit is added to the next state if a match ends before this letter.
+constexpr uint16_t HasFound = 0x8000;
+constexpr uint16_t TextEndClass = 0; // the letter class for the end of the text
 
 WordPattern::WordPattern(std::string_view pattern) {
     Nfa search(Parser(pattern).Read());

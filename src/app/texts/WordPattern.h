@@ -23,8 +23,8 @@ public:
 private:
     void ClassifyLetters(const std::vector<std::bitset<256>>& sets);
 
-    std::array<uint16_t, 256>
-        m_letterClasses{};                   // the class of each letter; the pattern treats letters of a class alike
+    // The class of each letter. The pattern treats all letters of a class alike.
+    std::array<uint16_t, 256> m_letterClasses{};
     std::vector<uint8_t> m_classExamples;    // one letter of each class
     std::vector<uint16_t> m_transitions;     // the next state for each state and letter class, or the end of the text
     std::array<uint16_t, 3> m_startStates{}; // the initial states, by what precedes the position

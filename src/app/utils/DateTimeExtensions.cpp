@@ -9,8 +9,8 @@ using BX::Core::RandomUtils;
 
 DateTime DateTimeExtensions::UtcToLocal(DateTime utcTime) {
     const base::TimeSpan ahead = utcTime - BX::Core::SingletonManual<ITimeController>::Instance()->UtcNow();
-    return (base::Clock::Device().UtcNow() + ahead).ToLocalTime(); // converted for that date, since daylight saving
-                                                                   // time may start or end before it
+    // Converted for that date, since daylight saving time may start or end before it.
+    return (base::Clock::Device().UtcNow() + ahead).ToLocalTime();
 }
 
 std::string DateTimeExtensions::FormatChatDateTime(DateTime utcTime) {

@@ -101,8 +101,8 @@ private:
     void AssignOwnerGroupIds();
     void RegisterBuildings();
 
-    BXList<base::Ref<RobBuildingPoint>> m_buildingPoints; // including those from before a reset: characters may still
-                                                          // be on their way there
+    // Includes the points from before a reset: characters may still be on their way there.
+    BXList<base::Ref<RobBuildingPoint>> m_buildingPoints;
 };
 
 /// Finds spawn points for characters, and spawns them there.

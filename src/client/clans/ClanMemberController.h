@@ -6,8 +6,8 @@
 
 namespace ZR_Client::Clans {
 
-/// A row in the list of a clan's members: what the player may do with this member, and the functions that do it. The
-/// row itself doesn't change then: a callback informs the owner of the list, who loads it again.
+/// A row in the list of a clan's members: what the player may do with this member, and the functions that do it. They
+/// don't update the row. After a successful request, a callback lets the owner of the list load it again.
 class ClanMemberController final : public base::Object {
 public:
     using Task = Duskel::Async::Task<>;
@@ -26,7 +26,7 @@ public:
     Task RemovePlayerFromClan(Token token);
     /// Replaces the previous callback.
     void AddOnMembersInfoChangedCallback(Handler<> callback) { m_onMembersInfoChanged = std::move(callback); }
-    /// Called when the row is removed. The callback isn't called any more.
+    /// Called when the row is removed. Removes the callback.
     void Dispose() { m_onMembersInfoChanged = nullptr; }
 
 private:

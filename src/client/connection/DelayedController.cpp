@@ -15,11 +15,11 @@ void DelayedController::ScheduleNotRepeatedAction(Handler<> action, float time, 
         known->Timer = time;
 }
 
-void DelayedController::Cancel(ScheduledCalls& plans, const Handler<>& act) {
-    plans.RemoveAll([&](const ScheduledCall& plan) { return plan.Action == act; });
+void DelayedController::Cancel(ScheduledCalls& calls, const Handler<>& action) {
+    calls.RemoveAll([&](const ScheduledCall& call) { return call.Action == action; });
 }
-void DelayedController::Cancel(ScheduledCalls& plans, ActionType type) {
-    plans.RemoveAll([&](const ScheduledCall& plan) { return type == ActionType::All || plan.Type == type; });
+void DelayedController::Cancel(ScheduledCalls& calls, ActionType type) {
+    calls.RemoveAll([&](const ScheduledCall& call) { return type == ActionType::All || call.Type == type; });
 }
 void DelayedController::CancelAction(const Handler<>& action) { Cancel(m_taskList, action); }
 void DelayedController::CancelActionsByType(ActionType type) { Cancel(m_taskList, type); }
@@ -44,12 +44,12 @@ void DelayedController::Tick(ScheduledCalls& calls) {
     }
 }
 
-static engine::Routine<> SendRequest(Handler<const engine::WebRequest&> act, std::string url) {
+static engine::Routine<> SendRequest(Handler<const engine::WebRequest&> action, std::string url) {
     const auto request = base::Make<engine::WebRequest>(base::HttpRequest::Get(std::move(url)));
     co_await request;
-    act.SafeInvoke(*request);
+    action.SafeInvoke(*request);
 }
 
-void DelayedController::ScheduleRequest(Handler<const engine::WebRequest&> act, std::string url) {
-    BX::Core::Engine::RoutineRunner::Instance().StartRoutine(SendRequest(std::move(act), std::move(url)));
+void DelayedController::ScheduleRequest(Handler<const engine::WebRequest&> action, std::string url) {
+    BX::Core::Engine::RoutineRunner::Instance().StartRoutine(SendRequest(std::move(action), std::move(url)));
 }

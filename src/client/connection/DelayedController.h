@@ -13,18 +13,18 @@ public:
                Simple, Wave, Bunners, Host, HUDPvP)
 
     /// The time is in seconds.
-    void ScheduleAction(Handler<> act, float time, ActionType type);
-    void CancelAction(const Handler<>& act);
+    void ScheduleAction(Handler<> action, float time, ActionType type);
+    void CancelAction(const Handler<>& action);
     void CancelActionsByType(ActionType type);
 
     // Actions that can only be scheduled once at a time: scheduling one again restarts its delay.
 
-    void ScheduleNotRepeatedAction(Handler<> act, float time, ActionType type);
-    void CancelNotRepeatedAction(const Handler<>& act);
+    void ScheduleNotRepeatedAction(Handler<> action, float time, ActionType type);
+    void CancelNotRepeatedAction(const Handler<>& action);
     void CancelNotRepeatedActionsByType(ActionType type);
 
     /// Sends a request to a web server. The callback receives the finished request, whether it succeeded or not.
-    void ScheduleRequest(Handler<const engine::WebRequest&> act, std::string url);
+    void ScheduleRequest(Handler<const engine::WebRequest&> action, std::string url);
 
     void Tick() override;
 
@@ -35,9 +35,9 @@ private:
         ActionType Type;
     };
     using ScheduledCalls = BXList<ScheduledCall>;
-    static void Tick(ScheduledCalls& plans);
-    static void Cancel(ScheduledCalls& plans, const Handler<>& act);
-    static void Cancel(ScheduledCalls& plans, ActionType type);
+    static void Tick(ScheduledCalls& calls);
+    static void Cancel(ScheduledCalls& calls, const Handler<>& action);
+    static void Cancel(ScheduledCalls& calls, ActionType type);
 
     ScheduledCalls m_taskList, m_notRepeatedList;
 };

@@ -66,8 +66,8 @@ Task<> MultiPlayerManager::StopConnection() {
 void MultiPlayerManager::DeInitVillageSession() {
     const auto village = std::exchange(m_village, nullptr);
     if (!village) return;
-    SingletonManual<IVillageSessionClient>::Unregister(
-        village.Get()); // listeners for its end must not find it any more
+    // Before DeInit, because listeners must not find the session when they are notified of its end.
+    SingletonManual<IVillageSessionClient>::Unregister(village.Get());
     village->DeInit();
 }
 

@@ -57,7 +57,7 @@ static std::optional<ClientBattleInfo> FindRecordedBattle() {
                                                            ZR_Client::Utils::StringUtils::GetUpdatePath());
         return battle;
     } catch (...) {
-        AotLog::Warning(std::current_exception(), "The player can't return to their battle.");
+        AotLog::Warning(std::current_exception(), "Failed to return to the battle.");
         account.ClearBH();
         Profile::Instance().SaveAuthenticationSettings();
         return {};

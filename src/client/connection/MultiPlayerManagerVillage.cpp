@@ -152,7 +152,7 @@ FireAndForget MultiPlayerManager::LoadVillageAsync(base::Ref<CmdGetVillageAnswer
     } catch (const base::OperationCanceledException&) { // whoever cancelled it handles the rest
         co_return;
     } catch (...) {
-        AotLog::Error(std::current_exception(), "The player can't enter their village.");
+        AotLog::Error(std::current_exception(), "Failed to enter the village.");
     }
     DisconnectFromHost();
 }

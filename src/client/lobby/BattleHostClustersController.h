@@ -28,7 +28,7 @@ public:
 
     static bool IsClusterSelected(const std::string& cluster) { return SelectedBattleHosts().Contains(cluster); }
     static void ModifyClusterSelection(const std::string& cluster, bool isSelected);
-    /// Selects the nearest free cluster. No others are selected then.
+    /// Selects the nearest free cluster automatically. This deselects all others.
     static void ModifyBestAvailableCluster(bool isSelected);
     static void DeselectAllClusters();
 

@@ -159,7 +159,7 @@ void ChallengeControllerClient::AddChallenge(const ChallengeDesc& challenge) {
 void ChallengeControllerClient::ChangeChallengeStatus(int32_t challengeID, ChallengeStatus status,
                                                       const ChallengeCloseAdditionalData& additionalData) {
     const ChallengeDesc* challenge = Challenges().Find(challengeID);
-    if (!challenge) return LogWarning(base::Format("Nobody knows the challenge {0}.", challengeID));
+    if (!challenge) return LogWarning(base::Format("Unknown challenge {0}.", challengeID));
     const int32_t balanceID = challenge->BalanceID;
     const bool wasJoined = IsJoined(challengeID);
     RemovedChallenges paid;

@@ -65,7 +65,7 @@ void VillageCompleteProcessClient::Register(const Popup& popup) {
     try {
         popup->CreateArgs(*m_session);
     } catch (const base::Exception&) {
-        return AotLog::Error(std::current_exception(), "The pop-up {Type} can't be shown.", popup->Type);
+        return AotLog::Error(std::current_exception(), "Failed to show the pop-up {Type}.", popup->Type);
     }
     if (std::ranges::find(UnmergedTypes, popup->Type) == std::end(UnmergedTypes)) Merge(*popup);
     if (popup->Type == FriendReadyToBattle || popup->Type == FriendNotReadyToBattle) ReplaceReadyState(popup);

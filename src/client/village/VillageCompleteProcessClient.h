@@ -24,11 +24,13 @@ public:
     // ---- For the code that shows pop-ups
 
     ActionNative<const Popup&> EventContinueProcessRegistered, EventContinueProcessDeregistered;
-    // These hide pop-ups that are already shown: all; those of a friend whose state has changed, with the new state and
-    // the index of the argument that identifies the friend; those of a type in which the argument with that index has
-    // the value.
-    ActionNative<> EventForceQuitPopups;
+    // These events hide pop-ups that are already shown.
+
+    ActionNative<> EventForceQuitPopups; ///< all
+    /// A friend's state has changed: hides the pop-ups about this friend. The first argument is the pop-up with the new
+    /// state, and the second is the index of the pop-up's argument that identifies the friend.
     ActionNative<const Popup&, int32_t> EventForceQuitPrevPopup;
+    /// Hides the pop-ups of this type whose argument with this index has this value.
     ActionNative<int32_t, int32_t, CompleteProcessPopupType> EventForceQuitPopup;
     /// Calls `add` for all pop-ups, the oldest first, and for each new one, and `remove` for each one that is removed.
     void StartCompleteProcessCollection(const Callback& add, const Callback& remove);

@@ -179,13 +179,12 @@ void VillageSessionClient::SetDoNothingImplementation() {
 
 // ---- Input while the player waits
 
-void VillageSessionClient::BlockInput(WaitMode waiting) {
-    const bool isLocked = waiting == WaitMode::Locked;
+void VillageSessionClient::BlockInput(WaitMode mode) {
+    const bool isLocked = mode == WaitMode::Locked;
     UIManager::BlockUI(isLocked ? UISpin::Mode::Immediate : UISpin::Mode::Default, isLocked);
 }
-void VillageSessionClient::UnblockInput(WaitMode waiting) {
-    if (UISpin* spin = UISpin::TryInstance())
-        spin->UnblockUI(waiting == WaitMode::Locked); // null when the program ends
+void VillageSessionClient::UnblockInput(WaitMode mode) {
+    if (UISpin* spin = UISpin::TryInstance()) spin->UnblockUI(mode == WaitMode::Locked); // null when the program ends
 }
 
 bool VillageSessionClient::IsHostListening() {
@@ -194,8 +193,8 @@ bool VillageSessionClient::IsHostListening() {
 }
 
 /// If no answer can arrive any more, StopWaiting unblocks the input.
-void VillageSessionClient::BlockUntilAnswered(WaitMode waiting) {
-    BlockInput(waiting);
+void VillageSessionClient::BlockUntilAnswered(WaitMode mode) {
+    BlockInput(mode);
     m_waitsForAnswer = true;
     m_inputSubscription.Clear();
     m_inputSubscription.Add(UISpin::Instance().EventBlockChanged, [this](bool isBlocked) {

@@ -81,15 +81,15 @@ public:
 
     /// Also blocks input until the answer arrives or can't arrive any more. Returns false if there will be no answer.
     /// The handler of the answer has to unblock the input.
-    template <class T, class F> bool SendActionAndWait(WaitMode waiting, F fill) {
+    template <class T, class F> bool SendActionAndWait(WaitMode mode, F fill) {
         const bool isAnswered = IsHostListening();
-        if (isAnswered) BlockUntilAnswered(waiting);
+        if (isAnswered) BlockUntilAnswered(mode);
         SendAction<T>(std::move(fill));
         return isAnswered;
     }
     /// Applies the answer, or does nothing if there is none. Input is blocked until then.
-    template <class T, class F> Task<> RequestAndWait(WaitMode waiting, Ref<T> request, Token token, F book) {
-        const InputBlock block(waiting);
+    template <class T, class F> Task<> RequestAndWait(WaitMode mode, Ref<T> request, Token token, F book) {
+        const InputBlock block(mode);
         try {
             const auto answer = co_await RequestAsync(std::move(request), std::move(token));
             book(*answer);
@@ -97,10 +97,10 @@ public:
             if (!ZR_Client::IsRequestFailure(std::current_exception())) throw;
         }
     }
-    static void BlockInput(WaitMode waiting);
-    static void UnblockInput(WaitMode waiting);
+    static void BlockInput(WaitMode mode);
+    static void UnblockInput(WaitMode mode);
     struct InputBlock {
-        explicit InputBlock(WaitMode waiting) : Mode(waiting) { BlockInput(Mode); }
+        explicit InputBlock(WaitMode mode) : Mode(mode) { BlockInput(Mode); }
         InputBlock(const InputBlock&) = delete;
         ~InputBlock() { UnblockInput(Mode); }
         const WaitMode Mode;
@@ -142,7 +142,7 @@ public:
     std::pair<int32_t, Ref<SmithingProcess>> CancelledWork;
 
 private:
-    void BlockUntilAnswered(WaitMode waiting);
+    void BlockUntilAnswered(WaitMode mode);
     void StopWaiting();
     // The connection.
     void SetNetworkHandlers(BX::Network::NetworkSession&) override {}

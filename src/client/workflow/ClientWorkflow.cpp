@@ -71,13 +71,13 @@ static void RestartUnattended() {
                                                      DelayedController::ActionType::Simple);
 }
 
-/// Shows what the player is waiting for if the servers on this machine take longer.
+/// If the servers on this machine take long to start, shows the player why.
 static void ShowServerStartupStep() {
-    const std::string& work = LocalServers::Instance().StartupStep();
-    if (work.empty())
+    const std::string& step = LocalServers::Instance().StartupStep();
+    if (step.empty())
         LoadingScreen::Instance().ShowLoadingScreenView();
     else
-        LoadingScreen::Instance().ShowText(StringExt::Translate("loading_servers_" + work));
+        LoadingScreen::Instance().ShowText(StringExt::Translate("loading_servers_" + step));
 }
 static Task<> AwaitServersAsync(Task<> servers) {
     const base::Ref<LocalServers> local(&LocalServers::Instance());
@@ -87,8 +87,8 @@ static Task<> AwaitServersAsync(Task<> servers) {
     co_await servers;
 }
 
-/// The game's own servers only imitate other services for players who are alone, because anybody could sign in there as
-/// anybody else.
+/// The game's own servers simulate social networks only for a single player: anybody can sign in there as anybody else.
+/// If friends can join, only networks with a real address remain.
 static void RemoveUnavailableNetworks() {
     if (!ApiGateway::IsFriendServer() && LocalServers::Instance().FriendsAddress.empty()) return;
     using enum SocialNetwork::AuthorizeType;
@@ -120,7 +120,7 @@ Task<> ClientWorkflow::InitClientAsync() {
     m_subscriptions.Add(MultiPlayerManager::Instance().EventBattleStopped,
                         Method<&ClientWorkflow::OnBattleStopped>(this));
     if (Commentator::Say) m_commentator = base::Make<Commentator>();
-    BattleHost::IsUnattended = !engine::Application::HasWindow() && !LogIn; // with LogIn, a test is playing
+    BattleHost::IsUnattended = !engine::Application::HasWindow() && !LogIn; // only tests set LogIn
     if (BattleHost::IsUnattended)
         m_subscriptions.Add(BX::Core::SingletonManual<IMessageBoardEvents>::Instance()->EventShowMessage,
                             Method<&RestartUnattended>());
@@ -141,14 +141,14 @@ Task<> ClientWorkflow::InitClientAsync() {
     } catch (const Duskel::Async::TaskAbandonedException&) {
         throw;
     } catch (...) {
-        AotLog::Error(std::current_exception(), "Nobody can log in.");
+        AotLog::Error(std::current_exception(), "The login can't start.");
         MultiplayerHelper::ShowFailedConnectBoard(base::ErrorMessage(std::current_exception()));
     }
 }
 
 bool ClientWorkflow::NeedsLocalServers() { return !LogIn && ApiGateway::IsLocal(); }
 
-/// The servers on this machine may have ended since the last time.
+/// Also restarts servers on this machine that have stopped since the last login.
 Task<> ClientWorkflow::StartServersAsync() {
     return NeedsLocalServers() ? LocalServers::Instance().StartAsync() : Task();
 }

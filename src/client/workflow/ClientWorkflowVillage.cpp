@@ -81,7 +81,7 @@ Task<bool> ClientWorkflow::LoadSeasonAsync() {
     } catch (const Duskel::Async::TaskAbandonedException&) {
         throw;
     } catch (const base::Exception& error) {
-        AotLog::Error(std::current_exception(), "The player can't enter their village.");
+        AotLog::Error(std::current_exception(), "Failed to enter the village.");
         MultiPlayerManager::Instance().ShowDisconnectMessage(error.Message());
     }
     co_return false;

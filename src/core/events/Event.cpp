@@ -40,7 +40,7 @@ void Subscribers::Add(std::span<const AnyHandler> handlers) {
     m_list->Handlers.AddRange(handlers);
 }
 
-void Subscribers::Remove(std::span<const AnyHandler> handlers, Removal order) {
+void Subscribers::Remove(std::span<const AnyHandler> handlers, Removal removal) {
     base::Ref<List> previous;
     AnyHandler removed;
     std::lock_guard guard(m_lock);
@@ -52,7 +52,7 @@ void Subscribers::Remove(std::span<const AnyHandler> handlers, Removal order) {
         removed = std::move(list[0]);
         return list.Clear();
     }
-    const AnyHandler* found = order == Removal::Last
+    const AnyHandler* found = removal == Removal::Last
                                   ? std::find_end(list.begin(), list.end(), handlers.begin(), handlers.end())
                                   : std::search(list.begin(), list.end(), handlers.begin(), handlers.end());
     if (found == list.end()) return;
@@ -84,12 +84,12 @@ void AnyEvent::Add(const AnyEvent& other) {
     if (other) FindOrMake().Add(other.Find()->Share());
 }
 
-void AnyEvent::Remove(const AnyHandler& handler, Removal order) {
-    if (Subscribers* subscribers = Find()) subscribers->Remove({&handler, 1}, order);
+void AnyEvent::Remove(const AnyHandler& handler, Removal removal) {
+    if (Subscribers* subscribers = Find()) subscribers->Remove({&handler, 1}, removal);
 }
 
-void AnyEvent::Remove(const AnyEvent& other, Removal order) {
-    if (Find() && other) Find()->Remove(other.Find()->Share(), order);
+void AnyEvent::Remove(const AnyEvent& other, Removal removal) {
+    if (Find() && other) Find()->Remove(other.Find()->Share(), removal);
 }
 
 void AnyEvent::Clear() {

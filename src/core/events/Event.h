@@ -65,7 +65,7 @@ public:
 
     void Add(std::span<const AnyHandler> handlers);
     /// Removes one occurrence of the sequence `handlers`, if there is any.
-    void Remove(std::span<const AnyHandler> handlers, Removal order);
+    void Remove(std::span<const AnyHandler> handlers, Removal removal);
     void Clear();
 
 private:
@@ -93,8 +93,8 @@ protected:
 
     void Add(const AnyHandler& handler);
     void Add(const AnyEvent& other);
-    void Remove(const AnyHandler& handler, Removal order);
-    void Remove(const AnyEvent& other, Removal order);
+    void Remove(const AnyHandler& handler, Removal removal);
+    void Remove(const AnyEvent& other, Removal removal);
     void Clear();
     bool HasEqualHandlers(std::span<const AnyHandler> handlers) const;
     bool HasEqualHandlers(const AnyEvent& other) const { return HasEqualHandlers(other.ShareAll()); }

@@ -78,7 +78,7 @@ struct ValueWriter {
 };
 
 template <class T> void Expect(base::BinaryReader& reader, const T& expected) {
-    if (reader.Read<T>() != expected) throw base::FormatException("The data is no plain value.");
+    if (reader.Read<T>() != expected) throw base::FormatException("The data isn't a plain value.");
 }
 
 template <size_t Kind = 1> PlainObject ReadNumber(base::BinaryReader& reader, std::string_view typeName) {
@@ -119,8 +119,8 @@ constexpr int32_t ArrayId = 2;
 
 /// The bytes that every list begins with, up to its size.
 const base::Bytes& ListHeader() {
-    static const base::Bytes& head = *new base::Bytes([] { // never destroyed, since the network thread may still use it
-                                                           // at exit
+    // Never destroyed, since the network thread may still use it at exit.
+    static const base::Bytes& head = *new base::Bytes([] {
         constexpr uint8_t ObjectArrayMember = 5, Int32Code = 8;
         base::BinaryWriter writer;
         WriteHeader(writer);
@@ -150,7 +150,7 @@ struct ItemWriter {
         Writer.Write(Id);
         Writer.Write(text);
     }
-    void operator()(const base::Bytes&) const { throw base::NotSupportedException("Lists hold no bytes."); }
+    void operator()(const base::Bytes&) const { throw base::NotSupportedException("Lists can't contain bytes."); }
     template <class T> void operator()(T number) const {
         Writer.Write(uint8_t{Number});
         Writer.Write(NumberTypeInfos[TypeIndex].Code);
@@ -187,7 +187,7 @@ public:
 
     BXList<PlainObject> Read() {
         for (auto type = m_reader.Read<uint8_t>(); type != MessageEnd; type = m_reader.Read<uint8_t>()) ReadItem(type);
-        if (m_items.size() != m_size) throw base::FormatException("The list is shorter than it says.");
+        if (m_items.size() != m_size) throw base::FormatException("The list has fewer items than its count.");
         return std::move(m_items);
     }
 
@@ -207,7 +207,7 @@ private:
         }
     }
     void Add(PlainObject item) {
-        if (m_items.size() == m_size) throw base::FormatException("The list is longer than it says.");
+        if (m_items.size() == m_size) throw base::FormatException("The list has more items than its count.");
         m_items.Add(std::move(item));
     }
     void AddNulls(size_t count) { m_items.resize(std::min(m_size, m_items.size() + count)); }
@@ -259,7 +259,7 @@ void WriteObjects(base::BinaryWriter& writer, const BXList<PlainObject>& objects
 
 BXList<PlainObject> ReadObjects(base::BinaryReader& reader) {
     if (!std::ranges::equal(reader.ReadBytes(ListHeader().size()), ListHeader()))
-        throw base::FormatException("The data is no list.");
+        throw base::FormatException("The data isn't a list.");
     const size_t size = reader.ReadCount();
     reader.Read<int32_t>(); // the version counter
     Expect(reader, uint8_t{ObjectArray});

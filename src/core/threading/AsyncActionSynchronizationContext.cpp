@@ -38,9 +38,8 @@ void AsyncActionSynchronizationContext::Consume() {
     const base::SyncContextScope scope{base::Ref<SyncContext>(this)};
     do {
         base::Action callback;
-        while (!m_callbacks.TryDequeue(callback))
-            std::this_thread::yield(); // already counted, so it will be enqueued
-                                       // in a moment
+        // Already counted, so it will be enqueued in a moment.
+        while (!m_callbacks.TryDequeue(callback)) std::this_thread::yield();
         m_worker = std::this_thread::get_id();
         base::Unhandled::Run(base::UnhandledKind::PoolJob, callback);
         m_worker = std::thread::id(); // before the count decreases, since another consumer may start at 0

@@ -14,8 +14,8 @@ constexpr bool ForceStackTrace = true;
 constexpr bool ForceStackTrace = false;
 #endif
 
-thread_local DdMonitor* t_lastLocked = nullptr; // the last monitor that this thread locked; each one links to the
-                                                // previous one
+// The last monitor that this thread locked; each one links to the previous one.
+thread_local DdMonitor* t_lastLocked = nullptr;
 }
 
 /// A thread that waits for a monitor. All waits of the process are registered, so that the thread that would complete a

@@ -44,7 +44,7 @@ Json SignedToken::Verify(std::string_view token, const Json& keySet) {
             if (key["kty"].Get<std::string>("") == "RSA" &&
                 KeyOf(key).Verify(AsBytes(text), signature, RSAKey::Hash::SHA256))
                 return Json::Parse(base::AsText(base::FromBase64Url(parts[1])));
-    throw base::CryptographicException("Nobody known has signed the token.");
+    throw base::CryptographicException("The token's signature is invalid.");
 }
 
 }

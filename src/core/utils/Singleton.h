@@ -30,8 +30,8 @@ protected:
     /// The instance of one class.
     struct Slot {
         std::atomic<SingletonBase*> ReadyInstance = nullptr;
-        SingletonBase* CurrentInstance =
-            nullptr; // also set during Init and DeInit; guarded by the monitor of the class
+        // Also set during Init and DeInit. Guarded by the monitor of the class.
+        SingletonBase* CurrentInstance = nullptr;
     };
     static DdMonitor& MakeMonitor(const std::type_info& type);
     static SingletonBase& InitInstance(Slot& slot, DdMonitor& monitor, SingletonBase* (*make)());

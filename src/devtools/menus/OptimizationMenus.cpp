@@ -257,7 +257,7 @@ void ZRDebugMenu::AddOptimizationOtherMenu(Menu& parent) {
     const auto addSwitch = [&]<class T>(const char* name, std::type_identity<T>) {
         menu.Add(name, [found = std::make_shared<Handle<T>>()] {
             if (!*found) *found = Scene::FindFirst<T>();
-            if (!*found) throw base::InvalidOperationException("There is none here.");
+            if (!*found) throw base::InvalidOperationException("There is no such object in the scene.");
             (*found)->SetOn(!(*found)->IsOn());
         });
     };

@@ -204,7 +204,7 @@ void ZRDebugMenu::AddBattleStartMenu(Menu& parent) {
             base::Format("Single session - {0}", arena),
             [arena] {
                 if (!exists(engine::Folders::StreamingAssets() / "scenes" / SceneTypeUtils::ToSceneName(arena)))
-                    throw base::InvalidOperationException("This build doesn't have it.");
+                    throw base::InvalidOperationException("This build doesn't contain the arena.");
                 MainManager::Instance()->Workflow().LoadSingleBattle(arena, BattleMode::RealtimeMultiplayer);
             },
             &IsFree);

@@ -73,7 +73,7 @@ private:
 /// Created first and destroyed last by an application.
 struct MainThreadScope {
     MainThreadScope() {
-        if (s_isRunning.exchange(true)) throw base::InvalidOperationException("Another application runs.");
+        if (s_isRunning.exchange(true)) throw base::InvalidOperationException("Another application is running.");
         MainThreadWork::Open();
         s_isQuitting = s_isQuitRequested = false;
         s_hasFocus = true;
@@ -178,10 +178,10 @@ Application::~Application() = default;
 void Application::Run(int64_t frameLimit) {
     const TerminationSignals signals;
     const base::Clock& clock = base::Clock::Device();
-    FramePacer pacemaker;
+    FramePacer pacer;
     for (base::TimeSpan last = clock.Elapsed(); !s_isQuitting;) {
         const base::TimeSpan start = clock.Elapsed();
-        const FramePacer::Frame frame = pacemaker.Next(start, m_state->IsSeen());
+        const FramePacer::Frame frame = pacer.Next(start, m_state->IsSeen());
         if ((frame.IsShown && frameLimit-- <= 0) || TerminationSignals::WasRaised()) Quit();
         m_state->Advance(std::min(start - std::exchange(last, start), MaxFrameTime), frame.IsShown);
         if (frameLimit > 0)

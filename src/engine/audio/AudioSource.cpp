@@ -67,8 +67,8 @@ void Audio::Remove(AudioSource& source) {
 
 void Audio::Advance(float seconds) {
     if (!m_listeners.empty()) {
-        const Transform& ears = m_listeners.back()->GetObject();
-        m_speakers.SetListener(ears.Position(), ears.Rotation());
+        const Transform& listener = m_listeners.back()->GetObject();
+        m_speakers.SetListener(listener.Position(), listener.Rotation());
     }
     m_speakers.Advance(seconds);
     for (AudioSource* source : m_sources) {

@@ -120,7 +120,7 @@ DeviceStore::Content DeviceStore::File::Load() {
     try {
         m_lastContent = ReadCurrent();
     } catch (const base::IOException& error) {
-        Debug::LogError("The settings can't be read now. The file stays as it is. " + error.Message());
+        Debug::LogError("Failed to read the settings. The file isn't changed. " + error.Message());
     }
     return m_lastContent;
 }

@@ -37,8 +37,8 @@ struct Physics {
     /// Sweeps a sphere along the ray.
     static std::optional<RayHit> Sphere(const Cast& cast, float radius);
 
-    /// While an object of this type exists, queries use the positions that all colliders had before. Use it while
-    /// moving many objects.
+    /// While an object of this type exists, queries use the positions that all colliders had when it was created. Use
+    /// it while moving many objects.
     struct Suspension {
         Suspension();
         Suspension(const Suspension&) = delete;

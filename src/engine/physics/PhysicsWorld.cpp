@@ -124,8 +124,8 @@ void PhysicsWorld::ContactPairs::Sort() {
     const auto rest = std::ranges::unique(Now, {}, &ContactPair::Ids);
     Now.erase(rest.begin(), rest.end());
 }
-bool PhysicsWorld::ContactPairs::Has(const std::vector<ContactPair>& sorted, const ContactPair& meeting) {
-    return std::ranges::binary_search(sorted, meeting.Ids, {}, &ContactPair::Ids);
+bool PhysicsWorld::ContactPairs::Has(const std::vector<ContactPair>& sorted, const ContactPair& pair) {
+    return std::ranges::binary_search(sorted, pair.Ids, {}, &ContactPair::Ids);
 }
 
 void PhysicsWorld::NotifyContacts() {
@@ -144,9 +144,9 @@ void PhysicsWorld::NotifyContacts() {
             Body* body = BodyOf(isFirst ? manifold.getBody0() : manifold.getBody1());
             Collider* other = ColliderOf(isFirst ? manifold.getBody1() : manifold.getBody0());
             if (!body || !other) continue;
-            const ContactPair meeting{*body, *other};
-            m_contacts.Now.push_back(meeting);
-            if (ContactPairs::Has(m_contacts.Before, meeting)) continue;
+            const ContactPair pair{*body, *other};
+            m_contacts.Now.push_back(pair);
+            if (ContactPairs::Has(m_contacts.Before, pair)) continue;
             const Vector3f normal = FromBullet(point.m_normalWorldOnB);
             for (const auto& listener : body->GetObject().GetAll<IContactListener>())
                 notifications.push_back(
@@ -189,13 +189,13 @@ void PhysicsWorld::FindInTriggers() {
             if (BodyOf(object) || object == &trigger->Object) continue;
             const Solid& other = *Solid::Of(object);
             if (!other.HasMoved && !trigger->HasMoved && !other.Owner.OwnBody()) continue;
-            const ContactPair meeting(trigger->Owner, other.Owner);
+            const ContactPair pair(trigger->Owner, other.Owner);
             Touch touch;
             if (trigger->IsMoving || other.IsMoving) // expensive, since the ground has thousands of triangles
                 world.contactPairTest(&trigger->Object, object, touch);
             else
-                touch.IsTouched = ContactPairs::Has(m_inTriggers.Before, meeting);
-            if (touch.IsTouched) m_inTriggers.Now.push_back(meeting);
+                touch.IsTouched = ContactPairs::Has(m_inTriggers.Before, pair);
+            if (touch.IsTouched) m_inTriggers.Now.push_back(pair);
         }
     }
     for (Solid* solid : m_solids) solid->IsMoving = false;
@@ -204,10 +204,9 @@ void PhysicsWorld::FindInTriggers() {
 
 void PhysicsWorld::NotifyTriggers() {
     FindInTriggers();
-    const auto notify = [this](const ContactPair& meeting, void (ITriggerListener::*operation)(Collider&)) {
-        const auto* trigger = static_cast<Collider*>(meeting.One.Get());
-        if (!trigger || !meeting.Other || !trigger->IsActiveAndEnabled() || !meeting.Other->IsActiveAndEnabled())
-            return;
+    const auto notify = [this](const ContactPair& pair, void (ITriggerListener::*operation)(Collider&)) {
+        const auto* trigger = static_cast<Collider*>(pair.One.Get());
+        if (!trigger || !pair.Other || !trigger->IsActiveAndEnabled() || !pair.Other->IsActiveAndEnabled()) return;
         const auto notifyOne = [&](const Collider& target, const Collider& other) {
             m_listeners.clear();
             for (const auto& component : target.GetObject().Components())
@@ -216,16 +215,16 @@ void PhysicsWorld::NotifyTriggers() {
             for (const auto& listener : m_listeners) // a listener may destroy others
                 if (listener) RunSafely([&] { (*listener.*operation)(const_cast<Collider&>(other)); });
         };
-        const Handle<Collider> other = meeting.Other;
+        const Handle<Collider> other = pair.Other;
         notifyOne(*trigger, *other);
         if (other) notifyOne(*other, *trigger);
     };
     const auto& [now, before] = m_inTriggers;
-    for (const ContactPair& meeting : before)
-        if (!ContactPairs::Has(now, meeting)) notify(meeting, &ITriggerListener::OnTriggerExit);
-    for (const ContactPair& meeting : now)
-        notify(meeting, ContactPairs::Has(before, meeting) ? &ITriggerListener::OnTriggerStay
-                                                           : &ITriggerListener::OnTriggerEnter);
+    for (const ContactPair& pair : before)
+        if (!ContactPairs::Has(now, pair)) notify(pair, &ITriggerListener::OnTriggerExit);
+    for (const ContactPair& pair : now)
+        notify(pair,
+               ContactPairs::Has(before, pair) ? &ITriggerListener::OnTriggerStay : &ITriggerListener::OnTriggerEnter);
 }
 
 }

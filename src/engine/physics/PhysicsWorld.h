@@ -48,7 +48,7 @@ private:
         std::vector<ContactPair> Now, Before;
         void Begin();
         void Sort();
-        static bool Has(const std::vector<ContactPair>& sorted, const ContactPair& meeting);
+        static bool Has(const std::vector<ContactPair>& sorted, const ContactPair& pair);
     };
     void NotifyContacts();
     void NotifyTriggers();

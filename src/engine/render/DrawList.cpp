@@ -44,15 +44,16 @@ void DrawList::Begin(const Axes& facing, const Pixels& pixels, std::optional<Vec
 
 /// The vertices of the previous frame stay in the buffer until they are overwritten, and everything is written in
 /// order.
-bool DrawList::Keep(DrawnRange& spot) {
-    const bool isThere = spot.Frame != 0 && spot.Frame == m_previousFrame && spot.FirstVertex == m_vertices.Count() &&
-                         spot.FirstIndex == m_indices.Count() && spot.Clip == m_clip;
+bool DrawList::Keep(DrawnRange& range) {
+    const bool isThere = range.Frame != 0 && range.Frame == m_previousFrame &&
+                         range.FirstVertex == m_vertices.Count() && range.FirstIndex == m_indices.Count() &&
+                         range.Clip == m_clip;
     if (!isThere) return false;
     if (m_runs.empty()) m_runs.emplace_back();
-    m_vertices.Keep(spot.EndVertex - spot.FirstVertex);
-    m_indices.Keep(spot.EndIndex - spot.FirstIndex);
-    m_runs.back().EndIndex = spot.EndIndex;
-    spot.Frame = m_frame;
+    m_vertices.Keep(range.EndVertex - range.FirstVertex);
+    m_indices.Keep(range.EndIndex - range.FirstIndex);
+    m_runs.back().EndIndex = range.EndIndex;
+    range.Frame = m_frame;
     return true;
 }
 
@@ -161,10 +162,10 @@ DrawList::GlyphColors::GlyphColors(const Tint& tint)
     : Upper(ToBytes(tint.Color, tint.IsGlow)), Lower(tint.Lower ? ToBytes(*tint.Lower, tint.IsGlow) : Upper),
       Grey(ToByte(tint.Grey)) {}
 
-void DrawList::AddGlyph(const Affine& toWorld, const Rect& place, const Rect& pixels, const GlyphColors& ink,
+void DrawList::AddGlyph(const Affine& toWorld, const Rect& place, const Rect& pixels, const GlyphColors& colors,
                         float widening) {
     if (m_runs.empty()) m_runs.emplace_back();
-    AddQuad(toWorld, place, pixels, ink,
+    AddQuad(toWorld, place, pixels, colors,
             {.Kind = uint8_t(VertexKind::Glyph), .Edge = ToByte(widening / GlyphAtlas::Spread)});
 }
 
@@ -178,16 +179,16 @@ void DrawList::AddGlyphs(std::span<const Vertex2D> corners) {
     m_runs.back().EndIndex = m_indices.Count();
 }
 
-void DrawList::AddQuad(const Affine& toWorld, const Rect& place, const Rect& at, const GlyphColors& ink,
+void DrawList::AddQuad(const Affine& toWorld, const Rect& place, const Rect& at, const GlyphColors& colors,
                        const Vertex2D& like) {
     const Vector3f corner = toWorld.Origin + toWorld.X * place.Min.X + toWorld.Y * place.Min.Y;
     const Vector3f right = toWorld.X * (place.Max.X - place.Min.X), up = toWorld.Y * (place.Max.Y - place.Min.Y);
     const auto vertex = [&](Vector3f point, Vector2f texture, std::array<uint8_t, 4> color) {
-        return Vertex2D{point, texture, color, like.Kind, like.Bits, ink.Grey, like.Edge};
+        return Vertex2D{point, texture, color, like.Kind, like.Bits, colors.Grey, like.Edge};
     };
     const std::array<Vertex2D, 4> corners{
-        vertex(corner, at.Min, ink.Lower), vertex(corner + right, {at.Max.X, at.Min.Y}, ink.Lower),
-        vertex(corner + right + up, at.Max, ink.Upper), vertex(corner + up, {at.Min.X, at.Max.Y}, ink.Upper)};
+        vertex(corner, at.Min, colors.Lower), vertex(corner + right, {at.Max.X, at.Min.Y}, colors.Lower),
+        vertex(corner + right + up, at.Max, colors.Upper), vertex(corner + up, {at.Min.X, at.Max.Y}, colors.Upper)};
     m_clips.empty() ? AddPolygon(corners) : AddClipped(corners);
 }
 

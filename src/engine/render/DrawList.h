@@ -58,7 +58,8 @@ public:
     };
     /// Adds a glyph. `pixels` is its rectangle in the atlas. `widening` moves its edge outwards, in pixels of the
     /// atlas.
-    void AddGlyph(const Affine& toWorld, const Rect& place, const Rect& pixels, const GlyphColors& ink, float widening);
+    void AddGlyph(const Affine& toWorld, const Rect& place, const Rect& pixels, const GlyphColors& colors,
+                  float widening);
 
     /// Glyphs that were added before can be added again as vertices, four per glyph, while nothing is clipped.
     bool IsClipped() const noexcept { return !m_clips.empty(); }
@@ -67,12 +68,12 @@ public:
     /// Calls `add`, which adds 2D content to the last run. Does nothing if the content is the same as in the previous
     /// frame and begins at the same position in the list, since the vertices are still there: most of an interface
     /// doesn't change.
-    template <class Add> void AddOrKeep(DrawnRange& spot, bool isSame, const Add& add) {
-        if (isSame && Keep(spot)) return;
-        spot = {};
+    template <class Add> void AddOrKeep(DrawnRange& range, bool isSame, const Add& add) {
+        if (isSame && Keep(range)) return;
+        range = {};
         const uint32_t firstVertex = m_vertices.Count(), firstIndex = m_indices.Count();
         add();
-        spot = {m_frame, m_clip, firstVertex, m_vertices.Count(), firstIndex, m_indices.Count()};
+        range = {m_frame, m_clip, firstVertex, m_vertices.Count(), firstIndex, m_indices.Count()};
     }
 
     /// Adds a part of a 2D mesh with its vertex colours, whose fourth number is the opacity. Without a texture it shows
@@ -129,10 +130,10 @@ private:
         Rect Area;
     };
     Source SourceOf(const Texture& texture);
-    bool Keep(DrawnRange& spot);
+    bool Keep(DrawnRange& range);
     Vertex2D* AddVertices(size_t count);
     void AddGrid(uint32_t columns, uint32_t rows, uint32_t first);
-    void AddQuad(const Affine& toWorld, const Rect& place, const Rect& at, const GlyphColors& ink,
+    void AddQuad(const Affine& toWorld, const Rect& place, const Rect& at, const GlyphColors& colors,
                  const Vertex2D& like);
     void AddPolygon(std::span<const Vertex2D> corners);
     void AddClipped(std::span<const Vertex2D> corners);

@@ -83,12 +83,13 @@ void Drawing::UpdateReflectionProbes() {
 }
 
 static DrawList::Pixels PixelsOf(const Camera& camera) {
-    const Transform& eye = camera.GetObject();
+    const Transform& cameraTransform = camera.GetObject();
     const Matrix projection = camera.ProjectionMatrix();
     const bool isFlat = projection.At(3, 3) != 0;
-    const Vector3f ahead = eye.Forward();
+    const Vector3f ahead = cameraTransform.Forward();
     return {1 / (DrawList::Pixels::HalfHeight * projection.At(1, 1)),
-            isFlat ? Plane{{}, 1} : Plane{ahead, -Vector3f::Dot(ahead, eye.Position())}, eye.Position()};
+            isFlat ? Plane{{}, 1} : Plane{ahead, -Vector3f::Dot(ahead, cameraTransform.Position())},
+            cameraTransform.Position()};
 }
 
 static DrawList::Pixels PixelsOf(const SceneView::ShadowMap& map) {
@@ -165,8 +166,8 @@ void Drawing::CollectVisible(Camera& camera) {
                             renderer->Id(), renderer});
     }
     std::sort(m_sorted.begin(), m_sorted.end());
-    std::vector<Renderer*> seen =
-        std::exchange(m_visibleRenderers, std::move(m_nestedRenderers)); // the events may draw other cameras
+    // Moved out of the member, because the events may draw other cameras.
+    std::vector<Renderer*> seen = std::exchange(m_visibleRenderers, std::move(m_nestedRenderers));
     seen.clear();
     for (const VisibleRenderer& item : m_sorted) seen.push_back(item.Renderer);
     for (Renderer* renderer : seen) renderer->EventWillBeDrawn.SafeInvoke(camera);
@@ -183,10 +184,10 @@ constexpr float ShadowMapDepth = 200; // in front of and behind its centre
 static SceneView::ShadowMap ShadowMapFor(const Camera& camera, Vector3f toSun, float distance) {
     constexpr int MapSide = 1024; // or more
     const float reach = std::max(distance, 1.0f) / 2;
-    const Transform& eye = camera.GetObject();
+    const Transform& cameraTransform = camera.GetObject();
     const Quaternion turn = Quaternion::LookRotation(-toSun);
     const Quaternion toLight = Inverse(turn);
-    Vector3f place = toLight * (eye.Position() + eye.Forward() * reach);
+    Vector3f place = toLight * (cameraTransform.Position() + cameraTransform.Forward() * reach);
     const float step = 2 * reach / MapSide;
     place = {std::round(place.X / step) * step, std::round(place.Y / step) * step, place.Z};
     const Affine view{toLight * Vector3f::right, toLight * Vector3f::up, toLight * Vector3f::forward, -place};
@@ -209,13 +210,13 @@ void Drawing::AddShadowMaps(const Camera& camera, SceneView& view) {
 
 SceneView Drawing::ViewOf(const Camera& camera) {
     const Matrix projection = camera.ProjectionMatrix();
-    const Transform& eye = camera.GetObject();
+    const Transform& cameraTransform = camera.GetObject();
     const bool isFlat = projection.At(3, 3) != 0; // orthographic: all rays are parallel
     SceneView view{.WorldToPicture = projection * Matrix::From(camera.View()),
-                   .Eye = eye.Position(),
-                   .Forward = eye.Forward(),
-                   .Right = isFlat ? Vector3f() : eye.Right() / projection.At(0, 0),
-                   .Up = isFlat ? Vector3f() : eye.Up() / projection.At(1, 1),
+                   .Eye = cameraTransform.Position(),
+                   .Forward = cameraTransform.Forward(),
+                   .Right = isFlat ? Vector3f() : cameraTransform.Right() / projection.At(0, 0),
+                   .Up = isFlat ? Vector3f() : cameraTransform.Up() / projection.At(1, 1),
                    .Aspect = camera.Aspect(),
                    .HasSky = camera.Clear == CameraClear::Sky,
                    .SkyTint = camera.SkyTint,

@@ -52,8 +52,8 @@ AssetStore::Entry* AssetStore::FindEntry(std::string_view path) {
 AssetStore::Entry* AssetStore::FindOrGenerate(std::string_view path) {
     Entry* const found = FindEntry(path);
     if (found || !GeneratesTemplates || !CanGenerateTemplate(path)) return found;
-    Aldermoor::Logging::AotLog::Debug("There is no template '{Path}': one that only has the class takes its place.",
-                                      std::string(path));
+    Aldermoor::Logging::AotLog::Debug(
+        "There is no template '{Path}'. An object with only the component is used instead.", std::string(path));
     return &m_entries.emplace(base::ToLower(path), Entry{std::string(path) + ".json", nullptr, {}}).first->second;
 }
 
@@ -70,8 +70,8 @@ BXList<std::string> AssetStore::PathsIn(std::string_view folder) const {
 base::Ref<Object> AssetStore::Find(std::string_view path, const AssetClass& type) {
     Entry* const entry = FindOrGenerate(path);
     if (!entry) return nullptr;
-    const AssetKind form = AssetKindFor(*entry, type);
-    return GetOrCreate(*entry, form, ReaderOf(*entry, form));
+    const AssetKind kind = AssetKindFor(*entry, type);
+    return GetOrCreate(*entry, kind, ReaderOf(*entry, kind));
 }
 
 base::Ref<AnyLoadRequest> AssetStore::FindAsync(std::string_view path, const AssetClass& type) {
@@ -99,13 +99,13 @@ AssetStore::AssetKind AssetStore::AssetKindFor(const Entry& entry, const AssetCl
     return type.Info == typeid(Texture) ? AssetKind::Texture : AssetKind::Sprite;
 }
 
-AssetStore::Content AssetStore::ReadContent(const ReadFile& read, AssetKind form) {
+AssetStore::Content AssetStore::ReadContent(const ReadFile& read, AssetKind kind) {
     const base::Bytes bytes = read ? read() : base::Bytes();
-    if (form == AssetKind::Texture || form == AssetKind::Sprite) return {.Picture = Picture::FromFile(bytes)};
-    if (form == AssetKind::Model || form == AssetKind::Mesh || form == AssetKind::Clip)
+    if (kind == AssetKind::Texture || kind == AssetKind::Sprite) return {.Picture = Picture::FromFile(bytes)};
+    if (kind == AssetKind::Model || kind == AssetKind::Mesh || kind == AssetKind::Clip)
         return {.Model = Model::Read(bytes)};
-    if (form == AssetKind::Sound) return {.Sound = base::Make<AudioClip>(bytes)};
-    if (form == AssetKind::Design)
+    if (kind == AssetKind::Sound) return {.Sound = base::Make<AudioClip>(bytes)};
+    if (kind == AssetKind::Design)
         return {.Design = base::Json::Parse(base::AsText(bytes), base::JsonSource::HandWritten)};
     return {.Bytes = bytes};
 }
@@ -120,11 +120,11 @@ template <class Content> static size_t SizeOf(const Content& content) {
     return size;
 }
 
-AssetStore::GetContent AssetStore::ReaderOf(const Entry& entry, AssetKind form) const {
-    return [read = entry.Read, form, isInMemory = FileSize > 0,
-            room = entry.Made[size_t(form)].IsCounted ? nullptr : m_memoryLeft] {
+AssetStore::GetContent AssetStore::ReaderOf(const Entry& entry, AssetKind kind) const {
+    return [read = entry.Read, kind, isInMemory = FileSize > 0,
+            room = entry.Made[size_t(kind)].IsCounted ? nullptr : m_memoryLeft] {
         Content{.MemoryLeft = room}.ReserveMemory(0); // don't even read the file if the limit is reached
-        Content content = ReadContent(read, form);
+        Content content = ReadContent(read, kind);
         if (!isInMemory) content.ReadFileAgain = read;
         content.MemoryLeft = room;
         content.ReserveMemory(SizeOf(content));
@@ -132,8 +132,8 @@ AssetStore::GetContent AssetStore::ReaderOf(const Entry& entry, AssetKind form) 
     };
 }
 
-base::Ref<Object> AssetStore::GetOrCreate(Entry& entry, AssetKind form, const GetContent& content) {
-    Made& made = entry.Made[size_t(form)];
+base::Ref<Object> AssetStore::GetOrCreate(Entry& entry, AssetKind kind, const GetContent& content) {
+    Made& made = entry.Made[size_t(kind)];
     made.Kept = made.Known.Lock();
     if (made.Kept) return made.Kept;
     if (made.IsBeingCreated) {
@@ -145,8 +145,8 @@ base::Ref<Object> AssetStore::GetOrCreate(Entry& entry, AssetKind form, const Ge
     made.IsBeingCreated = true;
     ++depth;
     try {
-        if (depth > MaxDepth) throw base::IOException("It is the last of too many that name each other.");
-        made.Kept = Make(entry, form, content);
+        if (depth > MaxDepth) throw base::IOException("Too many nested references.");
+        made.Kept = Make(entry, kind, content);
         made.IsCounted = true;
     } catch (...) {
         Debug::LogError("'" + entry.Path + "' can't be loaded. " + base::ErrorMessage(std::current_exception()));
@@ -163,12 +163,12 @@ static base::Ref<Object> RunToEnd(Routine<base::Ref<Object>> building) {
     return building.Value();
 }
 
-base::Ref<Object> AssetStore::Make(Entry& entry, AssetKind form, const GetContent& content) {
+base::Ref<Object> AssetStore::Make(Entry& entry, AssetKind kind, const GetContent& content) {
     const auto named = [&](const auto& asset) {
         asset->SetName(std::string(LastPart(WithoutExtension(entry.Path))));
         return asset;
     };
-    switch (form) {
+    switch (kind) {
     case AssetKind::Text: return named(base::Make<TextAsset>(content().Bytes));
     case AssetKind::Texture: {
         Content read = content();

@@ -61,11 +61,11 @@ private:
     Entry* FindEntry(std::string_view path);
     Entry* FindOrGenerate(std::string_view path);
     static AssetKind AssetKindFor(const Entry& entry, const AssetClass& type);
-    static Content ReadContent(const ReadFile& read, AssetKind form);
+    static Content ReadContent(const ReadFile& read, AssetKind kind);
     /// The returned function can be called on any thread.
-    GetContent ReaderOf(const Entry& entry, AssetKind form) const;
-    static base::Ref<engine::Object> GetOrCreate(Entry& entry, AssetKind form, const GetContent& content);
-    static base::Ref<engine::Object> Make(Entry& entry, AssetKind form, const GetContent& content);
+    GetContent ReaderOf(const Entry& entry, AssetKind kind) const;
+    static base::Ref<engine::Object> GetOrCreate(Entry& entry, AssetKind kind, const GetContent& content);
+    static base::Ref<engine::Object> Make(Entry& entry, AssetKind kind, const GetContent& content);
     static Routine<base::Ref<engine::Object>> BuildDesign(Content design, std::string path);
 
     std::map<std::string, Entry, std::less<>> m_entries; // by lowercase path, without extension

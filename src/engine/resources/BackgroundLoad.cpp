@@ -54,13 +54,13 @@ std::vector<BackgroundLoad::Piece*> BackgroundLoad::FindAll(const std::vector<st
 BackgroundLoad::Piece* BackgroundLoad::Find(AssetStore& store, std::string_view path, const AssetClass& type) {
     AssetStore::Entry* const entry = store.FindOrGenerate(path);
     if (!entry) return nullptr;
-    const AssetStore::AssetKind form = AssetStore::AssetKindFor(*entry, type);
-    if (entry->Made[size_t(form)].Known.IsAlive()) return nullptr;
-    const auto [found, isNew] = m_pieces.try_emplace({entry, form}, Piece{base::Ref(&store), entry, form, {}, {}});
+    const AssetStore::AssetKind kind = AssetStore::AssetKindFor(*entry, type);
+    if (entry->Made[size_t(kind)].Known.IsAlive()) return nullptr;
+    const auto [found, isNew] = m_pieces.try_emplace({entry, kind}, Piece{base::Ref(&store), entry, kind, {}, {}});
     Piece* const piece = &found->second;
     if (!isNew) return piece;
     ++m_reading;
-    MainThreadWork::Prepare([self = base::Ref(this), piece, read = store.ReaderOf(*entry, form)] {
+    MainThreadWork::Prepare([self = base::Ref(this), piece, read = store.ReaderOf(*entry, kind)] {
         std::vector<std::string> names;
         std::packaged_task<AssetStore::Content()> task([&] {
             AssetStore::Content content = read();

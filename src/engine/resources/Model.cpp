@@ -298,7 +298,7 @@ void CheckDepth(base::ByteView content) {
         if (letter == '"') isQuoted = !isQuoted;
         if (isQuoted && letter == '\\') ++i;
         if (isQuoted) continue;
-        if ((letter == '[' || letter == '{') && ++depth > MaxDepth) Fail("its parts lie too deep.");
+        if ((letter == '[' || letter == '{') && ++depth > MaxDepth) Fail("its parts are nested too deeply.");
         if (letter == ']' || letter == '}') --depth;
     }
 }

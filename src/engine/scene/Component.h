@@ -117,7 +117,7 @@ private:
     bool IsObjectActive() const noexcept;
 
     SceneObject* m_object = nullptr;
-    const Callback* m_callbacks = nullptr; // those of its class
+    const Callback* m_callbacks = nullptr; // the callbacks of its class
     bool m_isEnabled = true;
     bool m_isCreated = false; // from OnCreated to OnDestroyed
     bool m_isRunning = false; // from OnEnabled to OnDisabled

@@ -108,7 +108,7 @@ private:
         const bool isCopy = !design["template"].IsNull();
         const auto source = isCopy ? FindTemplate(design, path) : nullptr;
         if (!IsWithinLimits(source.Get(), m_depth)) {
-            Abort(path, "There are too many objects, or they lie too deep.");
+            Abort(path, "There are too many objects, or they are nested too deeply.");
             return base::Make<SceneObject>();
         }
         const auto object = source ? CopyTree(*source) : base::Make<SceneObject>();

@@ -27,14 +27,14 @@ public:
             usual.Color = tint.Color * m_style.Color;
             if (m_style.LowerColor) usual.Lower = tint.Color * *m_style.LowerColor;
         }
-        const DrawList::GlyphColors ink(usual);
+        const DrawList::GlyphColors colors(usual);
         for (const TextLayout::Glyph& glyph : m_layout.Glyphs()) {
             const ParsedText::Look& look = m_layout.LookOf(glyph);
             const float width = widening / glyph.Size + (m_style.IsBold || look.IsBold ? BoldWidening : 0);
             const bool isItalic = m_style.IsItalic || look.IsItalic;
             const auto& color = hasOwnColors ? look.Color : look.EdgeColor;
             if (!color) {
-                Draw(glyph, ink, isItalic, width);
+                Draw(glyph, colors, isItalic, width);
                 continue;
             }
             Tint glyphTint = tint;
@@ -45,7 +45,7 @@ public:
     }
 
 private:
-    void Draw(const TextLayout::Glyph& glyph, const DrawList::GlyphColors& ink, bool isItalic, float widening) {
+    void Draw(const TextLayout::Glyph& glyph, const DrawList::GlyphColors& colors, bool isItalic, float widening) {
         const GlyphAtlas::Place& place = m_list.Glyphs().Find(m_layout.Font(), glyph.Number);
         if (place.Size == Vector2i()) return;
         Affine toWorld{m_toWorld.X * glyph.Size, m_toWorld.Y * glyph.Size, m_toWorld.Z,
@@ -53,8 +53,8 @@ private:
         if (isItalic) toWorld.Y += toWorld.X * ItalicSlant;
         const auto& [corner, size] = std::pair(place.Corner, place.Size);
         m_list.AddGlyph(toWorld, {place.Min, place.Max},
-                        {{float(corner.X), float(corner.Y)}, {float(corner.X + size.X), float(corner.Y + size.Y)}}, ink,
-                        std::min(widening * GlyphAtlas::PixelsPerSize, WidestEdge));
+                        {{float(corner.X), float(corner.Y)}, {float(corner.X + size.X), float(corner.Y + size.Y)}},
+                        colors, std::min(widening * GlyphAtlas::PixelsPerSize, WidestEdge));
     }
 
     DrawList& m_list;
@@ -106,7 +106,7 @@ void TextBlock::Draw(DrawList& list, const Affine& toWorld, const Tint& tint) co
         now.Edge.Color.Opacity *= tint.Color.Opacity * m_style.Color.Opacity;
     }
     const bool isSame = m_lastDrawing == now;
-    list.AddOrKeep(m_spot, isSame, [&] {
+    list.AddOrKeep(m_drawnRange, isSame, [&] {
         if (isSame && !m_drawnVertices.empty() && !list.IsClipped()) return list.AddGlyphs(m_drawnVertices);
         const size_t first = list.Vertices().size();
         LetterPainter painter(list, toWorld, Layout(), m_style);

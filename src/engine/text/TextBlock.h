@@ -40,7 +40,7 @@ private:
     };
     mutable std::optional<DrawParameters> m_lastDrawing;
     mutable std::vector<Vertex2D> m_drawnVertices;
-    mutable DrawnRange m_spot;
+    mutable DrawnRange m_drawnRange;
 };
 
 }

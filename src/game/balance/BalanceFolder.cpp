@@ -118,7 +118,7 @@ std::optional<int32_t> BalanceFolder::Version() const {
     try {
         return GameSettingsUpdateInfo::Read(base::ReadFile(list)).Version;
     } catch (const base::IOException& failure) {
-        BX::Core::Logger::LogWarning("The installed balance isn't known. " + failure.ToString());
+        BX::Core::Logger::LogWarning("The version of the installed balance is unknown. " + failure.ToString());
         return std::nullopt;
     }
 }

@@ -30,13 +30,13 @@ bool CharacterHelper::CharactersAreAlly(const SessionInfo& a, const SessionInfo&
 }
 
 float CharacterHelper::GetInteractInteractivObjectDistance(InteractiveType type) {
-    const ZR_Core::InteractDistances& reach = GetMainManager().BattleSettings()->InteractDistances;
+    const ZR_Core::InteractDistances& distances = GetMainManager().BattleSettings()->InteractDistances;
     const auto& settings = Rules();
     switch (type) {
-    case InteractiveType::Key: return reach.CharacterKey;
-    case InteractiveType::Keygate: return reach.CharacterKeygate;
-    case InteractiveType::Fireplace: return reach.CharacterFireplace;
-    case InteractiveType::Grail: return reach.CharacterGraal;
+    case InteractiveType::Key: return distances.CharacterKey;
+    case InteractiveType::Keygate: return distances.CharacterKeygate;
+    case InteractiveType::Fireplace: return distances.CharacterFireplace;
+    case InteractiveType::Grail: return distances.CharacterGraal;
     case InteractiveType::Loot:
     case InteractiveType::Torch: return settings.CollectLootRadius;
     case InteractiveType::ThorHammer: return settings.CollectThorHammerRadius;

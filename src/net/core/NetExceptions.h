@@ -4,8 +4,8 @@
 
 #include <vector>
 
-// The exceptions of sending, receiving and connecting. Those with which handlers reject messages are in
-// HandleFailure.h.
+// Exceptions for sending, receiving and connecting. HandleFailure.h contains those that handlers throw to reject
+// messages.
 
 namespace BX::Network {
 

@@ -58,8 +58,8 @@ void NetworkThread::Run() {
 }
 
 void NetworkThread::RunQueue() {
-    const auto end =
-        std::chrono::steady_clock::now() + std::chrono::milliseconds(5); // after that, the sockets get their turn
+    // After this time, the sockets are checked again.
+    const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(5);
     base::Action work;
     while (std::chrono::steady_clock::now() < end && m_queue.TryDequeue(work)) {
         base::Unhandled::Run(base::UnhandledKind::Thread, work);

@@ -16,8 +16,8 @@ public:
 
     // ---- For the host, on the network thread
 
-    /// For clients: completes when the server accepts the connection. Fails with RudpDisconnectException if it ends
-    /// before.
+    /// For clients: completes when the server accepts the connection. Fails with RudpDisconnectException if it
+    /// is closed first.
     Duskel::Async::Task<> WhenLetIn() const { return m_whenLetIn.Task(); }
     /// For servers: tells the client that it is accepted.
     void LetIn();

@@ -20,7 +20,7 @@ ZR_Core::SessionInfoPlayer& SenderOf(const CmdDesc& command) {
     const auto connection = command.ReceiveInfo().Connection.Lock();
     const auto player = connection ? SessionInfoPlayerFunctions::MaybeSessionInfoPlayer(*connection) : nullptr;
     if (!player)
-        throw KickValidateException(command, DisconnectMessage::NotValidated, "The sender takes no part in the battle");
+        throw KickValidateException(command, DisconnectMessage::NotValidated, "The sender isn't in the battle");
     return *player; // kept alive by the connection and the battle
 }
 
@@ -36,13 +36,13 @@ void RejectOtherPlayer(const CmdDesc& command) {
                                 base::Format("Account {0} may not ask for that", account), account);
 }
 
-void RequirePhase(const CmdDesc& command, BattlePhase turn) {
+void RequirePhase(const CmdDesc& command, BattlePhase phase) {
     const BattleSessionState state = Session().SessionState();
-    const bool isOn = turn == BattlePhase::InFight
+    const bool isOn = phase == BattlePhase::InFight
                           ? IsBattlable(state)
                           : state != BattleSessionState::WaitPlayers && state != BattleSessionState::BattleFinished;
     if (!isOn || !IsLoaded(SenderOf(command).CurrentState()))
-        throw ValidateException(command, "It isn't the time for that");
+        throw ValidateException(command, "This isn't allowed at this stage of the battle");
 }
 
 std::set<const BX::Network::NetMessageTypeInfo*>& BroadcastTypes() {

@@ -56,7 +56,7 @@ bool BelongsToSender(const CmdDesc& command, int32_t accountID);
 /// When players may send a message.
 enum class BattlePhase : uint8_t { Never, InBattle, InFight };
 /// Ignores messages at the wrong time: an honest client's message may be late.
-void RequirePhase(const CmdDesc& command, BattlePhase turn);
+void RequirePhase(const CmdDesc& command, BattlePhase phase);
 
 /// The types of messages that the battle host sends to all players after executing them.
 std::set<const BX::Network::NetMessageTypeInfo*>& BroadcastTypes();
@@ -137,7 +137,7 @@ inline void RequirePosition(const CmdDesc& command, Vector3f place) {
 }
 /// Rejects enum values without a name, which the other clients couldn't handle.
 template <base::NamedEnum... E> void RequireNamed(const CmdDesc& command, E... values) {
-    Require(command, !(base::EnumName(values).empty() || ...), "Nobody knows that");
+    Require(command, !(base::EnumName(values).empty() || ...), "Unknown enum value");
 }
 
 }

@@ -72,14 +72,14 @@ void CmdGamepadLockMode(const CmdGamepadLockModeDesc& command) {
 
 // ---- Moves
 
-/// The others are notified when the character starts the move.
+/// Isn't forwarded: the host notifies all players when the character starts to move.
 void CmdWantMove(const CmdWantMoveDesc& command) {
     if (const auto human = Session().GetPlayerByAccountID(SenderOf(command).AccountID))
         human->StateController().SetNextMove(command.MoveX, command.MoveY, true, false, -1);
 }
 
-/// The character may have left when the command arrives. For their own player, it may be an echo of an earlier input,
-/// which would stop them.
+/// Does nothing if the character has left in the meantime. The local player's own joystick moves are ignored when they
+/// come back from the host: an old one could stop the character.
 void CmdSignificantChangeMove(const CmdSignificantChangeMoveDesc& command) {
     const auto human = TryHuman(command.CharacterUID);
     const bool isEcho = human && human->IsLocalPlayer() && command.MoveByStick && !command.NeedResetRunToTarget;
@@ -88,7 +88,7 @@ void CmdSignificantChangeMove(const CmdSignificantChangeMoveDesc& command) {
                                              command.NeedResetRunToTarget, command.Time);
 }
 
-/// The player's team can't see the characters that aren't mentioned.
+/// The list contains all characters that the player's team can see. All others become invisible.
 void CmdCharacterSynch(const CmdCharacterSynchDesc& command) {
     const TeamType team = Session().GetLocalPlayerSessionInfo().TeamUID;
     for (const auto& data : command.Data) {
@@ -135,7 +135,7 @@ void CmdAiNeedRotateToTarget(const CmdAiNeedRotateToTargetDesc& command) {
 
 // ---- Input and control
 
-/// The inputs that players can press. All other states follow from positions that the host knows.
+/// Returns true for the buttons that players can press. The host determines all other actions from positions.
 bool IsButton(CharacterAction action) {
     using enum CharacterAction;
     return action == Attack1 || action == Attack2 || action == Block || action == ThrowingAutomatic ||

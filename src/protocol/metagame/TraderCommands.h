@@ -75,7 +75,7 @@ struct CmdConvertResourceDesc : CmdDesc {
     std::optional<std::string> SourceID; ///< what needs the resource
     WIRE_RECORD(CmdConvertResourceDesc)
 };
-/// Calls everybody who waits for a conversion, once each. The client's handler converts the resources before.
+/// Calls each listener that waits for a conversion once. Before that, the client's handler converts the resources.
 struct CmdConvertResourceAnswer : BX::Network::CmdHandler<CmdConvertResourceDesc> {
     static inline ActionNative<> EventExecute;
     void Execute() override {

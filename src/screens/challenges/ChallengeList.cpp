@@ -9,13 +9,13 @@
 DESCRIBE(ChallengeList, Base<UIBehaviourBase>, m_view, m_rows)
 
 static Duskel::Async::Task<> AddRows(int32_t count, std::function<void(int32_t)> add, base::CancellationToken token) {
-    FrameBudget share;
+    FrameBudget budget;
     for (int32_t i = 0; i < count; ++i) {
         add(i);
-        if (share.HasTimeLeft()) continue;
+        if (budget.HasTimeLeft()) continue;
         co_await EngineAsync::Update();
         token.ThrowIfCancellationRequested();
-        share = {};
+        budget = {};
     }
 }
 void ChallengeList::AddOneByOne(int32_t count, std::function<void(int32_t)> add) {

@@ -93,6 +93,6 @@ static Duskel::Async::Task<> LoadStatistics(base::CancellationToken token) {
 void TingPanel::OnStatisticClick() {
     PanelExtentions::ProcessTaskAsync(*this, LoadStatistics(Token()), [] {
         VillageSubpanels::Open(
-            [](VillageSubpanels& halves) { halves.ShowPlayerStatistics(StatisticsOpenerType::Ting); });
+            [](VillageSubpanels& subpanels) { subpanels.ShowPlayerStatistics(StatisticsOpenerType::Ting); });
     });
 }

@@ -91,7 +91,7 @@ void FriendsTab::Tick() {
     m_cards.Tick();
     if (m_cards.AreOutdated() && !m_items.empty() && GetObject().IsActiveInHierarchy())
         m_cards.Refresh(FriendsAndInviters());
-    for (const FrameBudget share; m_countFriendsToShow > 0 && !m_pendingCards.empty() && share.HasTimeLeft();) {
+    for (const FrameBudget budget; m_countFriendsToShow > 0 && !m_pendingCards.empty() && budget.HasTimeLeft();) {
         --m_countFriendsToShow;
         const Card next = m_pendingCards[0];
         m_pendingCards.RemoveAt(0);

@@ -12,8 +12,9 @@ DESCRIBE(CharacterBubbleBehaviour, Base<UIBehaviourBase>, m_nameLabel, m_typeLab
          m_taskArrow)
 
 void CharacterBubbleBehaviour::OnInit() {
-    m_subscriptions.Add(Control()->EventClick,
-                        [] { VillageSubpanels::Open([](VillageSubpanels& halves) { halves.ShowStartArsenal(); }); });
+    m_subscriptions.Add(Control()->EventClick, [] {
+        VillageSubpanels::Open([](VillageSubpanels& subpanels) { subpanels.ShowStartArsenal(); });
+    });
 }
 
 void CharacterBubbleBehaviour::SetCharacterDesc(base::Ref<ZR_Core::CharacterDesc> hero) {

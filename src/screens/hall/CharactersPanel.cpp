@@ -163,9 +163,9 @@ void CharactersPanel::SelectCharacter(CharacterType type) {
 
 void CharactersPanel::OnHireButtonClick() { StoreCharacterInfoUtils::TryBuy(m_offer); }
 void CharactersPanel::OnInfoButtonClick() {
-    VillageSubpanels::Open([hero = m_offer](VillageSubpanels& halves) { halves.ShowStoreCharacter(hero); });
+    VillageSubpanels::Open([hero = m_offer](VillageSubpanels& subpanels) { subpanels.ShowStoreCharacter(hero); });
 }
 void CharactersPanel::OnAllButtonClick() {
     VillageSubpanels::Open(
-        [](VillageSubpanels& halves) { halves.ShowComicsBundleInfo(ComicsBundleType::AllCharacters); });
+        [](VillageSubpanels& subpanels) { subpanels.ShowComicsBundleInfo(ComicsBundleType::AllCharacters); });
 }

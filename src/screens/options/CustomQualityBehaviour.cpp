@@ -103,8 +103,8 @@ void CustomQualityBehaviour::OnInit() {
 
 /// Hides a widget that has no entry for the current value, because it would show a wrong one.
 void CustomQualityBehaviour::ShowPendingSettings() {
-    const QualityValues values =
-        CustomSettings().PendingQualitySettings(); // a copy, because the widgets report their new values
+    // A copy, because the widgets report their new values, which changes the settings.
+    const QualityValues values = CustomSettings().PendingQualitySettings();
     for (const ToggleInfo& row : Toggles) (this->*row.Widget)->SetInitialToggleValue(row.Value(values));
     _villageWaterToggleGroup->GetObject().SetActive(_villageWaterToggleGroup->SetToggled(int32_t(values.WaterQuality)));
     for (const SwitchInfo& row : Switches) {

@@ -135,6 +135,6 @@ void OptionsPanel::ShowContacts() {
     if (!Profile::Instance().AuthenticationSettings.PlayerEmail.empty()) return ShowPage(m_contactsSubpanel);
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NeedEmailToContactWithUs, [] {
         UIMessageBoard::Instance().HidePanel();
-        VillageSubpanels::Open([](VillageSubpanels& halves) { halves.ForceShowAccount(false); });
+        VillageSubpanels::Open([](VillageSubpanels& subpanels) { subpanels.ForceShowAccount(false); });
     });
 }

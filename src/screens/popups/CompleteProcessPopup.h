@@ -23,8 +23,8 @@ struct CompleteProcessPopupSettings {
     float WaitRePositionTime = 0.35f;         ///< time until the pop-ups below move up
     float FadeOutTime = 0.5f;
     SoundItem Sound;
-    bool HasTime = false; ///< can wait until no screen or board covers the village, so that the pop-up doesn't cover
-                          ///< their buttons
+    /// True if the pop-up can wait until no screen or board covers the village, because it would hide their buttons.
+    bool HasTime = false;
     RECORD(CompleteProcessPopupSettings)
 };
 

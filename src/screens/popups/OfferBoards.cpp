@@ -69,12 +69,12 @@ void ZRMoveToBuildingMessageBoard::SetSettings(const MessageBoardPanelSettings& 
 
 /// Opens the character with its story, if it has one.
 static void ShowOfferedHero(ZR_Core::PersonalOfferType offer) {
-    VillageSubpanels::OpenIn(VillageBuildingType::GreatHall, [offer](VillageSubpanels& halves) {
+    VillageSubpanels::OpenIn(VillageBuildingType::GreatHall, [offer](VillageSubpanels& subpanels) {
         const ComicsBundleType bundle = ZR_Core::ToComicsBundleType(offer);
-        if (bundle != ComicsBundleType::Undefined) return halves.ShowComicsBundleInfo(bundle);
+        if (bundle != ComicsBundleType::Undefined) return subpanels.ShowComicsBundleInfo(bundle);
         for (const auto hero : base::EnumValues<PremiumCharacterType>())
             if (Balance().GetCharacterBalance(ToCharacterViewType(hero))->OfferType == offer)
-                halves.ShowStoreCharacter(StoreCharacterInfoUtils::CreateDefault(ToCharacterType(hero)));
+                subpanels.ShowStoreCharacter(StoreCharacterInfoUtils::CreateDefault(ToCharacterType(hero)));
     });
 }
 

@@ -32,7 +32,7 @@ private:
     void Rename(const std::string& name);
     void OnChangeNameAnswer(TextMessage error, const std::string& newName);
 
-    /// Called when the player has logged out of a social network, because its picture is no longer available then.
+    /// Called when the player has logged out of a social network, whose picture is then no longer available.
     void OnNetworkLoggedOut(AvatarType itsPicture);
 
     engine::Handle<ZRText> m_clanName, _playerId;

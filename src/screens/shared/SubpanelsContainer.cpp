@@ -49,8 +49,9 @@ void SubpanelsContainer::Lock(bool isLocked) {
 void SubpanelOpener::OnClick() {
     const auto open = [method = m_subpanelMethodName] {
         if (method != Nothing)
-            VillageSubpanels::Open([method](VillageSubpanels& halves) {
-                if (const auto* operation = halves.AsRecord().Type.FindOperation(method)) operation->Call(&halves, {});
+            VillageSubpanels::Open([method](VillageSubpanels& subpanels) {
+                if (const auto* operation = subpanels.AsRecord().Type.FindOperation(method))
+                    operation->Call(&subpanels, {});
             });
     };
     if (!m_openBuildingPanel) return open();

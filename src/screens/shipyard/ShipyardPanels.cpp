@@ -9,7 +9,7 @@ DESCRIBE(ShipyardPanel, Base<BuildingPanel>, OPERATION(OnDrakkarButtonClick), OP
 DESCRIBE(DrakkarPanel, Base<BuildingPanel>)
 
 void ShipyardPanel::ShowSuppliesPanel(ShipyardPanelState state) {
-    VillageSubpanels::Open([state](VillageSubpanels& halves) { halves.ShowStartShipyard(state); });
+    VillageSubpanels::Open([state](VillageSubpanels& subpanels) { subpanels.ShowStartShipyard(state); });
 }
 
 // ---- Ship

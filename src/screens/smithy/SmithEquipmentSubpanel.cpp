@@ -218,11 +218,11 @@ void SmithEquipmentSubpanel::SlotSelected(CharacterViewType hero, CharacterSlotT
 void SmithEquipmentSubpanel::OnToSmithyClick() {
     const auto hero = Neighbour<IArsenalCharacterSubpanel>();
     const auto type = hero ? std::optional(ToCharacterViewType(hero->CharacterInfo().CharacterType())) : std::nullopt;
-    VillageSubpanels::OpenIn(VillageBuildingType::Smithy, [type](VillageSubpanels& halves) {
+    VillageSubpanels::OpenIn(VillageBuildingType::Smithy, [type](VillageSubpanels& subpanels) {
         if (type)
-            halves.GetPanel<ISmithSchemesSubpanel>(SubpanelType::SmithSchemes, PanelSide::Right)
+            subpanels.GetPanel<ISmithSchemesSubpanel>(SubpanelType::SmithSchemes, PanelSide::Right)
                 .SetCharacterType(*type);
-        halves.ShowStartSmith();
+        subpanels.ShowStartSmith();
     });
 }
 

@@ -50,8 +50,8 @@ void UIProcessBehaviour::Refresh() {
 }
 
 void UIProcessBehaviour::ShowProcess() const {
-    VillageSubpanels::Open([process = GetProcess(m_processIndex)](VillageSubpanels& halves) {
-        halves.ShowProcess(base::Ref(process).Get());
+    VillageSubpanels::Open([process = GetProcess(m_processIndex)](VillageSubpanels& subpanels) {
+        subpanels.ShowProcess(base::Ref(process).Get());
     });
 }
 
@@ -74,7 +74,7 @@ void UISmithBehaviour::ShowAsAdd() {
     m_addCost->SetInfo(cost.Count, cost.Type, true);
 }
 void UISmithBehaviour::OnClickFree() {
-    VillageSubpanels::Open([](VillageSubpanels& halves) { halves.ShowStartSmith(); });
+    VillageSubpanels::Open([](VillageSubpanels& subpanels) { subpanels.ShowStartSmith(); });
 }
 void UISmithBehaviour::OnClickAdd() { OfferSmith(UIMessageBoardType::BuySmith); }
 

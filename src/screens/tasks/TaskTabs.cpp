@@ -110,9 +110,8 @@ void GeneralTaskTab::OnInit() {
     m_subscriptions.Add(PlayerTasks().EventTaskCompleted, Method<&GeneralTaskTab::OnTaskCompleted>(this));
 }
 
-void GeneralTaskTab::SubscribeToAttentionChanged(TaskControllerClient& attention) {
-    m_shownSubscriptions.Add(attention.EventGeneralTaskAttentionChanged,
-                             [this](bool isOn) { OnAttentionChanged(isOn); });
+void GeneralTaskTab::SubscribeToAttentionChanged(TaskControllerClient& tasks) {
+    m_shownSubscriptions.Add(tasks.EventGeneralTaskAttentionChanged, [this](bool isOn) { OnAttentionChanged(isOn); });
     OnAttentionChanged(Profile::Instance().MiscSettings.GeneralTaskAttentionEnabled);
 }
 
@@ -168,8 +167,8 @@ void DailyTaskTab::OnInit() {
     update();
 }
 
-void DailyTaskTab::SubscribeToAttentionChanged(TaskControllerClient& attention) {
-    m_shownSubscriptions.Add(attention.EventDailyTaskAttentionChanged, [this](bool isOn) { OnAttentionChanged(isOn); });
+void DailyTaskTab::SubscribeToAttentionChanged(TaskControllerClient& tasks) {
+    m_shownSubscriptions.Add(tasks.EventDailyTaskAttentionChanged, [this](bool isOn) { OnAttentionChanged(isOn); });
     OnAttentionChanged(Profile::Instance().MiscSettings.DailyTaskAttentionEnabled);
 }
 

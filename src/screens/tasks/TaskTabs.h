@@ -32,7 +32,7 @@ protected:
     virtual void OnTabBecameToggled();
 
     /// The subscription lasts until the panel is hidden. Also updates the badge immediately.
-    virtual void SubscribeToAttentionChanged(TaskControllerClient& attention) = 0;
+    virtual void SubscribeToAttentionChanged(TaskControllerClient& tasks) = 0;
     void OnAttentionChanged(bool isWanted) { m_attentionIcon->SetActive(isWanted); }
 
     /// The index for a new task; -1 is the end.
@@ -71,7 +71,7 @@ public:
     RECORD(GeneralTaskTab)
 
 private:
-    void SubscribeToAttentionChanged(TaskControllerClient& attention) override;
+    void SubscribeToAttentionChanged(TaskControllerClient& tasks) override;
     void OnTabBecameToggled() override;
     int32_t GetIndex(const Tasks::Task& task) const override;
     bool IsTaskHidden(const Tasks::Task& task) const override;
@@ -90,7 +90,7 @@ public:
     RECORD(DailyTaskTab)
 
 private:
-    void SubscribeToAttentionChanged(TaskControllerClient& attention) override;
+    void SubscribeToAttentionChanged(TaskControllerClient& tasks) override;
     void OnTabBecameToggled() override;
     int32_t GetIndex(const Tasks::Task& task) const override;
 

@@ -44,7 +44,7 @@ void KnorrPanel::ShowHelp() const {
 // ---- Navigation
 
 static void ShowSuppliesPanel(KnorrPanelState state) {
-    VillageSubpanels::Open([state](VillageSubpanels& halves) { halves.ShowStartKnorr(state); });
+    VillageSubpanels::Open([state](VillageSubpanels& subpanels) { subpanels.ShowStartKnorr(state); });
 }
 static void LogFirst(bool MiscSettings::*isOpened, const char* store) {
     if (!std::exchange(Seen().*isOpened, true)) HostLog::SendLogEventToHost("knorr_button_click", {{"type", store}});

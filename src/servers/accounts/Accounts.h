@@ -30,7 +30,7 @@ struct Account {
     RECORD(Account)
 
     /// Returns the trophies that the player had at the end of the previous season. A player who was away for all of
-    /// that season has at most the trophies with which it began.
+    /// that season has at most the trophies that they had when it began.
     int32_t TrophiesBefore(int32_t season) const;
 };
 

@@ -134,7 +134,7 @@ void Clans::CheckTexts(const std::string& name, const std::string& welcome, cons
     if (welcome.size() > base::Limits::ClanText) errors.Errors.Add("The message is too long.");
     if (country.size() > base::Limits::Language) errors.Errors.Add("There is no such country.");
     if (minTrophies < 0 || minTrophies > Configuration.MinTrophiesMaxCount)
-        errors.Errors.Add("Nobody could have so many trophies.");
+        errors.Errors.Add("No player can have that many trophies.");
     if (!errors.Errors.empty()) throw Refusal(BadRequest, base::ToJson(errors, base::CompactJson));
 }
 

@@ -12,45 +12,46 @@ struct PasswordAttempts::AttemptCounter : base::Object {
 };
 
 PasswordAttempts::PasswordAttempts(const base::Ref<Store>& store)
-    : m_clock(RunOnThread(store->Thread, this, [](PasswordAttempts& guesses) { guesses.Tick(); })) {}
+    : m_timer(RunOnThread(store->Thread, this, [](PasswordAttempts& attempts) { attempts.Tick(); })) {}
 
 Duskel::Async::Task<bool> PasswordAttempts::WaitForTurnAsync(const BX::Network::CmdDesc& login, int32_t account,
                                                              int64_t device) {
     const auto sender = login.ReceiveInfo().Connection.Lock();
     if (!sender) return false;
-    if (m_queues.empty()) m_clock.Start(base::Limits::PasswordAttemptInterval, base::Limits::PasswordAttemptInterval);
-    AttemptQueue& line = m_queues[{account, device}];
+    if (m_queues.empty()) m_timer.Start(base::Limits::PasswordAttemptInterval, base::Limits::PasswordAttemptInterval);
+    AttemptQueue& queue = m_queues[{account, device}];
     const auto who = sender->Data.Get<AttemptCounter>();
-    std::erase_if(line.Waiting, [&](Attempt& guess) { return guess.Sender == who && guess.Turn.TrySetResult(false); });
-    const Attempt guess{who, login.ReceiveInfo().OnAborted, {}};
-    line.Waiting.push_back(guess);
-    GrantTurns(line);
-    return guess.Turn.Task();
+    std::erase_if(queue.Waiting,
+                  [&](Attempt& attempt) { return attempt.Sender == who && attempt.Turn.TrySetResult(false); });
+    const Attempt attempt{who, login.ReceiveInfo().OnAborted, {}};
+    queue.Waiting.push_back(attempt);
+    GrantTurns(queue);
+    return attempt.Turn.Task();
 }
 
 /// Lets the next senders try their passwords, as far as the limit allows.
-void PasswordAttempts::GrantTurns(AttemptQueue& line) {
-    std::erase_if(line.Waiting, [](Attempt& guess) {
-        return guess.Disconnected.IsCancellationRequested() && guess.Turn.TrySetResult(false);
+void PasswordAttempts::GrantTurns(AttemptQueue& queue) {
+    std::erase_if(queue.Waiting, [](Attempt& attempt) {
+        return attempt.Disconnected.IsCancellationRequested() && attempt.Turn.TrySetResult(false);
     });
     const base::TimeSpan now = base::Clock::Device().Elapsed();
-    while (!line.Waiting.empty() &&
-           line.Pace.TryAcquire(base::Limits::PasswordAttemptBurst, base::Limits::PasswordAttemptInterval, now)) {
+    while (!queue.Waiting.empty() &&
+           queue.Pace.TryAcquire(base::Limits::PasswordAttemptBurst, base::Limits::PasswordAttemptInterval, now)) {
         const auto next =
-            std::ranges::min_element(line.Waiting, {}, [](const Attempt& guess) { return guess.Sender->Tries; });
-        const Attempt guess = *next;
-        line.Waiting.erase(next);
-        ++guess.Sender->Tries;
-        guess.Turn.SetResult(true);
+            std::ranges::min_element(queue.Waiting, {}, [](const Attempt& attempt) { return attempt.Sender->Tries; });
+        const Attempt attempt = *next;
+        queue.Waiting.erase(next);
+        ++attempt.Sender->Tries;
+        attempt.Turn.SetResult(true);
     }
 }
 
 void PasswordAttempts::Tick() {
-    for (auto& [account, line] : m_queues) GrantTurns(line);
+    for (auto& [account, queue] : m_queues) GrantTurns(queue);
     const base::TimeSpan now = base::Clock::Device().Elapsed();
     std::erase_if(m_queues,
-                  [=](const auto& line) { return line.second.Waiting.empty() && line.second.Pace.IsOver(now); });
-    if (m_queues.empty()) m_clock.Stop();
+                  [=](const auto& entry) { return entry.second.Waiting.empty() && entry.second.Pace.IsOver(now); });
+    if (m_queues.empty()) m_timer.Stop();
 }
 
 }

@@ -29,12 +29,12 @@ private:
         GameServers::RateLimiter Pace;
         std::vector<Attempt> Waiting;
     };
-    void GrantTurns(AttemptQueue& line);
+    void GrantTurns(AttemptQueue& queue);
     void Tick();
 
-    std::map<std::pair<int32_t, int64_t>, AttemptQueue>
-        m_queues; // by account and device; device 0 is for unknown devices
-    base::Timer m_clock;
+    // By account and device. All unknown devices share device 0.
+    std::map<std::pair<int32_t, int64_t>, AttemptQueue> m_queues;
+    base::Timer m_timer;
 };
 
 }

@@ -42,7 +42,7 @@ int32_t PlayerServer::PlayerOf(const CmdDesc& message) const {
     const auto sender = message.ReceiveInfo().Connection.Lock();
     for (const auto& [account, player] : m_onlinePlayers)
         if (sender && player.Connection.Lock() == sender) return account;
-    throw KickValidateException(message, DisconnectMessage::NeedRelogin, "sent by nobody who was let in");
+    throw KickValidateException(message, DisconnectMessage::NeedRelogin, "the sender isn't logged in");
 }
 
 Ref<PlayerServer::Client> PlayerServer::ClientOf(int32_t account) const {
@@ -69,8 +69,8 @@ void PlayerServer::OnDisconnected(const NetworkDisconnectInfo& info) {
     transaction.Commit();
 }
 
-void PlayerServer::KickClient(const Ref<Client>& client, DisconnectMessage why, const std::string& comment) const {
-    DisconnectService().KickClient(client, why, comment);
+void PlayerServer::KickClient(const Ref<Client>& client, DisconnectMessage reason, const std::string& comment) const {
+    DisconnectService().KickClient(client, reason, comment);
 }
 
 }

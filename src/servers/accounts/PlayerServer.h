@@ -32,7 +32,7 @@ protected:
 
     /// Called when the player is no longer connected because the connection was lost or the player has to log in again.
     virtual void OnLeft(int32_t account) = 0;
-    virtual void KickClient(const base::Ref<Client>& client, ZR_MultiplayerCore::DisconnectMessage why,
+    virtual void KickClient(const base::Ref<Client>& client, ZR_MultiplayerCore::DisconnectMessage reason,
                             const std::string& comment) const;
 
     const base::Ref<Accounts> m_accounts;

@@ -21,8 +21,8 @@ public:
         std::filesystem::path Balance = {}; ///< where to copy the players' balance; if empty, hosts use the content's
         std::string Program = "rimehold-battle-host";
         int32_t MaxBattles = 4; ///< the maximum number of battles at the same time
-        std::string Listen; ///< "192.168.1.20:8471", the address for players on other machines; if empty, they can't
-                            ///< join
+        /// The address for players on other machines, such as "192.168.1.20:8471". If it is empty, they can't join.
+        std::string Listen;
     };
     /// Also applies the results of battles that ended while the servers weren't running.
     Battles(base::Ref<GameServers::Realm> realm, Settings settings);

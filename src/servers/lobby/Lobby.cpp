@@ -50,10 +50,10 @@ struct Lobby::Round : base::Object {
 Lobby::Lobby(Ref<GameServers::Realm> realm, Ref<GameServers::Battles> battles, Settings settings)
     : PlayerServer(NetworkNodeType::LobbyServer, realm->Accounts), m_realm(std::move(realm)),
       m_battles(std::move(battles)), m_settings(std::move(settings)),
-      m_clock(RunOnThread(Store->Thread, this, [](Lobby& lobby) {
-          GameServers::Store::StoreTransaction turn(*lobby.Store);
+      m_timer(RunOnThread(Store->Thread, this, [](Lobby& lobby) {
+          GameServers::Store::StoreTransaction transaction(*lobby.Store);
           lobby.Tick();
-          turn.Commit();
+          transaction.Commit();
       })) {
     Connection->AddHandler<CmdCanConnectLobbyServerDesc>(Method<&Lobby::OnCanConnect>(this));
     Connection->AddHandler<CmdStartBattleDesc>(Method<&Lobby::OnStartBattle>(this));
@@ -72,7 +72,7 @@ Lobby::~Lobby() = default;
 
 void Lobby::StartClock() {
     constexpr auto Pace = std::chrono::milliseconds(200);
-    m_clock.Start(Pace, Pace);
+    m_timer.Start(Pace, Pace);
 }
 
 // ---- Messages from players
@@ -95,9 +95,9 @@ void Lobby::OnCanConnect(CmdCanConnectLobbyServerDesc& request) {
 }
 
 /// Closes the connection without a message: the game knows what to show the player.
-void Lobby::KickClient(const Ref<Client>& client, DisconnectMessage why, const std::string& comment) const {
+void Lobby::KickClient(const Ref<Client>& client, DisconnectMessage reason, const std::string& comment) const {
     client->StopListening();
-    const bool cameBack = why == DisconnectMessage::KcOtherDeviceLogined;
+    const bool cameBack = reason == DisconnectMessage::KcOtherDeviceLogined;
     client->Disconnect(cameBack ? NetTransportCloseStatus::NormalClosure : NetTransportCloseStatus::PolicyViolation,
                        comment);
 }
@@ -183,9 +183,9 @@ void Lobby::OnLeaveQueue(CmdLeaveBattleQueueDesc& message) {
     CancelBattle(PlayerOf(message), GroupState::SomeoneCancelBattle);
 }
 
-void Lobby::CancelBattle(int32_t account, GroupState why) {
+void Lobby::CancelBattle(int32_t account, GroupState reason) {
     const Ref<Round> round = m_players[account].CurrentRound;
-    if (!round || !round->Host) return Leave(account, why);
+    if (!round || !round->Host) return Leave(account, reason);
     m_battles->ReleasePlayer(account); // the others fight without this player
     if (round->Players().size() > 1) Punish(account);
     StopGroup(account, GroupState::StartBattle, {});
@@ -198,16 +198,16 @@ void Lobby::OnLeft(int32_t account) {
 }
 
 /// Until the battle has a host, it can't start without this player.
-void Lobby::Leave(int32_t account, GroupState why) {
+void Lobby::Leave(int32_t account, GroupState reason) {
     const auto player = m_players.find(account);
     if (player == m_players.end()) return;
     const Ref<Round> round = player->second.CurrentRound;
     const bool hasWaited = player->second.Since.has_value();
     player->second.Since.reset();
     if (round && !round->Host)
-        End(*round, LobbyState::LeavePlayer, {account}, why);
+        End(*round, LobbyState::LeavePlayer, {account}, reason);
     else if (hasWaited && !round)
-        StopGroup(account, why, {account});
+        StopGroup(account, reason, {account});
 }
 
 template <class M, class F> void Lobby::Send(int32_t account, F fill) const {
@@ -221,7 +221,7 @@ template <class M, class F> void Lobby::Send(int32_t account, F fill) const {
 // ---- The queue
 
 void Lobby::Tick() {
-    if (m_players.empty() && m_battles->IsEmpty()) return m_clock.Stop(); // until a player connects
+    if (m_players.empty() && m_battles->IsEmpty()) return m_timer.Stop(); // until a player connects
     if (!LoadedVillages::HasRules()) return;
     m_battles->Tick();
     for (const auto& round : std::vector(m_rounds)) UpdateRound(round);
@@ -360,7 +360,7 @@ void Lobby::Begin(Round& round) {
         });
 }
 
-void Lobby::End(Round& round, LobbyState state, const std::set<int32_t>& spoilers, GroupState why) {
+void Lobby::End(Round& round, LobbyState state, const std::set<int32_t>& spoilers, GroupState reason) {
     round.IsOver = true;
     std::vector<int32_t> players = round.Players();
     std::erase_if(players, [&](int32_t account) { // players who have left the round may be in another search by now
@@ -368,7 +368,7 @@ void Lobby::End(Round& round, LobbyState state, const std::set<int32_t>& spoiler
         return player != m_players.end() && player->second.CurrentRound != &round;
     });
     for (const int32_t account : players) Release(account, state);
-    for (const int32_t account : players) StopGroup(account, why, spoilers);
+    for (const int32_t account : players) StopGroup(account, reason, spoilers);
     if (round.Players().size() > 1)
         for (const int32_t account : spoilers) Punish(account);
 }
@@ -391,14 +391,14 @@ void Lobby::Punish(int32_t account) const {
 
 /// Members who are still ready wait for those who aren't any more. If nobody in the group is to blame, the group isn't
 /// told to stop: each game learns from the lobby's answer whether the search goes on, and that may arrive later.
-void Lobby::StopGroup(int32_t account, GroupState why, const std::set<int32_t>& spoilers) const {
+void Lobby::StopGroup(int32_t account, GroupState reason, const std::set<int32_t>& spoilers) const {
     const auto group = m_realm->Groups->FindByMember(account);
     if (!group || !group->Desc.ReadyForBattle || !group->Fighters.Contains(account)) return;
     const auto theirs = group->Desc.Players.Keys().FindAll([&](int32_t member) { return spoilers.contains(member); });
-    if (!theirs.empty() && !ZR::MetagameService::IsNeedSetBattleGroupPlayersReady(why))
-        m_realm->GroupActions->SetReady(theirs, BattleGroupActions::PlayerState::StartBattle, why);
+    if (!theirs.empty() && !ZR::MetagameService::IsNeedSetBattleGroupPlayersReady(reason))
+        m_realm->GroupActions->SetReady(theirs, BattleGroupActions::PlayerState::StartBattle, reason);
     else
-        m_realm->GroupActions->Stop(account, spoilers.empty() ? why : GroupState::StartBattle);
+        m_realm->GroupActions->Stop(account, spoilers.empty() ? reason : GroupState::StartBattle);
 }
 
 }

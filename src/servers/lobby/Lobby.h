@@ -38,9 +38,9 @@ private:
     void OnLeaveQueue(ZR_MultiplayerCore::CmdLeaveBattleQueueDesc& message);
     void OnLeft(int32_t account) override;
     /// The player cancels the battle, or starts another search.
-    void CancelBattle(int32_t account, GroupState why);
-    void Leave(int32_t account, GroupState why);
-    void KickClient(const base::Ref<Client>& client, ZR_MultiplayerCore::DisconnectMessage why,
+    void CancelBattle(int32_t account, GroupState reason);
+    void Leave(int32_t account, GroupState reason);
+    void KickClient(const base::Ref<Client>& client, ZR_MultiplayerCore::DisconnectMessage reason,
                     const std::string& comment) const override;
     template <class M, class F> void Send(int32_t account, F fill) const;
 
@@ -58,18 +58,18 @@ private:
     void RecordFighters(const Round& round) const;
     /// Ends a round. `spoilers` are the players to blame, if any.
     void End(Round& round, LobbyState state, const std::set<int32_t>& spoilers = {},
-             GroupState why = GroupState::StartBattle);
+             GroupState reason = GroupState::StartBattle);
     /// Sends a player the result of their round, and allows them to join another one.
     void Release(int32_t account, LobbyState state);
     void Punish(int32_t account) const;
-    void StopGroup(int32_t account, GroupState why, const std::set<int32_t>& spoilers) const;
+    void StopGroup(int32_t account, GroupState reason, const std::set<int32_t>& spoilers) const;
 
     const base::Ref<GameServers::Realm> m_realm;
     const base::Ref<GameServers::Battles> m_battles;
     const Settings m_settings;
     std::map<int32_t, Player> m_players; // by account
     std::vector<base::Ref<Round>> m_rounds;
-    base::Timer m_clock;
+    base::Timer m_timer;
     Subscriptions m_subscriptions;
 };
 

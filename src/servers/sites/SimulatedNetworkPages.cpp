@@ -11,7 +11,7 @@ namespace GameServers {
 using base::Format;
 using base::HttpForm;
 using ZR_MultiplayerCore::AuthorizeType;
-using PageVisit = SimulatedNetworkPages::PageRequest;
+using PageRequest = SimulatedNetworkPages::PageRequest;
 
 DESCRIBE(SimulatedNetworkTexts, Code, SignInTitles, Choose, IsPlayer, IsNew, ShareTitle, Share, InviteTitle, Invite,
          NobodyToInvite, NotNow, Wrong, Closed)
@@ -44,14 +44,15 @@ static std::string MakeUserCard(const SimulatedUser& person, const std::string& 
 
 // ---- Signing in
 
-static std::string MakeSignInForm(const PageVisit& at) {
-    if (at.People.Service(at.Service).IsClosed) return Form(at.Texts, at.Texts.Closed, "");
+static std::string MakeSignInForm(const PageRequest& request) {
+    if (request.Networks.Service(request.Service).IsClosed) return Form(request.Texts, request.Texts.Closed, "");
     std::string people;
-    for (const SimulatedUser& person : at.People.Service(at.Service).People)
+    for (const SimulatedUser& person : request.Networks.Service(request.Service).People)
         people += Format(R"(<button name="person" value="{0}">{1}</button>)", person.Id,
-                         MakeUserCard(person, at.Language,
-                                      at.People.IsPlayer(at.Service, person) ? at.Texts.IsPlayer : at.Texts.IsNew));
-    return Form(at.Texts, at.Texts.Choose, people);
+                         MakeUserCard(person, request.Language,
+                                      request.Networks.IsPlayer(request.Service, person) ? request.Texts.IsPlayer
+                                                                                         : request.Texts.IsNew));
+    return Form(request.Texts, request.Texts.Choose, people);
 }
 
 static const SimulatedUser* Chosen(const SimulatedNetworks& networks, AuthorizeType service,
@@ -59,58 +60,59 @@ static const SimulatedUser* Chosen(const SimulatedNetworks& networks, AuthorizeT
     return networks.Find(service, base::TryParse<int64_t>(choice["person"]).value_or(0));
 }
 
-static std::optional<HttpForm> SignIn(const PageVisit& at) {
-    const SimulatedUser* const person = Chosen(at.People, at.Service, at.Choice);
-    if (!person || at.People.Service(at.Service).IsClosed) return std::nullopt;
-    const SimulatedNetworks::Application game{at.Parameters["redirect_uri"], at.Parameters["code_challenge"],
-                                              at.Language};
-    return HttpForm{{"code", at.People.GrantCode(at.Service, *person, game, at.Hashed)}};
+static std::optional<HttpForm> SignIn(const PageRequest& request) {
+    const SimulatedUser* const person = Chosen(request.Networks, request.Service, request.Choice);
+    if (!person || request.Networks.Service(request.Service).IsClosed) return std::nullopt;
+    const SimulatedNetworks::Application game{request.Parameters["redirect_uri"], request.Parameters["code_challenge"],
+                                              request.Language};
+    return HttpForm{{"code", request.Networks.GrantCode(request.Service, *person, game, request.Hashed)}};
 }
 
-static bool IsSignInValid(const PageVisit& at) {
+static bool IsSignInValid(const PageRequest& request) {
     constexpr size_t ChallengeSize = 43; // 32 bytes in Base64
-    return at.Parameters["response_type"] == "code" && at.Parameters["code_challenge_method"] == "S256" &&
-           at.Parameters["code_challenge"].size() == ChallengeSize;
+    return request.Parameters["response_type"] == "code" && request.Parameters["code_challenge_method"] == "S256" &&
+           request.Parameters["code_challenge"].size() == ChallengeSize;
 }
 
 // ---- Sharing
 
-static std::string MakeShareForm(const PageVisit& at) {
-    const std::string picture =
-        at.Parameters["picture"].empty() ? "" : Format(R"(<img src="{0}" alt="">)", Escaped(at.Parameters["picture"]));
+static std::string MakeShareForm(const PageRequest& request) {
+    const std::string picture = request.Parameters["picture"].empty()
+                                    ? ""
+                                    : Format(R"(<img src="{0}" alt="">)", Escaped(request.Parameters["picture"]));
     return Form(
-        at.Texts, at.Parameters["title"],
+        request.Texts, request.Parameters["title"],
         Format(R"(<article>{0}<p>{1}</p><i>{2}</i></article><button class="yes" name="yes" value="yes">{3}</button>)",
-               picture, Escaped(at.Parameters["description"]), Escaped(at.Parameters["href"]),
-               Escaped(at.Texts.Share)));
+               picture, Escaped(request.Parameters["description"]), Escaped(request.Parameters["href"]),
+               Escaped(request.Texts.Share)));
 }
 
-static std::optional<HttpForm> HandleShare(const PageVisit& at) {
-    if (at.Choice["yes"].empty()) return std::nullopt;
-    return HttpForm{{"post_id", base::ToText(at.People.Store->NewId("outside posts", 1))}};
+static std::optional<HttpForm> HandleShare(const PageRequest& request) {
+    if (request.Choice["yes"].empty()) return std::nullopt;
+    return HttpForm{{"post_id", base::ToText(request.Networks.Store->NewId("outside posts", 1))}};
 }
 
 // ---- Inviting friends
 
-static std::string MakeInviteForm(const PageVisit& at) {
+static std::string MakeInviteForm(const PageRequest& request) {
     std::string friends;
-    for (const SimulatedUser& person : at.People.Service(at.Service).People)
-        if (at.Parameters["filters"] != "app_non_users" || !at.People.IsPlayer(at.Service, person))
+    for (const SimulatedUser& person : request.Networks.Service(request.Service).People)
+        if (request.Parameters["filters"] != "app_non_users" || !request.Networks.IsPlayer(request.Service, person))
             friends += Format(R"(<label><input type="checkbox" name="{0}">{1}</label>)", person.Id,
-                              MakeUserCard(person, at.Language));
-    if (friends.empty()) return Form(at.Texts, at.Texts.NobodyToInvite, "");
-    return Form(
-        at.Texts, at.Parameters["message"],
-        Format(R"({0}<button class="yes" name="yes" value="yes">{1}</button>)", friends, Escaped(at.Texts.Invite)));
+                              MakeUserCard(person, request.Language));
+    if (friends.empty()) return Form(request.Texts, request.Texts.NobodyToInvite, "");
+    return Form(request.Texts, request.Parameters["message"],
+                Format(R"({0}<button class="yes" name="yes" value="yes">{1}</button>)", friends,
+                       Escaped(request.Texts.Invite)));
 }
 
-static std::optional<HttpForm> HandleInvite(const PageVisit& at) {
+static std::optional<HttpForm> HandleInvite(const PageRequest& request) {
     std::string friends;
-    for (const SimulatedUser& person : at.People.Service(at.Service).People)
-        if (at.Choice.contains(base::ToText(person.Id)))
+    for (const SimulatedUser& person : request.Networks.Service(request.Service).People)
+        if (request.Choice.contains(base::ToText(person.Id)))
             friends += (friends.empty() ? "" : ",") + base::ToText(person.Id);
-    if (at.Choice["yes"].empty() || friends.empty()) return std::nullopt;
-    return HttpForm{{"request", base::ToText(at.People.Store->NewId("outside requests", 1))}, {"to", friends}};
+    if (request.Choice["yes"].empty() || friends.empty()) return std::nullopt;
+    return HttpForm{{"request", base::ToText(request.Networks.Store->NewId("outside requests", 1))}, {"to", friends}};
 }
 
 // ---- All pages
@@ -118,19 +120,21 @@ static std::optional<HttpForm> HandleInvite(const PageVisit& at) {
 struct SimulatedNetworkPages::Page {
     AuthorizeType Services;
     const char* Path;
-    std::string (*Title)(const PageVisit& at);
-    std::string (*Show)(const PageVisit& at);
-    std::optional<HttpForm> (*Choose)(const PageVisit& at); ///< returns the answer for the game; nullopt if declined
-    bool (*IsValid)(const PageVisit& at) = [](const PageVisit&) { return true; };
+    std::string (*Title)(const PageRequest& request);
+    std::string (*Show)(const PageRequest& request);
+    /// Returns the answer for the game, or nullopt if the player has declined.
+    std::optional<HttpForm> (*Choose)(const PageRequest& request);
+    bool (*IsValid)(const PageRequest& request) = [](const PageRequest&) { return true; };
 };
 
 const SimulatedNetworkPages::Page SimulatedNetworkPages::Pages[] = {
     {AuthorizeType::Facebook | AuthorizeType::Vkontakte | AuthorizeType::Apple, "/authorize",
-     [](const PageVisit& at) { return at.Texts.SignInTitles[at.Service]; }, MakeSignInForm, SignIn, IsSignInValid},
-    {AuthorizeType::Facebook, "/dialog/share", [](const PageVisit& at) { return at.Texts.ShareTitle; }, MakeShareForm,
-     HandleShare},
-    {AuthorizeType::Facebook, "/dialog/apprequests", [](const PageVisit& at) { return at.Texts.InviteTitle; },
-     MakeInviteForm, HandleInvite},
+     [](const PageRequest& request) { return request.Texts.SignInTitles[request.Service]; }, MakeSignInForm, SignIn,
+     IsSignInValid},
+    {AuthorizeType::Facebook, "/dialog/share", [](const PageRequest& request) { return request.Texts.ShareTitle; },
+     MakeShareForm, HandleShare},
+    {AuthorizeType::Facebook, "/dialog/apprequests",
+     [](const PageRequest& request) { return request.Texts.InviteTitle; }, MakeInviteForm, HandleInvite},
 };
 
 void SimulatedNetworkPages::AddTo(Gateway::Sites& sites) const {
@@ -139,7 +143,7 @@ void SimulatedNetworkPages::AddTo(Gateway::Sites& sites) const {
             if (HasAnyFlag(page.Services, service))
                 sites.emplace(SimulatedNetworks::PathOf(service) + page.Path, [pages = *this, service, &page](
                                                                                   const base::HttpRequest& request) {
-                    return pages.m_people->Accounts->HashPasswords(
+                    return pages.m_networks->Accounts->HashPasswords(
                         [=] { return pages.GetNewPassword(service, request); },
                         [=, &page](const auto& hashed) { return pages.Answer(service, page, request, hashed); });
                 });
@@ -148,8 +152,8 @@ void SimulatedNetworkPages::AddTo(Gateway::Sites& sites) const {
 /// Returns the password to hash if signing in creates an account in the game, which can happen the first time.
 PlainPasswords SimulatedNetworkPages::GetNewPassword(AuthorizeType service, const base::HttpRequest& request) const {
     Fields choice = ReadParameters(base::AsText(request.Body));
-    const SimulatedUser* const person = Chosen(*m_people, service, choice);
-    return {.NewPassword = person ? m_people->MakeNewAccountPassword(service, *person) : ""};
+    const SimulatedUser* const person = Chosen(*m_networks, service, choice);
+    return {.NewPassword = person ? m_networks->MakeNewAccountPassword(service, *person) : ""};
 }
 
 /// The answer may only be sent to a program on this machine.
@@ -181,14 +185,16 @@ base::HttpResponse SimulatedNetworkPages::Answer(AuthorizeType service, const Pa
     Fields parameters = ReadParameters(std::string_view(request.Url).substr(end + 1));
     Fields choice = ReadParameters(base::AsText(request.Body));
     const std::string language = LanguageFor(request, parameters["ui_locales"], m_texts);
-    const PageVisit visit{*m_people, service, m_texts[language], language, parameters, choice, hashed};
+    const PageRequest pageRequest{*m_networks, service, m_texts[language], language, parameters, choice, hashed};
     const bool isGame =
-        parameters["client_id"] == m_people->Service(service).AppId && IsLocalAddress(parameters["redirect_uri"]);
-    if (!isGame || !page.IsValid(visit))
-        return Shown(MakeHtmlPage(visit.Texts, page.Title(visit), "<p>" + Escaped(visit.Texts.Wrong) + "</p>"),
-                     BadRequest);
-    if (request.Method != "POST") return Shown(MakeHtmlPage(visit.Texts, page.Title(visit), page.Show(visit)), Done);
-    HttpForm answer = page.Choose(visit).value_or(HttpForm{{"error", "access_denied"}});
+        parameters["client_id"] == m_networks->Service(service).AppId && IsLocalAddress(parameters["redirect_uri"]);
+    if (!isGame || !page.IsValid(pageRequest))
+        return Shown(
+            MakeHtmlPage(pageRequest.Texts, page.Title(pageRequest), "<p>" + Escaped(pageRequest.Texts.Wrong) + "</p>"),
+            BadRequest);
+    if (request.Method != "POST")
+        return Shown(MakeHtmlPage(pageRequest.Texts, page.Title(pageRequest), page.Show(pageRequest)), Done);
+    HttpForm answer = page.Choose(pageRequest).value_or(HttpForm{{"error", "access_denied"}});
     answer.emplace_back("state", parameters["state"]);
     return RedirectToGame(parameters["redirect_uri"], answer);
 }

@@ -22,7 +22,7 @@ using SimulatedNetworkLanguages = BXDictionary<std::string, SimulatedNetworkText
 class SimulatedNetworkPages {
 public:
     SimulatedNetworkPages(base::Ref<SimulatedNetworks> networks, SimulatedNetworkLanguages texts)
-        : m_people(std::move(networks)), m_texts(std::move(texts)) {}
+        : m_networks(std::move(networks)), m_texts(std::move(texts)) {}
 
     /// Adds the pages to the sites of a Gateway.
     void AddTo(Gateway::Sites& sites) const;
@@ -31,7 +31,7 @@ public:
     using Fields = std::map<std::string, std::string>;
     /// The parameters of the game's request, and the player's choice on the page.
     struct PageRequest {
-        SimulatedNetworks& People;
+        SimulatedNetworks& Networks;
         const AuthorizeType Service;
         const SimulatedNetworkTexts& Texts;
         const std::string& Language;
@@ -46,7 +46,7 @@ private:
     base::HttpResponse Answer(AuthorizeType service, const Page& page, const base::HttpRequest& request,
                               const HashedPasswords& hashed) const;
 
-    base::Ref<SimulatedNetworks> m_people;
+    base::Ref<SimulatedNetworks> m_networks;
     SimulatedNetworkLanguages m_texts;
 };
 

@@ -43,9 +43,9 @@ std::vector<WebRoute> PlayerRoutes(base::Ref<Players> players) {
             {"GET", "/metagame/player/{0}", [=](Q q) { return PlayerInfoDto{get(q).VillageLevel}; }}};
 }
 
-std::vector<WebRoute> RankingRoutes(base::Ref<PlayerRankings> ratings) {
-    const auto clans = [ratings](Q q) {
-        return ratings->BestClans(q.AccountId, q.Get("isGlobal", true), q.Get("current", true));
+std::vector<WebRoute> RankingRoutes(base::Ref<PlayerRankings> rankings) {
+    const auto clans = [rankings](Q q) {
+        return rankings->BestClans(q.AccountId, q.Get("isGlobal", true), q.Get("current", true));
     };
     return {{"GET", "/metagame/ratings/seasons/clans-leaderboard", clans}};
 }

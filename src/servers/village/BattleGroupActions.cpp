@@ -96,7 +96,7 @@ bool BattleGroupActions::Recall(int32_t account, int32_t invited) const {
 
 // ---- Ready for battle
 
-void BattleGroupActions::SetReady(const BXList<int32_t>& accounts, PlayerState state, GroupState why) const {
+void BattleGroupActions::SetReady(const BXList<int32_t>& accounts, PlayerState state, GroupState reason) const {
     const BattleGroupDesc before = m_groups->FindByMember(accounts[0]).value().Desc;
     BattleGroupDesc group;
     for (const int32_t account : accounts) {
@@ -106,7 +106,7 @@ void BattleGroupActions::SetReady(const BXList<int32_t>& accounts, PlayerState s
     if (group.ReadyForBattle)
         NotifyReady(group, GroupState::Ready);
     else if (before.ReadyForBattle)
-        NotifyReady(group, why);
+        NotifyReady(group, reason);
     else
         NotifyBotsReady(group);
     if (!group.ReadyForBattle && state == PlayerState::Ready && accounts.Contains(group.AdminPlayerID))
@@ -128,10 +128,10 @@ static bool IsAnybodyReady(const BattleGroupDesc& group) {
     });
 }
 
-void BattleGroupActions::Stop(int32_t account, GroupState why) const {
+void BattleGroupActions::Stop(int32_t account, GroupState reason) const {
     const auto group = m_groups->FindByMember(account);
     if (group && !group->IsLeftOut(account) && IsAnybodyReady(group->Desc))
-        NotifyReady(m_groups->Stop(account).Desc, why);
+        NotifyReady(m_groups->Stop(account).Desc, reason);
 }
 
 /// Also notifies the player concerned: after two quick presses, their client may show another state.

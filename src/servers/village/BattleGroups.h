@@ -9,8 +9,8 @@ namespace GameServers {
 struct BattleGroup {
     ZR_Core::BattleGroupDesc Desc;
     BXDictionary<int32_t, int32_t> Inviters; ///< the inviting account for each invited one
-    BXList<int32_t> Fighters;                ///< the members who go to the battle: those who were online when all were
-                                             ///< ready
+    /// The members who go to the battle: those who were online when all were ready.
+    BXList<int32_t> Fighters;
     /// True if the others go to the battle without this player.
     bool IsLeftOut(int32_t account) const { return Desc.ReadyForBattle && !Fighters.Contains(account); }
     BXList<int32_t> InvitedBy(int32_t account) const {

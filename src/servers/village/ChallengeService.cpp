@@ -218,7 +218,7 @@ ChallengeService::Result ChallengeService::Join(int32_t account, int32_t challen
 
 /// Returns the points for a battle in this type of challenge.
 static int32_t ScoreOf(const ChallengeDesc& challenge, const VillageActionBattleEndData& battle) {
-    const BattleRewardDesc& pay = battle.BattleRewardDesc.BattleReward;
+    const BattleRewardDesc& reward = battle.BattleRewardDesc.BattleReward;
     switch (challenge.RegularChallengeType()) {
         using enum RegularChallengeType;
     case Robbery: {
@@ -226,8 +226,8 @@ static int32_t ScoreOf(const ChallengeDesc& challenge, const VillageActionBattle
         return houses ? static_cast<int32_t>(*houses) : 0;
     }
     case Efficiency: return battle.BattleRewardDesc.BattleStatistics.Kills;
-    case Earnings: return pay.Silver / 100;
-    default: return pay.Valor / 10; // including feasts
+    case Earnings: return reward.Silver / 100;
+    default: return reward.Valor / 10; // including feasts
     }
 }
 

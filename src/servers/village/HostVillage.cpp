@@ -93,9 +93,9 @@ struct HostChallengeSession final : ChallengeSessionAdapter {
 
 // ---- Creation and updates
 
-HostVillage::HostVillage(const VillageSessionDesc& desc, HostVillageData notes, std::function<int32_t()> newId,
+HostVillage::HostVillage(const VillageSessionDesc& desc, HostVillageData data, std::function<int32_t()> newId,
                          SeasonRankFunction place)
-    : ServerData(std::move(notes)), NewId(std::move(newId)) {
+    : ServerData(std::move(data)), NewId(std::move(newId)) {
     VillageController = Make<::VillageController>(*this);
     VillageController->PersonalOffersController = Make<PersonalOffersController>();
     CommunicationController = Make<::CommunicationController>();
@@ -173,15 +173,15 @@ VillageSessionDesc HostVillage::Packed() const {
 RenewalTimes HostVillage::GetRenewalTimes() const {
     // On Jarl's way, each completed task is replaced by a new one, and tasks don't end with the day.
     const bool hasDays = !BattlePassController().IsPremium();
-    RenewalTimes ends{VillageController->VidezevudOfferingsFinishTime,
-                      hasDays ? VillageController->DailyTasksFinishTime : base::DateTime::MaxValue,
-                      CardsController().NextRefreshTime(), Season->End()};
+    RenewalTimes times{VillageController->VidezevudOfferingsFinishTime,
+                       hasDays ? VillageController->DailyTasksFinishTime : base::DateTime::MaxValue,
+                       CardsController().NextRefreshTime(), Season->End()};
     for (const auto& [id, task] : TaskController->GeneralTasks())
         if (const auto* feast = dynamic_cast<const TimeLimitedTaskProgress*>(task->Progress.AdditionalSettings.Get()))
-            ends.Feasts = std::min(ends.Feasts, feast->FinishTime);
+            times.Feasts = std::min(times.Feasts, feast->FinishTime);
     for (const auto& offer : VillageController->PersonalOffersController->CurrentOffers())
-        ends.Offers = std::min(ends.Offers, offer->FinishTime);
-    return ends;
+        times.Offers = std::min(times.Offers, offer->FinishTime);
+    return times;
 }
 
 bool HostVillage::HasDueChanges() const {
@@ -194,9 +194,9 @@ bool HostVillage::HasDueChanges() const {
         if (item->IsRunning() ? isOver(*item) : hasRoom) return true;
     for (const auto& [type, building] : VillageController->VillageBuildingsController->Buildings())
         if (const auto& upgrade = building->UpgradeProcess(); upgrade && isOver(*upgrade)) return true;
-    const RenewalTimes ends = GetRenewalTimes();
+    const RenewalTimes times = GetRenewalTimes();
     return ServerData.Day != now.Date() ||
-           std::min({ends.Chests, ends.Tasks, ends.Goods, ends.Season, ends.Feasts, ends.Offers}) <= now;
+           std::min({times.Chests, times.Tasks, times.Goods, times.Season, times.Feasts, times.Offers}) <= now;
 }
 
 /// Leaves all other tasks as they are.

@@ -13,7 +13,7 @@
 
 namespace GameServers {
 
-/// How long a client's message may take to arrive. Actions that were allowed when it was sent are still allowed then.
+/// How long a client's message may take to arrive. Its action is still allowed if it was allowed when it was sent.
 constexpr std::chrono::seconds MaxMessageDelay{10};
 
 /// When the parts of a village that expire are renewed.
@@ -78,7 +78,7 @@ class HostVillage final : public VillageSessionBase {
 public:
     using SeasonRankFunction = std::function<int32_t(ZR_Core::ChallengeSeasonType season, int32_t year)>;
     /// `newId` returns IDs for heroes, items and cards. They are unique across all players.
-    HostVillage(const VillageSessionDesc& desc, HostVillageData notes, std::function<int32_t()> newId,
+    HostVillage(const VillageSessionDesc& desc, HostVillageData data, std::function<int32_t()> newId,
                 SeasonRankFunction place);
     ~HostVillage() override;
 
@@ -115,8 +115,8 @@ public:
         std::string Name = {};
         bool OnDrakkar = false;
         int32_t TrialShare = 0;
-        const ZR_Core::CharacterDesc* CopiedHero = nullptr; ///< a hero whose valor and skills are copied; if null,
-                                                            ///< Level sets the valor
+        /// A hero whose valor and skills are copied; if null, Level sets the valor.
+        const ZR_Core::CharacterDesc* CopiedHero = nullptr;
         const ZR_Core::TrialCharacterSettingsDesc* Visitor = nullptr; ///< the equipment of a trial hero
     };
     /// Adds a hero with its default equipment.
@@ -130,8 +130,9 @@ public:
 
     // ---- Rewards that were earned but not claimed in time: HostVillageEarnings.cpp
 
-    UnclaimedRewards
-        Unclaimed; ///< those of the current tick or, while a message from the last day is handled, of that day's end
+    /// The rewards that expired in the current tick or, while a message from the last day is handled, at that day's
+    /// end.
+    UnclaimedRewards Unclaimed;
     void ConvertToBonuses(const std::string& name, const BXList<RewardDesc>& rewards,
                           ReasonType reason = ReasonType::Reward);
     /// Called when the player claims the reward after all. If it has only just expired, removes the bonuses that have

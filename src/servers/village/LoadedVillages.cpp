@@ -17,9 +17,9 @@ using base::Make;
 using base::Ref;
 
 LoadedVillages::LoadedVillages(Ref<Accounts> accounts, Ref<StoredVillages> stored, Ref<ChallengeService> challenges,
-                               Ref<PlayerRankings> ratings, Ref<OnlinePlayers> clients)
+                               Ref<PlayerRankings> rankings, Ref<OnlinePlayers> clients)
     : m_accounts(std::move(accounts)), m_stored(std::move(stored)), m_challenges(std::move(challenges)),
-      m_ratings(std::move(ratings)), m_clients(std::move(clients)), m_serverData(m_accounts->Store, "host notes") {
+      m_rankings(std::move(rankings)), m_clients(std::move(clients)), m_serverData(m_accounts->Store, "host notes") {
     m_subscriptions.Add(m_accounts->Store->EventRolledBack, Method<&LoadedVillages::DiscardSince>(this));
     m_subscriptions.Add(m_accounts->EventMailConfirmed, [this](int32_t account) {
         if (HasRules()) ApplyAction({account, Make<VillageActionConfirmEmailData>()});
@@ -60,14 +60,14 @@ Ref<HostVillage> LoadedVillages::Open(int32_t account) {
     return village;
 }
 
-Ref<HostVillage> LoadedVillages::Begin(int32_t account, VillageSessionDesc desc, HostVillageData notes) {
+Ref<HostVillage> LoadedVillages::Begin(int32_t account, VillageSessionDesc desc, HostVillageData data) {
     desc.ChallengesInitDesc = m_challenges->Of(account);
     desc.ChallengesInitDesc.ChallengesToTakeReward.Clear(); // the player claims them on arrival
     const auto newId = [this] { return static_cast<int32_t>(m_stored->NewId()); };
     const auto rankIn = [this, account](ChallengeSeasonType season, int32_t year) {
         return m_challenges->SeasonRank(season, year, account);
     };
-    const auto village = Make<HostVillage>(desc, std::move(notes), newId, rankIn);
+    const auto village = Make<HostVillage>(desc, std::move(data), newId, rankIn);
     village->Season->RankAtEnd = [this, account] { return GetRankAtSeasonEnd(account); };
     village->Client = [this, account](auto message) {
         if (m_clients->IsHere(account)) m_clients->Send(account, std::move(message));
@@ -92,7 +92,7 @@ void LoadedVillages::AdjustToTime(HostVillage& village) const {
 /// Ranks all players only once, when the first one begins the next season, since that takes long.
 int32_t LoadedVillages::GetRankAtSeasonEnd(int32_t account) {
     if (const int32_t season = HostSeason::Now(); std::exchange(m_season, season) != season)
-        m_lastTrophies = m_ratings->LastTrophies();
+        m_lastTrophies = m_rankings->LastTrophies();
     const int32_t own = m_accounts->Find(account).value_or(Account()).TrophiesBefore(HostSeason::Now());
     return 1 +
            static_cast<int32_t>(std::ranges::lower_bound(m_lastTrophies, own, std::greater()) - m_lastTrophies.begin());

@@ -13,7 +13,7 @@ namespace GameServers {
 class LoadedVillages : public base::Object {
 public:
     LoadedVillages(base::Ref<Accounts> accounts, base::Ref<StoredVillages> stored,
-                   base::Ref<ChallengeService> challenges, base::Ref<PlayerRankings> ratings,
+                   base::Ref<ChallengeService> challenges, base::Ref<PlayerRankings> rankings,
                    base::Ref<OnlinePlayers> clients);
 
     /// Returns whether the balance is loaded. Without it there are no rules, and villages are read-only.
@@ -61,7 +61,7 @@ public:
 
 private:
     base::Ref<HostVillage> Open(int32_t account);
-    base::Ref<HostVillage> Begin(int32_t account, VillageSessionDesc desc, HostVillageData notes);
+    base::Ref<HostVillage> Begin(int32_t account, VillageSessionDesc desc, HostVillageData data);
     void AdjustToTime(HostVillage& village) const;
     base::Ref<HostVillage> GetCurrent(int32_t account);
     void Save(int32_t account, HostVillage& village);
@@ -72,7 +72,7 @@ private:
     const base::Ref<Accounts> m_accounts;
     const base::Ref<StoredVillages> m_stored;
     const base::Ref<ChallengeService> m_challenges;
-    const base::Ref<PlayerRankings> m_ratings;
+    const base::Ref<PlayerRankings> m_rankings;
     const base::Ref<OnlinePlayers> m_clients;
     Records<HostVillageData> m_serverData;
     std::map<int32_t, base::Ref<HostVillage>> m_loaded; // as stored now or at the end of the transaction

@@ -44,10 +44,10 @@ void HashPasswordsThen(const VillageRequest& context, PlainPasswords written,
 void SendRemovedLinks(const VillageRequest& context) {
     using ZR_Core::AccountDesc;
     const AccountDesc now = context.Realm.Accounts->Find(context.Account).value_or(Account()).Info;
-    const auto notify = [&]<class M>(std::string AccountDesc::*link, std::string M::*field, TextMessage why) {
+    const auto notify = [&]<class M>(std::string AccountDesc::*link, std::string M::*field, TextMessage reason) {
         if (std::exchange(context.Village.AccountDesc.*link, now.*link) == now.*link) return;
         context.Village.Send<M>([&](M& message) {
-            message.Error = why;
+            message.Error = reason;
             message.*field = now.*link;
         });
     };

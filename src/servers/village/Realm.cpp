@@ -19,13 +19,13 @@ Realm::Realm(Ref<GameServers::Accounts> accounts, Ref<GameServers::Friends> frie
              Ref<GameServers::Players> players, const Ref<GameServers::StoredVillages>& villages)
     : Accounts(std::move(accounts)), Friends(std::move(friends)), Clans(std::move(clans)), Players(std::move(players)),
       Villages(base::Make<LoadedVillages>(Accounts, villages, Challenges, Rankings, OnlinePlayers)),
-      m_uptimeStart(UptimeStart()), m_clock(RunOnThread(Accounts->Store->Thread, this, [](Realm& realm) {
-          if (realm.HasClockJumped()) return void(realm.m_clock.Start(std::chrono::seconds(3)));
-          realm.m_clock.Start(std::chrono::seconds(1)); // even if the transaction is rolled back
-          Store::StoreTransaction turn(*realm.Accounts->Store);
+      m_uptimeStart(UptimeStart()), m_timer(RunOnThread(Accounts->Store->Thread, this, [](Realm& realm) {
+          if (realm.HasClockJumped()) return void(realm.m_timer.Start(std::chrono::seconds(3)));
+          realm.m_timer.Start(std::chrono::seconds(1)); // even if the transaction is rolled back
+          Store::StoreTransaction transaction(*realm.Accounts->Store);
           realm.Tick();
-          turn.Commit();
-          if (!realm.m_pendingPlayers.empty()) realm.m_clock.Start(std::chrono::milliseconds(1));
+          transaction.Commit();
+          if (!realm.m_pendingPlayers.empty()) realm.m_timer.Start(std::chrono::milliseconds(1));
       })) {
     Clans->ChangeResource = [villages = base::Weak(Villages.Get())](int32_t account, ResourceType type, int32_t count) {
         const auto open = villages.Lock();
@@ -105,7 +105,7 @@ void Realm::StartNotifying(int32_t account) {
     });
     GroupActions->NotifyArrival(account);
     OnlinePlayers->NotifyPlayersCount(CmdPlayersCountChangedDesc::ChangeType::Host, OnlinePlayers->Present().size());
-    m_clock.Start(std::chrono::seconds(1));
+    m_timer.Start(std::chrono::seconds(1));
 }
 
 void Realm::Leave(int32_t account) {
@@ -141,7 +141,8 @@ void Realm::PassTime(int32_t account) {
             m_challengeNotifier->NotifyLeaderChanges(village);
         });
     } catch (const std::exception&) {
-        Aldermoor::Logging::AotLog::Error(std::current_exception(), "The village of {Account} stands still.", account);
+        Aldermoor::Logging::AotLog::Error(std::current_exception(), "Failed to update the village of {Account}.",
+                                          account);
         Villages->Discard(account);
     }
 }

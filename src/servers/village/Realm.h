@@ -63,7 +63,7 @@ private:
 
     base::DateTime m_uptimeStart;
     std::set<int32_t> m_pendingPlayers; // players whose villages haven't been updated in this second
-    base::Timer m_clock;
+    base::Timer m_timer;
 };
 
 }

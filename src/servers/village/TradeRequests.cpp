@@ -138,7 +138,7 @@ void BuySack(const VillageRequest& context, const CmdBuyResourcesDesc& request) 
 void OpenSacks(const VillageRequest& context, const CmdUnpackResourcesDesc& request) {
     Knorr& knorr = context.Owner.Knorr();
     context.Require(knorr.IsUnpackResourcesSacksAllowed(request.CraftingResourceType, request.Count),
-                    "not so many sacks");
+                    "there aren't that many sacks");
     context.Answer<CmdUnpackResourcesAnswerDesc>([&](auto& answer) {
         answer.CraftingResourceType = request.CraftingResourceType;
         if (request.CraftingResourceType == CraftingResourceType::Rune)

@@ -8,14 +8,14 @@ class RewardedAd;
 
 namespace ZR_Client {
 
-/// The ad units of the network that the game uses.
+/// The IDs of the game's ad units in the advertising network.
 class AdConfig final : public engine::Asset {
 public:
     std::string AndroidAdUnitId, AndroidAdUnitIdTest, IosAdUnitId, IosAdUnitIdTest; ///< only the first one is used
     RECORD(AdConfig)
 };
 
-/// Plays rewarded adverts. Each call loads a new one.
+/// Plays rewarded adverts. Loads a new one each time.
 class AdMobBridge final : public IAdverts {
 public:
     static constexpr char ConfigPath[] = "config/AdConfig";
@@ -27,7 +27,7 @@ public:
     Duskel::Async::Task<bool> ShowAdAsync() override;
     void SetApplicationMuted(bool isMuted) override;
 
-    /// Returns null if the network has no advert for us, and logs it.
+    /// Returns null and logs the reason if no advert could be loaded.
     static Duskel::Async::Task<base::Ref<RewardedAd>> LoadAdAsync();
     static const std::string& GetUnitAdId() { return AdConfig->AndroidAdUnitId; }
 

@@ -23,12 +23,13 @@ public:
     /// The data of the last notification that was clicked, kept across restarts of the game.
     static inline std::string LastNotificationIntentEvent;
 
-    bool LocalNotificationsEnabled() const noexcept { return m_localNotificationsEnabled; } ///< scheduled
+    /// True while notifications are scheduled.
+    bool LocalNotificationsEnabled() const noexcept { return m_localNotificationsEnabled; }
     bool IsInForeground() const noexcept { return m_isInForeground; }
     bool IsInGame() const;
     const base::Ref<NotificationPlatformManager>& PlatformManager() const noexcept { return m_platformManager; }
 
-    /// Reports clicks to the host that haven't been reported yet. Called when the village is loaded.
+    /// Reports all new clicks to the host. Called when the village is loaded.
     void SendClickedNotificationEvents();
     RECORD(LocalNotificationManager)
 

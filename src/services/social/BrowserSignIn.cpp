@@ -78,7 +78,7 @@ std::optional<Fields> RedirectListener::Read(const base::HttpRequest& request) c
     }
 }
 
-/// The browser gets its page before the game continues, because the port is closed then.
+/// The browser gets its page before the game continues, because the game then closes the port.
 FireAndForget RedirectListener::ServeAsync(Ref<TcpStream> client) {
     const auto closing = m_cancellation.Token().Register([client] { client->Abort(); });
     try {
@@ -188,7 +188,7 @@ Task<base::Json> BrowserSignIn::AuthorizeAsync(std::string service, std::string 
     if (const std::string* const error = fields.Find("error"))
         throw SignInException(*error == "access_denied" ? Canceled : *error);
     const std::string* const code = fields.Find("code");
-    if (!code) throw SignInException("The service gives no code.");
+    if (!code) throw SignInException("The service returned no code.");
 
     auto exchange = base::HttpRequest::Post("token", {{"grant_type", "authorization_code"},
                                                       {"client_id", ExternalServices::Find(service).Id},

@@ -74,15 +74,16 @@ void VivoxVoiceManager::Login(const std::string& /*id*/, const std::string& toke
     m_mixer = base::Make<VoiceMixer>(CreateAudio ? CreateAudio() : base::Make<VoiceSoundCard>(),
                                      [this](VoicePacket packet) { m_connection->Send(std::move(packet)); });
     m_connection = VoiceConnection::Open(
-        std::move(relay), {.OnControlMessage = [this](const VoiceControlMessage& note) { OnControlMessage(note); },
-                           .OnEnd =
-                               [this] {
-                                   const bool wasIn = m_state == State::LoggedIn;
-                                   EndLogin();
-                                   if (!wasIn) LogError("Login failed: the relay has ended the line.");
-                                   OnUserLoggedOutEvent.SafeInvoke();
-                               },
-                           .OnVoice = [mixer = m_mixer](VoicePacket packet) { mixer->AddPacket(std::move(packet)); }});
+        std::move(relay),
+        {.OnControlMessage = [this](const VoiceControlMessage& message) { OnControlMessage(message); },
+         .OnEnd =
+             [this] {
+                 const bool wasIn = m_state == State::LoggedIn;
+                 EndLogin();
+                 if (!wasIn) LogError("Login failed: the relay has closed the connection.");
+                 OnUserLoggedOutEvent.SafeInvoke();
+             },
+         .OnVoice = [mixer = m_mixer](VoicePacket packet) { mixer->AddPacket(std::move(packet)); }});
     m_connection->Send({.What = VoiceControlMessage::Kind::Login, .Text = token});
     if (CreateAudio) return;
     m_inputDevices->Refresh();
@@ -154,8 +155,8 @@ void VivoxVoiceManager::RemoveChannel(Ref<Channel> channel) {
     while (!channel->Participants.empty()) Remove(*channel, channel->Participants[0]->Speaker);
 }
 
-void VivoxVoiceManager::Add(Channel& channel, const VoiceControlMessage& note) {
-    const auto participant = base::Make<Participant>(note.Text, note.Speaker, note.Speaker == m_speaker);
+void VivoxVoiceManager::Add(Channel& channel, const VoiceControlMessage& message) {
+    const auto participant = base::Make<Participant>(message.Text, message.Speaker, message.Speaker == m_speaker);
     channel.Participants.Add(participant);
     OnParticipantAddedEvent.SafeInvoke(*participant, channel.Name);
 }
@@ -172,21 +173,21 @@ void VivoxVoiceManager::Remove(Channel& channel, uint16_t speaker) {
 
 // ---- Messages from the relay
 
-void VivoxVoiceManager::OnControlMessage(const VoiceControlMessage& note) {
+void VivoxVoiceManager::OnControlMessage(const VoiceControlMessage& message) {
     using enum VoiceControlMessage::Kind;
-    if (note.What == LoggedIn) {
-        m_speaker = note.Speaker;
+    if (message.What == LoggedIn) {
+        m_speaker = message.Speaker;
         m_state = State::LoggedIn;
         return OnUserLoggedInEvent.SafeInvoke();
     }
-    const auto known = Find(note.Channel);
+    const auto known = Find(message.Channel);
     if (!known) return; // the player has left the channel in the meantime
     const Ref<Channel> channel(known.Get());
-    if (note.What == Joined) channel->AudioState = Channel::State::Connected;
-    if (note.What == Added) Add(*channel, note);
-    if (note.What == Removed) Remove(*channel, note.Speaker);
-    if (note.What != Refused) return;
-    LogError("Could not connect to voice channel: " + note.Text);
+    if (message.What == Joined) channel->AudioState = Channel::State::Connected;
+    if (message.What == Added) Add(*channel, message);
+    if (message.What == Removed) Remove(*channel, message.Speaker);
+    if (message.What != Refused) return;
+    LogError("Could not connect to voice channel: " + message.Text);
     RemoveChannel(channel);
 }
 

@@ -97,9 +97,9 @@ private:
     void DeInit() override;
     void Tick() override;
 
-    void OnControlMessage(const VoiceControlMessage& note);
+    void OnControlMessage(const VoiceControlMessage& message);
     void EndLogin();
-    void Add(Channel& channel, const VoiceControlMessage& note);
+    void Add(Channel& channel, const VoiceControlMessage& message);
     void Remove(Channel& channel, uint16_t speaker);
     void RemoveChannel(base::Ref<Channel> channel);
     base::Ptr<Channel> Find(const std::string& name) const;

@@ -21,12 +21,12 @@ void VoiceConnection::Close() { m_cancellation.Cancel(); }
 
 // ---- Sending
 
-void VoiceConnection::Send(VoiceControlMessage note) {
-    NetworkThread::Instance()->Post([self = base::Ref(this), note = std::move(note)]() mutable {
+void VoiceConnection::Send(VoiceControlMessage message) {
+    NetworkThread::Instance()->Post([self = base::Ref(this), message = std::move(message)]() mutable {
         if (self->m_transport)
-            VoiceProtocol::Send(*self->m_transport, note);
+            VoiceProtocol::Send(*self->m_transport, message);
         else
-            self->m_pendingMessages.push_back(std::move(note));
+            self->m_pendingMessages.push_back(std::move(message));
     });
 }
 void VoiceConnection::Send(VoicePacket packet) {
@@ -53,8 +53,8 @@ void VoiceConnection::HandleMessage(const BX::Network::NetMessageRaw& message) {
 Task<> VoiceConnection::Receive(RudpConfiguration relay) {
     const auto client = base::Make<BX::Network::Rudp::RudpClient>(std::move(relay));
     m_transport = co_await client->ConnectAsync(m_cancellation.Token());
-    for (const VoiceControlMessage& note : std::exchange(m_pendingMessages, {}))
-        VoiceProtocol::Send(*m_transport, note);
+    for (const VoiceControlMessage& message : std::exchange(m_pendingMessages, {}))
+        VoiceProtocol::Send(*m_transport, message);
     const auto closing = m_cancellation.Token().Register([transport = m_transport] {
         NetworkThread::Instance()->Post([transport] { Duskel::Async::Ignore(transport->DisposeAsync()); });
     });
@@ -69,7 +69,7 @@ Duskel::Async::FireAndForget VoiceConnection::Run(RudpConfiguration relay) {
         co_await Receive(std::move(relay));
     } catch (const base::OperationCanceledException&) {
     } catch (const base::Exception&) {
-        AotLog::Warning(std::current_exception(), "The line for voices is broken.");
+        AotLog::Warning(std::current_exception(), "The voice connection has failed.");
     }
     if (const auto transport = std::exchange(m_transport, nullptr)) co_await transport->DisposeAsync();
     NotifyOwner([this] { m_listener.OnEnd(); });

@@ -22,7 +22,7 @@ public:
     void Close();
 
     // Any thread can call these. Messages are queued until the connection is open.
-    void Send(VoiceControlMessage note);
+    void Send(VoiceControlMessage message);
     void Send(VoicePacket packet);
 
 private:

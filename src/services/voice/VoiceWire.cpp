@@ -17,8 +17,8 @@ static void SendRaw(INetTransport& line, DeliveryMethod method, const std::funct
     Duskel::Async::Ignore(line.PushSendMessageTaskAsync(std::move(task)));
 }
 
-void VoiceProtocol::Send(INetTransport& line, const VoiceControlMessage& note) {
-    SendRaw(line, DeliveryMethod::ReliableOrdered, [&](base::BinaryWriter& bytes) { bytes.Write(note); });
+void VoiceProtocol::Send(INetTransport& line, const VoiceControlMessage& message) {
+    SendRaw(line, DeliveryMethod::ReliableOrdered, [&](base::BinaryWriter& bytes) { bytes.Write(message); });
 }
 void VoiceProtocol::Send(INetTransport& line, const VoicePacket& packet) {
     SendRaw(line, DeliveryMethod::Unreliable, [&](base::BinaryWriter& bytes) {
@@ -38,7 +38,7 @@ VoicePacket VoiceProtocol::ReadPacket(const NetMessageRaw& message) {
     const base::ByteView bytes = message.Bytes.Written();
     constexpr size_t HeaderSize = 2 * sizeof(uint16_t);
     if (bytes.size() <= HeaderSize || bytes.size() > HeaderSize + VoicePacket::MaxSize)
-        throw base::FormatException("No voice has such a size.");
+        throw base::FormatException("A voice packet has an invalid size.");
     base::BinaryReader reader(bytes);
     VoicePacket packet;
     reader.Read(packet.Speaker);

@@ -33,7 +33,7 @@ struct VoicePacket {
 
 /// Used on the network thread.
 struct VoiceProtocol {
-    static void Send(BX::Network::INetTransport& line, const VoiceControlMessage& note);
+    static void Send(BX::Network::INetTransport& line, const VoiceControlMessage& message);
     static void Send(BX::Network::INetTransport& line, const VoicePacket& packet);
     /// Distinguishes the two types of messages. The functions below throw if a message is invalid.
     static bool IsVoicePacket(const BX::Network::NetMessageRaw& message);

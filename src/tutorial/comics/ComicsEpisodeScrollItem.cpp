@@ -108,7 +108,7 @@ void ComicsEpisodeScrollItem::OfferHero() const {
                               : 0;
     const auto showHero = [bundle = m_comicsBundleType] {
         UIMessageBoard::Instance().HidePanel();
-        VillageSubpanels::Open([bundle](VillageSubpanels& halves) { halves.ShowComicsBundleInfo(bundle); });
+        VillageSubpanels::Open([bundle](VillageSubpanels& subpanels) { subpanels.ShowComicsBundleInfo(bundle); });
     };
     UIMessageBoard::Instance().ShowMessage(
         UIMessageBoardType::ComicsEpisodeNotAvailable,

@@ -136,7 +136,7 @@ TutorialManager::Task<> TutorialManager::LoadTutorialAsync() {
     } catch (const TaskAbandonedException&) {
         throw;
     } catch (...) {
-        AotLog::Error(std::current_exception(), "The tutorial is left out until the next login.");
+        AotLog::Error(std::current_exception(), "The tutorial has failed. It continues after the next login.");
     }
 }
 
@@ -186,7 +186,7 @@ TutorialManager::Task<> TutorialManager::LoadTutorialScreenPlayerAsync(int32_t p
     } catch (const TaskAbandonedException&) {
         throw;
     } catch (...) {
-        AotLog::Error(std::current_exception(), "Screen {Screen} of the tutorial's package {Package} is left out.",
+        AotLog::Error(std::current_exception(), "Failed to load screen {Screen} of the tutorial package {Package}.",
                       screenID, packageID);
         OnFinishTutorial();
     }
@@ -279,8 +279,8 @@ void TutorialManager::CloseScreen() {
     LoadDelayedScene();
 }
 void TutorialManager::CloseBrokenScreen() {
-    AotLog::Error(std::current_exception(), "Screen {Screen} of the tutorial's package {Package} breaks off.",
-                  m_screenID, m_packageID);
+    AotLog::Error(std::current_exception(), "Screen {Screen} of the tutorial package {Package} has failed.", m_screenID,
+                  m_packageID);
     CloseScreen();
 }
 void TutorialManager::Postpone(TutorialScreenPlayer& screen) {
@@ -389,7 +389,7 @@ static std::optional<ZR_Core::TutorialSaveData> ParseSavedFinish(const std::stri
     try {
         return JsonSerializer::FromJson<ZR_Core::TutorialSaveData>(json);
     } catch (const base::Exception& error) {
-        AotLog::Warning("The saved end of a screen can't be read any more: {Error}", error.Message());
+        AotLog::Warning("Failed to read a saved tutorial result: {Error}", error.Message());
         return {};
     }
 }

@@ -79,13 +79,13 @@ public:
     RECORD(ShowVillageSubpanelsTutorialAction)
 
 protected:
-    virtual void ShowSubpanel(VillageSubpanels& halves) { halves.ShowStartKnorr(KnorrPanelState::Materials); }
+    virtual void ShowSubpanel(VillageSubpanels& subpanels) { subpanels.ShowStartKnorr(KnorrPanelState::Materials); }
 
 private:
     void ShowPanel(const engine::Handle<Panel>&) override {
-        VillageSubpanels::Open([self = engine::Handle(*this)](VillageSubpanels& halves) {
+        VillageSubpanels::Open([self = engine::Handle(*this)](VillageSubpanels& subpanels) {
             if (!self || !self->IsShown()) return;
-            self->ShowSubpanel(halves);
+            self->ShowSubpanel(subpanels);
             self->StartHide();
         });
     }
@@ -108,10 +108,10 @@ private:
     }
     void OnShown() override { Enter(VillageBuildingType::GreatHall); }
     void ShowPanel(const engine::Handle<Panel>&) override {
-        VillageSubpanels::Open([self = engine::Handle(*this)](VillageSubpanels& halves) {
+        VillageSubpanels::Open([self = engine::Handle(*this)](VillageSubpanels& subpanels) {
             if (!self || !self->IsShown()) return;
-            halves.ShowEquipment(PanelSide::Left);
-            if (const auto hero = Wearer()) halves.ShowCharacter(*hero, PanelSide::Right);
+            subpanels.ShowEquipment(PanelSide::Left);
+            if (const auto hero = Wearer()) subpanels.ShowCharacter(*hero, PanelSide::Right);
             self->StartHide();
         });
     }
@@ -121,7 +121,7 @@ DESCRIBE(ShowWearerTutorialAction, Base<EnterBuildingStep>)
 /// Shows the unused equipment next to the current subpanel.
 class ShowEquipmentTutorialAction final : public InstantStep {
     void Do() override {
-        if (auto* const halves = VillageSubpanels::Current()) halves->ShowEquipment(PanelSide::Left);
+        if (auto* const subpanels = VillageSubpanels::Current()) subpanels->ShowEquipment(PanelSide::Left);
     }
     RECORD(ShowEquipmentTutorialAction)
 };
@@ -166,17 +166,17 @@ private:
     struct Destination {
         OpenType Type;
         VillageBuildingType Building;
-        void (*Show)(VillageSubpanels& halves) = nullptr; // null: just enter the building
+        void (*Show)(VillageSubpanels& subpanels) = nullptr; // null: just enter the building
     };
     static const std::vector<Destination> Destinations;
 
-    static void ShowBestCharacter(VillageSubpanels& halves) {
-        halves.ShowEquipment(PanelSide::Left);
-        halves.ShowCharacter(BestHero(), PanelSide::Right);
+    static void ShowBestCharacter(VillageSubpanels& subpanels) {
+        subpanels.ShowEquipment(PanelSide::Left);
+        subpanels.ShowCharacter(BestHero(), PanelSide::Right);
     }
-    static void ShowSmithProcess(VillageSubpanels& halves) {
+    static void ShowSmithProcess(VillageSubpanels& subpanels) {
         const auto* const process = Village().Smithy().Processes().Find(0);
-        process ? halves.ShowProcess(process->Get()) : halves.ShowStartSmith();
+        process ? subpanels.ShowProcess(process->Get()) : subpanels.ShowStartSmith();
     }
 
     void OnShown() override {
@@ -192,9 +192,9 @@ private:
         if (shrine && m_openType == OpenType::ShrineShowEnchant) shrine->ShowEnchantView();
         const auto show = FindDestination()->Show;
         if (!show) return StartHide();
-        VillageSubpanels::Open([self = engine::Handle(*this), show](VillageSubpanels& halves) {
+        VillageSubpanels::Open([self = engine::Handle(*this), show](VillageSubpanels& subpanels) {
             if (!self || !self->IsShown()) return;
-            show(halves);
+            show(subpanels);
             self->StartHide();
         });
     }
@@ -205,14 +205,14 @@ private:
 const std::vector<ForceOpenPanelsTutorialAction::Destination> ForceOpenPanelsTutorialAction::Destinations = {
     {OpenType::Shipyard, VillageBuildingType::Shipyard},
     {OpenType::ShipyardShowDrakkarHeads, VillageBuildingType::Shipyard,
-     [](auto& halves) { halves.ShowStartShipyard(ShipyardPanelState::Heads); }},
+     [](auto& subpanels) { subpanels.ShowStartShipyard(ShipyardPanelState::Heads); }},
     {OpenType::Smithy, VillageBuildingType::Smithy},
     {OpenType::SmithyShowSmithProcess, VillageBuildingType::Smithy, ShowSmithProcess},
-    {OpenType::SmithyShowStartSmith, VillageBuildingType::Smithy, [](auto& halves) { halves.ShowStartSmith(); }},
+    {OpenType::SmithyShowStartSmith, VillageBuildingType::Smithy, [](auto& subpanels) { subpanels.ShowStartSmith(); }},
     {OpenType::GreatHall, VillageBuildingType::GreatHall},
     {OpenType::GreatHallShowBestCharacter, VillageBuildingType::GreatHall, ShowBestCharacter},
     {OpenType::GreatHallShowStartArsenalForEquip, VillageBuildingType::GreatHall,
-     [](auto& halves) { halves.ShowStartArsenalForEquip(); }},
+     [](auto& subpanels) { subpanels.ShowStartArsenalForEquip(); }},
     {OpenType::Shrine, VillageBuildingType::Shrine},
     {OpenType::ShrineShowStartShrine, VillageBuildingType::Shrine},
     {OpenType::ShrineShowShrineProcess, VillageBuildingType::Shrine},
@@ -220,7 +220,7 @@ const std::vector<ForceOpenPanelsTutorialAction::Destination> ForceOpenPanelsTut
     {OpenType::ShrineShowEnchant, VillageBuildingType::Shrine},
     {OpenType::Knorr, VillageBuildingType::Knorr},
     {OpenType::KnorrShowAmmunition, VillageBuildingType::Knorr,
-     [](auto& halves) { halves.ShowStartKnorr(KnorrPanelState::Ammunition); }},
+     [](auto& subpanels) { subpanels.ShowStartKnorr(KnorrPanelState::Ammunition); }},
 };
 DESCRIBE(ForceOpenPanelsTutorialAction, Base<EnterBuildingStep>, m_openType)
 

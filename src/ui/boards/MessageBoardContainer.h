@@ -22,7 +22,7 @@ public:
 
     /// Of the current board and all waiting ones; 0 if there are none.
     int32_t MaxPriority() const;
-    /// False if there is already a board with the same subject; the new one is dropped then.
+    /// Drops the board and returns false if there is already one with the same subject.
     bool ShowMessage(MessageBoardPanel& board, base::Ref<MessageBoardPanelSettings> settings,
                      Handler<MessageBoardButtonType> callback, MessageBoardArgs arguments = {});
     /// Hides the current board, if any.

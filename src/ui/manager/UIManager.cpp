@@ -226,7 +226,7 @@ UIManager::Task UIManager::ShowVillageFrontendAsync(base::CancellationToken toke
     LastDisposeTask = [this] { return HideVillageFrontendAsync(); };
     struct Step {
         ContainerSlot* Container;
-        Camera SeenBy;
+        Camera RenderedBy;
     };
     std::vector<Step> steps = {{&UIVillageFrontend, m_uiCamera},
                                {&SubpanelsContainer, m_uiCamera},
@@ -234,7 +234,7 @@ UIManager::Task UIManager::ShowVillageFrontendAsync(base::CancellationToken toke
                                {&VillageOverlayUpperContainer, m_uiCamera}};
     if (ZRApplication::IsDevelopmentEnabled()) steps.push_back({&UIDebug, m_uiCamera});
     for (const Step& step : steps) {
-        co_await step.Container->CreateAsync(step.SeenBy);
+        co_await step.Container->CreateAsync(step.RenderedBy);
         token.ThrowIfCancellationRequested();
         if (LastDisposeTask) continue;
         step.Container->Free(); // the village was hidden in the meantime
@@ -331,7 +331,7 @@ private:
 };
 
 static Duskel::Async::Task<bool> WatchAdvert(bool syncFrame) {
-    const AdvertScope time;
+    const AdvertScope scope;
     AotLog::Information("Ad: Start Loading.");
     const auto adverts = SingletonManual<IAdverts>::Instance();
     const bool isEarned = adverts && co_await adverts->ShowAdAsync();

@@ -58,8 +58,8 @@ public:
     static void BlockUI(UISpin::Mode mode = UISpin::Mode::Default, bool isLocked = false) {
         UISpin::Instance().BlockUI(mode, isLocked);
     }
-    static void UnblockUI(bool unlocks = false, bool heedsLock = false) {
-        UISpin::Instance().UnblockUI(unlocks, heedsLock);
+    static void UnblockUI(bool unlock = false, bool checkLock = false) {
+        UISpin::Instance().UnblockUI(unlock, checkLock);
     }
     static void IncreaseBlockUI(UISpin::Mode mode = UISpin::Mode::Default) { UISpin::Instance().IncreaseBlockUI(mode); }
     static void DecreaseBlockUI() { UISpin::Instance().DecreaseBlockUI(); }
@@ -76,11 +76,11 @@ public:
     void SetUICamera(Camera camera) { m_uiCamera = std::move(camera); }
     /// Lets the camera with this name render the canvas.
     void SetCameraToCanvas(engine::Canvas& canvas, std::string_view cameraName) const;
-    /// The message boards are rendered until each caller has disabled their camera again.
+    /// The camera renders message boards until every caller that enabled it has disabled it again.
     void EnableMessageBoardCamera() { CountMessageBoardCamera(1); }
     void DisableMessageBoardCamera() { CountMessageBoardCamera(-1); }
     int32_t MbCameraEnableCounter() const noexcept { return m_mbCameraEnableCounter; }
-    /// Enables the post-processing effects behind screens that overlay the village.
+    /// For screens that overlay the village: blurs it, disables its camera's input and hides its animated objects.
     void EnableOverlayPanelEffects(bool isEnabled);
 
     /// Changes the opacity of the overlay within `fadeTime` seconds, and then waits for `waitTime` seconds.
@@ -95,7 +95,7 @@ public:
     // ---- Miscellaneous
 
     const Common::ColorSettings& ColorSettings() const noexcept { return m_colorSettings; }
-    // Settings of the template, or null.
+    // Settings from the template. May be null.
     const base::Ref<::ExperimentalUIConfig>& ExperimentalUIConfig() const noexcept { return _experimentalUIConfig; }
     const base::Ref<::NewsAnnouncerSettings>& NewsAnnouncerSettings() const noexcept { return _newsAnnouncerSettings; }
     const engine::Handle<Common::GamepadHelp>& GamepadHelp() const noexcept { return m_gamepadHelp; }
@@ -105,7 +105,7 @@ public:
         return BX::Core::SingletonManual<IMessagesController>::Instance();
     }
     const Gamepad& JoystickInputController() const noexcept { return m_joystickInputController; }
-    /// Navigation of the screens. Null without a controller.
+    /// The input processors of the screens. Null without a JoystickInputController.
     Common::ProcessorPair* Processors() const noexcept { return m_processors.get(); }
 
     /// Shows an advert for which the player gets a reward. Meanwhile input is blocked and the game is muted.

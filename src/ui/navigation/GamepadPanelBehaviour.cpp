@@ -17,7 +17,7 @@ DESCRIBE(GamepadSharedPanel, Base<GamepadPanelBehaviour>)
 
 // ---- GamepadBase
 
-/// Registered before the panel appears, so that the input processors already know it then.
+/// Registers itself with the input processors before the panel appears.
 void GamepadBase::OnInit() {
     Panel()->StartBehaviourCollection(Method<&GamepadBase::OnAdded>(this), Method<&GamepadBase::OnRemoved>(this));
     if (m_processorGetter) m_processorGetter->RegisterOwner(*this);

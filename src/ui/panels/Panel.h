@@ -147,8 +147,8 @@ private:
     void Remove(const engine::Handle<UIBehaviourBase>& behaviour);
 
     BXList<engine::Handle<UIBehaviourBase>> m_components;
-    std::unordered_set<engine::Handle<UIBehaviourBase>>
-        m_componentSet;                                // the same widgets, for a fast lookup in long lists
+    // Contains the same widgets, for fast lookups.
+    std::unordered_set<engine::Handle<UIBehaviourBase>> m_componentSet;
     BXList<engine::Handle<UIBehaviourBase>> m_ticking; // the widgets that override Tick
     BXList<engine::Handle<UIBehaviourBase>> m_shouldRemove;
     PanelState m_state = PanelState::Hide;

@@ -27,9 +27,9 @@ void UISpin::BlockUI(Mode mode, bool isLocked) {
     if (isLocked) m_isLock = true;
 }
 
-void UISpin::UnblockUI(bool unlocks, bool heedsLock) {
-    if (unlocks) m_isLock = false;
-    if (!heedsLock || !m_isLock) TryUnblock();
+void UISpin::UnblockUI(bool unlock, bool checkLock) {
+    if (unlock) m_isLock = false;
+    if (!checkLock || !m_isLock) TryUnblock();
 }
 
 void UISpin::IncreaseBlockUI(Mode mode) {

@@ -72,8 +72,8 @@ void SubpanelContainer::CleanUp() {
 // ---- Slots
 
 SubpanelContainer::HolderState& SubpanelContainer::GetHolderState(engine::SceneObject& holder) {
-    if (HolderState* place = m_holders.Find([&](const HolderState& each) { return each.Holder == Handle(holder); }))
-        return *place;
+    if (HolderState* state = m_holders.Find([&](const HolderState& each) { return each.Holder == Handle(holder); }))
+        return *state;
     m_holders.Add({holder, {}, {}});
     return m_holders.Last();
 }

@@ -55,8 +55,8 @@ private:
         Vector3f Position; // at the press or the last move event
         engine::Handle<Control> Current, Captured, Hover, Focused;
         base::Ref<IClicker> Clicker; // the clicker that has found the current control
-        BXList<engine::Handle<Control>>
-            ReleasedControls; // released because of the distance, until the finger is lifted
+        // The controls that were released because the finger moved too far. Kept until it is lifted.
+        BXList<engine::Handle<Control>> ReleasedControls;
     };
     enum class Change { None, Begins, Ends };
 

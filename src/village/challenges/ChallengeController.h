@@ -85,6 +85,6 @@ private:
     base::Ptr<IChallengeSessionAdapter> m_session; // null before Init
     BXDictionary<int32_t, ChallengeDesc> m_challenges;
     RemovedChallenges m_removedChallenges; // PostInit claims their rewards
-    BXList<ChallengesInitDesc::KnownChallenge>
-        m_unknownChallenges; // the balance doesn't have these challenges now, but may have them again
+    // Challenges that are missing in the current balance. They may return.
+    BXList<ChallengesInitDesc::KnownChallenge> m_unknownChallenges;
 };

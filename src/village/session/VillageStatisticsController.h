@@ -37,7 +37,7 @@ private:
     void Set(VillageStatisticsActionType type, int64_t value);
 
     base::Ptr<::VillageController> m_villageController;
-    ZR_Core::PlayerVillageStatisticDesc
-        m_statistics; // not the client's record, which the host also changes, perhaps earlier
+    // A separate record: the host also changes the client's, perhaps before this class does.
+    ZR_Core::PlayerVillageStatisticDesc m_statistics;
     Subscriptions m_subscriptions;
 };

@@ -45,7 +45,7 @@ public:
         if (score > CurrentScore()) SetCurrentScore(score);
     }
 
-    // Overrides call Init of the base first, and DeInit of the base last.
+    // Overrides of Init must call the base implementation first, and overrides of DeInit must call it last.
 
     virtual void Init(VillageSessionBase& session, TaskController& taskController);
     virtual void DeInit();

@@ -30,8 +30,8 @@ public:
     ActionNative<Tasks::Task&> EventTaskCompleted;
     ActionNative<Tasks::Task&> EventTaskCurentScoreChanged;
     ActionNative<Tasks::Task&, const BXList<RewardDesc>&> EventTaskRewardTaken; ///< with the rewards
-    ActionNative<Tasks::Task&>
-        EventUnclaimedTaskExpired;         ///< its time has ended, and the player hasn't claimed the reward
+    /// Raised when a task expires whose reward the player hasn't claimed.
+    ActionNative<Tasks::Task&> EventUnclaimedTaskExpired;
     ActionNative<int32_t> EventChangeTask; ///< how many can still be exchanged
     ActionNative<> EventUpdateAllDailyTasks;
     ActionNative<int32_t> EventRepeatableTaskUpdated;

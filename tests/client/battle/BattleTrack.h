@@ -107,9 +107,8 @@ private:
 /// Measures how the view of a player differs from the host's.
 class TrackDifferences {
 public:
-    std::vector<float> PositionErrors, RunnerPositionErrors,
-        OwnPositionErrors;                            ///< distances from the host's positions, in metres,
-                                                      ///< for each frame
+    /// Distances from the host's positions, in metres, for each frame.
+    std::vector<float> PositionErrors, RunnerPositionErrors, OwnPositionErrors;
     int32_t WrongTargetFrames = 0, GlidingFrames = 0; ///< frames
     float MaxFrameTime = 0.15f;                       ///< in seconds, on a machine that isn't busy
 

@@ -158,8 +158,8 @@ struct ErrorSink : Aldermoor::Logging::LogSink {
 }
 
 TrainingBattle::TrainingBattle(float step) : Step(step) {
-    BX::Core::RandomUtils::Seed(
-        uint32_t(EnvironmentNumber("SEED", 1))); // determines the heroes and the decisions of bots
+    // The seed determines the heroes and the decisions of bots.
+    BX::Core::RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1)));
     BX::Core::SingletonManual<IMainManager>::SetInstance(this);
     BX::Core::SingletonManual<IBattleVillage>::SetInstance(&Village);
     Aldermoor::Logging::AotLog::SetLogger(Aldermoor::Logging::AotLogger({base::Make<ErrorSink>(LoggedErrors)}, {}));

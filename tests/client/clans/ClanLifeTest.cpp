@@ -30,8 +30,8 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr char PlayerVariable[] =
-    "CLAN_PLAYER"; // environment variable with the servers' address, the player and the socket
+// An environment variable with the servers' address, the player and the socket.
+constexpr char PlayerVariable[] = "CLAN_PLAYER";
 
 // ---- A player
 

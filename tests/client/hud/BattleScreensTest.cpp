@@ -41,9 +41,10 @@ struct BattleScreensTest : ShownBattle {
 
 TEST_F(BattleScreensTest, ThePlayerSendsASignalOnTheMap) {
     WaitUntilLoaded();
-    const engine::Camera& eye = *UIManager::Instance().MinimapCamera();
-    EXPECT_TRUE(RunUntil(LoadingTimeout, [&] { return eye.IsOn(); }));
-    EXPECT_TRUE(eye.ViewportCorner.X < 0.1f && eye.ViewportCorner.Y > 0.7f) << "in its frame from the first picture on";
+    const engine::Camera& camera = *UIManager::Instance().MinimapCamera();
+    EXPECT_TRUE(RunUntil(LoadingTimeout, [&] { return camera.IsOn(); }));
+    EXPECT_TRUE(camera.ViewportCorner.X < 0.1f && camera.ViewportCorner.Y > 0.7f)
+        << "in its frame from the first picture on";
     EXPECT_EQ(CountMarkers("drakar"), 6u);
 
     Frontend().ShowMiniMap(MapActionType::GetTogether);
@@ -53,7 +54,7 @@ TEST_F(BattleScreensTest, ThePlayerSendsASignalOnTheMap) {
     GetMainManager().BattleController()->MapActionController->EventMapActionRegister += [&](MapAction& signal) {
         signals.push_back({signal.Position.X, 0, signal.Position.Z});
     };
-    GetMapPage()->GetObject().GetInChildren<PointerClicker>()->EventPointerClick.SafeInvoke(eye.WorldToScreen(place),
+    GetMapPage()->GetObject().GetInChildren<PointerClicker>()->EventPointerClick.SafeInvoke(camera.WorldToScreen(place),
                                                                                             nullptr);
     ASSERT_EQ(signals.size(), 1u);
     EXPECT_LT(Vector3f::Distance(signals[0], place), 0.5f);
@@ -123,13 +124,13 @@ TEST_F(BattleScreensTest, TheMapShowsWhatTheTeamSeesAndWhoCarriesATorch) {
         human->ForceDetected = true;
     }
     EXPECT_TRUE(RunUntil(3, [&] { return enemy->Find("shown/torch/alert")->IsActiveInHierarchy(); }));
-    const engine::Camera& eye = *UIManager::Instance().MinimapCamera();
+    const engine::Camera& camera = *UIManager::Instance().MinimapCamera();
     for (const Vector3f side : {Vector3f::forward, Vector3f::right}) {
         BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(
             hero.Position() + side, 0);
         for (int i = 0; i < 5; i++) Step();
         const Vector3f offset =
-            eye.WorldToScreen(own->Find("shown/torch")->Position()) - eye.WorldToScreen(own->Position());
+            camera.WorldToScreen(own->Find("shown/torch")->Position()) - camera.WorldToScreen(own->Position());
         EXPECT_TRUE(offset.X > 3 && offset.X < 12 && offset.Y > 3 && offset.Y < 12) << offset.X << ", " << offset.Y;
     }
     EXPECT_THAT(Errors, testing::IsEmpty());

@@ -73,8 +73,8 @@ struct BattleQueueTest : BattleSearchTest {
                 InputFreeFrames++;
         });
     }
-    int InputFreeFrames =
-        0; ///< frames in which the player can read why the battle was cancelled, without a spinner on top
+    /// Frames in which the player can read why the battle was cancelled, without a spinner on top.
+    int InputFreeFrames = 0;
     static BattleQueuePanel* Queue() {
         return dynamic_cast<BattleQueuePanel*>(VillageOverlayUpperContainer::Current()->CurrentPanel().Get());
     }

@@ -93,19 +93,19 @@ struct ThreeGamesTest : testing::Test {
     /// Returns what the player's game should know, according to the servers.
     std::string ServerView(int32_t account) const {
         if (!Servers->Realm->OnlinePlayers->IsHere(account)) return "";
-        RemoteGame::GroupView truth;
-        truth.Activity = "rests";
+        RemoteGame::GroupView expected;
+        expected.Activity = "rests";
         if (const auto own = Servers->Realm->Groups->FindByMember(account)) {
-            truth.Group = own->Desc;
-            for (const int32_t player : own->InvitedBy(account)) truth.InvitedPlayers.insert(player);
+            expected.Group = own->Desc;
+            for (const int32_t player : own->InvitedBy(account)) expected.InvitedPlayers.insert(player);
             if (own->Desc.Players[account].ReadyForBattle)
-                truth.Activity = own->Desc.ReadyForBattle ? "searches" : "waits";
+                expected.Activity = own->Desc.ReadyForBattle ? "searches" : "waits";
         }
         for (const auto& one : Friends)
             if (const auto group = Servers->Realm->Groups->FindByMember(one->ID);
                 group && group->Inviters.ContainsKey(account))
-                truth.InvitingGroups.insert(group->Desc.BattleGroupID);
-        return truth.Text();
+                expected.InvitingGroups.insert(group->Desc.BattleGroupID);
+        return expected.Text();
     }
     /// Describes where a game differs from the servers. Empty if all agree.
     std::string FindDifference() {

@@ -102,8 +102,8 @@ struct AccountLifeTest : testing::Test {
                 overlays->HideAllPanels();
                 return nullptr;
             }
-            const auto* const halves = UIManager::IsUIBlock() ? nullptr : VillageSubpanels::Current();
-            const auto half = halves ? halves->GetCurrentSubpanel(PanelSide::Right) : nullptr;
+            const auto* const subpanels = UIManager::IsUIBlock() ? nullptr : VillageSubpanels::Current();
+            const auto half = subpanels ? subpanels->GetCurrentSubpanel(PanelSide::Right) : nullptr;
             return half && dynamic_cast<VillageBuildingSubpanel&>(*half).SubpanelType() == type ? half : nullptr;
         });
     }
@@ -135,7 +135,7 @@ struct AccountLifeTest : testing::Test {
         Step();
     }
     engine::Handle<Panel> OpenAccountPage() {
-        VillageSubpanels::Open([](VillageSubpanels& halves) { halves.ForceShowAccount(false); });
+        VillageSubpanels::Open([](VillageSubpanels& subpanels) { subpanels.ForceShowAccount(false); });
         return WaitForHalf(SubpanelType::ProfileAccount);
     }
     /// Returns the page that the player's browser gets.

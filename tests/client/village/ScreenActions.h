@@ -27,7 +27,7 @@ template <VillageBuildingType Building> void OpenBuilding() {
 template <PanelType Screen> void OpenPanel() { SubpanelsContainer::Current()->ShowPanel(Screen); }
 template <PanelType Screen> void OpenOverlay() { VillageOverlayUpperContainer::Current()->ShowPanel(Screen); }
 template <VillageBuildingType Building, auto Show, auto... Arguments> void OpenHalves() {
-    VillageSubpanels::OpenIn(Building, [](VillageSubpanels& halves) { (halves.*Show)(Arguments...); });
+    VillageSubpanels::OpenIn(Building, [](VillageSubpanels& subpanels) { (subpanels.*Show)(Arguments...); });
 }
 template <KnorrPanelState Tab>
 constexpr auto OpenTrader = OpenHalves<VillageBuildingType::Knorr, &VillageSubpanels::ShowStartKnorr, Tab>;
@@ -41,29 +41,29 @@ inline void OpenSmithy() {
 /// Opens the reforging screen of an ordinary item that no hero is wearing.
 inline void OpenReforging() {
     PlayerActions::CancelBuildingUpgrade(Village().Smithy());
-    VillageSubpanels::OpenIn(VillageBuildingType::Smithy, [](VillageSubpanels& halves) {
+    VillageSubpanels::OpenIn(VillageBuildingType::Smithy, [](VillageSubpanels& subpanels) {
         for (const auto& [id, item] : Village().InventoryEquip->Inventory()) {
             const auto* const recipe = Balance().CraftingRecipes.Find(item->BalanceID);
             if (recipe && item->MainMaterial == MaterialQuality::Trash &&
                 (*recipe)->Materials[0].Type == MaterialType::Metal)
-                return halves.SmithEquipmentItemSelected(*item);
+                return subpanels.SmithEquipmentItemSelected(*item);
         }
     });
 }
 constexpr auto OpenHeroes = OpenHalves<VillageBuildingType::GreatHall, &VillageSubpanels::ShowStartArsenal>;
 constexpr auto OpenArmoury = OpenHalves<VillageBuildingType::GreatHall, &VillageSubpanels::ShowStartArsenalForEquip>;
 inline void OpenHero() {
-    VillageSubpanels::OpenIn(VillageBuildingType::GreatHall, [](VillageSubpanels& halves) {
+    VillageSubpanels::OpenIn(VillageBuildingType::GreatHall, [](VillageSubpanels& subpanels) {
         const auto heroes = Village().Arsenal().Characters().Values();
-        if (!heroes.empty()) halves.ShowCharacter(*BX::Core::RandomUtils::GetRandomElement(heroes), PanelSide::Left);
+        if (!heroes.empty()) subpanels.ShowCharacter(*BX::Core::RandomUtils::GetRandomElement(heroes), PanelSide::Left);
     });
 }
 inline void OpenProfile() {
-    VillageSubpanels::Open([](VillageSubpanels& halves) { halves.ShowProfileFull(false); });
+    VillageSubpanels::Open([](VillageSubpanels& subpanels) { subpanels.ShowProfileFull(false); });
 }
 inline void OpenHiring() {
-    VillageSubpanels::OpenIn(VillageBuildingType::GreatHall, [](VillageSubpanels& halves) {
-        halves.ShowStoreCharacter(StoreCharacterInfoUtils::CreateDefault(CharacterType::Swordsman));
+    VillageSubpanels::OpenIn(VillageBuildingType::GreatHall, [](VillageSubpanels& subpanels) {
+        subpanels.ShowStoreCharacter(StoreCharacterInfoUtils::CreateDefault(CharacterType::Swordsman));
     });
 }
 inline void DoNothing() {} // opens by itself

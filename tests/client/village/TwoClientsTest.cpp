@@ -29,8 +29,8 @@ using namespace std::chrono_literals;
 using namespace ZR_MultiplayerCore;
 using BX::Network::CmdDesc;
 
-constexpr char BobVariable[] =
-    "TWO_CLIENTS"; // environment variable: the servers' address, the player, and the other one
+// An environment variable with the servers' address, the player and the other player.
+constexpr char BobVariable[] = "TWO_CLIENTS";
 
 struct TwoClientsTest : ServersTest {
     struct Player {

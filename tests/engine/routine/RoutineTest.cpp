@@ -23,7 +23,7 @@ struct Actor : Component {
     RoutineHandle Other;
 
     Routine<> Count(std::string name, int32_t frames) {
-        const DestructionLogger farewell{name + " is cleaned up"};
+        const DestructionLogger logger{name + " is cleaned up"};
         for (int32_t i = 0; i < frames; ++i) {
             CallLog::Add(name + " " + std::to_string(i));
             co_await NextFrame();
@@ -66,12 +66,12 @@ struct Actor : Component {
     Routine<> WaitForOthers() {
         co_await Pending;
         CallLog::Add("loaded");
-        const DestructionLogger farewell{"waiter is cleaned up"};
+        const DestructionLogger logger{"waiter is cleaned up"};
         co_await Other;
         CallLog::Add("other ended");
     }
     Routine<> DestroyOwner() {
-        const DestructionLogger farewell{"suicide is cleaned up"};
+        const DestructionLogger logger{"suicide is cleaned up"};
         co_await NextFrame();
         DestroyNow(GetObject());
         CallLog::Add("last words");

@@ -114,16 +114,16 @@ TEST_F(ClientNetworkConnectionTest, ClosesWhenEverythingIsSentOrThePeerStopsRead
     for (const bool takesIt : {true, false}) {
         TestLine line;
         line.Ends.first->SendSpace.emplace();
-        ConnectionFixture scene(line);
-        scene.Connect();
-        scene.Connection->Send(CmdDesc::Get<CmdPingDesc>());
-        const Task<> over = scene.Connection->DisconnectAsync(NetTransportCloseStatus::NormalClosure);
+        ConnectionFixture fixture(line);
+        fixture.Connect();
+        fixture.Connection->Send(CmdDesc::Get<CmdPingDesc>());
+        const Task<> over = fixture.Connection->DisconnectAsync(NetTransportCloseStatus::NormalClosure);
         if (!takesIt) clock.Advance(base::TimeSpan::FromSeconds(5));
-        if (!takesIt) scene.RunUntil([&] { return scene.Server->State().IsClosedOrAborted(); });
+        if (!takesIt) fixture.RunUntil([&] { return fixture.Server->State().IsClosedOrAborted(); });
         line.Ends.first->SendSpace->SetResult();
-        scene.RunUntil(over);
+        fixture.RunUntil(over);
         Ref<NetMessageRaw> message;
-        EXPECT_EQ(scene.Server->ReceivedMessages().TryRead(message), takesIt);
+        EXPECT_EQ(fixture.Server->ReceivedMessages().TryRead(message), takesIt);
     }
 }
 

@@ -10,7 +10,7 @@ using Duskel::Async::Task;
 using testing::HasSubstr;
 
 namespace {
-using SceneAction = void (*)(ConnectionFixture& scene);
+using SceneAction = void (*)(ConnectionFixture& fixture);
 
 struct ConnectionEnding {
     const char* Name;
@@ -31,10 +31,10 @@ std::string LongText() {
     while (text.size() < 200) text += "ä";
     return text;
 }
-void Ping(ConnectionFixture& scene) { SendMessage(*scene.Server, *CmdDesc::Get<CmdPingDesc>()); }
-template <class E> void FailInHandler(ConnectionFixture& scene, E error) {
-    scene.Connection->AddHandler<CmdPingDesc>([error](CmdPingDesc&) { throw error; });
-    Ping(scene);
+void Ping(ConnectionFixture& fixture) { SendMessage(*fixture.Server, *CmdDesc::Get<CmdPingDesc>()); }
+template <class E> void FailInHandler(ConnectionFixture& fixture, E error) {
+    fixture.Connection->AddHandler<CmdPingDesc>([error](CmdPingDesc&) { throw error; });
+    Ping(fixture);
 }
 void DoNothing(ConnectionFixture&) {}
 
@@ -99,32 +99,32 @@ std::vector<ConnectionEnding> Endings() {
     };
 }
 
-void Test(const ConnectionEnding& ending, ConnectionFixture& scene) {
-    ClientNetworkConnection& connection = *scene.Connection;
+void Test(const ConnectionEnding& ending, ConnectionFixture& fixture) {
+    ClientNetworkConnection& connection = *fixture.Connection;
     connection.ExceptionHandlePolicy = ending.Policy;
     std::vector<Task<>> begun;
     connection.EventConnected += [&](const auto&) {
         begun = {connection.RequestAsync(CmdDesc::Get<CmdAskDesc>()), connection.SendAsync(CmdDesc::Get<CmdPingDesc>()),
                  connection.TryExecuteAsync([](auto&) { return Task<>(); })};
     };
-    ending.Prepare(scene);
-    scene.Connect();
-    if (connection.Connected()) EXPECT_EQ(scene.NextServerMessage(), "CmdAskDesc[121]");
+    ending.Prepare(fixture);
+    fixture.Connect();
+    if (connection.Connected()) EXPECT_EQ(fixture.NextServerMessage(), "CmdAskDesc[121]");
 
-    ending.End(scene);
-    scene.RunUntil([&] { return !connection.Connected(); });
+    ending.End(fixture);
+    fixture.RunUntil([&] { return !connection.Connected(); });
     const Task<> late = connection.RequestAsync(CmdDesc::Get<CmdAskDesc>());
     const Task<> over = connection.WhenLifetimeCompleted();
-    scene.RunUntil(over);
+    fixture.RunUntil(over);
     EXPECT_EQ(GetError(over) != nullptr, ending.Events.back() == "failed");
-    for (const Task<>& task : begun) scene.RunUntil(task);
-    scene.RunUntil(late);
+    for (const Task<>& task : begun) fixture.RunUntil(task);
+    fixture.RunUntil(late);
     for (const Task<>& request : {begun[0], late})
         EXPECT_TRUE(base::ErrorAs<NetMessageTransferException>(GetError(request)));
     (void)GetError(begun[1]); // it may have been sent or not
-    scene.RunUntil([&] { return scene.Server->State().IsClosedOrAborted(); });
-    EXPECT_EQ(DescribeEnd(scene.Server->State()), ending.Reason);
-    EXPECT_EQ(scene.Events, ending.Events);
+    fixture.RunUntil([&] { return fixture.Server->State().IsClosedOrAborted(); });
+    EXPECT_EQ(DescribeEnd(fixture.Server->State()), ending.Reason);
+    EXPECT_EQ(fixture.Events, ending.Events);
     EXPECT_FALSE(connection.Connected());
     EXPECT_FALSE(connection.TryExecuteAsync([](auto&) { return Task<>(); }).GetResult());
     EXPECT_THAT(DescribeError(connection.RequestAsync(CmdDesc::Get<CmdAskDesc>())), HasSubstr("It is closed."));
@@ -145,28 +145,28 @@ private:
     const Ref<INetClient> m_client;
 };
 
-void TestDisposalWhileConnecting(ConnectionFixture& scene) {
-    const Task<> connecting = scene.Connection->ConnectAsync();
-    const Task<> over = scene.Connection->WhenLifetimeCompleted();
-    scene.Connection->Dispose();
-    scene.RunUntil(connecting);
-    scene.RunUntil(over);
+void TestDisposalWhileConnecting(ConnectionFixture& fixture) {
+    const Task<> connecting = fixture.Connection->ConnectAsync();
+    const Task<> over = fixture.Connection->WhenLifetimeCompleted();
+    fixture.Connection->Dispose();
+    fixture.RunUntil(connecting);
+    fixture.RunUntil(over);
     EXPECT_EQ(connecting.GetStatus(), Duskel::Async::TaskCompletionCase::Canceled);
-    EXPECT_THAT(scene.Events, testing::ElementsAre("failed"));
+    EXPECT_THAT(fixture.Events, testing::ElementsAre("failed"));
 }
 }
 
 void TestEndings(const std::function<TestConnection()>& makeLine) {
     for (const ConnectionEnding& ending : Endings()) {
         SCOPED_TRACE(ending.Name);
-        ConnectionFixture scene(makeLine());
-        Test(ending, scene);
+        ConnectionFixture fixture(makeLine());
+        Test(ending, fixture);
     }
     SCOPED_TRACE("disposal while it connects");
     TestConnection line = makeLine();
     line.Client = base::Make<DelayedClient>(line.Client);
-    ConnectionFixture scene(std::move(line));
-    TestDisposalWhileConnecting(scene);
+    ConnectionFixture fixture(std::move(line));
+    TestDisposalWhileConnecting(fixture);
 }
 
 }

@@ -151,9 +151,9 @@ TEST(RudpTransport, SendsMoreThanThePeerCanReceiveAtOnce) {
 
 TEST(RudpTransport, GoesToIPv6Addresses) {
     const GameServers::RudpListener listener(base::Make<GameServers::EchoHost>());
-    const LossyRelay door(listener.Url(), 0, 1, AF_INET6);
-    const auto client = Connect({.Url = door.Url});
-    EXPECT_EQ(client->Url(), door.Url);
+    const LossyRelay relay(listener.Url(), 0, 1, AF_INET6);
+    const auto client = Connect({.Url = relay.Url});
+    EXPECT_EQ(client->Url(), relay.Url);
     SendNumbers(*client, 20, DeliveryMethod::ReliableOrdered);
     EXPECT_EQ(Receive(*client, DeliveryMethod::ReliableOrdered).size(), 20u);
     Wait(client->TryClose(NormalClosure, {}));
@@ -163,8 +163,8 @@ TEST(RudpTransport, SaysGoodbyeToIPv6Addresses) {
     const auto service = base::Make<AcceptingService>();
     const GameServers::RudpListener listener(service);
     for (int i = 0; i < 10; ++i) {
-        const LossyRelay door(listener.Url(), 0, 1, AF_INET6);
-        Wait(Connect({.Url = door.Url})->DisposeAsync());
+        const LossyRelay relay(listener.Url(), 0, 1, AF_INET6);
+        Wait(Connect({.Url = relay.Url})->DisposeAsync());
         const Ref<INetTransport> server = service->Client();
         EXPECT_EQ(LossyConnection::FinalStateOf(*server), "aborted");
         EXPECT_EQ(base::ErrorMessage(server->State().Exception), "Remote endpoint aborted connection.");

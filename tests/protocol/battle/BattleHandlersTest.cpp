@@ -97,7 +97,7 @@ TEST_F(BattleHandlers, RejectMessagesThatActForOthers) {
     auto block = MakeMessageFor(Hero, &CmdSetStateDesc::CharacterUID);
     block->Action = CharacterAction::Block;
     block->Value = 1;
-    EXPECT_THAT(Handle(block), HasSubstr("takes no part"));
+    EXPECT_THAT(Handle(block), HasSubstr("isn't in the battle"));
     EXPECT_EQ(Hero.StateController().StateBlock(), 0);
     EXPECT_EQ(Handle(block, &Hero), "");
     EXPECT_EQ(Hero.StateController().StateBlock(), 1);
@@ -143,7 +143,8 @@ TEST_F(BattleHandlers, IgnoreMessagesThatWouldGiveAnAdvantage) {
           {BattleSessionState::Battle, SessionInfoPlayer::State::Loaded, true}}) {
         Fight::Session()->SetSessionState(state);
         player.SetCurrentState(presence);
-        EXPECT_EQ(Handle(block, &Hero).find("It isn't the time for that") == std::string::npos, isTime);
+        EXPECT_EQ(Handle(block, &Hero).find("This isn't allowed at this stage of the battle") == std::string::npos,
+                  isTime);
     }
 }
 
@@ -156,7 +157,7 @@ TEST_F(BattleHandlers, IgnoreUnknownValues) {
     mark->AccountID = Hero.AccountID();
     EXPECT_THAT(Handle(mark, &Hero), HasSubstr("The signal has no type"));
     mark->Type = MapActionType(250);
-    EXPECT_THAT(Handle(mark, &Hero), HasSubstr("Nobody knows that"));
+    EXPECT_THAT(Handle(mark, &Hero), HasSubstr("Unknown enum value"));
     mark->Type = MapActionType::Attack;
     mark->Point.X = 1e38f;
     EXPECT_THAT(Handle(mark, &Hero), HasSubstr("There is no such place"));
@@ -166,7 +167,7 @@ TEST_F(BattleHandlers, IgnoreUnknownValues) {
 
     auto signal = CmdDesc::Get<CmdSendBattleCommandDesc>();
     signal->CommandInfo.SenderAccountID = Hero.AccountID();
-    EXPECT_THAT(Handle(signal, &Hero), HasSubstr("Nobody knows that")); // its type is 0
+    EXPECT_THAT(Handle(signal, &Hero), HasSubstr("Unknown enum value")); // its type is 0
 }
 
 /// Covers the messages that the battle host sends, and those that it receives from players.

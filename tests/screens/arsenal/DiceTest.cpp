@@ -76,8 +76,8 @@ struct DiceTest : FilledVillageTest {
         ASSERT_TRUE(IsWidgetActive(widget)) << widget;
         Tap(Half(), Stats + widget);
     }
-    static constexpr std::array<int32_t, 4> NoDice{-1, -1, -1, -1}; ///< the host's value for dice that haven't been
-                                                                    ///< thrown
+    /// The host's value for dice that haven't been thrown.
+    static constexpr std::array<int32_t, 4> NoDice{-1, -1, -1, -1};
 
     /// Sends the host's values of all four dice.
     void SendDice(ThrowMode mode, std::array<int32_t, 4> now, std::array<int32_t, 4> before) const {

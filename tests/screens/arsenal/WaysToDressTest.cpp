@@ -29,8 +29,8 @@ struct WaysToDressTest : FilledVillageTest, testing::WithParamInterface<EquipMet
                          ? InputType::MouseKeyboard
                          : InputType::Touch);
     }
-    void UseInputType(InputType hands) {
-        CursorController::Instance().ForcedInputType = hands;
+    void UseInputType(InputType input) {
+        CursorController::Instance().ForcedInputType = input;
         RunFrames(3);
     }
     static VillageSubpanels& Halves() { return *VillageSubpanels::Current(); }

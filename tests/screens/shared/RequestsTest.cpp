@@ -51,8 +51,8 @@ struct RequestsTest;
 struct RequestCase {
     const char* Message;
     void (*Press)(RequestsTest&);
-    void (*Refuse)(TestVillageHost&) = nullptr; ///< if the answer can contain an error; otherwise the host ends the
-                                                ///< connection
+    /// Only set if the answer can contain an error. Otherwise the host ends the connection.
+    void (*Refuse)(TestVillageHost&) = nullptr;
 };
 
 struct RequestsTest : FilledVillageTest, testing::WithParamInterface<RequestCase> {

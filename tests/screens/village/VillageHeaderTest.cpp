@@ -263,15 +263,15 @@ TEST_F(VillageHeaderTest, EscapeGoesBackStepByStep) {
 
 TEST_F(VillageHeaderTest, AHeroLeadsBackToTheListIfItWasOpenBefore) {
     EnterBuilding(PanelType::GreatHallPanel, GreatHall);
-    const auto showHero = [this](VillageSubpanels& halves) {
-        halves.ShowCharacter(*Village().Arsenal().Characters().begin()->Value, PanelSide::Right);
+    const auto showHero = [this](VillageSubpanels& subpanels) {
+        subpanels.ShowCharacter(*Village().Arsenal().Characters().begin()->Value, PanelSide::Right);
     };
     VillageSubpanels::Open(showHero);
     WaitForScreens();
     PressEscape();
     EXPECT_FALSE(VillageSubpanels::Current());
 
-    VillageSubpanels::Open([](VillageSubpanels& halves) { halves.ShowStartArsenal(); });
+    VillageSubpanels::Open([](VillageSubpanels& subpanels) { subpanels.ShowStartArsenal(); });
     WaitForScreens();
     showHero(*VillageSubpanels::Current());
     WaitForScreens();

@@ -56,8 +56,8 @@ struct LobbyTest : testing::Test, TestBattleFolder, TestServers {
 
     /// A player in the queue, and the messages that they receive.
     struct QueuedPlayer {
-        QueuedPlayer(TestServers& world, const Accounts::Login& player, const std::string& exitToken = "")
-            : Player(player), Lobby(world, world.Servers->Url(), player, GameServers::Lobby::Path) {
+        QueuedPlayer(TestServers& servers, const Accounts::Login& player, const std::string& exitToken = "")
+            : Player(player), Lobby(servers, servers.Servers->Url(), player, GameServers::Lobby::Path) {
             RecordMessages<CmdBattleQueueSizeChangedDesc>([](auto&) { return ""; });
             RecordMessages<CmdPlayerReadyForBattleDesc>([](auto&) { return ""; });
             RecordMessages<CmdBattleTeamsCreatedDesc>([this](auto& message) {
@@ -119,8 +119,8 @@ struct LobbyTest : testing::Test, TestBattleFolder, TestServers {
             return false;
         });
     }
-    void RunUntilReceived(const QueuedPlayer& seeker, const std::string& news) {
-        RunUntilTrue([&] { return std::ranges::count(seeker.News, news) > 0; });
+    void RunUntilReceived(const QueuedPlayer& player, const std::string& news) {
+        RunUntilTrue([&] { return std::ranges::count(player.News, news) > 0; });
     }
     int32_t GetSilver(const Accounts::Login& player) const { return GetVillage(player).VillageDesc.Silver; }
     /// Returns the silver that Ann gets for her first battle, if the host reports 70.
@@ -422,9 +422,9 @@ TEST_F(LobbyTest, AGroupFightsOnOneSide) {
             });
     QueuedPlayer bob(*this, m_bob);
     const auto gather = [&] {
-        for (QueuedPlayer* seeker : {&other, &bob, &ann}) {
-            seeker->PopNews();
-            EXPECT_EQ(seeker->StartSearch(), StartBattleAnswerType::Started);
+        for (QueuedPlayer* player : {&other, &bob, &ann}) {
+            player->PopNews();
+            EXPECT_EQ(player->StartSearch(), StartBattleAnswerType::Started);
         }
         RunUntilReceived(ann, "teams");
     };
@@ -436,8 +436,8 @@ TEST_F(LobbyTest, AGroupFightsOnOneSide) {
     AdvanceTime(std::chrono::seconds(61));
     getReady();
     gather();
-    for (QueuedPlayer* seeker : {&other, &bob, &ann}) seeker->SendReadyState(true);
-    for (const QueuedPlayer* seeker : {&other, &bob, &ann}) RunUntilReceived(*seeker, "Success");
+    for (QueuedPlayer* player : {&other, &bob, &ann}) player->SendReadyState(true);
+    for (const QueuedPlayer* player : {&other, &bob, &ann}) RunUntilReceived(*player, "Success");
     const BattleSetup order = BattleSetup::Read(FolderOf(1));
     std::map<int32_t, TeamType> sides;
     for (const auto& player : order.Players) {

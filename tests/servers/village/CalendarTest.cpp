@@ -32,9 +32,9 @@ struct CalendarTest : testing::Test, TestServers {
     VillageSessionDesc StoredDesc = TestVillage::LoadStored();
     HostVillageData Notes;
 
-    base::Ref<HostVillage> LoadVillage(const VillageSessionDesc& village, HostVillageData notes) {
+    base::Ref<HostVillage> LoadVillage(const VillageSessionDesc& village, HostVillageData data) {
         const auto host = base::Make<HostVillage>(
-            village, std::move(notes), [this] { return ++LastID; }, [](auto...) { return 0; });
+            village, std::move(data), [this] { return ++LastID; }, [](auto...) { return 0; });
         host->Tick();
         return host;
     }
@@ -49,8 +49,8 @@ struct CalendarTest : testing::Test, TestServers {
 
 /// Checks that all daily content exists, and that the next renewal is due within a day.
 void ExpectToday(const HostVillage& village) {
-    const RenewalTimes ends = village.GetRenewalTimes();
-    for (const base::DateTime end : {ends.Chests, ends.Tasks, ends.Goods}) {
+    const RenewalTimes times = village.GetRenewalTimes();
+    for (const base::DateTime end : {times.Chests, times.Tasks, times.Goods}) {
         EXPECT_GT(end, GameTime());
         EXPECT_LE(end, GameTime() + 24h);
     }

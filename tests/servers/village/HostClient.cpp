@@ -142,8 +142,8 @@ RecipeDesc ItemToForge(const HostVillage& village) {
 
 // ---- Unrequested messages of the host
 
-BareClient::BareClient(TestServers& world, ServerConnection& connection, TestVillage& copy)
-    : IPlayerClient(copy), m_world(world), m_serverConnection(connection) {
+BareClient::BareClient(TestServers& servers, ServerConnection& connection, TestVillage& copy)
+    : IPlayerClient(copy), m_servers(servers), m_serverConnection(connection) {
     SubscribeToItems();
     SubscribeToTasks();
     SubscribeToOffers();
@@ -247,7 +247,7 @@ void BareClient::SyncWithHost() {
 /// Closes the results immediately.
 void BareClient::Fight() {
     const TestBattle battle = MakeRandomBattle(m_village);
-    m_world.Servers->Realm->Villages->ApplyAction({m_village.AccountID, battle.End});
+    m_servers.Servers->Realm->Villages->ApplyAction({m_village.AccountID, battle.End});
     m_serverConnection.Sync();
     for (const PlayerBattleRewardDesc& reward : std::exchange(m_unseenResults, {})) {
         m_owner.ApplyBattleReward(reward, {}, false);
@@ -311,8 +311,9 @@ void BareClient::UnpackSacks(CraftingResourceType type, int32_t count) {
 
 base::HttpResponse BareClient::SendWebRequest(const std::string& path) const {
     base::HttpRequest request{.Method = "PUT", .Url = "/metagame/player/" + path};
-    request.Headers.Add("Authorization", "Bearer " + m_world.Servers->Accounts->Renew(m_village.AccountID).Info.Token);
-    return m_world.Servers->Web.Answer(request);
+    request.Headers.Add("Authorization",
+                        "Bearer " + m_servers.Servers->Accounts->Renew(m_village.AccountID).Info.Token);
+    return m_servers.Servers->Web.Answer(request);
 }
 
 void BareClient::Enchant(int32_t item, CharacterEffectType glyph) {

@@ -41,8 +41,8 @@ public:
                      const char* path);
     /// Enters the player's village. Calls `enter` when the village has arrived, before the host sends more.
     using EnterHandler = std::function<void(ServerConnection&)>;
-    ServerConnection(TestServers& world, const Accounts::Login& player, EnterHandler enter = {})
-        : ServerConnection(world, world.Servers->Url(), player, std::move(enter)) {}
+    ServerConnection(TestServers& servers, const Accounts::Login& player, EnterHandler enter = {})
+        : ServerConnection(servers, servers.Servers->Url(), player, std::move(enter)) {}
     ServerConnection(BX::Network::test::MainThread& thread, const std::string& url, const Accounts::Login& player,
                      EnterHandler enter = {});
     ~ServerConnection() { m_connection->Dispose(); }
@@ -86,10 +86,10 @@ public:
     bool IsOpen() const { return m_connection->Connected(); }
 
     base::Ref<ZR_MultiplayerCore::CmdGetVillageAnswerDesc> Village;
-    const std::shared_ptr<std::string> DisconnectReason =
-        std::make_shared<std::string>();                                     ///< why the connection has ended
-    const std::shared_ptr<int32_t> SilverWon = std::make_shared<int32_t>(0); ///< in battles whose results have
-                                                                             ///< arrived
+    /// Why the connection has ended.
+    const std::shared_ptr<std::string> DisconnectReason = std::make_shared<std::string>();
+    /// The silver won in battles whose results have arrived.
+    const std::shared_ptr<int32_t> SilverWon = std::make_shared<int32_t>(0);
 
 private:
     /// Messages of the host are ignored while a player enters. Some are handled after the end of the connection.
@@ -106,7 +106,7 @@ RecipeDesc ItemToForge(const HostVillage& village);
 /// host a message for each action.
 class BareClient final : public IPlayerClient {
 public:
-    BareClient(TestServers& world, ServerConnection& connection, TestVillage& copy);
+    BareClient(TestServers& servers, ServerConnection& connection, TestVillage& copy);
 
     void Fight() override;
     void Hire(const StoreCharacterInfo& hero) override;
@@ -165,7 +165,7 @@ private:
     void SubscribeToOffers();
     base::HttpResponse SendWebRequest(const std::string& path) const;
 
-    TestServers& m_world;
+    TestServers& m_servers;
     ServerConnection& m_serverConnection;
     int32_t m_season = HostSeason::Now();
     BXDictionary<VillageStatisticsActionType, int64_t> m_hostStatistics; // from the host

@@ -34,8 +34,8 @@ struct BattleStepsTest : LessonTest {
 
 /// Covers many types of steps, in the order of a tutorial screen.
 TEST_F(BattleStepsTest, LeadAHeroThroughABattle) {
-    StepSequence course;
-    course.ThenBriefly("DelayedStartBattleTutorialAction")
+    StepSequence steps;
+    steps.ThenBriefly("DelayedStartBattleTutorialAction")
         .ThenBriefly("EnableMPRespawnTutorialAction", R"("m_respawnContainer": "@hero_other")")
         .Then("SpawnPlayerTutorialAction", R"("m_respawnContainer": "@hero")")
         .Then("RespawnNPCTutorialAction", R"("m_respawnContainer": "@enemy")")
@@ -127,7 +127,7 @@ TEST_F(BattleStepsTest, LeadAHeroThroughABattle) {
         .ThenWaitFor("WaitCharacterDeadTutorialAction", R"("m_container": "@enemy")", "KillCharactersTutorialAction",
                      R"("_attackerContainer": "@hero", "_targetContainers": ["@enemy"])")
         .Then("LogBattleResultsTutorialAction");
-    PlayInBattle(course.Text + R"(
+    PlayInBattle(steps.Text + R"(
         { "name": "soon", "components": [{ "type": "WaitTimeTutorialAction", "m_waitTime": 60 }] },
         { "name": "never", "components": [{ "type": "EmptyTutorialAction" }] })");
 }
@@ -213,8 +213,8 @@ StepResponses MakeResponses(BattleStepsTest& test) {
 
 /// The remaining types, most of which wait for actions of characters or of the player.
 TEST_F(BattleStepsTest, WaitForBattleEvents) {
-    StepSequence course;
-    course.Then("WaitHideLoadingScreenTutorialAction")
+    StepSequence steps;
+    steps.Then("WaitHideLoadingScreenTutorialAction")
         .Then("ClearBattleResultTutorialAction")
         // Characters spawn.
         .ThenBriefly("EnableMPRespawnTutorialAction", R"("m_respawnContainer": "@hero_other")")
@@ -244,8 +244,8 @@ TEST_F(BattleStepsTest, WaitForBattleEvents) {
                       {"CharacterShockBlockStateThresholdTutorialAction", R"("_targetContainer": "@enemy")"}},
                      "AttackTutorialAction",
                      R"("m_attackerContainer": "@hero", "m_defenderContainer": "@enemy", "m_countHits": 4)");
-    const std::string fight = course.GetLastName();
-    course // the player sends the hero there
+    const std::string fight = steps.GetLastName();
+    steps // the player sends the hero there
         .Then(
             "AttackTutorialAction",
             R"("m_attackerContainer": "@hero", "m_defenderContainer": "@enemy", "m_countHits": 1, "m_collider": "@body" },
@@ -311,7 +311,7 @@ TEST_F(BattleStepsTest, WaitForBattleEvents) {
         .Then("AddFakeRewardTutorialAction", R"("m_targetKey": "battle_result")")
         .Then("LoadVillageTutorialAction")
         .Then("ForceFinishScreenTutorialAction");
-    PlayInBattle(course.Text + MakeSceneObjects(fight), MakeResponses(*this), "TutorialScreenPlayerTrainingBattle");
+    PlayInBattle(steps.Text + MakeSceneObjects(fight), MakeResponses(*this), "TutorialScreenPlayerTrainingBattle");
     WaitForVillage();
     EXPECT_EQ(GetNextScreen(), 2);
 }

@@ -255,9 +255,9 @@ TEST_F(StoriesTest, OneWithoutItsPicturesEndsWithAMessage) {
         Open(1);
         StepUntil([&] { return !ComicsContainer::Current() && Boards().CurrentMessage(); });
         EXPECT_TRUE(IsInputFree());
-        const UIMessageBoardType told = BoardTest::GetShownType();
+        const UIMessageBoardType shown = BoardTest::GetShownType();
         Hide();
-        return told;
+        return shown;
     };
     const auto file = Archives / "comics_8_1";
     base::WriteFile(file, base::Bytes{1, 2, 3});

@@ -114,8 +114,8 @@ TEST_F(VillageStepsTest, DiceFallAsTheLessonWants) {
 /// Opens buildings, screens and heroes. There is an item that the hero can use.
 void VillageStepsTest::PlayNavigationSteps() {
     using BX::Core::SingletonManual;
-    StepSequence course;
-    course.ThenBriefly("DisableChestScrollingTutorialAction")
+    StepSequence steps;
+    steps.ThenBriefly("DisableChestScrollingTutorialAction")
         .ThenBriefly("DisableChestSelectionTutorialAction")
         .Then("ForceLeaveBattleGroupTutorialAction")
         .ThenBriefly("HideCompletedProcessPopupTutorialAction")
@@ -137,7 +137,7 @@ void VillageStepsTest::PlayNavigationSteps() {
         .Then("ActivateControlCombineKeyTutorialAction",
               R"("m_uniqueKey": "crew_hero_", "_tutorialKey": "@who_can_wear")")
         .Then("ReplaceTutorialAction", R"("m_objectKey": "drag_of_test", "m_targetKey": "drag_of_test")");
-    PlayPackage(21, course.Text + R"(
+    PlayPackage(21, steps.Text + R"(
         { "name": "arrow", "template": "templates/ui/tutorial/arrow", "active": false },
         { "name": "place", "position": [3, 0, 3], "components": [{ "type": "TutorialMarkerTarget", "m_uniqueKey": "place_of_test" }] },
         { "name": "swordsman", "components": [{ "type": "CharacterTypeTutorialKey", "_characterType": "Swordsman" }] },
@@ -192,7 +192,7 @@ TEST_F(VillageStepsTest, WaitForThePlayersActions) {
         action();
         RunUntil([&] { return !isOpen(name); });
     };
-    VillageSubpanels::Open([](VillageSubpanels& halves) { halves.ShowProfile(); });
+    VillageSubpanels::Open([](VillageSubpanels& subpanels) { subpanels.ShowProfile(); });
     RunUntil([] { return bool(FindArrow()); });
     waits("name", [] { PlayerActions::ChangeName("Sigrid"); });
     waits("level", [&] {

@@ -72,15 +72,16 @@ static int32_t DrawAchievements(BattleStatisticsDesc& statistics) {
 }
 
 /// Draws what the player has found.
-static void DrawLoot(BattleRewardDesc& pay, const LevelGoodsDesc& goods, const VillageController& owner, bool isWon) {
-    pay.Silver = DrawSilver(goods, isWon);
-    pay.Gold = GetPlayerShare(goods.LootInBuildingsCount.Gold);
+static void DrawLoot(BattleRewardDesc& reward, const LevelGoodsDesc& goods, const VillageController& owner,
+                     bool isWon) {
+    reward.Silver = DrawSilver(goods, isWon);
+    reward.Gold = GetPlayerShare(goods.LootInBuildingsCount.Gold);
     for (const auto& [quality, count] : goods.LootInBuildingsCount.Materials)
-        pay.Materials.Add({ZRRandomUtils::GetRandomMaterialType(), quality, GetPlayerShare(count)});
-    for (const auto& [type, count] : goods.LootInBuildingsCount.Runes) pay.Runes.Add({type, GetPlayerShare(count)});
+        reward.Materials.Add({ZRRandomUtils::GetRandomMaterialType(), quality, GetPlayerShare(count)});
+    for (const auto& [type, count] : goods.LootInBuildingsCount.Runes) reward.Runes.Add({type, GetPlayerShare(count)});
     if (owner.IsPremiumAccount())
-        pay.PremiumBonusSilver =
-            BalanceManager::Instance().GetPremiumBonusForSilverValue(pay.Silver, owner.VIPPoints());
+        reward.PremiumBonusSilver =
+            BalanceManager::Instance().GetPremiumBonusForSilverValue(reward.Silver, owner.VIPPoints());
 }
 
 /// Against players of the same strength.
@@ -116,7 +117,7 @@ static void DrawHeroes(TestBattle& battle, const VillageController& owner) {
 static void DrawCounters(TestBattle& battle, int32_t buildings, bool isWon) {
     using enum StatisticsActionType;
     const BattleStatisticsDesc& statistics = battle.Statistics();
-    const BattleRewardDesc& pay = battle.Reward().BattleReward;
+    const BattleRewardDesc& reward = battle.Reward().BattleReward;
     const auto& glyphs = BalanceManager::Instance().Glyphs->GlyphsActivityBalanceDesc[GlyphActivity::Active].Glyphs;
     const int32_t usedGlyphs = ZRRandomUtils::DrawBetween(0, 2);
     battle.End->DeltaStatisticsDesc.AddUsedGlyphs(RandomUtils::GetRandomElement(glyphs).ID(), usedGlyphs);
@@ -124,11 +125,11 @@ static void DrawCounters(TestBattle& battle, int32_t buildings, bool isWon) {
         {TotalKills, statistics.Kills},
         {TotalDrakarsBurns, statistics.DrakkarsBurnt},
         {TotalRobbedBuildings, buildings},
-        {TotalRobbedSilver, pay.Silver},
-        {TotalRobbedGold, pay.Gold},
-        {TotalRobbedMaterials, SumOf(pay.Materials)},
-        {TotalRobbedRunes, SumOf(pay.Runes)},
-        {TotalValorReceived, pay.Valor},
+        {TotalRobbedSilver, reward.Silver},
+        {TotalRobbedGold, reward.Gold},
+        {TotalRobbedMaterials, SumOf(reward.Materials)},
+        {TotalRobbedRunes, SumOf(reward.Runes)},
+        {TotalValorReceived, reward.Valor},
         {TotalMakeDamage, ZRRandomUtils::DrawBetween(0, 3000)},
         {TotalUsedAbilities, ZRRandomUtils::DrawBetween(0, 10)},
         {TotalMetersMoved, ZRRandomUtils::DrawBetween(200, 1500)},

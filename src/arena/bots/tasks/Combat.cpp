@@ -250,7 +250,7 @@ private:
 };
 DESCRIBE(WaitForDirectHitTaken, Base<CharacterAction>)
 
-/// Remembers whether the character was hit while its branch is running, and can abort the branch then.
+/// Remembers whether the character was hit while its branch was running. With _abortOnHit, a hit aborts the branch.
 class WatchForDirectHit final : public CharacterDecorator {
 public:
     bool Activated() const override { return Evaluating() && _hitTaken; }

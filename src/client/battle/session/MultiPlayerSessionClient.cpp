@@ -52,8 +52,8 @@ void MultiPlayerSessionClient::GameBegin() {
     m_respawnControllerClient->Init(*BattleController, BattleSettings(), GetLocalPlayerSessionInfo());
     MultiPlayerSessionBase::GameBegin();
     m_inputController->Init(*this, BattleSettings());
-    m_inputController->EventBreakAttackOnMovementAttempt +=
-        [this](bool) { m_moveSendTime = 0; }; // sends the next input
+    // The next input is sent immediately.
+    m_inputController->EventBreakAttackOnMovementAttempt += [this](bool) { m_moveSendTime = 0; };
     if (m_battleInfoSendInterval > 0) m_battleInfoController.emplace(m_host, m_battleInfoSendInterval);
 }
 

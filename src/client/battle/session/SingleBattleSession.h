@@ -34,7 +34,7 @@ public:
 
 protected:
     void TickBattle() override;
-    /// Shows the heroes that bots choose for the player on the player's screens.
+    /// Called when a bot chooses the next hero for a player. Also updates the respawn slots that screens show.
     void OnRespawnPlayer(SessionInfoPlayer& player, DrakarCharacter& character, int32_t slot) override;
 
 private:

@@ -39,8 +39,8 @@ bool TutorialBattleSession::TutorialSpawnMode() const {
 }
 
 void TutorialBattleSession::OnSessionStateChanged() {
-    const bool isBattleWithRewards =
-        CallIfRegistered(&IBattleVillage::IsBattleWithRewardsPlaying); // handlers may end it
+    // Stored first, since the battle with rewards may end in the handlers.
+    const bool isBattleWithRewards = CallIfRegistered(&IBattleVillage::IsBattleWithRewardsPlaying);
     SingleBattleSession::OnSessionStateChanged();
     if (SessionState() == BattleSessionState::BattleFinished) LogBattleResults(isBattleWithRewards);
 }

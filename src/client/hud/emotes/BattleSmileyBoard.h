@@ -53,8 +53,8 @@ private:
     BXList<engine::Handle<SmileyRecipient>> m_smileyRecipients;
     BXList<engine::Handle<BattleSmileyCommandBehaviour>> m_smileyCommandBehaviours;
     engine::Handle<engine::SceneObject> m_battleCommand; // parent of all commands
-    engine::Handle<engine::SceneObject> m_voice;         // parent of everything for the voice chat; hidden if that
-                                                         // isn't available
+    // The parent of everything for the voice chat. Hidden if voice chat isn't available.
+    engine::Handle<engine::SceneObject> m_voice;
     BXList<engine::Handle<VoiceChatParticipantSlot>> m_voiceSlots;
     engine::Handle<Toggle> m_voiceIncomingEnabledToggle, m_voiceOutcomingEnabledToggle;
     engine::Handle<OptionsSlider> m_voiceIncomingVolumeSlider, m_voiceOutcomingVolumeSlider;

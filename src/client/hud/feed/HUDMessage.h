@@ -17,7 +17,7 @@ public:
 
     ActionNative<HUDMessage&> EventStateChanged;
 
-    /// Starts the message. Its container has to be set before. `settings` must outlive the message.
+    /// Starts the message. Call SetContainer first. `settings` must outlive the message.
     virtual void SetInfo(const HUDMessageSettings& settings, base::Ref<const HUDMessageArgs> args);
     void ForceMessageToFadeOutState();
     void ShowAnim();
@@ -26,17 +26,17 @@ public:
     State CurrentState() const noexcept { return m_currentState; }
     const HUDMessageSettings& Settings() const { return *m_settings; }
     HUDMessageType MessageType() const { return m_settings->Type(); }
-    /// The positions of the container's effect.
+    /// The objects at which the container plays its effect.
     const BXList<engine::Handle<engine::SceneObject>>& TagEffects() const noexcept { return m_tagEffects; }
     const engine::Handle<HUDMessageContainer>& Container() const noexcept { return m_container; }
     void SetContainer(engine::Handle<HUDMessageContainer> container);
     RECORD(HUDMessage)
 
 protected:
-    /// Overrides call the base's first.
+    /// Overrides must call the base implementation first.
     virtual void OnCurrentStateChanged();
     virtual void PlayValorFlyEffect() { FlyValor(nullptr, "effect_score"); }
-    /// Sends the valor to the score. `hidden` stays in the message.
+    /// A copy of the valor flies to the score, without the child object `hidden`, which may be null.
     void FlyValor(const engine::Handle<engine::SceneObject>& hidden, const std::string& endEffect);
     void Fly(std::optional<IScoreOwner::Flight> flight, const engine::Handle<engine::SceneObject>& hidden,
              const std::string& endEffect);
@@ -67,9 +67,8 @@ private:
     engine::Handle<UIAvatar> m_leftAvatar, m_rightAvatar;
     engine::Handle<ZRText> m_messageText, m_valorText;
     engine::Handle<engine::SceneObject> m_argsValuesContainer; // the part that flies to the score
-    engine::Handle<engine::SceneObject> m_fadeMask;            // has a clip "fade"; disabled while the message is
-                                                               // unused
-    engine::Handle<engine::Animation> m_anim;                  // the animation with which it appears
+    engine::Handle<engine::SceneObject> m_fadeMask;            // plays the clip "fade"; inactive in unused messages
+    engine::Handle<engine::Animation> m_anim;                  // plays when the message appears
     BXList<engine::Handle<engine::SceneObject>> m_tagEffects;
 
     base::Ptr<const HUDMessageSettings> m_settings;

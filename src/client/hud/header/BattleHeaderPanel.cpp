@@ -143,8 +143,8 @@ void BattleHeaderPanel::AssignSpeechIndicators() {
 
 // ---- Opening and closing the menu
 
-/// A menu that is still opening counts as shown, so that players who change their mind can close it immediately. This
-/// isn't so once all their heroes are dead, since they have to see it then.
+/// A menu that is still opening counts as shown, so that players who change their mind can close it immediately. The
+/// exception is when all their heroes are dead, because they need the menu then.
 bool BattleHeaderPanel::IsMenuShown() const {
     const auto* const menu = Frontend() ? dynamic_cast<BattleSubpanels*>(Frontend()->CurrentPanel().Get()) : nullptr;
     return menu &&

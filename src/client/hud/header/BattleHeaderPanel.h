@@ -61,8 +61,8 @@ private:
     engine::Handle<UITaskEdit> m_taskMessageBoard;
     engine::Handle<::HUDMessagesController> m_HUDMessagesController;
     engine::Handle<BattleSmileyBoard> m_smileyBoard;
-    engine::Handle<engine::SceneObject> m_emotesFromMenu; // opens the emotes for gamepads, which have no free button
-                                                          // for them during a fight
+    // Opens the emotes for players with a gamepad, which has no free button for them during a fight.
+    engine::Handle<engine::SceneObject> m_emotesFromMenu;
     engine::Handle<engine::SceneObject> m_pingDummy, m_statsDummy;
     engine::Handle<ZRText> m_localPlayerKillsCount, m_localPlayerDeathCount;
     engine::Handle<engine::SceneObject> m_scoreHolder; // the parent of the score; null: the panel

@@ -34,9 +34,9 @@ DESCRIBE(GlyphBehaviour, Base<UIBehaviourBase>, m_timer, m_timerProgressBar, m_g
 
 namespace {
 
-constexpr float CountdownInterval = 0.5f;              // seconds
-constexpr float LabelDuration = 3, LabelCooldown = 10; // seconds for which a label is shown, and after which presses
-                                                       // can show it again
+constexpr float CountdownInterval = 0.5f; // seconds
+// How long a label is shown, and how long after that a press can't show it again, in seconds.
+constexpr float LabelDuration = 3, LabelCooldown = 10;
 
 /// The effect that prevents the hero from using abilities, or null.
 const CharacterEffect* SilencingEffectOf(const CharacterHuman& hero) {
@@ -90,7 +90,7 @@ void AbilityButton::OnInit() {
     ActivatePulsation(false, true);
     m_hero.Start([this](CharacterHuman& hero, ViewSubscriptions& to) { SubscribeToHero(hero, to); },
                  [this](CharacterHuman&) {
-                     m_power = nullptr;
+                     m_slot = nullptr;
                      GetObject().SetActive(false);
                  });
 }
@@ -98,32 +98,32 @@ void AbilityButton::OnInit() {
 void AbilityButton::OnDeInit() { m_hero.Stop(); }
 
 void AbilityButton::SubscribeToHero(CharacterHuman& hero, ViewSubscriptions& to) {
-    m_power = AbilitySlotOf(hero);
-    if (!m_power) return;
-    Explain(m_name, m_about, TextProvider::Get(m_power->EffectType()), Description());
+    m_slot = AbilitySlotOf(hero);
+    if (!m_slot) return;
+    Explain(m_name, m_about, TextProvider::Get(m_slot->EffectType()), Description());
     const auto updateContent = [this, &hero] {
         const auto weapon = hero.MainWeapon();
         SetActiveState(weapon && !weapon->IsTorch()); // a torch needs the hero's full attention
     };
     to.Add(hero.EventAttachWeapon, [updateContent](CharacterHuman&, Weapon&, bool) { updateContent(); });
     to.Add(hero.EventSilenceStateChanged, [this] { UpdateCountdown(); });
-    SubscribeToAbility(*m_power, to);
+    SubscribeToAbility(*m_slot, to);
     m_timer->HideTimer();
     UpdateCountdown();
     updateContent();
 }
 
 void AbilityButton::OnAppearStart() {
-    if (!m_power) return;
+    if (!m_slot) return;
     m_timer->HideTimer();
     UpdateCountdown();
-    m_cooldownProgressBar->SetValue(ShadeFor(m_power->CantActivateReason()));
+    m_cooldownProgressBar->SetValue(ShadeFor(m_slot->CantActivateReason()));
     AnimatedButtonContent::OnAppearStart();
 }
 
 void AbilityButton::Tick() {
     AnimatedButtonContent::Tick();
-    if (m_power) ShowState(m_power->CantActivateReason());
+    if (m_slot) ShowState(m_slot->CantActivateReason());
     m_pulsation.Tick(m_pulsationPeriod);
     const bool isShown = m_labelTimeLeft > 0;
     m_labelTimeLeft -= engine::Time::FrameTime();
@@ -131,13 +131,13 @@ void AbilityButton::Tick() {
 }
 
 std::string AbilityButton::Description() const {
-    return TextProvider::ProcessCharacterEffectDesc(TextProvider::GetDescription(m_power->EffectType()),
-                                                    m_power->EffectDesc());
+    return TextProvider::ProcessCharacterEffectDesc(TextProvider::GetDescription(m_slot->EffectType()),
+                                                    m_slot->EffectDesc());
 }
 
 void AbilityButton::ShowState(ActivationFailReason reasons) {
     m_cooldownProgressBar->SetValue(ShadeFor(reasons));
-    ActivatePulsation(reasons == ActivationFailReason{} && m_power->IsUsefulActivate(), false);
+    ActivatePulsation(reasons == ActivationFailReason{} && m_slot->IsUsefulActivate(), false);
 }
 
 float AbilityButton::ShadeFor(ActivationFailReason reasons) const {
@@ -146,21 +146,21 @@ float AbilityButton::ShadeFor(ActivationFailReason reasons) const {
     if (const auto* silence = SilencingEffectOf(*m_hero.Get()))
         return silence->As<ICharacterEffectSilence>()->DurationLeft() /
                silence->As<ICharacterEffectContinuous>()->Duration();
-    return HasAnyFlag(reasons, ActivationFailReason::Cooldown) ? m_power->CooldownLeft() / Cooldown() : 1;
+    return HasAnyFlag(reasons, ActivationFailReason::Cooldown) ? m_slot->CooldownLeft() / Cooldown() : 1;
 }
 
 void AbilityButton::OnActivated() {
     HideLabel();
-    if (!m_power->IsDelayCooldown) m_timer->SetTimer(m_power->CooldownLeft(), CountdownInterval);
+    if (!m_slot->IsDelayCooldown) m_timer->SetTimer(m_slot->CooldownLeft(), CountdownInterval);
 }
 
 void AbilityButton::UpdateCountdown() {
     if (const auto* silence = SilencingEffectOf(*m_hero.Get()))
         ShowCountdown(silence->As<ICharacterEffectSilence>()->DurationLeft());
-    else if (m_power->CooldownLeft() <= 0)
+    else if (m_slot->CooldownLeft() <= 0)
         m_timer->HideTimer();
-    else if (m_power->IsCooldownTriggered)
-        ShowCountdown(m_power->CooldownLeft());
+    else if (m_slot->IsCooldownTriggered)
+        ShowCountdown(m_slot->CooldownLeft());
 }
 
 void AbilityButton::ShowCountdown(float seconds) {
@@ -175,10 +175,10 @@ void AbilityButton::PlayCountdownChange() {
 }
 
 void AbilityButton::OnClick() {
-    const bool isAccepted = m_power && IsBattlable(Session().SessionState()) && Use(PlayerInput());
+    const bool isAccepted = m_slot && IsBattlable(Session().SessionState()) && Use(PlayerInput());
     if (isAccepted) return PlayClick();
     Play(RefusalAnimationName);
-    if (m_power && m_labelTimeLeft <= -LabelCooldown && !SeesNearbyEnemy(*Hero())) ShowLabel(LabelDuration);
+    if (m_slot && m_labelTimeLeft <= -LabelCooldown && !SeesNearbyEnemy(*Hero())) ShowLabel(LabelDuration);
 }
 
 void AbilityButton::ShowLabel(float seconds) {
@@ -198,9 +198,9 @@ base::Ptr<AbilitySlot> AbilityBehaviour::AbilitySlotOf(CharacterHuman& hero) con
     return m_abilityIndex < hero.Abilities.Count() ? hero.Abilities[m_abilityIndex].Get() : nullptr;
 }
 
-void AbilityBehaviour::SubscribeToAbility(AbilitySlot& power, ViewSubscriptions& to) {
-    SetSprite(m_sprite, AssetPathProvider::CharacterEffect(power.EffectType()));
-    auto& ability = static_cast<Ability&>(power);
+void AbilityBehaviour::SubscribeToAbility(AbilitySlot& slot, ViewSubscriptions& to) {
+    SetSprite(m_sprite, AssetPathProvider::CharacterEffect(slot.EffectType()));
+    auto& ability = static_cast<Ability&>(slot);
     to.Add(ability.EventActivated, [this](Ability&) { OnActivated(); });
     to.Add(ability.EventCooldownChanged, [this](Ability&) { UpdateCountdown(); });
 }
@@ -219,8 +219,8 @@ base::Ptr<AbilitySlot> FatalityBehaviour::AbilitySlotOf(CharacterHuman& hero) co
     return isShown ? hero.Fatality.Get() : nullptr;
 }
 
-void FatalityBehaviour::SubscribeToAbility(AbilitySlot& power, ViewSubscriptions& to) {
-    auto& fatality = static_cast<Fatality&>(power);
+void FatalityBehaviour::SubscribeToAbility(AbilitySlot& slot, ViewSubscriptions& to) {
+    auto& fatality = static_cast<Fatality&>(slot);
     to.Add(fatality.EventActivated, [this](Fatality&) { OnActivated(); });
     to.Add(fatality.EventCooldownChanged, [this](Fatality&) { UpdateCountdown(); });
 }

@@ -39,10 +39,10 @@ public:
     RECORD(AbilityButton)
 
 protected:
-    /// Null if the hero has no such ability; the button is hidden then.
+    /// Returns null if the hero has no such ability. The button is hidden in that case.
     virtual base::Ptr<ZR_Core::AbilitySlot> AbilitySlotOf(CharacterHuman& hero) const = 0;
     /// Overrides start with OnActivated and UpdateCountdown.
-    virtual void SubscribeToAbility(ZR_Core::AbilitySlot& power, ViewSubscriptions& to) = 0;
+    virtual void SubscribeToAbility(ZR_Core::AbilitySlot& slot, ViewSubscriptions& to) = 0;
     virtual float Cooldown() const = 0; ///< seconds
     /// Returns false if it can't be used.
     virtual bool Use(InputController& input) = 0;
@@ -54,7 +54,7 @@ protected:
     virtual void ShowState(ActivationFailReason reasons);
     void ShowLabel(float seconds);
     void HideLabel();
-    const base::Ptr<ZR_Core::AbilitySlot>& CurrentSlot() const noexcept { return m_power; }
+    const base::Ptr<ZR_Core::AbilitySlot>& CurrentSlot() const noexcept { return m_slot; }
     base::Ptr<CharacterHuman> Hero() const noexcept { return m_hero.Get(); }
 
     engine::Handle<BX::Core::Engine::UILegacy::UIFormattableCanvasTimerBehaviour> m_timer;
@@ -72,11 +72,11 @@ private:
     engine::Handle<engine::SceneObject> m_word; // shown if the button is pressed too early; may be null
     engine::Handle<ZRText> m_name, m_about;     // shown to players who ask for an explanation
 
-    base::Ptr<ZR_Core::AbilitySlot> m_power;
+    base::Ptr<ZR_Core::AbilitySlot> m_slot;
     LocalHeroTracker m_hero;
     Pulsation m_pulsation;
-    float m_labelTimeLeft = -std::numeric_limits<float>::infinity(); // remaining seconds for which it is shown;
-                                                                     // negative: seconds since then
+    // The seconds for which the label remains visible. Negative: the seconds since it was hidden.
+    float m_labelTimeLeft = -std::numeric_limits<float>::infinity();
 };
 
 /// One of the hero's abilities.
@@ -86,7 +86,7 @@ public:
 
 private:
     base::Ptr<ZR_Core::AbilitySlot> AbilitySlotOf(CharacterHuman& hero) const override;
-    void SubscribeToAbility(ZR_Core::AbilitySlot& power, ViewSubscriptions& to) override;
+    void SubscribeToAbility(ZR_Core::AbilitySlot& slot, ViewSubscriptions& to) override;
     float Cooldown() const override;
     bool Use(InputController& input) override;
 
@@ -102,7 +102,7 @@ public:
 
 private:
     base::Ptr<ZR_Core::AbilitySlot> AbilitySlotOf(CharacterHuman& hero) const override;
-    void SubscribeToAbility(ZR_Core::AbilitySlot& power, ViewSubscriptions& to) override;
+    void SubscribeToAbility(ZR_Core::AbilitySlot& slot, ViewSubscriptions& to) override;
     float Cooldown() const override { return ZR_Core::Fatality::Cooldown(); }
     bool Use(InputController& input) override;
     std::string Description() const override;

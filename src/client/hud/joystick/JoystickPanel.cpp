@@ -239,8 +239,8 @@ void JoystickPanel::OnTick() {
 
 void JoystickPanel::ShowTimeToStart(float milliseconds) {
     m_infoLabelLarge->SetStyleColor(m_largeLabelColor);
-    const bool isHeldBack =
-        GetMainManager().BattleController()->CurrBattleTime() < 0; // by a lesson, for as long as it takes
+    // A lesson can delay the start of the battle for any time.
+    const bool isHeldBack = GetMainManager().BattleController()->CurrBattleTime() < 0;
     m_infoLabelLarge->SetText(
         isHeldBack ? ""
                    : StringExt::SetMessageArgs(StringExt::Translate("lbl_battle_starts_within_waiting_screen"),

@@ -85,8 +85,8 @@ private:
     engine::Handle<UIBattleAIChoiceBehaviour> m_aiChoiceBehaviour;
     engine::Handle<UIBattlePlayerAIModeSelector> m_aiModeSelector;
     engine::Handle<engine::Image> m_currentCharacterAIModeIcon, m_backgroundIcon;
-    engine::Handle<engine::SceneObject> m_key; // hidden for the hero that the player controls, since pressing it does
-                                               // nothing
+    // Hidden for the hero that the player controls, since the key does nothing there.
+    engine::Handle<engine::SceneObject> m_key;
     engine::Handle<ZRText> m_timerLabel;
     engine::Handle<BX::Core::Engine::UILegacy::UIProgressBarBase> m_timerProgressBar;
     base::Ref<engine::Sprite> m_playerHealthBarSprite, m_aiHealthBarSprite;

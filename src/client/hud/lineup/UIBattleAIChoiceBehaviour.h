@@ -55,9 +55,9 @@ private:
     base::Ref<engine::AnimationClip> m_scrollListOpeningAnimation;
     engine::Handle<BX::Core::Engine::UILegacy::UIScrollList> m_scrollList;
     std::string m_itemPath, m_itemPathInFight;
-    engine::Handle<engine::SceneObject> m_titleInFight; // otherwise the text in the middle of the screen says what to
-                                                        // do
-    float m_timeToSee = 0.8f;                           // seconds for which input is ignored
+    // Shown during a fight. Otherwise the text in the middle of the screen says what to do.
+    engine::Handle<engine::SceneObject> m_titleInFight;
+    float m_timeToSee = 0.8f; // seconds for which input is ignored
     engine::Handle<ZRText> m_charactersCount;
     SoundItem m_showChoiceListSound;
 

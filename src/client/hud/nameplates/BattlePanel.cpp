@@ -83,8 +83,8 @@ void BattlePanel::OnTick() {
     }
     for (const auto& [building, bar] : m_robberies) bar->SetActive(areShown);
     for (const auto& [action, marker] : m_mapActions) marker->SetActive(areShown);
-    for (const LastText& word : {m_heroText, m_enemyText})
-        if (!areShown && word.IsShown()) word.Plate->RemoveBehaviour(true);
+    for (const LastText& text : {m_heroText, m_enemyText})
+        if (!areShown && text.IsShown()) text.Plate->RemoveBehaviour(true);
     SpaceHealthBars();
 }
 

@@ -45,7 +45,7 @@ private:
         int32_t Weight = 0; // texts with a lower weight don't replace it
         bool IsShown() const { return Plate && Plate->GetObject().IsActive(); }
     };
-    HealthChangePlate* AcquirePlate(LastText& word, int32_t weight);
+    HealthChangePlate* AcquirePlate(LastText& text, int32_t weight);
     /// Only for characters that the player can see.
     void CreateHealthChangePlate(std::string text, CharacterRenderer& renderer, engine::Color color);
 

@@ -160,15 +160,15 @@ void BattlePanel::CreateHealthChangePlate(std::string text, CharacterRenderer& r
 }
 
 /// Null while a text with a higher weight is shown.
-HealthChangePlate* BattlePanel::AcquirePlate(LastText& word, int32_t weight) {
-    if (word.IsShown()) {
-        if (word.Weight > weight) return nullptr;
-        word.Plate->RemoveBehaviour(true);
+HealthChangePlate* BattlePanel::AcquirePlate(LastText& text, int32_t weight) {
+    if (text.IsShown()) {
+        if (text.Weight > weight) return nullptr;
+        text.Plate->RemoveBehaviour(true);
     }
     HealthChangePlate& plate = m_plates->GetFromPool();
     for (LastText* const last : {&m_heroText, &m_enemyText})
         if (last->Plate.Get() == &plate) *last = {};
-    word = {plate, weight};
+    text = {plate, weight};
     AddBehaviours(plate.GetObject());
     return &plate;
 }

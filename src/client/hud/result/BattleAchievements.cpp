@@ -44,9 +44,9 @@ void BattleAchievements::Show() {
     m_bestOfBattle->SetActive(isBest);
     m_bestOfTeam->SetActive(
         !isBest && IsBest(player, [&](const SessionInfoPlayer& other) { return other.TeamUID == player.TeamUID; }));
-    for (const Deed& achievement : m_deeds) {
-        const int64_t count = CountOf(player.AccountID, achievement.m_type);
-        achievement.m_line->SetActive(count > 0);
-        achievement.m_count->SetText(Numbers::FormatGrouped(count));
+    for (const Deed& deed : m_deeds) {
+        const int64_t count = CountOf(player.AccountID, deed.m_type);
+        deed.m_line->SetActive(count > 0);
+        deed.m_count->SetText(Numbers::FormatGrouped(count));
     }
 }

@@ -17,7 +17,7 @@ public:
     const engine::Handle<engine::Renderer>& Renderer() const noexcept { return m_renderer; }
     virtual const BXList<engine::Handle<engine::Renderer>>& Renderers() const { return m_renderers; }
 
-    /// Overrides call the base's first.
+    /// Overrides must call the base implementation first.
     virtual void Init(ISceneObject& sceneObject);
     virtual void DeInit();
     /// Called each frame, except in replays. `player` is the local player's character, or null.

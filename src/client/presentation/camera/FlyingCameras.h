@@ -45,8 +45,8 @@ private:
     };
 
     float m_climbSpeed = 5, m_flyingSpeed = 5, m_downhillSpeed = 5; // per second
-    float m_startFlyingPercent = 1, m_finishFlyingPercent = 1;      // the fraction of a phase after which the next one
-                                                                    // begins
+    // The fraction of a phase after which the next one begins.
+    float m_startFlyingPercent = 1, m_finishFlyingPercent = 1;
 
     Vector3f m_startViewPoint, m_flyingDirection;
     Phase m_climb, m_flight, m_downhill;

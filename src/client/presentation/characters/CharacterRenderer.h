@@ -150,9 +150,9 @@ protected:
     void SetTransparency(float thinness);
 
     ViewSubscriptions m_characterSubscriptions; // until the logic releases the character
-    float m_fightTime = 0;                      // remaining seconds in which the character counts as part of the
-                                                // watched fight
-    float m_transparency = 0;                   // from 0 to 1
+    // Remaining seconds in which the character counts as part of the watched fight.
+    float m_fightTime = 0;
+    float m_transparency = 0; // from 0 to 1
 
 private:
     // Events.

@@ -59,8 +59,8 @@ private:
     // In metres and seconds.
     float m_flySpeed = 20, m_minFlyTime = 6, m_flyHeight = 4, m_landingHeight = 1, m_takeoffHeight = 2;
     float m_takeoffTime = 8, m_scoutRadius = 6;
-    float m_rLandMod = 1, m_hLandMod = 1, m_cLandMod = 1.4f; // how fast the circle shrinks, the hawk sinks and circles
-                                                             // while it lands
+    // Speeds while the hawk lands: at which its circle shrinks, and at which it sinks and circles.
+    float m_rLandMod = 1, m_hLandMod = 1, m_cLandMod = 1.4f;
     float m_enemyCheckTime = 0.3f;
 
     bool m_hasHawkeyeEffect = false;

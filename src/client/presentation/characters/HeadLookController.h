@@ -14,9 +14,9 @@ public:
         engine::Handle<engine::SceneObject> m_firstTransform,
             m_lastTransform;                  // the top of the chain, and its lower end
         float m_thresholdAngleDifference = 0; // smaller angles don't bend it
-        float m_bendingMultiplier = 0.6f;     // fraction of the remaining angle that it follows; negative values turn
-                                              // it away
-        float m_maxAngleDifference = 30;      // the largest angle by which it lags behind
+        // The fraction of the remaining angle by which the chain bends. Negative values turn it away.
+        float m_bendingMultiplier = 0.6f;
+        float m_maxAngleDifference = 30; // the largest angle by which it lags behind
         float m_maxBendingAngle = 80;
         float m_responsiveness = 5;
         float m_overrideAnimation = 0; // how much of the clip's pose is replaced by the initial one
@@ -47,8 +47,8 @@ private:
     void Bend(const BendingSegment& segment, Chain& chain);
     static float BendingAngle(const BendingSegment& segment, float angle);
 
-    engine::Handle<engine::SceneObject> m_rootNode; // its front is straight ahead; null: that of the component's own
-                                                    // object
+    // Straight ahead is where this object's front points. Null: the component's own object.
+    engine::Handle<engine::SceneObject> m_rootNode;
     BXList<BendingSegment> m_segments;
     Vector3f m_headLookVector = Vector3f::forward, m_headUpVector = Vector3f::up;
     engine::Handle<engine::SceneObject> m_target;

@@ -54,11 +54,11 @@ Quaternion VictoryScene::RotationOf(const CharacterRenderer& one) const {
 bool VictoryScene::Hides(const CharacterRenderer& other) const {
     if (!m_hero || m_hero.Get() == &other) return false;
     // Metres from the middle of the view to a character that stands at its edge.
-    constexpr float WidthAtHero = 3, WidthInFront = 4.5f;
+    constexpr float HalfWidthAtHero = 3, HalfWidthInFront = 4.5f;
     const Vector3f middle = m_hero->GetActualPosition(), offset = m_eye - middle,
                    to = other.GetActualPosition() - middle;
-    if (IsWinner(m_hero->Character()) && !IsWinner(other.Character()) && to.magnitude() < WidthAtHero) return true;
+    if (IsWinner(m_hero->Character()) && !IsWinner(other.Character()) && to.magnitude() < HalfWidthAtHero) return true;
     const Vector3f ahead = Vector3f(offset.X, 0, offset.Z).normalized();
     const float along = Vector3f::Dot(to, ahead);
-    return along > 0.2f && (to - ahead * along).magnitude() < WidthInFront;
+    return along > 0.2f && (to - ahead * along).magnitude() < HalfWidthInFront;
 }

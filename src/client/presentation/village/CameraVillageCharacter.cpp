@@ -86,12 +86,12 @@ void CameraVillageCharacter::AlignWith(const UIBehaviourBase& view, PanelSide pa
     const Model& hero = At(panelSide).Shown;
     if (!hero) return;
     engine::SceneObject& spawnPoint = *hero->Parent();
-    const engine::Camera& eye = *m_lookTarget->Get<engine::Camera>();
+    const engine::Camera& camera = *m_lookTarget->Get<engine::Camera>();
     const float middle = view.Panel()->Camera()->WorldToScreen(view.GetObject().Position()).X;
-    Vector3f seen = eye.WorldToScreen(spawnPoint.Position());
+    Vector3f seen = camera.WorldToScreen(spawnPoint.Position());
     if (std::abs(seen.X - middle) < 1) return;
     seen.X = middle;
-    spawnPoint.SetPosition(eye.ScreenToWorld(seen));
+    spawnPoint.SetPosition(camera.ScreenToWorld(seen));
 }
 
 CameraVillageCharacter::Model CameraVillageCharacter::GetModelFromPool(const std::string& name) {

@@ -18,8 +18,8 @@ struct HeroModel {
 
     base::Ref<engine::SceneObject> Source; ///< a template that contains an Animation
     std::string Passive;                   ///< the idle clip
-    std::string Active;                    ///< the clip of a hero that is looked at; empty for old models, which have
-                                           ///< none
+    /// The clip of a hero that is looked at; empty for old models, which have none.
+    std::string Active;
 };
 
 /// Shows the heroes of a screen, one on each side, and lets the player turn them. On the root of the camera

@@ -25,8 +25,8 @@ DESCRIBE(VidezevudRenderer, Base<VillageBuildingRenderer>, m_renderer, m_ordinar
 void VillageBuildingWithUpgradeRenderer::Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings,
                                               ::VillageBuilding& building) {
     VillageBuildingRenderer::Init(village, buildings, building);
-    m_effectBuildingUpgrade.TryInit(); // never deinitialised: a higher level replaces this exterior before it is
-                                       // notified
+    // Never deinitialised: a higher level replaces this exterior before it is notified.
+    m_effectBuildingUpgrade.TryInit();
     m_subscriptions.Add(building.EventUpgradeFinished,
                         [this](::VillageBuilding&, bool) { m_effectBuildingUpgrade.TryPlayEffectInPos(); });
 }

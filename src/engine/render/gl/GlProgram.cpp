@@ -12,7 +12,7 @@ template <class Get, class GetLog> static void Check(GLuint name, GLenum what, G
     GLsizei size = 0;
     getLog(name, GLsizei(log.size()), &size, log.data());
     log.resize(size);
-    throw base::InvalidOperationException("The graphics card refuses a program: " + log);
+    throw base::InvalidOperationException("The graphics driver has rejected a shader program: " + log);
 }
 
 static bool s_hasCompiled = false; // since the compiler was released

@@ -59,11 +59,11 @@ private:
         explicit Buffers(Vector2i size) : Picture(size) {}
         HdrPicture Picture;
         std::optional<ScenePainter::Glow> Glow;       // created on demand
-        std::optional<GlTexture> Depths;              // empty while those of the target are enough
+        std::optional<GlTexture> Depths;              // empty while the target's own depths are enough
         bool HasOwnDepths = false;                    // for the current picture
         bool IsStretched = false;                     // for the current target
         std::optional<ScenePainter::Samples> Samples; // empty for one per pixel
-        std::optional<GlTarget> Aliased;              // used then, before the edges are smoothed
+        std::optional<GlTarget> Aliased;              // used with one sample per pixel, before the edges are smoothed
     };
     /// Faded objects need a separate depth buffer.
     void PrepareFor(const GlTarget& target, bool hasThin);

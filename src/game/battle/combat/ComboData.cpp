@@ -57,7 +57,7 @@ private:
                 const int32_t id = ReadTask();
                 return CharacterComboControllerDesc::Task{id, m_reader.Read<uint8_t>()};
             });
-            if (input.m_tasks.empty()) throw base::FormatException("An input of a combo plays nothing.");
+            if (input.m_tasks.empty()) throw base::FormatException("An input of a combo has no tasks.");
             input.m_deadGore = ReadGore();
             return input;
         });

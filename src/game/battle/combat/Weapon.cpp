@@ -149,7 +149,7 @@ void Weapon::TickMelee() {
         return;
     }
     const float time = m_curTask->GetCurrentTime();
-    // A long frame can skip the whole hit window. One search is still made then.
+    // A long frame can skip the whole hit window. There is still one search for targets in that case.
     if (time >= m_mrkAttackStartFrame && (time <= m_mrkAttackEndFrame || !m_alreadyActivated)) TryToHit();
     if (!m_alreadyActivated && time >= m_mrkAttackStartFrame)
         m_alreadyActivated = true;

@@ -149,8 +149,8 @@ int32_t LootController::AddGoldLootModifier(const Character& character, int32_t 
 void LootController::OnCharacterDead(Character& character, const PunchInfo& punch) {
     const bool isLocal = GetMainManager().IsLocalBattleLogic();
     const bool hasLoot = character.IsPlayerOrCompanion();
-    const bool drops =
-        DropLootAfterDead && !IsAnyFinish(GetMainManager().Session()->SessionState()); // or already paid out
+    // When the battle finishes, the loot has already been paid out.
+    const bool drops = DropLootAfterDead && !IsAnyFinish(GetMainManager().Session()->SessionState());
     if (isLocal) DropThorHammer(character);
     int32_t lost = isLocal && drops ? DropLootIfNeeded(character) : 0;
     if (GetMainManager().IsHost() || !hasLoot) return;

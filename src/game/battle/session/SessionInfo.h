@@ -55,6 +55,7 @@ public:
 /// A player, or the bot that replaces one, with their companions.
 class SessionInfoPlayer : public SessionInfo {
 public:
+    /// Leave: disconnected, and may return. Left: has left the battle, and can't return.
     INNER_ENUM(State, uint8_t, Leave, Loading, Loaded, Left)
 
     SessionInfoPlayer() = default;

@@ -30,8 +30,8 @@ const AttacksInfo& CharacterLocomotionManager::GetAttacksInfo(CharacterViewType 
 }
 
 PunchToHitInfo& CharacterLocomotionManager::GetPunchToHitInfo(CharacterViewType charType) {
-    const CharacterViewType type =
-        IsPlayerAI(charType) || IsNPC(charType) ? CharacterViewType::Swordsman : charType; // all humans share one
+    // All humans share the swordsman's.
+    const CharacterViewType type = IsPlayerAI(charType) || IsNPC(charType) ? CharacterViewType::Swordsman : charType;
     return FindOrLoad(m_punchToHitInfos, type, [type](PunchToHitInfo& info) { info.Init(type); });
 }
 

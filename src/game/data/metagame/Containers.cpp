@@ -63,7 +63,7 @@ void WriteContainer(base::BinaryWriter& writer, const BaseContainer& container) 
 base::Ref<BaseContainer> ReadContainer(base::BinaryReader& reader) {
     const auto number = reader.Read<uint32_t>();
     if (number >= std::size(ContainerTypeInfos) || !ContainerTypeInfos[number].Make)
-        throw base::FormatException("No container has the number " + std::to_string(number) + ".");
+        throw base::FormatException("Unknown container number " + std::to_string(number) + ".");
     auto container = ContainerTypeInfos[number].Make();
     reader.Read(*container);
     return container;

@@ -22,7 +22,7 @@ public:
     };
 
     void OnInit() override;
-    /// A die that was thrown again starts to roll when the player can see it.
+    /// If the die was thrown again, it starts to roll when no message board covers it any more.
     void SetFields(Throw thrown);
     RECORD(DiceHistoryItem)
 

@@ -77,14 +77,14 @@ Task<> LeaderboardBehaviour::RefreshAsync(base::CancellationToken panelToken) {
     _findMeButton->GetObject().SetActive(false);
     m_ownRow = nullptr;
     RemoveRows(m_rows.Count() - count);
-    FrameBudget share;
+    FrameBudget budget;
     for (int32_t i = 0; i < count; ++i) {
         if (i == m_rows.Count()) AddRow();
         ShowRow(i, count);
-        if (share.HasTimeLeft()) continue;
+        if (budget.HasTimeLeft()) continue;
         co_await EngineAsync::Update();
         token.ThrowIfCancellationRequested();
-        share = {};
+        budget = {};
     }
     const auto* const ownRow = m_rows.Find([this](const auto* row) { return IsLocalItem(*row); });
     if (ownRow) m_ownRow = (*ownRow)->Root().template Get<engine::Rectangle>();

@@ -86,8 +86,8 @@ static void Hire(const StoreCharacterInfo& hero) {
     case Refusal::Undefined:
         CallWhenHired(hero.CharacterType, [type = hero.CharacterType] { ShowNewStory(type); });
         PlayerActions::BuyCharacter(hero);
-        return VillageSubpanels::Open([](VillageSubpanels& halves) {
-            halves.ShowStartArsenal();
+        return VillageSubpanels::Open([](VillageSubpanels& subpanels) {
+            subpanels.ShowStartArsenal();
             if (auto* const screens = SubpanelsContainer::Current())
                 screens->TryForceUnload(PanelType::CharactersPanel); // so that Back leads to the hall
         });
@@ -134,7 +134,7 @@ static void HireBundle(const std::string& name) {
     const auto greet = [name, heroes = StoreCharacterInfoUtils::MissingHeroNames()] {
         const auto leave = [] {
             UIMessageBoard::Instance().HidePanel();
-            if (auto* const halves = VillageSubpanels::Current()) halves->ExternalHide();
+            if (auto* const subpanels = VillageSubpanels::Current()) subpanels->ExternalHide();
         };
         UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::AllCharactersComicsBundleBought,
                                                {.FirstButtonCallback = leave, .Args = {name, heroes}});

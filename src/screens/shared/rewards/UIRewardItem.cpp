@@ -93,8 +93,8 @@ void UIRewardItem::DisableName() {
 
 void UIRewardItem::OnInfoButtonClick() {
     if (!m_look.HeroForSale) return;
-    VillageSubpanels::OpenIn(VillageBuildingType::GreatHall, [type = *m_look.HeroForSale](VillageSubpanels& halves) {
-        halves.ShowStoreCharacter(StoreCharacterInfoUtils::CreateDefault(type));
+    VillageSubpanels::OpenIn(VillageBuildingType::GreatHall, [type = *m_look.HeroForSale](VillageSubpanels& subpanels) {
+        subpanels.ShowStoreCharacter(StoreCharacterInfoUtils::CreateDefault(type));
     });
 }
 

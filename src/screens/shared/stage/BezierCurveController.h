@@ -126,9 +126,9 @@ private:
     engine::Curve _chestScaling;                  // the size of the items by position, from 0 to 1
     engine::Curve _relativeChestPositionsOnCurve; // maps positions to points on the curve
     float _movingSpeedCoefficient = 0;            // slots per pixel
-    float _chestReturnSpeed = 5;                  // the fraction of the distance to its slot that an item moves per
-                                                  // second
-    Finger _scrollAreaControl;                    // behind the items; if null, only the items can be dragged
+    // The fraction of the distance to its slot that an item moves per second.
+    float _chestReturnSpeed = 5;
+    Finger _scrollAreaControl; // behind the items; if null, only the items can be dragged
 
     BXList<Item> _elements;
     BXList<PointInfo> _points; // of the slots

@@ -72,20 +72,20 @@ void Stage::Clear() {
         if (object) Remove(*object);
 }
 
-engine::Routine<> GlideTo(engine::Handle<engine::SceneObject> object, StageTransform place, engine::Curve curve) {
+engine::Routine<> GlideTo(engine::Handle<engine::SceneObject> object, StageTransform transform, engine::Curve curve) {
     const Vector3f position = object->Position(), scale = object->LocalScale();
-    const Vector3f wantedScale(place.Scale, place.Scale, place.Scale);
+    const Vector3f wantedScale(transform.Scale, transform.Scale, transform.Scale);
     const Quaternion rotation = object->Rotation();
     const double start = engine::Time::SinceStart();
     const float length = curve.Last().Time;
     for (float passed = 0; passed < length; passed = float(engine::Time::SinceStart() - start)) {
         const float share = curve.At(passed);
-        object->SetPosition(Vector3f::Lerp(position, place.Position, share));
-        object->SetRotation(Quaternion::SLerpUnclamped(rotation, place.Rotation, share));
+        object->SetPosition(Vector3f::Lerp(position, transform.Position, share));
+        object->SetRotation(Quaternion::SLerpUnclamped(rotation, transform.Rotation, share));
         object->SetLocalScale(Vector3f::Lerp(scale, wantedScale, share));
         co_await engine::NextFrame();
     }
-    object->SetPosition(place.Position);
-    object->SetRotation(place.Rotation);
+    object->SetPosition(transform.Position);
+    object->SetRotation(transform.Rotation);
     object->SetLocalScale(wantedScale);
 }

@@ -14,7 +14,7 @@ struct StageTransform {
 };
 /// Moves the object smoothly, even while the game is paused. The curve returns the progress from 0 to 1 and ends with
 /// its last key.
-engine::Routine<> GlideTo(engine::Handle<engine::SceneObject> object, StageTransform place, engine::Curve curve);
+engine::Routine<> GlideTo(engine::Handle<engine::SceneObject> object, StageTransform transform, engine::Curve curve);
 
 /// Shows 3D objects on a screen with a separate camera: sacks, cards, chests or characters. The template is
 /// `templates/ui/village/stage`. Players can click the objects while the screen is shown:

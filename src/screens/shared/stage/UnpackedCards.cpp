@@ -76,13 +76,13 @@ void UnpackedResourceCard::EnableEffect(int32_t index) const {
         particles->Play();
 }
 
-void UnpackedResourceCard::MoveTo(const StageTransform& place, const engine::Curve& curve) {
+void UnpackedResourceCard::MoveTo(const StageTransform& transform, const engine::Curve& curve) {
     if (m_glide.IsRunning()) m_glide.Stop();
-    m_glide = StartRoutine(Glide(place, curve));
+    m_glide = StartRoutine(Glide(transform, curve));
 }
 
-engine::Routine<> UnpackedResourceCard::Glide(StageTransform place, engine::Curve curve) {
-    co_await GlideTo(GetObject(), place, std::move(curve));
+engine::Routine<> UnpackedResourceCard::Glide(StageTransform transform, engine::Curve curve) {
+    co_await GlideTo(GetObject(), transform, std::move(curve));
     EventStopMoving.SafeInvoke(*this);
 }
 

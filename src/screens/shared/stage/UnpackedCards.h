@@ -38,14 +38,14 @@ public:
     void RefreshCount();
 
     /// Moves the card there. Replaces the current movement.
-    void MoveTo(const StageTransform& place, const engine::Curve& curve);
+    void MoveTo(const StageTransform& transform, const engine::Curve& curve);
     RECORD(UnpackedResourceCard)
 
 private:
     void Show(RewardLook look, int32_t count);
     void SetSacksInfo(const std::string& picture, int32_t count);
     void EnableEffect(int32_t index) const;
-    engine::Routine<> Glide(StageTransform place, engine::Curve curve);
+    engine::Routine<> Glide(StageTransform transform, engine::Curve curve);
 
     engine::Handle<ItemView> m_view;
     BXList<engine::Handle<engine::SceneObject>> m_effects; // by quality; for money, the matching one

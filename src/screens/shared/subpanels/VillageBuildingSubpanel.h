@@ -57,9 +57,9 @@ private:
     void OnContainerBuildingChanged(IBuildingPanel&) { OnBuildingChanged(); }
 
     engine::Handle<SelectableItem> m_startGamepad; // null if nothing is selected at first
-    BXList<engine::Handle<SelectableItem>>
-        m_itemsForCheckSelected; // if one of these is selected, the gamepad is in this half
-    ::PanelSide m_panelSide{};   // both are set by the container
+    // If one of these is selected, the gamepad is in this half.
+    BXList<engine::Handle<SelectableItem>> m_itemsForCheckSelected;
+    ::PanelSide m_panelSide{}; // both are set by the container
     ::SubpanelType _subpanelType{};
 
     engine::Handle<VillageSubpanels> m_container;

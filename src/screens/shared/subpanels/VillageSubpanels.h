@@ -31,7 +31,7 @@ public:
     /// Takes the player to the building from any screen, then opens the halves and calls `show`.
     static void OpenIn(VillageBuildingType building, std::function<void(VillageSubpanels&)> show);
     static void OpenTrader(KnorrPanelState state) {
-        OpenIn(VillageBuildingType::Knorr, [state](VillageSubpanels& halves) { halves.ShowStartKnorr(state); });
+        OpenIn(VillageBuildingType::Knorr, [state](VillageSubpanels& subpanels) { subpanels.ShowStartKnorr(state); });
     }
 
     ActionNative<Half&> EventSubpanelDeInited;

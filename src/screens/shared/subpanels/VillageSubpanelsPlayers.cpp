@@ -172,7 +172,7 @@ static Duskel::Async::Task<> RequestStatistics(StatisticsOpenerType opener, int3
                                                std::function<void()> onLoaded, base::CancellationToken token) {
     const Answer answer = co_await PlayerActions::GetPlayerStatisticInfo(accountID, token);
     co_await PlayerActions::UpdatePlayerStatistic(answer->StatisticInfo.AccountID, token);
-    VillageSubpanels::Open([=](VillageSubpanels& halves) { halves.ShowStatistics(opener, *answer); });
+    VillageSubpanels::Open([=](VillageSubpanels& subpanels) { subpanels.ShowStatistics(opener, *answer); });
     if (onLoaded) onLoaded();
 }
 
@@ -187,7 +187,7 @@ Duskel::Async::Task<> VillageSubpanels::ShowStatisticsAsync(int32_t playerID, St
                                                             base::CancellationToken token) {
     const Answer answer = co_await PlayerActions::GetPlayerStatisticInfo(playerID, token);
     const bool isOther = answer->StatisticInfo.AccountID != Profile::Instance().AuthenticationSettings.PlayerID;
-    Open([=](VillageSubpanels& halves) {
-        isOther ? halves.ShowStatistics(opener, *answer) : halves.ShowPlayerStatistics(opener);
+    Open([=](VillageSubpanels& subpanels) {
+        isOther ? subpanels.ShowStatistics(opener, *answer) : subpanels.ShowPlayerStatistics(opener);
     });
 }

@@ -61,9 +61,9 @@ TEST_F(LineupTest, ThePlayerSendsTheirHeroesAndSwitchesBetweenThem) {
     EXPECT_TRUE(Input.AISelection());
     RunFrames(5);
     const auto& choice = *slot.GetObject().Find("heroes");
-    const engine::Camera& eye = *BattleRenderer::Instance().CameraManager().MainCamera;
+    const engine::Camera& camera = *BattleRenderer::Instance().CameraManager().MainCamera;
     EXPECT_LT(UIManager::Instance().UICamera()->WorldToScreen(choice.Find("title")->Position()).Y,
-              eye.WorldToScreen(Input.Player()->Position() + Vector3f::up).Y)
+              camera.WorldToScreen(Input.Player()->Position() + Vector3f::up).Y)
         << "the list must not cover the player's hero";
     Tap(slot.GetObject());
     EXPECT_FALSE(slot.AnySelectorShown()) << "heroes beyond the window are out of reach";
@@ -244,8 +244,8 @@ TEST_F(NewPlayersLineupTest, OnlyNewPlayersSeeWhenTheirSecondHeroUnlocks) {
     EXPECT_TRUE(isShown());
     UIBehaviourBase& behaviour = *note.Get<UIBehaviourBase>();
     behaviour.DeInit();
-    GetMainManager().Session()->LocalPlayerGameplayInfo().PlayerTotalBattles =
-        40; // another player of the battle is new
+    // Now the local player isn't new, but another one is.
+    GetMainManager().Session()->LocalPlayerGameplayInfo().PlayerTotalBattles = 40;
     behaviour.Init(*FindPanel<JoystickPanel>());
     EXPECT_FALSE(isShown());
 }

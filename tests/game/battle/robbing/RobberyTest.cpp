@@ -75,11 +75,11 @@ TEST_F(RobberyTest, GivesTheRobberTheContentsOfTheHouse) {
     ASSERT_TRUE(RunUntil(60, [&] { return house.IsRobbed(); }));
     EXPECT_THAT(EventLog, ElementsAre("begins", "breaks the door", "is inside", "comes out", "leaves"));
     EXPECT_TRUE(IsHeroOutside());
-    const LootController& tallies = *Field.Battle().LootController;
-    EXPECT_EQ(tallies.GetCountRobbedGold(Hero.AccountID()), 3);
-    EXPECT_EQ(tallies.GetCountRobbedSilver(Hero.AccountID()), 50);
-    EXPECT_EQ(tallies.GetTotalCollectedMaterialsCount(Hero.AccountID(), MaterialType::Wood), 4);
-    EXPECT_EQ(tallies.GetCountLootedBuildings(Hero.AccountID()), 1);
+    const LootController& lootController = *Field.Battle().LootController;
+    EXPECT_EQ(lootController.GetCountRobbedGold(Hero.AccountID()), 3);
+    EXPECT_EQ(lootController.GetCountRobbedSilver(Hero.AccountID()), 50);
+    EXPECT_EQ(lootController.GetTotalCollectedMaterialsCount(Hero.AccountID(), MaterialType::Wood), 4);
+    EXPECT_EQ(lootController.GetCountLootedBuildings(Hero.AccountID()), 1);
 }
 
 /// An input lasts for one tick, and an ability may use it up.

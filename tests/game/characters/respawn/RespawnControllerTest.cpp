@@ -265,7 +265,7 @@ TEST_P(DressedHeroesTest, HaveTheAbilitiesThatThePlayerWasShown) {
         const float bonus = ability.EffectType() == CharacterEffectType::Provocation ? 0 : (*effect)->GetBonusPower();
         float value = 0;
         for (const float start = Field.Now; value == 0 && Field.Now < start + 4;) {
-            // Some abilities only help with attacks, and stealth needs some time before.
+            // Some abilities only help with attacks, and stealth takes some time to start.
             if (Field.Now > start + 2.5f) hero.StateController().SetState(CharacterAction::Attack1, true);
             Field.Run(Fight::Step);
             value = MainValueInBattle(hero);

@@ -16,7 +16,7 @@ engine::SceneObject& RootOf(engine::SceneObject& object);
 /// below.
 class CameraBehaviourBase : public engine::Component {
 public:
-    /// Overrides call the base's first. Throws if the template has no camera.
+    /// Overrides must call the base implementation first. Throws if the template has no camera.
     virtual void Init(CameraInput& input);
     virtual void DeInit();
     virtual void Tick() {}

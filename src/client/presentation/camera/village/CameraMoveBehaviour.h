@@ -19,9 +19,9 @@ protected:
     /// Moves against the finger, so that the ground follows it.
     virtual void Move(Vector3f delta) {}
 
-    Vector3f m_prevPosition, m_destPosition; // of the finger: the position that the camera has followed, and the
-                                             // current one
-    bool m_isWaitMove = false;               // until the finger has moved far enough
+    // The finger's positions: the one that the camera has followed, and the current one.
+    Vector3f m_prevPosition, m_destPosition;
+    bool m_isWaitMove = false; // until the finger has moved far enough
 
 private:
     void OnTouchStart(int32_t id, Vector3f pos);
