@@ -82,9 +82,9 @@ size_t GameServer::MaxMessageSize() const noexcept { return base::Limits::LoginM
 /// Connections start on the store's thread because their messages are handled where they start. The posted task holds
 /// only a weak reference: the server owns the thread, so the thread's queue must not own the server.
 void GameServer::Accept(Ref<INetTransport> client) {
-    Store->Thread->Post([connection = base::Weak(Connection.Get()), client = std::move(client)] {
-        if (const auto here = connection.Lock())
-            here->Accept(client);
+    Store->Thread->Post([self = base::Weak(Connection.Get()), client = std::move(client)] {
+        if (const auto connection = self.Lock())
+            connection->Accept(client);
         else
             Duskel::Async::Ignore(client->DisposeAsync());
     });

@@ -49,9 +49,9 @@ Task<> LocalServers::StartAsync() {
         m_process = nullptr;
         m_url.clear();
     }
-    const auto onProgress = [servers = base::Weak(this)](std::string work) {
-        engine::MainThread::Post([servers, work = std::move(work)] {
-            if (const auto here = servers.Lock(); here && here->m_url.empty()) here->SetStartupStep(work);
+    const auto onProgress = [self = base::Weak(this)](std::string work) {
+        engine::MainThread::Post([self, work = std::move(work)] {
+            if (const auto servers = self.Lock(); servers && servers->m_url.empty()) servers->SetStartupStep(work);
         });
     };
     const base::TimeSpan savingEnd = base::Clock::Device().Elapsed() + SavingTimeout;

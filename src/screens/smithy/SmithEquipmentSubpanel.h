@@ -87,10 +87,10 @@ private:
 
     engine::Handle<ZRScrollList> m_scrollList;
     base::Ref<engine::SceneObject> _itemPrototype;
-    // The first opens the character list, the second the smithy.
-    engine::Handle<engine::SceneObject> m_smithyEquipButton, m_arsenalForgeButton;
-    engine::Handle<engine::SceneObject> m_wayButtons; // the parent of both
-    engine::Handle<engine::SceneObject> m_buttons;    // actions for the selected item
+    engine::Handle<engine::SceneObject> m_smithyEquipButton;  // opens the character list
+    engine::Handle<engine::SceneObject> m_arsenalForgeButton; // opens the smithy
+    engine::Handle<engine::SceneObject> m_wayButtons;         // the parent of both
+    engine::Handle<engine::SceneObject> m_buttons;            // actions for the selected item
     engine::Handle<engine::SceneObject> m_infoButtonObject, m_destroyButton;
     engine::Handle<EquipButtons> m_equipButtons; // for gamepads, which can't drag
 

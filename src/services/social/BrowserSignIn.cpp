@@ -140,7 +140,7 @@ FireAndForget OpenAsync(std::string page, base::CancellationToken end) {
     if (!co_await opened.Task() && !end.IsCancellationRequested()) CallIfRegistered(&ISignInNotice::ShowNoBrowser);
 }
 
-/// Returns the parameters that the service adds to the redirect address, and that address.
+/// Returns the parameters with which the service redirects the browser back to the game, and the "redirect_uri" itself.
 Task<Fields> ShowAsync(std::string service, std::string path, base::HttpForm fields, base::CancellationToken end) {
     if (!ExternalServices::CanRequest(service)) throw SignInException(StringExt::Translate("sign_in_unreachable"));
     const auto port = base::Make<RedirectListener>(BuildFinalPage());
