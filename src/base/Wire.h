@@ -73,7 +73,7 @@ template <class T> constexpr bool IsOptional<std::optional<T>> = true;
 
 struct DefaultFormat {
     template <class V> static void Write(BinaryWriter& writer, const V& value) {
-        static_assert(!IsOptional<V>, "What may be missing needs PresentFlag or MissingFlag");
+        static_assert(!IsOptional<V>, "An optional member needs PresentFlag or MissingFlag");
         const auto write = [&writer](const auto& part) { Write(writer, part); };
         if constexpr (std::is_enum_v<V>)
             writer.Write(static_cast<int32_t>(value));
@@ -183,7 +183,7 @@ struct NewForm {
 template <class C, class Form> struct CountedFormat {
     template <class V> static void Write(BinaryWriter& writer, const V& items) {
         if (items.size() > std::numeric_limits<C>::max())
-            throw InvalidOperationException("A list is too long for the count before it.");
+            throw InvalidOperationException("The list has too many items for the type of its count.");
         writer.Write(static_cast<C>(items.size()));
         if constexpr (DictionaryLike<V>)
             for (const auto& [key, item] : items) DefaultFormat::Write(writer, key), Form::Write(writer, item);

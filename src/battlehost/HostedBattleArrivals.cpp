@@ -42,7 +42,7 @@ void HostedBattle::OnCanConnect(CmdCanConnectDesc& request) {
     const auto player = GetSessionInfoPlayerByAccount(request.AccountID);
     const CanConnectResult result = CheckLogin(request, slot, player);
     if (result != CanConnectResult::Allow) {
-        AotLog::Warning("Account {Account} may not take part: {Result}", request.AccountID, result);
+        AotLog::Warning("Account {Account} can't join the battle: {Result}", request.AccountID, result);
         client->Send(Make<CmdConnectAnswerDesc>([&](auto& answer) { answer.CanConnect = result; }));
         return client->Disconnect(BX::Network::NetTransportCloseStatus::NormalClosure);
     }
@@ -106,7 +106,7 @@ void HostedBattle::SendBattle(PlayerSlot& slot) {
     if (const auto team = SessionController->TeamToSurrender)
         BattleClients::Send(slot, SurrenderTimer(team->TeamUID, true));
     slot.Stage = Stage::Playing;
-    AotLog::Information("The player {Account} is in the battle.", slot.Account);
+    AotLog::Information("Player {Account} has joined the battle.", slot.Account);
 }
 
 Ref<CmdDesc> HostedBattle::Snapshot(const PlayerSlot& slot) {
@@ -132,7 +132,7 @@ void HostedBattle::SendBeginnerHeroes() {
 
 /// Starts the countdown.
 void HostedBattle::Begin() {
-    AotLog::Information("The battle begins.");
+    AotLog::Information("The battle has begun.");
     BattleController->SetStartBattleTime(TimeManager::RealtimeSinceStartup());
     SetSessionState(BattleSessionState::WaitStartBattle);
     const PlayerSlot& first = m_audience->Players().front();

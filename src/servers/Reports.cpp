@@ -45,7 +45,7 @@ void Reports::RegisterHandlers(VillageServer& host) {
     });
     host.Connection->AddHandler<CmdSetDeviceInfoDesc>(
         [reports = base::Ref(this), &host](CmdSetDeviceInfoDesc& message) {
-            if (!message.IsValid) return AotLog::Warning("The description of a device isn't what its client has sent.");
+            if (!message.IsValid) return AotLog::Warning("Ignored a device description with a wrong digest.");
             host.Answer(message, reports->RegisterDevice(message.Info, host.PlayerOf(message)));
         });
     host.Connection->AddHandler<CmdProblemReportDesc>([reports = base::Ref(this), &host](CmdProblemReportDesc& letter) {
@@ -106,7 +106,7 @@ void Reports::Write(const std::string& name, std::string_view text) const {
         base::WriteFile(file, base::AsBytes(text.substr(0, Limits::ReportFile)), base::FilePermissions::OwnerOnly);
         DeleteOldReports(file.parent_path());
     } catch (const std::exception& error) {
-        AotLog::Warning("The report {Name} is lost. {Error}", name, error.what());
+        AotLog::Warning("The report {Name} can't be saved. {Error}", name, error.what());
     }
 }
 
@@ -122,7 +122,7 @@ void Reports::AddLine(const std::string& file, const std::string& text, const st
             std::filesystem::rename(lines, m_folder / (file + ".old.log"));
         base::File(lines, base::File::Access::Append, base::FilePermissions::OwnerOnly).Write(base::AsBytes(line));
     } catch (const std::exception& error) {
-        AotLog::Warning("A report is lost. {Error}", error.what());
+        AotLog::Warning("A report can't be saved. {Error}", error.what());
     }
 }
 

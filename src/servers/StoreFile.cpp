@@ -42,7 +42,7 @@ static void MakeTables(Database& database) {
 /// SQLite's check covers the structure of the pages, but not whether the texts are still valid.
 static void CheckRecords(Database& database) {
     if (!database.Run("SELECT 1 FROM records WHERE json_valid(record) IS NOT 1 LIMIT 1").empty())
-        throw DatabaseException("Its records are damaged.", true);
+        throw DatabaseException("Some records are damaged.", true);
 }
 
 /// Gives the new file its final name once it is verified and flushed to disk.
@@ -159,7 +159,8 @@ static StoreLoss MergeRecords(DamagedDatabase& newer, DamagedDatabase& older, Da
     const int64_t fromOlder = count() - fromNewer;
     MergeNumbers(newer, older, into);
     into.Run("COMMIT");
-    AotLog::Warning("{Newer} records could be read. {Older} are as an earlier copy has them.", fromNewer, fromOlder);
+    AotLog::Warning("Recovered {Newer} records from the damaged file, and {Older} from an earlier copy.", fromNewer,
+                    fromOlder);
     if (lost.empty()) return StoreLoss::None;
     return fromNewer == 0 && fromOlder > 0 ? StoreLoss::SinceTheCopy : StoreLoss::SomeRecords;
 }
@@ -186,7 +187,7 @@ static void InstallRepairedFile(const path& file) {
     for (const std::string part : {"-wal", "-shm", ""}) // the log first: it would corrupt the new file
         if (exists(path(file.string() + part))) std::filesystem::rename(file.string() + part, aside + part);
     std::filesystem::rename(RepairedPath(file), file);
-    AotLog::Warning("What was damaged lies in {Aside}.", aside);
+    AotLog::Warning("The damaged file was moved to {Aside}.", aside);
 }
 
 /// Returns whether changes are missing. The latest changes are in the write-ahead log, which SQLite reads up to the
@@ -212,7 +213,7 @@ static bool HasUnreadableLog(const path& file, Database& store) {
 static Database OpenIntact(const path& file) {
     constexpr uint64_t Large = 50 << 20;
     const bool hasCopy = exists(BackupPath(file)), hasContent = HasContent(file);
-    if (hasCopy && !hasContent) throw DatabaseException("There is only a copy.", true);
+    if (hasCopy && !hasContent) throw DatabaseException("The file is missing, but a copy exists.", true);
     if (hasContent && file_size(file) > Large) ReportStoreWork("check");
     Database store(file);
     const bool isLogCut = HasUnreadableLog(file, store);
@@ -220,7 +221,7 @@ static Database OpenIntact(const path& file) {
     CheckRecords(store);
     DamagedDatabase copy = OpenBackup(file);
     if (std::get<int64_t>(store.Run(BackupNumber).at(0).at(0)) < copy.ReadNumber(BackupNumber))
-        throw DatabaseException("It is older than its copy.", true);
+        throw DatabaseException("The file is older than its copy.", true);
     if (isLogCut) {
         AotLog::Error("The last changes in {File} can't be read.", file.string());
         RecordLoss(store, StoreLoss::SinceTheCopy);
@@ -236,7 +237,7 @@ Database OpenStoreFile(const path& file) {
         return OpenIntact(file);
     } catch (const DatabaseException& error) {
         if (!error.IsDamaged) throw;
-        AotLog::Error(std::current_exception(), "The accounts in {File} are damaged.", file.string());
+        AotLog::Error(std::current_exception(), "The database {File} is damaged.", file.string());
     }
     ReportStoreWork("repair");
     try {
@@ -255,7 +256,8 @@ static void InstallBackup(const path& file) noexcept {
     try {
         VerifyAndRename(file, BackupPath(file));
     } catch (const std::exception&) {
-        AotLog::Error(std::current_exception(), "The new copy of the accounts is no use. The last one stays.");
+        AotLog::Error(std::current_exception(),
+                      "The new copy of the database can't be used. The previous copy is kept.");
         DeleteTemporary(file);
     }
 }
@@ -287,7 +289,7 @@ bool StoreBackup::CopyPages(base::TimeSpan latest) noexcept {
         m_nextTime = now() + std::chrono::seconds(file_size(TemporaryPath(m_file)) / PerSecond);
         return true;
     } catch (const std::exception&) {
-        AotLog::Error(std::current_exception(), "The accounts could not be copied.");
+        AotLog::Error(std::current_exception(), "Failed to copy the database.");
         m_copy.reset();
         DeleteTemporary(m_file);
         m_isOutdated = true;

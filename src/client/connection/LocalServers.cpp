@@ -45,7 +45,7 @@ void LocalServers::NotifyOpenToFriends() const {
 Task<> LocalServers::StartAsync() {
     if (!m_url.empty()) {
         if (co_await IsRespondingAsync()) co_return;
-        AotLog::Warning("The servers on this machine don't answer. They start anew.");
+        AotLog::Warning("The servers on this machine don't respond. Restarting them.");
         m_process = nullptr;
         m_url.clear();
     }
@@ -63,14 +63,14 @@ Task<> LocalServers::StartAsync() {
             m_url = std::move(line);
             SetStartupStep("");
             Profile::Instance().AuthenticationSettings.ClearBH(); // their battles ended with the previous servers
-            AotLog::Information("The servers on this machine listen at {Url}.", m_url);
+            AotLog::Information("The servers on this machine are listening at {Url}.", m_url);
             NotifyOpenToFriends();
             co_return;
         }
         m_process = nullptr;
         if (!line.starts_with(base::FolderInUse) || base::Clock::Device().Elapsed() > savingEnd) {
             SetStartupStep("");
-            throw base::Exception(line.empty() ? "The servers don't start." : line);
+            throw base::Exception(line.empty() ? "The servers failed to start." : line);
         }
         SetStartupStep("save"); // the servers of a game that has just ended are still copying their files
         co_await Duskel::Async::Delay(300ms);

@@ -3,6 +3,5 @@
 #include "logging/AotLog.h"
 
 void OnlineVillage::LogFailedScreen() {
-    Aldermoor::Logging::AotLog::Error(std::current_exception(),
-                                      "A screen can't show what has happened in the village.");
+    Aldermoor::Logging::AotLog::Error(std::current_exception(), "A screen failed to handle a change in the village.");
 }

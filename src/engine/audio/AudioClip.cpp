@@ -61,7 +61,8 @@ class SoundDecoder {
 public:
     explicit SoundDecoder(base::ByteView file) : m_source{file} {
         constexpr sf_count_t MostFrames = 10 * 60 * 48'000; // ten minutes
-        if (!IsSupportedFormat(file)) throw base::FormatException("The sound can't be read: it has an unknown form.");
+        if (!IsSupportedFormat(file))
+            throw base::FormatException("The sound can't be read: its format isn't supported.");
         SF_VIRTUAL_IO access{Source::Size, Source::Seek, Source::Read, nullptr, Source::Tell};
         m_reader.reset(sf_open_virtual(&access, SFM_READ, &Info, &m_source));
         if (!m_reader || Info.channels < 1 || Info.channels > 2 || Info.samplerate < 1 || Info.frames > MostFrames)

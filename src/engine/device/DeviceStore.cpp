@@ -120,7 +120,7 @@ DeviceStore::Content DeviceStore::File::Load() {
     try {
         m_lastContent = ReadCurrent();
     } catch (const base::IOException& error) {
-        Debug::LogError("The settings can't be read now. The file stays as it is. " + error.Message());
+        Debug::LogError("The settings can't be read. The file is left unchanged. " + error.Message());
     }
     return m_lastContent;
 }
@@ -199,9 +199,9 @@ void DeviceStore::File::Repair(const std::exception_ptr& error) {
     for (int i = 2; std::filesystem::exists(aside, ignored); ++i)
         aside = m_path.string() + ".damaged." + std::to_string(i);
     std::filesystem::copy_file(m_path, aside, ignored);
-    Debug::LogError(
-        "The settings are damaged. The game goes on with earlier ones, if there are any, and keeps the file as '" +
-        aside.string() + "'. " + base::ErrorMessage(error));
+    Debug::LogError("The settings are damaged. The game continues with the last readable ones, if any, and keeps the "
+                    "damaged file as '" +
+                    aside.string() + "'. " + base::ErrorMessage(error));
     base::WriteFile(m_path, Seal(m_lastContent.ToBytes(), Key()), base::FilePermissions::OwnerOnly);
 }
 

@@ -37,7 +37,7 @@ struct ResponseCache {
             create_directories(file.parent_path());
             base::WriteFile(file, content);
         } catch (const std::exception& error) {
-            Debug::LogWarning(std::string("A download can't be kept. ") + error.what());
+            Debug::LogWarning(std::string("A download can't be cached. ") + error.what());
         }
     }
 

@@ -76,7 +76,7 @@ void ResourcesPreparingController::OnPrepared(bool successfully) {
     if (Complete) return; // the battle has ended
     if (!successfully) {
         BX::Core::Logger::LogError(LogLayers::LogLayerAsyncController,
-                                   base::Format("The resources of {0} can't be prepared.", RespawnData.ToString()));
+                                   base::Format("Failed to load the resources of {0}.", RespawnData.ToString()));
         if (m_tries < MaxTries) return Prepare();
     }
     Complete = true;

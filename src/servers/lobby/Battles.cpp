@@ -70,9 +70,9 @@ Ref<const Battles::Battle> Battles::Start(BattleSetup order) {
         if (!m_settings.Listen.empty()) arguments.insert(arguments.end(), {"--listen", m_settings.Listen});
         battle->Host = base::Make<base::ChildProcess>(m_settings.Program, std::move(arguments));
         battle->Address = battle->Host->ReadLineAsync(std::chrono::seconds(60));
-        AotLog::Information("Battle {Id} begins in {Arena}.", battle->Order.BattleID, battle->Order.ArenaType);
+        AotLog::Information("Starting battle {Id} in {Arena}.", battle->Order.BattleID, battle->Order.ArenaType);
     } catch (const std::exception&) {
-        AotLog::Error(std::current_exception(), "A battle can't begin.");
+        AotLog::Error(std::current_exception(), "Failed to start a battle.");
         battle->CurrentState = State::Over;
     }
     m_battles.push_back(battle);
@@ -81,7 +81,7 @@ Ref<const Battles::Battle> Battles::Start(BattleSetup order) {
 
 void Battles::Open(Battle& battle, const std::string& address) const {
     if (!address.starts_with("rudp://")) {
-        AotLog::Error("The host of battle {Id} doesn't start: {Reason}", battle.Order.BattleID, address);
+        AotLog::Error("The host of battle {Id} failed to start: {Reason}", battle.Order.BattleID, address);
         battle.CurrentState = State::Over;
         return;
     }
@@ -141,7 +141,8 @@ void Battles::ChangeKey(int32_t account) {
             NewBattleKey::Write(battle->Folder, account, key);
             player->GameplayInfo->SecretKey = key;
         } catch (const base::IOException&) { // the old key stays valid, for both clients
-            AotLog::Error(std::current_exception(), "Battle {Id} keeps its keys.", battle->Order.BattleID);
+            AotLog::Error(std::current_exception(), "Failed to replace a key of battle {Id}. The old key stays valid.",
+                          battle->Order.BattleID);
         }
     }
 }
@@ -166,12 +167,14 @@ void Battles::Tick() {
             try {
                 ApplyReport(battle->Folder);
             } catch (const DatabaseException&) { // tried again when the battle's host has ended
-                AotLog::Error(std::current_exception(), "Battle {Id} is booked later.", battle->Order.BattleID);
+                AotLog::Error(std::current_exception(),
+                              "Failed to store the results of battle {Id}. Trying again later.",
+                              battle->Order.BattleID);
             }
         } else if (HasEnded(*battle)) {
             if (battle->CurrentState == State::Running)
-                AotLog::Warning("Battle {Id} has come to nothing. Its log lies in {Folder}.", battle->Order.BattleID,
-                                FailedBattlesFolder().string());
+                AotLog::Warning("Battle {Id} has ended without results. Its log is in {Folder}.",
+                                battle->Order.BattleID, FailedBattlesFolder().string());
             battle->CurrentState = State::Over;
             battle->NextAttempt = base::Clock::Device().Elapsed() + std::chrono::seconds(1); // the disk may be full
             if (ApplyReportAndDelete(battle->Folder))
@@ -214,7 +217,7 @@ bool Battles::HasEnded(Battle& battle) {
     if (battle.CurrentState == State::Starting || base::Clock::Device().Elapsed() < battle.Deadline) return false;
     if (battle.CurrentState == State::Running && BattleFolderLock::IsDecidedIn(battle.Folder))
         return false; // waits for disk space
-    AotLog::Error("The host of battle {Id} doesn't come to an end.", battle.Order.BattleID);
+    AotLog::Error("The host of battle {Id} doesn't end.", battle.Order.BattleID);
     return true;
 }
 
@@ -245,7 +248,8 @@ bool Battles::ApplyReportAndDelete(const std::filesystem::path& folder) {
         });
         return true;
     } catch (const DatabaseException&) {
-        AotLog::Error(std::current_exception(), "The battle in {Folder} is booked later.", folder.string());
+        AotLog::Error(std::current_exception(), "Failed to store the results in {Folder}. Trying again later.",
+                      folder.string());
         return false;
     }
 }
@@ -269,7 +273,7 @@ void Battles::ApplyReport(const std::filesystem::path& folder) {
     } catch (const DatabaseException&) {
         throw;
     } catch (const std::exception&) {
-        AotLog::Error(std::current_exception(), "The report in {Folder} can't be booked.", folder.string());
+        AotLog::Error(std::current_exception(), "Failed to apply the report in {Folder}.", folder.string());
     }
 }
 
@@ -282,7 +286,7 @@ void Battles::StoreReplay(const std::filesystem::path& folder) const {
         m_realm->Replays.KeepNewest(KeptReplays);
         turn.Commit();
     } catch (const std::exception&) {
-        AotLog::Error(std::current_exception(), "Nobody can see the battle in {Folder} again.", folder.string());
+        AotLog::Error(std::current_exception(), "Failed to store the replay in {Folder}.", folder.string());
     }
 }
 

@@ -39,7 +39,7 @@ base::HttpResponse BalanceSite::operator()(const base::HttpRequest& request) con
 
 std::string BalanceSite::ReadText(const std::filesystem::path& file) const {
     const auto found = m_files.find(Path + file.filename().string());
-    if (found == m_files.end()) throw base::FileNotFoundException("There is no '" + file.string() + "'.");
+    if (found == m_files.end()) throw base::FileNotFoundException("Missing balance file '" + file.string() + "'.");
     return std::string(base::AsText(found->second));
 }
 

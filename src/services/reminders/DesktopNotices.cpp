@@ -38,7 +38,7 @@ int32_t DesktopNotices::Send(Notice notice, std::optional<int32_t> id) {
         m_folder.Add(number, notice);
         m_hasNewNotices = true;
     } catch (const base::IOException& error) {
-        Aldermoor::Logging::AotLog::Warning("A reminder is lost: {Error}", std::string(error.what()));
+        Aldermoor::Logging::AotLog::Warning("A reminder can't be saved: {Error}", std::string(error.what()));
     }
     return number;
 }
