@@ -63,22 +63,22 @@ public:
 private:
     static constexpr size_t MaxNumbers = 8'000'000; // the largest landscape has about 4 million
 
-    template <class T> static float ReadAs(const uint8_t* bytes, float share) {
+    template <class T> static float ReadAs(const uint8_t* bytes, float divisor) {
         T number;
         std::memcpy(&number, bytes, sizeof number);
-        return float(number) / share;
+        return float(number) / divisor;
     }
-    static float ReadNumber(const uint8_t* bytes, int type, bool isShare) {
+    static float ReadNumber(const uint8_t* bytes, int type, bool isNormalized) {
         switch (type) {
         case TINYGLTF_COMPONENT_TYPE_FLOAT: {
             const float number = ReadAs<float>(bytes, 1);
             if (!std::isfinite(number)) Fail("it contains infinite numbers.");
             return number;
         }
-        case TINYGLTF_COMPONENT_TYPE_BYTE: return ReadAs<int8_t>(bytes, isShare ? 127 : 1);
-        case TINYGLTF_COMPONENT_TYPE_SHORT: return ReadAs<int16_t>(bytes, isShare ? 32767 : 1);
-        case TINYGLTF_COMPONENT_TYPE_UNSIGNED_BYTE: return ReadAs<uint8_t>(bytes, isShare ? 255 : 1);
-        case TINYGLTF_COMPONENT_TYPE_UNSIGNED_SHORT: return ReadAs<uint16_t>(bytes, isShare ? 65535 : 1);
+        case TINYGLTF_COMPONENT_TYPE_BYTE: return ReadAs<int8_t>(bytes, isNormalized ? 127 : 1);
+        case TINYGLTF_COMPONENT_TYPE_SHORT: return ReadAs<int16_t>(bytes, isNormalized ? 32767 : 1);
+        case TINYGLTF_COMPONENT_TYPE_UNSIGNED_BYTE: return ReadAs<uint8_t>(bytes, isNormalized ? 255 : 1);
+        case TINYGLTF_COMPONENT_TYPE_UNSIGNED_SHORT: return ReadAs<uint16_t>(bytes, isNormalized ? 65535 : 1);
         case TINYGLTF_COMPONENT_TYPE_UNSIGNED_INT: return ReadAs<uint32_t>(bytes, 1);
         default: Fail("its numbers have an unknown type.");
         }

@@ -97,7 +97,7 @@ private:
     bool StartsWithStatsTab() const;
     void OnTabChanged(int32_t tab);
     void ShowTab();
-    void ShowDescription(); // in the other half
+    void ShowDescription(); // in the other half of the screen
 
     Slot GetSlot(CharacterSlotType type) const;
     void Equip(const ZR_Core::EquipmentItemDesc& item, const ArsenalEquipmentSlot& slot);

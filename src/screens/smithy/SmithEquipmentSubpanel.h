@@ -49,7 +49,7 @@ public:
 
     /// Returns the selected row, or null.
     const Row& GetSelected() const noexcept { return m_lastSelectedItem; }
-    /// True if the other half shows characters that can be equipped.
+    /// True if the other half of the screen shows characters that can be equipped.
     bool IsCanDrag() const;
     void EquipItem(const ZR_Core::EquipmentItemDesc& item, const engine::Handle<IReplaceableTarget>& target);
 

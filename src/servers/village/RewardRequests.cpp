@@ -153,11 +153,11 @@ void ClaimLeagueReward(const VillageRequest& context, const CmdTakeLeagueRewardD
 /// Claims the reward of a victory. The copy that the client sends only identifies which one the player means.
 void ClaimVictoryReward(const VillageRequest& context, const CmdProcessExtraLeagueRewardDesc& request) {
     BXList<LeagueRewardDesc>& rewards = context.Village.ServerData.LeagueRewards;
-    const LeagueRewardDesc* meant =
+    const LeagueRewardDesc* requested =
         rewards.Find([&](const LeagueRewardDesc& reward) { return base::AreEqual(reward, request.LeagueReward); });
-    context.Require(meant, "unknown reward");
-    const LeagueRewardDesc reward = *meant;
-    rewards.RemoveAt(meant - rewards.begin());
+    context.Require(requested, "unknown reward");
+    const LeagueRewardDesc reward = *requested;
+    rewards.RemoveAt(requested - rewards.begin());
     context.Owner.ApplyLeagueReward(reward, {});
     if (!request.AdViewed) return;
     context.Require(context.Village.AdsController->CanTakeExtraLeagueReward(), "no more adverts today");

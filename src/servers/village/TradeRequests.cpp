@@ -115,14 +115,14 @@ void RefreshEquipment(const VillageRequest& context, const CmdRefreshKnorrEquipm
 
 void BuyEquipment(const VillageRequest& context, const CmdBuyEquipmentDesc& request) {
     HostEquipment& store = *context.Village.Equipment;
-    const auto isMeant = [&](const auto& known) { return known.ID == request.ID; };
+    const auto matches = [&](const auto& known) { return known.ID == request.ID; };
     const auto section = EquipmentForSale(store.m_desc);
-    const auto* offer = section.Assortment.Find(isMeant);
+    const auto* offer = section.Assortment.Find(matches);
     context.Require(offer, "not for sale");
     const BuyFromKnorrError error = store.CanBuy(*offer);
     context.Require(error == BuyFromKnorrError::NoError, base::EnumText(error));
     context.Owner.ChangeResourceCount(offer->ResourceType, -offer->DiscountPrice, ResourceChangeReason::BuyEquipment);
-    store.m_desc.Assortment.Find(isMeant)->Bought = true;
+    store.m_desc.Assortment.Find(matches)->Bought = true;
     const EquipmentItemDesc item = context.Village.AddItem(offer->Element, false);
     context.Answer<CmdBuyEquipmentAnswerDesc>([&](auto& answer) { *answer.EquipmentItemDesc = item; });
 }
