@@ -305,7 +305,7 @@ SECTIONS = dict(effects=_effects, resources=_resources, glyphs=_glyphs, village=
 def make(folder, section, **options):
     drawings = dict(SECTIONS[section](**options))
     contents = list(dict.fromkeys(drawings.values()))  # many are identical
-    pictures = dict(zip(contents, _drawn(contents)))
+    pictures = dict(zip(contents, _render(contents)))
     return [save(sweep(pictures[content]) if name.endswith("_mask") else pictures[content],
                  folder / f"resources/gui/{name}.png", 100 * SCALE) for name, content in drawings.items()]
 
@@ -314,8 +314,8 @@ def make_icons(folder):
     names = {name + ("_grey" if grey else ""): icon(name, MIDDLE, MIDDLE, 82, 6, grey) for name in ICONS
              for grey in (False, True)}
     return [save(picture, folder / f"resources/gui/icons/{name}.png", 100 * SCALE)
-            for name, picture in zip(names, _drawn(names.values()))]
+            for name, picture in zip(names, _render(names.values()))]
 
 
-def _drawn(contents):
+def _render(contents):
     return draw_all([(content, SIZE, SIZE) for content in contents], SCALE)

@@ -1,5 +1,5 @@
-"""The rings that players wear next to their names. Those for titles range from iron to runes, and each title has its
-own band. Those that can only be won are seals with the creature of their event."""
+"""The rings that players show next to their names. Each title has its own kind of band, in several degrees: the
+lowest is plain iron, the highest has runes. Rings that can only be won are seals with a picture, such as a creature."""
 import numpy as np
 
 from figures.body import BRONZE, GOLD
@@ -14,7 +14,7 @@ from pictures.moods import STUDIO
 from pictures.painter import Scene, portrait
 
 SIDE = 192
-AROUND = np.linspace(0, 2 * np.pi, 33)
+ANGLES = np.linspace(0, 2 * np.pi, 33)
 SILVER, AMBER, GARNET, RUNE = "C3CED6", "E8601A", "C4182C", "8FE3E0"
 
 
@@ -22,7 +22,7 @@ SILVER, AMBER, GARNET, RUNE = "C3CED6", "E8601A", "C4182C", "8FE3E0"
 
 def _hoop(paint, radius=1., thick=.19, broad=1., z=0.):
     """A ring that is seen from the front."""
-    return tube(np.c_[radius * np.sin(AROUND), radius * np.cos(AROUND), np.full(len(AROUND), z)], thick, 8, paint,
+    return tube(np.c_[radius * np.sin(ANGLES), radius * np.cos(ANGLES), np.full(len(ANGLES), z)], thick, 8, paint,
                 flat=broad, surface=METAL)
 
 
@@ -33,9 +33,9 @@ def _edged(paint):
 
 def _twisted(paint):
     """A band of two twisted wires."""
-    away, across = 1 + .16 * np.cos(AROUND * 5), .16 * np.sin(AROUND * 5)
-    wires = [np.c_[away * np.sin(AROUND), away * np.cos(AROUND), across],
-             np.c_[(2 - away) * np.sin(AROUND), (2 - away) * np.cos(AROUND), -across]]
+    away, across = 1 + .16 * np.cos(ANGLES * 5), .16 * np.sin(ANGLES * 5)
+    wires = [np.c_[away * np.sin(ANGLES), away * np.cos(ANGLES), across],
+             np.c_[(2 - away) * np.sin(ANGLES), (2 - away) * np.cos(ANGLES), -across]]
     return join([tube(wire, .17, 6, paint, surface=METAL) for wire in wires])
 
 
@@ -64,46 +64,47 @@ def _runes():
             for angle in range(40, 330, 29)]
 
 
-# The metals and stones, from the first ring of a title to the last.
+# The metal and the stones of each degree, from the lowest to the highest.
 DEGREES = dict(Default=("7E716B", []), First=(SILVER, [(SILVER, .32)]), Second=(GOLD, [(GOLD, .4)]),
                Third=(GOLD, [(AMBER, .6)]), Fourth=(GOLD, [(GARNET, .5), (GARNET, .36, 38), (GARNET, .36, -38)]),
                Fifth=("3D4E73", [(RUNE, .6)]))
 
 
-def _of_title(title, degree):
+def _title_ring(title, degree):
     metal, stones = DEGREES[degree]
     return join(BANDS[title](metal), [_stone(*stone, setting=metal) for stone in stones],
                 _runes() if degree == "Fifth" else None)
 
 
-SEAL = .92  # its radius
+SEAL_RADIUS = .92
 WON = dict(Yule=icon("tree", 64, 62, 96, 5), BrynhildrRing=face("braids dots smile winged", hair="blond", size=82),
            Moderator=icon("scroll", 64, 64, 96, 5)) | {name: emote.body for name, emote in EMOTES.items()}
 
 
 def _seal(metal, enamel):
     """A seal that faces the viewer, with room for a creature."""
-    plate = join(lathe([(SEAL * .8, -.2), (SEAL, -.08), (SEAL, .08), (SEAL * .86, .12)], 16, metal, surface=METAL),
-                 lathe([(SEAL * .86, 0), (SEAL * .86, .13)], 16, enamel))
+    rim = [(SEAL_RADIUS * .8, -.2), (SEAL_RADIUS, -.08), (SEAL_RADIUS, .08), (SEAL_RADIUS * .86, .12)]
+    plate = join(lathe(rim, 16, metal, surface=METAL),
+                 lathe([(SEAL_RADIUS * .86, 0), (SEAL_RADIUS * .86, .13)], 16, enamel))
     return join(_hoop(metal, .86), plate.turn("x", 90).move(0, .95, .3))
 
 
 ENAMELS = (GOLD, "2C4A6E"), (SILVER, "7A2E2A"), (BRONZE, "2F5D50"), (GOLD, "4E2A74")
 
 
-def _drawn(mesh, turn=0, rise=0):
+def _render(mesh, turn=0, rise=0):
     return portrait(Scene(24).add(mesh, "none", is_figure=True), mesh.points, STUDIO, (SIDE, SIDE), turn, rise, 3)
 
 
-def _with_creature(picture, mesh, creature):
-    """Draws the creature on the seal, which reaches the upper edge of the mesh."""
+def _add_creature(picture, mesh, creature):
+    """Draws the creature in the middle of the seal."""
     low, high = mesh.points.reshape(-1, 3).min(0), mesh.points.reshape(-1, 3).max(0)
     scale = SIDE / (max(high - low) * 1.06)
     x, y = SIDE / 2, SIDE / 2 - (.95 - (low[1] + high[1]) / 2) * scale
-    size = 1.62 * SEAL * scale / EMOTE_SIZE
-    sign, = draw_all([(f'<g transform="translate({x - 64 * size} {y - 64 * size}) scale({size})">{creature}</g>', SIDE,
-                       SIDE)])
-    picture.alpha_composite(sign)
+    size = 1.62 * SEAL_RADIUS * scale / EMOTE_SIZE
+    placed = f'<g transform="translate({x - 64 * size} {y - 64 * size}) scale({size})">{creature}</g>'
+    drawing, = draw_all([(placed, SIDE, SIDE)])
+    picture.alpha_composite(drawing)
     return picture
 
 
@@ -113,11 +114,11 @@ def make(folder):
         chance.seed(name)
         title = next((title for title in BANDS if name.startswith(title)), None)
         if title:
-            picture = _drawn(_of_title(title, name.removeprefix(title)), 24, 16)
+            picture = _render(_title_ring(title, name.removeprefix(title)), 24, 16)
         elif name in WON:
             mesh = _seal(*ENAMELS[number % len(ENAMELS)])
-            picture = _with_creature(_drawn(mesh), mesh, WON[name])
+            picture = _add_creature(_render(mesh), mesh, WON[name])
         else:
-            continue  # these have no ring
+            continue  # no ring is shown for this type
         paths.append(save(picture, folder / f"resources/gui/village/ring_icons/ring_icon_{underscored(name)}.png", 200))
     return paths

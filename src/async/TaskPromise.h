@@ -133,14 +133,15 @@ template <class Promise, class Lambda> class LambdaPromise final : public Promis
 public:
     using Promise::Promise;
     ~LambdaPromise() {
-        static_assert(std::is_empty_v<Lambda>, "An asynchronous lambda captures nothing: it may be gone after the "
-                                               "first wait. Hand it what it needs as parameters.");
+        static_assert(std::is_empty_v<Lambda>,
+                      "An asynchronous lambda can't capture anything: it may be destroyed before it resumes. "
+                      "Pass what it needs as parameters.");
     }
 };
 
 template <class Promise, class... P> struct CoroutineTraits {
     static_assert((OutlivesCall<P> && ...), "An asynchronous function takes its parameters by value: what a reference, "
-                                            "string_view or span refers to may be gone after the first wait.");
+                                            "string_view or span refers to may be destroyed before it resumes.");
     using promise_type = Promise;
 };
 template <class Promise, class Object, class... P>

@@ -119,16 +119,16 @@ void TaskWaiters::Close() noexcept {
 }
 
 TaskContinuation* TaskWaiters::CloseExceptLocal() noexcept {
-    TaskContinuation* here = nullptr;
+    TaskContinuation* local = nullptr;
     for (TaskContinuation* waiting = PopAll(); waiting;) {
         TaskContinuation* next = waiting->m_next;
-        if (!here && waiting->ResumesHere())
-            here = waiting;
+        if (!local && waiting->ResumesHere())
+            local = waiting;
         else
             waiting->Dispatch();
         waiting = next;
     }
-    return here;
+    return local;
 }
 
 }

@@ -38,11 +38,11 @@ size_t BinaryReader::ReadLongLength() {
         const auto byte = Read<uint8_t>();
         length |= static_cast<uint32_t>(byte & 0x7F) << shift;
         if (byte < 0x80) {
-            if (static_cast<int32_t>(length) < 0) throw IOException("A text can't have a negative length.");
+            if (static_cast<int32_t>(length) < 0) throw IOException("The length of a string is negative.");
             return length;
         }
     }
-    throw FormatException("The length of a text takes more than 5 bytes.");
+    throw FormatException("The length of a string takes more than 5 bytes.");
 }
 
 void BinaryReader::MakeValid(std::string& text) { text = ToValidUtf8(std::move(text)); }
@@ -50,7 +50,7 @@ void BinaryReader::MakeValid(std::string& text) { text = ToValidUtf8(std::move(t
 void BinaryReader::ThrowEndOfStream() { throw EndOfStreamException(); }
 
 void BinaryReader::ThrowBadCount(int32_t count) {
-    if (count < 0) throw ArgumentOutOfRangeException("count", "A list can't have a negative count.");
+    if (count < 0) throw ArgumentOutOfRangeException("count", "The count of a list is negative.");
     ThrowEndOfStream();
 }
 

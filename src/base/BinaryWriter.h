@@ -12,7 +12,7 @@
 
 namespace base {
 
-static_assert(std::endian::native == std::endian::little, "Numbers are copied as they lie in memory");
+static_assert(std::endian::native == std::endian::little, "The binary format is little-endian");
 
 class BinaryWriter;
 class DateTime;

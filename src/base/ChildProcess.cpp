@@ -17,7 +17,7 @@ namespace base {
 ChildProcess::ChildProcess(const std::string& name, std::vector<std::string> arguments) {
     std::string program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / name;
     int ends[2];
-    if (pipe2(ends, O_CLOEXEC) != 0) throw IOException("There are too many open files.");
+    if (pipe2(ends, O_CLOEXEC) != 0) throw IOException("A pipe can't be created: too many open files.");
     posix_spawn_file_actions_t files;
     posix_spawn_file_actions_init(&files);
     posix_spawn_file_actions_adddup2(&files, ends[1], STDOUT_FILENO);

@@ -143,7 +143,7 @@ std::optional<int64_t> ToTicks(int32_t year, int32_t month, int32_t day, int32_t
 }
 }
 
-void DateTime::ThrowOutOfRange() { throw ArgumentOutOfRangeException("date", "There is no such date or time."); }
+void DateTime::ThrowOutOfRange() { throw ArgumentOutOfRangeException("date", "The date or time is out of range."); }
 
 DateTime::DateTime(int32_t year, int32_t month, int32_t day, int32_t hour, int32_t minute, int32_t second,
                    DateTimeKind kind)

@@ -71,7 +71,7 @@ Decimal::Decimal(double value) {
 
 Decimal Decimal::FromWords(const Words& words) {
     if (words[3] & ~(SignBit | 0x00FF0000) || (words[3] >> 16 & 0xFF) > MaxScale)
-        throw ArgumentException("The words don't form a valid Decimal.");
+        throw ArgumentException("Invalid binary representation of a Decimal.");
     Decimal value;
     value.m_words = words;
     return value;

@@ -41,7 +41,7 @@ Bytes Inflate(ByteView compressed, size_t maxSize) {
     Bytes data;
     for (int result = Z_OK; result != Z_STREAM_END; result = inflate(&stream, Z_NO_FLUSH)) {
         // zlib also returns an error when it runs out of input or output space.
-        if (result != Z_OK) throw IOException("The compressed data is damaged, cut or too large.");
+        if (result != Z_OK) throw IOException("The compressed data is damaged, truncated or too large.");
         data.resize(std::min<size_t>(maxSize, std::max<size_t>(4096, 2 * stream.total_out)));
         stream.next_out = data.data() + stream.total_out;
         stream.avail_out = static_cast<uInt>(data.size() - stream.total_out);

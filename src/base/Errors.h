@@ -61,7 +61,7 @@ BASE_EXCEPTION(OverflowException, Exception, "Arithmetic operation resulted in a
 BASE_EXCEPTION(TimeoutException, Exception, "The operation has timed out.")
 BASE_EXCEPTION(CryptographicException, Exception, "Error occurred during a cryptographic operation.")
 BASE_EXCEPTION(IOException, Exception, "I/O error occurred.")
-BASE_EXCEPTION(FileInUseException, IOException, "Another process uses the file.")
+BASE_EXCEPTION(FileInUseException, IOException, "The file is in use.")
 BASE_EXCEPTION(EndOfStreamException, IOException, "Unable to read beyond the end of the stream.")
 BASE_EXCEPTION(FileNotFoundException, IOException, "Unable to find the specified file.")
 /// Thrown when Thread::Interrupt interrupts a blocking wait of this thread.

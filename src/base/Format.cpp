@@ -70,7 +70,7 @@ std::optional<int> FindPrecision(std::string_view format, char kind, int default
 
 Layout ReadCustomFormat(std::string_view format) {
     const size_t begin = format.find_first_of("0#");
-    if (begin == format.npos) throw FormatException("'" + std::string(format) + "' is no format for a number.");
+    if (begin == format.npos) throw FormatException("'" + std::string(format) + "' isn't a number format.");
     const size_t end = format.find_last_of("0#") + 1;
     const std::string_view digits = format.substr(begin, end - begin);
     const std::string_view integers = digits.substr(0, digits.find('.'));

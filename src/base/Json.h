@@ -14,7 +14,7 @@
 namespace base {
 
 /// Thrown for invalid JSON, and for a value that doesn't fit its target.
-BASE_EXCEPTION(JsonException, FormatException, "The text is no JSON.")
+BASE_EXCEPTION(JsonException, FormatException, "The text isn't valid JSON.")
 
 /// Hand-written files may contain comments and trailing commas.
 enum class JsonSource { Machine, HandWritten };

@@ -166,7 +166,7 @@ const EventMember* RecordType::FindEvent(std::string_view name) const noexcept {
 size_t RecordType::OffsetOf(const RecordType& base) const {
     size_t offset = 0;
     for (const RecordType* type = this; type != &base; type = type->m_base) {
-        if (!type) throw InvalidCastException(m_name + " is no " + base.Name() + ".");
+        if (!type) throw InvalidCastException(m_name + " isn't of type " + base.Name() + ".");
         offset += type->m_baseOffset;
     }
     return offset;
@@ -174,7 +174,7 @@ size_t RecordType::OffsetOf(const RecordType& base) const {
 
 void* RecordType::NewAs(const RecordType& base) const {
     const size_t offset = OffsetOf(base);
-    if (!m_traits.Create) throw NotSupportedException("Can't make a new " + m_name + ".");
+    if (!m_traits.Create) throw NotSupportedException("Can't create a new " + m_name + ".");
     const std::align_val_t alignment{m_traits.Alignment};
     void* place = m_traits.Alignment > __STDCPP_DEFAULT_NEW_ALIGNMENT__ ? operator new(m_traits.Size, alignment) :
                                                                         operator new(m_traits.Size);
@@ -185,7 +185,7 @@ void* RecordType::NewAs(const RecordType& base) const {
 void ClearRecord(AnyRecord record) {
     // Creates a new record each time, since its members may refer to objects that it creates.
     const ClassTraits& traits = record.Type.Traits();
-    if (!traits.Create) throw NotSupportedException("Can't make a new " + record.Type.Name() + ".");
+    if (!traits.Create) throw NotSupportedException("Can't create a new " + record.Type.Name() + ".");
     void* fresh = __builtin_alloca_with_align(traits.Size, 8 * 64);
     traits.Create(fresh);
     CopyMembers({record.Type, fresh}, record);

@@ -63,7 +63,7 @@ struct Operation {
     }
 };
 
-struct EventTypeInfo; // defined in core/events/FoundEvent.h
+struct EventTypeInfo; // defined in core/events/EventReference.h
 
 /// An event that can be found by its name, for example by text that updates when its data changes.
 struct EventMember {

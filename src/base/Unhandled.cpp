@@ -43,7 +43,7 @@ void WriteToErrorOutput(UnhandledKind kind, const std::exception_ptr& error) noe
     try {
         std::fprintf(stderr, "Unhandled error (%s): %s\n", Names[size_t(kind)], ErrorText(error).c_str());
     } catch (...) {
-        std::fputs("Unhandled error, and no memory to describe it.\n", stderr);
+        std::fputs("Unhandled error, and not enough memory to describe it.\n", stderr);
     }
 }
 }

@@ -73,7 +73,7 @@ template <class T> constexpr bool IsOptional<std::optional<T>> = true;
 
 struct DefaultFormat {
     template <class V> static void Write(BinaryWriter& writer, const V& value) {
-        static_assert(!IsOptional<V>, "What may be missing needs PresentFlag or MissingFlag");
+        static_assert(!IsOptional<V>, "An optional member needs PresentFlag or MissingFlag");
         const auto write = [&writer](const auto& part) { Write(writer, part); };
         if constexpr (std::is_enum_v<V>)
             writer.Write(static_cast<int32_t>(value));

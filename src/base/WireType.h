@@ -9,8 +9,7 @@ namespace base::wire {
 /// two differ, since the record would then be handled as the wrong class.
 template <class T> void RequireType(T type, T said) {
     if (said != type)
-        throw FormatException("A record of type '" + EnumText(type) + "' says that it is of type '" + EnumText(said) +
-                              "'.");
+        throw FormatException("A record of type '" + EnumText(type) + "' contains the type '" + EnumText(said) + "'.");
 }
 
 }

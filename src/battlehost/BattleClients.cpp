@@ -131,7 +131,8 @@ void BattleClients::AssignConnection(PlayerSlot& slot, Ref<Connection> client) {
     const Ref<Connection> previous = std::exchange(slot.Client, std::move(client));
     slot.Stage = Stage::Loading;
     if (previous && previous != slot.Client)
-        DisconnectService().KickClient(previous, DisconnectMessage::KcOtherDeviceLogined, "The player came back.");
+        DisconnectService().KickClient(previous, DisconnectMessage::KcOtherDeviceLogined,
+                                       "The player has connected again.");
 }
 
 void BattleClients::ChangeKey(PlayerSlot& slot, std::string key) {
@@ -152,7 +153,7 @@ bool BattleClients::IsAny(Stage stage) const {
 Ref<CmdDesc> BattleClients::CopyOf(const CmdDesc& message) {
     NetMessageFailure failure;
     auto copy = NetMessageModule::TryCopy(message, failure);
-    if (!copy) throw base::Exception("The battle can't be sent to the players.", failure.Exception);
+    if (!copy) throw base::Exception("A message to the players can't be copied.", failure.Exception);
     return copy;
 }
 

@@ -132,7 +132,7 @@ void HostedBattle::SendBeginnerHeroes() {
 
 /// Starts the countdown.
 void HostedBattle::Begin() {
-    AotLog::Information("The battle begins.");
+    AotLog::Information("The battle has begun.");
     BattleController->SetStartBattleTime(TimeManager::RealtimeSinceStartup());
     SetSessionState(BattleSessionState::WaitStartBattle);
     const PlayerSlot& first = m_audience->Players().front();

@@ -21,14 +21,14 @@
 namespace {
 using namespace Aldermoor::Logging;
 
-constexpr char Usage[] = "Usage: %s FOLDER [--content DIR] [--balance DIR] [--listen ADDRESS:PORT] "
-                         "[--speed N]\n"
-                         "  FOLDER         has the order of the battle, and gets its report\n"
-                         "  --content DIR  the game's content (default: ./content)\n"
-                         "  --balance DIR  what players have of it, without this the one of the content\n"
-                         "  --listen ADDRESS:PORT\n"
-                         "                 players on other machines come too, to one of eight ports from this one on\n"
-                         "  --speed N      for tests: run N times as fast as real time\n";
+constexpr char Usage[] =
+    "Usage: %s FOLDER [--content DIR] [--balance DIR] [--listen ADDRESS:PORT] [--speed N]\n"
+    "  FOLDER         contains the description of the battle; the report is written there\n"
+    "  --content DIR  the game's content (default: ./content)\n"
+    "  --balance DIR  the balance that the players' games use (default: the one in the content)\n"
+    "  --listen ADDRESS:PORT\n"
+    "                 let players on other machines join, through one of eight ports starting with this one\n"
+    "  --speed N      for tests: run N times as fast as real time\n";
 
 double Speed = 1;
 std::filesystem::path Balance;
@@ -87,7 +87,8 @@ public:
         try {
             for (; !m_pendingWrites.empty(); m_pendingWrites.pop_front()) m_pendingWrites.front()(m_folder);
         } catch (const base::IOException&) {
-            if (!std::exchange(m_hasFailed, true)) AotLog::Error(std::current_exception(), "Can't write to the disk.");
+            if (!std::exchange(m_hasFailed, true))
+                AotLog::Error(std::current_exception(), "A file of the battle can't be written yet. Trying again.");
         }
         return m_pendingWrites.empty();
     }

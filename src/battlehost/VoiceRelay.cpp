@@ -120,8 +120,9 @@ private:
         using enum VoiceControlMessage::Kind;
         if (message.Channel.empty() || client.Channels.contains(message.Channel)) return;
         if (ConsumeToken(message.Text, message.Channel) != client.User)
-            return VoiceProtocol::Send(*client.Transport,
-                                       {.What = Refused, .Channel = message.Channel, .Text = "The token is used up."});
+            return VoiceProtocol::Send(
+                *client.Transport,
+                {.What = Refused, .Channel = message.Channel, .Text = "The token is invalid or was already used."});
         VoiceProtocol::Send(*client.Transport, {.What = Joined, .Channel = message.Channel});
         client.Channels[message.Channel] = message.Type;
         if (message.Transmits) client.SpeakingChannel = message.Channel;

@@ -147,7 +147,7 @@ private:
         try {
             WriteToFile(options.crashLogRootPath, crashName, event.Timestamp, text);
         } catch (const std::exception& error) {
-            std::fprintf(stderr, "%sThere is no crash file: %s\n", text.c_str(), error.what());
+            std::fprintf(stderr, "%sThe crash log can't be written: %s\n", text.c_str(), error.what());
         }
     }
 

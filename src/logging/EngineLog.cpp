@@ -21,7 +21,7 @@ class FallbackLog : public IEngineLog {
     void LogException(const std::exception_ptr& error, const base::Object*) override {
         AotLog::Error(error, "Exception occurred.");
     }
-    int32_t FrameCount() const override { throw base::InvalidOperationException("There are no frames yet."); }
+    int32_t FrameCount() const override { throw base::InvalidOperationException("The engine isn't running yet."); }
     bool IsDebugBuild() const override { return false; }
     bool IsDeveloperConsoleVisible() const override { return false; }
     void SetDeveloperConsoleVisible(bool) override {}

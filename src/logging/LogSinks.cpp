@@ -52,7 +52,7 @@ private:
                 std::make_unique<spdlog::pattern_formatter>("%v", spdlog::pattern_time_type::local, std::string()));
             return target;
         } catch (const spdlog::spdlog_ex& error) {
-            std::fprintf(stderr, "There will be no log file: %s\n", error.what());
+            std::fprintf(stderr, "The log file can't be opened: %s\n", error.what());
             return std::make_shared<spdlog::sinks::null_sink_st>();
         }
     }

@@ -63,7 +63,7 @@ void WriteReport(int signal) noexcept {
     dprintf(file, "\nThe last lines of the log:\n");
     s_lastLines.WriteTo(file);
     close(file);
-    dprintf(STDERR_FILENO, "%s was ended by SIG%s. A report lies in '%s'.\n", s_description, sigabbrev_np(signal),
+    dprintf(STDERR_FILENO, "%s was ended by SIG%s. The report is in '%s'.\n", s_description, sigabbrev_np(signal),
             s_path);
 }
 

@@ -29,10 +29,10 @@ using Aldermoor::Logging::AotLog;
 
 constexpr char Usage[] = "Usage: %s [--listen ADDRESS | --server LINK] [--headless] [--log] [--touch] [--frames N]\n"
                          "  --listen ADDRESS\n"
-                         "              friends can join you. ADDRESS is where they reach this machine, such as\n"
-                         "              192.168.1.20. Send them the link that is printed then\n"
+                         "              let friends join you. ADDRESS is this machine's address, such as\n"
+                         "              192.168.1.20. Send them the link that is printed\n"
                          "  --server LINK\n"
-                         "              you join a friend, now and each time until --server none\n"
+                         "              join a friend. The game remembers the link until you use --server none\n"
                          "  --headless  run without a window: a bot plays, and the terminal reports what happens\n"
                          "  --log       show the full log in the terminal\n"
                          "  --touch     treat the mouse as a finger, as on a phone\n"
@@ -92,7 +92,7 @@ void ChooseServers(const Options& options) {
     }
     FriendLink::Choose(options.Listen.empty() ? options.Server : "none");
     if (const std::string link = FriendLink::Current(); !link.empty())
-        PrintMessage("You play on the servers at " + BX::Network::Uri::Parse(link).Host +
+        PrintMessage("You are playing on the servers at " + BX::Network::Uri::Parse(link).Host +
                      ". To go back to your own village: ./run --server none");
 }
 
@@ -128,7 +128,7 @@ void RunApplication(const Options& options, engine::DeviceStore& settings) {
     if (!options.IsHeadless && settings.GetInt(FullScreen)) screen.SetSize(screen.NativeSize(), true);
     engine::Scenes::LoadAsync("launcher")->EventCompleted += [] {
         if (!BX::Core::SingletonManual<Vevozu::Engine::IApplication>::Instance())
-            throw base::Exception("There is no launcher in the first scene.");
+            throw base::Exception("The first scene contains no launcher.");
     };
     application->Run(options.FrameLimit);
     if (!options.IsHeadless) settings.SetInt(FullScreen, screen.IsFullScreen());

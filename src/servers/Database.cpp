@@ -56,7 +56,7 @@ Database Database::OpenToRead(const std::filesystem::path& file) {
 
 void Database::CheckIntegrity() {
     if (Run("PRAGMA integrity_check(1)").at(0).at(0) != Value("ok"))
-        throw DatabaseException("The pages of the database don't belong together.", true);
+        throw DatabaseException("The integrity check of the database has failed.", true);
 }
 
 /// Runs without a prepared statement because SQLite applies this pragma when it prepares a statement.
@@ -71,7 +71,7 @@ void Database::Check(int result) const {
     if (result == SQLITE_OK || result == SQLITE_ROW || result == SQLITE_DONE) return;
     const std::string reason = m_database ? sqlite3_errmsg(m_database.get()) : sqlite3_errstr(result);
     const int kind = result & 0xFF;
-    if (kind == SQLITE_BUSY) throw base::FileInUseException("Another process uses the database.");
+    if (kind == SQLITE_BUSY) throw base::FileInUseException("Another process is using the database.");
     constexpr int Damages[] = {SQLITE_CORRUPT, SQLITE_NOTADB, SQLITE_ERROR}; // SQLITE_ERROR: the file has other tables
     const bool isUnreadable = result == SQLITE_IOERR_CORRUPTFS;              // a bad part of the disk
     throw DatabaseException("The database failed: " + reason + ".",

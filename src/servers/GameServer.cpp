@@ -82,8 +82,8 @@ size_t GameServer::MaxMessageSize() const noexcept { return base::Limits::LoginM
 /// Connections start on the store's thread because their messages are handled where they start. The posted task holds
 /// only a weak reference: the server owns the thread, so the thread's queue must not own the server.
 void GameServer::Accept(Ref<INetTransport> client) {
-    Store->Thread->Post([connection = base::Weak(Connection.Get()), client = std::move(client)] {
-        if (const auto lockedConnection = connection.Lock())
+    Store->Thread->Post([self = base::Weak(Connection.Get()), client = std::move(client)] {
+        if (const auto lockedConnection = self.Lock())
             lockedConnection->Accept(client);
         else
             Duskel::Async::Ignore(client->DisposeAsync());

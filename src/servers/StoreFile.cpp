@@ -42,7 +42,7 @@ static void MakeTables(Database& database) {
 /// SQLite's check covers the structure of the pages, but not whether the texts are still valid.
 static void CheckRecords(Database& database) {
     if (!database.Run("SELECT 1 FROM records WHERE json_valid(record) IS NOT 1 LIMIT 1").empty())
-        throw DatabaseException("Its records are damaged.", true);
+        throw DatabaseException("Some records are damaged.", true);
 }
 
 /// Gives the new file its final name once it is verified and flushed to disk.
@@ -159,7 +159,8 @@ static StoreLoss MergeRecords(DamagedDatabase& newer, DamagedDatabase& older, Da
     const int64_t fromOlder = count() - fromNewer;
     MergeNumbers(newer, older, into);
     into.Run("COMMIT");
-    AotLog::Warning("{Newer} records could be read. {Older} are as an earlier copy has them.", fromNewer, fromOlder);
+    AotLog::Warning("Recovered {Newer} records from the damaged file, and {Older} from an earlier copy.", fromNewer,
+                    fromOlder);
     if (lost.empty()) return StoreLoss::None;
     return fromNewer == 0 && fromOlder > 0 ? StoreLoss::SinceTheCopy : StoreLoss::SomeRecords;
 }
@@ -212,7 +213,7 @@ static bool HasUnreadableLog(const path& file, Database& store) {
 static Database OpenIntact(const path& file) {
     constexpr uint64_t LargeSize = 50 << 20;
     const bool hasCopy = exists(BackupPath(file)), hasContent = HasContent(file);
-    if (hasCopy && !hasContent) throw DatabaseException("There is only a copy.", true);
+    if (hasCopy && !hasContent) throw DatabaseException("The file is missing, but a copy exists.", true);
     if (hasContent && file_size(file) > LargeSize) ReportStoreWork("check");
     Database store(file);
     const bool isLogCut = HasUnreadableLog(file, store);
@@ -220,7 +221,7 @@ static Database OpenIntact(const path& file) {
     CheckRecords(store);
     DamagedDatabase copy = OpenBackup(file);
     if (std::get<int64_t>(store.Run(BackupNumber).at(0).at(0)) < copy.ReadNumber(BackupNumber))
-        throw DatabaseException("It is older than its copy.", true);
+        throw DatabaseException("The file is older than its copy.", true);
     if (isLogCut) {
         AotLog::Error("The last changes in {File} can't be read.", file.string());
         RecordLoss(store, StoreLoss::SinceTheCopy);

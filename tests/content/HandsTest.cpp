@@ -140,9 +140,9 @@ private:
                 const Vector3f place = GetTopPanel().Camera()->WorldToScreen(way.PointToWorld({point.X, point.Y, 0}));
                 return Vector2f{place.X, place.Y};
             };
-            slider->SetShare(0);
+            slider->SetFraction(0);
             Drag(at(0), {at(1).X - at(0).X, 0});
-            EXPECT_GT(slider->Share(), 0.9f) << slider->GetObject().Parent()->Name() << '/' << slider->Name();
+            EXPECT_GT(slider->Fraction(), 0.9f) << slider->GetObject().Parent()->Name() << '/' << slider->Name();
         }
     }
     /// The player can type as soon as they have touched a field, until they touch something else.

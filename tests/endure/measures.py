@@ -32,8 +32,8 @@ def start(player):
 
     for news, event, doing in (("the village is shown", "The village is shown", rest),
                                ("the arenas open", "PanelContainer = SubpanelsContainer", to_battle),
-                               ("he searches", "CmdStartBattleDesc", lambda: player.click(0.12, 0.61)),  # "Play"
-                               ("a battle waits for him", "CmdFindBattleHostAnswerDesc", rest),
+                               ("the search begins", "CmdStartBattleDesc", lambda: player.click(0.12, 0.61)),  # "Play"
+                               ("the battle is found", "CmdFindBattleHostAnswerDesc", rest),
                                ("the battle is shown", "The battle is shown", rest)):
         player.wait(event, doing)
         print("%5.2f s: %s" % (time.time() - began, news), flush=True)

@@ -64,7 +64,7 @@ TEST(CrashLogger, WritesToTheConsoleWhenTheSharedLoggerIsSilent) {
     const std::string console = testing::internal::GetCapturedStdout();
     EXPECT_EQ(console.find("[[CRASH]]"), console.rfind("[[CRASH]]"));
     EXPECT_TRUE(console.starts_with("[[CRASH]]"));
-    EXPECT_NE(testing::internal::GetCapturedStderr().find("There is no crash file"), std::string::npos);
+    EXPECT_NE(testing::internal::GetCapturedStderr().find("The crash log can't be written"), std::string::npos);
 }
 
 TEST(CrashLogger, RejectsInvalidOptions) {

@@ -31,7 +31,7 @@ TEST(NativeCrashesDeathTest, LeaveAReport) {
             for (int i = 0; i < 10'000; ++i) AotLog::Information("Event {Number}", i);
             Make(crash);
         };
-        EXPECT_DEATH(run(), "Game 1.2 was ended by SIG[A-Z]+. A report lies in '.*/made/crash_report_.*.log'.");
+        EXPECT_DEATH(run(), "Game 1.2 was ended by SIG[A-Z]+. The report is in '.*/made/crash_report_.*.log'.");
         const std::string report = base::ReadTextFile(std::filesystem::directory_iterator(folder / "made")->path());
         EXPECT_THAT(report, testing::StartsWith(std::string("Game 1.2 was ended by SIG") +
                                                 (crash == Crash::Abort ? "ABRT" : "SEGV")));

@@ -246,7 +246,7 @@ TEST_F(ProgramTest, InvitesFriends) {
     for (const auto& [options, answer] : {std::pair("--listen ::1", "IPv6"),
                                           {"--listen 127.0.0.1", "Other machines can't reach this one"},
                                           {"--listen 192.0.2.1", "doesn't have the address"},
-                                          {"--listen here", "is no address"},
+                                          {"--listen here", "isn't an IP address"},
                                           {"--listen 127.0.0.2 --alone", "Usage: "}})
         EXPECT_THAT(ServersProgram(Folder.Path + " " + options).ReadLine(), HasSubstr(answer));
 }
@@ -255,7 +255,7 @@ TEST_F(ProgramTest, ReportsWhyItCannotStart) {
     ServersProgram servers(Folder.Path);
     const std::string url = servers.ReadLine(), port = url.substr(url.rfind(':') + 1, 5);
     EXPECT_THAT(ServersProgram(Folder.Path).ReadLine(), StartsWith(std::string(base::FolderInUse)));
-    EXPECT_THAT(ServersProgram(Folder / "other --port " + port).ReadLine(), HasSubstr("uses port " + port));
+    EXPECT_THAT(ServersProgram(Folder / "other --port " + port).ReadLine(), HasSubstr("is using port " + port));
     EXPECT_THAT(ServersProgram(Folder / "other --content /nowhere").ReadLine(), HasSubstr("/nowhere"));
     EXPECT_THAT(ServersProgram("").ReadLine(), StartsWith("Usage: "));
     servers.KillParent();

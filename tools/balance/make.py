@@ -53,7 +53,7 @@ def main():
     changed = [path for path, text in texts.items() if path.read_text() != text]
     if sys.argv[1:] == ["--check"]:
         for path in changed:
-            print(path.name, "isn't what tools/balance says: change its table there, and run make.py")
+            print(path.name, "differs from the tables in tools/balance: change the table there, and run make.py")
         return len(changed)
     for path in changed:
         path.write_text(texts[path])

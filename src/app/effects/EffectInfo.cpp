@@ -17,10 +17,10 @@ DESCRIBE(EffectInfo, Base<engine::Component>, m_particleSystems, m_timeLimiter, 
 // ---- The list of active effects
 
 /// Stopping an effect disables its object, which may stop others, so the search restarts after each one.
-template <class F> void EffectReferenceManager::StopIf(F isMeant) {
+template <class F> void EffectReferenceManager::StopIf(F matches) {
     const Links& playing = LinkedReferences();
     const auto find = [&] {
-        return std::ranges::find_if(playing, [&](const auto& link) { return isMeant(*link->Source()); });
+        return std::ranges::find_if(playing, [&](const auto& link) { return matches(*link->Source()); });
     };
     for (auto found = find(); found != playing.end(); found = find()) base::Ref(*found)->Unlink();
 }

@@ -16,7 +16,7 @@ public:
     void StopAllChildren(const engine::SceneObject& parent);
 
 private:
-    template <class F> void StopIf(F isMeant);
+    template <class F> void StopIf(F matches);
 };
 
 /// Ends an effect after a fixed time, even if it still has particles.

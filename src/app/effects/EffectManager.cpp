@@ -43,7 +43,7 @@ bool EffectManager::CreatePrototype(size_t id) {
     if (prototype) return true;
     const std::string path = m_path + m_effectProperties[id].EffectName();
     prototype = AssetProvider::Instance().LoadAsset<EffectInfo>(path, {.FailActionType = FailActionType::Callback});
-    if (!prototype) Aldermoor::Logging::AotLog::Error("There is no effect {Path}.", path);
+    if (!prototype) Aldermoor::Logging::AotLog::Error("The effect {Path} is missing.", path);
     return bool(prototype);
 }
 engine::Handle<EffectInfo> EffectManager::CreateEffect(size_t id) {

@@ -169,7 +169,7 @@ void SoundManager::ChangeMainCamera(engine::Handle<engine::SceneObject> cameraSc
 Task<> SoundManager::LoadScheme(std::string path) {
     const auto loading = TaskTracker.TrackSingly();
     const auto scheme = co_await AssetProvider::Instance().LoadAssetAsync<SoundScheme>(ApplyQuality(path));
-    if (!scheme) throw base::IOException("There are no sounds '" + path + "'.");
+    if (!scheme) throw base::IOException("Missing sound scheme '" + path + "'.");
     auto clips = m_clips; // a copy, so that either all clips are added or none
     for (const base::Ref<engine::AudioClip>& clip : scheme->Clips()) clips.Add(clip->Name(), clip);
     m_schemeObjects.Add(path, scheme);

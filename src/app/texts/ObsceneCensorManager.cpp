@@ -54,7 +54,7 @@ static LookAlikes ReadLookAlikes(const std::string& json) {
     const auto table = base::Json::Parse(json);
     for (const auto& [name, value] : table.Members()) {
         const std::string letter = BytesOf(name);
-        if (letter.size() != 1) throw base::FormatException("'" + name + "' is no letter.");
+        if (letter.size() != 1) throw base::FormatException("'" + name + "' isn't a letter.");
         letters[letter[0]] = BytesOf(value.Get<std::string>());
     }
     return letters;

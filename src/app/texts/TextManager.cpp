@@ -26,7 +26,7 @@ void TextManager::SetCurrentLanguage(std::string language) {
     BXList<std::string> files = FilesOf(language);
     if (files.empty()) files = FilesOf(language = NameOf(DefaultLanguage));
     if (language == m_currentLanguage) return;
-    if (files.empty()) throw base::FormatException("There is no file with the texts of \"" + language + "\".");
+    if (files.empty()) throw base::FormatException("There are no text files for \"" + language + "\".");
 
     WarnOfMissingFiles(language, files);
 
@@ -75,7 +75,7 @@ void TextManager::WarnOfMissingFiles(const std::string& language, const BXList<s
     if (files.Contains(beginning.substr(0, beginning.size() - 1))) return; // that single file may contain all texts
     for (const std::string& known : FilesOf(NameOf(DefaultLanguage))) {
         const std::string file = beginning + std::filesystem::path(known).filename().string();
-        if (!files.Contains(file)) Aldermoor::Logging::AotLog::Warning("There are no texts '{File}'.", file);
+        if (!files.Contains(file)) Aldermoor::Logging::AotLog::Warning("The text file '{File}' is missing.", file);
     }
 }
 

@@ -52,7 +52,7 @@ public:
     explicit Parser(std::string_view pattern) : m_remaining(pattern) {}
     Node Read() {
         Node all = ReadChoice();
-        if (!m_remaining.empty()) throw FormatException("A \")\" has no \"(\".");
+        if (!m_remaining.empty()) throw FormatException("Unmatched \")\".");
         return all;
     }
 
@@ -65,7 +65,7 @@ private:
         return isNext;
     }
     uint8_t ReadByte() {
-        if (m_remaining.empty()) throw FormatException("The pattern ends too early.");
+        if (m_remaining.empty()) throw FormatException("Unexpected end of the pattern.");
         const uint8_t letter = m_remaining[0];
         m_remaining.remove_prefix(1);
         return letter;

@@ -12,7 +12,7 @@ const InitUtils::Components& InitUtils::InitedObjects() { return Inited(); }
 
 void InitUtils::ValidateInit(engine::Component& component) {
     if (!Inited().insert(component).second)
-        throw base::ArgumentException("\"" + component.Name() + "\" is initialised already.", "component");
+        throw base::ArgumentException("\"" + component.Name() + "\" is already initialised.", "component");
 }
 void InitUtils::ValidateDeInit(engine::Component& component) { Inited().erase(component); }
 bool InitUtils::IsInited(const engine::Handle<engine::Component>& component) { return Inited().contains(component); }

@@ -32,8 +32,8 @@ using BroadcastMessages =
 NetMessageHandleResult DowngradeErrors(const NetMessageHandleResult& result) {
     NetMessageHandleResult forgiven = NetMessageHandleResult::Handled;
     for (const std::exception_ptr& error : result.Exceptions())
-        forgiven += NetMessageHandleResult::Failed(
-            std::make_exception_ptr(HandleFailure::NotValid("The news of another player can't be heard.", error)));
+        forgiven += NetMessageHandleResult::Failed(std::make_exception_ptr(
+            HandleFailure::NotValid("Failed to handle a message about another player.", error)));
     return forgiven;
 }
 

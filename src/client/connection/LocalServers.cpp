@@ -64,14 +64,14 @@ Task<> LocalServers::StartAsync() {
             m_url = std::move(line);
             SetStartupStep("");
             Profile::Instance().AuthenticationSettings.ClearBH(); // their battles ended with the previous servers
-            AotLog::Information("The servers on this machine listen at {Url}.", m_url);
+            AotLog::Information("The servers on this machine are listening at {Url}.", m_url);
             NotifyOpenToFriends();
             co_return;
         }
         m_process = nullptr;
         if (!line.starts_with(base::FolderInUse) || base::Clock::Device().Elapsed() > savingEnd) {
             SetStartupStep("");
-            throw base::Exception(line.empty() ? "The servers have failed to start." : line);
+            throw base::Exception(line.empty() ? "The servers failed to start." : line);
         }
         SetStartupStep("save"); // the servers of a game that has just ended are still copying their files
         co_await Duskel::Async::Delay(300ms);

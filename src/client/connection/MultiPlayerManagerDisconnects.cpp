@@ -85,7 +85,7 @@ void MultiPlayerManager::OnVillageLost(const std::string& details) {
 
 void MultiPlayerManager::OnVillageLeft() {
     m_isEndShown = false; // that message wasn't read
-    if (m_village && !m_host) OnVillageLost("The host has gone.");
+    if (m_village && !m_host) OnVillageLost("The village host has disconnected.");
 }
 
 void MultiPlayerManager::DisconnectFromHost() {

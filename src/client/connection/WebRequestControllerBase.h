@@ -11,8 +11,8 @@ namespace ZR_Client {
 
 /// Sends requests to a part of the game's web service: JSON over HTTPS, with the token of the player's account.
 ///
-/// All requests throw ResponseCodeException if the service refuses them, and ConnectionException if no server can
-/// answer. In the second case the player is also disconnected from the village host. If the request conflicts with
+/// All requests throw ResponseCodeException if the service refuses them. If no server can answer, they throw
+/// ConnectionException, and the player is also disconnected from the village host. If the request conflicts with
 /// another change, it is repeated for a while.
 class WebRequestControllerBase : public base::Object {
 public:

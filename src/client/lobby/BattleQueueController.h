@@ -4,7 +4,7 @@
 #include "base/Object.h"
 #include "core/events/Event.h"
 
-/// How long the player has been searching for a battle, and how long they may not search because they have spoilt one.
+/// How long the player has been searching for a battle, and how long they are banned from searching after spoiling one.
 /// Uses the time of the servers.
 class BattleQueueController : public base::Object {
 public:

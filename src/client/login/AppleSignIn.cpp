@@ -12,7 +12,7 @@ void AppleSignIn::Update() {
 /// The second part of the token identifies the player. The game's servers check its signature.
 static base::Json ReadClaims(const std::string& token) {
     const auto parts = base::Split(token, ".");
-    if (parts.size() != 3) throw base::FormatException("The service returned no identity.");
+    if (parts.size() != 3) throw base::FormatException("The identity token must have three parts.");
     return base::Json::Parse(base::AsText(base::FromBase64Url(parts[1])));
 }
 

@@ -50,7 +50,7 @@ template <class TAnswer, class TIsAnswer>
 ChallengeControllerClient::Task<base::Ref<TAnswer>>
 ChallengeControllerClient::SendRequestAsync(base::Ref<CmdDesc> request, TIsAnswer isAnswer, Token token) {
     if (!m_client || !m_client->NetworkSession || !m_client->NetworkSession->Connected())
-        throw BX::Network::CommandRequestException("There is no host.");
+        throw BX::Network::CommandRequestException("Not connected to the village host.");
     const Duskel::Async::TaskCompletionSource<base::Ref<CmdDesc>> source;
     m_pendingRequests.Add({[=](const CmdDesc& message) {
                                const auto* answer = dynamic_cast<const TAnswer*>(&message);
@@ -70,7 +70,7 @@ void ChallengeControllerClient::OnAnswer(const base::Ref<CmdDesc>& message) {
 }
 void ChallengeControllerClient::OnHostDisconnected() {
     for (const PendingRequest& request : std::exchange(m_pendingRequests, {}))
-        request.Answer.TrySetException(BX::Network::CommandRequestException("The host has gone."));
+        request.Answer.TrySetException(BX::Network::CommandRequestException("The village host has disconnected."));
 }
 
 auto ChallengeControllerClient::GetChallengeLeaderboardAsync(int32_t challengeID, Token token)

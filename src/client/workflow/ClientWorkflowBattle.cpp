@@ -91,7 +91,7 @@ void ClientWorkflow::StartFindBattle(const BXList<ArenaType>& arenaTypes, Battle
     Search().StartFindBattle(arenaTypes, battleMode);
 }
 
-void ClientWorkflow::StartBattleWithoutLobby() { AotLog::Warning("Servers don't support battles without the lobby."); }
+void ClientWorkflow::StartBattleWithoutLobby() { AotLog::Warning("Battles without a lobby are not supported."); }
 
 void ClientWorkflow::LoadTutorialBattle(BattleMode battleMode, ArenaType arenaType) {
     DelayLocalBattle(battleMode, arenaType, GameState::TutorialBattleLoading);

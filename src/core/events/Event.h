@@ -15,7 +15,7 @@
 //
 //     EventLevelChanged.SafeInvoke(level);                           // in Village again
 //
-// An event that is listed in the DESCRIBE of its class can be found by name: core/events/FoundEvent.h.
+// An event that is listed in the DESCRIBE of its class can be found by name: core/events/EventReference.h.
 //
 // Handlers run on the thread that raises the event, in the order of their subscriptions. A handler that was subscribed
 // twice is called twice. An exception skips the remaining handlers and reaches the code that raised the event.
@@ -105,7 +105,7 @@ protected:
     Subscribers* Find() const noexcept { return m_subscribers.load(std::memory_order_acquire); }
 
 private:
-    friend class FoundEvent;
+    friend class EventReference;
     Subscribers& FindOrMake();
 
     std::atomic<Subscribers*> m_subscribers = nullptr;

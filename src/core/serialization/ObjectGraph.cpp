@@ -83,7 +83,7 @@ template <class T> void Expect(base::BinaryReader& reader, const T& expected) {
 
 template <size_t Kind = 1> PlainObject ReadNumber(base::BinaryReader& reader, std::string_view typeName) {
     if constexpr (Kind == std::size(NumberTypeInfos)) {
-        throw base::NotSupportedException("Objects of the type '" + std::string(typeName) + "' are not read.");
+        throw base::NotSupportedException("Objects of the type '" + std::string(typeName) + "' are not supported.");
     } else {
         if (typeName != NumberTypeInfos[Kind].Name) return ReadNumber<Kind + 1>(reader, typeName);
         Expect(reader, int32_t{1});
@@ -109,7 +109,7 @@ PlainObject ReadValue(base::BinaryReader& reader) {
     case Text: return reader.Read<std::string>();
     case PrimitiveArray: return ReadBytes(reader);
     case SystemClass: return ReadNumber(reader, reader.Read<std::string>());
-    default: throw base::NotSupportedException("Records of the type " + std::to_string(type) + " are not read.");
+    default: throw base::NotSupportedException("Records of the type " + std::to_string(type) + " are not supported.");
     }
 }
 
@@ -150,7 +150,7 @@ struct ItemWriter {
         Writer.Write(Id);
         Writer.Write(text);
     }
-    void operator()(const base::Bytes&) const { throw base::NotSupportedException("Lists can't contain bytes."); }
+    void operator()(const base::Bytes&) const { throw base::NotSupportedException("Lists can't contain byte arrays."); }
     template <class T> void operator()(T number) const {
         Writer.Write(uint8_t{Number});
         Writer.Write(NumberTypeInfos[TypeIndex].Code);
@@ -160,7 +160,7 @@ struct ItemWriter {
 
 template <size_t Kind = 1> PlainObject ReadItemNumber(base::BinaryReader& reader, uint8_t code) {
     if constexpr (Kind == std::size(NumberTypeInfos)) {
-        throw base::NotSupportedException("Values of the kind " + std::to_string(code) + " are not read.");
+        throw base::NotSupportedException("Values of the kind " + std::to_string(code) + " are not supported.");
     } else {
         if (code != NumberTypeInfos[Kind].Code) return ReadItemNumber<Kind + 1>(reader, code);
         return reader.Read<std::variant_alternative_t<Kind, PlainObject>>();
@@ -203,7 +203,8 @@ private:
             const auto id = m_reader.Read<int32_t>();
             return Add(m_texts.Add(id, m_reader.Read<std::string>()));
         }
-        default: throw base::NotSupportedException("Records of the type " + std::to_string(type) + " are not read.");
+        default:
+            throw base::NotSupportedException("Records of the type " + std::to_string(type) + " are not supported.");
         }
     }
     void Add(PlainObject item) {

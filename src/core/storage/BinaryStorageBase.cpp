@@ -21,7 +21,8 @@ void WriteText(base::BinaryWriter& writer, std::string_view text) {
 
 std::string ReadText(base::BinaryReader& reader) {
     const base::ByteView bytes = reader.ReadBytes(reader.ReadCount());
-    if (bytes.size() % sizeof(char16_t) != 0) throw base::FormatException("A text ends in the middle of a character.");
+    if (bytes.size() % sizeof(char16_t) != 0)
+        throw base::FormatException("A string ends in the middle of a character.");
     std::u16string units(bytes.size() / sizeof(char16_t), u'\0');
     std::ranges::copy(bytes, reinterpret_cast<uint8_t*>(units.data()));
     return base::ToUtf8(units);

@@ -36,7 +36,8 @@ Bytes RunCipher(const EVP_CIPHER* kind, Direction direction, ByteView data, Byte
 
 Bytes TripleDES(Direction direction, ByteView data, ByteView key, ByteView vector) {
     if (key.size() != KeySize || vector.size() != VectorSize)
-        throw base::CryptographicException("A Triple DES key has 24 bytes and its start vector 8.");
+        throw base::CryptographicException(
+            "Triple DES needs a key of 24 bytes and an initialization vector of 8 bytes.");
     return RunCipher(EVP_des_ede3_cbc(), direction, data, key, vector);
 }
 

@@ -64,7 +64,7 @@ void Console::WriteToFile(const std::string& entry) {
         m_fileWriter->Write(base::AsBytes(entry));
     } catch (const base::IOException& error) {
         m_autoWriteFile = false;
-        m_logsToAdd.Add("\n\nThe console doesn't write its file any more. " + std::string(error.what()));
+        m_logsToAdd.Add("\n\nThe console can't write its file. " + std::string(error.what()));
     }
 }
 

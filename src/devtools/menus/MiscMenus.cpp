@@ -77,7 +77,8 @@ void ZRDebugMenu::AddMiscMenu(Menu& parent) {
         engine::Drawing::Current().WarmUpShaders();
         Logger::Log("WarmupAllShaders end");
     });
-    menu.Add("Memory Cleanup", [] { MemoryManager::Instance().ReceivedMemoryWarning("Asked for by a developer"); });
+    menu.Add("Memory Cleanup",
+             [] { MemoryManager::Instance().ReceivedMemoryWarning("Requested in the developer menu"); });
     menu.Add(base::Format("Shaders Variants Warmup ({0})", _shadersForWarmup.Count()), [this] {
         for (const std::string& variant : _shadersForWarmup) WarmUpShaders(variant);
     });

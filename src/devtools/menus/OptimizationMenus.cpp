@@ -86,7 +86,7 @@ void ZRDebugMenu::AddOptimizationMemoryMenu(Menu& parent) {
 static void AddObjectSwitch(DebugSubMenu& menu, const std::string& name, const std::string& path) {
     menu.Add(name + " On\\Off", [path, object = std::make_shared<Handle<SceneObject>>()] {
         if (!*object) *object = Scene::Find(path);
-        if (!*object) throw base::InvalidOperationException("There is no " + path + " here.");
+        if (!*object) throw base::InvalidOperationException("The scene doesn't contain " + path + ".");
         (*object)->SetActive(!(*object)->IsActive());
     });
 }

@@ -163,7 +163,7 @@ static constexpr const char* Clusters[] = {
 static void SetPing(const std::string& text) {
     try {
         const size_t middle = text.find('=');
-        if (middle == text.npos) throw base::FormatException("There is no '='.");
+        if (middle == text.npos) throw base::FormatException("Missing '='.");
         const auto index = base::Parse<uint32_t>(text.substr(0, middle));
         const auto time = base::Parse<int32_t>(text.substr(middle + 1));
         if (index >= std::size(Clusters)) throw base::ArgumentOutOfRangeException("index");
@@ -219,7 +219,7 @@ static Duskel::Async::FireAndForget Watch(int32_t battleId) {
     try {
         const auto answer = co_await PlayerSession().RequestAsync(std::move(request));
         if (answer->ResponseCode != ZR_MultiplayerCore::CmdGetReplayResponseCode::Success)
-            throw base::Exception("The host doesn't have it any more.");
+            throw base::Exception("The host no longer has the replay.");
         MainManager::Instance()->Workflow().LoadReplayBattle(
             battleId, ZR_Core::ReplayUtils::DeserializeReplay(answer->ReplayData), PlayerSession().AccountID);
     } catch (const base::Exception& error) {

@@ -31,7 +31,7 @@ std::map<std::string, std::string> ReadMetadata(base::ByteView content) {
         for (const uint8_t byte : content.subspan(at, 4)) size = size << 8 | byte;
         const std::string_view kind = base::AsText(content.subspan(at + 4, 4));
         at += HeadSize;
-        if (size > content.size() - at) ThrowUnreadable("it is cut off.");
+        if (size > content.size() - at) ThrowUnreadable("it is truncated.");
         if (kind == "IEND") break;
         const std::string_view text = base::AsText(content.subspan(at, size));
         if (const size_t end = text.find('\0'); kind == "tEXt" && end != text.npos)

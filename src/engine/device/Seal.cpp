@@ -42,11 +42,11 @@ base::Bytes Seal(base::ByteView data, const SealKey& key) {
 }
 
 base::Bytes Unseal(base::ByteView sealed, const SealKey& key) {
-    if (sealed.size() < NonceSize + TagSize) throw base::CryptographicException("The sealed data is cut off.");
+    if (sealed.size() < NonceSize + TagSize) throw base::CryptographicException("The sealed data is truncated.");
     base::Bytes data(sealed.size() - NonceSize - TagSize);
     base::Bytes tag = base::ToBytes(sealed.last(TagSize));
     if (!Crypt(Decrypt, key, sealed.data(), sealed.subspan(NonceSize, data.size()), data.data(), tag.data()))
-        throw base::CryptographicException("The sealed data was changed, or belongs to another key.");
+        throw base::CryptographicException("The sealed data was changed, or sealed with another key.");
     return data;
 }
 

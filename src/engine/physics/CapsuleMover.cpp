@@ -102,12 +102,12 @@ Vector3f CapsuleMover::Slide(Vector3f from, Vector3f by, float highestStep) {
     for (int i = 0; i < Tries; ++i) {
         const auto hit = Sweep(from, by);
         if (!hit) return from + by;
-        from = from + by * hit->Share;
+        from = from + by * hit->Fraction;
         m_sides = m_sides | (hit->Normal.Y < -0.5f ? CollisionSides::Above : CollisionSides::Sides);
         Vector3f normal = hit->Normal;
         if (normal.Y > 0 && !IsWalkable(*hit, highestStep))
             normal = Vector3f(normal.X, 0, normal.Z).normalized(); // don't climb
-        const Vector3f left = by * (1 - hit->Share);
+        const Vector3f left = by * (1 - hit->Fraction);
         by = left - normal * (Vector3f::Dot(left, normal) - Clearance * left.magnitude());
         if (i > 0 && Vector3f::Dot(by, before) < 0) { // in a corner, it can only move along the edge
             const Vector3f edge = Vector3f::Cross(before, normal).normalized();
@@ -126,15 +126,15 @@ Vector3f CapsuleMover::Lower(Vector3f from, float by, float highestStep) {
     by += Sunken.Y;
     const auto hit = Sweep(from, Vector3f::down * by);
     if (!hit) return from + Vector3f::down * by;
-    from = from + Vector3f::down * (by * hit->Share);
+    from = from + Vector3f::down * (by * hit->Fraction);
     if (IsWalkable(*hit, highestStep)) {
         m_sides = m_sides | CollisionSides::Below;
         return from;
     }
-    const Vector3f left = Vector3f::down * (by * (1 - hit->Share));
+    const Vector3f left = Vector3f::down * (by * (1 - hit->Fraction));
     const Vector3f along = left - hit->Normal * Vector3f::Dot(left, hit->Normal) - Sunken;
     const auto next = Sweep(from + Sunken, along);
-    return from + Sunken + along * (next ? next->Share : 1);
+    return from + Sunken + along * (next ? next->Fraction : 1);
 }
 
 /// Moves the capsule, first raising it by up to `rise` to get onto a step.
@@ -142,7 +142,7 @@ Vector3f CapsuleMover::Walk(Vector3f start, Vector3f by, float rise) {
     m_sides = CollisionSides::None;
     const float highestStep = start.Y - Height() / 2 + StepHeight;
     const auto ceiling = Sweep(start, Vector3f::up * rise);
-    const float risen = rise * (ceiling ? ceiling->Share : 1);
+    const float risen = rise * (ceiling ? ceiling->Fraction : 1);
     const Vector3f place = Slide(start + Vector3f::up * risen, {by.X, std::max(by.Y, 0.f), by.Z}, highestStep);
     if (by.Y > 0) return place;
     // Moves down a little further, so that it stays on the ground when walking downhill.

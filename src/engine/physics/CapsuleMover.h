@@ -31,7 +31,7 @@ public:
 
 private:
     struct Hit {
-        float Share; // the distance as a fraction of the sweep
+        float Fraction; // of the sweep, before the hit
         Vector3f Point, Normal;
     };
     std::optional<Hit> Sweep(Vector3f from, Vector3f by) const;

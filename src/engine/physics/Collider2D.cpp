@@ -78,8 +78,8 @@ std::optional<float> CircleCollider2D::IntersectEdge(Vector2f from, Vector2f to)
     const float a = offset.X * offset.X + offset.Y * offset.Y, b = from.X * offset.X + from.Y * offset.Y;
     const float c = from.X * from.X + from.Y * from.Y - Radius * Radius, root = b * b - a * c;
     if (root < 0) return {};
-    const float share = (-b - std::sqrt(root)) / a;
-    return share >= 0 && share <= 1 ? std::optional(share) : std::nullopt;
+    const float fraction = (-b - std::sqrt(root)) / a;
+    return fraction >= 0 && fraction <= 1 ? std::optional(fraction) : std::nullopt;
 }
 
 Rect PolygonCollider2D::Area() const {
@@ -127,7 +127,7 @@ int32_t Physics2D::RayInto(Vector2f origin, Vector2f direction, float distance, 
         float Z;
         int32_t Layer, Order; // the drawing order
         engine::Collider2D* Collider;
-        float Share;
+        float Fraction;
     };
     static std::vector<Met> met; // reused, since this is called for every finger in every frame
     met.clear();
@@ -136,21 +136,21 @@ int32_t Physics2D::RayInto(Vector2f origin, Vector2f direction, float distance, 
     for (Collider2D* collider : AllColliders()) {
         const SceneObject& object = collider->GetObject();
         if (!layers.Has(object.Layer())) continue;
-        const auto share = collider->Intersect(origin, end);
-        if (!share) continue;
+        const auto fraction = collider->Intersect(origin, end);
+        if (!fraction) continue;
         const Handle<Renderer> look = object.Get<Renderer>();
         met.push_back({object.Position().Z, look ? look->SortingLayerNumber() : 0, look ? look->SortingOrder : 0,
-                       collider, *share});
+                       collider, *fraction});
     }
     std::ranges::sort(met, [](const Met& a, const Met& b) {
-        const std::tuple placeOfA(a.Z, -a.Layer, -a.Order, a.Share), placeOfB(b.Z, -b.Layer, -b.Order, b.Share);
+        const std::tuple placeOfA(a.Z, -a.Layer, -a.Order, a.Fraction), placeOfB(b.Z, -b.Layer, -b.Order, b.Fraction);
         if (placeOfA != placeOfB) return placeOfA < placeOfB;
         return IsDrawnAfter(a.Collider->GetObject(), b.Collider->GetObject());
     });
     const size_t count = std::min(met.size(), buffer.size());
     for (size_t i = 0; i < count; ++i)
         buffer[i] = {*met[i].Collider,
-                     {std::lerp(origin.X, end.X, met[i].Share), std::lerp(origin.Y, end.Y, met[i].Share)}};
+                     {std::lerp(origin.X, end.X, met[i].Fraction), std::lerp(origin.Y, end.Y, met[i].Fraction)}};
     return int32_t(count);
 }
 

@@ -79,7 +79,7 @@ void Add(DrawList& list, const Affine& toWorld, const Rect& place, const Sprite&
         last->Range = {};
         return add();
     }
-    static_assert(sizeof shape == 37 * sizeof(float), "gaps have no certain content");
+    static_assert(sizeof shape == 37 * sizeof(float), "memcmp needs a struct without padding");
     const bool isSame = std::memcmp(&last->Shape, &shape, sizeof shape) == 0;
     if (!isSame) last->Shape = shape;
     list.AddOrKeep(last->Range, isSame, add);

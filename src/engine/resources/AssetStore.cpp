@@ -39,7 +39,7 @@ void AssetStore::Add(std::string_view path, ReadFile read) {
         m_entries.try_emplace(base::ToLower(WithoutExtension(path)), Entry{std::string(path), std::move(read), {}});
     if (!isNew)
         Debug::LogError("'" + std::string(path) + "' has the same name as '" + place->second.Path +
-                        "' and is left out.");
+                        "' and is ignored.");
 }
 
 AssetStore::Entry* AssetStore::FindEntry(std::string_view path) {
@@ -145,7 +145,7 @@ base::Ref<Object> AssetStore::GetOrCreate(Entry& entry, AssetKind kind, const Ge
     made.IsBeingCreated = true;
     ++depth;
     try {
-        if (depth > MaxDepth) throw base::IOException("Too many nested references.");
+        if (depth > MaxDepth) throw base::IOException("The references between files are nested too deeply.");
         made.Kept = Make(entry, kind, content);
         made.IsCounted = true;
     } catch (...) {

@@ -40,7 +40,7 @@ public:
         const size_t rowSize = size_t(size) * count;
         if (!isInside(view.byteOffset, view.byteLength, buffer.data.size()) ||
             !isInside(from.byteOffset, from.count == 0 ? 0 : (from.count - 1) * step + rowSize, view.byteLength))
-            Fail("its numbers lie outside of it.");
+            Fail("its data is out of range.");
 
         std::vector<float> numbers;
         numbers.reserve(from.count * width);
@@ -56,31 +56,31 @@ public:
     }
 
     template <class T> static const T& At(const std::vector<T>& list, int place, const char* what) {
-        if (place < 0 || size_t(place) >= list.size()) Fail(std::string("it has no such ") + what + ".");
+        if (place < 0 || size_t(place) >= list.size()) Fail(std::string("it refers to a missing ") + what + ".");
         return list[place];
     }
 
 private:
     static constexpr size_t MaxNumbers = 8'000'000; // the largest landscape has about 4 million
 
-    template <class T> static float ReadAs(const uint8_t* bytes, float share) {
+    template <class T> static float ReadAs(const uint8_t* bytes, float divisor) {
         T number;
         std::memcpy(&number, bytes, sizeof number);
-        return float(number) / share;
+        return float(number) / divisor;
     }
-    static float ReadNumber(const uint8_t* bytes, int type, bool isShare) {
+    static float ReadNumber(const uint8_t* bytes, int type, bool isNormalized) {
         switch (type) {
         case TINYGLTF_COMPONENT_TYPE_FLOAT: {
             const float number = ReadAs<float>(bytes, 1);
-            if (!std::isfinite(number)) Fail("it has numbers without end.");
+            if (!std::isfinite(number)) Fail("it contains infinite numbers.");
             return number;
         }
-        case TINYGLTF_COMPONENT_TYPE_BYTE: return ReadAs<int8_t>(bytes, isShare ? 127 : 1);
-        case TINYGLTF_COMPONENT_TYPE_SHORT: return ReadAs<int16_t>(bytes, isShare ? 32767 : 1);
-        case TINYGLTF_COMPONENT_TYPE_UNSIGNED_BYTE: return ReadAs<uint8_t>(bytes, isShare ? 255 : 1);
-        case TINYGLTF_COMPONENT_TYPE_UNSIGNED_SHORT: return ReadAs<uint16_t>(bytes, isShare ? 65535 : 1);
+        case TINYGLTF_COMPONENT_TYPE_BYTE: return ReadAs<int8_t>(bytes, isNormalized ? 127 : 1);
+        case TINYGLTF_COMPONENT_TYPE_SHORT: return ReadAs<int16_t>(bytes, isNormalized ? 32767 : 1);
+        case TINYGLTF_COMPONENT_TYPE_UNSIGNED_BYTE: return ReadAs<uint8_t>(bytes, isNormalized ? 255 : 1);
+        case TINYGLTF_COMPONENT_TYPE_UNSIGNED_SHORT: return ReadAs<uint16_t>(bytes, isNormalized ? 65535 : 1);
         case TINYGLTF_COMPONENT_TYPE_UNSIGNED_INT: return ReadAs<uint32_t>(bytes, 1);
-        default: Fail("an unknown kind of number.");
+        default: Fail("its numbers have an unknown type.");
         }
     }
 
@@ -116,7 +116,7 @@ private:
     void AddNode(int number, int32_t parent, int depth = 0) {
         constexpr int MaxDepth = 100;
         const tinygltf::Node& from = Numbers::At(m_file.nodes, number, "node");
-        if (m_nodeIndices[number] >= 0 || depth > MaxDepth) Fail("its nodes are no tree.");
+        if (m_nodeIndices[number] >= 0 || depth > MaxDepth) Fail("its nodes aren't a tree.");
         const int32_t nodeIndex = m_nodeIndices[number] = int32_t(m_model.Nodes.size());
         Model::Node node{.Name = from.name, .Parent = parent};
         SetTransform(node, from);
@@ -178,7 +178,7 @@ private:
     }
 
     void AddPart(const tinygltf::Primitive& from, Mesh& mesh) const {
-        if (from.mode != TINYGLTF_MODE_TRIANGLES) Fail("it has other forms than triangles.");
+        if (from.mode != TINYGLTF_MODE_TRIANGLES) Fail("it has primitives other than triangles.");
         const size_t first = mesh.Vertices.size();
         const auto each = [&](const char* name, size_t width, const auto& set) {
             const auto found = from.attributes.find(name);
@@ -204,7 +204,7 @@ private:
         each("JOINTS_0", 4, [&](Vertex& vertex, auto numbers) {
             for (size_t i = 0; i < numbers.size(); ++i) {
                 const float count = float(std::max<size_t>(mesh.BindPoses.size(), 1));
-                if (!(numbers[i] >= 0 && numbers[i] < count)) Fail("it has no such bone.");
+                if (!(numbers[i] >= 0 && numbers[i] < count)) Fail("it refers to a missing bone.");
                 vertex.Bones[i] = uint8_t(numbers[i]);
             }
         });
@@ -231,7 +231,7 @@ private:
             const std::vector<float> numbers = m_numbers.Read(from.indices, 1); // a float is exact up to 16 million
             part.reserve(numbers.size());
             for (const float number : numbers) {
-                if (!(number >= 0 && number < float(count))) Fail("a triangle has no such corner.");
+                if (!(number >= 0 && number < float(count))) Fail("a triangle refers to a missing vertex.");
                 part.push_back(first + uint32_t(number));
             }
         } else {
@@ -262,7 +262,7 @@ private:
             const std::vector<float> values = m_numbers.Read(sampler.output, width);
             if (track.Times.empty() || values.size() != track.Times.size() * width ||
                 !std::ranges::is_sorted(track.Times))
-                Fail("the clip \"" + from.name + "\" is broken.");
+                Fail("the clip \"" + from.name + "\" is damaged.");
             for (size_t i = 0; i < values.size(); i += width)
                 track.Values.push_back(isTurn ? MirroredTurn(&values[i]) : ValueOf(track.Property, &values[i]));
             clip.Length = std::max(clip.Length, track.Times.back());
@@ -298,7 +298,7 @@ void CheckDepth(base::ByteView content) {
         if (letter == '"') isQuoted = !isQuoted;
         if (isQuoted && letter == '\\') ++i;
         if (isQuoted) continue;
-        if ((letter == '[' || letter == '{') && ++depth > MaxDepth) Fail("its parts are nested too deeply.");
+        if ((letter == '[' || letter == '{') && ++depth > MaxDepth) Fail("its JSON is nested too deeply.");
         if (letter == ']' || letter == '}') --depth;
     }
 }
@@ -319,7 +319,7 @@ Model Model::Read(base::ByteView content) {
     tinygltf::Model file;
     std::string error, warning;
     if (!reader.LoadBinaryFromMemory(&file, &error, &warning, content.data(), uint32_t(content.size())))
-        Fail(error.empty() ? "it is no model." : error);
+        Fail(error.empty() ? "it isn't a glTF model." : error);
     return ModelReader(file).Read();
 }
 

@@ -30,7 +30,7 @@ bool Component::IsObjectActive() const noexcept {
 
 RoutineHandle Component::StartRoutine(AnyRoutine routine) {
     if (IsObjectActive()) return m_object->m_world->StartRoutine(*this, std::move(routine));
-    Debug::LogError("A routine can't run on \"" + (m_object ? Name() : "") + "\", which is switched off.", this);
+    Debug::LogError("A routine can't run on \"" + (m_object ? Name() : "") + "\", which is inactive.", this);
     return {};
 }
 

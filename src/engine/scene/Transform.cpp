@@ -34,7 +34,7 @@ void Transform::MarkSizeHintChanged() noexcept {
 Transform::Siblings& Transform::ChildrenOf(SceneObject* parent) const {
     if (parent) return parent->m_children;
     engine::World* world = static_cast<const SceneObject&>(*this).m_world;
-    if (!world) throw base::InvalidOperationException("A part of a template can't leave it.");
+    if (!world) throw base::InvalidOperationException("A child can't be detached from its template.");
     return world->m_roots;
 }
 
@@ -48,9 +48,9 @@ void Transform::SetParent(Handle<SceneObject> parent, Keep keep) {
     SceneObject& self = Self();
     SceneObject* const to = parent.Get();
     if (to == m_parent) return;
-    if (to && to->IsPartOf(self)) throw base::ArgumentException("An object can't be below itself.");
+    if (to && to->IsPartOf(self)) throw base::ArgumentException("An object can't be its own parent or descendant.");
     if (to && to->m_world != self.m_world)
-        throw base::ArgumentException("A template and an object of the scene can't be parts of each other.");
+        throw base::ArgumentException("A template can't be the parent or child of an object in the scene.");
 
     const bool keepsWorld = keep == Keep::WorldTransform; // otherwise don't compute the world transform
     const Vector3f position = keepsWorld ? Position() : Vector3f(), scale = keepsWorld ? Scale() : Vector3f();

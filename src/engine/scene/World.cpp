@@ -50,7 +50,8 @@ void World::Destroy(Object& target) {
 void World::DestroyNow(Object& target) {
     if (auto* object = dynamic_cast<SceneObject*>(&target)) return DestroyObject(*object);
     if (auto* component = dynamic_cast<Component*>(&target)) return RemoveComponent(*component);
-    throw base::ArgumentException("Only scene objects and components are destroyed; assets go with their last Ref.");
+    throw base::ArgumentException(
+        "Only scene objects and components can be destroyed. Assets are freed with their last Ref.");
 }
 
 void World::DestroyObject(SceneObject& object) {

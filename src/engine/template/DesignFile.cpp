@@ -73,7 +73,7 @@ public:
     base::Ref<Object> ReadDataAsset(const Json& design) {
         const auto name = design["type"].Get<std::string>();
         const base::RecordType* type = FindClass<Object>(name);
-        if (!type) return Report("There is no class of assets " + Quoted(name) + "."), nullptr;
+        if (!type) return Report("Unknown asset class " + Quoted(name) + "."), nullptr;
         auto asset = base::Ref<Object>::Adopt(type->New<Object>());
         Fill(*asset, design, {"type"}, "");
         return asset;
@@ -180,7 +180,7 @@ private:
         const base::RecordType* type = FindClass<Component>(name);
         if (!type) {
             if (DesignFile::HasAllClasses)
-                m_file.Errors.Add(m_file.Path + ": " + place + name + ": There is no such class of components.");
+                m_file.Errors.Add(m_file.Path + ": " + place + name + ": Unknown component class.");
             return;
         }
         const auto known = std::ranges::find_if(object.Components(), [&](const base::Ref<Component>& component) {
@@ -237,11 +237,11 @@ private:
         else if (name.starts_with("res:"))
             ReferToAsset(field, reference, name);
         else
-            Fail("Objects are named as \"@path\", assets as \"res:path\".");
+            Fail("A reference must be \"@path\" for an object or \"res:path\" for an asset.");
     }
 
     void ReferToObject(const base::ReferenceAccess& field, void* reference, std::string_view name) const {
-        if (field.KeepsAlive) Fail("The field takes an asset, named as \"res:path\".");
+        if (field.KeepsAlive) Fail("This field refers to an asset: \"res:path\".");
         const size_t colon = std::min(name.rfind(':'), name.size());
         const std::string_view path = name.substr(1, colon - 1);
         const Handle<SceneObject> object = path.empty() ? m_self : m_top->Find(path);
@@ -249,17 +249,17 @@ private:
         const base::RecordType* type = colon < name.size() ? base::RecordType::Find(name.substr(colon + 1)) : nullptr;
         const bool isFound = colon < name.size() ? type && ReferToComponent(field, reference, *object, type)
                                                  : ReferToPart(field, reference, *object);
-        if (!isFound) Fail(Quoted(name) + " is no " + base::TypeName(field.Class) + ".");
+        if (!isFound) Fail(Quoted(name) + " isn't of type " + base::TypeName(field.Class) + ".");
     }
 
     void ReferToAsset(const base::ReferenceAccess& field, void* reference, std::string_view name) const {
-        if (!field.KeepsAlive) Fail("The field takes an object of the file, named as \"@path\".");
+        if (!field.KeepsAlive) Fail("This field refers to an object in the same file: \"@path\".");
         const auto asset = m_file.FindAsset ? m_file.FindAsset(name.substr(4), field.Class) : nullptr;
         if (!asset) Fail("There is no asset " + Quoted(name) + ".");
         const auto root = base::As<SceneObject>(asset);
         const bool isFound =
             root ? ReferToPart(field, reference, *root) : field.Set(reference, asset.Get(), asset.Get());
-        if (!isFound) Fail(Quoted(name) + " is no " + base::TypeName(field.Class) + ".");
+        if (!isFound) Fail(Quoted(name) + " isn't of type " + base::TypeName(field.Class) + ".");
     }
 
     /// Refers to the object itself, or to its first component that has the right class.

@@ -14,16 +14,16 @@ bool IsVertical(SlideTo direction) { return direction == SlideTo::Top || directi
 bool IsReversed(SlideTo direction) { return direction == SlideTo::Left || direction == SlideTo::Bottom; }
 
 /// Returns the pointer's position on the parent of `moved`, from 0 at the start of the bar to 1 at its end.
-std::optional<float> ShareAt(const PointerEvent& event, const Handle<Rectangle>& moved, SlideTo direction) {
+std::optional<float> FractionAt(const PointerEvent& event, const Handle<Rectangle>& moved, SlideTo direction) {
     const Handle<SceneObject> above = moved ? moved->GetObject().Parent() : nullptr;
     const Handle<Rectangle> bar = above ? above->Get<Rectangle>() : nullptr;
     const auto point = bar ? event.PositionOn(*above) : std::nullopt;
     if (!point) return {};
     const Rect area = bar->Area();
     const Vector2f size = area.Size();
-    const float share = IsVertical(direction) ? (point->Y - area.Min.Y) / std::max(size.Y, 1.f)
-                                              : (point->X - area.Min.X) / std::max(size.X, 1.f);
-    return std::clamp(IsReversed(direction) ? 1 - share : share, 0.f, 1.f);
+    const float fraction = IsVertical(direction) ? (point->Y - area.Min.Y) / std::max(size.Y, 1.f)
+                                                 : (point->X - area.Min.X) / std::max(size.X, 1.f);
+    return std::clamp(IsReversed(direction) ? 1 - fraction : fraction, 0.f, 1.f);
 }
 
 /// Anchors the rectangle between two fractions of its parent, along the bar.
@@ -51,13 +51,13 @@ void Slider::SetValue(float value) {
 
 void Slider::SetValueWithoutEvent(float value) {
     m_value = std::clamp(IsWhole ? std::round(value) : value, std::min(Min, Max), std::max(Min, Max));
-    Span(FillArea, Direction, 0, Share());
-    Span(HandleArea, Direction, Share(), Share());
+    Span(FillArea, Direction, 0, Fraction());
+    Span(HandleArea, Direction, Fraction(), Fraction());
 }
 
 void Slider::SetFromPointer(const PointerEvent& event) {
     if (!IsInteractable()) return;
-    if (const auto share = ShareAt(event, HandleArea ? HandleArea : FillArea, Direction)) SetShare(*share);
+    if (const auto fraction = FractionAt(event, HandleArea ? HandleArea : FillArea, Direction)) SetFraction(*fraction);
 }
 
 void Slider::OnPointerDown(PointerEvent& event) {
@@ -91,17 +91,17 @@ void ScrollBar::Show(float value, float size) {
 /// A press outside the handle moves the handle's centre there.
 void ScrollBar::OnPointerDown(PointerEvent& event) {
     Selectable::OnPointerDown(event);
-    const auto share = ShareAt(event, HandleArea, Direction);
-    if (!share) return;
+    const auto fraction = FractionAt(event, HandleArea, Direction);
+    if (!fraction) return;
     const float start = m_value * (1 - m_size);
-    const bool isOnHandle = *share >= start && *share <= start + m_size;
-    m_grip = isOnHandle ? *share - start : m_size / 2;
+    const bool isOnHandle = *fraction >= start && *fraction <= start + m_size;
+    m_grip = isOnHandle ? *fraction - start : m_size / 2;
     OnDrag(event);
 }
 
 void ScrollBar::OnDrag(PointerEvent& event) {
-    const auto share = ShareAt(event, HandleArea, Direction);
-    if (share && m_size < 1 && IsInteractable()) SetValue((*share - m_grip) / (1 - m_size));
+    const auto fraction = FractionAt(event, HandleArea, Direction);
+    if (fraction && m_size < 1 && IsInteractable()) SetValue((*fraction - m_grip) / (1 - m_size));
 }
 
 }

@@ -23,8 +23,8 @@ public:
     virtual void SetValue(float value);
     void SetValueWithoutEvent(float value);
     /// The value as a fraction of the range, from 0 to 1.
-    float Share() const noexcept { return Max > Min ? (m_value - Min) / (Max - Min) : 0; }
-    void SetShare(float share) { SetValue(std::lerp(Min, Max, share)); }
+    float Fraction() const noexcept { return Max > Min ? (m_value - Min) / (Max - Min) : 0; }
+    void SetFraction(float fraction) { SetValue(std::lerp(Min, Max, fraction)); }
 
     /// Moves the handle there.
     void OnPointerDown(PointerEvent& event) override;

@@ -35,7 +35,7 @@ void ThrowIfFailed(const std::error_code& error, const fs::path& path) {
 /// File names come from a server and must not lead out of the folder.
 fs::path PathOf(const fs::path& folder, const std::string& name) {
     if (name.empty() || name.find_first_of(std::string_view("/\\\0", 3)) != name.npos || name == "." || name == "..")
-        throw base::IOException("'" + name + "' is no name for a file of the balance.");
+        throw base::IOException("'" + name + "' isn't a valid name for a balance file.");
     return folder / name;
 }
 

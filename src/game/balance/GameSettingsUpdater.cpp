@@ -42,7 +42,7 @@ Task<std::vector<PackedFile>> DownloadFilesAsync(BXList<std::string> names, Canc
     for (const std::string& name : names) {
         files.push_back(co_await DownloadFileAsync(name, token));
         size += files.back().Content.size();
-        if (size > MaxSize) throw base::IOException("The files of the balance are too large.");
+        if (size > MaxSize) throw base::IOException("The balance files are too large.");
         if (onProgress) onProgress(static_cast<float>(files.size()) / static_cast<float>(names.size()));
     }
     co_return files;

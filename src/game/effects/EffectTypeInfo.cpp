@@ -74,7 +74,7 @@ constexpr EffectTypeInfo Dispelled(EffectTypeInfo info, DispelCategory category,
 /// The value of the effect counts as each of these capabilities.
 template <class... I, class Effect> constexpr EffectTypeInfo Offering(TypeInfoOf<Effect> info) {
     static_assert((std::is_base_of_v<I, Effect> && ...),
-                  "Its class lacks this figure: see CharacterEffectBonus, kinds/Bonuses.h");
+                  "The effect class lacks this interface: see CharacterEffectBonus in kinds/Bonuses.h");
     info.Offers = (effects::Capabilities::Bit<I> | ...);
     return info;
 }

@@ -158,7 +158,7 @@ Task<std::optional<AppleVerificator::Identity>> AppleVerificator::ReadIdentityTo
         const base::Bytes keys = co_await ReadAsync(Url + "/auth/keys");
         const base::Json claims = BX::Core::SignedToken::Verify(token, base::Json::Parse(base::AsText(keys)));
         if (claims["iss"].Get<std::string>("") != Url || claims["aud"].Get<std::string>("") != AppID)
-            throw base::CryptographicException("The token was issued for another application.");
+            throw base::CryptographicException("The token was issued by another service or for another app.");
         co_return Identity{claims["sub"].Get<std::string>(""),
                            base::DateTime::UnixEpoch + std::chrono::seconds(claims["exp"].Get<int64_t>(0))};
     } catch (...) {

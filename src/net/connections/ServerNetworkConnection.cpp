@@ -42,11 +42,12 @@ base::DateTime ServerNetworkConnection::ConnectTimestamp() const {
 }
 
 const std::string& ServerNetworkConnection::Url() const {
-    static const std::string& url = *new std::string("bx-network://loopback"); // for logs of any thread
+    // Never destroyed, since other threads may still log it while the process ends.
+    static const std::string& url = *new std::string("bx-network://loopback");
     return url;
 }
 
-// ---- Beginning and end
+// ---- Starting and stopping
 
 ServerNetworkStatus ServerNetworkConnection::Status() const {
     std::lock_guard guard(m_clientsMutex);
@@ -73,15 +74,15 @@ Task<> ServerNetworkConnection::StopAsync(NetTransportCloseStatus status, std::o
     using enum ServerNetworkStatus;
     if (!TryChangeStatus(Started, IsStopping)) co_return;
     const std::vector<Ref<ClientNetworkConnection>> clients = ClientConnections();
-    std::vector<Task<>> endings;
+    std::vector<Task<>> lifetimes;
     for (const auto& client : clients) {
         client->Disconnect(status, description);
-        endings.push_back(client->WhenLifetimeCompleted());
+        lifetimes.push_back(client->WhenLifetimeCompleted());
     }
-    const Task<> allHaveEnded = Duskel::Async::WhenAll(std::move(endings));
-    const base::CancellationSource limit;
-    limit.CancelAfter(std::chrono::seconds(1));
-    co_await CompletionOf(WithCancellation(allHaveEnded, limit.Token()));
+    const Task<> allHaveEnded = Duskel::Async::WhenAll(std::move(lifetimes));
+    const base::CancellationSource timeout;
+    timeout.CancelAfter(std::chrono::seconds(1));
+    co_await CompletionOf(WithCancellation(allHaveEnded, timeout.Token()));
     for (const auto& client : clients) Duskel::Async::Ignore(client->DisposeAsync());
     co_await CompletionOf(allHaveEnded);
     SetDisconnected(description.value_or(""));
@@ -102,7 +103,7 @@ std::vector<Ref<ClientNetworkConnection>> ServerNetworkConnection::ClientConnect
 
 Ref<ClientNetworkConnection> ServerNetworkConnection::Accept(Ref<INetTransport> transport) {
     const auto client = base::Make<ClientNetworkConnection>(base::Make<AcceptedClient>(std::move(transport)));
-    Join(*client);
+    Configure(*client);
     client->Connect();
     std::unique_lock guard(m_clientsMutex);
     const bool isOpen = m_status == ServerNetworkStatus::Started;
@@ -115,13 +116,13 @@ Ref<ClientNetworkConnection> ServerNetworkConnection::Accept(Ref<INetTransport> 
     return client;
 }
 
-void ServerNetworkConnection::Join(ClientNetworkConnection& client) {
+void ServerNetworkConnection::Configure(ClientNetworkConnection& client) {
     client.ExceptionHandlePolicy = ExceptionHandlePolicy;
     client.HandlerClasses = HandlerClasses;
     client.UseMiddleware(
         [server = base::Weak(this), client = base::Weak(&client)](Ref<CmdDesc> message, const HandleNetMessage& next) {
             const auto lockedServer = server.Lock();
-            if (const auto sender = lockedServer ? client.Lock() : nullptr) lockedServer->WatchPings(*sender, *message);
+            if (const auto sender = lockedServer ? client.Lock() : nullptr) lockedServer->MeasurePing(*sender, *message);
             return lockedServer ? lockedServer->TryHandle(std::move(message)) : next(std::move(message));
         });
     client.EventConnected += Method<&ServerNetworkConnection::OnClientConnected>(this);
@@ -137,7 +138,7 @@ struct PingTime : base::Object {
 };
 }
 
-void ServerNetworkConnection::WatchPings(ClientNetworkConnection& client, const CmdDesc& received) {
+void ServerNetworkConnection::MeasurePing(ClientNetworkConnection& client, const CmdDesc& received) {
     const bool isAnswer = dynamic_cast<const CmdPingAnswerDesc*>(&received);
     if (!isAnswer && !dynamic_cast<const CmdPingDesc*>(&received)) return;
     CallUserCode([&] { EventCmdPingOrPingAnswerReceived.SafeInvoke(Ref(&client), &received.TypeInfo()); },
@@ -173,7 +174,7 @@ Duskel::Async::FireAndForget ServerNetworkConnection::RemoveWhenEndedAsync(base:
                                                                            Task<> end) {
     co_await CompletionOf(std::move(end));
     const auto lockedServer = server.Lock();
-    const auto ended = client.Lock(); // released only after the lock
+    const auto ended = client.Lock(); // declared before the guard, so that the client isn't destroyed under the mutex
     if (!lockedServer) co_return;
     std::lock_guard guard(lockedServer->m_clientsMutex);
     std::erase(lockedServer->m_clients, ended);
@@ -195,7 +196,7 @@ Task<> ServerNetworkConnection::HandleCopyAsync(Ref<CmdDesc> message, Outcome ou
     }
 }
 
-static std::string TextOf(const NetMessageFailure& failure, const CmdDesc& message) {
+static std::string DescribeFailure(const NetMessageFailure& failure, const CmdDesc& message) {
     switch (failure.Kind) {
         using enum NetMessageFailureKind;
     case OnWrite:
@@ -216,7 +217,7 @@ Ref<CmdDesc> ServerNetworkConnection::CopyAsReceived(const CmdDesc& message) {
         throw NetMessageSendException(Format("Message {0} has already used as received message.", message.TypeInfo()));
     NetMessageFailure failure;
     Ref<CmdDesc> copy = NetMessageModule::TryCopy(message, failure);
-    if (!copy) throw NetMessageSendException(TextOf(failure, message), failure.Exception);
+    if (!copy) throw NetMessageSendException(DescribeFailure(failure, message), failure.Exception);
     copy->InitializeSendInfo(NetMessageSendInfo({}, base::Clock::Device().UtcNow()));
     copy->InitializeReceiveInfo(
         {.Connection = base::Weak<NetworkConnection>(this), .ConnectionId = Id, .IsLoopback = true});

@@ -6,9 +6,9 @@ namespace BX::Network {
 
 ENUM(ServerNetworkStatus, int32_t, Idle, IsStarting, Started, IsStopping, Stopped)
 
-/// A server as a single session. The code that listens passes on the transports that clients open; each gets a
-/// connection of its own. A client's messages also go through the server's middlewares and handlers, and through its
-/// handler classes instead of those of the program.
+/// A server as a single session. It doesn't listen itself: other code passes the transport of each new client to
+/// Accept, which creates a connection for it. The client's messages pass through the middlewares of that connection and
+/// of the server, then to the server's handler classes, and to the handlers of both.
 ///
 /// A message that is sent to the server itself stays in this process: a copy is handled immediately. Sending fails if
 /// the copy isn't handled or a handler fails.
@@ -52,8 +52,9 @@ private:
     bool OnHandleFailed(const CmdDesc& message, std::exception_ptr error,
                         const HandleFailure::Rejected* rejection) override;
 
-    void Join(ClientNetworkConnection& client);
-    void WatchPings(ClientNetworkConnection& client, const CmdDesc& received);
+    /// Lets the server handle the client's messages, and report its events.
+    void Configure(ClientNetworkConnection& client);
+    void MeasurePing(ClientNetworkConnection& client, const CmdDesc& received);
     void OnClientConnected(const NetworkConnectInfo& info);
     void OnClientDisconnected(const NetworkDisconnectInfo& info);
     void OnClientMessageSent(const base::Ref<ClientNetworkConnection>& client, const base::Ref<CmdDesc>& message,

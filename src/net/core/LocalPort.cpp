@@ -19,15 +19,15 @@ int Listen(uint16_t port, const IpAddress& at) {
         return handle;
     const int error = errno;
     close(handle);
-    if (error == EADDRINUSE) throw PortTakenException("Another program uses port " + std::to_string(port) + ".");
+    if (error == EADDRINUSE) throw PortTakenException("Another program is using port " + std::to_string(port) + ".");
     ThrowSocketError(error);
 }
 
 void RequireReachable(const std::string& text, uint16_t port) {
     const auto address = IpAddress::TryParse(text);
-    if (!address) throw base::Exception(base::Format("'{0}' is no address, such as 192.168.1.20.", text));
+    if (!address) throw base::Exception(base::Format("'{0}' isn't an IP address such as 192.168.1.20.", text));
     if (address->Bytes().size() != 4)
-        throw base::Exception("The servers can't listen at IPv6 addresses. Choose an IPv4 address of this machine.");
+        throw base::Exception("The servers can't listen on IPv6 addresses. Choose an IPv4 address of this machine.");
     if (text == "127.0.0.1" || text == "0.0.0.0")
         throw base::Exception(base::Format("Other machines can't reach this one at {0}.", text));
     try {

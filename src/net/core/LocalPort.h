@@ -5,7 +5,7 @@
 
 namespace BX::Network {
 
-BASE_EXCEPTION(PortTakenException, base::IOException, "Another program uses the port.")
+BASE_EXCEPTION(PortTakenException, base::IOException, "Another program is using the port.")
 
 /// Opens a TCP port, by default only for programs on this machine, with a backlog of 128 connections. 0 is any free
 /// port; throws PortTakenException if another program uses it. The returned handle is for a Socket.

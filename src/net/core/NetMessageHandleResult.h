@@ -5,7 +5,8 @@
 
 namespace BX::Network {
 
-/// Whether a message was handled, and the errors of the handlers that failed. If both apply, it counts as failed.
+/// Whether a message was handled, and the errors of the handlers that failed. If one handler succeeded and another one
+/// failed, the message counts as failed.
 class NetMessageHandleResult {
 public:
     static const NetMessageHandleResult NotHandled, Handled;

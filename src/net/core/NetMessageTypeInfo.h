@@ -26,7 +26,7 @@
         constexpr BX::Network::NetMessageSettings settings{__VA_ARGS__};                                               \
         static_assert(settings.PoolSize > 0 && settings.HandleTimeout >= -1);                                          \
         static_assert(sizeof(#Class) <= 51, "The reason of a disconnect must have room for the name");                 \
-        static_assert(std::is_default_constructible_v<Class>, "Messages are made by their pools");                     \
+        static_assert(std::is_default_constructible_v<Class>, "The pools of messages need a default constructor");     \
         static_assert(base::RecordAccess::HasOwnDescription<Class>, "The class needs WIRE_RECORD");                    \
         return BX::Network::NetMessageModule::Declare(&base::RecordTypeOf<Class>, TypeId, settings);                   \
     }();

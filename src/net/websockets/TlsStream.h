@@ -9,7 +9,8 @@ struct ssl_st; // an OpenSSL type
 namespace BX::Network::WebSockets {
 
 /// The server doesn't have the key that the link contains.
-BASE_EXCEPTION(WrongServerException, base::IOException, "Another server answers at the address of the link.")
+BASE_EXCEPTION(WrongServerException, base::IOException,
+               "The server at this address isn't the one that the link was created for.")
 
 /// TLS 1.2 or later over TCP: to a server with a valid certificate for its host, to the server of an invitation link,
 /// or from a client.

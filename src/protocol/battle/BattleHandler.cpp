@@ -33,7 +33,7 @@ bool BelongsToSender(const CmdDesc& command, int32_t accountID) { return SenderO
 void RejectOtherPlayer(const CmdDesc& command) {
     const int32_t account = SenderOf(command).AccountID;
     throw KickValidateException(command, DisconnectMessage::NotValidated,
-                                base::Format("Account {0} may not ask for that", account), account);
+                                base::Format("Account {0} isn't allowed to send this", account), account);
 }
 
 void RequirePhase(const CmdDesc& command, BattlePhase phase) {

@@ -60,7 +60,7 @@ void CmdSurrenderTimer(const CmdSurrenderTimerDesc& command) {
 
 /// The player's opinion of another player.
 void CmdSetAccountRateType(const CmdSetAccountRateTypeDesc& command) {
-    Require(command, bool(Session().GetSessionInfoPlayerByAccount(command.AccountId)), "There is no such player");
+    Require(command, bool(Session().GetSessionInfoPlayerByAccount(command.AccountId)), "Unknown player");
     RequireNamed(command, command.RateType);
     Outcome().SetAccountRateType(SenderOf(command).AccountID, command.AccountId, command.RateType);
 }

@@ -68,7 +68,7 @@ void CmdReservePlayerRespawnByBot(const CmdReservePlayerRespawnByBotDesc& comman
 void CmdModifySlotPlayerAIMode(const CmdModifySlotPlayerAIModeDesc& command) {
     const int32_t account = SenderOf(command).AccountID;
     RequireNamed(command, command.CompanionMode);
-    Require(command, GetRespawnController().HasValidSlot(account, command.RespawnSlot), "There is no such slot");
+    Require(command, GetRespawnController().HasValidSlot(account, command.RespawnSlot), "Unknown respawn slot");
     GetRespawnController().ModifySlotPlayerAIMode(account, command.RespawnSlot, command.CompanionMode);
 }
 

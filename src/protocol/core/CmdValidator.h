@@ -12,9 +12,9 @@ struct CmdValidator {
     /// Returns the type of program that sent a command.
     using SenderOf = std::function<NetworkNodeType(const BX::Network::CmdDesc& command)>;
 
-    /// Called by a server for each connection that it accepts. The connection is closed if this type of sender may not
-    /// send a command, or sends it before the commands that it requires. Throws ArgumentException if `server` isn't a
-    /// server.
+    /// Called by a server for each connection that it accepts. The connection is closed if this type of sender isn't
+    /// allowed to send a command, or sends it before the commands that it requires. Throws ArgumentException if
+    /// `server` isn't a server.
     static void UseMessageValidationMiddleware(BX::Network::NetworkConnection& connection, NetworkNodeType server,
                                                SenderOf sender) {
         connection.UseMiddleware(CreateMessageValidationMiddleware(server, std::move(sender)));

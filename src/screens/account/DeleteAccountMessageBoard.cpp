@@ -44,10 +44,10 @@ Reason DeleteAccountMessageBoard::AccountDeletionReason() const {
 }
 
 void DeleteAccountMessageBoard::UpdateButton() {
-    const bool isMeant = _inputField->Text() == StringExt::Translate("lbl_DELETE");
+    const bool isConfirmed = _inputField->Text() == StringExt::Translate("lbl_DELETE");
     for (const auto& button : Buttons())
         if (button->ButtonType == MessageBoardButtonType::Yes)
-            SetLocked(button->GetObject(), button->GetObject(), !isMeant);
+            SetLocked(button->GetObject(), button->GetObject(), !isConfirmed);
 }
 
 }

@@ -35,7 +35,8 @@ protected:
     static void SetAvailable(AuthorizeType service, bool isAvailable);
 
 private:
-    engine::Handle<engine::SceneObject> m_connectedStatus, m_disconnectedStatus; // the first is optional
+    engine::Handle<engine::SceneObject> m_connectedStatus; // optional
+    engine::Handle<engine::SceneObject> m_disconnectedStatus;
 };
 
 /// The link to a SocialNetwork. The player logs in there, and the host links the accounts.

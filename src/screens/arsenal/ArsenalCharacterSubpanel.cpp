@@ -92,7 +92,7 @@ void ArsenalCharacterSubpanel::Show() {
     SetTutorialKeysRegistered(true);
 }
 
-/// Another character may be shown in the other half. The tutorial uses the one on the right.
+/// Another character may be shown in the other half of the screen. The tutorial uses the one on the right.
 void ArsenalCharacterSubpanel::SetTutorialKeysRegistered(bool areThere) const {
     if (PanelSide() != ::PanelSide::Right) return;
     for (const auto& key : TutorialUniqueComponent::GetAllIn(GetObject()))
@@ -247,7 +247,7 @@ void ArsenalCharacterSubpanel::OnTabChanged(int32_t) {
     ShowTab();
 }
 
-/// The stats tab shows a description of the character in the other half.
+/// The stats tab shows a description of the character in the other half of the screen.
 void ArsenalCharacterSubpanel::ShowTab() {
     if (!IsStatsTab()) return m_view->ShowCharacter(PanelSide());
     m_view->HideCharacter();

@@ -97,7 +97,7 @@ private:
     bool StartsWithStatsTab() const;
     void OnTabChanged(int32_t tab);
     void ShowTab();
-    void ShowDescription(); // in the other half
+    void ShowDescription(); // in the other half of the screen
 
     Slot GetSlot(CharacterSlotType type) const;
     void Equip(const ZR_Core::EquipmentItemDesc& item, const ArsenalEquipmentSlot& slot);
@@ -122,7 +122,8 @@ private:
 
     // Shown for a character that can be hired, with buttons for the next and previous ones.
     engine::Handle<engine::SceneObject> m_hire;
-    engine::Handle<engine::SceneObject> m_offer, m_owned; // the second if the player already has it
+    engine::Handle<engine::SceneObject> m_offer;
+    engine::Handle<engine::SceneObject> m_owned; // shown instead of the offer if the player already has the character
     engine::Handle<ZRText> m_hireWord;
     engine::Handle<StoreDescCostBehaviour> m_price;
     engine::Handle<PriceBehaviour> m_fullPrice; // shown while there is a discount, with its percentage

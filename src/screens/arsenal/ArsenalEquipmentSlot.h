@@ -48,8 +48,9 @@ private:
     void OnItemChanged(ZR_Core::EquipmentItemDesc& item);
 
     CharacterSlotType m_slotType = CharacterSlotType::RightWeapon;
-    engine::Handle<engine::SceneObject> m_activeDummy, m_inactiveDummy; // the second if it can't be used
-    engine::Handle<engine::SceneObject> m_infoButton, m_unequipButton;  // the second is for gamepads, which can't drag
+    engine::Handle<engine::SceneObject> m_activeDummy, m_inactiveDummy; // whether the slot can be used
+    engine::Handle<engine::SceneObject> m_infoButton;
+    engine::Handle<engine::SceneObject> m_unequipButton; // for gamepads, which can't drag
     engine::Handle<ZR_Client::UI::Common::AnimatedParameterChangeBehaviour> m_change;
 
     engine::Handle<ArsenalCharacterSubpanel> m_hero;

@@ -71,9 +71,9 @@ private:
     base::Ref<engine::SceneObject> _characterItemTemplate;
     BXList<CharacterOrderSettings> _orderSettings; // all others are ordered by type
     engine::Handle<ZRText> _characterNameLabel, _descriptionLabel;
-    engine::Handle<engine::SceneObject> _hireDummy,
-        m_owned;                               // the second if it can't be hired again
-    engine::Handle<engine::SceneObject> m_all; // sells all missing premium characters; hidden for a single one
+    engine::Handle<engine::SceneObject> _hireDummy;
+    engine::Handle<engine::SceneObject> m_owned; // shown instead of _hireDummy if the character was already hired
+    engine::Handle<engine::SceneObject> m_all;   // sells all missing premium characters; hidden for a single one
     engine::Handle<ZRText> m_allText;
     engine::Handle<StoreDescCostBehaviour> m_price;
     engine::Handle<engine::ParticleSystem> m_hireEffect; // highlights the character that a task requires

@@ -2,7 +2,7 @@
 
 #include "screens/hall/CharacterTabs.h"
 
-/// Describes a character that is shown in the other half: its abilities and its story.
+/// Describes a character that is shown in the other half of the screen: its abilities and its story.
 class GreatHallCharacterSubpanel final : public VillageBuildingSubpanel, public IGreatHallCharacterSubpanel {
 public:
     engine::Handle<VillageBuildingSubpanel> PreviousSubpanel() const override { return m_previousSubpanel; }

@@ -49,9 +49,9 @@ void CompleteProcessPopupContainer::OnContinueProcessDeregistered(const Args& ar
 
 // ---- Early removal
 
-template <class F> void CompleteProcessPopupContainer::ForceQuit(F isMeant) {
+template <class F> void CompleteProcessPopupContainer::ForceQuit(F matches) {
     for (const Popup& popup : m_currentPopupInQueue)
-        if (isMeant(popup->Args())) popup->SetCurrentState(State::FadingOut);
+        if (matches(popup->Args())) popup->SetCurrentState(State::FadingOut);
 }
 void CompleteProcessPopupContainer::OnForceQuitPopups() {
     for (const Popup& popup : m_currentPopupInQueue) RequeueInvitation(*popup);

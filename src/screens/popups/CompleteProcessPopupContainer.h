@@ -19,7 +19,7 @@ private:
 
     void OnContinueProcessRegistered(const Args& args);
     void OnContinueProcessDeregistered(const Args& args);
-    template <class F> void ForceQuit(F isMeant);
+    template <class F> void ForceQuit(F matches);
     void OnForceQuitPopups();
     void OnForceQuitPrevPopup(const Args& args, int32_t argNumber);
     void OnForceQuitPopup(int32_t value, int32_t argNumber, CompleteProcessPopupType type);

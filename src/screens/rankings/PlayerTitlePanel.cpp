@@ -77,12 +77,12 @@ std::string GetVIPBonusDescription(PlayerTitleBonusType type, float value) {
 }
 
 void PlayerTitleBonusScrollItem::SetInfo(PlayerTitleBonusType type, float value) {
-    const bool isShare = type <= PlayerTitleBonusType::SmithyCraftMaterialsCount;
-    const float shown = isShare ? std::round(value * 10000) / 100 : value;
+    const bool isPercentage = type <= PlayerTitleBonusType::SmithyCraftMaterialsCount;
+    const float shown = isPercentage ? std::round(value * 10000) / 100 : value;
     m_bonusName->SetText(GetVIPBonusName(type));
     m_bonusDescription->SetText(GetVIPBonusDescription(type, shown));
     m_bonusValue->GetObject().SetActive(HasValue(type));
-    m_bonusValue->SetText(base::ToText(shown) + (isShare ? "%" : ""));
+    m_bonusValue->SetText(base::ToText(shown) + (isPercentage ? "%" : ""));
     ShowIcon(type);
 }
 

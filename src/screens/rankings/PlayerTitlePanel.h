@@ -102,9 +102,9 @@ private:
     void UpdateSelection();
     void FillScrollList();
     PlayerTitleScrollItem& GetItem(ZR_Core::VIPStatus status) const;
-    /// Scroll to the selected title. The first counts from the end of the list, the second from its start.
-    void FindCurrentLeague();
-    void FindMe();
+    // Scroll to the selected title.
+    void FindCurrentLeague(); ///< counts from the end of the list
+    void FindMe();            ///< counts from the start of the list
     void ScrollTitlesTo(int32_t index);
 
     engine::Handle<ZRScrollList> m_titlesScrollList, m_scrollList; // all titles, and the bonuses of the selected one

@@ -34,8 +34,9 @@ private:
     engine::Handle<KnorrSacksUnpackingController> m_sacksUnpackingController;
     engine::Handle<UITabGroupBehaviour> m_toggleGroup; // materials, runes
     engine::Handle<ZRText> m_materialsSacksCornerCountLabel, m_runesSacksCornerCountLabel;
-    // The first is shown while a sack still has contents, the second after that, and the third behind both.
-    engine::Handle<engine::SceneObject> m_unpackingInProgressDummy, m_unpackingFinishedDummy, m_blackoutDummy;
+    engine::Handle<engine::SceneObject> m_unpackingInProgressDummy; // shown while a sack still has contents
+    engine::Handle<engine::SceneObject> m_unpackingFinishedDummy;   // shown after that
+    engine::Handle<engine::SceneObject> m_blackoutDummy;            // behind both
     engine::Handle<engine::SceneObject> m_selectSackToUnpackLabel, m_noAvailableSacksLabel;
     engine::Handle<ChangeableCountBehaviour> m_chooser; // the number of sacks to open at once
     engine::Handle<engine::SceneObject> m_addButton, m_subtractButton;

@@ -8,7 +8,7 @@
 #include "ui/context/ContextMenuOpener.h"
 #include "ui/toggles/UITabBehaviour.h"
 
-/// The player's ship and figureheads. Each tab opens its store in the other half.
+/// The player's ship and figureheads. Each tab opens its store in the other half of the screen.
 class ShipyardSuppliesSubpanel final : public VillageBuildingSubpanel, public IShipyardSuppliesSubpanel {
 public:
     void OnInit() override;

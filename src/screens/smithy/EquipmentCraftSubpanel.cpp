@@ -114,7 +114,7 @@ void EquipmentCraftSubpanel::Refresh() {
 void EquipmentCraftSubpanel::ShowItem() {
     const EquipmentLook look = EquipmentLook::Of(m_recipe, m_reforgedItem.Get());
     m_view->Show(look);
-    m_effect->SetText(Effect(look));
+    m_effect->SetText(EffectText(look));
     m_qualityGlow->GetObject().SetActive(m_recipe.MainMaterialQuality() != MaterialQuality::Any);
     const float opacity = m_qualityGlow->Color.Opacity;
     m_qualityGlow->Color = ItemView::ColorOf(look.Quality);
@@ -124,7 +124,7 @@ void EquipmentCraftSubpanel::ShowItem() {
 }
 
 /// The effect depends on the material, which may not be chosen yet.
-std::string EquipmentCraftSubpanel::Effect(const EquipmentLook& look) const {
+std::string EquipmentCraftSubpanel::EffectText(const EquipmentLook& look) const {
     if (m_process || m_recipe.MainMaterialQuality() != MaterialQuality::Any) return look.Effect();
     return StringExt::SetMessageArgs(
         StringExt::Translate(look.IsWeapon ? "lbl_craft_effect_weapon" : "lbl_craft_effect_armor"),
@@ -236,7 +236,7 @@ void EquipmentCraftSubpanel::OnCraftActiveClick() {
         });
     if (!hasReason(NoneOfTheSmithsAvailable)) return StartProcess();
     if (Smiths().NotFinishedBecauseOfSlots() > 0) return ShowBoard(UIMessageBoardType::ClearEquipmentSlot);
-    ::Village().InventoryEquip->HasAvailableSlot() ? OfferToFreeSmith() : BuySmith();
+    ::Village().InventoryEquip->HasAvailableSlot() ? OfferToFinishOtherWork() : BuySmith();
 }
 
 void EquipmentCraftSubpanel::StartProcess() {
@@ -246,12 +246,12 @@ void EquipmentCraftSubpanel::StartProcess() {
              .Args = {cost.Type, cost.Count},
              .Cost = [=] { return self && IsVisible(self->State()) ? std::optional(cost) : std::nullopt; },
              .SourceID = base::ToText(m_recipe.ID),
-             .Buy = [=] { self->Send(); }}
+             .Buy = [=] { self->SendStartRequest(); }}
         .Confirm();
 }
 
 /// The process starts when the host has confirmed it.
-void EquipmentCraftSubpanel::Send() {
+void EquipmentCraftSubpanel::SendStartRequest() {
     PanelExtentions::DoOnceAsync(*this, [recipe = m_recipe, item = m_reforgedItem, card = m_discountCard] {
         if (!item) return PlayerActions::SmithyStartProductionProcess(recipe, card.Get());
         return PlayerActions::SmithyStartReforgingProcess(*item, recipe.MainMaterialQuality(), NoEffect, card.Get());
@@ -269,8 +269,8 @@ void EquipmentCraftSubpanel::OnWorkStarted(VillageBuilding&, int32_t, Production
 
 // ---- No free smith
 
-/// Offers to finish the smith's work that costs the least.
-void EquipmentCraftSubpanel::OfferToFreeSmith() {
+/// All smiths are busy, so this offers to finish the work that costs the least.
+void EquipmentCraftSubpanel::OfferToFinishOtherWork() {
     const auto& works = Smiths().Processes();
     int32_t cheapest = -1;
     for (int32_t i = 0; i < Smiths().MaxProcessesCount; ++i) {

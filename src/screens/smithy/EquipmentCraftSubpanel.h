@@ -11,7 +11,7 @@
 namespace ZR_Client::UI::Village {
 
 /// The forge: an item that can be forged or reforged, or that a smith is working on. The player selects the main
-/// material in the other half.
+/// material in the SuppliesSubpanel next to it.
 class EquipmentCraftSubpanel final : public VillageBuildingSubpanel,
                                      public IEquipmentCraftSubpanel,
                                      public IMainMaterialSuppliesPanel {
@@ -28,7 +28,7 @@ public:
     /// Returns the recipe with the chosen quality of the main material.
     const ZR_Core::RecipeDesc& Desc() const noexcept { return m_recipe; }
     CraftingMainMaterialSlot& MainSlot() const { return *m_mainSlot; }
-    /// Sets a card that reduces the main material for the next item. Null for none.
+    /// Sets the card with which the next item needs less of the main material, or null to use no card.
     void UseCard(const base::Ref<ZR_Core::InventoryCardBase>& card);
     /// The card's discount, as a fraction of the main material.
     float Discount() const;
@@ -50,7 +50,7 @@ private:
     void ShowRecipe();
     void Refresh();
     void ShowItem();
-    std::string Effect(const EquipmentLook& look) const;
+    std::string EffectText(const EquipmentLook& look) const;
     void ShowMaterials();
     void ShowDiscount();
     void ShowTime();
@@ -58,8 +58,8 @@ private:
     base::TimeSpan GetCraftTime() const;
 
     void StartProcess();
-    void Send();
-    void OfferToFreeSmith();
+    void SendStartRequest();
+    void OfferToFinishOtherWork();
     void FinishAndCraft(int32_t index);
     void BuySmith();
 
@@ -79,9 +79,11 @@ private:
     engine::Handle<engine::SceneObject> m_discountDummy; // shown while a card is used
     engine::Handle<ZRText> m_discountCost, m_oldCost;
     // Before the work is started.
-    engine::Handle<engine::SceneObject> m_buttonsDummy, m_backButton; // the second returns to the recipes
+    engine::Handle<engine::SceneObject> m_buttonsDummy;
+    engine::Handle<engine::SceneObject> m_backButton; // returns to the recipes
     engine::Handle<PriceBehaviour> m_startCraftCost;
-    engine::Handle<ZRText> m_timeToCraft, m_notice; // the second explains why the work can't be started
+    engine::Handle<ZRText> m_timeToCraft;
+    engine::Handle<ZRText> m_notice; // explains why the work can't be started
     // While a smith is working, and while the item is waiting for space.
     engine::Handle<engine::SceneObject> m_processDummy, m_waitingForSlotsDummy;
     engine::Handle<VillageTimerBehaviour> m_timer;

@@ -97,7 +97,7 @@ engine::Handle<IArsenalCharacterSubpanel> EquipmentInfoSubpanel::Hero() const {
     return hero && HasAnyFlag(hero->OpenSource(), OpenSourceType::Arsenal) ? hero : nullptr;
 }
 
-/// True if this character uses the item. The other half may also show a different character.
+/// True if this character uses the item. The other half of the screen may also show a different character.
 bool EquipmentInfoSubpanel::IsWornBy(const engine::Handle<IArsenalCharacterSubpanel>& hero) const {
     const auto* const equipment = hero ? Store().Equipment().Find(hero->CharacterInfo().Character->DBID) : nullptr;
     return equipment && equipment->GetEquipmentItemsIDs().Contains(m_item->DBID);

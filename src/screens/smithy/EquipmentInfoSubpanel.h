@@ -11,8 +11,8 @@
 
 namespace ZR_Client::UI::Village {
 
-/// Details of a weapon or a piece of armour from the inventory, a character or the trader. If the other half shows a
-/// character, the item can be equipped and unequipped.
+/// Details of a weapon or a piece of armour from the inventory, a character or the trader. If the other half of the
+/// screen shows a character, the item can be equipped and unequipped.
 class EquipmentInfoSubpanel final : public VillageBuildingSubpanel, public IEquipmentInfoSubpanel {
 public:
     using Equipment = base::Ref<ZR_Core::EquipmentItemDesc>;
@@ -27,7 +27,7 @@ public:
     }
     void SetEquipment(const ShownEquipment& equipment) override;
     const Equipment& EquipmentItem() const noexcept { return m_item; }
-    /// Equips the item on the character in the other half.
+    /// Equips the item on the character in the other half of the screen.
     void EquipItem(const engine::Handle<IReplaceableTarget>& target) const;
 
     // Button handlers.

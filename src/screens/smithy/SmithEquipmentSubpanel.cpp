@@ -189,7 +189,7 @@ void SmithEquipmentSubpanel::ResetSelection(bool onlySecond) {
     NotifyNeighbour();
 }
 
-// ---- Characters in the other half
+// ---- Characters in the other half of the screen
 
 void SmithEquipmentSubpanel::OnOtherSubpanelShown(Subpanel& other) {
     VillageBuildingSubpanel::OnOtherSubpanelShown(other);
@@ -214,7 +214,7 @@ void SmithEquipmentSubpanel::SlotSelected(CharacterViewType hero, CharacterSlotT
     });
 }
 
-/// Opens the smithy with the recipes for the character in the other half.
+/// Opens the smithy with the recipes for the character in the other half of the screen.
 void SmithEquipmentSubpanel::OnToSmithyClick() {
     const auto hero = Neighbour<IArsenalCharacterSubpanel>();
     const auto type = hero ? std::optional(ToCharacterViewType(hero->CharacterInfo().CharacterType())) : std::nullopt;

@@ -49,7 +49,7 @@ public:
 
     /// Returns the selected row, or null.
     const Row& GetSelected() const noexcept { return m_lastSelectedItem; }
-    /// True if the other half shows characters that can be equipped.
+    /// True if the other half of the screen shows characters that can be equipped.
     bool IsCanDrag() const;
     void EquipItem(const ZR_Core::EquipmentItemDesc& item, const engine::Handle<IReplaceableTarget>& target);
 
@@ -87,10 +87,10 @@ private:
 
     engine::Handle<ZRScrollList> m_scrollList;
     base::Ref<engine::SceneObject> _itemPrototype;
-    // The first opens the character list, the second the smithy.
-    engine::Handle<engine::SceneObject> m_smithyEquipButton, m_arsenalForgeButton;
-    engine::Handle<engine::SceneObject> m_wayButtons; // the parent of both
-    engine::Handle<engine::SceneObject> m_buttons;    // actions for the selected item
+    engine::Handle<engine::SceneObject> m_smithyEquipButton;  // opens the character list
+    engine::Handle<engine::SceneObject> m_arsenalForgeButton; // opens the smithy
+    engine::Handle<engine::SceneObject> m_wayButtons;         // the parent of both
+    engine::Handle<engine::SceneObject> m_buttons;            // actions for the selected item
     engine::Handle<engine::SceneObject> m_infoButtonObject, m_destroyButton;
     engine::Handle<EquipButtons> m_equipButtons; // for gamepads, which can't drag
 

@@ -33,7 +33,7 @@ private:
     base::Ref<SmithingProcess> m_currentProcess;
 };
 
-/// The current work of all smiths. The forge in the other half shows the selected process.
+/// The current work of all smiths. The forge in the other half of the screen shows the selected process.
 class SmithProcessesSubpanel final : public VillageBuildingSubpanel, public ISmithProcessesSubpanel {
 public:
     void OnInit() override;

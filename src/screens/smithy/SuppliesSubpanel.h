@@ -29,7 +29,7 @@ public:
 
 private:
     void OnOtherSubpanelShown(Subpanel& other) override;
-    /// Returns null if the other half doesn't show the forge.
+    /// Returns null if the other half of the screen doesn't show the forge.
     engine::Handle<EquipmentCraftSubpanel> GetCraftSubpanel() const;
     void ResetMaterials() const;
 

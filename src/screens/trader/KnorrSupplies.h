@@ -23,7 +23,7 @@ private:
     engine::Handle<engine::SceneObject> m_empty; // shown if the player has no cards
 };
 
-/// The player's goods of the kind sold in the other half.
+/// The player's goods of the kind sold in the other half of the screen.
 class KnorrSuppliesSubpanel final : public VillageBuildingSubpanel,
                                     public IKnorrSuppliesSubpanel,
                                     public IMaterialSuppliesPanel,
@@ -34,15 +34,15 @@ public:
     void SetCurrentState(KnorrPanelState state) override;
     KnorrPanelState CurrentTabState() const noexcept { return m_currentTabState; }
     void ResetSelection() override;
-    /// Marks the runes as matching the selection in the other half.
+    /// Marks the runes as matching the selection in the other half of the screen.
     void SetSecondSelected();
     void SetDesaturated(int32_t allowedRunes) const { m_runes->SetDesaturated(allowedRunes); }
-    /// Shows the materials of the type selected in the other half.
+    /// Shows the materials of the type selected in the other half of the screen.
     void SetMaterialsTab(ZR_Core::MaterialType type);
     /// Returns the quality of the selected material and clears the selection. There must be one.
     MaterialQuality GetSelectedMaterialQuality();
 
-    // Nothing here can be used in the other half.
+    // Nothing here can be used in the other half of the screen.
     void OnMaterialClick(MaterialBehaviour& material) override;
     void OnMaterialApplied(MaterialBehaviour&) override {}
     bool IsNeighbourExists() const override { return false; }

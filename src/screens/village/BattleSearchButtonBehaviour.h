@@ -27,9 +27,9 @@ private:
     void UpdateCancelButton();
 
     engine::Handle<engine::SceneObject> _battleButton, _cancelButton; // one is shown at a time
-    // Texts of the first button: play, wait for the group, wait for the end of a penalty.
+    // Texts of the battle button: play, wait for the group, wait for the end of a penalty.
     engine::Handle<engine::SceneObject> _battlePlayLabelDummy, _battleWaitGroupLabelDummy, _battlePenaltyLabelDummy;
-    // Texts of the other button; the second is used when the search takes long.
+    // Texts of the cancel button: the usual one, and another one when the search takes long.
     engine::Handle<engine::SceneObject> _cancelNormalLabelDummy, _cancelAdvancedLabelDummy;
     engine::Handle<engine::SceneObject> _tutorialArrowDummy;
     engine::Handle<VillageTimerBehaviour> _battlePenaltyTimer, _battleQueueTimer;

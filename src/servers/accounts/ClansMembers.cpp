@@ -128,8 +128,8 @@ bool Clans::Join(int32_t account, const JoinToClanRequest& request) {
     if (!clan) ThrowFailure(Failure::ClanIsNotFound);
     CheckCapacity(*clan);
     if (request.InviteId) {
-        const auto isMeant = [&](auto& known) { return known.Id == *request.InviteId && known.AccountId == account; };
-        if (!clan->Invitations.Exists(isMeant)) ThrowFailure(Failure::InviteIsNotFound);
+        const auto matches = [&](auto& known) { return known.Id == *request.InviteId && known.AccountId == account; };
+        if (!clan->Invitations.Exists(matches)) ThrowFailure(Failure::InviteIsNotFound);
     } else {
         if (clan->Info.InvitePolicy == ClanInvitePolicyDto::Closed) ThrowFailure(Failure::ClanIsClosed);
         if (TrophiesOf(account) < clan->Info.MinTrophies) ThrowFailure(Failure::NotEnoughTrophies);
@@ -258,13 +258,13 @@ BXList<ClanInvitation> Clans::OwnInvitations(int32_t account) {
 }
 
 void Clans::RemoveInvitation(int32_t account, int64_t id) {
-    const auto isMeant = [&](const ClanInvitation& invitation) { return invitation.Id == id; };
+    const auto matches = [&](const ClanInvitation& invitation) { return invitation.Id == id; };
     for (Clan& clan : All()) {
-        if (!clan.Invitations.Exists(isMeant)) continue;
-        const ClanInvitation removed = *clan.Invitations.Find(isMeant);
+        if (!clan.Invitations.Exists(matches)) continue;
+        const ClanInvitation removed = *clan.Invitations.Find(matches);
         const bool isDeclined = removed.AccountId == account;
         if (!isDeclined) Require(clan, account, ClanMemberRole::Invite);
-        clan.Invitations.RemoveAll(isMeant);
+        clan.Invitations.RemoveAll(matches);
         Put(clan);
         if (isDeclined) RaiseNews(clan, removed.InviterId, account, ChatRecords::ClanInviteRequestDeclined());
         return;

@@ -34,7 +34,7 @@ bool PlayerServer::LetIn(int32_t account, std::string_view token, Client& client
     const Player player{base::Weak(&client), m_accounts->DeviceOf(account, token).value_or(0)};
     const auto previous = std::exchange(m_onlinePlayers[account], player).Connection.Lock();
     if (!previous || previous == &client) return false;
-    KickClient(previous, DisconnectMessage::KcOtherDeviceLogined, "The player came back.");
+    KickClient(previous, DisconnectMessage::KcOtherDeviceLogined, "The player has connected again.");
     return true;
 }
 

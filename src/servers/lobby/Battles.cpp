@@ -141,7 +141,7 @@ void Battles::ChangeKey(int32_t account) {
             NewBattleKey::Write(battle->Folder, account, key);
             player->GameplayInfo->SecretKey = key;
         } catch (const base::IOException&) { // the old key stays valid, for both clients
-            AotLog::Error(std::current_exception(), "Failed to change the keys of battle {Id}.",
+            AotLog::Error(std::current_exception(), "Failed to replace a key of battle {Id}. The old key stays valid.",
                           battle->Order.BattleID);
         }
     }
@@ -248,7 +248,8 @@ bool Battles::ApplyReportAndDelete(const std::filesystem::path& folder) {
         return true;
     } catch (const DatabaseException&) {
         AotLog::Error(std::current_exception(),
-                      "Failed to add the results of the battle in {Folder}. Trying again later.", folder.string());
+                      "Failed to add the results of the battle in {Folder}. Trying again later.",
+                      folder.string());
         return false;
     }
 }

@@ -25,14 +25,12 @@ constexpr char Usage[] =
     "  FOLDER         where accounts, villages, friends and clans are kept\n"
     "  --content DIR  the game's content (default: ./content)\n"
     "  --port N       the port to listen on (default: the last one used, or any free one)\n"
-    "  --alone        for a single player: simulate Facebook, VK and Apple logins,\n"
-    "                 where you can sign in as anybody\n"
+    "  --alone        for a single player: simulate the logins of Facebook, VK and Apple, where you can sign in\n"
+    "                 as anybody\n"
     "  --listen ADDRESS\n"
-    "                 friends on other machines can play too. ADDRESS is the one at which they reach this machine, "
-    "such\n"
-    "                 as 192.168.1.20. They need the link that is printed then. Port N, or 8470, is for them (TCP), "
-    "and\n"
-    "                 so are the next eight (UDP)\n";
+    "                 let friends on other machines play too. ADDRESS is this machine's address, such as\n"
+    "                 192.168.1.20. Send them the link that is printed. They connect to TCP port N (default: 8470)\n"
+    "                 and to the next eight UDP ports\n";
 
 struct Options {
     std::filesystem::path Folder;
@@ -134,8 +132,8 @@ void Run(const Options& options) {
     base::ReportToParent(servers.Url()); // the game reads the link from its file
     if (!link.empty()) std::printf("Friends join with: ./run --server %s\n", link.c_str());
     std::fflush(stdout);
-    AotLog::Information("The servers listen at {Url}.", servers.Url());
-    const auto logFailure = [] { AotLog::Error(std::current_exception(), "An error occurred. The servers continue."); };
+    AotLog::Information("The servers are listening at {Url}.", servers.Url());
+    const auto logFailure = [] { AotLog::Error(std::current_exception(), "An error occurred in a server. It continues."); };
     rules->Run(end, logFailure);
     rules->RunTask([&] { return servers.StopAsync(); }, logFailure);
     rules->Tick(logFailure); // tasks that are left in its queue would keep the servers alive

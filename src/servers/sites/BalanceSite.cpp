@@ -22,7 +22,8 @@ BalanceSite::BalanceSite(const std::filesystem::path& folder) {
     for (const auto& [name, content] : files)
         list.HashesByFileName.Add(name, base::ToHex(CryptoUtils::GetMD5(content)));
     const base::Bytes hash = CryptoUtils::GetMD5(base::AsBytes(JsonSerializer::ToJson(list)));
-    m_version = list.Version = base::BinaryReader(hash).Read<int32_t>() & INT32_MAX; // negative means none
+    // Never negative: -1 stands for a missing version.
+    m_version = list.Version = base::BinaryReader(hash).Read<int32_t>() & INT32_MAX;
 
     const ZR_Core::DownloadSettings names;
     m_files[Path + names.CompressedFileName] = base::WriteZip(files);
@@ -38,7 +39,7 @@ base::HttpResponse BalanceSite::operator()(const base::HttpRequest& request) con
 
 std::string BalanceSite::ReadText(const std::filesystem::path& file) const {
     const auto found = m_files.find(Path + file.filename().string());
-    if (found == m_files.end()) throw base::FileNotFoundException("There is no '" + file.string() + "'.");
+    if (found == m_files.end()) throw base::FileNotFoundException("Missing balance file '" + file.string() + "'.");
     return std::string(base::AsText(found->second));
 }
 

@@ -58,7 +58,7 @@ void HireAll(const VillageRequest& context, const CmdBuyAllCharactersBundleDesc&
 
 void BuyHeroSlot(const VillageRequest& context, const CmdBuyCharactersCountDesc& request) {
     context.Require(context.Owner.CanBuyCharacterSlot(request.IsDrakkarSlot),
-                    "not enough gold, no more places, or no raids yet");
+                    "not enough gold, no more slots, or no raids yet");
     context.Owner.BuyAdditionalCharacterSlot(request.IsDrakkarSlot);
 }
 
@@ -66,7 +66,7 @@ void BuyHeroSlot(const VillageRequest& context, const CmdBuyCharactersCountDesc&
 
 void Dismiss(const VillageRequest& context, const CmdDeleteCharacterDesc& request) {
     const Arsenal& arsenal = context.Owner.Arsenal();
-    context.Require(arsenal.CanRemoveCharacter(request.CharacterDBID), "one of the last");
+    context.Require(arsenal.CanRemoveCharacter(request.CharacterDBID), "the player would have too few heroes");
     context.Village.RemoveCharacter(request.CharacterDBID);
     context.Owner.VillageStatisticsController->FireCharacter();
     context.Answer<CmdDeleteCharacterAnswerDesc>([&](auto& answer) {
@@ -79,12 +79,12 @@ void Dismiss(const VillageRequest& context, const CmdDeleteCharacterDesc& reques
 void Move(const VillageRequest& context, const CmdMoveCharactersDesc& request) {
     context.Require(
         context.Owner.Arsenal().CanMoveCharacters(request.CharactersToDrakkar, request.CharactersFromDrakkar),
-        "no room");
+        "not enough slots");
     context.Village.MoveCharacters(request.CharactersToDrakkar, request.CharactersFromDrakkar);
 }
 
 void ChooseRaid(const VillageRequest& context, const CmdSetRaidProgressDesc& request) {
-    context.Require(RaidController::CanSetCurrentRaidProgress(request.RaidBalanceID), "no such raid");
+    context.Require(RaidController::CanSetCurrentRaidProgress(request.RaidBalanceID), "unknown raid");
     context.Village.SetCurrentRaidProgress(request.RaidBalanceID);
     // Just after midnight, the client may have received the day's new raids after it sent this message, and they have
     // reset its choice. So it gets the raids again. ExecuteByEitherClock doesn't cover this case, because the message
@@ -155,8 +155,8 @@ bool ClaimLessonDice(const VillageRequest& context, const CharacterDesc& hero) {
 /// The first throw is free, and rolls all dice.
 void ThrowDice(const VillageRequest& context, const CmdThrowDiceDesc& request) {
     CharacterDesc& hero = HeroOf(context, request.CharacterDBID);
-    context.Require(context.Owner.Arsenal().CanThrowDices(hero), "no throw left, or not enough gold");
-    context.Require(!base::EnumName(request.Mode).empty(), "no such die");
+    context.Require(context.Owner.Arsenal().CanThrowDices(hero), "no throws left, or not enough gold");
+    context.Require(!base::EnumName(request.Mode).empty(), "unknown dice mode");
     const bool isFirst = !hero.IsDicesThrown(), isLesson = ClaimLessonDice(context, hero);
     if (isFirst) context.Village.ResetPreviousDiceValues(hero.DBID);
     const bool isPaid = !isFirst && PayForThrow(context, hero);
@@ -187,7 +187,7 @@ void ThrowDice(const VillageRequest& context, const CmdThrowDiceDesc& request) {
 
 void IncreaseLevel(const VillageRequest& context, const CmdIncreaseLevelDesc& request) {
     const CharacterDesc& hero = HeroOf(context, request.CharacterDBID);
-    context.Require(Arsenal::CanIncreaseLevel(hero), "no dice thrown");
+    context.Require(Arsenal::CanIncreaseLevel(hero), "the dice haven't been thrown");
     const CharacterDesc before = hero;
     context.Owner.Arsenal().IncreaseLevel(hero.DBID);
     context.Answer<CmdIncreaseLevelAnswerDesc>([&](auto& answer) {
@@ -210,7 +210,7 @@ void Equip(const VillageRequest& context, const CmdEquipItemDesc& request) {
     InventoryEquip& items = *context.Owner.InventoryEquip;
     CharacterDesc& hero = HeroOf(context, request.CharacterDBID);
     const base::Ref<EquipmentItemDesc> item = items.GetItem(request.ItemDBID);
-    context.Require(items.CanEquipItem(hero, *item, request.Slot), "not for this hero");
+    context.Require(items.CanEquipItem(hero, *item, request.Slot), "this hero can't use the item");
     items.EquipItem(hero, *item, request.Slot, true);
 }
 
@@ -218,14 +218,15 @@ void Swap(const VillageRequest& context, const CmdSwapItemsDesc& request) {
     InventoryEquip& items = *context.Owner.InventoryEquip;
     CharacterDesc &first = HeroOf(context, request.CharacterDBID),
                   &second = HeroOf(context, request.SecondCharacterDBID);
-    context.Require(items.CanSwapItems(first, second, request.FirstSlot, request.SecondSlot), "not for these heroes");
+    context.Require(items.CanSwapItems(first, second, request.FirstSlot, request.SecondSlot),
+                    "these heroes can't swap the items");
     items.SwapItems(first, second, request.FirstSlot, request.SecondSlot, true);
 }
 
 void ScrapItem(const VillageRequest& context, const CmdDestroyEquipmentItemDesc& request) {
     InventoryEquip& items = *context.Owner.InventoryEquip;
     const base::Ref<EquipmentItemDesc> item = items.GetItem(request.ItemDBID);
-    context.Require(items.CanDestroyItem(item->DBID), "belongs to its hero");
+    context.Require(items.CanDestroyItem(item->DBID), "the hero's default items can't be scrapped");
     const Scrap scrap = Scrap::Of(*Balance().AllRecipes[item->BalanceID], item->MainMaterial);
     context.Village.DestroyItem(item->DBID);
     context.Owner.InventoryJunk->AddMaterials(scrap.Materials);
@@ -243,7 +244,7 @@ void ScrapItem(const VillageRequest& context, const CmdDestroyEquipmentItemDesc&
 
 void ScrapGlyph(const VillageRequest& context, const CmdDestroyGlyphDesc& request) {
     InventoryJunk& junk = *context.Owner.InventoryJunk;
-    context.Require(junk.HasAtLeastOneGlyph(request.GlyphBalanceID), "no such glyph");
+    context.Require(junk.HasAtLeastOneGlyph(request.GlyphBalanceID), "the player doesn't have this glyph");
     const auto runes = Balance().GetReturnedRunesFromGlyph(ToGlyphActivity(request.GlyphBalanceID));
     junk.RemoveGlyphs(request.GlyphBalanceID, 1);
     junk.AddRunes(runes);
@@ -259,7 +260,7 @@ void PutIntoLocket(const VillageRequest& context, const CmdSetGlyphDesc& request
     if (request.GlyphType != NoEffect) {
         glyph = context.Owner.InventoryJunk->Glyphs()[request.GlyphType];
         context.Require(context.Owner.InventoryEquip->CanPutIntoLocket(*glyph),
-                        "not for battles, or in the locket already");
+                        "not a battle glyph, or already in the locket");
     }
     context.Owner.InventoryEquip->SetLocketGlyph(request.SlotID, glyph);
 }

@@ -200,9 +200,9 @@ bool HostVillage::HasDueChanges() const {
 }
 
 /// Leaves all other tasks as they are.
-static void SwapTasks(VillageSessionDesc& a, VillageSessionDesc& b, bool (*isMeant)(TaskType)) {
+static void SwapTasks(VillageSessionDesc& a, VillageSessionDesc& b, bool (*matches)(TaskType)) {
     const auto take = [=](VillageSessionDesc& village) {
-        const auto isOne = [=](const TaskProgressDesc& task) { return isMeant(task.TaskType()); };
+        const auto isOne = [=](const TaskProgressDesc& task) { return matches(task.TaskType()); };
         auto tasks = village.TasksDesc.TasksProgress.FindAll(isOne);
         village.TasksDesc.TasksProgress.RemoveAll(isOne);
         return tasks;

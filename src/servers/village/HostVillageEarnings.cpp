@@ -73,7 +73,7 @@ void HostVillage::RemoveBonuses(const std::string& name) {
     if (left == Unclaimed.end()) return;
     for (const int32_t bonus : left->second) {
         if (!ReceivedBonuses.Remove(bonus))
-            throw base::InvalidOperationException("The player has already received it: " + name);
+            throw base::InvalidOperationException("The player has already received the bonus " + name);
         ServerData.GoneBonuses.Add(bonus);
     }
 }

@@ -146,7 +146,7 @@ void ChangeName(const VillageRequest& context, const CmdChangeNameDesc& request)
     });
 }
 void ChangeAvatar(const VillageRequest& context, const CmdChangeAvatarDesc& request) {
-    context.Require(HostVillage::IsAvatarAllowed(request.Type, request.AvatarUrl), "no such picture");
+    context.Require(HostVillage::IsAvatarAllowed(request.Type, request.AvatarUrl), "this avatar isn't allowed");
     context.Village.PlayerDesc.Avatar = request.Type;
     context.Village.PlayerDesc.AvatarUrl = request.AvatarUrl;
 }
@@ -337,7 +337,7 @@ void GetReplays(const VillageRequest& context, const CmdGetPlayerReplayInfosRequ
     });
 }
 void GetReplayViews(const VillageRequest& context, const CmdGetReplayViewsRequestDesc& request) {
-    context.Require(request.BattleIDs.Count() <= 1000, "too many");
+    context.Require(request.BattleIDs.Count() <= 1000, "too many battles");
     context.Answer<CmdGetReplayViewsAnswerDesc>([&](auto& answer) {
         for (const int32_t battle : request.BattleIDs)
             if (const auto replay = context.Realm.Replays.Find(battle)) answer.Views.Add({battle, replay->Views});
@@ -357,7 +357,8 @@ void RecordInvitedFriends(const VillageRequest& context, const CmdInvitedSocialF
 }
 /// The count can only grow by one at a time.
 void SetInvitedVKCount(const VillageRequest& context, const CmdUpdateVKInviteFriendsCountDesc& request) {
-    context.Require(request.Count >= 0 && request.Count <= context.Owner.VKInvitedFriendsCount + 1, "too many at once");
+    context.Require(request.Count >= 0 && request.Count <= context.Owner.VKInvitedFriendsCount + 1,
+                    "the count can only grow by one");
     context.Village.UpdateVKInviteFriendsCount(request.UpdateTime, request.Count);
 }
 

@@ -177,9 +177,9 @@ static base::Ref<IapAdDesc> NextStoreAdvert(IapAdType last, const ILeagueSetting
     const auto advert = base::Make<IapAdDesc>();
     advert->Type = types[(std::ranges::find(types, last) - types.begin() + 1) % types.size()];
     advert->Available = true;
-    const auto give = [&](auto isMeant) {
+    const auto give = [&](auto matches) {
         for (const auto& [id, reward] : Balance().Rewards)
-            if (advert->Rewards.empty() && isMeant(*reward)) advert->Rewards.Add(*reward);
+            if (advert->Rewards.empty() && matches(*reward)) advert->Rewards.Add(*reward);
     };
     const auto isGold = [](const RewardDesc& reward) {
         const auto* money = dynamic_cast<const ChangeResourceCountRewardDesc*>(reward.BalanceDesc.Get());

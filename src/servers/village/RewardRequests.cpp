@@ -37,7 +37,7 @@ bool IsValidChoice(const RewardBalanceDesc& balance, RewardType type, const Rewa
 /// Determines what exactly the player gets, and gives it.
 RewardApplyDesc Give(const VillageRequest& context, const RewardDesc& reward, const RewardActivateDesc& choice,
                      ResourceChangeReason reason) {
-    context.Require(IsValidChoice(*reward.BalanceDesc, reward.Type(), choice), "a choice for another reward");
+    context.Require(IsValidChoice(*reward.BalanceDesc, reward.Type(), choice), "the choice doesn't match the reward");
     const RewardApplyDesc given = RewardFacade::CreateApplyDesc(context.Village, *reward.BalanceDesc, choice, reason);
     RewardFacade::ApplyReward(context.Village, given);
     return given;
@@ -55,7 +55,7 @@ void ClaimTaskReward(const VillageRequest& context, const CmdTakeTaskRewardDesc&
 void ChangeTask(const VillageRequest& context, const CmdChangeDailyTaskDesc& request) {
     TaskController& tasks = *context.Village.TaskController;
     if (!tasks.DailyTasks().ContainsKey(request.TaskID)) return; // its day is over, and the player has new tasks
-    context.Require(tasks.CanChangeDailyTask(request.TaskID), "it can't be exchanged");
+    context.Require(tasks.CanChangeDailyTask(request.TaskID), "the task can't be changed");
     const TaskProgressDesc next = tasks.CreateDailyTaskForChange(request.TaskID);
     context.Answer<CmdChangeDailyTaskAnswerDesc>([&](auto& answer) {
         answer.TaskIDForDelete = request.TaskID;
@@ -69,7 +69,7 @@ void ChangeTask(const VillageRequest& context, const CmdChangeDailyTaskDesc& req
 void ClaimDailyReward(const VillageRequest& context, const CmdTakeDailyRewardDesc& request) {
     DailyRewardsDesc& daily = context.Village.PlayerDesc.DailyRewardsDesc;
     context.Require(context.Village.CanClaimDailyReward() && request.Day == daily.RewardsTaken + 1,
-                    "not the day for it");
+                    "this daily reward isn't available");
     ++daily.RewardsTaken;
     const auto reward = BalanceManager::Instance().GetDailyRewardDesc(request.Day);
     const auto applied = Give(context, reward->Desc, request.RewardActivateDesc, ResourceChangeReason::DailyReward);
@@ -153,11 +153,11 @@ void ClaimLeagueReward(const VillageRequest& context, const CmdTakeLeagueRewardD
 /// Claims the reward of a victory. The copy that the client sends only identifies which one the player means.
 void ClaimVictoryReward(const VillageRequest& context, const CmdProcessExtraLeagueRewardDesc& request) {
     BXList<LeagueRewardDesc>& rewards = context.Village.ServerData.LeagueRewards;
-    const LeagueRewardDesc* meant =
+    const LeagueRewardDesc* requested =
         rewards.Find([&](const LeagueRewardDesc& reward) { return base::AreEqual(reward, request.LeagueReward); });
-    context.Require(meant, "no such reward");
-    const LeagueRewardDesc reward = *meant;
-    rewards.RemoveAt(meant - rewards.begin());
+    context.Require(requested, "unknown reward");
+    const LeagueRewardDesc reward = *requested;
+    rewards.RemoveAt(requested - rewards.begin());
     context.Owner.ApplyLeagueReward(reward, {});
     if (!request.AdViewed) return;
     context.Require(context.Village.AdsController->CanTakeExtraLeagueReward(), "no more adverts today");
@@ -186,7 +186,8 @@ void ClaimChallengeReward(const VillageRequest& context, const CmdTakeChallengeR
     ChallengeController& challenges = *context.Village.ChallengeController;
     if (!challenges.IsJoined(request.ChallengeID))
         return; // the challenge has just been removed, and its reward was given
-    context.Require(challenges.CanTakeReward(request.ChallengeID), "not yet, or not any more");
+    context.Require(challenges.CanTakeReward(request.ChallengeID),
+                    "the reward isn't available yet, or was already taken");
     const auto& mine = challenges.GetChallengeResultDesc(request.ChallengeID);
     challenges.TakeChallengeReward(request.ChallengeID);
     context.Realm.Challenges->Put(mine);
@@ -236,7 +237,7 @@ void PlayTutorial(const VillageRequest& context, const CmdPlayTutorialPackageDes
     context.Village.PlayTutorialPackage(request.PackageID);
 }
 void FinishScreen(const VillageRequest& context) {
-    context.Require(context.Village.TutorialController->CanStartNextScreen(), "no tutorial");
+    context.Require(context.Village.TutorialController->CanStartNextScreen(), "no tutorial screen can start");
     context.Village.FinishTutorialScreen(false);
     context.Answer();
 }

@@ -40,7 +40,7 @@ void SocialBots::Tick() {
         AnswerChats();
         ContinueConversation();
     } catch (const std::exception&) {
-        Aldermoor::Logging::AotLog::Error(std::current_exception(), "The bots failed to write messages.");
+        Aldermoor::Logging::AotLog::Error(std::current_exception(), "Failed to update the bots in chats and clans.");
     }
 }
 

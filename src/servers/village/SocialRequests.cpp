@@ -59,7 +59,7 @@ void FindByBattle(const VillageRequest& context, const CmdFindFriendsByBattleDes
 
 BXList<ZR_Core::ExtendedPlayerInfo> CardsFor(const VillageRequest& context, const BXList<int32_t>& accounts) {
     constexpr int32_t MaxAccounts = 1000;
-    context.Require(accounts.Count() <= MaxAccounts, "too many");
+    context.Require(accounts.Count() <= MaxAccounts, "too many accounts");
     BXList<ZR_Core::ExtendedPlayerInfo> cards;
     for (const int32_t account : accounts)
         if (const auto player = context.Realm.Players->Find(account)) cards.Add(CardFor(context, *player));
@@ -127,7 +127,7 @@ void AddToBlackList(const VillageRequest& context, const CmdAddToBlackListDesc& 
     BXList<int32_t>& list = context.Village.PlayerDesc.BlackListedAccountIds;
     if (list.Contains(request.AccountID) || !context.Realm.Players->Find(request.AccountID)) return; // just deleted
     context.Require(context.Village.CanIgnore(request.AccountID) && !context.Village.IsBlackListFull(),
-                    "no place on the list");
+                    "the list is full, or the player can't be ignored");
     list.Add(request.AccountID);
 }
 void RemoveFromBlackList(const VillageRequest& context, const CmdRemoveFromBlackListDesc& request) {
@@ -141,7 +141,7 @@ void RequireArenas(const VillageRequest& context, const BXList<ArenaType>& arena
     const auto isKnown = [&](ArenaType arena) { return known.Find(arena) != nullptr; };
     context.Require(arenas.size() <= base::EnumValues<ArenaType>().size() && std::ranges::all_of(arenas, isKnown) &&
                         !base::EnumName(mode).empty(),
-                    "no such arenas");
+                    "unknown arena or battle mode");
 }
 
 void CreateGroup(const VillageRequest& context, const CmdCreateBattleGroupDesc& request) {
@@ -303,7 +303,7 @@ bool ShareBattle(const VillageRequest& context, int32_t battle, const std::strin
     return true;
 }
 void ShareReplay(const VillageRequest& context, const CmdShareReplayChannelChatDesc& request) {
-    context.Require(request.ChannelID != Chats::Region, "there is a pause for these");
+    context.Require(request.ChannelID != Chats::Region, "replays for the region are shared with another message");
     if (CanWrite(context, request.ChannelID))
         ShareBattle(context, request.BattleID, request.Message, request.ChannelID);
 }
@@ -355,7 +355,7 @@ void SendMail(const VillageRequest& context, const CmdSendMailDesc& request) {
     ZR_MultiplayerCore::CheckMessageRate(request, Limits::MailCost);
     context.Require(request.Recipients.Count() <= Limits::MailRecipients &&
                         request.Subject.size() + request.Body.size() <= Limits::Mail,
-                    "too much");
+                    "too many recipients, or too long");
     context.Realm.Mails->Send(context.Account, context.Village.PlayerName(), request.Subject, request.Body,
                               request.Recipients);
 }

@@ -29,7 +29,7 @@ namespace {
 void BuyCard(const VillageRequest& context, const CmdBuyCardDesc& request) {
     CardsControllerBase& cards = context.Village.CardsController();
     const base::Ref<VillageStoreCard> sold = cards.StoreCards()[request.StoreCardID];
-    context.Require(!sold->IsEmpty(), "none left"); // a lack of money is reported in the answer instead
+    context.Require(!sold->IsEmpty(), "the card is sold out"); // a lack of money is reported in the answer instead
     const CardBoughtResultType result = cards.IsBuyCardAllowed(request.StoreCardID, request.CostMode);
     CardDesc card;
     if (result == CardBoughtResultType::Allowed) {
@@ -48,7 +48,7 @@ void UseCard(const VillageRequest& context, const CmdApplyCardDesc& request) {
     CardsControllerBase& cards = context.Village.CardsController();
     const CardDesc card = cards.GetPlayerCardByID(request.CardID);
     const CardDataForApply* choice = request.DataForApply.Get();
-    context.Require(card.Type() == request.CardType(), "another card");
+    context.Require(card.Type() == request.CardType(), "the card has another type");
     const ApplyCardError error = CardsHelper::GetApplyError(context.Village, card.Type(), choice);
     base::Ref<CardBonusData> bonus;
     if (error == ApplyCardError::NoError) {
@@ -115,14 +115,14 @@ void RefreshEquipment(const VillageRequest& context, const CmdRefreshKnorrEquipm
 
 void BuyEquipment(const VillageRequest& context, const CmdBuyEquipmentDesc& request) {
     HostEquipment& store = *context.Village.Equipment;
-    const auto isMeant = [&](const auto& known) { return known.ID == request.ID; };
+    const auto matches = [&](const auto& known) { return known.ID == request.ID; };
     const auto section = EquipmentForSale(store.m_desc);
-    const auto* offer = section.Assortment.Find(isMeant);
+    const auto* offer = section.Assortment.Find(matches);
     context.Require(offer, "not for sale");
     const BuyFromKnorrError error = store.CanBuy(*offer);
     context.Require(error == BuyFromKnorrError::NoError, base::EnumText(error));
     context.Owner.ChangeResourceCount(offer->ResourceType, -offer->DiscountPrice, ResourceChangeReason::BuyEquipment);
-    store.m_desc.Assortment.Find(isMeant)->Bought = true;
+    store.m_desc.Assortment.Find(matches)->Bought = true;
     const EquipmentItemDesc item = context.Village.AddItem(offer->Element, false);
     context.Answer<CmdBuyEquipmentAnswerDesc>([&](auto& answer) { *answer.EquipmentItemDesc = item; });
 }
@@ -138,7 +138,7 @@ void BuySack(const VillageRequest& context, const CmdBuyResourcesDesc& request) 
 void OpenSacks(const VillageRequest& context, const CmdUnpackResourcesDesc& request) {
     Knorr& knorr = context.Owner.Knorr();
     context.Require(knorr.IsUnpackResourcesSacksAllowed(request.CraftingResourceType, request.Count),
-                    "there aren't that many sacks");
+                    "not enough sacks");
     context.Answer<CmdUnpackResourcesAnswerDesc>([&](auto& answer) {
         answer.CraftingResourceType = request.CraftingResourceType;
         if (request.CraftingResourceType == CraftingResourceType::Rune)
@@ -152,17 +152,17 @@ void OpenSacks(const VillageRequest& context, const CmdUnpackResourcesDesc& requ
 
 BalanceRecord<DrakkarHeadBalanceDesc> HeadOf(const VillageRequest& context, DrakkarHeadType type) {
     const auto head = FindRecord(Balance().DrakkarHeads, [=](const auto& known) { return known.Type == type; });
-    context.Require(bool(head), "no such figurehead");
+    context.Require(bool(head), "unknown figurehead");
     return head;
 }
 void BuyHead(const VillageRequest& context, const CmdBuyDrakkarHeadDesc& request) {
     const auto head = HeadOf(context, request.HeadType);
-    context.Require(context.Owner.Knorr().CanBuy(*head), "bought already, or not to be had");
+    context.Require(context.Owner.Knorr().CanBuy(*head), "already bought, or not available");
     context.Owner.Knorr().BuyDrakkarHead(head, true);
 }
 void SetHead(const VillageRequest& context, const CmdSetupDrakkarHeadDesc& request) {
     const auto head = HeadOf(context, request.HeadType);
-    context.Require(context.Owner.Knorr().IsHeadOwned(*head), "not the player's");
+    context.Require(context.Owner.Knorr().IsHeadOwned(*head), "the player doesn't own it");
     context.Owner.Drakkar().SetCurrentHead(head);
 }
 
@@ -170,13 +170,13 @@ void BuyRing(const VillageRequest& context, const CmdBuyRingDesc& request) {
     for (const auto& [status, sold] : Balance().VIPRings)
         for (const VIPRingDesc& ring : sold->VIPRings) {
             if (ring.RingType != request.RingType) continue;
-            context.Require(context.Owner.Knorr().CanBuy(status, ring), "bought already, or not to be had");
+            context.Require(context.Owner.Knorr().CanBuy(status, ring), "already bought, or not available");
             return context.Owner.Knorr().BuyRing(ring);
         }
-    context.Require(false, "no such ring");
+    context.Require(false, "unknown ring");
 }
 void WearRing(const VillageRequest& context, const CmdSetupRingDesc& request) {
-    context.Require(context.Owner.Knorr().CanWear(request.RingType), "not the player's");
+    context.Require(context.Owner.Knorr().CanWear(request.RingType), "the player doesn't own it");
     const VIPRingDesc* ring =
         context.Owner.Knorr().OwnedRings().Find([&](const auto& owned) { return owned.RingType == request.RingType; });
     context.Owner.Knorr().SetCurrentRing(ring ? VIPRingDesc(*ring) : VIPRingDesc());
@@ -219,7 +219,7 @@ void MarkOfferSeen(const VillageRequest& context, const CmdViewPersonalOfferDesc
     context.Owner.PersonalOffersController->SetPersonalOfferViewed(request.Type);
 }
 void MarkInstantOfferSeen(const VillageRequest& context, const CmdViewInstantOfferDesc& request) {
-    context.Require(Balance().PersonalOffers.ContainsKey(request.Type), "no such offer");
+    context.Require(Balance().PersonalOffers.ContainsKey(request.Type), "unknown offer");
     context.Owner.PersonalOffersController->SetInstantOfferViewed(request.Type);
 }
 
@@ -228,11 +228,11 @@ void MarkInstantOfferSeen(const VillageRequest& context, const CmdViewInstantOff
 AdsController& Ads(const VillageRequest& context) { return *context.Village.AdsController; }
 void RequireToWatch(const VillageRequest& context, const AdDesc* ad) {
     context.Require(ad && AdsController::ValidateAdToWatch(*ad) == AdsController::WatchAdError::None,
-                    "no such advert now");
+                    "this advert isn't available now");
 }
 void RequireToCollect(const VillageRequest& context, const AdDesc* ad) {
     context.Require(ad && AdsController::ValidateAdToCollectReward(*ad) == AdsController::CollectAdRewardError::None,
-                    "nothing to collect");
+                    "no reward to collect");
 }
 const AdDesc* StreakAdOf(const VillageRequest& context, int32_t number) {
     const auto& streak = Ads(context).Desc().StreakAds;
@@ -253,7 +253,7 @@ void CollectStreak(const VillageRequest& context, const CmdCollectAdStreakReward
     Ads(context).CollectAdStreakReward(request.Index);
 }
 void WatchOffer(const VillageRequest& context, const CmdWatchAdOfferDesc&) {
-    context.Require(Ads(context).GetAdOffer().has_value(), "no advert for beginners");
+    context.Require(Ads(context).GetAdOffer().has_value(), "the player doesn't get advert offers yet");
     RequireToWatch(context, &Ads(context).Desc().OfferAd);
     Ads(context).WatchAdOffer();
     context.Village.AdvertisementViewed(0);

@@ -105,7 +105,7 @@ void VillageServer::NotifyNews() {
 
 void VillageServer::OnChangeLanguage(CmdChangeLanguageDesc& change) {
     if (change.Language.size() > base::Limits::Language)
-        throw KickValidateException(change, DisconnectMessage::NotValidated, "too long");
+        throw KickValidateException(change, DisconnectMessage::NotValidated, "the language name is too long");
     const int32_t player = PlayerOf(change);
     if (m_realm && m_realm->OnlinePlayers->IsHere(player))
         m_realm->Villages->Modify(player, [&](HostVillage& village) { village.Language() = change.Language; });

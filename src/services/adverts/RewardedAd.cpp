@@ -46,7 +46,7 @@ Duskel::Async::FireAndForget RewardedAd::Load() {
 
 void RewardedAd::Show() {
     const auto screen = engine::Resources::Load<AdvertScreen>(AdvertScreen::Template);
-    if (!screen) return EventFailedToShow.SafeInvoke("There is no screen for it.");
+    if (!screen) return EventFailedToShow.SafeInvoke("The advert's screen is missing.");
     const auto& settings = Profile::Instance().SoundSettings;
     AdvertScreen& copy = engine::Instantiate(*screen);
     copy.EventEnded += Method<&RewardedAd::OnEnded>(this);

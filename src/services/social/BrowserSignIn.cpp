@@ -140,7 +140,7 @@ FireAndForget OpenAsync(std::string page, base::CancellationToken token) {
     if (!co_await opened.Task() && !token.IsCancellationRequested()) CallIfRegistered(&ISignInNotice::ShowNoBrowser);
 }
 
-/// Returns the parameters that the service adds to the redirect address, and that address.
+/// Returns the parameters with which the service redirects the browser back to the game, and the "redirect_uri" itself.
 Task<Fields> ShowAsync(std::string service, std::string path, base::HttpForm fields, base::CancellationToken end) {
     if (!ExternalServices::CanRequest(service)) throw SignInException(StringExt::Translate("sign_in_unreachable"));
     const auto port = base::Make<RedirectListener>(BuildFinalPage());
@@ -188,7 +188,7 @@ Task<base::Json> BrowserSignIn::AuthorizeAsync(std::string service, std::string 
     if (const std::string* const error = fields.Find("error"))
         throw SignInException(*error == "access_denied" ? Canceled : *error);
     const std::string* const code = fields.Find("code");
-    if (!code) throw SignInException("The service returned no code.");
+    if (!code) throw SignInException("The service's answer contains no code.");
 
     auto exchange = base::HttpRequest::Post("token", {{"grant_type", "authorization_code"},
                                                       {"client_id", ExternalServices::Find(service).Id},

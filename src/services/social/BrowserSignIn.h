@@ -7,7 +7,7 @@
 #include "base/Json.h"
 #include "core/collections/BXDictionary.h"
 
-/// The player didn't sign in. The message gives the reason, "canceled" if the player cancelled it.
+/// The player didn't sign in. The message is the reason, or "canceled" if the player cancelled the sign-in.
 BASE_EXCEPTION(SignInException, base::Exception, "canceled")
 
 /// Lets players sign in to a service with their own browser, which is redirected to a local port at the end: OAuth 2
@@ -16,12 +16,12 @@ BASE_EXCEPTION(SignInException, base::Exception, "canceled")
 struct BrowserSignIn {
     static constexpr const char* Canceled = "canceled";
 
-    /// Returns the token response of the service, including "access_token", and adds the authorization "code".
+    /// Returns the service's token response, which includes "access_token", together with the authorization "code".
     /// `service` is a name in the settings of external services, `scope` the permissions that the game requests. Throws
     /// SignInException.
     static Duskel::Async::Task<base::Json> AuthorizeAsync(std::string service, std::string scope);
-    /// Opens any page of the service. Returns the parameters that the service adds to the "redirect_uri", and that
-    /// address. Throws SignInException.
+    /// Opens any page of the service. Returns the parameters with which the service redirects the browser back to the
+    /// game, and the "redirect_uri" itself. Throws SignInException.
     static Duskel::Async::Task<BXDictionary<std::string, std::string>>
     ShowPageAsync(std::string service, std::string path, base::HttpForm fields);
     static void Cancel();

@@ -32,7 +32,7 @@ bool ExternalServices::CanRequest(std::string_view name) {
 
 Task<base::HttpResponse> ExternalServices::RequestAsync(std::string name, base::HttpRequest request,
                                                         base::CancellationToken token) {
-    if (!CanRequest(name)) return base::HttpResponse{.Error = "It can't be asked now."};
+    if (!CanRequest(name)) return base::HttpResponse{.Error = "The service isn't available."};
     request.Url = UrlOf(name, request.Url);
     if (request.Timeout.count() == 0) request.Timeout = std::chrono::seconds(20);
     request.RedirectLimit = 0; // only the configured server may answer

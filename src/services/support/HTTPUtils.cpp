@@ -112,7 +112,7 @@ static base::Ref<engine::WebRequest> Begin(const std::string& url, const std::op
     return base::Make<engine::WebRequest>(std::move(request));
 }
 
-static constexpr const char* NotAcceptedError = "The player hasn't accepted that data leaves their machine.";
+static constexpr const char* NotAcceptedError = "The player hasn't accepted the privacy policy.";
 static bool CanSend() {
     const Profile* profile = Profile::TryInstance();
     return profile && profile->AuthenticationSettings.IsPrivacyPolicyAccepted;

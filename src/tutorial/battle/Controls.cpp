@@ -10,8 +10,8 @@
 #include "engine/routine/Time.h"
 #include "tutorial/battle/Ships.h"
 #include "tutorial/steps/Bases.h"
-#include "tutorial/steps/OpenedControls.h"
 #include "tutorial/steps/TutorialCharacterRespawnContainer.h"
+#include "tutorial/steps/UnlockedControls.h"
 #include "ui/locks/TutorialTargets.h"
 
 // Steps that control which input is allowed.
@@ -35,17 +35,17 @@ protected:
 
     virtual void RegisterTarget(TutorialClickTarget& target) {
         m_target = target;
-        m_openedControls.Open(*target.Control());
+        m_unlockedControls.Unlock(*target.Control());
     }
     virtual void DeregisterTarget(TutorialClickTarget& target) {
         m_targetEvents.Clear();
-        m_openedControls.Restore(target.Control());
+        m_unlockedControls.Restore(target.Control());
         m_target = nullptr;
     }
     /// Evaluated when the step is shown.
     virtual std::string Key() const { return m_uniqueKey; }
 
-    OpenedControls m_openedControls;
+    UnlockedControls m_unlockedControls;
     Subscriptions m_targetEvents; // while the control is unlocked
 
 private:
@@ -63,11 +63,11 @@ private:
         ControlTutorialAction::RegisterTarget(target);
         m_targetEvents.Add(target.Control()->EventClick, [this] { StartHide(); });
         if (const auto* const both = dynamic_cast<TutorialDoubleClickTarget*>(&target))
-            m_openedControls.Open(*both->DoubleClickControl());
+            m_unlockedControls.Unlock(*both->DoubleClickControl());
     }
     void DeregisterTarget(TutorialClickTarget& target) override {
         if (const auto* const both = dynamic_cast<TutorialDoubleClickTarget*>(&target))
-            m_openedControls.Restore(both->DoubleClickControl());
+            m_unlockedControls.Restore(both->DoubleClickControl());
         ControlTutorialAction::DeregisterTarget(target);
     }
 };

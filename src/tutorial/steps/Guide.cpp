@@ -4,7 +4,7 @@
 #include "tutorial/steps/Arrows.h"
 #include "tutorial/steps/Bases.h"
 #include "tutorial/steps/Looks.h"
-#include "tutorial/steps/OpenedControls.h"
+#include "tutorial/steps/UnlockedControls.h"
 #include "ui/devices/CursorController.h"
 #include "ui/locks/TutorialTargets.h"
 #include "ui/navigation/GamepadPanelBehaviour.h"
@@ -28,7 +28,7 @@ public:
     };
 
 private:
-    using Control = OpenedControls::Control;
+    using Control = UnlockedControls::Control;
     using GamepadBase = ZR_Client::UI::Common::GamepadBase;
     using GamepadPanelBehaviour = ZR_Client::UI::Common::GamepadPanelBehaviour;
 
@@ -49,8 +49,8 @@ private:
         const auto others = next ? OthersOf(*next) : BXList<engine::Handle<Control>>();
         if (control != m_nextControl || others != m_otherControls) UpdateTarget(control, others, next);
         if (!m_nextControl) return;
-        m_openedControls.Open(*m_nextControl); // a screen that was opened again has locked it again
-        for (const auto& other : m_otherControls) m_openedControls.Open(*other);
+        m_unlockedControls.Unlock(*m_nextControl); // a screen that was opened again has locked it again
+        for (const auto& other : m_otherControls) m_unlockedControls.Unlock(*other);
         Point();
         if (CursorController::Instance().IsNavigating()) SelectForGamepad(m_nextControl->GetObject());
     }
@@ -90,8 +90,8 @@ private:
     void UpdateTarget(const engine::Handle<Control>& control, BXList<engine::Handle<Control>> others,
                       const Stop* stop) {
         m_otherControls.Add(m_nextControl);
-        for (const auto& opened : m_otherControls)
-            if (opened) m_openedControls.Restore(opened);
+        for (const auto& unlocked : m_otherControls)
+            if (unlocked) m_unlockedControls.Restore(unlocked);
         m_nextControl = control;
         m_otherControls = std::move(others);
         m_arrow->SetActive(bool(control));
@@ -135,7 +135,7 @@ private:
     float m_lostTime = 0; // seconds
     engine::Handle<Control> m_nextControl;
     BXList<engine::Handle<Control>> m_otherControls;
-    OpenedControls m_openedControls;
+    UnlockedControls m_unlockedControls;
 };
 DESCRIBE(GuideTutorialAction::Stop, m_key, m_while, m_or, m_mouse, m_touch, m_gamepad)
 DESCRIBE(GuideTutorialAction, Base<OverrideStep>, m_way, m_arrow, m_bubble, m_text)

@@ -136,7 +136,7 @@ TutorialManager::Task<> TutorialManager::LoadTutorialAsync() {
     } catch (const TaskAbandonedException&) {
         throw;
     } catch (...) {
-        AotLog::Error(std::current_exception(), "The tutorial has failed. It continues after the next login.");
+        AotLog::Error(std::current_exception(), "Failed to start the tutorial. Trying again at the next login.");
     }
 }
 
@@ -187,7 +187,8 @@ TutorialManager::Task<> TutorialManager::LoadTutorialScreenPlayerAsync(int32_t p
         throw;
     } catch (...) {
         AotLog::Error(std::current_exception(), "Failed to load screen {Screen} of the tutorial package {Package}.",
-                      screenID, packageID);
+                      "Failed to load screen {Screen} of tutorial package {Package}. It is skipped.", screenID,
+                      packageID);
         OnFinishTutorial();
     }
 }

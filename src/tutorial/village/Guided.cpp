@@ -5,8 +5,8 @@
 #include "game/balance/BalanceManager.h"
 #include "screens/popups/AchievementBoards.h"
 #include "screens/popups/MessagesController.h"
-#include "tutorial/steps/OpenedControls.h"
 #include "tutorial/steps/PointingStep.h"
+#include "tutorial/steps/UnlockedControls.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "village/buildings/Smithy.h"
 #include "village/buildings/UpgradeProcess.h"
@@ -37,10 +37,10 @@ private:
         m_shownKeys.Track(
             [this](const std::string& key, const TutorialKeyTracker::Component& component) {
                 if (IsMarker(key)) return PointAt(key, component);
-                if (key == m_finishProcessClick || key == m_applyMBClick) m_openedControls.Open(key, component);
+                if (key == m_finishProcessClick || key == m_applyMBClick) m_unlockedControls.Unlock(key, component);
             },
             [this](const std::string& key, const TutorialKeyTracker::Component&) {
-                IsMarker(key) ? StopPointingAt(key) : m_openedControls.Restore(key);
+                IsMarker(key) ? StopPointingAt(key) : m_unlockedControls.Restore(key);
             });
     }
     void TickShown() override {
@@ -65,7 +65,7 @@ private:
     int32_t m_processIndex = 0; // the index of the smith
 
     base::Ref<VillageProcess> m_process;
-    OpenedControls m_openedControls;
+    UnlockedControls m_unlockedControls;
 };
 DESCRIBE(FinishProcessTutorialAction, Base<PointingStep>, m_finishProcessMarker, m_finishProcessClick, m_applyMBMarker,
          m_applyMBClick, m_buildingType, m_processType, m_processIndex)
@@ -163,7 +163,7 @@ private:
             if (button.MarkerKey() == key)
                 return button.InitMarker(*engine::As<TutorialMarkerTarget>(component->GetThis(key)));
             if (button.ClickKey() != key) continue;
-            m_openedControls.Open(key, component);
+            m_unlockedControls.Unlock(key, component);
             Count(button, 1);
         }
     }
@@ -172,7 +172,7 @@ private:
             if (button.MarkerKey() == key) return button.DeInitMarker();
             if (button.ClickKey() != key) continue;
             Count(button, -1);
-            m_openedControls.Restore(key);
+            m_unlockedControls.Restore(key);
         }
     }
     void Count(const LevelButton& button, int32_t change) {
@@ -202,7 +202,7 @@ private:
     engine::Handle<engine::SceneObject> m_freeBubble, m_paidBubble, m_applyBubble, m_applyArrow;
     bool m_isNeedUpdateBubble = false, m_applyActive = false;
     int32_t m_freeButtonsCount = 0, m_paidButtonsCount = 0;
-    OpenedControls m_openedControls;
+    UnlockedControls m_unlockedControls;
 };
 DESCRIBE(IncreaseLevelTutorialAction::LevelButton, m_markerKey, m_clickKey, m_arrowPrototype, m_isPaidButton)
 DESCRIBE(IncreaseLevelTutorialAction, Base<TutorialAction>, m_applyClickKey, m_buttons, m_freeBubble, m_paidBubble,

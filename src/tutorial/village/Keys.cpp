@@ -15,7 +15,7 @@ static ArsenalCharactersSubpanel& GetHeroList() {
     const auto* const halves = VillageSubpanels::Current();
     const auto heroes =
         engine::As<ArsenalCharactersSubpanel>(halves ? halves->GetCurrentSubpanel(PanelSide::Right) : nullptr);
-    if (!heroes) throw base::InvalidOperationException("The player doesn't see their heroes.");
+    if (!heroes) throw base::InvalidOperationException("The list of heroes isn't shown.");
     return *heroes;
 }
 
@@ -53,7 +53,7 @@ public:
     std::string Key() const override { return std::to_string(GetIndex()); }
     int32_t GetIndex() const {
         const auto& items = Village().InventoryEquip->Inventory();
-        if (items.empty()) throw base::InvalidOperationException("The player has nothing to wear.");
+        if (items.empty()) throw base::InvalidOperationException("The player has no unused equipment.");
         const auto heroes =
             BalanceManager::Instance().AllRecipes[(*items.begin()).Value->BalanceID]->CharacterViewTypes;
         return FindHero(base::EnumText(heroes),

@@ -1,8 +1,8 @@
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageEvents.h"
-#include "tutorial/steps/OpenedControls.h"
 #include "tutorial/steps/PointingStep.h"
+#include "tutorial/steps/UnlockedControls.h"
 
 /// Guides the player to choose a name, and optionally another avatar. Waits until the host has accepted the name.
 class AuthorizationTutorialAction final : public PointingStep {
@@ -14,7 +14,7 @@ class AuthorizationTutorialAction final : public PointingStep {
         });
     }
     void OnRegister(std::string key, TutorialKeyTracker::Component component) {
-        if (IsOpened(key)) m_openedControls.Open(key, component);
+        if (ShouldUnlock(key)) m_unlockedControls.Unlock(key, component);
         if (key == m_okButtonMarkerKey) SetHints(true);
         if (key == m_okButtonMarkerKey || key == m_mbButtonMarkerKey) PointAt(key, component);
     }
@@ -24,9 +24,9 @@ class AuthorizationTutorialAction final : public PointingStep {
             SetHints(false);
             StopPointing();
         }
-        m_openedControls.Restore(key);
+        m_unlockedControls.Restore(key);
     }
-    bool IsOpened(const std::string& key) const {
+    bool ShouldUnlock(const std::string& key) const {
         return m_keysForEnable.Contains(key) || key.find(m_avatarScrollItemKeyPrefix) != std::string::npos;
     }
     void SetHints(bool areShown) const {
@@ -36,10 +36,10 @@ class AuthorizationTutorialAction final : public PointingStep {
 
 private:
     BXList<std::string> m_keysForEnable;
-    std::string m_avatarScrollItemKeyPrefix; // part of the keys of the avatars; an empty text matches all keys
+    std::string m_avatarScrollItemKeyPrefix; // part of the keys of the avatars; an empty string matches all keys
     std::string m_okButtonMarkerKey, m_mbButtonMarkerKey; // on the profile, and on the board that asks for the name
     BXList<engine::Handle<engine::SceneObject>> m_dialogObjects; // shown while the button on the profile exists
-    OpenedControls m_openedControls;
+    UnlockedControls m_unlockedControls;
 };
 DESCRIBE(AuthorizationTutorialAction, Base<PointingStep>, m_keysForEnable, m_avatarScrollItemKeyPrefix,
          m_okButtonMarkerKey, m_mbButtonMarkerKey, m_dialogObjects)

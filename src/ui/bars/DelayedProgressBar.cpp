@@ -10,8 +10,8 @@ DESCRIBE(GradientProgressBar, Base<UIProgressBarBehaviour>)
 DESCRIBE(DelayedProgressBar, Base<GradientProgressBar>, m_delayTime, m_speed)
 DESCRIBE(UIProgressBarSpliter, Base<UIBehaviourBase>, m_bar, m_barSprite, m_spliter, m_is3D)
 
-void DelayedProgressBar::SetValue(float share) {
-    m_destValue = Mathf::Clamp01(share);
+void DelayedProgressBar::SetValue(float value) {
+    m_destValue = Mathf::Clamp01(value);
     m_isSmoothChangeEnabled = false;
     m_currentDelayTime = m_delayTime;
 }
@@ -25,10 +25,10 @@ void DelayedProgressBar::Tick() {
         }
     }
     if (!m_isSmoothChangeEnabled) return;
-    const float distance = m_destValue - m_shownShare;
+    const float distance = m_destValue - m_shownValue;
     m_isSmoothChangeEnabled = std::abs(distance) > m_speed;
     if (distance != 0)
-        ShowShare(m_isSmoothChangeEnabled ? m_shownShare + std::copysign(m_speed, distance) : m_destValue);
+        ShowValue(m_isSmoothChangeEnabled ? m_shownValue + std::copysign(m_speed, distance) : m_destValue);
 }
 
 void UIProgressBarSpliter::OnInit() {

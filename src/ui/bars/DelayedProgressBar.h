@@ -15,8 +15,8 @@ class DelayedProgressBar : public GradientProgressBar {
 public:
     void Tick() override;
     /// Sets the target value. Value() returns the one that is currently shown.
-    void SetValue(float share) override;
-    void UpdateWithoutDelay() { ShowShare(m_destValue); }
+    void SetValue(float value) override;
+    void UpdateWithoutDelay() { ShowValue(m_destValue); }
     RECORD(DelayedProgressBar)
 
 protected:
@@ -24,10 +24,10 @@ protected:
     float m_speed = 0.05f; // per frame
 
 private:
-    void ShowShare(float share) { GradientProgressBar::SetValue(m_shownShare = share); }
+    void ShowValue(float value) { GradientProgressBar::SetValue(m_shownValue = value); }
 
     float m_currentDelayTime = -1;
-    float m_destValue = 1, m_shownShare = 0;
+    float m_destValue = 1, m_shownValue = 0;
     bool m_isSmoothChangeEnabled = false;
 };
 

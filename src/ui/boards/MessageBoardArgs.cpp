@@ -16,8 +16,7 @@ void MessageBoardArg::ThrowInvalidCast(const std::type_info& wanted) const {
 
 const MessageBoardArg& MessageBoardArgs::ValueAt(size_t index) const {
     if (index >= Count())
-        throw base::ArgumentOutOfRangeException("index",
-                                                "A message board misses its argument " + base::ToText(index) + ".");
+        throw base::ArgumentOutOfRangeException("index", "A message board lacks argument " + base::ToText(index) + ".");
     return m_values[index];
 }
 

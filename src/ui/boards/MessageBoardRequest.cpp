@@ -11,7 +11,7 @@ static base::Ref<ZRMessageBoardPanelSettings> NewSettings(UIMessageBoardType typ
     if (name.empty()) return base::Make<ZRMessageBoardPanelSettings>();
     if (const auto* found = base::RecordType::Find(name))
         return base::Ref<ZRMessageBoardPanelSettings>::Adopt(found->New<ZRMessageBoardPanelSettings>());
-    Debug::LogError("The message board " + base::EnumText(type) + " can't be shown: there is no " + name + " yet.");
+    Debug::LogError("The message board " + base::EnumText(type) + " can't be shown without " + name + ".");
     return nullptr;
 }
 

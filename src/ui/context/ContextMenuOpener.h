@@ -54,11 +54,11 @@ private:
     engine::Handle<engine::SceneObject> m_holder; // the parent of the menu, which also defines its position
     HorisintalAnchorSide m_horisontalAnchorSide = HorisintalAnchorSide::Left;
     VerticalAnchorSide m_verticalAnchorSide = VerticalAnchorSide::Middle;
-    // In Auto mode, the menu opens downwards above the first height and upwards below the second one, as fractions of
-    // the screen.
-    float m_verticalHeightThresholdToForceBottom = 0.6f, m_verticalHeightThresholdToForceTop = 0.4f;
-    std::string m_layerName = "UI"; // must be visible to the UI cameras
-    std::string m_cameraName;       // a camera of UIManager
+    // Used in Auto mode; fractions of the screen's height.
+    float m_verticalHeightThresholdToForceBottom = 0.6f; // the menu opens downwards above this height
+    float m_verticalHeightThresholdToForceTop = 0.4f;    // the menu opens upwards below this height
+    std::string m_layerName = "UI";                      // must be visible to the UI cameras
+    std::string m_cameraName;                            // a camera of UIManager
     std::string m_sortingLayer = "Default";
     int32_t m_orderInLayer = 0;
     bool m_useControlForShow = true;    // a click on the widget opens the menu

@@ -16,8 +16,8 @@ static bool DoesAnything(InputLocker::Control& control) {
     return control.EventDown || control.EventClick || control.EventRelease || control.MessageClick().m_targetObject;
 }
 
-static void SetWidgetOpacity(engine::SceneObject& widget, float light) {
-    if (widget.Get<SelectableItem>()) engine::CanvasGroup::Of(widget).Opacity = light;
+static void SetWidgetOpacity(engine::SceneObject& widget, float opacity) {
+    if (widget.Get<SelectableItem>()) engine::CanvasGroup::Of(widget).Opacity = opacity;
 }
 
 void InputLocker::LockInput() {
@@ -26,7 +26,7 @@ void InputLocker::LockInput() {
         Method<&InputLocker::OnPanelContainerRegistered>(this),
         Method<&InputLocker::OnPanelContainerDeregistered>(this));
     m_pressSubscriptions.Add(Presses::EventDown,
-                             [this](Control& control) { m_hasPressedOpen |= DoesAnything(control); });
+                             [this](Control& control) { m_hasPressedUnlocked |= DoesAnything(control); });
     m_isLocked = true;
 }
 
@@ -44,35 +44,35 @@ void InputLocker::Tick() {
     m_colliders.Tick();
     m_colliders2D.Tick();
     m_controls.Tick();
-    UpdateOpenControls();
+    UpdateUnlockedWidgets();
     UpdatePresses();
 }
 
 /// Runs every frame, since a reply from the server can close or move a widget at any time.
-void InputLocker::UpdateOpenControls() {
-    std::vector<engine::SceneObject*> open;
-    m_colliders.AddOpen(open);
-    m_colliders2D.AddOpen(open);
-    m_controls.AddOpen(open);
-    ShadeAllExcept(open);
-    std::vector<Vector3f> places;
-    for (const auto* widget : open) places.push_back(widget->Position());
-    if (places == m_openPositions) return;
-    m_openPositions = std::move(places);
+void InputLocker::UpdateUnlockedWidgets() {
+    std::vector<engine::SceneObject*> unlocked;
+    m_colliders.AddUnlocked(unlocked);
+    m_colliders2D.AddUnlocked(unlocked);
+    m_controls.AddUnlocked(unlocked);
+    DimAllExcept(unlocked);
+    std::vector<Vector3f> positions;
+    for (const auto* widget : unlocked) positions.push_back(widget->Position());
+    if (positions == m_unlockedPositions) return;
+    m_unlockedPositions = std::move(positions);
     m_lastChangeTime = engine::Time::Game();
 }
 
 /// Dims locked widgets, whatever their screen does to them in the meantime. Nothing is dimmed while the player can't
 /// press anything: then they are reading, or looking at a reward. The parents of an unlocked widget aren't dimmed
 /// either.
-void InputLocker::ShadeAllExcept(const std::vector<engine::SceneObject*>& open) {
-    constexpr float Closed = 0.5f; // still visible, since arrows can point at a widget before it is unlocked
+void InputLocker::DimAllExcept(const std::vector<engine::SceneObject*>& unlocked) {
+    constexpr float MinOpacity = 0.5f; // still visible, since arrows can point at a widget before it is unlocked
     const float step = 3 * engine::Time::FrameTime();
-    m_closedOpacity = std::clamp(m_closedOpacity + (open.empty() ? step : -step), Closed, 1.0f);
-    m_colliders.SetOpacity(m_closedOpacity);
-    m_colliders2D.SetOpacity(m_closedOpacity);
-    m_controls.SetOpacity(m_closedOpacity);
-    for (engine::SceneObject* widget : open)
+    m_lockedOpacity = std::clamp(m_lockedOpacity + (unlocked.empty() ? step : -step), MinOpacity, 1.0f);
+    m_colliders.SetOpacity(m_lockedOpacity);
+    m_colliders2D.SetOpacity(m_lockedOpacity);
+    m_controls.SetOpacity(m_lockedOpacity);
+    for (engine::SceneObject* widget : unlocked)
         for (engine::Handle<engine::SceneObject> part = *widget; part; part = part->Parent())
             SetWidgetOpacity(*part, 1);
 }
@@ -100,7 +100,7 @@ void InputLocker::UpdatePresses() {
     const bool hasSeen = engine::Time::Game() - m_lastChangeTime > ReactionTime;
     m_canRefusePress = (m_canRefusePress || !wasPressed) && m_isLocked && !IsCovered() && hasSeen;
     if (!wasPressed || m_isPressed) return;
-    if (std::exchange(m_hasPressedOpen, false))
+    if (std::exchange(m_hasPressedUnlocked, false))
         m_lastChangeTime = engine::Time::Game();
     else if (m_canRefusePress)
         EventRefused.SafeInvoke();
@@ -241,14 +241,14 @@ template <class T> void InputLocker::Colliders<T>::Force(const Collider& collide
     NeedUpdate.Remove(collider);
 }
 
-template <class T> void InputLocker::Colliders<T>::AddOpen(std::vector<engine::SceneObject*>& open) const {
+template <class T> void InputLocker::Colliders<T>::AddUnlocked(std::vector<engine::SceneObject*>& unlocked) const {
     for (const Collider& collider : Forced)
-        if (collider && collider->IsActiveAndEnabled()) open.push_back(&collider->GetObject());
+        if (collider && collider->IsActiveAndEnabled()) unlocked.push_back(&collider->GetObject());
 }
 
-template <class T> void InputLocker::Colliders<T>::SetOpacity(float light) const {
+template <class T> void InputLocker::Colliders<T>::SetOpacity(float opacity) const {
     for (const auto& [collider, wasOn] : States)
-        if (collider) SetWidgetOpacity(collider->GetObject(), light);
+        if (collider) SetWidgetOpacity(collider->GetObject(), opacity);
 }
 
 void InputLocker::SetColliderStateExternal(Control& control, bool enabled) {

@@ -55,8 +55,8 @@ private:
         void Unlock(const engine::SceneObject& object);
         void Tick();
         void Force(const Collider& collider, bool enabled);
-        void AddOpen(std::vector<engine::SceneObject*>& open) const;
-        void SetOpacity(float light) const;
+        void AddUnlocked(std::vector<engine::SceneObject*>& unlocked) const;
+        void SetOpacity(float opacity) const;
     };
     struct CanvasGroupState {
         bool WasInteractable;
@@ -71,16 +71,17 @@ private:
     void OnBehaviourDeregistered(Panel& panel, UIBehaviourBase& behaviour);
     void LockCanvases(const Panel& panel);
     void UnlockCanvases(const Panel& panel);
-    void UpdateOpenControls();
-    void ShadeAllExcept(const std::vector<engine::SceneObject*>& open);
+    void UpdateUnlockedWidgets();
+    void DimAllExcept(const std::vector<engine::SceneObject*>& unlocked);
     void UpdatePresses();
 
     bool m_isLocked = false;
-    bool m_isPressed = false, m_hasPressedOpen = false; // an unlocked widget
-    bool m_canRefusePress = false;                      // whether the current press can raise EventRefused
-    std::vector<Vector3f> m_openPositions;              // the positions of the unlocked widgets
-    float m_closedOpacity = 1;                          // the brightness of locked widgets
-    double m_lastChangeTime = -1; // last change of the positions, or last allowed press; game time
+    bool m_isPressed = false;
+    bool m_hasPressedUnlocked = false;         // whether the current press has reached an unlocked widget
+    bool m_canRefusePress = false;             // whether the current press can raise EventRefused
+    std::vector<Vector3f> m_unlockedPositions; // of the unlocked widgets
+    float m_lockedOpacity = 1;                 // of the locked widgets
+    double m_lastChangeTime = -1;              // last change of the positions, or last allowed press; game time
     Subscriptions m_pressSubscriptions;
     BXList<engine::Handle<Panel>> m_panels; // the locked panels
     Colliders<engine::Collider> m_colliders;

@@ -208,7 +208,7 @@ BXList<IPanelContainer::LoadedPanel> PanelContainer::LoadedPanels() const {
 // ---- Requests
 
 void PanelContainer::ShowPanel(Getter next, OnShown callback) {
-    if (m_isNextPanelLoading) return AotLog::Information("{Container} shows another panel already.", Name());
+    if (m_isNextPanelLoading) return AotLog::Information("{Container} is already loading another panel.", Name());
     const bool isLeft = m_currPanel && m_currGetter != next; // otherwise Back would lead to the current panel
     if (isLeft && m_currGetter->Desc.m_putInStack && (m_stack.empty() || m_stack.back() != m_currGetter))
         m_stack.push_back(m_currGetter);

@@ -2,7 +2,7 @@
 
 #include "app/utils/SceneBehaviourExtensions.h"
 #include "base/Describe.h"
-#include "core/events/FoundEvent.h"
+#include "core/events/EventReference.h"
 #include "ui/panels/Panel.h"
 
 namespace BX::Core::Engine::UILegacy {
@@ -14,7 +14,7 @@ DESCRIBE(UIDynamicSpriteTextBehaviour, Base<UIDynamicTextBehaviourBase>, m_text)
 
 void UIDynamicTextBehaviourBase::OnInit() {
     if (!m_eventName.empty()) {
-        FoundEvent event = FoundEvent::Find(m_eventComponent->AsRecord(), m_eventName);
+        EventReference event = EventReference::Find(m_eventComponent->AsRecord(), m_eventName);
         if (!event)
             throw base::Exception("Null eventInfo on " + SceneBehaviourExtensions::GetFullName(m_eventComponent) + " " +
                                   m_eventName + " owner is " + SceneBehaviourExtensions::GetFullName(*this));
@@ -28,7 +28,7 @@ void UIDynamicTextBehaviourBase::OnInit() {
 
 void UIDynamicTextBehaviourBase::OnDeInit() {
     if (m_subscribedComponent) {
-        FoundEvent event = FoundEvent::Find(m_subscribedComponent->AsRecord(), m_subscribedEvent);
+        EventReference event = EventReference::Find(m_subscribedComponent->AsRecord(), m_subscribedEvent);
         event -= Method<&UIDynamicTextBehaviourBase::UpdateText>(this);
     }
     m_subscribedComponent = nullptr;

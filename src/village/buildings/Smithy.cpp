@@ -20,7 +20,7 @@ void Smithy::Init(const VillageBuildingDesc& desc, ::VillageController& controll
             m_processes.Add(index, base::Make<SmithingProcess>(process, *this));
             continue;
         }
-        Logger::LogError("Smithy. There is no recipe " + base::ToText(process.RecipeDescID) + " any longer.");
+        Logger::LogError("Smithy. The balance no longer contains recipe " + base::ToText(process.RecipeDescID) + ".");
         m_unknownProcesses.Add(DeepCopy(process));
     }
     LoadRecipes();

@@ -109,7 +109,7 @@ template <class T, class Data> decltype(auto) As(Data* data) {
         return NoData{};
     else {
         if (auto* typed = dynamic_cast<T*>(data)) return (*typed);
-        throw base::ArgumentException("The data belongs to another type of cards.");
+        throw base::ArgumentException("The data is missing or belongs to another card type.");
     }
 }
 

@@ -127,7 +127,7 @@ void CardsControllerBase::UpdateStoreCards(const BXList<StoreCard>& cards, base:
             const auto card = base::Make<VillageStoreCard>(desc);
             m_storeCards.Add(card->ID(), card);
         } catch (const base::KeyNotFoundException&) {
-            AotLog::Warning(std::current_exception(), "The balance doesn't contain the card {ID} of the trader.",
+            AotLog::Warning(std::current_exception(), "The store skips the card {ID}, which isn't in the balance.",
                             desc.SettingsID);
         }
     m_nextRefreshTime = nextRefreshTime;

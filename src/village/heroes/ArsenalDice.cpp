@@ -149,7 +149,7 @@ void Arsenal::RethrowDice(int32_t characterID, int32_t level, int32_t health, in
     auto* recorded = const_cast<CharacterLevelUpDesc*>(TryGetCharacterLevelUp(characterID, level));
     if (!recorded)
         throw base::InvalidOperationException(
-            base::Format("The character {0} has no dice of the level {1}.", characterID, level));
+            base::Format("Character {0} has no recorded dice for level {1}.", characterID, level));
     RethrowDiceResult result{.RethrowLevelUp = {characterID, level, health, damage, ability1, ability2}};
     for (const Die& die : Dice) {
         const int32_t gain = result.RethrowLevelUp.*die.Recorded - recorded->*die.Recorded;

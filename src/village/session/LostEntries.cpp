@@ -90,7 +90,7 @@ VillageSessionDesc RemoveUnknownEntries(VillageSessionDesc& village) {
     ForEachList(lost, [&](auto listOf, auto hasEntry) {
         listOf(village).RemoveAll([&](const auto& thing) {
             if (hasEntry(thing)) return false;
-            AotLog::Warning("The balance doesn't contain an entry that a player owns: " + base::ToJson(thing));
+            AotLog::Warning("Set aside an entry that isn't in the balance: " + base::ToJson(thing));
             listOf(lost).Add(thing);
             return true;
         });

@@ -57,7 +57,7 @@ void TutorialController::TryStartPackage() {
         if (data.CurrentScreenID == -1) continue;
         const auto* known = BalanceManager::Instance().TutorialPackageDescs.Find(id);
         if (!known) { // the next balance may have it again
-            AotLog::Warning("The balance has no tutorial package {ID}.", id);
+            AotLog::Warning("The tutorial package {ID} is missing from the balance.", id);
             continue;
         }
         const TutorialPackageDesc& package = **known;

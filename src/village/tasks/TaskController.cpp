@@ -58,7 +58,7 @@ void TaskController::Restore(const TaskProgressDesc& stored) {
             Add(task);
         } catch (const base::Exception&) { // something is missing from the balance
             AotLog::Warning(std::current_exception(),
-                            "The balance doesn't contain the task {ID}. It is kept in case it returns.",
+                            "The task {ID} can't be loaded. It is kept in case a later balance supports it.",
                             progress.DescID);
             if (task) RemoveFromLists(*task);
             m_unknownTasks.Add(progress);

@@ -160,7 +160,8 @@ TEST_F(StreamingTest, ArchivesCanBeDownloaded) {
     EXPECT_THAT(witch->Bundle()->Names(), testing::ElementsAre("idle"));
     EXPECT_THAT([&] { Archive("/none")->LoadImmediate(); }, ThrowsMessage<std::exception>(testing::StartsWith(
                                                                 "Error while loading Archive '/none' from 'file://")));
-    EXPECT_THAT([&] { Archive("/broken")->LoadImmediate(); }, ThrowsMessage<std::exception>(HasSubstr("no archive")));
+    EXPECT_THAT([&] { Archive("/broken")->LoadImmediate(); },
+                ThrowsMessage<std::exception>(HasSubstr("isn't an archive")));
 
     using Vevozu::Engine::WWWBridgeImplementation;
     const std::string missing = Streaming().GetAssetArchivePath("/missing");

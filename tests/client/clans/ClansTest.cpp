@@ -172,7 +172,7 @@ TEST_F(ClansTest, EachFailureHasItsBoard) {
     EXPECT_EQ(shown("5"), ClanIsFull);
     EXPECT_EQ(shown("clanisfull"), UIMessageBoardType::ClanException);
     EXPECT_EQ(shown("JoinRequestUnanswered"), ClanNeedWait);
-    const ClanValidationException taken(R"({"Errors": ["Another clan has the name."]})");
+    const ClanValidationException taken(R"({"Errors": ["Another clan already has this name."]})");
     EXPECT_FALSE(Get(ClanUtils::HandleClanRequest(fail(std::make_exception_ptr(taken)), MakeLogger("closed"))));
     WaitForBoard();
     Tap(0);

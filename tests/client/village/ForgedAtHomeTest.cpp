@@ -232,8 +232,8 @@ private:
 TEST_F(RoadToBattleTest, AHeroTakesAnAxeAGlyphAndDiceIntoBattle) {
     using enum PanelSide;
     const auto hero = []() -> const ZR_Core::CharacterDesc& { // each return to the village creates a new one
-        const auto isMeant = [](const auto& one) { return one.Value->Type == CharacterViewType::Axefighter; };
-        return *std::ranges::find_if(Village().Arsenal().DrakkarCharacters(), isMeant)->Value;
+        const auto matches = [](const auto& one) { return one.Value->Type == CharacterViewType::Axefighter; };
+        return *std::ranges::find_if(Village().Arsenal().DrakkarCharacters(), matches)->Value;
     };
     PressAll();
 

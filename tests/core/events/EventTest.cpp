@@ -1,6 +1,6 @@
 #include "base/Describe.h"
 #include "base/Errors.h"
-#include "core/events/FoundEvent.h"
+#include "core/events/EventReference.h"
 #include "core/events/ViewSubscriptions.h"
 #include "core/utils/ReflectionUtils.h"
 
@@ -248,7 +248,7 @@ DESCRIBE(GreatForge, Base<Forge>, EventFire)
 TEST(Event, IsFoundByItsName) {
     std::string log;
     GreatForge forge(log, 'f');
-    const auto find = [&](const char* name) { return FoundEvent::Find(forge.AsRecord(), name); };
+    const auto find = [&](const char* name) { return EventReference::Find(forge.AsRecord(), name); };
     find("EventFire") += Method<&Listener::OnRaise>(static_cast<Listener*>(&forge));
     find("EventHeat") += Handler<int32_t>([&](int32_t degrees) { log += std::to_string(degrees); });
     forge.EventFire.SafeInvoke();

@@ -43,7 +43,7 @@ TEST_F(ConsoleTest, ContinuesWithoutAFile) {
     Console::InitInstance();
     Debug::LogWarning("one");
     Debug::LogWarning("two");
-    EXPECT_THAT(Shown(), testing::AllOf(testing::HasSubstr("doesn't write its file"), testing::HasSubstr("two")));
+    EXPECT_THAT(Shown(), testing::AllOf(testing::HasSubstr("can't write its file"), testing::HasSubstr("two")));
 }
 
 }

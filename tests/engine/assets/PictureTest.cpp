@@ -84,7 +84,7 @@ TEST(Picture, RejectsUnreadableFiles) {
         Picture::FromFile(oversized);
         ADD_FAILURE();
     } catch (const base::FormatException& error) {
-        EXPECT_EQ(error.Message(), "The picture can't be read: it is cut off.");
+        EXPECT_EQ(error.Message(), "The picture can't be read: it is truncated.");
     }
 }
 

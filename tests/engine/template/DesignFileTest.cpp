@@ -148,17 +148,17 @@ TEST_F(DesignFiles, EveryErrorIsReportedWithFileAndField) {
         File.Errors,
         ElementsAre("ui/Spin: colour: There is no such field.", //
                     "ui/Spin: layer: There is no layer \"Moon\".", "ui/Spin: holder.position: 3 values were expected.",
-                    "ui/Spin: holder/Colors: There is no such class of components.",
-                    "ui/Spin: holder/: There is no such class of components.",
-                    "ui/Spin: Spin.m_speed: There is no such field.", "ui/Spin: Spin.m_mode: \"Rapid\" is no SpinMode.",
+                    "ui/Spin: holder/Colors: Unknown component class.", "ui/Spin: holder/: Unknown component class.",
+                    "ui/Spin: Spin.m_speed: There is no such field.",
+                    "ui/Spin: Spin.m_mode: \"Rapid\" isn't a value of SpinMode.",
                     "ui/Spin: Spin.m_layers: There is no layer \"Moon\".",
                     "ui/Spin: Spin.m_holder: There is no object \"@nowhere\" in the file.",
-                    "ui/Spin: Spin.m_picture: \"@holder:Spin\" is no engine.spin.ISpinning.",
-                    "ui/Spin: Spin.m_neighbour: \"@holder\" is no engine.spin.SpinPicture.",
+                    "ui/Spin: Spin.m_picture: \"@holder:Spin\" isn't of type engine.spin.ISpinning.",
+                    "ui/Spin: Spin.m_neighbour: \"@holder\" isn't of type engine.spin.SpinPicture.",
                     "ui/Spin: Spin.m_steps[1].Seconds: The value doesn't fit its type.",
-                    "ui/Spin: Spin.m_steps[1].Shown: The field takes an object of the file, named as \"@path\".",
-                    "ui/Spin: Spin.m_colors: The field takes an asset, named as \"res:path\".",
-                    "ui/Spin: Spin.m_prototype: \"res:colors\" is no engine.spin.SpinPicture."));
+                    "ui/Spin: Spin.m_steps[1].Shown: This field refers to an object in the same file: \"@path\".",
+                    "ui/Spin: Spin.m_colors: This field refers to an asset: \"res:path\".",
+                    "ui/Spin: Spin.m_prototype: \"res:colors\" isn't of type engine.spin.SpinPicture."));
     EXPECT_EQ(root->Get<Spin>()->m_timeToShow, 7) << "valid fields are read";
 }
 

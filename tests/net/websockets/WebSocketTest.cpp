@@ -102,7 +102,7 @@ TEST(WebSocket, RejectsProtocolViolations) {
         EXPECT_EQ(peer.Sent().substr(0, 4), "8882") << "a close frame with a status";
     }
     Peer peer("\x88\x03\x03\xE8\xFF"s);
-    EXPECT_THAT(peer.ReceiveAll().back(), HasSubstr("no text"));
+    EXPECT_THAT(peer.ReceiveAll().back(), HasSubstr("valid UTF-8"));
 }
 
 }

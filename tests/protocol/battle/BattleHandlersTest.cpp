@@ -81,7 +81,7 @@ TEST_F(BattleHandlers, RejectMessagesThatActForOthers) {
         Name(Enemy, message->AsRecord());
         const std::string answer = Handle(message, &Hero);
         if (answer == "nobody handles it") continue;
-        EXPECT_THAT(answer, HasSubstr("may not ask for that")) << type->ToString();
+        EXPECT_THAT(answer, HasSubstr("isn't allowed to send this")) << type->ToString();
         ++refused;
     }
     EXPECT_GT(refused, 80);
@@ -90,7 +90,8 @@ TEST_F(BattleHandlers, RejectMessagesThatActForOthers) {
         Name(Hero, message->AsRecord());
         const bool isFromPlayers = HasAnyFlag(CmdValidator::AllowedSources(*type), NetworkNodeType::Client);
         if (isFromPlayers && type->Name() != "CmdSetNextSpawnedPlayerDesc") // the player has no ship
-            EXPECT_THAT(Handle(message, &Hero), testing::Not(HasSubstr("may not ask for that"))) << type->ToString();
+            EXPECT_THAT(Handle(message, &Hero), testing::Not(HasSubstr("isn't allowed to send this")))
+                << type->ToString();
     }
 
     // Players may send this for themselves, but not if they don't take part in the battle.
@@ -109,7 +110,7 @@ TEST_F(BattleHandlers, IgnoreMessagesThatWouldGiveAnAdvantage) {
     auto use = MakeMessageFor(Hero, &CmdSetStateDesc::CharacterUID); // the objects are somewhere else
     use->Action = CharacterAction::Interact;
     use->Value = 1;
-    EXPECT_THAT(Handle(use, &Hero), HasSubstr("There is no such input"));
+    EXPECT_THAT(Handle(use, &Hero), HasSubstr("Invalid input"));
     auto target = MakeMessageFor(Hero, &CmdSetTargetDesc::CharacterUID);
     target->TargetUID = Enemy.UID();
     Enemy.SetDetected(TeamType::Team2);
@@ -160,7 +161,7 @@ TEST_F(BattleHandlers, IgnoreUnknownValues) {
     EXPECT_THAT(Handle(mark, &Hero), HasSubstr("Unknown enum value"));
     mark->Type = MapActionType::Attack;
     mark->Point.X = 1e38f;
-    EXPECT_THAT(Handle(mark, &Hero), HasSubstr("There is no such place"));
+    EXPECT_THAT(Handle(mark, &Hero), HasSubstr("The position is out of range"));
     mark->Point.X = 100;
     EXPECT_EQ(Handle(mark, &Hero), "");
     marks.DeInit();

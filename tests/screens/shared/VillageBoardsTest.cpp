@@ -129,14 +129,14 @@ TEST_F(VillageBoardsTest, ARefusalIsShownAndClosed) {
 }
 
 TEST_F(VillageBoardsTest, TextBoardsNeedNoMouse) {
-    for (const bool isMeant : {true, false}) {
+    for (const bool isConfirmed : {true, false}) {
         ShowBoard(RequestClan, {"Let me in"});
         engine::Input::Current().Report(engine::TypedText{"Hello"});
         RunFrames(2);
         EXPECT_EQ(FindWidget("field").Get<engine::InputField>()->Text(), "Hello");
-        if (isMeant) PressEnter();
-        isMeant ? PressEnter() : Press(engine::Key::Escape);
-        EXPECT_THAT(CallLog::PopLines(), ElementsAre(isMeant ? "yes" : "no"));
+        if (isConfirmed) PressEnter();
+        isConfirmed ? PressEnter() : Press(engine::Key::Escape);
+        EXPECT_THAT(CallLog::PopLines(), ElementsAre(isConfirmed ? "yes" : "no"));
         Hide();
     }
     UseGamepad(true);

@@ -327,10 +327,10 @@ TEST_P(LessonsCutOffTest, Continue) {
 
 /// First the hero whose dice were thrown is dismissed, and then all heroes who could use the forged item.
 TEST_F(LessonsAtHome, ContinueWithoutDismissedHeroes) {
-    const auto dismiss = [this](const std::function<bool(const ZR_Core::CharacterDesc&)>& isMeant) {
+    const auto dismiss = [this](const std::function<bool(const ZR_Core::CharacterDesc&)>& matches) {
         ChangeHostVillage([&](VillageController& village) {
             for (const auto& hero : village.Arsenal().Characters().Values())
-                if (isMeant(*hero)) village.Arsenal().RemoveCharacter(hero->DBID);
+                if (matches(*hero)) village.Arsenal().RemoveCharacter(hero->DBID);
         });
     };
     const auto followUntilScreen = [this](int32_t screen) {

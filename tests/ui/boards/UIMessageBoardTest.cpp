@@ -145,8 +145,7 @@ TEST_F(UIMessageBoardTest, AFailingBoardUnblocksInput) {
     Errors.clear();
     Boards().ShowMessage(ResourcesReceived);
     expectNothing("it has no settings yet");
-    EXPECT_THAT(Log,
-                HasSubstr("ResourcesReceived can't be shown: there is no ZRResourcesReceivedMessageBoardSettings"));
+    EXPECT_THAT(Log, HasSubstr("ResourcesReceived can't be shown without ZRResourcesReceivedMessageBoardSettings"));
 
     Log.clear();
     Boards().ShowMessage(AppleAuthorizationCodeIsNotValid);

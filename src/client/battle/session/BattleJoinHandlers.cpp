@@ -37,7 +37,7 @@ private:
 void CmdConnectAnswer::Execute() {
     using Aldermoor::Logging::AotLog;
     if (Desc->CanConnect != CanConnectResult::Allow) {
-        AotLog::Error("The battle host doesn't let the player in: {Result}", Desc->CanConnect);
+        AotLog::Error("The battle host has rejected the player: {Result}", Desc->CanConnect);
         return Host().DisconnectFromBattleHost();
     }
     BattleSessionBase& session = Session();

@@ -22,8 +22,8 @@ struct IBattleHostConnection : IBattleHostLink {
     /// Drops messages that are no longer needed.
     virtual void Send(base::Ref<BX::Network::CmdDesc> message, BX::Network::DeliveryMethod deliveryMethod) = 0;
 
-    // Close the connection, when the game ends or after a long pause. The first one does so silently, the second one as
-    // if the host had disconnected.
+    /// Closes the connection without notifying the player.
     virtual Duskel::Async::Task<> StopBattleHostConnection() = 0;
+    /// Closes the connection as if the host had disconnected.
     virtual void DisconnectFromBattleHost() = 0;
 };

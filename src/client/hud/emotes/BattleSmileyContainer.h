@@ -40,7 +40,8 @@ private:
     BattleSmileySettings m_smileySettings;
     engine::Handle<BezierCurve> m_positionsCurve;
     engine::Curve m_elementTransitionCurve;
-    base::Ref<engine::SceneObject> _queueItemPrototype, _speakItemPrototype; // the latter for commands
+    base::Ref<engine::SceneObject> _queueItemPrototype;
+    base::Ref<engine::SceneObject> _speakItemPrototype; // for commands
 
     BXList<std::unique_ptr<Message>> m_smileyQueue;      // waiting messages, the first one first
     BXList<engine::Handle<Item>> m_currentSmileyInQueue; // messages that are shown, the latest first

@@ -80,7 +80,7 @@ base::Ref<engine::SceneObject> BattleHeaderPanel::GetScoreBehavior(const BXList<
     };
     const auto* preset =
         presets.Find([mode = modeOf()](const ScoreBehaviourPreset& each) { return each.Mode == mode; });
-    if (!preset) throw base::Exception("The header has no score for " + base::EnumText(arena));
+    if (!preset) throw base::Exception("The header has no score widget for " + base::EnumText(arena));
     return preset->Template;
 }
 

@@ -12,7 +12,7 @@ class CameraManager;
 ///
 ///     CameraInputType::First   turns it
 ///     CameraInputType::Second  turns it, and zooms with two fingers or the wheel
-///     CameraInputType::Third   turns and raises it, the latter with two fingers
+///     CameraInputType::Third   turns it, and raises it with two fingers
 class FollowCameraInput final : public engine::Component {
 public:
     /// The changes in one frame, in degrees except for the turn, which the camera scales by its own sensitivity.

@@ -232,7 +232,7 @@ bool CharacterRenderer::HasFreeArms(const CharacterTask& task) const {
 
 /// The task whose gesture is shown for an ability that works immediately and has no task of its own. -1 for other
 /// abilities.
-static int32_t TaskWithGesture(CharacterEffectType ability, const CharacterTaskIDsHuman& ids) {
+static int32_t GestureTaskOf(CharacterEffectType ability, const CharacterTaskIDsHuman& ids) {
     using enum CharacterEffectType;
     switch (ability) {
     case Hawkeye:
@@ -247,7 +247,7 @@ static int32_t TaskWithGesture(CharacterEffectType ability, const CharacterTaskI
 
 void CharacterRenderer::ShowGesture(CharacterEffectType ability) {
     CharacterLocomotionHuman& locomotion = m_character->Locomotion();
-    const int32_t id = TaskWithGesture(ability, *locomotion.TaskIDs);
+    const int32_t id = GestureTaskOf(ability, *locomotion.TaskIDs);
     const auto current = locomotion.TaskDispatcher().GetCurrentTask();
     if (id < 0 || !current || !HasFreeArms(*current) || !ZRApplication::IsAnimationUsed()) return;
     CharacterTask& task = *locomotion.FindTask(id);

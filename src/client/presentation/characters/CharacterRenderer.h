@@ -205,7 +205,8 @@ private:
     float m_diveSpeed = 0.5f, m_diveDistance = 3;
     float m_waitDeadEffectTime = 5.77f, m_waitValkyrieDeadEffectTime = 6.27f;
     float m_valkyrieShowingTime = 2, m_valkyrieHidingTime = 2;
-    GraphicEffect m_deadEffect, m_valkyrieDeadEffect; // the second one carries allies off
+    GraphicEffect m_deadEffect;
+    GraphicEffect m_valkyrieDeadEffect; // for allies: a valkyrie carries them off
     SoundItem m_deadEffectSound, m_diveSound, m_valkyrieDeadEffectSound, m_valkyrieHidingSound;
 
     engine::Color m_friendlyTeamColor{0, 0, 1, 1}, m_enemyTeamColor{1, 0, 0, 1};

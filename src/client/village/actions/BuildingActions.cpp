@@ -98,12 +98,12 @@ void PurchasePremiumAccountTime(const PremiumAccountPurchaseDesc& offer) {
 Task<> CollectChest(int32_t level) {
     const base::Ref village(&Village());
     Videzevud& offerings = village->Videzevud();
-    const auto isMeant = [=](const VidezevudChest& chest) { return chest.Level == level && CanOpen(chest); };
-    if (!offerings.AllChests().Exists(isMeant)) co_return;
+    const auto matches = [=](const VidezevudChest& chest) { return chest.Level == level && CanOpen(chest); };
+    if (!offerings.AllChests().Exists(matches)) co_return;
     auto request = BX::Network::CmdDesc::Get<CmdCollectVidezevudOfferingsDesc>();
     request->ChestLevel = level;
     const auto answer = co_await VillageSession().RequestAsync(std::move(request));
-    if (offerings.AllChests().Exists(isMeant)) offerings.OpenChest(level); // its day may have ended in the meantime
+    if (offerings.AllChests().Exists(matches)) offerings.OpenChest(level); // its day may have ended in the meantime
     offerings.CollectChestContent(answer->CollectedChest);
 }
 

@@ -4,7 +4,7 @@
 #include "core/collections/BXList.h"
 #include "game/data/records/CharacterRecords.h"
 
-// Hiring and improving heroes, and their equipment.
+// Hires, improves and equips heroes.
 namespace PlayerActions {
 
 // ---- Hiring and removing. Hired heroes arrive with the host's answer. Input is blocked until then.
@@ -19,7 +19,7 @@ void MoveCharacters(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fro
 
 // ---- Improvement
 
-/// The host throws the dice. Returns false, without any cost, if the host is disconnected or no throws are left.
+/// The host throws the dice. Returns false, and costs nothing, if the host is disconnected or no throws are left.
 bool ThrowDices(int32_t characterDBID, ThrowMode mode);
 void IncreaseCharacterLevel(int32_t characterDBID);
 void ResetCharacterProgress(int32_t characterDBID);

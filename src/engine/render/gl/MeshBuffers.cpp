@@ -38,8 +38,8 @@ MeshBuffers::Page::Page(size_t vertexRoom, size_t indexRoom) : VertexCapacity(ve
 
     const auto set = [](GLuint place, GLint count, GLenum type, size_t offset) {
         glEnableVertexAttribArray(place);
-        const bool isShare = type != GL_FLOAT && type != GL_HALF_FLOAT;
-        glVertexAttribPointer(place, count, type, isShare, sizeof(Corner), At(offset));
+        const bool isNormalized = type != GL_FLOAT && type != GL_HALF_FLOAT;
+        glVertexAttribPointer(place, count, type, isNormalized, sizeof(Corner), At(offset));
     };
     set(0, 3, GL_FLOAT, offsetof(Corner, Place));
     set(1, 4, GL_INT_2_10_10_10_REV, offsetof(Corner, Normal));

@@ -250,7 +250,7 @@ template <class... I> struct CapabilityList {
     }();
     template <class Wanted>
     static constexpr uint64_t Bit = [] {
-        static_assert(Index<Wanted> < sizeof...(I), "It must stand in the list below");
+        static_assert(Index<Wanted> < sizeof...(I), "Add the interface to the list below");
         return uint64_t{1} << Index<Wanted>;
     }();
 };

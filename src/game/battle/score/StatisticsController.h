@@ -74,9 +74,8 @@ public:
     int32_t GetDrakkarBurnedCountByTeam(TeamType team) const {
         return GetTeamTotal(team, StatisticsActionType::TotalDrakarsBurns);
     }
-    // The first is in the order of their spawns, the second in the order of their last deaths.
-    BXList<StatisticsCharacter> GetSpawnedCharacters(int32_t accountID) const;
-    BXList<StatisticsCharacter> GetDeadCharacters(int32_t accountID) const;
+    BXList<StatisticsCharacter> GetSpawnedCharacters(int32_t accountID) const; ///< in the order of their spawns
+    BXList<StatisticsCharacter> GetDeadCharacters(int32_t accountID) const;    ///< in the order of their last deaths
 
     // Restores the state of a battle that the player joins: first the items, before the characters exist, then their
     // counters.

@@ -89,7 +89,7 @@ void BattleSessionBase::TickBattle() {
     if (GetMainManager().IsLocalBattleLogic()) BotManager->Tick();
 }
 
-/// The world is already updated during the countdown.
+/// Updates the world even during the countdown.
 void BattleSessionBase::TickWaitStartBattle() {
     TickBattle();
     if (BattleController->CurrBattleTime() * 1000 >
@@ -109,11 +109,12 @@ void BattleSessionBase::SetSessionState(BattleSessionState state) {
 
 bool BattleSessionBase::HasJustBegun() const {
     constexpr float StartDuration = 3; // seconds
-    const float begin = static_cast<float>(BattleSettings().TimeToStartBattle) / 1000;
-    return m_sessionState == BattleSessionState::Battle && BattleController->CurrBattleTime() < begin + StartDuration;
+    const float countdown = static_cast<float>(BattleSettings().TimeToStartBattle) / 1000;
+    return m_sessionState == BattleSessionState::Battle &&
+           BattleController->CurrBattleTime() < countdown + StartDuration;
 }
 
-/// The results are ready before listeners are notified that the battle is decided or over.
+/// Calculates the results first, so that listeners can read them when the battle is decided or over.
 void BattleSessionBase::OnSessionStateChanged() {
     if (ZR_Core::Enums::IsAnyFinish(m_sessionState)) {
         Team1->CalcProfit(*BattleController, *Team2);

@@ -69,7 +69,8 @@ private:
     void OnDieStopped();
     void Apply();
 
-    Part m_statsPanel, m_backToSelectCharacters; // the second returns to the character list and is optional
+    Part m_statsPanel;
+    Part m_backToSelectCharacters; // optional; returns to the character list
     engine::Handle<CharacterSkillLuckInfo> m_diceHistoryPanel;
     BXList<engine::Handle<HeroStat>> m_stats; // all four
     engine::Handle<BX::Core::Engine::UILegacy::UIProgressBarBase> m_valorBar;

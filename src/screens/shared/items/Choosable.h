@@ -2,8 +2,8 @@
 
 #include "ui/kit/ItemView.h"
 
-/// A widget that can be selected, or marked because it fits the selection in the other half. `View` is an ItemView or
-/// contains one.
+/// A widget that can be selected, or marked because it fits the selection in the other half of the screen. `View` is an
+/// ItemView or contains one.
 template <class Widget, class View> class Choosable : public Widget {
 public:
     bool IsFirstSelected() const noexcept { return m_state == ItemState::Chosen; }

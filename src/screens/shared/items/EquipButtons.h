@@ -2,7 +2,7 @@
 
 #include "screens/shared/subpanels/Subpanels.h"
 
-/// Buttons that equip an item on the character in the other half, one for each slot that fits.
+/// Buttons that equip an item on the character in the other half of the screen, one for each slot that fits.
 class EquipButtons final : public UIBehaviourBase {
 public:
     using Equipment = base::Ref<ZR_Core::EquipmentItemDesc>;

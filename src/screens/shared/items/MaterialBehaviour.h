@@ -11,7 +11,7 @@ class MaterialBehaviour;
 struct IMaterialSuppliesPanel {
     virtual ~IMaterialSuppliesPanel() = default;
     virtual void OnMaterialClick(MaterialBehaviour& material) = 0;
-    /// Called when the other half should use the material.
+    /// Called when the other half of the screen should use the material.
     virtual void OnMaterialApplied(MaterialBehaviour& material) = 0;
     /// True if there is another half that the material can be dragged to.
     virtual bool IsNeighbourExists() const = 0;
@@ -30,11 +30,11 @@ public:
 
     bool IsFirstSelected() const noexcept { return m_isChosen; }
     bool IsSecondSelected() const noexcept { return m_isMarked; }
-    /// `canApply`: the material fits the recipe in the other half.
+    /// `canApply`: the material fits the recipe in the other half of the screen.
     void SetFirstSelected(bool canApply);
     void SetSecondSelected();
     void ResetSelected();
-    /// Sets whether the material can be the main material of the recipe in the other half.
+    /// Sets whether the material can be the main material of the recipe in the other half of the screen.
     void SetSelectableAsMainMaterial(bool isSelectable);
     /// Greys out materials that the recipe doesn't need.
     void SetDesaturation(bool isGrey);

@@ -25,9 +25,9 @@ struct SpectatorsTest : ShownBattle {
     static CharacterHuman& HeroOfButton(const std::string& button) {
         return *Battle().CharacterManager->TryGetCharacterHuman(PlayerOfButton(button).CharacterUID());
     }
-    static void KillAll(bool (*isMeant)(const CharacterHuman&)) {
+    static void KillAll(bool (*matches)(const CharacterHuman&)) {
         for (const auto& human : BXList(Battle().CharacterManager->Humans()))
-            if (!human->Dead() && isMeant(*human)) Kill(*human);
+            if (!human->Dead() && matches(*human)) Kill(*human);
     }
     static bool IsPlayerHero(const CharacterHuman& hero) { return hero.AccountID() == Session().AccountID(); }
     static int32_t WatchedAccount() {

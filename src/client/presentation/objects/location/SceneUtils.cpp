@@ -7,15 +7,15 @@ DESCRIBE(SetBoolTimerBehaviour, Base<engine::Component>, _stateName, _parameterN
 
 void SetBoolTimerBehaviour::OnCreated() {
     const auto animator = GetObject().Get<engine::StateMachine>();
-    const auto isMeant = [this](const std::string& state) { return _stateName.empty() || state == _stateName; };
-    m_subscriptions.Add(animator->EventEntered, [this, isMeant](const std::string& state) {
-        if (isMeant(state)) _timeLeft = _waitTime;
+    const auto matches = [this](const std::string& state) { return _stateName.empty() || state == _stateName; };
+    m_subscriptions.Add(animator->EventEntered, [this, matches](const std::string& state) {
+        if (matches(state)) _timeLeft = _waitTime;
     });
-    m_subscriptions.Add(animator->EventLeft, [this, isMeant](const std::string& state) {
-        if (isMeant(state)) _timeLeft = 0;
+    m_subscriptions.Add(animator->EventLeft, [this, matches](const std::string& state) {
+        if (matches(state)) _timeLeft = 0;
     });
-    m_subscriptions.Add(animator->EventUpdated, [this, isMeant, animator](const std::string& state) {
-        if (!isMeant(state) || _timeLeft <= 0) return;
+    m_subscriptions.Add(animator->EventUpdated, [this, matches, animator](const std::string& state) {
+        if (!matches(state) || _timeLeft <= 0) return;
         _timeLeft -= engine::Time::FrameTime();
         if (_timeLeft <= 0) animator->SetFlag(_parameterName, true);
     });

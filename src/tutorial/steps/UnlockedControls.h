@@ -5,15 +5,15 @@
 #include "ui/touch/Control.h"
 
 /// Unlocks widgets while all others are locked, and restores their previous states.
-class OpenedControls {
+class UnlockedControls {
 public:
     using Control = BX::Core::Engine::UILegacy::Control;
 
-    void Open(Control& control);
+    void Unlock(Control& control);
     /// The control may have been destroyed.
     void Restore(const engine::Handle<Control>& control);
     /// Unlocks a TutorialClickTarget as long as its key exists. Other targets are ignored.
-    void Open(const std::string& key, const TutorialKeyTracker::Component& component);
+    void Unlock(const std::string& key, const TutorialKeyTracker::Component& component);
     void Restore(const std::string& key);
 
 private:

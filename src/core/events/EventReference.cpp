@@ -1,12 +1,12 @@
-#include "core/events/FoundEvent.h"
+#include "core/events/EventReference.h"
 
 #include "base/Errors.h"
 #include "base/RecordType.h"
 
 namespace BX::Core {
 
-FoundEvent FoundEvent::Find(base::AnyRecord owner, std::string_view name) {
-    FoundEvent found;
+EventReference EventReference::Find(base::AnyRecord owner, std::string_view name) {
+    EventReference found;
     if (const base::EventMember* event = owner.Type.FindEvent(name)) {
         found.m_event =
             reinterpret_cast<AnyEvent*>(static_cast<char*>(const_cast<void*>(owner.Object)) + event->Offset);
@@ -15,7 +15,7 @@ FoundEvent FoundEvent::Find(base::AnyRecord owner, std::string_view name) {
     return found;
 }
 
-AnyEvent& FoundEvent::Require(const std::type_info& signature) const {
+AnyEvent& EventReference::Require(const std::type_info& signature) const {
     if (!m_event) base::ThrowNullReference();
     if (signature != m_typeInfo->Signature) throw base::InvalidCastException();
     return *m_event;

@@ -9,29 +9,29 @@ namespace BX::Core {
 ///
 ///     DESCRIBE(Village, Base<Component>, EventLevelChanged)
 ///
-///     FoundEvent event = FoundEvent::Find(component.AsRecord(), "EventLevelChanged");
+///     EventReference event = EventReference::Find(component.AsRecord(), "EventLevelChanged");
 ///     if (event) event += Method<&Label::Update>(this);
 ///
 /// It is valid as long as the object exists. A handler with another signature throws InvalidCastException.
-class FoundEvent {
+class EventReference {
 public:
     /// The result is false if the class describes no event with this name.
-    static FoundEvent Find(base::AnyRecord owner, std::string_view name);
+    static EventReference Find(base::AnyRecord owner, std::string_view name);
     explicit operator bool() const noexcept { return m_event; }
 
-    template <class... A> FoundEvent& operator+=(const Handler<A...>& handler) {
+    template <class... A> EventReference& operator+=(const Handler<A...>& handler) {
         Require(typeid(void(A...))).Add(handler);
         return *this;
     }
-    template <class... A> FoundEvent& operator-=(const Handler<A...>& handler) {
+    template <class... A> EventReference& operator-=(const Handler<A...>& handler) {
         Require(typeid(void(A...))).Remove(handler, m_typeInfo->Order);
         return *this;
     }
     /// Subscribes a method; its signature is deduced.
-    template <auto M, class T> FoundEvent& operator+=(BoundMethod<M, T> method) {
+    template <auto M, class T> EventReference& operator+=(BoundMethod<M, T> method) {
         return *this += HandlerOf(method, M);
     }
-    template <auto M, class T> FoundEvent& operator-=(BoundMethod<M, T> method) {
+    template <auto M, class T> EventReference& operator-=(BoundMethod<M, T> method) {
         return *this -= HandlerOf(method, M);
     }
 
