@@ -15,9 +15,9 @@ class YieldSource final : public TaskSource {
     void Free() noexcept override {}
 };
 
-FireAndForget ReportIndex(Task<> task, TaskCompletionSource<size_t> first, size_t place) {
+FireAndForget ReportIndex(Task<> task, TaskCompletionSource<size_t> first, size_t index) {
     co_await CompletionOf(std::move(task));
-    first.TrySetResult(place);
+    first.TrySetResult(index);
 }
 
 FireAndForget Drop(Task<> task) {
@@ -65,7 +65,7 @@ Task<> WhenAll(std::vector<Task<>> tasks) {
 
 Task<size_t> WhenAny(std::vector<Task<>> tasks) {
     const TaskCompletionSource<size_t> first;
-    for (size_t place = 0; place < tasks.size(); ++place) ReportIndex(tasks[place], first, place);
+    for (size_t index = 0; index < tasks.size(); ++index) ReportIndex(tasks[index], first, index);
     return first.Task();
 }
 

@@ -35,11 +35,11 @@ static bool HasEffect(const CmdDesc& message) {
 /// Commands that concern everybody are sent to them before the results of the command.
 NetMessageHandleResult BattleClients::Handle(const Ref<CmdDesc>& message, const HandleNetMessage& next) {
     CheckMessageRate(*message);
-    const size_t place = m_queue.size();
+    const size_t index = m_queue.size();
     const bool isForAll = m_isListening && BroadcastTypes().contains(&message->TypeInfo()) && HasEffect(*message);
     NetMessageHandleResult result = next(message).GetResult(); // handlers complete synchronously
     if (result.IsFailed()) return result;
-    if (isForAll) m_queue.insert(m_queue.begin() + ptrdiff_t(std::min(place, m_queue.size())), {CopyOf(*message)});
+    if (isForAll) m_queue.insert(m_queue.begin() + ptrdiff_t(std::min(index, m_queue.size())), {CopyOf(*message)});
     if (!result.IsHandled()) AotLog::Debug("A battle host has no use for {Message}.", message->TypeInfo().Name());
     return NetMessageHandleResult::Handled;
 }

@@ -83,8 +83,8 @@ size_t GameServer::MaxMessageSize() const noexcept { return base::Limits::LoginM
 /// only a weak reference: the server owns the thread, so the thread's queue must not own the server.
 void GameServer::Accept(Ref<INetTransport> client) {
     Store->Thread->Post([connection = base::Weak(Connection.Get()), client = std::move(client)] {
-        if (const auto here = connection.Lock())
-            here->Accept(client);
+        if (const auto locked = connection.Lock())
+            locked->Accept(client);
         else
             Duskel::Async::Ignore(client->DisposeAsync());
     });

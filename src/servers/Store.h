@@ -18,7 +18,7 @@ std::function<void()> RunOnThread(base::Ref<base::SyncContext> thread, T* object
                                   std::type_identity_t<void (*)(T&)> work) {
     return [thread = std::move(thread), object = base::Weak(object), work] {
         thread->Post([object, work] {
-            if (const auto here = object.Lock()) work(*here);
+            if (const auto locked = object.Lock()) work(*locked);
         });
     };
 }

@@ -66,7 +66,7 @@ class Player:
         end = time.time() + 600
         while (found := self.log.read_text().find(event, self.seen)) < 0:
             if self.game.poll() is not None or time.time() > end:
-                sys.exit(f"'{event}' doesn't come. The end of the log:\n{self.log.read_text()[-3000:]}")
+                sys.exit(f"'{event}' isn't in the log, which ends with:\n{self.log.read_text()[-3000:]}")
             doing()
         self.seen = found + len(event)
 

@@ -268,8 +268,8 @@ engine::Handle<SceneObject> AssetBundleManager::SetUpInstance(const base::Ref<Sc
 // ---- The queue of loads
 
 void AssetBundleManager::StartLoadingOperation(Priority priority, engine::AnyRoutine operation) {
-    const auto place = std::ranges::find_if(m_loaders, [&](const Loader& other) { return other.Priority <= priority; });
-    m_loaders.insert(place, Loader{priority, std::move(operation)});
+    const auto next = std::ranges::find_if(m_loaders, [&](const Loader& other) { return other.Priority <= priority; });
+    m_loaders.insert(next, Loader{priority, std::move(operation)});
     TryDownloadNext();
 }
 

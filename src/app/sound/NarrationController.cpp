@@ -55,9 +55,9 @@ bool NarrationController::Queue::EnqueueNarration(NarrationItem& narration) {
     if (narration.TriggerChance() < 1 && BX::Core::RandomUtils::GetRandomNumber(0.0f, 1.0f) > narration.TriggerChance())
         return false;
     if (last == &narration) DequeueNarrations([](const NarrationItem&) { return true; });
-    const auto place = std::ranges::find_if(
+    const auto next = std::ranges::find_if(
         m_queuedNarrations, [&](const auto& waiting) { return waiting->Priority() >= narration.Priority(); });
-    m_queuedNarrations.Insert(int32_t(place - m_queuedNarrations.begin()), base::Ref(&narration));
+    m_queuedNarrations.Insert(int32_t(next - m_queuedNarrations.begin()), base::Ref(&narration));
     return true;
 }
 

@@ -65,13 +65,13 @@ std::string_view StringExt::DeleteSuffix(std::string_view text, std::string_view
 }
 
 std::string StringExt::RemoveSurrogatePairs(std::string_view text) {
-    std::string kept;
+    std::string result;
     while (!text.empty()) {
         const char32_t character = base::PopCharacter(text);
         const bool isSurrogate = character >= 0xD800 && character <= 0xDFFF;
-        if (character <= 0xFFFF && !isSurrogate) base::AppendCharacter(kept, character);
+        if (character <= 0xFFFF && !isSurrogate) base::AppendCharacter(result, character);
     }
-    return kept;
+    return result;
 }
 
 }

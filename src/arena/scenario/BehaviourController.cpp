@@ -96,9 +96,9 @@ void BehaviourController::SyncVariables(std::initializer_list<TreeVariable*> var
     if (variables.size() == 0) return;
     SyncVariablesData changed;
     for (TreeVariable* variable : variables) {
-        const auto place = std::ranges::find(_syncVariables, variable);
-        if (place != _syncVariables.end())
-            Sync(*variable, int32_t(place - _syncVariables.begin()), changed, true);
+        const auto found = std::ranges::find(_syncVariables, variable);
+        if (found != _syncVariables.end())
+            Sync(*variable, int32_t(found - _syncVariables.begin()), changed, true);
         else if (variable)
             AotLog::Error("Attempted to sync variable: {0} not included in sync list in behaviour tree!",
                           variable->AsRecord().Type.SimpleName());

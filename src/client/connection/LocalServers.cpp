@@ -51,7 +51,7 @@ Task<> LocalServers::StartAsync() {
     }
     const auto onProgress = [servers = base::Weak(this)](std::string work) {
         engine::MainThread::Post([servers, work = std::move(work)] {
-            if (const auto here = servers.Lock(); here && here->m_url.empty()) here->SetStartupStep(work);
+            if (const auto locked = servers.Lock(); locked && locked->m_url.empty()) locked->SetStartupStep(work);
         });
     };
     const base::TimeSpan savingEnd = base::Clock::Device().Elapsed() + SavingTimeout;

@@ -43,9 +43,9 @@ void LeagueControllerClient::HackAddTrophies(int32_t count) {
 const LeagueRewardCommandDesc* LeagueControllerClient::GetFirstUntakenReward() const {
     const bool isNovice = League()->IsNovice(); // newcomers don't have trophies yet
     for (const auto& [league, rewards] : LeagueRewards)
-        for (int32_t place = 0; place < rewards.Count(); ++place)
-            if ((league == 0 || !isNovice) && CanTakeReward(league, place) == LeagueError::NoError)
-                return &rewards[place];
+        for (int32_t index = 0; index < rewards.Count(); ++index)
+            if ((league == 0 || !isNovice) && CanTakeReward(league, index) == LeagueError::NoError)
+                return &rewards[index];
     return nullptr;
 }
 
@@ -65,9 +65,9 @@ LeagueControllerBase::RewardState LeagueControllerClient::GetRewardState(int32_t
 BXList<LeagueControllerClient::ClaimableReward> LeagueControllerClient::ClaimableRewards() const {
     BXList<ClaimableReward> waiting;
     for (const auto& [league, rewards] : LeagueRewards)
-        for (int32_t place = 0; place < rewards.Count(); ++place)
-            if (CanTakeReward(league, place) == LeagueError::NoError)
-                waiting.Add({league, place, *rewards[place].Reward});
+        for (int32_t index = 0; index < rewards.Count(); ++index)
+            if (CanTakeReward(league, index) == LeagueError::NoError)
+                waiting.Add({league, index, *rewards[index].Reward});
     return waiting;
 }
 

@@ -7,8 +7,8 @@ namespace BX::Core {
 // Calls a service that may not exist: one of a higher layer, whose owner registers it as SingletonManual of its
 // interface. If there is none, returns a default value.
 //
-//     Ask(&IVillageCamera::SetInputEnabled, true);
-//     const auto camera = Ask(&IBattleView::MainCamera);
+//     CallIfRegistered(&IVillageCamera::SetInputEnabled, true);
+//     const auto camera = CallIfRegistered(&IBattleView::MainCamera);
 
 template <class I, class Result, class... P, class... A>
 Result CallIfRegistered(Result (I::*operation)(P...), A&&... arguments) {

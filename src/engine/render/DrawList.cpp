@@ -243,8 +243,8 @@ void DrawList::BeginClip(const Affine& toWorld, const Rect& inside) {
                            edge(-y, x, inside.Max)};
     m_clips.insert(m_clips.end(), edges.begin(), edges.end());
 
-    const size_t place = m_frameClips.size();
-    const Clip* before = place < m_previousClips.size() ? &m_previousClips[place] : nullptr;
+    const size_t index = m_frameClips.size();
+    const Clip* before = index < m_previousClips.size() ? &m_previousClips[index] : nullptr;
     const bool isSame = before && before->Outer == m_clip && std::memcmp(&before->Edges, &edges, sizeof edges) == 0;
     m_frameClips.push_back({edges, m_clip, isSame ? before->Number : ++m_lastClip});
     m_clip = m_frameClips.back().Number;

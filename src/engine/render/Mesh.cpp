@@ -68,10 +68,10 @@ private:
     uint32_t CornerFor(const Mesh::Vertex& from) {
         const Vector3f at = (from.Place - m_corner) / m_cell;
         const uint64_t cell = uint64_t(at.X) << 32 | uint64_t(at.Y) << 16 | uint64_t(at.Z);
-        const uint32_t place = m_cellNumbers.try_emplace(cell, uint32_t(m_cellMeans.size())).first->second;
-        if (place == m_cellMeans.size()) m_cellMeans.emplace_back();
-        m_cellMeans[place].Add(from.Place);
-        uint64_t look = place;
+        const uint32_t cellIndex = m_cellNumbers.try_emplace(cell, uint32_t(m_cellMeans.size())).first->second;
+        if (cellIndex == m_cellMeans.size()) m_cellMeans.emplace_back();
+        m_cellMeans[cellIndex].Add(from.Place);
+        uint64_t look = cellIndex;
         for (const uint16_t part : from.Color) // in steps of perceived brightness
             look = look << 3 | uint64_t(std::lround(std::sqrt(float(part) / 0xFFFF) * 7));
         for (const float axis : {from.Normal.X, from.Normal.Y, from.Normal.Z})
@@ -79,7 +79,7 @@ private:
         const auto [found, isNew] = m_lookNumbers.try_emplace(look, uint32_t(m_cells.size()));
         if (isNew) {
             m_result->Vertices.push_back(from);
-            m_cells.push_back(place);
+            m_cells.push_back(cellIndex);
         }
         Vector3f& normal = m_result->Vertices[found->second].Normal;
         normal = (normal + from.Normal).normalized();

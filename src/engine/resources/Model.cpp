@@ -55,9 +55,9 @@ public:
             std::max(tinygltf::GetNumComponentsInType(uint32_t(At(m_model.accessors, accessor, "").type)), 0));
     }
 
-    template <class T> static const T& At(const std::vector<T>& list, int place, const char* what) {
-        if (place < 0 || size_t(place) >= list.size()) Fail(std::string("it has no such ") + what + ".");
-        return list[place];
+    template <class T> static const T& At(const std::vector<T>& list, int index, const char* what) {
+        if (index < 0 || size_t(index) >= list.size()) Fail(std::string("it has no such ") + what + ".");
+        return list[index];
     }
 
 private:
@@ -117,13 +117,13 @@ private:
         constexpr int Deepest = 100;
         const tinygltf::Node& from = Numbers::At(m_file.nodes, number, "node");
         if (m_nodeIndices[number] >= 0 || depth > Deepest) Fail("its nodes are no tree.");
-        const int32_t place = m_nodeIndices[number] = int32_t(m_model.Nodes.size());
+        const int32_t index = m_nodeIndices[number] = int32_t(m_model.Nodes.size());
         Model::Node node{.Name = from.name, .Parent = parent};
         SetTransform(node, from);
         if (from.extras.Has("reach")) node.LightRange = float(from.extras.Get("reach").GetNumberAsDouble());
         if (from.extras.Has("error")) node.Error = float(from.extras.Get("error").GetNumberAsDouble());
         m_model.Nodes.push_back(std::move(node));
-        for (const int child : from.children) AddNode(child, place, depth + 1);
+        for (const int child : from.children) AddNode(child, index, depth + 1);
     }
 
     static void SetTransform(Model::Node& node, const tinygltf::Node& from) {
@@ -133,10 +133,10 @@ private:
             return numbers;
         };
         if (!from.matrix.empty()) {
-            const Affine place = MirroredAffine(read(from.matrix, 16).data());
-            node.Position = place.Origin;
-            node.Scale = {place.X.magnitude(), place.Y.magnitude(), place.Z.magnitude()};
-            node.Rotation = Quaternion::LookRotation(place.Z, place.Y);
+            const Affine transform = MirroredAffine(read(from.matrix, 16).data());
+            node.Position = transform.Origin;
+            node.Scale = {transform.X.magnitude(), transform.Y.magnitude(), transform.Z.magnitude()};
+            node.Rotation = Quaternion::LookRotation(transform.Z, transform.Y);
         }
         if (!from.translation.empty()) node.Position = Mirrored(read(from.translation, 3).data());
         if (!from.rotation.empty()) node.Rotation = MirroredTurn(read(from.rotation, 4).data());

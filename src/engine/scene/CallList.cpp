@@ -14,21 +14,21 @@ std::vector<CallList::Entry>::iterator CallList::Find(int64_t key) noexcept {
 
 void CallList::Add(Component& component, CallList::Call call) {
     const int64_t key = KeyOf(component);
-    const auto place = Find(key);
-    if (place != m_entries.end() && place->Key == key) {
-        m_removedCount -= !place->Call;
-        place->Call = call;
+    const auto entry = Find(key);
+    if (entry != m_entries.end() && entry->Key == key) {
+        m_removedCount -= !entry->Call;
+        entry->Call = call;
         return;
     }
-    if (static_cast<size_t>(place - m_entries.begin()) < m_next) ++m_next;
-    m_entries.insert(place, {key, &component, call});
+    if (static_cast<size_t>(entry - m_entries.begin()) < m_next) ++m_next;
+    m_entries.insert(entry, {key, &component, call});
 }
 
 void CallList::Remove(Component& component) {
     const int64_t key = KeyOf(component);
-    const auto place = Find(key);
-    if (place == m_entries.end() || place->Key != key || !place->Call) return;
-    place->Call = nullptr;
+    const auto entry = Find(key);
+    if (entry == m_entries.end() || entry->Key != key || !entry->Call) return;
+    entry->Call = nullptr;
     ++m_removedCount;
 }
 

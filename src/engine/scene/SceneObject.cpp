@@ -84,11 +84,11 @@ void SceneObject::DetachFromWorld() noexcept {
 base::Ref<SceneObject> SceneObject::RemoveFromSiblings() {
     if (m_parent) m_parent->MarkTreeChanged();
     auto& siblings = ChildrenOf(m_parent);
-    auto place = siblings.end(); // search backwards: when thousands are destroyed one by one, the newest go first
-    do --place;
-    while (place->Get() != this);
-    base::Ref<SceneObject> taken = std::move(*place);
-    siblings.erase(place);
+    auto own = siblings.end(); // search backwards: when thousands are destroyed one by one, the newest go first
+    do --own;
+    while (own->Get() != this);
+    base::Ref<SceneObject> taken = std::move(*own);
+    siblings.erase(own);
     return taken;
 }
 

@@ -78,8 +78,8 @@ void Transform::Attach(Handle<SceneObject> parent, Vector3f shift) {
 
 int32_t Transform::SiblingIndex() const {
     const Siblings& siblings = ChildrenOf(m_parent);
-    const auto place = std::ranges::find(siblings, static_cast<const Transform*>(this), &base::Ref<SceneObject>::Get);
-    return static_cast<int32_t>(place - siblings.begin());
+    const auto own = std::ranges::find(siblings, static_cast<const Transform*>(this), &base::Ref<SceneObject>::Get);
+    return static_cast<int32_t>(own - siblings.begin());
 }
 
 void Transform::SetSiblingIndex(int32_t index) {

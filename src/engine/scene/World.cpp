@@ -77,9 +77,9 @@ void World::RemoveComponent(Component& component) {
     SceneObject* object = component.m_object;
     if (component.m_isDying || !object || object->m_world != this) return;
     End(component);
-    const auto place = std::ranges::find(object->m_components, &component, &base::Ref<Component>::Get);
-    m_destroyed.push_back(std::move(*place));
-    object->m_components.erase(place);
+    const auto found = std::ranges::find(object->m_components, &component, &base::Ref<Component>::Get);
+    m_destroyed.push_back(std::move(*found));
+    object->m_components.erase(found);
     object->MarkTreeChanged();
     component.InvalidateHandles();
 }

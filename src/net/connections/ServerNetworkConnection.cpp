@@ -120,9 +120,9 @@ void ServerNetworkConnection::Join(ClientNetworkConnection& client) {
     client.HandlerClasses = HandlerClasses;
     client.UseMiddleware(
         [server = base::Weak(this), client = base::Weak(&client)](Ref<CmdDesc> message, const HandleNetMessage& next) {
-            const auto here = server.Lock();
-            if (const auto sender = here ? client.Lock() : nullptr) here->WatchPings(*sender, *message);
-            return here ? here->TryHandle(std::move(message)) : next(std::move(message));
+            const auto locked = server.Lock();
+            if (const auto sender = locked ? client.Lock() : nullptr) locked->WatchPings(*sender, *message);
+            return locked ? locked->TryHandle(std::move(message)) : next(std::move(message));
         });
     client.EventConnected += Method<&ServerNetworkConnection::OnClientConnected>(this);
     client.EventDisconnected += Method<&ServerNetworkConnection::OnClientDisconnected>(this);
@@ -172,11 +172,11 @@ Duskel::Async::FireAndForget ServerNetworkConnection::RemoveWhenEndedAsync(base:
                                                                            base::Weak<ClientNetworkConnection> client,
                                                                            Task<> end) {
     co_await CompletionOf(std::move(end));
-    const auto here = server.Lock();
+    const auto locked = server.Lock();
     const auto ended = client.Lock(); // released only after the lock
-    if (!here) co_return;
-    std::lock_guard guard(here->m_clientsMutex);
-    std::erase(here->m_clients, ended);
+    if (!locked) co_return;
+    std::lock_guard guard(locked->m_clientsMutex);
+    std::erase(locked->m_clients, ended);
 }
 
 // ---- Messages to the server itself

@@ -19,7 +19,7 @@ constexpr size_t QueueSize = 64; // for each direction
 NetTransport::NetTransport(std::string url, base::TimeSpan closeTimeout, const Aldermoor::Logging::AotLogger& logger)
     : m_url(std::move(url)), m_closeTimeout(closeTimeout), m_logger(logger.ForContext("TransportUrl", m_url)),
       m_sends(QueueSize), m_received(QueueSize), m_closeLimit([self = base::Weak(this)] {
-          if (const auto here = self.Lock()) here->OnCloseLimit();
+          if (const auto locked = self.Lock()) locked->OnCloseLimit();
       }) {}
 
 void NetTransport::Start() {

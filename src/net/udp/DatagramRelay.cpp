@@ -28,7 +28,7 @@ DatagramRelay::DatagramRelay(const IpAddress& server, uint16_t port, const Simul
     : m_options(options), m_client(OpenUdp(AF_INET)),
       m_server(OpenUdp(server.Bytes().size() == 4 ? AF_INET : AF_INET6)), m_timer([self = base::Weak(this)] {
           NetworkThread::Instance()->Post([self] {
-              if (const auto here = self.Lock()) here->SendDue();
+              if (const auto locked = self.Lock()) locked->SendDue();
           });
       }) {
     m_server.Connect(server, port);

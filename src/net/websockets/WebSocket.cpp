@@ -48,7 +48,7 @@ WebSocket::WebSocket(base::Ref<BufferedStream> stream, Side side, base::TimeSpan
     : m_stream(std::move(stream)), m_side(side), m_frames(Callbacks::Open(this), wslay_frame_context_free),
       m_keepAlive([self = base::Weak(this)] {
           NetworkThread::Instance()->Post([self] {
-              if (const auto here = self.Lock()) here->Ping();
+              if (const auto locked = self.Lock()) locked->Ping();
           });
       }) {
     if (keepAliveInterval > base::TimeSpan::Zero) m_keepAlive.Start(keepAliveInterval, keepAliveInterval);

@@ -75,8 +75,8 @@ void ArsenalCharactersSubpanel::UpdateCharacters() {
     if (const auto add = std::exchange(m_addCharacter, nullptr)) m_scrollList->RemoveItem(*add);
     m_items.Clear();
     ShowRows<ArsenalCharacterScrollItem>(*m_scrollList, *m_itemPrototype, places,
-                                         [this, heroes](ArsenalCharacterScrollItem& row, int32_t place) {
-                                             FillRow(row, heroes, place);
+                                         [this, heroes](ArsenalCharacterScrollItem& row, int32_t index) {
+                                             FillRow(row, heroes, index);
                                              m_items.Add(row);
                                          });
     m_lastSelectedItem = nullptr;
@@ -90,16 +90,16 @@ void ArsenalCharactersSubpanel::UpdateCharacters() {
 }
 
 void ArsenalCharactersSubpanel::FillRow(ArsenalCharacterScrollItem& row, const BXList<Hired>& heroes,
-                                        int32_t place) const {
+                                        int32_t index) const {
     using Source = CharactersSubpanelOpenSourceType;
-    if (place < heroes.Count()) {
-        if (IsOtherPlayer()) return row.SetOtherCharacter(heroes[place]);
-        return row.SetCharacter(heroes[place], {});
+    if (index < heroes.Count()) {
+        if (IsOtherPlayer()) return row.SetOtherCharacter(heroes[index]);
+        return row.SetCharacter(heroes[index], {});
     }
     CharacterType wanted{};
-    if (place == heroes.Count() && HasOpenSource(Source::HireBerserkTask))
+    if (index == heroes.Count() && HasOpenSource(Source::HireBerserkTask))
         wanted = CharacterType::Berserk;
-    else if (place == heroes.Count() && HasOpenSource(Source::Tasks))
+    else if (index == heroes.Count() && HasOpenSource(Source::Tasks))
         wanted = CharacterType::Swordsman;
     row.SetCharacter(nullptr, wanted);
 }

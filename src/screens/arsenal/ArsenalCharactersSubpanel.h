@@ -59,7 +59,7 @@ private:
     engine::Handle<TutorialUniqueComponent> GetTutorialKeys() const;
 
     void UpdateCharacters();
-    void FillRow(ArsenalCharacterScrollItem& row, const BXList<Hired>& heroes, int32_t place) const;
+    void FillRow(ArsenalCharacterScrollItem& row, const BXList<Hired>& heroes, int32_t index) const;
     void UpdateBuySlotRow(int32_t places, bool hasFreePlace);
     void UpdateTexts(const BXList<Hired>& heroes, int32_t places) const;
     void ItemUnselected();

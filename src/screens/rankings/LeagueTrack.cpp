@@ -155,9 +155,9 @@ void CurrentLeagueValueBehaviour::SetInfo(const ILeagueSettings& league, float h
         FormatText(league.IsNovice() ? "lbl_current_league_battles" : "lbl_current_league_trophies", Grouped(value)));
     const auto [min, max] = league.Value;
     const float height = (float(std::min(value, max) - min) + halfStep) / (2 * halfStep + float(max) - float(min));
-    const auto place = GetObject().Get<engine::Rectangle>();
-    place->SetAnchorMin({0, height});
-    place->SetAnchorMax({0, height});
+    const auto rectangle = GetObject().Get<engine::Rectangle>();
+    rectangle->SetAnchorMin({0, height});
+    rectangle->SetAnchorMax({0, height});
 }
 
 // ---- League

@@ -102,10 +102,10 @@ void MainVillagePanel::OnBuildingExteriorRegistered(VillageBuildingRenderer& ext
     const VillageBuildingType type = exterior.VillageBuilding().BuildingType();
     if (VillageBuildingExtentions::IsBubbleDisabled(type)) return;
     FindBubble(type).SetBuilding(exterior);
-    const auto way = exterior.GetObject().GetInChildren<VillageBuildingBehaviour>();
-    if (!way) return;
-    m_buildings.Add(way);
-    AddBehaviours(way->GetObject());
+    const auto building = exterior.GetObject().GetInChildren<VillageBuildingBehaviour>();
+    if (!building) return;
+    m_buildings.Add(building);
+    AddBehaviours(building->GetObject());
 }
 
 MainVillagePanel::Bubble& MainVillagePanel::FindBubble(VillageBuildingType building) {
@@ -122,9 +122,9 @@ MainVillagePanel::Bubble& MainVillagePanel::FindBubble(VillageBuildingType build
 void MainVillagePanel::OnBuildingExteriorWillBeDeregistered(VillageBuildingRenderer& exterior) {
     const VillageBuildingType type = exterior.VillageBuilding().BuildingType();
     if (VillageBuildingExtentions::IsBubbleDisabled(type)) return;
-    if (const auto way = exterior.GetObject().GetInChildren<VillageBuildingBehaviour>()) {
-        m_buildings.Remove(way);
-        TryRemoveBehavioursImmediate(way->GetObject());
+    if (const auto building = exterior.GetObject().GetInChildren<VillageBuildingBehaviour>()) {
+        m_buildings.Remove(building);
+        TryRemoveBehavioursImmediate(building->GetObject());
     }
     FindBubble(type).UnsetBuilding();
 }

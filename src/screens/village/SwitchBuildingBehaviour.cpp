@@ -140,15 +140,15 @@ void SwitchBuildingBehaviour::ShowNext() {
     const VillageBuildingType type = std::exchange(m_chosenBuilding, VillageBuildingType::Undefined);
     const auto village = VillageRenderer::Instance();
     const auto exterior = village ? village->VillageBuildingsRenderer->GetBuildingExterior(type) : nullptr;
-    const auto way =
+    const auto building =
         exterior ? exterior->GetObject().GetInChildren<VillageBuildingBehaviour>(Inactive::Included) : nullptr;
-    if (!way) {
+    if (!building) {
         Assert::Throw("Exterior for " + base::EnumText(type) + " not found!");
         return CancelNavigation();
     }
     FirstError errors;
     bool isOnTheWay = false;
-    errors.Try([&] { isOnTheWay = way->ShowBuildingPanel(); });
+    errors.Try([&] { isOnTheWay = building->ShowBuildingPanel(); });
     if (isOnTheWay)
         m_navigationBlock.reset();
     else

@@ -314,10 +314,10 @@ void VillageBuildingBubbleBehaviour::OnClick() {
     const auto* const screens = UIVillageFrontend::Current();
     const bool isOnMainScreen = screens && dynamic_cast<const MainVillagePanel*>(screens->CurrentPanel().Get());
     if (!m_buildingRenderer || !m_isInteractable || !isOnMainScreen || (m_button && !m_button->IsOn())) return;
-    const auto way = m_buildingRenderer->GetObject().GetInChildren<VillageBuildingBehaviour>();
-    if (!way || way->Disabled()) return;
+    const auto building = m_buildingRenderer->GetObject().GetInChildren<VillageBuildingBehaviour>();
+    if (!building || building->Disabled()) return;
     if (LockBuildingBehaviour) return LockBuildingBehaviour->ShowLockMessage();
     if (const auto& lock = TutorialDisableBuildingBehaviour; lock && !lock->IsTutorialConditionsComplete())
         return lock->OnShowPrompt();
-    if (!CallIfRegistered(&ZR_Client::ITutorialFlow::IsBlockingBuildingAccess)) way->ShowBuilding();
+    if (!CallIfRegistered(&ZR_Client::ITutorialFlow::IsBlockingBuildingAccess)) building->ShowBuilding();
 }

@@ -45,9 +45,9 @@ void VillageIntroPanel::Show() {
 
 void VillageIntroPanel::PlayNextFlight() {
     if (++m_currentAnimIndex > m_animCounts || m_animIndexes.empty()) return OnClick(); // too short to fade
-    const int32_t place = BX::Core::RandomUtils::GetRandomNumber(0, m_animIndexes.Count());
-    const int32_t flight = m_animIndexes[place];
-    m_animIndexes.RemoveAt(place);
+    const int32_t index = BX::Core::RandomUtils::GetRandomNumber(0, m_animIndexes.Count());
+    const int32_t flight = m_animIndexes[index];
+    m_animIndexes.RemoveAt(index);
     Cameras().PlayCameraAnimation("camera_village_intro_" + std::to_string(flight),
                                   Method<&VillageIntroPanel::PlayNextFlight>(this),
                                   Method<&VillageIntroPanel::OnFlight>(this));

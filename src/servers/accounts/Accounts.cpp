@@ -82,13 +82,13 @@ ZR_Core::AccountPasswordDesc Accounts::HashOf(std::string_view password) const {
     return {0, std::move(hash), std::move(salt), m_settings.HashIterations};
 }
 
-static bool MatchesPassword(std::string_view password, const ZR_Core::AccountPasswordDesc& kept) {
-    return ZRCryptoUtils::VerifyPassword(password, kept.HashIterations, {kept.PasswordHash, kept.Salt});
+static bool MatchesPassword(std::string_view password, const ZR_Core::AccountPasswordDesc& stored) {
+    return ZRCryptoUtils::VerifyPassword(password, stored.HashIterations, {stored.PasswordHash, stored.Salt});
 }
 /// Checks the password again if it has changed since it was hashed.
 static bool MatchesPassword(std::string_view password, const Account& account, const HashedPasswords& hashed) {
-    const ZR_Core::AccountPasswordDesc& kept = account.Password;
-    return !kept.Salt.empty() && hashed.Salt == kept.Salt ? hashed.IsRight : MatchesPassword(password, kept);
+    const ZR_Core::AccountPasswordDesc& stored = account.Password;
+    return !stored.Salt.empty() && hashed.Salt == stored.Salt ? hashed.IsRight : MatchesPassword(password, stored);
 }
 
 void Accounts::SetPassword(Account& account, std::string_view password, const HashedPasswords& hashed) const {

@@ -375,10 +375,10 @@ void Lobby::End(Round& round, LobbyState state, const std::set<int32_t>& spoiler
 
 void Lobby::Release(int32_t account, LobbyState state) {
     if (const auto player = m_players.find(account); player != m_players.end()) player->second.CurrentRound = nullptr;
-    const auto place = state == LobbyState::Success ? m_battles->FindBattle(account) : std::nullopt;
+    const auto battle = state == LobbyState::Success ? m_battles->FindBattle(account) : std::nullopt;
     Send<CmdFindBattleHostAnswerDesc>(account, [&](auto& answer) {
-        answer.TeamsReady = state == LobbyState::Success && !place ? LobbyState::LeavePlayer : state;
-        if (place) answer.BattleHostInfo = *place;
+        answer.TeamsReady = state == LobbyState::Success && !battle ? LobbyState::LeavePlayer : state;
+        if (battle) answer.BattleHostInfo = *battle;
     });
 }
 

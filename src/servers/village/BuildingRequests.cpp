@@ -107,9 +107,9 @@ void Reforge(const VillageRequest& context, const CmdStartReforgingProcessDesc& 
 }
 
 /// Only the smithy takes time, so nothing else can be finished early.
-void FinishForging(const VillageRequest& context, VillageBuildingType building, int32_t place, bool isPaid) {
+void FinishForging(const VillageRequest& context, VillageBuildingType building, int32_t index, bool isPaid) {
     context.Require(building == VillageBuildingType::Smithy, "nothing is made there");
-    auto process = context.Owner.Smithy().TryGetProcessByIndex(place);
+    auto process = context.Owner.Smithy().TryGetProcessByIndex(index);
     if (process && !process->IsRunning()) process = nullptr; // it is finished, and only waits for space
     if (process && isPaid) context.Require(process->CanBeFinishedInstantly(), "not enough gold");
     if (process && !isPaid) context.Require(context.Village.ClaimLessonGift(), "no lesson pays for it");

@@ -52,8 +52,8 @@ void Chats::Write(ChatMessageDto message) {
     message.Sender.AccountExtra = CommonAccountExtra;
     Put(message);
     const BXList<ChatMessageDto> last = Last(message.ChannelId);
-    const int32_t kept = Rules().StartChannelChatMessagesCount;
-    for (int32_t i = 0; i < last.Count() - kept; ++i) m_messages.Remove(last[i].Id);
+    const int32_t maxCount = Rules().StartChannelChatMessagesCount;
+    for (int32_t i = 0; i < last.Count() - maxCount; ++i) m_messages.Remove(last[i].Id);
     EventWritten.SafeInvoke(message);
 }
 

@@ -45,14 +45,14 @@ void Mails::Send(int32_t account, const std::string& name, const std::string& su
     for (const int32_t recipient : std::set(recipients.begin(), recipients.end())) { // skips duplicates
         const auto known = m_accounts->Find(recipient);
         if (!known || known->Info.IsCleared || known->Player.BlackListedAccountIds.Contains(account)) continue;
-        const auto place = FindMailboxIndex(m_villages->NotesOf(recipient).Mails, account);
-        if (!place && !m_clients->IsHere(recipient)) continue;
+        const auto index = FindMailboxIndex(m_villages->NotesOf(recipient).Mails, account);
+        if (!index && !m_clients->IsHere(recipient)) continue;
         sent->Data.Recipients.Add({mail.Mail.ID, recipient, known->Player.Name});
         m_clients->Notify<CmdReceiveContainerDesc>(recipient, Incoming(recipient, mail));
-        if (!place) continue;
+        if (!index) continue;
         m_villages->Modify(recipient, [&](HostVillage& village) {
             BXList<ReceivedMailDesc>& box = village.ServerData.Mails;
-            if (*place < box.Count()) box.RemoveAt(*place);
+            if (*index < box.Count()) box.RemoveAt(*index);
             box.Add(mail);
             village.LastMailTime = base::Clock::Device().Elapsed();
         });

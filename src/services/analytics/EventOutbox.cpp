@@ -41,9 +41,9 @@ void EventOutbox::Add(const std::string& service, base::Json event) {
 // ---- Storage. Each event is stored as { "attribution": { ... } }
 
 void EventOutbox::Init() {
-    const std::string kept = BX::Core::Engine::LocalPrefs().GetString(StorageKey);
-    if (kept.empty()) return;
-    const base::Json events = base::Json::Parse(kept);
+    const std::string stored = BX::Core::Engine::LocalPrefs().GetString(StorageKey);
+    if (stored.empty()) return;
+    const base::Json events = base::Json::Parse(stored);
     for (const base::Json& event : events.Items())
         for (const auto& [service, content] : event.Members()) m_events.push_back({service, content});
     Begin();

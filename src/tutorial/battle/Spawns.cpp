@@ -34,8 +34,8 @@ Heroes WaitingHeroesOf(const SessionInfoPlayer& player) {
 }
 
 void SpawnHero(SessionInfoPlayer& player, const base::Ref<DrakarCharacter>& hero) {
-    const int32_t place = BattleClient().RespawnControllerClient().GetFreeRespawnSlot(player.AccountID);
-    PlayerInput().SetNextPlayerToSpawn(player, *hero, place, player.IsBot(), false);
+    const int32_t slot = BattleClient().RespawnControllerClient().GetFreeRespawnSlot(player.AccountID);
+    PlayerInput().SetNextPlayerToSpawn(player, *hero, slot, player.IsBot(), false);
 }
 /// Removes the hero from the list. Throws Exception if the list is empty.
 void SpawnRandomHero(SessionInfoPlayer& player, Heroes& heroes) {

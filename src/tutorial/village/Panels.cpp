@@ -184,8 +184,8 @@ private:
         if (const Destination* const way = FindDestination()) Enter(way->Building);
     }
     const Destination* FindDestination() const {
-        const auto way = std::ranges::find(Destinations, m_openType, &Destination::Type);
-        return way == Destinations.end() ? nullptr : &*way;
+        const auto destination = std::ranges::find(Destinations, m_openType, &Destination::Type);
+        return destination == Destinations.end() ? nullptr : &*destination;
     }
     void ShowPanel(const engine::Handle<Panel>& screen) override {
         const auto shrine = engine::As<ZR_Client::UI::Village::ShrinePanel>(screen);

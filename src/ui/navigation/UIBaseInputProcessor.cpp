@@ -99,11 +99,11 @@ void UIBaseInputProcessor::OnPanelHide(const NavigablePanel& panel) {
 }
 
 void UIBaseInputProcessor::Pop(const NavigablePanel& panel) {
-    int32_t place = m_panelStack.Count() - 1;
-    while (place >= 0 && m_panelStack[place] != panel) --place;
-    if (place < 0) return;
-    const bool wasTop = place == m_panelStack.Count() - 1;
-    m_panelStack.RemoveAt(place);
+    int32_t index = m_panelStack.Count() - 1;
+    while (index >= 0 && m_panelStack[index] != panel) --index;
+    if (index < 0) return;
+    const bool wasTop = index == m_panelStack.Count() - 1;
+    m_panelStack.RemoveAt(index);
     if (!m_lastNeedAppearElements) return;
     if (wasTop) DeactivatePanel(panel);
     if (wasTop || Top()->Rank() < PanelRank::Exclusive) ActivateTop();

@@ -55,7 +55,7 @@ private:
     };
     void Collect(const engine::SceneObject& parent, BXList<engine::Handle<UIBehaviourBase>>& widgets);
     HolderState& GetHolderState(engine::SceneObject& holder);
-    void SetNextPanel(int32_t place);
+    void SetNextPanel(int32_t index);
     void ClearHolders();
 
     BXList<engine::Handle<Subpanel>> m_allSubpanels;

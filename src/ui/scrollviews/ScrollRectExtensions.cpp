@@ -34,10 +34,11 @@ bool ScrollRectExtensions::TargetInsideViewport(const ScrollView& view, const Re
 
 void ScrollRectExtensions::ScrollIntoView(const engine::SceneObject& object) {
     const auto view = object.GetInParents<ScrollView>();
-    const auto place = object.Get<Rectangle>();
-    if (!view || !place || (view->IsHorizontal && view->IsVertical) || TargetInsideViewport(*view, *place)) return;
+    const auto rectangle = object.Get<Rectangle>();
+    if (!view || !rectangle || (view->IsHorizontal && view->IsVertical) || TargetInsideViewport(*view, *rectangle))
+        return;
     const bool isWide = view->Content->Size().X > view->View().Size().X; // scrolling can be disabled at the moment
-    ScrollTo(*view, *place, view->IsVertical || (!view->IsHorizontal && !isWide) ? 1 : 0);
+    ScrollTo(*view, *rectangle, view->IsVertical || (!view->IsHorizontal && !isWide) ? 1 : 0);
 }
 
 float ScrollRectExtensions::NormalizeScrollDistance(const ScrollView& view, int32_t axis, float distance) {

@@ -174,14 +174,14 @@ bool Arsenal::HasEnoughSlotsForMissingPremiumCharacters() const {
 
 bool Arsenal::IsBestEquipment(const EquipmentItemDesc& item, const CharacterDesc& character) const {
     if (item.MainMaterial != MaterialQuality::Brilliant) return false;
-    const RecipeDesc& made = *BalanceManager::Instance().AllRecipes[item.BalanceID];
-    const int32_t score = CharacterMetascoreCalculator::GetRecipeMetascore(made, item.MainMaterial);
+    const RecipeDesc& itemRecipe = *BalanceManager::Instance().AllRecipes[item.BalanceID];
+    const int32_t score = CharacterMetascoreCalculator::GetRecipeMetascore(itemRecipe, item.MainMaterial);
     return !VillageController().Smithy().Recipes().Exists([&](const auto& recipe) {
         if (!HasAnyFlag(recipe->CharacterViewTypes, ToCharacterViewTypeFlag(character.Type)) ||
-            recipe->ItemType != made.ItemType)
+            recipe->ItemType != itemRecipe.ItemType)
             return false;
-        return recipe->Rank > made.Rank ||
-               (recipe->Rank == made.Rank &&
+        return recipe->Rank > itemRecipe.Rank ||
+               (recipe->Rank == itemRecipe.Rank &&
                 CharacterMetascoreCalculator::GetRecipeMetascore(*recipe, MaterialQuality::Brilliant) > score);
     });
 }

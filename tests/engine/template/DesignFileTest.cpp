@@ -148,17 +148,17 @@ TEST_F(DesignFiles, EveryErrorIsReportedWithFileAndField) {
         File.Errors,
         ElementsAre("ui/Spin: colour: There is no such field.", //
                     "ui/Spin: layer: There is no layer \"Moon\".", "ui/Spin: holder.position: 3 values were expected.",
-                    "ui/Spin: holder/Colors: There is no such class of components.",
-                    "ui/Spin: holder/: There is no such class of components.",
+                    "ui/Spin: holder/Colors: There is no such component class.",
+                    "ui/Spin: holder/: There is no such component class.",
                     "ui/Spin: Spin.m_speed: There is no such field.", "ui/Spin: Spin.m_mode: \"Rapid\" is no SpinMode.",
                     "ui/Spin: Spin.m_layers: There is no layer \"Moon\".",
                     "ui/Spin: Spin.m_holder: There is no object \"@nowhere\" in the file.",
-                    "ui/Spin: Spin.m_picture: \"@holder:Spin\" is no engine.spin.ISpinning.",
-                    "ui/Spin: Spin.m_neighbour: \"@holder\" is no engine.spin.SpinPicture.",
+                    "ui/Spin: Spin.m_picture: \"@holder:Spin\" can't be used as engine.spin.ISpinning.",
+                    "ui/Spin: Spin.m_neighbour: \"@holder\" can't be used as engine.spin.SpinPicture.",
                     "ui/Spin: Spin.m_steps[1].Seconds: The value doesn't fit its type.",
-                    "ui/Spin: Spin.m_steps[1].Shown: The field takes an object of the file, named as \"@path\".",
-                    "ui/Spin: Spin.m_colors: The field takes an asset, named as \"res:path\".",
-                    "ui/Spin: Spin.m_prototype: \"res:colors\" is no engine.spin.SpinPicture."));
+                    "ui/Spin: Spin.m_steps[1].Shown: The field needs an object of the same file: \"@path\".",
+                    "ui/Spin: Spin.m_colors: The field needs an asset: \"res:path\".",
+                    "ui/Spin: Spin.m_prototype: \"res:colors\" can't be used as engine.spin.SpinPicture."));
     EXPECT_EQ(root->Get<Spin>()->m_timeToShow, 7) << "valid fields are read";
 }
 

@@ -296,8 +296,8 @@ static bool IsAnyHeroComing() {
 }
 
 /// A hero who joins alone gets the first key, so the player always finds them there after dying.
-void JoystickPanel::ShowChoiceList(int32_t place) {
-    auto* slot = m_characterSlots.Find([place](const auto& one) { return one->Index() == place; });
+void JoystickPanel::ShowChoiceList(int32_t slotIndex) {
+    auto* slot = m_characterSlots.Find([slotIndex](const auto& one) { return one->Index() == slotIndex; });
     if (!slot || (*slot)->ChoiceListShown()) return;
     if (auto* const first = m_characterSlots.begin();
         slot != first && !LocalHeroTracker::IsAnyFighting(Session().AccountID()) && !IsAnyHeroComing()) {

@@ -60,7 +60,7 @@ private:
     void OnLocalPlayerDead();
     void OnRespawnTimerFinished(int32_t slot);
     bool IsChoiceListShown() const;
-    void ShowChoiceList(int32_t place);
+    void ShowChoiceList(int32_t slotIndex);
 
     engine::Handle<engine::SceneObject> m_go; // the floating stick
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_joystickRect;

@@ -335,9 +335,9 @@ void UIMinimap::AddToOrderList(UIMinimapAction& mark) {
     UpdateSortingOrderOffSet(m_orderList.size() - 1);
 }
 void UIMinimap::RemoveFromOrderList(UIMinimapAction& mark) {
-    const auto place = size_t(std::ranges::find(m_orderList, engine::Handle(mark)) - m_orderList.begin());
-    m_orderList.RemoveAt(place);
-    UpdateSortingOrderOffSet(place);
+    const auto index = size_t(std::ranges::find(m_orderList, engine::Handle(mark)) - m_orderList.begin());
+    m_orderList.RemoveAt(index);
+    UpdateSortingOrderOffSet(index);
 }
 void UIMinimap::UpdateSortingOrderOffSet(size_t first) {
     for (size_t i = first; i < m_orderList.size(); i++)

@@ -265,10 +265,10 @@ float IntellectualCameraController::OpennessFrom(Vector3f back) const {
 float IntellectualCameraController::AngleToBestView() const {
     constexpr float Step = 20, CostOfTurn = 0.3f / 180;
     float best = 0, mostOpen = -2;
-    for (float way = 0; way <= 180; way += Step)
-        for (const float turn : {way, -way}) {
+    for (float angle = 0; angle <= 180; angle += Step)
+        for (const float turn : {angle, -angle}) {
             const float open =
-                OpennessFrom(Quaternion::AngleAxis(turn, Vector3f::up) * -Flat(m_direction)) - way * CostOfTurn;
+                OpennessFrom(Quaternion::AngleAxis(turn, Vector3f::up) * -Flat(m_direction)) - angle * CostOfTurn;
             if (open <= mostOpen) continue;
             mostOpen = open;
             best = turn;

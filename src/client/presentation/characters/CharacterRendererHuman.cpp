@@ -242,10 +242,10 @@ static float OcclusionBy(Vector3f breast, const CharacterRenderer& other, float 
     constexpr float Wide = 0.5f, High = 1, Near = 0.3f; // metres from the middle of each; a character as close as this
                                                         // hides nothing
     const Vector3f eye = camera->GetObject().Position(), offset = breast - eye;
-    const Vector3f there = other.GetActualPosition() + Vector3f::up - eye;
-    const float share = Vector3f::Dot(there, offset) / offset.sqrMagnitude();
+    const Vector3f toOther = other.GetActualPosition() + Vector3f::up - eye;
+    const float share = Vector3f::Dot(toOther, offset) / offset.sqrMagnitude();
     if (share <= 0 || (1 - share) * offset.magnitude() < Near) return 0;
-    const Vector3f off = there - offset * share, right = Vector3f::Cross(Vector3f::up, offset).normalized();
+    const Vector3f off = toOther - offset * share, right = Vector3f::Cross(Vector3f::up, offset).normalized();
     const float aside = Vector3f::Dot(off, right) / size, above = (off - right * aside * size).magnitude() / size;
     return Mathf::Clamp01(3 * (1 - std::max(std::abs(aside) / Wide, above / High) / (1 + share)));
 }

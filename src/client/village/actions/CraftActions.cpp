@@ -157,8 +157,8 @@ struct CmdPlayerEquipmentItemCreatedInSmithy : CmdHandler<CmdPlayerEquipmentItem
     void Execute() override {
         Smithy& smithy = Village().Smithy();
         InventoryEquip& items = *Village().InventoryEquip;
-        const auto& [place, cancelled] = VillageSession().CancelledWork;
-        const bool isCancelled = cancelled && place == Desc->ProcessID; // too late: the host had completed it
+        const auto& [processID, cancelled] = VillageSession().CancelledWork;
+        const bool isCancelled = cancelled && processID == Desc->ProcessID; // too late: the host had completed it
         if (isCancelled && cancelled->Reforging()) items.DestroyItem(cancelled->ReforgedItem()->DBID);
         if (smithy.TryGetProcessByIndex(Desc->ProcessID)) smithy.SyncFinishProductionProcess(Desc->ProcessID);
         items.AddUnequippedItemToInventory(*Desc->Item, !isCancelled); // no space was reserved for it in that case

@@ -145,9 +145,9 @@ void MeshBatches::WriteBlocks(const DrawList& list, Call& call) {
     auto& places = reinterpret_cast<TransformData&>(m_blocks[call.Transforms]);
     places.BoneCount = uint32_t(boneCount);
     size_t part = call.First;
-    for (size_t place = 0; place < placeCount; ++place, part = m_parts[part].Next)
+    for (size_t instance = 0; instance < placeCount; ++instance, part = m_parts[part].Next)
         for (size_t i = 0; i < boneCount; ++i)
-            places.Bones[place * boneCount + i] = RowsOf(list.Bones()[list.Meshes()[part].FirstBone + i]);
+            places.Bones[instance * boneCount + i] = RowsOf(list.Bones()[list.Meshes()[part].FirstBone + i]);
 }
 
 MeshBatches::Pieces MeshBatches::AddPieces(const DrawList& list, const Call& call, const Matrix& worldToPicture,

@@ -104,8 +104,8 @@ static base::Ref<CharacterDesc> CopyHero(const CharacterDesc& hero) {
         explicit HeroCopy(const CharacterDesc& hero) : Hero(DeepCopy(hero)) {}
         CharacterDesc Hero;
     };
-    const auto kept = base::Make<HeroCopy>(hero);
-    return {&kept->Hero, kept.Get()};
+    const auto copy = base::Make<HeroCopy>(hero);
+    return {&copy->Hero, copy.Get()};
 }
 
 /// Copies the data, because the answer returns to its pool.

@@ -87,9 +87,9 @@ void DrakarRenderer::Tick(Vector3f position, base::Ptr<Character> player) {
 void DrakarRenderer::Burn() {
     m_currentBurningTime += engine::Time::FrameTime();
     const auto burn = [this](engine::Renderer& part, const engine::Curve& speed) {
-        const float gone = speed.At(m_currentBurningTime);
-        RendererUtils::SetBlockPropertyFloat(part, "_DissolveValue", gone);
-        return gone >= 1;
+        const float burnt = speed.At(m_currentBurningTime);
+        RendererUtils::SetBlockPropertyFloat(part, "_DissolveValue", burnt);
+        return burnt >= 1;
     };
     const bool isSailGone = burn(*m_burnSail, m_burnSailSpeed);
     for (const auto& part : m_headParts) burn(*part, m_burnSailSpeed); // it would stay on the sand
