@@ -1,18 +1,19 @@
-// What gives way to the eye. Comes after light.glsl and what tells how things look.
+// Fades objects that are close to the camera or hide the watched character. Must follow light.glsl and the uniform
+// block Look.
 flat in vec3 root;
-uniform vec4 watched; // who has to stay in sight; whether something may hide him here
+uniform vec4 watched; // xyz: the character that must stay visible; w: 1 if the object may hide it
 
-// How much is left of it: as a whole, near the eye, and where it hides who is watched. Figures do so only where he is
-// himself, all else leaves room around him for those who are at him.
-float left_in_sight(vec3 place) {
-    const float room = 2.2; // metres, see Sight.h
+// Returns the opacity. Other characters only fade where they hide the watched one itself. All other objects fade in the
+// space around it, so that its attackers are visible, too.
+float visible_share(vec3 position) {
+    const float room = 2.2; // FocusRadius in Occlusion.h
     float left = dissolved > 1.0 ? 2.0 - dissolved : 1.0;
 #ifdef HAS_BONES
-    left = min(left, smoothstep(0.6, 1.6, distance(place, eye)));
-    place = root + vec3(0, 1, 0);
+    left = min(left, smoothstep(0.6, 1.6, distance(position, eye)));
+    position = root + vec3(0, 1, 0);
 #endif
     if (watched.w <= 0.0) return left;
-    vec3 way = place - eye, whole = watched.xyz - eye;
+    vec3 way = position - eye, whole = watched.xyz - eye;
     float far = length(whole), along = dot(way, whole) / far;
 #ifdef HAS_BONES
     float aside = 0.0;

@@ -1,14 +1,14 @@
-// Things to which something happens: they burn, turn thin, shine or mirror. Comes after plain.glsl and sight.glsl.
-in vec3 shown_place;
-facet in vec3 shown_normal;
-in vec4 shown_colour; // its share of open sky
-facet in float shown_surface, shown_tone; // 0 plain to 1 metal, 2 glows; how bright the facet is beside its neighbours
-uniform sampler2D surroundings; // right, left, above; over them below, ahead, behind
+// Objects with special effects: they burn, fade, shine or reflect. Must follow plain.glsl and sight.glsl.
+in vec3 world_position;
+facet in vec3 world_normal;
+in vec4 shown_colour; // a: the fraction of open sky
+facet in float shown_surface, shown_tone; // see Mesh::Vertex
+uniform sampler2D surroundings; // the sides of a cube map: right, left, up; in the row above: down, forward, back
 uniform float surroundings_share;
-uniform bool is_last; // drawn over the finished picture, so it has to be developed at once
+uniform bool is_last; // drawn over the finished picture, so it needs tone mapping here
 out vec4 result;
 
-vec3 seen_around(vec3 way) {
+vec3 reflected_colour(vec3 way) {
     vec3 size = abs(way);
     vec2 at;
     float part;
@@ -22,17 +22,17 @@ vec3 seen_around(vec3 way) {
         part = way.z > 0.0 ? 4.0 : 5.0;
         at = vec2(way.x * sign(way.z), way.y) / size.z;
     }
-    vec2 edge = vec2(3, 2) / vec2(textureSize(surroundings, 0)); // of half a pixel on each side
+    vec2 edge = vec2(3, 2) / vec2(textureSize(surroundings, 0)); // one pixel
     at = clamp(at * 0.5 + 0.5, edge * 0.5, 1.0 - edge * 0.5);
     vec3 shown = texture(surroundings, (vec2(mod(part, 3.0), floor(part / 3.0)) + at) / vec2(3, 2)).rgb;
-    return pow(shown, vec3(2.2)) / exposure; // as bright as it was before it was made ready for the screen
+    return pow(shown, vec3(2.2)) / exposure; // reverses the gamma correction and the exposure
 }
 
 bool is_hole = false;
 
-// Fire eats holes into it, with black edges that glow: how much this place does. `place` is seen from the thing's own.
-float burn(vec3 place, inout vec3 albedo) {
-    vec2 at = place.xy + place.z * vec2(0.8, 0.3);
+// Burns holes into the object, with black edges. Returns how much they glow. `position` is relative to the object.
+float burn(vec3 position, inout vec3 albedo) {
+    vec2 at = position.xy + position.z * vec2(0.8, 0.3);
     float left = (noise(at * 1.3) * 0.7 + noise(at * 7.0) * 0.3 - dissolved) / (1.001 - dissolved);
     is_hole = left < 0.0;
     albedo *= smoothstep(0.0, 0.3, left) * 0.94 + 0.06;
@@ -40,18 +40,22 @@ float burn(vec3 place, inout vec3 albedo) {
 }
 
 void main() {
-    vec3 place = shown_place, normal = normalize(shown_normal), albedo = shown_colour.rgb * shown_tone;
-    float ember = dissolved > 0.0 && dissolved <= 1.0 ? burn(place - root, albedo) : 0.0;
-#ifndef IS_THIN // what draws with a processor runs a program that may discard also where something hides the thing
-    if (is_hole || (watched.w > 0.0 && left_in_sight(place) < 1.0)) discard;
+    vec3 position = world_position, normal = normalize(world_normal), albedo = shown_colour.rgb * shown_tone;
+    float ember = dissolved > 0.0 && dissolved <= 1.0 ? burn(position - root, albedo) : 0.0;
+#ifndef IS_THIN // software renderers also run programs that can discard pixels where the object is hidden
+    if (is_hole || (watched.w > 0.0 && visible_share(position) < 1.0)) discard;
 #endif
-    vec3 colour = lit_thing(vec4(albedo, shown_colour.a), place, normal, shown_surface) + vec3(4.0, 1.1, 0.15) * ember;
+    vec3 colour =
+        lit_thing(vec4(albedo, shown_colour.a), position, normal, shown_surface) + vec3(4.0, 1.1, 0.15) * ember;
     if (surroundings_share > 0.0 && shown_surface > 0.0 && shown_surface <= 1.0)
-        colour += seen_around(reflect(normalize(place - eye), normal)) * albedo * shown_surface * surroundings_share;
-    if (rim.a > 0.0) colour += rim.rgb * rim.a * pow(1.0 - clamp(dot(normal, normalize(eye - place)), 0.0, 1.0), rim_power);
-    result = vec4(in_fog(colour, place), 1);
+        colour +=
+            reflected_colour(reflect(normalize(position - eye), normal)) * albedo * shown_surface * surroundings_share;
+    if (rim.a > 0.0)
+        colour += rim.rgb * rim.a * pow(1.0 - clamp(dot(normal, normalize(eye - position)), 0.0, 1.0), rim_power);
+    result = vec4(in_fog(colour, position), 1);
 #ifdef IS_THIN
-    result.a = is_hole ? 0.0 : left_in_sight(place) * (shown_surface > 1.0 ? 0.3 : 1.0); // lamps would outshine who is behind
+    // Glowing surfaces are more transparent, otherwise lamps would outshine the character behind them.
+    result.a = is_hole ? 0.0 : visible_share(position) * (shown_surface > 1.0 ? 0.3 : 1.0);
 #endif
-    if (is_last) result = vec4(developed(result.rgb, vec2(0.5)), 1) * tint.a;
+    if (is_last) result = vec4(tone_mapped(result.rgb, vec2(0.5)), 1) * tint.a;
 }

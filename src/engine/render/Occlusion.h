@@ -17,8 +17,8 @@ enum class OcclusionRole : uint8_t {
     Faded       // faded as a whole
 };
 
-/// The radius around the character that stays visible too, in metres: it includes attackers. Defined in things.glsl as
-/// well.
+/// The radius around the character that stays visible too, in metres: it includes attackers. Also defined in
+/// sight.glsl.
 constexpr float FocusRadius = 2.2f;
 
 /// The relation of a mesh part that doesn't belong to the character itself. `bones` transform it to world space.

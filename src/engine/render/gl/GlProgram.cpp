@@ -58,7 +58,7 @@ void main() {
     vec2 corner = vec2((gl_VertexID & 1) * 4 - 1, (gl_VertexID & 2) * 2 - 1);
     at = corner * 0.5 + 0.5;
     way = forward + right * corner.x + up * corner.y;
-    gl_Position = vec4(corner, 1, 1); // behind all things
+    gl_Position = vec4(corner, 1, 1); // behind all objects
 })",
                 fragmentSource) {}
 

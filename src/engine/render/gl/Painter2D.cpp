@@ -32,9 +32,9 @@ in vec4 tint;
 flat in uvec4 kind;
 uniform sampler2D pictures;
 uniform sampler2D glyphs;
-uniform float spread; // of the glyphs' distances, in pixels of their sheet
-uniform sampler2D depths; // of solid things
-uniform vec3 depth_scale; // from what is stored there to metres; the last is 1 when all rays go the same way
+uniform float spread; // the maximum distance in the glyphs' distance fields, in pixels of their atlas
+uniform sampler2D depths; // of opaque objects
+uniform vec3 depth_scale; // converts them to metres; z: 1 for orthographic cameras
 out vec4 color;
 
 float letter() {
@@ -54,7 +54,7 @@ void main() {
         color = tint * letter();
     } else {
         color = texture(pictures, textureAt);
-        if (kind.w > 0u) { // cut out, and solid where it is there
+        if (kind.w > 0u) { // with an alpha cutoff: either invisible or opaque
             if (color.a * 254 < float(kind.w - 1u) || color.a == 0) discard;
             color /= color.a;
         }

@@ -36,7 +36,7 @@ void main() {
 constexpr const char* Shafts = R"(
 in vec2 at;
 uniform sampler2D picture, depths;
-uniform vec3 from; // and their length
+uniform vec3 from; // xy: the position of the sun; z: the length of the shafts
 uniform vec4 shaft_colour;
 uniform vec3 threshold;
 out vec4 result;
@@ -46,7 +46,7 @@ void main() {
     for (int i = 1; i <= 24; ++i) {
         vec2 place = at + step_size * float(i);
         vec3 brighter = max(texture(picture, place).rgb - threshold, 0.0);
-        float is_sky = step(1.0, texture(depths, place).r); // names over fighters are bright too
+        float is_sky = step(1.0, texture(depths, place).r); // names above characters are bright, too
         sum += is_sky * smoothstep(0.0, 0.25, dot(brighter, vec3(0.299, 0.587, 0.114))) * (1.0 - float(i) / 25.0);
     }
     result = vec4(texture(picture, at).rgb + shaft_colour.rgb * shaft_colour.a * sum / 12.0, 1);
@@ -56,7 +56,7 @@ void main() {
 constexpr const char* Shade = R"(
 in vec2 at;
 uniform sampler2D depths;
-uniform vec3 lens;   // what is seen to the right and above at a depth of 1; then the number of samples
+uniform vec3 lens;   // xy: half the size of the visible area at a depth of 1; z: the number of samples
 uniform vec3 depth_scale;
 uniform vec3 reach;  // radius, intensity, precision
 out vec4 result;
@@ -64,7 +64,7 @@ vec3 place_at(vec2 at) {
     float depth = depth_scale.y / (texture(depths, at).r * 2 - 1 - depth_scale.x);
     return vec3((at * 2 - 1) * lens.xy * depth, depth);
 }
-vec3 side(vec3 here, vec2 step_size) { // of the two neighbours, the one on the same thing
+vec3 side(vec3 here, vec2 step_size) { // the offset to the neighbour that is on the same object
     vec3 next = place_at(at + step_size) - here, before = here - place_at(at - step_size);
     return abs(next.z) < abs(before.z) ? next : before;
 }
@@ -74,7 +74,7 @@ void main() {
     vec3 normal = reach.z > 0.0 ? cross(side(here, vec2(pixel.x, 0)), side(here, vec2(0, pixel.y)))
                                 : cross(dFdx(here), dFdy(here));
     normal = normalize(normal) * (normal.z > 0.0 ? -1.0 : 1.0);
-    ivec2 pixel_at = ivec2(gl_FragCoord.xy) & 3; // each of sixteen neighbours looks another way
+    ivec2 pixel_at = ivec2(gl_FragCoord.xy) & 3; // 16 neighbouring pixels use different directions
     float turn = float((pixel_at.x * 5 + pixel_at.y * 4) & 15) * 0.3927, sum = 0.0;
     for (float i = 0.5; i < lens.z; ++i) {
         vec2 way = vec2(cos(turn + i * 2.4), sin(turn + i * 2.4)) * sqrt(i / lens.z) * reach.x;
@@ -83,7 +83,7 @@ void main() {
         sum += max(dot(other, normal) - 0.01 * here.z, 0.0) / (distance + 0.01) *
                step(distance, reach.x * reach.x * 2.0);
     }
-    float share = clamp(1.5 - here.z / 60.0, 0.0, 1.0); // far off it would only flicker
+    float share = clamp(1.5 - here.z / 60.0, 0.0, 1.0); // distant shade would flicker
     result = vec4(clamp(1.0 - sum * reach.x * reach.y * share * 2.0 / lens.z, 0.0, 1.0));
 })";
 /// Neighbouring pixels use different samples, so their mean is smooth. Bright areas stay bright: lights and whatever is
@@ -185,9 +185,9 @@ void PostEffectPainter::AddShafts(Vector2f from, Color color, Color threshold, f
 void PostEffectPainter::ApplyAmbientOcclusion(const AmbientOcclusion& occlusion) {
     const Matrix& lens = m_projection;
     if (lens.At(3, 3) != 0) return;
-    const Vector2i all = m_target->Size();
+    const Vector2i size = m_target->Size();
     m_depths.CopyFrom(*m_target);
-    MakeSize(m_shades, occlusion.IsDownsampled ? Vector2i{std::max(all.X / 2, 1), std::max(all.Y / 2, 1)} : all);
+    MakeSize(m_shades, occlusion.IsDownsampled ? Vector2i{std::max(size.X / 2, 1), std::max(size.Y / 2, 1)} : size);
     m_shade.Use();
     m_shade.Set("depths", SecondUnit);
     m_shade.Set("depth_scale", Vector3f(lens.At(2, 2), lens.At(2, 3), 0));
