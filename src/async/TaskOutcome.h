@@ -30,7 +30,7 @@ template <class T> using ResultOf = std::conditional_t<std::is_void_v<T>, EmptyT
 /// silently.
 class TaskAbandonedException : public base::OperationCanceledException {
 public:
-    TaskAbandonedException() : OperationCanceledException("The owner of the awaited task has gone.") {}
+    TaskAbandonedException() : OperationCanceledException("The owner of the awaited task was destroyed.") {}
 };
 
 /// The part of an outcome that isn't the result.

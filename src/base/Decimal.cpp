@@ -71,7 +71,7 @@ Decimal::Decimal(double value) {
 
 Decimal Decimal::FromWords(const Words& words) {
     if (words[3] & ~(SignBit | 0x00FF0000) || (words[3] >> 16 & 0xFF) > MaxScale)
-        throw ArgumentException("These are not the words of a Decimal.");
+        throw ArgumentException("The data isn't a valid Decimal.");
     Decimal value;
     value.m_words = words;
     return value;

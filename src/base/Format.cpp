@@ -70,7 +70,7 @@ std::optional<int> FindPrecision(std::string_view format, char kind, int usual) 
 
 Layout ReadCustomFormat(std::string_view format) {
     const size_t begin = format.find_first_of("0#");
-    if (begin == format.npos) throw FormatException("'" + std::string(format) + "' is no format for a number.");
+    if (begin == format.npos) throw FormatException("'" + std::string(format) + "' isn't a number format.");
     const size_t end = format.find_last_of("0#") + 1;
     const std::string_view digits = format.substr(begin, end - begin);
     const std::string_view integers = digits.substr(0, digits.find('.'));
@@ -208,7 +208,7 @@ std::string FormatList(std::string_view format, std::span<const FormatArgument> 
             text += format[0];
         } else {
             end = format.find('}');
-            if (end == 0 || end == format.npos) throw FormatException("A brace has no other one.");
+            if (end == 0 || end == format.npos) throw FormatException("The braces don't match.");
             Fill(text, format.substr(1, end - 1), arguments);
         }
         format.remove_prefix(end + 1);

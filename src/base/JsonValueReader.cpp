@@ -272,7 +272,7 @@ DateTime ValueReader::ReadDate(element json) const {
 
 void ValueReader::ReadEnum(const EnumInfo& info, void* value, std::string_view text) const {
     const std::optional<int64_t> number = info.Parse(text);
-    if (!number) Fail("\"" + std::string(text) + "\" is no " + std::string(info.Name()) + ".");
+    if (!number) Fail("\"" + std::string(text) + "\" isn't a value of " + std::string(info.Name()) + ".");
     info.Store(*number, value);
 }
 
@@ -281,13 +281,13 @@ void ValueReader::ReadHolder(const ValueType& type, void* holder, element json) 
     if (json.is_string() && type.Reference && m_style.Design) return ReadReference(type, holder, json);
     void* held = type.Holder->Get(holder);
     if (!held) held = type.Holder->Make(holder);
-    if (!held) Fail("There is no object yet that could take the value.");
+    if (!held) Fail("The field is null, and its object can't be created.");
     Read(*type.Item, held, json);
 }
 
 void ValueReader::ReadReference(const ValueType& type, void* reference, element json) {
     if (json.is_null()) return void(type.Reference->Set(reference, nullptr, nullptr));
-    if (!m_style.Design) Fail("Objects have no names here.");
+    if (!m_style.Design) Fail("References to objects are only possible in design files.");
     m_style.Design->ResolveReference(*type.Reference, reference, Scalar<std::string>(json));
 }
 
@@ -324,7 +324,7 @@ void ValueReader::ReadKey(const ValueType& type, void* key, std::string_view tex
     } else if (type.Kind == ValueKind::AsText) {
         type.Text->Parse(text, key);
     } else if (!UseNumber(type.Kind, key, [&]<class T>(T& number) { number = Parse<T>(text); })) {
-        Fail("JSON has no keys of this type.");
+        Fail("This type can't be a key in JSON.");
     }
 }
 
@@ -439,7 +439,8 @@ static void Merge(Json& all, const Json& part) {
         all = part;
         return;
     }
-    if (!all.As<Json::Object>() || !part.As<Json::Object>()) throw FormatException("Another file has the same value.");
+    if (!all.As<Json::Object>() || !part.As<Json::Object>())
+        throw FormatException("Another file already contains this value.");
     for (const auto& [name, value] : part.Members()) {
         Json member = all[name];
         Merge(member, value);

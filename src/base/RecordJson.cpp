@@ -44,7 +44,7 @@ std::string KeyText(const ValueType& type, const void* key) {
     if (type.Kind == ValueKind::AsText) return type.Text->Write(key);
     std::string text;
     if (!UseNumber(type.Kind, const_cast<void*>(key), [&](auto number) { text = ToText(number); }))
-        throw NotSupportedException("JSON has no keys of this type.");
+        throw NotSupportedException("This type can't be a key in JSON.");
     return text;
 }
 
@@ -165,7 +165,7 @@ void wire::JsonFormat::ReadRecord(BinaryReader& reader, AnyRecord record) {
     Populate(record, reader.Read<std::string>(), CompactJson);
 }
 
-void ThrowNoJsonValue() { throw JsonException("The text has no value."); }
+void ThrowNoJsonValue() { throw JsonException("The JSON text is empty or null."); }
 
 std::string RecordText(AnyRecord record) {
     const JsonStyle style{.Layout = JsonWriter::Layout::OneLine, .HasDateTicks = false};

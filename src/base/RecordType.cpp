@@ -74,7 +74,7 @@ JsonScalar ScalarOf(const std::any& argument) {
     return std::monostate();
 }
 
-void ThrowBadArguments() { throw ArgumentException("The operation takes other arguments."); }
+void ThrowBadArguments() { throw ArgumentException("The arguments don't match the operation."); }
 
 void MemberList::Add(const void* record, size_t offsetOfBase, std::initializer_list<DescribeEntry> entries) {
     for (const DescribeEntry& entry : entries) {
@@ -166,7 +166,7 @@ const EventMember* RecordType::FindEvent(std::string_view name) const noexcept {
 size_t RecordType::OffsetOf(const RecordType& base) const {
     size_t offset = 0;
     for (const RecordType* type = this; type != &base; type = type->m_base) {
-        if (!type) throw InvalidCastException(m_name + " is no " + base.Name() + ".");
+        if (!type) throw InvalidCastException(m_name + " isn't derived from " + base.Name() + ".");
         offset += type->m_baseOffset;
     }
     return offset;

@@ -183,7 +183,7 @@ struct NewForm {
 template <class C, class Form> struct CountedFormat {
     template <class V> static void Write(BinaryWriter& writer, const V& items) {
         if (items.size() > std::numeric_limits<C>::max())
-            throw InvalidOperationException("A list is too long for the count before it.");
+            throw InvalidOperationException("The list has too many items for the type of its count.");
         writer.Write(static_cast<C>(items.size()));
         if constexpr (DictionaryLike<V>)
             for (const auto& [key, item] : items) DefaultFormat::Write(writer, key), Form::Write(writer, item);

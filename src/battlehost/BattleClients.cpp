@@ -40,7 +40,7 @@ NetMessageHandleResult BattleClients::Handle(const Ref<CmdDesc>& message, const 
     NetMessageHandleResult result = next(message).GetResult(); // handlers complete synchronously
     if (result.IsFailed()) return result;
     if (isForAll) m_queue.insert(m_queue.begin() + ptrdiff_t(std::min(index, m_queue.size())), {CopyOf(*message)});
-    if (!result.IsHandled()) AotLog::Debug("A battle host has no use for {Message}.", message->TypeInfo().Name());
+    if (!result.IsHandled()) AotLog::Debug("Battle hosts don't handle {Message}.", message->TypeInfo().Name());
     return NetMessageHandleResult::Handled;
 }
 
@@ -102,7 +102,7 @@ void BattleClients::OnClientDisconnected(const NetworkDisconnectInfo& info) {
     m_pendingConnections.Remove(*info.Connection);
     for (PlayerSlot& slot : m_players) {
         if (slot.Client.Get() != info.Connection.Get()) continue;
-        AotLog::Information("The player {Account} has gone: {Details}", slot.Account, info.ToString());
+        AotLog::Information("The player {Account} has disconnected: {Details}", slot.Account, info.ToString());
         slot.Client = nullptr;
         slot.Stage = Stage::Absent;
         EventDisconnected.SafeInvoke(slot);
@@ -129,7 +129,8 @@ void BattleClients::AssignConnection(PlayerSlot& slot, Ref<Connection> client) {
     const Ref<Connection> previous = std::exchange(slot.Client, std::move(client));
     slot.Stage = Stage::Loading;
     if (previous && previous != slot.Client)
-        DisconnectService().KickClient(previous, DisconnectMessage::KcOtherDeviceLogined, "The player came back.");
+        DisconnectService().KickClient(previous, DisconnectMessage::KcOtherDeviceLogined,
+                                       "The player has connected again.");
 }
 
 void BattleClients::ChangeKey(PlayerSlot& slot, std::string key) {
@@ -150,7 +151,7 @@ bool BattleClients::IsAny(Stage stage) const {
 Ref<CmdDesc> BattleClients::CopyOf(const CmdDesc& message) {
     NetMessageFailure failure;
     auto copy = NetMessageModule::TryCopy(message, failure);
-    if (!copy) throw base::Exception("The battle can't be sent to the players.", failure.Exception);
+    if (!copy) throw base::Exception("A message for the players can't be copied.", failure.Exception);
     return copy;
 }
 

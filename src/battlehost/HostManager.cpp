@@ -38,7 +38,7 @@ HostManager::HostManager(BattleSetup order, engine::Application& application, co
     m_url = m_audience->Open(port);
 }
 
-static void LogFailure() { AotLog::Error(std::current_exception(), "Something failed, and the battle goes on."); }
+static void LogFailure() { AotLog::Error(std::current_exception(), "An error occurred, but the battle continues."); }
 
 HostManager::~HostManager() {
     try {

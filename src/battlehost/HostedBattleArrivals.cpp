@@ -42,7 +42,7 @@ void HostedBattle::OnCanConnect(CmdCanConnectDesc& request) {
     const auto player = GetSessionInfoPlayerByAccount(request.AccountID);
     const CanConnectResult result = CheckLogin(request, slot, player);
     if (result != CanConnectResult::Allow) {
-        AotLog::Warning("Account {Account} may not take part: {Result}", request.AccountID, result);
+        AotLog::Warning("Account {Account} can't join the battle: {Result}", request.AccountID, result);
         client->Send(Make<CmdConnectAnswerDesc>([&](auto& answer) { answer.CanConnect = result; }));
         return client->Disconnect(BX::Network::NetTransportCloseStatus::NormalClosure);
     }

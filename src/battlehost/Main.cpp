@@ -87,7 +87,8 @@ public:
         try {
             for (; !m_pendingWrites.empty(); m_pendingWrites.pop_front()) m_pendingWrites.front()(m_folder);
         } catch (const base::IOException&) {
-            if (!std::exchange(m_hasFailed, true)) AotLog::Error(std::current_exception(), "The disk takes nothing.");
+            if (!std::exchange(m_hasFailed, true))
+                AotLog::Error(std::current_exception(), "The battle can't be written to the disk.");
         }
         return m_pendingWrites.empty();
     }
@@ -126,7 +127,7 @@ void Run() {
     const base::CancellationToken end = base::WatchForTermination();
     StartLog(folder);
     const auto errors = base::Unhandled::Subscribe(
-        [](base::UnhandledKind, const std::exception_ptr& error) { AotLog::Error(error, "Nobody handled an error."); });
+        [](base::UnhandledKind, const std::exception_ptr& error) { AotLog::Error(error, "Unhandled error."); });
     BX::Core::DefaultCrypter::Install();
     engine::DesignFile::HasAllClasses = false; // the battle isn't displayed here
     engine::DeviceStore settings(folder);
@@ -155,7 +156,7 @@ void Run() {
         return host.IsOver() || host.Battle().IsAbandoned();
     });
     if (host.Battle().SessionState() != BattleSessionState::WaitPlayers) FinishBattle(host);
-    if (!host.IsOver()) return AotLog::Information("The battle has no end.");
+    if (!host.IsOver()) return AotLog::Information("The battle has ended without a result.");
     outbox.Put([replay = host.Replay()](const auto& to) { BattleReport::WriteReplay(to, replay); });
     const base::TimeSpan latest = base::Clock::Device().Elapsed() + std::chrono::seconds(15);
     Run(host, end, [&] {
@@ -175,9 +176,9 @@ int main(int count, char** arguments) {
         AotLog::Logger().Dispose();
         return 0;
     } catch (const std::exception& error) {
-        AotLog::Error(std::current_exception(), "The battle can't be held.");
+        AotLog::Error(std::current_exception(), "The battle host has failed.");
         AotLog::Logger().Dispose();
-        std::fprintf(stderr, "The battle can't be held. %s\n", error.what());
+        std::fprintf(stderr, "The battle host has failed. %s\n", error.what());
         return 1;
     }
 }

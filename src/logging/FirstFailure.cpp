@@ -6,7 +6,8 @@ namespace BX::Core {
 
 void FirstFailure::Report() noexcept {
     if (m_wasReported.exchange(true)) return;
-    Aldermoor::Logging::AotLog::Error(std::current_exception(), "Can't write a log. Its further failures stay silent.");
+    Aldermoor::Logging::AotLog::Error(std::current_exception(),
+                                      "Can't write a log. Further errors of this log aren't reported.");
 }
 
 }

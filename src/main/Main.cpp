@@ -104,7 +104,7 @@ base::File LockDataFolder() {
     } catch (const base::FileInUseException&) {
         throw base::Exception("Another copy is already running.");
     } catch (const base::IOException&) {
-        throw base::Exception("It can't write to '" + engine::Folders::PersistentData.string() + "'.");
+        throw base::Exception("The game can't write to '" + engine::Folders::PersistentData.string() + "'.");
     }
 }
 
@@ -128,7 +128,7 @@ void RunApplication(const Options& options, engine::DeviceStore& settings) {
     if (!options.IsHeadless && settings.GetInt(FullScreen)) screen.SetSize(screen.NativeSize(), true);
     engine::Scenes::LoadAsync("launcher")->EventCompleted += [] {
         if (!BX::Core::SingletonManual<Vevozu::Engine::IApplication>::Instance())
-            throw base::Exception("There is no launcher in the first scene.");
+            throw base::Exception("The first scene has no launcher.");
     };
     application->Run(options.FrameLimit);
     if (!options.IsHeadless) settings.SetInt(FullScreen, screen.IsFullScreen());

@@ -56,7 +56,7 @@ Database Database::OpenToRead(const std::filesystem::path& file) {
 
 void Database::CheckIntegrity() {
     if (Run("PRAGMA integrity_check(1)").at(0).at(0) != Value("ok"))
-        throw DatabaseException("The pages of the database don't belong together.", true);
+        throw DatabaseException("The database is damaged.", true);
 }
 
 /// Runs without a prepared statement because SQLite applies this pragma when it prepares a statement.

@@ -42,7 +42,7 @@ NetMessageHandleResult Handle(Store& store, Work& work, const Ref<CmdDesc>& mess
     if (!result.IsFailed()) turn.Commit();
     work.Time += base::Clock::Device().Elapsed() - begin;
     if (result.IsFailed() || result.IsHandled()) return result;
-    AotLog::Warning("Nobody here takes {Message}.", message->TypeInfo().Name());
+    AotLog::Warning("These servers don't handle {Message}.", message->TypeInfo().Name());
     return NetMessageHandleResult::Handled; // clients can send more than these servers support
 }
 

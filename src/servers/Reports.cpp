@@ -45,7 +45,7 @@ void Reports::RegisterHandlers(VillageServer& host) {
     });
     host.Connection->AddHandler<CmdSetDeviceInfoDesc>(
         [reports = base::Ref(this), &host](CmdSetDeviceInfoDesc& message) {
-            if (!message.IsValid) return AotLog::Warning("The description of a device isn't what its client has sent.");
+            if (!message.IsValid) return AotLog::Warning("The description of a device has a wrong digest.");
             host.Answer(message, reports->RegisterDevice(message.Info, host.PlayerOf(message)));
         });
     host.Connection->AddHandler<CmdProblemReportDesc>([reports = base::Ref(this), &host](CmdProblemReportDesc& letter) {

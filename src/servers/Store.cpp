@@ -61,7 +61,7 @@ Store::StoreTransaction::~StoreTransaction() {
         m_store->m_database.Run("ROLLBACK TO turn");
         m_store->m_database.Run("RELEASE turn");
     } catch (const std::exception&) {
-        AotLog::Error(std::current_exception(), "A turn could not be taken back.");
+        AotLog::Error(std::current_exception(), "The changes of a failed turn could not be undone.");
         m_store->RollBack();
     }
     m_store->EventRolledBack.SafeInvoke(m_store->m_transactionNumber);
@@ -95,7 +95,7 @@ void Store::PurgeLog() noexcept {
     for (const Sql step : {Sql("VACUUM"), Sql("PRAGMA wal_checkpoint(TRUNCATE)")}) try {
             m_database.Run(step);
         } catch (const std::exception&) { // the disk may not have enough space
-            AotLog::Error(std::current_exception(), "What was deleted may still be in the file of the accounts.");
+            AotLog::Error(std::current_exception(), "The accounts file may still contain deleted data.");
         }
 }
 
@@ -104,7 +104,7 @@ void Store::RollBack() noexcept {
     try {
         if (m_database.IsInTransaction()) m_database.Run("ROLLBACK");
     } catch (const std::exception&) {
-        AotLog::Error(std::current_exception(), "Changes could not be taken back.");
+        AotLog::Error(std::current_exception(), "Changes could not be undone.");
     }
     m_isChanged = false;
     EventRolledBack.SafeInvoke(m_savedTransaction + 1);
@@ -169,13 +169,13 @@ void Store::Shrink(const std::string& kind, int64_t count) {
         PurgeLogOnSave(); // forces the file to be rewritten
         Save();
     } catch (const DatabaseException&) { // the disk doesn't have enough space for that
-        AotLog::Warning(std::current_exception(), "The file of the accounts could not shrink.");
+        AotLog::Warning(std::current_exception(), "The accounts file could not be made smaller.");
     }
     m_database.SetSecureDelete(true);
 }
 
 void Store::Quarantine(const std::string& kind, int64_t id, const std::exception_ptr& reason) {
-    AotLog::Error(reason, "Record {Id} of the {Kind} can't be read. It was put aside.", id, kind);
+    AotLog::Error(reason, "Record {Id} of the {Kind} can't be read. It was moved to the damaged records.", id, kind);
     Write("INSERT INTO damaged SELECT * FROM records WHERE kind = ? AND id = ?", {kind, id});
     Remove(kind, id);
     EventDataLost.SafeInvoke(StoreLoss::SomeRecords);

@@ -159,7 +159,7 @@ static StoreLoss MergeRecords(DamagedDatabase& newer, DamagedDatabase& older, Da
     const int64_t fromOlder = count() - fromNewer;
     MergeNumbers(newer, older, into);
     into.Run("COMMIT");
-    AotLog::Warning("{Newer} records could be read. {Older} are as an earlier copy has them.", fromNewer, fromOlder);
+    AotLog::Warning("{Newer} records could be read. {Older} were restored from an earlier copy.", fromNewer, fromOlder);
     if (lost.empty()) return StoreLoss::None;
     return fromNewer == 0 && fromOlder > 0 ? StoreLoss::SinceTheCopy : StoreLoss::SomeRecords;
 }
@@ -186,7 +186,7 @@ static void InstallRepairedFile(const path& file) {
     for (const std::string part : {"-wal", "-shm", ""}) // the log first: it would corrupt the new file
         if (exists(path(file.string() + part))) std::filesystem::rename(file.string() + part, aside + part);
     std::filesystem::rename(RepairedPath(file), file);
-    AotLog::Warning("What was damaged lies in {Aside}.", aside);
+    AotLog::Warning("The damaged file is kept as {Aside}.", aside);
 }
 
 /// Returns whether changes are missing. The latest changes are in the write-ahead log, which SQLite reads up to the
@@ -212,7 +212,7 @@ static bool HasUnreadableLog(const path& file, Database& store) {
 static Database OpenIntact(const path& file) {
     constexpr uint64_t Large = 50 << 20;
     const bool hasCopy = exists(BackupPath(file)), hasContent = HasContent(file);
-    if (hasCopy && !hasContent) throw DatabaseException("There is only a copy.", true);
+    if (hasCopy && !hasContent) throw DatabaseException("The file is missing, but its copy exists.", true);
     if (hasContent && file_size(file) > Large) ReportStoreWork("check");
     Database store(file);
     const bool isLogCut = HasUnreadableLog(file, store);
@@ -220,7 +220,7 @@ static Database OpenIntact(const path& file) {
     CheckRecords(store);
     DamagedDatabase copy = OpenBackup(file);
     if (std::get<int64_t>(store.Run(BackupNumber).at(0).at(0)) < copy.ReadNumber(BackupNumber))
-        throw DatabaseException("It is older than its copy.", true);
+        throw DatabaseException("The file is older than its copy.", true);
     if (isLogCut) {
         AotLog::Error("The last changes in {File} can't be read.", file.string());
         RecordLoss(store, StoreLoss::SinceTheCopy);
@@ -255,7 +255,7 @@ static void InstallBackup(const path& file) noexcept {
     try {
         VerifyAndRename(file, BackupPath(file));
     } catch (const std::exception&) {
-        AotLog::Error(std::current_exception(), "The new copy of the accounts is no use. The last one stays.");
+        AotLog::Error(std::current_exception(), "The new copy of the accounts is damaged. The previous one is kept.");
         DeleteTemporary(file);
     }
 }

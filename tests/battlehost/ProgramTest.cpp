@@ -43,7 +43,7 @@ void WriteBalance(const std::filesystem::path& folder, const std::string& second
 
 TEST(BattleHostProgram, PrintsItsAddressOrWhyItCannotStart) {
     TempFolder folder;
-    EXPECT_THAT(RunAndReadFirstLine(folder.Path), HasSubstr("can't be held")); // there is no order
+    EXPECT_THAT(RunAndReadFirstLine(folder.Path), HasSubstr("The battle host has failed")); // there is no order
     WriteOrder(folder.Path);
     EXPECT_THAT(RunAndReadFirstLine(folder.Path), StartsWith("rudp://127.0.0.1:"));
     EXPECT_FALSE(BattleReport::Read(folder.Path)); // it was stopped before it started

@@ -192,7 +192,7 @@ TEST_F(ProgramTest, LeavesNoSecretsInItsFiles) {
         if (file.is_regular_file()) all += base::ReadTextFile(file.path());
     EXPECT_THAT(all, HasSubstr("Annbjorg"));
     EXPECT_THAT(all, HasSubstr("Facebook " + std::string(Astrid)));
-    EXPECT_THAT(all, HasSubstr("The servers end."));
+    EXPECT_THAT(all, HasSubstr("The servers have stopped."));
     for (const std::string& secret : {first, second, wrong, ann.Info.Token, code, std::string(Verifier), pass})
         EXPECT_EQ(all.find(secret), std::string::npos) << secret;
 }

@@ -37,8 +37,8 @@ void FriendLink::Choose(const std::string& chosen) {
     const auto key = base::InviteKey::FindIn(link);
     if (!key || !link.starts_with("https://") || !link.ends_with(key->ToPath()))
         throw base::Exception(
-            "The link of your friend's servers can't be read. Copy it whole, from \"https\" to the end. "
-            "With --server none you play in your own village.");
+            "The link to your friend's servers isn't valid. Copy all of it, from \"https\" to the end. "
+            "To play in your own village, use --server none.");
     if (!chosen.empty()) WriteLink(last, link);
     Folders::PersistentData /= "friends/" + base::ToHex(key->Server).substr(0, 16);
     WriteLink(Folders::PersistentData / "link", link);

@@ -8,7 +8,7 @@ namespace ZR_Client {
 using Aldermoor::Logging::AotLog;
 using Duskel::Async::Task;
 
-static void Report() { AotLog::Error(std::current_exception(), "A service has failed at its end."); }
+static void Report() { AotLog::Error(std::current_exception(), "A service failed while it was shutting down."); }
 
 Task<> EndSafely(Task<> end) {
     try {

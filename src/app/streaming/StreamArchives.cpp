@@ -57,7 +57,7 @@ void StreamAssetBundle::ThrowLoadingError(const WebRequest& request) const {
     request.RejectResponse();
     const base::HttpResponse& answer = request.Response();
     throw base::Exception(base::Format("Error while loading {0} '{1}' from '{2}': '{3}'!", GetAssetType(), GetName(),
-                                       answer.Url, answer.Error.empty() ? "It is no archive." : answer.Error));
+                                       answer.Url, answer.Error.empty() ? "It isn't an archive." : answer.Error));
 }
 
 const base::Bytes& StreamAssetBundle::ResponseBody(const WebRequest& request) const {

@@ -54,7 +54,7 @@ static LookAlikes ReadLookAlikes(const std::string& json) {
     const auto table = base::Json::Parse(json);
     for (const auto& [name, value] : table.Members()) {
         const std::string letter = BytesOf(name);
-        if (letter.size() != 1) throw base::FormatException("'" + name + "' is no letter.");
+        if (letter.size() != 1) throw base::FormatException("'" + name + "' isn't a single letter.");
         letters[letter[0]] = BytesOf(value.Get<std::string>());
     }
     return letters;
@@ -96,7 +96,7 @@ WordFilter::WordFilter(const ZR_Core::ObsceneCensorDesc& words) {
     } catch (const base::FormatException& error) {
         m_badWords.reset();
         m_exceptions.reset();
-        AotLog::Error("The words that players may not use are of no use: {Reason}", error.Message());
+        AotLog::Error("The list of forbidden words can't be used: {Reason}", error.Message());
     }
 }
 

@@ -76,7 +76,7 @@ void TextManager::WarnOfMissingFiles(const std::string& language, const BXList<s
     if (files.Contains(beginning.substr(0, beginning.size() - 1))) return; // that single file may contain all texts
     for (const std::string& known : FilesOf(NameOf(DefaultLanguage))) {
         const std::string file = beginning + std::filesystem::path(known).filename().string();
-        if (!files.Contains(file)) Aldermoor::Logging::AotLog::Warning("There are no texts '{File}'.", file);
+        if (!files.Contains(file)) Aldermoor::Logging::AotLog::Warning("The text file '{File}' is missing.", file);
     }
 }
 

@@ -65,7 +65,7 @@ private:
         return isNext;
     }
     uint8_t ReadByte() {
-        if (m_remaining.empty()) throw FormatException("The pattern ends too early.");
+        if (m_remaining.empty()) throw FormatException("The pattern ends unexpectedly.");
         const uint8_t letter = m_remaining[0];
         m_remaining.remove_prefix(1);
         return letter;
@@ -133,11 +133,11 @@ private:
         return {Node::Letter, ReadLetters()};
     }
     Node ReadGroup() {
-        if (!Skip("?:") && m_remaining.starts_with('?')) throw FormatException("Groups of this kind aren't known.");
-        if (++m_depth > MaxDepth) throw FormatException("The groups lie too deep in each other.");
+        if (!Skip("?:") && m_remaining.starts_with('?')) throw FormatException("This kind of group isn't supported.");
+        if (++m_depth > MaxDepth) throw FormatException("The groups are nested too deep.");
         Node group = ReadChoice();
         --m_depth;
-        if (!Skip(")")) throw FormatException("A group has no end.");
+        if (!Skip(")")) throw FormatException("A group isn't closed.");
         return group;
     }
     Letters ReadClass() {
@@ -151,7 +151,7 @@ private:
             Skip("-");
             const Letters last = ReadLetters();
             const size_t from = first._Find_first(), to = last._Find_first();
-            if (last.count() != 1 || from > to) throw FormatException("A range of letters has no sense.");
+            if (last.count() != 1 || from > to) throw FormatException("A range of characters is invalid.");
             for (size_t i = from; i <= to; ++i) members.set(i);
         } while (!Skip("]"));
         return isNegated ? ~members : members;
@@ -177,7 +177,7 @@ private:
         default:
             if (!WordCharacters[escape]) return Letters().set(escape);
         }
-        throw FormatException("An escape isn't known.");
+        throw FormatException("An escape sequence isn't supported.");
     }
 
     std::string_view m_remaining;

@@ -322,7 +322,8 @@ TreeStatus SetActiveSceneObject::OnUpdate() {
     const auto& objects = Manager().Settings->_sceneObjects;
     const int32_t index = objects.IndexOf(_sceneObject);
     if (index < 0)
-        BX::Core::Logger::LogError("The scenario switches \"" + _sceneObject->Name() + "\", which isn't in its list.");
+        BX::Core::Logger::LogError("The scenario enables or disables \"" + _sceneObject->Name() +
+                                   "\", which isn't in its list.");
     else if (Listener())
         Listener()->OnSetActiveSceneObject(index, _enable);
     return TreeStatus::Success;

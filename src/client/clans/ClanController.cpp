@@ -134,7 +134,7 @@ Duskel::Async::FireAndForget ClanController::ReloadClan() {
         }
     } catch (...) {
         if (!ZR_Client::IsRequestFailure(std::current_exception()))
-            Aldermoor::Logging::AotLog::Warning(std::current_exception(), "What is new in the clan stays unknown.");
+            Aldermoor::Logging::AotLog::Warning(std::current_exception(), "The clan can't be reloaded.");
     }
     m_isReloading = false;
 }
@@ -161,7 +161,7 @@ Task<> ClanController::EnterClan(ClanDto clan, Token token) {
     try {
         co_await GetCurrentClanChat(std::move(token));
     } catch (const base::Exception&) {
-        Aldermoor::Logging::AotLog::Warning(std::current_exception(), "The chat of the new clan isn't there yet.");
+        Aldermoor::Logging::AotLog::Warning(std::current_exception(), "The chat of the new clan can't be loaded.");
     }
     EventOnClanRefresh.SafeInvoke();
 }

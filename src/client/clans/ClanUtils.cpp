@@ -66,7 +66,7 @@ static void Show(Board board, const Handler<>& onClosed, MessageBoardArgs args =
 /// Shows the player why the request failed. For some failures nothing is shown, because everything is already as the
 /// player wanted it.
 static void ShowFailure(const ClanResponseException& error, const Handler<>& onClosed) {
-    AotLog::Warning("The clan service refuses something: {Reason}", error.Message());
+    AotLog::Warning("The clan service has rejected a request: {Reason}", error.Message());
     const auto reason = base::TryParseEnum<Failure>(base::Trim(base::Replace(error.Message(), "\"", "")));
     if (!reason) return Show(Board::ClanException, onClosed);
     for (const auto& row : Failures)
@@ -100,7 +100,7 @@ Task<bool> ClanUtils::TryClanRequest(Task<> request, Handler<> onClosed) {
     try {
         co_return co_await HandleClanRequest(std::move(request), onClosed);
     } catch (const ResponseCodeException&) {
-        AotLog::Error(std::current_exception(), "The clan service refuses something for a reason that nobody knows.");
+        AotLog::Error(std::current_exception(), "The clan service has rejected a request for an unknown reason.");
     } catch (...) {
         if (ZR_Client::IsRequestFailure(std::current_exception())) co_return false;
         AotLog::Error(std::current_exception(), "A request to the clan service failed.");

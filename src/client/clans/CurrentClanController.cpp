@@ -116,7 +116,7 @@ CurrentClanController::OnClanUpdated(base::Ref<ZR_MultiplayerCore::CmdUpdateClan
         ClearClan();
     } catch (...) {
         if (ZR_Client::IsRequestFailure(std::current_exception())) co_return;
-        Aldermoor::Logging::AotLog::Warning(std::current_exception(), "What is new in the clan stays unknown.");
+        Aldermoor::Logging::AotLog::Warning(std::current_exception(), "The clan can't be reloaded.");
     }
 }
 

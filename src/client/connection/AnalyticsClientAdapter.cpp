@@ -23,7 +23,7 @@ bool AnalyticsClientAdapter::IsConnected() const {
 /// The host handles messages in order, so it has received this one when it answers the next one.
 Duskel::Async::Task<> AnalyticsClientAdapter::SendAsync(base::Ref<CmdDesc> message) {
     const auto host = IsConnected() ? m_host.Lock() : nullptr;
-    if (!host) throw base::InvalidOperationException("Nobody can send to the analytics service now.");
+    if (!host) throw base::InvalidOperationException("There is no connection to the analytics service.");
     host->Send(std::move(message));
     co_await host->RequestAsync(CmdDesc::Get<ZR_MultiplayerCore::PingRequest>());
 }

@@ -45,7 +45,7 @@ void LocalServers::NotifyOpenToFriends() const {
 Task<> LocalServers::StartAsync() {
     if (!m_url.empty()) {
         if (co_await IsRespondingAsync()) co_return;
-        AotLog::Warning("The servers on this machine don't answer. They start anew.");
+        AotLog::Warning("The servers on this machine don't answer, so they are restarted.");
         m_process = nullptr;
         m_url.clear();
     }
@@ -70,7 +70,7 @@ Task<> LocalServers::StartAsync() {
         m_process = nullptr;
         if (!line.starts_with(base::FolderInUse) || base::Clock::Device().Elapsed() > savingEnd) {
             SetStartupStep("");
-            throw base::Exception(line.empty() ? "The servers don't start." : line);
+            throw base::Exception(line.empty() ? "The servers can't be started." : line);
         }
         SetStartupStep("save"); // the servers of a game that has just ended are still copying their files
         co_await Duskel::Async::Delay(300ms);

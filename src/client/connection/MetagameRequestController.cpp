@@ -55,7 +55,7 @@ Task<ExchangeResult> MetagameRequestController::ExchangeResources(int32_t amount
         {{"amount", base::ToText(amount)}, {"from", base::EnumText(from)}, {"to", base::EnumText(to)}});
     const std::string_view name = response.Text();
     const auto result = base::TryParseEnum<ExchangeResult>(name.size() < 2 ? name : name.substr(1, name.size() - 2));
-    if (!result) throw ConnectionException(Format("Nobody knows the result {0}.", name));
+    if (!result) throw ConnectionException(Format("Unknown result {0}.", name));
     co_return *result;
 }
 

@@ -35,7 +35,7 @@ static ClientBattleInfo ToBattleInfo(const AuthenticationSettings& account) {
     battle.BattleMode = account.LastBattleMode;
     battle.Mods = account.LastMods;
     battle.IpAddres = BX::Network::IpAddress::Parse(account.BattleIP);
-    if (!std::in_range<uint16_t>(account.BattlePort)) throw base::OverflowException("There is no such port.");
+    if (!std::in_range<uint16_t>(account.BattlePort)) throw base::OverflowException("The port is invalid.");
     battle.Port = uint16_t(account.BattlePort);
     battle.SecretKey = account.SecretBattleKey;
     battle.EndTime = account.BattleEndTime;

@@ -78,7 +78,7 @@ static std::optional<LogEventData> ReadEvent(const std::string& json) {
     try {
         return JsonSerializer::FromJson<LogEventData>(json, JsonSettingsType::PreserveDate);
     } catch (const base::Exception& error) {
-        AotLog::Warning("A saved event can't be read any more: {Error}", error.Message());
+        AotLog::Warning("A saved event can't be read: {Error}", error.Message());
         return {};
     }
 }

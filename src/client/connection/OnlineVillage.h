@@ -49,7 +49,7 @@ public:
     Task<Ref<typename TRequest::Response>> RequestAsync(Ref<TRequest> request, Token token = {}) {
         if (!NetworkSession)
             return Duskel::Async::FaultedValTask<Ref<typename TRequest::Response>>(
-                std::make_exception_ptr(BX::Network::CommandRequestException("There is no host.")));
+                std::make_exception_ptr(BX::Network::CommandRequestException("There is no connection to the host.")));
         return BX::Network::ICmdRequestDescExtensions::SendRequestAsync<typename TRequest::Response>(
             NetworkSession, std::move(request), std::move(token));
     }

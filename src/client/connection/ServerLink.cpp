@@ -44,7 +44,7 @@ FireAndForget ServerLink::OpenAsync() {
         const auto result = co_await MultiplayerHelper::ConnectAsyncEx(Connection, m_name);
         if (result.Exception) Fail({.Details = "Failed connect to " + m_name, .StatusCode = result.StatusCode});
     } catch (...) { // from the handlers of the open connection
-        AotLog::Error(std::current_exception(), "The connection to {Server} can't begin.", m_name);
+        AotLog::Error(std::current_exception(), "The connection to {Server} can't be established.", m_name);
         Fail({.Details = "Failed connect to " + m_name});
     }
 }

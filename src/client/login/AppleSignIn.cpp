@@ -12,7 +12,7 @@ void AppleSignIn::Update() {
 /// The second part of the token identifies the player. The game's servers check its signature.
 static base::Json ReadClaims(const std::string& token) {
     const auto parts = base::Split(token, ".");
-    if (parts.size() != 3) throw base::FormatException("The service gives no identity.");
+    if (parts.size() != 3) throw base::FormatException("The service's answer contains no identity.");
     return base::Json::Parse(base::AsText(base::FromBase64Url(parts[1])));
 }
 

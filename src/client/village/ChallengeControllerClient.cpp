@@ -50,7 +50,7 @@ template <class TAnswer, class TIsAnswer>
 ChallengeControllerClient::Task<base::Ref<TAnswer>>
 ChallengeControllerClient::SendRequestAsync(base::Ref<CmdDesc> request, TIsAnswer isAnswer, Token token) {
     if (!m_client || !m_client->NetworkSession || !m_client->NetworkSession->Connected())
-        throw BX::Network::CommandRequestException("There is no host.");
+        throw BX::Network::CommandRequestException("There is no connection to the host.");
     const Duskel::Async::TaskCompletionSource<base::Ref<CmdDesc>> source;
     m_pendingRequests.Add({[=](const CmdDesc& message) {
                                const auto* answer = dynamic_cast<const TAnswer*>(&message);
@@ -70,7 +70,7 @@ void ChallengeControllerClient::OnAnswer(const base::Ref<CmdDesc>& message) {
 }
 void ChallengeControllerClient::OnHostDisconnected() {
     for (const PendingRequest& request : std::exchange(m_pendingRequests, {}))
-        request.Answer.TrySetException(BX::Network::CommandRequestException("The host has gone."));
+        request.Answer.TrySetException(BX::Network::CommandRequestException("The connection to the host was lost."));
 }
 
 auto ChallengeControllerClient::GetChallengeLeaderboardAsync(int32_t challengeID, Token token)
@@ -159,7 +159,7 @@ void ChallengeControllerClient::AddChallenge(const ChallengeDesc& challenge) {
 void ChallengeControllerClient::ChangeChallengeStatus(int32_t challengeID, ChallengeStatus status,
                                                       const ChallengeCloseAdditionalData& additionalData) {
     const ChallengeDesc* challenge = Challenges().Find(challengeID);
-    if (!challenge) return LogWarning(base::Format("Nobody knows the challenge {0}.", challengeID));
+    if (!challenge) return LogWarning(base::Format("Unknown challenge {0}.", challengeID));
     const int32_t balanceID = challenge->BalanceID;
     const bool wasJoined = IsJoined(challengeID);
     RemovedChallenges paid;

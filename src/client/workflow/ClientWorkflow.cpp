@@ -141,7 +141,7 @@ Task<> ClientWorkflow::InitClientAsync() {
     } catch (const Duskel::Async::TaskAbandonedException&) {
         throw;
     } catch (...) {
-        AotLog::Error(std::current_exception(), "Nobody can log in.");
+        AotLog::Error(std::current_exception(), "The login can't be started.");
         MultiplayerHelper::ShowFailedConnectBoard(base::ErrorMessage(std::current_exception()));
     }
 }

@@ -91,7 +91,7 @@ void ClientWorkflow::StartFindBattle(const BXList<ArenaType>& arenaTypes, Battle
     Search().StartFindBattle(arenaTypes, battleMode);
 }
 
-void ClientWorkflow::StartBattleWithoutLobby() { AotLog::Warning("No server starts battles without its lobby."); }
+void ClientWorkflow::StartBattleWithoutLobby() { AotLog::Warning("Battles without a lobby aren't supported."); }
 
 void ClientWorkflow::LoadTutorialBattle(BattleMode battleMode, ArenaType arenaType) {
     DelayLocalBattle(battleMode, arenaType, GameState::TutorialBattleLoading);

@@ -75,7 +75,8 @@ Task<bool> ClientWorkflow::LoadSeasonAsync() {
     if (LoginResources) co_return true;
     if (!MultiPlayerManager::Inited()) co_return false; // the game has ended in the meantime
     try {
-        if (!MultiPlayerManager::Instance().HostConnection()) throw ConnectionException("The host has gone.");
+        if (!MultiPlayerManager::Instance().HostConnection())
+            throw ConnectionException("The connection to the host was lost.");
         co_await PlayerSeason().Get({});
         co_return true;
     } catch (const Duskel::Async::TaskAbandonedException&) {

@@ -78,12 +78,12 @@ struct ValueWriter {
 };
 
 template <class T> void Expect(base::BinaryReader& reader, const T& expected) {
-    if (reader.Read<T>() != expected) throw base::FormatException("The data is no plain value.");
+    if (reader.Read<T>() != expected) throw base::FormatException("The data isn't a plain value.");
 }
 
 template <size_t Kind = 1> PlainObject ReadNumber(base::BinaryReader& reader, std::string_view typeName) {
     if constexpr (Kind == std::size(NumberTypeInfos)) {
-        throw base::NotSupportedException("Objects of the type '" + std::string(typeName) + "' are not read.");
+        throw base::NotSupportedException("Objects of the type '" + std::string(typeName) + "' aren't supported.");
     } else {
         if (typeName != NumberTypeInfos[Kind].Name) return ReadNumber<Kind + 1>(reader, typeName);
         Expect(reader, int32_t{1});
@@ -109,7 +109,7 @@ PlainObject ReadValue(base::BinaryReader& reader) {
     case Text: return reader.Read<std::string>();
     case PrimitiveArray: return ReadBytes(reader);
     case SystemClass: return ReadNumber(reader, reader.Read<std::string>());
-    default: throw base::NotSupportedException("Records of the type " + std::to_string(type) + " are not read.");
+    default: throw base::NotSupportedException("Records of the type " + std::to_string(type) + " aren't supported.");
     }
 }
 
@@ -150,7 +150,9 @@ struct ItemWriter {
         Writer.Write(Id);
         Writer.Write(text);
     }
-    void operator()(const base::Bytes&) const { throw base::NotSupportedException("Lists hold no bytes."); }
+    void operator()(const base::Bytes&) const {
+        throw base::NotSupportedException("Lists of byte arrays aren't supported.");
+    }
     template <class T> void operator()(T number) const {
         Writer.Write(uint8_t{Number});
         Writer.Write(NumberTypeInfos[TypeIndex].Code);
@@ -160,7 +162,7 @@ struct ItemWriter {
 
 template <size_t Kind = 1> PlainObject ReadItemNumber(base::BinaryReader& reader, uint8_t code) {
     if constexpr (Kind == std::size(NumberTypeInfos)) {
-        throw base::NotSupportedException("Values of the kind " + std::to_string(code) + " are not read.");
+        throw base::NotSupportedException("Values of the kind " + std::to_string(code) + " aren't supported.");
     } else {
         if (code != NumberTypeInfos[Kind].Code) return ReadItemNumber<Kind + 1>(reader, code);
         return reader.Read<std::variant_alternative_t<Kind, PlainObject>>();
@@ -187,7 +189,7 @@ public:
 
     BXList<PlainObject> Read() {
         for (auto type = m_reader.Read<uint8_t>(); type != MessageEnd; type = m_reader.Read<uint8_t>()) ReadItem(type);
-        if (m_items.size() != m_size) throw base::FormatException("The list is shorter than it says.");
+        if (m_items.size() != m_size) throw base::FormatException("The list has fewer items than its header says.");
         return std::move(m_items);
     }
 
@@ -203,11 +205,12 @@ private:
             const auto id = m_reader.Read<int32_t>();
             return Add(m_texts.Add(id, m_reader.Read<std::string>()));
         }
-        default: throw base::NotSupportedException("Records of the type " + std::to_string(type) + " are not read.");
+        default:
+            throw base::NotSupportedException("Records of the type " + std::to_string(type) + " aren't supported.");
         }
     }
     void Add(PlainObject item) {
-        if (m_items.size() == m_size) throw base::FormatException("The list is longer than it says.");
+        if (m_items.size() == m_size) throw base::FormatException("The list has more items than its header says.");
         m_items.Add(std::move(item));
     }
     void AddNulls(size_t count) { m_items.resize(std::min(m_size, m_items.size() + count)); }
@@ -259,7 +262,7 @@ void WriteObjects(base::BinaryWriter& writer, const BXList<PlainObject>& objects
 
 BXList<PlainObject> ReadObjects(base::BinaryReader& reader) {
     if (!std::ranges::equal(reader.ReadBytes(ListHeader().size()), ListHeader()))
-        throw base::FormatException("The data is no list.");
+        throw base::FormatException("The data isn't a list.");
     const size_t size = reader.ReadCount();
     reader.Read<int32_t>(); // the version counter
     Expect(reader, uint8_t{ObjectArray});

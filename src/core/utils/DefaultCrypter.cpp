@@ -36,7 +36,7 @@ Bytes RunCipher(const EVP_CIPHER* kind, Direction direction, ByteView data, Byte
 
 Bytes TripleDES(Direction direction, ByteView data, ByteView key, ByteView vector) {
     if (key.size() != KeySize || vector.size() != VectorSize)
-        throw base::CryptographicException("A Triple DES key has 24 bytes and its start vector 8.");
+        throw base::CryptographicException("Triple DES needs a key of 24 bytes and an initialisation vector of 8.");
     return RunCipher(EVP_des_ede3_cbc(), direction, data, key, vector);
 }
 

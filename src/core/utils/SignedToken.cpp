@@ -36,7 +36,7 @@ static RSAKey KeyOf(const Json& key) {
 
 Json SignedToken::Verify(std::string_view token, const Json& keySet) {
     const std::vector<std::string_view> parts = base::Split(token, ".");
-    if (parts.size() != 3) throw base::FormatException("A token has three parts.");
+    if (parts.size() != 3) throw base::FormatException("The token doesn't have three parts.");
     const std::string_view text = token.substr(0, token.rfind('.'));
     const base::Bytes signature = base::FromBase64Url(parts[2]);
     if (const auto* const keys = keySet["keys"].As<Json::Array>())
@@ -44,7 +44,7 @@ Json SignedToken::Verify(std::string_view token, const Json& keySet) {
             if (key["kty"].Get<std::string>("") == "RSA" &&
                 KeyOf(key).Verify(AsBytes(text), signature, RSAKey::Hash::SHA256))
                 return Json::Parse(base::AsText(base::FromBase64Url(parts[1])));
-    throw base::CryptographicException("Nobody known has signed the token.");
+    throw base::CryptographicException("The token isn't signed by any of the known keys.");
 }
 
 }

@@ -113,7 +113,7 @@ engine::Routine<> ZRDebugMenu::TestBundleLoad(std::string url) {
     if (const base::HttpResponse& answer = request->Response(); answer.IsNetworkError() || answer.IsHttpError())
         error = "DownloadComics failed. Request Exception: " + answer.Error;
     else if (!Archive::Open(answer.Body))
-        error = "DownloadComics failed. cannot load bundle:It is no archive.";
+        error = "DownloadComics failed. cannot load bundle:It isn't an archive.";
     BX::Core::Engine::Assert::Throw(error.empty() ? "Success to load bundle for url: " + url
                                                   : "Failed to load bundle for url: " + url + " Error: " + error);
 }

@@ -71,7 +71,8 @@ private:
 /// Created first and destroyed last by an application.
 struct MainThreadScope {
     MainThreadScope() {
-        if (s_isRunning.exchange(true)) throw base::InvalidOperationException("Another application runs.");
+        if (s_isRunning.exchange(true))
+            throw base::InvalidOperationException("Another application is already running.");
         MainThreadWork::Open();
         s_isQuitting = s_isQuitRequested = false;
         s_hasFocus = true;

@@ -196,7 +196,7 @@ void DevGui::Show(IDeveloperTool& tool) {
         const std::string message = base::ErrorMessage(std::current_exception());
         m_failures.insert(message);
         if (!m_failuresBefore.contains(message))
-            Debug::LogError("A tool of developers has failed. " + base::ErrorText(std::current_exception()));
+            Debug::LogError("A developer tool has failed. " + base::ErrorText(std::current_exception()));
     }
 }
 

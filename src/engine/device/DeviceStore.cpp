@@ -199,9 +199,8 @@ void DeviceStore::File::Repair(const std::exception_ptr& error) {
     for (int i = 2; std::filesystem::exists(aside, ignored); ++i)
         aside = m_path.string() + ".damaged." + std::to_string(i);
     std::filesystem::copy_file(m_path, aside, ignored);
-    Debug::LogError(
-        "The settings are damaged. The game goes on with earlier ones, if there are any, and keeps the file as '" +
-        aside.string() + "'. " + base::ErrorMessage(error));
+    Debug::LogError("The settings are damaged. The game uses earlier ones, if there are any, and keeps the file as '" +
+                    aside.string() + "'. " + base::ErrorMessage(error));
     base::WriteFile(m_path, Seal(m_lastContent.ToBytes(), Key()), base::FilePermissions::OwnerOnly);
 }
 

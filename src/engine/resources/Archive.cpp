@@ -38,7 +38,7 @@ base::Ref<AssetStore> MakeStore(Files content) {
     const base::Json names = base::Json::Parse(base::AsText(manifest->second->Content), base::JsonSource::HandWritten);
     for (const auto& [name, value] : names.Members()) {
         const auto file = byName.find(value.Get<std::string>());
-        if (file == byName.end()) throw base::IOException("'" + name + "' names a file that isn't there.");
+        if (file == byName.end()) throw base::IOException("'" + name + "' refers to a missing file.");
         add(name + path(file->first).extension().string(), *file->second);
     }
     return store;

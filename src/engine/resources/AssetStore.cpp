@@ -39,7 +39,7 @@ void AssetStore::Add(std::string_view path, ReadFile read) {
         m_entries.try_emplace(base::ToLower(WithoutExtension(path)), Entry{std::string(path), std::move(read), {}});
     if (!isNew)
         Debug::LogError("'" + std::string(path) + "' has the same name as '" + place->second.Path +
-                        "' and is left out.");
+                        "' and is ignored.");
 }
 
 AssetStore::Entry* AssetStore::FindEntry(std::string_view path) {
@@ -52,8 +52,8 @@ AssetStore::Entry* AssetStore::FindEntry(std::string_view path) {
 AssetStore::Entry* AssetStore::FindOrGenerate(std::string_view path) {
     Entry* const found = FindEntry(path);
     if (found || !GeneratesTemplates || !CanGenerateTemplate(path)) return found;
-    Aldermoor::Logging::AotLog::Debug("There is no template '{Path}': one that only has the class takes its place.",
-                                      std::string(path));
+    Aldermoor::Logging::AotLog::Debug(
+        "The template '{Path}' is missing. One is generated that only contains the class.", std::string(path));
     return &m_entries.emplace(base::ToLower(path), Entry{std::string(path) + ".json", nullptr, {}}).first->second;
 }
 
@@ -145,7 +145,7 @@ base::Ref<Object> AssetStore::GetOrCreate(Entry& entry, AssetKind form, const Ge
     made.IsBeingCreated = true;
     ++depth;
     try {
-        if (depth > Deepest) throw base::IOException("It is the last of too many that name each other.");
+        if (depth > Deepest) throw base::IOException("It is the last in a chain of references that is too long.");
         made.Kept = Make(entry, form, content);
         made.IsCounted = true;
     } catch (...) {

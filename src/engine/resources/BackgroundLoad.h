@@ -23,7 +23,7 @@ struct AssetStore::Content {
     /// Throws IOException if the limit is exceeded.
     void ReserveMemory(size_t bytes) const {
         if (MemoryLeft && (*MemoryLeft -= int64_t(bytes)) < 0)
-            throw base::IOException("Its archive is too large when it is unpacked.");
+            throw base::IOException("The archive's content is too large.");
     }
 };
 

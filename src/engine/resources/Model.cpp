@@ -30,7 +30,8 @@ public:
         const int size = tinygltf::GetComponentSizeInBytes(uint32_t(from.componentType));
         const int count = tinygltf::GetNumComponentsInType(uint32_t(from.type));
         const int step = from.ByteStride(view);
-        if (size <= 0 || count < int(width) || step < size * count || from.sparse.isSparse) Fail("an unknown kind.");
+        if (size <= 0 || count < int(width) || step < size * count || from.sparse.isSparse)
+            Fail("its data has an unsupported layout.");
 
         const auto isInside = [](size_t offset, size_t length, size_t all) {
             return offset <= all && length <= all - offset;
@@ -40,7 +41,7 @@ public:
         const size_t rowSize = size_t(size) * count;
         if (!isInside(view.byteOffset, view.byteLength, buffer.data.size()) ||
             !isInside(from.byteOffset, from.count == 0 ? 0 : (from.count - 1) * step + rowSize, view.byteLength))
-            Fail("its numbers lie outside of it.");
+            Fail("it refers to data outside of the file.");
 
         std::vector<float> numbers;
         numbers.reserve(from.count * width);
@@ -72,7 +73,7 @@ private:
         switch (type) {
         case TINYGLTF_COMPONENT_TYPE_FLOAT: {
             const float number = ReadAs<float>(bytes, 1);
-            if (!std::isfinite(number)) Fail("it has numbers without end.");
+            if (!std::isfinite(number)) Fail("it contains numbers that aren't finite.");
             return number;
         }
         case TINYGLTF_COMPONENT_TYPE_BYTE: return ReadAs<int8_t>(bytes, isShare ? 127 : 1);
@@ -80,7 +81,7 @@ private:
         case TINYGLTF_COMPONENT_TYPE_UNSIGNED_BYTE: return ReadAs<uint8_t>(bytes, isShare ? 255 : 1);
         case TINYGLTF_COMPONENT_TYPE_UNSIGNED_SHORT: return ReadAs<uint16_t>(bytes, isShare ? 65535 : 1);
         case TINYGLTF_COMPONENT_TYPE_UNSIGNED_INT: return ReadAs<uint32_t>(bytes, 1);
-        default: Fail("an unknown kind of number.");
+        default: Fail("it has an unsupported type of number.");
         }
     }
 
@@ -116,7 +117,7 @@ private:
     void AddNode(int number, int32_t parent, int depth = 0) {
         constexpr int Deepest = 100;
         const tinygltf::Node& from = Numbers::At(m_file.nodes, number, "node");
-        if (m_nodeIndices[number] >= 0 || depth > Deepest) Fail("its nodes are no tree.");
+        if (m_nodeIndices[number] >= 0 || depth > Deepest) Fail("its nodes aren't a tree, or are nested too deep.");
         const int32_t index = m_nodeIndices[number] = int32_t(m_model.Nodes.size());
         Model::Node node{.Name = from.name, .Parent = parent};
         SetTransform(node, from);
@@ -178,17 +179,17 @@ private:
     }
 
     void AddPart(const tinygltf::Primitive& from, Mesh& mesh) const {
-        if (from.mode != TINYGLTF_MODE_TRIANGLES) Fail("it has other forms than triangles.");
+        if (from.mode != TINYGLTF_MODE_TRIANGLES) Fail("it contains something other than triangles.");
         const size_t first = mesh.Vertices.size();
         const auto each = [&](const char* name, size_t width, const auto& set) {
             const auto found = from.attributes.find(name);
             if (found == from.attributes.end()) return;
             const size_t stored = std::min(m_numbers.WidthOf(found->second), width);
-            if (stored < std::min<size_t>(width, 3)) Fail("its corners are incomplete."); // colours may lack the 4th
+            if (stored < std::min<size_t>(width, 3)) Fail("its vertices are incomplete."); // colours may lack the 4th
             const std::vector<float> numbers = m_numbers.Read(found->second, stored);
             if (std::string_view(name) == "POSITION") mesh.Vertices.resize(first + numbers.size() / width);
             if (numbers.size() / std::max<size_t>(stored, 1) != mesh.Vertices.size() - first)
-                Fail("its corners are incomplete.");
+                Fail("its vertices are incomplete.");
             for (size_t i = first; i < mesh.Vertices.size(); ++i)
                 set(mesh.Vertices[i], std::span(&numbers[(i - first) * stored], stored));
         };
@@ -231,7 +232,7 @@ private:
             const std::vector<float> numbers = m_numbers.Read(from.indices, 1); // a float is exact up to 16 million
             part.reserve(numbers.size());
             for (const float number : numbers) {
-                if (!(number >= 0 && number < float(count))) Fail("a triangle has no such corner.");
+                if (!(number >= 0 && number < float(count))) Fail("a triangle refers to a missing vertex.");
                 part.push_back(first + uint32_t(number));
             }
         } else {
@@ -298,7 +299,7 @@ void CheckDepth(base::ByteView content) {
         if (letter == '"') isQuoted = !isQuoted;
         if (isQuoted && letter == '\\') ++i;
         if (isQuoted) continue;
-        if ((letter == '[' || letter == '{') && ++depth > Deepest) Fail("its parts lie too deep.");
+        if ((letter == '[' || letter == '{') && ++depth > Deepest) Fail("its parts are nested too deep.");
         if (letter == ']' || letter == '}') --depth;
     }
 }
@@ -319,7 +320,7 @@ Model Model::Read(base::ByteView content) {
     tinygltf::Model file;
     std::string error, warning;
     if (!reader.LoadBinaryFromMemory(&file, &error, &warning, content.data(), uint32_t(content.size())))
-        Fail(error.empty() ? "it is no model." : error);
+        Fail(error.empty() ? "it isn't a model." : error);
     return ModelReader(file).Read();
 }
 

@@ -24,7 +24,7 @@ bool MainThread::IsCurrent() noexcept { return s_mainThread == std::this_thread:
 
 void MainThread::Check() {
     if (!IsCurrent())
-        throw base::InvalidOperationException("This belongs to the main thread of a running application.");
+        throw base::InvalidOperationException("This is only possible on the main thread of a running application.");
 }
 
 void MainThread::Post(base::Action work) {

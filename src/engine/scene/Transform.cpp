@@ -34,7 +34,7 @@ void Transform::MarkSizeHintChanged() noexcept {
 Transform::Siblings& Transform::ChildrenOf(SceneObject* parent) const {
     if (parent) return parent->m_children;
     engine::World* world = static_cast<const SceneObject&>(*this).m_world;
-    if (!world) throw base::InvalidOperationException("A part of a template can't leave it.");
+    if (!world) throw base::InvalidOperationException("An object can't be removed from its template.");
     return world->m_roots;
 }
 

@@ -35,7 +35,7 @@ void ThrowIfFailed(const std::error_code& error, const fs::path& path) {
 /// File names come from a server and must not lead out of the folder.
 fs::path PathOf(const fs::path& folder, const std::string& name) {
     if (name.empty() || name.find_first_of(std::string_view("/\\\0", 3)) != name.npos || name == "." || name == "..")
-        throw base::IOException("'" + name + "' is no name for a file of the balance.");
+        throw base::IOException("'" + name + "' isn't a valid name for a balance file.");
     return folder / name;
 }
 
@@ -118,7 +118,7 @@ std::optional<int32_t> BalanceFolder::Version() const {
     try {
         return GameSettingsUpdateInfo::Read(base::ReadFile(list)).Version;
     } catch (const base::IOException& failure) {
-        BX::Core::Logger::LogWarning("The installed balance isn't known. " + failure.ToString());
+        BX::Core::Logger::LogWarning("The version of the installed balance is unknown. " + failure.ToString());
         return std::nullopt;
     }
 }

@@ -155,7 +155,7 @@ void SetLeagues(BalanceManager& balance, const BalanceList<LeagueBalanceDesc>& r
     const auto leagues = balance.LeagueDesc = records[0];
     balance.LegendaryLeague =
         PartOf(leagues, leagues->LeaguesSettings.Find([](const auto& league) { return league.Legendary; }));
-    if (!balance.LegendaryLeague) throw base::FormatException("There is no league.");
+    if (!balance.LegendaryLeague) throw base::FormatException("There is no legendary league.");
     balance.LastNoviceLeague = PartOf(leagues, HighestLeague(leagues->NewPlayerBattles));
 
     balance.BattleLevels.Clear();

@@ -158,7 +158,7 @@ Task<std::optional<AppleVerificator::Identity>> AppleVerificator::ReadIdentityTo
         const base::Bytes keys = co_await ReadAsync(Url + "/auth/keys");
         const base::Json claims = BX::Core::SignedToken::Verify(token, base::Json::Parse(base::AsText(keys)));
         if (claims["iss"].Get<std::string>("") != Url || claims["aud"].Get<std::string>("") != AppID)
-            throw base::CryptographicException("The token is for somebody else.");
+            throw base::CryptographicException("The token is for another application.");
         co_return Identity{claims["sub"].Get<std::string>(""),
                            base::DateTime::UnixEpoch + std::chrono::seconds(claims["exp"].Get<int64_t>(0))};
     } catch (...) {
@@ -213,9 +213,9 @@ Task<Certificate> GetCertificateAsync(std::string url) {
     const Certificate certificate(d2i_X509(nullptr, &data, static_cast<long>(bytes.size())), X509_free);
     base::RequireOpenSsl(certificate != nullptr);
     if (!IsTrusted(certificate.get()))
-        throw base::CryptographicException("No known authority vouches for the certificate.");
+        throw base::CryptographicException("The certificate wasn't issued by a known authority.");
     if (!IsIssuedTo(certificate.get(), GameCenterVerificator::Publisher))
-        throw base::CryptographicException("The certificate belongs to somebody else.");
+        throw base::CryptographicException("The certificate belongs to another publisher.");
     std::lock_guard guard(known.Mutex);
     co_return known.ByUrl[url] = certificate;
 }
@@ -242,7 +242,7 @@ Task<bool> GameCenterVerificator::ValidateSignatureAsync(GameCenterAuth auth) {
     try {
         const auto address = BX::Network::Uri::Parse(auth.PublicKeyUrl);
         if (address.Scheme != "https" || address.Host != CertificateHost)
-            throw base::ArgumentException("Certificates aren't taken from '" + auth.PublicKeyUrl + "'.");
+            throw base::ArgumentException("Certificates from '" + auth.PublicKeyUrl + "' aren't accepted.");
     } catch (...) {
         Logger::LogWarning(base::Format("GameCenterVerificator.ValidateSignature({0}): {1}", auth.GameCenterID,
                                         base::ErrorText(std::current_exception())));

@@ -25,7 +25,7 @@ int Listen(uint16_t port, const IpAddress& at) {
 
 void RequireReachable(const std::string& text, uint16_t port) {
     const auto address = IpAddress::TryParse(text);
-    if (!address) throw base::Exception(base::Format("'{0}' is no address, such as 192.168.1.20.", text));
+    if (!address) throw base::Exception(base::Format("'{0}' isn't an IP address, such as 192.168.1.20.", text));
     if (address->Bytes().size() != 4)
         throw base::Exception("The servers can't listen at IPv6 addresses. Choose an IPv4 address of this machine.");
     if (text == "127.0.0.1" || text == "0.0.0.0")

@@ -31,7 +31,7 @@ struct HostInfo : IHostInfo {
     /// Throws InvalidCastException if HostInfoType creates another class.
     template <class T> static base::Ref<T> GetHostInfo() {
         auto host = base::As<T>(HostInfoType());
-        if (!host) throw base::InvalidCastException("Hosts are described by another class.");
+        if (!host) throw base::InvalidCastException("The host info has another class.");
         return host;
     }
 };

@@ -224,7 +224,7 @@ std::string ValidateConnectResponse(const base::HttpResponse& response, const Cl
     ValidateHeader(response, "Upgrade", "websocket");
     ValidateHeader(response, "Sec-WebSocket-Accept", expectedAccept);
     if (const std::string* extensions = response.Headers.Find("Sec-WebSocket-Extensions"))
-        throw WebSocketException(base::Format("Nobody asked for the extensions '{0}'.", *extensions));
+        throw WebSocketException(base::Format("The extensions '{0}' weren't requested.", *extensions));
     const std::string* chosen = MayGetHeaderValue(response, "Sec-WebSocket-Protocol");
     if (!chosen || chosen->empty()) return "";
     for (const std::string& requested : options.RequestedSubProtocols())

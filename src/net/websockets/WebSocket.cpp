@@ -165,14 +165,14 @@ std::optional<WebSocketPart> WebSocket::OnControl(uint8_t opcode) {
 }
 
 WebSocketPart WebSocket::CloseOf(base::ByteView payload) {
-    if (payload.size() == 1) Refuse(ProtocolError, "The remote party closed with half a status.");
+    if (payload.size() == 1) Refuse(ProtocolError, "The remote party closed with an incomplete status.");
     WebSocketPart close{.MessageType = PartType::Close, .CloseStatus = EmptyCloseStatus};
     if (payload.empty()) return close;
     close.CloseStatus = static_cast<uint16_t>(payload[0] << 8 | payload[1]);
     close.Bytes = payload.subspan(2);
     const std::string reason(base::AsText(close.Bytes));
     if (base::ToValidUtf8(reason) != reason)
-        Refuse(InvalidPayload, "The remote party closed with a reason that is no text.");
+        Refuse(InvalidPayload, "The remote party closed with a reason that isn't valid text.");
     return close;
 }
 

@@ -51,7 +51,7 @@ NetTransportState StateOf(const WebSocketPart& close) {
 void WebSocketTransport::SendClose(NetTransportCloseStatus status, const std::optional<std::string>& description) {
     const auto* known = std::ranges::find(CloseCodes, status, &CloseCode::Status);
     if (known == std::end(CloseCodes))
-        throw base::InvalidOperationException(base::Format("No connection closes with the status {0}.", status));
+        throw base::InvalidOperationException(base::Format("Connections can't be closed with the status {0}.", status));
     m_socket->SendClose(known->Code, description ? *description : NoReason);
 }
 

@@ -20,7 +20,7 @@ ZR_Core::SessionInfoPlayer& SenderOf(const CmdDesc& command) {
     const auto connection = command.ReceiveInfo().Connection.Lock();
     const auto player = connection ? SessionInfoPlayerFunctions::MaybeSessionInfoPlayer(*connection) : nullptr;
     if (!player)
-        throw KickValidateException(command, DisconnectMessage::NotValidated, "The sender takes no part in the battle");
+        throw KickValidateException(command, DisconnectMessage::NotValidated, "The sender isn't in the battle");
     return *player; // kept alive by the connection and the battle
 }
 
@@ -33,7 +33,7 @@ bool BelongsToSender(const CmdDesc& command, int32_t accountID) { return SenderO
 void RejectOtherPlayer(const CmdDesc& command) {
     const int32_t account = SenderOf(command).AccountID;
     throw KickValidateException(command, DisconnectMessage::NotValidated,
-                                base::Format("Account {0} may not ask for that", account), account);
+                                base::Format("Account {0} can't send this for another player", account), account);
 }
 
 void RequirePhase(const CmdDesc& command, BattlePhase turn) {
@@ -42,7 +42,7 @@ void RequirePhase(const CmdDesc& command, BattlePhase turn) {
                           ? IsBattlable(state)
                           : state != BattleSessionState::WaitPlayers && state != BattleSessionState::BattleFinished;
     if (!isOn || !IsLoaded(SenderOf(command).CurrentState()))
-        throw ValidateException(command, "It isn't the time for that");
+        throw ValidateException(command, "This isn't possible now");
 }
 
 std::set<const BX::Network::NetMessageTypeInfo*>& BroadcastTypes() {

@@ -133,11 +133,11 @@ inline void Require(const CmdDesc& command, bool condition, std::string_view com
 }
 inline void RequirePosition(const CmdDesc& command, Vector3f place) {
     const auto isNear = [](float number) { return std::abs(number) <= base::Limits::MaxBattleCoordinate; };
-    Require(command, isNear(place.X) && isNear(place.Y) && isNear(place.Z), "There is no such place");
+    Require(command, isNear(place.X) && isNear(place.Y) && isNear(place.Z), "The position is invalid");
 }
 /// Rejects enum values without a name, which the other clients couldn't handle.
 template <base::NamedEnum... E> void RequireNamed(const CmdDesc& command, E... values) {
-    Require(command, !(base::EnumName(values).empty() || ...), "Nobody knows that");
+    Require(command, !(base::EnumName(values).empty() || ...), "Unknown enum value");
 }
 
 }

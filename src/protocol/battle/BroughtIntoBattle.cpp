@@ -31,8 +31,8 @@ static BXList<base::Ref<EffectBalanceDesc>> BlessingsOf(const CardsControllerBas
     for (const auto& [id, card] : cards.ActiveCards()) try {
             blessings.Add(CardsHelper::GetDirectBalanceDesc(*card));
         } catch (const base::Exception&) {
-            Aldermoor::Logging::AotLog::Warning(std::current_exception(), "The balance has lost the blessing {ID}.",
-                                                card->SettingsID);
+            Aldermoor::Logging::AotLog::Warning(std::current_exception(),
+                                                "The blessing {ID} is missing from the balance.", card->SettingsID);
         }
     return blessings;
 }

@@ -53,7 +53,7 @@ void CmdCharacterEffectCast(const CmdCharacterEffectCastDesc& command) {
     const auto desc = CharacterEffectManager::GetBalanceDesc(command.PrimaryEffectCategory, command.PrimaryEffectType,
                                                              command.PrimaryEffectLevel);
     const auto cast = desc ? EffectDescTypeInfo::Of(*desc).DirectBalanceDesc : nullptr;
-    if (!cast) throw base::InvalidCastException("The effect casts no other one.");
+    if (!cast) throw base::InvalidCastException("The effect doesn't trigger another one.");
     CharacterEffectExtensions::CreateEffect(cast(*desc), command.AttackerUID, command.TargetUID, command.ActivateTime);
 }
 

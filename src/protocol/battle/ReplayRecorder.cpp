@@ -25,7 +25,7 @@ base::Bytes WithoutSecrets(base::ByteView message) {
     BX::Network::NetMessageFailure failure;
     if (answer) static_cast<CmdConnectAnswerDesc&>(*answer).LocalAccountGameplayInfo.SecretKey.reset();
     if (!answer || !NetMessageModule::TrySerialize(*answer, answer->SendInfo(), bytes, failure))
-        throw base::InvalidOperationException("The answer of a battle host can't be recorded.");
+        throw base::InvalidOperationException("The battle host's answer can't be recorded.");
     return base::ToBytes(bytes.Written());
 }
 

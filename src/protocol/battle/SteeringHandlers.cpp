@@ -144,7 +144,7 @@ bool IsButton(CharacterAction action) {
 
 void CmdSetState(const CmdSetStateDesc& command) {
     CharacterHuman& human = RequireHuman(command, command.CharacterUID);
-    Require(command, IsButton(command.Action) && std::isfinite(command.Value), "There is no such input");
+    Require(command, IsButton(command.Action) && std::isfinite(command.Value), "Unknown input");
     if (human.CanSetState(command.Action, command.Value))
         human.StateController().SetState(command.Action, command.Value);
 }

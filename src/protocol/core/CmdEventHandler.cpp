@@ -7,7 +7,8 @@ namespace ZR_MultiplayerCore {
 /// Called in a catch block.
 void MessageObservers::HandleError(const BX::Core::AnyHandler& listener) {
     if (!IsObserver(listener)) throw;
-    Aldermoor::Logging::AotLog::Error(std::current_exception(), "A message from a server can't be shown.");
+    Aldermoor::Logging::AotLog::Error(std::current_exception(),
+                                      "A listener has failed to show a message from a server.");
 }
 
 // ---- Static events

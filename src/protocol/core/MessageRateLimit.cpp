@@ -19,7 +19,7 @@ bool MessageRateLimit::TryConsume(int32_t cost) {
 void CheckMessageRate(const BX::Network::CmdDesc& message, int32_t cost) {
     const auto sender = message.ReceiveInfo().Connection.Lock();
     if (sender && !sender->Data.Get<MessageRateLimit>()->TryConsume(cost))
-        throw KickValidateException(message, DisconnectMessage::NotValidated, "Nobody plays so fast");
+        throw KickValidateException(message, DisconnectMessage::NotValidated, "Too many messages");
 }
 
 }

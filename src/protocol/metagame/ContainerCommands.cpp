@@ -20,7 +20,7 @@ void CmdReceiveContainerDesc::ReadFrom(base::BinaryReader& reader) {
 }
 
 void CmdReceiveContainer::Validate() {
-    if (!Desc->Container) throw ValidateException(*Desc, "It has no container.");
+    if (!Desc->Container) throw ValidateException(*Desc, "The message has no container.");
 }
 
 DESCRIBE_WIRE(CmdRetranslateDataDesc, Base<CmdDesc>, MessageData)

@@ -105,7 +105,7 @@ void CmdAcceptInviteInGroupAnswer::Validate() {
         throw base::NotImplementedException(
             base::Format("Invalid InviteInBattleGroupAnswer = {0}", base::EnumText(Desc->AnswerType)));
     if (Desc->AnswerType == AcceptInviteAnswerType::Success && !Desc->BattleGroup)
-        throw ValidateException(*Desc, "It has no group.");
+        throw ValidateException(*Desc, "The answer has no group.");
 }
 void CmdAcceptInviteInGroupAnswer::Execute() {
     if (Desc->AnswerType == AcceptInviteAnswerType::Success) {

@@ -132,7 +132,7 @@ const Network Networks[] = {
 
 const Network& NetworkOf(AuthorizeType type) {
     const auto* const found = std::ranges::find(Networks, type, &Network::Type);
-    if (found == std::end(Networks)) throw base::ArgumentException("No network is " + base::EnumText(type));
+    if (found == std::end(Networks)) throw base::ArgumentException("There is no network for " + base::EnumText(type));
     return *found;
 }
 

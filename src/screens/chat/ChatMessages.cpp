@@ -90,12 +90,12 @@ void ChatMessagesList::HandleMessageQueue() {
     if (!isMine && HasAnyFlag(message.Sender.MessageFlags, PlayerChatMessageFlags::Banned)) return;
     try { // a message that can't be shown must not block the others
         const auto prototype = FindRowPrototype(message);
-        if (!prototype) return AotLog::Warning("No row shows message {Id} of a chat.", message.Id);
+        if (!prototype) return AotLog::Warning("There is no row template for chat message {Id}.", message.Id);
         m_states->Show(PieceState::Ready);
         m_list->AddItemAtStart<ChatMessageBase>(*prototype,
                                                 [&](ChatMessageBase& row) { row.SetMessage(message, *this); });
     } catch (...) {
-        AotLog::Error(std::current_exception(), "A message of a chat can't be shown.");
+        AotLog::Error(std::current_exception(), "A chat message can't be shown.");
     }
     while (m_list->ItemsCount() > m_maxMessagesCount) {
         const int32_t count = m_list->ItemsCount();
@@ -242,7 +242,7 @@ FireAndForget JoinClanRequestBehaviour::Load() {
         if (!token.IsCancellationRequested()) _messageDummy->SetActive(false);
     } catch (...) {
         if (ZR_Client::IsRequestFailure(std::current_exception())) co_return;
-        AotLog::Warning(std::current_exception(), "Nobody knows what has become of a request to join the clan.");
+        AotLog::Warning(std::current_exception(), "The state of a request to join the clan can't be loaded.");
     }
 }
 

@@ -27,7 +27,7 @@ static Task<> LoadInvites(std::function<void(BXList<ClanInviteScrollItem::Invite
     try {
         invites = co_await PlayerClans().GetClanInvites(token);
     } catch (const base::Exception&) {
-        Aldermoor::Logging::AotLog::Warning(std::current_exception(), "Invitations to clans stay unknown.");
+        Aldermoor::Logging::AotLog::Warning(std::current_exception(), "Clan invitations can't be loaded.");
     }
     token.ThrowIfCancellationRequested();
     std::ranges::stable_sort(invites, std::greater(), &ClanInviteScrollItem::Invite::Timestamp);

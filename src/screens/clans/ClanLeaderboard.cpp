@@ -31,7 +31,7 @@ Task<LeadersBehaviour::Leaders> ClanLeadersBehaviour::GetLeaders(bool isGlobal, 
         }
     } catch (const base::Exception&) {
         if (ZR_Client::IsRequestFailure(std::current_exception())) throw;
-        Aldermoor::Logging::AotLog::Warning(std::current_exception(), "The best clans of last season stay unknown.");
+        Aldermoor::Logging::AotLog::Warning(std::current_exception(), "The best clans of last season can't be loaded.");
     }
     co_return leaders;
 }

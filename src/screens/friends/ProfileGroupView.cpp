@@ -166,7 +166,7 @@ static Duskel::Async::Task<> IgnoreResult(Duskel::Async::Task<> request) {
         co_await std::move(request);
     } catch (...) {
         if (ZR_Client::IsRequestFailure(std::current_exception())) co_return;
-        Aldermoor::Logging::AotLog::Error(std::current_exception(), "The battle group stays as it is.");
+        Aldermoor::Logging::AotLog::Error(std::current_exception(), "The battle group can't be changed.");
     }
 }
 

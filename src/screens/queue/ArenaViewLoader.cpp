@@ -57,7 +57,7 @@ void ArenaViewLoader::UpdateLoaded() {
     } else if (engine::As<RandomArenaView>(m_card)) {
         Loaded = std::ranges::all_of(ArenaPathes(), [](const auto& path) { return IsDownloaded(path.Value); });
     } else {
-        throw base::NotSupportedException("No scene is known for a card of the type " +
+        throw base::NotSupportedException("There is no scene for a card of the type " +
                                           std::string(m_card->AsRecord().Type.Name()));
     }
     EventLoadingStateChanged.SafeInvoke(Loaded);

@@ -46,7 +46,8 @@ Task<> ContextButtonSettingsUtils::TryAddInviteToClanOption(std::shared_ptr<BXLi
     try {
         if (auto option = co_await GetInviteOption(accountId, token)) options->Add(std::move(*option));
     } catch (const base::Exception&) {
-        Aldermoor::Logging::AotLog::Warning(std::current_exception(), "Nobody can be invited to the clan now.");
+        Aldermoor::Logging::AotLog::Warning(std::current_exception(),
+                                            "The option to invite a player to the clan can't be loaded.");
     }
 }
 

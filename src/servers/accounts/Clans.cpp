@@ -134,7 +134,7 @@ void Clans::CheckTexts(const std::string& name, const std::string& welcome, cons
     if (welcome.size() > base::Limits::ClanText) errors.Errors.Add("The message is too long.");
     if (country.size() > base::Limits::Language) errors.Errors.Add("There is no such country.");
     if (minTrophies < 0 || minTrophies > Configuration.MinTrophiesMaxCount)
-        errors.Errors.Add("Nobody could have so many trophies.");
+        errors.Errors.Add("The number of trophies is invalid.");
     if (!errors.Errors.empty()) throw Refusal(BadRequest, base::ToJson(errors, base::CompactJson));
 }
 
@@ -142,8 +142,8 @@ void Clans::CheckTexts(const std::string& name, const std::string& welcome, cons
 void Clans::CheckNameIsFree(const std::string& name) const {
     const auto has = [&](const Clan& clan) { return base::EqualsIgnoreCase(clan.Info.Name, name); };
     if (std::ranges::any_of(All(), has))
-        throw Refusal(BadRequest,
-                      base::ToJson(ValidationErrors{.Errors = {"Another clan has the name."}}, base::CompactJson));
+        throw Refusal(BadRequest, base::ToJson(ValidationErrors{.Errors = {"Another clan already has this name."}},
+                                               base::CompactJson));
 }
 
 void Clans::Pay(int32_t account, int32_t resource, int32_t cost) const {

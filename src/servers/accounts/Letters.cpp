@@ -38,7 +38,7 @@ bool Letters::Send(LetterKind kind, int32_t account, const std::string& language
         base::WriteFile(FileOf(kind, account), base::AsBytes(page), base::FilePermissions::OwnerOnly);
         return true;
     } catch (const std::exception&) {
-        Aldermoor::Logging::AotLog::Error(std::current_exception(), "A letter can't be written.");
+        Aldermoor::Logging::AotLog::Error(std::current_exception(), "An e-mail can't be written.");
         return false;
     }
 }

@@ -130,7 +130,7 @@ void MasterServer::OnChangeEmail(CmdChangeEmailDesc& change) {
 /// Only accepted from this process, since anybody who connects could otherwise send it for any player.
 void MasterServer::OnAddToLobbyDisconnectQueue(CmdAddToLobbyDisconnectQueueDesc& player) {
     if (!player.ReceiveInfo().IsLoopback)
-        throw KickValidateException(player, DisconnectMessage::NotValidated, "sent by no lobby of this process");
+        throw KickValidateException(player, DisconnectMessage::NotValidated, "not sent by a lobby of this process");
     if (player.IsAdded)
         m_waitingForBattle.insert(player.AccountID);
     else

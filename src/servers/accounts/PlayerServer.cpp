@@ -34,7 +34,7 @@ bool PlayerServer::LetIn(int32_t account, std::string_view token, Client& client
     const Player player{base::Weak(&client), m_accounts->DeviceOf(account, token).value_or(0)};
     const auto previous = std::exchange(m_onlinePlayers[account], player).Connection.Lock();
     if (!previous || previous == &client) return false;
-    KickClient(previous, DisconnectMessage::KcOtherDeviceLogined, "The player came back.");
+    KickClient(previous, DisconnectMessage::KcOtherDeviceLogined, "The player has connected again.");
     return true;
 }
 
@@ -42,7 +42,7 @@ int32_t PlayerServer::PlayerOf(const CmdDesc& message) const {
     const auto sender = message.ReceiveInfo().Connection.Lock();
     for (const auto& [account, player] : m_onlinePlayers)
         if (sender && player.Connection.Lock() == sender) return account;
-    throw KickValidateException(message, DisconnectMessage::NeedRelogin, "sent by nobody who was let in");
+    throw KickValidateException(message, DisconnectMessage::NeedRelogin, "sent by a client that isn't logged in");
 }
 
 Ref<PlayerServer::Client> PlayerServer::ClientOf(int32_t account) const {

@@ -72,7 +72,7 @@ Ref<const Battles::Battle> Battles::Start(BattleSetup order) {
         battle->Address = battle->Host->ReadLineAsync(std::chrono::seconds(60));
         AotLog::Information("Battle {Id} begins in {Arena}.", battle->Order.BattleID, battle->Order.ArenaType);
     } catch (const std::exception&) {
-        AotLog::Error(std::current_exception(), "A battle can't begin.");
+        AotLog::Error(std::current_exception(), "A battle can't be started.");
         battle->CurrentState = State::Over;
     }
     m_battles.push_back(battle);
@@ -81,7 +81,7 @@ Ref<const Battles::Battle> Battles::Start(BattleSetup order) {
 
 void Battles::Open(Battle& battle, const std::string& address) const {
     if (!address.starts_with("rudp://")) {
-        AotLog::Error("The host of battle {Id} doesn't start: {Reason}", battle.Order.BattleID, address);
+        AotLog::Error("The host of battle {Id} can't be started: {Reason}", battle.Order.BattleID, address);
         battle.CurrentState = State::Over;
         return;
     }
@@ -141,7 +141,8 @@ void Battles::ChangeKey(int32_t account) {
             NewBattleKey::Write(battle->Folder, account, key);
             player->GameplayInfo->SecretKey = key;
         } catch (const base::IOException&) { // the old key stays valid, for both clients
-            AotLog::Error(std::current_exception(), "Battle {Id} keeps its keys.", battle->Order.BattleID);
+            AotLog::Error(std::current_exception(), "The keys of battle {Id} can't be changed.",
+                          battle->Order.BattleID);
         }
     }
 }
@@ -166,12 +167,13 @@ void Battles::Tick() {
             try {
                 ApplyReport(battle->Folder);
             } catch (const DatabaseException&) { // tried again when the battle's host has ended
-                AotLog::Error(std::current_exception(), "Battle {Id} is booked later.", battle->Order.BattleID);
+                AotLog::Error(std::current_exception(), "The results of battle {Id} will be applied later.",
+                              battle->Order.BattleID);
             }
         } else if (HasEnded(*battle)) {
             if (battle->CurrentState == State::Running)
-                AotLog::Warning("Battle {Id} has come to nothing. Its log lies in {Folder}.", battle->Order.BattleID,
-                                FailedBattlesFolder().string());
+                AotLog::Warning("Battle {Id} has ended without a result. Its log is in {Folder}.",
+                                battle->Order.BattleID, FailedBattlesFolder().string());
             battle->CurrentState = State::Over;
             battle->NextAttempt = base::Clock::Device().Elapsed() + std::chrono::seconds(1); // the disk may be full
             if (ApplyReportAndDelete(battle->Folder))
@@ -214,7 +216,7 @@ bool Battles::HasEnded(Battle& battle) {
     if (battle.CurrentState == State::Starting || base::Clock::Device().Elapsed() < battle.Deadline) return false;
     if (battle.CurrentState == State::Running && BattleFolderLock::IsDecidedIn(battle.Folder))
         return false; // waits for disk space
-    AotLog::Error("The host of battle {Id} doesn't come to an end.", battle.Order.BattleID);
+    AotLog::Error("The host of battle {Id} doesn't stop.", battle.Order.BattleID);
     return true;
 }
 
@@ -245,7 +247,8 @@ bool Battles::ApplyReportAndDelete(const std::filesystem::path& folder) {
         });
         return true;
     } catch (const DatabaseException&) {
-        AotLog::Error(std::current_exception(), "The battle in {Folder} is booked later.", folder.string());
+        AotLog::Error(std::current_exception(), "The results of the battle in {Folder} will be applied later.",
+                      folder.string());
         return false;
     }
 }
@@ -269,7 +272,8 @@ void Battles::ApplyReport(const std::filesystem::path& folder) {
     } catch (const DatabaseException&) {
         throw;
     } catch (const std::exception&) {
-        AotLog::Error(std::current_exception(), "The report in {Folder} can't be booked.", folder.string());
+        AotLog::Error(std::current_exception(), "The results of the battle in {Folder} can't be applied.",
+                      folder.string());
     }
 }
 
@@ -282,7 +286,8 @@ void Battles::StoreReplay(const std::filesystem::path& folder) const {
         m_realm->Replays.KeepNewest(KeptReplays);
         turn.Commit();
     } catch (const std::exception&) {
-        AotLog::Error(std::current_exception(), "Nobody can see the battle in {Folder} again.", folder.string());
+        AotLog::Error(std::current_exception(), "The replay of the battle in {Folder} can't be saved.",
+                      folder.string());
     }
 }
 

@@ -104,7 +104,7 @@ void Run(const Options& options) {
     const base::CancellationToken end = base::WatchForTermination();
     StartLog(options.Folder);
     const auto errors = base::Unhandled::Subscribe(
-        [](base::UnhandledKind, const std::exception_ptr& error) { AotLog::Error(error, "Nobody handled an error."); });
+        [](base::UnhandledKind, const std::exception_ptr& error) { AotLog::Error(error, "Unhandled error."); });
     ReadKeys(options.Content);
     BX::Network::NetMessageRaw::MaxReceivedSize =
         base::Limits::VillageMessage; // also limits messages after decompression
@@ -136,12 +136,12 @@ void Run(const Options& options) {
     std::fflush(stdout);
     AotLog::Information("The servers listen at {Url}.", servers.Url());
     const auto logFailure = [] {
-        AotLog::Error(std::current_exception(), "A server failed at something, and goes on.");
+        AotLog::Error(std::current_exception(), "An error occurred, but the servers continue.");
     };
     rules->Run(end, logFailure);
     rules->RunTask([&] { return servers.StopAsync(); }, logFailure);
     rules->Tick(logFailure); // tasks that are left in its queue would keep the servers alive
-    AotLog::Information("The servers end.");
+    AotLog::Information("The servers have stopped.");
 }
 }
 

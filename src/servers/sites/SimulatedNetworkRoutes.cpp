@@ -191,7 +191,7 @@ std::vector<WebRoute> VKRoutes(base::Ref<SimulatedNetworks> networks) {
     const auto welcomeServer = [=](Q q) -> Reply {
         const SignInService& service = networks->Service(Vkontakte);
         if (Get(q, "client_id") != service.AppId || Get(q, "client_secret") != service.AppSecret)
-            return Refuse({{"error_code", 5}, {"error_msg", "The game isn't known."}}, BadRequest);
+            return Refuse({{"error_code", 5}, {"error_msg", "Unknown application."}}, BadRequest);
         return Json(Json::Object{{"access_token", networks->IssueServerToken(Vkontakte)},
                                  {"expires_in", SimulatedNetworks::TokenLife.count()}});
     };

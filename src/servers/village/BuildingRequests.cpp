@@ -83,7 +83,7 @@ RecipeDesc Chosen(int32_t recipe, MaterialQuality quality) {
 /// Currently, no card makes forging cheaper.
 void RequireForging(const VillageRequest& context, const RecipeDesc& recipe, const BXList<int32_t>& cards,
                     const EquipmentItemDesc* old = nullptr) {
-    context.Require(cards.empty(), "not a card for forging");
+    context.Require(cards.empty(), "cards can't be used for forging");
     Smithy::NotAllowedToStartForgeReason reason{};
     context.Require(context.Owner.Smithy().IsProductionAllowed(recipe, recipe.MainMaterialQuality(), reason, 0, old),
                     base::EnumText(reason));
@@ -108,11 +108,11 @@ void Reforge(const VillageRequest& context, const CmdStartReforgingProcessDesc& 
 
 /// Only the smithy takes time, so nothing else can be finished early.
 void FinishForging(const VillageRequest& context, VillageBuildingType building, int32_t index, bool isPaid) {
-    context.Require(building == VillageBuildingType::Smithy, "nothing is made there");
+    context.Require(building == VillageBuildingType::Smithy, "not a smithy");
     auto process = context.Owner.Smithy().TryGetProcessByIndex(index);
     if (process && !process->IsRunning()) process = nullptr; // it is finished, and only waits for space
     if (process && isPaid) context.Require(process->CanBeFinishedInstantly(), "not enough gold");
-    if (process && !isPaid) context.Require(context.Village.ClaimLessonGift(), "no lesson pays for it");
+    if (process && !isPaid) context.Require(context.Village.ClaimLessonGift(), "no lesson makes this free");
     const int32_t cost = process ? -Gain(context, ResourceType::Premium, [&] { process->FinishInstantly(isPaid); }) : 0;
     context.Owner.Smithy().Tick(); // adds the item immediately
     if (isPaid)
@@ -148,7 +148,7 @@ Scrap GetRefund(const SmithingProcess& process, int32_t vipPoints) {
 
 void CancelForging(const VillageRequest& context, const CmdCancelProductionProcessDesc& request) {
     Smithy& smithy = context.Owner.Smithy();
-    context.Require(request.BuildingType == smithy.BuildingType(), "nothing is made there");
+    context.Require(request.BuildingType == smithy.BuildingType(), "not a smithy");
     const auto process = smithy.TryGetProcessByIndex(request.ProcessIndex);
     if (!process) return context.Answer<CmdSmithingProcessCancelledDesc>([](auto&) {}); // it has just finished
     const int32_t* const points = context.Village.ServerData.ForgingTitles.Find(request.ProcessIndex);
@@ -189,7 +189,7 @@ void OpenChest(const VillageRequest& context, const CmdCollectVidezevudOfferings
 }
 /// Only the server may send this message, though clients are able to.
 void RejectChestAnswer(const VillageRequest& context, const CmdCollectVidezevudOfferingsAnswerDesc&) {
-    context.Require(false, "hosts say what chests hold");
+    context.Require(false, "only hosts send this message");
 }
 
 void BuyPremiumTime(const VillageRequest& context, const CmdPurchasePremiumTimeDesc& request) {

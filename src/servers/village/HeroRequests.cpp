@@ -58,7 +58,7 @@ void HireAll(const VillageRequest& context, const CmdBuyAllCharactersBundleDesc&
 
 void BuyHeroSlot(const VillageRequest& context, const CmdBuyCharactersCountDesc& request) {
     context.Require(context.Owner.CanBuyCharacterSlot(request.IsDrakkarSlot),
-                    "not enough gold, no more places, or no raids yet");
+                    "not enough gold, no more slots, or no raids yet");
     context.Owner.BuyAdditionalCharacterSlot(request.IsDrakkarSlot);
 }
 
@@ -66,7 +66,7 @@ void BuyHeroSlot(const VillageRequest& context, const CmdBuyCharactersCountDesc&
 
 void Dismiss(const VillageRequest& context, const CmdDeleteCharacterDesc& request) {
     const Arsenal& arsenal = context.Owner.Arsenal();
-    context.Require(arsenal.CanRemoveCharacter(request.CharacterDBID), "one of the last");
+    context.Require(arsenal.CanRemoveCharacter(request.CharacterDBID), "the player needs this hero");
     context.Village.RemoveCharacter(request.CharacterDBID);
     context.Owner.VillageStatisticsController->FireCharacter();
     context.Answer<CmdDeleteCharacterAnswerDesc>([&](auto& answer) {
@@ -155,7 +155,7 @@ bool ClaimLessonDice(const VillageRequest& context, const CharacterDesc& hero) {
 /// The first throw is free, and rolls all dice.
 void ThrowDice(const VillageRequest& context, const CmdThrowDiceDesc& request) {
     CharacterDesc& hero = HeroOf(context, request.CharacterDBID);
-    context.Require(context.Owner.Arsenal().CanThrowDices(hero), "no throw left, or not enough gold");
+    context.Require(context.Owner.Arsenal().CanThrowDices(hero), "no roll left, or not enough gold");
     context.Require(!base::EnumName(request.Mode).empty(), "no such die");
     const bool isFirst = !hero.IsDicesThrown(), isLesson = ClaimLessonDice(context, hero);
     if (isFirst) context.Village.ResetPreviousDiceValues(hero.DBID);
@@ -187,7 +187,7 @@ void ThrowDice(const VillageRequest& context, const CmdThrowDiceDesc& request) {
 
 void IncreaseLevel(const VillageRequest& context, const CmdIncreaseLevelDesc& request) {
     const CharacterDesc& hero = HeroOf(context, request.CharacterDBID);
-    context.Require(Arsenal::CanIncreaseLevel(hero), "no dice thrown");
+    context.Require(Arsenal::CanIncreaseLevel(hero), "the dice haven't been rolled");
     const CharacterDesc before = hero;
     context.Owner.Arsenal().IncreaseLevel(hero.DBID);
     context.Answer<CmdIncreaseLevelAnswerDesc>([&](auto& answer) {
@@ -210,7 +210,7 @@ void Equip(const VillageRequest& context, const CmdEquipItemDesc& request) {
     InventoryEquip& items = *context.Owner.InventoryEquip;
     CharacterDesc& hero = HeroOf(context, request.CharacterDBID);
     const base::Ref<EquipmentItemDesc> item = items.GetItem(request.ItemDBID);
-    context.Require(items.CanEquipItem(hero, *item, request.Slot), "not for this hero");
+    context.Require(items.CanEquipItem(hero, *item, request.Slot), "the hero can't wear this item");
     items.EquipItem(hero, *item, request.Slot, true);
 }
 
@@ -225,7 +225,7 @@ void Swap(const VillageRequest& context, const CmdSwapItemsDesc& request) {
 void ScrapItem(const VillageRequest& context, const CmdDestroyEquipmentItemDesc& request) {
     InventoryEquip& items = *context.Owner.InventoryEquip;
     const base::Ref<EquipmentItemDesc> item = items.GetItem(request.ItemDBID);
-    context.Require(items.CanDestroyItem(item->DBID), "belongs to its hero");
+    context.Require(items.CanDestroyItem(item->DBID), "the item can't be destroyed");
     const Scrap scrap = Scrap::Of(*Balance().AllRecipes[item->BalanceID], item->MainMaterial);
     context.Village.DestroyItem(item->DBID);
     context.Owner.InventoryJunk->AddMaterials(scrap.Materials);

@@ -141,7 +141,8 @@ void Realm::PassTime(int32_t account) {
             m_challengeNotifier->NotifyLeaderChanges(village);
         });
     } catch (const std::exception&) {
-        Aldermoor::Logging::AotLog::Error(std::current_exception(), "The village of {Account} stands still.", account);
+        Aldermoor::Logging::AotLog::Error(std::current_exception(), "The village of {Account} can't be updated.",
+                                          account);
         Villages->Discard(account);
     }
 }

@@ -37,7 +37,7 @@ bool IsValidChoice(const RewardBalanceDesc& balance, RewardType type, const Rewa
 /// Determines what exactly the player gets, and gives it.
 RewardApplyDesc Give(const VillageRequest& context, const RewardDesc& reward, const RewardActivateDesc& choice,
                      ResourceChangeReason reason) {
-    context.Require(IsValidChoice(*reward.BalanceDesc, reward.Type(), choice), "a choice for another reward");
+    context.Require(IsValidChoice(*reward.BalanceDesc, reward.Type(), choice), "the choice doesn't match the reward");
     const RewardApplyDesc given = RewardFacade::CreateApplyDesc(context.Village, *reward.BalanceDesc, choice, reason);
     RewardFacade::ApplyReward(context.Village, given);
     return given;
@@ -55,7 +55,7 @@ void ClaimTaskReward(const VillageRequest& context, const CmdTakeTaskRewardDesc&
 void ChangeTask(const VillageRequest& context, const CmdChangeDailyTaskDesc& request) {
     TaskController& tasks = *context.Village.TaskController;
     if (!tasks.DailyTasks().ContainsKey(request.TaskID)) return; // its day is over, and the player has new tasks
-    context.Require(tasks.CanChangeDailyTask(request.TaskID), "it can't be exchanged");
+    context.Require(tasks.CanChangeDailyTask(request.TaskID), "the task can't be exchanged");
     const TaskProgressDesc next = tasks.CreateDailyTaskForChange(request.TaskID);
     context.Answer<CmdChangeDailyTaskAnswerDesc>([&](auto& answer) {
         answer.TaskIDForDelete = request.TaskID;
@@ -69,7 +69,7 @@ void ChangeTask(const VillageRequest& context, const CmdChangeDailyTaskDesc& req
 void ClaimDailyReward(const VillageRequest& context, const CmdTakeDailyRewardDesc& request) {
     DailyRewardsDesc& daily = context.Village.PlayerDesc.DailyRewardsDesc;
     context.Require(context.Village.CanClaimDailyReward() && request.Day == daily.RewardsTaken + 1,
-                    "not the day for it");
+                    "not the reward for today");
     ++daily.RewardsTaken;
     const auto reward = BalanceManager::Instance().GetDailyRewardDesc(request.Day);
     const auto given = Give(context, reward->Desc, request.RewardActivateDesc, ResourceChangeReason::DailyReward);
@@ -186,7 +186,7 @@ void ClaimChallengeReward(const VillageRequest& context, const CmdTakeChallengeR
     ChallengeController& challenges = *context.Village.ChallengeController;
     if (!challenges.IsJoined(request.ChallengeID))
         return; // the challenge has just been removed, and its reward was given
-    context.Require(challenges.CanTakeReward(request.ChallengeID), "not yet, or not any more");
+    context.Require(challenges.CanTakeReward(request.ChallengeID), "the reward can't be claimed now");
     const auto& mine = challenges.GetChallengeResultDesc(request.ChallengeID);
     challenges.TakeChallengeReward(request.ChallengeID);
     context.Realm.Challenges->Put(mine);
@@ -236,7 +236,7 @@ void PlayTutorial(const VillageRequest& context, const CmdPlayTutorialPackageDes
     context.Village.PlayTutorialPackage(request.PackageID);
 }
 void FinishScreen(const VillageRequest& context) {
-    context.Require(context.Village.TutorialController->CanStartNextScreen(), "no tutorial");
+    context.Require(context.Village.TutorialController->CanStartNextScreen(), "no tutorial screen is playing");
     context.Village.FinishTutorialScreen(false);
     context.Answer();
 }

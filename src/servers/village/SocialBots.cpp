@@ -40,7 +40,7 @@ void SocialBots::Tick() {
         AnswerChats();
         ContinueConversation();
     } catch (const std::exception&) {
-        Aldermoor::Logging::AotLog::Error(std::current_exception(), "The region's people have lost their tongues.");
+        Aldermoor::Logging::AotLog::Error(std::current_exception(), "The bots of the region's chat can't write.");
     }
 }
 

@@ -127,7 +127,7 @@ void AddToBlackList(const VillageRequest& context, const CmdAddToBlackListDesc& 
     BXList<int32_t>& list = context.Village.PlayerDesc.BlackListedAccountIds;
     if (list.Contains(request.AccountID) || !context.Realm.Players->Find(request.AccountID)) return; // just deleted
     context.Require(context.Village.CanIgnore(request.AccountID) && !context.Village.IsBlackListFull(),
-                    "no place on the list");
+                    "the black list is full, or can't contain this player");
     list.Add(request.AccountID);
 }
 void RemoveFromBlackList(const VillageRequest& context, const CmdRemoveFromBlackListDesc& request) {
@@ -303,7 +303,7 @@ bool ShareBattle(const VillageRequest& context, int32_t battle, const std::strin
     return true;
 }
 void ShareReplay(const VillageRequest& context, const CmdShareReplayChannelChatDesc& request) {
-    context.Require(request.ChannelID != Chats::Region, "there is a pause for these");
+    context.Require(request.ChannelID != Chats::Region, "the region's chat has a separate request, with a cooldown");
     if (CanWrite(context, request.ChannelID))
         ShareBattle(context, request.BattleID, request.Message, request.ChannelID);
 }
@@ -355,7 +355,7 @@ void SendMail(const VillageRequest& context, const CmdSendMailDesc& request) {
     ZR_MultiplayerCore::CheckMessageRate(request, Limits::MailCost);
     context.Require(request.Recipients.Count() <= Limits::MailRecipients &&
                         request.Subject.size() + request.Body.size() <= Limits::Mail,
-                    "too much");
+                    "the mail is too long, or has too many recipients");
     context.Realm.Mails->Send(context.Account, context.Village.PlayerName(), request.Subject, request.Body,
                               request.Recipients);
 }

@@ -29,7 +29,7 @@ namespace {
 void BuyCard(const VillageRequest& context, const CmdBuyCardDesc& request) {
     CardsControllerBase& cards = context.Village.CardsController();
     const base::Ref<VillageStoreCard> sold = cards.StoreCards()[request.StoreCardID];
-    context.Require(!sold->IsEmpty(), "none left"); // a lack of money is reported in the answer instead
+    context.Require(!sold->IsEmpty(), "sold out"); // a lack of money is reported in the answer instead
     const CardBoughtResultType result = cards.IsBuyCardAllowed(request.StoreCardID, request.CostMode);
     CardDesc card;
     if (result == CardBoughtResultType::Allowed) {
@@ -48,7 +48,7 @@ void UseCard(const VillageRequest& context, const CmdApplyCardDesc& request) {
     CardsControllerBase& cards = context.Village.CardsController();
     const CardDesc card = cards.GetPlayerCardByID(request.CardID);
     const CardDataForApply* choice = request.DataForApply.Get();
-    context.Require(card.Type() == request.CardType(), "another card");
+    context.Require(card.Type() == request.CardType(), "the card has another type");
     const ApplyCardError error = CardsHelper::GetApplyError(context.Village, card.Type(), choice);
     base::Ref<CardBonusData> bonus;
     if (error == ApplyCardError::NoError) {
@@ -138,7 +138,7 @@ void BuySack(const VillageRequest& context, const CmdBuyResourcesDesc& request) 
 void OpenSacks(const VillageRequest& context, const CmdUnpackResourcesDesc& request) {
     Knorr& knorr = context.Owner.Knorr();
     context.Require(knorr.IsUnpackResourcesSacksAllowed(request.CraftingResourceType, request.Count),
-                    "not so many sacks");
+                    "not enough sacks");
     context.Answer<CmdUnpackResourcesAnswerDesc>([&](auto& answer) {
         answer.CraftingResourceType = request.CraftingResourceType;
         if (request.CraftingResourceType == CraftingResourceType::Rune)
@@ -157,12 +157,12 @@ BalanceRecord<DrakkarHeadBalanceDesc> HeadOf(const VillageRequest& context, Drak
 }
 void BuyHead(const VillageRequest& context, const CmdBuyDrakkarHeadDesc& request) {
     const auto head = HeadOf(context, request.HeadType);
-    context.Require(context.Owner.Knorr().CanBuy(*head), "bought already, or not to be had");
+    context.Require(context.Owner.Knorr().CanBuy(*head), "already bought, or not available");
     context.Owner.Knorr().BuyDrakkarHead(head, true);
 }
 void SetHead(const VillageRequest& context, const CmdSetupDrakkarHeadDesc& request) {
     const auto head = HeadOf(context, request.HeadType);
-    context.Require(context.Owner.Knorr().IsHeadOwned(*head), "not the player's");
+    context.Require(context.Owner.Knorr().IsHeadOwned(*head), "the player doesn't own it");
     context.Owner.Drakkar().SetCurrentHead(head);
 }
 
@@ -170,13 +170,13 @@ void BuyRing(const VillageRequest& context, const CmdBuyRingDesc& request) {
     for (const auto& [status, sold] : Balance().VIPRings)
         for (const VIPRingDesc& ring : sold->VIPRings) {
             if (ring.RingType != request.RingType) continue;
-            context.Require(context.Owner.Knorr().CanBuy(status, ring), "bought already, or not to be had");
+            context.Require(context.Owner.Knorr().CanBuy(status, ring), "already bought, or not available");
             return context.Owner.Knorr().BuyRing(ring);
         }
     context.Require(false, "no such ring");
 }
 void WearRing(const VillageRequest& context, const CmdSetupRingDesc& request) {
-    context.Require(context.Owner.Knorr().CanWear(request.RingType), "not the player's");
+    context.Require(context.Owner.Knorr().CanWear(request.RingType), "the player doesn't own it");
     const VIPRingDesc* ring =
         context.Owner.Knorr().OwnedRings().Find([&](const auto& owned) { return owned.RingType == request.RingType; });
     context.Owner.Knorr().SetCurrentRing(ring ? VIPRingDesc(*ring) : VIPRingDesc());
@@ -253,7 +253,7 @@ void CollectStreak(const VillageRequest& context, const CmdCollectAdStreakReward
     Ads(context).CollectAdStreakReward(request.Index);
 }
 void WatchOffer(const VillageRequest& context, const CmdWatchAdOfferDesc&) {
-    context.Require(Ads(context).GetAdOffer().has_value(), "no advert for beginners");
+    context.Require(Ads(context).GetAdOffer().has_value(), "no advert is offered");
     RequireToWatch(context, &Ads(context).Desc().OfferAd);
     Ads(context).WatchAdOffer();
     context.Village.AdvertisementViewed(0);

@@ -30,7 +30,8 @@ base::Json EventOutbox::Describe(const std::string& name, const EventParams& par
 void EventOutbox::Add(const std::string& service, base::Json event) {
     static const std::string run = base::Guid::NewGuid().ToString() + "-";
     static int64_t count = 0;
-    if (m_events.size() == MaxEvents) return AotLog::Warning("The event {Name} is lost: too many wait.", event["name"]);
+    if (m_events.size() == MaxEvents)
+        return AotLog::Warning("The event {Name} is lost, since too many are waiting.", event["name"]);
     event.Set("id", run + base::ToText(++count));
     event.Set("time", base::Clock::Device().UtcNow().ToString(base::DateTime::Iso8601));
     m_events.push_back({service, std::move(event)});
@@ -97,6 +98,6 @@ Task<bool> EventOutbox::SendAsync(Event event, base::CancellationToken end) {
     request.Body = base::ToBytes(base::AsBytes(event.Content.ToString()));
     const auto answer = co_await ExternalServices::RequestAsync(event.Service, std::move(request), end);
     if (answer.Code >= 400 && answer.Code < 500)
-        AotLog::Warning("{Service} refuses {Name}: {Error}", event.Service, event.Content["name"], answer.Error);
+        AotLog::Warning("{Service} has rejected {Name}: {Error}", event.Service, event.Content["name"], answer.Error);
     co_return answer.Code > 0 && answer.Code < 500;
 }

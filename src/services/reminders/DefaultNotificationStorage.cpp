@@ -26,7 +26,7 @@ void DefaultNotificationStorage::Serialize(const Common::PendingNotifications& n
     try {
         base::WriteFile(FileName, writer.Written());
     } catch (const base::IOException& error) {
-        AotLog::Warning("Reminders can't be kept: {Error}", std::string(error.what()));
+        AotLog::Warning("Reminders can't be saved: {Error}", std::string(error.what()));
     }
 }
 
@@ -56,7 +56,7 @@ DefaultNotificationStorage::Deserialize(Common::INotificationPlatform& platform)
         return notifications;
     } catch (const base::FileNotFoundException&) {
     } catch (const base::Exception& error) {
-        AotLog::Warning("Reminders of the last time can't be read: {Error}", std::string(error.what()));
+        AotLog::Warning("Saved reminders can't be read: {Error}", std::string(error.what()));
     }
     return {};
 }

@@ -75,7 +75,7 @@ void LocalNotificationManager::ScheduleAll() {
         try {
             item->ScheduleLocal();
         } catch (...) {
-            Aldermoor::Logging::AotLog::Error(std::current_exception(), "{Kind} can't remind the player.",
+            Aldermoor::Logging::AotLog::Error(std::current_exception(), "The reminder {Kind} can't be scheduled.",
                                               item->Name());
         }
     }

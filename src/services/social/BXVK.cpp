@@ -50,7 +50,7 @@ Task<bool> BXVK::IsUserValid(std::string userID) {
 Task<BXVK::PlayerInfo> BXVK::RequestPlayerInfo() {
     const auto users =
         co_await Call<BXList<VkUserEntry>>("users.get?fields=photo_100,photo_200", "RequestPlayerInfo Error. ");
-    if (users.empty()) throw SocialNetworkException("9999", "Exception nobody has that token");
+    if (users.empty()) throw SocialNetworkException("9999", "Exception the token is unknown");
     const VkUserEntry& user = users[0];
     co_return PlayerInfo{.ID = base::ToText(user.Id),
                          .Name = user.FirstName + " " + user.LastName,

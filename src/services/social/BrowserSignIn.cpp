@@ -188,7 +188,7 @@ Task<base::Json> BrowserSignIn::AuthorizeAsync(std::string service, std::string 
     if (const std::string* const error = fields.Find("error"))
         throw SignInException(*error == "access_denied" ? Canceled : *error);
     const std::string* const code = fields.Find("code");
-    if (!code) throw SignInException("The service gives no code.");
+    if (!code) throw SignInException("The service's answer contains no code.");
 
     auto exchange = base::HttpRequest::Post("token", {{"grant_type", "authorization_code"},
                                                       {"client_id", ExternalServices::Find(service).Id},

@@ -38,7 +38,7 @@ Task<> NetworkSession::SignInAsync() {
     const base::Json answer = co_await BrowserSignIn::AuthorizeAsync(m_service, m_scope);
     const auto life = answer["expires_in"].Get<double>(); // in seconds; 0: no limit
     std::string token = answer["access_token"].Get<std::string>();
-    if (token.empty()) throw SignInException("The service gives no token.");
+    if (token.empty()) throw SignInException("The service's answer contains no token.");
     SaveToken(std::move(token),
               life > 0 ? base::Clock::Device().UtcNow() + base::TimeSpan::FromSeconds(life) : base::DateTime::MaxValue);
 }

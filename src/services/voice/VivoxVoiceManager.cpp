@@ -79,7 +79,7 @@ void VivoxVoiceManager::Login(const std::string& /*id*/, const std::string& toke
                                [this] {
                                    const bool wasIn = m_state == State::LoggedIn;
                                    EndLogin();
-                                   if (!wasIn) LogError("Login failed: the relay has ended the line.");
+                                   if (!wasIn) LogError("Login failed: the relay has closed the connection.");
                                    OnUserLoggedOutEvent.SafeInvoke();
                                },
                            .OnVoice = [mixer = m_mixer](VoicePacket packet) { mixer->AddPacket(std::move(packet)); }});

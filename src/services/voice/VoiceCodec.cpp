@@ -24,7 +24,7 @@ void VoiceFrame::Amplify(float factor) {
 /// Doesn't use the speech mode, which would go silent for a moment after each lost packet.
 VoiceEncoder::VoiceEncoder() : m_encoder(opus_encoder_create(VoiceFrame::Rate, 1, OPUS_APPLICATION_AUDIO, nullptr)) {
     constexpr int32_t BitsPerSecond = 20'000;
-    if (!m_encoder) throw base::Exception("Voices can't be packed.");
+    if (!m_encoder) throw base::Exception("Voices can't be encoded.");
     opus_encoder_ctl(m_encoder, OPUS_SET_BITRATE(BitsPerSecond));
     opus_encoder_ctl(m_encoder, OPUS_SET_VBR(0));
 }
@@ -41,7 +41,7 @@ base::Bytes VoiceEncoder::Encode(const VoiceFrame& frame) {
 // ---- Decoding
 
 VoiceJitterBuffer::VoiceJitterBuffer() : m_decoder(opus_decoder_create(VoiceFrame::Rate, 1, nullptr)) {
-    if (!m_decoder) throw base::Exception("Voices can't be unpacked.");
+    if (!m_decoder) throw base::Exception("Voices can't be decoded.");
 }
 VoiceJitterBuffer::~VoiceJitterBuffer() { opus_decoder_destroy(m_decoder); }
 

@@ -69,7 +69,7 @@ Duskel::Async::FireAndForget VoiceConnection::Run(RudpConfiguration relay) {
         co_await Receive(std::move(relay));
     } catch (const base::OperationCanceledException&) {
     } catch (const base::Exception&) {
-        AotLog::Warning(std::current_exception(), "The line for voices is broken.");
+        AotLog::Warning(std::current_exception(), "The connection for voices has failed.");
     }
     if (const auto transport = std::exchange(m_transport, nullptr)) co_await transport->DisposeAsync();
     NotifyOwner([this] { m_listener.OnEnd(); });

@@ -45,7 +45,7 @@ void VoiceMixer::Run() {
         try {
             ProcessAudio();
         } catch (const base::Exception&) {
-            Aldermoor::Logging::AotLog::Error(std::current_exception(), "A voice can't be heard.");
+            Aldermoor::Logging::AotLog::Error(std::current_exception(), "Voices can't be played.");
         }
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }

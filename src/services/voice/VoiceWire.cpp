@@ -38,7 +38,7 @@ VoicePacket VoiceProtocol::ReadPacket(const NetMessageRaw& message) {
     const base::ByteView bytes = message.Bytes.Written();
     constexpr size_t HeaderSize = 2 * sizeof(uint16_t);
     if (bytes.size() <= HeaderSize || bytes.size() > HeaderSize + VoicePacket::MaxSize)
-        throw base::FormatException("No voice has such a size.");
+        throw base::FormatException("The size of a voice packet is invalid.");
     base::BinaryReader reader(bytes);
     VoicePacket packet;
     reader.Read(packet.Speaker);

@@ -39,7 +39,7 @@ void SpawnHero(SessionInfoPlayer& player, const base::Ref<DrakarCharacter>& hero
 }
 /// Removes the hero from the list. Throws Exception if the list is empty.
 void SpawnRandomHero(SessionInfoPlayer& player, Heroes& heroes) {
-    if (heroes.empty()) throw base::Exception("Nobody waits in the ship of " + player.Name());
+    if (heroes.empty()) throw base::Exception("There is no hero in the ship of " + player.Name());
     const auto hero = BX::Core::RandomUtils::GetRandomElement(heroes);
     heroes.Remove(hero);
     SpawnHero(player, hero);

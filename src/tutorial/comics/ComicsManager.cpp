@@ -93,7 +93,7 @@ engine::Routine<> ComicsManager::Download(ComicsSpriteContainer containerDesc) {
             const auto opening = engine::Archive::OpenAsync(answer.Body);
             co_await opening;
             bundle = opening->Opened();
-            if (!bundle) throw base::IOException("it is no archive");
+            if (!bundle) throw base::IOException("it isn't an archive");
             co_await Unpack(bundle);
             OnBundleLoadedSuccess(bundle, containerDesc);
         }

@@ -136,7 +136,7 @@ TutorialManager::Task<> TutorialManager::LoadTutorialAsync() {
     } catch (const TaskAbandonedException&) {
         throw;
     } catch (...) {
-        AotLog::Error(std::current_exception(), "The tutorial is left out until the next login.");
+        AotLog::Error(std::current_exception(), "The tutorial is disabled until the next login.");
     }
 }
 
@@ -186,8 +186,8 @@ TutorialManager::Task<> TutorialManager::LoadTutorialScreenPlayerAsync(int32_t p
     } catch (const TaskAbandonedException&) {
         throw;
     } catch (...) {
-        AotLog::Error(std::current_exception(), "Screen {Screen} of the tutorial's package {Package} is left out.",
-                      screenID, packageID);
+        AotLog::Error(std::current_exception(), "Screen {Screen} of tutorial package {Package} is skipped.", screenID,
+                      packageID);
         OnFinishTutorial();
     }
 }
@@ -279,7 +279,7 @@ void TutorialManager::CloseScreen() {
     LoadDelayedScene();
 }
 void TutorialManager::CloseBrokenScreen() {
-    AotLog::Error(std::current_exception(), "Screen {Screen} of the tutorial's package {Package} breaks off.",
+    AotLog::Error(std::current_exception(), "Screen {Screen} of tutorial package {Package} has failed and is closed.",
                   m_screenID, m_packageID);
     CloseScreen();
 }
@@ -389,7 +389,7 @@ static std::optional<ZR_Core::TutorialSaveData> ParseSavedFinish(const std::stri
     try {
         return JsonSerializer::FromJson<ZR_Core::TutorialSaveData>(json);
     } catch (const base::Exception& error) {
-        AotLog::Warning("The saved end of a screen can't be read any more: {Error}", error.Message());
+        AotLog::Warning("The saved result of a tutorial screen can't be read: {Error}", error.Message());
         return {};
     }
 }

@@ -15,7 +15,7 @@ static ArsenalCharactersSubpanel& GetHeroList() {
     const auto* const halves = VillageSubpanels::Current();
     const auto heroes =
         engine::As<ArsenalCharactersSubpanel>(halves ? halves->GetCurrentSubpanel(PanelSide::Right) : nullptr);
-    if (!heroes) throw base::InvalidOperationException("The player doesn't see their heroes.");
+    if (!heroes) throw base::InvalidOperationException("The list of heroes isn't shown.");
     return *heroes;
 }
 

@@ -23,7 +23,7 @@
 CharacterDesc& BestHero() {
     const auto rank = [](const auto& hero) { return std::pair(MetascoreOf(Village(), *hero), hero->Level()); };
     const auto heroes = Village().Arsenal().Characters().Values();
-    if (heroes.empty()) throw base::ArgumentOutOfRangeException("heroes", "The player has none.");
+    if (heroes.empty()) throw base::ArgumentOutOfRangeException("heroes", "The player has no heroes.");
     return **std::ranges::max_element(heroes, {}, rank);
 }
 

@@ -57,7 +57,7 @@ private:
         EventInited.SafeInvoke(*m_instance);
     }
     void CheckRegistered() const {
-        if (!m_create) throw base::Exception(std::string("No class serves as ") + m_name);
+        if (!m_create) throw base::Exception(std::string("No class is registered for ") + m_name);
     }
 
     const char* m_name;

@@ -207,7 +207,7 @@ void Panel::StopTicking(UIBehaviourBase& widget) {
 
 void Panel::Report(const engine::Component& failed) {
     if (!std::exchange(m_isReported, true))
-        Aldermoor::Logging::AotLog::Warning("{Widget} has failed, and gets no more frames.",
+        Aldermoor::Logging::AotLog::Warning("{Widget} has failed, and isn't updated any more.",
                                             base::TypeName(typeid(failed)));
     base::Unhandled::Report(base::UnhandledKind::Screen, std::current_exception());
 }

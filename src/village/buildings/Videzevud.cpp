@@ -93,7 +93,8 @@ void Videzevud::AddChestOpenPoints(int32_t value) {
 void Videzevud::OpenChest(int32_t chestLevel) {
     const auto isMeant = [chestLevel](const VidezevudChest& chest) { return chest.Level == chestLevel; };
     if (std::ranges::count_if(m_allChests, isMeant) != 1)
-        throw base::InvalidOperationException("There isn't one chest of the level " + base::ToText(chestLevel) + ".");
+        throw base::InvalidOperationException("There isn't exactly one chest of the level " + base::ToText(chestLevel) +
+                                              ".");
     m_allChests.Find(isMeant)->State = ChestState::Opened;
     EventChestsStateUpdated.SafeInvoke();
 }

@@ -51,7 +51,7 @@ void VillageBuildingsController::Init(::VillageController& controller, const Vil
         building->Init(info.GetDesc(desc.VillageDesc), controller);
         if (building->BuildingType() != info.Type)
             throw base::Exception("The record of the " + base::EnumText(info.Type) +
-                                  " is that of another building: " + base::EnumText(building->BuildingType()));
+                                  " belongs to another building: " + base::EnumText(building->BuildingType()));
         m_buildings.Add(info.Type, building);
         EventBuildingRegistered.SafeInvoke(*building);
         building->EventUpgradeStarted += Method<&VillageBuildingsController::OnUpgradeStarted>(this);

@@ -14,7 +14,7 @@ void ChallengeController::Init(IChallengeSession& session, const ChallengesInitD
     for (const auto& known : desc.Challenges) {
         const ChallengeDesc& challenge = known.ChallengeDesc;
         if (!BalanceManager::Instance().Challenges.ContainsKey(challenge.BalanceID)) {
-            LogWarning("The balance has lost the challenge " + base::ToText(challenge.BalanceID));
+            LogWarning("The balance doesn't contain the challenge " + base::ToText(challenge.BalanceID));
             m_unknownChallenges.Add(known);
             continue;
         }

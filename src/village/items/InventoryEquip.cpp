@@ -224,7 +224,7 @@ void InventoryEquip::EquipDefaultItem(int32_t insteadOf) {
         if (isInBothHands) equipment.LeftWeaponID = equipment.RightWeaponID;
         return;
     }
-    throw base::InvalidOperationException("Nobody wears the item " + base::ToText(insteadOf) + ".");
+    throw base::InvalidOperationException("No hero wears the item " + base::ToText(insteadOf) + ".");
 }
 
 void InventoryEquip::AddCharacterItems(const CharacterDefaultEquipmentDesc& defaultEquipment,

@@ -26,7 +26,7 @@ bool RewardFacade::ApplyReward(VillageSessionBase& session, RewardType type, con
 }
 
 void RewardFacade::LogLostReward(ResourceChangeReason reason, const std::string& sourceID) {
-    AotLog::Error(std::current_exception(), "The player doesn't get a reward of {Reason} {Source}.",
+    AotLog::Error(std::current_exception(), "A reward of {Reason} {Source} can't be given to the player.",
                   base::EnumText(reason), sourceID);
 }
 

@@ -90,7 +90,7 @@ VillageSessionDesc RemoveUnknownEntries(VillageSessionDesc& village) {
     ForEachList(lost, [&](auto listOf, auto hasEntry) {
         listOf(village).RemoveAll([&](const auto& thing) {
             if (hasEntry(thing)) return false;
-            AotLog::Warning("The balance lacks what a player has: " + base::ToJson(thing));
+            AotLog::Warning("The balance no longer contains something that a player has: " + base::ToJson(thing));
             listOf(lost).Add(thing);
             return true;
         });

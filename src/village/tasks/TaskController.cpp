@@ -6,8 +6,8 @@
 #include "village/buildings/VillageController.h"
 #include "village/rewards/RewardFacade.h"
 #include "village/session/Calendar.h"
-#include "village/session/GameTime.h"
 #include "village/session/DeepCopy.h"
+#include "village/session/GameTime.h"
 #include "village/session/SeasonControllers.h"
 #include "village/session/TutorialController.h"
 #include "village/session/VillageSessionBase.h"
@@ -57,7 +57,8 @@ void TaskController::Restore(const TaskProgressDesc& stored) {
             task = Task::CreateTask(progress);
             Add(task);
         } catch (const base::Exception&) { // something is missing from the balance
-            AotLog::Warning(std::current_exception(), "The task {ID} is kept for another time.", progress.DescID);
+            AotLog::Warning(std::current_exception(), "The task {ID} can't be loaded, and is kept for later.",
+                            progress.DescID);
             if (task) RemoveFromLists(*task);
             m_unknownTasks.Add(progress);
         }

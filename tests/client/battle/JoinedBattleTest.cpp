@@ -116,7 +116,7 @@ TEST_F(JoinedBattle, OnlyPlayersChooseTheirNextHero) {
     };
     using testing::HasSubstr;
     const auto other = std::ranges::find_if(Battle->SessionInfoPlayers, [&](const auto& one) { return one != &me; });
-    EXPECT_THAT(choose(0, 0, *other), HasSubstr("may not ask for that"));
+    EXPECT_THAT(choose(0, 0, *other), HasSubstr("can't send this for another player"));
     EXPECT_THAT(choose(0, 7, &me), HasSubstr("for slot 7"));
     EXPECT_EQ(choose(0, 0, &me), "");
     EXPECT_EQ(heroes[0]->State(), DrakarCharacterState::PreparingToSpawn);

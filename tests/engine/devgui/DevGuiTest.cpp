@@ -114,7 +114,7 @@ TEST_F(DevGuiTest, AnErrorEndsOnlyOneToolAndIsReportedOnce) {
     sleeper.SetOn(false);
     App->Step(0.02);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("other"));
-    EXPECT_THAT(notifications, ElementsAre("A tool of developers has failed. base.Exception"));
+    EXPECT_THAT(notifications, ElementsAre("A developer tool has failed. base.Exception"));
     EXPECT_THAT(Errors, IsEmpty()) << "which would end the game";
 }
 

@@ -144,21 +144,22 @@ TEST_F(DesignFiles, EveryErrorIsReportedWithFileAndField) {
                           "m_colors": "@holder", "m_prototype": "res:colors", "m_timeToShow": 7 } ],
         "children": [ { "name": "holder", "position": [1, 2], "components": [ { "type": "Colors" }, {} ] } ] })",
                                    File);
-    EXPECT_THAT(
-        File.Errors,
-        ElementsAre("ui/Spin: colour: There is no such field.", //
-                    "ui/Spin: layer: There is no layer \"Moon\".", "ui/Spin: holder.position: 3 values were expected.",
-                    "ui/Spin: holder/Colors: There is no such component class.",
-                    "ui/Spin: holder/: There is no such component class.",
-                    "ui/Spin: Spin.m_speed: There is no such field.", "ui/Spin: Spin.m_mode: \"Rapid\" is no SpinMode.",
-                    "ui/Spin: Spin.m_layers: There is no layer \"Moon\".",
-                    "ui/Spin: Spin.m_holder: There is no object \"@nowhere\" in the file.",
-                    "ui/Spin: Spin.m_picture: \"@holder:Spin\" can't be used as engine.spin.ISpinning.",
-                    "ui/Spin: Spin.m_neighbour: \"@holder\" can't be used as engine.spin.SpinPicture.",
-                    "ui/Spin: Spin.m_steps[1].Seconds: The value doesn't fit its type.",
-                    "ui/Spin: Spin.m_steps[1].Shown: The field needs an object of the same file: \"@path\".",
-                    "ui/Spin: Spin.m_colors: The field needs an asset: \"res:path\".",
-                    "ui/Spin: Spin.m_prototype: \"res:colors\" can't be used as engine.spin.SpinPicture."));
+    EXPECT_THAT(File.Errors,
+                ElementsAre("ui/Spin: colour: There is no such field.", //
+                            "ui/Spin: layer: There is no layer \"Moon\".",
+                            "ui/Spin: holder.position: 3 values were expected.",
+                            "ui/Spin: holder/Colors: There is no such component class.",
+                            "ui/Spin: holder/: There is no such component class.",
+                            "ui/Spin: Spin.m_speed: There is no such field.",
+                            "ui/Spin: Spin.m_mode: \"Rapid\" isn't a value of SpinMode.",
+                            "ui/Spin: Spin.m_layers: There is no layer \"Moon\".",
+                            "ui/Spin: Spin.m_holder: There is no object \"@nowhere\" in the file.",
+                            "ui/Spin: Spin.m_picture: \"@holder:Spin\" can't be used as engine.spin.ISpinning.",
+                            "ui/Spin: Spin.m_neighbour: \"@holder\" can't be used as engine.spin.SpinPicture.",
+                            "ui/Spin: Spin.m_steps[1].Seconds: The value doesn't fit its type.",
+                            "ui/Spin: Spin.m_steps[1].Shown: The field needs an object of the same file: \"@path\".",
+                            "ui/Spin: Spin.m_colors: The field needs an asset: \"res:path\".",
+                            "ui/Spin: Spin.m_prototype: \"res:colors\" can't be used as engine.spin.SpinPicture."));
     EXPECT_EQ(root->Get<Spin>()->m_timeToShow, 7) << "valid fields are read";
 }
 

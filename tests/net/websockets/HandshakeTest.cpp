@@ -132,7 +132,7 @@ TEST(WebSocketHandshake, ChecksTheAcceptedHandshake) {
     EXPECT_THAT(check(upgrade + accept + "Sec-WebSocket-Protocol: other\r\n"),
                 HasSubstr("requested 'bx.network' protocol(s), but server is only accepting 'other' protocol(s)."));
     EXPECT_EQ(check(upgrade + accept + "Sec-WebSocket-Extensions: permessage-deflate\r\n"),
-              "Nobody asked for the extensions 'permessage-deflate'.");
+              "The extensions 'permessage-deflate' weren't requested.");
     EXPECT_THAT(check(accept + "Set-Cookie: id=sesame\r\n"), testing::Not(HasSubstr("sesame")));
     EXPECT_THAT(check(accept), HasSubstr("Header 'Connection' is not found. StatusCode: 101"));
     EXPECT_THAT(check("Connection: keep-alive, Upgrade\r\n"), HasSubstr("'Connection' contains multiply values."));

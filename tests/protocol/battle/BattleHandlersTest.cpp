@@ -81,7 +81,7 @@ TEST_F(BattleHandlers, RejectMessagesThatActForOthers) {
         Name(Enemy, message->AsRecord());
         const std::string answer = Handle(message, &Hero);
         if (answer == "nobody handles it") continue;
-        EXPECT_THAT(answer, HasSubstr("may not ask for that")) << type->ToString();
+        EXPECT_THAT(answer, HasSubstr("can't send this for another player")) << type->ToString();
         ++refused;
     }
     EXPECT_GT(refused, 80);
@@ -90,14 +90,15 @@ TEST_F(BattleHandlers, RejectMessagesThatActForOthers) {
         Name(Hero, message->AsRecord());
         const bool isFromPlayers = HasAnyFlag(CmdValidator::AllowedSources(*type), NetworkNodeType::Client);
         if (isFromPlayers && type->Name() != "CmdSetNextSpawnedPlayerDesc") // the player has no ship
-            EXPECT_THAT(Handle(message, &Hero), testing::Not(HasSubstr("may not ask for that"))) << type->ToString();
+            EXPECT_THAT(Handle(message, &Hero), testing::Not(HasSubstr("can't send this for another player")))
+                << type->ToString();
     }
 
     // Players may send this for themselves, but not if they don't take part in the battle.
     auto block = MakeMessageFor(Hero, &CmdSetStateDesc::CharacterUID);
     block->Action = CharacterAction::Block;
     block->Value = 1;
-    EXPECT_THAT(Handle(block), HasSubstr("takes no part"));
+    EXPECT_THAT(Handle(block), HasSubstr("isn't in the battle"));
     EXPECT_EQ(Hero.StateController().StateBlock(), 0);
     EXPECT_EQ(Handle(block, &Hero), "");
     EXPECT_EQ(Hero.StateController().StateBlock(), 1);
@@ -109,7 +110,7 @@ TEST_F(BattleHandlers, IgnoreMessagesThatWouldGiveAnAdvantage) {
     auto use = MakeMessageFor(Hero, &CmdSetStateDesc::CharacterUID); // the objects are somewhere else
     use->Action = CharacterAction::Interact;
     use->Value = 1;
-    EXPECT_THAT(Handle(use, &Hero), HasSubstr("There is no such input"));
+    EXPECT_THAT(Handle(use, &Hero), HasSubstr("Unknown input"));
     auto target = MakeMessageFor(Hero, &CmdSetTargetDesc::CharacterUID);
     target->TargetUID = Enemy.UID();
     Enemy.SetDetected(TeamType::Team2);
@@ -143,7 +144,7 @@ TEST_F(BattleHandlers, IgnoreMessagesThatWouldGiveAnAdvantage) {
           {BattleSessionState::Battle, SessionInfoPlayer::State::Loaded, true}}) {
         Fight::Session()->SetSessionState(state);
         player.SetCurrentState(presence);
-        EXPECT_EQ(Handle(block, &Hero).find("It isn't the time for that") == std::string::npos, isTime);
+        EXPECT_EQ(Handle(block, &Hero).find("This isn't possible now") == std::string::npos, isTime);
     }
 }
 
@@ -156,17 +157,17 @@ TEST_F(BattleHandlers, IgnoreUnknownValues) {
     mark->AccountID = Hero.AccountID();
     EXPECT_THAT(Handle(mark, &Hero), HasSubstr("The signal has no type"));
     mark->Type = MapActionType(250);
-    EXPECT_THAT(Handle(mark, &Hero), HasSubstr("Nobody knows that"));
+    EXPECT_THAT(Handle(mark, &Hero), HasSubstr("Unknown enum value"));
     mark->Type = MapActionType::Attack;
     mark->Point.X = 1e38f;
-    EXPECT_THAT(Handle(mark, &Hero), HasSubstr("There is no such place"));
+    EXPECT_THAT(Handle(mark, &Hero), HasSubstr("The position is invalid"));
     mark->Point.X = 100;
     EXPECT_EQ(Handle(mark, &Hero), "");
     marks.DeInit();
 
     auto signal = CmdDesc::Get<CmdSendBattleCommandDesc>();
     signal->CommandInfo.SenderAccountID = Hero.AccountID();
-    EXPECT_THAT(Handle(signal, &Hero), HasSubstr("Nobody knows that")); // its type is 0
+    EXPECT_THAT(Handle(signal, &Hero), HasSubstr("Unknown enum value")); // its type is 0
 }
 
 /// Covers the messages that the battle host sends, and those that it receives from players.

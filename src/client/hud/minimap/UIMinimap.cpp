@@ -45,7 +45,7 @@ void UIMinimap::OnInit() {
     const ArenaType arena = GetMainManager().Session()->ArenaType();
     m_currentSettings = m_minimapArenaSettings.Find([&](const auto& settings) { return settings.ArenaType == arena; });
     if (!m_currentSettings) {
-        Aldermoor::Logging::AotLog::Warning("There is no map of {Arena}.", arena);
+        Aldermoor::Logging::AotLog::Warning("{Arena} has no minimap.", arena);
         return GetObject().SetActive(false);
     }
     ShowMap();

@@ -49,7 +49,7 @@ const engine::Handle<engine::SceneObject>& CameraVillageCharacter::SpawnPointFor
                                                                                  PanelSide side) const {
     const auto& places = side == PanelSide::Left ? m_characterPositionSettingsLeft : m_characterPositionSettings;
     const auto* place = places.Find([=](const auto& one) { return one.m_characterViewType == type; });
-    if (!place) throw base::KeyNotFoundException("There is no place for " + base::EnumText(type) + ".");
+    if (!place) throw base::KeyNotFoundException("The camera has no position for " + base::EnumText(type) + ".");
     return place->m_characterSpawnPoint;
 }
 

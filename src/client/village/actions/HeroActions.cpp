@@ -131,7 +131,7 @@ struct CmdThrowDiceAnswer : CmdHandler<CmdThrowDiceAnswerDesc> {
         UIManager::UnblockUI();
         Arsenal& arsenal = Village().Arsenal();
         const auto* known = arsenal.Characters().Find(Desc->CharacterDBID);
-        if (!known) return BX::Core::Logger::LogWarning("The hero has gone who was to throw dice.");
+        if (!known) return BX::Core::Logger::LogWarning("The dice result is for a hero who no longer exists.");
         const base::Ref<CharacterDesc> character = *known;
         const bool isRethrow = character->IsDicesThrown();
         --character->CurThrowDicesAttemptsCount;
@@ -182,7 +182,7 @@ void RenameCharacter(int32_t characterDBID, std::string name) {
 struct CmdRenameCharacterAnswer : CmdHandler<CmdRenameCharacterAnswerDesc> {
     void Execute() override {
         const auto* known = Village().Arsenal().Characters().Find(Desc->CharacterDBID);
-        if (!known) return BX::Core::Logger::LogWarning("The hero has gone who was to get another name.");
+        if (!known) return BX::Core::Logger::LogWarning("The new name is for a hero who no longer exists.");
         const base::Ref<CharacterDesc> character = *known;
         if (Desc->Error == TextMessage::None) {
             character->UseCustomName = true;

@@ -57,7 +57,7 @@ private:
                 const int32_t id = ReadTask();
                 return CharacterComboControllerDesc::Task{id, m_reader.Read<uint8_t>()};
             });
-            if (input.m_tasks.empty()) throw base::FormatException("An input of a combo plays nothing.");
+            if (input.m_tasks.empty()) throw base::FormatException("An input of a combo has no tasks.");
             input.m_deadGore = ReadGore();
             return input;
         });
@@ -176,7 +176,8 @@ void CharacterComboControllerDesc::InitFromBin(CharacterViewType type) {
     base::BinaryReader data(bytes);
     Reader reader(data, tasks);
     const uint8_t modes = data.Read<uint8_t>();
-    if (modes != GetArmingTypeNumber(type)) throw base::FormatException(base::Format("{0} modes of combos.", modes));
+    if (modes != GetArmingTypeNumber(type))
+        throw base::FormatException(base::Format("Unexpected number of combo modes: {0}.", modes));
     m_modes.Clear();
     for (uint8_t mode = 0; mode < modes; ++mode) m_modes.Add(reader.ReadMode());
 }

@@ -112,7 +112,7 @@ void PunchInfoSyncData::ReadFrom(base::BinaryReader& reader) {
     PunchCount = bits & CountIsZero ? 0 : bits & CountIsOne ? 1 : reader.Read<uint16_t>();
     if (bits & HasAccount) read(EnemyAccountID);
     for (const float amount : {DamageDone, AbsorbedAmount, RemainingAbsorbAmount, BleedingPower, StunningTime})
-        if (!std::isfinite(amount)) throw base::FormatException("A hit does no damage that can be counted.");
+        if (!std::isfinite(amount)) throw base::FormatException("A number of a hit isn't finite.");
 }
 
 }

@@ -52,7 +52,7 @@ TaskRelation& MatrixRelation::Entry(int32_t from, int32_t to) {
 
 TaskRelation& MatrixRelation::AddRelation(int32_t from, int32_t to) {
     const auto [entry, isNew] = m_relations.try_emplace(Key(from, to), GetDefaultDamper());
-    if (!isNew) throw base::ArgumentException(base::Format("Tasks {0} and {1} have a relation already.", from, to));
+    if (!isNew) throw base::ArgumentException(base::Format("The tasks {0} and {1} already have a relation.", from, to));
     return entry->second;
 }
 

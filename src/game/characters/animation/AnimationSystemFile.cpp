@@ -40,7 +40,7 @@ public:
         ReadPairs(12, [&](int32_t from, int32_t to) { ReadTransitSet(from, to); });
         if (m_desc.m_transitTasks.size() != transitTasks)
             throw base::FormatException(
-                base::Format("{0} transits in place of {1}.", m_desc.m_transitTasks.size(), transitTasks));
+                base::Format("{0} transitions instead of {1}.", m_desc.m_transitTasks.size(), transitTasks));
     }
 
 private:

@@ -127,7 +127,7 @@ void PunchToHitInfo::CheckDefault() const {
     const int32_t* hit = m_punchToHitMap[Front].Find(PunchType::Default);
     const BXList<int32_t>* deaths = m_punchToDeadMap.Find(PunchType::Default);
     if (!hit || *hit < 0 || !deaths || deaths->empty())
-        throw base::FormatException("There is no reaction to an ordinary hit.");
+        throw base::FormatException("The reactions to a default hit are missing.");
 }
 
 void PunchToHitInfo::InitFromXML(CharacterViewType charType) {

@@ -55,7 +55,8 @@ void WriteContainer(base::BinaryWriter& writer, const BaseContainer& container) 
     const base::RecordType& type = container.AsRecord().Type;
     const auto* info = std::ranges::find_if(
         ContainerTypeInfos, [&type](const ContainerTypeInfo& k) { return k.Type && &k.Type() == &type; });
-    if (info == std::end(ContainerTypeInfos)) throw base::InvalidOperationException(type.Name() + " has no number.");
+    if (info == std::end(ContainerTypeInfos))
+        throw base::InvalidOperationException(type.Name() + " isn't a known container.");
     writer.Write(static_cast<int32_t>(info - ContainerTypeInfos));
     writer.Write(container);
 }
@@ -63,7 +64,7 @@ void WriteContainer(base::BinaryWriter& writer, const BaseContainer& container) 
 base::Ref<BaseContainer> ReadContainer(base::BinaryReader& reader) {
     const auto number = reader.Read<uint32_t>();
     if (number >= std::size(ContainerTypeInfos) || !ContainerTypeInfos[number].Make)
-        throw base::FormatException("No container has the number " + std::to_string(number) + ".");
+        throw base::FormatException("Unknown container type " + std::to_string(number) + ".");
     auto container = ContainerTypeInfos[number].Make();
     reader.Read(*container);
     return container;

@@ -178,7 +178,7 @@ RewardLook RewardLook::Of(CardQuality quality, Amount amount) {
 }
 RewardLook RewardLook::Of(const InventoryCardBase& card) {
     const auto* settings = dynamic_cast<const MaterialCardSettings*>(&CardsHelper::GetQualitySettings(card));
-    if (!settings) throw base::NotSupportedException("Only a card for materials tells what it brings.");
+    if (!settings) throw base::NotSupportedException("Only material cards have a reward look.");
     return Of({settings->MaterialType, settings->MaterialQuality}, Range(settings->MinCount, settings->MaxCount));
 }
 RewardLook RewardLook::Of(CardType type, Amount amount, const EquipmentItemDesc& item) {
