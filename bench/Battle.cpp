@@ -45,7 +45,7 @@ void BattleSecond(benchmark::State& state) {
     const int64_t before = used();
     for (auto _ : state) {
         field.Fight(1);
-        if (!field.IsFull()) return state.SkipWithError("the battle doesn't run, or somebody is missing");
+        if (!field.IsFull()) return state.SkipWithError("the battle doesn't run, or there are too few fighters");
     }
     // Some growth is normal, since objects that leave the battle are only freed at its end.
     if (used() - before > state.iterations() * 4096) state.SkipWithError("the battle takes more and more memory");

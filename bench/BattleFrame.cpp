@@ -23,19 +23,21 @@ struct Arena : ClientProgram {
         WaitUntilLoaded();
         FrameCosts::ChooseQuality();
         BattleRenderer::Instance().IsCutscene = true; // no need to render yet
-        const int32_t me = Main().Session()->GetLocalPlayerSessionInfo().AccountID;
-        Main().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(me); // a bot controls the player's hero
-        RunUntil(30, [] { return IsIn(BattleSessionState::Battle); });
+        const int32_t me = GetMainManager().Session()->GetLocalPlayerSessionInfo().AccountID;
+        GetMainManager().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(
+            me); // a bot controls the player's hero
+        RunUntil(30, [] { return IsBattleInState(BattleSessionState::Battle); });
         RunUntil(10, [] { return false; }); // until the teams meet
-        while (UsedVertexCount() < fighters) AddFighter();
-        for (const auto& human : Main().BattleController()->CharacterManager->Humans()) human->SetGodMode(true);
+        while (LivingFighterCount() < fighters) AddFighter();
+        for (const auto& human : GetMainManager().BattleController()->CharacterManager->Humans())
+            human->SetGodMode(true);
         RunUntil(4, [] { return false; });
         BattleRenderer::Instance().IsCutscene = false;
         for (int i = 0; i < 30; i++) Step(FrameTime);    // prepares everything that is visible for the first time
         engine::MainThreadWork::IsDeterministic = false; // files are read on other threads, as in the game
     }
-    static int64_t UsedVertexCount() {
-        return std::ranges::count_if(Main().BattleController()->CharacterManager->Humans(),
+    static int64_t LivingFighterCount() {
+        return std::ranges::count_if(GetMainManager().BattleController()->CharacterManager->Humans(),
                                      [](const auto& human) { return human->Alive && !human->Dead(); });
     }
 
@@ -46,7 +48,7 @@ private:
         for (const auto& point : Vevozu::Engine::ScenarioSettings::Active->_respawnPoints)
             if (!point->IsForPlayers()) points.push_back(point.Get());
         ZR_Core::CharacterRespawnData data = points[m_next++ % points.size()]->ToRespawnData();
-        Main().Session()->RespawnControllerServer()->RespawnNPC(data);
+        GetMainManager().Session()->RespawnControllerServer()->RespawnNPC(data);
         Step();
     }
     size_t m_next = 0;
@@ -57,7 +59,7 @@ void BattleFrame(benchmark::State& state) {
     Arena arena(state.range(0));
     FrameCosts::Measure(state, [&] { arena.Step(Arena::FrameTime); });
     if (!arena.Errors.empty()) return state.SkipWithError(arena.Errors[0].c_str());
-    if (Arena::UsedVertexCount() < state.range(0)) state.SkipWithError("Somebody is missing.");
+    if (Arena::LivingFighterCount() < state.range(0)) state.SkipWithError("There are too few fighters.");
 }
 BENCHMARK(BattleFrame)->Arg(40)->Iterations(FrameCosts::IsDrawn() ? 30 : 600);
 

@@ -47,7 +47,7 @@ void DeveloperMenu(benchmark::State& state) {
     else
         program.RunUntil(60, &ClientProgram::IsVillageShown);
     const double without = Cost();
-    Ask(&IDeveloperMenu::OnLogin, true);
+    CallIfRegistered(&IDeveloperMenu::OnLogin, true);
     program.Step();
     const double closed = Cost();
     ZRDebugMenu& menu = ZRDebugMenu::Instance();

@@ -19,7 +19,7 @@ template <class Ask> void Asked(benchmark::State& state, Ask ask) {
     if (field.Hero->CharacterEffects.Count() < 20) return state.SkipWithError("Not all effects run.");
     const uint64_t before = OwnAllocations();
     for (auto _ : state) benchmark::DoNotOptimize(ask(*field.Hero));
-    if (OwnAllocations() != before) state.SkipWithError("It takes memory.");
+    if (OwnAllocations() != before) state.SkipWithError("It allocates memory.");
 }
 
 BENCHMARK_CAPTURE(Asked, Ability, [](CharacterHuman& hero) { return hero.CharacterEffects[0]->GetBonusPower(); });

@@ -24,7 +24,7 @@ void FightTick(benchmark::State& state) {
     for (int i = 0; i < 300; ++i) tick();
     const uint64_t before = OwnAllocations();
     for (int i = 0; i < 300; ++i) tick();
-    if (OwnAllocations() != before) state.SkipWithError("A tick takes memory.");
+    if (OwnAllocations() != before) state.SkipWithError("A tick allocates memory.");
     for (auto _ : state) tick();
 }
 

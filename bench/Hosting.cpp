@@ -38,16 +38,16 @@ struct FullBattle {
                                                            engine::Folders::Content / "balance");
         Host.emplace(MakeTestOrder(Players), *Application.Application);
         for (int32_t i = 1; i <= Players; ++i) {
-            Guests.emplace_back(Host->Url(), 20000 + i, "in " + std::to_string(i));
-            Guests.back().Connection->TrafficConsumer = std::make_unique<Traffic>();
+            Clients.emplace_back(Host->Url(), 20000 + i, "in " + std::to_string(i));
+            Clients.back().Connection->TrafficConsumer = std::make_unique<Traffic>();
         }
-        while (!std::ranges::all_of(Guests, &Guest::IsPlaying)) Frame();
+        while (!std::ranges::all_of(Clients, &BattleClient::IsPlaying)) Frame();
         Run(30);
-        while (UsedVertexCount() < Fighters) AddFighter();
+        while (LivingFighterCount() < Fighters) AddFighter();
         Run(3);
     }
     ~FullBattle() {
-        Guests.clear();
+        Clients.clear();
         Host.reset();
         Clock.Leave();
         BX::Network::NetworkThread::Instance()->Send([] {});
@@ -62,7 +62,7 @@ struct FullBattle {
     void Run(double seconds) {
         for (; seconds > 0; seconds -= HostManager::FrameTime) Frame();
     }
-    static int64_t UsedVertexCount() {
+    static int64_t LivingFighterCount() {
         return std::ranges::count_if(Battle().CharacterManager->Humans(),
                                      [](const auto& human) { return human->Alive; });
     }
@@ -78,7 +78,7 @@ struct FullBattle {
     base::ManualClock Clock;
     Program<PlainLauncher> Application;
     std::optional<HostManager> Host;
-    std::deque<Guest> Guests;
+    std::deque<BattleClient> Clients;
 
 private:
     size_t m_next = 0;
@@ -88,7 +88,8 @@ private:
 /// per player. Only the replay may allocate.
 void HostedSnapshots(benchmark::State& state) {
     FullBattle battle;
-    if (FullBattle::UsedVertexCount() < FullBattle::Fighters) return state.SkipWithError("Somebody is missing.");
+    if (FullBattle::LivingFighterCount() < FullBattle::Fighters)
+        return state.SkipWithError("There are too few fighters.");
     const auto cpu = [] { return TimeOf(CLOCK_PROCESS_CPUTIME_ID); };
     const auto settle = [] { // lets the clients handle what they have received
         std::this_thread::sleep_for(std::chrono::milliseconds(3));

@@ -38,7 +38,7 @@ struct Home : ClientProgram {
 
     Home() : ClientProgram(Vector2i{1280, 720}) {
         Village.StartsBattles = false;
-        Village.Change = [](VillageSessionDesc& village) { Finish(village); };
+        Village.ChangeVillage = [](VillageSessionDesc& village) { Finish(village); };
         WaitForVillage();
         engine::MainThreadWork::IsDeterministic = false; // files are read on other threads, as in the game
     }
@@ -47,7 +47,7 @@ struct Home : ClientProgram {
     }
     /// Runs a frame at the pace of the game, so that other threads can read files meanwhile. Returns the CPU time of
     /// the main thread.
-    template <class F> static double AsRecorded(F runFrame) {
+    template <class F> static double RunAtGamePace(F runFrame) {
         const double start = ThreadCpuSeconds();
         runFrame();
         const double seconds = ThreadCpuSeconds() - start;
@@ -175,16 +175,16 @@ void DestroyItem() {
 /// Opens the screens for forging, enchanting and managing heroes.
 void VillageScreen(benchmark::State& state) {
     static constexpr std::pair<const char*, void (*)()> Screens[] = {
-        {"smithy", GoInto<VillageBuildingType::Smithy>},
+        {"smithy", OpenBuilding<VillageBuildingType::Smithy>},
         {"forge", OpenSmithy},
-        {"shrine", GoInto<VillageBuildingType::Shrine>},
+        {"shrine", OpenBuilding<VillageBuildingType::Shrine>},
         {"an item", GoToItem},
         {"a destroyed item", DestroyItem},
-        {"great hall", GoInto<VillageBuildingType::GreatHall>},
+        {"great hall", OpenBuilding<VillageBuildingType::GreatHall>},
         {"heroes", OpenHeroes},
         {"armoury", OpenArmoury},
         {"a hero", OpenHero},
-        {"heroes for hire", GoTo<PanelType::CharactersPanel>},
+        {"heroes for hire", OpenPanel<PanelType::CharactersPanel>},
         {"a hero for hire", OpenHiring},
     };
     FrameCosts::ChooseDriver();
@@ -193,7 +193,7 @@ void VillageScreen(benchmark::State& state) {
     state.SetLabel(name);
     open();
     double longest = 0;
-    for (int i = 0; i < 180; i++) longest = std::max(longest, Home::AsRecorded([&] { home.Step(Home::FrameTime); }));
+    for (int i = 0; i < 180; i++) longest = std::max(longest, Home::RunAtGamePace([&] { home.Step(Home::FrameTime); }));
     if (!FrameCosts::IsDrawn()) Row::Add(state, "ms while it opens", longest * 1000, 50);
     FrameCosts::Measure(state, [&] { home.Step(Home::FrameTime); });
     if (!home.Errors.empty()) state.SkipWithError(home.Errors[0].c_str());
@@ -207,7 +207,7 @@ void StoryPages(benchmark::State& state) {
     Home home;
     const StoryServer served;
     double longest = 0, latest = 0;
-    const auto measure = [&](auto work) { longest = std::max(longest, Home::AsRecorded(work)); };
+    const auto measure = [&](auto work) { longest = std::max(longest, Home::RunAtGamePace(work)); };
     const auto turn = [&](auto press, auto isThere) {
         const auto start = Clock::now();
         measure([&] {
@@ -251,7 +251,7 @@ struct Opening : Home {
     }
     static void Press(const engine::SceneObject& button) {
         button.Get<Control>()->Down();
-        button.Get<Control>()->Lift();
+        button.Get<Control>()->ClickAndRelease();
     }
     void OpenSack() {
         const engine::Handle<Panel>& screen = SubpanelsContainer::Current()->CurrentPanel();

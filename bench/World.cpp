@@ -40,7 +40,8 @@ void AddBox(Vector3f place, Vector3f size) {
 }
 
 void Walkers(benchmark::State& state) {
-    if (DeterminismRun::Run() != DeterminismRun::Result) state.SkipWithError("They move otherwise than in tests.");
+    if (DeterminismRun::Run() != DeterminismRun::ExpectedHash)
+        state.SkipWithError("The result differs from the tests.");
     Application application({.IsHeadless = true});
     AddBox({0, -0.5f, 0}, {Side, 1, Side});
     for (int i = 0; i < Obstacles; ++i) AddBox(ObstaclePosition(i), {0.5f, 1, 0.5f});
@@ -124,7 +125,7 @@ void Agents(benchmark::State& state) {
         application.Step(FrameTime);
     };
     for (int i = 0; i < 100; ++i) step();
-    if (!std::ranges::all_of(agents, &NavigationAgent::HasPath)) state.SkipWithError("They don't know their ways.");
+    if (!std::ranges::all_of(agents, &NavigationAgent::HasPath)) state.SkipWithError("Not all agents have a path.");
     for (auto _ : state) step();
 }
 

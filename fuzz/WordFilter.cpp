@@ -15,8 +15,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
         for (; !rest.empty(); ++length) base::PopCharacter(rest);
         return length;
     };
-    if (lengthOf(filtered) != lengthOf(text)) throw base::Exception("It has another length.");
+    if (lengthOf(filtered) != lengthOf(text)) throw base::Exception("The filtered text has another length.");
     if (filter.HasBadWords(text) != (filtered != text) && text.find('*') == text.npos)
-        throw base::Exception("The two disagree.");
+        throw base::Exception("HasBadWords and FilterText disagree.");
     return 0;
 }

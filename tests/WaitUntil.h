@@ -5,12 +5,12 @@
 #include <stdexcept>
 #include <thread>
 
-/// Calls `proceed` until `hasCome` returns true. The test fails if that takes too long.
+/// Calls `proceed` until `isDone` returns true. The test fails if that takes too long.
 template <std::predicate F, std::invocable G>
-void WaitUntil(F hasCome, G proceed, std::chrono::minutes maximum = std::chrono::minutes(5)) {
+void WaitUntil(F isDone, G proceed, std::chrono::minutes maximum = std::chrono::minutes(5)) {
     const auto limit = std::chrono::steady_clock::now() + maximum;
-    while (!hasCome()) {
-        if (std::chrono::steady_clock::now() > limit) throw std::runtime_error("It was waited for in vain.");
+    while (!isDone()) {
+        if (std::chrono::steady_clock::now() > limit) throw std::runtime_error("Timed out.");
         proceed();
     }
 }

@@ -14,17 +14,18 @@ from kit.sky import box_view, graphics, look_at, perspective, sky_share
 TEAMS = dict(own=(.030, .159, .617), enemy=(.597, .034, .030), none=(.485, .485, .485), clan=(.05, .25, .24))
 
 PASS_ON = """in vec3 place, normal; in vec4 colour; in vec2 surface; uniform mat4 view;
-out vec3 shown_place, shown_normal; out vec4 shown_colour; out vec2 shown_surface;
-void main() { shown_place = place; shown_normal = normal; shown_colour = colour; shown_surface = surface;
+out vec3 world_position, world_normal; out vec4 shown_colour; out vec2 shown_surface;
+void main() { world_position = place; world_normal = normal; shown_colour = colour; shown_surface = surface;
     gl_Position = view * vec4(place, 1); }"""
-THINGS = """in vec3 shown_place, shown_normal; in vec4 shown_colour; in vec2 shown_surface; out vec4 result;
-void main() { vec3 colour = lit(shown_colour.rgb, shown_place, normalize(shown_normal), shown_colour.a, shown_surface);
-    result = vec4(in_fog(colour, shown_place), 1); }"""
+THINGS = """in vec3 world_position, world_normal; in vec4 shown_colour; in vec2 shown_surface; out vec4 result;
+void main() {
+    vec3 colour = lit(shown_colour.rgb, world_position, normalize(world_normal), shown_colour.a, shown_surface);
+    result = vec4(in_fog(colour, world_position), 1); }"""
 WAVES = """in vec3 place; in float depth; uniform mat4 view; uniform float time;
-out vec3 shown_place; out float shown_depth;
-void main() { shown_place = place; shown_depth = depth;
-    shown_place.y += 0.05 * sin(place.x * 0.35 + time) + 0.05 * sin(place.z * 0.45 + time * 1.3 + place.x * 0.2);
-    gl_Position = view * vec4(shown_place, 1); }"""
+out vec3 world_position; out float shown_depth;
+void main() { world_position = place; shown_depth = depth;
+    world_position.y += 0.05 * sin(place.x * 0.35 + time) + 0.05 * sin(place.z * 0.45 + time * 1.3 + place.x * 0.2);
+    gl_Position = view * vec4(world_position, 1); }"""
 BEHIND = "in vec2 corner; out vec2 at; void main() { at = corner; gl_Position = vec4(corner, 0.99999, 1); }"
 FLAT = "in vec2 corner; out vec2 at; void main() { at = corner * 0.5 + 0.5; gl_Position = vec4(corner, 0, 1); }"
 SKY = """in vec2 at; out vec4 result; uniform mat4 view_back; void main() {
@@ -39,7 +40,7 @@ BLUR = """in vec2 at; out vec4 result; uniform sampler2D picture; uniform vec2 s
     result = vec4(sum / weights, 1); }"""
 DEVELOP = """in vec2 at; out vec4 result; uniform sampler2D picture, near_glow, far_glow; void main() {
     vec3 c = texture(picture, at).rgb + texture(near_glow, at).rgb * 0.35 + texture(far_glow, at).rgb * 0.25;
-    result = vec4(developed(c, at), 1); }"""
+    result = vec4(tone_mapped(c, at), 1); }"""
 SHAPES = "in vec3 place; uniform mat4 view; void main() { gl_Position = view * vec4(place, 1); }"
 SOLID = "out vec4 result; void main() { result = vec4(1); }"
 NOTHING = "void main() {}"

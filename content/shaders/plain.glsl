@@ -12,7 +12,7 @@ const bool is_figure = false;
 
 vec3 albedo_of(vec3 colour) { return mix(colour, vec3(dot(colour, vec3(0.3, 0.59, 0.11))), grey) * brightness; }
 
-// The alpha of `colour` is the fraction of open sky. `surface`: from 0 (matt) to 1 (metal), or 2 if it glows.
-vec3 lit_thing(vec4 colour, vec3 place, vec3 normal, float surface) {
-    return lit(albedo_of(colour.rgb), place, normal, colour.a, vec2(surface, is_figure)) + emission.rgb * emission.a;
+// `colour.a` is the fraction of open sky. `surface`: 0 (matt) to 1 (metallic), or 2 (glowing).
+vec3 lit_thing(vec4 colour, vec3 position, vec3 normal, float surface) {
+    return lit(albedo_of(colour.rgb), position, normal, colour.a, vec2(surface, is_figure)) + emission.rgb * emission.a;
 }

@@ -1,6 +1,6 @@
 // Objects that can burn, fade, shine or reflect their surroundings. Must follow plain.glsl and sight.glsl.
-in vec3 shown_place;
-facet in vec3 shown_normal;
+in vec3 world_position;
+facet in vec3 world_normal;
 in vec4 shown_colour; // a: the fraction of open sky
 facet in float shown_surface; // from 0 (matt) to 1 (metal), or 2 if it glows
 facet in float shown_tone;    // the facet's relative brightness
@@ -9,7 +9,7 @@ uniform float surroundings_share;
 uniform bool is_last; // drawn after tone mapping, so it has to do its own
 out vec4 result;
 
-vec3 seen_around(vec3 way) {
+vec3 reflected_colour(vec3 way) {
     vec3 size = abs(way);
     vec2 at;
     float part;
@@ -23,7 +23,7 @@ vec3 seen_around(vec3 way) {
         part = way.z > 0.0 ? 4.0 : 5.0;
         at = vec2(way.x * sign(way.z), way.y) / size.z;
     }
-    vec2 edge = vec2(3, 2) / vec2(textureSize(surroundings, 0)); // half a pixel on each side
+    vec2 edge = vec2(3, 2) / vec2(textureSize(surroundings, 0)); // one pixel
     at = clamp(at * 0.5 + 0.5, edge * 0.5, 1.0 - edge * 0.5);
     vec3 shown = texture(surroundings, (vec2(mod(part, 3.0), floor(part / 3.0)) + at) / vec2(3, 2)).rgb;
     return pow(shown, vec3(2.2)) / exposure; // reverts gamma correction and exposure
@@ -31,10 +31,9 @@ vec3 seen_around(vec3 way) {
 
 bool is_hole = false;
 
-// Burns holes with black, glowing edges into the object. Returns how much it glows at `place`, a position relative to
-// the object's own.
-float burn(vec3 place, inout vec3 albedo) {
-    vec2 at = place.xy + place.z * vec2(0.8, 0.3);
+// Burns holes into the object, with black edges. Returns how much they glow. `position` is relative to the object.
+float burn(vec3 position, inout vec3 albedo) {
+    vec2 at = position.xy + position.z * vec2(0.8, 0.3);
     float left = (noise(at * 1.3) * 0.7 + noise(at * 7.0) * 0.3 - dissolved) / (1.001 - dissolved);
     is_hole = left < 0.0;
     albedo *= smoothstep(0.0, 0.3, left) * 0.94 + 0.06;
@@ -42,19 +41,22 @@ float burn(vec3 place, inout vec3 albedo) {
 }
 
 void main() {
-    vec3 place = shown_place, normal = normalize(shown_normal), albedo = shown_colour.rgb * shown_tone;
-    float ember = dissolved > 0.0 && dissolved <= 1.0 ? burn(place - root, albedo) : 0.0;
+    vec3 position = world_position, normal = normalize(world_normal), albedo = shown_colour.rgb * shown_tone;
+    float ember = dissolved > 0.0 && dissolved <= 1.0 ? burn(position - root, albedo) : 0.0;
 #ifndef IS_THIN // without discard, software renderers can skip pixels where the object is hidden
-    if (is_hole || (watched.w > 0.0 && left_in_sight(place) < 1.0)) discard;
+    if (is_hole || (watched.w > 0.0 && visible_share(position) < 1.0)) discard;
 #endif
-    vec3 colour = lit_thing(vec4(albedo, shown_colour.a), place, normal, shown_surface) + vec3(4.0, 1.1, 0.15) * ember;
+    vec3 colour =
+        lit_thing(vec4(albedo, shown_colour.a), position, normal, shown_surface) + vec3(4.0, 1.1, 0.15) * ember;
     if (surroundings_share > 0.0 && shown_surface > 0.0 && shown_surface <= 1.0)
-        colour += seen_around(reflect(normalize(place - eye), normal)) * albedo * shown_surface * surroundings_share;
-    if (rim.a > 0.0) colour += rim.rgb * rim.a * pow(1.0 - clamp(dot(normal, normalize(eye - place)), 0.0, 1.0), rim_power);
-    result = vec4(in_fog(colour, place), 1);
+        colour +=
+            reflected_colour(reflect(normalize(position - eye), normal)) * albedo * shown_surface * surroundings_share;
+    if (rim.a > 0.0)
+        colour += rim.rgb * rim.a * pow(1.0 - clamp(dot(normal, normalize(eye - position)), 0.0, 1.0), rim_power);
+    result = vec4(in_fog(colour, position), 1);
 #ifdef IS_THIN
     // Lamps would outshine the character behind them.
-    result.a = is_hole ? 0.0 : left_in_sight(place) * (shown_surface > 1.0 ? 0.3 : 1.0);
+    result.a = is_hole ? 0.0 : visible_share(position) * (shown_surface > 1.0 ? 0.3 : 1.0);
 #endif
-    if (is_last) result = vec4(developed(result.rgb, vec2(0.5)), 1) * tint.a;
+    if (is_last) result = vec4(tone_mapped(result.rgb, vec2(0.5)), 1) * tint.a;
 }

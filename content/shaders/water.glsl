@@ -1,7 +1,7 @@
-in vec3 shown_place;
+in vec3 world_position;
 in float shown_depth;
 in vec4 shown_at;
-uniform sampler2D mirror, ground; // gamma-corrected pictures
+uniform sampler2D mirror, ground; // gamma-corrected pictures of the reflection, and of the ground below the water
 uniform float mirror_share, ground_share;
 out vec4 result;
 
@@ -9,20 +9,20 @@ out vec4 result;
 vec2 slope(vec2 p) {
     vec2 cell = floor(p), at = fract(p), steep = 6.0 * at * (1.0 - at);
     at = at * at * (3.0 - 2.0 * at);
-    float a = chance(cell), b = chance(cell + vec2(1, 0)), c = chance(cell + vec2(0, 1)), d = chance(cell + 1.0);
+    float a = hash(cell), b = hash(cell + vec2(1, 0)), c = hash(cell + vec2(0, 1)), d = hash(cell + 1.0);
     return steep * vec2(mix(b - a, d - c, at.y), mix(c - a, d - b, at.x));
 }
 
 void main() {
-    vec2 at = shown_place.xz;
-    vec3 view = normalize(eye - shown_place);
-    float calm = exp(-length(eye - shown_place) * 0.012), depth = max(shown_depth, 0.0);
+    vec2 at = world_position.xz;
+    vec3 view = normalize(eye - world_position);
+    float calm = exp(-length(eye - world_position) * 0.012), depth = max(shown_depth, 0.0);
     vec2 ripples = slope(at * 0.45 + time * 0.25 + 0.09) * 0.144 + slope(at * 1.1 - time * 0.35 + 0.22) * 0.154;
     vec3 normal = normalize(vec3(-ripples.x * calm, 1.0, -ripples.y * calm));
 
     const vec3 Shallow = vec3(0.205, 0.633, 0.559), Middle = vec3(0.024, 0.259, 0.314), Deep = vec3(0.005, 0.076, 0.145);
     vec3 base = mix(mix(Shallow, Middle, smoothstep(0.0, 1.3, depth)), Deep, smoothstep(1.0, 4.5, depth));
-    float lit = in_sun(shown_place, vec3(0, 1, 0));
+    float lit = in_sun(world_position, vec3(0, 1, 0));
     vec3 light = sun * max(sun_direction.y, 0.1) * lit * 0.8 + light_above * 0.85, colour = base * light;
     vec3 mirrored = reflect(-view, normal);
     vec2 seen = shown_at.xy / shown_at.w * 0.5 + 0.5, shift = normal.xz * 0.06;
@@ -39,7 +39,7 @@ void main() {
     float waves = smoothstep(0.82, 0.9, fract(depth * 1.15 + time * 0.12 + foam * 0.35)) * smoothstep(1.9, 0.5, depth) * step(0.28, foam);
     float white = clamp(shore * 0.9 + waves * 0.5, 0.0, 1.0);
     colour = mix(colour, vec3(0.86, 0.93, 0.94) * light * 0.85, white);
-    colour += base * firelight(shown_place, vec3(0, 1, 0)) * 1.2;
+    colour += base * firelight(world_position, vec3(0, 1, 0)) * 1.2;
     float solid = clamp(mix(0.18, 1.0, smoothstep(0.0, 1.5, depth)) + white * 0.85, 0.0, 1.0);
 #ifndef IS_SIMPLE
     if (ground_share > 0.0) {
@@ -47,5 +47,5 @@ void main() {
         solid = 1.0;
     }
 #endif
-    result = vec4(in_fog(colour, shown_place), solid);
+    result = vec4(in_fog(colour, world_position), solid);
 }

@@ -48,10 +48,10 @@ Number ReadNumber(std::string_view text) {
 
 /// Rounds halves away from zero.
 void Round(Number& number, int decimals) {
-    const int kept = number.Point + decimals;
-    if (kept >= static_cast<int>(number.Digits.size())) return;
-    const bool up = kept >= 0 && number.Digits[kept] >= '5';
-    number.Digits.resize(std::max(kept, 0));
+    const int digitCount = number.Point + decimals;
+    if (digitCount >= static_cast<int>(number.Digits.size())) return;
+    const bool up = digitCount >= 0 && number.Digits[digitCount] >= '5';
+    number.Digits.resize(std::max(digitCount, 0));
     if (!up) return DropZeros(number);
     number.Digits.erase(number.Digits.find_last_not_of('9') + 1);
     if (!number.Digits.empty()) {

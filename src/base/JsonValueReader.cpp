@@ -287,7 +287,7 @@ void ValueReader::ReadHolder(const ValueType& type, void* holder, element json) 
 
 void ValueReader::ReadReference(const ValueType& type, void* reference, element json) {
     if (json.is_null()) return void(type.Reference->Set(reference, nullptr, nullptr));
-    if (!m_style.Design) Fail("References aren't supported here.");
+    if (!m_style.Design) Fail("References to objects are only possible in design files.");
     m_style.Design->ResolveReference(*type.Reference, reference, Scalar<std::string>(json));
 }
 

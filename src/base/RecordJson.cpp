@@ -165,7 +165,7 @@ void wire::JsonFormat::ReadRecord(BinaryReader& reader, AnyRecord record) {
     Populate(record, reader.Read<std::string>(), CompactJson);
 }
 
-void ThrowNoJsonValue() { throw JsonException("The JSON contains no value."); }
+void ThrowNoJsonValue() { throw JsonException("The JSON text is empty or null."); }
 
 std::string RecordText(AnyRecord record) {
     const JsonStyle style{.Layout = JsonWriter::Layout::OneLine, .HasDateTicks = false};

@@ -47,7 +47,7 @@ const XmlElement* XmlElement::FindChild(std::string_view name) const {
 }
 const XmlElement& XmlElement::Child(std::string_view name) const {
     if (const XmlElement* child = FindChild(name)) return *child;
-    throw FormatException(Name + " has no " + std::string(name));
+    throw FormatException("The element " + Name + " has no child " + std::string(name));
 }
 
 const std::string* XmlElement::FindAttribute(std::string_view name) const {
@@ -56,7 +56,7 @@ const std::string* XmlElement::FindAttribute(std::string_view name) const {
 }
 const std::string& XmlElement::Attribute(std::string_view name) const {
     if (const std::string* value = FindAttribute(name)) return *value;
-    throw FormatException(Name + " has no " + std::string(name));
+    throw FormatException("The element " + Name + " has no child " + std::string(name));
 }
 
 }

@@ -104,7 +104,7 @@ base::File LockDataFolder() {
     } catch (const base::FileInUseException&) {
         throw base::Exception("Another copy is already running.");
     } catch (const base::IOException&) {
-        throw base::Exception("It can't write to '" + engine::Folders::PersistentData.string() + "'.");
+        throw base::Exception("The game can't write to '" + engine::Folders::PersistentData.string() + "'.");
     }
 }
 

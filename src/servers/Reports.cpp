@@ -45,7 +45,7 @@ void Reports::RegisterHandlers(VillageServer& host) {
     });
     host.Connection->AddHandler<CmdSetDeviceInfoDesc>(
         [reports = base::Ref(this), &host](CmdSetDeviceInfoDesc& message) {
-            if (!message.IsValid) return AotLog::Warning("Ignored invalid device information from a client.");
+            if (!message.IsValid) return AotLog::Warning("The description of a device has a wrong digest.");
             host.Answer(message, reports->RegisterDevice(message.Info, host.PlayerOf(message)));
         });
     host.Connection->AddHandler<CmdProblemReportDesc>([reports = base::Ref(this), &host](CmdProblemReportDesc& letter) {
@@ -234,14 +234,14 @@ static bool IsPlayerLine(std::string_view line, int32_t player) {
 
 static void DeletePlayerLines(const std::filesystem::path& file, int32_t player) {
     const std::string text = base::ReadTextFile(file);
-    std::string kept;
+    std::string otherLines;
     for (size_t start = 0; start < text.size();) {
         const size_t end = std::min(text.find('\n', start), text.size() - 1) + 1;
         const std::string_view line(text.data() + start, end - start);
-        if (!IsPlayerLine(line, player)) kept += line;
+        if (!IsPlayerLine(line, player)) otherLines += line;
         start = end;
     }
-    if (kept != text) base::WriteFile(file, base::AsBytes(kept), base::FilePermissions::OwnerOnly);
+    if (otherLines != text) base::WriteFile(file, base::AsBytes(otherLines), base::FilePermissions::OwnerOnly);
 }
 
 void Reports::DeletePlayerFiles(int32_t player) const {

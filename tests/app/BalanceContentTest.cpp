@@ -19,7 +19,7 @@ using base::Format;
 /// Finds unreadable content in a file, and members that its records lack.
 struct BalanceFiles : BalanceContent, base::IDesign {
     void ResolveReference(const base::ReferenceAccess&, void*, std::string_view text) override {
-        throw base::JsonException("\"" + std::string(text) + "\" names no object.");
+        throw base::JsonException("\"" + std::string(text) + "\" doesn't refer to an object.");
     }
     void Report(std::string mistake) override { Mistakes.push_back(File + mistake); }
 

@@ -284,7 +284,7 @@ private:
         const double latest = m_time + 60;
         LetBotPlay(true); // the bot also chooses a hero
         while (!Input().Player() || Input().Player()->Dead()) {
-            if (m_time > latest) throw base::Exception("Nobody is there who could be moved.");
+            if (m_time > latest) throw base::Exception("The player has no hero who could be moved.");
             RunTo(m_time + 1);
         }
         LetBotPlay(false);

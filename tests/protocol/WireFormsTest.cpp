@@ -136,7 +136,7 @@ private:
         if (form == "name") return Writer.Write(std::string(type.Enum().TextOf(EnumValue(type, value))));
         if (type.Kind == ValueKind::Enum) return WriteNumber(form, EnumValue(type, value));
         if (!UseNumber(type.Kind, const_cast<void*>(value), [&](auto& number) { WriteNumber(form, number); }))
-            throw Exception("No number can be " + std::string(form));
+            throw Exception("Numbers can't be written as " + std::string(form));
     }
     void WriteBody(AnyRecord record) {
         record.Type.Traits().WriteTo(record.Object, Writer); // it has a line of its own

@@ -120,7 +120,7 @@ private:
         auto& overlays = *VillageOverlayUpperContainer::Current();
         overlays.ShowPanel(type);
         WaitForOverlays();
-        if (!overlays.CurrentPanel()) throw base::Exception(base::EnumText(type) + " doesn't come alone.");
+        if (!overlays.CurrentPanel()) throw base::Exception(base::EnumText(type) + " doesn't open by itself.");
         if (auto* const results = dynamic_cast<IBattleResultsPanel*>(overlays.CurrentPanel().Get()))
             results->SetBattleResultParams(LastBattleReward(), true);
         if (auto* const bonuses = dynamic_cast<ILeagueBonusPanel*>(overlays.CurrentPanel().Get()))

@@ -96,7 +96,7 @@ struct VillageScreensTest : VillageSessionTest, ZR_Client::UI::IVillageBuildings
 private:
     /// If the screen didn't open, the log contains the reason, such as a mistake in its template.
     template <class T> T& WaitForScreen(const engine::Handle<Panel>& screen) const {
-        if (!screen) throw base::Exception("The screen hasn't come." + m_errors);
+        if (!screen) throw base::Exception("The screen hasn't opened." + m_errors);
         return dynamic_cast<T&>(*screen);
     }
 

@@ -44,7 +44,7 @@ void MakeFighter(const Sources& sources, CharacterViewType type) {
     system->SaveAsBin();
     const auto combos = base::Make<CharacterComboControllerDesc>();
     combos->InitFromXML(type);
-    if (!combos->CheckAttackMarkers()) throw base::FormatException("Attacks without markers.");
+    if (!combos->CheckAttackMarkers()) throw base::FormatException("Some attacks have no markers.");
     combos->SaveAsBin();
     const auto attacks = base::Make<AttacksInfo>();
     attacks->InitFromXML(type);

@@ -46,7 +46,8 @@ std::string Fill(std::string text, const std::map<std::string, std::string>& row
     for (size_t open; (open = text.find('{')) != text.npos;) {
         const size_t close = text.find('}', open);
         const auto value = row.find(text.substr(open + 1, close - open - 1));
-        if (value == row.end()) throw base::FormatException("No fighter has what '" + text + "' asks for.");
+        if (value == row.end())
+            throw base::FormatException("There is no attribute for the placeholder in '" + text + "'.");
         text.replace(open, close - open + 1, value->second);
     }
     return text;

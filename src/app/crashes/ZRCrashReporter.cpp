@@ -25,7 +25,7 @@ ZRCrashReporter& ZRCrashReporter::Instance() { return dynamic_cast<ZRCrashReport
 static base::DateTime ReadLastSaveTime() {
     const std::string text = LocalPrefs().GetString(LastSaveTimeString);
     const auto time = base::DateTime::TryParse(text, base::DateTime::General);
-    if (!time && !text.empty()) Debug::LogError("'" + text + "' under " + LastSaveTimeString + " isn't a time.");
+    if (!time && !text.empty()) Debug::LogError("'" + text + "' in " + LastSaveTimeString + " isn't a valid time.");
     return time.value_or(base::DateTime::MinValue);
 }
 

@@ -234,10 +234,10 @@ std::string TextProvider::GetCardDescription(CardType type, const std::vector<Ca
 
 /// The part of the reward's text key that identifies it: "Valor", "Gold", "cardssilver".
 static std::string NameOf(const ZR_Core::RewardDesc& reward) {
-    const ZR_Core::RewardBalanceDesc& what = *reward.BalanceDesc;
-    if (const auto* resource = dynamic_cast<const ZR_Core::ChangeResourceCountRewardDesc*>(&what))
+    const ZR_Core::RewardBalanceDesc& desc = *reward.BalanceDesc;
+    if (const auto* resource = dynamic_cast<const ZR_Core::ChangeResourceCountRewardDesc*>(&desc))
         return base::EnumText(resource->ResourceType);
-    if (const auto* cards = dynamic_cast<const ZR_Core::CardsRewardDesc*>(&what))
+    if (const auto* cards = dynamic_cast<const ZR_Core::CardsRewardDesc*>(&desc))
         return "cards" + ZR_Core::Utils::ToLowerInvariantWithUnderscores(
                              base::EnumText(BalanceManager::Instance().GetCardSettings(cards->SettingsID)->Type()));
     return base::EnumText(reward.Type());

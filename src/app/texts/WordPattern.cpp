@@ -318,11 +318,11 @@ Steps Nfa::EpsilonClosure(const Steps& steps, const Neighbours* place) {
 
 Steps Nfa::Advance(uint8_t letter, const Steps& steps) {
     AddCost(steps.size());
-    Steps taken;
+    Steps next;
     for (const int step : steps)
         if (m_steps[step].Kind == Step::Letter && m_sets[m_steps[step].Other][letter])
-            taken.push_back(m_steps[step].Next);
-    Steps reached = EpsilonClosure(taken, nullptr);
+            next.push_back(m_steps[step].Next);
+    Steps reached = EpsilonClosure(next, nullptr);
     AddCost(5 * reached.size()); // accounts for looking them up and storing them
     return reached;
 }

@@ -10,7 +10,7 @@ public:
     JsonFileEditor(std::filesystem::path path, bool updateFileAttributes)
         : Root(base::Json::Parse(base::ReadTextFile(path))), m_path(std::move(path)),
           m_updateFileAttributes(updateFileAttributes) {
-        if (!Root.As<base::Json::Object>()) throw base::JsonException("'" + m_path.string() + "' is no object.");
+        if (!Root.As<base::Json::Object>()) throw base::JsonException("'" + m_path.string() + "' isn't a JSON object.");
     }
     JsonFileEditor(const JsonFileEditor&) = delete;
     ~JsonFileEditor() { Dispose(); }

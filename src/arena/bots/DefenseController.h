@@ -9,23 +9,26 @@ namespace Vevozu::Engine::AI {
 
 class BehaviourManager;
 
-/// Sends guards to the object that they defend when it is hit. Each guard comes once in a battle.
+/// Sends guards to the object that they defend when it is hit. Each guard is only sent once in a battle.
+///
+/// Objects refer to each other by group ID: each is in a group of its own, and has a list of the groups that defend it.
 class DefenseController : public base::Object {
 public:
     struct DefenseGroup {
-        int32_t Id = 0; ///< the group that the target itself belongs to
-        BXList<int32_t> DefenderGroupIds;
+        int32_t Id = 0;                   ///< the group that the target itself is in
+        BXList<int32_t> DefenderGroupIds; ///< the groups that defend the target
         base::Ptr<ITarget> Target;
         base::Ptr<ITargetGroupDefend> Source;
     };
 
     explicit DefenseController(BehaviourManager& behaviourManager) : _behaviourManager(behaviourManager) {}
 
-    /// T is a target that can be defended. Group 0 means none.
+    /// T is an ITarget and an ITargetGroupDefend. Does nothing if the ID is 0.
     template <class T> void AddGroupTarget(T& target, int32_t id, const BXList<int32_t>& defenderGroupIds) {
         Add({id, defenderGroupIds, &target, &target});
     }
     void RemoveGroupTarget(const ITarget& target);
+    /// Sends the group to the point, unless it has already been sent somewhere.
     void ChangeDefenseTarget(int32_t groupId, Vector3f point);
     void Dispose();
 
@@ -34,9 +37,9 @@ private:
     void OnDefenseTriggered(ITargetGroupDefend& attacked);
 
     BehaviourManager& _behaviourManager;
-    BXDictionary<uint32_t, DefenseGroup> _defendersByTargets; // by UID
-    BXDictionary<int32_t, uint32_t> _targetsByGroupId;
-    std::unordered_set<uint32_t> _triggeredDefenders;
+    BXDictionary<uint32_t, DefenseGroup> _defendersByTargets; // by the target's UID
+    BXDictionary<int32_t, uint32_t> _targetsByGroupId;        // the UID of the group's current object
+    std::unordered_set<uint32_t> _triggeredDefenders;         // the UIDs of the guards that were already sent
 };
 
 }

@@ -168,10 +168,11 @@ void SessionController::OnLeaderChanged(PlayerController& player, bool assigned)
 }
 
 void SessionController::OnSoulChanged(base::Ptr<CharacterHuman> from, CharacterHuman& to) {
-    if (const auto* left = from ? _playerControllersByCharacter.Find(from) : nullptr) UpdatePlayerControl(**left);
-    const auto* taken = _playerControllersByCharacter.Find(&to);
-    if (!taken) return;
-    const base::Ref<PlayerController> player = *taken;
+    if (const auto* previousController = from ? _playerControllersByCharacter.Find(from) : nullptr)
+        UpdatePlayerControl(**previousController);
+    const auto* newController = _playerControllersByCharacter.Find(&to);
+    if (!newController) return;
+    const base::Ref<PlayerController> player = *newController;
     UpdatePlayerControl(*player);
     _formation->ReassignLeader(*player);
 }

@@ -111,10 +111,10 @@ void LocalBattleSession::OnStartRespawn(CharacterRespawnData& data) {
 
 void LocalBattleSession::Respawn(CharacterRespawnData& data) {
     if (data.ControlType != CharacterControlType::NPC) {
-        const auto place = SceneController->ScenarioManager()->Respawn().FindSpawnPoint(data.AccountID);
-        data.Position = place.Position;
-        data.TargetDir = place.Rotation * Vector3f::forward;
-        data.RespawnPointName = place.PointName;
+        const auto spawnPoint = SceneController->ScenarioManager()->Respawn().FindSpawnPoint(data.AccountID);
+        data.Position = spawnPoint.Position;
+        data.TargetDir = spawnPoint.Rotation * Vector3f::forward;
+        data.RespawnPointName = spawnPoint.PointName;
     }
     SpawnAt(data.UID, data.Position, data.TargetDir);
 }

@@ -9,15 +9,15 @@ template <class T> class ViewRegistrySubscriber : RegistrySubscriber<T, ViewSubs
     using Base = RegistrySubscriber<T, ViewSubscriptions>;
 
 public:
-    void Start(ObjectManager<T>& registry, std::function<void(T&, ViewSubscriptions&)> follow,
-               std::function<void(T&)> left = {}) {
+    void Start(ObjectManager<T>& registry, std::function<void(T&, ViewSubscriptions&)> subscribe,
+               std::function<void(T&)> onRemoved = {}) {
         Base::Start(
             registry,
-            [follow = std::move(follow)](T& object, ViewSubscriptions& to) {
-                base::Unhandled::RunVisual([&] { follow(object, to); });
+            [subscribe = std::move(subscribe)](T& object, ViewSubscriptions& to) {
+                base::Unhandled::RunVisual([&] { subscribe(object, to); });
             },
-            [left = std::move(left)](T& object) {
-                if (left) base::Unhandled::RunVisual([&] { left(object); });
+            [onRemoved = std::move(onRemoved)](T& object) {
+                if (onRemoved) base::Unhandled::RunVisual([&] { onRemoved(object); });
             });
     }
     using Base::Stop;

@@ -36,6 +36,6 @@ std::string ApiGateway::Url(std::string_view path) {
     const Uri address = Uri::Parse(gateway);
     const bool isOpen = address.Scheme == "http" || address.Scheme == "ws";
     if (isOpen && !IsThisMachine(address.Host))
-        throw base::InvalidOperationException("The server " + gateway + " must use HTTPS.");
+        throw base::InvalidOperationException("The address of the server " + gateway + " must use HTTPS.");
     return BX::Network::UriFunctions::Append(gateway, path);
 }

@@ -13,7 +13,7 @@ std::string MemberAccessor::ToString() const {
 /// Returns the address of the object as the class that declares the member.
 void* MemberAccessor::Find(base::AnyRecord object, const base::ValueType& type) const {
     if (*type.Info != *m_member.Type->Info)
-        throw base::InvalidCastException(ToString() + " holds no " + base::TypeName(*type.Info) + ".");
+        throw base::InvalidCastException(ToString() + " isn't a " + base::TypeName(*type.Info) + ".");
     return static_cast<char*>(const_cast<void*>(object.Object)) + object.Type.OffsetOf(m_type);
 }
 

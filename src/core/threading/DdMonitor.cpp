@@ -124,9 +124,9 @@ void DdMonitor::Exit() {
         --m_reentranceCount;
         return;
     }
-    DdMonitor** place = &t_lastLocked;
-    while (*place != this) place = &(*place)->m_nextHeld;
-    *place = m_nextHeld;
+    DdMonitor** link = &t_lastLocked;
+    while (*link != this) link = &(*link)->m_nextHeld;
+    *link = m_nextHeld;
     m_whereLocked = nullptr;
     std::lock_guard guard(m_mutex);
     m_owner = nullptr;

@@ -32,9 +32,9 @@ void DetectLeaks::OnGui(engine::DevGui& gui) {
                                    {"Meshes", &DumpObjects<engine::Mesh>},
                                    {"Sounds", &DumpObjects<engine::AudioClip>},
                                    {"All", &DumpObjects<engine::Asset>}};
-    const auto place = BX::Core::Engine::OnGUIUtils::ConvertToScreenRect({0.65f, 0, 0.3f, 1});
-    const auto area = gui.Area(place);
-    const Vector2f size{place.Width, 0.07f * engine::Screen::Current().Size().Y};
+    const auto rect = BX::Core::Engine::OnGUIUtils::ConvertToScreenRect({0.65f, 0, 0.3f, 1});
+    const auto area = gui.Area(rect);
+    const Vector2f size{rect.Width, 0.07f * engine::Screen::Current().Size().Y};
     if (gui.Button(m_orderBySize ? "By size" : "By name", size)) m_orderBySize = !m_orderBySize;
     for (const Row& row : Rows)
         if (gui.Button(row.Name, size)) row.Dump(true, m_orderBySize);

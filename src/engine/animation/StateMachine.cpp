@@ -96,14 +96,14 @@ void StateMachine::Move(Playing& playing, float by) {
 }
 
 void StateMachine::ApplyTransitions(const StateMachineDesign::Layer& design, Layer& layer) {
-    const auto taken =
+    const auto transition =
         std::ranges::find_if(design.Transitions, [&](const auto& one) { return IsSatisfied(one, layer); });
-    if (taken == design.Transitions.end()) return;
-    const auto next = std::ranges::find(design.States, taken->To, &State::Name);
+    if (transition == design.Transitions.end()) return;
+    const auto next = std::ranges::find(design.States, transition->To, &State::Name);
     if (next == design.States.end()) return;
-    for (const StateMachineDesign::Condition& condition : taken->When)
+    for (const StateMachineDesign::Condition& condition : transition->When)
         if (Parameter& parameter = m_parameters[condition.Parameter]; parameter.IsTrigger) parameter.Value = 0;
-    Enter(layer, {&*next}, taken->FadeSeconds);
+    Enter(layer, {&*next}, transition->FadeSeconds);
 }
 
 bool StateMachine::IsSatisfied(const StateMachineDesign::Transition& transition, const Layer& layer) const {

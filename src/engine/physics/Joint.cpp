@@ -27,9 +27,9 @@ void Joint::Connect() {
     if (!own || !own->Moving()) return;
     const auto holder = object.Parent() ? object.Parent()->GetInParents<Body>() : nullptr;
     if (!holder || !holder->Moving()) return;
-    const btTransform place(ToBullet(object.Rotation()), ToBullet(object.Position()));
-    const btTransform inOwn = own->Moving()->getWorldTransform().inverse() * place;
-    btTransform inHolder = holder->Moving()->getWorldTransform().inverse() * place;
+    const btTransform transform(ToBullet(object.Rotation()), ToBullet(object.Position()));
+    const btTransform inOwn = own->Moving()->getWorldTransform().inverse() * transform;
+    btTransform inHolder = holder->Moving()->getWorldTransform().inverse() * transform;
     inHolder.setRotation(btQuaternion::getIdentity());
 
     auto constraint =

@@ -26,13 +26,14 @@ static Vector2i TargetSize(const Camera& camera) {
     return camera.Target ? camera.Target->Size() : Screen::Current().Size();
 }
 Vector2i Camera::PixelCorner() const {
-    const Vector2i all = TargetSize(*this);
-    return {int32_t(std::lround(all.X * ViewportCorner.X)), int32_t(std::lround(all.Y * ViewportCorner.Y))};
+    const Vector2i targetSize = TargetSize(*this);
+    return {int32_t(std::lround(targetSize.X * ViewportCorner.X)),
+            int32_t(std::lround(targetSize.Y * ViewportCorner.Y))};
 }
 Vector2i Camera::PixelSize() const {
-    const Vector2i all = TargetSize(*this);
-    return {std::max(int32_t(std::lround(all.X * ViewportSize.X)), 1),
-            std::max(int32_t(std::lround(all.Y * ViewportSize.Y)), 1)};
+    const Vector2i targetSize = TargetSize(*this);
+    return {std::max(int32_t(std::lround(targetSize.X * ViewportSize.X)), 1),
+            std::max(int32_t(std::lround(targetSize.Y * ViewportSize.Y)), 1)};
 }
 float Camera::Aspect() const {
     const Vector2i size = PixelSize();
@@ -99,11 +100,11 @@ Matrix Camera::ObliqueMatrix(const Plane& near) const {
 
 std::array<Plane, 6> Camera::Planes() const { return PlanesOf(ProjectionMatrix() * Matrix::From(View())); }
 
-std::array<Plane, 6> PlanesOf(const Matrix& all) {
+std::array<Plane, 6> PlanesOf(const Matrix& matrix) {
     std::array<Plane, 6> planes;
     for (int i = 0; i < 6; ++i) {
         const float side = i % 2 == 0 ? 1 : -1;
-        const auto part = [&](int column) { return all.At(3, column) + side * all.At(i / 2, column); };
+        const auto part = [&](int column) { return matrix.At(3, column) + side * matrix.At(i / 2, column); };
         const Vector3f normal(part(0), part(1), part(2));
         const float length = normal.magnitude();
         planes[i] = {normal / length, part(3) / length};

@@ -169,8 +169,8 @@ void ParticleSystem::Draw(DrawList& list) const {
         if (Clearance > 0) tint.Color.Opacity *= std::clamp((position - eye).magnitude() / Clearance - 1, 0.0f, 1.0f);
         const float sine = std::sin(particle.Angle / Mathf::Rad2Deg),
                     cosine = std::cos(particle.Angle / Mathf::Rad2Deg);
-        const Affine place{(right * cosine + up * sine) * size, (up * cosine - right * sine) * size, {}, position};
-        AddSpritePart(list, place, {{-0.5f, -0.5f}, {0.5f, 0.5f}}, *Sprite, tint, {{0, 0}, {1, 1}});
+        const Affine toWorld{(right * cosine + up * sine) * size, (up * cosine - right * sine) * size, {}, position};
+        AddSpritePart(list, toWorld, {{-0.5f, -0.5f}, {0.5f, 0.5f}}, *Sprite, tint, {{0, 0}, {1, 1}});
     }
 }
 

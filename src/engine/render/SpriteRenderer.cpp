@@ -10,31 +10,31 @@ namespace engine {
 DESCRIBE(SpriteRenderer, Base<Renderer>, Sprite, Color, FlipX, FlipY, Size, Masked)
 
 /// The rectangle of the sprite, in object space.
-static Rect PlaceOf(const SpriteRenderer& renderer) {
+static Rect RectOf(const SpriteRenderer& renderer) {
     const Sprite& sprite = *renderer.Sprite;
-    const auto side = [&](float wanted, int32_t pixels) { return wanted > 0 ? wanted : pixels / sprite.PixelsPerUnit; };
+    const auto side = [&](float size, int32_t pixels) { return size > 0 ? size : pixels / sprite.PixelsPerUnit; };
     const Vector2f size{side(renderer.Size.X, sprite.Size.X), side(renderer.Size.Y, sprite.Size.Y)};
     const Vector2f corner{-size.X * sprite.Pivot.X, -size.Y * sprite.Pivot.Y};
     return {corner, {corner.X + size.X, corner.Y + size.Y}};
 }
 
-static Affine Mirrored(Affine place, bool isX, bool isY) {
-    if (isX) place.X = -place.X;
-    if (isY) place.Y = -place.Y;
-    return place;
+static Affine Mirrored(Affine toWorld, bool isX, bool isY) {
+    if (isX) toWorld.X = -toWorld.X;
+    if (isY) toWorld.Y = -toWorld.Y;
+    return toWorld;
 }
 
 Bounds SpriteRenderer::Box() const {
-    const Affine place = Mirrored(GetObject().ToWorld(), FlipX, FlipY);
-    return Sprite ? BoxOf(place, PlaceOf(*this)) : Bounds{place.Origin, {}};
+    const Affine toWorld = Mirrored(GetObject().ToWorld(), FlipX, FlipY);
+    return Sprite ? BoxOf(toWorld, RectOf(*this)) : Bounds{toWorld.Origin, {}};
 }
 
 void SpriteRenderer::Draw(DrawList& list) const {
     if (!Sprite) return;
     const auto draw = [&] {
-        const Affine place = Mirrored(GetObject().ToWorld(), FlipX, FlipY);
-        if (Highlight) AddSpriteOutline(list, place, PlaceOf(*this), *Sprite, Highlight->Color, Sprite->PixelsPerUnit);
-        AddSprite(list, place, PlaceOf(*this), *Sprite, TintOf(Color, FirstMaterial(), Block()), Sprite->PixelsPerUnit,
+        const Affine toWorld = Mirrored(GetObject().ToWorld(), FlipX, FlipY);
+        if (Highlight) AddSpriteOutline(list, toWorld, RectOf(*this), *Sprite, Highlight->Color, Sprite->PixelsPerUnit);
+        AddSprite(list, toWorld, RectOf(*this), *Sprite, TintOf(Color, FirstMaterial(), Block()), Sprite->PixelsPerUnit,
                   &m_drawnSprite);
     };
     if (Masked == MaskMode::None)

@@ -10,8 +10,10 @@ constexpr Rect FullRect{{0, 0}, {1, 1}};
 
 /// The rectangle of the sprite, as fractions of its texture.
 Rect PartOf(const SpriteShape& sprite) {
-    const Vector2i all = sprite.TextureSize;
-    const auto share = [&](int32_t x, int32_t y) { return Vector2f{float(x) / all.X, float(y) / all.Y}; };
+    const Vector2i textureSize = sprite.TextureSize;
+    const auto share = [&](int32_t x, int32_t y) {
+        return Vector2f{float(x) / textureSize.X, float(y) / textureSize.Y};
+    };
     return {share(sprite.Corner.X, sprite.Corner.Y),
             share(sprite.Corner.X + sprite.Size.X, sprite.Corner.Y + sprite.Size.Y)};
 }

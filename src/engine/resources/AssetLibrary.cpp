@@ -39,9 +39,9 @@ void AssetLibrary::Close(const AssetStore& archive) noexcept {
 }
 
 std::vector<base::Ref<AssetStore>> AssetLibrary::All() const {
-    auto all = m_archives;
-    all.insert(all.end(), {Resources, Scenes});
-    return all;
+    auto stores = m_archives;
+    stores.insert(stores.end(), {Resources, Scenes});
+    return stores;
 }
 
 AssetStore& AssetLibrary::FindStore(std::string_view path, const base::Ref<AssetStore>& defaultStore) const {

@@ -30,7 +30,8 @@ public:
         const int size = tinygltf::GetComponentSizeInBytes(uint32_t(from.componentType));
         const int count = tinygltf::GetNumComponentsInType(uint32_t(from.type));
         const int step = from.ByteStride(view);
-        if (size <= 0 || count < int(width) || step < size * count || from.sparse.isSparse) Fail("an unknown kind.");
+        if (size <= 0 || count < int(width) || step < size * count || from.sparse.isSparse)
+            Fail("its data has an unsupported layout.");
 
         const auto isInside = [](size_t offset, size_t length, size_t all) {
             return offset <= all && length <= all - offset;
@@ -55,9 +56,9 @@ public:
             std::max(tinygltf::GetNumComponentsInType(uint32_t(At(m_model.accessors, accessor, "").type)), 0));
     }
 
-    template <class T> static const T& At(const std::vector<T>& list, int place, const char* what) {
-        if (place < 0 || size_t(place) >= list.size()) Fail(std::string("it refers to a missing ") + what + ".");
-        return list[place];
+    template <class T> static const T& At(const std::vector<T>& list, int index, const char* what) {
+        if (index < 0 || size_t(index) >= list.size()) Fail(std::string("it refers to a missing ") + what + ".");
+        return list[index];
     }
 
 private:
@@ -116,7 +117,7 @@ private:
     void AddNode(int number, int32_t parent, int depth = 0) {
         constexpr int MaxDepth = 100;
         const tinygltf::Node& from = Numbers::At(m_file.nodes, number, "node");
-        if (m_nodeIndices[number] >= 0 || depth > MaxDepth) Fail("its nodes aren't a tree.");
+        if (m_nodeIndices[number] >= 0 || depth > MaxDepth) Fail("its nodes aren't a tree, or are nested too deeply.");
         const int32_t nodeIndex = m_nodeIndices[number] = int32_t(m_model.Nodes.size());
         Model::Node node{.Name = from.name, .Parent = parent};
         SetTransform(node, from);
@@ -133,10 +134,10 @@ private:
             return numbers;
         };
         if (!from.matrix.empty()) {
-            const Affine place = MirroredAffine(read(from.matrix, 16).data());
-            node.Position = place.Origin;
-            node.Scale = {place.X.magnitude(), place.Y.magnitude(), place.Z.magnitude()};
-            node.Rotation = Quaternion::LookRotation(place.Z, place.Y);
+            const Affine transform = MirroredAffine(read(from.matrix, 16).data());
+            node.Position = transform.Origin;
+            node.Scale = {transform.X.magnitude(), transform.Y.magnitude(), transform.Z.magnitude()};
+            node.Rotation = Quaternion::LookRotation(transform.Z, transform.Y);
         }
         if (!from.translation.empty()) node.Position = Mirrored(read(from.translation, 3).data());
         if (!from.rotation.empty()) node.Rotation = MirroredTurn(read(from.rotation, 4).data());
@@ -184,11 +185,11 @@ private:
             const auto found = from.attributes.find(name);
             if (found == from.attributes.end()) return;
             const size_t stored = std::min(m_numbers.WidthOf(found->second), width);
-            if (stored < std::min<size_t>(width, 3)) Fail("its corners are incomplete."); // colours may lack the 4th
+            if (stored < std::min<size_t>(width, 3)) Fail("its vertices are incomplete."); // colours may lack the 4th
             const std::vector<float> numbers = m_numbers.Read(found->second, stored);
             if (std::string_view(name) == "POSITION") mesh.Vertices.resize(first + numbers.size() / width);
             if (numbers.size() / std::max<size_t>(stored, 1) != mesh.Vertices.size() - first)
-                Fail("its corners are incomplete.");
+                Fail("its vertices are incomplete.");
             for (size_t i = first; i < mesh.Vertices.size(); ++i)
                 set(mesh.Vertices[i], std::span(&numbers[(i - first) * stored], stored));
         };

@@ -101,7 +101,7 @@ private:
         SceneObject& Parent;
         const Json& Design;
         std::string Path;
-        bool CanExistAlready; // it may exist already, as part of a copied template
+        bool CanExistAlready; // as part of a copied template
     };
 
     base::Ref<SceneObject> MakeObject(const Json& design, const std::string& path) {
@@ -135,29 +135,30 @@ private:
         if (components.size() + object.Components().size() > base::Limits::ObjectComponents)
             return Abort(path, "There are too many components.");
         Fill(object, design, {"template", "components", "children"}, path.empty() ? "" : path + ".");
-        std::vector<const Component*> taken;
+        std::vector<const Component*> usedComponents;
         for (const Json& component : components)
-            MakeComponent(object, component, path.empty() ? "" : path + "/", taken);
+            MakeComponent(object, component, path.empty() ? "" : path + "/", usedComponents);
         AddPendingChildren(object, ListIn(design, "children", path), path, isCopy);
     }
     /// Adds them in reverse order, since the list is used as a stack: each child is created with all its descendants
     /// before the next one.
-    void AddPendingChildren(SceneObject& parent, const Json::Array& designs, const std::string& path, bool mayBeKnown) {
+    void AddPendingChildren(SceneObject& parent, const Json::Array& designs, const std::string& path,
+                            bool canExistAlready) {
         for (auto child = designs.rbegin(); child != designs.rend(); ++child) {
             const auto name = (*child)["name"].Get<std::string>();
-            m_pendingObjects.push_back({parent, *child, path.empty() ? name : path + "/" + name, mayBeKnown});
+            m_pendingObjects.push_back({parent, *child, path.empty() ? name : path + "/" + name, canExistAlready});
         }
     }
     void CreateNextObject() {
-        const PendingObject wanted = std::move(m_pendingObjects.back());
+        const PendingObject pending = std::move(m_pendingObjects.back());
         m_pendingObjects.pop_back();
         m_depth = 1;
-        for (const Transform* above = &wanted.Parent; above; above = above->Parent().Get()) ++m_depth;
-        const auto name = wanted.Design["name"].Get<std::string>();
-        if (const Handle<SceneObject> known = wanted.CanExistAlready ? wanted.Parent.Find(name) : nullptr)
-            Apply(*known, wanted.Design, wanted.Path, true);
+        for (const Transform* ancestor = &pending.Parent; ancestor; ancestor = ancestor->Parent().Get()) ++m_depth;
+        const auto name = pending.Design["name"].Get<std::string>();
+        if (const Handle<SceneObject> existing = pending.CanExistAlready ? pending.Parent.Find(name) : nullptr)
+            Apply(*existing, pending.Design, pending.Path, true);
         else
-            wanted.Parent.AddChild(MakeObject(wanted.Design, wanted.Path));
+            pending.Parent.AddChild(MakeObject(pending.Design, pending.Path));
     }
     base::Ref<SceneObject> FindTemplate(const Json& design, const std::string& path) {
         const auto name = design["template"].Get<std::string>();
@@ -175,7 +176,7 @@ private:
         return list.Items();
     }
     void MakeComponent(SceneObject& object, const Json& design, const std::string& place,
-                       std::vector<const Component*>& taken) {
+                       std::vector<const Component*>& usedComponents) {
         const auto name = design["type"].Get<std::string>();
         const base::RecordType* type = FindClass<Component>(name);
         if (!type) {
@@ -183,11 +184,11 @@ private:
                 m_file.Errors.Add(m_file.Path + ": " + place + name + ": Unknown component class.");
             return;
         }
-        const auto known = std::ranges::find_if(object.Components(), [&](const base::Ref<Component>& component) {
-            return &component->AsRecord().Type == type && !std::ranges::count(taken, component.Get());
+        const auto existing = std::ranges::find_if(object.Components(), [&](const base::Ref<Component>& component) {
+            return &component->AsRecord().Type == type && !std::ranges::count(usedComponents, component.Get());
         });
-        Component& component = known == object.Components().end() ? object.Add(*type) : **known;
-        taken.push_back(&component);
+        Component& component = existing == object.Components().end() ? object.Add(*type) : **existing;
+        usedComponents.push_back(&component);
         m_components.push_back({component, design, place + name + "."});
     }
 
@@ -213,12 +214,12 @@ private:
         }
     }
 
-    /// Sets the described members, except for those in `without`, which belong to the file format.
-    void Fill(Object& target, const Json& design, std::initializer_list<std::string_view> without, std::string place) {
+    /// Sets the described members, except for those in `excluded`, which belong to the file format.
+    void Fill(Object& target, const Json& design, std::initializer_list<std::string_view> excluded, std::string place) {
         base::JsonWriter fields(base::JsonWriter::Layout::OneLine);
         fields.BeginObject();
         for (const auto& [name, value] : design.Members()) {
-            if (std::ranges::find(without, name) != without.end()) continue;
+            if (std::ranges::find(excluded, name) != excluded.end()) continue;
             fields.Key(name);
             value.WriteTo(fields);
         }
@@ -229,7 +230,7 @@ private:
 
     // ---- References
 
-    void Report(std::string mistake) override { m_file.Errors.Add(m_file.Path + ": " + m_place + mistake); }
+    void Report(std::string error) override { m_file.Errors.Add(m_file.Path + ": " + m_place + error); }
 
     void ResolveReference(const base::ReferenceAccess& field, void* reference, std::string_view name) override {
         if (name.starts_with('@'))
@@ -311,37 +312,37 @@ base::Ref<Object> ReadDataAsset(std::string_view text, DesignFile& file) {
 
 Routine<base::Ref<Object>> ReadInSteps(Json design, DesignFile file) {
     DesignReader reader(file);
-    base::Ref<Object> read;
+    base::Ref<Object> asset;
     if (!design["type"].IsNull()) {
-        read = reader.ReadDataAsset(design);
+        asset = reader.ReadDataAsset(design);
     } else {
         reader.BeginTemplate(design);
         do co_await NextFrame();
         while (reader.RunStep());
-        read = reader.Template();
+        asset = reader.Template();
     }
-    for (const std::string& mistake : file.Errors) Debug::LogError(mistake);
-    co_return read;
+    for (const std::string& error : file.Errors) Debug::LogError(error);
+    co_return asset;
 }
 
 Routine<BXList<base::Ref<SceneObject>>> ReadSceneInSteps(Json design, DesignFile file) {
     DesignReader reader(file);
     reader.BeginScene(design);
     while (reader.RunStep()) co_await NextFrame();
-    for (const std::string& mistake : file.Errors) Debug::LogError(mistake);
+    for (const std::string& error : file.Errors) Debug::LogError(error);
     co_return reader.SceneObjects();
 }
 
 BXList<std::string> CheckDesignFiles(const std::filesystem::path& folder, const DesignFile::AssetFinder& findAsset) {
-    BXList<std::string> mistakes;
+    BXList<std::string> errors;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
         if (entry.path().extension() != ".json") continue;
         DesignFile file{.Path = entry.path().lexically_relative(folder).generic_string(), .FindAsset = findAsset};
         ReadFile(base::ReadTextFile(entry.path()), file, &DesignReader::Check);
-        mistakes.AddRange(file.Errors);
+        errors.AddRange(file.Errors);
     }
-    std::ranges::sort(mistakes);
-    return mistakes;
+    std::ranges::sort(errors);
+    return errors;
 }
 
 }

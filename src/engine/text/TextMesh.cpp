@@ -16,10 +16,10 @@ Affine TextMesh::CornerToWorld() const {
 
 Bounds TextMesh::Box() const {
     const TextLayout& layout = Layout();
-    Rect place{{layout.Lines()[0].Left, layout.Lines()[0].Top - layout.Size().Y}, {}};
-    for (const TextLayout::Line& line : layout.Lines()) place.Min.X = std::min(place.Min.X, line.Left);
-    place.Max = {place.Min.X + layout.Size().X, place.Min.Y + layout.Size().Y};
-    return BoxOf(CornerToWorld(), place);
+    Rect box{{layout.Lines()[0].Left, layout.Lines()[0].Top - layout.Size().Y}, {}};
+    for (const TextLayout::Line& line : layout.Lines()) box.Min.X = std::min(box.Min.X, line.Left);
+    box.Max = {box.Min.X + layout.Size().X, box.Min.Y + layout.Size().Y};
+    return BoxOf(CornerToWorld(), box);
 }
 
 void TextMesh::Draw(DrawList& list) const {

@@ -76,10 +76,10 @@ void Arrangement::Arrange(int axis, Vector2f size, std::span<const SizeHint> chi
 void Arrangement::ArrangeLine(int axis, float size, std::span<const SizeHint> children, std::span<Slot> slots) const {
     const bool isFilled = axis == 0 ? FillsWidth : FillsHeight;
     const float room = size - Free(axis), spacing = On(axis, Spacing);
-    const SizeHint all = Sum(children, spacing);
+    const SizeHint total = Sum(children, spacing);
     const float shrink =
-        all.Preferred > all.Min ? std::clamp((room - all.Min) / (all.Preferred - all.Min), 0.f, 1.f) : 1;
-    const float left = std::max(room - all.Preferred, 0.f);
+        total.Preferred > total.Min ? std::clamp((room - total.Min) / (total.Preferred - total.Min), 0.f, 1.f) : 1;
+    const float left = std::max(room - total.Preferred, 0.f);
     const auto flexible = [&](const SizeHint& child) {
         return isFilled ? std::max(child.Flexible, 1.f) : child.Flexible;
     };

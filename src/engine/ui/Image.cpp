@@ -34,14 +34,14 @@ static Rect WithAspect(const Rect& area, Vector2i picture) {
 void Image::Draw(DrawList& list, const Affine& toWorld, const Rect& area, float opacity) const {
     const Tint tint = TintWith(opacity);
     const engine::Sprite& sprite = Sprite ? *Sprite : *Sprite::White();
-    const Rect place = KeepsAspect && Sprite ? WithAspect(area, sprite.Size) : area;
+    const Rect rect = KeepsAspect && Sprite ? WithAspect(area, sprite.Size) : area;
     static const PropertyBlock::Key outline("_OutlineColor");
     if (const auto* line = Material ? Material->Values.Find<engine::Color>(outline) : nullptr; line && Fill > 0)
-        AddSpriteOutline(list, toWorld, place, sprite, *line, PixelsPerUnitOf(sprite));
+        AddSpriteOutline(list, toWorld, rect, sprite, *line, PixelsPerUnitOf(sprite));
     if (Fill >= 1)
-        AddSprite(list, toWorld, place, sprite, tint, PixelsPerUnitOf(sprite), &m_drawnSprite);
+        AddSprite(list, toWorld, rect, sprite, tint, PixelsPerUnitOf(sprite), &m_drawnSprite);
     else if (Fill > 0)
-        AddSpritePart(list, toWorld, place, sprite, tint, PartShown(), &m_drawnSprite);
+        AddSpritePart(list, toWorld, rect, sprite, tint, PartShown(), &m_drawnSprite);
 }
 
 }

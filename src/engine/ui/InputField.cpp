@@ -124,8 +124,8 @@ void InputField::OnPointerClick(PointerEvent& event) {
     const auto point = Shown ? event.PositionOn(Shown->GetObject()) : std::nullopt;
     const Handle<Rectangle> area = Shown ? Shown->GetObject().Get<Rectangle>() : nullptr;
     if (!point || !area || !m_isEditing) return;
-    const Rect place = area->Area();
-    SetCaret(Shown->Layout().CharacterAt({point->X - place.Min.X, point->Y - place.Max.Y}));
+    const Rect rect = area->Area();
+    SetCaret(Shown->Layout().CharacterAt({point->X - rect.Min.X, point->Y - rect.Max.Y}));
 }
 
 void InputField::OnTextInput() {
@@ -217,8 +217,8 @@ void InputField::ShowCaret() {
     CaretArea->SetSizeDelta({m_caretSize->X + selected, m_caretSize->Y});
     if (const auto look = CaretArea->GetObject().Get<Widget>())
         look->Color.Opacity = selected > 0 ? SelectionOpacity : 1;
-    const Rect place = area->Area();
-    const Vector3f foot{place.Min.X + caret.Top.X - selected / 2, place.Max.Y + caret.Top.Y - caret.Height / 2, 0};
+    const Rect rect = area->Area();
+    const Vector3f foot{rect.Min.X + caret.Top.X - selected / 2, rect.Max.Y + caret.Top.Y - caret.Height / 2, 0};
     CaretArea->GetObject().SetPosition(Shown->GetObject().ToWorld().Point(foot));
 }
 

@@ -72,7 +72,7 @@ WebRequest::WebRequest(base::HttpRequest request, const std::string& version) {
 void WebRequest::ReadFile(const std::filesystem::path& path) {
     try {
         if (!IsInside(Folders::Content, path) && !IsInside(Folders::PersistentData, path))
-            throw base::IOException("'" + path.string() + "' isn't a file of the game.");
+            throw base::IOException("'" + path.string() + "' isn't in a folder of the game.");
         m_fileResponse.Body = is_directory(path) ? base::WriteZip(base::ReadFolder(path)) : base::ReadFile(path);
         m_fileResponse.Code = 200;
     } catch (const std::exception& error) {

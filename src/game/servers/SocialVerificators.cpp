@@ -242,7 +242,7 @@ Task<bool> GameCenterVerificator::ValidateSignatureAsync(GameCenterAuth auth) {
     try {
         const auto address = BX::Network::Uri::Parse(auth.PublicKeyUrl);
         if (address.Scheme != "https" || address.Host != CertificateHost)
-            throw base::ArgumentException("Certificates aren't accepted from '" + auth.PublicKeyUrl + "'.");
+            throw base::ArgumentException("Certificates from '" + auth.PublicKeyUrl + "' aren't accepted.");
     } catch (...) {
         Logger::LogWarning(base::Format("GameCenterVerificator.ValidateSignature({0}): {1}", auth.GameCenterID,
                                         base::ErrorText(std::current_exception())));

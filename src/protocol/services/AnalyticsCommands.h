@@ -17,7 +17,8 @@ struct CmdSendCrashLogDesc : CmdDesc {
     std::string Message;
     base::DateTime UtcTime;
     std::string GameName, ClientVersion, UUID, Language, OSVersion, DevicePlatform;
-    int64_t FreeDriveSpace = 0, FreeMemory = 0; ///< swapped: the service has always expected this order
+    /// Each contains the value of the other one, as the service has always expected.
+    int64_t FreeDriveSpace = 0, FreeMemory = 0;
     std::string Sender;
     ReportState State = ReportState::NotProcessed;
     WIRE_RECORD(CmdSendCrashLogDesc)
@@ -41,7 +42,7 @@ struct DeviceInfo {
     WIRE_RECORD(DeviceInfo)
 };
 
-/// Sent with a digest that only owners of the key can create.
+/// Sent with a digest that can only be created with the game's key.
 struct CmdSetDeviceInfoDesc : CmdDesc {
     DeviceInfo Info;
     bool IsValid = false; ///< for received messages: the digest is correct

@@ -135,12 +135,12 @@ UnpackedResourceCard& VidezevudChestScreen::AddCard() {
 bool VidezevudChestScreen::SplitCard(const Money& money) {
     if (!money.Shown || money.Shown->Count <= 1) return false;
     UnpackedResourceCard& first = *money.Shown;
-    const int32_t all = first.Count, extra = first.ExtraCount;
-    first.Count = int32_t(BX::Core::RandomUtils::GetRandomNumber(0.51f, 0.75f) * float(all));
+    const int32_t total = first.Count, extra = first.ExtraCount;
+    first.Count = int32_t(BX::Core::RandomUtils::GetRandomNumber(0.51f, 0.75f) * float(total));
     first.ExtraCount = extra / 2;
     first.RefreshCount();
     UnpackedResourceCard& second = AddCard();
-    second.SetInfo(money.Type, all - first.Count);
+    second.SetInfo(money.Type, total - first.Count);
     second.ExtraCount = extra - first.ExtraCount;
     second.RefreshCount();
     return true;

@@ -50,10 +50,10 @@ void PremiumTimeBubbleBehaviour::UpdateBubble() const {
 
     m_valorBonusLabel->SetText(StringExt::Translate("lbl_valor_premium_bonus"));
     m_silverBonusLabel->SetText(StringExt::Translate("lbl_silver_premium_bonus"));
-    const std::string all =
+    const std::string percent =
         base::ToText(PercentOf(Balance().GeneralSettings->PremiumValorModifier - 1) + forTitle) + "%";
-    m_premiumPercentLabel->SetText(all);
-    m_premiumPercentVipLabel->SetText(all);
+    m_premiumPercentLabel->SetText(percent);
+    m_premiumPercentVipLabel->SetText(percent);
     m_vipModifierLabel->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_premium_modifier_with_vip"),
                                                           forTitle, TextProvider::GetVIPStatusTitle(title)));
 }

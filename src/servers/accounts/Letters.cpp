@@ -46,9 +46,9 @@ bool Letters::Send(LetterKind kind, int32_t account, const std::string& language
 std::string Letters::ReadSecret(LetterKind kind, int32_t account) const {
     try {
         const std::string letter = base::ReadTextFile(FileOf(kind, account)), link = LinkOf(kind);
-        const size_t place = letter.find(link);
-        if (place == letter.npos) return "";
-        const size_t start = place + link.size();
+        const size_t linkStart = letter.find(link);
+        if (linkStart == letter.npos) return "";
+        const size_t start = linkStart + link.size();
         return letter.substr(start, letter.find('"', start) - start);
     } catch (const base::IOException&) { // the player has deleted it
         return "";

@@ -52,14 +52,14 @@ void MasterServer::OnAuthorize(CmdAuthorizeDesc& login) {
         return AnswerLogin(login, {.Error = TextMessage::InvalidUpdateVersion});
     if (const Identity identity = GetSenderIdentity(login); identity.Network)
         return AnswerLogin(login, m_accounts->LogIn(identity));
-    const auto kept = m_accounts->FindPasswordHash(login);
-    if (!kept) return AnswerLogin(login, m_accounts->LogIn(login));
+    const auto stored = m_accounts->FindPasswordHash(login);
+    if (!stored) return AnswerLogin(login, m_accounts->LogIn(login));
     const auto answer = [self = base::Ref(this), message = base::Ref(&login)](const auto& hashed) {
         self->AnswerLogin(*message, self->m_accounts->LogIn(*message, hashed));
     };
-    const int64_t device = m_accounts->DeviceOf(kept->ID, login.Token).value_or(0);
-    m_accounts->HashPasswords(base::Ref(&login), {.StoredHash = kept, .Entered = login.Password}, answer,
-                              m_passwordAttempts->WaitForTurnAsync(login, kept->ID, device));
+    const int64_t device = m_accounts->DeviceOf(stored->ID, login.Token).value_or(0);
+    m_accounts->HashPasswords(base::Ref(&login), {.StoredHash = stored, .Entered = login.Password}, answer,
+                              m_passwordAttempts->WaitForTurnAsync(login, stored->ID, device));
 }
 
 void MasterServer::AnswerLogin(CmdAuthorizeDesc& login, Accounts::Login result) {

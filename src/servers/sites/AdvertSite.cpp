@@ -17,9 +17,9 @@ AdvertSite::AdvertSite(const std::filesystem::path& content) : m_content(std::ma
     const std::filesystem::path made = content / "generated/adverts";
     if (!is_directory(made)) return;
     for (base::PackedFile& file : base::ReadFolder(made)) m_content->Files[file.Name] = std::move(file.Content);
-    const auto all =
+    const auto adverts =
         base::Json::Parse(base::ReadTextFile(content / "server/adverts.json"), base::JsonSource::HandWritten);
-    for (const base::Json& advert : all.Items()) m_content->Adverts.push_back(advert.ToString());
+    for (const base::Json& advert : adverts.Items()) m_content->Adverts.push_back(advert.ToString());
     m_content->Next = size_t(BX::Core::RandomUtils::GetRandomNumber(0, int32_t(m_content->Adverts.size())));
 }
 

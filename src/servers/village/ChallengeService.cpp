@@ -95,9 +95,10 @@ void ChallengeService::ResumeEnded(DateTime now) {
     for (auto& [challenge, results, tokens] : m_endedChallenges.All()) {
         if (now < challenge.StartDate || now >= challenge.FinishDate) continue;
         for (Result& result : results) {
-            const auto left = m_results.Find(IdOf(challenge.ID, result.AccountID)); // not set if all was claimed
-            result.GuaranteedRewardTaken = left ? left->GuaranteedRewardTaken : !result.GuaranteedReward.empty();
-            result.ChampionRewardTaken = left ? left->ChampionRewardTaken : !result.ChampionReward.empty();
+            const auto unclaimed = m_results.Find(IdOf(challenge.ID, result.AccountID)); // not set if all was claimed
+            result.GuaranteedRewardTaken =
+                unclaimed ? unclaimed->GuaranteedRewardTaken : !result.GuaranteedReward.empty();
+            result.ChampionRewardTaken = unclaimed ? unclaimed->ChampionRewardTaken : !result.ChampionReward.empty();
             result.ChampionReward.Clear();
             Put(result);
         }

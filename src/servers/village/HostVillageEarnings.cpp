@@ -69,9 +69,9 @@ int32_t HostVillage::Grant(const RewardDesc& reward, ReasonType reason, const st
 }
 
 void HostVillage::RemoveBonuses(const std::string& name) {
-    const auto left = Unclaimed.find(name);
-    if (left == Unclaimed.end()) return;
-    for (const int32_t bonus : left->second) {
+    const auto unclaimed = Unclaimed.find(name);
+    if (unclaimed == Unclaimed.end()) return;
+    for (const int32_t bonus : unclaimed->second) {
         if (!ReceivedBonuses.Remove(bonus))
             throw base::InvalidOperationException("The player has already received the bonus " + name);
         ServerData.GoneBonuses.Add(bonus);

@@ -303,7 +303,7 @@ bool ShareBattle(const VillageRequest& context, int32_t battle, const std::strin
     return true;
 }
 void ShareReplay(const VillageRequest& context, const CmdShareReplayChannelChatDesc& request) {
-    context.Require(request.ChannelID != Chats::Region, "replays for the region are shared with another message");
+    context.Require(request.ChannelID != Chats::Region, "the region's chat has a separate request, with a cooldown");
     if (CanWrite(context, request.ChannelID))
         ShareBattle(context, request.BattleID, request.Message, request.ChannelID);
 }

@@ -98,6 +98,6 @@ Task<bool> EventOutbox::SendAsync(Event event, base::CancellationToken token) {
     request.Body = base::ToBytes(base::AsBytes(event.Content.ToString()));
     const auto answer = co_await ExternalServices::RequestAsync(event.Service, std::move(request), token);
     if (answer.Code >= 400 && answer.Code < 500)
-        AotLog::Warning("{Service} refuses {Name}: {Error}", event.Service, event.Content["name"], answer.Error);
+        AotLog::Warning("{Service} has rejected {Name}: {Error}", event.Service, event.Content["name"], answer.Error);
     co_return answer.Code > 0 && answer.Code < 500;
 }

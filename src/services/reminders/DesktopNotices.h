@@ -20,7 +20,7 @@ public:
     int32_t Send(Notice notice, std::optional<int32_t> id = {});
     /// Returns an ID that is unique, even across runs.
     static int32_t NewId();
-    /// Starts the reminder program immediately, instead of within a second: the game may have ended by then.
+    /// Starts the reminder program immediately. Usually it starts within a second, but the game may end before that.
     void StartReminders();
 
     void CancelScheduled(int32_t id) { m_folder.Remove(id, NoticeFolder::State::Waiting); }
@@ -43,8 +43,8 @@ private:
     const NoticeFolder m_folder;
     BXDictionary<std::string, NotificationChannel> m_channels;
     std::vector<int32_t> m_shown;
-    bool m_hasClicked = false;    // and the window was raised for it
-    bool m_hasNewNotices = false; // the reminder program may not be running
+    bool m_hasClicked = false;    // the player has clicked a notice, and the window was raised
+    bool m_hasNewNotices = false; // the reminder program has to be started for them
     base::CancellationSource m_life;
 };
 

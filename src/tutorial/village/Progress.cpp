@@ -195,10 +195,10 @@ DESCRIBE(CraftAnyGlyphAmountTutorialAction, Base<WaitUntilStep>, _glyphActivity,
 // ---- Forged items. The initial equipment of heroes doesn't count.
 
 static BXList<base::Ref<ZR_Core::EquipmentItemDesc>> ForgedItems() {
-    const InventoryEquip& all = *Village().InventoryEquip;
-    BXList<base::Ref<ZR_Core::EquipmentItemDesc>> items = all.Inventory().Values();
-    for (const auto& [id, item] : all.EquipmentItems())
-        if (!all.IsDefaultItem(id)) items.Add(item);
+    const InventoryEquip& inventory = *Village().InventoryEquip;
+    BXList<base::Ref<ZR_Core::EquipmentItemDesc>> items = inventory.Inventory().Values();
+    for (const auto& [id, item] : inventory.EquipmentItems())
+        if (!inventory.IsDefaultItem(id)) items.Add(item);
     return items;
 }
 

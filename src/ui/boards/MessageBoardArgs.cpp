@@ -11,7 +11,7 @@ std::string MessageBoardArg::Quote(std::string_view text) { return engine::Parse
 
 void MessageBoardArg::ThrowInvalidCast(const std::type_info& wanted) const {
     throw base::InvalidCastException("The argument '" + m_text + "' of a message board is a " +
-                                     base::TypeName(m_value.type()) + ", no " + base::TypeName(wanted));
+                                     base::TypeName(m_value.type()) + ", not a " + base::TypeName(wanted));
 }
 
 const MessageBoardArg& MessageBoardArgs::ValueAt(size_t index) const {

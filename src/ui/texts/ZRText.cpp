@@ -87,15 +87,15 @@ std::string ZRText::SetCharactersOnLabel(const std::string& text) const {
 
 std::string ZRText::FitToSize(int32_t end, const std::string& text) const {
     // The first part of the next word may still fit.
-    int32_t taken = end + 1, tooMuch = int32_t(base::Utf16Length(text));
-    while (taken < tooMuch) {
-        const int32_t middle = std::midpoint(taken, tooMuch);
+    int32_t fitting = end + 1, tooMuch = int32_t(base::Utf16Length(text));
+    while (fitting < tooMuch) {
+        const int32_t middle = std::midpoint(fitting, tooMuch);
         if (GetLineEndPosition(LayoutOf(base::Utf16Substring(text, 0, middle))) == end)
             tooMuch = middle;
         else
-            taken = middle + 1;
+            fitting = middle + 1;
     }
-    return base::Utf16Substring(text, 0, std::max(taken - 4, 0)) + TripleDots;
+    return base::Utf16Substring(text, 0, std::max(fitting - 4, 0)) + TripleDots;
 }
 
 std::string ZRText::CreateCuttingStringWithTags(std::string_view message, std::string_view full) {

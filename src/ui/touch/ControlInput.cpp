@@ -174,10 +174,11 @@ void ControlInput::UpdateControlTouch(const engine::Handle<Control>& control, co
 
 void ControlInput::UpdateHover(Finger& finger) {
     if (finger.Hover == finger.Current) return;
-    if (const auto left = std::exchange(finger.Hover, nullptr).Lock()) {
-        left->HoverOut();
-        if (finger.Captured != left) left->Touch.Clear(); // a control that is being dragged still needs the position
-        if (left->Pressed() && left->ReleaseOnHoverOut()) SetControlRelease(finger, {});
+    if (const auto previous = std::exchange(finger.Hover, nullptr).Lock()) {
+        previous->HoverOut();
+        if (finger.Captured != previous)
+            previous->Touch.Clear(); // a control that is being dragged still needs the position
+        if (previous->Pressed() && previous->ReleaseOnHoverOut()) SetControlRelease(finger, {});
     }
     if (const auto entered = finger.Current.Lock()) {
         finger.Hover = finger.Current;

@@ -5,10 +5,10 @@
 /// Returns the material at a fixed position within the odds. The positions for weapons, armour and helmets are a third
 /// apart, so that each improvement of the odds gives all heroes one better item.
 static MaterialQuality MaterialFor(const BXDictionary<MaterialQuality, int32_t>& odds, CharacterSlotType slot) {
-    int32_t all = 0;
-    for (const auto& [quality, weight] : odds) all += weight;
+    int32_t total = 0;
+    for (const auto& [quality, weight] : odds) total += weight;
     const int32_t third = IsWeapon(slot) ? 0 : slot == CharacterSlotType::Chest ? 1 : 2;
-    int32_t position = third * all / 3;
+    int32_t position = third * total / 3;
     for (const auto quality : base::EnumValues<MaterialQuality>())
         if (const int32_t* weight = odds.Find(quality); weight && (position -= *weight) < 0) return quality;
     return {};

@@ -56,7 +56,7 @@ void TutorialController::TryStartPackage() {
     for (auto& [id, data] : m_tutorialData) {
         if (data.CurrentScreenID == -1) continue;
         const auto* known = BalanceManager::Instance().TutorialPackageDescs.Find(id);
-        if (!known) { // the next balance may have it again
+        if (!known) { // a later version of the balance may contain it again
             AotLog::Warning("The tutorial package {ID} is missing from the balance.", id);
             continue;
         }
@@ -114,9 +114,9 @@ bool TutorialController::IsFree() const {
 bool TutorialController::CanPlayTutorialPackage(int32_t packageID) const {
     const auto package = BalanceManager::Instance().TutorialPackageDescs[packageID];
     if (!IsFree() || package->StartType != TutorialStartType::ManualStart) return false;
-    const bool isPaid = std::ranges::any_of(package->TutorialScreenDict,
-                                            [](const auto& screen) { return !screen.Value.Rewards.empty(); });
-    return !IsTutorialFinished(packageID, false) || (package->CanReUse && !isPaid);
+    const bool hasRewards = std::ranges::any_of(package->TutorialScreenDict,
+                                                [](const auto& screen) { return !screen.Value.Rewards.empty(); });
+    return !IsTutorialFinished(packageID, false) || (package->CanReUse && !hasRewards);
 }
 
 void TutorialController::PlayTutorialPackage(int32_t packageID) {
@@ -131,7 +131,7 @@ void TutorialController::SetCurrentPackageID(int32_t packageID) {
     PlayCurrentTutorialScreen();
 }
 
-/// If another package is playing, this one follows it.
+/// Starts the package that the task unlocks. If another one is playing, it starts after that one.
 void TutorialController::OnTaskRewardTaken(Tasks::Task& task, const BXList<RewardDesc>&) {
     if (m_currentPackageID != -1) return;
     for (const auto& [id, data] : m_tutorialData) {
@@ -157,7 +157,7 @@ bool TutorialController::IsScreenCompletedOrInProcess(int32_t packageID, int32_t
     if (screenID == currentID) return includeInProgress;
     if (currentID == -1) return true;
     if (screenID == -1) return false;
-    // Screens that are still to come aren't completed.
+    // Screens after the current one aren't completed.
     const auto& screens = CurrentTutorialPackageDesc().TutorialScreenDict;
     for (const auto* screen = screens.Find(currentID); screen; screen = screens.Find(screen->NextID))
         if (screen->NextID == screenID) return false;
@@ -185,7 +185,7 @@ bool TutorialController::IsArenaTypeAvailable(ArenaType type, int32_t playerLeve
     return playerLevel >= BalanceManager::Instance().BattleSettings[type]->LevelRequired;
 }
 
-/// A building that the first screen opens is available before that screen plays.
+/// A building that is unlocked by the first screen of a package is available before that screen plays.
 bool TutorialController::IsBuildingAvailable(VillageBuildingType buildingType) const {
     const auto& balance = BalanceManager::Instance();
     const int32_t packageID = balance.GetTutorialPackageIdForOpen(buildingType);

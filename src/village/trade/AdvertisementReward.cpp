@@ -23,14 +23,14 @@ AdvertisementRewardDetails::AdvertisementRewardDetails(const LeagueRewardDesc& r
 
 AdvertisementRewardDetails::AdvertisementRewardDetails(const AdDesc& ad) {
     for (const RewardDesc& reward : ad.Rewards) {
-        const RewardBalanceDesc& what = *reward.BalanceDesc;
-        if (const auto* resource = dynamic_cast<const ChangeResourceCountRewardDesc*>(&what))
+        const RewardBalanceDesc& desc = *reward.BalanceDesc;
+        if (const auto* resource = dynamic_cast<const ChangeResourceCountRewardDesc*>(&desc))
             (resource->ResourceType == ResourceType::Premium ? Gold : Silver) = resource->ResourceCount;
-        else if (const auto* materials = dynamic_cast<const MaterialsRewardDesc*>(&what))
+        else if (const auto* materials = dynamic_cast<const MaterialsRewardDesc*>(&desc))
             Materials.Add(materials->MaterialDesc);
-        else if (const auto* runes = dynamic_cast<const RunesRewardDesc*>(&what))
+        else if (const auto* runes = dynamic_cast<const RunesRewardDesc*>(&desc))
             Runes.Add(runes->RuneDesc);
-        else if (const auto* cards = dynamic_cast<const RandomCardsRewardDesc*>(&what))
+        else if (const auto* cards = dynamic_cast<const RandomCardsRewardDesc*>(&desc))
             Cards = {cards->Quality, cards->Count};
         else if (reward.Type() == RewardType::MaterialsSacks)
             MaterialSacks = reward.RewardCount();

@@ -20,7 +20,7 @@ struct EngineStaticSettingsTest : engine::Headless {};
 
 TEST_F(EngineStaticSettingsTest, LogsFromTheFirstCallOn) {
     static bool hasRun = false;
-    if (std::exchange(hasRun, true)) GTEST_SKIP() << "A process is set up once.";
+    if (std::exchange(hasRun, true)) GTEST_SKIP() << "The settings can only be applied once per process.";
     const TempFolder folder;
     std::filesystem::permissions(folder.Path, std::filesystem::perms::all);
     const auto before = std::exchange(engine::Folders::PersistentData, folder.Path);

@@ -33,7 +33,7 @@ struct ClientProgram {
         if (window) {
             Program->Application.reset();
             engine::Offscreen::Start(Program->Application, *window);
-            Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true; // or the game asks first
+            Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true; // otherwise the game asks first
         }
         Program->Start();
     }
@@ -44,7 +44,7 @@ struct ClientProgram {
         Program.reset();
     }
     void Step(double seconds = 1.0 / 30) {
-        if (engine::Application::IsQuitting()) throw base::Exception("Nobody can play on: the program has quit.");
+        if (engine::Application::IsQuitting()) throw base::Exception("The program has quit.");
         Clock.Advance(base::TimeSpan::FromSeconds(seconds));
         Program->Application->Step(seconds);
     }

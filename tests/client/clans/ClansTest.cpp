@@ -230,7 +230,7 @@ TEST(ClanMembers, CanBeManagedByHigherRanks) {
             EXPECT_EQ(std::string(model.CanIncreaseMemberRank ? "+" : "") + (model.CanDecreaseMemberRank ? "-" : "") +
                           (model.CanRemovePlayerFromClan ? "x" : "") + (model.CanTransferClanLeader ? "L" : ""),
                       actions[int(rank)])
-                << (own ? base::EnumText(*own) : "nobody") << " and " << base::EnumText(rank);
+                << (own ? base::EnumText(*own) : "not a member") << " and " << base::EnumText(rank);
             EXPECT_EQ(model.PositionInClan, 3);
             member.AccountId = 1;
             const auto himself = ClanFactory::CreateClanMemberController(player, configuration, member, 1);

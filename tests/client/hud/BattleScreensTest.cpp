@@ -44,7 +44,7 @@ TEST_F(BattleScreensTest, ThePlayerSendsASignalOnTheMap) {
     const engine::Camera& camera = *UIManager::Instance().MinimapCamera();
     EXPECT_TRUE(RunUntil(LoadingTimeout, [&] { return camera.IsOn(); }));
     EXPECT_TRUE(camera.ViewportCorner.X < 0.1f && camera.ViewportCorner.Y > 0.7f)
-        << "in its frame from the first picture on";
+        << "the minimap is in its frame from the first picture on";
     EXPECT_EQ(CountMarkers("drakar"), 6u);
 
     Frontend().ShowMiniMap(MapActionType::GetTogether);
@@ -365,7 +365,7 @@ TEST_F(BattleScreensTest, ButtonsMakeTheHeroAct) {
     Report(engine::FingerDown{1, map});
     Report(engine::FingerUp{1});
     EXPECT_TRUE(RunUntil(LoadingTimeout, [] { return GetMapPage() && IsShow(GetMapPage()->State()); }));
-    EXPECT_TRUE(IBattleView::IsOverUI({})) << "the battlefield isn't up";
+    EXPECT_TRUE(IBattleView::IsOverUI({})) << "the map covers the battlefield";
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

@@ -37,7 +37,7 @@ TEST_F(BattleSearchTest, LeadsFromTheQueueIntoABattle) {
     EXPECT_EQ(search.BattlePrepareTimeEnd, TimeManager::Time + 15);
     EXPECT_THAT(search.ReadyPlayers.Keys(), ElementsAre(2));
     EXPECT_EQ(Search().GetLocalQueueClient().UniqueID, 1);
-    EXPECT_FALSE(Search().ShouldApplyBattleQueuePunishment()); // bots aren't penalised
+    EXPECT_FALSE(Search().ShouldApplyBattleQueuePunishment()); // there is no penalty if all others are bots
 
     Search().ReadyForBattle(true);
     RunUntil([&] { return ReceivedMessages.back() == "CmdReadyForBattleDesc"; });
@@ -76,23 +76,23 @@ TEST_F(BattleSearchTest, CanTakeSeveralMinutes) {
 
 TEST_F(BattleSearchTest, EndsOnceWhateverTheLobbySends) {
     using enum StartBattleAnswerType;
-    const auto fails = [this](const char* what) {
+    const auto expectFailure = [this](const char* reason) {
         Begin();
-        EXPECT_THAT(EventsUntil("failed"), ElementsAre("failed")) << what;
-        EXPECT_FALSE(Search().IsSearchingForBattle()) << what;
+        EXPECT_THAT(EventsUntil("failed"), ElementsAre("failed")) << reason;
+        EXPECT_FALSE(Search().IsSearchingForBattle()) << reason;
     };
     Answers = {PunishmentInProcess};
-    fails("The player has a penalty.");
+    expectFailure("The player has a penalty.");
     EXPECT_TRUE(Search().Queue.IsPenaltyActive()) << "the remaining time is shown";
     Answers = {InvalidPlayerCountForSelectedArenaSubTypes};
-    fails("The group is too large.");
+    expectFailure("The group is too large.");
     Answers = {StartBattleAnswerType(77)};
-    fails("Nobody knows the answer.");
+    expectFailure("The answer is unknown.");
     Answers = {NotStarted};
     Begin();
     EXPECT_THAT(EventsUntil("failed"), ElementsAre("no clusters", "failed"));
     ConnectResult = CanConnectResult::OldVersion;
-    fails("The player isn't accepted.");
+    expectFailure("The client's version is too old.");
     ConnectResult = CanConnectResult::Allow;
     Answers = {Started};
     for (const LobbyState state : {LobbyState::LeavePlayer, LobbyState::HostNotFound, LobbyState::Undefined}) {
@@ -109,8 +109,8 @@ TEST_F(BattleSearchTest, EndsOnceWhateverTheLobbySends) {
     EXPECT_EQ(GetShownType(), UIMessageBoardType::LobbyServerBecameUnavailable);
     Hide();
     Profile::Instance().AuthenticationSettings.ServerSettings->ApiGatewayUrl = "http://127.0.0.1:1";
-    fails("Nobody is there.");
-    EXPECT_EQ(BoardsShown, 1) << "the connection to the lobby is lost";
+    expectFailure("There is no server.");
+    EXPECT_EQ(BoardsShown, 1) << "only when the connection to the lobby was lost";
     EXPECT_EQ(SessionEnds, 0); // the village session continues
 }
 
@@ -154,8 +154,8 @@ TEST_F(BattleSearchTest, KnowsItsDurationAndPenalties) {
 
     auto& league = *VillageSessionClient::Current()->SeasonController->LeagueController;
     queue.StartQueue();
-    const int32_t wait = league.League()->IsNovice() ? 1'000'000 : league.League()->MinTimeForBattleAwait + 2;
-    AdvanceTime(std::chrono::seconds(std::min(wait, 60)));
+    const int32_t longWait = league.League()->IsNovice() ? 1'000'000 : league.League()->MinTimeForBattleAwait + 2;
+    AdvanceTime(std::chrono::seconds(std::min(longWait, 60)));
     EXPECT_FALSE(queue.IsAdvancedTimeActive());
     AdvanceTime(std::chrono::seconds(1));
     EXPECT_EQ(queue.IsAdvancedTimeActive(), !league.League()->IsNovice());
@@ -175,35 +175,35 @@ TEST_F(BattleSearchTest, AGroupSearchesWhenAllAreReady) {
         handler.Desc->State = state;
         handler.Execute();
     };
-    const auto wait = [&] {
+    const auto getReady = [&] {
         Search().TryInitBattleGroupReadyForBattleController({ArenaType::Nemeton}, BattleMode::Rating);
     };
-    wait();
+    getReady();
     EXPECT_TRUE(village.IsPlayerReadyForBattleInBattleGroup(me));
     EXPECT_TRUE(Search().IsAnyControllerInProcess());
     Search().LeaveAnyBattleQueue(); // the group's queue
     EXPECT_FALSE(village.IsPlayerReadyForBattleInBattleGroup(me));
     EXPECT_FALSE(Search().IsAnyControllerInProcess());
 
-    wait();
+    getReady();
     notify(BattleGroupReadyState::SomeoneHasBadPings);
     EXPECT_FALSE(Search().IsAnyControllerInProcess());
     EXPECT_EQ(LobbiesEntered, 0);
-    wait();
-    notify(BattleGroupReadyState::SomeoneDisconnected); // but the player still wants to
+    getReady();
+    notify(BattleGroupReadyState::SomeoneDisconnected); // this player is still ready
     EXPECT_EQ(LobbiesEntered, 1);
-    wait();
+    getReady();
     EXPECT_EQ(SearchesStarted, 0);
     notify(BattleGroupReadyState::Ready);
     EXPECT_EQ(SearchesStarted, 1);
     EXPECT_THAT(RequestedArenas, testing::ElementsAre(ArenaType::Nemeton));
-    wait(); // all members are ready already
+    getReady(); // all other members are ready already
     EXPECT_EQ(SearchesStarted, 2);
     EXPECT_FALSE(Search().IsAnyControllerInProcess());
 
     group.ReadyForBattle = true; // the others search without this player
     village.SetBattleGroup(group);
-    wait();
+    getReady();
     EXPECT_EQ(SearchesStarted, 2);
     RunUntil([&] { return BoardsShown == 1; });
 }

@@ -95,7 +95,7 @@ AnswerWithFault(GameServers::Gateway::Site site, std::shared_ptr<FaultPlan> plan
     }
     switch (plan->NextFault()) {
     case Trouble::None: break;
-    case Trouble::Dies: throw base::Exception("The site has died.");
+    case Trouble::Dies: throw base::Exception("The site has failed.");
     case Trouble::Hangs: co_await plan->NeverAnswered.Task(); break;
     case Trouble::SendsRubbish: co_return base::HttpResponse{.Code = 200, .Body = base::Bytes(1000, 7)};
     }

@@ -199,7 +199,7 @@ TEST_F(CameraTest, PostEffectsShowTheStateOfTheFighter) {
         return edges(3).Red;
     };
     const engine::Color usual = edges(1);
-    EXPECT_FLOAT_EQ(hit(0, true), usual.Red) << "nothing was left of a flash";
+    EXPECT_FLOAT_EQ(hit(0, true), usual.Red) << "the edges don't flash if a hit was blocked completely";
     const float slight = hit(0.05f, false);
     EXPECT_GT(slight, usual.Red + 0.2f);
     EXPECT_GT(hit(0.5f, false), slight);
@@ -207,7 +207,7 @@ TEST_F(CameraTest, PostEffectsShowTheStateOfTheFighter) {
     hero.ModifyInvisibilityState(InvisibilityState::Invisible, {});
     EXPECT_NE(edges(1), usual);
     Cameras.SetTargetCharacter(base::Make<PointCameraTarget>(Vector3f(), hero.AccountID(), Quaternion::identity));
-    EXPECT_EQ(edges(1), usual) << "of nobody";
+    EXPECT_EQ(edges(1), usual) << "the camera doesn't follow a character any more";
 }
 
 // ---- The player's input
@@ -305,7 +305,7 @@ TEST_F(CameraInputTest, FingersTurnAndPinchOnTheirHalfOfTheScreen) {
     const float turned = Yaw();
     for (int i = 1; i <= 5; i++) Report(engine::FingerMove{3, ScreenPoint(0.8f + 0.03f * float(i), 0.6f)});
     LateTick(20);
-    EXPECT_LT(Pitch(), pitch - 5) << "apart: nearer";
+    EXPECT_LT(Pitch(), pitch - 5) << "the camera zooms in while the fingers move apart";
     EXPECT_NEAR(Yaw(), turned, 0.01f);
 
     const float zoomed = Pitch();
@@ -319,7 +319,7 @@ TEST(MathCamera, GoesBackUntilItSeesAnEnemy) {
     const MathCamera square(1, 90);
     EXPECT_NEAR(square.GetCameraDeviation({3, 0, 1}, {}, {}), 2, 1e-4);
     EXPECT_NEAR(square.GetCameraDeviation({1, 0, 3}, {}, {}), 0, 1e-4);
-    EXPECT_NEAR(square.GetCameraDeviation({1, 0, 3}, {}, {0, 90, 0}), 2, 1e-4) << "it looks along x";
+    EXPECT_NEAR(square.GetCameraDeviation({1, 0, 3}, {}, {0, 90, 0}), 2, 1e-4) << "the camera looks along the x axis";
 }
 
 }

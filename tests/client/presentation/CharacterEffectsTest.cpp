@@ -59,7 +59,7 @@ TEST_F(CharacterEffectsTest, EveryTypeStartsAndEnds) {
         if (!effect->Finished()) effect->DeregisterImmediately(EffectFinishMode::Normal);
         RunFrames(2);
         EXPECT_FALSE(Renderers().Effects.ContainsKey(effect));
-        EXPECT_LE(CountHeroEffects(), before + 3) << "what it has brought";
+        EXPECT_LE(CountHeroEffects(), before + 3) << "its effects have ended";
         std::erase_if(LoggedErrors, [](const std::string& error) { return error.starts_with("Marker"); }); // of others
         EXPECT_THAT(LoggedErrors, IsEmpty());
         LoggedErrors.clear();
@@ -100,7 +100,7 @@ TEST_F(CharacterEffectsTest, SpiritsFlyFromTargetToTarget) {
     };
     const auto first = fly(spirits.SpiritTravelTime() / 2);
     ASSERT_EQ(first.size(), 1u);
-    EXPECT_GT(first[0]->GetObject().Position().Y, 3) << "half of the way";
+    EXPECT_GT(first[0]->GetObject().Position().Y, 3) << "the spirit is halfway there";
     const auto both = fly(spirits.SpiritTravelTime() * 0.6f);
     ASSERT_EQ(both.size(), 2u);
     const Vector3f firstTarget = ShownCharacters->GetControllerItem(*all[0]).TagTarget->Position();

@@ -18,28 +18,28 @@ using GoreType = BodyPart::GoreType;
 TEST_F(FightersTest, FollowThePositionAndActionsOfTheirLogic) {
     FindVisibleCharacter();
     RunFrames(60);
-    int32_t seen = 0, clips = 0;
+    int32_t visible = 0, clips = 0;
     for (const auto& character : Battle->BattleController->CharacterManager->Objects) {
         const CharacterRenderer& view = ShownCharacters->GetControllerItem(*character);
         if (!view.IsRenderVisible()) continue;
-        seen++;
+        visible++;
         EXPECT_LT(Vector3f::Distance(view.GetTransform().Position(), character->Position()), 0.01f);
         const CharacterTask& task = *character->Locomotion().TaskDispatcher().GetCurrentTask();
         const auto clip = view.Animation()->State(AnyStreamAsset::ExtractAssetName(task.CurrentArrow->AnimName()));
         if (!clip) continue;
         clips++;
         EXPECT_TRUE(clip->IsPlaying());
-        const float behind = std::remainder(clip->Time - task.Time(), task.Length());
-        EXPECT_LT(std::abs(behind), 0.1f) << task.GetName();
+        const float delay = std::remainder(clip->Time - task.Time(), task.Length());
+        EXPECT_LT(std::abs(delay), 0.1f) << task.GetName();
         const Vector3f hand = view.GetPositionByTag(CharacterTags::WeaponRight) - character->Position();
         EXPECT_LT(hand.magnitude(), 2.5f) << "the hand is near the body";
         EXPECT_GT(view.TagHead->Position().Y - view.GetTransform().Position().Y, 0.5f);
     }
-    EXPECT_GT(seen, 0);
+    EXPECT_GT(visible, 0);
     EXPECT_GT(clips, 0);
 }
 
-/// As for players who have lost their own hero.
+/// Players watch others after they have lost their own hero.
 TEST_F(FightersTest, ACharacterIsNotWatchedOnceItsBodyHasGone) {
     const engine::Handle<CharacterRenderer> body(FindVisibleCharacter());
     CharacterHuman& watched = body->Character();
@@ -101,7 +101,7 @@ TEST_F(FightersTest, PlaceTheirFeetOnTheGroundWithoutSliding) {
         if (foot.Speeds.size() < 40) continue;
         runners++;
         std::ranges::sort(foot.Speeds);
-        EXPECT_LT(foot.Speeds[foot.Speeds.size() / 20], 1) << "metres a second, while it is down";
+        EXPECT_LT(foot.Speeds[foot.Speeds.size() / 20], 1) << "metres per second while the foot is on the ground";
     }
     EXPECT_GT(runners, 0);
 }
@@ -117,20 +117,20 @@ TEST_F(FightersTest, LoseTheirPartsAndAreWholeAgain) {
 
     body.Disassemble("generic", CharacterPart::None, CharacterPart::None, CharacterPart::None);
     body.Disassemble("unknown", CharacterPart::Head, CharacterPart::None, CharacterPart::None);
-    EXPECT_TRUE(!body.IsGore() && solid.SkinnedMeshRenderer->Mesh) << "no hit on a part, no part";
+    EXPECT_TRUE(!body.IsGore() && solid.SkinnedMeshRenderer->Mesh) << "only parts that were hit come off";
     body.Disassemble("generic", CharacterPart::Head | CharacterPart::LeftArm, CharacterPart::None,
                      CharacterPart::LeftArm);
     EXPECT_TRUE(body.IsGore() && !solid.SkinnedMeshRenderer->Mesh);
-    EXPECT_EQ(partsInTheAir(), 1) << "what is hidden doesn't fly off";
+    EXPECT_EQ(partsInTheAir(), 1) << "hidden parts don't fly off";
     const float start = ShownCharacters->PartsHolder->Child(0).Position().Y;
     RunFrames(4);
-    EXPECT_GT(ShownCharacters->PartsHolder->Child(0).Position().Y, start) << "up first";
+    EXPECT_GT(ShownCharacters->PartsHolder->Child(0).Position().Y, start) << "it flies up first";
     float highest = start;
     for (int32_t i = 0; i < 90; i++) {
         RunFrames(1);
         highest = std::max(highest, ShownCharacters->PartsHolder->Child(0).Position().Y);
     }
-    EXPECT_LT(highest, start + 1.5f) << "and not off the ground again";
+    EXPECT_LT(highest, start + 1.5f) << "it doesn't bounce off the ground";
 
     body.Assemble();
     EXPECT_TRUE(!body.IsGore() && solid.SkinnedMeshRenderer->Mesh);
@@ -159,7 +159,7 @@ TEST_F(FightersTest, JavelinsStickInTheirTargetAndTorchesFallDown) {
         weapon->ThrowingInfo = base::Make<ThrowingInfo>(*weapon, thrower, target, 1.f, 0.f, 0.5f);
         weapon->SetThrowing(true);
         view->Detach();
-        EXPECT_EQ(opacity(), 1) << "whoever has thrown it";
+        EXPECT_EQ(opacity(), 1) << "thrown weapons are visible, even if the character isn't";
         RunFrames(5);
         EXPECT_GT(Vector3f::Distance(object.Position(), start), 0.1f);
         EXPECT_LT(Vector3f::Distance(object.Position(), weapon->Position()), 0.5f);
@@ -189,7 +189,8 @@ TEST_F(FightersTest, BodiesStayUntilTheirPlaceIsNeeded) {
     RunFrames(int32_t(0.7f / Step));
     EXPECT_LT(fighter.TagHead->Position().Y - place.Y, 0.6f) << "the fighter has fallen";
     for (int32_t i = 0; i < 300 && ShownCharacters->GetRenderer<CharacterRenderer>(victim); i++) RunFrames(1);
-    EXPECT_FALSE(ShownCharacters->GetRenderer<CharacterRenderer>(victim)) << "the logic has forgotten the character";
+    EXPECT_FALSE(ShownCharacters->GetRenderer<CharacterRenderer>(victim))
+        << "the character was removed from the battle";
     ASSERT_TRUE(body);
     EXPECT_TRUE(body->PreparedForDeregister());
     EXPECT_LT(Vector3f::Distance(body->GetTransform().Position(), place), 3) << "where the character fell";
@@ -199,7 +200,7 @@ TEST_F(FightersTest, BodiesStayUntilTheirPlaceIsNeeded) {
     RunFrames(1);
     EXPECT_FALSE(chains->GetObject().IsActive()) << "the character was hit, and keeps the chains";
     for (int32_t i = 0; i < 600 && body; i++) RunFrames(1);
-    EXPECT_FALSE(body) << "without settings there is no place for the dead";
+    EXPECT_FALSE(body) << "without settings no bodies are kept";
     ShownCharacters->StopCollection(add, remove);
     EXPECT_EQ(known, 0);
     EXPECT_GT(count, 0);
@@ -259,14 +260,14 @@ TEST_F(FightersTest, ThePlayersTargetFlashesAndIsOutlined) {
     EXPECT_TRUE(hasLine());
     if (hero.Target().Get() != &enemy.Character()) {
         wait(3.1f);
-        EXPECT_FALSE(lock.IsOutlineRunned()) << "the battle never confirmed it";
+        EXPECT_FALSE(lock.IsOutlineRunned()) << "the battle has never confirmed the target";
     }
     lock.DeInit();
     EXPECT_FALSE(hasLine());
 
     hero.SetTarget(base::Ref<ITarget>(&enemy.Character()));
     lock.Init(hero);
-    EXPECT_TRUE(enemy.BlinkActive) << "who becomes the player's hero may fight already";
+    EXPECT_TRUE(enemy.BlinkActive) << "the player's new hero may already be fighting";
     lock.DeInit();
 }
 

@@ -59,7 +59,7 @@ struct FightersTest : testing::Test, TrainingBattle {
             for (const auto& renderer : ShownCharacters->CharacterRenderers)
                 if (renderer->IsRenderVisible() && renderer->Character().Alive) return *renderer;
         }
-        throw base::Exception("Nobody is in sight.");
+        throw base::Exception("No character is visible.");
     }
     static void Kill(CharacterHuman& victim) {
         victim.ForceDetected = true; // keeps the body visible

@@ -10,7 +10,7 @@
 
 namespace {
 
-/// The hero is in the complete arena.
+/// The player's hero in a complete battle, without the bot that usually controls it.
 struct PlayersHeroTest : ShownBattle {
     PlayersHeroTest() : Hero(*TakeControl().Player()) {}
     ~PlayersHeroTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
@@ -18,71 +18,71 @@ struct PlayersHeroTest : ShownBattle {
 };
 
 TEST_F(PlayersHeroTest, ThePathToTheNextTaskIsShown) {
-    PathDrawerController& way = BattleRenderer::Instance().PathDrawerController();
-    const auto shown = [] { return BattleRenderer::Instance().GetObject().GetAllInChildren<engine::Projector>(); };
-    const auto arrows = [&] {
-        way.Tick();
-        return shown();
+    PathDrawerController& path = BattleRenderer::Instance().PathDrawerController();
+    const auto getArrows = [] { return BattleRenderer::Instance().GetObject().GetAllInChildren<engine::Projector>(); };
+    const auto updateArrows = [&] {
+        path.Tick();
+        return getArrows();
     };
     Hero.Relocate(OnGround(0, -14));
-    EXPECT_GT(arrows().Count(), 3) << "to the next fire";
+    EXPECT_GT(updateArrows().Count(), 3) << "to the next fire";
     const auto pointer = BattleRenderer::Instance().GetControllerItem(Hero).GetObject().FindInChildren("arrow_pointer");
     EXPECT_FALSE(pointer->IsActive());
 
     auto& quality = QualityManager::Instance();
-    const auto plain = base::Make<ZRQualitySettings>();
-    plain->CopyFrom(*quality.AvailableSettings()[0]);
-    plain->EnablePathDrawer = false;
-    quality.SetPendingSettings(plain);
+    const auto withoutPath = base::Make<ZRQualitySettings>();
+    withoutPath->CopyFrom(*quality.AvailableSettings()[0]);
+    withoutPath->EnablePathDrawer = false;
+    quality.SetPendingSettings(withoutPath);
     quality.ApplyPendingSettings();
     Step();
-    EXPECT_EQ(shown().Count(), 0) << "none stays when the player's settings end it";
+    EXPECT_EQ(getArrows().Count(), 0) << "the path disappears when the player disables it";
     EXPECT_TRUE(pointer->IsActive());
     quality.RevertPendingSettings(true);
-    EXPECT_FALSE(pointer->IsActive()) << "it has a ring of its own";
+    EXPECT_FALSE(pointer->IsActive()) << "it is only for players without the path";
 
-    way.EnableMinimapTasks = false;
-    EXPECT_EQ(arrows().Count(), 0);
+    path.EnableMinimapTasks = false;
+    EXPECT_EQ(updateArrows().Count(), 0);
 
     const Vector3f goal = *engine::Navigation::NearestPoint({0, 1, -4}, 5), east = Vector3f(1, 0, 0);
     Hero.Relocate(OnGround(-27, -13));
-    way.FinishPositions = {goal + east * 10, goal};
-    EXPECT_LT(Vector3f::Distance(way.GetNearestPosition(), goal), 0.1f);
-    const auto trail = arrows();
-    ASSERT_EQ(trail.Count(), 19) << "no more, however far it is";
+    path.FinishPositions = {goal + east * 10, goal};
+    EXPECT_LT(Vector3f::Distance(path.GetNearestPosition(), goal), 0.1f);
+    const auto arrows = updateArrows();
+    ASSERT_EQ(arrows.Count(), 19) << "the maximum, however far the goal is";
     Vector3f last = Hero.Position();
-    for (const auto& mark : trail) {
-        const engine::SceneObject& arrow = mark->GetObject();
+    for (const auto& projector : arrows) {
+        const engine::SceneObject& arrow = projector->GetObject();
         const Vector3f step(arrow.Position().X - last.X, 0, arrow.Position().Z - last.Z);
         EXPECT_LT(step.magnitude(), 2.1f);
-        EXPECT_GT(Vector3f::Dot(arrow.Forward(), east), 0.5f) << "it points to the next";
+        EXPECT_GT(Vector3f::Dot(arrow.Forward(), east), 0.5f) << "it points to the next one";
         last = arrow.Position();
     }
-    way.FinishPositions = {Hero.Position() + Vector3f(0.3f, 0, 0)};
-    EXPECT_EQ(arrows().Count(), 0) << "the hero is there";
-    way.FinishPositions.Clear();
+    path.FinishPositions = {Hero.Position() + Vector3f(0.3f, 0, 0)};
+    EXPECT_EQ(updateArrows().Count(), 0) << "the hero has arrived";
+    path.FinishPositions.Clear();
 }
 
 TEST_F(PlayersHeroTest, ThePathToControlPointsOfOthersIsShown) {
     BattleRenderer& battle = BattleRenderer::Instance();
     battle.MinimapTaskController().StopCurrentTask();
-    const auto shown = BX::Core::Engine::AssetProvider::Instance().LoadSceneObject<ZR_Client::ControlPointRenderer>(
+    const auto point = BX::Core::Engine::AssetProvider::Instance().LoadSceneObject<ZR_Client::ControlPointRenderer>(
         "entity/renderers/control_points/stones");
-    const Vector3f place = *engine::Navigation::NearestPoint({0, 1, -4}, 5);
-    shown->GetObject().SetPosition(place);
-    shown->Init();
-    battle.ControlPointRenderers.Add(shown);
+    const Vector3f position = *engine::Navigation::NearestPoint({0, 1, -4}, 5);
+    point->GetObject().SetPosition(position);
+    point->Init();
+    battle.ControlPointRenderers.Add(point);
     Hero.Relocate(OnGround(-27, -13));
-    EXPECT_LT(Vector3f::Distance(battle.PathDrawerController().GetNearestPosition(), place), 0.5f);
-    shown->GetObject().Get<Vevozu::Engine::ControlPoint>()->Capture(Hero.TeamUID());
-    EXPECT_GT(Vector3f::Distance(battle.PathDrawerController().GetNearestPosition(), place), 10);
+    EXPECT_LT(Vector3f::Distance(battle.PathDrawerController().GetNearestPosition(), position), 0.5f);
+    point->GetObject().Get<Vevozu::Engine::ControlPoint>()->Capture(Hero.TeamUID());
+    EXPECT_GT(Vector3f::Distance(battle.PathDrawerController().GetNearestPosition(), position), 10);
 }
 
 TEST_F(PlayersHeroTest, SplashesInShallowWaterLikeAllOthers) {
     const auto& all = GetMainManager().BattleController()->CharacterManager->Objects;
     CharacterHuman& other = **all.Find([&](const auto& one) { return one.Get() != &Hero && one->Alive; });
-    const auto stepsOf = [&](CharacterHuman& fighter, Vector3f place) {
-        fighter.Relocate(OnGround(place));
+    const auto getStepEffects = [&](CharacterHuman& fighter, Vector3f position) {
+        fighter.Relocate(OnGround(position));
         RunUntil(0.3, [] { return false; });
         EffectManager::Instance().StopAllEffects();
         BattleRenderer::Instance().GetControllerItem(fighter).SetRenderVisible(true);
@@ -93,8 +93,8 @@ TEST_F(PlayersHeroTest, SplashesInShallowWaterLikeAllOthers) {
         return names;
     };
     for (CharacterHuman* const fighter : {&Hero, &other}) {
-        EXPECT_THAT(stepsOf(*fighter, {0, 0, -22.5f}), testing::ElementsAre("step_water"));
-        EXPECT_THAT(stepsOf(*fighter, {0, 0, -12}), testing::ElementsAre("step_dust"));
+        EXPECT_THAT(getStepEffects(*fighter, {0, 0, -22.5f}), testing::ElementsAre("step_water"));
+        EXPECT_THAT(getStepEffects(*fighter, {0, 0, -12}), testing::ElementsAre("step_dust"));
     }
 }
 

@@ -22,8 +22,10 @@ TEST(DeviceTiers, TheFastestOneWhoseRequirementsAreMetIsUsed) {
                           {{1000, 1000, 20}, {{DisplayOf(800, 600, 0), slow}}}};
     tiers.FallbackSettings = fallback;
     EXPECT_EQ(tiers.GetQualitySettings({2000, 3000, 50}, DisplayOf(1080, 1920, 200)), large);
-    EXPECT_EQ(tiers.GetQualitySettings({0, 0, 0}, DisplayOf(1920, 1080, 199)), small) << "who tells nothing is fast";
-    EXPECT_EQ(tiers.GetQualitySettings({2000, 3000, 50}, DisplayOf(800, 600, 200)), slow) << "for its small screen";
+    EXPECT_EQ(tiers.GetQualitySettings({0, 0, 0}, DisplayOf(1920, 1080, 199)), small)
+        << "a device that reports no values is considered fast";
+    EXPECT_EQ(tiers.GetQualitySettings({2000, 3000, 50}, DisplayOf(800, 600, 200)), slow)
+        << "the screen is too small for the faster tier";
     EXPECT_EQ(tiers.GetQualitySettings({2000, 3000, 19}, DisplayOf(1920, 1080, 200)), fallback);
 
     GraphicCardsPerformance cards;
@@ -110,7 +112,7 @@ TEST_F(QualityTest, PlayersMixAPresetOfTheirOwn) {
         EXPECT_EQ(GetCustomSettings().Shadows.BattleShadowDistance, 150);
         EXPECT_TRUE(GetCustomSettings().LocationQualityOf(ArenaType::Paris).DisableGrass);
         EXPECT_EQ(GetCustomSettings().DeadPoolSize, beautiful.DeadPoolSize)
-            << "the player can't change this one: it comes from the base";
+            << "players can't change this value, so it stays that of the preset";
         Manager().SavePendingSettings();
     }
 }
@@ -124,7 +126,8 @@ TEST_F(QualityTest, ThePlayersSettingsReachTheEngine) {
     }
     SelectPreset(0);
     Manager().ApplyPendingSettings();
-    EXPECT_TRUE(engine::Quality::Current().HasMovingProjectors) << "the trail to the goal is seen on fast, too";
+    EXPECT_TRUE(engine::Quality::Current().HasMovingProjectors)
+        << "the path to the goal is also visible with the fastest preset";
     EXPECT_EQ(UIMessageBoard::BlurIterations, 0);
     EXPECT_FALSE(engine::Quality::Current().HasSunShafts || engine::Quality::Current().HasPostProcessing);
     SelectPreset(2);

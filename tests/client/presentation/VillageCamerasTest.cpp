@@ -104,11 +104,11 @@ TEST_F(VillageCamerasTest, TheGroundFollowsAFingerAndKeepsGliding) {
     const Vector3f start = GetCameraObject().Position();
     Report(engine::FingerDown{7, ScreenPoint(0.5f, 0.3f)});
     Report(engine::FingerMove{7, ScreenPoint(0.505f, 0.3f)});
-    EXPECT_EQ(GetCameraObject().Position(), start) << "a tremble";
+    EXPECT_EQ(GetCameraObject().Position(), start) << "a finger that trembles isn't dragging";
     Report(engine::FingerMove{7, ScreenPoint(0.52f, 0.3f)});
     Report(engine::FingerMove{7, ScreenPoint(0.62f, 0.3f)});
     const Vector3f dragged = GetCameraObject().Position() - start;
-    EXPECT_NEAR(dragged.magnitude(), 10, 0.01f) << "what it took to begin doesn't count";
+    EXPECT_NEAR(dragged.magnitude(), 10, 0.01f) << "without the distance that started the drag";
     EXPECT_LT(Vector3f::Angle(dragged, -GetCameraObject().Right()), 0.1f);
     EXPECT_EQ(dragged.Y, 0);
 
@@ -119,13 +119,14 @@ TEST_F(VillageCamerasTest, TheGroundFollowsAFingerAndKeepsGliding) {
     Step(2);
     const Vector3f end = GetCameraObject().Position();
     Step(10);
-    EXPECT_EQ(GetCameraObject().Position(), end) << "after 0.3 seconds: half of the longest glide";
+    EXPECT_EQ(GetCameraObject().Position(), end) << "it has stopped after 0.3 seconds";
 
     Report(engine::FingerDown{7, ScreenPoint(0.5f, 0.3f)});
     Report(engine::FingerMove{7, ScreenPoint(0.6f, 0.3f)}, engine::FingerDown{8, ScreenPoint(0.7f, 0.3f)});
     Report(engine::FingerUp{7});
     Report(engine::FingerMove{8, ScreenPoint(0.705f, 0.3f)});
-    EXPECT_LT(Vector3f::Distance(GetCameraObject().Position(), end), 0.01f) << "the other finger has to begin anew";
+    EXPECT_LT(Vector3f::Distance(GetCameraObject().Position(), end), 0.01f)
+        << "the other finger has to start its own drag";
 }
 
 TEST_F(VillageCamerasTest, ItSpringsBackFromTheEndOfTheVillage) {
@@ -159,9 +160,9 @@ TEST_F(VillageCamerasTest, FingersWheelAndTriggersZoom) {
         Step(60);
     };
     pinch(0.1f, 0.15f);
-    EXPECT_NEAR(Distance(), start - 9.5f, 1) << "without what it took to begin";
+    EXPECT_NEAR(Distance(), start - 9.5f, 1) << "without the distance that started the gesture";
     EXPECT_NEAR(Cameras().GetMainCamera()->FarPlane - farPlane, Distance() - start, 0.01f);
-    EXPECT_NEAR(Yaw(), yaw, 0.01f) << "only fingers that go the same way turn it";
+    EXPECT_NEAR(Yaw(), yaw, 0.01f) << "only fingers that move in the same direction rotate the camera";
     lift();
     pinch(0.05f, 0.3f);
     EXPECT_NEAR(Distance(), 6, 0.01f);
@@ -175,11 +176,11 @@ TEST_F(VillageCamerasTest, FingersWheelAndTriggersZoom) {
     UseInputType(Device::MouseKeyboard);
     Report(engine::WheelTurn{1});
     Step(5);
-    EXPECT_NEAR(Distance(), 40, 0.1f) << "each turn counts once";
+    EXPECT_NEAR(Distance(), 40, 0.1f) << "each step of the wheel counts once";
     UseInputType(Device::Gamepad);
     HoldStick(PadPart::Triggers, 1, 4);
     Step(5);
-    EXPECT_NEAR(Distance(), 30, 0.1f) << "2 metres a frame";
+    EXPECT_NEAR(Distance(), 30, 0.1f) << "2 metres per frame";
 }
 
 TEST_F(VillageCamerasTest, TheWheelZoomsToThePointUnderTheMouse) {
@@ -194,7 +195,7 @@ TEST_F(VillageCamerasTest, TheWheelZoomsToThePointUnderTheMouse) {
     EXPECT_GT(nearer.X, 3);
     EXPECT_NEAR(nearer.Z, 0, 0.1f);
     const Vector3f far = turn(-4);
-    EXPECT_NEAR(far.X, nearer.X, 0.1f) << "straight back, and back into its range";
+    EXPECT_NEAR(far.X, nearer.X, 0.1f) << "it moves straight back, within its limits";
     EXPECT_NEAR(far.Y, 50, 0.1f);
 }
 
@@ -207,7 +208,7 @@ TEST_F(VillageCamerasTest, TwoFingersTurnItUpToItsLimit) {
     };
     const auto lift = [&] { Report(engine::FingerUp{1}, engine::FingerUp{2}); };
     drag({-0.05f, 0.02f});
-    EXPECT_NEAR(Yaw(), 5 - 10, 0.01f) << "through 0";
+    EXPECT_NEAR(Yaw(), 5 - 10, 0.01f) << "the angle passes 0";
     EXPECT_NEAR(Pitch(), 60 - 4, 0.01f);
     EXPECT_LT(Vector3f::Distance(Settings().GetLookPoint(GetCameraObject().Position(), GetCameraObject().Rotation()),
                                  lookPoint),
@@ -220,7 +221,7 @@ TEST_F(VillageCamerasTest, TwoFingersTurnItUpToItsLimit) {
     Step(300);
     EXPECT_NEAR(Yaw(), 5 - 20, 0.2f);
     drag({0, -0.3f});
-    EXPECT_NEAR(Pitch(), 89, 2) << "and not over its head";
+    EXPECT_NEAR(Pitch(), 89, 2) << "the camera stops above the village";
     lift();
 
     UseInputType(Device::MouseKeyboard);
@@ -235,7 +236,7 @@ TEST_F(VillageCamerasTest, AStickMovesItOrTurnsIt) {
     const Vector3f start = GetCameraObject().Position();
     HoldStick(PadPart::RightStickX, 1, 9);
     Step(10);
-    EXPECT_NEAR((GetCameraObject().Position() - start).magnitude(), 20, 0.1f) << "2 metres a frame";
+    EXPECT_NEAR((GetCameraObject().Position() - start).magnitude(), 20, 0.1f) << "2 metres per frame";
     EXPECT_LT(Vector3f::Angle(GetCameraObject().Position() - start, GetCameraObject().Right()), 0.1f);
     const float yaw = Yaw();
     Report(engine::PadChange{PadPart::RightShoulder, 1});
@@ -262,7 +263,7 @@ TEST_F(VillageCamerasTest, OtherCodeCanShowThePlayerAnObject) {
     Cameras().ZoomCamera(20);
     EXPECT_THAT(states, ElementsAre(Mover::State::Moving, Mover::State::Idle, Mover::State::Moving));
     Cameras().SetMainCamera("camera_village_building");
-    EXPECT_EQ(mover.CurrentState(), Mover::State::Idle) << "cut off";
+    EXPECT_EQ(mover.CurrentState(), Mover::State::Idle) << "the movement was stopped";
     EXPECT_EQ(states.Count(), 4);
     Cameras().MoveLookPointTo({}); // this movement doesn't
 
@@ -305,7 +306,7 @@ TEST_F(VillageCamerasTest, CodeThatControlsTheCameraReturnsItToThePlayer) {
            engine::KeyChange{engine::Key::D, true});
     EXPECT_EQ(popNotifications(), "+0+3");
     Report(engine::MouseMove{ScreenPoint(0.5f, -1), {}}, engine::KeyChange{engine::Key::D, false});
-    EXPECT_EQ(popNotifications(), "-0-3") << "it has left the screen";
+    EXPECT_EQ(popNotifications(), "-0-3") << "the mouse has left the screen";
     Report(engine::MouseMove{ScreenPoint(0.5f, 0.1f), {}});
     EXPECT_EQ(popNotifications(), "+0");
 
@@ -344,7 +345,7 @@ TEST_F(VillageCamerasTest, ABuildingHasItsOwnCameraAndItsBlur) {
     EXPECT_EQ(blur->Iterations, 2);
     Step(8);
     EXPECT_EQ(blur->Iterations, 5);
-    EXPECT_FALSE(camera->IsStatic) << "a room comes bit by bit";
+    EXPECT_FALSE(camera->IsStatic) << "the room is still loading";
     Step(150);
     EXPECT_TRUE(camera->IsStatic);
     CameraManagerVillage::RequestRedraw();
@@ -361,7 +362,7 @@ TEST_F(VillageCamerasTest, ABuildingHasItsOwnCameraAndItsBlur) {
 
     int32_t ends = 0;
     Cameras().PlayCameraAnimation("camera_village_intro_1", [&] { ends++; });
-    EXPECT_EQ(ends, 1) << "it has no clips";
+    EXPECT_EQ(ends, 1) << "a camera without clips ends immediately";
 }
 
 // ---- Battle cameras
@@ -385,7 +386,7 @@ TEST_F(FlyingCamerasTest, AFlightRisesFliesAndComesDown) {
     camera.StartFlying({0, 0, 10}, {100, 0, 10}, 10, 10, 5);
     fly(20);
     EXPECT_LT(Vector3f::Distance(CameraObject.Position(), {0, 10, 0}), 0.6f);
-    EXPECT_NEAR(CameraObject.EulerAngles().X, 45, 0.1f) << "it looks at where it began";
+    EXPECT_NEAR(CameraObject.EulerAngles().X, 45, 0.1f) << "it looks at its starting point";
     EXPECT_EQ(fly(202), 0);
     EXPECT_EQ(fly(20), 1);
     // 10 metres from the point, seen from the initial direction.
@@ -393,7 +394,7 @@ TEST_F(FlyingCamerasTest, AFlightRisesFliesAndComesDown) {
 
     camera.StartFlying(CameraObject.Position() + Vector3f::forward, CameraObject.Position() + Vector3f::forward, 1, 0,
                        0);
-    EXPECT_EQ(fly(1), 2) << "there was nowhere to go";
+    EXPECT_EQ(fly(1), 2) << "a flight without a distance ends immediately";
     EXPECT_EQ(fly(5), 2);
 }
 

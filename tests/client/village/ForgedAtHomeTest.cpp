@@ -56,7 +56,7 @@ struct ForgeUiTest : VillageUiTest {
                 Press(card->GetObject(), GetHalf(PanelSide::Right));
                 return WaitUntilStable();
             }
-        throw base::Exception("The screen shows no such hero.");
+        throw base::Exception("The screen doesn't show this hero.");
     }
 };
 

@@ -11,8 +11,8 @@
 #include "ui/manager/UIManager.h"
 #include "ui/panels/PanelContainer.h"
 
-/// Plays the complete game through its screens, in a small hidden window. The test only knows what the player sees, and
-/// presses it:
+/// Plays the complete game through its screens, in a small hidden window. Tests only see and press what players can see
+/// and press:
 ///
 ///     Press("things/corner/tasks");       on the current screen
 ///     const auto boards = PressAll();     answers everything that is shown: {"DailyRewards", "LeagueStart"}
@@ -21,7 +21,7 @@ struct GameUiTest : testing::Test {
         Game.emplace();
         Game->Application.reset();
         engine::Offscreen::Start(Game->Application, WindowSize);
-        Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true; // or the game asks first
+        Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true; // otherwise the game asks first
     }
     void CloseGame() {
         ZRApplication::BeginRestart();
@@ -41,12 +41,12 @@ struct GameUiTest : testing::Test {
     void RunFor(double seconds) {
         for (; seconds > 0; seconds -= 0.05) Step();
     }
-    /// The condition may depend on other threads, which can be slow on a busy machine. So the clock mustn't run too far
-    /// ahead.
-    template <class F> void RunUntil(F isDone, int timeout = 3000, double seconds = 0.05) {
+    /// Advances the game by `seconds` at a time, and throws after `maxSteps`. Sleeps in each step, since the condition
+    /// may depend on other threads, which can be slow on a busy machine.
+    template <class F> void RunUntil(F isDone, int maxSteps = 3000, double seconds = 0.05) {
         for (; !isDone(); Step(seconds)) {
             if (!Errors.empty()) throw base::Exception(Errors.front());
-            if (--timeout < 0) throw base::Exception("This never happens. The screen is " + ShownScreen());
+            if (--maxSteps < 0) throw base::Exception("Timed out. The current screen is " + ShownScreen());
             base::Thread::Sleep(std::chrono::milliseconds(1));
         }
     }
@@ -121,23 +121,23 @@ struct GameUiTest : testing::Test {
     }
     /// Calls `press`, which leads to another screen, and waits until the old screen has closed.
     template <class F> void PressAndWaitForScreen(F press) {
-        const std::string left = ShownScreen();
+        const std::string oldScreen = ShownScreen();
         press();
-        RunUntil([&] { return ShownScreen() != left; });
+        RunUntil([&] { return ShownScreen() != oldScreen; });
         WaitUntilStable();
     }
-    /// Leaves the current screen by the header's back button, which may first go back within the screen.
+    /// Leaves the current screen with the back button, which may first go back within the screen.
     void LeaveScreen() {
-        const std::string left = ShownScreen();
-        for (int steps = 0; ShownScreen() == left; RunFor(1)) {
-            if (++steps > 5) throw base::Exception("There is no way back from " + left);
+        const std::string oldScreen = ShownScreen();
+        for (int steps = 0; ShownScreen() == oldScreen; RunFor(1)) {
+            if (++steps > 5) throw base::Exception("There is no way back from " + oldScreen);
             PressBack();
             WaitUntilStable();
         }
     }
     void PressBack() {
-        if (const auto own = GetFrontPanel()->GetObject().Find("choice/close"))
-            return Press(*own); // in the battle settings
+        if (const auto closeButton = GetFrontPanel()->GetObject().Find("choice/close"))
+            return Press(*closeButton); // the battle settings have their own button
         const auto header = UIManager::VillageHeader.Instance()->CurrentPanel();
         for (const char* path : {"canvas/header/close", "canvas/header/back"})
             if (const auto button = header->GetObject().Find(path); button->IsActiveInHierarchy())
@@ -148,7 +148,7 @@ struct GameUiTest : testing::Test {
     /// an answer.
     bool PressNext() {
         if (const auto* const board = dynamic_cast<const ZRMessageBoardPanel*>(GetFrontPanel())) {
-            if (ShownScreen() == "ChestReward") { // which must be opened first
+            if (ShownScreen() == "ChestReward") { // the chest must be opened first
                 Press("window/open");
                 RunUntil([&] { return board->Buttons()[0]->GetObject().IsActiveInHierarchy(); });
             }
@@ -161,14 +161,15 @@ struct GameUiTest : testing::Test {
             return false;
         return true;
     }
+    /// Answers everything that is shown. Returns the names of these screens.
     std::vector<std::string> PressAll() {
         std::vector<std::string> pressed;
         for (WaitUntilStable(); pressed.size() < 50; WaitUntilStable()) {
-            std::string seen = ShownScreen();
+            std::string screen = ShownScreen();
             if (!PressNext()) return pressed;
-            pressed.push_back(std::move(seen));
+            pressed.push_back(std::move(screen));
         }
-        throw base::Exception("It never ends.");
+        throw base::Exception("New screens keep opening.");
     }
 
     void GoHome() {

@@ -42,18 +42,18 @@ struct CryptoUtilsTest : testing::Test {
     ~CryptoUtilsTest() override { CryptoUtils::Crypter = nullptr; }
 };
 
-std::string MessageOf(const std::function<void()>& action) {
+std::string ErrorMessageOf(const std::function<void()>& action) {
     try {
         action();
     } catch (const base::Exception& error) {
         return error.Message();
     }
-    return "none";
+    return "no error";
 }
 
 TEST(CryptoUtils, FailsUntilACrypterIsInstalled) {
-    EXPECT_EQ(MessageOf([] { CryptoUtils::GetMD5Hash("abc"); }), "Set Crypter property first");
-    EXPECT_EQ(MessageOf([] { CryptoUtils::VerifySign({}, {}, ""); }), "Set Crypter property first");
+    EXPECT_EQ(ErrorMessageOf([] { CryptoUtils::GetMD5Hash("abc"); }), "Set Crypter property first");
+    EXPECT_EQ(ErrorMessageOf([] { CryptoUtils::VerifySign({}, {}, ""); }), "Set Crypter property first");
 }
 
 TEST_F(CryptoUtilsTest, MakesTheDigestsOfTheStandards) {
@@ -81,10 +81,10 @@ TEST_F(CryptoUtilsTest, DecryptsItsOwnBlobsAndThoseOfOthers) {
 }
 
 TEST_F(CryptoUtilsTest, RefusesABlobWithWrongSizes) {
-    const auto messageFor = [](size_t at, uint8_t byte) {
+    const auto messageFor = [](size_t sizeOffset, uint8_t byte) {
         Bytes blob = FromBase64(CombinedValhalla);
-        std::fill_n(blob.begin() + at, 4, byte);
-        return MessageOf([&] { CryptoUtils::DecryptCombine(blob, PrivateKey); });
+        std::fill_n(blob.begin() + sizeOffset, 4, byte);
+        return ErrorMessageOf([&] { CryptoUtils::DecryptCombine(blob, PrivateKey); });
     };
     EXPECT_EQ(messageFor(0, 0x01), "Wrong size 16843009");
     EXPECT_EQ(messageFor(4, 0xFF), "Wrong size -1");
@@ -93,7 +93,7 @@ TEST_F(CryptoUtilsTest, RefusesABlobWithWrongSizes) {
 
 TEST_F(CryptoUtilsTest, RefusesTextsThatAreNoKeys) {
     const auto sign = [](const std::string& key) { CryptoUtils::SignData(AsBytes("abc"), key); };
-    EXPECT_EQ(MessageOf([&] { sign("<Key>" + PublicParts + PrivateParts + "</Key>"); }), "Invalid XML RSA key.");
+    EXPECT_EQ(ErrorMessageOf([&] { sign("<Key>" + PublicParts + PrivateParts + "</Key>"); }), "Invalid XML RSA key.");
     EXPECT_THROW(sign("<RSAKeyValue>"), base::FormatException);
     EXPECT_THROW(sign("<RSAKeyValue><Modulus>!</Modulus></RSAKeyValue>"), base::FormatException);
     EXPECT_THROW(sign("<RSAKeyValue><Exponent>AQAB</Exponent><Modulus/></RSAKeyValue>"), base::CryptographicException);

@@ -158,7 +158,7 @@ TEST_F(WalkerTest, NeverClimbsAWallThatItSlidesAlong) {
 
 TEST(PhysicsAndNavigation, TheSameInputGivesTheSameMovementToTheBit) {
     EXPECT_EQ(DeterminismRun::Run(), DeterminismRun::ExpectedHash)
-        << "also in a release build, as the benchmark Walkers tells";
+        << "the benchmark Walkers checks the same hash in a release build";
 }
 
 struct TriggerDiary : Component, ITriggerListener, IContactListener {

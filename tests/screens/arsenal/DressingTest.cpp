@@ -45,7 +45,7 @@ struct DressingTest : FilledVillageTest {
     static ArsenalEquipmentSlot& FindSlot(CharacterSlotType type) {
         for (const auto& slot : Page().GetObject().GetAllInChildren<ArsenalEquipmentSlot>(engine::Inactive::Included))
             if (slot->Slot() == type) return *slot;
-        throw base::Exception("There is no such place.");
+        throw base::Exception("There is no such slot.");
     }
     /// Adds a chest that the hero can wear to the player's store.
     Item AddChestFor(const ZR_Core::CharacterDesc& hero) const {

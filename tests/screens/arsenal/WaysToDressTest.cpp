@@ -44,12 +44,12 @@ struct WaysToDressTest : FilledVillageTest, testing::WithParamInterface<EquipMet
     const engine::SceneObject& FindSlotWidget(CharacterSlotType slot) const {
         for (const auto& place : Page().GetObject().GetAllInChildren<ArsenalEquipmentSlot>())
             if (place->Slot() == slot) return place->GetObject();
-        throw base::Exception("There is no such place.");
+        throw base::Exception("There is no such slot.");
     }
     Hero FindHero(CharacterViewType type) const {
         for (const auto& [id, hero] : Village().Arsenal().Characters())
             if (hero->Type == type) return hero;
-        throw base::Exception("Nobody is a " + base::EnumText(type));
+        throw base::Exception("The player has no " + base::EnumText(type));
     }
     /// Adds the first item of this type that a hero of the type can wear.
     Item AddItem(CharacterViewType wearer, EquipmentItemType kind) {

@@ -43,7 +43,7 @@ struct ForgeTest : VillageScreensTest {
     const MaterialBehaviour& FindMaterial(MaterialType type, MaterialQuality quality) {
         for (const auto& material : GetMaterialsHalf().GetObject().GetAllInChildren<MaterialBehaviour>())
             if (material->Type() == type && material->Quality() == quality) return *material;
-        throw base::Exception("There is none.");
+        throw base::Exception("The half doesn't show this material.");
     }
     /// Gives the player exactly the materials that the item needs.
     void GiveMaterials() {

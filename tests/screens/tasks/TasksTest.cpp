@@ -117,17 +117,17 @@ TEST_F(TasksTest, ARewardTakesOnePress) {
     EXPECT_FALSE(row) << "the row is removed with its task";
 }
 
-/// For episodes and throws of dice.
+/// These are episodes of stories, and rolls of dice.
 TEST_F(TasksTest, RewardsWithDetailsAreClaimedOnABoard) {
-    const auto isShown = [](const ZR_Core::RewardDesc& reward) {
+    const auto hasDetails = [](const ZR_Core::RewardDesc& reward) {
         return reward.Type() == RewardType::ComicsEpisode || reward.Type() == RewardType::ThrowDicesAttempt;
     };
-    int32_t shown = 0;
+    int32_t taskId = 0; // a task with such a reward and others
     for (const auto& [id, desc] : ZR_Core::Managers::BalanceManager::Instance().GeneralTaskDescs)
-        for (const auto& drawn : desc->RewardsWeight)
-            if (drawn.Rewards.Exists(isShown) && !std::ranges::all_of(drawn.Rewards, isShown)) shown = id;
-    ASSERT_GT(shown, 0);
-    Complete(AddTask(shown));
+        for (const auto& option : desc->RewardsWeight)
+            if (option.Rewards.Exists(hasDetails) && !std::ranges::all_of(option.Rewards, hasDetails)) taskId = id;
+    ASSERT_GT(taskId, 0);
+    Complete(AddTask(taskId));
     auto& screen = Open();
     const auto row = GetTaskRows(screen, "general")[0];
     Host->PopMessages();
@@ -135,8 +135,8 @@ TEST_F(TasksTest, RewardsWithDetailsAreClaimedOnABoard) {
     WaitForBoard();
     EXPECT_EQ(Board().MessageType(), UIMessageBoardType::UniqueRewardReceived);
     EXPECT_FALSE(FindPart(*row, "take").IsActive());
-    EXPECT_THAT(Host->PopMessages(), IsEmpty()) << "the player only looks at it";
-    Hide(); // another board needs to be shown
+    EXPECT_THAT(Host->PopMessages(), IsEmpty()) << "the player hasn't claimed it yet";
+    Hide(); // as if another board had to be shown
     WaitForBoard();
     ASSERT_TRUE(FindPart(*row, "take").IsActive());
     TapOn(screen, FindPart(*row, "take/button"));
@@ -156,12 +156,13 @@ TEST_F(TasksTest, AnExchangedTaskIsReplacedInPlace) {
     TapOn(screen, FindPart(*GetTaskRows(screen, "daily")[0], "change"));
     TapOn(screen, FindPart(*GetTaskRows(screen, "daily")[1], "change"));
     EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdChangeDailyTaskDesc {\"TaskID\":101}")))
-        << "one at a time";
+        << "only one task can be exchanged at a time";
     Host->SendToClient<CmdChangeDailyTaskAnswerDesc>([&](auto& answer) {
         answer.TaskIDForDelete = Fight;
         answer.TaskProgressForAdd = MakeProgress(312);
     });
-    EXPECT_THAT(GetShownOrder(screen, "daily"), ElementsAre(312, Silver, Torches)) << "even though the task is hard";
+    EXPECT_THAT(GetShownOrder(screen, "daily"), ElementsAre(312, Silver, Torches))
+        << "even though hard tasks are otherwise last";
     SavePicture("DailyTasks");
 }
 
@@ -241,16 +242,16 @@ TEST_F(TasksTest, NoTaskLeadsToAnUnavailableNetwork) {
     BXVK::FreeInstance();
 }
 
-/// Except for these: the player only has to log in on another day, there are no adverts here, and collection tasks use
-/// the screens of other tasks.
+/// There are three exceptions: the player only has to log in on another day, there are no adverts in this test, and
+/// collection tasks use the screens of other tasks.
 TEST_F(TasksTest, EachTypeOfTaskLeadsSomewhere) {
-    std::set<std::string> without;
+    std::set<std::string> exceptions;
     for (const auto& [id, desc] : ZR_Core::Managers::BalanceManager::Instance().GeneralTaskDescs) {
         const auto task = Tasks::Task::CreateTask(MakeProgress(id), desc);
         if (!TaskNavigation::Exists(*task, TaskNavigation::StartPoint::List))
-            without.insert(base::EnumText(task->TaskType()));
+            exceptions.insert(base::EnumText(task->TaskType()));
     }
-    EXPECT_THAT(without,
+    EXPECT_THAT(exceptions,
                 ElementsAre("GeneralTaskComeIntoGame", "RepeatableTaskAdvertisementView", "TimeLimitedCompliteOther"));
 }
 
@@ -319,7 +320,7 @@ TEST_F(AdvertsTest, TheirTaskLeadsToThemUntilAllAreWatched) {
     EXPECT_FALSE(go().IsActive());
 }
 
-/// Players who don't confirm a battle get a penalty.
+/// During an advert, the player couldn't confirm the battle, and would get a penalty.
 TEST_F(AdvertsTest, NoneIsShownWhenABattleIsFound) {
     TestBattleSearch search;
     search.IsWaiting = true;
@@ -359,7 +360,7 @@ TEST_F(AdvertsTest, OneIsOfferedAfterABattle) {
 
 struct TaskLineTest : TasksTest {
     TaskLineTest() { AddTask(FirstVictories); }
-    /// Opens it again, since the line chooses its task at that moment.
+    /// Opens the screen again, since the line selects its task at that moment.
     void ShowMainScreen() {
         UIManager::UIVillageFrontend.Free();
         UIManager::UIVillageFrontend.Create(UIManager::Instance().UICamera());
@@ -374,12 +375,12 @@ struct TaskLineTest : TasksTest {
 TEST_F(TaskLineTest, IsShownUntilThePlayerHasUsedIt) {
     ShowMainScreen();
     ASSERT_TRUE(GetTaskLine().TryShowTask());
-    EXPECT_FALSE(GetTaskLine().TryShowTask()) << "it is there";
+    EXPECT_FALSE(GetTaskLine().TryShowTask()) << "it's already shown";
     RunFrames(30);
     SavePicture("TaskLine");
     GetTaskLine().HideAllAnimatedObjects();
     RunFrames(30);
-    ASSERT_TRUE(GetTaskLine().TryShowTask()) << "the player hasn't answered yet";
+    ASSERT_TRUE(GetTaskLine().TryShowTask()) << "the player hasn't closed it yet";
     RunFrames(30);
     Tap(Screen(), "things/task/body/close");
     EXPECT_FALSE(GetTaskLine().TryShowTask());
@@ -396,7 +397,7 @@ TEST_F(TaskLineTest, GivesTheReward) {
     EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdTakeTaskRewardDesc {\"TaskID\":2}")));
     EXPECT_FALSE(GetTaskLine().TryShowTask());
     Complete(AddTask(ThirdBattle));
-    EXPECT_TRUE(GetTaskLine().TryShowTask()) << "one reward after the other";
+    EXPECT_TRUE(GetTaskLine().TryShowTask()) << "the next reward can be claimed";
 }
 
 }

@@ -316,7 +316,7 @@ TEST_F(NeighboursTest, GetTheirMailAfterALostConnection) {
         line->SendAndWait<CmdGetBlackListAnswerDesc, CmdGetBlackListDesc>([](auto&) {});
         line = come();
         line->Sync();
-        EXPECT_EQ(std::exchange(read, 0) > 0, wasOnItsWay) << "later, she has had them all";
+        EXPECT_EQ(std::exchange(read, 0) > 0, wasOnItsWay) << "after a while, all messages were delivered";
     }
 }
 
@@ -368,7 +368,7 @@ TEST_F(NeighboursTest, CanChatAlthoughOneNeverStops) {
     m_annConnection.Sync();
     EXPECT_TRUE(m_annConnection.IsOpen());
     m_bobConnection.Sync();
-    EXPECT_LT(std::ranges::count(*m_bobMessages, "Hear me!"), 50) << "and one more now and then";
+    EXPECT_LT(std::ranges::count(*m_bobMessages, "Hear me!"), 50) << "more are only accepted now and then";
     EXPECT_THAT(*m_bobMessages, Contains("Hear me!"));
     EXPECT_EQ(lost + std::ranges::count(*m_bobMessages, "Hear me!"), 100) << "she knows which ones are lost";
 
@@ -472,7 +472,7 @@ TEST_F(NeighboursTest, SeeThePreviousMessagesOfTheirClan) {
     m_bobMessages->clear();
     Servers->Clans->ChangeRank(m_ann.Info.ID, m_bob.Info.ID, ClanRankType::Elder);
     m_bobConnection.Sync();
-    EXPECT_THAT(*m_bobMessages, ElementsAre("")) << "the news alone";
+    EXPECT_THAT(*m_bobMessages, ElementsAre("")) << "only the news, without a text";
 }
 
 TEST_F(NeighboursTest, GetGoldForTheirClanWhenASeasonEnds) {

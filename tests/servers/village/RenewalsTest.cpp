@@ -179,7 +179,7 @@ TEST_F(RenewalsTest, KeepRewardsEarnedInTheLastSeason) {
         const ServerConnection connection(*this, Servers->Accounts->Renew(ann.Info.ID));
         const auto isOfPass = [](const auto& bonus) { return bonus.Comment.starts_with("Season"); };
         EXPECT_EQ(connection.Village->Bonuses.FindAll(isOfPass).Count(), 19)
-            << "two ways of ten levels, but the one taken";
+            << "both rows have ten levels, and one reward was already claimed";
         for (const auto& bonus : connection.Village->Bonuses) {
             EXPECT_NE(bonus.Type(), RewardType::Choice);
             EXPECT_NE(bonus.Type(), RewardType::Character) << "gold, since she already has that hero";
@@ -257,7 +257,7 @@ TEST_F(RenewalsTest, LimitTrophiesToTheStartOfTheBestLeague) {
     const auto page = connection.SendRequest<ZR_MultiplayerCore::CmdGetPlayerStatisticInfoDesc>(
         [&](auto& request) { request.AccountID = fay.Info.ID; });
     ASSERT_TRUE(page);
-    EXPECT_EQ(page->StatisticInfo.LeagueDesc.Trophies, kept) << "the ranking says so";
+    EXPECT_EQ(page->StatisticInfo.LeagueDesc.Trophies, kept) << "as in the ranking";
     const auto lastOfFay = [&] { return Servers->Players->Find(fay.Info.ID)->LastTrophies; };
     EXPECT_EQ(lastOfFay(), kept + 900);
     AdvanceTime(24h * 31);
@@ -313,7 +313,7 @@ TEST_F(RenewalsTest, KeepTheRanksOfTheLastSeason) {
     EXPECT_EQ(newPlayer->LastPosition, newPlayer->CurrentPosition) << "she hasn't fallen";
     AdvanceTime(24h * 31);
     win(bob, 1000);
-    EXPECT_GT(placeOf(ann), 0) << "she hasn't come since";
+    EXPECT_GT(placeOf(ann), 0) << "players who have been away are included";
     EXPECT_GT(placeOf(bob), placeOf(ann));
     EXPECT_EQ(GetVillage(ann).VillageDesc.SeasonDesc.PreviousPlaceInLegendaryLeagueAtSeasonEnd, placeOf(ann));
 }

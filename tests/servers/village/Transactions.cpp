@@ -98,7 +98,7 @@ VillageBuilding& GetUpgradingBuilding(HostVillage& at) {
             building->StartUpgrade();
             return *building;
         }
-    throw base::InvalidOperationException("Nothing can rise.");
+    throw base::InvalidOperationException("No building can be upgraded.");
 }
 int32_t GetForgingProcess(HostVillage& at) {
     Smithy& smithy = at.VillageController->Smithy();

@@ -150,7 +150,7 @@ TEST_F(UIMessageBoardTest, AFailingBoardUnblocksInput) {
     Log.clear();
     Boards().ShowMessage(AppleAuthorizationCodeIsNotValid);
     WaitForBoard();
-    EXPECT_EQ(GetShownType(), AppleAuthorizationCodeIsNotValid) << "it is told without a row, too";
+    EXPECT_EQ(GetShownType(), AppleAuthorizationCodeIsNotValid) << "types without a row are shown, too";
     EXPECT_THAT(Log, HasSubstr("Check m_lastMessageBoardType 'AppleAuthorizationCodeIsNotValid'"));
     Boards().UnloadInactivePanels();
     expectNothing("all are hidden at once");

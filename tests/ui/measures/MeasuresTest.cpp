@@ -79,7 +79,7 @@ TEST_F(MeasuresTest, AChangedWindowSizeIsAppliedOnce) {
     subscriptions.Add(KitScreen::EventResolutionChange, [&](int32_t width, int32_t) { widths.push_back(width); });
     engine::Screen::Current().SetSize({800, 600}, false);
     KitScreen::CheckResolutionChange();
-    EXPECT_EQ(KitScreen::Width(), 1280) << "it only notes the change before";
+    EXPECT_EQ(KitScreen::Width(), 1280) << "the first check only notices the change";
     KitScreen::CheckResolutionChange();
     KitScreen::CheckResolutionChange();
     KitScreen::CheckResolutionChange();

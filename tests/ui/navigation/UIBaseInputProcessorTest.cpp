@@ -82,7 +82,7 @@ TEST_F(UIBaseInputProcessorTest, TheStickChoosesAndTheButtonPresses) {
     EXPECT_THAT(MovePad(PadPart::A, 0), ElementsAre("axe!!"));
     EXPECT_THAT(MovePad(PadPart::LeftStickX, 1), ElementsAre("axe", "bow+"));
     EXPECT_THAT(MovePad(PadPart::LeftStickX, 0), IsEmpty());
-    EXPECT_THAT(MovePad(PadPart::LeftStickY, -1), IsEmpty()) << "nothing is there";
+    EXPECT_THAT(MovePad(PadPart::LeftStickY, -1), IsEmpty()) << "there is no item in that direction";
 
     EXPECT_THAT(MovePad(PadPart::A, 1), ElementsAre("bow!"));
     bow->SetAvailable(false);

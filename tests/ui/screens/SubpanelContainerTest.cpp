@@ -84,7 +84,7 @@ struct SubpanelContainerTest : engine::CanvasTest {
 
 TEST_F(SubpanelContainerTest, EachHolderShowsOneOfThem) {
     EXPECT_EQ(Container.AllSubpanels().Count(), 4);
-    EXPECT_EQ(Container.Components().Count(), 1) << "those of subpanels are theirs";
+    EXPECT_EQ(Container.Components().Count(), 1) << "the components of subpanels aren't included";
     Show("left", "mail");
     EXPECT_EQ(GetShownIn("left"), "mail");
     EXPECT_FALSE(UISpin::Instance().IsUIBlock());

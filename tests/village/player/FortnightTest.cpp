@@ -55,7 +55,7 @@ private:
         for (const auto part : {WorkshopActions(), HeroActions(), TradeActions(), TaskActions()})
             for (const PlayerAction& action : part)
                 if (action.Name == name) return action.Try(context) && ++DoneCounts[action.Name];
-        throw std::invalid_argument("Nobody does that: " + std::string(name));
+        throw std::invalid_argument("Unknown player action: " + std::string(name));
     }
     void AdvanceTime(base::TimeSpan time) {
         m_village.AdvanceTime(time);

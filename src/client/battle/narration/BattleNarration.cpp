@@ -21,8 +21,8 @@ void BattleNarration::DeInit() {
     NarrationItem::DeInit();
 }
 
-void BattleNarration::OnEachHuman(HumanCallback follow, std::function<void(CharacterHuman&)> left) {
-    m_humans.Start(*BattleController()->CharacterManager, std::move(follow), std::move(left));
+void BattleNarration::OnEachHuman(HumanCallback subscribe, std::function<void(CharacterHuman&)> onRemoved) {
+    m_humans.Start(*BattleController()->CharacterManager, std::move(subscribe), std::move(onRemoved));
 }
 
 void BattleNarration::OnEachObject(std::function<void(InteractiveObject&, ViewSubscriptions&)> follow) {

@@ -28,8 +28,8 @@ protected:
     }
     /// Subscribes to each human character for as long as it takes part.
     using HumanCallback = std::function<void(CharacterHuman& character, ViewSubscriptions& subscriptions)>;
-    void OnEachHuman(HumanCallback follow, std::function<void(CharacterHuman&)> left = {});
-    void OnEachObject(std::function<void(InteractiveObject& object, ViewSubscriptions& subscriptions)> follow);
+    void OnEachHuman(HumanCallback subscribe, std::function<void(CharacterHuman&)> onRemoved = {});
+    void OnEachObject(std::function<void(InteractiveObject& object, ViewSubscriptions& subscriptions)> subscribe);
     void OnEachDrakkar(std::function<void(Drakar& drakkar, ViewSubscriptions& subscriptions)> follow);
     /// Not called for suicides. The battle's log has already counted the kill.
     using Kill = std::function<void(Character& target, Character& attacker, const PunchInfo& punch)>;

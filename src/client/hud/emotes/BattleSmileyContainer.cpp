@@ -109,7 +109,7 @@ void BattleSmileyContainer::CreateSmiley(const BattleMessageDesc& message, const
     item.GetObject().SetParent(m_positionsCurve->GetObject(), engine::Keep::LocalTransform);
     item.GetObject().SetLocalPosition(Vector3f::zero);
     item.GetObject().SetLocalRotation(Quaternion::identity);
-    if (const auto place = item.GetObject().Get<engine::Rectangle>()) place->Rebuild(); // it moves from there
+    if (const auto rectangle = item.GetObject().Get<engine::Rectangle>()) rectangle->Rebuild(); // it moves from there
     item.SetInfo(graphic, m_smileySettings, message);
     m_currentSmileyInQueue.Insert(0, item);
     Panel()->AddBehaviours(item.GetObject());

@@ -23,9 +23,9 @@ void RemainingShips::Update() {
     const auto burned = int32_t(std::ranges::count_if(players, [](const auto& player) {
         return GetMainManager().BattleController()->IsPlayerDrakkarBurned(player.Key);
     }));
-    const auto all = int32_t(players.size());
+    const auto shipCount = int32_t(players.size());
     for (int32_t i = 0; i < _ships.Count(); i++) {
-        _ships[i]->GetObject().SetActive(i < all);
-        _ships[i]->Sprite = i < all - burned ? _afloat : _burned;
+        _ships[i]->GetObject().SetActive(i < shipCount);
+        _ships[i]->Sprite = i < shipCount - burned ? _afloat : _burned;
     }
 }

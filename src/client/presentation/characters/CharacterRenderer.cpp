@@ -97,7 +97,7 @@ void CharacterRenderer::DeInit() {
     for (const auto& carried : GetObject().GetAllInChildren<RendererITarget>(engine::Inactive::Included)) {
         if (&*carried == this) continue;
         carried->GetObject().SetParent(GetObject().Parent());
-        carried->GetObject().SetActive(false); // until another character has it
+        carried->GetObject().SetActive(false); // until another character picks it up
     }
     if (EffectManager::Inited()) EffectManager::Instance().StopAllChildEffects(GetObject());
     RendererITarget::DeInit();
@@ -170,15 +170,15 @@ Vector3f CharacterRenderer::GetPositionByTag(CharacterTags tag) const {
         }
         throw base::ArgumentOutOfRangeException("tag", "Unknown character tag in renderer!");
     };
-    const Vector3f place = find().Position();
-    return m_renderVisible ? place : GetActualPosition() + place - m_transformRotation->Position();
+    const Vector3f position = find().Position();
+    return m_renderVisible ? position : GetActualPosition() + position - m_transformRotation->Position();
 }
 
 void CharacterRenderer::SetRenderVisible(bool isVisible) {
     if (std::exchange(m_renderVisible, isVisible) == isVisible) return;
     GetObject().SetActive(isVisible);
     if (GetMainManager().IsRemoteBattleLogic() &&
-        !m_character->NeedDeregister) // a character that isn't seen needs no body
+        !m_character->NeedDeregister) // invisible characters need no physics object
         m_character->CharacterController->SetSceneObjectActiveSelf(isVisible);
     m_character->SetRenderVisible(isVisible);
     if (!isVisible) m_disappearing = false;
@@ -205,12 +205,12 @@ void CharacterRenderer::OnBattleDecided() {
 }
 
 void CharacterRenderer::ShowTask(float switchingTime) {
-    if (!m_character->IsRegistered()) return; // the body still lies there, but does nothing any more
+    if (!m_character->IsRegistered()) return; // only the body is left, which has no tasks
     if (const auto task = m_character->Locomotion().TaskDispatcher().GetCurrentTask())
         AnimationCrossFade(*task, switchingTime);
 }
 
-/// Once the battle is won, standing characters cheer.
+/// After the battle, the winners cheer while they stand.
 CharacterTask& CharacterRenderer::DisplayedTaskFor(CharacterTask& task) const {
     const CharacterLocomotionHuman& locomotion = m_character->Locomotion();
     const CharacterTaskIDsHuman& ids = *locomotion.TaskIDs;
@@ -256,11 +256,12 @@ void CharacterRenderer::ShowGesture(CharacterEffectType ability) {
 
 void CharacterRenderer::UpdateHitStop() {
     constexpr float SlowTime = 0.32f, Duration = 0.75f; // seconds; afterwards the animation catches up
-    constexpr float Slowness = 0.85f;                   // the fraction of its speed that the animation loses
+    constexpr float Slowdown = 0.85f;                   // the fraction of its speed that the animation loses
     m_timeSinceHitStop += engine::Time::FrameTime();
     if (!m_lastAnimation || m_timeSinceHitStop >= Duration + engine::Time::FrameTime()) return;
-    const float late = std::min(m_timeSinceHitStop, SlowTime * (Duration - m_timeSinceHitStop) / (Duration - SlowTime));
-    m_lastAnimation->ShowDelayed(Slowness * std::max(late, 0.0f));
+    const float delay =
+        std::min(m_timeSinceHitStop, SlowTime * (Duration - m_timeSinceHitStop) / (Duration - SlowTime));
+    m_lastAnimation->ShowDelayed(Slowdown * std::max(delay, 0.0f));
 }
 
 void CharacterRenderer::ApplyPose() {

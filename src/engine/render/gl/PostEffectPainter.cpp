@@ -185,9 +185,9 @@ void PostEffectPainter::AddShafts(Vector2f from, Color color, Color threshold, f
 void PostEffectPainter::ApplyAmbientOcclusion(const AmbientOcclusion& occlusion) {
     const Matrix& lens = m_projection;
     if (lens.At(3, 3) != 0) return;
-    const Vector2i all = m_target->Size();
+    const Vector2i size = m_target->Size();
     m_depths.CopyFrom(*m_target);
-    MakeSize(m_shades, occlusion.IsDownsampled ? Vector2i{std::max(all.X / 2, 1), std::max(all.Y / 2, 1)} : all);
+    MakeSize(m_shades, occlusion.IsDownsampled ? Vector2i{std::max(size.X / 2, 1), std::max(size.Y / 2, 1)} : size);
     m_shade.Use();
     m_shade.Set("depths", SecondUnit);
     m_shade.Set("depth_scale", Vector3f(lens.At(2, 2), lens.At(2, 3), 0));

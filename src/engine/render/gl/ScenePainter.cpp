@@ -26,17 +26,18 @@ std::string MeshShader(const char* source) {
 std::string GeneralObjectShader() { return ObjectShader(ReadShader("sight.glsl") + ReadShader("things.glsl")); }
 std::string FadingShader(const char* rest) { return SceneShaders::Look + ReadShader("sight.glsl") + rest; }
 /// Creates a program that computes the light per vertex. `pixels` contains the main function of the fragment shader.
-GlProgram LitInCorners(const std::string& choices, const char* corner, const char* pixel, const std::string& pixels) {
+GlProgram PerVertexProgram(const std::string& choices, const char* corner, const char* pixel,
+                           const std::string& pixels) {
     const std::string places = std::string(SceneShaders::Transforms) + SceneShaders::PlaceObject;
-    return {choices + "#define IS_LIT_IN_CORNERS\n" + ObjectShader(places + SceneShaders::FindOnShadowMap + corner),
+    return {choices + "#define IS_LIT_PER_VERTEX\n" + ObjectShader(places + SceneShaders::FindOnShadowMap + corner),
             choices + LitShader(std::string(SceneShaders::InSun) + pixel) + "\n" + pixels};
 }
 GlProgram LitObjectProgram(const std::string& choices, const std::string& pixels = SceneShaders::FullyLit) {
-    return LitInCorners(choices, SceneShaders::LightCorner, SceneShaders::LitInCorners, pixels);
+    return PerVertexProgram(choices, SceneShaders::LightVertex, SceneShaders::LitPerVertex, pixels);
 }
 GlProgram LitCharacterProgram(const std::string& choices, const std::string& pixels = SceneShaders::FullyLit) {
-    return LitInCorners(HasBones + choices, SceneShaders::LightCharacterCorner, SceneShaders::LitCharacterInCorners,
-                        pixels);
+    return PerVertexProgram(HasBones + choices, SceneShaders::LightCharacterVertex, SceneShaders::LitCharacterPerVertex,
+                            pixels);
 }
 
 Vector3f LinearOf(const Color& color) {
@@ -62,11 +63,11 @@ ScenePainter::ObjectPrograms::ObjectPrograms(const std::string& fragmentSource, 
 }
 
 ScenePainter::StaticPrograms::StaticPrograms(const std::string& choices)
-    : InPixels(choices + MeshShader(SceneShaders::PlaceObject), choices + ObjectShader(SceneShaders::Plain)),
-      InCorners(LitObjectProgram(choices)), AwayFromFire(LitObjectProgram("#define HAS_NO_FIRE\n" + choices)),
+    : PerPixel(choices + MeshShader(SceneShaders::PlaceObject), choices + ObjectShader(SceneShaders::Plain)),
+      PerVertex(LitObjectProgram(choices)), AwayFromFire(LitObjectProgram("#define HAS_NO_FIRE\n" + choices)),
       AroundFocus(LitObjectProgram(choices, FadingShader(SceneShaders::Solid))),
       Faded(LitObjectProgram(choices, FadingShader(SceneShaders::Faded))) {
-    for (const GlProgram* program : {&InPixels, &InCorners, &AwayFromFire, &AroundFocus, &Faded})
+    for (const GlProgram* program : {&PerPixel, &PerVertex, &AwayFromFire, &AroundFocus, &Faded})
         MeshBatches::BindBlocks(*program);
 }
 
@@ -404,7 +405,7 @@ void ScenePainter::DrawObjects(const SceneView& view, const DrawList& list, Text
     m_viewPrograms = &ProgramsFor(ShadowMapCountFor(view));
     // In a picture that is scaled up, the fine colour variation would be blurred anyway.
     m_staticPrograms = &m_viewPrograms->ForStatic(view.Atmosphere->Snow > 0, !CurrentBuffers().IsStretched);
-    for (const GlProgram* program : {&m_staticPrograms->InPixels, &m_staticPrograms->InCorners,
+    for (const GlProgram* program : {&m_staticPrograms->PerPixel, &m_staticPrograms->PerVertex,
                                      &m_staticPrograms->AwayFromFire, &m_viewPrograms->Characters})
         SetView(*program, view);
     if (view.FocusPoint) SetView(m_staticPrograms->AroundFocus, view);

@@ -103,9 +103,9 @@ private:
     struct StaticPrograms {
         explicit StaticPrograms(const std::string& choices);
         const GlProgram& For(bool isLitEvenly, bool isNearFire) const {
-            return !isLitEvenly ? InPixels : isNearFire ? InCorners : AwayFromFire;
+            return !isLitEvenly ? PerPixel : isNearFire ? PerVertex : AwayFromFire;
         }
-        const GlProgram InPixels, InCorners;
+        const GlProgram PerPixel, PerVertex;
         const GlProgram AwayFromFire;       // per vertex too
         const GlProgram AroundFocus, Faded; // for objects that fade
     };

@@ -18,14 +18,14 @@ layout(std140) uniform Places {
     vec4 to_world[3 * 341];
 };
 #else // vertex attributes, because software renderers would read a uniform block again for each vertex
-layout(location = 8) in vec4 place_x;
-layout(location = 9) in vec4 place_y;
-layout(location = 10) in vec4 place_z;
+layout(location = 8) in vec4 to_world_x;
+layout(location = 9) in vec4 to_world_y;
+layout(location = 10) in vec4 to_world_z;
 #endif
 )";
 /// `facet` is the interpolation of values that belong to a whole triangle, see ScenePainter.cpp.
 inline constexpr const char* PlaceObject = R"(
-layout(location = 0) in vec3 place;
+layout(location = 0) in vec3 position;
 layout(location = 1) in vec3 normal;
 layout(location = 2) in vec4 colour;
 layout(location = 3) in vec2 surface;
@@ -34,8 +34,8 @@ layout(location = 5) in vec4 weights;
 layout(location = 7) in float tone;
 uniform mat4 view;
 uniform vec4 wind; // xyz: how far it bends leaves; w: the fraction of that for grass
-#ifdef IS_LIT_IN_CORNERS
-void light_corner();
+#ifdef IS_LIT_PER_VERTEX
+void light_vertex();
 #else
 uniform float time;
 #endif
@@ -44,8 +44,8 @@ layout(location = 6) in vec3 outwards;
 uniform vec3 outline_width; // as a fraction of the picture; 0: the vertices aren't moved outwards
 #endif
 invariant gl_Position; // several programs draw the same object and compare its depth
-out vec3 shown_place;
-facet out vec3 shown_normal;
+out vec3 world_position;
+facet out vec3 world_normal;
 out vec4 shown_colour;
 facet out float shown_surface, shown_tone;
 flat out vec3 root; // the object's origin; for characters, the position of the first bone
@@ -68,14 +68,14 @@ void main() {
 #ifdef HAS_BONES
     vec4 x = row(0u), y = row(1u), z = row(2u);
 #else
-    vec4 x = place_x, y = place_y, z = place_z;
+    vec4 x = to_world_x, y = to_world_y, z = to_world_z;
 #endif
-    vec4 at = vec4(place, 1);
-    shown_place = vec3(dot(x, at), dot(y, at), dot(z, at));
-    if (surface.y < 0.0) shown_place += bent(shown_place);
-    shown_normal = normalize(vec3(dot(x.xyz, normal), dot(y.xyz, normal), dot(z.xyz, normal)));
-    vec3 dyed = team.rgb * (0.15 + 1.75 * dot(colour.rgb, vec3(0.3, 0.6, 0.1)));
-    shown_colour = vec4(mix(colour.rgb, dyed, colour.a) * tint.rgb, surface.x);
+    vec4 at = vec4(position, 1);
+    world_position = vec3(dot(x, at), dot(y, at), dot(z, at));
+    if (surface.y < 0.0) world_position += bent(world_position);
+    world_normal = normalize(vec3(dot(x.xyz, normal), dot(y.xyz, normal), dot(z.xyz, normal)));
+    vec3 team_tinted = team.rgb * (0.15 + 1.75 * dot(colour.rgb, vec3(0.3, 0.6, 0.1)));
+    shown_colour = vec4(mix(colour.rgb, team_tinted, colour.a) * tint.rgb, surface.x);
     shown_surface = surface.y;
     shown_tone = tone;
 #ifdef HAS_BONES
@@ -84,9 +84,9 @@ void main() {
 #else
     root = vec3(x.w, y.w, z.w);
 #endif
-    gl_Position = view * vec4(shown_place, 1);
-#ifdef IS_LIT_IN_CORNERS
-    light_corner();
+    gl_Position = view * vec4(world_position, 1);
+#ifdef IS_LIT_PER_VERTEX
+    light_vertex();
 #endif
 #ifdef IS_OUTLINE
     if (outline_width.x > 0.0) {
@@ -97,14 +97,14 @@ void main() {
 #endif
 })";
 inline constexpr const char* Plain = R"(
-in vec3 shown_place;
-facet in vec3 shown_normal;
+in vec3 world_position;
+facet in vec3 world_normal;
 in vec4 shown_colour;
 facet in float shown_surface, shown_tone;
 out vec4 result;
 void main() {
     vec4 colour = vec4(shown_colour.rgb * shown_tone, shown_colour.a);
-    result = vec4(in_fog(lit_thing(colour, shown_place, normalize(shown_normal), shown_surface), shown_place), 1);
+    result = vec4(in_fog(lit_thing(colour, world_position, normalize(world_normal), shown_surface), world_position), 1);
 })";
 /// Finds the position of the vertices on the shadow map.
 inline constexpr const char* FindOnShadowMap = R"(
@@ -113,70 +113,73 @@ out vec3 at_map;
 out vec2 beside_map;
 facet out vec3 margin;
 void find_on_sun_map() {
-    at_map = in_sun_map(shown_place);
-    beside_map = beside_sun_map(shown_place);
-    margin = in_sun_map(shown_place + shown_normal * sun_margins[0]) - at_map;
+    at_map = in_sun_map(world_position);
+    beside_map = beside_sun_map(world_position);
+    margin = in_sun_map(world_position + world_normal * sun_margins[0]) - at_map;
 }
 #else
 void find_on_sun_map() {}
 #endif
 )";
 inline constexpr const char* InSun = R"(
-in vec3 shown_place;
-facet in vec3 shown_normal;
+in vec3 world_position;
+facet in vec3 world_normal;
 #ifdef HAS_ONE_SUN_MAP
 in vec3 at_map;
 in vec2 beside_map;
 facet in vec3 margin;
 float in_sun() { return sun_at(at_map + margin, beside_map); }
 #else
-float in_sun() { return in_sun(shown_place, shown_normal); }
+float in_sun() { return in_sun(world_position, world_normal); }
 #endif
 )";
 /// Computes slowly changing values per vertex, and everything that depends on the normal per triangle. This leaves
 /// little work per pixel for software renderers. Must follow PlaceObject and FindOnShadowMap.
-inline constexpr const char* LightCorner = R"(
+inline constexpr const char* LightVertex = R"(
 out vec3 lit_colour;
-out vec2 open_to;  // the fractions of sunlight and skylight that arrive here
+out vec2 light_shares;  // the fractions of sunlight and skylight that arrive here
 flat out vec3 from_sun, from_sky; // the light on the facet, reduced by the fog in front of it
-flat out vec3 beside;             // light that doesn't depend on the object's colour
+flat out vec3 added_light;             // light that doesn't depend on the object's colour
 
 #ifndef HAS_NO_FIRE
-out vec4 near_fire; // xyz: the directions to the fires, weighted by their brightness; w: their ambient light
+out vec4 fire_direction; // the sum of all fires. xyz: their directions, scaled by their brightness; w: their brightness
 flat out vec3 from_fire;
-void look_for_fires(float share) {
-    near_fire = vec4(0);
+void add_up_fires(float share) {
+    fire_direction = vec4(0);
     from_fire = vec3(0.0001);
     for (int i = 0; i < fire_count; ++i) {
-        vec4 way = way_to_fire(i, shown_place);
-        near_fire += dot(fire_colours[i], vec3(way.w)) * vec4(way.xyz * 0.8, 0.2);
+        vec4 way = direction_to_fire(i, world_position);
+        fire_direction += dot(fire_colours[i], vec3(way.w)) * vec4(way.xyz * 0.8, 0.2);
         from_fire += fire_colours[i] * (way.w + 0.0001);
     }
     from_fire *= share / dot(from_fire, vec3(1));
 }
 #endif
 
-void light_corner() {
-    vec3 in_air = in_fog(vec3(0), shown_place);
-    float clear = in_fog(vec3(1), shown_place).r - in_air.r, open = shown_colour.a, under_sky = shade_under(open);
+void light_vertex() {
+    vec3 fog_light = in_fog(vec3(0), world_position);
+    float transmittance = in_fog(vec3(1), world_position).r - fog_light.r;
+    float open = shown_colour.a, under_sky = shade_under(open);
     bool glows = shown_surface > 1.5;
     lit_colour = albedo_of(shown_colour.rgb);
-    open_to = glows ? vec2(0.75, 1) : vec2(mix(0.75, 1.0, open), under_sky); // 0.75 also means that there is no snow
-    beside = in_air + (edge_light(shown_place, shown_normal) * under_sky + emission.rgb * emission.a) * clear;
+    light_shares = glows ? vec2(0.75, 1) : vec2(mix(0.75, 1.0, open), under_sky); // 0.75 also means that there is no snow
+    added_light = fog_light + (edge_light(world_position, world_normal) * under_sky + emission.rgb * emission.a) *
+                                  transmittance;
 #ifndef HAS_NO_FIRE
-    look_for_fires(glows ? 0.0 : clear * mix(0.5, 1.0, open) / open_to.x);
+    add_up_fires(glows ? 0.0 : transmittance * mix(0.5, 1.0, open) / light_shares.x);
 #endif
-    from_sun = sun * (glows ? 0.0 : clear * max(dot(shown_normal, sun_direction), 0.0));
-    from_sky = (glows ? glowing(lit_colour * tone) / max(lit_colour * tone, 0.001) : skylight(shown_normal)) * clear;
+    from_sun = sun * (glows ? 0.0 : transmittance * max(dot(world_normal, sun_direction), 0.0));
+    from_sky = (glows ? glowing(lit_colour * tone) / max(lit_colour * tone, 0.001) : skylight(world_normal)) *
+               transmittance;
     find_on_sun_map();
 })";
-inline constexpr const char* LitInCorners = R"(
+inline constexpr const char* LitPerVertex = R"(
 facet in float shown_tone;
 in vec3 lit_colour;
-in vec2 open_to;
-flat in vec3 from_sun, from_sky, beside;
+in vec2 light_shares;
+flat in vec3 from_sun, from_sky, added_light;
 #ifndef HAS_NO_FIRE
-in vec4 near_fire;
+in vec4 fire_direction;
 flat in vec3 from_fire;
 #endif
 out vec4 result;
@@ -184,36 +187,36 @@ out vec4 result;
 void shine() {
     vec3 albedo = lit_colour * shown_tone;
 #ifndef HAS_NO_SNOW
-    float open = open_to.x * 4.0 - 3.0;
-    albedo = under_snow(albedo, snow_on(shown_normal, shown_place) * snow_at(shown_place, albedo, open));
+    float open = light_shares.x * 4.0 - 3.0;
+    albedo = under_snow(albedo, snow_on(world_normal, world_position) * snow_at(world_position, albedo, open));
 #endif
     vec3 light = from_sun * in_sun();
 #ifndef HAS_NO_FIRE
-    light += from_fire * (near_fire.w + max(dot(shown_normal, near_fire.xyz), 0.0));
+    light += from_fire * (fire_direction.w + max(dot(world_normal, fire_direction.xyz), 0.0));
 #endif
-    vec3 colour = albedo * (light * open_to.x + from_sky * open_to.y) + beside;
+    vec3 colour = albedo * (light * light_shares.x + from_sky * light_shares.y) + added_light;
 #ifndef HAS_NO_PATCHES
-    colour *= patches(shown_place, shown_normal);
+    colour *= patches(world_position, world_normal);
 #endif
     result = vec4(colour, 1);
 })";
 /// Computes the light of characters per vertex.
-inline constexpr const char* LightCharacterCorner = R"(
+inline constexpr const char* LightCharacterVertex = R"(
 out vec3 always, sunny, at_edge; // see Figure in light.glsl
 out float from_sun;
 
-void light_corner() {
-    vec3 albedo = albedo_of(shown_colour.rgb * tone), in_air = in_fog(vec3(0), shown_place);
-    float clear = in_fog(vec3(1), shown_place).r - in_air.r;
-    Figure figure = figure_of(albedo, shown_place, shown_normal, shown_colour.a, shown_surface);
+void light_vertex() {
+    vec3 albedo = albedo_of(shown_colour.rgb * tone), fog_light = in_fog(vec3(0), world_position);
+    float transmittance = in_fog(vec3(1), world_position).r - fog_light.r;
+    Figure figure = figure_of(albedo, world_position, world_normal, shown_colour.a, shown_surface);
     if (shown_surface > 1.5) figure = Figure(glowing(albedo), vec3(0), vec3(0), 0.0);
-    always = (figure.always + emission.rgb * emission.a) * clear + in_air;
-    sunny = figure.in_sun * clear;
-    at_edge = figure.at_edge * clear;
+    always = (figure.always + emission.rgb * emission.a) * transmittance + fog_light;
+    sunny = figure.in_sun * transmittance;
+    at_edge = figure.at_edge * transmittance;
     from_sun = figure.sun;
     find_on_sun_map();
 })";
-inline constexpr const char* LitCharacterInCorners = R"(
+inline constexpr const char* LitCharacterPerVertex = R"(
 in vec3 always, sunny, at_edge;
 in float from_sun;
 out vec4 result;
@@ -223,7 +226,7 @@ inline constexpr const char* FullyLit = "void main() { shine(); }";
 /// The parts of fading objects, see sight.glsl: first where they stay opaque, then where they are see-through.
 inline constexpr const char* Solid = R"(
 void main() {
-    if (left_in_sight(shown_place) < 1.0) discard;
+    if (visible_share(world_position) < 1.0) discard;
     shine();
 })";
 inline constexpr const char* Faded = R"(
@@ -231,28 +234,28 @@ facet in float shown_surface;
 void main() {
     shine();
     // Lamps would outshine the character.
-    result.a = left_in_sight(shown_place) * (shown_surface > 1.0 ? 0.3 : 1.0);
+    result.a = visible_share(world_position) * (shown_surface > 1.0 ? 0.3 : 1.0);
 })";
 inline constexpr const char* SingleColor = R"(
 uniform vec4 outline_colour;
 out vec4 result;
 void main() { result = vec4(outline_colour.rgb, 1) * outline_colour.a; })";
 inline constexpr const char* PlaceWater = R"(
-layout(location = 0) in vec3 place;
+layout(location = 0) in vec3 position;
 layout(location = 3) in vec2 depth;
 uniform mat4 view;
 uniform float time;
-out vec3 shown_place;
+out vec3 world_position;
 out float shown_depth;
 out vec4 shown_at;
 
 void main() {
-    vec4 at = vec4(place, 1);
-    shown_place = vec3(dot(place_x, at), dot(place_y, at), dot(place_z, at));
-    shown_place.y += 0.05 * sin(shown_place.x * 0.35 + time) +
-                     0.05 * sin(shown_place.z * 0.45 + time * 1.3 + shown_place.x * 0.2);
+    vec4 at = vec4(position, 1);
+    world_position = vec3(dot(to_world_x, at), dot(to_world_y, at), dot(to_world_z, at));
+    world_position.y += 0.05 * sin(world_position.x * 0.35 + time) +
+                     0.05 * sin(world_position.z * 0.45 + time * 1.3 + world_position.x * 0.2);
     shown_depth = depth.x;
-    gl_Position = shown_at = view * vec4(shown_place, 1);
+    gl_Position = shown_at = view * vec4(world_position, 1);
 })";
 /// Converts the lightmap to a shadow map, for the area outside the real one: see light.glsl.
 inline constexpr const char* LightmapShadow = R"(
@@ -299,7 +302,7 @@ void main() {
 #ifdef HAS_GLOW
     colour.rgb += texture(near_glow, at).rgb * 0.35 + texture(far_glow, at).rgb * 0.25;
 #endif
-    result = vec4(developed(colour.rgb, at), 1) * colour.a;
+    result = vec4(tone_mapped(colour.rgb, at), 1) * colour.a;
 })";
 inline constexpr const char* Copied = R"(
 in vec2 at;

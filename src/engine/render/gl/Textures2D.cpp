@@ -21,8 +21,8 @@ Pixel Premultiplied(Pixel pixel) {
         const uint32_t product = two * pixel.Opacity + 0x00800080;
         return (product + (product >> 8 & Pair)) >> 8 & Pair; // divided by 255
     };
-    const uint32_t all = std::bit_cast<uint32_t>(pixel);
-    Pixel multiplied = std::bit_cast<Pixel>(times(all & Pair) | times(all >> 8 & Pair) << 8);
+    const uint32_t bits = std::bit_cast<uint32_t>(pixel);
+    Pixel multiplied = std::bit_cast<Pixel>(times(bits & Pair) | times(bits >> 8 & Pair) << 8);
     multiplied.Opacity = pixel.Opacity;
     return multiplied;
 }

@@ -232,8 +232,8 @@ RobberyType BuildingContents::RandomizeRobberyType(const RobBuilding& building, 
     }
     case RobbingEventType::Guard: {
         const auto massacre = static_cast<float>(chances.MassacreRobberyChance);
-        const float all = static_cast<float>(chances.StandartRobberyChance) + massacre;
-        return RandomUtils::GetRandomNumber() < massacre / all ? RobberyType::Massacre : RobberyType::Standart;
+        const float total = static_cast<float>(chances.StandartRobberyChance) + massacre;
+        return RandomUtils::GetRandomNumber() < massacre / total ? RobberyType::Massacre : RobberyType::Standart;
     }
     case RobbingEventType::Lancelot: return RobberyType::Massacre;
     case RobbingEventType::Empty: return RobberyType::Standart;

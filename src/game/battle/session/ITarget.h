@@ -61,7 +61,7 @@ public:
     virtual std::string ToString() const = 0;
 };
 
-/// A target that is defended by its group.
+/// A target that can have guards. The event is raised when they have to defend it.
 struct ITargetGroupDefend {
     virtual ~ITargetGroupDefend() = default;
     ActionNative<ITargetGroupDefend&> EventDefenseTriggered;

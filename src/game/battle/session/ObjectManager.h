@@ -92,13 +92,13 @@ private:
 /// Subscribes to the events of all objects of a registry, each for as long as it is registered.
 template <class T, class TSubscriptions = Subscriptions> class RegistrySubscriber {
 public:
-    /// `follow` subscribes to the events of an object. `left` is called for each object that is removed, and for all
-    /// remaining ones on Stop.
-    void Start(ObjectManager<T>& registry, std::function<void(T&, TSubscriptions&)> follow,
-               std::function<void(T&)> left = {}) {
+    /// `subscribe` subscribes to the events of an object. `onRemoved` is called for each object that is removed, and
+    /// for all remaining ones on Stop.
+    void Start(ObjectManager<T>& registry, std::function<void(T&, TSubscriptions&)> subscribe,
+               std::function<void(T&)> onRemoved = {}) {
         m_registry = &registry;
-        m_subscribe = std::move(follow);
-        m_onRemoved = std::move(left);
+        m_subscribe = std::move(subscribe);
+        m_onRemoved = std::move(onRemoved);
         registry.StartObjectCollection(Method<&RegistrySubscriber::OnRegistered>(this),
                                        Method<&RegistrySubscriber::OnDeregister>(this));
     }

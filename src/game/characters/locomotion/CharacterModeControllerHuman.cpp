@@ -104,13 +104,13 @@ bool CharacterModeControllerHuman::ProcessEnemyHit() {
 
 /// Returns the task to play for the rest of the stun, or null if the stun is already over.
 base::Ptr<CharacterTask> CharacterModeControllerHuman::BeginStun(const PunchInfo& punch) {
-    const float late = TimeManager::BattleHostTime() - punch.m_punchTime;
-    const float left = punch.m_stunningTime - late;
+    const float delay = TimeManager::BattleHostTime() - punch.m_punchTime;
+    const float remaining = punch.m_stunningTime - delay;
     const auto task = m_locomotion->FindTask(m_id->Stunning);
-    if (left <= 0 || !m_character->IsCanBeStunned() || !task) return nullptr;
+    if (remaining <= 0 || !m_character->IsCanBeStunned() || !task) return nullptr;
     m_character->StunningType = punch.m_stunningType;
-    m_character->SetStunningTime(m_character->StunningTime() + left);
-    task->SetTime(std::fmod(Mathf::Max(late, 0.0f), task->Length()));
+    m_character->SetStunningTime(m_character->StunningTime() + remaining);
+    task->SetTime(std::fmod(Mathf::Max(delay, 0.0f), task->Length()));
     return task;
 }
 

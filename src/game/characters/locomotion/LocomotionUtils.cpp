@@ -48,13 +48,13 @@ bool LocomotionUtils::PlayTask(CharacterHuman& character, int32_t taskId, bool q
 bool LocomotionUtils::ApplyActivateTime(CharacterHuman& character, CharacterTask& task, float activateTime) {
     const float speed = character.Locomotion().GetTaskNormalSpeed(task);
     const float length = task.GetAnimationLength() / speed;
-    const float late = TimeManager::BattleHostTime() - activateTime;
-    if (late > length) {
+    const float delay = TimeManager::BattleHostTime() - activateTime;
+    if (delay > length) {
         task.SetNormalizedTime(1);
         return false;
     }
-    const float haste = 1 / (1 - late / length);
+    const float haste = 1 / (1 - delay / length);
     task.SetSpeed(speed * Mathf::Min(haste, MaxAnimSpeed));
-    task.SetNormalizedTime(haste <= MaxAnimSpeed ? 0 : (length - (length - late) * MaxAnimSpeed) / length);
+    task.SetNormalizedTime(haste <= MaxAnimSpeed ? 0 : (length - (length - delay) * MaxAnimSpeed) / length);
     return true;
 }

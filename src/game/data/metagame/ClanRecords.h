@@ -126,7 +126,7 @@ struct ClanInviteOfPlayerDto {
     std::string InviterName;
     RECORD(ClanInviteOfPlayerDto)
 
-    /// Converts a new invitation, either a container or a message.
+    /// Converts a new invitation: an InviteToClanContainer or a CmdInviteToClanDesc.
     template <class T> static ClanInviteOfPlayerDto FromClanInvite(const T& invite) {
         return {.Clan = {.Id = invite.ClanId, .Name = invite.ClanName},
                 .InviterId = invite.InviterAccountId,
@@ -134,10 +134,10 @@ struct ClanInviteOfPlayerDto {
     }
 };
 
-/// Converts notifications into one another, for use by servers.
+// Servers use these to convert notifications from one class to another. They only copy the members that both classes
+// have.
+
 struct ClanUpdateDescExtensions {
-    /// Copies the common members of a change notification to another class. Members that are specific to a class aren't
-    /// copied.
     template <class To, class From> static To& CopyFrom(To& to, const From& from) {
         to.ClanId = from.ClanId;
         to.UpdateKind = from.UpdateKind;
@@ -145,8 +145,6 @@ struct ClanUpdateDescExtensions {
         return to;
     }
 };
-
-// Copies the common members of other notifications.
 
 struct ClanInviteDescExtensions {
     template <class To, class From> static To& CopyFrom(To& to, const From& from) {
@@ -256,7 +254,7 @@ struct ClanConfigurationData {
     bool HasRole(ClanRankType rank, ClanMemberRole role) const;
 };
 
-// Requests. Required members must be present.
+// Requests. If a member is marked as Required in its DESCRIBE, a request without it is rejected.
 
 struct CreateClanRequest {
     std::string Name;

@@ -11,7 +11,7 @@ std::filesystem::path ContentFiles::Find(const std::filesystem::path& path) cons
         for (const auto& entry : std::filesystem::directory_iterator(parent))
             if (entry.path().stem() == path.stem() && entry.is_regular_file()) return entry.path();
     }
-    throw base::FileNotFoundException("Missing content file '" + path.string() + "'.");
+    throw base::FileNotFoundException("The content file '" + path.string() + "' is missing.");
 }
 
 base::Bytes ContentFiles::LoadBytes(const std::string& path) const { return base::ReadFile(Find(path)); }

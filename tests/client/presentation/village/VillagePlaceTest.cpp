@@ -56,7 +56,7 @@ struct VillagePlaceTest : testing::Test, ClientProgram {
 
 TEST_F(VillagePlaceTest, AllBuildingsExistAndCanBeEnteredAndLeft) {
     const auto all = Buildings().ExteriorRenderers();
-    EXPECT_EQ(all.Count(), 9) << "all but the arsenal";
+    EXPECT_EQ(all.Count(), 9) << "all except the arsenal";
     EXPECT_EQ(ActiveCameraName(), "camera_village");
     for (int round = 0; round < 2; round++)
         for (const auto& [room, exterior] : all) {
@@ -82,7 +82,8 @@ TEST_F(VillagePlaceTest, SnowFallsOutsideAlone) {
     const auto& snow = VillageRenderer::Instance()->VillageSettings().SnowDummy();
     auto& player = Profile::Instance().MiscSettings;
     player.SetVillageSnowEffectsEnabled(true);
-    EXPECT_GT(snow->Get<engine::ParticleSystem>()->Particles().size(), 50u) << "also at first sight";
+    EXPECT_GT(snow->Get<engine::ParticleSystem>()->Particles().size(), 50u)
+        << "it's already snowing when the player sees the village";
     Buildings().ShowVillageBuilding(Smithy);
     EXPECT_FALSE(snow->IsActive());
     player.SetVillageSnowEffectsEnabled(false);
@@ -116,7 +117,7 @@ TEST_F(VillagePlaceTest, IsNotRedrawnBehindAPageUntilSomethingChanges) {
     EXPECT_TRUE(moves());
     framesAtRest();
     Owner().Smithy().EventUpgradeStarted.SafeInvoke(Owner().Smithy());
-    EXPECT_TRUE(moves()) << "a scaffold comes";
+    EXPECT_TRUE(moves()) << "a scaffold appears";
     cameras.SetActivePostEffects(false);
 }
 
@@ -197,7 +198,7 @@ TEST_F(VillagePlaceTest, BuildingsLookLikeTheirLevels) {
             ->Get<engine::MeshRenderer>()
             ->Mesh;
     };
-    EXPECT_NE(raisedWings(), raisedWings()) << "its own level";
+    EXPECT_NE(raisedWings(), raisedWings()) << "each level has its own mesh";
 }
 
 TEST_F(VillagePlaceTest, SmithsWorkWhileAnItemIsForged) {
@@ -260,7 +261,7 @@ TEST_F(VillagePlaceTest, TheBestHeroesStandInTheHall) {
     }
     std::vector<int32_t> best{80, 81, 50, 20};
     best.resize(std::min(best.size(), hall.CharacterSlots().size()));
-    EXPECT_EQ(shown, best) << "Brynhildr has her own place.";
+    EXPECT_EQ(shown, best) << "Brynhildr has a slot of her own.";
     const auto sitsThere = [&](const char* name) { return bool(engine::Scene::Find(std::string(name) + "(Clone)")); };
     EXPECT_TRUE(sitsThere("brynhildr") && !sitsThere("hevding"));
     heroes.RemoveAll([](const CharacterDesc& hero) { return hero.Type == CharacterViewType::Brynhildr; });
@@ -295,7 +296,7 @@ TEST_F(VillagePlaceTest, HeroesAreShownNextToAScreenAndCanBeTurned) {
     heroes.ShowWeapons({.Right = 4}, PanelSide::Right);
     EXPECT_NE(axe(), firstAxe);
     heroes.PlaceCharacter(CharacterType::Berserk, PanelSide::Right);
-    EXPECT_EQ(axe(), firstAxe) << "the model serves again, but not with what another held";
+    EXPECT_EQ(axe(), firstAxe) << "the model is reused, but not the weapon of the previous character";
     heroes.RotateCharacter(10, PanelSide::Right);
     EXPECT_NEAR(std::remainder(hero.LocalEulerAngles().Y, 360.f), -10, 0.01f);
     Step(0.02);
@@ -311,7 +312,7 @@ TEST_F(VillagePlaceTest, HeroesAreShownNextToAScreenAndCanBeTurned) {
     heroes.RemoveCharacter(PanelSide::Right);
     EXPECT_EQ(shown().size(), 1);
     heroes.PlaceCharacter(CharacterType::Berserk, PanelSide::Right);
-    EXPECT_TRUE(hero.IsActive()) << "the same model serves again";
+    EXPECT_TRUE(hero.IsActive()) << "the model is reused";
     heroes.RemoveCharacter(PanelSide::Left);
     heroes.RemoveCharacter(PanelSide::Right);
     Step();

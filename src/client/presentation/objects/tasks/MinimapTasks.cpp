@@ -61,16 +61,16 @@ namespace {
 
 /// Does something for each object of a type, while the object is registered and the task runs.
 template <class T, class TObject> struct TrackedObjects : ViewRegistrySubscriber<TObject> {
-    void Start(ObjectManager<TObject>& registry, std::function<void(T&, ViewSubscriptions&)> follow,
-               std::function<void(T&)> left = {}) {
+    void Start(ObjectManager<TObject>& registry, std::function<void(T&, ViewSubscriptions&)> subscribe,
+               std::function<void(T&)> onRemoved = {}) {
         ViewRegistrySubscriber<TObject>::Start(
             registry,
-            [follow](TObject& object, ViewSubscriptions& subscriptions) {
-                if (auto* const own = dynamic_cast<T*>(&object)) follow(*own, subscriptions);
+            [subscribe](TObject& object, ViewSubscriptions& subscriptions) {
+                if (auto* const own = dynamic_cast<T*>(&object)) subscribe(*own, subscriptions);
             },
-            [left](TObject& object) {
+            [onRemoved](TObject& object) {
                 auto* const own = dynamic_cast<T*>(&object);
-                if (own && left) left(*own);
+                if (own && onRemoved) onRemoved(*own);
             });
     }
 };
