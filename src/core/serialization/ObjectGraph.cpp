@@ -150,9 +150,7 @@ struct ItemWriter {
         Writer.Write(Id);
         Writer.Write(text);
     }
-    void operator()(const base::Bytes&) const {
-        throw base::NotSupportedException("Lists can't contain byte arrays.");
-    }
+    void operator()(const base::Bytes&) const { throw base::NotSupportedException("Lists can't contain byte arrays."); }
     template <class T> void operator()(T number) const {
         Writer.Write(uint8_t{Number});
         Writer.Write(NumberTypeInfos[TypeIndex].Code);

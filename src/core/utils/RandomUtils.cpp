@@ -77,8 +77,7 @@ std::vector<int32_t> RandomUtils::GetRandomDistribution(int32_t elementsCount, i
 }
 
 std::vector<bool> RandomUtils::GetRandomSelectDistribution(int32_t elementsCount, int32_t selectedElementsCount) {
-    if (selectedElementsCount > elementsCount)
-        throw base::ArgumentException("There aren't enough elements.");
+    if (selectedElementsCount > elementsCount) throw base::ArgumentException("There aren't enough elements.");
     std::vector<bool> flags(elementsCount);
     std::fill_n(flags.begin(), std::max(selectedElementsCount, 0), true);
     std::shuffle(flags.begin(), flags.end(), Generator());

@@ -122,7 +122,8 @@ void ServerNetworkConnection::Configure(ClientNetworkConnection& client) {
     client.UseMiddleware(
         [server = base::Weak(this), client = base::Weak(&client)](Ref<CmdDesc> message, const HandleNetMessage& next) {
             const auto lockedServer = server.Lock();
-            if (const auto sender = lockedServer ? client.Lock() : nullptr) lockedServer->MeasurePing(*sender, *message);
+            if (const auto sender = lockedServer ? client.Lock() : nullptr)
+                lockedServer->MeasurePing(*sender, *message);
             return lockedServer ? lockedServer->TryHandle(std::move(message)) : next(std::move(message));
         });
     client.EventConnected += Method<&ServerNetworkConnection::OnClientConnected>(this);

@@ -248,8 +248,7 @@ bool Battles::ApplyReportAndDelete(const std::filesystem::path& folder) {
         return true;
     } catch (const DatabaseException&) {
         AotLog::Error(std::current_exception(),
-                      "Failed to add the results of the battle in {Folder}. Trying again later.",
-                      folder.string());
+                      "Failed to add the results of the battle in {Folder}. Trying again later.", folder.string());
         return false;
     }
 }

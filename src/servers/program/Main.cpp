@@ -133,7 +133,9 @@ void Run(const Options& options) {
     if (!link.empty()) std::printf("Friends join with: ./run --server %s\n", link.c_str());
     std::fflush(stdout);
     AotLog::Information("The servers are listening at {Url}.", servers.Url());
-    const auto logFailure = [] { AotLog::Error(std::current_exception(), "An error occurred in a server. It continues."); };
+    const auto logFailure = [] {
+        AotLog::Error(std::current_exception(), "An error occurred in a server. It continues.");
+    };
     rules->Run(end, logFailure);
     rules->RunTask([&] { return servers.StopAsync(); }, logFailure);
     rules->Tick(logFailure); // tasks that are left in its queue would keep the servers alive

@@ -186,8 +186,8 @@ TutorialManager::Task<> TutorialManager::LoadTutorialScreenPlayerAsync(int32_t p
     } catch (const TaskAbandonedException&) {
         throw;
     } catch (...) {
-        AotLog::Error(std::current_exception(), "Failed to load screen {Screen} of the tutorial package {Package}.", screenID,
-                      packageID);
+        AotLog::Error(std::current_exception(), "Failed to load screen {Screen} of the tutorial package {Package}.",
+                      screenID, packageID);
         OnFinishTutorial();
     }
 }

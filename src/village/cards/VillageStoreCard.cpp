@@ -10,8 +10,7 @@ VillageStoreCard::VillageStoreCard(int32_t settingsID, CardQuality quality)
 
 VillageStoreCard::VillageStoreCard(const ZR_Core::StoreCard& desc)
     : m_desc(desc), m_settings(BalanceManager::Instance().GetCardSettings(desc.SettingsID)) {
-    if (!m_settings)
-        throw base::KeyNotFoundException("Unknown card settings " + base::ToText(desc.SettingsID));
+    if (!m_settings) throw base::KeyNotFoundException("Unknown card settings " + base::ToText(desc.SettingsID));
     CalculateParameters();
 }
 

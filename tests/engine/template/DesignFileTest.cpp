@@ -144,18 +144,18 @@ TEST_F(DesignFiles, EveryErrorIsReportedWithFileAndField) {
                           "m_colors": "@holder", "m_prototype": "res:colors", "m_timeToShow": 7 } ],
         "children": [ { "name": "holder", "position": [1, 2], "components": [ { "type": "Colors" }, {} ] } ] })",
                                    File);
-    EXPECT_THAT(File.Errors,
-                ElementsAre("ui/Spin: colour: There is no such field.", //
-                            "ui/Spin: layer: There is no layer \"Moon\".",
-                            "ui/Spin: holder.position: 3 values were expected.",
+    EXPECT_THAT(
+        File.Errors,
+        ElementsAre("ui/Spin: colour: There is no such field.", //
+                    "ui/Spin: layer: There is no layer \"Moon\".", "ui/Spin: holder.position: 3 values were expected.",
                     "ui/Spin: holder/Colors: Unknown component class.", "ui/Spin: holder/: Unknown component class.",
-                            "ui/Spin: Spin.m_speed: There is no such field.",
+                    "ui/Spin: Spin.m_speed: There is no such field.",
                     "ui/Spin: Spin.m_mode: \"Rapid\" isn't a value of SpinMode.",
-                            "ui/Spin: Spin.m_layers: There is no layer \"Moon\".",
-                            "ui/Spin: Spin.m_holder: There is no object \"@nowhere\" in the file.",
+                    "ui/Spin: Spin.m_layers: There is no layer \"Moon\".",
+                    "ui/Spin: Spin.m_holder: There is no object \"@nowhere\" in the file.",
                     "ui/Spin: Spin.m_picture: \"@holder:Spin\" isn't of type engine.spin.ISpinning.",
                     "ui/Spin: Spin.m_neighbour: \"@holder\" isn't of type engine.spin.SpinPicture.",
-                            "ui/Spin: Spin.m_steps[1].Seconds: The value doesn't fit its type.",
+                    "ui/Spin: Spin.m_steps[1].Seconds: The value doesn't fit its type.",
                     "ui/Spin: Spin.m_steps[1].Shown: This field refers to an object in the same file: \"@path\".",
                     "ui/Spin: Spin.m_colors: This field refers to an asset: \"res:path\".",
                     "ui/Spin: Spin.m_prototype: \"res:colors\" isn't of type engine.spin.SpinPicture."));

@@ -31,8 +31,7 @@ void Save(const std::string& path, const base::BinaryWriter& writer) {
 
 int32_t Checked(int32_t index, size_t count) {
     if (index < 0 || static_cast<size_t>(index) >= count)
-        throw base::IndexOutOfRangeException(
-            base::Format("Index {0} is out of range: there are {1}.", index, count));
+        throw base::IndexOutOfRangeException(base::Format("Index {0} is out of range: there are {1}.", index, count));
     return index;
 }
 

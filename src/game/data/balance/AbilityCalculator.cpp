@@ -22,8 +22,7 @@ base::Ptr<const EffectBalanceDesc> EffectIn(const Member& member, const void* va
 /// called for integers and fractions, with both values. Everything else is copied from `first`.
 template <class Rule> void Combine(AnyRecord first, AnyRecord second, AnyRecord to, const Rule& rule) {
     for (const base::RecordType* type : {&first.Type, &second.Type})
-        if (type != &to.Type)
-            throw base::InvalidCastException(type->Name() + " isn't of type " + to.Type.Name());
+        if (type != &to.Type) throw base::InvalidCastException(type->Name() + " isn't of type " + to.Type.Name());
     for (const Member& member : to.Type.Members())
         member.Get(first.Object, [&](const void* a) {
             member.Get(second.Object, [&](const void* b) {

@@ -28,7 +28,9 @@ TEST(ZRRandomUtils, DrawsByWeight) {
     EXPECT_NEAR(draws[0], 3000, 200);
     EXPECT_EQ(draws[0] + draws[2], 4000);
 
-    const auto isAt = [&](size_t index) { return [&, index](const auto& reward) { return &reward == &rewards[index]; }; };
+    const auto isAt = [&](size_t index) {
+        return [&, index](const auto& reward) { return &reward == &rewards[index]; };
+    };
     EXPECT_EQ(ZRRandomUtils::GetRandomWeightIndex(rewards, isAt(1)), 1);
     EXPECT_EQ(ZRRandomUtils::GetRandomWeightIndex(BXList<WeightRewardDesc>(), isAt(0)), 0);
     EXPECT_THROW(ZRRandomUtils::GetRandomWeightIndex(rewards, isAt(4)), base::Exception);
