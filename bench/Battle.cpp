@@ -7,13 +7,13 @@
 
 namespace {
 
-constexpr int32_t Heroes = 12, People = 40;
+constexpr int32_t Heroes = 12, Villagers = 40;
 
 /// A battle with all participants that never ends.
 struct EndlessBattle : TrainingBattle {
     EndlessBattle() : TrainingBattle(1.0f / 30) {
         Village.TotalBattles = 100;
-        Begin({.BattleTime = 36000, .People = People});
+        Begin({.BattleTime = 36000, .VillagerCount = Villagers});
         RunUntil(5, [&] { return Battle->SessionState() == BattleSessionState::Battle; });
         SessionInfoPlayer& me = Battle->GetLocalPlayerSessionInfo();
         Drakar& ship = *BattleController()->DrakarManager->GetCharacterDrakar(me.AccountID);
@@ -28,12 +28,12 @@ struct EndlessBattle : TrainingBattle {
             return false;
         });
     }
-    /// There may be more people than at the start, since robbed houses can add some.
+    /// There may be more villagers than at the start, since robbed houses can add some.
     bool IsFull() const {
-        int32_t heroes = 0, people = 0;
+        int32_t heroes = 0, villagers = 0;
         for (const auto& human : BattleController()->CharacterManager->Humans())
-            if (!human->Dead()) (human->IsNPC() ? people : heroes)++;
-        return Battle->SessionState() == BattleSessionState::Battle && heroes >= Heroes && people >= People;
+            if (!human->Dead()) (human->IsNPC() ? villagers : heroes)++;
+        return Battle->SessionState() == BattleSessionState::Battle && heroes >= Heroes && villagers >= Villagers;
     }
 };
 

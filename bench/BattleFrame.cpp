@@ -24,8 +24,8 @@ struct Arena : ClientProgram {
         FrameCosts::ChooseQuality();
         BattleRenderer::Instance().IsCutscene = true; // no need to render yet
         const int32_t me = GetMainManager().Session()->GetLocalPlayerSessionInfo().AccountID;
-        GetMainManager().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(
-            me); // a bot controls the player's hero
+        // A bot controls the player's hero.
+        GetMainManager().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(me);
         RunUntil(30, [] { return IsBattleInState(BattleSessionState::Battle); });
         RunUntil(10, [] { return false; }); // until the teams meet
         while (LivingFighterCount() < fighters) AddFighter();

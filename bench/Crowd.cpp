@@ -47,7 +47,7 @@ public:
     std::chrono::nanoseconds Worked() const {
         clockid_t clock = 0;
         clock_getcpuclockid(m_servers->Id(), &clock);
-        return TimeOf(clock);
+        return ReadClock(clock);
     }
     /// Measures the response time of the servers for one of the players.
     std::chrono::nanoseconds Wait() {

@@ -42,7 +42,7 @@ enum class Measure { Time, CpuTime };
 /// % of a core.
 template <class Client> void MeasureBattleSecond(benchmark::State& state, Client& client, clockid_t server) {
     const auto others = [&] {
-        return TimeOf(CLOCK_PROCESS_CPUTIME_ID) - TimeOf(server) - TimeOf(CLOCK_THREAD_CPUTIME_ID);
+        return ReadClock(CLOCK_PROCESS_CPUTIME_ID) - ReadClock(server) - ReadClock(CLOCK_THREAD_CPUTIME_ID);
     };
     for (int i = 0; i < 100; ++i) client.Exchange(1);
     for (auto _ : state) {
@@ -50,9 +50,9 @@ template <class Client> void MeasureBattleSecond(benchmark::State& state, Client
         const auto begin = std::chrono::steady_clock::now();
         std::chrono::nanoseconds frames{};
         for (int i = 1; i <= 30; ++i) {
-            const auto frameStart = TimeOf(CLOCK_THREAD_CPUTIME_ID);
+            const auto frameStart = ReadClock(CLOCK_THREAD_CPUTIME_ID);
             client.Frame();
-            frames += TimeOf(CLOCK_THREAD_CPUTIME_ID) - frameStart;
+            frames += ReadClock(CLOCK_THREAD_CPUTIME_ID) - frameStart;
             std::this_thread::sleep_until(begin + i * std::chrono::microseconds(33'333));
         }
         state.SetIterationTime(std::chrono::duration<double>(others() - start + frames).count());
@@ -63,7 +63,8 @@ template <class Client> void MeasureBattleSecond(benchmark::State& state, Client
 template <Measure What, class Client> void MeasureExchange(benchmark::State& state, Client& client, clockid_t server) {
     const int count = static_cast<int>(state.range(0));
     const auto now = [&] {
-        return What == Measure::Time ? TimeOf(CLOCK_MONOTONIC) : TimeOf(CLOCK_PROCESS_CPUTIME_ID) - TimeOf(server);
+        return What == Measure::Time ? ReadClock(CLOCK_MONOTONIC)
+                                     : ReadClock(CLOCK_PROCESS_CPUTIME_ID) - ReadClock(server);
     };
     for (int i = 0; i < 100; ++i) client.Exchange(count); // fills the pools
     const uint64_t allocations = CountAllocations();

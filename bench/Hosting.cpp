@@ -49,7 +49,7 @@ struct FullBattle {
     ~FullBattle() {
         Clients.clear();
         Host.reset();
-        Clock.Leave();
+        Clock.RestoreDeviceClock();
         BX::Network::NetworkThread::Instance()->Send([] {});
     }
     /// Sleeps briefly, since the network uses the real time.
@@ -90,7 +90,7 @@ void HostedSnapshots(benchmark::State& state) {
     FullBattle battle;
     if (FullBattle::LivingFighterCount() < FullBattle::Fighters)
         return state.SkipWithError("There are too few fighters.");
-    const auto cpu = [] { return TimeOf(CLOCK_PROCESS_CPUTIME_ID); };
+    const auto cpu = [] { return ReadClock(CLOCK_PROCESS_CPUTIME_ID); };
     const auto settle = [] { // lets the clients handle what they have received
         std::this_thread::sleep_for(std::chrono::milliseconds(3));
         dynamic_cast<Duskel::Async::ThreadSyncContext&>(*base::SyncContext::Current()).Tick();

@@ -21,7 +21,7 @@ struct Ranking : FilledVillageTest {
         const double start = ThreadCpuSeconds();
         StepUntil([hasStepped = false]() mutable { return std::exchange(hasStepped, true); });
         const double time = ThreadCpuSeconds() - start;
-        for (const std::string& message : Host->PopMessages()) AnswerTo(message, RowCount);
+        for (const std::string& message : Host->PopMessages()) AnswerRequest(message, RowCount);
         return time;
     }
     static engine::ScrollView& View() {

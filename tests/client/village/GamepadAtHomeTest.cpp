@@ -58,7 +58,7 @@ TEST_F(GamepadAtHomeTest, BuysACard) {
 }
 
 TEST_F(GamepadAtHomeTest, ATriggerSwitchesTheTradersTabs) {
-    const auto page = [this] { return GetHalf(PanelSide::Right).GetObject().Name(); };
+    const auto page = [] { return GetHalf(PanelSide::Right).GetObject().Name(); };
     EnterBuilding("Knorr", "cards");
     const std::string before = page();
     Press(engine::PadPart::LeftStickY, 0.1f); // activates the gamepad

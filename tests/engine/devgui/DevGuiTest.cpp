@@ -10,6 +10,7 @@ namespace {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::StartsWith;
 
 /// Draws what the test provides.
 struct TestTool : Component, IDeveloperTool {
@@ -98,9 +99,8 @@ TEST_F(DevGuiTest, FieldsReceiveTextUntilOtherCodeHandlesTheKey) {
 TEST_F(DevGuiTest, AnErrorEndsOnlyOneToolAndIsReportedOnce) {
     std::vector<std::string> notifications;
     BX::Core::Subscriptions log;
-    log.Add(Debug::EventLog, [&](const std::string& text, const base::Object*, LogType) {
-        notifications.push_back(text.substr(0, 47));
-    });
+    log.Add(Debug::EventLog,
+            [&](const std::string& text, const base::Object*, LogType) { notifications.push_back(text); });
     Tool.Show = [](DevGui& gui) {
         const auto area = gui.Area({0, 0, 300, 200});
         throw base::Exception("Test exception");
@@ -114,7 +114,7 @@ TEST_F(DevGuiTest, AnErrorEndsOnlyOneToolAndIsReportedOnce) {
     sleeper.SetOn(false);
     App->Step(0.02);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("other"));
-    EXPECT_THAT(notifications, ElementsAre("A developer tool has failed. base.Exception"));
+    EXPECT_THAT(notifications, ElementsAre(StartsWith("A developer tool has failed. base.Exception: Test exception")));
     EXPECT_THAT(Errors, IsEmpty()) << "which would end the game";
 }
 

@@ -1,5 +1,4 @@
 #include "base/BinaryReader.h"
-#include "base/BinaryWriter.h"
 #include "base/Errors.h"
 #include "base/Hex.h"
 #include "logging/Logger.h"
@@ -13,11 +12,6 @@
 namespace ZR_MultiplayerCore::test {
 namespace {
 
-base::Bytes Serialize(const CmdDesc& command) {
-    base::BinaryWriter writer;
-    command.WriteTo(writer);
-    return base::ToBytes(writer.Written());
-}
 void Read(CmdDesc& command, base::ByteView bytes) {
     base::BinaryReader reader(bytes);
     command.ReadFrom(reader);
