@@ -9,16 +9,16 @@ namespace {
 
 /// Queries that other code makes for a hero with 20 effects.
 template <class Ask> void Asked(benchmark::State& state, Ask ask) {
-    EffectFight field;
+    EffectFight fight;
     using enum CharacterEffectType;
     for (const auto type :
          {Lion01,    Bull01,        Elephant01, Coyote01,       Puma01,     Jaguar01,     Reflection01,
           Vampirism, Detector,      Health,     Damage,         Experience, Perceptive,   Defence,
           Might,     Concentration, Stone01,    Regeneration01, Shield,     Athleticism01})
-        field.Start(type);
-    if (field.Hero->CharacterEffects.Count() < 20) return state.SkipWithError("Not all effects run.");
+        fight.Start(type);
+    if (fight.Hero->CharacterEffects.Count() < 20) return state.SkipWithError("Not all effects run.");
     const uint64_t before = OwnAllocations();
-    for (auto _ : state) benchmark::DoNotOptimize(ask(*field.Hero));
+    for (auto _ : state) benchmark::DoNotOptimize(ask(*fight.Hero));
     if (OwnAllocations() != before) state.SkipWithError("It allocates memory.");
 }
 

@@ -7,7 +7,7 @@
 #include "base/ManualClock.h"
 #include "battlehost/BattleClient.h"
 #include "battlehost/HostManager.h"
-#include "battlehost/TestOrder.h"
+#include "battlehost/TestSetup.h"
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
 #include "game/battle/IMainManager.h"
@@ -36,7 +36,7 @@ struct FullBattle {
     FullBattle() {
         ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
                                                            engine::Folders::Content / "balance");
-        Host.emplace(MakeTestOrder(Players), *Application.Application);
+        Host.emplace(MakeTestSetup(Players), *Application.Application);
         for (int32_t i = 1; i <= Players; ++i) {
             Clients.emplace_back(Host->Url(), 20000 + i, "in " + std::to_string(i));
             Clients.back().Connection->TrafficConsumer = std::make_unique<Traffic>();
@@ -100,7 +100,7 @@ void HostedSnapshots(benchmark::State& state) {
             human->SetDetected(TeamType::Team1 | TeamType::Team2);
         TimeManager::DeltaTime = 0.1f;
         battle.Host->Battle().LateTick();
-        battle.Host->Audience().Flush();
+        battle.Host->Clients().Flush();
         settle();
     };
     for (int i = 0; i < 50; ++i) notify(); // fills the pools

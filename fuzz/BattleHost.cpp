@@ -2,7 +2,7 @@
 #include "async/TaskFunctions.h"
 #include "base/ManualClock.h"
 #include "battlehost/HostManager.h"
-#include "battlehost/TestOrder.h"
+#include "battlehost/TestSetup.h"
 #include "core/utils/RandomUtils.h"
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
@@ -24,8 +24,8 @@ struct SinglePlayerBattle {
         Host.reset(); // also releases its balance
         ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
                                                            engine::Folders::Content / "balance");
-        Host.emplace(MakeTestOrder(1), *Application.Application);
-        Client = Host->Audience().Server->Accept(test::TestTransport::MakePair().first);
+        Host.emplace(MakeTestSetup(1), *Application.Application);
+        Client = Host->Clients().Server->Accept(test::TestTransport::MakePair().first);
         Pass(0.1);
         const auto request = CmdDesc::Get<CmdCanConnectDesc>();
         request->AccountID = 20001;
@@ -47,7 +47,7 @@ struct SinglePlayerBattle {
     }
     /// True if the player has left or the battle has ended.
     bool IsOver() const {
-        return Host->Audience().Find(20001)->Stage != Stage::Playing ||
+        return Host->Clients().Find(20001)->Stage != Stage::Playing ||
                Host->Battle().SessionState() != BattleSessionState::Battle;
     }
 

@@ -18,7 +18,7 @@ protected:
 
 private:
     TaskCompletionCase GetStatus(int16_t) const override { return IsCompleted() ? this->CaseOf(m_outcome) : Pending; }
-    void Register(TaskContinuation& waiting, int16_t) override { m_waiters.Add(waiting); }
+    void Register(TaskContinuation& continuation, int16_t) override { m_waiters.Add(continuation); }
     void GetResult(int16_t, void* result) override {
         if (!IsCompleted()) ThrowNotCompleted();
         OnAwaited();

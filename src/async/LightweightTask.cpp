@@ -20,11 +20,11 @@ TaskContinuation* LightweightTaskState::Complete() noexcept {
     return std::exchange(m_continuation, nullptr);
 }
 
-TaskContinuation* LightweightTaskState::Register(TaskContinuation& waiting, int16_t token) {
+TaskContinuation* LightweightTaskState::Register(TaskContinuation& continuation, int16_t token) {
     CheckToken(token);
     if (m_flags & HasContinuation) throw base::InvalidOperationException("Task is already awaited.");
     m_flags |= HasContinuation;
-    m_continuation = &waiting;
+    m_continuation = &continuation;
     return IsCompleted() ? Complete() : nullptr;
 }
 

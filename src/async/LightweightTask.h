@@ -18,7 +18,7 @@ public:
     void CheckCompleted() const;
     /// Returns the coroutine to dispatch, or null.
     [[nodiscard]] TaskContinuation* Complete() noexcept;
-    [[nodiscard]] TaskContinuation* Register(TaskContinuation& waiting, int16_t token);
+    [[nodiscard]] TaskContinuation* Register(TaskContinuation& continuation, int16_t token);
     void OnContinuationFree() noexcept;
     void Reuse();
 
@@ -79,9 +79,9 @@ private:
         m_state.CheckToken(token);
         return this->CaseOf(m_outcome);
     }
-    void Register(TaskContinuation& waiting, int16_t token) final {
+    void Register(TaskContinuation& continuation, int16_t token) final {
         std::unique_lock guard(m_state.Mutex);
-        TaskContinuation* ready = m_state.Register(waiting, token);
+        TaskContinuation* ready = m_state.Register(continuation, token);
         guard.unlock();
         if (ready) ready->Dispatch();
     }
@@ -104,18 +104,18 @@ private:
         std::unique_lock guard(m_state.Mutex);
         if (IsCompleted() || (use && *use != Token())) return false;
         m_outcome = outcome;
-        TaskContinuation* waiting = m_state.Complete();
+        TaskContinuation* continuation = m_state.Complete();
         OnCompleted(outcome);
         guard.unlock();
-        if (waiting) waiting->Dispatch();
+        if (continuation) continuation->Dispatch();
         return true;
     }
     void Abandon() noexcept final {
         std::unique_lock guard(m_state.Mutex);
         if (IsCompleted()) return;
-        TaskContinuation* waiting = m_state.Complete();
+        TaskContinuation* continuation = m_state.Complete();
         guard.unlock();
-        if (waiting) waiting->Dispatch();
+        if (continuation) continuation->Dispatch();
     }
 
     LightweightTaskState m_state;

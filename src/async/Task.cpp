@@ -33,8 +33,8 @@ void Task<void>::ReadResult(void* result) const {
     if (m_source) m_source->GetResult(m_token, result);
 }
 
-void Task<void>::Suspend(TaskContinuation& waiting, ResumeOn where) const {
-    waiting.WaitFor(*m_source, m_token, where);
+void Task<void>::Suspend(TaskContinuation& continuation, ResumeOn where) const {
+    continuation.WaitFor(*m_source, m_token, where);
 }
 
 void CoroutineOutcome::Fail() noexcept { m_failure = TaskFailure::Faulted(std::current_exception()); }
@@ -50,7 +50,7 @@ TaskCompletionCase CoroutineOutcome::GetStatus(int16_t) const noexcept {
     return m_waiters.IsClosed() ? m_failure.CompletionCase : Pending;
 }
 
-void CoroutineOutcome::Register(TaskContinuation& waiting, int16_t) noexcept { m_waiters.Add(waiting); }
+void CoroutineOutcome::Register(TaskContinuation& continuation, int16_t) noexcept { m_waiters.Add(continuation); }
 
 void CoroutineOutcome::GetResult(int16_t, void* result) {
     if (!m_waiters.IsClosed()) throw base::InvalidOperationException("Task is not completed yet.");

@@ -55,7 +55,7 @@ public:
         Suspend(waiting.promise(), ResumeOn::CurrentContext);
     }
     void await_resume() const { ReadResult(nullptr); }
-    void Suspend(TaskContinuation& waiting, ResumeOn where) const;
+    void Suspend(TaskContinuation& continuation, ResumeOn where) const;
 
 protected:
     void ReadResult(void* result) const;

@@ -9,7 +9,7 @@ namespace {
 /// Dispatches every awaiting coroutine immediately.
 class YieldSource final : public TaskSource {
     TaskCompletionCase GetStatus(int16_t) const override { return Pending; }
-    void Register(TaskContinuation& waiting, int16_t) override { waiting.Dispatch(); }
+    void Register(TaskContinuation& continuation, int16_t) override { continuation.Dispatch(); }
     void GetResult(int16_t, void*) override {}
     void Abandon() noexcept override {}
     void Free() noexcept override {}

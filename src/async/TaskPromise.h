@@ -27,7 +27,7 @@ public:
     std::coroutine_handle<> End() noexcept;
 
     TaskCompletionCase GetStatus(int16_t token) const noexcept override;
-    void Register(TaskContinuation& waiting, int16_t token) noexcept override;
+    void Register(TaskContinuation& continuation, int16_t token) noexcept override;
     void GetResult(int16_t token, void* result) override;
     void Abandon() noexcept override;
 

@@ -39,13 +39,13 @@ TaskContinuation::TaskContinuation(std::coroutine_handle<> frame, const base::Ob
                                    TaskSource* outcome) noexcept
     : m_frame(frame), m_outcome(outcome) {
     if (!object) return;
-    m_life = &object->Life();
-    m_life->AddRef();
+    m_controlBlock = &object->ControlBlock();
+    m_controlBlock->AddRef();
     if (object->TryAddRef()) m_object = object;
 }
 
 void TaskContinuation::ReleaseObject() noexcept {
-    base::ControlBlock* block = std::exchange(m_life, nullptr);
+    base::ControlBlock* block = std::exchange(m_controlBlock, nullptr);
     if (!block) return;
     if (const base::Object* object = std::exchange(m_object, nullptr); object && !block->IsDestroyed())
         object->Release();
@@ -69,7 +69,7 @@ void TaskContinuation::Dispatch() noexcept {
 }
 
 std::coroutine_handle<> TaskContinuation::Continue() noexcept {
-    if (m_life && m_life->IsDestroyed()) {
+    if (m_controlBlock && m_controlBlock->IsDestroyed()) {
         Drop();
         return std::noop_coroutine();
     }
@@ -102,12 +102,12 @@ void TaskSource::Release() noexcept {
     if (HasOneRef() || m_refs.fetch_sub(1, std::memory_order_acq_rel) == 1) Free();
 }
 
-void TaskWaiters::Add(TaskContinuation& waiting) noexcept {
+void TaskWaiters::Add(TaskContinuation& continuation) noexcept {
     void* last = m_head.load(std::memory_order_acquire);
     do {
-        if (last == this) return waiting.Dispatch();
-        waiting.m_next = static_cast<TaskContinuation*>(last);
-    } while (!m_head.compare_exchange_weak(last, &waiting, std::memory_order_acq_rel));
+        if (last == this) return continuation.Dispatch();
+        continuation.m_next = static_cast<TaskContinuation*>(last);
+    } while (!m_head.compare_exchange_weak(last, &continuation, std::memory_order_acq_rel));
 }
 
 TaskContinuation* TaskWaiters::PopAll() noexcept {
@@ -115,18 +115,18 @@ TaskContinuation* TaskWaiters::PopAll() noexcept {
 }
 
 void TaskWaiters::Close() noexcept {
-    for (TaskContinuation* waiting = PopAll(); waiting;) std::exchange(waiting, waiting->m_next)->Dispatch();
+    for (TaskContinuation* continuation = PopAll(); continuation;) std::exchange(continuation, continuation->m_next)->Dispatch();
 }
 
 TaskContinuation* TaskWaiters::CloseExceptLocal() noexcept {
     TaskContinuation* local = nullptr;
-    for (TaskContinuation* waiting = PopAll(); waiting;) {
-        TaskContinuation* next = waiting->m_next;
-        if (!local && waiting->ResumesHere())
-            local = waiting;
+    for (TaskContinuation* continuation = PopAll(); continuation;) {
+        TaskContinuation* next = continuation->m_next;
+        if (!local && continuation->ResumesHere())
+            local = continuation;
         else
-            waiting->Dispatch();
-        waiting = next;
+            continuation->Dispatch();
+        continuation = next;
     }
     return local;
 }

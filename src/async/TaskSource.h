@@ -28,7 +28,7 @@ class TaskSource {
 public:
     virtual TaskCompletionCase GetStatus(int16_t token) const = 0;
     /// Dispatches the coroutine once this use has completed, or immediately if it already has.
-    virtual void Register(TaskContinuation& waiting, int16_t token) = 0;
+    virtual void Register(TaskContinuation& continuation, int16_t token) = 0;
     /// Called when a coroutine that this source dispatched resumes.
     virtual void OnContinuationFree() noexcept {}
     /// Throws the failure, or stores the value in `result`, a std::optional of the source's type. If `result` is null,
@@ -97,7 +97,7 @@ private:
     const std::coroutine_handle<> m_frame;
     TaskSource* const m_outcome;
     const base::Object* m_object = nullptr;
-    base::ControlBlock* m_life = nullptr;
+    base::ControlBlock* m_controlBlock = nullptr;
     // Set while the coroutine is waiting:
     base::Weak<base::SyncContext> m_context; // not set: the thread pool
     base::Ref<const Flow> m_flow;
@@ -113,7 +113,7 @@ class TaskWaiters {
 public:
     bool IsClosed() const noexcept { return m_head.load(std::memory_order_acquire) == this; }
     /// Dispatches the coroutine immediately if the task has completed.
-    void Add(TaskContinuation& waiting) noexcept;
+    void Add(TaskContinuation& continuation) noexcept;
     /// Called when the task has completed. Dispatches all coroutines, the last added first.
     void Close() noexcept;
     /// Like Close, but returns one coroutine that resumes on the current context instead of dispatching it. Null if

@@ -29,7 +29,7 @@ void ControlBlock::Release() noexcept {
 
 Object::~Object() {
     Expire();
-    if (ControlBlock* block = m_life.load(std::memory_order_relaxed)) {
+    if (base::ControlBlock* block = m_controlBlock.load(std::memory_order_relaxed)) {
         block->m_destroyed.store(true, std::memory_order_release);
         block->Release();
     }
@@ -44,7 +44,7 @@ bool Object::TryAddRef() const noexcept {
 
 void Object::Release() const noexcept {
     // Most objects have a single owner and no weak references; then no other thread can interfere.
-    if (m_refs.load(std::memory_order_acquire) == 1 && !m_life.load(std::memory_order_acquire)) {
+    if (m_refs.load(std::memory_order_acquire) == 1 && !m_controlBlock.load(std::memory_order_acquire)) {
         m_refs.store(0, std::memory_order_relaxed);
         return OnUnreferenced();
     }
@@ -53,21 +53,22 @@ void Object::Release() const noexcept {
     OnUnreferenced();
 }
 
-ControlBlock& Object::Life() const {
-    ControlBlock* block = m_life.load(std::memory_order_acquire);
+ControlBlock& Object::ControlBlock() const {
+    base::ControlBlock* block = m_controlBlock.load(std::memory_order_acquire);
     if (block) return *block;
-    auto* made = new ControlBlock(this);
-    if (m_life.compare_exchange_strong(block, made, std::memory_order_acq_rel)) return *made;
+    auto* made = new base::ControlBlock(this);
+    if (m_controlBlock.compare_exchange_strong(block, made, std::memory_order_acq_rel)) return *made;
     delete made;
     return *block;
 }
 
 void Object::Expire() const noexcept {
-    if (ControlBlock* block = m_life.load(std::memory_order_acquire)) block->MarkExpired(*this);
+    if (base::ControlBlock* block = m_controlBlock.load(std::memory_order_acquire)) block->MarkExpired(*this);
 }
 
 void Object::Revive() const noexcept {
-    if (m_life.load(std::memory_order_relaxed)) m_life.exchange(nullptr, std::memory_order_acq_rel)->Release();
+    if (m_controlBlock.load(std::memory_order_relaxed))
+        m_controlBlock.exchange(nullptr, std::memory_order_acq_rel)->Release();
     m_refs.store(1, std::memory_order_relaxed);
 }
 

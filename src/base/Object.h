@@ -66,7 +66,7 @@ public:
     bool TryAddRef() const noexcept;
     void Release() const noexcept;
     /// Valid as long as the object exists; to keep it longer, add a reference to it.
-    ControlBlock& Life() const;
+    base::ControlBlock& ControlBlock() const;
 
 protected:
     /// Called when the last reference is released. A pooled object calls Revive() here and returns to its pool.
@@ -79,7 +79,7 @@ protected:
 private:
     friend class ControlBlock;
     mutable std::atomic<int32_t> m_refs{1};
-    mutable std::atomic<ControlBlock*> m_life{nullptr};
+    mutable std::atomic<base::ControlBlock*> m_controlBlock{nullptr};
 };
 
 template <class T> class Ref {
@@ -160,34 +160,35 @@ public:
     requires std::convertible_to<U*, T*> Weak(const Ref<U>& ref) : Weak(ref.Get(), ref.Owner()) {}
     template <class U>
     requires std::convertible_to<U*, T*> Weak(const Weak<U>& other)
-    noexcept : m_object(other.m_object), m_life(other.m_life) {
-        if (m_life) m_life->AddRef();
+    noexcept : m_object(other.m_object), m_controlBlock(other.m_controlBlock) {
+        if (m_controlBlock) m_controlBlock->AddRef();
     }
-    Weak(T* object, const Object* owner) : m_object(object), m_life(object ? &owner->Life() : nullptr) {
-        if (m_life) m_life->AddRef();
+    Weak(T* object, const Object* owner) : m_object(object), m_controlBlock(object ? &owner->ControlBlock() : nullptr) {
+        if (m_controlBlock) m_controlBlock->AddRef();
     }
-    Weak(const Weak& other) noexcept : m_object(other.m_object), m_life(other.m_life) {
-        if (m_life) m_life->AddRef();
+    Weak(const Weak& other) noexcept : m_object(other.m_object), m_controlBlock(other.m_controlBlock) {
+        if (m_controlBlock) m_controlBlock->AddRef();
     }
     Weak(Weak&& other) noexcept
-        : m_object(std::exchange(other.m_object, nullptr)), m_life(std::exchange(other.m_life, nullptr)) {}
+        : m_object(std::exchange(other.m_object, nullptr)),
+          m_controlBlock(std::exchange(other.m_controlBlock, nullptr)) {}
     Weak& operator=(Weak other) noexcept {
         std::swap(m_object, other.m_object);
-        std::swap(m_life, other.m_life);
+        std::swap(m_controlBlock, other.m_controlBlock);
         return *this;
     }
     ~Weak() {
-        if (m_life) m_life->Release();
+        if (m_controlBlock) m_controlBlock->Release();
     }
 
     Ref<T> Lock() const noexcept {
-        const Object* owner = m_life ? m_life->TryLock() : nullptr;
+        const Object* owner = m_controlBlock ? m_controlBlock->TryLock() : nullptr;
         return owner ? Ref<T>::Adopt(m_object, owner) : nullptr;
     }
     /// True while the object is alive. Only a Ref keeps it alive: another thread may release it at any moment.
-    bool IsAlive() const noexcept { return m_life && m_life->IsAlive(); }
+    bool IsAlive() const noexcept { return m_controlBlock && m_controlBlock->IsAlive(); }
     /// True if the object has expired; false for an empty reference.
-    bool HasExpired() const noexcept { return m_life && !m_life->IsAlive(); }
+    bool HasExpired() const noexcept { return m_controlBlock && !m_controlBlock->IsAlive(); }
     // Only call these on the thread that releases the object.
     /// Null if the object has expired.
     T* Get() const noexcept { return IsAlive() ? m_object : nullptr; }
@@ -200,16 +201,18 @@ public:
     }
 
     /// Null for an empty reference. It stays the same after the object has expired.
-    const ControlBlock* Life() const noexcept { return m_life; }
+    const base::ControlBlock* ControlBlock() const noexcept { return m_controlBlock; }
     /// True for the same object, even after it has expired.
-    bool operator==(const Weak& other) const noexcept { return m_life == other.m_life && m_object == other.m_object; }
+    bool operator==(const Weak& other) const noexcept {
+        return m_controlBlock == other.m_controlBlock && m_object == other.m_object;
+    }
     /// True if it refers to that object and the object is alive. Equals null only if it was never set.
     bool operator==(const T* other) const noexcept { return m_object == other && !HasExpired(); }
 
 private:
     template <class U> friend class Weak;
     T* m_object = nullptr;
-    ControlBlock* m_life = nullptr;
+    base::ControlBlock* m_controlBlock = nullptr;
 };
 
 template <class T> class Ptr {

@@ -201,7 +201,7 @@ template <class V> struct ReferenceOf {
     static const Object* Get(const void* reference) {
         const V& value = *static_cast<const V*>(reference);
         if constexpr (IsWeak<V>)
-            return value.Life() ? value.Life()->Get() : nullptr;
+            return value.ControlBlock() ? value.ControlBlock()->Get() : nullptr;
         else
             return dynamic_cast<const Object*>(value.Get());
     }

@@ -48,14 +48,14 @@ NetMessageHandleResult BattleClients::Handle(const Ref<CmdDesc>& message, const 
 
 // ---- Connections
 
-BattleClients::BattleClients(const BattleSetup& order) {
-    m_players.reserve(size_t(order.Players.Count())); // the slots are referenced elsewhere, so they must not move
-    for (const BattleSetup::Player& player : order.Players)
+BattleClients::BattleClients(const BattleSetup& setup) {
+    m_players.reserve(size_t(setup.Players.Count())); // the slots are referenced elsewhere, so they must not move
+    for (const BattleSetup::Player& player : setup.Players)
         m_players.push_back({player.SessionInfo->AccountID, player.SessionInfo->TeamUID,
                              player.GameplayInfo->SecretKey.value_or(""), player.ExitSecretKey});
-    m_recorder.Replay.ArenaType = order.ArenaType;
-    m_recorder.Replay.BattleMode = order.BattleMode;
-    m_recorder.Replay.Mods = order.Mods;
+    m_recorder.Replay.ArenaType = setup.ArenaType;
+    m_recorder.Replay.BattleMode = setup.BattleMode;
+    m_recorder.Replay.Mods = setup.Mods;
     RegisterBattleHandlers(*Server->HandlerClasses);
     Server->UseMiddleware([this](const Ref<CmdDesc>& message, const HandleNetMessage& next) {
         return Duskel::Async::Task<NetMessageHandleResult>(Handle(message, next));

@@ -32,7 +32,7 @@ public:
         base::Ref<ZR_MultiplayerCore::MessageRateLimit> Allowance = base::Make<ZR_MultiplayerCore::MessageRateLimit>();
     };
 
-    explicit BattleClients(const BattleSetup& order);
+    explicit BattleClients(const BattleSetup& setup);
     ~BattleClients() override;
 
     /// For adding handlers for messages that only the battle host gets. They must be added before Open.

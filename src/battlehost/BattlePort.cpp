@@ -6,12 +6,12 @@
 
 using namespace BX::Network::Rudp;
 
-BattlePort::BattlePort(const std::string& address, const BattleSetup& order)
+BattlePort::BattlePort(const std::string& address, const BattleSetup& setup)
     : m_secrets(base::Make<DatagramSecrets>()) {
     const auto uri = BX::Network::Uri::Parse("rudp://" + address);
     m_host = uri.Host;
     m_first = uri.Port;
-    for (const auto& player : order.Players) m_secrets->Add(player.GameplayInfo->SecretKey.value());
+    for (const auto& player : setup.Players) m_secrets->Add(player.GameplayInfo->SecretKey.value());
 }
 
 base::Ref<RudpTransportHost> BattlePort::Listen(RudpConfiguration configuration,

@@ -10,7 +10,7 @@ public:
     BattlePort() = default;
     /// Also accepts connections from other machines, and encrypts them. `address` contains the
     /// first of the ports that a firewall has to allow, for example "192.168.1.20:8471".
-    BattlePort(const std::string& address, const BattleSetup& order);
+    BattlePort(const std::string& address, const BattleSetup& setup);
 
     base::Ref<BX::Network::Rudp::RudpTransportHost>
     Listen(BX::Network::Rudp::RudpConfiguration configuration,

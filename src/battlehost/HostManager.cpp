@@ -19,30 +19,30 @@
 using Aldermoor::Logging::AotLog;
 using ZR_Core::Managers::BalanceManager;
 
-// ---- From the order to the arena
+// ---- Starting
 
-HostManager::HostManager(BattleSetup order, engine::Application& application, const BattlePort& port,
+HostManager::HostManager(BattleSetup setup, engine::Application& application, const BattlePort& port,
                          const std::filesystem::path& balance)
-    : m_order(std::move(order)), m_application(application), m_audience(base::Make<BattleClients>(m_order)),
+    : m_setup(std::move(setup)), m_application(application), m_clients(base::Make<BattleClients>(m_setup)),
       m_streaming(ZRStreamingManager::Instance()), m_registeredBridge(m_bridge) {
     // Loads the debug information in advance: otherwise the battle would freeze at the first error.
     base::ThreadPool::Post([] { base::StackTrace::Capture().ToString(); });
     StartServices();
     BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
                                     balance.empty() ? engine::Folders::Content / "balance" : balance);
-    m_battle = base::Make<HostedBattle>(m_order, m_audience);
+    m_battle = base::Make<HostedBattle>(m_setup, m_clients);
     m_battle->EventSessionStateChanged += Method<&HostManager::OnSessionStateChanged>(this);
     m_battle->Init();
     LoadArena();
     m_battle->BattleLevelLoaded();
-    m_url = m_audience->Open(port);
+    m_url = m_clients->Open(port);
 }
 
 static void LogFailure() { AotLog::Error(std::current_exception(), "An error occurred. The battle continues."); }
 
 HostManager::~HostManager() {
     try {
-        m_thread->RunTask([this] { return m_audience->CloseAsync(); }, &LogFailure);
+        m_thread->RunTask([this] { return m_clients->CloseAsync(); }, &LogFailure);
     } catch (const Duskel::Async::InvokeCallbackException&) {
         LogFailure();
     }
@@ -53,7 +53,7 @@ HostManager::~HostManager() {
 }
 
 void HostManager::LoadArena() const {
-    const std::string scene = SceneTypeUtils::ToSceneName(m_order.ArenaType);
+    const std::string scene = SceneTypeUtils::ToSceneName(m_setup.ArenaType);
     const auto archive = engine::Archive::Open(engine::Folders::StreamingAssets() / "scenes" / scene);
     const auto load = engine::Scenes::LoadAsync(scene);
     while (!load->IsDone()) m_application.Step(FrameTime);
@@ -67,7 +67,7 @@ void HostManager::Frame(double seconds) {
     m_application.Step(seconds);
     Tick();
     LateTick();
-    m_audience->Flush();
+    m_clients->Flush();
 }
 
 void HostManager::Tick() {
@@ -105,16 +105,16 @@ static base::Ref<ZR_Core::VillageActionBattleUsedData> UsedBy(const AccountGamep
 
 BattleReport HostManager::MakeReport() const {
     ZR_Core::Analytics::BattleResultCalculator results(*m_battle, *m_battle->BattleController->StatisticsController,
-                                                       true, m_order.VictoriesToday);
-    results.GenerateBattleResult(m_order.BattleID, m_order.BalanceVersion, BX::Network::CmdDesc::Version);
+                                                       true, m_setup.VictoriesToday);
+    results.GenerateBattleResult(m_setup.BattleID, m_setup.BalanceVersion, BX::Network::CmdDesc::Version);
     results.GeneratePlayersResults();
-    BattleReport report{.BattleID = m_order.BattleID, .Result = results.BattleResultDesc};
+    BattleReport report{.BattleID = m_setup.BattleID, .Result = results.BattleResultDesc};
     for (auto& [account, action] : results.BattleEndActions) {
-        const auto used = UsedBy(*m_battle->PlayersGameplayInfo[account], m_order.BattleID);
+        const auto used = UsedBy(*m_battle->PlayersGameplayInfo[account], m_setup.BattleID);
         if (!used->IsEmpty()) report.Actions.Add({account, used});
         auto& end = static_cast<ZR_Core::VillageActionBattleEndData&>(*action.Data);
-        end.BattleID = m_order.BattleID;
-        end.AgainstPlayers = m_order.Players.Count() > 1;
+        end.BattleID = m_setup.BattleID;
+        end.AgainstPlayers = m_setup.Players.Count() > 1;
         if (end.BattleRewardDesc.IsWon)
             end.BattleRewardDesc.BattleReward.Medals = BalanceManager::Instance().BattlePass->BattleVictoryMedalCount;
         report.Actions.Add(action);
@@ -123,4 +123,4 @@ BattleReport HostManager::MakeReport() const {
     return report;
 }
 
-base::Bytes HostManager::Replay() const { return ZR_Core::ReplayUtils::SerializeReplay(m_audience->Replay()); }
+base::Bytes HostManager::Replay() const { return ZR_Core::ReplayUtils::SerializeReplay(m_clients->Replay()); }

@@ -19,7 +19,7 @@ class HostManager final : public Vevozu::Engine::MainManagerCore {
 public:
     /// Returns when the arena is loaded and players can join. Without a folder for the balance, uses that of the
     /// content.
-    HostManager(BattleSetup order, engine::Application& application, const BattlePort& port = {},
+    HostManager(BattleSetup setup, engine::Application& application, const BattlePort& port = {},
                 const std::filesystem::path& balance = {});
     ~HostManager() override;
 
@@ -34,9 +34,9 @@ public:
     bool IsOver() const { return m_battle->SessionState() == BattleSessionState::BattleFinished; }
     /// See ReplayUtils.
     base::Bytes Replay() const;
-    bool IsAnybodyHere() const { return !m_audience->AreAll(BattleClients::Stage::Absent); }
+    bool IsAnybodyHere() const { return !m_clients->AreAll(BattleClients::Stage::Absent); }
     HostedBattle& Battle() const { return *m_battle; }
-    BattleClients& Audience() const { return *m_audience; }
+    BattleClients& Clients() const { return *m_clients; }
 
 private:
     void LoadArena() const;
@@ -57,12 +57,12 @@ private:
     base::Ptr<const ZR_Core::BattleSettingsDesc> BattleSettings() const override;
     void SaveClientCrashLog(const std::string& log) override;
 
-    const BattleSetup m_order;
+    const BattleSetup m_setup;
     engine::Application& m_application;
     const base::Ref<Duskel::Async::ThreadSyncContext> m_thread = base::Make<Duskel::Async::ThreadSyncContext>();
     const base::SyncContextScope m_threadScope{m_thread};
     Vevozu::Engine::Bridge m_bridge;
-    const base::Ref<BattleClients> m_audience;
+    const base::Ref<BattleClients> m_clients;
     base::Ref<HostedBattle> m_battle;
     std::optional<BattleReport> m_report;
     std::string m_url;

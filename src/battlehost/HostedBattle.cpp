@@ -23,23 +23,23 @@ using ZR_Core::Managers::BalanceManager;
 
 // ---- Setup
 
-HostedBattle::HostedBattle(const BattleSetup& order, base::Ref<BattleClients> audience)
+HostedBattle::HostedBattle(const BattleSetup& setup, base::Ref<BattleClients> clients)
     : LocalBattleSession(
-          BalanceManager::Instance().GetBattleSettingsModded(order.ArenaType, order.BattleMode, order.Mods)),
-      BattleID(order.BattleID), m_order(order), m_audience(std::move(audience)) {
-    m_audience->Server->AddHandler<CmdCanConnectDesc>(Method<&HostedBattle::OnCanConnect>(this));
-    m_audience->Server->AddHandler<CmdLevelLoadedDesc>(Method<&HostedBattle::OnLevelLoaded>(this));
-    m_audience->Server->AddHandler<CmdResourcesPreparedDesc>(Method<&HostedBattle::OnResourcesPrepared>(this));
-    m_audience->Server->AddHandler<CmdVivoxLoginTokenRequestDesc>(Method<&HostedBattle::OnVoiceLogin>(this));
-    m_audience->Server->AddHandler<CmdVivoxJoinTokenRequestDesc>(Method<&HostedBattle::OnVoiceJoin>(this));
-    m_audience->EventDisconnected += Method<&HostedBattle::OnDisconnected>(this);
+          BalanceManager::Instance().GetBattleSettingsModded(setup.ArenaType, setup.BattleMode, setup.Mods)),
+      BattleID(setup.BattleID), m_setup(setup), m_clients(std::move(clients)) {
+    m_clients->Server->AddHandler<CmdCanConnectDesc>(Method<&HostedBattle::OnCanConnect>(this));
+    m_clients->Server->AddHandler<CmdLevelLoadedDesc>(Method<&HostedBattle::OnLevelLoaded>(this));
+    m_clients->Server->AddHandler<CmdResourcesPreparedDesc>(Method<&HostedBattle::OnResourcesPrepared>(this));
+    m_clients->Server->AddHandler<CmdVivoxLoginTokenRequestDesc>(Method<&HostedBattle::OnVoiceLogin>(this));
+    m_clients->Server->AddHandler<CmdVivoxJoinTokenRequestDesc>(Method<&HostedBattle::OnVoiceJoin>(this));
+    m_clients->EventDisconnected += Method<&HostedBattle::OnDisconnected>(this);
 }
 
 void HostedBattle::Init() {
     LocalBattleSession::Init();
     SetSessionState(BattleSessionState::WaitPlayers);
     LocalIDOnServer = INT32_MIN; // there is no local player
-    BattleLevel = m_order.Level;
+    BattleLevel = m_setup.Level;
     AddPlayers();
     AddBots();
     SetStakes();
@@ -49,17 +49,17 @@ void HostedBattle::Init() {
 /// All players get the same number of heroes at a time: the limit for the least experienced one.
 void HostedBattle::AddPlayers() {
     const auto& balance = BalanceManager::Instance();
-    const bool isAnyNew = m_order.Players.Exists([&](const auto& player) {
+    const bool isAnyNew = m_setup.Players.Exists([&](const auto& player) {
         return balance.ShouldUseSingleCharacterSlot(player.GameplayInfo->PlayerTotalBattles);
     });
     m_slots = isAnyNew ? 1 : BattleSettings().MaxCharactersPerPlayer;
-    for (const BattleSetup::Player& ordered : m_order.Players) {
-        const SessionInfoPlayer& known = *ordered.SessionInfo;
+    for (const BattleSetup::Player& playerSetup : m_setup.Players) {
+        const SessionInfoPlayer& known = *playerSetup.SessionInfo;
         const auto player = base::Make<SessionInfoPlayer>(false, known.AccountID, known.TeamUID, m_slots);
         player->SetName(known.Name());
         player->Platform = known.Platform;
         player->IsBattlePassPremium = known.IsBattlePassPremium;
-        AddSessionInfoPlayer(player, ordered.GameplayInfo->Clone());
+        AddSessionInfoPlayer(player, playerSetup.GameplayInfo->Clone());
     }
 }
 
@@ -75,12 +75,12 @@ static int32_t DefaultShipLevel(int32_t trophies) {
 /// battles.
 void HostedBattle::AddBots() {
     int64_t battles = 0;
-    for (const auto& player : m_order.Players) battles = std::max(battles, player.GameplayInfo->PlayerTotalBattles);
-    const int32_t shipLevel = DefaultShipLevel(m_order.MeanTrophies());
+    for (const auto& player : m_setup.Players) battles = std::max(battles, player.GameplayInfo->PlayerTotalBattles);
+    const int32_t shipLevel = DefaultShipLevel(m_setup.MeanTrophies());
     const auto easyHeroes = BotManager->BeginNurseryBattle(battles);
     const auto settings = BalanceManager::Instance().GetBotGenerationSettings(BattleLevel, ArenaType());
-    ZR_Core::BotGenerator generator(m_order.SeasonNumber);
-    for (const BattleSetup::Bot& bot : m_order.Bots) {
+    ZR_Core::BotGenerator generator(m_setup.SeasonNumber);
+    for (const BattleSetup::Bot& bot : m_setup.Bots) {
         if (easyHeroes.empty())
             generator.CreateSessionInfoBot(bot.Team, *settings, bot.Avatar, m_slots, shipLevel, bot.AccountID);
         else
@@ -89,26 +89,26 @@ void HostedBattle::AddBots() {
         player.SetName(bot.Name);
         PlayersGameplayInfo[player.AccountID]->AccountLevel = bot.Level;
     }
-    BotsCount = m_order.Bots.Count();
+    BotsCount = m_setup.Bots.Count();
 }
 
 /// Called when all participants are known.
 void HostedBattle::SetStakes() {
-    const int32_t trophies = m_order.MeanTrophies();
+    const int32_t trophies = m_setup.MeanTrophies();
     std::vector<ZR_Core::TrophiesCalculator::Contender> all;
     for (const auto& info : SessionInfoPlayers) {
         AccountGameplayInfo& brought = *PlayersGameplayInfo[info->AccountID];
         if (info->IsBot()) brought.PlayerTrophies = trophies;
         all.push_back({info->TeamUID, brought, info->IsBot()});
     }
-    ZR_Core::TrophiesCalculator::SetStakes(m_order.BattleMode, all);
+    ZR_Core::TrophiesCalculator::SetStakes(m_setup.BattleMode, all);
     for (const auto& one : all) // other players see them, so they should vary
         if (one.IsBot) one.Info.PlayerTrophies = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(trophies);
 }
 
 void HostedBattle::GameBegin() {
     LocalBattleSession::GameBegin();
-    BattleController->FatalityController->FatalityEnabled = m_order.FatalityEnabled;
+    BattleController->FatalityController->FatalityEnabled = m_setup.FatalityEnabled;
     SpawnDrakars();
     m_hostEvents.Add(SessionController->EventCharacterSurrenderChange, [this](Team&, int32_t account, bool value) {
         Send<CmdPlayerSurrenderChangeAnswerDesc>([&](auto& message) {
@@ -118,7 +118,7 @@ void HostedBattle::GameBegin() {
     });
     m_hostEvents.Add(SessionController->EventLeaveBattle, Method<&HostedBattle::OnLeft>(this));
     m_hostEvents.Add(RespawnController()->EventSlotReserved, [this](DrakarCharacter& hero, int32_t slot) {
-        m_audience->RecordForReplay(Make<CmdReservePlayerRespawnByBotDesc>([&](auto& message) {
+        m_clients->RecordForReplay(Make<CmdReservePlayerRespawnByBotDesc>([&](auto& message) {
             message.CharacterDBID = hero.DBID();
             message.Slot = slot;
         }));
@@ -134,22 +134,22 @@ void HostedBattle::GameEnd() {
 // ---- Each frame
 
 void HostedBattle::Tick() {
-    m_audience->CloseOldPendingConnections();
+    m_clients->CloseOldPendingConnections();
     if (SessionState() == BattleSessionState::WaitPlayers) {
         m_waitTime += TimeManager::DeltaTime;
-        const bool isAnybodyReady = m_audience->IsAny(BattleClients::Stage::Ready);
+        const bool isAnybodyReady = m_clients->IsAny(BattleClients::Stage::Ready);
         if (isAnybodyReady) m_readyWaitTime += TimeManager::DeltaTime;
         if (isAnybodyReady && (m_readyWaitTime > ReadyTimeout || !IsAnybodyAwaited()))
             Begin();
         else
-            m_isAbandoned = m_waitTime > MaxWait && m_audience->AreAll(BattleClients::Stage::Absent);
+            m_isAbandoned = m_waitTime > MaxWait && m_clients->AreAll(BattleClients::Stage::Absent);
     }
     LocalBattleSession::Tick();
 }
 
 /// Players who have left may come back later, during the fight.
 bool HostedBattle::IsAnybodyAwaited() {
-    return std::ranges::any_of(m_audience->Players(), [this](const BattleClients::PlayerSlot& slot) {
+    return std::ranges::any_of(m_clients->Players(), [this](const BattleClients::PlayerSlot& slot) {
         return slot.Stage != BattleClients::Stage::Ready &&
                !IsLeave(GetSessionInfoPlayerByAccount(slot.Account)->CurrentState());
     });
@@ -164,7 +164,7 @@ void HostedBattle::LateTick() {
     LocalBattleSession::LateTick();
     constexpr float Period = 0.1f;
     m_timeToPositions -= TimeManager::DeltaTime;
-    if (m_timeToPositions > 0 || !m_audience->IsListening()) return;
+    if (m_timeToPositions > 0 || !m_clients->IsListening()) return;
     m_timeToPositions = std::max(m_timeToPositions + Period, 0.0f);
     SendPositions();
 }

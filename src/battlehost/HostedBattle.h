@@ -19,7 +19,7 @@ struct CmdVivoxLoginTokenRequestDesc;
 /// and leaving, HostedBattleAnswers.cpp and HostedBattleEffects.cpp the messages to players.
 class HostedBattle final : public LocalBattleSession {
 public:
-    HostedBattle(const BattleSetup& order, base::Ref<BattleClients> audience);
+    HostedBattle(const BattleSetup& setup, base::Ref<BattleClients> clients);
 
     const int32_t BattleID;
     /// The seconds after which a battle is abandoned if no player has joined.
@@ -47,10 +47,10 @@ private:
         return message;
     }
     template <class M, class F> void Send(F fill) {
-        if (m_audience->IsListening()) m_audience->SendToPlayers(Make<M>(fill));
+        if (m_clients->IsListening()) m_clients->SendToPlayers(Make<M>(fill));
     }
     template <class M, class F> void SendToTeam(TeamType team, F fill) {
-        if (m_audience->IsListening()) m_audience->SendToTeam(team, Make<M>(fill));
+        if (m_clients->IsListening()) m_clients->SendToTeam(team, Make<M>(fill));
     }
     /// Sends a message about an effect.
     template <class M, class F> void SendEffect(const CharacterEffect& effect, F fill) {
@@ -200,8 +200,8 @@ private:
     void OnCharacterEffectFinished(CharacterEffect& effect, EffectFinishMode mode, float finishTime) override;
     void OnCharacterEffectSecondaryEffectTriggered(CharacterEffect& effect) override;
 
-    const BattleSetup& m_order;
-    const base::Ref<BattleClients> m_audience;
+    const BattleSetup& m_setup;
+    const base::Ref<BattleClients> m_clients;
     int32_t m_slots = 1;                       // per player
     float m_waitTime = 0, m_readyWaitTime = 0; // in seconds
     float m_timeToPositions = 0;

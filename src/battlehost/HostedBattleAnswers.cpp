@@ -47,7 +47,7 @@ void HostedBattle::OnChangeSoul(SessionInfoPlayer& from, SessionInfoAI& to) {
 }
 /// The other players are notified when the character appears.
 void HostedBattle::OnSetNextPlayerToSpawn(DrakarCharacter& character, int32_t slot, SessionInfoPlayer& player) {
-    m_audience->SendToPlayer(player.AccountID, Make<CmdReservePlayerRespawnByBotDesc>([&](auto& message) {
+    m_clients->SendToPlayer(player.AccountID, Make<CmdReservePlayerRespawnByBotDesc>([&](auto& message) {
                                  message.CharacterDBID = character.DBID();
                                  message.Slot = slot;
                              }));
@@ -258,8 +258,8 @@ void HostedBattle::OnAutoRunToTarget(CharacterHuman& human) {
     Local::OnAutoRunToTarget(human);
 }
 void HostedBattle::OnRobbingStart(CharacterHuman& human, RobBuilding& building) {
-    if (m_audience->IsListening())
-        m_audience->SendToPlayers(BattleClients::CopyOf(*Make<CmdStartRobbingBuildingDesc>([&](auto& message) {
+    if (m_clients->IsListening())
+        m_clients->SendToPlayers(BattleClients::CopyOf(*Make<CmdStartRobbingBuildingDesc>([&](auto& message) {
             message.CharacterUID = human.UID();
             message.BuildingInfo = building.ToSyncInfo(true);
         })));
@@ -289,7 +289,7 @@ void HostedBattle::OnLoggingHealthCallstacks(Character& character,
 /// Only the attacker is notified.
 void HostedBattle::OnAttackMissed(Character& attacker, Character& target, MissType type) {
     if (attacker.IsPlayer())
-        m_audience->SendToPlayer(attacker.AccountID(), Make<CmdAttackMissedDesc>([&](auto& message) {
+        m_clients->SendToPlayer(attacker.AccountID(), Make<CmdAttackMissedDesc>([&](auto& message) {
                                      message.CharacterUID = target.UID();
                                      message.MissType = type;
                                  }));
@@ -303,13 +303,13 @@ template <class M> void HostedBattle::Forward(const ZR_Core::BattleMessageDesc& 
     const auto sender = GetSessionInfoPlayerByAccount(message.SenderAccountID);
     if (!sender) return;
     if (message.RecipientType == MessageRecipientType::Player) {
-        m_audience->SendToPlayer(message.ReceiverAccountID, command);
+        m_clients->SendToPlayer(message.ReceiverAccountID, command);
         if (message.ReceiverAccountID != message.SenderAccountID)
-            m_audience->SendToPlayer(message.SenderAccountID, command);
+            m_clients->SendToPlayer(message.SenderAccountID, command);
     } else if (message.RecipientType == MessageRecipientType::Team) {
-        m_audience->SendToTeam(sender->TeamUID, command);
+        m_clients->SendToTeam(sender->TeamUID, command);
     } else {
-        m_audience->SendToPlayers(command);
+        m_clients->SendToPlayers(command);
     }
 }
 void HostedBattle::OnSelectSmiley(const ZR_Core::BattleSmileyDesc& message) {
@@ -407,8 +407,8 @@ void HostedBattle::OnScenarioVariablesSynced(const ZR_Core::SyncVariablesData& d
 /// Sent after the reset, since that determines what the houses contain.
 void HostedBattle::OnResetAllBuildings() {
     Local::OnResetAllBuildings();
-    if (m_audience->IsListening())
-        m_audience->SendToPlayers(BattleClients::CopyOf(*Make<CmdResetAllBuildingsDesc>([&](auto& message) {
+    if (m_clients->IsListening())
+        m_clients->SendToPlayers(BattleClients::CopyOf(*Make<CmdResetAllBuildingsDesc>([&](auto& message) {
             message.RobBuildingInfos = BattleController->RobBuildingController->ToSyncInfos();
         })));
 }
@@ -433,10 +433,10 @@ void HostedBattle::OnThorHammerPickedUp(CharacterHuman& human, ThorHammer& hamme
 /// The object may not have a UID yet.
 void HostedBattle::OnRespawnInteractivObject(ZR_Core::Interactive::InteractiveObjectRespawnData& data) {
     if (data.UID == NoUID) data.UID = BattleController->TargetController->ReserveTargetUID();
-    if (m_audience->IsListening()) {
+    if (m_clients->IsListening()) {
         const auto message = CmdDesc::Get<CmdCreateInteractiveDesc>();
         message->RespawnData = base::Ref(&data);
-        m_audience->SendToPlayers(BattleClients::CopyOf(*message));
+        m_clients->SendToPlayers(BattleClients::CopyOf(*message));
     }
     Local::OnRespawnInteractivObject(data);
 }
@@ -445,15 +445,15 @@ void HostedBattle::OnRespawnInteractivObject(ZR_Core::Interactive::InteractiveOb
 
 /// Each player gets their own token, which proves that they have fought to the end.
 void HostedBattle::OnTeamWin(base::Ptr<Team> team, BattleEndReason reason) {
-    for (const PlayerSlot& slot : m_audience->Players())
-        m_audience->SendToPlayer(slot.Account, Make<CmdTeamWinDesc>([&](auto& message) {
+    for (const PlayerSlot& slot : m_clients->Players())
+        m_clients->SendToPlayer(slot.Account, Make<CmdTeamWinDesc>([&](auto& message) {
                                      message.TeamUID = team ? team->TeamUID : TeamType::Neutral;
                                      message.Reason = reason;
                                      message.ExitToken = slot.ExitKey;
                                  }));
 }
 void HostedBattle::OnChangeWaitSurrender(TeamType team, bool isWait) {
-    if (m_audience->IsListening()) m_audience->SendToPlayers(SurrenderTimer(team, isWait));
+    if (m_clients->IsListening()) m_clients->SendToPlayers(SurrenderTimer(team, isWait));
 }
 base::Ref<CmdDesc> HostedBattle::SurrenderTimer(TeamType team, bool isWait) {
     return Make<CmdSurrenderTimerDesc>([&](auto& message) {

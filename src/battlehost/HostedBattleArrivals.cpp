@@ -36,9 +36,9 @@ void HostedBattle::OnCanConnect(CmdCanConnectDesc& request) {
     const auto connection = request.ReceiveInfo().Connection.Lock();
     const Ref client(dynamic_cast<BattleClients::Connection*>(connection.Get()));
     if (!client) return;
-    if (m_audience->SenderOf(request))
+    if (m_clients->SenderOf(request))
         throw KickValidateException(request, DisconnectMessage::NotValidated, "The player is already connected");
-    const auto slot = m_audience->Find(request.AccountID);
+    const auto slot = m_clients->Find(request.AccountID);
     const auto player = GetSessionInfoPlayerByAccount(request.AccountID);
     const CanConnectResult result = CheckLogin(request, slot, player);
     if (result != CanConnectResult::Allow) {
@@ -46,8 +46,8 @@ void HostedBattle::OnCanConnect(CmdCanConnectDesc& request) {
         client->Send(Make<CmdConnectAnswerDesc>([&](auto& answer) { answer.CanConnect = result; }));
         return client->Disconnect(BX::Network::NetTransportCloseStatus::NormalClosure);
     }
-    m_audience->Flush(); // the others still get the previous state
-    m_audience->AssignConnection(*slot, client);
+    m_clients->Flush(); // the others still get the previous state
+    m_clients->AssignConnection(*slot, client);
     slot->IsUnattended = request.DevicePlatform == CmdCanConnectDesc::Unattended;
     SessionInfoPlayerFunctions::SetSessionInfoPlayer(*client, Ref(player.Get()));
     player->ConnectionID = client->ConnectionID();
@@ -89,7 +89,7 @@ Ref<CmdDesc> HostedBattle::Welcome(const PlayerSlot& slot) {
 }
 
 void HostedBattle::OnLevelLoaded(CmdLevelLoadedDesc& message) {
-    const auto slot = m_audience->SenderOf(message);
+    const auto slot = m_clients->SenderOf(message);
     if (!slot || slot->Stage != Stage::Loading) return;
     slot->Stage = Stage::Ready;
     if (SessionState() != BattleSessionState::WaitPlayers) SendBattle(*slot);
@@ -97,7 +97,7 @@ void HostedBattle::OnLevelLoaded(CmdLevelLoadedDesc& message) {
 
 /// Sends the player the current state of the battle and everything that follows.
 void HostedBattle::SendBattle(PlayerSlot& slot) {
-    m_audience->Flush();
+    m_clients->Flush();
     GetSessionInfoPlayerByAccount(slot.Account)->SetCurrentState(SessionInfoPlayer::State::Loaded);
     LetBotPlay(slot.Account, slot.IsUnattended);
     const Ref<CmdDesc> state = Snapshot(slot);
@@ -116,8 +116,8 @@ Ref<CmdDesc> HostedBattle::Snapshot(const PlayerSlot& slot) {
 /// Sends a beginner's best heroes automatically: otherwise the others would already fight while the beginner reads
 /// which heroes they can send.
 void HostedBattle::SendBeginnerHeroes() {
-    for (const BattleSetup::Player& ordered : m_order.Players) {
-        SessionInfoPlayer& player = *GetSessionInfoPlayerByAccount(ordered.SessionInfo->AccountID);
+    for (const BattleSetup::Player& playerSetup : m_setup.Players) {
+        SessionInfoPlayer& player = *GetSessionInfoPlayerByAccount(playerSetup.SessionInfo->AccountID);
         if (!PlayersGameplayInfo[player.AccountID]->IsBeginner()) continue;
         auto heroes = BattleController->DrakarManager->GetCharacterDrakar(player.AccountID)->Characters;
         const auto waits = [](const auto& hero) { return hero->State() == DrakarCharacterState::Wait; };
@@ -135,13 +135,13 @@ void HostedBattle::Begin() {
     AotLog::Information("The battle has begun.");
     BattleController->SetStartBattleTime(TimeManager::RealtimeSinceStartup());
     SetSessionState(BattleSessionState::WaitStartBattle);
-    const PlayerSlot& first = m_audience->Players().front();
-    m_audience->Record(first, {Welcome(first).Get(), Snapshot(first).Get()});
+    const PlayerSlot& first = m_clients->Players().front();
+    m_clients->Record(first, {Welcome(first).Get(), Snapshot(first).Get()});
     PrespawnPlayers([this](SessionInfoPlayer& player, DrakarCharacter& character, int32_t slot) {
         LocalBattleSession::OnSetNextPlayerToSpawn(character, slot, player);
     });
     SendBeginnerHeroes();
-    for (PlayerSlot& playerSlot : m_audience->Players()) {
+    for (PlayerSlot& playerSlot : m_clients->Players()) {
         if (playerSlot.Stage == Stage::Ready)
             SendBattle(playerSlot);
         else
@@ -168,13 +168,13 @@ void HostedBattle::AddVoiceTokens(const PlayerSlot& slot, CmdStartGameDesc& stat
 
 // Called when a player's token was used or their voice connection was lost for a while.
 void HostedBattle::OnVoiceLogin(CmdVivoxLoginTokenRequestDesc& request) {
-    const auto slot = m_audience->SenderOf(request);
+    const auto slot = m_clients->SenderOf(request);
     if (!slot || !Voice()) return;
     BattleClients::Send(*slot, Make<CmdVivoxLoginTokenAnswerDesc>(
                                    [&](auto& answer) { answer.Token = Voice()->MakeLoginToken(VoiceNameOf(*slot)); }));
 }
 void HostedBattle::OnVoiceJoin(CmdVivoxJoinTokenRequestDesc& request) {
-    const auto slot = m_audience->SenderOf(request);
+    const auto slot = m_clients->SenderOf(request);
     if (!slot || !Voice()) return;
     BattleClients::Send(*slot, Make<CmdVivoxJoinTokenAnswerDesc>([&](auto& answer) {
         answer.Token = Voice()->MakeJoinToken(VoiceNameOf(*slot), VoiceChannelOf(*slot));
@@ -196,13 +196,13 @@ void HostedBattle::OnDisconnected(PlayerSlot& slot) {
 
 /// Called when a player has left the battle for good.
 void HostedBattle::OnLeft(int32_t account) {
-    const auto slot = m_audience->Find(account);
+    const auto slot = m_clients->Find(account);
     if (!slot) return;
-    m_audience->SendToPlayer(account, Make<CmdLeaveBattleAnswerDesc>([&](auto& answer) {
+    m_clients->SendToPlayer(account, Make<CmdLeaveBattleAnswerDesc>([&](auto& answer) {
                                  answer.AccountID = account;
                                  answer.ExitToken = slot->ExitKey;
                              }));
-    m_audience->Flush();
+    m_clients->Flush();
     slot->Stage = Stage::Ready; // this player gets no more messages about the battle
     Send<CmdLeaveBattleDesc>([&](auto& message) { message.AccountID = account; });
     LetBotPlay(account, true);
@@ -217,13 +217,13 @@ void HostedBattle::LetBotPlay(int32_t account, bool plays) const {
 
 void HostedBattle::OnPrepared(CharacterRespawnData& data) {
     constexpr float Timeout = 2;
-    if (m_audience->IsListening())
-        m_audience->SendToAll(Make<CmdPrepareResourcesDesc>([&](auto& message) {
+    if (m_clients->IsListening())
+        m_clients->SendToAll(Make<CmdPrepareResourcesDesc>([&](auto& message) {
             message.RespawnData = data.Clone();
             message.IncTargetUID = true;
         }));
     JoiningPlayer arrival{&data, Now() + Timeout, {}};
-    for (const PlayerSlot& slot : m_audience->Players())
+    for (const PlayerSlot& slot : m_clients->Players())
         if (slot.Stage == Stage::Playing) arrival.PendingAccounts.push_back(slot.Account);
     if (arrival.PendingAccounts.empty())
         Respawn(data);
@@ -232,7 +232,7 @@ void HostedBattle::OnPrepared(CharacterRespawnData& data) {
 }
 
 void HostedBattle::OnResourcesPrepared(CmdResourcesPreparedDesc& message) {
-    const auto slot = m_audience->SenderOf(message);
+    const auto slot = m_clients->SenderOf(message);
     for (JoiningPlayer& arrival : m_joining)
         if (slot && arrival.Data->UID == message.CharacterUID) std::erase(arrival.PendingAccounts, slot->Account);
 }
@@ -242,7 +242,7 @@ void HostedBattle::TickJoining() {
     for (size_t i = 0; i < m_joining.size();) {
         const JoiningPlayer& arrival = m_joining[i];
         const bool isAwaited = std::ranges::any_of(arrival.PendingAccounts, [this](int32_t account) {
-            return m_audience->Find(account)->Stage == Stage::Playing;
+            return m_clients->Find(account)->Stage == Stage::Playing;
         });
         if (isAwaited && Now() < arrival.Deadline) {
             ++i;

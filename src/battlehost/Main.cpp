@@ -133,12 +133,12 @@ void Run() {
     engine::DeviceStore settings(folder);
     engine::Application application({.IsHeadless = true});
     const BattleFolderLock atWork(folder);
-    const BattleSetup order = BattleSetup::Read(folder);
+    const BattleSetup setup = BattleSetup::Read(folder);
     std::filesystem::remove(folder / "order"); // it contains the players' keys, and isn't needed any more
-    const BattlePort port = ListenAddress.empty() ? BattlePort() : BattlePort(ListenAddress, order);
+    const BattlePort port = ListenAddress.empty() ? BattlePort() : BattlePort(ListenAddress, setup);
     const VoiceRelay voices(port);
     Outbox outbox(folder); // the host writes to it until its end
-    HostManager host(order, application, port, Balance);
+    HostManager host(setup, application, port, Balance);
     host.EventDecided += [&](const BattleReport& report) {
         atWork.SetDecided();
         outbox.Put([=](const auto& to) { report.Write(to); });
@@ -147,7 +147,7 @@ void Run() {
         [&](int32_t account) { outbox.Put([=](const auto& to) { LeftBattle::Write(to, account); }); };
     base::ReportToParent(host.Url());
     Run(host, token, [&] {
-        for (auto& slot : host.Audience().Players())
+        for (auto& slot : host.Clients().Players())
             if (auto key = NewBattleKey::Pop(folder, slot.Account)) {
                 port.ChangeKey(slot.SecretKey, *key);
                 BattleClients::ChangeKey(slot, std::move(*key));

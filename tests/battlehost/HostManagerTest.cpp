@@ -6,7 +6,7 @@
 #include "base/ManualClock.h"
 #include "battlehost/BattleClient.h"
 #include "battlehost/IVoiceService.h"
-#include "battlehost/TestOrder.h"
+#include "battlehost/TestSetup.h"
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
 #include "game/battle/IMainManager.h"
@@ -41,17 +41,17 @@ struct HostManagerTest : testing::Test {
     }
     static BattleSetup MakeSetup(int32_t players) {
         BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(), engine::Folders::Content / "balance");
-        BattleSetup order = MakeTestOrder(players);
-        order.FatalityEnabled = false;
-        return order;
+        BattleSetup setup = MakeTestSetup(players);
+        setup.FatalityEnabled = false;
+        return setup;
     }
     void Begin(int32_t players, BattleMode mode = BattleMode::RealtimeMultiplayer) {
-        BattleSetup order = MakeSetup(players);
-        order.BattleMode = mode;
+        BattleSetup setup = MakeSetup(players);
+        setup.BattleMode = mode;
         const auto healing = static_cast<int32_t>(CharacterEffectType::Life01);
-        for (const auto& player : order.Players)
+        for (const auto& player : setup.Players)
             player.GameplayInfo->LocketDescs = {{.Count = 5, .BalanceID = healing}};
-        Host.emplace(std::move(order), *Application.Application);
+        Host.emplace(std::move(setup), *Application.Application);
     }
     void Frame() {
         Clock.Advance(base::TimeSpan::FromSeconds(HostManager::FrameTime));
@@ -88,11 +88,11 @@ TEST_F(HostManagerTest, EndsWhenNoPlayerJoins) {
 
 TEST_F(HostManagerTest, BotsGrowWithTrophiesAndNotWithThePlayersShip) {
     const auto shipOfBots = [&](int32_t ownShip, int32_t trophies) {
-        BattleSetup order = MakeSetup(1);
-        order.Players[0].GameplayInfo->DrakarLevel = ownShip;
-        order.Players[0].GameplayInfo->PlayerTrophies = trophies;
-        order.Bots[0].Level = 15;
-        Host.emplace(std::move(order), *Application.Application);
+        BattleSetup setup = MakeSetup(1);
+        setup.Players[0].GameplayInfo->DrakarLevel = ownShip;
+        setup.Players[0].GameplayInfo->PlayerTrophies = trophies;
+        setup.Bots[0].Level = 15;
+        Host.emplace(std::move(setup), *Application.Application);
         const HostedBattle& battle = Host->Battle();
         const auto* bot = battle.SessionInfoPlayers.Find([](const auto& info) { return info->IsBot(); });
         const auto& brought = *battle.PlayersGameplayInfo[(*bot)->AccountID];
@@ -165,7 +165,7 @@ TEST_F(HostManagerTest, KicksPlayersWhoActForOthers) {
 TEST_F(HostManagerTest, SendsEachPlayerOnlyTheirOwnMessages) {
     constexpr int32_t Ann = 20001, Bob = 20002, Eve = 20003, Dan = 20004; // Bob is an enemy
     Begin(4);
-    const auto stageOf = [&](int32_t account) { return Host->Audience().Find(account)->Stage; };
+    const auto stageOf = [&](int32_t account) { return Host->Clients().Find(account)->Stage; };
     {
         const BattleClient eve(Host->Url(), Eve, "in 3");
         ASSERT_TRUE(Await([&] { return stageOf(Eve) == BattleClients::Stage::Ready; }));
@@ -241,7 +241,7 @@ TEST_F(HostManagerTest, LeavingAfterTheEndIsNotReportedToOthers) {
             ASSERT_TRUE(Await([&] { return ann.IsPlaying() && bob.IsPlaying(); }));
             if (isOver) Host->Battle().BattleFinishing();
         }
-        ASSERT_TRUE(Await([&] { return Host->Audience().Find(20002)->Stage == BattleClients::Stage::Absent; }));
+        ASSERT_TRUE(Await([&] { return Host->Clients().Find(20002)->Stage == BattleClients::Stage::Absent; }));
         int32_t frames = 0;
         Await([&] { return hasGone || ++frames > 100; });
         EXPECT_EQ(hasGone, !isOver);
@@ -364,8 +364,8 @@ TEST_F(HostManagerTest, FrequentMessagesNeedNoAllocations) {
     const auto notify = [&] {
         const auto places = CmdDesc::Get<CmdCharacterSynchDesc>();
         for (uint32_t uid = 0; uid < 50; ++uid) places->Data.Add({.CharacterUID = uid});
-        Host->Audience().SendToPlayers(places);
-        Host->Audience().Flush();
+        Host->Clients().SendToPlayers(places);
+        Host->Clients().Flush();
     };
     EXPECT_TRUE(Await([&] { return CountAllocations(notify) <= 1; })); // once the network has released its messages
 }

@@ -64,20 +64,20 @@ struct NewcomersBattleTest : testing::Test {
 
     static BattleSetup MakeSetup(const Gameplay& gameplay) {
         const char* const arena = std::getenv("ARENA");
-        BattleSetup order{.BattleID = 1, .SeasonNumber = 12}; // when all heroes have been released
-        order.ArenaType = arena ? base::ParseEnum<ArenaType>(arena) : ArenaType::Breendalen;
+        BattleSetup setup{.BattleID = 1, .SeasonNumber = 12}; // when all heroes have been released
+        setup.ArenaType = arena ? base::ParseEnum<ArenaType>(arena) : ArenaType::Breendalen;
         BattleSetup::Player player;
         player.SessionInfo = base::Make<ZR_Core::SessionInfoPlayer>(false, Account, TeamType::Team1, 1);
         player.SessionInfo->SetName("Newcomer");
         player.GameplayInfo = gameplay;
         player.GameplayInfo->SecretKey = Key;
-        order.Players.Add(player);
-        order.Level = ZR_Core::Managers::BalanceManager::Instance().GetLeagueNumber(gameplay->PlayerTotalBattles,
+        setup.Players.Add(player);
+        setup.Level = ZR_Core::Managers::BalanceManager::Instance().GetLeagueNumber(gameplay->PlayerTotalBattles,
                                                                                     gameplay->PlayerTrophies);
         for (const TeamType team :
              {TeamType::Team1, TeamType::Team1, TeamType::Team2, TeamType::Team2, TeamType::Team2})
-            order.Bots.Add({team, "Bot", AvatarType::Default1});
-        return order;
+            setup.Bots.Add({team, "Bot", AvatarType::Default1});
+        return setup;
     }
 
     struct Outcome {
@@ -87,10 +87,10 @@ struct NewcomersBattleTest : testing::Test {
         std::vector<float> Lifetimes;
     };
     Outcome Fight(const Gameplay& gameplay, bool hasSlowHands) {
-        const BattleSetup order = MakeSetup(gameplay);
+        const BattleSetup setup = MakeSetup(gameplay);
         base::ManualClock clock;
         Program<PlainLauncher> program;
-        HostManager host(order, *program.Application);
+        HostManager host(setup, *program.Application);
         std::optional<BeginnerBot> hands;
         float seconds = 0;
         const auto runUntil = [&](auto condition) {

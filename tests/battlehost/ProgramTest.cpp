@@ -4,7 +4,7 @@
 #include "base/File.h"
 #include "base/Text.h"
 #include "battlehost/BattleClient.h"
-#include "battlehost/TestOrder.h"
+#include "battlehost/TestSetup.h"
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
 #include "protocol/battle/CourseCommands.h"
@@ -25,10 +25,10 @@ std::string RunAndReadFirstLine(const std::string& folder) {
     return ReadFirstLine(host);
 }
 
-void WriteOrder(const std::string& folder) {
+void WriteSetup(const std::string& folder) {
     ZR_Core::Managers::BalanceManager::InitInstance();
     ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(), "content/balance");
-    MakeTestOrder(1).Write(folder);
+    MakeTestSetup(1).Write(folder);
     ZR_Core::Managers::BalanceManager::FreeInstance();
 }
 
@@ -43,15 +43,15 @@ void WriteBalance(const std::filesystem::path& folder, const std::string& second
 
 TEST(BattleHostProgram, PrintsItsAddressOrWhyItCannotStart) {
     TempFolder folder;
-    EXPECT_THAT(RunAndReadFirstLine(folder.Path), HasSubstr("Failed to run the battle")); // there is no order
-    WriteOrder(folder.Path);
+    EXPECT_THAT(RunAndReadFirstLine(folder.Path), HasSubstr("Failed to run the battle")); // there is no setup
+    WriteSetup(folder.Path);
     EXPECT_THAT(RunAndReadFirstLine(folder.Path), StartsWith("rudp://127.0.0.1:"));
     EXPECT_FALSE(BattleReport::Read(folder.Path)); // it was stopped before it started
 }
 
 TEST(BattleHostProgram, RewardsAreReportedOnceTheBattleIsDecided) {
     const TempFolder folder;
-    WriteOrder(folder.Path);
+    WriteSetup(folder.Path);
     WriteBalance(folder / "balance", "0.02"); // it ends as soon as it has started
     std::optional<base::ChildProcess> host;
     host.emplace("rimehold-battle-host", std::vector<std::string>{folder.Path, "--balance", folder / "balance"});
@@ -72,7 +72,7 @@ TEST(BattleHostProgram, RewardsAreReportedOnceTheBattleIsDecided) {
 TEST(BattleHostProgram, WritesItsReportAsSoonAsTheDiskAllowsIt) {
     const TempFolder folder;
     const std::filesystem::path report = folder / "report";
-    WriteOrder(folder.Path);
+    WriteSetup(folder.Path);
     WriteBalance(folder / "balance", "0.02");
     std::filesystem::create_directory(report); // so that no file can be created there
     base::ChildProcess host("rimehold-battle-host", {folder.Path, "--balance", folder / "balance"});
@@ -94,7 +94,7 @@ TEST(BattleHostProgram, WritesItsReportAsSoonAsTheDiskAllowsIt) {
 
 TEST(BattleHostProgram, ANewPasswordDisconnectsDevicesWithTheOldOne) {
     const TempFolder folder;
-    WriteOrder(folder.Path);
+    WriteSetup(folder.Path);
     base::ChildProcess host("rimehold-battle-host", {folder.Path});
     const std::string url = ReadFirstLine(host);
     BX::Network::test::MainThread thread;
@@ -109,7 +109,7 @@ TEST(BattleHostProgram, ANewPasswordDisconnectsDevicesWithTheOldOne) {
 
 TEST(BattleHostProgram, TellsTheLobbyWhichPlayersHaveLeftForGood) {
     const TempFolder folder;
-    WriteOrder(folder.Path);
+    WriteSetup(folder.Path);
     base::ChildProcess host("rimehold-battle-host", {folder.Path});
     const std::string url = ReadFirstLine(host);
     BX::Network::test::MainThread thread;
@@ -125,7 +125,7 @@ TEST(BattleHostProgram, TellsTheLobbyWhichPlayersHaveLeftForGood) {
 
 TEST(BattleHostProgram, AcceptsOtherMachinesOnlyWithAKey) {
     const TempFolder folder;
-    WriteOrder(folder.Path);
+    WriteSetup(folder.Path);
     const int port = 10'000 + getpid() % 20'000;
     base::ChildProcess host("rimehold-battle-host", {folder.Path, "--listen", "127.0.0.2:" + std::to_string(port)});
     const std::string url = ReadFirstLine(host);
@@ -148,7 +148,7 @@ TEST(BattleHostProgram, AcceptsOtherMachinesOnlyWithAKey) {
 /// The servers on this machine end with the game.
 TEST(BattleHostProgram, FinishesTheBattleAfterTheServersHaveEnded) {
     const TempFolder folder;
-    WriteOrder(folder.Path);
+    WriteSetup(folder.Path);
     WriteBalance(folder / "balance", "20");
     base::ChildProcess host("rimehold-battle-host", {folder.Path, "--balance", folder / "balance"});
     const std::string url = ReadFirstLine(host);

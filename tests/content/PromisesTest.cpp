@@ -122,10 +122,10 @@ constexpr RunePromise Runes[] = {
 
 TEST_F(Promises, OfRunes) {
     for (const RunePromise& rune : Runes) {
-        EffectFight field;
+        EffectFight fight;
         EXPECT_EQ(TextProvider::GetCreatedGlyphDescription(*BalanceManager::Instance().GetGlyphEffect(rune.Rune, 1)),
                   rune.Text);
-        EXPECT_NEAR(rune.Measure(field, rune.Rune), ParseNumber(rune.Text), 0.3) << rune.Text;
+        EXPECT_NEAR(rune.Measure(fight, rune.Rune), ParseNumber(rune.Text), 0.3) << rune.Text;
     }
 }
 
@@ -163,23 +163,23 @@ const StrikePromise Strikes[] = {
 
 TEST_F(Promises, OfStrikes) {
     for (const StrikePromise& strike : Strikes) {
-        EffectFight field(strike.Hero, strike.Distance);
-        const EffectBalanceDesc& desc = field.Ability(strike.Ability).EffectDesc();
+        EffectFight fight(strike.Hero, strike.Distance);
+        const EffectBalanceDesc& desc = fight.Ability(strike.Ability).EffectDesc();
         const std::string text =
             TextProvider::ProcessCharacterEffectDesc(TextProvider::GetDescription(desc.CharacterEffectType), desc);
         EXPECT_EQ(text, strike.Text);
-        field.Hero->SetTarget(nullptr); // otherwise, plain attacks would do damage too
+        fight.Hero->SetTarget(nullptr); // otherwise, plain attacks would do damage too
         float damage = 0;
         std::vector<CharacterEffectType> effects;
-        field.Enemy->EventCharacterPunched +=
+        fight.Enemy->EventCharacterPunched +=
             [&](Character&, Character&, PunchInfo& hit) { damage = std::max(damage, hit.m_damageDone); };
-        field.Enemy->EventCharacterEffectChanged += [&](Punchable&, CharacterEffect& effect, bool isNew) {
+        fight.Enemy->EventCharacterEffectChanged += [&](Punchable&, CharacterEffect& effect, bool isNew) {
             if (isNew) effects.push_back(effect.CharacterEffectType());
         };
-        EXPECT_TRUE(field.Ability(strike.Ability).IsUsefulActivate()) << text; // otherwise a finishing move is refused
-        field.Activate(strike.Ability);
-        field.Run(2);
-        EXPECT_EQ(damage - field.Hero->MainWeapon()->GetDamage(), ParseNumber(text, true))
+        EXPECT_TRUE(fight.Ability(strike.Ability).IsUsefulActivate()) << text; // otherwise a finishing move is refused
+        fight.Activate(strike.Ability);
+        fight.Run(2);
+        EXPECT_EQ(damage - fight.Hero->MainWeapon()->GetDamage(), ParseNumber(text, true))
             << base::EnumText(strike.Hero) << ": " << text;
         EXPECT_EQ(effects,
                   strike.ExtraEffect == None ? std::vector<CharacterEffectType>() : std::vector{strike.ExtraEffect})
@@ -188,13 +188,13 @@ TEST_F(Promises, OfStrikes) {
 }
 
 TEST_F(Promises, OfAShoulderSmash) {
-    EffectFight field(CharacterViewType::Weylin);
+    EffectFight fight(CharacterViewType::Weylin);
     bool isDown = false;
-    field.Enemy->Locomotion().EventTaskStarted +=
+    fight.Enemy->Locomotion().EventTaskStarted +=
         [&](CharacterHuman&, CharacterTask& task) { isDown |= task.GetName() == "HIT Drop"; };
     EXPECT_THAT(TextProvider::GetDescription(ShoulderSmash), testing::StartsWith("Knocks the enemy down"));
-    field.Activate(AbilityType::Primary);
-    field.Run(1.5f);
+    fight.Activate(AbilityType::Primary);
+    fight.Run(1.5f);
     EXPECT_TRUE(isDown);
 }
 

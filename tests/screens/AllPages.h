@@ -289,73 +289,73 @@ private:
 inline std::span<const AllPages::PageRoute> AllPages::GetPageRoutes() {
     static constexpr PageRoute All[] = {
         {"OptionsPanel", "own_graphics",
-         [](AllPages& at) {
-             at.OpenOption(OptionsSubpanelType::Graphics);
-             const auto own = at.Subpanels().CurrentPanel()->GetObject().GetAllInChildren<ChoiceItem>()[3];
-             at.Press(*own->GetObject().Find("choose"));
-             at.Press(*own->GetObject().Find("more"));
+         [](AllPages& test) {
+             test.OpenOption(OptionsSubpanelType::Graphics);
+             const auto own = test.Subpanels().CurrentPanel()->GetObject().GetAllInChildren<ChoiceItem>()[3];
+             test.Press(*own->GetObject().Find("choose"));
+             test.Press(*own->GetObject().Find("more"));
          }},
         {"OptionsPanel", "answers",
-         [](AllPages& at) {
-             auto& options = dynamic_cast<OptionsPanel&>(*at.Subpanels().CurrentPanel());
+         [](AllPages& test) {
+             auto& options = dynamic_cast<OptionsPanel&>(*test.Subpanels().CurrentPanel());
              auto& questions = *options.GetObject().GetInChildren<FAQSubpanel>(engine::Inactive::Included);
              options.ShowSubPanel(*options.GetObject().Find("page"), questions);
-             at.WaitForScreens();
-             at.Press(*questions.GetObject().GetAllInChildren<TopicItem>()[0]->Control());
+             test.WaitForScreens();
+             test.Press(*questions.GetObject().GetAllInChildren<TopicItem>()[0]->Control());
          }},
         // Both halves side by side with their tabs, as players see them.
         {"KnorrSupplies", "both",
-         [](AllPages& at) { at.ShowHalves([&] { at.GetHalves().ShowStartKnorr(KnorrPanelState::Materials); }); }},
-        {"ProfilePlayer", "both", [](AllPages& at) { at.ShowHalves([&] { at.GetHalves().ShowProfileFull(false); }); }},
-        {"DrakkarCharacters", "both", [](AllPages& at) { at.ShowHalves([&] { at.GetHalves().ShowStartArsenal(); }); }},
+         [](AllPages& test) { test.ShowHalves([&] { test.GetHalves().ShowStartKnorr(KnorrPanelState::Materials); }); }},
+        {"ProfilePlayer", "both", [](AllPages& test) { test.ShowHalves([&] { test.GetHalves().ShowProfileFull(false); }); }},
+        {"DrakkarCharacters", "both", [](AllPages& test) { test.ShowHalves([&] { test.GetHalves().ShowStartArsenal(); }); }},
         {"SmithEquipment", "both",
-         [](AllPages& at) { at.ShowHalves([&] { at.GetHalves().ShowStartArsenalForEquip(); }); }},
+         [](AllPages& test) { test.ShowHalves([&] { test.GetHalves().ShowStartArsenalForEquip(); }); }},
         {"ArsenalCharacter", "hire",
-         [](AllPages& at) {
-             at.GetHalves().ShowStoreCharacter(StoreCharacterInfoUtils::CreateDefault(CharacterType::Brynhildr));
-             at.WaitForScreens();
+         [](AllPages& test) {
+             test.GetHalves().ShowStoreCharacter(StoreCharacterInfoUtils::CreateDefault(CharacterType::Brynhildr));
+             test.WaitForScreens();
          }},
         {"ArsenalCharacter", "bundle",
-         [](AllPages& at) {
-             at.GetHalves().ShowComicsBundleInfo(ComicsBundleType::AllCharacters);
-             at.WaitForScreens();
+         [](AllPages& test) {
+             test.GetHalves().ShowComicsBundleInfo(ComicsBundleType::AllCharacters);
+             test.WaitForScreens();
          }},
-        {"ArsenalCharacter", "luck", [](AllPages& at) { at.ShowLuckReward(); }},
-        {"ArsenalCharacter", "thrown", [](AllPages& at) { at.ShowThrownDice(); }},
+        {"ArsenalCharacter", "luck", [](AllPages& test) { test.ShowLuckReward(); }},
+        {"ArsenalCharacter", "thrown", [](AllPages& test) { test.ShowThrownDice(); }},
         {"CharactersPanel", "owned",
-         [](AllPages& at) {
-             at.AddHiredHero(CharacterViewType::Brynhildr);
-             dynamic_cast<ICharactersPanel&>(*at.Subpanels().CurrentPanel()).SelectCharacter(CharacterType::Brynhildr);
+         [](AllPages& test) {
+             test.AddHiredHero(CharacterViewType::Brynhildr);
+             dynamic_cast<ICharactersPanel&>(*test.Subpanels().CurrentPanel()).SelectCharacter(CharacterType::Brynhildr);
          }},
-        {"ShrinePanel", "item", [](AllPages& at) { at.ChooseItemForGlyph(false); }},
-        {"ShrinePanel", "choice", [](AllPages& at) { at.ChooseItemForGlyph(true); }},
+        {"ShrinePanel", "item", [](AllPages& test) { test.ChooseItemForGlyph(false); }},
+        {"ShrinePanel", "choice", [](AllPages& test) { test.ChooseItemForGlyph(true); }},
         {"ProfileCollection", "emotes",
-         [](AllPages& at) { at.RunWithHost(5), at.RunPendingWork(); }}, // their pictures load slowly
+         [](AllPages& test) { test.RunWithHost(5), test.RunPendingWork(); }}, // their pictures load slowly
         {"KnorrAmmunition", "arms",
-         [](AllPages& at) { at.RunWithHost(5), at.WaitForScreens(); }}, // the host is asked first
+         [](AllPages& test) { test.RunWithHost(5), test.WaitForScreens(); }}, // the host is asked first
         {"ProfileAccount", "with_mail",
-         [](AllPages& at) {
-             at.Session->AccountDesc.Mail = Mail;
-             at.HideAll();
-             at.Open("templates/scripts/ui/panels/VillageSubpanels/ProfileAccount");
+         [](AllPages& test) {
+             test.Session->AccountDesc.Mail = Mail;
+             test.HideAll();
+             test.Open("templates/scripts/ui/panels/VillageSubpanels/ProfileAccount");
          }},
         {"ProfilePlayerStatistics", "own",
-         [](AllPages& at) {
-             at.HideAll();
-             at.GetHalves().ShowPlayerStatistics(ClosedPanelType::None);
-             at.WaitForScreens();
+         [](AllPages& test) {
+             test.HideAll();
+             test.GetHalves().ShowPlayerStatistics(ClosedPanelType::None);
+             test.WaitForScreens();
          }},
-        {"ProfileChangePassword", "change", [](AllPages& at) { at.ShowPassword(ChangePasswordState::ChangePassword); }},
+        {"ProfileChangePassword", "change", [](AllPages& test) { test.ShowPassword(ChangePasswordState::ChangePassword); }},
         {"ProfileChangePassword", "forgotten",
-         [](AllPages& at) { at.ShowPassword(ChangePasswordState::ResetPassword); }},
+         [](AllPages& test) { test.ShowPassword(ChangePasswordState::ResetPassword); }},
         {"KnorrPackagesSubpanel", "opened",
-         [](AllPages& at) {
-             at.Press(*at.Subpanels().CurrentPanel()->GetObject().Find("window/opening/open"));
-             at.World->Clock.Advance(base::TimeSpan::FromSeconds(1)); // the cards move to their places
+         [](AllPages& test) {
+             test.Press(*test.Subpanels().CurrentPanel()->GetObject().Find("window/opening/open"));
+             test.World->Clock.Advance(base::TimeSpan::FromSeconds(1)); // the cards move to their places
          }},
         {"ProfileChangeAvatar", "chosen",
-         [](AllPages& at) {
-             auto& faces = *at.GetHalves().GetObject().GetInChildren<ZR_Client::UI::Village::ChangeAvatarSubpanel>();
+         [](AllPages& test) {
+             auto& faces = *test.GetHalves().GetObject().GetInChildren<ZR_Client::UI::Village::ChangeAvatarSubpanel>();
              faces.OnAvatarClick(*faces.GetAvatarItemByType(AvatarType::Default7));
          }},
     };
@@ -364,63 +364,63 @@ inline std::span<const AllPages::PageRoute> AllPages::GetPageRoutes() {
 
 inline std::span<const AllPages::PageRoute> AllPages::GetSocialRoutes() {
     static constexpr PageRoute All[] = {
-        {"ClanInfoPanel", "found", [](AllPages& at) { at.FindClan(); }},
-        {"ClanInfoPanel", "filters", [](AllPages& at) { at.FindClan(), at.PressPath("window/search/line/filters"); }},
+        {"ClanInfoPanel", "found", [](AllPages& test) { test.FindClan(); }},
+        {"ClanInfoPanel", "filters", [](AllPages& test) { test.FindClan(), test.PressPath("window/search/line/filters"); }},
         {"ClanInfoPanel", "other",
-         [](AllPages& at) {
-             at.FindClan();
-             const auto& clan = at.Subpanels().CurrentPanel()->GetObject().GetInChildren<ClanScrollItem>()->GetObject();
-             at.Press(clan);
-             at.Press(*clan.Find("more"));
+         [](AllPages& test) {
+             test.FindClan();
+             const auto& clan = test.Subpanels().CurrentPanel()->GetObject().GetInChildren<ClanScrollItem>()->GetObject();
+             test.Press(clan);
+             test.Press(*clan.Find("more"));
          }},
         {"ClanInfoPanel", "waiting",
-         [](AllPages& at) {
-             at.Clans.RecordRequests(0);
-             at.Reopen(PanelType::ClanInfoPanel);
+         [](AllPages& test) {
+             test.Clans.RecordRequests(0);
+             test.Reopen(PanelType::ClanInfoPanel);
          }},
         {"ClanInfoPanel", "refused",
-         [](AllPages& at) {
-             at.Clans.RecordRequests(0, base::HttpResponse{.Code = 403});
-             at.Reopen(PanelType::ClanInfoPanel);
-             at.StepUntil([&] { return bool(Boards().CurrentMessage()); });
-             at.WaitForBoard();
-             at.Tap(0);
-             at.WaitForBoard();
+         [](AllPages& test) {
+             test.Clans.RecordRequests(0, base::HttpResponse{.Code = 403});
+             test.Reopen(PanelType::ClanInfoPanel);
+             test.StepUntil([&] { return bool(Boards().CurrentMessage()); });
+             test.WaitForBoard();
+             test.Tap(0);
+             test.WaitForBoard();
          }},
         {"CommunicationsPanel", "invitations",
-         [](AllPages& at) {
-             at.ReopenChats(ChatChannelType::Region);
-             at.PressPath("tabs/mail");
-             at.PressPath("pages/mail/tabs/clans");
+         [](AllPages& test) {
+             test.ReopenChats(ChatChannelType::Region);
+             test.PressPath("tabs/mail");
+             test.PressPath("pages/mail/tabs/clans");
          }},
         {"ClanInfoPanel", "members",
-         [](AllPages& at) {
-             at.LeadClan();
-             at.Reopen(PanelType::ClanInfoPanel);
-             at.PressPath("window/tabs/clan");
+         [](AllPages& test) {
+             test.LeadClan();
+             test.Reopen(PanelType::ClanInfoPanel);
+             test.PressPath("window/tabs/clan");
          }},
-        {"ClanInfoPanel", "treasury", [](AllPages& at) { at.PressPath("window/tabs/treasury"); }},
-        {"ClanInfoPanel", "edit", [](AllPages& at) { at.PressPath("window/own_interaction/edit"); }},
+        {"ClanInfoPanel", "treasury", [](AllPages& test) { test.PressPath("window/tabs/treasury"); }},
+        {"ClanInfoPanel", "edit", [](AllPages& test) { test.PressPath("window/own_interaction/edit"); }},
         {"CommunicationsPanel", "talk",
-         [](AllPages& at) {
-             at.AddChatMessages();
-             at.ReopenChats(ChatChannelType::Region);
+         [](AllPages& test) {
+             test.AddChatMessages();
+             test.ReopenChats(ChatChannelType::Region);
          }},
         {"CommunicationsPanel", "battles",
-         [](AllPages& at) {
-             at.AddBattleHistory();
-             at.ReopenChats(ChatChannelType::Region);
-             at.PressPath("tabs/mail");
-             at.PressPath("pages/mail/tabs/battles");
+         [](AllPages& test) {
+             test.AddBattleHistory();
+             test.ReopenChats(ChatChannelType::Region);
+             test.PressPath("tabs/mail");
+             test.PressPath("pages/mail/tabs/battles");
          }},
         {"CommunicationsPanel", "friends",
-         [](AllPages& at) {
-             at.AddFriends();
-             at.ReopenChats(ChatChannelType::FriendList);
-             at.RunWithHost(30); // one appears in each frame
+         [](AllPages& test) {
+             test.AddFriends();
+             test.ReopenChats(ChatChannelType::FriendList);
+             test.RunWithHost(30); // one appears in each frame
          }},
         // This must come last: reopening it sends a request, which is only answered while frames run.
-        {"CommunicationsPanel", "ignored", [](AllPages& at) { at.ReopenChats(ChatChannelType::BlackList); }},
+        {"CommunicationsPanel", "ignored", [](AllPages& test) { test.ReopenChats(ChatChannelType::BlackList); }},
     };
     return All;
 }

@@ -22,11 +22,11 @@ private:
     Duskel::Async::TaskCompletionCase GetStatus(int16_t) const override {
         return m_isEnded ? CaseOf(m_outcome) : Duskel::Async::Pending;
     }
-    void Register(TaskContinuation& waiting, int16_t) override {
+    void Register(TaskContinuation& continuation, int16_t) override {
         if (m_isEnded)
-            waiting.Dispatch();
+            continuation.Dispatch();
         else
-            m_continuation = &waiting;
+            m_continuation = &continuation;
     }
     void GetResult(int16_t, void* result) override { Read(m_outcome, result); }
     bool DoTryComplete(const EmptyTaskOutcome& outcome) override {
@@ -40,11 +40,11 @@ private:
     }
     void End() noexcept {
         m_isEnded = true;
-        TaskContinuation* waiting = std::exchange(m_continuation, nullptr);
-        if (!waiting) return;
-        if (!waiting->ResumesHere()) return waiting->Dispatch();
+        TaskContinuation* continuation = std::exchange(m_continuation, nullptr);
+        if (!continuation) return;
+        if (!continuation->ResumesHere()) return continuation->Dispatch();
         const Duskel::Async::FlowScope restored(Duskel::Async::FlowScope::Current());
-        waiting->Continue().resume();
+        continuation->Continue().resume();
     }
 
     bool m_isEnded = false;

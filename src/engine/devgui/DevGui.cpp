@@ -155,7 +155,7 @@ DevGui::Pointer DevGui::CurrentPointer() {
 // ---- Frame
 
 static const Component* ComponentOf(const Handle<IDeveloperTool>& tool) {
-    return static_cast<const Component*>(tool ? tool.Life()->Get() : nullptr);
+    return static_cast<const Component*>(tool ? tool.ControlBlock()->Get() : nullptr);
 }
 static bool IsShown(const Handle<IDeveloperTool>& tool) {
     const Component* const component = ComponentOf(tool);

@@ -33,12 +33,14 @@ public:
 
     /// The full name, with its namespace: "ZR_Client.UI.Panel". Throws NullReferenceException if the handle was never
     /// set.
-    std::string ClassName() const { return ClassNameOf(this->Life()); }
-    int32_t HashCode() const noexcept { return static_cast<int32_t>(reinterpret_cast<uintptr_t>(this->Life()) >> 4); }
+    std::string ClassName() const { return ClassNameOf(this->ControlBlock()); }
+    int32_t HashCode() const noexcept {
+        return static_cast<int32_t>(reinterpret_cast<uintptr_t>(this->ControlBlock()) >> 4);
+    }
 
-    friend bool operator==(const Handle& a, const Handle& b) noexcept { return a.Life() == b.Life(); }
+    friend bool operator==(const Handle& a, const Handle& b) noexcept { return a.ControlBlock() == b.ControlBlock(); }
     /// An arbitrary order for use in sets. It doesn't change when the object is destroyed.
-    friend auto operator<=>(const Handle& a, const Handle& b) noexcept { return a.Life() <=> b.Life(); }
+    friend auto operator<=>(const Handle& a, const Handle& b) noexcept { return a.ControlBlock() <=> b.ControlBlock(); }
     friend bool operator==(const Handle& handle, std::nullptr_t) noexcept { return !handle; }
 };
 
@@ -47,13 +49,13 @@ template <class U> Handle(U& object) -> Handle<U>;
 /// Casts to another class or interface; null if the object doesn't have it.
 template <class T, class U> Handle<T> As(const Handle<U>& from) {
     U* object = from.Get();
-    return {dynamic_cast<T*>(object), object ? from.Life()->Get() : nullptr};
+    return {dynamic_cast<T*>(object), object ? from.ControlBlock()->Get() : nullptr};
 }
 
 }
 
 template <class T> struct std::hash<engine::Handle<T>> {
     size_t operator()(const engine::Handle<T>& handle) const noexcept {
-        return std::hash<const void*>()(handle.Life());
+        return std::hash<const void*>()(handle.ControlBlock());
     }
 };

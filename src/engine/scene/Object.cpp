@@ -22,7 +22,7 @@ void Object::OnUnreferenced() const noexcept {
 }
 
 void Object::InvalidateHandles() const {
-    Life();
+    ControlBlock(); // creates it, so that handles that are made later are invalid, too
     Expire();
 }
 

@@ -151,8 +151,8 @@ private:
     }
 
     template <class T> static std::any ToArgument(const T& value) {
-        if constexpr (requires { value.Life(); })
-            return value.Life() ? value.Life()->Get() : nullptr;
+        if constexpr (requires { value.ControlBlock(); })
+            return value.ControlBlock() ? value.ControlBlock()->Get() : nullptr;
         else
             return value;
     }

@@ -9,7 +9,7 @@
 // The files that the lobby and a battle host exchange. Each battle has its own process and its own folder, so nothing
 // is lost when either process is killed:
 //
-// 1. The lobby creates the folder, writes the order there, and starts
+// 1. The lobby creates the folder, writes the BattleSetup there, and starts
 //        rimehold-battle-host FOLDER --content DIR
 //    which is located next to the other programs. It ends when the process that started it ends. If the battle has
 //    already started, it is finished first, within seconds.
@@ -59,7 +59,7 @@ struct BattleSetup {
 
     /// Only the current user can read the file, because it contains the players' keys.
     void Write(const std::filesystem::path& folder) const;
-    /// Throws if the order is missing or damaged.
+    /// Throws if the file is missing or damaged.
     static BattleSetup Read(const std::filesystem::path& folder);
 };
 

@@ -84,7 +84,7 @@ public:
 
 private:
     using Row = DistributeClanGoldScrollItem;
-    /// Leaves the share of `held` unchanged if possible.
+    /// Leaves the share of `draggedRow` unchanged if possible.
     void DistributeGold(int32_t amount, const Row* draggedRow);
 
     engine::Handle<ChangeableCountBehaviour> _goldCount;

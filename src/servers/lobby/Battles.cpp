@@ -53,24 +53,24 @@ static std::string NewKey() {
 
 bool Battles::HasCapacity() const { return std::ssize(m_battles) < m_settings.MaxBattles; }
 
-Ref<const Battles::Battle> Battles::Start(BattleSetup order) {
+Ref<const Battles::Battle> Battles::Start(BattleSetup setup) {
     const auto battle = base::Make<Battle>();
-    order.BattleID = static_cast<int32_t>(m_settled.NewId());
-    for (BattleSetup::Player& player : order.Players) {
+    setup.BattleID = static_cast<int32_t>(m_settled.NewId());
+    for (BattleSetup::Player& player : setup.Players) {
         player.GameplayInfo->SecretKey = NewKey();
         player.ExitSecretKey = NewKey();
     }
-    battle->Order = std::move(order);
-    battle->Folder = m_settings.Folder / base::ToText(battle->Order.BattleID);
+    battle->Setup = std::move(setup);
+    battle->Folder = m_settings.Folder / base::ToText(battle->Setup.BattleID);
     try {
         std::filesystem::create_directories(battle->Folder);
-        battle->Order.Write(battle->Folder);
+        battle->Setup.Write(battle->Folder);
         std::vector<std::string> arguments{battle->Folder, "--content", m_settings.Content};
         if (!m_settings.Balance.empty()) arguments.insert(arguments.end(), {"--balance", m_settings.Balance});
         if (!m_settings.Listen.empty()) arguments.insert(arguments.end(), {"--listen", m_settings.Listen});
         battle->Host = base::Make<base::ChildProcess>(m_settings.Program, std::move(arguments));
         battle->Address = battle->Host->ReadLineAsync(std::chrono::seconds(60));
-        AotLog::Information("Starting battle {Id} in {Arena}.", battle->Order.BattleID, battle->Order.ArenaType);
+        AotLog::Information("Starting battle {Id} in {Arena}.", battle->Setup.BattleID, battle->Setup.ArenaType);
     } catch (const std::exception&) {
         AotLog::Error(std::current_exception(), "Failed to start a battle.");
         battle->CurrentState = State::Over;
@@ -81,28 +81,28 @@ Ref<const Battles::Battle> Battles::Start(BattleSetup order) {
 
 void Battles::Open(Battle& battle, const std::string& address) const {
     if (!address.starts_with("rudp://")) {
-        AotLog::Error("The host of battle {Id} has failed to start: {Reason}", battle.Order.BattleID, address);
+        AotLog::Error("The host of battle {Id} has failed to start: {Reason}", battle.Setup.BattleID, address);
         battle.CurrentState = State::Over;
         return;
     }
     const auto uri = BX::Network::Uri::Parse(address);
-    const auto rules = BalanceManager::Instance().GetBattleSettingsModded(battle.Order.ArenaType,
-                                                                          battle.Order.BattleMode, battle.Order.Mods);
+    const auto rules = BalanceManager::Instance().GetBattleSettingsModded(battle.Setup.ArenaType,
+                                                                          battle.Setup.BattleMode, battle.Setup.Mods);
     const float longest = rules->Modded->BattleTime + 300; // in seconds, including all that isn't the fight
     battle.BattleInfo.IpAddres = BX::Network::IpAddress::Parse(uri.Host);
     battle.BattleInfo.Port = uri.Port;
     battle.BattleInfo.EndTime = GameTime().AddSeconds(longest);
     battle.Deadline = base::Clock::Device().Elapsed() + base::TimeSpan::FromSeconds(longest);
-    battle.BattleInfo.ArenaType = battle.Order.ArenaType;
-    battle.BattleInfo.BattleMode = battle.Order.BattleMode;
-    battle.BattleInfo.Mods = battle.Order.Mods;
+    battle.BattleInfo.ArenaType = battle.Setup.ArenaType;
+    battle.BattleInfo.BattleMode = battle.Setup.BattleMode;
+    battle.BattleInfo.Mods = battle.Setup.Mods;
     battle.CurrentState = State::Running;
 }
 
 // ---- Players
 
 BattleSetup::Player* Battles::Battle::Find(int32_t account) {
-    return Order.Players.Find([=](const auto& player) { return player.SessionInfo->AccountID == account; });
+    return Setup.Players.Find([=](const auto& player) { return player.SessionInfo->AccountID == account; });
 }
 
 std::optional<ClientBattleInfo> Battles::FindBattle(int32_t account) const {
@@ -128,7 +128,7 @@ bool Battles::Leave(int32_t account, const std::string& exitToken) {
 void Battles::ReleasePlayer(int32_t account) {
     for (const auto& battle : m_battles) {
         const bool wasExpected = battle->Find(account) && battle->LeftPlayers.insert(account).second;
-        if (wasExpected && battle->Order.Players.Count() == 1 && battle->Host) battle->Host->End(SIGTERM);
+        if (wasExpected && battle->Setup.Players.Count() == 1 && battle->Host) battle->Host->End(SIGTERM);
     }
 }
 
@@ -142,7 +142,7 @@ void Battles::ChangeKey(int32_t account) {
             player->GameplayInfo->SecretKey = key;
         } catch (const base::IOException&) { // the old key stays valid, for both clients
             AotLog::Error(std::current_exception(), "Failed to replace a key of battle {Id}. The old key stays valid.",
-                          battle->Order.BattleID);
+                          battle->Setup.BattleID);
         }
     }
 }
@@ -150,7 +150,7 @@ void Battles::ChangeKey(int32_t account) {
 int32_t Battles::PlayersCount() const {
     int32_t count = 0;
     for (const auto& battle : m_battles)
-        if (battle->CurrentState != State::Over) count += battle->Order.Players.Count();
+        if (battle->CurrentState != State::Over) count += battle->Setup.Players.Count();
     return count;
 }
 
@@ -168,12 +168,12 @@ void Battles::Tick() {
                 ApplyReport(battle->Folder);
             } catch (const DatabaseException&) { // tried again when the battle's host has ended
                 AotLog::Error(std::current_exception(), "Failed to add the results of battle {Id}. Trying again later.",
-                              battle->Order.BattleID);
+                              battle->Setup.BattleID);
             }
         } else if (HasEnded(*battle)) {
             if (battle->CurrentState == State::Running)
                 AotLog::Warning("Battle {Id} has ended without a result. Its log is in {Folder}.",
-                                battle->Order.BattleID, FailedBattlesFolder().string());
+                                battle->Setup.BattleID, FailedBattlesFolder().string());
             battle->CurrentState = State::Over;
             battle->NextAttempt = base::Clock::Device().Elapsed() + std::chrono::seconds(1); // the disk may be full
             if (ApplyReportAndDelete(battle->Folder))
@@ -189,11 +189,11 @@ void Battles::UpdateFighters() {
     constexpr std::chrono::minutes TimeForResult(3);
     const base::TimeSpan now = base::Clock::Device().Elapsed();
     for (const auto& battle : m_battles)
-        for (const BattleSetup::Player& player : battle->Order.Players) {
+        for (const BattleSetup::Player& player : battle->Setup.Players) {
             const int32_t account = player.SessionInfo->AccountID;
             if (LeftBattle::Exists(battle->Folder, account)) battle->LeftPlayers.insert(account);
             const bool isExpected = battle->CurrentState == State::Running && !battle->LeftPlayers.contains(account);
-            if (isExpected) m_fighters[account] = {battle->Order.ArenaType, now + TimeForResult};
+            if (isExpected) m_fighters[account] = {battle->Setup.ArenaType, now + TimeForResult};
         }
     std::erase_if(m_fighters, [&](const auto& fighter) {
         const auto& [account, last] = fighter;
@@ -216,7 +216,7 @@ bool Battles::HasEnded(Battle& battle) {
     if (battle.CurrentState == State::Starting || base::Clock::Device().Elapsed() < battle.Deadline) return false;
     if (battle.CurrentState == State::Running && BattleFolderLock::IsDecidedIn(battle.Folder))
         return false; // waits for disk space
-    AotLog::Error("The host of battle {Id} doesn't stop.", battle.Order.BattleID);
+    AotLog::Error("The host of battle {Id} doesn't stop.", battle.Setup.BattleID);
     return true;
 }
 

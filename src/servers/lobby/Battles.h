@@ -31,7 +31,7 @@ public:
 
     enum class State : uint8_t { Starting, Running, Over };
     struct Battle : base::Object {
-        BattleSetup Order;
+        BattleSetup Setup;
         State CurrentState = State::Starting;
         ZR_Core::ClientBattleInfo BattleInfo; ///< the same for all players; set once the battle runs
 
@@ -48,7 +48,7 @@ public:
 
     bool HasCapacity() const;
     /// Assigns an ID to the battle and a key to each player.
-    base::Ref<const Battle> Start(BattleSetup order);
+    base::Ref<const Battle> Start(BattleSetup setup);
     /// Updates all battles.
     void Tick();
 

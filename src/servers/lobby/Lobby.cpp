@@ -337,20 +337,20 @@ void Lobby::RecordFighters(const Round& round) const {
 }
 
 void Lobby::Begin(Round& round) {
-    BattleSetup order = MakeBattleSetup(*m_realm, round.Battle, round.Teams);
-    order.BalanceVersion = m_settings.BalanceVersion;
-    for (const auto& player : order.Players)
+    BattleSetup setup = MakeBattleSetup(*m_realm, round.Battle, round.Teams);
+    setup.BalanceVersion = m_settings.BalanceVersion;
+    for (const auto& player : setup.Players)
         player.SessionInfo->Platform = m_players.at(player.SessionInfo->AccountID).Platform;
     for (auto& team : round.Teams)
         for (QueueClient& client : team)
-            for (const auto& player : order.Players)
+            for (const auto& player : setup.Players)
                 if (player.SessionInfo->AccountID == client.PlayerDesc->AccountID) {
                     client.DeltaTrophiesWin = player.GameplayInfo->DeltaTrophiesWin;
                     client.DeltaTrophiesDefeat = player.GameplayInfo->DeltaTrophiesDefeat;
                 }
-    const int32_t chance = FirstTeamWinChance(order);
+    const int32_t chance = FirstTeamWinChance(setup);
     RecordFighters(round);
-    round.Host = m_battles->Start(std::move(order));
+    round.Host = m_battles->Start(std::move(setup));
     round.Deadline = Elapsed() + std::chrono::milliseconds(Rules().BattlePostPrepareTime);
     for (const int32_t account : round.Players())
         Send<CmdTeamsReadyForBattleDesc>(account, [&](auto& message) {

@@ -110,40 +110,40 @@ QueueTeams MakeTeams(const Realm& realm, const Matchup& matchup) {
     return teams;
 }
 
-// ---- The order for the battle's host
+// ---- The setup for the battle host
 
 /// Returns the trophies of all players on a side.
-static BXList<float> TrophiesOf(const BattleSetup& order, TeamType side) {
+static BXList<float> TrophiesOf(const BattleSetup& setup, TeamType side) {
     BXList<float> trophies;
-    for (const auto& player : order.Players)
+    for (const auto& player : setup.Players)
         if (player.SessionInfo->TeamUID == side) trophies.Add(float(player.GameplayInfo->PlayerTrophies));
     return trophies;
 }
 
 /// The battle's host calculates them again, with the same result.
-static void SetStakes(const BattleSetup& order) {
+static void SetStakes(const BattleSetup& setup) {
     const auto anyBot = base::Make<ZR_Core::AccountGameplayInfo>();
-    anyBot->PlayerTrophies = order.MeanTrophies();
+    anyBot->PlayerTrophies = setup.MeanTrophies();
     std::vector<TrophiesCalculator::Contender> all;
-    for (const auto& player : order.Players) all.push_back({player.SessionInfo->TeamUID, *player.GameplayInfo, false});
-    for (const BattleSetup::Bot& bot : order.Bots) all.push_back({bot.Team, *anyBot, true});
-    TrophiesCalculator::SetStakes(order.BattleMode, all);
+    for (const auto& player : setup.Players) all.push_back({player.SessionInfo->TeamUID, *player.GameplayInfo, false});
+    for (const BattleSetup::Bot& bot : setup.Bots) all.push_back({bot.Team, *anyBot, true});
+    TrophiesCalculator::SetStakes(setup.BattleMode, all);
 }
 
 BattleSetup MakeBattleSetup(const Realm& realm, const Matchup& matchup, const QueueTeams& teams) {
-    BattleSetup order;
-    order.ArenaType = matchup.Arena;
-    order.BattleMode = matchup.Mode;
-    order.Mods = matchup.Rules;
-    order.FatalityEnabled = CommonAccountExtra.FatalityEnabled;
-    order.Level = 0;
-    order.SeasonNumber = 0;
+    BattleSetup setup;
+    setup.ArenaType = matchup.Arena;
+    setup.BattleMode = matchup.Mode;
+    setup.Mods = matchup.Rules;
+    setup.FatalityEnabled = CommonAccountExtra.FatalityEnabled;
+    setup.Level = 0;
+    setup.SeasonNumber = 0;
     for (int32_t side = 0; side < 2; ++side)
         for (const QueueClient& client : teams[side]) {
             const TeamType team = side == 0 ? TeamType::Team1 : TeamType::Team2;
             if (client.IsBot) {
                 const ZR_Core::PlayerDesc& bot = *client.PlayerDesc;
-                order.Bots.Add({team, bot.Name, bot.Avatar, bot.AccountID,
+                setup.Bots.Add({team, bot.Name, bot.Avatar, bot.AccountID,
                                 BalanceManager::Instance().GetPlayerLevelByPoints(bot.BattlePoints)});
                 continue;
             }
@@ -157,18 +157,18 @@ BattleSetup MakeBattleSetup(const Realm& realm, const Matchup& matchup, const Qu
                 player.GameplayInfo->PlayerName = village.PlayerName();
                 player.GameplayInfo->BattleGroupID = GroupOf(realm, account);
                 BeginRaid(village);
-                order.VictoriesToday.Add(account, village.ServerData.VictoriesOn(GameTime()));
-                order.Level = std::max(order.Level, village.LeagueController().LeagueNumber());
-                order.SeasonNumber = std::max(order.SeasonNumber, village.Season->SeasonNumber());
+                setup.VictoriesToday.Add(account, village.ServerData.VictoriesOn(GameTime()));
+                setup.Level = std::max(setup.Level, village.LeagueController().LeagueNumber());
+                setup.SeasonNumber = std::max(setup.SeasonNumber, village.Season->SeasonNumber());
             });
-            order.Players.Add(std::move(player));
+            setup.Players.Add(std::move(player));
         }
-    SetStakes(order);
-    return order;
+    SetStakes(setup);
+    return setup;
 }
 
-int32_t FirstTeamWinChance(const BattleSetup& order) {
-    const auto first = TrophiesOf(order, TeamType::Team1), second = TrophiesOf(order, TeamType::Team2);
+int32_t FirstTeamWinChance(const BattleSetup& setup) {
+    const auto first = TrophiesOf(setup, TeamType::Team1), second = TrophiesOf(setup, TeamType::Team2);
     return first.empty() || second.empty() ? 50 : TrophiesCalculator::CalcWinChance(first, second);
 }
 

@@ -12,6 +12,6 @@ ZR_MultiplayerCore::QueueTeams MakeTeams(const Realm& realm, const Matchup& matc
 /// Returns what the battle's host has to know, including what each player brings along and can win.
 BattleSetup MakeBattleSetup(const Realm& realm, const Matchup& matchup, const ZR_MultiplayerCore::QueueTeams& teams);
 /// The probability that the first side wins, in percent.
-int32_t FirstTeamWinChance(const BattleSetup& order);
+int32_t FirstTeamWinChance(const BattleSetup& setup);
 
 }

@@ -15,7 +15,7 @@ using State = NoticeFolder::State;
 
 DesktopNotices::DesktopNotices()
     : m_folder(engine::Folders::PersistentData / "reminders"), m_shown(m_folder.All(State::Shown)) {
-    Watch(m_life.Token());
+    Watch(m_cancellation.Token());
 }
 
 void DesktopNotices::Register(NotificationChannel channel) {

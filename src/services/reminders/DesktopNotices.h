@@ -34,7 +34,7 @@ public:
     ActionNative<int32_t, const Notice&> EventReceived;
 
     /// Stops watching the notices, but leaves them on the desktop.
-    void Dispose() { m_life.Cancel(); }
+    void Dispose() { m_cancellation.Cancel(); }
 
 private:
     Duskel::Async::FireAndForget Watch(base::CancellationToken token);
@@ -45,7 +45,7 @@ private:
     std::vector<int32_t> m_shown;
     bool m_hasClicked = false;    // the player has clicked a notice, and the window was raised
     bool m_hasNewNotices = false; // the reminder program has to be started for them
-    base::CancellationSource m_life;
+    base::CancellationSource m_cancellation;
 };
 
 }

@@ -4,7 +4,7 @@
 #include "app/Program.h"
 #include "base/File.h"
 #include "battlehost/HostManager.h"
-#include "battlehost/TestOrder.h"
+#include "battlehost/TestSetup.h"
 #include "client/battle/BattleState.h"
 #include "client/battle/BattleTrack.h"
 #include "client/battle/FramePacer.h"
@@ -55,7 +55,7 @@ struct HostedBattleTest : testing::Test {
     void Begin(int32_t players) {
         ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
                                                            engine::Folders::Content / "balance");
-        Host.emplace(MakeTestOrder(players), *Application.Application);
+        Host.emplace(MakeTestSetup(players), *Application.Application);
     }
     void StartPlayer(int32_t account) {
         const std::string number = std::to_string(account - 20000);
@@ -99,12 +99,12 @@ struct HostedBattleTest : testing::Test {
         hero()->CallEventMPTakeHit(punch);
     }
     bool IsPlaying(int32_t account) const {
-        return Host->Audience().Find(account)->Stage == BattleClients::Stage::Playing;
+        return Host->Clients().Find(account)->Stage == BattleClients::Stage::Playing;
     }
     void SendCommand(int32_t account, std::string text) {
         const auto request = CmdDesc::Get<CmdVivoxLoginTokenAnswerDesc>();
         request->Token = std::move(text);
-        Host->Audience().SendToPlayer(account, request);
+        Host->Clients().SendToPlayer(account, request);
     }
 
     /// For the given number of seconds, all players save their state of the battle once a second.
@@ -123,7 +123,7 @@ struct HostedBattleTest : testing::Test {
         scores->Team1Score = state->Team1Score;
         scores->Team2Score = state->Team2Score;
         scores->AccountScores = state->AccountScores;
-        Host->Audience().SendToPlayer(account, scores);
+        Host->Clients().SendToPlayer(account, scores);
         SendCommand(account, name);
         const std::string path = Folder / (name + "-" + std::to_string(account));
         ASSERT_TRUE(RunUntil(100, [&] { return std::filesystem::exists(path); })) << account;
@@ -223,7 +223,7 @@ TEST_F(HostedBattleTest, ReturningPlayersSeeThatATeamSurrenders) {
     StartPlayer(Bob);
     ASSERT_TRUE(RunUntil(300, [&] { return IsPlaying(Ann) && IsPlaying(Bob); }));
     SendCommand(Ann, "restart");
-    ASSERT_TRUE(RunUntil(30, [&] { return Host->Audience().Find(Ann)->Stage == BattleClients::Stage::Loading; }));
+    ASSERT_TRUE(RunUntil(30, [&] { return Host->Clients().Find(Ann)->Stage == BattleClients::Stage::Loading; }));
     SessionController& outcome = *Host->Battle().SessionController;
     outcome.SetCharacterSurrender(Bob, true); // the bots of this player's team surrender too
     ASSERT_TRUE(RunUntil(300, [&] { return IsPlaying(Ann); }));

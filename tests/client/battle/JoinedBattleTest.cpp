@@ -1,6 +1,6 @@
 #include "EnvironmentNumber.h"
 #include "battlehost/HostedBattle.h"
-#include "battlehost/TestOrder.h"
+#include "battlehost/TestSetup.h"
 #include "client/battle/BattleNewsLog.h"
 #include "client/battle/BattleState.h"
 #include "client/battle/BattleTrack.h"
@@ -209,10 +209,10 @@ protected:
     }
     ~FollowedBattle() override { BX::Core::SingletonManual<IMultiplayerManager>::SetInstance(nullptr); }
 
-    void Host(const BattleSetup& order) {
+    void Host(const BattleSetup& setup) {
         IsServer = true;
-        m_audience = base::Make<BattleClients>(order);
-        HostSession = base::Make<HostedBattle>(order, m_audience);
+        m_audience = base::Make<BattleClients>(setup);
+        HostSession = base::Make<HostedBattle>(setup, m_audience);
         HostSession->Init();
         HostSession->BattleLevelLoaded();
         for (const auto& player : HostSession->SessionInfoPlayers) player->ConnectionID = player->AccountID;
@@ -330,10 +330,10 @@ TEST_F(FollowedBattle, KeepsMatchingTheBattleOfItsHost) {
     for (int seed = first; seed < first + EnvironmentNumber("BATTLES", 10) && !HasFailure(); seed++) {
         SCOPED_TRACE("SEED=" + std::to_string(seed) + " BATTLES=1");
         RandomUtils::Seed(uint32_t(seed));
-        BattleSetup order = MakeTestOrder(6);
+        BattleSetup setup = MakeTestSetup(6);
         const bool hasThree = seed % 3 == 0;
-        if (hasThree) order.Mods = {order.ArenaType, {{ZR_Core::BattleModType::CharacterCount, "3"}}};
-        for (const auto& player : order.Players) {
+        if (hasThree) setup.Mods = {setup.ArenaType, {{ZR_Core::BattleModType::CharacterCount, "3"}}};
+        for (const auto& player : setup.Players) {
             const auto any = [] {
                 return RandomUtils::GetRandomElement(std::array{Swordsman, Spearman, Axefighter, Rurik, Gunnar,
                                                                 Brynhildr, Stirfus, Ingvarr, Galvin, Eogan, Strider,
@@ -343,7 +343,7 @@ TEST_F(FollowedBattle, KeepsMatchingTheBattleOfItsHost) {
             player.GameplayInfo->CopyFrom(hasThree ? *::MakeTwoHeroAccount(id, 100, {any(), any(), any(), any(), any()})
                                                    : *::MakeTwoHeroAccount(id, 100, {any(), any()}));
         }
-        Host(order);
+        Host(setup);
         if (seed % 2) Play(); // the player joins late
         const auto host = PlayAndReplay(), client = Snapshot();
         for (CmdStartGameDesc* state : {host.Get(), client.Get()}) {

@@ -1,7 +1,7 @@
 #include "app/texts/TextManager.h"
 #include "battlehost/BattleClient.h"
 #include "battlehost/HostManager.h"
-#include "battlehost/TestOrder.h"
+#include "battlehost/TestSetup.h"
 #include "client/ShortBattles.h"
 #include "client/battle/WholeBattle.h"
 #include "client/hud/result/StatisticsSubpanel.h"
@@ -28,7 +28,7 @@ TEST(ReplayTest, DISABLED_IsRecorded) {
     Program<PlainLauncher> program;
     ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
                                                        engine::Folders::Content / "balance");
-    HostManager host(MakeTestOrder(1, ArenaType(EnvironmentNumber("BATTLE_ARENA", int(ArenaType::Breendalen)))),
+    HostManager host(MakeTestSetup(1, ArenaType(EnvironmentNumber("BATTLE_ARENA", int(ArenaType::Breendalen)))),
                      *program.Application);
     const ZR_MultiplayerCore::BattleClient player(host.Url(), 20001, "in 1");
     while (!host.IsOver()) {

@@ -12,11 +12,11 @@ using enum CharacterEffectType;
 
 /// Only the strongest effect of each type counts.
 TEST(CharacterHelper, SpeedEffectsOfTheSameTypeDoNotAddUp) {
-    EffectFight field;
-    const CharacterHuman& hero = *field.Hero;
+    EffectFight fight;
+    const CharacterHuman& hero = *fight.Hero;
     EXPECT_EQ(GetCalculatedMovementSpeedCoeff(hero), 1);
     const auto start = [&](CharacterEffectType type, const char* json) {
-        ASSERT_TRUE(field.Start(type, json, hero)) << json;
+        ASSERT_TRUE(fight.Start(type, json, hero)) << json;
     };
     start(AccelerationMasterHit, R"({"Duration":9,"MovementDeceleratePercentage":30,"AttackDeceleratePercentage":20})");
     start(ViscosityAreaSlow01, R"({"Duration":9,"MovementAcceleratePercentage":50})");
@@ -29,8 +29,8 @@ TEST(CharacterHelper, SpeedEffectsOfTheSameTypeDoNotAddUp) {
 }
 
 TEST(CharacterHelper, TheReachDependsOnTheTypeOfTheTarget) {
-    Fight field;
-    const CharacterHuman& hero = field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
+    Fight fight;
+    const CharacterHuman& hero = fight.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
     const auto reaches = [&](float distance, float assumption = 0) {
         return CharacterHelper::IsCanInteract(hero, base::Make<TargetTerrain>(Vector3f(0, 0, distance)), assumption);
     };

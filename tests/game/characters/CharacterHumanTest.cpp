@@ -18,19 +18,19 @@ PunchInfo MakeHit(CharacterHuman& enemy, float damage) {
 }
 
 TEST(CharacterHuman, ShieldsAbsorbAHitInOrder) {
-    EffectFight field;
-    CharacterHuman& hero = *field.Hero;
-    ASSERT_TRUE(field.Start(Shield, R"({"AbsorbPercentage":5,"RechargeDuration":0.1})", hero));
-    field.Run(0.2f);
-    ASSERT_TRUE(field.Start(Rush, R"({"Duration":9,"HealthPercentage":3,"StepCount":3})", hero));
+    EffectFight fight;
+    CharacterHuman& hero = *fight.Hero;
+    ASSERT_TRUE(fight.Start(Shield, R"({"AbsorbPercentage":5,"RechargeDuration":0.1})", hero));
+    fight.Run(0.2f);
+    ASSERT_TRUE(fight.Start(Rush, R"({"Duration":9,"HealthPercentage":3,"StepCount":3})", hero));
     ASSERT_FLOAT_EQ(hero.Absorb, 80);
-    PunchInfo hit = MakeHit(*field.Enemy, 60);
+    PunchInfo hit = MakeHit(*fight.Enemy, 60);
     hero.CallEventMPTakeHit(hit);
     EXPECT_FLOAT_EQ(hero.Absorb, 20); // the better one absorbs everything
     EXPECT_FLOAT_EQ(hit.m_absorbedAmount, 60);
     EXPECT_EQ(hero.HealthController->CurrentHealth(), 1000);
 
-    hit = MakeHit(*field.Enemy, 60);
+    hit = MakeHit(*fight.Enemy, 60);
     hit.m_punchInfoFlags = PunchInfoFlags::PenetrateShield;
     hero.CallEventMPTakeHit(hit);
     EXPECT_FLOAT_EQ(hero.Absorb, 20);
@@ -94,24 +94,24 @@ TEST_P(TorchTest, IsLostWithTheFirstHit) {
 }
 
 TEST(CharacterHuman, IsProtectedFromStunsUntilTheProtectionEnds) {
-    EffectFight field;
-    const auto protection = field.Start(LivingFortress, R"({"Duration":9})", *field.Hero);
-    EXPECT_FALSE(field.Hero->IsCanBeStunned());
-    protection->OnFinished(EffectFinishMode::Normal, field.Now); // it ends with the next tick
-    EXPECT_TRUE(field.Hero->IsCanBeStunned());
+    EffectFight fight;
+    const auto protection = fight.Start(LivingFortress, R"({"Duration":9})", *fight.Hero);
+    EXPECT_FALSE(fight.Hero->IsCanBeStunned());
+    protection->OnFinished(EffectFinishMode::Normal, fight.Now); // it ends with the next tick
+    EXPECT_TRUE(fight.Hero->IsCanBeStunned());
 }
 
 TEST(CharacterHuman, StaysStunnedForTheGivenTime) {
-    Fight field;
-    CharacterHuman& hero = field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
+    Fight fight;
+    CharacterHuman& hero = fight.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
     std::vector<bool> changes;
     hero.EventCharacterStunChanged += [&](Character&, bool isStunned, auto) { changes.push_back(isStunned); };
     hero.SetStunningTime(0);
     hero.SetStunningTime(0.5f);
     hero.SetStunningTime(1);
-    field.Run(0.9f);
+    fight.Run(0.9f);
     EXPECT_TRUE(hero.IsStunned());
-    field.Run(0.2f);
+    fight.Run(0.2f);
     EXPECT_THAT(changes, testing::ElementsAre(true, false));
     hero.SetGodMode(true);
     EXPECT_FALSE(hero.IsCanBeStunned());

@@ -36,21 +36,21 @@ TEST_F(DetectionTest, GrowsWithRevealingEffects) {
 
 TEST(CharacterManager, AFailingCharacterDoesNotStopOthers) {
     int ticks = 0;
-    EffectFight field;
-    field.Hero->StateController().EventTick += [](auto&&...) { throw base::Exception("No luck"); };
-    field.Enemy->StateController().EventTick += [&](auto&&...) { ticks++; };
-    field.Run(3 * Fight::Step);
+    EffectFight fight;
+    fight.Hero->StateController().EventTick += [](auto&&...) { throw base::Exception("No luck"); };
+    fight.Enemy->StateController().EventTick += [&](auto&&...) { ticks++; };
+    fight.Run(3 * Fight::Step);
     EXPECT_EQ(ticks, 3);
-    EXPECT_EQ(field.LoggedErrors.size(), 3u);
+    EXPECT_EQ(fight.LoggedErrors.size(), 3u);
 }
 
 TEST(CharacterManager, ARemovedCharacterDoesNotFreeTheSlotOfTheNextOne) {
-    Fight field;
-    CharacterHuman& hero = field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
-    CharacterHuman& other = field.Add(CharacterViewType::Swordsman, TeamType::Team1, {5, 0, 0}, Vector3f::forward);
+    Fight fight;
+    CharacterHuman& hero = fight.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
+    CharacterHuman& other = fight.Add(CharacterViewType::Swordsman, TeamType::Team1, {5, 0, 0}, Vector3f::forward);
     ZR_Core::SessionInfo& place = *hero.SessionInfo;
     place.SetCharacterUID(777); // the player's next hero has spawned, while this body is still there
-    CharacterManager& manager = *field.Battle().CharacterManager;
+    CharacterManager& manager = *fight.Battle().CharacterManager;
     manager.EventObjectDeregistered += [&](CharacterHuman& left) {
         if (&left == &hero) manager.Deregister(other); // queued during the removals, but must be removed too
     };
@@ -62,9 +62,9 @@ TEST(CharacterManager, ARemovedCharacterDoesNotFreeTheSlotOfTheNextOne) {
 
 /// In a client's copy of the battle, the host decides when characters are removed.
 TEST(CharacterManager, RepeatsUnansweredRemovalRequests) {
-    Fight field;
-    CharacterHuman& hero = field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
-    CharacterManager& manager = *field.Battle().CharacterManager;
+    Fight fight;
+    CharacterHuman& hero = fight.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
+    CharacterManager& manager = *fight.Battle().CharacterManager;
     EXPECT_FALSE(manager.IsPlayerDead(hero.AccountID()));
     EXPECT_FALSE(manager.IsPlayerDead(1));
     manager.EventNeedDeregister = {};
@@ -72,8 +72,8 @@ TEST(CharacterManager, RepeatsUnansweredRemovalRequests) {
     manager.EventNeedDeregister += [&](CharacterHuman&, bool forced) { asked += !forced; };
     hero.OnDead({});
     EXPECT_TRUE(manager.IsPlayerDead(hero.AccountID()));
-    while (asked == 0 && field.Now < 10) field.Run(Fight::Step);
-    field.Run(Fight::Step);
+    while (asked == 0 && fight.Now < 10) fight.Run(Fight::Step);
+    fight.Run(Fight::Step);
     EXPECT_EQ(asked, 2);
     EXPECT_THROW(manager.GetCharacterHuman(999), base::KeyNotFoundException);
 }

@@ -28,9 +28,9 @@ base::Ref<ZR_Core::EffectSyncData> ReceiveCopy(CharacterEffect& effect) {
 }
 
 /// Describes the visible changes that effects make to both characters.
-std::string DescribeState(const EffectFight& field) {
+std::string DescribeState(const EffectFight& fight) {
     std::string text;
-    for (const base::Ptr<CharacterHuman>& human : {field.Hero, field.Enemy})
+    for (const base::Ptr<CharacterHuman>& human : {fight.Hero, fight.Enemy})
         text += base::Format("speed {0} and {1}, hidden {2}, immune {3}, health {4}; ",
                              human->Locomotion().MovementSpeedCoef(), human->Locomotion().AttackSpeed(),
                              1 - human->InvisibilityRangeModifier, human->IsHitImmune(),
@@ -52,42 +52,42 @@ TEST(Effects, ContinueForPlayersWhoJoinLater) {
         std::string next;
         std::string condition;
         {
-            EffectFight field;
-            if (isPassive) field.Hero->SetTarget(nullptr); // the hero stops attacking
-            const auto effect = field.Start(type);
-            ASSERT_TRUE(effect) << testing::PrintToString(field.LoggedErrors);
-            field.Run(HalfTime);
+            EffectFight fight;
+            if (isPassive) fight.Hero->SetTarget(nullptr); // the hero stops attacking
+            const auto effect = fight.Start(type);
+            ASSERT_TRUE(effect) << testing::PrintToString(fight.LoggedErrors);
+            fight.Run(HalfTime);
             if (!effect->Finished()) {
-                for (const auto& running : field.Battle().CharacterEffectManager->Objects)
+                for (const auto& running : fight.Battle().CharacterEffectManager->Objects)
                     records.push_back(ReceiveCopy(*running));
-                condition = DescribeState(field);
-                field.Run(Fight::Step);
+                condition = DescribeState(fight);
+                fight.Run(Fight::Step);
                 next = JsonSerializer::ToJson(*ReceiveCopy(*effect));
-                rest = field.RunToEnd(*effect, isPassive ? 1 : 40);
+                rest = fight.RunToEnd(*effect, isPassive ? 1 : 40);
                 EXPECT_TRUE(isPassive || effect->Finished());
-                field.Run(Fight::Step);
+                fight.Run(Fight::Step);
             }
-            EXPECT_THAT(field.LoggedErrors, IsEmpty());
+            EXPECT_THAT(fight.LoggedErrors, IsEmpty());
         }
         if (records.empty()) continue;
 
-        EffectFight field;
-        field.IsRemote = true;
-        field.Run(HalfTime);
+        EffectFight fight;
+        fight.IsRemote = true;
+        fight.Run(HalfTime);
         std::vector<base::Ptr<CharacterEffect>> copies;
         for (const auto& record : records) {
-            copies.push_back(field.Battle().CharacterEffectManager->Create(*record));
+            copies.push_back(fight.Battle().CharacterEffectManager->Create(*record));
             ASSERT_TRUE(copies.back());
             copies.back()->ApplySyncData(*record);
         }
-        EXPECT_EQ(DescribeState(field), condition);
-        field.Run(Fight::Step);
+        EXPECT_EQ(DescribeState(fight), condition);
+        fight.Run(Fight::Step);
         EXPECT_EQ(JsonSerializer::ToJson(*ReceiveCopy(*copies[0])), next);
-        field.Run(rest);
+        fight.Run(rest);
         EXPECT_FALSE(copies[0]->Finished());
-        copies[0]->OnFinished(EffectFinishMode::Normal, field.Now); // as reported by its host
-        field.Run(Fight::Step);
-        EXPECT_THAT(field.LoggedErrors, IsEmpty());
+        copies[0]->OnFinished(EffectFinishMode::Normal, fight.Now); // as reported by its host
+        fight.Run(Fight::Step);
+        EXPECT_THAT(fight.LoggedErrors, IsEmpty());
     }
 }
 
@@ -95,40 +95,40 @@ TEST(Effects, ContinueForPlayersWhoJoinLater) {
 TEST(Effects, DoNotStopRunningCharactersWhenAPlayerJoins) {
     for (const CharacterEffectType type : {CharacterEffectType::Ram, CharacterEffectType::Whirligig,
                                            CharacterEffectType::CrownHit, CharacterEffectType::Eagerness}) {
-        EffectFight field;
-        const auto record = ReceiveCopy(*field.Start(type));
-        field.IsRemote = true;
-        field.Hero->StateController().IsRunToTarget = true;
-        field.Battle().CharacterEffectManager->Create(*record);
-        EXPECT_TRUE(field.Hero->StateController().IsRunToTarget) << base::EnumText(type);
+        EffectFight fight;
+        const auto record = ReceiveCopy(*fight.Start(type));
+        fight.IsRemote = true;
+        fight.Hero->StateController().IsRunToTarget = true;
+        fight.Battle().CharacterEffectManager->Create(*record);
+        EXPECT_TRUE(fight.Hero->StateController().IsRunToTarget) << base::EnumText(type);
     }
 }
 
 TEST(Effects, ContinueWithoutPlayersWhoHaveLeft) {
-    EffectFight field;
-    const auto parry = field.Start(CharacterEffectType::Parry);
+    EffectFight fight;
+    const auto parry = fight.Start(CharacterEffectType::Parry);
     const auto record = ReceiveCopy(*parry);
     auto& deflect = dynamic_cast<CharacterEffectDeflect::SyncData&>(*record);
     deflect.DeflectState = CharacterEffectDeflect::DeflectState::DeflectedRunning;
     deflect.DeflectAttackerUID = deflect.OldTargetUID = 12345;
-    deflect.CounterStartTime = field.Now;
+    deflect.CounterStartTime = fight.Now;
     parry->ApplySyncData(deflect);
-    field.Run(0.1f);
-    EXPECT_EQ(field.Hero->Locomotion().ModeNormal->GetCurTask()->GetName(), "Ability 2");
-    EXPECT_THAT(field.LoggedErrors, IsEmpty());
+    fight.Run(0.1f);
+    EXPECT_EQ(fight.Hero->Locomotion().ModeNormal->GetCurTask()->GetName(), "Ability 2");
+    EXPECT_THAT(fight.LoggedErrors, IsEmpty());
 }
 
 /// Effects mustn't outlive their battle, or keep its characters alive.
 TEST(Effects, EndWithTheBattle) {
     std::vector<base::Weak<base::Object>> left;
     {
-        EffectFight field;
+        EffectFight fight;
         for (const CharacterEffectType type : base::EnumValues<CharacterEffectType>())
-            if (EffectTypeInfo::Find(type)) field.Start(type);
-        field.Run(0.5f);
-        EXPECT_GT(field.Battle().CharacterEffectManager->Objects.Count(), 40);
-        for (const auto& effect : field.Battle().CharacterEffectManager->Objects) left.emplace_back(effect);
-        for (const auto& human : field.Battle().CharacterManager->Objects) left.emplace_back(human);
+            if (EffectTypeInfo::Find(type)) fight.Start(type);
+        fight.Run(0.5f);
+        EXPECT_GT(fight.Battle().CharacterEffectManager->Objects.Count(), 40);
+        for (const auto& effect : fight.Battle().CharacterEffectManager->Objects) left.emplace_back(effect);
+        for (const auto& human : fight.Battle().CharacterManager->Objects) left.emplace_back(human);
     }
     for (const auto& object : left) EXPECT_TRUE(object.HasExpired());
 }
@@ -216,12 +216,12 @@ TEST(Effects, AbilitiesAffectOthersAsExpected) {
 
 TEST(Effects, ASpinLastsUntilItHasStopped) {
     for (const AbilityType type : {AbilityType::Primary, AbilityType::Fatality}) {
-        EffectFight field(CharacterViewType::Berserk);
+        EffectFight fight(CharacterViewType::Berserk);
         std::string tasks;
-        field.Hero->Locomotion().EventTaskStarted +=
+        fight.Hero->Locomotion().EventTaskStarted +=
             [&](CharacterHuman&, CharacterTask& task) { tasks += task.GetName() + ", "; };
-        field.Activate(type);
-        while (!field.Hero->CharacterEffects.empty()) field.Run(Fight::Step);
+        fight.Activate(type);
+        while (!fight.Hero->CharacterEffects.empty()) fight.Run(Fight::Step);
         EXPECT_EQ(tasks, "Ability 1, Ability 1 Loop, Ability 1 End, Idle, ");
     }
 }
@@ -253,13 +253,13 @@ DescFactory GlyphAt(CharacterEffectType type, int32_t level) {
 
 /// Starts two effects one after the other, and returns which of them remain: "1", "2", both or none.
 std::string GetRemaining(const DescFactory& first, const DescFactory& second) {
-    EffectFight field;
+    EffectFight fight;
     const auto one = first();
-    field.Start(one);
-    field.Start(second());
-    field.Run(Fight::Step);
+    fight.Start(one);
+    fight.Start(second());
+    fight.Run(Fight::Step);
     std::string left;
-    for (const auto& effect : field.Hero->CharacterEffects) left += &effect->Desc() == one.Get() ? "1" : "2";
+    for (const auto& effect : fight.Hero->CharacterEffects) left += &effect->Desc() == one.Get() ? "1" : "2";
     return left;
 }
 
@@ -283,19 +283,19 @@ TEST(Effects, ReplaceEachOther) {
     EXPECT_EQ(GetRemaining(EffectOf(Wind01), EffectOf(Wind01)), "12");
 
     int finished = 0;
-    EffectFight field;
-    field.Battle().CharacterEffectManager->EventEffectFinished += [&](auto&&...) { finished++; };
-    for (const int32_t level : {1, 2, 3}) field.Start(GlyphAt(Lion01, level)());
+    EffectFight fight;
+    fight.Battle().CharacterEffectManager->EventEffectFinished += [&](auto&&...) { finished++; };
+    for (const int32_t level : {1, 2, 3}) fight.Start(GlyphAt(Lion01, level)());
     EXPECT_EQ(finished, 2) << "each effect is replaced once, even before it has ended";
 }
 
 /// The client's clock is ahead of the host's.
 TEST(Effects, TheHostDecidesWhenAParryEnds) {
-    EffectFight field;
-    field.IsRemote = true;
-    const auto parry = field.Start(CharacterEffectType::Parry, R"({"Duration":1})");
-    const float start = field.Now;
-    field.Run(1.2f);
+    EffectFight fight;
+    fight.IsRemote = true;
+    const auto parry = fight.Start(CharacterEffectType::Parry, R"({"Duration":1})");
+    const float start = fight.Now;
+    fight.Run(1.2f);
     parry->OnFinished(EffectFinishMode::Normal, start + 0.9f); // of a counter attack
     EXPECT_FALSE(parry->Finished());
     parry->OnFinished(EffectFinishMode::Normal, start + 1.1f);
@@ -304,30 +304,30 @@ TEST(Effects, TheHostDecidesWhenAParryEnds) {
 
 /// The torchbearer has no target, so the torch flies to the nearest enemy. The parry knocks it away.
 TEST(Effects, AParriedTorchOnlyEndsItsOwnAttack) {
-    EffectFight field;
-    ASSERT_TRUE(field.Start(CharacterEffectType::Parry));
-    field.Add(CharacterViewType::Swordsman, TeamType::Team1, {0.7f, 0, 0}, Vector3f::forward); // the next nearest enemy
+    EffectFight fight;
+    ASSERT_TRUE(fight.Start(CharacterEffectType::Parry));
+    fight.Add(CharacterViewType::Swordsman, TeamType::Team1, {0.7f, 0, 0}, Vector3f::forward); // the next nearest enemy
     const ZR_Core::WeaponInfo torch(NoUID, WeaponType::Torch);
-    field.Enemy->AttachTorch(*field.Battle().WeaponManager->CreateWeapon(EquipmentItemType::RightWeapon, torch,
+    fight.Enemy->AttachTorch(*fight.Battle().WeaponManager->CreateWeapon(EquipmentItemType::RightWeapon, torch,
                                                                          CharacterViewType::Swordsman));
-    field.Hero->SetTarget(nullptr);
-    for (float end = field.Now + 2; field.Now < end && field.Enemy->HasTorch();) {
-        field.Enemy->SetTarget(nullptr);
-        field.Enemy->StateController().SetState(CharacterAction::Attack1, true);
-        field.Run(Fight::Step);
+    fight.Hero->SetTarget(nullptr);
+    for (float end = fight.Now + 2; fight.Now < end && fight.Enemy->HasTorch();) {
+        fight.Enemy->SetTarget(nullptr);
+        fight.Enemy->StateController().SetState(CharacterAction::Attack1, true);
+        fight.Run(Fight::Step);
     }
-    EXPECT_FALSE(field.Enemy->HasTorch());
-    EXPECT_THAT(field.LoggedErrors, IsEmpty());
+    EXPECT_FALSE(fight.Enemy->HasTorch());
+    EXPECT_THAT(fight.LoggedErrors, IsEmpty());
 }
 
 TEST(Effects, AbilitiesWithSeveralTargetsAlsoHitGuards) {
-    EffectFight field(CharacterViewType::Brynhildr);
+    EffectFight fight(CharacterViewType::Brynhildr);
     CharacterRespawnData data =
-        field.MakeRespawnData(CharacterViewType::Guardian, TeamType::Neutral, {0.7f, 0, 1}, Vector3f::forward);
+        fight.MakeRespawnData(CharacterViewType::Guardian, TeamType::Neutral, {0.7f, 0, 1}, Vector3f::forward);
     data.ControlType = CharacterControlType::NPC;
-    const CharacterHuman& guard = field.Spawn(data);
-    field.Activate(AbilityType::Primary);
-    field.Run(2);
+    const CharacterHuman& guard = fight.Spawn(data);
+    fight.Activate(AbilityType::Primary);
+    fight.Run(2);
     EXPECT_LT(guard.HealthController->CurrentHealth(), 1000);
 }
 
@@ -335,60 +335,60 @@ TEST(Effects, AbilitiesWithSeveralTargetsAlsoHitGuards) {
 TEST(Effects, AHitAtTheStartAlsoInterruptsThePreviousAttack) {
     for (const CharacterViewType hero : {CharacterViewType::Strider, CharacterViewType::Ingvarr}) {
         SCOPED_TRACE(base::EnumText(hero));
-        EffectFight field(hero);
-        field.Run(0.1f);
-        ASSERT_TRUE(field.Hero->StateIsAttacking());
-        field.Activate(AbilityType::Primary);
-        field.Run(Fight::Step);
-        PunchInfo hit = effects::NewHit(PunchType::Default, field.Enemy, 1);
+        EffectFight fight(hero);
+        fight.Run(0.1f);
+        ASSERT_TRUE(fight.Hero->StateIsAttacking());
+        fight.Activate(AbilityType::Primary);
+        fight.Run(Fight::Step);
+        PunchInfo hit = effects::NewHit(PunchType::Default, fight.Enemy, 1);
         hit.m_isAbilityAttack = true;
-        field.Hero->TakeHit(hit);
-        field.Run(Fight::Step);
-        EXPECT_THAT(field.LoggedErrors, IsEmpty());
-        EXPECT_TRUE(field.Hero->Locomotion().State->IsHit());
-        EXPECT_FALSE(field.Hero->IsAnimatedAbilityInProcess());
+        fight.Hero->TakeHit(hit);
+        fight.Run(Fight::Step);
+        EXPECT_THAT(fight.LoggedErrors, IsEmpty());
+        EXPECT_TRUE(fight.Hero->Locomotion().State->IsHit());
+        EXPECT_FALSE(fight.Hero->IsAnimatedAbilityInProcess());
     }
 }
 
 TEST(Effects, AFailingOneEndsAloneAndIsRemovedWithItsCharacter) {
-    EffectFight field;
+    EffectFight fight;
     using enum CharacterEffectType;
-    const auto failing = field.Start(AccelerationJerk, R"({"Duration":1})");
-    const auto other = field.Start(VulnerabilityFearWave, R"({"Duration":1})");
-    const auto mine = field.Start(Defence01, R"({"Duration":9})");
+    const auto failing = fight.Start(AccelerationJerk, R"({"Duration":1})");
+    const auto other = fight.Start(VulnerabilityFearWave, R"({"Duration":1})");
+    const auto mine = fight.Start(Defence01, R"({"Duration":9})");
     failing->EventMPFinished += [](CharacterEffect&, EffectFinishMode, float) { throw base::Exception("No luck"); };
-    field.Run(1.1f); // the time of both effects
-    EXPECT_THAT(field.LoggedErrors, testing::ElementsAre(testing::HasSubstr("No luck")));
+    fight.Run(1.1f); // the time of both effects
+    EXPECT_THAT(fight.LoggedErrors, testing::ElementsAre(testing::HasSubstr("No luck")));
     EXPECT_TRUE(failing->Finished());
     EXPECT_TRUE(other->Finished());
-    EXPECT_THAT(field.Enemy->CharacterEffects, IsEmpty());
+    EXPECT_THAT(fight.Enemy->CharacterEffects, IsEmpty());
     EXPECT_FALSE(mine->Finished());
 
-    const auto cast = field.Start(WarCry); // which fails during its animation
+    const auto cast = fight.Start(WarCry); // which fails during its animation
     cast->As<ICharacterEffectAnimated>()->EventStartCharacterTask +=
         [](ICharacterEffectAnimated&, CharacterTask&) { throw base::Exception("No voice"); };
-    field.Run(Fight::Step);
-    EXPECT_THAT(field.LoggedErrors, testing::ElementsAre(testing::_, testing::HasSubstr("No voice")));
+    fight.Run(Fight::Step);
+    EXPECT_THAT(fight.LoggedErrors, testing::ElementsAre(testing::_, testing::HasSubstr("No voice")));
     EXPECT_TRUE(cast->Finished());
 
-    const auto poison = field.Start(VulnerabilityFearWave, R"({"Duration":1})");
-    field.Battle().CharacterManager->DeregisterImmediate(*field.Hero);
+    const auto poison = fight.Start(VulnerabilityFearWave, R"({"Duration":1})");
+    fight.Battle().CharacterManager->DeregisterImmediate(*fight.Hero);
     EXPECT_TRUE(mine->Finished());
     EXPECT_FALSE(poison->Owner());
     EXPECT_FALSE(poison->Finished());
-    field.Run(2);
+    fight.Run(2);
     EXPECT_TRUE(poison->Finished());
-    EXPECT_EQ(field.Battle().CharacterEffectManager->Objects.Count(), 0);
+    EXPECT_EQ(fight.Battle().CharacterEffectManager->Objects.Count(), 0);
 }
 
 TEST(Effects, HaveTheSameIdsEvenIfACharacterIsMissing) {
-    EffectFight field;
-    const uint32_t last = field.Battle().CharacterEffectManager->LastEffectUID;
+    EffectFight fight;
+    const uint32_t last = fight.Battle().CharacterEffectManager->LastEffectUID;
     const auto desc = EffectFight::GetEffectDesc(CharacterEffectType::VulnerabilityFearWave);
-    EXPECT_FALSE(CharacterEffectExtensions::CreateEffect(desc, field.Hero->UID(), 12345, field.Now)); // others know it
-    EXPECT_EQ(field.Start(desc)->UID(), last + 2);
-    field.Start(CharacterEffectType::MoreExperience, R"({"CharacterDBID":12345})"); // for a hero who isn't here
-    EXPECT_EQ(field.Start(desc)->UID(), last + 3);
+    EXPECT_FALSE(CharacterEffectExtensions::CreateEffect(desc, fight.Hero->UID(), 12345, fight.Now)); // others know it
+    EXPECT_EQ(fight.Start(desc)->UID(), last + 2);
+    fight.Start(CharacterEffectType::MoreExperience, R"({"CharacterDBID":12345})"); // for a hero who isn't here
+    EXPECT_EQ(fight.Start(desc)->UID(), last + 3);
 }
 
 TEST(Effects, EndEvenWithValuesOfZero) {
@@ -398,25 +398,25 @@ TEST(Effects, EndEvenWithValuesOfZero) {
           std::pair(Irrepressible, R"({"Duration":1,"HealthDecreaseTime":1,"HealthDecreaseSteps":0})"),
           std::pair(BackstabPoison, R"({"Duration":1,"TotalDamageOverTimePercentage":10})"),
           std::pair(Life01, R"({"Duration":1,"HealthToRegen":10})")}) {
-        EffectFight field;
-        const auto effect = field.Start(type, json);
-        EXPECT_LT(field.RunToEnd(*effect, 4), 3) << base::EnumText(type);
-        EXPECT_TRUE(std::isfinite(field.Hero->HealthController->CurrentHealth()));
-        EXPECT_GT(field.Hero->HealthController->CurrentHealth(), 0);
+        EffectFight fight;
+        const auto effect = fight.Start(type, json);
+        EXPECT_LT(fight.RunToEnd(*effect, 4), 3) << base::EnumText(type);
+        EXPECT_TRUE(std::isfinite(fight.Hero->HealthController->CurrentHealth()));
+        EXPECT_GT(fight.Hero->HealthController->CurrentHealth(), 0);
     }
-    EffectFight field;
-    field.Start(Regeneration01, "{}");
-    field.Run(0.1f);
-    const auto regeneration = field.Start(Regeneration01, R"({"RegenInterval":1e-30,"RegenPercentage":1})");
+    EffectFight fight;
+    fight.Start(Regeneration01, "{}");
+    fight.Run(0.1f);
+    const auto regeneration = fight.Start(Regeneration01, R"({"RegenInterval":1e-30,"RegenPercentage":1})");
     auto record = regeneration->ToSyncData();
     dynamic_cast<CharacterEffectRegeneration01::SyncData&>(*record).NextActivationTime = -1e9f;
     regeneration->ApplySyncData(*record);
-    field.Run(0.1f); // it would never end if it caught up on every interval
+    fight.Run(0.1f); // it would never end if it caught up on every interval
 }
 
 /// The value that grows with the level identifies the ability, so screens show it first.
 TEST(Effects, ShowTheirMainValueFirst) {
-    EffectFight field;
+    EffectFight fight;
     using ZR_Core::Utils::LocalizableInfoAttributeUtils;
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
     for (const auto& ability : balance.Abilities) {
@@ -433,69 +433,69 @@ TEST(Effects, ShowTheirMainValueFirst) {
     for (const auto& head : balance.DrakkarHeads)
         if (head->EffectType() != NoEffect)
             EXPECT_FALSE(LocalizableInfoAttributeUtils::GetLocalizableMembers(head->Effect->AsRecord()).empty());
-    EXPECT_THAT(field.LoggedErrors, IsEmpty());
+    EXPECT_THAT(fight.LoggedErrors, IsEmpty());
 }
 
 // ---- Cooldowns
 
 TEST(Abilities, CoolDown) {
     using enum ActivationFailReason;
-    EffectFight field;
-    field.Hero->SetTarget(nullptr);
-    Ability& strike = *field.Hero->Abilities[0]; // the swordsman's leap
+    EffectFight fight;
+    fight.Hero->SetTarget(nullptr);
+    Ability& strike = *fight.Hero->Abilities[0]; // the swordsman's leap
     const float cooldown = strike.Cooldown();
     EXPECT_EQ(strike.CooldownLeft(), 0);
-    field.Activate(AbilityType::Primary);
+    fight.Activate(AbilityType::Primary);
     EXPECT_EQ(strike.CooldownLeft(), cooldown); // it starts with the hit
     EXPECT_TRUE(HasAnyFlag(strike.CantActivateReason(), DelayedCooldown));
-    field.Run(2);
+    fight.Run(2);
     EXPECT_NEAR(strike.CooldownLeft(), cooldown - 2, Fight::Step * 2);
     EXPECT_EQ(strike.CantActivateReason(), Cooldown);
 
-    field.Hero->SetTarget(base::Ref<ITarget>(field.Enemy.Get()));
-    const float before = strike.CooldownLeft() + field.Now;
-    field.Run(0.5f); // a plain hit
-    EXPECT_NEAR(strike.CooldownLeft() + field.Now, before - 1, Fight::Step);
+    fight.Hero->SetTarget(base::Ref<ITarget>(fight.Enemy.Get()));
+    const float before = strike.CooldownLeft() + fight.Now;
+    fight.Run(0.5f); // a plain hit
+    EXPECT_NEAR(strike.CooldownLeft() + fight.Now, before - 1, Fight::Step);
     strike.CooldownDecreaseFactor = 0.25f;
     EXPECT_EQ(strike.Cooldown(), cooldown * 0.75f);
 }
 
 TEST(Abilities, AFatalityThatNeverStartedIsReadyAgain) {
-    EffectFight field;
-    IAbility& fatality = field.Ability(AbilityType::Fatality);
-    field.Run(0.1f); // the fatality waits for the end of the current attack
-    field.Activate(AbilityType::Fatality);
-    field.Run(Fight::Step);
+    EffectFight fight;
+    IAbility& fatality = fight.Ability(AbilityType::Fatality);
+    fight.Run(0.1f); // the fatality waits for the end of the current attack
+    fight.Activate(AbilityType::Fatality);
+    fight.Run(Fight::Step);
     EXPECT_TRUE(HasAnyFlag(fatality.CantActivateReason(), ActivationFailReason::DelayedCooldown));
-    field.Hero->CharacterEffects[0]->Finish(EffectFinishMode::Duplicated);
-    field.Run(Fight::Step);
+    fight.Hero->CharacterEffects[0]->Finish(EffectFinishMode::Duplicated);
+    fight.Run(Fight::Step);
     EXPECT_EQ(fatality.CantActivateReason(), ActivationFailReason{});
 
-    field.Run(2);
-    field.Activate(AbilityType::Fatality);
-    field.Run(2);
+    fight.Run(2);
+    fight.Activate(AbilityType::Fatality);
+    fight.Run(2);
     const float left = fatality.CooldownLeft();
     EXPECT_GT(left, 0);
     PunchInfo death;
-    field.Hero->EventCharacterKill.SafeInvoke(*field.Hero, *field.Enemy, death);
+    fight.Hero->EventCharacterKill.SafeInvoke(*fight.Hero, *fight.Enemy, death);
     EXPECT_EQ(fatality.CooldownLeft(), left - ZR_Core::FatalitySessionState::CooldownReductionForPlayerKill());
 }
 
 TEST(Glyphs, AreUsedUp) {
-    EffectFight field;
-    auto& account = *field.Session()->PlayersGameplayInfo[field.Hero->AccountID()];
+    EffectFight fight;
+    auto& account = *fight.Session()->PlayersGameplayInfo[fight.Hero->AccountID()];
     account.GlyphsLevel = 1;
     account.LocketDescs.Add({.Count = 2, .BalanceID = static_cast<int32_t>(CharacterEffectType::Life01)});
     account.InitLocketFromLocketDescs();
     Glyph& glyph = *account.Locket[0];
     EXPECT_TRUE(HasAnyFlag(glyph.CantActivateReason(), ActivationFailReason::OwnerDoesNotExist));
-    glyph.SetOwner(*field.Hero);
-    const auto use = [&] { glyph.Activate(GlyphActivateDesc(*glyph.Effect, *field.Hero, 0)); };
+    glyph.SetOwner(*fight.Hero);
+    const auto use = [&] { glyph.Activate(GlyphActivateDesc(*glyph.Effect, *fight.Hero, 0)); };
     use();
-    EXPECT_TRUE(field.Hero->HasEffect(CharacterEffectType::Life01));
+    EXPECT_TRUE(fight.Hero->HasEffect(CharacterEffectType::Life01));
     EXPECT_EQ(account.LocketDescs[0].Count, 1);
     EXPECT_EQ(glyph.CantActivateReason(), ActivationFailReason::Cooldown);
-    field.Run(1);
+    fight.Run(1);
     EXPECT_NEAR(glyph.CooldownLeft(), glyph.Cooldown - 1, Fight::Step);
     use();
     EXPECT_TRUE(HasAnyFlag(glyph.CantActivateReason(), ActivationFailReason::EmptyStack));

@@ -286,11 +286,11 @@ const ExpectedValue ExpectedValues[] = {
 /// In any order.
 TEST(Effects, StrengthenEachOtherInBothOrders) {
     const auto figuresWith = [](CharacterEffectType first, CharacterEffectType second) {
-        EffectFight field;
-        for (const auto type : {first, second}) field.Start(EffectFight::GetEffectDesc(type), *field.Hero);
-        const CharacterDamageCalculator taken(*field.Enemy, *field.Enemy->MainWeapon(), field.Hero.Get());
-        return std::array{DamageWithEffects(field), SpeedOf(field.Hero), field.Hero->HealthController->MaxHealth(),
-                          field.Hero->Abilities[0]->Cooldown(), taken.NonBlockedDamage()};
+        EffectFight fight;
+        for (const auto type : {first, second}) fight.Start(EffectFight::GetEffectDesc(type), *fight.Hero);
+        const CharacterDamageCalculator taken(*fight.Enemy, *fight.Enemy->MainWeapon(), fight.Hero.Get());
+        return std::array{DamageWithEffects(fight), SpeedOf(fight.Hero), fight.Hero->HealthController->MaxHealth(),
+                          fight.Hero->Abilities[0]->Cooldown(), taken.NonBlockedDamage()};
     };
     const std::array types{Lion01, Attack01,      Damage,           Bull01,         Health,        Elephant01,
                            Might,  Concentration, AccelerationJerk, BoostAbility01, Athleticism01, Wind01};
@@ -306,17 +306,17 @@ TEST(Effects, StrengthenEachOtherInBothOrders) {
 TEST(Effects, TheStrengthOfAWarCryDependsOnItsOwner) {
     using enum CharacterViewType;
     const auto giftOf = [](CharacterViewType hero, AbilityType ability, bool isStrong) {
-        EffectFight field(hero, 6); // out of reach
-        const CharacterHuman& ally = AddWoundedFriend(field, 3);
+        EffectFight fight(hero, 6); // out of reach
+        const CharacterHuman& ally = AddWoundedFriend(fight, 3);
         for (const auto glyph : {Puma01, Jaguar01})
-            if (isStrong) field.Start(glyph, R"({"PowerPercentage":50})");
-        const float health = HealthOf(field.Enemy);
-        field.Activate(ability);
-        field.Run(3);
+            if (isStrong) fight.Start(glyph, R"({"PowerPercentage":50})");
+        const float health = HealthOf(fight.Enemy);
+        fight.Activate(ability);
+        fight.Run(3);
         for (const auto& effect : ally.CharacterEffects)
             if (const auto* gift = dynamic_cast<const ZR_Core::PowerEffectDesc*>(&effect->Desc()))
                 return gift->PowerPercentage;
-        return health - HealthOf(field.Enemy);
+        return health - HealthOf(fight.Enemy);
     };
     const std::pair<CharacterViewType, AbilityType> cries[] = {
         {Murdoch, AbilityType::Primary}, {Fergus, AbilityType::Primary}, {Fergus, AbilityType::Secondary}};
@@ -329,9 +329,9 @@ TEST(Effects, TheStrengthOfAWarCryDependsOnItsOwner) {
 
 TEST(Effects, Figures) {
     for (const ExpectedValue& figure : ExpectedValues) {
-        EffectFight field;
-        EXPECT_NEAR(figure.Measure(field), figure.Expected, figure.Expected * 1e-5f + 1e-3f) << figure.Name;
-        EXPECT_TRUE(field.LoggedErrors.empty()) << figure.Name;
+        EffectFight fight;
+        EXPECT_NEAR(figure.Measure(fight), figure.Expected, figure.Expected * 1e-5f + 1e-3f) << figure.Name;
+        EXPECT_TRUE(fight.LoggedErrors.empty()) << figure.Name;
     }
 }
 

@@ -214,106 +214,106 @@ TEST_F(JoinRequestTest, ARejectedRequestStaysRejected) {
 
 const ClanAction ClanActions[] = {
     {"Opens",
-     [](ClanRequestsTest& at) {
-         at.LeadClan();
-         at.HideAll();
+     [](ClanRequestsTest& test) {
+         test.LeadClan();
+         test.HideAll();
      },
-     [](ClanRequestsTest& at) { at.Subpanels().ShowPanel(PanelType::ClanInfoPanel); }},
+     [](ClanRequestsTest& test) { test.Subpanels().ShowPanel(PanelType::ClanInfoPanel); }},
     {"Founds",
-     [](ClanRequestsTest& at) {
-         at.WaitFor(at.OpenClans(), "window/create");
-         at.PressPath("window/create/rows/name/change");
-         at.EnterTextAndConfirm("Wolves");
+     [](ClanRequestsTest& test) {
+         test.WaitFor(test.OpenClans(), "window/create");
+         test.PressPath("window/create/rows/name/change");
+         test.EnterTextAndConfirm("Wolves");
      },
-     [](ClanRequestsTest& at) { at.PressPath("window/create/found"); }},
-    {"ChoosesAHome", [](ClanRequestsTest& at) { at.WaitFor(at.OpenClans(), "window/create"); },
-     [](ClanRequestsTest& at) { at.OpenCountryList("window/create/rows/home/change"); }, true},
-    {"Looks", [](ClanRequestsTest& at) { at.FindClan(); }, [](ClanRequestsTest& at) { at.OpenFoundClan(); }},
+     [](ClanRequestsTest& test) { test.PressPath("window/create/found"); }},
+    {"ChoosesAHome", [](ClanRequestsTest& test) { test.WaitFor(test.OpenClans(), "window/create"); },
+     [](ClanRequestsTest& test) { test.OpenCountryList("window/create/rows/home/change"); }, true},
+    {"Looks", [](ClanRequestsTest& test) { test.FindClan(); }, [](ClanRequestsTest& test) { test.OpenFoundClan(); }},
     {"Joins",
-     [](ClanRequestsTest& at) {
-         at.FindClan();
-         at.OpenFoundClan();
-         at.WaitFor(at.Screen(), "window/interaction/join");
+     [](ClanRequestsTest& test) {
+         test.FindClan();
+         test.OpenFoundClan();
+         test.WaitFor(test.Screen(), "window/interaction/join");
      },
-     [](ClanRequestsTest& at) { at.PressPath("window/interaction/join"); }},
+     [](ClanRequestsTest& test) { test.PressPath("window/interaction/join"); }},
     {"AsksToJoin",
-     [](ClanRequestsTest& at) {
-         at.FindClan(ClanInvitePolicyDto::UseJoinRequests);
-         at.OpenFoundClan();
-         at.WaitFor(at.Screen(), "window/interaction/request");
-         at.PressPath("window/interaction/request");
+     [](ClanRequestsTest& test) {
+         test.FindClan(ClanInvitePolicyDto::UseJoinRequests);
+         test.OpenFoundClan();
+         test.WaitFor(test.Screen(), "window/interaction/request");
+         test.PressPath("window/interaction/request");
      },
-     [](ClanRequestsTest& at) { at.ConfirmBoard(); }},
-    {"LooksElsewhere", [](ClanRequestsTest& at) { at.FindClan(); },
-     [](ClanRequestsTest& at) {
-         at.PressPath("window/search/line/filters");
-         at.OpenCountryList("window/search/filters/home");
+     [](ClanRequestsTest& test) { test.ConfirmBoard(); }},
+    {"LooksElsewhere", [](ClanRequestsTest& test) { test.FindClan(); },
+     [](ClanRequestsTest& test) {
+         test.PressPath("window/search/line/filters");
+         test.OpenCountryList("window/search/filters/home");
      }},
     {"Edits",
-     [](ClanRequestsTest& at) {
-         at.LeadClan();
-         at.PressPath("window/own_interaction/edit");
-         at.WaitFor(at.Screen(), "window/edit");
-         at.PressPath("window/edit/rows/name/change");
-         at.WaitForBoard();
-         at.Board().GetObject().GetInChildren<engine::InputField>()->SetText("Bears");
-         at.ConfirmBoard();
+     [](ClanRequestsTest& test) {
+         test.LeadClan();
+         test.PressPath("window/own_interaction/edit");
+         test.WaitFor(test.Screen(), "window/edit");
+         test.PressPath("window/edit/rows/name/change");
+         test.WaitForBoard();
+         test.Board().GetObject().GetInChildren<engine::InputField>()->SetText("Bears");
+         test.ConfirmBoard();
      },
-     [](ClanRequestsTest& at) { at.ConfirmBoard(); }},
-    {"SeesTheTreasury", [](ClanRequestsTest& at) { at.LeadClan(); },
-     [](ClanRequestsTest& at) { at.PressPath("window/tabs/treasury"); }},
-    {"Promotes", [](ClanRequestsTest& at) { at.LeadClan(); },
-     [](ClanRequestsTest& at) { at.ChooseFromBobMenu("Raise"); }, true},
-    {"Expels", [](ClanRequestsTest& at) { at.LeadClan(); },
-     [](ClanRequestsTest& at) { at.ChooseFromBobMenu("Remove from"); }, true},
+     [](ClanRequestsTest& test) { test.ConfirmBoard(); }},
+    {"SeesTheTreasury", [](ClanRequestsTest& test) { test.LeadClan(); },
+     [](ClanRequestsTest& test) { test.PressPath("window/tabs/treasury"); }},
+    {"Promotes", [](ClanRequestsTest& test) { test.LeadClan(); },
+     [](ClanRequestsTest& test) { test.ChooseFromBobMenu("Raise"); }, true},
+    {"Expels", [](ClanRequestsTest& test) { test.LeadClan(); },
+     [](ClanRequestsTest& test) { test.ChooseFromBobMenu("Remove from"); }, true},
     {"HandsOver",
-     [](ClanRequestsTest& at) {
-         at.LeadClan(ClanRankType::CoLeader);
-         at.ChooseFromBobMenu("Make the leader");
+     [](ClanRequestsTest& test) {
+         test.LeadClan(ClanRankType::CoLeader);
+         test.ChooseFromBobMenu("Make the leader");
      },
-     [](ClanRequestsTest& at) { at.ConfirmBoard(); }},
+     [](ClanRequestsTest& test) { test.ConfirmBoard(); }},
     {"Invites",
-     [](ClanRequestsTest& at) {
-         at.Await(PlayerClans().CreateClan(ClanRequestsTest::MakeClanRequest("Wolves"), {}));
-         at.OpenClans();
+     [](ClanRequestsTest& test) {
+         test.Await(PlayerClans().CreateClan(ClanRequestsTest::MakeClanRequest("Wolves"), {}));
+         test.OpenClans();
      },
-     [](ClanRequestsTest& at) { PlayerClans().SendInvite(at.Bob); }},
+     [](ClanRequestsTest& test) { PlayerClans().SendInvite(test.Bob); }},
     {"Leaves",
-     [](ClanRequestsTest& at) {
-         at.Await(PlayerClans().CreateClan(ClanRequestsTest::MakeClanRequest("Wolves"), {}));
-         at.WaitFor(at.OpenClans(), "window/members");
-         at.PressPath("window/own_interaction/leave");
+     [](ClanRequestsTest& test) {
+         test.Await(PlayerClans().CreateClan(ClanRequestsTest::MakeClanRequest("Wolves"), {}));
+         test.WaitFor(test.OpenClans(), "window/members");
+         test.PressPath("window/own_interaction/leave");
      },
-     [](ClanRequestsTest& at) { at.ConfirmBoard(); }},
+     [](ClanRequestsTest& test) { test.ConfirmBoard(); }},
     {"GivesGold",
-     [](ClanRequestsTest& at) {
-         at.LeadClan();
-         at.PressPath("window/tabs/treasury");
-         at.WaitFor(at.Screen(), "window/treasury");
-         at.PressPath("window/treasury/gold/distribute");
+     [](ClanRequestsTest& test) {
+         test.LeadClan();
+         test.PressPath("window/tabs/treasury");
+         test.WaitFor(test.Screen(), "window/treasury");
+         test.PressPath("window/treasury/gold/distribute");
      },
-     [](ClanRequestsTest& at) { at.ConfirmBoard(); }},
+     [](ClanRequestsTest& test) { test.ConfirmBoard(); }},
     {"SeesTheBest", [](ClanRequestsTest&) {},
-     [](ClanRequestsTest& at) {
-         at.Subpanels().Open<ILeaderboardsPanel>(PanelType::LeaderboardsPanel,
+     [](ClanRequestsTest& test) {
+         test.Subpanels().Open<ILeaderboardsPanel>(PanelType::LeaderboardsPanel,
                                                  [](auto& rankings) { rankings.ForceShow(LeaderboardType::Clans); });
      }},
-    {"LetsIn", [](ClanRequestsTest& at) { at.ReceiveJoinRequest(); },
-     [](ClanRequestsTest& at) { at.TapOn(at.Screen(), *at.FindAcceptButton()); }},
-    {"TurnsAway", [](ClanRequestsTest& at) { at.ReceiveJoinRequest(); },
-     [](ClanRequestsTest& at) { at.TapOn(at.Screen(), *at.FindAcceptButton()->Parent()->Find("reject")); }},
-    {"SeesInvitations", [](ClanRequestsTest& at) { at.ReceiveInvitation(); },
-     [](ClanRequestsTest& at) { at.OpenInvitations(); }},
+    {"LetsIn", [](ClanRequestsTest& test) { test.ReceiveJoinRequest(); },
+     [](ClanRequestsTest& test) { test.TapOn(test.Screen(), *test.FindAcceptButton()); }},
+    {"TurnsAway", [](ClanRequestsTest& test) { test.ReceiveJoinRequest(); },
+     [](ClanRequestsTest& test) { test.TapOn(test.Screen(), *test.FindAcceptButton()->Parent()->Find("reject")); }},
+    {"SeesInvitations", [](ClanRequestsTest& test) { test.ReceiveInvitation(); },
+     [](ClanRequestsTest& test) { test.OpenInvitations(); }},
     {"IsInvited",
-     [](ClanRequestsTest& at) {
-         at.ReceiveInvitation();
-         at.OpenInvitations();
-         at.StepUntil([&] { return bool(at.Screen().GetObject().GetInChildren<ClanInviteScrollItem>()); });
-         at.WaitForScreens();
+     [](ClanRequestsTest& test) {
+         test.ReceiveInvitation();
+         test.OpenInvitations();
+         test.StepUntil([&] { return bool(test.Screen().GetObject().GetInChildren<ClanInviteScrollItem>()); });
+         test.WaitForScreens();
      },
-     [](ClanRequestsTest& at) {
-         at.TapOn(at.Screen(),
-                  *at.Screen().GetObject().GetInChildren<ClanInviteScrollItem>()->GetObject().Find("join"));
+     [](ClanRequestsTest& test) {
+         test.TapOn(test.Screen(),
+                  *test.Screen().GetObject().GetInChildren<ClanInviteScrollItem>()->GetObject().Find("join"));
      }},
 };
 INSTANTIATE_TEST_SUITE_P(Who, ClanRequestsTest, testing::ValuesIn(ClanActions),

@@ -129,139 +129,139 @@ TEST_P(RequestsTest, ThePlayerCanContinueWhateverTheHostDoes) {
 
 const RequestCase RequestCases[] = {
     {"CmdChangeNameDesc",
-     [](RequestsTest& at) {
-         at.Village().SetFreeRenameCount(1);
-         at.Open<ProfilePlayerSubpanel>("VillageSubpanels/ProfilePlayer").OnChangeNameClick();
-         at.WaitForBoard();
+     [](RequestsTest& test) {
+         test.Village().SetFreeRenameCount(1);
+         test.Open<ProfilePlayerSubpanel>("VillageSubpanels/ProfilePlayer").OnChangeNameClick();
+         test.WaitForBoard();
          RequestsTest::Board().GetObject().GetInChildren<InputFieldAdapter>()->SetText("Sigrun");
-         at.ConfirmBoard();
+         test.ConfirmBoard();
      },
      [](TestVillageHost& host) {
          host.SendToClient<CmdChangeNameAnswerDesc>([](auto& answer) { answer.Answer = TextMessage::WrongPlayerName; });
      }},
     {"CmdDeleteAccountDesc",
-     [](RequestsTest& at) {
-         at.Open<ProfileAccountSubpanel>("VillageSubpanels/ProfileAccount").OnDeleteAccountClick();
-         at.WaitForBoard();
+     [](RequestsTest& test) {
+         test.Open<ProfileAccountSubpanel>("VillageSubpanels/ProfileAccount").OnDeleteAccountClick();
+         test.WaitForBoard();
          RequestsTest::Board().GetObject().GetInChildren<ZRInputField>()->SetText("DELETE");
-         at.ConfirmBoard();
+         test.ConfirmBoard();
      },
      [](TestVillageHost& host) {
          host.SendToClient<CmdDeleteAccountAnswerDesc>(
              [](auto& answer) { answer.DisallowReason = DeleteAccountDisallowReason::ClanLeader; });
      }},
-    {"CmdGetSmileysDesc", [](RequestsTest& at) { at.Open("VillageSubpanels/ProfileCollection"); }},
+    {"CmdGetSmileysDesc", [](RequestsTest& test) { test.Open("VillageSubpanels/ProfileCollection"); }},
     {"CmdBuySmileyDesc",
-     [](RequestsTest& at) {
-         at.OpenEmotes().GetObject().GetAllInChildren<ProfileCollectionSmiley>()[2]->OnBuyClick();
-         at.ConfirmBoard();
+     [](RequestsTest& test) {
+         test.OpenEmotes().GetObject().GetAllInChildren<ProfileCollectionSmiley>()[2]->OnBuyClick();
+         test.ConfirmBoard();
      }},
     {"CmdAddWithReplacementToSmileysUsedInBattleDesc",
-     [](RequestsTest& at) {
-         Panel& emotes = at.OpenEmotes();
+     [](RequestsTest& test) {
+         Panel& emotes = test.OpenEmotes();
          emotes.GetObject().GetAllInChildren<ProfileCollectionSmiley>()[1]->OnUseClick();
          const auto worn = emotes.GetObject().Find("content/ready/worn")->Child(0).Get<RequestsTest::Control>();
          worn->Down();
          worn->ClickAndRelease();
      }},
     {"CmdGetLeaderboardDesc",
-     [](RequestsTest& at) {
-         at.Open<LeaderboardsPanel>("SubpanelsContainer/LeaderboardsPanel")
+     [](RequestsTest& test) {
+         test.Open<LeaderboardsPanel>("SubpanelsContainer/LeaderboardsPanel")
              .ForceShow(LeaderboardType::PlayerByTrophies);
      }},
     {"CmdGetPreviousSeasonLeadersDesc",
-     [](RequestsTest& at) {
-         at.Open<LeaderboardsPanel>("SubpanelsContainer/LeaderboardsPanel")
+     [](RequestsTest& test) {
+         test.Open<LeaderboardsPanel>("SubpanelsContainer/LeaderboardsPanel")
              .ForceShow(LeaderboardType::PlayerByTrophies);
-         at.Answer("CmdGetLeaderboardDesc");
+         test.Answer("CmdGetLeaderboardDesc");
      }},
     {"CmdGetPlayerStatisticInfoDesc",
-     [](RequestsTest& at) {
-         VillageSubpanels::ShowStatistics(at.Open("SubpanelsContainer/LeaderboardsPanel"),
+     [](RequestsTest& test) {
+         VillageSubpanels::ShowStatistics(test.Open("SubpanelsContainer/LeaderboardsPanel"),
                                           StatisticsOpenerType::Leaderboard, 77, nullptr);
      }},
     {"CmdUpdatePlayerStatisticDesc",
-     [](RequestsTest& at) {
-         VillageSubpanels::ShowStatistics(at.Open("SubpanelsContainer/LeaderboardsPanel"),
+     [](RequestsTest& test) {
+         VillageSubpanels::ShowStatistics(test.Open("SubpanelsContainer/LeaderboardsPanel"),
                                           StatisticsOpenerType::Leaderboard, 77, nullptr);
-         at.WaitForMessage("CmdGetPlayerStatisticInfoDesc");
-         at.Host->SendToClient<CmdGetPlayerStatisticInfoAnswerDesc>();
+         test.WaitForMessage("CmdGetPlayerStatisticInfoDesc");
+         test.Host->SendToClient<CmdGetPlayerStatisticInfoAnswerDesc>();
      }},
     {"CmdTakeLeagueRewardDesc",
-     [](RequestsTest& at) {
-         const Panel& screen = at.Open("SubpanelsContainer/LeaderboardsPanel");
-         at.RunFrames(5);
+     [](RequestsTest& test) {
+         const Panel& screen = test.Open("SubpanelsContainer/LeaderboardsPanel");
+         test.RunFrames(5);
          screen.GetObject().GetAllInChildren<LeagueIntermediateRewardBehaviour>()[3]->OnRewardTakeClicked();
-         at.ConfirmBoard();
+         test.ConfirmBoard();
      }},
     {"CmdTakeBattlePassRewardDesc",
-     [](RequestsTest& at) {
-         at.Open<BattlePassPanel>("VillageOverlayUpperContainer/BattlePassPanel")
+     [](RequestsTest& test) {
+         test.Open<BattlePassPanel>("VillageOverlayUpperContainer/BattlePassPanel")
              .Rewards()[0]
              ->OnFreeRewardTakeClicked();
-         at.ConfirmBoard();
+         test.ConfirmBoard();
      }},
     {"CmdBattlePassOpenNextLevelDesc",
-     [](RequestsTest& at) {
+     [](RequestsTest& test) {
          PlayerBattlePass().LastUnlockedLevel = 7;
-         RequestsTest::Find<BattlePassSkipLevelBehaviour>(at.Open("VillageOverlayUpperContainer/BattlePassPanel"))
+         RequestsTest::Find<BattlePassSkipLevelBehaviour>(test.Open("VillageOverlayUpperContainer/BattlePassPanel"))
              .OnSkipButtonClick();
-         at.ConfirmBoard();
+         test.ConfirmBoard();
      }},
     {"CmdTakeBattlePassCacheDesc",
-     [](RequestsTest& at) {
+     [](RequestsTest& test) {
          PlayerBattlePass().PrevSeasonCache = 300;
-         BattlePassProgressBehaviour::Open(at.Open("UIVillageFrontend/MainVillagePanel"));
-         at.ConfirmBoard();
+         BattlePassProgressBehaviour::Open(test.Open("UIVillageFrontend/MainVillagePanel"));
+         test.ConfirmBoard();
      }},
     {"CmdJoinChallengeDesc",
-     [](RequestsTest& at) {
-         at.Village().AddBattlePoints(20'000);
-         auto& all = RequestsTest::Find<PersonalChallengesTab>(at.Open("SubpanelsContainer/ChallengesPanel"));
+     [](RequestsTest& test) {
+         test.Village().AddBattlePoints(20'000);
+         auto& all = RequestsTest::Find<PersonalChallengesTab>(test.Open("SubpanelsContainer/ChallengesPanel"));
          all.JoinTheChallengeClick(); // joining is free, and needs no confirmation
      }},
     {"CmdBuyCardDesc",
-     [](RequestsTest& at) { PlayerActions::BuyCard(at.AddCardOffer(), ZR_Core::CardCostType::Silver); }},
+     [](RequestsTest& test) { PlayerActions::BuyCard(test.AddCardOffer(), ZR_Core::CardCostType::Silver); }},
     {"CmdBuyEquipmentDesc",
-     [](RequestsTest& at) {
-         const Panel& arms = at.Open("VillageSubpanels/KnorrAmmunition");
-         at.Answer("CmdGetKnorrEquipmentDesc");
-         at.WaitForScreens();
+     [](RequestsTest& test) {
+         const Panel& arms = test.Open("VillageSubpanels/KnorrAmmunition");
+         test.Answer("CmdGetKnorrEquipmentDesc");
+         test.WaitForScreens();
          RequestsTest::Find<KnorrStoreItemBehaviour>(arms).EventOnBuyButtonClick.SafeInvoke();
-         at.ConfirmBoard();
+         test.ConfirmBoard();
      }},
     {"CmdStartSmithingProcessDesc",
-     [](RequestsTest& at) {
-         auto& forge = at.Open<EquipmentCraftSubpanel>("VillageSubpanels/SmithCraft");
+     [](RequestsTest& test) {
+         auto& forge = test.Open<EquipmentCraftSubpanel>("VillageSubpanels/SmithCraft");
          forge.SetQuality(MaterialQuality::Trash);
-         at.Village().InventoryJunk->AddMaterials(forge.Desc().Materials);
+         test.Village().InventoryJunk->AddMaterials(forge.Desc().Materials);
          forge.OnCraftActiveClick();
-         at.ConfirmBoard();
+         test.ConfirmBoard();
      }},
     {"CmdCancelProductionProcessDesc",
-     [](RequestsTest& at) {
-         at.Open("VillageSubpanels/SmithProcesses");
+     [](RequestsTest& test) {
+         test.Open("VillageSubpanels/SmithProcesses");
          PlayerActions::CancelProductionProcess(0);
      }},
     {"CmdDestroyEquipmentItemDesc",
-     [](RequestsTest& at) { PlayerActions::DestroyItem(at.Village().InventoryEquip->Inventory().begin()->Key); }},
+     [](RequestsTest& test) { PlayerActions::DestroyItem(test.Village().InventoryEquip->Inventory().begin()->Key); }},
     {"CmdCollectVidezevudOfferingsDesc",
-     [](RequestsTest& at) {
-         at.Village().Videzevud().SyncChestsState({{.State = ChestState::Closed}}, 1, base::TimeSpan::FromHours(5));
-         PanelExtentions::DoOnceAsync(at.Open("UIVillageFrontend/VidezevudPanel"),
+     [](RequestsTest& test) {
+         test.Village().Videzevud().SyncChestsState({{.State = ChestState::Closed}}, 1, base::TimeSpan::FromHours(5));
+         PanelExtentions::DoOnceAsync(test.Open("UIVillageFrontend/VidezevudPanel"),
                                       [] { return PlayerActions::CollectChest(0); });
      }},
     {"CmdStartRunespellProcessDesc",
-     [](RequestsTest& at) {
-         for (const RuneType type : base::EnumValues<RuneType>()) at.Village().InventoryJunk->AddRunes(type, 50);
-         const Panel& shrine = at.Open("UIVillageFrontend/ShrinePanel");
+     [](RequestsTest& test) {
+         for (const RuneType type : base::EnumValues<RuneType>()) test.Village().InventoryJunk->AddRunes(type, 50);
+         const Panel& shrine = test.Open("UIVillageFrontend/ShrinePanel");
          RequestsTest::Find<ShrineGlyphCraftView>(shrine).OnCraftClick();
      },
      [](TestVillageHost& host) {
          host.SendToClient<CmdStartRunespellProcessAnswerDesc>(
              [](auto& answer) { answer.DisallowReason = NotAllowedToStartRunespellReason::NotEnoughMoney; });
      }},
-    {"CmdInviteFriendDesc", [](RequestsTest& at) { PlayerActions::InviteFriend(77); },
+    {"CmdInviteFriendDesc", [](RequestsTest& test) { PlayerActions::InviteFriend(77); },
      [](TestVillageHost& host) {
          host.SendToClient<CmdFriendOperationAnswerDesc>([](auto& answer) {
              answer.OperationType = FriendOperationType::Invite;
@@ -269,17 +269,17 @@ const RequestCase RequestCases[] = {
              answer.FriendId = 77;
          });
      }},
-    {"CmdAddFriendDesc", [](RequestsTest& at) { PlayerActions::AddFriendFromClient(77); },
+    {"CmdAddFriendDesc", [](RequestsTest& test) { PlayerActions::AddFriendFromClient(77); },
      [](TestVillageHost& host) {
          host.SendToClient<CmdFriendOperationAnswerDesc>([](auto& answer) {
              answer.OperationType = FriendOperationType::Add;
              answer.OperationResult = FriendOperationResult::TargetPlayerHasTooManyFriends;
          });
      }},
-    {"CmdInviteInBattleGroupDesc", [](RequestsTest& at) { PlayerActions::InviteToBattleGroup(77, "Ylva"); }},
+    {"CmdInviteInBattleGroupDesc", [](RequestsTest& test) { PlayerActions::InviteToBattleGroup(77, "Ylva"); }},
     {"CmdGetReplayRequestDesc",
-     [](RequestsTest& at) {
-         auto& battles = at.Open<BattleHistoryPanel>("SubpanelsContainer/BattleHistoryPanel");
+     [](RequestsTest& test) {
+         auto& battles = test.Open<BattleHistoryPanel>("SubpanelsContainer/BattleHistoryPanel");
          battles.UpdateInfo({}, {{.BattleId = 7, .ArenaType = ArenaType::Trollheim}});
          RequestsTest::Find<ReplayBehaviour>(battles).Watch();
      },
@@ -287,38 +287,38 @@ const RequestCase RequestCases[] = {
          host.SendToClient<CmdGetReplayAnswerDesc>(
              [](auto& answer) { answer.ResponseCode = CmdGetReplayResponseCode::ReplayDeleted; });
      }},
-    {"CmdShareReplayRegionChatRequestDesc", [](RequestsTest& at) { (void)PlayerActions::SharedReplay("Look!", 7); }},
+    {"CmdShareReplayRegionChatRequestDesc", [](RequestsTest& test) { (void)PlayerActions::SharedReplay("Look!", 7); }},
     {"CmdGetAdditionalInfoFriendDesc",
-     [](RequestsTest& at) {
-         at.Session->Friends.FriendIds = {77};
-         at.Subpanels().ShowPanel(PanelType::CommunicationsPanel);
+     [](RequestsTest& test) {
+         test.Session->Friends.FriendIds = {77};
+         test.Subpanels().ShowPanel(PanelType::CommunicationsPanel);
      }},
     {"CmdFindFriendsByNameDesc",
-     [](RequestsTest& at) {
-         at.Session->Friends.FriendIds.Clear();
-         auto& chats = at.Open<CommunicationsPanel>("SubpanelsContainer/CommunicationsPanel");
+     [](RequestsTest& test) {
+         test.Session->Friends.FriendIds.Clear();
+         auto& chats = test.Open<CommunicationsPanel>("SubpanelsContainer/CommunicationsPanel");
          chats.OpenChatSubpanel(ChatChannelType::FriendList);
-         at.WaitForScreens();
+         test.WaitForScreens();
          const engine::SceneObject& search = *chats.GetObject().FindInChildren("results")->Parent();
          search.Find("name/line")->Get<engine::InputField>()->SetText("Ylva");
-         at.TapOn(chats, *search.Find("name/find"));
+         test.TapOn(chats, *search.Find("name/find"));
      },
      [](TestVillageHost& host) { host.SendToClient<CmdFindFriendsByNameAnswerDesc>(); }},
     {"CmdGetPlayerReplayInfosRequestDesc",
-     [](RequestsTest& at) {
-         at.Open("SubpanelsContainer/LeaderboardsPanel");
-         at.Session->PlayerDesc.IsModerator = true;
+     [](RequestsTest& test) {
+         test.Open("SubpanelsContainer/LeaderboardsPanel");
+         test.Session->PlayerDesc.IsModerator = true;
          ContextButtonSettingsUtils::TryGetBattleHistoryButtonSettings({.AccountId = 77})->Callback.SafeInvoke();
      }},
     {"CmdGetBlackListDesc",
-     [](RequestsTest& at) {
-         at.Open<CommunicationsPanel>("SubpanelsContainer/CommunicationsPanel")
+     [](RequestsTest& test) {
+         test.Open<CommunicationsPanel>("SubpanelsContainer/CommunicationsPanel")
              .OpenChatSubpanel(ChatChannelType::BlackList);
      }},
     {"CmdConvertResourceDesc",
-     [](RequestsTest& at) {
+     [](RequestsTest& test) {
          ShowNotEnoughResourceMessage(ResourceType::Silver, 100, "", nullptr);
-         at.ConfirmBoard();
+         test.ConfirmBoard();
      }},
 };
 INSTANTIATE_TEST_SUITE_P(Of, RequestsTest, testing::ValuesIn(RequestCases),

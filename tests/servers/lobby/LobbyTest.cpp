@@ -157,9 +157,9 @@ TEST_F(LobbyTest, BotsFillABattleThatIsSettledOnce) {
             EXPECT_EQ(client.PlayerDesc->LeagueDesc.Trophies,
                       Servers->Players->Find(client.PlayerDesc->AccountID)->Trophies);
     EXPECT_EQ(ann.Battle.Port, 4321);
-    const BattleSetup order = BattleSetup::Read(FolderOf(1));
-    EXPECT_EQ(order.Bots.Count(), 5);
-    for (const auto& bot : order.Bots) {
+    const BattleSetup setup = BattleSetup::Read(FolderOf(1));
+    EXPECT_EQ(setup.Bots.Count(), 5);
+    for (const auto& bot : setup.Bots) {
         const auto person = Servers->Players->Find(bot.AccountID);
         ASSERT_TRUE(person) << bot.Name << " isn't one of the region's bots";
         EXPECT_EQ(bot.Level,
@@ -171,15 +171,15 @@ TEST_F(LobbyTest, BotsFillABattleThatIsSettledOnce) {
             .SendAndWait<CmdFindFriendsByBattleAnswerDesc, CmdFindFriendsByBattleDesc>([](auto&) {});
     ASSERT_TRUE(companions);
     EXPECT_EQ(companions->AccountsIDs.Count(), 5) << "otherwise players couldn't find their companions again";
-    EXPECT_EQ(order.BalanceVersion, Servers->Master->Configuration.UpdateVersion) << "she can't see it again";
-    EXPECT_EQ(order.FatalityEnabled, CommonAccountExtra.FatalityEnabled) << "she can't see it again";
-    EXPECT_EQ(order.Players[0].GameplayInfo->SecretKey, ann.Battle.SecretKey);
-    EXPECT_FALSE(order.Players[0].GameplayInfo->Characters.empty());
+    EXPECT_EQ(setup.BalanceVersion, Servers->Master->Configuration.UpdateVersion) << "she can't see it again";
+    EXPECT_EQ(setup.FatalityEnabled, CommonAccountExtra.FatalityEnabled) << "she can't see it again";
+    EXPECT_EQ(setup.Players[0].GameplayInfo->SecretKey, ann.Battle.SecretKey);
+    EXPECT_FALSE(setup.Players[0].GameplayInfo->Characters.empty());
 
     // She must return to the battle, unless she has left it.
     EXPECT_EQ(Servers->Master->FindBattle(m_ann.Info.ID, "wrong")->SecretKey, ann.Battle.SecretKey);
     EXPECT_THAT(QueuedPlayer(*this, m_ann).PopNews(), ElementsAre("NeedRelogin"));
-    QueuedPlayer again(*this, m_ann, order.Players[0].ExitSecretKey);
+    QueuedPlayer again(*this, m_ann, setup.Players[0].ExitSecretKey);
     EXPECT_EQ(again.StartSearch(), StartBattleAnswerType::Started);
     again.Lobby.Send<CmdLeaveBattleQueueDesc>();
 
@@ -303,9 +303,9 @@ TEST_F(LobbyTest, TheWeekHasItsOwnTeamsAndReward) {
     EXPECT_EQ(ann.StartSearch({}, "Local", BattleMode::WeeklyMod), StartBattleAnswerType::Started);
     RunUntilReceived(ann, "Success");
     EXPECT_EQ(ann.Teams[0].Count(), 2);
-    const BattleSetup order = BattleSetup::Read(FolderOf(1));
-    EXPECT_EQ(order.Bots.Count(), 3);
-    EXPECT_EQ(order.Mods->ArenaType, ArenaType::Nemeton);
+    const BattleSetup setup = BattleSetup::Read(FolderOf(1));
+    EXPECT_EQ(setup.Bots.Count(), 3);
+    EXPECT_EQ(setup.Mods->ArenaType, ArenaType::Nemeton);
 
     for (const int32_t battle : {1, 2}) { // the first victory of a day has a reward
         WriteReport(battle, m_ann.Info.ID, 0, BattleMode::WeeklyMod);
@@ -438,9 +438,9 @@ TEST_F(LobbyTest, AGroupFightsOnOneSide) {
     gather();
     for (QueuedPlayer* player : {&other, &bob, &ann}) player->SendReadyState(true);
     for (const QueuedPlayer* player : {&other, &bob, &ann}) RunUntilReceived(*player, "Success");
-    const BattleSetup order = BattleSetup::Read(FolderOf(1));
+    const BattleSetup setup = BattleSetup::Read(FolderOf(1));
     std::map<int32_t, TeamType> sides;
-    for (const auto& player : order.Players) {
+    for (const auto& player : setup.Players) {
         sides[player.SessionInfo->AccountID] = player.SessionInfo->TeamUID;
         EXPECT_EQ(player.GameplayInfo->BattleGroupID == group, player.SessionInfo->AccountID != cid.Info.ID);
     }

@@ -44,8 +44,8 @@ using BX::Network::CmdDesc;
 using ZR_Core::Managers::BalanceManager;
 static const BalanceManager& Balance() { return BalanceManager::Instance(); }
 
-void MakeRich(HostVillage& at) {
-    VillageController& owner = *at.VillageController;
+void MakeRich(HostVillage& village) {
+    VillageController& owner = *village.VillageController;
     owner.ChangeResourceCount(ResourceType::Silver, 1'000'000, {});
     owner.ChangeResourceCount(ResourceType::Premium, 1'000'000, {});
     for (const auto& material : owner.InventoryJunk->Materials())
@@ -59,18 +59,18 @@ void MakeRich(HostVillage& at) {
             base::Ref(building->UpgradeProcess())->FinishInstantly(true);
         }
     owner.AddBattlePoints(100'000);
-    at.Season->League->SetTrophies(1000);
-    at.Season->BattlePass->SetPremium();
+    village.Season->League->SetTrophies(1000);
+    village.Season->BattlePass->SetPremium();
 }
 
-int32_t CompleteTasks(const HostVillage& at, const TaskController::TasksById& tasks) {
+int32_t CompleteTasks(const HostVillage& village, const TaskController::TasksById& tasks) {
     int32_t done = -1;
     std::string error;
     for (const auto& task : tasks.Values()) {
         if (auto* counting = dynamic_cast<DailyTaskProgress*>(task->Progress.AdditionalSettings.Get()))
             counting->LastStatisticScore = -1'000'000; // it had started long before
-        at.TaskController->UpdateProgressTask(*task, 1'000'000, false);
-        if (at.TaskController->CanTakeTaskReward(task->ID(), error)) done = task->ID();
+        village.TaskController->UpdateProgressTask(*task, 1'000'000, false);
+        if (village.TaskController->CanTakeTaskReward(task->ID(), error)) done = task->ID();
     }
     return done;
 }
@@ -79,18 +79,18 @@ namespace {
 
 template <class M, class F> Transaction MakeTransaction(F prepare) {
     return {BX::Network::NetMessageModule::GetNetMessageTypeInfo<M>,
-            [prepare](HostVillage& at, Realm& realm) -> ClientRequest {
+            [prepare](HostVillage& village, Realm& realm) -> ClientRequest {
                 auto request = CmdDesc::Get<M>();
                 if constexpr (std::is_invocable_v<F, HostVillage&, M&, Realm&>)
-                    prepare(at, *request, realm);
+                    prepare(village, *request, realm);
                 else
-                    prepare(at, *request);
+                    prepare(village, *request);
                 return base::Ref<CmdDesc>(request);
             }};
 }
 
-VillageBuilding& GetUpgradingBuilding(HostVillage& at) {
-    const auto& all = at.VillageController->VillageBuildingsController->Buildings();
+VillageBuilding& GetUpgradingBuilding(HostVillage& village) {
+    const auto& all = village.VillageController->VillageBuildingsController->Buildings();
     for (const auto& [type, building] : all)
         if (building->IsUpgrading()) return *building;
     for (const auto& [type, building] : all)
@@ -100,66 +100,66 @@ VillageBuilding& GetUpgradingBuilding(HostVillage& at) {
         }
     throw base::InvalidOperationException("No building can be upgraded.");
 }
-int32_t GetForgingProcess(HostVillage& at) {
-    Smithy& smithy = at.VillageController->Smithy();
-    if (smithy.Processes().empty()) smithy.StartProductionProcess(ItemToForge(at), GameTime(), 0);
+int32_t GetForgingProcess(HostVillage& village) {
+    Smithy& smithy = village.VillageController->Smithy();
+    if (smithy.Processes().empty()) smithy.StartProductionProcess(ItemToForge(village), GameTime(), 0);
     return smithy.Processes().begin()->Key;
 }
-int32_t GetFreeItem(HostVillage& at) {
-    const RecipeDesc recipe = ItemToForge(at);
+int32_t GetFreeItem(HostVillage& village) {
+    const RecipeDesc recipe = ItemToForge(village);
     EquipmentItemDesc item;
     item.BalanceID = recipe.ID;
     item.MainMaterial = MaterialQuality::Trash;
-    return at.AddItem(item, false).DBID;
+    return village.AddItem(item, false).DBID;
 }
 /// Returns a hero who can still reach another level.
-int32_t GetHeroWithDice(HostVillage& at) {
-    Arsenal& heroes = at.VillageController->Arsenal();
+int32_t GetHeroWithDice(HostVillage& village) {
+    Arsenal& heroes = village.VillageController->Arsenal();
     const int32_t hero = heroes.Characters().begin()->Key;
     if (heroes.Characters()[hero]->CanIncreaseParamsCount == 0) heroes.AddValor(hero, 3000);
     return hero;
 }
-template <class F> void ChangeAdverts(HostVillage& at, F change) {
-    AdsDesc ads = at.AdsController->Desc();
+template <class F> void ChangeAdverts(HostVillage& village, F change) {
+    AdsDesc ads = village.AdsController->Desc();
     change(ads);
-    at.AdsController->SetDesc(ads);
+    village.AdsController->SetDesc(ads);
 }
 RewardActivateDesc MakeActivation(const RewardDesc& reward) { return RewardActivateDesc(reward.Type()); }
 
 const Transaction BuildingTransactions[] = {
-    MakeTransaction<CmdUpgradeBuildingDesc>([](HostVillage& at, auto& request) {
-        for (const auto& [type, building] : at.VillageController->VillageBuildingsController->Buildings())
+    MakeTransaction<CmdUpgradeBuildingDesc>([](HostVillage& village, auto& request) {
+        for (const auto& [type, building] : village.VillageController->VillageBuildingsController->Buildings())
             if (building->IsUpgradeAvailable()) request.BuildingType = type;
         request.Time = GameTime();
     }),
     MakeTransaction<CmdInstantFinishUpgradeDesc>(
-        [](auto& at, auto& request) { request.BuildingType = GetUpgradingBuilding(at).BuildingType(); }),
+        [](auto& village, auto& request) { request.BuildingType = GetUpgradingBuilding(village).BuildingType(); }),
     MakeTransaction<CmdCancelUpgradeDesc>(
-        [](auto& at, auto& request) { request.BuildingType = GetUpgradingBuilding(at).BuildingType(); }),
+        [](auto& village, auto& request) { request.BuildingType = GetUpgradingBuilding(village).BuildingType(); }),
     MakeTransaction<CmdBuySmithDesc>([](auto&, auto&) {}),
-    MakeTransaction<CmdStartSmithingProcessDesc>([](auto& at, auto& request) {
-        const RecipeDesc item = ItemToForge(at);
+    MakeTransaction<CmdStartSmithingProcessDesc>([](auto& village, auto& request) {
+        const RecipeDesc item = ItemToForge(village);
         request.BalanceID = item.ID;
         request.MainMaterialQuality = item.MainMaterialQuality();
     }),
-    MakeTransaction<CmdFinishProductionProcessInstantlyDesc>([](auto& at, auto& request) {
+    MakeTransaction<CmdFinishProductionProcessInstantlyDesc>([](auto& village, auto& request) {
         request.BuildingType = VillageBuildingType::Smithy;
-        request.ProcessIndex = GetForgingProcess(at);
+        request.ProcessIndex = GetForgingProcess(village);
     }),
-    MakeTransaction<CmdStartReforgingProcessDesc>([](auto& at, auto& request) {
-        request.ItemID = GetFreeItem(at);
+    MakeTransaction<CmdStartReforgingProcessDesc>([](auto& village, auto& request) {
+        request.ItemID = GetFreeItem(village);
         request.MainMaterialQuality = MaterialQuality::Ordinary;
     }),
-    MakeTransaction<CmdCancelProductionProcessDesc>([](auto& at, auto& request) {
+    MakeTransaction<CmdCancelProductionProcessDesc>([](auto& village, auto& request) {
         request.BuildingType = VillageBuildingType::Smithy;
-        request.ProcessIndex = GetForgingProcess(at);
+        request.ProcessIndex = GetForgingProcess(village);
     }),
     MakeTransaction<CmdStartRunespellProcessDesc>([](auto&, auto& request) {
         request.BalanceID = int32_t(Balance().GlyphTypes[GlyphActivity::Passive][0]);
         request.Count = 1;
     }),
-    MakeTransaction<CmdCollectVidezevudOfferingsDesc>([](HostVillage& at, auto& request) {
-        Videzevud& offerings = at.VillageController->Videzevud();
+    MakeTransaction<CmdCollectVidezevudOfferingsDesc>([](HostVillage& village, auto& request) {
+        Videzevud& offerings = village.VillageController->Videzevud();
         offerings.AddChestOpenPoints(10);
         request.ChestLevel = offerings.AllChests().Find(CanOpen)->Level;
     }),
@@ -178,156 +178,156 @@ const Transaction BuildingTransactions[] = {
 };
 
 const Transaction HeroTransactions[] = {
-    MakeTransaction<CmdBuyCharacterDesc>([](HostVillage& at, auto& request) {
+    MakeTransaction<CmdBuyCharacterDesc>([](HostVillage& village, auto& request) {
         StoreCharacterInfo& hero = request.StoreCharacterInfo;
         hero.CharacterType = CharacterType::Berserk;
         hero.Level = 1;
         hero.ResourceType = ResourceType::Silver;
-        hero.Price = at.VillageController->GreatHall().GetPrice(hero.CharacterType, hero.Level, true, true);
+        hero.Price = village.VillageController->GreatHall().GetPrice(hero.CharacterType, hero.Level, true, true);
     }),
     MakeTransaction<CmdBuyAllCharactersBundleDesc>([](auto&, auto&) {}),
     MakeTransaction<CmdBuyCharactersCountDesc>([](auto&, auto& request) { request.IsDrakkarSlot = true; }),
-    MakeTransaction<CmdThrowDiceDesc>([](auto& at, auto& request) { request.CharacterDBID = GetHeroWithDice(at); }),
-    MakeTransaction<CmdIncreaseLevelDesc>([](auto& at, auto& request) { request.CharacterDBID = GetHeroWithDice(at); }),
-    MakeTransaction<CmdWipeCharacterDesc>([](auto& at, auto& request) { request.CharacterDBID = GetHeroWithDice(at); }),
+    MakeTransaction<CmdThrowDiceDesc>([](auto& village, auto& request) { request.CharacterDBID = GetHeroWithDice(village); }),
+    MakeTransaction<CmdIncreaseLevelDesc>([](auto& village, auto& request) { request.CharacterDBID = GetHeroWithDice(village); }),
+    MakeTransaction<CmdWipeCharacterDesc>([](auto& village, auto& request) { request.CharacterDBID = GetHeroWithDice(village); }),
     MakeTransaction<CmdDeleteCharacterDesc>(
-        [](auto& at, auto& request) { request.CharacterDBID = GetHeroWithDice(at); }),
-    MakeTransaction<CmdDestroyEquipmentItemDesc>([](auto& at, auto& request) { request.ItemDBID = GetFreeItem(at); }),
-    MakeTransaction<CmdDestroyGlyphDesc>([](HostVillage& at, auto& request) {
+        [](auto& village, auto& request) { request.CharacterDBID = GetHeroWithDice(village); }),
+    MakeTransaction<CmdDestroyEquipmentItemDesc>([](auto& village, auto& request) { request.ItemDBID = GetFreeItem(village); }),
+    MakeTransaction<CmdDestroyGlyphDesc>([](HostVillage& village, auto& request) {
         request.GlyphBalanceID = Balance().GlyphTypes[GlyphActivity::Passive][0];
-        at.VillageController->InventoryJunk->AddGlyphs(request.GlyphBalanceID, 1);
+        village.VillageController->InventoryJunk->AddGlyphs(request.GlyphBalanceID, 1);
     }),
 };
 
 const Transaction TradeTransactions[] = {
     MakeTransaction<CmdBuyCardDesc>(
-        [](HostVillage& at, auto& request) { request.StoreCardID = at.CardsController().StoreCards().begin()->Key; }),
-    MakeTransaction<CmdApplyCardDesc>([](HostVillage& at, auto& request) {
+        [](HostVillage& village, auto& request) { request.StoreCardID = village.CardsController().StoreCards().begin()->Key; }),
+    MakeTransaction<CmdApplyCardDesc>([](HostVillage& village, auto& request) {
         for (const auto& settings : Balance().CardsSettings)
             if (settings->Type() == CardType::Material) {
-                at.CardsController().AddCardToPlayer(settings->ID, CardQuality::Ordinary, 1);
+                village.CardsController().AddCardToPlayer(settings->ID, CardQuality::Ordinary, 1);
                 break;
             }
-        for (const auto& [id, card] : at.CardsController().PlayerCards())
+        for (const auto& [id, card] : village.CardsController().PlayerCards())
             if (card.Type() == CardType::Material) request.CardID = id;
         request.SetCardType(CardType::Material);
     }),
     MakeTransaction<CmdRefreshKnorrCardsDesc>([](auto&, auto&) {}),
     MakeTransaction<CmdRefreshKnorrEquipmentDesc>([](auto&, auto&) {}),
     MakeTransaction<CmdBuyEquipmentDesc>(
-        [](HostVillage& at, auto& request) { request.ID = at.Equipment->m_desc.Assortment[0].ID; }),
+        [](HostVillage& village, auto& request) { request.ID = village.Equipment->m_desc.Assortment[0].ID; }),
     MakeTransaction<CmdBuyResourcesDesc>(
         [](auto&, auto& request) { request.CraftingResourceType = CraftingResourceType::Rune; }),
-    MakeTransaction<CmdUnpackResourcesDesc>([](HostVillage& at, auto& request) {
-        at.VillageController->Knorr().SetRunesSackCount(2);
+    MakeTransaction<CmdUnpackResourcesDesc>([](HostVillage& village, auto& request) {
+        village.VillageController->Knorr().SetRunesSackCount(2);
         request.CraftingResourceType = CraftingResourceType::Rune;
         request.Count = 2;
     }),
-    MakeTransaction<CmdBuyDrakkarHeadDesc>([](HostVillage& at, auto& request) {
-        const Knorr& knorr = at.VillageController->Knorr();
+    MakeTransaction<CmdBuyDrakkarHeadDesc>([](HostVillage& village, auto& request) {
+        const Knorr& knorr = village.VillageController->Knorr();
         Knorr::NotAllowedToBuyHeadReason reason{};
         for (const auto& head : Balance().DrakkarHeads)
             if (!knorr.IsHeadOwned(*head) && knorr.IsBuyDrakkarHeadAllowed(*head, reason))
                 request.HeadType = head->Type;
     }),
-    MakeTransaction<CmdBuyRingDesc>([](HostVillage& at, auto& request) {
-        at.VillageController->AddVIPPoints(100'000);
+    MakeTransaction<CmdBuyRingDesc>([](HostVillage& village, auto& request) {
+        village.VillageController->AddVIPPoints(100'000);
         for (const auto& [status, sold] : Balance().VIPRings)
             for (const VIPRingDesc& ring : sold->VIPRings)
-                if (!at.VillageController->Knorr().IsRingOwned(ring)) request.RingType = ring.RingType;
+                if (!village.VillageController->Knorr().IsRingOwned(ring)) request.RingType = ring.RingType;
     }),
     MakeTransaction<CmdBuySmileyDesc>(
-        [](HostVillage& at, auto& request) { request.Smiley = at.SmileyController->BuyableSmileys[0]; }),
-    MakeTransaction<CmdWatchAdStreakDesc>([](HostVillage& at, auto& request) {
-        RenewAdverts(at);
+        [](HostVillage& village, auto& request) { request.Smiley = village.SmileyController->BuyableSmileys[0]; }),
+    MakeTransaction<CmdWatchAdStreakDesc>([](HostVillage& village, auto& request) {
+        RenewAdverts(village);
         request.Index = 1;
     }),
-    MakeTransaction<CmdCollectAdStreakRewardDesc>([](HostVillage& at, auto& request) {
-        RenewAdverts(at);
-        at.AdsController->WatchAdStreak(1);
+    MakeTransaction<CmdCollectAdStreakRewardDesc>([](HostVillage& village, auto& request) {
+        RenewAdverts(village);
+        village.AdsController->WatchAdStreak(1);
         request.Index = 1;
     }),
-    MakeTransaction<CmdCollectAdOfferRewardDesc>([](HostVillage& at, auto&) {
-        RenewAdverts(at);
-        at.AdsController->WatchAdOffer();
+    MakeTransaction<CmdCollectAdOfferRewardDesc>([](HostVillage& village, auto&) {
+        RenewAdverts(village);
+        village.AdsController->WatchAdOffer();
     }),
-    MakeTransaction<CmdWatchAdIapDesc>([](HostVillage& at, auto& request) {
-        RenewAdverts(at);
-        request.Type = at.AdsController->Desc().IapAds[0]->Type;
+    MakeTransaction<CmdWatchAdIapDesc>([](HostVillage& village, auto& request) {
+        RenewAdverts(village);
+        request.Type = village.AdsController->Desc().IapAds[0]->Type;
     }),
-    MakeTransaction<CmdCollectAdIapRewardDesc>([](HostVillage& at, auto& request) {
-        RenewAdverts(at);
-        request.Type = at.AdsController->Desc().IapAds[0]->Type;
-        at.AdsController->WatchAdIap(request.Type);
+    MakeTransaction<CmdCollectAdIapRewardDesc>([](HostVillage& village, auto& request) {
+        RenewAdverts(village);
+        request.Type = village.AdsController->Desc().IapAds[0]->Type;
+        village.AdsController->WatchAdIap(request.Type);
     }),
-    MakeTransaction<CmdSpeedUpCraftForAdDesc>([](HostVillage& at, auto& request) {
-        ChangeAdverts(at, [](AdsDesc& ads) { ads.RestoreInterBattleSpeedUps(AdsController::BalanceDesc()); });
+    MakeTransaction<CmdSpeedUpCraftForAdDesc>([](HostVillage& village, auto& request) {
+        ChangeAdverts(village, [](AdsDesc& ads) { ads.RestoreInterBattleSpeedUps(AdsController::BalanceDesc()); });
         request.BuildingType = VillageBuildingType::Smithy;
-        request.ProcessId = GetForgingProcess(at);
+        request.ProcessId = GetForgingProcess(village);
     }),
-    MakeTransaction<CmdSpeedUpUpgradeForAdDesc>([](HostVillage& at, auto& request) {
-        ChangeAdverts(at, [](AdsDesc& ads) { ads.RestoreInterBattleSpeedUps(AdsController::BalanceDesc()); });
-        request.BuildingType = GetUpgradingBuilding(at).BuildingType();
+    MakeTransaction<CmdSpeedUpUpgradeForAdDesc>([](HostVillage& village, auto& request) {
+        ChangeAdverts(village, [](AdsDesc& ads) { ads.RestoreInterBattleSpeedUps(AdsController::BalanceDesc()); });
+        request.BuildingType = GetUpgradingBuilding(village).BuildingType();
     }),
 };
 
 const Transaction RewardTransactions[] = {
     MakeTransaction<CmdTakeTaskRewardDesc>(
-        [](auto& at, auto& request) { request.TaskID = CompleteTasks(at, at.TaskController->GeneralTasks()); }),
+        [](auto& village, auto& request) { request.TaskID = CompleteTasks(village, village.TaskController->GeneralTasks()); }),
     MakeTransaction<CmdTakeTaskRewardDesc>(
-        [](auto& at, auto& request) { request.TaskID = CompleteTasks(at, at.TaskController->DailyTasks()); }),
-    MakeTransaction<CmdChangeDailyTaskDesc>([](HostVillage& at, auto& request) {
-        for (const auto& [id, task] : at.TaskController->DailyTasks())
-            if (at.TaskController->CanChangeDailyTask(id)) request.TaskID = id;
+        [](auto& village, auto& request) { request.TaskID = CompleteTasks(village, village.TaskController->DailyTasks()); }),
+    MakeTransaction<CmdChangeDailyTaskDesc>([](HostVillage& village, auto& request) {
+        for (const auto& [id, task] : village.TaskController->DailyTasks())
+            if (village.TaskController->CanChangeDailyTask(id)) request.TaskID = id;
     }),
     MakeTransaction<CmdTakeDailyRewardDesc>([](auto&, auto& request) {
         request.Day = 1;
         request.RewardActivateDesc = MakeActivation(Balance().GetDailyRewardDesc(1)->Desc);
     }),
-    MakeTransaction<CmdAcceptBonusesDesc>([](HostVillage& at, auto& request) {
+    MakeTransaction<CmdAcceptBonusesDesc>([](HostVillage& village, auto& request) {
         BonusTransmitterDesc bonus;
         bonus.ID = 7;
         dynamic_cast<ChangeResourceCountRewardDesc&>(*bonus.BalanceDesc).ResourceCount = 70;
-        at.ReceivedBonuses.Set(bonus.ID, bonus);
+        village.ReceivedBonuses.Set(bonus.ID, bonus);
         request.Bonuses = {bonus.ID};
     }),
     MakeTransaction<CmdBattlePassOpenNextLevelDesc>([](auto&, auto&) {}),
-    MakeTransaction<CmdTakeBattlePassRewardDesc>([](HostVillage& at, auto& request) {
-        const BattlePassDesc& pass = at.Season->BattlePass->Desc;
+    MakeTransaction<CmdTakeBattlePassRewardDesc>([](HostVillage& village, auto& request) {
+        const BattlePassDesc& pass = village.Season->BattlePass->Desc;
         request.Level = 1;
         request.RewardActivateDesc =
             MakeActivation(Balance().BattlePass->Seasons[pass.SeasonID - 1].Levels[0].FreeReward);
     }),
-    MakeTransaction<CmdTakeBattlePassCacheDesc>([](HostVillage& at, auto&) {
-        at.Season->BattlePass->Desc.PrevSeasonCache = 70;
-        at.Season->BattlePass->Desc.PrevSeasonCacheResourceType = ResourceType::Silver;
+    MakeTransaction<CmdTakeBattlePassCacheDesc>([](HostVillage& village, auto&) {
+        village.Season->BattlePass->Desc.PrevSeasonCache = 70;
+        village.Season->BattlePass->Desc.PrevSeasonCacheResourceType = ResourceType::Silver;
     }),
-    MakeTransaction<CmdTakeLeagueRewardDesc>([](HostVillage& at, auto& request) {
-        for (const auto& league : at.Season->League->ForClient().LeagueRewards)
+    MakeTransaction<CmdTakeLeagueRewardDesc>([](HostVillage& village, auto& request) {
+        for (const auto& league : village.Season->League->ForClient().LeagueRewards)
             for (int32_t i = 0; i < league.Rewards.Count(); ++i) {
-                if (at.Season->League->CanTakeReward(league.LeagueNumber, i) != LeagueError::NoError) continue;
+                if (village.Season->League->CanTakeReward(league.LeagueNumber, i) != LeagueError::NoError) continue;
                 request.LeagueNumber = league.LeagueNumber;
                 request.RewardIndex = i;
                 request.RewardActivateDesc = MakeActivation(*league.Rewards[i].Reward);
             }
     }),
-    MakeTransaction<CmdProcessExtraLeagueRewardDesc>([](HostVillage& at, auto& request) {
+    MakeTransaction<CmdProcessExtraLeagueRewardDesc>([](HostVillage& village, auto& request) {
         request.LeagueReward.LeagueNumber = 3;
         request.LeagueReward.Silver = 70;
-        at.ServerData.LeagueRewards.Add(request.LeagueReward);
+        village.ServerData.LeagueRewards.Add(request.LeagueReward);
     }),
-    MakeTransaction<BX::Challenges::Core::CmdJoinChallengeDesc>([](HostVillage& at, auto& request) {
-        for (const auto& [id, challenge] : at.ChallengeController->Challenges())
-            if (at.ChallengeController->CanJoin(id) == ChallengeJoiningResult::Success) request.ChallengeID = id;
+    MakeTransaction<BX::Challenges::Core::CmdJoinChallengeDesc>([](HostVillage& village, auto& request) {
+        for (const auto& [id, challenge] : village.ChallengeController->Challenges())
+            if (village.ChallengeController->CanJoin(id) == ChallengeJoiningResult::Success) request.ChallengeID = id;
     }),
-    MakeTransaction<BX::Challenges::Core::CmdTakeChallengeRewardDesc>([](HostVillage& at, auto& request, Realm& realm) {
-        ChallengeController& challenges = *at.ChallengeController;
+    MakeTransaction<BX::Challenges::Core::CmdTakeChallengeRewardDesc>([](HostVillage& village, auto& request, Realm& realm) {
+        ChallengeController& challenges = *village.ChallengeController;
         const auto canJoin = [&](int32_t id) { return challenges.CanJoin(id) == ChallengeJoiningResult::Success; };
         if (challenges.ChallengesResults().empty()) // the challenges that the player had joined no longer exist
             if (const BXList<int32_t> open = challenges.Challenges().Keys().FindAll(canJoin); !open.empty())
-                challenges.JoinChallenge(realm.Challenges->Join(at.AccountID, open[0]));
+                challenges.JoinChallenge(realm.Challenges->Join(village.AccountID, open[0]));
         request.ChallengeID = challenges.ChallengesResults().begin()->Key;
-        const auto& challenge = at.ChallengeController->GetChallengeDesc(request.ChallengeID);
+        const auto& challenge = village.ChallengeController->GetChallengeDesc(request.ChallengeID);
         realm.Challenges->ShiftEndTimes(GameTime() - challenge.FinishDate);
         realm.Challenges->Tick();
     }),
@@ -336,11 +336,11 @@ const Transaction RewardTransactions[] = {
 
 /// Some requests use the web service.
 template <class F> Transaction MakeWebTransaction(F prepare) {
-    return {nullptr, [prepare](HostVillage& at, Realm&) -> ClientRequest { return prepare(at); }};
+    return {nullptr, [prepare](HostVillage& village, Realm&) -> ClientRequest { return prepare(village); }};
 }
 /// Always returns the same item.
-int32_t GetWornItem(const HostVillage& at) {
-    return at.VillageController->InventoryEquip->EquipmentItems().begin()->Key;
+int32_t GetWornItem(const HostVillage& village) {
+    return village.VillageController->InventoryEquip->EquipmentItems().begin()->Key;
 }
 base::HttpRequest MakePutRequest(const std::string& pathAndQuery) {
     return {.Method = "PUT", .Url = "/metagame/player/" + pathAndQuery};
@@ -349,15 +349,15 @@ base::HttpRequest MakePutRequest(const std::string& pathAndQuery) {
 const Transaction WebTransactions[] = {
     MakeWebTransaction(
         [](auto&) { return MakePutRequest("exchange-resources?amount=20&from=WoodCommon&to=WoodRare"); }),
-    MakeWebTransaction([](HostVillage& at) {
+    MakeWebTransaction([](HostVillage& village) {
         const auto glyph = Balance().GlyphTypes[GlyphActivity::Passive][0];
-        at.VillageController->InventoryJunk->AddGlyphs(glyph, 1);
+        village.VillageController->InventoryJunk->AddGlyphs(glyph, 1);
         return MakePutRequest("start-item-enchantment?existingSlotIndex=0&equipmentItemId=" +
-                              std::to_string(GetWornItem(at)) + "&glyphType=" + base::EnumText(glyph));
+                              std::to_string(GetWornItem(village)) + "&glyphType=" + base::EnumText(glyph));
     }),
-    MakeWebTransaction([](HostVillage& at) {
+    MakeWebTransaction([](HostVillage& village) {
         return MakePutRequest("apply-item-enchantment?optionSlotIndex=1&equipmentItemId=" +
-                              std::to_string(GetWornItem(at)));
+                              std::to_string(GetWornItem(village)));
     }),
     MakeWebTransaction([](auto&) {
         const ClanRecords::CreateClanRequest riders{.Name = "Riders", .CountryCode = "gb"};

@@ -18,8 +18,8 @@ struct Transaction {
 
 /// Returns all of them, for a village that has plenty of everything.
 std::vector<Transaction> GetTransactions();
-void MakeRich(HostVillage& at);
+void MakeRich(HostVillage& village);
 /// Completes all tasks. Returns the ID of one whose reward can be claimed.
-int32_t CompleteTasks(const HostVillage& at, const BXDictionary<int32_t, base::Ref<Tasks::Task>>& tasks);
+int32_t CompleteTasks(const HostVillage& village, const BXDictionary<int32_t, base::Ref<Tasks::Task>>& tasks);
 
 }

@@ -13,7 +13,7 @@ struct StoreCharacterInfoUtils {
     /// Lets the player choose the level and pay, then shows their characters.
     static void TryBuy(const ZR_Core::StoreCharacterInfo& info);
 
-    /// Sells all premium characters that the player doesn't have, at a discount. `shown` is the character that is
+    /// Sells all premium characters that the player doesn't have, at a discount. `hero` is the character that is
     /// currently shown.
     static void TryBuyBundle(CharacterType hero);
     /// Returns the names of the premium characters that the player doesn't have: "Rurik, Gunnar".

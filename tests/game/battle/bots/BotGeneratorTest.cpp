@@ -31,7 +31,7 @@ TEST(GeneratedIds, NeverLeaveTheirRange) {
 }
 
 TEST(BotGenerator, CreatesBotsThatCanFight) {
-    Fight field;
+    Fight fight;
     Managers::BalanceManager::Instance().Load(GameSettingsLoader(), "content/balance");
     BotGenerator generator(100);
     BotGenerationDifficultyDesc::GenerationSettings settings;
@@ -40,7 +40,7 @@ TEST(BotGenerator, CreatesBotsThatCanFight) {
     generator.CreateSessionInfoBot(TeamType::Team1, 2, 1);
     generator.CreateSessionInfoBot(TeamType::Team1, settings, AvatarType::Default1, 2, 5);
     generator.CreateSessionInfoBot(TeamType::Team2, 2, 1000); // above the highest level
-    const BattleSessionBase& session = *field.Session();
+    const BattleSessionBase& session = *fight.Session();
     generator.CreateMirrorBot(TeamType::Team2, AvatarType::Default2, *session.PlayersGameplayInfo[1002], 2);
 
     ASSERT_EQ(session.SessionInfoPlayers.Count(), 4);

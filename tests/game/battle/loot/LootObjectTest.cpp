@@ -10,13 +10,13 @@ namespace {
 
 /// Characters that come too late choose something else.
 TEST(LootObject, GoesToTheFirstCharacterThatReachesIt) {
-    Fight field;
-    ::BattleController& battle = field.Battle();
+    Fight fight;
+    ::BattleController& battle = fight.Battle();
     Subscriptions makers;
     makers.Add(InteractiveObject::CreateControllerFunc, [](auto&&...) {});
     makers.Add(InteractiveObject::DestroyControllerFunc, [](auto&&...) {});
-    CharacterHuman& near = field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
-    CharacterHuman& far = field.Add(CharacterViewType::Swordsman, TeamType::Team2, {0, 0, 20}, {0, 0, -1});
+    CharacterHuman& near = fight.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
+    CharacterHuman& far = fight.Add(CharacterViewType::Swordsman, TeamType::Team2, {0, 0, 20}, {0, 0, -1});
     battle.LootController->Init(battle);
 
     LootRespawnData dropped;
@@ -29,8 +29,8 @@ TEST(LootObject, GoesToTheFirstCharacterThatReachesIt) {
         battle.LockManager->Lock(*hero, base::Ref<ITarget>(bag.Get()));
         hero->Locomotion().ModeNormal->RunToTarget(true);
     }
-    while (bag->IsValid() && field.Now < 20) {
-        field.Run(Fight::Step);
+    while (bag->IsValid() && fight.Now < 20) {
+        fight.Run(Fight::Step);
         if (bag->InteractingCharacter) EXPECT_EQ(bag->InteractingCharacter.Get(), &near);
     }
     EXPECT_TRUE(battle.InteractivObjectManager->Objects.empty());

@@ -13,8 +13,8 @@ struct DrakarTest : testing::TestWithParam<float> {};
 INSTANTIATE_TEST_SUITE_P(From, DrakarTest, testing::Values(20, 2));
 
 TEST_P(DrakarTest, BurnsDownWhenATorchHitsIt) {
-    Fight field;
-    ::BattleController& battle = field.Battle();
+    Fight fight;
+    ::BattleController& battle = fight.Battle();
     FlatGround water;
     FlatBody hull(water, {0, 0, GetParam()}, Quaternion::identity);
     Subscriptions makers;
@@ -22,8 +22,8 @@ TEST_P(DrakarTest, BurnsDownWhenATorchHitsIt) {
     makers.Add(InteractiveObject::DestroyControllerFunc, [](auto&&...) {});
     makers.Add(Drakar::CreateControllerFunc, [&](Drakar& ship, auto&) { ship.Controller = &hull; });
     makers.Add(Drakar::DestroyControllerFunc, [](Drakar&) {});
-    CharacterHuman& raider = field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
-    CharacterHuman& owner = field.Add(CharacterViewType::Swordsman, TeamType::Team2, {50, 0, 0}, Vector3f::forward);
+    CharacterHuman& raider = fight.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
+    CharacterHuman& owner = fight.Add(CharacterViewType::Swordsman, TeamType::Team2, {50, 0, 0}, Vector3f::forward);
 
     Interactive::FireplaceRespawnData hearth;
     hearth.UID = NoUID;
@@ -41,8 +41,8 @@ TEST_P(DrakarTest, BurnsDownWhenATorchHitsIt) {
     const auto use = [&](ITarget& target, auto isDone) {
         battle.LockManager->Lock(raider, base::Ref<ITarget>(&target));
         raider.Locomotion().ModeNormal->RunToTarget(true);
-        for (const float end = field.Now + 60; field.Now < end && !isDone();) {
-            field.Run(Fight::Step);
+        for (const float end = fight.Now + 60; fight.Now < end && !isDone();) {
+            fight.Run(Fight::Step);
             battle.DrakarManager->Tick();
         }
         return isDone();
@@ -50,7 +50,7 @@ TEST_P(DrakarTest, BurnsDownWhenATorchHitsIt) {
     EXPECT_FALSE(ship.IsInteractableBy(raider));
     ASSERT_TRUE(use(*fireplace, [&] { return raider.MainWeapon()->IsTorch(); }));
     EXPECT_TRUE(ship.IsInteractableBy(raider) && !ship.IsInteractableBy(owner));
-    field.Run(1); // the hero gets up
+    fight.Run(1); // the hero gets up
     ASSERT_TRUE(use(ship, [&] { return ship.IsUnderAttack(); }));
     ASSERT_TRUE(use(ship, [&] { return ship.HealthController->IsBleeding(); }));
     EXPECT_FALSE(ship.IsUnderAttack() || raider.MainWeapon()->IsTorch());

@@ -7,19 +7,19 @@
 
 TEST(BattleSetup, IsSentToABattleHostWhichReturnsAReport) {
     const TempFolder folder;
-    BattleSetup order;
-    order.BattleID = 7;
-    order.Mods = ZR_Core::BattleModsArenaDesc{.ArenaType = ArenaType::Nemeton};
+    BattleSetup setup;
+    setup.BattleID = 7;
+    setup.Mods = ZR_Core::BattleModsArenaDesc{.ArenaType = ArenaType::Nemeton};
     BattleSetup::Player ann;
     ann.SessionInfo = base::Make<ZR_Core::SessionInfoPlayer>(false, 20001, TeamType::Team2, 3);
     ann.SessionInfo->SetName("Ann");
     ann.GameplayInfo->SecretKey = "let me in";
     ann.GameplayInfo->PlayerName = "Ann";
     ann.ExitSecretKey = "let me out";
-    order.Players.Add(ann);
-    order.Bots.Add({TeamType::Team1, "Bjorn", AvatarType::Default3});
-    order.VictoriesToday.Add(20001, 2);
-    order.Write(folder.Path);
+    setup.Players.Add(ann);
+    setup.Bots.Add({TeamType::Team1, "Bjorn", AvatarType::Default3});
+    setup.VictoriesToday.Add(20001, 2);
+    setup.Write(folder.Path);
 
     const auto read = BattleSetup::Read(folder.Path);
     EXPECT_EQ(read.BattleID, 7);

@@ -7,8 +7,8 @@
 
 /// A battle of three against three. Players 20001, 20002 and so on have a key that starts with "in" and one that starts
 /// with "out". The second, fifth and sixth player are in Team2; bots fill all other places. Needs the balance.
-inline BattleSetup MakeTestOrder(int32_t players, ArenaType arena = ArenaType::Breendalen) {
-    BattleSetup order{.BattleID = 7, .ArenaType = arena, .SeasonNumber = 12}; // when all heroes have been released
+inline BattleSetup MakeTestSetup(int32_t players, ArenaType arena = ArenaType::Breendalen) {
+    BattleSetup setup{.BattleID = 7, .ArenaType = arena, .SeasonNumber = 12}; // when all heroes have been released
     int32_t free[] = {3, 3};
     for (int32_t i = 1; i <= players; i++) {
         const TeamType team = i == 2 || i > 4 ? TeamType::Team2 : TeamType::Team1;
@@ -19,11 +19,11 @@ inline BattleSetup MakeTestOrder(int32_t players, ArenaType arena = ArenaType::B
         player.GameplayInfo->SecretKey = "in " + std::to_string(i);
         player.GameplayInfo->PlayerName = player.SessionInfo->Name();
         player.ExitSecretKey = "out " + std::to_string(i);
-        order.Players.Add(player);
+        setup.Players.Add(player);
         free[IsTeam1(team) ? 0 : 1]--;
     }
     for (const TeamType team : {TeamType::Team1, TeamType::Team2})
         for (int32_t i = 0; i < free[IsTeam1(team) ? 0 : 1]; i++)
-            order.Bots.Add({team, "Bot " + std::to_string(i), AvatarType::Default1});
-    return order;
+            setup.Bots.Add({team, "Bot " + std::to_string(i), AvatarType::Default1});
+    return setup;
 }
