@@ -81,8 +81,8 @@ void Sprites_vs_imgui(benchmark::State& state) {
         ImGui::NewFrame();
         ImDrawList& list = *ImGui::GetBackgroundDrawList();
         for (int i = 0; i < state.range(0); ++i) {
-            const Vector3f place = PositionOf(i);
-            const float x = place.X * 100 + 640, y = place.Y * 100 + 360;
+            const Vector3f position = PositionOf(i);
+            const float x = position.X * 100 + 640, y = position.Y * 100 + 360;
             const float a = std::cos(angle) * 45, b = std::sin(angle) * 45;
             list.AddImageQuad(ImGui::GetIO().Fonts->TexID, {x - a, y - b}, {x + b, y - a}, {x + a, y + b},
                               {x - b, y + a});

@@ -12,9 +12,9 @@ void FightTick(benchmark::State& state) {
     BXList<CharacterHuman*> fighters;
     for (int64_t i = 0; i < state.range(0); ++i) {
         const bool isFirst = i % 2 == 0;
-        const Vector3f place{static_cast<float>(i / 2 % 20) * 3, 0, static_cast<float>(i / 40) * 4};
+        const Vector3f position{static_cast<float>(i / 2 % 20) * 3, 0, static_cast<float>(i / 40) * 4};
         fighters.Add(&fight.Add(CharacterViewType::Swordsman, isFirst ? TeamType::Team1 : TeamType::Team2,
-                                isFirst ? place : place + Vector3f{0, 0, 1.2f},
+                                isFirst ? position : position + Vector3f{0, 0, 1.2f},
                                 isFirst ? Vector3f::forward : -Vector3f::forward, 0));
     }
     const auto tick = [&] {

@@ -33,9 +33,9 @@ Vector3f MovementOf(int64_t i, int frame) {
     return Vector3f(std::cos(angle), 0, std::sin(angle)) * (Speed * FrameTime);
 }
 
-void AddBox(Vector3f place, Vector3f size) {
+void AddBox(Vector3f position, Vector3f size) {
     SceneObject& box = Scene::Create("box");
-    box.SetPosition(place);
+    box.SetPosition(position);
     box.Add<BoxCollider>().SetSize(size);
 }
 
@@ -75,9 +75,9 @@ void Walkers_vs_bullet(benchmark::State& state) {
     btBoxShape ground({Side / 2, 0.5f, Side / 2}), box({0.25f, 0.5f, 0.25f});
     btCapsuleShape capsule(0.4f, 1);
     std::vector<std::unique_ptr<btCollisionObject>> objects;
-    const auto add = [&](std::unique_ptr<btCollisionObject> object, btCollisionShape& shape, Vector3f place) {
+    const auto add = [&](std::unique_ptr<btCollisionObject> object, btCollisionShape& shape, Vector3f position) {
         object->setCollisionShape(&shape);
-        object->setWorldTransform(btTransform(btQuaternion::getIdentity(), {place.X, place.Y, place.Z}));
+        object->setWorldTransform(btTransform(btQuaternion::getIdentity(), {position.X, position.Y, position.Z}));
         return objects.emplace_back(std::move(object)).get();
     };
     constexpr int Fixed = btBroadphaseProxy::StaticFilter, Figure = btBroadphaseProxy::CharacterFilter;

@@ -79,20 +79,20 @@ static void DeleteOldReports(const std::filesystem::path& folder) {
     const auto shareOf = [](const auto& file) {
         return std::max(1.0 / Limits::ReportFiles, double(file.file_size()) / Limits::ReportFolder);
     };
-    double share = 0;
+    double usedShare = 0;
     for (const auto& file : std::filesystem::directory_iterator(folder)) {
         Reporter& reporter = reporters[ReadPlayerId(file.path().filename())];
         reporter.Files.push_back(file);
         reporter.Share += shareOf(file);
-        share += shareOf(file);
+        usedShare += shareOf(file);
     }
-    while (share > 1) {
+    while (usedShare > 1) {
         Reporter& largest =
             std::ranges::max_element(reporters, {}, [](const auto& one) { return one.second.Share; })->second;
         const auto oldest =
             std::ranges::min_element(largest.Files, {}, [](const auto& file) { return file.last_write_time(); });
         largest.Share -= shareOf(*oldest);
-        share -= shareOf(*oldest);
+        usedShare -= shareOf(*oldest);
         std::filesystem::remove(*oldest);
         largest.Files.erase(oldest);
     }

@@ -168,7 +168,7 @@ TEST_F(HttpTransferTest, TransfersLargeBodiesUpToALimit) {
     std::ofstream(s_server->Folder / "large").seekp(Size - 1).put('x');
     HttpRequest request = HttpRequest::Get(Url("/large"));
     std::vector<float> progress;
-    request.OnProgress = [&](float share) { progress.push_back(share); };
+    request.OnProgress = [&](float fraction) { progress.push_back(fraction); };
     EXPECT_EQ(Send(request).Body.size(), Size);
     EXPECT_TRUE(std::ranges::is_sorted(progress));
     EXPECT_EQ(progress.back(), 1);

@@ -6,18 +6,18 @@ namespace {
 
 struct ArenaTest : LoadedArena {
     /// True if there is a path from the first player's spawn point. The gates don't exist yet.
-    bool HasPathTo(Vector3f place) const {
+    bool HasPathTo(Vector3f position) const {
         engine::NavigationPath path;
-        engine::Navigation::FindPath(Settings->_respawnPoints[0]->Position(), place, {}, path);
+        engine::Navigation::FindPath(Settings->_respawnPoints[0]->Position(), position, {}, path);
         return path.Status == engine::PathStatus::Complete;
     }
-    void ExpectPathTo(const std::string& name, Vector3f place) const {
-        const auto ground = engine::Navigation::NearestPoint(place, 1);
+    void ExpectPathTo(const std::string& name, Vector3f position) const {
+        const auto ground = engine::Navigation::NearestPoint(position, 1);
         if (!ground) {
-            ADD_FAILURE() << name << " at " << place.ToString() << " can't be reached";
+            ADD_FAILURE() << name << " at " << position.ToString() << " can't be reached";
             return;
         }
-        EXPECT_TRUE(HasPathTo(*ground)) << name << " at " << place.ToString();
+        EXPECT_TRUE(HasPathTo(*ground)) << name << " at " << position.ToString();
     }
     template <class T> void ExpectPathsTo(const BXList<engine::Handle<T>>& points) const {
         for (const auto& point : points) ExpectPathTo(point->Name(), point->GetObject().Position());
@@ -30,8 +30,8 @@ TEST_P(ArenaTest, HasAllPointsOfItsList) {
         ASSERT_EQ(points.Count(), listed.Count());
         for (int32_t i = 0; i < points.Count(); ++i) {
             EXPECT_EQ(points[i]->GetObject().Name(), listed[i].Name);
-            const Vector3f place = points[i]->GetObject().Position();
-            EXPECT_EQ(Vector3f(place.X, 0, place.Z), Vector3f(listed[i].At.X, 0, listed[i].At.Z));
+            const Vector3f position = points[i]->GetObject().Position();
+            EXPECT_EQ(Vector3f(position.X, 0, position.Z), Vector3f(listed[i].At.X, 0, listed[i].At.Z));
         }
     };
     expectAll(Settings->_robBuildings, Design.Houses);
@@ -88,8 +88,8 @@ TEST_P(ArenaTest, HasNoPathToSleepingCharacters) {
     BattleZone awake = zones.ActiveZones();
     for (size_t open = 0;; ++open) {
         for (const auto& npc : Design.Npcs) {
-            const Vector3f place = Design.OnGround(npc.At);
-            if (HasPathTo(place)) EXPECT_TRUE(ContainsZone(awake, zones.GetZoneInPoint(place))) << npc.Name;
+            const Vector3f position = Design.OnGround(npc.At);
+            if (HasPathTo(position)) EXPECT_TRUE(ContainsZone(awake, zones.GetZoneInPoint(position))) << npc.Name;
         }
         if (open == gates.size()) break;
         awake = awake | zones.GetZoneInPoint(gates[open]->Position());

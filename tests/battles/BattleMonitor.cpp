@@ -65,15 +65,15 @@ void BattleMonitor::Update(float now) {
             continue;
         }
         if (IsTeam1Stronger && m_configuredHeroes.insert(hero->UID()).second) ApplyBotDesign(*hero);
-        const Vector3f place = hero->Position();
-        auto& rest = m_idlePeriods.try_emplace(hero->UID(), place, now).first->second;
-        if (Vector3f::Distance(rest.Position, place) > 1) rest = {place, now};
+        const Vector3f position = hero->Position();
+        auto& rest = m_idlePeriods.try_emplace(hero->UID(), position, now).first->second;
+        if (Vector3f::Distance(rest.Position, position) > 1) rest = {position, now};
         if (now - rest.StartTime > MaxIdleTime) {
             Problems.push_back(fmt::format("{:.0f} s: rests. {}", now, Describe(*hero)));
             rest.StartTime = now;
         }
         constexpr float MinHeight = -6, MaxHeight = 12; // limits of the arenas' ground, including the objects on it
-        if (place.Y < MinHeight || place.Y > MaxHeight)
+        if (position.Y < MinHeight || position.Y > MaxHeight)
             Problems.push_back(fmt::format("{:.0f} s: has left the ground. {}", now, Describe(*hero)));
     }
 }

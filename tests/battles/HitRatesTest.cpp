@@ -84,15 +84,15 @@ struct HitRatesTest : ShortBattles, ShownBattle {
     static Vector3f PositionAround(float distance, float turn) {
         const Vector3f from = Hero().Position();
         for (const float end = turn + 360;; turn += 20) {
-            const Vector3f place =
+            const Vector3f position =
                 OnGround(from + Quaternion::AngleAxis(turn, Vector3f::up) * Vector3f(0, 0, distance));
-            if (turn > end || !engine::Navigation::FindBlock(from, place)) return place;
+            if (turn > end || !engine::Navigation::FindBlock(from, position)) return position;
         }
     }
-    static void MoveTo(CharacterHuman& human, Vector3f place) {
+    static void MoveTo(CharacterHuman& human, Vector3f position) {
         human.HealthController->MinHealthPercent = 0.4f;
         human.HealthController->SetInitialValue(human.HealthController->MaxHealth());
-        human.Relocate(place);
+        human.Relocate(position);
     }
     void SetUpFight(float distance, bool isFight) {
         SetDirection(Vector3f());
@@ -178,8 +178,8 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         const auto& camera = BattleRenderer::Instance().CameraManager().GetMainCamera()->GetObject();
         const auto flat = [](Vector3f v) { return Vector3f(v.X, 0, v.Z).normalized(); };
         const auto part = [&](Vector3f axis) {
-            const float share = Vector3f::Dot(flat(offset), flat(camera.Rotation() * axis));
-            return std::abs(share) < 0.38f ? 0 : share > 0 ? 1 : -1;
+            const float cosine = Vector3f::Dot(flat(offset), flat(camera.Rotation() * axis));
+            return std::abs(cosine) < 0.38f ? 0 : cosine > 0 ? 1 : -1;
         };
         const int x = part({1, 0, 0}), z = part(Vector3f::forward);
         if (std::exchange(m_direction, {x, z}) == std::pair(x, z)) return;

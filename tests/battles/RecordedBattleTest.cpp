@@ -80,15 +80,15 @@ struct RecordedBattleTest : WholeBattle {
         size_t count = 0;
         for (const auto& renderer : battle.CharactersRenderer->CharacterRenderers) {
             const Vector3f chest = renderer->GetPositionByTag(CharacterTags::Target);
-            const Vector3f place = camera.WorldToViewport(chest);
-            const bool isBefore = place.Z > 1 && place.Z < 20 && std::abs(place.X - 0.5f) < 0.3f &&
-                                  std::abs(place.Y - 0.4f) < 0.3f; // not covered by panels
+            const Vector3f position = camera.WorldToViewport(chest);
+            const bool isBefore = position.Z > 1 && position.Z < 20 && std::abs(position.X - 0.5f) < 0.3f &&
+                                  std::abs(position.Y - 0.4f) < 0.3f; // not covered by panels
             if (renderer->Character().Dead() || !isBefore) continue;
             const auto between = engine::Physics::Cast::Between(chest, camera.GetObject().Position(),
                                                                 engine::LayerMask::Of({"Location", "Terrain"}));
             if (engine::Physics::Ray(between)) continue;
-            EXPECT_GT(CountPixelsOf(renderer->GetObject()), size_t(3000 / (place.Z * place.Z)))
-                << base::EnumText(renderer->Character().ViewType) << " at " << place.ToString();
+            EXPECT_GT(CountPixelsOf(renderer->GetObject()), size_t(3000 / (position.Z * position.Z)))
+                << base::EnumText(renderer->Character().ViewType) << " at " << position.ToString();
             count++;
         }
         return count;

@@ -113,8 +113,8 @@ TEST_P(WallsTest, HideNoPlayerFromBots) {
     };
     const Vector3f start = Settings->_respawnPoints[0]->Position();
     engine::NavigationPath path;
-    const auto isAtWay = [&](Vector3f place, float reach) {
-        const auto way = engine::Navigation::NearestPoint(place, reach);
+    const auto isAtWay = [&](Vector3f position, float reach) {
+        const auto way = engine::Navigation::NearestPoint(position, reach);
         return way && engine::Navigation::FindPath(start, *way, {}, path) &&
                path.Status == engine::PathStatus::Complete;
     };
@@ -123,8 +123,8 @@ TEST_P(WallsTest, HideNoPlayerFromBots) {
     std::set<Place> beside; // wide enough for a character, but not on a path
     for (int x = -200; x <= 200; ++x)
         for (int z = -120; z <= 190; ++z)
-            if (const Vector3f place = at({x, z}); Design.IsFree({place.X, place.Z}, body.Radius())) {
-                if (isAtWay(place, Grid))
+            if (const Vector3f position = at({x, z}); Design.IsFree({position.X, position.Z}, body.Radius())) {
+                if (isAtWay(position, Grid))
                     reached.emplace_back(x, z);
                 else
                     beside.emplace(x, z);

@@ -135,10 +135,11 @@ private:
         for (const auto& slider : GetTopPanel().GetObject().GetAllInChildren<engine::Slider>()) {
             if (!slider->IsInteractable()) continue;
             const engine::SceneObject& way = *slider->HandleArea->GetObject().Parent();
-            const auto at = [&](float share) {
-                const Vector2f point = way.Get<engine::Rectangle>()->Area().At(share, 0.5f);
-                const Vector3f place = GetTopPanel().Camera()->WorldToScreen(way.PointToWorld({point.X, point.Y, 0}));
-                return Vector2f{place.X, place.Y};
+            const auto at = [&](float fraction) {
+                const Vector2f point = way.Get<engine::Rectangle>()->Area().At(fraction, 0.5f);
+                const Vector3f position =
+                    GetTopPanel().Camera()->WorldToScreen(way.PointToWorld({point.X, point.Y, 0}));
+                return Vector2f{position.X, position.Y};
             };
             slider->SetFraction(0);
             Drag(at(0), {at(1).X - at(0).X, 0});

@@ -290,11 +290,11 @@ private:
         LetBotPlay(false);
         return *Input().Player();
     }
-    void PlaceHero(Vector3f place, Vector3f lookAt) {
-        place = OnGround(place);
-        GetControlledHero().Relocate(place);
+    void PlaceHero(Vector3f position, Vector3f lookAt) {
+        position = OnGround(position);
+        GetControlledHero().Relocate(position);
         IMapZoneController& zones = GetMainManager().SceneController()->ScenarioManager()->Zones();
-        zones.EnableZone(zones.GetZoneInPoint(place)); // wakes the characters there, as opening the gate would
+        zones.EnableZone(zones.GetZoneInPoint(position)); // wakes the characters there, as opening the gate would
         RunTo(m_time + 0.5);
         BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(lookAt, 0);
     }
@@ -310,12 +310,12 @@ private:
         Write(place);
         LetBotPlay(true);
     }
-    void BringEnemies(Vector3f place) {
+    void BringEnemies(Vector3f position) {
         constexpr float Distance = 1.3f; // metres
         Vector3f side(Distance, 0, 0);
         for (const auto& one : GetMainManager().BattleController()->CharacterManager->Objects) {
             if (!one->Alive || one->IsNPC() || one->TeamUID() == GetControlledHero().TeamUID()) continue;
-            one->Relocate(OnGround(place + side));
+            one->Relocate(OnGround(position + side));
             if (std::exchange(side, -side).X < 0) return;
         }
     }

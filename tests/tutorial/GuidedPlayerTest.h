@@ -102,11 +102,11 @@ private:
     // ---- Walking through an arena
 
     /// Walks towards a position, as far as the player gets in a moment.
-    void WalkTo(Vector3f place) {
+    void WalkTo(Vector3f position) {
         const auto hero = MainManager::Instance()->InputController()->Player();
         if (!hero) return;
         const engine::SceneObject& eye = CallIfRegistered(&IBattleView::MainCamera)->GetObject();
-        const Vector3f offset = NextCorner(hero->Position(), place) - hero->Position();
+        const Vector3f offset = NextCorner(hero->Position(), position) - hero->Position();
         const Vector3f ahead = eye.Rotation() * Vector3f::forward;
         const float far = std::hypot(offset.X, offset.Z), length = std::hypot(ahead.X, ahead.Z);
         if (far < 0.3f) return HoldStick({});
@@ -194,10 +194,10 @@ private:
     /// Returns the position of an object on the screen in pixels, according to its camera, or nullopt outside of the
     /// picture.
     static std::optional<Vector2f> ScreenPositionOf(const engine::Component& thing) {
-        const Vector3f place = thing.GetObject().Position();
+        const Vector3f position = thing.GetObject().Position();
         const auto isSeen = [&](const engine::Handle<engine::Camera>& camera) -> std::optional<Vector2f> {
             if (!camera || !camera->IsActiveAndEnabled()) return {};
-            const Vector3f at = camera->WorldToScreen(place);
+            const Vector3f at = camera->WorldToScreen(position);
             const bool isInside =
                 at.Z > 0 && at.X > 0 && at.Y > 0 && at.X < float(WindowSize.X) && at.Y < float(WindowSize.Y);
             return isInside ? std::optional(Vector2f(at.X, at.Y)) : std::nullopt;
@@ -221,8 +221,8 @@ private:
         for (int tries = 0; tries < 20 && !IsSelected(at); ++tries) {
             const Selectable chosen = UIManager::Instance().Processors()->Joystick->CurrentItem();
             if (!chosen) break;
-            const Vector3f place = chosen->GetPosition();
-            const Vector2f offset{at.X - place.X, at.Y - place.Y};
+            const Vector3f position = chosen->GetPosition();
+            const Vector2f offset{at.X - position.X, at.Y - position.Y};
             if (std::abs(offset.X) < 20 && std::abs(offset.Y) < 12) break;
             const bool isWide = std::abs(offset.X) > std::abs(offset.Y);
             const auto stick = isWide ? engine::PadPart::LeftStickX : engine::PadPart::LeftStickY;

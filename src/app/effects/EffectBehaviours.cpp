@@ -109,8 +109,8 @@ void ParticleEffectColorSetter::OnFrame() {
         if (!particles) continue;
         // Particles that start later would outlive the effect.
         const float time = m_fadingDuration - particles->StartLifetime;
-        const float share = time > 0 ? std::clamp(passed / time, 0.0f, 1.0f) : 1;
-        particles->StartColor = ColorExt::SetAlpha(color, color.Opacity * (1 - share));
+        const float fraction = time > 0 ? std::clamp(passed / time, 0.0f, 1.0f) : 1;
+        particles->StartColor = ColorExt::SetAlpha(color, color.Opacity * (1 - fraction));
     }
     if (passed >= m_fadingDuration) GetObject().SetActive(false);
 }

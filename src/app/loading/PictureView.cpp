@@ -53,7 +53,7 @@ private:
     void MoveLight();
 
     void SetDownloading(bool isDownloading);
-    void OnProgress(float share);
+    void OnProgress(float fraction);
 
     engine::Handle<engine::SceneObject> _screen;
     engine::Handle<engine::Camera> _camera;
@@ -183,7 +183,7 @@ void PictureView::SetDownloading(bool isDownloading) {
     _loadingLabel->GetObject().SetActive(!isDownloading);
     m_loadingHorizontalGroup->SetActive(!isDownloading);
 }
-void PictureView::OnProgress(float share) {
-    _downloaded->SetAnchorMax({share, 1});
-    _percentageLabel->SetText(Numbers::LocalizeDecimalPoint(base::ToText(share * 100, "0.00")) + " %");
+void PictureView::OnProgress(float fraction) {
+    _downloaded->SetAnchorMax({fraction, 1});
+    _percentageLabel->SetText(Numbers::LocalizeDecimalPoint(base::ToText(fraction * 100, "0.00")) + " %");
 }

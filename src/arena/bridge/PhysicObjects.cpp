@@ -86,8 +86,8 @@ PhysicBreakableController::TargetPoints PhysicBreakableGateController::CreateBre
     const auto row = [&](Vector3f from, Vector3f to) {
         BXList<base::Ref<BreakableTargetPoint>> points;
         for (int32_t i = 0; i < count; ++i) {
-            const float share = count == 1 ? 0.5f : float(i) / float(count - 1); // a single point is in the middle
-            points.Add(base::Make<BreakableTargetPoint>(Vector3f::Lerp(toWorld(from), toWorld(to), share)));
+            const float fraction = count == 1 ? 0.5f : float(i) / float(count - 1); // a single point is in the middle
+            points.Add(base::Make<BreakableTargetPoint>(Vector3f::Lerp(toWorld(from), toWorld(to), fraction)));
         }
         return points;
     };

@@ -86,7 +86,7 @@ void MultiPlayerManager::FindHost() {
     follow(search.EventMasterServerClientConnectionLost, Method<&M::OnMasterServerClientConnectionLost>(this));
     follow(search.EventUpdateDownloadStarted, Method<&M::OnUpdateDownloadStarted>(this));
     follow(search.EventUpdateDownloadProgressChanged,
-           [this](float share) { EventUpdateDownloadProgressChanged.SafeInvoke(share); });
+           [this](float fraction) { EventUpdateDownloadProgressChanged.SafeInvoke(fraction); });
     follow(search.EventUpdateDownloaded, Method<&M::OnUpdateDownloaded>(this));
     follow(search.EventAuthorizationSuccess, Method<&M::OnAuthorizationSuccess>(this));
     search.WaitTime = m_findHostWaitTime;

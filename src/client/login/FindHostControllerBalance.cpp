@@ -51,11 +51,11 @@ FireAndForget FindHostController::DownloadBalanceAsync(ClientRemoteConfiguration
     std::string error;
     try {
         co_await ZR_Core::GameSettingsUpdater::DownloadUpdateAsync(
-            settings, token, [self = base::Ref(this), token](float share) {
-                self->ExecuteInMainThread([self = self.Get(), token, share] {
+            settings, token, [self = base::Ref(this), token](float fraction) {
+                self->ExecuteInMainThread([self = self.Get(), token, fraction] {
                     if (token.IsCancellationRequested()) return;
                     self->m_timeoutLeft = DownloadTimeout;
-                    self->EventUpdateDownloadProgressChanged.SafeInvoke(share);
+                    self->EventUpdateDownloadProgressChanged.SafeInvoke(fraction);
                 });
             });
     } catch (...) {

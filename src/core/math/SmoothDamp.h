@@ -12,8 +12,8 @@ inline Vector3f SmoothDamp(Vector3f from, Vector3f to, Vector3f& velocity, float
     const float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
     const Vector3f offset = from - to, change = (velocity + offset * omega) * seconds;
     velocity = (velocity - change * omega) * decay;
-    const Vector3f place = to + (offset + change) * decay;
-    if (Vector3f::Dot(to - from, place - to) <= 0) return place;
+    const Vector3f position = to + (offset + change) * decay;
+    if (Vector3f::Dot(to - from, position - to) <= 0) return position;
     velocity = {};
     return to;
 }

@@ -100,12 +100,12 @@ void Pose::Add(const AnimationClip& clip, const TrackTargets& places, float time
     }
 }
 
-void Pose::Overlay(const AnimationClip& clip, const TrackTargets& places, float time, float share) {
+void Pose::Overlay(const AnimationClip& clip, const TrackTargets& places, float time, float fraction) {
     for (size_t i = 0; i < clip.Bones().size(); i++) {
         if (places[i] < 0) continue;
         Bone& bone = m_bones[places[i]];
-        const float covered = bone.Weight * share;
-        bone.Sum = bone.Sum * (1 - share);
+        const float covered = bone.Weight * fraction;
+        bone.Sum = bone.Sum * (1 - fraction);
         bone.Weight -= covered;
         bone.Add(ValueAt(clip.Bones()[i], time), covered);
     }
@@ -116,14 +116,15 @@ void Pose::Keep() {
     for (Field& field : m_fields) field.Kept = field.Shown;
 }
 
-void Pose::BlendKept(float share) {
+void Pose::BlendKept(float fraction) {
     for (Bone& bone : m_bones) {
         if (bone.Weight <= 0) continue;
         const bool isOtherWay =
             bone.Property == BoneTrack::Change::Rotation && Quaternion::Dot(bone.Sum, bone.Kept) < 0;
-        bone.Sum = bone.Sum * (1 - share) + bone.Kept * (isOtherWay ? -share * bone.Weight : share * bone.Weight);
+        bone.Sum =
+            bone.Sum * (1 - fraction) + bone.Kept * (isOtherWay ? -fraction * bone.Weight : fraction * bone.Weight);
     }
-    for (Field& field : m_fields) field.Sum += (field.Kept * field.Weight - field.Sum) * share;
+    for (Field& field : m_fields) field.Sum += (field.Kept * field.Weight - field.Sum) * fraction;
 }
 
 void Pose::Apply() {

@@ -15,15 +15,15 @@ public:
 
     void Begin();
     void Add(const AnimationClip& clip, const TrackTargets& places, float time, float weight);
-    /// Overrides the clip's bones: `share` is the weight of this clip, the rest is what was added before.
-    void Overlay(const AnimationClip& clip, const TrackTargets& places, float time, float share);
+    /// Overrides the clip's bones: `fraction` is the weight of this clip, the rest is what was added before.
+    void Overlay(const AnimationClip& clip, const TrackTargets& places, float time, float fraction);
     /// Moves the objects and sets the fields.
     void Apply();
 
     /// Stores the current pose.
     void Keep();
     /// Blends in the stored pose with the given weight. Call it before Apply.
-    void BlendKept(float share);
+    void BlendKept(float fraction);
 
 private:
     struct Bone {

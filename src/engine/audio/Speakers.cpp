@@ -213,13 +213,13 @@ void Speakers::Update(const AudioSource& source) {
         alSourcef(voice.Source, AL_SEC_OFFSET, source.Time());
     }
     const ALuint name = voice.Source;
-    const Vector3f place = source.IsInSpace ? source.GetObject().Position() : Vector3f();
-    const float share = source.VolumeAt(Vector3f::Distance(place, m_state->ListenerPosition));
-    alSourcef(name, AL_GAIN, std::clamp(source.Volume * share, 0.0f, 1.0f));
+    const Vector3f position = source.IsInSpace ? source.GetObject().Position() : Vector3f();
+    const float fraction = source.VolumeAt(Vector3f::Distance(position, m_state->ListenerPosition));
+    alSourcef(name, AL_GAIN, std::clamp(source.Volume * fraction, 0.0f, 1.0f));
     alSourcef(name, AL_PITCH, std::max(source.Pitch, 0.01f));
     alSourcei(name, AL_LOOPING, source.IsLooping);
     alSourcei(name, AL_SOURCE_RELATIVE, !source.IsInSpace);
-    alSourcefv(name, AL_POSITION, OpenAlVector(place).Parts);
+    alSourcefv(name, AL_POSITION, OpenAlVector(position).Parts);
     if (!isKnown) alSourcePlay(name);
 }
 

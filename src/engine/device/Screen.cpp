@@ -11,8 +11,8 @@ static Vector2i ToPoints(SDL_Window* window, Vector2i pixels) {
     Vector2i points, now;
     SDL_GetWindowSize(window, &points.X, &points.Y);
     SDL_GetWindowSizeInPixels(window, &now.X, &now.Y);
-    const float share = now.X > 0 ? float(points.X) / float(now.X) : 1;
-    return {int32_t(std::lround(pixels.X * share)), int32_t(std::lround(pixels.Y * share))};
+    const float scale = now.X > 0 ? float(points.X) / float(now.X) : 1;
+    return {int32_t(std::lround(pixels.X * scale)), int32_t(std::lround(pixels.Y * scale))};
 }
 
 void Screen::SetSize(Vector2i size, bool isFullScreen) {

@@ -143,14 +143,14 @@ Vector3f CapsuleMover::Walk(Vector3f start, Vector3f by, float rise) {
     const float highestStep = start.Y - Height() / 2 + StepHeight;
     const auto ceiling = Sweep(start, Vector3f::up * rise);
     const float risen = rise * (ceiling ? ceiling->Fraction : 1);
-    const Vector3f place = Slide(start + Vector3f::up * risen, {by.X, std::max(by.Y, 0.f), by.Z}, highestStep);
-    if (by.Y > 0) return place;
+    const Vector3f position = Slide(start + Vector3f::up * risen, {by.X, std::max(by.Y, 0.f), by.Z}, highestStep);
+    if (by.Y > 0) return position;
     // Moves down a little further, so that it stays on the ground when walking downhill.
     constexpr float Reach = 0.02f;
-    Vector3f lowered = Lower(place, risen + std::max(-by.Y, Reach), highestStep);
+    Vector3f lowered = Lower(position, risen + std::max(-by.Y, Reach), highestStep);
     if (IsGrounded()) return lowered;
-    if (-by.Y < Reach) return place + Vector3f::down * (risen - by.Y);
-    lowered.Y = std::min(lowered.Y, place.Y);
+    if (-by.Y < Reach) return position + Vector3f::down * (risen - by.Y);
+    lowered.Y = std::min(lowered.Y, position.Y);
     return lowered;
 }
 
@@ -158,11 +158,11 @@ CollisionSides CapsuleMover::Move(Vector3f by) {
     SceneObject& object = GetObject();
     const Vector3f start = CenterInWorld();
     const bool mayStep = IsGrounded() && by.Y <= 0 && (by.X != 0 || by.Z != 0);
-    Vector3f place = Walk(start, by, mayStep ? StepHeight : 0);
+    Vector3f position = Walk(start, by, mayStep ? StepHeight : 0);
     // If it is slightly inside a wall, or between two walls, stepping up would make it climb them.
-    if (mayStep && place.Y > start.Y && !IsGrounded()) place = Walk(start, by, 0);
+    if (mayStep && position.Y > start.Y && !IsGrounded()) position = Walk(start, by, 0);
 
-    const Vector3f moved = place - start;
+    const Vector3f moved = position - start;
     object.SetPosition(object.Position() + moved);
     const float seconds = Time::FrameTime();
     m_velocity = seconds > 0 ? moved * (1 / seconds) : Vector3f();

@@ -36,9 +36,10 @@ struct AllHits : btCollisionWorld::RayResultCallback {
         const btVector3 normal =
             isNormalInWorld ? result.m_hitNormalLocal
                             : result.m_collisionObject->getWorldTransform().getBasis() * result.m_hitNormalLocal;
-        const float share = result.m_hitFraction;
-        Found.push_back({Solid::Of(result.m_collisionObject)->Owner, FromBullet(Segment.From.lerp(Segment.To, share)),
-                         FromBullet(normal), share * Segment.Length});
+        const float fraction = result.m_hitFraction;
+        Found.push_back({Solid::Of(result.m_collisionObject)->Owner,
+                         FromBullet(Segment.From.lerp(Segment.To, fraction)), FromBullet(normal),
+                         fraction * Segment.Length});
         return m_closestHitFraction;
     }
     const Physics::Cast& Cast;

@@ -42,8 +42,8 @@ float Camera::Aspect() const {
 
 Vector3f Camera::WorldToViewport(Vector3f point) const {
     const Vector3f seen = View().Point(point);
-    const Vector3f place = ProjectionMatrix().Project(seen);
-    return {place.X / 2 + 0.5f, place.Y / 2 + 0.5f, seen.Z};
+    const Vector3f position = ProjectionMatrix().Project(seen);
+    return {position.X / 2 + 0.5f, position.Y / 2 + 0.5f, seen.Z};
 }
 
 Vector3f Camera::ViewportToWorld(Vector3f point) const {

@@ -5,7 +5,7 @@
 namespace engine {
 
 namespace {
-uint8_t ToByte(float share) { return uint8_t(Mathf::Clamp01(share) * 255 + 0.5f); }
+uint8_t ToByte(float fraction) { return uint8_t(Mathf::Clamp01(fraction) * 255 + 0.5f); }
 
 /// Premultiplied by the opacity, as the blending expects.
 std::array<uint8_t, 4> ToBytes(const Color& color, bool isGlow) {

@@ -106,7 +106,7 @@ public:
         float Size = 0; // at a depth of 1
         Plane Depth{{}, 1};
         Vector3f Eye;
-        float SizeAt(Vector3f place) const { return Size * Depth.DistanceTo(place); }
+        float SizeAt(Vector3f position) const { return Size * Depth.DistanceTo(position); }
     };
     const Pixels& PixelScale() const noexcept { return m_pixels; }
     /// True if any of the content is soft, see Tint.

@@ -155,9 +155,9 @@ void Drawing::CollectVisible(Camera& camera) {
         if (const float reach = renderer->Reach();
             std::isfinite(reach) && Vector3f::Distance(box.ClosestPoint(eye), eye) > reach)
             continue;
-        const Vector3f place = view.Point(box.Center);
-        const float distance = place.Z, farthest = camera.LayerDistances[layer];
-        if (farthest > 0 && (camera.AreDistancesSpherical ? place.magnitude() : distance) > farthest) continue;
+        const Vector3f position = view.Point(box.Center);
+        const float distance = position.Z, farthest = camera.LayerDistances[layer];
+        if (farthest > 0 && (camera.AreDistancesSpherical ? position.magnitude() : distance) > farthest) continue;
         renderer->MarkSeen(frame);
         lowest = std::min(lowest, box.Center.Y - box.Extents.Y);
         const int64_t sorting = int64_t(renderer->SortingLayerNumber()) << 32;
@@ -187,10 +187,10 @@ static SceneView::ShadowMap ShadowMapFor(const Camera& camera, Vector3f toSun, f
     const Transform& cameraTransform = camera.GetObject();
     const Quaternion turn = Quaternion::LookRotation(-toSun);
     const Quaternion toLight = Inverse(turn);
-    Vector3f place = toLight * (cameraTransform.Position() + cameraTransform.Forward() * reach);
+    Vector3f position = toLight * (cameraTransform.Position() + cameraTransform.Forward() * reach);
     const float step = 2 * reach / MapSide;
-    place = {std::round(place.X / step) * step, std::round(place.Y / step) * step, place.Z};
-    const Affine view{toLight * Vector3f::right, toLight * Vector3f::up, toLight * Vector3f::forward, -place};
+    position = {std::round(position.X / step) * step, std::round(position.Y / step) * step, position.Z};
+    const Affine view{toLight * Vector3f::right, toLight * Vector3f::up, toLight * Vector3f::forward, -position};
     return {Matrix::Orthographic(reach, 1, -ShadowMapDepth, ShadowMapDepth) * Matrix::From(view),
             std::max(0.09f, 1.25f * step)};
 }

@@ -46,8 +46,8 @@ namespace {
 /// vanish.
 class MeshSimplifier {
 public:
-    MeshSimplifier(const Mesh& mesh, float share)
-        : m_mesh(mesh), m_corner(mesh.Box().Min()), m_cell(2 * mesh.Box().Extents.Y * share) {}
+    MeshSimplifier(const Mesh& mesh, float fraction)
+        : m_mesh(mesh), m_corner(mesh.Box().Min()), m_cell(2 * mesh.Box().Extents.Y * fraction) {}
 
     base::Ref<const Mesh> Make() {
         m_result->BindPoses = m_mesh.BindPoses;

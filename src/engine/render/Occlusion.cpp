@@ -8,9 +8,10 @@ static OcclusionRole CharacterOcclusionRole(Vector3f chest, Vector3f eye, Vector
     constexpr float Arm = 1.2f, TooNear = 1.6f + Arm; // to the camera, see sight.glsl
     if (Vector3f::Distance(chest, eye) < TooNear) return OcclusionRole::Faded;
     const Vector3f offset = watched - eye, toChest = chest - eye;
-    const float share = Vector3f::Dot(toChest, offset) / offset.sqrMagnitude();
-    return share > 0 && share < 1 && Vector3f::Distance(toChest, offset * share) < 2 * Arm ? OcclusionRole::Occluder
-                                                                                           : OcclusionRole::Unaffected;
+    const float fraction = Vector3f::Dot(toChest, offset) / offset.sqrMagnitude();
+    return fraction > 0 && fraction < 1 && Vector3f::Distance(toChest, offset * fraction) < 2 * Arm
+               ? OcclusionRole::Occluder
+               : OcclusionRole::Unaffected;
 }
 
 /// True if the box lies between the camera and the space around the focus. That space is seen from the camera, so it
@@ -20,9 +21,9 @@ static bool LiesBetween(const Bounds& box, Vector3f eye, Vector3f watched) {
     if (Vector3f::Distance(box.ClosestPoint(middle), middle) > offset.magnitude() / 2 + FocusRadius) return false;
     constexpr int Steps = 10; // of at most a metre each
     for (int i = 0; i < Steps; ++i) {
-        const float share = float(i) / Steps;
-        const Vector3f point = eye + offset * share;
-        if (Vector3f::Distance(box.ClosestPoint(point), point) < std::max(FocusRadius * share, 0.5f)) return true;
+        const float fraction = float(i) / Steps;
+        const Vector3f point = eye + offset * fraction;
+        if (Vector3f::Distance(box.ClosestPoint(point), point) < std::max(FocusRadius * fraction, 0.5f)) return true;
     }
     return false;
 }

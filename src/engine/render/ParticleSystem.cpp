@@ -121,13 +121,13 @@ void ParticleSystem::Add(int32_t count) {
         const float turn = Random() * 360, lean = Random() * Spread;
         const Quaternion around = Quaternion::AngleAxis(turn, Vector3f::up);
         const Vector3f outwards = around * Vector3f::right;
-        Vector3f place = outwards * (Radius * std::sqrt(Random()));
+        Vector3f position = outwards * (Radius * std::sqrt(Random()));
         Vector3f direction = Quaternion::AngleAxis(lean, Vector3f::Cross(Vector3f::up, outwards)) * Vector3f::up;
         if (!IsLocal) {
-            place = object.PointToWorld(place);
+            position = object.PointToWorld(position);
             direction = object.DirectionToWorld(direction);
         }
-        m_particles.push_back({.Position = place,
+        m_particles.push_back({.Position = position,
                                .Velocity = direction * vary(StartSpeed),
                                .Lifetime = std::max(vary(StartLifetime), 0.01f),
                                .Size = vary(StartSize),
@@ -143,8 +143,8 @@ Bounds ParticleSystem::Box() const {
     Bounds box{GetObject().Position(), {}};
     for (const Particle& particle : m_particles) {
         const float reach = particle.Size * std::max(EndSize, 1.0f);
-        const Vector3f place = IsLocal ? GetObject().PointToWorld(particle.Position) : particle.Position;
-        box.Enclose(Bounds{place, {reach, reach, reach}});
+        const Vector3f position = IsLocal ? GetObject().PointToWorld(particle.Position) : particle.Position;
+        box.Enclose(Bounds{position, {reach, reach, reach}});
     }
     return box;
 }

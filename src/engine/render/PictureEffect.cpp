@@ -18,8 +18,8 @@ void SunShaftsEffect::OnPostProcess(PostEffectTarget& picture) {
     const auto camera = GetObject().Get<Camera>();
     const Vector3f sun =
         camera->GetObject().Position() + Drawing::Current().CurrentAtmosphere().ToSun.normalized() * 1000;
-    const Vector3f place = camera->WorldToViewport(sun);
-    if (place.Z > 0) picture.AddShafts({place.X, place.Y}, Color, Threshold, Length);
+    const Vector3f position = camera->WorldToViewport(sun);
+    if (position.Z > 0) picture.AddShafts({position.X, position.Y}, Color, Threshold, Length);
 }
 
 }

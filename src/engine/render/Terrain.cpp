@@ -10,8 +10,8 @@ DESCRIBE(Terrain, Base<Component>, Mesh, TreeDistance, TreeBillboardDistance, De
 
 /// Returns the index of the cell that contains a position along one axis.
 static int32_t CellOf(float place, float center, float extent, int32_t side) {
-    const float share = extent > 0 ? (place - center + extent) / (2 * extent) : 0;
-    return int32_t(std::clamp(share * float(side), 0.0f, float(side - 1))); // the position may be outside the grid
+    const float fraction = extent > 0 ? (place - center + extent) / (2 * extent) : 0;
+    return int32_t(std::clamp(fraction * float(side), 0.0f, float(side - 1))); // the position may be outside the grid
 }
 
 void Terrain::SortTriangles() const {
@@ -22,9 +22,9 @@ void Terrain::SortTriangles() const {
         Bounds around{Mesh->Vertices[corners[i]].Place, {}};
         around.Enclose(Mesh->Vertices[corners[i + 1]].Place);
         around.Enclose(Mesh->Vertices[corners[i + 2]].Place);
-        const auto cell = [&](Vector3f place) {
-            return std::pair(CellOf(place.X, box.Center.X, box.Extents.X, Side),
-                             CellOf(place.Z, box.Center.Z, box.Extents.Z, Side));
+        const auto cell = [&](Vector3f position) {
+            return std::pair(CellOf(position.X, box.Center.X, box.Extents.X, Side),
+                             CellOf(position.Z, box.Center.Z, box.Extents.Z, Side));
         };
         const auto [left, near] = cell(around.Min());
         const auto [right, far] = cell(around.Max());

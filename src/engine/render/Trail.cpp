@@ -51,15 +51,15 @@ void Trail::BuildMesh() {
 }
 
 void Trail::AddToMesh(const Edge& edge) {
-    const float share = std::min(edge.Age / Time, 1.0f);
+    const float fraction = std::min(edge.Age / Time, 1.0f);
     const auto at = [&](float engine::Color::*part) {
-        return uint16_t(Mathf::Clamp01(1 + (EndColor.*part - 1) * share) * 0xFFFF);
+        return uint16_t(Mathf::Clamp01(1 + (EndColor.*part - 1) * fraction) * 0xFFFF);
     };
     const std::array color{at(&engine::Color::Red), at(&engine::Color::Green), at(&engine::Color::Blue),
                            at(&engine::Color::Opacity)};
     const uint32_t next = uint32_t(m_mesh->Vertices.size());
-    m_mesh->Vertices.push_back({.Place = edge.Foot, .Color = color, .At = {1 - share, 0}});
-    m_mesh->Vertices.push_back({.Place = edge.Tip, .Color = color, .At = {1 - share, 1}});
+    m_mesh->Vertices.push_back({.Place = edge.Foot, .Color = color, .At = {1 - fraction, 0}});
+    m_mesh->Vertices.push_back({.Place = edge.Tip, .Color = color, .At = {1 - fraction, 1}});
     if (next == 0) return;
     for (const uint32_t corner : {next - 2, next - 1, next, next - 1, next + 1, next})
         m_mesh->Parts[0].push_back(corner);

@@ -32,11 +32,11 @@ std::vector<char> FindBreaks(std::u32string letters) {
 /// Breaks the glyphs into lines.
 class TextLayout::LineBreaker {
 public:
-    /// `share` is the factor by which the font size is reduced.
-    LineBreaker(TextLayout& layout, const TextStyle& style, float width, float share)
-        : m_layout(layout), m_text(layout.m_text), m_style(style), m_width(width), m_share(share) {
+    /// `scale` is the factor by which the font size is reduced.
+    LineBreaker(TextLayout& layout, const TextStyle& style, float width, float scale)
+        : m_layout(layout), m_text(layout.m_text), m_style(style), m_width(width), m_scale(scale) {
         static const PropertyBlock::Key outline("_Outline");
-        if (style.Material) m_edge = style.Material->Number(outline) * share;
+        if (style.Material) m_edge = style.Material->Number(outline) * scale;
         m_layout.m_glyphs.clear();
         m_layout.m_lines.clear();
         m_layout.m_isWrapped = false;
@@ -97,7 +97,7 @@ private:
     }
 
     void AddGlyphs(size_t first, size_t end, Line& line) {
-        float pen = 0, largest = first == end ? m_style.Size * m_share : 0;
+        float pen = 0, largest = first == end ? m_style.Size * m_scale : 0;
         for (size_t i = first; i < end; ++i) {
             const Font::ShapedGlyph& shaped = m_shaped[i];
             const float size = SizeOf(shaped.Letter), advance = AdvanceOf(shaped);
@@ -117,7 +117,7 @@ private:
         return next > 0 && m_breaks[next - 1] == LINEBREAK_ALLOWBREAK;
     }
     float SizeOf(uint32_t letter) const {
-        return m_text.Looks[m_text.LookOf[letter]].Size.value_or(m_style.Size) * m_share;
+        return m_text.Looks[m_text.LookOf[letter]].Size.value_or(m_style.Size) * m_scale;
     }
     /// Outlines narrow the space between words, so spaces are widened by half of that.
     float AdvanceOf(const Font::ShapedGlyph& glyph) const {
@@ -131,7 +131,7 @@ private:
     const ParsedText& m_text;
     const TextStyle& m_style;
     const float m_width; // 0: only break lines at line breaks in the text
-    const float m_share;
+    const float m_scale;
     float m_edge = 0;   // the outline's width
     bool m_fits = true; // whether the paragraph fits on one line
     std::vector<char> m_breaks;
@@ -169,20 +169,20 @@ void TextLayout::Set(std::string_view text, const TextStyle& style, Vector2f roo
 }
 
 /// The minimum size of a fitted text, relative to its normal size.
-static constexpr float MinSizeShare = 0.8f;
+static constexpr float MinScale = 0.8f;
 
 void TextLayout::SetLines(const TextStyle& style, Vector2f room) {
     if (TrySize(style, room, 1) || !style.IsFitted || room.X <= 0) return;
     constexpr float Step = 0.04f;
-    for (float share = 1 - Step; share > MinSizeShare; share -= Step)
-        if (TrySize(style, room, share)) return;
-    if (!TrySize(style, room, MinSizeShare)) Truncate(style, room);
+    for (float scale = 1 - Step; scale > MinScale; scale -= Step)
+        if (TrySize(style, room, scale)) return;
+    if (!TrySize(style, room, MinScale)) Truncate(style, room);
     m_isWrapped = true;
 }
 
-bool TextLayout::TrySize(const TextStyle& style, Vector2f room, float share) {
+bool TextLayout::TrySize(const TextStyle& style, Vector2f room, float scale) {
     constexpr float Tolerance = 0.5f;
-    LineBreaker(*this, style, style.IsWrapped ? room.X : 0, share).SetAll();
+    LineBreaker(*this, style, style.IsWrapped ? room.X : 0, scale).SetAll();
     m_size = {};
     for (const Line& line : m_lines) m_size = {std::max(m_size.X, line.Width), m_size.Y + line.Height};
     return m_size.X <= room.X + Tolerance && (m_lines.size() == 1 || m_size.Y <= room.Y + Tolerance);
@@ -197,7 +197,7 @@ void TextLayout::Truncate(const TextStyle& style, Vector2f room) {
         m_text.Letters.replace(count, std::u32string::npos, U"…");
         m_text.LookOf.resize(count + 1);
         m_text.Units.erase(m_text.Units.begin() + count + 1, m_text.Units.end() - 1);
-        return TrySize(style, room, MinSizeShare);
+        return TrySize(style, room, MinScale);
     };
     size_t kept = 0;
     for (size_t tooMuch = whole.Letters.size(); kept + 1 < tooMuch;) {

@@ -55,7 +55,7 @@ private:
     class LineBreaker;
     void SetLines(const TextStyle& style, Vector2f room);
     /// Returns false if the text doesn't fit.
-    bool TrySize(const TextStyle& style, Vector2f room, float share);
+    bool TrySize(const TextStyle& style, Vector2f room, float scale);
     void Truncate(const TextStyle& style, Vector2f room);
     size_t EndOf(const Line& line) const; // the index after its last glyph
 

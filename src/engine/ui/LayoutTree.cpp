@@ -150,9 +150,9 @@ void LayoutTree::MoveObjects() {
         if (node.Parent >= 0) {
             const Rect parent = m_nodes[node.Parent].Rectangle->CurrentArea();
             const auto positionOn = [&](int axis) {
-                const float share = std::lerp(Along(axis, rectangle.m_anchors.Min),
-                                              Along(axis, rectangle.m_anchors.Max), Along(axis, rectangle.m_pivot));
-                return std::lerp(Along(axis, parent.Min), Along(axis, parent.Max), share) +
+                const float fraction = std::lerp(Along(axis, rectangle.m_anchors.Min),
+                                                 Along(axis, rectangle.m_anchors.Max), Along(axis, rectangle.m_pivot));
+                return std::lerp(Along(axis, parent.Min), Along(axis, parent.Max), fraction) +
                        Along(axis, rectangle.m_position);
             };
             const Vector3f before = node.Object->LocalPosition();

@@ -131,9 +131,9 @@ void CreateDrakar(DrakarRespawnData& data);
 inline void Require(const CmdDesc& command, bool condition, std::string_view comment) {
     if (GetMainManager().IsHost() && !condition) throw ValidateException(command, comment);
 }
-inline void RequirePosition(const CmdDesc& command, Vector3f place) {
+inline void RequirePosition(const CmdDesc& command, Vector3f position) {
     const auto isNear = [](float number) { return std::abs(number) <= base::Limits::MaxBattleCoordinate; };
-    Require(command, isNear(place.X) && isNear(place.Y) && isNear(place.Z), "The position is out of range");
+    Require(command, isNear(position.X) && isNear(position.Y) && isNear(position.Z), "The position is out of range");
 }
 /// Rejects enum values without a name, which the other clients couldn't handle.
 template <base::NamedEnum... E> void RequireNamed(const CmdDesc& command, E... values) {

@@ -32,7 +32,7 @@ void PremiumTimeBubbleBehaviour::OnInit() {
 }
 
 /// Rounds half to even.
-static int32_t PercentOf(float share) { return int32_t(std::nearbyint(share * 100)); }
+static int32_t PercentOf(float fraction) { return int32_t(std::nearbyint(fraction * 100)); }
 
 void PremiumTimeBubbleBehaviour::UpdateBubble() const {
     const auto& village = Village();

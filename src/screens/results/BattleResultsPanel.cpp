@@ -456,7 +456,7 @@ void BattleResultsPanel::FlyToHeader(const BattleRewardDesc& reward) const {
 
 /// Plays above the header, because this panel's camera is disabled when the panel closes.
 void BattleResultsPanel::FlyNumber(const base::Ref<FlyTextReward>& number, const Object& from, int32_t value) const {
-    const Vector3f place =
+    const Vector3f position =
         UIManager::Instance().HeaderCamera()->ViewportToWorld(Camera()->WorldToViewport(from->Position()));
-    engine::Instantiate(*number, {.Position = place}).SetValue(value);
+    engine::Instantiate(*number, {.Position = position}).SetValue(value);
 }

@@ -135,15 +135,15 @@ void SmoothProgressBar::OnInit() {
     StretchingProgressBar::OnInit();
 }
 
-void SmoothProgressBar::SetValue(float share) {
-    share = Mathf::Clamp01(share);
-    if (share == m_targetValue) return;
-    m_targetValue = share;
+void SmoothProgressBar::SetValue(float fraction) {
+    fraction = Mathf::Clamp01(fraction);
+    if (fraction == m_targetValue) return;
+    m_targetValue = fraction;
     StopAllRoutines();
     if (GetObject().IsActiveInHierarchy())
         StartRoutine(Glide());
     else
-        StretchingProgressBar::SetValue(share);
+        StretchingProgressBar::SetValue(fraction);
 }
 
 engine::Routine<> SmoothProgressBar::Glide() {

@@ -99,7 +99,7 @@ class SmoothProgressBar : public StretchingProgressBar {
 public:
     void OnInit() override;
     /// Sets the target value. Value() is the displayed one.
-    void SetValue(float share) override;
+    void SetValue(float fraction) override;
     float TargetValue() const noexcept { return m_targetValue; }
     RECORD(SmoothProgressBar)
 

@@ -48,9 +48,9 @@ float LeagueProgressBehaviour::GetLeagueProgress(int32_t value) const {
 // ---- Rewards
 
 /// Expects a mark anchored to the left end of the bar.
-static void Place(engine::Rectangle& mark, float share) {
+static void Place(engine::Rectangle& mark, float fraction) {
     const float width = mark.GetObject().Parent()->Get<engine::Rectangle>()->Size().X;
-    mark.SetAnchoredPosition({width * share, mark.AnchoredPosition().Y});
+    mark.SetAnchoredPosition({width * fraction, mark.AnchoredPosition().Y});
 }
 
 void LeagueProgressBehaviour::ShowRewards() {
@@ -74,10 +74,10 @@ void LeagueProgressBehaviour::ShowRewards() {
     PlayNextRewardAnimation(next->Value);
 }
 
-void LeagueProgressBehaviour::ShowLeagueReward(float share, const ZR_Core::RewardDesc& reward) {
+void LeagueProgressBehaviour::ShowLeagueReward(float fraction, const ZR_Core::RewardDesc& reward) {
     constexpr float BesideTheNumber = 0.09f; // the league's number, which is left of the bar
     _rewardDummy->SetActive(true);
-    Place(*_rewardRect, std::max(share, BesideTheNumber));
+    Place(*_rewardRect, std::max(fraction, BesideTheNumber));
     SetSprite(_rewardImage, "gui/" + RewardLook::Of(reward).Picture);
 }
 

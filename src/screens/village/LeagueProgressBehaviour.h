@@ -22,7 +22,7 @@ private:
     /// The position of `value` in the league's range, from 0 to 1.
     float GetLeagueProgress(int32_t value) const;
     void ShowRewards();
-    void ShowLeagueReward(float share, const ZR_Core::RewardDesc& reward);
+    void ShowLeagueReward(float fraction, const ZR_Core::RewardDesc& reward);
     void PlayUntakenRewardAnimation(int32_t value);
     void PlayNextRewardAnimation(int32_t value);
     void ResetLeagueRewardAnimation();

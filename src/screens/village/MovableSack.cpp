@@ -16,15 +16,15 @@ void MovableSack::SetResource(ZR_Core::CraftingResourceType type, int32_t amount
 engine::Routine<> MovableSack::MoveToTargetPoint(Place target) {
     engine::SceneObject& sack = GetObject();
     sack.SetParent(target->Parent());
-    const Vector3f place = sack.Position(), size = sack.LocalScale();
+    const Vector3f position = sack.Position(), size = sack.LocalScale();
     const Quaternion rotation = sack.Rotation();
     const double start = engine::Time::SinceStart();
     const float length = m_sackTransitionCurve.Last().Time;
     for (float elapsed = 0; elapsed < length && target; elapsed = float(engine::Time::SinceStart() - start)) {
-        const float share = std::clamp(m_sackTransitionCurve.At(elapsed), 0.0f, 1.0f);
-        sack.SetPosition(Vector3f::Lerp(place, target->Position(), share));
-        sack.SetRotation(Quaternion::SLerpUnclamped(rotation, target->Rotation(), share));
-        sack.SetLocalScale(Vector3f::Lerp(size, target->LocalScale(), share));
+        const float fraction = std::clamp(m_sackTransitionCurve.At(elapsed), 0.0f, 1.0f);
+        sack.SetPosition(Vector3f::Lerp(position, target->Position(), fraction));
+        sack.SetRotation(Quaternion::SLerpUnclamped(rotation, target->Rotation(), fraction));
+        sack.SetLocalScale(Vector3f::Lerp(size, target->LocalScale(), fraction));
         co_await engine::NextFrame();
     }
     EventMoveFinished.SafeInvoke(*this);

@@ -66,9 +66,9 @@ void VillageBuildingBubbleBehaviour::UpdatePosition() {
     const auto& screen = *Panel()->Camera();
     const float depth = screen.WorldToViewport(GetObject().Position()).Z;
     const bool isBehind = point.Z <= 0; // moved off the screen then
-    const Vector3f place = screen.ViewportToWorld({isBehind ? 2 : point.X, point.Y, depth});
+    const Vector3f position = screen.ViewportToWorld({isBehind ? 2 : point.X, point.Y, depth});
     constexpr float MinChange = 0.001f; // a tenth of a point
-    if (Vector3f::Distance(place, GetObject().Position()) > MinChange) GetObject().SetPosition(place);
+    if (Vector3f::Distance(position, GetObject().Position()) > MinChange) GetObject().SetPosition(position);
 }
 
 void VillageBuildingBubbleBehaviour::ShowRemainingTime() {

@@ -24,7 +24,7 @@ void ScaleToVillageBuildingCameraBehaviour::OnInit() {
 void ScaleToVillageBuildingCameraBehaviour::Update() {
     if (!m_camera) return;
     const float distance = Vector3f::Distance(GetObject().Position(), m_camera->GetObject().Position());
-    const float share = (distance - m_minDistance) / (m_maxDistance - m_minDistance);
+    const float fraction = (distance - m_minDistance) / (m_maxDistance - m_minDistance);
     GetObject().SetLocalScale(distance > m_hideAfterDistance ? Vector3f()
-                                                             : Vector3f::Lerp(m_minScale, m_maxScale, share));
+                                                             : Vector3f::Lerp(m_minScale, m_maxScale, fraction));
 }

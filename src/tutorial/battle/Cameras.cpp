@@ -89,9 +89,9 @@ DESCRIBE(ResetCameraRotationSpeedTutorialAction, Base<InstantStep>)
 /// Waits until the player has turned the camera to the point, regardless of the height.
 class LookToPointTutorialAction final : public WaitUntilStep {
     bool IsDone() override {
-        const Vector3f place = BattleCameras().MainCamera->WorldToViewport(m_point->Position());
-        const float deviation = place.X - 0.5f;
-        return place.Z > 0 && deviation * deviation < m_sqrInaccuracy;
+        const Vector3f position = BattleCameras().MainCamera->WorldToViewport(m_point->Position());
+        const float deviation = position.X - 0.5f;
+        return position.Z > 0 && deviation * deviation < m_sqrInaccuracy;
     }
     RECORD(LookToPointTutorialAction)
 

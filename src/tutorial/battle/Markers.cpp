@@ -147,9 +147,9 @@ static Vector2f FindFreePosition(Vector3f seen, Vector3f offset, float aspect) {
 /// view, the arrow is placed at the edge of the screen and points towards the target.
 class BattleTutorialArrow final : public TutorialArrow {
     engine::Handle<engine::Camera> GetMainCamera() const override { return CallIfRegistered(&IBattleView::MainCamera); }
-    void OnStarted() override { m_place = GetObject().LocalPosition(); }
+    void OnStarted() override { m_localPosition = GetObject().LocalPosition(); }
     void UpdateCamera() override {
-        GetObject().SetLocalPosition(m_place);
+        GetObject().SetLocalPosition(m_localPosition);
         TutorialArrow::UpdateCamera();
         const auto camera = GetMainCamera();
         if (!m_constantScale || !camera) return;
@@ -161,20 +161,20 @@ class BattleTutorialArrow final : public TutorialArrow {
         };
         if (distance() > m_hideAfterDistance) return GetObject().SetLocalScale(Vector3f::zero);
         KeepInSight(*camera);
-        const float share = (distance() - m_minDistance) / (m_maxDistance - m_minDistance);
-        GetObject().SetLocalScale(Vector3f::Lerp(m_minScale, m_maxScale, share));
+        const float fraction = (distance() - m_minDistance) / (m_maxDistance - m_minDistance);
+        GetObject().SetLocalScale(Vector3f::Lerp(m_minScale, m_maxScale, fraction));
     }
     void KeepInSight(const engine::Camera& camera) const {
         const Vector3f goal = GetObject().Position(), offset = camera.GetObject().PointToLocal(goal);
         const Vector3f seen = camera.WorldToViewport(goal);
         const Vector2f free = FindFreePosition(seen, offset, camera.Aspect());
         if (free.X == seen.X && free.Y == seen.Y) return;
-        const Vector3f place = camera.ViewportToWorld({free.X, free.Y, m_minDistance});
+        const Vector3f position = camera.ViewportToWorld({free.X, free.Y, m_minDistance});
         const bool isBeside = free.X != seen.X;
         const auto markedObject = GetObject().Parent(); // the marked object, which is below the arrow
         const float height = markedObject ? camera.WorldToViewport(markedObject->Position()).Y : seen.Y;
         const Vector3f tip = isBeside ? Vector3f::right * offset.X : Vector3f::up * (height - free.Y);
-        GetObject().SetPosition(place);
+        GetObject().SetPosition(position);
         GetObject().LookAlong(-camera.GetObject().Forward(), camera.GetObject().DirectionToWorld(-tip));
     }
     RECORD(BattleTutorialArrow)
@@ -184,7 +184,7 @@ private:
     Vector3f m_minScale{1, 1, 1}, m_maxScale{3, 3, 3};
     float m_minDistance = 0.5f, m_maxDistance = 10;
     float m_hideAfterDistance = std::numeric_limits<float>::max();
-    Vector3f m_place; // relative to its parent
+    Vector3f m_localPosition;
 };
 DESCRIBE(BattleTutorialArrow, Base<TutorialArrow>, m_constantScale, m_minScale, m_maxScale, m_minDistance,
          m_maxDistance, m_hideAfterDistance)

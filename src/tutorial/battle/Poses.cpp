@@ -107,9 +107,9 @@ class LookCharacterToPointTutorialAction final : public WaitUntilStep {
 
 private:
     /// Interpolates along the shorter rotation.
-    Quaternion Interpolate(float share) const {
+    Quaternion Interpolate(float fraction) const {
         const float sign = Quaternion::Dot(m_startRotation, m_finishRotation) < 0 ? -1 : 1;
-        return Quaternion::Normalize(m_startRotation * (1 - share) + m_finishRotation * (share * sign));
+        return Quaternion::Normalize(m_startRotation * (1 - fraction) + m_finishRotation * (fraction * sign));
     }
 
     TutorialCharacter m_container;

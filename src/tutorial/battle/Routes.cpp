@@ -140,15 +140,15 @@ private:
         if (!isOnTheWay) Session().SetTarget(GetCharacter(), m_targetTerrain, true);
     }
     void TeleportToGoal() {
-        const Vector3f place = engine::Navigation::NearestPoint(Goal(), 1).value_or(Goal());
+        const Vector3f position = engine::Navigation::NearestPoint(Goal(), 1).value_or(Goal());
         const auto& target = GetCharacter().Target();
         GetMainManager().SaveClientCrashLog(base::Format(
             "Character failed to reach target destination: {0} Character: {1} Position: {2} Direction: {3} Target: {4} "
             "Teleporting to: {5}",
             Goal().ToString(), GetCharacter().Name, GetCharacter().Position().ToString(),
             GetCharacter().Direction().ToString(),
-            target ? target->ToString() + " " + target->Position().ToString() : " None", place.ToString()));
-        GetCharacter().Teleport(place, GetCharacter().Rotation());
+            target ? target->ToString() + " " + target->Position().ToString() : " None", position.ToString()));
+        GetCharacter().Teleport(position, GetCharacter().Rotation());
         StartHide();
     }
 

@@ -38,9 +38,9 @@ struct EffectHelper {
         }) {
         for (float elapsed = 0; elapsed <= time;) {
             elapsed += engine::Time::FrameTime();
-            const float share = time > 0 ? std::min(elapsed / time, 1.0f) : 1;
+            const float fraction = time > 0 ? std::min(elapsed / time, 1.0f) : 1;
             for (const auto& element : elements)
-                if (element) setAlpha(*element, startAlpha + (endAlpha - startAlpha) * share);
+                if (element) setAlpha(*element, startAlpha + (endAlpha - startAlpha) * fraction);
             co_await engine::NextFrame();
         }
     }

@@ -34,14 +34,14 @@ void ComicsFrameContainer::FitToScreen() {
     const float strip = panel->ControlWidget() ? panel->ControlWidget()->GetBackHeight() : 0;
     const float freeBetweenStrips = 1 - 2 * strip, freeAboveStrip = 1 - strip;
     float size = float(display.X * 9) / float(display.Y * 16);
-    Vector3f place = GetObject().LocalPosition();
-    place.Y = 0;
+    Vector3f position = GetObject().LocalPosition();
+    position.Y = 0;
     if (size > freeBetweenStrips) {
         size = std::min(size, freeAboveStrip);
-        place.Y = PageHeight * 0.5f * (size - freeBetweenStrips);
+        position.Y = PageHeight * 0.5f * (size - freeBetweenStrips);
     }
     size -= panel->AdditionalScaleDeltaDecrease();
-    GetObject().SetLocalPosition(place);
+    GetObject().SetLocalPosition(position);
     GetObject().SetLocalScale({size, size, 1});
 }
 

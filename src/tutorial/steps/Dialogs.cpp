@@ -182,11 +182,11 @@ private:
         if (m_damping) m_damping->FinishDamping();
         m_translatePerSecond = SpeedTo(m_startPos, HidingTime());
     }
-    Vector3f SpeedTo(Vector3f place, float seconds) const {
-        const Vector3f offset = place - GetObject().Position();
+    Vector3f SpeedTo(Vector3f position, float seconds) const {
+        const Vector3f offset = position - GetObject().Position();
         return seconds > 0 ? Vector3f(offset.X, offset.Y, 0) / seconds : Vector3f();
     }
-    void MoveTo(Vector3f place) { GetObject().SetPosition({place.X, place.Y, GetObject().Position().Z}); }
+    void MoveTo(Vector3f position) { GetObject().SetPosition({position.X, position.Y, GetObject().Position().Z}); }
 
     Vector3f m_finishPos; // the position while it is shown
     SoundItem m_shownSound;

@@ -8,8 +8,8 @@ DESCRIBE(UIProgressBarBase, Base<UIBehaviourBase>, m_minAlphaValue, m_maxAlphaVa
 
 void UIProgressBarBase::OnInit() { Apply(0); }
 
-void UIProgressBarBase::SetValue(float share) {
-    const float value = m_minAlphaValue + (m_maxAlphaValue - m_minAlphaValue) * Mathf::Clamp01(share);
+void UIProgressBarBase::SetValue(float fraction) {
+    const float value = m_minAlphaValue + (m_maxAlphaValue - m_minAlphaValue) * Mathf::Clamp01(fraction);
     if (value != m_value) Apply(value);
 }
 

@@ -14,8 +14,8 @@ public:
 
     /// A value between those for an empty and a full bar.
     virtual float Value() const { return m_value; }
-    /// `share` is between 0 and 1.
-    virtual void SetValue(float share);
+    /// `fraction` is between 0 and 1.
+    virtual void SetValue(float fraction);
     virtual void UpdateProgress() = 0;
     RECORD(UIProgressBarBase)
 

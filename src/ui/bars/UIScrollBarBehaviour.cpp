@@ -23,12 +23,12 @@ void UIScrollBarBehaviour::ScrollValueChanged() {
 
 void UIScrollBarBehaviour::UpdateProgress() {
     const Vector3f track = Renderer().Box().Size();
-    Vector3f place = m_thumb->GetObject().LocalPosition();
+    Vector3f position = m_thumb->GetObject().LocalPosition();
     if (m_scrollAxes == Axes::YAxis)
-        place.Y = (0.5f - Value()) * track.Y / Renderer().GetObject().Scale().Y;
+        position.Y = (0.5f - Value()) * track.Y / Renderer().GetObject().Scale().Y;
     else
-        place.X = (Value() - 0.5f) * track.X;
-    m_thumb->GetObject().SetLocalPosition(place);
+        position.X = (Value() - 0.5f) * track.X;
+    m_thumb->GetObject().SetLocalPosition(position);
     if (m_scrollableArea && !m_progressScrollEvent) m_scrollableArea->SetValue(Value());
 }
 

@@ -94,8 +94,8 @@ void ContextMenu::Place(const ContextMenuOpenerBase& opener) const {
     if (m_dontChangeHolderPosition) return;
     engine::SceneObject& holder = m_buttonsHolder->GetObject();
     holder.SetPosition(opener.Holder()->Position());
-    const Vector3f place = holder.LocalPosition();
-    holder.SetLocalPosition({place.X, place.Y, 0});
+    const Vector3f position = holder.LocalPosition();
+    holder.SetLocalPosition({position.X, position.Y, 0});
 }
 
 void ContextMenu::KeepOnScreen() const { RectUtils::KeepOnCanvas(m_buttonsHolder); }

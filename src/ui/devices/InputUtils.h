@@ -18,8 +18,8 @@ struct TouchExtensions {
     /// The movement of the finger in this frame, because devices don't report touches once per frame.
     static Vector2f deltaPosition(const engine::Touch& touch) {
         const float frameTime = engine::Time::RealFrameTime();
-        const float share = touch.DeltaTime > 0 && frameTime > 0 ? frameTime / touch.DeltaTime : 1;
-        return {touch.Delta.X * share * m_androidSensitivityMultipier,
-                touch.Delta.Y * share * m_androidSensitivityMultipier};
+        const float ratio = touch.DeltaTime > 0 && frameTime > 0 ? frameTime / touch.DeltaTime : 1;
+        return {touch.Delta.X * ratio * m_androidSensitivityMultipier,
+                touch.Delta.Y * ratio * m_androidSensitivityMultipier};
     }
 };

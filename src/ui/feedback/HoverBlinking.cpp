@@ -42,9 +42,9 @@ void HoverBlinking::HoverChanged() {
 void HoverBlinking::Tick() {
     if (m_time < 0) return;
     const engine::Color from = m_colorProvider->GetBlinkingColorFrom(), to = m_colorProvider->GetBlinkingColorTo();
-    const float share = Mathf::Clamp01(m_curve.At(m_time));
-    Target() = {std::lerp(from.Red, to.Red, share), std::lerp(from.Green, to.Green, share),
-                std::lerp(from.Blue, to.Blue, share), std::lerp(from.Opacity, to.Opacity, share)};
+    const float fraction = Mathf::Clamp01(m_curve.At(m_time));
+    Target() = {std::lerp(from.Red, to.Red, fraction), std::lerp(from.Green, to.Green, fraction),
+                std::lerp(from.Blue, to.Blue, fraction), std::lerp(from.Opacity, to.Opacity, fraction)};
     m_time += engine::Time::RealFrameTime();
     if (m_time >= m_curve.Last().Time) m_time = 0;
 }

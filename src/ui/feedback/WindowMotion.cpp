@@ -27,9 +27,9 @@ void WindowMotion::Tick() {
     if (left == 0) SetInProggres(false);
 }
 
-void WindowMotion::Show(float share) {
-    m_group->Opacity = share;
-    m_size = std::lerp(m_smallest, 1.0f, share);
+void WindowMotion::Show(float fraction) {
+    m_group->Opacity = fraction;
+    m_size = std::lerp(m_smallest, 1.0f, fraction);
     FitToDisplay();
 }
 

@@ -19,7 +19,7 @@ private:
     void OnHideStart() override { Begin(false); }
     void Begin(bool isOpening);
     /// From 0 (invisible) to 1.
-    void Show(float share);
+    void Show(float fraction);
     void FitToDisplay();
 
     engine::Handle<engine::CanvasGroup> m_group;

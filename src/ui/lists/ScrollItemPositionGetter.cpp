@@ -36,22 +36,22 @@ void ScrollListItemPositionTile::UpdateItemsPositions(const Items& items, Axes a
     const float top = m_boundsRect.Y + rootPosition.Y, bottom = top - m_boundsRect.Height * rootScale.Y;
     const float gap = m_offsetBetweenItems;
     Vector3f last = ItemOf(shownItems[0]).Bounds().Extents;
-    Vector3f place{left + last.X, top - last.Y, rootPosition.Z};
-    ItemOf(shownItems[0]).SetPositionInContent(place);
+    Vector3f position{left + last.X, top - last.Y, rootPosition.Z};
+    ItemOf(shownItems[0]).SetPositionInContent(position);
     for (int32_t i = 1; i < shownItems.Count(); ++i) {
         const Vector3f next = ItemOf(shownItems[i]).Bounds().Extents;
         if (axes == Axes::YAxis) {
-            if (right > place.X + gap + last.X + 2 * next.X)
-                place.X += last.X + gap + next.X;
+            if (right > position.X + gap + last.X + 2 * next.X)
+                position.X += last.X + gap + next.X;
             else
-                place = {left + next.X, place.Y - (last.Y + itemsOffset + next.Y), place.Z};
+                position = {left + next.X, position.Y - (last.Y + itemsOffset + next.Y), position.Z};
         } else {
-            if (bottom < place.Y - (gap + last.Y + 2 * next.Y))
-                place.Y -= last.Y + gap + next.Y;
+            if (bottom < position.Y - (gap + last.Y + 2 * next.Y))
+                position.Y -= last.Y + gap + next.Y;
             else
-                place = {place.X + last.X + itemsOffset + next.X, top - next.Y, place.Z};
+                position = {position.X + last.X + itemsOffset + next.X, top - next.Y, position.Z};
         }
-        ItemOf(shownItems[i]).SetPositionInContent(place);
+        ItemOf(shownItems[i]).SetPositionInContent(position);
         last = next;
     }
 }

@@ -50,10 +50,10 @@ Vector2f AnchorCanvas::GetTextFrameSize() const {
     return {texel.X * float(data.TextFrameWidth) * scale.X, texel.Y * float(data.TextFrameHeight) * scale.Y};
 }
 
-Vector2f AnchorCanvas::TextFrameCorner(float share) const {
-    const Vector3f place = GetObject().LocalPosition();
+Vector2f AnchorCanvas::TextFrameCorner(float fraction) const {
+    const Vector3f position = GetObject().LocalPosition();
     const Vector2f size = GetTextFrameSize();
-    return {place.X + size.X * share, place.Y + size.Y * share};
+    return {position.X + size.X * fraction, position.Y + size.Y * fraction};
 }
 
 // ---- Position
@@ -68,24 +68,26 @@ void AnchorCanvas::Bind(bool hasOffsets) {
         if (m_sprite || m_canvas || m_collider) halfSize = GetBounds().Extents;
     }
     engine::SceneObject& object = GetObject();
-    Vector3f place = object.LocalPosition(), scale = object.LocalScale();
+    Vector3f position = object.LocalPosition(), scale = object.LocalScale();
     const Vector3f half = m_parent->GetBounds().Extents;
     switch (m_anchorHorizontalType) {
-    case AnchorHorizontalType::Left: place.X = -half.X + halfSize.X + OffsetLeft; break;
-    case AnchorHorizontalType::Right: place.X = half.X - halfSize.X - OffsetRight; break;
+    case AnchorHorizontalType::Left: position.X = -half.X + halfSize.X + OffsetLeft; break;
+    case AnchorHorizontalType::Right: position.X = half.X - halfSize.X - OffsetRight; break;
     case AnchorHorizontalType::Wrap:
-        place.X = WrapHorizontally({-half.X + OffsetLeft, half.X - OffsetRight}, scale);
+        position.X = WrapHorizontally({-half.X + OffsetLeft, half.X - OffsetRight}, scale);
         break;
     default: break;
     }
     switch (m_anchorVerticalType) {
-    case AnchorVerticalType::Top: place.Y = half.Y - halfSize.Y - OffsetTop; break;
-    case AnchorVerticalType::Bottom: place.Y = -half.Y + halfSize.Y + OffsetBottom; break;
-    case AnchorVerticalType::Wrap: place.Y = WrapVertically({-half.Y + OffsetBottom, half.Y - OffsetTop}, scale); break;
+    case AnchorVerticalType::Top: position.Y = half.Y - halfSize.Y - OffsetTop; break;
+    case AnchorVerticalType::Bottom: position.Y = -half.Y + halfSize.Y + OffsetBottom; break;
+    case AnchorVerticalType::Wrap:
+        position.Y = WrapVertically({-half.Y + OffsetBottom, half.Y - OffsetTop}, scale);
+        break;
     default: break;
     }
     const Vector3f seenFrom = camera->GetObject().Position();
-    object.SetLocalPosition({place.X - seenFrom.X, place.Y - seenFrom.Y, place.Z});
+    object.SetLocalPosition({position.X - seenFrom.X, position.Y - seenFrom.Y, position.Z});
     if (!m_text && !m_textInput) object.SetLocalScale(scale);
 }
 

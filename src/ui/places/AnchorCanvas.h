@@ -49,7 +49,7 @@ private:
     void TryFindBounds();
     float WrapHorizontally(Span span, Vector3f& scale);
     float WrapVertically(Span span, Vector3f& scale);
-    Vector2f TextFrameCorner(float share) const;
+    Vector2f TextFrameCorner(float fraction) const;
 
     engine::Handle<SpaceCanvas> m_parent;
     AnchorHorizontalType m_anchorHorizontalType{};

@@ -28,8 +28,8 @@ void AnchorWithMemoryBehaviour::SavePosition() {
 }
 
 Vector3f AnchorWithMemoryBehaviour::GetAnchorPosition(const engine::Camera& camera) const {
-    const Vector3f place = UIAnchorBehaviour::GetAnchorPosition(camera);
-    return {place.X, m_currentMemory.PositionY, place.Z};
+    const Vector3f position = UIAnchorBehaviour::GetAnchorPosition(camera);
+    return {position.X, m_currentMemory.PositionY, position.Z};
 }
 
 /// The offset is relative to the edge of the screen, wherever the button was before.

@@ -5,15 +5,15 @@
 DESCRIBE(BezierCurve, Base<engine::Component>, m_points)
 
 Vector3f BezierCurve::GetPosition(float t) const {
-    Vector3f place;
-    for (int32_t i = 0; i < m_points.Count(); ++i) place += GetBezierBasis(i, t) * m_points[i]->Position();
-    return place;
+    Vector3f position;
+    for (int32_t i = 0; i < m_points.Count(); ++i) position += GetBezierBasis(i, t) * m_points[i]->Position();
+    return position;
 }
 
 Vector3f BezierCurve::GetLocalPosition(float t) const {
-    Vector3f place;
-    for (int32_t i = 0; i < m_points.Count(); ++i) place += GetBezierBasis(i, t) * m_points[i]->LocalPosition();
-    return place;
+    Vector3f position;
+    for (int32_t i = 0; i < m_points.Count(); ++i) position += GetBezierBasis(i, t) * m_points[i]->LocalPosition();
+    return position;
 }
 
 float BezierCurve::GetBezierBasis(int32_t point, float t) const {

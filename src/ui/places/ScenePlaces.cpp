@@ -78,8 +78,8 @@ void ScaleToCameraBehaviour::Tick() {
     const auto camera = SceneCamera();
     if (!camera) return;
     const float distance = DistanceTo(*camera, GetObject());
-    const float share = (distance - MinDistance) / (MaxDistance - MinDistance);
-    GetObject().SetLocalScale(distance > HideAfterDistance ? Vector3f() : Vector3f::Lerp(MinScale, MaxScale, share));
+    const float fraction = (distance - MinDistance) / (MaxDistance - MinDistance);
+    GetObject().SetLocalScale(distance > HideAfterDistance ? Vector3f() : Vector3f::Lerp(MinScale, MaxScale, fraction));
 }
 
 // ---- BindToTargetBoundBehaviour

@@ -14,8 +14,8 @@ Task<float> ScrollRectExtensions::GetPositionOf(Handle<ScrollView> view, Handle<
     const auto along = [&](Vector2f vector) { return isHorizontal ? vector.X : vector.Y; };
     const float position = along(target->AnchoredPosition()), window = along(view->View().Size());
     const float range = along(view->Content->Size()) - window;
-    const float share = range == 0 ? 0 : (std::abs(position) - window / 2) / range;
-    co_return position > 0 ? share : 1 - share;
+    const float fraction = range == 0 ? 0 : (std::abs(position) - window / 2) / range;
+    co_return position > 0 ? fraction : 1 - fraction;
 }
 
 Task<> ScrollRectExtensions::ScrollToTarget(Handle<ScrollView> view, Handle<Rectangle> target) {

@@ -78,9 +78,9 @@ void VillageBuilding::FinishCancelledUpgrade() {
 void VillageBuilding::CancelUpgrade(bool changeResources) {
     if (changeResources) {
         const auto upgrade = UpgradeFrom(*this);
-        const float share = static_cast<float>(Rules().UpgradeCancelReturningResourcesPercent) / 100;
+        const float fraction = static_cast<float>(Rules().UpgradeCancelReturningResourcesPercent) / 100;
         VillageController().ChangeResourceCount(
-            upgrade->CostResourceType, base::Rounded(share * static_cast<float>(upgrade->Cost)),
+            upgrade->CostResourceType, base::Rounded(fraction * static_cast<float>(upgrade->Cost)),
             ResourceChangeReason::BuildingUpgradeCancel, base::EnumText(upgrade->BuildingType));
     }
     m_upgradeProcess = nullptr;

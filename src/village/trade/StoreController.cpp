@@ -25,8 +25,8 @@ void StoreController::DeInit() {
 }
 
 int32_t StoreController::GetCostWithDiscountPercent(int32_t baseCost, int32_t percent) {
-    const float share = static_cast<float>(percent) * -0.01f + 1;
-    const int32_t cost = base::TowardZero(share * static_cast<float>(baseCost));
+    const float fraction = static_cast<float>(percent) * -0.01f + 1;
+    const int32_t cost = base::TowardZero(fraction * static_cast<float>(baseCost));
     return cost % 5 == 0 ? cost : cost - cost % 5 + 5;
 }
 

@@ -66,13 +66,13 @@ struct BotsTest : testing::Test, BotsBattle {
 
 /// The position is far from the route that the bot would choose itself.
 TEST_F(BotsTest, FollowCommandsOfTheirTeamAndStayToDefend) {
-    const Vector3f place{-42, 0, -3};
+    const Vector3f position{-42, 0, -3};
     const auto distance = [&] {
-        const Vector3f offset = HeroOf(*FindPlayer(TeamType::Team1, 0)).Position() - place;
+        const Vector3f offset = HeroOf(*FindPlayer(TeamType::Team1, 0)).Position() - position;
         return Vector3f(offset.X, 0, offset.Z).magnitude();
     };
     SessionInfoPlayer &receiver = *FindPlayer(TeamType::Team1, 0), &other = *FindPlayer(TeamType::Team1, 1);
-    Bots().AddCommand(BattleCommandType::Defend, place, other, {receiver.AccountID});
+    Bots().AddCommand(BattleCommandType::Defend, position, other, {receiver.AccountID});
     EXPECT_TRUE(RunUntil(20, [&] { return distance() < 3; })) << distance();
     EXPECT_FALSE(RunUntil(8, [&] { return distance() > 6; })) << "the bot has left its position";
 }

@@ -25,7 +25,7 @@ using BX::Core::RandomUtils;
 using ZR_Core::StatisticsActionType;
 using ZR_Core::Interfaces::ILootContainer;
 
-bool Chance(double share) { return RandomUtils::GetRandomNumber() < share; }
+bool Chance(double fraction) { return RandomUtils::GetRandomNumber() < fraction; }
 
 /// Sends random commands that players, bots and screens may send at any time.
 class RandomCommands {

@@ -49,15 +49,15 @@ TEST_F(BattleScreensTest, ThePlayerSendsASignalOnTheMap) {
 
     Frontend().ShowMiniMap(MapActionType::GetTogether);
     ASSERT_TRUE(RunUntil(LoadingTimeout, [] { return GetMapPage() && IsShow(GetMapPage()->State()); }));
-    const Vector3f place{3, 0, 10};
+    const Vector3f position{3, 0, 10};
     std::vector<Vector3f> signals;
     GetMainManager().BattleController()->MapActionController->EventMapActionRegister += [&](MapAction& signal) {
         signals.push_back({signal.Position.X, 0, signal.Position.Z});
     };
-    GetMapPage()->GetObject().GetInChildren<PointerClicker>()->EventPointerClick.SafeInvoke(camera.WorldToScreen(place),
-                                                                                            nullptr);
+    GetMapPage()->GetObject().GetInChildren<PointerClicker>()->EventPointerClick.SafeInvoke(
+        camera.WorldToScreen(position), nullptr);
     ASSERT_EQ(signals.size(), 1u);
-    EXPECT_LT(Vector3f::Distance(signals[0], place), 0.5f);
+    EXPECT_LT(Vector3f::Distance(signals[0], position), 0.5f);
     EXPECT_EQ(CountMarkers("get_together_action"), 1u);
     EXPECT_TRUE(RunUntil(LoadingTimeout, [] { return !FindPanel<BattleSubpanels>(); })); // back to the fight
     EXPECT_EQ(CountMarkers("get_together_action"), 1u);
@@ -382,10 +382,10 @@ TEST_F(BattleScreensTest, AfterAVictoryTheWinnersFaceIsThePicture) {
     enemy->Relocate(hero.Position() + hero.Direction() * 1.5f);
     EXPECT_EQ(FindPanel<JoystickPanel>()->GetObject().Get<engine::CanvasGroup>()->Opacity, 0) << "no buttons";
     Report(engine::KeyChange{engine::Key::W, true});
-    const Vector3f place = hero.Position();
+    const Vector3f position = hero.Position();
     RunUntil(2.5, [] { return false; });
     Report(engine::KeyChange{engine::Key::W, false});
-    EXPECT_LT(Vector3f::Distance(hero.Position(), place), 0.5f);
+    EXPECT_LT(Vector3f::Distance(hero.Position(), position), 0.5f);
 
     BattleRenderer& shown = BattleRenderer::Instance();
     const auto renderer = shown.CharactersRenderer->GetRenderer<CharacterRenderer>(hero);
@@ -453,13 +453,13 @@ TEST_F(BattleScreensTest, TreesAndRocksInFrontOfTheHeroFade) {
             return !gone || *gone == 0;
         };
         EXPECT_TRUE(isSeen());
-        const Vector3f place = cover->Position(), inwards = Vector3f{-place.X, 0, 10 - place.Z}.normalized();
-        hero.Relocate(place + inwards * 3 + Vector3f::up);
+        const Vector3f position = cover->Position(), inwards = Vector3f{-position.X, 0, 10 - position.Z}.normalized();
+        hero.Relocate(position + inwards * 3 + Vector3f::up);
         Step();
         BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(
             hero.Position() + inwards, 0);
         EXPECT_TRUE(RunUntil(3, [&] { return !isSeen(); }));
-        hero.Relocate(place + inwards * 20);
+        hero.Relocate(position + inwards * 20);
         EXPECT_TRUE(RunUntil(3, isSeen));
     }
 }

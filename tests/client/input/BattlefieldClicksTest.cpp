@@ -33,17 +33,17 @@ struct BattlefieldClicksTest : ShownBattle {
     void Wait(double seconds) {
         RunUntil(seconds, [] { return false; });
     }
-    void PlaceHero(Vector3f place, Vector3f lookAt) {
+    void PlaceHero(Vector3f position, Vector3f lookAt) {
         GetMainManager().BattleController()->LockManager->TryUnLock(Hero());
         Wait(2);
-        Hero().Relocate(place);
+        Hero().Relocate(position);
         Wait(1);
         BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(lookAt, 0);
         Wait(1);
     }
-    void Click(Vector3f place, double frameTime = 1.0 / 30, int32_t framesHeld = 0) {
+    void Click(Vector3f position, double frameTime = 1.0 / 30, int32_t framesHeld = 0) {
         engine::Input& devices = engine::Input::Current();
-        const Vector3f at = BattleRenderer::Instance().CameraManager().GetMainCamera()->WorldToScreen(place);
+        const Vector3f at = BattleRenderer::Instance().CameraManager().GetMainCamera()->WorldToScreen(position);
         devices.Report(KeyChange{Key::Space, true});
         for (int frames = 0; frames < 3; ++frames) Step(frameTime);
         devices.Report(MouseMove{{at.X, at.Y}, {}});
@@ -114,17 +114,17 @@ TEST_F(BattlefieldClicksTest, LeadToAShipOnlyWhereItIsPressed) {
 }
 
 TEST_F(BattlefieldClicksTest, WorkOnASlowMachine) {
-    const Vector3f place = OnGround(0, -4);
+    const Vector3f position = OnGround(0, -4);
     struct ClickCase {
         double FrameTime;
         int32_t FramesHeld = 0;
     };
     for (const auto& [frameTime, framesHeld] :
          {ClickCase{0.02}, ClickCase{0.1}, ClickCase{0.3}, ClickCase{0.11, 2}, ClickCase{0.3, 1}}) {
-        PlaceHero(OnGround(0, -8), place);
-        Click(place, frameTime, framesHeld);
+        PlaceHero(OnGround(0, -8), position);
+        Click(position, frameTime, framesHeld);
         Wait(2);
-        EXPECT_LT(Vector3f::Distance(Hero().Position(), place), 2) << frameTime;
+        EXPECT_LT(Vector3f::Distance(Hero().Position(), position), 2) << frameTime;
     }
 }
 

@@ -35,8 +35,8 @@ struct TestBattleView : IBattleView {
     bool IsUI(Vector2f point) const override { return point.X < 10; }
     bool IsOverDebugMenu(Vector2f) const override { return false; }
     base::Ptr<IRendererTarget> RendererOf(const Character&) const override { return {}; }
-    Vector2f ScreenPointOf(Vector3f place) const {
-        const Vector3f point = Camera->WorldToScreen(place);
+    Vector2f ScreenPointOf(Vector3f position) const {
+        const Vector3f point = Camera->WorldToScreen(position);
         return {point.X, point.Y};
     }
 
@@ -86,8 +86,8 @@ struct InputControllerTest : TrainingBattleTest {
 };
 
 TEST_F(InputControllerTest, OnlyAShortTapOnTheBattlefieldSendsTheHeroThere) {
-    const Vector3f place = Hero().Position() + Vector3f(6, 0, -3);
-    const Vector2f point = Screen.ScreenPointOf(place);
+    const Vector3f position = Hero().Position() + Vector3f(6, 0, -3);
+    const Vector2f point = Screen.ScreenPointOf(position);
     Tap({5, point.Y});
     Tap(point, 0.3f);
     Tap(point, 0.1f, true);
@@ -98,7 +98,7 @@ TEST_F(InputControllerTest, OnlyAShortTapOnTheBattlefieldSendsTheHeroThere) {
     Input.LockMove = false;
     Tap(point);
     ASSERT_TRUE(GetMoveTarget());
-    EXPECT_LT(Vector3f::Distance(*GetMoveTarget(), place), 0.1f);
+    EXPECT_LT(Vector3f::Distance(*GetMoveTarget(), position), 0.1f);
 
     Screen.Camera = nullptr;
     Tap(point);

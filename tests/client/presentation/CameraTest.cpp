@@ -191,9 +191,9 @@ TEST_F(CameraTest, PostEffectsShowTheStateOfTheFighter) {
         static_cast<engine::IPostEffect&>(*effects).OnPostProcess(picture);
         return picture.LastEdgeColor;
     };
-    const auto hit = [&](float share, bool isBlocked) {
+    const auto hit = [&](float fraction, bool isBlocked) {
         PunchInfo punch;
-        punch.m_damageDone = hero.HealthController->MaxHealth() * share;
+        punch.m_damageDone = hero.HealthController->MaxHealth() * fraction;
         punch.m_beBlocked = isBlocked;
         hero.EventCharacterPunched.SafeInvoke(hero, hero, punch);
         return edges(3).Red;
@@ -248,8 +248,9 @@ struct CameraInputTest : CameraTest, IBattleView {
     void Drag(int64_t finger, Vector2f from, Vector2f to) {
         Report(engine::FingerDown{finger, from});
         for (int i = 1; i <= 10; i++) {
-            const float share = float(i) / 10;
-            Report(engine::FingerMove{finger, {from.X + (to.X - from.X) * share, from.Y + (to.Y - from.Y) * share}});
+            const float fraction = float(i) / 10;
+            Report(
+                engine::FingerMove{finger, {from.X + (to.X - from.X) * fraction, from.Y + (to.Y - from.Y) * fraction}});
         }
     }
     float Yaw() { return GetCameraObject().EulerAngles().Y; }

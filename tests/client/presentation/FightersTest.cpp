@@ -89,9 +89,9 @@ TEST_F(FightersTest, PlaceTheirFeetOnTheGroundWithoutSliding) {
         RunFrames(1);
         for (const auto& renderer : ShownCharacters->CharacterRenderers) {
             const CharacterHuman& fighter = renderer->Character();
-            const Vector3f place = renderer->LeftFootTag()->Position();
+            const Vector3f position = renderer->LeftFootTag()->Position();
             FootTrack& foot = feet[renderer.Get()];
-            const Vector3f offset = place - std::exchange(foot.FootPosition, place);
+            const Vector3f offset = position - std::exchange(foot.FootPosition, position);
             if (renderer->IsRenderVisible() && fighter.Locomotion().State->IsMove())
                 foot.Speeds.push_back(Vector3f(offset.X, 0, offset.Z).magnitude() / Step);
         }
@@ -185,15 +185,15 @@ TEST_F(FightersTest, BodiesStayUntilTheirPlaceIsNeeded) {
     const engine::Handle<CharacterRenderer> body(fighter);
     Kill(victim);
     EXPECT_TRUE(victim.Dead());
-    const Vector3f place = fighter.GetTransform().Position();
+    const Vector3f position = fighter.GetTransform().Position();
     RunFrames(int32_t(0.7f / Step));
-    EXPECT_LT(fighter.TagHead->Position().Y - place.Y, 0.6f) << "the fighter has fallen";
+    EXPECT_LT(fighter.TagHead->Position().Y - position.Y, 0.6f) << "the fighter has fallen";
     for (int32_t i = 0; i < 300 && ShownCharacters->GetRenderer<CharacterRenderer>(victim); i++) RunFrames(1);
     EXPECT_FALSE(ShownCharacters->GetRenderer<CharacterRenderer>(victim))
         << "the character was removed from the battle";
     ASSERT_TRUE(body);
     EXPECT_TRUE(body->PreparedForDeregister());
-    EXPECT_LT(Vector3f::Distance(body->GetTransform().Position(), place), 3) << "where the character fell";
+    EXPECT_LT(Vector3f::Distance(body->GetTransform().Position(), position), 3) << "where the character fell";
     const auto chains = body->GetObject().GetInChildren<CharacterShockRendererVariant>(engine::Inactive::Included);
     ASSERT_TRUE(chains);
     chains->ActivateChains(true, dynamic_cast<CharacterRendererHuman&>(*body));

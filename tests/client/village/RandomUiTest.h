@@ -110,8 +110,8 @@ struct RandomUiTest : VillageUiTest {
         input.Report(engine::FingerDown{1, from});
         for (int step = 1; step <= 10; ++step) {
             RunFrames(1);
-            const float share = float(step) / 10;
-            input.Report(engine::FingerMove{1, {std::lerp(from.X, to.X, share), std::lerp(from.Y, to.Y, share)}});
+            const float fraction = float(step) / 10;
+            input.Report(engine::FingerMove{1, {std::lerp(from.X, to.X, fraction), std::lerp(from.Y, to.Y, fraction)}});
         }
         RunFrames(2);
         input.Report(engine::FingerUp{1});

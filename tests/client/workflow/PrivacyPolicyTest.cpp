@@ -38,8 +38,8 @@ struct PrivacyPolicyTest : testing::Test {
         Press(UIMessageBoardReduced::Instance().CurrentMessage()->Buttons()[button]->GetObject());
     }
     void Press(const engine::SceneObject& widget) {
-        const Vector3f place = UIMessageBoardReduced::Instance().Camera->WorldToScreen(widget.Position());
-        engine::Input::Current().Report(engine::FingerDown{1, {place.X, place.Y}});
+        const Vector3f position = UIMessageBoardReduced::Instance().Camera->WorldToScreen(widget.Position());
+        engine::Input::Current().Report(engine::FingerDown{1, {position.X, position.Y}});
         Program.Step();
         engine::Input::Current().Report(engine::FingerUp{1});
     }

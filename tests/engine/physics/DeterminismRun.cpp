@@ -10,14 +10,14 @@
 namespace engine {
 
 namespace {
-SceneObject& Add(Vector3f place, const char* layer) {
+SceneObject& Add(Vector3f position, const char* layer) {
     SceneObject& object = Scene::Create("runner");
-    object.SetPosition(place);
+    object.SetPosition(position);
     object.SetLayer(Layers::Number(layer));
     return object;
 }
-SceneObject& AddBox(Vector3f place, Vector3f size, const char* layer = "Default") {
-    SceneObject& box = Add(place, layer);
+SceneObject& AddBox(Vector3f position, Vector3f size, const char* layer = "Default") {
+    SceneObject& box = Add(position, layer);
     box.Add<BoxCollider>().SetSize(size);
     return box;
 }
@@ -52,8 +52,8 @@ uint64_t DeterminismRun::Run() {
         }
         application.Step(0.02);
         for (const SceneObject* runner : runners) {
-            const Vector3f place = runner->Position();
-            for (const float part : {place.X, place.Y, place.Z})
+            const Vector3f position = runner->Position();
+            for (const float part : {position.X, position.Y, position.Z})
                 sum = (sum ^ std::bit_cast<uint32_t>(part)) * 1099511628211u;
         }
     }

@@ -41,9 +41,9 @@ TEST_F(CameraTest, ConvertsPointsBetweenScreenAndWorld) {
 /// Also without a window: the game asks what players can see.
 TEST_F(CameraTest, RenderersKnowWhetherTheyAreVisible) {
     const Vector3f eye = View.GetObject().Position(), forward = View.GetObject().Forward();
-    const auto add = [&](Vector3f place) -> SpriteRenderer& {
+    const auto add = [&](Vector3f position) -> SpriteRenderer& {
         SceneObject& object = Scene::Create("sprite");
-        object.SetPosition(place);
+        object.SetPosition(position);
         return object.Add<SpriteRenderer>();
     };
     auto &ahead = add(eye + forward * 10), &behind = add(eye - forward * 10), &far = add(eye + forward * 2000),
@@ -112,8 +112,8 @@ TEST_F(CameraTest, TheGroundKnowsItsHeight) {
     auto& terrain = Scene::Create("ground").Add<Terrain>();
     terrain.GetObject().SetPosition({10, 1, 0});
     terrain.Mesh = base::Make<Mesh>();
-    for (const Vector3f& place : {Vector3f(0, 0, 0), {0, 0, 8}, {8, 4, 8}, {8, 4, 0}})
-        terrain.Mesh->Vertices.push_back({.Place = place});
+    for (const Vector3f& position : {Vector3f(0, 0, 0), {0, 0, 8}, {8, 4, 8}, {8, 4, 0}})
+        terrain.Mesh->Vertices.push_back({.Place = position});
     terrain.Mesh->Parts = {{0, 1, 2, 0, 2, 3}};
     terrain.Mesh->OnChanged();
     EXPECT_FLOAT_EQ(Terrain::Active()->HeightAt({12, 50, 7}), 2);

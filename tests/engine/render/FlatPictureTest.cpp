@@ -30,9 +30,9 @@ base::Ref<Sprite> MakeTile(Vector2i size) {
     return sprite;
 }
 
-SpriteRenderer& AddSprite(const base::Ref<Sprite>& sprite, Vector3f place, Vector2f size = {}) {
+SpriteRenderer& AddSprite(const base::Ref<Sprite>& sprite, Vector3f position, Vector2f size = {}) {
     SceneObject& object = Scene::Create("sprite");
-    object.SetPosition(place);
+    object.SetPosition(position);
     auto& renderer = object.Add<SpriteRenderer>();
     renderer.Sprite = sprite;
     renderer.Size = size;

@@ -38,11 +38,11 @@ TEST_F(Drawn, Scenes) {
     ghost.GetObject().SetPosition({-2.6f, 0, -1});
     ghost.Mesh = post.Mesh;
     ghost.Block().SetNumber("_Alpha", 0.5f);
-    const auto write = [](const char* text, Vector3f place) {
+    const auto write = [](const char* text, Vector3f position) {
         auto& mesh = Scene::Create("text").Add<TextMesh>();
         mesh.SetText(text);
         mesh.SetStyle({.Size = 60, .Anchor = TextAnchor::MiddleCenter});
-        mesh.GetObject().SetPosition(place);
+        mesh.GetObject().SetPosition(position);
     };
     write("behind", {-2.6f, 1.2f, 0});
     write("before", {-2.2f, 0.5f, -2});
@@ -68,23 +68,23 @@ struct BeforeAWall : Drawn {
         air.Atmosphere->Exposure = 0.3f;
         Wall = &AddWall({0, 0, 5}, {0, 0, 0}, {0x4000, 0x4000, 0x4000, 0});
     }
-    static MeshRenderer& AddWall(Vector3f place, Vector3f turn, std::array<uint16_t, 4> color, float metal = 0) {
+    static MeshRenderer& AddWall(Vector3f position, Vector3f turn, std::array<uint16_t, 4> color, float metal = 0) {
         const auto mesh = base::Make<Mesh>();
         for (const Vector3f& corner : {Vector3f(-1, -1, 0), {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}})
             mesh->Vertices.push_back({.Place = corner, .Normal = -Vector3f::forward, .Color = color, .At = {1, metal}});
         mesh->Parts = {{0, 1, 2, 0, 2, 3}};
         mesh->OnChanged();
         SceneObject& object = Scene::Create("wall");
-        object.SetPosition(place);
+        object.SetPosition(position);
         object.SetEulerAngles(turn);
         auto& renderer = object.Add<MeshRenderer>();
         renderer.Mesh = mesh;
         return renderer;
     }
     /// Draws a frame and returns the pixel at a position in the world.
-    Picture::Pixel PixelAt(Vector3f place) {
+    Picture::Pixel PixelAt(Vector3f position) {
         const Picture picture = DrawFrame();
-        const Vector3f point = Eye.WorldToScreen(place);
+        const Vector3f point = Eye.WorldToScreen(position);
         return picture.Pixels[size_t(point.Y) * picture.Size.X + size_t(point.X)];
     }
     Camera& Eye = Scene::Create("eye").Add<Camera>();

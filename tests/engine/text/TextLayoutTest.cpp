@@ -31,8 +31,8 @@ TEST_F(TextLayoutTest, AFittedTextGetsSmallerAndThenEndsWithDots) {
     Style.IsWrapped = false;
     Style.IsFitted = true;
     const std::string name = "Hakon the Long-winded";
-    const auto fitted = [&](float share) {
-        return TextLayout(name, Style, {TextLayout(name, Style).Size().X * share, 30});
+    const auto fitted = [&](float fraction) {
+        return TextLayout(name, Style, {TextLayout(name, Style).Size().X * fraction, 30});
     };
     EXPECT_FLOAT_EQ(fitted(1.1f).Glyphs()[0].Size, 20);
     EXPECT_NEAR(fitted(0.85f).Glyphs()[0].Size, 16.8f, 0.01f);

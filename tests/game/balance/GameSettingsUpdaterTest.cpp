@@ -78,7 +78,7 @@ struct GameSettingsUpdaterTest : testing::Test {
 
 TEST_F(GameSettingsUpdaterTest, InstallsAVersionInEitherFormat) {
     std::vector<float> progress;
-    const auto note = [&](float share) { progress.push_back(share); };
+    const auto note = [&](float fraction) { progress.push_back(fraction); };
     EXPECT_EQ(Update(2, Form::Files, note), "");
     EXPECT_EQ(GetInstalledVersion(), 2);
     EXPECT_THAT(progress, ElementsAre(1.0f / 3, 2.0f / 3, 1));

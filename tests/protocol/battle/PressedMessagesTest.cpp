@@ -51,8 +51,8 @@ TEST(PressedMessages, HaveMovesInAByte) {
 }
 
 TEST(PressedMessages, HavePlacesInSixBytes) {
-    const auto back = [](Vector3f place) {
-        const base::Bytes bytes = Serialize([&](auto& writer) { Compression::WritePosition(place, writer); });
+    const auto back = [](Vector3f position) {
+        const base::Bytes bytes = Serialize([&](auto& writer) { Compression::WritePosition(position, writer); });
         base::BinaryReader reader(bytes);
         return Compression::ReadPosition(reader);
     };

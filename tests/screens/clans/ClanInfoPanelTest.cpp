@@ -43,7 +43,7 @@ TEST_F(ClanInfoPanelTest, ThePlayerFoundsAClanAndLeadsIt) {
     SavePicture("ClanCreate");
     EXPECT_FALSE(IsVisible(screen, "window/tabs/clan"));
     const auto search = screen.GetObject().Find("window/tabs/search");
-    const Vector3f place = search->Position();
+    const Vector3f position = search->Position();
     Tap(screen, "window/create/found");
     EXPECT_EQ(Village().Gold(), 2000) << "the clan has no name yet";
     EXPECT_TRUE(IsVisible(screen, "window/create/rows/name/needed"));
@@ -58,7 +58,7 @@ TEST_F(ClanInfoPanelTest, ThePlayerFoundsAClanAndLeadsIt) {
     Tap(screen, "window/create/found");
     WaitFor(screen, "window/members");
     SavePicture("Clan");
-    EXPECT_EQ(search->Position(), place) << "the button mustn't move while the other tabs appear";
+    EXPECT_EQ(search->Position(), position) << "the button mustn't move while the other tabs appear";
     EXPECT_EQ(Village().Gold(), 1500);
     EXPECT_EQ(GetText(screen, "window/main_info/name"), "Wolves");
     EXPECT_THAT(GetText(screen, "window/info/members/value"), HasSubstr("1/"));

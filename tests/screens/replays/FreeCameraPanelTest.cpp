@@ -33,12 +33,12 @@ struct FreeCameraPanelTest : ScreenTest, ZR_Client::UI::IVillageCamera {
         VillageCamera->GetObject().SetPosition({});
         for (const auto key : keys) engine::Input::Current().Report(engine::KeyChange{key, true});
         App->Step(0.02);
-        const Vector3f place = VillageCamera->GetObject().Position();
+        const Vector3f position = VillageCamera->GetObject().Position();
         for (const auto key : keys) engine::Input::Current().Report(engine::KeyChange{key, false});
         App->Step(0.02); // if they were pressed again in the same frame, they would only count in the next one
-        return place;
+        return position;
     }
-    void ExpectAt(Vector3f place, Vector3f expected) { EXPECT_LT(Vector3f::Distance(place, expected), 0.001f); }
+    void ExpectAt(Vector3f position, Vector3f expected) { EXPECT_LT(Vector3f::Distance(position, expected), 0.001f); }
 
     const engine::Handle<engine::Camera> VillageCamera = engine::Scene::Create("eye").Add<engine::Camera>();
     engine::Handle<FreeCameraPanel> FreeCamera;

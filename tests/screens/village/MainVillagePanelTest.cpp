@@ -54,14 +54,14 @@ struct MainVillagePanelTest : VillageScreensTest, ZR_Client::UI::IVillageCamera 
         return Village().VillageBuildingsController->GetBuilding(type);
     }
 
-    VillageBuildingRenderer& AddBuilding(VillageBuildingType type, Vector3f place = {0, 0, 10}) {
+    VillageBuildingRenderer& AddBuilding(VillageBuildingType type, Vector3f position = {0, 0, 10}) {
         engine::DesignFile file;
         const auto design = engine::ReadTemplate(R"({ "components": [
             { "type": "VillageBuildingRenderer", "m_bubbleSpawnPoint": "@", "m_effectSpawnPoint": "@" },
             { "type": "VillageBuildingBehaviour", "m_building": "@", "m_panelType": "ArsenalPanel" } ] })",
                                                  file);
         auto& model = *engine::Instantiate(*design).Get<VillageBuildingRenderer>();
-        model.GetObject().SetPosition(place);
+        model.GetObject().SetPosition(position);
         model.Init(*Scene, Buildings(), Building(type));
         Buildings().EventBuildingExteriorRegistered.SafeInvoke(model);
         Models.Add(model);
@@ -103,8 +103,8 @@ struct MainVillagePanelTest : VillageScreensTest, ZR_Client::UI::IVillageCamera 
 TEST_F(MainVillagePanelTest, ASignDescribesItsBuildingAndLeadsThere) {
     AddBuilding(Smithy);
     RunFrames(2);
-    const Vector3f place = Screen().Camera()->WorldToViewport(FindSign(Smithy).GetObject().Position());
-    EXPECT_NEAR(place.X, 0.5f, 0.01f) << "above the building";
+    const Vector3f position = Screen().Camera()->WorldToViewport(FindSign(Smithy).GetObject().Position());
+    EXPECT_NEAR(position.X, 0.5f, 0.01f) << "above the building";
     EXPECT_EQ(TextAt(Smithy, "open/texts/name"), "Smithy");
     EXPECT_EQ(TextAt(Smithy, "open/texts/level"), base::Format("Level {0}", Building(Smithy).Level()));
     Building(Smithy).StartUpgrade();

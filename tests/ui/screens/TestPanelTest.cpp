@@ -41,8 +41,8 @@ struct TestPanelTest : GamepadTest {
         while (count-- > 0) App->Step(0.02);
     }
     static Vector2f ScreenPositionOf(const engine::SceneObject& object) {
-        const Vector3f place = FindPanel()->Camera()->WorldToScreen(object.Position());
-        return {place.X, place.Y};
+        const Vector3f position = FindPanel()->Camera()->WorldToScreen(object.Position());
+        return {position.X, position.Y};
     }
     void ReportAndStep(const engine::InputEvent& event) {
         engine::Input::Current().Report(event);

@@ -24,11 +24,11 @@ TEST_F(SwitchesTest, ASlideToggleFlipsOnceForEachPress) {
     Step(0.2f);
     EXPECT_GT(knob.Position().X, left);
 
-    const auto swipe = [&](float share) {
+    const auto swipe = [&](float fraction) {
         const Vector3f point = UIManager::Instance().UICamera()->WorldToScreen(toggle.GetObject().Position());
         engine::Input::Current().Report(engine::FingerDown{1, {point.X, point.Y}});
         Tick();
-        engine::Input::Current().Report(engine::FingerMove{1, {point.X + share * 1280, point.Y}});
+        engine::Input::Current().Report(engine::FingerMove{1, {point.X + fraction * 1280, point.Y}});
         Tick();
         Tick();
         const bool isOn = toggle.Toggled();

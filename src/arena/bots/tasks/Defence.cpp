@@ -34,7 +34,7 @@ private:
         const CharacterHuman& bot = Character();
         if (!Session().CanSetTarget(bot)) return nullptr;
         base::Ptr<CharacterHuman> nearest;
-        Vector3f place;
+        Vector3f position;
         float shortest = std::numeric_limits<float>::max();
         for (const auto& enemy : Battle().CharacterManager->Humans()) {
             const auto ship = IsThreat(*enemy) ? FindShip(*enemy) : nullptr;
@@ -43,12 +43,12 @@ private:
             const float distance = Vector3f::Distance(bot.Position(), meeting);
             if (distance >= shortest || !IsNeeded(*enemy, *ship, distance)) continue;
             nearest = enemy;
-            place = meeting;
+            position = meeting;
             shortest = distance;
         }
         if (!nearest || Target() == nearest.Get()) return nullptr;
         if (Vector3f::Distance(bot.Position(), nearest->Position()) > FightDistance)
-            return base::Make<TargetTerrain>(place);
+            return base::Make<TargetTerrain>(position);
         return base::Ref<ITarget>(nearest.Get());
     }
     bool IsThreat(const CharacterHuman& other) const {

@@ -332,8 +332,8 @@ struct SelectPositionBesideMaster final : TargetingAction {
         const Vector3f master = Master()->Position(),
                        aside = Vector3f::Cross(Vector3f::up, DirectionToCamera(*Master()));
         const float side = Vector3f::Dot(Character().Position() - master, aside) < 0 ? -1 : 1;
-        const Vector3f place = master + aside * (side * _distance);
-        return TrySetTarget(base::Make<TargetTerrain>(Navigation::NearestPoint(place, 1).value_or(place)));
+        const Vector3f position = master + aside * (side * _distance);
+        return TrySetTarget(base::Make<TargetTerrain>(Navigation::NearestPoint(position, 1).value_or(position)));
     }
     RECORD(SelectPositionBesideMaster)
 };

@@ -51,12 +51,12 @@ protected:
     static const BXList<base::Ref<InteractiveObject>>& Objects() { return Battle().InteractivObjectManager->Objects; }
     template <class T> static BXList<base::Ptr<T>> AllOf() { return Battle().InteractivObjectManager->GetObjects<T>(); }
     /// The nearest object that fits; the first one, if several are equally near.
-    template <class List, class Fits> auto Nearest(const List& list, Vector3f place, Fits fits) const {
+    template <class List, class Fits> auto Nearest(const List& list, Vector3f position, Fits fits) const {
         using T = std::remove_cvref_t<decltype(*list[0])>;
         base::Ptr<T> best;
         float bestRange = std::numeric_limits<float>::max();
         for (const auto& one : list) {
-            const float range = (one->Position() - place).sqrMagnitude();
+            const float range = (one->Position() - position).sqrMagnitude();
             if (range >= bestRange || !fits(*one)) continue;
             best = one.Get();
             bestRange = range;
@@ -75,16 +75,16 @@ public:
 
 protected:
     base::Ptr<InteractiveObject> FindTorch() const {
-        const Vector3f place = Character().Position();
+        const Vector3f position = Character().Position();
         BXList<base::Ptr<InteractiveObject>> sources;
         for (const auto& fireplace : _fireplaces) sources.Add(fireplace);
         for (const auto& torch : AllOf<Torch>()) sources.Add(torch);
-        return Nearest(sources, place, [&](const InteractiveObject& source) {
+        return Nearest(sources, position, [&](const InteractiveObject& source) {
             if (WaitTimeAt(source, Character()) > 0) return false;
             if (const auto* fireplace = dynamic_cast<const Fireplace*>(&source)) return fireplace->IsBurning;
             const float reach =
                 _assumedCharacterLinearSpeedToTorch.Get() * dynamic_cast<const Torch&>(source).AliveTimeLeft;
-            return reach >= Vector3f::Distance(place, source.Position());
+            return reach >= Vector3f::Distance(position, source.Position());
         });
     }
 

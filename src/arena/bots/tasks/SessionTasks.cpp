@@ -109,8 +109,9 @@ private:
         if (const auto player = Controller->Player()) return player->Character().Position();
         std::optional<Vector3f> nearest;
         for (const auto& follower : Controller->Followers()) {
-            const Vector3f place = follower->Character().Position();
-            if (!nearest || Vector3f::Distance(place, point) < Vector3f::Distance(*nearest, point)) nearest = place;
+            const Vector3f position = follower->Character().Position();
+            if (!nearest || Vector3f::Distance(position, point) < Vector3f::Distance(*nearest, point))
+                nearest = position;
         }
         if (nearest) return nearest;
         const auto spawn = Scenario().Respawn().FindAnySpawnPoint(SessionInfo().AccountID);

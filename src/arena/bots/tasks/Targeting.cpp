@@ -132,10 +132,10 @@ private:
         float bestRange = std::numeric_limits<float>::max();
         for (const auto& breakable : Battle().BreakableManager->Objects) {
             if (!breakable->IsValid()) continue;
-            const Vector3f place = breakable->Position();
-            const float range = (place - Character().Position()).sqrMagnitude();
+            const Vector3f position = breakable->Position();
+            const float range = (position - Character().Position()).sqrMagnitude();
             const float maxRange = _maxSearchRange.Get();
-            if ((place - source).sqrMagnitude() > maxRange * maxRange || range > bestRange) continue;
+            if ((position - source).sqrMagnitude() > maxRange * maxRange || range > bestRange) continue;
             best = breakable;
             bestRange = range;
         }

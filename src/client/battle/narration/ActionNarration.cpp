@@ -309,11 +309,11 @@ class NarrationGrailDropped final : public BattleNarration {
                 });
         });
     }
-    static base::Ptr<const Character> NearestTo(Vector3f place) {
+    static base::Ptr<const Character> NearestTo(Vector3f position) {
         base::Ptr<const Character> nearest;
         float minimum = std::numeric_limits<float>::max();
         for (const auto& human : BattleController()->CharacterManager->Humans()) {
-            const float distance = (human->Position() - place).sqrMagnitude();
+            const float distance = (human->Position() - position).sqrMagnitude();
             if (human->IsNPC() || distance >= minimum) continue;
             minimum = distance;
             nearest = human.Get();

@@ -155,8 +155,8 @@ void BattleVoiceController::OnIncomingEnabledChanged(bool isEnabled) {
 
 static int32_t ToVolumeAdjustment(float volume, int32_t minimum, int32_t maximum) {
     constexpr int32_t Limit = VoiceDeviceList::MaxAdjustment;
-    const float share = std::clamp(volume, 0.0f, 1.0f);
-    return std::clamp(int32_t(float(minimum) + float(maximum - minimum) * share), -Limit, Limit);
+    const float fraction = std::clamp(volume, 0.0f, 1.0f);
+    return std::clamp(int32_t(float(minimum) + float(maximum - minimum) * fraction), -Limit, Limit);
 }
 
 void BattleVoiceController::UpdateIncomingVolume() {

@@ -132,8 +132,9 @@ void BattleSmileyQueueItem::MoveTo(Vector3f target, const engine::Curve& curve, 
 }
 
 void BattleSmileyQueueItem::Move() {
-    const float share = Mathf::Clamp(m_positionCurve->At(m_positionCurve->Last().Time - m_timeRemaining), 0.0f, 1.0f);
-    GetObject().SetPosition(m_startingPosition + (m_targetPosition - m_startingPosition) * share);
+    const float fraction =
+        Mathf::Clamp(m_positionCurve->At(m_positionCurve->Last().Time - m_timeRemaining), 0.0f, 1.0f);
+    GetObject().SetPosition(m_startingPosition + (m_targetPosition - m_startingPosition) * fraction);
     m_timeRemaining -= engine::Time::RealFrameTime();
     if (m_timeRemaining > 0) return;
     GetObject().SetPosition(m_targetPosition);

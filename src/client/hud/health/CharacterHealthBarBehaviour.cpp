@@ -138,9 +138,9 @@ void CharacterHealthBarBehaviour::UpdateHealth() {
     const bool isTutorial = CallIfRegistered(&ZR_Client::ITutorialFlow::IsPackagePlaying) &&
                             m_character->ViewType != CharacterViewType::Berserk;
     const float maxHealth = isTutorial ? m_healthController->MaxHealth() : TotalHealth();
-    const float share = maxHealth > 0 ? m_healthController->CurrentHealth() / maxHealth : 0;
-    SetValue(share);
-    if (m_backgroundProgressBar) m_backgroundProgressBar->SetValue(share);
+    const float fraction = maxHealth > 0 ? m_healthController->CurrentHealth() / maxHealth : 0;
+    SetValue(fraction);
+    if (m_backgroundProgressBar) m_backgroundProgressBar->SetValue(fraction);
     for (const auto& bar : {m_overhealthProgressBar, m_overhealthBackgroundProgressBar})
         if (bar) bar->SetValue(isTutorial || maxHealth <= 0 ? 0 : m_character->Absorb / maxHealth);
 }
@@ -272,7 +272,7 @@ bool CharacterHealthBarBehaviour::IsBlockingFollowedCharacter(const CameraManage
     if (!watched || !follow || follow->RenderPlayer().Get() == m_characterRenderer.Get()) return false;
     const engine::Camera& camera = *cameras.MainCamera;
     const Vector3f eye = camera.GetObject().Position();
-    const float share = Vector3f::Distance(GetObject().Position(), eye) / Vector3f::Distance(*watched, eye);
-    if (IsPlayerTarget()) return share < 0.5f;
-    return share < 0.75f || (share < 1 && Overlaps(ScreenAreaOn(camera), CharacterScreenArea(camera, *watched)));
+    const float fraction = Vector3f::Distance(GetObject().Position(), eye) / Vector3f::Distance(*watched, eye);
+    if (IsPlayerTarget()) return fraction < 0.5f;
+    return fraction < 0.75f || (fraction < 1 && Overlaps(ScreenAreaOn(camera), CharacterScreenArea(camera, *watched)));
 }

@@ -18,8 +18,8 @@ static void TurnTo(const engine::SceneObject& eye, engine::SceneObject& plate) {
     plate.SetRotation(Quaternion::LookRotation(-eye.Forward()));
     if (!plate.Parent()) return;
     const Vector3f offset = plate.Parent()->Position() - eye.Position();
-    const float share = PlateDistance / std::max(offset.magnitude(), PlateDistance);
-    plate.SetPosition(eye.Position() + offset * share);
+    const float fraction = PlateDistance / std::max(offset.magnitude(), PlateDistance);
+    plate.SetPosition(eye.Position() + offset * fraction);
     plate.SetLocalScale(Vector3f(1, 1, 1) * (PlateDistance / std::max(offset.magnitude(), UsualDistance) * Scale));
 }
 

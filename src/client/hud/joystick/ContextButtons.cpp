@@ -152,11 +152,11 @@ void ButtonActionBehaviour::UpdateLabels() {
 
 /// A hero who is moved to another place doesn't leave the zones through their borders.
 void ButtonActionBehaviour::RemoveUnreachableZones() {
-    const Vector3f place = m_player->Position();
+    const Vector3f position = m_player->Position();
     constexpr float Range = InteractivObjectRenderer::MaxInteractionTriggerRange;
     _collidersToRemove.Clear();
     for (const auto& [zone, touched] : m_playerRenderer->InteractiveColliders)
-        if (!touched || (touched->GetObject().Position() - place).sqrMagnitude() > Range * Range)
+        if (!touched || (touched->GetObject().Position() - position).sqrMagnitude() > Range * Range)
             _collidersToRemove.Add(zone);
     for (const auto& zone : _collidersToRemove) m_playerRenderer->InteractiveColliders.Remove(zone);
 }

@@ -105,8 +105,8 @@ void MiniMapSubpanel::ChooseTarget() {
 }
 
 void MiniMapSubpanel::TrackCooldown() {
-    const auto show = [this](int32_t accountId, float share) {
-        if (accountId == Session().AccountID()) SetupCooldownProgress(share);
+    const auto show = [this](int32_t accountId, float fraction) {
+        if (accountId == Session().AccountID()) SetupCooldownProgress(fraction);
     };
     ViewSubscriptions::Add(m_shownSubscriptions, Signals().EventCooldownProgressChange, show);
     ViewSubscriptions::Add(m_shownSubscriptions, Signals().EventCooldownEnded,
@@ -165,9 +165,9 @@ void MiniMapSubpanel::SetSelectedMapActionType(MapActionType type) {
 /// page.
 void MiniMapSubpanel::ShowPointer() {
     if (!m_minimapPointer || m_selectedMapActionType == MapActionType::None) return;
-    m_minimapPointer->Show([this](Vector3f place) {
-        if (place == Vector3f::forward) return Exit();
-        OnPointerClick(place, nullptr);
+    m_minimapPointer->Show([this](Vector3f position) {
+        if (position == Vector3f::forward) return Exit();
+        OnPointerClick(position, nullptr);
         if (m_currentExitDelay <= 0) ShowPointer();
     });
 }
@@ -181,10 +181,10 @@ void MiniMapSubpanel::ToggleAllOff() {
     for (const auto& command : m_commands) command.m_toggleButton->SetCheckedWithoutEvent(false);
 }
 
-void MiniMapSubpanel::SetupCooldownProgress(float share) {
+void MiniMapSubpanel::SetupCooldownProgress(float fraction) {
     for (const auto& command : m_commands) {
-        command.m_cooldownProgressBar->Fill = share;
-        command.m_toggleButton->SetInteractable(share <= 0);
+        command.m_cooldownProgressBar->Fill = fraction;
+        command.m_toggleButton->SetInteractable(fraction <= 0);
     }
 }
 
@@ -200,12 +200,12 @@ void MiniMapSubpanel::OnPointerClick(Vector3f screenPosition, engine::Handle<eng
         PlaceSignal(hit->Point);
 }
 
-void MiniMapSubpanel::PlaceSignal(Vector3f place) {
+void MiniMapSubpanel::PlaceSignal(Vector3f position) {
     const int32_t accountId = Session().AccountID();
     const MessageIntentKind intent = _commandTarget->IntentKind;
-    Signals().DoMapAction(m_selectedMapActionType, intent, place, accountId, _commandTarget->TargetId);
+    Signals().DoMapAction(m_selectedMapActionType, intent, position, accountId, _commandTarget->TargetId);
     IBattleSessionClient& client = *MainManager::Instance()->SessionClient();
-    MapAction action(m_selectedMapActionType, intent, place, accountId, _commandTarget->TargetId,
+    MapAction action(m_selectedMapActionType, intent, position, accountId, _commandTarget->TargetId,
                      GetMainManager().BattleController()->CurrBattleTime());
     client.ActivateMapAction(action);
 

@@ -61,9 +61,9 @@ private:
     void TrackCooldown();
     void ShowCommands();
     void OnPointerClick(Vector3f screenPosition, engine::Handle<engine::Camera> camera);
-    void PlaceSignal(Vector3f place);
+    void PlaceSignal(Vector3f position);
     void OnCommandTargetToggled(CommandTargetItem& item);
-    void SetupCooldownProgress(float share);
+    void SetupCooldownProgress(float fraction);
     void ToggleAllOff();
 
     BXList<CommandContainer> m_commands;

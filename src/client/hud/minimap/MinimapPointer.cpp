@@ -57,9 +57,9 @@ void MinimapPointer::Tick() {
 /// The pointer is hidden before the callback, which may show it again.
 void MinimapPointer::OnButtonUp(const std::string& buttonName) {
     if (!m_isShown || (buttonName != GamepadAxis::ButtonA && buttonName != GamepadAxis::ButtonB)) return;
-    const Vector3f place =
+    const Vector3f position =
         buttonName == GamepadAxis::ButtonA ? Eye().WorldToScreen(m_pointerIcon->Position()) : Vector3f::forward;
     const Apply apply = m_applyCallback;
     Hide();
-    if (apply) apply(place);
+    if (apply) apply(position);
 }

@@ -154,9 +154,9 @@ void UIMinimap::PlaceCamera(Vector3f position, Vector3f rotation, float size) co
 /// The page of the map may be smaller than the screen: then the map is centred.
 void UIMinimap::PlaceFullMap() const {
     const auto keeper = Panel()->Camera()->GetObject().Get<FitWidthCamera>();
-    const float share = keeper ? keeper->ViewScale() : 1;
-    MinimapCamera().ViewportCorner = {m_cameraRectCorner.X, 0.5f + (m_cameraRectCorner.Y - 0.5f) * share};
-    MinimapCamera().ViewportSize = {m_cameraRectSize.X, m_cameraRectSize.Y * share};
+    const float scale = keeper ? keeper->ViewScale() : 1;
+    MinimapCamera().ViewportCorner = {m_cameraRectCorner.X, 0.5f + (m_cameraRectCorner.Y - 0.5f) * scale};
+    MinimapCamera().ViewportSize = {m_cameraRectSize.X, m_cameraRectSize.Y * scale};
 }
 
 void UIMinimap::Tick() {
@@ -166,8 +166,8 @@ void UIMinimap::Tick() {
     MinimapCamera().SetOn(!group || group->Opacity > 0.5f); // cameras aren't affected by its opacity
     SetMinimapCamera(m_currentAspect, Panel()->Camera()->Aspect());
     constexpr float SamePlace = 0.0001f;
-    const Vector3f place = m_minimapControlCollider->GetObject().Position();
-    if ((place - m_colliderPosition).sqrMagnitude() > SamePlace) RecalcMinimapCamera();
+    const Vector3f position = m_minimapControlCollider->GetObject().Position();
+    if ((position - m_colliderPosition).sqrMagnitude() > SamePlace) RecalcMinimapCamera();
 }
 
 void UIMinimap::SetMinimapCamera(float currentAspect, float nextAspect) {

@@ -174,9 +174,9 @@ void BattlePanel::AddMapAction(MapAction& action) {
         return BX::Core::Engine::Assert::Throw("Type: \"" + base::EnumText(action.MapActionType) + "\" is not found!",
                                                this);
     const Plate marker = m_mapActions[&action] = MakePlate(*path->second, nullptr);
-    Vector3f place = action.Position;
-    if (const engine::Terrain* ground = engine::Terrain::Active()) place.Y = ground->HeightAt(place);
-    marker->SetPosition(place);
+    Vector3f position = action.Position;
+    if (const engine::Terrain* ground = engine::Terrain::Active()) position.Y = ground->HeightAt(position);
+    marker->SetPosition(position);
     if (const auto player = GetMainManager().Session()->GetSessionInfoPlayerByAccount(action.AccountID))
         marker->GetInChildren<ActionMarkerBehaviour>(engine::Inactive::Included)->SetName(player->Name());
 }

@@ -43,9 +43,9 @@ engine::Handle<engine::Camera> BattleStage::MainCamera() const { return m_battle
 
 bool BattleStage::IsUI(Vector2f screenPoint) const {
     static const engine::LayerMask layers = engine::LayerMask::Of({"UI"});
-    const Vector3f place = UIManager::Instance().UICamera()->ScreenToWorld({screenPoint.X, screenPoint.Y, 0});
+    const Vector3f position = UIManager::Instance().UICamera()->ScreenToWorld({screenPoint.X, screenPoint.Y, 0});
     std::array<engine::RayHit2D, 15> hits;
-    const int32_t count = engine::Physics2D::PointInto({place.X, place.Y}, layers, hits);
+    const int32_t count = engine::Physics2D::PointInto({position.X, position.Y}, layers, hits);
     return std::ranges::any_of(std::span(hits).first(size_t(count)), [](const engine::RayHit2D& hit) {
         return !hit.Collider->GetObject().Get<ZR_Client::UI::Common::RaycastIgnoreBehaviour>();
     });

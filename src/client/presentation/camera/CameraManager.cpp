@@ -119,9 +119,9 @@ void CameraManager::ShowPlayerShip(Drakar& ship) {
     for (const auto& info : m_cameras) {
         if (info->CameraType != CameraType::Spectator) continue;
         engine::SceneObject& holder = *info->CameraHolder;
-        const Vector3f place = holder.Position(), turn = holder.EulerAngles();
-        if (place.X * ship.Position().X >= 0) continue;
-        holder.SetPosition({-place.X, place.Y, place.Z});
+        const Vector3f position = holder.Position(), turn = holder.EulerAngles();
+        if (position.X * ship.Position().X >= 0) continue;
+        holder.SetPosition({-position.X, position.Y, position.Z});
         holder.SetEulerAngles({turn.X, -turn.Y, -turn.Z});
     }
 }

@@ -41,7 +41,7 @@ private:
         }
         /// Uses up the phase's share of the frame time, and returns it.
         float ConsumeTime(float frame);
-        bool IsPast(float share) const { return Left <= Length * (1 - share); }
+        bool IsPast(float fraction) const { return Left <= Length * (1 - fraction); }
     };
 
     float m_climbSpeed = 5, m_flyingSpeed = 5, m_downhillSpeed = 5; // per second

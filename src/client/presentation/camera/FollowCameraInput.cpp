@@ -84,8 +84,8 @@ void FollowCameraInput::Easing::Approach(const FollowCameraInput& curves) {
     if (m_time == 0) m_start = Current;
     m_time += engine::Time::FrameTime();
     const auto& curve = isSpeedingUp ? curves.m_inertionDampingAccelerationLerp : curves.m_inertionDampingBrakingLerp;
-    const float share = curve.At(m_time);
-    Current = m_start * (1 - share) + share * Target;
+    const float fraction = curve.At(m_time);
+    Current = m_start * (1 - fraction) + fraction * Target;
     m_lastTarget = Target;
 }
 

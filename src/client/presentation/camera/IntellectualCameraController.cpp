@@ -194,11 +194,12 @@ void IntellectualCameraController::DetectCollisions() {
     for (const float metres : {0.0f, -1.5f, 1.5f, -3.5f, 3.5f})
         HideBetween(m_actualPosition, eye + GetObject().Right() * metres);
 }
-void IntellectualCameraController::HideBetween(Vector3f place, Vector3f eye) {
+void IntellectualCameraController::HideBetween(Vector3f position, Vector3f eye) {
     static const engine::LayerMask NoCollisionMask = engine::LayerMask::Of({"NoCollision", "CharacterCollisionOnly"});
     const auto stage = SingletonManual<ICameraStage>::Instance();
     if (!stage) return;
-    for (const auto& [from, to] : {std::pair(place, eye), std::pair(eye, place)}) { // rays don't hit what they start in
+    for (const auto& [from, to] :
+         {std::pair(position, eye), std::pair(eye, position)}) { // rays don't hit what they start in
         const auto ray = engine::Physics::Cast::Between(from, to, NoCollisionMask);
         const int32_t count = engine::Physics::RayInto(ray, m_raycastHits);
         for (int32_t i = 0; i < count; i++) stage->HideObject(*m_raycastHits[i].Collider);

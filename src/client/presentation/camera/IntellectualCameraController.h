@@ -64,7 +64,7 @@ private:
     void UpdateActualPosition();
     void UpdateFightingCharacters();
     void DetectCollisions();
-    void HideBetween(Vector3f place, Vector3f eye);
+    void HideBetween(Vector3f position, Vector3f eye);
     void Turn();
     static bool IsBattleDecided();
     bool IsFinalCloseUp() const;

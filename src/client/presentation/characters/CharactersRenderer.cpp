@@ -270,10 +270,10 @@ bool CharactersRenderer::IsSeen(CharacterRenderer& renderer, const Sight& sight)
     const CharacterHuman& character = renderer.Character();
     const bool isDetected = GetMainManager().IsReplay() || HasAnyFlag(character.Detected(), sight.Team);
     if (!isDetected || !character.Active()) return false;
-    const Vector3f place = renderer.GetActualPosition();
-    if ((sight.Eye - place).sqrMagnitude() > m_detectDistanceSqr && !character.ForceDetected) return false;
+    const Vector3f position = renderer.GetActualPosition();
+    if ((sight.Eye - position).sqrMagnitude() > m_detectDistanceSqr && !character.ForceDetected) return false;
     if (!renderer.MeshController().RagdollController.IsEnabled() && !character.NeedDeregister) {
-        renderer.GetTransform().SetPosition(place);
+        renderer.GetTransform().SetPosition(position);
         renderer.GetTransform().SetRotation(m_finalPicture.RotationOf(renderer));
     }
     if (m_finalPicture.Hides(renderer)) return false;

@@ -127,9 +127,9 @@ void HawkController::FaceAlongCircle(float part) {
 void HawkController::Sit() {
     if (HasAnyFlag(m_takeOffReasons, TakeOffReasons::EnemyInRange) && IsEnemyInRange(false)) return TryTakeoff();
     Face(OwnerRenderer->GetDirection(), 2 * Time::FrameTime());
-    const Vector3f place = GetObject().LocalPosition();
-    if (!place.Equals({}))
-        GetObject().SetLocalPosition(SmoothDamp(place, {}, m_smoothVelocity, 0.1f, Time::FrameTime()));
+    const Vector3f position = GetObject().LocalPosition();
+    if (!position.Equals({}))
+        GetObject().SetLocalPosition(SmoothDamp(position, {}, m_smoothVelocity, 0.1f, Time::FrameTime()));
 }
 
 void HawkController::TakeOff() {

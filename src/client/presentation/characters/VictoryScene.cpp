@@ -47,8 +47,8 @@ Quaternion VictoryScene::RotationOf(const CharacterRenderer& one) const {
     const Quaternion rotation = one.Character().Rotation();
     if (!m_hero || (m_hero.Get() != &one && !IsWinner(one.Character()))) return rotation;
     const Vector3f offset = m_eye - one.GetActualPosition();
-    const float share = m_turnProgress * m_turnProgress * (3 - 2 * m_turnProgress);
-    return Quaternion::SLerpUnclamped(rotation, Quaternion::LookRotation(Vector3f(offset.X, 0, offset.Z)), share);
+    const float fraction = m_turnProgress * m_turnProgress * (3 - 2 * m_turnProgress);
+    return Quaternion::SLerpUnclamped(rotation, Quaternion::LookRotation(Vector3f(offset.X, 0, offset.Z)), fraction);
 }
 
 bool VictoryScene::Hides(const CharacterRenderer& other) const {

@@ -70,7 +70,7 @@ const engine::Handle<CharacterRendererHuman>& PathDrawerController::CharacterRen
 }
 
 template <class F> void PathDrawerController::ForEachDestination(F visit) const {
-    for (const Vector3f& place : FinishPositions) visit(place);
+    for (const Vector3f& position : FinishPositions) visit(position);
     if (!EnableMinimapTasks) return;
     for (const auto& [object, place] : m_minimapTaskPositions) visit(place);
     for (const auto& point : BattleRenderer::Instance().ControlPointRenderers)
@@ -83,11 +83,11 @@ Vector3f PathDrawerController::GetNearestPosition() const {
     const Vector3f from = CharacterRenderer()->GetActualPosition();
     Vector3f nearest = from;
     float minimum = std::numeric_limits<float>::max();
-    ForEachDestination([&](Vector3f place) {
-        const float distance = (place - from).sqrMagnitude();
+    ForEachDestination([&](Vector3f position) {
+        const float distance = (position - from).sqrMagnitude();
         if (distance >= minimum) return;
         minimum = distance;
-        nearest = place;
+        nearest = position;
     });
     return Navigation::NearestPoint(nearest, MaxDistance).value_or(nearest);
 }
@@ -172,11 +172,11 @@ public:
         std::array<float, MaxPoints> rest; // powers of 1 - t
         rest[0] = 1;
         for (size_t i = 1; i < m_count; i++) rest[i] = rest[i - 1] * (1 - t);
-        Vector3f place;
+        Vector3f position;
         float done = 1;
         for (size_t i = 0; i < m_count; i++, done *= t)
-            place += m_points[i] * (m_coefficients[i] * done * rest[m_count - 1 - i]);
-        return place;
+            position += m_points[i] * (m_coefficients[i] * done * rest[m_count - 1 - i]);
+        return position;
     }
 
 private:

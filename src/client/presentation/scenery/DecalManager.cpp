@@ -129,8 +129,8 @@ void DecalManager::Tick() {
     const auto age = [](BXList<Fading>& all, float seconds, float whole) {
         for (Fading& fading : all) {
             fading.LifeTime += seconds;
-            const float share = std::clamp(fading.LifeTime / whole, 0.0f, 1.0f);
-            fading.Projector->Color = ColorExt::SetAlpha(fading.Projector->Color, share);
+            const float fraction = std::clamp(fading.LifeTime / whole, 0.0f, 1.0f);
+            fading.Projector->Color = ColorExt::SetAlpha(fading.Projector->Color, fraction);
         }
     };
     age(m_disappearing, -engine::Time::FrameTime(), m_disappearingTime);

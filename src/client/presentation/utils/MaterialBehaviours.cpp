@@ -110,16 +110,16 @@ void SynchonizerSpritesColor::SetSyncSprite(engine::Handle<engine::SpriteRendere
     if (m_syncSprite && isSyncPos) SyncPosition();
 }
 void SynchonizerSpritesColor::SyncPosition() {
-    Vector3f place = m_sprite->GetObject().Position();
-    place.Y = m_syncSprite->GetObject().Position().Y + m_sprite->Box().Extents.Y + m_syncSprite->Box().Extents.Y;
-    m_sprite->GetObject().SetPosition(place);
+    Vector3f position = m_sprite->GetObject().Position();
+    position.Y = m_syncSprite->GetObject().Position().Y + m_sprite->Box().Extents.Y + m_syncSprite->Box().Extents.Y;
+    m_sprite->GetObject().SetPosition(position);
 }
 void SynchonizerSpritesColor::SetScreenRect() {
     const int32_t height = engine::Screen::Current().Size().Y;
-    m_screenCollider->Size.Y = float(height / 40); // world units of the screens
-    Vector3f place = GetObject().LocalPosition();  // its parent is in the middle of the camera's view
-    place.Y = 0;
-    GetObject().SetLocalPosition(place);
+    m_screenCollider->Size.Y = float(height / 40);   // world units of the screens
+    Vector3f position = GetObject().LocalPosition(); // its parent is in the middle of the camera's view
+    position.Y = 0;
+    GetObject().SetLocalPosition(position);
     Vector3f scale = m_sprite->GetObject().LocalScale();
     scale.Y = float(height) / 30;
     m_sprite->GetObject().SetLocalScale(scale);

@@ -162,11 +162,11 @@ void WeaponRenderer::SetDetachedPhysics(bool isStuck) {
 void WeaponRenderer::SetEnableColliders(bool isEnabled) {
     constexpr float FarBelow = -10000, Clearance = 0.5f; // so that it never starts inside the ground
     for (const auto& collider : m_collider) {
-        const Vector3f place = GetObject().Position();
+        const Vector3f position = GetObject().Position();
         if (const auto* const ground = isEnabled ? engine::Terrain::Active() : nullptr) {
-            const Vector3f lowest = collider->Box().ClosestPoint({place.X, FarBelow, place.Z});
+            const Vector3f lowest = collider->Box().ClosestPoint({position.X, FarBelow, position.Z});
             const float rise = ground->HeightAt(lowest) - lowest.Y + Clearance;
-            if (rise > 0) GetObject().SetPosition(place + Vector3f(0, rise, 0));
+            if (rise > 0) GetObject().SetPosition(position + Vector3f(0, rise, 0));
         }
         collider->SetOn(isEnabled);
     }

@@ -7,7 +7,7 @@ using Vertex = Mesh::Vertex;
 namespace {
 /// Packs a direction with ten bits per axis.
 uint32_t Packed(Vector3f direction) {
-    const auto part = [](float share) { return uint32_t(std::lround(std::clamp(share, -1.0f, 1.0f) * 511)) & 0x3FF; };
+    const auto part = [](float value) { return uint32_t(std::lround(std::clamp(value, -1.0f, 1.0f) * 511)) & 0x3FF; };
     return part(direction.X) | part(direction.Y) << 10 | part(direction.Z) << 20;
 }
 
@@ -162,9 +162,9 @@ void MeshBuffers::ReleaseUnused() {
 /// Returns the direction in which an outline moves each vertex: the mean normal of all triangles at its position,
 /// weighted by their angle there. Vertices at the same position move together, otherwise the outline would have gaps.
 static std::vector<uint32_t> FindOutlineDirections(const Mesh& mesh) {
-    const auto keyOf = [](const Vector3f& place) {
+    const auto keyOf = [](const Vector3f& position) {
         const auto part = [](float value) { return uint64_t(int64_t(std::lround(value * 1000))) & 0x1FFFFF; };
-        return part(place.X) << 42 | part(place.Y) << 21 | part(place.Z);
+        return part(position.X) << 42 | part(position.Y) << 21 | part(position.Z);
     };
     std::unordered_map<uint64_t, Vector3f> directions; // by position
     for (const auto& part : mesh.Parts)

@@ -24,8 +24,8 @@ int32_t Interpolate(const BXList<Point>& points, int32_t at, int32_t Point::*X, 
 }
 
 int32_t IntPiecewiseLinearDesc::InterpolateBetween(Point from, Point to, int32_t x) {
-    const float share = static_cast<float>(x - from.X) / static_cast<float>(to.X - from.X);
-    return base::RoundedUp(share * static_cast<float>(to.Y - from.Y) + static_cast<float>(from.Y));
+    const float fraction = static_cast<float>(x - from.X) / static_cast<float>(to.X - from.X);
+    return base::RoundedUp(fraction * static_cast<float>(to.Y - from.Y) + static_cast<float>(from.Y));
 }
 
 int32_t IntPiecewiseLinearDesc::Evaluate(int32_t x) const { return Interpolate(Points, x, &Point::X, &Point::Y); }

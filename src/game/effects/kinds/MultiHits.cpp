@@ -268,10 +268,10 @@ void CharacterEffectRam::Tick() {
 }
 
 void CharacterEffectRam::StopAtWall() {
-    const Vector3f place = m_owner->Position();
+    const Vector3f position = m_owner->Position();
     const float expected = RamDesc().TargetMoveSpeed * TimeManager::DeltaTime * m_owner->Locomotion().MovementSpeed();
-    const bool isStuck = m_lastPos && Vector3f::Distance(place, *m_lastPos) < expected;
-    m_lastPos = place;
+    const bool isStuck = m_lastPos && Vector3f::Distance(position, *m_lastPos) < expected;
+    m_lastPos = position;
     if (!isStuck || !Character::RaycastCharacterWalls ||
         !Character::RaycastCharacterWalls(*m_owner, RamDesc().WallAngleForBreak))
         return;

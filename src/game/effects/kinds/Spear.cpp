@@ -136,11 +136,11 @@ void CharacterEffectSpearBase::OnTargetFound(base::Ref<ITarget> target) {
         EquipmentItemType::RightWeapon, ZR_Core::WeaponInfo(NoUID, WeaponType::Javelin), m_owner->ViewType);
     javelin->SetDamage(DamagePower());
     m_owner->AttachThrowable(*javelin);
-    const float share =
+    const float fraction =
         Mathf::Clamp01(Vector3f::Distance(m_owner->Position(), ThrowTarget->Position()) / desc.Distance);
     throws.SetTarget(*m_owner, desc.DamagePower, ThrowTarget,
-                     desc.MeleeFlyTimeModifier + share * (desc.FlyTimeModifier - desc.MeleeFlyTimeModifier),
-                     desc.MeleeHeightModifier + share * (desc.HeightModifier - desc.MeleeHeightModifier));
+                     desc.MeleeFlyTimeModifier + fraction * (desc.FlyTimeModifier - desc.MeleeFlyTimeModifier),
+                     desc.MeleeHeightModifier + fraction * (desc.HeightModifier - desc.MeleeHeightModifier));
 }
 
 float CharacterEffectSpearBase::DamagePower() const {

@@ -47,8 +47,8 @@ CharacterEffectArea::Targets CharacterEffectSpirit::SelectTargets() const {
         const float healthOfX = x->HealthController->GetCurrentHealthInPercent();
         const float healthOfY = y->HealthController->GetCurrentHealthInPercent();
         if (desc.SortTargetsByHealth() && healthOfX != healthOfY) return healthOfX < healthOfY;
-        const Vector3f place = m_owner->Position();
-        return (x->Position() - place).sqrMagnitude() < (y->Position() - place).sqrMagnitude();
+        const Vector3f position = m_owner->Position();
+        return (x->Position() - position).sqrMagnitude() < (y->Position() - position).sqrMagnitude();
     });
     const int32_t limit = Mathf::Max(desc.MaxTargets, 0);
     return targets.Count() > limit ? targets.GetRange(0, limit) : targets;

@@ -145,12 +145,12 @@ void ArsenalCharacterStatsTab::UpdateValor() {
     ShowValor(level, level + 1, float(valor - needed) / float(span), pairOf(valor - needed, span));
 }
 
-void ArsenalCharacterStatsTab::ShowValor(int32_t level, std::optional<int32_t> next, float share,
+void ArsenalCharacterStatsTab::ShowValor(int32_t level, std::optional<int32_t> next, float fraction,
                                          const std::string& valor) {
     m_currentLevel->SetText(base::ToText(level));
     m_nextLevelDummy->SetActive(next.has_value());
     if (next) m_nextLevel->SetText(base::ToText(*next));
-    m_valorBar->SetValue(share);
+    m_valorBar->SetValue(fraction);
     m_valorCount->SetText(valor);
 }
 

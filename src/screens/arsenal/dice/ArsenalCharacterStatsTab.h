@@ -53,7 +53,7 @@ private:
     void ReadStats();
     void UpdateStats(bool isInstant);
     void UpdateValor();
-    void ShowValor(int32_t level, std::optional<int32_t> next, float share, const std::string& valor);
+    void ShowValor(int32_t level, std::optional<int32_t> next, float fraction, const std::string& valor);
     void UpdateLuck();
     void ShowLuckInfo(HeroStat& stat);
     void ShowHistory(const RethrowDiceResult* rethrown);

@@ -44,8 +44,8 @@ engine::Routine<> HeroStat::Count() {
     const HeroStats::StatValue start = m_shownValue;
     co_await engine::Seconds(m_timeBeforeUpdateCounter);
     for (float elapsed = 0; elapsed < m_timeToUpdateCounter; elapsed += engine::Time::RealFrameTime()) {
-        const float share = elapsed / m_timeToUpdateCounter;
-        Show({std::lerp(start.Base, m_target.Base, share), std::lerp(start.Total, m_target.Total, share)});
+        const float fraction = elapsed / m_timeToUpdateCounter;
+        Show({std::lerp(start.Base, m_target.Base, fraction), std::lerp(start.Total, m_target.Total, fraction)});
         co_await engine::NextFrame();
     }
     Show(m_target);

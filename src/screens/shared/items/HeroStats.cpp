@@ -20,8 +20,10 @@ using ZR_Core::CharacterDesc;
 static bool IsAbility(SlotStatsInfoType slot) {
     return slot == SlotStatsInfoType::Ability1 || slot == SlotStatsInfoType::Ability2;
 }
-/// Rounds to a multiple of 1 / `share`.
-static float RoundTo(double value, double share) { return float(std::nearbyint(value * share) / share); }
+/// Rounds to a multiple of 1 / `stepsPerUnit`.
+static float RoundTo(double value, double stepsPerUnit) {
+    return float(std::nearbyint(value * stepsPerUnit) / stepsPerUnit);
+}
 
 int32_t HeroStats::GetDie(const CharacterDesc& hero, Slot slot) {
     return std::array{hero.CurrentHealthDiceValue, hero.CurrentDamageDiceValue, hero.CurrentAbility1DiceValue,

@@ -34,10 +34,10 @@ engine::Routine<> BezierCurveItem::Glide(Vector3f position, Quaternion rotation,
     Vector3f velocity;
     co_await engine::NextFrame();
     for (float time = 0; time < length; time += engine::Time::RealFrameTime()) {
-        const float share = rate.At(time);
+        const float fraction = rate.At(time);
         object.SetPosition(SmoothDamp(object.Position(), position, velocity, length, engine::Time::RealFrameTime()));
-        object.SetRotation(Quaternion::SLerpUnclamped(rotationBefore, rotation, share));
-        object.SetLocalScale(scaleBefore + (Vector3f(scale, scale, scale) - scaleBefore) * share);
+        object.SetRotation(Quaternion::SLerpUnclamped(rotationBefore, rotation, fraction));
+        object.SetLocalScale(scaleBefore + (Vector3f(scale, scale, scale) - scaleBefore) * fraction);
         co_await engine::NextFrame();
     }
     object.SetPosition(position);
@@ -163,9 +163,9 @@ void BezierCurveController::Tick() {
 
 void BezierCurveController::Drag() {
     float distance = 0;
-    if (const Vector3f place = _currentControl->Touch.ScreenPosition; place != Vector3f::zero) {
-        distance = (place.X - _slidingLastPos.X) * _movingSpeedCoefficient;
-        _slidingLastPos = place;
+    if (const Vector3f position = _currentControl->Touch.ScreenPosition; position != Vector3f::zero) {
+        distance = (position.X - _slidingLastPos.X) * _movingSpeedCoefficient;
+        _slidingLastPos = position;
     }
     if (_elements.Exists([](const Item& item) { return item && item->IsMoving; })) return;
     SetCurrentOffset(ClampOffset(_currentOffset + Mathf::Clamp(distance, -MaxMovementDelta, MaxMovementDelta)));

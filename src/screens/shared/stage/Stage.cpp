@@ -79,10 +79,10 @@ engine::Routine<> GlideTo(engine::Handle<engine::SceneObject> object, StageTrans
     const double start = engine::Time::SinceStart();
     const float length = curve.Last().Time;
     for (float passed = 0; passed < length; passed = float(engine::Time::SinceStart() - start)) {
-        const float share = curve.At(passed);
-        object->SetPosition(Vector3f::Lerp(position, transform.Position, share));
-        object->SetRotation(Quaternion::SLerpUnclamped(rotation, transform.Rotation, share));
-        object->SetLocalScale(Vector3f::Lerp(scale, wantedScale, share));
+        const float fraction = curve.At(passed);
+        object->SetPosition(Vector3f::Lerp(position, transform.Position, fraction));
+        object->SetRotation(Quaternion::SLerpUnclamped(rotation, transform.Rotation, fraction));
+        object->SetLocalScale(Vector3f::Lerp(scale, wantedScale, fraction));
         co_await engine::NextFrame();
     }
     object->SetPosition(transform.Position);

@@ -102,13 +102,13 @@ void UnpackedResourceCardsPositionController::CreateCurve() {
     for (int32_t i = 0; i < SlotCount; ++i) {
         const float x = around(m_randomOffsetRange.X), y = around(m_randomOffsetRange.Y);
         const float turn = around(m_randomRotationAngle);
-        const Vector3f place = m_positionsCurve->GetPosition((float(i) + 0.5f) / float(SlotCount));
-        const Vector3f step = (place - eye).normalized() * m_heightStep, shift(x, y, 0);
+        const Vector3f pointOnCurve = m_positionsCurve->GetPosition((float(i) + 0.5f) / float(SlotCount));
+        const Vector3f step = (pointOnCurve - eye).normalized() * m_heightStep, shift(x, y, 0);
         // The card left of the middle is above the one on the right.
         const int32_t steps = i == MaxCards - 1 ? -1 : std::abs(MaxCards - i);
-        const Vector3f position = place + step * float(steps) + shift, up = position - hand;
+        const Vector3f position = pointOnCurve + step * float(steps) + shift, up = position - hand;
         const float tilt = -std::atan2(up.X, up.Y) * 180 / std::numbers::pi_v<float>;
-        m_points.Add({position, place - step * float(m_selectedCardOffset) + shift,
+        m_points.Add({position, pointOnCurve - step * float(m_selectedCardOffset) + shift,
                       Quaternion::AngleAxis(tilt + turn, Vector3f::forward)});
     }
 }

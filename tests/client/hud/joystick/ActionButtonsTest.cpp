@@ -47,8 +47,8 @@ struct ActionButtonsTest : ShownBattle {
         for (int i = 0; i < 2; i++) Step();
     }
     /// Moves the hero there directly, without a path.
-    void MoveHeroTo(Vector3f place) {
-        Hero().Teleport(place, Quaternion::identity);
+    void MoveHeroTo(Vector3f position) {
+        Hero().Teleport(position, Quaternion::identity);
         for (int i = 0; i < 10; i++) Step();
     }
     void MoveOthersAhead(float distance) {
@@ -189,12 +189,12 @@ TEST_F(ActionButtonsTest, TheHeroTakesTheNearerOfTwoTorches) {
         drop(first);
         drop(second);
         EXPECT_TRUE(RunUntil(3, [&] { return IsShown("context/fire"); }));
-        const Vector3f place = Hero().Position();
+        const Vector3f position = Hero().Position();
         Press(Key::F);
         EXPECT_TRUE(RunUntil(10, [&] { return Hero().HasTorch(); }));
         Step();
         ASSERT_EQ(torches().Count(), 1);
-        EXPECT_LT(torches()[0]->Position().X, place.X) << "the torch that is farther away is still there";
+        EXPECT_LT(torches()[0]->Position().X, position.X) << "the torch that is farther away is still there";
         torches()[0]->AliveTimeLeft = 0;
         Hero().TryDropFire(false);
         EXPECT_TRUE(RunUntil(5, [&] { return torches().empty(); }));

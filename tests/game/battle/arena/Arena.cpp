@@ -57,8 +57,8 @@ bool IsInside(const BXList<ArenaPoint>& outline, ArenaPoint point) {
 
 float DistanceToLine(ArenaPoint from, ArenaPoint to, ArenaPoint point) {
     const float x = to.X - from.X, z = to.Z - from.Z;
-    const float share = Mathf::Clamp01(((point.X - from.X) * x + (point.Z - from.Z) * z) / (x * x + z * z));
-    return std::hypot(point.X - from.X - share * x, point.Z - from.Z - share * z);
+    const float fraction = Mathf::Clamp01(((point.X - from.X) * x + (point.Z - from.Z) * z) / (x * x + z * z));
+    return std::hypot(point.X - from.X - fraction * x, point.Z - from.Z - fraction * z);
 }
 
 float DistanceToLines(const BXList<ArenaPoint>& points, ArenaPoint point) {

@@ -42,8 +42,9 @@ struct BattleResult : testing::Test {
     }
     void AddPlayer(TeamType team, int32_t account = 0, bool isBot = false) {
         const int32_t number = Heroes.Count();
-        const Vector3f place{10.0f * static_cast<float>(number), 0, 0};
-        CharacterRespawnData data = Field.MakeRespawnData(CharacterViewType::Swordsman, team, place, Vector3f::forward);
+        const Vector3f position{10.0f * static_cast<float>(number), 0, 0};
+        CharacterRespawnData data =
+            Field.MakeRespawnData(CharacterViewType::Swordsman, team, position, Vector3f::forward);
         data.AccountID = account ? account : 10000 + number;
         data.DBID = 1 + number;
         data.ControlType = CharacterControlType::RemotePlayer;

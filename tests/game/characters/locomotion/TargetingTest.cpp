@@ -9,8 +9,8 @@ using Normal = CharacterModeControllerHumanNormal;
 
 /// A player surrounded by enemies.
 struct TargetingTest : testing::Test {
-    CharacterHuman& AddEnemy(Vector3f place) {
-        CharacterHuman& enemy = Field.Add(CharacterViewType::Swordsman, TeamType::Team2, place, -Vector3f::forward);
+    CharacterHuman& AddEnemy(Vector3f position) {
+        CharacterHuman& enemy = Field.Add(CharacterViewType::Swordsman, TeamType::Team2, position, -Vector3f::forward);
         enemy.ForceDetected = true;
         return enemy;
     }

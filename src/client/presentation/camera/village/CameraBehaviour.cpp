@@ -31,8 +31,8 @@ void CameraBehaviourBase::DeInit() {
 }
 
 /// Takes the shorter way round.
-Quaternion CameraBehaviourBase::Interpolate(Quaternion from, Quaternion to, float share) {
-    return Quaternion::Normalize(from * (1 - share) + (Quaternion::Dot(from, to) < 0 ? -to : to) * share);
+Quaternion CameraBehaviourBase::Interpolate(Quaternion from, Quaternion to, float fraction) {
+    return Quaternion::Normalize(from * (1 - fraction) + (Quaternion::Dot(from, to) < 0 ? -to : to) * fraction);
 }
 
 // ---- The look point
@@ -68,11 +68,11 @@ void CameraBehaviour::CalcInertiaTime(float dist) {
     m_inertiaTime = m_maxInertiaTime * std::min(std::abs(dist) / m_maxInertiaDist, 1.f);
 }
 
-void FingerPair::Start(int32_t id, Vector3f place) {
+void FingerPair::Start(int32_t id, Vector3f position) {
     if (!First.IsDown())
-        First = {id, place};
+        First = {id, position};
     else if (!Second.IsDown())
-        Second = {id, place};
+        Second = {id, position};
 }
 void FingerPair::Move(int32_t id, Vector3f by) {
     for (Finger* finger : {&First, &Second})

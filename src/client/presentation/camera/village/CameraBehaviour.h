@@ -49,8 +49,10 @@ protected:
 
 private:
     static constexpr float QuarterTurn = std::numbers::pi_v<float> / 2;
-    static Vector3f Interpolate(Vector3f from, Vector3f to, float share) { return Vector3f::Lerp(from, to, share); }
-    static Quaternion Interpolate(Quaternion from, Quaternion to, float share);
+    static Vector3f Interpolate(Vector3f from, Vector3f to, float fraction) {
+        return Vector3f::Lerp(from, to, fraction);
+    }
+    static Quaternion Interpolate(Quaternion from, Quaternion to, float fraction);
 };
 
 /// Remembers the initial position of its camera, and knows its look point: the point that the player moves, zooms to
@@ -123,7 +125,7 @@ struct FingerPair {
     bool IsOnlyOneFinger() const noexcept { return First.IsDown() != Second.IsDown(); }
     bool IsNoFingersPressed() const noexcept { return !First.IsDown() && !Second.IsDown(); }
 
-    void Start(int32_t id, Vector3f place);
+    void Start(int32_t id, Vector3f position);
     void Move(int32_t id, Vector3f by);
     void Finish(int32_t id);
 };

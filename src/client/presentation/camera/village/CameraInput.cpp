@@ -38,13 +38,13 @@ void CameraInput::RestartTouch(int32_t id, Vector2f pos) {
     StartTouch(id, pos);
 }
 void CameraInput::UpdateTouch(int32_t id, Vector2f pos) {
-    const Vector3f place = ToShares(pos);
-    EventTouchUpdate.SafeInvoke(id, place - std::exchange(_currentTouches[id], place));
+    const Vector3f position = ToShares(pos);
+    EventTouchUpdate.SafeInvoke(id, position - std::exchange(_currentTouches[id], position));
 }
 void CameraInput::FinishTouch(int32_t id) {
-    const Vector3f place = _currentTouches[id];
+    const Vector3f position = _currentTouches[id];
     _currentTouches.Remove(id);
-    EventTouchFinish.SafeInvoke(id, place);
+    EventTouchFinish.SafeInvoke(id, position);
 }
 
 void CameraInput::ResetInput() {

@@ -46,9 +46,9 @@ void CameraOneFingerBehaviour::OnTouchStart(int32_t id, Vector3f pos) {
 }
 
 void CameraOneFingerBehaviour::OnTouchUpdate(int32_t id, Vector3f delta) {
-    Vector3f* const place = m_touches.Find(id);
-    if (!place) return;
-    *place += delta;
+    Vector3f* const position = m_touches.Find(id);
+    if (!position) return;
+    *position += delta;
     if (id == m_fingerID) m_destPosition += delta;
 }
 

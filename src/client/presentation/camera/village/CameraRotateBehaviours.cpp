@@ -76,9 +76,9 @@ void BaseCameraRotateBehaviour::SpringBack() {
     const auto [yaw, pitch] = TurnedBy();
     const float yawBack = std::clamp(yaw, -m_limitRotationYLeft, m_limitRotationYRight) - yaw;
     const float pitchBack = std::clamp(pitch, -m_limitRotationXDown, m_limitRotationXUp) - pitch;
-    const float share = engine::Time::FrameTime() / m_returnTime;
-    if (yawBack != 0) Move(yawBack * std::min(share, 1.f), Vector3f::up, false);
-    if (pitchBack != 0) Move(pitchBack * std::min(yawBack != 0 ? share * 2 : share, 1.f), Eye().Right(), true);
+    const float fraction = engine::Time::FrameTime() / m_returnTime;
+    if (yawBack != 0) Move(yawBack * std::min(fraction, 1.f), Vector3f::up, false);
+    if (pitchBack != 0) Move(pitchBack * std::min(yawBack != 0 ? fraction * 2 : fraction, 1.f), Eye().Right(), true);
 }
 
 // ---- Two fingers

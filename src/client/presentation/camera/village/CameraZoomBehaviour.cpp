@@ -89,8 +89,8 @@ void CameraZoomBehaviour::ReturnIntoRange() {
     const float nearest = std::clamp(distance, m_maxZoomIn, m_maxZoomOut);
     if (distance == nearest) return;
     m_currentInertiaTime += engine::Time::FrameTime();
-    const float share = std::min(m_currentInertiaTime / m_overZoomReturnTime, 1.f);
-    Move((distance - nearest) * share / m_sensibility);
+    const float fraction = std::min(m_currentInertiaTime / m_overZoomReturnTime, 1.f);
+    Move((distance - nearest) * fraction / m_sensibility);
 }
 
 void CameraZoomBehaviour::Glide() {

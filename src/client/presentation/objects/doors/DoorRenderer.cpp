@@ -69,8 +69,8 @@ base::Ref<engine::AnimationClip> DoorRenderer::GenerateIdleAnimation() const {
             BX::Core::Assert::Throw("Wrong bones hierarchy in template, name = " + house.Name());
             break;
         }
-        const Vector3f place = bone->LocalPosition();
-        pose.push_back({bone->Name(), Change::Position, {0}, {{place.X, place.Y, place.Z, 0}}});
+        const Vector3f position = bone->LocalPosition();
+        pose.push_back({bone->Name(), Change::Position, {0}, {{position.X, position.Y, position.Z, 0}}});
         pose.push_back({bone->Name(), Change::Rotation, {0}, {bone->LocalRotation()}});
     }
     const auto idle = base::Make<engine::AnimationClip>(std::move(pose));

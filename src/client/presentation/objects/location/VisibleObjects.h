@@ -98,7 +98,7 @@ public:
     }
     void LateTick();
     /// True if an object blocks the line between the positions and isn't hidden.
-    bool IsAnyBetween(Vector3f place, Vector3f eye, engine::LayerMask layers) const;
+    bool IsAnyBetween(Vector3f position, Vector3f eye, engine::LayerMask layers) const;
 
 private:
     struct Hidden {
