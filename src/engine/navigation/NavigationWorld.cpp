@@ -14,7 +14,7 @@ namespace {
 /// Adds triangles in the local space of an object.
 void AddMesh(Ground& ground, const SceneObject& object, const Mesh& mesh, uint8_t area) {
     const auto first = int32_t(ground.Vertices.size());
-    for (const Mesh::Vertex& vertex : mesh.Vertices) ground.Vertices.push_back(object.ToWorld().Point(vertex.Place));
+    for (const Mesh::Vertex& vertex : mesh.Vertices) ground.Vertices.push_back(object.ToWorld().Point(vertex.Position));
     for (const auto& part : mesh.Parts) {
         for (const uint32_t corner : part) ground.Triangles.push_back(first + int32_t(corner));
         ground.Areas.insert(ground.Areas.end(), part.size() / 3, area);

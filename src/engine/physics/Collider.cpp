@@ -130,7 +130,7 @@ void MeshCollider::SetSurface(base::Ref<Mesh> mesh) {
 namespace {
 std::unique_ptr<btTriangleMesh> TrianglesOf(const Mesh& mesh) {
     auto triangles = std::make_unique<btTriangleMesh>();
-    for (const Mesh::Vertex& vertex : mesh.Vertices) triangles->findOrAddVertex(ToBullet(vertex.Place), false);
+    for (const Mesh::Vertex& vertex : mesh.Vertices) triangles->findOrAddVertex(ToBullet(vertex.Position), false);
     for (const std::vector<uint32_t>& part : mesh.Parts)
         for (size_t i = 0; i + 2 < part.size(); i += 3)
             triangles->addTriangleIndices(int(part[i]), int(part[i + 1]), int(part[i + 2]));

@@ -16,7 +16,7 @@ std::array<uint8_t, 4> ToBytes(const Color& color, bool isGlow) {
 
 Vertex2D Between(const Vertex2D& a, const Vertex2D& b, float t) {
     Vertex2D between = a;
-    between.Place = a.Place + (b.Place - a.Place) * t;
+    between.Position = a.Position + (b.Position - a.Position) * t;
     between.At = {a.At.X + (b.At.X - a.At.X) * t, a.At.Y + (b.At.Y - a.At.Y) * t};
     for (size_t i = 0; i < a.Color.size(); ++i)
         between.Color[i] = uint8_t(std::lround(a.Color[i] + (b.Color[i] - a.Color[i]) * t));
@@ -111,7 +111,7 @@ void DrawList::AddPicture(const Affine& toWorld, const PictureLook& look, std::s
         const float atY = from.Y + whole.Y * row.Share;
         for (const Cut& column : columns) {
             *vertex = like;
-            vertex->Place = left + toWorld.X * column.Place;
+            vertex->Position = left + toWorld.X * column.Place;
             vertex++->At = {from.X + whole.X * column.Share, atY};
         }
     }
@@ -146,7 +146,7 @@ void DrawList::AddFlatMesh(const Affine& toWorld, const Mesh& mesh, size_t part,
             const auto share = [&](int number) { return float(from.Color[number]) / 0xFFFF; };
             const Color vertexColor{tint.Color.Red * share(0), tint.Color.Green * share(1), tint.Color.Blue * share(2),
                                     tint.Color.Opacity * share(3)};
-            triangle[corner] = {.Place = toWorld.Point(from.Place),
+            triangle[corner] = {.Position = toWorld.Point(from.Position),
                                 .At = source.Area.At(from.At.X, from.At.Y),
                                 .Color = ToBytes(vertexColor, tint.IsGlow),
                                 .Kind = uint8_t(source.Kind),
@@ -262,7 +262,7 @@ void DrawList::AddClipped(std::span<const Vertex2D> corners) {
         m_clippedPolygon.clear();
         for (size_t i = 0; i < m_polygon.size(); ++i) {
             const Vertex2D &from = m_polygon[i], &to = m_polygon[(i + 1) % m_polygon.size()];
-            const float begin = clip.DistanceTo(from.Place), end = clip.DistanceTo(to.Place);
+            const float begin = clip.DistanceTo(from.Position), end = clip.DistanceTo(to.Position);
             if (begin >= 0) m_clippedPolygon.push_back(from);
             if ((begin >= 0) != (end >= 0)) m_clippedPolygon.push_back(Between(from, to, begin / (begin - end)));
         }

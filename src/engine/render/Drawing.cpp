@@ -266,7 +266,7 @@ void Drawing::AddLights(const Camera& camera, SceneView& view) {
     if (hasShadows) AddShadowMaps(camera, view);
     const Vector3f middle = camera.GetObject().Position() + camera.GetObject().Forward() * 10;
     std::ranges::sort(m_fires, {}, [&](const SceneView::Fire& fire) {
-        return std::pair(!fire.IsForced, (fire.Place - middle).sqrMagnitude());
+        return std::pair(!fire.IsForced, (fire.Position - middle).sqrMagnitude());
     });
     const size_t count = std::clamp(quality.PixelLightCount, 0, MaxFires);
     view.Fires = std::span(m_fires).first(std::min(m_fires.size(), count));
@@ -291,7 +291,7 @@ template <class See> static void ForEachTriangleIn(const Bounds& box, const Mesh
             const size_t end = std::min(places.size(), (group + 1) * GroupLength);
             for (size_t i = group * GroupLength; i + 2 < end; i += 3) {
                 std::array<Vector3f, 3> corners;
-                for (size_t j = 0; j < 3; ++j) corners[j] = mesh.Vertices[places[i + j]].Place;
+                for (size_t j = 0; j < 3; ++j) corners[j] = mesh.Vertices[places[i + j]].Position;
                 if (!IsOutside(corners, min, max)) see(corners);
             }
         }

@@ -16,14 +16,14 @@ void Mesh::OnChanged() {
     m_groupBoxes.clear();
     m_lods = {};
     std::vector<Vector3f> points;
-    for (const Vertex& vertex : Vertices) points.push_back(vertex.Place);
+    for (const Vertex& vertex : Vertices) points.push_back(vertex.Position);
     m_box = BoxAround(points);
 
     std::vector<std::vector<Vector3f>> moved(BindPoses.size());
     for (const Vertex& vertex : Vertices)
         for (size_t i = 0; i < vertex.Bones.size(); ++i)
             if (const uint8_t bone = vertex.Bones[i]; vertex.Weights[i] > 0 && bone < moved.size())
-                moved[bone].push_back(BindPoses[bone].Point(vertex.Place));
+                moved[bone].push_back(BindPoses[bone].Point(vertex.Position));
     m_boneBoxes.clear();
     for (const auto& ofBone : moved) m_boneBoxes.push_back(BoxAround(ofBone));
 }
@@ -33,7 +33,7 @@ const std::vector<Bounds>& Mesh::GroupBoxes(size_t part) const {
         for (const std::vector<uint32_t>& corners : Parts) {
             std::vector<Bounds>& boxes = m_groupBoxes.emplace_back();
             for (size_t i = 0; i < corners.size(); ++i) {
-                const Bounds corner{Vertices[corners[i]].Place, {}};
+                const Bounds corner{Vertices[corners[i]].Position, {}};
                 i % (3 * GroupSize) == 0 ? boxes.push_back(corner) : boxes.back().Enclose(corner);
             }
         }
@@ -52,7 +52,7 @@ public:
     base::Ref<const Mesh> Make() {
         m_result->BindPoses = m_mesh.BindPoses;
         for (const Mesh::Vertex& vertex : m_mesh.Vertices) m_corners.push_back(CornerFor(vertex));
-        for (size_t i = 0; i < m_cells.size(); ++i) m_result->Vertices[i].Place = m_cellMeans[m_cells[i]].Value;
+        for (size_t i = 0; i < m_cells.size(); ++i) m_result->Vertices[i].Position = m_cellMeans[m_cells[i]].Value;
         for (const auto& part : m_mesh.Parts) AddPart(part);
         m_result->OnChanged();
         return m_result;
@@ -66,11 +66,11 @@ private:
     };
 
     uint32_t CornerFor(const Mesh::Vertex& from) {
-        const Vector3f at = (from.Place - m_corner) / m_cell;
+        const Vector3f at = (from.Position - m_corner) / m_cell;
         const uint64_t cell = uint64_t(at.X) << 32 | uint64_t(at.Y) << 16 | uint64_t(at.Z);
         const uint32_t cellNumber = m_cellNumbers.try_emplace(cell, uint32_t(m_cellMeans.size())).first->second;
         if (cellNumber == m_cellMeans.size()) m_cellMeans.emplace_back();
-        m_cellMeans[cellNumber].Add(from.Place);
+        m_cellMeans[cellNumber].Add(from.Position);
         uint64_t look = cellNumber;
         for (const uint16_t part : from.Color) // in steps of perceived brightness
             look = look << 3 | uint64_t(std::lround(std::sqrt(float(part) / 0xFFFF) * 7));

@@ -18,7 +18,7 @@ public:
     /// last vertex of each triangle defines its normal, surface and tone, so that neighbours can share the other
     /// vertices.
     struct Vertex {
-        Vector3f Place;
+        Vector3f Position;
         Vector3f Normal;
         float Tone = 1; // the brightness of the triangle, multiplied by the vertex colours
         std::array<uint16_t, 4> Color{0xFFFF, 0xFFFF, 0xFFFF, 0}; // linear; the last is the fraction of the team colour

@@ -85,7 +85,7 @@ void Projector::BuildMesh(const Affine& boxToWorld) const {
             CutToBox({{toBox.Point(triangle[0]), toBox.Point(triangle[1]), toBox.Point(triangle[2])}, 3});
         const uint32_t first = uint32_t(m_mesh->Vertices.size());
         for (const Vector3f& point : std::span(polygon.Corners).first(polygon.Count))
-            m_mesh->Vertices.push_back({.Place = boxToWorld.Point(point) + normal * Offset,
+            m_mesh->Vertices.push_back({.Position = boxToWorld.Point(point) + normal * Offset,
                                         .Color = {0xFFFF, 0xFFFF, 0xFFFF, 0xFFFF},
                                         .At = {point.X + 0.5f, point.Z + 0.5f}});
         for (uint32_t i = 2; i < polygon.Count; ++i) corners.insert(corners.end(), {first, first + i - 1, first + i});

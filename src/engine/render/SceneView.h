@@ -25,7 +25,7 @@ struct SceneView {
     Vector3f ToSun; // normalised
     engine::Color Sun;
     struct Fire {
-        Vector3f Place;
+        Vector3f Position;
         float Range;
         engine::Color Color;
         bool IsForced; // takes precedence over nearer ones

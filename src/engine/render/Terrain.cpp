@@ -19,9 +19,9 @@ void Terrain::SortTriangles() const {
     const Bounds& box = Mesh->Box();
     const std::vector<uint32_t>& corners = Mesh->Parts[0];
     for (uint32_t i = 0; i + 2 < corners.size(); i += 3) {
-        Bounds around{Mesh->Vertices[corners[i]].Place, {}};
-        around.Enclose(Mesh->Vertices[corners[i + 1]].Place);
-        around.Enclose(Mesh->Vertices[corners[i + 2]].Place);
+        Bounds around{Mesh->Vertices[corners[i]].Position, {}};
+        around.Enclose(Mesh->Vertices[corners[i + 1]].Position);
+        around.Enclose(Mesh->Vertices[corners[i + 2]].Position);
         const auto cell = [&](Vector3f position) {
             return std::pair(CellOf(position.X, box.Center.X, box.Extents.X, Side),
                              CellOf(position.Z, box.Center.Z, box.Extents.Z, Side));
@@ -43,7 +43,7 @@ float Terrain::HeightAt(Vector3f point) const {
                         CellOf(at.X, box.Center.X, box.Extents.X, Side);
     std::optional<float> highest;
     for (const uint32_t first : m_cells[cell]) {
-        const auto corner = [&](uint32_t i) { return Mesh->Vertices[Mesh->Parts[0][first + i]].Place; };
+        const auto corner = [&](uint32_t i) { return Mesh->Vertices[Mesh->Parts[0][first + i]].Position; };
         const Vector3f a = corner(0), b = corner(1), c = corner(2);
         const float area = (b.X - a.X) * (c.Z - a.Z) - (c.X - a.X) * (b.Z - a.Z);
         if (area == 0) continue;

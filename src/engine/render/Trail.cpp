@@ -47,7 +47,7 @@ void Trail::BuildMesh() {
     }
     if (m_edges.size() > 1) AddToMesh(m_edges.back());
     m_box = {m_edges[0].Foot, {}};
-    for (const Mesh::Vertex& vertex : m_mesh->Vertices) m_box.Enclose(vertex.Place);
+    for (const Mesh::Vertex& vertex : m_mesh->Vertices) m_box.Enclose(vertex.Position);
 }
 
 void Trail::AddToMesh(const Edge& edge) {
@@ -58,8 +58,8 @@ void Trail::AddToMesh(const Edge& edge) {
     const std::array color{at(&engine::Color::Red), at(&engine::Color::Green), at(&engine::Color::Blue),
                            at(&engine::Color::Opacity)};
     const uint32_t next = uint32_t(m_mesh->Vertices.size());
-    m_mesh->Vertices.push_back({.Place = edge.Foot, .Color = color, .At = {1 - fraction, 0}});
-    m_mesh->Vertices.push_back({.Place = edge.Tip, .Color = color, .At = {1 - fraction, 1}});
+    m_mesh->Vertices.push_back({.Position = edge.Foot, .Color = color, .At = {1 - fraction, 0}});
+    m_mesh->Vertices.push_back({.Position = edge.Tip, .Color = color, .At = {1 - fraction, 1}});
     if (next == 0) return;
     for (const uint32_t corner : {next - 2, next - 1, next, next - 1, next + 1, next})
         m_mesh->Parts[0].push_back(corner);

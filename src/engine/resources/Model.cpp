@@ -194,7 +194,7 @@ private:
                 set(mesh.Vertices[i], std::span(&numbers[(i - first) * stored], stored));
         };
         using Vertex = Mesh::Vertex;
-        each("POSITION", 3, [](Vertex& vertex, auto numbers) { vertex.Place = Mirrored(numbers.data()); });
+        each("POSITION", 3, [](Vertex& vertex, auto numbers) { vertex.Position = Mirrored(numbers.data()); });
         each("NORMAL", 3, [](Vertex& vertex, auto numbers) { vertex.Normal = Mirrored(numbers.data()); });
         each("_TONE", 1, [](Vertex& vertex, auto numbers) { vertex.Tone = numbers[0]; });
         each("TEXCOORD_0", 2, [](Vertex& vertex, auto numbers) { vertex.At = {numbers[0], numbers[1]}; });

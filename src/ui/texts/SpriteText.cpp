@@ -149,7 +149,7 @@ void SpriteText::FillMesh() {
         vertex.Color = {wide(color.Red), wide(color.Green), wide(color.Blue), wide(color.Opacity)};
     };
     for (size_t i = 0; i < count; ++i) {
-        Mesh->Vertices[i].Place = m_geom.Vertices[i];
+        Mesh->Vertices[i].Position = m_geom.Vertices[i];
         Mesh->Vertices[i].At = m_geom.Uvs[i];
         paint(Mesh->Vertices[i], TintedColor(i));
     }

@@ -114,7 +114,7 @@ TEST_F(WalkerTest, ClimbsStairsAndGentleSlopes) {
 TEST_F(WalkerTest, StaysOnAHillsideWhereverItIsPlaced) {
     const auto hill = base::Make<Mesh>();
     for (const Vector3f corner : {Vector3f(-5, 0, 20), {5, 0, 20}, {5, 4, 30}, {-5, 4, 30}})
-        hill->Vertices.push_back({.Place = corner});
+        hill->Vertices.push_back({.Position = corner});
     hill->Parts = {{0, 1, 2, 0, 2, 3}};
     SceneObject& side = Scene::Create("hillside");
     side.SetLayer(Layers::Number("Terrain"));
@@ -138,7 +138,7 @@ TEST_F(WalkerTest, StaysOnAHillsideWhereverItIsPlaced) {
 TEST_F(WalkerTest, NeverClimbsAWallThatItSlidesAlong) {
     const auto face = base::Make<Mesh>();
     for (const Vector3f corner : {Vector3f(-8, -1, 2), {8, -1, 2}, {8, 3, 2}, {-8, 3, 2}})
-        face->Vertices.push_back({.Place = corner});
+        face->Vertices.push_back({.Position = corner});
     face->Parts = {{0, 2, 1, 0, 3, 2}};
     SceneObject& wall = Scene::Create("wall");
     wall.SetLayer(Layers::Number("Location"));

@@ -113,7 +113,7 @@ TEST_F(CameraTest, TheGroundKnowsItsHeight) {
     terrain.GetObject().SetPosition({10, 1, 0});
     terrain.Mesh = base::Make<Mesh>();
     for (const Vector3f& position : {Vector3f(0, 0, 0), {0, 0, 8}, {8, 4, 8}, {8, 4, 0}})
-        terrain.Mesh->Vertices.push_back({.Place = position});
+        terrain.Mesh->Vertices.push_back({.Position = position});
     terrain.Mesh->Parts = {{0, 1, 2, 0, 2, 3}};
     terrain.Mesh->OnChanged();
     EXPECT_FLOAT_EQ(Terrain::Active()->HeightAt({12, 50, 7}), 2);

@@ -182,7 +182,7 @@ TEST_F(Drawn, MeshesAndParticles) {
         const auto mesh = base::Make<Mesh>();
         for (const auto& [right, up] : {std::pair(0, 0), {0, 1}, {1, 1}, {1, 0}}) {
             const Vector2f point = place.At(float(right), float(up));
-            mesh->Vertices.push_back({.Place = {point.X, point.Y, 0},
+            mesh->Vertices.push_back({.Position = {point.X, point.Y, 0},
                                       .Color = {0xFFFF, uint16_t(up * 0xFFFF), uint16_t(right * 0xFFFF), 0xFFFF},
                                       .At = at.At(float(right), float(up))});
         }

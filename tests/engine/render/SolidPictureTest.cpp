@@ -71,7 +71,7 @@ struct BeforeAWall : Drawn {
     static MeshRenderer& AddWall(Vector3f position, Vector3f turn, std::array<uint16_t, 4> color, float metal = 0) {
         const auto mesh = base::Make<Mesh>();
         for (const Vector3f& corner : {Vector3f(-1, -1, 0), {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}})
-            mesh->Vertices.push_back({.Place = corner, .Normal = -Vector3f::forward, .Color = color, .At = {1, metal}});
+            mesh->Vertices.push_back({.Position = corner, .Normal = -Vector3f::forward, .Color = color, .At = {1, metal}});
         mesh->Parts = {{0, 1, 2, 0, 2, 3}};
         mesh->OnChanged();
         SceneObject& object = Scene::Create("wall");
@@ -289,7 +289,7 @@ TEST_F(BeforeAWall, EqualObjectsHaveTheirOwnPositionsAndMaterials) {
 
     // Two meshes at the same position, with different vertices.
     const auto left = meshOf({0, 0xFFFF, 0, 0}), right = meshOf({0xFFFF, 0, 0, 0});
-    for (Mesh::Vertex& vertex : left->Vertices) vertex.Place.X -= 3;
+    for (Mesh::Vertex& vertex : left->Vertices) vertex.Position.X -= 3;
     left->OnChanged();
     for (const auto& mesh : {left, right}) addTile(1.1f, mesh);
     EXPECT_TRUE(isSeen(0.8f, 'g') && isSeen(1.1f, 'r'));
@@ -350,7 +350,7 @@ TEST_F(BeforeAWall, ADistantCloakStillHasTwoSides) {
     for (const float side : {1.0f, -1.0f}) // the visible one comes last
         for (const Vector3f& corner : {Vector3f(-1, -1, 0), {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}})
             cloak.Mesh->Vertices.push_back(
-                {.Place = corner + Vector3f(0, 0, side * 0.01f),
+                {.Position = corner + Vector3f(0, 0, side * 0.01f),
                  .Normal = {0, 0, side},
                  .Color = {uint16_t(side > 0 ? 0xFFFF : 0), uint16_t(side > 0 ? 0 : 0xFFFF), 0, 0}});
     cloak.Mesh->Parts = {{0, 2, 1, 0, 3, 2, 4, 5, 6, 4, 6, 7}};

@@ -35,7 +35,7 @@ bool CanShareCall(const DrawList::MeshPart& part) {
            part.OcclusionRole == OcclusionRole::Unaffected;
 }
 bool Reaches(const SceneView::Fire& fire, const Bounds& box) {
-    return (box.ClosestPoint(fire.Place) - fire.Place).sqrMagnitude() < fire.Range * fire.Range;
+    return (box.ClosestPoint(fire.Position) - fire.Position).sqrMagnitude() < fire.Range * fire.Range;
 }
 /// True if lighting per vertex looks the same as per pixel, for triangles with edges of this length: they are short on
 /// the screen, or as short as those of the terrain and short compared to the range of nearby fires. Characters have a

@@ -14,11 +14,11 @@ uint32_t Packed(Vector3f direction) {
 /// A vertex in the format of the graphics card. Saves a quarter of the memory, measured in the arena.
 struct Corner {
     explicit Corner(const Vertex& from)
-        : Place(from.Place), Normal(Packed(from.Normal)),
+        : Position(from.Position), Normal(Packed(from.Normal)),
           Color(from.Color), At{_Float16(from.At.X), _Float16(from.At.Y)}, Tone(from.Tone), Bones(from.Bones),
           Weights(from.Weights) {}
 
-    Vector3f Place;
+    Vector3f Position;
     uint32_t Normal;
     std::array<uint16_t, 4> Color;
     std::array<_Float16, 2> At;
@@ -41,7 +41,7 @@ MeshBuffers::Page::Page(size_t vertexRoom, size_t indexRoom) : VertexCapacity(ve
         const bool isNormalized = type != GL_FLOAT && type != GL_HALF_FLOAT;
         glVertexAttribPointer(place, count, type, isNormalized, sizeof(Corner), At(offset));
     };
-    set(0, 3, GL_FLOAT, offsetof(Corner, Place));
+    set(0, 3, GL_FLOAT, offsetof(Corner, Position));
     set(1, 4, GL_INT_2_10_10_10_REV, offsetof(Corner, Normal));
     set(2, 4, GL_UNSIGNED_SHORT, offsetof(Corner, Color));
     set(3, 2, GL_HALF_FLOAT, offsetof(Corner, At));
@@ -79,14 +79,14 @@ MeshBuffers::UploadedMesh& MeshBuffers::Find(const Mesh& mesh) {
 static std::vector<uint32_t> FindDuplicateVertices(const std::vector<Vertex>& vertices) {
     constexpr uint32_t None = UINT32_MAX;
     const auto areOne = [](const Vertex& a, const Vertex& b) {
-        return std::memcmp(&a.Place, &b.Place, sizeof a.Place) == 0 && a.At.Y == b.At.Y && a.Bones == b.Bones &&
-               a.Weights == b.Weights;
+        return std::memcmp(&a.Position, &b.Position, sizeof a.Position) == 0 && a.At.Y == b.At.Y &&
+               a.Bones == b.Bones && a.Weights == b.Weights;
     };
     std::vector<uint32_t> firsts, known(std::bit_ceil(vertices.size() * 2 + 1), None);
     const size_t mask = known.size() - 1;
     firsts.reserve(vertices.size());
     for (uint32_t i = 0; i < vertices.size(); ++i) {
-        const std::string_view place(reinterpret_cast<const char*>(&vertices[i].Place), sizeof(Vector3f));
+        const std::string_view place(reinterpret_cast<const char*>(&vertices[i].Position), sizeof(Vector3f));
         size_t slot = std::hash<std::string_view>()(place) & mask;
         while (known[slot] != None && !areOne(vertices[known[slot]], vertices[i])) slot = (slot + 1) & mask;
         if (known[slot] == None) known[slot] = i;
@@ -100,8 +100,8 @@ static float EdgeLengthOf(const Mesh& mesh) {
     float sum = 0, surface = 0;
     for (const auto& part : mesh.Parts)
         for (size_t i = 0; i + 2 < part.size(); i += 3) {
-            const Vector3f &a = mesh.Vertices[part[i]].Place, &b = mesh.Vertices[part[i + 1]].Place,
-                           &c = mesh.Vertices[part[i + 2]].Place;
+            const Vector3f &a = mesh.Vertices[part[i]].Position, &b = mesh.Vertices[part[i + 1]].Position,
+                           &c = mesh.Vertices[part[i + 2]].Position;
             const float area = Vector3f::Cross(b - a, c - a).magnitude();
             sum += area * std::max({Vector3f::Distance(a, b), Vector3f::Distance(b, c), Vector3f::Distance(c, a)});
             surface += area;
@@ -170,13 +170,14 @@ static std::vector<uint32_t> FindOutlineDirections(const Mesh& mesh) {
     for (const auto& part : mesh.Parts)
         for (size_t i = 0; i + 2 < part.size(); i += 3)
             for (size_t corner = 0; corner < 3; ++corner) {
-                const auto placeOf = [&](size_t j) { return mesh.Vertices[part[i + (corner + j) % 3]].Place; };
+                const auto placeOf = [&](size_t j) { return mesh.Vertices[part[i + (corner + j) % 3]].Position; };
                 const Vector3f one = placeOf(1) - placeOf(0), other = placeOf(2) - placeOf(0);
                 const Vector3f normal = Vector3f::Cross(one, other).normalized();
                 directions[keyOf(placeOf(0))] += normal * Vector3f::Angle(one, other);
             }
     std::vector<uint32_t> packed;
-    for (const Vertex& vertex : mesh.Vertices) packed.push_back(Packed(directions[keyOf(vertex.Place)].normalized()));
+    for (const Vertex& vertex : mesh.Vertices)
+        packed.push_back(Packed(directions[keyOf(vertex.Position)].normalized()));
     return packed;
 }
 

@@ -220,7 +220,7 @@ static void SetFires(const GlProgram& program, const SceneView& view) {
     for (size_t i = 0; i < 8; ++i) {
         const bool isLit = i < view.Fires.size();
         const std::string number = "[" + std::to_string(i) + "]";
-        const Vector3f position = isLit ? view.Fires[i].Place : Vector3f();
+        const Vector3f position = isLit ? view.Fires[i].Position : Vector3f();
         program.Set(("fire_places" + number).c_str(), position, isLit ? view.Fires[i].Range : 0);
         program.Set(("fire_colours" + number).c_str(),
                     isLit ? LinearOf(view.Fires[i].Color) * view.Atmosphere->Fire : Vector3f());

@@ -76,7 +76,7 @@ void FingerPair::Start(int32_t id, Vector3f position) {
 }
 void FingerPair::Move(int32_t id, Vector3f by) {
     for (Finger* finger : {&First, &Second})
-        if (finger->Id == id) finger->Place += by;
+        if (finger->Id == id) finger->Position += by;
 }
 void FingerPair::Finish(int32_t id) {
     for (Finger* finger : {&First, &Second})

@@ -115,7 +115,7 @@ protected:
 struct FingerPair {
     struct Finger {
         int32_t Id = CameraBehaviour::NoTouch;
-        Vector3f Place; ///< or the distance it has moved, depending on the owner
+        Vector3f Position; ///< or the distance it has moved, depending on the owner
 
         bool IsDown() const noexcept { return Id != CameraBehaviour::NoTouch; }
     };

@@ -100,7 +100,7 @@ void CameraRotateByTouchBehaviour::OnTouchStart(int32_t id, Vector3f) {
     m_fingers.Start(id, {});
     if (!m_fingers.IsTwoFingersPressed() || m_inProgress || m_isRotationState) return;
     m_inProgress = m_isRotationState = true;
-    m_fingers.First.Place = {};
+    m_fingers.First.Position = {};
 }
 void CameraRotateByTouchBehaviour::OnTouchFinish(int32_t id, Vector3f) {
     m_fingers.Finish(id);
@@ -109,7 +109,7 @@ void CameraRotateByTouchBehaviour::OnTouchFinish(int32_t id, Vector3f) {
 
 void CameraRotateByTouchBehaviour::ProcessRotate() {
     if (!m_isRotationState) return; // the stick turns the camera
-    Rotate(std::exchange(m_fingers.First.Place, {}) + std::exchange(m_fingers.Second.Place, {}));
+    Rotate(std::exchange(m_fingers.First.Position, {}) + std::exchange(m_fingers.Second.Position, {}));
 }
 
 // ---- The mouse

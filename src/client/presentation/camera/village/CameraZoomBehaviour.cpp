@@ -28,8 +28,8 @@ void CameraZoomBehaviour::OnTouchStart(int32_t id, Vector3f pos) {
     if (!m_fingers.IsTwoFingersPressed() || m_inProgress || m_isWaitStartShift) return;
     m_isWaitStartShift = true;
     m_startSwipe = 0;
-    m_centerPoint = (m_fingers.First.Place + m_fingers.Second.Place) / 2;
-    m_distance = Vector3f::Distance(m_fingers.First.Place, m_fingers.Second.Place);
+    m_centerPoint = (m_fingers.First.Position + m_fingers.Second.Position) / 2;
+    m_distance = Vector3f::Distance(m_fingers.First.Position, m_fingers.Second.Position);
     m_deltaDistance = 0;
 }
 
@@ -49,7 +49,7 @@ void CameraZoomBehaviour::OnWheelMoved(float delta, Vector3f mousePosition) {
 }
 
 void CameraZoomBehaviour::UpdateDistance() {
-    const float distance = Vector3f::Distance(m_fingers.First.Place, m_fingers.Second.Place);
+    const float distance = Vector3f::Distance(m_fingers.First.Position, m_fingers.Second.Position);
     m_deltaDistance = distance - std::exchange(m_distance, distance);
 }
 
