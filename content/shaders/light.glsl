@@ -8,7 +8,7 @@ uniform mat4 sun_views[4]; // from the world to each shadow map; the first one i
 uniform vec4 sun_margins;
 uniform int sun_map_count;
 uniform int sun_samples; // 4 for soft edges, one texel apart; otherwise 1
-uniform int fire_count;      // at least 1, which may be dark
+uniform int fire_count; // at least 1, which may be dark
 uniform vec4 fire_places[8]; // xyz: position; w: range
 uniform vec3 fire_colours[8];
 uniform sampler2DShadow sun_depth; // the shadow maps, side by side
@@ -61,7 +61,7 @@ float in_sun(vec3 position, vec3 normal) {
     return sun_at(in_sun_map(position + normal * sun_margins[0]), beside_sun_map(position));
 }
 #else
-// Loops check their condition at the end, otherwise software renderers would execute one iteration too many.
+// The loops below check their condition at the end, otherwise software renderers would execute one iteration too many.
 
 float in_sun_map(int map, vec3 at) {
     float sum = 0.0;
@@ -214,7 +214,7 @@ vec3 in_fog(vec3 colour, vec3 position) {
 }
 
 // Gamma correction: approximates the power of 1 / 2.2, which software renderers take long to compute. The error is at
-// most half a step of 255.
+// most half a step of 8-bit colours.
 vec3 gamma_corrected(vec3 colour) {
     vec3 root = sqrt(colour);
     return 1.00826 * root + 0.0697 * sqrt(root) - 0.07986 * colour;

@@ -115,7 +115,8 @@ TaskContinuation* TaskWaiters::PopAll() noexcept {
 }
 
 void TaskWaiters::Close() noexcept {
-    for (TaskContinuation* continuation = PopAll(); continuation;) std::exchange(continuation, continuation->m_next)->Dispatch();
+    for (TaskContinuation* continuation = PopAll(); continuation;)
+        std::exchange(continuation, continuation->m_next)->Dispatch();
 }
 
 TaskContinuation* TaskWaiters::CloseExceptLocal() noexcept {

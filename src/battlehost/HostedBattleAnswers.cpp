@@ -48,9 +48,9 @@ void HostedBattle::OnChangeSoul(SessionInfoPlayer& from, SessionInfoAI& to) {
 /// The other players are notified when the character appears.
 void HostedBattle::OnSetNextPlayerToSpawn(DrakarCharacter& character, int32_t slot, SessionInfoPlayer& player) {
     m_clients->SendToPlayer(player.AccountID, Make<CmdReservePlayerRespawnByBotDesc>([&](auto& message) {
-                                 message.CharacterDBID = character.DBID();
-                                 message.Slot = slot;
-                             }));
+                                message.CharacterDBID = character.DBID();
+                                message.Slot = slot;
+                            }));
     Local::OnSetNextPlayerToSpawn(character, slot, player);
 }
 void HostedBattle::OnSetState(CharacterHuman& human, CharacterAction action, float value) {
@@ -290,9 +290,9 @@ void HostedBattle::OnLoggingHealthCallstacks(Character& character,
 void HostedBattle::OnAttackMissed(Character& attacker, Character& target, MissType type) {
     if (attacker.IsPlayer())
         m_clients->SendToPlayer(attacker.AccountID(), Make<CmdAttackMissedDesc>([&](auto& message) {
-                                     message.CharacterUID = target.UID();
-                                     message.MissType = type;
-                                 }));
+                                    message.CharacterUID = target.UID();
+                                    message.MissType = type;
+                                }));
 }
 
 // ---- Battle controllers
@@ -447,10 +447,10 @@ void HostedBattle::OnRespawnInteractivObject(ZR_Core::Interactive::InteractiveOb
 void HostedBattle::OnTeamWin(base::Ptr<Team> team, BattleEndReason reason) {
     for (const PlayerSlot& slot : m_clients->Players())
         m_clients->SendToPlayer(slot.Account, Make<CmdTeamWinDesc>([&](auto& message) {
-                                     message.TeamUID = team ? team->TeamUID : TeamType::Neutral;
-                                     message.Reason = reason;
-                                     message.ExitToken = slot.ExitKey;
-                                 }));
+                                    message.TeamUID = team ? team->TeamUID : TeamType::Neutral;
+                                    message.Reason = reason;
+                                    message.ExitToken = slot.ExitKey;
+                                }));
 }
 void HostedBattle::OnChangeWaitSurrender(TeamType team, bool isWait) {
     if (m_clients->IsListening()) m_clients->SendToPlayers(SurrenderTimer(team, isWait));

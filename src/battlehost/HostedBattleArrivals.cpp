@@ -199,9 +199,9 @@ void HostedBattle::OnLeft(int32_t account) {
     const auto slot = m_clients->Find(account);
     if (!slot) return;
     m_clients->SendToPlayer(account, Make<CmdLeaveBattleAnswerDesc>([&](auto& answer) {
-                                 answer.AccountID = account;
-                                 answer.ExitToken = slot->ExitKey;
-                             }));
+                                answer.AccountID = account;
+                                answer.ExitToken = slot->ExitKey;
+                            }));
     m_clients->Flush();
     slot->Stage = Stage::Ready; // this player gets no more messages about the battle
     Send<CmdLeaveBattleDesc>([&](auto& message) { message.AccountID = account; });

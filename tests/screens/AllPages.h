@@ -306,8 +306,10 @@ inline std::span<const AllPages::PageRoute> AllPages::GetPageRoutes() {
         // Both halves side by side with their tabs, as players see them.
         {"KnorrSupplies", "both",
          [](AllPages& test) { test.ShowHalves([&] { test.GetHalves().ShowStartKnorr(KnorrPanelState::Materials); }); }},
-        {"ProfilePlayer", "both", [](AllPages& test) { test.ShowHalves([&] { test.GetHalves().ShowProfileFull(false); }); }},
-        {"DrakkarCharacters", "both", [](AllPages& test) { test.ShowHalves([&] { test.GetHalves().ShowStartArsenal(); }); }},
+        {"ProfilePlayer", "both",
+         [](AllPages& test) { test.ShowHalves([&] { test.GetHalves().ShowProfileFull(false); }); }},
+        {"DrakkarCharacters", "both",
+         [](AllPages& test) { test.ShowHalves([&] { test.GetHalves().ShowStartArsenal(); }); }},
         {"SmithEquipment", "both",
          [](AllPages& test) { test.ShowHalves([&] { test.GetHalves().ShowStartArsenalForEquip(); }); }},
         {"ArsenalCharacter", "hire",
@@ -325,7 +327,8 @@ inline std::span<const AllPages::PageRoute> AllPages::GetPageRoutes() {
         {"CharactersPanel", "owned",
          [](AllPages& test) {
              test.AddHiredHero(CharacterViewType::Brynhildr);
-             dynamic_cast<ICharactersPanel&>(*test.Subpanels().CurrentPanel()).SelectCharacter(CharacterType::Brynhildr);
+             dynamic_cast<ICharactersPanel&>(*test.Subpanels().CurrentPanel())
+                 .SelectCharacter(CharacterType::Brynhildr);
          }},
         {"ShrinePanel", "item", [](AllPages& test) { test.ChooseItemForGlyph(false); }},
         {"ShrinePanel", "choice", [](AllPages& test) { test.ChooseItemForGlyph(true); }},
@@ -345,7 +348,8 @@ inline std::span<const AllPages::PageRoute> AllPages::GetPageRoutes() {
              test.GetHalves().ShowPlayerStatistics(ClosedPanelType::None);
              test.WaitForScreens();
          }},
-        {"ProfileChangePassword", "change", [](AllPages& test) { test.ShowPassword(ChangePasswordState::ChangePassword); }},
+        {"ProfileChangePassword", "change",
+         [](AllPages& test) { test.ShowPassword(ChangePasswordState::ChangePassword); }},
         {"ProfileChangePassword", "forgotten",
          [](AllPages& test) { test.ShowPassword(ChangePasswordState::ResetPassword); }},
         {"KnorrPackagesSubpanel", "opened",
@@ -365,11 +369,13 @@ inline std::span<const AllPages::PageRoute> AllPages::GetPageRoutes() {
 inline std::span<const AllPages::PageRoute> AllPages::GetSocialRoutes() {
     static constexpr PageRoute All[] = {
         {"ClanInfoPanel", "found", [](AllPages& test) { test.FindClan(); }},
-        {"ClanInfoPanel", "filters", [](AllPages& test) { test.FindClan(), test.PressPath("window/search/line/filters"); }},
+        {"ClanInfoPanel", "filters",
+         [](AllPages& test) { test.FindClan(), test.PressPath("window/search/line/filters"); }},
         {"ClanInfoPanel", "other",
          [](AllPages& test) {
              test.FindClan();
-             const auto& clan = test.Subpanels().CurrentPanel()->GetObject().GetInChildren<ClanScrollItem>()->GetObject();
+             const auto& clan =
+                 test.Subpanels().CurrentPanel()->GetObject().GetInChildren<ClanScrollItem>()->GetObject();
              test.Press(clan);
              test.Press(*clan.Find("more"));
          }},

@@ -71,7 +71,8 @@ struct BeforeAWall : Drawn {
     static MeshRenderer& AddWall(Vector3f position, Vector3f turn, std::array<uint16_t, 4> color, float metal = 0) {
         const auto mesh = base::Make<Mesh>();
         for (const Vector3f& corner : {Vector3f(-1, -1, 0), {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}})
-            mesh->Vertices.push_back({.Position = corner, .Normal = -Vector3f::forward, .Color = color, .At = {1, metal}});
+            mesh->Vertices.push_back(
+                {.Position = corner, .Normal = -Vector3f::forward, .Color = color, .At = {1, metal}});
         mesh->Parts = {{0, 1, 2, 0, 2, 3}};
         mesh->OnChanged();
         SceneObject& object = Scene::Create("wall");

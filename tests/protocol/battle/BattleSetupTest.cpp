@@ -1,7 +1,8 @@
+#include "protocol/battle/BattleSetup.h"
+
 #include "TempFolder.h"
 #include "game/data/kinds/Arenas.h"
 #include "game/data/kinds/PlayerLooks.h"
-#include "protocol/battle/BattleSetup.h"
 
 #include <gtest/gtest.h>
 

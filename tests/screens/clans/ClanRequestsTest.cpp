@@ -296,7 +296,7 @@ const ClanAction ClanActions[] = {
     {"SeesTheBest", [](ClanRequestsTest&) {},
      [](ClanRequestsTest& test) {
          test.Subpanels().Open<ILeaderboardsPanel>(PanelType::LeaderboardsPanel,
-                                                 [](auto& rankings) { rankings.ForceShow(LeaderboardType::Clans); });
+                                                   [](auto& rankings) { rankings.ForceShow(LeaderboardType::Clans); });
      }},
     {"LetsIn", [](ClanRequestsTest& test) { test.ReceiveJoinRequest(); },
      [](ClanRequestsTest& test) { test.TapOn(test.Screen(), *test.FindAcceptButton()); }},
@@ -313,7 +313,7 @@ const ClanAction ClanActions[] = {
      },
      [](ClanRequestsTest& test) {
          test.TapOn(test.Screen(),
-                  *test.Screen().GetObject().GetInChildren<ClanInviteScrollItem>()->GetObject().Find("join"));
+                    *test.Screen().GetObject().GetInChildren<ClanInviteScrollItem>()->GetObject().Find("join"));
      }},
 };
 INSTANTIATE_TEST_SUITE_P(Who, ClanRequestsTest, testing::ValuesIn(ClanActions),

@@ -187,12 +187,16 @@ const Transaction HeroTransactions[] = {
     }),
     MakeTransaction<CmdBuyAllCharactersBundleDesc>([](auto&, auto&) {}),
     MakeTransaction<CmdBuyCharactersCountDesc>([](auto&, auto& request) { request.IsDrakkarSlot = true; }),
-    MakeTransaction<CmdThrowDiceDesc>([](auto& village, auto& request) { request.CharacterDBID = GetHeroWithDice(village); }),
-    MakeTransaction<CmdIncreaseLevelDesc>([](auto& village, auto& request) { request.CharacterDBID = GetHeroWithDice(village); }),
-    MakeTransaction<CmdWipeCharacterDesc>([](auto& village, auto& request) { request.CharacterDBID = GetHeroWithDice(village); }),
+    MakeTransaction<CmdThrowDiceDesc>(
+        [](auto& village, auto& request) { request.CharacterDBID = GetHeroWithDice(village); }),
+    MakeTransaction<CmdIncreaseLevelDesc>(
+        [](auto& village, auto& request) { request.CharacterDBID = GetHeroWithDice(village); }),
+    MakeTransaction<CmdWipeCharacterDesc>(
+        [](auto& village, auto& request) { request.CharacterDBID = GetHeroWithDice(village); }),
     MakeTransaction<CmdDeleteCharacterDesc>(
         [](auto& village, auto& request) { request.CharacterDBID = GetHeroWithDice(village); }),
-    MakeTransaction<CmdDestroyEquipmentItemDesc>([](auto& village, auto& request) { request.ItemDBID = GetFreeItem(village); }),
+    MakeTransaction<CmdDestroyEquipmentItemDesc>(
+        [](auto& village, auto& request) { request.ItemDBID = GetFreeItem(village); }),
     MakeTransaction<CmdDestroyGlyphDesc>([](HostVillage& village, auto& request) {
         request.GlyphBalanceID = Balance().GlyphTypes[GlyphActivity::Passive][0];
         village.VillageController->InventoryJunk->AddGlyphs(request.GlyphBalanceID, 1);
@@ -200,8 +204,9 @@ const Transaction HeroTransactions[] = {
 };
 
 const Transaction TradeTransactions[] = {
-    MakeTransaction<CmdBuyCardDesc>(
-        [](HostVillage& village, auto& request) { request.StoreCardID = village.CardsController().StoreCards().begin()->Key; }),
+    MakeTransaction<CmdBuyCardDesc>([](HostVillage& village, auto& request) {
+        request.StoreCardID = village.CardsController().StoreCards().begin()->Key;
+    }),
     MakeTransaction<CmdApplyCardDesc>([](HostVillage& village, auto& request) {
         for (const auto& settings : Balance().CardsSettings)
             if (settings->Type() == CardType::Material) {
@@ -272,10 +277,12 @@ const Transaction TradeTransactions[] = {
 };
 
 const Transaction RewardTransactions[] = {
-    MakeTransaction<CmdTakeTaskRewardDesc>(
-        [](auto& village, auto& request) { request.TaskID = CompleteTasks(village, village.TaskController->GeneralTasks()); }),
-    MakeTransaction<CmdTakeTaskRewardDesc>(
-        [](auto& village, auto& request) { request.TaskID = CompleteTasks(village, village.TaskController->DailyTasks()); }),
+    MakeTransaction<CmdTakeTaskRewardDesc>([](auto& village, auto& request) {
+        request.TaskID = CompleteTasks(village, village.TaskController->GeneralTasks());
+    }),
+    MakeTransaction<CmdTakeTaskRewardDesc>([](auto& village, auto& request) {
+        request.TaskID = CompleteTasks(village, village.TaskController->DailyTasks());
+    }),
     MakeTransaction<CmdChangeDailyTaskDesc>([](HostVillage& village, auto& request) {
         for (const auto& [id, task] : village.TaskController->DailyTasks())
             if (village.TaskController->CanChangeDailyTask(id)) request.TaskID = id;
@@ -320,17 +327,18 @@ const Transaction RewardTransactions[] = {
         for (const auto& [id, challenge] : village.ChallengeController->Challenges())
             if (village.ChallengeController->CanJoin(id) == ChallengeJoiningResult::Success) request.ChallengeID = id;
     }),
-    MakeTransaction<BX::Challenges::Core::CmdTakeChallengeRewardDesc>([](HostVillage& village, auto& request, Realm& realm) {
-        ChallengeController& challenges = *village.ChallengeController;
-        const auto canJoin = [&](int32_t id) { return challenges.CanJoin(id) == ChallengeJoiningResult::Success; };
-        if (challenges.ChallengesResults().empty()) // the challenges that the player had joined no longer exist
-            if (const BXList<int32_t> open = challenges.Challenges().Keys().FindAll(canJoin); !open.empty())
-                challenges.JoinChallenge(realm.Challenges->Join(village.AccountID, open[0]));
-        request.ChallengeID = challenges.ChallengesResults().begin()->Key;
-        const auto& challenge = village.ChallengeController->GetChallengeDesc(request.ChallengeID);
-        realm.Challenges->ShiftEndTimes(GameTime() - challenge.FinishDate);
-        realm.Challenges->Tick();
-    }),
+    MakeTransaction<BX::Challenges::Core::CmdTakeChallengeRewardDesc>(
+        [](HostVillage& village, auto& request, Realm& realm) {
+            ChallengeController& challenges = *village.ChallengeController;
+            const auto canJoin = [&](int32_t id) { return challenges.CanJoin(id) == ChallengeJoiningResult::Success; };
+            if (challenges.ChallengesResults().empty()) // the challenges that the player had joined no longer exist
+                if (const BXList<int32_t> open = challenges.Challenges().Keys().FindAll(canJoin); !open.empty())
+                    challenges.JoinChallenge(realm.Challenges->Join(village.AccountID, open[0]));
+            request.ChallengeID = challenges.ChallengesResults().begin()->Key;
+            const auto& challenge = village.ChallengeController->GetChallengeDesc(request.ChallengeID);
+            realm.Challenges->ShiftEndTimes(GameTime() - challenge.FinishDate);
+            realm.Challenges->Tick();
+        }),
     MakeTransaction<CmdChangeNameDesc>([](auto&, auto& request) { request.NewName = "Gudrun"; }),
 };
 

@@ -137,9 +137,9 @@ float in_sun() { return in_sun(world_position, world_normal); }
 /// little work per pixel for software renderers. Must follow PlaceObject and FindOnShadowMap.
 inline constexpr const char* LightVertex = R"(
 out vec3 lit_colour;
-out vec2 light_shares;  // the fractions of sunlight and skylight that arrive here
+out vec2 light_shares; // the fractions of sunlight and skylight that arrive here
 flat out vec3 from_sun, from_sky; // the light on the facet, reduced by the fog in front of it
-flat out vec3 added_light;             // light that doesn't depend on the object's colour
+flat out vec3 added_light;        // light that doesn't depend on the object's colour
 
 #ifndef HAS_NO_FIRE
 out vec4 fire_direction; // the sum of all fires. xyz: their directions, scaled by their brightness; w: their brightness
