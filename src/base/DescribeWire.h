@@ -20,7 +20,7 @@ inline DescribeEntry AsName(DescribeEntry member) { return member; }
 inline DescribeEntry AsText(DescribeEntry member) { return member; }
 inline DescribeEntry AsJson(DescribeEntry member) { return member; }
 inline DescribeEntry Minutes(DescribeEntry member) { return member; }
-inline DescribeEntry NoneIsEmpty(DescribeEntry member) { return member; }
+inline DescribeEntry NullAsEmpty(DescribeEntry member) { return member; }
 inline DescribeEntry PresentFlag(DescribeEntry member) { return member; }
 inline DescribeEntry MissingFlag(DescribeEntry member) { return member; }
 inline DescribeEntry New(DescribeEntry member) { return member; }
