@@ -140,7 +140,7 @@ def banner(cloth="team", height=4.2):
     return join(beam((-.75, height - .15, 0), (.75, height - .15, 0), .09, paint="wood", count=5),
                 beam((0, 0, -.2), (0, height + .35, -.2), .15, paint="wood_dark", count=6),
                 lathe([(.12, height + .3), (.03, height + .65)], 4, "gold").move(z=-.2),
-                hanging.swaying(.8 * (heights[0] - hanging.points[..., 1])))
+                hanging.swaying(.6 * (heights[0] - hanging.points[..., 1])))
 
 
 def post(height=2.6, paint="wood", top="gold"):
