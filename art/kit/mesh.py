@@ -144,8 +144,8 @@ class Mesh:
         return self.but(surface=np.full((len(self), 3), GLOW))
 
     def swaying(self, shares):
-        """Moves with these shares of the wind's strength: one for the whole mesh or for each corner. Shares up to .5 are
-        for grass, which moves less. Corners at the same place need the same share, or the mesh tears."""
+        """Moves with these shares of the wind's strength: one for the whole mesh or for each corner. Corners at the same
+        place need the same share, or the mesh tears."""
         return self.but(surface=np.zeros((len(self), 3)) - np.maximum(shares, 0))
 
     # ---- Light

@@ -11,7 +11,7 @@ from kit.mesh import Mesh, cross, join
 from kit.shapes import lathe, outwards, rock, tube, without_buried
 from places.props import lump
 
-GRASS = -.4
+GRASS = -9.  # see SceneShaders.h
 
 
 def pine(*shape, **fields):

@@ -234,6 +234,8 @@ static void ClearServerEvents() {
     CLEAR(EventBattleStopped);
     CLEAR(EventDisconnectedFromBattleHost);
     CLEAR(EventLoadingScreenHided);
+    CLEAR(EventBattleOnlineChanged);
+    CLEAR(EventTotalOnlineChanged);
 #undef CLEAR
     StaticReferencesAnalizer::Log(report + base::Format("Done {0}", count));
 }

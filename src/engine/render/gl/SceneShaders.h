@@ -58,9 +58,9 @@ vec4 row(uint number) {
 }
 #endif
 
-/// Leaves have a surface of -1, grass one of more than -0.5. Gusts cross the land.
+/// A negative surface is the share of the wind that moves the vertex, or -9 for grass. Gusts cross the land.
 vec3 bent(vec3 at) {
-    float sway = surface.y < -0.5 ? -surface.y : -surface.y * wind.w, gust = time * 1.5 - at.x * 0.2 - at.z * 0.14;
+    float sway = surface.y < -8.0 ? 0.4 * wind.w : -surface.y, gust = time * 1.5 - at.x * 0.2 - at.z * 0.14;
     return wind.xyz * sway * (0.4 + 0.45 * sin(gust) + 0.25 * sin(gust * 2.7 + at.x));
 }
 
