@@ -86,7 +86,7 @@ def shared(mesh, colours, skies):
     """`colours` are linear, and include the team's share. Returns the triangles, and a row for each vertex: its
     position, colour, team's share, open sky and surface, then the normal and tone of the facets whose last vertex it
     is."""
-    points, surface, paint = mesh.points.reshape(-1, 3), mesh.surface.repeat(3), colours[:, :3]
+    points, surface, paint = mesh.points.reshape(-1, 3), mesh.surface.reshape(-1), colours[:, :3]
     places = _row_numbers(points.round(4), surface)
     light = np.log(np.maximum(paint @ GREY, .002))
     tones = _tones(light, places)

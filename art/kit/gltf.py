@@ -117,7 +117,8 @@ class Model:
         return self._triangles(name, numbers, dict(POSITION=self._accessor(places, FLOAT, "VEC3", VERTICES, bounds=True)))
 
     def _mesh(self, name, mesh, sky, bends):
-        skies = np.ones(3 * len(mesh)) if sky is None else np.where(mesh.surface.repeat(3) == GLOW, 1, np.reshape(sky, -1))
+        skies = np.ones((len(mesh), 3)) if sky is None else np.where(mesh.surface == GLOW, 1, np.reshape(sky, (-1, 3)))
+        skies = skies.reshape(-1)
         colours = mesh.colours.reshape(-1, 4)
         colours = np.c_[linear(colours[:, :3]), colours[:, 3]]
         has_facets = not bends and (mesh.surface != WATER).all()
@@ -138,7 +139,7 @@ class Model:
     def _corners(self, mesh, colours, skies, bends):
         """Returns the triangles, and a row for each vertex in the format of facets.py."""
         rows = [mesh.points.reshape(-1, 3).round(5), (colours * 65535).round() / 65535, skies.round(2),
-                mesh.surface.repeat(3), mesh.normals.reshape(-1, 3).round(3)]
+                mesh.surface.reshape(-1), mesh.normals.reshape(-1, 3).round(3)]
         if bends:
             rows += self._joints(mesh.bones.reshape(3 * len(mesh), -1))
         return in_order(np.column_stack(rows), mesh.centres())
@@ -208,7 +209,7 @@ def read(path):
                 normals = normals[:, 2:].repeat(3, 1)
                 colours[..., :3] *= values(part["attributes"]["_TONE"])[corners[:, 2:]]
             colours = np.concatenate([shown(colours[..., :3]), colours[..., 3:]], -1)
-            yield node["name"], Mesh(points + place, normals, colours, looks[:, 0, 1],
+            yield node["name"], Mesh(points + place, normals, colours, looks[..., 1],
                                      np.zeros((len(points), 3, 0))), looks[..., 0]
         for child in node.get("children", ()):
             yield from below(child, place)

@@ -40,7 +40,7 @@ class Mesh:
     points: np.ndarray   # triangle, corner, xyz
     normals: np.ndarray  # triangle, corner, xyz
     colours: np.ndarray  # triangle, corner, red green blue team
-    surface: np.ndarray  # triangle: 0 plain to METAL, or GLOW or WATER
+    surface: np.ndarray  # triangle, corner: 0 plain to METAL, or GLOW or WATER; negative: see swaying
     bones: np.ndarray    # triangle, corner, weight of each joint; None for rigid meshes
 
     @staticmethod
@@ -53,7 +53,7 @@ class Mesh:
             normals = np.repeat(facets(points)[:, None], 3, 1)
         if bones is None:
             bones = np.zeros((count, 3, 0))
-        return Mesh(points, normals, colours, np.broadcast_to(float(surface), (count,)).copy(), bones)
+        return Mesh(points, normals, colours, np.full((count, 3), float(surface)), bones)
 
     def but(self, **changes):
         return dataclasses.replace(self, **changes)
@@ -88,8 +88,8 @@ class Mesh:
 
     def inside_out(self):
         """Reverses the order of the corners, but keeps normals that were set."""
-        return self.but(points=self.points[:, ::-1], normals=self.normals[:, ::-1],
-                          colours=self.colours[:, ::-1], bones=self.bones[:, ::-1])
+        return self.but(points=self.points[:, ::-1], normals=self.normals[:, ::-1], colours=self.colours[:, ::-1],
+                        surface=self.surface[:, ::-1], bones=self.bones[:, ::-1])
 
     def flipped(self):
         """Returns the other side of a surface."""
@@ -141,7 +141,12 @@ class Mesh:
         return self.tint(chance.between(1 - share, 1 + share, (len(self), 1, 1)))
 
     def glowing(self):
-        return self.but(surface=np.full(len(self), GLOW))
+        return self.but(surface=np.full((len(self), 3), GLOW))
+
+    def swaying(self, shares):
+        """Moves with these shares of the wind's strength: one for the whole mesh or for each corner. Corners at the same
+        place need the same share, or the mesh tears."""
+        return self.but(surface=np.zeros((len(self), 3)) - np.maximum(shares, 0))
 
     # ---- Light
 

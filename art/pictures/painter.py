@@ -101,7 +101,7 @@ class Scene:
             dyed = np.array(TEAMS[team]) * (.15 + 1.75 * brightness[:, None])
             shown = own * (1 - colours[:, 3:]) + dyed * colours[:, 3:]
             rows.append(np.c_[mesh.points.reshape(-1, 3), mesh.normals.reshape(-1, 3), shown, np.reshape(sky, -1),
-                              np.repeat(mesh.surface, 3), np.full(corners, is_figure)])
+                              mesh.surface.reshape(-1), np.full(corners, is_figure)])
         return np.concatenate(rows).astype("f4")
 
     @functools.cached_property

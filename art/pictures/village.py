@@ -129,8 +129,9 @@ def make_room(folder, name):
     """Writes a building's room, with its lights and the places of the people there."""
     chance.seed(name)
     room = ROOMS[name]()
+    still = room.mesh.but(surface=np.maximum(room.mesh.surface, 0))  # there is no wind indoors
     model = Model()
-    root = model.node(name + "_interior", mesh=room.mesh, sky=sky_share(room.mesh))
+    root = model.node(name + "_interior", mesh=still, sky=sky_share(still))
     for i, (x, y, z, reach, strength) in enumerate(room.fires):
         model.node(f"light_fire_{i}", root, at=(x, y, z), reach=reach, strength=strength)
     for slot, (x, z, turn) in room.slots.items():

@@ -11,12 +11,7 @@ from kit.mesh import Mesh, cross, join
 from kit.shapes import lathe, outwards, rock, tube, without_buried
 from places.props import lump
 
-GRASS = -.4
-
-
-def swaying(mesh, share):
-    """Moves each closed part as a whole, so that it doesn't tear. `share` must be above .5."""
-    return mesh.but(surface=np.full(len(mesh), -share))
+GRASS = -9.  # see SceneShaders.h
 
 
 def pine(*shape, **fields):
@@ -42,7 +37,7 @@ def pine_parts(height=6., radius=1.5, points=8, tiers=4):
             j = (i + 1) % len(corner)
             triangles += [[rim[i], rim[j], top], [inner[i], inner[j], rim[j]], [inner[i], rim[j], rim[i]]]
         skirt = outwards(Mesh.of(triangles, toned(green, .82 + .3 * share)).vary(.05))
-        skirts.append(swaying(skirt.shade(y - .2 * wide, y + rise, .8, 1.16), .52 + .48 * share))
+        skirts.append(skirt.shade(y - .2 * wide, y + rise, .8, 1.16).swaying(.52 + .48 * share))
     trunk, leans = lathe([(.2, 0), (.13, height * .4)], 5, "wood_dark"), (between(-2, 2), between(-2, 2))
     return [part.turn("x", leans[0]).turn("z", leans[1]) for part in (trunk, join(skirts))]
 
@@ -77,7 +72,7 @@ def _crown(lumps, height, size, paint, tones, corners, flat, is_near):
         radius, tone = radius * size, toned(paint, between(*tones))
 
         def put(mesh):
-            return swaying(mesh, max(y, .52)).move(x * size, y * height, z * size)
+            return mesh.swaying(max(y, .52)).move(x * size, y * height, z * size)
         balls.append(put(rock(radius * 2, radius * tall, radius * 2, corners, tone, paint, flat=flat)))
         if is_near:
             shingles.append(put(leaves(radius, tone, 22, .36, tall).move(y=.05 * size)))

@@ -122,12 +122,12 @@ def fish_rack():
 
 
 def banner(cloth="team", height=4.2):
-    """Hangs from a rod and moves slightly."""
+    """Hangs from a rod and moves in the wind."""
     width, length, steps = .95, 2.3, 6
     heights = [height - .2 - length * i / steps for i in range(steps + 1)]
 
-    def wave(y):
-        return .1 * sin((height - y) * 2.6)
+    def wave(y):  # further and further in front of the pole, since the wind can blow towards it
+        return .1 * (sin((height - y) * 2.6) + heights[0] - y)
     rows = [[(-width / 2, low, wave(low)), (width / 2, low, wave(low)), (width / 2, high, wave(high)),
              (-width / 2, high, wave(high))] for high, low in zip(heights, heights[1:])]
     sheet = quads(rows, cloth)
@@ -136,10 +136,11 @@ def banner(cloth="team", height=4.2):
     tails = Mesh.of([[(-width / 2, end, fold), (-width / 2, end - .5, fold - .05), (0, end + .02, fold)],
                      [(0, end + .02, fold), (width / 2, end - .5, fold - .05), (width / 2, end, fold)]], cloth)
     sign = board([(0, -.3), (.3, 0), (0, .3), (-.3, 0)], .02, "gold").move(0, height - 1.35, wave(height - 1.35) + .05)
+    hanging = join(join(sheet, tails).with_back(), sign)
     return join(beam((-.75, height - .15, 0), (.75, height - .15, 0), .09, paint="wood", count=5),
                 beam((0, 0, -.2), (0, height + .35, -.2), .15, paint="wood_dark", count=6),
                 lathe([(.12, height + .3), (.03, height + .65)], 4, "gold").move(z=-.2),
-                join(sheet, tails).with_back(), sign)
+                hanging.swaying(.6 * (heights[0] - hanging.points[..., 1])))
 
 
 def post(height=2.6, paint="wood", top="gold"):

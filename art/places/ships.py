@@ -113,7 +113,8 @@ class Ship:
                  for side in SIDES] + \
             [beam((0, 7., 0), (0, 2.3, end * self.length * .5), .035, paint="wall_dark") for end in SIDES]
         yard = beam((-width / 2 - .3, 6.6, .18), (width / 2 + .3, 6.6, .18), .16, paint="wood", count=5)
-        return join(cloth.with_back(), ropes, yard)
+        cloth = cloth.with_back()
+        return join(cloth.swaying(1.5 * (cloth.points[..., 2] - .5)), ropes, yard)
 
     def whole(self, head=True, hull=None, **sail):
         """`hull` replaces the ship's own."""
@@ -141,7 +142,8 @@ def pennant(cloth="team"):
     """A pennant for the top of a mast, with its rope at the origin."""
     def at(step, share):
         return 0., .45 * (1 - step / 6) * share - .22 * (1 - step / 6) + .1 * sin(step * 1.1), -step * .26
-    return quads([[at(i, 1), at(i, 0), at(i + 1, 0), at(i + 1, 1)] for i in range(5)], cloth).with_back()
+    sheet = quads([[at(i, 1), at(i, 0), at(i + 1, 0), at(i + 1, 1)] for i in range(5)], cloth).with_back()
+    return sheet.swaying(-1.5 * sheet.points[..., 2])
 
 
 def ship_look(level):

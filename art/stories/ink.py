@@ -171,7 +171,7 @@ class Things:
             shown = dyed(mesh).colours.reshape(-1, 4)[:, :3]
             rows.append(np.c_[mesh.points.reshape(-1, 3), mesh.normals.reshape(-1, 3), shown,
                               np.full(corners, i % 900 + 1),
-                              np.full(corners, kind), np.repeat(mesh.surface, 3)])
+                              np.full(corners, kind), mesh.surface.reshape(-1)])
         self.buffer = graphics().buffer(np.concatenate(rows).astype("f4").tobytes())
 
 

@@ -1,8 +1,7 @@
 #include "base/DateTime.h"
-#include "base/Describe.h"
+#include "base/DescribeWire.h"
 #include "base/Guid.h"
 #include "base/Hex.h"
-#include "base/Wire.h"
 #include "core/collections/BXDictionary.h"
 #include "core/serialization/IBinaryData.h"
 
@@ -133,9 +132,8 @@ struct Profile {
     Ref<Item> Gift = Make<Item>();
     WIRE_RECORD(Profile)
 };
-DESCRIBE(Profile, Emblem, Home, Url, Zone, Liked, Best, Gift)
-WIRE(Profile, MissingFlag(AsText(Emblem)), PresentFlag(AsJson(Home)), NullAsEmpty(Url), Minutes(Zone),
-     Count<uint8_t>(As<uint8_t>(Liked)), AsName(Best), New(Gift))
+DESCRIBE_WIRE(Profile, MissingFlag(AsText(Emblem)), PresentFlag(AsJson(Home)), NullAsEmpty(Url), Minutes(Zone),
+              Count<uint8_t>(As<uint8_t>(Liked)), AsName(Best), New(Gift))
 
 TEST(Record, HasMembersInOtherFormsOnTheWire) {
     Profile profile{Guid::NewGuid(),           Point{1, 2},          "",

@@ -8,7 +8,6 @@
 #include "base/Describe.h"
 #include "engine/app/Application.h"
 #include "engine/device/DeviceStore.h"
-#include "engine/device/Folders.h"
 #include "game/servers/CrashActions.h"
 #include "logging/Debug.h"
 
@@ -41,17 +40,17 @@ void ZRCrashReporter::HandleMemoryCrashReport() {
 }
 
 /// The game logic writes its own logs to the same folders.
-static void ShareFolders(const std::string& crashFolder) {
+static void ShareFolders(const std::string& crashFolder, const std::string& logsFolder) {
     using Shared = ZR_Core::CrashReporter;
     if (!Shared::CrashLogsFolder.empty() || !Shared::LogsFolder.empty())
         BX::Core::Logger::LogError("ZR_Core.CrashReporter: folders for logs and crashes already inited!");
     Shared::CrashLogsFolder = crashFolder;
-    Shared::LogsFolder = engine::Folders::PersistentData / "logs";
+    Shared::LogsFolder = logsFolder;
 }
 
 void ZRCrashReporter::Init() {
     CrashReporter::Init();
-    ShareFolders(CrashFolder());
+    ShareFolders(CrashFolder(), LogsFolder());
     m_hasFocus = engine::Application::HasFocus();
     SaveState();
 }

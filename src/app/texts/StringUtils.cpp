@@ -156,6 +156,16 @@ std::string StringUtils::GetAnimationPrefix(CharacterViewType type) {
 
 std::filesystem::path StringUtils::GetUpdatePath() { return engine::Folders::PersistentData / "Updates" / "Json"; }
 
+std::string StringUtils::ToResourcePath(std::string_view path) {
+    if (path.empty()) return "";
+    constexpr std::string_view Root = "Assets/resources/";
+    if (path.starts_with(Root)) path.remove_prefix(Root.size());
+    for (const std::string_view extension : {".template", ".anim", ".asset", ".xml", ".mat"})
+        if (path.ends_with(extension)) return std::string(path.substr(0, path.size() - extension.size()));
+    BX::Core::Engine::Assert::Throw("Unsupported asset extension");
+    return std::string(path);
+}
+
 // ---- Characters
 
 /// Applies `change` to each character. It returns the same text, another one, or an empty string.

@@ -54,6 +54,8 @@ struct StringUtils {
     static std::string GetAnimationPrefix(CharacterViewType type);
     /// The folder for downloaded balance updates.
     static std::filesystem::path GetUpdatePath();
+    /// Converts the path of a project file to that of its resource: "Assets/resources/gui/red.mat" to "gui/red".
+    static std::string ToResourcePath(std::string_view path);
 
     // ---- Characters
 

@@ -7,7 +7,7 @@
 #include "app/streaming/ZRStreamingManager.h"
 #include "app/texts/ObsceneCensorManager.h"
 #include "app/texts/TextManager.h"
-#include "base/File.h"
+#include "base/Text.h"
 #include "client/avatars/AvatarManager.h"
 #include "client/connection/DelayedController.h"
 #include "client/connection/MultiPlayerManager.h"
@@ -31,6 +31,8 @@
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/UISpin.h"
 #include "ui/screens/UIVillageFrontend.h"
+
+#include <fstream>
 
 using BX::Core::Logger;
 
@@ -126,13 +128,18 @@ bool StaticReferencesAnalizer::IsInited(const StaticMember& member) {
     return member.MemberKind == StaticMember::Singleton && !member.IsDefault();
 }
 
+static bool IsSelected(StaticMember::Kind kind, int32_t mode) {
+    const bool isForOneKind = mode == StaticMember::Event || mode == StaticMember::Collection;
+    return kind != StaticMember::Singleton && (!isForOneKind || kind == mode);
+}
+
 void StaticReferencesAnalizer::NeedClear(int32_t mode) {
     int defaults = 0, skipped = 0, cleared = 0, crashed = 0;
     std::string report = "NeedClearByStaticAnalizer:\n";
     for (const StaticMember& member : StaticMembers()) try {
             if (member.MemberKind != StaticMember::Singleton && member.IsDefault()) {
                 ++defaults;
-            } else if (member.MemberKind == mode && member.MemberKind != StaticMember::Singleton) {
+            } else if (IsSelected(member.MemberKind, mode)) {
                 ++cleared;
                 member.SetDefault();
                 report += "SetDefault " + member.ToString() + "\n";
@@ -181,40 +188,68 @@ static void DestroyRoots() {
     StaticReferencesAnalizer::Log(report);
 }
 
-/// Logs one line for each thread of the process.
+/// Logs one line for each thread of the process. The start times are in clock ticks since the system's start.
 static void LogThreads() {
     int count = 0;
     std::error_code ignored;
     for (const auto& thread : std::filesystem::directory_iterator("/proc/self/task", ignored)) {
+        std::string line; // "4711 (audio) S 1 ...", see proc_pid_stat(5)
+        std::getline(std::ifstream(thread.path() / "stat"), line);
+        const size_t name = line.find('(') + 1, end = line.rfind(')');
+        if (end == line.npos) continue; // the thread has just ended
+        const auto values = base::Split(std::string_view(line).substr(end + 2), " ");
         ++count;
-        StaticReferencesAnalizer::Log("Thread " + base::ReadTextFile(thread.path() / "comm") + " Id " +
-                                      thread.path().filename().string());
+        StaticReferencesAnalizer::Log(base::Format("Thread {0} Id {1} ThreadState {2} StartTime {3}",
+                                                   line.substr(name, end - name), thread.path().filename().string(),
+                                                   values[0], values[19]));
     }
     StaticReferencesAnalizer::Log(base::Format("Threads started {0}", count));
 }
 
-/// Clears events that should have no subscribers left.
 static void ClearServerEvents() {
     auto& servers = MultiPlayerManager::Instance();
     std::string report;
     int count = 0;
-    const auto clear = [&](const char* name, auto& event) {
-        event = nullptr;
-        report += std::string("Clear ") + name + "\n";
-        ++count;
-    };
-    clear("EventVillageReceived", servers.EventVillageReceived);
-    clear("EventLobbyServerAvailable", servers.EventLobbyServerAvailable);
-    clear("EventCommunicationServerAvailable", servers.EventCommunicationServerAvailable);
-    clear("EventDisconnectedFromHost", servers.EventDisconnectedFromHost);
+#define CLEAR(Event) servers.Event = nullptr, report += "Clear " #Event "\n", ++count
+    CLEAR(EventVillageReceived);
+    CLEAR(EventLobbyServerAvailable);
+    CLEAR(EventCommunicationServerAvailable);
+    CLEAR(EventDisconnectedFromHost);
+    CLEAR(EventFindHostControllerCreated);
+    CLEAR(EventFindHostControllerDestroyed);
+    CLEAR(EventFindHostCompleted);
+    CLEAR(EventStartedFindBattle);
+    CLEAR(EventFindBattleWaitingForPings);
+    CLEAR(EventStartedFindBattleWithWorstPing);
+    CLEAR(EventNoAvailableClustersInRegion);
+    CLEAR(EventBattleQueueSizeChanged);
+    CLEAR(EventTeamsCreated);
+    CLEAR(EventPlayerReadyForBattle);
+    CLEAR(EventTeamsReady);
+    CLEAR(EventChangeLobbyState);
+    CLEAR(EventFindBattleHost);
+    CLEAR(EventFailedFindBattleHost);
+    CLEAR(EventLeaveBattleQueue);
+    CLEAR(EventPlayerStartBattleGroupLobby);
+    CLEAR(EventBattleStopped);
+    CLEAR(EventDisconnectedFromBattleHost);
+    CLEAR(EventLoadingScreenHided);
+    CLEAR(EventBattleOnlineChanged);
+    CLEAR(EventTotalOnlineChanged);
+#undef CLEAR
     StaticReferencesAnalizer::Log(report + base::Format("Done {0}", count));
 }
 
-static void RunDebugAction(int32_t mode) {
-    switch (mode) {
-    case 0: return StaticReferencesAnalizer::Log(BX::Core::ObjectCounter::ToStringMethod(false, -1));
-    case 1: return ClearServerEvents();
-    default: return LogThreads();
+void StaticReferencesAnalizer::RunDebugAction(int32_t mode) {
+    try {
+        switch (mode) {
+        case 0: return Log(BX::Core::ObjectCounter::ToStringMethod(false, -1));
+        case 1: return ClearServerEvents();
+        default: return LogThreads();
+        }
+    } catch (...) {
+        Logger::LogError(LogLayer,
+                         "JusdDoIt. Error while doing Exception: " + base::ErrorText(std::current_exception()));
     }
 }
 

@@ -64,7 +64,7 @@ private:
     void OnEngineDisabled() final;
 };
 
-/// Blows along its object's z axis and moves the plants of the scene.
+/// Blows along its object's z axis and moves the plants, flags and sails of the scene.
 class WindZone final : public Component {
 public:
     float Strength = 0.12f; // how far leaves bend, in metres

@@ -179,7 +179,8 @@ void AppleSignInStatusBehaviour::Connect() {
     UIManager::BlockUI(UISpin::Mode::Immediate);
     Apple()->Login(
         [](const ZR_Core::AppleCredentialsData& credentials) {
-            AotLog::Warning("AppleSignInStatusBehaviour, sign in with Apple successful.");
+            AotLog::Warning("AppleSignInStatusBehaviour, sign in with Apple successful: {User}",
+                            credentials.AppleUserId);
             PlayerActions::LinkApple(credentials);
         },
         [](const IAppleAuthorization::Failure& failure) {

@@ -6,8 +6,8 @@
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "village/session/GameTime.h"
 
-DESCRIBE(BanPlayerPanel, Base<ZROverlayPanel>, m_textConfirm, m_buttonsGroup, OPERATION(OnOkButtonClick),
-         OPERATION(OnCancelButtonClick))
+DESCRIBE(BanPlayerPanel, Base<ZROverlayPanel>, m_textConfirm, m_buttonsGroup, OPERATION(OnBanTimeButtonClick),
+         OPERATION(OnOkButtonClick), OPERATION(OnCancelButtonClick))
 
 /// In the order of the buttons.
 static constexpr float BanDays[] = {1 / 48.0f, 1 / 24.0f, 0.25f, 1, 3, 7, 15, 30, 0};

@@ -9,6 +9,8 @@ class BanPlayerPanel final : public ZROverlayPanel {
 public:
     void OnInit() override;
     void Show() override;
+    /// For buttons with other durations.
+    void OnBanTimeButtonClick(float days) { m_banDays = days; }
     void OnOkButtonClick();
     void OnCancelButtonClick();
     RECORD(BanPlayerPanel)

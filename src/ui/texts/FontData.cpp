@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "base/Text.h"
+#include "engine/template/Instantiate.h"
 #include "engine/text/TextStyle.h"
 #include "logging/Logger.h"
 
@@ -25,6 +26,25 @@ void FontData::Init() {
     if (s_dFont == font) return;
     s_dFont = font;
     s_dFontMaterial = base::Make<engine::Material>("ZR/Text/Default");
+}
+
+static base::Ref<engine::Material> Unpack(const base::Ref<engine::Material>& packed) {
+    auto material = engine::CopyAsset(packed);
+    const auto texture = packed->TextureOf("_MainTex");
+    if (!texture) return material;
+    using Pixel = engine::Picture::Pixel;
+    const engine::Picture& letters = texture->Picture();
+    engine::Picture all{.Size = {letters.Size.X, 4 * letters.Size.Y}};
+    for (const auto channel : {&Pixel::Blue, &Pixel::Green, &Pixel::Red, &Pixel::Opacity})
+        for (const Pixel& pixel : letters.Pixels) all.Pixels.push_back({255, 255, 255, pixel.*channel});
+    material->SetTexture("_MainTex", base::Make<engine::Texture>(std::move(all)));
+    return material;
+}
+
+base::Ref<engine::Material> FontData::GetRenderedMaterial(const base::Ref<engine::Material>& material) {
+    if (!IsPacked || !material) return material;
+    if (!m_unpacked.ContainsKey(material)) m_unpacked.Add(material, Unpack(material));
+    return m_unpacked[material];
 }
 
 void FontData::InitDictionary() {

@@ -35,7 +35,7 @@ struct FontKerning {
 class FontData final : public engine::Asset {
 public:
     base::Ref<engine::Material> MainMaterial, StrokeMaterial; ///< StrokeMaterial is for outlines and can be null
-    base::Ref<engine::Texture> GradientTexture;
+    base::Ref<engine::Texture> GradientTexture;               ///< colours the corners of each letter
     bool TextureGradients = false;
     int32_t GradientCount = 1; ///< the number of rows in the gradient texture
     Vector2f TexelSize;        ///< the size of a texture pixel in mesh units, like all sizes here
@@ -52,8 +52,14 @@ public:
     /// Initialises the font if necessary.
     FontData& Inst();
     void Init();
-    void ResetPlatformData() { m_materialInst = nullptr; }
+    void ResetPlatformData() {
+        m_materialInst = nullptr;
+        m_unpacked.clear();
+    }
     const base::Ref<engine::Material>& MaterialInst() const noexcept { return m_materialInst; }
+    /// Returns the material itself, or for a packed font a copy whose texture has the characters of all four channels
+    /// in white, one above the other: blue, green, red and alpha. The renderer can't select a channel.
+    base::Ref<engine::Material> GetRenderedMaterial(const base::Ref<engine::Material>& material);
     void InitDictionary();
     void SetDictionary(const BXDictionary<int32_t, FontChar>& letters);
 
@@ -104,6 +110,7 @@ private:
     BXList<FontChar> m_charDictValues;
     BXDictionary<int32_t, FontChar> m_charDict;
     base::Ref<engine::Material> m_materialInst;
+    BXDictionary<base::Ref<engine::Material>, base::Ref<engine::Material>> m_unpacked; // see GetRenderedMaterial
 
     bool m_enableDynamicFont = false;
     int32_t m_dFontSize = 0;

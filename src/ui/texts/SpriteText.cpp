@@ -24,6 +24,21 @@ Color32 ToBytes(engine::Color color) {
 }
 
 uint8_t Multiply(uint8_t a, uint8_t b) { return uint8_t(a * b / 255); }
+Color32 Multiply(Color32 a, Color32 b) {
+    return {Multiply(a.Red, b.Red), Multiply(a.Green, b.Green), Multiply(a.Blue, b.Blue),
+            Multiply(a.Opacity, b.Opacity)};
+}
+
+/// Returns the pixel at these texture coordinates.
+Color32 PixelAt(const engine::Picture& picture, Vector2f at) {
+    if (picture.Pixels.empty()) return {};
+    const auto index = [](float share, int32_t size) {
+        return size_t(std::clamp(share * float(size), 0.f, float(size - 1)));
+    };
+    const auto [red, green, blue, opacity] =
+        picture.Pixels[index(at.Y, picture.Size.Y) * size_t(picture.Size.X) + index(at.X, picture.Size.X)];
+    return {red, green, blue, opacity};
+}
 
 }
 
@@ -69,8 +84,8 @@ void SpriteText::UpdateMaterial() {
     Materials.clear();
     if (!m_data.Font) return;
     FontData& font = m_data.Font->Inst();
-    if (NeedStroke()) Materials.Add(font.StrokeMaterial);
-    Materials.Add(font.MainMaterial);
+    if (NeedStroke()) Materials.Add(font.GetRenderedMaterial(font.StrokeMaterial));
+    Materials.Add(font.GetRenderedMaterial(font.MainMaterial));
     if (font.EnableDynamicFont()) Materials.Add(FontData::DFontMaterial());
 }
 
@@ -171,8 +186,9 @@ Color32 SpriteText::TintedColor(size_t vertex) const {
     if (m_data.Font->IsPacked) return vertexColor;
     const bool isLower = vertex & 2;
     const Color32 tint = ToBytes(isLower && m_data.UseGradient ? m_data.Color2 : m_data.Color);
-    Color32 color{Multiply(tint.Red, vertexColor.Red), Multiply(tint.Green, vertexColor.Green),
-                  Multiply(tint.Blue, vertexColor.Blue), Multiply(tint.Opacity, vertexColor.Opacity)};
+    Color32 color = Multiply(tint, vertexColor);
+    if (const auto& gradients = m_data.Font->GradientTexture; gradients && !m_geom.Uvs2.empty())
+        color = Multiply(color, PixelAt(gradients->Picture(), m_geom.Uvs2[vertex]));
     if (m_data.Font->PremultipliedAlpha)
         for (uint8_t* part : {&color.Red, &color.Green, &color.Blue}) *part = Multiply(*part, color.Opacity);
     return color;

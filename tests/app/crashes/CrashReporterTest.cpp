@@ -10,6 +10,7 @@
 #include "engine/Headless.h"
 #include "engine/device/DeviceStore.h"
 #include "engine/device/Folders.h"
+#include "game/servers/CrashActions.h"
 #include "logging/Debug.h"
 #include "protocol/services/AnalyticsCommands.h"
 
@@ -137,6 +138,15 @@ TEST_F(CrashReporterTest, ReportsWaitUntilTheyAreSent) {
     reporter.CheckForNewCrashLogs();
     EXPECT_THAT(Reports(), ElementsAre(HasSubstr("refused")));
     EXPECT_THAT(SentReports, testing::UnorderedElementsAre(HasSubstr("odd target\n"), HasSubstr("odd target again\n")));
+}
+
+TEST_F(CrashReporterTest, FindsTheLogsOfTheGameLogic) {
+    const engine::DeviceStore store(Folder.Path);
+    const engine::Application app({.IsHeadless = true});
+    const ZRCrashReporter& reporter = ZRCrashReporter::Instance();
+    ZR_Core::CrashActions::EnableFileLogs("Extra", {}, BX::Core::LogType::All);
+    ZR_Core::CrashActions::CloseFileLogs();
+    EXPECT_THAT(reporter.GetAllLogsAndCrashes(), ElementsAre(HasSubstr("/Extra_")));
 }
 
 TEST(Secrets, AreRemovedFromTexts) {

@@ -109,5 +109,13 @@ TEST_F(TextManagerTest, FormatsNumbersForPlayers) {
     EXPECT_EQ(Utils::TitleUpper("\xC3\xB6l"), "\xC3\x96l");
 }
 
+TEST(StringUtils, ConvertsProjectPathsToResourcePaths) {
+    const std::pair<const char*, const char*> paths[] = {{"Assets/resources/gui/red.mat", "gui/red"},
+                                                         {"gui/red.asset.xml", "gui/red.asset"},
+                                                         {"Assets/resources/gui/red.png", "gui/red.png"},
+                                                         {"", ""}};
+    for (const auto& [file, resource] : paths) EXPECT_EQ(ZR_Client::Utils::StringUtils::ToResourcePath(file), resource);
+}
+
 }
 }

@@ -2,10 +2,12 @@
 #include "base/File.h"
 #include "devtools/memory/DetectLeaks.h"
 #include "devtools/memory/ObjectCounter.h"
+#include "devtools/memory/StaticReferencesAnalizer.h"
 #include "devtools/profiler/TestTimeScaler.h"
 #include "engine/Headless.h"
 #include "engine/device/Folders.h"
 #include "engine/routine/Time.h"
+#include "game/battle/session/TimeManager.h"
 
 namespace {
 
@@ -39,6 +41,27 @@ struct MemoryToolsTest : engine::Headless {
 TEST_F(MemoryToolsTest, ListLoadedAssets) {
     DetectLeaks::DumpObjects<engine::Asset>(false, true);
     EXPECT_THAT(base::ReadTextFile(Folder / "Logs/DumpAsset.txt"), testing::HasSubstr("Asset. Count: "));
+}
+
+TEST(StaticReferencesAnalizer, LogsThreadsAndErrors) {
+    std::string log;
+    Subscriptions subscriptions;
+    subscriptions.Add(BX::Core::Logger::EventLog,
+                      [&](auto, const auto&, const auto& message) { log += message.ToString() + "\n"; });
+    StaticReferencesAnalizer::RunDebugAction(2);
+    EXPECT_THAT(log, testing::ContainsRegex("Thread test_devtools Id [0-9]+ ThreadState R StartTime [0-9]+"));
+    StaticReferencesAnalizer::RunDebugAction(1); // there is no MultiPlayerManager
+    EXPECT_THAT(log, testing::HasSubstr("JusdDoIt. Error while doing Exception: "));
+}
+
+TEST(StaticReferencesAnalizer, ClearsEventsInEachModeExceptThatForLists) {
+    StaticReferencesAnalizer::Collect();
+    for (const auto& [mode, isCleared] : {std::pair(0, true), std::pair(1, false), std::pair(2, true)}) {
+        TimeManager::EventTimeScale = nullptr;
+        TimeManager::EventTimeScale += [] {};
+        StaticReferencesAnalizer::NeedClear(mode);
+        EXPECT_EQ(!TimeManager::EventTimeScale, isCleared) << mode;
+    }
 }
 
 }

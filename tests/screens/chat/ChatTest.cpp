@@ -157,6 +157,9 @@ TEST_F(ChatTest, AModeratorBansAPlayer) {
     const Panel& last = ban();
     Tap(last, "window/times/time_8");
     EXPECT_THAT(close(last, "window/yes"), HasSubstr("9999-12-31"));
+    const Panel& other = ban();
+    other.GetObject().Call("OnBanTimeButtonClick", 2.0f);
+    EXPECT_THAT(close(other, "window/yes"), HasSubstr(World->Clock.UtcNow().AddDays(2).ToString("yyyy-MM-dd")));
 }
 
 TEST_F(ChatTest, JoinRequestsCanBeAcceptedInTheChat) {

@@ -72,6 +72,29 @@ TEST_F(SpriteTextTest, AnOutlineNeedsItsMaterial) {
     EXPECT_EQ(GetRed(Text.Mesh->Parts[1][0]), 0xFFFF);
 }
 
+TEST_F(SpriteTextTest, ACodeSelectsAGradient) {
+    Font->TextureGradients = true;
+    Font->GradientCount = 2;
+    Font->GradientTexture = base::Make<engine::Texture>(
+        engine::Picture{.Size = {2, 1}, .Pixels = {{255, 255, 255, 255}, {0, 255, 255, 255}}});
+    Text.SetInlineStyling(true);
+    Text.SetText("a^1b");
+    EXPECT_EQ(GetRed(0), 0xFFFF);
+    EXPECT_EQ(GetRed(4), 0);
+}
+
+TEST_F(SpriteTextTest, LettersOfAPackedFontAreVisible) {
+    Font->IsPacked = true;
+    Font->Chars['a']->Channel = 2;
+    Font->MainMaterial->SetTexture(
+        "_MainTex", base::Make<engine::Texture>(engine::Picture{.Size = {1, 1}, .Pixels = {{255, 0, 0, 0}}}));
+    Text.SetFont(Font);
+    Text.SetText("a");
+    EXPECT_EQ(Text.Mesh->Vertices[0].Color[3], 0xFFFF);
+    EXPECT_EQ(Text.Mesh->Vertices[0].At.Y, 0.5f); // the third of four
+    EXPECT_EQ(Text.Materials[0]->TextureOf("_MainTex")->Picture().Pixels[2].Opacity, 255);
+}
+
 TEST_F(SpriteTextTest, AFontThatChangesDuringAnUpdateIsUpdatedAgain) {
     const auto font = engine::TextStyle::DefaultFont();
     int32_t notificationCount = 0;

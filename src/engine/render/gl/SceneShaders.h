@@ -58,9 +58,9 @@ vec4 row(uint number) {
 }
 #endif
 
-/// Returns how far the wind moves the vertex. `surface.y` is -1 for leaves, and between -0.5 and 0 for grass.
+/// Returns how far the wind moves the vertex. A negative `surface.y` is the vertex's fraction of the wind, or -9 for grass.
 vec3 bent(vec3 at) {
-    float sway = surface.y < -0.5 ? -surface.y : -surface.y * wind.w, gust = time * 1.5 - at.x * 0.2 - at.z * 0.14;
+    float sway = surface.y < -8.0 ? 0.4 * wind.w : -surface.y, gust = time * 1.5 - at.x * 0.2 - at.z * 0.14;
     return wind.xyz * sway * (0.4 + 0.45 * sin(gust) + 0.25 * sin(gust * 2.7 + at.x));
 }
 
