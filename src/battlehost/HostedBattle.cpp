@@ -54,11 +54,11 @@ void HostedBattle::AddPlayers() {
     });
     m_slots = isAnyNew ? 1 : BattleSettings().MaxCharactersPerPlayer;
     for (const BattleSetup::Player& playerSetup : m_setup.Players) {
-        const SessionInfoPlayer& known = *playerSetup.SessionInfo;
-        const auto player = base::Make<SessionInfoPlayer>(false, known.AccountID, known.TeamUID, m_slots);
-        player->SetName(known.Name());
-        player->Platform = known.Platform;
-        player->IsBattlePassPremium = known.IsBattlePassPremium;
+        const SessionInfoPlayer& info = *playerSetup.SessionInfo;
+        const auto player = base::Make<SessionInfoPlayer>(false, info.AccountID, info.TeamUID, m_slots);
+        player->SetName(info.Name());
+        player->Platform = info.Platform;
+        player->IsBattlePassPremium = info.IsBattlePassPremium;
         AddSessionInfoPlayer(player, playerSetup.GameplayInfo->Clone());
     }
 }
@@ -95,15 +95,16 @@ void HostedBattle::AddBots() {
 /// Called when all participants are known.
 void HostedBattle::SetStakes() {
     const int32_t trophies = m_setup.MeanTrophies();
-    std::vector<ZR_Core::TrophiesCalculator::Contender> all;
+    std::vector<ZR_Core::TrophiesCalculator::Contender> contenders;
     for (const auto& info : SessionInfoPlayers) {
-        AccountGameplayInfo& brought = *PlayersGameplayInfo[info->AccountID];
-        if (info->IsBot()) brought.PlayerTrophies = trophies;
-        all.push_back({info->TeamUID, brought, info->IsBot()});
+        AccountGameplayInfo& gameplay = *PlayersGameplayInfo[info->AccountID];
+        if (info->IsBot()) gameplay.PlayerTrophies = trophies;
+        contenders.push_back({info->TeamUID, gameplay, info->IsBot()});
     }
-    ZR_Core::TrophiesCalculator::SetStakes(m_setup.BattleMode, all);
-    for (const auto& one : all) // other players see them, so they should vary
-        if (one.IsBot) one.Info.PlayerTrophies = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(trophies);
+    ZR_Core::TrophiesCalculator::SetStakes(m_setup.BattleMode, contenders);
+    for (const auto& contender : contenders) // other players see them, so they should vary
+        if (contender.IsBot)
+            contender.Info.PlayerTrophies = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(trophies);
 }
 
 void HostedBattle::GameBegin() {

@@ -60,7 +60,7 @@ private:
     std::optional<std::string> ConsumeToken(const std::string& token, const std::string& channel) {
         const std::lock_guard guard(m_mutex);
         const auto found = std::ranges::find_if(
-            m_tokens, [&](const auto& known) { return known.second == token && known.first.Channel == channel; });
+            m_tokens, [&](const auto& entry) { return entry.second == token && entry.first.Channel == channel; });
         if (found == m_tokens.end()) return std::nullopt;
         return m_tokens.extract(found).key().User;
     }
@@ -157,8 +157,8 @@ private:
         packet.Speaker = client.Speaker;
         for (const auto& member : m_clients) {
             const auto channel = member->Channels.find(client.SpeakingChannel);
-            const bool isHere = channel != member->Channels.end();
-            if (isHere && (member.Get() != &client || channel->second == VoiceChannelType::Echo))
+            const bool isInChannel = channel != member->Channels.end();
+            if (isInChannel && (member.Get() != &client || channel->second == VoiceChannelType::Echo))
                 VoiceProtocol::Send(*member->Transport, packet);
         }
     }

@@ -36,9 +36,9 @@ class AssetBundleManager::RequestCounter {
 public:
     RequestCounter(AssetBundleManager& manager, const std::string& path, bool withDependencies)
         : m_counts(manager.m_requestCounts), m_names{path} {
-        const auto* needed =
+        const auto* dependencies =
             withDependencies && manager.m_manifest ? manager.m_manifest->Dependencies.Find(path) : nullptr;
-        if (needed) m_names.insert(m_names.end(), needed->begin(), needed->end());
+        if (dependencies) m_names.insert(m_names.end(), dependencies->begin(), dependencies->end());
         for (const std::string& name : m_names) ++m_counts.GetOrAdd(name);
     }
     RequestCounter(const RequestCounter&) = delete;
@@ -130,16 +130,16 @@ Routine<AssetBundleManager::Bundle> AssetBundleManager::LoadShared(std::string p
 
 /// Loads the dependencies in parallel. Returns the error of one that failed, if any.
 Routine<std::string> AssetBundleManager::LoadDependecies(std::string path, ProgressBarParams progress) {
-    const auto* needed = m_manifest ? m_manifest->Dependencies.Find(path) : nullptr;
+    const auto* dependencies = m_manifest ? m_manifest->Dependencies.Find(path) : nullptr;
     std::vector<std::pair<std::string, Routine<Bundle>>> loads;
-    if (needed)
-        for (const std::string& name : *needed)
+    if (dependencies)
+        for (const std::string& name : *dependencies)
             loads.emplace_back(
                 name, LoadBundle({.Path = name,
                                   .Params = {.FailActionType = FailActionType::Callback},
                                   .BundleParams = {.LoadDependencies = false, .Managed = false, .AttemptCount = 1}}));
     std::string error;
-    float shown = 0;
+    float fraction = 0;
     while (!loads.empty()) {
         std::erase_if(loads, [&](auto& load) {
             auto& [name, routine] = load;
@@ -152,8 +152,8 @@ Routine<std::string> AssetBundleManager::LoadDependecies(std::string path, Progr
             return true;
         });
         if (loads.empty()) break;
-        shown = std::min(shown + FakeProgressDelta, 1.0f);
-        EventUpdateAssetBundleLoading.SafeInvoke(path, progress.GetProgress(shown));
+        fraction = std::min(fraction + FakeProgressDelta, 1.0f);
+        EventUpdateAssetBundleLoading.SafeInvoke(path, progress.GetProgress(fraction));
         co_await engine::NextFrame();
     }
     EventUpdateAssetBundleLoading.SafeInvoke(path, progress.Max);
@@ -233,8 +233,9 @@ Routine<AssetBundleManager::Found> AssetBundleManager::LoadAsset(LoadRequest req
 }
 
 Routine<AssetBundleManager::Found> AssetBundleManager::LoadFromBundle(Bundle bundle, std::string name,
-                                                                      const engine::AssetClass* type, bool atOnce) {
-    if (atOnce) co_return bundle->Find(name, *type);
+                                                                      const engine::AssetClass* type,
+                                                                      bool isSynchronous) {
+    if (isSynchronous) co_return bundle->Find(name, *type);
     const auto request = bundle->FindAsync(name, *type);
     co_await request;
     co_return request->Found();
@@ -242,12 +243,12 @@ Routine<AssetBundleManager::Found> AssetBundleManager::LoadFromBundle(Bundle bun
 
 Routine<BXList<engine::Handle<SceneObject>>> AssetBundleManager::LoadObjects(std::string path, LoadingParams params,
                                                                              SceneObjectLoadingParams objectParams,
-                                                                             AssetBundleLoadingParams own) {
+                                                                             AssetBundleLoadingParams bundleParams) {
     BXList<engine::Handle<SceneObject>> objects;
-    const RequestCounter requests(*this, path, own.LoadDependencies);
-    const Bundle bundle = co_await LoadBundle({.Path = path, .Params = params, .BundleParams = own});
+    const RequestCounter requests(*this, path, bundleParams.LoadDependencies);
+    const Bundle bundle = co_await LoadBundle({.Path = path, .Params = params, .BundleParams = bundleParams});
     if (!bundle) co_return objects;
-    for (const std::string& name : own.AssetNames.empty() ? bundle->Names() : own.AssetNames) {
+    for (const std::string& name : bundleParams.AssetNames.empty() ? bundle->Names() : bundleParams.AssetNames) {
         const Found found =
             co_await LoadFromBundle(bundle, name, &engine::AssetClass::Of<SceneObject>(), params.SyncAssetLoading);
         if (const auto source = engine::Cast<SceneObject>(found))
@@ -322,7 +323,7 @@ void AssetBundleManager::UnloadAssetBundle(const std::string& path) {
     const base::Ref<AssetBundleReference> reference = m_references[path];
     reference->AssetArchive = nullptr;
     for (const std::string& name : reference->DependentBundles)
-        if (const auto* needed = m_references.Find(name)) (*needed)->DependingBundles.Remove(path);
+        if (const auto* dependency = m_references.Find(name)) (*dependency)->DependingBundles.Remove(path);
     m_references.Remove(path);
 }
 

@@ -138,9 +138,10 @@ public:
     template <class T = engine::SceneObject>
     engine::Routine<BXList<engine::Handle<T>>> LoadSceneObjectsAsync(std::string path, LoadingParams loadingParams = {},
                                                                      SceneObjectLoadingParams objectParams = {},
-                                                                     AssetBundleLoadingParams own = {}) {
+                                                                     AssetBundleLoadingParams bundleParams = {}) {
         BXList<engine::Handle<T>> objects;
-        for (const auto& object : co_await LoadObjects(std::move(path), loadingParams, objectParams, std::move(own)))
+        for (const auto& object :
+             co_await LoadObjects(std::move(path), loadingParams, objectParams, std::move(bundleParams)))
             objects.Add(As<T>(object));
         co_return objects;
     }
@@ -148,7 +149,7 @@ public:
     template <class T = engine::SceneObject>
     engine::Routine<BXList<engine::Handle<T>>>
     LoadSceneObjectsAsync(BXList<std::string> assetBundlesPaths, LoadingParams loadingParams = {},
-                          SceneObjectLoadingParams objectParams = {}, AssetBundleLoadingParams own = {}) {
+                          SceneObjectLoadingParams objectParams = {}, AssetBundleLoadingParams bundleParams = {}) {
         BXList<engine::Handle<T>> objects;
         for (size_t i = 0; i < assetBundlesPaths.size(); ++i) {
             const auto at = [&](size_t number) {
@@ -156,7 +157,8 @@ public:
             };
             LoadingParams part = loadingParams;
             part.ProgressBarParams = {at(i), at(i + 1)};
-            for (auto& object : co_await LoadSceneObjectsAsync<T>(assetBundlesPaths[i], part, objectParams, own))
+            for (auto& object :
+                 co_await LoadSceneObjectsAsync<T>(assetBundlesPaths[i], part, objectParams, bundleParams))
                 objects.Add(std::move(object));
         }
         co_return objects;
@@ -207,10 +209,11 @@ private:
     engine::Routine<std::string> LoadDependecies(std::string path, ProgressBarParams progress);
     void HandleFailure(const AssetBundleReference& reference, const LoadRequest& request) const;
     engine::Routine<Found> LoadAsset(LoadRequest request);
-    engine::Routine<Found> LoadFromBundle(Bundle bundle, std::string name, const engine::AssetClass* type, bool atOnce);
+    engine::Routine<Found> LoadFromBundle(Bundle bundle, std::string name, const engine::AssetClass* type,
+                                          bool isSynchronous);
     engine::Routine<BXList<engine::Handle<engine::SceneObject>>> LoadObjects(std::string path, LoadingParams params,
                                                                              SceneObjectLoadingParams objectParams,
-                                                                             AssetBundleLoadingParams own);
+                                                                             AssetBundleLoadingParams bundleParams);
     engine::Routine<> AssetBundlesUnloader();
     void UnloadUnused();
 

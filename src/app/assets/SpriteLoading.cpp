@@ -36,7 +36,7 @@ void SpriteLoading::SetSpriteAsync(const SpriteTarget& target, const std::string
     const int32_t id = IdOf(target);
     BX::Core::BooleanGuard::ShouldBeTrue(id != 0, "component");
     BX::Core::StringGuard::ShouldNotBeEmpty(path, "assetPath");
-    if (auto* before = loads.Find(id)) before->Cancel();
+    if (auto* previousLoad = loads.Find(id)) previousLoad->Cancel();
     loads.Remove(id);
     loads.Add(id, base::CancellationSource());
     Show(target, nullptr);

@@ -198,9 +198,9 @@ static base::DateTime LastWriteTime(const std::string& path) {
 /// passwords of this run.
 static void OverwriteReport(const std::string& path, const std::string& report) {
     try {
-        const auto written = std::filesystem::last_write_time(path);
+        const auto modificationTime = std::filesystem::last_write_time(path);
         base::WriteFile(path, base::AsBytes(report));
-        std::filesystem::last_write_time(path, written);
+        std::filesystem::last_write_time(path, modificationTime);
     } catch (const std::exception& error) { // for example, if the disk is full
         Debug::LogWarning(error.what());
     }

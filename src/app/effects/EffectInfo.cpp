@@ -81,7 +81,7 @@ void EffectInfo::DeInit() {
     m_effectReferenceManager = nullptr;
 }
 
-base::Ref<EffectInfo::Reference> EffectInfo::Play(const EffectPlacement& place, int32_t priority,
+base::Ref<EffectInfo::Reference> EffectInfo::Play(const EffectPlacement& placement, int32_t priority,
                                                   base::Ref<Reference> effectRef) {
     UnlinkOwnReference();
     if (!effectRef) effectRef = base::Make<Reference>();
@@ -89,15 +89,15 @@ base::Ref<EffectInfo::Reference> EffectInfo::Play(const EffectPlacement& place, 
     m_priority = priority;
 
     engine::SceneObject& object = GetObject();
-    if (place.Parent) object.SetParent(place.Parent);
-    if (!place.Parent || place.PosGlobal)
-        object.SetPosition(place.Pos);
+    if (placement.Parent) object.SetParent(placement.Parent);
+    if (!placement.Parent || placement.PosGlobal)
+        object.SetPosition(placement.Pos);
     else
-        object.SetLocalPosition(place.Pos);
-    if (!place.Parent || place.RotGlobal)
-        object.SetRotation(place.Rot);
+        object.SetLocalPosition(placement.Pos);
+    if (!placement.Parent || placement.RotGlobal)
+        object.SetRotation(placement.Rot);
     else
-        object.SetLocalRotation(place.Rot);
+        object.SetLocalRotation(placement.Rot);
 
     object.SetActive(true);
     for (const auto& system : m_particleSystems) system->Play();

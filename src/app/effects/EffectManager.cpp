@@ -94,12 +94,12 @@ EffectManager::Reference EffectManager::PlayEffect(int32_t id, engine::Handle<en
     return PlayEffect(id, {.Parent = std::move(parent)}, 0, std::move(reference));
 }
 
-EffectManager::Reference EffectManager::PlayEffect(int32_t id, const EffectPlacement& place, int32_t priority,
+EffectManager::Reference EffectManager::PlayEffect(int32_t id, const EffectPlacement& placement, int32_t priority,
                                                    Reference reference) {
     if (id < 0 || id >= std::ssize(m_effectContainers)) return reference;
-    if (place.Parent && !place.Parent->IsActiveInHierarchy()) return reference;
+    if (placement.Parent && !placement.Parent->IsActiveInHierarchy()) return reference;
     const auto play = [&](int32_t usedPriority, bool distanceEnable, bool priorityEnable) {
-        return PlayWithPriority(id, place, usedPriority, distanceEnable, priorityEnable, std::move(reference));
+        return PlayWithPriority(id, placement, usedPriority, distanceEnable, priorityEnable, std::move(reference));
     };
     switch (const EffectManager::PriorityType type = m_effectProperties[id].PriorityType()) {
     case PriorityType::Time: return play(0, false, false);
@@ -110,7 +110,7 @@ EffectManager::Reference EffectManager::PlayEffect(int32_t id, const EffectPlace
     }
 }
 
-EffectManager::Reference EffectManager::PlayWithPriority(int32_t id, const EffectPlacement& place, int32_t priority,
+EffectManager::Reference EffectManager::PlayWithPriority(int32_t id, const EffectPlacement& placement, int32_t priority,
                                                          bool distanceEnable, bool priorityEnable,
                                                          Reference reference) {
     Vector3f camera;
@@ -120,9 +120,10 @@ EffectManager::Reference EffectManager::PlayWithPriority(int32_t id, const Effec
         const std::optional<Vector3f> position = cameras ? cameras->MainCameraPosition() : std::nullopt;
         if (!position) return reference;
         camera = *position;
-        const bool isGlobal = !place.Parent || place.PosGlobal;
-        farthest = Vector3f::Distance(
-            camera, isGlobal ? place.Pos : place.Parent->Rotation() * place.Pos + place.Parent->Position());
+        const bool isGlobal = !placement.Parent || placement.PosGlobal;
+        farthest = Vector3f::Distance(camera, isGlobal ? placement.Pos
+                                                       : placement.Parent->Rotation() * placement.Pos +
+                                                             placement.Parent->Position());
     }
 
     engine::Handle<EffectInfo> chosen;
@@ -145,5 +146,5 @@ EffectManager::Reference EffectManager::PlayWithPriority(int32_t id, const Effec
             chosen = effect;
         }
     }
-    return chosen ? chosen->Play(place, priority, std::move(reference)) : reference;
+    return chosen ? chosen->Play(placement, priority, std::move(reference)) : reference;
 }

@@ -66,9 +66,9 @@ public:
     /// Plays an effect at the origin of `parent`.
     Reference PlayEffect(int32_t id, engine::Handle<engine::SceneObject> parent, Reference reference);
     /// Returns `reference`, or a new one if it is null. If nothing was played, returns `reference` unchanged.
-    Reference PlayEffect(int32_t id, const EffectPlacement& place, int32_t priority, Reference reference);
+    Reference PlayEffect(int32_t id, const EffectPlacement& placement, int32_t priority, Reference reference);
     /// Plays an effect with these priority rules instead of its own.
-    Reference PlayWithPriority(int32_t id, const EffectPlacement& place, int32_t priority, bool distanceEnable,
+    Reference PlayWithPriority(int32_t id, const EffectPlacement& placement, int32_t priority, bool distanceEnable,
                                bool priorityEnable, Reference reference);
 
     void StopAllEffects() { m_activeEffects.StopAll(); }

@@ -14,10 +14,10 @@ DESCRIBE(FlyTextReward, Base<engine::Component>, _text, _delay, _time, _speed)
 
 namespace {
 /// Uses the UI layer, since the cameras of the screens draw only that.
-base::Ref<EffectInfo::Reference> PlayOnScreen(const std::string& name, const EffectPlacement& place) {
+base::Ref<EffectInfo::Reference> PlayOnScreen(const std::string& name, const EffectPlacement& placement) {
     if (name.empty() || !EffectManager::Inited()) return nullptr;
     EffectManager& effects = EffectManager::Instance();
-    auto played = effects.PlayEffect(effects.GetEffectId(name), place, 0, nullptr);
+    auto played = effects.PlayEffect(effects.GetEffectId(name), placement, 0, nullptr);
     if (played && played->IsValid()) played->Source()->GetObject().SetLayerWithChildren(engine::Layers::Number("UI"));
     return played;
 }
@@ -45,9 +45,9 @@ void FlyTextEffects::DeInit() {
 void FlyTextEffectsController::Create(engine::SceneObject& startObj, engine::Handle<engine::SceneObject> hiddenObject,
                                       FlyTextEffects::Flight flight) {
     if (hiddenObject) SetActiveAllRenderer(*hiddenObject, false);
-    const auto* place = startObj.Get<engine::Rectangle>().Get();
+    const auto* rectangle = startObj.Get<engine::Rectangle>().Get();
     engine::SceneObject& copy = engine::Instantiate(
-        startObj, {.Parent = place ? place->Top().GetObject() : engine::Handle<engine::SceneObject>(),
+        startObj, {.Parent = rectangle ? rectangle->Top().GetObject() : engine::Handle<engine::SceneObject>(),
                    .Position = startObj.Position(),
                    .Rotation = Quaternion::identity});
     if (hiddenObject) SetActiveAllRenderer(*hiddenObject, true);

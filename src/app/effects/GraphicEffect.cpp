@@ -59,8 +59,8 @@ void GraphicEffect::TryDeInit() {
     if (m_effectID != -1) DeInit();
 }
 
-GraphicEffect::Played GraphicEffect::Play(const EffectPlacement& place) {
-    return EffectManager::Instance().PlayEffect(m_effectID, place, 0, Reference::Acquire(*this));
+GraphicEffect::Played GraphicEffect::Play(const EffectPlacement& placement) {
+    return EffectManager::Instance().PlayEffect(m_effectID, placement, 0, Reference::Acquire(*this));
 }
 GraphicEffect::Played GraphicEffect::PlayEffect(const Selector& selector) {
     const Tag tag = Select(selector);

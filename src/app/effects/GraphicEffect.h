@@ -68,7 +68,7 @@ private:
     Tag Select(const Selector& selector) const {
         return selector ? selector(m_effectTags) : RandomSelector(m_effectTags);
     }
-    Played Play(const EffectPlacement& place);
+    Played Play(const EffectPlacement& placement);
 
     std::string m_effectName;
     BXList<Tag> m_effectTags;

@@ -162,10 +162,10 @@ Task<> LoadingScreen::LoadSceneAsync() {
     const base::TimeSpan start = clock.Elapsed();
     const auto archive = engine::Archive::OpenAsync(engine::Folders::StreamingAssets() / "scenes" / m_levelName);
     co_await EngineAsync::Run(archive);
-    const base::TimeSpan opened = clock.Elapsed();
+    const base::TimeSpan bundleLoaded = clock.Elapsed();
     Log().Information("Loaded bundle: {LevelName} Time passed: {Seconds} sec", m_levelName,
-                      (opened - start).TotalSeconds());
+                      (bundleLoaded - start).TotalSeconds());
     co_await EngineAsync::Run(engine::Scenes::LoadAsync(m_levelName));
     Log().Information("Loaded scene: {LevelName} Time passed: {Seconds} sec", m_levelName,
-                      (clock.Elapsed() - opened).TotalSeconds());
+                      (clock.Elapsed() - bundleLoaded).TotalSeconds());
 }

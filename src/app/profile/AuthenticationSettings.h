@@ -8,7 +8,7 @@
 #include "protocol/AuthorizeType.h"
 
 /// The player's account, the server that it belongs to, and the battle that the player can return to. Passwords, tokens
-/// and keys are only stored in the device's secure storage, never in the profile's image. Call
+/// and keys are only stored in the device's secure storage, never in the profile itself. Call
 /// Profile::SaveAuthenticationSettings to save changes.
 class AuthenticationSettings {
 public:
@@ -53,8 +53,8 @@ public:
     std::string BalancePublicKey; ///< verifies balance files
     std::string SecretBattleKey;
     /// Returns the configuration for connecting to a battle. `url` is the address that the servers gave, such as
-    /// "rudp://127.0.0.1:40123". A friend's servers only know their local address, so its host is replaced by that of
-    /// the invite link. Unless the connection is local, it is encrypted with the key.
+    /// "rudp://127.0.0.1:40123". A friend's servers only know their local address, so the host of the URL is replaced
+    /// by that of the invite link. Unless the connection is local, it is encrypted with the key.
     BX::Network::Rudp::RudpConfiguration BattleConnectionConfig(std::string url, std::string key) const;
     std::string BattleExitToken; ///< from the last battle that the player left; sent with the next login
 

@@ -50,16 +50,17 @@ std::string WithoutSecrets(std::string text) {
     const std::string lower = base::ToLower(text);
     if (lower.size() != text.size()) return text; // lower case changed the length, so the positions wouldn't match
     std::string result;
-    size_t done = 0;
+    size_t copiedUntil = 0;
     const auto hide = [&](size_t begin) {
-        if (begin == text.npos || begin < done) return;
-        const char before = text[begin - 1]; // quoted values may contain spaces
-        const bool isQuoted = before == '"' || before == '\'';
-        const char* const ends = isQuoted ? (before == '"' ? "\"\\\r\n" : "'\\\r\n") : "\"'\\ ,;&)}]\r\n\t";
-        const size_t end = std::min(text.find_first_of(ends, begin), text.size());
+        if (begin == text.npos || begin < copiedUntil) return;
+        const char previousCharacter = text[begin - 1]; // quoted values may contain spaces
+        const bool isQuoted = previousCharacter == '"' || previousCharacter == '\'';
+        const char* const terminators =
+            isQuoted ? (previousCharacter == '"' ? "\"\\\r\n" : "'\\\r\n") : "\"'\\ ,;&)}]\r\n\t";
+        const size_t end = std::min(text.find_first_of(terminators, begin), text.size());
         if (end == begin) return;
-        result.append(text, done, begin - done).append(Mask);
-        done = end;
+        result.append(text, copiedUntil, begin - copiedUntil).append(Mask);
+        copiedUntil = end;
     };
     for (size_t at = 0; at < lower.size(); ++at) {
         const std::string_view rest = std::string_view(lower).substr(at);
@@ -71,5 +72,5 @@ std::string WithoutSecrets(std::string text) {
         else if (rest.starts_with("password") || rest.starts_with("token") || rest.starts_with("secret"))
             hide(FindValue(text, lower.find_first_not_of("abcdefghijklmnopqrstuvwxyz_", at)));
     }
-    return result.append(text, done);
+    return result.append(text, copiedUntil);
 }

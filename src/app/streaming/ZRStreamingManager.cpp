@@ -87,14 +87,14 @@ std::string ZRStreamingManager::GetAssetArchivePath(const std::string& bundleNam
 
 int32_t ZRStreamingManager::Unload(Registry& registry, bool force) {
     int32_t unloaded = 0;
-    std::vector<std::string> removed;
+    std::vector<std::string> removedPaths;
     for (const auto& [path, asset] : registry) {
         const bool wasLoaded = asset->IsLoaded();
         if (wasLoaded && !asset->TryUnload(force)) continue;
         unloaded += wasLoaded;
-        removed.push_back(path);
+        removedPaths.push_back(path);
     }
-    for (const std::string& path : removed) registry.Remove(path);
+    for (const std::string& path : removedPaths) registry.Remove(path);
     return unloaded;
 }
 

@@ -49,9 +49,9 @@ std::string StringExt::Fill(std::string_view text, const std::vector<std::string
         result += text.substr(0, open);
         text.remove_prefix(open);
         size_t end = 0;
-        const std::optional<size_t> place = PlaceholderIndex(text, end);
-        const bool isFilled = place && *place < arguments.size();
-        result += isFilled ? arguments[*place] : "{";
+        const std::optional<size_t> index = PlaceholderIndex(text, end);
+        const bool isFilled = index && *index < arguments.size();
+        result += isFilled ? arguments[*index] : "{";
         text.remove_prefix(isFilled ? end + 1 : 1);
     }
     return result += text;

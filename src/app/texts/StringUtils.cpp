@@ -199,7 +199,7 @@ std::string StringUtils::ReplaceUnsupportedCharacters(std::string_view text, con
         return "";
     }
     return TransformCharacters(
-        text, [&](char32_t character, std::string_view same) { return font.Has(character) ? same : replace; });
+        text, [&](char32_t character, std::string_view original) { return font.Has(character) ? original : replace; });
 }
 
 std::string StringUtils::TitleUpper(std::string_view text) {

@@ -32,13 +32,13 @@ void TextManager::SetCurrentLanguage(std::string language) {
 
     BXDictionary<std::string, std::string> texts;
     for (const std::string& file : files) {
-        BXDictionary<std::string, std::string> some;
+        BXDictionary<std::string, std::string> fileTexts;
         try {
-            TextManagerUtils::ParseXML(Read(file), some);
+            TextManagerUtils::ParseXML(Read(file), fileTexts);
         } catch (const base::FormatException& error) {
             throw base::FormatException("The file '" + file + "' is damaged. " + error.Message());
         }
-        for (auto& [id, text] : some) texts.Set(id, std::move(text));
+        for (auto& [id, text] : fileTexts) texts.Set(id, std::move(text));
     }
     m_texts = std::move(texts);
     m_currentLanguage = std::move(language);

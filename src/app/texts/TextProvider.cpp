@@ -130,8 +130,9 @@ std::string TextProvider::GetDrakkarHeadFullDescription(const ZR_Core::DrakkarHe
     std::string text = Named("drakkar_head_ID_", headDesc.Type, "_desc_full");
     auto members = LocalizableInfoAttributeUtils::GetLocalizableMembers(headDesc.Effect->AsRecord());
     for (const auto& member : CleanupList(members)) {
-        const std::string figure = std::visit([](auto value) { return StringExt::ToDisplayText(value); }, member.Value);
-        text = base::Replace(text, "{" + std::string(member.Name) + "}", figure);
+        const std::string valueText =
+            std::visit([](auto value) { return StringExt::ToDisplayText(value); }, member.Value);
+        text = base::Replace(text, "{" + std::string(member.Name) + "}", valueText);
     }
     return text;
 }

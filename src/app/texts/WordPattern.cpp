@@ -17,9 +17,9 @@ namespace {
 
 using Letters = std::bitset<256>;
 
-template <class F> Letters LettersThat(F fit) {
+template <class F> Letters LettersThat(F isIncluded) {
     Letters letters;
-    for (int i = 0; i < 256; ++i) letters[i] = fit(i);
+    for (int i = 0; i < 256; ++i) letters[i] = isIncluded(i);
     return letters;
 }
 
@@ -227,7 +227,7 @@ public:
     Steps Advance(uint8_t letter, const Steps& steps);
     /// Returns the states that can be reached without reading a letter. Edges remain in the result if `place` is null.
     /// States with a lower priority than a match are dropped.
-    Steps EpsilonClosure(const Steps& steps, const Neighbours* place);
+    Steps EpsilonClosure(const Steps& steps, const Neighbours* neighbours);
     bool HasFound(const Steps& steps) const { return !steps.empty() && m_steps[steps.back()].Kind == Step::Found; }
     bool HasEdges(const Steps& steps) const {
         return std::ranges::any_of(steps, [this](int step) { return m_steps[step].Kind == Step::Edge; });
@@ -296,7 +296,7 @@ int Nfa::BuildRepeat(const Node& node, int next) {
     return repeat;
 }
 
-Steps Nfa::EpsilonClosure(const Steps& steps, const Neighbours* place) {
+Steps Nfa::EpsilonClosure(const Steps& steps, const Neighbours* neighbours) {
     ++m_visitNumber;
     Steps reached;
     for (Steps open(steps.rbegin(), steps.rend()); !open.empty();) {
@@ -307,9 +307,9 @@ Steps Nfa::EpsilonClosure(const Steps& steps, const Neighbours* place) {
         const auto [kind, next, other] = m_steps[step];
         if (kind == Step::Fork)
             open.insert(open.end(), {other, next});
-        else if (kind != Step::Edge || !place)
+        else if (kind != Step::Edge || !neighbours)
             reached.push_back(step);
-        else if (place->HaveEdge(other))
+        else if (neighbours->HaveEdge(other))
             open.push_back(next);
         if (kind == Step::Found) break;
     }
@@ -344,10 +344,10 @@ WordPattern::WordPattern(std::string_view pattern) {
     std::map<State, uint16_t> numbers;
     std::vector<const State*> states;
     const auto numberOf = [&](Side before, Steps steps) {
-        const auto [place, isNew] =
+        const auto [entry, isNew] =
             numbers.try_emplace({search.HasEdges(steps) ? before : Nothing, std::move(steps)}, uint16_t(states.size()));
-        if (isNew) states.push_back(&place->first);
-        return place->second;
+        if (isNew) states.push_back(&entry->first);
+        return entry->second;
     };
     numberOf(Nothing, {}); // Dead
     for (const Side before : Sides) m_startStates[before] = numberOf(before, search.Begin());
@@ -357,8 +357,8 @@ WordPattern::WordPattern(std::string_view pattern) {
         const auto& [before, steps] = *states[i];
         std::array<Steps, 3> reached;
         for (const Side after : Sides) {
-            const Neighbours place{before, after};
-            reached[after] = search.EpsilonClosure(steps, &place);
+            const Neighbours neighbours{before, after};
+            reached[after] = search.EpsilonClosure(steps, &neighbours);
         }
         m_transitions.push_back(search.HasFound(reached[Nothing]) ? HasFound : 0);
         for (const uint8_t letter : m_classExamples) {
@@ -372,9 +372,9 @@ WordPattern::WordPattern(std::string_view pattern) {
 void WordPattern::ClassifyLetters(const std::vector<Letters>& sets) {
     std::map<std::vector<bool>, uint16_t> kinds;
     for (int letter = 0; letter < 256; ++letter) {
-        std::vector<bool> fits = {WordCharacters[letter]};
-        for (const Letters& set : sets) fits.push_back(set[letter]);
-        const auto [kind, isNew] = kinds.try_emplace(std::move(fits), uint16_t(kinds.size() + 1));
+        std::vector<bool> isInSet = {WordCharacters[letter]};
+        for (const Letters& set : sets) isInSet.push_back(set[letter]);
+        const auto [kind, isNew] = kinds.try_emplace(std::move(isInSet), uint16_t(kinds.size() + 1));
         if (isNew) m_classExamples.push_back(uint8_t(letter));
         m_letterClasses[letter] = kind->second;
     }

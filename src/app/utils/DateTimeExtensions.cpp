@@ -8,9 +8,9 @@ using base::DateTime;
 using BX::Core::RandomUtils;
 
 DateTime DateTimeExtensions::UtcToLocal(DateTime utcTime) {
-    const base::TimeSpan ahead = utcTime - BX::Core::SingletonManual<ITimeController>::Instance()->UtcNow();
+    const base::TimeSpan timeFromNow = utcTime - BX::Core::SingletonManual<ITimeController>::Instance()->UtcNow();
     // Converted for that date, since daylight saving time may start or end before it.
-    return (base::Clock::Device().UtcNow() + ahead).ToLocalTime();
+    return (base::Clock::Device().UtcNow() + timeFromNow).ToLocalTime();
 }
 
 std::string DateTimeExtensions::FormatChatDateTime(DateTime utcTime) {

@@ -10,9 +10,9 @@ public:
     bool IsOn() const noexcept { return Counter >= 0; }
     /// Returns true if the state has changed.
     bool Set(bool isOn) noexcept {
-        const bool before = IsOn();
+        const bool wasOn = IsOn();
         Counter += isOn ? 1 : -1;
-        return IsOn() != before;
+        return IsOn() != wasOn;
     }
     int32_t Counter = 0;
 };

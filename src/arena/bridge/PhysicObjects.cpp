@@ -61,8 +61,8 @@ bool PhysicBreakableGateController::FitsSector(Vector3f position, Vector3f direc
     const float distance = offset.magnitude();
     if (range < distance) return false;
     if (distance == 0) return true;
-    const float between = Vector3f::Angle(direction, offset);
-    return between <= angle || between <= std::acos(distance / range) * 57.29578f + angle;
+    const float offsetAngle = Vector3f::Angle(direction, offset);
+    return offsetAngle <= angle || offsetAngle <= std::acos(distance / range) * 57.29578f + angle;
 }
 
 PhysicBreakableController::TargetPoints PhysicBreakableGateController::CreateBreakableTargetPoints() const {
@@ -76,8 +76,8 @@ PhysicBreakableController::TargetPoints PhysicBreakableGateController::CreateBre
     const Vector3f a = Vector3f(-x, 0, -z) + inX + inZ, b = Vector3f(x, 0, -z) - inX + inZ;
     const Vector3f c = Vector3f(-x, 0, z) + inX - inZ, d = Vector3f(x, 0, z) - inX - inZ;
 
-    const float turn = -Controller->GetObject().EulerAngles().Y * std::numbers::pi_v<float> / 180;
-    const float cos = std::cos(turn), sin = std::sin(turn);
+    const float yaw = -Controller->GetObject().EulerAngles().Y * std::numbers::pi_v<float> / 180;
+    const float cos = std::cos(yaw), sin = std::sin(yaw);
     const auto toWorld = [&](Vector3f point) {
         return Vector3f(place.X + center.X, place.Y + Height, place.Z + center.Z) +
                Vector3f(point.X * cos - point.Z * sin, 0, point.Z * cos + point.X * sin);

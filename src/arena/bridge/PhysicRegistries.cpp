@@ -55,8 +55,8 @@ void PhysicBreakablesController::OnBreak(BreakableBase& breakable, const PunchIn
 }
 
 base::Ptr<BreakableBase> PhysicBreakablesController::GetItemByController(const engine::Collider& collider) const {
-    for (const auto& [breakable, owned] : Pairs)
-        if (owned.Get() == &collider) return breakable;
+    for (const auto& [breakable, breakableCollider] : Pairs)
+        if (breakableCollider.Get() == &collider) return breakable;
     return {};
 }
 

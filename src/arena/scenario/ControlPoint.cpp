@@ -66,8 +66,8 @@ void ControlPoint::UpdatePresence() {
         _teamsInRadius.insert(team);
     }
     if (_teamsInRadius.size() == 1) {
-        const TeamType only = *_teamsInRadius.begin();
-        if (only == TeamType::Neutral || !Scenario().CanCaptureControlPoints(only)) _teamsInRadius.clear();
+        const TeamType onlyTeam = *_teamsInRadius.begin();
+        if (onlyTeam == TeamType::Neutral || !Scenario().CanCaptureControlPoints(onlyTeam)) _teamsInRadius.clear();
     }
     m_syncData.SetIsContested(_teamsInRadius.size() >= 2);
 }
@@ -137,8 +137,8 @@ void ControlPoint::UpdateProgress() {
 void ControlPoint::UpdateScore() {
     if (m_syncData.CurrentState() != UnderControl || m_syncData.IsDisabled() || _settings->ScorePerTick() < 1) return;
     const TeamType team = ControllingTeam();
-    const int32_t needed = MinControlPointToEnableScoring();
-    if (needed > 0 && Scenario().PointsUnderControl(team) < needed) {
+    const int32_t minPoints = MinControlPointToEnableScoring();
+    if (minPoints > 0 && Scenario().PointsUnderControl(team) < minPoints) {
         _scoreTimeLeft = _settings->ScoreInterval();
         return;
     }

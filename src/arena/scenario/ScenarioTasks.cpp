@@ -173,8 +173,8 @@ TreeStatus SetAssaultRespawnGroups::OnUpdate() {
 }
 
 TreeStatus SetAssaultTimeScore::OnUpdate() {
-    const float needed = TimeManager::BattleHostTime() - _roundStartTime.Get();
-    const float score = std::clamp(needed, 0.f, _roundDuration.Get());
+    const float elapsed = TimeManager::BattleHostTime() - _roundStartTime.Get();
+    const float score = std::clamp(elapsed, 0.f, _roundDuration.Get());
     switch (_attackingTeam.Get()) {
     case TeamType::Team1: _team1Score.Set(score); break;
     case TeamType::Team2: _team2Score.Set(score); break;

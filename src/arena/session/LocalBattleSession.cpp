@@ -124,21 +124,21 @@ void LocalBattleSession::SpawnAt(uint32_t characterUID, Vector3f position, Vecto
 }
 
 void LocalBattleSession::SpawnDrakars() {
-    auto& places = SceneController->ScenarioManager()->Respawn();
+    auto& respawn = SceneController->ScenarioManager()->Respawn();
     for (const auto& player : SessionInfoPlayers) {
         int32_t index = 0;
         for (const auto& [accountID, other] : GetTeam(player->TeamUID).Players) {
             if (accountID == player->AccountID) break;
             index++;
         }
-        const auto place = places.FindShipPosition(player->AccountID, player->TeamUID, index);
-        if (!place) continue;
+        const auto position = respawn.FindShipPosition(player->AccountID, player->TeamUID, index);
+        if (!position) continue;
         const auto& gameplay = *PlayersGameplayInfo[player->AccountID];
         DrakarRespawnData data;
         data.UID = BattleController->TargetController->ReserveTargetUID();
         data.CurrHealth = -1;
-        data.Position = place->Position;
-        data.Rotation = place->Rotation;
+        data.Position = position->Position;
+        data.Rotation = position->Rotation;
         data.AccountID = player->AccountID;
         data.DrakkarHeadType = gameplay.DrakkarHeadType;
         data.DrakkarHeadLevel = gameplay.DrakarLevel;

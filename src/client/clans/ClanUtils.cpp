@@ -74,10 +74,10 @@ static void ShowFailure(const ClanResponseException& error, const Handler<>& onC
 }
 
 static void ShowValidationErrors(const ClanValidationException& error, const Handler<>& onClosed) {
-    const auto mistakes = JsonSerializer::FromJson<ClanRecords::ValidationErrors>(error.Message());
-    if (mistakes.Errors.empty()) return onClosed.SafeInvoke();
-    AotLog::Error("{Mistakes}", mistakes.ToString());
-    Show(Board::InvalidSymbolsError, onClosed, {mistakes.ToString()});
+    const auto errors = JsonSerializer::FromJson<ClanRecords::ValidationErrors>(error.Message());
+    if (errors.Errors.empty()) return onClosed.SafeInvoke();
+    AotLog::Error("{Mistakes}", errors.ToString());
+    Show(Board::InvalidSymbolsError, onClosed, {errors.ToString()});
 }
 
 Task<bool> ClanUtils::HandleClanRequest(Task<> request, Handler<> onClosed) {
@@ -142,8 +142,8 @@ void ClanUtils::ShowError(ClanError error, ResourceType type, int32_t cost, cons
         {ClanError::WrongClanNameObsceneWords, Board::WrongClanNameObsceneWords},
     };
     auto& boards = UIMessageBoard::Instance();
-    for (const auto& [mistake, board] : Mistakes)
-        if (mistake == error) boards.ShowMessage(board);
+    for (const auto& [nameError, board] : Mistakes)
+        if (nameError == error) boards.ShowMessage(board);
     if (error == ClanError::NotEnoughMoney)
         ShowNotEnoughResourceMessage(type, cost - Village().GetResourceCount(type), source, std::move(pay));
 }

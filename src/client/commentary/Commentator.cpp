@@ -61,8 +61,8 @@ template <class T> int32_t CountOf(const BXList<T>& stacks) {
 /// Describes what the player and their raiders have won or lost.
 std::string DescribeGains(const ZR_Core::PlayerBattleRewardDesc& result) {
     BXList<std::string> gains;
-    const auto add = [&](int32_t count, const char* what, const char* one = nullptr) {
-        if (count != 0) gains.Add(base::Format("{0:N0} {1}", count, one && count == 1 ? one : what));
+    const auto add = [&](int32_t count, const char* plural, const char* singular = nullptr) {
+        if (count != 0) gains.Add(base::Format("{0:N0} {1}", count, singular && count == 1 ? singular : plural));
     };
     const auto &battle = result.BattleReward, &raid = result.RaidReward.BattleReward;
     add(battle.Silver + battle.PremiumBonusSilver + raid.Silver + raid.PremiumBonusSilver + result.LeagueReward.Silver,
@@ -75,15 +75,15 @@ std::string DescribeGains(const ZR_Core::PlayerBattleRewardDesc& result) {
     return gains.empty() ? "nothing" : JoinList(gains);
 }
 
-void OnDeath(Character& fallen, const PunchInfo& punch) {
-    if (fallen.IsNPC()) return;
+void OnDeath(Character& victim, const PunchInfo& punch) {
+    if (victim.IsNPC()) return;
     // A bleeding wound only knows the account of the enemy.
     const int32_t account = punch.m_enemy ? punch.m_enemy->AccountID() : punch.m_enemyAccountID;
     const auto enemy = Session().GetSessionInfoPlayerByAccount(account);
-    if (enemy && enemy->AccountID != fallen.AccountID())
-        PrintBattleLine("{0} defeats a hero of {1}.", NameOf(*enemy), NameOf(fallen.AccountID()));
+    if (enemy && enemy->AccountID != victim.AccountID())
+        PrintBattleLine("{0} defeats a hero of {1}.", NameOf(*enemy), NameOf(victim.AccountID()));
     else
-        PrintBattleLine("{0} loses a hero.", NameOf(fallen.AccountID()));
+        PrintBattleLine("{0} loses a hero.", NameOf(victim.AccountID()));
 }
 
 void OnDecided(const base::Ptr<const Team>& winner) {

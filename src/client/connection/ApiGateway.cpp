@@ -16,9 +16,9 @@ bool ApiGateway::IsFriendServer() {
 }
 
 Uri ApiGateway::FriendServerUri() {
-    Uri place = Uri::Parse(Profile::Instance().AuthenticationSettings.ApiGatewayUrl());
-    if (place.Port == 0) place.Port = 443;
-    return place;
+    Uri uri = Uri::Parse(Profile::Instance().AuthenticationSettings.ApiGatewayUrl());
+    if (uri.Port == 0) uri.Port = 443;
+    return uri;
 }
 
 bool ApiGateway::IsLocal() {

@@ -217,10 +217,10 @@ void BattleHost::OnSessionStateChanged(BattleSessionState state) {
 
 /// The host of the battle in the profile no longer exists, which usually means that the battle is over.
 static void NotifyBattleIsOver(const std::string& details) {
-    const auto news = CmdDesc::Get<CmdDisconnectDesc>();
-    news->Error = DisconnectMessage::TMCannotConnectBattleHost;
-    news->DeveloperInfo = details;
-    CmdDisconnect::EventExecute.SafeInvoke(news);
+    const auto message = CmdDesc::Get<CmdDisconnectDesc>();
+    message->Error = DisconnectMessage::TMCannotConnectBattleHost;
+    message->DeveloperInfo = details;
+    CmdDisconnect::EventExecute.SafeInvoke(message);
 }
 
 void BattleHost::OnEnded(const ServerLink::End& end) {

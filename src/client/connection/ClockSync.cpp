@@ -16,7 +16,7 @@ bool ClockSync::AddSample(const CmdSyncGameTimeDesc& answer) {
     const base::DateTime received = m_clock() - waited - answer.HostSlowdown;
     const base::TimeSpan halfWay =
         base::TimeSpan::FromMilliseconds((received - answer.ClientTime).TotalMilliseconds() * 0.5);
-    const base::TimeSpan ahead = answer.HostTime - answer.HostSlowdown + halfWay - received;
-    if (++m_answers > 1) m_sum += float(ahead.TotalSeconds());
+    const base::TimeSpan clockOffset = answer.HostTime - answer.HostSlowdown + halfWay - received;
+    if (++m_answers > 1) m_sum += float(clockOffset.TotalSeconds());
     return m_answers >= Exchanges;
 }

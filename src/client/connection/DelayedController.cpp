@@ -38,9 +38,9 @@ void DelayedController::Tick(ScheduledCalls& calls) {
             calls[i++].Timer -= engine::Time::FrameTime();
             continue;
         }
-        const Handler<> due = calls[i].Action;
+        const Handler<> action = calls[i].Action;
         calls.RemoveAt(i);
-        due.SafeInvoke();
+        action.SafeInvoke();
     }
 }
 

@@ -49,10 +49,10 @@ Task<> LocalServers::StartAsync() {
         m_process = nullptr;
         m_url.clear();
     }
-    const auto onProgress = [servers = base::Weak(this)](std::string work) {
-        engine::MainThread::Post([servers, work = std::move(work)] {
+    const auto onProgress = [servers = base::Weak(this)](std::string step) {
+        engine::MainThread::Post([servers, step = std::move(step)] {
             if (const auto lockedServers = servers.Lock(); lockedServers && lockedServers->m_url.empty())
-                lockedServers->SetStartupStep(work);
+                lockedServers->SetStartupStep(step);
         });
     };
     const base::TimeSpan savingEnd = base::Clock::Device().Elapsed() + SavingTimeout;
@@ -78,8 +78,8 @@ Task<> LocalServers::StartAsync() {
     }
 }
 
-void LocalServers::SetStartupStep(std::string work) {
-    if (std::exchange(m_startupStep, std::move(work)) != m_startupStep) EventStartupStepChanged.SafeInvoke();
+void LocalServers::SetStartupStep(std::string step) {
+    if (std::exchange(m_startupStep, std::move(step)) != m_startupStep) EventStartupStepChanged.SafeInvoke();
 }
 
 /// Returns whether the servers answer: they may have been killed or hang.

@@ -41,7 +41,7 @@ public:
 private:
     void DeInit() override { Stop(); }
     Duskel::Async::Task<bool> IsRespondingAsync() const;
-    void SetStartupStep(std::string work);
+    void SetStartupStep(std::string step);
     void NotifyOpenToFriends() const;
 
     std::string m_url;

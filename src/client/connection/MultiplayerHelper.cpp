@@ -52,8 +52,9 @@ void MultiplayerHelper::ShowRestartBoard(UIMessageBoardType type, MessageBoardAr
 
 void MultiplayerHelper::ShowFailedConnectBoard(std::string details) {
     if (ApiGateway::IsFriendServer()) {
-        const Uri place = ApiGateway::FriendServerUri();
-        return ShowRestartBoard(UIMessageBoardType::FriendNotReached, {place.Host + ":" + std::to_string(place.Port)});
+        const Uri server = ApiGateway::FriendServerUri();
+        return ShowRestartBoard(UIMessageBoardType::FriendNotReached,
+                                {server.Host + ":" + std::to_string(server.Port)});
     }
     UIMessageBoard::Instance().ShowFailedConnectMessage(Method<&RestartGame>(), std::move(details),
                                                         !ApiGateway::IsLocal());

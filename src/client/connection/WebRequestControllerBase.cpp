@@ -42,14 +42,14 @@ Task<HttpResponse> WebRequestControllerBase::DeleteRequest(std::string urlSuffix
 
 static constexpr int64_t Conflict = 409;
 
-Task<HttpResponse> WebRequestControllerBase::SendWithRetryAsync(HttpRequest request, Authorization proof,
+Task<HttpResponse> WebRequestControllerBase::SendWithRetryAsync(HttpRequest request, Authorization authorization,
                                                                 base::CancellationToken token) {
     request.RedirectLimit = 0;
     request.StallTimeout = StallTimeout;
     const base::DateTime deadline = base::Clock::Device().UtcNow() + RetryTimeout;
     for (;;) {
         HttpHeadersFunctions::AddXClientVersionAuthorization(request);
-        if (proof == Authorization::Account)
+        if (authorization == Authorization::Account)
             request.Headers.Set("Authorization", "Bearer " + Profile::Instance().AuthenticationSettings.PlayerToken);
         try {
             co_return co_await SendWebRequest(request, token);

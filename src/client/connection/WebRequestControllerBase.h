@@ -34,9 +34,9 @@ public:
     /// Returns the answer as a record or a list.
     template <class M>
     Task<M> GetRequest(std::string urlSuffix, base::CancellationToken token, Parameters parameters = {},
-                       Authorization proof = Authorization::Account) {
+                       Authorization authorization = Authorization::Account) {
         co_return GetFromRequest<M>(co_await SendWithRetryAsync(
-            {.Method = "GET", .Url = MakeUrl(urlSuffix, parameters)}, proof, std::move(token)));
+            {.Method = "GET", .Url = MakeUrl(urlSuffix, parameters)}, authorization, std::move(token)));
     }
     Task<Response> Request(std::string urlSuffix, std::string method, std::optional<std::string> jsonToSend,
                            base::CancellationToken token, Parameters parameters = {});
@@ -50,7 +50,8 @@ public:
 
 private:
     std::string MakeUrl(std::string_view urlSuffix, const Parameters& parameters) const;
-    Task<Response> SendWithRetryAsync(base::HttpRequest request, Authorization proof, base::CancellationToken token);
+    Task<Response> SendWithRetryAsync(base::HttpRequest request, Authorization authorization,
+                                      base::CancellationToken token);
     Task<Response> SendWebRequest(base::HttpRequest request, base::CancellationToken token) const;
 };
 

@@ -24,9 +24,11 @@ void BattleGroupReadyForBattleController::Init() {
     const int32_t player = GroupVillage().AccountID;
     if (GroupVillage().BattleGroup.ReadyForBattle) {
         AotLog::Information("BattleGroupReadyForBattleController.Init, but battle group ready!");
-        const bool isIn = GroupVillage().IsPlayerReadyForBattleInBattleGroup(player); // or the others go without them
-        if (!isIn) UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::CurrentBattleGroupReadyForBattle);
-        return Finish(isIn ? State::Ready : State::SomeoneNotEligibleToStart);
+        const bool isPlayerReady =
+            GroupVillage().IsPlayerReadyForBattleInBattleGroup(player); // or the others go without them
+        if (!isPlayerReady)
+            UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::CurrentBattleGroupReadyForBattle);
+        return Finish(isPlayerReady ? State::Ready : State::SomeoneNotEligibleToStart);
     }
     m_subscriptions.Add(CmdBattleGroupReadyForBattle::EventExecute,
                         Method<&BattleGroupReadyForBattleController::OnBattleGroupReadyForBattle>(this));
@@ -45,10 +47,10 @@ void BattleGroupReadyForBattleController::ChangeBattleSettings(BXList<ArenaType>
 }
 
 void BattleGroupReadyForBattleController::OnBattleGroupReadyForBattle(
-    const base::Ref<CmdBattleGroupReadyForBattleDesc>& news) {
-    AotLog::Information("OnBattleGroupReadyForBattle {State}", news->State);
+    const base::Ref<CmdBattleGroupReadyForBattleDesc>& message) {
+    AotLog::Information("OnBattleGroupReadyForBattle {State}", message->State);
     m_subscriptions.Clear();
-    Finish(news->State);
+    Finish(message->State);
 }
 
 void BattleGroupReadyForBattleController::Finish(State state) {

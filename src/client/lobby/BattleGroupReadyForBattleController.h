@@ -26,7 +26,7 @@ public:
 
 private:
     void Finish(State state);
-    void OnBattleGroupReadyForBattle(const base::Ref<ZR_MultiplayerCore::CmdBattleGroupReadyForBattleDesc>& news);
+    void OnBattleGroupReadyForBattle(const base::Ref<ZR_MultiplayerCore::CmdBattleGroupReadyForBattleDesc>& message);
 
     Subscriptions m_subscriptions;
 };

@@ -128,10 +128,10 @@ bool BattleSearch::IsAnyControllerInProcess() const {
 bool BattleSearch::ShouldApplyBattleQueuePunishment() const {
     const auto& rules = Rules();
     if (rules.LobbyPunishmentForCancelGame <= 0 || !m_search) return false;
-    ptrdiff_t people = 0;
+    ptrdiff_t playerCount = 0;
     for (const auto& team : m_search->BattleQueueTeams())
-        people += std::ranges::count(team, false, &QueueClient::IsBot);
-    return people > 1;
+        playerCount += std::ranges::count(team, false, &QueueClient::IsBot);
+    return playerCount > 1;
 }
 
 const QueueClient& BattleSearch::GetLocalQueueClient() const {

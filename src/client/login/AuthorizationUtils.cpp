@@ -10,14 +10,14 @@ ZR_Core::AppleCredentialsData& AuthorizationUtils::FromCredentials(ZR_Core::Appl
         record.KeychainUser = keychain->User;
         record.KeychainPassword = keychain->Password;
     }
-    if (const auto* const known = std::get_if<AppleCredential::AppleID>(&credential.Proof)) {
-        record.AppleAuthorizationCode = base::AsText(known->AuthorizationCode);
-        record.AppleIdentityToken = base::AsText(known->IdentityToken);
-        record.AppleRealUserStatus = base::EnumText(known->Status);
-        record.AppleState = known->State;
-        record.AppleAuthScopes = known->Scopes;
-        record.AppleEmail = known->Email;
-        record.AppleFullName = known->FullName;
+    if (const auto* const appleID = std::get_if<AppleCredential::AppleID>(&credential.Proof)) {
+        record.AppleAuthorizationCode = base::AsText(appleID->AuthorizationCode);
+        record.AppleIdentityToken = base::AsText(appleID->IdentityToken);
+        record.AppleRealUserStatus = base::EnumText(appleID->Status);
+        record.AppleState = appleID->State;
+        record.AppleAuthScopes = appleID->Scopes;
+        record.AppleEmail = appleID->Email;
+        record.AppleFullName = appleID->FullName;
     }
     return record;
 }

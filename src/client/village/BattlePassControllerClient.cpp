@@ -98,14 +98,14 @@ bool BattlePassControllerClient::IsRewardTaken(int32_t level, bool isPremium) co
 }
 
 BXList<BattlePassControllerClient::ClaimableReward> BattlePassControllerClient::ClaimableRewards() const {
-    BXList<ClaimableReward> waiting;
+    BXList<ClaimableReward> claimable;
     for (const BattlePassLevelDesc& level : Levels)
         for (const bool isPremium : {false, true}) {
             const auto& reward = isPremium ? level.PremiumReward : level.FreeReward;
             if (reward && CanTakeReward(level.Level, isPremium) == BattlePassError::NoError)
-                waiting.Add({level.Level, isPremium, *reward});
+                claimable.Add({level.Level, isPremium, *reward});
         }
-    return waiting;
+    return claimable;
 }
 
 Task<RewardApplyDesc> BattlePassControllerClient::TakeFreeReward(int32_t level, bool applyInstantly, Token token) {

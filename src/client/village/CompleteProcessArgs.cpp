@@ -131,10 +131,10 @@ static std::string NameOf(const VillageSessionClient& session, int32_t challenge
 /// The last place with the same reward, or 0.
 static int32_t FindRank(const ZR_Core::ChallengeBalanceDesc& challenge,
                         const ZR_Core::PersonalChallengeResultDesc& ownResult) {
-    int32_t place = 0;
+    int32_t rank = 0;
     for (const auto& [number, rewards] : challenge.ChampionReward)
-        if (rewards == ownResult.ChampionReward) place = number;
-    return place;
+        if (rewards == ownResult.ChampionReward) rank = number;
+    return rank;
 }
 
 Popup CompleteProcessArgs::ChallengeAttemptChanged(int32_t challengeID, int32_t result) {
@@ -157,14 +157,14 @@ Popup CompleteProcessArgs::ChallengeClosed(int32_t challengeID) {
     return Make<CompleteProcessArgs>(CompleteProcessPopupType::ChallengeClosed,
                                      [=](CompleteProcessArgs& popup, const VillageSessionClient& session) {
                                          const auto& challenges = *session.ChallengeController;
-                                         const int32_t place =
+                                         const int32_t rank =
                                              FindRank(challenges.GetChallengeDesc(challengeID).BalanceDesc(),
                                                       challenges.GetChallengeResultDesc(challengeID));
                                          popup.ChallengeID = challengeID;
                                          popup.Type =
-                                             place != 0 ? ChallengeClosedWithPlace : ChallengeClosedWithoutPlace;
+                                             rank != 0 ? ChallengeClosedWithPlace : ChallengeClosedWithoutPlace;
                                          popup.Args = {{NameOf(session, challengeID)}};
-                                         if (place != 0) popup.Args[0].Add(place);
+                                         if (rank != 0) popup.Args[0].Add(rank);
                                      });
 }
 

@@ -27,7 +27,7 @@ public:
 
     /// Called when the village has been loaded. Throws an exception if the village doesn't have the data.
     void CreateArgs(const VillageSessionClient& session) { m_build(*this, session); }
-    CompleteProcessPopupType Type; ///< final after CreateArgs, like the members below
+    CompleteProcessPopupType Type; ///< CreateArgs may change it, and sets the members below
     /// The arguments of the text. Several events of one type share a pop-up: each has an entry, the newest first.
     BXList<MessageBoardArgs> Args;
     std::optional<int32_t> ChallengeID;              ///< the challenge whose rewards or leaders the pop-up opens
@@ -43,7 +43,7 @@ public:
     static Popup BuildingUpgrade(const VillageBuilding& building);
     static Popup BuildingOpened(VillageBuildingType building);
     static Popup ItemCreate(const ZR_Core::EquipmentItemDesc& item);
-    /// The hero wears the same glyph twice.
+    /// Warns the player that the hero now wears the same glyph twice.
     static Popup ItemEquip(CharacterEffectType glyph);
 
     // ---- What the player receives

@@ -15,12 +15,12 @@ std::string LeaderboardControllerClient::Url() const { return ApiGateway::Url("m
 
 Task<LeaderboardControllerClient::Players>
 LeaderboardControllerClient::GetLeaderboardsAsync(bool isGlobal, bool isTrophy, Token token) {
-    Leaderboard& known = m_leaderboards[isGlobal][isTrophy];
-    if (known.NextUpdate <= GameTime()) {
-        known.Players = co_await GetLeaderboardAsync(isGlobal, isTrophy, std::move(token));
-        known.NextUpdate = GameTime() + UpdateInterval;
+    Leaderboard& leaderboard = m_leaderboards[isGlobal][isTrophy];
+    if (leaderboard.NextUpdate <= GameTime()) {
+        leaderboard.Players = co_await GetLeaderboardAsync(isGlobal, isTrophy, std::move(token));
+        leaderboard.NextUpdate = GameTime() + UpdateInterval;
     }
-    co_return known.Players;
+    co_return leaderboard.Players;
 }
 
 Task<LeaderboardControllerClient::Players>

@@ -63,12 +63,12 @@ LeagueControllerBase::RewardState LeagueControllerClient::GetRewardState(int32_t
 }
 
 BXList<LeagueControllerClient::ClaimableReward> LeagueControllerClient::ClaimableRewards() const {
-    BXList<ClaimableReward> waiting;
+    BXList<ClaimableReward> claimable;
     for (const auto& [league, rewards] : LeagueRewards)
         for (int32_t index = 0; index < rewards.Count(); ++index)
             if (CanTakeReward(league, index) == LeagueError::NoError)
-                waiting.Add({league, index, *rewards[index].Reward});
-    return waiting;
+                claimable.Add({league, index, *rewards[index].Reward});
+    return claimable;
 }
 
 Task<RewardApplyDesc> LeagueControllerClient::TakeReward(int32_t leagueNumber, int32_t rewardIndex, Token token) {

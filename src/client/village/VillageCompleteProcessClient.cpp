@@ -235,7 +235,7 @@ void VillageCompleteProcessClient::SubscribeToOtherPlayers() {
             Args::InviteToClan(invite->ClanId, invite->ClanName, invite->InviterAccountId, invite->InviterPlayerName));
     });
     to.Add(CmdAddFriendSpecificAccount::EventExecute,
-           [this](const auto& added) { Register(Args::FriendLocalCommandSend(added->FriendName, FriendAdded)); });
+           [this](const auto& message) { Register(Args::FriendLocalCommandSend(message->FriendName, FriendAdded)); });
     to.Add(m_session->EventFriendInviteAdded,
            [this](int32_t account, const std::string& name) { Register(Args::FriendInvite(account, name)); });
     to.Add(m_session->EventFriendInviteRemoved,

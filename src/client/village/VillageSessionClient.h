@@ -65,7 +65,7 @@ public:
     /// A step of the tutorial handles the messages instead of the host.
     void SetInvokeActionImplementation();
     void SetDoNothingImplementation();
-    ActionNative<Ref<CmdDesc>> EventCmdDescSended; ///< for that step
+    ActionNative<Ref<CmdDesc>> EventCmdDescSended; ///< raised only after SetInvokeActionImplementation
     /// False if the host is disconnected or doesn't get the messages. Then there will be no answer.
     bool IsHostListening();
 
@@ -88,11 +88,11 @@ public:
         return isAnswered;
     }
     /// Applies the answer, or does nothing if there is none. Input is blocked until then.
-    template <class T, class F> Task<> RequestAndWait(WaitMode mode, Ref<T> request, Token token, F book) {
+    template <class T, class F> Task<> RequestAndWait(WaitMode mode, Ref<T> request, Token token, F applyAnswer) {
         const InputBlock block(mode);
         try {
             const auto answer = co_await RequestAsync(std::move(request), std::move(token));
-            book(*answer);
+            applyAnswer(*answer);
         } catch (...) {
             if (!ZR_Client::IsRequestFailure(std::current_exception())) throw;
         }

@@ -54,10 +54,10 @@ void VillageSessionClient::UpdateGroupMember(int32_t accountID, bool isOnline) {
 }
 void VillageSessionClient::ChangeSpecificAccountSessionState(const ZR::MetagameService::SessionStateContainer& state) {
     using namespace ZR::MetagameService;
-    const bool hasCome = state.State == SessionState::Online;
-    UpdateGroupMember(state.AccountId, hasCome);
-    if (hasCome) ReadyForBattleInBattleGroup(state.AccountId, BattleGroupPlayerReadyState::Leave); // not ready yet
-    NotifyScreens(EventChangedBattleGroupMemberState, state.AccountId, hasCome);
+    const bool isOnline = state.State == SessionState::Online;
+    UpdateGroupMember(state.AccountId, isOnline);
+    if (isOnline) ReadyForBattleInBattleGroup(state.AccountId, BattleGroupPlayerReadyState::Leave); // not ready yet
+    NotifyScreens(EventChangedBattleGroupMemberState, state.AccountId, isOnline);
 }
 void VillageSessionClient::AddInviteInBattleGroup(int32_t initiatorAccountID, int32_t inviteAccountID,
                                                   int32_t battleGroupID, const std::string& initiatorName) {
@@ -153,10 +153,10 @@ void VillageSessionClient::OnVillageStatisticChanged(VillageStatisticsActionType
 /// is repeated.
 Duskel::Async::Task<> VillageSessionClient::SyncAdvertsAsync(Token token) {
     for (;;) {
-        const std::string before = base::RecordText(PlayerDesc.AdsDesc);
+        const std::string previousAds = base::RecordText(PlayerDesc.AdsDesc);
         const auto answer = co_await RequestAsync(CmdDesc::Get<ZR_MultiplayerCore::CmdRefreshAdsDesc>(), token);
         token.ThrowIfCancellationRequested();
-        if (base::RecordText(PlayerDesc.AdsDesc) != before) continue;
+        if (base::RecordText(PlayerDesc.AdsDesc) != previousAds) continue;
         AdsController->SetDesc(answer->Ads);
         co_return;
     }

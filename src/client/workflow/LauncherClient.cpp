@@ -99,7 +99,7 @@ Duskel::Async::Task<bool> LauncherClient::AskForPrivacyPolicyAsync() {
     co_await CursorController::CreateInstanceAsync();
     co_await JoystickInputController::CreateInstanceAsync();
     const Duskel::Async::TaskCompletionSource<bool> answer;
-    const auto then = [this](auto action) {
+    const auto withClick = [this](auto action) {
         return [this, action] {
             if (_click) _click->Play();
             action();
@@ -107,9 +107,9 @@ Duskel::Async::Task<bool> LauncherClient::AskForPrivacyPolicyAsync() {
     };
     UIMessageBoardReduced::Instance().ShowMessage(
         UIMessageBoardType::ConfirmPrivacyPolicy,
-        {.FirstButtonCallback = then([answer] { answer.TrySetResult(true); }),
-         .SecondButtonCallback = then(ShowPrivacyPolicy),
-         .ThirdButtonCallback = then([answer] { answer.TrySetResult(false); })});
+        {.FirstButtonCallback = withClick([answer] { answer.TrySetResult(true); }),
+         .SecondButtonCallback = withClick(ShowPrivacyPolicy),
+         .ThirdButtonCallback = withClick([answer] { answer.TrySetResult(false); })});
     const bool isAccepted = co_await answer.Task();
     const bool hasVillage = UIMessageBoardReduced::Instance().HasVillage();
     UIMessageBoardReduced::Instance().HidePanel();

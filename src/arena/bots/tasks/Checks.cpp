@@ -103,8 +103,8 @@ public:
         const float now = TimeManager::BattleHostTime();
         const auto& order = Controller->ActiveCommand;
         const bool guards = order && order->Type == BattleCommandType::Defend && !order->Completed;
-        const bool works = bot.StateIsAttacking() || bot.Locomotion().IsIntercatWithSomeThing() || guards;
-        if (works || Vector3f::Distance(bot.Position(), _place) > _radius) Begin();
+        const bool isBusy = bot.StateIsAttacking() || bot.Locomotion().IsIntercatWithSomeThing() || guards;
+        if (isBusy || Vector3f::Distance(bot.Position(), _place) > _radius) Begin();
         if (now - _since < _time) return TreeStatus::Failure;
         if (DirectlyEvaluating()) Begin();
         return TreeStatus::Success;

@@ -50,8 +50,8 @@ public:
         _lastMoveX = _moveX;
         _lastMoveY = _moveY;
         const auto& opponent = Character().OpponentProvider();
-        const bool runs = opponent.IsForceMode() ? opponent.IsRun() : !_walkMode;
-        const float speed = runs ? 1 : WalkSpeedModifier;
+        const bool isRunning = opponent.IsForceMode() ? opponent.IsRun() : !_walkMode;
+        const float speed = isRunning ? 1 : WalkSpeedModifier;
         Controller->Move(_moveY * speed, _moveX * speed, false);
         return TreeStatus::Running;
     }
@@ -163,34 +163,34 @@ private:
     /// Along rays in several directions, as far as the ground is walkable.
     BXList<Vector3f> Generate(Vector3f source) const {
         const engine::AreaMask ground{1u << Navigation::AreaNumber("Walkable")};
-        const int32_t wanted = std::max(_pointAmount.Get(), 1);
+        const int32_t maxPoints = std::max(_pointAmount.Get(), 1);
         const float arc = _generatePointsInFront.Get() ? _frontGenerationAngle : 360;
         BXList<float> angles;
         float angle = RandomUtils::GetRandomNumber(0.0f, arc);
-        for (int32_t i = 0; i < 2 * wanted; i++) {
+        for (int32_t i = 0; i < 2 * maxPoints; i++) {
             angles.Add(angle);
-            angle = std::fmod(angle + arc / float(2 * wanted), arc);
+            angle = std::fmod(angle + arc / float(2 * maxPoints), arc);
         }
         source = Navigation::NearestPoint(source, _generationRadius.Get(), ground).value_or(source);
         BXList<Vector3f> points;
-        while (!angles.empty() && points.Count() < wanted) {
-            const int32_t drawn = RandomUtils::GetRandomNumber(0, angles.Count());
+        while (!angles.empty() && points.Count() < maxPoints) {
+            const int32_t index = RandomUtils::GetRandomNumber(0, angles.Count());
             const Vector3f direction =
-                Quaternion::AngleAxis(angles[drawn] - arc / 2, Vector3f::up) * Character().Direction();
-            angles.RemoveAt(size_t(drawn));
-            AddAlong(points, source, source + direction * _generationRadius.Get(), wanted, ground);
+                Quaternion::AngleAxis(angles[index] - arc / 2, Vector3f::up) * Character().Direction();
+            angles.RemoveAt(size_t(index));
+            AddAlong(points, source, source + direction * _generationRadius.Get(), maxPoints, ground);
         }
         return points;
     }
     /// From the end of the ray inwards.
-    void AddAlong(BXList<Vector3f>& points, Vector3f source, Vector3f end, int32_t wanted,
+    void AddAlong(BXList<Vector3f>& points, Vector3f source, Vector3f end, int32_t maxPoints,
                   engine::AreaMask ground) const {
         end = Navigation::FindBlock(source, end, ground).value_or(end);
         const float length = Vector3f::Distance(source, end);
-        const int32_t steps = std::clamp(int32_t(std::ceil(length / _minPointDistance)), 1, wanted);
+        const int32_t steps = std::clamp(int32_t(std::ceil(length / _minPointDistance)), 1, maxPoints);
         const float shortened = length > 0 ? Character().NavMeshAgent->StoppingDistance() / length : 1;
         Vector3f last = Vector3f::Lerp(end, source, shortened);
-        for (int32_t step = 0; step < steps && points.Count() < wanted; step++) {
+        for (int32_t step = 0; step < steps && points.Count() < maxPoints; step++) {
             const Vector3f point = Vector3f::Lerp(last, source, float(step) / float(steps));
             const bool isTaken =
                 points.Exists([&](Vector3f other) { return Vector3f::Distance(other, point) < _minPointDistance; });
@@ -399,9 +399,9 @@ struct FocusMaster final : CharacterAction {
 };
 struct FocusMasterPosition final : CharacterAction {
     TreeStatus OnUpdate() override {
-        const bool isThere = Master() && Master()->HasValidPosition();
-        Controller->FocusPoint(isThere ? Master()->Position() : Character().Position());
-        return SuccessIf(isThere);
+        const bool hasPosition = Master() && Master()->HasValidPosition();
+        Controller->FocusPoint(hasPosition ? Master()->Position() : Character().Position());
+        return SuccessIf(hasPosition);
     }
     RECORD(FocusMasterPosition)
 };
@@ -418,14 +418,14 @@ public:
         const engine::Handle<ControlPoint> point = FindClosest();
         if (!point) return TreeStatus::Failure;
         constexpr float MaxDistance = 3;
-        const auto place = Navigation::NearestPoint(point->Center().Position(), MaxDistance);
-        if (!place) {
+        const auto position = Navigation::NearestPoint(point->Center().Position(), MaxDistance);
+        if (!position) {
             GetMainManager().SaveClientCrashLog("Failed to sample navmesh near control point: " +
                                                 PathOf(point->GetObject()));
             return TreeStatus::Failure;
         }
-        if (Focus() && Vector3f::Distance(Focus()->Position(), *place) <= MaxDistance) return TreeStatus::Failure;
-        Controller->FocusPoint(*place);
+        if (Focus() && Vector3f::Distance(Focus()->Position(), *position) <= MaxDistance) return TreeStatus::Failure;
+        Controller->FocusPoint(*position);
         return TreeStatus::Success;
     }
     RECORD(FocusClosestControlPoint)

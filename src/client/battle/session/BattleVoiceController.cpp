@@ -51,8 +51,8 @@ void BattleVoiceController::Subscribe() {
         UpdateIncomingVolume();
         AttemptJoiningChannel();
     });
-    m_subscriptions.Add(voices.OnSpeechDetectedEvent, [this](VoiceParticipant& participant, auto&, bool speaks) {
-        OnSpeechDetected(participant, speaks);
+    m_subscriptions.Add(voices.OnSpeechDetectedEvent, [this](VoiceParticipant& participant, auto&, bool isSpeaking) {
+        OnSpeechDetected(participant, isSpeaking);
     });
     m_subscriptions.Add(voices.OnParticipantAddedEvent,
                         [this](VoiceParticipant& participant, auto&) { ApplyMute(participant); });
@@ -180,11 +180,11 @@ void BattleVoiceController::UpdateOutcomingEnabled() {
 
 // ---- Speaking and muting
 
-void BattleVoiceController::OnSpeechDetected(VoiceParticipant& participant, bool speaks) {
+void BattleVoiceController::OnSpeechDetected(VoiceParticipant& participant, bool isSpeaking) {
     const auto player = m_players.find(participant.Account);
     if (player == m_players.end()) return;
-    EventSpeechDetected.SafeInvoke(*player->second, speaks);
-    if (speaks) ApplyMute(participant);
+    EventSpeechDetected.SafeInvoke(*player->second, isSpeaking);
+    if (isSpeaking) ApplyMute(participant);
 }
 
 void BattleVoiceController::ApplyMute(VoiceParticipant& participant) const {

@@ -62,7 +62,7 @@ private:
     void UpdateIncomingVolume();
     void UpdateOutcomingEnabled();
     void OnIncomingEnabledChanged(bool isEnabled);
-    void OnSpeechDetected(VoiceParticipant& participant, bool speaks);
+    void OnSpeechDetected(VoiceParticipant& participant, bool isSpeaking);
     void ApplyMute(VoiceParticipant& participant) const;
     base::Ptr<VoiceParticipant> FindParticipant(const ZR_Core::SessionInfoPlayer& player) const;
 

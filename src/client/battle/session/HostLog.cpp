@@ -39,13 +39,13 @@ static Json ListOf(const BXList<StatisticsCharacter>& characters) {
 }
 
 void HostLog::LogSelfHostedCombatDetails(const PlayerResult& player, int32_t battlePoints) {
-    const auto& figures = player.AnalyticsData;
-    SendLogEventToHost("modern_combat_details", {{"spawned", ListOf(figures.SpawnedCharacters)},
-                                                 {"kills", figures.Kills},
-                                                 {"deaths", ListOf(figures.DeadCharacters)},
-                                                 {"switches", figures.CharacterSwitches},
-                                                 {"shocked", figures.ShockStates},
-                                                 {"blocked", figures.SuccessBlock},
+    const auto& analytics = player.AnalyticsData;
+    SendLogEventToHost("modern_combat_details", {{"spawned", ListOf(analytics.SpawnedCharacters)},
+                                                 {"kills", analytics.Kills},
+                                                 {"deaths", ListOf(analytics.DeadCharacters)},
+                                                 {"switches", analytics.CharacterSwitches},
+                                                 {"shocked", analytics.ShockStates},
+                                                 {"blocked", analytics.SuccessBlock},
                                                  {"gold", player.Result.ReceivedGold},
                                                  {"silver", player.Result.ReceivedSilver},
                                                  {"battle_points", battlePoints},
@@ -54,29 +54,30 @@ void HostLog::LogSelfHostedCombatDetails(const PlayerResult& player, int32_t bat
 
 void HostLog::LogSelfHostedCombatResults(const ZR_Core::BattleResultDesc& battle, const PlayerResult& player,
                                          int32_t battlePoints) {
-    const auto& figures = player.AnalyticsData;
+    const auto& analytics = player.AnalyticsData;
     const auto& result = player.Result;
-    SendLogEventToHost("modern_combat_results", {{"team", base::EnumText(figures.Team)},
-                                                 {"end_reason", base::EnumText(battle.EndReason)},
-                                                 {"team1_win", battle.Team1Win},
-                                                 {"team2_win", battle.Team2Win},
-                                                 {"battle_points", battlePoints},
-                                                 {"rating_change", result.ReceivedTrophies},
-                                                 {"gold_received", result.ReceivedGold},
-                                                 {"silver_received", result.ReceivedSilver},
-                                                 {"pillages", figures.TotalRobbedBuildings},
-                                                 {"materials", result.ReceivedMaterials},
-                                                 {"runes", result.ReceivedRunes},
-                                                 {"team_rating", figures.PlayerTeamTrophies},
-                                                 {"enemy_rating", figures.EnemyTeamTrophies},
-                                                 {"valor_difference", figures.PlayerTeamValor - figures.EnemyTeamValor},
-                                                 {"score_difference", figures.PlayerScore - figures.EnemyScore},
-                                                 {"score", figures.PlayerScore},
-                                                 {"drakkars", figures.AlliedBurnedDrakkars},
-                                                 {"kills", figures.Kills},
-                                                 {"deaths", figures.DeadCharacters.Count()},
-                                                 {"team_power", figures.PlayerTeamMetascore},
-                                                 {"enemy_power", figures.EnemyTeamMetascore},
-                                                 {"allied_bots", figures.AlliedBots},
-                                                 {"enemy_bots", figures.EnemyBots}});
+    SendLogEventToHost("modern_combat_results",
+                       {{"team", base::EnumText(analytics.Team)},
+                        {"end_reason", base::EnumText(battle.EndReason)},
+                        {"team1_win", battle.Team1Win},
+                        {"team2_win", battle.Team2Win},
+                        {"battle_points", battlePoints},
+                        {"rating_change", result.ReceivedTrophies},
+                        {"gold_received", result.ReceivedGold},
+                        {"silver_received", result.ReceivedSilver},
+                        {"pillages", analytics.TotalRobbedBuildings},
+                        {"materials", result.ReceivedMaterials},
+                        {"runes", result.ReceivedRunes},
+                        {"team_rating", analytics.PlayerTeamTrophies},
+                        {"enemy_rating", analytics.EnemyTeamTrophies},
+                        {"valor_difference", analytics.PlayerTeamValor - analytics.EnemyTeamValor},
+                        {"score_difference", analytics.PlayerScore - analytics.EnemyScore},
+                        {"score", analytics.PlayerScore},
+                        {"drakkars", analytics.AlliedBurnedDrakkars},
+                        {"kills", analytics.Kills},
+                        {"deaths", analytics.DeadCharacters.Count()},
+                        {"team_power", analytics.PlayerTeamMetascore},
+                        {"enemy_power", analytics.EnemyTeamMetascore},
+                        {"allied_bots", analytics.AlliedBots},
+                        {"enemy_bots", analytics.EnemyBots}});
 }

@@ -247,10 +247,10 @@ void MultiPlayerSessionClient::OnActivateFatality(CharacterHuman& human) {
 
 void MultiPlayerSessionClient::OnRedirectTarget(CharacterHuman&, ITarget& target,
                                                 ICharacterEffectTargetRedirection& effect) {
-    const auto* thrown = dynamic_cast<const CharacterEffect*>(&effect);
-    if (!thrown) return;
+    const auto* characterEffect = dynamic_cast<const CharacterEffect*>(&effect);
+    if (!characterEffect) return;
     Send<CmdCharacterEffectTargetRedirectionDesc>([&](auto& message) {
-        message.Populate(*thrown);
+        message.Populate(*characterEffect);
         message.ThrowTargetUid = target.UID();
     });
 }

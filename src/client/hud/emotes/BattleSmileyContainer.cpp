@@ -83,13 +83,13 @@ void BattleSmileyContainer::Tick() {
     const auto isMoving = [](const auto& item) { return item->IsMove(); };
     if (!m_smileyQueue.empty() && m_countOfFadeOutItems == 0 && std::ranges::none_of(m_currentSmileyInQueue, isMoving))
         ShowNext();
-    bool hasGone = false;
+    bool isAnyDestroyed = false;
     for (const auto& item : BXList(m_currentSmileyInQueue))
         if (item->CurrentState() == Item::State::ReadyToDestroy) {
             DestroySmiley(*item);
-            hasGone = true;
+            isAnyDestroyed = true;
         }
-    if (hasGone) UpdateStartPositions();
+    if (isAnyDestroyed) UpdateStartPositions();
 }
 
 void BattleSmileyContainer::ShowNext() {

@@ -116,14 +116,14 @@ void HUDMessage::OnCurrentStateChanged() {
     if (m_currentState == State::ReadyToDestroy) PlayValorFlyEffect();
 }
 
-void HUDMessage::Fade(bool isIn) {
+void HUDMessage::Fade(bool isFadingIn) {
     const auto animation = m_fadeMask ? m_fadeMask->Get<engine::Animation>() : nullptr;
     const auto fade = animation ? animation->State("fade") : nullptr;
     if (!fade) return;
-    const float time = isIn ? m_settings->FadeInTime() : m_settings->FadeOutTime();
+    const float time = isFadingIn ? m_settings->FadeInTime() : m_settings->FadeOutTime();
     const float speed = time > 0 ? fade->Length() / time : 100;
-    fade->Speed = isIn ? speed : -speed;
-    fade->Time = isIn ? 0 : fade->Length();
+    fade->Speed = isFadingIn ? speed : -speed;
+    fade->Time = isFadingIn ? 0 : fade->Length();
     animation->Play("fade");
     animation->Sample();
 }

@@ -59,7 +59,7 @@ protected:
 
 private:
     void SetCurrentState(State state);
-    void Fade(bool isIn);
+    void Fade(bool isFadingIn);
     void ShowPicture(const engine::Handle<UIAvatar>& avatar, const engine::Handle<engine::Image>& icon,
                      const std::optional<ZR_Core::PlayerAvatarDesc>& shownAvatar, const std::string& sprite);
 

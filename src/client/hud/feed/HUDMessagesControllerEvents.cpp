@@ -53,13 +53,13 @@ bool HasHammer(const base::Ptr<const Character>& character) {
 bool KillsWithHammer(const Character& killer) {
     if (HasHammer(&killer)) return true;
     const auto player = Session().GetSessionInfoPlayerByAccount(killer.AccountID());
-    const auto has = [](const SessionInfo& info) {
+    const auto holdsHammer = [](const SessionInfo& info) {
         return info.CharacterValid() && HasHammer(Battle().CharacterManager->TryGetCharacterHuman(info.CharacterUID()));
     };
     if (!player || !killer.IsPlayerOrCompanion()) return false;
     return killer.IsPlayerAI()
-               ? has(*player)
-               : std::ranges::any_of(player->AIs(), [&](const auto& companion) { return has(*companion); });
+               ? holdsHammer(*player)
+               : std::ranges::any_of(player->AIs(), [&](const auto& companion) { return holdsHammer(*companion); });
 }
 
 std::string TrailOf(const Character& character) {

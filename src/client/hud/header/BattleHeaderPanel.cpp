@@ -94,10 +94,10 @@ std::optional<IScoreOwner::Flight> BattleHeaderPanel::DrakkarFlight() const {
     return FlightTo(m_scoreBehaviour->TransformAllyDrakars(),
                     Method<&::ScoreBehaviour::AddDelayMyBurn>(m_scoreBehaviour.Get()));
 }
-std::optional<IScoreOwner::Flight> BattleHeaderPanel::FlightTo(const engine::Handle<engine::SceneObject>& place,
+std::optional<IScoreOwner::Flight> BattleHeaderPanel::FlightTo(const engine::Handle<engine::SceneObject>& target,
                                                                Handler<> onArrival) const {
-    if (!place || !place->IsActiveInHierarchy()) return {};
-    return Flight{.Target = place->Position(), .Speed = DebugSpeedEffectFly, .OnArrival = std::move(onArrival)};
+    if (!target || !target->IsActiveInHierarchy()) return {};
+    return Flight{.Target = target->Position(), .Speed = DebugSpeedEffectFly, .OnArrival = std::move(onArrival)};
 }
 
 // ---- The player's statistics

@@ -47,7 +47,7 @@ public:
 private:
     void CreateScore();
     void AssignSpeechIndicators();
-    std::optional<Flight> FlightTo(const engine::Handle<engine::SceneObject>& place, Handler<> onArrival) const;
+    std::optional<Flight> FlightTo(const engine::Handle<engine::SceneObject>& target, Handler<> onArrival) const;
     void SubscribeToCharacter(CharacterHuman& character, ViewSubscriptions& subscriptions);
     void OnCharacterDeregistered(CharacterHuman& character);
     void RegisterLocalPlayer(Character& character);

@@ -232,12 +232,12 @@ void CharacterHealthBarBehaviour::ShowParts() {
     }
 }
 
-void CharacterHealthBarBehaviour::MoveTo(const engine::Rect& place, const engine::Camera& camera) {
+void CharacterHealthBarBehaviour::MoveTo(const engine::Rect& area, const engine::Camera& camera) {
     constexpr float Speed = 16; // fraction of the distance per second
-    m_hiddenTimeLeft = place.Size().Y > 0 ? m_hiddenTimeLeft - engine::Time::FrameTime() : MinVisibilityTime;
+    m_hiddenTimeLeft = area.Size().Y > 0 ? m_hiddenTimeLeft - engine::Time::FrameTime() : MinVisibilityTime;
     ShowParts();
     const Vector3f position = GetObject().Position();
-    const float lift = (place.Min.Y - camera.WorldToScreen(position).Y) / PixelsPerUnit(camera, position);
+    const float lift = (area.Min.Y - camera.WorldToScreen(position).Y) / PixelsPerUnit(camera, position);
     m_currentLift += (lift - m_currentLift) * std::min(engine::Time::FrameTime() * Speed, 1.0f);
     m_lifted->SetLocalPosition({0, m_currentLift / GetObject().LocalScale().Y, 0});
 }
@@ -257,8 +257,8 @@ bool CharacterHealthBarBehaviour::IsInSight() const {
 static engine::Rect CharacterScreenArea(const engine::Camera& camera, Vector3f chest) {
     const Vector3f middle = camera.WorldToScreen(chest);
     const float metre = Vector3f::Distance(middle, camera.WorldToScreen(chest + camera.GetObject().Up()));
-    const Vector2f half = {0.4f * metre, 0.9f * metre};
-    return {{middle.X - half.X, middle.Y - half.Y}, {middle.X + half.X, middle.Y + half.Y}};
+    const Vector2f halfSize = {0.4f * metre, 0.9f * metre};
+    return {{middle.X - halfSize.X, middle.Y - halfSize.Y}, {middle.X + halfSize.X, middle.Y + halfSize.Y}};
 }
 
 /// True if the bar is between the camera and the followed character, where it would be large or hide the character. The
@@ -267,12 +267,13 @@ bool CharacterHealthBarBehaviour::IsBlockingFollowedCharacter(const CameraManage
     constexpr float MinDistance = 8; // metres; closer bars would be too large
     if (cameras.IsMain(CameraManager::CameraType::Spectator))
         return Vector3f::Distance(GetObject().Position(), cameras.MainCamera->GetObject().Position()) < MinDistance;
-    const auto& watched = cameras.MainCamera->FocusPoint;
+    const auto& focusPoint = cameras.MainCamera->FocusPoint;
     const auto& follow = cameras.IntellectualCameraController();
-    if (!watched || !follow || follow->RenderPlayer().Get() == m_characterRenderer.Get()) return false;
+    if (!focusPoint || !follow || follow->RenderPlayer().Get() == m_characterRenderer.Get()) return false;
     const engine::Camera& camera = *cameras.MainCamera;
     const Vector3f eye = camera.GetObject().Position();
-    const float fraction = Vector3f::Distance(GetObject().Position(), eye) / Vector3f::Distance(*watched, eye);
+    const float fraction = Vector3f::Distance(GetObject().Position(), eye) / Vector3f::Distance(*focusPoint, eye);
     if (IsPlayerTarget()) return fraction < 0.5f;
-    return fraction < 0.75f || (fraction < 1 && Overlaps(ScreenAreaOn(camera), CharacterScreenArea(camera, *watched)));
+    return fraction < 0.75f ||
+           (fraction < 1 && Overlaps(ScreenAreaOn(camera), CharacterScreenArea(camera, *focusPoint)));
 }

@@ -104,12 +104,12 @@ void BattleCharacterStatsSubpanel::SetCharacter(DrakarCharacter& character) {
 
 /// Adds the first glyph that the hero has.
 void BattleCharacterStatsSubpanel::AddGlyph(const DrakarCharacter& character) {
-    const auto has = [&](CharacterSlotType slot) {
+    const auto hasSlot = [&](CharacterSlotType slot) {
         return BalanceManager::Instance().IsCharacterHasWeaponSlot(character.Type(), slot);
     };
-    for (const auto* item : {has(CharacterSlotType::LeftWeapon) ? &character.LeftWeapon : nullptr,
-                             has(CharacterSlotType::RightWeapon) ? &character.RightWeapon : nullptr, &character.Chest,
-                             &character.Helmet}) {
+    for (const auto* item : {hasSlot(CharacterSlotType::LeftWeapon) ? &character.LeftWeapon : nullptr,
+                             hasSlot(CharacterSlotType::RightWeapon) ? &character.RightWeapon : nullptr,
+                             &character.Chest, &character.Helmet}) {
         const auto* slot =
             item ? item->GlyphSlots.Find([](const auto& slot) { return slot->GlyphType != NoEffect; }) : nullptr;
         if (!slot) continue;

@@ -104,8 +104,8 @@ void JoystickThumbDragBehaviour::OnMove() {
     Cameras().StickTouchFingerId = m_fingerId;
     if (const auto camera = Cameras().WatchingCamera(); camera && !Stick().IsActive()) {
         Stick().SetActive(true);
-        const Vector3f ahead = camera->GetObject().Forward();
-        SetMove(ahead.X, ahead.Z, true);
+        const Vector3f forward = camera->GetObject().Forward();
+        SetMove(forward.X, forward.Z, true);
     }
     m_inputController->IgnoreTouchesByStick = true;
     FollowFinger(ControlWasDownByHoverIn);
@@ -115,8 +115,8 @@ void JoystickThumbDragBehaviour::Tick() {
     JoystickThumb::Tick();
     m_inputController->IsJoystickShown = Stick().IsActive();
     if (m_lastInputForApply && IsBattleOn()) {
-        const Vector2f waiting = *std::exchange(m_lastInputForApply, std::nullopt);
-        SetMove(waiting.X, waiting.Y, true);
+        const Vector2f pendingInput = *std::exchange(m_lastInputForApply, std::nullopt);
+        SetMove(pendingInput.X, pendingInput.Y, true);
     }
     if (m_down && Stick().IsActive()) Steer();
 }

@@ -164,8 +164,8 @@ bool UIMinimapCharacter::IsNearOwnDrakkar() const {
 
 void UIMinimapCharacter::UpdateCommandAlertAnimation() {
     if (!m_battleCommandAlert) return;
-    const int32_t before = std::exchange(_countMinimapCommands, CharacterRenderer->CountMinimapCommands);
-    if (_countMinimapCommands > before) {
+    const int32_t previousCount = std::exchange(_countMinimapCommands, CharacterRenderer->CountMinimapCommands);
+    if (_countMinimapCommands > previousCount) {
         m_battleCommandAlert->GetObject().SetActive(true);
         m_battleCommandAlert->Rewind();
         m_battleCommandAlert->Play();

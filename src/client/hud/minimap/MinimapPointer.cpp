@@ -45,13 +45,13 @@ void MinimapPointer::Tick() {
     const float x = input.Axis(GamepadAxis::PrimaryAxisX), y = input.Axis(GamepadAxis::PrimaryAxisY);
     constexpr float DeadZone = 0.01f;
     if (std::abs(x) < DeadZone && std::abs(y) < DeadZone) return;
-    const Vector3f before = m_pointerIcon->LocalPosition();
+    const Vector3f previousPosition = m_pointerIcon->LocalPosition();
     const float seconds = engine::Time::RealFrameTime();
-    m_pointerIcon->SetLocalPosition(before + Vector3f(x * m_sensitivity.X, y * m_sensitivity.Y, 0) * seconds);
-    const Vector3f seen = Eye().WorldToViewport(m_pointerIcon->Position());
-    const bool isInside =
-        m_boundsMin.X <= seen.X && seen.X <= m_boundsMax.X && m_boundsMin.Y <= seen.Y && seen.Y <= m_boundsMax.Y;
-    if (!isInside) m_pointerIcon->SetLocalPosition(before);
+    m_pointerIcon->SetLocalPosition(previousPosition + Vector3f(x * m_sensitivity.X, y * m_sensitivity.Y, 0) * seconds);
+    const Vector3f viewportPosition = Eye().WorldToViewport(m_pointerIcon->Position());
+    const bool isInside = m_boundsMin.X <= viewportPosition.X && viewportPosition.X <= m_boundsMax.X &&
+                          m_boundsMin.Y <= viewportPosition.Y && viewportPosition.Y <= m_boundsMax.Y;
+    if (!isInside) m_pointerIcon->SetLocalPosition(previousPosition);
 }
 
 /// The pointer is hidden before the callback, which may show it again.

@@ -153,8 +153,8 @@ void UIMinimap::PlaceCamera(Vector3f position, Vector3f rotation, float size) co
 
 /// The page of the map may be smaller than the screen: then the map is centred.
 void UIMinimap::PlaceFullMap() const {
-    const auto keeper = Panel()->Camera()->GetObject().Get<FitWidthCamera>();
-    const float scale = keeper ? keeper->ViewScale() : 1;
+    const auto fitWidthCamera = Panel()->Camera()->GetObject().Get<FitWidthCamera>();
+    const float scale = fitWidthCamera ? fitWidthCamera->ViewScale() : 1;
     MinimapCamera().ViewportCorner = {m_cameraRectCorner.X, 0.5f + (m_cameraRectCorner.Y - 0.5f) * scale};
     MinimapCamera().ViewportSize = {m_cameraRectSize.X, m_cameraRectSize.Y * scale};
 }
@@ -391,8 +391,8 @@ void MinimapSightArea::OnFrame() {
     const auto radius = FindRadius();
     if (!radius || *radius == _radius) return;
     _radius = *radius;
-    const float inner = _radius * (1 - _borderFactor);
-    _sightCircle->SetLocalScale({inner, inner, inner});
+    const float innerRadius = _radius * (1 - _borderFactor);
+    _sightCircle->SetLocalScale({innerRadius, innerRadius, innerRadius});
     _borderSightCircle->SetLocalScale({_radius, _radius, _radius});
 }
 

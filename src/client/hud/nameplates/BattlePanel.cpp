@@ -77,9 +77,9 @@ void BattlePanel::OnDeInit() {
 
 void BattlePanel::OnTick() {
     const bool areShown = ArePlatesShown();
-    for (const auto& [renderer, thing] : m_breakables) {
+    for (const auto& [renderer, objectBar] : m_breakables) {
         const BreakableBase& breakable = *renderer->BreakableBase();
-        if (thing.Bar) thing.Bar->SetActive(areShown && breakable.Durability < breakable.MaxHealth);
+        if (objectBar.Bar) objectBar.Bar->SetActive(areShown && breakable.Durability < breakable.MaxHealth);
     }
     for (const auto& [building, bar] : m_robberies) bar->SetActive(areShown);
     for (const auto& [action, marker] : m_mapActions) marker->SetActive(areShown);

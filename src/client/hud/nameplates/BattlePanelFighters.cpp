@@ -137,9 +137,9 @@ void BattlePanel::SpaceHealthBars() {
     for (const Bar& bar : m_bars) m_barAreas.push_back(bar.Shown->ScreenAreaOn(*camera));
     const auto firstOther = std::ranges::find_if(m_bars, [](const Bar& bar) { return bar.Distance > 0; });
     const auto first = std::span(m_barAreas).first(size_t(firstOther - m_bars.begin()));
-    for (engine::Rect& place : std::span(m_barAreas).subspan(first.size()))
-        if (std::ranges::any_of(first, [&](const engine::Rect& weightier) { return Overlaps(weightier, place); }))
-            place.Max = place.Min;
+    for (engine::Rect& area : std::span(m_barAreas).subspan(first.size()))
+        if (std::ranges::any_of(first, [&](const engine::Rect& weightier) { return Overlaps(weightier, area); }))
+            area.Max = area.Min;
     KeepApart(m_barAreas);
     for (size_t i = 0; i < m_bars.size(); i++) m_bars[i].Shown->MoveTo(m_barAreas[i], *camera);
 }

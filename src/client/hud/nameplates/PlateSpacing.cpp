@@ -4,22 +4,22 @@ bool Overlaps(const engine::Rect& a, const engine::Rect& b) {
     return a.Size().Y > 0 && a.Min.X < b.Max.X && b.Min.X < a.Max.X && a.Min.Y < b.Max.Y && b.Min.Y < a.Max.Y;
 }
 
-void KeepApart(std::span<engine::Rect> places) {
+void KeepApart(std::span<engine::Rect> areas) {
     constexpr float MaxShift = 4; // multiple of its height
-    for (size_t i = 1; i < places.size(); i++) {
-        engine::Rect& place = places[i];
-        const engine::Rect wanted = place;
-        const auto before = places.first(i);
-        for (auto below = before.begin(); below != before.end();) {
-            if (!Overlaps(*below, place)) {
-                ++below;
+    for (size_t i = 1; i < areas.size(); i++) {
+        engine::Rect& area = areas[i];
+        const engine::Rect original = area;
+        const auto previousAreas = areas.first(i);
+        for (auto other = previousAreas.begin(); other != previousAreas.end();) {
+            if (!Overlaps(*other, area)) {
+                ++other;
                 continue;
             }
-            const float height = place.Size().Y;
-            place.Min.Y = below->Max.Y;
-            place.Max.Y = place.Min.Y + height;
-            below = before.begin(); // it may now overlap one that it didn't before
+            const float height = area.Size().Y;
+            area.Min.Y = other->Max.Y;
+            area.Max.Y = area.Min.Y + height;
+            other = previousAreas.begin(); // it may now overlap one that it didn't before
         }
-        if (place.Min.Y - wanted.Min.Y > MaxShift * wanted.Size().Y) place = {wanted.Min, wanted.Min};
+        if (area.Min.Y - original.Min.Y > MaxShift * original.Size().Y) area = {original.Min, original.Min};
     }
 }

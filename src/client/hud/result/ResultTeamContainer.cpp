@@ -56,9 +56,9 @@ BXList<base::Ref<SessionInfoPlayer>> ResultTeamContainer::Players() const {
 }
 
 void ResultTeamContainer::AddFakeReward(const ZR_Core::RewardDesc& reward) {
-    const auto own = std::ranges::find_if(m_container, [](const auto& row) { return row->IsLocalPlayer(); });
-    if (own != m_container.end() && IsVisible(Panel()->State()))
-        (*own)->AddFakeReward(reward);
+    const auto ownRow = std::ranges::find_if(m_container, [](const auto& row) { return row->IsLocalPlayer(); });
+    if (ownRow != m_container.end() && IsVisible(Panel()->State()))
+        (*ownRow)->AddFakeReward(reward);
     else
         m_fakeRewards.Add(reward);
 }

@@ -52,7 +52,8 @@ public:
     int32_t AllyValor() const;
     int32_t EnemyValor() const;
 
-    // The targets of gains that fly to the score, and their effects there.
+    // When the player earns valor or burns a ship, an effect flies to one of these objects. The functions below are
+    // called when it arrives.
 
     const engine::Handle<ZRText>& ValorAllyTeam() const noexcept { return m_valorAllyTeam; }
     const engine::Handle<ZRText>& BurnedAllyTeam() const noexcept { return m_burnedAllyTeam; }

@@ -90,8 +90,9 @@ private:
     void DeInit() override;
     /// Parts that other code looks up individually.
     struct RegisteredParts {
-        explicit RegisteredParts(BattleRenderer& whole)
-            : Outlines(whole.OutlineManager), Characters(*whole.CharactersRenderer), Cameras(whole.m_cameraManager) {}
+        explicit RegisteredParts(BattleRenderer& battle)
+            : Outlines(battle.OutlineManager), Characters(*battle.CharactersRenderer), Cameras(battle.m_cameraManager) {
+        }
         BX::Core::Registered<::OutlineManager> Outlines;
         BX::Core::Registered<::CharactersRenderer> Characters;
         BX::Core::Registered<::CameraManager> Cameras;

@@ -23,8 +23,8 @@ public:
 
     /// Null if there is none of this type.
     template <class M> base::Ptr<M> GetRenderer(const ISceneObject& object) const {
-        const auto* const own = dynamic_cast<const TSceneObject*>(&object);
-        const auto* const found = own ? this->Pairs.Find(const_cast<TSceneObject*>(own)) : nullptr;
+        const auto* const typedObject = dynamic_cast<const TSceneObject*>(&object);
+        const auto* const found = typedObject ? this->Pairs.Find(const_cast<TSceneObject*>(typedObject)) : nullptr;
         return found ? dynamic_cast<M*>(found->Get()) : nullptr;
     }
 

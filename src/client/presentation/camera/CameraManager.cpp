@@ -142,8 +142,9 @@ void CameraManager::ApplyQuality(const CameraInfo& info, bool collectEffects) co
             shafts->Color = arena.SunColor;
             shafts->Threshold = arena.SunThreshold;
         }
-        if (const auto look = camera->GetObject().GetInChildren<engine::PostProcessing>(engine::Inactive::Included))
-            look->Profile = arena.Profile;
+        if (const auto postProcessing =
+                camera->GetObject().GetInChildren<engine::PostProcessing>(engine::Inactive::Included))
+            postProcessing->Profile = arena.Profile;
     }
 }
 

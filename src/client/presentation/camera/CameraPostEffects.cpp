@@ -70,11 +70,11 @@ void CameraPostEffects::Flash(const base::Ref<engine::Material>& material, std::
     animation->Play(clip);
 }
 
-static void Mix(engine::Material& into, const engine::Material& from, const engine::Material& to, float part) {
+static void Mix(engine::Material& result, const engine::Material& from, const engine::Material& to, float part) {
     using Key = engine::PropertyBlock::Key;
     static const Key numbers[] = {"_Vignette", "_Desaturation"}, color = "_VignetteColor";
-    for (const Key& number : numbers) into.SetNumber(number, std::lerp(from.Number(number), to.Number(number), part));
-    into.SetColor(color, RendererUtils::Mix(from.ColorOf(color), to.ColorOf(color), part));
+    for (const Key& number : numbers) result.SetNumber(number, std::lerp(from.Number(number), to.Number(number), part));
+    result.SetColor(color, RendererUtils::Mix(from.ColorOf(color), to.ColorOf(color), part));
 }
 
 void CameraPostEffects::OnPostProcess(engine::PostEffectTarget& picture) {

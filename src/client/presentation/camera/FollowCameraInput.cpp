@@ -110,10 +110,11 @@ void FollowCameraInput::TickWheel() {
 bool FollowCameraInput::IsStick(const Touch& touch) const { return m_cameras->StickTouchFingerId == touch.FingerId; }
 
 /// The other half of the screen may belong to the movement stick.
-bool FollowCameraInput::IsCameraControlArea(Vector2f place) const {
+bool FollowCameraInput::IsCameraControlArea(Vector2f position) const {
     const Vector2i screen = engine::Screen::Current().Size();
     const auto isWithin = [&](float left) {
-        return place.X >= left && place.X < left + float(screen.X) && place.Y >= 0 && place.Y < float(screen.Y);
+        return position.X >= left && position.X < left + float(screen.X) && position.Y >= 0 &&
+               position.Y < float(screen.Y);
     };
     const InputType steering =
         GetMainManager().IsReplay() ? InputHACK::GetInputTypeHACK() : BattleInput()->CurrentInputType();

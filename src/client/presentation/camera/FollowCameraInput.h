@@ -51,7 +51,7 @@ private:
     void ReadPinch();
 
     bool IsStick(const engine::Touch& touch) const;
-    bool IsCameraControlArea(Vector2f place) const;
+    bool IsCameraControlArea(Vector2f position) const;
     bool CanPinch(const engine::Touch& touch) const;
     bool HasPinch() const noexcept { return m_firstFingerId != NoFinger && m_secondFingerId != NoFinger; }
 

@@ -284,12 +284,12 @@ Vector2f IntellectualCameraController::TurnAfterBattle() {
     if (!IsBattleDecided()) return {};
     constexpr float Speed = 14, CloseUpSpeed = 3; // degrees per second
     constexpr float CloseUpPitch = 3;
-    const float seconds = engine::Time::FrameTime(), share = std::min(3 * seconds, 1.0f);
+    const float seconds = engine::Time::FrameTime(), fraction = std::min(3 * seconds, 1.0f);
     if (!IsFinalCloseUp()) return {Speed * seconds, 0};
     if (!m_angleToBestView) m_angleToBestView = AngleToBestView();
-    const float turn = *m_angleToBestView * share;
+    const float turn = *m_angleToBestView * fraction;
     *m_angleToBestView -= turn;
-    return {turn + CloseUpSpeed * seconds, (CloseUpPitch - m_currentAngle) * share};
+    return {turn + CloseUpSpeed * seconds, (CloseUpPitch - m_currentAngle) * fraction};
 }
 
 void IntellectualCameraController::Turn() {
@@ -336,11 +336,12 @@ void IntellectualCameraController::MoveViewPoint() {
 }
 
 void IntellectualCameraController::LimitPitch() {
-    const Vector3f ahead = Flat(m_direction);
-    const float pitch = Vector3f::Angle(ahead, m_direction) * (m_direction.Y > 0 ? -1.0f : 1.0f);
+    const Vector3f flatDirection = Flat(m_direction);
+    const float pitch = Vector3f::Angle(flatDirection, m_direction) * (m_direction.Y > 0 ? -1.0f : 1.0f);
     m_currentAngle = std::min(std::max(pitch, m_downBorderAngle), m_upBorderAngle);
     if (m_currentAngle != pitch)
-        m_direction = Quaternion::AngleAxis(m_currentAngle, Vector3f::Cross(ahead, Vector3f::down)) * ahead;
+        m_direction =
+            Quaternion::AngleAxis(m_currentAngle, Vector3f::Cross(flatDirection, Vector3f::down)) * flatDirection;
 }
 
 void IntellectualCameraController::UpdateDeviation() {
@@ -354,10 +355,10 @@ void IntellectualCameraController::UpdateDeviation() {
     m_smoothedDeviation += std::clamp(deviation - m_smoothedDeviation, -step, step);
 }
 
-Vector3f IntellectualCameraController::LimitByWalls(Vector3f wanted, float distance) const {
+Vector3f IntellectualCameraController::LimitByWalls(Vector3f cameraPosition, float distance) const {
     const engine::Physics::Cast toCamera{m_currentViewPoint, -m_direction, distance, m_collisionMask};
     const auto ray = engine::Physics::Ray(toCamera);
-    if (!ray) return wanted;
+    if (!ray) return cameraPosition;
     float free = Vector3f::Distance(ray->Point, m_currentViewPoint);
     const auto sphere = engine::Physics::Sphere(toCamera, m_collisionOffset);
     if (sphere && Vector3f::Distance(sphere->Point, m_currentViewPoint) < free)

@@ -233,12 +233,12 @@ void CharacterMeshController::ShowFullDetail() {
 
 // ---- Cutting off parts
 
-GoreType CharacterMeshController::Wanted(CharacterPart part, CharacterPart cutoff, CharacterPart precut,
-                                         CharacterPart hide) const {
-    const auto has = [part](CharacterPart set) { return (set & part) == part; };
-    if (has(hide)) return GoreType::Hide;
-    if (has(cutoff)) return GoreType::Cuttoff;
-    return has(precut) ? GoreType::Precut : GoreType::None;
+GoreType CharacterMeshController::GoreTypeFor(CharacterPart part, CharacterPart cutoff, CharacterPart precut,
+                                              CharacterPart hide) const {
+    const auto isPartIn = [part](CharacterPart set) { return (set & part) == part; };
+    if (isPartIn(hide)) return GoreType::Hide;
+    if (isPartIn(cutoff)) return GoreType::Cuttoff;
+    return isPartIn(precut) ? GoreType::Precut : GoreType::None;
 }
 
 void CharacterMeshController::Disassemble(std::string_view goreName, CharacterPart cutoff, CharacterPart precut,
@@ -253,7 +253,7 @@ void CharacterMeshController::Disassemble(std::string_view goreName, CharacterPa
     const BXList<base::Ref<BodyPart>>& parts = m_gores[m_currGore].Parts;
     bool isChanged = false;
     for (const auto& part : parts) {
-        const GoreType type = Wanted(part->PartType(), cutoff, precut, hide);
+        const GoreType type = GoreTypeFor(part->PartType(), cutoff, precut, hide);
         if (type == GoreType::None) continue;
         isChanged = true;
         part->SetGoreType(type);

@@ -32,7 +32,7 @@ struct Chest {
     RECORD(Chest)
 };
 
-/// A body part that can be cut off. Until the first part is, a single mesh shows the whole body.
+/// A body part that can be cut off. Until a character loses its first part, a single mesh shows the whole body.
 class BodyPart final : public base::Object {
 public:
     /// Shown by the mesh of the whole body; flying off; shown by its own mesh; hidden.
@@ -92,7 +92,7 @@ private:
     engine::Color m_color;
 };
 
-/// The designers' settings for it.
+/// The designers' settings for a CharacterMeshController.
 struct CharacterMeshSettings {
     // Drag, by the seconds since the part was cut off.
     engine::Curve m_rigidbodyDragHead{{{0, 0}, {3, 0}, {10, 99}}}, m_rigidbodyAgularDragHead = m_rigidbodyDragHead;
@@ -153,7 +153,8 @@ private:
     void LoadBody();
     void ShowFullDetail();
     template <class F> void ForEachPart(F action);
-    BodyPart::GoreType Wanted(CharacterPart part, CharacterPart cutoff, CharacterPart precut, CharacterPart hide) const;
+    BodyPart::GoreType GoreTypeFor(CharacterPart part, CharacterPart cutoff, CharacterPart precut,
+                                   CharacterPart hide) const;
     void OnDisassemblePart(const BodyPart& part);
 
     base::Ptr<CharacterHuman> m_character;
@@ -161,7 +162,7 @@ private:
     engine::Handle<engine::SceneObject> m_rootMesh;
     BXList<StreamSkinnedMeshRenderer> m_solidMeshRenderers;
     BXList<Gore> m_gores;
-    int32_t m_currGore = -1; // since the first part was cut off
+    int32_t m_currGore = -1; // index in m_gores; -1 while the body is whole
     engine::PropertyBlock::Key m_colorProperty{0};
     engine::Color m_color;
 };

@@ -313,12 +313,12 @@ void CharacterRendererHuman::UpdateTransparency() {
     m_isWatched = isWatched;
     ForEachPart([&](engine::Renderer& part) { part.IsFocus = isWatched; });
 }
-void CharacterRendererHuman::FadeTo(float wanted) {
-    if (m_transparency == 0 && wanted == 0) return;
+void CharacterRendererHuman::FadeTo(float transparency) {
+    if (m_transparency == 0 && transparency == 0) return;
     constexpr float Speed = 4;           // per second
     constexpr float MaxDissolve = 0.65f; // the fraction of the body that disappears
     const float step = Speed * engine::Time::FrameTime();
-    SetTransparency(std::clamp(wanted, m_transparency - step, m_transparency + step));
+    SetTransparency(std::clamp(transparency, m_transparency - step, m_transparency + step));
     ForEachPart([&](engine::Renderer& part) {
         part.Block().SetNumber(ShaderUtils::DissolveValueID, m_transparency > 0 ? 1 + MaxDissolve * m_transparency : 0);
     });

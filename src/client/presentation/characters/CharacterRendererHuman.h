@@ -108,7 +108,7 @@ private:
     /// stay opaque, and all other characters become transparent where they would hide the fight.
     void UpdateTransparency();
     /// Fades the whole body, because players could mistake a remaining part for the character behind it.
-    void FadeTo(float wanted);
+    void FadeTo(float transparency);
 
     /// Pushes the body immediately, because the animation of the hit fades in slowly, if there is one at all.
     void OnHitTaken(Punchable&, base::Ptr<const PunchInfo> punch);

@@ -62,9 +62,9 @@ bool CharacterRenderer::IsPropertyBlockOverrided() const {
 }
 
 void CharacterRenderer::UpdateCharacterColor() {
-    const TeamType mine =
+    const TeamType localTeam =
         GetMainManager().IsHost() ? TeamType::Team1 : GetMainManager().Session()->GetLocalPlayerSessionInfo().TeamUID;
-    m_myTeamColor = m_character->TeamUID() == mine ? m_friendlyTeamColor : m_enemyTeamColor;
+    m_myTeamColor = m_character->TeamUID() == localTeam ? m_friendlyTeamColor : m_enemyTeamColor;
     if (m_teamRing) m_teamRing->Color = m_myTeamColor;
     if (m_character->IsPlayerOrCompanion()) SetMyTeamColor(); // other characters keep their own colours
 }

@@ -34,9 +34,10 @@ public:
     const engine::Handle<engine::SceneObject>& CharactersHolder() const noexcept { return m_charactersHolder; }
 
     /// True if the predicate holds for any character, including dead ones that are disappearing or lying around.
-    template <std::predicate<const View&> F> bool ExistsAmongAll(F holds) const {
-        return std::ranges::any_of(m_deadCharactersForDestroy, holds, &CharacterRendererTimer::CharacterRenderer) ||
-               std::ranges::any_of(m_deadCharactersInPool, holds) || std::ranges::any_of(CharacterRenderers, holds);
+    template <std::predicate<const View&> F> bool ExistsAmongAll(F predicate) const {
+        return std::ranges::any_of(m_deadCharactersForDestroy, predicate, &CharacterRendererTimer::CharacterRenderer) ||
+               std::ranges::any_of(m_deadCharactersInPool, predicate) ||
+               std::ranges::any_of(CharacterRenderers, predicate);
     }
 
     void Init(::BattleController& battleController);

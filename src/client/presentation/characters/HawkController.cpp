@@ -59,8 +59,8 @@ void HawkController::OnOwnerEffectChanged(Punchable&, CharacterEffect& effect, b
     if (m_hasHawkeyeEffect) TakeOffFor(TakeOffReasons::HawkeyeUsed);
 }
 
-bool HawkController::IsEnemyInRange(bool known) {
-    if (Time::Game() < m_nextEnemyCheck || !Owner().IsRegistered()) return known; // it may lie there dead
+bool HawkController::IsEnemyInRange(bool previousResult) {
+    if (Time::Game() < m_nextEnemyCheck || !Owner().IsRegistered()) return previousResult; // it may lie there dead
     m_nextEnemyCheck = Time::Game() + m_enemyCheckTime;
     return std::ranges::any_of(GetMainManager().BattleController()->CharacterManager->Objects,
                                [this](const auto& other) { return IsNearEnemy(Owner(), *other); });

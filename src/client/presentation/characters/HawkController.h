@@ -30,8 +30,8 @@ private:
         if (HasAnyFlag(m_takeOffReasons, reason)) TryTakeoff();
     }
     void TryTakeoff();
-    /// Returns `known` between two checks.
-    bool IsEnemyInRange(bool known);
+    /// Returns `previousResult` between two checks.
+    bool IsEnemyInRange(bool previousResult);
 
     // Each frame.
     void Sit();

@@ -94,13 +94,15 @@ void HeadLookController::Bend(const BendingSegment& segment, Chain& chain) {
             chain.Joints[i]->SetLocalRotation(
                 Slerp(chain.Joints[i]->LocalRotation(), chain.Rotations[i], segment.m_overrideAnimation * m_effect));
 
-    const Quaternion above = ParentRotationOf(*segment.m_firstTransform);
+    const Quaternion parentRotation = ParentRotationOf(*segment.m_firstTransform);
     const Vector3f look = chain.LookDirection, up = chain.UpDirection;
-    const Vector3f goal = Inverse(above) * (m_target->Position() - segment.m_lastTransform->Position()).normalized();
-    const Vector3f level = ProjectOnPlane(goal, up), rightOfGoal = Vector3f::Cross(up, goal);
+    const Vector3f toTarget =
+        Inverse(parentRotation) * (m_target->Position() - segment.m_lastTransform->Position()).normalized();
+    const Vector3f levelToTarget = ProjectOnPlane(toTarget, up), rightOfTarget = Vector3f::Cross(up, toTarget);
     const float follow = std::min(seconds * segment.m_responsiveness, 1.0f);
-    chain.AngleH += (BendingAngle(segment, AngleAroundAxis(look, goal, up)) - chain.AngleH) * follow;
-    chain.AngleV += (BendingAngle(segment, AngleAroundAxis(level, goal, rightOfGoal)) - chain.AngleV) * follow;
+    chain.AngleH += (BendingAngle(segment, AngleAroundAxis(look, toTarget, up)) - chain.AngleH) * follow;
+    chain.AngleV +=
+        (BendingAngle(segment, AngleAroundAxis(levelToTarget, toTarget, rightOfTarget)) - chain.AngleV) * follow;
 
     const Vector3f right = Vector3f::Cross(up, look);
     Vector3f bentLook = Quaternion::AngleAxis(chain.AngleH, up) * (Quaternion::AngleAxis(chain.AngleV, right) * look);
@@ -110,8 +112,8 @@ void HeadLookController::Bend(const BendingSegment& segment, Chain& chain) {
     Vector3f smoothUp = chain.Up;
     Vector3f::OrthoNormalize(bentLook, smoothUp);
 
-    const Quaternion bend =
-        above * Quaternion::LookRotation(bentLook, smoothUp) * Inverse(above * Quaternion::LookRotation(look, up));
-    const Quaternion share = Slerp(Quaternion::identity, bend, m_effect / float(chain.Joints.size()));
-    for (const auto& joint : chain.Joints) joint->SetRotation(share * joint->Rotation());
+    const Quaternion bend = parentRotation * Quaternion::LookRotation(bentLook, smoothUp) *
+                            Inverse(parentRotation * Quaternion::LookRotation(look, up));
+    const Quaternion jointBend = Slerp(Quaternion::identity, bend, m_effect / float(chain.Joints.size()));
+    for (const auto& joint : chain.Joints) joint->SetRotation(jointBend * joint->Rotation());
 }

@@ -66,7 +66,7 @@ bool HeadLookTargeting::IsRetargetingRequired(const CharacterHuman& character, c
 void HeadLookTargeting::Update(const CharacterHuman& character, const Settings& settings,
                                HeadLookController& controller) {
     m_targetUpdateTimeLeft = settings.TargetUpdateTime();
-    const auto wait = [&] {
+    const auto startCooldown = [&] {
         m_cooldownLeft = BX::Core::RandomUtils::GetRandomNumber(settings.MinCooldown(), settings.MaxCooldown());
     };
     if (IsEnemyNear(character, settings)) {
@@ -77,7 +77,7 @@ void HeadLookTargeting::Update(const CharacterHuman& character, const Settings& 
     }
     if (m_targeting == TargetingType::TimedLook && m_target && m_target->IsValid()) {
         m_targeting = TargetingType::TimedIgnore;
-        wait();
+        startCooldown();
         controller.SetTarget(nullptr);
         return;
     }
@@ -85,7 +85,7 @@ void HeadLookTargeting::Update(const CharacterHuman& character, const Settings& 
     if (seen.Target) {
         m_targeting = TargetingType::TimedLook;
         m_target = seen.Target;
-        wait();
+        startCooldown();
         controller.SetTarget(seen.Place);
     } else if (m_target) {
         ClearTarget(controller);

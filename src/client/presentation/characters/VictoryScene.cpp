@@ -6,11 +6,11 @@
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
 
-bool VictoryScene::IsWinner(const ::Character& one) {
+bool VictoryScene::IsWinner(const ::Character& character) {
     BattleSessionBase& session = *GetMainManager().Session();
     const bool isDecided = IsAnyFinish(session.SessionState()) && !session.IsDraw();
-    const bool hasTeam = one.TeamUID() != TeamType::Neutral; // villagers have no team
-    return isDecided && hasTeam && !one.Dead() && session.GetTeam(one.TeamUID()).IsTeamWin;
+    const bool hasTeam = character.TeamUID() != TeamType::Neutral; // villagers have no team
+    return isDecided && hasTeam && !character.Dead() && session.GetTeam(character.TeamUID()).IsTeamWin;
 }
 
 static void SetOutlines(bool areShown) {
@@ -43,10 +43,10 @@ void VictoryScene::End() {
     m_turnProgress = 0;
 }
 
-Quaternion VictoryScene::RotationOf(const CharacterRenderer& one) const {
-    const Quaternion rotation = one.Character().Rotation();
-    if (!m_hero || (m_hero.Get() != &one && !IsWinner(one.Character()))) return rotation;
-    const Vector3f offset = m_eye - one.GetActualPosition();
+Quaternion VictoryScene::RotationOf(const CharacterRenderer& renderer) const {
+    const Quaternion rotation = renderer.Character().Rotation();
+    if (!m_hero || (m_hero.Get() != &renderer && !IsWinner(renderer.Character()))) return rotation;
+    const Vector3f offset = m_eye - renderer.GetActualPosition();
     const float fraction = m_turnProgress * m_turnProgress * (3 - 2 * m_turnProgress);
     return Quaternion::SLerpUnclamped(rotation, Quaternion::LookRotation(Vector3f(offset.X, 0, offset.Z)), fraction);
 }

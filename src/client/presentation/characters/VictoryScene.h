@@ -9,11 +9,11 @@ public:
     /// Called in each frame, before the characters are positioned.
     void Update();
     void End();
-    Quaternion RotationOf(const CharacterRenderer& one) const;
+    Quaternion RotationOf(const CharacterRenderer& renderer) const;
     bool Hides(const CharacterRenderer& other) const;
 
     /// True if the character is alive and its team has won.
-    static bool IsWinner(const ::Character& one);
+    static bool IsWinner(const ::Character& character);
 
 private:
     engine::Handle<CharacterRenderer> m_hero; // null until the battle is decided

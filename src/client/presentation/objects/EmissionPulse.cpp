@@ -12,8 +12,8 @@ bool EmissionPulse::SetActive(bool isActive) {
 
 void EmissionPulse::Tick(engine::Color color, float time) {
     if (!m_isActive) return;
-    const auto share = float(std::fmod(engine::Time::Game() - m_startTime, time) / time);
-    m_color = RendererUtils::Mix(StartColor, color, 1 - std::abs(1 - 2 * share));
+    const auto phase = float(std::fmod(engine::Time::Game() - m_startTime, time) / time);
+    m_color = RendererUtils::Mix(StartColor, color, 1 - std::abs(1 - 2 * phase));
 }
 
 void EmissionPulse::Apply(const BXList<engine::Handle<engine::Renderer>>& renderers) const {

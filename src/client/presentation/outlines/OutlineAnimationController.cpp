@@ -19,7 +19,7 @@ DESCRIBE(OutlineAnimationControllersPair, m_outlineGeometry, m_outlinePixel)
 // ---- Renderers with an outline
 
 template <class F> void OutlineAnimationControllerBase::ForEachObject(F action) {
-    for (OutlineObjects* const own : m_ownObjects) action(*own);
+    for (OutlineObjects* const object : m_ownObjects) action(*object);
     for (const auto& dynamic : m_dynamicOutlineObjects) action(*dynamic);
 }
 
@@ -127,13 +127,13 @@ bool OutlineAnimationControllerBase::PlayFrame() {
         if (!m_nextActionIsPeriodic) ForEachObject([](OutlineObjects& object) { object.Reset(); });
         return true;
     }
-    const AnimationKey* const before = PreviousKey();
+    const AnimationKey* const previousKey = PreviousKey();
     const float length = key ? key->m_time : m_timeFromOncePlay;
     const float part = length > 0 ? std::clamp(m_timePassed / length, 0.0f, 1.0f) : 0;
     const auto mix = [part](float a, float b) { return a + (b - a) * part; };
     ForEachObject([&](OutlineObjects& object) {
         const AnimationKey initialKey{0, object.Color(), 1};
-        const AnimationKey &from = before ? *before : initialKey, &to = key ? *key : initialKey;
+        const AnimationKey &from = previousKey ? *previousKey : initialKey, &to = key ? *key : initialKey;
         const engine::Color &a = from.m_color, &b = to.m_color;
         object.SetParams({mix(a.Red, b.Red), mix(a.Green, b.Green), mix(a.Blue, b.Blue), mix(a.Opacity, b.Opacity)},
                          mix(from.m_widthMultiplyer, to.m_widthMultiplyer) * object.Width());

@@ -72,7 +72,7 @@ const engine::Handle<CharacterRendererHuman>& PathDrawerController::CharacterRen
 template <class F> void PathDrawerController::ForEachDestination(F visit) const {
     for (const Vector3f& position : FinishPositions) visit(position);
     if (!EnableMinimapTasks) return;
-    for (const auto& [object, place] : m_minimapTaskPositions) visit(place);
+    for (const auto& [object, position] : m_minimapTaskPositions) visit(position);
     for (const auto& point : BattleRenderer::Instance().ControlPointRenderers)
         if (!point->IsAllyTeamControlling()) visit(point->GetObject().Position());
 }
@@ -169,13 +169,13 @@ public:
 
     /// `t` is from 0 to 1.
     Vector3f GetPosition(float t) const {
-        std::array<float, MaxPoints> rest; // powers of 1 - t
-        rest[0] = 1;
-        for (size_t i = 1; i < m_count; i++) rest[i] = rest[i - 1] * (1 - t);
+        std::array<float, MaxPoints> inversePowers; // powers of 1 - t
+        inversePowers[0] = 1;
+        for (size_t i = 1; i < m_count; i++) inversePowers[i] = inversePowers[i - 1] * (1 - t);
         Vector3f position;
-        float done = 1;
-        for (size_t i = 0; i < m_count; i++, done *= t)
-            position += m_points[i] * (m_coefficients[i] * done * rest[m_count - 1 - i]);
+        float power = 1;
+        for (size_t i = 0; i < m_count; i++, power *= t)
+            position += m_points[i] * (m_coefficients[i] * power * inversePowers[m_count - 1 - i]);
         return position;
     }
 
@@ -237,8 +237,8 @@ void PathDrawerController::DrawInPoints(std::span<const Vector3f> points) {
 void ArrowPointerController::OnLate() {
     auto* const battle = BattleRenderer::TryInstance();
     if (!battle) return;
-    const Vector3f goal = battle->PathDrawerController().GetNearestPosition();
-    const bool isFar = (goal - GetObject().Position()).sqrMagnitude() > m_sqrDistance;
+    const Vector3f destination = battle->PathDrawerController().GetNearestPosition();
+    const bool isFar = (destination - GetObject().Position()).sqrMagnitude() > m_sqrDistance;
     m_renderer->SetActive(isFar);
-    if (isFar) GetObject().LookAt(goal);
+    if (isFar) GetObject().LookAt(destination);
 }

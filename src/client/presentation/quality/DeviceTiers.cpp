@@ -22,9 +22,9 @@ std::string GraphicCardsPerformance::GetUnifiedGraphicsDeviceName(std::string_vi
 }
 
 float GraphicCardsPerformance::GetFps(std::string_view graphicsDeviceName) const {
-    const std::string wanted = GetUnifiedGraphicsDeviceName(graphicsDeviceName);
+    const std::string unifiedName = GetUnifiedGraphicsDeviceName(graphicsDeviceName);
     for (const GraphicCardInfo& card : GraphicCardInfos)
-        if (GetUnifiedGraphicsDeviceName(card.Name) == wanted) return card.Fps;
+        if (GetUnifiedGraphicsDeviceName(card.Name) == unifiedName) return card.Fps;
     return 0;
 }
 
@@ -33,11 +33,12 @@ const base::Ref<ZRQualitySettings>& AndroidQualityMapping::GetQualitySettings(De
     if (device.Fps <= 0) device.Fps = std::numeric_limits<float>::max();
     if (device.CPUFrequency < 1) device.CPUFrequency = std::numeric_limits<int32_t>::max();
     if (device.MemorySize < 1) device.MemorySize = std::numeric_limits<int32_t>::max();
-    for (const auto& [least, pairs] : QualityPairs) {
-        if (device.Fps < least.Fps || device.CPUFrequency < least.CPUFrequency || device.MemorySize < least.MemorySize)
+    for (const auto& [minimum, pairs] : QualityPairs) {
+        if (device.Fps < minimum.Fps || device.CPUFrequency < minimum.CPUFrequency ||
+            device.MemorySize < minimum.MemorySize)
             continue;
-        for (const auto& [wanted, settings] : pairs)
-            if (screen.Resolution.PixelsCount() >= wanted.Resolution.PixelsCount() && screen.DPI >= wanted.DPI)
+        for (const auto& [minScreen, settings] : pairs)
+            if (screen.Resolution.PixelsCount() >= minScreen.Resolution.PixelsCount() && screen.DPI >= minScreen.DPI)
                 return settings;
     }
     return FallbackSettings;

@@ -110,10 +110,10 @@ void ZRQualitySettingsCustom::Save() {
 
 void ZRQualitySettingsCustom::Load() {
     const auto& device = LocalPrefs();
-    const EditedSettings own{*this, m_sharedSettings};
-    for (const auto& choice : Switches) choice.Set(own, device.GetInt(choice.Key, choice.At(own)) == 1);
+    const EditedSettings edited{*this, m_sharedSettings};
+    for (const auto& choice : Switches) choice.Set(edited, device.GetInt(choice.Key, choice.At(edited)) == 1);
     for (const auto& choice : Numbers) choice.Set(*this, device.GetInt(choice.Key, choice.Get(*this)));
-    DetailDistance.Set(own, device.GetFloat(DetailDistance.Key, m_sharedSettings.DetailDistance));
+    DetailDistance.Set(edited, device.GetFloat(DetailDistance.Key, m_sharedSettings.DetailDistance));
     Shadows.BattleShadowDistance = device.GetInt(ShadowDistanceKey, Shadows.BattleShadowDistance);
 }
 

@@ -67,8 +67,8 @@ void DecalManager::CreateBloodDecal(const BloodTypeParameters& parameters, const
     const DecalsQuality& quality = Decals();
     if (!BattleRenderer::BloodEnabled() || quality.DecalPoolSize == 0 || !transform) return;
     if (RandomUtils::GetRandomNumber(0.0f, 1.0f) > parameters.m_chanceGeneration * quality.ChanceGenerationCoef) return;
-    const int32_t wanted = RandomUtils::GetRandomNumber(parameters.m_minCountDecals, parameters.m_maxCountDecals + 1);
-    for (int32_t i = 0; i < std::min(wanted, quality.DecalsLimit); i++) {
+    const int32_t count = RandomUtils::GetRandomNumber(parameters.m_minCountDecals, parameters.m_maxCountDecals + 1);
+    for (int32_t i = 0; i < std::min(count, quality.DecalsLimit); i++) {
         const DecalType type = i < parameters.m_countBigDecals ? DecalType::Big : DecalType::Small;
         const Vector3f offset =
             i == 0 ? Vector3f() : RandomOffset(parameters.m_minRadiusOffSet, parameters.m_maxRadiusOffSet);
@@ -126,10 +126,10 @@ void DecalManager::ReleaseProjector(const Stain& stain) {
 }
 
 void DecalManager::Tick() {
-    const auto age = [](BXList<Fading>& all, float seconds, float whole) {
-        for (Fading& fading : all) {
+    const auto age = [](BXList<Fading>& decals, float seconds, float duration) {
+        for (Fading& fading : decals) {
             fading.LifeTime += seconds;
-            const float fraction = std::clamp(fading.LifeTime / whole, 0.0f, 1.0f);
+            const float fraction = std::clamp(fading.LifeTime / duration, 0.0f, 1.0f);
             fading.Projector->Color = ColorExt::SetAlpha(fading.Projector->Color, fraction);
         }
     };

@@ -106,11 +106,11 @@ void Water::OnWillBeDrawn(Camera& camera) {
 }
 
 /// Draws the objects on one side of a plane.
-static void DrawHalfSpace(Camera& camera, const Camera& like, Vector3f normal, Vector3f position) {
-    camera.Clear = like.Clear;
-    camera.Background = like.Background;
-    camera.Projection = like.ProjectionMatrix();
-    if (!like.IsOrthographic) camera.Projection = camera.ObliqueMatrix({normal, -Vector3f::Dot(normal, position)});
+static void DrawHalfSpace(Camera& camera, const Camera& original, Vector3f normal, Vector3f position) {
+    camera.Clear = original.Clear;
+    camera.Background = original.Background;
+    camera.Projection = original.ProjectionMatrix();
+    if (!original.IsOrthographic) camera.Projection = camera.ObliqueMatrix({normal, -Vector3f::Dot(normal, position)});
     camera.Draw();
 }
 

@@ -47,10 +47,10 @@ CameraVillageCharacter::Side& CameraVillageCharacter::At(PanelSide side) {
 
 const engine::Handle<engine::SceneObject>& CameraVillageCharacter::SpawnPointFor(CharacterViewType type,
                                                                                  PanelSide side) const {
-    const auto& places = side == PanelSide::Left ? m_characterPositionSettingsLeft : m_characterPositionSettings;
-    const auto* place = places.Find([=](const auto& one) { return one.m_characterViewType == type; });
-    if (!place) throw base::KeyNotFoundException("There is no position for " + base::EnumText(type) + ".");
-    return place->m_characterSpawnPoint;
+    const auto& positions = side == PanelSide::Left ? m_characterPositionSettingsLeft : m_characterPositionSettings;
+    const auto* position = positions.Find([=](const auto& one) { return one.m_characterViewType == type; });
+    if (!position) throw base::KeyNotFoundException("There is no position for " + base::EnumText(type) + ".");
+    return position->m_characterSpawnPoint;
 }
 
 void CameraVillageCharacter::PlaceCharacter(CharacterType type, PanelSide panelSide, WeaponLooks weapons) {
@@ -88,10 +88,10 @@ void CameraVillageCharacter::AlignWith(const UIBehaviourBase& view, PanelSide pa
     engine::SceneObject& spawnPoint = *hero->Parent();
     const engine::Camera& camera = *m_lookTarget->Get<engine::Camera>();
     const float middle = view.Panel()->Camera()->WorldToScreen(view.GetObject().Position()).X;
-    Vector3f seen = camera.WorldToScreen(spawnPoint.Position());
-    if (std::abs(seen.X - middle) < 1) return;
-    seen.X = middle;
-    spawnPoint.SetPosition(camera.ScreenToWorld(seen));
+    Vector3f screenPosition = camera.WorldToScreen(spawnPoint.Position());
+    if (std::abs(screenPosition.X - middle) < 1) return;
+    screenPosition.X = middle;
+    spawnPoint.SetPosition(camera.ScreenToWorld(screenPosition));
 }
 
 CameraVillageCharacter::Model CameraVillageCharacter::GetModelFromPool(const std::string& name) {

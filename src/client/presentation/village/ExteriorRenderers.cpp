@@ -46,9 +46,9 @@ void GreatHallExteriorRenderer::Init(::VillageRenderer& village, ::VillageBuildi
 
 void VillageDrakkarRenderer::SetHead(DrakkarHeadType type, int32_t drakkarLevel) {
     if (const auto old = std::exchange(m_head, nullptr)) engine::Destroy(old);
-    const auto load = [&](DrakkarHeadType looks, const LoadingParams& params) {
+    const auto load = [&](DrakkarHeadType headType, const LoadingParams& params) {
         return AssetProvider::Instance().LoadSceneObject(
-            "templates/objects/heads/head_" + base::ToLower(base::EnumText(looks)) + "_gen_" +
+            "templates/objects/heads/head_" + base::ToLower(base::EnumText(headType)) + "_gen_" +
                 base::ToText(drakkarLevel, "D2"),
             params, {.Parent = m_headSpawnPoint, .WorldPositionStays = false});
     };
@@ -76,10 +76,10 @@ void DrakkarExteriorRenderer::Init(::VillageRenderer& village, ::VillageBuilding
 void KnorrExteriorRenderer::Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings,
                                  ::VillageBuilding& building) {
     VillageBuildingRenderer::Init(village, buildings, building);
-    const auto setTrader = [this](bool isThere) {
-        return [this, isThere](VillageBuildingRenderer& entered) {
-            if (entered.VillageBuilding().BuildingType() == VillageBuildingType::Knorr)
-                m_traderObject->SetActive(isThere);
+    const auto setTrader = [this](bool isVisible) {
+        return [this, isVisible](VillageBuildingRenderer& renderer) {
+            if (renderer.VillageBuilding().BuildingType() == VillageBuildingType::Knorr)
+                m_traderObject->SetActive(isVisible);
         };
     };
     m_subscriptions.Add(buildings.EventBuildingShown, setTrader(true));

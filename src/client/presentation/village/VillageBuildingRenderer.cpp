@@ -19,14 +19,14 @@ void VillageBuildingRenderer::Init(::VillageRenderer& village, ::VillageBuilding
     village.OutlineManager.Register(*this);
     village.OutlineManager.ResetAnimation(*this, true, false);
     if (!m_works) return;
-    const auto showWorks = [this](const ::VillageBuilding& raised) {
-        m_works->SetActive(raised.IsUpgrading());
+    const auto showWorks = [this](const ::VillageBuilding& changedBuilding) {
+        m_works->SetActive(changedBuilding.IsUpgrading());
         CameraManagerVillage::RequestRedraw();
     };
     showWorks(building);
     m_subscriptions.Add(building.EventUpgradeStarted, showWorks);
-    m_subscriptions.Add(building.EventUpgradeFinished, [=](::VillageBuilding& raised, bool hasRisen) {
-        if (!hasRisen) showWorks(raised); // otherwise it was replaced by another exterior
+    m_subscriptions.Add(building.EventUpgradeFinished, [=](::VillageBuilding& changedBuilding, bool isUpgraded) {
+        if (!isUpgraded) showWorks(changedBuilding); // otherwise it was replaced by another exterior
     });
 }
 

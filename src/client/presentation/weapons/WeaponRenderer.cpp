@@ -92,8 +92,8 @@ void WeaponRenderer::ProcessThrowing() {
     if (!m_weapon->Throwing() || !m_weapon->ThrowingInfo) return;
     engine::SceneObject& object = GetObject();
     object.SetPosition(m_weapon->Position());
-    const Vector3f goal = m_weapon->ThrowingInfo->TargetPosition();
-    if (!m_weapon->IsTorch() || !std::exchange(m_flag, true)) object.LookAt(goal);
+    const Vector3f targetPosition = m_weapon->ThrowingInfo->TargetPosition();
+    if (!m_weapon->IsTorch() || !std::exchange(m_flag, true)) object.LookAt(targetPosition);
     if (m_weapon->IsTorch()) object.Turn({TumbleSpeed, 0, 0});
 }
 
@@ -246,9 +246,9 @@ void WeaponRenderer::UpdateWeaponColor() {
     const CharacterHuman& owner = *m_weapon->GetOwner();
     const engine::Material* const material = Renderer()->FirstMaterial();
     if (!material || !material->HasProperty(ShaderUtils::TeamColorID) || owner.TeamUID() == TeamType::Neutral) return;
-    const TeamType mine =
+    const TeamType localTeam =
         GetMainManager().IsHost() ? TeamType::Team1 : GetMainManager().Session()->GetLocalPlayerSessionInfo().TeamUID;
-    engine::Color color = owner.TeamUID() == mine ? m_friendlyTeamColor : m_enemyTeamColor;
+    engine::Color color = owner.TeamUID() == localTeam ? m_friendlyTeamColor : m_enemyTeamColor;
     if (owner.IsNPC() && m_characterRenderer->Renderer())
         if (const auto* body = m_characterRenderer->Renderer()->Block().Find<engine::Color>(ShaderUtils::TeamColorID))
             color = *body;

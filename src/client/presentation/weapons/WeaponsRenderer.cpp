@@ -31,11 +31,11 @@ void WeaponsRenderer::DeInit() {
 std::string WeaponsRenderer::GetTemplatePath(const Weapon& weapon) {
     if (weapon.IsJavelin()) return WeaponsFolder + "javelins/javelin";
     if (weapon.IsTorch()) return WeaponsFolder + "torchs/torch";
-    const std::string look = WeaponsFolder + base::ToLower(base::EnumText(BaseWeaponType(weapon.CharacterViewType)));
+    const std::string folder = WeaponsFolder + base::ToLower(base::EnumText(BaseWeaponType(weapon.CharacterViewType)));
     switch (weapon.Hand) {
-    case EquipmentItemType::AnyHandWeapon: return look + "/weapon_any_01";
-    case EquipmentItemType::RightWeapon: return look + "/weapon_right_01";
-    case EquipmentItemType::LeftWeapon: return look + "/weapon_left_01";
+    case EquipmentItemType::AnyHandWeapon: return folder + "/weapon_any_01";
+    case EquipmentItemType::RightWeapon: return folder + "/weapon_right_01";
+    case EquipmentItemType::LeftWeapon: return folder + "/weapon_left_01";
     default: return "";
     }
 }

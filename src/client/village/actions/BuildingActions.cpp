@@ -66,9 +66,9 @@ void CancelBuildingUpgrade(VillageBuilding& building) {
 }
 struct CmdCancelUpgradeAnswer : CmdHandler<CmdCancelUpgradeAnswerDesc> {
     void Execute() override {
-        auto& waiting = VillageSession().CancelledUpgrades;
-        const auto building = waiting.empty() ? std::nullopt : std::optional(waiting.front());
-        if (building) waiting.pop_front();
+        auto& cancelled = VillageSession().CancelledUpgrades;
+        const auto building = cancelled.empty() ? std::nullopt : std::optional(cancelled.front());
+        if (building) cancelled.pop_front();
         if (Desc->CanceledSuccessfully)
             Village().ChangeResourceCountClient(Desc->ReturnedResourceType, Desc->ReturnedResourceCount,
                                                 ResourceChangeReason::BuildingUpgradeCancel);

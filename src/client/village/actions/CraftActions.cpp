@@ -115,9 +115,9 @@ static void ShowReturned(UIMessageBoardType board, MessageBoardArgs arguments) {
 
 void CancelProductionProcess(int32_t processIndex) {
     Smithy& smithy = Village().Smithy();
-    const auto work = smithy.TryGetProcessByIndex(processIndex);
-    if (!work) return;
-    VillageSession().CancelledWork = {processIndex, work};
+    const auto process = smithy.TryGetProcessByIndex(processIndex);
+    if (!process) return;
+    VillageSession().CancelledWork = {processIndex, process};
     smithy.CancelProductionProcess(processIndex);
     VillageSession().SendActionAndWait<CmdCancelProductionProcessDesc>(WaitMode::Locked, [&](auto& message) {
         message.BuildingType = VillageBuildingType::Smithy;
@@ -142,8 +142,8 @@ struct CmdSmithingProcessCancelledAnswer : CmdHandler<CmdSmithingProcessCancelle
 
 void SpeedUpForging(int32_t processIndex) {
     AdsController& adverts = *VillageSession().AdsController;
-    const auto work = Village().Smithy().TryGetProcessByIndex(processIndex);
-    if (!work || !work->IsRunning() || adverts.ValidateSpeedUp() != AdsController::SpeedUpError::None) return;
+    const auto process = Village().Smithy().TryGetProcessByIndex(processIndex);
+    if (!process || !process->IsRunning() || adverts.ValidateSpeedUp() != AdsController::SpeedUpError::None) return;
     VillageSession().SendAction<CmdSpeedUpCraftForAdDesc>([&](auto& message) {
         message.BuildingType = VillageBuildingType::Smithy;
         message.ProcessId = processIndex;

@@ -45,13 +45,13 @@ bool IsPlainReward(const RewardDesc& reward) {
 
 /// Claims one reward after another, because a new season may start in the meantime.
 template <class Way, class Take> static Task<BXList<RewardDesc>> ClaimAll(Way& track, Take take) {
-    BXList<RewardDesc> taken;
+    BXList<RewardDesc> claimed;
     for (;;) {
-        const auto waiting = track.ClaimableRewards();
-        const auto* const next = waiting.Find([](const auto& one) { return IsPlainReward(one.Reward); });
-        if (!next) co_return taken;
+        const auto claimable = track.ClaimableRewards();
+        const auto* const next = claimable.Find([](const auto& one) { return IsPlainReward(one.Reward); });
+        if (!next) co_return claimed;
         co_await take(*next);
-        taken.Add(next->Reward);
+        claimed.Add(next->Reward);
     }
 }
 Task<BXList<RewardDesc>> ClaimTrophyRewards() {

@@ -15,8 +15,8 @@ DESCRIBE(CameraBehaviour, Base<CameraBehaviourBase>, m_settings, m_sensibility, 
          m_maxInertiaTime)
 
 engine::SceneObject& RootOf(engine::SceneObject& object) {
-    const auto above = object.Parent();
-    return above ? RootOf(*above) : object;
+    const auto parent = object.Parent();
+    return parent ? RootOf(*parent) : object;
 }
 
 void CameraBehaviourBase::Init(CameraInput&) {
@@ -51,9 +51,10 @@ void CameraSettingsBehaviour::Init(CameraInput& input) {
 Vector3f CameraSettingsBehaviour::GetLookPoint(Vector3f cameraPos, Quaternion cameraRot) const {
     constexpr float Degree = std::numbers::pi_v<float> / 180;
     const Vector3f angles = BX::Core::ToEulerAngles(cameraRot);
-    const float ahead = cameraPos.Y * (1 - m_percentPoint) * std::tan((90 - angles.X) * Degree);
+    const float horizontalDistance = cameraPos.Y * (1 - m_percentPoint) * std::tan((90 - angles.X) * Degree);
     const float yaw = angles.Y * Degree;
-    return {cameraPos.X + ahead * std::sin(yaw), cameraPos.Y * m_percentPoint, cameraPos.Z + ahead * std::cos(yaw)};
+    return {cameraPos.X + horizontalDistance * std::sin(yaw), cameraPos.Y * m_percentPoint,
+            cameraPos.Z + horizontalDistance * std::cos(yaw)};
 }
 
 void CameraSettingsBehaviour::SetDefault() {

@@ -11,9 +11,9 @@ using engine::Input;
 using engine::MouseButton;
 using engine::TouchPhase;
 
-static Vector3f ToShares(Vector2f pixels) { return Vector3Extensions::ToCorrectedPercent({pixels.X, pixels.Y, 0}); }
-static Vector2f ToPixels(Vector3f shares) {
-    const Vector3f pixels = Vector3Extensions::FromCorrectedPercent(shares);
+static Vector3f ToFractions(Vector2f pixels) { return Vector3Extensions::ToCorrectedPercent({pixels.X, pixels.Y, 0}); }
+static Vector2f ToPixels(Vector3f fractions) {
+    const Vector3f pixels = Vector3Extensions::FromCorrectedPercent(fractions);
     return {pixels.X, pixels.Y};
 }
 
@@ -31,14 +31,14 @@ void CameraInput::Tick() {
 // ---- Touches
 
 void CameraInput::StartTouch(int32_t id, Vector2f pos) {
-    EventTouchStart.SafeInvoke(id, _currentTouches.Add(id, ToShares(pos)));
+    EventTouchStart.SafeInvoke(id, _currentTouches.Add(id, ToFractions(pos)));
 }
 void CameraInput::RestartTouch(int32_t id, Vector2f pos) {
     if (IsTracked(id)) FinishTouch(id);
     StartTouch(id, pos);
 }
 void CameraInput::UpdateTouch(int32_t id, Vector2f pos) {
-    const Vector3f position = ToShares(pos);
+    const Vector3f position = ToFractions(pos);
     EventTouchUpdate.SafeInvoke(id, position - std::exchange(_currentTouches[id], position));
 }
 void CameraInput::FinishTouch(int32_t id) {
@@ -48,7 +48,7 @@ void CameraInput::FinishTouch(int32_t id) {
 }
 
 void CameraInput::ResetInput() {
-    for (const auto& [id, place] : std::exchange(_currentTouches, {})) EventTouchFinish.SafeInvoke(id, place);
+    for (const auto& [id, position] : std::exchange(_currentTouches, {})) EventTouchFinish.SafeInvoke(id, position);
 }
 
 void CameraInput::AddTouch(int32_t id, Vector2f pos) {
@@ -79,21 +79,21 @@ void CameraInput::TickTouch() {
     }
 }
 
-static bool IsOnScreen(Vector2f place) {
+static bool IsOnScreen(Vector2f position) {
     const Vector2i screen = engine::Screen::Current().Size();
-    return place.X >= 0 && place.X <= float(screen.X) && place.Y >= 0 && place.Y <= float(screen.Y);
+    return position.X >= 0 && position.X <= float(screen.X) && position.Y >= 0 && position.Y <= float(screen.Y);
 }
 
 void CameraInput::TickPC() {
     const auto& mouse = Input::Current().Mouse();
-    const Vector2f place = Input::Current().MousePosition();
+    const Vector2f position = Input::Current().MousePosition();
     for (const MouseButton button : {MouseButton::Left, MouseButton::Right}) {
         const auto id = int32_t(button);
-        const bool isDrag = mouse.IsHeld(button) && IsOnScreen(place);
-        if (mouse.WentDown(button) || (isDrag && !IsTracked(id))) RestartTouch(id, place);
+        const bool isDrag = mouse.IsHeld(button) && IsOnScreen(position);
+        if (mouse.WentDown(button) || (isDrag && !IsTracked(id))) RestartTouch(id, position);
         if (!IsTracked(id)) continue;
         if (isDrag)
-            UpdateTouch(id, place);
+            UpdateTouch(id, position);
         else
             FinishTouch(id);
     }
@@ -104,13 +104,13 @@ void CameraInput::TickPC() {
 /// While D is held, W and S move a second finger, so that two-finger gestures can be tested with a mouse.
 void CameraInput::TickD() {
     const auto& keys = Input::Current().Keys();
-    const Vector2f place = Input::Current().MousePosition();
+    const Vector2f position = Input::Current().MousePosition();
     if (keys.WentDown(engine::Key::D)) {
         if (IsTracked(KeyboardId)) Assert::Throw("You try add existing click KeyCode.D");
-        RestartTouch(KeyboardId, place);
+        RestartTouch(KeyboardId, position);
     } else if (keys.IsHeld(engine::Key::D) && !IsTracked(KeyboardId)) {
         Assert::Throw("Touch with id KeyCode.D exists but it not started!");
-        StartTouch(KeyboardId, place);
+        StartTouch(KeyboardId, position);
     }
     if (!IsTracked(KeyboardId)) return;
     if (!keys.IsHeld(engine::Key::D)) {
@@ -125,5 +125,5 @@ void CameraInput::TickD() {
 
 void CameraInput::TickWheel() {
     const float delta = Input::Current().Axis("MouseWheel");
-    if (delta != 0) EventWheelMoved.SafeInvoke(delta, ToShares(Input::Current().MousePosition()));
+    if (delta != 0) EventWheelMoved.SafeInvoke(delta, ToFractions(Input::Current().MousePosition()));
 }

@@ -201,9 +201,9 @@ engine::Routine<> CameraManagerVillage::PlayAnimAsync(std::string animationName,
 }
 
 void CameraManagerVillage::SetActivePostEffects(bool isActive) {
-    const int32_t before = m_postEffectsCounter;
-    m_postEffectsCounter = std::max(before + (isActive ? 1 : -1), 0);
-    if ((before > 0) == (m_postEffectsCounter > 0)) return;
+    const int32_t previousCount = m_postEffectsCounter;
+    m_postEffectsCounter = std::max(previousCount + (isActive ? 1 : -1), 0);
+    if ((previousCount > 0) == (m_postEffectsCounter > 0)) return;
     m_redrawTime = std::max(m_redrawTime, 0.5f); // until the blur has faded in
     const auto outlines = OutlineManager::Instance();
     if (outlines) isActive ? outlines->PauseAll() : outlines->ResumeAll();

@@ -46,19 +46,19 @@ void CameraMoveLookPointBehaviour::MoveBy(Vector3f offset, float seconds, bool i
 
 engine::Routine<> CameraMoveLookPointBehaviour::MoveAsync(Vector3f offset, float seconds) {
     CountMoves(1);
-    Vector3f done;
+    Vector3f previousOffset;
     for (float timer = 0; timer < seconds; co_await engine::NextFrame()) {
         timer += engine::Time::FrameTime();
         const Vector3f next = HermiteLerp(Vector3f(), offset, timer / seconds);
-        Eye().Move(next - std::exchange(done, next), engine::Axes::World);
+        Eye().Move(next - std::exchange(previousOffset, next), engine::Axes::World);
     }
     CountMoves(-1);
 }
 
 void CameraMoveLookPointBehaviour::CountMoves(int32_t change) {
-    const State before = CurrentState();
+    const State previousState = CurrentState();
     m_moveCounter += change;
-    if (CurrentState() != before) EventMoveLookPointStateChanged.SafeInvoke(*this, CurrentState());
+    if (CurrentState() != previousState) EventMoveLookPointStateChanged.SafeInvoke(*this, CurrentState());
 }
 
 /// Interrupted movements are finished, too.

@@ -29,9 +29,9 @@ BaseCameraRotateBehaviour::ConvertInputRotationToCameraRotation(Vector3f inputDe
     const auto [yaw, pitch] = TurnedBy();
     const float left = -m_limitRotationYLeft - m_overRotationXDelta;
     const float right = m_limitRotationYRight + m_overRotationXDelta;
-    const float above = std::min(m_limitRotationXUp + m_overRotationYDelta, 89 - m_startPitch);
+    const float maxPitch = std::min(m_limitRotationXUp + m_overRotationYDelta, 89 - m_startPitch);
     return {Mathf::Clamp(yaw + inputDeltaRotation.X * inputSensivity, left, right) - yaw,
-            Mathf::Clamp(pitch - inputDeltaRotation.Y * inputSensivity, -m_limitRotationXDown, above) - pitch};
+            Mathf::Clamp(pitch - inputDeltaRotation.Y * inputSensivity, -m_limitRotationXDown, maxPitch) - pitch};
 }
 
 void BaseCameraRotateBehaviour::Rotate(Vector3f inputDeltaRotation) {

@@ -62,26 +62,27 @@ void CharacterEffectRenderer::Play(const Slot& slot) const {
 // ---- Positions
 
 void CharacterEffectRenderer::AddTags(const Slot& slot) const {
-    const CharacterRendererHuman& he = *CharacterRenderer;
+    const CharacterRendererHuman& renderer = *CharacterRenderer;
     BXList<GraphicEffect::Tag>& tags = slot.Effect.EffectTags();
     switch (slot.Tags) {
     case OwnTags:
     case Added: return;
-    case Body: tags.Add(he.GetObject()); return;
-    case HeadEffect: tags.Add(he.TagHeadEffect); return;
+    case Body: tags.Add(renderer.GetObject()); return;
+    case HeadEffect: tags.Add(renderer.TagHeadEffect); return;
     case HandsAndFeet:
-        for (const auto& tag : {he.LeftHandTag(), he.RightHandTag(), he.LeftFootTag(), he.RightFootTag()})
+        for (const auto& tag :
+             {renderer.LeftHandTag(), renderer.RightHandTag(), renderer.LeftFootTag(), renderer.RightFootTag()})
             tags.Add(tag);
         return;
     case StrikingHands: {
-        const CharacterViewType type = he.Character().ViewType;
+        const CharacterViewType type = renderer.Character().ViewType;
         const bool hasBoth = IsDualWielding(type);
-        if (hasBoth || IsLeftHanded(type)) tags.Add(he.LeftHandTag());
-        if (hasBoth || !IsLeftHanded(type)) tags.Add(he.RightHandTag());
+        if (hasBoth || IsLeftHanded(type)) tags.Add(renderer.LeftHandTag());
+        if (hasBoth || !IsLeftHanded(type)) tags.Add(renderer.RightHandTag());
         return;
     }
-    case RightWeapon: return AddWeaponTags(he.RightWeapon(), slot.Effect);
-    case LeftWeapon: return AddWeaponTags(he.LeftWeapon(), slot.Effect);
+    case RightWeapon: return AddWeaponTags(renderer.RightWeapon(), slot.Effect);
+    case LeftWeapon: return AddWeaponTags(renderer.LeftWeapon(), slot.Effect);
     }
 }
 
@@ -112,8 +113,8 @@ static std::string GetAdditionalInfo(const CharacterRendererHuman& renderer) {
 
 void CharacterEffectRenderer::AddWeaponTags(const engine::Handle<WeaponRenderer>& weapon, GraphicEffect& effect) const {
     if (weapon) return AddTagsOf(weapon, effect);
-    const CharacterRendererHuman& he = *CharacterRenderer;
+    const CharacterRendererHuman& renderer = *CharacterRenderer;
     Aldermoor::Logging::AotLog::Error("Failed to add tags to weapon! Info: {0}. No weapon on {1}({2}){3}; {4}", Name(),
-                                      he.Name(), he.Character().ToString(), !he.PreparedForDeregister(),
-                                      GetAdditionalInfo(he));
+                                      renderer.Name(), renderer.Character().ToString(),
+                                      !renderer.PreparedForDeregister(), GetAdditionalInfo(renderer));
 }

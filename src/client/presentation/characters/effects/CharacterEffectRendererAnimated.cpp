@@ -11,12 +11,12 @@ DESCRIBE(CharacterEffectRendererAnimated, Base<CharacterEffectRendererSound>)
 
 // ---- Sounds
 
-void CharacterEffectRendererSound::CharacterTaskSound::Play(engine::SceneObject& place) {
-    if (!m_sound.IsPlaying()) m_sound.TryPlay(place, place);
+void CharacterEffectRendererSound::CharacterTaskSound::Play(engine::SceneObject& source) {
+    if (!m_sound.IsPlaying()) m_sound.TryPlay(source, source);
 }
-bool CharacterEffectRendererSound::CharacterTaskSound::PlayIfNeed(engine::SceneObject& place) {
+bool CharacterEffectRendererSound::CharacterTaskSound::PlayIfNeed(engine::SceneObject& source) {
     if (!m_needPlay) return false;
-    Play(place);
+    Play(source);
     m_needPlay = false;
     return true;
 }
@@ -38,8 +38,8 @@ void CharacterEffectRendererSound::CharacterTaskSound::OnTaskStarted(const Chara
     m_needStopDefault = m_stopTime >= 0;
     ResetPlayState();
 }
-void CharacterEffectRendererSound::CharacterTaskSound::Update(float progress, engine::SceneObject& place) {
-    if (progress >= m_playTime) PlayIfNeed(place);
+void CharacterEffectRendererSound::CharacterTaskSound::Update(float progress, engine::SceneObject& source) {
+    if (progress >= m_playTime) PlayIfNeed(source);
     if (progress >= m_stopTime) StopIfNeed();
 }
 

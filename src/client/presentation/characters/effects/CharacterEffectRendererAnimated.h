@@ -10,16 +10,16 @@ public:
     /// A sound that starts and stops at certain times of the tasks that the effect plays, in each of them.
     class CharacterTaskSound {
     public:
-        void Play(engine::SceneObject& place);
+        void Play(engine::SceneObject& source);
         /// Returns whether it still had to be played.
-        bool PlayIfNeed(engine::SceneObject& place);
+        bool PlayIfNeed(engine::SceneObject& source);
         void Stop() { m_sound.Stop(); }
         bool StopIfNeed();
         /// Called when a looped task starts again.
         void ResetPlayState();
 
         void OnTaskStarted(const CharacterTask& task);
-        void Update(float progress, engine::SceneObject& place);
+        void Update(float progress, engine::SceneObject& source);
         RECORD(CharacterTaskSound)
 
     private:

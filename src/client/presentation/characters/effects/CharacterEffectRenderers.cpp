@@ -56,8 +56,8 @@ void CharacterEffectRenderers::OnCharacterRendererDeregistered(CharacterRenderer
         OnCharacterEffectChanged(character, *character.CharacterEffects[i], false);
 }
 
-void CharacterEffectRenderers::OnCharacterEffectChanged(Punchable& character, CharacterEffect& effect, bool added) {
-    if (!added) {
+void CharacterEffectRenderers::OnCharacterEffectChanged(Punchable& character, CharacterEffect& effect, bool isAdded) {
+    if (!isAdded) {
         if (Effects.Find(&effect)) Deregister(effect);
         return;
     }

@@ -29,7 +29,7 @@ public:
 private:
     void OnCharacterRendererRegistered(CharacterRenderer& renderer);
     void OnCharacterRendererDeregistered(CharacterRenderer& renderer);
-    void OnCharacterEffectChanged(Punchable& character, CharacterEffect& effect, bool added);
+    void OnCharacterEffectChanged(Punchable& character, CharacterEffect& effect, bool isAdded);
 
     base::Ptr<CharactersRenderer> m_charactersRenderer;
 };

@@ -152,8 +152,9 @@ class CharacterEffectRendererLightning01 final : public ImmediateSoundRenderer {
     Slots GetSlots() override { return {{m_effectLightning, OwnTags, Never, InPlace, Keep}}; }
     void OnEventAreaEffectMissed(CharacterEffectArea& area) {
         if (!IsVisible()) return;
-        const CharacterHuman& he = CharacterRenderer->Character();
-        m_effectLightning.PlayEffectInPos(he.Position() + he.Direction() * (area.LightningRadius() - 1), {});
+        const CharacterHuman& character = CharacterRenderer->Character();
+        m_effectLightning.PlayEffectInPos(character.Position() + character.Direction() * (area.LightningRadius() - 1),
+                                          {});
     }
 
 public:

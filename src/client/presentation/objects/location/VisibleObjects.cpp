@@ -109,8 +109,8 @@ void VisibleObjectHouse::SwitchGeometry(bool visible) {
 
 /// Matches all colliders of the same object.
 static auto HasSameObject(const engine::Handle<engine::Collider>& collider) {
-    return [thing = collider ? &collider->GetObject() : nullptr](const engine::Handle<engine::Collider>& other) {
-        return thing && other && thing == &other->GetObject();
+    return [object = collider ? &collider->GetObject() : nullptr](const engine::Handle<engine::Collider>& other) {
+        return object && other && object == &other->GetObject();
     };
 }
 

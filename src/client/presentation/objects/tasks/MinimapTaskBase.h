@@ -31,16 +31,17 @@ private:
 /// One objective of the player in a battle. It may be repeated.
 class MinimapTaskBase : public base::Object {
 public:
-    struct Owner {
+    struct Context {
         BattleController& Controller;
         const MinimapTasks::MinimapTaskSettings& Settings;
         BattleSessionBase& Session;
     };
-    explicit MinimapTaskBase(const Owner& owner)
-        : MinimapTaskSettings(owner.Settings), _battleController(owner.Controller), _session(owner.Session) {}
+    explicit MinimapTaskBase(const Context& context)
+        : MinimapTaskSettings(context.Settings), _battleController(context.Controller), _session(context.Session) {}
 
     ActionNative<ISceneObject&> EventSceneObjectAdded, EventSceneObjectRemoved;
-    const BXList<base::Ptr<ISceneObject>>& SceneObjects() const noexcept { return m_sceneObjects; } ///< marked now
+    /// The objects that are currently marked for the player.
+    const BXList<base::Ptr<ISceneObject>>& SceneObjects() const noexcept { return m_sceneObjects; }
     const MinimapTasks::MinimapTaskSettings& MinimapTaskSettings;
 
     /// True if there is nothing left to do.
@@ -76,6 +77,6 @@ private:
 };
 
 /// Throws for a type without a class.
-base::Ref<MinimapTaskBase> CreateMinimapTask(const MinimapTaskBase::Owner& owner);
+base::Ref<MinimapTaskBase> CreateMinimapTask(const MinimapTaskBase::Context& context);
 
 }

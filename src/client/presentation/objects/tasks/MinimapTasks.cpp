@@ -66,11 +66,11 @@ template <class T, class TObject> struct TrackedObjects : ViewRegistrySubscriber
         ViewRegistrySubscriber<TObject>::Start(
             registry,
             [subscribe](TObject& object, ViewSubscriptions& subscriptions) {
-                if (auto* const own = dynamic_cast<T*>(&object)) subscribe(*own, subscriptions);
+                if (auto* const typedObject = dynamic_cast<T*>(&object)) subscribe(*typedObject, subscriptions);
             },
             [onRemoved](TObject& object) {
-                auto* const own = dynamic_cast<T*>(&object);
-                if (own && onRemoved) onRemoved(*own);
+                auto* const typedObject = dynamic_cast<T*>(&object);
+                if (typedObject && onRemoved) onRemoved(*typedObject);
             });
     }
 };
@@ -343,21 +343,21 @@ struct CaptureControlPointsTask final : MinimapTaskBase {
 
 }
 
-base::Ref<MinimapTaskBase> CreateMinimapTask(const MinimapTaskBase::Owner& owner) {
-    switch (owner.Settings.MinimapTaskType()) {
-    case MinimapTaskType::WaitStartBattle: return base::Make<WaitStartBattle>(owner);
-    case MinimapTaskType::BreakGateTask: return base::Make<BreakGateTask>(owner);
-    case MinimapTaskType::FindKeyTask: return base::Make<FindKeyTask>(owner);
-    case MinimapTaskType::OpenKeygateTask: return base::Make<OpenKeygateTask>(owner);
-    case MinimapTaskType::FiredTorchTask: return base::Make<FiredTorchTask>(owner);
-    case MinimapTaskType::BreakDrakarTask: return base::Make<BreakDrakarTask>(owner);
-    case MinimapTaskType::WaitSpawnThorHammer: return base::Make<WaitSpawnThorHammer>(owner);
-    case MinimapTaskType::PickUpThorHammer: return base::Make<PickUpThorHammer>(owner);
-    case MinimapTaskType::DropThorHammer: return base::Make<DropThorHammer>(owner);
-    case MinimapTaskType::CaptureControlPoints: return base::Make<CaptureControlPointsTask>(owner);
+base::Ref<MinimapTaskBase> CreateMinimapTask(const MinimapTaskBase::Context& context) {
+    switch (context.Settings.MinimapTaskType()) {
+    case MinimapTaskType::WaitStartBattle: return base::Make<WaitStartBattle>(context);
+    case MinimapTaskType::BreakGateTask: return base::Make<BreakGateTask>(context);
+    case MinimapTaskType::FindKeyTask: return base::Make<FindKeyTask>(context);
+    case MinimapTaskType::OpenKeygateTask: return base::Make<OpenKeygateTask>(context);
+    case MinimapTaskType::FiredTorchTask: return base::Make<FiredTorchTask>(context);
+    case MinimapTaskType::BreakDrakarTask: return base::Make<BreakDrakarTask>(context);
+    case MinimapTaskType::WaitSpawnThorHammer: return base::Make<WaitSpawnThorHammer>(context);
+    case MinimapTaskType::PickUpThorHammer: return base::Make<PickUpThorHammer>(context);
+    case MinimapTaskType::DropThorHammer: return base::Make<DropThorHammer>(context);
+    case MinimapTaskType::CaptureControlPoints: return base::Make<CaptureControlPointsTask>(context);
     case MinimapTaskType::None: break;
     }
-    throw base::Exception("Unknown MinimapTaskType " + base::EnumText(owner.Settings.MinimapTaskType()));
+    throw base::Exception("Unknown MinimapTaskType " + base::EnumText(context.Settings.MinimapTaskType()));
 }
 
 }
