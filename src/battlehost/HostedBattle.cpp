@@ -52,10 +52,10 @@ void HostedBattle::AddPlayers() {
     const bool isAnyNew = m_setup.Players.Exists([&](const auto& player) {
         return balance.ShouldUseSingleCharacterSlot(player.GameplayInfo->PlayerTotalBattles);
     });
-    m_slots = isAnyNew ? 1 : BattleSettings().MaxCharactersPerPlayer;
+    m_characterSlots = isAnyNew ? 1 : BattleSettings().MaxCharactersPerPlayer;
     for (const BattleSetup::Player& playerSetup : m_setup.Players) {
         const SessionInfoPlayer& info = *playerSetup.SessionInfo;
-        const auto player = base::Make<SessionInfoPlayer>(false, info.AccountID, info.TeamUID, m_slots);
+        const auto player = base::Make<SessionInfoPlayer>(false, info.AccountID, info.TeamUID, m_characterSlots);
         player->SetName(info.Name());
         player->Platform = info.Platform;
         player->IsBattlePassPremium = info.IsBattlePassPremium;
@@ -82,9 +82,9 @@ void HostedBattle::AddBots() {
     ZR_Core::BotGenerator generator(m_setup.SeasonNumber);
     for (const BattleSetup::Bot& bot : m_setup.Bots) {
         if (easyHeroes.empty())
-            generator.CreateSessionInfoBot(bot.Team, *settings, bot.Avatar, m_slots, shipLevel, bot.AccountID);
+            generator.CreateSessionInfoBot(bot.Team, *settings, bot.Avatar, m_characterSlots, shipLevel, bot.AccountID);
         else
-            generator.CreateBotByTypes(bot.Team, bot.Avatar, easyHeroes, m_slots, shipLevel, bot.AccountID);
+            generator.CreateBotByTypes(bot.Team, bot.Avatar, easyHeroes, m_characterSlots, shipLevel, bot.AccountID);
         auto& player = *SessionInfoPlayers[SessionInfoPlayers.Count() - 1];
         player.SetName(bot.Name);
         PlayersGameplayInfo[player.AccountID]->AccountLevel = bot.Level;

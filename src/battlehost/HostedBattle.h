@@ -90,7 +90,7 @@ private:
     void OnVoiceJoin(ZR_MultiplayerCore::CmdVivoxJoinTokenRequestDesc& request);
 
     // A character that appears as soon as all players have loaded what they need to see it.
-    struct JoiningPlayer {
+    struct JoiningCharacter {
         CharacterRespawnData* Data; // owned by the resource loader
         float Deadline;
         std::vector<int32_t> PendingAccounts; // accounts that are still loading
@@ -202,10 +202,10 @@ private:
 
     const BattleSetup& m_setup;
     const base::Ref<BattleClients> m_clients;
-    int32_t m_slots = 1;                       // per player
+    int32_t m_characterSlots = 1;              // per player
     float m_waitTime = 0, m_readyWaitTime = 0; // in seconds
     float m_timeToPositions = 0;
     bool m_isAbandoned = false;
-    std::vector<JoiningPlayer> m_joining;
+    std::vector<JoiningCharacter> m_joining;
     Subscriptions m_hostEvents;
 };

@@ -80,7 +80,7 @@ Ref<CmdDesc> HostedBattle::Welcome(const PlayerSlot& slot) {
             answer.AccountGameplayInfos.Add(player->AccountID, gameplayOf(player->AccountID));
         for (const auto& human : BattleController->CharacterManager->Objects)
             answer.CharactersRespawnData.Add(human->ToRespawnData());
-        for (const JoiningPlayer& arrival : m_joining) answer.CharactersRespawnData.Add(arrival.Data->Clone());
+        for (const JoiningCharacter& character : m_joining) answer.CharactersRespawnData.Add(character.Data->Clone());
         for (const Team* team : {Team1.Get(), Team2.Get()})
             for (const auto& [account, player] : team->Players)
                 answer.PlayersSurrenderState.Add(account, player->IsSurrendered);
@@ -222,33 +222,33 @@ void HostedBattle::OnPrepared(CharacterRespawnData& data) {
             message.RespawnData = data.Clone();
             message.IncTargetUID = true;
         }));
-    JoiningPlayer arrival{&data, Now() + Timeout, {}};
+    JoiningCharacter character{&data, Now() + Timeout, {}};
     for (const PlayerSlot& slot : m_clients->Players())
-        if (slot.Stage == Stage::Playing) arrival.PendingAccounts.push_back(slot.Account);
-    if (arrival.PendingAccounts.empty())
+        if (slot.Stage == Stage::Playing) character.PendingAccounts.push_back(slot.Account);
+    if (character.PendingAccounts.empty())
         Respawn(data);
     else
-        m_joining.push_back(std::move(arrival));
+        m_joining.push_back(std::move(character));
 }
 
 void HostedBattle::OnResourcesPrepared(CmdResourcesPreparedDesc& message) {
     const auto slot = m_clients->SenderOf(message);
-    for (JoiningPlayer& arrival : m_joining)
-        if (slot && arrival.Data->UID == message.CharacterUID) std::erase(arrival.PendingAccounts, slot->Account);
+    for (JoiningCharacter& character : m_joining)
+        if (slot && character.Data->UID == message.CharacterUID) std::erase(character.PendingAccounts, slot->Account);
 }
 
 /// Players who aren't ready by the deadline load the character when it appears.
 void HostedBattle::TickJoining() {
     for (size_t i = 0; i < m_joining.size();) {
-        const JoiningPlayer& arrival = m_joining[i];
-        const bool isAwaited = std::ranges::any_of(arrival.PendingAccounts, [this](int32_t account) {
+        const JoiningCharacter& character = m_joining[i];
+        const bool isAwaited = std::ranges::any_of(character.PendingAccounts, [this](int32_t account) {
             return m_clients->Find(account)->Stage == Stage::Playing;
         });
-        if (isAwaited && Now() < arrival.Deadline) {
+        if (isAwaited && Now() < character.Deadline) {
             ++i;
             continue;
         }
-        CharacterRespawnData& data = *arrival.Data;
+        CharacterRespawnData& data = *character.Data;
         m_joining.erase(m_joining.begin() + ptrdiff_t(i));
         Respawn(data);
     }

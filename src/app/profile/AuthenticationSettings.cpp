@@ -130,8 +130,8 @@ BX::Network::Rudp::RudpConfiguration AuthenticationSettings::BattleConnectionCon
     using BX::Network::Uri;
     const bool isFriends = ServerSettings->IsFriendServer();
     if (isFriends) url = base::Format("rudp://{0}:{1}", Uri::Parse(ApiGatewayUrl()).Host, Uri::Parse(url).Port);
-    const bool staysHere = !isFriends && url.starts_with("rudp://127.0.0.1:");
-    return {.Url = std::move(url), .Secret = staysHere ? "" : std::move(key)};
+    const bool isLocal = !isFriends && url.starts_with("rudp://127.0.0.1:");
+    return {.Url = std::move(url), .Secret = isLocal ? "" : std::move(key)};
 }
 
 void AuthenticationSettings::ClearBH() { BattleTable().Reset(*this); }

@@ -32,8 +32,8 @@ std::string TextProvider::Numbered(const char* prefix, int32_t number, int32_t d
 }
 
 std::string TextProvider::GetCharacterName(const ZR_Core::ICharacterInfo& characterInfo) {
-    const bool isGiven = characterInfo.Character && characterInfo.Character->UseCustomName;
-    return isGiven ? characterInfo.Name() : Translate("character_name_" + characterInfo.Name());
+    const bool hasCustomName = characterInfo.Character && characterInfo.Character->UseCustomName;
+    return hasCustomName ? characterInfo.Name() : Translate("character_name_" + characterInfo.Name());
 }
 
 // ---- Values in texts
@@ -59,13 +59,13 @@ static std::string ReplacePlaceholders(std::string text, const TextProvider::Eff
     for (size_t begin = text.find('['); begin != text.npos; begin = text.find('[', begin)) {
         const size_t end = text.find(']', begin);
         if (end == text.npos) break;
-        const std::string name = text.substr(begin + 1, end - begin - 1), figure = write(name);
-        if (figure.empty())
+        const std::string name = text.substr(begin + 1, end - begin - 1), valueText = write(name);
+        if (valueText.empty())
             BX::Core::Assert::Throw("PropertyInfo not found for property '" + name + "', effect '" +
                                     base::EnumText(effect.CharacterEffectType) + "' !");
         else
-            text.replace(begin, end + 1 - begin, figure);
-        begin += figure.empty() ? 1 : figure.size();
+            text.replace(begin, end + 1 - begin, valueText);
+        begin += valueText.empty() ? 1 : valueText.size();
     }
     return text;
 }
@@ -161,7 +161,7 @@ std::string TextProvider::Get(const ZR_Core::GlyphDesc& glyphDesc, const ColorSe
 
 // ---- Tasks
 
-/// Returns how often the player has repeated the task, including the time that is being completed.
+/// Returns how often the player has completed the task, including a completion whose reward hasn't been taken yet.
 static int32_t RepeatCountOf(const ZR_Core::TaskDesc& task, const TextProvider::TaskState& state) {
     const auto repeats = BX::Core::SingletonManual<ITaskRepeats>::Instance();
     const bool isOneMore = task.TaskType() == ZR_Core::TaskType::RepeatableTaskAdvertisementView && state.IsCompleted &&

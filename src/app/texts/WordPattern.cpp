@@ -40,8 +40,8 @@ struct Node {
     static constexpr int Endless = std::numeric_limits<int>::max();
 
     Type Kind;
-    Letters Fits = {}; ///< if it is a letter
-    int Which = 0;     ///< if it is an edge
+    Letters LetterSet = {}; ///< if it is a letter
+    int EdgeKind = 0;       ///< if it is an edge
     std::vector<Node> Parts = {};
     int Min = 1, Max = 1; ///< number of repetitions
     bool IsLazy = false;  ///< prefers fewer repetitions
@@ -123,10 +123,10 @@ private:
     Node ReadOnce() {
         if (Skip("(")) return ReadGroup();
         if (Skip("[")) return {Node::Letter, ReadClass()};
-        if (Skip("\\b")) return {.Kind = Node::Edge, .Which = WordBoundary};
-        if (Skip("\\B")) return {.Kind = Node::Edge, .Which = NoWordBoundary};
-        if (Skip("^")) return {.Kind = Node::Edge, .Which = TextBegin};
-        if (Skip("$")) return {.Kind = Node::Edge, .Which = TextEnd};
+        if (Skip("\\b")) return {.Kind = Node::Edge, .EdgeKind = WordBoundary};
+        if (Skip("\\B")) return {.Kind = Node::Edge, .EdgeKind = NoWordBoundary};
+        if (Skip("^")) return {.Kind = Node::Edge, .EdgeKind = TextBegin};
+        if (Skip("$")) return {.Kind = Node::Edge, .EdgeKind = TextEnd};
         if (Skip(".")) return {Node::Letter, ~Letters().set('\n')};
         if (std::string_view("*+?").find(m_remaining[0]) != std::string_view::npos)
             throw FormatException("There is nothing to repeat.");
@@ -201,10 +201,10 @@ Side SideOf(uint8_t letter) { return WordCharacters[letter] ? WordLetter : Other
 struct Neighbours {
     Side Before, After;
     bool HaveEdge(int edge) const {
-        const bool isOfWord = (Before == WordLetter) != (After == WordLetter);
+        const bool isWordBoundary = (Before == WordLetter) != (After == WordLetter);
         switch (edge) {
-        case WordBoundary: return isOfWord;
-        case NoWordBoundary: return !isOfWord;
+        case WordBoundary: return isWordBoundary;
+        case NoWordBoundary: return !isWordBoundary;
         case TextBegin: return Before == Nothing;
         default: return After == Nothing;
         }
@@ -225,8 +225,8 @@ public:
     const std::vector<Letters>& Sets() const { return m_sets; }
     Steps Begin() { return EpsilonClosure(m_begin, nullptr); }
     Steps Advance(uint8_t letter, const Steps& steps);
-    /// Returns the states that can be reached without reading a letter. Edges remain in the result if `place` is null.
-    /// States with a lower priority than a match are dropped.
+    /// Returns the states that can be reached without reading a letter. Edges remain in the result if `neighbours` is
+    /// null. States with a lower priority than a match are dropped.
     Steps EpsilonClosure(const Steps& steps, const Neighbours* neighbours);
     bool HasFound(const Steps& steps) const { return !steps.empty() && m_steps[steps.back()].Kind == Step::Found; }
     bool HasEdges(const Steps& steps) const {
@@ -259,11 +259,11 @@ int Nfa::Build(const Node& node, int next) {
     AddCost(100 + m_sets.size()); // also accounts for its memory
     switch (node.Kind) {
     case Node::Letter: {
-        const auto set = int(std::ranges::find(m_sets, node.Fits) - m_sets.begin());
-        if (set == int(m_sets.size())) m_sets.push_back(node.Fits);
+        const auto set = int(std::ranges::find(m_sets, node.LetterSet) - m_sets.begin());
+        if (set == int(m_sets.size())) m_sets.push_back(node.LetterSet);
         return Add({Step::Letter, next, set});
     }
-    case Node::Edge: return Add({Step::Edge, next, node.Which});
+    case Node::Edge: return Add({Step::Edge, next, node.EdgeKind});
     case Node::Repeat: return BuildRepeat(node, next);
     case Node::Sequence:
         for (const Node& part : std::views::reverse(node.Parts)) next = Build(part, next);
@@ -387,23 +387,23 @@ std::vector<WordPattern::Match> WordPattern::FindAll(std::string_view text) cons
     std::vector<size_t> ends(text.size()); // where the match that starts at each letter ends
     Side before = Nothing;
     for (size_t at = 0; at <= text.size(); ++at) {
-        uint16_t kind = TextEndClass;
+        uint16_t letterClass = TextEndClass;
         if (at < text.size()) {
-            kind = m_letterClasses[uint8_t(text[at])];
+            letterClass = m_letterClasses[uint8_t(text[at])];
             begins.push_back(uint32_t(at));
             states.push_back(m_startStates[before]);
             before = SideOf(text[at]);
         }
-        size_t left = 0;
+        size_t activeCount = 0;
         for (size_t i = 0; i < states.size(); ++i) {
-            const uint16_t next = m_transitions[states[i] * (m_classExamples.size() + 1) + kind];
+            const uint16_t next = m_transitions[states[i] * (m_classExamples.size() + 1) + letterClass];
             if (next & HasFound) ends[begins[i]] = at;
-            begins[left] = begins[i];
-            states[left] = next & ~HasFound;
-            left += states[left] != Dead;
+            begins[activeCount] = begins[i];
+            states[activeCount] = next & ~HasFound;
+            activeCount += states[activeCount] != Dead;
         }
-        begins.resize(left);
-        states.resize(left);
+        begins.resize(activeCount);
+        states.resize(activeCount);
     }
     std::vector<Match> matches;
     for (size_t at = 0; at < text.size(); at = std::max(ends[at], at + 1))

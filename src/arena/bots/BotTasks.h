@@ -140,7 +140,7 @@ protected:
 
 class CharacterConditional : public CooldownTaskOf<engine::TreeConditional> {
 public:
-    /// False if the tree only evaluates the condition again while another task is running.
+    /// False if another task is running, and the tree only checks whether the condition has changed.
     bool DirectlyEvaluating() const noexcept { return IsRunning(); }
     void OnBegin() override {
         if (_resetCooldownOnStart) ResetCooldown();

@@ -166,12 +166,12 @@ void ControlPoint::Capture(TeamType team) {
 }
 
 void ControlPoint::Sync(const ZR_Core::ControlPointSyncData& data, bool initialized) {
-    const TeamType owner = data.ControllingTeam(), before = ControllingTeam();
+    const TeamType owner = data.ControllingTeam(), previousOwner = ControllingTeam();
     const ZR_Core::ControlPointSyncData copy = data; // a copy, since it may be m_syncData
     m_syncData.CopyFrom(copy);
     m_syncData.Id = _id;
     m_syncData.HasStateChanges = true;
-    if (owner != before && !initialized) EventControllingTeamChanged.SafeInvoke(*this);
+    if (owner != previousOwner && !initialized) EventControllingTeamChanged.SafeInvoke(*this);
 }
 
 ZR_Core::ControlPointSyncData ControlPoint::ToSyncData() const {

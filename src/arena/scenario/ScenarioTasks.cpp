@@ -89,7 +89,7 @@ void TrackDominationConditions::SetDomination(TeamType team, bool isContested) {
         {_dominationTimeLeft.Variable.Get(), _dominatingTeam.Variable.Get(), _dominationContested.Variable.Get()});
 }
 
-/// A domination that couldn't be completed in time doesn't start; the loss of one is always recognised.
+/// A domination only starts if the battle lasts long enough to complete it. It can end at any time.
 TreeStatus TrackDominationConditions::UpdateHost() {
     const ZR_Core::BattleSettingsDesc& settings = Session().BattleSettings();
     const float timeLeft = float(settings.BattleTime) + float(settings.TimeToStartBattle) / 1000 -
@@ -246,10 +246,10 @@ TreeStatus OpenKeyGate::OnUpdate() {
 }
 
 BXList<base::Ref<LootRespawnData>> InteractiveObjectGroup::Spawn() const {
-    const auto isDrawn = BX::Core::RandomUtils::GetRandomSelectDistribution(_points.Count(), _countToEnable);
+    const auto isSelected = BX::Core::RandomUtils::GetRandomSelectDistribution(_points.Count(), _countToEnable);
     BXList<base::Ref<LootRespawnData>> loot;
     for (int32_t i = 0; i < _points.Count(); ++i)
-        if (isDrawn[size_t(i)]) loot.Add(base::As<LootRespawnData>(_points[i]->ToRespawnData()));
+        if (isSelected[size_t(i)]) loot.Add(base::As<LootRespawnData>(_points[i]->ToRespawnData()));
     return loot;
 }
 

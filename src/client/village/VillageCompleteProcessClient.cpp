@@ -55,13 +55,13 @@ static constexpr CompleteProcessPopupType UnmergedTypes[] = {
 };
 
 void VillageCompleteProcessClient::Register(const Popup& popup) {
-    const bool outlastsLessons = popup->Type == BattleGroupInvite; // the other player is waiting for an answer
-    if (!IsNeedCreatePopup && !outlastsLessons) return;
+    const bool isShownDuringTutorials = popup->Type == BattleGroupInvite; // the other player is waiting for an answer
+    if (!IsNeedCreatePopup && !isShownDuringTutorials) return;
     if (!m_session || !m_session->IsControllersInited()) {
         m_pendingPopups.Add(popup);
         return;
     }
-    if (!outlastsLessons && CallIfRegistered(&ZR_Client::ITutorialFlow::IsPackagePlaying)) return;
+    if (!isShownDuringTutorials && CallIfRegistered(&ZR_Client::ITutorialFlow::IsPackagePlaying)) return;
     try {
         popup->CreateArgs(*m_session);
     } catch (const base::Exception&) {
@@ -175,13 +175,14 @@ void VillageCompleteProcessClient::SubscribeToVillage(VillageController& village
 }
 
 void VillageCompleteProcessClient::OnBuilding(VillageBuilding& building) {
-    m_subscriptions.Add(building.EventUpgradeFinished, [this](VillageBuilding& upgraded, bool hasRisen) {
-        if (hasRisen) Register(Args::BuildingUpgrade(upgraded));
+    m_subscriptions.Add(building.EventUpgradeFinished, [this](VillageBuilding& upgraded, bool isUpgraded) {
+        if (isUpgraded) Register(Args::BuildingUpgrade(upgraded));
     });
     if (auto* smithy = dynamic_cast<Smithy*>(&building))
         m_subscriptions.Add(smithy->EventItemCreated, [this](const auto& item) { Register(Args::ItemCreate(item)); });
 }
-/// Except if the building's tutorial package comes next, because it leads the player there.
+/// Shows a pop-up for each building that the task opens, unless the building's tutorial is already running, because it
+/// leads the player there.
 void VillageCompleteProcessClient::ShowOpenedBuildings(int32_t task) {
     const TutorialController& lessons = *m_session->TutorialController;
     for (const VillageBuildingType building : BalanceManager::Instance().VillageBuildingAccess.Keys()) {

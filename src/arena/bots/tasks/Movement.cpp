@@ -18,7 +18,7 @@ namespace Vevozu::Engine::AI {
 using BX::Core::RandomUtils;
 using engine::Navigation;
 
-/// Follows the target on the ground. Can match the master's speed behind it.
+/// Follows the target on the ground. If the target is the master, the bot can slow down to the master's speed.
 class NavMeshMoveToTarget final : public CharacterAction {
 public:
     static constexpr float WalkSpeedModifier = 0.4f;
@@ -316,9 +316,9 @@ struct IsBlockingMasterView final : CharacterConditional {
 
     TreeStatus OnUpdate() override {
         if (!Master() || !Master()->IsAliveHuman()) return TreeStatus::Failure;
-        const Vector3f eye = DirectionToCamera(*Master()), offset = Character().Position() - Master()->Position();
-        const float along = Vector3f::Dot(offset, eye);
-        return SuccessIf(along > 0 && along < _range && (offset - eye * along).magnitude() < _width);
+        const Vector3f toCamera = DirectionToCamera(*Master()), offset = Character().Position() - Master()->Position();
+        const float along = Vector3f::Dot(offset, toCamera);
+        return SuccessIf(along > 0 && along < _range && (offset - toCamera * along).magnitude() < _width);
     }
     RECORD(IsBlockingMasterView)
 };

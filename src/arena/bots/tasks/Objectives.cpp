@@ -30,8 +30,7 @@ protected:
         if (found) variable.Set(int32_t(found->UID()));
         return SuccessIf(bool(found));
     }
-    /// The result while an objective is already claimed. If the tree only evaluates the condition again, it has moved
-    /// on, and the claim is released.
+    /// The result while an objective is already claimed. If another task is running now, the claim is released.
     TreeStatus KeepOrReleaseClaim(SharedInt::Field& variable) const {
         if (DirectlyEvaluating()) return TreeStatus::Success;
         variable.Set(Nothing);
@@ -133,8 +132,8 @@ struct ShouldMoveToFireplaceOffCooldown final : TorchConditional {
     TreeStatus OnUpdate() override {
         if (_targetFireplaceId.Get() != Nothing && !DirectlyEvaluating()) return KeepOrReleaseClaim(_targetFireplaceId);
         const auto found = FindTorch();
-        const auto* resting = dynamic_cast<const ZR_Core::Interactive::IInteractivObjectCooldown*>(found.Get());
-        return resting && resting->CooldownTimeLeft() <= 0 ? Claim(_targetFireplaceId, found) : TreeStatus::Failure;
+        const auto* cooldown = dynamic_cast<const ZR_Core::Interactive::IInteractivObjectCooldown*>(found.Get());
+        return cooldown && cooldown->CooldownTimeLeft() <= 0 ? Claim(_targetFireplaceId, found) : TreeStatus::Failure;
     }
     RECORD(ShouldMoveToFireplaceOffCooldown)
 };

@@ -53,7 +53,8 @@ private:
 };
 DESCRIBE(InRange, Base<CharacterConditional>, _operation, _fromReference, _toReference, _range)
 
-/// Selects the next target. Another task sets it, or the selection is withdrawn.
+/// Selects the next target, which another task then sets. If that hasn't happened when the tree checks this condition
+/// again, the selection is cleared.
 class SelectNextTarget final : public CharacterConditional {
 public:
     TreeStatus OnUpdate() override {
@@ -123,8 +124,8 @@ private:
     }
     float ApplyTorchModifier(const CharacterHuman& other, float range) const {
         const auto weapon = other.MainWeapon();
-        const bool counts = _checkForTorchMods && weapon && weapon->IsTorch();
-        return counts ? range * _torchRangeMult.Get() + _torchRangeMod.Get() : range;
+        const bool hasTorch = _checkForTorchMods && weapon && weapon->IsTorch();
+        return hasTorch ? range * _torchRangeMult.Get() + _torchRangeMod.Get() : range;
     }
 
     base::Ptr<BreakableBase> FindBreakableTarget(Vector3f source) const {

@@ -29,9 +29,9 @@ protected:
         return BattleController()->CharacterLogController->AccountLogs()[character.AccountID()];
     }
     /// With an offset of -1, repeats it each time; with 0, never.
-    static bool IsReached(int32_t count, int32_t wanted, bool isRepeated, int32_t offset) {
-        if (count <= wanted || !isRepeated) return count == wanted;
-        return offset == -1 || (offset != 0 && (count - wanted) % offset == 0);
+    static bool IsReached(int32_t count, int32_t requiredCount, bool isRepeated, int32_t offset) {
+        if (count <= requiredCount || !isRepeated) return count == requiredCount;
+        return offset == -1 || (offset != 0 && (count - requiredCount) % offset == 0);
     }
 };
 DESCRIBE(NarrationStreak, Base<BattleNarration>)
@@ -96,10 +96,10 @@ private:
             if (!saved || saved->HealthController->HealthRatio() > _healthThreshold ||
                 !CharacterHelper::CharactersAreAlly(attacker, *saved))
                 return;
-            const bool isPlayers = _saveType == CharacterSavedType::PlayerSavedAlly
-                                       ? IsLocal(attacker) && !IsLocal(*saved)
-                                       : !IsLocal(attacker) && saved->UID() == LocalInfo().CharacterUID();
-            if (isPlayers) EnqueueNarration();
+            const bool isAnnounced = _saveType == CharacterSavedType::PlayerSavedAlly
+                                         ? IsLocal(attacker) && !IsLocal(*saved)
+                                         : !IsLocal(attacker) && saved->UID() == LocalInfo().CharacterUID();
+            if (isAnnounced) EnqueueNarration();
         });
     }
 
@@ -155,7 +155,7 @@ class NarrationFlawlessNeutralGore final : public BattleNarration {
                         EnqueueNarration();
                 });
         };
-        OnEachHuman(follow, [this](CharacterHuman& left) { _playerTaggedBy.erase(left.UID()); });
+        OnEachHuman(follow, [this](CharacterHuman& removed) { _playerTaggedBy.erase(removed.UID()); });
     }
     void Reset() override {
         BattleNarration::Reset();

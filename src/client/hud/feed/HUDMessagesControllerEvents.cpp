@@ -328,7 +328,7 @@ void HUDMessagesController::OnEffectChanged(Character& character, CharacterEffec
         ShowAchievement(isAdded ? Type::PlayerPickUpThorHammer : Type::PlayerDropThorHammer, character, 0);
 }
 
-/// Reported only once: gates that open again are no news.
+/// Shows the message only once, even if the gates open again.
 void HUDMessagesController::OnAllGatesOpened() {
     InteractivObjectManagerExtensions::EventOpenAllGates -= ViewMethod<&HUDMessagesController::OnAllGatesOpened>(this);
     ShowMessage(Type::TimerOpenGate, base::Make<HUDMessageArgs>());

@@ -396,8 +396,8 @@ void MinimapSightArea::OnFrame() {
     _borderSightCircle->SetLocalScale({_radius, _radius, _radius});
 }
 
-/// Not set if nothing changes. The modifiers apply to the square of the distance, as in the logic that decides which
-/// characters are visible.
+/// Returns no value if the character or ship is gone, or if the character is in a house. The modifiers apply to the
+/// square of the distance, as in the logic that decides which characters are visible.
 std::optional<float> MinimapSightArea::FindRadius() const {
     const ZR_Core::BattleSettingsDesc& settings = *GetMainManager().BattleSettings();
     if (_sightSource == SightSource::Drakar) {

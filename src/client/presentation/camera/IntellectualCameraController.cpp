@@ -38,8 +38,8 @@ Vector3f Flat(Vector3f direction) { return Vector3f(direction.X, 0, direction.Z)
 
 /// In portrait format, the view is as wide as on a square display, and taller.
 float FieldOfViewOn(const engine::Camera& camera, float fieldOfView) {
-    const MathCamera onItsSide(1 / std::min(camera.Aspect(), 1.0f), fieldOfView);
-    return onItsSide.HorizontalCameraAngle() * 180 / std::numbers::pi_v<float>;
+    const MathCamera rotated(1 / std::min(camera.Aspect(), 1.0f), fieldOfView);
+    return rotated.HorizontalCameraAngle() * 180 / std::numbers::pi_v<float>;
 }
 
 }
@@ -359,12 +359,12 @@ Vector3f IntellectualCameraController::LimitByWalls(Vector3f cameraPosition, flo
     const engine::Physics::Cast toCamera{m_currentViewPoint, -m_direction, distance, m_collisionMask};
     const auto ray = engine::Physics::Ray(toCamera);
     if (!ray) return cameraPosition;
-    float free = Vector3f::Distance(ray->Point, m_currentViewPoint);
+    float freeDistance = Vector3f::Distance(ray->Point, m_currentViewPoint);
     const auto sphere = engine::Physics::Sphere(toCamera, m_collisionOffset);
-    if (sphere && Vector3f::Distance(sphere->Point, m_currentViewPoint) < free)
-        free = Vector3f::Dot(sphere->Point - m_currentViewPoint, -m_direction);
+    if (sphere && Vector3f::Distance(sphere->Point, m_currentViewPoint) < freeDistance)
+        freeDistance = Vector3f::Dot(sphere->Point - m_currentViewPoint, -m_direction);
     // Close to a wall, the camera would otherwise end up in front of its target.
-    return m_currentViewPoint - m_direction * std::max(free - m_collisionOffset, free / 2);
+    return m_currentViewPoint - m_direction * std::max(freeDistance - m_collisionOffset, freeDistance / 2);
 }
 
 // ---- Switching to another character

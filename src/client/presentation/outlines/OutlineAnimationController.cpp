@@ -26,7 +26,7 @@ template <class F> void OutlineAnimationControllerBase::ForEachObject(F action) 
 void OutlineAnimationControllerBase::Init(OutlineManager& outlineManager) {
     BX::Core::Engine::InitUtils::ValidateInit(*this);
     m_ownObjects = OutlineObjectsContainer();
-    for (OutlineObjects* const own : m_ownObjects) own->Init(outlineManager);
+    for (OutlineObjects* const object : m_ownObjects) object->Init(outlineManager);
     for (const auto& renderer : m_dynamicRenderers) RegisterNewContainerForRenderer(renderer, outlineManager);
     m_registered = true;
     EventRegistered.SafeInvoke();

@@ -50,8 +50,8 @@ protected:
     virtual BXList<OutlineObjects*> OutlineObjectsContainer() = 0;
     /// All renderers on and below the object that have an outline by default.
     BXList<engine::Handle<engine::Renderer>> FindRenderers() const;
-    /// Outlines that are visible through walls are only for characters, which players look for in a melee. With those
-    /// of objects, nobody would know what they belong to.
+    /// Only characters have outlines that are visible through walls, so that players find them in a melee. With
+    /// other objects, players couldn't tell what an outline on a wall belongs to.
     bool IsOnCharacter() const;
 
 private:

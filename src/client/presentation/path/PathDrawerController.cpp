@@ -24,7 +24,7 @@ static constexpr float TrailHeight = 2.5f; // the arrows are projected onto the 
 
 // ---- A battle begins and ends
 
-/// Players who know the game don't need it.
+/// True if the trail also leads to the current objective. Only beginners need that.
 static bool IsGuided() {
     const BattleSessionBase& session = *GetMainManager().Session();
     if (session.BattleMode() == BattleMode::Training) return true;
@@ -93,11 +93,11 @@ Vector3f PathDrawerController::GetNearestPosition() const {
 }
 
 bool PathDrawerController::ShouldDrawPath() const {
-    const bool isLed = !FinishPositions.empty(); // lessons refer to the trail, so they show it on any machine
-    if (!Enable || !(isLed || CharacterQuality().EnablePathDrawer) || !CharacterRenderer()) return false;
-    bool hasPlace = false;
-    ForEachDestination([&](Vector3f) { hasPlace = true; });
-    if (!hasPlace) return false;
+    const bool isTutorial = !FinishPositions.empty(); // tutorials mention the trail, so it is shown on any machine
+    if (!Enable || !(isTutorial || CharacterQuality().EnablePathDrawer) || !CharacterRenderer()) return false;
+    bool hasDestination = false;
+    ForEachDestination([&](Vector3f) { hasDestination = true; });
+    if (!hasDestination) return false;
     const CharacterHuman& character = CharacterRenderer()->Character();
     return character.IsRegistered() && character.Alive && !character.StateIsRobbing();
 }

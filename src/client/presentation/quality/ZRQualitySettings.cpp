@@ -42,9 +42,9 @@ std::array<float, engine::Layers::Count> BattleLocationQuality::GetCameraLayerDi
 }
 
 const BattleLocationQuality& QualityValues::LocationQualityOf(ArenaType arena) const {
-    for (const ArenaType wanted : {arena, ArenaType{}})
+    for (const ArenaType candidate : {arena, ArenaType{}})
         for (const auto& [type, quality] : BattleLocationVariants)
-            if (type == wanted) return quality;
+            if (type == candidate) return quality;
     static const BattleLocationQuality& defaultQuality = *new BattleLocationQuality;
     return defaultQuality;
 }

@@ -72,11 +72,11 @@ void DecalManager::CreateBloodDecal(const BloodTypeParameters& parameters, const
         const DecalType type = i < parameters.m_countBigDecals ? DecalType::Big : DecalType::Small;
         const Vector3f offset =
             i == 0 ? Vector3f() : RandomOffset(parameters.m_minRadiusOffSet, parameters.m_maxRadiusOffSet);
-        const Vector3f now = transform->Position();
+        const Vector3f startPosition = transform->Position();
         BattleRenderer::Instance().DelayRendererController.AddAction(
-            float((i + 1) * parameters.m_delayTime) / 1000, [this, transform, offset, now, inPlace, type] {
+            float((i + 1) * parameters.m_delayTime) / 1000, [this, transform, offset, startPosition, inPlace, type] {
                 if (m_root && (inPlace || transform))
-                    CreateDecalOnTerrain((inPlace ? now : transform->Position()) + offset, type);
+                    CreateDecalOnTerrain((inPlace ? startPosition : transform->Position()) + offset, type);
             });
     }
 }

@@ -97,8 +97,8 @@ void VillageBuildingsRenderer::RespawnBuilding(VillageBuilding& building) {
     CameraManagerVillage::RequestRedraw();
 }
 
-void VillageBuildingsRenderer::OnBuildingUpgradeFinished(VillageBuilding& building, bool hasRisen) {
-    if (hasRisen) RespawnBuilding(building);
+void VillageBuildingsRenderer::OnBuildingUpgradeFinished(VillageBuilding& building, bool isUpgraded) {
+    if (isUpgraded) RespawnBuilding(building);
 }
 void VillageBuildingsRenderer::OnLevelChanged(int32_t villageLevel) {
     const int32_t level = Models::GetGreatHallLevel(villageLevel);

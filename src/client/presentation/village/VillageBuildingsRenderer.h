@@ -67,7 +67,7 @@ public:
 private:
     void OnBuildingRegistered(VillageBuilding& building);
     void OnBuildingDeregistered(VillageBuilding& building);
-    void OnBuildingUpgradeFinished(VillageBuilding& building, bool hasRisen);
+    void OnBuildingUpgradeFinished(VillageBuilding& building, bool isUpgraded);
     void OnLevelChanged(int32_t villageLevel);
     void OnTutorialScreenPlayed(int32_t packageID, int32_t screenID);
     void OnTaskRewardTaken(int32_t taskID);
