@@ -92,7 +92,8 @@ Duskel::Async::Task<> BattleClients::CloseAsync() {
     return Server->StopAsync(NetTransportCloseStatus::NormalClosure);
 }
 
-/// During a battle, an honest client may send a command that is out of date when it arrives.
+/// A ValidateException doesn't end the connection: during a battle, an honest client may send a command that is out of
+/// date when it arrives.
 void BattleClients::OnClientConnected(const NetworkConnectInfo& info) {
     DisconnectService().UseDisconnectMiddlewareOn(*info.Connection, true);
     CmdValidator::UseMessageValidationMiddleware(*info.Connection, NetworkNodeType::BattleHost,
@@ -127,7 +128,7 @@ base::Ptr<BattleClients::PlayerSlot> BattleClients::SenderOf(const CmdDesc& mess
 
 void BattleClients::AssignConnection(PlayerSlot& slot, Ref<Connection> client) {
     m_pendingConnections.Remove(*client);
-    client->Data.Set(slot.Allowance);
+    client->Data.Set(slot.RateLimit);
     const Ref<Connection> previous = std::exchange(slot.Client, std::move(client));
     slot.Stage = Stage::Loading;
     if (previous && previous != slot.Client)

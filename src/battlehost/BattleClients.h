@@ -29,7 +29,7 @@ public:
         BattleClients::Stage Stage = BattleClients::Stage::Absent;
         base::Ref<Connection> Client; ///< null while the player is absent
         bool IsUnattended = false;    ///< the game runs without a person at it
-        base::Ref<ZR_MultiplayerCore::MessageRateLimit> Allowance = base::Make<ZR_MultiplayerCore::MessageRateLimit>();
+        base::Ref<ZR_MultiplayerCore::MessageRateLimit> RateLimit = base::Make<ZR_MultiplayerCore::MessageRateLimit>();
     };
 
     explicit BattleClients(const BattleSetup& setup);

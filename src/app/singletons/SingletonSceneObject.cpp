@@ -27,11 +27,11 @@ void SceneSingleton::Adopt(SceneSlot& slot, SceneSingleton& instance) {
 
 void SceneSingleton::Free(SceneSlot& slot) {
     if (!slot.Instance) return;
-    auto& freed = static_cast<SceneSingleton&>(*slot.Instance);
-    TickableManager::Deregister(freed);
-    freed.DeInit();
+    auto& instance = static_cast<SceneSingleton&>(*slot.Instance);
+    TickableManager::Deregister(instance);
+    instance.DeInit();
     slot.Instance = nullptr;
-    engine::Destroy(freed.GetObject());
+    engine::Destroy(instance.GetObject());
 }
 
 bool SceneSingleton::IsInstance() const { return OwnSlot().Instance == this; }

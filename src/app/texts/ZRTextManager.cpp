@@ -8,8 +8,8 @@ DESCRIBE(ZRTextManager, Base<BX::Core::Engine::TextManager>, m_supportedLanguage
 
 /// Returns null if nothing is stored, as in most tests.
 static std::string* ChosenLanguage() {
-    const bool isKept = bool(BX::Core::SingletonManual<engine::DeviceStore>::Instance());
-    return isKept ? &Profile::Instance().LocalizationSettings.CurrentLanguage : nullptr;
+    const bool hasStorage = bool(BX::Core::SingletonManual<engine::DeviceStore>::Instance());
+    return hasStorage ? &Profile::Instance().LocalizationSettings.CurrentLanguage : nullptr;
 }
 
 /// Subscribes after the first language was set, which isn't the player's choice: another device may have another one.

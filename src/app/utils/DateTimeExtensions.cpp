@@ -29,8 +29,8 @@ bool DateTimeExtensions::InRange(DateTime time, DateTime begin, DateTime end, bo
 }
 
 bool DateTimeExtensions::InRangeDaily(DateTime time, DateTime begin, DateTime end) {
-    const auto second = [](DateTime of) { return of.TimeOfDay().Ticks() / base::TimeSpan::TicksPerSecond; };
-    const bool isInDay = second(begin) <= second(time) && second(time) < second(end);
+    const auto secondOfDay = [](DateTime of) { return of.TimeOfDay().Ticks() / base::TimeSpan::TicksPerSecond; };
+    const bool isInDay = secondOfDay(begin) <= secondOfDay(time) && secondOfDay(time) < secondOfDay(end);
     return isInDay || (begin <= time && time < end);
 }
 

@@ -11,8 +11,8 @@ CommandController::CommandController(SessionController& sessionController)
 }
 
 void CommandController::QueueCommand(BattleCommandType type, Vector3f point, SessionInfoPlayer& commander) {
-    const bool isTired = _responseCooldownTimeLeft && _responseCooldownTimeLeft->Value > 0;
-    if (_sessionController.IsBotEnabled() && !PendingCommand && !isTired)
+    const bool isOnCooldown = _responseCooldownTimeLeft && _responseCooldownTimeLeft->Value > 0;
+    if (_sessionController.IsBotEnabled() && !PendingCommand && !isOnCooldown)
         PendingCommand = base::Make<Command>(type, point, commander);
 }
 

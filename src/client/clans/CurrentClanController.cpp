@@ -24,12 +24,12 @@ static base::Ref<Controllers::ClanController> OwnClans() { return base::Ref(&Pla
 void CurrentClanController::UpdateModel(const ClanRecords::ClanStartPageDto& page,
                                         const ClanRecords::ClanMemberDto& player,
                                         const ClanRecords::ClanConfigurationData& configuration) {
-    const auto may = [&](ClanMemberRole role) { return configuration.HasRole(player.Rank, role); };
+    const auto hasRole = [&](ClanMemberRole role) { return configuration.HasRole(player.Rank, role); };
     const auto& clan = page.Clan;
     m_model.ClanExist = true;
     m_model.PlayerClanData = player; // this and the next two are read when the members are announced
-    m_model.CanEditName = may(ClanMemberRole::ChangeClanName);
-    m_model.CanEditEmblem = may(ClanMemberRole::ChangeClanEmblem);
+    m_model.CanEditName = hasRole(ClanMemberRole::ChangeClanName);
+    m_model.CanEditEmblem = hasRole(ClanMemberRole::ChangeClanEmblem);
     m_savedValues = {.Name = clan.Name,
                      .EmblemGuid = clan.EmblemGuid,
                      .InvitePolicy = clan.InvitePolicy,
@@ -44,9 +44,9 @@ void CurrentClanController::UpdateModel(const ClanRecords::ClanStartPageDto& pag
     m_model.MinTrophiesMaxCount = configuration.MinTrophiesMaxCount;
     m_model.RenameCost = configuration.RenameClanCost;
     m_model.RenameResourceType = static_cast<ResourceType>(configuration.RenameClanResourceType);
-    m_model.CanEditClan = may(ClanMemberRole::ChangeClanProperties);
-    m_model.CanInviteToClan = may(ClanMemberRole::Invite);
-    m_model.CanDistribute = may(ClanMemberRole::HandleBank);
+    m_model.CanEditClan = hasRole(ClanMemberRole::ChangeClanProperties);
+    m_model.CanInviteToClan = hasRole(ClanMemberRole::Invite);
+    m_model.CanDistribute = hasRole(ClanMemberRole::HandleBank);
     m_model.CanLeaveClan = player.Rank != ClanRankType::Leader;
     m_model.CanDestroyClan = player.Rank == ClanRankType::Leader && page.Members.Count() == 1;
 }

@@ -203,8 +203,9 @@ void InputController::SetNextPlayerToSpawn(SessionInfoPlayer& player, DrakarChar
         return;
     if (!fromBot) {
         const float now = TimeManager::RealtimeSinceStartup();
-        const float* sent = m_spawnCmdSent.Find(slot);
-        const bool isSent = sent && now - *sent < SpawnRequestTime; // a refused or lost request doesn't block the slot
+        const float* requestTime = m_spawnCmdSent.Find(slot);
+        // A refused or lost request doesn't block the slot for longer.
+        const bool isSent = requestTime && now - *requestTime < SpawnRequestTime;
         Logger::Log("PlayerRespawn", "Player requested spawning in slot: " + std::to_string(slot) + " Character: " +
                                          character.Desc.Name + " Already sent request: " + (isSent ? "True" : "False"));
         if (isSent) return;
@@ -231,9 +232,9 @@ void InputController::OnCharacterRegistered(CharacterHuman& character) {
     SessionInfoPlayer& local = *m_localSessionInfoPlayer;
     const bool isOwn = character.AccountID() == local.AccountID;
     if (isOwn) m_spawnCmdSent.Remove(Slots().FindCharacterRespawnSlot(character));
-    const bool isWanted = m_changeSoulAfterRespawnCharacters.Remove(character.DBID);
+    const bool changesSoul = m_changeSoulAfterRespawnCharacters.Remove(character.DBID);
     if (!character.IsPlayerAI()) return;
-    if (isWanted || (isOwn && local.CurrentGameState == SessionInfo::GameState::Equip))
+    if (changesSoul || (isOwn && local.CurrentGameState == SessionInfo::GameState::Equip))
         m_listener->OnChangeSoul(local, dynamic_cast<SessionInfoAI&>(*character.SessionInfo));
 }
 

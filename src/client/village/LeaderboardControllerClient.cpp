@@ -31,10 +31,10 @@ LeaderboardControllerClient::GetLeaderboardAsync(bool isGlobal, bool isTrophy, T
     const base::Ref session(&PlayerSession());
     const auto answer = co_await session->RequestAsync(std::move(request), std::move(token));
     if (isGlobal && !isTrophy)
-        if (const auto* me = answer->Leaderboard.Find(
+        if (const auto* ownEntry = answer->Leaderboard.Find(
                 [&](const auto& player) { return player.BaseInfo.AccountId == session->AccountID; }))
             session->VillageController->PlayerVillageStatisticDesc.SetStatisticValue(
-                VillageStatisticsActionType::TotalBestGeneralRank, me->CurrentPosition);
+                VillageStatisticsActionType::TotalBestGeneralRank, ownEntry->CurrentPosition);
     co_return answer->Leaderboard;
 }
 

@@ -264,9 +264,10 @@ void VillageCompleteProcessClient::OnRate(const RateInfo& rate) {
 void VillageCompleteProcessClient::OnReadyForBattle(
     const base::Ref<CmdReadyForBattleInBattleGroupSpecificAccountDesc>& message) {
     using enum ZR::MetagameService::BattleGroupPlayerReadyState;
-    const bool isMe = message->AccountID == Profile::Instance().AuthenticationSettings.PlayerID;
+    const bool isLocalPlayer = message->AccountID == Profile::Instance().AuthenticationSettings.PlayerID;
     const bool isBot = ZR_Core::IsBotAccount(message->AccountID); // bots are always ready
-    if (!m_session->VillageController->IsInBattleGroup() || isMe || isBot || message->IsReady == StartBattle) return;
+    if (!m_session->VillageController->IsInBattleGroup() || isLocalPlayer || isBot || message->IsReady == StartBattle)
+        return;
     const bool isReady = message->IsReady == Ready;
     if (isReady || m_session->BattleGroup.ReadyForBattle)
         Register(Args::FriendReadyToBattle(message->AccountID, message->PlayerName, isReady));

@@ -133,14 +133,14 @@ void VillageSessionClient::SendValidInputTypes() {
 /// Sends the player's ratings of others as soon as the host knows the battle. Players who leave early return before the
 /// battle has ended.
 void VillageSessionClient::SendAccountRates() {
-    const auto isBooked = [this](const ZR_Core::RateAccountDesc& rating) {
+    const auto isKnownToHost = [this](const ZR_Core::RateAccountDesc& rating) {
         return ReplayDescs.Exists([&](const auto& battle) { return battle.BattleId == rating.BattleID; });
     };
     auto& pending = Profile::Instance().MiscSettings.PendingAccountRates;
     auto message = CmdDesc::Get<CmdRateAccountsDesc>();
-    message->Descs = pending.FindAll(isBooked);
+    message->Descs = pending.FindAll(isKnownToHost);
     if (message->Descs.empty()) return;
-    pending.RemoveAll(isBooked);
+    pending.RemoveAll(isKnownToHost);
     Profile::Instance().SaveMiscSettings();
     SendToHost(std::move(message));
 }

@@ -162,8 +162,8 @@ public:
 
 private:
     void HandleCharacterRegistration(bool registered) override {
-        const bool areHis = registered && Character().IsBotAccountCharacter();
-        const auto* info = areHis ? Session().PlayersGameplayInfo.Find(Character().AccountID()) : nullptr;
+        const bool isBotAccount = registered && Character().IsBotAccountCharacter();
+        const auto* info = isBotAccount ? Session().PlayersGameplayInfo.Find(Character().AccountID()) : nullptr;
         _playerGameplayInfo = info ? base::Ptr<AccountGameplayInfo>(*info) : nullptr; // null for an NPC
     }
     base::Ptr<AccountGameplayInfo> _playerGameplayInfo;

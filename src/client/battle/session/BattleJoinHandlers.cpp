@@ -72,10 +72,11 @@ void CmdConnectAnswer::AddPlayers() const {
     session.BotsCount = 0;
     for (const auto& player : Desc->SessionInfoPlayers) {
         session.BotsCount += player->IsBot();
-        const bool isMe =
+        const bool isLocalPlayer =
             !GetMainManager().IsReplay() && player->AccountID == Profile::Instance().AuthenticationSettings.PlayerID;
-        session.AddSessionInfoPlayer(player->Clone(), isMe ? Desc->LocalAccountGameplayInfo.Clone()
-                                                           : Desc->AccountGameplayInfos[player->AccountID]->Clone());
+        session.AddSessionInfoPlayer(player->Clone(), isLocalPlayer
+                                                          ? Desc->LocalAccountGameplayInfo.Clone()
+                                                          : Desc->AccountGameplayInfos[player->AccountID]->Clone());
     }
     for (const Team* team : {session.Team1.Get(), session.Team2.Get()})
         for (const auto& [account, player] : team->Players)

@@ -83,9 +83,9 @@ void ControlPointsDisplay::TickCapture() {
 
 void ControlPointsDisplay::TickDomination() {
     const auto domination = Scenario().DominationInProcess();
-    const bool isSure = domination && !domination->IsContested;
-    for (const auto& animator : EffectAnimators) animator->SetFlag("PlayLooped", isSure);
-    if (isSure)
+    const bool isUncontested = domination && !domination->IsContested;
+    for (const auto& animator : EffectAnimators) animator->SetFlag("PlayLooped", isUncontested);
+    if (isUncontested)
         for (const auto& flash : LoopFlashIcons) flash->StartColor = ColorOf(domination->Team);
 
     if (GetMainManager().Session()->SessionState() != BattleSessionState::Battle) return;

@@ -200,6 +200,7 @@ void FollowCameraInput::ReadPinch() {
     };
     if (!hasMoved(m_firstFingerId) && !hasMoved(m_secondFingerId)) return;
     const float distance = DistanceOf(m_firstFingerId, m_secondFingerId);
-    const float apart = distance - std::exchange(m_lastZoomDistance, distance);
-    if (std::abs(apart) > Taps::GetDistanceForMove()) m_zoom = -apart * m_zoomSpeedForTouch * engine::Time::FrameTime();
+    const float distanceChange = distance - std::exchange(m_lastZoomDistance, distance);
+    if (std::abs(distanceChange) > Taps::GetDistanceForMove())
+        m_zoom = -distanceChange * m_zoomSpeedForTouch * engine::Time::FrameTime();
 }

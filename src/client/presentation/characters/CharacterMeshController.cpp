@@ -209,9 +209,9 @@ void CharacterMeshController::PrepareParts() {
     if (!m_rootMesh) m_rootMesh = m_renderer->GetTransform().Find("Mesh");
     m_solidMeshRenderers.Clear();
     auto body = m_rootMesh->Find("mesh_solid");
-    for (int32_t simpler = 1; body; simpler++) {
+    for (int32_t lod = 1; body; lod++) {
         m_solidMeshRenderers.Add(StreamSkinnedMeshRenderer(body->Get<engine::SkinnedMeshRenderer>()));
-        body = m_rootMesh->Find("mesh_solid_lod_0" + std::to_string(simpler));
+        body = m_rootMesh->Find("mesh_solid_lod_0" + std::to_string(lod));
     }
     for (Gore& gore : m_gores) {
         gore.Transform = m_rootMesh->Find("mesh_gore_" + gore.Name);

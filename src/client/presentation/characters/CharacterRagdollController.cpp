@@ -25,13 +25,13 @@ std::vector<Vector3f> CharacterRagdollController::Speeds() const {
     constexpr float Step = 1.0f / 30;
     std::vector<Vector3f> speeds;
     engine::Animation& animation = *m_renderer->Animation();
-    const auto go = [&](float seconds) {
+    const auto advanceAnimation = [&](float seconds) {
         for (const auto& state : animation.States()) state->Time += seconds;
         animation.Sample();
     };
-    go(-Step);
+    advanceAnimation(-Step);
     for (const auto& body : m_rigidbodies) speeds.push_back(-body->GetObject().Position());
-    go(Step);
+    advanceAnimation(Step);
     for (size_t i = 0; i < speeds.size(); i++)
         speeds[i] = (speeds[i] + m_rigidbodies[int32_t(i)]->GetObject().Position()) / Step;
     return speeds;

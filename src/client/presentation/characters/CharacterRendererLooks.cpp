@@ -175,10 +175,10 @@ void CharacterRenderer::Dive(float seconds) {
 void CharacterRenderer::FadeOut(float seconds) {
     m_currentValkyrieChangeAlphaTime = std::max(m_currentValkyrieChangeAlphaTime - seconds, 0.0f);
     if (m_currentValkyrieChangeAlphaTime == 0) m_disappearing = false;
-    const float left = m_currentValkyrieChangeAlphaTime / m_valkyrieHidingTime;
-    TintCompanion(left);
+    const float remainingFraction = m_currentValkyrieChangeAlphaTime / m_valkyrieHidingTime;
+    TintCompanion(remainingFraction);
     if (!Renderer() || !Renderer()->GetObject().IsActive()) return;
     engine::Color color = m_characterColor;
-    color.Opacity = left;
+    color.Opacity = remainingFraction;
     RendererUtils::SetColor(*Renderer(), ShaderUtils::TintColorID, color);
 }

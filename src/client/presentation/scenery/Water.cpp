@@ -117,18 +117,18 @@ static void DrawHalfSpace(Camera& camera, const Camera& original, Vector3f norma
 /// Draws from as far below the surface as the camera is above it. The image is upside down.
 void Water::DrawReflection(const Camera& camera) const {
     const engine::SceneObject& eye = camera.GetObject();
-    const Vector3f up = GetObject().Up(), place = GetObject().Position() + up * m_reflection.clipPlaneOffset;
+    const Vector3f up = GetObject().Up(), planePosition = GetObject().Position() + up * m_reflection.clipPlaneOffset;
     const auto mirrored = [&](Vector3f direction) { return direction - up * (2 * Vector3f::Dot(direction, up)); };
     engine::SceneObject& mirror = m_reflection.Camera().GetObject();
-    mirror.SetPosition(place + mirrored(eye.Position() - place));
+    mirror.SetPosition(planePosition + mirrored(eye.Position() - planePosition));
     mirror.SetRotation(Quaternion::LookRotation(mirrored(eye.Forward()), -mirrored(eye.Up())));
-    DrawHalfSpace(m_reflection.Camera(), camera, up, place);
+    DrawHalfSpace(m_reflection.Camera(), camera, up, planePosition);
 }
 
 void Water::DrawRefraction(const Camera& camera) const {
-    const Vector3f up = GetObject().Up(), place = GetObject().Position() + up * m_refraction.clipPlaneOffset;
+    const Vector3f up = GetObject().Up(), planePosition = GetObject().Position() + up * m_refraction.clipPlaneOffset;
     engine::SceneObject& eye = m_refraction.Camera().GetObject();
     eye.SetPosition(camera.GetObject().Position());
     eye.SetRotation(camera.GetObject().Rotation());
-    DrawHalfSpace(m_refraction.Camera(), camera, -up, place);
+    DrawHalfSpace(m_refraction.Camera(), camera, -up, planePosition);
 }

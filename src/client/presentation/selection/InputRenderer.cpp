@@ -73,8 +73,8 @@ void InputRenderer::OnLockOnTargetRenderer(IRendererTarget& renderer, Vector3f t
     const auto* targetRenderer = dynamic_cast<const RendererITarget*>(&renderer);
     if (!targetRenderer || !targetRenderer->TagFlag) return;
     ITarget& target = *renderer.Target();
-    const bool isThing = target.TargetType() == TargetType::InteractivObject;
-    const auto& flag = isThing ? m_fireplaceFlag : m_opponentFlag;
+    const bool isObject = target.TargetType() == TargetType::InteractivObject;
+    const auto& flag = isObject ? m_fireplaceFlag : m_opponentFlag;
     const bool isGate = dynamic_cast<const ZR_Core::World::BreakableGate*>(&target); // marks where it is hit
     if (flag) flag->Spawn(targetRenderer->TagFlag, target, isGate ? std::optional(targetPoint) : std::nullopt);
 }

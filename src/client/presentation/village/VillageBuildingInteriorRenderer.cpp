@@ -57,11 +57,11 @@ void VillageBuildingInteriorRenderer::Show(VillageBuildingRenderer&) {
 /// player there, it starts after that one.
 engine::Routine<> VillageBuildingInteriorRenderer::PlayTutorial() {
     constexpr int32_t package = TutorialController::GreatHallPackageID;
-    const auto isLed = [] {
+    const auto isTutorialRunning = [] {
         const auto flow = BX::Core::SingletonManual<ZR_Client::ITutorialFlow>::Instance();
         return flow && (flow->IsPackagePlaying() || !flow->CanBeginLesson());
     };
-    while (!PlayerTutorial().IsFree() || isLed()) co_await engine::NextFrame();
+    while (!PlayerTutorial().IsFree() || isTutorialRunning()) co_await engine::NextFrame();
     if (PlayerTutorial().HasTutorialPackage(package) && !PlayerTutorial().IsTutorialFinished(package, false))
         PlayerActions::PlayTutorialPackage(package);
 }

@@ -207,8 +207,8 @@ GraphicEffect::Tag WeaponRenderer::AttackTagSelector(const BXList<GraphicEffect:
 static bool CriesOut(const CharacterHuman& victim, const PunchInfo& punch) {
     constexpr float LowHealth = 0.35f; // fraction of the full health
     const auto& health = *victim.HealthController;
-    const float left = health.CurrentHealth(), limit = health.MaxHealth() * LowHealth;
-    return left > 0 && left <= limit && left + punch.m_damageDone > limit;
+    const float remaining = health.CurrentHealth(), limit = health.MaxHealth() * LowHealth;
+    return remaining > 0 && remaining <= limit && remaining + punch.m_damageDone > limit;
 }
 
 void WeaponRenderer::PlayAttackEffect(const PunchInfo& punch, CharacterRenderer& victim) {

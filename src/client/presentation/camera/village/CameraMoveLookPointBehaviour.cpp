@@ -21,7 +21,8 @@ void CameraMoveLookPointBehaviour::ZoomCamera(float distance, bool isImmediately
     ZoomCamera(LookPoint(), distance, isImmediately);
 }
 void CameraMoveLookPointBehaviour::ZoomCamera(Vector3f lookPoint, float distance, bool isImmediately) {
-    const Vector3f back = Eye().Position() - lookPoint, offset = back.normalized() * distance - back;
+    const Vector3f fromLookPoint = Eye().Position() - lookPoint,
+                   offset = fromLookPoint.normalized() * distance - fromLookPoint;
     MoveBy(offset, GetZoomTime(offset.magnitude()), isImmediately);
 }
 

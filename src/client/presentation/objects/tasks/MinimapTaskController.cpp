@@ -108,14 +108,14 @@ void MinimapTaskController::UpdateHammerObjective() {
         OnMinimapTaskFinished();
 }
 
-/// Afterwards, the previous objective continues.
+/// Starts an objective immediately. The interrupted one continues afterwards.
 void MinimapTaskController::Interrupt(MinimapTaskType type) {
     const auto* const task = _minimapTasks.Find(type);
     if (!_currentMinimapTask || !task || (*task)->IsFinished()) return;
     const MinimapTaskType current = _currentMinimapTask->MinimapTaskSettings.MinimapTaskType();
-    const MinimapTaskType present = m_interruption ? m_interruption->_nextType : current;
-    if (current == type || GetNextMinimapTaskType(present) == type) return; // it is next anyway
-    m_interruption = {type, present};
+    const MinimapTaskType resumedType = m_interruption ? m_interruption->_nextType : current;
+    if (current == type || GetNextMinimapTaskType(resumedType) == type) return; // it is next anyway
+    m_interruption = {type, resumedType};
     StopCurrentTask();
     SetNextTask(type);
 }
