@@ -356,9 +356,9 @@ void ArsenalCharacterSubpanel::MarkFittingItems() const {
 }
 
 void ArsenalCharacterSubpanel::SlotUnselected() {
-    const Slot before = std::exchange(m_currentSlot, nullptr);
-    if (!before) return;
-    before->ResetSelection();
+    const Slot previousSlot = std::exchange(m_currentSlot, nullptr);
+    if (!previousSlot) return;
+    previousSlot->ResetSelection();
     if (const auto list = engine::As<IEquipmentList>(OtherSubpanel())) list->ResetSelection(true);
 }
 

@@ -209,8 +209,8 @@ void ChatSubpanel::Show() {
 void ChatSubpanel::Hide() {
     m_shownSubscriptions.Clear();
     const auto* const screens = SubpanelsContainer::Current();
-    const bool goesOn = screens && screens->NextPanelGetter(); // and the player may come back
-    s_lastChannel.Set(goesOn && m_selected ? std::optional(m_selected->Type()) : std::nullopt);
+    const bool isAnotherScreenNext = screens && screens->NextPanelGetter(); // and the player may come back
+    s_lastChannel.Set(isAnotherScreenNext && m_selected ? std::optional(m_selected->Type()) : std::nullopt);
     for (const auto& channel : BXList(m_channels)) RemoveChannel(channel);
     m_clan->UnsubscribeUpdates();
     Subpanel::Hide();
@@ -229,10 +229,10 @@ void ChatSubpanel::UpdateChannels() {
     for (const ChannelInfo& info : ChannelInfos) {
         const auto id = info.Id();
         if (!id) continue;
-        const bool isThere = position < m_channels.Count() && isOf(m_channels[position], info);
-        if (!isThere) AddChannel(info, *id, position);
+        const bool hasChannel = position < m_channels.Count() && isOf(m_channels[position], info);
+        if (!hasChannel) AddChannel(info, *id, position);
         const bool isNewGroup = info.Type == ChatChannelType::BattleGroup && !PlayerSession().IsBattleGroupEmpty();
-        if (!isThere && !isFirst && (isNewGroup || info.Type == selected)) OnChannelSelected(*m_channels[position]);
+        if (!hasChannel && !isFirst && (isNewGroup || info.Type == selected)) OnChannelSelected(*m_channels[position]);
         ++position;
     }
 }

@@ -7,14 +7,14 @@
 #include "ui/touch/Control.h"
 
 struct ClanPanelUtils {
-    /// Sends a request to the clan service and blocks input until the answer. Calls `done` on success, if the panel is
-    /// still shown. If the service refuses, a board shows why, and `onClosed` is called when the player closes it, if
-    /// the panel is still shown.
-    static void HandleClanRequest(Panel& panel, Duskel::Async::Task<> request, Handler<> done = nullptr,
+    /// Sends a request to the clan service and blocks input until the answer. Calls `onDone` on success, if the panel
+    /// is still shown. If the service refuses, a board shows why, and `onClosed` is called when the player closes it,
+    /// if the panel is still shown.
+    static void HandleClanRequest(Panel& panel, Duskel::Async::Task<> request, Handler<> onDone = nullptr,
                                   Handler<> onClosed = nullptr);
     /// Like HandleClanRequest, but for loading data. `load` gets the panel's token.
     static void Load(Panel& panel, const std::function<Duskel::Async::Task<>(base::CancellationToken)>& load,
-                     Handler<> done = nullptr);
+                     Handler<> onDone = nullptr);
 };
 
 /// A part of the clan panels. The panel shows it with a clan, and it follows the clan's model until it is hidden.
@@ -43,8 +43,8 @@ protected:
         m_subscriptions.Add(button->EventClick, std::move(action));
     }
 
-    void Send(Duskel::Async::Task<> request, Handler<> done, Handler<> onClosed) {
-        ClanPanelUtils::HandleClanRequest(*Panel(), std::move(request), std::move(done), std::move(onClosed));
+    void Send(Duskel::Async::Task<> request, Handler<> onDone, Handler<> onClosed) {
+        ClanPanelUtils::HandleClanRequest(*Panel(), std::move(request), std::move(onDone), std::move(onClosed));
     }
     /// Shows a board and passes it to `then` if the player confirms.
     template <class Board>

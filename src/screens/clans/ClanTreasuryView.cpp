@@ -115,10 +115,10 @@ struct GoldShare {
 /// Distributes `amount` in proportion to the current shares and returns the remainder.
 int32_t DistributeProportionally(std::vector<GoldShare>& shares, int32_t amount) {
     const auto receivers = std::ranges::count(shares, true, &GoldShare::IsAdjustable);
-    int64_t whole = 0;
-    for (const GoldShare& share : shares) whole += share.Gold;
+    int64_t total = 0;
+    for (const GoldShare& share : shares) total += share.Gold;
     const auto weight = [&](const GoldShare& share) {
-        return whole >= 1 ? float(share.Gold) / float(whole) : 1 / float(receivers);
+        return total >= 1 ? float(share.Gold) / float(total) : 1 / float(receivers);
     };
     float weights = 0;
     for (const GoldShare& share : shares)

@@ -254,7 +254,8 @@ static const ZR_Core::RewardDesc* FindTaskReward() {
 
 /// The league doesn't include the trophies of this battle yet, but the battle has already been counted.
 std::optional<BattleResultsPanel::NextGoal> BattleResultsPanel::GetNextGoal() const {
-    if (std::string opened = GetUnlockedText(); !opened.empty()) return NextGoal{"icons/star", std::move(opened)};
+    if (std::string unlockedText = GetUnlockedText(); !unlockedText.empty())
+        return NextGoal{"icons/star", std::move(unlockedText)};
     if (const auto* const reward = FindTaskReward())
         return NextGoal{RewardLook::Of(*reward).Picture,
                         StringExt::SetMessageArgs(StringExt::Translate("lbl_reward_of_task"),
@@ -354,8 +355,8 @@ void BattleResultsPanel::DisplayCharacterProgress(const HeroListView& list, cons
         BattleResultsCharacter& card = engine::Instantiate(*_characterTemplate, {.Parent = *list.Content});
         AddBehaviours(card.GetObject());
         _charactersForAnimation.Add(card);
-        const CharacterValorChangeData* const lost = burnt.Find(hero->DBID);
-        card.SetInfo(hero, change, lost ? lost->TotalValor() : 0, list.Viewport, list.UpgradeDrakkar);
+        const CharacterValorChangeData* const burntChange = burnt.Find(hero->DBID);
+        card.SetInfo(hero, change, burntChange ? burntChange->TotalValor() : 0, list.Viewport, list.UpgradeDrakkar);
     }
 }
 

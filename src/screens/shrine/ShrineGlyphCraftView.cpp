@@ -78,12 +78,12 @@ void ShrineGlyphCraftMultiplierBehaviour::UpdateLabel() {
 
 void ShrineGlyphCraftView::OnInit() {
     const auto refresh = [this](auto&&...) { SelectGlyph(m_glyph); };
-    auto& owned = *::Village().InventoryJunk;
+    auto& inventory = *::Village().InventoryJunk;
     m_subscriptions.Add(_multiplierBehaviour->EventMultiplierChanged, [this](int32_t) { Refresh(); });
     m_subscriptions.Add(::Village().Shrine().EventUpgradeFinished, refresh);
     m_subscriptions.Add(::Village().EventVIPPointsChanged, refresh);
-    m_subscriptions.Add(owned.EventRuneCountChanged, refresh);
-    m_subscriptions.Add(owned.EventGlyphCountChanged, [this](VillageGlyph& glyph) {
+    m_subscriptions.Add(inventory.EventRuneCountChanged, refresh);
+    m_subscriptions.Add(inventory.EventGlyphCountChanged, [this](VillageGlyph& glyph) {
         if (glyph.BalanceID() == m_glyph) Refresh();
     });
 }
@@ -123,12 +123,12 @@ void ShrineGlyphCraftView::RefreshRuneCost() {
 }
 
 void ShrineGlyphCraftView::RefreshButtons() {
-    const bool isThere = m_glyph != NoEffect;
-    const bool isAvailable = isThere && IsAvailable(m_glyph);
-    const bool isForLocket = isThere && IsActiveGlyph(m_glyph) && ::Village().InventoryJunk->ContainsGlyph(m_glyph);
+    const bool hasGlyph = m_glyph != NoEffect;
+    const bool isAvailable = hasGlyph && IsAvailable(m_glyph);
+    const bool isForLocket = hasGlyph && IsActiveGlyph(m_glyph) && ::Village().InventoryJunk->ContainsGlyph(m_glyph);
     const bool isInLocket = ::Village().InventoryEquip->LocketGlyphs().Exists(
         [&](const auto& glyph) { return glyph && glyph->BalanceID() == m_glyph; });
-    _craftButton->SetActive(isThere);
+    _craftButton->SetActive(hasGlyph);
     SetLocked(*_craftButton, *_craftButton, !isAvailable);
     _multiplierBehaviour->GetObject().SetActive(isAvailable);
     _equipButton->SetActive(isForLocket && !isInLocket);

@@ -64,10 +64,10 @@ void EquipmentInfoSubpanel::OnClickBack() {
 // ---- Item
 
 /// Hides the widgets that aren't needed.
-template <class T, class F> static void Fill(const BXList<engine::Handle<T>>& places, int32_t count, F show) {
-    for (int32_t i = 0; i < places.Count(); ++i) {
-        places[i]->GetObject().SetActive(i < count);
-        if (i < count) show(*places[i], i);
+template <class T, class F> static void Fill(const BXList<engine::Handle<T>>& widgets, int32_t count, F show) {
+    for (int32_t i = 0; i < widgets.Count(); ++i) {
+        widgets[i]->GetObject().SetActive(i < count);
+        if (i < count) show(*widgets[i], i);
     }
 }
 

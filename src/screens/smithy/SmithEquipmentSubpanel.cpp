@@ -146,9 +146,9 @@ void SmithEquipmentSubpanel::MoveGamepadTo(const engine::SceneObject& part) cons
 }
 
 void SmithEquipmentSubpanel::ItemUnselected() {
-    const Row before = std::exchange(m_lastSelectedItem, nullptr);
-    if (!before) return;
-    before->ResetSelection();
+    const Row previousRow = std::exchange(m_lastSelectedItem, nullptr);
+    if (!previousRow) return;
+    previousRow->ResetSelection();
     NotifyNeighbour();
     ReplaceController::Instance().SetObject(nullptr);
 }

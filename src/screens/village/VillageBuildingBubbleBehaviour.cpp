@@ -199,7 +199,7 @@ void VillageBuildingBubbleBehaviour::SubscribeToSmithy() {
 
 void VillageBuildingBubbleBehaviour::UpdateSmithWorkingIcons() {
     const auto& smithy = Buildings().Smithy();
-    const int32_t places = m_processIcons.Count();
+    const int32_t iconCount = m_processIcons.Count();
     SetWorkerCount(smithy.Processes().Count());
     m_processSubscriptions.Clear();
     bool isWorking = false;
@@ -209,7 +209,7 @@ void VillageBuildingBubbleBehaviour::UpdateSmithWorkingIcons() {
         m_processSubscriptions.Add(process.EventRunningStateChanged,
                                    [this](VillageProcess&, bool) { UpdateSmithWorkingIcons(); });
         isWorking |= process.IsRunning();
-        if (index == places) continue; // no more slots
+        if (index == iconCount) continue; // no more slots
         m_processRunningIcons[index]->SetActive(process.IsRunning());
         m_processLockedIcons[index]->SetActive(!process.IsRunning() && !Village().InventoryEquip->HasAvailableSlot());
         ++index;

@@ -267,9 +267,9 @@ DESCRIBE(ShowBattleCharactersPanelTutorialAction, Base<InstantStep>)
 /// Pauses the battle messages.
 class SetMessageContainerPausedTutorialAction final : public InstantStep {
     void Do() override {
-        HUDMessageContainer& news =
+        HUDMessageContainer& messages =
             *TutorialKeyTracker::Find<TutorialMessageContainerTarget>(m_containerKey).Container();
-        SetUntilEnd(news, news.IsPaused, m_isPaused,
+        SetUntilEnd(messages, messages.IsPaused, m_isPaused,
                     [](HUDMessageContainer& container, bool isPaused) { container.IsPaused = isPaused; });
     }
     RECORD(SetMessageContainerPausedTutorialAction)

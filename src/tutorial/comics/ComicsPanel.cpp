@@ -19,9 +19,9 @@ void ComicsPanel::Prepare(engine::Handle<engine::Camera> camera) {
     GetObject().SetPosition(eye.Position() + eye.Forward() * Distance);
     m_controlWidget = GetObject().GetInChildren<ComicsControlWidget>(engine::Inactive::Included);
     Panel::Prepare(std::move(camera));
-    for (const auto& words :
+    for (const auto& canvas :
          m_screenContainer->GetObject().GetAllInChildren<engine::Canvas>(engine::Inactive::Included))
-        words->Camera = nullptr; // they are attached to their frames
+        canvas->Camera = nullptr; // they are attached to their frames
 }
 
 void ComicsPanel::Show() {

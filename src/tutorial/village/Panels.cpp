@@ -181,7 +181,7 @@ private:
 
     void OnShown() override {
         if (Tutorial()->IsAnyScreenFinished) return StartHide();
-        if (const Destination* const way = FindDestination()) Enter(way->Building);
+        if (const Destination* const destination = FindDestination()) Enter(destination->Building);
     }
     const Destination* FindDestination() const {
         const auto destination = std::ranges::find(Destinations, m_openType, &Destination::Type);

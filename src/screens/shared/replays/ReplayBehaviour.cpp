@@ -53,8 +53,8 @@ void ReplayBehaviour::SetDesc(int32_t playerId, const BattleResult& battle) {
     UpdateViews(battle.Views);
     const bool canBeWatched = CanBeWatched();
     _watchButtonRoot->GetObject().SetActive(canBeWatched);
-    const auto isIt = [&](const BattleResult& own) { return own.BattleId == battle.BattleId; };
-    const bool canBeShared = PlayerSession().PlayerDesc.IsModerator || PlayerSession().ReplayDescs.Exists(isIt);
+    const auto isThisBattle = [&](const BattleResult& result) { return result.BattleId == battle.BattleId; };
+    const bool canBeShared = PlayerSession().PlayerDesc.IsModerator || PlayerSession().ReplayDescs.Exists(isThisBattle);
     if (_shareButtonRoot) _shareButtonRoot->SetActive(canBeWatched && canBeShared);
     _unavailableText->GetObject().SetActive(!canBeWatched);
 }
