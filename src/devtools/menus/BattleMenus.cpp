@@ -76,9 +76,9 @@ void ZRDebugMenu::AddCameraMenu(Menu& parent) {
 void ZRDebugMenu::AddMagnetMenu(Menu& parent) {
     Menu& menu = parent.AddMenu("Renderer Magnet");
     menu.Add([this] { return "Magnet speed: " + base::ToText(_magnetSpeed); });
-    const auto change = [this](float by) {
-        return [this, by] {
-            _magnetSpeed += by;
+    const auto change = [this](float step) {
+        return [this, step] {
+            _magnetSpeed += step;
             if (_magnetSpeed >= 0) GetCharactersRenderer().SetMagnetSpeed(_magnetSpeed);
         };
     };

@@ -245,15 +245,15 @@ bool ArsenalCharactersSubpanel::IsCanDrag() const {
 void ArsenalCharactersSubpanel::ReplaceCharacter(const ArsenalCharacterScrollItem& target,
                                                  const ArsenalCharacterScrollItem& dragged) {
     if (!dragged.Character()) return;
-    const BXList<int32_t> coming{dragged.Character()->DBID};
-    BXList<int32_t> leaving;
-    if (target.Character()) leaving.Add(target.Character()->DBID);
-    const bool isExchange = !leaving.empty(), isLeavingShip = !IsDrakkar() && !isExchange;
+    const BXList<int32_t> arrivingHeroes{dragged.Character()->DBID};
+    BXList<int32_t> leavingHeroes;
+    if (target.Character()) leavingHeroes.Add(target.Character()->DBID);
+    const bool isExchange = !leavingHeroes.empty(), isLeavingShip = !IsDrakkar() && !isExchange;
     if (isLeavingShip && CallIfRegistered(&IBattleSearch::IsAnyControllerInProcess) &&
-        !Village().Arsenal().IsDrakkarReadyWithout(coming[0]))
+        !Village().Arsenal().IsDrakkarReadyWithout(arrivingHeroes[0]))
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NoCharactersForStartBattle);
-    const BXList<int32_t>& toDrakkar = IsDrakkar() ? coming : leaving;
-    const BXList<int32_t>& fromDrakkar = IsDrakkar() ? leaving : coming;
+    const BXList<int32_t>& toDrakkar = IsDrakkar() ? arrivingHeroes : leavingHeroes;
+    const BXList<int32_t>& fromDrakkar = IsDrakkar() ? leavingHeroes : arrivingHeroes;
     // Characters on trial don't take up a slot, so one of the player's own may not fit in their place.
     if (!Village().Arsenal().CanMoveCharacters(toDrakkar, fromDrakkar))
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NotEnoughCharacterSlots);

@@ -217,19 +217,19 @@ void ChatSubpanel::Hide() {
 }
 
 void ChatSubpanel::UpdateChannels() {
-    const auto isOf = [](const engine::Handle<Channel>& channel, const ChannelInfo& info) {
+    const auto matches = [](const engine::Handle<Channel>& channel, const ChannelInfo& info) {
         return channel->Type() == info.Type && info.Id() == channel->ChannelID();
     };
     const auto selected = m_selected ? m_selected->Type() : ChatChannelType::Undefined;
     const bool isFirst = m_channels.empty();
     for (const auto& channel : BXList(m_channels))
-        if (std::ranges::none_of(ChannelInfos, [&](const ChannelInfo& info) { return isOf(channel, info); }))
+        if (std::ranges::none_of(ChannelInfos, [&](const ChannelInfo& info) { return matches(channel, info); }))
             RemoveChannel(channel);
     int32_t position = 0;
     for (const ChannelInfo& info : ChannelInfos) {
         const auto id = info.Id();
         if (!id) continue;
-        const bool hasChannel = position < m_channels.Count() && isOf(m_channels[position], info);
+        const bool hasChannel = position < m_channels.Count() && matches(m_channels[position], info);
         if (!hasChannel) AddChannel(info, *id, position);
         const bool isNewGroup = info.Type == ChatChannelType::BattleGroup && !PlayerSession().IsBattleGroupEmpty();
         if (!hasChannel && !isFirst && (isNewGroup || info.Type == selected)) OnChannelSelected(*m_channels[position]);

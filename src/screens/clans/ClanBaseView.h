@@ -29,7 +29,7 @@ public:
     RECORD(ClanBaseView)
 
 protected:
-    using Touched = engine::Handle<BX::Core::Engine::UILegacy::Control>;
+    using ButtonHandle = engine::Handle<BX::Core::Engine::UILegacy::Control>;
     /// Displays one property of a model.
     struct Part {
         std::string_view Property;
@@ -39,7 +39,7 @@ protected:
     void Show();
     /// Draws all parts, and each one again whenever its property changes.
     void Bind(NotifyPropertyChanged& model, std::vector<Part> parts);
-    void OnClick(const Touched& button, Handler<> action) {
+    void OnClick(const ButtonHandle& button, Handler<> action) {
         m_subscriptions.Add(button->EventClick, std::move(action));
     }
 

@@ -86,9 +86,11 @@ static void RemoveDuplicates(BXList<LocalizedInfoMember>& stats) {
 
 /// Shows the main stat first. The character's equipment can change it, and the cooldown as well.
 void GreatHallCharacterAbilitiesTab::AddAbility(const ZR_Core::AbilityDesc& ability, bool isSecond) {
-    const IAbilitiesCalculator& worth = m_heroStats.Abilities();
-    const float main = isSecond ? worth.AbilityMainAttributeWithBonus() : worth.SuperAbilityMainAttributeWithBonus();
-    const float cooldown = isSecond ? worth.AbilityCooldownWithBonus() : worth.SuperAbilityCooldownWithBonus();
+    const IAbilitiesCalculator& calculator = m_heroStats.Abilities();
+    const float main =
+        isSecond ? calculator.AbilityMainAttributeWithBonus() : calculator.SuperAbilityMainAttributeWithBonus();
+    const float cooldown =
+        isSecond ? calculator.AbilityCooldownWithBonus() : calculator.SuperAbilityCooldownWithBonus();
     m_scrollList->AddItems<BattleCharacterAbilityScrollItem>(
         *_abilityItemPrototype, 1, [&ability, isSecond](auto& row) { row.SetAbility(ability, isSecond); });
     auto stats = GetLocalizedMembers(ability.Effect->AsRecord());

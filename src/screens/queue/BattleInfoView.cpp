@@ -126,9 +126,9 @@ void BattleInfoView::GoTo(VillageBuildingType building, std::function<void()> th
 
 void BattleInfoView::OnCharactersClicked() {
     if (!TryStartLeaving()) return;
-    const bool wasThere = BuildingPanel::IsIn(VillageBuildingType::GreatHall);
-    GoTo(VillageBuildingType::GreatHall, [wasThere] {
-        if (wasThere || PlayerTutorial().IsGreatHallCompleted())
+    const bool wasInHall = BuildingPanel::IsIn(VillageBuildingType::GreatHall);
+    GoTo(VillageBuildingType::GreatHall, [wasInHall] {
+        if (wasInHall || PlayerTutorial().IsGreatHallCompleted())
             VillageSubpanels::Open(
                 [](auto& halves) { halves.ShowStartArsenalFrom(CharactersSubpanelOpenSourceType::None); });
     });

@@ -52,9 +52,9 @@ void PlayerTitleScrollItem::SetSelected(bool isSelected) {
     if (isSelected) EventTitleSelected.SafeInvoke(*this);
 }
 
-void PlayerTitleScrollItem::SetIsMyLeague(bool isPlayers) {
+void PlayerTitleScrollItem::SetIsMyLeague(bool isMine) {
     const std::string name = TextProvider::GetVIPStatusTitle(Status());
-    m_titleName->SetText(isPlayers ? name + " \n" + StringExt::Translate("lbl_is_my_title") : name);
+    m_titleName->SetText(isMine ? name + " \n" + StringExt::Translate("lbl_is_my_title") : name);
 }
 
 // ---- Description

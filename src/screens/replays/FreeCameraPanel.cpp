@@ -71,7 +71,7 @@ void FreeCameraPanel::OnLeftStickMoved(float x, float y) {
 void FreeCameraPanel::OnRightStickMoved(float x, float y) {
     const auto camera = MainCamera();
     if (!camera) return;
-    engine::SceneObject& eye = camera->GetObject();
-    eye.Turn({0, x * m_cameraRotateSencitivity.X, 0}, engine::Axes::World);
-    eye.Turn({y * m_cameraRotateSencitivity.Y, 0, 0});
+    engine::SceneObject& cameraObject = camera->GetObject();
+    cameraObject.Turn({0, x * m_cameraRotateSencitivity.X, 0}, engine::Axes::World);
+    cameraObject.Turn({y * m_cameraRotateSencitivity.Y, 0, 0});
 }

@@ -146,10 +146,10 @@ void BattleResultsPanel::ShowPlayer() {
 /// Groups can't play rated battles. If an advert can still double the league's reward, the board with that reward comes
 /// next.
 static bool CanStartRatedBattle(const BattleResultsPanel::Reward& result) {
-    const bool awaitsExtra =
+    const bool canDoubleReward =
         !result.LeagueReward.IsEmpty() && PlayerSession().PlayerDesc.AdsDesc.DailyExtraLeagueRewards > 0;
     return result.BattleMode != BattleMode::Rating && !Balance().IsPlayerNovice(PlayerLeague().TotalBattles()) &&
-           PlayerActions::OnlineGroupSize() == 1 && !awaitsExtra &&
+           PlayerActions::OnlineGroupSize() == 1 && !canDoubleReward &&
            !CallIfRegistered(&IBattleSearch::IsAnyControllerInProcess);
 }
 
@@ -161,10 +161,10 @@ void BattleResultsPanel::ShowTrophies() {
     const bool isRated = result.BattleMode == BattleMode::Rating;
     m_toRated->SetActive(CanStartRatedBattle(result));
     if (result.TotalTrophies() != 0 || Balance().IsPlayerNovice(league.TotalBattles() - 1)) return;
-    const int32_t might = MetascoreOf(Village(), Village().Arsenal().DrakkarCharacters().Values());
+    const int32_t metascore = MetascoreOf(Village(), Village().Arsenal().DrakkarCharacters().Values());
     if (!isRated)
         _trophiesProgressAnimationController->ShowReason("lbl_trophies_by_rated");
-    else if (result.IsWon && Balance().GetLeagueNumberByMetascore(might) > league.LeagueNumber())
+    else if (result.IsWon && Balance().GetLeagueNumberByMetascore(metascore) > league.LeagueNumber())
         _trophiesProgressAnimationController->ShowReason("lbl_trophies_by_might");
 }
 

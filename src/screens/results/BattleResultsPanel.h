@@ -135,7 +135,7 @@ private:
     Object m_nextReward; // the player's next goal
     engine::Handle<engine::Image> m_nextRewardPicture;
     engine::Handle<ZRText> m_nextRewardText;
-    engine::Handle<ZRText> m_heldByShip; // which characters can't gain levels until the ship is upgraded
+    engine::Handle<ZRText> m_heldByShip; // says which characters the ship's level holds back
 
     // ---- Buttons and animations
 

@@ -44,11 +44,11 @@ void ShrineGlyphCraftMultiplierBehaviour::Refresh(CharacterEffectType glyph) {
 bool ShrineGlyphCraftMultiplierBehaviour::IsMultiplierValid(int32_t index) const {
     if (index == 0) return true;
     const GlyphActivity activity = ToGlyphActivity(m_glyph);
-    const int32_t crafts = _craftingMultipliers[index] * _minimumCraftsToAllowMultiplier;
+    const int32_t craftCount = _craftingMultipliers[index] * _minimumCraftsToAllowMultiplier;
     return ::Village().HasResourceCount(Balance().GetGlyphCraftResourceType(activity),
-                                        Balance().GetGlyphCraftCost(activity) * crafts) &&
+                                        Balance().GetGlyphCraftCost(activity) * craftCount) &&
            std::ranges::all_of(RunesFor(m_glyph),
-                               [&](const auto& runes) { return HasRunes(runes.Key, runes.Value * crafts); });
+                               [&](const auto& runes) { return HasRunes(runes.Key, runes.Value * craftCount); });
 }
 
 void ShrineGlyphCraftMultiplierBehaviour::OnClick() {
@@ -66,11 +66,11 @@ void ShrineGlyphCraftMultiplierBehaviour::UpdateLabel() {
     const int32_t points = ::Village().VIPPoints();
     const int32_t count = Multiplier() * Balance().GetVIPStatusDescByVIPPoints(points)->GlyphMultiplier;
     _multiplierLabel->SetText("x" + base::ToText(count));
-    const auto of = [&](VIPStatus status) {
+    const auto backgroundOf = [&](VIPStatus status) {
         return _customBackgrounds.Find([=](const VipBackground& background) { return background.Status == status; });
     };
-    const auto* background = of(Balance().GetVIPStatusByVIPPoints(points));
-    if (!background) background = of(VIPStatus::Karl);
+    const auto* background = backgroundOf(Balance().GetVIPStatusByVIPPoints(points));
+    if (!background) background = backgroundOf(VIPStatus::Karl);
     if (background) SetSprite(_background, background->Background);
 }
 

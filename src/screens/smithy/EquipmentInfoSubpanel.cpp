@@ -110,10 +110,10 @@ void EquipmentInfoSubpanel::OnOtherSubpanelShown(Subpanel& other) {
 
 void EquipmentInfoSubpanel::UpdateButtons() {
     const auto hero = m_isOtherPlayer ? nullptr : Hero();
-    const bool isHeroOfOthers = engine::As<IArsenalCharacterSubpanel>(OtherSubpanel()) && !Hero();
+    const bool isOtherPlayersHero = engine::As<IArsenalCharacterSubpanel>(OtherSubpanel()) && !Hero();
     m_unequipButton->SetActive(IsWornBy(hero));
     m_equipButtons->Show(Store().IsItemEquipped(m_item->DBID) ? nullptr : m_item, hero);
-    m_destroyButton->SetActive(!m_isOtherPlayer && !isHeroOfOthers);
+    m_destroyButton->SetActive(!m_isOtherPlayer && !isOtherPlayersHero);
 }
 
 void EquipmentInfoSubpanel::EquipItem(const engine::Handle<IReplaceableTarget>& target) const {

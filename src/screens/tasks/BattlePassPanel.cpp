@@ -139,7 +139,7 @@ Duskel::Async::Task<> BattlePassPanel::AnimateAsync(Token token) {
     GetObject().Get<GamepadPanelBehaviour>()->SelectIn(next);
 }
 
-/// Meanwhile the player can leave, claim rewards and reach more levels.
+/// During the animations, the player can leave, claim rewards and reach more levels.
 Duskel::Async::Task<> BattlePassPanel::UnlockLevelAsync(Token token) {
     const auto unlocking = m_unlockTracker.TryTrackSingly();
     while (unlocking && Pass().LastAvailableLevel() != LastSeenLevel()) {

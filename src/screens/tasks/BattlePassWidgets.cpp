@@ -77,10 +77,10 @@ void BattlePassProgressBehaviour::Open(::Panel& from) {
 void BattlePassButtonBehaviour::UpdateInfo() {
     const auto& pass = BattlePassController();
     const int32_t count = pass.UncollectedRewardsCount();
-    const bool collects = count >= 1 || pass.HasResourcesInStashFromPreviousSeason();
-    _collectRewardDummy->SetActive(collects);
-    _pathCompletedDummy->SetActive(!collects && pass.IsCompleted());
-    _battlePassDummy->SetActive(!collects && !pass.IsCompleted());
+    const bool canCollect = count >= 1 || pass.HasResourcesInStashFromPreviousSeason();
+    _collectRewardDummy->SetActive(canCollect);
+    _pathCompletedDummy->SetActive(!canCollect && pass.IsCompleted());
+    _battlePassDummy->SetActive(!canCollect && !pass.IsCompleted());
     _uncollectedRewardsNotification->SetActive(count > 1);
     if (count > 1) _uncollectedRewardsCount->SetText(base::ToText(count));
 }

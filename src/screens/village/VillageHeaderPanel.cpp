@@ -176,8 +176,8 @@ void VillageHeaderPanel::OnSubpanelShown(const Screen& panel, bool) {
     m_closeButton->GetObject().SetActive(!panel && !IsOnMain());
     m_switchBuildingActiveOnVillage->SetOn(!panel && IsOnMain() && isMenuOpen);
     m_escapeInputableButton->SetOn(!panel && IsOnMain() && !isMenuOpen);
-    const bool hasOwnWayBack = type == PlayerTitlePanel || type == LeaderboardsPanel || type == BattleSettingsPanel;
-    m_backButton->GetObject().SetActive(panel && !hasOwnWayBack);
+    const bool hasOwnBackButton = type == PlayerTitlePanel || type == LeaderboardsPanel || type == BattleSettingsPanel;
+    m_backButton->GetObject().SetActive(panel && !hasOwnBackButton);
     const auto* const village = UIVillageFrontend::Current();
     ShowCommunicationsBar(!panel && village && HasSpaceForMessages(village->CurrentPanel().Get()));
     SetActive(_profileDummy, type != VillageSubpanels);

@@ -106,7 +106,7 @@ class JoystickUsageTutorialAction final : public TutorialAction {
     void OnShown() override {
         _delayTimeLeft = _accumulatedMoveDelta = 0;
         m_shownSubscriptions.Add(PlayerInput().EventPlayerMoved,
-                                 [this](Vector3f by) { _accumulatedMoveDelta += by.magnitude(); });
+                                 [this](Vector3f delta) { _accumulatedMoveDelta += delta.magnitude(); });
         m_shownKeys.Track<TutorialMarkerTarget>(
             _joystickDummyKey,
             [this](const auto& marker) {

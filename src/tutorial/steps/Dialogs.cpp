@@ -93,8 +93,8 @@ private:
     static void Open(const engine::SceneObject& object) {
         if (const auto collider = object.Get<engine::Collider>())
             collider->SetOn(true);
-        else if (const auto flat = object.Get<engine::Collider2D>())
-            flat->SetOn(true);
+        else if (const auto collider2D = object.Get<engine::Collider2D>())
+            collider2D->SetOn(true);
     }
 
     std::string m_uniqueKey; // the prefix of the items' keys

@@ -92,7 +92,7 @@ private:
 };
 DESCRIBE(ShowVillageSubpanelsTutorialAction, Base<OpenPanelTutorialAction>)
 
-/// Shows the unused equipment next to a hero who can wear the first item of it.
+/// Shows the unused equipment next to a hero who can wear the first item.
 class ShowWearerTutorialAction final : public EnterBuildingStep {
 public:
     bool IsScreenFinished() const override { return !Wearer(); }

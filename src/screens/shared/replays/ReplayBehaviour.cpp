@@ -151,14 +151,14 @@ void ShareableReplayBehaviour::OnInit() {
 
 /// Lets the player add a message.
 static void WriteAndSend(std::function<void(std::string)> send) {
-    const auto letter = base::Make<ShareReplayMessageBoardSettings>();
-    letter->ShareMessage = StringExt::Translate("lbl_view_this_battle");
+    const auto settings = base::Make<ShareReplayMessageBoardSettings>();
+    settings->ShareMessage = StringExt::Translate("lbl_view_this_battle");
     const auto share = [=] {
         UIMessageBoard::Instance().HidePanel();
-        send(letter->ShareMessage);
+        send(settings->ShareMessage);
     };
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ShareReplay,
-                                           {.FirstButtonCallback = share, .Args = {letter}});
+                                           {.FirstButtonCallback = share, .Args = {settings}});
 }
 
 void ShareableReplayBehaviour::ShowShareContextMenu() {

@@ -187,8 +187,8 @@ void VillageSubpanels::ShowStatistics(::Panel& source, StatisticsOpenerType open
 Duskel::Async::Task<> VillageSubpanels::ShowStatisticsAsync(int32_t playerID, StatisticsOpenerType opener,
                                                             base::CancellationToken token) {
     const Answer answer = co_await PlayerActions::GetPlayerStatisticInfo(playerID, token);
-    const bool isOther = answer->StatisticInfo.AccountID != Profile::Instance().AuthenticationSettings.PlayerID;
+    const bool isOtherPlayer = answer->StatisticInfo.AccountID != Profile::Instance().AuthenticationSettings.PlayerID;
     Open([=](VillageSubpanels& subpanels) {
-        isOther ? subpanels.ShowStatistics(opener, *answer) : subpanels.ShowPlayerStatistics(opener);
+        isOtherPlayer ? subpanels.ShowStatistics(opener, *answer) : subpanels.ShowPlayerStatistics(opener);
     });
 }
