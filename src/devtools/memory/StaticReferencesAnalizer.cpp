@@ -269,7 +269,8 @@ void StaticReferencesAnalizer::BuildDebugMenu(DebugSubMenu& parent) {
     menu.Add("NeedClearByStaticAnalizer", [] { NeedClear(clearMode); });
     menu.Add("Destroy RootSceneObjects", Method<&DestroyRoots>());
     menu.Add("SingletonFreeInstance all without ZRDebugMenu:", [isMenu] {
-        FreeSingletons("SingletonFreeInstance all without ZRDebugMenu", [=](const auto& it) { return !isMenu(it); });
+        FreeSingletons("SingletonFreeInstance all without ZRDebugMenu",
+                       [=](const auto& singleton) { return !isMenu(singleton); });
     });
     menu.Add("SingletonFreeInstance all",
              [] { FreeSingletons("SingletonFreeInstance all:", [](const auto&) { return true; }); });

@@ -76,9 +76,9 @@ void ZRDebugMenu::AddCameraMenu(Menu& parent) {
 void ZRDebugMenu::AddMagnetMenu(Menu& parent) {
     Menu& menu = parent.AddMenu("Renderer Magnet");
     menu.Add([this] { return "Magnet speed: " + base::ToText(_magnetSpeed); });
-    const auto change = [this](float by) {
-        return [this, by] {
-            _magnetSpeed += by;
+    const auto change = [this](float step) {
+        return [this, step] {
+            _magnetSpeed += step;
             if (_magnetSpeed >= 0) GetCharactersRenderer().SetMagnetSpeed(_magnetSpeed);
         };
     };
@@ -98,15 +98,15 @@ std::string ZRDebugMenu::MoveFlags() {
         const auto& state = character->StateController();
         const auto target = character->Target();
         const std::string targetText = target ? target->ToString() : "";
-        const Quaternion turn = character->Rotation();
+        const Quaternion rotation = character->Rotation();
         const auto agent = character->Locomotion().GetNavMeshAgent();
-        text +=
-            base::Format("\nUID = {0} Name = {1} IsLocal = {2} IsRunTotarget = {3} MoveX = {4} MoveY = {5} "
-                         "Target = {6} TargetDirection = {7} Rotation = ({8}, {9}, {10}, {11}) "
-                         "NavAgent pos = {12} NavAgent rot = {13} Target = {6}",
-                         character->UID(), character->Name, character->IsLocalPlayer(), state.IsRunToTarget,
-                         state.StateMoveX(), state.StateMoveY(), targetText, character->TargetDirection, turn.X, turn.Y,
-                         turn.Z, turn.W, agent && agent->UpdatePosition(), agent && agent->UpdateRotation());
+        text += base::Format("\nUID = {0} Name = {1} IsLocal = {2} IsRunTotarget = {3} MoveX = {4} MoveY = {5} "
+                             "Target = {6} TargetDirection = {7} Rotation = ({8}, {9}, {10}, {11}) "
+                             "NavAgent pos = {12} NavAgent rot = {13} Target = {6}",
+                             character->UID(), character->Name, character->IsLocalPlayer(), state.IsRunToTarget,
+                             state.StateMoveX(), state.StateMoveY(), targetText, character->TargetDirection, rotation.X,
+                             rotation.Y, rotation.Z, rotation.W, agent && agent->UpdatePosition(),
+                             agent && agent->UpdateRotation());
     }
     return text;
 }
@@ -145,7 +145,9 @@ void ZRDebugMenu::AddExperimentalMenu(Menu& parent) {
                     screens->ShowPanel(item.PanelType, nullptr);
         };
         menu.Add(name, takeNext, [&item] {
-            return !ContainersShowing(item.PanelType).Exists([](const auto& it) { return it->IsNextPanelLoading(); });
+            return !ContainersShowing(item.PanelType).Exists([](const auto& container) {
+                return container->IsNextPanelLoading();
+            });
         });
     }
 }

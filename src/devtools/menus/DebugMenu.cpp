@@ -10,9 +10,9 @@ using engine::DevGui;
 using engine::Key;
 using UILegacy::Screen;
 
-DevGui::Place OnGUIUtils::ConvertToScreenRect(const DevGui::Place& shares) {
+DevGui::Place OnGUIUtils::ConvertToScreenRect(const DevGui::Place& fractions) {
     const auto width = float(Screen::Width()), height = float(Screen::Height());
-    return {shares.X * width, shares.Y * height, shares.Width * width, shares.Height * height};
+    return {fractions.X * width, fractions.Y * height, fractions.Width * width, fractions.Height * height};
 }
 
 void DebugMenuPanel::BuildRoot() {
@@ -54,11 +54,11 @@ DevGui::Place DebugMenuPanel::ToggleButtonArea() const {
 bool DebugMenuPanel::IsToggleButtonClicked() {
     const auto [at, isDown] = DevGui::CurrentPointer();
     const DevGui::Place corner = ToggleButtonArea();
-    const bool isThere =
+    const bool isInCorner =
         at.X >= corner.X && at.X < corner.X + corner.Width && at.Y >= corner.Y && at.Y < corner.Y + corner.Height;
     const bool wasDown = std::exchange(m_isPointerDown, isDown);
-    if (isDown && !wasDown) m_isToggleButtonPressed = isThere;
-    return !isDown && wasDown && m_isToggleButtonPressed && isThere;
+    if (isDown && !wasDown) m_isToggleButtonPressed = isInCorner;
+    return !isDown && wasDown && m_isToggleButtonPressed && isInCorner;
 }
 
 void DebugMenuPanel::OnGui(DevGui& gui) {

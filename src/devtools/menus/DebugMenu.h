@@ -7,7 +7,7 @@ namespace BX::Core::Engine {
 
 struct OnGUIUtils {
     /// Converts an area from fractions of the screen to pixels.
-    static engine::DevGui::Place ConvertToScreenRect(const engine::DevGui::Place& shares);
+    static engine::DevGui::Place ConvertToScreenRect(const engine::DevGui::Place& fractions);
 };
 
 /// A column of buttons on top of the game. A small button in a corner of the screen opens and closes the menu, and so

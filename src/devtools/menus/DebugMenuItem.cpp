@@ -17,12 +17,12 @@ DebugMenuItem::DebugMenuItem(IDebugMenu& root, Text name, Handler<> onClick, Con
 }
 
 void DebugMenuItem::Draw(engine::DevGui& gui, Vector2f size) {
-    const engine::DevGui::Style look = gui.Look;
+    const engine::DevGui::Style previousStyle = gui.Look;
     gui.Look.IsEnabled = !Validator || Validator();
     if (DynamicNameGetter) Name = DynamicNameGetter();
-    gui.Look.Background = look.Background * Color;
+    gui.Look.Background = previousStyle.Background * Color;
     const bool isPressed = gui.Button(Name, size);
-    gui.Look = look;
+    gui.Look = previousStyle;
     if (isPressed) OnAction();
 }
 

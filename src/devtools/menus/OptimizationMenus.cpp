@@ -124,8 +124,8 @@ static void AddGroupSwitch(DebugSubMenu& menu, const std::string& name, Find fin
             if (!comesBack) switchedOff->Add(item);
         }
     };
-    const auto isThere = [=] { return !switchedOff->empty() || !find().empty(); };
-    menu.Add(name + " On\\Off", change, missing == Missing::TurnsGrey ? isThere : DebugSubMenu::Condition());
+    const auto canSwitch = [=] { return !switchedOff->empty() || !find().empty(); };
+    menu.Add(name + " On\\Off", change, missing == Missing::TurnsGrey ? canSwitch : DebugSubMenu::Condition());
 }
 
 /// Finds the renderers of effects that have been played and are pooled for reuse.

@@ -117,16 +117,16 @@ static void AddAmbientOcclusionItems(DebugSubMenu& menu) {
     const auto chosen = std::make_shared<Choices>();
     menu.Add([=] { return std::string("Ambient Occlusion sampleCount ") + SampleCounts[chosen->SampleCount].first; },
              [=] {
-                 engine::AmbientOcclusion* const shade = FindAmbientOcclusion();
-                 if (!shade) return;
+                 engine::AmbientOcclusion* const occlusion = FindAmbientOcclusion();
+                 if (!occlusion) return;
                  chosen->SampleCount = (chosen->SampleCount + 1) % std::size(SampleCounts);
-                 shade->SampleCount = SampleCounts[chosen->SampleCount].second;
+                 occlusion->SampleCount = SampleCounts[chosen->SampleCount].second;
              });
     const auto addSwitch = [&](const char* name, bool Choices::*choice, bool engine::AmbientOcclusion::*field) {
         menu.Add([=] { return base::Format("{0}{1}", name, (*chosen).*choice); },
                  [=] {
-                     if (engine::AmbientOcclusion* const shade = FindAmbientOcclusion())
-                         shade->*field = (*chosen).*choice = !((*chosen).*choice);
+                     if (engine::AmbientOcclusion* const occlusion = FindAmbientOcclusion())
+                         occlusion->*field = (*chosen).*choice = !((*chosen).*choice);
                  });
     };
     addSwitch("Ambient Occlusion downsampling ", &Choices::IsDownsampled, &engine::AmbientOcclusion::IsDownsampled);

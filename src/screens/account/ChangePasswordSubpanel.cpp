@@ -68,8 +68,8 @@ void ChangePasswordSubpanel::OnChangeClick() {
     }
 }
 
-static void ShowFieldError(TextMessage message, std::initializer_list<engine::Handle<InputFieldAdapter>> wrong) {
-    for (const auto& field : wrong) field->SetErrorColor();
+static void ShowFieldError(TextMessage message, std::initializer_list<engine::Handle<InputFieldAdapter>> wrongFields) {
+    for (const auto& field : wrongFields) field->SetErrorColor();
     ShowServerError(message);
 }
 

@@ -34,8 +34,8 @@ engine::Routine<> Arsenal3dCharacterView::Place() {
 }
 
 void Arsenal3dCharacterView::SetWeapons(WeaponLooks weapons) {
-    const bool areOther = std::exchange(m_weapons, weapons) != weapons;
-    if (areOther && m_stage) m_stage->ShowWeapons(weapons, m_panelSide);
+    const bool haveChanged = std::exchange(m_weapons, weapons) != weapons;
+    if (haveChanged && m_stage) m_stage->ShowWeapons(weapons, m_panelSide);
 }
 
 void Arsenal3dCharacterView::HideCharacter() {

@@ -75,18 +75,20 @@ void ArsenalCharacterScrollItem::Place(const engine::Handle<IReplaceableObject>&
 }
 
 ReplaceState ArsenalCharacterScrollItem::GetReplaceState(const engine::Handle<IReplaceableObject>& object) const {
-    const auto answer = [](bool can) { return can ? ReplaceState::CanBePlaced : ReplaceState::CanNotBePlaced; };
+    const auto toState = [](bool canBePlaced) {
+        return canBePlaced ? ReplaceState::CanBePlaced : ReplaceState::CanNotBePlaced;
+    };
     if (const auto other = engine::As<ArsenalCharacterScrollItem>(object))
-        return answer(other->m_list->DisplayType() != m_list->DisplayType());
+        return toState(other->m_list->DisplayType() != m_list->DisplayType());
     const auto dragged = engine::As<IDraggedEquipment>(object);
     if (!dragged) return ReplaceState::Neutral;
     if (!m_character || m_list->IsInStatistics() || !dragged->Item()) return ReplaceState::CanNotBePlaced;
     const bool canWear = Balance().CanEquipItem(*dragged->Item(), m_character->CharacterType());
     const auto slot = engine::As<ArsenalEquipmentSlot>(object);
-    if (!slot) return answer(canWear);
+    if (!slot) return toState(canWear);
     if (slot->Hero()->Character() == m_character) return ReplaceState::CanNotBePlaced;
     const auto& equipped = Village().InventoryEquip->GetEquippedItem(m_character->DBID, slot->Slot());
-    return answer(canWear && Balance().CanEquipItem(*equipped, slot->Hero()->Character()->CharacterType()));
+    return toState(canWear && Balance().CanEquipItem(*equipped, slot->Hero()->Character()->CharacterType()));
 }
 
 // ---- Buying another slot

@@ -93,10 +93,10 @@ void ArsenalCharacterSubpanel::Show() {
 }
 
 /// Another character may be shown in the other half of the screen. The tutorial uses the one on the right.
-void ArsenalCharacterSubpanel::SetTutorialKeysRegistered(bool areThere) const {
+void ArsenalCharacterSubpanel::SetTutorialKeysRegistered(bool areRegistered) const {
     if (PanelSide() != ::PanelSide::Right) return;
     for (const auto& key : TutorialUniqueComponent::GetAllIn(GetObject()))
-        areThere ? key->Register() : key->Deregister();
+        areRegistered ? key->Register() : key->Deregister();
 }
 
 void ArsenalCharacterSubpanel::SubscribeToVillage() {
@@ -333,11 +333,11 @@ void ArsenalCharacterSubpanel::Unequip(ArsenalEquipmentSlot& slot) {
 }
 
 void ArsenalCharacterSubpanel::SwapItem(const ArsenalEquipmentSlot& slot, const Hired& other,
-                                        CharacterSlotType othersSlot, const ArsenalEquipmentSlot* othersPlace) {
+                                        CharacterSlotType otherSlot, const ArsenalEquipmentSlot* otherSlotView) {
     if (!IsEditable() || !other || RejectIfTrial(m_character) || RejectIfTrial(other)) return;
-    if (othersPlace) othersPlace->ShowChange(*slot.Item());
-    slot.ShowChange(*EquipmentInventory().GetEquippedItem(other->DBID, othersSlot));
-    PlayerActions::SwapItems(*m_character, *other, slot.Slot(), othersSlot);
+    if (otherSlotView) otherSlotView->ShowChange(*slot.Item());
+    slot.ShowChange(*EquipmentInventory().GetEquippedItem(other->DBID, otherSlot));
+    PlayerActions::SwapItems(*m_character, *other, slot.Slot(), otherSlot);
 }
 
 // ---- Selection
@@ -356,9 +356,9 @@ void ArsenalCharacterSubpanel::MarkFittingItems() const {
 }
 
 void ArsenalCharacterSubpanel::SlotUnselected() {
-    const Slot before = std::exchange(m_currentSlot, nullptr);
-    if (!before) return;
-    before->ResetSelection();
+    const Slot previousSlot = std::exchange(m_currentSlot, nullptr);
+    if (!previousSlot) return;
+    previousSlot->ResetSelection();
     if (const auto list = engine::As<IEquipmentList>(OtherSubpanel())) list->ResetSelection(true);
 }
 

@@ -57,8 +57,8 @@ public:
     void Unequip(ArsenalEquipmentSlot& slot);
     /// Swaps an item with one of another character, or with another slot of the same one. The last argument is the view
     /// that shows the change, if any.
-    void SwapItem(const ArsenalEquipmentSlot& slot, const Hired& other, CharacterSlotType othersSlot,
-                  const ArsenalEquipmentSlot* othersPlace = nullptr);
+    void SwapItem(const ArsenalEquipmentSlot& slot, const Hired& other, CharacterSlotType otherSlot,
+                  const ArsenalEquipmentSlot* otherSlotView = nullptr);
 
     void SlotSelected(ArsenalEquipmentSlot& slot);
     void ResetSelection() override;
@@ -83,7 +83,7 @@ private:
     bool HasOpenSource(OpenSourceType source) const { return HasAnyFlag(m_openSource, source); }
     void OnOtherSubpanelShown(Subpanel& other) override;
     void SubscribeToVillage();
-    void SetTutorialKeysRegistered(bool areThere) const;
+    void SetTutorialKeysRegistered(bool areRegistered) const;
 
     void Refresh();
     void ShowStats() const;

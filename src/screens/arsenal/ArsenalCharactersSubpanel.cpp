@@ -69,12 +69,12 @@ int32_t ArsenalCharactersSubpanel::GetSlotsCount() const {
 /// Sorts by the last known strength, so that characters don't jump around while the player changes their equipment.
 void ArsenalCharactersSubpanel::UpdateCharacters() {
     BXList<Hired> heroes = GetCharacters();
-    const int32_t places = std::max(GetSlotsCount(), heroes.Count());
+    const int32_t slotCount = std::max(GetSlotsCount(), heroes.Count());
     std::ranges::stable_sort(heroes, ZR_Client::UI::Village::CharacterComparer());
     const Hired chosen = m_lastSelectedItem ? m_lastSelectedItem->Character() : nullptr;
     if (const auto add = std::exchange(m_addCharacter, nullptr)) m_scrollList->RemoveItem(*add);
     m_items.Clear();
-    ShowRows<ArsenalCharacterScrollItem>(*m_scrollList, *m_itemPrototype, places,
+    ShowRows<ArsenalCharacterScrollItem>(*m_scrollList, *m_itemPrototype, slotCount,
                                          [this, heroes](ArsenalCharacterScrollItem& row, int32_t index) {
                                              FillRow(row, heroes, index);
                                              m_items.Add(row);
@@ -85,8 +85,8 @@ void ArsenalCharactersSubpanel::UpdateCharacters() {
             m_lastSelectedItem = row;
             row->SetFirstSelected();
         }
-    UpdateBuySlotRow(places, places > heroes.Count());
-    UpdateTexts(heroes, places);
+    UpdateBuySlotRow(slotCount, slotCount > heroes.Count());
+    UpdateTexts(heroes, slotCount);
 }
 
 void ArsenalCharactersSubpanel::FillRow(ArsenalCharacterScrollItem& row, const BXList<Hired>& heroes,
@@ -96,12 +96,12 @@ void ArsenalCharactersSubpanel::FillRow(ArsenalCharacterScrollItem& row, const B
         if (IsOtherPlayer()) return row.SetOtherCharacter(heroes[index]);
         return row.SetCharacter(heroes[index], {});
     }
-    CharacterType wanted{};
+    CharacterType wantedType{};
     if (index == heroes.Count() && HasOpenSource(Source::HireBerserkTask))
-        wanted = CharacterType::Berserk;
+        wantedType = CharacterType::Berserk;
     else if (index == heroes.Count() && HasOpenSource(Source::Tasks))
-        wanted = CharacterType::Swordsman;
-    row.SetCharacter(nullptr, wanted);
+        wantedType = CharacterType::Swordsman;
+    row.SetCharacter(nullptr, wantedType);
 }
 
 // ---- More slots
@@ -113,11 +113,11 @@ static std::optional<Cost> NextSlotCost(bool isDrakkar) {
                 Village().NextCharacterSlotCost(isDrakkar)};
 }
 
-void ArsenalCharactersSubpanel::UpdateBuySlotRow(int32_t places, bool hasFreePlace) {
+void ArsenalCharactersSubpanel::UpdateBuySlotRow(int32_t slotCount, bool hasFreeSlot) {
     using Hint = ArsenalAddCharacterScrollItem::HintPosition;
     if (IsInStatistics() || _charactersDisplayType == CharactersDisplayType::All || !NextSlotCost(IsDrakkar())) return;
-    const bool isWanted = HasOpenSource(CharactersSubpanelOpenSourceType::HireBerserkTask) && !hasFreePlace;
-    const int32_t column = places % _maxItemsInLine;
+    const bool isWanted = HasOpenSource(CharactersSubpanelOpenSourceType::HireBerserkTask) && !hasFreeSlot;
+    const int32_t column = slotCount % _maxItemsInLine;
     const Hint hint = column == 0 ? Hint::Right : column == _maxItemsInLine - 1 ? Hint::Left : Hint::Center;
     m_scrollList->AddItems<ArsenalAddCharacterScrollItem>(*m_addPrototype, 1, [=, this](auto& row) {
         m_addCharacter = row;
@@ -140,7 +140,7 @@ void ArsenalCharactersSubpanel::OnAddSlotClick() {
 
 // ---- Texts above the list
 
-void ArsenalCharactersSubpanel::UpdateTexts(const BXList<Hired>& heroes, int32_t places) const {
+void ArsenalCharactersSubpanel::UpdateTexts(const BXList<Hired>& heroes, int32_t slotCount) const {
     using enum CharactersDisplayType;
     const auto text = [](const char* key, const auto&... args) {
         return StringExt::SetMessageArgs(StringExt::Translate(key), args...);
@@ -148,7 +148,7 @@ void ArsenalCharactersSubpanel::UpdateTexts(const BXList<Hired>& heroes, int32_t
     const char* const count = _charactersDisplayType == All ? "lbl_character_slots_count"
                               : IsDrakkar()                 ? "lbl_drakkar_character_slots_count"
                                                             : "lbl_raid_character_slots_count";
-    m_slotsCount->SetText(text(count, heroes.Count(), places));
+    m_slotsCount->SetText(text(count, heroes.Count(), slotCount));
     if (_charactersDisplayType != Raid)
         m_title->SetText(text(IsDrakkar() && Village().IsRaidAvalible() ? "lbl_title_battle" : "lbl_title_squad"));
     if (IsOtherPlayer()) {
@@ -173,15 +173,15 @@ void ArsenalCharactersSubpanel::ItemSelected(ArsenalCharacterScrollItem& row) {
 }
 
 void ArsenalCharactersSubpanel::ItemUnselected() {
-    const Row before = std::exchange(m_lastSelectedItem, nullptr);
-    if (!before) return;
-    before->ResetSelection();
+    const Row previousRow = std::exchange(m_lastSelectedItem, nullptr);
+    if (!previousRow) return;
+    previousRow->ResetSelection();
     if (const auto list = engine::As<IEquipmentList>(OtherSubpanel())) list->ResetSelection(true);
 }
 
 void ArsenalCharactersSubpanel::ResetSelection() {
     VillageBuildingSubpanel::ResetSelection();
-    if (const Row before = std::exchange(m_lastSelectedItem, nullptr)) before->ResetSelection();
+    if (const Row previousRow = std::exchange(m_lastSelectedItem, nullptr)) previousRow->ResetSelection();
 }
 
 void ArsenalCharactersSubpanel::ShowCharacterInfo(const ArsenalCharacterScrollItem& row) {
@@ -245,15 +245,15 @@ bool ArsenalCharactersSubpanel::IsCanDrag() const {
 void ArsenalCharactersSubpanel::ReplaceCharacter(const ArsenalCharacterScrollItem& target,
                                                  const ArsenalCharacterScrollItem& dragged) {
     if (!dragged.Character()) return;
-    const BXList<int32_t> coming{dragged.Character()->DBID};
-    BXList<int32_t> leaving;
-    if (target.Character()) leaving.Add(target.Character()->DBID);
-    const bool isExchange = !leaving.empty(), isLeavingShip = !IsDrakkar() && !isExchange;
+    const BXList<int32_t> arrivingHeroes{dragged.Character()->DBID};
+    BXList<int32_t> leavingHeroes;
+    if (target.Character()) leavingHeroes.Add(target.Character()->DBID);
+    const bool isExchange = !leavingHeroes.empty(), isLeavingShip = !IsDrakkar() && !isExchange;
     if (isLeavingShip && CallIfRegistered(&IBattleSearch::IsAnyControllerInProcess) &&
-        !Village().Arsenal().IsDrakkarReadyWithout(coming[0]))
+        !Village().Arsenal().IsDrakkarReadyWithout(arrivingHeroes[0]))
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NoCharactersForStartBattle);
-    const BXList<int32_t>& toDrakkar = IsDrakkar() ? coming : leaving;
-    const BXList<int32_t>& fromDrakkar = IsDrakkar() ? leaving : coming;
+    const BXList<int32_t>& toDrakkar = IsDrakkar() ? arrivingHeroes : leavingHeroes;
+    const BXList<int32_t>& fromDrakkar = IsDrakkar() ? leavingHeroes : arrivingHeroes;
     // Characters on trial don't take up a slot, so one of the player's own may not fit in their place.
     if (!Village().Arsenal().CanMoveCharacters(toDrakkar, fromDrakkar))
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NotEnoughCharacterSlots);

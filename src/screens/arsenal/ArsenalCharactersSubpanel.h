@@ -60,8 +60,8 @@ private:
 
     void UpdateCharacters();
     void FillRow(ArsenalCharacterScrollItem& row, const BXList<Hired>& heroes, int32_t index) const;
-    void UpdateBuySlotRow(int32_t places, bool hasFreePlace);
-    void UpdateTexts(const BXList<Hired>& heroes, int32_t places) const;
+    void UpdateBuySlotRow(int32_t slotCount, bool hasFreeSlot);
+    void UpdateTexts(const BXList<Hired>& heroes, int32_t slotCount) const;
     void ItemUnselected();
     void OnGamepadFocusLost() override { ItemUnselected(); }
 

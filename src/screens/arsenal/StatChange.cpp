@@ -11,14 +11,14 @@ StatChange StatChange::Of(const ZR_Core::CharacterDesc& hero, const ZR_Core::Equ
                           CharacterSlotType slot) {
     const InventoryEquip& store = *Village().InventoryEquip;
     const auto items = store.GetCharacterItems(hero.DBID);
-    const auto of = [&](auto calculator) {
+    const auto refreshed = [&](auto calculator) {
         calculator.Refresh(hero, store.GetCharacterEquipment(hero.DBID), items, Village().Drakkar().CurrentHead());
         return calculator;
     };
     if (Balance().AllRecipes[item.BalanceID]->BonusType == EquipmentItemBonusType::Damage) {
-        const auto damage = of(CharacterDescDamageCalculator());
+        const auto damage = refreshed(CharacterDescDamageCalculator());
         return {int32_t(damage.TotalDamageWithReplacedItem(item, slot)) - int32_t(damage.TotalDamage()), true};
     }
-    const auto health = of(CharacterDescHealthCalculator());
+    const auto health = refreshed(CharacterDescHealthCalculator());
     return {int32_t(health.TotalHealthWithReplacedItem(item, slot)) - int32_t(health.TotalHealth()), false};
 }

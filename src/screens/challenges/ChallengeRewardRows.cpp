@@ -76,10 +76,12 @@ BXList<RuleGroup> GetRuleGroups(const ChallengeBalanceDesc& challenge) {
         kinds.Add({MakeRuleKey(base::EnumText(regular->ChallengeType)), hasMore ? BXList{1, 4} : BXList{4}});
         kinds.Add({MakeRuleKey(base::EnumText(regular->PeriodType)), {6, 7}});
         kinds.Add({ownRules.Key, isPersonal ? BXList{0, 2} : BXList<int32_t>()});
-    } else if (const auto* feast = dynamic_cast<const ChallengeSpecificSettings*>(challenge.RegularitySettings.Get())) {
-        const bool isFirst = feast->ChallengeType == SpecificChallengeType::YuleRurik;
+    } else if (const auto* specific =
+                   dynamic_cast<const ChallengeSpecificSettings*>(challenge.RegularitySettings.Get())) {
+        const bool isFirst = specific->ChallengeType == SpecificChallengeType::YuleRurik;
         kinds.Add({MakeRuleKey("Specific"), {3, 5, 6, 7}});
-        kinds.Add({MakeRuleKey(base::EnumText(feast->ChallengeType)), isFirst ? BXList{0, 2, 1, 4} : BXList{0, 2, 4}});
+        kinds.Add(
+            {MakeRuleKey(base::EnumText(specific->ChallengeType)), isFirst ? BXList{0, 2, 1, 4} : BXList{0, 2, 4}});
         kinds.Add(ownRules);
     }
     return kinds;

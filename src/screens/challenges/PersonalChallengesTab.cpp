@@ -122,8 +122,8 @@ void PersonalChallengesTab::OnChallengeSelected(int32_t challengeID) {
     if (auto* const last = FindRow(m_currentChallenge)) last->SetSelected(false);
     m_currentChallenge = challengeID;
     m_contentScrollList->Clear();
-    const auto known = m_curentLeaders.find(challengeID);
-    known == m_curentLeaders.end() ? Load() : OnLoaded(challengeID, Leaders(known->second));
+    const auto cachedLeaders = m_curentLeaders.find(challengeID);
+    cachedLeaders == m_curentLeaders.end() ? Load() : OnLoaded(challengeID, Leaders(cachedLeaders->second));
 }
 
 void PersonalChallengesTab::OnChallengeCreated(int32_t challengeID) {
@@ -365,9 +365,9 @@ static ChallengeActivityState GetActivityState(const ChallengeDesc& challenge, b
 std::string PersonalChallengesTab::GetRewardDescription(const ChallengeDesc& challenge,
                                                         const ZR_Core::ZRChallengeLeaderboardDesc* ownEntry) const {
     // After the challenge, the text contains the player's rank, so they need to have one.
-    const bool isThere = (ownEntry && ownEntry->Place > 0) ||
-                         (challenge.Status == ChallengeStatus::Active && PlayerChallenges().IsJoined(challenge.ID));
-    const ChallengeActivityState state = GetActivityState(challenge, isThere);
+    const bool hasTakenPart = (ownEntry && ownEntry->Place > 0) || (challenge.Status == ChallengeStatus::Active &&
+                                                                    PlayerChallenges().IsJoined(challenge.ID));
+    const ChallengeActivityState state = GetActivityState(challenge, hasTakenPart);
     const std::string key =
         "lbl_challenge_" + ZR_Core::Utils::ToLowerInvariantWithUnderscores(base::EnumText(state)) + "_description";
     return StringExt::SetMessageArgs(StringExt::Translate(key), ownEntry ? ownEntry->Place : 0);

@@ -136,8 +136,8 @@ void ChatMessageWithSender::SetMessage(const ChatMessageDto& message, ChatMessag
 
 /// Accepts web colours: "#FFCC00" or "red".
 static std::optional<engine::Color> ColorOf(const std::string& name) {
-    const auto letter = engine::ParsedText::Read("<color=" + name + ">.</color>");
-    return letter.Looks[letter.LookOf[0]].Color;
+    const auto sample = engine::ParsedText::Read("<color=" + name + ">.</color>");
+    return sample.Looks[sample.LookOf[0]].Color;
 }
 
 void ChatMessageWithSender::ShowName(const ChatMessageSenderDto& sender) {

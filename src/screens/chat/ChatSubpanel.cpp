@@ -209,30 +209,30 @@ void ChatSubpanel::Show() {
 void ChatSubpanel::Hide() {
     m_shownSubscriptions.Clear();
     const auto* const screens = SubpanelsContainer::Current();
-    const bool goesOn = screens && screens->NextPanelGetter(); // and the player may come back
-    s_lastChannel.Set(goesOn && m_selected ? std::optional(m_selected->Type()) : std::nullopt);
+    const bool isAnotherScreenNext = screens && screens->NextPanelGetter(); // and the player may come back
+    s_lastChannel.Set(isAnotherScreenNext && m_selected ? std::optional(m_selected->Type()) : std::nullopt);
     for (const auto& channel : BXList(m_channels)) RemoveChannel(channel);
     m_clan->UnsubscribeUpdates();
     Subpanel::Hide();
 }
 
 void ChatSubpanel::UpdateChannels() {
-    const auto isOf = [](const engine::Handle<Channel>& channel, const ChannelInfo& info) {
+    const auto matches = [](const engine::Handle<Channel>& channel, const ChannelInfo& info) {
         return channel->Type() == info.Type && info.Id() == channel->ChannelID();
     };
     const auto selected = m_selected ? m_selected->Type() : ChatChannelType::Undefined;
     const bool isFirst = m_channels.empty();
     for (const auto& channel : BXList(m_channels))
-        if (std::ranges::none_of(ChannelInfos, [&](const ChannelInfo& info) { return isOf(channel, info); }))
+        if (std::ranges::none_of(ChannelInfos, [&](const ChannelInfo& info) { return matches(channel, info); }))
             RemoveChannel(channel);
     int32_t position = 0;
     for (const ChannelInfo& info : ChannelInfos) {
         const auto id = info.Id();
         if (!id) continue;
-        const bool isThere = position < m_channels.Count() && isOf(m_channels[position], info);
-        if (!isThere) AddChannel(info, *id, position);
+        const bool hasChannel = position < m_channels.Count() && matches(m_channels[position], info);
+        if (!hasChannel) AddChannel(info, *id, position);
         const bool isNewGroup = info.Type == ChatChannelType::BattleGroup && !PlayerSession().IsBattleGroupEmpty();
-        if (!isThere && !isFirst && (isNewGroup || info.Type == selected)) OnChannelSelected(*m_channels[position]);
+        if (!hasChannel && !isFirst && (isNewGroup || info.Type == selected)) OnChannelSelected(*m_channels[position]);
         ++position;
     }
 }

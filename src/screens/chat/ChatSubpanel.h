@@ -5,7 +5,7 @@
 #include "engine/ui/Image.h"
 #include "screens/chat/ChatMessages.h"
 #include "screens/shared/MainScreen.h"
-#include "screens/shared/SeenBefore.h"
+#include "screens/shared/ReturnState.h"
 #include "ui/inputs/InputFieldAdapter.h"
 #include "ui/screens/Subpanel.h"
 

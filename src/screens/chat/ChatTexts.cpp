@@ -66,9 +66,9 @@ template <class... T> struct EventVisitor {
     /// Calls `callback` with the event's actual type. Returns false for other types.
     template <class F> static bool Visit(const ChatMediaContentDto& event, F callback) {
         return (... || [&] {
-            const auto* const known = dynamic_cast<const T*>(&event);
-            if (known) callback(*known);
-            return known != nullptr;
+            const auto* const typedEvent = dynamic_cast<const T*>(&event);
+            if (typedEvent) callback(*typedEvent);
+            return typedEvent != nullptr;
         }());
     }
 };

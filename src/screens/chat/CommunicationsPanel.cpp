@@ -164,8 +164,9 @@ std::string CommunicationsBarBehaviour::PrepareMessageText(const std::string& se
     constexpr int32_t ColorsLength = 20; // the length of the colour tags, which count as characters
     const std::string name = sender.substr(0, sender.find(','));
     std::string line = name + ": " + ChatTexts::FilterText(text);
-    const int32_t room = m_maxMessageCharactersCount - ColorsLength;
-    if (int32_t(base::Utf16Length(line)) > room) line = base::Utf16Substring(line, 0, std::max(room - 3, 0)) + "...";
+    const int32_t maxLength = m_maxMessageCharactersCount - ColorsLength;
+    if (int32_t(base::Utf16Length(line)) > maxLength)
+        line = base::Utf16Substring(line, 0, std::max(maxLength - 3, 0)) + "...";
     const size_t nameLength = std::min(name.size(), line.size());
     const auto quote = [](std::string_view words) { return engine::ParsedText::Quote(words); };
     return ZR_Client::Utils::StringUtils::GetRichTextColored(quote(line.substr(0, nameLength)),

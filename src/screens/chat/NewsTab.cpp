@@ -96,8 +96,8 @@ void NewsScrollItem::SetNews(const News& news) {
     if (!m_header) return;
     if (const auto* plan = dynamic_cast<const ZR_Core::NewsContentInPlan*>(news.NewsContent.Get()))
         m_header->SetText(plan->Header);
-    if (const auto* thoughts = dynamic_cast<const ZR_Core::NewsContentPhilosophy*>(news.NewsContent.Get()))
-        m_header->SetText(thoughts->Header);
+    if (const auto* philosophy = dynamic_cast<const ZR_Core::NewsContentPhilosophy*>(news.NewsContent.Get()))
+        m_header->SetText(philosophy->Header);
 }
 
 void PhilosophyScrollItem::OnInit() {

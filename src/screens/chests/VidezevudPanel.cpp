@@ -99,10 +99,10 @@ void ChestsPanelOpenButton::FlyRewardsToHeader(const VidezevudChest& chest) cons
     HeaderPanel* const header = HeaderPanel::Current();
     const auto isTaken = [&](const VidezevudChest& one) { return one.Level == chest.Level && IsOpened(one); };
     if (!header || !Village().Videzevud().AllChests().Exists(isTaken)) return;
-    BXDictionary<ResourceAnimationType, HeaderPanel::Place> money;
-    if (chest.Silver > 0) money.Add(ResourceAnimationType::Silver, GetObject());
-    if (chest.Gold > 0) money.Add(ResourceAnimationType::Gold, GetObject());
-    if (!money.empty()) header->PlayRewardAnimations(money);
+    BXDictionary<ResourceAnimationType, HeaderPanel::Place> startPoints;
+    if (chest.Silver > 0) startPoints.Add(ResourceAnimationType::Silver, GetObject());
+    if (chest.Gold > 0) startPoints.Add(ResourceAnimationType::Gold, GetObject());
+    if (!startPoints.empty()) header->PlayRewardAnimations(startPoints);
     for (const auto& [type, count] : {std::pair(CraftingResourceType::Material, chest.MaterialsSackCount),
                                       {CraftingResourceType::Rune, chest.RunesSackCount}})
         if (count > 0) header->CreateMovingSack(*m_sackPrototype, GetObject(), type, count);

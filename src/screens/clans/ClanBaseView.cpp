@@ -6,20 +6,20 @@
 
 DESCRIBE(ClanBaseView, Base<UIBehaviourBase>)
 
-void ClanPanelUtils::HandleClanRequest(Panel& panel, Duskel::Async::Task<> request, Handler<> done,
+void ClanPanelUtils::HandleClanRequest(Panel& panel, Duskel::Async::Task<> request, Handler<> onDone,
                                        Handler<> onClosed) {
     const auto proceed = [onClosed, token = panel.Token()] { // the board may outlive the panel
         if (!token.IsCancellationRequested()) onClosed.SafeInvoke();
     };
     PanelExtentions::ProcessTaskAsync(panel, ClanUtils::TryClanRequest(std::move(request), proceed),
-                                      [done](bool isDone) {
-                                          if (isDone) done.SafeInvoke();
+                                      [onDone](bool isDone) {
+                                          if (isDone) onDone.SafeInvoke();
                                       });
 }
 
 void ClanPanelUtils::Load(Panel& panel, const std::function<Duskel::Async::Task<>(base::CancellationToken)>& load,
-                          Handler<> done) {
-    HandleClanRequest(panel, load(panel.Token()), std::move(done));
+                          Handler<> onDone) {
+    HandleClanRequest(panel, load(panel.Token()), std::move(onDone));
 }
 
 void ClanBaseView::Show() {

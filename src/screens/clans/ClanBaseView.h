@@ -7,14 +7,14 @@
 #include "ui/touch/Control.h"
 
 struct ClanPanelUtils {
-    /// Sends a request to the clan service and blocks input until the answer. Calls `done` on success, if the panel is
-    /// still shown. If the service refuses, a board shows why, and `onClosed` is called when the player closes it, if
-    /// the panel is still shown.
-    static void HandleClanRequest(Panel& panel, Duskel::Async::Task<> request, Handler<> done = nullptr,
+    /// Sends a request to the clan service and blocks input until the answer. Calls `onDone` on success, if the panel
+    /// is still shown. If the service refuses, a board shows why, and `onClosed` is called when the player closes it,
+    /// if the panel is still shown.
+    static void HandleClanRequest(Panel& panel, Duskel::Async::Task<> request, Handler<> onDone = nullptr,
                                   Handler<> onClosed = nullptr);
     /// Like HandleClanRequest, but for loading data. `load` gets the panel's token.
     static void Load(Panel& panel, const std::function<Duskel::Async::Task<>(base::CancellationToken)>& load,
-                     Handler<> done = nullptr);
+                     Handler<> onDone = nullptr);
 };
 
 /// A part of the clan panels. The panel shows it with a clan, and it follows the clan's model until it is hidden.
@@ -29,7 +29,7 @@ public:
     RECORD(ClanBaseView)
 
 protected:
-    using Touched = engine::Handle<BX::Core::Engine::UILegacy::Control>;
+    using ButtonHandle = engine::Handle<BX::Core::Engine::UILegacy::Control>;
     /// Displays one property of a model.
     struct Part {
         std::string_view Property;
@@ -39,12 +39,12 @@ protected:
     void Show();
     /// Draws all parts, and each one again whenever its property changes.
     void Bind(NotifyPropertyChanged& model, std::vector<Part> parts);
-    void OnClick(const Touched& button, Handler<> action) {
+    void OnClick(const ButtonHandle& button, Handler<> action) {
         m_subscriptions.Add(button->EventClick, std::move(action));
     }
 
-    void Send(Duskel::Async::Task<> request, Handler<> done, Handler<> onClosed) {
-        ClanPanelUtils::HandleClanRequest(*Panel(), std::move(request), std::move(done), std::move(onClosed));
+    void Send(Duskel::Async::Task<> request, Handler<> onDone, Handler<> onClosed) {
+        ClanPanelUtils::HandleClanRequest(*Panel(), std::move(request), std::move(onDone), std::move(onClosed));
     }
     /// Shows a board and passes it to `then` if the player confirms.
     template <class Board>

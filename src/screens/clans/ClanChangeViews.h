@@ -23,7 +23,7 @@ protected:
     /// Called when the player has chosen a new value, which `apply` writes to the model.
     virtual void ApplyChange(Handler<> apply) = 0;
 
-    Touched _changeClanName, _changeClanWelcomeMessage, _selectClanLocation, _changeClanInvitePolicy,
+    ButtonHandle _changeClanName, _changeClanWelcomeMessage, _selectClanLocation, _changeClanInvitePolicy,
         _changeClanMinTrophies, _changeClanImage;
 
 private:
@@ -58,7 +58,7 @@ private:
     void ApplyChange(Handler<> apply) override { apply(); }
     void Create();
 
-    Touched _createClan;
+    ButtonHandle _createClan;
     engine::Handle<PriceBehaviour> _price;
     engine::Handle<engine::SceneObject> _nameNeeded; // explains why creating is locked
 

@@ -3,7 +3,7 @@
 #include "client/clans/OtherClans.h"
 #include "engine/ui/Toggle.h"
 #include "screens/shared/MainScreen.h"
-#include "screens/shared/SeenBefore.h"
+#include "screens/shared/ReturnState.h"
 #include "screens/shared/VillagePanel.h"
 #include "ui/kit/PieceStates.h"
 

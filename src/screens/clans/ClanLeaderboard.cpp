@@ -66,8 +66,8 @@ bool ClanLeaderboardBehaviour::IsLocalItem(const ILeaderboardItem& row) const {
 }
 
 Task<> ClanLeaderboardBehaviour::RefreshAsync(base::CancellationToken token) {
-    const bool isThere = co_await ClanUtils::TryClanRequest(LeaderboardBehaviour::RefreshAsync(token), nullptr);
-    if (isThere && _leadersBehaviour) _leadersBehaviour->BeginRefresh(IsGlobal());
+    const bool isLoaded = co_await ClanUtils::TryClanRequest(LeaderboardBehaviour::RefreshAsync(token), nullptr);
+    if (isLoaded && _leadersBehaviour) _leadersBehaviour->BeginRefresh(IsGlobal());
 }
 
 void ClanLeaderboardBehaviour::OnPanelShown() {

@@ -2,7 +2,7 @@
 
 #include "client/clans/OtherClans.h"
 #include "engine/ui/Toggle.h"
-#include "screens/shared/SeenBefore.h"
+#include "screens/shared/ReturnState.h"
 #include "screens/shared/players/Leaderboard.h"
 
 class ClanInfoView;

@@ -131,12 +131,12 @@ Duskel::Async::Task<> ClanSearchView::ChooseLocationAsync(base::CancellationToke
     };
     for (const auto& [name, group] : groups) add(name, {.Region = group});
     for (const auto& [name, code] : codes) add(name, {.Country = code});
-    const auto isNow = [this](const Place& place) {
+    const auto isSelected = [this](const Place& place) {
         return Search().RegionGroup->empty() ? place.Region.empty() && place.Country == *Search().CountryCode
                                              : place.Region == *Search().RegionGroup;
     };
-    const auto now = std::ranges::find_if(places, isNow);
-    const int32_t chosen = now == places.end() ? -1 : int32_t(now - places.begin());
+    const auto selected = std::ranges::find_if(places, isSelected);
+    const int32_t chosen = selected == places.end() ? -1 : int32_t(selected - places.begin());
     Ask<SelectMessageBoard>(UIMessageBoardType::SelectClanCountry, {chosen, names},
                             [=, this](const SelectMessageBoard& board) {
                                 if (board.Index() < 0) return;

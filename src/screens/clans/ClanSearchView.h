@@ -13,7 +13,7 @@ public:
     /// A number with buttons that decrease and increase it.
     struct Stepper {
         engine::Handle<ZRText> Label;
-        Touched Less, More;
+        ButtonHandle Less, More;
         RECORD(Stepper)
     };
 
@@ -40,12 +40,12 @@ private:
     Duskel::Async::Task<> ChooseLocationAsync(base::CancellationToken token);
 
     engine::Handle<InputFieldAdapter> _clanName;
-    Touched _searchButton, _selectClanCountry, _toTheBeginingButton;
+    ButtonHandle _searchButton, _selectClanCountry, _toTheBeginingButton;
     engine::Handle<engine::Toggle> _showMoreButton;
     engine::Handle<engine::SceneObject> _showModeSceneObject; // additional search criteria
     engine::Handle<ZRText> _clanCountry, _isOnlyAvailableClans;
     Stepper _minMembers, _maxMembers, _minTrophies;
-    Touched _prevChangeAvailableClans, _nextChangeAvailableClans;
+    ButtonHandle _prevChangeAvailableClans, _nextChangeAvailableClans;
     engine::Handle<PieceStates> _found; // around the list
     engine::Handle<ZRScrollList> _clanList;
     engine::Handle<engine::ToggleGroup> _toggleGroup;

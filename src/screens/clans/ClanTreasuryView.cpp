@@ -115,10 +115,10 @@ struct GoldShare {
 /// Distributes `amount` in proportion to the current shares and returns the remainder.
 int32_t DistributeProportionally(std::vector<GoldShare>& shares, int32_t amount) {
     const auto receivers = std::ranges::count(shares, true, &GoldShare::IsAdjustable);
-    int64_t whole = 0;
-    for (const GoldShare& share : shares) whole += share.Gold;
+    int64_t total = 0;
+    for (const GoldShare& share : shares) total += share.Gold;
     const auto weight = [&](const GoldShare& share) {
-        return whole >= 1 ? float(share.Gold) / float(whole) : 1 / float(receivers);
+        return total >= 1 ? float(share.Gold) / float(total) : 1 / float(receivers);
     };
     float weights = 0;
     for (const GoldShare& share : shares)
@@ -155,12 +155,14 @@ void DistributeRemainder(std::vector<GoldShare>& shares, int32_t left, std::set<
 
 void DistributeClanGoldMessageBoard::DistributeGold(int32_t amount, const Row* draggedRow) {
     const auto enabled = std::ranges::count_if(_scrollItems, [](const auto& row) { return row->Enable(); });
-    const bool isHeld = draggedRow && enabled > 1 && draggedRow->Enable() && draggedRow->MaxGoldCount() == amount &&
-                        draggedRow->GoldCount() <= amount;
+    const bool isDraggedShareFixed = draggedRow && enabled > 1 && draggedRow->Enable() &&
+                                     draggedRow->MaxGoldCount() == amount && draggedRow->GoldCount() <= amount;
     std::vector<GoldShare> shares;
     for (const auto& row : _scrollItems)
-        shares.push_back({row->Enable() ? row->GoldCount() : 0, row->Enable() && !(isHeld && row.Get() == draggedRow)});
-    const int32_t left = DistributeProportionally(shares, isHeld ? amount - draggedRow->GoldCount() : amount);
+        shares.push_back(
+            {row->Enable() ? row->GoldCount() : 0, row->Enable() && !(isDraggedShareFixed && row.Get() == draggedRow)});
+    const int32_t left =
+        DistributeProportionally(shares, isDraggedShareFixed ? amount - draggedRow->GoldCount() : amount);
     DistributeRemainder(shares, left, _lastDistributionIncrements);
     for (int32_t i = 0; i < _scrollItems.Count(); ++i)
         _scrollItems[i]->SetCount(shares[i].Gold, _scrollItems[i]->Enable() ? amount : 0, false);

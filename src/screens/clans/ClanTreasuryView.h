@@ -32,7 +32,7 @@ private:
     void OnDistributeClick();
 
     engine::Handle<ZRText> _countText, _warning;
-    Touched _distributeButton;
+    ButtonHandle _distributeButton;
     engine::Handle<ZRScrollList> _history;
     base::Ref<engine::SceneObject> _prototype;
 

@@ -66,8 +66,8 @@ void ClanInteractionView::Show(SomeClanController& clan, Handler<> onBack, Handl
     Bind(model,
          {{"CanSendRequest", [&, this] { _sendRequest->GetObject().SetActive(m_onJoin && *model.CanSendRequest); }},
           {"CanJoinClan", [&, this] { _joinClan->GetObject().SetActive(m_onJoin && *model.CanJoinClan); }}});
-    m_shownSubscriptions.Add(ZR_MultiplayerCore::CmdUpdateClan::EventExecute, [&, this](const auto& news) {
-        if (news->ClanId == model.ClanId) SetRequestSent(false); // the clan has answered
+    m_shownSubscriptions.Add(ZR_MultiplayerCore::CmdUpdateClan::EventExecute, [&, this](const auto& command) {
+        if (command->ClanId == model.ClanId) SetRequestSent(false); // the clan has answered
     });
 }
 

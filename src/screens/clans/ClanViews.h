@@ -41,7 +41,7 @@ private:
     void SetRequestSent(bool hasAsked);
     void Reload(bool hasAsked);
 
-    Touched _sendRequest, _joinClan, _backButton;
+    ButtonHandle _sendRequest, _joinClan, _backButton;
 
     base::Ref<SomeClanController> m_clan;
     Handler<> m_onBack, m_onJoin;
@@ -57,7 +57,7 @@ public:
 private:
     void Leave();
 
-    Touched _editClan, _leaveClan;
+    ButtonHandle _editClan, _leaveClan;
 
     base::Ref<CurrentClanController> m_clan;
     Handler<> m_onEdit;

@@ -104,11 +104,11 @@ void FriendsTab::AddItem(const Card& card) {
     const bool isKnown = IsInvitedBy(card.AccountId) || PlayerSession().Friends.FriendIds.Contains(card.AccountId);
     if (!isKnown || RefreshItem(card)) return;
     RemoveItem(card.AccountId);
-    const auto keep = [&](UIScrollListItem& row) { m_items.Set(card.AccountId, row); };
+    const auto addToItems = [&](UIScrollListItem& row) { m_items.Set(card.AccountId, row); };
     if (IsInvitedBy(card.AccountId)) {
         const auto show = [&](FriendsInviteScrollItem& row) {
             row.SetInfo(card);
-            keep(row);
+            addToItems(row);
         };
         m_scrollList->AddItems<FriendsInviteScrollItem>(m_friendsInviteItemPath, 1, show, 0);
     } else {
@@ -116,7 +116,7 @@ void FriendsTab::AddItem(const Card& card) {
         const int32_t invites = m_scrollList->Items().FindAll(isInvite).Count();
         const auto show = [&](FriendsPlayerScrollItem& row) {
             row.SetInfo(m_friendContextItemType, card);
-            keep(row);
+            addToItems(row);
         };
         m_scrollList->AddItems<FriendsPlayerScrollItem>(m_friendsPlayerItemPath, 1, show, card.IsOnline ? invites : -1);
     }

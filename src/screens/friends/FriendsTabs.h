@@ -3,7 +3,7 @@
 #include "screens/friends/FriendRows.h"
 #include "screens/friends/PlayerCards.h"
 #include "screens/shared/MainScreen.h"
-#include "screens/shared/SeenBefore.h"
+#include "screens/shared/ReturnState.h"
 #include "ui/inputs/InputFieldAdapter.h"
 #include "ui/kit/PieceStates.h"
 #include "ui/lists/ZRScrollList.h"

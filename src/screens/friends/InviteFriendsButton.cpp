@@ -43,8 +43,8 @@ Duskel::Async::Task<> InviteFriendsButton::InviteAtVK() {
     try {
         const auto friends = co_await vk.RequestFriendsForInvite(0, 0);
         if (friends.empty()) co_return;
-        const int32_t invited = PlayerSession().InvitedSocialFriendsController->InvitesCount();
-        const VkUserEntry& next = friends[invited % friends.Count()];
+        const int32_t inviteCount = PlayerSession().InvitedSocialFriendsController->InvitesCount();
+        const VkUserEntry& next = friends[inviteCount % friends.Count()];
         co_await vk.SendRequestInvite(next.Id, StringExt::Translate("invite_friends_text"), next.FirstName);
     } catch (const base::Exception& failure) {
         error = failure.Message();

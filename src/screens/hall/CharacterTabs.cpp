@@ -70,37 +70,39 @@ void GreatHallCharacterAbilitiesTab::SetCharacter(const ZR_Core::ICharacterInfo&
 void GreatHallCharacterAbilitiesTab::AddPassive(const ZR_Core::PassiveAbilityDesc& passive) {
     m_scrollList->AddItems<BattleCharacterPassiveAbilityScrollItem>(*_passiveAbilityItemPrototype, 1,
                                                                     [&passive](auto& row) { row.SetDesc(passive); });
-    for (const auto& figure : GetLocalizedMembers(passive.EffectDesc->AsRecord()))
-        AddStat(figure.LocalizedName, figure.LocalizedValue);
+    for (const auto& stat : GetLocalizedMembers(passive.EffectDesc->AsRecord()))
+        AddStat(stat.LocalizedName, stat.LocalizedValue);
 }
 
 /// If several stats are equal, keeps only the last one.
-static void RemoveDuplicates(BXList<LocalizedInfoMember>& figures) {
-    for (int32_t i = 0; i < figures.Count();) {
-        const bool hasTwin = std::any_of(figures.begin() + i + 1, figures.end(), [&](const auto& other) {
-            return other.LocalizedName == figures[i].LocalizedName && other.LocalizedValue == figures[i].LocalizedValue;
+static void RemoveDuplicates(BXList<LocalizedInfoMember>& stats) {
+    for (int32_t i = 0; i < stats.Count();) {
+        const bool hasTwin = std::any_of(stats.begin() + i + 1, stats.end(), [&](const auto& other) {
+            return other.LocalizedName == stats[i].LocalizedName && other.LocalizedValue == stats[i].LocalizedValue;
         });
-        hasTwin ? figures.RemoveAt(i) : void(++i);
+        hasTwin ? stats.RemoveAt(i) : void(++i);
     }
 }
 
 /// Shows the main stat first. The character's equipment can change it, and the cooldown as well.
 void GreatHallCharacterAbilitiesTab::AddAbility(const ZR_Core::AbilityDesc& ability, bool isSecond) {
-    const IAbilitiesCalculator& worth = m_heroStats.Abilities();
-    const float main = isSecond ? worth.AbilityMainAttributeWithBonus() : worth.SuperAbilityMainAttributeWithBonus();
-    const float cooldown = isSecond ? worth.AbilityCooldownWithBonus() : worth.SuperAbilityCooldownWithBonus();
+    const IAbilitiesCalculator& calculator = m_heroStats.Abilities();
+    const float main =
+        isSecond ? calculator.AbilityMainAttributeWithBonus() : calculator.SuperAbilityMainAttributeWithBonus();
+    const float cooldown =
+        isSecond ? calculator.AbilityCooldownWithBonus() : calculator.SuperAbilityCooldownWithBonus();
     m_scrollList->AddItems<BattleCharacterAbilityScrollItem>(
         *_abilityItemPrototype, 1, [&ability, isSecond](auto& row) { row.SetAbility(ability, isSecond); });
-    auto figures = GetLocalizedMembers(ability.Effect->AsRecord());
-    RemoveDuplicates(CleanupList(figures));
-    if (!figures.empty()) {
-        const std::string_view format = figures[0].Attribute.ValueLocalizationString;
-        figures[0].LocalizedValue =
+    auto stats = GetLocalizedMembers(ability.Effect->AsRecord());
+    RemoveDuplicates(CleanupList(stats));
+    if (!stats.empty()) {
+        const std::string_view format = stats[0].Attribute.ValueLocalizationString;
+        stats[0].LocalizedValue =
             StringExt::SetMessageArgs(StringExt::Translate(format.empty() ? "{0}" : format),
                                       ZR_Client::Utils::StringUtils::FormatNumberByDigitNumber(main, 3, 1));
     }
-    for (const auto& figure : figures) {
-        AddStat(figure.LocalizedName, figure.LocalizedValue);
+    for (const auto& stat : stats) {
+        AddStat(stat.LocalizedName, stat.LocalizedValue);
         AddSeparator(_statsSeparatorItemPrototype);
     }
     AddStat(StringExt::Translate("ab_stat_Cooldown"),

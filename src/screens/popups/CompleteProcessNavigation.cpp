@@ -37,8 +37,8 @@ template <class F> static void ShowCommunications(F show) {
         [=] { SubpanelsContainer::Open<ICommunicationsPanel>(PanelType::CommunicationsPanel, show); });
 }
 template <class F> static void ShowChallenges(F show) {
-    EnterBuilding(VillageBuildingType::Ting, [=](const engine::Handle<Panel>& room) {
-        if (auto* const ting = dynamic_cast<ITingPanel*>(room.Get())) show(*ting);
+    EnterBuilding(VillageBuildingType::Ting, [=](const engine::Handle<Panel>& panel) {
+        if (auto* const ting = dynamic_cast<ITingPanel*>(panel.Get())) show(*ting);
     });
 }
 

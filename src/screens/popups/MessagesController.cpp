@@ -245,7 +245,7 @@ bool MessagesController::TryShowBattleReward() {
 /// Takes the result only now that the screen is open, because there may have been another battle in the meantime.
 void MessagesController::ShowBattleReward(IBattleResultsPanel& panel) {
     int32_t unseen = 0; // the screen adds those of this battle
-    for (const auto& waiting : PlayerBattleResults()) unseen += waiting.TotalTrophies();
+    for (const auto& battleResult : PlayerBattleResults()) unseen += battleResult.TotalTrophies();
     PlayerLeague().HideTrophies(unseen);
     const ZR_Core::PlayerBattleRewardDesc result = std::move(PlayerBattleResults().front());
     PlayerBattleResults().pop_front();
@@ -301,11 +301,11 @@ bool MessagesController::TryShowDailyRewards() {
 Duskel::Async::FireAndForget MessagesController::ClaimDailyReward() {
     if (std::exchange(m_isClaiming, true)) co_return;
     std::exception_ptr failure;
-    BXList<ZR_Core::RewardDesc> taken;
+    BXList<ZR_Core::RewardDesc> rewards;
     try {
         const int32_t day = PlayerSession().PlayerDesc.DailyRewardsDesc.RewardsTaken + 1;
         const bool isTaken = co_await PlayerActions::ClaimDailyReward();
-        if (isTaken) taken.Add(BalanceManager::Instance().GetDailyRewardDesc(day)->Desc);
+        if (isTaken) rewards.Add(BalanceManager::Instance().GetDailyRewardDesc(day)->Desc);
         auto* const board = dynamic_cast<IDailyRewardsBoard*>(Boards().CurrentMessage().Get());
         if (isTaken && board) board->ProcessResourceAnimations();
     } catch (...) {
@@ -313,7 +313,7 @@ Duskel::Async::FireAndForget MessagesController::ClaimDailyReward() {
     }
     m_isClaiming = false;
     if (UIMessageBoard::TryInstance()) Boards().HidePanel(Board::DailyRewards);
-    if (UIMessageBoard::TryInstance() && HasVillage()) EarnedRewards::ShowChests(taken);
+    if (UIMessageBoard::TryInstance() && HasVillage()) EarnedRewards::ShowChests(rewards);
     if (failure && !ZR_Client::IsRequestFailure(failure)) std::rethrow_exception(failure);
 }
 

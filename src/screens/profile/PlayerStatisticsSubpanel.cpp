@@ -206,10 +206,10 @@ void ReOpenPreviousPanel(ClosedPanelType closed) {
 void ReopenAfterHiding(ClosedPanelType closed) {
     auto* const screens = SubpanelsContainer::Current();
     if (!screens) return; // no panel to return to
-    const auto once = std::make_shared<Subscriptions>();
-    once->Add(screens->EventPanelShown, [once, closed](const engine::Handle<Panel>&, bool) {
-        const auto ends = once;
-        ends->Clear();
+    const auto subscription = std::make_shared<Subscriptions>();
+    subscription->Add(screens->EventPanelShown, [subscription, closed](const engine::Handle<Panel>&, bool) {
+        const auto keepAlive = subscription;
+        keepAlive->Clear();
         ReOpenPreviousPanel(closed);
     });
 }

@@ -52,21 +52,21 @@ std::string ProfileAccountSubpanel::LinkedAccounts() const {
         {Vkontakte, "VK", Desc->VKID},
         {GameCenter, "Game Center", Desc->GameCenterID},
         {Apple, "Apple", Profile::Instance().AuthenticationSettings.AppleCredentialsData.AppleUserId}};
-    std::string ways = Desc->Mail;
+    std::string accounts = Desc->Mail;
     for (const auto& [type, service, player] : services) {
         if (player.empty()) continue;
         const auto network = SocialNetwork::Find(type);
-        const auto known = network ? network->CurrentPlayer() : SocialNetwork::Player();
-        ways += (ways.empty() ? "" : ", ") + std::string(service);
-        if (known.ID == player) ways += " (" + known.Name + ")";
+        const auto account = network ? network->CurrentPlayer() : SocialNetwork::Player();
+        accounts += (accounts.empty() ? "" : ", ") + std::string(service);
+        if (account.ID == player) accounts += " (" + account.Name + ")";
     }
-    return ways;
+    return accounts;
 }
 
 void ProfileAccountSubpanel::ShowLinkedAccounts() {
-    const std::string ways = LinkedAccounts();
-    m_waysHome->SetText(ways.empty() ? StringExt::Translate("lbl_no_email")
-                                     : base::Format(StringExt::Translate("lbl_village_is_safe"), ways));
+    const std::string accounts = LinkedAccounts();
+    m_waysHome->SetText(accounts.empty() ? StringExt::Translate("lbl_no_email")
+                                         : base::Format(StringExt::Translate("lbl_village_is_safe"), accounts));
 }
 
 // ---- Buttons
@@ -90,12 +90,12 @@ static void LogOut() {
 
 void ProfileAccountSubpanel::OnChangeAccountClick() {
     m_taskArrow->HideTaskArrow();
-    const std::string ways = LinkedAccounts();
+    const std::string accounts = LinkedAccounts();
     UIMessageBoard::Instance().ShowMessage(
         UIMessageBoardType::ChangeAccount,
         {.FirstButtonCallback = [] { LogOut(); },
-         .Args = {ways.empty() ? StringExt::Translate("lbl_no_way_back")
-                               : base::Format(StringExt::Translate("lbl_way_back"), ways)}});
+         .Args = {accounts.empty() ? StringExt::Translate("lbl_no_way_back")
+                                   : base::Format(StringExt::Translate("lbl_way_back"), accounts)}});
 }
 
 /// The host's answer does the rest. Input stays blocked while the board closes.

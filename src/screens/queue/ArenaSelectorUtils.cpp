@@ -25,7 +25,7 @@ BXList<ArenaType> ArenaSelectorUtils::DisplayableArenaTypes() {
 BXList<ArenaType> ArenaSelectorUtils::SelectableArenas() { return ArenaTypesEnabled().FindAll(IsSelectableArena); }
 
 /// The default selection.
-static const auto isServed = SelectedStorage::SelectableArenas = [] {
+static const auto isSelectionRegistered = SelectedStorage::SelectableArenas = [] {
     return HasVillage() ? ArenaSelectorUtils::SelectableArenas() : ArenaTypesEnabled().FindAll(IsForPlayers);
 };
 

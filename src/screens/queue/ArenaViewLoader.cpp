@@ -39,7 +39,7 @@ void ArenaViewLoader::Init(ArenaViewBase& card) {
 
 bool ArenaViewLoader::UsesArchive(const std::string& archive) const {
     if (m_card->LockReason() != ArenaLockReason{}) return false;
-    if (const auto one = engine::As<ArenaView>(m_card)) return archive == ArenaPath(one->ArenaType());
+    if (const auto arenaView = engine::As<ArenaView>(m_card)) return archive == ArenaPath(arenaView->ArenaType());
     return engine::As<RandomArenaView>(m_card) &&
            std::ranges::any_of(ArenaPathes(), [&](const auto& path) { return path.Value == archive; });
 }
@@ -49,8 +49,8 @@ void ArenaViewLoader::OnArchiveChanged(const std::string& archive) {
 }
 
 void ArenaViewLoader::UpdateLoaded() {
-    if (const auto one = engine::As<ArenaView>(m_card)) {
-        const auto* const path = ArenaPathes().Find(one->ArenaType());
+    if (const auto arenaView = engine::As<ArenaView>(m_card)) {
+        const auto* const path = ArenaPathes().Find(arenaView->ArenaType());
         Loaded = path && IsDownloaded(*path);
         _downloadingSceneObject->SetActive(!Loaded);
         if (!Loaded) ShowProgress(0);

@@ -85,9 +85,9 @@ void ArenaViewBase::UpdateWinCondition() {
     _arenaWinConditionIcon->SetOn(arenas.Count() == 1);
     if (arenas.Count() != 1) return _arenaWinConditionLabel->SetText("");
     const WinConditionType condition = GetWinCondition(arenas[0]);
-    const auto* const look = _arenaWinConditionLabelSettings.Find(
+    const auto* const labelSettings = _arenaWinConditionLabelSettings.Find(
         [&](const WinConditionSettings& settings) { return settings.Condition == condition; });
-    if (look) _arenaWinConditionIcon->Sprite = look->Icon;
+    if (labelSettings) _arenaWinConditionIcon->Sprite = labelSettings->Icon;
     _arenaWinConditionLabel->SetText(StringExt::Translate(base::Format("lbl_win_condition_{0}", condition)));
 }
 
@@ -99,7 +99,7 @@ void ArenaViewBase::Choose() {
 
 void ArenaViewBase::ForceSelection() {
     _toggle->SetChecked(true);
-    if (const auto look = _toggle->GetObject().Get<ToggleHelper>()) look->ForceToggleOn();
+    if (const auto toggleHelper = _toggle->GetObject().Get<ToggleHelper>()) toggleHelper->ForceToggleOn();
 }
 
 void ArenaViewBase::UpdateLock(bool isLocked, ArenaLockReason reason) {

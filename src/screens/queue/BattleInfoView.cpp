@@ -91,9 +91,9 @@ void BattleInfoView::OnDeInit() {
 void BattleInfoView::UpdateCharacters() {
     const Arsenal& arsenal = Village().Arsenal();
     const auto heroes = arsenal.DrakkarCharacters().Values();
-    const int32_t places = std::max(heroes.Count(), arsenal.DrakkarPlacesCount());
+    const int32_t slotCount = std::max(heroes.Count(), arsenal.DrakkarPlacesCount());
     for (int32_t i = 0; i < _battleInfoCharacterViews.Count(); ++i) {
-        _battleInfoCharacterViews[i]->GetObject().SetActive(i < places);
+        _battleInfoCharacterViews[i]->GetObject().SetActive(i < slotCount);
         _battleInfoCharacterViews[i]->UpdateCharacter(i < heroes.Count() ? heroes[i].Get() : nullptr);
     }
 }
@@ -126,9 +126,9 @@ void BattleInfoView::GoTo(VillageBuildingType building, std::function<void()> th
 
 void BattleInfoView::OnCharactersClicked() {
     if (!TryStartLeaving()) return;
-    const bool wasThere = BuildingPanel::IsIn(VillageBuildingType::GreatHall);
-    GoTo(VillageBuildingType::GreatHall, [wasThere] {
-        if (wasThere || PlayerTutorial().IsGreatHallCompleted())
+    const bool wasInHall = BuildingPanel::IsIn(VillageBuildingType::GreatHall);
+    GoTo(VillageBuildingType::GreatHall, [wasInHall] {
+        if (wasInHall || PlayerTutorial().IsGreatHallCompleted())
             VillageSubpanels::Open(
                 [](auto& halves) { halves.ShowStartArsenalFrom(CharactersSubpanelOpenSourceType::None); });
     });

@@ -59,8 +59,9 @@ void BattleQueuePanel::Show() {
 
 /// Postpones boards that would cover the buttons, except those that the player has opened here.
 bool BattleQueuePanel::MustPostpone(UIMessageBoardType board) const {
-    const bool isHisWish = board == RejectStartBattle || board == RejectStartBattleWithAllBots || board == QuitGame;
-    return IsAppeared(State()) && !m_battleCanceled && !isHisWish;
+    const bool isPlayersChoice =
+        board == RejectStartBattle || board == RejectStartBattleWithAllBots || board == QuitGame;
+    return IsAppeared(State()) && !m_battleCanceled && !isPlayersChoice;
 }
 
 void BattleQueuePanel::Hide() {

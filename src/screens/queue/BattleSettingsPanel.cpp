@@ -143,7 +143,7 @@ void BattleSettingsPanel::Hide() {
 // ---- Battle mode
 
 void BattleSettingsPanel::ForceSelectBattleMode(BattleMode mode) {
-    const auto* const pair = _battleModeTabs.Find([mode](const auto& known) { return known.first == mode; });
+    const auto* const pair = _battleModeTabs.Find([mode](const auto& entry) { return entry.first == mode; });
     if (pair) pair->second->Toggle(true);
 }
 
@@ -152,7 +152,7 @@ void BattleSettingsPanel::OnBattleModeToggled(const BX::Core::Engine::UI::TabBeh
     _battleCommonElements->SetActive(!isRaid);
     Choice().SelectedRaidMode = isRaid;
     if (isRaid) return UpdateFindBattleView();
-    const auto* const pair = _battleModeTabs.Find([&](const auto& known) { return known.second.Get() == &tab; });
+    const auto* const pair = _battleModeTabs.Find([&](const auto& entry) { return entry.second.Get() == &tab; });
     const BattleMode mode = pair ? pair->first : BattleMode::RealtimeMultiplayer;
     Choice().SelectedBattleMode = mode;
     if (HasGroup()) {

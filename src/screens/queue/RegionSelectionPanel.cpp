@@ -109,7 +109,7 @@ void RegionSelectionPanel::OnPingsRefreshed() {
 }
 
 void RegionSelectionPanel::ShowButtons() const {
-    const auto show = [](const Touched& button, bool canBePressed) {
+    const auto show = [](const ButtonHandle& button, bool canBePressed) {
         SetLocked(button->GetObject(), button->GetObject(), !canBePressed);
     };
     show(_applyButtonControl, _useBestRegionToggle->Toggled() || ChosenCount() > 0);

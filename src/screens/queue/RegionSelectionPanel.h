@@ -40,7 +40,7 @@ public:
     RECORD(RegionSelectionPanel)
 
 private:
-    using Touched = engine::Handle<BX::Core::Engine::UILegacy::Control>;
+    using ButtonHandle = engine::Handle<BX::Core::Engine::UILegacy::Control>;
 
     void AddRegion(const std::string& cluster);
     void LoadSettings();
@@ -57,7 +57,7 @@ private:
     base::Ref<engine::SceneObject> _regionItemPrototype;
     engine::Handle<engine::SceneObject> _regionContentContainer;
     engine::Handle<ZR_Client::UI::Common::UISlideableToggleBehaviour> _useBestRegionToggle;
-    Touched _pingButtonControl, _applyButtonControl, _cancelButtonControl;
+    ButtonHandle _pingButtonControl, _applyButtonControl, _cancelButtonControl;
 
     BXList<engine::Handle<RegionPingItem>> _availableRegionItems; // sorted by ping
 };

@@ -25,7 +25,7 @@ void LeaderboardsPanel::Hide() {
 }
 
 void LeaderboardsPanel::ForceShow(LeaderboardType type) {
-    const auto* const toggle = _toggles.Find([type](const auto& known) { return known->Type() == type; });
+    const auto* const toggle = _toggles.Find([type](const auto& each) { return each->Type() == type; });
     if (toggle) (*toggle)->SetChecked(true);
 }
 

@@ -2,7 +2,7 @@
 
 #include "engine/ui/Toggle.h"
 #include "screens/shared/MainScreen.h"
-#include "screens/shared/SeenBefore.h"
+#include "screens/shared/ReturnState.h"
 #include "screens/shared/VillagePanel.h"
 #include "screens/shared/players/Leaderboard.h"
 

@@ -115,9 +115,9 @@ void LeagueIntermediateRewardBehaviour::UpdateProgress(int32_t value, float from
     const float now = float(PlayerLeague().GetValue(*m_league)), best = float(PlayerLeague().GetMaxValue(*m_league));
     _valueText->SetText(Grouped(value));
     m_reached->SetActive(now >= middle);
-    const auto fill = [&](const auto& half, const auto& current, const auto& highest, float start, float end) {
-        half->SetActive(start < end);
-        if (!half->IsActive()) return;
+    const auto fill = [&](const auto& bar, const auto& current, const auto& highest, float start, float end) {
+        bar->SetActive(start < end);
+        if (!bar->IsActive()) return;
         current->Fill = Mathf::Clamp01((now - start) / (end - start));
         highest->Fill = Mathf::Clamp01((best - start) / (end - start));
     };
@@ -229,12 +229,13 @@ void LeagueBehaviour::ShowTrack() {
     }
     const auto [min, max] = m_league->Value;
     const int32_t step = FindMarkStep(m_league->Value, *rewards);
-    const float half = float(step) * 0.5f;
+    const float halfStep = float(step) * 0.5f;
     ResizeMarks((max - min) / step + 1);
     int32_t next = rewards->Count() - 1;
     for (int32_t i = 0; i < _rewardsBehaviour.Count(); ++i) {
         const int32_t value = max - step * i;
-        const float from = std::max(float(value) - half, float(min)), to = std::min(float(value) + half, float(max));
+        const float from = std::max(float(value) - halfStep, float(min)),
+                    to = std::min(float(value) + halfStep, float(max));
         if (next < 0 || (*rewards)[next].Value < value) {
             _rewardsBehaviour[i]->SetEmptyInfo(m_league, value, from, to);
             continue;
@@ -242,7 +243,7 @@ void LeagueBehaviour::ShowTrack() {
         if ((*rewards)[next].Value != value) throw base::Exception("Wrong balance!");
         _rewardsBehaviour[i]->SetRewardInfo(m_league, next--, from, to);
     }
-    _currentLeagueValueBehaviour->SetInfo(*m_league, half);
+    _currentLeagueValueBehaviour->SetInfo(*m_league, halfStep);
 }
 
 void LeagueBehaviour::ResizeMarks(int32_t count) {

@@ -52,9 +52,9 @@ void PlayerTitleScrollItem::SetSelected(bool isSelected) {
     if (isSelected) EventTitleSelected.SafeInvoke(*this);
 }
 
-void PlayerTitleScrollItem::SetIsMyLeague(bool isPlayers) {
+void PlayerTitleScrollItem::SetIsMyLeague(bool isMine) {
     const std::string name = TextProvider::GetVIPStatusTitle(Status());
-    m_titleName->SetText(isPlayers ? name + " \n" + StringExt::Translate("lbl_is_my_title") : name);
+    m_titleName->SetText(isMine ? name + " \n" + StringExt::Translate("lbl_is_my_title") : name);
 }
 
 // ---- Description
@@ -78,11 +78,11 @@ std::string GetVIPBonusDescription(PlayerTitleBonusType type, float value) {
 
 void PlayerTitleBonusScrollItem::SetInfo(PlayerTitleBonusType type, float value) {
     const bool isPercentage = type <= PlayerTitleBonusType::SmithyCraftMaterialsCount;
-    const float shown = isPercentage ? std::round(value * 10000) / 100 : value;
+    const float displayedValue = isPercentage ? std::round(value * 10000) / 100 : value;
     m_bonusName->SetText(GetVIPBonusName(type));
-    m_bonusDescription->SetText(GetVIPBonusDescription(type, shown));
+    m_bonusDescription->SetText(GetVIPBonusDescription(type, displayedValue));
     m_bonusValue->GetObject().SetActive(HasValue(type));
-    m_bonusValue->SetText(base::ToText(shown) + (isPercentage ? "%" : ""));
+    m_bonusValue->SetText(base::ToText(displayedValue) + (isPercentage ? "%" : ""));
     ShowIcon(type);
 }
 
@@ -205,7 +205,7 @@ void PlayerTitlePanel::FillScrollList() {
     if (!m_currentTitle) return;
     const BalanceRecord<VIPStatusDesc> title = m_currentTitle->Title();
     m_scrollList->AddItems<PlayerTitleInfoScrollItem>(*_titleHeaderScoreItemPrototype, 1,
-                                                      [=](auto& head) { head.SetInfo(title->VIPStatus); });
+                                                      [=](auto& header) { header.SetInfo(title->VIPStatus); });
     const auto addBonus = [this](auto... what) {
         m_scrollList->AddItems<PlayerTitleBonusScrollItem>(
             *_titleBonusScoreItemPrototype, 1, [=](PlayerTitleBonusScrollItem& line) { line.SetInfo(what...); });

@@ -55,11 +55,11 @@ void FreeCameraPanel::TickKeys() {
     } Keys[] = {{Key::A, Left, -1, 0},  {Key::D, Left, 1, 0},      {Key::W, Left, 0, 1},
                 {Key::S, Left, 0, -1},  {Key::Left, Right, -1, 0}, {Key::Right, Right, 1, 0},
                 {Key::Up, Right, 0, 1}, {Key::Down, Right, 0, -1}};
-    const auto& held = engine::Input::Current().Keys();
-    const float pace = held.IsHeld(Key::LeftShift) ? 2 : 1;
+    const auto& keyboard = engine::Input::Current().Keys();
+    const float pace = keyboard.IsHeld(Key::LeftShift) ? 2 : 1;
     for (const auto& [key, stick, x, y] : Keys) {
         const float factor = stick == Left ? pace : 1;
-        if (held.IsHeld(key)) (this->*stick)(x * factor, y * factor);
+        if (keyboard.IsHeld(key)) (this->*stick)(x * factor, y * factor);
     }
 }
 
@@ -71,7 +71,7 @@ void FreeCameraPanel::OnLeftStickMoved(float x, float y) {
 void FreeCameraPanel::OnRightStickMoved(float x, float y) {
     const auto camera = MainCamera();
     if (!camera) return;
-    engine::SceneObject& eye = camera->GetObject();
-    eye.Turn({0, x * m_cameraRotateSencitivity.X, 0}, engine::Axes::World);
-    eye.Turn({y * m_cameraRotateSencitivity.Y, 0, 0});
+    engine::SceneObject& cameraObject = camera->GetObject();
+    cameraObject.Turn({0, x * m_cameraRotateSencitivity.X, 0}, engine::Axes::World);
+    cameraObject.Turn({y * m_cameraRotateSencitivity.Y, 0, 0});
 }

@@ -52,8 +52,8 @@ void ReplayNextPlayerButton::Spectate() {
     const auto hero = Battle().CharacterManager->TryGetCharacterHuman(next.CharacterUID());
     if (hero && !hero->Dead())
         cameras.SetTargetCharacter(base::Make<HumanCharacterCameraTarget>(*hero));
-    else if (const auto* grave = m_deadCharacters.Find(next.AccountID))
-        cameras.SetTargetCharacter(*grave);
+    else if (const auto* placeOfDeath = m_deadCharacters.Find(next.AccountID))
+        cameras.SetTargetCharacter(*placeOfDeath);
     else
         cameras.SetMainCamera(CameraManager::CameraType::Spectator);
     SetCurrentPlayerInfo();

@@ -25,13 +25,13 @@ void BattleResultsCharacter::ScrollIntoView() {
 }
 
 void BattleResultsCharacter::SetInfo(const base::Ref<ZR_Core::CharacterDesc>& character,
-                                     const ZR_Core::CharacterValorChangeData& change, int32_t lost, Area viewport,
+                                     const ZR_Core::CharacterValorChangeData& change, int32_t burntValor, Area viewport,
                                      const engine::Handle<engine::SceneObject>& needUpgradeDrakkar) {
     _viewport = std::move(viewport);
     _nameText->SetText(TextProvider::GetCharacterName(*character));
     SetSprite(_characterImage, AssetPathProvider::CharacterIcon(character->Type));
-    _characterValorProgressAnimationController->SetInfo(character->Valor + lost, change.BaseValor, change.BonusValor,
-                                                        character, needUpgradeDrakkar);
+    _characterValorProgressAnimationController->SetInfo(character->Valor + burntValor, change.BaseValor,
+                                                        change.BonusValor, character, needUpgradeDrakkar);
 }
 
 bool BattleResultsCharacter::InViewport(const engine::Rectangle& outerViewport) const {

@@ -146,10 +146,10 @@ void BattleResultsPanel::ShowPlayer() {
 /// Groups can't play rated battles. If an advert can still double the league's reward, the board with that reward comes
 /// next.
 static bool CanStartRatedBattle(const BattleResultsPanel::Reward& result) {
-    const bool awaitsExtra =
+    const bool canDoubleReward =
         !result.LeagueReward.IsEmpty() && PlayerSession().PlayerDesc.AdsDesc.DailyExtraLeagueRewards > 0;
     return result.BattleMode != BattleMode::Rating && !Balance().IsPlayerNovice(PlayerLeague().TotalBattles()) &&
-           PlayerActions::OnlineGroupSize() == 1 && !awaitsExtra &&
+           PlayerActions::OnlineGroupSize() == 1 && !canDoubleReward &&
            !CallIfRegistered(&IBattleSearch::IsAnyControllerInProcess);
 }
 
@@ -161,10 +161,10 @@ void BattleResultsPanel::ShowTrophies() {
     const bool isRated = result.BattleMode == BattleMode::Rating;
     m_toRated->SetActive(CanStartRatedBattle(result));
     if (result.TotalTrophies() != 0 || Balance().IsPlayerNovice(league.TotalBattles() - 1)) return;
-    const int32_t might = MetascoreOf(Village(), Village().Arsenal().DrakkarCharacters().Values());
+    const int32_t metascore = MetascoreOf(Village(), Village().Arsenal().DrakkarCharacters().Values());
     if (!isRated)
         _trophiesProgressAnimationController->ShowReason("lbl_trophies_by_rated");
-    else if (result.IsWon && Balance().GetLeagueNumberByMetascore(might) > league.LeagueNumber())
+    else if (result.IsWon && Balance().GetLeagueNumberByMetascore(metascore) > league.LeagueNumber())
         _trophiesProgressAnimationController->ShowReason("lbl_trophies_by_might");
 }
 
@@ -254,7 +254,8 @@ static const ZR_Core::RewardDesc* FindTaskReward() {
 
 /// The league doesn't include the trophies of this battle yet, but the battle has already been counted.
 std::optional<BattleResultsPanel::NextGoal> BattleResultsPanel::GetNextGoal() const {
-    if (std::string opened = GetUnlockedText(); !opened.empty()) return NextGoal{"icons/star", std::move(opened)};
+    if (std::string unlockedText = GetUnlockedText(); !unlockedText.empty())
+        return NextGoal{"icons/star", std::move(unlockedText)};
     if (const auto* const reward = FindTaskReward())
         return NextGoal{RewardLook::Of(*reward).Picture,
                         StringExt::SetMessageArgs(StringExt::Translate("lbl_reward_of_task"),
@@ -354,8 +355,8 @@ void BattleResultsPanel::DisplayCharacterProgress(const HeroListView& list, cons
         BattleResultsCharacter& card = engine::Instantiate(*_characterTemplate, {.Parent = *list.Content});
         AddBehaviours(card.GetObject());
         _charactersForAnimation.Add(card);
-        const CharacterValorChangeData* const lost = burnt.Find(hero->DBID);
-        card.SetInfo(hero, change, lost ? lost->TotalValor() : 0, list.Viewport, list.UpgradeDrakkar);
+        const CharacterValorChangeData* const burntChange = burnt.Find(hero->DBID);
+        card.SetInfo(hero, change, burntChange ? burntChange->TotalValor() : 0, list.Viewport, list.UpgradeDrakkar);
     }
 }
 

@@ -135,7 +135,7 @@ private:
     Object m_nextReward; // the player's next goal
     engine::Handle<engine::Image> m_nextRewardPicture;
     engine::Handle<ZRText> m_nextRewardText;
-    engine::Handle<ZRText> m_heldByShip; // next to it
+    engine::Handle<ZRText> m_heldByShip; // says which characters the ship's level holds back
 
     // ---- Buttons and animations
 

@@ -18,8 +18,8 @@ void UnpackableSack::SetCurrentState(State state) {
     if (std::exchange(m_state, state) != state) EventSackStateChanged.SafeInvoke(state);
 }
 
-std::string UnpackableSack::GetClipName(std::string_view what) const {
-    return "sack_" + base::ToLower(base::EnumText(m_craftingResourceType)) + std::string(what);
+std::string UnpackableSack::GetClipName(std::string_view action) const {
+    return "sack_" + base::ToLower(base::EnumText(m_craftingResourceType)) + std::string(action);
 }
 
 void UnpackableSack::Unpack(int32_t count) {

@@ -45,23 +45,23 @@ protected:
     explicit UnpackableSack(ZR_Core::CraftingResourceType type) : m_craftingResourceType(type) {}
 
     /// A sack without contents counts as empty immediately.
-    template <class T> void Fill(BXList<T>& things, const BXList<T>& from) {
-        things = from;
+    template <class T> void Fill(BXList<T>& items, const BXList<T>& from) {
+        items = from;
         SetCurrentState(State::Unpacked);
-        if (things.empty()) Empty();
+        if (items.empty()) Empty();
     }
-    template <class T> T PullRandom(BXList<T>& things, std::string_view name) {
+    template <class T> T PullRandom(BXList<T>& items, std::string_view name) {
         if (m_state != State::Unpacked) ThrowNotUnpacked(name);
-        const int32_t index = BX::Core::RandomUtils::GetRandomNumber(0, things.Count());
-        const T thing = things[index];
-        things.RemoveAt(index);
-        if (things.empty()) Empty();
-        return thing;
+        const int32_t index = BX::Core::RandomUtils::GetRandomNumber(0, items.Count());
+        const T item = items[index];
+        items.RemoveAt(index);
+        if (items.empty()) Empty();
+        return item;
     }
 
 private:
     /// For example "sack_materials_open".
-    std::string GetClipName(std::string_view what) const;
+    std::string GetClipName(std::string_view action) const;
     static void ThrowNotUnpacked(std::string_view name);
 
     engine::Handle<engine::Animation> m_animation;

@@ -33,8 +33,8 @@ base::Ptr<VillageBuilding> IBuildingPanel::SelectedBuilding() {
 /// Returns the building's panel if the player is in the building.
 static engine::Handle<::Panel> FindOpenPanel(VillageBuildingType building) {
     const auto* const screens = UIVillageFrontend::Current();
-    const auto* const room = screens ? dynamic_cast<const BuildingPanel*>(screens->CurrentPanel().Get()) : nullptr;
-    const bool isIn = room && room->Building() && room->Building()->BuildingType() == building;
+    const auto* const panel = screens ? dynamic_cast<const BuildingPanel*>(screens->CurrentPanel().Get()) : nullptr;
+    const bool isIn = panel && panel->Building() && panel->Building()->BuildingType() == building;
     return isIn ? screens->CurrentPanel() : nullptr;
 }
 
@@ -42,7 +42,7 @@ bool BuildingPanel::IsIn(VillageBuildingType building) { return bool(FindOpenPan
 
 void BuildingPanel::Enter(VillageBuildingType building, PanelContainer::OnShown then) {
     if (!HasVillage()) return; // a battle has started in the meantime
-    if (const auto room = FindOpenPanel(building)) return then.SafeInvoke(room);
+    if (const auto panel = FindOpenPanel(building)) return then.SafeInvoke(panel);
     if (!PlayerTutorial().IsBuildingAvailable(building))
         return TutorialDisableBuildingBehaviour::ShowRequiredTask(building);
     CallIfRegistered(&IVillageHeader::ShowBuilding, building, then);

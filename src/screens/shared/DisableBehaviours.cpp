@@ -41,22 +41,22 @@ void DisableBehaviour::SetEnabled(bool value) {
 
 void DisableBehaviour::OnAppearStart() {
     if (!m_enabledControl) return;
-    using Touched = BX::Core::Engine::UILegacy::Control;
-    const auto pass = [this](ActionNative<>& event, void (Touched::*operation)()) {
+    using UIControl = BX::Core::Engine::UILegacy::Control;
+    const auto pass = [this](ActionNative<>& event, void (UIControl::*operation)()) {
         m_shownSubscriptions.Add(event, [this, operation] {
             if (m_enabled && Control()) (Control().Get()->*operation)();
         });
     };
-    Touched& from = *m_enabledControl;
-    pass(from.EventDown, &Touched::Down);
+    UIControl& from = *m_enabledControl;
+    pass(from.EventDown, &UIControl::Down);
     m_shownSubscriptions.Add(from.EventClick, Method<&DisableBehaviour::OnEnabledControlClick>(this));
-    pass(from.EventRelease, &Touched::Release);
-    pass(from.EventMove, &Touched::Move);
-    pass(from.EventHoverIn, &Touched::HoverIn);
-    pass(from.EventHoverOut, &Touched::HoverOut);
-    pass(from.EventFocusGain, &Touched::FocusGain);
-    pass(from.EventFocusLost, &Touched::FocusLost);
-    pass(from.EventDoubleClick, &Touched::DoubleClick);
+    pass(from.EventRelease, &UIControl::Release);
+    pass(from.EventMove, &UIControl::Move);
+    pass(from.EventHoverIn, &UIControl::HoverIn);
+    pass(from.EventHoverOut, &UIControl::HoverOut);
+    pass(from.EventFocusGain, &UIControl::FocusGain);
+    pass(from.EventFocusLost, &UIControl::FocusLost);
+    pass(from.EventDoubleClick, &UIControl::DoubleClick);
 }
 
 void DisableBehaviour::OnEnabledControlClick() {

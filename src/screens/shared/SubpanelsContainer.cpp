@@ -22,8 +22,8 @@ void SubpanelsContainer::Init(Handle<engine::Camera> camera) {
 }
 
 bool SubpanelsContainer::IsCanBack() const {
-    const auto* const halves = dynamic_cast<const SubpanelContainer*>(CurrentPanel().Get());
-    return !halves || !halves->IsNextSubpanelExists();
+    const auto* const panel = dynamic_cast<const SubpanelContainer*>(CurrentPanel().Get());
+    return !panel || !panel->IsNextSubpanelExists();
 }
 
 void SubpanelsContainer::OnStartShowPanelAsync() {

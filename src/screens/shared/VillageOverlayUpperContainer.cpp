@@ -83,7 +83,7 @@ static int32_t PlayerID() { return Village().AccountID; }
 void VillageOverlayUpperContainer::OnBattleQueueTeamsCreated(bool) {
     if (UIMessageBoard::Instance().IsShowingDisconnect()) return;
     MultiPlayerManager::Instance().SendSaveVillageCommand();
-    if (auto* const halves = SubpanelsContainer::Current()) halves->HideAllPanels();
+    if (auto* const screens = SubpanelsContainer::Current()) screens->HideAllPanels();
     UIManager::Instance().HideComicsContainer(); // a story would cover it
     ForceShowPanel(PanelType::BattleQueuePanel);
     m_isBattleOffered = true;

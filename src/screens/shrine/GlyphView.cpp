@@ -17,8 +17,8 @@ namespace ZR_Client::UI::Village {
 DESCRIBE(GlyphView, Base<engine::Component>, m_view, m_stone, m_effect)
 
 int32_t CountGlyphs(CharacterEffectType glyph) {
-    const auto& owned = *::Village().InventoryJunk;
-    return owned.ContainsGlyph(glyph) ? owned.GetGlyph(int32_t(glyph)).Count() : 0;
+    const auto& inventory = *::Village().InventoryJunk;
+    return inventory.ContainsGlyph(glyph) ? inventory.GetGlyph(int32_t(glyph)).Count() : 0;
 }
 
 bool IsAvailable(CharacterEffectType glyph) {

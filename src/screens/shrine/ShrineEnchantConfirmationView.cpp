@@ -48,10 +48,10 @@ void ShrineEnchantConfirmationView::OnInit() {
 }
 
 void ShrineEnchantConfirmationView::Show(const ZR_Core::EquipmentItemDesc& item) {
-    const auto& owned = *::Village().InventoryJunk;
+    const auto& inventory = *::Village().InventoryJunk;
     const CharacterEffectType next = item.EnchantInfo->EnchantedNextType();
-    m_isAutoAvailable = item.EnchantInfo->HasRepeatedEnchant() && owned.ContainsGlyph(next) &&
-                        owned.GetGlyph(int32_t(next)).Count() >= _minGlyphsToAutostart;
+    m_isAutoAvailable = item.EnchantInfo->HasRepeatedEnchant() && inventory.ContainsGlyph(next) &&
+                        inventory.GetGlyph(int32_t(next)).Count() >= _minGlyphsToAutostart;
     m_isAutomatic = false;
     RefreshControls();
     GetObject().SetActive(true);
@@ -161,8 +161,8 @@ static void Sound(const engine::SceneObject& button) {
 }
 
 ShrineEnchantConfirmationView::Task<int32_t> ShrineEnchantConfirmationView::ChooseBest(base::CancellationToken token) {
-    const auto wait = [](float seconds, const base::CancellationToken& until) {
-        return Duskel::Async::Delay(base::TimeSpan::FromMilliseconds(int32_t(seconds * 1000)), until);
+    const auto wait = [](float seconds, const base::CancellationToken& waitToken) {
+        return Duskel::Async::Delay(base::TimeSpan::FromMilliseconds(int32_t(seconds * 1000)), waitToken);
     };
     co_await wait(_autoSelectionDecisionTime, token);
     const Slot best =

@@ -44,11 +44,11 @@ void ShrineGlyphCraftMultiplierBehaviour::Refresh(CharacterEffectType glyph) {
 bool ShrineGlyphCraftMultiplierBehaviour::IsMultiplierValid(int32_t index) const {
     if (index == 0) return true;
     const GlyphActivity activity = ToGlyphActivity(m_glyph);
-    const int32_t crafts = _craftingMultipliers[index] * _minimumCraftsToAllowMultiplier;
+    const int32_t craftCount = _craftingMultipliers[index] * _minimumCraftsToAllowMultiplier;
     return ::Village().HasResourceCount(Balance().GetGlyphCraftResourceType(activity),
-                                        Balance().GetGlyphCraftCost(activity) * crafts) &&
+                                        Balance().GetGlyphCraftCost(activity) * craftCount) &&
            std::ranges::all_of(RunesFor(m_glyph),
-                               [&](const auto& runes) { return HasRunes(runes.Key, runes.Value * crafts); });
+                               [&](const auto& runes) { return HasRunes(runes.Key, runes.Value * craftCount); });
 }
 
 void ShrineGlyphCraftMultiplierBehaviour::OnClick() {
@@ -66,11 +66,11 @@ void ShrineGlyphCraftMultiplierBehaviour::UpdateLabel() {
     const int32_t points = ::Village().VIPPoints();
     const int32_t count = Multiplier() * Balance().GetVIPStatusDescByVIPPoints(points)->GlyphMultiplier;
     _multiplierLabel->SetText("x" + base::ToText(count));
-    const auto of = [&](VIPStatus status) {
+    const auto backgroundOf = [&](VIPStatus status) {
         return _customBackgrounds.Find([=](const VipBackground& background) { return background.Status == status; });
     };
-    const auto* background = of(Balance().GetVIPStatusByVIPPoints(points));
-    if (!background) background = of(VIPStatus::Karl);
+    const auto* background = backgroundOf(Balance().GetVIPStatusByVIPPoints(points));
+    if (!background) background = backgroundOf(VIPStatus::Karl);
     if (background) SetSprite(_background, background->Background);
 }
 
@@ -78,12 +78,12 @@ void ShrineGlyphCraftMultiplierBehaviour::UpdateLabel() {
 
 void ShrineGlyphCraftView::OnInit() {
     const auto refresh = [this](auto&&...) { SelectGlyph(m_glyph); };
-    auto& owned = *::Village().InventoryJunk;
+    auto& inventory = *::Village().InventoryJunk;
     m_subscriptions.Add(_multiplierBehaviour->EventMultiplierChanged, [this](int32_t) { Refresh(); });
     m_subscriptions.Add(::Village().Shrine().EventUpgradeFinished, refresh);
     m_subscriptions.Add(::Village().EventVIPPointsChanged, refresh);
-    m_subscriptions.Add(owned.EventRuneCountChanged, refresh);
-    m_subscriptions.Add(owned.EventGlyphCountChanged, [this](VillageGlyph& glyph) {
+    m_subscriptions.Add(inventory.EventRuneCountChanged, refresh);
+    m_subscriptions.Add(inventory.EventGlyphCountChanged, [this](VillageGlyph& glyph) {
         if (glyph.BalanceID() == m_glyph) Refresh();
     });
 }
@@ -123,12 +123,12 @@ void ShrineGlyphCraftView::RefreshRuneCost() {
 }
 
 void ShrineGlyphCraftView::RefreshButtons() {
-    const bool isThere = m_glyph != NoEffect;
-    const bool isAvailable = isThere && IsAvailable(m_glyph);
-    const bool isForLocket = isThere && IsActiveGlyph(m_glyph) && ::Village().InventoryJunk->ContainsGlyph(m_glyph);
+    const bool hasGlyph = m_glyph != NoEffect;
+    const bool isAvailable = hasGlyph && IsAvailable(m_glyph);
+    const bool isForLocket = hasGlyph && IsActiveGlyph(m_glyph) && ::Village().InventoryJunk->ContainsGlyph(m_glyph);
     const bool isInLocket = ::Village().InventoryEquip->LocketGlyphs().Exists(
         [&](const auto& glyph) { return glyph && glyph->BalanceID() == m_glyph; });
-    _craftButton->SetActive(isThere);
+    _craftButton->SetActive(hasGlyph);
     SetLocked(*_craftButton, *_craftButton, !isAvailable);
     _multiplierBehaviour->GetObject().SetActive(isAvailable);
     _equipButton->SetActive(isForLocket && !isInLocket);

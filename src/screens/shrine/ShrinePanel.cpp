@@ -103,13 +103,13 @@ void ShrinePanel::OnCraftClicked(CharacterEffectType glyph) {
 
 void ShrinePanel::Craft(CharacterEffectType glyph) {
     const int32_t count = _glyphInfoView->CraftView().Multiplier();
-    const int32_t each = Balance().GetVIPStatusDescByVIPPoints(::Village().VIPPoints())->GlyphMultiplier;
+    const int32_t glyphsPerCraft = Balance().GetVIPStatusDescByVIPPoints(::Village().VIPPoints())->GlyphMultiplier;
     PanelExtentions::DoOnceAsync<Reason>(
         *this, [=] { return PlayerActions::StartRunespellProcess(glyph, count); },
         [=, this](Reason reason) {
             _glyphInfoView->Refresh();
             if (reason != Reason::Undefined) return ShowCraftProblem(glyph, reason);
-            _glyphInfoView->CraftView().ShowPopup(glyph, count * each);
+            _glyphInfoView->CraftView().ShowPopup(glyph, count * glyphsPerCraft);
         });
 }
 
@@ -199,8 +199,8 @@ ShrinePanel::Task<bool> ShrinePanel::Begin(Enchantment next) {
 ShrinePanel::Task<> ShrinePanel::Enchant(Enchantment next, bool isAuto) {
     const base::CancellationToken token = Token();
     auto& choice = _glyphInfoView->EnchantView().ConfirmationView();
-    bool goesOn = next.Glyph == NoEffect || co_await Begin(next);
-    while (goesOn && next.Item->EnchantInfo->HasEnchantStarted()) {
+    bool hasBegun = next.Glyph == NoEffect || co_await Begin(next);
+    while (hasBegun && next.Item->EnchantInfo->HasEnchantStarted()) {
         if (!isAuto || !choice.AutostartActive()) choice.Show(*next.Item);
         const std::optional<int32_t> option = co_await choice.ConfirmEnchantment(next.Item, isAuto, token);
         if (!option) co_return; // the selection was cancelled
@@ -213,7 +213,7 @@ ShrinePanel::Task<> ShrinePanel::Enchant(Enchantment next, bool isAuto) {
         _glyphInfoView->EnchantView().ShowGlyphs();
         if (answer.SlotAdded) UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::GlyphSlotGenerated);
         const bool isDone = answer.Status != EnchantResponseStatus::Ok || answer.SlotAdded || !isAuto;
-        goesOn = !isDone && co_await Begin(next);
+        hasBegun = !isDone && co_await Begin(next);
     }
     _glyphInfoView->EnchantView().Refresh();
 }

@@ -271,37 +271,37 @@ void EquipmentCraftSubpanel::OnWorkStarted(VillageBuilding&, int32_t, Production
 
 /// All smiths are busy, so this offers to finish the work that costs the least.
 void EquipmentCraftSubpanel::OfferToFinishOtherWork() {
-    const auto& works = Smiths().Processes();
+    const auto& processes = Smiths().Processes();
     int32_t cheapest = -1;
     for (int32_t i = 0; i < Smiths().MaxProcessesCount; ++i) {
-        if (!works.ContainsKey(i) || !works[i]->IsRunning()) return StartProcess();
-        if (cheapest < 0 || works[i]->FinishCost() < works[cheapest]->FinishCost()) cheapest = i;
+        if (!processes.ContainsKey(i) || !processes[i]->IsRunning()) return StartProcess();
+        if (cheapest < 0 || processes[i]->FinishCost() < processes[cheapest]->FinishCost()) cheapest = i;
     }
     if (cheapest < 0) return;
-    const SmithingProcess& work = *works[cheapest];
+    const SmithingProcess& process = *processes[cheapest];
     const int32_t missing = Balance().GetCraftingCost(m_recipe, m_reforgedItem != nullptr) -
                             ::Village().GetResourceCount(ResourceType::Silver);
     const int32_t goldForSilver =
         missing > 0 ? Balance().GetConvertedSourceResourceCount(ResourceConversionPair::SilverForGold, missing) : 0;
     // Don't free a smith if the player can't pay for the new item.
-    if (::Village().Gold() < work.FinishCost() + goldForSilver) return ShowBoard(UIMessageBoardType::NotEnoughGold);
+    if (::Village().Gold() < process.FinishCost() + goldForSilver) return ShowBoard(UIMessageBoardType::NotEnoughGold);
     const engine::Handle self(*this);
     Purchase{.Board = UIMessageBoardType::FreeOnOfSmiths,
-             .Args = {ResourceType::Premium, work.FinishCost(), TextProvider::GetSmithName(cheapest + 1),
-                      TextProvider::GetEquipmentItem(work.Recipe.ID, false)},
+             .Args = {ResourceType::Premium, process.FinishCost(), TextProvider::GetSmithName(cheapest + 1),
+                      TextProvider::GetEquipmentItem(process.Recipe.ID, false)},
              .Cost = [=]() -> std::optional<Cost> {
                  if (!self || !IsVisible(self->State())) return {};
                  const auto now = Smiths().TryGetProcessByIndex(cheapest);
                  return Cost{ResourceType::Premium, now && now->IsRunning() ? now->FinishCost() : 0};
              },
-             .SourceID = work.SourceID(),
+             .SourceID = process.SourceID(),
              .Buy = [=] { self->FinishAndCraft(cheapest); }}
         .Confirm();
 }
 
 void EquipmentCraftSubpanel::FinishAndCraft(int32_t index) {
-    const auto work = Smiths().TryGetProcessByIndex(index);
-    if (!work || !work->IsRunning()) return StartProcess();
+    const auto process = Smiths().TryGetProcessByIndex(index);
+    if (!process || !process->IsRunning()) return StartProcess();
     m_smithSubscriptions.Clear();
     m_smithSubscriptions.Add(Smiths().EventProductionProcessFinished, [this](auto&&...) {
         m_smithSubscriptions.Clear();
@@ -323,9 +323,9 @@ void EquipmentCraftSubpanel::BuySmith() {
 // ---- Work in progress
 
 /// Returns -1 if no smith is working on it any more.
-static int32_t FindSmithIndex(const SmithingProcess& work) {
+static int32_t FindSmithIndex(const SmithingProcess& process) {
     for (const auto& [index, other] : Smiths().Processes())
-        if (other.Get() == &work) return index;
+        if (other.Get() == &process) return index;
     return -1;
 }
 
@@ -382,8 +382,8 @@ void EquipmentCraftSubpanel::CancelWork() {
     UIMessageBoard::Instance().HidePanel();
     if (!m_process || FindSmithIndex(*m_process) < 0) return; // the work has been finished by now
     const auto cancel = [work = m_process] { PlayerActions::CancelProductionProcess(FindSmithIndex(*work)); };
-    const auto works = engine::As<SmithProcessesSubpanel>(OtherSubpanel());
-    works ? works->CancelProcess(cancel) : cancel();
+    const auto otherHalf = engine::As<SmithProcessesSubpanel>(OtherSubpanel());
+    otherHalf ? otherHalf->CancelProcess(cancel) : cancel();
 }
 
 }

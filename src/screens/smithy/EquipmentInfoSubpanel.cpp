@@ -64,10 +64,10 @@ void EquipmentInfoSubpanel::OnClickBack() {
 // ---- Item
 
 /// Hides the widgets that aren't needed.
-template <class T, class F> static void Fill(const BXList<engine::Handle<T>>& places, int32_t count, F show) {
-    for (int32_t i = 0; i < places.Count(); ++i) {
-        places[i]->GetObject().SetActive(i < count);
-        if (i < count) show(*places[i], i);
+template <class T, class F> static void Fill(const BXList<engine::Handle<T>>& widgets, int32_t count, F show) {
+    for (int32_t i = 0; i < widgets.Count(); ++i) {
+        widgets[i]->GetObject().SetActive(i < count);
+        if (i < count) show(*widgets[i], i);
     }
 }
 
@@ -110,10 +110,10 @@ void EquipmentInfoSubpanel::OnOtherSubpanelShown(Subpanel& other) {
 
 void EquipmentInfoSubpanel::UpdateButtons() {
     const auto hero = m_isOtherPlayer ? nullptr : Hero();
-    const bool isHeroOfOthers = engine::As<IArsenalCharacterSubpanel>(OtherSubpanel()) && !Hero();
+    const bool isOtherPlayersHero = engine::As<IArsenalCharacterSubpanel>(OtherSubpanel()) && !Hero();
     m_unequipButton->SetActive(IsWornBy(hero));
     m_equipButtons->Show(Store().IsItemEquipped(m_item->DBID) ? nullptr : m_item, hero);
-    m_destroyButton->SetActive(!m_isOtherPlayer && !isHeroOfOthers);
+    m_destroyButton->SetActive(!m_isOtherPlayer && !isOtherPlayersHero);
 }
 
 void EquipmentInfoSubpanel::EquipItem(const engine::Handle<IReplaceableTarget>& target) const {

@@ -111,9 +111,9 @@ void SmithEquipmentSubpanel::OnItemChanged(ZR_Core::EquipmentItemDesc& item) {
 /// Restores the selection and the marks, because the items may have moved to other rows.
 void SmithEquipmentSubpanel::ChangeItems(bool resetsNeighbour) {
     const Equipment chosen = GetChosenItem();
-    BXList<Equipment> fitting;
+    BXList<Equipment> markedItems;
     for (const Row& row : m_items)
-        if (row->IsSecondSelected()) fitting.Add(row->Item());
+        if (row->IsSecondSelected()) markedItems.Add(row->Item());
     ResetSelection(false);
     RefreshScrollList();
     if (const auto neighbour = Neighbour<IEquipmentItemPanel>(); neighbour && resetsNeighbour)
@@ -122,7 +122,7 @@ void SmithEquipmentSubpanel::ChangeItems(bool resetsNeighbour) {
         if (const Row row = FindRow(chosen)) row->PerformClick();
         return;
     }
-    for (const Equipment& item : fitting)
+    for (const Equipment& item : markedItems)
         if (const Row row = FindRow(item)) row->SetSecondSelected();
 }
 
@@ -146,9 +146,9 @@ void SmithEquipmentSubpanel::MoveGamepadTo(const engine::SceneObject& part) cons
 }
 
 void SmithEquipmentSubpanel::ItemUnselected() {
-    const Row before = std::exchange(m_lastSelectedItem, nullptr);
-    if (!before) return;
-    before->ResetSelection();
+    const Row previousRow = std::exchange(m_lastSelectedItem, nullptr);
+    if (!previousRow) return;
+    previousRow->ResetSelection();
     NotifyNeighbour();
     ReplaceController::Instance().SetObject(nullptr);
 }

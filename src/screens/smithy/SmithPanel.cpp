@@ -28,7 +28,7 @@ void UIProcessBehaviour::OnInit() {
     SubscribeToClick(m_addDummy, &UIProcessBehaviour::OnClickAdd);
 }
 
-void UIProcessBehaviour::SubscribeToClick(const Touched& part, void (UIProcessBehaviour::*onClick)()) {
+void UIProcessBehaviour::SubscribeToClick(const ButtonHandle& part, void (UIProcessBehaviour::*onClick)()) {
     m_subscriptions.Add(part->EventClick, [=, this] {
         if (!BuildingPanel()->Building()->IsUpgrading()) (this->*onClick)();
     });

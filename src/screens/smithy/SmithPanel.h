@@ -30,13 +30,13 @@ protected:
     virtual void OnClickAdd() {}
 
 private:
-    using Touched = engine::Handle<BX::Core::Engine::UILegacy::Control>;
+    using ButtonHandle = engine::Handle<BX::Core::Engine::UILegacy::Control>;
 
     /// Ignores clicks while the building is being upgraded.
-    void SubscribeToClick(const Touched& part, void (UIProcessBehaviour::*onClick)());
+    void SubscribeToClick(const ButtonHandle& part, void (UIProcessBehaviour::*onClick)());
 
     int32_t m_processIndex = 0; // starts at 0
-    Touched m_busyDummy, m_idleDummy, m_addDummy;
+    ButtonHandle m_busyDummy, m_idleDummy, m_addDummy;
     // For a worker without an item: can start one; is busy with the building's upgrade.
     engine::Handle<engine::SceneObject> m_free, m_builds;
 };

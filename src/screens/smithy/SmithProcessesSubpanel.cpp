@@ -63,7 +63,7 @@ void SmithProcessesSubpanel::Show() {
 /// The process may have ended before this half was shown.
 void SmithProcessesSubpanel::ShowFinish() {
     VillageBuildingSubpanel::ShowFinish();
-    const auto isChosen = [this](const auto& work) { return work.Value == m_process; };
+    const auto isChosen = [this](const auto& process) { return process.Value == m_process; };
     if (std::ranges::none_of(::Village().Smithy().Processes(), isChosen)) Container()->ShowEquipment(PanelSide());
 }
 
@@ -74,10 +74,10 @@ void SmithProcessesSubpanel::Hide() {
 }
 
 void SmithProcessesSubpanel::ShowProcesses() {
-    const auto works = ::Village().Smithy().Processes().Values();
+    const auto processes = ::Village().Smithy().Processes().Values();
     for (int32_t i = 0; i < m_processBehaviours.Count(); ++i) {
-        m_processBehaviours[i]->SetProcess(i < works.Count() ? works[i] : nullptr);
-        m_processBehaviours[i]->SetSelection(i < works.Count() && works[i] == m_process);
+        m_processBehaviours[i]->SetProcess(i < processes.Count() ? processes[i] : nullptr);
+        m_processBehaviours[i]->SetSelection(i < processes.Count() && processes[i] == m_process);
     }
 }
 
@@ -104,10 +104,10 @@ void SmithProcessesSubpanel::CancelProcess(std::function<void()> then) {
 }
 
 void SmithProcessesSubpanel::OnFinished(VillageBuilding&, int32_t, ProductionProcess& process, bool) {
-    const auto& works = ::Village().Smithy().Processes();
-    if (works.empty()) return Container()->ShowStartSmith();
+    const auto& processes = ::Village().Smithy().Processes();
+    if (processes.empty()) return Container()->ShowStartSmith();
     const bool isChosen = m_process.Get() == &process;
-    if (isChosen) m_process = works.begin()->Value;
+    if (isChosen) m_process = processes.begin()->Value;
     ShowProcesses();
     if (isChosen) UpdateForge();
 }

@@ -36,8 +36,8 @@ void SchemeScrollItem::SetDesc(const BalanceRecord<ZR_Core::RecipeDesc>& recipe)
 
 void SchemeScrollItem::Refresh() {
     int32_t running = 0, waiting = 0;
-    for (const auto& [index, work] : SmithsOfVillage().Processes())
-        if (work->Recipe.ID == m_recipe->ID) ++(work->IsRunning() ? running : waiting);
+    for (const auto& [index, process] : SmithsOfVillage().Processes())
+        if (process->Recipe.ID == m_recipe->ID) ++(process->IsRunning() ? running : waiting);
     EquipmentLook look = EquipmentLook::Of(*m_recipe, MaterialQuality::Any);
     const bool isMade = running > 0 || waiting > 0;
     look.Note = isMade ? StringExt::Translate(running > 0 ? "lbl_scheme_is_made" : "lbl_scheme_waits") : GetObstacle();
@@ -57,13 +57,14 @@ std::string SchemeScrollItem::GetObstacle() const {
     if (smithy.Processes().Count() >= smithy.MaxProcessesCount) return StringExt::Translate("lbl_scheme_no_free_smith");
     if (!::Village().HasResourceCount(ResourceType::Silver, Balance().GetCraftingCost(*m_recipe, false)))
         return StringExt::Translate("lbl_scheme_no_silver");
-    const auto has = [](const ZR_Core::MaterialDesc& material, MaterialQuality quality) {
+    const auto hasEnough = [](const ZR_Core::MaterialDesc& material, MaterialQuality quality) {
         return ::Village().InventoryJunk->GetMaterial(material.Type, quality).Count >= material.Count;
     };
     using enum MaterialQuality;
     for (const ZR_Core::MaterialDesc& material : m_recipe->Materials)
-        if (material.Quality != Any ? !has(material, material.Quality)
-                                    : !has(material, Trash) && !has(material, Ordinary) && !has(material, Brilliant))
+        if (material.Quality != Any
+                ? !hasEnough(material, material.Quality)
+                : !hasEnough(material, Trash) && !hasEnough(material, Ordinary) && !hasEnough(material, Brilliant))
             return StringExt::Translate("lbl_scheme_no_" + base::ToLower(base::EnumText(material.Type)));
     return "";
 }
@@ -78,8 +79,8 @@ void SchemeScrollItem::Select(bool isChosen) {
 void SchemeScrollItem::OnCraftClick() { m_subpanel->Container()->SmithRecipeSelected(*m_recipe); }
 
 void SchemeScrollItem::OnAlreadyMadeButtonClick() {
-    for (const auto& [index, work] : SmithsOfVillage().Processes())
-        if (work->Recipe.ID == m_recipe->ID) return m_subpanel->Container()->ShowProcess(base::Ref(work).Get());
+    for (const auto& [index, process] : SmithsOfVillage().Processes())
+        if (process->Recipe.ID == m_recipe->ID) return m_subpanel->Container()->ShowProcess(base::Ref(process).Get());
 }
 
 // ---- List
@@ -93,8 +94,8 @@ void SmithSchemesSubpanel::Show() {
     m_shownSubscriptions.Add(SmithsOfVillage().EventProductionProcessFinished, refresh);
     m_shownSubscriptions.Add(SmithsOfVillage().EventUpgradeStarted, refresh);
     m_shownSubscriptions.Add(SmithsOfVillage().EventUpgradeFinished, [this](auto&&...) { FillScrollList(); });
-    for (const auto& [index, work] : SmithsOfVillage().Processes())
-        m_shownSubscriptions.Add(work->EventRunningStateChanged, refresh);
+    for (const auto& [index, process] : SmithsOfVillage().Processes())
+        m_shownSubscriptions.Add(process->EventRunningStateChanged, refresh);
     m_shownSubscriptions.Add(::Village().EventSilverChanged, refresh);
     m_shownSubscriptions.Add(::Village().InventoryJunk->EventMaterialCountChanged, refresh);
     if (PlayerSession().IsCharacterDisabled(m_currentType)) return OnNextButtonClick();

@@ -106,24 +106,24 @@ void BattlePassPanel::UpdateScrollButtons() {
     _rightNotifierText->SetText(base::ToText(right));
 }
 
-BattlePassPanel::Place BattlePassPanel::FindUntakenReward(int32_t sign) const {
+BattlePassPanel::Place BattlePassPanel::FindUntakenReward(int32_t direction) const {
     const float position = _rewardsScrollRect->HorizontalPosition() * _rewardsScrollRect->Content->Size().X;
     Place nearest;
     float best = std::numeric_limits<float>::max();
     for (const auto& row : m_rewards) {
         const float distance = position - row->RectTransform().AnchoredPosition().X;
-        if (!HasHiddenReward(*row) || (distance >= 0 ? 1 : -1) != sign || std::abs(distance) >= best) continue;
+        if (!HasHiddenReward(*row) || (distance >= 0 ? 1 : -1) != direction || std::abs(distance) >= best) continue;
         best = std::abs(distance);
         nearest = row->GetObject().Get<engine::Rectangle>();
     }
     return nearest;
 }
 
-void BattlePassPanel::Scroll(int32_t sign) {
+void BattlePassPanel::Scroll(int32_t direction) {
     if (m_movingTaskTracker.IsTracking()) return;
-    const Place target = FindUntakenReward(sign);
+    const Place target = FindUntakenReward(direction);
     PanelExtentions::ProcessTaskAsyc(*this, target ? ScrollTo(target, Panel::Token())
-                                                   : ScrollTo(sign > 0 ? 0.f : 1.f, Panel::Token()));
+                                                   : ScrollTo(direction > 0 ? 0.f : 1.f, Panel::Token()));
 }
 
 // ---- Changes
@@ -139,7 +139,7 @@ Duskel::Async::Task<> BattlePassPanel::AnimateAsync(Token token) {
     GetObject().Get<GamepadPanelBehaviour>()->SelectIn(next);
 }
 
-/// Meanwhile the player can leave, claim rewards and reach more levels.
+/// During the animations, the player can leave, claim rewards and reach more levels.
 Duskel::Async::Task<> BattlePassPanel::UnlockLevelAsync(Token token) {
     const auto unlocking = m_unlockTracker.TryTrackSingly();
     while (unlocking && Pass().LastAvailableLevel() != LastSeenLevel()) {

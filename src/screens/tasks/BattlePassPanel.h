@@ -35,9 +35,9 @@ private:
     void UpdateSkipBehaviourPosition();
     void UpdateScrollButtons();
 
-    void Scroll(int32_t sign);
+    void Scroll(int32_t direction);
     /// Searches beyond one edge of the visible part: 1 is the left. Null if there is nothing to claim.
-    Place FindUntakenReward(int32_t sign) const;
+    Place FindUntakenReward(int32_t direction) const;
     bool HasHiddenReward(const BattlePassRewardsBehaviour& row) const;
 
     Task<> AnimateAsync(Token token);

@@ -37,9 +37,9 @@ void BattlePassWidget::Refresh() {
 /// For a character that was already claimed, shows its name instead of the reward for a duplicate.
 static ZR_Core::RewardDesc MakeTakenReward(ZR_Core::RewardDesc reward) {
     if (const auto* const hero = dynamic_cast<const ZR_Core::CharacterRewardDesc*>(reward.BalanceDesc.Get())) {
-        const auto taken = base::Make<ZR_Core::CharacterRewardDesc>(*hero);
-        taken->UseResourceEquivalent = false;
-        reward.BalanceDesc = taken;
+        const auto heroReward = base::Make<ZR_Core::CharacterRewardDesc>(*hero);
+        heroReward->UseResourceEquivalent = false;
+        reward.BalanceDesc = heroReward;
     }
     return reward;
 }
@@ -75,8 +75,8 @@ void BattlePassRewardsBehaviour::UpdateInfo() {
     const auto& pass = BattlePassController();
     _numberLabel->SetText(base::ToText(level->Level));
     _qualityGlow->GetObject().SetActive(!level->FreeRewardTaken || !level->PremiumRewardTaken);
-    const auto isOfIt = [&](const QualityColorMapper& mapper) { return mapper.Quality == level->Quality; };
-    if (const auto* const mapper = _qualityColorMappers.Find(isOfIt)) _qualityGlow->Color = mapper->Color;
+    const auto hasSameQuality = [&](const QualityColorMapper& mapper) { return mapper.Quality == level->Quality; };
+    if (const auto* const mapper = _qualityColorMappers.Find(hasSameQuality)) _qualityGlow->Color = mapper->Color;
     const bool isOpen = pass.LastAvailableLevel() >= level->Level;
     _reachedDummy->SetActive(isOpen);
     _freeReward->GetObject().SetActive(level->FreeReward.has_value());

@@ -49,15 +49,15 @@ void BattlePassProgressBehaviour::OnInit() {
 void BattlePassProgressBehaviour::UpdateInfo() {
     const auto& pass = BattlePassController();
     const bool areOpen = pass.IsAllLevelsOpened(), isDone = pass.IsAllRewardsAvailable();
-    const bool isLocked = !isDone && pass.IsProgressLocked(), isOnTheWay = !isDone && !isLocked;
+    const bool isLocked = !isDone && pass.IsProgressLocked(), isInProgress = !isDone && !isLocked;
     _nextLevelDummy->SetActive(!areOpen);
     _stashDummy->SetActive(areOpen);
     if (!areOpen) _nextLevel->SetText(Translated("lbl_to_level", pass.LastOpenLevel + 1));
-    _progressDummy->SetActive(isOnTheWay);
+    _progressDummy->SetActive(isInProgress);
     _nextLevelUnlockDummy->SetActive(isLocked);
     _completedDummy->SetActive(isDone);
     const int32_t cost = pass.OpenLevelMedalCost();
-    if (isOnTheWay)
+    if (isInProgress)
         _progressText->SetText(
             base::Format("{0} / {1}", Numbers::FormatGrouped(pass.Medals), Numbers::FormatGrouped(cost)));
     _progressSlider->SetValue(isDone ? 1 : std::clamp(float(pass.Medals) / float(std::max(cost, 1)), 0.f, 1.f));
@@ -77,10 +77,10 @@ void BattlePassProgressBehaviour::Open(::Panel& from) {
 void BattlePassButtonBehaviour::UpdateInfo() {
     const auto& pass = BattlePassController();
     const int32_t count = pass.UncollectedRewardsCount();
-    const bool collects = count >= 1 || pass.HasResourcesInStashFromPreviousSeason();
-    _collectRewardDummy->SetActive(collects);
-    _pathCompletedDummy->SetActive(!collects && pass.IsCompleted());
-    _battlePassDummy->SetActive(!collects && !pass.IsCompleted());
+    const bool canCollect = count >= 1 || pass.HasResourcesInStashFromPreviousSeason();
+    _collectRewardDummy->SetActive(canCollect);
+    _pathCompletedDummy->SetActive(!canCollect && pass.IsCompleted());
+    _battlePassDummy->SetActive(!canCollect && !pass.IsCompleted());
     _uncollectedRewardsNotification->SetActive(count > 1);
     if (count > 1) _uncollectedRewardsCount->SetText(base::ToText(count));
 }

@@ -96,9 +96,10 @@ void ZRDailyRewardsMessageBoard::ShowFinish() {
 void ZRDailyRewardsMessageBoard::ProcessResourceAnimations() {
     HeaderPanel* const header = HeaderPanel::Current();
     if (!header) return;
-    const ZR_Core::RewardDesc& taken = Rewards()[RewardProgress().RewardsTaken - 1].Desc;
-    const auto* const money = dynamic_cast<const ZR_Core::ChangeResourceCountRewardDesc*>(taken.BalanceDesc.Get());
-    if (!money && taken.Type() != RewardType::Cards) return;
+    const ZR_Core::RewardDesc& claimedReward = Rewards()[RewardProgress().RewardsTaken - 1].Desc;
+    const auto* const money =
+        dynamic_cast<const ZR_Core::ChangeResourceCountRewardDesc*>(claimedReward.BalanceDesc.Get());
+    if (!money && claimedReward.Type() != RewardType::Cards) return;
     using enum ResourceAnimationType;
     const auto kind = !money ? Cards : money->ResourceType == ResourceType::Premium ? Gold : Silver;
     BXDictionary<ResourceAnimationType, HeaderPanel::Place> from;

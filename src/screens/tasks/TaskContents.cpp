@@ -52,15 +52,15 @@ static BXList<RewardDesc> GetApplicableRewards(const Tasks::Task& task) {
     return possible;
 }
 
-void TaskContents::ShowRewards(const Tasks::Task& task, const BXList<engine::Handle<engine::SceneObject>>& places,
+void TaskContents::ShowRewards(const Tasks::Task& task, const BXList<engine::Handle<engine::SceneObject>>& slots,
                                const BXList<RewardItemDesc>& items) {
     const BXList<RewardDesc> rewards = GetApplicableRewards(task);
-    for (int32_t i = 0; i < places.Count(); ++i) {
-        engine::SceneObject& place = *places[i];
-        while (place.ChildCount() > 0) engine::DestroyNow(place.Child(0));
+    for (int32_t i = 0; i < slots.Count(); ++i) {
+        engine::SceneObject& slot = *slots[i];
+        while (slot.ChildCount() > 0) engine::DestroyNow(slot.Child(0));
         if (i >= rewards.Count()) continue;
         try {
-            RewardItemDesc::Create(items, rewards[i].Type(), place).SetInfo(rewards[i]);
+            RewardItemDesc::Create(items, rewards[i].Type(), slot).SetInfo(rewards[i]);
         } catch (const base::Exception& error) { // the other rewards can still be shown
             BX::Core::Engine::Assert::Throw(error.what());
         }

@@ -13,7 +13,7 @@ struct TaskContents {
     static void Write(ZRText& label, const Tasks::Task& task, ZR_Client::UI::Common::TaskColoredType color);
 
     /// Shows each possible reward in a slot, while there are free slots.
-    static void ShowRewards(const Tasks::Task& task, const BXList<engine::Handle<engine::SceneObject>>& places,
+    static void ShowRewards(const Tasks::Task& task, const BXList<engine::Handle<engine::SceneObject>>& slots,
                             const BXList<RewardItemDesc>& items);
 
     /// False for tasks that need the battle pass, if the player doesn't own it.

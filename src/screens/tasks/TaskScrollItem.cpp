@@ -71,8 +71,10 @@ void TaskScrollItem::OnHide() {
 
 void TaskScrollItem::SetTask(Tasks::Task& task) {
     m_task = base::Ref(&task);
-    const auto isOfIt = [type = task.TaskType()](const TaskPicture& one) { return one.Types.Contains(type); };
-    if (const auto* const found = m_pictures.Find(isOfIt)) m_picture->Sprite = found->Picture;
+    const auto isForTask = [type = task.TaskType()](const TaskPicture& picture) {
+        return picture.Types.Contains(type);
+    };
+    if (const auto* const found = m_pictures.Find(isForTask)) m_picture->Sprite = found->Picture;
     UpdateProgress();
     TaskContents::ShowRewards(task, m_tagsReward, m_rewardsItems);
 }

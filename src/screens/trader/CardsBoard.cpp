@@ -137,8 +137,8 @@ void ZRArtifactsCardMessageBoard::SetReseivedCards() {
 }
 
 void ZRArtifactsCardMessageBoard::AddCard(const ShownCard& card) {
-    if (const auto* known = m_cardItems.Find([&](const auto& item) { return item->Card.IsLike(card); }))
-        return (*known)->SetCount((*known)->Count() + 1);
+    if (const auto* existing = m_cardItems.Find([&](const auto& item) { return item->Card.IsLike(card); }))
+        return (*existing)->SetCount((*existing)->Count() + 1);
     CardItem& item = engine::Instantiate(*m_item, {.Parent = m_receivedDummy});
     AddBehaviours(item.GetObject());
     item.SetCard(card, 1);
@@ -147,9 +147,9 @@ void ZRArtifactsCardMessageBoard::AddCard(const ShownCard& card) {
 
 void ZRArtifactsCardMessageBoard::RemoveReceived(const ShownCard& card) {
     m_settings.Cards.RemoveAll([&](const ShownCard& one) { return one.ID == card.ID; });
-    const auto* const known = m_cardItems.Find([&](const auto& item) { return item->Card.IsLike(card); });
-    if (!known) return;
-    const engine::Handle<CardItem> item = *known;
+    const auto* const existing = m_cardItems.Find([&](const auto& item) { return item->Card.IsLike(card); });
+    if (!existing) return;
+    const engine::Handle<CardItem> item = *existing;
     if (const auto* const next = m_settings.Cards.Find([&](const ShownCard& one) { return one.IsLike(card); }))
         return item->SetCard(*next, item->Count() - 1);
     m_cardItems.Remove(item);
@@ -208,9 +208,10 @@ void ZRArtifactsCardMessageBoard::ShowSoldOut(const ShownCard& card) {
 }
 
 void ZRArtifactsCardMessageBoard::ShowPrice() {
-    const CardCostType money = m_offer->QualitySettings().Cost.Mode;
-    m_goldPrice->GetObject().SetActive(money == CardCostType::Premium || money == CardCostType::PremiumAndSilver);
-    m_silverPrice->GetObject().SetActive(money == CardCostType::Silver || money == CardCostType::PremiumAndSilver);
+    const CardCostType costType = m_offer->QualitySettings().Cost.Mode;
+    m_goldPrice->GetObject().SetActive(costType == CardCostType::Premium || costType == CardCostType::PremiumAndSilver);
+    m_silverPrice->GetObject().SetActive(costType == CardCostType::Silver ||
+                                         costType == CardCostType::PremiumAndSilver);
     m_goldPrice->SetInfo(m_offer->PremiumCost(), ResourceType::Premium, true);
     m_silverPrice->SetInfo(m_offer->SilverCost(), ResourceType::Silver, true);
 }
@@ -366,30 +367,30 @@ void ZRArtifactsCardMessageBoard::OnApplyCardAnswer(const base::Ref<CmdApplyCard
 /// Shows the next card of the same kind.
 void ZRArtifactsCardMessageBoard::OnGetRewardButtonClick() {
     m_getRewardSound.TryPlay(*this);
-    const ShownCard used = m_currentCard;
+    const ShownCard usedCard = m_currentCard;
     if (IsOfReceived()) {
-        RemoveReceived(used);
-        const auto* const next = m_settings.Cards.Find([&](const ShownCard& card) { return card.IsLike(used); });
+        RemoveReceived(usedCard);
+        const auto* const next = m_settings.Cards.Find([&](const ShownCard& card) { return card.IsLike(usedCard); });
         return next ? ShowCardInfo(*next) : HideCardInfo();
     }
-    const auto next = used.FindPlayerCard();
-    next ? ShowCardInfo(*next) : ShowMissingCard(used);
+    const auto next = usedCard.FindPlayerCard();
+    next ? ShowCardInfo(*next) : ShowMissingCard(usedCard);
 }
 
 void ZRArtifactsCardMessageBoard::OnReceiveButtonClick() { m_settings.CardCallback(m_settings.Cards[0].ID); }
 
 // ---- Buying a card
 
-void BuyStoreCard(int32_t storeCardID, CardCostType money) {
+void BuyStoreCard(int32_t storeCardID, CardCostType costType) {
     const auto* const offer = PlayerCardList().StoreCards().Find(storeCardID);
     if (!offer || (*offer)->IsEmpty()) return;
-    const CardBoughtResultType result = PlayerCardList().IsBuyCardAllowed(storeCardID, money);
-    if (result == CardBoughtResultType::Allowed) return PlayerActions::BuyCard(storeCardID, money);
+    const CardBoughtResultType result = PlayerCardList().IsBuyCardAllowed(storeCardID, costType);
+    if (result == CardBoughtResultType::Allowed) return PlayerActions::BuyCard(storeCardID, costType);
     const bool isGold = result != CardBoughtResultType::NotEnoughSilver;
     const ResourceType missing = isGold ? ResourceType::Premium : ResourceType::Silver;
     const int32_t cost = isGold ? (*offer)->PremiumCost() : (*offer)->SilverCost();
     ShowNotEnoughResourceMessage(missing, cost - Village().GetResourceCount(missing), base::EnumText((*offer)->Type()),
-                                 [=] { BuyStoreCard(storeCardID, money); });
+                                 [=] { BuyStoreCard(storeCardID, costType); });
 }
 
 void ZRArtifactsCardMessageBoard::OnBuyButtonClick() {
@@ -399,15 +400,15 @@ void ZRArtifactsCardMessageBoard::OnBuyButtonClick() {
 }
 
 BXList<ContextButtonSettings> ZRArtifactsCardMessageBoard::GetCurrencies() const {
-    const auto with = [id = m_currentCard.ID](CardCostType money, int32_t cost, ContextItemPriceType price) {
+    const auto makeOption = [id = m_currentCard.ID](CardCostType costType, int32_t cost, ContextItemPriceType price) {
         const auto buy = [=] {
             UIMessageBoard::Instance().HidePanel();
-            BuyStoreCard(id, money);
+            BuyStoreCard(id, costType);
         };
         return ContextButtonSettings{.Callback = buy, .Cost = Numbers::FormatGrouped(cost), .PriceType = price};
     };
-    return {with(CardCostType::Silver, m_offer->SilverCost(), ContextItemPriceType::Silver),
-            with(CardCostType::Premium, m_offer->PremiumCost(), ContextItemPriceType::Premium)};
+    return {makeOption(CardCostType::Silver, m_offer->SilverCost(), ContextItemPriceType::Silver),
+            makeOption(CardCostType::Premium, m_offer->PremiumCost(), ContextItemPriceType::Premium)};
 }
 
 void ZRArtifactsCardMessageBoard::OnBuyCard(const base::Ref<CmdBuyCardAnswerDesc>& answer) {

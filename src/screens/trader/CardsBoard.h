@@ -105,4 +105,4 @@ private:
 };
 
 /// Tells the player what is missing if they can't pay. Throws ArgumentException if the price is a choice of currencies.
-void BuyStoreCard(int32_t storeCardID, ZR_Core::CardCostType money);
+void BuyStoreCard(int32_t storeCardID, ZR_Core::CardCostType costType);

@@ -52,11 +52,12 @@ void KnorrStoreSubpanel::FillLabels() {
     const auto& store = Balance().GeneralSettings->StoreSettings;
     const bool isRunes = m_resourceType == CraftingResourceType::Rune;
     const int32_t count = isRunes ? store.RunesInSack : store.MaterialsInSack;
-    const int32_t better = isRunes ? store.SpecialRunesCount.MinCount + store.LegendaryRunesCount.MinCount
-                                   : store.OrdinaryMaterialsCount.MinCount + store.BrilliantMaterialsCount.MinCount;
+    const int32_t betterCount = isRunes
+                                    ? store.SpecialRunesCount.MinCount + store.LegendaryRunesCount.MinCount
+                                    : store.OrdinaryMaterialsCount.MinCount + store.BrilliantMaterialsCount.MinCount;
     m_descriptionText->SetText(StringExt::SetMessageArgs(
         StringExt::Translate(isRunes ? "lbl_runes_store_description" : "lbl_materials_store_description"), count,
-        better));
+        betterCount));
     for (const Pack& pack : m_packs) {
         const auto& sacks = Village().StoreController->GetDesc(m_resourceType, pack.m_size);
         pack.m_view->Show({.Picture = isRunes ? "village/sacks_bags/runes_bags" : "village/sacks_bags/materials_bags",
@@ -110,14 +111,14 @@ void KnorrRingsStoreSubpanel::Refresh() const { m_rings->Show(Rings::GetStoreRin
 void KnorrCardOffer::SetCard(const base::Ref<VillageStoreCard>& card) {
     using enum ZR_Core::CardCostType;
     m_card = card;
-    const auto money = card->QualitySettings().Cost.Mode;
+    const auto costType = card->QualitySettings().Cost.Mode;
     RewardLook look = RewardLook::Of(card->SettingsID(), card->Quality(), card->Count());
     look.Note = ShownCard{card->SettingsID(), card->Quality()}.Description();
     look.Count = StringExt::SetMessageArgs(StringExt::Translate("lbl_count"), card->Count());
     m_view->Show(look);
     m_view->SetState(card->IsEmpty() ? ItemState::Off : ItemState::Usual);
-    m_goldPrice->GetObject().SetActive(money != Silver);
-    m_silverPrice->GetObject().SetActive(money != Premium);
+    m_goldPrice->GetObject().SetActive(costType != Silver);
+    m_silverPrice->GetObject().SetActive(costType != Premium);
     m_goldPrice->SetInfo(card->PremiumCost(), ResourceType::Premium, true);
     m_silverPrice->SetInfo(card->SilverCost(), ResourceType::Silver, true);
 }

@@ -47,9 +47,9 @@ void AdIapBehaviour::OnInit() {
 
 void AdIapBehaviour::Refresh() {
     const auto* const desc = StoreAdverts().GetIapOfType(_type);
-    const bool isThere = desc && desc->Available && BX::Core::SingletonManual<IAdverts>::Instance();
-    GetObject().SetActive(isThere);
-    if (isThere) UpdateInfo(*desc);
+    const bool isAvailable = desc && desc->Available && BX::Core::SingletonManual<IAdverts>::Instance();
+    GetObject().SetActive(isAvailable);
+    if (isAvailable) UpdateInfo(*desc);
 }
 
 void AdIapBehaviour::UpdateInfo(const ZR_Core::IapAdDesc& desc) {

@@ -56,9 +56,10 @@ void BattleSearchButtonBehaviour::OnInit() {
     follow(PlayerEvents().EventLeaveBattleGroup, updateLabels);
     follow(servers.EventPlayerStartBattleGroupLobby, updateLabels);
     follow(Search().Queue.EventPenaltyStateChanged, updateLabels);
-    follow(CmdBattleGroupReadyForBattle::EventExecute, [this](const auto& news) { OnBattleGroupReady(news->State); });
-    follow(CmdBattleGroupClustersInfo::EventExecute, [](const auto& news) {
-        if (news->ClustersInfo == BattleClustersInfoType::ClustersInRegionNotExists)
+    follow(CmdBattleGroupReadyForBattle::EventExecute,
+           [this](const auto& command) { OnBattleGroupReady(command->State); });
+    follow(CmdBattleGroupClustersInfo::EventExecute, [](const auto& command) {
+        if (command->ClustersInfo == BattleClustersInfoType::ClustersInRegionNotExists)
             ShowBoard(UIMessageBoardType::ClustersInRegionNotExists);
     });
     follow(PlayerTutorial().EventPackageFinished, [this](int32_t) { Refresh(); });

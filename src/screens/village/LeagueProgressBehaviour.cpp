@@ -54,8 +54,8 @@ static void Place(engine::Rectangle& mark, float fraction) {
 }
 
 void LeagueProgressBehaviour::ShowRewards() {
-    const auto* known = PlayerLeague().LeagueRewards.Find(PlayerLeague().LeagueNumber());
-    const BXList<LeagueRewardCommandDesc> rewards = known ? *known : BXList<LeagueRewardCommandDesc>();
+    const auto* found = PlayerLeague().LeagueRewards.Find(PlayerLeague().LeagueNumber());
+    const BXList<LeagueRewardCommandDesc> rewards = found ? *found : BXList<LeagueRewardCommandDesc>();
     for (int32_t i = 0; i < _separators.Count(); ++i) {
         _separators[i]->GetObject().SetActive(i < rewards.Count());
         if (i < rewards.Count()) Place(*_separators[i], GetLeagueProgress(rewards[i].Value));
@@ -63,7 +63,7 @@ void LeagueProgressBehaviour::ShowRewards() {
 
     _rewardDummy->SetActive(false);
     if (const auto* untaken = PlayerLeague().GetFirstUntakenReward()) {
-        const bool isOfThisLeague = known && untaken >= known->begin() && untaken < known->end();
+        const bool isOfThisLeague = found && untaken >= found->begin() && untaken < found->end();
         ShowLeagueReward(isOfThisLeague ? GetLeagueProgress(untaken->Value) : 0, *untaken->Reward);
         return PlayUntakenRewardAnimation(untaken->Value);
     }

@@ -109,7 +109,7 @@ void MainVillagePanel::OnBuildingExteriorRegistered(VillageBuildingRenderer& ext
 }
 
 MainVillagePanel::Bubble& MainVillagePanel::FindBubble(VillageBuildingType building) {
-    if (const auto* known = m_buildingBubbles.Find(building)) return **known;
+    if (const auto* existing = m_buildingBubbles.Find(building)) return **existing;
     Bubble& bubble = m_bubblePool.GetFromPool();
     bubble.GetObject().SetParent(m_bubbles, engine::Keep::LocalTransform);
     bubble.GetObject().SetActive(false); // until its building exists

@@ -147,9 +147,9 @@ void SwitchBuildingBehaviour::ShowNext() {
         return CancelNavigation();
     }
     FirstError errors;
-    bool isOnTheWay = false;
-    errors.Try([&] { isOnTheWay = building->ShowBuildingPanel(); });
-    if (isOnTheWay)
+    bool isPanelOpening = false;
+    errors.Try([&] { isPanelOpening = building->ShowBuildingPanel(); });
+    if (isPanelOpening)
         m_navigationBlock.reset();
     else
         CancelNavigation();

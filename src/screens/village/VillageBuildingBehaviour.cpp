@@ -21,9 +21,9 @@ void VillageBuildingBehaviour::ShowBuilding() {
         SoundManager::Instance().PlayAudioClip(SoundLevel::InterfaceLevel, m_openSoundName, nullptr, false, nullptr);
     m_blinkEffectController.StartBlink(engine::Handle<IBlinkableRenderer>(this, this));
     FirstError errors;
-    bool isOnTheWay = false;
-    errors.Try([&] { isOnTheWay = ShowBuildingPanel(); });
-    if (!isOnTheWay) UIManager::UnblockUI();
+    bool isPanelOpening = false;
+    errors.Try([&] { isPanelOpening = ShowBuildingPanel(); });
+    if (!isPanelOpening) UIManager::UnblockUI();
     errors.Throw();
 }
 

@@ -60,13 +60,13 @@ void VillageBuildingBubbleBehaviour::Tick() {
 
 /// Converts between two cameras: one shows the building, the other the bubble.
 void VillageBuildingBubbleBehaviour::UpdatePosition() {
-    const auto eye = CallIfRegistered(&ZR_Client::UI::IVillageCamera::GetMainCamera);
-    if (!eye || !m_buildingRenderer) return;
-    const Vector3f point = eye->WorldToViewport(m_buildingRenderer->BubbleSpawnPoint()->Position());
-    const auto& screen = *Panel()->Camera();
-    const float depth = screen.WorldToViewport(GetObject().Position()).Z;
-    const bool isBehind = point.Z <= 0; // moved off the screen then
-    const Vector3f position = screen.ViewportToWorld({isBehind ? 2 : point.X, point.Y, depth});
+    const auto villageCamera = CallIfRegistered(&ZR_Client::UI::IVillageCamera::GetMainCamera);
+    if (!villageCamera || !m_buildingRenderer) return;
+    const Vector3f point = villageCamera->WorldToViewport(m_buildingRenderer->BubbleSpawnPoint()->Position());
+    const auto& panelCamera = *Panel()->Camera();
+    const float depth = panelCamera.WorldToViewport(GetObject().Position()).Z;
+    const bool isBehind = point.Z <= 0; // then the bubble is moved off the screen
+    const Vector3f position = panelCamera.ViewportToWorld({isBehind ? 2 : point.X, point.Y, depth});
     constexpr float MinChange = 0.001f; // a tenth of a point
     if (Vector3f::Distance(position, GetObject().Position()) > MinChange) GetObject().SetPosition(position);
 }
@@ -163,7 +163,7 @@ void VillageBuildingBubbleBehaviour::SubscribeToEvents() {
     case VillageBuildingType::Shrine: return SubscribeToShrine();
     case VillageBuildingType::Drakkar: return SubscribeToDrakkar();
     case VillageBuildingType::Knorr: return SubscribeToKnorr();
-    case VillageBuildingType::Videzevud: return SubscribeToOfferings();
+    case VillageBuildingType::Videzevud: return SubscribeToChests();
     case VillageBuildingType::Ting: return SubscribeToChallenges();
     default: return;
     }
@@ -199,7 +199,7 @@ void VillageBuildingBubbleBehaviour::SubscribeToSmithy() {
 
 void VillageBuildingBubbleBehaviour::UpdateSmithWorkingIcons() {
     const auto& smithy = Buildings().Smithy();
-    const int32_t places = m_processIcons.Count();
+    const int32_t iconCount = m_processIcons.Count();
     SetWorkerCount(smithy.Processes().Count());
     m_processSubscriptions.Clear();
     bool isWorking = false;
@@ -209,7 +209,7 @@ void VillageBuildingBubbleBehaviour::UpdateSmithWorkingIcons() {
         m_processSubscriptions.Add(process.EventRunningStateChanged,
                                    [this](VillageProcess&, bool) { UpdateSmithWorkingIcons(); });
         isWorking |= process.IsRunning();
-        if (index == places) continue; // no more slots
+        if (index == iconCount) continue; // no more slots
         m_processRunningIcons[index]->SetActive(process.IsRunning());
         m_processLockedIcons[index]->SetActive(!process.IsRunning() && !Village().InventoryEquip->HasAvailableSlot());
         ++index;
@@ -261,7 +261,7 @@ void VillageBuildingBubbleBehaviour::UpdateKnorrEvents() {
 }
 
 /// Shows the badge if a chest can be opened.
-void VillageBuildingBubbleBehaviour::SubscribeToOfferings() {
+void VillageBuildingBubbleBehaviour::SubscribeToChests() {
     const auto update = [this] { m_news->SetActive(Buildings().Videzevud().AllChests().Exists(CanOpen)); };
     m_buildingSubscriptions.Add(Buildings().Videzevud().EventChestsStateUpdated, update);
     update();

@@ -63,7 +63,7 @@ private:
     void SubscribeToShrine();
     void SubscribeToDrakkar();
     void SubscribeToKnorr();
-    void SubscribeToOfferings();
+    void SubscribeToChests();
     void SubscribeToChallenges();
     void UpdateSmithWorkingIcons();
     void UpdateKnorrEvents();

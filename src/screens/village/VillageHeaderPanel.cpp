@@ -92,9 +92,9 @@ void VillageHeaderPanel::SubscribeToPlayer() {
     m_subscriptions.Add(Buildings().Knorr().EventRingSetup, [this](VIPRingType) { UpdateRing(); });
     m_subscriptions.Add(Buildings().EventBuildingUpgradeStarted,
                         [this](VillageBuilding&) { _buildingStartSoundItem.TryPlay(*this); });
-    m_subscriptions.Add(ZR_MultiplayerCore::CmdAllEpisodesOpened::EventExecute, [](const auto& news) {
+    m_subscriptions.Add(ZR_MultiplayerCore::CmdAllEpisodesOpened::EventExecute, [](const auto& command) {
         UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::AllCharacterEpisodesOpened,
-                                               {.Args = {ToComicsBundleType(news->Type), 0}});
+                                               {.Args = {ToComicsBundleType(command->Type), 0}});
     });
 }
 
@@ -176,8 +176,8 @@ void VillageHeaderPanel::OnSubpanelShown(const Screen& panel, bool) {
     m_closeButton->GetObject().SetActive(!panel && !IsOnMain());
     m_switchBuildingActiveOnVillage->SetOn(!panel && IsOnMain() && isMenuOpen);
     m_escapeInputableButton->SetOn(!panel && IsOnMain() && !isMenuOpen);
-    const bool hasOwnWayBack = type == PlayerTitlePanel || type == LeaderboardsPanel || type == BattleSettingsPanel;
-    m_backButton->GetObject().SetActive(panel && !hasOwnWayBack);
+    const bool hasOwnBackButton = type == PlayerTitlePanel || type == LeaderboardsPanel || type == BattleSettingsPanel;
+    m_backButton->GetObject().SetActive(panel && !hasOwnBackButton);
     const auto* const village = UIVillageFrontend::Current();
     ShowCommunicationsBar(!panel && village && HasSpaceForMessages(village->CurrentPanel().Get()));
     SetActive(_profileDummy, type != VillageSubpanels);
@@ -208,9 +208,9 @@ void VillageHeaderPanel::ShowBuilding(VillageBuildingType type, PanelContainer::
     if (IsShortcutNow()) return;
     m_showBuildingCallback = std::move(callback);
     m_shortcutSubscriptions.Add(UIVillageFrontend::EventPanelShown, Method<&VillageHeaderPanel::OnShortcutEnd>(this));
-    bool isOnTheWay = false;
-    HideCurrentMenu([&] { isOnTheWay = m_switchBuilding->BuildingSelected(type); });
-    if (!isOnTheWay) ClearShortcut();
+    bool isPanelOpening = false;
+    HideCurrentMenu([&] { isPanelOpening = m_switchBuilding->BuildingSelected(type); });
+    if (!isPanelOpening) ClearShortcut();
 }
 
 /// Another screen may still have been loading at the start.

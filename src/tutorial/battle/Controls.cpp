@@ -62,12 +62,12 @@ private:
     void RegisterTarget(TutorialClickTarget& target) override {
         ControlTutorialAction::RegisterTarget(target);
         m_targetEvents.Add(target.Control()->EventClick, [this] { StartHide(); });
-        if (const auto* const both = dynamic_cast<TutorialDoubleClickTarget*>(&target))
-            m_unlockedControls.Unlock(*both->DoubleClickControl());
+        if (const auto* const doubleTarget = dynamic_cast<TutorialDoubleClickTarget*>(&target))
+            m_unlockedControls.Unlock(*doubleTarget->DoubleClickControl());
     }
     void DeregisterTarget(TutorialClickTarget& target) override {
-        if (const auto* const both = dynamic_cast<TutorialDoubleClickTarget*>(&target))
-            m_unlockedControls.Restore(both->DoubleClickControl());
+        if (const auto* const doubleTarget = dynamic_cast<TutorialDoubleClickTarget*>(&target))
+            m_unlockedControls.Restore(doubleTarget->DoubleClickControl());
         ControlTutorialAction::DeregisterTarget(target);
     }
 };
@@ -106,7 +106,7 @@ class JoystickUsageTutorialAction final : public TutorialAction {
     void OnShown() override {
         _delayTimeLeft = _accumulatedMoveDelta = 0;
         m_shownSubscriptions.Add(PlayerInput().EventPlayerMoved,
-                                 [this](Vector3f by) { _accumulatedMoveDelta += by.magnitude(); });
+                                 [this](Vector3f delta) { _accumulatedMoveDelta += delta.magnitude(); });
         m_shownKeys.Track<TutorialMarkerTarget>(
             _joystickDummyKey,
             [this](const auto& marker) {

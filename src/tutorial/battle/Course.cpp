@@ -88,9 +88,9 @@ class WaitTeamSpawnTutorialAction final : public TutorialAction {
                 container->RespawnPoint()->EventCharacterSpawn,
                 [this, container](RespawnPoint&, Character& character) { AssignCharacter(container, character); });
     }
-    void AssignCharacter(const TutorialCharacter& own, Character& character) {
+    void AssignCharacter(const TutorialCharacter& entry, Character& character) {
         const auto* const free =
-            own->Character() ? m_respawnContainers.Find([](const auto& one) { return !one->Character(); }) : &own;
+            entry->Character() ? m_respawnContainers.Find([](const auto& one) { return !one->Character(); }) : &entry;
         if (free) (*free)->SetCharacter(character);
         if (++m_spawnCount == m_respawnContainers.Count()) StartHide();
     }
@@ -133,12 +133,12 @@ DESCRIBE(WaitSpawnBotsTutorialAction, Base<TutorialAction>, m_respawnContainers)
 /// Renames the bots. If the list is too short, the others keep their names.
 class SetBotNamesTutorialAction final : public InstantStep {
     void Do() override {
-        int32_t own = 0, others = 0;
+        int32_t ownCount = 0, enemyCount = 0;
         for (const auto& player : BXList(Session().SessionInfoPlayers)) {
             if (!player->IsBot()) continue;
             const bool isOwn = IsLocalTeam(player->TeamUID);
             const auto& names = isOwn ? m_playerTeamNames : m_enemyTeamNames;
-            int32_t& next = isOwn ? own : others;
+            int32_t& next = isOwn ? ownCount : enemyCount;
             if (next == names.Count()) continue;
             const std::string& name = names[next++];
             player->SetName(m_translate ? StringExt::Translate(name) : name);

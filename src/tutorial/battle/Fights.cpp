@@ -63,14 +63,14 @@ private:
     /// The collider covers everything else that would let the player target the enemy.
     void WaitForPress() {
         const auto body = m_defenderContainer->CharacterRenderer()->LockCollider()->Get<engine::CapsuleCollider>();
-        engine::SceneObject& place = m_collider->GetObject();
-        place.SetParent(body->GetObject().Parent());
-        place.SetPosition(body->GetObject().Position());
-        place.SetRotation(body->GetObject().Rotation());
+        engine::SceneObject& clickArea = m_collider->GetObject();
+        clickArea.SetParent(body->GetObject().Parent());
+        clickArea.SetPosition(body->GetObject().Position());
+        clickArea.SetRotation(body->GetObject().Rotation());
         m_collider->SetCenter(body->Center());
         m_collider->SetRadius(body->Radius());
         m_collider->SetHeight(body->Height());
-        place.SetActive(true);
+        clickArea.SetActive(true);
         m_clickerBehaviour->Init();
     }
     void StartAttack() {

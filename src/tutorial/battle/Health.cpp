@@ -30,7 +30,7 @@ DESCRIBE(FreezeCharacterHealthTutorialAction, Base<InstantStep>, m_respawnContai
 class SetCharacterMaxHealthTutorialAction final : public InstantStep {
     void Do() override {
         auto& health = *m_respawnContainer->Character()->HealthController;
-        health.SetMaxHealthFunc([most = m_health] { return most; });
+        health.SetMaxHealthFunc([maximum = m_health] { return maximum; });
         health.SetInitialValue(m_health);
     }
     RECORD(SetCharacterMaxHealthTutorialAction)
@@ -165,14 +165,14 @@ const CharacterLocomotionStateHuman& StateOf(const TutorialCharacter& fighter) {
 }
 bool HasPassed(float time) { return time <= TimeManager::BattleHostTime(); }
 /// The fraction of the time span that has passed.
-float ElapsedShare(float start, float end) { return (TimeManager::BattleHostTime() - start) / (end - start); }
+float ElapsedFraction(float start, float end) { return (TimeManager::BattleHostTime() - start) / (end - start); }
 }
 
 class CharacterShockStateThresholdTutorialAction final : public WaitUntilStep {
     bool IsDone() override {
         const auto& state = StateOf(_targetContainer);
         return !HasPassed(state.m_shockTimeEnd) &&
-               ElapsedShare(state.m_shockTimeStart, state.m_shockTimeEnd) > _shockThreshold;
+               ElapsedFraction(state.m_shockTimeStart, state.m_shockTimeEnd) > _shockThreshold;
     }
     RECORD(CharacterShockStateThresholdTutorialAction)
 
@@ -189,7 +189,7 @@ class CharacterShockBlockStateThresholdTutorialAction final : public WaitUntilSt
         const auto& state = StateOf(_targetContainer);
         const float start = state.m_shockTimeStart + rules.CharacterShockedUnblockableTime;
         return !HasPassed(state.m_shockTimeEnd) &&
-               ElapsedShare(start, start + rules.CharacterHitBlockableTime) > _blockThreshold;
+               ElapsedFraction(start, start + rules.CharacterHitBlockableTime) > _blockThreshold;
     }
     RECORD(CharacterShockBlockStateThresholdTutorialAction)
 
@@ -203,7 +203,7 @@ class CharacterShockImmunityStateThresholdTutorialAction final : public WaitUnti
     bool IsDone() override {
         const auto& state = StateOf(_targetContainer);
         return !HasPassed(state.m_hitImmuneTimeEnd) &&
-               ElapsedShare(state.m_hitImmuneTimeStart, state.m_hitImmuneTimeEnd) > _immunityThreshold;
+               ElapsedFraction(state.m_hitImmuneTimeStart, state.m_hitImmuneTimeEnd) > _immunityThreshold;
     }
     RECORD(CharacterShockImmunityStateThresholdTutorialAction)
 

@@ -45,13 +45,13 @@ private:
     void Switch(engine::SceneObject& element) const {
         using enum ActiveState;
         const bool isPressed = m_activeState != DisableAll && m_activeState != DisableOnlyControl;
-        const bool isAlive = m_activeState == EnableAll || m_activeState == DisableOnlyView;
-        const bool isSeen = m_activeState != DisableAll && m_activeState != DisableOnlyView;
+        const bool isUpdated = m_activeState == EnableAll || m_activeState == DisableOnlyView;
+        const bool isVisible = m_activeState != DisableAll && m_activeState != DisableOnlyView;
         SetOn<engine::Collider>(element, isPressed);
         SetOn<engine::Collider2D>(element, isPressed);
-        SetOn<UIBehaviourBase>(element, isAlive);
-        SetOn<engine::Renderer>(element, isSeen);
-        SetOn<engine::Widget>(element, isSeen);
+        SetOn<UIBehaviourBase>(element, isUpdated);
+        SetOn<engine::Renderer>(element, isVisible);
+        SetOn<engine::Widget>(element, isVisible);
         SwitchEffects(element, m_activeState != DisableAll);
     }
     template <class T> void SetOn(const engine::SceneObject& element, bool isOn) const {
@@ -267,9 +267,9 @@ DESCRIBE(ShowBattleCharactersPanelTutorialAction, Base<InstantStep>)
 /// Pauses the battle messages.
 class SetMessageContainerPausedTutorialAction final : public InstantStep {
     void Do() override {
-        HUDMessageContainer& news =
+        HUDMessageContainer& messages =
             *TutorialKeyTracker::Find<TutorialMessageContainerTarget>(m_containerKey).Container();
-        SetUntilEnd(news, news.IsPaused, m_isPaused,
+        SetUntilEnd(messages, messages.IsPaused, m_isPaused,
                     [](HUDMessageContainer& container, bool isPaused) { container.IsPaused = isPaused; });
     }
     RECORD(SetMessageContainerPausedTutorialAction)

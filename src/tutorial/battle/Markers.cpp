@@ -119,10 +119,10 @@ public:
 
 private:
     void TickShown() override {
-        BXList<Vector3f>& ends = Destinations();
-        ends.Clear();
+        BXList<Vector3f>& destinations = Destinations();
+        destinations.Clear();
         for (const auto& marker : m_finishMarkers)
-            if (marker->IsShown()) ends.AddRange(marker->GetPositions());
+            if (marker->IsShown()) destinations.AddRange(marker->GetPositions());
     }
     static BXList<Vector3f>& Destinations() {
         return BattleRenderer::Instance().PathDrawerController().FinishPositions;
@@ -132,15 +132,15 @@ private:
 };
 DESCRIBE(PathDrawerTutorialAction, Base<TutorialActionWithHideSettings>, m_finishMarkers)
 
-/// The point on the screen that is nearest to `seen` without overlapping counters, texts or buttons. `offset` is the
+/// The point on the screen that is nearest to `target` without overlapping counters, texts or buttons. `offset` is the
 /// direction from the camera.
-static Vector2f FindFreePosition(Vector3f seen, Vector3f offset, float aspect) {
+static Vector2f FindFreePosition(Vector3f target, Vector3f offset, float aspect) {
     constexpr float Side = 0.07f, Level = 0.69f; // in screen heights, like all values here
-    const float left = seen.X * aspect, right = aspect - left;
+    const float left = target.X * aspect, right = aspect - left;
     if (offset.Z <= 0 || left < Side || right < Side) return {offset.X < 0 ? Side / aspect : 1 - Side / aspect, Level};
     constexpr float Words = 0.86f, BelowWords = 0.64f, Buttons = 0.42f, AboveButtons = 0.48f;
-    if (right < Buttons && seen.Y < AboveButtons) return {seen.X, Level};
-    return {seen.X, std::clamp(seen.Y, 0.2f, left < Words ? BelowWords : 0.82f)};
+    if (right < Buttons && target.Y < AboveButtons) return {target.X, Level};
+    return {target.X, std::clamp(target.Y, 0.2f, left < Words ? BelowWords : 0.82f)};
 }
 
 /// An arrow in the arena. It grows with the distance, so that it is visible from everywhere. If its target is out of
@@ -166,14 +166,14 @@ class BattleTutorialArrow final : public TutorialArrow {
     }
     void KeepInSight(const engine::Camera& camera) const {
         const Vector3f goal = GetObject().Position(), offset = camera.GetObject().PointToLocal(goal);
-        const Vector3f seen = camera.WorldToViewport(goal);
-        const Vector2f free = FindFreePosition(seen, offset, camera.Aspect());
-        if (free.X == seen.X && free.Y == seen.Y) return;
-        const Vector3f position = camera.ViewportToWorld({free.X, free.Y, m_minDistance});
-        const bool isBeside = free.X != seen.X;
+        const Vector3f viewportPosition = camera.WorldToViewport(goal);
+        const Vector2f freePosition = FindFreePosition(viewportPosition, offset, camera.Aspect());
+        if (freePosition.X == viewportPosition.X && freePosition.Y == viewportPosition.Y) return;
+        const Vector3f position = camera.ViewportToWorld({freePosition.X, freePosition.Y, m_minDistance});
+        const bool isBeside = freePosition.X != viewportPosition.X;
         const auto markedObject = GetObject().Parent(); // the marked object, which is below the arrow
-        const float height = markedObject ? camera.WorldToViewport(markedObject->Position()).Y : seen.Y;
-        const Vector3f tip = isBeside ? Vector3f::right * offset.X : Vector3f::up * (height - free.Y);
+        const float height = markedObject ? camera.WorldToViewport(markedObject->Position()).Y : viewportPosition.Y;
+        const Vector3f tip = isBeside ? Vector3f::right * offset.X : Vector3f::up * (height - freePosition.Y);
         GetObject().SetPosition(position);
         GetObject().LookAlong(-camera.GetObject().Forward(), camera.GetObject().DirectionToWorld(-tip));
     }

@@ -166,12 +166,12 @@ DESCRIBE(MoveAIToPointTutorialAction, Base<MoveTutorialAction>, m_container, m_i
 class MaintainAIPriorityTargetAction final : public TutorialAction {
     void OnShown() override {
         m_availableTargets.Clear();
-        const auto leave = [this](Character& character) { m_availableTargets.Remove(&character); };
+        const auto removeTarget = [this](Character& character) { m_availableTargets.Remove(&character); };
         const auto characters = Battle().CharacterManager;
         m_shownSubscriptions.Add(characters->EventCharacterDead,
-                                 [leave](Character& character, const PunchInfo&) { leave(character); });
+                                 [removeTarget](Character& character, const PunchInfo&) { removeTarget(character); });
         m_shownSubscriptions.Add(characters->EventObjectDeregister,
-                                 [leave](CharacterHuman& character) { leave(character); });
+                                 [removeTarget](CharacterHuman& character) { removeTarget(character); });
         const auto fighter = m_container->CharacterHuman();
         if (!fighter || !fighter->IsValid()) return StartHide();
         fighter->TutorialMode = m_isActive;

@@ -195,7 +195,7 @@ static BXList<base::Ref<BreakableBase>> BreakablesOf(BreakableViewType type, Tea
         [=](const auto& one) { return one->Desc->BreakableType() == type && one->Desc->TeamID() == team; });
 }
 
-/// The object can only be attacked while it is enabled.
+/// Sets whether the objects can be attacked.
 class SetActiveBreakableTutorialAction final : public InstantStep {
     void Do() override {
         for (const auto& breakable : BreakablesOf(m_breakableType, m_team))
@@ -246,7 +246,7 @@ private:
 };
 DESCRIBE(WaitDestroyBreakableTutorialAction, Base<TutorialAction>, m_breakableType, m_team)
 
-/// Meanwhile, the given characters attack it.
+/// Makes the given characters attack the object, and waits until it is broken.
 class DestroyBreakableAITutorialAction final : public WaitDestroyBreakableTutorialAction {
     void OnShown() override {
         WaitDestroyBreakableTutorialAction::OnShown();

@@ -97,8 +97,8 @@ private:
     void SetProgress(float normTime) override {
         const bool wasFinished = IsFinished();
         ComicsBehaviour::SetProgress(normTime);
-        const bool ends = IsFinished() && !wasFinished; // possibly without having started
-        if (normTime == 0 || ends) m_animation->Play(m_clip->Name());
+        const bool hasJustFinished = IsFinished() && !wasFinished; // possibly without having started
+        if (normTime == 0 || hasJustFinished) m_animation->Play(m_clip->Name());
         if (normTime >= 1) m_animation->State(m_clip->Name())->SetNormalizedTime(1);
     }
 

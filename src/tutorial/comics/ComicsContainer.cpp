@@ -47,8 +47,8 @@ void ComicsContainer::DeInit() {
 /// Pages are designed for a view that is 10 units high, and adapt to narrow displays themselves.
 void ComicsContainer::SetUpCamera() {
     m_camera->SetOn(true);
-    if (const auto keeper = m_camera->GetObject().Get<FitWidthCamera>(); keeper && keeper->IsOn()) {
-        keeper->SetOn(false);
+    if (const auto fitter = m_camera->GetObject().Get<FitWidthCamera>(); fitter && fitter->IsOn()) {
+        fitter->SetOn(false);
         m_previousCamera.WasFittingWidth = true;
     }
     m_camera->OrthographicSize = 5;

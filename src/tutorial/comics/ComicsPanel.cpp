@@ -15,13 +15,13 @@ DESCRIBE(ComicsPanel, Base<Panel>, m_screenContainer, m_autoplayOnStart, m_first
 /// Pages adapt to the control strip when they start. They are placed in front of the camera.
 void ComicsPanel::Prepare(engine::Handle<engine::Camera> camera) {
     constexpr float Distance = 10;
-    const engine::SceneObject& eye = camera->GetObject();
-    GetObject().SetPosition(eye.Position() + eye.Forward() * Distance);
+    const engine::SceneObject& cameraObject = camera->GetObject();
+    GetObject().SetPosition(cameraObject.Position() + cameraObject.Forward() * Distance);
     m_controlWidget = GetObject().GetInChildren<ComicsControlWidget>(engine::Inactive::Included);
     Panel::Prepare(std::move(camera));
-    for (const auto& words :
+    for (const auto& canvas :
          m_screenContainer->GetObject().GetAllInChildren<engine::Canvas>(engine::Inactive::Included))
-        words->Camera = nullptr; // they are attached to their frames
+        canvas->Camera = nullptr; // they are attached to their frames
 }
 
 void ComicsPanel::Show() {

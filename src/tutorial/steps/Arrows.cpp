@@ -10,8 +10,8 @@ DESCRIBE(TutorialArrow, Base<engine::Component>)
 DESCRIBE(Tutorial3dClikerBehaviour, Base<engine::Component>, m_clickerDesc)
 
 bool CanPointAt(const engine::SceneObject& widget) {
-    for (auto above = engine::Handle(widget); above; above = above->Parent())
-        if (const auto group = above->Get<engine::CanvasGroup>(); group && group->Opacity < 0.5f) return false;
+    for (auto object = engine::Handle(widget); object; object = object->Parent())
+        if (const auto group = object->Get<engine::CanvasGroup>(); group && group->Opacity < 0.5f) return false;
     return widget.IsActiveInHierarchy();
 }
 

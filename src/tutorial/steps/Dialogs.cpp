@@ -93,8 +93,8 @@ private:
     static void Open(const engine::SceneObject& object) {
         if (const auto collider = object.Get<engine::Collider>())
             collider->SetOn(true);
-        else if (const auto flat = object.Get<engine::Collider2D>())
-            flat->SetOn(true);
+        else if (const auto collider2D = object.Get<engine::Collider2D>())
+            collider2D->SetOn(true);
     }
 
     std::string m_uniqueKey; // the prefix of the items' keys
@@ -122,10 +122,10 @@ public:
     }
     void Tick() {
         if (!m_isDamping) return;
-        const float before = m_currentOffset, step = engine::Time::FrameTime() * m_lengthPerSecond;
+        const float previousOffset = m_currentOffset, step = engine::Time::FrameTime() * m_lengthPerSecond;
         m_currentOffset += m_forward ? step : -step;
         if (std::abs(m_currentOffset) > m_currentAmplitude && (m_currentOffset > 0) == m_forward) ReverseSwing();
-        GetObject().Move(m_direction * (m_currentOffset - before));
+        GetObject().Move(m_direction * (m_currentOffset - previousOffset));
         m_currentTime -= engine::Time::FrameTime();
         if (m_currentTime <= 0) FinishDamping();
     }

@@ -113,8 +113,8 @@ private:
     /// sibling object.
     static engine::Handle<GamepadBase> GamepadOf(const engine::SceneObject& widget) {
         if (const auto part = widget.Parent() ? widget.Parent()->GetInParents<GamepadBase>() : nullptr) return part;
-        for (auto above = widget.Parent(); above; above = above->Parent())
-            if (const auto screen = above->GetInChildren<GamepadPanelBehaviour>()) return screen;
+        for (auto ancestor = widget.Parent(); ancestor; ancestor = ancestor->Parent())
+            if (const auto screen = ancestor->GetInChildren<GamepadPanelBehaviour>()) return screen;
         return nullptr;
     }
 

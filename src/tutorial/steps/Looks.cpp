@@ -48,9 +48,8 @@ void TextForDevice::Show() const {
     using enum CursorController::InputType;
     const auto device = CursorController::Inited() ? CursorController::Instance().LastInputType() : MouseKeyboard;
     const std::string& text = device == Gamepad ? m_gamepad : device == Touch ? m_touch : m_mouse;
-    const std::string words = KeyHints::InsertKeys(StringExt::Translate(text.empty() ? m_mouse : text));
-    GetObject().Get<ZRText>()->SetText(m_isNotYetShown ? StringExt::Translate("tutorial_not_yet") + " " + words
-                                                       : words);
+    const std::string hint = KeyHints::InsertKeys(StringExt::Translate(text.empty() ? m_mouse : text));
+    GetObject().Get<ZRText>()->SetText(m_isNotYetShown ? StringExt::Translate("tutorial_not_yet") + " " + hint : hint);
 }
 
 void LockedPressFeedback::OnEnabled() {
@@ -65,8 +64,7 @@ void LockedPressFeedback::Call() {
     animation->Rewind();
     animation->Play();
     m_sound.TryPlay(*this);
-    if (const auto words = GetObject().GetInChildren<TextForDevice>(); words && words->HasBeenRead())
-        words->ShowNotYet();
+    if (const auto text = GetObject().GetInChildren<TextForDevice>(); text && text->HasBeenRead()) text->ShowNotYet();
 }
 
 /// The turns of all objects that have something to show.

@@ -136,8 +136,8 @@ void TutorialActionWithHideSettings::DeInit() {
 }
 
 bool TutorialActionWithHideSettings::IsAlreadyCompleted() const {
-    const States awaited = m_showAfterTutorialSettings.State();
-    return awaited != States::Default && ShowAfterAction()->State() >= awaited;
+    const States awaitedState = m_showAfterTutorialSettings.State();
+    return awaitedState != States::Default && ShowAfterAction()->State() >= awaitedState;
 }
 
 // ---- Branches and loops

@@ -7,13 +7,13 @@ TutorialKeyTracker::~TutorialKeyTracker() {
     Stop();
 }
 
-void TutorialKeyTracker::Track(Callback come, Callback go) {
+void TutorialKeyTracker::Track(Callback onAdded, Callback onRemoved) {
     Stop();
     const auto keys = Keys::Instance();
     if (!keys) return;
     m_isOn = true;
-    m_onAdded = std::move(come);
-    m_onRemoved = std::move(go);
+    m_onAdded = std::move(onAdded);
+    m_onRemoved = std::move(onRemoved);
     keys->StartCollection(Method<&TutorialKeyTracker::OnRegistered>(this),
                           Method<&TutorialKeyTracker::OnDeregistered>(this));
 }

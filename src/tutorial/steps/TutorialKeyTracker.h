@@ -24,20 +24,21 @@ public:
     /// Stops without calling back.
     ~TutorialKeyTracker();
 
-    /// Calls `come` for all existing keys immediately, and for each new one. Calls `go` when a key is removed. Both can
-    /// stop the tracking. Does nothing if there is no tutorial.
-    void Track(Callback come, Callback go = nullptr);
-    /// Tracks a single key. `come` gets null if the object isn't a T.
-    template <class T> void Track(const std::string& key, Handler<engine::Handle<T>> come, Handler<> go = nullptr) {
+    /// Calls `onAdded` for all existing keys immediately, and for each new one. Calls `onRemoved` when a key is
+    /// removed. Both can stop the tracking. Does nothing if there is no tutorial.
+    void Track(Callback onAdded, Callback onRemoved = nullptr);
+    /// Tracks a single key. `onAdded` gets null if the object isn't a T.
+    template <class T>
+    void Track(const std::string& key, Handler<engine::Handle<T>> onAdded, Handler<> onRemoved = nullptr) {
         Track(
-            [key, come](const std::string& other, const Component& component) {
-                if (other == key) come(engine::As<T>(component->GetThis(key)));
+            [key, onAdded](const std::string& other, const Component& component) {
+                if (other == key) onAdded(engine::As<T>(component->GetThis(key)));
             },
-            [key, go](const std::string& other, const Component&) {
-                if (other == key) go.SafeInvoke();
+            [key, onRemoved](const std::string& other, const Component&) {
+                if (other == key) onRemoved.SafeInvoke();
             });
     }
-    /// Calls `go` for all keys that still exist.
+    /// Calls `onRemoved` for all keys that still exist.
     void Stop();
 
 private:

@@ -25,9 +25,9 @@ void UnlockedControls::Unlock(Control& control) {
 }
 
 void UnlockedControls::Restore(const engine::Handle<Control>& control) {
-    const bool* const before = m_previousStates.Find(control);
-    if (before && control) {
-        Tutorial()->InputLocker().SetColliderStateExternal(*control, *before);
+    const bool* const previousState = m_previousStates.Find(control);
+    if (previousState && control) {
+        Tutorial()->InputLocker().SetColliderStateExternal(*control, *previousState);
         SetIgnoresParentGroups(*control, false);
     }
     m_previousStates.Remove(control);

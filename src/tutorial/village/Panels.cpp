@@ -92,7 +92,7 @@ private:
 };
 DESCRIBE(ShowVillageSubpanelsTutorialAction, Base<OpenPanelTutorialAction>)
 
-/// Shows the unused equipment next to a hero who can wear the first item of it.
+/// Shows the unused equipment next to a hero who can wear the first item.
 class ShowWearerTutorialAction final : public EnterBuildingStep {
 public:
     bool IsScreenFinished() const override { return !Wearer(); }
@@ -181,7 +181,7 @@ private:
 
     void OnShown() override {
         if (Tutorial()->IsAnyScreenFinished) return StartHide();
-        if (const Destination* const way = FindDestination()) Enter(way->Building);
+        if (const Destination* const destination = FindDestination()) Enter(destination->Building);
     }
     const Destination* FindDestination() const {
         const auto destination = std::ranges::find(Destinations, m_openType, &Destination::Type);

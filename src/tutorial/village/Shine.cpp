@@ -14,11 +14,11 @@ class HighlightTutorialAction final : public InstantStep {
         if (row) m_effect.Play(row);
     }
     /// Returns null if there is no such list.
-    template <class Row> static engine::Handle<engine::SceneObject> FindNewest(auto thingOf) {
+    template <class Row> static engine::Handle<engine::SceneObject> FindNewest(auto getItem) {
         engine::Handle<engine::SceneObject> newest;
         int64_t last = 0;
         for (const auto& row : engine::Scene::FindAll<Row>()) {
-            const auto& item = std::invoke(thingOf, *row);
+            const auto& item = std::invoke(getItem, *row);
             if (!item || item->DBID <= last) continue;
             last = item->DBID;
             newest = row->GetObject();

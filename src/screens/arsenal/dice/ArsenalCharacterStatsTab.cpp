@@ -259,8 +259,8 @@ void ArsenalCharacterStatsTab::OnThrowClick(HeroStat& stat) {
     if (!hero || m_isThrowing) return;
     const engine::Handle<ArsenalCharacterStatsTab> tab(*this);
     const auto cost = [id = hero->DBID, slot = stat.Slot()]() -> std::optional<Cost> {
-        const auto* const thrower = FindOwnHero(id);
-        return thrower && HeroStats::GetDie(*thrower, slot) < 6 ? RethrowCost(*thrower) : std::nullopt;
+        const auto* const currentHero = FindOwnHero(id);
+        return currentHero && HeroStats::GetDie(*currentHero, slot) < 6 ? RethrowCost(*currentHero) : std::nullopt;
     };
     const auto buy = [=, id = hero->DBID, mode = ThrowMode(stat.Slot())] {
         if (PlayerActions::ThrowDices(id, mode) && tab && tab->OwnHero() == FindOwnHero(id)) tab->WaitForDice();

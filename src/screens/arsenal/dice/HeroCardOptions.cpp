@@ -109,8 +109,8 @@ HeroCardOptions::Options HeroCardOptions::ForDie(int32_t hero, int32_t level, Sl
 
 void HeroCardOptions::ConfirmAndSpend(int32_t hero, const std::function<void()>& spend) {
     [[clang::no_destroy]] static BXList<int32_t> warned;
-    const auto* const visitor = Village().Arsenal().Characters().Find(hero);
-    if (!visitor || !(*visitor)->IsTrial() || warned.Contains(hero)) return spend();
+    const auto* const found = Village().Arsenal().Characters().Find(hero);
+    if (!found || !(*found)->IsTrial() || warned.Contains(hero)) return spend();
     const auto yes = [=] {
         warned.Add(hero);
         UIMessageBoard::Instance().HidePanel();
@@ -118,5 +118,5 @@ void HeroCardOptions::ConfirmAndSpend(int32_t hero, const std::function<void()>&
     };
     UIMessageBoard::Instance().ShowMessage(
         UIMessageBoardType::SpendOnVisitor,
-        {.FirstButtonCallback = yes, .Args = {TextProvider::GetCharacterName(**visitor)}});
+        {.FirstButtonCallback = yes, .Args = {TextProvider::GetCharacterName(**found)}});
 }

@@ -86,10 +86,10 @@ void HeroStat::ShowLuck(const std::string& luck) {
 void HeroStat::ShowGain(const HeroStats& stats) {
     const std::string format = StringExt::Translate("anim_" + stats.GetUnit(m_slot));
     const HeroStats::StatValue gain = stats.GetDiceGain(m_slot);
-    const bool isWhole = m_slot == SlotStatsInfoType::Health || m_slot == SlotStatsInfoType::Damage;
+    const bool isWholeNumber = m_slot == SlotStatsInfoType::Health || m_slot == SlotStatsInfoType::Damage;
     for (const auto& [widget, value] : {std::pair(m_gain, gain.Base), std::pair(m_totalGain, gain.Total)}) {
         if (!widget) continue;
-        if (isWhole)
+        if (isWholeNumber)
             widget->SetValueInt(int32_t(value), format);
         else
             widget->SetValueFloat(value, format);

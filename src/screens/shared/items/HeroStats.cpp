@@ -45,21 +45,21 @@ std::optional<HeroStats::Outfit> HeroStats::FindOutfit(const CharacterDesc& hero
     }
     const auto* const equipment = others->Equipment.Find(hero.DBID);
     if (!equipment) return {};
-    Outfit clothes{.Equipment = *equipment};
+    Outfit outfit{.Equipment = *equipment};
     for (const int32_t id : equipment->GetEquipmentItemsIDs()) {
         const auto* const item = others->EquipmentItems.Find(id);
         if (!item) return {};
-        clothes.Items.GetOrAdd(id) = **item;
+        outfit.Items.GetOrAdd(id) = **item;
     }
-    return clothes;
+    return outfit;
 }
 
 void HeroStats::Refresh(const ZR_Core::ICharacterInfo& hero, const PlayerHeroes* others, bool areOnPlayersShip) {
     m_balance = Balance().GetCharacterBalance(ToCharacterViewType(hero.CharacterType()));
     m_equippedHero = nullptr;
-    if (auto clothes = hero.Character ? FindOutfit(*hero.Character, others) : std::nullopt) {
-        if (areOnPlayersShip) clothes->Head = ::Village().Drakkar().CurrentHead();
-        m_equippedHero = std::make_unique<EquippedHero>(*hero.Character, std::move(*clothes));
+    if (auto foundOutfit = hero.Character ? FindOutfit(*hero.Character, others) : std::nullopt) {
+        if (areOnPlayersShip) foundOutfit->Head = ::Village().Drakkar().CurrentHead();
+        m_equippedHero = std::make_unique<EquippedHero>(*hero.Character, std::move(*foundOutfit));
         auto& [copy, outfit, health, damage, abilities] = *m_equippedHero;
         damage.Refresh(copy, outfit.Equipment, outfit.Items, outfit.Head);
         health.Refresh(copy, outfit.Equipment, outfit.Items, outfit.Head);

@@ -48,8 +48,8 @@ ReplaceState CombineReplaceStates(const ReplaceController::Object& object, const
 
 void ReplaceController::SetObject(const Object& object) {
     if (IsChoosing() || object == m_currentObject) return;
-    const Object before = std::exchange(m_currentObject, object);
-    if (before) before->ReplaceTo(nullptr);
+    const Object previousObject = std::exchange(m_currentObject, object);
+    if (previousObject) previousObject->ReplaceTo(nullptr);
 }
 
 void ReplaceController::SetTarget(const Target& target) {

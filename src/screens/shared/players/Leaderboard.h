@@ -23,7 +23,7 @@ public:
 class LeaderboardBehaviour : public LeaderboardTab {
 public:
     template <class T = void> using Task = Duskel::Async::Task<T>;
-    using Touched = engine::Handle<BX::Core::Engine::UILegacy::Control>;
+    using ButtonHandle = engine::Handle<BX::Core::Engine::UILegacy::Control>;
 
     void OnInit() override;
     void OnDeInit() override;
@@ -60,7 +60,7 @@ private:
     engine::Handle<engine::SceneObject> m_empty; // shown if the ranking is empty
     base::Ref<engine::SceneObject> _itemTemplate, _separatorTemplate, _skippingTemplate;
     int32_t _separatorInterval = 0; // the number of rows between separators; 0 for none
-    Touched _findMeButton, _backToTopButton;
+    ButtonHandle _findMeButton, _backToTopButton;
     engine::Handle<engine::Toggle> _worldToggle, _localToggle;
     engine::Handle<engine::ToggleGroup> _scrollToggleGroup;
 

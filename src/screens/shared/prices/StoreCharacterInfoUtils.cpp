@@ -54,12 +54,12 @@ static Refusal GetRefusal(const StoreCharacterInfo& hero) {
 
 /// Calls `welcome` when the host sends a character of this type, or any character if there is no type.
 static void CallWhenHired(std::optional<CharacterType> type, const std::function<void()>& welcome) {
-    [[clang::no_destroy]] static Subscriptions waiting; // replaces the previous one, whose answer may never arrive
-    waiting.Clear();
-    waiting.Add(ZR_MultiplayerCore::CmdBuyCharacterAnswer::EventExecute, [type, welcome](const auto& answer) {
+    [[clang::no_destroy]] static Subscriptions subscriptions;
+    subscriptions.Clear(); // the previous answer may never arrive
+    subscriptions.Add(ZR_MultiplayerCore::CmdBuyCharacterAnswer::EventExecute, [type, welcome](const auto& answer) {
         if (type && ToCharacterViewType(*type) != answer->CharacterInfo.Character.Type) return;
         const auto then = welcome; // a copy, because Clear destroys this handler
-        waiting.Clear();
+        subscriptions.Clear();
         auto& sounds = SoundManager::Instance();
         sounds.PlayAudioClip(SoundLevel::InterfaceLevel, "gh_hire_character", nullptr, false, nullptr);
         sounds.PlayBuySound();

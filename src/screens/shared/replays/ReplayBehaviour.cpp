@@ -53,8 +53,8 @@ void ReplayBehaviour::SetDesc(int32_t playerId, const BattleResult& battle) {
     UpdateViews(battle.Views);
     const bool canBeWatched = CanBeWatched();
     _watchButtonRoot->GetObject().SetActive(canBeWatched);
-    const auto isIt = [&](const BattleResult& own) { return own.BattleId == battle.BattleId; };
-    const bool canBeShared = PlayerSession().PlayerDesc.IsModerator || PlayerSession().ReplayDescs.Exists(isIt);
+    const auto isThisBattle = [&](const BattleResult& result) { return result.BattleId == battle.BattleId; };
+    const bool canBeShared = PlayerSession().PlayerDesc.IsModerator || PlayerSession().ReplayDescs.Exists(isThisBattle);
     if (_shareButtonRoot) _shareButtonRoot->SetActive(canBeWatched && canBeShared);
     _unavailableText->GetObject().SetActive(!canBeWatched);
 }
@@ -151,14 +151,14 @@ void ShareableReplayBehaviour::OnInit() {
 
 /// Lets the player add a message.
 static void WriteAndSend(std::function<void(std::string)> send) {
-    const auto letter = base::Make<ShareReplayMessageBoardSettings>();
-    letter->ShareMessage = StringExt::Translate("lbl_view_this_battle");
+    const auto settings = base::Make<ShareReplayMessageBoardSettings>();
+    settings->ShareMessage = StringExt::Translate("lbl_view_this_battle");
     const auto share = [=] {
         UIMessageBoard::Instance().HidePanel();
-        send(letter->ShareMessage);
+        send(settings->ShareMessage);
     };
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ShareReplay,
-                                           {.FirstButtonCallback = share, .Args = {letter}});
+                                           {.FirstButtonCallback = share, .Args = {settings}});
 }
 
 void ShareableReplayBehaviour::ShowShareContextMenu() {

@@ -22,16 +22,16 @@ static UIRewardItem& AddTo(const BattleRewardsUtls::RewardRow& row) {
 
 static std::string SilverText(const ZR_Core::BattleRewardDesc& reward, bool hasPossibleBonus) {
     const std::string silver = StringUtils::FormatNumberByDigitNumber3(reward.Silver);
-    const auto with = [&](engine::Color color, int32_t bonus) {
+    const auto appendBonus = [&](engine::Color color, int32_t bonus) {
         return silver + " " +
                StringUtils::GetRichTextColored("(+" + StringUtils::FormatNumberByDigitNumber3(bonus) + ")", color);
     };
     const auto& colors = UIManager::Instance().ColorSettings();
-    if (reward.PremiumBonusSilver > 0) return with(colors.ActiveRewardColor(), reward.PremiumBonusSilver);
+    if (reward.PremiumBonusSilver > 0) return appendBonus(colors.ActiveRewardColor(), reward.PremiumBonusSilver);
     if (!hasPossibleBonus) return silver;
-    return with(colors.InactiveRewardColor(),
-                ZR_Core::Managers::BalanceManager::Instance().GetPremiumBonusForSilverValue(reward.Silver,
-                                                                                            Village().VIPPoints()));
+    return appendBonus(colors.InactiveRewardColor(),
+                       ZR_Core::Managers::BalanceManager::Instance().GetPremiumBonusForSilverValue(
+                           reward.Silver, Village().VIPPoints()));
 }
 
 void BattleRewardsUtls::Clear(engine::SceneObject& holder) {

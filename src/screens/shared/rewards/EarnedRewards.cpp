@@ -55,9 +55,9 @@ void EarnedRewards::ShowChests(const BXList<RewardDesc>& rewards) {
 // ---- Collecting everything
 
 void EarnedRewards::ClaimAll(::Panel& screen, PlayerActions::Task<BXList<RewardDesc>> (*take)()) {
-    PanelExtentions::DoOnceAsync<BXList<RewardDesc>>(screen, take, [](const BXList<RewardDesc>& taken) {
-        if (taken.empty()) return;
+    PanelExtentions::DoOnceAsync<BXList<RewardDesc>>(screen, take, [](const BXList<RewardDesc>& rewards) {
+        if (rewards.empty()) return;
         UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ResourcesReceived,
-                                               {.FirstButtonCallback = [] { HideBoard(); }, .Args = {taken}});
+                                               {.FirstButtonCallback = [] { HideBoard(); }, .Args = {rewards}});
     });
 }

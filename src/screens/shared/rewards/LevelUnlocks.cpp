@@ -6,27 +6,27 @@
 #include "game/balance/BalanceManager.h"
 #include "game/data/metagame/BattleResults.h"
 
-std::vector<ArenaType> LevelUnlocks::GetUnlockedArenas(int32_t level, int32_t before) {
+std::vector<ArenaType> LevelUnlocks::GetUnlockedArenas(int32_t level, int32_t previousLevel) {
     std::vector<ArenaType> arenas;
     for (const ArenaType arena : ZR::MetagameService::ArenaTypesEnabled()) {
         const int32_t required = Balance().BattleSettings[arena]->LevelRequired;
-        if (required > before && required <= level && !ZR::MetagameService::IsDevelopmentOnly(arena))
+        if (required > previousLevel && required <= level && !ZR::MetagameService::IsDevelopmentOnly(arena))
             arenas.push_back(arena);
     }
     return arenas;
 }
 
-std::string LevelUnlocks::GetLevelText(int32_t level, int32_t before) {
+std::string LevelUnlocks::GetLevelText(int32_t level, int32_t previousLevel) {
     std::string arenas;
-    for (const ArenaType arena : GetUnlockedArenas(level, before))
+    for (const ArenaType arena : GetUnlockedArenas(level, previousLevel))
         arenas += (arenas.empty() ? "" : ", ") + StringExt::Translate(base::EnumText(arena));
-    const std::string reached = StringExt::SetMessageArgs(StringExt::Translate("lbl_level_reached"), level);
-    if (arenas.empty()) return reached;
-    return reached + " " + StringExt::SetMessageArgs(StringExt::Translate("lbl_new_arena"), arenas);
+    const std::string levelText = StringExt::SetMessageArgs(StringExt::Translate("lbl_level_reached"), level);
+    if (arenas.empty()) return levelText;
+    return levelText + " " + StringExt::SetMessageArgs(StringExt::Translate("lbl_new_arena"), arenas);
 }
 
 std::string LevelUnlocks::GetFameText(int32_t fame) {
-    const int32_t before = Village().Level();
+    const int32_t previousLevel = Village().Level();
     const int32_t level = Balance().GetPlayerLevelByPoints(Village().BattlePoints() + fame);
-    return level > before ? GetLevelText(level, before) : "";
+    return level > previousLevel ? GetLevelText(level, previousLevel) : "";
 }

@@ -50,11 +50,11 @@ constexpr ShownRewardType ShownRewardTypes[] = {
     {RewardType::Chest, None,
      [](const Reward& chest, int32_t) { return RewardLook::Of(DescriptionOf<ChestRewardDesc>(chest)); }},
     {RewardType::ChangeResourceCount,
-     [](const Reward& money) {
-         return Key({int32_t(DescriptionOf<ChangeResourceCountRewardDesc>(money).ResourceType), 0});
+     [](const Reward& reward) {
+         return Key({int32_t(DescriptionOf<ChangeResourceCountRewardDesc>(reward).ResourceType), 0});
      },
-     [](const Reward& money, int32_t count) {
-         return RewardLook::Of(DescriptionOf<ChangeResourceCountRewardDesc>(money).ResourceType, count);
+     [](const Reward& reward, int32_t count) {
+         return RewardLook::Of(DescriptionOf<ChangeResourceCountRewardDesc>(reward).ResourceType, count);
      }},
     {RewardType::Materials,
      [](const Reward& reward) {

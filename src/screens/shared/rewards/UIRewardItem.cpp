@@ -102,14 +102,14 @@ void UIRewardItem::OnInfoButtonClick() {
 
 std::string UIRewardItemExtra::GetCount() const {
     const auto& colors = UIManager::Instance().ColorSettings();
-    const auto with = [this](engine::Color color) {
+    const auto appendExtraCount = [this](engine::Color color) {
         return base::Format("{0}{1}(+{2})", CountText, StringUtils::GetStringColorRepresentation(color),
                             StringUtils::FormatNumberByDigitNumber3(ExtraCount));
     };
     switch (ExtraRewardDisplayMode) {
     case DisplayMode::None: return CountText;
-    case DisplayMode::Inactive: return with(colors.InactiveRewardColor());
-    case DisplayMode::Active: return with(colors.ActiveRewardColor());
+    case DisplayMode::Inactive: return appendExtraCount(colors.InactiveRewardColor());
+    case DisplayMode::Active: return appendExtraCount(colors.ActiveRewardColor());
     }
     throw base::ArgumentOutOfRangeException("ExtraRewardDisplayMode");
 }

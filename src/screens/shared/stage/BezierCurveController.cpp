@@ -60,20 +60,20 @@ void BezierCurveController::OnInit() {
 
 void BezierCurveController::InitializeSlots(const BXList<Item>& items, int32_t itemIndexInCenter,
                                             Blocker interactionBlocker) {
-    const BXList<Item> added = items, known = _elements; // a copy, because `items` may refer to _elements
+    const BXList<Item> newItems = items, previousItems = _elements; // a copy, because `items` may refer to _elements
     RemoveAllItems();
-    m_elementsCount = added.Count();
+    m_elementsCount = newItems.Count();
     m_interactionBlocker = std::move(interactionBlocker);
     _points.Clear();
     for (int32_t slot = 0; slot < SlotsCount(); ++slot) {
         const float t = _relativeChestPositionsOnCurve.At(NormalizedSlotPosition(slot));
         _points.Add({_curvePoints->GetPosition(t), _curvePoints->GetRotation(t)});
     }
-    for (const Item& item : added) AddItem(*item);
+    for (const Item& item : newItems) AddItem(*item);
     _indexOffset = Half() - itemIndexInCenter;
     SetCurrentOffset(float(_indexOffset));
     for (int32_t i = 0; i < m_elementsCount; ++i)
-        if (!known.Contains(added[i])) PutIntoSlot(*added[i], i + Half() + _indexOffset);
+        if (!previousItems.Contains(newItems[i])) PutIntoSlot(*newItems[i], i + Half() + _indexOffset);
     RepositionItems();
     m_slotInited = true;
 }
@@ -245,10 +245,10 @@ void BezierCurveController::OnScrollAreaRelease() {
 }
 
 void BezierCurveController::ClampCurrentOffset() {
-    const int32_t before = _indexOffset;
-    if (_currentOffset != float(before)) _indexOffset = ClampOffset(Round(ApplyDragThreshold(_currentOffset)));
+    const int32_t previousOffset = _indexOffset;
+    if (_currentOffset != float(previousOffset)) _indexOffset = ClampOffset(Round(ApplyDragThreshold(_currentOffset)));
     SetCurrentOffset(float(_indexOffset));
-    if (_indexOffset != before) RepositionItems();
+    if (_indexOffset != previousOffset) RepositionItems();
 }
 
 void BezierCurveController::CenteredItem(BezierCurveItem& item) {

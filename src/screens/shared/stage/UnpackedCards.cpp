@@ -101,7 +101,7 @@ void UnpackedResourceCardsPositionController::CreateCurve() {
     m_points.Clear();
     for (int32_t i = 0; i < SlotCount; ++i) {
         const float x = around(m_randomOffsetRange.X), y = around(m_randomOffsetRange.Y);
-        const float turn = around(m_randomRotationAngle);
+        const float angle = around(m_randomRotationAngle);
         const Vector3f pointOnCurve = m_positionsCurve->GetPosition((float(i) + 0.5f) / float(SlotCount));
         const Vector3f step = (pointOnCurve - eye).normalized() * m_heightStep, shift(x, y, 0);
         // The card left of the middle is above the one on the right.
@@ -109,7 +109,7 @@ void UnpackedResourceCardsPositionController::CreateCurve() {
         const Vector3f position = pointOnCurve + step * float(steps) + shift, up = position - hand;
         const float tilt = -std::atan2(up.X, up.Y) * 180 / std::numbers::pi_v<float>;
         m_points.Add({position, pointOnCurve - step * float(m_selectedCardOffset) + shift,
-                      Quaternion::AngleAxis(tilt + turn, Vector3f::forward)});
+                      Quaternion::AngleAxis(tilt + angle, Vector3f::forward)});
     }
 }
 
@@ -142,12 +142,12 @@ void UnpackedResourceCardsPositionController::MoveTo(UnpackedResourceCard& card,
 
 void UnpackedResourceCardsPositionController::RepositionElements() {
     const int32_t middle = std::clamp(CountCards() / 2 - GetTurnedCount(), 0, CountCards() - 1);
-    const Card before = std::exchange(m_selectedCard, m_elements[middle]);
+    const Card previousCard = std::exchange(m_selectedCard, m_elements[middle]);
     for (int32_t i = 0; i < CountCards(); ++i) {
         const PointInfo& slot = GetSlot(i);
         if (i != middle)
             MoveTo(*m_elements[i], slot.Position, slot.Rotation,
-                   m_elements[i] == before ? m_cardSelectionCurve : m_repositioningCurve);
+                   m_elements[i] == previousCard ? m_cardSelectionCurve : m_repositioningCurve);
     }
     const PointInfo& front = m_points[MaxCards];
     MoveTo(*m_selectedCard, front.SelectedPosition, front.Rotation, m_cardSelectionCurve);
@@ -175,9 +175,9 @@ void UnpackedResourceCardsPositionController::Tick() {
     const float offset = m_offset + (x - std::exchange(m_scrollingPrevPos, x)) * m_movingSpeedCoefficient;
     const int32_t count = CountCards();
     if (offset >= float(count / 2 + 1) || offset < -float((count + 1) / 2)) return;
-    const int32_t before = GetTurnedCount();
+    const int32_t previousTurnedCount = GetTurnedCount();
     m_offset = offset;
-    if (GetTurnedCount() != before) RepositionElements();
+    if (GetTurnedCount() != previousTurnedCount) RepositionElements();
 }
 
 // ---- List item

@@ -23,17 +23,17 @@ void ArsenalTab::OnInit() {
 /// Characters that haven't thrown their dice yet have a strength of 0, so their level is compared instead.
 static bool CanImproveCrew() {
     const Arsenal& arsenal = Village().Arsenal();
-    int32_t might = 0, level = 0;
+    int32_t shipMetascore = 0, shipLevel = 0;
     for (const auto& [id, hero] : arsenal.DrakkarCharacters()) {
-        might = std::max(might, MetascoreOf(Village(), *hero));
-        level = std::max(level, hero->Level());
+        shipMetascore = std::max(shipMetascore, MetascoreOf(Village(), *hero));
+        shipLevel = std::max(shipLevel, hero->Level());
     }
-    const bool isStrongestAshore = std::ranges::any_of(arsenal.RaidCharacters(), [&](const auto& raider) {
+    const bool isStrongestMissing = std::ranges::any_of(arsenal.RaidCharacters(), [&](const auto& raider) {
         const int32_t metascore = MetascoreOf(Village(), *raider.Value);
-        return metascore > might || (metascore == 0 && raider.Value->Level() > level);
+        return metascore > shipMetascore || (metascore == 0 && raider.Value->Level() > shipLevel);
     });
     const int32_t raiders = Village().IsRaidAvalible() ? Balance().GeneralSettings->MinCharactersCountForRaid : 0;
-    return isStrongestAshore || (!arsenal.DrakkarIsFull() && arsenal.RaidCharactersCount() > raiders);
+    return isStrongestMissing || (!arsenal.DrakkarIsFull() && arsenal.RaidCharactersCount() > raiders);
 }
 void ArsenalTab::UpdateMark() {
     if (m_mark) m_mark->SetActive(CanImproveCrew());

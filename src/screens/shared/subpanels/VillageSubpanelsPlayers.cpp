@@ -112,12 +112,13 @@ static base::Ref<CharacterDesc> CopyHero(const CharacterDesc& hero) {
 static base::Ref<PlayerHeroes> MakePlayerHeroes(const CmdGetPlayerStatisticInfoAnswerDesc& answer) {
     const auto heroes = base::Make<PlayerHeroes>();
     for (const auto& hero : answer.Characters) heroes->Characters.Add(CopyHero(hero));
-    for (const auto& worn : answer.PlayerCharactersEquipment) heroes->Equipment.Add(worn.CharacterID, worn);
+    for (const auto& equipment : answer.PlayerCharactersEquipment)
+        heroes->Equipment.Add(equipment.CharacterID, equipment);
     for (const auto& item : answer.PlayerCharactersEquipmentItems)
         heroes->EquipmentItems.Add(item->DBID, base::Make<EquipmentItemDesc>(DeepCopy(*item)));
-    for (const auto& own : answer.PlayerCharactersDefaultEquipment) {
-        heroes->DefaultItemIds.AddRange(BXList{own.ChestID, own.HelmetID, own.LeftWeaponID});
-        if (own.RightWeaponID != own.LeftWeaponID) heroes->DefaultItemIds.Add(own.RightWeaponID);
+    for (const auto& defaults : answer.PlayerCharactersDefaultEquipment) {
+        heroes->DefaultItemIds.AddRange(BXList{defaults.ChestID, defaults.HelmetID, defaults.LeftWeaponID});
+        if (defaults.RightWeaponID != defaults.LeftWeaponID) heroes->DefaultItemIds.Add(defaults.RightWeaponID);
     }
     heroes->LevelUps = answer.CharacterLevelUps;
     heroes->DrakkarLevel = int32_t(answer.VillageStatisticDesc.TotalLevelDrakar);
@@ -186,8 +187,8 @@ void VillageSubpanels::ShowStatistics(::Panel& source, StatisticsOpenerType open
 Duskel::Async::Task<> VillageSubpanels::ShowStatisticsAsync(int32_t playerID, StatisticsOpenerType opener,
                                                             base::CancellationToken token) {
     const Answer answer = co_await PlayerActions::GetPlayerStatisticInfo(playerID, token);
-    const bool isOther = answer->StatisticInfo.AccountID != Profile::Instance().AuthenticationSettings.PlayerID;
+    const bool isOtherPlayer = answer->StatisticInfo.AccountID != Profile::Instance().AuthenticationSettings.PlayerID;
     Open([=](VillageSubpanels& subpanels) {
-        isOther ? subpanels.ShowStatistics(opener, *answer) : subpanels.ShowPlayerStatistics(opener);
+        isOtherPlayer ? subpanels.ShowStatistics(opener, *answer) : subpanels.ShowPlayerStatistics(opener);
     });
 }
