@@ -1,4 +1,4 @@
-#include "tools/fighters/Sources.h"
+#include "tools/characters/Sources.h"
 
 #include "base/Errors.h"
 #include "base/File.h"
