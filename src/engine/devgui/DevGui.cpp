@@ -45,16 +45,16 @@ struct DevGui::State {
 namespace {
 /// Applies the tool's style while it exists.
 struct StyleScope {
-    StyleScope(const DevGui::Style& look, ImFont* font) : Font(font) {
-        Font->Scale = look.FontSize / Font->FontSize;
+    StyleScope(const DevGui::Style& style, ImFont* font) : Font(font) {
+        Font->Scale = style.FontSize / Font->FontSize;
         ImGui::PushFont(Font);
-        ImGui::PushStyleColor(ImGuiCol_Text, ToImGui(look.Text));
-        Color background = look.Background;
+        ImGui::PushStyleColor(ImGuiCol_Text, ToImGui(style.Text));
+        Color background = style.Background;
         for (const ImGuiCol part : {ImGuiCol_Button, ImGuiCol_ButtonHovered, ImGuiCol_ButtonActive}) {
             ImGui::PushStyleColor(part, ToImGui(background));
             background = background * Color{1.25f, 1.25f, 1.25f, 1};
         }
-        ImGui::BeginDisabled(!look.IsEnabled);
+        ImGui::BeginDisabled(!style.IsEnabled);
     }
     StyleScope(const StyleScope&) = delete;
     ~StyleScope() {

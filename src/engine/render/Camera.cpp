@@ -41,9 +41,9 @@ float Camera::Aspect() const {
 }
 
 Vector3f Camera::WorldToViewport(Vector3f point) const {
-    const Vector3f seen = View().Point(point);
-    const Vector3f position = ProjectionMatrix().Project(seen);
-    return {position.X / 2 + 0.5f, position.Y / 2 + 0.5f, seen.Z};
+    const Vector3f viewPoint = View().Point(point);
+    const Vector3f position = ProjectionMatrix().Project(viewPoint);
+    return {position.X / 2 + 0.5f, position.Y / 2 + 0.5f, viewPoint.Z};
 }
 
 Vector3f Camera::ViewportToWorld(Vector3f point) const {

@@ -156,9 +156,9 @@ void PostEffectPainter::Blur(int32_t steps, float width) {
     MakeSize(m_half, half);
     MakeSize(m_otherHalf, half);
     m_blur.Use();
-    const auto draw = [&](const GlTarget& from, const GlTarget& to, Vector3f way) {
+    const auto draw = [&](const GlTarget& from, const GlTarget& to, Vector3f direction) {
         Read(from.Texture());
-        m_blur.Set("way", way);
+        m_blur.Set("way", direction);
         Fill(to, m_blur);
     };
     draw(*m_target, *m_half, {});
