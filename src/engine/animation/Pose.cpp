@@ -13,8 +13,8 @@ Quaternion ValueAt(const BoneTrack& track, float time) {
     const Quaternion from = track.Values[next - 1], to = track.Values[next];
     const float t = (time - track.Times[next - 1]) / (track.Times[next] - track.Times[next - 1]);
     // Keys are so close together that linear interpolation works for rotations too, in the shorter direction.
-    const float side = track.Property == BoneTrack::Channel::Rotation && Quaternion::Dot(from, to) < 0 ? -t : t;
-    return from * (1 - t) + to * side;
+    const float weight = track.Property == BoneTrack::Channel::Rotation && Quaternion::Dot(from, to) < 0 ? -t : t;
+    return from * (1 - t) + to * weight;
 }
 
 /// Sets a numeric field by its name, such as "Color.Opacity". Returns false if there is none.
@@ -48,10 +48,11 @@ Pose::TrackTargets Pose::Bind(const SceneObject& top, const AnimationClip& clip)
 int32_t Pose::BindBone(const SceneObject& top, const BoneTrack& track) {
     const Handle<SceneObject> object = top.FindInChildren(track.Bone);
     if (!object) return -1;
-    const auto known = std::ranges::find_if(
+    const auto existing = std::ranges::find_if(
         m_bones, [&](const Bone& bone) { return bone.Object == object && bone.Property == track.Property; });
-    if (known == m_bones.end()) return m_bones.push_back({object, track.Property, {}, 0}), int32_t(m_bones.size()) - 1;
-    return int32_t(known - m_bones.begin());
+    if (existing == m_bones.end())
+        return m_bones.push_back({object, track.Property, {}, 0}), int32_t(m_bones.size()) - 1;
+    return int32_t(existing - m_bones.begin());
 }
 
 int32_t Pose::BindField(const SceneObject& top, const AnimationClip::FieldCurve& curve) {
@@ -66,10 +67,10 @@ int32_t Pose::BindField(const SceneObject& top, const AnimationClip::FieldCurve&
         owner = found == object->Components().end() ? nullptr : Handle<Object>(**found);
     }
     if (!owner) return -1;
-    const auto known = std::ranges::find_if(
+    const auto existing = std::ranges::find_if(
         m_fields, [&](const Field& field) { return field.Owner == owner && field.Name == curve.Field; });
-    if (known == m_fields.end()) return m_fields.push_back({owner, curve.Field, 0, 0}), int32_t(m_fields.size()) - 1;
-    return int32_t(known - m_fields.begin());
+    if (existing == m_fields.end()) return m_fields.push_back({owner, curve.Field, 0, 0}), int32_t(m_fields.size()) - 1;
+    return int32_t(existing - m_fields.begin());
 }
 
 // ---- Update
@@ -104,10 +105,10 @@ void Pose::Overlay(const AnimationClip& clip, const TrackTargets& targets, float
     for (size_t i = 0; i < clip.Bones().size(); i++) {
         if (targets[i] < 0) continue;
         Bone& bone = m_bones[targets[i]];
-        const float covered = bone.Weight * fraction;
+        const float overlayWeight = bone.Weight * fraction;
         bone.Sum = bone.Sum * (1 - fraction);
-        bone.Weight -= covered;
-        bone.Add(ValueAt(clip.Bones()[i], time), covered);
+        bone.Weight -= overlayWeight;
+        bone.Add(ValueAt(clip.Bones()[i], time), overlayWeight);
     }
 }
 

@@ -189,12 +189,12 @@ void ControlInput::UpdateHover(Finger& finger) {
 /// Called when a press begins, even if it hits no control.
 void ControlInput::UpdateFocus(Finger& finger) {
     if (finger.Focused == finger.Current || (finger.Current && !finger.Current->IsCanBeFocused())) return;
-    const auto gains = finger.Current.Lock();
-    if (const auto loses = std::exchange(finger.Focused, finger.Current).Lock()) {
-        loses->FocusLost();
-        loses->Touch.Clear();
+    const auto newFocus = finger.Current.Lock();
+    if (const auto oldFocus = std::exchange(finger.Focused, finger.Current).Lock()) {
+        oldFocus->FocusLost();
+        oldFocus->Touch.Clear();
     }
-    if (gains) gains->FocusGain();
+    if (newFocus) newFocus->FocusGain();
 }
 
 // ---- Presses

@@ -515,10 +515,10 @@ void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list, con
 void ScenePainter::Blur(const HdrPicture& from, const HdrPicture& between, const HdrPicture& to, float width) {
     m_blur.Use();
     m_blur.Set("picture", PictureUnit);
-    const auto blur = [&](const HdrPicture& source, const HdrPicture& result, Vector3f direction) {
+    const auto blur = [&](const HdrPicture& source, const HdrPicture& result, Vector3f stepSize) {
         glBindFramebuffer(GL_FRAMEBUFFER, result.Frame);
         glBindTexture(GL_TEXTURE_2D, source.Picture);
-        m_blur.Set("way", direction);
+        m_blur.Set("step_size", stepSize);
         m_blur.Fill();
     };
     blur(from, between, {width / from.Size.X, 0, 0});
