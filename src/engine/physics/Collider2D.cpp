@@ -53,12 +53,12 @@ std::optional<float> Collider2D::Intersect(Vector2f from, Vector2f to) const {
     const Affine& world = GetObject().ToWorld();
     const float scale = world.X.X * world.Y.Y - world.X.Y * world.Y.X;
     if (scale == 0) return {};
-    const auto toOwn = [&](Vector2f point) {
+    const auto toLocal = [&](Vector2f point) {
         const float x = point.X - world.Origin.X, y = point.Y - world.Origin.Y;
         return Vector2f{(x * world.Y.Y - y * world.Y.X) / scale - Offset.X,
                         (y * world.X.X - x * world.X.Y) / scale - Offset.Y};
     };
-    const Vector2f start = toOwn(from), end = toOwn(to);
+    const Vector2f start = toLocal(from), end = toLocal(to);
     if (Contains(start)) return 0;
     return start.Equals(end) ? std::nullopt : IntersectEdge(start, end);
 }

@@ -13,15 +13,16 @@ float Square(float x) { return x * x; }
 /// rows. After P. Felzenszwalb and D. Huttenlocher, "Distance Transforms of Sampled Functions".
 class DistanceMap {
 public:
-    /// Extends the glyph by a margin on each side. `nearnessOf` returns the squared distance to the shape for a grey
-    /// value of the glyph.
+    /// Extends the glyph by a margin on each side. `squaredDistanceOf` returns the squared distance to the shape for a
+    /// grey value of the glyph.
     template <class F>
-    DistanceMap(const Font::Coverage& glyph, int margin, F nearnessOf)
+    DistanceMap(const Font::Coverage& glyph, int margin, F squaredDistanceOf)
         : m_margin(margin), m_size{glyph.Size.X + 2 * margin, glyph.Size.Y + 2 * margin},
-          m_values(size_t(m_size.X) * m_size.Y, nearnessOf(uint8_t(0))) {
+          m_values(size_t(m_size.X) * m_size.Y, squaredDistanceOf(uint8_t(0))) {
         for (int y = 0; y < glyph.Size.Y; ++y)
             std::transform(&glyph.Pixels[size_t(y) * glyph.Size.X],
-                           &glyph.Pixels[size_t(y) * glyph.Size.X] + glyph.Size.X, &At(margin, y + margin), nearnessOf);
+                           &glyph.Pixels[size_t(y) * glyph.Size.X] + glyph.Size.X, &At(margin, y + margin),
+                           squaredDistanceOf);
         const size_t longest = std::max(m_size.X, m_size.Y);
         m_line.resize(longest);
         m_lowestPoints.resize(longest);

@@ -79,9 +79,11 @@ DrawList::Source DrawList::SourceOf(const Texture& texture) {
     }
     m_runs.back().AtlasPage = place->Page;
     const Vector2f pageSize{SpriteAtlas::Width, float(SpriteAtlas::HeightOf(place->Page))};
-    const auto shareAt = [&](int32_t x, int32_t y) { return Vector2f(float(x) / pageSize.X, float(y) / pageSize.Y); };
+    const auto toFraction = [&](int32_t x, int32_t y) {
+        return Vector2f(float(x) / pageSize.X, float(y) / pageSize.Y);
+    };
     const auto [x, y] = place->Corner;
-    return {VertexKind::Picture, {shareAt(x, y), shareAt(x + texture.Size().X, y + texture.Size().Y)}};
+    return {VertexKind::Picture, {toFraction(x, y), toFraction(x + texture.Size().X, y + texture.Size().Y)}};
 }
 
 static uint8_t EdgeOf(const Tint& tint) {

@@ -213,7 +213,8 @@ void GraphicsCard::EndGui() { m_state->Gui.reset(); }
 
 void GraphicsCard::ShowLast() { m_state->ShowLast(); }
 
-/// A software renderer would block here, so it gets until the beginning of the next picture while the game continues.
+/// With a software renderer, this would have to wait for the picture. So the game continues, and the picture is shown
+/// before the next one begins.
 void GraphicsCard::Show() {
     m_state->ShowLast();
     if (const int interval = Quality::Current().VerticalSync; std::exchange(m_state->Interval, interval) != interval)

@@ -78,7 +78,7 @@ MeshBuffers::UploadedMesh& MeshBuffers::Find(const Mesh& mesh) {
 /// triangles have their own vertices.
 static std::vector<uint32_t> FindDuplicateVertices(const std::vector<Vertex>& vertices) {
     constexpr uint32_t None = UINT32_MAX;
-    const auto areOne = [](const Vertex& a, const Vertex& b) {
+    const auto moveTogether = [](const Vertex& a, const Vertex& b) {
         return std::memcmp(&a.Position, &b.Position, sizeof a.Position) == 0 && a.TexCoord.Y == b.TexCoord.Y &&
                a.Bones == b.Bones && a.Weights == b.Weights;
     };
@@ -88,7 +88,7 @@ static std::vector<uint32_t> FindDuplicateVertices(const std::vector<Vertex>& ve
     for (uint32_t i = 0; i < vertices.size(); ++i) {
         const std::string_view place(reinterpret_cast<const char*>(&vertices[i].Position), sizeof(Vector3f));
         size_t slot = std::hash<std::string_view>()(place) & mask;
-        while (known[slot] != None && !areOne(vertices[known[slot]], vertices[i])) slot = (slot + 1) & mask;
+        while (known[slot] != None && !moveTogether(vertices[known[slot]], vertices[i])) slot = (slot + 1) & mask;
         if (known[slot] == None) known[slot] = i;
         firsts.push_back(known[slot]);
     }
