@@ -266,9 +266,9 @@ static void DrawInto(const PixelArea& area) {
     glScissor(left, bottom, width, height);
 }
 static PixelArea Scaled(const PixelArea& area, Vector2f scale) {
-    const int left = int(area[0] * scale.X), below = int(area[1] * scale.Y), right = int((area[0] + area[2]) * scale.X),
-              above = int((area[1] + area[3]) * scale.Y);
-    return {left, below, right - left, above - below};
+    const int left = int(area[0] * scale.X), bottom = int(area[1] * scale.Y),
+              right = int((area[0] + area[2]) * scale.X), top = int((area[1] + area[3]) * scale.Y);
+    return {left, bottom, right - left, top - bottom};
 }
 
 void ScenePainter::Draw(const SceneView& view, const DrawList& list, const GlTarget& target, Textures2D& textures) {

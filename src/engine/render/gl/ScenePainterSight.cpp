@@ -53,7 +53,7 @@ private:
 /// Everything drawn next is marked as the focus.
 void ScenePainter::MarkFocus(const SceneView& view, const DrawList& list) const {
     if (view.FocusPoint && std::ranges::any_of(list.Meshes(), IsOccluder)) {
-        const FocusScissor room(view, *view.FocusPoint, m_area);
+        const FocusScissor scissor(view, *view.FocusPoint, m_area);
         glClearStencil(FocusSurroundings);
         glClear(GL_STENCIL_BUFFER_BIT);
         glClearStencil(0);
@@ -76,7 +76,7 @@ void ScenePainter::DrawAroundFocus(const SceneView& view, const DrawList::MeshPa
     const GlProgram& program = isPlain ? m_staticPrograms->AroundFocus : m_viewPrograms->Objects.Static;
     program.Use();
     program.Set("watched", *view.FocusPoint, 1);
-    const FocusScissor room(view, *view.FocusPoint, m_area);
+    const FocusScissor scissor(view, *view.FocusPoint, m_area);
     m_meshes.Draw(first);
     program.Set("watched", {}, 0);
 }
