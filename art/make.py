@@ -13,7 +13,7 @@ from jobs import Job, run
 from pictures.adverts import ADVERTS
 from pictures.battle import line_up
 from pictures.portraits import ITEMS
-from places.arena import list_of
+from places.arena import layout_file
 from places.buildings import BUILDINGS, LEVELS, look_of
 from places.home import CAMERA
 from places.inside import INDOORS
@@ -22,7 +22,7 @@ from places.things import THINGS
 from sounds.effects import SCHEMES
 from stories.episodes import EPISODES
 from stories.pages import LANGUAGES
-from stories.sets import POINTS
+from stories.sets import LAYOUT
 
 # Level 0 is the site of a building that isn't unlocked yet.
 BUILDING_LEVELS = [(name, level) for name in BUILDINGS for level in (0, *LEVELS)]
@@ -141,18 +141,18 @@ def item_jobs():
 def place_jobs(tables):
     jobs, things = [], [Job(name, "places.things:make", dict(name=name)) for name in THINGS]
     for name in REGIONS:
-        points = list_of(name)
-        jobs += [Job(name, "pictures.arenas:make", dict(name=name, fighters=line_up(name, CAST, tables)), (points,)),
+        layout = layout_file(name)
+        jobs += [Job(name, "pictures.arenas:make", dict(name=name, fighters=line_up(name, CAST, tables)), (layout,)),
                  Job(f"battles in {name}", f"places.{'assault' if name in ATTACKED else 'battle'}:make",
-                     dict(name=name), (points,))]
+                     dict(name=name), (layout,))]
         if REGIONS[name].things:
             jobs.append(Job(f"{name}'s things", "places.things:make_own", dict(region=name)))
         jobs += [Job(f"{name}'s {house['Name']}", "places.things:make_house",
                      dict(region=name, name=house["Name"], length=house["Length"], width=house["Width"],
                           look=house["Look"]))
-                 for house in json.loads(points.read_text())["Houses"]]
+                 for house in json.loads(layout.read_text())["Houses"]]
     jobs.append(Job("houses for battles", "places.battle:make_houses", dict(names=list(REGIONS)),
-                    tuple(map(list_of, REGIONS))))
+                    tuple(map(layout_file, REGIONS))))
     jobs.append(Job("shapes for battles", "places.battle:make_shapes", dict(
         fighters=[_view(name, row) for name, row in (CAST | VARIANTS).items()])))
     jobs.append(Job("looks for battles", "places.looks:make"))
@@ -168,7 +168,7 @@ def sound_jobs():
 
 def story_jobs():
     return [Job("stories", "stories.episodes:make_list"),
-            *(Job(f"story {name}", "stories.episodes:make", dict(name=name), (POINTS, *LANGUAGES))
+            *(Job(f"story {name}", "stories.episodes:make", dict(name=name), (LAYOUT, *LANGUAGES))
               for name in EPISODES)]
 
 

@@ -19,12 +19,12 @@ void RecordStack() {
 /// Returns the innermost stack frames in our own code.
 std::string CallPathOf(const base::StackTrace& stack) {
     constexpr int MaxLines = 8;
-    std::string place;
+    std::string path;
     int lines = 0;
     for (const base::StackFrame& frame : stack.Frames())
         if (frame.File.starts_with("src/") && lines++ < MaxLines)
-            place += "\n    " + frame.File + ":" + std::to_string(frame.Line) + " " + frame.Method;
-    return place;
+            path += "\n    " + frame.File + ":" + std::to_string(frame.Line) + " " + frame.Method;
+    return path;
 }
 }
 
@@ -36,10 +36,10 @@ AllocationTracker::~AllocationTracker() {
     t_isWatched = false;
     std::map<std::string, int> counts;
     for (const base::StackTrace& stack : s_stacks) ++counts[CallPathOf(stack)];
-    std::vector<std::pair<int, std::string>> places;
-    for (const auto& [place, count] : counts) places.emplace_back(count, place);
-    std::ranges::sort(places, std::greater());
-    for (const auto& [count, place] : places) std::printf("%d times:%s\n", count, place.c_str());
+    std::vector<std::pair<int, std::string>> paths;
+    for (const auto& [path, count] : counts) paths.emplace_back(count, path);
+    std::ranges::sort(paths, std::greater());
+    for (const auto& [count, path] : paths) std::printf("%d times:%s\n", count, path.c_str());
 }
 
 void* operator new(size_t size) {

@@ -51,11 +51,11 @@ void ChatHears(benchmark::State& state, int32_t count, const std::string& text) 
         BusyChat chat;
         const double start = ThreadCpuSeconds();
         chat.Write(count, text);
-        const double heard = ThreadCpuSeconds() - start;
-        double longest = heard + chat.Frame();
+        const double receiveTime = ThreadCpuSeconds() - start;
+        double longest = receiveTime + chat.Frame();
         for (int i = 0; i < BusyChat::FramesToShow; ++i) longest = std::max(longest, chat.Frame());
         state.SetIterationTime(longest);
-        Row::Add(state, "ms until they are heard", heard * 1000);
+        Row::Add(state, "ms until they are heard", receiveTime * 1000);
     }
 }
 BENCHMARK_CAPTURE(ChatHears, AThousandMessages, 1000, "Who joins us for the next battle?")

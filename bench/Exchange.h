@@ -38,24 +38,24 @@ private:
 enum class Measure { Time, CpuTime };
 
 /// Measures the CPU time for the traffic of a battle: 30 frames per second, each of which sends one message and handles
-/// one. The game's main thread wakes up for its frames anyway, so only its time within the frames counts. 2 ms are 0.2
-/// % of a core.
+/// one. The game's main thread wakes up for its frames anyway, so only its time within the frames counts. 2 ms are
+/// 0.2% of a core.
 template <class Client> void MeasureBattleSecond(benchmark::State& state, Client& client, clockid_t server) {
-    const auto others = [&] {
+    const auto backgroundTime = [&] { // of all threads except this one and the server's
         return ReadClock(CLOCK_PROCESS_CPUTIME_ID) - ReadClock(server) - ReadClock(CLOCK_THREAD_CPUTIME_ID);
     };
     for (int i = 0; i < 100; ++i) client.Exchange(1);
     for (auto _ : state) {
-        const auto start = others();
-        const auto begin = std::chrono::steady_clock::now();
+        const auto backgroundStart = backgroundTime();
+        const auto start = std::chrono::steady_clock::now();
         std::chrono::nanoseconds frames{};
         for (int i = 1; i <= 30; ++i) {
             const auto frameStart = ReadClock(CLOCK_THREAD_CPUTIME_ID);
             client.Frame();
             frames += ReadClock(CLOCK_THREAD_CPUTIME_ID) - frameStart;
-            std::this_thread::sleep_until(begin + i * std::chrono::microseconds(33'333));
+            std::this_thread::sleep_until(start + i * std::chrono::microseconds(33'333));
         }
-        state.SetIterationTime(std::chrono::duration<double>(others() - start + frames).count());
+        state.SetIterationTime(std::chrono::duration<double>(backgroundTime() - backgroundStart + frames).count());
     }
 }
 

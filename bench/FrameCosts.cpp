@@ -72,18 +72,18 @@ void FrameCosts::Measure(benchmark::State& state, const std::function<void()>& r
     std::vector<double> times; // in milliseconds
     std::vector<uint64_t> allocations;
     std::vector<int64_t> draws;
-    std::optional<AllocationTracker> places;
-    if (std::getenv("ALLOCATIONS")) places.emplace();
+    std::optional<AllocationTracker> allocationTracker;
+    if (std::getenv("ALLOCATIONS")) allocationTracker.emplace();
     for (auto _ : state) {
         const double start = ThreadCpuSeconds();
         const uint64_t allocated = OwnAllocations();
-        const int64_t drawn = DrawCalls;
+        const int64_t drawCalls = DrawCalls;
         runFrame();
         allocations.push_back(OwnAllocations() - allocated);
         times.push_back((ThreadCpuSeconds() - start) * 1000);
-        draws.push_back(DrawCalls - drawn);
+        draws.push_back(DrawCalls - drawCalls);
     }
-    places.reset();
+    allocationTracker.reset();
     const auto most = [](double value) { return IsDrawn() ? std::numeric_limits<double>::infinity() : value; };
     Row::Add(state, "ms in 50 of 100 frames", Percentile(times, 50), most(4));
     Row::Add(state, "ms in 99", Percentile(times, 99));

@@ -28,11 +28,11 @@ VillageDesc MakeVillage() {
             village.Materials.Add({.Type = type, .Quality = quality, .Count = 240});
     for (auto type : base::EnumValues<RuneType>()) village.Runes.Add({.Type = type, .Count = 31});
     for (int32_t glyph = 101; glyph <= 112; ++glyph) village.Glyphs.Add({.Count = 6, .BalanceID = glyph});
-    for (int32_t place = 0; place < 2; ++place) {
-        SmithingProcessDesc& process = village.SmithyDesc.Processes.Add(place, {});
+    for (int32_t slot = 0; slot < 2; ++slot) {
+        SmithingProcessDesc& process = village.SmithyDesc.Processes.Add(slot, {});
         process.StartTime = Noon;
         process.FinishTime = Noon.AddHours(6);
-        process.RecipeDescID = 41 + place;
+        process.RecipeDescID = 41 + slot;
     }
     village.DrakkarDesc.IsUpgrading = true;
     village.DrakkarDesc.UpgradeProcessDesc.FinishTime = Noon.AddDays(2);

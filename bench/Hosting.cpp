@@ -120,10 +120,10 @@ void HostedSnapshots(benchmark::State& state) {
     const auto count = double(state.iterations());
     const double percent = std::chrono::duration<double>(total).count() / count * 10 * 100;
     const double kilobytes = double(Traffic::Bytes) / FullBattle::Players / count * 10 / 1000;
-    const double taken = double(CountAllocations() - allocations) / count;
+    const double allocationsPerUpdate = double(CountAllocations() - allocations) / count;
     Row::Add(state, "% of a core", percent, 2);
     Row::Add(state, "KB/s for each player", kilobytes, 8);
-    Row::Add(state, "allocations", taken, 2);
+    Row::Add(state, "allocations", allocationsPerUpdate, 2);
 }
 BENCHMARK(HostedSnapshots)->Iterations(1000)->UseManualTime();
 

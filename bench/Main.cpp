@@ -108,8 +108,8 @@ void PeerReporter::PrintRow(const Figure& ours) {
 }
 
 void PeerReporter::Finalize() {
-    for (const auto& [_, figure] : m_measurements)
-        if (figure.Peer.empty()) PrintRow(figure);
+    for (const auto& [_, measurement] : m_measurements)
+        if (measurement.Peer.empty()) PrintRow(measurement);
     std::fflush(m_results);
 }
 

@@ -54,10 +54,10 @@ void RankingScrolls(benchmark::State& state) {
     Ranking ranking;
     ranking.Open();
     for (int i = 0; i < Ranking::FramesToOpen; ++i) ranking.Frame();
-    float place = 1;
+    float scrollPosition = 1;
     for (auto _ : state) {
-        place = place > 0.01f ? place - 0.01f : 1;
-        Ranking::View().SetVerticalPosition(place);
+        scrollPosition = scrollPosition > 0.01f ? scrollPosition - 0.01f : 1;
+        Ranking::View().SetVerticalPosition(scrollPosition);
         state.SetIterationTime(ranking.Frame());
     }
 }

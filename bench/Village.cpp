@@ -79,22 +79,22 @@ private:
         hero.DBID = ++id;
         hero.Type = type;
         hero.OnDrakkar = false;
-        ZR_Core::CharacterDefaultEquipmentDesc worn;
-        worn.CharacterID = hero.DBID;
+        ZR_Core::CharacterDefaultEquipmentDesc equipment;
+        equipment.CharacterID = hero.DBID;
         for (const CharacterSlotType slot : base::EnumValues<CharacterSlotType>())
             for (const auto& [recipe, desc] : BalanceManager::Instance().AllRecipes) {
-                if (worn.GetSlotItemDBID(slot) != 0 || !CanContainItem(slot, desc->ItemType) ||
+                if (equipment.GetSlotItemDBID(slot) != 0 || !CanContainItem(slot, desc->ItemType) ||
                     !HasAnyFlag(desc->CharacterViewTypes, ToCharacterViewTypeFlag(type)))
                     continue;
                 const auto item = base::Make<ZR_Core::EquipmentItemDesc>();
                 item->DBID = ++id;
                 item->BalanceID = recipe;
                 session.PlayerCharactersEquipmentItems.Add(item);
-                worn.SetSlotItemDBID(slot, item->DBID);
+                equipment.SetSlotItemDBID(slot, item->DBID);
             }
         session.Characters.Add(hero);
-        session.PlayerCharactersEquipment.Add(worn);
-        session.PlayerCharactersDefaultEquipment.Add(worn);
+        session.PlayerCharactersEquipment.Add(equipment);
+        session.PlayerCharactersDefaultEquipment.Add(equipment);
     }
 };
 
@@ -208,27 +208,27 @@ void StoryPages(benchmark::State& state) {
     const StoryServer served;
     double longest = 0, latest = 0;
     const auto measure = [&](auto work) { longest = std::max(longest, Home::RunAtGamePace(work)); };
-    const auto turn = [&](auto press, auto isThere) {
+    const auto openPage = [&](auto press, auto isShown) {
         const auto start = Clock::now();
         measure([&] {
             press();
             home.Step(Home::FrameTime);
         });
-        while (!isThere()) measure([&] { home.Step(Home::FrameTime); });
+        while (!isShown()) measure([&] { home.Step(Home::FrameTime); });
         latest = std::max(latest, SecondsSince(start));
     };
     for (auto _ : state) {
         UIManager::Instance().ShowComicsContainer();
         ComicsContainer& container = *ComicsContainer::Current();
         container.ShowComicsEpisode(int32_t(state.range(0)), false); // slow, since it logs that there is no host
-        turn([] {}, [&] { return container.CurrentPanel() && !UIManager::IsUIBlock(); });
+        openPage([] {}, [&] { return container.CurrentPanel() && !UIManager::IsUIBlock(); });
         Row::Add(state, "s until the first page", latest, 1);
         latest = 0;
         ComicsControlWidget& strip = *dynamic_cast<const ComicsPanel&>(*container.CurrentPanel()).ControlWidget();
         strip.SetPauseMode();
         for (const auto press : {&ComicsControlWidget::OnNextScreenClick, &ComicsControlWidget::OnPrevScreenClick})
             for (int i = 0; i < 6; ++i) // the first press completes the page, the next one turns it
-                turn([&] { (strip.*press)(); }, [] { return !UIManager::IsUIBlock(); });
+                openPage([&] { (strip.*press)(); }, [] { return !UIManager::IsUIBlock(); });
         Row::Add(state, "s until another one", latest, 1);
         ComicsContainer::Close();
         state.SetIterationTime(longest);

@@ -13,7 +13,7 @@ if(benches AND benchmark_FOUND AND Protobuf_FOUND AND GTest_FOUND)
         ${CMAKE_SOURCE_DIR}/tests/engine/physics/DeterminismRun.cpp
         ${CMAKE_SOURCE_DIR}/tests/client/battle/TrainingBattle.cpp
         ${CMAKE_SOURCE_DIR}/tests/game/battle/arena/Arena.cpp ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
-    add_dependencies(bench art fighters)
+    add_dependencies(bench art characters)
     use_pch(bench Std)
     target_include_directories(bench SYSTEM PRIVATE ${CMAKE_CURRENT_BINARY_DIR})
     target_include_directories(bench PRIVATE ${CMAKE_SOURCE_DIR}/tests) # for the tests' helper classes

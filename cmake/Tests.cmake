@@ -37,7 +37,7 @@ tests(logging foundation)
 tests(net servers)
 tests(protocol servers)
 target_sources(test_protocol PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp) # messages change battles
-add_dependencies(test_protocol fighters)
+add_dependencies(test_protocol characters)
 target_sources(test_protocol PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
 tests(servers servers)
 file(GLOB player CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/village/player/*.cpp) # also plays over a connection
@@ -59,7 +59,7 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     tests(content devtools) # the content refers to classes of all layers
     foreach(folder ${layers} battles content) # these load the game's content
         if(TARGET test_${folder})
-            add_dependencies(test_${folder} art fighters)
+            add_dependencies(test_${folder} art characters)
         endif()
     endforeach()
     # These tests simulate the desktop that shows the notifications.
@@ -93,7 +93,7 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
         target_compile_options(${program} PRIVATE -O0)
         target_include_directories(${program} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
         target_link_libraries(${program} PRIVATE devtools GTest::gmock)
-        add_dependencies(${program} art fighters)
+        add_dependencies(${program} art characters)
     endforeach()
     target_link_libraries(test_services PRIVATE servers) # simulates external services
     target_link_libraries(screen_pictures PRIVATE servers) # for clans

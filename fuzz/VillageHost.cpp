@@ -78,9 +78,9 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
         request->InitializeReceiveInfo({});
         host.Serve(*request);
     }
-    const auto owes = [](const HostVillage& village) {
+    const auto isInDebt = [](const HostVillage& village) {
         return village.VillageController->Silver() < 0 || village.VillageController->Gold() < 0;
     };
-    if (host.Game->Realm->Villages->Modify(host.Ann, owes)) std::abort();
+    if (host.Game->Realm->Villages->Modify(host.Ann, isInDebt)) std::abort();
     return 0;
 }

@@ -79,7 +79,7 @@ def baked(poser, motion, forward=None):
     """Returns the times, and for each the rotations and positions of all joints."""
     count = max(2, round(motion.length * FRAMES_PER_SECOND) + 1)
     times = np.linspace(0, motion.length, count)
-    poses = [motion.beside_himself(time) for time in times]
+    poses = [motion.relative_to_character(time) for time in times]
     turns, places = poser.solve({name: np.array([pose[name] for pose in poses]) for name in poses[0]})
     way = np.interp(times, *np.array(forward).T) if forward else np.zeros(count)
     follow(poser, turns, places, way, motion.is_loop, FRAMES_PER_SECOND)

@@ -45,7 +45,7 @@ class Motion:
     is_loop: bool = False
     travel: Callable = lambda time: np.zeros(2)
 
-    def beside_himself(self, time):
+    def relative_to_character(self, time):
         """Returns the pose relative to the character: the game moves the character, so the feet slide back by the same
         distance."""
         pose = dict(self.at(time))

@@ -267,7 +267,7 @@ class Repertoire:
                                left_way=(-.1, .1, 1), right_foot=(-.15, 0, .58, -36, 34), right=(-.42, .2, .0))),
             (.38, "out", dict(left=(.16, .20, .54), chest=(34, 10, -5), left_foot=(.14, 0, 1.05, 6, 0))),
             (.56, "smooth", dict(chest=(30, 10, -4))), (length, "smooth", HOME)), length, travel=travel)
-        return turning_into(self._charging(base), blow.beside_himself, length, 0, .12)
+        return turning_into(self._charging(base), blow.relative_to_character, length, 0, .12)
 
 
 def at_ease(style):

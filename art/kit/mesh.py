@@ -18,17 +18,17 @@ def unit(vectors):
 
 def cross(first, second):
     """Like numpy's function, which takes four times as long for a few vectors."""
-    first, second, ahead = np.asarray(first), np.asarray(second), (1, 2, 0)
-    return (first * second.take(ahead, -1) - first.take(ahead, -1) * second).take(ahead, -1)
+    first, second, yzx = np.asarray(first), np.asarray(second), (1, 2, 0)
+    return (first * second.take(yzx, -1) - first.take(yzx, -1) * second).take(yzx, -1)
 
 
 def rotation(axis, degrees):
     """Returns the matrix for a counter-clockwise rotation, seen from the end of the axis. Several angles give several
     matrices."""
     cosine, sine = np.cos(np.radians(degrees)), np.sin(np.radians(degrees))
-    still, first, second = dict(x=(0, 1, 2), y=(1, 2, 0), z=(2, 0, 1))[axis]
+    fixed, first, second = dict(x=(0, 1, 2), y=(1, 2, 0), z=(2, 0, 1))[axis]
     matrix = np.zeros((*np.shape(degrees), 3, 3))
-    matrix[..., still, still] = 1
+    matrix[..., fixed, fixed] = 1
     matrix[..., first, first] = matrix[..., second, second] = cosine
     matrix[..., first, second], matrix[..., second, first] = -sine, sine
     return matrix
@@ -40,7 +40,7 @@ class Mesh:
     points: np.ndarray   # triangle, corner, xyz
     normals: np.ndarray  # triangle, corner, xyz
     colours: np.ndarray  # triangle, corner, red green blue team
-    surface: np.ndarray  # triangle, corner: 0 plain to METAL, or GLOW or WATER; negative: see swaying
+    surface: np.ndarray  # triangle, corner: 0 (matt) to METAL, GLOW or WATER; negative: see swaying
     bones: np.ndarray    # triangle, corner, weight of each joint; None for rigid meshes
 
     @staticmethod
@@ -99,11 +99,11 @@ class Mesh:
     def with_back(self, distance=.01):
         """Adds a second side close behind a cloth. Corners that meet stay together, since the sun would shine through
         gaps."""
-        _, places = np.unique(self.points.reshape(-1, 3).round(4) + 0., axis=0, return_inverse=True)
-        ahead = np.zeros((places.max() + 1, 3))
-        np.add.at(ahead, places, self.normals.reshape(-1, 3))
-        behind = self.points - unit(ahead)[places].reshape(self.points.shape) * distance
-        return join(self, self.but(points=behind).flipped())
+        _, indices = np.unique(self.points.reshape(-1, 3).round(4) + 0., axis=0, return_inverse=True)
+        normals = np.zeros((indices.max() + 1, 3))  # one for each position
+        np.add.at(normals, indices, self.normals.reshape(-1, 3))
+        back = self.points - unit(normals)[indices].reshape(self.points.shape) * distance
+        return join(self, self.but(points=back).flipped())
 
     def only(self, chosen):
         return Mesh(self.points[chosen], self.normals[chosen], self.colours[chosen], self.surface[chosen],
@@ -144,8 +144,8 @@ class Mesh:
         return self.but(surface=np.full((len(self), 3), GLOW))
 
     def swaying(self, shares):
-        """Moves with these shares of the wind's strength: one for the whole mesh or for each corner. Corners at the same
-        place need the same share, or the mesh tears."""
+        """Moves in the wind. `shares` of its strength are for the whole mesh or for each corner. Corners at the same
+        position need the same share, or the mesh tears."""
         return self.but(surface=np.zeros((len(self), 3)) - np.maximum(shares, 0))
 
     # ---- Light

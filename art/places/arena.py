@@ -1,5 +1,5 @@
-"""A whole arena, created from the list of points that the battle uses as well. Models are in a right-handed space,
-where the arena's x points to the left, so `At` and `Turn` of the list change their signs."""
+"""A whole arena, created from the layout file that the battle uses as well. Models are in a right-handed space, where
+the arena's x points to the left, so `At` and `Turn` of the layout change their signs."""
 import json
 from itertools import combinations
 from pathlib import Path
@@ -24,8 +24,8 @@ HALF_WALL = .5
 FIRES = dict(lantern=(2.2, 5.5), bonfire=(1.2, 10.))  # the height of the flames, and the range of their light
 
 
-def list_of(name):
-    """Returns the file with the positions of all things in an arena."""
+def layout_file(name):
+    """Returns the file with the positions of all objects in an arena."""
     return ARENAS / f"{name}.json"
 
 
@@ -45,7 +45,8 @@ def rock_places(field):
 
 
 def closed_gap(outline, start, end):
-    """Closes a gap at a wall that is too narrow for characters. Its slanted ends let characters slide past."""
+    """Closes the gap between an object and a wall if it is too narrow for characters. The slanted ends let them slide
+    past."""
     length = np.hypot(*(end - start))
     x, z = (end - start) / length
     along, away = (outline - start) @ (x, z), np.abs((outline - start) @ (-z, x))
@@ -55,13 +56,13 @@ def closed_gap(outline, start, end):
 
 
 class Arena(Place):
-    """`ground` is the arena whose list of points is used, if it isn't its own."""
+    """`ground` is another arena whose layout is used instead of its own."""
 
     def __init__(self, name, ground=None):
-        self.list = json.loads(list_of(ground or name).read_text())
+        self.layout = json.loads(layout_file(ground or name).read_text())
         self.region, self.coast = REGIONS[name], COASTS[name]
         self.sand, self.horizon = self.coast.sand, self.coast.mountains
-        ground = self.list["Ground"]
+        ground = self.layout["Ground"]
         self._shore, self._heights = (np.array(ground[name], float) for name in ("Shore", "Heights"))
         self.shore = max(self.shore, self._shore[:, 1].max() + 2)
         self.field = np.array(ground["Field"], float) * [-1, 1]
@@ -79,9 +80,9 @@ class Arena(Place):
         self.woods = [tree for kind in self._woods() for tree in kind]
         self.things = join(props, self._strewn(), self._landmarks(), self._afloat(), *self._paving())
         self.grass = join(self._grass())
-        burning = [(entry["Kind"], x, z) for entry in self.list["Props"] if entry["Kind"] in FIRES
+        burning = [(entry["Kind"], x, z) for entry in self.layout["Props"] if entry["Kind"] in FIRES
                    for x, z, _ in entry["Places"]]
-        burning += [("bonfire", *entry["At"]) for entry in self.list["Interactives"]
+        burning += [("bonfire", *entry["At"]) for entry in self.layout["Interactives"]
                     if entry["InteractiveType"] == "Fireplace" and entry.get("IsBurning", True)]
         self.fires = [(*self._place(x, z, FIRES[kind][0]), FIRES[kind][1]) for kind, x, z in burning]
 
@@ -117,56 +118,57 @@ class Arena(Place):
         return -x, self.land.y(-x, z) + above, z
 
     def put(self, mesh, x, z, turn=0., size=1., sunk=0.):
-        """Takes the values of the list."""
+        """Takes a position and rotation from the layout."""
         return self.land.put(mesh, -x, z, -turn, size, sunk)
 
-    # ---- Things from the list
+    # ---- Objects from the layout
 
     def _walls(self):
         return [[self.region.wall((-x0, z0), (-x1, z1), tall, self.land.y) for tall in (height, .7)]
-                for height, (x0, z0), (x1, z1) in wall_pieces(self.list["Walls"])]
+                for height, (x0, z0), (x1, z1) in wall_pieces(self.layout["Walls"])]
 
     def _props(self):
-        return [self.put(self.region.thing(entry["Kind"])(), x, z, turn) for entry in self.list["Props"]
+        return [self.put(self.region.thing(entry["Kind"])(), x, z, turn) for entry in self.layout["Props"]
                 if entry["Kind"] not in COVERS and "Team" not in entry for x, z, turn in entry["Places"]]
 
     def _trees(self):
         """Trees on the field, where characters walk below them. They are hidden as a whole when they block the camera,
         since a bare trunk looks odd. Houses keep their lowest part."""
-        covers = [(self.region.cover(entry["Kind"]), place) for entry in self.list["Props"] if entry["Kind"] in COVERS
+        covers = [(self.region.cover(entry["Kind"]), place) for entry in self.layout["Props"] if entry["Kind"] in COVERS
                   for place in entry["Places"]]
         return [(self._place(x, z), self.put(join(cover.make()), x, z, turn),
                  cover.foot and self.put(cover.foot(), x, z, turn)) for cover, (x, z, turn) in covers]
 
     def _flags(self):
         return [(entry["Team"], self.put(self.region.thing(entry["Kind"])(), *place))
-                for entry in self.list["Props"] if "Team" in entry for place in entry["Places"]]
+                for entry in self.layout["Props"] if "Team" in entry for place in entry["Places"]]
 
     def houses(self):
         """Houses are separate files, so this is only for pictures."""
         return [self.put(House(length=house["Length"], width=house["Width"],
                                **self.region.house(house["Look"])).whole(),
-                         *house["At"], house["Turn"]) for house in self.list["Houses"]]
+                         *house["At"], house["Turn"]) for house in self.layout["Houses"]]
 
     def ships(self, team):
         ship = Ship().whole()
-        return [self.put(ship, *entry["At"], entry["Turn"]) for entry in self.list["Drakkars"] if entry["Team"] == team]
+        return [self.put(ship, *entry["At"], entry["Turn"]) for entry in self.layout["Drakkars"]
+                if entry["Team"] == team]
 
     def hearths(self):
         hearth = join(self.region.thing("fireplace")(), props.hearth_fire())
-        return [self.put(hearth, *entry["At"]) for entry in self.list["Interactives"]
+        return [self.put(hearth, *entry["At"]) for entry in self.layout["Interactives"]
                 if entry["InteractiveType"] == "Fireplace"]
 
     def gates(self):
         gate = join(gate_frame(), [gate_leaf(side, 0).move(side * GATE_WIDTH / 2) for side in props.SIDES])
-        return [self.put(gate, *entry["At"], entry["Turn"]) for entry in self.list["Breakables"]
+        return [self.put(gate, *entry["At"], entry["Turn"]) for entry in self.layout["Breakables"]
                 if entry["BreakableType"] == "Gate"]
 
     # ---- Plants, and things on the ground
 
     def _from_houses(self, x, z):
         return np.min([np.hypot(x + house["At"][0], z - house["At"][1]) - house["Length"] / 2
-                       for house in self.list["Houses"]] or [np.full_like(x, 99.)], 0)
+                       for house in self.layout["Houses"]] or [np.full_like(x, 99.)], 0)
 
     def _rocks(self):
         """Large stones at the foot of the cliffs. They reach into the field, and would block the camera of characters
@@ -250,7 +252,7 @@ class Arena(Place):
         """Boxes for walls, which also block the camera. Props and trees don't block it, and are round, so that
         characters slide past them."""
         walls = []
-        for wall in self.list["Walls"]:
+        for wall in self.layout["Walls"]:
             tall, points = wall["Height"], wall["Points"]
             for (x0, z0), (x1, z1) in zip(points, points[1:]):
                 length, turn = np.hypot(x1 - x0, z1 - z0), np.degrees(np.arctan2(-(x1 - x0), z1 - z0))
@@ -263,7 +265,7 @@ class Arena(Place):
         """The outlines of props, and of the fillings of gaps and corners next to them that are too narrow, where
         characters would get stuck."""
         things = [np.add((x, z), ring(16, entry["Radius"], entry["Radius"])[:, [0, 2]])
-                  for entry in self.list["Props"] for x, z, _ in entry["Places"]]
+                  for entry in self.layout["Props"] for x, z, _ in entry["Places"]]
         yield from things
         for one, other in combinations(things, 2):
             if np.hypot(*(one[:, None] - other).T).min() < 2 * WALKER_RADIUS:
@@ -271,14 +273,14 @@ class Arena(Place):
         away, wide = GATE_TOWERS
         things += [np.add(entry["At"], [(side * away + x * wide / 2, z * wide / 2) for x in props.SIDES
                                         for z in props.SIDES] @ rotation("y", -entry["Turn"])[::2, ::2])
-                   for entry in self.list["Breakables"] if entry["BreakableType"] == "Gate" for side in props.SIDES]
-        for wall in self.list["Walls"]:
+                   for entry in self.layout["Breakables"] if entry["BreakableType"] == "Gate" for side in props.SIDES]
+        for wall in self.layout["Walls"]:
             for ends in zip(wall["Points"], wall["Points"][1:]):
                 for thing in things:
                     yield from closed_gap(thing, *np.array(ends))
 
     def _block(self, outline):
-        """A box around all these points of the list, higher than anybody can step."""
+        """A box around all these points of the layout, higher than anybody can step."""
         around = -outline[ConvexHull(-outline).vertices]
         x, z = outline.mean(0)
         return loft([np.insert(around * [1, -1], 1, self._place(x, z, above)[1], 1) for above in (-.5, 2.1)])

@@ -1,11 +1,11 @@
 """The rules of an arena that is attacked: one team attacks the village, and the other one defends it. Then they swap
-their roles. The team that needed less time wins. The list of this arena has no gate, since it would be open for the
+their roles. The team that needed less time wins. The layout of this arena has no gate, since it would be open for the
 second team, and no village that wakes up when the gate breaks. It has no torches or hammer either, which would decide
 the battle in another way."""
 import json
 
 from places import battle
-from places.arena import list_of
+from places.arena import layout_file
 
 TEAMS = "Team1", "Team2"
 ROUND = 95.  # seconds. Both rounds and the break between them fit into the battle
@@ -30,7 +30,7 @@ class Assault(battle.Scene):
             dict(name=f"defender_{team.lower()}_{i}", position=self.on_ground(*place), rotation=[0, 180, 0],
                  components=[dict(type="RespawnPoint", m_enable=False, m_respawnType="Player",
                                   m_mpRespawn=dict(m_teamType=team))])
-            for team in TEAMS for i, place in enumerate(self.list["Defenders"])]
+            for team in TEAMS for i, place in enumerate(self.layout["Defenders"])]
 
     def groups(self):
         points = [f"@scenario/players/{point['name']}" for point in self.players()]
@@ -55,7 +55,7 @@ class Assault(battle.Scene):
                      _defendingTeam=shared("Defenders"))]
 
     def first(self):
-        bags = [f"@scenario/interactives/{entry['Name']}" for entry in self.list["Interactives"]
+        bags = [f"@scenario/interactives/{entry['Name']}" for entry in self.layout["Interactives"]
                 if entry["InteractiveType"] == "Loot"]
         return [self.places(), self.villagers(), step("loot", "RespawnInteractiveGroups", _interactiveGroups=[
             dict(_countToEnable=len(bags), _points=bags)]),
@@ -87,12 +87,12 @@ class Assault(battle.Scene):
 
     def villagers(self):
         return step("villagers", "RespawnCharacters",
-                    _respawnPoints=[f"@scenario/npcs/{entry['Name']}" for entry in self.list["Npcs"]])
+                    _respawnPoints=[f"@scenario/npcs/{entry['Name']}" for entry in self.layout["Npcs"]])
 
     def strongholds(self):
         return [f"@scenario/control_points/control_point_{i}" for i in range(len(self.control_points))]
 
 
 def make(folder, name):
-    text = list_of(name).read_bytes()
+    text = layout_file(name).read_bytes()
     return battle.save(folder, name, Assault(name, json.loads(text)), text)

@@ -1,4 +1,4 @@
-"""The battle files of an arena: its scene, which is created from the same list of points as its model, and the shapes
+"""The battle files of an arena: its scene, which is created from the same layout as its model, and the shapes
 of all objects and characters there. The scene contains what designers would place by hand: see the classes in
 src/arena/scenario. The values are in the game's space, where x points to the right."""
 import json
@@ -9,7 +9,7 @@ import numpy as np
 from kit.designs import write
 from kit.gltf import Model
 from kit.mesh import Mesh, join
-from places.arena import WALKER_RADIUS, list_of, rock_places
+from places.arena import WALKER_RADIUS, layout_file, rock_places
 from places.houses import GATE_HEIGHT, GATE_TOWERS, GATE_WIDTH, House, wall_pieces
 from places.regions import COVERS, REGIONS, look_of, looks_of
 from sounds.names import sound
@@ -99,12 +99,12 @@ def clip(seconds, **curves):
 # ---- The scene
 
 class Scene:
-    def __init__(self, name, points):
-        self.name, self.list = name, points
-        self.atmosphere, self.control_points = ATMOSPHERES.get(name, "day"), points.get("ControlPoints", [])
+    def __init__(self, name, layout):
+        self.name, self.layout = name, layout
+        self.atmosphere, self.control_points = ATMOSPHERES.get(name, "day"), layout.get("ControlPoints", [])
 
     def ground(self, x, z):
-        ground = self.list["Ground"]
+        ground = self.layout["Ground"]
         inland = z - np.interp(x, *np.transpose(ground["Shore"]))
         return float(np.interp(inland, *np.transpose(ground["Heights"])))
 
@@ -129,7 +129,7 @@ class Scene:
             dict(name="Light", children=[dict(name="sunshaft")], components=[
                 dict(type="SceneAtmosphere", Atmosphere=f"res:atmospheres/{self.atmosphere}")]),
             dict(name="wind", rotation=[0, 65, 0], components=[dict(type="WindZone")]),
-            self.land(), dict(name="houses", children=[self.house(entry) for entry in self.list["Houses"]]),
+            self.land(), dict(name="houses", children=[self.house(entry) for entry in self.layout["Houses"]]),
             dict(name="scenario", components=[self.settings(holders), self.zones(), dict(type="BehaviourTree",
                                                                                          Repeats=False)],
                  children=[*(dict(name=name, children=points) for name, points in holders.items()), self.zone_shapes(),
@@ -142,7 +142,7 @@ class Scene:
                                                                         m_soundLevel=levels[name])) for name in SOUNDS])
 
     def flags(self):
-        teams = [entry["Team"] for entry in self.list["Props"] if "Team" in entry for _ in entry["Places"]]
+        teams = [entry["Team"] for entry in self.layout["Props"] if "Team" in entry for _ in entry["Places"]]
         return dict(type="FlagColorController", m_myTeamColor=[.188, .435, .808, 1],
                     m_enemyTeamColor=[.796, .204, .188, 1],
                     **{f"m_{wanted.lower()}Flags": [f"@land/flag_{i}" for i, team in enumerate(teams) if team == wanted]
@@ -161,12 +161,12 @@ class Scene:
 
     def covers(self):
         """Trees, rocks and houses are hidden when they are between a character and the camera, or around the camera."""
-        trees = [REGIONS[self.name].cover(entry["Kind"]) for entry in self.list["Props"] if entry["Kind"] in COVERS
+        trees = [REGIONS[self.name].cover(entry["Kind"]) for entry in self.layout["Props"] if entry["Kind"] in COVERS
                  for _ in entry["Places"]]
         shapes = [(box([tree.wide, tree.top - tree.low, tree.wide], [0, (tree.low + tree.top) / 2, 0], IsTrigger=True),
                    ["foot"] if tree.foot else []) for tree in trees]
         shapes += [(box([5, 5, 5], IsTrigger=True), [])
-                   for _ in rock_places(np.array(self.list["Ground"]["Field"], float))]
+                   for _ in rock_places(np.array(self.layout["Ground"]["Field"], float))]
         return [dict(name=f"cover_{i}", children=[dict(name=name, active=False) for name in left], components=[
             dict(type="VisibleObject", m_opaqueGeometry=[f"@land/cover_{i}/whole"],
                  m_transparentGeometry=[f"@land/cover_{i}/{name}" for name in left]), shape])
@@ -174,7 +174,7 @@ class Scene:
 
     def walls(self):
         """Only their lowest part remains then."""
-        for i, (height, start, end) in enumerate(wall_pieces(self.list["Walls"])):
+        for i, (height, start, end) in enumerate(wall_pieces(self.layout["Walls"])):
             (x, z), (along_x, along_z) = (start + end) / 2, end - start
             yield dict(name=f"wall_{i}_foot", active=False)
             yield dict(name=f"wall_{i}_cover", position=self.on_ground(x, z),
@@ -185,7 +185,8 @@ class Scene:
 
     def banners(self):
         """Banners are hidden together with the walls next to them."""
-        flags = [(entry["Kind"], place) for entry in self.list["Props"] if "Team" in entry for place in entry["Places"]]
+        flags = [(entry["Kind"], place) for entry in self.layout["Props"] if "Team" in entry
+                 for place in entry["Places"]]
         for i, (kind, (x, z, turn)) in enumerate(flags):
             yield dict(name=f"flag_{i}", components=[dict(type="WindTeamFogDissolveMaterialPropertyBlock")])
             yield dict(name=f"flag_{i}_cover", position=self.on_ground(x, z), rotation=[0, turn, 0], components=[
@@ -195,14 +196,14 @@ class Scene:
         """Props with space inside that characters can't use."""
         return [dict(name=f"{entry['Kind']}_{i}", position=self.on_ground(x, z),
                      components=[dict(type="NavigationObstacle", Size=[2 * entry["Radius"], 6, 2 * entry["Radius"]])])
-                for entry in self.list["Props"] if entry["Radius"] > .4
+                for entry in self.layout["Props"] if entry["Radius"] > .4
                 for i, (x, z, _) in enumerate(entry["Places"])]
 
     def frames(self):
         """The parts of an open gate that remain: its towers or posts."""
         sides = dict(gate=GATE_TOWERS, keygate=(1.6, .4))
-        frames = [(entry, *sides["gate"]) for entry in self.list["Breakables"] if entry["BreakableType"] == "Gate"]
-        frames += [(entry, *sides["keygate"]) for entry in self.list["Interactives"]
+        frames = [(entry, *sides["gate"]) for entry in self.layout["Breakables"] if entry["BreakableType"] == "Gate"]
+        frames += [(entry, *sides["keygate"]) for entry in self.layout["Interactives"]
                    if entry["InteractiveType"] == "Keygate"]
         return [self.place(entry) | dict(
             name=entry["Name"] + "_frame", layer="Location",
@@ -273,7 +274,7 @@ class Scene:
 
     def robberies(self):
         """The animations of the doors during a robbery."""
-        for entry in self.list["Houses"]:
+        for entry in self.layout["Houses"]:
             for kind, beat in ROBBERIES.items():
                 swing = [(0, 0), (.2 * beat, 96), (.35 * beat, 78), (.6 * beat, 104), (beat, 88)]
                 yield f"robbery_{entry['Name']}_{kind}", clip(beat, door=dict(rotation_Y=swing))
@@ -282,19 +283,19 @@ class Scene:
 
     def drakkars(self):
         return [self.place(entry) | dict(components=[dict(type="DrakarPoint", m_teamType=entry["Team"])])
-                for entry in self.list["Drakkars"]]
+                for entry in self.layout["Drakkars"]]
 
     def breakables(self):
         return [self.place(entry) | dict(components=[dict(
             type="BreakablePoint", m_breakableType=entry["BreakableType"],
             m_breakableName=look_of(self.name, entry["Look"]), m_durability=entry["Durability"],
             m_destroyLevels=entry["DestroyLevels"], m_teamID=entry.get("Team", "Neutral"))])
-                for entry in self.list["Breakables"]]
+                for entry in self.layout["Breakables"]]
 
     def jars(self):
         return [dict(name=f"jars_{i}", template=f"entity/renderers/simple_breakables/{look_of(self.name, 'jars')}",
                      position=self.on_ground(x, z), rotation=[0, turn, 0])
-                for i, (x, z, turn) in enumerate(self.list["Jars"])]
+                for i, (x, z, turn) in enumerate(self.layout["Jars"])]
 
     def interactives(self):
         def component(entry):
@@ -312,22 +313,22 @@ class Scene:
                 return dict(type="ThorHammerPoint", _cooldownTime=entry.get("CooldownTime", 0),
                             _characterEffectItems=["res:settings/ThorHammer"], **common)
             return dict(type="InteractivObjectPoint", **common)
-        return [self.place(entry) | dict(components=[component(entry)]) for entry in self.list["Interactives"]]
+        return [self.place(entry) | dict(components=[component(entry)]) for entry in self.layout["Interactives"]]
 
     def routes(self):
         return [dict(name=entry["Name"], components=[dict(
             type="WayPoints", m_wayPoints=[self.on_ground(*point) for point in entry["Points"]])])
-                for entry in self.list["Routes"]]
+                for entry in self.layout["Routes"]]
 
     def players(self):
         return [self.place(entry) | dict(components=[dict(
             type="RespawnPoint", m_respawnType="Player", m_mpRespawn=dict(m_teamType=entry["Team"]),
             m_defaultTutorialPoint=entry.get("IsDefaultTutorialPoint", True),
-            m_drakarPoint=f"@scenario/drakkars/{entry['Drakkar']}")]) for entry in self.list["PlayerPoints"]]
+            m_drakarPoint=f"@scenario/drakkars/{entry['Drakkar']}")]) for entry in self.layout["PlayerPoints"]]
 
     def npcs(self):
         defended = {entry["Name"]: f"@scenario/{holder}/{entry['Name']}"
-                    for holder, key in (("breakables", "Breakables"), ("npcs", "Npcs")) for entry in self.list[key]}
+                    for holder, key in (("breakables", "Breakables"), ("npcs", "Npcs")) for entry in self.layout[key]}
 
         def component(entry):
             npc = dict(m_viewType=entry["ViewType"], m_defTargets=[defended[name] for name in entry.get("Defends", [])])
@@ -339,11 +340,11 @@ class Scene:
             if "Owner" in entry:
                 npc["m_owner"] = defended[entry["Owner"]]
             return dict(type="RespawnPoint", m_npcRespawn=npc)
-        return [self.place(entry) | dict(components=[component(entry)]) for entry in self.list["Npcs"]]
+        return [self.place(entry) | dict(components=[component(entry)]) for entry in self.layout["Npcs"]]
 
     def patrols(self):
         return [dict(name=f"patrol_{i}", position=self.on_ground(*point), components=[dict(type="PointOfInterest")])
-                for i, point in enumerate(self.list["PointsOfInterest"])]
+                for i, point in enumerate(self.layout["PointsOfInterest"])]
 
     def control(self):
         return [dict(name=f"control_point_{i}", template="entity/renderers/control_points/stones",
@@ -357,7 +358,7 @@ class Scene:
                     children=[dict(name=name, layer="BattleZone") for name, _ in self._areas()])
 
     def _areas(self):
-        return [(f"{key}_{i}", entry) for key in ("Zones", "FireZones") for i, entry in enumerate(self.list[key])]
+        return [(f"{key}_{i}", entry) for key in ("Zones", "FireZones") for i, entry in enumerate(self.layout[key])]
 
     def zones(self):
         def collider(name):
@@ -385,14 +386,14 @@ class Scene:
     def settings(self, holders):
         def all_of(*names):
             return [f"@scenario/{name}/{point['name']}" for name in names for point in holders[name]]
-        prespawned = {entry["Name"] for entry in self.list["Interactives"] if entry.get("IsPrespawned")}
+        prespawned = {entry["Name"] for entry in self.layout["Interactives"] if entry.get("IsPrespawned")}
         return dict(type="ScenarioSettings", _zoneCollector="@scenario", _respawnPoints=all_of("players", "npcs"),
-                    _robBuildings=[f"@houses/{entry['Name']}" for entry in self.list["Houses"]],
+                    _robBuildings=[f"@houses/{entry['Name']}" for entry in self.layout["Houses"]],
                     _breakablePoints=all_of("breakables"), _drakkarPoints=all_of("drakkars"),
                     _simpleBreakables=all_of("jars"), _patrolPoints=all_of("patrols"),
                     _controlPoints=all_of("control_points"), _interactives=all_of("interactives"),
                     _prespawnedInteractives=[f"@scenario/interactives/{entry['Name']}"
-                                             for entry in self.list["Interactives"] if entry["Name"] in prespawned])
+                                             for entry in self.layout["Interactives"] if entry["Name"] in prespawned])
 
     @staticmethod
     def variables(all_of_them):
@@ -403,18 +404,18 @@ class Scene:
         """The behaviour tree with the battle's logic: villagers, bags of loot, and later the hammer at one of its
         places."""
         def points(kind):
-            return [f"@scenario/interactives/{entry['Name']}" for entry in self.list["Interactives"]
+            return [f"@scenario/interactives/{entry['Name']}" for entry in self.layout["Interactives"]
                     if entry["InteractiveType"] == kind and not entry.get("IsPrespawned")]
 
         def step(name, kind, *children, **fields):
             return dict(name=name, components=[dict(type=kind, **fields)], children=list(children))
         steps = [step("here", "HasServerLogic"),
                  step("villagers", "RespawnCharacters",
-                      _respawnPoints=[f"@scenario/npcs/{entry['Name']}" for entry in self.list["Npcs"]]),
+                      _respawnPoints=[f"@scenario/npcs/{entry['Name']}" for entry in self.layout["Npcs"]]),
                  step("loot", "RespawnInteractiveGroups", _interactiveGroups=[
                      dict(_countToEnable=len(points("Loot")), _points=points("Loot"))])]
         later, begin = {}, dict(Variable="@scenario/variables/Begin")
-        for entry in self.list["Interactives"]:
+        for entry in self.layout["Interactives"]:
             if entry["InteractiveType"] == "Keygate":
                 later[GATES_OPEN] = step(
                     "gate", "OpenKeyGate", _respawnPoint=f"@scenario/interactives/{entry['Name']}")
@@ -445,12 +446,12 @@ class Scene:
 
 
 def make(folder, name):
-    text = list_of(name).read_bytes()
+    text = layout_file(name).read_bytes()
     return save(folder, name, Scene(name, json.loads(text)), text)
 
 
 def save(folder, name, scene, text):
-    """`text` is the list from which the scene was created."""
+    """`text` is the layout file from which the scene was created."""
     archive = folder / f"streaming/scenes/{name}_optimized"
     return [write(archive / f"{name}_optimized.json", dict(objects=scene.objects())),
             write(archive / "scene_version.json", dict(type="SceneVersion", Version=zlib.crc32(text))),
@@ -462,7 +463,7 @@ def make_houses(folder, names):
     """Writes what the battle adds to the houses of all arenas, and the camera's clips for robberies. Houses with the
     same name have the same size."""
     houses = {}
-    for entry in (entry for name in names for entry in json.loads(list_of(name).read_text())["Houses"]):
+    for entry in (entry for name in names for entry in json.loads(layout_file(name).read_text())["Houses"]):
         if houses.setdefault(entry["Name"], entry["Length"]) != entry["Length"]:
             raise SystemExit(f"Two arenas have a {entry['Name']}, but not of the same length.")
     return [path for name, length in houses.items() for path in (

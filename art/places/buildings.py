@@ -343,7 +343,7 @@ def ting(level):
 
 # ---- By the water
 
-def hull_in_the_making(ship, strakes):
+def unfinished_hull(ship, strakes):
     """A ship under construction: keel, ribs, and this many rows of planks."""
     ribs = [tube([ship.section(along, share, side) for share in (.05, .3, .6, .85, 1.)], .075, 4, "wood_light")
             for along in np.linspace(-.85, .85, 11) for side in SIDES]
@@ -381,7 +381,7 @@ def shipyard(level):
              for z in (-4.2, -1.4, 1.4, 4.2)],
             [beam((side * 3.1, 4.1, -4.5), (side * 3.1, 4.1, 4.5), .3, paint="wood") for side in SIDES],
             [beam((-3.3, 4.1, z), (3.3, 4.1, z), .26, paint="wood") for z in (-4.2, 0, 4.2)]]
-    parts = [hull_in_the_making(Ship(10., 1.5), 3 if level < 4 else 5).move(y=.75), stocks, shed,
+    parts = [unfinished_hull(Ship(10., 1.5), 3 if level < 4 else 5).move(y=.75), stocks, shed,
              cover.mesh().move(y=4.2), dragon(carved(level), 1.1).move(0, 7.5, 5.3)]
     if level > 3:
         parts += [upper_storey(5., 2.6, 1.8, ("slate", "slate_dark"), 5.7, 1.1), crane().move(-3.4, 0, 3),

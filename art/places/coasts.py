@@ -113,7 +113,7 @@ class Coast:
     # Things on the ground, their number, and their minimum and maximum distance from the water in metres. The last
     # number is the minimum height, for floating things. The field ends at -2.5.
     strewn: tuple = ((shore_stone, 30, -8, -4, -9), (pebble, 130, .4, 11.6, -9))
-    afloat: tuple = ()                # thing, x, z and rotation as in the list of points; it floats on the water
+    afloat: tuple = ()                # thing, x, z and rotation as in the layout; it floats on the water
     is_paved: bool = False            # whether its roads are paved
 
 

@@ -1,4 +1,4 @@
-"""What makes the arenas different, besides their layout: colours, houses, walls, trees and things."""
+"""What makes the arenas different, besides their layout: colours, houses, walls, trees and props."""
 import dataclasses
 from typing import Callable
 
@@ -9,7 +9,7 @@ from places import plants, props, wares
 from places.houses import boulder_wall, field_wall, palisade, stone_wall, town_house, town_house_foot, wattle
 from places.ships import landed
 
-# The looks for houses in a list of points.
+# The looks of houses, by their names in layout files.
 HOUSE_LOOKS = dict(
     slate=dict(), straw=dict(roof_paint=("straw", "straw_dark"), door="clan"),
     turf=dict(roof_paint=("grass_dark", "moss")), hall=dict(walls=2.5, roof=3.4, rows=9, emblem="gold"))
@@ -43,7 +43,7 @@ def far_pine(height):
 
 
 def abbey_ruin():
-    """Two bays of a church that was raided before."""
+    """Two bays of a ruined church."""
     pillars = [box(.9, tall, .9, "stone", taper=.9, cut=.08).move(x).shade(0, 8, .75, 1.1)
                for x, tall in ((-4.4, 6.), (0, 7.4), (4.4, 3.2))]
     arch = [beam((-3.9, 5.2, 0), (-3.2, 6.6, 0), .6, .7, "stone"),
@@ -86,11 +86,11 @@ def troll_head():
 @dataclasses.dataclass
 class Region:
     paints: dict = dataclasses.field(default_factory=dict)   # replace the colours of the palette
-    houses: dict = dataclasses.field(default_factory=dict)   # the differences of each house's look
-    things: dict = dataclasses.field(default_factory=dict)   # replace other kinds of the list
-    covers: dict = dataclasses.field(default_factory=dict)   # replace other walls of the list
+    houses: dict = dataclasses.field(default_factory=dict)   # change HOUSE_LOOKS, for one look or for "all"
+    things: dict = dataclasses.field(default_factory=dict)   # replace THINGS
+    covers: dict = dataclasses.field(default_factory=dict)   # replace COVERS
     wall: Callable = palisade
-    # On the heights: the plants and their density, and single objects with x, z and rotation as in the list of points.
+    # On the heights: the plants and their density, and single objects with x, z and rotation as in the layout.
     woods: tuple = ((far_pine, 5.5, 8.5, 200), (plants.birch, 4.8, 6.2, 32))
     landmarks: tuple = ()
     litter: Callable = None   # lie in the meadows

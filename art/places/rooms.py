@@ -8,7 +8,7 @@ from kit.chance import between
 from kit.colours import toned
 from kit.mesh import Mesh, join
 from kit.shapes import beam, board, box, lathe
-from places.buildings import hull_in_the_making
+from places.buildings import unfinished_hull
 from places.props import (SIDES, anvil, around, banner, barrel, chimney, crate, dragon, flame, forge, hearth,
                           hearth_fire, idol, logs, rune_stone, shield, torch_stand, treasure, worn)
 from places.ships import Ship
@@ -185,7 +185,7 @@ def clan_hall():
 
 
 def shipyard():
-    hull = hull_in_the_making(Ship(8., 1.3), 2).turn("y", 90).move(0, .6, -1.6)
+    hull = unfinished_hull(Ship(8., 1.3), 2).turn("y", 90).move(0, .6, -1.6)
     mesh = join(hall(12, 9, 3.8), hull, workbench().move(-3.6, 0, 2.2), logs(4).move(3.8, 0, 2.4),
                 [box(.3, .55, 2.4, "wood_dark").move(x, 0, -1.6) for x in (-2.4, 0, 2.4)],
                 torch_stand(2.1).move(5.2, 0, -3.4), barrel().move(5, 0, -1.9),

@@ -34,7 +34,7 @@ def fading(length, attack=.002, decay=None, curve=5.):
 
 
 def struck(length, modes, hardness=.3):
-    """A ringing object: (frequency, strength, seconds). Hard objects start with a click."""
+    """A ringing object. `modes` are (frequency, strength, seconds). Hard objects start with a click."""
     t = seconds(length)
     sound = sum(strength * np.sin(2 * np.pi * frequency * between(.99, 1.01) * t) * np.exp(-t * 5 / ring)
                 for frequency, strength, ring in modes)
@@ -114,9 +114,9 @@ def mixed(length, *parts):
 def in_valley(sound, echo=1.2, wet=.3):
     """Adds the echo of distant cliffs, which makes the sound longer."""
     t = seconds(echo)
-    answer = band(hiss(echo) * np.exp(-t * 6 / echo) * (t > .018), 150, 5000)
-    answer /= np.sqrt((answer ** 2).sum())
-    return np.concatenate([sound, np.zeros(len(t) - 1)]) + fftconvolve(sound, answer) * wet
+    echoes = band(hiss(echo) * np.exp(-t * 6 / echo) * (t > .018), 150, 5000)
+    echoes /= np.sqrt((echoes ** 2).sum())
+    return np.concatenate([sound, np.zeros(len(t) - 1)]) + fftconvolve(sound, echoes) * wet
 
 
 def looped(sound, overlap=1.):

@@ -7,7 +7,7 @@ import numpy as np
 from kit import chance
 from kit.colours import repainted
 from kit.mesh import join
-from places.arena import Arena, list_of
+from places.arena import Arena, layout_file
 from places.buildings import AFLOAT, whole
 from places.regions import REGIONS
 from places.rooms import ROOMS
@@ -15,7 +15,7 @@ from places.village import Village
 from stories.ink import SOFT, THING, Things
 
 GROUND = "breendalen"  # the arena whose ground the stories use
-POINTS = list_of(GROUND)
+LAYOUT = layout_file(GROUND)
 
 # ---- Light: the colours of the sun, the shade, the air, the sea, and the sky at the bottom and at the top, from 0 to
 # 1.

@@ -21,7 +21,7 @@
 ///     tools/pictures others 6              as in multiplayer battles, and with heroes of different levels
 ///     tools/pictures galvin 8 Q 8.6        with a hero of this type, who uses the first ability
 ///     tools/pictures 450x800 6             on another display
-///     tools/pictures 8 frames:100          measures the next frames; tools/turns compares them with another commit
+///     tools/pictures 8 frames:100          measures frame times; tools/frametimes compares two commits
 ///
 /// It also records the sound from the start of the program on: tools/sounds analyses it.
 
@@ -193,12 +193,12 @@ private:
                                    "build/pictures/" + std::string(m_camera ? "close_" : "battle_") + name + ".png");
     }
 
-    /// Prints the frame times in milliseconds, and then the CPU time of this thread. With TURNS in the environment,
-    /// another program may run after every ten frames.
+    /// Prints the frame times in milliseconds, and then the CPU time of this thread. With FRAMETIMES in the
+    /// environment, the program stops itself before every ten frames, so that another one can take its turn.
     void TimeFrames(int count) {
         BattleRenderer::Instance().IsCutscene = false;
         for (int i = 0; i < count; ++i) {
-            if (i % 10 == 0 && std::getenv("TURNS")) raise(SIGSTOP);
+            if (i % 10 == 0 && std::getenv("FRAMETIMES")) raise(SIGSTOP);
             m_clock.Advance(base::TimeSpan::FromSeconds(FrameTime));
             const auto start = std::chrono::steady_clock::now();
             const double worked = ThreadCpuSeconds();

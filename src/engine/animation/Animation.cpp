@@ -114,9 +114,9 @@ void Animation::BeginQueued() {
 }
 
 void Animation::PlayOverlay(base::Ref<AnimationClip> clip, const SceneObject& part, float seconds) {
-    Pose::TrackTargets places = m_pose.Bind(part, *clip);
+    Pose::TrackTargets targets = m_pose.Bind(part, *clip);
     const float length = clip->Length;
-    m_overlay = {std::move(clip), std::move(places), seconds, 0, length};
+    m_overlay = {std::move(clip), std::move(targets), seconds, 0, length};
 }
 void Animation::FadeOutOverlay() {
     if (m_overlay.Clip) m_overlay.End = std::min(m_overlay.End, m_overlay.Time + m_overlay.Weight() * m_overlay.Fade);

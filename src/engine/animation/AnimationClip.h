@@ -15,9 +15,9 @@ ENUM(WrapMode, int32_t, Once, Loop, Hold)
 /// How a clip moves one bone of a character, or another part. The part is found by its name, at any depth under the
 /// animated object.
 struct BoneTrack {
-    enum class Change { Position, Rotation, Scale };
+    enum class Channel { Position, Rotation, Scale };
     std::string Bone;
-    Change Property;
+    Channel Property;
     std::vector<float> Times;
     std::vector<Quaternion> Values; // positions and scales don't use W
 };

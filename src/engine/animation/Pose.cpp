@@ -13,8 +13,8 @@ Quaternion ValueAt(const BoneTrack& track, float time) {
     const Quaternion from = track.Values[next - 1], to = track.Values[next];
     const float t = (time - track.Times[next - 1]) / (track.Times[next] - track.Times[next - 1]);
     // Keys are so close together that linear interpolation works for rotations too, in the shorter direction.
-    const float side = track.Property == BoneTrack::Change::Rotation && Quaternion::Dot(from, to) < 0 ? -t : t;
-    return from * (1 - t) + to * side;
+    const float weight = track.Property == BoneTrack::Channel::Rotation && Quaternion::Dot(from, to) < 0 ? -t : t;
+    return from * (1 - t) + to * weight;
 }
 
 /// Sets a numeric field by its name, such as "Color.Opacity". Returns false if there is none.
@@ -38,20 +38,21 @@ bool SetNumber(const base::RecordType& type, void* record, std::string_view name
 // ---- Binding tracks to objects
 
 Pose::TrackTargets Pose::Bind(const SceneObject& top, const AnimationClip& clip) {
-    TrackTargets places;
-    places.reserve(clip.Bones().size() + clip.Curves.size());
-    for (const BoneTrack& track : clip.Bones()) places.push_back(BindBone(top, track));
-    for (const AnimationClip::FieldCurve& curve : clip.Curves) places.push_back(BindField(top, curve));
-    return places;
+    TrackTargets targets;
+    targets.reserve(clip.Bones().size() + clip.Curves.size());
+    for (const BoneTrack& track : clip.Bones()) targets.push_back(BindBone(top, track));
+    for (const AnimationClip::FieldCurve& curve : clip.Curves) targets.push_back(BindField(top, curve));
+    return targets;
 }
 
 int32_t Pose::BindBone(const SceneObject& top, const BoneTrack& track) {
     const Handle<SceneObject> object = top.FindInChildren(track.Bone);
     if (!object) return -1;
-    const auto known = std::ranges::find_if(
+    const auto existing = std::ranges::find_if(
         m_bones, [&](const Bone& bone) { return bone.Object == object && bone.Property == track.Property; });
-    if (known == m_bones.end()) return m_bones.push_back({object, track.Property, {}, 0}), int32_t(m_bones.size()) - 1;
-    return int32_t(known - m_bones.begin());
+    if (existing == m_bones.end())
+        return m_bones.push_back({object, track.Property, {}, 0}), int32_t(m_bones.size()) - 1;
+    return int32_t(existing - m_bones.begin());
 }
 
 int32_t Pose::BindField(const SceneObject& top, const AnimationClip::FieldCurve& curve) {
@@ -66,10 +67,10 @@ int32_t Pose::BindField(const SceneObject& top, const AnimationClip::FieldCurve&
         owner = found == object->Components().end() ? nullptr : Handle<Object>(**found);
     }
     if (!owner) return -1;
-    const auto known = std::ranges::find_if(
+    const auto existing = std::ranges::find_if(
         m_fields, [&](const Field& field) { return field.Owner == owner && field.Name == curve.Field; });
-    if (known == m_fields.end()) return m_fields.push_back({owner, curve.Field, 0, 0}), int32_t(m_fields.size()) - 1;
-    return int32_t(known - m_fields.begin());
+    if (existing == m_fields.end()) return m_fields.push_back({owner, curve.Field, 0, 0}), int32_t(m_fields.size()) - 1;
+    return int32_t(existing - m_fields.begin());
 }
 
 // ---- Update
@@ -80,34 +81,34 @@ void Pose::Begin() {
 }
 
 void Pose::Bone::Add(Quaternion value, float weight) {
-    const bool isOtherWay = Property == BoneTrack::Change::Rotation && Quaternion::Dot(Sum, value) < 0;
+    const bool isOtherWay = Property == BoneTrack::Channel::Rotation && Quaternion::Dot(Sum, value) < 0;
     Sum = Sum + value * (isOtherWay ? -weight : weight);
     Weight += weight;
 }
 
-void Pose::Add(const AnimationClip& clip, const TrackTargets& places, float time, float weight) {
+void Pose::Add(const AnimationClip& clip, const TrackTargets& targets, float time, float weight) {
     size_t index = 0;
     for (const BoneTrack& track : clip.Bones()) {
-        const int32_t number = places[index++];
+        const int32_t number = targets[index++];
         if (number < 0) continue;
         m_bones[number].Add(ValueAt(track, time), weight);
     }
     for (const AnimationClip::FieldCurve& curve : clip.Curves) {
-        const int32_t number = places[index++];
+        const int32_t number = targets[index++];
         if (number < 0) continue;
         m_fields[number].Sum += curve.Curve.At(time) * weight;
         m_fields[number].Weight += weight;
     }
 }
 
-void Pose::Overlay(const AnimationClip& clip, const TrackTargets& places, float time, float fraction) {
+void Pose::Overlay(const AnimationClip& clip, const TrackTargets& targets, float time, float fraction) {
     for (size_t i = 0; i < clip.Bones().size(); i++) {
-        if (places[i] < 0) continue;
-        Bone& bone = m_bones[places[i]];
-        const float covered = bone.Weight * fraction;
+        if (targets[i] < 0) continue;
+        Bone& bone = m_bones[targets[i]];
+        const float overlayWeight = bone.Weight * fraction;
         bone.Sum = bone.Sum * (1 - fraction);
-        bone.Weight -= covered;
-        bone.Add(ValueAt(clip.Bones()[i], time), covered);
+        bone.Weight -= overlayWeight;
+        bone.Add(ValueAt(clip.Bones()[i], time), overlayWeight);
     }
 }
 
@@ -120,7 +121,7 @@ void Pose::BlendKept(float fraction) {
     for (Bone& bone : m_bones) {
         if (bone.Weight <= 0) continue;
         const bool isOtherWay =
-            bone.Property == BoneTrack::Change::Rotation && Quaternion::Dot(bone.Sum, bone.Kept) < 0;
+            bone.Property == BoneTrack::Channel::Rotation && Quaternion::Dot(bone.Sum, bone.Kept) < 0;
         bone.Sum =
             bone.Sum * (1 - fraction) + bone.Kept * (isOtherWay ? -fraction * bone.Weight : fraction * bone.Weight);
     }
@@ -132,9 +133,9 @@ void Pose::Apply() {
         if (bone.Weight <= 0 || !bone.Object) continue;
         bone.Shown = bone.Sum * (1 / bone.Weight);
         switch (bone.Property) {
-        case BoneTrack::Change::Position: bone.Object->SetLocalPosition(bone.Shown.XYZ()); break;
-        case BoneTrack::Change::Rotation: bone.Object->SetLocalRotation(bone.Shown); break;
-        case BoneTrack::Change::Scale: bone.Object->SetLocalScale(bone.Shown.XYZ()); break;
+        case BoneTrack::Channel::Position: bone.Object->SetLocalPosition(bone.Shown.XYZ()); break;
+        case BoneTrack::Channel::Rotation: bone.Object->SetLocalRotation(bone.Shown); break;
+        case BoneTrack::Channel::Scale: bone.Object->SetLocalScale(bone.Shown.XYZ()); break;
         }
     }
     for (Field& field : m_fields) {

@@ -14,9 +14,9 @@ public:
     TrackTargets Bind(const SceneObject& top, const AnimationClip& clip);
 
     void Begin();
-    void Add(const AnimationClip& clip, const TrackTargets& places, float time, float weight);
+    void Add(const AnimationClip& clip, const TrackTargets& targets, float time, float weight);
     /// Overrides the clip's bones: `fraction` is the weight of this clip, the rest is what was added before.
-    void Overlay(const AnimationClip& clip, const TrackTargets& places, float time, float fraction);
+    void Overlay(const AnimationClip& clip, const TrackTargets& targets, float time, float fraction);
     /// Moves the objects and sets the fields.
     void Apply();
 
@@ -28,7 +28,7 @@ public:
 private:
     struct Bone {
         Handle<SceneObject> Object;
-        BoneTrack::Change Property;
+        BoneTrack::Channel Property;
         Quaternion Sum;
         float Weight = 0;
         Quaternion Shown, Kept; // the values last applied, and those of the stored pose

@@ -136,11 +136,11 @@ void StateMachine::Blend(const Layer& layer) {
     const auto add = [&](const Playing& playing, float weight) {
         if (!playing.State || !playing.State->Clip || weight <= 0) return;
         const AnimationClip& clip = *playing.State->Clip;
-        const auto [places, isNew] = m_trackTargets.try_emplace(&clip);
-        if (isNew) places->second = m_pose.Bind(GetObject(), clip);
+        const auto [targets, isNew] = m_trackTargets.try_emplace(&clip);
+        if (isNew) targets->second = m_pose.Bind(GetObject(), clip);
         const bool isLoop = clip.Wrap == WrapMode::Loop && clip.Length > 0;
         const float time = isLoop ? std::fmod(playing.Time, clip.Length) : std::min(playing.Time, clip.Length);
-        m_pose.Add(clip, places->second, time, weight);
+        m_pose.Add(clip, targets->second, time, weight);
     };
     add(layer.Previous, weightBefore);
     add(layer.Current, 1 - weightBefore);

@@ -25,11 +25,12 @@ bool StartDetached(const std::string& program, std::vector<std::string> argument
         posix_spawn_file_actions_addopen(&files, file, "/dev/null", O_RDWR, 0);
     posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1); // don't leak our sockets
 
-    std::vector<char*> words{const_cast<char*>(program.c_str())};
-    for (std::string& argument : arguments) words.push_back(argument.data());
-    words.push_back(nullptr);
+    std::vector<char*> argumentPointers{const_cast<char*>(program.c_str())};
+    for (std::string& argument : arguments) argumentPointers.push_back(argument.data());
+    argumentPointers.push_back(nullptr);
     pid_t process = 0;
-    const bool hasStarted = posix_spawnp(&process, program.c_str(), &files, &attributes, words.data(), environ) == 0;
+    const bool hasStarted =
+        posix_spawnp(&process, program.c_str(), &files, &attributes, argumentPointers.data(), environ) == 0;
     posix_spawn_file_actions_destroy(&files);
     posix_spawnattr_destroy(&attributes);
     if (hasStarted) // reap it, or it remains a zombie process

@@ -24,10 +24,10 @@ static bool FindDisplay() {
 /// Returns true if the window fits on the display, next to panels and docks. Otherwise, reduces `size` to the available
 /// space.
 static bool FitToDisplay(Vector2i& size) {
-    SDL_Rect room;
+    SDL_Rect available;
     if (IsOffscreen()) return true; // whatever size that driver reports
-    if (SDL_GetDisplayUsableBounds(0, &room) != 0 || (size.X <= room.w && size.Y <= room.h)) return true;
-    size = {room.w, room.h};
+    if (SDL_GetDisplayUsableBounds(0, &available) != 0 || (size.X <= available.w && size.Y <= available.h)) return true;
+    size = {available.w, available.h};
     return false;
 }
 
@@ -104,11 +104,11 @@ void Window::ToggleFullScreen() {
 /// window is centred on the monitor that it filled.
 void Window::StayOnMonitor() const {
     const SDL_Rect monitor{m_corner.X, m_corner.Y, m_monitorSize.X, m_monitorSize.Y};
-    SDL_Rect place;
-    SDL_GetWindowPosition(m_window, &place.x, &place.y);
-    SDL_GetWindowSize(m_window, &place.w, &place.h);
-    if (!SDL_HasIntersection(&place, &monitor))
-        SDL_SetWindowPosition(m_window, monitor.x + (monitor.w - place.w) / 2, monitor.y + (monitor.h - place.h) / 2);
+    SDL_Rect window;
+    SDL_GetWindowPosition(m_window, &window.x, &window.y);
+    SDL_GetWindowSize(m_window, &window.w, &window.h);
+    if (!SDL_HasIntersection(&window, &monitor))
+        SDL_SetWindowPosition(m_window, monitor.x + (monitor.w - window.w) / 2, monitor.y + (monitor.h - window.h) / 2);
 }
 
 const WindowState& Window::ReadEvents() {

@@ -10,33 +10,33 @@ namespace {
 /// The data source for the library.
 struct Source {
     base::ByteView File;
-    sf_count_t Place = 0;
+    sf_count_t Position = 0;
 
     static sf_count_t Size(void* self) { return sf_count_t(static_cast<Source*>(self)->File.size()); }
     static sf_count_t Seek(sf_count_t offset, int from, void* self) {
         Source& source = *static_cast<Source*>(self);
-        const sf_count_t start = from == SEEK_SET ? 0 : from == SEEK_CUR ? source.Place : Size(self);
-        return source.Place = std::clamp<sf_count_t>(start + offset, 0, Size(self));
+        const sf_count_t start = from == SEEK_SET ? 0 : from == SEEK_CUR ? source.Position : Size(self);
+        return source.Position = std::clamp<sf_count_t>(start + offset, 0, Size(self));
     }
     static sf_count_t Read(void* to, sf_count_t count, void* self) {
         Source& source = *static_cast<Source*>(self);
-        count = std::min(count, Size(self) - source.Place);
-        std::copy_n(source.File.data() + source.Place, count, static_cast<uint8_t*>(to));
-        source.Place += count;
+        count = std::min(count, Size(self) - source.Position);
+        std::copy_n(source.File.data() + source.Position, count, static_cast<uint8_t*>(to));
+        source.Position += count;
         return count;
     }
-    static sf_count_t Tell(void* self) { return static_cast<Source*>(self)->Place; }
+    static sf_count_t Tell(void* self) { return static_cast<Source*>(self)->Position; }
 };
 
 /// True if all chunks of a WAV file are complete. If a list claims to be longer than the file, the library searches for
 /// its items beyond the end.
 bool HasCompleteChunks(base::ByteView wave) {
-    constexpr size_t FirstPart = 12, HeadSize = 8;
-    for (size_t at = FirstPart; at + HeadSize <= wave.size();) {
+    constexpr size_t FileHeaderSize = 12, ChunkHeaderSize = 8;
+    for (size_t at = FileHeaderSize; at + ChunkHeaderSize <= wave.size();) {
         const std::string_view name = base::AsText(wave.subspan(at, 4));
         uint32_t size = 0;
         std::memcpy(&size, &wave[at + 4], sizeof size);
-        at += HeadSize;
+        at += ChunkHeaderSize;
         if (size > wave.size() - at) return name == "data"; // the library accepts truncated sample data
         at += size + size % 2;
     }
@@ -45,10 +45,10 @@ bool HasCompleteChunks(base::ByteView wave) {
 
 /// The library supports many more formats, but is less robust with the rare ones.
 bool IsSupportedFormat(base::ByteView file) {
-    constexpr size_t NotesHead = 10; // the size of an ID3 header, which may precede all formats
-    while (base::AsText(file).starts_with("ID3") && file.size() > NotesHead) {
+    constexpr size_t HeaderSize = 10; // of ID3 tags, which may precede all formats
+    while (base::AsText(file).starts_with("ID3") && file.size() > HeaderSize) {
         const size_t size = size_t(file[6]) << 21 | file[7] << 14 | file[8] << 7 | file[9];
-        file = file.subspan(std::min(size + NotesHead, file.size()));
+        file = file.subspan(std::min(size + HeaderSize, file.size()));
     }
     const std::string_view text = base::AsText(file);
     if (text.starts_with("RIFF")) return HasCompleteChunks(file);
@@ -85,10 +85,10 @@ private:
 }
 
 AudioClip::AudioClip(base::ByteView file) : m_file(file.begin(), file.end()) {
-    SoundDecoder unpacker(m_file);
-    m_channelCount = unpacker.Info.channels;
-    m_rate = unpacker.Info.samplerate;
-    while (const size_t count = unpacker.Next().size()) m_sampleCount += count;
+    SoundDecoder decoder(m_file);
+    m_channelCount = decoder.Info.channels;
+    m_rate = decoder.Info.samplerate;
+    while (const size_t count = decoder.Next().size()) m_sampleCount += count;
 }
 
 void AudioClip::SetReader(std::function<base::Bytes()> read) {
@@ -100,8 +100,8 @@ std::vector<int16_t> AudioClip::Decode() const {
     std::vector<int16_t> samples;
     samples.reserve(m_sampleCount);
     const base::Bytes reloadedFile = m_reload ? m_reload() : base::Bytes();
-    SoundDecoder unpacker(m_reload ? reloadedFile : m_file);
-    for (auto piece = unpacker.Next(); !piece.empty(); piece = unpacker.Next())
+    SoundDecoder decoder(m_reload ? reloadedFile : m_file);
+    for (auto piece = decoder.Next(); !piece.empty(); piece = decoder.Next())
         samples.insert(samples.end(), piece.begin(), piece.end());
     return samples;
 }

@@ -45,16 +45,16 @@ struct DevGui::State {
 namespace {
 /// Applies the tool's style while it exists.
 struct StyleScope {
-    StyleScope(const DevGui::Style& look, ImFont* font) : Font(font) {
-        Font->Scale = look.FontSize / Font->FontSize;
+    StyleScope(const DevGui::Style& style, ImFont* font) : Font(font) {
+        Font->Scale = style.FontSize / Font->FontSize;
         ImGui::PushFont(Font);
-        ImGui::PushStyleColor(ImGuiCol_Text, ToImGui(look.Text));
-        Color background = look.Background;
+        ImGui::PushStyleColor(ImGuiCol_Text, ToImGui(style.Text));
+        Color background = style.Background;
         for (const ImGuiCol part : {ImGuiCol_Button, ImGuiCol_ButtonHovered, ImGuiCol_ButtonActive}) {
             ImGui::PushStyleColor(part, ToImGui(background));
             background = background * Color{1.25f, 1.25f, 1.25f, 1};
         }
-        ImGui::BeginDisabled(!look.IsEnabled);
+        ImGui::BeginDisabled(!style.IsEnabled);
     }
     StyleScope(const StyleScope&) = delete;
     ~StyleScope() {
@@ -249,10 +249,10 @@ DevGui::Scope DevGui::ScrollView(Vector2f& position, float barWidth) {
     m_state->NextItem();
     ImGui::PushStyleVar(ImGuiStyleVar_ScrollbarSize, std::max(barWidth, 1.f));
     ImGui::BeginChild(m_state->NameOf("").c_str(), {0, 0}, false, ImGuiWindowFlags_HorizontalScrollbar);
-    ImGuiStorage& known = *ImGui::GetStateStorage();
+    ImGuiStorage& storage = *ImGui::GetStateStorage();
     const ImGuiID x = ImGui::GetID("x"), y = ImGui::GetID("y");
-    if (position.X != known.GetFloat(x)) ImGui::SetScrollX(position.X);
-    if (position.Y != known.GetFloat(y)) ImGui::SetScrollY(position.Y);
+    if (position.X != storage.GetFloat(x)) ImGui::SetScrollX(position.X);
+    if (position.Y != storage.GetFloat(y)) ImGui::SetScrollY(position.Y);
     m_state->Scrolled.push_back(&position);
     return {*this, [](DevGui& gui) {
                 Vector2f& scrolled = *gui.m_state->Scrolled.back();
@@ -279,7 +279,7 @@ bool DevGui::ButtonAt(const Place& place, const std::string& text) {
 
 void DevGui::Label(const std::string& text, Vector2f size) {
     m_state->NextItem();
-    const StyleScope dressed(Look, m_state->Font);
+    const StyleScope style(Look, m_state->Font);
     const ImVec2 corner = ImGui::GetCursorPos();
     ImGui::PushTextWrapPos(size.X > 0 ? corner.x + size.X : 0);
     ImGui::TextUnformatted(text.data(), text.data() + text.size());
@@ -291,22 +291,22 @@ void DevGui::Label(const std::string& text, Vector2f size) {
 
 bool DevGui::Button(const std::string& text, Vector2f size) {
     m_state->NextItem();
-    const StyleScope dressed(Look, m_state->Font);
+    const StyleScope style(Look, m_state->Font);
     return ImGui::Button(m_state->NameOf(text).c_str(), {size.X, size.Y});
 }
 
 bool DevGui::TextField(const std::string& name, std::string& text, Vector2f size) {
     m_state->NextItem();
-    const StyleScope dressed(Look, m_state->Font);
-    std::string& known = m_state->Fields[name];
-    if (text != known && m_state->Focused == name) { // during editing, the library uses its own copy
+    const StyleScope style(Look, m_state->Font);
+    std::string& lastText = m_state->Fields[name];
+    if (text != lastText && m_state->Focused == name) { // during editing, the library uses its own copy
         ImGui::ClearActiveID();
         ImGui::SetKeyboardFocusHere();
     }
     ImGui::SetNextItemWidth(size.X != 0 ? size.X : -1);
     const bool hasChanged = ImGui::InputText(("##" + name).c_str(), &text);
     if (ImGui::IsItemActive()) m_state->NextFocused = name;
-    known = text;
+    lastText = text;
     return hasChanged;
 }
 

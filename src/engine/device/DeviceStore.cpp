@@ -194,14 +194,14 @@ void DeviceStore::File::RestorePrevious() {
 /// Keeps a copy of the damaged file for troubleshooting.
 void DeviceStore::File::Repair(const std::exception_ptr& error) {
     RestorePrevious();
-    std::filesystem::path aside = m_path.string() + ".damaged";
+    std::filesystem::path copyPath = m_path.string() + ".damaged";
     std::error_code ignored;
-    for (int i = 2; std::filesystem::exists(aside, ignored); ++i)
-        aside = m_path.string() + ".damaged." + std::to_string(i);
-    std::filesystem::copy_file(m_path, aside, ignored);
+    for (int i = 2; std::filesystem::exists(copyPath, ignored); ++i)
+        copyPath = m_path.string() + ".damaged." + std::to_string(i);
+    std::filesystem::copy_file(m_path, copyPath, ignored);
     Debug::LogError("The settings are damaged. The game continues with the last readable ones, if any, and keeps the "
                     "damaged file as '" +
-                    aside.string() + "'. " + base::ErrorMessage(error));
+                    copyPath.string() + "'. " + base::ErrorMessage(error));
     base::WriteFile(m_path, Seal(m_lastContent.ToBytes(), Key()), base::FilePermissions::OwnerOnly);
 }
 

@@ -59,12 +59,12 @@ void Input::BeginFrame(float seconds) {
     AgeTouches(seconds);
     // An event that is too early for this frame is postponed, with everything after it. Key events only postpone events
     // of the same key; otherwise, fast typing on a slow machine would delay clicks by seconds.
-    std::vector<KeyChange> waiting;
+    std::vector<KeyChange> postponed;
     m_isUsed = false;
     for (; !m_events.empty(); m_events.pop_front()) {
         const auto* key = std::get_if<KeyChange>(&m_events.front());
-        if (key && (IsTooSoon(*key) || std::ranges::count(waiting, key->Key, &KeyChange::Key) > 0))
-            waiting.push_back(*key);
+        if (key && (IsTooSoon(*key) || std::ranges::count(postponed, key->Key, &KeyChange::Key) > 0))
+            postponed.push_back(*key);
         else if (IsTooSoon(m_events.front()))
             break;
         else
@@ -72,7 +72,7 @@ void Input::BeginFrame(float seconds) {
         // Ignore gamepads, since their sticks are never quite still.
         m_isUsed |= !std::holds_alternative<PadChange>(m_events.front());
     }
-    m_events.insert(m_events.begin(), waiting.begin(), waiting.end());
+    m_events.insert(m_events.begin(), postponed.begin(), postponed.end());
     DropExtraPresses(m_events);
     m_axes.Update(m_keys, m_mouse, m_analogValues, seconds);
 }

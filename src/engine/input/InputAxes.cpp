@@ -51,11 +51,11 @@ float KeyValue(const AxisDesign& design, const KeyButtons& keys, const MouseButt
            float(std::ranges::any_of(design.Minus, isHeld));
 }
 
-float PadValue(const AxisDesign& design, const AnalogValues& turned) {
-    const auto isOfIt = [&](const CrossDesign& cross) { return cross.Axis == design.Name; };
-    const CrossDesign* const cross = Design().Crosses.Find(isOfIt);
-    const float pressed = cross ? turned.Pad[size_t(cross->Plus)] - turned.Pad[size_t(cross->Minus)] : 0;
-    return LargestMagnitude({ApplyDeadZone(turned.Pad[size_t(design.Pad)]), pressed});
+float PadValue(const AxisDesign& design, const AnalogValues& analog) {
+    const auto isForAxis = [&](const CrossDesign& cross) { return cross.Axis == design.Name; };
+    const CrossDesign* const cross = Design().Crosses.Find(isForAxis);
+    const float pressed = cross ? analog.Pad[size_t(cross->Plus)] - analog.Pad[size_t(cross->Minus)] : 0;
+    return LargestMagnitude({ApplyDeadZone(analog.Pad[size_t(design.Pad)]), pressed});
 }
 
 /// The value of the axis when a key is held or a stick is pushed all the way.
@@ -76,13 +76,13 @@ InputAxes::InputAxes() {
     for (const AxisDesign& design : Design().Axes) m_axes.emplace(design.Name, Axis{&design});
 }
 
-void InputAxes::Update(const KeyButtons& keys, const MouseButtons& buttons, const AnalogValues& turned, float seconds) {
+void InputAxes::Update(const KeyButtons& keys, const MouseButtons& buttons, const AnalogValues& analog, float seconds) {
     for (auto& [name, axis] : m_axes) {
         const AxisDesign& design = *axis.Design;
         const float reach = Reach(design, seconds);
         const float held = KeyValue(design, keys, buttons) * reach;
-        const float pad = PadValue(design, turned) * reach;
-        const float mouse = turned.Mouse[size_t(design.Mouse)] * design.Scale;
+        const float pad = PadValue(design, analog) * reach;
+        const float mouse = analog.Mouse[size_t(design.Mouse)] * design.Scale;
         axis.Raw = LargestMagnitude({held, pad, mouse});
         const bool isBuilding = axis.Raw == held && design.SecondsToFull > 0;
         axis.Smoothed = isBuilding ? Smooth(axis.Smoothed, held, seconds / design.SecondsToFull) : axis.Raw;

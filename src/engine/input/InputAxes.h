@@ -37,7 +37,7 @@ public:
     /// Throws if "input.json" is missing or invalid.
     InputAxes();
 
-    void Update(const KeyButtons& keys, const MouseButtons& mouse, const AnalogValues& turned, float seconds);
+    void Update(const KeyButtons& keys, const MouseButtons& mouse, const AnalogValues& analog, float seconds);
     float Raw(std::string_view name) const { return Find(name).Raw; }
     float Smoothed(std::string_view name) const { return Find(name).Smoothed; }
 

@@ -27,7 +27,7 @@ struct NavigationAgent::Route {
     dtPathCorridor Corridor;
     std::optional<Vector3f> LinkEnd; // set while crossing a link
     bool IsOnMesh = false;
-    bool IsKnown = false; // there is a path to follow
+    bool HasPath = false;
 };
 
 NavigationAgent::NavigationAgent() : m_route(std::make_unique<Route>()) {}
@@ -40,7 +40,7 @@ void NavigationAgent::OnEngineEnabled() {
 }
 void NavigationAgent::OnEngineDisabled() {
     NavigationWorld::Current().Remove(*this);
-    m_route->IsKnown = m_isPending = false;
+    m_route->HasPath = m_isPending = false;
     m_velocity = {};
 }
 
@@ -50,7 +50,7 @@ bool NavigationAgent::SnapToMesh(float maxDistance) {
     m_route->IsOnMesh = place.has_value();
     if (!place) return false;
     m_route->Corridor.reset(place->Polygon, ToDetour(place->Point));
-    m_route->IsKnown = false;
+    m_route->HasPath = false;
     return true;
 }
 
@@ -75,7 +75,7 @@ bool NavigationAgent::SetPath(const NavigationPath& path) {
     const Vector3f target = path.Corners.Last();
     m_route->Corridor.reset(path.Polygons[0], m_route->Corridor.getPos());
     m_route->Corridor.setCorridor(ToDetour(target), path.Polygons.data(), int(path.Polygons.size()));
-    m_route->IsKnown = true;
+    m_route->HasPath = true;
     m_destination = target;
     m_status = path.Status;
     m_isPending = false;
@@ -85,12 +85,12 @@ bool NavigationAgent::SetPath(const NavigationPath& path) {
 
 bool NavigationAgent::ResetPath() {
     if (!IsActiveAndEnabled()) return false;
-    m_route->IsKnown = m_isPending = false;
+    m_route->HasPath = m_isPending = false;
     m_status = PathStatus::Invalid;
     return true;
 }
 
-bool NavigationAgent::HasPath() const noexcept { return m_route->IsKnown; }
+bool NavigationAgent::HasPath() const noexcept { return m_route->HasPath; }
 
 bool NavigationAgent::IsPathStale() const {
     const NavigationMesh* mesh = GroundMesh();
@@ -119,9 +119,9 @@ void NavigationAgent::SetNextPosition(Vector3f position) {
     m_route->Corridor.movePosition(ToDetour(position), &mesh->Query(), &filter);
     const bool isLost = Vector3f::Distance(Flat(FromDetour(m_route->Corridor.getPos())), Flat(position)) > Reach;
     if (!isLost) return;
-    const bool hadPath = m_route->IsKnown; // it was moved away and needs a new path from there
+    const bool hadPath = m_route->HasPath; // SnapToMesh drops the path
     SnapToMesh(Reach);
-    m_isPending |= hadPath;
+    m_isPending |= hadPath; // plans a new path from there
 }
 
 // ---- Update
@@ -131,20 +131,20 @@ void NavigationAgent::Plan(float seconds) {
     if (IsPathStale()) m_isPending = true;
     if (std::exchange(m_isPending, false)) {
         static NavigationPath path;
-        m_route->IsKnown = false;
+        m_route->HasPath = false;
         m_status = PathStatus::Invalid;
         const Vector3f destination = m_destination;
         if (CalculatePath(destination, path)) SetPath(path);
         m_destination = destination;
     }
-    const Vector3f wanted = m_isStopped ? Vector3f() : WantedVelocity();
-    const Vector3f change = AvoidOthers(wanted) - m_velocity;
+    const Vector3f desired = m_isStopped ? Vector3f() : DesiredVelocity();
+    const Vector3f change = AvoidOthers(desired) - m_velocity;
     const float maximum = Acceleration * seconds, length = change.magnitude();
     m_plannedVelocity = m_velocity + (length > maximum ? change * (maximum / length) : change);
 }
 
-Vector3f NavigationAgent::WantedVelocity() {
-    if (!m_route->IsKnown) return {};
+Vector3f NavigationAgent::DesiredVelocity() {
+    if (!m_route->HasPath) return {};
     if (m_route->LinkEnd) return Flat(*m_route->LinkEnd - m_position).normalized() * Speed;
     const NavigationMesh* mesh = GroundMesh();
     const dtQueryFilter filter = mesh->FilterFor(Areas);
@@ -166,14 +166,14 @@ Vector3f NavigationAgent::WantedVelocity() {
     const bool isLast = flags[0] & DT_STRAIGHTPATH_END;
     constexpr float Arrived = 0.05f;
     if (isLast && distance <= std::max(StoppingDistance, Arrived)) {
-        m_route->IsKnown = StoppingDistance > 0; // an agent that keeps a distance continues if it is pushed away
+        m_route->HasPath = StoppingDistance > 0; // an agent that keeps a distance continues if it is pushed away
         return {};
     }
     return offset * (Speed / std::max(distance, 0.001f));
 }
 
-Vector3f NavigationAgent::AvoidOthers(Vector3f wanted) const {
-    if (wanted == Vector3f()) return wanted;
+Vector3f NavigationAgent::AvoidOthers(Vector3f desired) const {
+    if (desired == Vector3f()) return desired;
     static const std::unique_ptr<dtObstacleAvoidanceQuery, void (*)(dtObstacleAvoidanceQuery*)> query = [] {
         auto* newQuery = dtAllocObstacleAvoidanceQuery();
         newQuery->init(MaxNeighbours, 1);
@@ -188,7 +188,7 @@ Vector3f NavigationAgent::AvoidOthers(Vector3f wanted) const {
         query->addCircle(ToDetour(other->m_position), other->Radius, ToDetour(other->m_velocity),
                          ToDetour(other->m_velocity));
     }
-    if (query->getObstacleCircleCount() == 0) return wanted;
+    if (query->getObstacleCircleCount() == 0) return desired;
     const dtObstacleAvoidanceParams params{.velBias = 0.5f,
                                            .weightDesVel = 2,
                                            .weightCurVel = 0.75f,
@@ -200,7 +200,7 @@ Vector3f NavigationAgent::AvoidOthers(Vector3f wanted) const {
                                            .adaptiveRings = 2,
                                            .adaptiveDepth = 3};
     Vector3f chosen;
-    query->sampleVelocityAdaptive(ToDetour(m_position), Radius, Speed, ToDetour(m_velocity), ToDetour(wanted),
+    query->sampleVelocityAdaptive(ToDetour(m_position), Radius, Speed, ToDetour(m_velocity), ToDetour(desired),
                                   &chosen.X, &params);
     return chosen;
 }
@@ -243,7 +243,8 @@ void NavigationAgent::MoveOnGround(Vector3f to) {
 void NavigationAgent::ComputePush() {
     constexpr float Height = 1.5f; // ignore agents above and below
     m_push = {};
-    Vector3f side = Vector3f::right; // the direction if both are at the same position
+    // The direction if two agents are at the same position. It depends on their order, so that they move apart.
+    Vector3f side = Vector3f::right;
     for (const NavigationAgent* other : NavigationWorld::Current().Agents()) {
         if (other == this) side = -side;
         const Vector3f offset = Flat(m_position - other->m_position);
@@ -263,8 +264,8 @@ void NavigationAgent::ApplyPush(float seconds) {
 }
 
 void NavigationAgent::Turn(float seconds) {
-    const Quaternion ahead = Quaternion::LookRotation(m_velocity.normalized());
-    GetObject().SetRotation(Quaternion::RotateTowards(GetObject().Rotation(), ahead, AngularSpeed * seconds));
+    const Quaternion target = Quaternion::LookRotation(m_velocity.normalized());
+    GetObject().SetRotation(Quaternion::RotateTowards(GetObject().Rotation(), target, AngularSpeed * seconds));
 }
 
 }

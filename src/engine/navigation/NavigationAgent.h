@@ -62,8 +62,8 @@ private:
     /// Finds its position on the mesh. Returns false if there is none nearby.
     bool SnapToMesh(float maxDistance);
     /// The velocity towards the next corner of the path. Zero at its end.
-    Vector3f WantedVelocity();
-    Vector3f AvoidOthers(Vector3f wanted) const;
+    Vector3f DesiredVelocity();
+    Vector3f AvoidOthers(Vector3f desired) const;
     void MoveOnGround(Vector3f to);
     float GroundAt(Vector3f position) const;
     void Turn(float seconds);

@@ -207,10 +207,10 @@ void NavigationMesh::Refresh() {
     ++m_version;
 }
 
-uint32_t NavigationMesh::AddObstacle(Vector3f center, Vector3f size, float turn) {
+uint32_t NavigationMesh::AddObstacle(Vector3f center, Vector3f size, float degrees) {
     const Vector3f half = size * 0.5f;
     dtObstacleRef number = 0;
-    const float radians = turn * std::numbers::pi_v<float> / 180;
+    const float radians = degrees * std::numbers::pi_v<float> / 180;
     if (dtStatusFailed(m_tiles->addBoxObstacle(ToDetour(center), ToDetour(half), radians, &number))) return 0;
     Refresh();
     return number;

@@ -44,7 +44,7 @@ public:
     std::optional<MeshPoint> FindPoint(Vector3f near, float maxDistance, const dtQueryFilter& filter) const;
 
     /// Returns a number for RemoveObstacle. Both take effect immediately.
-    uint32_t AddObstacle(Vector3f center, Vector3f size, float turn);
+    uint32_t AddObstacle(Vector3f center, Vector3f size, float degrees);
     void RemoveObstacle(uint32_t number);
     /// Incremented with each change.
     uint32_t Version() const noexcept { return m_version; }

@@ -20,12 +20,12 @@ struct Body::State {
     uint32_t TransformVersion = 0;                         // the object's version when both were last in sync
     btTransform CenterOfMass = btTransform::getIdentity(); // the centre of mass, relative to the object
 
-    void AddPart(std::unique_ptr<btCollisionShape> part, const btTransform& place);
+    void AddPart(std::unique_ptr<btCollisionShape> part, const btTransform& transform);
     void ComputeCenterOfMass();
 };
 
-void Body::State::AddPart(std::unique_ptr<btCollisionShape> part, const btTransform& place) {
-    Shape.addChildShape(place, part.get());
+void Body::State::AddPart(std::unique_ptr<btCollisionShape> part, const btTransform& transform) {
+    Shape.addChildShape(transform, part.get());
     Parts.push_back(std::move(part));
 }
 
@@ -101,18 +101,18 @@ void Body::SyncFromObject() {
     const SceneObject& object = GetObject();
     if (m_state->TransformVersion == object.TransformVersion()) return;
     m_state->TransformVersion = object.TransformVersion();
-    const btTransform place =
+    const btTransform transform =
         btTransform(ToBullet(object.Rotation()), ToBullet(object.Position())) * m_state->CenterOfMass;
-    m_state->Moving->setWorldTransform(place);
-    m_state->Moving->setInterpolationWorldTransform(place);
+    m_state->Moving->setWorldTransform(transform);
+    m_state->Moving->setInterpolationWorldTransform(transform);
     m_state->Moving->activate();
 }
 
 void Body::SyncToObject() {
     if (m_isKinematic || !m_state->Moving->isActive()) return;
-    const btTransform place = m_state->Moving->getWorldTransform() * m_state->CenterOfMass.inverse();
-    GetObject().SetPosition(FromBullet(place.getOrigin()));
-    GetObject().SetRotation(FromBullet(place.getRotation()));
+    const btTransform transform = m_state->Moving->getWorldTransform() * m_state->CenterOfMass.inverse();
+    GetObject().SetPosition(FromBullet(transform.getOrigin()));
+    GetObject().SetRotation(FromBullet(transform.getRotation()));
     m_state->TransformVersion = GetObject().TransformVersion();
 }
 

@@ -98,7 +98,7 @@ bool CapsuleMover::IsWalkable(const Hit& hit, float highestStep) const {
 Vector3f CapsuleMover::Slide(Vector3f from, Vector3f by, float highestStep) {
     constexpr int Tries = 4;
     constexpr float Clearance = 0.001f; // relative to the remaining distance
-    Vector3f before;
+    Vector3f previousNormal;
     for (int i = 0; i < Tries; ++i) {
         const auto hit = Sweep(from, by);
         if (!hit) return from + by;
@@ -107,13 +107,13 @@ Vector3f CapsuleMover::Slide(Vector3f from, Vector3f by, float highestStep) {
         Vector3f normal = hit->Normal;
         if (normal.Y > 0 && !IsWalkable(*hit, highestStep))
             normal = Vector3f(normal.X, 0, normal.Z).normalized(); // don't climb
-        const Vector3f left = by * (1 - hit->Fraction);
-        by = left - normal * (Vector3f::Dot(left, normal) - Clearance * left.magnitude());
-        if (i > 0 && Vector3f::Dot(by, before) < 0) { // in a corner, it can only move along the edge
-            const Vector3f edge = Vector3f::Cross(before, normal).normalized();
-            by = edge * Vector3f::Dot(left, edge);
+        const Vector3f remaining = by * (1 - hit->Fraction);
+        by = remaining - normal * (Vector3f::Dot(remaining, normal) - Clearance * remaining.magnitude());
+        if (i > 0 && Vector3f::Dot(by, previousNormal) < 0) { // in a corner, it can only move along the edge
+            const Vector3f edge = Vector3f::Cross(previousNormal, normal).normalized();
+            by = edge * Vector3f::Dot(remaining, edge);
         }
-        before = normal;
+        previousNormal = normal;
     }
     return from;
 }
@@ -121,9 +121,9 @@ Vector3f CapsuleMover::Slide(Vector3f from, Vector3f by, float highestStep) {
 /// Lowers the capsule to the ground, or along a slope that is too steep to stand on. Both sweeps start slightly higher,
 /// since a capsule placed on a slope is partly inside it, and a sweep ignores what it starts in.
 Vector3f CapsuleMover::Lower(Vector3f from, float by, float highestStep) {
-    constexpr Vector3f Sunken(0, 0.1f, 0);
-    from = from + Sunken;
-    by += Sunken.Y;
+    constexpr Vector3f Raise(0, 0.1f, 0);
+    from = from + Raise;
+    by += Raise.Y;
     const auto hit = Sweep(from, Vector3f::down * by);
     if (!hit) return from + Vector3f::down * by;
     from = from + Vector3f::down * (by * hit->Fraction);
@@ -131,10 +131,10 @@ Vector3f CapsuleMover::Lower(Vector3f from, float by, float highestStep) {
         m_sides = m_sides | CollisionSides::Below;
         return from;
     }
-    const Vector3f left = Vector3f::down * (by * (1 - hit->Fraction));
-    const Vector3f along = left - hit->Normal * Vector3f::Dot(left, hit->Normal) - Sunken;
-    const auto next = Sweep(from + Sunken, along);
-    return from + Sunken + along * (next ? next->Fraction : 1);
+    const Vector3f remaining = Vector3f::down * (by * (1 - hit->Fraction));
+    const Vector3f along = remaining - hit->Normal * Vector3f::Dot(remaining, hit->Normal) - Raise;
+    const auto next = Sweep(from + Raise, along);
+    return from + Raise + along * (next ? next->Fraction : 1);
 }
 
 /// Moves the capsule, first raising it by up to `rise` to get onto a step.

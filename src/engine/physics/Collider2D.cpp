@@ -16,8 +16,8 @@ DESCRIBE(PolygonCollider2D, Base<Collider2D>, Points)
 namespace {
 /// All enabled colliders.
 Roster<Collider2D>& AllColliders() {
-    static auto& known = *new Roster<Collider2D>;
-    return known;
+    static auto& colliders = *new Roster<Collider2D>;
+    return colliders;
 }
 
 /// Returns where two line segments intersect, as a fraction of the first, or nullopt.
@@ -25,9 +25,9 @@ std::optional<float> Cross(Vector2f from, Vector2f to, Vector2f start, Vector2f 
     const Vector2f offset{to.X - from.X, to.Y - from.Y}, edge{end.X - start.X, end.Y - start.Y};
     const float scale = offset.X * edge.Y - offset.Y * edge.X;
     if (scale == 0) return {};
-    const Vector2f between{start.X - from.X, start.Y - from.Y};
-    const float onWay = (between.X * edge.Y - between.Y * edge.X) / scale;
-    const float onEdge = (between.X * offset.Y - between.Y * offset.X) / scale;
+    const Vector2f startOffset{start.X - from.X, start.Y - from.Y};
+    const float onWay = (startOffset.X * edge.Y - startOffset.Y * edge.X) / scale;
+    const float onEdge = (startOffset.X * offset.Y - startOffset.Y * offset.X) / scale;
     return onWay >= 0 && onWay <= 1 && onEdge >= 0 && onEdge <= 1 ? std::optional(onWay) : std::nullopt;
 }
 
@@ -53,12 +53,12 @@ std::optional<float> Collider2D::Intersect(Vector2f from, Vector2f to) const {
     const Affine& world = GetObject().ToWorld();
     const float scale = world.X.X * world.Y.Y - world.X.Y * world.Y.X;
     if (scale == 0) return {};
-    const auto toOwn = [&](Vector2f point) {
+    const auto toLocal = [&](Vector2f point) {
         const float x = point.X - world.Origin.X, y = point.Y - world.Origin.Y;
         return Vector2f{(x * world.Y.Y - y * world.Y.X) / scale - Offset.X,
                         (y * world.X.X - x * world.X.Y) / scale - Offset.Y};
     };
-    const Vector2f start = toOwn(from), end = toOwn(to);
+    const Vector2f start = toLocal(from), end = toLocal(to);
     if (Contains(start)) return 0;
     return start.Equals(end) ? std::nullopt : IntersectEdge(start, end);
 }
@@ -123,14 +123,14 @@ static bool IsDrawnAfter(const SceneObject& a, const SceneObject& b) {
 
 int32_t Physics2D::RayInto(Vector2f origin, Vector2f direction, float distance, LayerMask layers,
                            std::span<RayHit2D> buffer) {
-    struct Met {
+    struct Hit {
         float Z;
         int32_t Layer, Order; // the drawing order
         engine::Collider2D* Collider;
         float Fraction;
     };
-    static std::vector<Met> met; // reused, since this is called for every finger in every frame
-    met.clear();
+    static std::vector<Hit> hits; // reused, since this is called for every finger in every frame
+    hits.clear();
     const float length = std::hypot(direction.X, direction.Y), reach = length > 0 ? distance / length : 0;
     const Vector2f end{origin.X + direction.X * reach, origin.Y + direction.Y * reach};
     for (Collider2D* collider : AllColliders()) {
@@ -138,19 +138,19 @@ int32_t Physics2D::RayInto(Vector2f origin, Vector2f direction, float distance, 
         if (!layers.Has(object.Layer())) continue;
         const auto fraction = collider->Intersect(origin, end);
         if (!fraction) continue;
-        const Handle<Renderer> look = object.Get<Renderer>();
-        met.push_back({object.Position().Z, look ? look->SortingLayerNumber() : 0, look ? look->SortingOrder : 0,
-                       collider, *fraction});
+        const Handle<Renderer> renderer = object.Get<Renderer>();
+        hits.push_back({object.Position().Z, renderer ? renderer->SortingLayerNumber() : 0,
+                        renderer ? renderer->SortingOrder : 0, collider, *fraction});
     }
-    std::ranges::sort(met, [](const Met& a, const Met& b) {
+    std::ranges::sort(hits, [](const Hit& a, const Hit& b) {
         const std::tuple placeOfA(a.Z, -a.Layer, -a.Order, a.Fraction), placeOfB(b.Z, -b.Layer, -b.Order, b.Fraction);
         if (placeOfA != placeOfB) return placeOfA < placeOfB;
         return IsDrawnAfter(a.Collider->GetObject(), b.Collider->GetObject());
     });
-    const size_t count = std::min(met.size(), buffer.size());
+    const size_t count = std::min(hits.size(), buffer.size());
     for (size_t i = 0; i < count; ++i)
-        buffer[i] = {*met[i].Collider,
-                     {std::lerp(origin.X, end.X, met[i].Fraction), std::lerp(origin.Y, end.Y, met[i].Fraction)}};
+        buffer[i] = {*hits[i].Collider,
+                     {std::lerp(origin.X, end.X, hits[i].Fraction), std::lerp(origin.Y, end.Y, hits[i].Fraction)}};
     return int32_t(count);
 }
 

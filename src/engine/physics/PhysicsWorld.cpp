@@ -121,8 +121,8 @@ void PhysicsWorld::ContactPairs::Begin() {
 }
 void PhysicsWorld::ContactPairs::Sort() {
     std::ranges::sort(Now, {}, &ContactPair::Ids);
-    const auto rest = std::ranges::unique(Now, {}, &ContactPair::Ids);
-    Now.erase(rest.begin(), rest.end());
+    const auto duplicates = std::ranges::unique(Now, {}, &ContactPair::Ids);
+    Now.erase(duplicates.begin(), duplicates.end());
 }
 bool PhysicsWorld::ContactPairs::Has(const std::vector<ContactPair>& sorted, const ContactPair& pair) {
     return std::ranges::binary_search(sorted, pair.Ids, {}, &ContactPair::Ids);

@@ -41,17 +41,17 @@ float Camera::Aspect() const {
 }
 
 Vector3f Camera::WorldToViewport(Vector3f point) const {
-    const Vector3f seen = View().Point(point);
-    const Vector3f position = ProjectionMatrix().Project(seen);
-    return {position.X / 2 + 0.5f, position.Y / 2 + 0.5f, seen.Z};
+    const Vector3f viewPoint = View().Point(point);
+    const Vector3f position = ProjectionMatrix().Project(viewPoint);
+    return {position.X / 2 + 0.5f, position.Y / 2 + 0.5f, viewPoint.Z};
 }
 
 Vector3f Camera::ViewportToWorld(Vector3f point) const {
     const Matrix projection = ProjectionMatrix();
     const float spread = projection.At(3, 3) == 0 ? point.Z : 1; // perspective widens the view with the distance
-    const Vector3f seen((point.X * 2 - 1 - projection.At(0, 3)) * spread / projection.At(0, 0),
-                        (point.Y * 2 - 1 - projection.At(1, 3)) * spread / projection.At(1, 1), point.Z);
-    return View().Inverse().Point(seen);
+    const Vector3f viewPoint((point.X * 2 - 1 - projection.At(0, 3)) * spread / projection.At(0, 0),
+                             (point.Y * 2 - 1 - projection.At(1, 3)) * spread / projection.At(1, 1), point.Z);
+    return View().Inverse().Point(viewPoint);
 }
 
 Vector3f Camera::ViewportToScreen(Vector3f point) const {

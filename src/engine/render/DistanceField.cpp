@@ -13,27 +13,28 @@ float Square(float x) { return x * x; }
 /// rows. After P. Felzenszwalb and D. Huttenlocher, "Distance Transforms of Sampled Functions".
 class DistanceMap {
 public:
-    /// Extends the glyph by a margin on each side. `nearnessOf` returns the squared distance to the shape for a grey
-    /// value of the glyph.
+    /// Extends the glyph by a margin on each side. `squaredDistanceOf` returns the squared distance to the shape for a
+    /// grey value of the glyph.
     template <class F>
-    DistanceMap(const Font::Coverage& glyph, int margin, F nearnessOf)
+    DistanceMap(const Font::Coverage& glyph, int margin, F squaredDistanceOf)
         : m_margin(margin), m_size{glyph.Size.X + 2 * margin, glyph.Size.Y + 2 * margin},
-          m_values(size_t(m_size.X) * m_size.Y, nearnessOf(uint8_t(0))) {
+          m_values(size_t(m_size.X) * m_size.Y, squaredDistanceOf(uint8_t(0))) {
         for (int y = 0; y < glyph.Size.Y; ++y)
             std::transform(&glyph.Pixels[size_t(y) * glyph.Size.X],
-                           &glyph.Pixels[size_t(y) * glyph.Size.X] + glyph.Size.X, &At(margin, y + margin), nearnessOf);
+                           &glyph.Pixels[size_t(y) * glyph.Size.X] + glyph.Size.X, &At(margin, y + margin),
+                           squaredDistanceOf);
         const size_t longest = std::max(m_size.X, m_size.Y);
         m_line.resize(longest);
         m_lowestPoints.resize(longest);
         m_borders.resize(longest + 1);
     }
     /// Computes the distances, but only for every second row of the glyph, beginning with this one.
-    void Spread(int firstRow) {
-        for (int x = 0; x < m_size.X; ++x) SpreadLine(&At(x, 0), m_size.Y, m_size.X);
-        for (int y = (firstRow + m_margin) & 1; y < m_size.Y; y += 2) SpreadLine(&At(0, y), m_size.X, 1);
+    void Compute(int firstRow) {
+        for (int x = 0; x < m_size.X; ++x) ComputeLine(&At(x, 0), m_size.Y, m_size.X);
+        for (int y = (firstRow + m_margin) & 1; y < m_size.Y; y += 2) ComputeLine(&At(0, y), m_size.X, 1);
     }
     /// The distance at a pixel of the glyph. 0 beyond the margin.
-    float From(int x, int y) {
+    float DistanceAt(int x, int y) {
         x += m_margin, y += m_margin;
         return x < 0 || y < 0 || x >= m_size.X || y >= m_size.Y ? 0 : std::sqrt(At(x, y));
     }
@@ -43,14 +44,14 @@ private:
 
     /// Each value is the vertex of a parabola, and the result is the lower envelope of all parabolas. Values inside the
     /// shape are 0 and stay 0. They are skipped, since they are never the nearest to a pixel outside.
-    void SpreadLine(float* values, int count, int step) {
+    void ComputeLine(float* values, int count, int step) {
         for (int i = 0; i < count; ++i) m_line[i] = values[ptrdiff_t(i) * step];
-        const auto isAmidForm = [&](int i) {
+        const auto isInsideShape = [&](int i) {
             return i > 0 && i + 1 < count && m_line[i - 1] == 0 && m_line[i] == 0 && m_line[i + 1] == 0;
         };
         int last = -1;
         for (int i = 0; i < count; ++i) {
-            if (m_line[i] == Far || isAmidForm(i)) continue;
+            if (m_line[i] == Far || isInsideShape(i)) continue;
             float border = -Far;
             while (last >= 0 && (border = BorderOf(m_lowestPoints[last], i)) <= m_borders[last]) --last;
             m_lowestPoints[++last] = i;
@@ -78,21 +79,21 @@ Font::Coverage ToDistances(const Font::Coverage& glyph, int32_t spread) {
     // The result begins at an even pixel, so that its pixels coincide with pixels of the glyph.
     const Vector2i shift{glyph.Corner.X & 1, glyph.Corner.Y & 1};
     const Vector2i size{(glyph.Size.X + shift.X + 1) / 2 + 2 * spread, (glyph.Size.Y + shift.Y + 1) / 2 + 2 * spread};
-    // Inside the glyph, the nearest empty pixel is right beside the glyph at the farthest, so a margin of 1 is enough
-    // for `inside`.
+    // From inside the glyph, the nearest empty pixel is at most one pixel beyond its edge, so `inside` only needs a
+    // margin of 1.
     DistanceMap outside(glyph, 2 * spread + 2,
                         [](uint8_t grey) { return grey > 0 ? Square(std::max(0.0f, 0.5f - grey / 255.0f)) : Far; });
     DistanceMap inside(glyph, 1,
                        [](uint8_t grey) { return grey < 255 ? Square(std::max(0.0f, grey / 255.0f - 0.5f)) : Far; });
-    outside.Spread(shift.Y);
-    inside.Spread(shift.Y);
+    outside.Compute(shift.Y);
+    inside.Compute(shift.Y);
 
     Font::Coverage field{{(glyph.Corner.X - shift.X) / 2 - spread, (glyph.Corner.Y - shift.Y) / 2 - spread}, size, {}};
     field.Pixels.reserve(size_t(size.X) * size.Y);
     for (int y = 0; y < size.Y; ++y) {
         for (int x = 0; x < size.X; ++x) {
-            const int fromX = 2 * (x - spread) - shift.X, fromY = 2 * (y - spread) - shift.Y;
-            const float distance = inside.From(fromX, fromY) - outside.From(fromX, fromY);
+            const int glyphX = 2 * (x - spread) - shift.X, glyphY = 2 * (y - spread) - shift.Y;
+            const float distance = inside.DistanceAt(glyphX, glyphY) - outside.DistanceAt(glyphX, glyphY);
             field.Pixels.push_back(uint8_t(std::clamp(128 + distance / 2 * 127 / spread, 0.0f, 255.0f)));
         }
     }

@@ -15,20 +15,21 @@ std::array<uint8_t, 4> ToBytes(const Color& color, bool isGlow) {
 }
 
 Vertex2D Between(const Vertex2D& a, const Vertex2D& b, float t) {
-    Vertex2D between = a;
-    between.Position = a.Position + (b.Position - a.Position) * t;
-    between.At = {a.At.X + (b.At.X - a.At.X) * t, a.At.Y + (b.At.Y - a.At.Y) * t};
+    Vertex2D result = a;
+    result.Position = a.Position + (b.Position - a.Position) * t;
+    result.TexCoord = {a.TexCoord.X + (b.TexCoord.X - a.TexCoord.X) * t,
+                       a.TexCoord.Y + (b.TexCoord.Y - a.TexCoord.Y) * t};
     for (size_t i = 0; i < a.Color.size(); ++i)
-        between.Color[i] = uint8_t(std::lround(a.Color[i] + (b.Color[i] - a.Color[i]) * t));
-    return between;
+        result.Color[i] = uint8_t(std::lround(a.Color[i] + (b.Color[i] - a.Color[i]) * t));
+    return result;
 }
 }
 
-void DrawList::Begin(const Axes& facing, const Pixels& pixels, std::optional<Vector3f> watched) {
+void DrawList::Begin(const Axes& facing, const Pixels& pixels, std::optional<Vector3f> focusPoint) {
     m_previousFrame = std::exchange(m_frame, ++s_lastFrame);
     m_facing = facing;
     m_pixels = pixels;
-    m_focusPoint = watched;
+    m_focusPoint = focusPoint;
     m_hasSoft = m_hasOutlines = false;
     m_runsBelowOutlines.reset();
     m_vertices.Clear();
@@ -45,10 +46,10 @@ void DrawList::Begin(const Axes& facing, const Pixels& pixels, std::optional<Vec
 /// The vertices of the previous frame stay in the buffer until they are overwritten, and everything is written in
 /// order.
 bool DrawList::Keep(DrawnRange& range) {
-    const bool isThere = range.Frame != 0 && range.Frame == m_previousFrame &&
-                         range.FirstVertex == m_vertices.Count() && range.FirstIndex == m_indices.Count() &&
-                         range.Clip == m_clip;
-    if (!isThere) return false;
+    const bool isUnchanged = range.Frame != 0 && range.Frame == m_previousFrame &&
+                             range.FirstVertex == m_vertices.Count() && range.FirstIndex == m_indices.Count() &&
+                             range.Clip == m_clip;
+    if (!isUnchanged) return false;
     if (m_runs.empty()) m_runs.emplace_back();
     m_vertices.Keep(range.EndVertex - range.FirstVertex);
     m_indices.Keep(range.EndIndex - range.FirstIndex);
@@ -78,9 +79,11 @@ DrawList::Source DrawList::SourceOf(const Texture& texture) {
     }
     m_runs.back().AtlasPage = place->Page;
     const Vector2f pageSize{SpriteAtlas::Width, float(SpriteAtlas::HeightOf(place->Page))};
-    const auto shareAt = [&](int32_t x, int32_t y) { return Vector2f(float(x) / pageSize.X, float(y) / pageSize.Y); };
+    const auto toFraction = [&](int32_t x, int32_t y) {
+        return Vector2f(float(x) / pageSize.X, float(y) / pageSize.Y);
+    };
     const auto [x, y] = place->Corner;
-    return {VertexKind::Picture, {shareAt(x, y), shareAt(x + texture.Size().X, y + texture.Size().Y)}};
+    return {VertexKind::Picture, {toFraction(x, y), toFraction(x + texture.Size().X, y + texture.Size().Y)}};
 }
 
 static uint8_t EdgeOf(const Tint& tint) {
@@ -105,14 +108,14 @@ void DrawList::AddPicture(const Affine& toWorld, const PictureLook& look, std::s
     const uint32_t first = m_vertices.Count();
     if (!m_clips.empty()) m_grid.resize(count);
     Vertex2D* vertex = m_clips.empty() ? AddVertices(count) : m_grid.data();
-    const Vertex2D like{{}, {}, look.Color, look.Kind, look.Bits, look.Grey, look.Edge};
+    const Vertex2D common{{}, {}, look.Color, look.Kind, look.Bits, look.Grey, look.Edge};
     for (const Cut& row : rows) {
         const Vector3f left = toWorld.Origin + toWorld.Y * row.Place;
         const float atY = from.Y + whole.Y * row.Share;
         for (const Cut& column : columns) {
-            *vertex = like;
+            *vertex = common;
             vertex->Position = left + toWorld.X * column.Place;
-            vertex++->At = {from.X + whole.X * column.Share, atY};
+            vertex++->TexCoord = {from.X + whole.X * column.Share, atY};
         }
     }
     AddGrid(uint32_t(columns.size()), uint32_t(rows.size()), first);
@@ -143,11 +146,11 @@ void DrawList::AddFlatMesh(const Affine& toWorld, const Mesh& mesh, size_t part,
         std::array<Vertex2D, 3> triangle;
         for (size_t corner = 0; corner < 3; ++corner) {
             const Mesh::Vertex& from = mesh.Vertices[corners[i + corner]];
-            const auto share = [&](int number) { return float(from.Color[number]) / 0xFFFF; };
-            const Color vertexColor{tint.Color.Red * share(0), tint.Color.Green * share(1), tint.Color.Blue * share(2),
-                                    tint.Color.Opacity * share(3)};
+            const auto channel = [&](int number) { return float(from.Color[number]) / 0xFFFF; };
+            const Color vertexColor{tint.Color.Red * channel(0), tint.Color.Green * channel(1),
+                                    tint.Color.Blue * channel(2), tint.Color.Opacity * channel(3)};
             triangle[corner] = {.Position = toWorld.Point(from.Position),
-                                .At = source.Area.At(from.At.X, from.At.Y),
+                                .TexCoord = source.Area.At(from.TexCoord.X, from.TexCoord.Y),
                                 .Color = ToBytes(vertexColor, tint.IsGlow),
                                 .Kind = uint8_t(source.Kind),
                                 .Bits = BitsOf(tint),
@@ -180,11 +183,11 @@ void DrawList::AddGlyphs(std::span<const Vertex2D> corners) {
 }
 
 void DrawList::AddQuad(const Affine& toWorld, const Rect& place, const Rect& at, const GlyphColors& colors,
-                       const Vertex2D& like) {
+                       const Vertex2D& common) {
     const Vector3f corner = toWorld.Origin + toWorld.X * place.Min.X + toWorld.Y * place.Min.Y;
     const Vector3f right = toWorld.X * (place.Max.X - place.Min.X), up = toWorld.Y * (place.Max.Y - place.Min.Y);
     const auto vertex = [&](Vector3f point, Vector2f texture, std::array<uint8_t, 4> color) {
-        return Vertex2D{point, texture, color, like.Kind, like.Bits, colors.Grey, like.Edge};
+        return Vertex2D{point, texture, color, common.Kind, common.Bits, colors.Grey, common.Edge};
     };
     const std::array<Vertex2D, 4> corners{
         vertex(corner, at.Min, colors.Lower), vertex(corner + right, {at.Max.X, at.Min.Y}, colors.Lower),
@@ -218,16 +221,16 @@ void DrawList::BeginAboveOutlines() {
     if (m_hasOutlines && !m_runsBelowOutlines) m_runsBelowOutlines = EndRun();
 }
 
-void DrawList::AddMesh(MeshPart part, std::optional<OcclusionRole> sight) {
+void DrawList::AddMesh(MeshPart part, std::optional<OcclusionRole> role) {
     if (part.IsTransparent) part.RunsBefore = EndRun();
     m_hasOutlines |= part.Look.IsOutlined();
     if (part.Look.Dissolved > 1)
         part.OcclusionRole = OcclusionRole::Faded;
     else if (m_focusPoint)
         part.OcclusionRole =
-            sight ? *sight
-                  : OcclusionRoleOf(*part.Mesh, part.Part, std::span(m_bones).subspan(part.FirstBone, part.BoneCount),
-                                    m_pixels.Eye, *m_focusPoint);
+            role ? *role
+                 : OcclusionRoleOf(*part.Mesh, part.Part, std::span(m_bones).subspan(part.FirstBone, part.BoneCount),
+                                   m_pixels.Eye, *m_focusPoint);
     m_meshes.push_back(std::move(part));
 }
 
@@ -245,9 +248,10 @@ void DrawList::BeginClip(const Affine& toWorld, const Rect& inside) {
     m_clips.insert(m_clips.end(), edges.begin(), edges.end());
 
     const size_t index = m_frameClips.size();
-    const Clip* before = index < m_previousClips.size() ? &m_previousClips[index] : nullptr;
-    const bool isSame = before && before->Outer == m_clip && std::memcmp(&before->Edges, &edges, sizeof edges) == 0;
-    m_frameClips.push_back({edges, m_clip, isSame ? before->Number : ++m_lastClip});
+    const Clip* previous = index < m_previousClips.size() ? &m_previousClips[index] : nullptr;
+    const bool isSame =
+        previous && previous->Outer == m_clip && std::memcmp(&previous->Edges, &edges, sizeof edges) == 0;
+    m_frameClips.push_back({edges, m_clip, isSame ? previous->Number : ++m_lastClip});
     m_clip = m_frameClips.back().Number;
 }
 void DrawList::EndClip() {

@@ -82,8 +82,8 @@ public:
 
     /// Mesh parts refer to their bones by index.
     void AddBone(const Affine& bone) { m_bones.push_back(bone); }
-    /// `sight` is given if the renderer knows it.
-    void AddMesh(MeshPart part, std::optional<OcclusionRole> sight = {});
+    /// `role` is given if the renderer knows it.
+    void AddMesh(MeshPart part, std::optional<OcclusionRole> role = {});
 
     /// Everything that follows is drawn above the outlines of meshes, for example text. Sparks and smoke are drawn
     /// below them.
@@ -113,8 +113,8 @@ public:
     bool HasSoft() const noexcept { return m_hasSoft; }
 
     GlyphAtlas& Glyphs() const noexcept { return m_glyphs; }
-    /// Clears the list for a new frame. `watched` is the point that must stay visible, see Camera.
-    void Begin(const Axes& facing, const Pixels& pixels, std::optional<Vector3f> watched = {});
+    /// Clears the list for a new frame. `focusPoint` is the point that must stay visible, see Camera.
+    void Begin(const Axes& facing, const Pixels& pixels, std::optional<Vector3f> focusPoint = {});
     /// Changes whenever the vertices or indices change. Unique across all lists.
     uint64_t Version() const noexcept { return m_version; }
     std::span<const Vertex2D> Vertices() const noexcept { return m_vertices.All(); }
@@ -134,7 +134,7 @@ private:
     Vertex2D* AddVertices(size_t count);
     void AddGrid(uint32_t columns, uint32_t rows, uint32_t first);
     void AddQuad(const Affine& toWorld, const Rect& place, const Rect& at, const GlyphColors& colors,
-                 const Vertex2D& like);
+                 const Vertex2D& common);
     void AddPolygon(std::span<const Vertex2D> corners);
     void AddClipped(std::span<const Vertex2D> corners);
     size_t EndRun();

@@ -86,9 +86,9 @@ static DrawList::Pixels PixelsOf(const Camera& camera) {
     const Transform& cameraTransform = camera.GetObject();
     const Matrix projection = camera.ProjectionMatrix();
     const bool isFlat = projection.At(3, 3) != 0;
-    const Vector3f ahead = cameraTransform.Forward();
+    const Vector3f forward = cameraTransform.Forward();
     return {1 / (DrawList::Pixels::HalfHeight * projection.At(1, 1)),
-            isFlat ? Plane{{}, 1} : Plane{ahead, -Vector3f::Dot(ahead, cameraTransform.Position())},
+            isFlat ? Plane{{}, 1} : Plane{forward, -Vector3f::Dot(forward, cameraTransform.Position())},
             cameraTransform.Position()};
 }
 
@@ -167,11 +167,11 @@ void Drawing::CollectVisible(Camera& camera) {
     }
     std::sort(m_sorted.begin(), m_sorted.end());
     // Moved out of the member, because the events may draw other cameras.
-    std::vector<Renderer*> seen = std::exchange(m_visibleRenderers, std::move(m_nestedRenderers));
-    seen.clear();
-    for (const VisibleRenderer& item : m_sorted) seen.push_back(item.Renderer);
-    for (Renderer* renderer : seen) renderer->EventWillBeDrawn.SafeInvoke(camera);
-    m_nestedRenderers = std::exchange(m_visibleRenderers, std::move(seen));
+    std::vector<Renderer*> visible = std::exchange(m_visibleRenderers, std::move(m_nestedRenderers));
+    visible.clear();
+    for (const VisibleRenderer& item : m_sorted) visible.push_back(item.Renderer);
+    for (Renderer* renderer : visible) renderer->EventWillBeDrawn.SafeInvoke(camera);
+    m_nestedRenderers = std::exchange(m_visibleRenderers, std::move(visible));
     m_lowestVisible = lowest;
 }
 
@@ -185,8 +185,8 @@ static SceneView::ShadowMap ShadowMapFor(const Camera& camera, Vector3f toSun, f
     constexpr int MapSide = 1024; // or more
     const float reach = std::max(distance, 1.0f) / 2;
     const Transform& cameraTransform = camera.GetObject();
-    const Quaternion turn = Quaternion::LookRotation(-toSun);
-    const Quaternion toLight = Inverse(turn);
+    const Quaternion lightRotation = Quaternion::LookRotation(-toSun);
+    const Quaternion toLight = Inverse(lightRotation);
     Vector3f position = toLight * (cameraTransform.Position() + cameraTransform.Forward() * reach);
     const float step = 2 * reach / MapSide;
     position = {std::round(position.X / step) * step, std::round(position.Y / step) * step, position.Z};
@@ -284,14 +284,14 @@ template <class See> static void ForEachTriangleIn(const Bounds& box, const Mesh
     constexpr size_t GroupLength = 3 * Mesh::GroupSize;
     const Vector3f min = box.Min(), max = box.Max();
     for (size_t part = 0; part < mesh.Parts.size(); ++part) {
-        const std::vector<uint32_t>& places = mesh.Parts[part];
+        const std::vector<uint32_t>& indices = mesh.Parts[part];
         const std::vector<Bounds>& groups = mesh.GroupBoxes(part);
         for (size_t group = 0; group < groups.size(); ++group) {
             if (!Touch(groups[group], box)) continue;
-            const size_t end = std::min(places.size(), (group + 1) * GroupLength);
+            const size_t end = std::min(indices.size(), (group + 1) * GroupLength);
             for (size_t i = group * GroupLength; i + 2 < end; i += 3) {
                 std::array<Vector3f, 3> corners;
-                for (size_t j = 0; j < 3; ++j) corners[j] = mesh.Vertices[places[i + j]].Position;
+                for (size_t j = 0; j < 3; ++j) corners[j] = mesh.Vertices[indices[i + j]].Position;
                 if (!IsOutside(corners, min, max)) see(corners);
             }
         }
@@ -304,8 +304,8 @@ void Drawing::ForEachTriangle(const Bounds& box, const TriangleVisitor& visitor)
         if (!solid || !solid->Mesh || !solid->Mesh->BindPoses.empty() || !solid->IsSolid()) continue;
         if (!Touch(solid->Box(), box) || solid->GetObject().GetInParents<IMover>()) continue;
         const Affine& toWorld = solid->GetObject().ToWorld();
-        const Bounds near = Transformed(box, toWorld.Inverse()); // avoids transforming most triangles
-        ForEachTriangleIn(near, *solid->Mesh, [&](std::array<Vector3f, 3> corners) {
+        const Bounds localBox = Transformed(box, toWorld.Inverse()); // avoids transforming most triangles
+        ForEachTriangleIn(localBox, *solid->Mesh, [&](std::array<Vector3f, 3> corners) {
             for (Vector3f& corner : corners) corner = toWorld.Point(corner);
             visitor(corners);
         });
@@ -333,7 +333,7 @@ static bool LiesBetween(std::span<const Plane> planes, const Bounds& box) {
 /// Finds the renderers whose shadows are visible to the camera. Those completely inside a sharper shadow map are left
 /// out of the others.
 void Drawing::CollectCasters(const Camera& camera, const SceneView& view) {
-    const auto seen = camera.Planes();
+    const auto cameraPlanes = camera.Planes();
     std::optional<std::array<Plane, 6>> sharper;
     while (m_casters.size() < view.ShadowMaps.size()) m_casters.emplace_back(m_pictures, m_glyphs);
     for (size_t i = 0; i < view.ShadowMaps.size(); ++i) {
@@ -343,7 +343,7 @@ void Drawing::CollectCasters(const Camera& camera, const SceneView& view) {
         for (const Renderer* renderer : m_renderers) {
             if (!camera.Layers.Has(renderer->GetObject().Layer()) || !renderer->CastsShadow(view.ToSun)) continue;
             const Bounds box = renderer->Box();
-            if (CanSee(planes, box) && CanShade(seen, box, view.ToSun, m_lowestVisible) &&
+            if (CanSee(planes, box) && CanShade(cameraPlanes, box, view.ToSun, m_lowestVisible) &&
                 !(sharper && LiesBetween(*sharper, box)))
                 renderer->Draw(m_casters[i]);
         }

@@ -30,7 +30,7 @@ Tint TintOf(Color color, const Material* material, const PropertyBlock& block = 
 /// A 2D vertex in the format of the graphics card.
 struct Vertex2D {
     Vector3f Position;
-    Vector2f At; // texture coordinates, from 0 to 1; for glyphs in pixels of the atlas
+    Vector2f TexCoord; // from 0 to 1; for glyphs in pixels of the atlas
     std::array<uint8_t, 4> Color;
     uint8_t Kind; // what it takes its colour from
     uint8_t Bits; // of the tint

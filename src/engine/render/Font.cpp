@@ -74,12 +74,12 @@ void Font::Shape(std::u32string_view text, size_t begin, size_t end, std::vector
 
     unsigned count = 0;
     const hb_glyph_info_t* info = hb_buffer_get_glyph_infos(buffer, &count);
-    const hb_glyph_position_t* place = hb_buffer_get_glyph_positions(buffer, &count);
+    const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(buffer, &count);
     for (unsigned i = 0; i < count; ++i)
         glyphs.push_back({info[i].codepoint,
                           info[i].cluster,
-                          ToSize(place[i].x_advance),
-                          {ToSize(place[i].x_offset), ToSize(place[i].y_offset)}});
+                          ToSize(positions[i].x_advance),
+                          {ToSize(positions[i].x_offset), ToSize(positions[i].y_offset)}});
 }
 
 Font::Coverage Font::Draw(uint32_t glyph, int32_t pixelsPerSize) const {
@@ -92,13 +92,14 @@ Font::Coverage Font::Draw(uint32_t glyph, int32_t pixelsPerSize) const {
     constexpr FT_Pos PixelUnits = 64, MaxRelativeSize = 8;
     if (std::max(slot->metrics.width, slot->metrics.height) > MaxRelativeSize * pixelsPerSize * PixelUnits) return {};
     if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) != 0) return {};
-    const FT_Bitmap& drawn = slot->bitmap;
-    Coverage coverage{
-        {slot->bitmap_left, slot->bitmap_top - int32_t(drawn.rows)}, {int32_t(drawn.width), int32_t(drawn.rows)}, {}};
-    coverage.Pixels.reserve(size_t(drawn.width) * drawn.rows);
-    for (int row = int(drawn.rows) - 1; row >= 0; --row) {
-        const uint8_t* pixels = drawn.buffer + ptrdiff_t(row) * drawn.pitch;
-        coverage.Pixels.insert(coverage.Pixels.end(), pixels, pixels + drawn.width);
+    const FT_Bitmap& bitmap = slot->bitmap;
+    Coverage coverage{{slot->bitmap_left, slot->bitmap_top - int32_t(bitmap.rows)},
+                      {int32_t(bitmap.width), int32_t(bitmap.rows)},
+                      {}};
+    coverage.Pixels.reserve(size_t(bitmap.width) * bitmap.rows);
+    for (int row = int(bitmap.rows) - 1; row >= 0; --row) {
+        const uint8_t* pixels = bitmap.buffer + ptrdiff_t(row) * bitmap.pitch;
+        coverage.Pixels.insert(coverage.Pixels.end(), pixels, pixels + bitmap.width);
     }
     return coverage;
 }

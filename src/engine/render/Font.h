@@ -49,8 +49,8 @@ public:
 
     /// A character for code that positions text itself, in pixels at a font size.
     struct Character {
-        Rect Box; // relative to the pen position
-        Rect At;  // in pixels of the glyph atlas, which materials with the shader "ZR/Text/Default" show
+        Rect Box;       // relative to the pen position
+        Rect AtlasArea; // in pixels of the glyph atlas, which materials with the shader "ZR/Text/Default" show
         float Advance;
     };
     /// Returns nullopt if the font lacks the character.

@@ -113,9 +113,9 @@ private:
 }
 
 const Mesh& Mesh::GetLod(size_t step) const {
-    base::Ref<const Mesh>& form = m_lods[step];
-    if (!form) form = MeshSimplifier(*this, LodCellSizes[step]).Make();
-    return *form;
+    base::Ref<const Mesh>& lod = m_lods[step];
+    if (!lod) lod = MeshSimplifier(*this, LodCellSizes[step]).Make();
+    return *lod;
 }
 
 size_t Mesh::MemorySize() const {

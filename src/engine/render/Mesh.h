@@ -22,7 +22,7 @@ public:
         Vector3f Normal;
         float Tone = 1; // the brightness of the triangle, multiplied by the vertex colours
         std::array<uint16_t, 4> Color{0xFFFF, 0xFFFF, 0xFFFF, 0}; // linear; the last is the fraction of the team colour
-        Vector2f At{1, 0};
+        Vector2f TexCoord{1, 0};
         std::array<uint8_t, 4> Bones{};
         std::array<uint8_t, 4> Weights{255, 0, 0, 0}; // their sum is 255
     };

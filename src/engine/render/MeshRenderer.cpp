@@ -13,8 +13,8 @@ DESCRIBE(MeshRenderer, Base<Renderer>, Mesh)
 DESCRIBE(SkinnedMeshRenderer, Base<MeshRenderer>, Bones, RootBone)
 
 Bounds MeshRenderer::Box() const {
-    const Affine& place = GetObject().ToWorld();
-    return Mesh ? Transformed(Mesh->Box(), place) : Bounds{place.Origin, {}};
+    const Affine& toWorld = GetObject().ToWorld();
+    return Mesh ? Transformed(Mesh->Box(), toWorld) : Bounds{toWorld.Origin, {}};
 }
 
 /// Opaque if its shader is opaque and its alpha isn't below 1.
@@ -51,13 +51,13 @@ void MeshRenderer::DrawWith(DrawList& list, const engine::Mesh& mesh, size_t fir
             look.OutlineColor = Highlight->Color;
             look.OutlineShowsThrough = Highlight->ShowsThrough;
         }
-        DrawList::MeshPart drawn{base::Ref(&mesh), part,       firstBone, boneCount, look, kind,
-                                 IsTransparent(),  IsInstanced};
+        DrawList::MeshPart meshPart{base::Ref(&mesh), part,       firstBone, boneCount, look, kind,
+                                    IsTransparent(),  IsInstanced};
         if (kind == ShaderKind::Water) {
-            drawn.Reflection = TextureOf(*this, *material, "_ReflectionTex");
-            drawn.Refraction = TextureOf(*this, *material, "_RefractionTex");
+            meshPart.Reflection = TextureOf(*this, *material, "_ReflectionTex");
+            meshPart.Refraction = TextureOf(*this, *material, "_RefractionTex");
         }
-        list.AddMesh(std::move(drawn), KnownOcclusionRole());
+        list.AddMesh(std::move(meshPart), KnownOcclusionRole());
     }
 }
 
@@ -69,9 +69,9 @@ void MeshRenderer::DrawFlat(DrawList& list, const engine::Mesh& mesh, size_t par
 }
 
 void MeshRenderer::Draw(DrawList& list) const {
-    const Affine& place = GetObject().ToWorld();
-    if (!Mesh || place.X == Vector3f()) return; // an object scaled to zero would cost as much as any other
-    list.AddBone(place);
+    const Affine& toWorld = GetObject().ToWorld();
+    if (!Mesh || toWorld.X == Vector3f()) return; // an object scaled to zero would cost as much as any other
+    list.AddBone(toWorld);
     DrawWith(list, *Mesh, list.Bones().size() - 1);
 }
 

@@ -4,10 +4,10 @@
 
 namespace engine {
 
-static OcclusionRole CharacterOcclusionRole(Vector3f chest, Vector3f eye, Vector3f watched) {
+static OcclusionRole CharacterOcclusionRole(Vector3f chest, Vector3f eye, Vector3f focus) {
     constexpr float Arm = 1.2f, TooNear = 1.6f + Arm; // to the camera, see sight.glsl
     if (Vector3f::Distance(chest, eye) < TooNear) return OcclusionRole::Faded;
-    const Vector3f offset = watched - eye, toChest = chest - eye;
+    const Vector3f offset = focus - eye, toChest = chest - eye;
     const float fraction = Vector3f::Dot(toChest, offset) / offset.sqrMagnitude();
     return fraction > 0 && fraction < 1 && Vector3f::Distance(toChest, offset * fraction) < 2 * Arm
                ? OcclusionRole::Occluder
@@ -16,8 +16,8 @@ static OcclusionRole CharacterOcclusionRole(Vector3f chest, Vector3f eye, Vector
 
 /// True if the box lies between the camera and the space around the focus. That space is seen from the camera, so it
 /// gets narrower towards the camera.
-static bool LiesBetween(const Bounds& box, Vector3f eye, Vector3f watched) {
-    const Vector3f offset = watched - eye, middle = (eye + watched) * 0.5f;
+static bool LiesBetween(const Bounds& box, Vector3f eye, Vector3f focus) {
+    const Vector3f offset = focus - eye, middle = (eye + focus) * 0.5f;
     if (Vector3f::Distance(box.ClosestPoint(middle), middle) > offset.magnitude() / 2 + FocusRadius) return false;
     constexpr int Steps = 10; // of at most a metre each
     for (int i = 0; i < Steps; ++i) {
@@ -29,12 +29,12 @@ static bool LiesBetween(const Bounds& box, Vector3f eye, Vector3f watched) {
 }
 
 OcclusionRole OcclusionRoleOf(const Mesh& mesh, size_t part, std::span<const Affine> bones, Vector3f eye,
-                              Vector3f watched) {
-    if (bones.size() > 1) return CharacterOcclusionRole(bones[0].Origin + Vector3f::up, eye, watched);
+                              Vector3f focus) {
+    if (bones.size() > 1) return CharacterOcclusionRole(bones[0].Origin + Vector3f::up, eye, focus);
     constexpr float MinFadingArea = 0.8f; // in square metres; smaller meshes, such as weapons, never fade
     const Vector3f size = mesh.Box().Size();
     if (std::max({size.X * size.Y, size.Y * size.Z, size.Z * size.X}) < MinFadingArea) return OcclusionRole::Unaffected;
-    const auto liesBetween = [&](const Bounds& box) { return LiesBetween(Transformed(box, bones[0]), eye, watched); };
+    const auto liesBetween = [&](const Bounds& box) { return LiesBetween(Transformed(box, bones[0]), eye, focus); };
     // The bounding boxes of mountains surround everything, so their groups of triangles are checked too.
     return liesBetween(mesh.Box()) && std::ranges::any_of(mesh.GroupBoxes(part), liesBetween)
                ? OcclusionRole::Occluder

@@ -23,6 +23,6 @@ constexpr float FocusRadius = 2.2f;
 
 /// The relation of a mesh part that doesn't belong to the character itself. `bones` transform it to world space.
 OcclusionRole OcclusionRoleOf(const Mesh& mesh, size_t part, std::span<const Affine> bones, Vector3f eye,
-                              Vector3f watched);
+                              Vector3f focus);
 
 }

@@ -115,8 +115,8 @@ void ParticleSystem::Add(int32_t count) {
     const auto vary = [&](float value) { return value * (1 + Variation * (Random() * 2 - 1)); };
     const Transform& object = GetObject();
     const size_t maximum = size_t(std::clamp(MaxCount, 0, MaxParticles));
-    const float atOnce = Burst + Rate * StartLifetime * (1 + Variation) + 1;
-    m_particles.reserve(size_t(std::max(std::min(float(maximum), atOnce), 0.0f)));
+    const float expectedCount = Burst + Rate * StartLifetime * (1 + Variation) + 1;
+    m_particles.reserve(size_t(std::max(std::min(float(maximum), expectedCount), 0.0f)));
     for (; count > 0 && m_particles.size() < maximum; --count) {
         const float turn = Random() * 360, lean = Random() * Spread;
         const Quaternion around = Quaternion::AngleAxis(turn, Vector3f::up);
@@ -151,8 +151,8 @@ Bounds ParticleSystem::Box() const {
 
 void ParticleSystem::Draw(DrawList& list) const {
     if (!Sprite) return;
-    Tint all = TintOf(Color{}, FirstMaterial(), Block());
-    all.IsSoft = Quality::Current().SoftParticles && !IsFlat;
+    Tint commonTint = TintOf(Color{}, FirstMaterial(), Block());
+    commonTint.IsSoft = Quality::Current().SoftParticles && !IsFlat;
     const Affine& object = GetObject().ToWorld();
     const auto& [right, up] = IsFlat ? DrawList::Axes{object.X, object.Z} : list.Facing();
     const Vector3f eye = list.PixelScale().Eye;
@@ -160,9 +160,9 @@ void ParticleSystem::Draw(DrawList& list) const {
         const float age = particle.Age / particle.Lifetime;
         const float size = particle.Size * (1 + (EndSize - 1) * age);
         const auto at = [&](float Color::*part) {
-            return all.Color.*part * particle.Color.*part * (1 + (EndColor.*part - 1) * age);
+            return commonTint.Color.*part * particle.Color.*part * (1 + (EndColor.*part - 1) * age);
         };
-        Tint tint = all;
+        Tint tint = commonTint;
         tint.Color = {at(&Color::Red), at(&Color::Green), at(&Color::Blue), at(&Color::Opacity)};
         tint.IsGlow = IsGlow;
         const Vector3f position = IsLocal ? GetObject().PointToWorld(particle.Position) : particle.Position;

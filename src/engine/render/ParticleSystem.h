@@ -53,8 +53,8 @@ public:
     bool IsLocal = false;
     bool IsFlat = false; // perpendicular to the y axis instead of facing the camera: rings on the ground, swings
 
-    /// Restarts, unless it is playing already, or continues from the state that Simulate created. Existing particles
-    /// stay.
+    /// Starts from the beginning, or continues from the state that Simulate has created. Does nothing if it is already
+    /// playing. Existing particles stay.
     void Play(bool withChildren = true);
     /// Stops the emission. Existing particles stay until the end of their lifetime.
     void Stop(bool withChildren = true);

@@ -87,7 +87,7 @@ void Projector::BuildMesh(const Affine& boxToWorld) const {
         for (const Vector3f& point : std::span(polygon.Corners).first(polygon.Count))
             m_mesh->Vertices.push_back({.Position = boxToWorld.Point(point) + normal * Offset,
                                         .Color = {0xFFFF, 0xFFFF, 0xFFFF, 0xFFFF},
-                                        .At = {point.X + 0.5f, point.Z + 0.5f}});
+                                        .TexCoord = {point.X + 0.5f, point.Z + 0.5f}});
         for (uint32_t i = 2; i < polygon.Count; ++i) corners.insert(corners.end(), {first, first + i - 1, first + i});
     }
 }

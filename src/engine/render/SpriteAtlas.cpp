@@ -39,10 +39,10 @@ static AtlasSpace::Box BoxAt(Vector2i corner, Vector2i size) {
 
 SpriteAtlas::Place SpriteAtlas::Allocate(Vector2i size) {
     if (m_arrivals.empty()) ReleaseUnused(); // often a whole screen of textures is replaced at once
-    const Vector2i room = BoxAt({}, size).Max;
+    const Vector2i boxSize = BoxAt({}, size).Max;
     for (size_t i = 0;; ++i) {
         if (i == m_pages.size()) m_pages.push_back(EmptyPage(i));
-        const auto corner = m_pages[i].Find(room);
+        const auto corner = m_pages[i].Find(boxSize);
         if (!corner) continue;
         m_pages[i].Reserve(BoxAt(*corner, size));
         return {int32_t(i), {(corner->X + 1) * Border, (corner->Y + 1) * Border}};

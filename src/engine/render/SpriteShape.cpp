@@ -11,11 +11,11 @@ constexpr Rect FullRect{{0, 0}, {1, 1}};
 /// The rectangle of the sprite, as fractions of its texture.
 Rect PartOf(const SpriteShape& sprite) {
     const Vector2i textureSize = sprite.TextureSize;
-    const auto share = [&](int32_t x, int32_t y) {
+    const auto toFraction = [&](int32_t x, int32_t y) {
         return Vector2f{float(x) / textureSize.X, float(y) / textureSize.Y};
     };
-    return {share(sprite.Corner.X, sprite.Corner.Y),
-            share(sprite.Corner.X + sprite.Size.X, sprite.Corner.Y + sprite.Size.Y)};
+    return {toFraction(sprite.Corner.X, sprite.Corner.Y),
+            toFraction(sprite.Corner.X + sprite.Size.X, sprite.Corner.Y + sprite.Size.Y)};
 }
 
 using Cut = DrawList::Cut;
@@ -44,20 +44,22 @@ std::array<Cut, 4> CutsFor(float min, float max, float begin, float end, int32_t
 }
 
 void AddPart(DrawList& list, const SpriteShape& sprite) {
-    const Rect own = PartOf(sprite), &place = sprite.Place, &part = sprite.Part;
+    const Rect texturePart = PartOf(sprite), &place = sprite.Place, &part = sprite.Part;
     const Vector2f from = place.At(part.Min.X, part.Min.Y), to = place.At(part.Max.X, part.Max.Y);
-    const Vector2f begin = own.At(part.Min.X, part.Min.Y), end = own.At(part.Max.X, part.Max.Y);
+    const Vector2f begin = texturePart.At(part.Min.X, part.Min.Y), end = texturePart.At(part.Max.X, part.Max.Y);
     const Cut columns[] = {{from.X, begin.X}, {to.X, end.X}}, rows[] = {{from.Y, begin.Y}, {to.Y, end.Y}};
     list.AddPicture(sprite.ToWorld, sprite.Look, columns, rows);
 }
 
 void AddWithBorders(DrawList& list, const SpriteShape& sprite) {
     const Vector2i lower = sprite.LowerBorder, upper = sprite.UpperBorder;
-    const Rect own = PartOf(sprite), &place = sprite.Place;
+    const Rect texturePart = PartOf(sprite), &place = sprite.Place;
     const float scale = BorderScale(sprite);
-    list.AddPicture(sprite.ToWorld, sprite.Look,
-                    CutsFor(place.Min.X, place.Max.X, own.Min.X, own.Max.X, lower.X, upper.X, sprite.Size.X, scale),
-                    CutsFor(place.Min.Y, place.Max.Y, own.Min.Y, own.Max.Y, lower.Y, upper.Y, sprite.Size.Y, scale));
+    list.AddPicture(
+        sprite.ToWorld, sprite.Look,
+        CutsFor(place.Min.X, place.Max.X, texturePart.Min.X, texturePart.Max.X, lower.X, upper.X, sprite.Size.X, scale),
+        CutsFor(place.Min.Y, place.Max.Y, texturePart.Min.Y, texturePart.Max.Y, lower.Y, upper.Y, sprite.Size.Y,
+                scale));
 }
 
 void Add(DrawList& list, const Affine& toWorld, const Rect& place, const Sprite& sprite, const Tint& tint,

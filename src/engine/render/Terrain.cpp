@@ -9,8 +9,8 @@ DESCRIBE(Terrain, Base<Component>, Mesh, TreeDistance, TreeBillboardDistance, De
          WavingGrassAmount)
 
 /// Returns the index of the cell that contains a position along one axis.
-static int32_t CellOf(float place, float center, float extent, int32_t side) {
-    const float fraction = extent > 0 ? (place - center + extent) / (2 * extent) : 0;
+static int32_t CellOf(float position, float center, float extent, int32_t side) {
+    const float fraction = extent > 0 ? (position - center + extent) / (2 * extent) : 0;
     return int32_t(std::clamp(fraction * float(side), 0.0f, float(side - 1))); // the position may be outside the grid
 }
 

@@ -23,10 +23,10 @@ bool TerrainPart::CastsShadow(Vector3f toSun) const {
     return Kind == TerrainPartKind::Ground ? !FacesSun(toSun) : Kind == TerrainPartKind::Trees;
 }
 
-static bool IsLitEverywhere(const Mesh& mesh, const Affine& place, Vector3f toSun) {
+static bool IsLitEverywhere(const Mesh& mesh, const Affine& toWorld, Vector3f toSun) {
     for (const std::vector<uint32_t>& part : mesh.Parts)
         for (size_t last = 2; last < part.size(); last += 3) // the last vertex holds the normal
-            if (Vector3f::Dot(place.Direction(mesh.Vertices[part[last]].Normal), toSun) <= 0) return false;
+            if (Vector3f::Dot(toWorld.Direction(mesh.Vertices[part[last]].Normal), toSun) <= 0) return false;
     return true;
 }
 

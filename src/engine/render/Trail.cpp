@@ -26,9 +26,10 @@ void Trail::OnLate() {
 
 /// Interpolates with a spline, since blades turn far from one frame to the next.
 static Vector3f Between(Vector3f before, Vector3f from, Vector3f to, Vector3f after, float t) {
-    const Vector3f leave = (to - before) * 0.5f, arrive = (after - from) * 0.5f;
+    const Vector3f startTangent = (to - before) * 0.5f, endTangent = (after - from) * 0.5f;
     const float t2 = t * t, t3 = t2 * t;
-    return from * (2 * t3 - 3 * t2 + 1) + leave * (t3 - 2 * t2 + t) + to * (3 * t2 - 2 * t3) + arrive * (t3 - t2);
+    return from * (2 * t3 - 3 * t2 + 1) + startTangent * (t3 - 2 * t2 + t) + to * (3 * t2 - 2 * t3) +
+           endTangent * (t3 - t2);
 }
 
 void Trail::BuildMesh() {
@@ -58,8 +59,8 @@ void Trail::AddToMesh(const Edge& edge) {
     const std::array color{at(&engine::Color::Red), at(&engine::Color::Green), at(&engine::Color::Blue),
                            at(&engine::Color::Opacity)};
     const uint32_t next = uint32_t(m_mesh->Vertices.size());
-    m_mesh->Vertices.push_back({.Position = edge.Foot, .Color = color, .At = {1 - fraction, 0}});
-    m_mesh->Vertices.push_back({.Position = edge.Tip, .Color = color, .At = {1 - fraction, 1}});
+    m_mesh->Vertices.push_back({.Position = edge.Foot, .Color = color, .TexCoord = {1 - fraction, 0}});
+    m_mesh->Vertices.push_back({.Position = edge.Tip, .Color = color, .TexCoord = {1 - fraction, 1}});
     if (next == 0) return;
     for (const uint32_t corner : {next - 2, next - 1, next, next - 1, next + 1, next})
         m_mesh->Parts[0].push_back(corner);

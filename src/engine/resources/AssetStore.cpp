@@ -35,10 +35,10 @@ public:
 }
 
 void AssetStore::Add(std::string_view path, ReadFile read) {
-    const auto [place, isNew] =
+    const auto [entry, isNew] =
         m_entries.try_emplace(base::ToLower(WithoutExtension(path)), Entry{std::string(path), std::move(read), {}});
     if (!isNew)
-        Debug::LogError("'" + std::string(path) + "' has the same name as '" + place->second.Path +
+        Debug::LogError("'" + std::string(path) + "' has the same name as '" + entry->second.Path +
                         "' and is ignored.");
 }
 

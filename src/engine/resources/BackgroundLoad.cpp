@@ -86,8 +86,8 @@ void BackgroundLoad::EndReading() {
 
 Routine<> BackgroundLoad::MakeAll() {
     for (Piece* piece : m_requestedPieces) {
-        const auto made = co_await Make(piece);
-        if (!m_first) m_first = made;
+        const auto asset = co_await Make(piece);
+        if (!m_first) m_first = asset;
     }
     m_onDone(*this);
 }
@@ -101,13 +101,13 @@ Routine<base::Ref<Object>> BackgroundLoad::Make(Piece* piece, int32_t depth) {
     const bool isKnown = entry.Made[size_t(piece->Kind)].Known.IsAlive();
     if (piece->Kind == AssetStore::AssetKind::Design && entry.Read && !isKnown)
         piece->Content = co_await Build(piece->Content, entry.Path);
-    const auto made = AssetStore::GetOrCreate(entry, piece->Kind, piece->Content);
+    const auto asset = AssetStore::GetOrCreate(entry, piece->Kind, piece->Content);
     co_await NextFrame();
-    if (const auto model = piece->Kind == AssetStore::AssetKind::Model ? base::As<SceneObject>(made) : nullptr) {
+    if (const auto model = piece->Kind == AssetStore::AssetKind::Model ? base::As<SceneObject>(asset) : nullptr) {
         Drawing::Current().Upload(*model);
         co_await NextFrame();
     }
-    co_return made;
+    co_return asset;
 }
 
 Routine<AssetStore::GetContent> BackgroundLoad::Build(AssetStore::GetContent design, std::string path) {

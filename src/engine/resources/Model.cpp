@@ -13,7 +13,7 @@
 namespace engine {
 
 namespace {
-using Change = BoneTrack::Change;
+using Channel = BoneTrack::Channel;
 
 [[noreturn]] void Fail(const std::string& reason) { throw base::FormatException("The model can't be read: " + reason); }
 
@@ -33,8 +33,8 @@ public:
         if (size <= 0 || count < int(width) || step < size * count || from.sparse.isSparse)
             Fail("its data has an unsupported layout.");
 
-        const auto isInside = [](size_t offset, size_t length, size_t all) {
-            return offset <= all && length <= all - offset;
+        const auto isInside = [](size_t offset, size_t length, size_t total) {
+            return offset <= total && length <= total - offset;
         };
         // Meshes may share their data, so a small file can require a lot of memory.
         if ((m_count += from.count * width) > MaxNumbers) Fail("it is too large.");
@@ -92,7 +92,7 @@ private:
 // ---- Conversion to the game's coordinate system
 
 Vector3f Mirrored(const float* xyz) { return {-xyz[0], xyz[1], xyz[2]}; }
-Quaternion MirroredTurn(const float* xyzw) { return {xyzw[0], -xyzw[1], -xyzw[2], xyzw[3]}; }
+Quaternion MirroredRotation(const float* xyzw) { return {xyzw[0], -xyzw[1], -xyzw[2], xyzw[3]}; }
 /// Reads a column-major matrix.
 Affine MirroredAffine(const float* m) {
     return {{m[0], -m[1], -m[2]}, {-m[4], m[5], m[6]}, {-m[8], m[9], m[10]}, {-m[12], m[13], m[14]}};
@@ -140,7 +140,7 @@ private:
             node.Rotation = Quaternion::LookRotation(transform.Z, transform.Y);
         }
         if (!from.translation.empty()) node.Position = Mirrored(read(from.translation, 3).data());
-        if (!from.rotation.empty()) node.Rotation = MirroredTurn(read(from.rotation, 4).data());
+        if (!from.rotation.empty()) node.Rotation = MirroredRotation(read(from.rotation, 4).data());
         if (const auto scale = read(from.scale, 3); !from.scale.empty()) node.Scale = {scale[0], scale[1], scale[2]};
     }
 
@@ -156,7 +156,7 @@ private:
         if (from.skin >= 0) AddBones(Numbers::At(m_file.skins, from.skin, "skin"), node);
         for (const tinygltf::Primitive& part : mesh.primitives) {
             AddPart(part, *node.Mesh);
-            const bool isWater = !node.Mesh->Vertices.empty() && node.Mesh->Vertices.back().At.Y == WaterSurface;
+            const bool isWater = !node.Mesh->Vertices.empty() && node.Mesh->Vertices.back().TexCoord.Y == WaterSurface;
             node.Materials.push_back(isWater ? "water"
                                      : part.material < 0
                                          ? ""
@@ -181,35 +181,38 @@ private:
     void AddPart(const tinygltf::Primitive& from, Mesh& mesh) const {
         if (from.mode != TINYGLTF_MODE_TRIANGLES) Fail("it has primitives other than triangles.");
         const size_t first = mesh.Vertices.size();
-        const auto each = [&](const char* name, size_t width, const auto& set) {
+        const auto readAttribute = [&](const char* name, size_t width, const auto& set) {
             const auto found = from.attributes.find(name);
             if (found == from.attributes.end()) return;
-            const size_t stored = std::min(m_numbers.WidthOf(found->second), width);
-            if (stored < std::min<size_t>(width, 3)) Fail("its vertices are incomplete."); // colours may lack the 4th
-            const std::vector<float> numbers = m_numbers.Read(found->second, stored);
+            const size_t storedWidth = std::min(m_numbers.WidthOf(found->second), width);
+            if (storedWidth < std::min<size_t>(width, 3)) // colours may lack the opacity
+                Fail("its vertices are incomplete.");
+            const std::vector<float> numbers = m_numbers.Read(found->second, storedWidth);
             if (std::string_view(name) == "POSITION") mesh.Vertices.resize(first + numbers.size() / width);
-            if (numbers.size() / std::max<size_t>(stored, 1) != mesh.Vertices.size() - first)
+            if (numbers.size() / std::max<size_t>(storedWidth, 1) != mesh.Vertices.size() - first)
                 Fail("its vertices are incomplete.");
             for (size_t i = first; i < mesh.Vertices.size(); ++i)
-                set(mesh.Vertices[i], std::span(&numbers[(i - first) * stored], stored));
+                set(mesh.Vertices[i], std::span(&numbers[(i - first) * storedWidth], storedWidth));
         };
         using Vertex = Mesh::Vertex;
-        each("POSITION", 3, [](Vertex& vertex, auto numbers) { vertex.Position = Mirrored(numbers.data()); });
-        each("NORMAL", 3, [](Vertex& vertex, auto numbers) { vertex.Normal = Mirrored(numbers.data()); });
-        each("_TONE", 1, [](Vertex& vertex, auto numbers) { vertex.Tone = numbers[0]; });
-        each("TEXCOORD_0", 2, [](Vertex& vertex, auto numbers) { vertex.At = {numbers[0], numbers[1]}; });
-        each("COLOR_0", 4, [](Vertex& vertex, auto numbers) {
+        readAttribute("POSITION", 3, [](Vertex& vertex, auto numbers) { vertex.Position = Mirrored(numbers.data()); });
+        readAttribute("NORMAL", 3, [](Vertex& vertex, auto numbers) { vertex.Normal = Mirrored(numbers.data()); });
+        readAttribute("_TONE", 1, [](Vertex& vertex, auto numbers) { vertex.Tone = numbers[0]; });
+        readAttribute("TEXCOORD_0", 2, [](Vertex& vertex, auto numbers) {
+            vertex.TexCoord = {numbers[0], numbers[1]};
+        });
+        readAttribute("COLOR_0", 4, [](Vertex& vertex, auto numbers) {
             for (size_t i = 0; i < numbers.size(); ++i)
                 vertex.Color[i] = uint16_t(std::lround(Mathf::Clamp01(numbers[i]) * 65535));
         });
-        each("JOINTS_0", 4, [&](Vertex& vertex, auto numbers) {
+        readAttribute("JOINTS_0", 4, [&](Vertex& vertex, auto numbers) {
             for (size_t i = 0; i < numbers.size(); ++i) {
                 const float count = float(std::max<size_t>(mesh.BindPoses.size(), 1));
                 if (!(numbers[i] >= 0 && numbers[i] < count)) Fail("it refers to a missing bone.");
                 vertex.Bones[i] = uint8_t(numbers[i]);
             }
         });
-        each("WEIGHTS_0", 4, [](Vertex& vertex, auto numbers) { vertex.Weights = ToBytes(numbers); });
+        readAttribute("WEIGHTS_0", 4, [](Vertex& vertex, auto numbers) { vertex.Weights = ToBytes(numbers); });
         AddTriangles(from, mesh, uint32_t(first));
     }
 
@@ -256,27 +259,27 @@ private:
             const tinygltf::AnimationSampler& sampler = Numbers::At(from.samplers, channel.sampler, "sampler");
             if (m_nodeIndices[channel.target_node] < 0 || channel.target_path == "weights") continue;
             const std::string& node = m_model.Nodes[m_nodeIndices[channel.target_node]].Name;
-            BoneTrack track{.Bone = node, .Property = ChangeOf(channel.target_path)};
+            BoneTrack track{.Bone = node, .Property = ChannelOf(channel.target_path)};
             track.Times = m_numbers.Read(sampler.input, 1);
-            const bool isTurn = track.Property == Change::Rotation;
-            const size_t width = isTurn ? 4 : 3;
+            const bool isRotation = track.Property == Channel::Rotation;
+            const size_t width = isRotation ? 4 : 3;
             const std::vector<float> values = m_numbers.Read(sampler.output, width);
             if (track.Times.empty() || values.size() != track.Times.size() * width ||
                 !std::ranges::is_sorted(track.Times))
                 Fail("the clip \"" + from.name + "\" is damaged.");
             for (size_t i = 0; i < values.size(); i += width)
-                track.Values.push_back(isTurn ? MirroredTurn(&values[i]) : ValueOf(track.Property, &values[i]));
+                track.Values.push_back(isRotation ? MirroredRotation(&values[i]) : ValueOf(track.Property, &values[i]));
             clip.Length = std::max(clip.Length, track.Times.back());
             clip.Tracks.push_back(std::move(track));
         }
         return clip;
     }
-    static Change ChangeOf(const std::string& path) {
-        if (path == "rotation") return Change::Rotation;
-        return path == "scale" ? Change::Scale : Change::Position;
+    static Channel ChannelOf(const std::string& path) {
+        if (path == "rotation") return Channel::Rotation;
+        return path == "scale" ? Channel::Scale : Channel::Position;
     }
-    static Quaternion ValueOf(Change change, const float* xyz) {
-        return {change == Change::Scale ? Vector3f(xyz[0], xyz[1], xyz[2]) : Mirrored(xyz), 0};
+    static Quaternion ValueOf(Channel channel, const float* xyz) {
+        return {channel == Channel::Scale ? Vector3f(xyz[0], xyz[1], xyz[2]) : Mirrored(xyz), 0};
     }
 
     const tinygltf::Model& m_file;

@@ -25,7 +25,7 @@ public:
     /// Moves on to the next component if it has the same call.
     bool MoveNext(Call call) noexcept {
         if (m_next == m_entries.size() || m_entries[m_next].Call != call) return false;
-        FetchAhead();
+        PrefetchAhead();
         m_current = m_entries[m_next++].Target;
         return true;
     }
@@ -37,7 +37,7 @@ private:
         CallList::Call Call; // null after removal
     };
     /// Prefetches the memory of a later component: the fields of its own class, which follow those of Component.
-    void FetchAhead() const noexcept {
+    void PrefetchAhead() const noexcept {
         constexpr size_t PrefetchDistance = 12, SizeOfComponent = 64;
         if (m_next + PrefetchDistance >= m_entries.size()) return;
         __builtin_prefetch(reinterpret_cast<const char*>(m_entries[m_next + PrefetchDistance].Target) +

@@ -118,7 +118,7 @@ private:
                                       Inactive inactive);
     static Handle<SceneObject> FindAnywhere(std::span<const base::Ref<SceneObject>> objects, std::string_view path);
 
-    // Used by World, and don't run any callbacks.
+    // Used by World. These don't run any callbacks.
     void UpdateFromParents() noexcept; // updates the state that depends on the parents
     void SetWorld(engine::World* world) noexcept;
     void DetachFromWorld() noexcept;

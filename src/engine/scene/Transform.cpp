@@ -60,9 +60,9 @@ void Transform::SetParent(Handle<SceneObject> parent, Keep keep) {
     siblings.push_back(self.RemoveFromSiblings());
     AssignParent(to);
     if (keepsWorld) {
-        const Vector3f above = to ? to->Scale() : Vector3f{1, 1, 1};
-        const auto share = [](float whole, float by) { return by == 0 ? whole : whole / by; };
-        m_scale = {share(scale.X, above.X), share(scale.Y, above.Y), share(scale.Z, above.Z)};
+        const Vector3f parentScale = to ? to->Scale() : Vector3f{1, 1, 1};
+        const auto divide = [](float whole, float by) { return by == 0 ? whole : whole / by; };
+        m_scale = {divide(scale.X, parentScale.X), divide(scale.Y, parentScale.Y), divide(scale.Z, parentScale.Z)};
         SetPosition(position);
         SetRotation(rotation);
     }
@@ -181,17 +181,17 @@ void Transform::Move(Vector3f by, Axes axes) {
 }
 
 void Transform::Turn(Vector3f degrees, Axes axes) {
-    const Quaternion turn = FromEulerAngles(degrees);
+    const Quaternion rotation = FromEulerAngles(degrees);
     if (axes == Axes::Own)
-        SetLocalRotation(m_rotation * turn);
+        SetLocalRotation(m_rotation * rotation);
     else
-        SetRotation(turn * Rotation());
+        SetRotation(rotation * Rotation());
 }
 
 void Transform::RotateAround(Vector3f point, Vector3f axis, float degrees) {
-    const Quaternion turn = Quaternion::AngleAxis(degrees, Vector3f::Normalize(axis));
-    SetPosition(point + turn * (Position() - point));
-    SetRotation(turn * Rotation());
+    const Quaternion rotation = Quaternion::AngleAxis(degrees, Vector3f::Normalize(axis));
+    SetPosition(point + rotation * (Position() - point));
+    SetRotation(rotation * Rotation());
 }
 
 }

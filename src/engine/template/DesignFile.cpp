@@ -95,7 +95,7 @@ private:
     struct CreatedComponent {
         Component& Target;
         const Json& Design;
-        std::string Place;
+        std::string Path;
     };
     struct PendingObject {
         SceneObject& Parent;
@@ -175,13 +175,13 @@ private:
             m_file.Errors.Add(m_file.Path + ": " + (path.empty() ? "" : path + ".") + name + ": A list was expected.");
         return list.Items();
     }
-    void MakeComponent(SceneObject& object, const Json& design, const std::string& place,
+    void MakeComponent(SceneObject& object, const Json& design, const std::string& path,
                        std::vector<const Component*>& usedComponents) {
         const auto name = design["type"].Get<std::string>();
         const base::RecordType* type = FindClass<Component>(name);
         if (!type) {
             if (DesignFile::HasAllClasses)
-                m_file.Errors.Add(m_file.Path + ": " + place + name + ": Unknown component class.");
+                m_file.Errors.Add(m_file.Path + ": " + path + name + ": Unknown component class.");
             return;
         }
         const auto existing = std::ranges::find_if(object.Components(), [&](const base::Ref<Component>& component) {
@@ -189,17 +189,19 @@ private:
         });
         Component& component = existing == object.Components().end() ? object.Add(*type) : **existing;
         usedComponents.push_back(&component);
-        m_components.push_back({component, design, place + name + "."});
+        m_components.push_back({component, design, path + name + "."});
     }
 
     void RunAllSteps() {
         while (RunStep()) {
         }
     }
-    void SetFields(const CreatedComponent& made) { Fill(made.Target, made.Design, {"type"}, made.Place); }
-    void Finish(const CreatedComponent& made) {
-        const base::AnyRecord record = made.Target.AsRecord();
-        m_place = made.Place;
+    void SetFields(const CreatedComponent& component) {
+        Fill(component.Target, component.Design, {"type"}, component.Path);
+    }
+    void Finish(const CreatedComponent& component) {
+        const base::AnyRecord record = component.Target.AsRecord();
+        m_memberPath = component.Path;
         if (const auto finish = record.Type.Traits().OnDeserialization)
             ReportErrors([&] { finish(const_cast<void*>(record.Object)); });
     }
@@ -215,7 +217,7 @@ private:
     }
 
     /// Sets the described members, except for those in `excluded`, which belong to the file format.
-    void Fill(Object& target, const Json& design, std::initializer_list<std::string_view> excluded, std::string place) {
+    void Fill(Object& target, const Json& design, std::initializer_list<std::string_view> excluded, std::string path) {
         base::JsonWriter fields(base::JsonWriter::Layout::OneLine);
         fields.BeginObject();
         for (const auto& [name, value] : design.Members()) {
@@ -224,13 +226,13 @@ private:
             value.WriteTo(fields);
         }
         fields.EndObject();
-        m_place = std::move(place);
+        m_memberPath = std::move(path);
         ReportErrors([&] { base::Populate(target.AsRecord(), fields.ToString(), {.Design = this}); });
     }
 
     // ---- References
 
-    void Report(std::string error) override { m_file.Errors.Add(m_file.Path + ": " + m_place + error); }
+    void Report(std::string error) override { m_file.Errors.Add(m_file.Path + ": " + m_memberPath + error); }
 
     void ResolveReference(const base::ReferenceAccess& field, void* reference, std::string_view name) override {
         if (name.starts_with('@'))
@@ -277,7 +279,7 @@ private:
     }
 
     DesignFile& m_file;
-    std::string m_place; // the prefix of error messages, before the member's name
+    std::string m_memberPath; // the prefix of error messages, before the member's name
     base::Ref<SceneObject> m_top;
     Handle<SceneObject> m_self;                  // the root of a template
     std::vector<PendingObject> m_pendingObjects; // a stack: the last one is created next

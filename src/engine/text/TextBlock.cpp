@@ -22,12 +22,12 @@ public:
 
     /// `widening` is in the units of the text.
     void DrawAll(const Tint& tint, bool hasOwnColors, float widening) {
-        Tint usual = tint;
+        Tint textTint = tint;
         if (hasOwnColors) {
-            usual.Color = tint.Color * m_style.Color;
-            if (m_style.LowerColor) usual.Lower = tint.Color * *m_style.LowerColor;
+            textTint.Color = tint.Color * m_style.Color;
+            if (m_style.LowerColor) textTint.Lower = tint.Color * *m_style.LowerColor;
         }
-        const DrawList::GlyphColors colors(usual);
+        const DrawList::GlyphColors colors(textTint);
         for (const TextLayout::Glyph& glyph : m_layout.Glyphs()) {
             const ParsedText::Look& look = m_layout.LookOf(glyph);
             const float width = widening / glyph.Size + (m_style.IsBold || look.IsBold ? BoldWidening : 0);
@@ -77,9 +77,9 @@ void TextBlock::SetStyle(TextStyle style) {
     m_lastDrawing.reset();
     m_unwrappedSize.reset();
 }
-void TextBlock::SetAreaSize(Vector2f room) {
-    if (m_areaSize.Equals(room)) return;
-    m_areaSize = room;
+void TextBlock::SetAreaSize(Vector2f areaSize) {
+    if (m_areaSize.Equals(areaSize)) return;
+    m_areaSize = areaSize;
     m_isLaidOut = false;
     m_lastDrawing.reset();
 }

@@ -15,7 +15,7 @@ public:
     Vector2f AreaSize() const noexcept { return m_areaSize; }
     void SetText(std::string text);
     void SetStyle(TextStyle style);
-    void SetAreaSize(Vector2f room);
+    void SetAreaSize(Vector2f areaSize);
 
     const TextLayout& Layout() const;
     /// The size of the text when wrapped at this width; 0 means unlimited.

@@ -140,30 +140,30 @@ private:
 
 base::Ref<Font> TextStyle::DefaultFont() {
     constexpr const char* Path = "fonts/AlegreyaSans-Medium";
-    static base::Weak<engine::Font> known; // cached, since every text needs it
-    if (auto font = known.Lock()) return font;
+    static base::Weak<engine::Font> cached; // since every text needs it
+    if (auto font = cached.Lock()) return font;
     auto font = Resources::Load<engine::Font>(Path);
     if (!font) throw base::FileNotFoundException(std::string("The content has no font \"") + Path + "\".");
-    known = font;
+    cached = font;
     return font;
 }
 
-void TextLayout::Set(std::string_view text, const TextStyle& style, Vector2f room) {
+void TextLayout::Set(std::string_view text, const TextStyle& style, Vector2f areaSize) {
     m_font = style.Font ? style.Font : TextStyle::DefaultFont();
     m_text.Set(text, style.HasTags);
-    SetLines(style, room);
+    SetLines(style, areaSize);
 
     const float column = float(int(style.Anchor) % 3) / 2, row = float(int(style.Anchor) / 3) / 2;
-    float top = (m_size.Y - room.Y) * row;
+    float top = (m_size.Y - areaSize.Y) * row;
     for (Line& line : m_lines) {
-        line.Left = (room.X - line.Width) * column;
+        line.Left = (areaSize.X - line.Width) * column;
         line.Top = top;
         // If the line is higher than the characters, they are centred vertically.
         const float size = line.Height / (m_font->LineHeight() * style.LineSpacing);
         const float air = line.Height - (m_font->Ascent() + m_font->Descent()) * size;
-        const float foot = top - air / 2 - m_font->Ascent() * size;
+        const float baseline = top - air / 2 - m_font->Ascent() * size;
         for (size_t i = line.FirstGlyph, end = EndOf(line); i < end; ++i)
-            m_glyphs[i].Pen = {m_glyphs[i].Pen.X + line.Left, m_glyphs[i].Pen.Y + foot};
+            m_glyphs[i].Pen = {m_glyphs[i].Pen.X + line.Left, m_glyphs[i].Pen.Y + baseline};
         top -= line.Height;
     }
 }
@@ -171,25 +171,25 @@ void TextLayout::Set(std::string_view text, const TextStyle& style, Vector2f roo
 /// The minimum size of a fitted text, relative to its normal size.
 static constexpr float MinScale = 0.8f;
 
-void TextLayout::SetLines(const TextStyle& style, Vector2f room) {
-    if (TrySize(style, room, 1) || !style.IsFitted || room.X <= 0) return;
+void TextLayout::SetLines(const TextStyle& style, Vector2f areaSize) {
+    if (TrySize(style, areaSize, 1) || !style.IsFitted || areaSize.X <= 0) return;
     constexpr float Step = 0.04f;
     for (float scale = 1 - Step; scale > MinScale; scale -= Step)
-        if (TrySize(style, room, scale)) return;
-    if (!TrySize(style, room, MinScale)) Truncate(style, room);
+        if (TrySize(style, areaSize, scale)) return;
+    if (!TrySize(style, areaSize, MinScale)) Truncate(style, areaSize);
     m_isWrapped = true;
 }
 
-bool TextLayout::TrySize(const TextStyle& style, Vector2f room, float scale) {
+bool TextLayout::TrySize(const TextStyle& style, Vector2f areaSize, float scale) {
     constexpr float Tolerance = 0.5f;
-    LineBreaker(*this, style, style.IsWrapped ? room.X : 0, scale).SetAll();
+    LineBreaker(*this, style, style.IsWrapped ? areaSize.X : 0, scale).SetAll();
     m_size = {};
     for (const Line& line : m_lines) m_size = {std::max(m_size.X, line.Width), m_size.Y + line.Height};
-    return m_size.X <= room.X + Tolerance && (m_lines.size() == 1 || m_size.Y <= room.Y + Tolerance);
+    return m_size.X <= areaSize.X + Tolerance && (m_lines.size() == 1 || m_size.Y <= areaSize.Y + Tolerance);
 }
 
 /// Finds the longest prefix that fits, followed by an ellipsis.
-void TextLayout::Truncate(const TextStyle& style, Vector2f room) {
+void TextLayout::Truncate(const TextStyle& style, Vector2f areaSize) {
     const ParsedText whole = m_text;
     const auto fits = [&](size_t count) {
         while (count > 0 && base::IsWhiteSpace(whole.Letters[count - 1])) --count;
@@ -197,7 +197,7 @@ void TextLayout::Truncate(const TextStyle& style, Vector2f room) {
         m_text.Letters.replace(count, std::u32string::npos, U"…");
         m_text.LookOf.resize(count + 1);
         m_text.Units.erase(m_text.Units.begin() + count + 1, m_text.Units.end() - 1);
-        return TrySize(style, room, MinScale);
+        return TrySize(style, areaSize, MinScale);
     };
     size_t kept = 0;
     for (size_t tooMuch = whole.Letters.size(); kept + 1 < tooMuch;) {

@@ -28,10 +28,10 @@ public:
     };
 
     TextLayout() = default; // call Set before using it
-    /// If `room` is zero, the text isn't wrapped, and is aligned to the origin according to its anchor.
-    TextLayout(std::string_view text, const TextStyle& style, Vector2f room = {}) { Set(text, style, room); }
+    /// If `areaSize` is zero, the text isn't wrapped, and is aligned to the origin according to its anchor.
+    TextLayout(std::string_view text, const TextStyle& style, Vector2f areaSize = {}) { Set(text, style, areaSize); }
     /// Lays out another text, reusing the memory.
-    void Set(std::string_view text, const TextStyle& style, Vector2f room);
+    void Set(std::string_view text, const TextStyle& style, Vector2f areaSize);
 
     Vector2f Size() const noexcept { return m_size; }
     /// True if the text would have another size in a wider area.
@@ -53,10 +53,10 @@ public:
 
 private:
     class LineBreaker;
-    void SetLines(const TextStyle& style, Vector2f room);
+    void SetLines(const TextStyle& style, Vector2f areaSize);
     /// Returns false if the text doesn't fit.
-    bool TrySize(const TextStyle& style, Vector2f room, float scale);
-    void Truncate(const TextStyle& style, Vector2f room);
+    bool TrySize(const TextStyle& style, Vector2f areaSize, float scale);
+    void Truncate(const TextStyle& style, Vector2f areaSize);
     size_t EndOf(const Line& line) const; // the index after its last glyph
 
     base::Ref<engine::Font> m_font;

@@ -14,7 +14,7 @@ public:
     void SetStyle(TextStyle style) { m_block.SetStyle(std::move(style)); }
     /// The size of the text area, in the units of the text. Zero: as large as necessary.
     Vector2f Room() const noexcept { return m_block.AreaSize(); }
-    void SetRoom(Vector2f room) { m_block.SetAreaSize(room); }
+    void SetRoom(Vector2f areaSize) { m_block.SetAreaSize(areaSize); }
     /// The current positions of its lines and glyphs.
     const TextLayout& Layout() const { return m_block.Layout(); }
 

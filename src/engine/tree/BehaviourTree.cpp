@@ -33,11 +33,11 @@ std::vector<TreeTask*> BehaviourTree::Connect(SceneObject& object) {
         ownTask->m_tree = this;
         m_tasks.push_back(&*ownTask);
     }
-    std::vector<TreeTask*> below;
+    std::vector<TreeTask*> childTasks;
     for (int32_t i = 0; i < object.ChildCount(); ++i)
-        for (TreeTask* task : Connect(object.Child(i))) below.push_back(task);
-    if (!ownTask) return below;
-    ownTask->Connect(below);
+        for (TreeTask* task : Connect(object.Child(i))) childTasks.push_back(task);
+    if (!ownTask) return childTasks;
+    ownTask->Connect(childTasks);
     return {&*ownTask};
 }
 

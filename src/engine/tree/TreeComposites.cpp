@@ -19,15 +19,15 @@ bool TreeComposite::HasChanged() {
                                      [](TreeTask* child) { return child->HasChanged(); });
 }
 
-TreeStatus TreeComposite::RunInOrder(TreeStatus goesOn) {
+TreeStatus TreeComposite::RunInOrder(TreeStatus continueStatus) {
     for (size_t i = 0; i < m_current && ChecksAgain; ++i) {
         if (!m_children[i]->HasChanged()) continue;
         m_children[m_current]->Abort();
         m_current = i;
     }
     for (; m_current < m_children.size(); ++m_current)
-        if (const TreeStatus status = m_children[m_current]->Execute(); status != goesOn) return status;
-    return goesOn;
+        if (const TreeStatus status = m_children[m_current]->Execute(); status != continueStatus) return status;
+    return continueStatus;
 }
 
 void TreeComposite::AbortChildren() {

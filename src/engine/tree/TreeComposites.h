@@ -16,8 +16,8 @@ public:
     RECORD(TreeComposite)
 
 protected:
-    /// Runs the children in order until one returns a status other than `goesOn`.
-    TreeStatus RunInOrder(TreeStatus goesOn);
+    /// Runs the children in order until one returns a status other than `continueStatus`.
+    TreeStatus RunInOrder(TreeStatus continueStatus);
     void AbortChildren() override;
     const std::vector<TreeTask*>& Children() const noexcept { return m_children; }
 

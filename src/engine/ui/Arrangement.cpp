@@ -34,8 +34,8 @@ static SizeHint MaxOf(std::span<const SizeHint> hints) {
 }
 
 SizeHint LayoutSize::Override(SizeHint hint, int axis) const {
-    const auto set = [&](float& value, Vector2f own) {
-        if (On(axis, own) >= 0) value = On(axis, own);
+    const auto set = [&](float& value, Vector2f setting) {
+        if (On(axis, setting) >= 0) value = On(axis, setting);
     };
     set(hint.Min, Min);
     set(hint.Preferred, Preferred);
@@ -83,16 +83,16 @@ void Arrangement::ArrangeLine(int axis, float size, std::span<const SizeHint> ch
     const auto flexible = [&](const SizeHint& child) {
         return isFilled ? std::max(child.Flexible, 1.f) : child.Flexible;
     };
-    const float shares = std::accumulate(children.begin(), children.end(), 0.f,
-                                         [&](float sum, const SizeHint& child) { return sum + flexible(child); });
-    float place = (axis == 0 ? Left : Top) + (shares > 0 ? 0 : left * AlignOn(axis));
+    const float totalFlexible = std::accumulate(
+        children.begin(), children.end(), 0.f, [&](float sum, const SizeHint& child) { return sum + flexible(child); });
+    float position = (axis == 0 ? Left : Top) + (totalFlexible > 0 ? 0 : left * AlignOn(axis));
     for (size_t i = 0; i < children.size(); ++i) {
         const float preferred = std::max(children[i].Min, children[i].Preferred);
-        const float share = shares > 0 ? left * flexible(children[i]) / shares : 0;
+        const float share = totalFlexible > 0 ? left * flexible(children[i]) / totalFlexible : 0;
         const float cell = Sets(axis) ? std::lerp(children[i].Min, preferred, shrink) + share : preferred + share;
         const float itemSize = Sets(axis) ? cell : preferred;
-        slots[i] = {place + (cell - itemSize) * AlignOn(axis), itemSize};
-        place += cell + spacing;
+        slots[i] = {position + (cell - itemSize) * AlignOn(axis), itemSize};
+        position += cell + spacing;
     }
 }
 

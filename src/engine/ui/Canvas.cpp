@@ -34,13 +34,13 @@ void Canvas::FitToCamera() const {
     const Handle<Rectangle> rectangle = GetObject().Get<Rectangle>();
     if (!Camera || !rectangle) return;
     SceneObject& object = GetObject();
-    const Vector2f seen = ViewSize(*Camera, PlaneDistance);
+    const Vector2f viewSize = ViewSize(*Camera, PlaneDistance);
     const SceneObject& eye = Camera->GetObject();
     object.SetPosition(eye.Position() + eye.Forward() * PlaneDistance);
     object.SetRotation(eye.Rotation());
     object.SetLocalScale({1 / CanvasUnitsPerSceneUnit, 1 / CanvasUnitsPerSceneUnit, 1 / CanvasUnitsPerSceneUnit});
     rectangle->SetPivot({0.5f, 0.5f});
-    rectangle->SetSizeDelta({seen.X * CanvasUnitsPerSceneUnit, seen.Y * CanvasUnitsPerSceneUnit});
+    rectangle->SetSizeDelta({viewSize.X * CanvasUnitsPerSceneUnit, viewSize.Y * CanvasUnitsPerSceneUnit});
 }
 
 std::pair<const LayoutTree*, int32_t> Canvas::Rectangles() const {
@@ -48,8 +48,8 @@ std::pair<const LayoutTree*, int32_t> Canvas::Rectangles() const {
     if (!rectangle) return {};
     const LayoutTree& tree = rectangle->Tree();
     const int32_t index = rectangle->m_node;
-    const bool isThere = size_t(index) < tree.Nodes().size() && tree.Nodes()[index].Rectangle == rectangle.Get();
-    if (!isThere) return {}; // it is about to be destroyed
+    const bool isInTree = size_t(index) < tree.Nodes().size() && tree.Nodes()[index].Rectangle == rectangle.Get();
+    if (!isInTree) return {}; // it is about to be destroyed
     return {&tree, index};
 }
 
@@ -74,8 +74,8 @@ Vector2i Canvas::PixelSize() const {
 
 Bounds Canvas::Box() const {
     const auto [tree, index] = Rectangles();
-    const Affine& place = GetObject().ToWorld();
-    return tree ? BoxOf(place, tree->Nodes()[index].Rectangle->Area()) : Bounds{place.Origin, {}};
+    const Affine& toWorld = GetObject().ToWorld();
+    return tree ? BoxOf(toWorld, tree->Nodes()[index].Rectangle->Area()) : Bounds{toWorld.Origin, {}};
 }
 
 /// Returns the combined opacity of all parent groups, and whether they block pointers. They also affect a canvas that

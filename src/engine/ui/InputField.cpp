@@ -215,11 +215,11 @@ void InputField::ShowCaret() {
     const float selected = m_isAllSelected ? caret.Top.X - Shown->Layout().CaretBefore(0).Top.X : 0;
     if (!m_caretSize) m_caretSize = CaretArea->SizeDelta();
     CaretArea->SetSizeDelta({m_caretSize->X + selected, m_caretSize->Y});
-    if (const auto look = CaretArea->GetObject().Get<Widget>())
-        look->Color.Opacity = selected > 0 ? SelectionOpacity : 1;
+    if (const auto caretWidget = CaretArea->GetObject().Get<Widget>())
+        caretWidget->Color.Opacity = selected > 0 ? SelectionOpacity : 1;
     const Rect rect = area->Area();
-    const Vector3f foot{rect.Min.X + caret.Top.X - selected / 2, rect.Max.Y + caret.Top.Y - caret.Height / 2, 0};
-    CaretArea->GetObject().SetPosition(Shown->GetObject().ToWorld().Point(foot));
+    const Vector3f center{rect.Min.X + caret.Top.X - selected / 2, rect.Max.Y + caret.Top.Y - caret.Height / 2, 0};
+    CaretArea->GetObject().SetPosition(Shown->GetObject().ToWorld().Point(center));
 }
 
 }

@@ -68,8 +68,8 @@ void LayoutTree::Collect(SceneObject& object, Rectangle& rectangle, int32_t pare
     m_nodes.push_back(node);
     for (int32_t i = 0; i < object.ChildCount(); ++i) {
         SceneObject& child = object.Child(i);
-        const Handle<Rectangle> below = child.IsMarkedForDestruction() ? nullptr : child.Get<Rectangle>();
-        if (below) Collect(child, *below, index, isShown && child.IsActive());
+        const Handle<Rectangle> childRectangle = child.IsMarkedForDestruction() ? nullptr : child.Get<Rectangle>();
+        if (childRectangle) Collect(child, *childRectangle, index, isShown && child.IsActive());
     }
     m_nodes[index].End = int32_t(m_nodes.size());
 }
@@ -86,9 +86,9 @@ SizeHint LayoutTree::SizeHintOf(const Node& node, int axis) {
     if (node.Widget) hint = node.Widget->SizeHintFor(axis, width);
     if (node.Arrangement) {
         FindArranged(int32_t(&node - m_nodes.data()), axis);
-        const SizeHint all = node.Arrangement->SizeHintFor(axis, m_childSizeHints, width);
-        hint = {std::max(hint.Min, all.Min), std::max(hint.Preferred, all.Preferred),
-                std::max(hint.Flexible, all.Flexible)};
+        const SizeHint content = node.Arrangement->SizeHintFor(axis, m_childSizeHints, width);
+        hint = {std::max(hint.Min, content.Min), std::max(hint.Preferred, content.Preferred),
+                std::max(hint.Flexible, content.Flexible)};
     }
     return node.Size ? node.Size->Override(hint, axis) : hint;
 }
@@ -120,11 +120,11 @@ void LayoutTree::PositionAll(int axis) {
 void LayoutTree::PositionByAnchors(Node& node, int axis) {
     Rectangle& rectangle = *node.Rectangle;
     const float parent = node.Parent < 0 ? 0 : Along(axis, m_nodes[node.Parent].Rectangle->m_size);
-    const float between = parent * (Along(axis, rectangle.m_anchors.Max) - Along(axis, rectangle.m_anchors.Min));
+    const float anchorDistance = parent * (Along(axis, rectangle.m_anchors.Max) - Along(axis, rectangle.m_anchors.Min));
     if (node.Fit && node.Fit->Fits(axis))
         Along(axis, rectangle.m_sizeDelta) =
-            std::max(node.SizeHints[axis].Min, node.SizeHints[axis].Preferred) - between;
-    Along(axis, rectangle.m_size) = between + Along(axis, rectangle.m_sizeDelta);
+            std::max(node.SizeHints[axis].Min, node.SizeHints[axis].Preferred) - anchorDistance;
+    Along(axis, rectangle.m_size) = anchorDistance + Along(axis, rectangle.m_sizeDelta);
 }
 
 /// This anchors the children to the upper left corner.

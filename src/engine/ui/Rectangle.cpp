@@ -38,15 +38,15 @@ bool Rectangle::IsArranged() const {
 std::optional<Vector2f> Rectangle::SizeByAnchors() const {
     if (IsArranged()) return {};
     const Handle<SceneObject> parent = GetObject().Parent();
-    const Handle<Rectangle> above = parent ? parent->Get<Rectangle>() : nullptr;
-    if (!above) {
+    const Handle<Rectangle> parentRectangle = parent ? parent->Get<Rectangle>() : nullptr;
+    if (!parentRectangle) {
         if (const Handle<Canvas> canvas = GetObject().Get<Canvas>()) canvas->FitToCamera();
         return m_sizeDelta;
     }
-    const std::optional<Vector2f> room = above->SizeByAnchors();
-    if (!room) return {};
-    return Vector2f{room->X * (m_anchors.Max.X - m_anchors.Min.X) + m_sizeDelta.X,
-                    room->Y * (m_anchors.Max.Y - m_anchors.Min.Y) + m_sizeDelta.Y};
+    const std::optional<Vector2f> parentSize = parentRectangle->SizeByAnchors();
+    if (!parentSize) return {};
+    return Vector2f{parentSize->X * (m_anchors.Max.X - m_anchors.Min.X) + m_sizeDelta.X,
+                    parentSize->Y * (m_anchors.Max.Y - m_anchors.Min.Y) + m_sizeDelta.Y};
 }
 
 // The layout of a template isn't computed when its fields are read or copied, only once it is on a canvas.

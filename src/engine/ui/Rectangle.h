@@ -23,12 +23,12 @@ public:
 
     /// The points of the parent's rectangle that the corners are attached to, as fractions from its lower left corner.
     Vector2f AnchorMin() const noexcept { return m_anchors.Min; }
-    void SetAnchorMin(Vector2f share) { Change(m_anchors.Min, share); }
+    void SetAnchorMin(Vector2f anchor) { Change(m_anchors.Min, anchor); }
     Vector2f AnchorMax() const noexcept { return m_anchors.Max; }
-    void SetAnchorMax(Vector2f share) { Change(m_anchors.Max, share); }
+    void SetAnchorMax(Vector2f anchor) { Change(m_anchors.Max, anchor); }
     /// The point of the rectangle that is at the object's position, as a fraction of its size.
     Vector2f Pivot() const noexcept { return m_pivot; }
-    void SetPivot(Vector2f share) { Change(m_pivot, share); }
+    void SetPivot(Vector2f pivot) { Change(m_pivot, pivot); }
     /// The position of the pivot relative to the anchors.
     Vector2f AnchoredPosition() const;
     void SetAnchoredPosition(Vector2f position);

@@ -15,9 +15,9 @@ bool IsReversed(SlideTo direction) { return direction == SlideTo::Left || direct
 
 /// Returns the pointer's position on the parent of `moved`, from 0 at the start of the bar to 1 at its end.
 std::optional<float> FractionAt(const PointerEvent& event, const Handle<Rectangle>& moved, SlideTo direction) {
-    const Handle<SceneObject> above = moved ? moved->GetObject().Parent() : nullptr;
-    const Handle<Rectangle> bar = above ? above->Get<Rectangle>() : nullptr;
-    const auto point = bar ? event.PositionOn(*above) : std::nullopt;
+    const Handle<SceneObject> parent = moved ? moved->GetObject().Parent() : nullptr;
+    const Handle<Rectangle> bar = parent ? parent->Get<Rectangle>() : nullptr;
+    const auto point = bar ? event.PositionOn(*parent) : std::nullopt;
     if (!point) return {};
     const Rect area = bar->Area();
     const Vector2f size = area.Size();

@@ -64,7 +64,7 @@ WebRequest::WebRequest(base::HttpRequest request, const std::string& version) {
         ReadFile(m_cacheFile);
         announce();
     } else {
-        request.OnProgress = [share = m_share](float come) { share->Progress = come; };
+        request.OnProgress = [share = m_share](float progress) { share->Progress = progress; };
         m_transfer.emplace(std::move(request), announce);
     }
 }

@@ -81,7 +81,7 @@ void MessageBoardQueue::ClearCurrent() {
     NotifyHidden(*board);
 }
 
-/// Also completes the hiding, because other code has disabled things until that event.
+/// Also finishes hiding, since other code enables things again only at that event.
 void MessageBoardQueue::HideAll() {
     FirstError errors;
     const auto board = m_current;

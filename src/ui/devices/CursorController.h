@@ -97,7 +97,7 @@ private:
     std::optional<KeyHints> m_keyHints;
 };
 
-/// Also notified when the player starts or stops navigating with keys.
+/// Notified when the player changes the input device, and when they start or stop navigating with keys.
 struct IInputListener {
     virtual ~IInputListener() = default;
     virtual void OnLastInputChanged(CursorController::InputType inputType) = 0;

@@ -275,10 +275,10 @@ void UIScrollableArea::UpdateInertia() {
 bool UIScrollableArea::SpringTo(float target, float& position, float seconds) {
     const float frame = engine::Time::RealFrameTime();
     if (frame <= 0) return false;
-    const float stiffness = 2 / std::max(seconds, 0.0001f), fading = std::exp(-stiffness * frame);
+    const float stiffness = 2 / std::max(seconds, 0.0001f), decay = std::exp(-stiffness * frame);
     const float distance = position - target, pull = m_snapBackVelocity + stiffness * distance;
-    position = target + (distance + pull * frame) * fading;
-    m_snapBackVelocity = (m_snapBackVelocity - stiffness * pull * frame) * fading;
+    position = target + (distance + pull * frame) * decay;
+    m_snapBackVelocity = (m_snapBackVelocity - stiffness * pull * frame) * decay;
     if (std::abs(m_snapBackVelocity) >= m_visibleAreaLength * 0.001f) return false;
     m_snapBackVelocity = 0;
     position = target;

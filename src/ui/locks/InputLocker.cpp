@@ -85,7 +85,7 @@ static bool IsAnythingPressed() {
            input.Touches().Exists([](const engine::Touch& touch) { return !touch.HasEnded(); });
 }
 
-/// Message boards, the picture before the village, and a pending request receive all presses themselves.
+/// Message boards, the picture shown before the village, and pending requests block the widgets below them.
 static bool IsCovered() {
     const auto* const boards = UIMessageBoard::TryInstance();
     return UIManager::IsUIBlock() || UIManager::VillageIntroContainer || (boards && boards->CurrentMessage());
@@ -97,8 +97,8 @@ static bool IsCovered() {
 void InputLocker::UpdatePresses() {
     constexpr double ReactionTime = 0.6; // seconds
     const bool wasPressed = std::exchange(m_isPressed, IsAnythingPressed());
-    const bool hasSeen = engine::Time::Game() - m_lastChangeTime > ReactionTime;
-    m_canRefusePress = (m_canRefusePress || !wasPressed) && m_isLocked && !IsCovered() && hasSeen;
+    const bool hadTimeToReact = engine::Time::Game() - m_lastChangeTime > ReactionTime;
+    m_canRefusePress = (m_canRefusePress || !wasPressed) && m_isLocked && !IsCovered() && hadTimeToReact;
     if (!wasPressed || m_isPressed) return;
     if (std::exchange(m_hasPressedUnlocked, false))
         m_lastChangeTime = engine::Time::Game();
@@ -130,8 +130,8 @@ void InputLocker::OnPanelShow(IPanelContainer&, Panel& panel) {
 /// Subpanels are removed together with their screen, which may not report them.
 void InputLocker::OnPanelHide(IPanelContainer& container, Panel& panel) {
     if (!m_panels.Remove(panel)) return;
-    if (const auto inner = engine::As<IPanelContainer>(engine::Handle(panel))) {
-        OnPanelContainerDeregistered(inner);
+    if (const auto innerContainer = engine::As<IPanelContainer>(engine::Handle(panel))) {
+        OnPanelContainerDeregistered(innerContainer);
         for (const auto& other : BXList(m_panels))
             if (other && other->GetObject().IsPartOf(panel.GetObject())) OnPanelHide(container, *other);
     }
@@ -212,8 +212,8 @@ template <class T> void InputLocker::Colliders<T>::Lock(const engine::SceneObjec
 template <class T> void InputLocker::Colliders<T>::Unlock(const engine::SceneObject& object) {
     constexpr bool KeepsOn = std::same_as<T, engine::Collider>;
     for (const Collider& collider : object.GetAll<T>()) {
-        if (const bool* before = States.Find(collider)) {
-            collider->SetOn(*before || (KeepsOn && collider->IsOn()));
+        if (const bool* wasOn = States.Find(collider)) {
+            collider->SetOn(*wasOn || (KeepsOn && collider->IsOn()));
             SetWidgetOpacity(collider->GetObject(), 1);
             States.Remove(collider);
         }

@@ -9,7 +9,7 @@ using Aldermoor::Logging::AotLog;
 
 void TutorialComponentsContainer::Register(const std::string& key, Component component) {
     if (const Component* previous = m_dictionary.Find(key)) {
-        const auto name = [](const Component& it) { return SceneBehaviourExtensions::GetFullName(it); };
+        const auto name = [](const Component& entry) { return SceneBehaviourExtensions::GetFullName(entry); };
         Debug::LogError("Key '" + key + "' already added! New component is '" + name(component) + "'", component.Get());
         Debug::LogError("Previous component is '" + name(*previous) + "'", previous->Get());
         throw base::Exception("Key '" + key + "' already added! For more information see messages above.");

@@ -14,8 +14,8 @@ Selectable SimpleDirectionSelector::GetNearest(const Selectable& current, const 
 
 /// Neighbours count as adjacent even if their frames overlap slightly.
 static float Gap(float fromMin, float fromMax, float toMin, float toMax) {
-    const float strip = std::min(fromMax - fromMin, toMax - toMin) * 0.1f;
-    return std::max(toMin - fromMax + strip, 0.f) - std::max(fromMin - toMax + strip, 0.f);
+    const float tolerance = std::min(fromMax - fromMin, toMax - toMin) * 0.1f;
+    return std::max(toMin - fromMax + tolerance, 0.f) - std::max(fromMin - toMax + tolerance, 0.f);
 }
 
 static bool IsInside(const engine::Rect& inner, const engine::Rect& outer) {
@@ -30,8 +30,8 @@ static Vector3f GapVector(const ISelectableItem& from, const ISelectableItem& to
     const Vector3f gap{Gap(one.Min.X, one.Max.X, other.Min.X, other.Max.X),
                        Gap(one.Min.Y, one.Max.Y, other.Min.Y, other.Max.Y), 0};
     if (gap != Vector3f::zero) return gap;
-    const Vector3f toMiddle = to.GetPosition() - from.GetPosition();
-    return IsInside(one, other) || IsInside(other, one) ? toMiddle : toMiddle.normalized(); // no other item is closer
+    const Vector3f toCenter = to.GetPosition() - from.GetPosition();
+    return IsInside(one, other) || IsInside(other, one) ? toCenter : toCenter.normalized(); // no other item is closer
 }
 
 /// An item whose action can't be undone is selected only if its centre lies straight ahead. So pressing a direction
@@ -56,22 +56,22 @@ static bool IsInDirection(Vector3f ahead, float cosine, const ISelectableItem& f
 /// least to the side is selected.
 Selectable SimpleDirectionSelector::FindNearest(const Selectable& current, const BXList<Selectable>& items,
                                                 Vector3f direction) {
-    constexpr float ShareOfMiddles = 0.05f;
+    constexpr float CenterWeight = 0.05f;
     const bool hasDirection = direction != Vector3f::zero;
     const Vector3f ahead = direction.normalized();
     Selectable nearest = current;
     float smallest = std::numeric_limits<float>::infinity();
     for (const Selectable& item : items) {
         if (item == current || !item->IsAvailableForSelect()) continue;
-        const Vector3f toMiddle = item->GetPosition() - current->GetPosition();
-        float distance = toMiddle.sqrMagnitude();
+        const Vector3f toCenter = item->GetPosition() - current->GetPosition();
+        float distance = toCenter.sqrMagnitude();
         if (hasDirection) {
             const Vector3f offset = GapVector(*current, *item);
             const float cosine = Vector3f::Dot(ahead, offset.normalized());
             if (!IsInDirection(ahead, cosine, *current, *item)) continue;
-            const Vector3f sideways = toMiddle - ahead * Vector3f::Dot(ahead, toMiddle);
+            const Vector3f sideways = toCenter - ahead * Vector3f::Dot(ahead, toCenter);
             const float factor = std::pow(1 + (1 - cosine) * AngleKoeficient, 3.f); // prefers items in the same row
-            distance = sideways.sqrMagnitude() * ShareOfMiddles + offset.sqrMagnitude() * factor;
+            distance = sideways.sqrMagnitude() * CenterWeight + offset.sqrMagnitude() * factor;
         }
         if (distance >= smallest) continue;
         smallest = distance;

@@ -81,9 +81,9 @@ void UIBaseInputProcessor::Push(const NavigablePanel& panel) {
     const NavigablePanel top = Top();
     if (const auto items = m_panelItems[panel]; items->SelectableItems.Exists(IsDestructive))
         items->LastSelectedElement = nullptr;
-    const PanelRank keeper = std::max(panel->Rank(), PanelRank::Exclusive);
-    const auto* const above =
-        m_panelStack.Find([keeper](const NavigablePanel& other) { return other && other->Rank() >= keeper; });
+    const PanelRank minRankAbove = std::max(panel->Rank(), PanelRank::Exclusive);
+    const auto* const above = m_panelStack.Find(
+        [minRankAbove](const NavigablePanel& other) { return other && other->Rank() >= minRankAbove; });
     m_panelStack.Insert(above ? above - m_panelStack.data() : m_panelStack.size(), panel);
     if (above || !m_lastNeedAppearElements) return;
     if (top) DeactivatePanel(top);
@@ -171,9 +171,9 @@ static bool IsInHeader(const Selectable& item) {
 /// The player didn't request this move, so an item of the current screen is preferred to one of the header.
 Selectable UIBaseInputProcessor::NearestTo(const Selectable& item, const BXList<Selectable>& items) const {
     const auto others = items.FindAll([](const Selectable& one) { return !one->IsDestructive(); });
-    const Selectable own =
+    const Selectable nearestInPanel =
         m_selector->GetNearest(item, others.FindAll([](const Selectable& one) { return !IsInHeader(one); }));
-    return own == item ? m_selector->GetNearest(item, others) : own;
+    return nearestInPanel == item ? m_selector->GetNearest(item, others) : nearestInPanel;
 }
 
 void UIBaseInputProcessor::OnItemSelected(const NavigablePanel& panel, const Selectable& item) {

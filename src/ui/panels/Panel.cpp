@@ -218,16 +218,16 @@ bool Panel::HasProgress() const {
 
 /// Owners come first, since the panel must not add the widgets that belong to them.
 void Panel::CollectAndAddBehaviours() {
-    BXList<engine::Handle<UIBehaviourBase>> known;
+    BXList<engine::Handle<UIBehaviourBase>> owned;
     for (const auto& owner : GetObject().GetAllInChildren<UIBehaviourOwner>()) {
         const auto behaviour = engine::As<UIBehaviourBase>(owner);
         AddBehaviour(*behaviour);
-        known.Add(behaviour);
-        known.AddRange(owner->OwnBehaviours());
+        owned.Add(behaviour);
+        owned.AddRange(owner->OwnBehaviours());
     }
     const Inactive inactive = _collectInactiveChildrens ? Inactive::Included : Inactive::Skipped;
     for (const auto& behaviour : GetObject().GetAllInChildren<UIBehaviourBase>(inactive))
-        if (!known.Contains(behaviour)) AddBehaviour(*behaviour);
+        if (!owned.Contains(behaviour)) AddBehaviour(*behaviour);
 }
 
 void Panel::AddBehaviour(UIBehaviourBase& behaviour) {

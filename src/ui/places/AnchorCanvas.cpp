@@ -15,8 +15,8 @@ void AnchorCanvas::OnParentBoundsChange(engine::Handle<engine::SceneObject> canv
 }
 
 bool AnchorCanvas::FindParentCanvas() {
-    const auto above = GetObject().Parent();
-    if (const auto found = above ? above->GetInParents<SpaceCanvas>(engine::Inactive::Included) : nullptr)
+    const auto parent = GetObject().Parent();
+    if (const auto found = parent ? parent->GetInParents<SpaceCanvas>(engine::Inactive::Included) : nullptr)
         m_parent = found;
     return bool(m_parent);
 }

@@ -18,9 +18,9 @@ Vector3f BezierCurve::GetLocalPosition(float t) const {
 
 float BezierCurve::GetBezierBasis(int32_t point, float t) const {
     const int32_t last = m_points.Count() - 1;
-    float ways = 1; // the binomial coefficient
-    for (int32_t i = 1; i <= point; ++i) ways = ways * float(last - point + i) / float(i);
-    return ways * std::pow(t, float(point)) * std::pow(1 - t, float(last - point));
+    float binomial = 1;
+    for (int32_t i = 1; i <= point; ++i) binomial = binomial * float(last - point + i) / float(i);
+    return binomial * std::pow(t, float(point)) * std::pow(1 - t, float(last - point));
 }
 
 Quaternion BezierCurve::GetRotation(float t) const {

@@ -15,8 +15,8 @@ void PortraitLayout::OnFrame() {
     if (std::exchange(m_isUpright, isUpright) == isUpright) return;
     const float scale = isUpright ? _scale : 1, way = isUpright ? 1 : -1;
     if (const auto rectangle = GetObject().Get<engine::Rectangle>()) {
-        const Vector2f place = rectangle->AnchoredPosition(), size = rectangle->SizeDelta();
-        rectangle->SetAnchoredPosition({place.X + way * _shift.X, place.Y + way * _shift.Y});
+        const Vector2f position = rectangle->AnchoredPosition(), size = rectangle->SizeDelta();
+        rectangle->SetAnchoredPosition({position.X + way * _shift.X, position.Y + way * _shift.Y});
         rectangle->SetSizeDelta({size.X + way * _size.X, size.Y + way * _size.Y});
         GetObject().SetLocalScale({scale, scale, 1});
     } else {

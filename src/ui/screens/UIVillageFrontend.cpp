@@ -46,10 +46,10 @@ void UIVillageFrontend::BackToPanel(int32_t count, OnShown callback) {
 
 engine::Routine<> UIVillageFrontend::ShowNextPanelAsync() {
     FirstError errors;
-    const auto room = m_nextSceneChange == SceneChange::EnterBuilding
-                          ? CallIfRegistered(&IVillageBuildings::LoadVillageBuilding, m_building)
-                          : nullptr;
-    if (room) co_await room;
+    const auto loading = m_nextSceneChange == SceneChange::EnterBuilding
+                             ? CallIfRegistered(&IVillageBuildings::LoadVillageBuilding, m_building)
+                             : nullptr;
+    if (loading) co_await loading;
     errors.Try([&] { ChangeScene(); });
     co_await errors.TryAll(ZRPanelContainer::ShowNextPanelAsync());
     errors.Throw();

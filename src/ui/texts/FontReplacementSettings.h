@@ -27,11 +27,11 @@ public:
         if (Change(style, useReplacement)) text.SetStyle(std::move(style));
     }
     /// Shows the name without interpreting any tags. The local player's name is bold unless it has the premium style.
-    /// `looks` can be null.
+    /// `settings` can be null.
     template <class T>
-    static void ShowPlayerName(T& text, const std::string& name, const base::Ref<FontReplacementSettings>& looks,
+    static void ShowPlayerName(T& text, const std::string& name, const base::Ref<FontReplacementSettings>& settings,
                                bool isPremium, bool isLocalPlayer) {
-        if (looks) looks->SwapFont(text, isPremium);
+        if (settings) settings->SwapFont(text, isPremium);
         engine::TextStyle style = text.Style();
         if (!isPremium) style.IsBold = isLocalPlayer;
         style.HasTags = false;

@@ -32,8 +32,8 @@ Color32 Multiply(Color32 a, Color32 b) {
 /// Returns the pixel at these texture coordinates.
 Color32 PixelAt(const engine::Picture& picture, Vector2f at) {
     if (picture.Pixels.empty()) return {};
-    const auto index = [](float share, int32_t size) {
-        return size_t(std::clamp(share * float(size), 0.f, float(size - 1)));
+    const auto index = [](float fraction, int32_t size) {
+        return size_t(std::clamp(fraction * float(size), 0.f, float(size - 1)));
     };
     const auto [red, green, blue, opacity] =
         picture.Pixels[index(at.Y, picture.Size.Y) * size_t(picture.Size.X) + index(at.X, picture.Size.X)];
@@ -165,7 +165,7 @@ void SpriteText::FillMesh() {
     };
     for (size_t i = 0; i < count; ++i) {
         Mesh->Vertices[i].Position = m_geom.Vertices[i];
-        Mesh->Vertices[i].At = m_geom.Uvs[i];
+        Mesh->Vertices[i].TexCoord = m_geom.Uvs[i];
         paint(Mesh->Vertices[i], TintedColor(i));
     }
     Mesh->Parts.clear();

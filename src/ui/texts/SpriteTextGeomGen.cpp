@@ -253,13 +253,13 @@ int32_t SpriteTextGeomGen::SetTextMeshGeom(std::string_view formattedText, Sprit
     m_topColor = m_bottomColor = {};
     SetGradientTexUFromStyleCommand(m_data.TextureGradient);
     Vector2f pen{0, GetYAnchorForHeight(GetMeshDimensionsForString(formattedText).Y)};
-    size_t drawn = 0, lineStart = 0;
+    size_t letterCount = 0, lineStart = 0;
     const auto endLine = [&] {
-        PostAlignTextData(geom.Vertices, lineStart, drawn, GetXAnchorForWidth(pen.X));
-        lineStart = drawn;
+        PostAlignTextData(geom.Vertices, lineStart, letterCount, GetXAnchorForWidth(pen.X));
+        lineStart = letterCount;
         pen = {0, pen.Y - LineStep()};
     };
-    for (size_t i = 0; i < text.size() && int32_t(drawn) < m_data.MaxChars; ++i) {
+    for (size_t i = 0; i < text.size() && int32_t(letterCount) < m_data.MaxChars; ++i) {
         if (text[i] == '\n') {
             endLine();
             continue;
@@ -270,15 +270,15 @@ int32_t SpriteTextGeomGen::SetTextMeshGeom(std::string_view formattedText, Sprit
             if (!code.starts_with('^')) continue;
         }
         const FontChar& glyph = m_font.Find(text[i]);
-        SetLetter(geom, drawn, glyph, pen);
+        SetLetter(geom, letterCount, glyph, pen);
         for (size_t corner = 0; corner < 6; ++corner)
-            geom.Triangles[glyph.IsDynamic][6 * i + corner] = uint32_t(4 * drawn) + QuadOrder[corner];
+            geom.Triangles[glyph.IsDynamic][6 * i + corner] = uint32_t(4 * letterCount) + QuadOrder[corner];
         pen.X += StepAt(text, i);
-        ++drawn;
+        ++letterCount;
     }
     endLine();
-    ClearLetters(geom, drawn);
-    return int32_t(drawn);
+    ClearLetters(geom, letterCount);
+    return int32_t(letterCount);
 }
 
 void SpriteTextGeomGen::SetLetter(SpriteTextGeom& geom, size_t letter, const FontChar& glyph, Vector2f pen) const {

@@ -38,9 +38,9 @@ void ControlInput::AddClicker(const base::Ref<IClicker>& clicker) {
 }
 
 void ControlInput::RemoveClicker(const base::Ref<IClicker>& clicker) {
-    const base::Ref<IClicker> kept = clicker; // a copy, since `clicker` can refer to an element of the list
-    m_clickers.Remove(kept);
-    while (const auto* finger = m_fingers.Find([&](const auto& one) { return one->Clicker == kept; }))
+    const base::Ref<IClicker> removed = clicker; // a copy, since `clicker` can refer to an element of the list
+    m_clickers.Remove(removed);
+    while (const auto* finger = m_fingers.Find([&](const auto& one) { return one->Clicker == removed; }))
         RemoveFinger(base::Ref<Finger>(*finger));
 }
 
@@ -72,8 +72,8 @@ void ControlInput::TickTouch() {
 /// True if the cursor only needs a click to appear.
 static bool IsWaitingForClick() {
     if (!CursorController::Inited()) return false;
-    const CursorController& hands = CursorController::Instance();
-    return hands.IsNavigating() && hands.IsNeedShowCursor();
+    const CursorController& cursor = CursorController::Instance();
+    return cursor.IsNavigating() && cursor.IsNeedShowCursor();
 }
 
 void ControlInput::TickPC() {
@@ -189,12 +189,12 @@ void ControlInput::UpdateHover(Finger& finger) {
 /// Called when a press begins, even if it hits no control.
 void ControlInput::UpdateFocus(Finger& finger) {
     if (finger.Focused == finger.Current || (finger.Current && !finger.Current->IsCanBeFocused())) return;
-    const auto gains = finger.Current.Lock();
-    if (const auto loses = std::exchange(finger.Focused, finger.Current).Lock()) {
-        loses->FocusLost();
-        loses->Touch.Clear();
+    const auto newFocus = finger.Current.Lock();
+    if (const auto oldFocus = std::exchange(finger.Focused, finger.Current).Lock()) {
+        oldFocus->FocusLost();
+        oldFocus->Touch.Clear();
     }
-    if (gains) gains->FocusGain();
+    if (newFocus) newFocus->FocusGain();
 }
 
 // ---- Presses

@@ -160,7 +160,7 @@ TEST_F(AnimationTest, PartOfTheSkeletonCanPlayAnotherClip) {
     const auto clip = [](float x) {
         std::vector<BoneTrack> bones;
         for (const char* bone : {"spine", "arm"})
-            bones.push_back({bone, BoneTrack::Change::Position, {0}, {Quaternion(x, 0, 0, 0)}});
+            bones.push_back({bone, BoneTrack::Channel::Position, {0}, {Quaternion(x, 0, 0, 0)}});
         const auto made = base::Make<AnimationClip>(std::move(bones));
         made->Length = 1;
         return made;

@@ -184,7 +184,7 @@ TEST_F(Drawn, MeshesAndParticles) {
             const Vector2f point = place.At(float(right), float(up));
             mesh->Vertices.push_back({.Position = {point.X, point.Y, 0},
                                       .Color = {0xFFFF, uint16_t(up * 0xFFFF), uint16_t(right * 0xFFFF), 0xFFFF},
-                                      .At = at.At(float(right), float(up))});
+                                      .TexCoord = at.At(float(right), float(up))});
         }
         mesh->Parts = {{0, 1, 2, 0, 2, 3}};
         mesh->OnChanged();
@@ -198,7 +198,7 @@ TEST_F(Drawn, MeshesAndParticles) {
     addMesh(-2, "Sprites/Default", MakeTile({40, 40})->Texture, {{0, 0}, {0.8f, 0.8f}}, {{0, 0}, {1, 1}});
     const auto letter = TextStyle::DefaultFont()->Find(U'Ж', 1);
     ASSERT_TRUE(letter);
-    addMesh(-0.7f, "ZR/Text/Default", nullptr, letter->Box, letter->At);
+    addMesh(-0.7f, "ZR/Text/Default", nullptr, letter->Box, letter->AtlasArea);
 
     SceneObject& fire = Scene::Create("fire");
     fire.SetPosition({1.5f, -0.8f, 0});

@@ -72,7 +72,7 @@ struct BeforeAWall : Drawn {
         const auto mesh = base::Make<Mesh>();
         for (const Vector3f& corner : {Vector3f(-1, -1, 0), {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}})
             mesh->Vertices.push_back(
-                {.Position = corner, .Normal = -Vector3f::forward, .Color = color, .At = {1, metal}});
+                {.Position = corner, .Normal = -Vector3f::forward, .Color = color, .TexCoord = {1, metal}});
         mesh->Parts = {{0, 1, 2, 0, 2, 3}};
         mesh->OnChanged();
         SceneObject& object = Scene::Create("wall");
@@ -372,7 +372,7 @@ TEST_F(BeforeAWall, EachFacetHasItsOwnBrightness) {
             corner.Color = {color, color, color, 0};
             corner.Tone = tone;
             corner.Normal = {0, 0.9f, -0.4f};
-            corner.At.Y = surface;
+            corner.TexCoord.Y = surface;
         }
         Wall->Mesh->OnChanged();
         return PixelAt({0, 1.5f, 5});

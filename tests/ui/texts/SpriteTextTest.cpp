@@ -91,7 +91,7 @@ TEST_F(SpriteTextTest, LettersOfAPackedFontAreVisible) {
     Text.SetFont(Font);
     Text.SetText("a");
     EXPECT_EQ(Text.Mesh->Vertices[0].Color[3], 0xFFFF);
-    EXPECT_EQ(Text.Mesh->Vertices[0].At.Y, 0.5f); // the third of four
+    EXPECT_EQ(Text.Mesh->Vertices[0].TexCoord.Y, 0.5f); // the third of four
     EXPECT_EQ(Text.Materials[0]->TextureOf("_MainTex")->Picture().Pixels[2].Opacity, 255);
 }
 

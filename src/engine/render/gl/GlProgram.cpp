@@ -4,9 +4,9 @@
 
 namespace engine {
 
-template <class Get, class GetLog> static void Check(GLuint name, GLenum what, Get get, GetLog getLog) {
+template <class Get, class GetLog> static void Check(GLuint name, GLenum status, Get get, GetLog getLog) {
     GLint isRight = 0;
-    get(name, what, &isRight);
+    get(name, status, &isRight);
     if (isRight) return;
     std::string log(4000, '\0');
     GLsizei size = 0;

@@ -31,9 +31,9 @@ public:
         glUniformMatrix4fv(UniformLocation(name), 1, GL_FALSE, value.Columns.data());
     }
     /// Does nothing if the program has no such block.
-    void BindBlock(const char* name, GLuint place) const {
+    void BindBlock(const char* name, GLuint binding) const {
         const GLuint block = glGetUniformBlockIndex(m_name, name);
-        if (block != GL_INVALID_INDEX) glUniformBlockBinding(m_name, block, place);
+        if (block != GL_INVALID_INDEX) glUniformBlockBinding(m_name, block, binding);
     }
 
 private:

@@ -99,9 +99,9 @@ void GraphicsCard::BeginFrame() {
 
 /// If no camera draws anything, the window keeps its last picture, for example between a battle and the loading screen
 /// after it.
-static bool DrawsAnything(const Camera& camera, const DrawList& seen) {
+static bool DrawsAnything(const Camera& camera, const DrawList& list) {
     const bool isFilled = camera.Clear == CameraClear::Color || camera.Clear == CameraClear::Sky;
-    return !seen.Runs().empty() || !seen.Meshes().empty() || (isFilled && camera.Layers.Bits != 0);
+    return !list.Runs().empty() || !list.Meshes().empty() || (isFilled && camera.Layers.Bits != 0);
 }
 
 void GraphicsCard::WarmUpShaders(std::string_view variant) {
@@ -151,10 +151,10 @@ void GraphicsCard::Draw(const Camera& camera, const SceneView& view, const Conte
     }
     if (list.HasSoft()) m_state->Flat.SetDepths(isSoft ? &*m_state->Depths : nullptr, camera.ProjectionMatrix());
     m_state->Flat.Upload(list);
-    size_t drawn = 0;
+    size_t drawnRuns = 0;
     const auto drawFlat = [&](size_t end) {
-        m_state->Flat.Draw(list, drawn, end, view.WorldToPicture, m_state->Textures);
-        drawn = std::max(drawn, end);
+        m_state->Flat.Draw(list, drawnRuns, end, view.WorldToPicture, m_state->Textures);
+        drawnRuns = std::max(drawnRuns, end);
     };
     for (size_t i = 0; i < list.Meshes().size(); ++i) {
         const DrawList::MeshPart& part = list.Meshes()[i];
@@ -213,7 +213,8 @@ void GraphicsCard::EndGui() { m_state->Gui.reset(); }
 
 void GraphicsCard::ShowLast() { m_state->ShowLast(); }
 
-/// A software renderer would block here, so it gets until the beginning of the next picture while the game continues.
+/// With a software renderer, this would have to wait for the picture. So the game continues, and the picture is shown
+/// before the next one begins.
 void GraphicsCard::Show() {
     m_state->ShowLast();
     if (const int interval = Quality::Current().VerticalSync; std::exchange(m_state->Interval, interval) != interval)

@@ -142,12 +142,12 @@ void MeshBatches::WriteBlocks(const DrawList& list, Call& call) {
     call.HasBones = first.BoneCount > 1;
     const size_t boneCount = BoneCountOf(first), placeCount = call.HasManyMeshes ? 1 : call.Count;
     call.Transforms = AllocateBlock(offsetof(TransformData, Bones) + placeCount * boneCount * sizeof(BoneRows));
-    auto& places = reinterpret_cast<TransformData&>(m_blocks[call.Transforms]);
-    places.BoneCount = uint32_t(boneCount);
+    auto& transforms = reinterpret_cast<TransformData&>(m_blocks[call.Transforms]);
+    transforms.BoneCount = uint32_t(boneCount);
     size_t part = call.First;
     for (size_t instance = 0; instance < placeCount; ++instance, part = m_parts[part].Next)
         for (size_t i = 0; i < boneCount; ++i)
-            places.Bones[instance * boneCount + i] = RowsOf(list.Bones()[list.Meshes()[part].FirstBone + i]);
+            transforms.Bones[instance * boneCount + i] = RowsOf(list.Bones()[list.Meshes()[part].FirstBone + i]);
 }
 
 MeshBatches::Pieces MeshBatches::AddPieces(const DrawList& list, const Call& call, const Matrix& worldToPicture,

@@ -15,13 +15,13 @@ uint32_t Packed(Vector3f direction) {
 struct Corner {
     explicit Corner(const Vertex& from)
         : Position(from.Position), Normal(Packed(from.Normal)),
-          Color(from.Color), At{_Float16(from.At.X), _Float16(from.At.Y)}, Tone(from.Tone), Bones(from.Bones),
-          Weights(from.Weights) {}
+          Color(from.Color), TexCoord{_Float16(from.TexCoord.X), _Float16(from.TexCoord.Y)}, Tone(from.Tone),
+          Bones(from.Bones), Weights(from.Weights) {}
 
     Vector3f Position;
     uint32_t Normal;
     std::array<uint16_t, 4> Color;
-    std::array<_Float16, 2> At;
+    std::array<_Float16, 2> TexCoord;
     float Tone;
     std::array<uint8_t, 4> Bones, Weights;
 };
@@ -36,15 +36,15 @@ MeshBuffers::Page::Page(size_t vertexRoom, size_t indexRoom) : VertexCapacity(ve
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, Indices);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indexRoom * sizeof(uint32_t)), nullptr, GL_STATIC_DRAW);
 
-    const auto set = [](GLuint place, GLint count, GLenum type, size_t offset) {
-        glEnableVertexAttribArray(place);
+    const auto set = [](GLuint location, GLint count, GLenum type, size_t offset) {
+        glEnableVertexAttribArray(location);
         const bool isNormalized = type != GL_FLOAT && type != GL_HALF_FLOAT;
-        glVertexAttribPointer(place, count, type, isNormalized, sizeof(Corner), At(offset));
+        glVertexAttribPointer(location, count, type, isNormalized, sizeof(Corner), At(offset));
     };
     set(0, 3, GL_FLOAT, offsetof(Corner, Position));
     set(1, 4, GL_INT_2_10_10_10_REV, offsetof(Corner, Normal));
     set(2, 4, GL_UNSIGNED_SHORT, offsetof(Corner, Color));
-    set(3, 2, GL_HALF_FLOAT, offsetof(Corner, At));
+    set(3, 2, GL_HALF_FLOAT, offsetof(Corner, TexCoord));
     glEnableVertexAttribArray(4);
     glVertexAttribIPointer(4, 4, GL_UNSIGNED_BYTE, sizeof(Corner), At(offsetof(Corner, Bones)));
     set(5, 4, GL_UNSIGNED_BYTE, offsetof(Corner, Weights));
@@ -78,8 +78,8 @@ MeshBuffers::UploadedMesh& MeshBuffers::Find(const Mesh& mesh) {
 /// triangles have their own vertices.
 static std::vector<uint32_t> FindDuplicateVertices(const std::vector<Vertex>& vertices) {
     constexpr uint32_t None = UINT32_MAX;
-    const auto areOne = [](const Vertex& a, const Vertex& b) {
-        return std::memcmp(&a.Position, &b.Position, sizeof a.Position) == 0 && a.At.Y == b.At.Y &&
+    const auto moveTogether = [](const Vertex& a, const Vertex& b) {
+        return std::memcmp(&a.Position, &b.Position, sizeof a.Position) == 0 && a.TexCoord.Y == b.TexCoord.Y &&
                a.Bones == b.Bones && a.Weights == b.Weights;
     };
     std::vector<uint32_t> firsts, known(std::bit_ceil(vertices.size() * 2 + 1), None);
@@ -88,7 +88,7 @@ static std::vector<uint32_t> FindDuplicateVertices(const std::vector<Vertex>& ve
     for (uint32_t i = 0; i < vertices.size(); ++i) {
         const std::string_view place(reinterpret_cast<const char*>(&vertices[i].Position), sizeof(Vector3f));
         size_t slot = std::hash<std::string_view>()(place) & mask;
-        while (known[slot] != None && !areOne(vertices[known[slot]], vertices[i])) slot = (slot + 1) & mask;
+        while (known[slot] != None && !moveTogether(vertices[known[slot]], vertices[i])) slot = (slot + 1) & mask;
         if (known[slot] == None) known[slot] = i;
         firsts.push_back(known[slot]);
     }

@@ -5,19 +5,19 @@ namespace engine {
 namespace {
 constexpr int DrawnUnit = 3, SecondUnit = 4;
 
-constexpr const char* Change = R"(
+constexpr const char* AdjustColors = R"(
 in vec2 at;
-uniform sampler2D picture, above;
-uniform vec4 above_colour, vignette_colour;
+uniform sampler2D picture, overlay;
+uniform vec4 overlay_colour, vignette_colour;
 uniform float vignette, grey;
-uniform bool has_above;
+uniform bool has_overlay;
 out vec4 result;
 void main() {
     vec3 colour = texture(picture, at).rgb;
     colour = mix(colour, vec3(dot(colour, vec3(0.299, 0.587, 0.114))), grey);
-    if (has_above) {
-        vec4 over = texture(above, at) * vec4(above_colour.rgb, 1) * above_colour.a;
-        colour = colour * (1 - over.a) + over.rgb;
+    if (has_overlay) {
+        vec4 added = texture(overlay, at) * vec4(overlay_colour.rgb, 1) * overlay_colour.a;
+        colour = colour * (1 - added.a) + added.rgb;
     }
     float edge = smoothstep(1.0 - vignette, 1.6 - vignette * 0.6, length(at * 2 - 1));
     result = vec4(mix(colour, vignette_colour.rgb, edge * vignette_colour.a), 1);
@@ -25,12 +25,13 @@ void main() {
 constexpr const char* Blurred = R"(
 in vec2 at;
 uniform sampler2D picture;
-uniform vec3 way;
+uniform vec3 step_size; // from one sample to the next
 out vec4 result;
 void main() {
     vec3 sum = texture(picture, at).rgb * 0.294;
-    sum += (texture(picture, at + way.xy * 1.41).rgb + texture(picture, at - way.xy * 1.41).rgb) * 0.353 * 0.8;
-    sum += (texture(picture, at + way.xy * 3.29).rgb + texture(picture, at - way.xy * 3.29).rgb) * 0.353 * 0.2;
+    vec2 close = step_size.xy * 1.41, distant = step_size.xy * 3.29;
+    sum += (texture(picture, at + close).rgb + texture(picture, at - close).rgb) * 0.353 * 0.8;
+    sum += (texture(picture, at + distant).rgb + texture(picture, at - distant).rgb) * 0.353 * 0.2;
     result = vec4(sum, 1);
 })";
 constexpr const char* Shafts = R"(
@@ -105,9 +106,9 @@ Vector3f PartsOf(const Color& color) { return {color.Red, color.Green, color.Blu
 }
 
 PostEffectPainter::PostEffectPainter(Textures2D& textures)
-    : m_change(Change), m_blur(Blurred), m_shafts(Shafts), m_shade(engine::Shade), m_darken(Darken),
+    : m_adjustColors(AdjustColors), m_blur(Blurred), m_shafts(Shafts), m_shade(engine::Shade), m_darken(Darken),
       m_textures(textures) {
-    for (const GlProgram* program : {&m_change, &m_blur, &m_shafts, &m_darken}) {
+    for (const GlProgram* program : {&m_adjustColors, &m_blur, &m_shafts, &m_darken}) {
         program->Use();
         program->Set("picture", DrawnUnit);
     }
@@ -137,17 +138,17 @@ void PostEffectPainter::CopyTarget() {
 
 void PostEffectPainter::Apply(const Material& material) {
     CopyTarget();
-    m_change.Use();
-    const base::Ref<Texture> above = material.TextureOf("_MainTex");
-    if (above) m_textures.Bind(*above);
-    m_change.Set("has_above", int(bool(above)));
-    m_change.Set("above", Textures2D::PictureUnit);
-    const Color aboveColor = material.ColorOf("_Color"), vignetteColor = material.ColorOf("_VignetteColor");
-    m_change.Set("above_colour", PartsOf(aboveColor), aboveColor.Opacity);
-    m_change.Set("vignette_colour", PartsOf(vignetteColor), vignetteColor.Opacity);
-    m_change.Set("vignette", material.Number("_Vignette"));
-    m_change.Set("grey", material.Number("_Desaturation"));
-    Fill(*m_target, m_change);
+    m_adjustColors.Use();
+    const base::Ref<Texture> overlay = material.TextureOf("_MainTex");
+    if (overlay) m_textures.Bind(*overlay);
+    m_adjustColors.Set("has_overlay", int(bool(overlay)));
+    m_adjustColors.Set("overlay", Textures2D::PictureUnit);
+    const Color overlayColor = material.ColorOf("_Color"), vignetteColor = material.ColorOf("_VignetteColor");
+    m_adjustColors.Set("overlay_colour", PartsOf(overlayColor), overlayColor.Opacity);
+    m_adjustColors.Set("vignette_colour", PartsOf(vignetteColor), vignetteColor.Opacity);
+    m_adjustColors.Set("vignette", material.Number("_Vignette"));
+    m_adjustColors.Set("grey", material.Number("_Desaturation"));
+    Fill(*m_target, m_adjustColors);
 }
 
 void PostEffectPainter::Blur(int32_t steps, float width) {
@@ -156,9 +157,9 @@ void PostEffectPainter::Blur(int32_t steps, float width) {
     MakeSize(m_half, half);
     MakeSize(m_otherHalf, half);
     m_blur.Use();
-    const auto draw = [&](const GlTarget& from, const GlTarget& to, Vector3f way) {
+    const auto draw = [&](const GlTarget& from, const GlTarget& to, Vector3f stepSize) {
         Read(from.Texture());
-        m_blur.Set("way", way);
+        m_blur.Set("step_size", stepSize);
         Fill(to, m_blur);
     };
     draw(*m_target, *m_half, {});

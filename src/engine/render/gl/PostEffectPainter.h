@@ -25,7 +25,7 @@ private:
     /// Copies the target to a texture and binds it for the next program.
     void CopyTarget();
 
-    const FullScreenProgram m_change, m_blur, m_shafts, m_shade, m_darken;
+    const FullScreenProgram m_adjustColors, m_blur, m_shafts, m_shade, m_darken;
     Textures2D& m_textures;
     const GlTarget* m_target = nullptr;
     Matrix m_projection;

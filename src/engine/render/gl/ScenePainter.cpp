@@ -28,8 +28,8 @@ std::string FadingShader(const char* rest) { return SceneShaders::Look + ReadSha
 /// Creates a program that computes the light per vertex. `pixels` contains the main function of the fragment shader.
 GlProgram PerVertexProgram(const std::string& choices, const char* corner, const char* pixel,
                            const std::string& pixels) {
-    const std::string places = std::string(SceneShaders::Transforms) + SceneShaders::PlaceObject;
-    return {choices + "#define IS_LIT_PER_VERTEX\n" + ObjectShader(places + SceneShaders::FindOnShadowMap + corner),
+    const std::string transforms = std::string(SceneShaders::Transforms) + SceneShaders::PlaceObject;
+    return {choices + "#define IS_LIT_PER_VERTEX\n" + ObjectShader(transforms + SceneShaders::FindOnShadowMap + corner),
             choices + LitShader(std::string(SceneShaders::InSun) + pixel) + "\n" + pixels};
 }
 GlProgram LitObjectProgram(const std::string& choices, const std::string& pixels = SceneShaders::FullyLit) {
@@ -261,14 +261,14 @@ void ScenePainter::SetView(const GlProgram& program, const SceneView& view) cons
 
 /// Sets the viewport and clips everything outside.
 static void DrawInto(const PixelArea& area) {
-    const auto [left, below, width, height] = area;
-    glViewport(left, below, width, height);
-    glScissor(left, below, width, height);
+    const auto [left, bottom, width, height] = area;
+    glViewport(left, bottom, width, height);
+    glScissor(left, bottom, width, height);
 }
 static PixelArea Scaled(const PixelArea& area, Vector2f scale) {
-    const int left = int(area[0] * scale.X), below = int(area[1] * scale.Y), right = int((area[0] + area[2]) * scale.X),
-              above = int((area[1] + area[3]) * scale.Y);
-    return {left, below, right - left, above - below};
+    const int left = int(area[0] * scale.X), bottom = int(area[1] * scale.Y),
+              right = int((area[0] + area[2]) * scale.X), top = int((area[1] + area[3]) * scale.Y);
+    return {left, bottom, right - left, top - bottom};
 }
 
 void ScenePainter::Draw(const SceneView& view, const DrawList& list, const GlTarget& target, Textures2D& textures) {
@@ -346,8 +346,8 @@ void ScenePainter::DrawShadowMaps(const SceneView& view, std::span<const DrawLis
     glScissor(0, 0, m_shadowMapSize.Y * GLsizei(casters.size()), m_shadowMapSize.Y);
     glClear(GL_DEPTH_BUFFER_BIT);
     for (size_t map = 0; map < casters.size(); ++map) {
-        const DrawList& seen = casters[map];
-        m_meshes.Prepare(seen, view.ShadowMaps[map].View);
+        const DrawList& list = casters[map];
+        m_meshes.Prepare(list, view.ShadowMaps[map].View);
         glViewport(int(map) * m_shadowMapSize.Y, 0, m_shadowMapSize.Y, m_shadowMapSize.Y);
         for (const GlProgram* program : {&m_depth.Static, &m_depth.Boned}) {
             program->Use();
@@ -355,7 +355,7 @@ void ScenePainter::DrawShadowMaps(const SceneView& view, std::span<const DrawLis
             SetWind(*program, view);
         }
         for (const size_t first : m_meshes.FirstParts()) {
-            m_depth.For(seen.Meshes()[first]).Use();
+            m_depth.For(list.Meshes()[first]).Use();
             m_meshes.Draw(first);
         }
     }
@@ -421,10 +421,10 @@ void ScenePainter::DrawObjects(const SceneView& view, const DrawList& list, Text
         (IsPlain(view, part) ? plain : m_viewPrograms->Objects.For(part)).Use();
         m_meshes.Draw(first);
     };
-    const auto drawAll = [&](OcclusionRole sight, const auto& drawOne) {
+    const auto drawAll = [&](OcclusionRole role, const auto& drawOne) {
         for (const size_t first : m_meshes.FirstParts()) {
             const DrawList::MeshPart& part = list.Meshes()[first];
-            if (part.OcclusionRole == sight && !part.IsTransparent && part.Kind != ShaderKind::Water)
+            if (part.OcclusionRole == role && !part.IsTransparent && part.Kind != ShaderKind::Water)
                 drawOne(part, first);
         }
     };
@@ -466,9 +466,10 @@ void ScenePainter::DrawWater(const SceneView& view, const DrawList& list, Textur
     SetView(program, view);
     glEnable(GL_BLEND);
     glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    const auto show = [&](const char* name, const char* share, int unit, const base::Ref<const Texture>& texture) {
+    const auto show = [&](const char* name, const char* strengthName, int unit,
+                          const base::Ref<const Texture>& texture) {
         program.Set(name, unit);
-        program.Set(share, texture ? 1.0f : 0.0f);
+        program.Set(strengthName, texture ? 1.0f : 0.0f);
         glActiveTexture(GL_TEXTURE0 + unit);
         if (texture) glBindTexture(GL_TEXTURE_2D, textures.NameOf(*texture));
     };
@@ -514,10 +515,10 @@ void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list, con
 void ScenePainter::Blur(const HdrPicture& from, const HdrPicture& between, const HdrPicture& to, float width) {
     m_blur.Use();
     m_blur.Set("picture", PictureUnit);
-    const auto blur = [&](const HdrPicture& source, const HdrPicture& result, Vector3f way) {
+    const auto blur = [&](const HdrPicture& source, const HdrPicture& result, Vector3f stepSize) {
         glBindFramebuffer(GL_FRAMEBUFFER, result.Frame);
         glBindTexture(GL_TEXTURE_2D, source.Picture);
-        m_blur.Set("way", way);
+        m_blur.Set("step_size", stepSize);
         m_blur.Fill();
     };
     blur(from, between, {width / from.Size.X, 0, 0});

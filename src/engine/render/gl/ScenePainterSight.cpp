@@ -15,17 +15,17 @@ bool IsOccluder(const DrawList::MeshPart& part) { return part.OcclusionRole == O
 bool IsCharacter(const DrawList::MeshPart& part) { return part.BoneCount > 1; }
 
 bool IsFaded(const DrawList::MeshPart& part, Where where) {
-    const bool isThere = part.OcclusionRole == OcclusionRole::Faded || (IsOccluder(part) && where != Where::Beside);
-    return isThere && !part.Look.IsDissolved() && !part.IsTransparent && part.Kind != ShaderKind::Water;
+    const bool isAffected = part.OcclusionRole == OcclusionRole::Faded || (IsOccluder(part) && where != Where::Beside);
+    return isAffected && !part.Look.IsDissolved() && !part.IsTransparent && part.Kind != ShaderKind::Water;
 }
 
 /// While it exists, clips to a rectangle around the focus: software renderers would otherwise process all pixels that
 /// the stencil rejects.
 class FocusScissor {
 public:
-    FocusScissor(const SceneView& view, Vector3f watched, const PixelArea& picture) : m_picture(picture) {
+    FocusScissor(const SceneView& view, Vector3f focus, const PixelArea& picture) : m_picture(picture) {
         constexpr float Radius = 1.15f * FocusRadius; // perspective widens it towards the edges of the picture
-        const Vector3f toFocus = watched - view.Eye;
+        const Vector3f toFocus = focus - view.Eye;
         const float distance = Vector3f::Dot(toFocus, view.Forward);
         if (distance <= 0) {
             glScissor(m_picture[0], m_picture[1], 0, 0);
@@ -39,8 +39,8 @@ public:
             return std::pair(at(middle - Radius), at(middle + Radius));
         };
         const auto [left, right] = edges(view.Right, m_picture[0], m_picture[2]);
-        const auto [below, above] = edges(view.Up, m_picture[1], m_picture[3]);
-        glScissor(left, below, right - left, above - below);
+        const auto [bottom, top] = edges(view.Up, m_picture[1], m_picture[3]);
+        glScissor(left, bottom, right - left, top - bottom);
     }
     ~FocusScissor() { glScissor(m_picture[0], m_picture[1], m_picture[2], m_picture[3]); }
     FocusScissor(const FocusScissor&) = delete;
@@ -53,7 +53,7 @@ private:
 /// Everything drawn next is marked as the focus.
 void ScenePainter::MarkFocus(const SceneView& view, const DrawList& list) const {
     if (view.FocusPoint && std::ranges::any_of(list.Meshes(), IsOccluder)) {
-        const FocusScissor room(view, *view.FocusPoint, m_area);
+        const FocusScissor scissor(view, *view.FocusPoint, m_area);
         glClearStencil(FocusSurroundings);
         glClear(GL_STENCIL_BUFFER_BIT);
         glClearStencil(0);
@@ -76,7 +76,7 @@ void ScenePainter::DrawAroundFocus(const SceneView& view, const DrawList::MeshPa
     const GlProgram& program = isPlain ? m_staticPrograms->AroundFocus : m_viewPrograms->Objects.Static;
     program.Use();
     program.Set("watched", *view.FocusPoint, 1);
-    const FocusScissor room(view, *view.FocusPoint, m_area);
+    const FocusScissor scissor(view, *view.FocusPoint, m_area);
     m_meshes.Draw(first);
     program.Set("watched", {}, 0);
 }
@@ -93,9 +93,9 @@ void ScenePainter::DrawFaded(const SceneView& view, const DrawList& list) {
         for (const size_t first : m_meshes.FirstParts()) {
             const DrawList::MeshPart& part = list.Meshes()[first];
             if (!IsFaded(part, where)) continue;
-            std::optional<FocusScissor> room;
-            if (IsOccluder(part) && !IsCharacter(part)) room.emplace(view, *view.FocusPoint, m_area);
-            if (where == Where::NearFocus && room)
+            std::optional<FocusScissor> scissor;
+            if (IsOccluder(part) && !IsCharacter(part)) scissor.emplace(view, *view.FocusPoint, m_area);
+            if (where == Where::NearFocus && scissor)
                 glStencilFunc(GL_LESS, 0, FocusShape | FocusSurroundings);
             else
                 glStencilFunc(GL_EQUAL, where == Where::NearFocus ? FocusShape : 0, FocusShape);

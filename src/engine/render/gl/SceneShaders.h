@@ -281,7 +281,7 @@ void main() {
 inline constexpr const char* Blurred = R"(
 in vec2 at;
 uniform sampler2D picture;
-uniform vec3 way; // from one sample to the next
+uniform vec3 step_size; // from one sample to the next
 out vec4 result;
 void main() {
     vec3 sum = vec3(0);
@@ -289,7 +289,7 @@ void main() {
     for (int i = -8; i <= 8; ++i) {
         float weight = exp(-float(i * i) / 24.0);
         weights += weight;
-        sum += weight * texture(picture, at + way.xy * float(i)).rgb;
+        sum += weight * texture(picture, at + step_size.xy * float(i)).rgb;
     }
     result = vec4(sum / weights, 1);
 })";

@@ -17,12 +17,12 @@ constexpr uint32_t Pair = 0x00FF00FF;
 /// Premultiplies the colours by the opacity, so that they blend correctly, also when filtered with transparent
 /// neighbours.
 Pixel Premultiplied(Pixel pixel) {
-    const auto times = [&](uint32_t two) {
-        const uint32_t product = two * pixel.Opacity + 0x00800080;
+    const auto multiply = [&](uint32_t channels) {
+        const uint32_t product = channels * pixel.Opacity + 0x00800080;
         return (product + (product >> 8 & Pair)) >> 8 & Pair; // divided by 255
     };
     const uint32_t bits = std::bit_cast<uint32_t>(pixel);
-    Pixel multiplied = std::bit_cast<Pixel>(times(bits & Pair) | times(bits >> 8 & Pair) << 8);
+    Pixel multiplied = std::bit_cast<Pixel>(multiply(bits & Pair) | multiply(bits >> 8 & Pair) << 8);
     multiplied.Opacity = pixel.Opacity;
     return multiplied;
 }

@@ -62,7 +62,7 @@ base::Ref<engine::AnimationClip> DoorRenderer::GenerateIdleAnimation() const {
         for (const auto& part : house.GetAllInChildren<engine::MeshRenderer>(engine::Inactive::Included))
             if (&part->GetObject() != &house) bones.Add(part->GetObject());
 
-    using Change = engine::BoneTrack::Change;
+    using Channel = engine::BoneTrack::Channel;
     std::vector<engine::BoneTrack> pose;
     for (const auto& bone : bones) {
         if (!bone->IsPartOf(house)) {
@@ -70,8 +70,8 @@ base::Ref<engine::AnimationClip> DoorRenderer::GenerateIdleAnimation() const {
             break;
         }
         const Vector3f position = bone->LocalPosition();
-        pose.push_back({bone->Name(), Change::Position, {0}, {{position.X, position.Y, position.Z, 0}}});
-        pose.push_back({bone->Name(), Change::Rotation, {0}, {bone->LocalRotation()}});
+        pose.push_back({bone->Name(), Channel::Position, {0}, {{position.X, position.Y, position.Z, 0}}});
+        pose.push_back({bone->Name(), Channel::Rotation, {0}, {bone->LocalRotation()}});
     }
     const auto idle = base::Make<engine::AnimationClip>(std::move(pose));
     idle->SetName(IdleClip);

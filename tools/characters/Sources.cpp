@@ -1,4 +1,4 @@
-#include "tools/fighters/Sources.h"
+#include "tools/characters/Sources.h"
 
 #include "base/Errors.h"
 #include "base/File.h"
@@ -67,8 +67,8 @@ const XmlElement& ClipNamed(const XmlElement& clips, const std::string& name) {
 template <class Action> void ForEachClip(const XmlElement& clips, Action action) {
     for (const XmlElement& clip : clips.Children) {
         const std::string& name = clip.Attribute("Name");
-        const std::string* like = clip.FindAttribute("MarkersOf");
-        const XmlElement& marked = like ? ClipNamed(clips, *like) : clip;
+        const std::string* source = clip.FindAttribute("MarkersOf");
+        const XmlElement& marked = source ? ClipNamed(clips, *source) : clip;
         std::string markers = marked.Attribute("Markers", std::string());
         action(clip, name, markers);
         if (markers.find("attack_right") == markers.npos) continue;
@@ -100,9 +100,9 @@ std::vector<CharacterViewType> Sources::Types() const {
 Sources::Row Sources::RowOf(CharacterViewType type) const {
     Row row;
     for (const auto& [name, value] : m_types.Attributes) row[name] = value;
-    for (const XmlElement& own : m_types.Children)
-        if (own.Attribute("Name") == base::EnumText(type))
-            for (const auto& [name, value] : own.Attributes) row[name] = value;
+    for (const XmlElement& typeRow : m_types.Children)
+        if (typeRow.Attribute("Name") == base::EnumText(type))
+            for (const auto& [name, value] : typeRow.Attributes) row[name] = value;
     return row;
 }
 

@@ -6,7 +6,7 @@
 #include "game/characters/animation/CharacterLocomotionManager.h"
 #include "game/data/util/ContentFiles.h"
 #include "game/data/util/Pathes.h"
-#include "tools/fighters/Sources.h"
+#include "tools/characters/Sources.h"
 
 #include <iostream>
 
@@ -33,7 +33,7 @@ void MakeAnimations(const Sources& sources) {
     base::WriteFile(arrows, base::AsBytes(JsonSerializer::ToJson(sources.Arrows())));
 }
 
-void MakeFighter(const Sources& sources, CharacterViewType type) {
+void MakeCharacter(const Sources& sources, CharacterViewType type) {
     const std::string folder = "characters/" + base::ToLower(base::EnumText(type)) + "/";
     Save(folder + "animation_system.xml", sources.AnimationSystem(type));
     Save(folder + "combo.xml", sources.Combo(type));
@@ -70,9 +70,9 @@ int main() try {
 
     const Sources sources("content/config/characters");
     MakeAnimations(sources);
-    for (const CharacterViewType type : sources.Types()) MakeFighter(sources, type);
+    for (const CharacterViewType type : sources.Types()) MakeCharacter(sources, type);
     MakeHits(sources);
 } catch (const std::exception& error) {
-    std::cerr << "The fighters can't be made. " << error.what() << "\n";
+    std::cerr << "The character files can't be generated. " << error.what() << "\n";
     return 1;
 }
