@@ -95,9 +95,9 @@ TEST_F(HttpTransferTest, FollowsRedirectsUpToALimit) {
     EXPECT_EQ(followed.Text(), "hello");
     EXPECT_EQ(followed.Url, Url("/hello"));
 
-    HttpRequest once = HttpRequest::Get(Url("/moved"));
-    once.RedirectLimit = 0;
-    const HttpResponse redirect = Send(once);
+    HttpRequest withoutRedirects = HttpRequest::Get(Url("/moved"));
+    withoutRedirects.RedirectLimit = 0;
+    const HttpResponse redirect = Send(withoutRedirects);
     EXPECT_EQ(redirect.Code, 302);
     EXPECT_THAT(*redirect.Headers.Find("Location"), EndsWith("/hello"));
 

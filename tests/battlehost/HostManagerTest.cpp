@@ -95,9 +95,9 @@ TEST_F(HostManagerTest, BotsGrowWithTrophiesAndNotWithThePlayersShip) {
         Host.emplace(std::move(setup), *Application.Application);
         const HostedBattle& battle = Host->Battle();
         const auto* bot = battle.SessionInfoPlayers.Find([](const auto& info) { return info->IsBot(); });
-        const auto& brought = *battle.PlayersGameplayInfo[(*bot)->AccountID];
-        EXPECT_EQ(brought.AccountLevel, 15) << "the account level that other players see";
-        return brought.DrakarLevel;
+        const auto& playerInfo = *battle.PlayersGameplayInfo[(*bot)->AccountID];
+        EXPECT_EQ(playerInfo.AccountLevel, 15) << "the account level that other players see";
+        return playerInfo.DrakarLevel;
     };
     EXPECT_EQ(shipOfBots(9, 0), 1);
     Host.reset();

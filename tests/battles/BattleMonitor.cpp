@@ -86,7 +86,7 @@ static void Teach(engine::BehaviourTree& tree, const base::Json& design) {
         for (engine::TreeTask* step : tree.Tasks())
             if (step->GetObject().Name() == name) base::Populate(step->AsRecord(), values.ToString(), {});
     }
-    for (const base::Json& below : design["children"].Items()) Teach(tree, below);
+    for (const base::Json& child : design["children"].Items()) Teach(tree, child);
 }
 
 void BattleMonitor::ApplyBotDesign(const CharacterHuman& hero) {

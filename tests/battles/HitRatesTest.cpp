@@ -304,8 +304,8 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         CharacterHuman& other = *m_enemies[1];
         const float turn = float(RandomUtils::GetRandomNumber(60, 300));
         const Vector3f offset = Enemy().Position() - Hero().Position();
-        const float ahead = std::atan2(offset.X, offset.Z) * 180 / std::numbers::pi_v<float>;
-        MoveTo(other, PositionAround(2.2f, ahead + turn));
+        const float enemyAngle = std::atan2(offset.X, offset.Z) * 180 / std::numbers::pi_v<float>;
+        MoveTo(other, PositionAround(2.2f, enemyAngle + turn));
         m_hasClickedEnemy = false;
         GoTo(Enemy(), device);
         RunFrames(3);

@@ -369,15 +369,15 @@ private:
     static base::Ref<CharacterHuman> FindMostSurrounded() {
         constexpr float MaxDistance = 3;
         base::Ref<CharacterHuman> middle;
-        std::ptrdiff_t most = -1;
+        std::ptrdiff_t mostEnemies = -1;
         const auto& all = GetMainManager().BattleController()->CharacterManager->Objects;
         for (const auto& one : all) {
             const auto count = std::ranges::count_if(all, [&](const auto& other) {
                 return other->Alive && other->TeamUID() != one->TeamUID() &&
                        Vector3f::Distance(one->Position(), other->Position()) < MaxDistance;
             });
-            if (count <= most) continue;
-            most = count;
+            if (count <= mostEnemies) continue;
+            mostEnemies = count;
             middle = one;
         }
         return middle;

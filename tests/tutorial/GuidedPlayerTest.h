@@ -108,10 +108,10 @@ private:
         const engine::SceneObject& eye = CallIfRegistered(&IBattleView::MainCamera)->GetObject();
         const Vector3f offset = NextCorner(hero->Position(), position) - hero->Position();
         const Vector3f ahead = eye.Rotation() * Vector3f::forward;
-        const float far = std::hypot(offset.X, offset.Z), length = std::hypot(ahead.X, ahead.Z);
-        if (far < 0.3f) return HoldStick({});
-        HoldStick({(offset.X * ahead.Z - offset.Z * ahead.X) / far / length,
-                   (offset.X * ahead.X + offset.Z * ahead.Z) / far / length});
+        const float distance = std::hypot(offset.X, offset.Z), length = std::hypot(ahead.X, ahead.Z);
+        if (distance < 0.3f) return HoldStick({});
+        HoldStick({(offset.X * ahead.Z - offset.Z * ahead.X) / distance / length,
+                   (offset.X * ahead.X + offset.Z * ahead.Z) / distance / length});
     }
     /// Arrows on the ground lead around obstacles.
     static Vector3f NextCorner(Vector3f from, Vector3f to) {

@@ -95,9 +95,9 @@ TEST_F(BotsTest, AHitAbortsTheWatchedStep) {
 TEST_F(BotsTest, StepsCanCheckTheStateOfTheBattle) {
     CharacterHuman& hero = HeroOf(*FindPlayer(TeamType::Team1, 0));
     CharacterHuman& friendOfHis = HeroOf(*FindPlayer(TeamType::Team1, 1));
-    const auto expect = [&](bool holds, std::initializer_list<std::string> steps) {
+    const auto expect = [&](bool succeeds, std::initializer_list<std::string> steps) {
         for (const std::string& step : steps)
-            EXPECT_EQ(TreeDriver(hero, step).Update() == engine::TreeStatus::Success, holds) << step;
+            EXPECT_EQ(TreeDriver(hero, step).Update() == engine::TreeStatus::Success, succeeds) << step;
     };
     expect(true,
            {R"("IsActive")", R"("SetCharacterActive", "_active": true)", R"("SetSharedBattleCommandType")",

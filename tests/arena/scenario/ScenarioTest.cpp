@@ -24,14 +24,14 @@ struct TreeRunner final : engine::Component {
 DESCRIBE(TreeRunner, Base<engine::Component>)
 
 using JsonDesigns = std::initializer_list<std::string>;
-std::string MakeObject(const std::string& name, const std::string& component, JsonDesigns below = {}) {
+std::string MakeObject(const std::string& name, const std::string& component, JsonDesigns childDesigns = {}) {
     std::string children;
-    for (const std::string& child : below) children += (children.empty() ? "" : ", ") + child;
+    for (const std::string& child : childDesigns) children += (children.empty() ? "" : ", ") + child;
     return R"({ "name": ")" + name + R"(", "components": [ { "type": )" + component + R"( } ], "children": [ )" +
            children + " ] }";
 }
-std::string MakeStep(const std::string& component, JsonDesigns below = {}) {
-    return MakeObject("step", component, below);
+std::string MakeStep(const std::string& component, JsonDesigns childDesigns = {}) {
+    return MakeObject("step", component, childDesigns);
 }
 
 /// A battle of the game that runs a scenario of the test in addition to the arena's own.

@@ -87,11 +87,11 @@ struct RemotePlayer {
         while (Errors.empty()) {
             Program.Application->Step(Time.WaitForFrame());
             if (!ZRApplication::Launched()) continue;
-            const bool isIn = GetMainManager().CurrentGameState() == GameState::MPBattle && GetMainManager().Session();
-            if (isIn && GetMainManager().Session()->SessionState() == BattleSessionState::BattleFinished)
+            const bool isInBattle = GetMainManager().CurrentGameState() == GameState::MPBattle && GetMainManager().Session();
+            if (isInBattle && GetMainManager().Session()->SessionState() == BattleSessionState::BattleFinished)
                 return WriteState("end");
-            if (isIn) RecordNarrations();
-            if (!isIn || GetMainManager().Session()->SessionState() != BattleSessionState::Battle) continue;
+            if (isInBattle) RecordNarrations();
+            if (!isInBattle || GetMainManager().Session()->SessionState() != BattleSessionState::Battle) continue;
             BattleTrack::Write(TrackFile, PositionTrack.Add());
             Press();
         }

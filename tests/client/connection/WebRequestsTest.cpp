@@ -147,12 +147,12 @@ TEST_F(WebRequestsTest, KnowTheCountries) {
 
 TEST_F(WebRequestsTest, RenewTheTokenInTime) {
     auto& account = Profile::Instance().AuthenticationSettings;
-    const auto token = [&](const std::string& text, base::TimeSpan life) {
+    const auto makeTokenAnswer = [&](const std::string& text, base::TimeSpan lifetime) {
         return MakeAnswer(200, base::Format(R"({{"AccountId":1,"Token":"{0}","Expires":{1}}})", text,
-                                            (World->UtcNow() + life).Ticks()));
+                                            (World->UtcNow() + lifetime).Ticks()));
     };
     account.TokenExpires = World->UtcNow().AddSeconds(90);
-    Answers = {token("short", std::chrono::seconds(31)), token("long", std::chrono::hours(1))};
+    Answers = {makeTokenAnswer("short", std::chrono::seconds(31)), makeTokenAnswer("long", std::chrono::hours(1))};
     const auto updater = base::Make<Accounts::ExpiredTokensUpdater>();
     updater->UpdateExpiredTokensAsync();
     AdvanceTime(std::chrono::seconds(28));

@@ -91,8 +91,8 @@ struct AccountLifeTest : testing::Test {
         return WaitFor("panel of the login", [] {
             const auto* const screens =
                 ZRApplication::Launched() ? UIManager::AuthorizationContainer.As<AuthorizationContainer>() : nullptr;
-            const bool isThere = screens && !screens->IsNextPanelLoading();
-            return isThere ? engine::As<P>(screens->CurrentPanel()) : nullptr;
+            const bool isLoaded = screens && !screens->IsNextPanelLoading();
+            return isLoaded ? engine::As<P>(screens->CurrentPanel()) : nullptr;
         });
     }
     engine::Handle<Panel> WaitForHalf(SubpanelType type) {

@@ -175,12 +175,12 @@ TEST_F(FightersTest, JavelinsStickInTheirTargetAndTorchesFallDown) {
 }
 
 TEST_F(FightersTest, BodiesStayUntilTheirPlaceIsNeeded) {
-    int32_t known = 0;
-    const Handler<CharacterRenderer&> add = [&](CharacterRenderer&) { known++; },
-                                      remove = [&](CharacterRenderer&) { known--; };
+    int32_t rendererCount = 0;
+    const Handler<CharacterRenderer&> add = [&](CharacterRenderer&) { rendererCount++; },
+                                      remove = [&](CharacterRenderer&) { rendererCount--; };
     CharacterRenderer& fighter = FindVisibleCharacter();
     ShownCharacters->StartCollection(add, remove);
-    const int32_t count = known;
+    const int32_t count = rendererCount;
     CharacterHuman& victim = fighter.Character();
     const engine::Handle<CharacterRenderer> body(fighter);
     Kill(victim);
@@ -202,7 +202,7 @@ TEST_F(FightersTest, BodiesStayUntilTheirPlaceIsNeeded) {
     for (int32_t i = 0; i < 600 && body; i++) RunFrames(1);
     EXPECT_FALSE(body) << "without settings no bodies are kept";
     ShownCharacters->StopCollection(add, remove);
-    EXPECT_EQ(known, 0);
+    EXPECT_EQ(rendererCount, 0);
     EXPECT_GT(count, 0);
 }
 

@@ -89,10 +89,10 @@ TEST_F(HostRequestsTest, WorkThatTheHostRejectsIsNotAnnounced) {
     EXPECT_TRUE(IsInputFree());
 
     Cancellation = {};
-    const auto lost = forge();
+    const auto lostRequest = forge();
     const auto replay = PlayerActions::SharedReplay("Look!", 5);
     Host->CloseConnection();
-    EXPECT_EQ(GetErrorName(lost), "");
+    EXPECT_EQ(GetErrorName(lostRequest), "");
     EXPECT_EQ(GetErrorName(replay), "");
     EXPECT_TRUE(IsInputFree());
     EXPECT_EQ(GetErrorName(forge()), "") << "there is no such hero";

@@ -119,8 +119,8 @@ struct MonthTest : ServersTest {
         RunUntil([&] { return task.IsCompleted(); });
         task.GetResult();
     }
-    template <class F> auto ReadHostVillage(F look) {
-        return RealServers.Realm->Villages->Modify(Session().AccountID, look);
+    template <class F> auto ReadHostVillage(F read) {
+        return RealServers.Realm->Villages->Modify(Session().AccountID, read);
     }
 
     GameServers::Servers RealServers{{.Content = "content",
@@ -409,11 +409,11 @@ TEST_F(MonthTest, ReturningPlayersAreToldWhoHasTakenTheLeadInAChallenge) {
         Return();
         Sync();
         bool isTold = false;
-        const Handler<const CompleteProcessArgs::Popup&> look = [&](const auto& popup) {
+        const Handler<const CompleteProcessArgs::Popup&> onPopup = [&](const auto& popup) {
             isTold |= popup->Type == CompleteProcessPopupType::ChallengeLeadershipLoss;
         };
-        PlayerPopups().StartCompleteProcessCollection(look, nullptr);
-        PlayerPopups().StopCompleteProcessCollection(look, nullptr);
+        PlayerPopups().StartCompleteProcessCollection(onPopup, nullptr);
+        PlayerPopups().StopCompleteProcessCollection(onPopup, nullptr);
         return isTold;
     };
     Leave();

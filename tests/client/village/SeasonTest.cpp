@@ -90,8 +90,8 @@ TEST_F(SeasonTest, TheHostIsAskedAgainWhenItEnds) {
 
 TEST_F(SeasonTest, RequestsWithoutAnAnswerAreRetried) {
     int32_t tries = 0;
-    TokenBehaviour life;
-    WaiterBehaviour::BeginWait({}, life.Token(), [&] {
+    TokenBehaviour lifetime;
+    WaiterBehaviour::BeginWait({}, lifetime.Token(), [&] {
         return ++tries < 3 ? Duskel::Async::FaultedValTask<>(
                                  std::make_exception_ptr(BX::Network::CommandRequestException("Nobody is there.")))
                            : Task<>();
@@ -103,15 +103,15 @@ TEST_F(SeasonTest, RequestsWithoutAnAnswerAreRetried) {
     for (int i = 0; i < 4; ++i) AdvanceTime(WaiterBehaviour::RetryTime);
     EXPECT_EQ(tries, 3);
 
-    WaiterBehaviour::BeginWait({}, life.Token(), [&] { return ++tries, Task<>(); });
-    life.RefreshToken();
+    WaiterBehaviour::BeginWait({}, lifetime.Token(), [&] { return ++tries, Task<>(); });
+    lifetime.RefreshToken();
     AdvanceTime(std::chrono::hours(1));
     EXPECT_EQ(tries, 3);
 
     using Clock = BX::Core::SingletonManual<ITimeController>;
-    WaiterBehaviour::BeginWait({}, life.Token(), [&] { return ++tries, Task<>(); });
+    WaiterBehaviour::BeginWait({}, lifetime.Token(), [&] { return ++tries, Task<>(); });
     World->Clock.Advance(std::chrono::seconds(1));
-    life.RefreshToken(); // the village ends after the time is up, but before its update
+    lifetime.RefreshToken(); // the village ends after the time is up, but before its update
     const auto clock = Clock::Instance();
     Clock::SetInstance(nullptr);
     RunPendingWork();

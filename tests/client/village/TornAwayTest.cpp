@@ -73,10 +73,10 @@ private:
 };
 
 TEST_F(TornAwayTest, ThePlayerCanReturnFromEveryScreen) {
-    const auto ends = {&TornAwayTest::LoseConnection, &TornAwayTest::LogInFromOtherDevice, &TornAwayTest::GoIntoBattle};
+    const auto interruptions = {&TornAwayTest::LoseConnection, &TornAwayTest::LogInFromOtherDevice, &TornAwayTest::GoIntoBattle};
     const size_t count = std::min<size_t>(EnvironmentNumber("SCREENS", 1), GetScreenOpeners().size());
     for (size_t way = 0; way < count; ++way)
-        for (const auto end : ends) {
+        for (const auto end : interruptions) {
             GoHome();
             GetScreenOpeners()[way]();
             WaitUntilStable();

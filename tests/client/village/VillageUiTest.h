@@ -56,8 +56,8 @@ struct VillageUiTest : TestTime, GameUiTest {
     std::optional<GameServers::Servers> Servers;
 
     /// Calls `look` with the player's HostVillage, and returns the result.
-    template <class F> auto ReadHostVillage(F look) const {
-        return Servers->Realm->Villages->Modify(Profile::Instance().AuthenticationSettings.PlayerID, look);
+    template <class F> auto ReadHostVillage(F read) const {
+        return Servers->Realm->Villages->Modify(Profile::Instance().AuthenticationSettings.PlayerID, read);
     }
 
     /// Checks that the player's client and the host have the same village.
@@ -84,13 +84,13 @@ struct VillageUiTest : TestTime, GameUiTest {
             return FindFirstDifference(known(mine),
                                        known(Servers->Realm->Villages->Modify(PlayerSession().AccountID, packed)));
         };
-        auto [here, there] = compare();
-        for (int timeout = 10; here != there && timeout > 0; --timeout) { // the host may just have sent an update
+        auto [clientText, hostText] = compare();
+        for (int timeout = 10; clientText != hostText && timeout > 0; --timeout) { // the host may just have sent an update
             base::Thread::Sleep(std::chrono::milliseconds(1));
             RunFor(0.5);
-            std::tie(here, there) = compare();
+            std::tie(clientText, hostText) = compare();
         }
-        ASSERT_EQ(here, there);
+        ASSERT_EQ(clientText, hostText);
     }
 
     /// Starts the game, up to the first loading screen.

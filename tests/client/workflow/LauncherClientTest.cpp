@@ -89,14 +89,14 @@ TEST_F(LauncherClientTest, ErrorsAreReportedToTheServers) {
                                                             {"crashes", "\nDeviceInfo:\n"},
                                                             {"devices", "\"Platform\": \"Linux\""},
                                                             {"", " send_first_run "}};
-    const auto isThere = [&](const auto& report) {
+    const auto hasArrived = [&](const auto& report) {
         const auto containsReport = [&](const auto& text) { return text.find(report.second) != std::string::npos; };
         return std::ranges::any_of(ReadTextsIn(reports / report.first), containsReport);
     };
     const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(60);
     Program->StepUntil(
-        [&] { return std::ranges::all_of(expected, isThere) || std::chrono::steady_clock::now() > deadline; });
-    for (const auto& report : expected) EXPECT_TRUE(isThere(report)) << report.second;
+        [&] { return std::ranges::all_of(expected, hasArrived) || std::chrono::steady_clock::now() > deadline; });
+    for (const auto& report : expected) EXPECT_TRUE(hasArrived(report)) << report.second;
 }
 
 TEST_F(LauncherClientTest, RestartsWithLoginLeaveNothingBehind) {

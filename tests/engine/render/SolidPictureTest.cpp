@@ -400,7 +400,7 @@ TEST_F(BeforeAWall, BeyondTheShadowsALightmapShowsWhatTheSunReaches) {
 }
 
 TEST_F(BeforeAWall, ItIsNotRedrawnForAStaticCamera) {
-    const auto isThere = [this] { return PixelAt({0, 0, 5}).Red > 0; };
+    const auto isVisible = [this] { return PixelAt({0, 0, 5}).Red > 0; };
     const auto standStill = [&] {
         Eye.IsStatic = false;
         Wall->SetOn(true);
@@ -408,20 +408,20 @@ TEST_F(BeforeAWall, ItIsNotRedrawnForAStaticCamera) {
         Eye.IsStatic = true;
         DrawFrame();
         Wall->SetOn(false);
-        EXPECT_TRUE(isThere());
+        EXPECT_TRUE(isVisible());
     };
     standStill();
     Eye.GetObject().SetPosition({0.1f, 0, 0});
-    EXPECT_FALSE(isThere()) << "the camera has moved";
+    EXPECT_FALSE(isVisible()) << "the camera has moved";
     standStill();
     Quality::Current().HasGlow = !Quality::Current().HasGlow;
-    EXPECT_FALSE(isThere());
+    EXPECT_FALSE(isVisible());
     standStill();
     Screen::Current().SetSize({400, 300}, false);
-    EXPECT_FALSE(isThere());
+    EXPECT_FALSE(isVisible());
     standStill();
     Eye.IsStatic = false;
-    EXPECT_FALSE(isThere());
+    EXPECT_FALSE(isVisible());
 }
 
 TEST_F(BeforeAWall, ItIsDarkerInCorners) {

@@ -91,8 +91,8 @@ TEST_F(ForgeTest, ThePlayerFindsItemsForTheirHero) {
 }
 
 TEST_F(ForgeTest, AnItemIsForgedFromTheMaterialThatThePlayerTakes) {
-    const auto& look = *GetForgeHalf().GetObject().Find("content/ready/start/forge")->Get<engine::Image>();
-    EXPECT_TRUE(look.Material) << "it is grey";
+    const auto& image = *GetForgeHalf().GetObject().Find("content/ready/start/forge")->Get<engine::Image>();
+    EXPECT_TRUE(image.Material) << "it is grey";
     PressForge();
     EXPECT_EQ(GetShownType(), UIMessageBoardType::MainMaterialNotSpecified);
     ClickBoardButton(0);
@@ -107,7 +107,7 @@ TEST_F(ForgeTest, AnItemIsForgedFromTheMaterialThatThePlayerTakes) {
     TapOn(GetMaterialsHalf(), metal);
     TapOn(GetForgeHalf(), slot);
     EXPECT_EQ(GetForgeHalf().Desc().MainMaterialQuality(), MaterialQuality::Trash);
-    EXPECT_FALSE(look.Material);
+    EXPECT_FALSE(image.Material);
     const auto count = [&] {
         return GetForgeHalf().GetObject().Find("content/ready/needs/main/need/count")->Get<ZRText>();
     };

@@ -200,23 +200,23 @@ TEST_F(StoreTest, AHeroCanBeEquippedInEachWay) {
     ASSERT_LT(std::max(fitting, other), 4) << "the player sees them";
     const std::string worn = "wears " + std::to_string(Rows()[fitting]->Item()->DBID);
     const auto& hand = *hero.GetObject().Find("hand");
-    const auto done = [&, this] {
+    const auto popCalls = [&, this] {
         GetListHalf().ResetSelection(false);
         return engine::CallLog::PopLines();
     };
 
     DragTo(GetListHalf(), Rows()[fitting]->GetObject(), hero);
     EXPECT_EQ(hero.SelectedItem, Rows()[fitting]->Item());
-    EXPECT_THAT(done(), ElementsAre(worn)) << "dragged";
+    EXPECT_THAT(popCalls(), ElementsAre(worn)) << "dragged";
     DragTo(GetListHalf(), Rows()[other]->GetObject(), hero);
-    EXPECT_THAT(done(), IsEmpty());
+    EXPECT_THAT(popCalls(), IsEmpty());
 
     SelectRow(fitting);
     TapOn(hero, hand);
-    EXPECT_THAT(done(), ElementsAre(worn)) << "with two taps";
+    EXPECT_THAT(popCalls(), ElementsAre(worn)) << "with two taps";
     SelectRow(other);
     TapOn(hero, hand);
-    EXPECT_THAT(done(), IsEmpty());
+    EXPECT_THAT(popCalls(), IsEmpty());
 
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
     RunFrames(2);
@@ -226,7 +226,7 @@ TEST_F(StoreTest, AHeroCanBeEquippedInEachWay) {
         << "the button is selected directly";
     button->Down();
     button->ClickAndRelease();
-    EXPECT_THAT(done(), ElementsAre(worn)) << "by the button for gamepads";
+    EXPECT_THAT(popCalls(), ElementsAre(worn)) << "by the button for gamepads";
     CursorController::Instance().ForcedInputType = CursorController::InputType::Touch;
     RunFrames(2);
 

@@ -326,15 +326,15 @@ TEST_F(TraderTest, GoodsAreExchangedOnceThePlayerAgrees) {
 TEST_F(TraderTest, AGamepadMovesFromOfferedToReceivedGoods) {
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
     const auto& exchange = ShowSubpanel<KnorrExchangePanel>(PanelType::KnorrExchangePanel);
-    const auto isIn = [&](const char* list) {
+    const auto isSelectionIn = [&](const char* list) {
         const auto& chosen = UIManager::Instance().Processors()->Joystick->CurrentItem();
         return dynamic_cast<const UIBehaviourBase&>(*chosen).GetObject().IsPartOf(
             *exchange.GetObject().Find(std::string("window/content/ready/") + list));
     };
-    EXPECT_TRUE(isIn("sources"));
+    EXPECT_TRUE(isSelectionIn("sources"));
     engine::Input::Current().Report(engine::PadChange{engine::PadPart::LeftStickX, 1});
     RunFrames(3);
-    EXPECT_TRUE(isIn("targets")) << "and not to silver for gold";
+    EXPECT_TRUE(isSelectionIn("targets")) << "and not to silver for gold";
 }
 
 TEST_F(TraderTest, SilverIsSoldForGold) {

@@ -83,13 +83,13 @@ TEST_F(EarnedTest, TheFirstRewardOfASeasonKeepsThoseOfTheLastOne) {
     EXPECT_GT(waiting.Count(), 5);
     ChangeVillage([&](HostVillage& village) {
         const HostLeague& league = *village.Season->League;
-        for (const auto& one : league.ForClient().LeagueRewards)
-            for (int32_t i = 0; i < one.Rewards.Count(); ++i)
-                if (league.CanTakeReward(one.LeagueNumber, i) == LeagueError::NoError)
+        for (const auto& leagueRewards : league.ForClient().LeagueRewards)
+            for (int32_t i = 0; i < leagueRewards.Rewards.Count(); ++i)
+                if (league.CanTakeReward(leagueRewards.LeagueNumber, i) == LeagueError::NoError)
                     connection.Send<CmdTakeLeagueRewardDesc>([&](auto& request) {
-                        request.LeagueNumber = one.LeagueNumber;
+                        request.LeagueNumber = leagueRewards.LeagueNumber;
                         request.RewardIndex = i;
-                        request.RewardActivateDesc = RewardActivateDesc(one.Rewards[i].Reward->Type());
+                        request.RewardActivateDesc = RewardActivateDesc(leagueRewards.Rewards[i].Reward->Type());
                     });
     });
     connection.Sync();
@@ -271,7 +271,7 @@ TEST_F(EarnedTest, AClockThatWasWrongUndoesNothing) {
     challenges.Tick();
     JoinActiveChallenges(Ann.Info.ID);
     const auto joined = [&] {
-        return std::ranges::count_if(challenges.Of(Ann.Info.ID).Challenges, [](auto& known) { return !!known.Result; });
+        return std::ranges::count_if(challenges.Of(Ann.Info.ID).Challenges, [](auto& challenge) { return !!challenge.Result; });
     };
     const auto all = joined();
     EXPECT_GT(all, 0);

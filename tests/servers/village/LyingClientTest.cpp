@@ -217,11 +217,11 @@ TEST_F(LyingClientTest, AMessageShortlyAfterAFeastIsAccepted) {
     ServerConnection feast = enter();
     int32_t task = 0;
     const int32_t gold = in([&](HostVillage& village) {
-        for (const auto& [id, known] : village.TaskController->GeneralTasks())
-            if (const auto* its = dynamic_cast<TimeLimitedTaskProgress*>(known->Progress.AdditionalSettings.Get()))
+        for (const auto& [id, generalTask] : village.TaskController->GeneralTasks())
+            if (const auto* its = dynamic_cast<TimeLimitedTaskProgress*>(generalTask->Progress.AdditionalSettings.Get()))
                 if (its->FinishTime == village.GetRenewalTimes().Feasts) task = id;
-        Tasks::Task& done = *village.TaskController->GeneralTasks()[task];
-        done.SetCurrentScore(done.GoalScore());
+        Tasks::Task& completedTask = *village.TaskController->GeneralTasks()[task];
+        completedTask.SetCurrentScore(completedTask.GoalScore());
         return village.VillageController->Gold();
     });
     isHeardTooLate(feast, [=](ServerConnection& connection) {

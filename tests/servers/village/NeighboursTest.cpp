@@ -208,15 +208,15 @@ TEST_F(NeighboursTest, SendNothingToANewDeviceBeforeItHasTheVillage) {
     m_annConnection.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {});
     m_annConnection.SendRequest<CmdInviteInBattleGroupDesc>([&](auto& request) { request.AccountID = m_bob.Info.ID; });
     ServerConnection other(*this, Servers->Url(), m_bob, VillageServer::Path);
-    int32_t heard = 0;
-    other.HandleMessages<CmdInviteFriendSpecificAccountDesc>([&](auto&) { ++heard; });
+    int32_t invitationCount = 0;
+    other.HandleMessages<CmdInviteFriendSpecificAccountDesc>([&](auto&) { ++invitationCount; });
     const auto declined =
         WaitForMessage<CmdRejectBattleGroupInviteDesc>(m_annConnection, [&] { SayHello(other, m_bob); });
     EXPECT_EQ(declined->AccountId, m_bob.Info.ID) << "that device knows of no invitation";
     m_annConnection.SendAndWait<CmdFriendOperationAnswerDesc, CmdInviteFriendDesc>(
         [&](auto& request) { request.AccountID = m_bob.Info.ID; });
     other.Sync();
-    EXPECT_EQ(heard, 0);
+    EXPECT_EQ(invitationCount, 0);
 }
 
 TEST_F(NeighboursTest, ContinueWithoutALeaderWhoClosesTheGameWhileItLoads) {
@@ -290,7 +290,7 @@ TEST_F(NeighboursTest, ReadAMailOnce) {
 TEST_F(NeighboursTest, GetTheirMailAfterALostConnection) {
     const auto eve = AddPlayer("Eve");
     int32_t read = 0;
-    const auto come = [&] {
+    const auto connectEve = [&] {
         return std::make_unique<ServerConnection>(*this, eve, [&](ServerConnection& line) {
             line.HandleMessages<CmdReceiveContainerDesc>([&](auto& message) {
                 read +=
@@ -304,17 +304,17 @@ TEST_F(NeighboursTest, GetTheirMailAfterALostConnection) {
     };
     write();
     ServerConnection(*this, eve); // and disconnects before receiving anything
-    auto line = come();
+    auto line = connectEve();
     line->Sync();
     EXPECT_EQ(std::exchange(read, 0), 1);
     write(); // her connection is broken, but the servers don't know it yet
-    line = come();
+    line = connectEve();
     line->Sync();
     EXPECT_GE(std::exchange(read, 0), 1);
     for (const bool wasOnItsWay : {true, false}) {
         if (!wasOnItsWay) AdvanceTime(11s);
         line->SendAndWait<CmdGetBlackListAnswerDesc, CmdGetBlackListDesc>([](auto&) {});
-        line = come();
+        line = connectEve();
         line->Sync();
         EXPECT_EQ(std::exchange(read, 0) > 0, wasOnItsWay) << "after a while, all messages were delivered";
     }

@@ -53,7 +53,7 @@ TEST_F(RenewalsTest, AddEachTypeOfContentWithinAWeek) {
             EXPECT_TRUE(day > 0 || offer->OfferType == PersonalOfferType::IAPPackWeekend) << "on the first day";
         }
         for (const auto& task : village.TasksDesc.TasksProgress) tasks.insert(task.DescID);
-        for (const auto& known : village.ChallengesInitDesc.Challenges) challenges.insert(known.ChallengeDesc.ID);
+        for (const auto& challenge : village.ChallengesInitDesc.Challenges) challenges.insert(challenge.ChallengeDesc.ID);
         std::set<std::pair<int32_t, CardQuality>> cards;
         for (const StoreCard& card : village.PlayerCards.StoreCards)
             EXPECT_TRUE(cards.emplace(card.SettingsID, card.Quality).second);
@@ -192,11 +192,11 @@ TEST_F(RenewalsTest, KeepRewardsOfLostTrophies) {
     Servers->Realm->Villages->Modify(ann.Info.ID, [](HostVillage& village) {
         const auto league = BalanceManager::Instance().GetLeagueSettingsByNumber(5);
         const auto canTake = [&] { return village.Season->League->CanTakeReward(5, 0) == LeagueError::NoError; };
-        const int32_t needed = league->RewardsPerValue[0].Count;
-        village.Season->League->SetTrophies(needed - 1);
+        const int32_t requiredTrophies = league->RewardsPerValue[0].Count;
+        village.Season->League->SetTrophies(requiredTrophies - 1);
         EXPECT_FALSE(canTake());
-        village.Season->League->SetTrophies(needed);
-        village.Season->League->SetTrophies(needed - 40);
+        village.Season->League->SetTrophies(requiredTrophies);
+        village.Season->League->SetTrophies(requiredTrophies - 40);
         EXPECT_TRUE(canTake());
     });
 }

@@ -80,8 +80,8 @@ TEST_F(VillageHostTest, SavesFinishedWorkBeforeItNotifiesThePlayer) {
         AdvanceTime(1min);
         return item != 0;
     });
-    EXPECT_TRUE(Servers->StoredVillages->Load(ann.Info.ID).PlayerEquipmentItems.Exists([&](const auto& known) {
-        return known->DBID == item;
+    EXPECT_TRUE(Servers->StoredVillages->Load(ann.Info.ID).PlayerEquipmentItems.Exists([&](const auto& storedItem) {
+        return storedItem->DBID == item;
     }));
 }
 
@@ -183,7 +183,7 @@ TEST_F(VillageHostTest, ReturningPlayersGetTheVillageOfTheHost) {
 TEST_F(VillageHostTest, ItemsThatWaitForRoomCanBeScrapped) {
     const auto ann = AddPlayer("Ann");
     ServerConnection connection(*this, ann);
-    const auto inVillage = [&](auto look) { return Servers->Realm->Villages->Modify(ann.Info.ID, look); };
+    const auto inVillage = [&](auto action) { return Servers->Realm->Villages->Modify(ann.Info.ID, action); };
     const auto forge = [](HostVillage& village) {
         Smithy& smithy = village.VillageController->Smithy();
         smithy.StartProductionProcess(ItemToForge(village), GameTime(), 0);
@@ -217,7 +217,7 @@ TEST_F(VillageHostTest, UpgradesTheSmithyWhileItsItemsWaitForRoom) {
     const auto ann = AddPlayer("Ann");
     ServerConnection connection(*this, ann);
     connection.IgnoreOtherMessages();
-    const auto inVillage = [&](auto look) { return Servers->Realm->Villages->Modify(ann.Info.ID, look); };
+    const auto inVillage = [&](auto action) { return Servers->Realm->Villages->Modify(ann.Info.ID, action); };
     inVillage([](HostVillage& village) {
         VillageController& owner = *village.VillageController;
         owner.ChangeResourceCount(ResourceType::Silver, 1'000'000, {});
@@ -240,7 +240,7 @@ TEST_F(VillageHostTest, UpgradesTheSmithyWhileItsItemsWaitForRoom) {
 /// The player's game reports it, and shows what is new.
 TEST_F(VillageHostTest, FinishesNoWorkWhileThePlayerIsAway) {
     const auto ann = AddPlayer("Ann");
-    const auto inVillage = [&](auto look) { return Servers->Realm->Villages->Modify(ann.Info.ID, look); };
+    const auto inVillage = [&](auto action) { return Servers->Realm->Villages->Modify(ann.Info.ID, action); };
     inVillage([](HostVillage& village) {
         village.VillageController->Smithy().StartProductionProcess(ItemToForge(village), GameTime(), 0);
     });

@@ -155,8 +155,8 @@ private:
 
 TEST_F(StoriesTest, AllThatThePlayerHasOpenedFollowEachOther) {
     const auto camera = UIManager::Instance().GetObject().FindInChildren("ComicsCamera")->Get<engine::Camera>();
-    const auto look = [&] { return std::pair(camera->IsOn(), camera->OrthographicSize); };
-    const auto before = look();
+    const auto getView = [&] { return std::pair(camera->IsOn(), camera->OrthographicSize); };
+    const auto before = getView();
     std::vector<std::string> seen{""};
     UIManager::Instance().ShowComicsContainer();
     ComicsContainer::Current()->ShowAllComics();
@@ -167,7 +167,7 @@ TEST_F(StoriesTest, AllThatThePlayerHasOpenedFollowEachOther) {
     EXPECT_THAT(seen,
                 ElementsAre("", "1/11", "1/11 1/12", "1/21", "1/21 1/22", "3/11", "3/11 3/12", "3/21", "3/21 3/22"));
     EXPECT_TRUE(IsInputFree());
-    EXPECT_EQ(look(), before);
+    EXPECT_EQ(getView(), before);
 }
 
 TEST_F(StoriesTest, AReaderTurnsItsPages) {

@@ -184,7 +184,7 @@ TEST(Month, AlwaysHasSomethingNew) {
     const ErrorLog errors;
     SimulatedVillage played(SimulatedVillage::MakeNewPlayer());
     const ItemTracker items(played.Owner);
-    std::set<std::string> known;
+    std::set<std::string> knownPurchases;
     int32_t earned = 0, lastDay = 0, today = 0, lastPurchase = 0;
     played.Owner.EventSilverChanged += [&](int32_t, int32_t change, const auto&) {
         earned += std::max(change, 0);
@@ -202,7 +202,7 @@ TEST(Month, AlwaysHasSomethingNew) {
         if (!std::set{1, 3, 7, 14}.contains(day) && day % 30 != 0) continue;
         BXList<std::string> news;
         for (const auto& [request, price] : FindNextPurchases(played.Owner))
-            if (price <= earned && known.insert(request).second) news.Add(request);
+            if (price <= earned && knownPurchases.insert(request).second) news.Add(request);
         if (day <= 30) EXPECT_THAT(news, Not(IsEmpty())); // later, the player saves for announced things
         EXPECT_GT(GetRemainingPrice(played.Owner), played.Owner.Silver()) << "the player could buy everything";
         PrintLine(day, played, std::exchange(earned, 0) / (day - std::exchange(lastDay, day)), news);
@@ -217,8 +217,8 @@ TEST(Month, RichPlayersCanDoEverything) {
         const auto& [name, count] = action;
         return count == 0;
     };
-    std::map<std::string, int32_t> done;
-    for (int32_t village = 0; village == 0 || (village < 3 && std::ranges::any_of(done, isNew)); ++village) {
+    std::map<std::string, int32_t> actionCounts;
+    for (int32_t village = 0; village == 0 || (village < 3 && std::ranges::any_of(actionCounts, isNew)); ++village) {
         RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1) + village));
         SimulatedVillage played(SimulatedVillage::MakeNewPlayer());
         for (int32_t day = 0; day == 0 || (day < 100 && std::ranges::any_of(played.Player.GetActionCounts(), isNew));
@@ -227,9 +227,9 @@ TEST(Month, RichPlayersCanDoEverything) {
             played.Owner.ChangeResourceCount(ResourceType::Premium, 10'000, {});
             played.PlayDay();
         }
-        for (const auto& [action, count] : played.Player.GetActionCounts()) done[action] += count;
+        for (const auto& [action, count] : played.Player.GetActionCounts()) actionCounts[action] += count;
     }
-    for (const auto& [action, count] : done) EXPECT_GT(count, 0) << action;
+    for (const auto& [action, count] : actionCounts) EXPECT_GT(count, 0) << action;
 }
 
 /// Returns the position at which two texts start to differ.

@@ -36,9 +36,9 @@ TestHost::TestHost(VillageSessionBase& village, int32_t lastID)
       m_season(ChallengeSeasonUtils::GetCurrentSeason(GameTime())) {
     TaskController& tasks = *village.TaskController;
     const auto judge = [this, &tasks](Tasks::Task& task) {
-        if (auto* judged = dynamic_cast<Tasks::IUpdatableProgressTask*>(&task))
-            m_subscriptions.Add(judged->EventUpdateProgress, [&tasks](Tasks::Task& same, int64_t score, bool failed) {
-                tasks.UpdateProgressTask(same, score, failed);
+        if (auto* progressTask = dynamic_cast<Tasks::IUpdatableProgressTask*>(&task))
+            m_subscriptions.Add(progressTask->EventUpdateProgress, [&tasks](Tasks::Task& updatedTask, int64_t score, bool failed) {
+                tasks.UpdateProgressTask(updatedTask, score, failed);
             });
     };
     for (const auto& [id, task] : tasks.GeneralTasks()) judge(*task);

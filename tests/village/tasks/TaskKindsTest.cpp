@@ -269,7 +269,7 @@ TEST_F(TaskKindsTest, TheHostReportsOnWhichDaysThePlayerLogsIn) {
     const int32_t id = StartTask("GeneralTaskComeIntoGame", 4).ID();
     auto& task = dynamic_cast<Tasks::ComeIntoGameTask&>(*Tasks.GetTaskByID(id));
     task.EventUpdateProgress +=
-        [&](Tasks::Task& judged, int64_t score, bool hasFailed) { Tasks.UpdateProgressTask(judged, score, hasFailed); };
+        [&](Tasks::Task& updatedTask, int64_t score, bool hasFailed) { Tasks.UpdateProgressTask(updatedTask, score, hasFailed); };
     Village.Tick();
     EXPECT_EQ(task.CurrentScore(), 3);
     EXPECT_EQ(task.DaysLeft(), 1);

@@ -100,11 +100,11 @@ TEST_F(FeedTest, AddsUpThePlayersEarnings) {
     RunFor(0.5f);
     const auto valor = GetWidget<HUDMessageValorContainer>("valor").CurrentMessage();
     ASSERT_TRUE(valor);
-    const int32_t once = valor->CurrentValor();
-    EXPECT_GT(once, 0);
+    const int32_t valorPerKill = valor->CurrentValor();
+    EXPECT_GT(valorPerKill, 0);
     Kill(enemy, player);
     RunFor(0.5f);
-    EXPECT_EQ(valor->CurrentValor(), 2 * once);
+    EXPECT_EQ(valor->CurrentValor(), 2 * valorPerKill);
     EXPECT_TRUE(FramesUntil(3, [&] { return !GetWidget<HUDMessageValorContainer>("valor").CurrentMessage(); }));
 }
 

@@ -24,10 +24,10 @@ struct RobberyTest : testing::Test {
         Field.Battle().LootController->DeInit();
         Houses.DeInit();
     }
-    RobBuilding& AddHouse(base::Ref<RobbingEvent> holds) {
+    RobBuilding& AddHouse(base::Ref<RobbingEvent> event) {
         Houses.RegisterRobBuilding(Points.emplace_back(static_cast<int32_t>(Points.size())));
         RobBuilding& house = *Houses.RobBuildings().Last();
-        house.RobbingEvent = std::move(holds);
+        house.RobbingEvent = std::move(event);
         const auto note = [this](const char* what) { return [this, what](auto&&...) { EventLog.emplace_back(what); }; };
         house.EventStartRobbingBuilding += note("begins");
         house.EventDoorBreak += note("breaks the door");

@@ -23,8 +23,8 @@ TEST(FighterContent, IsComplete) {
     const CharacterContent files;
     CharacterLocomotionManager& manager = CharacterLocomotionManager::Instance();
     std::vector<std::string> missing;
-    const auto expect = [&](bool holds, CharacterViewType type, const std::string& what) {
-        if (!holds) missing.push_back(base::EnumText(type) + ": " + what);
+    const auto expect = [&](bool isCorrect, CharacterViewType type, const std::string& what) {
+        if (!isCorrect) missing.push_back(base::EnumText(type) + ": " + what);
     };
 
     const auto& tasksOfAll = manager.GetLocomotionDesc(CharacterViewType::Swordsman).GetTasks();
