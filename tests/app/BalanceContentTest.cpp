@@ -58,7 +58,8 @@ TEST_F(BalanceContent, RewardsGiveThingsThatExist) {
     for (const auto& [id, challenge] : Balance.Challenges) {
         const std::string where = Format("challenges.json: {0}", id);
         for (const auto& rewardsByPlace : {challenge->ChampionReward, challenge->GuaranteedReward})
-            for (const auto& [place, rewards] : rewardsByPlace) CheckLookup(where, [&] { Balance.GetRewardDescs(rewards); });
+            for (const auto& [place, rewards] : rewardsByPlace)
+                CheckLookup(where, [&] { Balance.GetRewardDescs(rewards); });
         CheckLookup(where, [&] { challenges.TokensSettingsDescs[challenge->TokensSettingsID]; });
     }
     // Each season is followed by another one, in every year.

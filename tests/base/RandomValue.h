@@ -35,7 +35,8 @@ public:
     void Fill(const RecordType& type, void* record) {
         const auto defaultRecord = m_values == Values::NeverDefault && type.Traits().Create ? NewRecord(type) : nullptr;
         for (const Member& member : type.Members())
-            for (int tries = 0; tries < 50 && (!TrySet(member, record) || IsEqualIn(member, record, defaultRecord.get()));)
+            for (int tries = 0;
+                 tries < 50 && (!TrySet(member, record) || IsEqualIn(member, record, defaultRecord.get()));)
                 ++tries;
     }
 

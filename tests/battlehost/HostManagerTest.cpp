@@ -153,9 +153,9 @@ TEST_F(HostManagerTest, KicksPlayersWhoActForOthers) {
     const auto leave = CmdDesc::Get<CmdLeaveBattleDesc>();
     leave->AccountID = 20001;
     EXPECT_TRUE(isThrownOut(bob, leave));
-    const auto own = CmdDesc::Get<CmdSetPointTargetDesc>();
-    own->CharacterUID = hero(20001)->UID();
-    ann.Connection->Send(own);
+    const auto ownTarget = CmdDesc::Get<CmdSetPointTargetDesc>();
+    ownTarget->CharacterUID = hero(20001)->UID();
+    ann.Connection->Send(ownTarget);
     RunUntil(10, [] { return false; });
     EXPECT_TRUE(ann.IsPlaying());
     EXPECT_TRUE(IsLoaded(Session().GetSessionInfoPlayerByAccount(20001)->CurrentState()));
@@ -362,9 +362,9 @@ TEST_F(HostManagerTest, FrequentMessagesNeedNoAllocations) {
     ASSERT_TRUE(Await([&] { return ann.IsPlaying(); }));
     RunUntil(20, [] { return false; });
     const auto notify = [&] {
-        const auto places = CmdDesc::Get<CmdCharacterSynchDesc>();
-        for (uint32_t uid = 0; uid < 50; ++uid) places->Data.Add({.CharacterUID = uid});
-        Host->Clients().SendToPlayers(places);
+        const auto message = CmdDesc::Get<CmdCharacterSynchDesc>();
+        for (uint32_t uid = 0; uid < 50; ++uid) message->Data.Add({.CharacterUID = uid});
+        Host->Clients().SendToPlayers(message);
         Host->Clients().Flush();
     };
     EXPECT_TRUE(Await([&] { return CountAllocations(notify) <= 1; })); // once the network has released its messages

@@ -140,10 +140,11 @@ struct NewcomersBattleTest : testing::Test {
             return score.GetTotalScoreByAccount(player.Key) > score.GetTotalScoreByAccount(Account);
         });
         std::puts(
-            fmt::format(
-                "{} after {:.0f} s, {}: {}. The player was number {} of their side, and took {} silver home",
-                outcome.HasWon ? "Won" : "Not won", seconds, outcome.HasBurnedShip ? "a ship burned" : "no ship burned",
-                base::EnumText(host.Battle().SessionController->EndReason), betterCount + 1, team[Account]->SilverProfit)
+            fmt::format("{} after {:.0f} s, {}: {}. The player was number {} of their side, and took {} silver home",
+                        outcome.HasWon ? "Won" : "Not won", seconds,
+                        outcome.HasBurnedShip ? "a ship burned" : "no ship burned",
+                        base::EnumText(host.Battle().SessionController->EndReason), betterCount + 1,
+                        team[Account]->SilverProfit)
                 .c_str());
         for (const auto& [type, counts] : heroes)
             std::puts(fmt::format("{} killed {} and died {} times", base::EnumText(type), counts.first, counts.second)

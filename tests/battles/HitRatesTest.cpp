@@ -127,16 +127,16 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         }
         return {};
     }
-    void Tap(Vector2f place) {
-        Report(engine::FingerDown{1, place});
+    void Tap(Vector2f position) {
+        Report(engine::FingerDown{1, position});
         RunFrames(3);
         Report(engine::FingerUp{1});
         RunFrames(2);
     }
-    void Click(Vector2f place) { // the cursor is shown while the space key is held
+    void Click(Vector2f position) { // the cursor is shown while the space key is held
         Report(engine::KeyChange{engine::Key::Space, true});
         RunFrames(3);
-        Report(engine::MouseMove{place, {}});
+        Report(engine::MouseMove{position, {}});
         RunFrames(1);
         Report(engine::MouseClick{engine::MouseButton::Left, true});
         RunFrames(2);
@@ -156,17 +156,17 @@ struct HitRatesTest : ShortBattles, ShownBattle {
     /// Returns false if the device has no input for the button.
     bool Press(const std::string& button, Device device) {
         const engine::AxisDesign& control = FindControl(button);
-        const auto place = FindButtonPosition(button);
+        const auto position = FindButtonPosition(button);
         if (device == Keys && !control.Plus.empty())
             PressAndRelease(engine::KeyChange{control.Plus[0]}, &engine::KeyChange::IsDown);
         else if (device == Mouse && !control.Buttons.empty())
             PressAndRelease(engine::MouseClick{control.Buttons[0]}, &engine::MouseClick::IsDown);
         else if (device == Gamepad)
             PressAndRelease(engine::PadChange{control.Pad}, &engine::PadChange::Value);
-        else if (device == Mouse && place)
-            Click(*place);
-        else if (device == Touch && place)
-            Tap(*place);
+        else if (device == Mouse && position)
+            Click(*position);
+        else if (device == Touch && position)
+            Tap(*position);
         else
             return false;
         return true;

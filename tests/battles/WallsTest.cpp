@@ -87,10 +87,10 @@ TEST_P(WallsTest, LeadCharactersAlongThemToTheGate) {
                 const Vector3f start = from + along * Begin + across * (side * Aside);
                 const Vector3f step = (along - across * (side * 0.35f)).normalized() * Step;
                 object.SetPosition(Design.OnGround({start.X, start.Z}));
-                const auto way = [&] { return Vector3f::Dot(object.Position() - from, along); };
-                for (float left = 2 * end; left > 0 && way() < end; left -= Step)
+                const auto getDistance = [&] { return Vector3f::Dot(object.Position() - from, along); };
+                for (float left = 2 * end; left > 0 && getDistance() < end; left -= Step)
                     body.Move(step + Vector3f(0, -0.2f, 0));
-                EXPECT_GE(way(), end) << "stuck at " << object.Position().ToString();
+                EXPECT_GE(getDistance(), end) << "stuck at " << object.Position().ToString();
             }
         }
     }
@@ -114,8 +114,8 @@ TEST_P(WallsTest, HideNoPlayerFromBots) {
     const Vector3f start = Settings->_respawnPoints[0]->Position();
     engine::NavigationPath path;
     const auto isAtWay = [&](Vector3f position, float reach) {
-        const auto way = engine::Navigation::NearestPoint(position, reach);
-        return way && engine::Navigation::FindPath(start, *way, {}, path) &&
+        const auto nearest = engine::Navigation::NearestPoint(position, reach);
+        return nearest && engine::Navigation::FindPath(start, *nearest, {}, path) &&
                path.Status == engine::PathStatus::Complete;
     };
 

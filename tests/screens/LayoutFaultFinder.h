@@ -130,9 +130,9 @@ private:
     }
 
     void Collect(const CanvasInfo& level) {
-        const auto own = level.Canvas->GetObject().Get<engine::Rectangle>();
-        if (!own) return;
-        const auto& nodes = own->Tree().Nodes();
+        const auto canvas = level.Canvas->GetObject().Get<engine::Rectangle>();
+        if (!canvas) return;
+        const auto& nodes = canvas->Tree().Nodes();
         const auto start = std::ranges::find(nodes, &level.Canvas->GetObject(), &engine::LayoutTree::Node::Object);
         Collect(level, nodes, int32_t(start - nodes.begin()), {.ClipArea = m_display});
     }
@@ -179,11 +179,11 @@ private:
     // ---- Areas
 
     static Rect OnDisplay(const CanvasInfo& level, const engine::SceneObject& object, const Rect& area) {
-        const auto place = [&](Vector2f point) {
+        const auto toDisplay = [&](Vector2f point) {
             const Vector3f at = level.Camera->WorldToScreen(object.PointToWorld({point.X, point.Y, 0}));
             return Vector2f{at.X, at.Y};
         };
-        return {place(area.Min), place(area.Max)};
+        return {toDisplay(area.Min), toDisplay(area.Max)};
     }
     /// Returns the area of the text, without the space above and below its letters.
     static Rect GetTextArea(const engine::Label& text, const Rect& area) {
@@ -290,14 +290,15 @@ private:
     // ---- Buttons
 
     void CheckButton(const WidgetInfo& piece) {
-        const Rect seen = GetVisibleArea(piece);
-        if (IsEmpty(seen)) return;
+        const Rect visibleArea = GetVisibleArea(piece);
+        if (IsEmpty(visibleArea)) return;
         if (!piece.IsScrolled && !Covers(piece.ClipArea, piece.Area)) AddFault(piece, "lies outside");
         const bool isForFingers = bool(piece.Object->Get<engine::Collider2D>()); // otherwise only for gamepads
-        if (isForFingers && !IsReachedAt(piece, seen.At(0.5f, 0.5f)) && !IsReachedAt(piece, seen.At(0.15f, 0.15f)))
+        if (isForFingers && !IsReachedAt(piece, visibleArea.At(0.5f, 0.5f)) &&
+            !IsReachedAt(piece, visibleArea.At(0.15f, 0.15f)))
             AddFault(piece, "can't be touched");
         for (size_t other = 0; other < m_widgets.size(); ++other)
-            if (m_widgets[other].Text && IsPartlyCoveredBy(m_widgets[other], seen) &&
+            if (m_widgets[other].Text && IsPartlyCoveredBy(m_widgets[other], visibleArea) &&
                 !HasOwnBackground(m_widgets[other], other, piece))
                 AddFault(piece, "lies below half of the text \"" + m_widgets[other].Text->Text() + "\"");
     }

@@ -194,7 +194,8 @@ TEST_F(ClansTest, InvitationsEndWithTheRightToInvite) {
         return SendClanRequest(by, "POST", "current/invites", "{\"AccountId\": " + std::to_string(target.Id) + "}");
     };
     const auto acceptInvitation = [&](const Player& invited) {
-        const auto invitations = base::FromJson<BXList<ClanInvitation>>(SendClanRequest(invited, "GET", "invites").substr(4));
+        const auto invitations =
+            base::FromJson<BXList<ClanInvitation>>(SendClanRequest(invited, "GET", "invites").substr(4));
         if (invitations.empty()) return std::string("isn't invited");
         return SendClanRequest(invited, "POST", "current",
                                "{\"ClanId\": " + std::to_string(clan) +

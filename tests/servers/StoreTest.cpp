@@ -213,16 +213,16 @@ TEST_F(DamagedStoreTest, IsRepairedFromItsCopyAfterItHasShrunk) {
 
 // ---- Unreadable disk sectors
 
-int (*const OriginalRead)(int, void*, size_t, off64_t) = [](int file, void* into, size_t size, off64_t place) {
-    return int(pread64(file, into, size, place));
+int (*const OriginalRead)(int, void*, size_t, off64_t) = [](int file, void* into, size_t size, off64_t offset) {
+    return int(pread64(file, into, size, offset));
 };
 off64_t g_unreadable = -1;
 ino_t g_unreadableFile = 0;
-ssize_t ReadFromBadDisk(int file, void* into, size_t size, off64_t place) {
+ssize_t ReadFromBadDisk(int file, void* into, size_t size, off64_t offset) {
     struct stat about {};
     fstat(file, &about);
-    if (about.st_ino != g_unreadableFile || place > g_unreadable || place + off64_t(size) <= g_unreadable)
-        return OriginalRead(file, into, size, place);
+    if (about.st_ino != g_unreadableFile || offset > g_unreadable || offset + off64_t(size) <= g_unreadable)
+        return OriginalRead(file, into, size, offset);
     errno = EIO;
     return -1;
 }

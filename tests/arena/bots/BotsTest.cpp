@@ -38,11 +38,11 @@ struct BotsTest : testing::Test, BotsBattle {
 
     /// A tree with a single step and its children, which controls a hero in addition to the hero's own tree.
     struct TreeDriver {
-        TreeDriver(CharacterHuman& hero, const std::string& step, const std::string& below = "") {
+        TreeDriver(CharacterHuman& hero, const std::string& step, const std::string& children = "") {
             engine::DesignFile file{.Path = "tree"};
             const auto source =
                 engine::ReadTemplate(R"({ "components": [ { "type": "BehaviourTree", "Repeats": false }, { "type": )" +
-                                         step + " } ], \"children\": [ " + below + " ] }",
+                                         step + " } ], \"children\": [ " + children + " ] }",
                                      file);
             EXPECT_THAT(file.Errors, testing::IsEmpty());
             Tree = engine::Instantiate(*source).Get<engine::BehaviourTree>();

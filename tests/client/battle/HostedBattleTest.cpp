@@ -27,8 +27,10 @@ void CompareTimes(CmdStartGameDesc& host, CmdStartGameDesc& client) {
     std::vector<float> hostTimes, clientTimes;
     ForEachTime(host, [&](float time) { hostTimes.push_back(time); });
     ForEachTime(client, [&](float time) { clientTimes.push_back(time); });
-    for (size_t i = 0; i < std::min(hostTimes.size(), clientTimes.size()); ++i) // one of them may not know the latest events yet
-        if (std::max(hostTimes[i], clientTimes[i]) > host.CurrentBattleTime - MaxDelay) hostTimes[i] = clientTimes[i] = 0;
+    for (size_t i = 0; i < std::min(hostTimes.size(), clientTimes.size());
+         ++i) // one of them may not know the latest events yet
+        if (std::max(hostTimes[i], clientTimes[i]) > host.CurrentBattleTime - MaxDelay)
+            hostTimes[i] = clientTimes[i] = 0;
     EXPECT_THAT(clientTimes, testing::Pointwise(testing::FloatNear(MaxDelay), hostTimes));
     EXPECT_GT(client.CurrentBattleTime, host.CurrentBattleTime);
 }
@@ -36,7 +38,8 @@ void CompareTimes(CmdStartGameDesc& host, CmdStartGameDesc& client) {
 /// The bearer of Thor's hammer gets points all the time, and the client's state is a little later.
 void CompareHammers(CmdStartGameDesc& host, CmdStartGameDesc& client) {
     constexpr float PointsPerSecond = 3, PointsAtOnce = 6;
-    const auto maxDifference = int32_t(PointsAtOnce + PointsPerSecond * (client.CurrentBattleTime - host.CurrentBattleTime));
+    const auto maxDifference =
+        int32_t(PointsAtOnce + PointsPerSecond * (client.CurrentBattleTime - host.CurrentBattleTime));
     for (int32_t i = 0; i < std::min(host.ScoreInfo.Count(), client.ScoreInfo.Count()); ++i) {
         int32_t& hostPoints = host.ScoreInfo[i].Scores[ActionType::ThorHammerOwnership];
         int32_t& clientPoints = client.ScoreInfo[i].Scores[ActionType::ThorHammerOwnership];

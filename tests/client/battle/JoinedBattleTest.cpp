@@ -180,9 +180,9 @@ TEST_F(JoinedBattle, MatchesTheBattleOfItsHost) {
     RemoveUnstableValues(*client);
     EXPECT_THAT(FindDifferences(*host, *client), testing::IsEmpty());
 
-    const auto& places = dynamic_cast<const RespawnControllerClient&>(*ClientCopy->RespawnController());
-    ASSERT_TRUE(places.IsSlotOccupied(me, 0) || places.HasDeathTimer(me, 0));
-    EXPECT_TRUE(places.IsSlotReserved(0)) << "otherwise the player would never know that the next hero can spawn";
+    const auto& respawns = dynamic_cast<const RespawnControllerClient&>(*ClientCopy->RespawnController());
+    ASSERT_TRUE(respawns.IsSlotOccupied(me, 0) || respawns.HasDeathTimer(me, 0));
+    EXPECT_TRUE(respawns.IsSlotReserved(0)) << "otherwise the player would never know that the next hero can spawn";
 
     auto& signals = *ClientCopy->BattleController->MapActionController;
     for (int32_t i = 0; i + 1 < MapActionController::MaxActions(); i++) {
@@ -340,8 +340,10 @@ TEST_F(FollowedBattle, KeepsMatchingTheBattleOfItsHost) {
                                                                 Berserk});
             };
             const int32_t id = player.SessionInfo->AccountID * 100;
-            player.GameplayInfo->CopyFrom(hasThree ? *::MakeTwoHeroAccount(id, 100, {randomType(), randomType(), randomType(), randomType(), randomType()})
-                                                   : *::MakeTwoHeroAccount(id, 100, {randomType(), randomType()}));
+            player.GameplayInfo->CopyFrom(
+                hasThree ? *::MakeTwoHeroAccount(id, 100,
+                                                 {randomType(), randomType(), randomType(), randomType(), randomType()})
+                         : *::MakeTwoHeroAccount(id, 100, {randomType(), randomType()}));
         }
         Host(setup);
         if (seed % 2) Play(); // the player joins late

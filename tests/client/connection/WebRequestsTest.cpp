@@ -159,7 +159,7 @@ TEST_F(WebRequestsTest, RenewTheTokenInTime) {
     EXPECT_EQ(Requests.size(), 0u);
     AdvanceTime(std::chrono::seconds(5));
     RunUntil([&] { return account.PlayerToken == "short"; });
-    EXPECT_EQ(Requests.size(), 1u); // even though that request is almost finished
+    EXPECT_EQ(Requests.size(), 1u); // not yet again, although this token expires soon
     AdvanceTime(std::chrono::seconds(12));
     RunUntil([&] { return account.PlayerToken == "long"; });
     updater->Reset();

@@ -48,7 +48,7 @@ template <class P> struct BattleScreen : TrainingBattleTest {
     void RunFor(float seconds) {
         FramesUntil(seconds, [] { return false; });
     }
-    template <class T> T& GetWidget(const char* place) { return *Screen.GetObject().Find(place)->template Get<T>(); }
+    template <class T> T& GetWidget(const char* path) { return *Screen.GetObject().Find(path)->template Get<T>(); }
 
     /// Returns any character of the team, or the local player's.
     CharacterHuman& FindBot(TeamType team) {

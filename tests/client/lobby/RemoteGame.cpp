@@ -120,8 +120,7 @@ struct FriendsGameTest : LobbyWorkflow, ServersTest {
         RemoteGame::GroupView view{GetSession().BattleGroup, {invited.begin(), invited.end()}, {}, "rests"};
         for (const auto& [group, inviter] : m_invitations)
             if (GetSession().IsHaveInviteInBattleGroup(inviter, group)) view.InvitingGroups.insert(group);
-        if (Search().IsAnyControllerInProcess())
-            view.Activity = Search().IsSearchingForBattle() ? "searches" : "waits";
+        if (Search().IsAnyControllerInProcess()) view.Activity = Search().IsSearchingForBattle() ? "searches" : "waits";
         LastState = view.Text();
     }
 

@@ -118,8 +118,8 @@ struct AccountLifeTest : testing::Test {
 
     // ---- The player's actions
 
-    void TapAt(Vector2f place) {
-        engine::Input::Current().Report(engine::FingerDown{1, place});
+    void TapAt(Vector2f position) {
+        engine::Input::Current().Report(engine::FingerDown{1, position});
         for (int i = 0; i < 3; ++i) Step();
         engine::Input::Current().Report(engine::FingerUp{1});
         for (int i = 0; i < 3; ++i) Step();

@@ -148,8 +148,8 @@ TEST_F(LoginRoadTest, ThePlayerLogsInWithATokenOrPassword) {
 TEST_F(LoginRoadTest, AFriendsGuestIsToldWhyTheyCannotConnect) {
     const auto key = base::Make<WebSockets::ServerKey>(Folder / "key.pem");
     FaultyGateway->OpenToFriends("127.0.0.2", 0, key);
-    const auto enters = [&](const std::string& place, const base::InviteKey& shown) {
-        Account().ServerSettings->ApiGatewayUrl = place + shown.ToPath();
+    const auto enters = [&](const std::string& url, const base::InviteKey& key) {
+        Account().ServerSettings->ApiGatewayUrl = url + key.ToPath();
         return TryEnterVillage();
     };
     const auto getBoard = [&] {

@@ -234,7 +234,7 @@ TEST_F(FightersTest, ThePlayersTargetFlashesAndIsOutlined) {
     const auto& all = Battle->BattleController->CharacterManager->Objects;
     CharacterHuman& hero = *(all[0].Get() == &enemy.Character() ? all[1] : all[0]);
     hero.Relocate({0, 0, 300}); // where no enemy can draw it into a fight
-    const base::Ref<engine::Material> own = enemy.Renderers()[0]->Materials[0];
+    const base::Ref<engine::Material> ownMaterial = enemy.Renderers()[0]->Materials[0];
     LockTargetsEffectOutline lock;
     const auto wait = [&](float seconds) {
         for (; seconds > 0; seconds -= Step) {
@@ -250,11 +250,11 @@ TEST_F(FightersTest, ThePlayersTargetFlashesAndIsOutlined) {
     lock.Init(hero);
     lock.ChangeTarget(hero, nullptr, &enemy.Character());
     EXPECT_TRUE(enemy.BlinkActive);
-    EXPECT_NE(enemy.Renderers()[0]->Materials[0], own);
+    EXPECT_NE(enemy.Renderers()[0]->Materials[0], ownMaterial);
     EXPECT_FALSE(lock.IsOutlineRunned());
     wait(1 / enemy.InvertBlinkTime() + 0.1f);
     EXPECT_FALSE(enemy.BlinkActive);
-    EXPECT_EQ(enemy.Renderers()[0]->Materials[0], own);
+    EXPECT_EQ(enemy.Renderers()[0]->Materials[0], ownMaterial);
     EXPECT_TRUE(lock.IsOutlineRunned());
     wait(0.2f);
     EXPECT_TRUE(hasLine());

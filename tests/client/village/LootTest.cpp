@@ -70,7 +70,8 @@ struct LootTest : VillageUiTest {
     void WinBattle() {
         ReadHostVillage([](HostVillage& village) {
             const BXList<int32_t> gone = village.TaskController->DailyTasks().Keys();
-            village.Send<ZR_MultiplayerCore::CmdUpdateDailyTasksDesc>([&](auto& message) { message.TasksForDelete = gone; });
+            village.Send<ZR_MultiplayerCore::CmdUpdateDailyTasksDesc>(
+                [&](auto& message) { message.TasksForDelete = gone; });
             village.TaskController->UpdateAllDailyTasks(gone, {}, false);
         });
         TestBattle battle(true);

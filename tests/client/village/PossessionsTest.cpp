@@ -54,9 +54,9 @@ TEST_F(PossessionsTest, SmileysArePaidWithTheAnswer) {
     Host->SendToClient<CmdBuySmileyAnswerDesc>([](auto& answer) { answer.Smiley = SmileyType(3); });
     Await(bought);
     EXPECT_EQ(Village().Gold(), gold - smileys.SmileyPrice());
-    const auto used = smileys.AddWithReplacementToSmileysUsedInBattleAsync(SmileyType(3), SmileyType(1), {});
+    const auto request = smileys.AddWithReplacementToSmileysUsedInBattleAsync(SmileyType(3), SmileyType(1), {});
     Host->SendToClient<CmdAddToSmileysUsedInBattleAnswerDesc>();
-    Await(used);
+    Await(request);
     EXPECT_THAT(smileys.UsedPlayerSmileys, ElementsAre(SmileyType(3)));
 }
 

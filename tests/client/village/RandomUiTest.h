@@ -38,7 +38,7 @@ struct RandomUiTest : VillageUiTest {
         }
     }
     /// On the screen in front, and in the header above it.
-    static std::vector<Pressable> Things() {
+    static std::vector<Pressable> GetPressables() {
         std::vector<Pressable> pressables;
         if (GetFrontPanel()) AddPressables(pressables, *GetFrontPanel());
         const auto header = UIManager::VillageHeader.Instance();
@@ -63,8 +63,9 @@ struct RandomUiTest : VillageUiTest {
             return board && !board->Buttons().empty() ? std::optional(PositionOf(*board->Buttons()[0], *board))
                                                       : std::nullopt;
         }
-        std::vector<Pressable> pressables = Things();
-        std::erase_if(pressables, [&](const Pressable& thing) { return !thing.Path.ends_with("/" + std::string(name)); });
+        std::vector<Pressable> pressables = GetPressables();
+        std::erase_if(pressables,
+                      [&](const Pressable& thing) { return !thing.Path.ends_with("/" + std::string(name)); });
         return pressables.empty() ? std::nullopt : std::optional(PickRandom(pressables).ScreenPosition);
     }
 
@@ -136,7 +137,7 @@ struct RandomUiTest : VillageUiTest {
             RunFrames(RandomIndex(20));
             return true;
         }
-        std::vector<Pressable> pressables = Things();
+        std::vector<Pressable> pressables = GetPressables();
         // The header is the same on all pages, except for the next level of the page's building.
         const auto nameOf = [page = ShownScreen()](const Pressable& thing) {
             const bool isEverywhere =

@@ -61,9 +61,9 @@ struct TornAwayTest : VillageUiTest {
     void TapRandomButton() {
         constexpr std::array<Vector2f, 4> Buttons{{{.13f, .82f}, {.88f, .09f}, {.96f, .95f}, {.04f, .93f}}};
         engine::Input& input = engine::Input::Current();
-        const Vector2f share = Buttons[m_taps++ / 2 % Buttons.size()];
+        const Vector2f position = Buttons[m_taps++ / 2 % Buttons.size()];
         if (m_taps % 2)
-            input.Report(engine::FingerDown{1, {share.X * float(WindowSize.X), share.Y * float(WindowSize.Y)}});
+            input.Report(engine::FingerDown{1, {position.X * float(WindowSize.X), position.Y * float(WindowSize.Y)}});
         else
             input.Report(engine::FingerUp{1});
     }
@@ -73,12 +73,13 @@ private:
 };
 
 TEST_F(TornAwayTest, ThePlayerCanReturnFromEveryScreen) {
-    const auto interruptions = {&TornAwayTest::LoseConnection, &TornAwayTest::LogInFromOtherDevice, &TornAwayTest::GoIntoBattle};
+    const auto interruptions = {&TornAwayTest::LoseConnection, &TornAwayTest::LogInFromOtherDevice,
+                                &TornAwayTest::GoIntoBattle};
     const size_t count = std::min<size_t>(EnvironmentNumber("SCREENS", 1), GetScreenOpeners().size());
-    for (size_t way = 0; way < count; ++way)
+    for (size_t screen = 0; screen < count; ++screen)
         for (const auto end : interruptions) {
             GoHome();
-            GetScreenOpeners()[way]();
+            GetScreenOpeners()[screen]();
             WaitUntilStable();
             SCOPED_TRACE(ShownScreen());
             (this->*end)();

@@ -124,10 +124,10 @@ TEST_F(LauncherClientTest, RestartsWithLoginLeaveNothingBehind) {
     const ResourceUse &before = all[all.size() / 5], &after = all.back();
     EXPECT_NEAR(after.Files, before.Files, 3); // connections may still be closing
     EXPECT_NEAR(after.Threads, before.Threads, 2);
-    std::vector<int64_t> taken; // some restarts allocate what is only allocated once
-    for (size_t i = 1; i < all.size(); ++i) taken.push_back(all[i].Bytes - all[i - 1].Bytes);
-    std::ranges::nth_element(taken, taken.begin() + taken.size() / 2);
-    EXPECT_LT(taken[taken.size() / 2], 5'000);
+    std::vector<int64_t> growth; // some restarts allocate what is only allocated once
+    for (size_t i = 1; i < all.size(); ++i) growth.push_back(all[i].Bytes - all[i - 1].Bytes);
+    std::ranges::nth_element(growth, growth.begin() + growth.size() / 2);
+    EXPECT_LT(growth[growth.size() / 2], 5'000);
 }
 
 }

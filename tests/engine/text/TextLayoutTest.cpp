@@ -138,8 +138,8 @@ TEST_F(TextLayoutTest, NoCharacterEndsTheText) {
 /// could imitate another one with a reversed name.
 TEST_F(TextLayoutTest, NoSignTurnsLettersAround) {
     const float width = TextLayout("nimda", Style).Size().X;
-    for (const char* sign : {"\u202E", "\u202B", "\u2067", "\u200F", "\u061C"}) {
-        const TextLayout turned(sign + std::string("nimda"), Style);
+    for (const char* controlCharacter : {"\u202E", "\u202B", "\u2067", "\u200F", "\u061C"}) {
+        const TextLayout turned(controlCharacter + std::string("nimda"), Style);
         EXPECT_FLOAT_EQ(turned.Size().X, width) << "the control character has no width";
         EXPECT_TRUE(std::ranges::is_sorted(turned.Glyphs(), {}, &TextLayout::Glyph::Letter));
         EXPECT_TRUE(std::ranges::is_sorted(turned.Glyphs(), {}, [](const auto& glyph) { return glyph.Pen.X; }));

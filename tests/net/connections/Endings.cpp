@@ -104,8 +104,9 @@ void Test(const ConnectionEnding& ending, ConnectionFixture& fixture) {
     connection.ExceptionHandlePolicy = ending.Policy;
     std::vector<Task<>> openRequests;
     connection.EventConnected += [&](const auto&) {
-        openRequests = {connection.RequestAsync(CmdDesc::Get<CmdAskDesc>()), connection.SendAsync(CmdDesc::Get<CmdPingDesc>()),
-                 connection.TryExecuteAsync([](auto&) { return Task<>(); })};
+        openRequests = {connection.RequestAsync(CmdDesc::Get<CmdAskDesc>()),
+                        connection.SendAsync(CmdDesc::Get<CmdPingDesc>()),
+                        connection.TryExecuteAsync([](auto&) { return Task<>(); })};
     };
     ending.Prepare(fixture);
     fixture.Connect();

@@ -19,11 +19,11 @@ namespace BX::Network::test {
 class TamperingRelay {
 public:
     explicit TamperingRelay(const std::string& serverUrl) : m_server(LocalAddress(Uri::Parse(serverUrl).Port)) {
-        sockaddr_in own = LocalAddress(0);
-        socklen_t size = sizeof own;
-        bind(m_toClient, reinterpret_cast<const sockaddr*>(&own), size);
-        getsockname(m_toClient, reinterpret_cast<sockaddr*>(&own), &size);
-        Url = "rudp://127.0.0.1:" + std::to_string(ntohs(own.sin_port));
+        sockaddr_in address = LocalAddress(0);
+        socklen_t size = sizeof address;
+        bind(m_toClient, reinterpret_cast<const sockaddr*>(&address), size);
+        getsockname(m_toClient, reinterpret_cast<sockaddr*>(&address), &size);
+        Url = "rudp://127.0.0.1:" + std::to_string(ntohs(address.sin_port));
         m_thread = std::thread([this] { Work(); });
     }
     ~TamperingRelay() {

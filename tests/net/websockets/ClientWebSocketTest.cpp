@@ -75,7 +75,7 @@ TEST_F(ClientWebSocketTest, TrustsServersOfItsHostAndAKnownAuthority) {
     EXPECT_EQ(Ask(s_server->SecureUrl("/certificate")), "None");
     ClientWebSocketOptions withCertificate;
     withCertificate.ClientCertificates.push_back(base::ReadTextFile(s_server->Folder / "certificate.pem") +
-                                       base::ReadTextFile(s_server->Folder / "key.pem"));
+                                                 base::ReadTextFile(s_server->Folder / "key.pem"));
     EXPECT_THAT(Ask(s_server->SecureUrl("/certificate"), withCertificate), HasSubstr("localhost"));
     EXPECT_EQ(Ask(s_server->SecureUrl("/parts", "127.0.0.1")),
               std::string(CannotConnect) + "The secure connection failed: IP address mismatch.");

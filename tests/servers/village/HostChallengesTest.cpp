@@ -70,12 +70,12 @@ TEST_F(HostChallengesTest, AYearHasChallengesOfEachTypeAndSomeVictories) {
         if (challenge.Status == ChallengeStatus::Active) challenges.Join(ann, challenge.ID);
         if (challenge.Status != ChallengeStatus::Closed) return;
         const auto rows = challenges.Leaderboard(challenge.ID, ann);
-        const auto* own = rows.Find([&](const auto& row) { return row.AccountID == ann; });
-        if (!own) return;
+        const auto* ownRow = rows.Find([&](const auto& row) { return row.AccountID == ann; });
+        if (!ownRow) return;
         EXPECT_GT(rows.Count(), 5);
         ++ended;
-        victories += !own->ChampionReward.empty();
-        paid[challenge.BalanceID] += !own->GetReward().empty();
+        victories += !ownRow->ChampionReward.empty();
+        paid[challenge.BalanceID] += !ownRow->GetReward().empty();
     };
     std::mt19937 random(5);
     const auto upTo = [&](uint32_t maximum) { return int32_t(random() % (maximum + 1)); };

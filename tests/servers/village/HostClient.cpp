@@ -64,7 +64,8 @@ void TestServers::SetClockBack(base::TimeSpan time) {
 void TestServers::JoinActiveChallenges(int32_t account) const {
     ChallengeService& challenges = *Servers->Realm->Challenges;
     for (const auto& challenge : challenges.Of(account).Challenges)
-        if (challenge.ChallengeDesc.Status == ChallengeStatus::Active) challenges.Join(account, challenge.ChallengeDesc.ID);
+        if (challenge.ChallengeDesc.Status == ChallengeStatus::Active)
+            challenges.Join(account, challenge.ChallengeDesc.ID);
 }
 
 // ---- The connection

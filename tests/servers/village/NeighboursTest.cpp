@@ -322,10 +322,10 @@ TEST_F(NeighboursTest, GetTheirMailAfterALostConnection) {
 
 TEST_F(NeighboursTest, CannotFillTheMailboxOfAbsentPlayers) {
     const auto eve = AddPlayer("Eve");
-    int32_t taken = 0;
+    int32_t recipientCount = 0;
     m_annConnection.HandleMessages<CmdReceiveContainerDesc>([&](auto& message) {
         if (const auto* sent = dynamic_cast<const ZR::MetagameService::OutgoingMailContainer*>(message.Container.Get()))
-            taken += sent->Data.Recipients.Count();
+            recipientCount += sent->Data.Recipients.Count();
     });
     const auto write = [&](ServerConnection& connection) {
         for (int i = 0; i < 25; ++i)
@@ -337,7 +337,7 @@ TEST_F(NeighboursTest, CannotFillTheMailboxOfAbsentPlayers) {
     };
     write(m_annConnection);
     write(m_bobConnection);
-    EXPECT_EQ(taken, 20);
+    EXPECT_EQ(recipientCount, 20);
     const auto countOf = [&](const std::string& sender) {
         return Servers->Realm->Villages->Modify(eve.Info.ID, [&](HostVillage& village) {
             return std::ranges::count_if(village.ServerData.Mails,
@@ -355,10 +355,10 @@ TEST_F(NeighboursTest, CannotFillTheMailboxOfAbsentPlayers) {
 
 TEST_F(NeighboursTest, CanChatAlthoughOneNeverStops) {
     const int32_t channel = Chats::FirstClanChannel + FoundClan();
-    int32_t lost = 0;
+    int32_t rejectedCount = 0;
     m_annConnection.HandleMessages<CmdProcessVillageActionDesc>([&](auto& message) {
         for (const VillageActionDesc& action : message.Actions)
-            lost += dynamic_cast<const VillageActionBanChatData*>(action.Data.Get()) != nullptr;
+            rejectedCount += dynamic_cast<const VillageActionBanChatData*>(action.Data.Get()) != nullptr;
     });
     for (int i = 0; i < 100; ++i)
         m_annConnection.Send<CmdSendChannelChatMessageDesc>([=](auto& request) {
@@ -370,9 +370,9 @@ TEST_F(NeighboursTest, CanChatAlthoughOneNeverStops) {
     m_bobConnection.Sync();
     EXPECT_LT(std::ranges::count(*m_bobMessages, "Hear me!"), 50) << "more are only accepted now and then";
     EXPECT_THAT(*m_bobMessages, Contains("Hear me!"));
-    EXPECT_EQ(lost + std::ranges::count(*m_bobMessages, "Hear me!"), 100) << "she knows which ones are lost";
+    EXPECT_EQ(rejectedCount + std::ranges::count(*m_bobMessages, "Hear me!"), 100) << "she knows which ones are lost";
 
-    lost = 0;
+    rejectedCount = 0;
     for (int i = 0; i < 60; ++i) {
         AdvanceTime(std::chrono::seconds(1));
         m_annConnection.Send<CmdSendChannelChatMessageDesc>([=](auto& request) {
@@ -381,7 +381,7 @@ TEST_F(NeighboursTest, CanChatAlthoughOneNeverStops) {
         });
         m_annConnection.Sync();
     }
-    EXPECT_EQ(lost, 0) << "no player types too fast";
+    EXPECT_EQ(rejectedCount, 0) << "no player types too fast";
 }
 
 TEST_F(NeighboursTest, TalkInTheirClan) {

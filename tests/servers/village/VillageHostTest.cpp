@@ -139,13 +139,13 @@ TEST_F(VillageHostTest, ReturningPlayersGetTheVillageOfTheHost) {
     for (const int32_t days : {0, 1, 5, 8, 40, 100, 400}) {
         SCOPED_TRACE(days);
         AdvanceTime(24h * days);
-        std::optional<TestVillage> own;
+        std::optional<TestVillage> ownVillage;
         std::optional<BareClient> hostClient;
         ServerConnection connection(*this, Servers->Accounts->Renew(ann.Info.ID), [&](ServerConnection& entered) {
-            hostClient.emplace(*this, entered, own.emplace(*entered.Village, base::Make<CardsControllerBase>()));
+            hostClient.emplace(*this, entered, ownVillage.emplace(*entered.Village, base::Make<CardsControllerBase>()));
         });
         ASSERT_TRUE(hostClient);
-        TestVillage& copy = *own;
+        TestVillage& copy = *ownVillage;
         BareClient& client = *hostClient;
         EXPECT_FALSE(connection.Village->VillageDesc.FreeBlessingStarted); // otherwise the client wouldn't send it
         EXPECT_EQ(copy.VillageController->FreeBlessingShouldBeStartedAfterBattle, days >= 8);
@@ -194,9 +194,9 @@ TEST_F(VillageHostTest, ItemsThatWaitForRoomCanBeScrapped) {
             [](auto& request) { request.BuildingType = VillageBuildingType::Smithy; });
     };
     const int32_t price = inVillage(forge);
-    const auto share = cancel();
-    ASSERT_TRUE(share) << *connection.DisconnectReason;
-    EXPECT_NEAR(share->ReturnedResourceCount, 0.8 * price, 1) << "of what is cancelled";
+    const auto refund = cancel();
+    ASSERT_TRUE(refund) << *connection.DisconnectReason;
+    EXPECT_NEAR(refund->ReturnedResourceCount, 0.8 * price, 1) << "of what is cancelled";
 
     inVillage([&](HostVillage& village) {
         forge(village);

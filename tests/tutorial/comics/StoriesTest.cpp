@@ -133,9 +133,9 @@ struct StoriesTest : VillageSessionTest {
     }
     /// Presses a button with a finger.
     std::string Press(const char* button) {
-        const auto place = GetComicsPanel()->GetObject().Find("strip")->Find(button);
-        EXPECT_TRUE(place->IsActiveInHierarchy()) << button;
-        const Vector3f at = GetComicsPanel()->Camera()->WorldToScreen(place->Position());
+        const auto widget = GetComicsPanel()->GetObject().Find("strip")->Find(button);
+        EXPECT_TRUE(widget->IsActiveInHierarchy()) << button;
+        const Vector3f at = GetComicsPanel()->Camera()->WorldToScreen(widget->Position());
         engine::Input::Current().Report(engine::FingerDown{1, {at.X, at.Y}});
         RunFrames(3);
         engine::Input::Current().Report(engine::FingerUp{1});

@@ -214,8 +214,8 @@ TEST_F(VillageStepsTest, AnnounceNewLevels) {
     SkipFirstLessons();
     const auto rise = [this](int32_t level) {
         ChangeHostVillage([level](auto& village) {
-            VillageController& own = *village.VillageController;
-            while (Balance().GetPlayerLevelByPoints(own.BattlePoints()) < level) own.AddBattlePoints(100);
+            VillageController& owner = *village.VillageController;
+            while (Balance().GetPlayerLevelByPoints(owner.BattlePoints()) < level) owner.AddBattlePoints(100);
         });
         RestartTutorial();
     };

@@ -208,8 +208,8 @@ TEST(SimpleDirectionSelector, FindsWideWidgetsFromEachSide) {
                tabs = make("tabs", -483, -500, 282, 604), page = make("page", 144, -500, 980, 548),
                above = make("above", -180, -160, 300, 50);
     const BXList<Selectable> items = {*one, *two, *three, *wide, *head, *tabs, *page, *above};
-    const auto next = [&](const Item& from, Vector3i way) {
-        return SimpleDirectionSelector().GetNext(*from, items, way);
+    const auto next = [&](const Item& from, Vector3i direction) {
+        return SimpleDirectionSelector().GetNext(*from, items, direction);
     };
     EXPECT_EQ(next(one, {0, -1, 0}), Selectable(*wide));
     EXPECT_EQ(next(wide, {1, 0, 0}), Selectable(*head)) << "not what stands above it";

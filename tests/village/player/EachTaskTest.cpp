@@ -43,7 +43,8 @@ TEST(EachTask, CanBeCompleted) {
         if (auto* const counting = dynamic_cast<Tasks::ITaskWithInitialScore*>(task.Get()))
             counting->SetInitialScore(played.Owner);
         if (auto* const progressTask = dynamic_cast<Tasks::IUpdatableProgressTask*>(task.Get()))
-            progressTask->EventUpdateProgress += [](Tasks::Task& updatedTask, int64_t score, bool) { updatedTask.SetCurrentScore(score); };
+            progressTask->EventUpdateProgress +=
+                [](Tasks::Task& updatedTask, int64_t score, bool) { updatedTask.SetCurrentScore(score); };
         task->Init(village, *village.TaskController);
         tasks.push_back(task);
     }

@@ -13,8 +13,8 @@ using testing::HasSubstr;
 struct FeedTest : BattleScreen<BattleHeaderPanel> {
     FeedTest() : BattleScreen("templates/scripts/ui/panels/UIBattleHeader/BattleHeaderPanel") {}
 
-    std::string ShownText(const char* place) {
-        const auto message = GetWidget<HUDMessageContainer>(place).CurrentMessage();
+    std::string ShownText(const char* path) {
+        const auto message = GetWidget<HUDMessageContainer>(path).CurrentMessage();
         return message ? base::EnumText(message->MessageType()) + ": " +
                              message->GetObject().Find("body/text")->Get<ZRText>()->Text()
                        : "";
