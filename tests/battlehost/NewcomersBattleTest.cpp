@@ -91,14 +91,14 @@ struct NewcomersBattleTest : testing::Test {
         base::ManualClock clock;
         Program<PlainLauncher> program;
         HostManager host(setup, *program.Application);
-        std::optional<BeginnerBot> hands;
+        std::optional<BeginnerBot> beginner;
         float seconds = 0;
         const auto runUntil = [&](auto condition) {
             for (constexpr float MaxSeconds = 600; !condition() && seconds < MaxSeconds && Errors.empty();) {
                 clock.Advance(base::TimeSpan::FromSeconds(HostManager::FrameTime));
                 host.Frame(HostManager::FrameTime);
                 seconds += float(HostManager::FrameTime);
-                if (hands) hands->Tick(float(HostManager::FrameTime));
+                if (beginner) beginner->Tick(float(HostManager::FrameTime));
             }
         };
         {
@@ -108,12 +108,12 @@ struct NewcomersBattleTest : testing::Test {
                 return player.IsPlaying();
             });
         }
-        if (hasSlowHands) hands.emplace(Account);
+        if (hasSlowHands) beginner.emplace(Account);
         const BattleController& battle = *host.Battle().BattleController;
         std::map<CharacterViewType, std::pair<int, int>> heroes; // kills of other heroes, and deaths
         RegistrySubscriber<CharacterHuman> followed;
         followed.Start(*battle.CharacterManager, [&](CharacterHuman& hero, Subscriptions& to) {
-            if (hero.IsNPC() || (hands && hero.AccountID() == Account)) return;
+            if (hero.IsNPC() || (beginner && hero.AccountID() == Account)) return;
             to.Add(hero.EventCharacterKill, [&](Character& killer, Character& victim, const PunchInfo&) {
                 heroes[killer.ViewType].first += !victim.IsNPC();
             });
@@ -133,7 +133,7 @@ struct NewcomersBattleTest : testing::Test {
             outcome.BurnedShips += (*item)[TotalDrakarsBurns];
             outcome.ThrownTorches += (*item)[TotalTorchesTaken];
         }
-        if (hands) outcome.Lifetimes = hands->Lifetimes;
+        if (beginner) outcome.Lifetimes = beginner->Lifetimes;
         const auto& score = *battle.ScoreController;
         const auto& team = host.Battle().Team1->Players;
         const auto betterCount = std::ranges::count_if(team, [&](const auto& player) {

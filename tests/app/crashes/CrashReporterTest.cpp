@@ -43,8 +43,7 @@ struct CrashReporterTest : testing::Test, IAnalyticsService {
             Clock.Advance(base::TimeSpan::FromMilliseconds(20));
             app.Step(0.02);
         }
-        WaitUntil(
-            [&] { return base::ReadFile(Folder / "settings") != saved; }); // the time is saved once in these 1.8 s
+        WaitUntil([&] { return base::ReadFile(Folder / "settings") != saved; }); // the time is saved once in 1.8 s
         if (end == End::Killed) files::copy_file(Folder / "settings", Folder / "copy");
     }
     void RunAndKill() {

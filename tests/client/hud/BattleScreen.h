@@ -41,9 +41,9 @@ template <class P> struct BattleScreen : TrainingBattleTest {
         Application.Application->Step(Step);
         Screen.Tick();
     }
-    template <class Until> bool FramesUntil(float seconds, Until until) {
-        for (const float end = Now + seconds; Now < end && !until();) Frame();
-        return until();
+    template <class Until> bool FramesUntil(float seconds, Until condition) {
+        for (const float end = Now + seconds; Now < end && !condition();) Frame();
+        return condition();
     }
     void RunFor(float seconds) {
         FramesUntil(seconds, [] { return false; });

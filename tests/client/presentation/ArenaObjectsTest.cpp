@@ -92,7 +92,7 @@ TEST_F(ArenaObjectsTest, ABurningShipSinksAWhileAfterItBroke) {
     Drakar& ship = *Battle().DrakarManager->Objects[0];
     const engine::SceneObject& shipObject = GetBattleRenderer().TryGetRenderer<DrakarRenderer>(ship)->GetObject();
     const auto hull = shipObject.FindInChildren("hull");
-    const auto gone = [&](const char* part) {
+    const auto getDissolveValue = [&](const char* part) {
         const auto* const value =
             shipObject.FindInChildren(part)->Get<engine::Renderer>()->Block().Find<float>("_DissolveValue");
         return value ? *value : 0;
@@ -102,8 +102,8 @@ TEST_F(ArenaObjectsTest, ABurningShipSinksAWhileAfterItBroke) {
     torch.m_bleedingTime = 60;
     ship.TakeHit(torch);
     RunFrames(2);
-    EXPECT_GT(gone("hull"), 0);
-    EXPECT_GT(gone("sail"), gone("hull")) << "the sail burns first";
+    EXPECT_GT(getDissolveValue("hull"), 0);
+    EXPECT_GT(getDissolveValue("sail"), getDissolveValue("hull")) << "the sail burns first";
 
     ship.OnBreak(torch, true); // as for a player who joins later
     RunFrames(2.8);

@@ -69,10 +69,10 @@ struct LootTest : VillageUiTest {
     /// Doesn't finish any daily task, since these differ between players.
     void WinBattle() {
         ReadHostVillage([](HostVillage& village) {
-            const BXList<int32_t> gone = village.TaskController->DailyTasks().Keys();
+            const BXList<int32_t> taskIds = village.TaskController->DailyTasks().Keys();
             village.Send<ZR_MultiplayerCore::CmdUpdateDailyTasksDesc>(
-                [&](auto& message) { message.TasksForDelete = gone; });
-            village.TaskController->UpdateAllDailyTasks(gone, {}, false);
+                [&](auto& message) { message.TasksForDelete = taskIds; });
+            village.TaskController->UpdateAllDailyTasks(taskIds, {}, false);
         });
         TestBattle battle(true);
         battle.Reward().BattleReward = {.Silver = 1000, .Gold = 5, .Trophies = 20, .BattlePoints = 250};

@@ -43,10 +43,10 @@ TEST_F(HostChallengesTest, RewardPlayersWhoWereAwayAtTheEnd) {
     TestVillage copy(*connection.Village, base::Make<CardsControllerBase>());
     const BareClient client(*this, connection, copy);
     connection.Sync();
-    const auto& removed = connection.Village->ChallengesInitDesc.ChallengesToTakeReward;
+    const auto& unclaimed = connection.Village->ChallengesInitDesc.ChallengesToTakeReward;
     ASSERT_FALSE(results.empty());
-    EXPECT_EQ(removed.Count(), results.Count());
-    for (const auto& challenge : removed) {
+    EXPECT_EQ(unclaimed.Count(), results.Count());
+    for (const auto& challenge : unclaimed) {
         EXPECT_TRUE(BalanceManager::Instance().Challenges.ContainsKey(challenge.ChallengeID));
         EXPECT_NE(challenge.ChallengeID, challenge.Result.ChallengeID);
     }

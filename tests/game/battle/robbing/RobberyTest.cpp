@@ -42,12 +42,12 @@ struct RobberyTest : testing::Test {
     void Rob(RobBuilding& house) {
         Hero.Locomotion().ModeNormal->InteractWithTarget(Hero, *base::Make<RobDoorTarget>(house));
     }
-    template <class Until> bool RunUntil(float seconds, Until until) {
-        for (const float end = Field.Now + seconds; Field.Now < end && !until();) {
+    template <class Until> bool RunUntil(float seconds, Until condition) {
+        for (const float end = Field.Now + seconds; Field.Now < end && !condition();) {
             Field.Run(Fight::Step);
             Houses.Tick();
         }
-        return until();
+        return condition();
     }
     bool IsHeroOutside() const {
         return Hero.Active() && !Hero.GodMode() && !Hero.StateIsRobbing() && Hero.NavMeshAgent->Enabled();
