@@ -38,20 +38,20 @@ Gameplay MakeNewPlayer(int32_t battlesBefore) {
 
 /// Returns what a player owns who upgrades their ship in a league, in a month like those that `Month` in test_village
 /// simulates.
-Gameplay MakeShipUpgrader(int32_t league, bool isRaised) {
+Gameplay MakeShipUpgrader(int32_t league, bool isUpgraded) {
     constexpr int MaxDays = 80;
     Gameplay found;
     while (!found) {
         SimulatedVillage played(SimulatedVillage::MakeNewPlayer());
         const LeagueControllerBase& leagues = played.Village.LeagueController();
         Subscriptions subscriptions;
-        subscriptions.Add(played.Owner.Drakkar().EventUpgradeFinished, [&](const VillageBuilding&, bool hasRisen) {
-            if (hasRisen && leagues.LeagueNumber() == league) found = MakeBattleLoadout(played.Village);
+        subscriptions.Add(played.Owner.Drakkar().EventUpgradeFinished, [&](const VillageBuilding&, bool hasFinished) {
+            if (hasFinished && leagues.LeagueNumber() == league) found = MakeBattleLoadout(played.Village);
         });
         for (int day = 0; !found && (day == 0 || leagues.LeagueNumber() >= league) && day < MaxDays; ++day)
             played.PlayDay();
     }
-    if (!isRaised) found->DrakarLevel--;
+    if (!isUpgraded) found->DrakarLevel--;
     return found;
 }
 
@@ -86,7 +86,7 @@ struct NewcomersBattleTest : testing::Test {
         int64_t BurnedShips = 0, ThrownTorches = 0, Damage = 0, TeamDamage = 0;
         std::vector<float> Lifetimes;
     };
-    Outcome Fight(const Gameplay& gameplay, bool hasSlowHands) {
+    Outcome Fight(const Gameplay& gameplay, bool isBeginner) {
         const BattleSetup setup = MakeSetup(gameplay);
         base::ManualClock clock;
         Program<PlainLauncher> program;
@@ -108,11 +108,11 @@ struct NewcomersBattleTest : testing::Test {
                 return player.IsPlaying();
             });
         }
-        if (hasSlowHands) beginner.emplace(Account);
+        if (isBeginner) beginner.emplace(Account);
         const BattleController& battle = *host.Battle().BattleController;
         std::map<CharacterViewType, std::pair<int, int>> heroes; // kills of other heroes, and deaths
-        RegistrySubscriber<CharacterHuman> followed;
-        followed.Start(*battle.CharacterManager, [&](CharacterHuman& hero, Subscriptions& to) {
+        RegistrySubscriber<CharacterHuman> heroSubscriber;
+        heroSubscriber.Start(*battle.CharacterManager, [&](CharacterHuman& hero, Subscriptions& to) {
             if (hero.IsNPC() || (beginner && hero.AccountID() == Account)) return;
             to.Add(hero.EventCharacterKill, [&](Character& killer, Character& victim, const PunchInfo&) {
                 heroes[killer.ViewType].first += !victim.IsNPC();
@@ -120,7 +120,7 @@ struct NewcomersBattleTest : testing::Test {
             to.Add(hero.EventDead, [&](Character& dead, const PunchInfo&) { heroes[dead.ViewType].second++; });
         });
         runUntil([&] { return host.Report().has_value(); });
-        followed.Stop();
+        heroSubscriber.Stop();
         EXPECT_TRUE(host.Report());
         Outcome outcome{.HasBurnedShip =
                             battle.DrakarManager->Objects.Exists([](const auto& s) { return s->IsDestroyed; }),
