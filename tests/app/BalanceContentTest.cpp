@@ -72,7 +72,7 @@ TEST_F(BalanceContent, RewardsGiveThingsThatExist) {
             "challenges.json: no season follows " + EnumText(season));
 }
 
-/// Each of these types that the game knows has a row.
+/// Each type that the game implements has a row in its table.
 TEST_F(BalanceContent, EveryTypeOccurs) {
     const auto check = [&]<class E>(const char* file, const auto& known, E, const auto& isUsed) {
         for (const E type : EnumValues<E>()) ExpectThat(known.contains(type) || !isUsed(type), file + EnumText(type));

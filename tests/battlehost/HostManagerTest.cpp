@@ -355,7 +355,7 @@ TEST_F(HostManagerTest, LetsPlayersTalkWithTheirTeam) {
                 testing::ElementsAre("7-Team1", "login #1", "join 7-Team1 #2", "login #3", "join 7-Team1 #4"));
 }
 
-/// Except for what its replay records.
+/// Only the replay, which records the messages, may allocate memory.
 TEST_F(HostManagerTest, FrequentMessagesNeedNoAllocations) {
     Begin(1);
     BattleClient ann(Host->Url(), 20001, "in 1");

@@ -71,7 +71,7 @@ TEST_P(WallsTest, StopCharactersThatArePushedAgainstThem) {
         }
 }
 
-/// Including banners, barrels and towers next to the gate, while the character steers slightly against the wall.
+/// The character steers slightly against the wall. Banners, barrels and towers next to the gate mustn't stop it either.
 TEST_P(WallsTest, LeadCharactersAlongThemToTheGate) {
     constexpr float Begin = 4, Aside = 0.9f, Corner = 1, Step = 0.17f;
     CapsuleMover& body = AddBody();

@@ -95,7 +95,7 @@ TEST(Gateway, HandlesARequestAfterALongSilenceOnce) {
     }
 }
 
-/// However many other clients connect meanwhile, and whatever they request.
+/// They stay connected however many other clients connect meanwhile, and whatever those request.
 TEST(Gateway, DoesNotDisconnectClientsWithARequestInProgress) {
     std::atomic<int> calls = 0;
     const Duskel::Async::TaskCompletionSource<base::HttpResponse> pendingAnswer;

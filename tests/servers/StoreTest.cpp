@@ -401,7 +401,7 @@ TEST_F(StoreTest, LeavesNoCopyOfDeletedData) {
     for (const std::string& file : ReadTextsIn(Folder.Path)) EXPECT_EQ(file.find("Sigrunhild"), file.npos);
 }
 
-/// SQLite overwrites it with the next log.
+/// SQLite overwrites a log with the next one.
 TEST_F(StoreTest, ALongLogIsNotReportedAsALoss) {
     const auto serve = [this] {
         OpenStore();

@@ -72,7 +72,7 @@ TEST_F(Headless, ABirdCrossesTheSceneOnce) {
     bird.DeInit();
 }
 
-/// A battle can't start without it.
+/// A battle can't start without the arena's light settings.
 TEST_F(Headless, EachArenaKnowsWhereTheSunShines) {
     for (const std::string arena : {"lindisfarne", "paris", "trollheim", "breendalen", "nemeton"}) {
         for (const LightmapQuality quality : base::EnumValues<LightmapQuality>()) {

@@ -47,7 +47,7 @@ TEST_F(TextLayoutTest, AFittedTextGetsSmallerAndThenEndsWithDots) {
     TextLayout("", Style, {1, 1});
 }
 
-/// Players may use any of them. Each letter is tested next to others, since fonts kern pairs.
+/// Players may use any letter. Each one is tested next to others, since fonts kern pairs.
 TEST_F(TextLayoutTest, HasAPositionForEveryLetter) {
     constexpr std::pair<char32_t, char32_t> Planes[] = {{0, 0x11000}, {0x1F000, 0x1FC00}, {0xE0000, 0xE0200}};
     constexpr char32_t BatchSize = 4000;

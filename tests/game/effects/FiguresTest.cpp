@@ -302,7 +302,7 @@ TEST(Effects, StrengthenEachOtherInBothOrders) {
                     << base::EnumText(first) << " and " << base::EnumText(second);
 }
 
-/// Their bonuses depend on the owner's abilities, although they continue without the owner.
+/// The bonuses of a war cry depend on its owner's abilities, although they continue without the owner.
 TEST(Effects, TheStrengthOfAWarCryDependsOnItsOwner) {
     using enum CharacterViewType;
     const auto giftOf = [](CharacterViewType hero, AbilityType ability, bool isStrong) {

@@ -235,7 +235,7 @@ TEST(RudpTransport, EndsWhenNothingIsReceivedAnyMore) {
               "Remote endpoint disconnected with unknown reason: 'Connection timed out'.");
 }
 
-/// Even if the last datagrams of a connection are lost.
+/// Its slot is freed even if the last datagrams of a connection are lost.
 TEST(RudpTransport, FreesAllSlotsOfAServer) {
     constexpr int MaxConnections = 4;
     base::ManualClock clock;

@@ -88,7 +88,7 @@ TEST(KilledLobby, SettlesABattleAsSoonAsTheDiskHasSpace) {
     EXPECT_EQ(home.GetSilver(ann), before + 70);
 }
 
-/// Also if the disk is full from some step on. EACH=1 in the environment tests all steps, which takes minutes.
+/// The same goes if the disk is full from some step on. EACH=1 in the environment tests all steps, which takes minutes.
 TEST(KilledLobby, PaysForABattleOnce) {
     const VillageWorld rules;
     BX::Core::DefaultCrypter::Install();

@@ -212,7 +212,7 @@ TEST_F(VillageHostTest, ItemsThatWaitForRoomCanBeScrapped) {
         inVillage([](HostVillage& village) { return village.VillageController->Smithy().Processes().empty(); }));
 }
 
-/// The smithy's page offers this.
+/// The smithy's page offers the upgrade even then.
 TEST_F(VillageHostTest, UpgradesTheSmithyWhileItsItemsWaitForRoom) {
     const auto ann = AddPlayer("Ann");
     ServerConnection connection(*this, ann);
@@ -237,7 +237,7 @@ TEST_F(VillageHostTest, UpgradesTheSmithyWhileItsItemsWaitForRoom) {
     EXPECT_TRUE(upgrade()) << *connection.DisconnectReason;
 }
 
-/// The player's game reports it, and shows what is new.
+/// Work finishes when the player returns, so that their game can show what is new.
 TEST_F(VillageHostTest, FinishesNoWorkWhileThePlayerIsAway) {
     const auto ann = AddPlayer("Ann");
     const auto inVillage = [&](auto action) { return Servers->Realm->Villages->Modify(ann.Info.ID, action); };

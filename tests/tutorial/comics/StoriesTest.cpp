@@ -284,7 +284,7 @@ private:
     int32_t m_count = 0;
 };
 
-/// Also while pages load, when fingers couldn't press anything.
+/// The buttons are also called while pages load, when players couldn't press them.
 TEST_F(StoriesTest, QuickHandsNeverSeeAWrongPicture) {
     using Strip = ComicsControlWidget;
     constexpr void (Strip::*Buttons[])() = {&Strip::OnNextFrameClick, &Strip::OnNextScreenClick,
