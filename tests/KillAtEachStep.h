@@ -23,9 +23,9 @@ inline bool HasVisibleEffect(const __ptrace_syscall_info& call) {
     return std::ranges::find(Changes, number) != std::end(Changes);
 }
 
-/// Runs `work` in a child process. Calls `look` with the process's ID before each step, while the process is stopped;
-/// if it returns false, the process is killed. Returns false if the work finished first.
-template <class F, class Look> bool RunTraced(F work, Look look) {
+/// Runs `work` in a child process. Calls `inspect` with the process's ID before each step, while the process is
+/// stopped; if it returns false, the process is killed. Returns false if the work finished first.
+template <class F, class Inspect> bool RunTraced(F work, Inspect inspect) {
     const pid_t child = fork();
     if (child == 0) {
         ptrace(PTRACE_TRACEME, 0, nullptr, nullptr);
@@ -44,7 +44,7 @@ template <class F, class Look> bool RunTraced(F work, Look look) {
         signal = isCall ? 0 : WSTOPSIG(status);
         __ptrace_syscall_info call{};
         if (isCall) ptrace(PTRACE_GET_SYSCALL_INFO, child, sizeof call, &call);
-        if (call.op == PTRACE_SYSCALL_INFO_ENTRY && HasVisibleEffect(call) && !look(child)) break;
+        if (call.op == PTRACE_SYSCALL_INFO_ENTRY && HasVisibleEffect(call) && !inspect(child)) break;
     }
     kill(child, SIGKILL);
     waitpid(child, &status, 0);
@@ -70,8 +70,8 @@ template <class F> bool RunWithFullDisk(int step, F work) {
     return step < 0;
 }
 
-/// Covers every step in a single run, for work that takes long: calls `look` wherever the process could be killed.
-/// `look` may copy the files of the work.
-template <class F, class Look> void InspectEachStep(F work, Look look) {
-    RunTraced(work, [&](pid_t) { return look(), true; });
+/// Covers every step in a single run, for work that takes long: calls `inspect` wherever the process could be killed.
+/// `inspect` may copy the files of the work.
+template <class F, class Inspect> void InspectEachStep(F work, Inspect inspect) {
+    RunTraced(work, [&](pid_t) { return inspect(), true; });
 }

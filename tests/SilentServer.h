@@ -22,8 +22,8 @@ public:
     }
     /// True if any client has ever connected.
     bool HasConnection() const {
-        pollfd news{m_socket, POLLIN, 0};
-        return poll(&news, 1, 0) > 0;
+        pollfd polled{m_socket, POLLIN, 0};
+        return poll(&polled, 1, 0) > 0;
     }
 
 private:

@@ -15,6 +15,6 @@ void WaitUntil(F isDone, G proceed, std::chrono::minutes maximum = std::chrono::
     }
 }
 /// Waits for another thread.
-template <std::predicate F> void WaitUntil(F hasCome) {
-    WaitUntil(std::move(hasCome), [] { std::this_thread::yield(); });
+template <std::predicate F> void WaitUntil(F condition) {
+    WaitUntil(std::move(condition), [] { std::this_thread::yield(); });
 }

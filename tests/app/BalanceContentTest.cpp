@@ -57,8 +57,9 @@ TEST_F(BalanceContent, RewardsGiveThingsThatExist) {
     const ChallengesSettingsDesc& challenges = *Balance.ChallengesSettings;
     for (const auto& [id, challenge] : Balance.Challenges) {
         const std::string where = Format("challenges.json: {0}", id);
-        for (const auto& given : {challenge->ChampionReward, challenge->GuaranteedReward})
-            for (const auto& [place, rewards] : given) CheckLookup(where, [&] { Balance.GetRewardDescs(rewards); });
+        for (const auto& rewardsByPlace : {challenge->ChampionReward, challenge->GuaranteedReward})
+            for (const auto& [place, rewards] : rewardsByPlace)
+                CheckLookup(where, [&] { Balance.GetRewardDescs(rewards); });
         CheckLookup(where, [&] { challenges.TokensSettingsDescs[challenge->TokensSettingsID]; });
     }
     // Each season is followed by another one, in every year.
@@ -71,7 +72,7 @@ TEST_F(BalanceContent, RewardsGiveThingsThatExist) {
             "challenges.json: no season follows " + EnumText(season));
 }
 
-/// Each of these types that the game knows has a row.
+/// Each type that the game implements has a row in its table.
 TEST_F(BalanceContent, EveryTypeOccurs) {
     const auto check = [&]<class E>(const char* file, const auto& known, E, const auto& isUsed) {
         for (const E type : EnumValues<E>()) ExpectThat(known.contains(type) || !isUsed(type), file + EnumText(type));
@@ -176,9 +177,9 @@ TEST_F(BalanceContent, TasksAndTutorialsLeadToEachOther) {
         for (const auto& [id, task] : tasks) check(*task);
         for (const DailyTaskQualityDesc& day : general.DailyTaskQuality)
             for (const DailyTaskQualityDesc& premium : general.PremiumBattlePassTaskQuality) {
-                const auto drawn =
+                const auto drawnCount =
                     std::ranges::count(day.QualityTypes, quality) + std::ranges::count(premium.QualityTypes, quality);
-                ExpectThat(tasks.Count() >= drawn * (general.CountNotAvalibleDailyTask + 1),
+                ExpectThat(tasks.Count() >= drawnCount * (general.CountNotAvalibleDailyTask + 1),
                            "tasks.json: too few daily tasks: " + EnumText(quality));
             }
     }

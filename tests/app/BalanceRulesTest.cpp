@@ -44,10 +44,10 @@ TEST_F(BalanceContent, HeroesHaveAbilitiesAndEquipment) {
     }
     // Values that grow with the level have two decimals. With more, rounding would show players odd numbers.
     for (const auto& ability : Balance.Abilities) {
-        const auto shown = Balance.GetAbility(ability->AbilityType(), ability->Level);
-        ExpectThat(shown->Cooldown == ability->Cooldown && base::AreEqual(*shown->Effect, *ability->Effect),
+        const auto found = Balance.GetAbility(ability->AbilityType(), ability->Level);
+        ExpectThat(found->Cooldown == ability->Cooldown && base::AreEqual(*found->Effect, *ability->Effect),
                    Format("abilities.json: {0}, level {1} becomes {2}, {3}", EnumText(ability->AbilityType()),
-                          ability->Level, shown->Cooldown, base::ToJson(shown->Effect->AsRecord(), base::CompactJson)));
+                          ability->Level, found->Cooldown, base::ToJson(found->Effect->AsRecord(), base::CompactJson)));
     }
     for (const PremiumCharacterType type : EnumValues<PremiumCharacterType>())
         for (const auto& [level, desc] : Balance.CharacterLevels)

@@ -76,9 +76,9 @@ struct BotsBattle : Vevozu::Engine::MainManagerCore {
     }
     void LateTick() override { BotSession->LateTick(); }
     /// Returns false on a timeout or an error.
-    template <class Until> bool RunUntil(double seconds, Until until) {
+    template <class Until> bool RunUntil(double seconds, Until condition) {
         for (const double end = engine::Time::Game() + seconds; engine::Time::Game() < end && Errors.empty();) {
-            if (until()) return true;
+            if (condition()) return true;
             Clock.Advance(base::TimeSpan::FromSeconds(Step));
             Application.Application->Step(Step);
             Tick();

@@ -95,9 +95,9 @@ TEST_F(HttpTransferTest, FollowsRedirectsUpToALimit) {
     EXPECT_EQ(followed.Text(), "hello");
     EXPECT_EQ(followed.Url, Url("/hello"));
 
-    HttpRequest once = HttpRequest::Get(Url("/moved"));
-    once.RedirectLimit = 0;
-    const HttpResponse redirect = Send(once);
+    HttpRequest withoutRedirects = HttpRequest::Get(Url("/moved"));
+    withoutRedirects.RedirectLimit = 0;
+    const HttpResponse redirect = Send(withoutRedirects);
     EXPECT_EQ(redirect.Code, 302);
     EXPECT_THAT(*redirect.Headers.Find("Location"), EndsWith("/hello"));
 
@@ -114,7 +114,7 @@ TEST_F(HttpTransferTest, StaysSecureWithRedirectsAndReusedConnections) {
     EXPECT_THAT(Get(server.SecureUrl("/downgrade")).Error, HasSubstr("not supported"));
     EXPECT_EQ(Get(server.SecureUrl("/hello", "127.0.0.1")).Text(), "hello") << "this connection is kept";
     HttpRequest request = HttpRequest::Get(server.SecureUrl("/elsewhere"));
-    request.CheckCertificate = [](const ServerCertificate& shown) { return shown.Host == "localhost"; };
+    request.CheckCertificate = [](const ServerCertificate& certificate) { return certificate.Host == "localhost"; };
     EXPECT_TRUE(Send(request).IsNetworkError()) << "the other host must be verified again";
     HttpTransfer::SetCertificateCheck(nullptr);
 }

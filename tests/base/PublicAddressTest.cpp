@@ -53,7 +53,7 @@ TEST(PublicAddress, ExcludesLocalAndPrivateAddresses) {
         EXPECT_FALSE(IsPublic(address)) << address;
 }
 
-/// However the URL names the local machine.
+/// Such a request can't reach the local machine, however the URL names it.
 TEST(PublicAddress, CanBeRequiredForARequest) {
     const WebServer server;
     std::ofstream(server.Folder / "secret") << "secret";

@@ -15,9 +15,9 @@ namespace base::tests {
 /// Creates a record whose class is only known by its description.
 inline std::shared_ptr<void> NewRecord(const RecordType& type) {
     const ClassTraits& traits = type.Traits();
-    void* place = ::operator new(traits.Size, std::align_val_t(traits.Alignment));
-    traits.Create(place);
-    return {place, [&traits](void* record) {
+    void* memory = ::operator new(traits.Size, std::align_val_t(traits.Alignment));
+    traits.Create(memory);
+    return {memory, [&traits](void* record) {
                 traits.Destroy(record);
                 ::operator delete(record, std::align_val_t(traits.Alignment));
             }};
@@ -33,9 +33,10 @@ public:
     explicit RandomFiller(uint32_t seed, Values values = Values::Any) : m_random(seed), m_values(values) {}
 
     void Fill(const RecordType& type, void* record) {
-        const auto fresh = m_values == Values::NeverDefault && type.Traits().Create ? NewRecord(type) : nullptr;
+        const auto defaultRecord = m_values == Values::NeverDefault && type.Traits().Create ? NewRecord(type) : nullptr;
         for (const Member& member : type.Members())
-            for (int tries = 0; tries < 50 && (!TrySet(member, record) || IsEqualIn(member, record, fresh.get()));)
+            for (int tries = 0;
+                 tries < 50 && (!TrySet(member, record) || IsEqualIn(member, record, defaultRecord.get()));)
                 ++tries;
     }
 
@@ -43,11 +44,11 @@ private:
     static constexpr int MaxDepth = 6; // records may contain records of their own type
     int Number(int end) { return static_cast<int>(m_random() % static_cast<uint32_t>(end)); }
 
-    static bool IsEqualIn(const Member& member, const void* record, const void* fresh) {
+    static bool IsEqualIn(const Member& member, const void* record, const void* defaultRecord) {
         bool isLike = false;
-        if (fresh)
+        if (defaultRecord)
             member.Get(record, [&](const void* value) {
-                member.Get(fresh, [&](const void* old) { isLike = AreEqual(*member.Type, value, old); });
+                member.Get(defaultRecord, [&](const void* old) { isLike = AreEqual(*member.Type, value, old); });
             });
         return isLike;
     }

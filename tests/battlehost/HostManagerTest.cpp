@@ -95,9 +95,9 @@ TEST_F(HostManagerTest, BotsGrowWithTrophiesAndNotWithThePlayersShip) {
         Host.emplace(std::move(setup), *Application.Application);
         const HostedBattle& battle = Host->Battle();
         const auto* bot = battle.SessionInfoPlayers.Find([](const auto& info) { return info->IsBot(); });
-        const auto& brought = *battle.PlayersGameplayInfo[(*bot)->AccountID];
-        EXPECT_EQ(brought.AccountLevel, 15) << "the account level that other players see";
-        return brought.DrakarLevel;
+        const auto& playerInfo = *battle.PlayersGameplayInfo[(*bot)->AccountID];
+        EXPECT_EQ(playerInfo.AccountLevel, 15) << "the account level that other players see";
+        return playerInfo.DrakarLevel;
     };
     EXPECT_EQ(shipOfBots(9, 0), 1);
     Host.reset();
@@ -153,9 +153,9 @@ TEST_F(HostManagerTest, KicksPlayersWhoActForOthers) {
     const auto leave = CmdDesc::Get<CmdLeaveBattleDesc>();
     leave->AccountID = 20001;
     EXPECT_TRUE(isThrownOut(bob, leave));
-    const auto own = CmdDesc::Get<CmdSetPointTargetDesc>();
-    own->CharacterUID = hero(20001)->UID();
-    ann.Connection->Send(own);
+    const auto ownTarget = CmdDesc::Get<CmdSetPointTargetDesc>();
+    ownTarget->CharacterUID = hero(20001)->UID();
+    ann.Connection->Send(ownTarget);
     RunUntil(10, [] { return false; });
     EXPECT_TRUE(ann.IsPlaying());
     EXPECT_TRUE(IsLoaded(Session().GetSessionInfoPlayerByAccount(20001)->CurrentState()));
@@ -355,16 +355,16 @@ TEST_F(HostManagerTest, LetsPlayersTalkWithTheirTeam) {
                 testing::ElementsAre("7-Team1", "login #1", "join 7-Team1 #2", "login #3", "join 7-Team1 #4"));
 }
 
-/// Except for what its replay records.
+/// Only the replay, which records the messages, may allocate memory.
 TEST_F(HostManagerTest, FrequentMessagesNeedNoAllocations) {
     Begin(1);
     BattleClient ann(Host->Url(), 20001, "in 1");
     ASSERT_TRUE(Await([&] { return ann.IsPlaying(); }));
     RunUntil(20, [] { return false; });
     const auto notify = [&] {
-        const auto places = CmdDesc::Get<CmdCharacterSynchDesc>();
-        for (uint32_t uid = 0; uid < 50; ++uid) places->Data.Add({.CharacterUID = uid});
-        Host->Clients().SendToPlayers(places);
+        const auto message = CmdDesc::Get<CmdCharacterSynchDesc>();
+        for (uint32_t uid = 0; uid < 50; ++uid) message->Data.Add({.CharacterUID = uid});
+        Host->Clients().SendToPlayers(message);
         Host->Clients().Flush();
     };
     EXPECT_TRUE(Await([&] { return CountAllocations(notify) <= 1; })); // once the network has released its messages

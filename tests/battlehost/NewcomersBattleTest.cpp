@@ -38,20 +38,20 @@ Gameplay MakeNewPlayer(int32_t battlesBefore) {
 
 /// Returns what a player owns who upgrades their ship in a league, in a month like those that `Month` in test_village
 /// simulates.
-Gameplay MakeShipUpgrader(int32_t league, bool isRaised) {
+Gameplay MakeShipUpgrader(int32_t league, bool isUpgraded) {
     constexpr int MaxDays = 80;
     Gameplay found;
     while (!found) {
         SimulatedVillage played(SimulatedVillage::MakeNewPlayer());
         const LeagueControllerBase& leagues = played.Village.LeagueController();
         Subscriptions subscriptions;
-        subscriptions.Add(played.Owner.Drakkar().EventUpgradeFinished, [&](const VillageBuilding&, bool hasRisen) {
-            if (hasRisen && leagues.LeagueNumber() == league) found = MakeBattleLoadout(played.Village);
+        subscriptions.Add(played.Owner.Drakkar().EventUpgradeFinished, [&](const VillageBuilding&, bool hasFinished) {
+            if (hasFinished && leagues.LeagueNumber() == league) found = MakeBattleLoadout(played.Village);
         });
         for (int day = 0; !found && (day == 0 || leagues.LeagueNumber() >= league) && day < MaxDays; ++day)
             played.PlayDay();
     }
-    if (!isRaised) found->DrakarLevel--;
+    if (!isUpgraded) found->DrakarLevel--;
     return found;
 }
 
@@ -86,19 +86,19 @@ struct NewcomersBattleTest : testing::Test {
         int64_t BurnedShips = 0, ThrownTorches = 0, Damage = 0, TeamDamage = 0;
         std::vector<float> Lifetimes;
     };
-    Outcome Fight(const Gameplay& gameplay, bool hasSlowHands) {
+    Outcome Fight(const Gameplay& gameplay, bool isBeginner) {
         const BattleSetup setup = MakeSetup(gameplay);
         base::ManualClock clock;
         Program<PlainLauncher> program;
         HostManager host(setup, *program.Application);
-        std::optional<BeginnerBot> hands;
+        std::optional<BeginnerBot> beginner;
         float seconds = 0;
         const auto runUntil = [&](auto condition) {
             for (constexpr float MaxSeconds = 600; !condition() && seconds < MaxSeconds && Errors.empty();) {
                 clock.Advance(base::TimeSpan::FromSeconds(HostManager::FrameTime));
                 host.Frame(HostManager::FrameTime);
                 seconds += float(HostManager::FrameTime);
-                if (hands) hands->Tick(float(HostManager::FrameTime));
+                if (beginner) beginner->Tick(float(HostManager::FrameTime));
             }
         };
         {
@@ -108,19 +108,19 @@ struct NewcomersBattleTest : testing::Test {
                 return player.IsPlaying();
             });
         }
-        if (hasSlowHands) hands.emplace(Account);
+        if (isBeginner) beginner.emplace(Account);
         const BattleController& battle = *host.Battle().BattleController;
         std::map<CharacterViewType, std::pair<int, int>> heroes; // kills of other heroes, and deaths
-        RegistrySubscriber<CharacterHuman> followed;
-        followed.Start(*battle.CharacterManager, [&](CharacterHuman& hero, Subscriptions& to) {
-            if (hero.IsNPC() || (hands && hero.AccountID() == Account)) return;
+        RegistrySubscriber<CharacterHuman> heroSubscriber;
+        heroSubscriber.Start(*battle.CharacterManager, [&](CharacterHuman& hero, Subscriptions& to) {
+            if (hero.IsNPC() || (beginner && hero.AccountID() == Account)) return;
             to.Add(hero.EventCharacterKill, [&](Character& killer, Character& victim, const PunchInfo&) {
                 heroes[killer.ViewType].first += !victim.IsNPC();
             });
             to.Add(hero.EventDead, [&](Character& dead, const PunchInfo&) { heroes[dead.ViewType].second++; });
         });
         runUntil([&] { return host.Report().has_value(); });
-        followed.Stop();
+        heroSubscriber.Stop();
         EXPECT_TRUE(host.Report());
         Outcome outcome{.HasBurnedShip =
                             battle.DrakarManager->Objects.Exists([](const auto& s) { return s->IsDestroyed; }),
@@ -133,17 +133,18 @@ struct NewcomersBattleTest : testing::Test {
             outcome.BurnedShips += (*item)[TotalDrakarsBurns];
             outcome.ThrownTorches += (*item)[TotalTorchesTaken];
         }
-        if (hands) outcome.Lifetimes = hands->Lifetimes;
+        if (beginner) outcome.Lifetimes = beginner->Lifetimes;
         const auto& score = *battle.ScoreController;
         const auto& team = host.Battle().Team1->Players;
-        const auto better = std::ranges::count_if(team, [&](const auto& player) {
+        const auto betterCount = std::ranges::count_if(team, [&](const auto& player) {
             return score.GetTotalScoreByAccount(player.Key) > score.GetTotalScoreByAccount(Account);
         });
         std::puts(
-            fmt::format(
-                "{} after {:.0f} s, {}: {}. The player was number {} of their side, and took {} silver home",
-                outcome.HasWon ? "Won" : "Not won", seconds, outcome.HasBurnedShip ? "a ship burned" : "no ship burned",
-                base::EnumText(host.Battle().SessionController->EndReason), better + 1, team[Account]->SilverProfit)
+            fmt::format("{} after {:.0f} s, {}: {}. The player was number {} of their side, and took {} silver home",
+                        outcome.HasWon ? "Won" : "Not won", seconds,
+                        outcome.HasBurnedShip ? "a ship burned" : "no ship burned",
+                        base::EnumText(host.Battle().SessionController->EndReason), betterCount + 1,
+                        team[Account]->SilverProfit)
                 .c_str());
         for (const auto& [type, counts] : heroes)
             std::puts(fmt::format("{} killed {} and died {} times", base::EnumText(type), counts.first, counts.second)

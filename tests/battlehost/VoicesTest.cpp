@@ -159,25 +159,25 @@ TEST_F(VoicesTest, SpeechIsHeardWithoutDelay) {
     VoiceConnection::Simulation = {};
     ToneSound& sound = *bob.Sound;
     StepUntil([&] { return sound.FramesHeard > 0; });
-    base::TimeSpan least = 1h; // a busy machine can be late
+    base::TimeSpan shortestDelay = 1h; // a busy machine can be late
     for (int word = 0; word < 5; ++word) {
         ann.Mixer->Set({.IsMicrophoneMuted = true, .IsInChannel = true});
         base::Thread::Sleep(500ms);
         sound.FramesHeard = 0;
         ann.Mixer->Set({.IsInChannel = true});
-        const base::TimeSpan said = base::Clock::Device().Elapsed();
+        const base::TimeSpan startTime = base::Clock::Device().Elapsed();
         StepUntil([&] { return sound.FramesHeard > 0; });
-        least = std::min(least, sound.FirstHeardTime.load() - said);
+        shortestDelay = std::min(shortestDelay, sound.FirstHeardTime.load() - startTime);
     }
-    RecordProperty("Milliseconds", int(least.TotalMilliseconds()));
-    EXPECT_LT(least, 300ms);
+    RecordProperty("Milliseconds", int(shortestDelay.TotalMilliseconds()));
+    EXPECT_LT(shortestDelay, 300ms);
 }
 
 TEST_F(VoicesTest, OnlyFreshTokensOfThisRelayAreAccepted) {
     int32_t refusals = 0;
     Voices.OnUserLoggedOutEvent += [&] { ++refusals; };
-    const std::string used = Relay.MakeLoginToken("Ann");
-    LogIn(used);
+    const std::string usedToken = Relay.MakeLoginToken("Ann");
+    LogIn(usedToken);
     StepUntil([&] { return Voices.LoginState() == Manager::State::LoggedIn; });
     Voices.JoinChannel("1", Relay.MakeJoinToken("Bob", "1"), VoiceChannelType::NonPositional, true);
     StepUntil([&] { return Voices.CanJoinChannel("1"); });
@@ -185,8 +185,8 @@ TEST_F(VoicesTest, OnlyFreshTokensOfThisRelayAreAccepted) {
     StepUntil([&] { return Voices.CanJoinChannel("1"); });
     Voices.Logout();
     EXPECT_EQ(refusals, 1);
-    const std::string address = VoiceProtocol::RelayAddress(used);
-    for (const std::string& token : {used, address + "#" + std::string("bm9ib2R5J3M=")}) {
+    const std::string address = VoiceProtocol::RelayAddress(usedToken);
+    for (const std::string& token : {usedToken, address + "#" + std::string("bm9ib2R5J3M=")}) {
         const int32_t before = refusals;
         LogIn(token);
         StepUntil([&] { return refusals > before; });

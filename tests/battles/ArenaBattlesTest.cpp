@@ -45,8 +45,8 @@ struct BattleProgress {
         const bool hasHammer(battle.CharacterManager->TryGetCharacterWithEffect(CharacterEffectType::ThorHammerAura));
         note("hammer taken", hasHammer);
         note("hammer lost", !hasHammer && IsReached("hammer taken"));
-        for (const auto& place : engine::Scene::FindAll<Vevozu::Engine::ControlPoint>())
-            note("sacred place taken", place->ControllingTeam() != TeamType::Neutral);
+        for (const auto& controlPoint : engine::Scene::FindAll<Vevozu::Engine::ControlPoint>())
+            note("sacred place taken", controlPoint->ControllingTeam() != TeamType::Neutral);
         const auto& scenario = *GetMainManager().SceneController()->ScenarioManager();
         note("village defended by team 1", !scenario.CanRobBuildings(TeamType::Team1));
         note("village defended by team 2", !scenario.CanRobBuildings(TeamType::Team2));
@@ -83,7 +83,7 @@ struct ArenaBattlesTest : WholeBattle, testing::WithParamInterface<std::pair<Are
     }
 };
 
-/// By chance, both teams miss a goal in many battles, but hardly in three in a row.
+/// By chance, both teams miss a goal in many battles, but hardly ever in three in a row.
 TEST_P(ArenaBattlesTest, ReachTheirGoalsAndEnd) {
     const auto& [arena, goals] = GetParam();
     BattleProgress progress;

@@ -66,11 +66,11 @@ void BattleMonitor::Update(float now) {
         }
         if (IsTeam1Stronger && m_configuredHeroes.insert(hero->UID()).second) ApplyBotDesign(*hero);
         const Vector3f position = hero->Position();
-        auto& rest = m_idlePeriods.try_emplace(hero->UID(), position, now).first->second;
-        if (Vector3f::Distance(rest.Position, position) > 1) rest = {position, now};
-        if (now - rest.StartTime > MaxIdleTime) {
+        auto& idlePeriod = m_idlePeriods.try_emplace(hero->UID(), position, now).first->second;
+        if (Vector3f::Distance(idlePeriod.Position, position) > 1) idlePeriod = {position, now};
+        if (now - idlePeriod.StartTime > MaxIdleTime) {
             Problems.push_back(fmt::format("{:.0f} s: rests. {}", now, Describe(*hero)));
-            rest.StartTime = now;
+            idlePeriod.StartTime = now;
         }
         constexpr float MinHeight = -6, MaxHeight = 12; // limits of the arenas' ground, including the objects on it
         if (position.Y < MinHeight || position.Y > MaxHeight)
@@ -86,7 +86,7 @@ static void Teach(engine::BehaviourTree& tree, const base::Json& design) {
         for (engine::TreeTask* step : tree.Tasks())
             if (step->GetObject().Name() == name) base::Populate(step->AsRecord(), values.ToString(), {});
     }
-    for (const base::Json& below : design["children"].Items()) Teach(tree, below);
+    for (const base::Json& child : design["children"].Items()) Teach(tree, child);
 }
 
 void BattleMonitor::ApplyBotDesign(const CharacterHuman& hero) {

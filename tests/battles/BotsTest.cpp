@@ -124,15 +124,15 @@ struct BotsTest : engine::Headless {
         ship.EventMPTakeHit += [](Punchable& victim, PunchInfo& hit) { victim.TakeHit(hit); };
         return ship;
     }
-    template <class Until> bool RunUntil(float seconds, Until until) {
-        for (float end = Field.Now + seconds; Field.Now < end && !until();) {
+    template <class Until> bool RunUntil(float seconds, Until condition) {
+        for (float end = Field.Now + seconds; Field.Now < end && !condition();) {
             Field.Run(Fight::Step);
             Field.Battle().InteractivObjectManager->Tick();
             Field.Battle().DrakarManager->Tick();
             Field.Battle().Distributor->Tick();
             Bots->Tick();
         }
-        return until();
+        return condition();
     }
 
     Fight Field;

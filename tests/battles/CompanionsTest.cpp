@@ -45,7 +45,7 @@ TEST_F(CompanionsTest, RobAHouseWhileThePlayerStandsInFrontOfIt) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-/// However far the companion is from the player, who has continued as the other hero.
+/// The companion does it however far away the player is, who has continued as the other hero.
 TEST_F(CompanionsTest, CarryATorchToTheShipThatThePlayerHasChosen) {
     CharacterHuman& bearer = BeginToPlay();
     const auto other = CompanionOf(bearer);

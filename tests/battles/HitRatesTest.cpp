@@ -94,7 +94,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         human.HealthController->SetInitialValue(human.HealthController->MaxHealth());
         human.Relocate(position);
     }
-    void SetUpFight(float distance, bool isFight) {
+    void SetUpFight(float distance, bool isEnemyFighting) {
         SetDirection(Vector3f());
         GetMainManager().BattleController()->LockManager->TryUnLock(Hero());
         for (const auto& human : GetMainManager().BattleController()->CharacterManager->Humans()) {
@@ -102,7 +102,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
             SetFighting(*human, false);
             human->Relocate({60, 0, 60});
         }
-        SetFighting(Enemy(), isFight);
+        SetFighting(Enemy(), isEnemyFighting);
         MoveTo(Hero(), OnGround(0, -12));
         RunFrames(10);
         const float turn = float(RandomUtils::GetRandomNumber(0, 360));
@@ -127,16 +127,16 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         }
         return {};
     }
-    void Tap(Vector2f place) {
-        Report(engine::FingerDown{1, place});
+    void Tap(Vector2f position) {
+        Report(engine::FingerDown{1, position});
         RunFrames(3);
         Report(engine::FingerUp{1});
         RunFrames(2);
     }
-    void Click(Vector2f place) { // the cursor is shown while the space key is held
+    void Click(Vector2f position) { // the cursor is shown while the space key is held
         Report(engine::KeyChange{engine::Key::Space, true});
         RunFrames(3);
-        Report(engine::MouseMove{place, {}});
+        Report(engine::MouseMove{position, {}});
         RunFrames(1);
         Report(engine::MouseClick{engine::MouseButton::Left, true});
         RunFrames(2);
@@ -156,17 +156,17 @@ struct HitRatesTest : ShortBattles, ShownBattle {
     /// Returns false if the device has no input for the button.
     bool Press(const std::string& button, Device device) {
         const engine::AxisDesign& control = FindControl(button);
-        const auto place = FindButtonPosition(button);
+        const auto position = FindButtonPosition(button);
         if (device == Keys && !control.Plus.empty())
             PressAndRelease(engine::KeyChange{control.Plus[0]}, &engine::KeyChange::IsDown);
         else if (device == Mouse && !control.Buttons.empty())
             PressAndRelease(engine::MouseClick{control.Buttons[0]}, &engine::MouseClick::IsDown);
         else if (device == Gamepad)
             PressAndRelease(engine::PadChange{control.Pad}, &engine::PadChange::Value);
-        else if (device == Mouse && place)
-            Click(*place);
-        else if (device == Touch && place)
-            Tap(*place);
+        else if (device == Mouse && position)
+            Click(*position);
+        else if (device == Touch && position)
+            Tap(*position);
         else
             return false;
         return true;
@@ -216,19 +216,19 @@ struct HitRatesTest : ShortBattles, ShownBattle {
     }
     /// Returns whether the move has hit. A move that isn't a strike only has to start. Returns nullopt if there was
     /// nothing to press.
-    std::optional<bool> TryMove(const TestedMove& move, Device device, bool isFight) {
+    std::optional<bool> TryMove(const TestedMove& move, Device device, bool isEnemyFighting) {
         constexpr float FightDistance = 3; // for the enemy to start a fight
         constexpr int ReactionTime = 6;    // frames for which a button must be lit before a player presses it
-        SetUpFight(isFight ? FightDistance : move.StartDistance, isFight);
+        SetUpFight(isEnemyFighting ? FightDistance : move.StartDistance, isEnemyFighting);
         if (move.Slot) move.Slot->SetCooldownStartTime(std::numeric_limits<float>::lowest());
         move.Prepare();
         m_hasClickedEnemy = m_hasHit = false;
         m_isCounted = move.IsOwnHit;
-        if (isFight) GetMainManager().Session()->SetTarget(Enemy(), base::Ref<ITarget>(&Hero()), true);
+        if (isEnemyFighting) GetMainManager().Session()->SetTarget(Enemy(), base::Ref<ITarget>(&Hero()), true);
         int lit = 0; // frames in a row
         const bool isOffered = RunUntil(8, [&] {
             GoTo(Enemy(), device);
-            lit = (!isFight || Enemy().Target() == &Hero()) && move.IsOffered() ? lit + 1 : 0;
+            lit = (!isEnemyFighting || Enemy().Target() == &Hero()) && move.IsOffered() ? lit + 1 : 0;
             return lit >= (move.Slot ? ReactionTime : 1);
         });
         m_hasHit = false;
@@ -284,13 +284,13 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         return moves;
     }
     BXList<TestedMove> HeroMoves() {
-        const auto isOfPower = [](const PunchInfo& hit) { return hit.m_isAbilityAttack; };
+        const auto isAbilityHit = [](const PunchInfo& hit) { return hit.m_isAbilityAttack; };
         BXList<TestedMove> moves;
         const auto add = [&](AbilitySlot& slot, const char* button) {
             const bool pulses = EffectTypeInfo::Of(slot.EffectType()).IsPulsationActive;
             moves.Add({base::EnumText(slot.EffectType()), button,
                        [&slot, pulses] { return slot.CanActivate() && (!pulses || slot.IsUsefulActivate()); },
-                       isOfPower, &slot});
+                       isAbilityHit, &slot});
         };
         add(*Hero().Abilities[0], "BattleAbility1");
         add(*Hero().Abilities[1], "BattleAbility2");
@@ -304,8 +304,8 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         CharacterHuman& other = *m_enemies[1];
         const float turn = float(RandomUtils::GetRandomNumber(60, 300));
         const Vector3f offset = Enemy().Position() - Hero().Position();
-        const float ahead = std::atan2(offset.X, offset.Z) * 180 / std::numbers::pi_v<float>;
-        MoveTo(other, PositionAround(2.2f, ahead + turn));
+        const float enemyAngle = std::atan2(offset.X, offset.Z) * 180 / std::numbers::pi_v<float>;
+        MoveTo(other, PositionAround(2.2f, enemyAngle + turn));
         m_hasClickedEnemy = false;
         GoTo(Enemy(), device);
         RunFrames(3);
@@ -333,7 +333,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
             void Hit() { Hits += std::exchange(IsNew, false); }
         };
         std::vector<HitCount> counts(3); // the last one counts plain strikes
-        size_t power = 0;
+        size_t testedAbility = 0;
         Subscriptions events;
         for (size_t i = 0; i < 2; ++i)
             events.Add(Hero().Abilities[int32_t(i)]->EventActivated, [&, i](Ability&) { counts[i].Begin(); });
@@ -341,16 +341,16 @@ struct HitRatesTest : ShortBattles, ShownBattle {
             if (!Hero().IsAnimatedAbilityAnimate()) counts[2].Begin();
         });
         events.Add(Enemy().EventTakeHit, [&](Punchable&, base::Ptr<const PunchInfo> punch) {
-            if (punch && punch->m_enemy == &Hero()) counts[punch->m_isAbilityAttack ? power : 2].Hit();
+            if (punch && punch->m_enemy == &Hero()) counts[punch->m_isAbilityAttack ? testedAbility : 2].Hit();
         });
         SetBotPlaying(true);
         std::array strikes{false, false};
         const auto isDone = [&] { return counts[0].Uses >= uses && counts[1].Uses >= uses; };
         for (size_t round = 0; round < size_t(4 * uses) && !isDone(); ++round) {
-            power = round % 2; // the other ability isn't ready, so that hits are only counted for this one
+            testedAbility = round % 2; // the other ability isn't ready, so that hits are only counted for this one
             SetUpFight(5, true);
             for (size_t i = 0; i < 2; ++i)
-                Hero().Abilities[int32_t(i)]->SetCooldownStartTime(i == power && counts[i].Uses < uses
+                Hero().Abilities[int32_t(i)]->SetCooldownStartTime(i == testedAbility && counts[i].Uses < uses
                                                                        ? std::numeric_limits<float>::lowest()
                                                                        : TimeManager::BattleHostTime());
             RunUntil(6, [&] {

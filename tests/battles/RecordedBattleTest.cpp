@@ -112,10 +112,10 @@ struct RecordedBattleTest : WholeBattle {
     void CheckScore() {
         const auto score = engine::Scene::FindAll<ScoreBehaviour>()[0];
         const engine::Handle<ZRText> text = score->ValorAllyTeam();
-        const int32_t shown = std::stoi(text->Text());
-        EXPECT_GE(shown, m_lastValor);
-        EXPECT_LE(shown, score->AllyValor());
-        m_lastValor = shown;
+        const int32_t shownValor = std::stoi(text->Text());
+        EXPECT_GE(shownValor, m_lastValor);
+        EXPECT_LE(shownValor, score->AllyValor());
+        m_lastValor = shownValor;
         EXPECT_GT(CountPixelsOf(text->GetObject()), 50u);
     }
 

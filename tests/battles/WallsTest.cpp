@@ -71,7 +71,7 @@ TEST_P(WallsTest, StopCharactersThatArePushedAgainstThem) {
         }
 }
 
-/// Including banners, barrels and towers next to the gate, while the character steers slightly against the wall.
+/// The character steers slightly against the wall. Banners, barrels and towers next to the gate mustn't stop it either.
 TEST_P(WallsTest, LeadCharactersAlongThemToTheGate) {
     constexpr float Begin = 4, Aside = 0.9f, Corner = 1, Step = 0.17f;
     CapsuleMover& body = AddBody();
@@ -87,10 +87,10 @@ TEST_P(WallsTest, LeadCharactersAlongThemToTheGate) {
                 const Vector3f start = from + along * Begin + across * (side * Aside);
                 const Vector3f step = (along - across * (side * 0.35f)).normalized() * Step;
                 object.SetPosition(Design.OnGround({start.X, start.Z}));
-                const auto way = [&] { return Vector3f::Dot(object.Position() - from, along); };
-                for (float left = 2 * end; left > 0 && way() < end; left -= Step)
+                const auto getDistance = [&] { return Vector3f::Dot(object.Position() - from, along); };
+                for (float left = 2 * end; left > 0 && getDistance() < end; left -= Step)
                     body.Move(step + Vector3f(0, -0.2f, 0));
-                EXPECT_GE(way(), end) << "stuck at " << object.Position().ToString();
+                EXPECT_GE(getDistance(), end) << "stuck at " << object.Position().ToString();
             }
         }
     }
@@ -113,31 +113,31 @@ TEST_P(WallsTest, HideNoPlayerFromBots) {
     };
     const Vector3f start = Settings->_respawnPoints[0]->Position();
     engine::NavigationPath path;
-    const auto isAtWay = [&](Vector3f position, float reach) {
-        const auto way = engine::Navigation::NearestPoint(position, reach);
-        return way && engine::Navigation::FindPath(start, *way, {}, path) &&
+    const auto isNearPath = [&](Vector3f position, float reach) {
+        const auto nearest = engine::Navigation::NearestPoint(position, reach);
+        return nearest && engine::Navigation::FindPath(start, *nearest, {}, path) &&
                path.Status == engine::PathStatus::Complete;
     };
 
     std::vector<Place> reached;
-    std::set<Place> beside; // wide enough for a character, but not on a path
+    std::set<Place> offPath; // wide enough for a character, but not on a path
     for (int x = -200; x <= 200; ++x)
         for (int z = -120; z <= 190; ++z)
             if (const Vector3f position = at({x, z}); Design.IsFree({position.X, position.Z}, body.Radius())) {
-                if (isAtWay(position, Grid))
+                if (isNearPath(position, Grid))
                     reached.emplace_back(x, z);
                 else
-                    beside.emplace(x, z);
+                    offPath.emplace(x, z);
             }
     std::string hidden;
     while (!reached.empty()) {
         const auto [x, z] = reached.back();
         reached.pop_back();
         for (const Place to : {Place{x - 1, z}, {x + 1, z}, {x, z - 1}, {x, z + 1}}) {
-            if (!beside.contains(to) || !leadsTo({x, z}, to)) continue;
-            beside.erase(to);
+            if (!offPath.contains(to) || !leadsTo({x, z}, to)) continue;
+            offPath.erase(to);
             reached.push_back(to);
-            if (!isAtWay(at(to), Reach)) hidden += fmt::format(" {:.2f},{:.2f}", at(to).X, at(to).Z);
+            if (!isNearPath(at(to), Reach)) hidden += fmt::format(" {:.2f},{:.2f}", at(to).X, at(to).Z);
         }
     }
     EXPECT_EQ(hidden, "");

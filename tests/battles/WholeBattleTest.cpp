@@ -30,17 +30,17 @@ struct WholeBattleTest : WholeBattle {
     /// Fights the battle that was loaded last, and returns its result.
     std::string Fight() {
         EXPECT_TRUE(RunUntil(10, [] { return IsBattleInState(BattleSessionState::Battle); }));
-        BattleMonitor watch;
-        watch.IsTeam1Stronger = EnvironmentNumber("STRONGER", 0);
+        BattleMonitor monitor;
+        monitor.IsTeam1Stronger = EnvironmentNumber("STRONGER", 0);
         const base::TimeSpan begin = Clock.Elapsed();
         const auto now = [&] { return float((Clock.Elapsed() - begin).TotalSeconds()); };
         EXPECT_TRUE(RunUntil(700, [&] {
             if (!IsBattleInState(BattleSessionState::Battle)) return true;
-            watch.Update(now());
+            monitor.Update(now());
             return false;
         }));
-        EXPECT_THAT(watch.Problems, testing::IsEmpty());
-        EXPECT_LT(watch.OverlapShare(), 0.05) << "too many characters overlap";
+        EXPECT_THAT(monitor.Problems, testing::IsEmpty());
+        EXPECT_LT(monitor.OverlapShare(), 0.05) << "too many characters overlap";
         return BattleMonitor::DescribeResult(now());
     }
 };

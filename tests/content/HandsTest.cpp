@@ -77,10 +77,11 @@ private:
         return {view->Name(), at(0, 0.5f), at(1, 0.5f), [view] { return view->HorizontalPosition(); }, reset};
     }
     static Scroll MakeScroll(const engine::Handle<ScrollArea>& area) {
-        const engine::Bounds seen = area->GetVisibleAreaBounds();
-        const bool isUpright = area->ScrollAxes() == BX::Core::Engine::UILegacy::Axes::YAxis;
-        const Vector3f half = isUpright ? Vector3f(0, -seen.Extents.Y, 0) : Vector3f(seen.Extents.X, 0, 0);
-        return {area->Name(), seen.Center - half, seen.Center + half, [area] { return area->Value(); },
+        const engine::Bounds visibleArea = area->GetVisibleAreaBounds();
+        const bool isVertical = area->ScrollAxes() == BX::Core::Engine::UILegacy::Axes::YAxis;
+        const Vector3f half =
+            isVertical ? Vector3f(0, -visibleArea.Extents.Y, 0) : Vector3f(visibleArea.Extents.X, 0, 0);
+        return {area->Name(), visibleArea.Center - half, visibleArea.Center + half, [area] { return area->Value(); },
                 [area] { area->SetValue(0); }};
     }
 };
@@ -134,11 +135,11 @@ private:
     void ExpectSliding() {
         for (const auto& slider : GetTopPanel().GetObject().GetAllInChildren<engine::Slider>()) {
             if (!slider->IsInteractable()) continue;
-            const engine::SceneObject& way = *slider->HandleArea->GetObject().Parent();
+            const engine::SceneObject& track = *slider->HandleArea->GetObject().Parent();
             const auto at = [&](float fraction) {
-                const Vector2f point = way.Get<engine::Rectangle>()->Area().At(fraction, 0.5f);
+                const Vector2f point = track.Get<engine::Rectangle>()->Area().At(fraction, 0.5f);
                 const Vector3f position =
-                    GetTopPanel().Camera()->WorldToScreen(way.PointToWorld({point.X, point.Y, 0}));
+                    GetTopPanel().Camera()->WorldToScreen(track.PointToWorld({point.X, point.Y, 0}));
                 return Vector2f{position.X, position.Y};
             };
             slider->SetFraction(0);
@@ -232,8 +233,8 @@ struct PadTest : HandsTest {
         const auto rim = engine::Resources::Load<engine::Sprite>("gui/kit/focus");
         for (int32_t timeout = 10; timeout > 0; --timeout, RunWithHost(10)) {
             const auto& panels = UIManager::Instance().Processors()->Joystick->PanelStack();
-            const LayoutFaultFinder seen;
-            if (seen.IsShowing(*rim) || seen.Buttons().empty()) return false;
+            const LayoutFaultFinder finder;
+            if (finder.IsShowing(*rim) || finder.Buttons().empty()) return false;
             if (!panels.empty() && dynamic_cast<const ContextMenuGamepad*>(panels.Last().Get())) return false;
         }
         return true;

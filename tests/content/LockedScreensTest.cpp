@@ -49,9 +49,9 @@ TEST_F(LockedScreensTest, ThePlayerCanUseWhatTheTutorialHasUnlocked) {
     Locker.LockInput();
     RunFrames(3);
     Input.SubscribeTo(screen.GetObject());
-    const auto opened = screen.GetObject().Find("window/best/toggle")->Get<Control>();
-    Locker.SetColliderStateExternal(*opened, true);
-    EXPECT_THAT(PressAndGetReached(), testing::ElementsAre(SceneBehaviourExtensions::GetPath(opened)));
+    const auto unlocked = screen.GetObject().Find("window/best/toggle")->Get<Control>();
+    Locker.SetColliderStateExternal(*unlocked, true);
+    EXPECT_THAT(PressAndGetReached(), testing::ElementsAre(SceneBehaviourExtensions::GetPath(unlocked)));
 }
 
 }

@@ -23,12 +23,12 @@ struct MessageBoardsTest : engine::Headless {
     }
     /// Caches the result, since each template is loaded only once.
     bool HasTemplate(const BoardType& row) {
-        const auto [known, isNew] = m_templates.try_emplace(row.Template);
+        const auto [entry, isNew] = m_templates.try_emplace(row.Template);
         if (isNew) {
             const auto found = engine::Resources::Load<engine::SceneObject>(row.AssetPath());
-            known->second = found && found->Get<ZRMessageBoardPanel>();
+            entry->second = found && found->Get<ZRMessageBoardPanel>();
         }
-        return known->second;
+        return entry->second;
     }
 
 private:

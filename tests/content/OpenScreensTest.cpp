@@ -55,9 +55,9 @@ struct OpenScreensTest : AllPages {
         std::ranges::sort(texts);
         return texts;
     }
-    static Texts RemoveTexts(const Texts& some, const Texts& others) {
+    static Texts RemoveTexts(const Texts& texts, const Texts& others) {
         Texts left;
-        std::ranges::set_difference(some, others, std::back_inserter(left));
+        std::ranges::set_difference(texts, others, std::back_inserter(left));
         return left;
     }
 

@@ -291,11 +291,11 @@ TEST_F(Promises, OfCards) {
 
 /// Returns the hero's valor in a battle in which the player uses these cards, after the data was sent to the battle
 /// host.
-float GetBattleValor(int32_t hero, const std::vector<uint8_t>& brought) {
+float GetBattleValor(int32_t hero, const std::vector<uint8_t>& loadout) {
     constexpr int32_t Earned = 100;
     Fight fight;
     const int32_t account = fight.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward).AccountID();
-    base::BinaryReader reader(brought);
+    base::BinaryReader reader(loadout);
     fight.Session()->PlayersGameplayInfo[account]->ReadFrom(reader, true);
     auto data =
         fight.MakeRespawnData(CharacterViewType::Swordsman, TeamType::Team1, Vector3f::right, Vector3f::forward);
@@ -310,7 +310,7 @@ TEST_F(Promises, OfBlessings) {
     struct Blessing {
         std::string Text;
         int32_t Hours = 0;
-        std::vector<uint8_t> CardIds;
+        std::vector<uint8_t> Loadout;
     };
     std::vector<Blessing> blessings;
     { // battles have their own balance
@@ -330,11 +330,11 @@ TEST_F(Promises, OfBlessings) {
         EXPECT_TRUE(MakeBattleLoadout(user.Village)->CharacterEffectByCards.empty());
     }
     EXPECT_EQ(blessings.size(), 3);
-    for (const auto& [text, hours, brought] : blessings) {
-        EXPECT_EQ(base::Format("{0} times the valor for {1}.", GetBattleValor(Hero, brought),
+    for (const auto& [text, hours, loadout] : blessings) {
+        EXPECT_EQ(base::Format("{0} times the valor for {1}.", GetBattleValor(Hero, loadout),
                                ZR_Client::Utils::StringUtils::Duration(base::TimeSpan::FromHours(hours))),
                   text);
-        EXPECT_EQ(GetBattleValor(OtherHero, brought), 1);
+        EXPECT_EQ(GetBattleValor(OtherHero, loadout), 1);
     }
 }
 

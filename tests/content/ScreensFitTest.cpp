@@ -61,7 +61,7 @@ private:
     /// A card that can be pressed may contain its own button.
     static bool IsReached(const Control& button, const std::set<const Control*>& reached) {
         return std::ranges::any_of(button.GetObject().GetAllInChildren<Control>(),
-                                   [&](const auto& own) { return reached.contains(own.Get()); });
+                                   [&](const auto& control) { return reached.contains(control.Get()); });
     }
     /// True on the page on which players try out the touch buttons of battles.
     static bool IsTouchButtonPreview(const Control& button) {

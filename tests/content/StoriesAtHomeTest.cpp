@@ -42,7 +42,8 @@ struct StoriesAtHomeTest : FilledVillageTest {
         engine::Resources::ReleaseUnused();
         size_t sum = 0;
         for (const auto& asset : engine::Resources::Loaded())
-            if (const auto* known = dynamic_cast<const engine::Asset*>(asset.Get())) sum += known->MemorySize();
+            if (const auto* loadedAsset = dynamic_cast<const engine::Asset*>(asset.Get()))
+                sum += loadedAsset->MemorySize();
         return sum;
     }
 

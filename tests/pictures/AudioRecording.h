@@ -39,13 +39,13 @@ private:
         for (const auto& [kind, level] : SoundManager::Instance().SoundLevels()) {
             for (const auto& controller : level->AudioSourceControllers) {
                 const engine::AudioSource& source = *controller->AudioSource();
-                const auto place = speakers.TimeOf(source);
-                if (!place || !source.IsPlaying()) continue;
+                const auto time = speakers.TimeOf(source);
+                if (!time || !source.IsPlaying()) continue;
                 const float distance =
                     source.IsInSpace ? std::sqrt(SoundManager::SoundLevelCount::GetDistance(source)) : 0;
                 m_list << m_time << ',' << base::EnumText(kind) << ',' << source.Id() << ',' << source.Start() << ','
-                       << source.Clip->Name() << ',' << *place << ',' << source.Volume * source.VolumeAt(distance)
-                       << ',' << distance << '\n';
+                       << source.Clip->Name() << ',' << *time << ',' << source.Volume * source.VolumeAt(distance) << ','
+                       << distance << '\n';
             }
         }
     }

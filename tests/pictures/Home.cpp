@@ -99,10 +99,10 @@ private:
 
 }
 
-int main(int count, char** words) {
+int main(int count, char** arguments) {
     Vector2i size;
-    const bool hasSize = count > 1 && std::sscanf(words[1], "%dx%d", &size.X, &size.Y) == 2;
+    const bool hasSize = count > 1 && std::sscanf(arguments[1], "%dx%d", &size.X, &size.Y) == 2;
     HomePictures home(hasSize ? size : Vector2i{1280, 720});
-    for (int i = hasSize ? 2 : 1; i < count; ++i) home.HandleArgument(words[i]);
+    for (int i = hasSize ? 2 : 1; i < count; ++i) home.HandleArgument(arguments[i]);
     std::_Exit(0);
 }

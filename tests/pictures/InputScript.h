@@ -59,15 +59,15 @@ private:
         Report(engine::PadChange{base::ParseEnum<engine::PadPart>(part.substr(0, equals)),
                                  equals == std::string::npos ? value : std::stof(part.substr(equals + 1))});
     }
-    static void MoveFinger(int64_t finger, Vector2f place, char sign) {
+    static void MoveFinger(int64_t finger, Vector2f position, char sign) {
         if (sign == '+')
-            Report(engine::FingerDown{finger, place});
+            Report(engine::FingerDown{finger, position});
         else
-            Report(engine::FingerMove{finger, place});
+            Report(engine::FingerMove{finger, position});
         if (sign == '-') Report(engine::FingerUp{finger});
     }
-    static void MoveMouse(Vector2f place) {
+    static void MoveMouse(Vector2f position) {
         const Vector2f from = engine::Input::Current().MousePosition();
-        Report(engine::MouseMove{place, {place.X - from.X, place.Y - from.Y}});
+        Report(engine::MouseMove{position, {position.X - from.X, position.Y - from.Y}});
     }
 };

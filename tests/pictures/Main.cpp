@@ -120,19 +120,19 @@ private:
 /// Runs the program with a clock that is as fast as the battle can be simulated.
 class BattleScreenshots {
 public:
-    explicit BattleScreenshots(const ScreenshotOptions& choice) {
+    explicit BattleScreenshots(const ScreenshotOptions& options) {
         BX::Core::RandomUtils::Seed(1); // makes the battle the same each time, so that pictures can be compared
         m_program.Application.reset();
-        engine::Offscreen::Start(m_program.Application, choice.Display, engine::Speakers::Kind::Mixed);
-        if (choice.IsMultiplayer) m_village.ChangeVillage = AddHeroOfEachType;
-        if (choice.Hero != CharacterType{})
-            m_village.ChangeVillage = [type = choice.Hero](VillageSessionDesc& village) {
+        engine::Offscreen::Start(m_program.Application, options.Display, engine::Speakers::Kind::Mixed);
+        if (options.IsMultiplayer) m_village.ChangeVillage = AddHeroOfEachType;
+        if (options.Hero != CharacterType{})
+            m_village.ChangeVillage = [type = options.Hero](VillageSessionDesc& village) {
                 StoredVillage::PutOnlyHeroAboard(village, type);
             };
-        Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = !choice.IsNewPlayer; // or it asks first
-        Profile::Instance().MiscSettings.AccountExtra.FatalityEnabled = choice.IsMultiplayer;
+        Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = !options.IsNewPlayer; // or it asks first
+        Profile::Instance().MiscSettings.AccountExtra.FatalityEnabled = options.IsMultiplayer;
         m_program.Start();
-        if (choice.IsNewPlayer) {
+        if (options.IsNewPlayer) {
             RunTo(3);
             Write("welcome");
             EndRecording();
@@ -140,32 +140,32 @@ public:
         }
         while (!IsBattleShown()) {
             Step(FrameTime);
-            if (!choice.HasHero && HasBot()) LetBotPlay(false);
+            if (!options.HasHero && HasBot()) LetBotPlay(false);
         }
-        LetBotPlay(choice.HasHero);
+        LetBotPlay(options.HasHero);
     }
 
     /// Handles a time, a position, or the name of a scene or an action.
-    void HandleArgument(const std::string& moment) {
-        if (moment == "idle") return LetBotPlay(false);
-        if (moment == "close") return ShowCloseUp();
-        if (moment == "win" || moment == "lose") return End(moment == "win");
-        if (moment == "draw") return GetMainManager().Session()->SessionController->SetDraw();
-        if (moment == "tell") return PrintState();
-        if (moment == "foes") return void(m_hasEnemies = true);
-        if (moment.starts_with("frames:")) return TimeFrames(std::stoi(moment.substr(7)));
-        if (moment.starts_with("board:"))
-            return UIMessageBoard::Instance().ShowMessage(base::ParseEnum<UIMessageBoardType>(moment.substr(6)));
-        if (moment.starts_with("tap:")) {
-            PerformInput("+finger:" + moment.substr(4));
-            return PerformInput("-finger:" + moment.substr(4));
+    void HandleArgument(const std::string& argument) {
+        if (argument == "idle") return LetBotPlay(false);
+        if (argument == "close") return ShowCloseUp();
+        if (argument == "win" || argument == "lose") return End(argument == "win");
+        if (argument == "draw") return GetMainManager().Session()->SessionController->SetDraw();
+        if (argument == "tell") return PrintState();
+        if (argument == "foes") return void(m_hasEnemies = true);
+        if (argument.starts_with("frames:")) return TimeFrames(std::stoi(argument.substr(7)));
+        if (argument.starts_with("board:"))
+            return UIMessageBoard::Instance().ShowMessage(base::ParseEnum<UIMessageBoardType>(argument.substr(6)));
+        if (argument.starts_with("tap:")) {
+            PerformInput("+finger:" + argument.substr(4));
+            return PerformInput("-finger:" + argument.substr(4));
         }
-        if (InputScript::IsKnown(moment)) return PerformInput(moment);
-        if (moment.find(',') != std::string::npos) return ShowPlace(moment);
-        if (moment.find(':') != std::string::npos) return SaveSeries(moment);
-        if (!std::isdigit(moment[0])) return Stage(moment);
-        RunTo(std::stod(moment));
-        Write(moment);
+        if (InputScript::IsKnown(argument)) return PerformInput(argument);
+        if (argument.find(',') != std::string::npos) return ShowPlace(argument);
+        if (argument.find(':') != std::string::npos) return SaveSeries(argument);
+        if (!std::isdigit(argument[0])) return Stage(argument);
+        RunTo(std::stod(argument));
+        Write(argument);
     }
 
     void EndRecording() { m_recording.End(); }
@@ -208,14 +208,14 @@ private:
         }
     }
 
-    void SaveSeries(const std::string& moment) {
-        const std::string name = moment.substr(0, moment.find(':'));
+    void SaveSeries(const std::string& argument) {
+        const std::string name = argument.substr(0, argument.find(':'));
         if (std::isdigit(name[0]))
             RunTo(std::stod(name));
         else
             StartScene(name);
         const double start = m_time;
-        for (int i = 0; i < std::stod(moment.substr(name.size() + 1)) * 10; ++i) {
+        for (int i = 0; i < std::stod(argument.substr(name.size() + 1)) * 10; ++i) {
             RunTo(start + i * 0.1);
             Write(fmt::format("{}_{:03}", name, i));
         }
@@ -369,15 +369,15 @@ private:
     static base::Ref<CharacterHuman> FindMostSurrounded() {
         constexpr float MaxDistance = 3;
         base::Ref<CharacterHuman> middle;
-        std::ptrdiff_t most = -1;
+        std::ptrdiff_t mostEnemies = -1;
         const auto& all = GetMainManager().BattleController()->CharacterManager->Objects;
         for (const auto& one : all) {
             const auto count = std::ranges::count_if(all, [&](const auto& other) {
                 return other->Alive && other->TeamUID() != one->TeamUID() &&
                        Vector3f::Distance(one->Position(), other->Position()) < MaxDistance;
             });
-            if (count <= most) continue;
-            most = count;
+            if (count <= mostEnemies) continue;
+            mostEnemies = count;
             middle = one;
         }
         return middle;
@@ -417,17 +417,17 @@ private:
 
 }
 
-int main(int count, char** moments) {
-    ScreenshotOptions choice;
+int main(int count, char** arguments) {
+    ScreenshotOptions options;
     int first = 1;
-    while (first < count && choice.TryParse(moments[first])) first++;
-    BattleScreenshots screenshots(choice);
+    while (first < count && options.TryParse(arguments[first])) first++;
+    BattleScreenshots screenshots(options);
     for (int i = first; i < count; i++) {
-        if (moments[i] != std::string("-")) {
-            screenshots.HandleArgument(moments[i]);
+        if (arguments[i] != std::string("-")) {
+            screenshots.HandleArgument(arguments[i]);
             continue;
         }
-        for (std::string moment; std::cin >> moment;) screenshots.HandleArgument(moment);
+        for (std::string argument; std::cin >> argument;) screenshots.HandleArgument(argument);
     }
     screenshots.EndRecording();
     std::_Exit(0); // without waiting for the battle to end

@@ -153,8 +153,8 @@ private:
 
 }
 
-int main(int count, char** words) {
+int main(int count, char** arguments) {
     PlacePictures pictures;
-    for (int i = 1; i < count; ++i) pictures.HandleArgument(words[i]);
+    for (int i = 1; i < count; ++i) pictures.HandleArgument(arguments[i]);
     std::_Exit(0);
 }

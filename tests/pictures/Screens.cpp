@@ -152,17 +152,17 @@ private:
 
 }
 
-int main(int count, char** words) {
+int main(int count, char** arguments) {
     testing::InitGoogleTest();
     int first = 1;
-    const bool hasSize =
-        count > 1 && std::isdigit(words[1][0]) && std::string_view(words[1]).find('x') != std::string_view::npos;
-    ::setenv("TESTS_DRAW", hasSize ? words[first++] : "1280x720", 1);
+    const bool hasSize = count > 1 && std::isdigit(arguments[1][0]) &&
+                         std::string_view(arguments[1]).find('x') != std::string_view::npos;
+    ::setenv("TESTS_DRAW", hasSize ? arguments[first++] : "1280x720", 1);
     for (int i = first; i < count; ++i) // the language must be set before the start
-        if (const auto language = LanguageOf(words[i])) engine::Device::Current().Facts.Language = *language;
+        if (const auto language = LanguageOf(arguments[i])) engine::Device::Current().Facts.Language = *language;
     ScreenPictures pictures;
     try {
-        for (int i = first; i < count; ++i) pictures.HandleArgument(words[i]);
+        for (int i = first; i < count; ++i) pictures.HandleArgument(arguments[i]);
     } catch (...) {
         std::cerr << base::ErrorMessage(std::current_exception()) << '\n';
         std::_Exit(1);

@@ -4,9 +4,9 @@
 
 /// Drags an object with a finger from one half to a slot in the other half.
 inline void Drag(VillageScreensTest& test, const Panel& half, const engine::SceneObject& object, const Panel& other,
-                 const engine::SceneObject& place) {
+                 const engine::SceneObject& target) {
     const Vector3f from = half.Camera()->WorldToScreen(object.Position()),
-                   to = other.Camera()->WorldToScreen(place.Position());
+                   to = other.Camera()->WorldToScreen(target.Position());
     auto& input = engine::Input::Current();
     input.Report(engine::FingerDown{1, {from.X, from.Y}});
     for (int32_t i = 1; i <= 10; ++i) {

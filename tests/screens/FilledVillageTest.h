@@ -124,10 +124,10 @@ struct FilledVillageTest : ScreenTemplateTest {
 private:
     /// Otherwise, the news would cover each screen for a while.
     void ClearNews() const {
-        auto& news = *Session->VillageCompleteProcessClient;
-        const Handler<const CompleteProcessArgs::Popup&> forget = [&](const auto& popup) { news.Deregister(popup); };
-        news.StartCompleteProcessCollection(forget, nullptr);
-        news.StopCompleteProcessCollection(forget, nullptr);
+        auto& popups = *Session->VillageCompleteProcessClient;
+        const Handler<const CompleteProcessArgs::Popup&> forget = [&](const auto& popup) { popups.Deregister(popup); };
+        popups.StartCompleteProcessCollection(forget, nullptr);
+        popups.StopCompleteProcessCollection(forget, nullptr);
     }
 
     const TestChallenges m_challenges{*Host, PlayerSession().AccountID, World->Clock.UtcNow()};

@@ -50,12 +50,13 @@ private:
         ExitDirections out;
         for (int32_t i = 0; i < reached.Count(); ++i) {
             const Selectable item = reached[i];
-            const ExitDirections ways = item->IsAvailableForSelect() ? SelectAndGetExits(item) : ExitDirections().set();
-            for (size_t way = 0; way < DpadDirections.size(); ++way) {
-                if (!ways[way]) continue;
+            const ExitDirections exits =
+                item->IsAvailableForSelect() ? SelectAndGetExits(item) : ExitDirections().set();
+            for (size_t direction = 0; direction < DpadDirections.size(); ++direction) {
+                if (!exits[direction]) continue;
                 const Selectable next =
-                    SimpleDirectionSelector().GetNext(item, items.SelectableItems, DpadDirections[way]);
-                if (next == item) out.set(way);
+                    SimpleDirectionSelector().GetNext(item, items.SelectableItems, DpadDirections[direction]);
+                if (next == item) out.set(direction);
                 if (!reached.Contains(next)) reached.Add(next);
             }
         }

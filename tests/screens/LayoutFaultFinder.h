@@ -29,7 +29,7 @@ public:
 
     LayoutFaultFinder() : m_display{{}, GetDisplaySize()} {
         engine::Canvas::UpdateAll();
-        for (const CanvasInfo& level : FindCanvases()) Collect(level);
+        for (const CanvasInfo& canvasInfo : FindCanvases()) Collect(canvasInfo);
         for (size_t i = 0; i < m_widgets.size(); ++i) {
             if (m_widgets[i].Text && !IsInStage(*m_widgets[i].Object)) CheckText(m_widgets[i], i);
             if (m_widgets[i].Button) CheckButton(m_widgets[i]);
@@ -56,21 +56,21 @@ public:
     }
     /// True if any part of the screen is visible.
     bool IsShowing(const engine::SceneObject& screen) const {
-        return std::ranges::any_of(m_widgets, [&](const WidgetInfo& piece) {
-            return piece.Object->IsPartOf(screen) && !IsEmpty(GetVisibleArea(piece));
+        return std::ranges::any_of(m_widgets, [&](const WidgetInfo& widget) {
+            return widget.Object->IsPartOf(screen) && !IsEmpty(GetVisibleArea(widget));
         });
     }
     /// True if the picture is visible anywhere.
     bool IsShowing(const engine::Sprite& picture) const {
-        return std::ranges::any_of(m_widgets, [&](const WidgetInfo& piece) {
-            return piece.Picture && piece.Picture->Sprite.Get() == &picture && !IsEmpty(GetVisibleArea(piece));
+        return std::ranges::any_of(m_widgets, [&](const WidgetInfo& widget) {
+            return widget.Picture && widget.Picture->Sprite.Get() == &picture && !IsEmpty(GetVisibleArea(widget));
         });
     }
     /// Returns all visible and enabled buttons by their paths.
     std::map<std::string, const Control*> Buttons() const {
         std::map<std::string, const Control*> buttons;
-        for (const WidgetInfo& piece : m_widgets)
-            if (piece.Button && !IsEmpty(GetVisibleArea(piece))) buttons.emplace(PathOf(piece), piece.Button);
+        for (const WidgetInfo& widget : m_widgets)
+            if (widget.Button && !IsEmpty(GetVisibleArea(widget))) buttons.emplace(PathOf(widget), widget.Button);
         return buttons;
     }
 
@@ -99,14 +99,14 @@ private:
     static constexpr float Tolerance = 1.5f;
 
     /// Returns the path of a widget, starting with its screen.
-    static std::string PathOf(const WidgetInfo& piece) {
-        std::string path = piece.Object->Name();
-        for (auto above = piece.Object->Parent(); above && !above->Get<PanelContainer>(); above = above->Parent())
+    static std::string PathOf(const WidgetInfo& widget) {
+        std::string path = widget.Object->Name();
+        for (auto above = widget.Object->Parent(); above && !above->Get<PanelContainer>(); above = above->Parent())
             path = above->Name() + "/" + path;
         return base::Replace(path, "(Clone)", "");
     }
-    void AddFault(const WidgetInfo& piece, const std::string& what) {
-        m_faults.push_back(PathOf(piece) + (piece.Text ? " \"" + piece.Text->Text() + "\" " : " ") + what);
+    void AddFault(const WidgetInfo& widget, const std::string& what) {
+        m_faults.push_back(PathOf(widget) + (widget.Text ? " \"" + widget.Text->Text() + "\" " : " ") + what);
     }
 
     // ---- Widgets
@@ -116,58 +116,60 @@ private:
         return {float(size.X), float(size.Y)};
     }
     static std::vector<CanvasInfo> FindCanvases() {
-        std::vector<CanvasInfo> levels;
+        std::vector<CanvasInfo> canvases;
         for (const engine::Canvas* canvas : engine::Canvas::All()) {
             const auto stage = canvas->GetObject().GetInParents<Stage>(engine::Inactive::Included);
             const auto camera = stage ? stage->Camera() : canvas->ViewCamera();
             if (!canvas->IsOwn() || !camera || !camera->IsActiveAndEnabled()) continue;
             const float distance = camera->WorldToViewport(canvas->GetObject().Position()).Z;
-            levels.push_back(
+            canvases.push_back(
                 {{camera->Depth, canvas->SortingLayerNumber(), canvas->SortingOrder, -distance}, canvas, camera});
         }
-        std::ranges::sort(levels, {}, &CanvasInfo::DrawOrder);
-        return levels;
+        std::ranges::sort(canvases, {}, &CanvasInfo::DrawOrder);
+        return canvases;
     }
 
-    void Collect(const CanvasInfo& level) {
-        const auto own = level.Canvas->GetObject().Get<engine::Rectangle>();
-        if (!own) return;
-        const auto& nodes = own->Tree().Nodes();
-        const auto start = std::ranges::find(nodes, &level.Canvas->GetObject(), &engine::LayoutTree::Node::Object);
-        Collect(level, nodes, int32_t(start - nodes.begin()), {.ClipArea = m_display});
+    void Collect(const CanvasInfo& canvasInfo) {
+        const auto canvas = canvasInfo.Canvas->GetObject().Get<engine::Rectangle>();
+        if (!canvas) return;
+        const auto& nodes = canvas->Tree().Nodes();
+        const auto start = std::ranges::find(nodes, &canvasInfo.Canvas->GetObject(), &engine::LayoutTree::Node::Object);
+        Collect(canvasInfo, nodes, int32_t(start - nodes.begin()), {.ClipArea = m_display});
     }
     /// `above` has the values that the node inherits from its parents.
-    void Collect(const CanvasInfo& level, const std::vector<engine::LayoutTree::Node>& nodes, int32_t index,
+    void Collect(const CanvasInfo& canvasInfo, const std::vector<engine::LayoutTree::Node>& nodes, int32_t index,
                  WidgetInfo above) {
         const auto& node = nodes[index];
-        if (!node.IsShown || (node.Canvas && node.Canvas != level.Canvas && node.Canvas->SortsItself)) return;
-        WidgetInfo piece = above;
-        piece.Object = node.Object;
-        if (node.Group) piece.Opacity = node.Group->Opacity * (node.Group->IgnoresParents ? 1 : above.Opacity);
-        if (piece.Opacity < 0.05f) return;
-        piece.Area = OnDisplay(level, *node.Object, node.Rectangle->Area());
-        piece.Scale = piece.Area.Size().X / std::max(node.Rectangle->Area().Size().X, 0.01f);
+        if (!node.IsShown || (node.Canvas && node.Canvas != canvasInfo.Canvas && node.Canvas->SortsItself)) return;
+        WidgetInfo widget = above;
+        widget.Object = node.Object;
+        if (node.Group) widget.Opacity = node.Group->Opacity * (node.Group->IgnoresParents ? 1 : above.Opacity);
+        if (widget.Opacity < 0.05f) return;
+        widget.Area = OnDisplay(canvasInfo, *node.Object, node.Rectangle->Area());
+        widget.Scale = widget.Area.Size().X / std::max(node.Rectangle->Area().Size().X, 0.01f);
         if (node.Mask) {
-            piece.ClipArea = Intersection(piece.ClipArea, piece.Area);
-            piece.IsScrolled =
+            widget.ClipArea = Intersection(widget.ClipArea, widget.Area);
+            widget.IsScrolled =
                 above.IsScrolled || node.Object->GetInParents<engine::ScrollView>() || node.Object->Get<ScrollArea>();
         }
-        above = piece;
-        AddWidget(level, node, piece);
-        for (int32_t child = index + 1; child < node.End; child = nodes[child].End) Collect(level, nodes, child, above);
+        above = widget;
+        AddWidget(canvasInfo, node, widget);
+        for (int32_t child = index + 1; child < node.End; child = nodes[child].End)
+            Collect(canvasInfo, nodes, child, above);
     }
-    void AddWidget(const CanvasInfo& level, const engine::LayoutTree::Node& node, WidgetInfo piece) {
-        if (const auto control = node.Object->Get<Control>(); control && IsButton(*control)) piece.Button = &*control;
-        piece.Opacity *= node.Widget ? node.Widget->Color.Opacity * node.Widget->StateColor.Opacity : 0;
-        if (piece.Opacity > 0.05f) {
-            piece.Picture = dynamic_cast<const engine::Image*>(node.Widget);
-            piece.Text = dynamic_cast<const engine::Label*>(node.Widget);
+    void AddWidget(const CanvasInfo& canvasInfo, const engine::LayoutTree::Node& node, WidgetInfo widget) {
+        if (const auto control = node.Object->Get<Control>(); control && IsButton(*control)) widget.Button = &*control;
+        widget.Opacity *= node.Widget ? node.Widget->Color.Opacity * node.Widget->StateColor.Opacity : 0;
+        if (widget.Opacity > 0.05f) {
+            widget.Picture = dynamic_cast<const engine::Image*>(node.Widget);
+            widget.Text = dynamic_cast<const engine::Label*>(node.Widget);
         }
-        if (piece.Text && piece.Text->Text().empty()) piece.Text = nullptr;
-        if (piece.Text) piece.Area = OnDisplay(level, *node.Object, GetTextArea(*piece.Text, node.Rectangle->Area()));
+        if (widget.Text && widget.Text->Text().empty()) widget.Text = nullptr;
+        if (widget.Text)
+            widget.Area = OnDisplay(canvasInfo, *node.Object, GetTextArea(*widget.Text, node.Rectangle->Area()));
         // Everything behind a dark overlay is ignored.
-        if (piece.Picture && piece.Opacity > 0.4f && Covers(piece.Area, m_display)) m_widgets.clear();
-        if (piece.Text || piece.Picture || piece.Button) m_widgets.push_back(piece);
+        if (widget.Picture && widget.Opacity > 0.4f && Covers(widget.Area, m_display)) m_widgets.clear();
+        if (widget.Text || widget.Picture || widget.Button) m_widgets.push_back(widget);
     }
     /// A control without events only covers what is behind it.
     static bool IsButton(Control& control) {
@@ -178,12 +180,12 @@ private:
 
     // ---- Areas
 
-    static Rect OnDisplay(const CanvasInfo& level, const engine::SceneObject& object, const Rect& area) {
-        const auto place = [&](Vector2f point) {
-            const Vector3f at = level.Camera->WorldToScreen(object.PointToWorld({point.X, point.Y, 0}));
+    static Rect OnDisplay(const CanvasInfo& canvasInfo, const engine::SceneObject& object, const Rect& area) {
+        const auto toDisplay = [&](Vector2f point) {
+            const Vector3f at = canvasInfo.Camera->WorldToScreen(object.PointToWorld({point.X, point.Y, 0}));
             return Vector2f{at.X, at.Y};
         };
-        return {place(area.Min), place(area.Max)};
+        return {toDisplay(area.Min), toDisplay(area.Max)};
     }
     /// Returns the area of the text, without the space above and below its letters.
     static Rect GetTextArea(const engine::Label& text, const Rect& area) {
@@ -207,7 +209,7 @@ private:
         return outer.Min.X <= inner.Min.X + Tolerance && outer.Min.Y <= inner.Min.Y + Tolerance &&
                outer.Max.X >= inner.Max.X - Tolerance && outer.Max.Y >= inner.Max.Y - Tolerance;
     }
-    static Rect GetVisibleArea(const WidgetInfo& piece) { return Intersection(piece.Area, piece.ClipArea); }
+    static Rect GetVisibleArea(const WidgetInfo& widget) { return Intersection(widget.Area, widget.ClipArea); }
 
     // ---- Texts
 
@@ -215,18 +217,18 @@ private:
     static bool IsInStage(const engine::SceneObject& object) {
         return bool(object.GetInParents<Stage>(engine::Inactive::Included));
     }
-    void CheckText(const WidgetInfo& piece, size_t index) {
-        const engine::Label& label = *piece.Text;
+    void CheckText(const WidgetInfo& widget, size_t index) {
+        const engine::Label& label = *widget.Text;
         static const std::regex missing(">\\w+<"), unfilled("\\{\\d+\\}");
         const std::string plain = label.Style().HasTags ? ZRText::RemoveTags(label.Text()) : label.Text();
-        if (std::regex_search(plain, missing)) AddFault(piece, "has no such text");
-        if (std::regex_search(plain, unfilled)) AddFault(piece, "isn't filled");
-        if (IsEmpty(GetVisibleArea(piece))) return;
-        if (IsCut(label)) AddFault(piece, "is cut");
-        if (!piece.IsScrolled && !Covers(piece.ClipArea, piece.Area)) AddFault(piece, "lies outside");
-        if (IsOverflowing(label)) AddFault(piece, "runs over its box");
-        if (GetLetterSize(label) * piece.Scale < MinLetterSize) AddFault(piece, "is too small");
-        for (size_t later = index + 1; later < m_widgets.size(); ++later) CheckCover(piece, m_widgets[later]);
+        if (std::regex_search(plain, missing)) AddFault(widget, "has no such text");
+        if (std::regex_search(plain, unfilled)) AddFault(widget, "isn't filled");
+        if (IsEmpty(GetVisibleArea(widget))) return;
+        if (IsCut(label)) AddFault(widget, "is cut");
+        if (!widget.IsScrolled && !Covers(widget.ClipArea, widget.Area)) AddFault(widget, "lies outside");
+        if (IsOverflowing(label)) AddFault(widget, "runs over its box");
+        if (GetLetterSize(label) * widget.Scale < MinLetterSize) AddFault(widget, "is too small");
+        for (size_t later = index + 1; later < m_widgets.size(); ++later) CheckCover(widget, m_widgets[later]);
     }
     static bool IsCut(const engine::Label& label) {
         if (!label.Style().IsFitted) return label.Text().ends_with(ZRText::TripleDots);
@@ -263,14 +265,14 @@ private:
         if (at > length - upper) return std::clamp(int32_t(size - (length - at)), 0, size - 1);
         return lower + int32_t((at - lower) / (length - lower - upper) * (size - lower - upper - 1));
     }
-    static bool IsOpaque(const WidgetInfo& piece, Vector2f point) {
+    static bool IsOpaque(const WidgetInfo& widget, Vector2f point) {
         constexpr float MinOpacity = 0.5f;
-        const auto& sprite = piece.Picture->Sprite;
-        if (piece.Opacity < MinOpacity || piece.Picture->Fill <= 0) return false;
+        const auto& sprite = widget.Picture->Sprite;
+        if (widget.Opacity < MinOpacity || widget.Picture->Fill <= 0) return false;
         if (!sprite || !sprite->Texture) return true;
-        Rect area = piece.Area;
-        const float perPixel = piece.Scale * 100 / sprite->PixelsPerUnit;
-        if (piece.Picture->KeepsAspect) {
+        Rect area = widget.Area;
+        const float perPixel = widget.Scale * 100 / sprite->PixelsPerUnit;
+        if (widget.Picture->KeepsAspect) {
             const float scale = std::min(area.Size().X / float(sprite->Size.X), area.Size().Y / float(sprite->Size.Y));
             const Vector2f middle = area.At(0.5f, 0.5f);
             const Vector2f half{float(sprite->Size.X) * scale / 2, float(sprite->Size.Y) * scale / 2};
@@ -284,22 +286,23 @@ private:
             SourcePixelAt(share.Y, size.Y / perPixel, sprite->Size.Y, sprite->LowerBorder.Y, sprite->UpperBorder.Y);
         const engine::Picture& picture = sprite->Texture->Picture();
         const size_t at = size_t(sprite->Corner.Y + y) * picture.Size.X + sprite->Corner.X + x;
-        return at < picture.Pixels.size() && piece.Opacity * float(picture.Pixels[at].Opacity) / 255 >= MinOpacity;
+        return at < picture.Pixels.size() && widget.Opacity * float(picture.Pixels[at].Opacity) / 255 >= MinOpacity;
     }
 
     // ---- Buttons
 
-    void CheckButton(const WidgetInfo& piece) {
-        const Rect seen = GetVisibleArea(piece);
-        if (IsEmpty(seen)) return;
-        if (!piece.IsScrolled && !Covers(piece.ClipArea, piece.Area)) AddFault(piece, "lies outside");
-        const bool isForFingers = bool(piece.Object->Get<engine::Collider2D>()); // otherwise only for gamepads
-        if (isForFingers && !IsReachedAt(piece, seen.At(0.5f, 0.5f)) && !IsReachedAt(piece, seen.At(0.15f, 0.15f)))
-            AddFault(piece, "can't be touched");
+    void CheckButton(const WidgetInfo& widget) {
+        const Rect visibleArea = GetVisibleArea(widget);
+        if (IsEmpty(visibleArea)) return;
+        if (!widget.IsScrolled && !Covers(widget.ClipArea, widget.Area)) AddFault(widget, "lies outside");
+        const bool isForFingers = bool(widget.Object->Get<engine::Collider2D>()); // otherwise only for gamepads
+        if (isForFingers && !IsReachedAt(widget, visibleArea.At(0.5f, 0.5f)) &&
+            !IsReachedAt(widget, visibleArea.At(0.15f, 0.15f)))
+            AddFault(widget, "can't be touched");
         for (size_t other = 0; other < m_widgets.size(); ++other)
-            if (m_widgets[other].Text && IsPartlyCoveredBy(m_widgets[other], seen) &&
-                !HasOwnBackground(m_widgets[other], other, piece))
-                AddFault(piece, "lies below half of the text \"" + m_widgets[other].Text->Text() + "\"");
+            if (m_widgets[other].Text && IsPartlyCoveredBy(m_widgets[other], visibleArea) &&
+                !HasOwnBackground(m_widgets[other], other, widget))
+                AddFault(widget, "lies below half of the text \"" + m_widgets[other].Text->Text() + "\"");
     }
     static bool IsPartlyCoveredBy(const WidgetInfo& text, const Rect& button) {
         const Rect letters = GetVisibleArea(text);

@@ -15,8 +15,8 @@ inline void ExpectPlainText(const engine::SceneObject& screen) {
         if (text.find("{1}") == text.npos) continue;
         ++count;
         const auto letters = engine::ParsedText::Read(text).Letters;
-        const std::string seen = label->Style().HasTags ? std::string(letters.begin(), letters.end()) : text;
-        EXPECT_THAT(seen, testing::HasSubstr(MaliciousName)) << label->GetObject().Name();
+        const std::string visibleText = label->Style().HasTags ? std::string(letters.begin(), letters.end()) : text;
+        EXPECT_THAT(visibleText, testing::HasSubstr(MaliciousName)) << label->GetObject().Name();
     }
     EXPECT_GT(count, 0) << "there is no player with that name";
 }

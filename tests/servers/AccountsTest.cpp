@@ -202,11 +202,13 @@ struct LettersTest : AccountsTest {
     std::string OpenPage(const std::string& url) {
         return std::string(Pages.Answer(base::HttpRequest::Get(url)).Text());
     }
-    std::string ChoosePassword(const std::string& url, const std::string& password, const std::string& again) {
+    std::string ChoosePassword(const std::string& url, const std::string& password,
+                               const std::string& repeatedPassword) {
         const std::string key = ReadParameters(url.substr(url.find('?') + 1))["key"];
-        return std::string(
-            Pages.Answer(base::HttpRequest::Post(url, {{"key", key}, {"password", password}, {"again", again}}))
-                .Text());
+        return std::string(Pages
+                               .Answer(base::HttpRequest::Post(
+                                   url, {{"key", key}, {"password", password}, {"again", repeatedPassword}}))
+                               .Text());
     }
 
     const TempFolder Folder;

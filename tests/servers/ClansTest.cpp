@@ -133,16 +133,16 @@ TEST_F(ClansTest, AreNeverWithoutALeaderForLong) {
 
 TEST_F(ClansTest, ClansDecideWhoCanJoin) {
     const int32_t clan = FoundClan(Ann, "UseJoinRequests");
-    const std::string ask = "{\"ClanId\": " + std::to_string(clan) + ", \"Message\": \"Please\"}";
+    const std::string joinRequest = "{\"ClanId\": " + std::to_string(clan) + ", \"Message\": \"Please\"}";
     std::vector<int64_t> requests;
     GameServers.Clans->EventNews +=
         [&](const GameServers::Clan&, const base::Ref<ZR::MetagameService::Chats::ChatMediaContentDto>& news) {
             if (const auto request = base::As<ZR::MetagameService::Chats::ClanJoinRequest>(news))
                 requests.push_back(request->JoinRequestId);
         };
-    EXPECT_THAT(SendClanRequest(Bob, "POST", "current", ask), StartsWith("202"));
-    EXPECT_EQ(SendClanRequest(Bob, "POST", "current", ask), "422 JoinRequestUnanswered");
-    EXPECT_THAT(SendClanRequest(Cid, "POST", "current", ask), StartsWith("202"));
+    EXPECT_THAT(SendClanRequest(Bob, "POST", "current", joinRequest), StartsWith("202"));
+    EXPECT_EQ(SendClanRequest(Bob, "POST", "current", joinRequest), "422 JoinRequestUnanswered");
+    EXPECT_THAT(SendClanRequest(Cid, "POST", "current", joinRequest), StartsWith("202"));
     const std::string bobs = std::to_string(requests.at(0)), cids = std::to_string(requests.at(1));
     EXPECT_EQ(SendClanRequest(Ann, "GET", "current/join-requests/accepted/" + bobs), "404 ");
     EXPECT_EQ(SendClanRequest(Ann, "POST", "current/join-requests/accepted/" + bobs), "200 ");
@@ -151,7 +151,7 @@ TEST_F(ClansTest, ClansDecideWhoCanJoin) {
     EXPECT_THAT(SendClanRequest(Ann, "GET", "current/join-requests/accepted/" + cids),
                 StartsWith("200 {\"Accepted\":false"));
     EXPECT_THAT(SendClanRequest(Bob, "GET", "current/members/current"), HasSubstr("\"Rank\":\"Member\""));
-    EXPECT_EQ(SendClanRequest(Cid, "POST", "current", ask), "422 NeedWait");
+    EXPECT_EQ(SendClanRequest(Cid, "POST", "current", joinRequest), "422 NeedWait");
 
     const std::string cid = "{\"AccountId\": " + std::to_string(Cid.Id) + "}";
     EXPECT_THAT(SendClanRequest(Bob, "POST", "current/invites", cid), StartsWith("403"));
@@ -171,7 +171,7 @@ TEST_F(ClansTest, ClansDecideWhoCanJoin) {
 
     EXPECT_EQ(SendClanRequest(Bob, "DELETE", "current"), "200 ");
     for (const char* after : {"the player has left", "the player was declined, and the clan knows them"}) {
-        EXPECT_THAT(SendClanRequest(Bob, "POST", "current", ask), StartsWith("202")) << after;
+        EXPECT_THAT(SendClanRequest(Bob, "POST", "current", joinRequest), StartsWith("202")) << after;
         EXPECT_EQ(SendClanRequest(Ann, "DELETE", "current/join-requests/" + std::to_string(requests.back())), "200 ");
     }
 }
@@ -180,11 +180,11 @@ TEST_F(ClansTest, UnansweredRequestsCanBeRepeatedAfterADay) {
     base::ManualClock clock;
     const Player leader = AddPlayer("Eve");
     Player asking = AddPlayer("Fay");
-    const std::string ask = "{\"ClanId\": " + std::to_string(FoundClan(leader, "UseJoinRequests")) + "}";
+    const std::string joinRequest = "{\"ClanId\": " + std::to_string(FoundClan(leader, "UseJoinRequests")) + "}";
     for (int day = 0; day < 3; ++day, clock.Advance(std::chrono::hours(25))) {
         asking.Token = GameServers.Accounts->Renew(asking.Id).Info.Token;
-        EXPECT_THAT(SendClanRequest(asking, "POST", "current", ask), StartsWith("202"));
-        EXPECT_EQ(SendClanRequest(asking, "POST", "current", ask), "422 JoinRequestUnanswered");
+        EXPECT_THAT(SendClanRequest(asking, "POST", "current", joinRequest), StartsWith("202"));
+        EXPECT_EQ(SendClanRequest(asking, "POST", "current", joinRequest), "422 JoinRequestUnanswered");
     }
 }
 
@@ -193,22 +193,23 @@ TEST_F(ClansTest, InvitationsEndWithTheRightToInvite) {
     const auto invite = [&](const Player& by, const Player& target) {
         return SendClanRequest(by, "POST", "current/invites", "{\"AccountId\": " + std::to_string(target.Id) + "}");
     };
-    const auto come = [&](const Player& invited) {
-        const auto known = base::FromJson<BXList<ClanInvitation>>(SendClanRequest(invited, "GET", "invites").substr(4));
-        if (known.empty()) return std::string("isn't invited");
+    const auto acceptInvitation = [&](const Player& invited) {
+        const auto invitations =
+            base::FromJson<BXList<ClanInvitation>>(SendClanRequest(invited, "GET", "invites").substr(4));
+        if (invitations.empty()) return std::string("isn't invited");
         return SendClanRequest(invited, "POST", "current",
                                "{\"ClanId\": " + std::to_string(clan) +
-                                   ", \"InviteId\": " + std::to_string(known[0].Id) + "}");
+                                   ", \"InviteId\": " + std::to_string(invitations[0].Id) + "}");
     };
     GameServers.Accounts->Change(Cid.Id, [&](Account& cid) { cid.Player.BlackListedAccountIds = {Ann.Id}; });
     EXPECT_EQ(invite(Ann, Cid), "422 Blocked");
     EXPECT_EQ(invite(Ann, Bob), "200 ");
-    EXPECT_THAT(come(Bob), StartsWith("201"));
+    EXPECT_THAT(acceptInvitation(Bob), StartsWith("201"));
     EXPECT_EQ(ChangeRank(Ann, Bob, "Recruiter"), "200 ");
     EXPECT_EQ(invite(Bob, Cid), "200 ");
     EXPECT_EQ(ChangeRank(Ann, Bob, "Member"), "200 ");
     EXPECT_EQ(SendClanRequest(Ann, "DELETE", "current/members/" + std::to_string(Bob.Id)), "200 ");
-    EXPECT_EQ(come(Cid), "isn't invited");
+    EXPECT_EQ(acceptInvitation(Cid), "isn't invited");
 }
 
 TEST_F(ClansTest, GoldOfTheClanIsGivenOnce) {

@@ -77,7 +77,7 @@ TEST_F(GameServerTest, RollsBackTheChangesOfAFailedHandler) {
     EXPECT_EQ(answers, 1);
 }
 
-/// Hashing their passwords takes long, and delays everybody who logs in.
+/// Hashing the passwords of new accounts takes long, and delays everybody who logs in.
 TEST_F(GameServerTest, ClientsThatRegisterManyAccountsAreDisconnected) {
     BX::Core::DefaultCrypter::Install();
     const auto master = base::Make<MasterServer>();

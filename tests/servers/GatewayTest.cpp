@@ -95,13 +95,13 @@ TEST(Gateway, HandlesARequestAfterALongSilenceOnce) {
     }
 }
 
-/// However many other clients connect meanwhile, and whatever they request.
+/// They stay connected however many other clients connect meanwhile, and whatever those request.
 TEST(Gateway, DoesNotDisconnectClientsWithARequestInProgress) {
     std::atomic<int> calls = 0;
-    const Duskel::Async::TaskCompletionSource<base::HttpResponse> done;
+    const Duskel::Async::TaskCompletionSource<base::HttpResponse> pendingAnswer;
     const Gateway gateway({}, {{"/deed", [&](const auto&) {
                                     ++calls;
-                                    return done.Task();
+                                    return pendingAnswer.Task();
                                 }}});
     const auto answer = base::HttpClient::SendAsync({.Method = "PUT", .Url = gateway.Url() + "/deed"});
     WaitUntil([&] { return calls == 1; });
@@ -116,7 +116,7 @@ TEST(Gateway, DoesNotDisconnectClientsWithARequestInProgress) {
     uint8_t byte = 0;
     WaitUntil([&] { return recv(others.front()->Handle(), &byte, 1, 0) == 0; });
     EXPECT_EQ(recv(others[others.size() / 2]->Handle(), &byte, 1, 0), -1) << "they take no memory yet";
-    done.SetResult(base::HttpResponse{.Code = 200});
+    pendingAnswer.SetResult(base::HttpResponse{.Code = 200});
     EXPECT_EQ(WaitForResult(answer).Code, 200);
     EXPECT_EQ(calls, 1);
     NetworkThread::Instance()->Send([&] { others.clear(); });

@@ -57,7 +57,7 @@ TEST_F(HostTimeTest, HoursCountWhileNobodyPlaysAfterAClockThatWasAhead) {
             }
 }
 
-/// A second operating system sets it wrong each time.
+/// A second operating system sets the clock wrong before each start.
 TEST_F(HostTimeTest, AClockThatIsAheadAtEachStartAddsUpToNothing) {
     for (int start = 0; start < 5; ++start) {
         Clock.ShiftDate(10h);
@@ -89,7 +89,7 @@ TEST_F(HostTimeTest, AClockThatWasBehindHasNoLastingEffect) {
     }
 }
 
-/// These only stored the latest time.
+/// Earlier servers only stored the latest time.
 TEST_F(HostTimeTest, ContinuesFromTheTimeOfEarlierServers) {
     const base::DateTime latest = Clock.UtcNow() + 10h;
     Database->Put("time", 1, "",

@@ -166,13 +166,13 @@ TEST_F(ProgramTest, LeavesNoSecretsInItsFiles) {
             request.NewPassword = request.ConfirmNewPassword = encrypted(second);
         });
     const std::string code = ReadParameters(SignIn(url).substr(std::string_view(Game).size() + 1))["code"];
-    const auto given =
+    const auto tokenAnswer =
         SendRequest(base::HttpRequest::Post(url + "/outside/facebook/token", {{"grant_type", "authorization_code"},
                                                                               {"client_id", Application},
                                                                               {"code", code},
                                                                               {"redirect_uri", Game},
                                                                               {"code_verifier", Verifier}}));
-    const std::string pass = base::Json::Parse(given.Text())["access_token"].Get<std::string>();
+    const std::string pass = base::Json::Parse(tokenAnswer.Text())["access_token"].Get<std::string>();
     for (const std::string& token : {pass, code}) // the second one is refused and logged
         village.SendAndWait<CmdLinkFacebookAnswerDesc, CmdLinkFacebookDesc>([&](auto& link) {
             link.FacebookID = Astrid;

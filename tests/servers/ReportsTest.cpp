@@ -89,7 +89,7 @@ TEST(Reports, AreDeletedWithTheAccount) {
     EXPECT_TRUE(std::filesystem::exists(folder.Path + "/devices/" + shared + ".json"));
 }
 
-/// For the links "Rate it" and "Questions?".
+/// The links "Rate it" and "Questions?" lead to these pages.
 TEST(SupportPages, AcceptLettersInThePlayersLanguage) {
     const TempFolder folder;
     const auto store = base::Make<Store>();

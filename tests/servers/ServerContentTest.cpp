@@ -60,7 +60,7 @@ TEST(ServerContent, FitsTogether) {
     }
 }
 
-/// They have everything that other players have, except for what their lessons change.
+/// Newcomers have everything that other players have, except for what their lessons change.
 TEST(ServerContent, NewcomersHaveAWholeVillage) {
     const FirstVillage usual = ServerContent("content/server").Village;
     const FirstVillage first = ServerContent("content/server", true).Village;

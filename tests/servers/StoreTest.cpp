@@ -147,16 +147,16 @@ struct DamagedStoreTest : StoreTest {
     /// Returns how many chests have their latest values. The others have those of the backup, and the players are
     /// notified.
     int32_t CountIntact() {
-        int32_t good = 0;
+        int32_t intactCount = 0;
         for (int32_t i = 1; i <= Count; ++i) {
             const int32_t gold = GoldOf(i);
             EXPECT_TRUE(gold == i || gold == 2 * i) << gold << " in " << i;
-            good += gold == 2 * i;
+            intactCount += gold == 2 * i;
         }
         EXPECT_GT(Chests->NewId(), Count);
         const StoreLoss loss = Database->PopLoss();
-        EXPECT_TRUE(good == Count || loss != StoreLoss::None);
-        return good;
+        EXPECT_TRUE(intactCount == Count || loss != StoreLoss::None);
+        return intactCount;
     }
 
     base::Bytes BackupBytes, IntactBytes;
@@ -213,16 +213,16 @@ TEST_F(DamagedStoreTest, IsRepairedFromItsCopyAfterItHasShrunk) {
 
 // ---- Unreadable disk sectors
 
-int (*const OriginalRead)(int, void*, size_t, off64_t) = [](int file, void* into, size_t size, off64_t place) {
-    return int(pread64(file, into, size, place));
+int (*const OriginalRead)(int, void*, size_t, off64_t) = [](int file, void* into, size_t size, off64_t offset) {
+    return int(pread64(file, into, size, offset));
 };
 off64_t g_unreadable = -1;
 ino_t g_unreadableFile = 0;
-ssize_t ReadFromBadDisk(int file, void* into, size_t size, off64_t place) {
+ssize_t ReadFromBadDisk(int file, void* into, size_t size, off64_t offset) {
     struct stat about {};
     fstat(file, &about);
-    if (about.st_ino != g_unreadableFile || place > g_unreadable || place + off64_t(size) <= g_unreadable)
-        return OriginalRead(file, into, size, place);
+    if (about.st_ino != g_unreadableFile || offset > g_unreadable || offset + off64_t(size) <= g_unreadable)
+        return OriginalRead(file, into, size, offset);
     errno = EIO;
     return -1;
 }
@@ -338,7 +338,7 @@ TEST_F(DamagedStoreTest, LosesNothingMoreIfTheRepairIsInterrupted) {
     const Files damaged{{"store.db", ErasePages(IntactBytes, {5, 7})}, {"store.db.copy", BackupBytes}};
     WriteFiles(damaged);
     OpenStore();
-    const int32_t good = CountIntact();
+    const int32_t intactCount = CountIntact();
     Close();
 
     std::set<Files> states;
@@ -357,14 +357,14 @@ TEST_F(DamagedStoreTest, LosesNothingMoreIfTheRepairIsInterrupted) {
     for (const Files& state : states) {
         WriteFiles(state);
         OpenStore();
-        EXPECT_GE(CountIntact(), good);
+        EXPECT_GE(CountIntact(), intactCount);
         Close();
     }
 }
 
 TEST_F(StoreTest, LeavesNoTraceOfDeletedData) {
     OpenStore();
-    const auto isThere = [this] {
+    const auto isStored = [this] {
         return std::ranges::any_of(ReadTextsIn(Folder.Path),
                                    [](const std::string& text) { return text.find("Sigrunhild") != text.npos; });
     };
@@ -373,7 +373,7 @@ TEST_F(StoreTest, LeavesNoTraceOfDeletedData) {
     Chests->Put(1, {"Sigrunhild"});
     Database->EnableBackups();
     OpenStore();
-    EXPECT_TRUE(isThere());
+    EXPECT_TRUE(isStored());
     Database->EnableBackups();
     Chests->Remove(1);
     Database->PurgeLogOnSave();
@@ -381,7 +381,7 @@ TEST_F(StoreTest, LeavesNoTraceOfDeletedData) {
     clock.Advance(std::chrono::seconds(1));
     timers.RunDue();
     Context->Tick();
-    WaitUntil([&] { return !isThere(); });
+    WaitUntil([&] { return !isStored(); });
 }
 
 /// When SQLite moves records within a page, it leaves copies behind. These records make it do so.
@@ -401,7 +401,7 @@ TEST_F(StoreTest, LeavesNoCopyOfDeletedData) {
     for (const std::string& file : ReadTextsIn(Folder.Path)) EXPECT_EQ(file.find("Sigrunhild"), file.npos);
 }
 
-/// SQLite overwrites it with the next log.
+/// SQLite overwrites a log with the next one.
 TEST_F(StoreTest, ALongLogIsNotReportedAsALoss) {
     const auto serve = [this] {
         OpenStore();

@@ -34,15 +34,15 @@ TEST_F(StoredVillagesTest, ContinueAsTheyWereSaved) {
             .Fill(base::RecordTypeOf<VillageSessionDesc>(), &village);
         village.VillageDesc.BattlePoints = 0; // without a balance, players have no level
         All->Save(ann, village);
-        const VillageSessionDesc again = All->Load(ann);
-        village.AccountInfo = again.AccountInfo; // other players keep the previous data
-        village.PlayerInfo = again.PlayerInfo;
-        village.Friends = again.Friends;
-        village.Invites = again.Invites;
-        village.ClanInvites = again.ClanInvites;
+        const VillageSessionDesc reloaded = All->Load(ann);
+        village.AccountInfo = reloaded.AccountInfo; // other players keep the previous data
+        village.PlayerInfo = reloaded.PlayerInfo;
+        village.Friends = reloaded.Friends;
+        village.Invites = reloaded.Invites;
+        village.ClanInvites = reloaded.ClanInvites;
         village.VillageDesc.AccountID = ann;
         for (auto& package : village.TutorialData) package.AccountID = ann;
-        EXPECT_TRUE(base::AreEqual(base::RecordAccess::Of(again), base::RecordAccess::Of(village)));
+        EXPECT_TRUE(base::AreEqual(base::RecordAccess::Of(reloaded), base::RecordAccess::Of(village)));
         EXPECT_EQ(Players->Find(ann)->Metascore, village.VillageDesc.Metascore);
     }
 }

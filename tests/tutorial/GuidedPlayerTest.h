@@ -108,10 +108,10 @@ private:
         const engine::SceneObject& eye = CallIfRegistered(&IBattleView::MainCamera)->GetObject();
         const Vector3f offset = NextCorner(hero->Position(), position) - hero->Position();
         const Vector3f ahead = eye.Rotation() * Vector3f::forward;
-        const float far = std::hypot(offset.X, offset.Z), length = std::hypot(ahead.X, ahead.Z);
-        if (far < 0.3f) return HoldStick({});
-        HoldStick({(offset.X * ahead.Z - offset.Z * ahead.X) / far / length,
-                   (offset.X * ahead.X + offset.Z * ahead.Z) / far / length});
+        const float distance = std::hypot(offset.X, offset.Z), length = std::hypot(ahead.X, ahead.Z);
+        if (distance < 0.3f) return HoldStick({});
+        HoldStick({(offset.X * ahead.Z - offset.Z * ahead.X) / distance / length,
+                   (offset.X * ahead.X + offset.Z * ahead.Z) / distance / length});
     }
     /// Arrows on the ground lead around obstacles.
     static Vector3f NextCorner(Vector3f from, Vector3f to) {
@@ -134,13 +134,14 @@ private:
             Report(engine::KeyChange{engine::Key::D, offset.X > 0.4f});
             Report(engine::KeyChange{engine::Key::A, offset.X < -0.4f});
         } else {
-            const Vector2f rest{float(WindowSize.X) * 0.2f, float(WindowSize.Y) * 0.3f};
+            const Vector2f stickCenter{float(WindowSize.X) * 0.2f, float(WindowSize.Y) * 0.3f};
             const float reach = float(WindowSize.Y) * 0.15f;
             if (!wasSteering) {
-                Report(engine::FingerDown{2, rest});
+                Report(engine::FingerDown{2, stickCenter});
                 Step(); // the stick appears where the finger is
             }
-            if (m_isSteering) Report(engine::FingerMove{2, {rest.X + offset.X * reach, rest.Y + offset.Y * reach}});
+            if (m_isSteering)
+                Report(engine::FingerMove{2, {stickCenter.X + offset.X * reach, stickCenter.Y + offset.Y * reach}});
             if (!m_isSteering) Report(engine::FingerUp{2});
         }
     }
@@ -149,8 +150,8 @@ private:
 
     static engine::Handle<InputableButton> FindBattleButton(Vector2f at) {
         for (const auto& button : engine::Scene::FindAll<InputableButton>())
-            if (const auto place = ScreenPositionOf(*button); place && button->ButtonName().starts_with("Battle"))
-                if (std::hypot(place->X - at.X, place->Y - at.Y) < 2) return button;
+            if (const auto position = ScreenPositionOf(*button); position && button->ButtonName().starts_with("Battle"))
+                if (std::hypot(position->X - at.X, position->Y - at.Y) < 2) return button;
         return {};
     }
     void PressKeyOf(const InputableButton& button) {
@@ -212,8 +213,8 @@ private:
 
     static bool IsSelected(Vector2f at) {
         for (const auto& item : engine::Scene::FindAll<SelectableItem>())
-            if (const auto place = ScreenPositionOf(*item); place && item->State() != SelectionState::Idle)
-                if (std::hypot(place->X - at.X, place->Y - at.Y) < 2) return true;
+            if (const auto position = ScreenPositionOf(*item); position && item->State() != SelectionState::Idle)
+                if (std::hypot(position->X - at.X, position->Y - at.Y) < 2) return true;
         return false;
     }
     /// Moves the selection to the widget with the stick, if necessary, and presses it.

@@ -52,8 +52,9 @@ private:
                                                       R"(", "m_state": ")" + state + "\" }";
         m_last = NextName();
         m_count++;
-        const std::string own = fields.empty() || fields.starts_with(',') ? fields : ", " + fields;
-        Text += R"({ "name": ")" + m_last + R"(", "components": [{ "type": ")" + type + "\"" + start + own + " }] },\n";
+        const std::string ownFields = fields.empty() || fields.starts_with(',') ? fields : ", " + fields;
+        Text += R"({ "name": ")" + m_last + R"(", "components": [{ "type": ")" + type + "\"" + start + ownFields +
+                " }] },\n";
         return *this;
     }
     int m_count = 0;

@@ -38,11 +38,11 @@ struct ScreenTest : GamepadTest {
         Screen->ShowFinish();
         App->Step(0.02);
     }
-    static std::string MakeWidget(const std::string& name, const std::string& kind, Vector2f place,
+    static std::string MakeWidget(const std::string& name, const std::string& kind, Vector2f position,
                                   const std::string& components = "") {
         return R"({ "name": ")" + name + R"(", "template": "templates/ui/)" + kind +
                R"(", "components": [ { "type": "Rectangle", "AnchoredPosition": )" +
-               base::Format("[{0}, {1}] }}, ", place.X, place.Y) + components + " ] },";
+               base::Format("[{0}, {1}] }}, ", position.X, position.Y) + components + " ] },";
     }
     template <class T> T& GetComponent(std::string_view name) const {
         return *Screen->GetObject().FindInChildren(name)->Get<T>();

@@ -20,14 +20,14 @@ public:
     ///     village.World->ChangeBalance(&BalanceManager::GeneralSettings,
     ///                                  [](auto& settings) { settings.MaxChestsCount = 1; });
     template <class M, class F> void ChangeBalance(M ZR_Core::Managers::BalanceManager::*part, F change) {
-        M& place = ZR_Core::Managers::BalanceManager::Instance().*part;
-        m_restoreActions.emplace_back([&place, before = place] { place = before; });
-        if constexpr (requires { place.Owner(); }) {
-            auto record = *place;
+        M& setting = ZR_Core::Managers::BalanceManager::Instance().*part;
+        m_restoreActions.emplace_back([&setting, before = setting] { setting = before; });
+        if constexpr (requires { setting.Owner(); }) {
+            auto record = *setting;
             change(record);
-            place = ZR_Core::MakeRecord(std::move(record));
+            setting = ZR_Core::MakeRecord(std::move(record));
         } else
-            change(place);
+            change(setting);
     }
 
 private:

@@ -31,8 +31,8 @@ struct CrashReporterTest : testing::Test, IAnalyticsService {
         std::swap(engine::Folders::PersistentData, DataFolder);
     }
 
-    /// Runs the game until it is killed or quits.
     enum class End { Killed, Quit };
+    /// Runs the game until it is killed or quits.
     void Run(End end) {
         engine::DeviceStore store(Folder.Path);
         engine::Application app({.IsHeadless = true});
@@ -43,7 +43,7 @@ struct CrashReporterTest : testing::Test, IAnalyticsService {
             Clock.Advance(base::TimeSpan::FromMilliseconds(20));
             app.Step(0.02);
         }
-        WaitUntil([&] { return base::ReadFile(Folder / "settings") != saved; }); // once within this time
+        WaitUntil([&] { return base::ReadFile(Folder / "settings") != saved; }); // the time is saved once in 1.8 s
         if (end == End::Killed) files::copy_file(Folder / "settings", Folder / "copy");
     }
     void RunAndKill() {
@@ -130,14 +130,14 @@ TEST_F(CrashReporterTest, ReportsWaitUntilTheyAreSent) {
     const engine::Application app({.IsHeadless = true});
     ZRCrashReporter& reporter = ZRCrashReporter::Instance();
     reporter.SetMaximumLogLength(100);
-    for (const char* text : {"refused", "odd target", "odd target again"}) reporter.SaveClientCrashLog(text);
+    for (const char* text : {"refused", "first crash", "second crash"}) reporter.SaveClientCrashLog(text);
     reporter.CheckForNewCrashLogs();
     EXPECT_EQ(Reports().size(), 3u);
     BX::Core::SingletonManual<IAnalyticsService>::SetInstance(this);
     reporter.CheckForNewCrashLogs();
     reporter.CheckForNewCrashLogs();
     EXPECT_THAT(Reports(), ElementsAre(HasSubstr("refused")));
-    EXPECT_THAT(SentReports, testing::UnorderedElementsAre(HasSubstr("odd target\n"), HasSubstr("odd target again\n")));
+    EXPECT_THAT(SentReports, testing::UnorderedElementsAre(HasSubstr("first crash\n"), HasSubstr("second crash\n")));
 }
 
 TEST_F(CrashReporterTest, FindsTheLogsOfTheGameLogic) {

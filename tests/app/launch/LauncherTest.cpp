@@ -134,13 +134,13 @@ TEST_F(LauncherTest, RestartsAndQuitLeaveNothingBehind) {
     };
     const auto memory = [] { return __sanitizer_get_current_allocated_bytes(); };
     const auto measure = [&](int restarts) {
-        ResourceUse taken;
+        ResourceUse use;
         run(restarts);
-        taken.Running = memory();
+        use.Running = memory();
         Program.reset();
-        taken.AfterQuit = memory();
-        taken.Threads = ThreadCount();
-        return taken;
+        use.AfterQuit = memory();
+        use.Threads = ThreadCount();
+        return use;
     };
     ResourceUse before, after;
     for (const int restarts : {1, 1, 1, 100}) // the first two runs also make one-time allocations, such as symbol names

@@ -28,13 +28,13 @@ struct LoadingAdviceTest : engine::Headless {
 };
 
 TEST_F(LoadingAdviceTest, GeneralAdviceAndAdviceForTheArenaAlternateInBattles) {
-    const std::string any = "loading_battle_advice_trollheim_";
-    EXPECT_EQ(BattleAdvice(ArenaType::Breendalen), any + "0");
+    const std::string prefix = "loading_battle_advice_trollheim_";
+    EXPECT_EQ(BattleAdvice(ArenaType::Breendalen), prefix + "0");
     EXPECT_THAT(BattleAdvice(ArenaType::Breendalen),
                 AnyOf("loading_battle_advice_breendalen_0", "loading_battle_advice_lindisfarne_0"));
-    EXPECT_EQ(BattleAdvice(ArenaType::Breendalen), any + "1");
-    for (const std::string number : {"2", "0", "1"}) EXPECT_EQ(BattleAdvice(ArenaType::Trollheim), any + number);
-    EXPECT_EQ(BattleAdvice(ArenaType::Paris), any + "2") << "this arena has no advice of its own";
+    EXPECT_EQ(BattleAdvice(ArenaType::Breendalen), prefix + "1");
+    for (const std::string number : {"2", "0", "1"}) EXPECT_EQ(BattleAdvice(ArenaType::Trollheim), prefix + number);
+    EXPECT_EQ(BattleAdvice(ArenaType::Paris), prefix + "2") << "this arena has no advice of its own";
     EXPECT_EQ(Advice.Next(ViewType::Training, {}), "loading_training_battle_advice");
     EXPECT_EQ(Advice.Next(ViewType::TutorialNemetonBattle, {}), "");
 }

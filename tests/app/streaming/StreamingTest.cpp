@@ -187,8 +187,8 @@ TEST_F(StreamingTest, MemoryIsReleasedAfterAWarning) {
     SmallDevice device;
     engine::Device::SetCurrent(&device);
     Program->Start();
-    const auto made = MemoryManager::CreateInstanceAsync();
-    Program->StepUntil([&] { return made.IsCompleted(); });
+    const auto creation = MemoryManager::CreateInstanceAsync();
+    Program->StepUntil([&] { return creation.IsCompleted(); });
     const auto pass = [&](int seconds) {
         for (int step = 0; step <= seconds; ++step) Program->Application->Step(1);
         return std::exchange(device.ReturnCount, 0);

@@ -38,11 +38,11 @@ struct BotsTest : testing::Test, BotsBattle {
 
     /// A tree with a single step and its children, which controls a hero in addition to the hero's own tree.
     struct TreeDriver {
-        TreeDriver(CharacterHuman& hero, const std::string& step, const std::string& below = "") {
+        TreeDriver(CharacterHuman& hero, const std::string& step, const std::string& children = "") {
             engine::DesignFile file{.Path = "tree"};
             const auto source =
                 engine::ReadTemplate(R"({ "components": [ { "type": "BehaviourTree", "Repeats": false }, { "type": )" +
-                                         step + " } ], \"children\": [ " + below + " ] }",
+                                         step + " } ], \"children\": [ " + children + " ] }",
                                      file);
             EXPECT_THAT(file.Errors, testing::IsEmpty());
             Tree = engine::Instantiate(*source).Get<engine::BehaviourTree>();
@@ -95,9 +95,9 @@ TEST_F(BotsTest, AHitAbortsTheWatchedStep) {
 TEST_F(BotsTest, StepsCanCheckTheStateOfTheBattle) {
     CharacterHuman& hero = HeroOf(*FindPlayer(TeamType::Team1, 0));
     CharacterHuman& friendOfHis = HeroOf(*FindPlayer(TeamType::Team1, 1));
-    const auto expect = [&](bool holds, std::initializer_list<std::string> steps) {
+    const auto expect = [&](bool succeeds, std::initializer_list<std::string> steps) {
         for (const std::string& step : steps)
-            EXPECT_EQ(TreeDriver(hero, step).Update() == engine::TreeStatus::Success, holds) << step;
+            EXPECT_EQ(TreeDriver(hero, step).Update() == engine::TreeStatus::Success, succeeds) << step;
     };
     expect(true,
            {R"("IsActive")", R"("SetCharacterActive", "_active": true)", R"("SetSharedBattleCommandType")",

@@ -24,14 +24,14 @@ struct TreeRunner final : engine::Component {
 DESCRIBE(TreeRunner, Base<engine::Component>)
 
 using JsonDesigns = std::initializer_list<std::string>;
-std::string MakeObject(const std::string& name, const std::string& component, JsonDesigns below = {}) {
+std::string MakeObject(const std::string& name, const std::string& component, JsonDesigns childDesigns = {}) {
     std::string children;
-    for (const std::string& child : below) children += (children.empty() ? "" : ", ") + child;
+    for (const std::string& child : childDesigns) children += (children.empty() ? "" : ", ") + child;
     return R"({ "name": ")" + name + R"(", "components": [ { "type": )" + component + R"( } ], "children": [ )" +
            children + " ] }";
 }
-std::string MakeStep(const std::string& component, JsonDesigns below = {}) {
-    return MakeObject("step", component, below);
+std::string MakeStep(const std::string& component, JsonDesigns childDesigns = {}) {
+    return MakeObject("step", component, childDesigns);
 }
 
 /// A battle of the game that runs a scenario of the test in addition to the arena's own.
@@ -105,14 +105,14 @@ TEST_F(ScenarioTest, AnAssaultHasItsOwnRulesAndIsWonByTheFasterTeam) {
                 MakeStep(R"("ConcludeAssault", "_team1Score": "$Needed 1", "_team2Score": "$Needed 2")"),
             }),
     });
-    const auto own = tree.GetObject().GetAllInChildren<RespawnPoint>();
-    Manager().Settings->_respawnPoints.AddRange(own);
+    const auto points = tree.GetObject().GetAllInChildren<RespawnPoint>();
+    Manager().Settings->_respawnPoints.AddRange(points);
     Run(0.5);
     EXPECT_TRUE(Manager().AreTeamsAllied(TeamType::Team2, TeamType::Neutral));
     EXPECT_TRUE(Manager().CanRobBuildings(TeamType::Team1));
     EXPECT_FALSE(Manager().CanRobBuildings(TeamType::Team2));
     for (const auto& point : Manager().Settings->_respawnPoints)
-        EXPECT_EQ(point->IsEnabled(), !point->IsForPlayers() || own.Contains(point)) << point->Name();
+        EXPECT_EQ(point->IsEnabled(), !point->IsForPlayers() || points.Contains(point)) << point->Name();
     EXPECT_FALSE(Battle().CharacterManager->Objects.Exists([](const auto& human) { return human->IsNPC(); }));
 
     Run(2);
@@ -135,15 +135,15 @@ TEST_F(ScenarioTest, AControlPointBelongsToTheOnlyTeamThere) {
         MakeStep(R"("TrackDominationConditions", "_dominatingTeam": "$Team", "_dominationTime": "$Time",
               "_dominationTimeLeft": "$Left", "_dominationContested": "$Contested")"),
     });
-    const auto place = tree.GetObject().GetInChildren<ControlPoint>();
-    Manager().Settings->_controlPoints.Add(place);
+    const auto controlPoint = tree.GetObject().GetInChildren<ControlPoint>();
+    Manager().Settings->_controlPoints.Add(controlPoint);
     Run(6);
     GetMainManager().SceneController()->BehaviourManager()->RemoveListener(); // bots stay where they are
     const auto fighterOf = [](TeamType team) {
         return *Battle().CharacterManager->Objects.Find([=](const auto& one) { return one->TeamUID() == team; });
     };
     const auto first = fighterOf(Team1), second = fighterOf(Team2);
-    const Vector3f there = place->GetObject().Position(), elsewhere{0, 1, -8};
+    const Vector3f there = controlPoint->GetObject().Position(), elsewhere{0, 1, -8};
     const int32_t score = Battle().ScoreController->GetScoresByTeam(Team1);
     struct Case {
         bool IsFirstPresent, IsSecondPresent;
@@ -166,7 +166,7 @@ TEST_F(ScenarioTest, AControlPointBelongsToTheOnlyTeamThere) {
             second->Relocate(one.IsSecondPresent ? there : elsewhere);
             return false;
         });
-        const auto& state = place->State();
+        const auto& state = controlPoint->State();
         EXPECT_EQ(base::EnumText(state.CurrentState()), base::EnumText(one.State)) << state.CaptureProgress;
         EXPECT_EQ(base::EnumText(state.ControllingTeam()), base::EnumText(one.Owner));
         EXPECT_EQ(base::EnumText(tree.Variable<SharedTeamType>("Team")->Value), base::EnumText(one.Dominating));

@@ -60,10 +60,10 @@ TEST_F(AvatarsTest, AWidgetShowsAPictureOnceItIsLoaded) {
     ShowWidget();
     UIAvatar& widget = GetComponent<UIAvatar>("avatar");
     widget.SetAvatar(Default7, "");
-    const std::string own = Picture();
+    const std::string ownPicture = Picture();
     widget.SetAvatar(Facebook, "file:///etc/passwd");
     const std::string placeholder = Picture();
-    EXPECT_NE(own, placeholder);
+    EXPECT_NE(ownPicture, placeholder);
     widget.SetAvatar(Facebook, Url("broken"));
     const auto broken = Avatars().GetAvatar(Facebook, Url("broken"), false);
     WaitForUpdate();
@@ -77,7 +77,7 @@ TEST_F(AvatarsTest, AWidgetShowsAPictureOnceItIsLoaded) {
     StepUntil([&] { return Picture() != placeholder; });
     EXPECT_EQ(Picture(), "dynamic_texture_StreamAvatar_");
     widget.SetAvatar(Default7, "");
-    EXPECT_EQ(Picture(), own);
+    EXPECT_EQ(Picture(), ownPicture);
     widget.SetAvatar(VK, Url("1"));
     EXPECT_EQ(Picture(), "dynamic_texture_StreamAvatar_") << "at once";
 }

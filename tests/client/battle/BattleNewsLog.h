@@ -57,7 +57,7 @@ public:
 
 private:
     static bool IsFriend(int32_t account, int32_t other) {
-        const auto team = [](int32_t one) { return Session().GetSessionInfoPlayerByAccount(one)->TeamUID; };
+        const auto team = [](int32_t player) { return Session().GetSessionInfoPlayerByAccount(player)->TeamUID; };
         return team(account) == team(other);
     }
     static bool IsReceivedBy(int32_t account, const ZR_Core::BattleMessageDesc& message) {

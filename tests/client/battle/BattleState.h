@@ -89,8 +89,8 @@ inline void Compare(const base::Json& host, const base::Json& client, const std:
     const size_t members = std::max(host.Members().size(), client.Members().size());
     const size_t items = std::max(host.Items().size(), client.Items().size());
     if (members + items == 0) {
-        const auto there = host.TryGet<double>(), here = client.TryGet<double>();
-        if (there && here && std::abs(*there - *here) <= tolerance) return;
+        const auto hostNumber = host.TryGet<double>(), clientNumber = client.TryGet<double>();
+        if (hostNumber && clientNumber && std::abs(*hostNumber - *clientNumber) <= tolerance) return;
         differences.push_back(path + ": " + host.ToString() + " / " + client.ToString());
     }
     for (size_t i = 0; i < members; ++i) {
@@ -106,11 +106,11 @@ inline std::vector<std::string> FindDifferences(CmdStartGameDesc& host, CmdStart
                                                 double tolerance = 0) {
     std::vector<std::string> differences;
     for (const base::Member& member : host.AsRecord().Type.Members())
-        member.Get(host.AsRecord().Object, [&](const void* there) {
-            member.Get(client.AsRecord().Object, [&](const void* here) {
-                if (base::AreEqual(*member.Type, there, here)) return;
-                const std::string hosts = base::ToJson(*member.Type, there, base::CompactJson),
-                                  clients = base::ToJson(*member.Type, here, base::CompactJson);
+        member.Get(host.AsRecord().Object, [&](const void* hostValue) {
+            member.Get(client.AsRecord().Object, [&](const void* clientValue) {
+                if (base::AreEqual(*member.Type, hostValue, clientValue)) return;
+                const std::string hosts = base::ToJson(*member.Type, hostValue, base::CompactJson),
+                                  clients = base::ToJson(*member.Type, clientValue, base::CompactJson);
                 if (hosts == clients) return (void)differences.emplace_back(member.Name); // not all types have JSON
                 Compare(base::Json::Parse(hosts), base::Json::Parse(clients), std::string(member.Name), tolerance,
                         differences);

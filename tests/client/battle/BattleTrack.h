@@ -52,7 +52,7 @@ struct BattleTrack {
         std::vector<CharacterState> path;
         for (auto frame = std::ranges::lower_bound(Frames, from, {}, &Frame::Time);
              frame != Frames.end() && frame->Time <= to; ++frame)
-            if (const CharacterState* const place = frame->Find(uid)) path.push_back(*place);
+            if (const CharacterState* const state = frame->Find(uid)) path.push_back(*state);
         return path;
     }
     /// True if the character has been running all the time, and for a second before, without other characters in its
@@ -63,9 +63,9 @@ struct BattleTrack {
 
     static void Write(std::ostream& file, const Frame& frame) {
         file << frame.Time << " " << frame.Duration << " " << frame.Characters.size() << "\n";
-        for (const auto& [uid, at, seen, running, target, isStanding, isOwn] : frame.Characters)
-            file << uid << " " << at.X << " " << at.Y << " " << at.Z << " " << seen << " " << running << " " << target
-                 << " " << isStanding << " " << isOwn << "\n";
+        for (const auto& [uid, at, visibleTime, running, target, isStanding, isOwn] : frame.Characters)
+            file << uid << " " << at.X << " " << at.Y << " " << at.Z << " " << visibleTime << " " << running << " "
+                 << target << " " << isStanding << " " << isOwn << "\n";
         file.flush(); // the process may be killed
     }
     static BattleTrack Read(const std::string& path) {
@@ -74,8 +74,8 @@ struct BattleTrack {
         size_t count = 0;
         for (Frame frame; file >> frame.Time >> frame.Duration >> count;) {
             frame.Characters.resize(count);
-            for (auto& [uid, at, seen, running, target, isStanding, isOwn] : frame.Characters)
-                file >> uid >> at.X >> at.Y >> at.Z >> seen >> running >> target >> isStanding >> isOwn;
+            for (auto& [uid, at, visibleTime, running, target, isStanding, isOwn] : frame.Characters)
+                file >> uid >> at.X >> at.Y >> at.Z >> visibleTime >> running >> target >> isStanding >> isOwn;
             if (file) track.Frames.push_back(frame);
         }
         return track;
@@ -114,12 +114,12 @@ public:
 
     /// Players see other characters where they were a moment ago: the latency is 0.1 s, positions are sent every 0.1 s,
     /// and some are lost. Their own hero is where the host will have it later.
-    void Add(const BattleTrack& host, const BattleTrack& seen) {
-        for (const BattleTrack::Frame& frame : seen.Frames) {
-            if (!seen.IsSteady(frame.Time, MaxFrameTime) || !host.IsSteady(frame.Time, MaxFrameTime)) continue;
-            for (const BattleTrack::CharacterState& place : frame.Characters) {
-                Compare(host.GetPath(place.UID, frame.Time - MaxDelay, frame.Time + MaxDelay), place);
-                if (IsGliding(seen.GetPath(place.UID, frame.Time - 0.3f, frame.Time))) GlidingFrames++;
+    void Add(const BattleTrack& host, const BattleTrack& client) {
+        for (const BattleTrack::Frame& frame : client.Frames) {
+            if (!client.IsSteady(frame.Time, MaxFrameTime) || !host.IsSteady(frame.Time, MaxFrameTime)) continue;
+            for (const BattleTrack::CharacterState& state : frame.Characters) {
+                Compare(host.GetPath(state.UID, frame.Time - MaxDelay, frame.Time + MaxDelay), state);
+                if (IsGliding(client.GetPath(state.UID, frame.Time - 0.3f, frame.Time))) GlidingFrames++;
             }
         }
     }
@@ -136,16 +136,16 @@ public:
 private:
     static constexpr float MaxDelay = 0.5f;
 
-    void Compare(const std::vector<BattleTrack::CharacterState>& path, const BattleTrack::CharacterState& place) {
+    void Compare(const std::vector<BattleTrack::CharacterState>& path, const BattleTrack::CharacterState& state) {
         if (path.empty()) return; // the character has left
-        const auto distance = [&](const BattleTrack::CharacterState& there) {
-            return Vector3f::Distance(there.Position, place.Position);
+        const auto distance = [&](const BattleTrack::CharacterState& hostState) {
+            return Vector3f::Distance(hostState.Position, state.Position);
         };
         const float off = distance(std::ranges::min(path, {}, distance));
         PositionErrors.push_back(off);
-        if (place.IsOwnCharacter) OwnPositionErrors.push_back(off);
-        if (place.VisibleTime > 1 && BattleTrack::IsRunning(path)) RunnerPositionErrors.push_back(off);
-        if (std::ranges::find(path, place.Target, &BattleTrack::CharacterState::Target) == path.end())
+        if (state.IsOwnCharacter) OwnPositionErrors.push_back(off);
+        if (state.VisibleTime > 1 && BattleTrack::IsRunning(path)) RunnerPositionErrors.push_back(off);
+        if (std::ranges::find(path, state.Target, &BattleTrack::CharacterState::Target) == path.end())
             WrongTargetFrames++;
     }
     /// True if a copy has moved noticeably in a standing pose. Small corrections are hardly visible.

@@ -24,24 +24,27 @@ namespace {
 
 void CompareTimes(CmdStartGameDesc& host, CmdStartGameDesc& client) {
     constexpr float MaxDelay = 10; // a lost message delays the following ones, and a busy machine delays everything
-    std::vector<float> there, here;
-    ForEachTime(host, [&](float time) { there.push_back(time); });
-    ForEachTime(client, [&](float time) { here.push_back(time); });
-    for (size_t i = 0; i < std::min(there.size(), here.size()); ++i) // one of them may not know the latest events yet
-        if (std::max(there[i], here[i]) > host.CurrentBattleTime - MaxDelay) there[i] = here[i] = 0;
-    EXPECT_THAT(here, testing::Pointwise(testing::FloatNear(MaxDelay), there));
+    std::vector<float> hostTimes, clientTimes;
+    ForEachTime(host, [&](float time) { hostTimes.push_back(time); });
+    ForEachTime(client, [&](float time) { clientTimes.push_back(time); });
+    for (size_t i = 0; i < std::min(hostTimes.size(), clientTimes.size());
+         ++i) // one of them may not know the latest events yet
+        if (std::max(hostTimes[i], clientTimes[i]) > host.CurrentBattleTime - MaxDelay)
+            hostTimes[i] = clientTimes[i] = 0;
+    EXPECT_THAT(clientTimes, testing::Pointwise(testing::FloatNear(MaxDelay), hostTimes));
     EXPECT_GT(client.CurrentBattleTime, host.CurrentBattleTime);
 }
 
 /// The bearer of Thor's hammer gets points all the time, and the client's state is a little later.
 void CompareHammers(CmdStartGameDesc& host, CmdStartGameDesc& client) {
     constexpr float PointsPerSecond = 3, PointsAtOnce = 6;
-    const auto most = int32_t(PointsAtOnce + PointsPerSecond * (client.CurrentBattleTime - host.CurrentBattleTime));
+    const auto maxDifference =
+        int32_t(PointsAtOnce + PointsPerSecond * (client.CurrentBattleTime - host.CurrentBattleTime));
     for (int32_t i = 0; i < std::min(host.ScoreInfo.Count(), client.ScoreInfo.Count()); ++i) {
-        int32_t& there = host.ScoreInfo[i].Scores[ActionType::ThorHammerOwnership];
-        int32_t& here = client.ScoreInfo[i].Scores[ActionType::ThorHammerOwnership];
-        EXPECT_THAT(here - there, testing::AllOf(testing::Ge(0), testing::Le(most)));
-        there = here = 0;
+        int32_t& hostPoints = host.ScoreInfo[i].Scores[ActionType::ThorHammerOwnership];
+        int32_t& clientPoints = client.ScoreInfo[i].Scores[ActionType::ThorHammerOwnership];
+        EXPECT_THAT(clientPoints - hostPoints, testing::AllOf(testing::Ge(0), testing::Le(maxDifference)));
+        hostPoints = clientPoints = 0;
     }
 }
 
@@ -247,9 +250,9 @@ TEST_F(HostedBattleTest, TellsAPlayerWhoseGameHungThatTheyAreOut) {
     ASSERT_TRUE(RunUntil(30, [&] { return !IsPlaying(Ann); }));
     RunUntil(15, [] { return false; });
     kill(Players.at(Ann), SIGCONT);
-    const std::string lost = Folder / "lost-20001";
-    EXPECT_FALSE(std::filesystem::exists(lost));
-    EXPECT_TRUE(RunUntil(7, [&] { return std::filesystem::exists(lost); }));
+    const std::string lostFile = Folder / "lost-20001";
+    EXPECT_FALSE(std::filesystem::exists(lostFile));
+    EXPECT_TRUE(RunUntil(7, [&] { return std::filesystem::exists(lostFile); }));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
@@ -261,9 +264,9 @@ TEST_F(HostedBattleTest, CanBeLeftForGood) {
     ASSERT_TRUE(RunUntil(300, [&] { return IsPlaying(Ann) && IsPlaying(Bob); }));
     RunUntil(5, [] { return false; });
     SendCommand(Bob, "leave");
-    const std::string proof = Folder / "left-20002";
-    ASSERT_TRUE(RunUntil(30, [&] { return std::filesystem::exists(proof); }));
-    EXPECT_EQ(base::ReadTextFile(proof), "out 2");
+    const std::string leftFile = Folder / "left-20002";
+    ASSERT_TRUE(RunUntil(30, [&] { return std::filesystem::exists(leftFile); }));
+    EXPECT_EQ(base::ReadTextFile(leftFile), "out 2");
     EXPECT_EQ(WaitForExit(Bob), 0);
     EXPECT_TRUE(IsLeft(Session().GetSessionInfoPlayerByAccount(Bob)->CurrentState()));
     CompareStates(3); // the other player continues

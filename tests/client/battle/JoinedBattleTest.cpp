@@ -180,9 +180,9 @@ TEST_F(JoinedBattle, MatchesTheBattleOfItsHost) {
     RemoveUnstableValues(*client);
     EXPECT_THAT(FindDifferences(*host, *client), testing::IsEmpty());
 
-    const auto& places = dynamic_cast<const RespawnControllerClient&>(*ClientCopy->RespawnController());
-    ASSERT_TRUE(places.IsSlotOccupied(me, 0) || places.HasDeathTimer(me, 0));
-    EXPECT_TRUE(places.IsSlotReserved(0)) << "otherwise the player would never know that the next hero can spawn";
+    const auto& respawns = dynamic_cast<const RespawnControllerClient&>(*ClientCopy->RespawnController());
+    ASSERT_TRUE(respawns.IsSlotOccupied(me, 0) || respawns.HasDeathTimer(me, 0));
+    EXPECT_TRUE(respawns.IsSlotReserved(0)) << "otherwise the player would never know that the next hero can spawn";
 
     auto& signals = *ClientCopy->BattleController->MapActionController;
     for (int32_t i = 0; i + 1 < MapActionController::MaxActions(); i++) {
@@ -289,8 +289,8 @@ protected:
         for (int32_t next = replay.StartGameCmdIndex + 1; next < replay.CmdDescs.Count();) {
             TimeManager::DeltaTime = RandomUtils::GetRandomNumber(Step, MaxFrameTime);
             NextStep();
-            const float heard = ClientCopy->BattleController->CurrBattleTime() - Delay;
-            for (; next < replay.CmdDescs.Count() && replay.CmdDescs[next].CmdTime <= heard; next++)
+            const float receivedTime = ClientCopy->BattleController->CurrBattleTime() - Delay;
+            for (; next < replay.CmdDescs.Count() && replay.CmdDescs[next].CmdTime <= receivedTime; next++)
                 Receive(replay.CmdDescs[next].DescData);
             ClientCopy->Tick();
             ClientCopy->LateTick();
@@ -334,14 +334,16 @@ TEST_F(FollowedBattle, KeepsMatchingTheBattleOfItsHost) {
         const bool hasThree = seed % 3 == 0;
         if (hasThree) setup.Mods = {setup.ArenaType, {{ZR_Core::BattleModType::CharacterCount, "3"}}};
         for (const auto& player : setup.Players) {
-            const auto any = [] {
+            const auto randomType = [] {
                 return RandomUtils::GetRandomElement(std::array{Swordsman, Spearman, Axefighter, Rurik, Gunnar,
                                                                 Brynhildr, Stirfus, Ingvarr, Galvin, Eogan, Strider,
                                                                 Berserk});
             };
             const int32_t id = player.SessionInfo->AccountID * 100;
-            player.GameplayInfo->CopyFrom(hasThree ? *::MakeTwoHeroAccount(id, 100, {any(), any(), any(), any(), any()})
-                                                   : *::MakeTwoHeroAccount(id, 100, {any(), any()}));
+            player.GameplayInfo->CopyFrom(
+                hasThree ? *::MakeTwoHeroAccount(id, 100,
+                                                 {randomType(), randomType(), randomType(), randomType(), randomType()})
+                         : *::MakeTwoHeroAccount(id, 100, {randomType(), randomType()}));
         }
         Host(setup);
         if (seed % 2) Play(); // the player joins late

@@ -87,11 +87,12 @@ struct RemotePlayer {
         while (Errors.empty()) {
             Program.Application->Step(Time.WaitForFrame());
             if (!ZRApplication::Launched()) continue;
-            const bool isIn = GetMainManager().CurrentGameState() == GameState::MPBattle && GetMainManager().Session();
-            if (isIn && GetMainManager().Session()->SessionState() == BattleSessionState::BattleFinished)
+            const bool isInBattle =
+                GetMainManager().CurrentGameState() == GameState::MPBattle && GetMainManager().Session();
+            if (isInBattle && GetMainManager().Session()->SessionState() == BattleSessionState::BattleFinished)
                 return WriteState("end");
-            if (isIn) RecordNarrations();
-            if (!isIn || GetMainManager().Session()->SessionState() != BattleSessionState::Battle) continue;
+            if (isInBattle) RecordNarrations();
+            if (!isInBattle || GetMainManager().Session()->SessionState() != BattleSessionState::Battle) continue;
             BattleTrack::Write(TrackFile, PositionTrack.Add());
             Press();
         }
@@ -102,10 +103,10 @@ struct RemotePlayer {
         NextPressFrames = 8;
         InputController& input = PlayerInput();
         SessionInfoPlayer& me = Session().GetLocalPlayerSessionInfo();
-        const auto& places = BattleClient().RespawnControllerClient();
+        const auto& respawns = BattleClient().RespawnControllerClient();
         for (int32_t i = 0; i < me.CharacterSlotCount(); ++i)
-            if (places.HasDeathTimer(Account, i) && places.GetRemainingRespawnTime(Account, i) <= 0 &&
-                places.IsSlotReserved(i))
+            if (respawns.HasDeathTimer(Account, i) && respawns.GetRemainingRespawnTime(Account, i) <= 0 &&
+                respawns.IsSlotReserved(i))
                 Errors.push_back("The player isn't told that their next hero can spawn.");
         if (!input.Player() || input.Player()->Dead()) {
             if (Session().IsAnyRespawnSlotAvailable(Account))
@@ -125,21 +126,22 @@ struct RemotePlayer {
         }
     }
     static Vector3f RandomPositionNear(const CharacterHuman& hero) {
-        const auto way = [] { return RandomUtils::GetRandomNumber(-8.0f, 8.0f); };
-        return hero.Position() + Vector3f(way(), 0, way());
+        const auto randomOffset = [] { return RandomUtils::GetRandomNumber(-8.0f, 8.0f); };
+        return hero.Position() + Vector3f(randomOffset(), 0, randomOffset());
     }
     static void TapAnEnemy(CharacterHuman& hero) {
         for (const auto& other : Battle().CharacterManager->Humans())
             if (!other->Dead() && HasAnyFlag(other->Detected(), hero.TeamUID()) && hero.IsCanAttack(other))
-                if (const auto shown = CallIfRegistered(&IBattleView::RendererOf, *other))
-                    return PlayerInput().LockOnTargetRenderer(*shown, other->Position());
+                if (const auto renderer = CallIfRegistered(&IBattleView::RendererOf, *other))
+                    return PlayerInput().LockOnTargetRenderer(*renderer, other->Position());
     }
 
     /// Records which narrations start, and when.
     void RecordNarrations() {
         std::set<std::string> narrations;
-        for (const auto& place : engine::Scene::FindAll<HUDMessageContainer>())
-            if (const auto message = place->CurrentMessage()) narrations.insert(base::EnumText(message->MessageType()));
+        for (const auto& container : engine::Scene::FindAll<HUDMessageContainer>())
+            if (const auto message = container->CurrentMessage())
+                narrations.insert(base::EnumText(message->MessageType()));
         for (const char* name : {"welcome", "begin"})
             if (engine::Resources::Load<NarrationItem>(std::string("settings/narration/") + name)->NarrationState() ==
                 NarrationItem::State::Playing)

@@ -55,8 +55,8 @@ private:
         SyncCharacterRespawn(data);
     }
     void SyncCharacterRespawn(const CharacterRespawnData& data) override {
-        CharacterRespawnData own = data;
-        GetMainManager().BattleController()->CharacterManager->Create(own)->ApplyRespawnData(own);
+        CharacterRespawnData copy = data;
+        GetMainManager().BattleController()->CharacterManager->Create(copy)->ApplyRespawnData(copy);
     }
 
     std::map<uint32_t, CharacterRespawnData> m_prepared;

@@ -26,9 +26,9 @@ struct TrainingBattle : IMainManager, FixedStepTime {
     static void AddVillagers(LocalBattleSession& battle, int32_t count);
     void End();
     void Tick();
-    template <class Until> bool RunUntil(float seconds, Until until) {
-        for (const float end = Now + seconds; Now < end && !until();) Tick();
-        return until();
+    template <class Until> bool RunUntil(float seconds, Until condition) {
+        for (const float end = Now + seconds; Now < end && !condition();) Tick();
+        return condition();
     }
 
     /// A player whose village has two heroes.

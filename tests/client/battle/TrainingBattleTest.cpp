@@ -26,9 +26,9 @@ TEST_F(TrainingBattleTest, IsFoughtToItsEnd) {
     float longestRest = 0;
     EXPECT_TRUE(RunUntil(200, [&] {
         for (const auto& bot : Battle->BattleController->CharacterManager->Humans()) {
-            auto& [place, time] = lastMoves.try_emplace(bot->UID(), bot->Position(), Now).first->second;
-            if (!bot->IsBotAccountCharacter() || Vector3f::Distance(place, bot->Position()) > 1)
-                std::tie(place, time) = std::pair(bot->Position(), Now);
+            auto& [position, time] = lastMoves.try_emplace(bot->UID(), bot->Position(), Now).first->second;
+            if (!bot->IsBotAccountCharacter() || Vector3f::Distance(position, bot->Position()) > 1)
+                std::tie(position, time) = std::pair(bot->Position(), Now);
             longestRest = std::max(longestRest, Now - time);
         }
         return Battle->SessionState() == BattleSessionState::BattleFinished;
@@ -42,18 +42,18 @@ TEST_F(TrainingBattleTest, IsFoughtToItsEnd) {
 
 TEST_F(TrainingBattleTest, TheNextHeroCanSpawnSomeTimeAfterADeath) {
     CharacterHuman& hero = SendHero();
-    auto& places = Battle->RespawnControllerClient();
+    auto& respawns = Battle->RespawnControllerClient();
     std::vector<int32_t> free;
     Subscriptions events;
-    events.Add(places.EventLocalRespawnTimerFinished, [&](int32_t slot) { free.push_back(slot); });
+    events.Add(respawns.EventLocalRespawnTimerFinished, [&](int32_t slot) { free.push_back(slot); });
     Kill(hero);
-    const float pause = places.GetRemainingRespawnTime(Battle->AccountID(), 0);
+    const float pause = respawns.GetRemainingRespawnTime(Battle->AccountID(), 0);
     EXPECT_GT(pause, 5);
     RunUntil(pause - 0.5f, [] { return false; });
-    EXPECT_TRUE(places.IsSlotReserved(0));
+    EXPECT_TRUE(respawns.IsSlotReserved(0));
     EXPECT_THAT(free, testing::IsEmpty());
     RunUntil(1, [] { return false; });
-    EXPECT_FALSE(places.IsSlotReserved(0));
+    EXPECT_FALSE(respawns.IsSlotReserved(0));
     EXPECT_THAT(free, testing::ElementsAre(0));
 }
 

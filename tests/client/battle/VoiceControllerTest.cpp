@@ -58,11 +58,11 @@ struct VoiceControllerTest : TrainingBattleTest {
         VivoxVoiceManager::CreateAudio = nullptr;
         (void)SoundManager::DisposeInstanceAsync();
     }
-    template <class Until> void FramesUntil(Until until) {
+    template <class Until> void FramesUntil(Until condition) {
         Application.StepUntil([&] {
             RelayContext->Tick();
             Controller->Tick();
-            return until();
+            return condition();
         });
     }
 

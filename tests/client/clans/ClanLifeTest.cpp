@@ -70,8 +70,8 @@ struct ClanPlayer : GameUiTest {
     static std::string TextsIn(std::initializer_list<const char*> parts) {
         std::string texts;
         for (const char* part : parts)
-            if (const auto seen = FindWidget(part))
-                for (const auto& text : seen->GetAllInChildren<ZRText>()) texts += text->Text() + "\n";
+            if (const auto widget = FindWidget(part))
+                for (const auto& text : widget->GetAllInChildren<ZRText>()) texts += text->Text() + "\n";
         return texts;
     }
     static std::string Clan() {

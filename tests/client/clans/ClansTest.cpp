@@ -218,10 +218,10 @@ TEST(ClanMembers, CanBeManagedByHigherRanks) {
     for (const ClanRankType rank : {CoLeader, Leader})
         configuration.MemberRanks.Add(
             {.Rank = rank, .Roles = {ClanMemberRole::ChangeMemberRank, ClanMemberRole::ExpelMember}});
-    for (const auto& [own, actions] : cases)
+    for (const auto& [ownRank, actions] : cases)
         for (const ClanRankType rank : {Member, Recruiter, Elder, CoLeader, Leader}) {
             std::optional<ClanMemberDto> player;
-            if (own) player = {.AccountId = 1, .Rank = *own};
+            if (ownRank) player = {.AccountId = 1, .Rank = *ownRank};
             DetailedClanMemberDto member;
             member.AccountId = 2;
             member.Rank = rank;
@@ -230,11 +230,11 @@ TEST(ClanMembers, CanBeManagedByHigherRanks) {
             EXPECT_EQ(std::string(model.CanIncreaseMemberRank ? "+" : "") + (model.CanDecreaseMemberRank ? "-" : "") +
                           (model.CanRemovePlayerFromClan ? "x" : "") + (model.CanTransferClanLeader ? "L" : ""),
                       actions[int(rank)])
-                << (own ? base::EnumText(*own) : "not a member") << " and " << base::EnumText(rank);
+                << (ownRank ? base::EnumText(*ownRank) : "not a member") << " and " << base::EnumText(rank);
             EXPECT_EQ(model.PositionInClan, 3);
             member.AccountId = 1;
             const auto himself = ClanFactory::CreateClanMemberController(player, configuration, member, 1);
-            EXPECT_EQ(himself->Model().IsLocalPlayer, own.has_value());
+            EXPECT_EQ(himself->Model().IsLocalPlayer, ownRank.has_value());
             EXPECT_FALSE(himself->Model().CanIncreaseMemberRank || himself->Model().CanRemovePlayerFromClan);
         }
 }

@@ -52,16 +52,16 @@ TEST_F(DelayedControllerTest, CancelsActions) {
 
 TEST_F(DelayedControllerTest, AnActionCanScheduleItselfAgain) {
     int runs = 0;
-    Handler<> again;
-    again = [&] {
-        if (++runs < 3) Actions.ScheduleAction(again, 0, Simple);
+    Handler<> reschedule;
+    reschedule = [&] {
+        if (++runs < 3) Actions.ScheduleAction(reschedule, 0, Simple);
     };
-    Actions.ScheduleAction(again, 0, Simple);
+    Actions.ScheduleAction(reschedule, 0, Simple);
     RunFrames(2);
     EXPECT_EQ(runs, 1);
     RunFrames(5);
     EXPECT_EQ(runs, 3);
-    again = nullptr;
+    reschedule = nullptr;
 }
 
 }

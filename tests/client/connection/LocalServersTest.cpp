@@ -51,8 +51,8 @@ TEST(LocalServersTest, BattlesOfEndedServersAreForgotten) {
     EXPECT_TRUE(exists(LocalServers::Folder() / "village")) << "the previous data has been moved there";
 
     account.BattlePort = 7778;
-    const auto again = LocalServers::Instance().StartAsync();
-    program.StepUntil([&] { return again.IsCompleted(); });
+    const auto secondStart = LocalServers::Instance().StartAsync();
+    program.StepUntil([&] { return secondStart.IsCompleted(); });
     EXPECT_EQ(account.BattlePort, 7778) << "the servers are still running";
     LocalServers::FreeInstance();
 }

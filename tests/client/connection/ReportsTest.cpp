@@ -67,11 +67,12 @@ TEST_F(ReportsTest, EachCrashReportArrivesOnceWithoutSecrets) {
     SaveCrash("5", "Rimehold 0.0.7 was ended by SIGSEGV.\n");
     EnterVillage();
     RunUntil([&] { return ReadTextsIn(PendingFolder).empty(); });
-    const auto taken = ReadTextsIn(ReceivedFolder / "crashes");
-    EXPECT_THAT(taken, testing::UnorderedElementsAre(
-                           AllOf(HasSubstr("Version: 1.2.3\nTime: 2026-03-02 15.04.05\n"), HasSubstr("Asked with ***"),
-                                 Not(HasSubstr(token)), Not(HasSubstr("sesame"))),
-                           HasSubstr("damaged"), AllOf(HasSubstr("Version: 0.0.7\n"), HasSubstr("SIGSEGV"))));
+    const auto receivedReports = ReadTextsIn(ReceivedFolder / "crashes");
+    EXPECT_THAT(receivedReports,
+                testing::UnorderedElementsAre(
+                    AllOf(HasSubstr("Version: 1.2.3\nTime: 2026-03-02 15.04.05\n"), HasSubstr("Asked with ***"),
+                          Not(HasSubstr(token)), Not(HasSubstr("sesame"))),
+                    HasSubstr("damaged"), AllOf(HasSubstr("Version: 0.0.7\n"), HasSubstr("SIGSEGV"))));
 }
 
 TEST_F(ReportsTest, CredentialsReplacedByTheLoginStaySecret) {

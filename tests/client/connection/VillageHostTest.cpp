@@ -156,8 +156,8 @@ struct FailingRule : base::Object {
 
 TEST_F(VillageHostTest, OnlyAFailingRuleOfThePlayersVillageEndsTheConnection) {
     EnterVillage();
-    const auto notify = [&](base::Ref<CmdDesc> news) {
-        Host->Host->Connection->ClientConnections().back()->Send(std::move(news));
+    const auto notify = [&](base::Ref<CmdDesc> message) {
+        Host->Host->Connection->ClientConnections().back()->Send(std::move(message));
         for (int i = 0; i < 20; ++i) Frame();
     };
     auto& label = engine::Scene::Create("label").Add<BrokenLabel>();

@@ -147,19 +147,19 @@ TEST_F(WebRequestsTest, KnowTheCountries) {
 
 TEST_F(WebRequestsTest, RenewTheTokenInTime) {
     auto& account = Profile::Instance().AuthenticationSettings;
-    const auto token = [&](const std::string& text, base::TimeSpan life) {
+    const auto makeTokenAnswer = [&](const std::string& text, base::TimeSpan lifetime) {
         return MakeAnswer(200, base::Format(R"({{"AccountId":1,"Token":"{0}","Expires":{1}}})", text,
-                                            (World->UtcNow() + life).Ticks()));
+                                            (World->UtcNow() + lifetime).Ticks()));
     };
     account.TokenExpires = World->UtcNow().AddSeconds(90);
-    Answers = {token("short", std::chrono::seconds(31)), token("long", std::chrono::hours(1))};
+    Answers = {makeTokenAnswer("short", std::chrono::seconds(31)), makeTokenAnswer("long", std::chrono::hours(1))};
     const auto updater = base::Make<Accounts::ExpiredTokensUpdater>();
     updater->UpdateExpiredTokensAsync();
     AdvanceTime(std::chrono::seconds(28));
     EXPECT_EQ(Requests.size(), 0u);
     AdvanceTime(std::chrono::seconds(5));
     RunUntil([&] { return account.PlayerToken == "short"; });
-    EXPECT_EQ(Requests.size(), 1u); // even though that request is almost finished
+    EXPECT_EQ(Requests.size(), 1u); // not yet again, although this token expires soon
     AdvanceTime(std::chrono::seconds(12));
     RunUntil([&] { return account.PlayerToken == "long"; });
     updater->Reset();

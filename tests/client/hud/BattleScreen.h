@@ -41,14 +41,14 @@ template <class P> struct BattleScreen : TrainingBattleTest {
         Application.Application->Step(Step);
         Screen.Tick();
     }
-    template <class Until> bool FramesUntil(float seconds, Until until) {
-        for (const float end = Now + seconds; Now < end && !until();) Frame();
-        return until();
+    template <class Until> bool FramesUntil(float seconds, Until condition) {
+        for (const float end = Now + seconds; Now < end && !condition();) Frame();
+        return condition();
     }
     void RunFor(float seconds) {
         FramesUntil(seconds, [] { return false; });
     }
-    template <class T> T& GetWidget(const char* place) { return *Screen.GetObject().Find(place)->template Get<T>(); }
+    template <class T> T& GetWidget(const char* path) { return *Screen.GetObject().Find(path)->template Get<T>(); }
 
     /// Returns any character of the team, or the local player's.
     CharacterHuman& FindBot(TeamType team) {

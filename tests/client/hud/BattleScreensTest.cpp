@@ -140,9 +140,9 @@ TEST_F(BattleScreensTest, AFingerSteersTheHero) {
     InputController& input = TakeControl();
     const auto thumb =
         FindPanel<JoystickPanel>()->GetObject().GetInChildren<JoystickThumbDragBehaviour>(engine::Inactive::Included);
-    const Vector2f rest = ScreenPositionOf(thumb->GetObject());
-    Report(engine::FingerDown{3, rest});
-    Report(engine::FingerMove{3, {rest.X + 300, rest.Y}}); // far beyond the edge
+    const Vector2f restPosition = ScreenPositionOf(thumb->GetObject());
+    Report(engine::FingerDown{3, restPosition});
+    Report(engine::FingerMove{3, {restPosition.X + 300, restPosition.Y}}); // far beyond the edge
     EXPECT_TRUE(input.IgnoreTouchesByStick);
     EXPECT_NEAR(thumb->GetObject().Position().X - thumb->GetObject().Parent()->Position().X, 0.7f, 0.01f);
     const Vector3f right = BattleRenderer::Instance().CameraManager().MainCamera->GetObject().Right();
@@ -150,8 +150,8 @@ TEST_F(BattleScreensTest, AFingerSteersTheHero) {
     Report(engine::FingerUp{3});
     EXPECT_EQ(input.LastDirection(), Vector3f());
     EXPECT_FALSE(input.IgnoreTouchesByStick);
-    Report(engine::FingerDown{4, rest});
-    Report(engine::FingerMove{4, {rest.X - 300, rest.Y}});
+    Report(engine::FingerDown{4, restPosition});
+    Report(engine::FingerMove{4, {restPosition.X - 300, restPosition.Y}});
     EXPECT_LT(Vector3f::Dot(input.LastDirection().normalized(), right), -0.95f)
         << "another finger can control the hero too";
     Report(engine::FingerUp{4});
@@ -160,7 +160,7 @@ TEST_F(BattleScreensTest, AFingerSteersTheHero) {
 
 TEST_F(BattleScreensTest, AKeyOpensTheMapAndAGamepadFindsTheStatisticsToo) {
     TakeControl();
-    const auto shown = [] {
+    const auto getShownPage = [] {
         const auto* const menu = FindPanel<BattleSubpanels>();
         return !menu ? "battle" : menu->IsMapShown() ? "map" : "statistics";
     };
@@ -168,7 +168,7 @@ TEST_F(BattleScreensTest, AKeyOpensTheMapAndAGamepadFindsTheStatisticsToo) {
         Report(down);
         Report(up);
         EXPECT_TRUE(RunUntil(LoadingTimeout, [&] {
-            return shown() == std::string(next) && IsShow(Frontend().CurrentPanel()->State());
+            return getShownPage() == std::string(next) && IsShow(Frontend().CurrentPanel()->State());
         })) << next;
     };
     for (const char* next : {"statistics", "battle"})
@@ -336,13 +336,11 @@ TEST_F(BattleScreensTest, TheMenuOpensWhenThePlayerHasNoHeroesLeft) {
 TEST_F(BattleScreensTest, ButtonsMakeTheHeroAct) {
     InputController& input = TakeControl();
     engine::SceneObject& panel = FindPanel<JoystickPanel>()->GetObject();
-    const auto isOverUI = [&](const char* place) {
-        return IBattleView::IsOverUI(ScreenPositionOf(*panel.Find(place)));
-    };
+    const auto isOverUI = [&](const char* path) { return IBattleView::IsOverUI(ScreenPositionOf(*panel.Find(path))); };
     EXPECT_TRUE(isOverUI("actions/block"));
     EXPECT_FALSE(isOverUI("joystick/stick_area")) << "a short tap there goes to the battlefield";
-    const auto button = [&](const char* place) -> auto& {
-        return *panel.Find(place)->Get<BX::Core::Engine::UILegacy::Control>();
+    const auto button = [&](const char* path) -> auto& {
+        return *panel.Find(path)->Get<BX::Core::Engine::UILegacy::Control>();
     };
     const auto isBlocking = [&] { return input.Player()->StateController().StateBlock() > 0; };
     button("actions/block").Down();
@@ -387,13 +385,14 @@ TEST_F(BattleScreensTest, AfterAVictoryTheWinnersFaceIsThePicture) {
     Report(engine::KeyChange{engine::Key::W, false});
     EXPECT_LT(Vector3f::Distance(hero.Position(), position), 0.5f);
 
-    BattleRenderer& shown = BattleRenderer::Instance();
-    const auto renderer = shown.CharactersRenderer->GetRenderer<CharacterRenderer>(hero);
-    const Vector3f offset = shown.CameraManager().MainCamera->GetObject().Position() - renderer->GetActualPosition();
+    BattleRenderer& battleRenderer = BattleRenderer::Instance();
+    const auto renderer = battleRenderer.CharactersRenderer->GetRenderer<CharacterRenderer>(hero);
+    const Vector3f offset =
+        battleRenderer.CameraManager().MainCamera->GetObject().Position() - renderer->GetActualPosition();
     EXPECT_LT(Vector3f(offset.X, 0, offset.Z).magnitude(), 4);
     EXPECT_LT(Vector3f::Angle(renderer->GetDirection(), {offset.X, 0, offset.Z}), 10);
     EXPECT_TRUE(renderer->Animation()->IsPlaying("victory"));
-    EXPECT_FALSE(shown.CharactersRenderer->GetRenderer<CharacterRenderer>(*enemy)->IsRenderVisible());
+    EXPECT_FALSE(battleRenderer.CharactersRenderer->GetRenderer<CharacterRenderer>(*enemy)->IsRenderVisible());
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

@@ -15,7 +15,7 @@ using ControlsInReachTest = engine::Headless;
 /// Fingers and the mouse only find colliders on one layer.
 TEST_F(ControlsInReachTest, ScreensOfABattle) {
     const std::filesystem::path resources = "content/resources";
-    const int32_t reached = engine::Layers::Number("UI");
+    const int32_t uiLayer = engine::Layers::Number("UI");
     std::vector<std::string> outOfReach;
     for (const char* folder : {"UIFrontend", "UIReplayFrontend", "UIBattleHeader", "UIBattleInScene"})
         for (const auto& file :
@@ -23,7 +23,7 @@ TEST_F(ControlsInReachTest, ScreensOfABattle) {
             const std::string path = std::filesystem::relative(file.path(), resources).replace_extension().string();
             const auto screen = engine::Resources::Load<engine::SceneObject>(path);
             for (const auto& control : screen->GetAllInChildren<Control>(engine::Inactive::Included))
-                if (control->GetObject().Layer() != reached)
+                if (control->GetObject().Layer() != uiLayer)
                     outOfReach.push_back(file.path().stem().string() + ": " + control->GetObject().Name());
         }
     EXPECT_THAT(outOfReach, testing::IsEmpty());

@@ -15,11 +15,11 @@ TEST_F(LockedBattleTest, ThePlayerCanOnlyUseWhatTheTutorialHasUnlocked) {
     InputLocker locker;
     locker.LockInput();
     const auto reached = [&](int32_t presses) {
-        RandomInput hands;
+        RandomInput input;
         for (const ZR_Client::UI::ContainerSlot* slot :
              {&UIManager::UIFrontend, &UIManager::UIBattleHeader, &UIManager::UIBattleInScene})
-            hands.SubscribeTo(slot->Instance()->GetObject());
-        return hands.PressAndGetReached(presses, [&] {
+            input.SubscribeTo(slot->Instance()->GetObject());
+        return input.PressAndGetReached(presses, [&] {
             Step();
             locker.Tick();
         });

@@ -119,10 +119,10 @@ TEST_F(InputControllerTest, ATapHighOnAWallSendsTheHeroToItsFoot) {
 }
 
 TEST_F(InputControllerTest, TheFirstTapAfterKeysAlsoCounts) {
-    auto& known = CursorController::Instance().ForcedInputType;
-    known = CursorController::InputType::MouseKeyboard;
+    auto& inputType = CursorController::Instance().ForcedInputType;
+    inputType = CursorController::InputType::MouseKeyboard;
     Report(FingerDown{1, Screen.ScreenPointOf(Hero().Position() + Vector3f(6, 0, -3))});
-    known.reset(); // the touch is noticed a frame later
+    inputType.reset(); // the touch is noticed a frame later
     Report();
     Report(FingerUp{1, false});
     EXPECT_TRUE(GetMoveTarget());

@@ -117,12 +117,11 @@ struct FriendsGameTest : LobbyWorkflow, ServersTest {
         Get(Servers().SendToHostRequestAsync(BX::Network::CmdDesc::Get<ZR_MultiplayerCore::PingRequest>()));
         for (int i = 0; i < 3; ++i) Frame();
         const auto& invited = GetSession().OutcomingActiveInvitesToBattle;
-        RemoteGame::GroupView known{GetSession().BattleGroup, {invited.begin(), invited.end()}, {}, "rests"};
+        RemoteGame::GroupView view{GetSession().BattleGroup, {invited.begin(), invited.end()}, {}, "rests"};
         for (const auto& [group, inviter] : m_invitations)
-            if (GetSession().IsHaveInviteInBattleGroup(inviter, group)) known.InvitingGroups.insert(group);
-        if (Search().IsAnyControllerInProcess())
-            known.Activity = Search().IsSearchingForBattle() ? "searches" : "waits";
-        LastState = known.Text();
+            if (GetSession().IsHaveInviteInBattleGroup(inviter, group)) view.InvitingGroups.insert(group);
+        if (Search().IsAnyControllerInProcess()) view.Activity = Search().IsSearchingForBattle() ? "searches" : "waits";
+        LastState = view.Text();
     }
 
     struct Command {
@@ -172,9 +171,9 @@ TEST_F(FriendsGameTest, DISABLED_Plays) {
         std::string command;
         int32_t target = 0;
         words >> command >> target;
-        const auto known = std::ranges::find(AllCommands(), command, &Command::Name);
+        const auto found = std::ranges::find(AllCommands(), command, &Command::Name);
         const bool isPossible = HasVillage() || std::set<std::string>{"Come", "Look", "Pass"}.contains(command);
-        if (isPossible) (this->*known->Run)(target);
+        if (isPossible) (this->*found->Run)(target);
         const std::string answer = std::exchange(LastState, {}) + "\n";
         send(line, answer.data(), answer.size(), MSG_NOSIGNAL);
     }

@@ -95,11 +95,11 @@ struct ThreeGamesTest : testing::Test {
         if (!Servers->Realm->OnlinePlayers->IsHere(account)) return "";
         RemoteGame::GroupView expected;
         expected.Activity = "rests";
-        if (const auto own = Servers->Realm->Groups->FindByMember(account)) {
-            expected.Group = own->Desc;
-            for (const int32_t player : own->InvitedBy(account)) expected.InvitedPlayers.insert(player);
-            if (own->Desc.Players[account].ReadyForBattle)
-                expected.Activity = own->Desc.ReadyForBattle ? "searches" : "waits";
+        if (const auto group = Servers->Realm->Groups->FindByMember(account)) {
+            expected.Group = group->Desc;
+            for (const int32_t player : group->InvitedBy(account)) expected.InvitedPlayers.insert(player);
+            if (group->Desc.Players[account].ReadyForBattle)
+                expected.Activity = group->Desc.ReadyForBattle ? "searches" : "waits";
         }
         for (const auto& one : Friends)
             if (const auto group = Servers->Realm->Groups->FindByMember(one->ID);

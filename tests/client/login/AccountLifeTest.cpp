@@ -91,8 +91,8 @@ struct AccountLifeTest : testing::Test {
         return WaitFor("panel of the login", [] {
             const auto* const screens =
                 ZRApplication::Launched() ? UIManager::AuthorizationContainer.As<AuthorizationContainer>() : nullptr;
-            const bool isThere = screens && !screens->IsNextPanelLoading();
-            return isThere ? engine::As<P>(screens->CurrentPanel()) : nullptr;
+            const bool isLoaded = screens && !screens->IsNextPanelLoading();
+            return isLoaded ? engine::As<P>(screens->CurrentPanel()) : nullptr;
         });
     }
     engine::Handle<Panel> WaitForHalf(SubpanelType type) {
@@ -118,8 +118,8 @@ struct AccountLifeTest : testing::Test {
 
     // ---- The player's actions
 
-    void TapAt(Vector2f place) {
-        engine::Input::Current().Report(engine::FingerDown{1, place});
+    void TapAt(Vector2f position) {
+        engine::Input::Current().Report(engine::FingerDown{1, position});
         for (int i = 0; i < 3; ++i) Step();
         engine::Input::Current().Report(engine::FingerUp{1});
         for (int i = 0; i < 3; ++i) Step();

@@ -54,8 +54,8 @@ struct LoginRoadTest : ServersTest {
     template <class P> P* FindPanel() {
         RunFrames(1);
         const auto* const screens = UIManager::AuthorizationContainer.As<AuthorizationContainer>();
-        const bool isThere = screens && !screens->IsNextPanelLoading() && screens->CurrentPanel();
-        return isThere ? dynamic_cast<P*>(&*screens->CurrentPanel()) : nullptr;
+        const bool isLoaded = screens && !screens->IsNextPanelLoading() && screens->CurrentPanel();
+        return isLoaded ? dynamic_cast<P*>(&*screens->CurrentPanel()) : nullptr;
     }
     template <class P> P& WaitFor() {
         RunUntil([&] { return FindPanel<P>(); });
@@ -148,8 +148,8 @@ TEST_F(LoginRoadTest, ThePlayerLogsInWithATokenOrPassword) {
 TEST_F(LoginRoadTest, AFriendsGuestIsToldWhyTheyCannotConnect) {
     const auto key = base::Make<WebSockets::ServerKey>(Folder / "key.pem");
     FaultyGateway->OpenToFriends("127.0.0.2", 0, key);
-    const auto enters = [&](const std::string& place, const base::InviteKey& shown) {
-        Account().ServerSettings->ApiGatewayUrl = place + shown.ToPath();
+    const auto enters = [&](const std::string& url, const base::InviteKey& key) {
+        Account().ServerSettings->ApiGatewayUrl = url + key.ToPath();
         return TryEnterVillage();
     };
     const auto getBoard = [&] {
@@ -300,7 +300,7 @@ TEST_F(LoginRoadTest, AGuestKeepsHisAccountWhenHeGetsNoNewOne) {
 }
 
 TEST_F(LoginRoadTest, ThePlayerLogsInWithTheirMailAddress) {
-    const auto known =
+    const auto existingAccount =
         AllServers.Accounts->Register({.Name = "Ann", .Password = "secret1", .Mail = "ann@rimehold.test"});
     auto& start = WaitForAuthorization();
     SavePicture("AuthorizationPanel");
@@ -317,7 +317,7 @@ TEST_F(LoginRoadTest, ThePlayerLogsInWithTheirMailAddress) {
     SavePicture("LogInPanel");
     tryWith("ann@rimehold.test", "secret1");
     EXPECT_EQ(VillagesEntered, 1);
-    EXPECT_EQ(Account().PlayerID, known.Info.ID);
+    EXPECT_EQ(Account().PlayerID, existingAccount.Info.ID);
     EXPECT_EQ(Account().PlayerPassword, "secret1");
     EXPECT_FALSE(UIManager::AuthorizationContainer);
 }

@@ -90,20 +90,20 @@ TEST_F(ArenaObjectsTest, ABreakableLooksWorseWithEachLevelOfDamage) {
 
 TEST_F(ArenaObjectsTest, ABurningShipSinksAWhileAfterItBroke) {
     Drakar& ship = *Battle().DrakarManager->Objects[0];
-    const engine::SceneObject& shown = GetBattleRenderer().TryGetRenderer<DrakarRenderer>(ship)->GetObject();
-    const auto hull = shown.FindInChildren("hull");
-    const auto gone = [&](const char* part) {
-        const auto* const share =
-            shown.FindInChildren(part)->Get<engine::Renderer>()->Block().Find<float>("_DissolveValue");
-        return share ? *share : 0;
+    const engine::SceneObject& shipObject = GetBattleRenderer().TryGetRenderer<DrakarRenderer>(ship)->GetObject();
+    const auto hull = shipObject.FindInChildren("hull");
+    const auto getDissolveValue = [&](const char* part) {
+        const auto* const value =
+            shipObject.FindInChildren(part)->Get<engine::Renderer>()->Block().Find<float>("_DissolveValue");
+        return value ? *value : 0;
     };
     PunchInfo torch;
     torch.m_bleedingPower = 1;
     torch.m_bleedingTime = 60;
     ship.TakeHit(torch);
     RunFrames(2);
-    EXPECT_GT(gone("hull"), 0);
-    EXPECT_GT(gone("sail"), gone("hull")) << "the sail burns first";
+    EXPECT_GT(getDissolveValue("hull"), 0);
+    EXPECT_GT(getDissolveValue("sail"), getDissolveValue("hull")) << "the sail burns first";
 
     ship.OnBreak(torch, true); // as for a player who joins later
     RunFrames(2.8);
@@ -262,12 +262,12 @@ TEST_F(ArenaObjectsTest, AGateGlowsWhileThePlayerCanBreakIt) {
 
 TEST_F(ArenaObjectsTest, JarsBreakWhenACharacterRunsIntoThem) {
     const auto jars = Vevozu::Engine::ScenarioSettings::Active->_simpleBreakables[0];
-    const auto shown = jars->GetObject().Get<SimpleBreakableRenderer>();
-    EXPECT_TRUE(shown->NotBrokenView()->IsActive() && !shown->BrokenView()->IsActive());
+    const auto renderer = jars->GetObject().Get<SimpleBreakableRenderer>();
+    EXPECT_TRUE(renderer->NotBrokenView()->IsActive() && !renderer->BrokenView()->IsActive());
     ASSERT_TRUE(RunUntil(5, [] { return Battle().CharacterManager->Objects.Count() > 0; }));
     Battle().CharacterManager->Objects[0]->Relocate(jars->GetObject().Position());
     EXPECT_TRUE(RunUntil(1, [&] { return jars->IsBroken(); }));
-    EXPECT_TRUE(!shown->NotBrokenView()->IsActive() && shown->BrokenView()->IsActive());
+    EXPECT_TRUE(!renderer->NotBrokenView()->IsActive() && renderer->BrokenView()->IsActive());
 }
 
 TEST_F(ArenaObjectsTest, OnlyThePlayerIsToldThatAGateIsBreaking) {
@@ -357,29 +357,29 @@ TEST_F(ArenaObjectsTest, AnArenaLooksAsTheQualityAllows) {
 }
 
 TEST_F(TrainingBattleTest, AControlPointHasTheColourOfItsTeam) {
-    const auto shown = AssetProvider::Instance().LoadSceneObject<ZR_Client::ControlPointRenderer>(
+    const auto renderer = AssetProvider::Instance().LoadSceneObject<ZR_Client::ControlPointRenderer>(
         "entity/renderers/control_points/stones");
-    const auto point = shown->GetObject().Get<Vevozu::Engine::ControlPoint>();
-    shown->Init();
-    const engine::Color neutral = shown->CurrentColor();
-    const TeamType own = Battle->GetLocalPlayerSessionInfo().TeamUID;
+    const auto point = renderer->GetObject().Get<Vevozu::Engine::ControlPoint>();
+    renderer->Init();
+    const engine::Color neutral = renderer->CurrentColor();
+    const TeamType ownTeam = Battle->GetLocalPlayerSessionInfo().TeamUID;
     const auto colorFor = [&](TeamType team) {
         point->Capture(team);
-        shown->Tick();
-        return shown->CurrentColor();
+        renderer->Tick();
+        return renderer->CurrentColor();
     };
-    EXPECT_GT(colorFor(own).Blue, 0.7f);
-    EXPECT_GT(colorFor(own == TeamType::Team1 ? TeamType::Team2 : TeamType::Team1).Red, 0.7f);
+    EXPECT_GT(colorFor(ownTeam).Blue, 0.7f);
+    EXPECT_GT(colorFor(ownTeam == TeamType::Team1 ? TeamType::Team2 : TeamType::Team1).Red, 0.7f);
     EXPECT_EQ(colorFor(TeamType::Neutral), neutral);
 
     ZR_Core::ControlPointSyncData state(point->Id());
     state.SetCurrentState(ControlPointState::Capturing);
-    state.SetCapturingTeam(own);
+    state.SetCapturingTeam(ownTeam);
     state.CaptureProgress = 0.25f;
     point->Sync(state, false);
-    shown->Tick();
+    renderer->Tick();
     const float blue = neutral.Blue + (0.808f - neutral.Blue) / 4;
-    EXPECT_NEAR(shown->CurrentColor().Blue, blue, 0.01f);
+    EXPECT_NEAR(renderer->CurrentColor().Blue, blue, 0.01f);
     EXPECT_FALSE(point->State().HasStateChanges);
 }
 

@@ -129,11 +129,12 @@ std::set<std::string> FindNames(const std::filesystem::path& folder, const char*
 }
 
 TEST(EffectContent, FightersOnlyPlayExistingEffects) {
-    const std::filesystem::path made = "content/generated/resources";
-    const std::set<std::string> effects = FindNames(made / "templates/scripts", R"re("m_effectName": "(\w+)")re");
+    const std::filesystem::path generatedFolder = "content/generated/resources";
+    const std::set<std::string> effects =
+        FindNames(generatedFolder / "templates/scripts", R"re("m_effectName": "(\w+)")re");
     EXPECT_GT(effects.size(), 50u);
-    for (const auto& folder :
-         {made / "templates", made / "entity", std::filesystem::path("content/resources/templates/characters")})
+    for (const auto& folder : {generatedFolder / "templates", generatedFolder / "entity",
+                               std::filesystem::path("content/resources/templates/characters")})
         for (const std::string& name : FindNames(folder, R"re("m_effectName": "(\w+)")re"))
             EXPECT_TRUE(effects.contains(name)) << name;
 }

@@ -175,12 +175,12 @@ TEST_F(FightersTest, JavelinsStickInTheirTargetAndTorchesFallDown) {
 }
 
 TEST_F(FightersTest, BodiesStayUntilTheirPlaceIsNeeded) {
-    int32_t known = 0;
-    const Handler<CharacterRenderer&> add = [&](CharacterRenderer&) { known++; },
-                                      remove = [&](CharacterRenderer&) { known--; };
+    int32_t rendererCount = 0;
+    const Handler<CharacterRenderer&> add = [&](CharacterRenderer&) { rendererCount++; },
+                                      remove = [&](CharacterRenderer&) { rendererCount--; };
     CharacterRenderer& fighter = FindVisibleCharacter();
     ShownCharacters->StartCollection(add, remove);
-    const int32_t count = known;
+    const int32_t count = rendererCount;
     CharacterHuman& victim = fighter.Character();
     const engine::Handle<CharacterRenderer> body(fighter);
     Kill(victim);
@@ -202,7 +202,7 @@ TEST_F(FightersTest, BodiesStayUntilTheirPlaceIsNeeded) {
     for (int32_t i = 0; i < 600 && body; i++) RunFrames(1);
     EXPECT_FALSE(body) << "without settings no bodies are kept";
     ShownCharacters->StopCollection(add, remove);
-    EXPECT_EQ(known, 0);
+    EXPECT_EQ(rendererCount, 0);
     EXPECT_GT(count, 0);
 }
 
@@ -234,7 +234,7 @@ TEST_F(FightersTest, ThePlayersTargetFlashesAndIsOutlined) {
     const auto& all = Battle->BattleController->CharacterManager->Objects;
     CharacterHuman& hero = *(all[0].Get() == &enemy.Character() ? all[1] : all[0]);
     hero.Relocate({0, 0, 300}); // where no enemy can draw it into a fight
-    const base::Ref<engine::Material> own = enemy.Renderers()[0]->Materials[0];
+    const base::Ref<engine::Material> ownMaterial = enemy.Renderers()[0]->Materials[0];
     LockTargetsEffectOutline lock;
     const auto wait = [&](float seconds) {
         for (; seconds > 0; seconds -= Step) {
@@ -250,11 +250,11 @@ TEST_F(FightersTest, ThePlayersTargetFlashesAndIsOutlined) {
     lock.Init(hero);
     lock.ChangeTarget(hero, nullptr, &enemy.Character());
     EXPECT_TRUE(enemy.BlinkActive);
-    EXPECT_NE(enemy.Renderers()[0]->Materials[0], own);
+    EXPECT_NE(enemy.Renderers()[0]->Materials[0], ownMaterial);
     EXPECT_FALSE(lock.IsOutlineRunned());
     wait(1 / enemy.InvertBlinkTime() + 0.1f);
     EXPECT_FALSE(enemy.BlinkActive);
-    EXPECT_EQ(enemy.Renderers()[0]->Materials[0], own);
+    EXPECT_EQ(enemy.Renderers()[0]->Materials[0], ownMaterial);
     EXPECT_TRUE(lock.IsOutlineRunned());
     wait(0.2f);
     EXPECT_TRUE(hasLine());

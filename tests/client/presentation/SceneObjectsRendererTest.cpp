@@ -21,32 +21,32 @@ struct ShownShips : SceneObjectsRenderer<ShownShip, Drakar> {
 TEST_F(TrainingBattleTest, EveryShipIsShownUntilItLeaves) {
     auto& manager = *Battle->BattleController->DrakarManager;
     ASSERT_TRUE(RunUntil(5, [&] { return manager.Objects.Count() > 1; }));
-    const auto shown = base::Make<ShownShips>();
-    shown->Init(*Battle->BattleController);
+    const auto shownShips = base::Make<ShownShips>();
+    shownShips->Init(*Battle->BattleController);
     const int32_t count = manager.Objects.Count();
-    EXPECT_EQ(shown->Renderers().Count(), count);
+    EXPECT_EQ(shownShips->Renderers().Count(), count);
 
-    int32_t known = 0;
-    const Handler<ShownShip&> add = [&](ShownShip&) { known++; }, remove = [&](ShownShip&) { known--; };
-    shown->StartRenderersCollection(add, remove);
-    EXPECT_EQ(known, count);
+    int32_t rendererCount = 0;
+    const Handler<ShownShip&> add = [&](ShownShip&) { rendererCount++; }, remove = [&](ShownShip&) { rendererCount--; };
+    shownShips->StartRenderersCollection(add, remove);
+    EXPECT_EQ(rendererCount, count);
 
     const base::Ref<Drakar> ship = manager.Objects[0];
-    const auto view = shown->GetRenderer<ShownShip>(*ship);
+    const auto view = shownShips->GetRenderer<ShownShip>(*ship);
     ASSERT_TRUE(view);
     EXPECT_EQ(view->GetRuntime<Drakar>(), ship.Get());
     EXPECT_EQ(view->GetObject().Position(), ship->Position());
-    shown->Tick();
-    shown->LateTick();
+    shownShips->Tick();
+    shownShips->LateTick();
     EXPECT_TRUE(view->Ticks == 1 && view->LateTicks == 1);
 
     manager.DeregisterImmediate(*ship);
-    EXPECT_FALSE(shown->GetRenderer<ShownShip>(*ship));
-    EXPECT_EQ(known, count - 1);
-    shown->StopRenderersCollection(add, remove);
-    EXPECT_EQ(known, 0);
-    shown->DeInit();
-    EXPECT_EQ(shown->Renderers().Count(), 0);
+    EXPECT_FALSE(shownShips->GetRenderer<ShownShip>(*ship));
+    EXPECT_EQ(rendererCount, count - 1);
+    shownShips->StopRenderersCollection(add, remove);
+    EXPECT_EQ(rendererCount, 0);
+    shownShips->DeInit();
+    EXPECT_EQ(shownShips->Renderers().Count(), 0);
 }
 
 }

@@ -55,15 +55,15 @@ TEST_F(TorchTest, FlickersFromKeyToKey) {
 
 TEST_F(Headless, ABirdCrossesTheSceneOnce) {
     SceneObject& object = Scene::Create("bird");
-    auto& way = object.Add<Animation>();
-    way.Clip = base::Make<AnimationClip>();
-    way.Clip->Length = 2;
+    auto& animation = object.Add<Animation>();
+    animation.Clip = base::Make<AnimationClip>();
+    animation.Clip->Length = 2;
     auto& bird = object.Add<AnimationEffectSpawner>();
     bird.Init();
     bird.SetSpeed(2);
     object.SetActive(false);
     int32_t arrivals = 0;
-    bird.OnClipComplete += [&](auto&, const AnimationClip& clip) { arrivals += &clip == way.Clip.Get(); };
+    bird.OnClipComplete += [&](auto&, const AnimationClip& clip) { arrivals += &clip == animation.Clip.Get(); };
     bird.Play();
     for (int i = 0; i < 7; i++) App->Step(0.125);
     EXPECT_TRUE(object.IsActive() && arrivals == 0);
@@ -72,7 +72,7 @@ TEST_F(Headless, ABirdCrossesTheSceneOnce) {
     bird.DeInit();
 }
 
-/// A battle can't start without it.
+/// A battle can't start without the arena's light settings.
 TEST_F(Headless, EachArenaKnowsWhereTheSunShines) {
     for (const std::string arena : {"lindisfarne", "paris", "trollheim", "breendalen", "nemeton"}) {
         for (const LightmapQuality quality : base::EnumValues<LightmapQuality>()) {

@@ -246,9 +246,9 @@ TEST_F(VillageCamerasTest, AStickMovesItOrTurnsIt) {
 
 TEST_F(VillageCamerasTest, OtherCodeCanShowThePlayerAnObject) {
     BXList<Mover::State> states;
-    Subscriptions watching;
-    watching.Add(Cameras().EventMoveLookPointStateChanged,
-                 [&](const Mover&, Mover::State state) { states.Add(state); });
+    Subscriptions subscriptions;
+    subscriptions.Add(Cameras().EventMoveLookPointStateChanged,
+                      [&](const Mover&, Mover::State state) { states.Add(state); });
     const Mover& mover = *GetCameraObject().Get<Mover>();
     EXPECT_FLOAT_EQ(mover.GetMoveTime(0.5f), 0.33f);
     EXPECT_FLOAT_EQ(mover.GetMoveTime(20.5f), 0.665f);
@@ -278,11 +278,11 @@ TEST_F(VillageCamerasTest, OtherCodeCanShowThePlayerAnObject) {
 
 TEST_F(VillageCamerasTest, CodeThatControlsTheCameraReturnsItToThePlayer) {
     std::string notifications;
-    Subscriptions watching;
-    watching.Add(Cameras().Input().EventTouchStart,
-                 [&](int32_t id, auto&) { notifications += "+" + std::to_string(id); });
-    watching.Add(Cameras().Input().EventTouchFinish,
-                 [&](int32_t id, auto&) { notifications += "-" + std::to_string(id); });
+    Subscriptions subscriptions;
+    subscriptions.Add(Cameras().Input().EventTouchStart,
+                      [&](int32_t id, auto&) { notifications += "+" + std::to_string(id); });
+    subscriptions.Add(Cameras().Input().EventTouchFinish,
+                      [&](int32_t id, auto&) { notifications += "-" + std::to_string(id); });
     const auto popNotifications = [&] { return std::exchange(notifications, {}); };
     Cameras().EnableCameraInput(); // called by a screen that was opened before
     Report(engine::FingerDown{1, ScreenPoint(0.5f, 0.3f)});
@@ -323,8 +323,8 @@ TEST_F(VillageCamerasTest, CodeThatControlsTheCameraReturnsItToThePlayer) {
 TEST_F(VillageCamerasTest, ABuildingHasItsOwnCameraAndItsBlur) {
     const auto village = Cameras().GetMainCamera();
     int32_t changes = 0;
-    Subscriptions watching;
-    watching.Add(Cameras().EventMainCameraChanged, [&](const auto&) { changes++; });
+    Subscriptions subscriptions;
+    subscriptions.Add(Cameras().EventMainCameraChanged, [&](const auto&) { changes++; });
     EXPECT_THROW(Cameras().GetCamera("camera_village_building"), base::Exception);
     const auto camera = Cameras().SetMainCamera("camera_village_building");
     EXPECT_EQ(changes, 1);
@@ -374,8 +374,8 @@ struct FlyingCamerasTest : engine::Headless {
 TEST_F(FlyingCamerasTest, AFlightRisesFliesAndComesDown) {
     auto& camera = CameraObject.Add<MovingCameraController>();
     int32_t ends = 0;
-    Subscriptions watching;
-    watching.Add(camera.EventFinishMoving, [&] { ends++; });
+    Subscriptions subscriptions;
+    subscriptions.Add(camera.EventFinishMoving, [&] { ends++; });
     const auto fly = [&](int32_t frames) {
         for (; frames > 0; frames--) {
             App->Step(0.1);

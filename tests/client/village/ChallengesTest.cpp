@@ -136,10 +136,10 @@ TEST_F(ChallengesTest, EachRewardIsGivenOnce) {
     Host->PopMessages();
     Challenges.TakeChallengeReward(Id);
     EXPECT_THAT(Host->PopMessages(), ElementsAre(R"(CmdTakeChallengeRewardDesc {"ChallengeID":77})"));
-    const int32_t given = changes;
+    const int32_t changesBefore = changes;
     const std::string before = worth();
     SetStatus(Id, ChallengeStatus::Removed);
-    EXPECT_EQ(changes, given);
+    EXPECT_EQ(changes, changesBefore);
     EXPECT_EQ(worth(), before);
     EXPECT_FALSE(Challenges.IsJoined(Id));
     SetStatus(Id, ChallengeStatus::Closed); // it has been removed

@@ -144,8 +144,8 @@ struct EveryDoorTest : TestFolder, VillageUiTest {
         const auto isUseful = [](const auto& card) { return card->Type() == CardType::Material; };
         const auto offers = [] { return PlayerCardList().StoreCards().Values(); };
         while (!offers().Exists(isUseful)) PressInHalf(PanelSide::Right, "content/ready/others");
-        const int32_t place = offers().IndexOf(*offers().Find(isUseful));
-        Press(GetHalf(PanelSide::Right).GetObject().GetAllInChildren<KnorrCardOffer>()[place]->GetObject(),
+        const int32_t index = offers().IndexOf(*offers().Find(isUseful));
+        Press(GetHalf(PanelSide::Right).GetObject().GetAllInChildren<KnorrCardOffer>()[index]->GetObject(),
               GetHalf(PanelSide::Right));
         WaitUntilStable();
         ASSERT_EQ(ShownScreen(), "ShowCards");

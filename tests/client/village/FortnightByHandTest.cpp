@@ -104,11 +104,11 @@ TEST_F(FortnightByHandTest, HasARewardAndAGoalEachDay) {
                   << owner.Silver() << " | " << owner.Gold() << " |";
         for (const auto& [action, count] : DoneCounts) std::cout << " " << action << " " << count << ",";
         std::cout << std::endl;
-        const auto has = [&](const ScreenAction& screenAction) {
+        const auto hasDone = [&](const ScreenAction& screenAction) {
             return DoneCounts.contains(std::string(screenAction.MessageName));
         };
-        EXPECT_TRUE(has(GiftTasks[0]));
-        EXPECT_TRUE(std::ranges::any_of(PurchaseTasks, has) || std::ranges::any_of(ExpensiveTasks, has));
+        EXPECT_TRUE(hasDone(GiftTasks[0]));
+        EXPECT_TRUE(std::ranges::any_of(PurchaseTasks, hasDone) || std::ranges::any_of(ExpensiveTasks, hasDone));
         ExpectEqualVillages();
         SkipOfflineTime(std::chrono::hours(23));
     }

@@ -140,9 +140,9 @@ TEST_F(HostAnswersTest, AllRethrownDiceAreReported) {
     const auto hero = Village().Arsenal().Characters().begin()->Value;
     Village().Arsenal().AddValor(hero->DBID, 3000);
     hero->CurThrowDicesAttemptsCount = 3;
-    std::vector<int32_t> shown;
+    std::vector<int32_t> shownValues;
     Village().Arsenal().EventHealthDiceValueChanged +=
-        [&](CharacterDesc& changed) { shown.push_back(changed.CurrentHealthDiceValue); };
+        [&](CharacterDesc& changed) { shownValues.push_back(changed.CurrentHealthDiceValue); };
     const auto answer = [&](ThrowMode mode) {
         PlayerActions::ThrowDices(hero->DBID, mode);
         EXPECT_FALSE(IsInputFree());
@@ -155,12 +155,12 @@ TEST_F(HostAnswersTest, AllRethrownDiceAreReported) {
         EXPECT_TRUE(IsInputFree());
     };
     answer(ThrowMode::All);
-    EXPECT_THAT(std::exchange(shown, {}), ElementsAre(4));
+    EXPECT_THAT(std::exchange(shownValues, {}), ElementsAre(4));
     EXPECT_THAT(PopEvents(), IsEmpty()) << "the first throw is free";
     answer(ThrowMode::Damage);
-    EXPECT_THAT(std::exchange(shown, {}), IsEmpty());
+    EXPECT_THAT(std::exchange(shownValues, {}), IsEmpty());
     answer(ThrowMode::Health);
-    EXPECT_THAT(shown, ElementsAre(0, 4));
+    EXPECT_THAT(shownValues, ElementsAre(0, 4));
     EXPECT_EQ(hero->CurThrowDicesAttemptsCount, 0);
     EXPECT_EQ(Village().Arsenal().TotalPaidThrowDicesAttempts, 2);
 }

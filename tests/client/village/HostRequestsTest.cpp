@@ -89,10 +89,10 @@ TEST_F(HostRequestsTest, WorkThatTheHostRejectsIsNotAnnounced) {
     EXPECT_TRUE(IsInputFree());
 
     Cancellation = {};
-    const auto lost = forge();
+    const auto lostRequest = forge();
     const auto replay = PlayerActions::SharedReplay("Look!", 5);
     Host->CloseConnection();
-    EXPECT_EQ(GetErrorName(lost), "");
+    EXPECT_EQ(GetErrorName(lostRequest), "");
     EXPECT_EQ(GetErrorName(replay), "");
     EXPECT_TRUE(IsInputFree());
     EXPECT_EQ(GetErrorName(forge()), "") << "there is no such hero";
@@ -136,7 +136,7 @@ TEST_F(HostRequestsTest, AChestOfThePreviousDayDoesNotChangeTodaysChests) {
 }
 
 TEST_F(HostRequestsTest, TheOldStatisticsStayUntilTheNewOnesArrive) {
-    const auto ask = [&](int32_t place) {
+    const auto updateStatistics = [&](int32_t place) {
         const auto answer = PlayerActions::UpdatePlayerStatistic(70001, Cancellation.Token());
         if (place < 0)
             Host->CloseConnection();
@@ -145,8 +145,8 @@ TEST_F(HostRequestsTest, TheOldStatisticsStayUntilTheNewOnesArrive) {
                 [&](auto& message) { message.GlobalPlayerLeaderboardPosition.CurPosition = place; });
         return GetErrorName(answer);
     };
-    EXPECT_EQ(ask(5), "");
-    EXPECT_NE(ask(-1), "");
+    EXPECT_EQ(updateStatistics(5), "");
+    EXPECT_NE(updateStatistics(-1), "");
     EXPECT_EQ(Session->LastPlayerStatisticAnswer->GlobalPlayerLeaderboardPosition.CurPosition, 5);
 }
 
@@ -163,16 +163,16 @@ TEST_F(HostRequestsTest, InputIsUnblockedWhenNoAnswerCanCome) {
         [&] { PlayerActions::AddFriendFromClient(70001); },
         [&] { PlayerActions::InviteToBattleGroup(70001, "Bo"); },
     };
-    std::vector<std::string> taken;
+    std::vector<std::string> sentMessages;
     Session->EventCmdDescSended +=
-        [&](const auto& message) { taken.push_back(std::string(message->TypeInfo().Name())); };
+        [&](const auto& message) { sentMessages.push_back(std::string(message->TypeInfo().Name())); };
     Session->SetInvokeActionImplementation();
     for (const auto& action : actions) {
         action();
         EXPECT_TRUE(IsInputFree()) << "the tutorial has claimed the reward";
     }
-    EXPECT_THAT(taken, ElementsAre("CmdThrowDiceDesc", "CmdConvertResourceDesc", "CmdInviteFriendDesc",
-                                   "CmdAddFriendDesc", "CmdInviteInBattleGroupDesc"));
+    EXPECT_THAT(sentMessages, ElementsAre("CmdThrowDiceDesc", "CmdConvertResourceDesc", "CmdInviteFriendDesc",
+                                          "CmdAddFriendDesc", "CmdInviteInBattleGroupDesc"));
     EXPECT_THAT(Host->PopMessages(), IsEmpty());
     Session->SetSendToHostImplementation();
     for (const auto& action : actions) {

@@ -33,16 +33,16 @@ struct LootTest : VillageUiTest {
         using Result = BX::Network::NetMessageHandleResult;
         Servers->Village->Connection->UseMiddleware([this](const auto& message, const auto& next) {
             const std::string_view name = message->TypeInfo().Name();
-            const auto game = message->ReceiveInfo().Connection;
-            const bool isWord = name != "PingRequest" && name != "CmdLogEventDesc";
-            if (isWord && game != m_killedConnection) HostMessages.emplace_back(name);
+            const auto connection = message->ReceiveInfo().Connection;
+            const bool isCounted = name != "PingRequest" && name != "CmdLogEventDesc";
+            if (isCounted && connection != m_killedConnection) HostMessages.emplace_back(name);
             if (MessagesUntilKill && int(HostMessages.size()) > *MessagesUntilKill) {
-                m_killedConnection = game;
+                m_killedConnection = connection;
                 MessagesUntilKill = {};
                 m_isBeingKilled = true;
                 if (IsLastMessageHandled) return next(message);
             }
-            return game == m_killedConnection ? Duskel::Async::Task<Result>(Result::Handled) : next(message);
+            return connection == m_killedConnection ? Duskel::Async::Task<Result>(Result::Handled) : next(message);
         });
     }
     static AuthenticationSettings& Account() { return Profile::Instance().AuthenticationSettings; }
@@ -69,9 +69,10 @@ struct LootTest : VillageUiTest {
     /// Doesn't finish any daily task, since these differ between players.
     void WinBattle() {
         ReadHostVillage([](HostVillage& village) {
-            const BXList<int32_t> gone = village.TaskController->DailyTasks().Keys();
-            village.Send<ZR_MultiplayerCore::CmdUpdateDailyTasksDesc>([&](auto& news) { news.TasksForDelete = gone; });
-            village.TaskController->UpdateAllDailyTasks(gone, {}, false);
+            const BXList<int32_t> taskIds = village.TaskController->DailyTasks().Keys();
+            village.Send<ZR_MultiplayerCore::CmdUpdateDailyTasksDesc>(
+                [&](auto& message) { message.TasksForDelete = taskIds; });
+            village.TaskController->UpdateAllDailyTasks(taskIds, {}, false);
         });
         TestBattle battle(true);
         battle.Reward().BattleReward = {.Silver = 1000, .Gold = 5, .Trophies = 20, .BattlePoints = 250};
@@ -123,7 +124,7 @@ TEST_F(LootTest, EverythingArrivesOnceEvenIfTheGameIsKilled) {
     WinBattle();
     HostMessages.clear();
     ClaimAllRewards();
-    const std::string fortune = DescribePossessions();
+    const std::string possessions = DescribePossessions();
     const int count = int(HostMessages.size()), kills = std::min(EnvironmentNumber("KILLS", 1), count);
     for (int i = 0; i < kills; ++i) {
         StartNewAccount();
@@ -137,7 +138,7 @@ TEST_F(LootTest, EverythingArrivesOnceEvenIfTheGameIsKilled) {
         const std::string last = HostMessages.back();
         Restart();
         ClaimAllRewards();
-        EXPECT_EQ(DescribePossessions(), fortune) << "killed before " << last;
+        EXPECT_EQ(DescribePossessions(), possessions) << "killed before " << last;
     }
 }
 
@@ -146,10 +147,10 @@ TEST_F(LootTest, AVictoryOpensAChest) {
     PressAll();
     PressAndWaitForScreen(
         [] { CallIfRegistered(&IVillageHeader::ShowBuilding, VillageBuildingType::Videzevud, nullptr); });
-    const std::string fortune = DescribePossessions();
+    const std::string possessions = DescribePossessions();
     Press("ways/open");
     EXPECT_THAT(PressAll(), testing::Contains("ChestReward"));
-    EXPECT_NE(DescribePossessions(), fortune);
+    EXPECT_NE(DescribePossessions(), possessions);
     ExpectEqualVillages();
 }
 
@@ -202,7 +203,7 @@ struct PaymentsTest : LootTest {
                 return all;
             };
             const InventoryJunk& goods = *owner.InventoryJunk;
-            return base::Format("{0} silver, {1} gold, {2} smiths, {3} works, {4} items, {5} materials, {6} runes, ",
+            return base::Format("{0} silver, {1} gold, {2} smiths, {3} orders, {4} items, {5} materials, {6} runes, ",
                                 owner.Silver(), owner.Gold(), owner.Smithy().MaxProcessesCount,
                                 owner.Smithy().Processes().Count(), owner.InventoryEquip->Inventory().Count(),
                                 count(goods.Materials()), count(goods.Runes())) +
@@ -247,8 +248,7 @@ struct PaymentsTest : LootTest {
     std::set<std::string> PossibleStates; ///< what the host may have stored: either the goods or the money
 };
 
-/// Wherever the connection is cut, before the host receives the message or before it answers. KILLS=1000 tests every
-/// message.
+/// The connection is cut before the host receives a message, or before it answers. KILLS=1000 tests every message.
 TEST_F(PaymentsTest, ThePlayerHasTheGoodsOrTheMoneyAfterTheGameIsKilled) {
     GiveGoods();
     HostMessages.clear();
@@ -282,19 +282,20 @@ struct MidnightTest : LootTest {
 /// Something is open on the screen when the day ends, and with it weeks and a season. DAYS=30 in the environment plays
 /// a month, which takes minutes.
 TEST_F(MidnightTest, EachDayHasSomethingNew) {
-    const std::string ways[] = {"things/corner/tasks", "things/corner/season", ""};
+    const std::string buttonPaths[] = {"things/corner/tasks", "things/corner/season", ""};
     for (int day = 0; day < EnvironmentNumber("DAYS", 1); ++day) {
         const base::DateTime midnight = Clock.UtcNow().Date().AddDays(1);
         if (day > 0) SkipOfflineTime(midnight - Clock.UtcNow() - std::chrono::minutes(10));
         PressAll();
-        if (const std::string& path = ways[day % std::size(ways)]; !path.empty()) OpenScreen(path);
+        if (const std::string& path = buttonPaths[day % std::size(buttonPaths)]; !path.empty()) OpenScreen(path);
         AdvanceTime(midnight - Clock.UtcNow() - std::chrono::seconds(3));
         HostMessages.clear();
         for (int second = 0; second < 85; ++second) Step(1);
         std::map<std::string, int> count;
         for (const std::string& message : HostMessages) {
-            const int ends = message == "CmdRefreshAdsDesc" ? 2 : 1; // of the day, and of the advert streak
-            EXPECT_LE(++count[message], ends) << message << " on day " << day;
+            const int maximum =
+                message == "CmdRefreshAdsDesc" ? 2 : 1; // at the end of the day, and of the advert streak
+            EXPECT_LE(++count[message], maximum) << message << " on day " << day;
         }
 
         const auto state = [](VillageSessionBase& village) {

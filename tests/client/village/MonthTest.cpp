@@ -119,8 +119,8 @@ struct MonthTest : ServersTest {
         RunUntil([&] { return task.IsCompleted(); });
         task.GetResult();
     }
-    template <class F> auto ReadHostVillage(F look) {
-        return RealServers.Realm->Villages->Modify(Session().AccountID, look);
+    template <class F> auto ReadHostVillage(F read) {
+        return RealServers.Realm->Villages->Modify(Session().AccountID, read);
     }
 
     GameServers::Servers RealServers{{.Content = "content",
@@ -346,10 +346,11 @@ TEST_F(MonthTest, EndsWithEqualVillages) {
     RandomPlayer player(Session(), screens);
     const auto isEqual = [&] {
         Sync();
-        VillageSessionDesc mine;
-        Session().Pack(mine);
-        const auto [village, hostsVillage] = FindFirstDifference(
-            ToComparableText(mine), ToComparableText(ReadHostVillage([](auto& village) { return village.Packed(); })));
+        VillageSessionDesc clientVillage;
+        Session().Pack(clientVillage);
+        const auto [village, hostsVillage] =
+            FindFirstDifference(ToComparableText(clientVillage),
+                                ToComparableText(ReadHostVillage([](auto& village) { return village.Packed(); })));
         EXPECT_EQ(village, hostsVillage);
         const auto [season, hostsSeason] =
             FindFirstDifference(DescribeClientSeason(), ReadHostVillage([](auto& village) {
@@ -361,23 +362,23 @@ TEST_F(MonthTest, EndsWithEqualVillages) {
         EXPECT_EQ(season, hostsSeason);
         return village == hostsVillage && season == hostsSeason;
     };
-    const auto pass = [&](base::TimeSpan time) {
+    const auto passTime = [&](base::TimeSpan time) {
         Sync();
         World->Clock.Advance(time);
         for (int i = 0; i < 5; ++i) Frame(); // requests what was due then
         Sync();
         PlayerActions::ConfirmChangeVIPStatus();
     };
-    const bool isPatient = EnvironmentNumber("EACH", 0) != 0; // compares after each action
+    const bool comparesEachAction = EnvironmentNumber("EACH", 0) != 0;
     for (int32_t day = 1; day <= EnvironmentNumber("DAYS", 3); ++day) {
         SCOPED_TRACE(day);
         for (int32_t battle = 0; battle < 10; ++battle) {
             screens.Fight();
             for (int32_t i = 0; i < 8; ++i) {
                 player.DoRandomAction();
-                pass(10min);
+                passTime(10min);
                 ASSERT_EQ(SessionEnds, 0) << "the host has refused something";
-                if (isPatient) ASSERT_TRUE(isEqual());
+                if (comparesEachAction) ASSERT_TRUE(isEqual());
             }
         }
         screens.ClaimSeasonRewards();
@@ -386,16 +387,16 @@ TEST_F(MonthTest, EndsWithEqualVillages) {
                       return base::RecordText(GameServers::EquipmentForSale(village.Equipment->m_desc));
                   }));
         ASSERT_TRUE(isEqual());
-        pass(24h - 10 * 80min);
+        passTime(24h - 10 * 80min);
     }
 }
 
-/// The host reports them right after the village, while the client is still loading the chats.
+/// The host reports it right after it has sent the village, while the client is still loading the chats.
 TEST_F(MonthTest, ReturningPlayersAreToldWhoHasTakenTheLeadInAChallenge) {
     GameServers::ChallengeService& challenges = *RealServers.Realm->Challenges;
     const int32_t ann = Session().AccountID;
     const int32_t bob = RealServers.Accounts->Register({.Name = "Bob", .Password = "longship"}).Info.ID;
-    for (const int32_t player : {ann, bob}) // here, since Ann's level is still too low for it
+    for (const int32_t player : {ann, bob}) // without the client, since Ann's level is still too low
         for (const auto& [challenge, result] : challenges.Of(player).Challenges)
             if (challenge.Status == ZR_Core::ChallengeStatus::Active) challenges.Join(player, challenge.ID);
     const auto win = [&](int32_t player, int32_t points) {
@@ -409,11 +410,11 @@ TEST_F(MonthTest, ReturningPlayersAreToldWhoHasTakenTheLeadInAChallenge) {
         Return();
         Sync();
         bool isTold = false;
-        const Handler<const CompleteProcessArgs::Popup&> look = [&](const auto& popup) {
+        const Handler<const CompleteProcessArgs::Popup&> onPopup = [&](const auto& popup) {
             isTold |= popup->Type == CompleteProcessPopupType::ChallengeLeadershipLoss;
         };
-        PlayerPopups().StartCompleteProcessCollection(look, nullptr);
-        PlayerPopups().StopCompleteProcessCollection(look, nullptr);
+        PlayerPopups().StartCompleteProcessCollection(onPopup, nullptr);
+        PlayerPopups().StopCompleteProcessCollection(onPopup, nullptr);
         return isTold;
     };
     Leave();

@@ -54,9 +54,9 @@ TEST_F(PossessionsTest, SmileysArePaidWithTheAnswer) {
     Host->SendToClient<CmdBuySmileyAnswerDesc>([](auto& answer) { answer.Smiley = SmileyType(3); });
     Await(bought);
     EXPECT_EQ(Village().Gold(), gold - smileys.SmileyPrice());
-    const auto used = smileys.AddWithReplacementToSmileysUsedInBattleAsync(SmileyType(3), SmileyType(1), {});
+    const auto request = smileys.AddWithReplacementToSmileysUsedInBattleAsync(SmileyType(3), SmileyType(1), {});
     Host->SendToClient<CmdAddToSmileysUsedInBattleAnswerDesc>();
-    Await(used);
+    Await(request);
     EXPECT_THAT(smileys.UsedPlayerSmileys, ElementsAre(SmileyType(3)));
 }
 
@@ -149,20 +149,20 @@ TEST_F(PossessionsTest, CardsAreReceivedAndUsed) {
 TEST_F(PossessionsTest, TasksAskForAttentionUntilAllRewardsAreTaken) {
     auto& tasks = *Session->TaskController;
     auto& settings = Profile::Instance().MiscSettings;
-    std::vector<base::Ref<Tasks::Task>> done;
+    std::vector<base::Ref<Tasks::Task>> completedTasks;
     for (const auto& [id, desc] : ZR_Core::Managers::BalanceManager::Instance().GeneralTaskDescs) {
-        if (done.size() == 2 || !IsGeneralTask(desc->TaskType())) continue;
+        if (completedTasks.size() == 2 || !IsGeneralTask(desc->TaskType())) continue;
         tasks.CreateTask(tasks.CreateProgress(*desc, false));
-        done.push_back(tasks.GetTaskByID(id));
+        completedTasks.push_back(tasks.GetTaskByID(id));
     }
-    for (const auto& task : done) task->Progress.CurrentScore = task->GoalScore();
-    tasks.EventTaskCompleted.SafeInvoke(*done[0]);
+    for (const auto& task : completedTasks) task->Progress.CurrentScore = task->GoalScore();
+    tasks.EventTaskCompleted.SafeInvoke(*completedTasks[0]);
     EXPECT_TRUE(settings.GeneralTaskAttentionEnabled);
     EXPECT_FALSE(settings.DailyTaskAttentionEnabled);
-    tasks.EventTaskRewardTaken.SafeInvoke(*done[0], {});
+    tasks.EventTaskRewardTaken.SafeInvoke(*completedTasks[0], {});
     EXPECT_TRUE(settings.GeneralTaskAttentionEnabled);
-    done[0]->Progress.CurrentScore = 0;
-    tasks.EventTaskRewardTaken.SafeInvoke(*done[1], {});
+    completedTasks[0]->Progress.CurrentScore = 0;
+    tasks.EventTaskRewardTaken.SafeInvoke(*completedTasks[1], {});
     EXPECT_FALSE(settings.GeneralTaskAttentionEnabled);
 }
 

@@ -16,11 +16,11 @@ using Duskel::Async::Task;
 
 /// The host answers late, and the web services refuse some requests.
 struct QuickHandsTest : RandomUiTest, private IAdverts {
-    explicit QuickHandsTest(bool hasPeople = false, int hour = 14)
+    explicit QuickHandsTest(bool hasSocialBots = false, int hour = 14)
         : RandomUiTest(
               hour,
               {.Content = "content",
-               .HasSocialBots = hasPeople,
+               .HasSocialBots = hasSocialBots,
                .Sites = {{"/", [this](const base::HttpRequest& request) { return AnswerWebRequest(request); }}}}) {
         StartGame();
         WaitForVillage();
@@ -88,14 +88,14 @@ struct QuickHandsTest : RandomUiTest, private IAdverts {
     }
     /// Starts again as a new player at a random point of the game: random levels, resources, full stores, work in
     /// progress and time until midnight.
-    void BecomeAnybody() {
+    void StartAsRandomPlayer() {
         AuthenticationSettings& account = Profile::Instance().AuthenticationSettings;
         account.ResetAccountData();
         account.IsAutoRegistrationSkipped = false;
         Profile::Instance().SaveAuthenticationSettings();
         m_isWebRefusing = false; // or the player has to try again
         Restart();
-        ReadHostVillage([this](GameServers::HostVillage& village) { DrawVillage(village); });
+        ReadHostVillage([this](GameServers::HostVillage& village) { RandomizeVillage(village); });
         SkipOfflineTime(RandomIndex(2) ? Clock.UtcNow().Date().AddDays(1) - Clock.UtcNow() - std::chrono::minutes(5)
                                        : base::TimeSpan());
         m_isWebRefusing = true;
@@ -114,7 +114,7 @@ struct QuickHandsTest : RandomUiTest, private IAdverts {
         item.BalanceID = recipe.ID;
         while (isStoreFull && owner.InventoryEquip->HasAvailableSlot()) village.AddItem(item, false);
     }
-    void DrawVillage(GameServers::HostVillage& village) {
+    void RandomizeVillage(GameServers::HostVillage& village) {
         VillageController& owner = *village.VillageController;
         SetMoney(owner, 100'000'000, 0);
         owner.AddBattlePoints(RandomIndex(300) * RandomIndex(300));
@@ -130,16 +130,16 @@ struct QuickHandsTest : RandomUiTest, private IAdverts {
         if (RandomIndex(2))
             while (owner.Arsenal().HasEmptySlot()) village.AddHero({.Type = CharacterType::Swordsman});
         const auto buildings = owner.VillageBuildingsController->Buildings().Values();
-        for (int work = 2 + RandomIndex(60); work > 0; --work) { // the last two may still be under way
+        for (int upgrades = 2 + RandomIndex(60); upgrades > 0; --upgrades) { // the last two may still be under way
             VillageBuilding& building = *buildings[RandomIndex(int(buildings.size()))];
             if (!building.IsUpgradeAvailable()) continue;
             building.StartUpgrade();
-            if (work > 2) building.FinishUpgradeProcess();
+            if (upgrades > 2) building.FinishUpgradeProcess();
         }
         BattleSilver = PickRandom(std::vector{0, 300, 60'000});
         SetMoney(owner, PickRandom(std::vector{0, 900, 20'000, 3'000'000}), PickRandom(std::vector{0, 120, 20'000}));
     }
-    /// Its results are shown as soon as the player has time.
+    /// Adds a battle. Its results are shown as soon as the player has time.
     void AddBattleResult() {
         TestBattle battle(RandomIndex(2));
         battle.Reward().BattleReward = {
@@ -150,8 +150,8 @@ struct QuickHandsTest : RandomUiTest, private IAdverts {
             battle.Reward().CharactersValor.Add(id, {5000, 0});
         Servers->Realm->Villages->ApplyAction({Profile::Instance().AuthenticationSettings.PlayerID, battle.End});
     }
-    /// Returns the ways to each building, each page and each possible action, in random order.
-    std::vector<std::function<void()>> AllWays() {
+    /// Returns functions that lead to each building, each page and each possible action, in random order.
+    std::vector<std::function<void()>> GetScreenOpeners() {
         std::vector<std::function<void()>> openers;
         for (const auto building : base::EnumValues<VillageBuildingType>())
             openers.push_back([=] { BX::Core::CallIfRegistered(&IVillageHeader::ShowBuilding, building, nullptr); });
@@ -164,7 +164,7 @@ struct QuickHandsTest : RandomUiTest, private IAdverts {
         for (int i = int(openers.size()); i > 1; --i) std::swap(openers[i - 1], openers[RandomIndex(i)]);
         return openers;
     }
-    /// A player whose login was refused must try again.
+    /// No web request is refused meanwhile, or the player would have to log in again.
     void RestartGame() {
         m_isWebRefusing = false;
         Restart();
@@ -238,19 +238,19 @@ TEST_F(QuickHandsTest, CauseNoErrorsAndLoseNothing) {
 #endif
     const int presses = EnvironmentNumber("PRESSES", DefaultCount);
     std::vector<std::function<void()>> openers;
-    bool hasFoundNews = true; // since the last way was taken
+    bool hasPressedAnything = true; // since the last screen was opened
     for (int press = 0; press < presses; ++press) {
         if (openers.empty()) {
-            BecomeAnybody();
-            openers = AllWays();
+            StartAsRandomPlayer();
+            openers = GetScreenOpeners();
             Pressed.clear();
         }
         if (press % 100 == 50) AddBattleResult();
         if (PressNew())
-            hasFoundNews = true;
+            hasPressedAnything = true;
         else if (!UIManager::ComicsContainer.Instance()) { // stories allow no navigation
             GoHome();
-            if (!std::exchange(hasFoundNews, false)) openers.pop_back();
+            if (!std::exchange(hasPressedAnything, false)) openers.pop_back();
             if (!openers.empty()) openers.back()();
             WaitUntilStable();
         } else
@@ -266,14 +266,14 @@ TEST_F(QuickHandsTest, CauseNoErrorsAndLoseNothing) {
 struct HandsInRoomsTest : QuickHandsTest {
     using QuickHandsTest::QuickHandsTest;
     using ScreenOpener = void (*)();
-    void PlayInScreens(const std::vector<ScreenOpener>& rooms) {
+    void PlayInScreens(const std::vector<ScreenOpener>& screens) {
         std::vector<const ScreenAction*> actions;
         for (const ScreenAction& action : ScreenActions)
-            if (std::ranges::find(rooms, action.OpenScreen) != rooms.end()) actions.push_back(&action);
+            if (std::ranges::find(screens, action.OpenScreen) != screens.end()) actions.push_back(&action);
         for (int press = 0; press < EnvironmentNumber("PRESSES", 50); ++press) {
             if (press % 50 == 0) AddBattleResult();
             if (press % 10 == 5 && !UIManager::ComicsContainer.Instance())
-                RandomIndex(2) ? RunTask(*PickRandom(actions)) : PickRandom(rooms)();
+                RandomIndex(2) ? RunTask(*PickRandom(actions)) : PickRandom(screens)();
             Press();
             if (!ClientProgram::IsVillageShown()) RestartGame();
             if (press % 50 == 49) ExpectEqualVillages();

@@ -26,33 +26,33 @@ struct RandomUiTest : VillageUiTest {
         std::string Path; ///< "/left/SmithEquipment/content/ready/list/content/item"
         Vector2f ScreenPosition;
     };
-    static void AddPressables(std::vector<Pressable>& things, const Panel& screen) {
+    static void AddPressables(std::vector<Pressable>& pressables, const Panel& screen) {
         for (const auto& control : screen.GetObject().GetAllInChildren<Control>()) {
-            const Vector2f place = PositionOf(*control, screen);
-            if (!IsReached(*control, place)) continue;
+            const Vector2f position = PositionOf(*control, screen);
+            if (!IsReached(*control, position)) continue;
             std::string path;
             for (const auto* part = &control->GetObject(); part && part != &screen.GetObject();
                  part = part->Parent().Get())
                 path = "/" + base::Replace(part->Name(), "(Clone)", "") + path;
-            things.push_back({path, place});
+            pressables.push_back({path, position});
         }
     }
     /// On the screen in front, and in the header above it.
-    static std::vector<Pressable> Things() {
-        std::vector<Pressable> things;
-        if (GetFrontPanel()) AddPressables(things, *GetFrontPanel());
+    static std::vector<Pressable> GetPressables() {
+        std::vector<Pressable> pressables;
+        if (GetFrontPanel()) AddPressables(pressables, *GetFrontPanel());
         const auto header = UIManager::VillageHeader.Instance();
-        if (header && header->CurrentPanel()) AddPressables(things, *header->CurrentPanel());
-        return things;
+        if (header && header->CurrentPanel()) AddPressables(pressables, *header->CurrentPanel());
+        return pressables;
     }
     static Vector2f PositionOf(const engine::Component& widget, const Panel& screen) {
         const Vector3f at = screen.Camera()->WorldToScreen(widget.GetObject().Position());
         return {at.X, at.Y};
     }
-    static bool IsReached(const Control& button, Vector2f place) {
+    static bool IsReached(const Control& button, Vector2f position) {
         if (button.GetObject().Get<ZR_Client::UI::ContextMenu::ContextButton>()) return true; // handles its own input
         for (const auto& clicker : UIManager::Instance().ControlInput().Clickers())
-            for (const auto& hit : clicker->GetAllControls({place.X, place.Y, 0}))
+            for (const auto& hit : clicker->GetAllControls({position.X, position.Y, 0}))
                 if (hit.Control->Interactable) return hit.Control.Get() == &button;
         return false;
     }
@@ -63,9 +63,10 @@ struct RandomUiTest : VillageUiTest {
             return board && !board->Buttons().empty() ? std::optional(PositionOf(*board->Buttons()[0], *board))
                                                       : std::nullopt;
         }
-        std::vector<Pressable> things = Things();
-        std::erase_if(things, [&](const Pressable& thing) { return !thing.Path.ends_with("/" + std::string(name)); });
-        return things.empty() ? std::nullopt : std::optional(PickRandom(things).ScreenPosition);
+        std::vector<Pressable> pressables = GetPressables();
+        std::erase_if(pressables,
+                      [&](const Pressable& thing) { return !thing.Path.ends_with("/" + std::string(name)); });
+        return pressables.empty() ? std::nullopt : std::optional(PickRandom(pressables).ScreenPosition);
     }
 
     // ---- What the player presses
@@ -88,18 +89,18 @@ struct RandomUiTest : VillageUiTest {
         }
         throw base::Exception("There is no way back from " + ShownScreen());
     }
-    void PressAt(Vector2f place, bool byMouse) {
+    void PressAt(Vector2f position, bool byMouse) {
         // Or the player would lose their village.
         if (const auto board = ShownScreen(); board == "DeleteAccount" || board == "ChangeAccount")
             return PressEscape();
         engine::Input& input = engine::Input::Current();
         const int finger = 1 + RandomIndex(3);
-        if (byMouse) input.Report(engine::MouseMove{place});
+        if (byMouse) input.Report(engine::MouseMove{position});
         for (const bool isDown : {true, false}) {
             if (byMouse)
                 input.Report(engine::MouseClick{engine::MouseButton::Left, isDown});
             else if (isDown)
-                input.Report(engine::FingerDown{finger, place});
+                input.Report(engine::FingerDown{finger, position});
             else
                 input.Report(engine::FingerUp{finger});
             RunFrames(1 + RandomIndex(2));
@@ -118,14 +119,14 @@ struct RandomUiTest : VillageUiTest {
         RunFrames(3);
     }
     Vector2f RandomPosition() {
-        std::vector<Pressable> things;
-        if (GetFrontPanel()) AddPressables(things, *GetFrontPanel());
+        std::vector<Pressable> pressables;
+        if (GetFrontPanel()) AddPressables(pressables, *GetFrontPanel());
         const auto header = UIManager::VillageHeader.Instance();
-        if (header && header->CurrentPanel() && (things.empty() || RandomIndex(4) == 0))
-            AddPressables(things, *header->CurrentPanel());
-        if (things.empty() || RandomIndex(6) == 0)
+        if (header && header->CurrentPanel() && (pressables.empty() || RandomIndex(4) == 0))
+            AddPressables(pressables, *header->CurrentPanel());
+        if (pressables.empty() || RandomIndex(6) == 0)
             return {float(RandomIndex(WindowSize.X)), float(RandomIndex(WindowSize.Y))};
-        return PickRandom(things).ScreenPosition;
+        return PickRandom(pressables).ScreenPosition;
     }
     /// Presses something on this page that hasn't been pressed yet, and returns false if there is nothing left.
     /// Questions are answered each time, mostly with yes.
@@ -136,16 +137,16 @@ struct RandomUiTest : VillageUiTest {
             RunFrames(RandomIndex(20));
             return true;
         }
-        std::vector<Pressable> things = Things();
+        std::vector<Pressable> pressables = GetPressables();
         // The header is the same on all pages, except for the next level of the page's building.
         const auto nameOf = [page = ShownScreen()](const Pressable& thing) {
             const bool isEverywhere =
                 thing.Path.starts_with("/canvas/header/") && thing.Path.find("/upgrade/") == thing.Path.npos;
             return isEverywhere ? thing.Path : page + thing.Path;
         };
-        std::erase_if(things, [&](const Pressable& thing) { return Pressed.contains(nameOf(thing)); });
-        if (things.empty()) return false;
-        const Pressable& thing = PickRandom(things);
+        std::erase_if(pressables, [&](const Pressable& thing) { return Pressed.contains(nameOf(thing)); });
+        if (pressables.empty()) return false;
+        const Pressable& thing = PickRandom(pressables);
         Pressed.insert(nameOf(thing));
         PressAt(thing.ScreenPosition, RandomIndex(3) == 0);
         RunFrames(RandomIndex(20));
@@ -154,11 +155,11 @@ struct RandomUiTest : VillageUiTest {
     /// Presses once, or several times in a row.
     void Press() {
         const bool byMouse = RandomIndex(3) == 0;
-        const Vector2f place = RandomPosition();
-        PressAt(place, byMouse);
+        const Vector2f position = RandomPosition();
+        PressAt(position, byMouse);
         while (RandomIndex(2)) {
             RunFrames(1 + RandomIndex(15));
-            PressAt(RandomIndex(3) ? place : RandomPosition(), byMouse);
+            PressAt(RandomIndex(3) ? position : RandomPosition(), byMouse);
         }
         RunFrames(RandomIndex(20));
     }
@@ -170,17 +171,17 @@ struct RandomUiTest : VillageUiTest {
         std::string_view before;
         for (const std::string_view step : base::Split(action.WidgetNames, " ")) {
             const size_t drag = step.find('>');
-            const auto place = FindOrScrollTo(step.substr(0, drag), std::exchange(before, step));
-            if (!place) continue; // not needed, or not available today
+            const auto position = FindOrScrollTo(step.substr(0, drag), std::exchange(before, step));
+            if (!position) continue; // not needed, or not available today
             if (drag != step.npos) {
-                if (const auto target = Find(step.substr(drag + 1))) Drag(*place, *target);
+                if (const auto target = Find(step.substr(drag + 1))) Drag(*position, *target);
                 continue;
             }
             const bool byMouse = RandomIndex(3) == 0;
-            PressAt(*place, byMouse);
+            PressAt(*position, byMouse);
             if (RandomIndex(4) == 0) {
                 RunFrames(1 + RandomIndex(15));
-                PressAt(*place, byMouse);
+                PressAt(*position, byMouse);
             }
             RunFrames(RandomIndex(20));
             if (step == "yes") WaitForBoard();
@@ -193,27 +194,27 @@ private:
     std::optional<Vector2f> FindOrScrollTo(std::string_view name, std::string_view before) {
         for (int timeout = 200; timeout > 0; RunFrames(1)) {
             if (UIManager::IsUIBlock()) continue;
-            if (const auto place = Find(name)) return place;
+            if (const auto position = Find(name)) return position;
             if (--timeout % 50 != 0 || !GetFrontPanel()) continue;
-            const auto again = timeout % 100 == 0 && before != "yes" ? Find(before) : std::nullopt;
-            again ? PressAt(*again, false) : ScrollLists();
+            const auto previousPosition = timeout % 100 == 0 && before != "yes" ? Find(before) : std::nullopt;
+            previousPosition ? PressAt(*previousPosition, false) : ScrollLists();
         }
         return {};
     }
     void ScrollLists() {
-        std::vector<Vector2f> places;
+        std::vector<Vector2f> positions;
         for (const auto& list : GetFrontPanel()->GetObject().GetAllInChildren<UIScrollableArea>())
-            places.push_back(PositionOf(*list, *GetFrontPanel()));
-        for (const Vector2f place : places) Drag(place, {place.X, place.Y + 40});
+            positions.push_back(PositionOf(*list, *GetFrontPanel()));
+        for (const Vector2f position : positions) Drag(position, {position.X, position.Y + 40});
     }
     /// A board that is still opening ignores the key.
     void WaitForBoard() {
         for (int tries = 0; tries < 5; ++tries) {
             RunFrames(30);
             if (UIManager::IsUIBlock()) continue;
-            const auto place = Find("yes");
-            if (!place) return;
-            PressAt(*place, false);
+            const auto position = Find("yes");
+            if (!position) return;
+            PressAt(*position, false);
         }
     }
 

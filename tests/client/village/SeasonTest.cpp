@@ -90,8 +90,8 @@ TEST_F(SeasonTest, TheHostIsAskedAgainWhenItEnds) {
 
 TEST_F(SeasonTest, RequestsWithoutAnAnswerAreRetried) {
     int32_t tries = 0;
-    TokenBehaviour life;
-    WaiterBehaviour::BeginWait({}, life.Token(), [&] {
+    TokenBehaviour lifetime;
+    WaiterBehaviour::BeginWait({}, lifetime.Token(), [&] {
         return ++tries < 3 ? Duskel::Async::FaultedValTask<>(
                                  std::make_exception_ptr(BX::Network::CommandRequestException("Nobody is there.")))
                            : Task<>();
@@ -103,15 +103,15 @@ TEST_F(SeasonTest, RequestsWithoutAnAnswerAreRetried) {
     for (int i = 0; i < 4; ++i) AdvanceTime(WaiterBehaviour::RetryTime);
     EXPECT_EQ(tries, 3);
 
-    WaiterBehaviour::BeginWait({}, life.Token(), [&] { return ++tries, Task<>(); });
-    life.RefreshToken();
+    WaiterBehaviour::BeginWait({}, lifetime.Token(), [&] { return ++tries, Task<>(); });
+    lifetime.RefreshToken();
     AdvanceTime(std::chrono::hours(1));
     EXPECT_EQ(tries, 3);
 
     using Clock = BX::Core::SingletonManual<ITimeController>;
-    WaiterBehaviour::BeginWait({}, life.Token(), [&] { return ++tries, Task<>(); });
+    WaiterBehaviour::BeginWait({}, lifetime.Token(), [&] { return ++tries, Task<>(); });
     World->Clock.Advance(std::chrono::seconds(1));
-    life.RefreshToken(); // the village ends after the time is up, but before its update
+    lifetime.RefreshToken(); // the village ends after the time is up, but before its update
     const auto clock = Clock::Instance();
     Clock::SetInstance(nullptr);
     RunPendingWork();
@@ -128,10 +128,10 @@ TEST_F(SeasonTest, LevelsHaveRewards) {
     const int32_t silver = Village().Silver();
     Host->PopMessages();
 
-    const auto taken = BattlePass.TakeFreeReward(1, true, {});
+    const auto request = BattlePass.TakeFreeReward(1, true, {});
     EXPECT_EQ(BattlePass.CanTakeFreeReward(1), NoError);
     Host->SendToClient<CmdTakeBattlePassRewardAnswerDesc>([](auto& answer) { AddSilver(answer, 70); });
-    Await(taken);
+    Await(request);
     EXPECT_EQ(BattlePass.CanTakeFreeReward(1), AlreadyRewardTaken);
     EXPECT_EQ(Village().Silver(), silver + 70);
 
@@ -171,9 +171,9 @@ TEST_F(SeasonTest, LevelsAreOpenedForMoney) {
     Village().ChangeResourceCount(BattlePass.OpenLevelResourceType(), price, ResourceChangeReason::Tutorial);
     const int32_t before = Village().GetResourceCount(BattlePass.OpenLevelResourceType());
     EXPECT_EQ(BattlePass.CanOpenNextLevelByResources(), BattlePassError::NoError);
-    const auto opened = BattlePass.OpenNextLevelByResources({});
+    const auto request = BattlePass.OpenNextLevelByResources({});
     Host->SendToClient<CmdBattlePassOpenNextLevelAnswerDesc>([](auto& answer) { answer.LastOpenLevel = 2; });
-    Await(opened);
+    Await(request);
     EXPECT_EQ(Village().GetResourceCount(BattlePass.OpenLevelResourceType()), before - price);
     EXPECT_TRUE(BattlePass.IsProgressLocked());
     EXPECT_EQ(BattlePass.CanOpenNextLevelByResources(),
@@ -206,9 +206,9 @@ TEST_F(SeasonTest, TheNextRewardIsOfALeagueThatThePlayerHasReached) {
     const auto* next = League.GetFirstUntakenReward();
     ASSERT_TRUE(next);
     EXPECT_EQ(next, &League.LeagueRewards[10][0]);
-    const auto taken = League.TakeReward(10, 0, {});
+    const auto request = League.TakeReward(10, 0, {});
     Host->SendToClient<CmdTakeLeagueRewardAnswerDesc>([](auto& answer) { AddSilver(answer, 5); });
-    Await(taken);
+    Await(request);
     EXPECT_EQ(League.CanTakeReward(10, 0), LeagueError::AlreadyRewardTaken);
     EXPECT_NE(League.GetFirstUntakenReward(), next);
 }

@@ -16,9 +16,9 @@ struct TornAwayTest : VillageUiTest {
     /// Returns functions that open the chat, the screen of each action, and each overlay.
     static std::vector<std::function<void()>> GetScreenOpeners() {
         std::vector<std::function<void()>> openers{OpenPanel<PanelType::CommunicationsPanel>};
-        std::set<void (*)()> known;
+        std::set<void (*)()> addedScreens;
         for (const ScreenAction& action : ScreenActions)
-            if (known.insert(action.OpenScreen).second) openers.push_back(action.OpenScreen);
+            if (addedScreens.insert(action.OpenScreen).second) openers.push_back(action.OpenScreen);
         const int32_t count = UIManager::SubpanelsContainer.Instance()->PanelGetters().Count();
         for (int32_t i = 0; i < count; ++i)
             openers.push_back([i] {
@@ -52,18 +52,18 @@ struct TornAwayTest : VillageUiTest {
         PressNext();
         RunUntil([] { return !ClientProgram::IsVillageShown(); });
         ShareClientKeys();
-        RunUntil([this] { return TapRandomButton(), ClientProgram::IsVillageShown(); }, 30'000, 0.004);
-        if (m_taps % 2) TapRandomButton(); // lifts the finger
+        RunUntil([this] { return TapNextButton(), ClientProgram::IsVillageShown(); }, 30'000, 0.004);
+        if (m_taps % 2) TapNextButton(); // lifts the finger
         WaitUntilStable();
     }
     /// Taps while the game is loading, where the player remembers buttons: the chat, the battles, the menu and the
     /// avatar.
-    void TapRandomButton() {
+    void TapNextButton() {
         constexpr std::array<Vector2f, 4> Buttons{{{.13f, .82f}, {.88f, .09f}, {.96f, .95f}, {.04f, .93f}}};
         engine::Input& input = engine::Input::Current();
-        const Vector2f share = Buttons[m_taps++ / 2 % Buttons.size()];
+        const Vector2f position = Buttons[m_taps++ / 2 % Buttons.size()];
         if (m_taps % 2)
-            input.Report(engine::FingerDown{1, {share.X * float(WindowSize.X), share.Y * float(WindowSize.Y)}});
+            input.Report(engine::FingerDown{1, {position.X * float(WindowSize.X), position.Y * float(WindowSize.Y)}});
         else
             input.Report(engine::FingerUp{1});
     }
@@ -73,15 +73,16 @@ private:
 };
 
 TEST_F(TornAwayTest, ThePlayerCanReturnFromEveryScreen) {
-    const auto ends = {&TornAwayTest::LoseConnection, &TornAwayTest::LogInFromOtherDevice, &TornAwayTest::GoIntoBattle};
+    const auto interruptions = {&TornAwayTest::LoseConnection, &TornAwayTest::LogInFromOtherDevice,
+                                &TornAwayTest::GoIntoBattle};
     const size_t count = std::min<size_t>(EnvironmentNumber("SCREENS", 1), GetScreenOpeners().size());
-    for (size_t way = 0; way < count; ++way)
-        for (const auto end : ends) {
+    for (size_t screen = 0; screen < count; ++screen)
+        for (const auto interrupt : interruptions) {
             GoHome();
-            GetScreenOpeners()[way]();
+            GetScreenOpeners()[screen]();
             WaitUntilStable();
             SCOPED_TRACE(ShownScreen());
-            (this->*end)();
+            (this->*interrupt)();
             ASSERT_THAT(Errors, testing::IsEmpty());
         }
 }

@@ -96,17 +96,17 @@ TEST_F(TwoClientsTest, BecomeFriendsFormAGroupAndChat) {
     const std::string link = base::ReadTextFile(Folder / "servers/link"); // Bob is on another machine
     const Player ann = Register(url, "Ann"), bob = Register(link, "Bob");
 
-    std::ostringstream way;
-    way << BobVariable << '=' << link << ' ' << bob.ID << ' ' << bob.Token << ' ' << ann.ID;
-    const pid_t other = StartTestProcess("TwoClientsTest.DISABLED_Bob", {way.str()});
+    std::ostringstream variables;
+    variables << BobVariable << '=' << link << ' ' << bob.ID << ' ' << bob.Token << ' ' << ann.ID;
+    const pid_t other = StartTestProcess("TwoClientsTest.DISABLED_Bob", {variables.str()});
 
     LogInToVillage(url, ann);
     EXPECT_TRUE(ServersTest::Servers().CommunicationServerAvailable) << "otherwise the screens would block the chat";
-    const auto met = FindInRanking(bob.ID);
-    EXPECT_TRUE(PlayerActions::CanAddFriend(met));
+    const auto bobInfo = FindInRanking(bob.ID);
+    EXPECT_TRUE(PlayerActions::CanAddFriend(bobInfo));
     PlayerActions::InviteFriend(bob.ID);
     RunUntil([&] { return GetSession().HasFriend(bob.ID); });
-    EXPECT_FALSE(PlayerActions::CanAddFriend(met));
+    EXPECT_FALSE(PlayerActions::CanAddFriend(bobInfo));
     EXPECT_TRUE(FindInRanking(bob.ID).CanBeInvited) << "to a group, as a friend";
     PlayerActions::CreateNewBattleGroup();
     RunUntil([] { return GetSession().BattleGroup.Players.Count() == 1; });

@@ -22,10 +22,10 @@ TEST_F(VillageSessionTest, BattlesUseThePlayersCurrentHeroesAndEquipment) {
     EXPECT_EQ(crew()->Characters.Count(), count - 1);
     EXPECT_EQ(crew()->Metascore, metascore - MetascoreOf(Village(), *hero));
     EXPECT_EQ(crew()->LocketDescs[0].BalanceID, -1);
-    const auto brought = crew();
-    EXPECT_EQ(brought->DeltaTrophiesWin, 0) << "training battles don't change trophies";
-    for (const auto& other : brought->Characters)
-        EXPECT_FALSE(brought->CharactersEquippedItems[other.DBID].empty()) << other.Name;
+    const auto gameplayInfo = crew();
+    EXPECT_EQ(gameplayInfo->DeltaTrophiesWin, 0) << "training battles don't change trophies";
+    for (const auto& other : gameplayInfo->Characters)
+        EXPECT_FALSE(gameplayInfo->CharactersEquippedItems[other.DBID].empty()) << other.Name;
 }
 
 }

@@ -60,10 +60,10 @@ private:
     }
     /// Returns the newest request that waits for an answer of this name, such as "CmdGetSeasonAnswerDesc".
     uint32_t PopRequestID(std::string_view answer) {
-        std::vector<uint32_t>& waiting = m_requests[base::Replace(answer, "AnswerDesc", "Desc")];
-        if (waiting.empty()) return m_lastRequest;
-        const uint32_t request = waiting.back();
-        waiting.pop_back();
+        std::vector<uint32_t>& pendingRequests = m_requests[base::Replace(answer, "AnswerDesc", "Desc")];
+        if (pendingRequests.empty()) return m_lastRequest;
+        const uint32_t request = pendingRequests.back();
+        pendingRequests.pop_back();
         return request;
     }
     void OnNotHandled(const CmdDesc& message) override { Failures.push_back("nobody takes " + message.ToString()); }

@@ -55,14 +55,14 @@ struct VillageUiTest : TestTime, GameUiTest {
 
     std::optional<GameServers::Servers> Servers;
 
-    /// Calls `look` with the player's HostVillage, and returns the result.
-    template <class F> auto ReadHostVillage(F look) const {
-        return Servers->Realm->Villages->Modify(Profile::Instance().AuthenticationSettings.PlayerID, look);
+    /// Calls `read` with the player's HostVillage, and returns the result.
+    template <class F> auto ReadHostVillage(F read) const {
+        return Servers->Realm->Villages->Modify(Profile::Instance().AuthenticationSettings.PlayerID, read);
     }
 
     /// Checks that the player's client and the host have the same village.
     void ExpectEqualVillages() {
-        const auto known = [](VillageSessionDesc village) {
+        const auto getComparableText = [](VillageSessionDesc village) {
             village.Invites = {}; // the host stores what concerns several players elsewhere
             village.Friends = {};
             village.BattleGroup = {};
@@ -78,19 +78,21 @@ struct VillageUiTest : TestTime, GameUiTest {
             return std::regex_replace(std::regex_replace(ToComparableText(village), Moment, "a moment"), Done, "done");
         };
         const auto compare = [&] {
-            VillageSessionDesc mine;
-            PlayerSession().Pack(mine);
+            VillageSessionDesc clientVillage;
+            PlayerSession().Pack(clientVillage);
             const auto packed = [](GameServers::HostVillage& village) { return village.Packed(); };
-            return FindFirstDifference(known(mine),
-                                       known(Servers->Realm->Villages->Modify(PlayerSession().AccountID, packed)));
+            return FindFirstDifference(
+                getComparableText(clientVillage),
+                getComparableText(Servers->Realm->Villages->Modify(PlayerSession().AccountID, packed)));
         };
-        auto [here, there] = compare();
-        for (int timeout = 10; here != there && timeout > 0; --timeout) { // the host may just have sent an update
+        auto [clientText, hostText] = compare();
+        for (int timeout = 10; clientText != hostText && timeout > 0;
+             --timeout) { // the host may just have sent an update
             base::Thread::Sleep(std::chrono::milliseconds(1));
             RunFor(0.5);
-            std::tie(here, there) = compare();
+            std::tie(clientText, hostText) = compare();
         }
-        ASSERT_EQ(here, there);
+        ASSERT_EQ(clientText, hostText);
     }
 
     /// Starts the game, up to the first loading screen.

@@ -54,12 +54,12 @@ TEST_F(ClientWorkflowTest, EveryKindOfLocalBattleIsFought) {
         WaitUntil([&] { return silence.IsCompleted(); }, [&] { Step(); });
         Workflow().LoadTutorialBattle(mode, ArenaType::Breendalen);
         WaitUntilLoaded();
-        const auto hasCome = [](const base::Ref<SessionInfoPlayer>& player) {
+        const auto hasHero = [](const base::Ref<SessionInfoPlayer>& player) {
             return Battle().CharacterManager->Objects.Exists(
                 [&](const auto& human) { return human->AccountID() == player->AccountID; });
         };
         EXPECT_TRUE(RunUntil(20, [&] {
-            return std::ranges::all_of(GetMainManager().Session()->SessionInfoPlayers, hasCome);
+            return std::ranges::all_of(GetMainManager().Session()->SessionInfoPlayers, hasHero);
         })) << base::EnumText(mode);
         EXPECT_EQ(GetMainManager().Session()->SessionInfoPlayers.Count(), 6);
     }

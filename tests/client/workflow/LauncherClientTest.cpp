@@ -89,14 +89,14 @@ TEST_F(LauncherClientTest, ErrorsAreReportedToTheServers) {
                                                             {"crashes", "\nDeviceInfo:\n"},
                                                             {"devices", "\"Platform\": \"Linux\""},
                                                             {"", " send_first_run "}};
-    const auto isThere = [&](const auto& report) {
+    const auto hasArrived = [&](const auto& report) {
         const auto containsReport = [&](const auto& text) { return text.find(report.second) != std::string::npos; };
         return std::ranges::any_of(ReadTextsIn(reports / report.first), containsReport);
     };
     const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(60);
     Program->StepUntil(
-        [&] { return std::ranges::all_of(expected, isThere) || std::chrono::steady_clock::now() > deadline; });
-    for (const auto& report : expected) EXPECT_TRUE(isThere(report)) << report.second;
+        [&] { return std::ranges::all_of(expected, hasArrived) || std::chrono::steady_clock::now() > deadline; });
+    for (const auto& report : expected) EXPECT_TRUE(hasArrived(report)) << report.second;
 }
 
 TEST_F(LauncherClientTest, RestartsWithLoginLeaveNothingBehind) {
@@ -124,10 +124,10 @@ TEST_F(LauncherClientTest, RestartsWithLoginLeaveNothingBehind) {
     const ResourceUse &before = all[all.size() / 5], &after = all.back();
     EXPECT_NEAR(after.Files, before.Files, 3); // connections may still be closing
     EXPECT_NEAR(after.Threads, before.Threads, 2);
-    std::vector<int64_t> taken; // some restarts allocate what is only allocated once
-    for (size_t i = 1; i < all.size(); ++i) taken.push_back(all[i].Bytes - all[i - 1].Bytes);
-    std::ranges::nth_element(taken, taken.begin() + taken.size() / 2);
-    EXPECT_LT(taken[taken.size() / 2], 5'000);
+    std::vector<int64_t> growth; // some restarts allocate what is only allocated once
+    for (size_t i = 1; i < all.size(); ++i) growth.push_back(all[i].Bytes - all[i - 1].Bytes);
+    std::ranges::nth_element(growth, growth.begin() + growth.size() / 2);
+    EXPECT_LT(growth[growth.size() / 2], 5'000);
 }
 
 }

@@ -96,9 +96,9 @@ TEST(DdMonitor, ADeadlockIsReportedToTheThreadThatWouldCauseIt) {
         const auto before = earlier.Lock(), lock = second.Lock();
         other.ContinueUntilWaiting();
         const std::string me = std::to_string(base::Thread::Current().ManagedThreadId());
-        const std::string it = std::to_string(other.Id());
+        const std::string threadId = std::to_string(other.Id());
         EXPECT_THAT(FailureOf([&] { (void)first.Lock(); }),
-                    testing::MatchesRegex("\nThread " + it + " try to lock second (.|\n)*Thread " + it +
+                    testing::MatchesRegex("\nThread " + threadId + " try to lock second (.|\n)*Thread " + threadId +
                                           " holding object first (.|\n)*\nThread " + me +
                                           " try to lock first (.|\n)*Thread " + me +
                                           " holding object earlier (.|\n)*, second (.|\n)*"));

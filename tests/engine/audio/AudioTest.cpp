@@ -39,7 +39,7 @@ TEST_F(AudioTest, PlaysAsLongAsItsClip) {
     EXPECT_FALSE(Source.IsPlaying()) << "nothing to play";
 }
 
-/// However long frames take. If a sound started with the previous frame, its beginning would be lost, or all of it.
+/// Even if frames are long: if a sound started with the previous frame, its beginning would be lost, or all of it.
 TEST_F(AudioTest, IsHeardFromItsBeginningToItsEnd) {
     for (const float frame : {0.01f, 0.1f, 0.7f}) {
         Speakers speakers(Speakers::Kind::Mixed);

@@ -46,8 +46,8 @@ uint64_t DeterminismRun::Run() {
     uint64_t sum = 14695981039346656037u;
     for (int frame = 0; frame < 500; ++frame) {
         for (size_t i = 0; i < walkers.size(); ++i) {
-            const float way = float((frame / 50 + int(i)) % 5) - 2;
-            walkers[i]->Move({way * 0.03f, -0.1f, (2 - std::abs(way)) * 0.05f});
+            const float speed = float((frame / 50 + int(i)) % 5) - 2;
+            walkers[i]->Move({speed * 0.03f, -0.1f, (2 - std::abs(speed)) * 0.05f});
             if (frame % 100 == int(i)) agents[i]->SetDestination({-agents[i]->Destination().X, 0, float(frame % 30)});
         }
         application.Step(0.02);

@@ -148,7 +148,7 @@ TEST_F(WalkerTest, NeverClimbsAWallThatItSlidesAlong) {
         for (const float side : {-1.f, 1.f}) {
             Walker.GetObject().SetPosition({-5 * side, 0, 0});
             float highest = 0;
-            for (float way = 0; way < 10; way += step) {
+            for (float distance = 0; distance < 10; distance += step) {
                 Walker.Move({step * side, -0.2f, step});
                 highest = std::max(highest, Walker.GetObject().Position().Y);
             }

@@ -38,7 +38,7 @@ TEST_F(CameraTest, ConvertsPointsBetweenScreenAndWorld) {
     }
 }
 
-/// Also without a window: the game asks what players can see.
+/// They know it even without a window, since the game asks what players can see.
 TEST_F(CameraTest, RenderersKnowWhetherTheyAreVisible) {
     const Vector3f eye = View.GetObject().Position(), forward = View.GetObject().Forward();
     const auto add = [&](Vector3f position) -> SpriteRenderer& {

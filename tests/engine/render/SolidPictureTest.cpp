@@ -230,8 +230,8 @@ TEST_F(BeforeAWall, TheTerrainSetsTheDistanceAndDetailOfItsParts) {
         terrain.TreeBillboardDistance = one.FullDetailDistance;
         terrain.PixelError = one.PixelError;
         terrain.HasDetails = one.HasDetails;
-        const Picture::Pixel seen = PixelAt({0, 0, 4});
-        const char color = seen.Red > seen.Green + 50 ? 'r' : seen.Green > seen.Red + 50 ? 'g' : '-';
+        const Picture::Pixel pixel = PixelAt({0, 0, 4});
+        const char color = pixel.Red > pixel.Green + 50 ? 'r' : pixel.Green > pixel.Red + 50 ? 'g' : '-';
         EXPECT_EQ(color, one.ExpectedForm) << "case " << &one - cases;
     }
 }
@@ -260,8 +260,8 @@ TEST_F(BeforeAWall, SolidObjectsCanBeDrawnWithFewerPixels) {
 /// Equal objects are drawn in a single call.
 TEST_F(BeforeAWall, EqualObjectsHaveTheirOwnPositionsAndMaterials) {
     const auto isSeen = [&](float x, char color) {
-        const Picture::Pixel seen = PixelAt({x, 0, 4});
-        const char strongest = seen.Red > seen.Green + 50 ? 'r' : seen.Green > seen.Red + 50 ? 'g' : '-';
+        const Picture::Pixel pixel = PixelAt({x, 0, 4});
+        const char strongest = pixel.Red > pixel.Green + 50 ? 'r' : pixel.Green > pixel.Red + 50 ? 'g' : '-';
         return strongest == color;
     };
     const auto addTile = [](float x, const base::Ref<Mesh>& mesh) -> SkinnedMeshRenderer& {
@@ -335,8 +335,8 @@ TEST_F(BeforeAWall, SkinnedMeshesAreSimplerFarAway) {
     fighter.SimpleMesh = bound(AddWall({0, 9, 0}, {}, {0xFFFF, 0, 0, 0}).Mesh);
     const auto isSimple = [&](float distance) {
         fighter.GetObject().SetPosition({0, 0, distance});
-        const Picture::Pixel seen = PixelAt({0, 0, distance});
-        return seen.Red > seen.Green;
+        const Picture::Pixel pixel = PixelAt({0, 0, distance});
+        return pixel.Red > pixel.Green;
     };
     EXPECT_FALSE(isSimple(3));
     EXPECT_TRUE(isSimple(4.9f));
@@ -360,8 +360,8 @@ TEST_F(BeforeAWall, ADistantCloakStillHasTwoSides) {
     Wall->SetOn(false);
     for (const float distance : {4.0f, 40.0f}) {
         cloak.GetObject().SetPosition({0, 0, distance});
-        const Picture::Pixel seen = PixelAt({0, 0, distance});
-        EXPECT_GT(seen.Green, seen.Red + 30) << distance;
+        const Picture::Pixel pixel = PixelAt({0, 0, distance});
+        EXPECT_GT(pixel.Green, pixel.Red + 30) << distance;
     }
 }
 
@@ -400,7 +400,7 @@ TEST_F(BeforeAWall, BeyondTheShadowsALightmapShowsWhatTheSunReaches) {
 }
 
 TEST_F(BeforeAWall, ItIsNotRedrawnForAStaticCamera) {
-    const auto isThere = [this] { return PixelAt({0, 0, 5}).Red > 0; };
+    const auto isVisible = [this] { return PixelAt({0, 0, 5}).Red > 0; };
     const auto standStill = [&] {
         Eye.IsStatic = false;
         Wall->SetOn(true);
@@ -408,20 +408,20 @@ TEST_F(BeforeAWall, ItIsNotRedrawnForAStaticCamera) {
         Eye.IsStatic = true;
         DrawFrame();
         Wall->SetOn(false);
-        EXPECT_TRUE(isThere());
+        EXPECT_TRUE(isVisible());
     };
     standStill();
     Eye.GetObject().SetPosition({0.1f, 0, 0});
-    EXPECT_FALSE(isThere()) << "the camera has moved";
+    EXPECT_FALSE(isVisible()) << "the camera has moved";
     standStill();
     Quality::Current().HasGlow = !Quality::Current().HasGlow;
-    EXPECT_FALSE(isThere());
+    EXPECT_FALSE(isVisible());
     standStill();
     Screen::Current().SetSize({400, 300}, false);
-    EXPECT_FALSE(isThere());
+    EXPECT_FALSE(isVisible());
     standStill();
     Eye.IsStatic = false;
-    EXPECT_FALSE(isThere());
+    EXPECT_FALSE(isVisible());
 }
 
 TEST_F(BeforeAWall, ItIsDarkerInCorners) {

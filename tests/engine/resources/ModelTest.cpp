@@ -45,23 +45,24 @@ TEST(Model, BecomesATemplateInTheGamesAxes) {
 TEST(Model, RejectsReferencesOutsideTheFile) {
     const base::Bytes file = File();
     const std::string text(base::AsText(file));
-    const auto with = [&](const std::string& what, const std::string& by) {
+    const auto replace = [&](const std::string& what, const std::string& by) {
         std::string changed = text;
-        const size_t place = changed.find(what);
-        EXPECT_NE(place, text.npos) << what;
-        changed.replace(place, what.size(), by); // of the same length, since the file contains the sizes of its parts
+        const size_t position = changed.find(what);
+        EXPECT_NE(position, text.npos) << what;
+        changed.replace(position, what.size(),
+                        by); // of the same length, since the file contains the sizes of its parts
         return base::ToBytes(base::AsBytes(changed));
     };
     const base::Bytes cases[] = {
         {},
         {file.begin(), file.end() - 100},
-        with(R"("count":24,"type":"VEC3","min")", R"("count":99,"type":"VEC3","min")"),
-        with(R"("count":24,"type":"VEC3","min")", R"("count":24,"type":"VEC2","min")"),
-        with(R"("POSITION":0)", R"("POSITION":9)"), // fewer vertices than colours
-        with(R"("indices":4)", R"("indices":1)"),   // refers to missing vertices
-        with(R"("children":[6])", R"("children":[5])"),
-        with(R"("joints":[5,6,)", R"("joints":[511,)"),
-        with(R"("sampler":0)", R"("sampler":7)"),
+        replace(R"("count":24,"type":"VEC3","min")", R"("count":99,"type":"VEC3","min")"),
+        replace(R"("count":24,"type":"VEC3","min")", R"("count":24,"type":"VEC2","min")"),
+        replace(R"("POSITION":0)", R"("POSITION":9)"), // fewer vertices than colours
+        replace(R"("indices":4)", R"("indices":1)"),   // refers to missing vertices
+        replace(R"("children":[6])", R"("children":[5])"),
+        replace(R"("joints":[5,6,)", R"("joints":[511,)"),
+        replace(R"("sampler":0)", R"("sampler":7)"),
     };
     for (const base::Bytes& content : cases) EXPECT_THROW(Model::Read(content), base::FormatException);
 }

@@ -376,7 +376,7 @@ TEST_F(ResourcesTest, TheMemoryOfAnArchivesTemplatesIsLimited) {
     ASSERT_TRUE(archive);
     size_t count = 0;
     for (const std::string& name : archive->Names())
-        if (const auto made = archive->Load<SceneObject>(name)) count += CountOf(*made);
+        if (const auto object = archive->Load<SceneObject>(name)) count += CountOf(*object);
     EXPECT_LT(count, 3 * base::Limits::TemplateObjects);
 }
 

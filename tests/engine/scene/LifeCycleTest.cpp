@@ -193,10 +193,10 @@ TEST_F(LifeCycle, OnlyComponentsThatRunTheGameEndItWithAnError) {
     std::vector<bool> endsGame;
     const auto errors =
         base::Unhandled::Subscribe([&](auto kind, const auto&) { endsGame.push_back(base::IsFatal(kind)); });
-    for (const int32_t place : {1, 0, -1}) {
+    for (const int32_t order : {1, 0, -1}) {
         auto& ticker = Scene::Create("").Add<Ticker>();
-        ticker.Text = std::to_string(place);
-        ticker.OrderIndex = place;
+        ticker.Text = std::to_string(order);
+        ticker.OrderIndex = order;
         ticker.IsBroken = true;
     }
     App->Step(0.02);

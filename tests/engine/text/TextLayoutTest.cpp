@@ -47,7 +47,7 @@ TEST_F(TextLayoutTest, AFittedTextGetsSmallerAndThenEndsWithDots) {
     TextLayout("", Style, {1, 1});
 }
 
-/// Players may use any of them. Each letter is tested next to others, since fonts kern pairs.
+/// Players may use any letter. Each one is tested next to others, since fonts kern pairs.
 TEST_F(TextLayoutTest, HasAPositionForEveryLetter) {
     constexpr std::pair<char32_t, char32_t> Planes[] = {{0, 0x11000}, {0x1F000, 0x1FC00}, {0xE0000, 0xE0200}};
     constexpr char32_t BatchSize = 4000;
@@ -138,8 +138,8 @@ TEST_F(TextLayoutTest, NoCharacterEndsTheText) {
 /// could imitate another one with a reversed name.
 TEST_F(TextLayoutTest, NoSignTurnsLettersAround) {
     const float width = TextLayout("nimda", Style).Size().X;
-    for (const char* sign : {"\u202E", "\u202B", "\u2067", "\u200F", "\u061C"}) {
-        const TextLayout turned(sign + std::string("nimda"), Style);
+    for (const char* controlCharacter : {"\u202E", "\u202B", "\u2067", "\u200F", "\u061C"}) {
+        const TextLayout turned(controlCharacter + std::string("nimda"), Style);
         EXPECT_FLOAT_EQ(turned.Size().X, width) << "the control character has no width";
         EXPECT_TRUE(std::ranges::is_sorted(turned.Glyphs(), {}, &TextLayout::Glyph::Letter));
         EXPECT_TRUE(std::ranges::is_sorted(turned.Glyphs(), {}, [](const auto& glyph) { return glyph.Pen.X; }));

@@ -77,9 +77,9 @@ Picture Chequered(Vector2i size, Picture::Pixel color) {
 TEST_F(CanvasPictureTest, EachChangeIsVisibleImmediately) {
     SceneObject& panel = Scene::Create("panel", AddCanvas());
     panel.Add<Rectangle>().SetSize({480, 270});
-    const auto add = [&](const char* name, Vector2f place) -> SceneObject& {
+    const auto add = [&](const char* name, Vector2f position) -> SceneObject& {
         SceneObject& object = Scene::Create(name, panel);
-        object.Add<Rectangle>().SetAnchoredPosition(place);
+        object.Add<Rectangle>().SetAnchoredPosition(position);
         return object;
     };
     const auto sprite = base::Make<Sprite>(base::Make<Texture>(Chequered({64, 64}, {200, 40, 30, 255})));
@@ -99,7 +99,7 @@ TEST_F(CanvasPictureTest, EachChangeIsVisibleImmediately) {
 
     const auto material = base::Make<Material>("Sprites/Default"), edge = base::Make<Material>("ZR/Text/Default");
     SceneObject& object = image.GetObject();
-    Rectangle& place = *object.Get<Rectangle>();
+    Rectangle& rectangle = *object.Get<Rectangle>();
     // clang-format off
     const std::pair<const char*, std::function<void()>> changes[] = {
         {"colour", [&] { image.Color = {1, 0.5f, 0.5f, 1}; }},
@@ -125,15 +125,15 @@ TEST_F(CanvasPictureTest, EachChangeIsVisibleImmediately) {
         {"style", [&] { label.SetStyle({.Material = edge, .Size = 30}); }},
         {"edge of the letters", [&] { edge->SetNumber("_Outline", 3); }},
         {"colour of the edge", [&] { edge->SetColor("_OutlineColor", {1, 0, 0, 1}); }},
-        {"place", [&] { place.SetAnchoredPosition({-140, 40}); }},
-        {"size", [&] { place.SetSize({80, 90}); }},
+        {"place", [&] { rectangle.SetAnchoredPosition({-140, 40}); }},
+        {"size", [&] { rectangle.SetSize({80, 90}); }},
         {"turn", [&] { object.SetLocalEulerAngles({0, 0, 20}); }},
         {"order", [&] { object.SetSiblingIndex(2); }},
         {"group", [&] { object.Add<CanvasGroup>().Opacity = 0.5f; }},
         {"opacity of the group", [&] { object.Get<CanvasGroup>()->Opacity = 0.8f; }},
         {"parent", [&] { cover.GetObject().SetParent(object); }},
         {"mask", [&] { object.Add<Mask>(); }},
-        {"size of the mask", [&] { place.SetSize({60, 60}); }},
+        {"size of the mask", [&] { rectangle.SetSize({60, 60}); }},
         {"colour in a mask", [&] { cover.Color = {0, 0.5f, 1, 1}; }},
         {"mask around a mask", [&] { panel.Add<Mask>(), panel.Get<Rectangle>()->SetSize({340, 180}); }},
         {"text in a mask", [&] { label.SetText("Bow"); }},

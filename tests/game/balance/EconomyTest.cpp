@@ -57,9 +57,9 @@ TEST_F(Economy, NothingReturnsItsFullPrice) {
         return what && what->ResourceType == ResourceType::Premium ? what->ResourceCount : 0;
     };
     for (const auto& season : Balance.BattlePass->Seasons) {
-        int32_t given = 0;
-        for (const auto& level : season.Levels) given += gold(level.FreeReward) + gold(level.PremiumReward);
-        EXPECT_LT(given, season.Levels.Count() * Balance.BattlePass->OpenLevel.Count);
+        int32_t goldRewards = 0;
+        for (const auto& level : season.Levels) goldRewards += gold(level.FreeReward) + gold(level.PremiumReward);
+        EXPECT_LT(goldRewards, season.Levels.Count() * Balance.BattlePass->OpenLevel.Count);
     }
 }
 

@@ -183,12 +183,12 @@ TEST_F(LookupsTest, CountItemBonusesAndRefunds) {
     const int32_t bonus = Manager.GetBonus(sword, EquipmentItemBonusType::Damage);
     EXPECT_GT(bonus, 0);
     EXPECT_EQ(Manager.GetBonus(sword, EquipmentItemBonusType::Health), 0);
-    const auto both = [&](const EquipmentItemDesc& right, WeaponCountType count) {
+    const auto getDamageBonus = [&](const EquipmentItemDesc& right, WeaponCountType count) {
         return Manager.GetBonus(sword, right, count, EquipmentItemBonusType::Damage);
     };
-    EXPECT_EQ(both(sword, WeaponCountType::One), bonus);
-    EXPECT_EQ(both(sword, WeaponCountType::Two), 2 * bonus);
-    EXPECT_EQ(both(axe, WeaponCountType::One), 2 * bonus);
+    EXPECT_EQ(getDamageBonus(sword, WeaponCountType::One), bonus);
+    EXPECT_EQ(getDamageBonus(sword, WeaponCountType::Two), 2 * bonus);
+    EXPECT_EQ(getDamageBonus(axe, WeaponCountType::One), 2 * bonus);
 
     const auto returned =
         Manager.GetReturnedMaterialsFromEquipmentItem(*Manager.AllRecipes[1], MaterialQuality::Brilliant, 50);

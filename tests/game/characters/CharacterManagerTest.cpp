@@ -48,15 +48,15 @@ TEST(CharacterManager, ARemovedCharacterDoesNotFreeTheSlotOfTheNextOne) {
     Fight fight;
     CharacterHuman& hero = fight.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
     CharacterHuman& other = fight.Add(CharacterViewType::Swordsman, TeamType::Team1, {5, 0, 0}, Vector3f::forward);
-    ZR_Core::SessionInfo& place = *hero.SessionInfo;
-    place.SetCharacterUID(777); // the player's next hero has spawned, while this body is still there
+    ZR_Core::SessionInfo& sessionInfo = *hero.SessionInfo;
+    sessionInfo.SetCharacterUID(777); // the player's next hero has spawned, while this body is still there
     CharacterManager& manager = *fight.Battle().CharacterManager;
     manager.EventObjectDeregistered += [&](CharacterHuman& left) {
         if (&left == &hero) manager.Deregister(other); // queued during the removals, but must be removed too
     };
     manager.Deregister(hero);
     manager.Tick();
-    EXPECT_EQ(place.CharacterUID(), 777u);
+    EXPECT_EQ(sessionInfo.CharacterUID(), 777u);
     EXPECT_TRUE(manager.Objects.empty());
 }
 

@@ -97,10 +97,10 @@ TEST(Forms, MatchTheFormatOfTheServersExactly) {
 
 TEST(Forms, OfHostsAreThoseOfTheGamesOwnClass) {
     using BX::MasterServer::HostInfo;
-    const auto usual =
+    const auto previousType =
         std::exchange(HostInfo::HostInfoType, []() -> base::Ref<HostInfo> { return base::Make<ZRBattleHostInfo>(); });
     BX::MasterServer::CmdRegisterHostDesc sent, received;
-    HostInfo::HostInfoType = usual;
+    HostInfo::HostInfoType = previousType;
     dynamic_cast<ZRBattleHostInfo&>(*sent.HostInfo).SecretKey = "key";
     const base::Bytes bytes = Serialize(sent);
     base::BinaryReader(bytes).Read(received);

@@ -144,7 +144,7 @@ TEST_F(HttpUtilsTest, RequestsToTheMaintenanceServiceHaveATimeout) {
     using Bridge = BX::Core::SingletonManual<ZR_Core::Utils::IWWWBridge>;
     Utils::UpdateServerUrl = "http://localhost/";
     base::ManualClock clock;
-    const auto usual = Bridge::Instance();
+    const auto previousBridge = Bridge::Instance();
     const auto silent = base::Make<SilentBridge>();
     Bridge::SetInstance(silent.Get());
     std::atomic hasEnded = false;
@@ -158,7 +158,7 @@ TEST_F(HttpUtilsTest, RequestsToTheMaintenanceServiceHaveATimeout) {
     EXPECT_THROW(Service::IsMaintenanceServer(), base::Exception);
     hasEnded = true;
     time.join();
-    Bridge::SetInstance(&*usual);
+    Bridge::SetInstance(&*previousBridge);
 }
 
 TEST_F(HttpUtilsTest, TrustsKnownServers) {

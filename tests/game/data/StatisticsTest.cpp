@@ -33,11 +33,11 @@ TEST(Statistics, OnlyGrow) {
 }
 
 TEST(Statistics, ADefeatEndsTheWinStreak) {
-    PlayerStatisticDesc life;
-    for (int battle = 0; battle < 2; ++battle) life.Add({{TotalBattleWins, 1}, {TotalBattleWinsInARow, 1}});
-    EXPECT_EQ(life.GetStatisticValue(TotalBattleWinsInARow), 2);
-    life.Add({{TotalBattleLosses, 1}, {TotalBattleWinsInARow, 0}});
-    EXPECT_EQ(life.GetStatisticValue(TotalBattleWinsInARow), 0);
+    PlayerStatisticDesc total;
+    for (int battle = 0; battle < 2; ++battle) total.Add({{TotalBattleWins, 1}, {TotalBattleWinsInARow, 1}});
+    EXPECT_EQ(total.GetStatisticValue(TotalBattleWinsInARow), 2);
+    total.Add({{TotalBattleLosses, 1}, {TotalBattleWinsInARow, 0}});
+    EXPECT_EQ(total.GetStatisticValue(TotalBattleWinsInARow), 0);
 }
 
 TEST(Statistics, CountABattleAtItsEnd) {

@@ -67,15 +67,15 @@ private:
     static base::Ref<const EffectBalanceDesc> FindEffectDesc(CharacterEffectType type) {
         const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
         base::Ref<const EffectBalanceDesc> found;
-        const auto look = [&](const base::Ref<const EffectBalanceDesc>& desc) {
+        const auto search = [&](const base::Ref<const EffectBalanceDesc>& desc) {
             if (const auto* part = desc && !found ? FindInDesc(*desc, type) : nullptr) found = base::Ref(part);
         };
-        for (const auto& ability : balance.Abilities) look(ability->Effect);
+        for (const auto& ability : balance.Abilities) search(ability->Effect);
         for (const auto& [activity, glyphs] : balance.GlyphTypes)
-            for (const CharacterEffectType glyph : glyphs) look(balance.GetGlyphEffect(glyph, 1));
-        for (const auto& head : balance.DrakkarHeads) look(head->Effect);
+            for (const CharacterEffectType glyph : glyphs) search(balance.GetGlyphEffect(glyph, 1));
+        for (const auto& head : balance.DrakkarHeads) search(head->Effect);
         for (const auto& [hero, character] : balance.Characters)
-            for (const auto& passive : character->Passives) look(passive.EffectDesc);
+            for (const auto& passive : character->Passives) search(passive.EffectDesc);
         return found;
     }
     /// Returns the description itself, or one that it contains.

@@ -47,7 +47,7 @@ TEST(Effects, ContinueForPlayersWhoJoinLater) {
         SCOPED_TRACE(base::EnumText(type));
         const bool isPassive = info->Category == CharacterEffectCategory::SpellGlyph ||
                                info->Category > CharacterEffectCategory::BattleGlyph; // it never ends by itself
-        float rest = 0;
+        float remainingTime = 0;
         std::vector<base::Ref<ZR_Core::EffectSyncData>> records;
         std::string next;
         std::string condition;
@@ -63,7 +63,7 @@ TEST(Effects, ContinueForPlayersWhoJoinLater) {
                 condition = DescribeState(fight);
                 fight.Run(Fight::Step);
                 next = JsonSerializer::ToJson(*ReceiveCopy(*effect));
-                rest = fight.RunToEnd(*effect, isPassive ? 1 : 40);
+                remainingTime = fight.RunToEnd(*effect, isPassive ? 1 : 40);
                 EXPECT_TRUE(isPassive || effect->Finished());
                 fight.Run(Fight::Step);
             }
@@ -83,7 +83,7 @@ TEST(Effects, ContinueForPlayersWhoJoinLater) {
         EXPECT_EQ(DescribeState(fight), condition);
         fight.Run(Fight::Step);
         EXPECT_EQ(JsonSerializer::ToJson(*ReceiveCopy(*copies[0])), next);
-        fight.Run(rest);
+        fight.Run(remainingTime);
         EXPECT_FALSE(copies[0]->Finished());
         copies[0]->OnFinished(EffectFinishMode::Normal, fight.Now); // as reported by its host
         fight.Run(Fight::Step);

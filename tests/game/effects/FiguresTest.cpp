@@ -99,14 +99,14 @@ const ExpectedValue ExpectedValues[] = {
     {"the cooldown with a glyph and a head", 0.65f,
      [](EffectFight& f) {
          const ::Ability& ability = *f.Hero->Abilities[0];
-         const float whole = ability.Cooldown();
+         const float fullCooldown = ability.Cooldown();
          f.Start(BoostAbility02, R"({"CooldownDecreasePercentage":50})");
          const auto glyph = f.Start(BoostAbility01, R"({"CooldownDecreasePercentage":25})");
          f.Start(Concentration, R"({"CooldownDecreasePercentage":10})");
-         const float left = ability.Cooldown() / whole;
+         const float left = ability.Cooldown() / fullCooldown;
          glyph->Finish(EffectFinishMode::CharacterDied);
          f.Run(Fight::Step);
-         EXPECT_FLOAT_EQ(ability.Cooldown(), whole * 0.9f);
+         EXPECT_FLOAT_EQ(ability.Cooldown(), fullCooldown * 0.9f);
          return left;
      }},
     {"a hit on somebody vulnerable", 120,
@@ -302,7 +302,7 @@ TEST(Effects, StrengthenEachOtherInBothOrders) {
                     << base::EnumText(first) << " and " << base::EnumText(second);
 }
 
-/// Their bonuses depend on the owner's abilities, although they continue without the owner.
+/// The bonuses of a war cry depend on its owner's abilities, although they continue without the owner.
 TEST(Effects, TheStrengthOfAWarCryDependsOnItsOwner) {
     using enum CharacterViewType;
     const auto giftOf = [](CharacterViewType hero, AbilityType ability, bool isStrong) {

@@ -169,16 +169,16 @@ TEST_F(ClientNetworkConnectionTest, AnswersFindTheirRequests) {
 
 TEST_F(ClientNetworkConnectionTest, ANestedActionMustBeDeclared) {
     Connect();
-    std::string done;
-    const auto note = [&](auto&) { return done += "inner ", Task<>(); };
+    std::string log;
+    const auto note = [&](auto&) { return log += "inner ", Task<>(); };
     const Task<bool> outer = Connection->TryExecuteAsync([&](ClientNetworkConnection& self) {
         EXPECT_THROW((void)self.TryExecuteAsync(note), base::InvalidOperationException);
         EXPECT_TRUE(self.TryExecuteAsync(note, ClientNetworkConnection::Nested::RunsAtOnce).GetResult());
-        done += "outer";
+        log += "outer";
         return Task<>();
     });
     RunUntil(outer);
-    EXPECT_EQ(done, "inner outer");
+    EXPECT_EQ(log, "inner outer");
 }
 
 TEST_F(ClientNetworkConnectionTest, AnActionThatNeverRanReportsIt) {

@@ -102,10 +102,11 @@ std::vector<ConnectionEnding> Endings() {
 void Test(const ConnectionEnding& ending, ConnectionFixture& fixture) {
     ClientNetworkConnection& connection = *fixture.Connection;
     connection.ExceptionHandlePolicy = ending.Policy;
-    std::vector<Task<>> begun;
+    std::vector<Task<>> openRequests;
     connection.EventConnected += [&](const auto&) {
-        begun = {connection.RequestAsync(CmdDesc::Get<CmdAskDesc>()), connection.SendAsync(CmdDesc::Get<CmdPingDesc>()),
-                 connection.TryExecuteAsync([](auto&) { return Task<>(); })};
+        openRequests = {connection.RequestAsync(CmdDesc::Get<CmdAskDesc>()),
+                        connection.SendAsync(CmdDesc::Get<CmdPingDesc>()),
+                        connection.TryExecuteAsync([](auto&) { return Task<>(); })};
     };
     ending.Prepare(fixture);
     fixture.Connect();
@@ -117,11 +118,11 @@ void Test(const ConnectionEnding& ending, ConnectionFixture& fixture) {
     const Task<> over = connection.WhenLifetimeCompleted();
     fixture.RunUntil(over);
     EXPECT_EQ(GetError(over) != nullptr, ending.Events.back() == "failed");
-    for (const Task<>& task : begun) fixture.RunUntil(task);
+    for (const Task<>& task : openRequests) fixture.RunUntil(task);
     fixture.RunUntil(late);
-    for (const Task<>& request : {begun[0], late})
+    for (const Task<>& request : {openRequests[0], late})
         EXPECT_TRUE(base::ErrorAs<NetMessageTransferException>(GetError(request)));
-    (void)GetError(begun[1]); // it may have been sent or not
+    (void)GetError(openRequests[1]); // it may have been sent or not
     fixture.RunUntil([&] { return fixture.Server->State().IsClosedOrAborted(); });
     EXPECT_EQ(DescribeEnd(fixture.Server->State()), ending.Reason);
     EXPECT_EQ(fixture.Events, ending.Events);

@@ -13,9 +13,9 @@ namespace BX::Network::test {
 /// Makes the test's thread the main thread: work that other threads post to it runs while the test waits.
 class MainThread {
 public:
-    template <std::predicate F> void RunUntil(F done) {
+    template <std::predicate F> void RunUntil(F condition) {
         WaitUntil([&] {
-            const bool isDone = done();
+            const bool isDone = condition();
             if (!isDone) RunContext();
             return isDone;
         });

@@ -52,9 +52,9 @@ private:
         SendSpace.reset();
         co_return co_await PushSendMessageTaskAsync(std::move(task));
     }
-    bool End(NetTransportState here, const NetTransportState& there) {
-        if (!End(std::move(here))) return false;
-        if (const auto other = m_peer.Lock()) other->End(there);
+    bool End(NetTransportState state, const NetTransportState& peerState) {
+        if (!End(std::move(state))) return false;
+        if (const auto other = m_peer.Lock()) other->End(peerState);
         return true;
     }
     bool End(NetTransportState state) {

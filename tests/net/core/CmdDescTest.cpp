@@ -34,7 +34,7 @@ MESSAGE(CmdTickDesc, 101, .DefaultDeliveryMethod = Unreliable, .DefaultSequenceC
 
 TEST(NetMessagePool, ReusesMessagesWithTheValuesOfNewOnes) {
     auto message = CmdDesc::Get<CmdLoginDesc>();
-    const CmdDesc* const place = message.Get();
+    const CmdDesc* const address = message.Get();
     message->Name = "Ulf";
     message->Services = {1, 2};
     message->SequenceChannel = 3;
@@ -43,7 +43,7 @@ TEST(NetMessagePool, ReusesMessagesWithTheValuesOfNewOnes) {
     message = nullptr;
 
     message = CmdDesc::Get<CmdLoginDesc>();
-    EXPECT_EQ(message.Get(), place);
+    EXPECT_EQ(message.Get(), address);
     EXPECT_EQ(message->Name, "nobody");
     EXPECT_EQ(message->Services.size(), 0);
     EXPECT_EQ(message->SequenceChannel, 0);

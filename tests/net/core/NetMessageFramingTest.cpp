@@ -113,9 +113,9 @@ TEST(NetMessageFraming, ReportsWhyBytesAreNotAMessage) {
 
 TEST(NetMessageFraming, CompressedBodiesGrowToTheLimitOnly) {
     const auto raw = Serialize(*MakeNote(std::string(1 << 20, 'x')), NetMessageSendInfo(Compress));
-    const size_t usual = NetMessageRaw::MaxReceivedSize.exchange(1 << 20);
+    const size_t previousLimit = NetMessageRaw::MaxReceivedSize.exchange(1 << 20);
     EXPECT_EQ(GetFailure(base::ToBytes(raw->Bytes.Written())).Kind, Kind::OnRead);
-    NetMessageRaw::MaxReceivedSize = usual;
+    NetMessageRaw::MaxReceivedSize = previousLimit;
     EXPECT_TRUE(Deserialize<CmdNoteDesc>(raw));
     EXPECT_EQ(GetFailure({1, 0, 1, 0, 0, 0}).Kind, Kind::OnRead) << "no DEFLATE data at all";
 }

@@ -60,11 +60,11 @@ private:
 
     void RunRelay() {
         while (!m_isStopping) {
-            pollfd news[] = {{m_endpoints[0].Socket, POLLIN, 0}, {m_endpoints[1].Socket, POLLIN, 0}};
-            poll(news, 2, 1);
+            pollfd polled[] = {{m_endpoints[0].Socket, POLLIN, 0}, {m_endpoints[1].Socket, POLLIN, 0}};
+            poll(polled, 2, 1);
             for (size_t i = 0; i < 2; ++i) {
                 Endpoint& to = m_endpoints[1 - i];
-                if (news[i].revents & POLLIN)
+                if (polled[i].revents & POLLIN)
                     Relay(Receive(m_endpoints[i]), to);
                 else if (!to.DelayedDatagram.empty())
                     to.Send(std::exchange(to.DelayedDatagram, {}));

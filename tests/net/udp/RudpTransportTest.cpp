@@ -190,8 +190,8 @@ struct ManualTimeConnection {
         const base::TimeSpan end = Clock.Elapsed() + base::TimeSpan::FromSeconds(seconds);
         AdvanceTimeUntil(base::TimeSpan::FromMilliseconds(5), [&] { return Clock.Elapsed() > end; });
     }
-    template <class F> void AdvanceTimeUntil(base::TimeSpan step, F done) {
-        for (; !done(); std::this_thread::sleep_for(std::chrono::milliseconds(1))) Clock.Advance(step);
+    template <class F> void AdvanceTimeUntil(base::TimeSpan step, F isDone) {
+        for (; !isDone(); std::this_thread::sleep_for(std::chrono::milliseconds(1))) Clock.Advance(step);
     }
     base::ManualClock Clock;
     LossyConnection Line{0};
@@ -235,12 +235,12 @@ TEST(RudpTransport, EndsWhenNothingIsReceivedAnyMore) {
               "Remote endpoint disconnected with unknown reason: 'Connection timed out'.");
 }
 
-/// Even if the last datagrams of a connection are lost.
+/// Its slot is freed even if the last datagrams of a connection are lost.
 TEST(RudpTransport, FreesAllSlotsOfAServer) {
     constexpr int MaxConnections = 4;
     base::ManualClock clock;
-    const auto run = [&](auto&& done) {
-        for (; !done(); std::this_thread::sleep_for(std::chrono::milliseconds(1)))
+    const auto run = [&](auto&& isDone) {
+        for (; !isDone(); std::this_thread::sleep_for(std::chrono::milliseconds(1)))
             clock.Advance(std::chrono::milliseconds(20));
     };
     const auto service = base::Make<AcceptingService>();

@@ -19,11 +19,11 @@ namespace BX::Network::test {
 class TamperingRelay {
 public:
     explicit TamperingRelay(const std::string& serverUrl) : m_server(LocalAddress(Uri::Parse(serverUrl).Port)) {
-        sockaddr_in own = LocalAddress(0);
-        socklen_t size = sizeof own;
-        bind(m_toClient, reinterpret_cast<const sockaddr*>(&own), size);
-        getsockname(m_toClient, reinterpret_cast<sockaddr*>(&own), &size);
-        Url = "rudp://127.0.0.1:" + std::to_string(ntohs(own.sin_port));
+        sockaddr_in address = LocalAddress(0);
+        socklen_t size = sizeof address;
+        bind(m_toClient, reinterpret_cast<const sockaddr*>(&address), size);
+        getsockname(m_toClient, reinterpret_cast<sockaddr*>(&address), &size);
+        Url = "rudp://127.0.0.1:" + std::to_string(ntohs(address.sin_port));
         m_thread = std::thread([this] { Work(); });
     }
     ~TamperingRelay() {
@@ -76,16 +76,16 @@ private:
     void Work() {
         sockaddr_in client{}, server{};
         while (!m_isStopping) {
-            pollfd news[] = {{m_toClient, POLLIN, 0}, {m_toServer, POLLIN, 0}};
-            poll(news, 2, 5);
-            if (news[0].revents & POLLIN) {
+            pollfd polled[] = {{m_toClient, POLLIN, 0}, {m_toServer, POLLIN, 0}};
+            poll(polled, 2, 5);
+            if (polled[0].revents & POLLIN) {
                 const std::string datagram = Receive(m_toClient, client);
                 std::string changed = datagram;
                 changed[m_tamperedCount++ % changed.size()] ^= 1;
                 Send(m_toServer, changed, m_server);
                 Send(m_toServer, datagram, m_server);
             }
-            if (news[1].revents & POLLIN) Send(m_toClient, Receive(m_toServer, server), client);
+            if (polled[1].revents & POLLIN) Send(m_toClient, Receive(m_toServer, server), client);
         }
     }
 

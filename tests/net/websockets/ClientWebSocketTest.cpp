@@ -73,10 +73,10 @@ TEST_F(ClientWebSocketTest, TrustsServersOfItsHostAndAKnownAuthority) {
     setenv("SSL_CERT_FILE", (s_server->Folder / "certificate.pem").c_str(), 1);
     EXPECT_EQ(Ask(s_server->SecureUrl("/parts")), "one two three");
     EXPECT_EQ(Ask(s_server->SecureUrl("/certificate")), "None");
-    ClientWebSocketOptions known;
-    known.ClientCertificates.push_back(base::ReadTextFile(s_server->Folder / "certificate.pem") +
-                                       base::ReadTextFile(s_server->Folder / "key.pem"));
-    EXPECT_THAT(Ask(s_server->SecureUrl("/certificate"), known), HasSubstr("localhost"));
+    ClientWebSocketOptions withCertificate;
+    withCertificate.ClientCertificates.push_back(base::ReadTextFile(s_server->Folder / "certificate.pem") +
+                                                 base::ReadTextFile(s_server->Folder / "key.pem"));
+    EXPECT_THAT(Ask(s_server->SecureUrl("/certificate"), withCertificate), HasSubstr("localhost"));
     EXPECT_EQ(Ask(s_server->SecureUrl("/parts", "127.0.0.1")),
               std::string(CannotConnect) + "The secure connection failed: IP address mismatch.");
     unsetenv("SSL_CERT_FILE");

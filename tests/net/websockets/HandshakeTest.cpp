@@ -46,7 +46,7 @@ TEST(WebSocketHandshake, SendsAStandardRequest) {
 }
 
 TEST(WebSocketHandshake, RejectsInvalidSubprotocolNames) {
-    const auto fault = [](const std::string& name) -> std::string {
+    const auto getError = [](const std::string& name) -> std::string {
         try {
             MakeOptions({"a", name});
             return "";
@@ -54,11 +54,11 @@ TEST(WebSocketHandshake, RejectsInvalidSubprotocolNames) {
             return error.Message();
         }
     };
-    EXPECT_EQ(fault("bx.network"), "");
-    EXPECT_THAT(fault("A"), HasSubstr("Duplicate protocols are not allowed: 'A'."));
-    EXPECT_THAT(fault(" "), HasSubstr("Empty string is not a valid subprotocol value."));
-    EXPECT_THAT(fault("a,b"), HasSubstr("invalid character ','."));
-    EXPECT_THAT(fault("bö"), HasSubstr("invalid character '[246]'."));
+    EXPECT_EQ(getError("bx.network"), "");
+    EXPECT_THAT(getError("A"), HasSubstr("Duplicate protocols are not allowed: 'A'."));
+    EXPECT_THAT(getError(" "), HasSubstr("Empty string is not a valid subprotocol value."));
+    EXPECT_THAT(getError("a,b"), HasSubstr("invalid character ','."));
+    EXPECT_THAT(getError("bö"), HasSubstr("invalid character '[246]'."));
 }
 
 TEST(WebSocketHandshake, ReadsTheWholeRefusal) {

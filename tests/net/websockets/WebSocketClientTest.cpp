@@ -68,17 +68,19 @@ TEST(WebSocketClient, ReportsWhyItDoesNotConnect) {
 }
 
 TEST(WebSocketClient, RejectsUnsupportedConfigurations) {
-    const auto fault = [](WebSocketClientConfiguration configuration) -> std::string {
+    const auto getUrlOrError = [](WebSocketClientConfiguration configuration) -> std::string {
         try {
             return WebSocketClient(std::move(configuration)).ConnectUrl();
         } catch (const base::ArgumentException& error) {
             return error.Message();
         }
     };
-    EXPECT_EQ(fault({.Url = "https://host:8443/path?a=b"}), "wss://host:8443/path?a=b");
-    EXPECT_THAT(fault({.Url = "ftp://host/"}), HasSubstr("Url scheme must be ws/wss/http/https, but found 'ftp'."));
-    EXPECT_THAT(fault({.Url = "/path"}), HasSubstr("Url '/path' is not absolute."));
-    EXPECT_THAT(fault({.Url = "ws://host", .CloseTimeout = {}}), HasSubstr("closeTimeout = 00:00:00 is not positive."));
+    EXPECT_EQ(getUrlOrError({.Url = "https://host:8443/path?a=b"}), "wss://host:8443/path?a=b");
+    EXPECT_THAT(getUrlOrError({.Url = "ftp://host/"}),
+                HasSubstr("Url scheme must be ws/wss/http/https, but found 'ftp'."));
+    EXPECT_THAT(getUrlOrError({.Url = "/path"}), HasSubstr("Url '/path' is not absolute."));
+    EXPECT_THAT(getUrlOrError({.Url = "ws://host", .CloseTimeout = {}}),
+                HasSubstr("closeTimeout = 00:00:00 is not positive."));
 }
 
 }

@@ -197,13 +197,13 @@ TEST(WebSocketTransport, FailsUnsentMessagesAfterAnAbort) {
 }
 
 TEST(WebSocketTransport, EndsAtAMessageWithoutEnd) {
-    const size_t usual = NetMessageRaw::MaxReceivedSize.exchange(200);
+    const size_t previousLimit = NetMessageRaw::MaxReceivedSize.exchange(200);
     Peer peer;
     peer.Send(0x02, std::string(120, 'a'));
     peer.Send(0x00, std::string(120, 'a'));
     EXPECT_EQ(peer.ReadCloseFrame(), "1009 ");
     EXPECT_THAT(peer.FinalState(), HasSubstr("The remote party sent a message that is too big."));
-    NetMessageRaw::MaxReceivedSize = usual;
+    NetMessageRaw::MaxReceivedSize = previousLimit;
 }
 
 }

@@ -49,8 +49,8 @@ private:
     }
     base::Ptr<MultiPlayerSessionBase> MPSession() const override { return Hosted; }
     void PrepareResources(const CharacterRespawnData& data, Callback callback) override {
-        CharacterRespawnData own = data;
-        callback(own, FailuresLeft-- <= 0);
+        CharacterRespawnData copy = data;
+        callback(copy, FailuresLeft-- <= 0);
     }
     void ClearResources(uint32_t) override {}
 

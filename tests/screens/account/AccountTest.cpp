@@ -170,7 +170,8 @@ TEST_F(AccountPageTest, AnotherServiceCanBeLinkedIfAvailable) {
         RunFrames(3);
     };
     const auto answer = [&](TextMessage error) {
-        Host->SendToClient<CmdLinkFacebookAnswerDesc>([&](auto& said) { said.Error = error, said.FacebookID = "77"; });
+        Host->SendToClient<CmdLinkFacebookAnswerDesc>(
+            [&](auto& answer) { answer.Error = error, answer.FacebookID = "77"; });
         WaitForBoard();
     };
     auto& account = Profile::Instance().AuthenticationSettings;

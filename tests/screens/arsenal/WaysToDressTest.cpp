@@ -42,8 +42,8 @@ struct WaysToDressTest : FilledVillageTest, testing::WithParamInterface<EquipMet
         return Halves().GetPanel<ArsenalCharacterSubpanel>(ArsenalCharacter, PanelSide::Right);
     }
     const engine::SceneObject& FindSlotWidget(CharacterSlotType slot) const {
-        for (const auto& place : Page().GetObject().GetAllInChildren<ArsenalEquipmentSlot>())
-            if (place->Slot() == slot) return place->GetObject();
+        for (const auto& slotWidget : Page().GetObject().GetAllInChildren<ArsenalEquipmentSlot>())
+            if (slotWidget->Slot() == slot) return slotWidget->GetObject();
         throw base::Exception("There is no such slot.");
     }
     Hero FindHero(CharacterViewType type) const {
@@ -64,8 +64,8 @@ struct WaysToDressTest : FilledVillageTest, testing::WithParamInterface<EquipMet
 
     // ---- The player's actions
 
-    void Drag(const Panel& screen, const engine::SceneObject& object, const engine::SceneObject& place) {
-        ::Drag(*this, screen, object, Page(), place);
+    void Drag(const Panel& screen, const engine::SceneObject& object, const engine::SceneObject& target) {
+        ::Drag(*this, screen, object, Page(), target);
     }
     /// Presses the button for that slot, if there is one.
     void PressSlotButton(const Panel& half, CharacterSlotType slot) {
@@ -95,16 +95,16 @@ struct WaysToDressTest : FilledVillageTest, testing::WithParamInterface<EquipMet
         widget.Get<Control>()->ClickAndRelease();
     }
     void UnequipItem(CharacterSlotType slot) {
-        const engine::SceneObject& place = FindSlotWidget(slot);
+        const engine::SceneObject& slotWidget = FindSlotWidget(slot);
         if (GetParam() == EquipMethod::Info) {
             const auto& info = Halves().GetPanel<EquipmentInfoSubpanel>(SmithEquipmentInfo, PanelSide::Left);
             return Tap(info, "content/ready/buttons/unequip");
         }
         if (GetParam() == EquipMethod::Gamepad) {
-            Press(place);
-            return Press(*place.Find("take_off"));
+            Press(slotWidget);
+            return Press(*slotWidget.Find("take_off"));
         }
-        Drag(Page(), place, *Halves().GetCurrentSubpanel(PanelSide::Left)->GetObject().Find("content/ready/list"));
+        Drag(Page(), slotWidget, *Halves().GetCurrentSubpanel(PanelSide::Left)->GetObject().Find("content/ready/list"));
     }
     using Control = BX::Core::Engine::UILegacy::Control;
 };

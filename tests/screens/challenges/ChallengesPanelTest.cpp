@@ -150,7 +150,7 @@ TEST_F(ChallengesPanelTest, ARewardIsTakenOnce) {
     EXPECT_THAT(Host->PopMessages(), Not(Contains(HasSubstr("CmdTakeChallengeRewardDesc"))));
 }
 
-/// The host sends them at once.
+/// The host sends all cards of the reward at once.
 TEST_F(ChallengesPanelTest, ARewardOfCardsIsShown) {
     constexpr int32_t Cards = 15, Id = 6;
     HostChallenges.Add(Id, 5, ZR_Core::ChallengeStatus::Closed, -50, -2);

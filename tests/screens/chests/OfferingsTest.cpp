@@ -119,7 +119,7 @@ TEST_F(OfferingsTest, TheContentsOfAChestAreSpreadLikeAFan) {
     }
 }
 
-/// Its remaining content arrives a day later, or never.
+/// The remaining content of the chest arrives a day later, or never.
 TEST_F(OfferingsTest, AnExpiredChestIsNotOpened) {
     AddChests();
     const auto& room = EnterBuilding<VidezevudPanel>(PanelType::VidezevudPanel, VillageBuildingType::Videzevud);

@@ -89,9 +89,9 @@ TEST_F(CarouselTest, ADragNextToTheHeroesTurnsIt) {
         GetHeroRow().GetObject().GetInChildren<Stage>()->Camera()->WorldToScreen(first->GetObject().Position());
     auto& input = engine::Input::Current();
     input.Report(engine::FingerDown{1, {at.X - 200, at.Y + 100}});
-    for (float way = 0; way < 220; way += 10) {
+    for (float distance = 0; distance < 220; distance += 10) {
         RunFrames(1);
-        input.Report(engine::FingerMove{1, {at.X - 200 - way, at.Y + 100}});
+        input.Report(engine::FingerMove{1, {at.X - 200 - distance, at.Y + 100}});
     }
     input.Report(engine::FingerUp{1});
     RunFrames(60);

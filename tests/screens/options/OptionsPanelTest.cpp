@@ -87,18 +87,18 @@ TEST_F(OptionsPanelTest, AGamepadReachesEachWidgetOfTheOwnGraphics) {
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
     RunFrames(5);
     Move(PadPart::LeftStickX, 1);
-    auto waiting = GetPage().GetObject().GetAllInChildren<ZR_Client::UI::Common::SelectableBehaviour>();
+    auto unvisited = GetPage().GetObject().GetAllInChildren<ZR_Client::UI::Common::SelectableBehaviour>();
     const auto go = [&](PadPart part, float distance, int32_t steps) {
         while (steps-- > 0) {
             Move(part, distance);
-            waiting.RemoveAll([](const auto& item) { return !item->Control() || item->Control()->Hover(); });
+            unvisited.RemoveAll([](const auto& item) { return !item->Control() || item->Control()->Hover(); });
         }
     };
     go(PadPart::RightStickY, 1, 20);
     go(PadPart::RightStickY, -1, 20);
     go(PadPart::RightStickX, -1, 3);
     go(PadPart::RightStickX, 1, 3);
-    for (const auto& item : waiting) ADD_FAILURE() << item->GetObject().Parent()->Name() << '/' << item->Name();
+    for (const auto& item : unvisited) ADD_FAILURE() << item->GetObject().Parent()->Name() << '/' << item->Name();
 }
 
 TEST_F(OptionsPanelTest, GraphicsSettingsApplyOnceTheyWereTried) {
@@ -111,15 +111,16 @@ TEST_F(OptionsPanelTest, GraphicsSettingsApplyOnceTheyWereTried) {
     EXPECT_TRUE(IsShown("try/changed"));
     TapOn(*GetPreset(3).GetObject().Find("more"));
     SavePicture("OptionsOwnGraphics");
-    const QualityValues& own = quality.CustomQuality()->PendingQualitySettings();
-    const auto shadows = own.Shadows.CombinedShadowQuality(); // the player's settings, not those of a selected preset
+    const QualityValues& customQuality = quality.CustomQuality()->PendingQualitySettings();
+    const auto shadows =
+        customQuality.Shadows.CombinedShadowQuality(); // the player's settings, not those of a selected preset
     for (const char* widget : {"custom/cells/grass/toggle", "custom/cells/shadows/choice/press",
                                "custom/cells/rate/slider", "custom/water/toggle_2"})
         TapOn(widget);
-    EXPECT_TRUE(own.LocationQualityOf(ArenaType::Paris).DisableGrass);
-    EXPECT_NE(own.Shadows.CombinedShadowQuality(), shadows);
-    EXPECT_EQ(own.TargetFramerate, 45);
-    EXPECT_EQ(own.WaterQuality, WaterMode::Refractive);
+    EXPECT_TRUE(customQuality.LocationQualityOf(ArenaType::Paris).DisableGrass);
+    EXPECT_NE(customQuality.Shadows.CombinedShadowQuality(), shadows);
+    EXPECT_EQ(customQuality.TargetFramerate, 45);
+    EXPECT_EQ(customQuality.WaterQuality, WaterMode::Refractive);
     EXPECT_EQ(quality.Settings().SettingsId(), before);
     SavePicture("OptionsOwnGraphicsChanged");
     TapOn("custom/back");
@@ -132,7 +133,8 @@ TEST_F(OptionsPanelTest, GraphicsSettingsApplyOnceTheyWereTried) {
     QualityManager::Instance().SavePendingSettings();
     TapOn(*GetPreset(2).GetObject().Find("choose"));
     TapOn(*GetPreset(3).GetObject().Find("choose"));
-    EXPECT_EQ(own.Shadows.CombinedShadowQuality(), ShadowCombinedQuality::Low) << "the player's own preset is kept";
+    EXPECT_EQ(customQuality.Shadows.CombinedShadowQuality(), ShadowCombinedQuality::Low)
+        << "the player's own preset is kept";
     EXPECT_FALSE(quality.HasPendingChanges());
 }
 

@@ -170,10 +170,10 @@ TEST_F(BattleSettingsTest, PlayersCanPlayWithoutAbsentFriends) {
     SetBattleCount(60);
     const int32_t other = LeadGroup(Rating);
     const auto notify = [&](ZR::MetagameService::SessionState state) {
-        ZR::MetagameService::SessionStateContainer news;
-        news.AccountId = other;
-        news.State = state;
-        Session->ChangeSpecificAccountSessionState(news);
+        ZR::MetagameService::SessionStateContainer container;
+        container.AccountId = other;
+        container.State = state;
+        Session->ChangeSpecificAccountSessionState(container);
     };
     Open();
     EXPECT_EQ(DescribeArenaCards(), "(Any arena)");
@@ -310,7 +310,7 @@ struct RecordingVillageHeader final : IVillageHeader {
 };
 
 TEST_F(BattleSettingsTest, TheCrewLeadsToTheScreenThatChangesIt) {
-    const RecordingVillageHeader ways;
+    const RecordingVillageHeader header;
     Open();
     const auto might = [this] { return Panel->GetObject().Find("party/might")->Get<ZRText>()->Text(); };
     const std::string before = might();

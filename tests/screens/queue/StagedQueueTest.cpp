@@ -31,13 +31,13 @@ TEST_F(StagedQueueTest, HasAsManySlotsAsTheArena) {
     screens.ShowPanel(PanelType::BattleQueuePanelTutorial);
     StepUntil([&] { return !screens.IsNextPanelLoading(); });
     RunFrames(20);
-    const int32_t places =
+    const int32_t slotCount =
         ZR_Core::Managers::BalanceManager::Instance().BattleSettings[ArenaType::Trollheim]->MaxPlayersPerTeam;
     for (const char* team : {"own", "enemies"})
         for (int32_t i = 0; i < 6; ++i)
             EXPECT_EQ(
                 screens.CurrentPanel()->GetObject().Find(base::Format("{0}/players/place_{1}", team, i))->IsActive(),
-                i < places);
+                i < slotCount);
     engine::CallLog::PopLines();
     Tap(*screens.CurrentPanel(), "accept");
     EXPECT_THAT(engine::CallLog::PopLines(), testing::ElementsAre("battle"));

@@ -47,9 +47,9 @@ struct LeaguesTest : VillageScreensTest {
         RunFrames(5);
         return screen;
     }
-    static std::vector<std::string> Texts(const engine::SceneObject& below, const char* name) {
+    static std::vector<std::string> Texts(const engine::SceneObject& parent, const char* name) {
         std::vector<std::string> texts;
-        for (const auto& mark : below.GetAllInChildren<LeagueIntermediateRewardBehaviour>())
+        for (const auto& mark : parent.GetAllInChildren<LeagueIntermediateRewardBehaviour>())
             texts.push_back(mark->GetObject().Find(name)->Get<ZRText>()->Text());
         return texts;
     }
@@ -83,15 +83,15 @@ TEST_F(LeaguesTest, ARewardIsClaimedOnce) {
     SendLeague(1500, {1500, 1800});
     auto& screen = Open();
     const auto mark = screen.GetObject().GetAllInChildren<LeagueIntermediateRewardBehaviour>()[1];
-    const auto ask = [&] {
+    const auto claim = [&] {
         mark->OnRewardTakeClicked();
         WaitForScreens();
         Host->PopMessages();
     };
-    ask();
+    claim();
     SavePicture("LeagueReward");
     Hide(); // the player hasn't confirmed yet
-    ask();
+    claim();
     const int32_t silver = Village().Silver();
     BoardTest::Tap(0);
     EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdTakeLeagueRewardDesc")));
@@ -140,10 +140,10 @@ TEST_F(LeaguesTest, ALeagueShowsItsRewards) {
     };
     SendLeague(1640, {1800});
     const engine::SceneObject& screen = Open().GetObject();
-    std::string needed;
+    std::string requiredMight;
     for (const auto& league : screen.GetAllInChildren<LeagueInfo>())
-        needed += league->GetObject().FindInChildren("might")->Get<ZRText>()->Text();
-    EXPECT_THAT(needed,
+        requiredMight += league->GetObject().FindInChildren("might")->Get<ZRText>()->Text();
+    EXPECT_THAT(requiredMight,
                 HasSubstr(Numbers::FormatGrouped(Balance().LeagueDesc->LeaguesSettings.Last().Metascore.MinCount)));
     screen.GetInChildren<LeagueBehaviour>()->OnBonusesButtonClick();
     wait();

@@ -87,7 +87,7 @@ TEST_F(SacksTest, ATapOpensOneAndShowsItsContentsOneByOne) {
 }
 
 TEST_F(SacksTest, SeveralAreOpenedAtOnce) {
-    for (const int32_t things : {0, 1, 12, 13}) {
+    for (const int32_t itemCount : {0, 1, 12, 13}) {
         Village().Knorr().SetMaterialsSackCount(3);
         Open();
         Press("window/opening/count/more");
@@ -95,8 +95,8 @@ TEST_F(SacksTest, SeveralAreOpenedAtOnce) {
         EXPECT_FALSE(IsVisible("window/opening/count/more"));
         Press("window/opening/open");
         EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr(R"("Count":3)")));
-        SendSackContents(things);
-        EXPECT_EQ(CardsCount(), things);
+        SendSackContents(itemCount);
+        EXPECT_EQ(CardsCount(), itemCount);
         EXPECT_TRUE(IsFinished());
         Press("window/finished/done");
         EXPECT_EQ(FindSack()->CraftingResourceType(), CraftingResourceType::Rune)
@@ -146,15 +146,15 @@ TEST_F(SacksTest, AnswersMayComeLateOrNever) {
             press();
             EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr(R"("Count":1)"))) << hasGamepad;
         };
-        for (const int32_t things : {0, 1, 12, 13}) {
+        for (const int32_t itemCount : {0, 1, 12, 13}) {
             begin();
             HideAll();
             EXPECT_TRUE(IsInputFree());
-            SendSackContents(things);
+            SendSackContents(itemCount);
             begin();
-            SendSackContents(things);
-            for (int32_t i = 1; i < things; ++i) press();
-            EXPECT_EQ(CardsCount(), things) << hasGamepad;
+            SendSackContents(itemCount);
+            for (int32_t i = 1; i < itemCount; ++i) press();
+            EXPECT_EQ(CardsCount(), itemCount) << hasGamepad;
             EXPECT_TRUE(IsFinished());
             HideAll();
             EXPECT_TRUE(IsInputFree());

@@ -68,9 +68,9 @@ struct DraggingTest : ScreenTest {
     }
     /// Returns the events without those for hovering.
     static std::vector<std::string> PopDragEvents() {
-        auto done = engine::CallLog::PopLines();
-        std::erase_if(done, [](const std::string& word) { return word.ends_with("?"); });
-        return done;
+        auto calls = engine::CallLog::PopLines();
+        std::erase_if(calls, [](const std::string& word) { return word.ends_with("?"); });
+        return calls;
     }
 };
 

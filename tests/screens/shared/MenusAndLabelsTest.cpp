@@ -10,16 +10,16 @@ using engine::CallLog;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-struct HeaderOfTest : Panel, ZR_Client::UI::Village::MenuHeader {
-    RECORD(HeaderOfTest)
+struct TestMenuHeader : Panel, ZR_Client::UI::Village::MenuHeader {
+    RECORD(TestMenuHeader)
 };
-struct MenuOfTest : AnimatedMenuBehaviour {
+struct TestMenu : AnimatedMenuBehaviour {
     std::string GetAnimationName() const override { return IsMenuOpened() ? "toggle_on" : "toggle_off"; }
     void OnWaitShow() override { CallLog::Add(Name() + " is open"); }
-    RECORD(MenuOfTest)
+    RECORD(TestMenu)
 };
-DESCRIBE(HeaderOfTest, Base<Panel>)
-DESCRIBE(MenuOfTest, Base<AnimatedMenuBehaviour>)
+DESCRIBE(TestMenuHeader, Base<Panel>)
+DESCRIBE(TestMenu, Base<AnimatedMenuBehaviour>)
 
 struct TestVillageCamera final : ZR_Client::UI::IVillageCamera {
     TestVillageCamera() { BX::Core::SingletonManual<IVillageCamera>::SetInstance(this); }
@@ -37,13 +37,13 @@ struct MenusAndLabelsTest : VillageSessionTest {
         for (const std::string name : names)
             menus += base::Replace(R"({ "name": "NAME", "components": [
                 { "type": "Animation", "Clips": ["res:animation/ui/toggle_on", "res:animation/ui/toggle_off"] },
-                { "type": "MenuOfTest", "m_buttonsAnim": "@NAME" }] },)",
+                { "type": "TestMenu", "m_buttonsAnim": "@NAME" }] },)",
                                    "NAME", name);
         engine::DesignFile file{.FindAsset = [](std::string_view path, const std::type_info&) {
             return engine::Resources::Find(path, engine::AssetClass::Of<engine::Object>());
         }};
         const auto design = engine::ReadTemplate(
-            R"({ "components": [{ "type": "HeaderOfTest" }], "children": [)" + menus + "] }", file);
+            R"({ "components": [{ "type": "TestMenuHeader" }], "children": [)" + menus + "] }", file);
         EXPECT_THAT(file.Errors, IsEmpty());
         Screen = engine::Instantiate(*design).Get<Panel>();
         Screen->Init(UIManager::Instance().UICamera());
@@ -57,8 +57,8 @@ struct MenusAndLabelsTest : VillageSessionTest {
 TEST_F(MenusAndLabelsTest, OneMenuIsOpenAtATime) {
     const TestVillageCamera camera;
     ShowMenus({"buildings", "chat"});
-    auto &buildings = GetComponent<MenuOfTest>("buildings"), &chat = GetComponent<MenuOfTest>("chat");
-    auto& header = dynamic_cast<HeaderOfTest&>(*Screen);
+    auto &buildings = GetComponent<TestMenu>("buildings"), &chat = GetComponent<TestMenu>("chat");
+    auto& header = dynamic_cast<TestMenuHeader&>(*Screen);
     buildings.OnChangeMenuState();
     EXPECT_FALSE(IsInputFree());
     buildings.OnChangeMenuState();

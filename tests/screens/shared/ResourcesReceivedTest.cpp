@@ -88,8 +88,8 @@ TEST_F(ResourcesReceivedTest, AllRewardsCanBeShown) {
     for (const auto& league : balance.LeagueDesc->LeaguesSettings)
         for (const auto& rewards : league.RewardsPerValue) add(rewards.GetReward(0));
     for (const auto& [id, task] : balance.GeneralTaskDescs)
-        for (const auto& drawn : task->RewardsWeight)
-            for (const RewardDesc& reward : drawn.Rewards) add(reward);
+        for (const auto& choice : task->RewardsWeight)
+            for (const RewardDesc& reward : choice.Rewards) add(reward);
     for (const auto& [id, challenge] : balance.Challenges)
         for (const auto& [score, rewards] : challenge->GuaranteedReward)
             for (const auto& reward : balance.GetRewardDescs(rewards)) add(*reward);

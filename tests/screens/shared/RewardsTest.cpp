@@ -57,16 +57,16 @@ TEST_F(RewardsTest, EmotesHaveTheirOwnFaces) {
     }
 }
 
-struct HeaderOfTest final : IVillageHeader {
-    HeaderOfTest() { BX::Core::SingletonManual<IVillageHeader>::SetInstance(this); }
-    ~HeaderOfTest() override { BX::Core::SingletonManual<IVillageHeader>::SetInstance(nullptr); }
+struct TestVillageHeader final : IVillageHeader {
+    TestVillageHeader() { BX::Core::SingletonManual<IVillageHeader>::SetInstance(this); }
+    ~TestVillageHeader() override { BX::Core::SingletonManual<IVillageHeader>::SetInstance(nullptr); }
     void ShowBuilding(VillageBuildingType type, PanelContainer::OnShown) override {
         engine::CallLog::Add(base::EnumText(type));
     }
 };
 
 TEST_F(RewardsTest, AHeroLeadsToTheGreatHallUnlessThePlayerHasThem) {
-    const HeaderOfTest header;
+    const TestVillageHeader header;
     Show("", MakeWidget("item", "kit/reward", {}));
     auto& item = GetComponent<UIRewardItem>("item");
     CharacterRewardDesc reward;

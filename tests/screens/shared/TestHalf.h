@@ -53,7 +53,7 @@ public:
     void SetCurrentState(KnorrPanelState state) override { LogEvent(base::EnumText(state)); }
     void SetCurrentTabState(ShipyardPanelState state) override { LogEvent(base::EnumText(state)); }
     void SetClosedPanel(ClosedPanelType type) override { LogEvent("back to " + base::EnumText(type)); }
-    void LoadPlayerStatistic(const ShownStatistics& shown) override { LogEvent("of " + shown.Player.Name); }
+    void LoadPlayerStatistic(const ShownStatistics& statistics) override { LogEvent("of " + statistics.Player.Name); }
     bool IsLocalPlayer() const override { return true; }
     void SetPlayer(const PlayerDesc& player, bool) override { LogEvent("of " + player.Name); }
     void SetAccount(const AccountDesc&) override {}

@@ -80,9 +80,9 @@ TEST_F(VillageScreens, AHalfLoadsOnceHoweverManyAskForIt) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("SmithSchemes: right", "is there", "is there"));
 
     halves.ShowSubpanelAsync(SmithSupplies, Left);
-    const auto& needed = halves.GetPanel(SmithSupplies, Left); // loads it immediately
+    const auto& supplies = halves.GetPanel(SmithSupplies, Left); // loads it immediately
     WaitForScreens();
-    EXPECT_EQ(halves.GetCurrentSubpanel(Left).Get(), &needed);
+    EXPECT_EQ(halves.GetCurrentSubpanel(Left).Get(), &supplies);
     EXPECT_EQ(halves.AllSubpanels().Count(), 2);
 
     halves.ShowSubpanelAsync(SmithEquipmentInfo, Left);
@@ -139,11 +139,11 @@ TEST_F(VillageScreens, EachWayInShowsItsHalves) {
 }
 
 TEST_F(VillageScreens, StatisticsOfPlayersComeFromTheHost) {
-    const auto ask = [&] {
+    const auto openStatistics = [&] {
         VillageSubpanels::ShowStatistics(*Frontend().CurrentPanel(), StatisticsOpenerType::Leaderboard, 77);
         EXPECT_FALSE(IsInputFree());
     };
-    ask();
+    openStatistics();
     Host->SendToClient<ZR_MultiplayerCore::CmdGetPlayerStatisticInfoAnswerDesc>([](auto& answer) {
         answer.StatisticInfo.AccountID = 77;
         answer.StatisticInfo.Name = "Torvi";
@@ -156,7 +156,7 @@ TEST_F(VillageScreens, StatisticsOfPlayersComeFromTheHost) {
                 ElementsAre("ProfilePlayerStatistics: back to LeaderBoard", "ProfilePlayerStatistics: of Torvi",
                             "ProfilePlayerStatistics: left", "ArsenalCharacters: All",
                             "ArsenalCharacters: Statistics, OtherPlayer", "ArsenalCharacters: right"));
-    ask();
+    openStatistics();
     Host->CloseConnection();
     WaitForScreens();
     EXPECT_TRUE(IsInputFree()) << "the input is unblocked";

@@ -45,7 +45,7 @@ TEST_F(ShipyardTest, AFigureheadIsBoughtAndPutOnTheShip) {
     dynamic_cast<ShipyardPanel&>(*Frontend().CurrentPanel()).OnHeadsButtonClick();
     WaitForScreens();
     auto& store = Half<ShipyardHeadsStoreSubpanel>(PanelSide::Right);
-    auto& own = Half<ShipyardSuppliesSubpanel>(PanelSide::Left);
+    auto& supplies = Half<ShipyardSuppliesSubpanel>(PanelSide::Left);
     const int32_t before = Village().Knorr().OwnedHeads().Count();
 
     int32_t row = 0;
@@ -71,9 +71,9 @@ TEST_F(ShipyardTest, AFigureheadIsBoughtAndPutOnTheShip) {
     ASSERT_EQ(Village().Knorr().OwnedHeads().Count(), before + 1);
     EXPECT_EQ(Village().Drakkar().CurrentHead(), Village().Knorr().OwnedHeads()[before]);
     EXPECT_TRUE(head->GetObject().Find("bought")->IsActive());
-    EXPECT_TRUE(FindRow(own, before)->GetObject().Find("worn")->IsActive());
+    EXPECT_TRUE(FindRow(supplies, before)->GetObject().Find("worn")->IsActive());
 
-    const auto old = FindRow(own, Village().Knorr().OwnedHeads().IndexOf(previous));
+    const auto old = FindRow(supplies, Village().Knorr().OwnedHeads().IndexOf(previous));
     Press(old->GetObject());
     EXPECT_FALSE(head->GetObject().Find("buy")->IsActive()) << "only one item can be selected in both halves";
     Press(*old->GetObject().Find("put_on"));

@@ -99,7 +99,8 @@ TEST_F(ShrineTest, AGlyphIsMadeAndEquipped) {
     const auto inLocket = [&] {
         BXList<int32_t> places;
         for (int32_t i = 0; i < 3; ++i)
-            if (const auto& own = Village().InventoryEquip->LocketGlyphs()[i]; own && own->BalanceID() == glyph)
+            if (const auto& ownGlyph = Village().InventoryEquip->LocketGlyphs()[i];
+                ownGlyph && ownGlyph->BalanceID() == glyph)
                 places.Add(i);
         return places;
     };
@@ -126,13 +127,13 @@ TEST_F(ShrineTest, MissingRunesLeadToTheTrader) {
 
 TEST_F(ShrineTest, OtherListsShowThePlayersGlyphs) {
     Show("", MakeWidget("own", "shrine/glyph_row", {0, 0}, R"({ "type": "OwnGlyphs", "m_view": "@own" })"));
-    auto& own = GetComponent<OwnGlyphs>("own");
-    own.SetDesc({.Count = 7, .BalanceID = int32_t(CharacterEffectType::Lion01)});
-    EXPECT_EQ(own.GetObject().Get<ItemView>()->Look().Count, "7");
-    own.SetSecondSelected();
-    EXPECT_TRUE(own.IsSecondSelected() && !own.IsFirstSelected());
-    own.ChangeGlyphsCount(8);
-    EXPECT_EQ(own.GetObject().Get<ItemView>()->Look().Count, "8");
+    auto& ownGlyphs = GetComponent<OwnGlyphs>("own");
+    ownGlyphs.SetDesc({.Count = 7, .BalanceID = int32_t(CharacterEffectType::Lion01)});
+    EXPECT_EQ(ownGlyphs.GetObject().Get<ItemView>()->Look().Count, "7");
+    ownGlyphs.SetSecondSelected();
+    EXPECT_TRUE(ownGlyphs.IsSecondSelected() && !ownGlyphs.IsFirstSelected());
+    ownGlyphs.ChangeGlyphsCount(8);
+    EXPECT_EQ(ownGlyphs.GetObject().Get<ItemView>()->Look().Count, "8");
 }
 
 struct EnchantTest : ShrineTest {
@@ -218,11 +219,11 @@ TEST_F(EnchantTest, AGamepadPutsAGlyphIntoAnItem) {
         for (const float value : {distance, 0.0f}) MovePad(part, value), RunFrames(1);
     };
     // Moves up or down to the widget, or else to the right, and presses it.
-    const auto press = [&, this](const char* place, float down) {
-        const auto control = FindOnRight(place).Get<BX::Core::Engine::UILegacy::Control>();
+    const auto press = [&, this](const char* path, float down) {
+        const auto control = FindOnRight(path).Get<BX::Core::Engine::UILegacy::Control>();
         for (int i = 0; i < 5 && !control->Hover(); ++i) move(engine::PadPart::LeftStickY, -down);
         for (int i = 0; i < 3 && !control->Hover(); ++i) move(engine::PadPart::LeftStickX, 1);
-        ASSERT_TRUE(control->Hover()) << place;
+        ASSERT_TRUE(control->Hover()) << path;
         move(engine::PadPart::A, 1);
     };
     press("enchant/chosen/places/first", -1);

@@ -91,8 +91,8 @@ TEST_F(ForgeTest, ThePlayerFindsItemsForTheirHero) {
 }
 
 TEST_F(ForgeTest, AnItemIsForgedFromTheMaterialThatThePlayerTakes) {
-    const auto& look = *GetForgeHalf().GetObject().Find("content/ready/start/forge")->Get<engine::Image>();
-    EXPECT_TRUE(look.Material) << "it is grey";
+    const auto& image = *GetForgeHalf().GetObject().Find("content/ready/start/forge")->Get<engine::Image>();
+    EXPECT_TRUE(image.Material) << "it is grey";
     PressForge();
     EXPECT_EQ(GetShownType(), UIMessageBoardType::MainMaterialNotSpecified);
     ClickBoardButton(0);
@@ -107,7 +107,7 @@ TEST_F(ForgeTest, AnItemIsForgedFromTheMaterialThatThePlayerTakes) {
     TapOn(GetMaterialsHalf(), metal);
     TapOn(GetForgeHalf(), slot);
     EXPECT_EQ(GetForgeHalf().Desc().MainMaterialQuality(), MaterialQuality::Trash);
-    EXPECT_FALSE(look.Material);
+    EXPECT_FALSE(image.Material);
     const auto count = [&] {
         return GetForgeHalf().GetObject().Find("content/ready/needs/main/need/count")->Get<ZRText>();
     };
@@ -194,17 +194,17 @@ TEST_F(ForgeTest, ACardSavesSomeOfTheMainMaterial) {
     TapOn(GetMaterialsHalf(),
           FindMaterial(GetForgeHalf().Desc().Materials[0].Type, MaterialQuality::Trash).GetObject());
     TapOn(GetForgeHalf(), GetForgeHalf().MainSlot().GetObject());
-    const int32_t usual = GetForgeHalf().MainSlot().CountWithoutDiscount();
+    const int32_t usualCount = GetForgeHalf().MainSlot().CountWithoutDiscount();
     const auto needs = [&](int32_t count) {
         const auto& label = *GetForgeHalf().GetObject().Find("content/ready/needs/main/need/count")->Get<ZRText>();
         return label.Text().ends_with(" / " + std::to_string(count));
     };
-    EXPECT_TRUE(needs(usual));
+    EXPECT_TRUE(needs(usualCount));
     GetForgeHalf().UseCard(card.Card);
     SavePicture("forge_discount");
-    EXPECT_TRUE(needs(usual - usual / 2));
+    EXPECT_TRUE(needs(usualCount - usualCount / 2));
     Tap(GetForgeHalf(), "content/ready/needs/main/discount/cancel");
-    EXPECT_TRUE(needs(usual));
+    EXPECT_TRUE(needs(usualCount));
 
     GetForgeHalf().UseCard(card.Card);
     PressForge();
@@ -221,9 +221,9 @@ TEST_F(ForgeTest, ACardSavesSomeOfTheMainMaterial) {
 TEST_F(ForgeTest, ASmithTakesTheTimeThatThePageShows) {
     const auto expectTime = [this](const base::Ref<ZR_Core::EquipmentItemDesc>& reforged) {
         GetForgeHalf().SetQuality(MaterialQuality::Trash);
-        const auto work = base::Make<SmithingProcess>(GetSmithy(), GetForgeHalf().Desc(), 0.0f, reforged);
+        const auto process = base::Make<SmithingProcess>(GetSmithy(), GetForgeHalf().Desc(), 0.0f, reforged);
         EXPECT_EQ(GetForgeHalf().GetObject().Find("content/ready/time/text")->Get<ZRText>()->Text(),
-                  ZR_Client::Utils::StringUtils::Duration(base::TimeSpan::FromSeconds(work->BalanceProcessTime())));
+                  ZR_Client::Utils::StringUtils::Duration(base::TimeSpan::FromSeconds(process->BalanceProcessTime())));
     };
     expectTime(nullptr);
     ZR_Core::EquipmentItemDesc old;

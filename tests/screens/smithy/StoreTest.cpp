@@ -17,10 +17,10 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 
 /// A hero next to the list, with a slot that accepts everything the hero can use.
-class HeroOfTest final : public VillageBuildingSubpanel,
-                         public IArsenalCharacterSubpanel,
-                         public ICanEquipPanel,
-                         public IEquipmentItemPanel {
+class TestHero final : public VillageBuildingSubpanel,
+                       public IArsenalCharacterSubpanel,
+                       public ICanEquipPanel,
+                       public IEquipmentItemPanel {
 public:
     void SetOpenSource(::OpenSourceType, bool) override {}
     void SetCharacter(const ZR_Core::ICharacterInfo&) override {}
@@ -37,7 +37,7 @@ public:
         WearItem(item);
     }
     void OnSelectedItemChanged(const base::Ref<ZR_Core::EquipmentItemDesc>& item) override { SelectedItem = item; }
-    RECORD(HeroOfTest)
+    RECORD(TestHero)
 
     ZR_Core::CharacterDesc Hero;
     base::Ref<ZR_Core::EquipmentItemDesc> SelectedItem;
@@ -47,22 +47,22 @@ private:
         engine::CallLog::Add("wears " + std::to_string(item.DBID));
     }
 };
-DESCRIBE(HeroOfTest, Base<VillageBuildingSubpanel>)
+DESCRIBE(TestHero, Base<VillageBuildingSubpanel>)
 
-struct HandOfTest final : UIBehaviourBase, IDragTarget {
+struct TestHandSlot final : UIBehaviourBase, IDragTarget {
     void OnInit() override {
         m_subscriptions.Add(Control()->EventClick, [this] { ReplaceController::Instance().SetTarget(*this); });
     }
     void Place(const engine::Handle<IReplaceableObject>&) override {}
     ReplaceState GetReplaceState(const engine::Handle<IReplaceableObject>& object) const override {
         const auto item = engine::As<IDraggedEquipment>(object);
-        const auto& hero = dynamic_cast<const HeroOfTest&>(*Panel()).Hero;
+        const auto& hero = dynamic_cast<const TestHero&>(*Panel()).Hero;
         return item && Balance().CanEquipItem(*item->Item(), hero.CharacterType()) ? ReplaceState::CanBePlaced
                                                                                    : ReplaceState::CanNotBePlaced;
     }
-    RECORD(HandOfTest)
+    RECORD(TestHandSlot)
 };
-DESCRIBE(HandOfTest, Base<UIBehaviourBase>)
+DESCRIBE(TestHandSlot, Base<UIBehaviourBase>)
 
 /// The list of unequipped items in the smithy.
 struct StoreTest : FilledVillageTest {
@@ -93,24 +93,24 @@ struct StoreTest : FilledVillageTest {
         std::ranges::sort(rows, {}, [](const auto& row) { return row->Index; }); // hidden rows have another order
         return rows;
     }
-    HeroOfTest& ShowHero(CharacterViewType type) {
+    TestHero& ShowHero(CharacterViewType type) {
         engine::AssetLibrary::Current().Resources->Add(VillageSubpanels::Folder + "/ArsenalGlyph.json", [] {
             const auto text =
-                base::AsBytes(R"({ "template": "templates/ui/village/half", "components": [{ "type": "HeroOfTest" }],
-                "children": [{ "name": "hand", "template": "templates/ui/kit/item_slot", "components": [{ "type": "HandOfTest" }] }] })");
+                base::AsBytes(R"({ "template": "templates/ui/village/half", "components": [{ "type": "TestHero" }],
+                "children": [{ "name": "hand", "template": "templates/ui/kit/item_slot", "components": [{ "type": "TestHandSlot" }] }] })");
             return base::Bytes(text.begin(), text.end());
         });
-        auto& hero = Halves().GetPanel<HeroOfTest>(SubpanelType::ArsenalGlyph, PanelSide::Right);
+        auto& hero = Halves().GetPanel<TestHero>(SubpanelType::ArsenalGlyph, PanelSide::Right);
         hero.Hero.Type = type;
         ShowHalf(SubpanelType::ArsenalGlyph, PanelSide::Right);
         engine::CallLog::PopLines();
         return hero;
     }
-    void DragTo(const Panel& screen, const engine::SceneObject& object, const HeroOfTest& hero) {
+    void DragTo(const Panel& screen, const engine::SceneObject& object, const TestHero& hero) {
         Drag(*this, screen, object, hero, *hero.GetObject().Find("hand"));
     }
     /// Returns a row whose item the hero can use, or can't use.
-    int32_t FindRowFor(const HeroOfTest& hero, bool fits) const {
+    int32_t FindRowFor(const TestHero& hero, bool fits) const {
         for (int32_t i = 0;; ++i)
             if (Balance().CanEquipItem(*Rows()[i]->Item(), hero.Hero.CharacterType()) == fits) return i;
     }
@@ -195,28 +195,28 @@ TEST_F(StoreTest, LeavingDuringTheEffectDestroysOnlyOneItem) {
 
 TEST_F(StoreTest, AHeroCanBeEquippedInEachWay) {
     const auto recipe = Balance().AllRecipes[Rows()[0]->Item()->BalanceID];
-    const HeroOfTest& hero = ShowHero(GetCharacterViewTypes(recipe->CharacterViewTypes)[0]);
+    const TestHero& hero = ShowHero(GetCharacterViewTypes(recipe->CharacterViewTypes)[0]);
     const int32_t fitting = FindRowFor(hero, true), other = FindRowFor(hero, false);
     ASSERT_LT(std::max(fitting, other), 4) << "the player sees them";
     const std::string worn = "wears " + std::to_string(Rows()[fitting]->Item()->DBID);
     const auto& hand = *hero.GetObject().Find("hand");
-    const auto done = [&, this] {
+    const auto popCalls = [&, this] {
         GetListHalf().ResetSelection(false);
         return engine::CallLog::PopLines();
     };
 
     DragTo(GetListHalf(), Rows()[fitting]->GetObject(), hero);
     EXPECT_EQ(hero.SelectedItem, Rows()[fitting]->Item());
-    EXPECT_THAT(done(), ElementsAre(worn)) << "dragged";
+    EXPECT_THAT(popCalls(), ElementsAre(worn)) << "dragged";
     DragTo(GetListHalf(), Rows()[other]->GetObject(), hero);
-    EXPECT_THAT(done(), IsEmpty());
+    EXPECT_THAT(popCalls(), IsEmpty());
 
     SelectRow(fitting);
     TapOn(hero, hand);
-    EXPECT_THAT(done(), ElementsAre(worn)) << "with two taps";
+    EXPECT_THAT(popCalls(), ElementsAre(worn)) << "with two taps";
     SelectRow(other);
     TapOn(hero, hand);
-    EXPECT_THAT(done(), IsEmpty());
+    EXPECT_THAT(popCalls(), IsEmpty());
 
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
     RunFrames(2);
@@ -226,7 +226,7 @@ TEST_F(StoreTest, AHeroCanBeEquippedInEachWay) {
         << "the button is selected directly";
     button->Down();
     button->ClickAndRelease();
-    EXPECT_THAT(done(), ElementsAre(worn)) << "by the button for gamepads";
+    EXPECT_THAT(popCalls(), ElementsAre(worn)) << "by the button for gamepads";
     CursorController::Instance().ForcedInputType = CursorController::InputType::Touch;
     RunFrames(2);
 

@@ -252,11 +252,11 @@ TEST_F(BattlePassTest, AChestShowsItsContents) {
     for (int taps = 0; taps < 3; ++taps) TapReward(screen, 1, "free/touch");
     screen.Rewards()[0]->OnFreeRewardTakeClicked();
     EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdTakeBattlePassRewardDesc"))) << "once";
-    const auto has = [this] {
+    const auto countPossessions = [this] {
         const Knorr& sacks = Village().Knorr();
         return std::array{Village().Silver(), Village().Gold(), sacks.MaterialsSackCount(), sacks.RunesSackCount()};
     };
-    const auto before = has();
+    const auto before = countPossessions();
     const auto chest = base::Make<ZR_Core::ChestRewardApplyDesc>();
     std::tie(chest->Silver, chest->Gold, chest->MaterialsSackCount, chest->RunesSackCount) = std::tuple(70, 4, 2, 1);
     Host->SendToClient<CmdTakeBattlePassRewardAnswerDesc>([&](auto& answer) {
@@ -266,7 +266,7 @@ TEST_F(BattlePassTest, AChestShowsItsContents) {
     WaitForBoard();
     EXPECT_EQ(GetShownType(), UIMessageBoardType::ChestReward);
     EXPECT_EQ(Board().GetObject().GetInChildren<VidezevudChestItem>()->Chest().Level, 2) << "the third kind";
-    EXPECT_THAT(has(), ElementsAre(before[0] + 70, before[1] + 4, before[2] + 2, before[3] + 1));
+    EXPECT_THAT(countPossessions(), ElementsAre(before[0] + 70, before[1] + 4, before[2] + 2, before[3] + 1));
     Hide();
     WaitForBoard();
 }

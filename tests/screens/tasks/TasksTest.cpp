@@ -117,7 +117,7 @@ TEST_F(TasksTest, ARewardTakesOnePress) {
     EXPECT_FALSE(row) << "the row is removed with its task";
 }
 
-/// These are episodes of stories, and rolls of dice.
+/// Rewards with details are episodes of stories, and rolls of dice.
 TEST_F(TasksTest, RewardsWithDetailsAreClaimedOnABoard) {
     const auto hasDetails = [](const ZR_Core::RewardDesc& reward) {
         return reward.Type() == RewardType::ComicsEpisode || reward.Type() == RewardType::ThrowDicesAttempt;

@@ -94,18 +94,18 @@ TEST_F(TraderTest, SacksAreBoughtImmediately) {
 
 TEST_F(TraderTest, RunesAreChosenAndFollowTheirCount) {
     Open(KnorrPanelState::Runes);
-    auto& own = Half<KnorrSuppliesSubpanel>(PanelSide::Left);
-    const auto runes = own.GetObject().GetAllInChildren<RuneScrollItem>();
+    auto& supplies = Half<KnorrSuppliesSubpanel>(PanelSide::Left);
+    const auto runes = supplies.GetObject().GetAllInChildren<RuneScrollItem>();
     ASSERT_EQ(runes.Count(), 3);
     Press(runes[1]->GetObject());
     EXPECT_TRUE(runes[1]->IsFirstSelected());
     Press(runes[0]->GetObject());
     EXPECT_FALSE(runes[1]->IsFirstSelected());
-    own.SetSecondSelected();
+    supplies.SetSecondSelected();
     EXPECT_TRUE(runes[2]->IsSecondSelected());
     Village().InventoryJunk->AddRunes(RuneType::Special, 900);
     EXPECT_THAT(runes[1]->GetObject().Get<ItemView>()->Look().Count, HasSubstr("×90"));
-    const auto& runesTab = *own.GetObject().GetInChildren<KnorrRunesBehaviour>();
+    const auto& runesTab = *supplies.GetObject().GetInChildren<KnorrRunesBehaviour>();
     runesTab.SetDesaturated(int32_t(RuneType::Ordinary));
     runes[1]->ReplaceTo(nullptr);
     EXPECT_EQ(runes[1]->GetReplaceState(nullptr), RuneScrollItem::ReplaceState::Neutral);
@@ -130,11 +130,11 @@ TEST_F(TraderTest, ARingIsEarnedBoughtWornAndTakenOff) {
     EXPECT_EQ(Village().Knorr().CurrentRingType(), VIPRingType::StiresmanFirst);
     Host->PopMessages();
 
-    auto& own = Half<KnorrSuppliesSubpanel>(PanelSide::Left);
-    Press(row(own, 1)->GetObject());
-    Press(*row(own, 1)->GetObject().Find("take_off"));
+    auto& supplies = Half<KnorrSuppliesSubpanel>(PanelSide::Left);
+    Press(row(supplies, 1)->GetObject());
+    Press(*row(supplies, 1)->GetObject().Find("take_off"));
     EXPECT_EQ(Village().Knorr().CurrentRingType(), VIPRingType::Default);
-    Press(*row(own, 1)->GetObject().Find("put_on"));
+    Press(*row(supplies, 1)->GetObject().Find("put_on"));
     EXPECT_EQ(Village().Knorr().CurrentRingType(), VIPRingType::StiresmanFirst);
     EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdSetupRingDesc"), HasSubstr("CmdSetupRingDesc")));
 }
@@ -142,8 +142,8 @@ TEST_F(TraderTest, ARingIsEarnedBoughtWornAndTakenOff) {
 TEST_F(TraderTest, CardsAreUsedOneAfterTheOther) {
     AddMaterialCards(2);
     Open(KnorrPanelState::Cards);
-    auto& own = Half<KnorrSuppliesSubpanel>(PanelSide::Left);
-    const auto cards = [&] { return own.GetObject().GetAllInChildren<CardItem>(engine::Inactive::Included); };
+    auto& supplies = Half<KnorrSuppliesSubpanel>(PanelSide::Left);
+    const auto cards = [&] { return supplies.GetObject().GetAllInChildren<CardItem>(engine::Inactive::Included); };
     ASSERT_EQ(cards().Count(), 1);
     EXPECT_EQ(cards()[0]->Count(), 2);
     Press(cards()[0]->GetObject());
@@ -326,15 +326,15 @@ TEST_F(TraderTest, GoodsAreExchangedOnceThePlayerAgrees) {
 TEST_F(TraderTest, AGamepadMovesFromOfferedToReceivedGoods) {
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
     const auto& exchange = ShowSubpanel<KnorrExchangePanel>(PanelType::KnorrExchangePanel);
-    const auto isIn = [&](const char* list) {
+    const auto isSelectionIn = [&](const char* list) {
         const auto& chosen = UIManager::Instance().Processors()->Joystick->CurrentItem();
         return dynamic_cast<const UIBehaviourBase&>(*chosen).GetObject().IsPartOf(
             *exchange.GetObject().Find(std::string("window/content/ready/") + list));
     };
-    EXPECT_TRUE(isIn("sources"));
+    EXPECT_TRUE(isSelectionIn("sources"));
     engine::Input::Current().Report(engine::PadChange{engine::PadPart::LeftStickX, 1});
     RunFrames(3);
-    EXPECT_TRUE(isIn("targets")) << "and not to silver for gold";
+    EXPECT_TRUE(isSelectionIn("targets")) << "and not to silver for gold";
 }
 
 TEST_F(TraderTest, SilverIsSoldForGold) {

@@ -28,7 +28,7 @@ struct BattleSearchButtonTest : VillageScreensTest {
     }
     UIMessageBoardType GetBoardFor(BattleGroupReadyState state) {
         Host->SendToClient<ZR_MultiplayerCore::CmdBattleGroupReadyForBattleDesc>(
-            [&](auto& news) { news.State = state; });
+            [&](auto& message) { message.State = state; });
         WaitForBoard();
         const auto board = BoardTest::GetShownType();
         if (Boards().CurrentMessage()) Hide();

@@ -135,7 +135,7 @@ TEST_F(VillageHeaderTest, TheBarOfTheLeaguePointsAtTheReward) {
     const auto reward = [](int32_t at) {
         return ZR_Core::LeagueRewardCommandDesc{.Value = at, .Reward = ZR_Core::RewardDesc()};
     };
-    const auto place = [](const char* mark) {
+    const auto getPosition = [](const char* mark) {
         const auto& bar = *FindWidget("league/bar").Get<engine::Rectangle>();
         return FindWidget("league/bar/" + std::string(mark)).Get<engine::Rectangle>()->AnchoredPosition().X /
                bar.Size().X;
@@ -148,8 +148,8 @@ TEST_F(VillageHeaderTest, TheBarOfTheLeaguePointsAtTheReward) {
     const int32_t middle = (range.MinCount + range.MaxCount) / 2;
     league.LeagueRewards.Add(league.LeagueNumber(), {reward(middle), reward(range.MaxCount)});
     league.EventTrophiesChanged.SafeInvoke();
-    EXPECT_FLOAT_EQ(place("reward"), float(middle - range.MinCount) / float(range.MaxCount - range.MinCount));
-    EXPECT_FLOAT_EQ(place("mark_1"), 1);
+    EXPECT_FLOAT_EQ(getPosition("reward"), float(middle - range.MinCount) / float(range.MaxCount - range.MinCount));
+    EXPECT_FLOAT_EQ(getPosition("mark_1"), 1);
     EXPECT_FALSE(FindWidget("league/bar/mark_2").IsActive());
     auto& settings = Profile::Instance().MiscSettings;
     EXPECT_EQ(settings.NextLeagueUntakenRewardValueNotified, middle);

@@ -70,11 +70,11 @@ TEST(KilledLobby, SettlesABattleAsSoonAsTheDiskHasSpace) {
     host.reset();
 
     signal(SIGXFSZ, SIG_IGN);
-    rlimit usual{};
-    getrlimit(RLIMIT_FSIZE, &usual);
-    const rlimit nothing{0, usual.rlim_max};
+    rlimit usualLimit{};
+    getrlimit(RLIMIT_FSIZE, &usualLimit);
+    const rlimit noSpace{0, usualLimit.rlim_max};
     for (int32_t second = 0; second < 5; ++second) {
-        setrlimit(RLIMIT_FSIZE, second < 3 ? &nothing : &usual);
+        setrlimit(RLIMIT_FSIZE, second < 3 ? &noSpace : &usualLimit);
         try {
             home.Tick(*lobby);
             EXPECT_GE(second, 3);
@@ -88,7 +88,7 @@ TEST(KilledLobby, SettlesABattleAsSoonAsTheDiskHasSpace) {
     EXPECT_EQ(home.GetSilver(ann), before + 70);
 }
 
-/// Also if the disk is full from some step on. EACH=1 in the environment tests all steps, which takes minutes.
+/// The same goes if the disk is full from some step on. EACH=1 in the environment tests all steps, which takes minutes.
 TEST(KilledLobby, PaysForABattleOnce) {
     const VillageWorld rules;
     BX::Core::DefaultCrypter::Install();

@@ -111,9 +111,9 @@ struct LobbyTest : testing::Test, TestBattleFolder, TestServers {
     };
 
     /// The clock advances while this waits.
-    template <class F> void RunUntilTrue(F hasCome) {
+    template <class F> void RunUntilTrue(F condition) {
         RunUntil([&] {
-            if (hasCome()) return true;
+            if (condition()) return true;
             AdvanceTime(std::chrono::milliseconds(100));
             std::this_thread::sleep_for(std::chrono::milliseconds(2));
             return false;
@@ -387,7 +387,7 @@ TEST_F(LobbyTest, AGroupFightsOnOneSide) {
     for (ServerConnection* connection : {&anns, &bobs}) {
         connection->IgnoreOtherMessages();
         connection->HandleMessages<CmdBattleGroupReadyForBattleDesc>(
-            [&](auto& news) { received.push_back(base::EnumText(news.State)); });
+            [&](auto& message) { received.push_back(base::EnumText(message.State)); });
     }
     const int32_t group = anns.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})
                               ->BattleGroup.BattleGroupID;
@@ -460,7 +460,7 @@ TEST_F(LobbyTest, TheRegionsBotsFightNextToTheirGroup) {
     ServerConnection anns(*this, m_ann);
     bool isReady = false;
     anns.HandleMessages<CmdBattleGroupReadyForBattleDesc>(
-        [&](auto& news) { isReady = news.State == BattleGroupReadyState::Ready; });
+        [&](auto& message) { isReady = message.State == BattleGroupReadyState::Ready; });
     anns.IgnoreOtherMessages();
     BattleGroups& groups = *Servers->Realm->Groups;
     const int32_t id = anns.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})
@@ -495,7 +495,7 @@ TEST_F(LobbyTest, TheLastMemberOfAGroupFightsAlone) {
     std::vector<std::string> received;
     anns.HandleMessages<CmdLeaveBattleGroupSpecificAccountDesc>([&](auto&) { received.push_back("left"); });
     anns.HandleMessages<CmdBattleGroupReadyForBattleDesc>(
-        [&](auto& news) { received.push_back(base::EnumText(news.State)); });
+        [&](auto& message) { received.push_back(base::EnumText(message.State)); });
     for (ServerConnection* connection : {&anns, &bobs}) connection->IgnoreOtherMessages();
     const int32_t group = anns.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})
                               ->BattleGroup.BattleGroupID;

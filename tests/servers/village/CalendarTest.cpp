@@ -116,12 +116,12 @@ TEST_F(CalendarTest, ContinuesAfterAClockThatWasWrong) {
             ShiftClock(jump);
             const auto after = EnterVillage();
             ExpectToday(*after);
-            for (const auto& [place, item] : after->VillageController->Smithy().Processes())
+            for (const auto& [slot, item] : after->VillageController->Smithy().Processes())
                 EXPECT_LE(item->TimeRemaining(), item->ProcessTime());
             challenges.Tick();
             int32_t coming = 0;
-            for (const auto& [known, result] : challenges.Of(1).Challenges)
-                coming += known.FinishDate > GameTime() && known.StartDate <= GameTime() + 24h;
+            for (const auto& [challenge, result] : challenges.Of(1).Challenges)
+                coming += challenge.FinishDate > GameTime() && challenge.StartDate <= GameTime() + 24h;
             EXPECT_EQ(coming, regular);
 
             ShiftClock(-jump);

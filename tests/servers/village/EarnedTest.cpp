@@ -44,7 +44,7 @@ struct EarnedTest : testing::Test, TestServers {
     }
 };
 
-// ---- Space
+// ---- A full arsenal
 
 TEST_F(EarnedTest, AHeroWithoutAFreeSlotCanBeExchanged) {
     ChangeVillage([](HostVillage& village) {
@@ -83,13 +83,13 @@ TEST_F(EarnedTest, TheFirstRewardOfASeasonKeepsThoseOfTheLastOne) {
     EXPECT_GT(waiting.Count(), 5);
     ChangeVillage([&](HostVillage& village) {
         const HostLeague& league = *village.Season->League;
-        for (const auto& one : league.ForClient().LeagueRewards)
-            for (int32_t i = 0; i < one.Rewards.Count(); ++i)
-                if (league.CanTakeReward(one.LeagueNumber, i) == LeagueError::NoError)
+        for (const auto& leagueRewards : league.ForClient().LeagueRewards)
+            for (int32_t i = 0; i < leagueRewards.Rewards.Count(); ++i)
+                if (league.CanTakeReward(leagueRewards.LeagueNumber, i) == LeagueError::NoError)
                     connection.Send<CmdTakeLeagueRewardDesc>([&](auto& request) {
-                        request.LeagueNumber = one.LeagueNumber;
+                        request.LeagueNumber = leagueRewards.LeagueNumber;
                         request.RewardIndex = i;
-                        request.RewardActivateDesc = RewardActivateDesc(one.Rewards[i].Reward->Type());
+                        request.RewardActivateDesc = RewardActivateDesc(leagueRewards.Rewards[i].Reward->Type());
                     });
     });
     connection.Sync();
@@ -111,7 +111,7 @@ template <class Reward> SilverAndGold SumMoney(const BXList<Reward>& rewards) {
 
 BXList<RewardDesc> EarnChests(HostVillage& village) {
     Videzevud& offerings = village.VillageController->Videzevud();
-    offerings.AddChestOpenPoints(3); // two of three
+    offerings.AddChestOpenPoints(3); // unlocks two of the three chests
     BXList<RewardDesc> rewards;
     for (const VidezevudChest& chest : offerings.AllChests())
         if (IsClosed(chest)) {
@@ -133,14 +133,14 @@ BXList<RewardDesc> CompletePremiumDailyTasks(HostVillage& village) {
     village.Season->BattlePass->SetPremium();
     return CompleteDailyTasks(village);
 }
-/// The first event counts for the second one, which ends later.
+/// Completing the first event also completes the second one, which ends later.
 BXList<RewardDesc> CompleteTimedEvents(HostVillage& village) {
     TaskController& tasks = *village.TaskController;
-    Tasks::Task &fights = *tasks.GeneralTasks()[1302], &others = *tasks.GeneralTasks()[1305];
-    fights.SetCurrentScore(fights.GoalScore());
-    others.SetCurrentScore(others.GoalScore() - 1);
-    BXList<RewardDesc> rewards = fights.Rewards();
-    rewards.AddRange(others.Rewards());
+    Tasks::Task &kills = *tasks.GeneralTasks()[1302], &completeOthers = *tasks.GeneralTasks()[1305];
+    kills.SetCurrentScore(kills.GoalScore());
+    completeOthers.SetCurrentScore(completeOthers.GoalScore() - 1);
+    BXList<RewardDesc> rewards = kills.Rewards();
+    rewards.AddRange(completeOthers.Rewards());
     return rewards;
 }
 BXList<RewardDesc> FillSeasonCache(HostVillage& village) {
@@ -181,8 +181,8 @@ INSTANTIATE_TEST_SUITE_P(BeyondItsEnd, Left,
                                          EarnedReward{"Task", 31, CompletePremiumDailyTasks},
                                          EarnedReward{"stash", 31, FillSeasonCache}));
 
-/// Ann claims it a moment before its end, and the host receives the request a moment later. Bob leaves everything to
-/// the host.
+/// Ann claims her rewards a moment before the season ends, and the host receives the request a moment later. Bob leaves
+/// everything to the host.
 TEST_F(EarnedTest, RewardsClaimedAtTheLastMomentArePaidOnce) {
     const auto bob = AddPlayer("Bob");
     AdvanceTime(ChangeVillage([](HostVillage& village) { return village.Season->End(); }) - GameTime() - 2s);
@@ -199,7 +199,7 @@ TEST_F(EarnedTest, RewardsClaimedAtTheLastMomentArePaidOnce) {
     AdvanceTime(4s);
     Servers->Realm->Tick();
     connection.Sync();
-    const int32_t left = copy.ReceivedBonuses.Count();
+    const int32_t bonusCount = copy.ReceivedBonuses.Count();
     const auto takeLevel = [&](int32_t level) {
         return connection.SendRequest<CmdTakeBattlePassRewardDesc>([&](auto& request) {
             const auto& levels = BalanceManager::Instance().BattlePass->Seasons[season - 1].Levels;
@@ -210,7 +210,7 @@ TEST_F(EarnedTest, RewardsClaimedAtTheLastMomentArePaidOnce) {
     EXPECT_TRUE(
         connection.SendRequest<CmdCollectVidezevudOfferingsDesc>([](auto& request) { request.ChestLevel = 0; }));
     EXPECT_TRUE(takeLevel(1));
-    EXPECT_LT(copy.ReceivedBonuses.Count(), left - 1);
+    EXPECT_LT(copy.ReceivedBonuses.Count(), bonusCount - 1);
     AcceptBonuses(connection, copy.ReceivedBonuses.Values());
     EXPECT_FALSE(takeLevel(2)) << "the reward has already been claimed";
 
@@ -220,7 +220,7 @@ TEST_F(EarnedTest, RewardsClaimedAtTheLastMomentArePaidOnce) {
     EXPECT_EQ(GetVillage(bob).VillageDesc.Silver, GetVillage(Ann).VillageDesc.Silver);
 }
 
-/// The client still shows them as Jarl's way tasks until the day ends.
+/// Until the day ends, the client still shows the day's tasks as those of Jarl's way.
 TEST_F(EarnedTest, TheEndOfJarlsWayChangesNoTask) {
     const auto tasks = [](HostVillage& village) {
         return village.TaskController->DailyTasks().Values().ConvertAll(
@@ -243,12 +243,13 @@ TEST_F(EarnedTest, TheEndOfJarlsWayChangesNoTask) {
 
 TEST_F(EarnedTest, AHeroKeepsTheValorThatTheirNewShipAllows) {
     const auto& balance = BalanceManager::Instance();
-    const auto applyBattle = [&](int32_t valor) {
+    // The hero can still earn `missingValor` when the battle's reward arrives.
+    const auto applyBattle = [&](int32_t missingValor) {
         return ChangeVillage([&](HostVillage& village) {
             const auto hero = village.VillageController->Arsenal().DrakkarCharacters().begin()->Value;
             const int32_t level = village.VillageController->Drakkar().Level();
             const int32_t maximum = balance.GetCharacterMaxValorByDrakar(level);
-            village.VillageController->Arsenal().AddValor(hero->DBID, maximum - valor - hero->Valor);
+            village.VillageController->Arsenal().AddValor(hero->DBID, maximum - missingValor - hero->Valor);
             const auto end = base::Make<VillageActionBattleEndData>();
             end->BattleRewardDesc.CharactersValor.Add(hero->DBID, {10, 0}); // as limited by the previous ship
             end->BattleRewardDesc.BurntValor.Add(hero->DBID, {100, 20});
@@ -258,10 +259,10 @@ TEST_F(EarnedTest, AHeroKeepsTheValorThatTheirNewShipAllows) {
                              end->BattleRewardDesc.BurntValor[hero->DBID].TotalValor());
         });
     };
-    const auto [all, nothing] = applyBattle(130);
-    EXPECT_EQ(std::tuple(all.BaseValor, all.BonusValor, nothing), std::tuple(110, 20, 0));
-    const auto [some, lost] = applyBattle(60);
-    EXPECT_EQ(std::tuple(some.BaseValor, some.BonusValor, lost), std::tuple(60, 0, 70));
+    const auto [fullValor, noneBurnt] = applyBattle(130);
+    EXPECT_EQ(std::tuple(fullValor.BaseValor, fullValor.BonusValor, noneBurnt), std::tuple(110, 20, 0));
+    const auto [limitedValor, burnt] = applyBattle(60);
+    EXPECT_EQ(std::tuple(limitedValor.BaseValor, limitedValor.BonusValor, burnt), std::tuple(60, 0, 70));
 }
 
 // ---- A clock that was wrong for one login
@@ -270,21 +271,22 @@ TEST_F(EarnedTest, AClockThatWasWrongUndoesNothing) {
     ChallengeService& challenges = *Servers->Realm->Challenges;
     challenges.Tick();
     JoinActiveChallenges(Ann.Info.ID);
-    const auto joined = [&] {
-        return std::ranges::count_if(challenges.Of(Ann.Info.ID).Challenges, [](auto& known) { return !!known.Result; });
+    const auto countJoined = [&] {
+        return std::ranges::count_if(challenges.Of(Ann.Info.ID).Challenges,
+                                     [](auto& challenge) { return !!challenge.Result; });
     };
-    const auto all = joined();
-    EXPECT_GT(all, 0);
+    const auto joinedCount = countJoined();
+    EXPECT_GT(joinedCount, 0);
     ChangeVillage([](HostVillage& village) { village.LeagueController().SetTrophies(6500); });
     const auto bank = [this] { return Servers->Clans->All().at(0).Bank.Balance; };
     EnterVillage();
     Servers->Realm->Tick();
     const int32_t balance = bank();
-    const auto dayTask = [this] {
+    const auto hasLoginTask = [this] {
         return ChangeVillage(
             [](HostVillage& village) { return village.TaskController->GeneralTasks().ContainsKey(1240); });
     };
-    EXPECT_TRUE(dayTask());
+    EXPECT_TRUE(hasLoginTask());
     for (const base::TimeSpan wrong : {8h, 40 * 24h}) {
         SCOPED_TRACE(wrong.ToString());
         m_clockVillage.World->Clock.ShiftDate(-wrong);
@@ -293,10 +295,10 @@ TEST_F(EarnedTest, AClockThatWasWrongUndoesNothing) {
         m_clockVillage.World->Clock.ShiftDate(wrong);
         EnterVillage();
         Servers->Realm->Tick();
-        EXPECT_TRUE(dayTask()) << "she can still come on the second day";
+        EXPECT_TRUE(hasLoginTask()) << "she can still log in on the second day";
         EXPECT_EQ(GetVillage(Ann).VillageDesc.LeagueDesc.Trophies, 6500);
         EXPECT_EQ(bank(), balance) << "clans were paid for that season";
-        EXPECT_EQ(joined(), all) << "her contests go on";
+        EXPECT_EQ(countJoined(), joinedCount) << "her contests go on";
     }
 }
 
@@ -313,7 +315,7 @@ TEST_F(EarnedTest, SmithsContinueWhileTheClockCatchesUp) {
         RunUntil([this] { return Servers->Realm->OnlinePlayers->Present().empty(); });
         Servers->Realm->Tick();
         AdvanceTime(20h);
-        const double rest = ChangeVillage([&](HostVillage& village) {
+        const double remainingTime = ChangeVillage([&](HostVillage& village) {
             village.VillageController->Smithy().StartProductionProcess(ItemToForge(village), GameTime(), 0);
             if (!ship(village).UpgradeProcess()) ship(village).StartUpgrade();
             return ship(village).UpgradeProcess()->TimeRemaining();
@@ -328,11 +330,11 @@ TEST_F(EarnedTest, SmithsContinueWhileTheClockCatchesUp) {
             [](HostVillage& village) { return village.VillageController->Smithy().Processes().empty(); }));
         EXPECT_NEAR(
             ChangeVillage([&](HostVillage& village) { return ship(village).UpgradeProcess()->TimeRemaining(); }),
-            rest - 5 * 3600, 60);
+            remainingTime - 5 * 3600, 60);
     }
 }
 
-/// Another operating system sets it wrong, and minutes later it is corrected.
+/// Another operating system sets the clock wrong, and it is corrected minutes later.
 TEST_F(EarnedTest, AClockThatIsAheadAtEachStartFinishesNoWork) {
     ChangeVillage(MakeRich);
     for (int32_t start = 0; start < 3; ++start) {

@@ -30,7 +30,7 @@ TEST_F(HostChallengesTest, RewardPlayersWhoWereAwayAtTheEnd) {
     ChallengeService& challenges = *Servers->Realm->Challenges;
     challenges.Tick();
     EndChallenges(); // the next ones have IDs that differ from their types
-    for (const auto& known : challenges.Of(ann).Challenges) challenges.Join(ann, known.ChallengeDesc.ID);
+    for (const auto& challenge : challenges.Of(ann).Challenges) challenges.Join(ann, challenge.ChallengeDesc.ID);
     ZR_Core::VillageActionBattleEndData battle;
     battle.BattleRewardDesc.BattleStatistics.Kills = 1'000;
     battle.BattleRewardDesc.BattleReward.Valor = battle.BattleRewardDesc.BattleReward.Silver = 100'000;
@@ -43,10 +43,10 @@ TEST_F(HostChallengesTest, RewardPlayersWhoWereAwayAtTheEnd) {
     TestVillage copy(*connection.Village, base::Make<CardsControllerBase>());
     const BareClient client(*this, connection, copy);
     connection.Sync();
-    const auto& removed = connection.Village->ChallengesInitDesc.ChallengesToTakeReward;
+    const auto& unclaimed = connection.Village->ChallengesInitDesc.ChallengesToTakeReward;
     ASSERT_FALSE(results.empty());
-    EXPECT_EQ(removed.Count(), results.Count());
-    for (const auto& challenge : removed) {
+    EXPECT_EQ(unclaimed.Count(), results.Count());
+    for (const auto& challenge : unclaimed) {
         EXPECT_TRUE(BalanceManager::Instance().Challenges.ContainsKey(challenge.ChallengeID));
         EXPECT_NE(challenge.ChallengeID, challenge.Result.ChallengeID);
     }
@@ -70,15 +70,15 @@ TEST_F(HostChallengesTest, AYearHasChallengesOfEachTypeAndSomeVictories) {
         if (challenge.Status == ChallengeStatus::Active) challenges.Join(ann, challenge.ID);
         if (challenge.Status != ChallengeStatus::Closed) return;
         const auto rows = challenges.Leaderboard(challenge.ID, ann);
-        const auto* own = rows.Find([&](const auto& row) { return row.AccountID == ann; });
-        if (!own) return;
+        const auto* ownRow = rows.Find([&](const auto& row) { return row.AccountID == ann; });
+        if (!ownRow) return;
         EXPECT_GT(rows.Count(), 5);
         ++ended;
-        victories += !own->ChampionReward.empty();
-        paid[challenge.BalanceID] += !own->GetReward().empty();
+        victories += !ownRow->ChampionReward.empty();
+        paid[challenge.BalanceID] += !ownRow->GetReward().empty();
     };
     std::mt19937 random(5);
-    const auto upTo = [&](uint32_t most) { return int32_t(random() % (most + 1)); };
+    const auto upTo = [&](uint32_t maximum) { return int32_t(random() % (maximum + 1)); };
     for (int hour = 0; hour < 366 * 24; hour += 6, AdvanceTime(6h)) {
         challenges.Tick();
         ZR_Core::VillageActionBattleEndData battle;
@@ -227,8 +227,8 @@ TEST_F(HostChallengesTest, PlayersReceiveTheirNewResultsAfterABattle) {
     const auto ann = AddPlayer("Ann");
     ChallengeService& challenges = *Servers->Realm->Challenges;
     challenges.Tick();
-    for (const auto& known : challenges.Of(ann.Info.ID).Challenges)
-        challenges.Join(ann.Info.ID, known.ChallengeDesc.ID);
+    for (const auto& challenge : challenges.Of(ann.Info.ID).Challenges)
+        challenges.Join(ann.Info.ID, challenge.ChallengeDesc.ID);
     const auto battle = base::Make<ZR_Core::VillageActionBattleEndData>();
     battle->BattleRewardDesc.BattleReward.Valor = battle->BattleRewardDesc.BattleReward.Silver = 1'000;
     Servers->Realm->Villages->ApplyAction({ann.Info.ID, battle});
@@ -284,7 +284,7 @@ TEST_F(HostChallengesTest, ReportWhoHasTakenTheLead) {
     ServerConnection caysConnection(*this, cay);
     listen(caysConnection, "Cay");
     std::optional<ServerConnection> annsConnection;
-    const auto come = [&] {
+    const auto connectAnn = [&] {
         annsConnection.emplace(*this, ann, [&](ServerConnection& entered) { listen(entered, "Ann"); });
     };
     const auto look = [&] {
@@ -294,7 +294,7 @@ TEST_F(HostChallengesTest, ReportWhoHasTakenTheLead) {
         caysConnection.Sync();
         return std::exchange(received, {});
     };
-    come();
+    connectAnn();
     look();
     win(ann, 10'000);
     EXPECT_THAT(look(), ElementsAre("Cay's friend leads: Ann"));
@@ -304,7 +304,7 @@ TEST_F(HostChallengesTest, ReportWhoHasTakenTheLead) {
     EXPECT_THAT(look(), ElementsAre("Cay's friend leads: Ann"));
     annsConnection.reset();
     win(bo, 40'000);
-    come();
+    connectAnn();
     EXPECT_THAT(look(), ElementsAre("Ann has lost to Bob"));
 }
 
@@ -313,13 +313,13 @@ TEST_F(HostChallengesTest, AreTheSameForOnlinePlayers) {
     ServerConnection connection(*this, ann);
     TestVillage copy(*connection.Village, base::Make<CardsControllerBase>());
     const BareClient client(*this, connection, copy);
-    const auto known = [&] { return copy.ChallengeController->Challenges().Keys(); };
+    const auto getChallengeIds = [&] { return copy.ChallengeController->Challenges().Keys(); };
     for (int i = 0; i < 3; ++i) {
         { const Store::StoreTransaction transaction(*Servers->Store); } // the host loads the villages again
         EndChallenges();
         connection.Sync();
-        EXPECT_FALSE(known().empty());
-        EXPECT_THAT(known(),
+        EXPECT_FALSE(getChallengeIds().empty());
+        EXPECT_THAT(getChallengeIds(),
                     UnorderedElementsAreArray(Servers->Realm->Villages->Modify(ann.Info.ID, [](HostVillage& village) {
                         return village.ChallengeController->Challenges().Keys();
                     })));

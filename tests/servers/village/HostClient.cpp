@@ -63,8 +63,9 @@ void TestServers::SetClockBack(base::TimeSpan time) {
 
 void TestServers::JoinActiveChallenges(int32_t account) const {
     ChallengeService& challenges = *Servers->Realm->Challenges;
-    for (const auto& known : challenges.Of(account).Challenges)
-        if (known.ChallengeDesc.Status == ChallengeStatus::Active) challenges.Join(account, known.ChallengeDesc.ID);
+    for (const auto& challenge : challenges.Of(account).Challenges)
+        if (challenge.ChallengeDesc.Status == ChallengeStatus::Active)
+            challenges.Join(account, challenge.ChallengeDesc.ID);
 }
 
 // ---- The connection
@@ -131,8 +132,8 @@ void ServerConnection::Sync() {
 
 RecipeDesc ItemToForge(const HostVillage& village) {
     const Smithy& smithy = village.VillageController->Smithy();
-    for (const auto& known : smithy.Recipes()) {
-        RecipeDesc recipe = *known;
+    for (const auto& knownRecipe : smithy.Recipes()) {
+        RecipeDesc recipe = *knownRecipe;
         recipe.Materials[0].Quality = MaterialQuality::Trash;
         Smithy::NotAllowedToStartForgeReason reason{};
         if (smithy.IsProductionAllowed(recipe, MaterialQuality::Trash, reason, 0, nullptr)) return recipe;

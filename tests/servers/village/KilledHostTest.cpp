@@ -106,7 +106,7 @@ protected:
     /// saved, and all of them if the player has received the answer.
     void ExpectAtomic(const ClientRequest& clientRequest) {
         const Rows before = ReadStoredRows();
-        std::optional<Rows> done;
+        std::optional<Rows> changedRows;
         bool isNotified = false;
         InspectEachStep(
             [&] {
@@ -116,15 +116,15 @@ protected:
             [&] {
                 if (++m_steps % m_stepInterval != 0) return;
                 Rows left = ReadStoredRows();
-                if (!done && left != before) done = left;
-                EXPECT_TRUE(left == (done ? *done : before));
+                if (!changedRows && left != before) changedRows = left;
+                EXPECT_TRUE(left == (changedRows ? *changedRows : before));
                 isNotified |= HasAnswered();
-                EXPECT_TRUE(done || !isNotified);
-                m_wasAnswerLost |= done && !isNotified;
+                EXPECT_TRUE(changedRows || !isNotified);
+                m_wasAnswerLost |= changedRows && !isNotified;
             });
         EXPECT_TRUE(isNotified || HasAnswered());
         const Rows after = ReadStoredRows();
-        EXPECT_TRUE(after != before && after == done.value_or(after));
+        EXPECT_TRUE(after != before && after == changedRows.value_or(after));
     }
 
     const VillageWorld m_world;

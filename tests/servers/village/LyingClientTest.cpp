@@ -217,11 +217,12 @@ TEST_F(LyingClientTest, AMessageShortlyAfterAFeastIsAccepted) {
     ServerConnection feast = enter();
     int32_t task = 0;
     const int32_t gold = in([&](HostVillage& village) {
-        for (const auto& [id, known] : village.TaskController->GeneralTasks())
-            if (const auto* its = dynamic_cast<TimeLimitedTaskProgress*>(known->Progress.AdditionalSettings.Get()))
+        for (const auto& [id, generalTask] : village.TaskController->GeneralTasks())
+            if (const auto* its =
+                    dynamic_cast<TimeLimitedTaskProgress*>(generalTask->Progress.AdditionalSettings.Get()))
                 if (its->FinishTime == village.GetRenewalTimes().Feasts) task = id;
-        Tasks::Task& done = *village.TaskController->GeneralTasks()[task];
-        done.SetCurrentScore(done.GoalScore());
+        Tasks::Task& completedTask = *village.TaskController->GeneralTasks()[task];
+        completedTask.SetCurrentScore(completedTask.GoalScore());
         return village.VillageController->Gold();
     });
     isHeardTooLate(feast, [=](ServerConnection& connection) {
@@ -250,7 +251,7 @@ TEST_F(LyingClientTest, GetsOneRewardFromALesson) {
         in([=](HostVillage& village) { village.TutorialController->PlayTutorialPackage(lesson); });
     };
     const auto forge = [&](ServerConnection& connection) { // and it is finished immediately, for nothing
-        const int32_t place = in([](HostVillage& village) {
+        const int32_t index = in([](HostVillage& village) {
             MakeRich(village);
             Smithy& smithy = village.VillageController->Smithy();
             if (smithy.Processes().empty()) smithy.StartProductionProcess(ItemToForge(village), GameTime(), 0);
@@ -258,7 +259,7 @@ TEST_F(LyingClientTest, GetsOneRewardFromALesson) {
         });
         connection.Send<CmdFinishProductionProcessInstantlyTutorialDesc>([=](auto& request) {
             request.BuildingType = VillageBuildingType::Smithy;
-            request.ProcessIndex = place;
+            request.ProcessIndex = index;
         });
         connection.Sync();
         return connection.IsOpen();

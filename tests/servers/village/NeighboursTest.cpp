@@ -208,15 +208,15 @@ TEST_F(NeighboursTest, SendNothingToANewDeviceBeforeItHasTheVillage) {
     m_annConnection.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {});
     m_annConnection.SendRequest<CmdInviteInBattleGroupDesc>([&](auto& request) { request.AccountID = m_bob.Info.ID; });
     ServerConnection other(*this, Servers->Url(), m_bob, VillageServer::Path);
-    int32_t heard = 0;
-    other.HandleMessages<CmdInviteFriendSpecificAccountDesc>([&](auto&) { ++heard; });
+    int32_t invitationCount = 0;
+    other.HandleMessages<CmdInviteFriendSpecificAccountDesc>([&](auto&) { ++invitationCount; });
     const auto declined =
         WaitForMessage<CmdRejectBattleGroupInviteDesc>(m_annConnection, [&] { SayHello(other, m_bob); });
     EXPECT_EQ(declined->AccountId, m_bob.Info.ID) << "that device knows of no invitation";
     m_annConnection.SendAndWait<CmdFriendOperationAnswerDesc, CmdInviteFriendDesc>(
         [&](auto& request) { request.AccountID = m_bob.Info.ID; });
     other.Sync();
-    EXPECT_EQ(heard, 0);
+    EXPECT_EQ(invitationCount, 0);
 }
 
 TEST_F(NeighboursTest, ContinueWithoutALeaderWhoClosesTheGameWhileItLoads) {
@@ -290,7 +290,7 @@ TEST_F(NeighboursTest, ReadAMailOnce) {
 TEST_F(NeighboursTest, GetTheirMailAfterALostConnection) {
     const auto eve = AddPlayer("Eve");
     int32_t read = 0;
-    const auto come = [&] {
+    const auto connectEve = [&] {
         return std::make_unique<ServerConnection>(*this, eve, [&](ServerConnection& line) {
             line.HandleMessages<CmdReceiveContainerDesc>([&](auto& message) {
                 read +=
@@ -304,17 +304,17 @@ TEST_F(NeighboursTest, GetTheirMailAfterALostConnection) {
     };
     write();
     ServerConnection(*this, eve); // and disconnects before receiving anything
-    auto line = come();
+    auto line = connectEve();
     line->Sync();
     EXPECT_EQ(std::exchange(read, 0), 1);
     write(); // her connection is broken, but the servers don't know it yet
-    line = come();
+    line = connectEve();
     line->Sync();
     EXPECT_GE(std::exchange(read, 0), 1);
     for (const bool wasOnItsWay : {true, false}) {
         if (!wasOnItsWay) AdvanceTime(11s);
         line->SendAndWait<CmdGetBlackListAnswerDesc, CmdGetBlackListDesc>([](auto&) {});
-        line = come();
+        line = connectEve();
         line->Sync();
         EXPECT_EQ(std::exchange(read, 0) > 0, wasOnItsWay) << "after a while, all messages were delivered";
     }
@@ -322,10 +322,10 @@ TEST_F(NeighboursTest, GetTheirMailAfterALostConnection) {
 
 TEST_F(NeighboursTest, CannotFillTheMailboxOfAbsentPlayers) {
     const auto eve = AddPlayer("Eve");
-    int32_t taken = 0;
+    int32_t recipientCount = 0;
     m_annConnection.HandleMessages<CmdReceiveContainerDesc>([&](auto& message) {
         if (const auto* sent = dynamic_cast<const ZR::MetagameService::OutgoingMailContainer*>(message.Container.Get()))
-            taken += sent->Data.Recipients.Count();
+            recipientCount += sent->Data.Recipients.Count();
     });
     const auto write = [&](ServerConnection& connection) {
         for (int i = 0; i < 25; ++i)
@@ -337,7 +337,7 @@ TEST_F(NeighboursTest, CannotFillTheMailboxOfAbsentPlayers) {
     };
     write(m_annConnection);
     write(m_bobConnection);
-    EXPECT_EQ(taken, 20);
+    EXPECT_EQ(recipientCount, 20);
     const auto countOf = [&](const std::string& sender) {
         return Servers->Realm->Villages->Modify(eve.Info.ID, [&](HostVillage& village) {
             return std::ranges::count_if(village.ServerData.Mails,
@@ -355,10 +355,10 @@ TEST_F(NeighboursTest, CannotFillTheMailboxOfAbsentPlayers) {
 
 TEST_F(NeighboursTest, CanChatAlthoughOneNeverStops) {
     const int32_t channel = Chats::FirstClanChannel + FoundClan();
-    int32_t lost = 0;
+    int32_t rejectedCount = 0;
     m_annConnection.HandleMessages<CmdProcessVillageActionDesc>([&](auto& message) {
         for (const VillageActionDesc& action : message.Actions)
-            lost += dynamic_cast<const VillageActionBanChatData*>(action.Data.Get()) != nullptr;
+            rejectedCount += dynamic_cast<const VillageActionBanChatData*>(action.Data.Get()) != nullptr;
     });
     for (int i = 0; i < 100; ++i)
         m_annConnection.Send<CmdSendChannelChatMessageDesc>([=](auto& request) {
@@ -370,9 +370,9 @@ TEST_F(NeighboursTest, CanChatAlthoughOneNeverStops) {
     m_bobConnection.Sync();
     EXPECT_LT(std::ranges::count(*m_bobMessages, "Hear me!"), 50) << "more are only accepted now and then";
     EXPECT_THAT(*m_bobMessages, Contains("Hear me!"));
-    EXPECT_EQ(lost + std::ranges::count(*m_bobMessages, "Hear me!"), 100) << "she knows which ones are lost";
+    EXPECT_EQ(rejectedCount + std::ranges::count(*m_bobMessages, "Hear me!"), 100) << "she knows which ones are lost";
 
-    lost = 0;
+    rejectedCount = 0;
     for (int i = 0; i < 60; ++i) {
         AdvanceTime(std::chrono::seconds(1));
         m_annConnection.Send<CmdSendChannelChatMessageDesc>([=](auto& request) {
@@ -381,7 +381,7 @@ TEST_F(NeighboursTest, CanChatAlthoughOneNeverStops) {
         });
         m_annConnection.Sync();
     }
-    EXPECT_EQ(lost, 0) << "no player types too fast";
+    EXPECT_EQ(rejectedCount, 0) << "no player types too fast";
 }
 
 TEST_F(NeighboursTest, TalkInTheirClan) {

@@ -161,9 +161,9 @@ TEST_F(PeopleTest, HaveStatisticsThatMatchTheirRank) {
     EXPECT_EQ(first->VillageStatisticDesc.TotalBestGeneralRank, 1);
     EXPECT_GT(first->VillageStatisticDesc.GetStatisticsValue(VillageStatisticsActionType::TotalLevelSmithy), 5);
     EXPECT_EQ(first->Characters.Count(), Servers->Players->Find(1001)->CharactersCount);
-    const auto again =
+    const auto second =
         OwnConnection.SendRequest<CmdGetPlayerStatisticInfoDesc>([](auto& request) { request.AccountID = 1001; });
-    EXPECT_EQ(again->Characters[0].Name, first->Characters[0].Name);
+    EXPECT_EQ(second->Characters[0].Name, first->Characters[0].Name);
     const auto count = [&](StatisticsActionType action) { return first->StatisticDesc.GetStatisticValue(action); };
     EXPECT_GT(count(StatisticsActionType::TotalBattles), 100);
     EXPECT_GT(count(StatisticsActionType::TotalBattles), count(StatisticsActionType::TotalBattleWins));

@@ -14,8 +14,8 @@ struct RaidsTest : testing::Test, TestServers {
         Servers->Realm->Villages->ApplyAction({player.Info.ID, battle.End});
         return battle.End->BattleRewardDesc.RaidReward;
     }
-    template <class F> auto ChangeVillage(const Accounts::Login& player, F work) const {
-        return Servers->Realm->Villages->Modify(player.Info.ID, work);
+    template <class F> auto ChangeVillage(const Accounts::Login& player, F action) const {
+        return Servers->Realm->Villages->Modify(player.Info.ID, action);
     }
 };
 

@@ -53,7 +53,8 @@ TEST_F(RenewalsTest, AddEachTypeOfContentWithinAWeek) {
             EXPECT_TRUE(day > 0 || offer->OfferType == PersonalOfferType::IAPPackWeekend) << "on the first day";
         }
         for (const auto& task : village.TasksDesc.TasksProgress) tasks.insert(task.DescID);
-        for (const auto& known : village.ChallengesInitDesc.Challenges) challenges.insert(known.ChallengeDesc.ID);
+        for (const auto& challenge : village.ChallengesInitDesc.Challenges)
+            challenges.insert(challenge.ChallengeDesc.ID);
         std::set<std::pair<int32_t, CardQuality>> cards;
         for (const StoreCard& card : village.PlayerCards.StoreCards)
             EXPECT_TRUE(cards.emplace(card.SettingsID, card.Quality).second);
@@ -192,11 +193,11 @@ TEST_F(RenewalsTest, KeepRewardsOfLostTrophies) {
     Servers->Realm->Villages->Modify(ann.Info.ID, [](HostVillage& village) {
         const auto league = BalanceManager::Instance().GetLeagueSettingsByNumber(5);
         const auto canTake = [&] { return village.Season->League->CanTakeReward(5, 0) == LeagueError::NoError; };
-        const int32_t needed = league->RewardsPerValue[0].Count;
-        village.Season->League->SetTrophies(needed - 1);
+        const int32_t requiredTrophies = league->RewardsPerValue[0].Count;
+        village.Season->League->SetTrophies(requiredTrophies - 1);
         EXPECT_FALSE(canTake());
-        village.Season->League->SetTrophies(needed);
-        village.Season->League->SetTrophies(needed - 40);
+        village.Season->League->SetTrophies(requiredTrophies);
+        village.Season->League->SetTrophies(requiredTrophies - 40);
         EXPECT_TRUE(canTake());
     });
 }
@@ -236,19 +237,19 @@ TEST_F(RenewalsTest, AddNoEmoteOrRingTwice) {
 /// The leagues define that number. Players who are away lose the excess trophies too, but keep their rank in the last
 /// season.
 TEST_F(RenewalsTest, LimitTrophiesToTheStartOfTheBestLeague) {
-    const int32_t kept = BalanceManager::Instance().LegendaryLeague->Value.MinCount;
+    const int32_t limit = BalanceManager::Instance().LegendaryLeague->Value.MinCount;
     const auto ann = AddPlayer("Ann"), bob = AddPlayer("Bob"), eve = AddPlayer("Eve"), fay = AddPlayer("Fay");
     const auto trophiesOf = [&](const Accounts::Login& player) { return GetVillage(player).VillageDesc.LeagueDesc; };
     for (const auto& [player, trophies] :
-         {std::pair(ann, kept + 1100), {bob, kept + 1050}, {eve, kept - 100}, {fay, kept + 900}})
+         {std::pair(ann, limit + 1100), {bob, limit + 1050}, {eve, limit - 100}, {fay, limit + 900}})
         Servers->Realm->Villages->Modify(
             player.Info.ID, [=](HostVillage& village) { village.LeagueController().SetTrophies(trophies); });
     AdvanceTime(24h * 31);
-    EXPECT_EQ(trophiesOf(ann).Trophies, kept);
-    EXPECT_EQ(trophiesOf(ann).MaxTrophies, kept);
-    EXPECT_EQ(trophiesOf(eve).Trophies, kept - 100);
-    EXPECT_EQ(Servers->Players->Find(bob.Info.ID)->Trophies, kept);
-    EXPECT_EQ(Servers->Players->Find(bob.Info.ID)->LastTrophies, kept + 1050);
+    EXPECT_EQ(trophiesOf(ann).Trophies, limit);
+    EXPECT_EQ(trophiesOf(ann).MaxTrophies, limit);
+    EXPECT_EQ(trophiesOf(eve).Trophies, limit - 100);
+    EXPECT_EQ(Servers->Players->Find(bob.Info.ID)->Trophies, limit);
+    EXPECT_EQ(Servers->Players->Find(bob.Info.ID)->LastTrophies, limit + 1050);
     EXPECT_EQ(GetVillage(ann).VillageDesc.SeasonDesc.PreviousPlaceInLegendaryLeagueAtSeasonEnd, 1);
     EXPECT_EQ(GetVillage(bob).VillageDesc.SeasonDesc.PreviousPlaceInLegendaryLeagueAtSeasonEnd, 2);
 
@@ -257,12 +258,12 @@ TEST_F(RenewalsTest, LimitTrophiesToTheStartOfTheBestLeague) {
     const auto page = connection.SendRequest<ZR_MultiplayerCore::CmdGetPlayerStatisticInfoDesc>(
         [&](auto& request) { request.AccountID = fay.Info.ID; });
     ASSERT_TRUE(page);
-    EXPECT_EQ(page->StatisticInfo.LeagueDesc.Trophies, kept) << "as in the ranking";
+    EXPECT_EQ(page->StatisticInfo.LeagueDesc.Trophies, limit) << "as in the ranking";
     const auto lastOfFay = [&] { return Servers->Players->Find(fay.Info.ID)->LastTrophies; };
-    EXPECT_EQ(lastOfFay(), kept + 900);
+    EXPECT_EQ(lastOfFay(), limit + 900);
     AdvanceTime(24h * 31);
     GetVillage(ann);
-    EXPECT_EQ(lastOfFay(), kept) << "she hasn't played in the last season either";
+    EXPECT_EQ(lastOfFay(), limit) << "she hasn't played in the last season either";
 }
 
 /// Players lose trophies when they begin the next season, but the clan's gold is for the last one.

@@ -64,15 +64,15 @@ void MakeRich(HostVillage& village) {
 }
 
 int32_t CompleteTasks(const HostVillage& village, const TaskController::TasksById& tasks) {
-    int32_t done = -1;
+    int32_t completedTask = -1;
     std::string error;
     for (const auto& task : tasks.Values()) {
         if (auto* counting = dynamic_cast<DailyTaskProgress*>(task->Progress.AdditionalSettings.Get()))
             counting->LastStatisticScore = -1'000'000; // it had started long before
         village.TaskController->UpdateProgressTask(*task, 1'000'000, false);
-        if (village.TaskController->CanTakeTaskReward(task->ID(), error)) done = task->ID();
+        if (village.TaskController->CanTakeTaskReward(task->ID(), error)) completedTask = task->ID();
     }
-    return done;
+    return completedTask;
 }
 
 namespace {
@@ -378,9 +378,9 @@ const Transaction WebTransactions[] = {
 
 std::vector<Transaction> GetTransactions() {
     std::vector<Transaction> all;
-    for (const std::span<const Transaction> some : std::initializer_list<std::span<const Transaction>>{
+    for (const std::span<const Transaction> group : std::initializer_list<std::span<const Transaction>>{
              BuildingTransactions, HeroTransactions, TradeTransactions, RewardTransactions, WebTransactions})
-        all.insert(all.end(), some.begin(), some.end());
+        all.insert(all.end(), group.begin(), group.end());
     return all;
 }
 

@@ -80,8 +80,8 @@ TEST_F(VillageHostTest, SavesFinishedWorkBeforeItNotifiesThePlayer) {
         AdvanceTime(1min);
         return item != 0;
     });
-    EXPECT_TRUE(Servers->StoredVillages->Load(ann.Info.ID).PlayerEquipmentItems.Exists([&](const auto& known) {
-        return known->DBID == item;
+    EXPECT_TRUE(Servers->StoredVillages->Load(ann.Info.ID).PlayerEquipmentItems.Exists([&](const auto& storedItem) {
+        return storedItem->DBID == item;
     }));
 }
 
@@ -139,13 +139,13 @@ TEST_F(VillageHostTest, ReturningPlayersGetTheVillageOfTheHost) {
     for (const int32_t days : {0, 1, 5, 8, 40, 100, 400}) {
         SCOPED_TRACE(days);
         AdvanceTime(24h * days);
-        std::optional<TestVillage> own;
+        std::optional<TestVillage> ownVillage;
         std::optional<BareClient> hostClient;
         ServerConnection connection(*this, Servers->Accounts->Renew(ann.Info.ID), [&](ServerConnection& entered) {
-            hostClient.emplace(*this, entered, own.emplace(*entered.Village, base::Make<CardsControllerBase>()));
+            hostClient.emplace(*this, entered, ownVillage.emplace(*entered.Village, base::Make<CardsControllerBase>()));
         });
         ASSERT_TRUE(hostClient);
-        TestVillage& copy = *own;
+        TestVillage& copy = *ownVillage;
         BareClient& client = *hostClient;
         EXPECT_FALSE(connection.Village->VillageDesc.FreeBlessingStarted); // otherwise the client wouldn't send it
         EXPECT_EQ(copy.VillageController->FreeBlessingShouldBeStartedAfterBattle, days >= 8);
@@ -183,7 +183,7 @@ TEST_F(VillageHostTest, ReturningPlayersGetTheVillageOfTheHost) {
 TEST_F(VillageHostTest, ItemsThatWaitForRoomCanBeScrapped) {
     const auto ann = AddPlayer("Ann");
     ServerConnection connection(*this, ann);
-    const auto inVillage = [&](auto look) { return Servers->Realm->Villages->Modify(ann.Info.ID, look); };
+    const auto inVillage = [&](auto action) { return Servers->Realm->Villages->Modify(ann.Info.ID, action); };
     const auto forge = [](HostVillage& village) {
         Smithy& smithy = village.VillageController->Smithy();
         smithy.StartProductionProcess(ItemToForge(village), GameTime(), 0);
@@ -194,9 +194,9 @@ TEST_F(VillageHostTest, ItemsThatWaitForRoomCanBeScrapped) {
             [](auto& request) { request.BuildingType = VillageBuildingType::Smithy; });
     };
     const int32_t price = inVillage(forge);
-    const auto share = cancel();
-    ASSERT_TRUE(share) << *connection.DisconnectReason;
-    EXPECT_NEAR(share->ReturnedResourceCount, 0.8 * price, 1) << "of what is cancelled";
+    const auto refund = cancel();
+    ASSERT_TRUE(refund) << *connection.DisconnectReason;
+    EXPECT_NEAR(refund->ReturnedResourceCount, 0.8 * price, 1) << "of what is cancelled";
 
     inVillage([&](HostVillage& village) {
         forge(village);
@@ -212,12 +212,12 @@ TEST_F(VillageHostTest, ItemsThatWaitForRoomCanBeScrapped) {
         inVillage([](HostVillage& village) { return village.VillageController->Smithy().Processes().empty(); }));
 }
 
-/// The smithy's page offers this.
+/// The smithy's page offers the upgrade even then.
 TEST_F(VillageHostTest, UpgradesTheSmithyWhileItsItemsWaitForRoom) {
     const auto ann = AddPlayer("Ann");
     ServerConnection connection(*this, ann);
     connection.IgnoreOtherMessages();
-    const auto inVillage = [&](auto look) { return Servers->Realm->Villages->Modify(ann.Info.ID, look); };
+    const auto inVillage = [&](auto action) { return Servers->Realm->Villages->Modify(ann.Info.ID, action); };
     inVillage([](HostVillage& village) {
         VillageController& owner = *village.VillageController;
         owner.ChangeResourceCount(ResourceType::Silver, 1'000'000, {});
@@ -237,10 +237,10 @@ TEST_F(VillageHostTest, UpgradesTheSmithyWhileItsItemsWaitForRoom) {
     EXPECT_TRUE(upgrade()) << *connection.DisconnectReason;
 }
 
-/// The player's game reports it, and shows what is new.
+/// Work finishes when the player returns, so that their game can show what is new.
 TEST_F(VillageHostTest, FinishesNoWorkWhileThePlayerIsAway) {
     const auto ann = AddPlayer("Ann");
-    const auto inVillage = [&](auto look) { return Servers->Realm->Villages->Modify(ann.Info.ID, look); };
+    const auto inVillage = [&](auto action) { return Servers->Realm->Villages->Modify(ann.Info.ID, action); };
     inVillage([](HostVillage& village) {
         village.VillageController->Smithy().StartProductionProcess(ItemToForge(village), GameTime(), 0);
     });

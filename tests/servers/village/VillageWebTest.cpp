@@ -83,7 +83,7 @@ TEST_F(VillageWebTest, AcceptsAllowedRequestsAndRejectsOthers) {
     EXPECT_EQ(challenges.Of(ann.Info.ID).Challenges[0].ChallengeDesc.FinishDate, end + std::chrono::minutes(1));
 }
 
-/// This lets the client continue by itself.
+/// If both are equal, the client offers to repeat the enchantment automatically.
 TEST_F(VillageWebTest, OffersTheOldGlyphAndTheNewOne) {
     const auto ann = AddPlayer("Ann");
     const auto& glyphs = ZR_Core::Managers::BalanceManager::Instance().GlyphTypes[GlyphActivity::Passive];

@@ -62,11 +62,11 @@ struct AdMobBridgeTest : AsyncHeadless {
 };
 
 TEST_F(AdMobBridgeTest, RewardsPlayersWhoWatchToTheEnd) {
-    const auto seen = ShowAdvert();
+    const auto advert = ShowAdvert();
     App->Step(14);
-    EXPECT_FALSE(seen.IsCompleted());
+    EXPECT_FALSE(advert.IsCompleted());
     App->Step(1.1);
-    EXPECT_TRUE(WaitForResult(seen));
+    EXPECT_TRUE(WaitForResult(advert));
 
     const auto left = ShowAdvert();
     App->Step(5);

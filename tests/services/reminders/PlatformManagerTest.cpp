@@ -56,10 +56,10 @@ struct PlatformManagerTest : testing::Test {
         Manager = base::Make<NotificationPlatformManager>(
             settings, base::Make<DefaultNotificationStorage>(Folder / "notifications"), Platform);
     }
-    base::Ref<Common::PendingNotification> Schedule(const char* title, base::TimeSpan later) {
+    base::Ref<Common::PendingNotification> Schedule(const char* title, base::TimeSpan delay) {
         const auto notification = Manager->CreateNotification();
         notification->SetTitle(title);
-        notification->SetDeliveryTime(Clock.Now() + later);
+        notification->SetDeliveryTime(Clock.Now() + delay);
         return Manager->ScheduleNotification(notification);
     }
     std::vector<std::string> Titles() const {
@@ -71,9 +71,9 @@ struct PlatformManagerTest : testing::Test {
 
 TEST_F(PlatformManagerTest, AQueueIsSentAndNumberedWhenThePlayerLeaves) {
     Begin("Queue");
-    for (const auto& [title, later] :
+    for (const auto& [title, delay] :
          {std::pair<const char*, base::TimeSpan>("ten", 10h), {"nine", 9h}, {"eleven", 11h}, {"soon", 4s}})
-        Schedule(title, later);
+        Schedule(title, delay);
     std::set<std::optional<int32_t>> ids;
     for (const auto& pending : Manager->PendingNotifications()) ids.insert(pending->Notification->Id());
     EXPECT_EQ(ids.size(), 4); // all within the same moment

@@ -24,10 +24,10 @@ struct RemindersProgramTest : testing::Test {
         base::WriteFile(GameScript, base::AsBytes("#!/bin/sh\necho >> " + StartLog + "\n"));
         std::filesystem::permissions(GameScript, std::filesystem::perms::owner_all);
     }
-    void Add(int32_t id, const std::string& title, base::TimeSpan later) {
+    void Add(int32_t id, const std::string& title, base::TimeSpan delay) {
         Folder.Add(id, {.Title = title,
                         .Text = title + " <is> here & there",
-                        .FireTime = base::Clock::Device().Now() + later,
+                        .FireTime = base::Clock::Device().Now() + delay,
                         .IntentData = "event of " + title,
                         .Sender = "Village"});
     }

@@ -26,7 +26,8 @@ using RemindersTest = RemindersTestBase;
 /// Returns a recipe of the smithy that every player has the materials for.
 RecipeDesc FindRecipe(const Smithy& smithy, bool (*isWanted)(EquipmentItemType)) {
     const auto& recipes = smithy.Recipes();
-    RecipeDesc recipe = **std::ranges::find_if(recipes, [&](const auto& known) { return isWanted(known->ItemType); });
+    RecipeDesc recipe =
+        **std::ranges::find_if(recipes, [&](const auto& candidate) { return isWanted(candidate->ItemType); });
     recipe.Materials[0].Quality = MaterialQuality::Trash;
     return recipe;
 }

@@ -36,7 +36,7 @@ public:
             });
         m_service->registerMethod("CloseNotification").onInterface(Name).implementedAs([this](uint32_t id) {
             const std::lock_guard lock(m_mutex);
-            std::erase_if(m_notifications, [&](const Notification& shown) { return shown.Id == id; });
+            std::erase_if(m_notifications, [&](const Notification& notification) { return notification.Id == id; });
         });
         m_service->registerSignal("ActionInvoked").onInterface(Name).withParameters<uint32_t, std::string>();
         m_service->registerSignal("NotificationClosed").onInterface(Name).withParameters<uint32_t, uint32_t>();
@@ -58,7 +58,7 @@ public:
     }
     std::vector<std::string> Titles() const {
         std::vector<std::string> titles;
-        for (const Notification& shown : GetNotifications()) titles.push_back(shown.Title);
+        for (const Notification& notification : GetNotifications()) titles.push_back(notification.Title);
         return titles;
     }
     /// Clicks on a notification as the player would.
@@ -75,9 +75,9 @@ public:
 private:
     uint32_t FindAndRemove(const std::string& title) {
         const std::lock_guard lock(m_mutex);
-        const auto shown = std::ranges::find(m_notifications, title, &Notification::Title);
-        const uint32_t id = shown == m_notifications.end() ? 0 : shown->Id;
-        if (id) m_notifications.erase(shown);
+        const auto notification = std::ranges::find(m_notifications, title, &Notification::Title);
+        const uint32_t id = notification == m_notifications.end() ? 0 : notification->Id;
+        if (id) m_notifications.erase(notification);
         return id;
     }
 

@@ -155,8 +155,8 @@ TEST_F(SignInTest, ThePlayerIsToldOnceWhateverHappensToThePage) {
     EXPECT_EQ(Browser.PopPage(), "") << "the player hasn't accepted the privacy policy";
     Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true;
 
-    for (const bool isThere : {true, false}) {
-        isThere ? Browser.FailOnStart() : Browser.Uninstall();
+    for (const bool isInstalled : {true, false}) {
+        isInstalled ? Browser.FailOnStart() : Browser.Uninstall();
         BXFacebook::Instance().Login();
         StepUntil([this] { return !Events.empty(); });
         EXPECT_THAT(std::exchange(Events, {}), ElementsAre("no browser"));
@@ -210,12 +210,12 @@ TEST_F(SignInTest, FriendsAreInvitedOnAPage) {
 
 TEST_F(SignInTest, VkReturnsFriends) {
     auto& vk = BXVK::Instance();
-    bool isIn = false;
+    bool isLoggedIn = false;
     Subscriptions subscriptions;
-    subscriptions.Add(vk.EventUserLogined, [&] { isIn = true; });
+    subscriptions.Add(vk.EventUserLogined, [&] { isLoggedIn = true; });
     vk.Login();
     ChoosePerson(WaitForPage(), "48210573");
-    StepUntil([&] { return isIn; });
+    StepUntil([&] { return isLoggedIn; });
     EXPECT_EQ(vk.CurPlayerInfo->Name, "Ragna Orlova");
     const auto friends = vk.RequestFriendsForInvite(20, 0);
     StepUntil([&] { return friends.IsCompleted(); });

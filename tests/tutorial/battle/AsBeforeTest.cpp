@@ -42,8 +42,8 @@ struct AsBeforeTest : LessonTest {
     static void RecordObject(const engine::SceneObject& object, const std::string& above, Record& record) {
         const std::string path = above + "/" + object.Name();
         std::string& state = record[path];
-        for (const char* ofTheFight : {"/effects", "/halo", "/word"})
-            if (path.ends_with(ofTheFight)) return;
+        for (const char* changing : {"/effects", "/halo", "/word"})
+            if (path.ends_with(changing)) return;
         state += object.IsActive() ? "active" : "inactive";
         for (const auto& part : object.GetAll<engine::Component>()) state += part->IsOn() ? " on" : " off";
         for (int32_t i = 0; i < object.ChildCount(); ++i) RecordObject(object.Child(i), path, record);
@@ -86,19 +86,19 @@ struct AsBeforeTest : LessonTest {
 
 /// However the screen ends, everything must be restored: controls, the clock, cameras, sounds, water and widgets.
 TEST_F(AsBeforeTest, AScreenLeavesNothingBehind) {
-    const std::string until = R"(, "m_hideAfterTutorialSettings": { "m_action": "@end", "m_state": "Hidden" })";
+    const std::string untilEnd = R"(, "m_hideAfterTutorialSettings": { "m_action": "@end", "m_state": "Hidden" })";
     const std::string widgets =
         R"("m_uniqueKeys": ["battle_stick", "battle_attack", "battle_block", "battle_stats", "battle_lines", "battle_task", "battle_hero_1", "battle_hero_2", "battle_switch", "battle_effects"])";
     std::vector<std::string> steps{
-        R"("LockBattleInputTutorialAction")" + until,
-        R"("LockCameraInputTutorialAction")" + until,
-        R"("LockPlayerTapsTutorialAction")" + until,
-        R"("UnlockInputLockerTutorialAction")" + until,
-        R"("TimeScaleTutorialAction")" + until,
-        R"("FadeTutorialAction")" + until,
-        R"("EnablePlayerHealthBar")" + until,
-        R"("ForceCharacterBlockTutorialAction", "_targetContainer": "@hero", "_addImmunity": false)" + until,
-        R"("ShowTaskWithEffectTutorialAction", "m_taskText": "objective_FiredTorchTask")" + until,
+        R"("LockBattleInputTutorialAction")" + untilEnd,
+        R"("LockCameraInputTutorialAction")" + untilEnd,
+        R"("LockPlayerTapsTutorialAction")" + untilEnd,
+        R"("UnlockInputLockerTutorialAction")" + untilEnd,
+        R"("TimeScaleTutorialAction")" + untilEnd,
+        R"("FadeTutorialAction")" + untilEnd,
+        R"("EnablePlayerHealthBar")" + untilEnd,
+        R"("ForceCharacterBlockTutorialAction", "_targetContainer": "@hero", "_addImmunity": false)" + untilEnd,
+        R"("ShowTaskWithEffectTutorialAction", "m_taskText": "objective_FiredTorchTask")" + untilEnd,
         R"("ShowTaskTutorialAction", "m_taskText": "objective_FiredTorchTask")",
         R"("MoveToPointTutorialAction", "m_marker": "@mark", "m_triggerDetecter": "@place")",
         R"("CameraAnimationTutorialAction", "m_tag": "@place")",

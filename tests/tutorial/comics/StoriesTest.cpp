@@ -133,9 +133,9 @@ struct StoriesTest : VillageSessionTest {
     }
     /// Presses a button with a finger.
     std::string Press(const char* button) {
-        const auto place = GetComicsPanel()->GetObject().Find("strip")->Find(button);
-        EXPECT_TRUE(place->IsActiveInHierarchy()) << button;
-        const Vector3f at = GetComicsPanel()->Camera()->WorldToScreen(place->Position());
+        const auto widget = GetComicsPanel()->GetObject().Find("strip")->Find(button);
+        EXPECT_TRUE(widget->IsActiveInHierarchy()) << button;
+        const Vector3f at = GetComicsPanel()->Camera()->WorldToScreen(widget->Position());
         engine::Input::Current().Report(engine::FingerDown{1, {at.X, at.Y}});
         RunFrames(3);
         engine::Input::Current().Report(engine::FingerUp{1});
@@ -155,8 +155,8 @@ private:
 
 TEST_F(StoriesTest, AllThatThePlayerHasOpenedFollowEachOther) {
     const auto camera = UIManager::Instance().GetObject().FindInChildren("ComicsCamera")->Get<engine::Camera>();
-    const auto look = [&] { return std::pair(camera->IsOn(), camera->OrthographicSize); };
-    const auto before = look();
+    const auto getView = [&] { return std::pair(camera->IsOn(), camera->OrthographicSize); };
+    const auto before = getView();
     std::vector<std::string> seen{""};
     UIManager::Instance().ShowComicsContainer();
     ComicsContainer::Current()->ShowAllComics();
@@ -167,7 +167,7 @@ TEST_F(StoriesTest, AllThatThePlayerHasOpenedFollowEachOther) {
     EXPECT_THAT(seen,
                 ElementsAre("", "1/11", "1/11 1/12", "1/21", "1/21 1/22", "3/11", "3/11 3/12", "3/21", "3/21 3/22"));
     EXPECT_TRUE(IsInputFree());
-    EXPECT_EQ(look(), before);
+    EXPECT_EQ(getView(), before);
 }
 
 TEST_F(StoriesTest, AReaderTurnsItsPages) {
@@ -284,7 +284,7 @@ private:
     int32_t m_count = 0;
 };
 
-/// Also while pages load, when fingers couldn't press anything.
+/// The buttons are also called while pages load, when players couldn't press them.
 TEST_F(StoriesTest, QuickHandsNeverSeeAWrongPicture) {
     using Strip = ComicsControlWidget;
     constexpr void (Strip::*Buttons[])() = {&Strip::OnNextFrameClick, &Strip::OnNextScreenClick,

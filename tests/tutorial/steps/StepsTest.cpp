@@ -12,13 +12,13 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 
 /// Returns the value that the test sets.
-class ConditionOfTest final : public TutorialCondition {
+class TestCondition final : public TutorialCondition {
 public:
     bool ConditionValue() const override { return Value; }
     static inline bool Value = false;
-    RECORD(ConditionOfTest)
+    RECORD(TestCondition)
 };
-DESCRIBE(ConditionOfTest, Base<TutorialCondition>)
+DESCRIBE(TestCondition, Base<TutorialCondition>)
 
 /// Records the states of each step, such as "hello Shown".
 struct StepsTest : ScreenTest, ITutorialManager {
@@ -116,7 +116,7 @@ TEST_F(StepsTest, StepsWaitForOthers) {
 
 TEST_F(StepsTest, AConditionChoosesTheBranch) {
     for (const bool value : {true, false}) {
-        ConditionOfTest::Value = value;
+        TestCondition::Value = value;
         Play(
             MakeStep(
                 "if", "IfTutorialAction",
@@ -124,7 +124,7 @@ TEST_F(StepsTest, AConditionChoosesTheBranch) {
             MakeStep("yes", "WaitTimeTutorialAction", "", "never") +
             MakeStep("no", "WaitTimeTutorialAction", "", "never") +
             MakeStep("never", "WaitTimeTutorialAction", R"("m_waitTime": 99)") +
-            R"({ "name": "condition", "components": [{ "type": "ConditionOfTest" }] })");
+            R"({ "name": "condition", "components": [{ "type": "TestCondition" }] })");
         Wait(2);
         EXPECT_EQ(FindStep("yes").IsShown(), value);
         EXPECT_EQ(FindStep("no").IsShown(), !value);

@@ -303,7 +303,7 @@ struct LessonsCutOffTest : TempFolder, LessonsAtHome, testing::WithParamInterfac
     int KillsLeft = EnvironmentNumber("KILLS", 1);
 };
 INSTANTIATE_TEST_SUITE_P(With, LessonsCutOffTest, testing::ValuesIn(base::EnumValues<Ends>()),
-                         [](const auto& ends) { return std::string(base::EnumName(ends.param)); });
+                         [](const auto& info) { return std::string(base::EnumName(info.param)); });
 
 TEST_P(LessonsCutOffTest, Continue) {
     ComeHome();

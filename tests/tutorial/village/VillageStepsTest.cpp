@@ -169,8 +169,8 @@ TEST_F(VillageStepsTest, WaitForThePlayersActions) {
     WaitUntilStable();
     auto recipe = *Village().Smithy().Recipes()[0];
     recipe.Materials[0].Quality = MaterialQuality::Trash;
-    const auto begun = PlayerActions::SmithyStartProductionProcess(recipe, nullptr);
-    RunUntil([&] { return begun.IsCompleted(); });
+    const auto forging = PlayerActions::SmithyStartProductionProcess(recipe, nullptr);
+    RunUntil([&] { return forging.IsCompleted(); });
     const std::string arrow = R"("m_arrow": "@arrow")";
     PlayPackage(12,
                 R"({ "name": "arrow", "template": "templates/ui/tutorial/arrow", "active": false }, { "name": "hint" },
@@ -214,8 +214,8 @@ TEST_F(VillageStepsTest, AnnounceNewLevels) {
     SkipFirstLessons();
     const auto rise = [this](int32_t level) {
         ChangeHostVillage([level](auto& village) {
-            VillageController& own = *village.VillageController;
-            while (Balance().GetPlayerLevelByPoints(own.BattlePoints()) < level) own.AddBattlePoints(100);
+            VillageController& owner = *village.VillageController;
+            while (Balance().GetPlayerLevelByPoints(owner.BattlePoints()) < level) owner.AddBattlePoints(100);
         });
         RestartTutorial();
     };

@@ -13,9 +13,9 @@ struct BoardTest : ScreenTest {
     }
     /// Waits until the requested board has loaded, and has opened or closed. Others may be queued behind it.
     void WaitForBoard() {
-        int shown = 0;
-        while (Boards().IsLoadingPanel() && shown < 500) { // machines may be busy
-            shown = Boards().CurrentMessage() ? shown + 1 : 0;
+        int shownFrames = 0;
+        while (Boards().IsLoadingPanel() && shownFrames < 500) { // machines may be busy
+            shownFrames = Boards().CurrentMessage() ? shownFrames + 1 : 0;
             App->Step(0.02);
             base::Thread::Sleep(std::chrono::milliseconds(1));
         }

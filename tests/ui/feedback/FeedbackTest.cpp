@@ -27,13 +27,13 @@ TEST_F(FeedbackTest, ASignBlinksUnderTheMouseAndNumbersHaveSigns) {
     Screen.Init(nullptr);
     Screen.Show();
     auto& sign = *Object.Find("sign");
-    const engine::Color own{0, 0, 1, 1}, between{0.5f, 0.5f, 0.5f, 1};
+    const engine::Color ownColor{0, 0, 1, 1}, between{0.5f, 0.5f, 0.5f, 1};
     const auto color = [&] { return Frame(), sign.Get<engine::SpriteRenderer>()->Color; };
-    EXPECT_EQ(color(), own);
+    EXPECT_EQ(color(), ownColor);
     sign.Get<BX::Core::Engine::UILegacy::Control>()->HoverIn();
     EXPECT_EQ(color(), between);
     sign.Get<BX::Core::Engine::UILegacy::Control>()->HoverOut();
-    EXPECT_EQ(color(), own);
+    EXPECT_EQ(color(), ownColor);
 
     const auto change = Object.Find("change")->Get<AnimatedParameterChangeBehaviour>();
     const auto text = Object.Find("change")->Get<ZRText>();

@@ -219,7 +219,7 @@ TEST_F(UIScrollListTest, TilesFillRowsOrColumns) {
     Start();
     Fill(4);
     auto& tiles = engine::Scene::Create("tiles").Add<ScrollListItemPositionTile>();
-    const auto places = [&](ScrollListItemPositionTile::Frame frame, UILegacy::Axes axes) {
+    const auto getPositions = [&](ScrollListItemPositionTile::Frame frame, UILegacy::Axes axes) {
         tiles.SetBoundsRect(frame);
         tiles.UpdateItemsPositions(List.Items(), axes, {}, {1, 1, 1}, 0.5f);
         std::vector<std::pair<float, float>> found;
@@ -228,10 +228,10 @@ TEST_F(UIScrollListTest, TilesFillRowsOrColumns) {
         return found;
     };
     using Place = std::pair<float, float>;
-    EXPECT_THAT(places({0, 0, 6.1f, 9}, UILegacy::Axes::YAxis),
+    EXPECT_THAT(getPositions({0, 0, 6.1f, 9}, UILegacy::Axes::YAxis),
                 ElementsAre(Place(1, -0.5f), Place(3, -0.5f), Place(5, -0.5f), Place(1, -2)));
-    EXPECT_THAT(places({0, 0, 6, 9}, UILegacy::Axes::YAxis)[2], Place(1, -2)) << "it would end at the edge";
-    EXPECT_THAT(places({0, 0, 9, 2.1f}, UILegacy::Axes::XAxis),
+    EXPECT_THAT(getPositions({0, 0, 6, 9}, UILegacy::Axes::YAxis)[2], Place(1, -2)) << "it would end at the edge";
+    EXPECT_THAT(getPositions({0, 0, 9, 2.1f}, UILegacy::Axes::XAxis),
                 ElementsAre(Place(1, -0.5f), Place(1, -1.5f), Place(3.5f, -0.5f), Place(3.5f, -1.5f)));
 }
 

@@ -103,8 +103,8 @@ TEST_F(UIBaseInputProcessorTest, ArrowKeysSelectUntilTheMouseIsUsed) {
         }
         return CallLog::PopLines();
     };
-    CursorController& hands = CursorController::Instance();
-    hands.ForcedInputType = CursorController::InputType::MouseKeyboard;
+    CursorController& cursor = CursorController::Instance();
+    cursor.ForcedInputType = CursorController::InputType::MouseKeyboard;
     Step();
     const auto shop = AddPanel({MakeItem("axe"), MakeItem("bow", {100, 0, 0})});
     shop->Show();
@@ -117,10 +117,10 @@ TEST_F(UIBaseInputProcessorTest, ArrowKeysSelectUntilTheMouseIsUsed) {
     engine::Input::Current().Report(engine::MouseClick{engine::MouseButton::Left, true});
     EXPECT_THAT(Step(), ElementsAre("bow", "axe rests", "bow rests"));
     engine::Input::Current().Report(engine::MouseClick{engine::MouseButton::Left, false});
-    hands.SetIsNeedShowCursor(false);
+    cursor.SetIsNeedShowCursor(false);
     Step();
     EXPECT_THAT(press(Key::Left), IsEmpty()) << "this key turns the camera in battles";
-    hands.SetIsNeedShowCursor(true);
+    cursor.SetIsNeedShowCursor(true);
 }
 
 /// The player may be holding the stick when they open the battle menu, in which "Surrender" is next to "To battle".
@@ -208,8 +208,8 @@ TEST(SimpleDirectionSelector, FindsWideWidgetsFromEachSide) {
                tabs = make("tabs", -483, -500, 282, 604), page = make("page", 144, -500, 980, 548),
                above = make("above", -180, -160, 300, 50);
     const BXList<Selectable> items = {*one, *two, *three, *wide, *head, *tabs, *page, *above};
-    const auto next = [&](const Item& from, Vector3i way) {
-        return SimpleDirectionSelector().GetNext(*from, items, way);
+    const auto next = [&](const Item& from, Vector3i direction) {
+        return SimpleDirectionSelector().GetNext(*from, items, direction);
     };
     EXPECT_EQ(next(one, {0, -1, 0}), Selectable(*wide));
     EXPECT_EQ(next(wide, {1, 0, 0}), Selectable(*head)) << "not what stands above it";

@@ -93,9 +93,9 @@ struct PanelContainerTest : engine::Headless {
         };
         for (const char* name : {"map", "shop", "offer", "missing"}) add(name);
         for (const char* step : {"Init", "Show", "ShowFinish", "Hide", "HideFinish", "DeInit"}) add(step, step);
-        for (const char* how : {"true", "false"})
-            descriptions += R"({ "m_panelPath": ")" + MakeTemplate(how) +
-                            R"(", "m_isUnloadOnHide": true, "m_isLoadAsync": )" + how + "},";
+        for (const char* isAsync : {"true", "false"})
+            descriptions += R"({ "m_panelPath": ")" + MakeTemplate(isAsync) +
+                            R"(", "m_isUnloadOnHide": true, "m_isLoadAsync": )" + isAsync + "},";
         engine::DesignFile file;
         const auto root = engine::ReadTemplate(
             R"({ "name": "screens", "components": [ { "type": "TestScreens", "m_panelLoadDescs": [)" + descriptions +
@@ -270,9 +270,9 @@ TEST_F(PanelContainerTest, TemplatesAreLoadedAndUnloaded) {
         if (!getter->Desc.m_getFromChildren) CallLog::Add("unloaded");
     };
     Screens->StartLoadedPanelCollection(load, unload);
-    for (const char* how : {"true", "false"}) {
-        SCOPED_TRACE(how);
-        Screens->ShowPanel(Screens->GetPanelGetter(MakeTemplate(how)));
+    for (const char* isAsync : {"true", "false"}) {
+        SCOPED_TRACE(isAsync);
+        Screens->ShowPanel(Screens->GetPanelGetter(MakeTemplate(isAsync)));
         wait();
         const engine::Handle<Panel> panel = Screens->CurrentPanel();
         ASSERT_TRUE(panel);

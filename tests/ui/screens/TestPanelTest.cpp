@@ -196,7 +196,7 @@ TEST_F(TestPanelTest, AGamepadUsesAScreen) {
 /// attempts.
 TEST_F(TestPanelTest, NoFrameIsLongWhileItOpens) {
     double longest = 0, best = 1e9; // milliseconds
-    for (int way = 0; way < 5; ++way, best = std::min(best, std::exchange(longest, 0))) {
+    for (int attempt = 0; attempt < 5; ++attempt, best = std::min(best, std::exchange(longest, 0))) {
         UIManager::UIDebug.As<UIDebug>()->HideAllPanels();
         StepUntil([] { return !FindPanel(); });
         RunFrames(20);

@@ -83,39 +83,39 @@ TEST_F(SmithyTest, ForgingIsPaidAtOnceAndTakesTime) {
 
 TEST_F(SmithyTest, SomeOfTheMaterialsAreSpared) {
     const EquipmentItemDesc& old = AddOldSword();
-    const auto needed = [&](float discount, const EquipmentItemDesc* reforged) {
+    const auto getRequiredCounts = [&](float discount, const EquipmentItemDesc* reforged) {
         return Building.GetTotalRequiredMaterials(SwordRecipe, discount, reforged)
             .ConvertAll([](const MaterialDesc& material) { return material.Count; });
     };
-    EXPECT_THAT(needed(0.25f, nullptr), ElementsAre(8, 4));
-    EXPECT_THAT(needed(0, &old), ElementsAre(10));
+    EXPECT_THAT(getRequiredCounts(0.25f, nullptr), ElementsAre(8, 4));
+    EXPECT_THAT(getRequiredCounts(0, &old), ElementsAre(10));
     Village.World->ChangeBalance(&BalanceManager::VIPStatuses, [](auto& statuses) {
         statuses = {{VIPStatus::Jarl, ZR_Core::MakeRecord(VIPStatusDesc{.VIPStatus = VIPStatus::Jarl,
                                                                         .SmithyCraftMaterialsModifier = 0.1f,
                                                                         .VIPPointsMaxCount = 1000})}};
     });
-    EXPECT_THAT(needed(0.25f, nullptr), ElementsAre(7, 4));
+    EXPECT_THAT(getRequiredCounts(0.25f, nullptr), ElementsAre(7, 4));
     SwordRecipe.Materials[0].Quality = MaterialQuality::Trash;
-    EXPECT_THAT(needed(0, &old), IsEmpty());
+    EXPECT_THAT(getRequiredCounts(0, &old), IsEmpty());
 }
 
 TEST_F(SmithyTest, AllObstaclesAreReported) {
-    const auto why = [&](MaterialQuality quality, const EquipmentItemDesc* reforged = nullptr) {
+    const auto getReason = [&](MaterialQuality quality, const EquipmentItemDesc* reforged = nullptr) {
         ForgeReason reason{};
         RecipeDesc recipe = SwordRecipe;
         recipe.Materials[0].Quality = quality;
         EXPECT_EQ(Building.IsProductionAllowed(recipe, quality, reason, 0, reforged), reason == ForgeReason::Undefined);
         return reason;
     };
-    EXPECT_EQ(why(MaterialQuality::Ordinary), ForgeReason::Undefined);
-    EXPECT_EQ(why(MaterialQuality::Any), ForgeReason::MaterialSlotIsEmpty);
-    EXPECT_EQ(why(MaterialQuality::Brilliant),
+    EXPECT_EQ(getReason(MaterialQuality::Ordinary), ForgeReason::Undefined);
+    EXPECT_EQ(getReason(MaterialQuality::Any), ForgeReason::MaterialSlotIsEmpty);
+    EXPECT_EQ(getReason(MaterialQuality::Brilliant),
               ForgeReason::MaterialsNotAvailable | ForgeReason::MaterialQualityNotAvailable);
-    EXPECT_EQ(why(MaterialQuality::Trash, &AddOldSword()), ForgeReason::EqualToReforgingItem);
+    EXPECT_EQ(getReason(MaterialQuality::Trash, &AddOldSword()), ForgeReason::EqualToReforgingItem);
     Building.MaxProcessesCount = 0;
-    EXPECT_EQ(why(MaterialQuality::Trash), ForgeReason::NoneOfTheSmithsAvailable);
+    EXPECT_EQ(getReason(MaterialQuality::Trash), ForgeReason::NoneOfTheSmithsAvailable);
     Owner.ChangeResourceCount(ResourceType::Silver, 99 - Owner.Silver(), {});
-    EXPECT_EQ(why(MaterialQuality::Trash), ForgeReason::NoneOfTheSmithsAvailable | ForgeReason::NotEnoughMoney);
+    EXPECT_EQ(getReason(MaterialQuality::Trash), ForgeReason::NoneOfTheSmithsAvailable | ForgeReason::NotEnoughMoney);
 
     for (const auto& [type, glyph] : BXDictionary(Owner.InventoryJunk->Glyphs()))
         Owner.InventoryJunk->RemoveGlyphs(type, glyph->Count());
@@ -144,8 +144,8 @@ TEST_F(SmithyTest, FinishedItemsWaitForSpace) {
 
 TEST_F(SmithyTest, AReforgedItemKeepsItsGlyphsOrIsReturned) {
     InventoryEquip& inventory = *Owner.InventoryEquip;
-    EquipmentItemDesc made;
-    Building.EventItemCreated += [&](const EquipmentItemDesc& item) { made = item; };
+    EquipmentItemDesc createdItem;
+    Building.EventItemCreated += [&](const EquipmentItemDesc& item) { createdItem = item; };
     const auto begin = [&] {
         Building.StartReforgingProcess(SwordRecipe, *inventory.GetItem(7), Village.World->UtcNow(), 0);
         EXPECT_FALSE(inventory.HasItem(7));
@@ -160,10 +160,10 @@ TEST_F(SmithyTest, AReforgedItemKeepsItsGlyphsOrIsReturned) {
     begin();
     Building.ReduseProcessTime(0, 60);
     Village.AdvanceTime(0s);
-    EXPECT_EQ(made.DBID, -1);
-    EXPECT_EQ(made.MainMaterial, MaterialQuality::Ordinary);
-    EXPECT_TRUE(made.IsUnique);
-    EXPECT_EQ(made.GlyphSlots[0]->GlyphType, CharacterEffectType::Life01);
+    EXPECT_EQ(createdItem.DBID, -1);
+    EXPECT_EQ(createdItem.MainMaterial, MaterialQuality::Ordinary);
+    EXPECT_TRUE(createdItem.IsUnique);
+    EXPECT_EQ(createdItem.GlyphSlots[0]->GlyphType, CharacterEffectType::Life01);
 }
 
 TEST_F(SmithyTest, EachSmithHasAPriceUntilThereAreNoMore) {
@@ -187,8 +187,8 @@ TEST_F(SmithyTest, ItemsWithoutABalanceEntryAreKept) {
     StartForging();
     const VillageSessionDesc stored = Village.Save();
     Village.World->ChangeBalance(&BalanceManager::CraftingRecipes, [](auto& recipes) { recipes.Remove(900); });
-    const VillageSessionDesc again = TestVillage(stored).Save();
-    EXPECT_EQ(again.VillageDesc.SmithyDesc.Processes[0].RecipeDescID, 900);
+    const VillageSessionDesc reloaded = TestVillage(stored).Save();
+    EXPECT_EQ(reloaded.VillageDesc.SmithyDesc.Processes[0].RecipeDescID, 900);
 }
 
 }

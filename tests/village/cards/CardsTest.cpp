@@ -53,14 +53,14 @@ TEST_F(CardsTest, GiveGoods) {
     Village.World->ChangeBalance(&BalanceManager::GeneralSettings,
                                  [](auto& settings) { settings.EquipmentSlotsCount = 100; });
     const int32_t slots = Owner.InventoryEquip->AvailableSlots();
-    BXList<EquipmentItemDesc> made;
-    Owner.EventItemCreated += [&](const EquipmentItemDesc& item, bool) { made.Add(item); };
+    BXList<EquipmentItemDesc> createdItems;
+    Owner.EventItemCreated += [&](const EquipmentItemDesc& item, bool) { createdItems.Add(item); };
     UseCard(AddCard(Materials));
     const int32_t wood = Owner.InventoryJunk->GetMaterial(MaterialType::Wood, MaterialQuality::Trash).Count - 40;
     EXPECT_TRUE(20 <= wood && wood <= 40) << wood;
     UseCard(AddCard(Item, Legendary));
-    ASSERT_EQ(made.Count(), 1);
-    EXPECT_EQ(made[0].MainMaterial, MaterialQuality::Brilliant);
+    ASSERT_EQ(createdItems.Count(), 1);
+    EXPECT_EQ(createdItems[0].MainMaterial, MaterialQuality::Brilliant);
     EXPECT_EQ(Owner.InventoryEquip->AvailableSlots(), slots - 1);
     EXPECT_TRUE(Cards.PlayerCards().empty());
 }

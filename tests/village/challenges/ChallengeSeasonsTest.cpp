@@ -16,7 +16,7 @@ struct ChallengeSeasonsTest : testing::Test {
     const std::shared_ptr<VillageWorld> World = TestVillage().World;
 };
 
-/// It starts in December and ends in March.
+/// Winter starts in December and ends in March.
 TEST_F(ChallengeSeasonsTest, WinterBelongsToTwoYears) {
     EXPECT_EQ(Text(GetSeasonPeriods(Winter, {2021, 1, 15})), "2020-12-01 2021-03-01");
     EXPECT_EQ(Text(GetSeasonPeriods(Winter, {2021, 12, 15})), "2021-12-01 2022-03-01");

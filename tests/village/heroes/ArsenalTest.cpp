@@ -112,10 +112,10 @@ TEST_F(ArsenalTest, EitherAllHeroesMoveOrNone) {
 }
 
 TEST_F(ArsenalTest, SubscribersAreNotifiedOfAllAddedAndRemovedHeroes) {
-    BXList<int32_t> here;
+    BXList<int32_t> heroes;
     const Handler<CharacterDesc&, const Analytics::AddCharacterInfo&> add =
-        [&](CharacterDesc& hero, const Analytics::AddCharacterInfo&) { here.Add(hero.DBID); };
-    const Handler<CharacterDesc&, float> remove = [&](CharacterDesc& hero, float) { here.Remove(hero.DBID); };
+        [&](CharacterDesc& hero, const Analytics::AddCharacterInfo&) { heroes.Add(hero.DBID); };
+    const Handler<CharacterDesc&, float> remove = [&](CharacterDesc& hero, float) { heroes.Remove(hero.DBID); };
     Building.StartCollection(add, remove);
     CharacterInfoDesc info;
     info.Character.DBID = 5;
@@ -125,9 +125,9 @@ TEST_F(ArsenalTest, SubscribersAreNotifiedOfAllAddedAndRemovedHeroes) {
     EXPECT_TRUE(Building.GetPremiumCharacterTry(PremiumCharacterType::Rurik));
     EXPECT_FALSE(Building.GetTrialPremiumCharacterTry(PremiumCharacterType::Rurik));
     Village.RemoveCharacter(20101);
-    EXPECT_THAT(here, ElementsAre(20102, 20103, 20104, 20105, 20106, 20107, 20108, 20109, 20110, 20111, 5));
+    EXPECT_THAT(heroes, ElementsAre(20102, 20103, 20104, 20105, 20106, 20107, 20108, 20109, 20110, 20111, 5));
     Building.StopCollection(add, remove);
-    EXPECT_THAT(here, IsEmpty());
+    EXPECT_THAT(heroes, IsEmpty());
 }
 
 TEST_F(ArsenalTest, TheSmithyKnowsWhoseItemsCouldBeBetter) {

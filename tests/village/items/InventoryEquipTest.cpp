@@ -78,16 +78,16 @@ TEST_F(InventoryEquipTest, AnUnknownItemChangesNothing) {
 }
 
 TEST_F(InventoryEquipTest, ItemsThatTheHostHasLostAreReplacedByDefaults) {
-    VillageSessionDesc kept;
-    Items.Pack(kept);
-    for (auto& worn : kept.PlayerCharactersDefaultEquipment)
+    VillageSessionDesc saved;
+    Items.Pack(saved);
+    for (auto& worn : saved.PlayerCharactersDefaultEquipment)
         if (worn.CharacterID == Brand.DBID) worn.LeftWeaponID = 0;
-    for (auto& worn : kept.PlayerCharactersEquipment) {
+    for (auto& worn : saved.PlayerCharactersEquipment) {
         if (worn.CharacterID == Brand.DBID) worn.LeftWeaponID = 0;
         if (worn.CharacterID == Orm.DBID) worn.HelmetID = 7;
     }
     Items.DeInit();
-    Items.Init(kept);
+    Items.Init(saved);
     EXPECT_EQ(GetWornItem(Brand, LeftWeapon), 20219);
     EXPECT_EQ(GetWornItem(Orm, Helmet), 20202);
 }

@@ -17,8 +17,8 @@ Records FindEasiestTasks() {
     Records easiest;
     const auto add = [&](const auto& records) {
         for (const auto& [id, desc] : records) {
-            auto& known = easiest[desc->TaskType()];
-            if (!known || desc->GoalScore < known->GoalScore) known = desc;
+            auto& easiestDesc = easiest[desc->TaskType()];
+            if (!easiestDesc || desc->GoalScore < easiestDesc->GoalScore) easiestDesc = desc;
         }
     };
     const auto& balance = BalanceManager::Instance();
@@ -42,8 +42,9 @@ TEST(EachTask, CanBeCompleted) {
         const auto task = Tasks::Task::CreateTask(village.TaskController->CreateProgress(*record, false), record);
         if (auto* const counting = dynamic_cast<Tasks::ITaskWithInitialScore*>(task.Get()))
             counting->SetInitialScore(played.Owner);
-        if (auto* const judged = dynamic_cast<Tasks::IUpdatableProgressTask*>(task.Get()))
-            judged->EventUpdateProgress += [](Tasks::Task& same, int64_t score, bool) { same.SetCurrentScore(score); };
+        if (auto* const progressTask = dynamic_cast<Tasks::IUpdatableProgressTask*>(task.Get()))
+            progressTask->EventUpdateProgress +=
+                [](Tasks::Task& updatedTask, int64_t score, bool) { updatedTask.SetCurrentScore(score); };
         task->Init(village, *village.TaskController);
         tasks.push_back(task);
     }

@@ -11,6 +11,7 @@
 #include "village/heroes/VillageMetascore.h"
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
+#include "village/player/SameVillage.h"
 #include "village/player/SimulatedVillage.h"
 #include "village/session/SeasonControllers.h"
 #include "village/tasks/TaskController.h"
@@ -116,17 +117,17 @@ RecipeDesc MakeTrashRecipe(RecipeDesc recipe) {
 /// Returns the next things that the player could buy for silver, with their prices.
 BXDictionary<std::string, int32_t> FindNextPurchases(const VillageController& owner) {
     const auto& balance = BalanceManager::Instance();
-    BXDictionary<std::string, int32_t> wishes;
+    BXDictionary<std::string, int32_t> purchases;
     for (const auto& [type, building] : owner.VillageBuildingsController->Buildings())
         if (const auto next = balance.GetBuildingUpgradeDesc(type, building->Level()))
-            wishes.Add(base::Format("{0} {1}", type, building->Level() + 1), next->Cost);
+            purchases.Add(base::Format("{0} {1}", type, building->Level() + 1), next->Cost);
     for (const auto& recipe : owner.Smithy().Recipes())
-        wishes.Add(base::Format("{0} {1} of rank {2}", recipe->ItemType, recipe->ID, recipe->Rank),
-                   balance.GetCraftingCost(*recipe, false));
+        purchases.Add(base::Format("{0} {1} of rank {2}", recipe->ItemType, recipe->ID, recipe->Rank),
+                      balance.GetCraftingCost(*recipe, false));
     for (const auto& head : balance.DrakkarHeads)
         if (head->CostResourceType == ResourceType::Silver && !owner.Knorr().IsHeadOwned(*head))
-            wishes.Add(base::Format("Head {0}", head->Type), head->Cost);
-    return wishes;
+            purchases.Add(base::Format("Head {0}", head->Type), head->Cost);
+    return purchases;
 }
 
 /// The other buildings have levels too, but no screen offers their upgrades.
@@ -165,15 +166,15 @@ void PrintLine(int32_t day, const SimulatedVillage& played, int32_t earned, cons
     std::string levels;
     for (const auto& [type, building] : owner.VillageBuildingsController->Buildings())
         levels += " " + base::ToText(building->Level());
-    int32_t hero = 0, rank = 0;
-    for (const auto& [id, desc] : owner.Arsenal().Characters()) hero = std::max(hero, desc->Level());
+    int32_t bestLevel = 0, rank = 0;
+    for (const auto& [id, desc] : owner.Arsenal().Characters()) bestLevel = std::max(bestLevel, desc->Level());
     for (const auto& [id, item] : owner.InventoryEquip->EquipmentItems())
         rank = std::max(rank, BalanceManager::Instance().AllRecipes[item->BalanceID]->Rank);
     std::cout << day << " | " << owner.Level() << " | " << played.Village.LeagueController().Trophies() << " | "
               << earned << " | " << owner.Silver() << " | " << owner.Gold() << " |" << levels << " | "
-              << owner.Arsenal().TotalCharactersCount() << " (" << hero << ") | " << rank << " | "
+              << owner.Arsenal().TotalCharactersCount() << " (" << bestLevel << ") | " << rank << " | "
               << MetascoreOf(owner, owner.Arsenal().DrakkarCharacters().Values()) << " | " << GetRemainingPrice(owner)
-              << " | " << news.size() << ", as " << (news.empty() ? "" : news[0]) << "\n";
+              << " | " << news.size() << ", such as " << (news.empty() ? "" : news[0]) << "\n";
 }
 
 /// DAYS=360 plays a year, and WINS=20 plays as somebody who wins one battle of five.
@@ -184,14 +185,14 @@ TEST(Month, AlwaysHasSomethingNew) {
     const ErrorLog errors;
     SimulatedVillage played(SimulatedVillage::MakeNewPlayer());
     const ItemTracker items(played.Owner);
-    std::set<std::string> known;
+    std::set<std::string> knownPurchases;
     int32_t earned = 0, lastDay = 0, today = 0, lastPurchase = 0;
     played.Owner.EventSilverChanged += [&](int32_t, int32_t change, const auto&) {
         earned += std::max(change, 0);
         if (change < 0) lastPurchase = today;
     };
     std::cout << "day | level | trophies | silver a day | silver | gold | buildings | heroes (best) | items | might | "
-                 "to want | in reach\n";
+                 "price of the rest | new in reach\n";
     for (int32_t day = 1; day <= EnvironmentNumber("DAYS", 30); ++day) {
         SCOPED_TRACE(day);
         today = day;
@@ -201,8 +202,8 @@ TEST(Month, AlwaysHasSomethingNew) {
         items.Check();
         if (!std::set{1, 3, 7, 14}.contains(day) && day % 30 != 0) continue;
         BXList<std::string> news;
-        for (const auto& [request, price] : FindNextPurchases(played.Owner))
-            if (price <= earned && known.insert(request).second) news.Add(request);
+        for (const auto& [purchase, price] : FindNextPurchases(played.Owner))
+            if (price <= earned && knownPurchases.insert(purchase).second) news.Add(purchase);
         if (day <= 30) EXPECT_THAT(news, Not(IsEmpty())); // later, the player saves for announced things
         EXPECT_GT(GetRemainingPrice(played.Owner), played.Owner.Silver()) << "the player could buy everything";
         PrintLine(day, played, std::exchange(earned, 0) / (day - std::exchange(lastDay, day)), news);
@@ -211,32 +212,26 @@ TEST(Month, AlwaysHasSomethingNew) {
     EXPECT_LT(ThreadCpuSeconds() - begin, 10);
 }
 
-/// By chance, an action may be impossible for 100 days, but hardly in three villages.
+/// By chance, an action may be impossible for 100 days, but hardly ever in three villages.
 TEST(Month, RichPlayersCanDoEverything) {
-    const auto isNew = [](const auto& action) {
+    const auto wasNeverDone = [](const auto& action) {
         const auto& [name, count] = action;
         return count == 0;
     };
-    std::map<std::string, int32_t> done;
-    for (int32_t village = 0; village == 0 || (village < 3 && std::ranges::any_of(done, isNew)); ++village) {
+    std::map<std::string, int32_t> actionCounts;
+    for (int32_t village = 0; village == 0 || (village < 3 && std::ranges::any_of(actionCounts, wasNeverDone));
+         ++village) {
         RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1) + village));
         SimulatedVillage played(SimulatedVillage::MakeNewPlayer());
-        for (int32_t day = 0; day == 0 || (day < 100 && std::ranges::any_of(played.Player.GetActionCounts(), isNew));
-             ++day) {
+        for (int32_t day = 0;
+             day == 0 || (day < 100 && std::ranges::any_of(played.Player.GetActionCounts(), wasNeverDone)); ++day) {
             played.Owner.ChangeResourceCount(ResourceType::Silver, 100'000, {});
             played.Owner.ChangeResourceCount(ResourceType::Premium, 10'000, {});
             played.PlayDay();
         }
-        for (const auto& [action, count] : played.Player.GetActionCounts()) done[action] += count;
+        for (const auto& [action, count] : played.Player.GetActionCounts()) actionCounts[action] += count;
     }
-    for (const auto& [action, count] : done) EXPECT_GT(count, 0) << action;
-}
-
-/// Returns the position at which two texts start to differ.
-std::pair<std::string, std::string> Difference(const std::string& a, const std::string& b) {
-    const size_t place = std::ranges::mismatch(a, b).in1 - a.begin();
-    const size_t begin = place - std::min<size_t>(place, 100);
-    return {a.substr(begin, 150), b.substr(begin, 150)};
+    for (const auto& [action, count] : actionCounts) EXPECT_GT(count, 0) << action;
 }
 
 /// Plays a day from the same state, with and without a new login in between.
@@ -266,7 +261,7 @@ TEST(Month, CanContinueFromAnyMoment) {
         const auto steps = proceed();
         const size_t different = std::ranges::mismatch(steps, expected).in1 - steps.begin();
         if (different == steps.size()) continue;
-        const auto [found, wanted] = Difference(steps[different], expected[different]);
+        const auto [found, wanted] = FindFirstDifference(steps[different], expected[different]);
         FAIL() << "login " << login << ", step " << different << "\n" << found << "\ninstead of\n" << wanted;
     }
 }

@@ -22,7 +22,7 @@ std::string ToComparableText(VillageSessionDesc village) {
 }
 
 std::pair<std::string, std::string> FindFirstDifference(const std::string& a, const std::string& b) {
-    const size_t place = std::ranges::mismatch(a, b).in1 - a.begin();
-    const size_t begin = place - std::min<size_t>(place, 200);
+    const size_t difference = std::ranges::mismatch(a, b).in1 - a.begin();
+    const size_t begin = difference - std::min<size_t>(difference, 200);
     return {a.substr(begin, 300), b.substr(begin, 300)};
 }

@@ -6,5 +6,5 @@
 
 /// Returns everything that both the client and the host know about a village.
 std::string ToComparableText(VillageSessionDesc village);
-/// Returns the position at which two texts start to differ.
+/// Returns what both texts contain around the first difference between them.
 std::pair<std::string, std::string> FindFirstDifference(const std::string& a, const std::string& b);

@@ -12,12 +12,12 @@ namespace {
 
 BXList<int32_t> DoneTasks(const ActionContext& context) {
     const TaskController& tasks = *context.Session.TaskController;
-    BXList<int32_t> done;
+    BXList<int32_t> completedTasks;
     std::string error;
     for (const auto* all : {&tasks.GeneralTasks(), &tasks.NotificationTask(), &tasks.DailyTasks()})
         for (const auto& [id, task] : *all)
-            if (tasks.CanTakeTaskReward(id, error)) done.Add(id);
-    return done;
+            if (tasks.CanTakeTaskReward(id, error)) completedTasks.Add(id);
+    return completedTasks;
 }
 void ClaimReward(ActionContext& context, int32_t task) { context.Host.ClaimTaskReward(task); }
 

@@ -36,10 +36,11 @@ TestHost::TestHost(VillageSessionBase& village, int32_t lastID)
       m_season(ChallengeSeasonUtils::GetCurrentSeason(GameTime())) {
     TaskController& tasks = *village.TaskController;
     const auto judge = [this, &tasks](Tasks::Task& task) {
-        if (auto* judged = dynamic_cast<Tasks::IUpdatableProgressTask*>(&task))
-            m_subscriptions.Add(judged->EventUpdateProgress, [&tasks](Tasks::Task& same, int64_t score, bool failed) {
-                tasks.UpdateProgressTask(same, score, failed);
-            });
+        if (auto* progressTask = dynamic_cast<Tasks::IUpdatableProgressTask*>(&task))
+            m_subscriptions.Add(progressTask->EventUpdateProgress,
+                                [&tasks](Tasks::Task& updatedTask, int64_t score, bool failed) {
+                                    tasks.UpdateProgressTask(updatedTask, score, failed);
+                                });
     };
     for (const auto& [id, task] : tasks.GeneralTasks()) judge(*task);
     m_subscriptions.Add(tasks.EventTaskAdded, judge);
@@ -156,11 +157,11 @@ void TestHost::BuyCard(int32_t storeCard, CardCostType currency) {
 
 void TestHost::UseCard(int32_t card, const CardDataForApply* choice) {
     CardsControllerBase& cards = m_village.CardsController();
-    const CardDesc& used = cards.GetPlayerCardByID(card);
-    const auto bonus = CardsHelper::GenerateBonus(used);
+    const CardDesc& usedCard = cards.GetPlayerCardByID(card);
+    const auto bonus = CardsHelper::GenerateBonus(usedCard);
     if (auto* dice = dynamic_cast<RethrowDiceCardBonusData*>(bonus.Get()))
         CardsHelper::ThrowDice(*dice, dynamic_cast<const RethrowDiceCardDataForApply&>(*choice).ThrowMode);
-    cards.ApplyCard(used, bonus.Get(), choice);
+    cards.ApplyCard(usedCard, bonus.Get(), choice);
 }
 
 void TestHost::ExchangeDailyTask(int32_t task) {

@@ -120,11 +120,11 @@ TEST(TrialCharacters, AreAddedAndRemovedWithTheirShare) {
         shares = {ZR_Core::MakeRecord(share)};
     });
     BXList<std::string> notifications;
-    owner.TrialCharactersController->EventNeedUpdateTrialCharacters += [&](const auto& come, const auto& go) {
-        for (const auto& [share, heroes] : come)
+    owner.TrialCharactersController->EventNeedUpdateTrialCharacters += [&](const auto& added, const auto& removed) {
+        for (const auto& [share, heroes] : added)
             for (const auto& hero : heroes)
                 notifications.Add(base::Format("{0}: {1}", share, hero.PremiumCharacterType));
-        for (const int32_t hero : go) notifications.Add("without " + base::ToText(hero));
+        for (const int32_t hero : removed) notifications.Add("without " + base::ToText(hero));
     };
     village.AdvanceTime(59min);
     EXPECT_TRUE(notifications.empty());
@@ -135,7 +135,7 @@ TEST(TrialCharacters, AreAddedAndRemovedWithTheirShare) {
     hero.DBID = 77;
     hero.Type = CharacterViewType::Rurik;
     hero.SetTrialShareID(5);
-    auto heroes = owner.Arsenal().Characters().Values().ConvertAll([](const auto& known) { return *known; });
+    auto heroes = owner.Arsenal().Characters().Values().ConvertAll([](const auto& character) { return *character; });
     heroes.Add(hero);
     owner.Arsenal().SyncCharacters(heroes);
     village.AdvanceTime(1h - 1s);
@@ -150,9 +150,9 @@ TEST(TrialCharacters, AreAddedAndRemovedWithTheirShare) {
 TEST(League, TrophiesAreLimited) {
     TestVillage village;
     LeagueControllerBase& league = village.LeagueController();
-    const auto most = static_cast<int32_t>(Rules().TrophiesCalculator.T3);
+    const auto maximum = static_cast<int32_t>(Rules().TrophiesCalculator.T3);
     league.AddTrophies(INT32_MAX);
-    EXPECT_EQ(league.Trophies(), most);
+    EXPECT_EQ(league.Trophies(), maximum);
     EXPECT_EQ(league.League()->Number, league.LeagueNumber());
     league.AddTrophies(INT32_MIN);
     EXPECT_EQ(league.Trophies(), 0);

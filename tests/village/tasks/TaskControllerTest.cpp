@@ -93,9 +93,9 @@ TEST_F(TaskControllerTest, OneTaskLeadsToTheNext) {
     EXPECT_EQ(Village->VillageController->Silver(), 5010);
     EXPECT_THAT(tasks.GeneralTasks().Keys(), ElementsAre(2));
 
-    TaskController& later = LoadVillage(Village->Save()); // a claimed reward stays claimed
-    EXPECT_THAT(later.GeneralTasks().Keys(), ElementsAre(2));
-    EXPECT_TRUE(later.IsGeneralTaskRewardTaken(1));
+    TaskController& reloaded = LoadVillage(Village->Save()); // a claimed reward stays claimed
+    EXPECT_THAT(reloaded.GeneralTasks().Keys(), ElementsAre(2));
+    EXPECT_TRUE(reloaded.IsGeneralTaskRewardTaken(1));
 }
 
 TEST_F(TaskControllerTest, StepsAddedLaterToCompletedChainsAreSkipped) {
@@ -322,9 +322,9 @@ TEST_F(DailyTasksTest, OneCanBeExchanged) {
     tasks.ChangeDailyTask(id, tasks.CreateDailyTaskForChange(id));
     EXPECT_FALSE(tasks.DailyTasks().ContainsKey(id));
     EXPECT_EQ(tasks.CurrentCountChangeDailyTask(), 1);
-    const int32_t done = tasks.DailyTasks().Keys()[0];
-    Complete(tasks, done);
-    EXPECT_FALSE(tasks.CanChangeDailyTask(done));
+    const int32_t completedTask = tasks.DailyTasks().Keys()[0];
+    Complete(tasks, completedTask);
+    EXPECT_FALSE(tasks.CanChangeDailyTask(completedTask));
 }
 
 TEST_F(DailyTasksTest, ARewardIsGivenOnce) {

@@ -268,8 +268,9 @@ TEST_F(TaskKindsTest, TheHostReportsOnWhichDaysThePlayerLogsIn) {
     Village.AccountDesc.CreateDate = Village.World->UtcNow().Date().AddDays(-1).AddMinutes(-10); // two midnights ago
     const int32_t id = StartTask("GeneralTaskComeIntoGame", 4).ID();
     auto& task = dynamic_cast<Tasks::ComeIntoGameTask&>(*Tasks.GetTaskByID(id));
-    task.EventUpdateProgress +=
-        [&](Tasks::Task& judged, int64_t score, bool hasFailed) { Tasks.UpdateProgressTask(judged, score, hasFailed); };
+    task.EventUpdateProgress += [&](Tasks::Task& updatedTask, int64_t score, bool hasFailed) {
+        Tasks.UpdateProgressTask(updatedTask, score, hasFailed);
+    };
     Village.Tick();
     EXPECT_EQ(task.CurrentScore(), 3);
     EXPECT_EQ(task.DaysLeft(), 1);

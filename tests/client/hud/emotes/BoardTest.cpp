@@ -21,8 +21,8 @@ struct BoardTest : ShownBattle {
     }
     static UIBattleHeader& Header() { return *UIManager::UIBattleHeader.As<UIBattleHeader>(); }
     static BattleSmileyBoard& Board() { return *Header().GetSmileyBoard(); }
-    static engine::SceneObject& GetWidget(const std::string& place) { return *Board().GetObject().Find(place); }
-    static bool IsShown(const std::string& place) { return GetWidget(place).IsActiveInHierarchy(); }
+    static engine::SceneObject& GetWidget(const std::string& path) { return *Board().GetObject().Find(path); }
+    static bool IsShown(const std::string& path) { return GetWidget(path).IsActiveInHierarchy(); }
     static BXList<engine::Handle<BattleSmileyScrollItem>> Emotes() {
         return GetWidget("window/emotes").GetAllInChildren<BattleSmileyScrollItem>();
     }

@@ -62,11 +62,11 @@ struct EmotesTest : BattleScreen<BattleHeaderPanel> {
     }
     std::string GetPlayerName(int32_t account) { return Battle->GetSessionInfoPlayerByAccount(account)->Name(); }
     BattleSmileyBoard& Board() { return *Screen.SmileyBoard(); }
-    void Press(const std::string& place) {
+    void Press(const std::string& path) {
         Board()
             .GetObject()
             .Find("window")
-            ->Find(place)
+            ->Find(path)
             ->Get<BX::Core::Engine::UILegacy::Control>()
             ->EventClick.SafeInvoke();
     }

@@ -13,8 +13,8 @@ using testing::HasSubstr;
 struct FeedTest : BattleScreen<BattleHeaderPanel> {
     FeedTest() : BattleScreen("templates/scripts/ui/panels/UIBattleHeader/BattleHeaderPanel") {}
 
-    std::string ShownText(const char* place) {
-        const auto message = GetWidget<HUDMessageContainer>(place).CurrentMessage();
+    std::string ShownText(const char* path) {
+        const auto message = GetWidget<HUDMessageContainer>(path).CurrentMessage();
         return message ? base::EnumText(message->MessageType()) + ": " +
                              message->GetObject().Find("body/text")->Get<ZRText>()->Text()
                        : "";
@@ -100,11 +100,11 @@ TEST_F(FeedTest, AddsUpThePlayersEarnings) {
     RunFor(0.5f);
     const auto valor = GetWidget<HUDMessageValorContainer>("valor").CurrentMessage();
     ASSERT_TRUE(valor);
-    const int32_t once = valor->CurrentValor();
-    EXPECT_GT(once, 0);
+    const int32_t valorPerKill = valor->CurrentValor();
+    EXPECT_GT(valorPerKill, 0);
     Kill(enemy, player);
     RunFor(0.5f);
-    EXPECT_EQ(valor->CurrentValor(), 2 * once);
+    EXPECT_EQ(valor->CurrentValor(), 2 * valorPerKill);
     EXPECT_TRUE(FramesUntil(3, [&] { return !GetWidget<HUDMessageValorContainer>("valor").CurrentMessage(); }));
 }
 

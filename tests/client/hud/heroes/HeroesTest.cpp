@@ -8,8 +8,8 @@ namespace {
 
 struct HeroesTest : ShownBattle {
     static BattleSubpanels* Menu() { return FindPanel<BattleSubpanels>(); }
-    static engine::SceneObject& GetWidget(const std::string& place) {
-        return *Menu()->GetObject().Find("holder/heroes")->Find(place);
+    static engine::SceneObject& GetWidget(const std::string& path) {
+        return *Menu()->GetObject().Find("holder/heroes")->Find(path);
     }
     void Open() {
         Frontend().ShowBattleCharactersPanel(0);
@@ -24,8 +24,8 @@ struct HeroesTest : ShownBattle {
         }
     }
     /// Returns the lower and upper edge of a widget.
-    static std::pair<float, float> GetVerticalRange(const std::string& place) {
-        const auto corners = Menu()->GetObject().Find(place)->Get<engine::Rectangle>()->WorldCorners();
+    static std::pair<float, float> GetVerticalRange(const std::string& path) {
+        const auto corners = Menu()->GetObject().Find(path)->Get<engine::Rectangle>()->WorldCorners();
         const auto [lowest, highest] = std::ranges::minmax(corners, {}, &Vector3f::Y);
         return {lowest.Y, highest.Y};
     }
@@ -62,12 +62,12 @@ TEST_F(HeroesTest, AHeroStandsOnItsPageOnEveryDisplay) {
         BX::Core::Engine::UILegacy::Screen::SetResolution(size.X, size.Y);
         RunFrames(3);
         const Vector3f chest = hero.Position() + Vector3f(0, 1.2f, 0);
-        const Vector3f seen = rig->GetObject().GetInChildren<engine::Camera>()->WorldToScreen(chest);
+        const Vector3f chestOnScreen = rig->GetObject().GetInChildren<engine::Camera>()->WorldToScreen(chest);
         const auto corners = GetWidget("one/looks").Get<engine::Rectangle>()->WorldCorners();
         const Vector3f low = Menu()->Camera()->WorldToScreen(corners[0]),
                        high = Menu()->Camera()->WorldToScreen(corners[2]);
-        EXPECT_NEAR(seen.X, (low.X + high.X) / 2, 5) << size.X;
-        EXPECT_TRUE(seen.Y > low.Y && seen.Y < high.Y) << size.X;
+        EXPECT_NEAR(chestOnScreen.X, (low.X + high.X) / 2, 5) << size.X;
+        EXPECT_TRUE(chestOnScreen.Y > low.Y && chestOnScreen.Y < high.Y) << size.X;
     }
 }
 
@@ -86,10 +86,10 @@ TEST_F(HeroesTest, AGamepadChoosesHeroesAndPages) {
     Open();
     const auto& tab = *Menu()->GetObject().GetInChildren<BattleCharactersSubpanel>();
     const auto heroes = GetWidget("all/list").GetAllInChildren<BattleCharacterScrollItem>();
-    const auto own = tab.SelectedCharacter();
+    const auto selected = tab.SelectedCharacter();
     EXPECT_TRUE(GetWidget("all/chosen").IsActive());
-    MovePad(PadPart::RightStickY, heroes[0]->Desc() == own ? -1 : 1);
-    EXPECT_NE(tab.SelectedCharacter(), own);
+    MovePad(PadPart::RightStickY, heroes[0]->Desc() == selected ? -1 : 1);
+    EXPECT_NE(tab.SelectedCharacter(), selected);
 
     MovePad(PadPart::Triggers);
     EXPECT_TRUE(GetWidget("one/figures").IsActive());
@@ -99,8 +99,8 @@ TEST_F(HeroesTest, AGamepadChoosesHeroesAndPages) {
     MovePad(PadPart::LeftShoulder);
     EXPECT_TRUE(GetWidget("one/figures/chosen").IsActive());
     MovePad(PadPart::RightShoulder);
-    MovePad(PadPart::RightStickY, heroes[0]->Desc() == own ? 1 : -1);
-    EXPECT_EQ(tab.SelectedCharacter(), own);
+    MovePad(PadPart::RightStickY, heroes[0]->Desc() == selected ? 1 : -1);
+    EXPECT_EQ(tab.SelectedCharacter(), selected);
     MovePad(PadPart::A); // back to the fight as the selected hero
     EXPECT_TRUE(RunUntil(LoadingTimeout,
                          [] { return FindPanel<JoystickPanel>() && IsShow(FindPanel<JoystickPanel>()->State()); }));

@@ -20,9 +20,9 @@ struct ActionButtonsTest : ShownBattle {
     engine::SceneObject& Actions = *FindPanel<JoystickPanel>()->GetObject().Find("actions");
 
     CharacterHuman& Hero() const { return *Input.Player(); }
-    bool IsShown(const char* place) const { return Actions.Find(place)->IsActiveInHierarchy(); }
-    float CooldownFill(const char* place) const {
-        return Actions.Find(place)->Find("shade")->Get<engine::Image>()->Material->Number("_Cutoff");
+    bool IsShown(const char* path) const { return Actions.Find(path)->IsActiveInHierarchy(); }
+    float CooldownFill(const char* path) const {
+        return Actions.Find(path)->Find("shade")->Get<engine::Image>()->Material->Number("_Cutoff");
     }
     void Press(Key key) {
         engine::Input& devices = engine::Input::Current();
@@ -38,9 +38,9 @@ struct ActionButtonsTest : ShownBattle {
         devices.Report(engine::PadChange{part, 0});
         for (int i = 0; i < 2; i++) Step();
     }
-    void TapButton(const char* place) {
+    void TapButton(const char* path) {
         engine::Input& devices = engine::Input::Current();
-        const Vector3f at = UIManager::Instance().UICamera()->WorldToScreen(Actions.Find(place)->Position());
+        const Vector3f at = UIManager::Instance().UICamera()->WorldToScreen(Actions.Find(path)->Position());
         devices.Report(engine::FingerDown{7, {at.X, at.Y}});
         for (int i = 0; i < 3; i++) Step();
         devices.Report(engine::FingerUp{7});
@@ -65,9 +65,9 @@ TEST_F(ActionButtonsTest, AbilitiesRecoverAfterTheirUse) {
     // Some abilities last for half of that time.
     EXPECT_TRUE(RunUntil(30, [&] { return ability->CooldownLeft() > 0 && !ability->IsAbilityInProcess(); }));
     Step();
-    const float whole =
+    const float fullCooldown =
         ZR_Core::Managers::BalanceManager::Instance().GetAbility(ability->EffectType(), ability->Level)->Cooldown;
-    EXPECT_NEAR(CooldownFill("ability_2"), 1 - ability->CooldownLeft() / whole, 0.02f) << "in the shade";
+    EXPECT_NEAR(CooldownFill("ability_2"), 1 - ability->CooldownLeft() / fullCooldown, 0.02f) << "in the shade";
     EXPECT_EQ(CooldownFill("ability_1"), 1) << "the other ability isn't ready";
     const auto& time = *Actions.Find("ability_2/time")->Get<ZRText>();
     EXPECT_TRUE(time.GetObject().IsActive());

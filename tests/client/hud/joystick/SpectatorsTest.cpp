@@ -10,10 +10,10 @@
 namespace {
 
 struct SpectatorsTest : ShownBattle {
-    static engine::SceneObject& GetWidget(const std::string& place) {
-        return *FindPanel<JoystickPanel>()->GetObject().Find("spectators/team" + place);
+    static engine::SceneObject& GetWidget(const std::string& path) {
+        return *FindPanel<JoystickPanel>()->GetObject().Find("spectators/team" + path);
     }
-    static bool IsShown(const std::string& place) { return GetWidget(place).IsActiveInHierarchy(); }
+    static bool IsShown(const std::string& path) { return GetWidget(path).IsActiveInHierarchy(); }
     static void Press(const std::string& button) {
         auto& control = *GetWidget(button + "/touch").Get<BX::Core::Engine::UILegacy::Control>();
         control.Down();

@@ -17,8 +17,8 @@ struct LineupTest : ShownBattle {
         RunFrames(10);
     }
 
-    static engine::SceneObject& GetWidget(const std::string& place) {
-        return *FindPanel<JoystickPanel>()->GetObject().Find("lineup/" + place);
+    static engine::SceneObject& GetWidget(const std::string& path) {
+        return *FindPanel<JoystickPanel>()->GetObject().Find("lineup/" + path);
     }
     static BattleCharacterSlotBehaviour& Slot(int32_t number) {
         return *GetWidget("slot" + base::ToText(number)).Get<BattleCharacterSlotBehaviour>();
@@ -219,12 +219,12 @@ TEST_F(LineupTest, ThePlayerCommandsTheirCompanions) {
     EXPECT_EQ(slot.Character()->CompanionMode, CompanionMode::Passive);
 
     RunUntil(1, [] { return false; });
-    for (const PadPart way : {PadPart::B, PadPart::RightShoulder}) { // back, or an attack
+    for (const PadPart button : {PadPart::B, PadPart::RightShoulder}) { // back, or an attack
         turn(key, 1, 30);
         turn(key, 0, 3);
         ASSERT_TRUE(slot.ModeSelectorShown());
-        turn(way, 1, 3);
-        turn(way, 0, 3);
+        turn(button, 1, 3);
+        turn(button, 0, 3);
         EXPECT_FALSE(slot.ModeSelectorShown());
     }
     EXPECT_THAT(Errors, testing::IsEmpty());

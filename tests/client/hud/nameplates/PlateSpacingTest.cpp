@@ -6,9 +6,9 @@ namespace {
 
 /// Each area has the size of a bar with a name.
 std::vector<engine::Rect> MakePlateAreas(std::vector<Vector2f> corners) {
-    std::vector<engine::Rect> places;
-    for (const Vector2f corner : corners) places.push_back({corner, {corner.X + 80, corner.Y + 20}});
-    return places;
+    std::vector<engine::Rect> areas;
+    for (const Vector2f corner : corners) areas.push_back({corner, {corner.X + 80, corner.Y + 20}});
+    return areas;
 }
 
 TEST(PlateSpacing, PlatesThatWouldCoverOthersMoveUp) {
@@ -22,18 +22,18 @@ TEST(PlateSpacing, PlatesThatWouldCoverOthersMoveUp) {
         {"moved into another that came before", {{0, 0}, {0, 21}, {0, 15}}, {{0, 0}, {0, 21}, {0, 41}}},
     };
     for (const auto& [name, before, after] : cases) {
-        auto places = MakePlateAreas(before);
-        KeepApart(places);
-        EXPECT_EQ(places, MakePlateAreas(after)) << name;
+        auto areas = MakePlateAreas(before);
+        KeepApart(areas);
+        EXPECT_EQ(areas, MakePlateAreas(after)) << name;
     }
 }
 
 TEST(PlateSpacing, PlatesThatWouldMoveTooFarAreHidden) {
-    auto places = MakePlateAreas({{0, 0}, {10, 5}, {0, 0}, {0, 0}, {0, 0}, {-10, -5}, {0, 101}});
-    KeepApart(places);
-    EXPECT_EQ(places[4], MakePlateAreas({{0, 80}})[0]);
-    EXPECT_EQ(places[5].Size().Y, 0);
-    EXPECT_EQ(places[6], MakePlateAreas({{0, 101}})[0]) << "the plate moves out of the way";
+    auto areas = MakePlateAreas({{0, 0}, {10, 5}, {0, 0}, {0, 0}, {0, 0}, {-10, -5}, {0, 101}});
+    KeepApart(areas);
+    EXPECT_EQ(areas[4], MakePlateAreas({{0, 80}})[0]);
+    EXPECT_EQ(areas[5].Size().Y, 0);
+    EXPECT_EQ(areas[6], MakePlateAreas({{0, 101}})[0]) << "the plate moves out of the way";
 }
 
 }

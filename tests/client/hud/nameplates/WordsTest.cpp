@@ -13,8 +13,8 @@ TEST_F(ShownBattle, OnlyTheHeroAndTheirOpponentHaveATextAboveThem) {
     const auto wordsOver = [](const CharacterHuman* who) {
         int32_t count = 0;
         for (const auto& word : engine::Scene::FindAll<HealthChangePlate>()) {
-            const auto shown = word->GetObject().GetInParents<CharacterRenderer>();
-            count += shown && (!who || &shown->Character() == who);
+            const auto renderer = word->GetObject().GetInParents<CharacterRenderer>();
+            count += renderer && (!who || &renderer->Character() == who);
         }
         return count;
     };

@@ -20,9 +20,9 @@ struct ResultTest : ShownBattle {
         auto* const menu = FindPanel<BattleSubpanels>();
         return menu ? menu->GetObject().GetInChildren<StatisticsSubpanel>().Get() : nullptr;
     }
-    static engine::SceneObject& GetWidget(const char* place) { return *GetStatisticsPage()->GetObject().Find(place); }
-    static std::string Text(const char* place) { return GetWidget(place).Get<ZRText>()->Text(); }
-    static bool IsShown(const char* place) { return GetWidget(place).IsActiveInHierarchy(); }
+    static engine::SceneObject& GetWidget(const char* path) { return *GetStatisticsPage()->GetObject().Find(path); }
+    static std::string Text(const char* path) { return GetWidget(path).Get<ZRText>()->Text(); }
+    static bool IsShown(const char* path) { return GetWidget(path).IsActiveInHierarchy(); }
 
     void Press(engine::Key key) {
         for (const bool isDown : {true, false}) {
@@ -55,7 +55,7 @@ struct ResultTest : ShownBattle {
 
 TEST_F(ResultTest, IsShownUntilThePlayerContinues) {
     TakeControl();
-    const int32_t own = GetMainManager().Session()->AccountID();
+    const int32_t account = GetMainManager().Session()->AccountID();
     for (int32_t points = 0; const auto& item : GetMainManager().BattleController()->ScoreController->Scores())
         item->TotalScore = points += 10;
     EndBattle(true);
@@ -74,7 +74,7 @@ TEST_F(ResultTest, IsShownUntilThePlayerContinues) {
             const int32_t its = GetMainManager().BattleController()->ScoreController->GetTotalScoreByAccount(accountId);
             EXPECT_TRUE(its <= valor || row->Name() == "row1");
             valor = its;
-            EXPECT_EQ(row->GetObject().Find("own")->IsActive(), accountId == own);
+            EXPECT_EQ(row->GetObject().Find("own")->IsActive(), accountId == account);
             EXPECT_FALSE(row->GetObject().Find("rate")->IsActive()) << "there are no ratings after training battles";
         }
 
@@ -115,14 +115,14 @@ TEST_F(ResultTest, IsShownAboveOpenStatistics) {
     EXPECT_TRUE(GetStatisticsPage()->ShowDetailedStatistics());
     EXPECT_FALSE(IsShown("result"));
 
-    const int32_t own = GetMainManager().Session()->AccountID();
+    const int32_t account = GetMainManager().Session()->AccountID();
     const auto& rows = GetWidget("tables/own").Get<ResultTeamContainer>()->Rows();
     const auto row = std::ranges::find_if(rows, [](const auto& each) { return each->IsLocalPlayer(); });
     ASSERT_NE(row, rows.end());
     const auto silver = [&] { return (*row)->GetObject().Find("details/silver/text")->Get<ZRText>()->Text(); };
     LootController& loot = *GetMainManager().BattleController()->LootController;
-    loot.GetAccountLootItem(own).ChangeLootSilverCount(70);
-    const int32_t found = loot.GetCountTotalSilver(own);
+    loot.GetAccountLootItem(account).ChangeLootSilverCount(70);
+    const int32_t found = loot.GetCountTotalSilver(account);
     EXPECT_EQ(silver(), base::ToText(found));
     CharacterHuman& hero = *MainManager::Instance()->InputController()->Player();
     hero.EventCharacterKilled.SafeInvoke(hero, hero, PunchInfo());

@@ -80,14 +80,14 @@ TEST_F(VillagePlaceTest, AllBuildingsExistAndCanBeEnteredAndLeft) {
 
 TEST_F(VillagePlaceTest, SnowFallsOutsideAlone) {
     const auto& snow = VillageRenderer::Instance()->VillageSettings().SnowDummy();
-    auto& player = Profile::Instance().MiscSettings;
-    player.SetVillageSnowEffectsEnabled(true);
+    auto& settings = Profile::Instance().MiscSettings;
+    settings.SetVillageSnowEffectsEnabled(true);
     EXPECT_GT(snow->Get<engine::ParticleSystem>()->Particles().size(), 50u)
         << "it's already snowing when the player sees the village";
     Buildings().ShowVillageBuilding(Smithy);
     EXPECT_FALSE(snow->IsActive());
-    player.SetVillageSnowEffectsEnabled(false);
-    player.SetVillageSnowEffectsEnabled(true);
+    settings.SetVillageSnowEffectsEnabled(false);
+    settings.SetVillageSnowEffectsEnabled(true);
     EXPECT_FALSE(snow->IsActive());
     Buildings().ShowVillageBuilding(Ting); // in the open air
     EXPECT_TRUE(snow->IsActive());
@@ -99,7 +99,7 @@ TEST_F(VillagePlaceTest, SnowFallsOutsideAlone) {
 TEST_F(VillagePlaceTest, IsNotRedrawnBehindAPageUntilSomethingChanges) {
     auto& cameras = CameraManagerVillage::Instance();
     cameras.SetActivePostEffects(true);
-    const auto framesAtRest = [&] {
+    const auto countStaticFrames = [&] {
         int32_t count = 0;
         for (int32_t i = 0; i < 200; ++i) {
             Step(0.1);
@@ -107,17 +107,17 @@ TEST_F(VillagePlaceTest, IsNotRedrawnBehindAPageUntilSomethingChanges) {
         }
         return count;
     };
-    framesAtRest(); // some objects appear late
-    EXPECT_EQ(framesAtRest(), 200);
-    const auto moves = [&] {
+    countStaticFrames(); // some objects appear late
+    EXPECT_EQ(countStaticFrames(), 200);
+    const auto isRedrawn = [&] {
         Step(0.1);
         return !cameras.GetMainCamera()->IsStatic;
     };
     Profile::Instance().MiscSettings.SetVillageSnowEffectsEnabled(false);
-    EXPECT_TRUE(moves());
-    framesAtRest();
+    EXPECT_TRUE(isRedrawn());
+    countStaticFrames();
     Owner().Smithy().EventUpgradeStarted.SafeInvoke(Owner().Smithy());
-    EXPECT_TRUE(moves()) << "a scaffold appears";
+    EXPECT_TRUE(isRedrawn()) << "a scaffold appears";
     cameras.SetActivePostEffects(false);
 }
 
@@ -168,17 +168,19 @@ TEST_F(VillagePlaceTest, BuildingsLookLikeTheirLevels) {
     Buildings().ShowVillageBuilding(Knorr);
     const auto trader = [] { return Buildings().GetBuildingExterior(Knorr)->GetObject().Find("trader"); };
     EXPECT_TRUE(trader()->IsActive());
-    const auto isBuilt = [] { return Buildings().GetBuildingExterior(Knorr)->GetObject().Find("works")->IsActive(); };
-    EXPECT_FALSE(isBuilt());
+    const auto isUpgrading = [] {
+        return Buildings().GetBuildingExterior(Knorr)->GetObject().Find("works")->IsActive();
+    };
+    EXPECT_FALSE(isUpgrading());
     knorr.StartUpgrade();
-    EXPECT_TRUE(isBuilt());
+    EXPECT_TRUE(isUpgrading());
     knorr.CancelUpgrade(false);
-    EXPECT_FALSE(isBuilt());
+    EXPECT_FALSE(isUpgrading());
     EXPECT_THAT(log, ElementsAre());
     knorr.StartUpgrade();
     knorr.FinishUpgradeProcess();
     EXPECT_THAT(log, ElementsAre("-" + before, "+" + after));
-    EXPECT_FALSE(isBuilt());
+    EXPECT_FALSE(isUpgrading());
     EXPECT_EQ(Buildings().ActiveExterior(), Buildings().GetBuildingExterior(Knorr));
     EXPECT_TRUE(trader()->IsActive()) << "The player is still with the trader.";
     Buildings().HideActiveBuilding(true);
@@ -188,7 +190,7 @@ TEST_F(VillagePlaceTest, BuildingsLookLikeTheirLevels) {
     Owner().AddBattlePoints(1'000'000'000);
     EXPECT_LT(hall, 10);
     EXPECT_EQ(ShownModelOf(GreatHall), "great_hall_gen_10");
-    const auto raisedWings = [] {
+    const auto upgradeWings = [] {
         Owner().GreatHall().StartUpgrade();
         Owner().GreatHall().FinishUpgradeProcess();
         return Buildings()
@@ -198,7 +200,7 @@ TEST_F(VillagePlaceTest, BuildingsLookLikeTheirLevels) {
             ->Get<engine::MeshRenderer>()
             ->Mesh;
     };
-    EXPECT_NE(raisedWings(), raisedWings()) << "each level has its own mesh";
+    EXPECT_NE(upgradeWings(), upgradeWings()) << "each level has its own mesh";
 }
 
 TEST_F(VillagePlaceTest, SmithsWorkWhileAnItemIsForged) {
@@ -324,9 +326,9 @@ TEST_F(VillagePlaceTest, HeroesAreShownNextToAScreenAndCanBeTurned) {
 TEST(VillageBuildingExtentions, ModelNamesDependOnThePlayersLevels) {
     const TestVillage advanced;
     VillageSessionDesc beginner = TestVillage::LoadStored();
-    const int32_t opens = ZR_Core::Managers::BalanceManager::Instance().GetTutorialPackageIdForOpen(Smithy);
-    beginner.TutorialData.RemoveAll([&](const auto& data) { return data.PackageID == opens; });
-    beginner.TutorialData.Add({.PackageID = opens, .CurrentScreenID = 1});
+    const int32_t lesson = ZR_Core::Managers::BalanceManager::Instance().GetTutorialPackageIdForOpen(Smithy);
+    beginner.TutorialData.RemoveAll([&](const auto& data) { return data.PackageID == lesson; });
+    beginner.TutorialData.Add({.PackageID = lesson, .CurrentScreenID = 1});
     const TestVillage village(beginner);
     auto& owner = *village.VillageController;
     EXPECT_EQ(Models::GetExteriorTemplateName(owner.Drakkar()),

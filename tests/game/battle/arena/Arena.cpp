@@ -88,8 +88,8 @@ bool TouchesBox(const ArenaObject& object, float width, float length, ArenaPoint
 /// A gate has a tower on each side.
 bool TouchesTower(const ArenaObject& gate, ArenaPoint point, float radius) {
     constexpr float TowerDistance = 3.5f, Width = 2.4f;
-    const ArenaPoint seen = ToObjectSpace(gate, point);
-    return IsNear({std::abs(seen.X) - TowerDistance, seen.Z}, Width, Width, radius);
+    const ArenaPoint relative = ToObjectSpace(gate, point);
+    return IsNear({std::abs(relative.X) - TowerDistance, relative.Z}, Width, Width, radius);
 }
 
 constexpr float WallHalfWidth = 0.5f, DrakkarWidth = 3.6f, DrakkarLength = 12;

@@ -24,10 +24,10 @@ struct RobberyTest : testing::Test {
         Field.Battle().LootController->DeInit();
         Houses.DeInit();
     }
-    RobBuilding& AddHouse(base::Ref<RobbingEvent> holds) {
+    RobBuilding& AddHouse(base::Ref<RobbingEvent> event) {
         Houses.RegisterRobBuilding(Points.emplace_back(static_cast<int32_t>(Points.size())));
         RobBuilding& house = *Houses.RobBuildings().Last();
-        house.RobbingEvent = std::move(holds);
+        house.RobbingEvent = std::move(event);
         const auto note = [this](const char* what) { return [this, what](auto&&...) { EventLog.emplace_back(what); }; };
         house.EventStartRobbingBuilding += note("begins");
         house.EventDoorBreak += note("breaks the door");
@@ -42,12 +42,12 @@ struct RobberyTest : testing::Test {
     void Rob(RobBuilding& house) {
         Hero.Locomotion().ModeNormal->InteractWithTarget(Hero, *base::Make<RobDoorTarget>(house));
     }
-    template <class Until> bool RunUntil(float seconds, Until until) {
-        for (const float end = Field.Now + seconds; Field.Now < end && !until();) {
+    template <class Until> bool RunUntil(float seconds, Until condition) {
+        for (const float end = Field.Now + seconds; Field.Now < end && !condition();) {
             Field.Run(Fight::Step);
             Houses.Tick();
         }
-        return until();
+        return condition();
     }
     bool IsHeroOutside() const {
         return Hero.Active() && !Hero.GodMode() && !Hero.StateIsRobbing() && Hero.NavMeshAgent->Enabled();

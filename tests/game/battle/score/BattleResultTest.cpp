@@ -314,8 +314,8 @@ TEST_F(BattleResult, KnowsHowOftenAbilitiesWereUsed) {
         IAbility& ability = *hero.AbilitiesByAbilityType[AbilityType::Primary];
         ability.Activate(AbilityActivateDesc(ability.EffectDesc(), hero, AbilityType::Primary));
         Field.Run(0.5f);
-        const auto& used = Battle.StatisticsController->GetItemByCharacterDBID(hero.DBID);
-        EXPECT_EQ(used[StatisticsActionType::TotalUsedAbilities], 1);
+        const auto& statistics = Battle.StatisticsController->GetItemByCharacterDBID(hero.DBID);
+        EXPECT_EQ(statistics[StatisticsActionType::TotalUsedAbilities], 1);
     }
 }
 

@@ -23,16 +23,16 @@ TEST(FighterContent, IsComplete) {
     const CharacterContent files;
     CharacterLocomotionManager& manager = CharacterLocomotionManager::Instance();
     std::vector<std::string> missing;
-    const auto expect = [&](bool holds, CharacterViewType type, const std::string& what) {
-        if (!holds) missing.push_back(base::EnumText(type) + ": " + what);
+    const auto expect = [&](bool isCorrect, CharacterViewType type, const std::string& what) {
+        if (!isCorrect) missing.push_back(base::EnumText(type) + ": " + what);
     };
 
-    const auto& tasksOfAll = manager.GetLocomotionDesc(CharacterViewType::Swordsman).GetTasks();
+    const auto& expectedTasks = manager.GetLocomotionDesc(CharacterViewType::Swordsman).GetTasks();
     for (const CharacterViewType type : Types()) {
         const CharacterLocomotionDesc& system = manager.GetLocomotionDesc(type);
-        expect(system.GetTasks().size() == tasksOfAll.size(), type, "other tasks");
+        expect(system.GetTasks().size() == expectedTasks.size(), type, "has other tasks than the swordsman");
         for (const auto& task : system.GetTasks()) {
-            expect(task->m_name == tasksOfAll[task->m_id]->m_name, type, task->m_name + " has another id");
+            expect(task->m_name == expectedTasks[task->m_id]->m_name, type, task->m_name + " has another id");
             for (const auto& arrow : task->m_arrows)
                 expect(arrow && arrow->PositionZ().Duration() > 0, type, task->m_name + " has a clip without length");
         }
@@ -76,14 +76,15 @@ TEST(FighterContent, IsComplete) {
 
         CharacterComboControllerDesc& combos = manager.GetComboControllerDesc(type);
         expect(combos.CheckAttackMarkers(), type, "an attack doesn't say when it hits");
-        expect(combos.GetAttackTasks().empty() == (type == CharacterViewType::Priest), type, "who attacks?");
+        expect(combos.GetAttackTasks().empty() == (type == CharacterViewType::Priest), type,
+               "only priests have no attacks");
         for (const int32_t attack : combos.GetAttackTasks()) {
             const std::string& name = system.GetTasks()[attack]->m_name;
             expect(manager.GetAttacksInfo(type).Attacks().ContainsKey(attack), type, name + " hits nothing");
             expect(system.GetTasks()[attack]->m_markers.GetMarkerID("mrk_canbreak_combo") >= 0, type,
                    name + " can't be followed");
         }
-        expect(!manager.GetPunchToHitInfo(type).GetDeadTasks().empty(), type, "no death");
+        expect(!manager.GetPunchToHitInfo(type).GetDeadTasks().empty(), type, "can't die");
     }
     EXPECT_THAT(missing, IsEmpty());
     EXPECT_THAT(log.Sink->Events, IsEmpty());

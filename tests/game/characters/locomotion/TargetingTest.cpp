@@ -64,8 +64,8 @@ TEST_F(TargetingTest, AShortPressTurnsTheHeroToTheTarget) {
 
 TEST_F(TargetingTest, PathsToFarTargetsAreUpdatedLessOften) {
     const std::pair<float, int32_t> frames[] = {{10, 1}, {20, 3}, {70, 15}, {200, 90}};
-    for (const auto& [distance, every] : frames)
-        EXPECT_EQ(Normal::GetEveryFrameBySqrDistance(distance * distance), every);
+    for (const auto& [distance, interval] : frames)
+        EXPECT_EQ(Normal::GetEveryFrameBySqrDistance(distance * distance), interval);
     const auto searches = [this] { return static_cast<FlatAgent&>(*Hero.NavMeshAgent).PathSearchCount; };
     Hero.SetTarget(base::Make<TargetTerrain>(Vector3f(0, 0, 100)));
     Mode.RunToTarget(true);

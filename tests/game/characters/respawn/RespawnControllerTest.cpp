@@ -51,10 +51,10 @@ struct RespawnControllerTest : testing::Test {
 
         Respawn->EventStartRespawn += [this](CharacterRespawnData& data) {
             data.UID = Field.Battle().TargetController->ReserveTargetUID();
-            SessionInfo& place = data.ControlType == CharacterControlType::PlayerAI
-                                     ? static_cast<SessionInfo&>(*Player->AIs()[data.SessionInfoIndex])
-                                     : *Player;
-            place.SetCharacterUID(data.UID);
+            SessionInfo& sessionInfo = data.ControlType == CharacterControlType::PlayerAI
+                                           ? static_cast<SessionInfo&>(*Player->AIs()[data.SessionInfoIndex])
+                                           : *Player;
+            sessionInfo.SetCharacterUID(data.UID);
             Field.Spawn(data);
         };
         Respawn->Init(Field.Battle(), Field.Session()->BattleSettings());
@@ -216,15 +216,15 @@ TEST_P(DressedHeroesTest, HaveTheDamageThatThePlayerWasShown) {
             CharacterHuman& enemy = SpawnEnemy(hero, ability.EffectType() == CharacterEffectType::Spear ? 8 : 1.2f);
             Field.Run(0.5f); // until they have detected each other
             std::vector<float> hits;
-            Subscriptions watch;
-            watch.Add(enemy.EventCharacterPunched, [&](Character&, Character&, PunchInfo& hit) {
+            Subscriptions subscriptions;
+            subscriptions.Add(enemy.EventCharacterPunched, [&](Character&, Character&, PunchInfo& hit) {
                 if (hit.m_isAbilityAttack && hit.m_damageDone > 0) hits.push_back(hit.m_damageDone);
             });
             hero.SetTarget(base::Ref<ITarget>(&enemy));
             ability.Activate(ZR_Core::AbilityActivateDesc(ability.EffectDesc(), hero, expected.Type));
             for (float end = Field.Now + 3; hits.empty() && Field.Now < end;) Field.Run(Fight::Step);
             EXPECT_THAT(hits, testing::ElementsAre(testing::FloatNear(expected.WithBonus, 0.1f)));
-            watch.Clear();
+            subscriptions.Clear();
             Kill(enemy);
         });
     EXPECT_GE(strikes, 15);

@@ -67,10 +67,9 @@ TEST_F(SnapshotTest, TheWeaponsDamageIsKeptWhileTheHeroHoldsATorch) {
     EXPECT_EQ(copy.MainWeapon()->GetDamage(), 43);
 }
 
-/// No character has this number.
 TEST_F(SnapshotTest, AFailedSpawnLeavesNothingBehind) {
     CharacterRespawnData data = Hero.ToRespawnData();
-    data.ViewType = static_cast<CharacterViewType>(999);
+    data.ViewType = static_cast<CharacterViewType>(999); // doesn't exist
     EXPECT_THROW(SpawnCopy(data), base::Exception);
     EXPECT_EQ(Field.Battle().CharacterManager->Objects.Count(), 2);
     EXPECT_EQ(Field.Battle().TargetController->Targets.Count(), 2);

@@ -138,12 +138,12 @@ TEST(ListExtensions, KeepListsByKeyAndRunQueues) {
     for (const auto& value : {std::optional(4), std::optional(3), std::optional<int32_t>()})
         EXPECT_EQ(GenericExtensions::TryRemoveValue(lists, std::string("a")), value);
 
-    std::string run;
+    std::string log;
     std::queue<std::function<void()>> actions;
-    actions.push([&] { actions.push([&] { run += "b"; }); });
-    actions.push([&] { run += "a"; });
+    actions.push([&] { actions.push([&] { log += "b"; }); });
+    actions.push([&] { log += "a"; });
     QueueExtensions::ExecuteAll(actions);
-    EXPECT_EQ(run, "ab");
+    EXPECT_EQ(log, "ab");
 
     const Pair<std::string, int32_t> pair("a", 1);
     EXPECT_EQ(pair.ToString(), "[a, 1]");
