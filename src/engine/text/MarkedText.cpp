@@ -179,7 +179,7 @@ ParsedText ParsedText::Read(std::string_view text) {
     return read;
 }
 
-std::string ParsedText::Quote(std::string_view text) {
+std::string ParsedText::Escape(std::string_view text) {
     std::string quoted;
     for (const char letter : text) {
         if (letter == QuoteMark) continue;

@@ -32,7 +32,7 @@ struct ParsedText {
     void Set(std::string_view text, bool hasTags);
     static ParsedText Read(std::string_view text);
     /// Escapes text written by players, so that it can be inserted into a text with tags.
-    static std::string Quote(std::string_view text);
+    static std::string Escape(std::string_view text);
 };
 
 /// A colour gradient for text, stored in "gradients/" under its name.

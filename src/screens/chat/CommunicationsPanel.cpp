@@ -168,7 +168,7 @@ std::string CommunicationsBarBehaviour::PrepareMessageText(const std::string& se
     if (int32_t(base::Utf16Length(line)) > maxLength)
         line = base::Utf16Substring(line, 0, std::max(maxLength - 3, 0)) + "...";
     const size_t nameLength = std::min(name.size(), line.size());
-    const auto quote = [](std::string_view words) { return engine::ParsedText::Quote(words); };
+    const auto quote = [](std::string_view words) { return engine::ParsedText::Escape(words); };
     return ZR_Client::Utils::StringUtils::GetRichTextColored(quote(line.substr(0, nameLength)),
                                                              isLocal ? m_localSenderColor : m_remoteSenderColor) +
            quote(line.substr(nameLength));

@@ -43,7 +43,7 @@ void ZRShowMoreMessageBoard::OnButton(MessageBoardButtonType button) {
 
 void ZRShowMoreMessageBoard::ShowMore() {
     Buttons()[1]->GetObject().SetActive(false);
-    const std::string text = engine::ParsedText::Quote(m_fullMessage);
+    const std::string text = engine::ParsedText::Escape(m_fullMessage);
     if (int32_t(base::ToUtf16(m_fullMessage).size()) <= m_maxSmallMessageCharactersCount) return SetMessage(text);
     m_largeMessageDummy->SetActive(true);
     m_titleDummy->SetActive(false);

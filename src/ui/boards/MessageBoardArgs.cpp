@@ -7,7 +7,7 @@
 
 namespace BX::Core::Engine::UILegacy {
 
-std::string MessageBoardArg::Quote(std::string_view text) { return engine::ParsedText::Quote(text); }
+std::string MessageBoardArg::Escape(std::string_view text) { return engine::ParsedText::Escape(text); }
 
 void MessageBoardArg::ThrowInvalidCast(const std::type_info& wanted) const {
     throw base::InvalidCastException("The argument '" + m_text + "' of a message board is a " +

@@ -79,11 +79,11 @@ private:
         else if constexpr (std::same_as<T, TaggedText>)
             return value.Text;
         else if constexpr (std::convertible_to<const T&, std::string_view>)
-            return Quote(value);
+            return Escape(value);
         else if constexpr (requires { base::ToText(value); })
             return base::ToText(value);
         else if constexpr (base::Described<T>)
-            return Quote(base::RecordText(value));
+            return Escape(base::RecordText(value));
         else if constexpr (std::ranges::range<const T>) {
             std::string text;
             for (const auto& item : value) text += (text.empty() ? "" : ", ") + TextOf(item);
@@ -91,7 +91,7 @@ private:
         } else
             return {};
     }
-    static std::string Quote(std::string_view text);
+    static std::string Escape(std::string_view text);
     [[noreturn]] void ThrowInvalidCast(const std::type_info& type) const;
 
     std::any m_value; // empty for null pointers

@@ -137,7 +137,7 @@ TEST_F(CompleteProcessPopupTest, RatingsAreMarkedAsSeenWithTheirPopup) {
     ASSERT_EQ(GetShownPopups().size(), 1);
     EXPECT_EQ(TextOf(GetShownPopups()[0], "title"), "Thanks for your help");
     EXPECT_THAT(TextOf(GetShownPopups()[0], "result"), HasSubstr("2"));
-    EXPECT_THAT(TextOf(GetShownPopups()[0]), HasSubstr(engine::ParsedText::Quote("<b>P1"))) << "a name is no tag";
+    EXPECT_THAT(TextOf(GetShownPopups()[0]), HasSubstr(engine::ParsedText::Escape("<b>P1"))) << "a name is no tag";
     EXPECT_THAT(Host->PopMessages(), testing::SizeIs(1));
 }
 

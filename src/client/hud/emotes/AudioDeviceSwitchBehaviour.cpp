@@ -30,7 +30,7 @@ void AudioDeviceSwitchBehaviour::Refresh() {
 
 void AudioDeviceSwitchBehaviour::Show(VoiceDevice device) {
     _currentItem = std::move(device);
-    _label->SetText(engine::ParsedText::Quote(_currentItem.Name));
+    _label->SetText(engine::ParsedText::Escape(_currentItem.Name));
 }
 
 /// Wraps around between the last device and the first.

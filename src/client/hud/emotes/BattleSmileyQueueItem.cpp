@@ -49,7 +49,7 @@ void BattleSmileyQueueItem::ShowNames(const SessionInfoPlayer& sender) {
         label.SetStyleColor(color);
         label.SetText(std::move(text));
     };
-    show(*m_senderText, engine::ParsedText::Quote(sender.Name()),
+    show(*m_senderText, engine::ParsedText::Escape(sender.Name()),
          &sender == &LocalInfo()       ? m_baseColor
          : IsLocalTeam(sender.TeamUID) ? m_friendlyColor
                                        : m_enemyColor);
@@ -59,7 +59,7 @@ void BattleSmileyQueueItem::ShowNames(const SessionInfoPlayer& sender) {
     } else if (RecipientType() == MessageRecipientType::Player) {
         const SessionInfoPlayer& receiver =
             *GetMainManager().Session()->GetSessionInfoPlayerByAccount(ReceiverAccountID());
-        show(*m_receiverText, engine::ParsedText::Quote(receiver.Name()),
+        show(*m_receiverText, engine::ParsedText::Escape(receiver.Name()),
              IsLocalTeam(receiver.TeamUID) ? m_receiverFriendlyColor : m_receiverEnemyColor);
     }
 }

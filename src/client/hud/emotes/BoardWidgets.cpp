@@ -35,7 +35,7 @@ void SmileyRecipient::SetRecipient(SessionInfoPlayer& player) {
     if (m_type != MessageRecipientType::Player) return;
     const auto& avatar = GetMainManager().Session()->PlayersGameplayInfo[player.AccountID]->Avatar;
     m_avatar->SetAvatar(avatar.Type, avatar.Url);
-    m_name->SetText(engine::ParsedText::Quote(player.Name()));
+    m_name->SetText(engine::ParsedText::Escape(player.Name()));
 }
 
 // ---- Emotes

@@ -24,7 +24,7 @@ void VoiceChatParticipantSlot::SetParticipant(SessionInfoPlayer& player) {
     GetObject().SetActive(true);
     const auto& avatar = GetMainManager().Session()->PlayersGameplayInfo[player.AccountID]->Avatar;
     _avatar->SetAvatar(avatar.Type, avatar.Url);
-    _name->SetText(engine::ParsedText::Quote(player.Name()));
+    _name->SetText(engine::ParsedText::Escape(player.Name()));
     const bool canBeMuted = &player != &LocalInfo() && !player.IsBot();
     ShowMuted(canBeMuted && Voices() && Voices()->IsPlayerMuted(player));
 }

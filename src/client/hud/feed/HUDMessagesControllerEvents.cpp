@@ -97,7 +97,7 @@ std::string HUDMessagesController::GetActorNameColoredSdfText(const Character& c
 std::string HUDMessagesController::GetAccountNameColored(int32_t accountId) const {
     const auto player = Session().GetSessionInfoPlayerByAccount(accountId);
     if (!player) return "";
-    const std::string name = engine::ParsedText::Quote(player->Name());
+    const std::string name = engine::ParsedText::Escape(player->Name());
     const bool isFriend = IsLocalTeam(player->TeamUID);
     if (player->IsBattlePassPremium)
         return std::string("<font=\"Roboto-Regular SDF_Default\" material=\"Roboto-Regular SDF-Premium-") +

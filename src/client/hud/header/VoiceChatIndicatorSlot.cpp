@@ -30,7 +30,7 @@ void VoiceChatIndicatorSlot::SetParticipant(SessionInfoPlayer& player) {
                                    [this](SessionInfoPlayer&, SessionInfoPlayer::State) { UpdateVisibility(); });
     const auto& avatar = GetMainManager().Session()->PlayersGameplayInfo[player.AccountID]->Avatar;
     _avatar->SetAvatar(avatar.Type, avatar.Url);
-    _name->SetText(engine::ParsedText::Quote(player.Name()));
+    _name->SetText(engine::ParsedText::Escape(player.Name()));
     UpdateVisibility();
 }
 

@@ -52,7 +52,7 @@ void CommandTargetItem::UpdateTarget(BXList<base::Ptr<SessionInfoPlayer>>& teamP
     IntentKind = TargetId == Session().AccountID() ? MessageIntentKind::Self : MessageIntentKind::OtherPlayer;
     const auto& avatar = Session().PlayersGameplayInfo[TargetId]->Avatar;
     _avatar->SetAvatar(avatar.Type, avatar.Url);
-    _nameLabel->SetText(engine::ParsedText::Quote(player.Name()));
+    _nameLabel->SetText(engine::ParsedText::Escape(player.Name()));
     teamPlayers.RemoveAt(0);
 }
 
