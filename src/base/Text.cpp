@@ -30,9 +30,9 @@ size_t SizeByLead(uint8_t lead) {
 
 /// True if `second` may follow the lead byte. This rejects overlong encodings and code points beyond Unicode.
 bool CanFollow(uint8_t lead, uint8_t second) {
-    const uint8_t least = lead == 0xE0 ? 0xA0 : lead == 0xF0 ? 0x90 : 0x80;
-    const uint8_t most = lead == 0xF4 ? 0x8F : 0xBF;
-    return second >= least && second <= most;
+    const uint8_t minimum = lead == 0xE0 ? 0xA0 : lead == 0xF0 ? 0x90 : 0x80;
+    const uint8_t maximum = lead == 0xF4 ? 0x8F : 0xBF;
+    return second >= minimum && second <= maximum;
 }
 }
 

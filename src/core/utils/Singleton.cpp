@@ -11,16 +11,16 @@ SingletonBase& SingletonBase::InitInstance(Slot& slot, DdMonitor& monitor, Singl
     const auto lock = monitor.Lock();
     if (slot.CurrentInstance)
         return *slot.CurrentInstance; // created in the meantime, or this thread is in its Init or DeInit
-    auto made = base::Ref<SingletonBase>::Adopt(make());
-    slot.CurrentInstance = made.Get();
+    auto instance = base::Ref<SingletonBase>::Adopt(make());
+    slot.CurrentInstance = instance.Get();
     try {
-        made->Init();
+        instance->Init();
     } catch (...) {
         slot.CurrentInstance = nullptr;
         throw;
     }
     slot.ReadyInstance.store(slot.CurrentInstance, std::memory_order_release);
-    made.Detach();
+    instance.Detach();
     return *slot.CurrentInstance;
 }
 

@@ -179,13 +179,14 @@ Duskel::Async::FireAndForget RudpTransportHost::ServeAsync() {
     for (ENetEvent event; IsNeeded();) {
         UpdateTime();
         errno = 0;
-        const int news = enet_host_service(m_host, m_isDelivering ? nullptr : &event, 0);
-        if (news > 0) {
+        const int result = enet_host_service(m_host, m_isDelivering ? nullptr : &event, 0);
+        if (result > 0) {
             Task<> delivery = Handle(event);
             if (!delivery.IsCompleted()) WaitForSpace(std::move(delivery));
             continue;
         }
-        if (news < 0 && errno == 0) { // a datagram was too long, or many were dropped; others may be waiting after them
+        if (result < 0 &&
+            errno == 0) { // a datagram was too long, or many were dropped; others may be waiting after them
             co_await Duskel::Async::Yield();
             continue;
         }
@@ -314,8 +315,8 @@ RudpTransportHost::Connection& RudpTransportHost::ConnectionOf(const ENetPeer& p
 }
 
 Ref<RudpTransport> RudpTransportHost::Attach(ENetPeer& peer, std::string url) {
-    constexpr uint32_t never = 3'600'000; // CheckSilence is more precise
-    enet_peer_timeout(&peer, 0, never, never);
+    constexpr uint32_t noTimeout = 3'600'000; // CheckSilence is more precise
+    enet_peer_timeout(&peer, 0, noTimeout, noTimeout);
     enet_peer_ping_interval(&peer, Milliseconds(m_configuration.KeepAliveInterval));
     auto transport = base::Make<RudpTransport>(Ref(this), peer, std::move(url), m_configuration.ConnectionTimeout);
     ConnectionOf(peer) = {transport, UpdateTime()};

@@ -123,9 +123,9 @@ std::optional<size_t> TlsStream::ToByteCount(int result) {
     }
 }
 
-std::optional<size_t> TlsStream::TryRead(std::span<uint8_t> into) {
+std::optional<size_t> TlsStream::TryRead(std::span<uint8_t> buffer) {
     ERR_clear_error();
-    return ToByteCount(SSL_read(m_tls.get(), into.data(), static_cast<int>(into.size())));
+    return ToByteCount(SSL_read(m_tls.get(), buffer.data(), static_cast<int>(buffer.size())));
 }
 
 std::optional<size_t> TlsStream::TryWrite(base::ByteView bytes) {

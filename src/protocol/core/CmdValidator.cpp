@@ -85,11 +85,12 @@ private:
         m_received.insert(type.Name());
         if (m_allowed.contains(&type)) return true;
         const auto sequence = SequenceOn(m_server, type);
-        const auto added = s_added.Find(m_server, type);
-        const bool isAllowed =
-            (sequence || added) && (!sequence || !sequence->PrevCmd || m_received.contains(sequence->PrevCmd)) &&
-            (!added ||
-             std::ranges::all_of(*added, [&](auto* previous) { return m_received.contains(previous->Name()); }));
+        const auto extraRequirements = s_added.Find(m_server, type);
+        const bool isAllowed = (sequence || extraRequirements) &&
+                               (!sequence || !sequence->PrevCmd || m_received.contains(sequence->PrevCmd)) &&
+                               (!extraRequirements || std::ranges::all_of(*extraRequirements, [&](auto* previous) {
+                                   return m_received.contains(previous->Name());
+                               }));
         if (isAllowed) m_allowed.insert(&type);
         return isAllowed;
     }

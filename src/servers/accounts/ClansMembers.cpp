@@ -128,7 +128,9 @@ bool Clans::Join(int32_t account, const JoinToClanRequest& request) {
     if (!clan) ThrowFailure(Failure::ClanIsNotFound);
     CheckCapacity(*clan);
     if (request.InviteId) {
-        const auto matches = [&](auto& known) { return known.Id == *request.InviteId && known.AccountId == account; };
+        const auto matches = [&](auto& invitation) {
+            return invitation.Id == *request.InviteId && invitation.AccountId == account;
+        };
         if (!clan->Invitations.Exists(matches)) ThrowFailure(Failure::InviteIsNotFound);
     } else {
         if (clan->Info.InvitePolicy == ClanInvitePolicyDto::Closed) ThrowFailure(Failure::ClanIsClosed);
@@ -237,7 +239,7 @@ void Clans::Invite(int32_t account, int32_t invited) {
     if (FindByMember(invited)) ThrowFailure(Failure::PlayerIsAlreadyInClan);
     if (m_players->HasBlocked(invited, account)) ThrowFailure(Failure::Blocked);
     CheckCapacity(clan);
-    if (clan.Invitations.Find([&](auto& known) { return known.AccountId == invited; }))
+    if (clan.Invitations.Find([&](auto& existing) { return existing.AccountId == invited; }))
         ThrowFailure(Failure::InviteAlreadyExists);
     ClanInvitation& invitation = clan.Invitations.Add({});
     invitation.Id = m_store->NewId("invitations", 1);
@@ -274,7 +276,8 @@ void Clans::RemoveInvitation(int32_t account, int64_t id) {
 
 void Clans::AnswerRequest(int32_t account, int64_t id, bool isAccepted) {
     Clan clan = GetOwnWithRole(account, ClanMemberRole::HandleJoinRequest);
-    ClanJoinRequest* request = clan.Requests.Find([&](auto& known) { return known.Id == id && !known.Accepted; });
+    ClanJoinRequest* request =
+        clan.Requests.Find([&](auto& candidate) { return candidate.Id == id && !candidate.Accepted; });
     if (!request) ThrowFailure(Failure::InviteIsNotFound);
     const int32_t asking = request->AccountId;
     if (isAccepted && FindByMember(asking)) ThrowFailure(Failure::PlayerIsAlreadyInClan);
@@ -292,7 +295,7 @@ void Clans::AnswerRequest(int32_t account, int64_t id, bool isAccepted) {
 
 ClanJoinRequestResponseDto Clans::GetAnswer(int32_t account, int64_t id) {
     Clan clan = GetOwn(account);
-    const ClanJoinRequest* request = clan.Requests.Find([&](auto& known) { return known.Id == id; });
+    const ClanJoinRequest* request = clan.Requests.Find([&](auto& candidate) { return candidate.Id == id; });
     if (!request) throw Refusal(Forbidden); // it belongs to another clan, or is too old
     if (!request->Accepted) throw Refusal(NotFound);
     return {*request->Accepted, id, NameOf(request->AccountId), request->AccountId, request->ActorName};

@@ -249,11 +249,11 @@ std::vector<Party> Lobby::GetWaitingParties() {
                 continue;
             }
             party.Players = {group->Fighters.begin(), group->Fighters.end()};
-            const auto isHere = [&](int32_t member) {
+            const auto isConnected = [&](int32_t member) {
                 const auto found = m_players.find(member);
                 return IsBotAccount(member) || (found != m_players.end() && found->second.Since);
             };
-            if (!std::ranges::all_of(party.Players, isHere)) {
+            if (!std::ranges::all_of(party.Players, isConnected)) {
                 if (party.Waited.TotalSeconds() < Rules().DisconnectedLobbyPlayerWaitTime) continue;
                 Send<CmdFindBattleHostAnswerDesc>(account,
                                                   [](auto& answer) { answer.TeamsReady = LobbyState::TimeLeft; });
@@ -394,9 +394,10 @@ void Lobby::Punish(int32_t account) const {
 void Lobby::StopGroup(int32_t account, GroupState reason, const std::set<int32_t>& spoilers) const {
     const auto group = m_realm->Groups->FindByMember(account);
     if (!group || !group->Desc.ReadyForBattle || !group->Fighters.Contains(account)) return;
-    const auto theirs = group->Desc.Players.Keys().FindAll([&](int32_t member) { return spoilers.contains(member); });
-    if (!theirs.empty() && !ZR::MetagameService::IsNeedSetBattleGroupPlayersReady(reason))
-        m_realm->GroupActions->SetReady(theirs, BattleGroupActions::PlayerState::StartBattle, reason);
+    const auto spoilersInGroup =
+        group->Desc.Players.Keys().FindAll([&](int32_t member) { return spoilers.contains(member); });
+    if (!spoilersInGroup.empty() && !ZR::MetagameService::IsNeedSetBattleGroupPlayersReady(reason))
+        m_realm->GroupActions->SetReady(spoilersInGroup, BattleGroupActions::PlayerState::StartBattle, reason);
     else
         m_realm->GroupActions->Stop(account, spoilers.empty() ? reason : GroupState::StartBattle);
 }

@@ -45,11 +45,11 @@ static base::Ref<ZR_Core::EnchantInfo> DrawChoice(const VillageController& owner
         return type;
     };
     others.RemoveAll([&](CharacterEffectType type) { return type == glyph || type == glyphSlot.GlyphType; });
-    const CharacterEffectType before = glyphSlot.GlyphType == NoEffect ? drawOther() : glyphSlot.GlyphType;
+    const CharacterEffectType first = glyphSlot.GlyphType == NoEffect ? drawOther() : glyphSlot.GlyphType;
     auto choice = base::Make<ZR_Core::EnchantInfo>();
     choice->SlotIndex = slot;
     choice->NextSlotChance = item.EnchantInfo->NextSlotChance; // it grows with each enchantment
-    for (const CharacterEffectType type : {before, drawOther(), glyph}) {
+    for (const CharacterEffectType type : {first, drawOther(), glyph}) {
         const int32_t best = owner.Shrine().MaxGlyphLevel(type);
         choice->Slots.Add(base::Make<ZR_Core::GlyphSlot>(type, ZRRandomUtils::DrawBetween(1, best)));
     }

@@ -66,7 +66,7 @@ private:
     base::Ref<HostVillage> GetCurrent(int32_t account);
     void Save(int32_t account, HostVillage& village);
     static void SendResults(HostVillage& village, const BXList<ChallengeService::Result>& results);
-    void DiscardSince(int64_t turn);
+    void DiscardSince(int64_t transaction);
     int32_t GetRankAtSeasonEnd(int32_t account);
 
     const base::Ref<Accounts> m_accounts;

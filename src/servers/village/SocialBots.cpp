@@ -31,7 +31,7 @@ void SocialBots::Tick() {
         for (const BattleGroup& group : m_realm->Groups->All()) {
             const auto members = group.Desc.Players.Keys();
             const int32_t* const player =
-                members.Find([&](int32_t one) { return m_realm->OnlinePlayers->IsHere(one); });
+                members.Find([&](int32_t member) { return m_realm->OnlinePlayers->IsHere(member); });
             if (!player) continue;
             AnswerGroupInvitations(*player);
             RemoveOfflineBots(*player);
@@ -136,20 +136,21 @@ void SocialBots::AnswerClans() {
 /// Returns a line that nobody has written in the channel lately, or an empty string if there is none, so that bots
 /// don't repeat each other.
 std::string SocialBots::NewLine(int32_t channel, const BXList<std::string>& lines, const std::string& name) const {
-    const auto written = m_realm->Chats->Last(channel);
+    const auto messages = m_realm->Chats->Last(channel);
     BXList<std::string> unsaid;
     for (const std::string& line : lines)
         if (const std::string text = base::Format(line, name);
-            !written.Exists([&](const Message& message) { return message.Text == text; }))
+            !messages.Exists([&](const Message& message) { return message.Text == text; }))
             unsaid.Add(text);
     return unsaid.empty() ? "" : RandomUtils::GetRandomElement(unsaid);
 }
 
 /// Returns the line that was written in the channel longest ago, for players who have read them all.
 std::string SocialBots::OldestLine(int32_t channel, const BXList<std::string>& lines, const std::string& name) const {
-    const auto written = m_realm->Chats->Last(channel);
+    const auto messages = m_realm->Chats->Last(channel);
     BXList<std::string> texts = lines.ConvertAll([&](const std::string& line) { return base::Format(line, name); });
-    for (int32_t i = written.Count() - 1; i >= 0 && texts.Count() > 1; --i) texts.Remove(written[i].Text.value_or(""));
+    for (int32_t i = messages.Count() - 1; i >= 0 && texts.Count() > 1; --i)
+        texts.Remove(messages[i].Text.value_or(""));
     return texts[0];
 }
 
@@ -253,9 +254,9 @@ void SocialBots::ContinueConversation() {
 BXList<std::string> SocialBots::DrawConversation(const SocialBotTexts& texts) {
     auto& untold = m_unusedConversations[&texts];
     if (untold.empty()) {
-        const auto written = m_realm->Chats->Last(Chats::Region);
+        const auto messages = m_realm->Chats->Last(Chats::Region);
         untold = texts.Talks.FindAll([&](const BXList<std::string>& talk) {
-            return !written.Exists([&](const Message& message) { return message.Text == talk[0]; });
+            return !messages.Exists([&](const Message& message) { return message.Text == talk[0]; });
         });
         if (untold.empty()) untold = texts.Talks;
     }

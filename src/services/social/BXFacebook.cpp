@@ -174,8 +174,8 @@ FireAndForget BXFacebook::BeginFetchLink(Handler<const Link&> onLink) {
         HttpRequest::Get("applink?" + base::ToText({{"client_id", ExternalServices::Find("facebook").Id}})));
     Link link;
     if (answer.Code == 200) try {
-            const Json known = Json::Parse(answer.Text());
-            link = {known["applink_url"].Get<std::string>(), known["target_url"].Get<std::string>(), known.ToString()};
+            const Json json = Json::Parse(answer.Text());
+            link = {json["applink_url"].Get<std::string>(), json["target_url"].Get<std::string>(), json.ToString()};
         } catch (const base::JsonException&) { // no link then
         }
     onLink.SafeInvoke(link);

@@ -113,8 +113,9 @@ void CardsControllerBase::ClampFutureDates(base::DateTime now) {
     for (const auto& [id, card] : m_activeCards) {
         const auto kind = balance.GetCardSettings(card->SettingsID);
         const auto* settings = kind ? kind->Qualities.Find(card->Quality) : nullptr;
-        if (const auto* known = settings ? dynamic_cast<const FastExperienceCardSettings*>(settings->Get()) : nullptr)
-            ClampDate(card->FinishTime, now.AddHours(known->DurationInHours));
+        if (const auto* fastExperience =
+                settings ? dynamic_cast<const FastExperienceCardSettings*>(settings->Get()) : nullptr)
+            ClampDate(card->FinishTime, now.AddHours(fastExperience->DurationInHours));
     }
 }
 

@@ -263,7 +263,7 @@ void BotGenerator::CloneCharacterDesc(AccountGameplayInfo& gameplayInfo, const A
     BXDictionary<int32_t, EquipmentItemDesc> items;
     BXDictionary<int32_t, int32_t> copies; // a two-handed weapon stays a single item
     const auto copyOf = [&](int32_t id) {
-        if (const int32_t* known = copies.Find(id)) return *known;
+        if (const int32_t* copy = copies.Find(id)) return *copy;
         EquipmentItemDesc item = otherItems[id];
         item.DBID = m_equipmentIds.Next();
         items.Add(item.DBID, item);
