@@ -14,7 +14,7 @@ static path RepairedPath(const path& file) { return file.string() + ".next"; }
 static path TemporaryPath(const path& file) { return file.string() + ".new"; }
 
 static bool HasContent(const path& file) { return exists(file) && file_size(file) > 0; }
-/// Frees the space, which a full disk needs.
+/// Frees the space, in case the disk is full.
 static void DeleteTemporary(const path& file) noexcept {
     std::error_code ignored;
     std::filesystem::remove(TemporaryPath(file), ignored);
@@ -167,15 +167,15 @@ static StoreLoss MergeRecords(DamagedDatabase& newer, DamagedDatabase& older, Da
 
 static void RepairDatabase(const path& file) {
     DamagedDatabase store = OpenDamaged(file), copy = OpenBackup(file);
-    Database united(":memory:");
-    MakeTables(united);
+    Database merged(":memory:");
+    MakeTables(merged);
     const int64_t current = store.ReadNumber(BackupNumber).value_or(std::numeric_limits<int64_t>::max());
     const bool isOlder = current < copy.ReadNumber(BackupNumber);
-    StoreLoss loss = isOlder ? MergeRecords(copy, store, united) : MergeRecords(store, copy, united);
+    StoreLoss loss = isOlder ? MergeRecords(copy, store, merged) : MergeRecords(store, copy, merged);
     if (isOlder) loss = std::max(loss, StoreLoss::SinceTheCopy);
-    if (loss != StoreLoss::None) RecordLoss(united, loss);
+    if (loss != StoreLoss::None) RecordLoss(merged, loss);
     DeleteTemporary(file);
-    DatabaseCopy(united, TemporaryPath(file)).CopyPages();
+    DatabaseCopy(merged, TemporaryPath(file)).CopyPages();
     VerifyAndRename(file, RepairedPath(file));
 }
 

@@ -47,8 +47,8 @@ IpAddress HostOf(const ENetAddress& address) {
     return IpAddress::Parse(host);
 }
 
-/// Decrypts each datagram, and records when a peer was last heard. The library itself only records answers to its own
-/// pings, which may be long ago. Returns 1 if the library has to drop the datagram.
+/// Decrypts each datagram, and records when a peer was last heard from. The library itself only records answers to its
+/// own pings, which may be long ago. Returns 1 if the library has to drop the datagram.
 int OnDatagram(ENetHost* host, ENetEvent*) {
     if (!DatagramSeal::Open(*host)) return 1;
     for (ENetPeer& peer : std::span(host->peers, host->peerCount))
@@ -185,8 +185,8 @@ Duskel::Async::FireAndForget RudpTransportHost::ServeAsync() {
             if (!delivery.IsCompleted()) WaitForSpace(std::move(delivery));
             continue;
         }
-        if (result < 0 &&
-            errno == 0) { // a datagram was too long, or many were dropped; others may be waiting after them
+        if (result < 0 && errno == 0) {
+            // A datagram was too long, or many were dropped. Others may be waiting after them.
             co_await Duskel::Async::Yield();
             continue;
         }
@@ -239,13 +239,14 @@ static void LimitRetryDelay(ENetPeer& peer) {
     }
 }
 
-/// Milliseconds after a gap in which datagrams may still arrive that were sent before it. They are no answer.
+/// For how many milliseconds after a gap datagrams may still arrive that were sent before it. They don't count as
+/// answers.
 constexpr uint32_t LateDatagrams = 1000;
 
 /// If this process was blocked for long, the peers may have given up, and their last datagrams may have been lost
 /// because the socket's buffer was full. Pings all of them: those that are still there answer at once.
 void RudpTransportHost::PingAfterGap(uint32_t now) {
-    const auto gap = static_cast<int32_t>(now - std::exchange(m_lookedAfter, now).value_or(now));
+    const auto gap = static_cast<int32_t>(now - std::exchange(m_lastCheckTime, now).value_or(now));
     if (gap < static_cast<int32_t>(Milliseconds(m_configuration.ConnectionTimeout))) return;
     for (ENetPeer& peer : std::span(m_host->peers, m_host->peerCount)) {
         if (peer.state != ENET_PEER_STATE_CONNECTED) continue;
@@ -254,7 +255,7 @@ void RudpTransportHost::PingAfterGap(uint32_t now) {
         Connection& connection = ConnectionOf(peer);
         connection.Begin = now;
         connection.LastReceiveTime = 0;
-        connection.IsAsked = true;
+        connection.AwaitsPingAnswer = true;
     }
     enet_host_flush(m_host);
 }
@@ -297,16 +298,17 @@ std::chrono::milliseconds RudpTransportHost::TimeToNextWork() const {
 void RudpTransportHost::CheckSilence(ENetPeer& peer, uint32_t now) {
     Connection& connection = ConnectionOf(peer);
     if (!connection.Begin) connection.Begin = now;
-    const bool isKnocking = peer.state == ENET_PEER_STATE_ACKNOWLEDGING_CONNECT;
+    const bool isConnecting = peer.state == ENET_PEER_STATE_ACKNOWLEDGING_CONNECT;
     const uint32_t lastReceived =
-        connection.LastReceiveTime && !isKnocking ? connection.LastReceiveTime : *connection.Begin;
+        connection.LastReceiveTime && !isConnecting ? connection.LastReceiveTime : *connection.Begin;
     const auto silence = static_cast<int32_t>(now - lastReceived); // slightly negative after the clock was corrected
-    if (connection.IsAsked &&
+    if (connection.AwaitsPingAnswer &&
         static_cast<int32_t>(lastReceived - *connection.Begin) >= static_cast<int32_t>(LateDatagrams)) {
-        connection.IsAsked = false;
+        connection.AwaitsPingAnswer = false;
         enet_peer_ping_interval(&peer, Milliseconds(m_configuration.KeepAliveInterval));
     }
-    const base::TimeSpan limit = isKnocking || connection.IsAsked ? AnswerLimit : m_configuration.ConnectionTimeout;
+    const base::TimeSpan limit =
+        isConnecting || connection.AwaitsPingAnswer ? AnswerLimit : m_configuration.ConnectionTimeout;
     if (silence >= static_cast<int32_t>(Milliseconds(limit))) Abort(peer, "Connection timed out");
 }
 

@@ -275,9 +275,9 @@ void BotGenerator::CloneCharacterDesc(AccountGameplayInfo& gameplayInfo, const A
     for (const auto slot : {CharacterSlotType::Chest, CharacterSlotType::Helmet, CharacterSlotType::RightWeapon,
                             CharacterSlotType::LeftWeapon}) {
         const int32_t equipped = otherEquipment.GetSlotItemDBID(slot);
-        const int32_t first = otherDefault.GetSlotItemDBID(slot);
+        const int32_t defaultItem = otherDefault.GetSlotItemDBID(slot);
         equipment.SetSlotItemDBID(slot, copyOf(equipped));
-        byDefault.SetSlotItemDBID(slot, copyOf(otherItems.ContainsKey(first) ? first : equipped));
+        byDefault.SetSlotItemDBID(slot, copyOf(otherItems.ContainsKey(defaultItem) ? defaultItem : equipped));
     }
     gameplayInfo.Characters.Add(hero);
     gameplayInfo.CharactersEquipment.Add(hero.DBID, equipment);
