@@ -44,14 +44,14 @@ std::string DecryptPassword(base::ByteView password);
 
 /// Passwords that a client has sent, in plain text.
 struct PlainPasswords {
-    std::optional<ZR_Core::AccountPasswordDesc> StoredHash = {}; ///< the stored hash that Tried has to match
+    std::optional<ZR_Core::AccountPasswordDesc> StoredHash = {}; ///< the hash that Entered has to match
     std::string Entered = {};
-    std::string NewPassword = {}; ///< the new password
+    std::string NewPassword = {};
 };
 /// The result of hashing them.
 struct HashedPasswords {
     std::string Salt = {};                                    ///< the salt of the stored hash
-    bool IsRight = false;                                     ///< whether Tried matches
+    bool IsRight = false;                                     ///< whether Entered matches
     std::optional<ZR_Core::AccountPasswordDesc> NewHash = {}; ///< not set if it isn't needed
 };
 

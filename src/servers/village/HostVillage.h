@@ -146,7 +146,8 @@ public:
     void SendChests(); ///< also sends the new bonuses
     void SendStoreCards() const;
     void SendRaids() const;
-    /// Has to come last: the client also counts when it receives an answer, and these values are the ones that count.
+    /// Must be called last: the client also updates its statistics when it receives an answer, and these values replace
+    /// them.
     void SendStatistics();
 
     /// Claims the reward of a challenge that ended while the player was away.

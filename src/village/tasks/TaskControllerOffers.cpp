@@ -53,7 +53,7 @@ bool TaskController::AreRequirementsMet(const TaskDesc& desc,
 
 // ---- General tasks
 
-/// All tasks on the way to those that the player has had. Some of them may have been added since, and players don't go
+/// All tasks that precede those that the player has had. Some of them may be new in the balance, and players don't go
 /// back for them.
 static std::set<int32_t> PassedTasks(const TaskController& player) {
     const auto& descs = BalanceManager::Instance().GeneralTaskDescs;
@@ -94,7 +94,7 @@ bool TaskController::TryOffer(const BalanceRecord<TaskDesc>& desc, int64_t score
 }
 
 /// Removes tasks whose event is over. The next event may start at the same moment. Players who were away get what they
-/// would have got by logging in each day: tasks that end earlier may still count for others.
+/// would have got by logging in each day, so the tasks that ended first come first: they may still count for others.
 void TaskController::RemoveExpiredTasks() {
     const base::DateTime now = GameTime();
     BXList<base::Ref<Task>> old;

@@ -19,7 +19,7 @@ namespace {
 constexpr CharacterSlotType Slots[] = {CharacterSlotType::RightWeapon, CharacterSlotType::LeftWeapon,
                                        CharacterSlotType::Chest, CharacterSlotType::Helmet};
 
-/// The value that effects with this description add as I; 0 if they don't offer it.
+/// The value that effects with this description have for the capability I, or 0 if they don't offer it.
 template <class I> float FractionOf(const BalanceRecord<EffectBalanceDesc>& desc) {
     const EffectTypeInfo* info = desc ? EffectTypeInfo::Find(desc->CharacterEffectType) : nullptr;
     return info && (info->Offers & effects::Capabilities::Bit<I>)
