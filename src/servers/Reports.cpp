@@ -225,10 +225,10 @@ void Reports::HandleRequest(const std::string& action, const Fields& fields) con
 static bool IsPlayerLine(std::string_view line, int32_t player) {
     constexpr size_t Time = sizeof("2026-12-29 00.31.07") - 1;
     line.remove_prefix(std::min(line.size(), Time));
-    const std::string named = base::Format(" player: {0} ", player);
-    if (line.starts_with(" player: "))
-        return line.starts_with(named); // a letter: players can write anything there, so only its beginning counts
-    return line.substr(std::min(line.find(' ', 1), line.size())).starts_with(named) ||
+    const std::string playerField = base::Format(" player: {0} ", player);
+    // A letter. Players can write anything there, so only its beginning counts.
+    if (line.starts_with(" player: ")) return line.starts_with(playerField);
+    return line.substr(std::min(line.find(' ', 1), line.size())).starts_with(playerField) ||
            line.find(base::Format(" player_id: {0} ", player)) != line.npos;
 }
 

@@ -27,12 +27,12 @@ SingletonBase& SingletonBase::InitInstance(Slot& slot, DdMonitor& monitor, Singl
 void SingletonBase::FreeInstance(Slot& slot, DdMonitor& monitor) {
     const auto lock = monitor.Lock();
     if (!slot.ReadyInstance) return Logger::LogWarning(monitor.ToString() + ": Instance must be inited");
-    const auto freed = base::Ref<SingletonBase>::Adopt(slot.ReadyInstance.exchange(nullptr));
+    const auto instance = base::Ref<SingletonBase>::Adopt(slot.ReadyInstance.exchange(nullptr));
     struct ClearOnExit {
         ~ClearOnExit() { Target = nullptr; }
         SingletonBase*& Target;
     } forget{slot.CurrentInstance};
-    freed->DeInit();
+    instance->DeInit();
 }
 
 }

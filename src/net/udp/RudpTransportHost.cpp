@@ -278,12 +278,12 @@ void RudpTransportHost::CheckPeers() {
 /// Returns when the library has work to do even if no datagram arrives: sending lost packets again, or checking for
 /// silence.
 std::chrono::milliseconds RudpTransportHost::TimeToNextWork() const {
-    constexpr int32_t soon = 10, late = 1000;
+    constexpr int32_t minDelay = 10, maxDelay = 1000;
     const uint32_t now = enet_time_get();
-    int32_t time = late;
+    int32_t time = maxDelay;
     for (ENetPeer& peer : std::span(m_host->peers, m_host->peerCount)) {
         if (peer.state == ENET_PEER_STATE_DISCONNECTED) continue;
-        if (peer.state != ENET_PEER_STATE_CONNECTED) return std::chrono::milliseconds(soon);
+        if (peer.state != ENET_PEER_STATE_CONNECTED) return std::chrono::milliseconds(minDelay);
         const uint32_t lastReceived = m_connections[&peer - m_host->peers].LastReceiveTime;
         const uint32_t answered = peer.lastReceiveTime ? peer.lastReceiveTime : now;
         const bool isWaiting = !enet_list_empty(&peer.sentReliableCommands);
@@ -292,7 +292,7 @@ std::chrono::milliseconds RudpTransportHost::TimeToNextWork() const {
               isWaiting ? peer.nextTimeout : answered + peer.pingInterval})
             time = std::min(time, static_cast<int32_t>(due - now));
     }
-    return std::chrono::milliseconds(std::max(time, soon));
+    return std::chrono::milliseconds(std::max(time, minDelay));
 }
 
 void RudpTransportHost::CheckSilence(ENetPeer& peer, uint32_t now) {

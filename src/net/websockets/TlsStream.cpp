@@ -32,10 +32,10 @@ Context SharedContext() {
     static std::mutex mutex;
     static auto& authorities = *new std::string; // another program may have set the certificates for this one
     static auto& context = *new Context;
-    const char* named = std::getenv("SSL_CERT_FILE");
+    const char* configured = std::getenv("SSL_CERT_FILE");
     std::lock_guard guard(mutex);
-    if (!context || authorities != (named ? named : "")) {
-        authorities = named ? named : "";
+    if (!context || authorities != (configured ? configured : "")) {
+        authorities = configured ? configured : "";
         context = MakeContext();
     }
     return context;

@@ -70,8 +70,8 @@ Accounts::Accounts(base::Ref<GameServers::Store> store, const Settings& settings
 
 std::string DecryptPassword(base::ByteView password) {
     try {
-        const auto clear = ZRCryptoUtils::Decrypt(password, ZR_Core::DataType::Password);
-        return clear ? std::string(base::AsText(*clear)) : "";
+        const auto plainText = ZRCryptoUtils::Decrypt(password, ZR_Core::DataType::Password);
+        return plainText ? std::string(base::AsText(*plainText)) : "";
     } catch (const base::Exception&) {
         return "";
     }

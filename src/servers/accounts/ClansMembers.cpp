@@ -100,13 +100,13 @@ void Clans::WarnLeader(Clan& clan, const PlayerCard& leader) {
 /// The new leader can't be a member who has been away for as long, nor a bot, since the clan's bank goes with it. If
 /// there is nobody else, the leader stays.
 void Clans::TransferLeadership(Clan& clan, const PlayerCard& previous) {
-    const auto heirs = clan.Members.FindAll([&](const ClanMemberDto& member) {
+    const auto successors = clan.Members.FindAll([&](const ClanMemberDto& member) {
         const auto card = m_players->Find(member.AccountId);
         return card && !ZR_Core::IsBotAccount(member.AccountId) &&
                DaysAway(*card) < Configuration.DaysLeaderOfflineTransfer;
     });
-    if (heirs.empty()) return;
-    const int32_t next = std::ranges::max_element(heirs, {}, &ClanMemberDto::Rank)->AccountId;
+    if (successors.empty()) return;
+    const int32_t next = std::ranges::max_element(successors, {}, &ClanMemberDto::Rank)->AccountId;
     SetLeader(clan, next);
     Update(clan, ClanUpdateKind::Members, next);
     auto news = base::Make<ChatRecords::ClanLeaderWasChangedAfterInactivity>();
@@ -279,17 +279,17 @@ void Clans::AnswerRequest(int32_t account, int64_t id, bool isAccepted) {
     ClanJoinRequest* request =
         clan.Requests.Find([&](auto& candidate) { return candidate.Id == id && !candidate.Accepted; });
     if (!request) ThrowFailure(Failure::InviteIsNotFound);
-    const int32_t asking = request->AccountId;
-    if (isAccepted && FindByMember(asking)) ThrowFailure(Failure::PlayerIsAlreadyInClan);
+    const int32_t applicant = request->AccountId;
+    if (isAccepted && FindByMember(applicant)) ThrowFailure(Failure::PlayerIsAlreadyInClan);
     if (isAccepted) CheckCapacity(clan);
     request->Accepted = isAccepted;
     request->ActorName = NameOf(account);
     if (isAccepted) {
-        AddMember(clan, asking);
-        RaiseNews(clan, account, asking, ChatRecords::ClanJoinRequestAccepted());
+        AddMember(clan, applicant);
+        RaiseNews(clan, account, applicant, ChatRecords::ClanJoinRequestAccepted());
     } else {
-        Update(clan, ClanUpdateKind::Members, asking); // the player waits for the answer
-        RaiseNews(clan, account, asking, ChatRecords::ClanJoinRequestDeclined());
+        Update(clan, ClanUpdateKind::Members, applicant); // the player waits for the answer
+        RaiseNews(clan, account, applicant, ChatRecords::ClanJoinRequestDeclined());
     }
 }
 

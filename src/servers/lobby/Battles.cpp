@@ -199,10 +199,10 @@ void Battles::UpdateFighters() {
         const auto& [account, last] = fighter;
         return !FindBattle(account) && (m_realm->OnlinePlayers->IsHere(account) || last.Until < now);
     });
-    std::map<int32_t, ArenaType> fighting;
-    for (const auto& [account, last] : m_fighters) fighting[account] = last.Arena;
-    for (const auto& [account, arena] : std::exchange(m_realm->Accounts->PlayersInBattle, fighting)) {
-        if (fighting.contains(account) || m_realm->OnlinePlayers->IsHere(account)) continue;
+    std::map<int32_t, ArenaType> playersInBattle;
+    for (const auto& [account, last] : m_fighters) playersInBattle[account] = last.Arena;
+    for (const auto& [account, arena] : std::exchange(m_realm->Accounts->PlayersInBattle, playersInBattle)) {
+        if (playersInBattle.contains(account) || m_realm->OnlinePlayers->IsHere(account)) continue;
         m_realm->Accounts->RecordLogout(account);
         m_realm->GroupActions->HandleDeparture(account);
     }

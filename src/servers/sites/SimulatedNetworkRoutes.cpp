@@ -24,7 +24,7 @@ static std::string Get(Q q, const std::string& name) { return q.Get<std::string>
 using Addition = std::function<void(const SimulatedNetworks::TokenOwner& user, Json& answer)>;
 static WebRoute MakeTokenRoute(const base::Ref<SimulatedNetworks>& networks, AuthorizeType service,
                                const Addition& add = {}) {
-    const auto give = [=](Q q) -> Reply {
+    const auto issueToken = [=](Q q) -> Reply {
         auto form = ReadParameters(q.Body);
         const bool isGame =
             form["grant_type"] == "authorization_code" && form["client_id"] == networks->Service(service).AppId;
@@ -36,7 +36,7 @@ static WebRoute MakeTokenRoute(const base::Ref<SimulatedNetworks>& networks, Aut
         if (add) add(networks->FindByToken(service, token).value(), answer);
         return answer;
     };
-    return {"POST", SimulatedNetworks::PathOf(service) + "/token", give, WebRoute::Everybody};
+    return {"POST", SimulatedNetworks::PathOf(service) + "/token", issueToken, WebRoute::Everybody};
 }
 
 /// Returns the token from the header or, for requests of the game's servers, from the parameters.
@@ -223,13 +223,13 @@ std::vector<WebRoute> AppleRoutes(base::Ref<SimulatedNetworks> networks) {
 
 // ---- Push notifications. Devices identify themselves with their tokens.
 
-std::vector<WebRoute> PushRoutes(base::Ref<PushSender> pushes) {
-    const auto join = [=](Q q) { return Json(Json::Object{{"token", pushes->Register(q.Token)}}); };
-    const auto choose = [=](Q q) { pushes->SetTopic(q.Token, Get(q, "topic"), q.Get("wanted", true)); };
-    const auto take = [=](Q q) { return pushes->GetNewPushes(q.Token, q.Get<int64_t>("last")); };
+std::vector<WebRoute> PushRoutes(base::Ref<PushSender> sender) {
+    const auto join = [=](Q q) { return Json(Json::Object{{"token", sender->Register(q.Token)}}); };
+    const auto setTopic = [=](Q q) { sender->SetTopic(q.Token, Get(q, "topic"), q.Get("wanted", true)); };
+    const auto getMessages = [=](Q q) { return sender->GetNewPushes(q.Token, q.Get<int64_t>("last")); };
     return {{"POST", "/outside/push/devices", join, WebRoute::Everybody},
-            {"POST", "/outside/push/topics", choose, WebRoute::Everybody},
-            {"GET", "/outside/push/messages", take, WebRoute::Everybody}};
+            {"POST", "/outside/push/topics", setTopic, WebRoute::Everybody},
+            {"GET", "/outside/push/messages", getMessages, WebRoute::Everybody}};
 }
 
 }

@@ -201,14 +201,14 @@ bool HostVillage::HasDueChanges() const {
 
 /// Leaves all other tasks as they are.
 static void SwapTasks(VillageSessionDesc& a, VillageSessionDesc& b, bool (*matches)(TaskType)) {
-    const auto take = [=](VillageSessionDesc& village) {
+    const auto removeTasks = [=](VillageSessionDesc& village) {
         const auto isOne = [=](const TaskProgressDesc& task) { return matches(task.TaskType()); };
         auto tasks = village.TasksDesc.TasksProgress.FindAll(isOne);
         village.TasksDesc.TasksProgress.RemoveAll(isOne);
         return tasks;
     };
-    const auto fromA = take(a);
-    a.TasksDesc.TasksProgress.AddRange(take(b));
+    const auto fromA = removeTasks(a);
+    a.TasksDesc.TasksProgress.AddRange(removeTasks(b));
     b.TasksDesc.TasksProgress.AddRange(fromA);
 }
 
@@ -245,7 +245,7 @@ void HostVillage::TakeReward(PersonalChallengeResultDesc& result) const {
 
 void HostVillage::SubscribeToTasks() {
     ::TaskController& tasks = *TaskController;
-    const auto judge = [this, &tasks](Tasks::Task& task) {
+    const auto subscribeToProgress = [this, &tasks](Tasks::Task& task) {
         auto* scoredTask = dynamic_cast<Tasks::IUpdatableProgressTask*>(&task);
         if (!scoredTask) return;
         m_subscriptions.Add(scoredTask->EventUpdateProgress,
@@ -259,8 +259,8 @@ void HostVillage::SubscribeToTasks() {
                                 });
                             });
     };
-    for (const auto& [id, task] : tasks.GeneralTasks()) judge(*task);
-    m_subscriptions.Add(tasks.EventTaskAdded, judge);
+    for (const auto& [id, task] : tasks.GeneralTasks()) subscribeToProgress(*task);
+    m_subscriptions.Add(tasks.EventTaskAdded, subscribeToProgress);
     m_subscriptions.Add(tasks.EventCreateTask, [this, &tasks](const TaskProgressDesc& task) {
         Send<CmdCreateTaskDesc>([&](auto& message) { message.TaskProgress = DeepCopy(task); });
         tasks.CreateTask(task);

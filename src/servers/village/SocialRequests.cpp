@@ -281,14 +281,14 @@ void Write(const VillageRequest& context, const CmdSendChannelChatMessageDesc& r
 /// Returns one of the player's own battles or, for moderators, of anybody's.
 std::optional<ZR::MetagameService::BattleResult> FindBattle(const VillageRequest& context, int32_t battle) {
     using Battles = BXList<ZR::MetagameService::BattleResult>;
-    const auto in = [=](const Battles& battles) {
+    const auto findIn = [=](const Battles& battles) {
         const auto* found = battles.Find([=](const auto& candidate) { return candidate.BattleId == battle; });
         return found ? std::optional(*found) : std::nullopt;
     };
-    auto result = in(context.Village.ReplayDescs);
+    auto result = findIn(context.Village.ReplayDescs);
     if (!context.Village.PlayerDesc.IsModerator) return result;
     for (const Account& other : context.Realm.Accounts->All())
-        if (!result && !other.Info.IsCleared) result = in(context.Realm.Villages->Load(other.Info.ID).ReplayDescs);
+        if (!result && !other.Info.IsCleared) result = findIn(context.Realm.Villages->Load(other.Info.ID).ReplayDescs);
     return result;
 }
 /// Returns false if the battle was too long ago.

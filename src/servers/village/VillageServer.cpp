@@ -116,7 +116,7 @@ void VillageServer::OnChangeLanguage(CmdChangeLanguageDesc& change) {
 /// Executes the request by the client's clock if it isn't allowed by ours.
 void VillageServer::ExecuteByEitherClock(int32_t player, CmdDesc& request,
                                          const std::function<void(const VillageRequest&)>& action) const {
-    const auto grant = [&](HostVillage& village) {
+    const auto execute = [&](HostVillage& village) {
         const bool hasHadTime = base::Clock::Device().Elapsed() - village.LastMailTime > MaxMessageDelay;
         if (hasHadTime)
             village.ServerData.Mails.Clear(); // the client has received them, or its connection would be dead
@@ -124,11 +124,11 @@ void VillageServer::ExecuteByEitherClock(int32_t player, CmdDesc& request,
     };
     try {
         Store::StoreTransaction transaction(*Store);
-        m_realm->Villages->Modify(player, grant);
+        m_realm->Villages->Modify(player, execute);
         return transaction.Commit();
     } catch (const std::exception&) { // everything was rolled back
     }
-    m_realm->Villages->UpdateAtClientTime(player, grant);
+    m_realm->Villages->UpdateAtClientTime(player, execute);
 }
 
 void VillageServer::HandleRequest(CmdDesc& request, const std::function<void(const VillageRequest&)>& action) const {

@@ -34,10 +34,10 @@ void AdvertScreen::OnFrame() {
 
 bool AdvertScreen::IsClosedEarly() const {
     const auto& input = engine::Input::Current();
-    const auto leaves = [this](const engine::Touch& touch) {
+    const auto isCloseTap = [this](const engine::Touch& touch) {
         return touch.Phase == engine::TouchPhase::Began && IsOnCloseButton(touch.Position);
     };
-    return input.RawAxis("Escape") != 0 || std::ranges::any_of(input.Touches(), leaves) ||
+    return input.RawAxis("Escape") != 0 || std::ranges::any_of(input.Touches(), isCloseTap) ||
            (input.Mouse().WentDown(engine::MouseButton::Left) && IsOnCloseButton(input.MousePosition()));
 }
 

@@ -118,10 +118,10 @@ FireAndForget BXFacebook::BeginShare(HttpForm fields) {
 }
 
 void BXFacebook::ShowGameRequestDialog(const std::string& title, const std::string& message, bool onlyAppNonUsers) {
-    const auto cut = [](const std::string& text, size_t bytes, size_t units) { // the service limits the length
+    const auto truncate = [](const std::string& text, size_t bytes, size_t units) { // the service limits the length
         return text.size() < bytes ? text : base::ToValidUtf8(base::Utf16Substring(text, 0, units));
     };
-    HttpForm fields{{"title", cut(title, 50, 16)}, {"message", cut(message, 255, 85)}};
+    HttpForm fields{{"title", truncate(title, 50, 16)}, {"message", truncate(message, 255, 85)}};
     if (onlyAppNonUsers) fields.emplace_back("filters", "app_non_users");
     BeginGameRequest(std::move(fields));
 }

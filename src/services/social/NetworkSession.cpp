@@ -14,10 +14,11 @@ static std::string KeyOf(const std::string& service) { return "NetworkSession_" 
 NetworkSession::NetworkSession(std::string service, std::string scope)
     : m_service(std::move(service)), m_scope(std::move(scope)) {
     const std::string stored = engine::DeviceStore::Current().GetSecret(KeyOf(m_service)); // "TICKS TOKEN"
-    const size_t blank = stored.find(' ');
-    if (blank == stored.npos) return;
-    m_expires = base::DateTime(base::TryParse<int64_t>(stored.substr(0, blank)).value_or(0), base::DateTimeKind::Utc);
-    m_token = stored.substr(blank + 1);
+    const size_t separator = stored.find(' ');
+    if (separator == stored.npos) return;
+    m_expires =
+        base::DateTime(base::TryParse<int64_t>(stored.substr(0, separator)).value_or(0), base::DateTimeKind::Utc);
+    m_token = stored.substr(separator + 1);
     RememberSecret(m_token);
 }
 
