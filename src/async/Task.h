@@ -84,7 +84,7 @@ private:
     std::optional<T> m_value;
 };
 
-/// `co_await Anywhere(task)` resumes on the thread pool.
+/// `co_await OnThreadPool(task)` resumes on the thread pool.
 template <class T> class [[nodiscard]] OnThreadPool {
 public:
     explicit OnThreadPool(Task<T> task) noexcept : m_task(std::move(task)) {}
@@ -98,7 +98,7 @@ private:
     Task<T> m_task;
 };
 
-/// `co_await Ended(task)` only waits; it reads neither the result nor the failure.
+/// `co_await CompletionOf(task)` only waits; it reads neither the result nor the failure.
 class [[nodiscard]] CompletionOf {
 public:
     explicit CompletionOf(Task<> task, ResumeOn where = ResumeOn::CurrentContext) noexcept

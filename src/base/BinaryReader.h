@@ -119,9 +119,9 @@ private:
     size_t ReadLongLength();
 
     static bool IsAscii(ByteView bytes) {
-        uint64_t all = 0;
-        for (const uint8_t byte : bytes) all |= byte;
-        return all < 0x80;
+        uint64_t combined = 0;
+        for (const uint8_t byte : bytes) combined |= byte;
+        return combined < 0x80;
     }
     static void MakeValid(std::string& text);
 

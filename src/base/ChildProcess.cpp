@@ -16,20 +16,20 @@ namespace base {
 
 ChildProcess::ChildProcess(const std::string& name, std::vector<std::string> arguments) {
     std::string program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / name;
-    int ends[2];
-    if (pipe2(ends, O_CLOEXEC) != 0) throw IOException("A pipe can't be created: too many open files.");
+    int pipeEnds[2];
+    if (pipe2(pipeEnds, O_CLOEXEC) != 0) throw IOException("A pipe can't be created: too many open files.");
     posix_spawn_file_actions_t files;
     posix_spawn_file_actions_init(&files);
-    posix_spawn_file_actions_adddup2(&files, ends[1], STDOUT_FILENO);
-    posix_spawn_file_actions_adddup2(&files, ends[1], STDERR_FILENO);
+    posix_spawn_file_actions_adddup2(&files, pipeEnds[1], STDOUT_FILENO);
+    posix_spawn_file_actions_adddup2(&files, pipeEnds[1], STDERR_FILENO);
     posix_spawn_file_actions_addclosefrom_np(&files, 3); // don't leak our sockets to the child
     std::vector<char*> texts{program.data()};
     for (std::string& argument : arguments) texts.push_back(argument.data());
     texts.push_back(nullptr);
     const int error = posix_spawn(&m_id, program.c_str(), &files, nullptr, texts.data(), environ);
     posix_spawn_file_actions_destroy(&files);
-    close(ends[1]);
-    m_output = ends[0];
+    close(pipeEnds[1]);
+    m_output = pipeEnds[0];
     if (error == 0) return;
     close(m_output);
     throw IOException("The program '" + program + "' can't be started.");

@@ -44,18 +44,18 @@ struct Scanner {
     void Expect(std::string_view literal) { Failed |= !Skip(literal); }
     int32_t Number(size_t minDigits, size_t maxDigits) {
         const size_t count = std::min(Rest.find_first_not_of("0123456789"), Rest.size());
-        const size_t taken = std::min(count, maxDigits);
+        const size_t digits = std::min(count, maxDigits);
         int32_t number = 0;
-        if (taken < minDigits || std::from_chars(Rest.data(), Rest.data() + taken, number).ec != std::errc())
+        if (digits < minDigits || std::from_chars(Rest.data(), Rest.data() + digits, number).ec != std::errc())
             Failed = true;
-        Rest.remove_prefix(taken);
+        Rest.remove_prefix(digits);
         return number;
     }
     /// Reads the digits after a decimal point as ticks; digits beyond the seventh are dropped.
     int64_t Fraction(size_t minDigits, size_t maxDigits) {
-        const size_t before = Rest.size();
+        const size_t sizeBefore = Rest.size();
         int64_t ticks = Number(minDigits, std::min<size_t>(maxDigits, 7));
-        for (size_t digits = before - Rest.size(); digits < 7; ++digits) ticks *= 10;
+        for (size_t digits = sizeBefore - Rest.size(); digits < 7; ++digits) ticks *= 10;
         if (maxDigits > 7) Rest.remove_prefix(std::min(Rest.find_first_not_of("0123456789"), Rest.size()));
         return ticks;
     }
@@ -189,10 +189,11 @@ Offset OffsetAt(int64_t utcSeconds) {
 /// counts as winter time.
 int64_t LocalUtcOffset(int64_t localSeconds, bool preferSummer) {
     constexpr int64_t Day = 86400;
-    const int64_t before = OffsetAt(localSeconds - Day).Seconds, after = OffsetAt(localSeconds + Day).Seconds;
-    const auto holds = [&](int64_t offset) { return OffsetAt(localSeconds - offset).Seconds == offset; };
-    const auto [winter, summer] = std::minmax(before, after);
-    return winter != summer && holds(summer) && (preferSummer || !holds(winter)) ? summer : winter;
+    const int64_t offsetBefore = OffsetAt(localSeconds - Day).Seconds,
+                  offsetAfter = OffsetAt(localSeconds + Day).Seconds;
+    const auto isValid = [&](int64_t offset) { return OffsetAt(localSeconds - offset).Seconds == offset; };
+    const auto [winter, summer] = std::minmax(offsetBefore, offsetAfter);
+    return winter != summer && isValid(summer) && (preferSummer || !isValid(winter)) ? summer : winter;
 }
 
 int64_t SecondsSinceEpoch(int64_t ticks) {

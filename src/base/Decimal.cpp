@@ -38,9 +38,9 @@ SignedWide AtScale(const Decimal& value, int scale) {
 /// Removes the last digits, rounding half to even.
 Wide DropDigits(Wide size, int count) {
     const Wide divisor = PowerOfTen(count);
-    const Wide twice = size % divisor * 2;
+    const Wide twiceRemainder = size % divisor * 2;
     size /= divisor;
-    return twice > divisor || (twice == divisor && size % 2 == 1) ? size + 1 : size;
+    return twiceRemainder > divisor || (twiceRemainder == divisor && size % 2 == 1) ? size + 1 : size;
 }
 
 /// Rounds to the digits that a Decimal can hold. Nullopt if the number is too large.

@@ -61,8 +61,8 @@ int64_t EnumInfo::Evaluate(std::string_view expression) const {
 std::optional<int64_t> EnumInfo::EvaluateOperand(std::string_view text) const {
     if (text.starts_with("0x")) return ToNumber(text.substr(2), 16);
     if (IsNumber(text)) return ParseNumber(text);
-    const auto earlier = std::ranges::find(m_entries, text, &Entry::Name);
-    return earlier != m_entries.end() ? std::optional(earlier->Value) : std::nullopt;
+    const auto entry = std::ranges::find(m_entries, text, &Entry::Name);
+    return entry != m_entries.end() ? std::optional(entry->Value) : std::nullopt;
 }
 
 int64_t EnumInfo::Load(const void* value) const noexcept {

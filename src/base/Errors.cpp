@@ -55,17 +55,17 @@ ArgumentException::ArgumentException(std::string message, std::string parameter,
 }
 
 std::string ErrorTypeName(const std::exception_ptr& error) {
-    if (const auto* known = ErrorAs<std::exception>(error)) return TypeName(typeid(*known));
+    if (const auto* exception = ErrorAs<std::exception>(error)) return TypeName(typeid(*exception));
     return error ? "unknown" : "none";
 }
 
 std::string ErrorMessage(const std::exception_ptr& error) {
-    const auto* known = ErrorAs<std::exception>(error);
-    return known ? known->what() : "";
+    const auto* exception = ErrorAs<std::exception>(error);
+    return exception ? exception->what() : "";
 }
 
 std::string ErrorText(const std::exception_ptr& error) {
-    if (const auto* ours = ErrorAs<Exception>(error)) return ours->ToString();
+    if (const auto* exception = ErrorAs<Exception>(error)) return exception->ToString();
     const std::string message = ErrorMessage(error);
     return message.empty() ? ErrorTypeName(error) : ErrorTypeName(error) + ": " + message;
 }

@@ -7,7 +7,8 @@
 
 namespace base {
 
-/// Finds the row of a table by its key: RowOf(Rules, &Rule::Type, type). Throws KeyNotFoundException if there is none.
+/// Finds the row of a table by its key: FindRow(Rules, &Rule::Type, type). Throws KeyNotFoundException if there is
+/// none.
 template <class Row, class Key>
 const Row& FindRow(std::span<const Row> table, Key Row::*key, const std::type_identity_t<Key>& wanted) {
     const auto row = std::ranges::find(table, wanted, key);

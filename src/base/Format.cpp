@@ -75,8 +75,8 @@ Layout ReadCustomFormat(std::string_view format) {
     const std::string_view digits = format.substr(begin, end - begin);
     const std::string_view integers = digits.substr(0, digits.find('.'));
     const std::string_view decimals = digits.substr(std::min(integers.size() + 1, digits.size()));
-    const std::string_view needed = integers.substr(std::min(integers.find('0'), integers.size()));
-    return {.IntegerDigits = static_cast<int>(needed.size() - std::ranges::count(needed, ',')),
+    const std::string_view requiredDigits = integers.substr(std::min(integers.find('0'), integers.size()));
+    return {.IntegerDigits = static_cast<int>(requiredDigits.size() - std::ranges::count(requiredDigits, ',')),
             .Decimals = static_cast<int>(decimals.find_last_of('0') + 1),
             .MaxDecimals = static_cast<int>(decimals.size()),
             .HasGroups = integers.find(',') != integers.npos,

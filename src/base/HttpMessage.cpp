@@ -46,11 +46,11 @@ void HttpHeaders::Add(std::string name, std::string value) {
 
 void HttpHeaders::Set(std::string name, std::string value) {
     RequireOneLine(name, value);
-    const auto earlier = std::ranges::find_if(m_fields, HasName(name));
-    if (earlier == m_fields.end())
+    const auto existing = std::ranges::find_if(m_fields, HasName(name));
+    if (existing == m_fields.end())
         m_fields.push_back({std::move(name), std::move(value)});
     else
-        earlier->Value = std::move(value);
+        existing->Value = std::move(value);
 }
 
 const std::string* HttpHeaders::Find(std::string_view name) const {

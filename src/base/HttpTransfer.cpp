@@ -345,7 +345,7 @@ bool HttpLoop::HandleNotifications() {
     std::vector<Ref<HttpExchange>> notifications;
     std::unique_lock guard(m_mutex);
     notifications.swap(m_notifications);
-    const bool goesOn = !m_isEnding;
+    const bool continues = !m_isEnding;
     guard.unlock();
     for (const Ref<HttpExchange>& exchange : notifications) {
         if (exchange->IsDone) continue;
@@ -355,7 +355,7 @@ bool HttpLoop::HandleNotifications() {
         }
         if (exchange->IsCanceled) Finish(*exchange, CURLE_ABORTED_BY_CALLBACK);
     }
-    return goesOn;
+    return continues;
 }
 
 void HttpLoop::FinishEnded() {

@@ -58,7 +58,7 @@ public:
     /// The value as a bool, number or text; converts between numbers and text. Nullopt if the value is null or doesn't
     /// fit a T.
     template <class T> std::optional<T> TryGet() const;
-    template <class T> T Get(T otherwise = {}) const { return TryGet<T>().value_or(std::move(otherwise)); }
+    template <class T> T Get(T defaultValue = {}) const { return TryGet<T>().value_or(std::move(defaultValue)); }
 
     const Json& operator[](std::string_view name) const;
     const Json& operator[](size_t index) const;

@@ -55,7 +55,7 @@ void BlankExtensions(std::string& text) {
 /// Returns the position of the first syntax error, which the parser doesn't report. Comments and trailing commas must
 /// have been removed.
 size_t FindSyntaxError(const std::string& text) {
-    simdjson::dom::parser words;
+    simdjson::dom::parser parser;
     std::string open; // the closing brackets that are still expected
     size_t at = 0;
     const auto isNext = [&](char character) {
@@ -76,7 +76,7 @@ size_t FindSyntaxError(const std::string& text) {
             at = SkipText(text, at);
         } else {
             const size_t end = std::min(text.find_first_of(" \t\r\n,]}", at), text.size());
-            if (words.parse(text.substr(at, end - at)).error()) return at;
+            if (parser.parse(text.substr(at, end - at)).error()) return at;
             at = end;
         }
         while (!open.empty() && take(open.back())) open.pop_back();

@@ -56,9 +56,9 @@ void Object::Release() const noexcept {
 ControlBlock& Object::ControlBlock() const {
     base::ControlBlock* block = m_controlBlock.load(std::memory_order_acquire);
     if (block) return *block;
-    auto* made = new base::ControlBlock(this);
-    if (m_controlBlock.compare_exchange_strong(block, made, std::memory_order_acq_rel)) return *made;
-    delete made;
+    auto* newBlock = new base::ControlBlock(this);
+    if (m_controlBlock.compare_exchange_strong(block, newBlock, std::memory_order_acq_rel)) return *newBlock;
+    delete newBlock;
     return *block;
 }
 

@@ -48,13 +48,13 @@ constexpr Prefix PrivateV6[] = {
 constexpr Prefix Nat64Prefix = {{0x00, 0x64, 0xff, 0x9b}, 96};
 
 bool IsPublicV4(ByteView address) {
-    return std::ranges::none_of(PrivateV4, [=](const Prefix& known) { return known.Has(address); });
+    return std::ranges::none_of(PrivateV4, [=](const Prefix& prefix) { return prefix.Has(address); });
 }
 
 bool IsPublicV6(ByteView address) {
     if (Nat64Prefix.Has(address)) return IsPublicV4(address.last(4));
     return PublicV6.Has(address) &&
-           std::ranges::none_of(PrivateV6, [=](const Prefix& known) { return known.Has(address); });
+           std::ranges::none_of(PrivateV6, [=](const Prefix& prefix) { return prefix.Has(address); });
 }
 
 /// The bytes of an IPv4 or IPv6 address; empty for any other.
@@ -68,15 +68,16 @@ ByteView BytesOf(const sockaddr* address) {
 
 /// Machines in a home network have public IPv6 addresses too, with the same prefix as this machine.
 bool IsLocalNetwork(ByteView address) {
-    ifaddrs* all = nullptr;
-    if (getifaddrs(&all) != 0) return false;
-    const std::unique_ptr<ifaddrs, decltype(&freeifaddrs)> owner(all, freeifaddrs);
-    for (const ifaddrs* entry = all; entry; entry = entry->ifa_next) {
+    ifaddrs* interfaces = nullptr;
+    if (getifaddrs(&interfaces) != 0) return false;
+    const std::unique_ptr<ifaddrs, decltype(&freeifaddrs)> owner(interfaces, freeifaddrs);
+    for (const ifaddrs* entry = interfaces; entry; entry = entry->ifa_next) {
         const ByteView local = BytesOf(entry->ifa_addr), mask = BytesOf(entry->ifa_netmask);
         if (local.size() != address.size() || mask.size() != address.size() || mask[0] == 0) continue;
-        size_t same = 0;
-        while (same < local.size() && ((local[same] ^ address[same]) & mask[same]) == 0) ++same;
-        if (same == local.size()) return true;
+        size_t equalBytes = 0;
+        while (equalBytes < local.size() && ((local[equalBytes] ^ address[equalBytes]) & mask[equalBytes]) == 0)
+            ++equalBytes;
+        if (equalBytes == local.size()) return true;
     }
     return false;
 }

@@ -147,9 +147,10 @@ std::string ToFullJson(AnyRecord record) {
 
 std::span<const Member* const> FullMembers(const RecordType& type) {
     static std::mutex mutex;
-    static auto& known = *new std::map<const RecordType*, std::vector<const Member*>>; // used until the program exits
+    static auto& membersByType =
+        *new std::map<const RecordType*, std::vector<const Member*>>; // used until the program exits
     const std::lock_guard guard(mutex);
-    const auto [entry, isNew] = known.try_emplace(&type);
+    const auto [entry, isNew] = membersByType.try_emplace(&type);
     if (isNew)
         for (const Member& member : type.Members())
             if (&member == type.FindMember(member.Name)) entry->second.push_back(&member);

@@ -176,20 +176,20 @@ void* RecordType::NewAs(const RecordType& base) const {
     const size_t offset = OffsetOf(base);
     if (!m_traits.Create) throw NotSupportedException("Can't create a new " + m_name + ".");
     const std::align_val_t alignment{m_traits.Alignment};
-    void* place = m_traits.Alignment > __STDCPP_DEFAULT_NEW_ALIGNMENT__ ? operator new(m_traits.Size, alignment) :
-                                                                        operator new(m_traits.Size);
-    m_traits.Create(place);
-    return static_cast<char*>(place) + offset;
+    void* memory = m_traits.Alignment > __STDCPP_DEFAULT_NEW_ALIGNMENT__ ? operator new(m_traits.Size, alignment) :
+                                                                         operator new(m_traits.Size);
+    m_traits.Create(memory);
+    return static_cast<char*>(memory) + offset;
 }
 
 void ClearRecord(AnyRecord record) {
     // Creates a new record each time, since its members may refer to objects that it creates.
     const ClassTraits& traits = record.Type.Traits();
     if (!traits.Create) throw NotSupportedException("Can't create a new " + record.Type.Name() + ".");
-    void* fresh = __builtin_alloca_with_align(traits.Size, 8 * 64);
-    traits.Create(fresh);
-    CopyMembers({record.Type, fresh}, record);
-    traits.Destroy(fresh);
+    void* defaultRecord = __builtin_alloca_with_align(traits.Size, 8 * 64);
+    traits.Create(defaultRecord);
+    CopyMembers({record.Type, defaultRecord}, record);
+    traits.Destroy(defaultRecord);
 }
 
 void CopyMembers(AnyRecord from, AnyRecord to, const IObjectCopies* copies) {

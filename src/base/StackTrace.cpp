@@ -92,16 +92,16 @@ StackTrace StackTrace::Capture(size_t skip) noexcept {
 /// disconnect at once has no time to resolve every stack trace.
 std::vector<StackFrame> StackTrace::Frames() const {
     static std::mutex mutex; // the library loads its data on first use
-    static auto& known = *new std::unordered_map<const void*, std::vector<StackFrame>>; // used until the process exits
+    static auto& cache = *new std::unordered_map<const void*, std::vector<StackFrame>>; // used until the process exits
     std::lock_guard guard(mutex);
-    const size_t before = known.size();
+    const size_t previousSize = cache.size();
     std::vector<StackFrame> frames;
     for (size_t i = 0; i < m_count; ++i) {
-        const auto [call, isNew] = known.try_emplace(m_frames[i]);
+        const auto [call, isNew] = cache.try_emplace(m_frames[i]);
         if (isNew) AddFrames(call->second, m_frames[i]);
         frames.insert(frames.end(), call->second.begin(), call->second.end());
     }
-    if (known.size() > before) DropDebugInfo();
+    if (cache.size() > previousSize) DropDebugInfo();
     return frames;
 }
 

@@ -30,9 +30,9 @@ size_t SizeByLead(uint8_t lead) {
 
 /// True if `second` may follow the lead byte. This rejects overlong encodings and code points beyond Unicode.
 bool CanFollow(uint8_t lead, uint8_t second) {
-    const uint8_t least = lead == 0xE0 ? 0xA0 : lead == 0xF0 ? 0x90 : 0x80;
-    const uint8_t most = lead == 0xF4 ? 0x8F : 0xBF;
-    return second >= least && second <= most;
+    const uint8_t minimum = lead == 0xE0 ? 0xA0 : lead == 0xF0 ? 0x90 : 0x80;
+    const uint8_t maximum = lead == 0xF4 ? 0x8F : 0xBF;
+    return second >= minimum && second <= maximum;
 }
 }
 
@@ -51,15 +51,15 @@ char32_t PopCharacter(std::string_view& text) {
 }
 
 void AppendCharacter(std::string& text, char32_t c) {
-    const auto tail = [c](int shift) { return static_cast<char>(0x80 | (c >> shift & 0x3F)); };
+    const auto continuationByte = [c](int shift) { return static_cast<char>(0x80 | (c >> shift & 0x3F)); };
     if (c < 0x80)
         text += static_cast<char>(c);
     else if (c < 0x800)
-        text += {static_cast<char>(0xC0 | c >> 6), tail(0)};
+        text += {static_cast<char>(0xC0 | c >> 6), continuationByte(0)};
     else if (c < 0x10000)
-        text += {static_cast<char>(0xE0 | c >> 12), tail(6), tail(0)};
+        text += {static_cast<char>(0xE0 | c >> 12), continuationByte(6), continuationByte(0)};
     else
-        text += {static_cast<char>(0xF0 | c >> 18), tail(12), tail(6), tail(0)};
+        text += {static_cast<char>(0xF0 | c >> 18), continuationByte(12), continuationByte(6), continuationByte(0)};
 }
 
 bool IsLetter(char32_t c) {

@@ -15,8 +15,8 @@ public:
     using Waiting = std::multimap<std::chrono::nanoseconds, State*>;
 
     explicit State(std::function<void(Period)> callback) : Callback(std::move(callback)) {
-        Waiting one;
-        Spare = one.extract(one.emplace(0, this));
+        Waiting timers;
+        Spare = timers.extract(timers.emplace(0, this));
     }
 
     const std::function<void(Period)> Callback;
@@ -39,11 +39,11 @@ public:
         return queue;
     }
 
-    Period Start(State& timer, std::chrono::nanoseconds due, std::chrono::nanoseconds interval) {
+    Period Start(State& timer, std::chrono::nanoseconds delay, std::chrono::nanoseconds interval) {
         std::lock_guard guard(m_mutex);
         EndPeriod(timer);
         timer.Interval = interval;
-        Insert(timer, Now() + std::min(due, MaxDelay));
+        Insert(timer, Now() + std::min(delay, MaxDelay));
         return timer.Current;
     }
 
@@ -161,8 +161,8 @@ Timer::~Timer() {
     Queue::Get().WaitForCallback(*m_state);
 }
 
-Timer::Period Timer::Start(std::chrono::nanoseconds due, std::chrono::nanoseconds interval) {
-    return Queue::Get().Start(*m_state, due, interval);
+Timer::Period Timer::Start(std::chrono::nanoseconds delay, std::chrono::nanoseconds interval) {
+    return Queue::Get().Start(*m_state, delay, interval);
 }
 
 void Timer::Stop() noexcept { Queue::Get().Stop(*m_state); }

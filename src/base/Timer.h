@@ -23,10 +23,10 @@ public:
     /// Stops the timer, and waits for a callback that is running on another thread.
     ~Timer();
 
-    /// Starts a new period, replacing the previous one: the callback runs after `due`, and then every `interval`, if
+    /// Starts a new period, replacing the previous one: the callback runs after `delay`, and then every `interval`, if
     /// one is given. Calls never overlap: if the timer expires while the callback is running, the callback runs once
     /// more right after that.
-    Period Start(std::chrono::nanoseconds due, std::chrono::nanoseconds interval = {});
+    Period Start(std::chrono::nanoseconds delay, std::chrono::nanoseconds interval = {});
     void Stop() noexcept;
 
 private:

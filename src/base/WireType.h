@@ -7,9 +7,10 @@ namespace base::wire {
 
 /// Some records contain their own type in addition to the one before them, which selected their class. Throws if the
 /// two differ, since the record would then be handled as the wrong class.
-template <class T> void RequireType(T type, T said) {
-    if (said != type)
-        throw FormatException("A record of type '" + EnumText(type) + "' contains the type '" + EnumText(said) + "'.");
+template <class T> void RequireType(T type, T readType) {
+    if (readType != type)
+        throw FormatException("A record of type '" + EnumText(type) + "' contains the type '" + EnumText(readType) +
+                              "'.");
 }
 
 }

@@ -56,7 +56,7 @@ const std::string* XmlElement::FindAttribute(std::string_view name) const {
 }
 const std::string& XmlElement::Attribute(std::string_view name) const {
     if (const std::string* value = FindAttribute(name)) return *value;
-    throw FormatException("The element " + Name + " has no child " + std::string(name));
+    throw FormatException("The element " + Name + " has no attribute " + std::string(name));
 }
 
 }

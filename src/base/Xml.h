@@ -27,9 +27,9 @@ struct XmlElement {
     const std::string* FindAttribute(std::string_view name) const;
     const std::string& Attribute(std::string_view name) const;
     template <class T> T Attribute(std::string_view name) const { return ParseAs<T>(Attribute(name)); }
-    template <class T> T Attribute(std::string_view name, T otherwise) const {
+    template <class T> T Attribute(std::string_view name, T defaultValue) const {
         const std::string* text = FindAttribute(name);
-        return text ? ParseAs<T>(*text) : std::move(otherwise);
+        return text ? ParseAs<T>(*text) : std::move(defaultValue);
     }
 
     XmlElement& Add(XmlElement child) { return Children.emplace_back(std::move(child)); }

@@ -49,18 +49,18 @@ bool EscapesFolder(std::string_view name) {
 }
 
 /// Enlarges the buffer step by step, since an archive may claim a larger size than it contains.
-Bytes ReadContent(zip_t* archive, const zip_stat_t& about) {
-    const OpenFile file(zip_fopen_index(archive, about.index, 0));
+Bytes ReadContent(zip_t* archive, const zip_stat_t& info) {
+    const OpenFile file(zip_fopen_index(archive, info.index, 0));
     Bytes content;
     zip_int64_t count = file ? 1 : -1;
-    while (count > 0 && content.size() <= about.size) { // reading to the end makes the library verify the checksum
+    while (count > 0 && content.size() <= info.size) { // reading to the end makes the library verify the checksum
         const size_t done = content.size();
-        content.resize(std::min<size_t>(2 * done + (1 << 16), about.size + 1));
+        content.resize(std::min<size_t>(2 * done + (1 << 16), info.size + 1));
         count = zip_fread(file.get(), content.data() + done, content.size() - done);
         content.resize(done + std::max<zip_int64_t>(count, 0));
     }
-    if (count != 0 || content.size() != about.size)
-        ThrowDamaged("Its file '" + std::string(about.name) + "' is damaged.");
+    if (count != 0 || content.size() != info.size)
+        ThrowDamaged("Its file '" + std::string(info.name) + "' is damaged.");
     return content;
 }
 }
@@ -72,14 +72,14 @@ std::vector<PackedFile> ReadZip(ByteView bytes, size_t maxSize) {
         Open(Source(zip_source_buffer_create(bytes.data(), bytes.size(), 0, nullptr)), ZIP_RDONLY | ZIP_CHECKCONS);
     std::vector<PackedFile> files;
     for (zip_int64_t i = 0; i < zip_get_num_entries(archive.get(), 0); ++i) {
-        zip_stat_t about;
-        if (zip_stat_index(archive.get(), i, 0, &about) != 0) ThrowDamaged(zip_strerror(archive.get()));
-        const std::string_view name = about.name;
+        zip_stat_t info;
+        if (zip_stat_index(archive.get(), i, 0, &info) != 0) ThrowDamaged(zip_strerror(archive.get()));
+        const std::string_view name = info.name;
         if (EscapesFolder(name)) ThrowDamaged("It has a file '" + std::string(name) + "'.");
         if (name.ends_with('/')) continue; // a folder
-        if (about.size > maxSize) ThrowDamaged("Its files are too large.");
-        maxSize -= about.size;
-        files.push_back({std::string(name), ReadContent(archive.get(), about)});
+        if (info.size > maxSize) ThrowDamaged("Its files are too large.");
+        maxSize -= info.size;
+        files.push_back({std::string(name), ReadContent(archive.get(), info)});
     }
     return files;
 }
@@ -105,9 +105,9 @@ Bytes WriteZip(const std::vector<PackedFile>& files) {
     if (zip_close(archive.get()) != 0) throw IOException(zip_strerror(archive.get()));
     archive.release();
 
-    zip_stat_t about;
-    zip_source_stat(target.get(), &about);
-    Bytes bytes(about.size);
+    zip_stat_t info;
+    zip_source_stat(target.get(), &info);
+    Bytes bytes(info.size);
     zip_source_open(target.get());
     zip_source_read(target.get(), bytes.data(), bytes.size());
     zip_source_close(target.get());

@@ -17,12 +17,12 @@ template <class F> void WriteSafely(F write) noexcept {
 }
 }
 
-void Debug::Write(EngineLogType raised, EngineLogType written, const std::string& text,
+void Debug::Write(EngineLogType eventType, EngineLogType logType, const std::string& text,
                   const base::Object* context) noexcept {
     WriteSafely([&] {
-        EventLog.SafeInvoke(text, context, raised);
+        EventLog.SafeInvoke(text, context, eventType);
         const base::FormatArgument argument = text;
-        IEngineLog::Current().LogFormat(written, context, "{0}", {&argument, 1});
+        IEngineLog::Current().LogFormat(logType, context, "{0}", {&argument, 1});
     });
 }
 

@@ -30,7 +30,7 @@ struct Debug {
     static bool isDebugBuild() { return engine::IEngineLog::Current().IsDebugBuild(); }
 
 private:
-    static void Write(engine::LogType raised, engine::LogType written, const std::string& text,
+    static void Write(engine::LogType eventType, engine::LogType logType, const std::string& text,
                       const base::Object* context) noexcept;
 };
 

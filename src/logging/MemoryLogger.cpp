@@ -40,10 +40,10 @@ std::string MemoryLogger::ReadAndClear() {
     return std::exchange(m_log, {});
 }
 
-void MemoryLogger::PutBack(std::string earlier) {
+void MemoryLogger::PutBack(std::string earlierLog) {
     std::lock_guard guard(m_lock);
     if (m_isDisposed) return;
-    m_log = std::move(earlier) + m_log;
+    m_log = std::move(earlierLog) + m_log;
     Truncate();
 }
 

@@ -20,7 +20,7 @@ public:
     /// Returns the log and clears it atomically, so that no entry is lost.
     std::string ReadAndClear();
     /// Puts back a text that was taken from the log, before the entries that were logged since.
-    void PutBack(std::string earlier);
+    void PutBack(std::string earlierLog);
 
 private:
     void Truncate();

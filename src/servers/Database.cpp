@@ -79,8 +79,8 @@ void Database::Check(int result) const {
 }
 
 sqlite3_stmt* Database::Prepare(Sql statement) {
-    for (const auto& known : m_statements)
-        if (known.Text == statement.Text) return known.Prepared.get();
+    for (const auto& cached : m_statements)
+        if (cached.Text == statement.Text) return cached.Prepared.get();
     sqlite3_stmt* prepared = nullptr;
     Check(sqlite3_prepare_v3(m_database.get(), statement.Text, -1, SQLITE_PREPARE_PERSISTENT, &prepared, nullptr));
     m_statements.push_back({statement.Text, std::unique_ptr<sqlite3_stmt, Close>(prepared)});

@@ -78,10 +78,10 @@ public:
     }
     void CloseOldest() {
         const base::TimeSpan now = base::Clock::Device().Elapsed();
-        const auto hasToGo = [&](const ClientEntry& one) {
-            const bool isInTheWay = m_memory > Limits::HttpClientMemory && one.Memory > 0 && m_all.size() > 1;
-            return !one.IsServed &&
-                   (m_all.size() > Limits::HttpClients || isInTheWay || now - one.Since > Limits::HttpClientTimeout);
+        const auto hasToGo = [&](const ClientEntry& client) {
+            const bool isInTheWay = m_memory > Limits::HttpClientMemory && client.Memory > 0 && m_all.size() > 1;
+            return !client.IsServed &&
+                   (m_all.size() > Limits::HttpClients || isInTheWay || now - client.Since > Limits::HttpClientTimeout);
         };
         for (auto first = std::ranges::find_if(m_all, hasToGo); first != m_all.end();
              first = std::ranges::find_if(m_all, hasToGo)) {
@@ -206,8 +206,8 @@ Ref<IService> Gateway::Listener::FindService(const base::HttpRequest& request) c
 }
 
 const Gateway::Site* Gateway::Listener::FindSite(std::string_view path) const {
-    for (const auto& [place, site] : std::views::reverse(m_sites)) // longer paths first
-        if (path == place || (place.ends_with('/') && path.starts_with(place))) return &site;
+    for (const auto& [sitePath, site] : std::views::reverse(m_sites)) // longer paths first
+        if (path == sitePath || (sitePath.ends_with('/') && path.starts_with(sitePath))) return &site;
     return nullptr;
 }
 

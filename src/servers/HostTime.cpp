@@ -16,8 +16,9 @@ static const base::Clock& Clock() { return base::Clock::Device(); }
 /// difference.
 HostTime::HostTime(base::Ref<Store> store)
     : m_records(std::move(store), "time"), m_state(m_records.Find(1).value_or(KnownTime())) {
-    const TimeSpan now = Clock().SinceBoot(), before = std::exchange(m_state.SinceBoot, now);
-    if (before > TimeSpan() && before < now) m_state.Latest = m_state.Latest + (now - before);
+    const TimeSpan uptime = Clock().SinceBoot(), previousUptime = std::exchange(m_state.SinceBoot, uptime);
+    if (previousUptime > TimeSpan() && previousUptime < uptime)
+        m_state.Latest = m_state.Latest + (uptime - previousUptime);
     if (Lead() > TimeSpan()) m_state.Latest = std::max(m_state.Latest, Clock().UtcNow() + m_state.Lead);
     Update(false);
 }
@@ -33,23 +34,24 @@ TimeSpan HostTime::Lead() const {
 bool HostTime::Update(bool isAnybodyHere) {
     const DateTime device = Clock().UtcNow();
     const TimeSpan lead = Lead();
-    const DateTime since = m_state.BackSince == DateTime() ? device : std::min(m_state.BackSince, device);
-    const bool isAhead = lead > TimeSpan(), isBelieved = isAhead && !isAnybodyHere && device >= since.AddDays(1);
+    const DateTime backSince = m_state.BackSince == DateTime() ? device : std::min(m_state.BackSince, device);
+    const bool isAhead = lead > TimeSpan(), acceptsClock = isAhead && !isAnybodyHere && device >= backSince.AddDays(1);
     KnownTime now{.Latest = device, .GoneBack = m_state.GoneBack, .SinceBoot = Clock().SinceBoot()};
-    if (isBelieved) {
+    if (acceptsClock) {
         now.GoneBack = now.GoneBack + lead;
     } else if (isAhead) {
         now.Latest = device + lead;
-        now.BackSince = since;
+        now.BackSince = backSince;
         now.Lead = lead;
     }
-    const bool isOld = now.BackSince != m_state.BackSince || std::abs((now.Latest - m_storedTime).TotalMinutes()) >= 1;
+    const bool needsSaving =
+        now.BackSince != m_state.BackSince || std::abs((now.Latest - m_storedTime).TotalMinutes()) >= 1;
     m_state = now;
-    if (isOld) {
+    if (needsSaving) {
         m_storedTime = now.Latest;
         m_records.Put(1, now);
     }
-    return isBelieved;
+    return acceptsClock;
 }
 
 }

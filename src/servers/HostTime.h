@@ -16,11 +16,11 @@ struct KnownTime {
 
 /// The time for all villages, seasons and challenges, and so for their clients. It only moves forward: if the machine's
 /// clock goes back, this one continues from the latest time that the servers know. So a clock that is briefly wrong
-/// doesn't undo anything that has begun, was counted or was paid. While the servers aren't running, time goes on too:
-/// by the machine's uptime, and by its clock if that was behind before.
+/// doesn't undo anything that has begun, was counted or was paid. Time also passes while the servers are off: it is
+/// measured by the machine's uptime and, if the machine's clock was behind, by that clock plus the stored difference.
 ///
 /// The earlier time may have been the wrong one, though. If the machine's clock is still behind a day later, it is
-/// accepted as soon as no client is online that uses the other time. This is the only case in which the time goes back.
+/// accepted as soon as no client that uses the other time is online. This is the only case in which the time goes back.
 class HostTime final : public base::Object, public ITimeController {
 public:
     explicit HostTime(base::Ref<Store> store);

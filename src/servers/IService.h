@@ -3,7 +3,7 @@
 #include "base/HttpMessage.h"
 #include "net/connections/INetTransport.h"
 
-// The game's servers on this machine. They run in a program of their own, and in tests as the other end.
+// The game's servers on this machine. They run in a separate program, or in the test that connects to them.
 
 namespace GameServers {
 

@@ -4,13 +4,13 @@
 
 namespace GameServers {
 
-/// Limits how often something may be done: a burst of `atOnce` times, then once per `pause`.
+/// Limits how often something may be done: a burst of `burst` times, then once per `pause`.
 class RateLimiter {
 public:
     /// Returns whether it is allowed now, and counts it if so.
-    bool TryAcquire(int32_t atOnce, std::chrono::nanoseconds pause, base::TimeSpan now) {
+    bool TryAcquire(int32_t burst, std::chrono::nanoseconds pause, base::TimeSpan now) {
         m_until = std::max(m_until, now);
-        if (m_until - now > pause * (atOnce - 1)) return false;
+        if (m_until - now > pause * (burst - 1)) return false;
         m_until += pause;
         return true;
     }

@@ -179,20 +179,20 @@ void Reports::AddDevice(int32_t device, int32_t player) {
 
 base::Ref<CmdSetDeviceInfoAnswerDesc> Reports::RegisterDevice(DeviceInfo device, int32_t player) {
     const std::string name = Limits::Truncate(device.Engine3dUniqueID, Limits::DeviceName);
-    std::optional<KnownDevice> known = m_devices.FindByKey(name);
-    if (!known) {
-        known = KnownDevice{int32_t(m_devices.NewId())};
-        m_devices.Put(known->ID, *known, name);
+    std::optional<KnownDevice> knownDevice = m_devices.FindByKey(name);
+    if (!knownDevice) {
+        knownDevice = KnownDevice{int32_t(m_devices.NewId())};
+        m_devices.Put(knownDevice->ID, *knownDevice, name);
     }
-    AddDevice(known->ID, player);
-    device.DeviceID = known->ID;
+    AddDevice(knownDevice->ID, player);
+    device.DeviceID = knownDevice->ID;
     device.PushToken.clear(); // people who read these files could otherwise receive the player's push messages
     base::Json text = base::Json::Parse(base::ToJson(device));
     text.Set("Player", player);
-    Write("devices/" + std::to_string(known->ID) + ".json",
+    Write("devices/" + std::to_string(knownDevice->ID) + ".json",
           Limits::Truncate(text.ToString(base::JsonWriter::Layout::Indented), Limits::ReportedDevice));
     auto answer = BX::Network::CmdDesc::Get<CmdSetDeviceInfoAnswerDesc>();
-    answer->DeviceID = known->ID;
+    answer->DeviceID = knownDevice->ID;
     answer->Password = base::Guid::NewGuid().ToString(); // not used by these servers
     answer->TimeStamp = uint64_t(base::Clock::Device().UtcNow().Ticks());
     return answer;
@@ -225,10 +225,10 @@ void Reports::HandleRequest(const std::string& action, const Fields& fields) con
 static bool IsPlayerLine(std::string_view line, int32_t player) {
     constexpr size_t Time = sizeof("2026-12-29 00.31.07") - 1;
     line.remove_prefix(std::min(line.size(), Time));
-    const std::string named = base::Format(" player: {0} ", player);
-    if (line.starts_with(" player: "))
-        return line.starts_with(named); // a letter: players can write anything there, so only its beginning counts
-    return line.substr(std::min(line.find(' ', 1), line.size())).starts_with(named) ||
+    const std::string playerField = base::Format(" player: {0} ", player);
+    // A letter. Players can write anything there, so only its beginning counts.
+    if (line.starts_with(" player: ")) return line.starts_with(playerField);
+    return line.substr(std::min(line.find(' ', 1), line.size())).starts_with(playerField) ||
            line.find(base::Format(" player_id: {0} ", player)) != line.npos;
 }
 
@@ -257,9 +257,9 @@ void Reports::DeletePlayerFiles(int32_t player) const {
         if (ReadPlayerId(file.filename()) == std::to_string(player)) std::filesystem::remove(file);
     const std::string sender = base::Format("player_id: {0}\n", player);
     const std::string lastUser = base::Format("\"Player\": {0}\n", player); // of a device that others may use too
-    for (const auto& [folder, mark] : {std::pair("logs", sender), {"errors", sender}, {"devices", lastUser}})
+    for (const auto& [folder, playerLine] : {std::pair("logs", sender), {"errors", sender}, {"devices", lastUser}})
         for (const auto& file : filesIn(folder))
-            if (base::ReadTextFile(file).find(mark) != std::string::npos) std::filesystem::remove(file);
+            if (base::ReadTextFile(file).find(playerLine) != std::string::npos) std::filesystem::remove(file);
 }
 
 void Reports::DeletePlayerData(int32_t player) {

@@ -48,8 +48,7 @@ public:
     /// The number of the current transaction, or of the last one.
     int64_t TransactionNumber() const { return m_transactionNumber; }
 
-    /// Everything that results from one client request. It is committed only if Keep is called, and otherwise rolled
-    /// back.
+    /// Everything that results from one client request. It is rolled back unless Commit is called.
     class StoreTransaction {
     public:
         explicit StoreTransaction(Store& store);

@@ -14,7 +14,7 @@ static path RepairedPath(const path& file) { return file.string() + ".next"; }
 static path TemporaryPath(const path& file) { return file.string() + ".new"; }
 
 static bool HasContent(const path& file) { return exists(file) && file_size(file) > 0; }
-/// Frees the space, which a full disk needs.
+/// Frees the space, in case the disk is full.
 static void DeleteTemporary(const path& file) noexcept {
     std::error_code ignored;
     std::filesystem::remove(TemporaryPath(file), ignored);
@@ -150,50 +150,50 @@ static StoreLoss MergeRecords(DamagedDatabase& newer, DamagedDatabase& older, Da
     const auto count = [&] { return std::get<int64_t>(into.Run("SELECT count(*) FROM records").at(0).at(0)); };
     const int64_t previous = LastRowOf(older).value_or(0);
     const int64_t last = std::max(previous, LastRowOf(newer).value_or(previous + MaxRecordsSinceBackup));
-    std::vector<int64_t> lost;
+    std::vector<int64_t> lostRows;
     into.Run("BEGIN");
     for (int64_t row = 1; row <= last; ++row)
-        if (!CopyRecord(newer, row, into)) lost.push_back(row);
+        if (!CopyRecord(newer, row, into)) lostRows.push_back(row);
     const int64_t fromNewer = count();
-    for (const int64_t row : lost) CopyRecord(older, row, into);
+    for (const int64_t row : lostRows) CopyRecord(older, row, into);
     const int64_t fromOlder = count() - fromNewer;
     MergeNumbers(newer, older, into);
     into.Run("COMMIT");
     AotLog::Warning("Recovered {Newer} records from the damaged file, and {Older} from an earlier copy.", fromNewer,
                     fromOlder);
-    if (lost.empty()) return StoreLoss::None;
+    if (lostRows.empty()) return StoreLoss::None;
     return fromNewer == 0 && fromOlder > 0 ? StoreLoss::SinceTheCopy : StoreLoss::SomeRecords;
 }
 
 static void RepairDatabase(const path& file) {
     DamagedDatabase store = OpenDamaged(file), copy = OpenBackup(file);
-    Database united(":memory:");
-    MakeTables(united);
+    Database merged(":memory:");
+    MakeTables(merged);
     const int64_t current = store.ReadNumber(BackupNumber).value_or(std::numeric_limits<int64_t>::max());
     const bool isOlder = current < copy.ReadNumber(BackupNumber);
-    StoreLoss loss = isOlder ? MergeRecords(copy, store, united) : MergeRecords(store, copy, united);
+    StoreLoss loss = isOlder ? MergeRecords(copy, store, merged) : MergeRecords(store, copy, merged);
     if (isOlder) loss = std::max(loss, StoreLoss::SinceTheCopy);
-    if (loss != StoreLoss::None) RecordLoss(united, loss);
+    if (loss != StoreLoss::None) RecordLoss(merged, loss);
     DeleteTemporary(file);
-    DatabaseCopy(united, TemporaryPath(file)).CopyPages();
+    DatabaseCopy(merged, TemporaryPath(file)).CopyPages();
     VerifyAndRename(file, RepairedPath(file));
 }
 
 /// Replaces the damaged database with the repaired one. The repaired file counts as soon as it exists: if the servers
 /// stop before this is done, the next start continues here.
 static void InstallRepairedFile(const path& file) {
-    const std::string aside =
+    const std::string damagedPath =
         file.string() + ".damaged-" + base::Clock::Device().UtcNow().ToString("yyyy-MM-ddTHHmmss");
     for (const std::string part : {"-wal", "-shm", ""}) // the log first: it would corrupt the new file
-        if (exists(path(file.string() + part))) std::filesystem::rename(file.string() + part, aside + part);
+        if (exists(path(file.string() + part))) std::filesystem::rename(file.string() + part, damagedPath + part);
     std::filesystem::rename(RepairedPath(file), file);
-    AotLog::Warning("The damaged database was moved to {Aside}.", aside);
+    AotLog::Warning("The damaged database was moved to {Path}.", damagedPath);
 }
 
 /// Returns whether changes are missing. The latest changes are in the write-ahead log, which SQLite reads up to the
 /// first damaged page. Checks whether more was written after that.
 static bool HasUnreadableLog(const path& file, Database& store) {
-    const int64_t good = std::get<int64_t>(store.Run("PRAGMA wal_checkpoint(PASSIVE)").at(0).at(1));
+    const int64_t readablePages = std::get<int64_t>(store.Run("PRAGMA wal_checkpoint(PASSIVE)").at(0).at(1));
     if (!HasContent(file.string() + "-wal")) return false;
     const base::Bytes log = base::ReadFile(file.string() + "-wal");
     const auto at = [&](size_t offset, size_t size) { return base::ByteView(log).subspan(offset, size); };
@@ -202,7 +202,7 @@ static bool HasUnreadableLog(const path& file, Database& store) {
     constexpr size_t Header = 32, Page = 24 + 4096;
     constexpr uint8_t Begin[] = {0x37, 0x7f, 0x06}; // if the header is damaged, there is no salt to compare
     int changes = 0;
-    for (size_t page = Header + good * Page; page + Page <= log.size(); page += Page) {
+    for (size_t page = Header + readablePages * Page; page + Page <= log.size(); page += Page) {
         const bool isOurs = !std::ranges::equal(at(0, 3), Begin) || std::ranges::equal(at(page + 8, 8), at(16, 8));
         changes += isOurs && std::ranges::any_of(at(page + 4, 4), std::identity());
     }

@@ -128,7 +128,7 @@ public:
 
 private:
     template <Removal R, class... B> friend class Event;
-    explicit Handler(const AnyHandler& same) : AnyHandler(same) {}
+    explicit Handler(const AnyHandler& handler) : AnyHandler(handler) {}
 
     template <class F> struct Closure : base::Object {
         explicit Closure(F function) : Function(std::move(function)) {}

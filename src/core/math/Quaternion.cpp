@@ -26,10 +26,10 @@ Quaternion FromAxes(Vector3f right, Vector3f up, Vector3f forward) {
 }
 
 Quaternion Quaternion::AngleAxis(float angle, Vector3f axis) {
-    const double half = angle * std::numbers::pi / 180 * 0.5;
-    const double sine = std::sin(half);
+    const double halfAngle = angle * std::numbers::pi / 180 * 0.5;
+    const double sine = std::sin(halfAngle);
     return {static_cast<float>(sine * axis.X), static_cast<float>(sine * axis.Y), static_cast<float>(sine * axis.Z),
-            static_cast<float>(std::cos(half))};
+            static_cast<float>(std::cos(halfAngle))};
 }
 
 Quaternion Quaternion::LookRotation(Vector3f forward, Vector3f up) {

@@ -120,7 +120,7 @@ constexpr int32_t ArrayId = 2;
 /// The bytes that every list begins with, up to its size.
 const base::Bytes& ListHeader() {
     // Never destroyed, since the network thread may still use it at exit.
-    static const base::Bytes& head = *new base::Bytes([] {
+    static const base::Bytes& header = *new base::Bytes([] {
         constexpr uint8_t ObjectArrayMember = 5, Int32Code = 8;
         base::BinaryWriter writer;
         WriteHeader(writer);
@@ -136,7 +136,7 @@ const base::Bytes& ListHeader() {
         writer.Write(ArrayId);
         return base::ToBytes(writer.Written());
     }());
-    return head;
+    return header;
 }
 
 struct ItemWriter {

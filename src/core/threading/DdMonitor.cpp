@@ -62,12 +62,12 @@ private:
                                         StringUtils::ObjectToString(m_monitor)) +
                            StringUtils::WrapStackTrace(m_monitor.WhereLocked()) +
                            base::Format("Thread {0} holding object ", id);
-        std::string all; // in the order of locking
+        std::string locks; // in the order of locking
         for (const DdMonitor* held = m_lastLocked; held; held = held->m_nextHeld)
-            all = StringUtils::ObjectToString(*held) +
-                  ", locked at:" + StringUtils::WrapStackTrace(held->WhereLocked()) +
-                  (held == m_lastLocked ? "" : ", ") + all;
-        return text + all + "\n";
+            locks = StringUtils::ObjectToString(*held) +
+                    ", locked at:" + StringUtils::WrapStackTrace(held->WhereLocked()) +
+                    (held == m_lastLocked ? "" : ", ") + locks;
+        return text + locks + "\n";
     }
 
     static inline std::mutex s_mutex;

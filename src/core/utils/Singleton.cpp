@@ -11,28 +11,28 @@ SingletonBase& SingletonBase::InitInstance(Slot& slot, DdMonitor& monitor, Singl
     const auto lock = monitor.Lock();
     if (slot.CurrentInstance)
         return *slot.CurrentInstance; // created in the meantime, or this thread is in its Init or DeInit
-    auto made = base::Ref<SingletonBase>::Adopt(make());
-    slot.CurrentInstance = made.Get();
+    auto instance = base::Ref<SingletonBase>::Adopt(make());
+    slot.CurrentInstance = instance.Get();
     try {
-        made->Init();
+        instance->Init();
     } catch (...) {
         slot.CurrentInstance = nullptr;
         throw;
     }
     slot.ReadyInstance.store(slot.CurrentInstance, std::memory_order_release);
-    made.Detach();
+    instance.Detach();
     return *slot.CurrentInstance;
 }
 
 void SingletonBase::FreeInstance(Slot& slot, DdMonitor& monitor) {
     const auto lock = monitor.Lock();
     if (!slot.ReadyInstance) return Logger::LogWarning(monitor.ToString() + ": Instance must be inited");
-    const auto freed = base::Ref<SingletonBase>::Adopt(slot.ReadyInstance.exchange(nullptr));
+    const auto instance = base::Ref<SingletonBase>::Adopt(slot.ReadyInstance.exchange(nullptr));
     struct ClearOnExit {
         ~ClearOnExit() { Target = nullptr; }
         SingletonBase*& Target;
     } forget{slot.CurrentInstance};
-    freed->DeInit();
+    instance->DeInit();
 }
 
 }

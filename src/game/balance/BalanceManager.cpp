@@ -40,11 +40,11 @@ void SetBuildingUpgrades(BalanceManager& balance, const BalanceList<BuildingUpgr
     for (const auto& [building, levels] : balance.VillageBuildingUpgrades) {
         const auto sorted = SortedBy(&BuildingUpgradeDesc::Level, levels);
         for (size_t i = 1; i < sorted.size(); ++i) {
-            const int32_t before = sorted[i - 1]->Level, level = sorted[i]->Level;
-            if (level == before)
+            const int32_t previous = sorted[i - 1]->Level, level = sorted[i]->Level;
+            if (level == previous)
                 throw base::ArgumentException(base::Format("{0} has level {1} twice.", building, level));
-            if (level - 1 != before)
-                AotLog::Error(base::Format("Building upgrades {0} not contains level {1}!", building, before + 1));
+            if (level - 1 != previous)
+                AotLog::Error(base::Format("Building upgrades {0} not contains level {1}!", building, previous + 1));
         }
     }
 }
@@ -176,7 +176,7 @@ template <class T, BalanceTable<int32_t, T> M::*Table> void SetLevels(M& balance
 }
 
 /// For files with a single record; further records are ignored.
-template <class T> void Store(const BalanceFile& file, BalanceRecord<T>& only) { only = file.First<T>(); }
+template <class T> void Store(const BalanceFile& file, BalanceRecord<T>& record) { record = file.First<T>(); }
 template <class T> void Store(const BalanceFile& file, BalanceList<T>& list) { list = file.All<T>(); }
 template <class K, class T> void Store(const BalanceFile& file, BalanceTable<K, T>& table, K T::*key) {
     table.Clear();

@@ -40,8 +40,8 @@ template <class T> class LevelCache {
 public:
     template <class Make> BalanceRecord<T> Get(CharacterEffectType type, int32_t level, Make make) {
         const int64_t key = (static_cast<int64_t>(type) << 32) | static_cast<uint32_t>(level);
-        const BalanceRecord<T>* known = m_records.Find(key);
-        return known ? *known : m_records.Add(key, make());
+        const BalanceRecord<T>* existing = m_records.Find(key);
+        return existing ? *existing : m_records.Add(key, make());
     }
     void Clear() { m_records.Clear(); }
 

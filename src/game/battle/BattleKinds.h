@@ -2,7 +2,7 @@
 
 #include "game/data/kinds/Combat.h"
 
-// Small enumerations for battles. Classes that one belongs to offer it under a second name, such as Team::Type.
+// Small enumerations for battles. If one belongs to a class, the class has a second name for it, such as Team::Type.
 
 namespace ZR_Core::Enums {
 

@@ -53,38 +53,38 @@ bool IsWithin(const Character& character, const ITarget& target, float distance)
 
 }
 
-bool CharacterHelper::IsCanInteractTerrain(const Character& character, const ITarget& terrain, float assumption) {
-    return IsWithin(character, terrain, Reach().CharacterTargetPoint + assumption);
+bool CharacterHelper::IsCanInteractTerrain(const Character& character, const ITarget& terrain, float extraReach) {
+    return IsWithin(character, terrain, Reach().CharacterTargetPoint + extraReach);
 }
-bool CharacterHelper::IsCanInteractRobDoor(const Character& character, const ITarget& door, float assumption) {
-    return IsWithin(character, door, Reach().CharacterTargetPoint + assumption);
+bool CharacterHelper::IsCanInteractRobDoor(const Character& character, const ITarget& door, float extraReach) {
+    return IsWithin(character, door, Reach().CharacterTargetPoint + extraReach);
 }
 bool CharacterHelper::IsCanInteractInteractivObject(const Character& character, const InteractiveObject& object,
-                                                    float assumption) {
-    return IsWithin(character, object, GetInteractInteractivObjectDistance(object.InteractiveType) + assumption);
+                                                    float extraReach) {
+    return IsWithin(character, object, GetInteractInteractivObjectDistance(object.InteractiveType) + extraReach);
 }
-bool CharacterHelper::IsCanInteractCharacter(const Character& character, const ITarget& other, float assumption) {
-    return IsWithin(character, other, Reach().CharacterCharacter + assumption);
+bool CharacterHelper::IsCanInteractCharacter(const Character& character, const ITarget& other, float extraReach) {
+    return IsWithin(character, other, Reach().CharacterCharacter + extraReach);
 }
-bool CharacterHelper::IsCanInteractBreakable(const Character& character, const ITarget& breakable, float assumption) {
-    return IsWithin(character, breakable, Reach().CharacterBreakable + assumption);
+bool CharacterHelper::IsCanInteractBreakable(const Character& character, const ITarget& breakable, float extraReach) {
+    return IsWithin(character, breakable, Reach().CharacterBreakable + extraReach);
 }
-bool CharacterHelper::IsCanInteractDrakar(const Character& character, const ITarget& drakar, float assumption) {
-    return IsWithin(character, drakar, Reach().CharacterDrakar + assumption);
+bool CharacterHelper::IsCanInteractDrakar(const Character& character, const ITarget& drakar, float extraReach) {
+    return IsWithin(character, drakar, Reach().CharacterDrakar + extraReach);
 }
 
-bool CharacterHelper::IsCanInteract(const Character& character, base::Ptr<const ITarget> target, float assumption) {
+bool CharacterHelper::IsCanInteract(const Character& character, base::Ptr<const ITarget> target, float extraReach) {
     if (!target) return false;
     switch (target->TargetType()) {
-    case TargetType::Target: return IsCanInteractTerrain(character, *target, assumption);
-    case TargetType::RobBuilding: return IsCanInteractRobDoor(character, *target, assumption);
+    case TargetType::Target: return IsCanInteractTerrain(character, *target, extraReach);
+    case TargetType::RobBuilding: return IsCanInteractRobDoor(character, *target, extraReach);
     case TargetType::InteractivObject:
-        return IsCanInteractInteractivObject(character, static_cast<const InteractiveObject&>(*target), assumption);
-    case TargetType::Character: return IsCanInteractCharacter(character, *target, assumption);
-    case TargetType::Breakable: return IsCanInteractBreakable(character, *target, assumption);
+        return IsCanInteractInteractivObject(character, static_cast<const InteractiveObject&>(*target), extraReach);
+    case TargetType::Character: return IsCanInteractCharacter(character, *target, extraReach);
+    case TargetType::Breakable: return IsCanInteractBreakable(character, *target, extraReach);
     case TargetType::Drakar:
         return IsCanInteractDrakar(character, *target,
-                                   assumption + (character.HasTorch() ? Weapon::TorchThrowDistance() : 0));
+                                   extraReach + (character.HasTorch() ? Weapon::TorchThrowDistance() : 0));
     }
     return false;
 }

@@ -8,15 +8,15 @@ struct ICharacterEffectSpeeder;
 struct CharacterHelper {
     static bool CharactersAreAlly(const Character& a, const Character& b);
     static bool CharactersAreAlly(const SessionInfo& a, const SessionInfo& b);
-    /// `assumption` is added to the reach. Characters with a torch can reach ships from throwing distance.
-    static bool IsCanInteract(const Character& character, base::Ptr<const ITarget> target, float assumption);
-    static bool IsCanInteractTerrain(const Character& character, const ITarget& terrain, float assumption);
-    static bool IsCanInteractRobDoor(const Character& character, const ITarget& door, float assumption);
+    /// `extraReach` is added to the reach. Characters with a torch can reach ships from throwing distance.
+    static bool IsCanInteract(const Character& character, base::Ptr<const ITarget> target, float extraReach);
+    static bool IsCanInteractTerrain(const Character& character, const ITarget& terrain, float extraReach);
+    static bool IsCanInteractRobDoor(const Character& character, const ITarget& door, float extraReach);
     static bool IsCanInteractInteractivObject(const Character& character, const InteractiveObject& object,
-                                              float assumption);
-    static bool IsCanInteractCharacter(const Character& character, const ITarget& other, float assumption);
-    static bool IsCanInteractBreakable(const Character& character, const ITarget& breakable, float assumption);
-    static bool IsCanInteractDrakar(const Character& character, const ITarget& drakar, float assumption);
+                                              float extraReach);
+    static bool IsCanInteractCharacter(const Character& character, const ITarget& other, float extraReach);
+    static bool IsCanInteractBreakable(const Character& character, const ITarget& breakable, float extraReach);
+    static bool IsCanInteractDrakar(const Character& character, const ITarget& drakar, float extraReach);
     static float GetInteractInteractivObjectDistance(InteractiveType type);
 };
 

@@ -236,10 +236,10 @@ void CharacterHuman::AbsorbByShields(PunchInfo& punch) {
     for (auto* shield : shields) {
         const float left = punch.m_damageDone - punch.m_absorbedAmount;
         if (Mathf::IsNearZero(left)) break;
-        const float take = Mathf::Min(shield->CurrentAbsorb(), left);
-        if (Mathf::IsNearZero(take)) continue;
-        shield->SetCurrentAbsorb(shield->CurrentAbsorb() - take);
-        punch.m_absorbedAmount += take;
+        const float absorbed = Mathf::Min(shield->CurrentAbsorb(), left);
+        if (Mathf::IsNearZero(absorbed)) continue;
+        shield->SetCurrentAbsorb(shield->CurrentAbsorb() - absorbed);
+        punch.m_absorbedAmount += absorbed;
     }
     if (punch.m_absorbedAmount <= 0) return;
     RecalculateAbsorb(false);

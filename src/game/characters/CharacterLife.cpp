@@ -107,8 +107,9 @@ void Character::Init(IConfigurationPoint& config) {
 }
 
 void Character::ChooseOpponentProvider() {
-    const bool moves = IsPlayerAI() || IsNPC();
-    m_opponentProvider = moves ? base::Ptr<ObjectPositionProvider>(m_moveTargetProvider) : m_objectPositionProvider;
+    const bool isControlledByAI = IsPlayerAI() || IsNPC();
+    m_opponentProvider =
+        isControlledByAI ? base::Ptr<ObjectPositionProvider>(m_moveTargetProvider) : m_objectPositionProvider;
 }
 
 void Character::DeInit() {

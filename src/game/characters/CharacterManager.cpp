@@ -117,16 +117,16 @@ void CharacterManager::DetectAllCharacters() {
     for (int32_t i = 0; i < m_humans.Count(); i++) {
         CharacterHuman& human = *m_humans[i];
         const TeamType team = human.TeamUID();
-        TeamType seen = team | TeamType::Neutral;
+        TeamType seenBy = team | TeamType::Neutral;
         bool byEffect = false;
         for (const TeamType enemy : {TeamType::Team1, TeamType::Team2}) {
             if (enemy == team) continue;
             bool byThisEffect = false;
             if (!IsDetected(human, enemy, byThisEffect) && !human.ForceDetected) continue;
-            seen |= enemy;
+            seenBy |= enemy;
             byEffect |= byThisEffect;
         }
-        human.SetDetected(seen);
+        human.SetDetected(seenBy);
         human.DetectedByEffect = byEffect;
     }
 }

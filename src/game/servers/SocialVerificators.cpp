@@ -121,13 +121,13 @@ Task<std::optional<std::string>> VKVerificator::CheckAsync(std::string token, st
 }
 
 Task<std::optional<std::string>> VKVerificator::GetVkIdByTokenAsync(std::string token) {
-    std::string known;
+    std::string cachedToken;
     {
         std::lock_guard guard(VK().Mutex);
-        if (base::Clock::Device().UtcNow() < VK().ExpiresAt) known = VK().ServiceToken;
+        if (base::Clock::Device().UtcNow() < VK().ExpiresAt) cachedToken = VK().ServiceToken;
     }
-    if (!known.empty())
-        if (auto id = co_await CheckAsync(token, known)) co_return id;
+    if (!cachedToken.empty())
+        if (auto id = co_await CheckAsync(token, cachedToken)) co_return id;
     // Either there is no service token yet, or it may be why the request was rejected.
     const std::string newToken = co_await RequestServiceTokenAsync();
     if (newToken.empty()) co_return std::nullopt;
@@ -202,10 +202,10 @@ bool IsIssuedTo(X509* certificate, const std::string& publisher) {
 }
 
 Task<Certificate> GetCertificateAsync(std::string url) {
-    Certificates& known = Certificates::Get();
+    Certificates& cache = Certificates::Get();
     {
-        std::lock_guard guard(known.Mutex);
-        if (const auto found = known.ByUrl.find(url); found != known.ByUrl.end() && IsTrusted(found->second.get()))
+        std::lock_guard guard(cache.Mutex);
+        if (const auto found = cache.ByUrl.find(url); found != cache.ByUrl.end() && IsTrusted(found->second.get()))
             co_return found->second;
     }
     const base::Bytes bytes = co_await ReadAsync(url);
@@ -216,8 +216,8 @@ Task<Certificate> GetCertificateAsync(std::string url) {
         throw base::CryptographicException("The certificate isn't signed by a trusted authority.");
     if (!IsIssuedTo(certificate.get(), GameCenterVerificator::Publisher))
         throw base::CryptographicException("The certificate belongs to another organisation.");
-    std::lock_guard guard(known.Mutex);
-    co_return known.ByUrl[url] = certificate;
+    std::lock_guard guard(cache.Mutex);
+    co_return cache.ByUrl[url] = certificate;
 }
 
 base::Bytes SignedData(const GameCenterAuth& auth) {

@@ -32,9 +32,9 @@ bool TextManager::HasTranslate(const std::string& id, const std::string& lang, b
     const std::string language = base::ToLower(lang);
     const auto* texts = m_locals.Find(language);
     if (!texts) return false;
-    const bool isThere = texts->ContainsKey(id);
-    if (!isThere && withWarning) Logger::LogWarning(base::Format("No such key {0} for language {1}", id, language));
-    return isThere;
+    const bool exists = texts->ContainsKey(id);
+    if (!exists && withWarning) Logger::LogWarning(base::Format("No such key {0} for language {1}", id, language));
+    return exists;
 }
 
 std::string TextManager::Translate(const std::string& id, const std::string& lang) const {

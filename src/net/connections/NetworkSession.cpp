@@ -52,7 +52,7 @@ int32_t NetworkSession::ConnectionID() const {
 
 void NetworkSession::AddNetworkListener(INetworkEventsListener& listener) {
     std::unique_lock guard(m_connectedMutex);
-    if (std::ranges::any_of(m_listeners, [&](const auto& added) { return &added->Target == &listener; }))
+    if (std::ranges::any_of(m_listeners, [&](const auto& entry) { return &entry->Target == &listener; }))
         throw base::InvalidOperationException("Already added.");
     const auto added = m_listeners.emplace_back(base::Make<Listener>(listener));
     const bool connected = m_connected;
@@ -63,7 +63,7 @@ void NetworkSession::AddNetworkListener(INetworkEventsListener& listener) {
 void NetworkSession::RemoveNetworkListener(INetworkEventsListener& listener) {
     std::unique_lock guard(m_connectedMutex);
     const auto found =
-        std::ranges::find_if(m_listeners, [&](const auto& added) { return &added->Target == &listener; });
+        std::ranges::find_if(m_listeners, [&](const auto& entry) { return &entry->Target == &listener; });
     if (found == m_listeners.end()) throw base::InvalidOperationException("Not found.");
     const Ref<Listener> removed = std::move(*found);
     m_listeners.erase(found);

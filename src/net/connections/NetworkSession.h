@@ -21,9 +21,9 @@ public:
     /// Throws OverflowException if the Id doesn't fit.
     int32_t ConnectionID() const;
 
-    // Thread-safe. A listener is notified once that the session is connected, even if it is added later, and once that
-    // it is disconnected or that the listener was removed. Nothing waits for a listener: if it is removed while it is
-    // being notified of the connection, the second call follows right after the first.
+    // Thread-safe. Each listener gets one call when the session is connected, or when it is added later, and one when
+    // the session is disconnected or the listener is removed. Nothing waits for a listener: if it is removed during the
+    // first call, the second one follows right after it.
 
     /// Throws InvalidOperationException if it was already added.
     void AddNetworkListener(INetworkEventsListener& listener);

@@ -11,8 +11,8 @@ namespace BX::Network {
 
 int Listen(uint16_t port, const IpAddress& at) {
     const int handle = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
-    const int yes = 1; // allows reusing the port while previous connections are still closing
-    setsockopt(handle, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+    const int reuseAddress = 1; // allows reusing the port while previous connections are still closing
+    setsockopt(handle, SOL_SOCKET, SO_REUSEADDR, &reuseAddress, sizeof reuseAddress);
     sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {}, .sin_zero = {}};
     std::memcpy(&address.sin_addr, at.Bytes().data(), sizeof address.sin_addr);
     if (bind(handle, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0 && listen(handle, 128) == 0)

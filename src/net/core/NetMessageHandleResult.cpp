@@ -10,8 +10,8 @@ namespace BX::Network {
 
 NetMessageHandleResult NetMessageHandleResult::Failed(std::exception_ptr error) {
     NetMessageHandleResult result(false);
-    if (const auto* several = base::ErrorAs<AggregateException>(error))
-        result.m_exceptions = several->InnerExceptions();
+    if (const auto* aggregate = base::ErrorAs<AggregateException>(error))
+        result.m_exceptions = aggregate->InnerExceptions();
     else
         result.m_exceptions.push_back(std::move(error));
     return result;

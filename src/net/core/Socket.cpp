@@ -34,9 +34,9 @@ Socket::Socket(int handle) : m_handle(handle) {
     int type = 0;
     socklen_t size = sizeof type;
     getsockopt(m_handle, SOL_SOCKET, SO_TYPE, &type, &size);
-    epoll_event news{.events = EPOLLIN | EPOLLRDHUP | EPOLLET, .data = {.ptr = this}};
-    if (type != SOCK_DGRAM) news.events |= EPOLLOUT; // datagram sockets would raise it after each sent datagram
-    epoll_ctl(NetworkThread::Instance()->m_sockets, EPOLL_CTL_ADD, m_handle, &news);
+    epoll_event event{.events = EPOLLIN | EPOLLRDHUP | EPOLLET, .data = {.ptr = this}};
+    if (type != SOCK_DGRAM) event.events |= EPOLLOUT; // datagram sockets would raise it after each sent datagram
+    epoll_ctl(NetworkThread::Instance()->m_sockets, EPOLL_CTL_ADD, m_handle, &event);
 }
 
 Socket::~Socket() {
@@ -67,10 +67,10 @@ void Socket::CheckConnected() const {
     if (error != 0) ThrowSocketError(error);
 }
 
-std::optional<size_t> Socket::TryRead(std::span<uint8_t> into) {
+std::optional<size_t> Socket::TryRead(std::span<uint8_t> buffer) {
     if (std::exchange(m_isDrained, false)) return std::nullopt;
-    const std::optional<size_t> size = ToByteCount(recv(m_handle, into.data(), into.size(), 0));
-    m_isDrained = size && *size < into.size() && !m_isEnding;
+    const std::optional<size_t> size = ToByteCount(recv(m_handle, buffer.data(), buffer.size(), 0));
+    m_isDrained = size && *size < buffer.size() && !m_isEnding;
     return size;
 }
 

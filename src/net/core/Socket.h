@@ -25,7 +25,7 @@ public:
 
     /// Returns the number of bytes read: 0 at the end of the stream, and nullopt if there is nothing to read; then wait
     /// until the socket is readable.
-    std::optional<size_t> TryRead(std::span<uint8_t> into);
+    std::optional<size_t> TryRead(std::span<uint8_t> buffer);
     /// Returns the number of bytes written, or nullopt if the buffer is full.
     std::optional<size_t> TryWrite(base::ByteView bytes);
 

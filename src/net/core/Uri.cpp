@@ -42,10 +42,10 @@ Uri Uri::Parse(const std::string& text) {
 
 std::string UriFunctions::Append(const std::string& uri, std::string_view path) {
     UriParts parts(uri);
-    std::string whole = parts.Get(CURLUPART_PATH);
-    whole.erase(whole.find_last_not_of('/') + 1);
+    std::string fullPath = parts.Get(CURLUPART_PATH);
+    fullPath.erase(fullPath.find_last_not_of('/') + 1);
     path.remove_prefix(std::min(path.find_first_not_of('/'), path.size()));
-    parts.Set(CURLUPART_PATH, whole.append("/").append(path));
+    parts.Set(CURLUPART_PATH, fullPath.append("/").append(path));
     return parts.Get(CURLUPART_URL);
 }
 

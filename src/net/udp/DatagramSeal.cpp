@@ -141,8 +141,8 @@ std::optional<DatagramSeal::Connection> DatagramSeal::AcceptConnection(const Hea
 /// The library identifies players by their addresses. Without this check, a player could use another player's address
 /// to send messages as that player and to read the answers.
 bool DatagramSeal::BelongsToOtherClient(const ENetAddress& address, uint32_t secret) const {
-    const auto met = m_connectionByAddress.find(NumberOf(address));
-    return met != m_connectionByAddress.end() && m_connections.at(met->second).Secret != secret;
+    const auto entry = m_connectionByAddress.find(NumberOf(address));
+    return entry != m_connectionByAddress.end() && m_connections.at(entry->second).Secret != secret;
 }
 
 bool DatagramSeal::TryOpen(ENetHost& host) {
@@ -150,13 +150,13 @@ bool DatagramSeal::TryOpen(ENetHost& host) {
     if (host.receivedDataLength < sizeof header + TagSize) return false;
     std::memcpy(&header, host.receivedData, sizeof header);
     const std::span text(host.receivedData + sizeof header, host.receivedDataLength - sizeof header - TagSize);
-    const auto known = m_connections.find(header.Connection);
-    auto connection = known == m_connections.end() ? AcceptConnection(header) : std::optional(known->second);
+    const auto existing = m_connections.find(header.Connection);
+    auto connection = existing == m_connections.end() ? AcceptConnection(header) : std::optional(existing->second);
     if (!connection || !connection->IsNew(header.Number) || BelongsToOtherClient(host.receivedAddress, header.Secret) ||
         !Crypt(Direction::Decrypt, connection->Incoming, header, text, text.data() + text.size()))
         return false;
     connection->MarkReceived(header.Number);
-    if (known == m_connections.end()) ++m_counts[header.Secret];
+    if (existing == m_connections.end()) ++m_counts[header.Secret];
     m_connections[header.Connection] = *connection;
     m_connectionByAddress[NumberOf(host.receivedAddress)] = header.Connection;
     host.receivedData = text.data();
@@ -167,10 +167,10 @@ bool DatagramSeal::TryOpen(ENetHost& host) {
 // ---- Sent datagrams
 
 base::ByteView DatagramSeal::Seal(const ENetAddress& to, std::span<const base::ByteView> parts) {
-    const auto met = m_connectionByAddress.find(NumberOf(to));
-    const auto found = !m_secrets                           ? m_connections.begin()
-                       : met != m_connectionByAddress.end() ? m_connections.find(met->second)
-                                                            : m_connections.end();
+    const auto entry = m_connectionByAddress.find(NumberOf(to));
+    const auto found = !m_secrets                             ? m_connections.begin()
+                       : entry != m_connectionByAddress.end() ? m_connections.find(entry->second)
+                                                              : m_connections.end();
     if (found == m_connections.end() || found->second.Sent == std::numeric_limits<uint32_t>::max()) return {};
     Connection& connection = found->second;
     const Header header{found->first, ++connection.Sent, connection.Secret};
@@ -200,6 +200,6 @@ int enet_socket_send(ENetSocket socket, const ENetAddress* to, const ENetBuffer*
         return base::ByteView(static_cast<const uint8_t*>(buffer.data), buffer.dataLength);
     });
     const base::ByteView closed = seal->Seal(*to, std::span(parts).first(count));
-    const ENetBuffer whole{const_cast<uint8_t*>(closed.data()), closed.size()};
-    return closed.empty() ? 0 : send(socket, to, &whole, 1); // 0: the library treats the datagram as lost
+    const ENetBuffer buffer{const_cast<uint8_t*>(closed.data()), closed.size()};
+    return closed.empty() ? 0 : send(socket, to, &buffer, 1); // 0: the library treats the datagram as lost
 }

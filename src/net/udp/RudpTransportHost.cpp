@@ -47,8 +47,8 @@ IpAddress HostOf(const ENetAddress& address) {
     return IpAddress::Parse(host);
 }
 
-/// Decrypts each datagram, and records when a peer was last heard. The library itself only records answers to its own
-/// pings, which may be long ago. Returns 1 if the library has to drop the datagram.
+/// Decrypts each datagram, and records when a peer was last heard from. The library itself only records answers to its
+/// own pings, which may be long ago. Returns 1 if the library has to drop the datagram.
 int OnDatagram(ENetHost* host, ENetEvent*) {
     if (!DatagramSeal::Open(*host)) return 1;
     for (ENetPeer& peer : std::span(host->peers, host->peerCount))
@@ -179,13 +179,14 @@ Duskel::Async::FireAndForget RudpTransportHost::ServeAsync() {
     for (ENetEvent event; IsNeeded();) {
         UpdateTime();
         errno = 0;
-        const int news = enet_host_service(m_host, m_isDelivering ? nullptr : &event, 0);
-        if (news > 0) {
+        const int result = enet_host_service(m_host, m_isDelivering ? nullptr : &event, 0);
+        if (result > 0) {
             Task<> delivery = Handle(event);
             if (!delivery.IsCompleted()) WaitForSpace(std::move(delivery));
             continue;
         }
-        if (news < 0 && errno == 0) { // a datagram was too long, or many were dropped; others may be waiting after them
+        if (result < 0 && errno == 0) {
+            // A datagram was too long, or many were dropped. Others may be waiting after them.
             co_await Duskel::Async::Yield();
             continue;
         }
@@ -238,13 +239,14 @@ static void LimitRetryDelay(ENetPeer& peer) {
     }
 }
 
-/// Milliseconds after a gap in which datagrams may still arrive that were sent before it. They are no answer.
+/// For how many milliseconds after a gap datagrams may still arrive that were sent before it. They don't count as
+/// answers.
 constexpr uint32_t LateDatagrams = 1000;
 
 /// If this process was blocked for long, the peers may have given up, and their last datagrams may have been lost
 /// because the socket's buffer was full. Pings all of them: those that are still there answer at once.
 void RudpTransportHost::PingAfterGap(uint32_t now) {
-    const auto gap = static_cast<int32_t>(now - std::exchange(m_lookedAfter, now).value_or(now));
+    const auto gap = static_cast<int32_t>(now - std::exchange(m_lastCheckTime, now).value_or(now));
     if (gap < static_cast<int32_t>(Milliseconds(m_configuration.ConnectionTimeout))) return;
     for (ENetPeer& peer : std::span(m_host->peers, m_host->peerCount)) {
         if (peer.state != ENET_PEER_STATE_CONNECTED) continue;
@@ -253,7 +255,7 @@ void RudpTransportHost::PingAfterGap(uint32_t now) {
         Connection& connection = ConnectionOf(peer);
         connection.Begin = now;
         connection.LastReceiveTime = 0;
-        connection.IsAsked = true;
+        connection.AwaitsPingAnswer = true;
     }
     enet_host_flush(m_host);
 }
@@ -276,12 +278,12 @@ void RudpTransportHost::CheckPeers() {
 /// Returns when the library has work to do even if no datagram arrives: sending lost packets again, or checking for
 /// silence.
 std::chrono::milliseconds RudpTransportHost::TimeToNextWork() const {
-    constexpr int32_t soon = 10, late = 1000;
+    constexpr int32_t minDelay = 10, maxDelay = 1000;
     const uint32_t now = enet_time_get();
-    int32_t time = late;
+    int32_t time = maxDelay;
     for (ENetPeer& peer : std::span(m_host->peers, m_host->peerCount)) {
         if (peer.state == ENET_PEER_STATE_DISCONNECTED) continue;
-        if (peer.state != ENET_PEER_STATE_CONNECTED) return std::chrono::milliseconds(soon);
+        if (peer.state != ENET_PEER_STATE_CONNECTED) return std::chrono::milliseconds(minDelay);
         const uint32_t lastReceived = m_connections[&peer - m_host->peers].LastReceiveTime;
         const uint32_t answered = peer.lastReceiveTime ? peer.lastReceiveTime : now;
         const bool isWaiting = !enet_list_empty(&peer.sentReliableCommands);
@@ -290,22 +292,23 @@ std::chrono::milliseconds RudpTransportHost::TimeToNextWork() const {
               isWaiting ? peer.nextTimeout : answered + peer.pingInterval})
             time = std::min(time, static_cast<int32_t>(due - now));
     }
-    return std::chrono::milliseconds(std::max(time, soon));
+    return std::chrono::milliseconds(std::max(time, minDelay));
 }
 
 void RudpTransportHost::CheckSilence(ENetPeer& peer, uint32_t now) {
     Connection& connection = ConnectionOf(peer);
     if (!connection.Begin) connection.Begin = now;
-    const bool isKnocking = peer.state == ENET_PEER_STATE_ACKNOWLEDGING_CONNECT;
+    const bool isConnecting = peer.state == ENET_PEER_STATE_ACKNOWLEDGING_CONNECT;
     const uint32_t lastReceived =
-        connection.LastReceiveTime && !isKnocking ? connection.LastReceiveTime : *connection.Begin;
+        connection.LastReceiveTime && !isConnecting ? connection.LastReceiveTime : *connection.Begin;
     const auto silence = static_cast<int32_t>(now - lastReceived); // slightly negative after the clock was corrected
-    if (connection.IsAsked &&
+    if (connection.AwaitsPingAnswer &&
         static_cast<int32_t>(lastReceived - *connection.Begin) >= static_cast<int32_t>(LateDatagrams)) {
-        connection.IsAsked = false;
+        connection.AwaitsPingAnswer = false;
         enet_peer_ping_interval(&peer, Milliseconds(m_configuration.KeepAliveInterval));
     }
-    const base::TimeSpan limit = isKnocking || connection.IsAsked ? AnswerLimit : m_configuration.ConnectionTimeout;
+    const base::TimeSpan limit =
+        isConnecting || connection.AwaitsPingAnswer ? AnswerLimit : m_configuration.ConnectionTimeout;
     if (silence >= static_cast<int32_t>(Milliseconds(limit))) Abort(peer, "Connection timed out");
 }
 
@@ -314,8 +317,8 @@ RudpTransportHost::Connection& RudpTransportHost::ConnectionOf(const ENetPeer& p
 }
 
 Ref<RudpTransport> RudpTransportHost::Attach(ENetPeer& peer, std::string url) {
-    constexpr uint32_t never = 3'600'000; // CheckSilence is more precise
-    enet_peer_timeout(&peer, 0, never, never);
+    constexpr uint32_t noTimeout = 3'600'000; // CheckSilence is more precise
+    enet_peer_timeout(&peer, 0, noTimeout, noTimeout);
     enet_peer_ping_interval(&peer, Milliseconds(m_configuration.KeepAliveInterval));
     auto transport = base::Make<RudpTransport>(Ref(this), peer, std::move(url), m_configuration.ConnectionTimeout);
     ConnectionOf(peer) = {transport, UpdateTime()};

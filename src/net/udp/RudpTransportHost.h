@@ -46,7 +46,7 @@ private:
         base::Ref<RudpTransport> Transport; ///< null if the peer isn't accepted yet, or no longer connected
         std::optional<uint32_t> Begin;      ///< on the library's clock; set at the first check
         uint32_t LastReceiveTime = 0;       ///< when the last datagram arrived
-        bool IsAsked = false;               ///< true if it was pinged after a gap and hasn't answered yet
+        bool AwaitsPingAnswer = false;      ///< true if it was pinged after a gap and hasn't answered yet
     };
 
     /// Without an address, the port is only for connecting to others.
@@ -75,8 +75,8 @@ private:
     _ENetHost* const m_host;
     Socket m_socket;
     std::optional<DatagramSeal> m_seal;
-    std::vector<Connection> m_connections; // by peer index
-    std::optional<uint32_t> m_lookedAfter; // when this process last checked the peers
+    std::vector<Connection> m_connections;   // by peer index
+    std::optional<uint32_t> m_lastCheckTime; // when this process last checked the peers
     Acceptor m_accept;
     bool m_isDelivering = false;
     bool m_isCancelled = false;       // the client cancelled while connecting

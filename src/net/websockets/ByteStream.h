@@ -15,7 +15,7 @@ public:
 
     /// Returns the number of bytes read: 0 at the end of the stream, and nullopt if there is nothing to read; then wait
     /// until it is readable.
-    virtual std::optional<size_t> TryRead(std::span<uint8_t> into) = 0;
+    virtual std::optional<size_t> TryRead(std::span<uint8_t> buffer) = 0;
     /// Returns the number of bytes written, or nullopt if the buffer is full; then wait until it is writable.
     virtual std::optional<size_t> TryWrite(base::ByteView bytes) = 0;
     /// These may complete too early.

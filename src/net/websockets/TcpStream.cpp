@@ -11,8 +11,8 @@ namespace BX::Network::WebSockets {
 using Duskel::Async::Task;
 
 TcpStream::TcpStream(int socket) : m_socket(socket) {
-    const int atOnce = 1; // sends small messages without waiting for previous acknowledgements
-    setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &atOnce, sizeof atOnce);
+    const int noDelay = 1; // sends small messages without waiting for previous acknowledgements
+    setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &noDelay, sizeof noDelay);
     const int timeout = 30'000; // with a peer that confirms nothing; the system's own is a quarter of an hour
     setsockopt(socket, IPPROTO_TCP, TCP_USER_TIMEOUT, &timeout, sizeof timeout);
 }

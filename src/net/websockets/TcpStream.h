@@ -14,7 +14,7 @@ public:
     explicit TcpStream(int socket);
 
     int Handle() const noexcept { return m_socket.Handle(); }
-    std::optional<size_t> TryRead(std::span<uint8_t> into) override { return m_socket.TryRead(into); }
+    std::optional<size_t> TryRead(std::span<uint8_t> buffer) override { return m_socket.TryRead(buffer); }
     std::optional<size_t> TryWrite(base::ByteView bytes) override { return m_socket.TryWrite(bytes); }
     Duskel::Async::Task<> WhenReadable() override { return m_socket.WhenReadable(); }
     Duskel::Async::Task<> WhenWritable() override { return m_socket.WhenWritable(); }

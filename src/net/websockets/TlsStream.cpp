@@ -32,10 +32,10 @@ Context SharedContext() {
     static std::mutex mutex;
     static auto& authorities = *new std::string; // another program may have set the certificates for this one
     static auto& context = *new Context;
-    const char* named = std::getenv("SSL_CERT_FILE");
+    const char* configured = std::getenv("SSL_CERT_FILE");
     std::lock_guard guard(mutex);
-    if (!context || authorities != (named ? named : "")) {
-        authorities = named ? named : "";
+    if (!context || authorities != (configured ? configured : "")) {
+        authorities = configured ? configured : "";
         context = MakeContext();
     }
     return context;
@@ -123,9 +123,9 @@ std::optional<size_t> TlsStream::ToByteCount(int result) {
     }
 }
 
-std::optional<size_t> TlsStream::TryRead(std::span<uint8_t> into) {
+std::optional<size_t> TlsStream::TryRead(std::span<uint8_t> buffer) {
     ERR_clear_error();
-    return ToByteCount(SSL_read(m_tls.get(), into.data(), static_cast<int>(into.size())));
+    return ToByteCount(SSL_read(m_tls.get(), buffer.data(), static_cast<int>(buffer.size())));
 }
 
 std::optional<size_t> TlsStream::TryWrite(base::ByteView bytes) {

@@ -24,7 +24,7 @@ public:
     /// For the server side. The handshake takes place during the first reads.
     TlsStream(base::Ref<TcpStream> client, const ServerKey& key);
 
-    std::optional<size_t> TryRead(std::span<uint8_t> into) override;
+    std::optional<size_t> TryRead(std::span<uint8_t> buffer) override;
     std::optional<size_t> TryWrite(base::ByteView bytes) override;
     Duskel::Async::Task<> WhenReadable() override { return m_connection->WhenReadable(); }
     Duskel::Async::Task<> WhenWritable() override { return m_connection->WhenWritable(); }

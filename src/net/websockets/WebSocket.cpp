@@ -17,10 +17,10 @@ constexpr size_t MaxFrameSize = 4096;
 
 /// Connects the frame parser with the stream.
 struct WebSocket::Callbacks {
-    static ssize_t Receive(uint8_t* into, size_t size, int, void* self) {
+    static ssize_t Receive(uint8_t* buffer, size_t size, int, void* self) {
         BufferedStream& stream = *static_cast<WebSocket*>(self)->m_stream;
         const base::ByteView part = stream.Received().first(std::min(size, stream.Received().size()));
-        std::ranges::copy(part, into);
+        std::ranges::copy(part, buffer);
         stream.Consume(part.size());
         return part.empty() ? -1 : static_cast<ssize_t>(part.size());
     }
@@ -29,10 +29,10 @@ struct WebSocket::Callbacks {
         outgoing.insert(outgoing.end(), bytes, bytes + size);
         return static_cast<ssize_t>(size);
     }
-    static int MakeMask(uint8_t* into, size_t size, void* self) {
+    static int MakeMask(uint8_t* buffer, size_t size, void* self) {
         auto& [random, used] = static_cast<WebSocket*>(self)->m_masks;
         if (used == random.size()) base::FillSecurely(random), used = 0;
-        std::copy_n(random.begin() + used, size, into);
+        std::copy_n(random.begin() + used, size, buffer);
         used += size;
         return 0;
     }

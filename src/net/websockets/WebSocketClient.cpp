@@ -47,8 +47,8 @@ ClientWebSocketOptions OptionsOf(const WebSocketClientConfiguration& configurati
     options.KeepAliveInterval = configuration.KeepAliveInterval;
     options.AddSubProtocol(WebSocketTransport::Subprotocol);
     for (const auto& [name, value] : configuration.RequestHeaders) {
-        const std::string* earlier = options.RequestHeaders.Find(name); // several values are combined in one line
-        options.RequestHeaders.Set(name, earlier ? *earlier + ", " + value : value);
+        const std::string* existing = options.RequestHeaders.Find(name); // several values are combined in one line
+        options.RequestHeaders.Set(name, existing ? *existing + ", " + value : value);
     }
     return options;
 }

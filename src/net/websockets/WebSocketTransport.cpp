@@ -37,9 +37,9 @@ NetTransportState StateOf(const WebSocketPart& close) {
     NetTransportState state{.CloseStatus = NetTransportCloseStatus::ProtocolError};
     if (const std::string_view reason = base::AsText(close.Bytes); !reason.empty() && reason != NoReason)
         state.RemoteDescription = reason;
-    const auto* known = std::ranges::find(CloseCodes, close.CloseStatus, &CloseCode::Code);
-    if (known != std::end(CloseCodes))
-        state.CloseStatus = known->Status;
+    const auto* row = std::ranges::find(CloseCodes, close.CloseStatus, &CloseCode::Code);
+    if (row != std::end(CloseCodes))
+        state.CloseStatus = row->Status;
     else
         state.LocalDescription =
             base::Format("WebSocketTransport received close status '{0}' which is not allowed in subprotocol '{1}'.",
@@ -49,10 +49,10 @@ NetTransportState StateOf(const WebSocketPart& close) {
 }
 
 void WebSocketTransport::SendClose(NetTransportCloseStatus status, const std::optional<std::string>& description) {
-    const auto* known = std::ranges::find(CloseCodes, status, &CloseCode::Status);
-    if (known == std::end(CloseCodes))
+    const auto* row = std::ranges::find(CloseCodes, status, &CloseCode::Status);
+    if (row == std::end(CloseCodes))
         throw base::InvalidOperationException(base::Format("A connection can't be closed with status {0}.", status));
-    m_socket->SendClose(known->Code, description ? *description : NoReason);
+    m_socket->SendClose(row->Code, description ? *description : NoReason);
 }
 
 // ---- Messages

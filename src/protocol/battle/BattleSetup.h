@@ -17,8 +17,8 @@
 //    now. If they can't, the line contains the reason or is missing. The host records in the folder which
 //    players have left the battle for good.
 // 3. When the battle is decided, the complete report appears in the folder atomically, before any player learns the
-//    result. Only if the disk is full, it appears later, as soon as there is space, and the lobby waits for it. A
-//    battle without a report doesn't count, and nobody gets rewards for it.
+//    result. If the disk is full, it appears as soon as there is space, and the lobby waits for it. A battle without a
+//    report doesn't count, and nobody gets rewards for it.
 // 4. The replay follows some seconds later, because it includes these seconds. Then the program ends.
 // 5. The lobby applies the report and stores the battle's number in one transaction. After the program has ended, it
 //    stores the replay and deletes the folder. It handles the folders that it finds at start-up in the same way, as

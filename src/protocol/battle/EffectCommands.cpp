@@ -27,10 +27,10 @@ base::Ptr<CharacterHuman> CmdCharacterEffectDesc::GetEffectTarget() const {
 }
 
 base::Ptr<CharacterEffect> CmdCharacterEffectDesc::GetCharacterEffectTry() const {
-    const auto carrier = GetEffectTarget();
+    const auto target = GetEffectTarget();
     base::Ptr<CharacterEffect> finished;
-    if (!carrier) return finished;
-    for (const auto& effect : carrier->CharacterEffects) {
+    if (!target) return finished;
+    for (const auto& effect : target->CharacterEffects) {
         if (effect->CharacterEffectCategory() != CharacterEffectCategory ||
             effect->CharacterEffectType() != CharacterEffectType)
             continue;

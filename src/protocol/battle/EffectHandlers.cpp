@@ -36,8 +36,8 @@ void CmdCharacterEffectLateCooldownStarted(const CmdCharacterEffectLateCooldownS
     const auto effect = command.TryGetCharacterEffect<CharacterEffect>();
     if (effect && effect->Offers<ICharacterEffectLateCooldown>())
         CharacterEffectExtensions::CooldownStart(*effect, command.CooldownStartTime);
-    else if (const auto carrier = command.GetEffectTarget())
-        CharacterEffectExtensions::CooldownStart(*carrier, command.CharacterEffectCategory, command.CharacterEffectType,
+    else if (const auto target = command.GetEffectTarget())
+        CharacterEffectExtensions::CooldownStart(*target, command.CharacterEffectCategory, command.CharacterEffectType,
                                                  command.CooldownStartTime);
 }
 
@@ -82,10 +82,10 @@ void CmdCharacterEffectAuraEffectPlayed(const CmdCharacterEffectAuraEffectPlayed
 void CmdCharacterEffectAreaTargetsSelected(const CmdCharacterEffectAreaTargetsSelectedDesc& command) {
     const auto effect = command.TryGetCharacterEffect<CharacterEffectArea>();
     if (!effect) {
-        const auto carrier = command.GetEffectTarget();
+        const auto target = command.GetEffectTarget();
         throw base::Exception(base::Format("ZR-12621: Missing effect! Type: {0} Alive: {1}",
                                            command.CharacterEffectType,
-                                           carrier ? base::ToText(carrier->Alive) : std::string()));
+                                           target ? base::ToText(target->Alive) : std::string()));
     }
     effect->OnAreaTargetsSelected(HumansOf(command.TargetsUID));
 }
@@ -108,12 +108,12 @@ void CmdCharacterEffectLightningMissed(const CmdCharacterEffectLightningMissedDe
 void CmdCharacterEffectTargetRedirection(const CmdCharacterEffectTargetRedirectionDesc& command) {
     const auto effect = command.TryGetCharacterEffect<CharacterEffect>();
     const auto target = TryTarget<ITarget>(command.ThrowTargetUid);
-    auto* const thrown = effect ? effect->As<ICharacterEffectTargetRedirection>() : nullptr;
+    auto* const redirectable = effect ? effect->As<ICharacterEffectTargetRedirection>() : nullptr;
     // The command names the owner too, but only the effect's own data can be trusted.
     Require(command, effect && effect->Owner() && effect->Owner()->UID() == command.OwnerUid,
             "The effect belongs to another character");
-    if (thrown && target && thrown->IsRedirectionAllowed() && thrown->CanRedirectTargetTo(*target))
-        thrown->OnTargetRedirected(*target);
+    if (redirectable && target && redirectable->IsRedirectionAllowed() && redirectable->CanRedirectTargetTo(*target))
+        redirectable->OnTargetRedirected(*target);
 }
 
 // ---- Individual effects

@@ -51,18 +51,18 @@ void ResourcesPreparingController::Init() {
 /// The slot may still contain its previous character.
 void ResourcesPreparingController::FreeSlot() {
     const int32_t account = RespawnData.AccountID;
-    base::Ptr<SessionInfo> place;
+    base::Ptr<SessionInfo> slot;
     if (IsPlayer(RespawnData.ControlType))
-        place = Session().GetSessionInfoPlayerByAccount(account);
+        slot = Session().GetSessionInfoPlayerByAccount(account);
     else
-        place = Session().GetSessionInfoAIByAccountAndIndex(account, RespawnData.SessionInfoIndex);
-    if (!m_levelLoading && place->CharacterExist()) {
-        CharacterHuman& previous = *Battle().CharacterManager->GetCharacterHuman(place->CharacterUID());
+        slot = Session().GetSessionInfoAIByAccountAndIndex(account, RespawnData.SessionInfoIndex);
+    if (!m_levelLoading && slot->CharacterExist()) {
+        CharacterHuman& previous = *Battle().CharacterManager->GetCharacterHuman(slot->CharacterUID());
         previous.NeedDeregister = true;
         Battle().CharacterManager->DeregisterImmediate(previous);
     }
-    place->SetCharacterUID(RespawnData.UID);
-    place->CurrentGameState = SessionInfo::GameState::Respawn;
+    slot->SetCharacterUID(RespawnData.UID);
+    slot->CurrentGameState = SessionInfo::GameState::Respawn;
 }
 
 void ResourcesPreparingController::Prepare() {

@@ -16,7 +16,7 @@ using BX::Network::NetMessageTypeInfo;
 using BX::Network::NetTransportCloseStatus;
 
 namespace {
-/// The commands of other sets that the village host accepts.
+/// For commands that aren't in the table of MultiplayerCommands. nullopt if the village host doesn't accept them.
 std::optional<CmdSequence> SequenceOnHost(const NetMessageTypeInfo& type) {
     constexpr std::string_view AfterConnect[] = {"CmdSyncGameTimeDesc", "CmdSetDeviceInfoDesc", "CmdSendCrashLogDesc"};
     if (std::ranges::count(AfterConnect, type.Name()))
@@ -59,9 +59,9 @@ std::string BadSource(const NetMessageTypeInfo& type, NetworkNodeType sender) {
 }
 
 /// The commands that a server has received from one client.
-class SentCommands : public base::Object {
+class ReceivedCommands : public base::Object {
 public:
-    SentCommands(NetworkNodeType server, CmdValidator::SenderOf sender)
+    ReceivedCommands(NetworkNodeType server, CmdValidator::SenderOf sender)
         : m_server(server), m_senderOf(std::move(sender)) {}
 
     /// Throws HandleFailure::Rejected.
@@ -85,11 +85,12 @@ private:
         m_received.insert(type.Name());
         if (m_allowed.contains(&type)) return true;
         const auto sequence = SequenceOn(m_server, type);
-        const auto added = s_added.Find(m_server, type);
-        const bool isAllowed =
-            (sequence || added) && (!sequence || !sequence->PrevCmd || m_received.contains(sequence->PrevCmd)) &&
-            (!added ||
-             std::ranges::all_of(*added, [&](auto* previous) { return m_received.contains(previous->Name()); }));
+        const auto extraRequirements = s_added.Find(m_server, type);
+        const bool isAllowed = (sequence || extraRequirements) &&
+                               (!sequence || !sequence->PrevCmd || m_received.contains(sequence->PrevCmd)) &&
+                               (!extraRequirements || std::ranges::all_of(*extraRequirements, [&](auto* previous) {
+                                   return m_received.contains(previous->Name());
+                               }));
         if (isAllowed) m_allowed.insert(&type);
         return isAllowed;
     }
@@ -120,8 +121,8 @@ BX::Network::NetMessageHandleMiddleware CmdValidator::CreateMessageValidationMid
         HasAnyFlag(NetworkNodeType::Any, server) && std::has_single_bit(static_cast<uint32_t>(server));
     if (!isServer || server == NetworkNodeType::Client)
         throw base::ArgumentException("Unexpected networkNodeType: " + base::EnumText(server));
-    return [sent = base::Make<SentCommands>(server, std::move(sender))](auto message, const auto& next) {
-        sent->Validate(*message);
+    return [received = base::Make<ReceivedCommands>(server, std::move(sender))](auto message, const auto& next) {
+        received->Validate(*message);
         return next(std::move(message));
     };
 }

@@ -10,8 +10,8 @@
 
 namespace ZR_MultiplayerCore {
 
-/// Servers of this type accept a command only after the other command, if there is one, on the same connection. The
-/// village host accepts no other commands. Other servers accept commands without a sequence at any time.
+/// Servers of this type accept a command only after PrevCmd, if it is set, on the same connection. The village host
+/// only accepts commands with a sequence. Other servers accept commands without one at any time.
 struct CmdSequence {
     NetworkNodeType Server{};
     const char* PrevCmd = nullptr;

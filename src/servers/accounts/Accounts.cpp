@@ -70,8 +70,8 @@ Accounts::Accounts(base::Ref<GameServers::Store> store, const Settings& settings
 
 std::string DecryptPassword(base::ByteView password) {
     try {
-        const auto clear = ZRCryptoUtils::Decrypt(password, ZR_Core::DataType::Password);
-        return clear ? std::string(base::AsText(*clear)) : "";
+        const auto plainText = ZRCryptoUtils::Decrypt(password, ZR_Core::DataType::Password);
+        return plainText ? std::string(base::AsText(*plainText)) : "";
     } catch (const base::Exception&) {
         return "";
     }
@@ -96,30 +96,30 @@ void Accounts::SetPassword(Account& account, std::string_view password, const Ha
     account.Password.ID = account.Info.ID;
 }
 
-HashedPasswords Accounts::HashesOf(const PlainPasswords& written) const {
+HashedPasswords Accounts::HashesOf(const PlainPasswords& passwords) const {
     HashedPasswords hashed;
-    if (written.StoredHash) {
-        hashed.Salt = written.StoredHash->Salt;
-        hashed.IsRight = MatchesPassword(written.Entered, *written.StoredHash);
+    if (passwords.StoredHash) {
+        hashed.Salt = passwords.StoredHash->Salt;
+        hashed.IsRight = MatchesPassword(passwords.Entered, *passwords.StoredHash);
     }
-    if (!written.NewPassword.empty() && (!written.StoredHash || hashed.IsRight))
-        hashed.NewHash = HashOf(written.NewPassword);
+    if (!passwords.NewPassword.empty() && (!passwords.StoredHash || hashed.IsRight))
+        hashed.NewHash = HashOf(passwords.NewPassword);
     return hashed;
 }
 
-void Accounts::HashPasswords(const base::Ref<BX::Network::CmdDesc>& message, PlainPasswords written,
+void Accounts::HashPasswords(const base::Ref<BX::Network::CmdDesc>& message, PlainPasswords passwords,
                              std::function<void(const HashedPasswords&)> then, Duskel::Async::Task<bool> turn) {
     ZR_MultiplayerCore::CheckMessageRate(*message, base::Limits::PasswordCost);
-    HashAsync(message->ReceiveInfo().OnAborted, std::move(written), std::move(then), std::move(turn));
+    HashAsync(message->ReceiveInfo().OnAborted, std::move(passwords), std::move(then), std::move(turn));
 }
 
-Duskel::Async::FireAndForget Accounts::HashAsync(base::CancellationToken token, PlainPasswords written,
+Duskel::Async::FireAndForget Accounts::HashAsync(base::CancellationToken token, PlainPasswords passwords,
                                                  std::function<void(const HashedPasswords&)> then,
                                                  Duskel::Async::Task<bool> turn) {
     if (!co_await std::move(turn)) co_return;
     co_await Duskel::Async::OnThreadPool(Duskel::Async::Yield());
     if (token.IsCancellationRequested()) co_return;
-    const auto proceed = [=, hashed = HashesOf(written)] {
+    const auto proceed = [=, hashed = HashesOf(passwords)] {
         if (!token.IsCancellationRequested()) then(hashed);
         return true;
     };

@@ -44,14 +44,14 @@ std::string DecryptPassword(base::ByteView password);
 
 /// Passwords that a client has sent, in plain text.
 struct PlainPasswords {
-    std::optional<ZR_Core::AccountPasswordDesc> StoredHash = {}; ///< the stored hash that Tried has to match
+    std::optional<ZR_Core::AccountPasswordDesc> StoredHash = {}; ///< the hash that Entered has to match
     std::string Entered = {};
-    std::string NewPassword = {}; ///< the new password
+    std::string NewPassword = {};
 };
 /// The result of hashing them.
 struct HashedPasswords {
     std::string Salt = {};                                    ///< the salt of the stored hash
-    bool IsRight = false;                                     ///< whether Tried matches
+    bool IsRight = false;                                     ///< whether Entered matches
     std::optional<ZR_Core::AccountPasswordDesc> NewHash = {}; ///< not set if it isn't needed
 };
 
@@ -109,7 +109,7 @@ public:
     /// slow on purpose, and the rules of all servers share one thread. `then` passes the hashes on to the functions
     /// below; a password that isn't among them is hashed when it is needed. `then` isn't called if the sender has
     /// disconnected or `turn` returns false.
-    void HashPasswords(const base::Ref<BX::Network::CmdDesc>& message, PlainPasswords written,
+    void HashPasswords(const base::Ref<BX::Network::CmdDesc>& message, PlainPasswords passwords,
                        std::function<void(const HashedPasswords&)> then, Duskel::Async::Task<bool> turn = true);
     /// Does the same for a web page. `written` also runs in a transaction, and returns the passwords that are worth
     /// hashing.
@@ -203,8 +203,8 @@ private:
     Login LogInToAccount(int32_t id, int64_t device);
     Login CompleteLogin(Account account, int64_t device = 0);
     ZR_Core::AccountPasswordDesc HashOf(std::string_view password) const;
-    HashedPasswords HashesOf(const PlainPasswords& written) const;
-    Duskel::Async::FireAndForget HashAsync(base::CancellationToken token, PlainPasswords written,
+    HashedPasswords HashesOf(const PlainPasswords& passwords) const;
+    Duskel::Async::FireAndForget HashAsync(base::CancellationToken token, PlainPasswords passwords,
                                            std::function<void(const HashedPasswords&)> then,
                                            Duskel::Async::Task<bool> turn);
     void SetPassword(Account& account, std::string_view password, const HashedPasswords& hashed = {}) const;

@@ -68,11 +68,12 @@ BXList<DetailedClanMemberDto> Clans::DetailedMembers(const Clan& clan) const {
     const auto hadMore = [&](const auto& one, const auto& other) {
         return lastTrophies[one.AccountId] > lastTrophies[other.AccountId];
     };
-    BXList<DetailedClanMemberDto> before = members; // in the order at the end of the last season
-    std::ranges::stable_sort(before, hadMore);
+    BXList<DetailedClanMemberDto> lastSeasonOrder = members; // in the order at the end of the last season
+    std::ranges::stable_sort(lastSeasonOrder, hadMore);
     for (int32_t index = 0; index < members.Count(); ++index) {
-        const auto previous = std::ranges::find(before, members[index].AccountId, &DetailedClanMemberDto::AccountId);
-        members[index].SignPosition = static_cast<int32_t>(previous - before.begin()) - index;
+        const auto previous =
+            std::ranges::find(lastSeasonOrder, members[index].AccountId, &DetailedClanMemberDto::AccountId);
+        members[index].SignPosition = static_cast<int32_t>(previous - lastSeasonOrder.begin()) - index;
     }
     return members;
 }
@@ -140,8 +141,8 @@ void Clans::CheckTexts(const std::string& name, const std::string& welcome, cons
 
 /// Names must be unique, so that no clan can pose as another.
 void Clans::CheckNameIsFree(const std::string& name) const {
-    const auto has = [&](const Clan& clan) { return base::EqualsIgnoreCase(clan.Info.Name, name); };
-    if (std::ranges::any_of(All(), has))
+    const auto hasName = [&](const Clan& clan) { return base::EqualsIgnoreCase(clan.Info.Name, name); };
+    if (std::ranges::any_of(All(), hasName))
         throw Refusal(BadRequest, base::ToJson(ValidationErrors{.Errors = {"Another clan already has this name."}},
                                                base::CompactJson));
 }
@@ -256,17 +257,18 @@ void Clans::Distribute(int32_t account, const ClanBankTransactionDto& gifts) {
 
 void Clans::BeginSeason(int32_t season) {
     bool isNew = true, isFirst = true;
-    for (const ClanSeason& known : m_seasons.All()) {
-        if (known.Number == season) isNew = false;
-        if (known.Number < season) isFirst = false;
+    for (const ClanSeason& stored : m_seasons.All()) {
+        if (stored.Number == season) isNew = false;
+        if (stored.Number < season) isFirst = false;
     }
     if (!isNew) return;
     m_seasons.Put(m_seasons.NewId(2), {season}); // earlier versions stored a single season, with ID 1
     if (isFirst) return;                         // the servers are new, or their clock was wrong
     for (Clan& clan : All()) {
         const int32_t trophies = Detailed(clan).LastTrophies; // players may have fewer in the new season
-        const ClanDivision* const division = Configuration.Divisions.Find(
-            [=](const ClanDivision& known) { return known.MinTrophies <= trophies && trophies <= known.MaxTrophies; });
+        const ClanDivision* const division = Configuration.Divisions.Find([=](const ClanDivision& candidate) {
+            return candidate.MinTrophies <= trophies && trophies <= candidate.MaxTrophies;
+        });
         if (!division || division->BaseValue > std::numeric_limits<int32_t>::max() - clan.Bank.Balance) continue;
         clan.Bank.Balance += division->BaseValue;
         RecordTransfer(clan, {}, {}, division->BaseValue);

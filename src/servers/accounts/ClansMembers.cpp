@@ -100,13 +100,13 @@ void Clans::WarnLeader(Clan& clan, const PlayerCard& leader) {
 /// The new leader can't be a member who has been away for as long, nor a bot, since the clan's bank goes with it. If
 /// there is nobody else, the leader stays.
 void Clans::TransferLeadership(Clan& clan, const PlayerCard& previous) {
-    const auto heirs = clan.Members.FindAll([&](const ClanMemberDto& member) {
+    const auto successors = clan.Members.FindAll([&](const ClanMemberDto& member) {
         const auto card = m_players->Find(member.AccountId);
         return card && !ZR_Core::IsBotAccount(member.AccountId) &&
                DaysAway(*card) < Configuration.DaysLeaderOfflineTransfer;
     });
-    if (heirs.empty()) return;
-    const int32_t next = std::ranges::max_element(heirs, {}, &ClanMemberDto::Rank)->AccountId;
+    if (successors.empty()) return;
+    const int32_t next = std::ranges::max_element(successors, {}, &ClanMemberDto::Rank)->AccountId;
     SetLeader(clan, next);
     Update(clan, ClanUpdateKind::Members, next);
     auto news = base::Make<ChatRecords::ClanLeaderWasChangedAfterInactivity>();
@@ -128,7 +128,9 @@ bool Clans::Join(int32_t account, const JoinToClanRequest& request) {
     if (!clan) ThrowFailure(Failure::ClanIsNotFound);
     CheckCapacity(*clan);
     if (request.InviteId) {
-        const auto matches = [&](auto& known) { return known.Id == *request.InviteId && known.AccountId == account; };
+        const auto matches = [&](auto& invitation) {
+            return invitation.Id == *request.InviteId && invitation.AccountId == account;
+        };
         if (!clan->Invitations.Exists(matches)) ThrowFailure(Failure::InviteIsNotFound);
     } else {
         if (clan->Info.InvitePolicy == ClanInvitePolicyDto::Closed) ThrowFailure(Failure::ClanIsClosed);
@@ -237,7 +239,7 @@ void Clans::Invite(int32_t account, int32_t invited) {
     if (FindByMember(invited)) ThrowFailure(Failure::PlayerIsAlreadyInClan);
     if (m_players->HasBlocked(invited, account)) ThrowFailure(Failure::Blocked);
     CheckCapacity(clan);
-    if (clan.Invitations.Find([&](auto& known) { return known.AccountId == invited; }))
+    if (clan.Invitations.Find([&](auto& existing) { return existing.AccountId == invited; }))
         ThrowFailure(Failure::InviteAlreadyExists);
     ClanInvitation& invitation = clan.Invitations.Add({});
     invitation.Id = m_store->NewId("invitations", 1);
@@ -274,25 +276,26 @@ void Clans::RemoveInvitation(int32_t account, int64_t id) {
 
 void Clans::AnswerRequest(int32_t account, int64_t id, bool isAccepted) {
     Clan clan = GetOwnWithRole(account, ClanMemberRole::HandleJoinRequest);
-    ClanJoinRequest* request = clan.Requests.Find([&](auto& known) { return known.Id == id && !known.Accepted; });
+    ClanJoinRequest* request =
+        clan.Requests.Find([&](auto& candidate) { return candidate.Id == id && !candidate.Accepted; });
     if (!request) ThrowFailure(Failure::InviteIsNotFound);
-    const int32_t asking = request->AccountId;
-    if (isAccepted && FindByMember(asking)) ThrowFailure(Failure::PlayerIsAlreadyInClan);
+    const int32_t applicant = request->AccountId;
+    if (isAccepted && FindByMember(applicant)) ThrowFailure(Failure::PlayerIsAlreadyInClan);
     if (isAccepted) CheckCapacity(clan);
     request->Accepted = isAccepted;
     request->ActorName = NameOf(account);
     if (isAccepted) {
-        AddMember(clan, asking);
-        RaiseNews(clan, account, asking, ChatRecords::ClanJoinRequestAccepted());
+        AddMember(clan, applicant);
+        RaiseNews(clan, account, applicant, ChatRecords::ClanJoinRequestAccepted());
     } else {
-        Update(clan, ClanUpdateKind::Members, asking); // the player waits for the answer
-        RaiseNews(clan, account, asking, ChatRecords::ClanJoinRequestDeclined());
+        Update(clan, ClanUpdateKind::Members, applicant); // the player waits for the answer
+        RaiseNews(clan, account, applicant, ChatRecords::ClanJoinRequestDeclined());
     }
 }
 
 ClanJoinRequestResponseDto Clans::GetAnswer(int32_t account, int64_t id) {
     Clan clan = GetOwn(account);
-    const ClanJoinRequest* request = clan.Requests.Find([&](auto& known) { return known.Id == id; });
+    const ClanJoinRequest* request = clan.Requests.Find([&](auto& candidate) { return candidate.Id == id; });
     if (!request) throw Refusal(Forbidden); // it belongs to another clan, or is too old
     if (!request->Accepted) throw Refusal(NotFound);
     return {*request->Accepted, id, NameOf(request->AccountId), request->AccountId, request->ActorName};

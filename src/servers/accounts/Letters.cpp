@@ -63,12 +63,12 @@ void Letters::DeleteLetters(int32_t account) {
 
 std::string Letters::EscapeHtml(std::string_view text) {
     std::string escaped;
-    for (const char each : text) switch (each) {
+    for (const char character : text) switch (character) {
         case '&': escaped += "&amp;"; break;
         case '<': escaped += "&lt;"; break;
         case '>': escaped += "&gt;"; break;
         case '"': escaped += "&quot;"; break;
-        default: escaped += each;
+        default: escaped += character;
         }
     return escaped;
 }
@@ -80,7 +80,7 @@ h1 { color: #ffefc6 } a { color: #9ccbff } b { color: #ff9a86 }
 input, textarea, button { display: block; font: inherit; padding: .5em; margin: 1em 0; width: 100%; box-sizing: border-box }
 </style></head><body><h1>{0}</h1>)";
     std::string page = Start;
-    for (size_t place; (place = page.find("{0}")) != page.npos;) page.replace(place, 3, EscapeHtml(title));
+    for (size_t position; (position = page.find("{0}")) != page.npos;) page.replace(position, 3, EscapeHtml(title));
     return page + content + "</body></html>\n";
 }
 

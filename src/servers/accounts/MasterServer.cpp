@@ -171,10 +171,10 @@ void MasterServer::OnRegisterHost(CmdRegisterHostDesc& host) {
 }
 
 void MasterServer::OnUpdateHost(CmdUpdateHostDesc& host) {
-    const auto known = m_hosts.find(host.ReceiveInfo().ConnectionId);
-    if (known == m_hosts.end()) return;
-    known->second.PlayersCount = host.PlayersCount;
-    known->second.PlayersLimit = host.PlayersLimit;
+    const auto entry = m_hosts.find(host.ReceiveInfo().ConnectionId);
+    if (entry == m_hosts.end()) return;
+    entry->second.PlayersCount = host.PlayersCount;
+    entry->second.PlayersLimit = host.PlayersLimit;
 }
 
 void MasterServer::OnUnregisterHost(CmdUnregisterHostDesc& host) { m_hosts.erase(host.ReceiveInfo().ConnectionId); }

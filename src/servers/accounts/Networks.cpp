@@ -92,11 +92,11 @@ Claim ReadClaim(const CmdDesc& message) {
 
 Task<Identity> VerifyAppleAsync(Claim claim) {
     const Network* const apple = FindNetwork(AuthorizeType::Apple);
-    const auto known = co_await ZR_Core::AppleVerificator::ReadIdentityTokenAsync(claim.Token);
+    const auto identity = co_await ZR_Core::AppleVerificator::ReadIdentityTokenAsync(claim.Token);
     TextMessage error = None;
-    if (!known || known->UserID != claim.Id)
+    if (!identity || identity->UserID != claim.Id)
         error = AppleIdentityTokenIsNotValid;
-    else if (known->Expires <= base::Clock::Device().UtcNow())
+    else if (identity->Expires <= base::Clock::Device().UtcNow())
         error = AppleIdentityTokenExpired;
     else if (!claim.HasCode)
         error = AppleAuthorizationCodeIsNotValid;

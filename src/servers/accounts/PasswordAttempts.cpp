@@ -20,10 +20,10 @@ Duskel::Async::Task<bool> PasswordAttempts::WaitForTurnAsync(const BX::Network::
     if (!sender) return false;
     if (m_queues.empty()) m_timer.Start(base::Limits::PasswordAttemptInterval, base::Limits::PasswordAttemptInterval);
     AttemptQueue& queue = m_queues[{account, device}];
-    const auto who = sender->Data.Get<AttemptCounter>();
+    const auto counter = sender->Data.Get<AttemptCounter>();
     std::erase_if(queue.Waiting,
-                  [&](Attempt& attempt) { return attempt.Sender == who && attempt.Turn.TrySetResult(false); });
-    const Attempt attempt{who, login.ReceiveInfo().OnAborted, {}};
+                  [&](Attempt& attempt) { return attempt.Sender == counter && attempt.Turn.TrySetResult(false); });
+    const Attempt attempt{counter, login.ReceiveInfo().OnAborted, {}};
     queue.Waiting.push_back(attempt);
     GrantTurns(queue);
     return attempt.Turn.Task();

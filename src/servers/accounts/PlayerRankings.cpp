@@ -10,13 +10,13 @@ using namespace ClanRecords;
 static constexpr size_t MaxLeaderboardSize = 100; // of a leaderboard
 
 /// Sorts in descending order.
-template <class T, class Value> static void Rank(std::vector<T>& all, Value value) {
-    std::ranges::stable_sort(all, std::greater(), value);
+template <class T, class Value> static void Rank(std::vector<T>& entries, Value value) {
+    std::ranges::stable_sort(entries, std::greater(), value);
 }
-/// Returns the rank of `one` by a value, counted from 1.
-template <class T, class Value> static int32_t FindRank(const std::vector<T>& all, const T& one, Value value) {
-    const auto isBetter = [&](const T& other) { return std::invoke(value, other) > std::invoke(value, one); };
-    return 1 + static_cast<int32_t>(std::ranges::count_if(all, isBetter));
+/// Returns the rank of `entry` by a value, counted from 1.
+template <class T, class Value> static int32_t FindRank(const std::vector<T>& entries, const T& entry, Value value) {
+    const auto isBetter = [&](const T& other) { return std::invoke(value, other) > std::invoke(value, entry); };
+    return 1 + static_cast<int32_t>(std::ranges::count_if(entries, isBetter));
 }
 
 std::vector<PlayerCard> PlayerRankings::GetRankedPlayers(int32_t account, bool isGlobal) const {
@@ -69,10 +69,10 @@ BXList<ZR_Core::PreviousSeasonLeader> PlayerRankings::PreviousLeaders(int32_t ac
 }
 
 std::vector<int32_t> PlayerRankings::LastTrophies() const {
-    std::vector<int32_t> all;
-    for (const PlayerCard& player : m_players->All()) all.push_back(player.LastTrophies);
-    std::ranges::sort(all, std::greater());
-    return all;
+    std::vector<int32_t> trophies;
+    for (const PlayerCard& player : m_players->All()) trophies.push_back(player.LastTrophies);
+    std::ranges::sort(trophies, std::greater());
+    return trophies;
 }
 
 BXList<ClanLeaderboardData> PlayerRankings::BestClans(int32_t account, bool isGlobal, bool isCurrent) const {

@@ -46,10 +46,10 @@ int32_t Account::TrophiesBefore(int32_t season) const {
 static PlayerCard WithOnlineState(PlayerCard bot) {
     constexpr int64_t Minute = base::TimeSpan(std::chrono::minutes(1)).Ticks(), Hour = 60 * Minute;
     const base::DateTime now = base::Clock::Device().UtcNow();
-    const int64_t ahead = bot.AccountId * 37 % 120 * Minute; // each bot's offset to the clock
-    const int64_t hour = (now.Ticks() + ahead) / Hour;
+    const int64_t offset = bot.AccountId * 37 % 120 * Minute; // each bot's offset to the clock
+    const int64_t hour = (now.Ticks() + offset) / Hour;
     bot.IsOnline = hour % 2 == 0;
-    bot.LastOnline = bot.IsOnline ? now : base::DateTime(hour * Hour - ahead, base::DateTimeKind::Utc);
+    bot.LastOnline = bot.IsOnline ? now : base::DateTime(hour * Hour - offset, base::DateTimeKind::Utc);
     bot.CanBeInvited = true;
     return bot;
 }

@@ -109,9 +109,9 @@ std::optional<ClientBattleInfo> Battles::FindBattle(int32_t account) const {
     for (const auto& battle : m_battles) {
         const BattleSetup::Player* const player = battle->Find(account);
         if (!player || battle->CurrentState != State::Running || battle->LeftPlayers.contains(account)) continue;
-        ClientBattleInfo place = battle->BattleInfo;
-        place.SecretKey = *player->GameplayInfo->SecretKey;
-        return place;
+        ClientBattleInfo info = battle->BattleInfo;
+        info.SecretKey = *player->GameplayInfo->SecretKey;
+        return info;
     }
     return {};
 }
@@ -199,10 +199,10 @@ void Battles::UpdateFighters() {
         const auto& [account, last] = fighter;
         return !FindBattle(account) && (m_realm->OnlinePlayers->IsHere(account) || last.Until < now);
     });
-    std::map<int32_t, ArenaType> fighting;
-    for (const auto& [account, last] : m_fighters) fighting[account] = last.Arena;
-    for (const auto& [account, arena] : std::exchange(m_realm->Accounts->PlayersInBattle, fighting)) {
-        if (fighting.contains(account) || m_realm->OnlinePlayers->IsHere(account)) continue;
+    std::map<int32_t, ArenaType> playersInBattle;
+    for (const auto& [account, last] : m_fighters) playersInBattle[account] = last.Arena;
+    for (const auto& [account, arena] : std::exchange(m_realm->Accounts->PlayersInBattle, playersInBattle)) {
+        if (playersInBattle.contains(account) || m_realm->OnlinePlayers->IsHere(account)) continue;
         m_realm->Accounts->RecordLogout(account);
         m_realm->GroupActions->HandleDeparture(account);
     }
@@ -225,15 +225,15 @@ std::filesystem::path Battles::FailedBattlesFolder() const { return m_settings.F
 /// Keeps the logs for analysis, but only the latest.
 void Battles::StoreLog(const std::filesystem::path& folder) const {
     constexpr int32_t KeptLogs = 20;
-    std::error_code none;
+    std::error_code ignored;
     if (std::filesystem::exists(folder / "report") || !std::filesystem::exists(folder / "logs")) return;
-    std::filesystem::create_directories(FailedBattlesFolder(), none);
-    std::filesystem::rename(folder / "logs", FailedBattlesFolder() / folder.filename(), none);
+    std::filesystem::create_directories(FailedBattlesFolder(), ignored);
+    std::filesystem::rename(folder / "logs", FailedBattlesFolder() / folder.filename(), ignored);
     const auto numberOf = [](const auto& path) {
         return base::TryParse<int32_t>(path.filename().string()).value_or(0);
     };
-    for (const auto& log : std::filesystem::directory_iterator(FailedBattlesFolder(), none))
-        if (numberOf(log.path()) <= numberOf(folder) - KeptLogs) std::filesystem::remove_all(log, none);
+    for (const auto& log : std::filesystem::directory_iterator(FailedBattlesFolder(), ignored))
+        if (numberOf(log.path()) <= numberOf(folder) - KeptLogs) std::filesystem::remove_all(log, ignored);
 }
 
 bool Battles::ApplyReportAndDelete(const std::filesystem::path& folder) {

@@ -64,7 +64,7 @@ Lobby::Lobby(Ref<GameServers::Realm> realm, Ref<GameServers::Battles> battles, S
             if (group.Players.ContainsKey(account)) player.Since.reset();
     });
     m_subscriptions.Add(m_accounts->EventLoggedOut, [this](int32_t account, int64_t) {
-        m_battles->ChangeKey(account); // players in their villages don't fight, so anybody who does is somebody else
+        m_battles->ChangeKey(account); // somebody else may be fighting in the player's place
     });
     if (!m_battles->IsEmpty()) StartClock(); // continues the battles of the servers' last run
 }
@@ -136,20 +136,22 @@ StartBattleAnswerType Lobby::Join(int32_t account, const CmdStartBattleDesc& req
 
     const auto group = m_realm->Groups->FindByMember(account);
     if (group && !(group->Desc.ReadyForBattle && group->Fighters.Contains(account)))
-        // A member is no longer ready, which the player is just being told, or the others go without this player.
+        // Either a member is no longer ready and the player is about to learn that, or the others fight without them.
         return NotStarted;
     const int32_t size = group ? group->Fighters.Count() : 1;
     if (request.IsRatedBattle && size > 1) return InvalidPlayerCountForSelectedArenaSubTypes;
-    const auto open = m_realm->Villages->Modify(group ? group->Desc.AdminPlayerID : account, [](HostVillage& village) {
-        return ZR::MetagameService::ArenaTypesEnabled().FindAll([&](ArenaType arena) {
-            return !ZR::MetagameService::IsDevelopmentOnly(arena) &&
-                   village.TutorialController->IsArenaTypeAvailable(arena, village.VillageController->Level());
+    const auto availableArenas =
+        m_realm->Villages->Modify(group ? group->Desc.AdminPlayerID : account, [](HostVillage& village) {
+            return ZR::MetagameService::ArenaTypesEnabled().FindAll([&](ArenaType arena) {
+                return !ZR::MetagameService::IsDevelopmentOnly(arena) &&
+                       village.TutorialController->IsArenaTypeAvailable(arena, village.VillageController->Level());
+            });
         });
-    });
     player.Rules = request.UseWeeklyMod ? WeeklyRules(*week) : std::nullopt;
-    player.Arenas = (request.UseWeeklyMod ? BXList{week->ArenaType} : open).FindAll([&](ArenaType arena) {
-        const bool isWished = request.UseWeeklyMod || request.ArenaTypes.empty() || request.ArenaTypes.Contains(arena);
-        return isWished && SlotsPerSide(arena, player.Rules) >= size;
+    player.Arenas = (request.UseWeeklyMod ? BXList{week->ArenaType} : availableArenas).FindAll([&](ArenaType arena) {
+        const bool isRequested =
+            request.UseWeeklyMod || request.ArenaTypes.empty() || request.ArenaTypes.Contains(arena);
+        return isRequested && SlotsPerSide(arena, player.Rules) >= size;
     });
     if (player.Arenas.empty()) return InvalidPlayerCountForSelectedArenaSubTypes;
     player.Mode = request.UseWeeklyMod    ? BattleMode::WeeklyMod
@@ -202,11 +204,11 @@ void Lobby::Leave(int32_t account, GroupState reason) {
     const auto player = m_players.find(account);
     if (player == m_players.end()) return;
     const Ref<Round> round = player->second.CurrentRound;
-    const bool hasWaited = player->second.Since.has_value();
+    const bool wasSearching = player->second.Since.has_value();
     player->second.Since.reset();
     if (round && !round->Host)
         End(*round, LobbyState::LeavePlayer, {account}, reason);
-    else if (hasWaited && !round)
+    else if (wasSearching && !round)
         StopGroup(account, reason, {account});
 }
 
@@ -249,11 +251,11 @@ std::vector<Party> Lobby::GetWaitingParties() {
                 continue;
             }
             party.Players = {group->Fighters.begin(), group->Fighters.end()};
-            const auto isHere = [&](int32_t member) {
+            const auto isConnected = [&](int32_t member) {
                 const auto found = m_players.find(member);
                 return IsBotAccount(member) || (found != m_players.end() && found->second.Since);
             };
-            if (!std::ranges::all_of(party.Players, isHere)) {
+            if (!std::ranges::all_of(party.Players, isConnected)) {
                 if (party.Waited.TotalSeconds() < Rules().DisconnectedLobbyPlayerWaitTime) continue;
                 Send<CmdFindBattleHostAnswerDesc>(account,
                                                   [](auto& answer) { answer.TeamsReady = LobbyState::TimeLeft; });
@@ -261,7 +263,8 @@ std::vector<Party> Lobby::GetWaitingParties() {
                 StopGroup(account, GroupState::SomeoneConnectTimeout, {});
                 continue;
             }
-            if (*std::ranges::find_if_not(party.Players, IsBotAccount) != account) continue; // one speaks for all
+            if (*std::ranges::find_if_not(party.Players, IsBotAccount) != account)
+                continue; // one member represents the group
         }
         parties.push_back(std::move(party));
     }
@@ -274,11 +277,11 @@ void Lobby::SendQueueSize(int32_t account, Player& player) const {
                player.Arenas.Exists([&](ArenaType arena) { return other.second.Arenas.Contains(arena); });
     };
     const auto connected = static_cast<int32_t>(std::ranges::count_if(m_players, wantsTheSame));
-    const std::tuple news(connected, std::max(0, 2 * SlotsPerSide(player.Arenas[0], player.Rules) - connected),
-                          !m_battles->HasCapacity());
-    if (std::exchange(player.SentQueueInfo, news) == news) return;
+    const std::tuple queueInfo(connected, std::max(0, 2 * SlotsPerSide(player.Arenas[0], player.Rules) - connected),
+                               !m_battles->HasCapacity());
+    if (std::exchange(player.SentQueueInfo, queueInfo) == queueInfo) return;
     Send<CmdBattleQueueSizeChangedDesc>(account, [&](auto& message) {
-        std::tie(message.ConnectedCount, message.DisconnectedCount, message.NoFreeBattleHost) = news;
+        std::tie(message.ConnectedCount, message.DisconnectedCount, message.NoFreeBattleHost) = queueInfo;
     });
 }
 
@@ -394,9 +397,10 @@ void Lobby::Punish(int32_t account) const {
 void Lobby::StopGroup(int32_t account, GroupState reason, const std::set<int32_t>& spoilers) const {
     const auto group = m_realm->Groups->FindByMember(account);
     if (!group || !group->Desc.ReadyForBattle || !group->Fighters.Contains(account)) return;
-    const auto theirs = group->Desc.Players.Keys().FindAll([&](int32_t member) { return spoilers.contains(member); });
-    if (!theirs.empty() && !ZR::MetagameService::IsNeedSetBattleGroupPlayersReady(reason))
-        m_realm->GroupActions->SetReady(theirs, BattleGroupActions::PlayerState::StartBattle, reason);
+    const auto spoilersInGroup =
+        group->Desc.Players.Keys().FindAll([&](int32_t member) { return spoilers.contains(member); });
+    if (!spoilersInGroup.empty() && !ZR::MetagameService::IsNeedSetBattleGroupPlayersReady(reason))
+        m_realm->GroupActions->SetReady(spoilersInGroup, BattleGroupActions::PlayerState::StartBattle, reason);
     else
         m_realm->GroupActions->Stop(account, spoilers.empty() ? reason : GroupState::StartBattle);
 }

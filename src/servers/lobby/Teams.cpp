@@ -62,13 +62,13 @@ static QueueClient NewBot(const Realm& realm, const QueueTeams& teams, const Que
                           std::optional<int32_t> chosen) {
     constexpr size_t Peers = 6;
     const int32_t trophies = average.PlayerDesc->LeagueDesc.Trophies;
-    const auto isIn = [&](int32_t account) {
-        const auto isSame = [=](const QueueClient& known) { return known.PlayerDesc->AccountID == account; };
+    const auto isInTeam = [&](int32_t account) {
+        const auto isSame = [=](const QueueClient& client) { return client.PlayerDesc->AccountID == account; };
         return teams.Exists([&](const auto& team) { return team.Exists(isSame); });
     };
     std::vector<PlayerCard> candidates = realm.Players->Bots();
     std::erase_if(candidates, [&](const PlayerCard& candidate) {
-        return chosen ? candidate.AccountId != *chosen : !candidate.IsOnline || isIn(candidate.AccountId);
+        return chosen ? candidate.AccountId != *chosen : !candidate.IsOnline || isInTeam(candidate.AccountId);
     });
     std::ranges::sort(candidates, {},
                       [&](const PlayerCard& candidate) { return std::abs(candidate.Trophies - trophies); });
@@ -77,7 +77,7 @@ static QueueClient NewBot(const Realm& realm, const QueueTeams& teams, const Que
     ZR_Core::BotClientGenerator generator;
     const base::Ref<QueueClient> bot = generator.CreateBotQueueClient(0);
     int32_t& account = bot->PlayerDesc->AccountID;
-    while (realm.Players->Find(account) || isIn(account)) account = generator.NextAccountID();
+    while (realm.Players->Find(account) || isInTeam(account)) account = generator.NextAccountID();
     bot->PlayerDesc->BattlePoints = average.PlayerDesc->BattlePoints;
     bot->PlayerDesc->LeagueDesc.Trophies = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(trophies);
     if (!candidates.empty()) {
@@ -124,10 +124,11 @@ static BXList<float> TrophiesOf(const BattleSetup& setup, TeamType side) {
 static void SetStakes(const BattleSetup& setup) {
     const auto anyBot = base::Make<ZR_Core::AccountGameplayInfo>();
     anyBot->PlayerTrophies = setup.MeanTrophies();
-    std::vector<TrophiesCalculator::Contender> all;
-    for (const auto& player : setup.Players) all.push_back({player.SessionInfo->TeamUID, *player.GameplayInfo, false});
-    for (const BattleSetup::Bot& bot : setup.Bots) all.push_back({bot.Team, *anyBot, true});
-    TrophiesCalculator::SetStakes(setup.BattleMode, all);
+    std::vector<TrophiesCalculator::Contender> contenders;
+    for (const auto& player : setup.Players)
+        contenders.push_back({player.SessionInfo->TeamUID, *player.GameplayInfo, false});
+    for (const BattleSetup::Bot& bot : setup.Bots) contenders.push_back({bot.Team, *anyBot, true});
+    TrophiesCalculator::SetStakes(setup.BattleMode, contenders);
 }
 
 BattleSetup MakeBattleSetup(const Realm& realm, const Matchup& matchup, const QueueTeams& teams) {

@@ -109,10 +109,10 @@ void Servers::Open(const BalanceSite& balance, const Options& options) {
                   {WebAssetsSite::Path, WebAssetsSite(options.Content)}});
     for (const char* path : SupportPages::Paths) sites.emplace(path, SupportPages(Store, Reports, Content.Support));
     SimulatedNetworkPages(SimulatedNetworks, Content.OutsidePages).AddTo(sites);
-    Records<ServerState> habits(Store, "habits");
-    ServerState mine = habits.Find(1).value_or(ServerState());
+    Records<ServerState> storedState(Store, "habits");
+    ServerState state = storedState.Find(1).value_or(ServerState());
     try {
-        m_gateway.emplace(services, sites, options.Port.value_or(uint16_t(mine.Port)));
+        m_gateway.emplace(services, sites, options.Port.value_or(uint16_t(state.Port)));
     } catch (const BX::Network::PortTakenException&) {
         if (options.Port) throw;
         m_gateway.emplace(services, sites);
@@ -123,9 +123,9 @@ void Servers::Open(const BalanceSite& balance, const Options& options) {
     }
     if (Accounts->Letters) Accounts->Letters->ServerUrl = options.Friends ? m_gateway->UrlForFriends() : Url();
     ConfigureExternalServices();
-    const int32_t used = BX::Network::Uri::Parse(Url()).Port;
-    if (std::exchange(mine.Port, used) == used) return;
-    habits.Put(1, mine);
+    const int32_t port = BX::Network::Uri::Parse(Url()).Port;
+    if (std::exchange(state.Port, port) == port) return;
+    storedState.Put(1, state);
     Store->Save();
 }
 

@@ -14,9 +14,9 @@ struct AdvertSite::Content {
 };
 
 AdvertSite::AdvertSite(const std::filesystem::path& content) : m_content(std::make_shared<Content>()) {
-    const std::filesystem::path made = content / "generated/adverts";
-    if (!is_directory(made)) return;
-    for (base::PackedFile& file : base::ReadFolder(made)) m_content->Files[file.Name] = std::move(file.Content);
+    const std::filesystem::path generated = content / "generated/adverts";
+    if (!is_directory(generated)) return;
+    for (base::PackedFile& file : base::ReadFolder(generated)) m_content->Files[file.Name] = std::move(file.Content);
     const auto adverts =
         base::Json::Parse(base::ReadTextFile(content / "server/adverts.json"), base::JsonSource::HandWritten);
     for (const base::Json& advert : adverts.Items()) m_content->Adverts.push_back(advert.ToString());

@@ -21,10 +21,10 @@ static std::string Get(Q q, const std::string& name) { return q.Get<std::string>
 
 /// Adds fields to the answer that the game gets in exchange for a code. OAuth 2 defines the basic ones; some services
 /// have more.
-using Addition = std::function<void(const SimulatedNetworks::TokenOwner& visitor, Json& answer)>;
+using Addition = std::function<void(const SimulatedNetworks::TokenOwner& user, Json& answer)>;
 static WebRoute MakeTokenRoute(const base::Ref<SimulatedNetworks>& networks, AuthorizeType service,
                                const Addition& add = {}) {
-    const auto give = [=](Q q) -> Reply {
+    const auto issueToken = [=](Q q) -> Reply {
         auto form = ReadParameters(q.Body);
         const bool isGame =
             form["grant_type"] == "authorization_code" && form["client_id"] == networks->Service(service).AppId;
@@ -36,7 +36,7 @@ static WebRoute MakeTokenRoute(const base::Ref<SimulatedNetworks>& networks, Aut
         if (add) add(networks->FindByToken(service, token).value(), answer);
         return answer;
     };
-    return {"POST", SimulatedNetworks::PathOf(service) + "/token", give, WebRoute::Everybody};
+    return {"POST", SimulatedNetworks::PathOf(service) + "/token", issueToken, WebRoute::Everybody};
 }
 
 /// Returns the token from the header or, for requests of the game's servers, from the parameters.
@@ -45,30 +45,30 @@ static std::string TokenOf(Q q) { return q.Token.empty() ? Get(q, "access_token"
 /// An API method that can be called with a token of the service.
 struct Method {
     const char* Name;
-    Json (*Answer)(const SimulatedNetworks& networks, Q q, const SimulatedNetworks::TokenOwner& visitor);
+    Json (*Answer)(const SimulatedNetworks& networks, Q q, const SimulatedNetworks::TokenOwner& user);
 };
 
 // ---- Facebook
 
 static constexpr Method FacebookMethods[] = {
     {"/app",
-     [](auto& people, Q, auto&) -> Json {
-         return Json::Object{{"id", people.Service(Facebook).AppId}, {"name", "Rimehold"}};
+     [](auto& networks, Q, auto&) -> Json {
+         return Json::Object{{"id", networks.Service(Facebook).AppId}, {"name", "Rimehold"}};
      }},
     {"/me",
-     [](auto& people, Q, auto& visitor) -> Json {
-         const SimulatedUser& me = *visitor.Person;
+     [](auto& networks, Q, auto& user) -> Json {
+         const SimulatedUser& me = *user.Person;
          const Json picture = Json::Object{{"is_silhouette", me.Portrait == 0},
-                                           {"url", people.ServerUrl + SimulatedNetworks::PortraitOf(me)}};
+                                           {"url", networks.ServerUrl + SimulatedNetworks::PortraitOf(me)}};
          return Json::Object{{"id", base::ToText(me.Id)},
-                             {"name", me.NameIn(visitor.Language)},
+                             {"name", me.NameIn(user.Language)},
                              {"picture", Json::Object{{"data", picture}}}};
      }},
     {"/me/friends", // those who play the game
-     [](auto& people, Q, auto& visitor) -> Json {
+     [](auto& networks, Q, auto& user) -> Json {
          Json::Array friends;
-         for (const SimulatedUser& other : people.Service(Facebook).People)
-             if (other.Id != visitor.Person->Id && people.IsPlayer(Facebook, other))
+         for (const SimulatedUser& other : networks.Service(Facebook).People)
+             if (other.Id != user.Person->Id && networks.IsPlayer(Facebook, other))
                  friends.push_back(Json::Object{{"id", base::ToText(other.Id)}});
          return Json::Object{{"data", friends}};
      }},
@@ -81,9 +81,8 @@ std::vector<WebRoute> FacebookRoutes(base::Ref<SimulatedNetworks> networks) {
     };
     for (const Method& method : FacebookMethods) {
         const auto answer = [=](Q q) -> Reply {
-            const auto visitor = networks->FindByToken(Facebook, TokenOf(q));
-            return visitor && visitor->Person ? Reply(method.Answer(*networks, q, *visitor))
-                                              : refuse("The token is not valid.");
+            const auto user = networks->FindByToken(Facebook, TokenOf(q));
+            return user && user->Person ? Reply(method.Answer(*networks, q, *user)) : refuse("The token is not valid.");
         };
         rows.emplace_back("GET", SimulatedNetworks::PathOf(Facebook) + "/graph" + method.Name, answer,
                           WebRoute::Everybody);
@@ -119,52 +118,50 @@ static Json UserOf(const SimulatedNetworks& networks, const SimulatedUser& perso
 
 /// All users of the simulated service are friends.
 static std::vector<const SimulatedUser*> FriendsOf(const SimulatedNetworks& networks,
-                                                   const SimulatedNetworks::TokenOwner& visitor) {
+                                                   const SimulatedNetworks::TokenOwner& user) {
     std::vector<const SimulatedUser*> friends;
     for (const SimulatedUser& other : networks.Service(Vkontakte).People)
-        if (&other != visitor.Person) friends.push_back(&other);
+        if (&other != user.Person) friends.push_back(&other);
     return friends;
 }
 
 /// The methods return null if a parameter is invalid. Those that are "secure" are for servers.
 static constexpr Method VKMethods[] = {
     {"users.get",
-     [](auto& people, Q, auto& visitor) -> Json {
-         return Json::Array{UserOf(people, *visitor.Person, visitor.Language)};
-     }},
+     [](auto& networks, Q, auto& user) -> Json { return Json::Array{UserOf(networks, *user.Person, user.Language)}; }},
     {"friends.get",
-     [](auto& people, Q, auto& visitor) -> Json {
+     [](auto& networks, Q, auto& user) -> Json {
          Json::Array ids;
-         for (const SimulatedUser* const other : FriendsOf(people, visitor)) ids.push_back(other->Id);
+         for (const SimulatedUser* const other : FriendsOf(networks, user)) ids.push_back(other->Id);
          return Json::Object{{"count", ids.size()}, {"items", ids}};
      }},
     {"apps.getFriendsList", // users who play the game already can't be invited
-     [](auto& people, Q q, auto& visitor) -> Json {
+     [](auto& networks, Q q, auto& user) -> Json {
          const bool wantsPlayers = Get(q, "type") == "request";
          const size_t first = q.Get<uint32_t>("offset"), most = q.Get<uint32_t>("count", 5000);
          Json::Array friends;
-         for (const SimulatedUser* const other : FriendsOf(people, visitor))
-             if (people.IsPlayer(Vkontakte, *other) == wantsPlayers)
-                 friends.push_back(UserOf(people, *other, visitor.Language));
+         for (const SimulatedUser* const other : FriendsOf(networks, user))
+             if (networks.IsPlayer(Vkontakte, *other) == wantsPlayers)
+                 friends.push_back(UserOf(networks, *other, user.Language));
          friends.erase(friends.begin(), friends.begin() + std::min(first, friends.size()));
          friends.resize(std::min(most, friends.size()));
          return Json::Object{{"count", friends.size()}, {"items", friends}};
      }},
     {"apps.sendRequest",
-     [](auto& people, Q q, auto& visitor) -> Json {
-         const SimulatedUser* const other = people.Find(Vkontakte, q.Get<int64_t>("user_id"));
-         return other && other != visitor.Person ? Json(1) : Json();
+     [](auto& networks, Q q, auto& user) -> Json {
+         const SimulatedUser* const other = networks.Find(Vkontakte, q.Get<int64_t>("user_id"));
+         return other && other != user.Person ? Json(1) : Json();
      }},
     {"wall.post", // requires a text or an attachment
-     [](auto& people, Q q, auto&) -> Json {
+     [](auto& networks, Q q, auto&) -> Json {
          auto post = ReadParameters(q.Body);
          if (post["message"].empty() && post["attachments"].empty()) return {};
-         return Json::Object{{"post_id", people.Store->NewId("outside posts", 1)}};
+         return Json::Object{{"post_id", networks.Store->NewId("outside posts", 1)}};
      }},
     {"secure.checkToken",
-     [](auto& people, Q q, auto&) -> Json {
-         const auto player = people.FindByToken(Vkontakte, Get(q, "token"));
-         const bool isGame = Get(q, "client_secret") == people.Service(Vkontakte).AppSecret;
+     [](auto& networks, Q q, auto&) -> Json {
+         const auto player = networks.FindByToken(Vkontakte, Get(q, "token"));
+         const bool isGame = Get(q, "client_secret") == networks.Service(Vkontakte).AppSecret;
          if (!isGame || !player || !player->Person) return {};
          return Json::Object{{"success", 1}, {"user_id", player->Person->Id}};
      }},
@@ -178,14 +175,14 @@ std::vector<WebRoute> VKRoutes(base::Ref<SimulatedNetworks> networks) {
     for (const Method& method : VKMethods) {
         const bool isForServers = std::string_view(method.Name).starts_with("secure.");
         const auto answer = [=](Q q) -> Reply {
-            const auto visitor = networks->FindByToken(Vkontakte, TokenOf(q));
-            if (!visitor || bool(visitor->Person) == isForServers) return refuse(5, "User authorization failed.");
-            const Json result = method.Answer(*networks, q, *visitor);
+            const auto user = networks->FindByToken(Vkontakte, TokenOf(q));
+            if (!user || bool(user->Person) == isForServers) return refuse(5, "User authorization failed.");
+            const Json result = method.Answer(*networks, q, *user);
             return result.IsNull() ? refuse(100, "One of the parameters is invalid.")
                                    : Reply(Json(Json::Object{{"response", result}}));
         };
-        for (const char* way : {"GET", "POST"})
-            rows.emplace_back(way, SimulatedNetworks::PathOf(Vkontakte) + "/method/" + method.Name, answer,
+        for (const char* verb : {"GET", "POST"})
+            rows.emplace_back(verb, SimulatedNetworks::PathOf(Vkontakte) + "/method/" + method.Name, answer,
                               WebRoute::Everybody);
     }
     const auto welcomeServer = [=](Q q) -> Reply {
@@ -209,30 +206,30 @@ std::vector<WebRoute> AppleRoutes(base::Ref<SimulatedNetworks> networks) {
         static const RSAKey& newKey = *new RSAKey(RSAKey::Generate(2048));
         return newKey;
     };
-    const auto sign = [=](const SimulatedNetworks::TokenOwner& visitor, Json& answer) {
+    const auto addIdToken = [=](const SimulatedNetworks::TokenOwner& user, Json& answer) {
         const auto expires = base::Clock::Device().UtcNow() + std::chrono::hours(1) - base::DateTime::UnixEpoch;
         answer.Set("id_token",
                    SignedToken::Sign(Json::Object{{"iss", networks->ServerUrl + SimulatedNetworks::PathOf(Apple)},
                                                   {"aud", networks->Service(Apple).AppId},
-                                                  {"sub", base::ToText(visitor.Person->Id)},
+                                                  {"sub", base::ToText(user.Person->Id)},
                                                   {"exp", int64_t(expires.TotalSeconds())},
-                                                  {"name", visitor.Person->NameIn(visitor.Language)}},
+                                                  {"name", user.Person->NameIn(user.Language)}},
                                      key()));
     };
-    return {MakeTokenRoute(networks, Apple, sign),
+    return {MakeTokenRoute(networks, Apple, addIdToken),
             {"GET", SimulatedNetworks::PathOf(Apple) + "/auth/keys", [=](Q) { return SignedToken::KeySetOf(key()); },
              WebRoute::Everybody}};
 }
 
 // ---- Push notifications. Devices identify themselves with their tokens.
 
-std::vector<WebRoute> PushRoutes(base::Ref<PushSender> pushes) {
-    const auto join = [=](Q q) { return Json(Json::Object{{"token", pushes->Register(q.Token)}}); };
-    const auto choose = [=](Q q) { pushes->SetTopic(q.Token, Get(q, "topic"), q.Get("wanted", true)); };
-    const auto take = [=](Q q) { return pushes->GetNewPushes(q.Token, q.Get<int64_t>("last")); };
+std::vector<WebRoute> PushRoutes(base::Ref<PushSender> sender) {
+    const auto join = [=](Q q) { return Json(Json::Object{{"token", sender->Register(q.Token)}}); };
+    const auto setTopic = [=](Q q) { sender->SetTopic(q.Token, Get(q, "topic"), q.Get("wanted", true)); };
+    const auto getMessages = [=](Q q) { return sender->GetNewPushes(q.Token, q.Get<int64_t>("last")); };
     return {{"POST", "/outside/push/devices", join, WebRoute::Everybody},
-            {"POST", "/outside/push/topics", choose, WebRoute::Everybody},
-            {"GET", "/outside/push/messages", take, WebRoute::Everybody}};
+            {"POST", "/outside/push/topics", setTopic, WebRoute::Everybody},
+            {"GET", "/outside/push/messages", getMessages, WebRoute::Everybody}};
 }
 
 }

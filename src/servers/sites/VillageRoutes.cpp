@@ -45,11 +45,11 @@ static base::Ref<ZR_Core::EnchantInfo> DrawChoice(const VillageController& owner
         return type;
     };
     others.RemoveAll([&](CharacterEffectType type) { return type == glyph || type == glyphSlot.GlyphType; });
-    const CharacterEffectType before = glyphSlot.GlyphType == NoEffect ? drawOther() : glyphSlot.GlyphType;
+    const CharacterEffectType first = glyphSlot.GlyphType == NoEffect ? drawOther() : glyphSlot.GlyphType;
     auto choice = base::Make<ZR_Core::EnchantInfo>();
     choice->SlotIndex = slot;
     choice->NextSlotChance = item.EnchantInfo->NextSlotChance; // it grows with each enchantment
-    for (const CharacterEffectType type : {before, drawOther(), glyph}) {
+    for (const CharacterEffectType type : {first, drawOther(), glyph}) {
         const int32_t best = owner.Shrine().MaxGlyphLevel(type);
         choice->Slots.Add(base::Make<ZR_Core::GlyphSlot>(type, ZRRandomUtils::DrawBetween(1, best)));
     }
@@ -115,7 +115,7 @@ static void RequireFound(bool isFound) {
 
 std::vector<WebRoute> VillageRoutes(base::Ref<Realm> realm) {
     const auto number = [](Q q, size_t i = 0) { return static_cast<int32_t>(q.PathNumbers[i]); };
-    const auto in = [realm](Q q, auto action) {
+    const auto inVillage = [realm](Q q, auto action) {
         if (!LoadedVillages::HasRules()) throw Refusal(NotFound);
         return realm->Villages->Modify(q.AccountId, [&](HostVillage& village) { return action(village, q); });
     };
@@ -130,9 +130,9 @@ std::vector<WebRoute> VillageRoutes(base::Ref<Realm> realm) {
         realm->Challenges->ShiftEndTimes(base::TimeSpan(q.PathNumbers[0]));
     };
     return {
-        {"PUT", "/metagame/player/exchange-resources", [=](Q q) { return in(q, exchange); }},
-        {"PUT", "/metagame/player/start-item-enchantment", [=](Q q) { return in(q, StartEnchantment); }},
-        {"PUT", "/metagame/player/apply-item-enchantment", [=](Q q) { return in(q, ApplyEnchantment); }},
+        {"PUT", "/metagame/player/exchange-resources", [=](Q q) { return inVillage(q, exchange); }},
+        {"PUT", "/metagame/player/start-item-enchantment", [=](Q q) { return inVillage(q, StartEnchantment); }},
+        {"PUT", "/metagame/player/apply-item-enchantment", [=](Q q) { return inVillage(q, ApplyEnchantment); }},
         {"POST", "/metagame/battle-group/set-admin/{0}",
          [=](Q q) { RequireFound(realm->GroupActions->SetLeader(q.AccountId, number(q))); }},
         {"POST", "/metagame/battle-group/expel/{0}", [=](Q q) { Expel(*realm, q.AccountId, number(q)); }},

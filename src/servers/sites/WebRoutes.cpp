@@ -64,14 +64,14 @@ std::vector<WebRoute> SupportRoutes(base::Ref<Reports> reports) {
     std::vector<WebRoute> rows;
     const auto add = [&](
                          const std::string& action, const std::function<Members()>& answer = [] { return Members(); }) {
-        const auto take = [=](Q q) {
+        const auto storeReport = [=](Q q) {
             if (!q.Body.empty()) reports->HandleRequest(action, ReadParameters(q.Body));
             base::Json json(answer());
             json.Set("ErrorCode", 0);
             return json;
         };
         for (const char* method : {"GET", "POST"})
-            rows.emplace_back(method, "/support/service/" + action, take, WebRoute::Everybody);
+            rows.emplace_back(method, "/support/service/" + action, storeReport, WebRoute::Everybody);
     };
     add("is_maintenance_server", [] { return Members{{"maintenance_current", false}}; });
     add("get_log_parameters", [] { return Members{{"MemoryLogInterval", -1}}; }); // negative: clients send nothing
@@ -82,8 +82,8 @@ std::vector<WebRoute> SupportRoutes(base::Ref<Reports> reports) {
          {"send_first_run", "log_event", "send_download_balance_start", "send_more_message_board", "send_player_log"})
         add(report);
     for (const std::string service : {"analytics", "attribution", "facebook"}) {
-        const auto take = [=](Q q) { reports->StoreEvent(service, ReadEvent(q)); };
-        rows.emplace_back("POST", "/outside/" + service + "/events", take, WebRoute::Everybody);
+        const auto storeEvent = [=](Q q) { reports->StoreEvent(service, ReadEvent(q)); };
+        rows.emplace_back("POST", "/outside/" + service + "/events", storeEvent, WebRoute::Everybody);
     }
     return rows;
 }

@@ -31,7 +31,7 @@ std::vector<WebRoute> VillageRoutes(base::Ref<Realm> realm);
 std::vector<WebRoute> FacebookRoutes(base::Ref<SimulatedNetworks> networks);
 std::vector<WebRoute> VKRoutes(base::Ref<SimulatedNetworks> networks);
 std::vector<WebRoute> AppleRoutes(base::Ref<SimulatedNetworks> networks);
-std::vector<WebRoute> PushRoutes(base::Ref<PushSender> pushes);
+std::vector<WebRoute> PushRoutes(base::Ref<PushSender> sender);
 /// Receives the reports of clients, including those for analytics services.
 std::vector<WebRoute> SupportRoutes(base::Ref<Reports> reports);
 

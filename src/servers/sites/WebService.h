@@ -36,10 +36,10 @@ struct WebServiceRequest {
 
     /// Returns the body as a record. Throws a Refusal if it isn't one.
     template <class T> T Read() const;
-    /// Returns a parameter, or `otherwise` if it is missing.
-    template <class T> T Get(const std::string& name, T otherwise = {}) const {
+    /// Returns a parameter, or `defaultValue` if it is missing.
+    template <class T> T Get(const std::string& name, T defaultValue = {}) const {
         const auto found = Parameters.find(name);
-        return found == Parameters.end() ? otherwise : base::Json(found->second).Get<T>(otherwise);
+        return found == Parameters.end() ? defaultValue : base::Json(found->second).Get<T>(defaultValue);
     }
 };
 

@@ -35,8 +35,8 @@ struct VillageRequest {
     VillageController& Owner = *Village.VillageController;
     int32_t Account = Village.AccountID;
 
-    void Require(bool isAllowed, std::string_view otherwise = "not allowed now") const {
-        if (!isAllowed) throw KickValidateException(Message, DisconnectMessage::NeedRelogin, otherwise, Account);
+    void Require(bool isAllowed, std::string_view reason = "not allowed now") const {
+        if (!isAllowed) throw KickValidateException(Message, DisconnectMessage::NeedRelogin, reason, Account);
     }
     template <class A, class F> void Answer(F fill) const {
         auto answer = CmdDesc::Get<A>();

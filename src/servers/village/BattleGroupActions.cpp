@@ -97,7 +97,7 @@ bool BattleGroupActions::Recall(int32_t account, int32_t invited) const {
 // ---- Ready for battle
 
 void BattleGroupActions::SetReady(const BXList<int32_t>& accounts, PlayerState state, GroupState reason) const {
-    const BattleGroupDesc before = m_groups->FindByMember(accounts[0]).value().Desc;
+    const BattleGroupDesc previousGroup = m_groups->FindByMember(accounts[0]).value().Desc;
     BattleGroupDesc group;
     for (const int32_t account : accounts) {
         group = m_groups->SetReady(account, state).Desc;
@@ -105,7 +105,7 @@ void BattleGroupActions::SetReady(const BXList<int32_t>& accounts, PlayerState s
     }
     if (group.ReadyForBattle)
         NotifyReady(group, GroupState::Ready);
-    else if (before.ReadyForBattle)
+    else if (previousGroup.ReadyForBattle)
         NotifyReady(group, reason);
     else
         NotifyBotsReady(group);
@@ -176,8 +176,8 @@ void BattleGroupActions::HandleArrival(int32_t account) const {
     const auto group = m_groups->FindByMember(account);
     if (!group) return;
     for (const int32_t member : group->Desc.Players.Keys()) {
-        const base::DateTime since = m_players->Find(member).value_or(PlayerCard()).LastOnline;
-        if (!m_groups->IsPresent(member) && since + MaxAbsence < base::Clock::Device().UtcNow()) Leave(member);
+        const base::DateTime lastOnline = m_players->Find(member).value_or(PlayerCard()).LastOnline;
+        if (!m_groups->IsPresent(member) && lastOnline + MaxAbsence < base::Clock::Device().UtcNow()) Leave(member);
     }
     m_groups->ResetReady(account);
     DissolveIfAlone(account);

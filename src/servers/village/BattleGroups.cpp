@@ -153,8 +153,8 @@ BattleGroup BattleGroups::UpdateReady(BattleGroup group) {
 
 BattleGroup BattleGroups::SetReady(int32_t account, PlayerState state) {
     BattleGroup group = FindByMember(account).value();
-    const bool goes = state == PlayerState::Leave || state == PlayerState::Disconnect;
-    if (goes && account == group.Desc.AdminPlayerID) ClearReady(group);
+    const bool isLeaving = state == PlayerState::Leave || state == PlayerState::Disconnect;
+    if (isLeaving && account == group.Desc.AdminPlayerID) ClearReady(group);
     group.Desc.Players[account].ReadyForBattle = state == PlayerState::Ready || IsBotAccount(account);
     if (state == PlayerState::Ready) return UpdateReady(std::move(group));
     group.Desc.ReadyForBattle = false; // even if everybody else is ready: they had agreed to go with this player

@@ -67,9 +67,9 @@ ZR_Core::PlayerVillageStatisticDesc MakeVillageStatistics(const PlayerCard& bot)
 }
 
 void CreateBotHeroes(const PlayerCard& bot, HostVillage& village) {
-    const auto& known = village.VillageController->Arsenal().Characters();
-    if (known.Count() == bot.CharactersCount) return;
-    village.RemoveHeroes(known.Keys());
+    const auto& heroes = village.VillageController->Arsenal().Characters();
+    if (heroes.Count() == bot.CharactersCount) return;
+    village.RemoveHeroes(heroes.Keys());
     const auto ordinary = base::EnumValues<OrdinaryCharacterType>();
     const auto premium = base::EnumValues<PremiumCharacterType>();
     const int32_t best =

@@ -179,7 +179,7 @@ void MakeGlyph(const VillageRequest& context, const CmdStartRunespellProcessDesc
 void OpenChest(const VillageRequest& context, const CmdCollectVidezevudOfferingsDesc& request) {
     Videzevud& offerings = context.Owner.Videzevud();
     const auto* found = offerings.AllChests().Find(
-        [&](const auto& known) { return known.Level == request.ChestLevel && CanOpen(known); });
+        [&](const auto& candidate) { return candidate.Level == request.ChestLevel && CanOpen(candidate); });
     context.Require(found, "the chest can't be opened");
     const VidezevudChest chest = *found;
     context.Village.RemoveBonuses(HostVillage::NameOf(chest));

@@ -35,8 +35,9 @@ void ChallengeNotifier::ChangeStatus(HostVillage& village, const ChallengeDesc& 
     ChallengeController& challenges = *village.ChallengeController;
     if (challenge.Status == ChallengeStatus::Closed && challenges.ChallengesResults().ContainsKey(challenge.ID)) {
         // The result comes first, so that a winner's client knows of the victory when the challenge ends.
-        for (const auto& known : m_challenges->Of(village.AccountID).Challenges)
-            if (known.ChallengeDesc.ID == challenge.ID && known.Result) challenges.UpdateChallengeResult(*known.Result);
+        for (const auto& stored : m_challenges->Of(village.AccountID).Challenges)
+            if (stored.ChallengeDesc.ID == challenge.ID && stored.Result)
+                challenges.UpdateChallengeResult(*stored.Result);
         const auto result = challenges.GetChallengeResultDesc(challenge.ID);
         village.Send<CmdUpdateChallengesResultsDesc>(
             [&](auto& message) { message.ChallengesResultsDescs.Add(result); });
@@ -74,12 +75,12 @@ void ChallengeNotifier::UpdateSeason(HostVillage& village) const {
 
 void ChallengeNotifier::NotifyLeaderChanges(HostVillage& village) const {
     // Stores what the player knows, so that players who were away are notified too.
-    const auto known = std::exchange(village.ServerData.ContestLeaders, {});
+    const auto knownLeaders = std::exchange(village.ServerData.ContestLeaders, {});
     for (const auto& [challenge, result] : m_challenges->Of(village.AccountID).Challenges) {
         if (!result || challenge.Status != ChallengeStatus::Active) continue;
         const int32_t leader = m_challenges->LeaderOf(challenge);
         village.ServerData.ContestLeaders.Add(challenge.ID, leader);
-        const int32_t* const previous = known.Find(challenge.ID);
+        const int32_t* const previous = knownLeaders.Find(challenge.ID);
         if (previous && *previous != leader) NotifyNewLeader(village.AccountID, challenge.ID, *previous, leader);
     }
 }

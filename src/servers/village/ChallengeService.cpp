@@ -50,15 +50,15 @@ static DateTimePeriod NextPeriod(const ChallengeBalanceDesc& balanceDesc, const 
 }
 
 void ChallengeService::Announce(DateTime now) {
-    const std::vector<ChallengeDesc> known = m_challenges.All();
+    const std::vector<ChallengeDesc> existing = m_challenges.All();
     for (const auto& [id, kind] : BalanceManager::Instance().Challenges) {
         const bool isRegular = kind->RegularityType() == ChallengeRegularityType::Regular;
-        const auto isNext = [&](const ChallengeDesc& one) {
-            return one.BalanceID == id && !(isRegular && one.Status == ChallengeStatus::Closed);
+        const auto isNext = [&](const ChallengeDesc& candidate) {
+            return candidate.BalanceID == id && !(isRegular && candidate.Status == ChallengeStatus::Closed);
         };
-        if (kind->IsDisabled || std::ranges::any_of(known, isNext)) continue;
-        const auto last = std::ranges::find(known, id, &ChallengeDesc::BalanceID);
-        const DateTimePeriod period = NextPeriod(*kind, last == known.end() ? nullptr : &*last, now);
+        if (kind->IsDisabled || std::ranges::any_of(existing, isNext)) continue;
+        const auto last = std::ranges::find(existing, id, &ChallengeDesc::BalanceID);
+        const DateTimePeriod period = NextPeriod(*kind, last == existing.end() ? nullptr : &*last, now);
         // They are announced as long before the start as the winners are shown after the end.
         if (!isRegular && now < period.Start - TimeClosed(*kind)) continue;
 
@@ -152,8 +152,8 @@ void ChallengeService::ShiftEndTimes(base::TimeSpan by) {
 /// Returns the reward for the highest threshold that the score reaches.
 static BXList<int32_t> RewardFor(const BXDictionary<int32_t, BXList<int32_t>>& rows, int32_t score) {
     BXList<int32_t> reward;
-    for (const auto& [least, rewards] : rows)
-        if (score >= least) reward = rewards;
+    for (const auto& [minScore, rewards] : rows)
+        if (score >= minScore) reward = rewards;
     return reward;
 }
 
@@ -199,14 +199,15 @@ void ChallengeService::Remove(ChallengeDesc& challenge) {
 // ---- Participants
 
 ChallengesInitDesc ChallengeService::Of(int32_t account) const {
-    ChallengesInitDesc mine;
+    ChallengesInitDesc playerChallenges;
     for (const ChallengeDesc& challenge : m_challenges.All())
-        mine.Challenges.Add({challenge, m_results.Find(IdOf(challenge.ID, account))});
+        playerChallenges.Challenges.Add({challenge, m_results.Find(IdOf(challenge.ID, account))});
     for (const Result& result : m_results.All())
         if (result.AccountID == account && !m_challenges.Find(result.ChallengeID))
             if (const auto champion = m_champions.Find(result.ChallengeID)) // exists for every challenge with rewards
-                mine.ChallengesToTakeReward.Add({champion->BalanceID, result}); // clients know only the kind
-    return mine;
+                playerChallenges.ChallengesToTakeReward.Add(
+                    {champion->BalanceID, result}); // clients know only the kind
+    return playerChallenges;
 }
 
 ChallengeService::Result ChallengeService::Join(int32_t account, int32_t challenge) {
@@ -326,9 +327,9 @@ template <class Row> static void Describe(Row& row, const Players& players, int3
 }
 
 BXList<ZRChallengeLeaderboardDesc> ChallengeService::Leaderboard(int32_t challenge, int32_t account) const {
-    const auto known = m_challenges.Find(challenge);
-    if (!known) return {}; // it has just been removed
-    const std::vector<Result> results = ResultsOf(*known);
+    const auto stored = m_challenges.Find(challenge);
+    if (!stored) return {}; // it has just been removed
+    const std::vector<Result> results = ResultsOf(*stored);
     const auto ownIndex = std::ranges::find(results, account, &Result::AccountID) - results.begin();
     const auto& lengths = Settings().CommonSettings;
     BXList<ZRChallengeLeaderboardDesc> rows;

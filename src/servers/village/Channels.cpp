@@ -72,7 +72,7 @@ void Channels::NotifyReaders(int32_t channel, int32_t account) const {
             }
         });
     if (!isReader) return;
-    for (const auto& written : m_chats->Last(channel)) SendMessage(account, written);
+    for (const auto& message : m_chats->Last(channel)) SendMessage(account, message);
 }
 
 void Channels::SendMessage(int32_t reader, const ChatRecords::ChatMessageDto& written) const {

@@ -113,9 +113,9 @@ bool Chats::Ban(int32_t id) {
 }
 
 void Chats::DeleteChannels(const std::function<bool(int32_t channel)>& isGone) {
-    std::map<int32_t, bool> known;
+    std::map<int32_t, bool> isChannelGone;
     for (const ChatMessageDto& message : All()) {
-        const auto [channel, isNew] = known.try_emplace(message.ChannelId);
+        const auto [channel, isNew] = isChannelGone.try_emplace(message.ChannelId);
         if (isNew) channel->second = isGone(message.ChannelId);
         if (channel->second) m_messages.Remove(message.Id);
     }

@@ -12,7 +12,7 @@ struct GroupNewsTexts {
 /// By language. Edited by hand in content/server/group_news.json.
 using GroupNewsLanguages = BXDictionary<std::string, GroupNewsTexts>;
 
-/// Tells players in the chat of their battle group why those who they have invited aren't there.
+/// Tells players in the chat of their battle group why friends whom they have invited aren't there.
 class GroupChatNotifier : public base::Object {
 public:
     GroupChatNotifier(const base::Ref<Realm>& realm, GroupNewsLanguages texts);

@@ -161,7 +161,7 @@ void ThrowDice(const VillageRequest& context, const CmdThrowDiceDesc& request) {
     if (isFirst) context.Village.ResetPreviousDiceValues(hero.DBID);
     const bool isPaid = !isFirst && PayForThrow(context, hero);
     --hero.CurThrowDicesAttemptsCount;
-    int32_t thrown = 0;
+    int32_t thrownCount = 0;
     for (const Die& die : Dice) {
         if (!isFirst && request.Mode != die.Mode && request.Mode != ThrowMode::All) continue;
         if (!isFirst) hero.*die.Previous = hero.*die.Current;
@@ -170,9 +170,9 @@ void ThrowDice(const VillageRequest& context, const CmdThrowDiceDesc& request) {
         else
             (context.Owner.Arsenal().*die.Throw)(hero.DBID);
         if (hero.*die.Current == 6) context.Owner.VillageStatisticsController->DroppedSix();
-        ++thrown;
+        ++thrownCount;
     }
-    context.Owner.VillageStatisticsController->ThrowDice(thrown);
+    context.Owner.VillageStatisticsController->ThrowDice(thrownCount);
     if (isLesson) return;
     context.Answer<CmdThrowDiceAnswerDesc>([&](auto& answer) {
         answer.CharacterDBID = hero.DBID;

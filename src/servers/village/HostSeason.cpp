@@ -160,8 +160,8 @@ const RewardDesc* HostLeague::FindReward(int32_t number, int32_t index) const {
 }
 
 bool HostLeague::IsTaken(int32_t league, int32_t index) const {
-    const BXList<bool>* taken = Desc.LeagueRewards.Find(league);
-    return taken && index < taken->Count() && (*taken)[index];
+    const BXList<bool>* takenRewards = Desc.LeagueRewards.Find(league);
+    return takenRewards && index < takenRewards->Count() && (*takenRewards)[index];
 }
 LeagueControllerBase::RewardState HostLeague::GetRewardState(int32_t number, int32_t index) const {
     if (!FindReward(number, index)) throw base::ArgumentOutOfRangeException("index");
@@ -169,9 +169,9 @@ LeagueControllerBase::RewardState HostLeague::GetRewardState(int32_t number, int
     return {league->RewardsPerValue[index].Count, IsTaken(number, index)};
 }
 void HostLeague::SetRewardTaken(int32_t league, int32_t index) {
-    BXList<bool>& taken = Desc.LeagueRewards.GetOrAdd(league);
-    while (taken.Count() <= index) taken.Add(false);
-    taken[index] = true;
+    BXList<bool>& takenRewards = Desc.LeagueRewards.GetOrAdd(league);
+    while (takenRewards.Count() <= index) takenRewards.Add(false);
+    takenRewards[index] = true;
 }
 
 std::string HostLeague::NameOf(int32_t league, int32_t index) const {
@@ -182,13 +182,14 @@ std::string HostLeague::NameOf(int32_t league, int32_t index) const {
 void HostLeague::BeginSeason() {
     const LeagueDesc last = std::exchange(Desc, {});
     for (const auto& league : BalanceManager::Instance().LeagueDesc->NewPlayerBattles)
-        if (const auto* taken = last.LeagueRewards.Find(league.Number)) Desc.LeagueRewards.Add(league.Number, *taken);
+        if (const auto* takenRewards = last.LeagueRewards.Find(league.Number))
+            Desc.LeagueRewards.Add(league.Number, *takenRewards);
 }
 
 LeagueCommandDesc HostLeague::ForClient() const {
-    LeagueCommandDesc mine{.Trophies = Desc.Trophies, .MaxTrophies = Desc.MaxTrophies};
+    LeagueCommandDesc clientDesc{.Trophies = Desc.Trophies, .MaxTrophies = Desc.MaxTrophies};
     const auto add = [&](const ILeagueSettings& league) {
-        LeagueRewardsCommandDesc& rewards = mine.LeagueRewards.Add({.LeagueNumber = league.Number});
+        LeagueRewardsCommandDesc& rewards = clientDesc.LeagueRewards.Add({.LeagueNumber = league.Number});
         for (int32_t i = 0; i < league.RewardsPerValue.Count(); ++i)
             if (const RewardDesc* reward = FindReward(league.Number, i))
                 rewards.Rewards.Add(
@@ -196,7 +197,7 @@ LeagueCommandDesc HostLeague::ForClient() const {
     };
     for (const auto& league : BalanceManager::Instance().LeagueDesc->NewPlayerBattles) add(league);
     for (const auto& league : BalanceManager::Instance().LeagueDesc->LeaguesSettings) add(league);
-    return mine;
+    return clientDesc;
 }
 
 // ---- Season

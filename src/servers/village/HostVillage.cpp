@@ -76,7 +76,7 @@ private:
 
 class HostChallenges final : public ChallengeController {
 public:
-    explicit HostChallenges(HostVillage::SeasonRankFunction place) : m_place(std::move(place)) {}
+    explicit HostChallenges(HostVillage::SeasonRankFunction seasonRank) : m_place(std::move(seasonRank)) {}
     void GetPlaceInSeasonLeaderboardAsync(int32_t year, ChallengeSeasonType season, const Handler<int32_t>& callback,
                                           base::CancellationToken) override {
         callback(m_place(season, year));
@@ -94,7 +94,7 @@ struct HostChallengeSession final : ChallengeSessionAdapter {
 // ---- Creation and updates
 
 HostVillage::HostVillage(const VillageSessionDesc& desc, HostVillageData data, std::function<int32_t()> newId,
-                         SeasonRankFunction place)
+                         SeasonRankFunction seasonRank)
     : ServerData(std::move(data)), NewId(std::move(newId)) {
     VillageController = Make<::VillageController>(*this);
     VillageController->PersonalOffersController = Make<PersonalOffersController>();
@@ -107,7 +107,7 @@ HostVillage::HostVillage(const VillageSessionDesc& desc, HostVillageData data, s
     SeasonController = Season;
     InvitedSocialFriendsController = Make<InvitedSocialFriendsControllerBase>();
     InvitedSocialFriendsController->SetInvitesCount(ServerData.InvitedOutside.Count());
-    ChallengeController = Make<HostChallenges>(std::move(place));
+    ChallengeController = Make<HostChallenges>(std::move(seasonRank));
     m_challengeSessionAdapter = Make<HostChallengeSession>(*this);
     InitControllers(desc);
     InitCommunicationController(desc);
@@ -138,7 +138,7 @@ HostVillage::HostVillage(const VillageSessionDesc& desc, HostVillageData data, s
 void HostVillage::NotifySagaComplete(int32_t episode) const {
     const PremiumCharacterType hero = Balance().CharacterEpisodes[episode]->CharacterType;
     if (VillageController->GreatHall().IsPremiumCharacterBought(hero)) return;
-    const auto isOpen = [this](int32_t one) { return VillageController->IsComicEpisodeOpened(one); };
+    const auto isOpen = [this](int32_t episode) { return VillageController->IsComicEpisodeOpened(episode); };
     if (std::ranges::all_of(Balance().GetComicsEpisodesByCharacter(hero), isOpen))
         Send<CmdAllEpisodesOpenedDesc>([&](auto& message) { message.Type = hero; });
 }
@@ -190,7 +190,7 @@ bool HostVillage::HasDueChanges() const {
         return process.IsRunning() && process.FinishTime() <= now;
     };
     const bool hasRoom = VillageController->InventoryEquip->HasAvailableSlot();
-    for (const auto& [place, item] : VillageController->Smithy().Processes())
+    for (const auto& [index, item] : VillageController->Smithy().Processes())
         if (item->IsRunning() ? isOver(*item) : hasRoom) return true;
     for (const auto& [type, building] : VillageController->VillageBuildingsController->Buildings())
         if (const auto& upgrade = building->UpgradeProcess(); upgrade && isOver(*upgrade)) return true;
@@ -201,14 +201,14 @@ bool HostVillage::HasDueChanges() const {
 
 /// Leaves all other tasks as they are.
 static void SwapTasks(VillageSessionDesc& a, VillageSessionDesc& b, bool (*matches)(TaskType)) {
-    const auto take = [=](VillageSessionDesc& village) {
+    const auto removeTasks = [=](VillageSessionDesc& village) {
         const auto isOne = [=](const TaskProgressDesc& task) { return matches(task.TaskType()); };
         auto tasks = village.TasksDesc.TasksProgress.FindAll(isOne);
         village.TasksDesc.TasksProgress.RemoveAll(isOne);
         return tasks;
     };
-    const auto fromA = take(a);
-    a.TasksDesc.TasksProgress.AddRange(take(b));
+    const auto fromA = removeTasks(a);
+    a.TasksDesc.TasksProgress.AddRange(removeTasks(b));
     b.TasksDesc.TasksProgress.AddRange(fromA);
 }
 
@@ -245,7 +245,7 @@ void HostVillage::TakeReward(PersonalChallengeResultDesc& result) const {
 
 void HostVillage::SubscribeToTasks() {
     ::TaskController& tasks = *TaskController;
-    const auto judge = [this, &tasks](Tasks::Task& task) {
+    const auto subscribeToProgress = [this, &tasks](Tasks::Task& task) {
         auto* scoredTask = dynamic_cast<Tasks::IUpdatableProgressTask*>(&task);
         if (!scoredTask) return;
         m_subscriptions.Add(scoredTask->EventUpdateProgress,
@@ -259,8 +259,8 @@ void HostVillage::SubscribeToTasks() {
                                 });
                             });
     };
-    for (const auto& [id, task] : tasks.GeneralTasks()) judge(*task);
-    m_subscriptions.Add(tasks.EventTaskAdded, judge);
+    for (const auto& [id, task] : tasks.GeneralTasks()) subscribeToProgress(*task);
+    m_subscriptions.Add(tasks.EventTaskAdded, subscribeToProgress);
     m_subscriptions.Add(tasks.EventCreateTask, [this, &tasks](const TaskProgressDesc& task) {
         Send<CmdCreateTaskDesc>([&](auto& message) { message.TaskProgress = DeepCopy(task); });
         tasks.CreateTask(task);
@@ -310,19 +310,19 @@ void HostVillage::SubscribeToItems() {
         const auto heroes = VillageController->Arsenal().Characters().Values();
         if (m_isGrantingRaidReward) // makes the heroes strong enough to win a raid
             hero.CopiedHero =
-                std::ranges::max_element(heroes, {}, [](const auto& one) { return one->Metascore; })->Get();
+                std::ranges::max_element(heroes, {}, [](const auto& candidate) { return candidate->Metascore; })->Get();
         AddHeroes({hero});
     });
     m_subscriptions.Add(village.TrialCharactersController->EventNeedUpdateTrialCharacters,
                         [this](const auto& added, const BXList<int32_t>& removed) {
                             RemoveHeroes(removed);
                             BXList<NewHero> heroes;
-                            for (const auto& [share, settings] : added)
+                            for (const auto& [promotion, settings] : added)
                                 for (const TrialCharacterSettingsDesc& hero : settings)
                                     heroes.Add({.Type = ToCharacterType(hero.PremiumCharacterType),
                                                 .Level = hero.PremiumCharacterMaxLevel,
-                                                .TrialShare = share,
-                                                .Visitor = &hero});
+                                                .TrialShare = promotion,
+                                                .TrialSettings = &hero});
                             AddHeroes(heroes);
                         });
     m_subscriptions.Add(
@@ -339,17 +339,17 @@ void HostVillage::SendStatistics() {
 
 /// Raises the material to at least that of the trial hero, and puts each glyph on a different item.
 static void UpgradeEquipment(const BXList<base::Ref<EquipmentItemDesc>>& items,
-                             const TrialCharacterSettingsDesc& visitor) {
-    const auto& glyphs = visitor.EquipmentAvailableGlyphEffects;
+                             const TrialCharacterSettingsDesc& trialHero) {
+    const auto& glyphs = trialHero.EquipmentAvailableGlyphEffects;
     for (int32_t i = 0; i < items.Count(); ++i) {
-        items[i]->MainMaterial = std::max(items[i]->MainMaterial, visitor.EquipmentMaterialQuality);
+        items[i]->MainMaterial = std::max(items[i]->MainMaterial, trialHero.EquipmentMaterialQuality);
         if (i < glyphs.Count()) items[i]->GlyphSlots[0] = Make<GlyphSlot>(glyphs[i], 1);
     }
 }
 
 CharacterInfoDesc HostVillage::AddHero(const NewHero& hero) {
     CharacterInfoDesc info = MakeNewHero(hero.Type, VillageController->GreatHall().Level(), NewId);
-    if (hero.Visitor) UpgradeEquipment(info.EquipmentsItems, *hero.Visitor);
+    if (hero.TrialSettings) UpgradeEquipment(info.EquipmentsItems, *hero.TrialSettings);
     CharacterDesc& desc = info.Character;
     desc.Name = hero.Name.empty() ? VillageController->GreatHall().DrawName(hero.Type) : hero.Name;
     desc.OnDrakkar = hero.OnDrakkar;
@@ -446,17 +446,17 @@ void HostVillage::SubscribeToOffers() {
 /// battle.
 static void RestoreLostValor(PlayerBattleRewardDesc& reward, const ::VillageController& village) {
     const int32_t maximum = BalanceManager::Instance().GetCharacterMaxValorByDrakar(village.Drakkar().Level());
-    for (auto& [id, lost] : reward.BurntValor) {
+    for (auto& [id, burntValor] : reward.BurntValor) {
         const auto* const hero = village.Arsenal().Characters().Find(id);
         if (!hero) continue;
-        const CharacterValorChangeData* const known = reward.CharactersValor.Find(id);
-        int32_t room = maximum - (*hero)->Valor - (known ? known->TotalValor() : 0);
+        const CharacterValorChangeData* const earned = reward.CharactersValor.Find(id);
+        int32_t room = maximum - (*hero)->Valor - (earned ? earned->TotalValor() : 0);
         if (room <= 0) continue;
         CharacterValorChangeData& heroValor = reward.CharactersValor.GetOrAdd(id);
         for (const auto part : {&CharacterValorChangeData::BaseValor, &CharacterValorChangeData::BonusValor}) {
-            const int32_t more = std::min(room, lost.*part);
+            const int32_t more = std::min(room, burntValor.*part);
             heroValor.*part += more;
-            lost.*part -= more;
+            burntValor.*part -= more;
             room -= more;
         }
     }

@@ -79,7 +79,7 @@ public:
     using SeasonRankFunction = std::function<int32_t(ZR_Core::ChallengeSeasonType season, int32_t year)>;
     /// `newId` returns IDs for heroes, items and cards. They are unique across all players.
     HostVillage(const VillageSessionDesc& desc, HostVillageData data, std::function<int32_t()> newId,
-                SeasonRankFunction place);
+                SeasonRankFunction seasonRank);
     ~HostVillage() override;
 
     HostVillageData ServerData;
@@ -117,7 +117,7 @@ public:
         int32_t TrialShare = 0;
         /// A hero whose valor and skills are copied; if null, Level sets the valor.
         const ZR_Core::CharacterDesc* CopiedHero = nullptr;
-        const ZR_Core::TrialCharacterSettingsDesc* Visitor = nullptr; ///< the equipment of a trial hero
+        const ZR_Core::TrialCharacterSettingsDesc* TrialSettings = nullptr; ///< with the equipment of a trial hero
     };
     /// Adds a hero with its default equipment.
     CharacterInfoDesc AddHero(const NewHero& hero);
@@ -146,7 +146,8 @@ public:
     void SendChests(); ///< also sends the new bonuses
     void SendStoreCards() const;
     void SendRaids() const;
-    /// Has to come last: the client also counts when it receives an answer, and these values are the ones that count.
+    /// Must be called last: the client also updates its statistics when it receives an answer, and these values replace
+    /// them.
     void SendStatistics();
 
     /// Claims the reward of a challenge that ended while the player was away.

@@ -42,9 +42,9 @@ private:
 }
 
 /// Discards the villages that were changed in transactions that were rolled back.
-void LoadedVillages::DiscardSince(int64_t turn) {
+void LoadedVillages::DiscardSince(int64_t transaction) {
     std::erase_if(m_loaded, [&](const auto& open) {
-        return open.second->LastTransaction >= turn || !m_clients->IsHere(open.first);
+        return open.second->LastTransaction >= transaction || !m_clients->IsHere(open.first);
     });
 }
 
@@ -86,16 +86,16 @@ void LoadedVillages::AdjustToTime(HostVillage& village) const {
     if (back == base::TimeSpan() || wasBehind) return;
     for (const auto& [type, building] : village.VillageController->VillageBuildingsController->Buildings())
         if (const auto& upgrade = building->UpgradeProcess()) upgrade->MoveDatesBack(back);
-    for (const auto& [place, item] : village.VillageController->Smithy().Processes()) item->MoveDatesBack(back);
+    for (const auto& [index, item] : village.VillageController->Smithy().Processes()) item->MoveDatesBack(back);
 }
 
 /// Ranks all players only once, when the first one begins the next season, since that takes long.
 int32_t LoadedVillages::GetRankAtSeasonEnd(int32_t account) {
     if (const int32_t season = HostSeason::Now(); std::exchange(m_season, season) != season)
         m_lastTrophies = m_rankings->LastTrophies();
-    const int32_t own = m_accounts->Find(account).value_or(Account()).TrophiesBefore(HostSeason::Now());
-    return 1 +
-           static_cast<int32_t>(std::ranges::lower_bound(m_lastTrophies, own, std::greater()) - m_lastTrophies.begin());
+    const int32_t trophies = m_accounts->Find(account).value_or(Account()).TrophiesBefore(HostSeason::Now());
+    return 1 + static_cast<int32_t>(std::ranges::lower_bound(m_lastTrophies, trophies, std::greater()) -
+                                    m_lastTrophies.begin());
 }
 
 Ref<HostVillage> LoadedVillages::GetCurrent(int32_t account) {
@@ -177,15 +177,16 @@ void LoadedVillages::SendResults(HostVillage& village, const BXList<ChallengeSer
 void LoadedVillages::ApplyAction(const VillageActionDesc& action) {
     const auto* battle = dynamic_cast<const VillageActionBattleEndData*>(action.Data.Get());
     const bool isHere = m_clients->IsHere(action.AccountID);
-    const auto before = battle && !isHere ? m_challenges->Of(action.AccountID) : ChallengesInitDesc();
+    const auto previousChallenges = battle && !isHere ? m_challenges->Of(action.AccountID) : ChallengesInitDesc();
     const auto results =
         battle ? m_challenges->AddBattle(action.AccountID, *battle) : BXList<ChallengeService::Result>();
     Modify(action.AccountID, [&](HostVillage& village) {
         if (!isHere) {
             village.ServerData.Actions.Add(action);
             auto& seen = village.ServerData.SeenResults;
-            for (const auto& [challenge, result] : before.Challenges)
-                if (result && !seen.Exists([&](const auto& one) { return one.ChallengeID == result->ChallengeID; }))
+            for (const auto& [challenge, result] : previousChallenges.Challenges)
+                if (result &&
+                    !seen.Exists([&](const auto& seenResult) { return seenResult.ChallengeID == result->ChallengeID; }))
                     seen.Add(*result);
             return;
         }

@@ -35,8 +35,8 @@ public:
     /// Does the same for a player who is in their village but does nothing: once a minute, and whenever something is
     /// due in the village.
     void PassTime(int32_t account, const std::function<void(HostVillage&)>& action);
-    /// Does the same by the clock of an honest client, which may be slightly ahead. And a message that was sent at
-    /// 23:59:59 refers to the trader's goods of that day, even if it arrives when there are others.
+    /// Does the same at the time when an honest client may have sent the message: its clock may be slightly ahead, and
+    /// a message from 23:59:59 refers to the trader's goods of that day, even if it arrives after midnight.
     void UpdateAtClientTime(int32_t account, const std::function<void(HostVillage&)>& action);
 
     /// Applies the result of a battle or a decision of somebody else. The player is notified immediately, or on
@@ -66,7 +66,7 @@ private:
     base::Ref<HostVillage> GetCurrent(int32_t account);
     void Save(int32_t account, HostVillage& village);
     static void SendResults(HostVillage& village, const BXList<ChallengeService::Result>& results);
-    void DiscardSince(int64_t turn);
+    void DiscardSince(int64_t transaction);
     int32_t GetRankAtSeasonEnd(int32_t account);
 
     const base::Ref<Accounts> m_accounts;

@@ -43,11 +43,11 @@ void Mails::Send(int32_t account, const std::string& name, const std::string& su
     auto sent = base::Make<OutgoingMailContainer>();
     sent->Data.Mail = mail.Mail;
     for (const int32_t recipient : std::set(recipients.begin(), recipients.end())) { // skips duplicates
-        const auto known = m_accounts->Find(recipient);
-        if (!known || known->Info.IsCleared || known->Player.BlackListedAccountIds.Contains(account)) continue;
+        const auto player = m_accounts->Find(recipient);
+        if (!player || player->Info.IsCleared || player->Player.BlackListedAccountIds.Contains(account)) continue;
         const auto index = FindMailboxIndex(m_villages->NotesOf(recipient).Mails, account);
         if (!index && !m_clients->IsHere(recipient)) continue;
-        sent->Data.Recipients.Add({mail.Mail.ID, recipient, known->Player.Name});
+        sent->Data.Recipients.Add({mail.Mail.ID, recipient, player->Player.Name});
         m_clients->Notify<CmdReceiveContainerDesc>(recipient, Incoming(recipient, mail));
         if (!index) continue;
         m_villages->Modify(recipient, [&](HostVillage& village) {

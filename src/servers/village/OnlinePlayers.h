@@ -20,7 +20,7 @@ public:
         Send(account, std::move(message));
     }
     /// Notifies all players who are in their villages of a new number of players.
-    void NotifyPlayersCount(ZR_MultiplayerCore::CmdPlayersCountChangedDesc::ChangeType of, size_t count) const;
+    void NotifyPlayersCount(ZR_MultiplayerCore::CmdPlayersCountChangedDesc::ChangeType type, size_t count) const;
     /// Notifies the player who has sent a friend request that it was accepted.
     void NotifyNewFriend(int32_t inviter, int32_t account, const std::string& name) const;
 

@@ -31,13 +31,13 @@ using ZR::MetagameService::RateInfo;
 // ---- The account. Passwords are never stored in plain text.
 
 /// Calls `action` once the passwords in the player's message are hashed.
-void HashPasswordsThen(const VillageRequest& context, PlainPasswords written,
+void HashPasswordsThen(const VillageRequest& context, PlainPasswords passwords,
                        const std::function<void(const VillageRequest&, const HashedPasswords&)>& action) {
     const auto proceed = [host = base::Ref(&context.Host), request = base::Ref(&context.Message),
                           action](const HashedPasswords& hashed) {
         host->HandleRequest(*request, [&](const VillageRequest& newContext) { action(newContext, hashed); });
     };
-    context.Realm.Accounts->HashPasswords(base::Ref(&context.Message), std::move(written), proceed);
+    context.Realm.Accounts->HashPasswords(base::Ref(&context.Message), std::move(passwords), proceed);
 }
 
 /// Notifies the client of links that a new password has removed.
@@ -60,8 +60,8 @@ void SendRemovedLinks(const VillageRequest& context) {
 void ChangePassword(const VillageRequest& context, const CmdChangePasswordDesc& request) {
     const std::string old = DecryptPassword(request.OldPassword), next = DecryptPassword(request.NewPassword),
                       confirmation = DecryptPassword(request.ConfirmNewPassword);
-    const PlainPasswords written{context.Realm.Accounts->GetPasswordHash(context.Account), old, next};
-    HashPasswordsThen(context, written, [=](const VillageRequest& newContext, const HashedPasswords& hashed) {
+    const PlainPasswords passwords{context.Realm.Accounts->GetPasswordHash(context.Account), old, next};
+    HashPasswordsThen(context, passwords, [=](const VillageRequest& newContext, const HashedPasswords& hashed) {
         const TextMessage result = newContext.Realm.Accounts->ChangePassword(
             newContext.Account, old, next, confirmation, hashed, newContext.Host.DeviceOf(newContext.Account));
         newContext.Answer<CmdChangePasswordAnswerDesc>([&](auto& answer) { answer.Answer = result; });
@@ -168,8 +168,8 @@ void MarkStatusSeen(const VillageRequest& context, const CmdConfirmChangeVIPStat
 // ---- Other players
 
 std::optional<VillageSessionDesc> VillageOf(const VillageRequest& context, int32_t account) {
-    const auto known = context.Realm.Accounts->Find(account);
-    if (account != context.Account && (!known || known->Info.IsCleared)) return {};
+    const auto owner = context.Realm.Accounts->Find(account);
+    if (account != context.Account && (!owner || owner->Info.IsCleared)) return {};
     VillageSessionDesc village =
         account == context.Account ? context.Village.Packed() : context.Realm.Villages->Load(account);
     RemoveUnknownEntries(village);
@@ -222,11 +222,11 @@ void GetStatistics(const VillageRequest& context, const CmdGetPlayerStatisticInf
             answer.VillageStatisticDesc = MakeVillageStatistics(card);
             answer.VillageStatisticDesc.TotalBestGeneralRank = context.Realm.Rankings->RankOf(request.AccountID);
             if (card.CharactersCount <= 0) return;
-            const auto look = [&](HostVillage& hostVillage) {
+            const auto packWithHeroes = [&](HostVillage& hostVillage) {
                 CreateBotHeroes(card, hostVillage);
                 return hostVillage.Packed();
             };
-            FillHeroes(answer, context.Realm.Villages->Modify(card.AccountId, look));
+            FillHeroes(answer, context.Realm.Villages->Modify(card.AccountId, packWithHeroes));
             for (auto& hero : answer.Characters) hero.Metascore = card.Metascore / card.CharactersCount;
             return;
         }
@@ -278,8 +278,8 @@ bool HasParticipated(const ZR::MetagameService::BattleResult& battle, int32_t ac
 bool AddRating(const VillageRequest& context, const RateInfo& rating) {
     if (!context.Realm.Players->Find(rating.ReceiverAccountID)) return false;
     return context.Realm.Villages->Modify(rating.ReceiverAccountID, [&](HostVillage& village) {
-        const bool isKnown = village.ServerData.Ratings.Exists([&](const auto& known) {
-            return known.BattleID == rating.BattleID && known.SenderAccountID == rating.SenderAccountID;
+        const bool isKnown = village.ServerData.Ratings.Exists([&](const auto& existing) {
+            return existing.BattleID == rating.BattleID && existing.SenderAccountID == rating.SenderAccountID;
         });
         if (isKnown) return false;
         village.ServerData.Ratings.Add(rating);
@@ -292,7 +292,7 @@ void Rate(const VillageRequest& context, const CmdRateAccountsDesc& request) {
     int32_t likes = 0;
     for (const ZR_Core::RateAccountDesc& rating : request.Descs) {
         const auto* battle =
-            context.Village.ReplayDescs.Find([&](auto& known) { return known.BattleId == rating.BattleID; });
+            context.Village.ReplayDescs.Find([&](auto& candidate) { return candidate.BattleId == rating.BattleID; });
         if (!battle || rating.ReceiverAccountID == context.Account ||
             !HasParticipated(*battle, rating.ReceiverAccountID) || base::EnumName(rating.Type).empty())
             continue;
@@ -311,9 +311,9 @@ void GetRatings(const VillageRequest& context, const CmdGetRateInfoDesc&) {
     });
 }
 void MarkRatingsSeen(const VillageRequest& context, const CmdSetRateInfoViewedDesc& request) {
-    for (RateInfo& mine : context.Village.ServerData.Ratings)
-        mine.IsViewed = mine.IsViewed || request.Info.Exists([&](const RateInfo& seen) {
-            return seen.BattleID == mine.BattleID && seen.SenderAccountID == mine.SenderAccountID;
+    for (RateInfo& rating : context.Village.ServerData.Ratings)
+        rating.IsViewed = rating.IsViewed || request.Info.Exists([&](const RateInfo& viewed) {
+            return viewed.BattleID == rating.BattleID && viewed.SenderAccountID == rating.SenderAccountID;
         });
 }
 
@@ -347,13 +347,14 @@ void GetReplayViews(const VillageRequest& context, const CmdGetReplayViewsReques
 // ---- Friends from social networks
 
 void RecordInvitedFriends(const VillageRequest& context, const CmdInvitedSocialFriendsDesc& request) {
-    BXList<base::Decimal>& known = context.Village.ServerData.InvitedOutside;
+    BXList<base::Decimal>& invitedFriends = context.Village.ServerData.InvitedOutside;
     const int32_t maximum = Rules().MaxCountInvitedSocialFriends;
     for (const auto* friends : {&request.InvitesFacebook, &request.InvitesVK})
         for (const base::Decimal& id : *friends)
-            if (known.Count() < maximum && !known.Contains(id)) known.Add(id);
-    context.Village.InvitedSocialFriendsController->SetInvitesCount(known.Count());
-    context.Answer<CmdInvitedSocialFriendsAnswerDesc>([&](auto& answer) { answer.InvitesCount = known.Count(); });
+            if (invitedFriends.Count() < maximum && !invitedFriends.Contains(id)) invitedFriends.Add(id);
+    context.Village.InvitedSocialFriendsController->SetInvitesCount(invitedFriends.Count());
+    context.Answer<CmdInvitedSocialFriendsAnswerDesc>(
+        [&](auto& answer) { answer.InvitesCount = invitedFriends.Count(); });
 }
 /// The count can only grow by one at a time.
 void SetInvitedVKCount(const VillageRequest& context, const CmdUpdateVKInviteFriendsCountDesc& request) {

@@ -48,7 +48,7 @@ RaidProgressListDesc NewRaids(const HostVillage& village) {
 
 void BeginRaid(HostVillage& village) {
     const auto& [raids, chosen] = village.RaidController->ProgressDesc;
-    const RaidProgressDesc* const raid = raids.Find([&](const auto& known) { return known.DescID == chosen; });
+    const RaidProgressDesc* const raid = raids.Find([&](const auto& candidate) { return candidate.DescID == chosen; });
     village.ServerData.Raid = raid ? DeepCopy(*raid) : RaidProgressDesc();
 }
 
@@ -65,7 +65,7 @@ static void AddValor(RaidRewardDesc& result, const ::VillageController& village)
 
 RaidRewardDesc FightRaid(HostVillage& village) {
     auto& [raids, chosen] = village.RaidController->ProgressDesc;
-    RaidProgressDesc* const raid = raids.Find([&](const auto& known) { return known.DescID == chosen; });
+    RaidProgressDesc* const raid = raids.Find([&](const auto& candidate) { return candidate.DescID == chosen; });
     const int32_t raiders = village.VillageController->Arsenal().RaidCharactersCount();
     const BalanceManager& balance = BalanceManager::Instance();
     if (!raid || !village.VillageController->IsRaidAvalible() ||

@@ -59,10 +59,10 @@ static bool IsBlessingDue(const HostVillage& village) {
 
 /// Shows the results from before the absence. The client is notified of the new ones later, as after a normal battle.
 static void RestoreSeenResults(const HostVillage& village, ZR_Core::ChallengesInitDesc& challenges) {
-    for (auto& known : challenges.Challenges)
+    for (auto& entry : challenges.Challenges)
         if (const auto* seen = village.ServerData.SeenResults.Find(
-                [&](const auto& result) { return result.ChallengeID == known.ChallengeDesc.ID; }))
-            known.Result = *seen;
+                [&](const auto& result) { return result.ChallengeID == entry.ChallengeDesc.ID; }))
+            entry.Result = *seen;
 }
 
 void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
@@ -149,7 +149,7 @@ void Realm::PassTime(int32_t account) {
 
 bool Realm::DeleteAccount(int32_t account) {
     if (const auto clan = Clans->FindByMember(account)) {
-        const auto* member = clan->Members.Find([&](const auto& known) { return known.AccountId == account; });
+        const auto* member = clan->Members.Find([&](const auto& candidate) { return candidate.AccountId == account; });
         if (member->Rank == ClanRankType::Leader && clan->Members.Count() > 1) return false;
         Clans->Leave(account);
     }
@@ -161,8 +161,8 @@ bool Realm::DeleteAccount(int32_t account) {
             message.FriendAccountID = id;
         });
     }
-    const Friendships known = Friends->Of(account);
-    for (const auto* invitations : {&known.Invites.Invites, &known.Invites.InvitesFromMe})
+    const Friendships friendships = Friends->Of(account);
+    for (const auto* invitations : {&friendships.Invites.Invites, &friendships.Invites.InvitesFromMe})
         for (const int32_t id : invitations->Keys()) Friends->Reject(account, id);
     Accounts->Delete(account);
     Leave(account);

@@ -196,14 +196,14 @@ static base::Ref<IapAdDesc> NextStoreAdvert(IapAdType last, const ILeagueSetting
 
 /// Turns the rewards of replaced adverts into bonuses if the player has watched them but not claimed the reward yet.
 static void KeepAdvertRewards(HostVillage& village, const AdsDesc& last, const AdsDesc& next) {
-    const auto leave = [&](const AdDesc& advert) {
+    const auto keepRewards = [&](const AdDesc& advert) {
         if (advert.Viewed && !advert.RewardCollected) village.ConvertToBonuses("Advert", advert.Rewards);
     };
     if (last.LastStreakAdsRewardUpdate != next.LastStreakAdsRewardUpdate)
-        for (const auto& advert : last.StreakAds) leave(*advert);
-    if (last.LastOfferAdRewardUpdate != next.LastOfferAdRewardUpdate) leave(last.OfferAd);
+        for (const auto& advert : last.StreakAds) keepRewards(*advert);
+    if (last.LastOfferAdRewardUpdate != next.LastOfferAdRewardUpdate) keepRewards(last.OfferAd);
     if (last.IapAds != next.IapAds)
-        for (const auto& advert : last.IapAds) leave(*advert);
+        for (const auto& advert : last.IapAds) keepRewards(*advert);
 }
 
 void RenewAdverts(HostVillage& village) {

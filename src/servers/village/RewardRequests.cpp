@@ -30,17 +30,17 @@ bool IsValidChoice(const RewardBalanceDesc& balance, RewardType type, const Rewa
     if (!choices) return true;
     const auto& chosen = dynamic_cast<const ChoiceRewardActivateDesc&>(*choice.ActivateDesc);
     if (chosen.RewardIndex < 0 || chosen.RewardIndex >= choices->ChoiceRewards.Count()) return false;
-    const auto& one = choices->ChoiceRewards[chosen.RewardIndex];
-    return IsValidChoice(*one.BalanceDesc, one.Type(), chosen.RewardActivateDesc);
+    const auto& option = choices->ChoiceRewards[chosen.RewardIndex];
+    return IsValidChoice(*option.BalanceDesc, option.Type(), chosen.RewardActivateDesc);
 }
 
 /// Determines what exactly the player gets, and gives it.
 RewardApplyDesc Give(const VillageRequest& context, const RewardDesc& reward, const RewardActivateDesc& choice,
                      ResourceChangeReason reason) {
     context.Require(IsValidChoice(*reward.BalanceDesc, reward.Type(), choice), "the choice doesn't match the reward");
-    const RewardApplyDesc given = RewardFacade::CreateApplyDesc(context.Village, *reward.BalanceDesc, choice, reason);
-    RewardFacade::ApplyReward(context.Village, given);
-    return given;
+    const RewardApplyDesc applied = RewardFacade::CreateApplyDesc(context.Village, *reward.BalanceDesc, choice, reason);
+    RewardFacade::ApplyReward(context.Village, applied);
+    return applied;
 }
 
 // ---- Tasks
@@ -170,16 +170,16 @@ void ClaimVictoryReward(const VillageRequest& context, const CmdProcessExtraLeag
 void JoinChallenge(const VillageRequest& context, const CmdJoinChallengeDesc& request) {
     ChallengeController& challenges = *context.Village.ChallengeController;
     const ChallengeJoiningResult result = challenges.CanJoin(request.ChallengeID);
-    PersonalChallengeResultDesc mine;
+    PersonalChallengeResultDesc ownResult;
     if (result == ChallengeJoiningResult::Success) {
-        mine = context.Realm.Challenges->Join(context.Account, request.ChallengeID);
+        ownResult = context.Realm.Challenges->Join(context.Account, request.ChallengeID);
         challenges.PayJoiningCost(request.ChallengeID);
-        challenges.JoinChallenge(mine);
+        challenges.JoinChallenge(ownResult);
     }
     context.Answer<CmdJoinChallengeAnswerDesc>([&](auto& answer) {
         answer.ChallengeID = request.ChallengeID;
         answer.JoiningResult = result;
-        answer.ChallengeResultDesc = mine;
+        answer.ChallengeResultDesc = ownResult;
     });
 }
 void ClaimChallengeReward(const VillageRequest& context, const CmdTakeChallengeRewardDesc& request) {
@@ -188,9 +188,9 @@ void ClaimChallengeReward(const VillageRequest& context, const CmdTakeChallengeR
         return; // the challenge has just been removed, and its reward was given
     context.Require(challenges.CanTakeReward(request.ChallengeID),
                     "the reward isn't available yet, or was already taken");
-    const auto& mine = challenges.GetChallengeResultDesc(request.ChallengeID);
+    const auto& ownResult = challenges.GetChallengeResultDesc(request.ChallengeID);
     challenges.TakeChallengeReward(request.ChallengeID);
-    context.Realm.Challenges->Put(mine);
+    context.Realm.Challenges->Put(ownResult);
 }
 
 /// Adds the names of the players' clans, which the challenges don't know.

@@ -31,7 +31,7 @@ void SocialBots::Tick() {
         for (const BattleGroup& group : m_realm->Groups->All()) {
             const auto members = group.Desc.Players.Keys();
             const int32_t* const player =
-                members.Find([&](int32_t one) { return m_realm->OnlinePlayers->IsHere(one); });
+                members.Find([&](int32_t member) { return m_realm->OnlinePlayers->IsHere(member); });
             if (!player) continue;
             AnswerGroupInvitations(*player);
             RemoveOfflineBots(*player);
@@ -49,11 +49,11 @@ static base::TimeSpan Now() { return base::Clock::Device().Elapsed(); }
 
 bool SocialBots::IsAnswerDue(const std::string& question, double longest) {
     const base::TimeSpan now = Now();
-    std::erase_if(m_answerTimes, [&](const auto& thought) { return thought.second + std::chrono::minutes(1) < now; });
-    const auto [thought, isNew] =
+    std::erase_if(m_answerTimes, [&](const auto& entry) { return entry.second + std::chrono::minutes(1) < now; });
+    const auto [entry, isNew] =
         m_answerTimes.emplace(question, now + base::TimeSpan::FromSeconds(RandomUtils::GetRandomNumber(2.0, longest)));
-    if (isNew || now < thought->second) return false;
-    m_answerTimes.erase(thought);
+    if (isNew || now < entry->second) return false;
+    m_answerTimes.erase(entry);
     return true;
 }
 
@@ -136,20 +136,21 @@ void SocialBots::AnswerClans() {
 /// Returns a line that nobody has written in the channel lately, or an empty string if there is none, so that bots
 /// don't repeat each other.
 std::string SocialBots::NewLine(int32_t channel, const BXList<std::string>& lines, const std::string& name) const {
-    const auto written = m_realm->Chats->Last(channel);
-    BXList<std::string> unsaid;
+    const auto messages = m_realm->Chats->Last(channel);
+    BXList<std::string> unusedLines;
     for (const std::string& line : lines)
         if (const std::string text = base::Format(line, name);
-            !written.Exists([&](const Message& message) { return message.Text == text; }))
-            unsaid.Add(text);
-    return unsaid.empty() ? "" : RandomUtils::GetRandomElement(unsaid);
+            !messages.Exists([&](const Message& message) { return message.Text == text; }))
+            unusedLines.Add(text);
+    return unusedLines.empty() ? "" : RandomUtils::GetRandomElement(unusedLines);
 }
 
 /// Returns the line that was written in the channel longest ago, for players who have read them all.
 std::string SocialBots::OldestLine(int32_t channel, const BXList<std::string>& lines, const std::string& name) const {
-    const auto written = m_realm->Chats->Last(channel);
+    const auto messages = m_realm->Chats->Last(channel);
     BXList<std::string> texts = lines.ConvertAll([&](const std::string& line) { return base::Format(line, name); });
-    for (int32_t i = written.Count() - 1; i >= 0 && texts.Count() > 1; --i) texts.Remove(written[i].Text.value_or(""));
+    for (int32_t i = messages.Count() - 1; i >= 0 && texts.Count() > 1; --i)
+        texts.Remove(messages[i].Text.value_or(""));
     return texts[0];
 }
 
@@ -251,18 +252,18 @@ void SocialBots::ContinueConversation() {
 /// Returns a conversation. None is repeated until all others were used. After a restart, the chat shows which ones were
 /// used before.
 BXList<std::string> SocialBots::DrawConversation(const SocialBotTexts& texts) {
-    auto& untold = m_unusedConversations[&texts];
-    if (untold.empty()) {
-        const auto written = m_realm->Chats->Last(Chats::Region);
-        untold = texts.Talks.FindAll([&](const BXList<std::string>& talk) {
-            return !written.Exists([&](const Message& message) { return message.Text == talk[0]; });
+    auto& unused = m_unusedConversations[&texts];
+    if (unused.empty()) {
+        const auto messages = m_realm->Chats->Last(Chats::Region);
+        unused = texts.Talks.FindAll([&](const BXList<std::string>& conversation) {
+            return !messages.Exists([&](const Message& message) { return message.Text == conversation[0]; });
         });
-        if (untold.empty()) untold = texts.Talks;
+        if (unused.empty()) unused = texts.Talks;
     }
-    const int32_t next = RandomUtils::GetRandomNumber(0, untold.Count());
-    const BXList<std::string> talk = untold[next];
-    untold.RemoveAt(next);
-    return talk;
+    const int32_t next = RandomUtils::GetRandomNumber(0, unused.Count());
+    const BXList<std::string> conversation = unused[next];
+    unused.RemoveAt(next);
+    return conversation;
 }
 
 /// Returns whether a player is new and hasn't written yet.

@@ -137,8 +137,8 @@ void RemoveFromBlackList(const VillageRequest& context, const CmdRemoveFromBlack
 // ---- Battle groups
 
 void RequireArenas(const VillageRequest& context, const BXList<ArenaType>& arenas, BattleMode mode) {
-    const auto& known = ZR_Core::Managers::BalanceManager::Instance().BattleSettings;
-    const auto isKnown = [&](ArenaType arena) { return known.Find(arena) != nullptr; };
+    const auto& arenaSettings = ZR_Core::Managers::BalanceManager::Instance().BattleSettings;
+    const auto isKnown = [&](ArenaType arena) { return arenaSettings.Find(arena) != nullptr; };
     context.Require(arenas.size() <= base::EnumValues<ArenaType>().size() && std::ranges::all_of(arenas, isKnown) &&
                         !base::EnumName(mode).empty(),
                     "unknown arena or battle mode");
@@ -154,7 +154,7 @@ void CreateGroup(const VillageRequest& context, const CmdCreateBattleGroupDesc& 
 }
 void ChangeGroup(const VillageRequest& context, const CmdChangeSettingsBattleGroupDesc& request) {
     RequireArenas(context, request.ArenaTypes, request.BattleMode);
-    const auto before = context.Realm.Groups->FindByMember(context.Account);
+    const auto previousGroup = context.Realm.Groups->FindByMember(context.Account);
     if (!context.Realm.Groups->ChangeSettings(context.Account, request.ArenaTypes, request.BattleMode))
         return; // not the leader now
     const BattleGroup group = *context.Realm.Groups->FindByMember(context.Account);
@@ -167,17 +167,17 @@ void ChangeGroup(const VillageRequest& context, const CmdChangeSettingsBattleGro
             settings->ArenaTypes = request.ArenaTypes;
             message.Container = std::move(settings);
         });
-    if (before->Desc.ArenaTypes != request.ArenaTypes || before->Desc.BattleMode != request.BattleMode)
+    if (previousGroup->Desc.ArenaTypes != request.ArenaTypes || previousGroup->Desc.BattleMode != request.BattleMode)
         context.Realm.GroupActions->RequireReadyAgain(context.Account);
 }
 
 void InviteToGroup(const VillageRequest& context, const CmdInviteInBattleGroupDesc& request) {
     using enum BattleGroupInviteAnswerType;
     const auto player = context.Realm.Players->Find(request.AccountID);
-    const bool isHere =
+    const bool isOnline =
         player && (ZR_Core::IsBotAccount(request.AccountID) ? player->IsOnline
                                                             : context.Realm.OnlinePlayers->IsHere(request.AccountID));
-    const auto result = !isHere ? AccountsNotFound
+    const auto result = !isOnline ? AccountsNotFound
                         : context.Realm.Players->HasBlocked(request.AccountID, context.Account)
                             ? AccountsIncompatible
                             : context.Realm.Groups->Invite(context.Account, request.AccountID);
@@ -281,14 +281,14 @@ void Write(const VillageRequest& context, const CmdSendChannelChatMessageDesc& r
 /// Returns one of the player's own battles or, for moderators, of anybody's.
 std::optional<ZR::MetagameService::BattleResult> FindBattle(const VillageRequest& context, int32_t battle) {
     using Battles = BXList<ZR::MetagameService::BattleResult>;
-    const auto in = [=](const Battles& battles) {
-        const auto* found = battles.Find([=](const auto& known) { return known.BattleId == battle; });
+    const auto findIn = [=](const Battles& battles) {
+        const auto* found = battles.Find([=](const auto& candidate) { return candidate.BattleId == battle; });
         return found ? std::optional(*found) : std::nullopt;
     };
-    auto result = in(context.Village.ReplayDescs);
+    auto result = findIn(context.Village.ReplayDescs);
     if (!context.Village.PlayerDesc.IsModerator) return result;
     for (const Account& other : context.Realm.Accounts->All())
-        if (!result && !other.Info.IsCleared) result = in(context.Realm.Villages->Load(other.Info.ID).ReplayDescs);
+        if (!result && !other.Info.IsCleared) result = findIn(context.Realm.Villages->Load(other.Info.ID).ReplayDescs);
     return result;
 }
 /// Returns false if the battle was too long ago.

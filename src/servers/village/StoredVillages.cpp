@@ -13,9 +13,9 @@ VillageSessionDesc StoredVillages::New() {
     std::map<int32_t, int32_t> numbers;
     const auto renew = [&](int32_t& number) {
         if (number <= 0) return;
-        int32_t& mine = numbers[number];
-        if (mine == 0) mine = static_cast<int32_t>(NewId());
-        number = mine;
+        int32_t& newNumber = numbers[number];
+        if (newNumber == 0) newNumber = static_cast<int32_t>(NewId());
+        number = newNumber;
     };
     for (auto& hero : village.Characters) renew(hero.DBID);
     for (auto& levelUp : village.CharacterLevelUps) renew(levelUp.CharacterID);
@@ -36,13 +36,13 @@ VillageSessionDesc StoredVillages::New() {
 }
 
 VillageSessionDesc StoredVillages::Load(int32_t id) {
-    std::optional<VillageSessionDesc> known = m_villages.Find(id);
-    if (!known) {
-        known = New();
-        known->VillageDesc.FreeRenameCount = 1; // the player hasn't chosen the current name
-        m_villages.Put(id, *known);
+    std::optional<VillageSessionDesc> stored = m_villages.Find(id);
+    if (!stored) {
+        stored = New();
+        stored->VillageDesc.FreeRenameCount = 1; // the player hasn't chosen the current name
+        m_villages.Put(id, *stored);
     }
-    VillageSessionDesc village = *std::move(known);
+    VillageSessionDesc village = *std::move(stored);
     const Account account = m_accounts->Find(id).value_or(Account());
     village.AccountInfo = account.Info;
     village.PlayerInfo = account.Player;

@@ -115,7 +115,7 @@ void RefreshEquipment(const VillageRequest& context, const CmdRefreshKnorrEquipm
 
 void BuyEquipment(const VillageRequest& context, const CmdBuyEquipmentDesc& request) {
     HostEquipment& store = *context.Village.Equipment;
-    const auto matches = [&](const auto& known) { return known.ID == request.ID; };
+    const auto matches = [&](const auto& candidate) { return candidate.ID == request.ID; };
     const auto section = EquipmentForSale(store.m_desc);
     const auto* offer = section.Assortment.Find(matches);
     context.Require(offer, "not for sale");
@@ -151,7 +151,7 @@ void OpenSacks(const VillageRequest& context, const CmdUnpackResourcesDesc& requ
 // ---- Figureheads and rings
 
 BalanceRecord<DrakkarHeadBalanceDesc> HeadOf(const VillageRequest& context, DrakkarHeadType type) {
-    const auto head = FindRecord(Balance().DrakkarHeads, [=](const auto& known) { return known.Type == type; });
+    const auto head = FindRecord(Balance().DrakkarHeads, [=](const auto& candidate) { return candidate.Type == type; });
     context.Require(bool(head), "unknown figurehead");
     return head;
 }

@@ -87,18 +87,18 @@ void VillageServer::OnGetVillage(CmdGetVillageDesc& request) {
 /// Notifies players of news that have just begun or ended.
 void VillageServer::NotifyNews() {
     const base::DateTime now = base::Clock::Device().UtcNow(), last = std::exchange(m_lastNewsCheck, now);
-    std::vector<ZR_Core::NewsDesc> begun;
-    BXList<int32_t> ended;
+    std::vector<ZR_Core::NewsDesc> startedNews;
+    BXList<int32_t> endedNews;
     for (const ZR_Core::NewsDesc& item : m_bulletin.News) {
-        if (last < item.StartTime && item.StartTime <= now) begun.push_back(item);
-        if (last <= item.EndTime && item.EndTime < now) ended.Add(item.ID);
+        if (last < item.StartTime && item.StartTime <= now) startedNews.push_back(item);
+        if (last <= item.EndTime && item.EndTime < now) endedNews.Add(item.ID);
     }
-    if (begun.empty() && ended.empty()) return;
+    if (startedNews.empty() && endedNews.empty()) return;
     for (const int32_t player : m_realm->OnlinePlayers->Present()) {
         const Account account = m_accounts->Find(player).value_or(Account());
         m_realm->OnlinePlayers->Notify<CmdNewsLocalizedNotificationDesc>(player, [&](auto& message) {
-            message.AddedNews = GetNews(account.Player.Language, begun, account.Info);
-            message.DeletedNewsIdentifiers = ended;
+            message.AddedNews = GetNews(account.Player.Language, startedNews, account.Info);
+            message.DeletedNewsIdentifiers = endedNews;
         });
     }
 }
@@ -116,7 +116,7 @@ void VillageServer::OnChangeLanguage(CmdChangeLanguageDesc& change) {
 /// Executes the request by the client's clock if it isn't allowed by ours.
 void VillageServer::ExecuteByEitherClock(int32_t player, CmdDesc& request,
                                          const std::function<void(const VillageRequest&)>& action) const {
-    const auto grant = [&](HostVillage& village) {
+    const auto execute = [&](HostVillage& village) {
         const bool hasHadTime = base::Clock::Device().Elapsed() - village.LastMailTime > MaxMessageDelay;
         if (hasHadTime)
             village.ServerData.Mails.Clear(); // the client has received them, or its connection would be dead
@@ -124,11 +124,11 @@ void VillageServer::ExecuteByEitherClock(int32_t player, CmdDesc& request,
     };
     try {
         Store::StoreTransaction transaction(*Store);
-        m_realm->Villages->Modify(player, grant);
+        m_realm->Villages->Modify(player, execute);
         return transaction.Commit();
     } catch (const std::exception&) { // everything was rolled back
     }
-    m_realm->Villages->UpdateAtClientTime(player, grant);
+    m_realm->Villages->UpdateAtClientTime(player, execute);
 }
 
 void VillageServer::HandleRequest(CmdDesc& request, const std::function<void(const VillageRequest&)>& action) const {

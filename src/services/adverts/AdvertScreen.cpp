@@ -11,10 +11,10 @@ DESCRIBE(Advert, Languages, Picture, Sound)
 DESCRIBE(AdvertScreen, Base<engine::Component>, _seconds, _camera, _picture, _progress, _title, _text, _timeLeft,
          _cross, _sound)
 
-void AdvertScreen::Show(const Advert::Texts& words, base::Ref<engine::Sprite> picture,
+void AdvertScreen::Show(const Advert::Texts& texts, base::Ref<engine::Sprite> picture,
                         base::Ref<engine::AudioClip> sound, float volume) {
-    _title->SetText(words.Title);
-    _text->SetText(words.Text);
+    _title->SetText(texts.Title);
+    _text->SetText(texts.Text);
     _picture->Sprite = std::move(picture);
     _sound->Clip = std::move(sound);
     _sound->Volume = volume;
@@ -34,17 +34,17 @@ void AdvertScreen::OnFrame() {
 
 bool AdvertScreen::IsClosedEarly() const {
     const auto& input = engine::Input::Current();
-    const auto leaves = [this](const engine::Touch& touch) {
+    const auto isCloseTap = [this](const engine::Touch& touch) {
         return touch.Phase == engine::TouchPhase::Began && IsOnCloseButton(touch.Position);
     };
-    return input.RawAxis("Escape") != 0 || std::ranges::any_of(input.Touches(), leaves) ||
+    return input.RawAxis("Escape") != 0 || std::ranges::any_of(input.Touches(), isCloseTap) ||
            (input.Mouse().WentDown(engine::MouseButton::Left) && IsOnCloseButton(input.MousePosition()));
 }
 
-bool AdvertScreen::IsOnCloseButton(Vector2f place) const {
+bool AdvertScreen::IsOnCloseButton(Vector2f position) const {
     const auto corners = _cross->WorldCorners();
     const Vector3f low = _camera->WorldToScreen(corners[0]), high = _camera->WorldToScreen(corners[2]);
-    return low.X <= place.X && place.X <= high.X && low.Y <= place.Y && place.Y <= high.Y;
+    return low.X <= position.X && position.X <= high.X && low.Y <= position.Y && position.Y <= high.Y;
 }
 
 void AdvertScreen::End(bool isSeen) {

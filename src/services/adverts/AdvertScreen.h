@@ -14,7 +14,7 @@ class AdvertScreen final : public engine::Component {
 public:
     static constexpr char Template[] = "templates/advert";
 
-    void Show(const Advert::Texts& words, base::Ref<engine::Sprite> picture, base::Ref<engine::AudioClip> sound,
+    void Show(const Advert::Texts& texts, base::Ref<engine::Sprite> picture, base::Ref<engine::AudioClip> sound,
               float volume);
     /// Raised just before the screen closes. True if the player has watched the whole advert.
     ActionNative<bool> EventEnded;
@@ -24,7 +24,7 @@ private:
     void OnFrame() override;
     void OnDestroyed() override;
     bool IsClosedEarly() const;
-    bool IsOnCloseButton(Vector2f place) const;
+    bool IsOnCloseButton(Vector2f position) const;
     void End(bool isSeen);
 
     float _seconds = 15;

@@ -26,8 +26,8 @@ Task<> RewardedAd::LoadAllAsync() {
     const auto advert = base::FromJson<Advert>(base::AsText(answer));
     const Task<base::Bytes> picture = FetchAsync(advert.Picture), sound = FetchAsync(advert.Sound);
     m_sound = base::Make<engine::AudioClip>(co_await sound);
-    const auto* words = advert.Languages.Find(BX::Core::Engine::TextManager::Instance().CurrentLanguage());
-    m_texts = words ? *words : advert.Languages["english"];
+    const auto* texts = advert.Languages.Find(BX::Core::Engine::TextManager::Instance().CurrentLanguage());
+    m_texts = texts ? *texts : advert.Languages["english"];
     m_picture = base::Make<engine::Sprite>(base::Make<engine::Texture>(engine::Picture::FromFile(co_await picture)));
 }
 

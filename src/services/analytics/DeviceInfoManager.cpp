@@ -66,32 +66,32 @@ void DeviceInfoManager::Log(const std::string& message) {
 
 /// Leaves out the password and the push token, which authenticate the device or give access to it. The service
 /// identifies the device by its ID and its engine ID.
-static DeviceInfo WithoutSecrets(const DeviceInfoSettings& known) {
-    return {.DeviceID = known.DeviceID,
-            .Platform = known.Platform,
-            .Language = known.Language,
-            .CPUCount = known.CPUCount,
-            .CPUFrequency = known.CPUFrequency,
-            .MemoryTotal = known.MemoryTotal,
-            .GraphicsName = known.GraphicsName,
-            .DeviceName = known.DeviceName,
-            .OSVersion = known.OSVersion,
-            .Model = known.Model,
-            .BuildVersion = known.BuildVersion,
-            .FacebookID = known.FacebookID,
-            .AdvertisingID = known.AdvertisingID,
-            .GameCenterID = known.GameCenterID,
-            .VendorID = known.VendorID,
-            .HardwareID = known.HardwareID,
-            .AndroidID = known.AndroidID,
-            .TimeStamp = known.TimeStamp,
-            .Engine3dUniqueID = known.Engine3dUniqueID,
-            .DisplayResolution = known.DisplayResolution,
-            .QualityName = known.QualityName,
-            .PrivacyPolicyEventId = known.PrivacyPolicyEventId,
-            .DPI = known.DPI,
-            .DeferredAppLinkTargetUrl = known.DeferredAppLinkTargetUrl,
-            .DeferredAppLinkRawResult = known.DeferredAppLinkRawResult};
+static DeviceInfo WithoutSecrets(const DeviceInfoSettings& settings) {
+    return {.DeviceID = settings.DeviceID,
+            .Platform = settings.Platform,
+            .Language = settings.Language,
+            .CPUCount = settings.CPUCount,
+            .CPUFrequency = settings.CPUFrequency,
+            .MemoryTotal = settings.MemoryTotal,
+            .GraphicsName = settings.GraphicsName,
+            .DeviceName = settings.DeviceName,
+            .OSVersion = settings.OSVersion,
+            .Model = settings.Model,
+            .BuildVersion = settings.BuildVersion,
+            .FacebookID = settings.FacebookID,
+            .AdvertisingID = settings.AdvertisingID,
+            .GameCenterID = settings.GameCenterID,
+            .VendorID = settings.VendorID,
+            .HardwareID = settings.HardwareID,
+            .AndroidID = settings.AndroidID,
+            .TimeStamp = settings.TimeStamp,
+            .Engine3dUniqueID = settings.Engine3dUniqueID,
+            .DisplayResolution = settings.DisplayResolution,
+            .QualityName = settings.QualityName,
+            .PrivacyPolicyEventId = settings.PrivacyPolicyEventId,
+            .DPI = settings.DPI,
+            .DeferredAppLinkTargetUrl = settings.DeferredAppLinkTargetUrl,
+            .DeferredAppLinkRawResult = settings.DeferredAppLinkRawResult};
 }
 
 void DeviceInfoManager::SendDeviceInfo() {

@@ -28,11 +28,11 @@ base::Json EventOutbox::Describe(const std::string& name, const EventParams& par
 }
 
 void EventOutbox::Add(const std::string& service, base::Json event) {
-    static const std::string run = base::Guid::NewGuid().ToString() + "-";
+    static const std::string runId = base::Guid::NewGuid().ToString() + "-";
     static int64_t count = 0;
     if (m_events.size() == MaxEvents)
         return AotLog::Warning("Dropped the event {Name}: too many are waiting.", event["name"]);
-    event.Set("id", run + base::ToText(++count));
+    event.Set("id", runId + base::ToText(++count));
     event.Set("time", base::Clock::Device().UtcNow().ToString(base::DateTime::Iso8601));
     m_events.push_back({service, std::move(event)});
     SaveEvents();

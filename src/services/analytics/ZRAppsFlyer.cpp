@@ -36,12 +36,12 @@ void ZRAppsFlyer::TrackLevelUp(int32_t level) {
 void ZRAppsFlyer::TrackLoyalUserCriteria(int32_t level, int32_t daysSinceRegistration, int32_t vipPoints) {
     auto& device = BX::Core::Engine::LocalPrefs();
     bool hasAny = false;
-    for (const auto& wanted : _loyalUserCriteriaEntries) {
-        const std::string key = LoyalUserCriteriaAppsFlyerPref + wanted.Name;
-        if (device.GetInt(key, -1) == 1 || level < wanted.Level ||
-            daysSinceRegistration < wanted.DaysSinceRegistration || vipPoints < wanted.VipPoints)
+    for (const auto& criteria : _loyalUserCriteriaEntries) {
+        const std::string key = LoyalUserCriteriaAppsFlyerPref + criteria.Name;
+        if (device.GetInt(key, -1) == 1 || level < criteria.Level ||
+            daysSinceRegistration < criteria.DaysSinceRegistration || vipPoints < criteria.VipPoints)
             continue;
-        TrackEvent(wanted.Name, {});
+        TrackEvent(criteria.Name, {});
         device.SetInt(key, 1);
         hasAny = true;
     }

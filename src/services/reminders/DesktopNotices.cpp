@@ -64,9 +64,10 @@ void DesktopNotices::CheckFolder() {
     const bool hasClicked = m_folder.HasClicked();
     if (hasClicked && !m_hasClicked) engine::Window::Raise();
     m_hasClicked = hasClicked;
-    const auto known = std::exchange(m_shown, m_folder.All(State::Shown));
+    const auto previouslyShown = std::exchange(m_shown, m_folder.All(State::Shown));
     for (const int32_t id : std::vector(m_shown))
-        if (const auto notice = std::ranges::count(known, id) ? std::nullopt : m_folder.Read(id, State::Shown))
+        if (const auto notice =
+                std::ranges::count(previouslyShown, id) ? std::nullopt : m_folder.Read(id, State::Shown))
             EventReceived.SafeInvoke(id, *notice);
 }
 

@@ -55,10 +55,10 @@ void LocalNotificationManager::HandleFocus(bool isFocused) {
 
 /// Switching to another window counts as leaving the game, and switching back as returning.
 void LocalNotificationManager::UpdateState(bool handleClickedNotifications) {
-    const bool isHere = m_isFocused && !m_isPaused;
-    if (isHere == m_isInForeground) return;
-    m_isInForeground = isHere;
-    if (!isHere) return Leave();
+    const bool isInForeground = m_isFocused && !m_isPaused;
+    if (isInForeground == m_isInForeground) return;
+    m_isInForeground = isInForeground;
+    if (!isInForeground) return Leave();
     if (handleClickedNotifications) CheckForClickedNotifications();
     CancelAll(false);
     m_platformManager->OnApplicationForeground(true);

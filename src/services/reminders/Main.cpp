@@ -239,7 +239,7 @@ private:
         std::vector<pollfd> polled{folder.PollDescriptor(), m_alarm.PollDescriptor(), {STDOUT_FILENO, 0, 0}};
         if (m_desktop) polled.push_back(m_desktop->PollDescriptor());
         poll(polled.data(), polled.size(), m_desktop ? m_desktop->PollTimeout() : -1);
-        if (polled[2].revents != 0) std::_Exit(0); // started by a test that was killed
+        if (polled[2].revents != 0) std::_Exit(0); // the test that started this process was killed
         if (m_desktop) m_desktop->ProcessEvents();
     }
 

@@ -153,7 +153,7 @@ DESCRIBE(NotificationFollowPathToValhalla, Base<NotificationItem>, _localNotific
 /// Schedules a reminder for each item that is being forged.
 class NotificationItemCrafted : public Reminder {
     void ScheduleLocal() override {
-        for (const auto& [place, process] : PlayerBuildings().Smithy().Processes()) {
+        for (const auto& [index, process] : PlayerBuildings().Smithy().Processes()) {
             if (!process->IsRunning() || !IsMatchingType(process->Recipe.ItemType)) continue;
             const int32_t recipe = process->Recipe.ID;
             Remind(DateTimeExtensions::UtcToLocal(process->FinishTime()),

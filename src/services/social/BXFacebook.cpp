@@ -118,10 +118,10 @@ FireAndForget BXFacebook::BeginShare(HttpForm fields) {
 }
 
 void BXFacebook::ShowGameRequestDialog(const std::string& title, const std::string& message, bool onlyAppNonUsers) {
-    const auto cut = [](const std::string& text, size_t bytes, size_t units) { // the service limits the length
+    const auto truncate = [](const std::string& text, size_t bytes, size_t units) { // the service limits the length
         return text.size() < bytes ? text : base::ToValidUtf8(base::Utf16Substring(text, 0, units));
     };
-    HttpForm fields{{"title", cut(title, 50, 16)}, {"message", cut(message, 255, 85)}};
+    HttpForm fields{{"title", truncate(title, 50, 16)}, {"message", truncate(message, 255, 85)}};
     if (onlyAppNonUsers) fields.emplace_back("filters", "app_non_users");
     BeginGameRequest(std::move(fields));
 }
@@ -174,8 +174,8 @@ FireAndForget BXFacebook::BeginFetchLink(Handler<const Link&> onLink) {
         HttpRequest::Get("applink?" + base::ToText({{"client_id", ExternalServices::Find("facebook").Id}})));
     Link link;
     if (answer.Code == 200) try {
-            const Json known = Json::Parse(answer.Text());
-            link = {known["applink_url"].Get<std::string>(), known["target_url"].Get<std::string>(), known.ToString()};
+            const Json json = Json::Parse(answer.Text());
+            link = {json["applink_url"].Get<std::string>(), json["target_url"].Get<std::string>(), json.ToString()};
         } catch (const base::JsonException&) { // no link then
         }
     onLink.SafeInvoke(link);

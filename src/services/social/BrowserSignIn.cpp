@@ -67,10 +67,10 @@ FireAndForget RedirectListener::ListenAsync() {
 }
 
 std::optional<Fields> RedirectListener::Read(const base::HttpRequest& request) const {
-    const size_t question = request.Url.find('?');
-    if (question == request.Url.npos || request.Url.substr(0, question) != Path) return std::nullopt;
+    const size_t queryStart = request.Url.find('?');
+    if (queryStart == request.Url.npos || request.Url.substr(0, queryStart) != Path) return std::nullopt;
     try {
-        Fields fields = StringExt::ParseQueryString(std::string_view(request.Url).substr(question + 1));
+        Fields fields = StringExt::ParseQueryString(std::string_view(request.Url).substr(queryStart + 1));
         const std::string* const state = fields.Find("state");
         return state && *state == State ? std::optional(std::move(fields)) : std::nullopt;
     } catch (const base::ArgumentException&) {

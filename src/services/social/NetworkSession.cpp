@@ -14,10 +14,11 @@ static std::string KeyOf(const std::string& service) { return "NetworkSession_" 
 NetworkSession::NetworkSession(std::string service, std::string scope)
     : m_service(std::move(service)), m_scope(std::move(scope)) {
     const std::string stored = engine::DeviceStore::Current().GetSecret(KeyOf(m_service)); // "TICKS TOKEN"
-    const size_t blank = stored.find(' ');
-    if (blank == stored.npos) return;
-    m_expires = base::DateTime(base::TryParse<int64_t>(stored.substr(0, blank)).value_or(0), base::DateTimeKind::Utc);
-    m_token = stored.substr(blank + 1);
+    const size_t separator = stored.find(' ');
+    if (separator == stored.npos) return;
+    m_expires =
+        base::DateTime(base::TryParse<int64_t>(stored.substr(0, separator)).value_or(0), base::DateTimeKind::Utc);
+    m_token = stored.substr(separator + 1);
     RememberSecret(m_token);
 }
 
@@ -36,11 +37,11 @@ void NetworkSession::SignOut() { SaveToken("", {}); }
 
 Task<> NetworkSession::SignInAsync() {
     const base::Json answer = co_await BrowserSignIn::AuthorizeAsync(m_service, m_scope);
-    const auto life = answer["expires_in"].Get<double>(); // in seconds; 0: no limit
+    const auto lifetime = answer["expires_in"].Get<double>(); // in seconds; 0: no limit
     std::string token = answer["access_token"].Get<std::string>();
     if (token.empty()) throw SignInException("The service's answer contains no token.");
-    SaveToken(std::move(token),
-              life > 0 ? base::Clock::Device().UtcNow() + base::TimeSpan::FromSeconds(life) : base::DateTime::MaxValue);
+    SaveToken(std::move(token), lifetime > 0 ? base::Clock::Device().UtcNow() + base::TimeSpan::FromSeconds(lifetime)
+                                             : base::DateTime::MaxValue);
 }
 
 Task<base::Json> NetworkSession::RequestAsync(base::HttpRequest request) const {
@@ -51,9 +52,9 @@ Task<base::Json> NetworkSession::RequestAsync(base::HttpRequest request) const {
     base::Json answer = base::Json::Parse(response.Text());
     const base::Json& error = answer["error"]; // some services report errors with status 200
     if (error.IsNull() && response.Code == 200) co_return answer;
-    const auto say = [&](const char* one, const char* other) {
-        return error[one].IsNull() ? error[other].Get<std::string>() : error[one].Get<std::string>();
+    const auto read = [&](const char* name, const char* otherName) {
+        return error[name].IsNull() ? error[otherName].Get<std::string>() : error[name].Get<std::string>();
     };
-    const std::string message = say("message", "error_msg");
-    throw SocialNetworkException(say("code", "error_code"), message.empty() ? response.Error : message);
+    const std::string message = read("message", "error_msg");
+    throw SocialNetworkException(read("code", "error_code"), message.empty() ? response.Error : message);
 }

@@ -182,11 +182,11 @@ static HTTPUtils::Finished ToFinishedCallback(HTTPUtils::AnswerCallback callback
 // ---- Requests to the support service
 
 void HTTPUtils::FirstRunAsync(std::function<void(bool isSent)> callback) {
-    const HttpForm known = GetDebugInfo();
-    const auto port = std::ranges::find(known, "master_server_port", &HttpForm::value_type::first);
+    const HttpForm debugInfo = GetDebugInfo();
+    const auto port = std::ranges::find(debugInfo, "master_server_port", &HttpForm::value_type::first);
     Send("send_first_run",
          {{"device_supported", "1"}, // otherwise the game wouldn't have started
-          {"send_mode", "#4:" + (port == known.end() ? "" : port->second)}},
+          {"send_mode", "#4:" + (port == debugInfo.end() ? "" : port->second)}},
          [callback = std::move(callback)](const std::string& error, const std::string&) {
              if (callback) callback(error.empty());
          });

@@ -25,9 +25,9 @@ float VoiceDeviceList::Volume() const {
 }
 
 Task<bool> VoiceDeviceList::SetActiveAsync(VoiceDevice device) {
-    const bool isThere = m_available.Contains(device);
-    if (isThere) m_active = std::move(device); // the mixer switches to it
-    return isThere;
+    const bool isAvailable = m_available.Contains(device);
+    if (isAvailable) m_active = std::move(device); // the mixer switches to it
+    return isAvailable;
 }
 
 void VoiceDeviceList::SetEffective(const std::string& name) {
@@ -161,7 +161,7 @@ void VivoxVoiceManager::Add(Channel& channel, const VoiceControlMessage& message
     OnParticipantAddedEvent.SafeInvoke(*participant, channel.Name);
 }
 void VivoxVoiceManager::Remove(Channel& channel, uint16_t speaker) {
-    const auto* found = channel.Participants.Find([=](const auto& known) { return known->Speaker == speaker; });
+    const auto* found = channel.Participants.Find([=](const auto& candidate) { return candidate->Speaker == speaker; });
     if (!found) return;
     const Ref<Participant> participant = *found;
     channel.Participants.Remove(participant);
@@ -180,9 +180,9 @@ void VivoxVoiceManager::OnControlMessage(const VoiceControlMessage& message) {
         m_state = State::LoggedIn;
         return OnUserLoggedInEvent.SafeInvoke();
     }
-    const auto known = Find(message.Channel);
-    if (!known) return; // the player has left the channel in the meantime
-    const Ref<Channel> channel(known.Get());
+    const auto found = Find(message.Channel);
+    if (!found) return; // the player has left the channel in the meantime
+    const Ref<Channel> channel(found.Get());
     if (message.What == Joined) channel->AudioState = Channel::State::Connected;
     if (message.What == Added) Add(*channel, message);
     if (message.What == Removed) Remove(*channel, message.Speaker);

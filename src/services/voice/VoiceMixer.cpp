@@ -70,20 +70,20 @@ void VoiceMixer::Apply(const Settings& settings) {
 void VoiceMixer::ProcessAudio() {
     std::unique_lock guard(m_mutex);
     const Settings settings = m_settings;
-    const auto heard = std::exchange(m_receivedPackets, {});
-    const auto removed = std::exchange(m_removedSpeakers, {});
+    const auto packets = std::exchange(m_receivedPackets, {});
+    const auto removedSpeakers = std::exchange(m_removedSpeakers, {});
     guard.unlock();
 
     const base::TimeSpan now = base::Clock::Device().Elapsed();
     const bool isCheckDue = now > m_nextCheck;
     if (isCheckDue) m_nextCheck = now + std::chrono::seconds(1);
     if (!m_areDevicesOpen || isCheckDue || settings != m_applied) Apply(settings);
-    for (const VoicePacket& packet : heard) {
+    for (const VoicePacket& packet : packets) {
         Voice& voice = m_voices[packet.Speaker];
         voice.LastPacketTime = now;
         voice.Stream.AddPacket(packet.Number, packet.Sound);
     }
-    for (const uint16_t speaker : removed) {
+    for (const uint16_t speaker : removedSpeakers) {
         m_voices.erase(speaker);
         m_sound->RemoveSpeaker(speaker);
     }

@@ -8,11 +8,12 @@
 
 /// Parses a list of null-terminated names that ends with an empty one.
 static std::vector<std::string> ParseDeviceNames(const ALCchar* names, const ALCchar* defaultName) {
-    std::vector<std::string> all;
-    for (; names && *names; names += all.back().size() + 1) all.emplace_back(names);
-    if (const auto first = defaultName ? std::ranges::find(all, defaultName) : all.end(); first != all.end())
-        std::rotate(all.begin(), first, first + 1);
-    return all;
+    std::vector<std::string> devices;
+    for (; names && *names; names += devices.back().size() + 1) devices.emplace_back(names);
+    if (const auto first = defaultName ? std::ranges::find(devices, defaultName) : devices.end();
+        first != devices.end())
+        std::rotate(devices.begin(), first, first + 1);
+    return devices;
 }
 std::vector<std::string> VoiceSoundCard::Microphones() {
     return ParseDeviceNames(alcGetString(nullptr, ALC_CAPTURE_DEVICE_SPECIFIER),

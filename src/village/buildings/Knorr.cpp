@@ -29,7 +29,8 @@ void Knorr::Init(const VillageBuildingDesc& desc, ::VillageController& controlle
 
     const auto& balance = BalanceManager::Instance();
     for (const DrakkarHeadType type : knorr.OwnedHeadTypes) {
-        if (const auto head = FindRecord(balance.DrakkarHeads, [=](const auto& known) { return known.Type == type; }))
+        if (const auto head =
+                FindRecord(balance.DrakkarHeads, [=](const auto& candidate) { return candidate.Type == type; }))
             m_ownedHeads.Add(head);
         else
             m_unknownHeads.Add(type);
@@ -41,7 +42,8 @@ void Knorr::Init(const VillageBuildingDesc& desc, ::VillageController& controlle
         }
         const int32_t countBefore = m_ownedRings.Count();
         for (const auto& [status, rings] : balance.VIPRings)
-            if (const auto* ring = rings->VIPRings.Find([=](const auto& known) { return known.RingType == type; }))
+            if (const auto* ring =
+                    rings->VIPRings.Find([=](const auto& candidate) { return candidate.RingType == type; }))
                 m_ownedRings.Add(*ring);
         if (m_ownedRings.Count() == countBefore) m_unknownRings.Add(type);
     }
@@ -127,9 +129,9 @@ bool Knorr::IsUnpackResourcesSacksAllowed(CraftingResourceType resourceType, int
 }
 
 /// Draws a count for each sack and returns the sum.
-static int32_t DrawTotal(int32_t sacks, const MinMaxCount& each) {
+static int32_t DrawTotal(int32_t sacks, const MinMaxCount& perSack) {
     int32_t sum = 0;
-    for (int32_t i = 0; i < sacks; ++i) sum += ZR_Core::Utils::ZRRandomUtils::Draw(each);
+    for (int32_t i = 0; i < sacks; ++i) sum += ZR_Core::Utils::ZRRandomUtils::Draw(perSack);
     return sum;
 }
 

@@ -22,8 +22,8 @@ public:
     }
     /// Throws Exception for a process of another building.
     int32_t GetProcessIndex(const Process& process) const {
-        for (const auto& [index, known] : m_processes)
-            if (known.Get() == &process) return index;
+        for (const auto& [index, candidate] : m_processes)
+            if (candidate.Get() == &process) return index;
         throw base::Exception("Index has not been found for process of type " + base::TypeName<Process>());
     }
 
@@ -75,18 +75,18 @@ protected:
 
 private:
     bool TryMakeProduct(int32_t index) {
-        const auto* known = m_processes.Find(index);
-        if (!known) return false;
-        const base::Ref<Process> process = *known;
+        const auto* found = m_processes.Find(index);
+        if (!found) return false;
+        const base::Ref<Process> process = *found;
         process->Tick();
         if (process->IsRunning() || !ProductionSlotsAvailable()) return false;
         PrepareToFinishProductionProcess(index, *process);
         return true;
     }
     void Finish(int32_t index) {
-        const auto* known = m_processes.Find(index);
-        if (!known) return;
-        const base::Ref<Process> process = *known;
+        const auto* found = m_processes.Find(index);
+        if (!found) return;
+        const base::Ref<Process> process = *found;
         m_processes.Remove(index);
         FinishProductionProcess(index, *process);
     }

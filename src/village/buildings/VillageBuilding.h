@@ -43,8 +43,8 @@ public:
     void FinishCancelledUpgrade();
 
 protected:
-    /// True if finished work is completed immediately. On the host, it waits until its owner is online, whose client
-    /// reports it.
+    /// True if finished work is completed immediately. On the host, it waits until the owner is online, because
+    /// their client reports it.
     bool IsFinishingEnabled() const;
     /// Called when the level has risen, before listeners are notified.
     virtual void OnUpgradeProcessFinished(::UpgradeProcess&) {}

@@ -155,12 +155,12 @@ const int32_t* VillageController::FindResource(ResourceType type) const {
 }
 
 int32_t VillageController::GetResourceCount(ResourceType type) const {
-    const int32_t* owned = FindResource(type);
-    return owned ? *owned : 0;
+    const int32_t* amount = FindResource(type);
+    return amount ? *amount : 0;
 }
 bool VillageController::HasResourceCount(ResourceType type, int32_t count) const {
-    const int32_t* owned = FindResource(type);
-    return owned && *owned >= count;
+    const int32_t* amount = FindResource(type);
+    return amount && *amount >= count;
 }
 bool VillageController::HasEnoughtResourceOrEquivalentPremium(ResourceType type, int32_t count) const {
     if (HasResourceCount(type, count)) return true;
@@ -170,11 +170,11 @@ bool VillageController::HasEnoughtResourceOrEquivalentPremium(ResourceType type,
 
 bool VillageController::ChangeResourceCount(ResourceType type, int32_t delta, ResourceChangeReason reason,
                                             std::string sourceId, std::string sourceDetails) {
-    auto* owned = const_cast<int32_t*>(FindResource(type));
-    if (!owned) return false;
-    *owned = SaturatingAdd(*owned, delta);
+    auto* amount = const_cast<int32_t*>(FindResource(type));
+    if (!amount) return false;
+    *amount = SaturatingAdd(*amount, delta);
     const ResourceChangedDetailedInfo info{reason, std::move(sourceId), std::move(sourceDetails)};
-    (type == ResourceType::Silver ? EventSilverChanged : EventGoldChanged).SafeInvoke(*owned, delta, info);
+    (type == ResourceType::Silver ? EventSilverChanged : EventGoldChanged).SafeInvoke(*amount, delta, info);
     if (m_inited && type == ResourceType::Premium && delta < 0) UpdateVIPPoints(-delta); // also earns VIP points
     return true;
 }

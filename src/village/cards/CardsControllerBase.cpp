@@ -113,8 +113,9 @@ void CardsControllerBase::ClampFutureDates(base::DateTime now) {
     for (const auto& [id, card] : m_activeCards) {
         const auto kind = balance.GetCardSettings(card->SettingsID);
         const auto* settings = kind ? kind->Qualities.Find(card->Quality) : nullptr;
-        if (const auto* known = settings ? dynamic_cast<const FastExperienceCardSettings*>(settings->Get()) : nullptr)
-            ClampDate(card->FinishTime, now.AddHours(known->DurationInHours));
+        if (const auto* fastExperience =
+                settings ? dynamic_cast<const FastExperienceCardSettings*>(settings->Get()) : nullptr)
+            ClampDate(card->FinishTime, now.AddHours(fastExperience->DurationInHours));
     }
 }
 
@@ -137,11 +138,13 @@ void CardsControllerBase::UpdateStoreCards(const BXList<StoreCard>& cards, base:
 CardBoughtResultType CardsControllerBase::IsBuyCardAllowed(int32_t storeCardID, CardCostType costMode) const {
     const VillageStoreCard& card = *m_storeCards[storeCardID];
     const VillageController& village = *m_session->VillageController;
-    const auto missing = [&](ResourceType type, int32_t cost, CardBoughtResultType result) {
+    const auto errorIfMissing = [&](ResourceType type, int32_t cost, CardBoughtResultType result) {
         return village.HasResourceCount(type, cost) ? 0 : static_cast<int32_t>(result);
     };
-    const int32_t premium = missing(ResourceType::Premium, card.PremiumCost(), CardBoughtResultType::NotEnoughPremium);
-    const int32_t silver = missing(ResourceType::Silver, card.SilverCost(), CardBoughtResultType::NotEnoughSilver);
+    const int32_t premium =
+        errorIfMissing(ResourceType::Premium, card.PremiumCost(), CardBoughtResultType::NotEnoughPremium);
+    const int32_t silver =
+        errorIfMissing(ResourceType::Silver, card.SilverCost(), CardBoughtResultType::NotEnoughSilver);
     switch (costMode) {
     case CardCostType::Premium: return static_cast<CardBoughtResultType>(premium);
     case CardCostType::Silver: return static_cast<CardBoughtResultType>(silver);

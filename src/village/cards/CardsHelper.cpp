@@ -54,8 +54,8 @@ BXList<AddingCardSettings> CardsHelper::GetRandomCards(const BXDictionary<CardQu
     BXList<AddingCardSettings> cards;
     for (const auto& [quality, count] : cardsByQuality) {
         BXList<CardType> types;
-        if (const auto* known = balance.CardsSettingsByQuality.Find(quality))
-            for (const auto& card : *known)
+        if (const auto* settings = balance.CardsSettingsByQuality.Find(quality))
+            for (const auto& card : *settings)
                 if (left[card->Type()] != 0 && !types.Contains(card->Type())) types.Add(card->Type());
         for (int32_t i = 0; i < count && !types.empty(); ++i) {
             const CardType type = RandomUtils::GetRandomElement(types);
@@ -103,13 +103,13 @@ base::Ref<CardBonusData> CardsHelper::GenerateBonus(const CardDesc& card) {
 }
 
 void CardsHelper::ThrowDice(RethrowDiceCardBonusData& bonus, ThrowMode mode) {
-    const auto thrown = [mode](ThrowMode die) {
+    const auto throwDie = [mode](ThrowMode die) {
         return mode == die || mode == ThrowMode::All ? ZRRandomUtils::ThrowDice() : 0;
     };
-    bonus.HealthDiceValue = thrown(ThrowMode::Health);
-    bonus.DamageDiceValue = thrown(ThrowMode::Damage);
-    bonus.Ability1DiceValue = thrown(ThrowMode::Ability1);
-    bonus.Ability2DiceValue = thrown(ThrowMode::Ability2);
+    bonus.HealthDiceValue = throwDie(ThrowMode::Health);
+    bonus.DamageDiceValue = throwDie(ThrowMode::Damage);
+    bonus.Ability1DiceValue = throwDie(ThrowMode::Ability1);
+    bonus.Ability2DiceValue = throwDie(ThrowMode::Ability2);
 }
 
 EquipmentItemDesc CardsHelper::GetEquipmentItemDesc(const EquipmentCardSettings& settings, CardQuality quality) {

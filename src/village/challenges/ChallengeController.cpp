@@ -11,15 +11,15 @@ using ZR_Core::Managers::BalanceManager;
 
 void ChallengeController::Init(IChallengeSession& session, const ChallengesInitDesc& desc) {
     m_session = &session.ChallengeSessionAdapter();
-    for (const auto& known : desc.Challenges) {
-        const ChallengeDesc& challenge = known.ChallengeDesc;
+    for (const auto& entry : desc.Challenges) {
+        const ChallengeDesc& challenge = entry.ChallengeDesc;
         if (!BalanceManager::Instance().Challenges.ContainsKey(challenge.BalanceID)) {
             LogWarning("The balance no longer contains the challenge " + base::ToText(challenge.BalanceID));
-            m_unknownChallenges.Add(known);
+            m_unknownChallenges.Add(entry);
             continue;
         }
         m_challenges.Add(challenge.ID, challenge);
-        if (known.Result) m_results.Add(challenge.ID, *known.Result);
+        if (entry.Result) m_results.Add(challenge.ID, *entry.Result);
     }
     m_removedChallenges = desc.ChallengesToTakeReward;
 }

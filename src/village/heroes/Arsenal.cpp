@@ -87,25 +87,25 @@ bool Arsenal::CanMoveCharacters(const BXList<int32_t>& toDrakkar, const BXList<i
             return hero && !(*hero)->IsTrial();
         }));
     };
-    const int32_t more = countHired(toDrakkar) - countHired(fromDrakkar); // on the ship
-    return (more <= 0 || CountHired(m_drakkarCharacters) + more <= DrakkarCharacterSlotsCount()) &&
-           (more >= 0 || CountHired(m_raidCharacters) - more <= RaidCharacterSlotsCount());
+    const int32_t increase = countHired(toDrakkar) - countHired(fromDrakkar); // of heroes on the ship
+    return (increase <= 0 || CountHired(m_drakkarCharacters) + increase <= DrakkarCharacterSlotsCount()) &&
+           (increase >= 0 || CountHired(m_raidCharacters) - increase <= RaidCharacterSlotsCount());
 }
 
 void Arsenal::MoveCharacters(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fromDrakkar) {
-    BXDictionary<int32_t, bool> places; // whether each hero will be on the ship
+    BXDictionary<int32_t, bool> willBeOnDrakkar; // by the hero's ID
     const auto plan = [&](const BXList<int32_t>& ids, bool onDrakkar) {
         for (const int32_t id : ids) {
-            const bool* planned = places.Find(id);
+            const bool* planned = willBeOnDrakkar.Find(id);
             if ((planned ? *planned : m_characters[id]->OnDrakkar) == onDrakkar)
                 throw base::Exception(
                     base::Format("Character already is {0}on drakkar! dbid = {1}", onDrakkar ? "" : "not ", id));
-            places.Set(id, onDrakkar);
+            willBeOnDrakkar.Set(id, onDrakkar);
         }
     };
     plan(fromDrakkar, false);
     plan(toDrakkar, true);
-    for (const auto& [id, onDrakkar] : places) {
+    for (const auto& [id, onDrakkar] : willBeOnDrakkar) {
         const base::Ref<CharacterDesc> hero = m_characters[id];
         hero->OnDrakkar = onDrakkar;
         m_drakkarCharacters.Remove(id);
@@ -127,9 +127,9 @@ base::Ref<CharacterDesc> Arsenal::GetTrialPremiumCharacterTry(PremiumCharacterTy
         [&](auto& hero) { return hero.Value->Type == ToCharacterViewType(type) && hero.Value->IsTrial(); });
 }
 int32_t Arsenal::CharactersCountWithMaxLevel() const {
-    const int32_t best = BalanceManager::Instance().MaxCharacterlevel();
+    const int32_t maxLevel = BalanceManager::Instance().MaxCharacterlevel();
     return static_cast<int32_t>(
-        std::ranges::count_if(m_characters, [best](auto& hero) { return hero.Value->Level() >= best; }));
+        std::ranges::count_if(m_characters, [maxLevel](auto& hero) { return hero.Value->Level() >= maxLevel; }));
 }
 
 void Arsenal::StartCollection(const Handler<CharacterDesc&, const Analytics::AddCharacterInfo&>& add,

@@ -33,11 +33,12 @@ int32_t GreatHall::GetOfferPercent(CharacterType type) const {
 std::string GreatHall::DrawName(CharacterType type) const {
     const auto& balance = BalanceManager::Instance();
     if (IsPremium(type)) return balance.GetCharacterName(type);
-    const auto free = balance.CharacterNames.FindAll([this](const auto& name) {
+    const auto unusedNames = balance.CharacterNames.FindAll([this](const auto& name) {
         return std::ranges::none_of(VillageController().Arsenal().Characters(),
                                     [&](const auto& hero) { return hero.Value->Name == name->Name; });
     });
-    return free.empty() ? balance.GetCharacterName(type) : BX::Core::RandomUtils::GetRandomElement(free)->Name;
+    return unusedNames.empty() ? balance.GetCharacterName(type)
+                               : BX::Core::RandomUtils::GetRandomElement(unusedNames)->Name;
 }
 
 bool GreatHall::IsBuyCharacterAllowed(const StoreCharacterInfo& info, NotAllowedToBuyCharacterReason& reason) const {

@@ -177,7 +177,7 @@ void InventoryEquip::EquipItem(CharacterDesc& character, const EquipmentItemDesc
 
 void InventoryEquip::SwapItems(CharacterDesc& firstCharacter, CharacterDesc& secondCharacter,
                                CharacterSlotType firstSlot, CharacterSlotType secondSlot, bool needSave) {
-    /// The item that one hero gets from another. Instead of the other's default item, it is the hero's own.
+    /// The item that a hero gets: the other hero's item or, if that is a default item, the hero's own default item.
     const auto itemFor = [this](const CharacterDesc& to, CharacterSlotType toSlot, const CharacterDesc& from,
                                 CharacterSlotType fromSlot) {
         const base::Ref<EquipmentItemDesc>& item = GetEquippedItem(from.DBID, fromSlot);

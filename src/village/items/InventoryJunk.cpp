@@ -12,8 +12,8 @@ void InventoryJunk::Init(const VillageDesc& desc) {
     for (const MaterialDesc& material : desc.Materials) m_materials.Add(base::Make<Material>(material));
     for (const RuneDesc& rune : desc.Runes) m_runes.Add(base::Make<Rune>(rune));
     for (const GlyphDesc& glyph : desc.Glyphs) {
-        if (const auto* known = m_glyphs.Find(glyph.CharacterEffectType()))
-            (*known)->SetCount(SaturatingAdd((*known)->Count(), glyph.Count));
+        if (const auto* existing = m_glyphs.Find(glyph.CharacterEffectType()))
+            (*existing)->SetCount(SaturatingAdd((*existing)->Count(), glyph.Count));
         else
             m_glyphs.Add(glyph.CharacterEffectType(), base::Make<VillageGlyph>(glyph));
     }
@@ -43,9 +43,10 @@ static std::string Text(MaterialType type, MaterialQuality quality) {
 
 /// Creates the material if it doesn't exist.
 Material& InventoryJunk::GetOrAddMaterial(MaterialType type, MaterialQuality quality) {
-    const auto* known = m_materials.Find(
+    const auto* existing = m_materials.Find(
         [&](const auto& material) { return material->Type() == type && material->Quality() == quality; });
-    return known ? **known : *m_materials.Add(base::Make<Material>(MaterialDesc{.Type = type, .Quality = quality}));
+    return existing ? **existing
+                    : *m_materials.Add(base::Make<Material>(MaterialDesc{.Type = type, .Quality = quality}));
 }
 
 void InventoryJunk::AddMaterials(MaterialType type, MaterialQuality quality, int32_t count) {
@@ -115,8 +116,8 @@ std::optional<RuneDesc> InventoryJunk::GetRune(RuneType type) const {
 // ---- Glyphs
 
 void InventoryJunk::AddGlyphs(CharacterEffectType type, int32_t count) {
-    const auto* known = m_glyphs.Find(type);
-    const base::Ref<VillageGlyph> glyph = known ? *known : m_glyphs.Add(type, base::Make<VillageGlyph>(type, 0));
+    const auto* existing = m_glyphs.Find(type);
+    const base::Ref<VillageGlyph> glyph = existing ? *existing : m_glyphs.Add(type, base::Make<VillageGlyph>(type, 0));
     glyph->SetCount(SaturatingAdd(glyph->Count(), count));
     EventGlyphCountChanged.SafeInvoke(*glyph);
 }

@@ -144,8 +144,8 @@ void Generate(const Session& session, const ComicsEpisodeRewardDesc&, const Rewa
     const uint32_t sum = static_cast<uint32_t>(village.BattlePoints()) +
                          static_cast<uint32_t>(session.LeagueController().Trophies()) +
                          static_cast<uint32_t>(village.Silver());
-    const int64_t place = std::abs(int64_t{static_cast<int32_t>(sum)});
-    reward.EpisodeID = closed.empty() ? -1 : closed[place % closed.Count()];
+    const int64_t number = std::abs(int64_t{static_cast<int32_t>(sum)});
+    reward.EpisodeID = closed.empty() ? -1 : closed[number % closed.Count()];
 }
 void OpenEpisode(Session& session, const ComicsEpisodeRewardApplyDesc& reward) {
     if (reward.EpisodeID != -1) Village(session).OpenComicEpisode(reward.EpisodeID);
@@ -336,6 +336,6 @@ const CharacterDesc* FindRewardHero(const ValorRewardDesc& valor, const Arsenal&
     for (const auto& [id, character] : arsenal.Characters())
         if (character->Type == valor.CharacterType) ids.Add(id);
     std::ranges::sort(ids);
-    const bool isThere = valor.IndexNumber >= 0 && valor.IndexNumber < ids.Count();
-    return isThere ? arsenal.Characters()[ids[valor.IndexNumber]].Get() : nullptr;
+    const bool isValidIndex = valor.IndexNumber >= 0 && valor.IndexNumber < ids.Count();
+    return isValidIndex ? arsenal.Characters()[ids[valor.IndexNumber]].Get() : nullptr;
 }

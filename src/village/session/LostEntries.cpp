@@ -15,8 +15,8 @@ bool HasSettings(const CardDesc& card) { return card.Card && Balance().GetCardSe
 /// Calls `visit(listOf, hasEntry)` for each list of things with entries in the balance. Lists of things that belong to
 /// heroes come after the heroes, because they are removed together.
 template <class F> void ForEachList(const VillageSessionDesc& lost, F visit) {
-    const auto isOfHero = [&](const auto& thing) {
-        return !lost.Characters.Exists([&](const CharacterDesc& hero) { return hero.DBID == thing.CharacterID; });
+    const auto isOfHero = [&](const auto& entry) {
+        return !lost.Characters.Exists([&](const CharacterDesc& hero) { return hero.DBID == entry.CharacterID; });
     };
     visit(
         [](auto& village) -> auto& { return village.Characters; },
@@ -57,7 +57,7 @@ void ReplaceUnknownEquipment(VillageSessionDesc& village) {
             .GenerateDefaultEquipmentItem(hero, slot, *Balance().GreatHallCharacterSettings.begin()->Value)
             ->BalanceID;
     };
-    std::set<int32_t> lost;
+    std::set<int32_t> unknownItems;
     auto& items = village.PlayerCharactersEquipmentItems;
     const auto find = [&](int32_t id) { return items.Find([id](const auto& item) { return item->DBID == id; }); };
     for (const CharacterDefaultEquipmentDesc& byDefault : village.PlayerCharactersDefaultEquipment) {
@@ -73,11 +73,12 @@ void ReplaceUnknownEquipment(VillageSessionDesc& village) {
             }
             const int32_t id = worn->GetSlotItemDBID(slot);
             if (const auto* const item = find(id); item && !HasRecipe(*item)) {
-                lost.insert(id);
+                unknownItems.insert(id);
                 village.PlayerEquipmentItems.Add(*item);
                 items.Remove(base::Ref(*item));
             }
-            if (lost.contains(id)) worn->SetSlotItemDBID(slot, byDefault.GetSlotItemDBID(slot)); // in both hands
+            if (unknownItems.contains(id))
+                worn->SetSlotItemDBID(slot, byDefault.GetSlotItemDBID(slot)); // in both hands
         }
     }
 }
@@ -88,10 +89,10 @@ VillageSessionDesc RemoveUnknownEntries(VillageSessionDesc& village) {
     ReplaceUnknownEquipment(village);
     VillageSessionDesc lost;
     ForEachList(lost, [&](auto listOf, auto hasEntry) {
-        listOf(village).RemoveAll([&](const auto& thing) {
-            if (hasEntry(thing)) return false;
-            AotLog::Warning("Set aside an entry that isn't in the balance: " + base::ToJson(thing));
-            listOf(lost).Add(thing);
+        listOf(village).RemoveAll([&](const auto& entry) {
+            if (hasEntry(entry)) return false;
+            AotLog::Warning("Set aside an entry that isn't in the balance: " + base::ToJson(entry));
+            listOf(lost).Add(entry);
             return true;
         });
     });

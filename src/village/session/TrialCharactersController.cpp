@@ -29,11 +29,11 @@ void TrialCharactersController::Tick() {
     if (IsRecent(m_lastCheckTime, std::chrono::seconds(CheckPeriod), now)) return;
     m_lastCheckTime = now;
 
-    const auto& shares = BalanceManager::Instance().TrialCharacters;
-    for (const auto& share : shares) Check(*share);
+    const auto& promotions = BalanceManager::Instance().TrialCharacters;
+    for (const auto& promotion : promotions) Check(*promotion);
     for (const auto& [id, character] : m_villageController->Arsenal().PremiumCharacters()) {
-        const auto isOwn = [&](const auto& share) { return share->ID == character->TrialShareID(); };
-        if (character->IsTrial() && !m_needRemoveTrialCharacters.Contains(id) && !shares.Exists(isOwn))
+        const auto offersHero = [&](const auto& promotion) { return promotion->ID == character->TrialShareID(); };
+        if (character->IsTrial() && !m_needRemoveTrialCharacters.Contains(id) && !promotions.Exists(offersHero))
             m_needRemoveTrialCharacters.Add(id);
     }
     if (m_needAddTrialCharacters.empty() && m_needRemoveTrialCharacters.empty()) return;
@@ -42,20 +42,21 @@ void TrialCharactersController::Tick() {
     m_needRemoveTrialCharacters.Clear();
 }
 
-void TrialCharactersController::Check(const TrialCharactersShareDesc& share) {
+void TrialCharactersController::Check(const TrialCharactersShareDesc& promotion) {
     const Arsenal& arsenal = m_villageController->Arsenal();
     BXList<int32_t>& processed = m_villageController->ProcessedTrialCharactersShares;
     const base::DateTime now = base::Clock::Device().UtcNow();
-    const auto time = GetRepeatedPeriod({share.StartDate, share.EndDate}, share.RepeatDays, now);
-    if (now < time.Start || now >= time.Finish) {
-        if (!processed.Remove(share.ID)) return;
+    const auto period = GetRepeatedPeriod({promotion.StartDate, promotion.EndDate}, promotion.RepeatDays, now);
+    if (now < period.Start || now >= period.Finish) {
+        if (!processed.Remove(promotion.ID)) return;
         for (const auto& [id, character] : arsenal.Characters())
-            if (character->TrialShareID() == share.ID) m_needRemoveTrialCharacters.Add(id);
-    } else if (!processed.Contains(share.ID)) {
-        processed.Add(share.ID);
-        const auto missing = share.PremiumCharactersSettings.FindAll([&](const TrialCharacterSettingsDesc& settings) {
-            return !arsenal.HasCharacterOfType(ToCharacterType(settings.PremiumCharacterType));
-        });
-        if (!missing.empty()) m_needAddTrialCharacters.Add(share.ID, missing);
+            if (character->TrialShareID() == promotion.ID) m_needRemoveTrialCharacters.Add(id);
+    } else if (!processed.Contains(promotion.ID)) {
+        processed.Add(promotion.ID);
+        const auto missing =
+            promotion.PremiumCharactersSettings.FindAll([&](const TrialCharacterSettingsDesc& settings) {
+                return !arsenal.HasCharacterOfType(ToCharacterType(settings.PremiumCharacterType));
+            });
+        if (!missing.empty()) m_needAddTrialCharacters.Add(promotion.ID, missing);
     }
 }

@@ -12,7 +12,7 @@ class TrialCharactersController : public base::Object {
 public:
     static constexpr int32_t CheckPeriod = 60; ///< seconds on the device's clock
 
-    /// Heroes to add, by the ID of the share that offers them, and the IDs of heroes to remove.
+    /// Heroes to add, by the ID of the promotion ("share") that offers them, and the IDs of heroes to remove.
     ActionNative<const BXDictionary<int32_t, BXList<TrialCharacterSettingsDesc>>&, const BXList<int32_t>&>
         EventNeedUpdateTrialCharacters;
 
@@ -21,7 +21,7 @@ public:
     void DeInit();
 
 private:
-    void Check(const TrialCharactersShareDesc& share);
+    void Check(const TrialCharactersShareDesc& promotion);
 
     base::Ptr<::VillageController> m_villageController;
     base::Ptr<::TutorialController> m_tutorialController;

@@ -55,12 +55,12 @@ void TutorialController::TryStartPackage() {
     int32_t taskOfEarned = 0;
     for (auto& [id, data] : m_tutorialData) {
         if (data.CurrentScreenID == -1) continue;
-        const auto* known = BalanceManager::Instance().TutorialPackageDescs.Find(id);
-        if (!known) { // a later version of the balance may contain it again
+        const auto* found = BalanceManager::Instance().TutorialPackageDescs.Find(id);
+        if (!found) { // a later version of the balance may contain it again
             AotLog::Warning("The tutorial package {ID} is missing from the balance.", id);
             continue;
         }
-        const TutorialPackageDesc& package = **known;
+        const TutorialPackageDesc& package = **found;
         const bool isStarted = data.CurrentScreenID != package.StartScreenID;
         switch (package.StartType) {
         case TutorialStartType::RewardTakenStart:

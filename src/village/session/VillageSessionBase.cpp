@@ -47,8 +47,8 @@ CardsControllerBase& VillageSessionBase::CardsController() const { return *Knorr
 
 // ---- From login to logout. The controllers need each other in Init, so the order matters.
 
-void VillageSessionBase::InitControllers(const VillageSessionDesc& all) {
-    VillageSessionDesc desc = all;
+void VillageSessionBase::InitControllers(const VillageSessionDesc& received) {
+    VillageSessionDesc desc = received;
     m_unknownEntries = std::make_unique<VillageSessionDesc>(RemoveUnknownEntries(desc));
     GeneralSettings = desc.GeneralSettings;
     AccountID = desc.AccountInfo.ID;
@@ -115,7 +115,7 @@ void VillageSessionBase::ClampFutureDates(base::DateTime now) {
     ClampDate(village.ReplayRegionChatTimeout, now.AddMinutes(balance.Replays->ReplayRegionChatTimeout));
     for (const auto& [type, building] : village.VillageBuildingsController->Buildings())
         if (const auto& upgrade = building->UpgradeProcess()) upgrade->ClampFutureDates(now);
-    for (const auto& [place, item] : village.Smithy().Processes()) item->ClampFutureDates(now);
+    for (const auto& [index, item] : village.Smithy().Processes()) item->ClampFutureDates(now);
     village.PersonalOffersController->ClampFutureDates(now);
     CardsController().ClampFutureDates(now);
     AdsDesc& adverts = PlayerDesc.AdsDesc;

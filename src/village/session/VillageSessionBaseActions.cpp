@@ -40,7 +40,7 @@ void VillageSessionBase::ProcessBattleEndAction(const VillageActionDesc&, const 
             if (arsenal.Characters().ContainsKey(character)) arsenal.AddValor(character, change.TotalValor());
 
     const auto& replay = data.ReplayInfoDesc;
-    const auto isSame = [&](const auto& known) { return known.BattleId == replay.BattleId; };
+    const auto isSame = [&](const auto& existing) { return existing.BattleId == replay.BattleId; };
     if (replay.BattleId >= 0 && !ReplayDescs.Exists(isSame)) ReplayDescs.Insert(0, replay);
     if (ReplayDescs.Count() > BalanceManager::Instance().Replays->MaxReplays)
         ReplayDescs.RemoveAt(ReplayDescs.size() - 1);

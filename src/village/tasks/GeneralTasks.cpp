@@ -119,8 +119,8 @@ void UpgradeBuilding(Task& task) {
     VillageBuilding& building = task.VillageController().VillageBuildingsController->GetBuilding(
         task.Settings<UpgradeBuildingTaskSettings>().VillageBuildingType);
     task.RaiseScoreTo(building.Level());
-    task.SubscribeTo(building.EventUpgradeFinished, [&task](const VillageBuilding& raised, bool isFinished) {
-        if (isFinished) task.SetCurrentScore(raised.Level());
+    task.SubscribeTo(building.EventUpgradeFinished, [&task](const VillageBuilding& upgraded, bool isFinished) {
+        if (isFinished) task.SetCurrentScore(upgraded.Level());
     });
 }
 

@@ -154,7 +154,7 @@ void TaskController::Expire(const base::Ref<Task>& task) {
 
 void TaskController::RemoveFromLists(const Task& task) {
     TasksById& tasks = GetTasksOfType(task.TaskType());
-    if (const auto* known = tasks.Find(task.ID()); known && *known == &task) tasks.Remove(task.ID());
+    if (const auto* found = tasks.Find(task.ID()); found && *found == &task) tasks.Remove(task.ID());
     StopTicking(task);
 }
 

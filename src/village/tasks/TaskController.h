@@ -141,10 +141,10 @@ private:
     void FinishTask(const base::Ref<Tasks::Task>& task);
 
     // New tasks.
-    void CreateGeneralTasks(const Tasks::Task* done = nullptr);
+    void CreateGeneralTasks(const Tasks::Task* completed = nullptr);
     void CreateNotificationTasks();
     bool TryOffer(const BalanceRecord<TaskDesc>& desc, int64_t score = 0);
-    bool AreRequirementsMet(const TaskDesc& desc, const BXDictionary<int32_t, TaskProgressDesc>& taken) const;
+    bool AreRequirementsMet(const TaskDesc& desc, const BXDictionary<int32_t, TaskProgressDesc>& finishedTasks) const;
     bool CanRepeat(const TaskDesc& desc) const;
     void CountRepeat(const BalanceRecord<TaskDesc>& desc);
     void RemoveExpiredTasks();

@@ -38,13 +38,13 @@ TaskProgressDesc TaskController::CreateProgress(const TaskDesc& desc, bool premi
 
 /// True if the required tutorials and one group of the required tasks are finished.
 bool TaskController::AreRequirementsMet(const TaskDesc& desc,
-                                        const BXDictionary<int32_t, TaskProgressDesc>& taken) const {
+                                        const BXDictionary<int32_t, TaskProgressDesc>& finishedTasks) const {
     const auto& tutorials = m_session->TutorialController->TutorialData();
     const auto isFinished = [&](int32_t package) {
         const TutorialDataDesc* data = tutorials.Find(package); // null if the package is new to the player
         return data && data->CurrentScreenID == -1;
     };
-    const auto isTaken = [&](int32_t task) { return taken.ContainsKey(task); };
+    const auto isTaken = [&](int32_t task) { return finishedTasks.ContainsKey(task); };
     return std::ranges::all_of(desc.RequiredTutorials, isFinished) &&
            (desc.RequiredTasks.empty() || desc.RequiredTasks.Exists([&](const BXList<int32_t>& group) {
                return std::ranges::all_of(group, isTaken);
@@ -53,29 +53,29 @@ bool TaskController::AreRequirementsMet(const TaskDesc& desc,
 
 // ---- General tasks
 
-/// All tasks on the way to those that the player has had. Some of them may have been added since, and players don't go
+/// All tasks that precede those that the player has had. Some of them may be new in the balance, and players don't go
 /// back for them.
 static std::set<int32_t> PassedTasks(const TaskController& player) {
-    const auto& known = BalanceManager::Instance().GeneralTaskDescs;
-    BXList<int32_t> reached = known.Keys().FindAll(
+    const auto& descs = BalanceManager::Instance().GeneralTaskDescs;
+    BXList<int32_t> toVisit = descs.Keys().FindAll(
         [&](int32_t id) { return player.GeneralTasks().ContainsKey(id) || player.IsGeneralTaskRewardTaken(id); });
     std::set<int32_t> passed;
-    while (!reached.empty()) {
-        const TaskDesc& desc = *known[reached.Last()];
-        reached.RemoveAt(reached.Count() - 1);
+    while (!toVisit.empty()) {
+        const TaskDesc& desc = *descs[toVisit.Last()];
+        toVisit.RemoveAt(toVisit.Count() - 1);
         if (desc.RequiredTasks.Count() != 1) continue; // there is no way, or several
-        for (const int32_t before : desc.RequiredTasks[0])
-            if (passed.insert(before).second && known.ContainsKey(before)) reached.Add(before);
+        for (const int32_t required : desc.RequiredTasks[0])
+            if (passed.insert(required).second && descs.ContainsKey(required)) toVisit.Add(required);
     }
     return passed;
 }
 
-/// If `done` repeats, the part of the score beyond its goal counts for the next one.
-void TaskController::CreateGeneralTasks(const Task* done) {
-    const auto passed = PassedTasks(*this);
-    const int64_t rest = done ? std::max<int64_t>(done->CurrentScore() - done->GoalScore(), 0) : 0;
+/// If `completed` is repeatable, the part of the score beyond its goal counts for the next one.
+void TaskController::CreateGeneralTasks(const Task* completed) {
+    const auto passedTasks = PassedTasks(*this);
+    const int64_t surplus = completed ? std::max<int64_t>(completed->CurrentScore() - completed->GoalScore(), 0) : 0;
     for (const auto& [id, desc] : BalanceManager::Instance().GeneralTaskDescs)
-        if (!passed.contains(id)) TryOffer(desc, done && done->ID() == id ? rest : 0);
+        if (!passedTasks.contains(id)) TryOffer(desc, completed && completed->ID() == id ? surplus : 0);
 }
 
 /// Returns false if the player can't have the task now. The host creates it.
@@ -94,7 +94,7 @@ bool TaskController::TryOffer(const BalanceRecord<TaskDesc>& desc, int64_t score
 }
 
 /// Removes tasks whose event is over. The next event may start at the same moment. Players who were away get what they
-/// would have got by logging in each day: tasks that end earlier may still count for others.
+/// would have got by logging in each day, so the tasks that ended first come first: they may still count for others.
 void TaskController::RemoveExpiredTasks() {
     const base::DateTime now = GameTime();
     BXList<base::Ref<Task>> old;
@@ -114,9 +114,9 @@ void TaskController::RemoveExpiredTasks() {
                                : nullptr;
         return desc && !Task::IsOfCurrentEvent(entry.Value, **desc, now);
     };
-    for (auto taken = m_takenGeneralTasks.begin();
-         (taken = std::ranges::find_if(m_takenGeneralTasks, isForgotten)) != m_takenGeneralTasks.end();) {
-        m_takenGeneralTasks.Remove(taken->Key);
+    for (auto entry = m_takenGeneralTasks.begin();
+         (entry = std::ranges::find_if(m_takenGeneralTasks, isForgotten)) != m_takenGeneralTasks.end();) {
+        m_takenGeneralTasks.Remove(entry->Key);
         m_needsGeneralTasks = true;
     }
 }
@@ -215,24 +215,24 @@ void TaskController::RefreshAllDailyProgress() {
 
 void TaskController::RefreshRewardTakenDailyTasks() {
     if (!EventDailyTasksUpdate) return;
-    BXList<int32_t> taken;
+    BXList<int32_t> replacedTasks;
     Qualities normal, premium;
     for (const auto& [id, task] : m_dailyTasks) {
         if (!task->IsRewardTaken()) continue;
-        taken.Add(id);
+        replacedTasks.Add(id);
         (task->Progress.Premium ? premium : normal).Add(SettingsOf<DailyTaskSettings>(*task->Desc).Quality);
     }
-    EventDailyTasksUpdate.SafeInvoke(taken, GenerateDailyTasks(normal, premium), false);
+    EventDailyTasksUpdate.SafeInvoke(replacedTasks, GenerateDailyTasks(normal, premium), false);
 }
 
 void TaskController::OnLevelChanged() {
     if (!EventDailyTasksUpdate) return;
-    const auto added = [this](bool premium) {
+    const auto getAddedQualities = [this](bool premium) {
         const auto& before = GetTaskQualityDesc(m_villageLevel, premium).QualityTypes;
         const auto& now = GetTaskQualityDesc(m_session->VillageController->Level(), premium).QualityTypes;
         return now.size() > before.size() ? now.GetRange(before.size(), now.size() - before.size()) : Qualities();
     };
-    const Qualities normal = added(false), premium = added(true);
+    const Qualities normal = getAddedQualities(false), premium = getAddedQualities(true);
     if (normal.empty() && premium.empty()) return;
     EventDailyTasksUpdate.SafeInvoke({}, GenerateDailyTasks(normal, premium), false);
 }

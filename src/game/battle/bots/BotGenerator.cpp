@@ -263,7 +263,7 @@ void BotGenerator::CloneCharacterDesc(AccountGameplayInfo& gameplayInfo, const A
     BXDictionary<int32_t, EquipmentItemDesc> items;
     BXDictionary<int32_t, int32_t> copies; // a two-handed weapon stays a single item
     const auto copyOf = [&](int32_t id) {
-        if (const int32_t* known = copies.Find(id)) return *known;
+        if (const int32_t* copy = copies.Find(id)) return *copy;
         EquipmentItemDesc item = otherItems[id];
         item.DBID = m_equipmentIds.Next();
         items.Add(item.DBID, item);
@@ -275,9 +275,9 @@ void BotGenerator::CloneCharacterDesc(AccountGameplayInfo& gameplayInfo, const A
     for (const auto slot : {CharacterSlotType::Chest, CharacterSlotType::Helmet, CharacterSlotType::RightWeapon,
                             CharacterSlotType::LeftWeapon}) {
         const int32_t equipped = otherEquipment.GetSlotItemDBID(slot);
-        const int32_t first = otherDefault.GetSlotItemDBID(slot);
+        const int32_t defaultItem = otherDefault.GetSlotItemDBID(slot);
         equipment.SetSlotItemDBID(slot, copyOf(equipped));
-        byDefault.SetSlotItemDBID(slot, copyOf(otherItems.ContainsKey(first) ? first : equipped));
+        byDefault.SetSlotItemDBID(slot, copyOf(otherItems.ContainsKey(defaultItem) ? defaultItem : equipped));
     }
     gameplayInfo.Characters.Add(hero);
     gameplayInfo.CharactersEquipment.Add(hero.DBID, equipment);

@@ -124,12 +124,12 @@ void CharacterHealthController::DeInit() {
 }
 
 void CharacterHealthController::SetCurrentHealth(float value, float initialDelta, base::Ptr<const PunchInfo> punch) {
-    const float before = m_curHealth;
+    const float previousHealth = m_curHealth;
     m_maxHealth = MaxHealth();
     HealthController::SetCurrentHealth(value, initialDelta, punch);
     if (CharacterOwner && !CharacterOwner->IsNPC())
         EventLoggingHealthCallstacks.SafeInvoke(*CharacterOwner,
-                                                {m_curHealth, MaxHealth(), m_curHealth - before, initialDelta});
+                                                {m_curHealth, MaxHealth(), m_curHealth - previousHealth, initialDelta});
 }
 
 void CharacterHealthController::CallEventIncreaseHealth(float healthCount) {

@@ -25,8 +25,8 @@ public:
     base::Ref<ITarget> Target;
     base::Ptr<CharacterHuman> Owner;
     Vector3f StartPosition;
-    float CurrentFlyTime = 0; ///< 0 to 1
-    float DivCoef = 0;
+    float CurrentFlyTime = 0; ///< the fraction of FlyTime that has passed, from 0 to 1
+    float DivCoef = 0;        ///< 1 / FlyTime
     float FlyTime = 0;
     float ThrowDamage = 0;
     float Height = 0;

@@ -287,9 +287,9 @@ void Weapon::OnCharacterHit(CharacterHuman& target) {
     m_hitTargets.insert(&target);
 
     // Within one tick, players' hits and stuns take precedence over other hits.
-    const PunchInfo& earlier = target.ReceivePunch;
-    const bool isOfPlayer = earlier.m_enemy && earlier.m_enemy->IsPlayer() && !owner.IsPlayer();
-    if (earlier.m_valid && (isOfPlayer || earlier.m_type == PunchType::Stunning)) return;
+    const PunchInfo& previousPunch = target.ReceivePunch;
+    const bool isOfPlayer = previousPunch.m_enemy && previousPunch.m_enemy->IsPlayer() && !owner.IsPlayer();
+    if (previousPunch.m_valid && (isOfPlayer || previousPunch.m_type == PunchType::Stunning)) return;
 
     target.CallEventMPTakeHit(hit);
     if (hit.m_type == PunchType::Reflection) return;

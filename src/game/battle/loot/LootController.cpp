@@ -150,16 +150,16 @@ void LootController::OnCharacterDead(Character& character, const PunchInfo& punc
     const bool isLocal = GetMainManager().IsLocalBattleLogic();
     const bool hasLoot = character.IsPlayerOrCompanion();
     // When the battle finishes, the loot has already been paid out.
-    const bool drops = DropLootAfterDead && !IsAnyFinish(GetMainManager().Session()->SessionState());
+    const bool canDropLoot = DropLootAfterDead && !IsAnyFinish(GetMainManager().Session()->SessionState());
     if (isLocal) DropThorHammer(character);
-    int32_t lost = isLocal && drops ? DropLootIfNeeded(character) : 0;
+    int32_t lostSilver = isLocal && canDropLoot ? DropLootIfNeeded(character) : 0;
     if (GetMainManager().IsHost() || !hasLoot) return;
-    if (!isLocal && drops) { // the host creates the bag; only the loss is counted here
-        lost = GetPlayerDroppedSilverCount(character.AccountID());
-        if (lost < Goods().PlayerMinDroppedSilverCount) lost = 0;
-        GetAccountLootItem(character.AccountID()).ChangeLootSilverCount(-lost);
+    if (!isLocal && canDropLoot) { // the host creates the bag; only the loss is counted here
+        lostSilver = GetPlayerDroppedSilverCount(character.AccountID());
+        if (lostSilver < Goods().PlayerMinDroppedSilverCount) lostSilver = 0;
+        GetAccountLootItem(character.AccountID()).ChangeLootSilverCount(-lostSilver);
     }
-    EventCharacterDroppedSilverOnDead.SafeInvoke(character, punch, lost);
+    EventCharacterDroppedSilverOnDead.SafeInvoke(character, punch, lostSilver);
 }
 
 int32_t LootController::GetPlayerDroppedSilverCount(int32_t accountID) const {

@@ -202,21 +202,21 @@ int32_t ExtraCount(float modifier, int32_t count) {
 /// Increases the stacks so that in total they grow as a single stack would. Returns the difference.
 template <class Stacks> int32_t IncreaseStacks(Stacks& stacks, float modifier) {
     int32_t total = 0;
-    int32_t raised = 0;
+    int32_t added = 0;
     for (auto& stack : stacks) {
         const auto extra = static_cast<int32_t>((modifier - 1) * static_cast<float>(stack.Count));
         total += stack.Count;
-        raised += extra;
+        added += extra;
         stack.Count += extra;
     }
-    const auto wanted = static_cast<int32_t>((modifier - 1) * static_cast<float>(total));
+    const auto wantedExtra = static_cast<int32_t>((modifier - 1) * static_cast<float>(total));
     for (auto& stack : stacks) {
-        if (raised == wanted) break;
-        const int32_t step = raised < wanted ? 1 : -1;
+        if (added == wantedExtra) break;
+        const int32_t step = added < wantedExtra ? 1 : -1;
         stack.Count += step;
-        raised += step;
+        added += step;
     }
-    return raised;
+    return added;
 }
 
 }

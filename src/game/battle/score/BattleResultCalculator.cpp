@@ -36,18 +36,18 @@ BattleResultCalculator::BattleResultCalculator(BattleSessionBase& battleSession,
 
 /// Includes bots.
 BattleResultCalculator::TeamStats BattleResultCalculator::GetTeamStats(const Team& team) const {
-    TeamStats figures;
+    TeamStats stats;
     for (const auto& [account, player] : team.Players) {
         const auto& info = *player->AccountGameplayInfo;
-        figures.Metascore += info.Metascore;
-        figures.Trophies += info.PlayerTrophies + (team.IsTeamWin ? info.DeltaTrophiesWin : info.DeltaTrophiesDefeat);
-        if (player->SessionInfo->IsBot()) figures.Bots++;
+        stats.Metascore += info.Metascore;
+        stats.Trophies += info.PlayerTrophies + (team.IsTeamWin ? info.DeltaTrophiesWin : info.DeltaTrophiesDefeat);
+        if (player->SessionInfo->IsBot()) stats.Bots++;
     }
     for (const auto& drakar : m_battle.DrakarManager->GetTeamDrakars(team.TeamUID))
-        for (const auto& hero : drakar->Characters) figures.Valor += hero->Desc.Valor;
-    figures.Score = m_battle.ScoreController->GetScoresByTeam(team.TeamUID);
-    figures.DrakkarScore = m_battle.ScoreController->GetBurnedDrakarsByTeam(team.TeamUID);
-    return figures;
+        for (const auto& hero : drakar->Characters) stats.Valor += hero->Desc.Valor;
+    stats.Score = m_battle.ScoreController->GetScoresByTeam(team.TeamUID);
+    stats.DrakkarScore = m_battle.ScoreController->GetBurnedDrakarsByTeam(team.TeamUID);
+    return stats;
 }
 
 // ---- Battle results
@@ -182,21 +182,21 @@ void BattleResultCalculator::FillCharactersValor(PlayerBattleRewardDesc& reward,
         const auto* hero = info.Characters.Find([&](const auto& desc) { return desc.DBID == score->CharacterDBID; });
         if (!hero) continue;
         const int32_t maximum = balance.GetCharacterMaxValorByDrakar(info.DrakarLevel);
-        const int64_t own = score->TotalScore + score->BonusScore;
+        const int64_t baseValor = score->TotalScore + score->BonusScore;
         const int64_t bonus =
-            info.IsPremiumAccount ? balance.GetPremiumBonusForValorValue(int32_t(own), info.PlayerVIPPoints) : 0;
+            info.IsPremiumAccount ? balance.GetPremiumBonusForValorValue(int32_t(baseValor), info.PlayerVIPPoints) : 0;
         const auto* extra = balance.GeneralSettings->CharactersExtraValor.Find(hero->Type);
         const base::DateTime now = base::Clock::Device().UtcNow();
         const bool isExtra = extra && now >= extra->ExtraValorStartDate && now <= extra->ExtraValorEndDate;
-        const int64_t earned = (own + bonus) * (isExtra ? extra->ExtraValorCoefficient : 1);
+        const int64_t earned = (baseValor + bonus) * (isExtra ? extra->ExtraValorCoefficient : 1);
         const int64_t added = std::clamp<int64_t>(maximum - hero->Valor, 0, std::max<int64_t>(earned, 0));
-        const auto note = [&](auto& valor, int64_t part) {
+        const auto addValor = [&](auto& valor, int64_t part) {
             if (part < 1) return;
-            const int64_t partOfBonus = part * bonus / (own + bonus);
+            const int64_t partOfBonus = part * bonus / (baseValor + bonus);
             valor.Add(hero->DBID, {int32_t(part - partOfBonus), int32_t(partOfBonus)});
         };
-        note(reward.CharactersValor, added);
-        note(reward.BurntValor, earned - added);
+        addValor(reward.CharactersValor, added);
+        addValor(reward.BurntValor, earned - added);
     }
 }
 
@@ -265,7 +265,7 @@ static PlayerStatisticDesc::Counters CountersOf(const PlayerStatisticDesc& stati
     return counters;
 }
 
-void BattleResultCalculator::AddAnalytics(const Team& team, const TeamStats& own, const TeamStats& enemies) {
+void BattleResultCalculator::AddAnalytics(const Team& team, const TeamStats& ownStats, const TeamStats& enemyStats) {
     for (const int32_t account : HumansOf(team)) {
         PlayerStatisticDesc statistics = m_statistics.GetTotalStatisticsForAccount(account);
         try {
@@ -285,17 +285,17 @@ void BattleResultCalculator::AddAnalytics(const Team& team, const TeamStats& own
             .Kills = counter(StatisticsActionType::TotalKills),
             .ShockStates = counter(StatisticsActionType::TotalLocalPlayerShocks),
             .SuccessBlock = counter(StatisticsActionType::TotalLocalPlayerHitImmunities),
-            .PlayerTeamTrophies = own.Trophies,
-            .EnemyTeamTrophies = enemies.Trophies,
-            .PlayerTeamValor = own.Valor,
-            .EnemyTeamValor = enemies.Valor,
-            .PlayerScore = own.Score,
-            .EnemyScore = enemies.Score,
-            .AlliedBurnedDrakkars = enemies.DrakkarScore,
-            .PlayerTeamMetascore = own.Metascore,
-            .EnemyTeamMetascore = enemies.Metascore,
-            .AlliedBots = own.Bots,
-            .EnemyBots = enemies.Bots,
+            .PlayerTeamTrophies = ownStats.Trophies,
+            .EnemyTeamTrophies = enemyStats.Trophies,
+            .PlayerTeamValor = ownStats.Valor,
+            .EnemyTeamValor = enemyStats.Valor,
+            .PlayerScore = ownStats.Score,
+            .EnemyScore = enemyStats.Score,
+            .AlliedBurnedDrakkars = enemyStats.DrakkarScore,
+            .PlayerTeamMetascore = ownStats.Metascore,
+            .EnemyTeamMetascore = enemyStats.Metascore,
+            .AlliedBots = ownStats.Bots,
+            .EnemyBots = enemyStats.Bots,
             .TotalBattles = counter(StatisticsActionType::TotalBattlesIncludingSinglePlayer),
             .Team = team.TeamUID,
             .TotalRobbedBuildings = counter(StatisticsActionType::TotalRobbedBuildings),

@@ -75,7 +75,7 @@ private:
     bool HasLeagueBonus(const PlayerBattleRewardDesc& reward, int32_t accountID, int32_t maxPerDay) const;
     PlayerBattleResultDesc GetPlayerResult(const PlayerBattleRewardDesc& reward, const Team& team,
                                            const Team::TeamPlayerInfo& player) const;
-    void AddAnalytics(const Team& team, const TeamStats& own, const TeamStats& enemies);
+    void AddAnalytics(const Team& team, const TeamStats& ownStats, const TeamStats& enemyStats);
     BattleSummary GetSummary(const Team& team, const Team::TeamPlayerInfo& player) const;
 
     BattleSessionBase& m_session;

@@ -65,8 +65,8 @@ bool CharacterLogController::IsMadeAnyHit(const Character& attacker, const Chara
 
 bool CharacterLogController::IsTorchBearer(const Character& character) const {
     if (character.HasTorch()) return true;
-    const float* lost = m_lostTorches.Find(character.UID());
-    return lost && character.ReceivePunch.m_punchTime - *lost <= m_hitValidTime;
+    const float* lossTime = m_lostTorches.Find(character.UID());
+    return lossTime && character.ReceivePunch.m_punchTime - *lossTime <= m_hitValidTime;
 }
 void CharacterLogController::RecordTorchLost(const Character& bearer) {
     m_lostTorches.Set(bearer.UID(), bearer.ReceivePunch.m_punchTime);

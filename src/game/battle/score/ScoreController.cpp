@@ -31,8 +31,8 @@ void ScoreController::Init(BattleController& battleController) {
         *battleController.CharacterManager,
         [this](CharacterHuman& character, Subscriptions& subscriptions) {
             if (character.IsNPC()) return;
-            const auto known = FindItem(character.DBID);
-            ScoreItem& item = known ? *known : CreateItem(character.AccountID(), character.DBID);
+            const auto existing = FindItem(character.DBID);
+            ScoreItem& item = existing ? *existing : CreateItem(character.AccountID(), character.DBID);
             item.HandleCharacterRegister(character);
             subscriptions.Add(item.EventScoreChanged, Method<&ScoreController::OnItemScoreChanged>(this));
         },
@@ -174,9 +174,9 @@ void ScoreController::OnScoreChanged(int32_t accountID, int32_t score, ActionTyp
 /// Checks whether one team has recently scored far more than the other.
 void ScoreController::CheckDomination() {
     const auto& settings = Rules();
-    const float since = m_battleController->CurrBattleTime() - settings.TeamDominationTimeRange;
-    const int32_t team1 = GetTotalScoreByTeamAfterBattleTime(TeamType::Team1, since);
-    const int32_t team2 = GetTotalScoreByTeamAfterBattleTime(TeamType::Team2, since);
+    const float startTime = m_battleController->CurrBattleTime() - settings.TeamDominationTimeRange;
+    const int32_t team1 = GetTotalScoreByTeamAfterBattleTime(TeamType::Team1, startTime);
+    const int32_t team2 = GetTotalScoreByTeamAfterBattleTime(TeamType::Team2, startTime);
     const auto [low, high] = std::minmax(team1, team2);
     if (low == 0 || low < settings.MinScoreToCheckForTeamDomination) return;
     const float ratio = static_cast<float>(high) / static_cast<float>(low);
@@ -207,8 +207,8 @@ void ScoreController::SyncCurrentScores(int32_t team1Score, int32_t team2Score,
     const TeamScores scores{team1Score, team2Score};
     const bool areTeamsChanged = scores != std::exchange(m_hostTeamScores, scores);
     for (const auto& [account, total] : BXDictionary(accountScores)) {
-        const int32_t* known = m_hostAccountScores.Find(account);
-        const bool isChanged = total != (known ? *known : 0);
+        const int32_t* previousTotal = m_hostAccountScores.Find(account);
+        const bool isChanged = total != (previousTotal ? *previousTotal : 0);
         m_hostAccountScores.Set(account, total);
         if (isChanged) OnScoreChanged(account, total, ActionType::SyncAction);
     }

@@ -18,8 +18,9 @@ public:
     using TeamHistory = BXDictionary<TeamType, BXList<TeamGain>>;
 
     ActionNative<TeamType> EventDominationTriggered;
-    /// The points that an item has gained, or that a team has gained without an account (-1). With SyncAction: the new
-    /// total of an account, or -1 and -1 if the team totals have changed.
+    /// The ID of an account, the points that it has gained, and the reason. The ID is -1 if a team has gained points
+    /// that belong to no account. With SyncAction, the account's new total replaces the points, and -1 for both means
+    /// that the team totals have changed.
     ActionNative<int32_t, int32_t, ActionType> EventScoreChanged;
     ActionNative<int32_t, int32_t, const BXDictionary<int32_t, int32_t>&> EventMpCurrentScoreChanged;
     ActionNative<int32_t, int32_t, Character&, base::Ptr<Character>, ActionType> EventScoringActionHappened;

@@ -350,7 +350,8 @@ BXList<StatisticsCharacter> StatisticsController::GetCharactersOrderedBy(int32_t
     if (!drakar) return characters;
     for (const auto& item : m_items) {
         if (item->AccountID != accountID || (*item)[StatisticsActionType::TotalDeaths] < minDeaths) continue;
-        const auto* hero = drakar->Characters.Find([&](const auto& who) { return who->DBID() == item->CharacterDBID; });
+        const auto* hero =
+            drakar->Characters.Find([&](const auto& candidate) { return candidate->DBID() == item->CharacterDBID; });
         if (hero) characters.Add({ToCharacterType((*hero)->Type()), (*hero)->Level(), (*item).*order});
     }
     std::ranges::sort(characters, {}, &StatisticsCharacter::Value);

@@ -56,13 +56,13 @@ base::Ref<AccountGameplayInfo> AccountGameplayInfo::Clone() const {
 
 /// The copy gets new glyphs that haven't been used yet.
 void AccountGameplayInfo::CopyFrom(const AccountGameplayInfo& other) {
-    const AnalyticsAccountInfo before = AnalyticsInfo;
+    const AnalyticsAccountInfo previousInfo = AnalyticsInfo;
     *this = other;
     for (auto& glyph : Locket)
         if (glyph) glyph = base::Make<Glyph>(*glyph);
-    AnalyticsInfo.DeviceID = before.DeviceID;
-    AnalyticsInfo.MaterialSacks = before.MaterialSacks;
-    AnalyticsInfo.RuneSacks = before.RuneSacks;
+    AnalyticsInfo.DeviceID = previousInfo.DeviceID;
+    AnalyticsInfo.MaterialSacks = previousInfo.MaterialSacks;
+    AnalyticsInfo.RuneSacks = previousInfo.RuneSacks;
 }
 
 // ---- The locket

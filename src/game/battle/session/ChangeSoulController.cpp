@@ -53,8 +53,8 @@ namespace {
 
 CharacterControlType ControlTypeFor(const SessionInfoPlayer& player) {
     if (player.IsBot()) return CharacterControlType::Bot;
-    const bool isHere = !GetMainManager().IsReplay() && GetMainManager().Session()->IsLocalSessionInfo(player);
-    return isHere ? CharacterControlType::LocalPlayer : CharacterControlType::RemotePlayer;
+    const bool isLocal = !GetMainManager().IsReplay() && GetMainManager().Session()->IsLocalSessionInfo(player);
+    return isLocal ? CharacterControlType::LocalPlayer : CharacterControlType::RemotePlayer;
 }
 
 /// Each slot takes over the state and the character of the other.

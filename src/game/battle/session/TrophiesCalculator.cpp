@@ -88,12 +88,12 @@ int32_t TrophiesCalculator::CalcDeltaTrophiesDefeat(int32_t trophies, int64_t to
     return allowed < next ? balance.GetLeagueSettingsByNumber(next)->Value.MaxCount - trophies : delta;
 }
 
-void TrophiesCalculator::SetStakes(BattleMode mode, const std::vector<Contender>& all) {
-    for (const auto& [team, info, isBot] : all) {
+void TrophiesCalculator::SetStakes(BattleMode mode, const std::vector<Contender>& contenders) {
+    for (const auto& [team, info, isBot] : contenders) {
         info.DeltaTrophiesWin = info.DeltaTrophiesDefeat = 0;
         if (mode != BattleMode::Rating && !BalanceManager::Instance().IsPlayerNovice(info.PlayerTotalBattles)) continue;
         BXList<float> enemies;
-        for (const Contender& other : all)
+        for (const Contender& other : contenders)
             if (other.Team != team) enemies.Add(float(other.Info.PlayerTrophies));
         info.DeltaTrophiesWin =
             CalcDeltaTrophiesWin(info.PlayerTrophies, info.PlayerTotalBattles, enemies, info.Metascore, isBot);

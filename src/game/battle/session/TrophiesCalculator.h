@@ -29,7 +29,7 @@ struct TrophiesCalculator {
     };
     /// Sets how many trophies each player wins or loses, in rated battles and in the first battles of new players. The
     /// queue displays these values, and the battle applies them.
-    static void SetStakes(BattleMode mode, const std::vector<Contender>& all);
+    static void SetStakes(BattleMode mode, const std::vector<Contender>& contenders);
 
     // Factors based on trophies. Throw Exception for values below 0 or above the last threshold.
     static float K();

@@ -23,11 +23,11 @@ void Distributor::Init(BattleController& battleController) {
     if (!GetMainManager().IsLocalBattleLogic()) return;
     m_characters.Start(
         *battleController.CharacterManager,
-        [this](CharacterHuman& character, Subscriptions& to) {
+        [this](CharacterHuman& character, Subscriptions& subscriptions) {
             m_characterItems.Add(&character, base::Make<Item>(character, m_maxActiveOpponents));
-            to.Add(character.EventCharacterStunChanged,
-                   [this](Character& stunned, bool, StunningType) { ForceReRole(stunned); });
-            to.Add(character.EventFallDown, [this](Character& fallen, bool) { ForceReRole(fallen); });
+            subscriptions.Add(character.EventCharacterStunChanged,
+                              [this](Character& stunned, bool, StunningType) { ForceReRole(stunned); });
+            subscriptions.Add(character.EventFallDown, [this](Character& fallen, bool) { ForceReRole(fallen); });
         },
         [this](CharacterHuman& character) { Deregister(character); });
     m_subscriptions = std::make_unique<Subscriptions>();

@@ -75,18 +75,18 @@ void BreakableBase::UnlockBreakableTargetPoint(const Character& character) {
 }
 
 BXList<base::Ref<BreakableTargetPoint>> BreakableBase::GetBusyBreakableTargetPoints() const {
-    BXList<base::Ref<BreakableTargetPoint>> busy;
+    BXList<base::Ref<BreakableTargetPoint>> busyPoints;
     for (const auto& row : BreakableTargetPoints)
         for (const auto& point : row)
-            if (point->CharacterUID != 0) busy.Add(point);
-    return busy;
+            if (point->CharacterUID != 0) busyPoints.Add(point);
+    return busyPoints;
 }
 
 void BreakableBase::SyncBusyBreakableTargetPoints(const BXList<base::Ref<BreakableTargetPoint>>& hostBusyPoints) {
-    for (const auto& busy : hostBusyPoints)
+    for (const auto& busyPoint : hostBusyPoints)
         for (const auto& row : BreakableTargetPoints)
             for (const auto& point : row)
-                if (point->Position == busy->Position) point->CharacterUID = busy->CharacterUID;
+                if (point->Position == busyPoint->Position) point->CharacterUID = busyPoint->CharacterUID;
 }
 
 const BXList<base::Ref<BreakableTargetPoint>>*
@@ -162,12 +162,12 @@ BXList<BreakableInfo> BreakableManager::GetBreakableInfo() const {
 void BreakableManager::SyncBreakableInfo(const BreakableInfo& info) {
     const auto breakable = GetBreakable(info.UID);
     breakable->ApplyRespawnData(info.Durability);
-    BXList<base::Ref<World::BreakableTargetPoint>> busy;
+    BXList<base::Ref<World::BreakableTargetPoint>> busyPoints;
     for (const BreakableTargetPointInfo& point : info.BusyBreakableTargetPoints) {
-        busy.Add(base::Make<World::BreakableTargetPoint>(point.Position));
-        busy[busy.Count() - 1]->CharacterUID = point.CharacterUID;
+        busyPoints.Add(base::Make<World::BreakableTargetPoint>(point.Position));
+        busyPoints[busyPoints.Count() - 1]->CharacterUID = point.CharacterUID;
     }
-    breakable->SyncBusyBreakableTargetPoints(busy);
+    breakable->SyncBusyBreakableTargetPoints(busyPoints);
 }
 
 }

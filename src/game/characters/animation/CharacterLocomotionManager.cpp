@@ -6,7 +6,7 @@ namespace {
 /// Failed loads aren't cached, so the next request tries again.
 template <class T, class Load>
 T& FindOrLoad(BXDictionary<CharacterViewType, base::Ref<T>>& cache, CharacterViewType type, Load load) {
-    if (const base::Ref<T>* known = cache.Find(type)) return **known;
+    if (const base::Ref<T>* cached = cache.Find(type)) return **cached;
     const auto loaded = base::Make<T>();
     load(*loaded);
     return *cache.Add(type, loaded);

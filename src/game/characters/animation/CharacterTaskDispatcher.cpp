@@ -184,10 +184,10 @@ float CharacterTaskDispatcher::CalcSynchronizeFrame(const CharacterTask& current
     const int32_t target = next.m_id != 0 ? next.m_id : inPhase < queuedPoints.Count() ? inPhase : 0;
     if (previous.m_id >= queuedPoints.Count() || target >= queuedPoints.Count()) return frame;
 
-    const auto after = [](float position, float reference) { return position < reference ? position + 1 : position; };
+    const auto unwrap = [](float position, float reference) { return position < reference ? position + 1 : position; };
     const float start = queuedPoints[previous.m_id].m_frame;
-    const float done = (after(frame, previous.m_frame) - previous.m_frame) /
-                       (after(next.m_frame, previous.m_frame) - previous.m_frame);
-    const float result = done * (after(queuedPoints[target].m_frame, start) - start) + start;
+    const float progress = (unwrap(frame, previous.m_frame) - previous.m_frame) /
+                           (unwrap(next.m_frame, previous.m_frame) - previous.m_frame);
+    const float result = progress * (unwrap(queuedPoints[target].m_frame, start) - start) + start;
     return result > 1 ? result - 1 : result;
 }

@@ -143,8 +143,8 @@ void PunchToHitInfo::InitFromXML(CharacterViewType charType) {
         loadStandMode(punch.Child("FightBlock"), type, m_punchToHitBlockMap);
         BXList<int32_t> deaths;
         const auto add = [&](const XmlElement& dead) { deaths.Add(TaskIdOf(charType, dead.Attribute("Value"))); };
-        if (const XmlElement* several = punch.FindChild("Deads"))
-            std::ranges::for_each(several->Children, add);
+        if (const XmlElement* group = punch.FindChild("Deads"))
+            std::ranges::for_each(group->Children, add);
         else
             add(punch.Child("Dead"));
         m_punchToDeadMap.Set(type, std::move(deaths));

@@ -118,10 +118,10 @@ void CharacterLocomotion::CalculateMovement() {
         return;
     }
 
-    const float before = task.Time();
+    const float previousTime = task.Time();
     task.Tick();
-    const bool isMovingFrame = before >= m_lastStateTime;
-    if (task.Time() < before) ContinueAcrossWrap(task);
+    const bool isMovingFrame = previousTime >= m_lastStateTime;
+    if (task.Time() < previousTime) ContinueAcrossWrap(task);
 
     const ArrowSample last = std::exchange(m_lastArrow, Sample(task.Time()));
     m_lastStateTime = task.Time();

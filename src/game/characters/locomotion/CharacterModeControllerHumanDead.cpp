@@ -23,7 +23,7 @@ void CharacterModeControllerHumanDead::Tick() {
     m_alreadyAnimStarted |= m_curID == m_deadTasksID;
     if (!m_alreadyAnimStarted) return;
     const float time = m_curTask->NormalizedTime();
-    const auto isDue = [](bool& wasDone, bool hasCome) { return hasCome && !std::exchange(wasDone, true); };
+    const auto isDue = [](bool& wasDone, bool isTime) { return isTime && !std::exchange(wasDone, true); };
     if (isDue(m_alreadyDroped, time >= m_mrkDropGoldFrame)) EventDropGold.SafeInvoke(*m_character);
     if (isDue(m_alreadyRagdollEnabled, time >= m_mrkEnableRagdollFrame)) {
         EventEnableRagdoll.SafeInvoke(*m_character);

@@ -218,5 +218,5 @@ void CharacterModeControllerHumanNormal::ApplySyncData(const ModeControllerSyncD
     if (robbing.RobbingDoorBreaked) OnRobbingDoorBreak(*building);
     if (robbing.RobbingHouseEntered) OnRobbingHouseEnter(*building);
     if (robbing.StartFinishingRobbing) m_character->SetActive(true);
-    m_robbingStage = RobbingStage(std::ranges::count_if(RobbingStages, [&](auto reached) { return robbing.*reached; }));
+    m_robbingStage = RobbingStage(std::ranges::count_if(RobbingStages, [&](auto stage) { return robbing.*stage; }));
 }

@@ -28,8 +28,8 @@ bool CharacterModeControllerHumanNormal::ProcessAttack(bool sync) {
         CharacterAction action = pressed;
         const bool isStriking = m_ls->IsAttack();
         if (!isStriking) {
-            const CharacterAction late = std::exchange(m_lateAttack, CharacterAction::Number);
-            if (pressed == CharacterAction::Number) action = late;
+            const CharacterAction lateAttack = std::exchange(m_lateAttack, CharacterAction::Number);
+            if (pressed == CharacterAction::Number) action = lateAttack;
         }
         if (action == CharacterAction::Number && isLocal && !m_comboController->GetCurAction())
             action = m_autoAttackController->TakeAutoAttackAction();

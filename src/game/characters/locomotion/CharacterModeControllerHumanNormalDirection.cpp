@@ -136,15 +136,15 @@ void CharacterModeControllerHumanNormal::ChooseMoveDirection(bool isMovementPrev
 /// Lets the character continue running to its target or to a point, and stop there.
 void CharacterModeControllerHumanNormal::ContinueRun() {
     const bool isLocal = GetMainManager().IsLocalBattleLogic();
-    const bool isOwnRemote = GetMainManager().IsRemoteBattleLogic() && m_character->IsLocalPlayer();
-    const bool isPlayersOwn = m_character->IsPlayer() && !m_character->IsControlledByAI();
+    const bool isClientsPlayer = GetMainManager().IsRemoteBattleLogic() && m_character->IsLocalPlayer();
+    const bool isPlayerControlled = m_character->IsPlayer() && !m_character->IsControlledByAI();
     const base::Ref<ITarget> target = m_character->Target();
     if (IsBlockedByUnusable()) {
-        if (isLocal && isPlayersOwn) RunToTarget(false);
+        if (isLocal && isPlayerControlled) RunToTarget(false);
     } else if (TargetIsValid(*m_character) && CharacterHelper::IsCanInteract(*m_character, target, 0)) {
         if (isLocal) InteractWithTarget(*m_character, *target);
-        if (isLocal ? isPlayersOwn && !Obstructed() : isOwnRemote) RunToTarget(false);
-    } else if (isLocal || isOwnRemote) {
+        if (isLocal ? isPlayerControlled && !Obstructed() : isClientsPlayer) RunToTarget(false);
+    } else if (isLocal || isClientsPlayer) {
         UpdateMoveDirToTargetPos();
     }
 }
@@ -163,10 +163,10 @@ float CharacterModeControllerHumanNormal::TurningSpeed() const {
         const bool isWalking = m_character->StateIsMoving() || !m_curTask->GetMarkers().GetSteps().empty();
         return isWalking ? m_playerRotVelMove : m_playerRotVelStand;
     }
-    const bool hasNobody = !m_character->Target() || m_character->Target()->IsTerrain();
+    const bool hasNoTarget = !m_character->Target() || m_character->Target()->IsTerrain();
     const bool isWhirling =
         m_character->ViewType == CharacterViewType::Berserk && m_character->IsAnimatedAbilityAnimate();
-    return isWhirling && hasNobody ? m_playerRotVelAttack / 10 : m_playerRotVelAttack;
+    return isWhirling && hasNoTarget ? m_playerRotVelAttack / 10 : m_playerRotVelAttack;
 }
 
 bool CharacterModeControllerHumanNormal::IsSkipAttackRotation() const {
@@ -323,8 +323,8 @@ void CharacterModeControllerHumanNormal::UpdateMoveDirToTargetPos() {
         const bool isDue =
             !m_targetIsStaticObject && frame - m_lastFrameAgentApplied >= GetEveryFrameBySqrDistance(distance);
         if (m_needApplyFirstDestination || isDue) {
-            const bool isAtOnce = m_character->IsPlayerOrCompanion();
-            if (isAtOnce ? agent.ForceCalculatePath(destination) : agent.SetDestination(destination)) {
+            const bool isImmediate = m_character->IsPlayerOrCompanion();
+            if (isImmediate ? agent.ForceCalculatePath(destination) : agent.SetDestination(destination)) {
                 m_lastFrameAgentApplied = frame;
                 m_needApplyFirstDestination = false;
             }

@@ -53,8 +53,8 @@ bool LocomotionUtils::ApplyActivateTime(CharacterHuman& character, CharacterTask
         task.SetNormalizedTime(1);
         return false;
     }
-    const float haste = 1 / (1 - delay / length);
-    task.SetSpeed(speed * Mathf::Min(haste, MaxAnimSpeed));
-    task.SetNormalizedTime(haste <= MaxAnimSpeed ? 0 : (length - (length - delay) * MaxAnimSpeed) / length);
+    const float speedFactor = 1 / (1 - delay / length);
+    task.SetSpeed(speed * Mathf::Min(speedFactor, MaxAnimSpeed));
+    task.SetNormalizedTime(speedFactor <= MaxAnimSpeed ? 0 : (length - (length - delay) * MaxAnimSpeed) / length);
     return true;
 }

@@ -133,13 +133,13 @@ int32_t RespawnControllerBase::GetFreeRespawnSlot(int32_t accountID) const {
 }
 
 float RespawnControllerBase::GetMinRemainingRespawnTimerTime(int32_t accountID) const {
-    std::optional<float> least;
+    std::optional<float> shortest;
     for (const SlotInfo& slot : m_slots[accountID]) {
         if (slot.DrakarCharacter) continue;
         const float left = GetRemainingRespawnTime(accountID, slot.Index);
-        least = least ? std::min(*least, left) : left;
+        shortest = shortest ? std::min(*shortest, left) : left;
     }
-    return least.value_or(0);
+    return shortest.value_or(0);
 }
 
 bool RespawnControllerBase::HasValidSlot(int32_t accountID, int32_t slotIndex) const {

@@ -249,10 +249,10 @@ base::Ref<EffectBalanceDesc> CreateEffectBalanceDesc(CharacterEffectType type) {
 int32_t CompareTo(const EffectBalanceDesc& desc, const EffectBalanceDesc& other) {
     if (desc.CharacterEffectType != other.CharacterEffectType) return 0;
     const EffectDescTypeInfo& info = EffectDescTypeInfo::Of(desc);
-    const float mine = info.Percentage(desc), its = info.Percentage(other);
-    if (info.Type == Shield && Mathf::IsNear(mine, its)) // the one that recharges faster
+    const float percentage = info.Percentage(desc), otherPercentage = info.Percentage(other);
+    if (info.Type == Shield && Mathf::IsNear(percentage, otherPercentage)) // the one that recharges faster
         return As<ShieldEffectDesc>(desc).RechargeDuration < As<ShieldEffectDesc>(other).RechargeDuration ? 1 : -1;
-    return mine > its ? 1 : -1;
+    return percentage > otherPercentage ? 1 : -1;
 }
 
 }

@@ -25,17 +25,17 @@ static LocalizableInfoAttribute AttributeOf(const base::Member& member) {
 
 /// Returns nullopt if the member isn't a number.
 static std::optional<LocalizableInfoMember> ValueOf(const base::Member& member, const void* record) {
-    LocalizableInfoMember figure{member.Name, {}, AttributeOf(member)};
+    LocalizableInfoMember info{member.Name, {}, AttributeOf(member)};
     bool isNumber = false;
     member.Get(record, [&](const void* value) {
         isNumber = base::UseNumber(member.Type->Kind, const_cast<void*>(value), [&](auto number) {
             if constexpr (std::is_floating_point_v<decltype(number)>)
-                figure.Value = static_cast<float>(number);
+                info.Value = static_cast<float>(number);
             else
-                figure.Value = static_cast<int32_t>(number);
+                info.Value = static_cast<int32_t>(number);
         });
     });
-    return isNumber ? std::optional(figure) : std::nullopt;
+    return isNumber ? std::optional(info) : std::nullopt;
 }
 
 /// The record that a value contains or refers to.
@@ -47,27 +47,27 @@ static base::AnyRecord RecordOf(const base::ValueType& type, const void* value) 
 }
 
 BXList<LocalizableInfoMember> LocalizableInfoAttributeUtils::GetLocalizableMembers(base::AnyRecord target) {
-    BXList<LocalizableInfoMember> figures;
+    BXList<LocalizableInfoMember> infos;
     for (const base::Member& member : target.Type.Members()) {
         if (!member.Label) continue;
-        if (const auto figure = ValueOf(member, target.Object))
-            figures.Insert(figure->Attribute.IsMainAttribute ? 0 : figures.size(), *figure);
+        if (const auto info = ValueOf(member, target.Object))
+            infos.Insert(info->Attribute.IsMainAttribute ? 0 : infos.size(), *info);
         else
             member.Get(target.Object, [&](const void* value) {
-                figures.AddRange(GetLocalizableMembers(RecordOf(*member.Type, value)));
+                infos.AddRange(GetLocalizableMembers(RecordOf(*member.Type, value)));
             });
     }
-    return figures;
+    return infos;
 }
 
 std::optional<LocalizableInfoMember> LocalizableInfoAttributeUtils::GetLocalizableMainMember(base::AnyRecord target) {
     for (const base::Member& member : target.Type.Members()) {
         if (!member.Label || !AttributeOf(member).IsMainAttribute) continue;
-        auto figure = ValueOf(member, target.Object);
-        if (!figure)
+        auto info = ValueOf(member, target.Object);
+        if (!info)
             member.Get(target.Object,
-                       [&](const void* value) { figure = GetLocalizableMainMember(RecordOf(*member.Type, value)); });
-        return figure;
+                       [&](const void* value) { info = GetLocalizableMainMember(RecordOf(*member.Type, value)); });
+        return info;
     }
     BX::Core::Assert::Throw("Invalid localizable member or no attribute with 'IsMainAttribute == true' presented.");
     return std::nullopt;

@@ -24,8 +24,8 @@ std::string Answer::Exception::ToString() const {
 }
 
 Error ErrorExt::GetErrorType(const std::exception_ptr& failure) {
-    const auto* known = base::ErrorAs<Answer::Exception>(failure);
-    return known ? known->Type() : Error::UnknownError;
+    const auto* exception = base::ErrorAs<Answer::Exception>(failure);
+    return exception ? exception->Type() : Error::UnknownError;
 }
 
 }

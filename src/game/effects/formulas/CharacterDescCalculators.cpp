@@ -19,7 +19,7 @@ namespace {
 constexpr CharacterSlotType Slots[] = {CharacterSlotType::RightWeapon, CharacterSlotType::LeftWeapon,
                                        CharacterSlotType::Chest, CharacterSlotType::Helmet};
 
-/// The value that effects with this description add as I; 0 if they don't offer it.
+/// The value that effects with this description have for the capability I, or 0 if they don't offer it.
 template <class I> float FractionOf(const BalanceRecord<EffectBalanceDesc>& desc) {
     const EffectTypeInfo* info = desc ? EffectTypeInfo::Find(desc->CharacterEffectType) : nullptr;
     return info && (info->Offers & effects::Capabilities::Bit<I>)
@@ -129,16 +129,16 @@ BalanceRecord<EffectBalanceDesc> CharacterDescBaseCalculator::ActiveEffect(::Abi
 
 float CharacterDescDamageCalculator::GetTotalDamage(int32_t damageDice, int32_t ability1Dice,
                                                     int32_t ability2Dice) const {
-    auto after = *this;
-    after.m_next = {damageDice, ability1Dice, ability2Dice};
-    return after.TotalDamage();
+    auto withDice = *this;
+    withDice.m_next = {damageDice, ability1Dice, ability2Dice};
+    return withDice.TotalDamage();
 }
 
 float CharacterDescDamageCalculator::TotalDamageWithReplacedItem(const EquipmentItemDesc& newItem,
                                                                  CharacterSlotType slot) const {
-    auto with = *this;
-    with.Replace(slot, newItem);
-    return with.TotalDamage();
+    auto withItem = *this;
+    withItem.Replace(slot, newItem);
+    return withItem.TotalDamage();
 }
 
 float CharacterDescDamageCalculator::WeaponDamage() const {
@@ -186,16 +186,16 @@ float CharacterDescDamageCalculator::TotalDamage() const {
 
 float CharacterDescHealthCalculator::GetTotalHealth(int32_t healthDice, int32_t ability1Dice,
                                                     int32_t ability2Dice) const {
-    auto after = *this;
-    after.m_next = {healthDice, ability1Dice, ability2Dice};
-    return after.TotalHealth();
+    auto withDice = *this;
+    withDice.m_next = {healthDice, ability1Dice, ability2Dice};
+    return withDice.TotalHealth();
 }
 
 float CharacterDescHealthCalculator::TotalHealthWithReplacedItem(const EquipmentItemDesc& newItem,
                                                                  CharacterSlotType slot) const {
-    auto with = *this;
-    with.Replace(slot, newItem);
-    return with.TotalHealth();
+    auto withItem = *this;
+    withItem.Replace(slot, newItem);
+    return withItem.TotalHealth();
 }
 
 static float HealthOf(const EquipmentItemDesc& item) {
@@ -263,20 +263,20 @@ CharacterDescAbilitiesCalculator::GetAbilityStats(::AbilityType type, int32_t ex
 
     cooldownDecrease += ZR_Core::NestedValue(HeadEffect(), &ZR_Core::CooldownEffectDesc::CooldownDecreasePercentage);
 
-    AbilityStats figures;
-    figures.Main = MainMemberOf(ability->Effect.Get());
-    figures.Power = PowerOf(figures.Main);
-    const auto attribute = figures.Main ? figures.Main->Attribute : ZR_Core::Utils::LocalizableInfoAttribute();
+    AbilityStats stats;
+    stats.Main = MainMemberOf(ability->Effect.Get());
+    stats.Power = PowerOf(stats.Main);
+    const auto attribute = stats.Main ? stats.Main->Attribute : ZR_Core::Utils::LocalizableInfoAttribute();
     const float bonus = attribute.IsFixed ? 0 : glyph + power(HeadEffect());
-    figures.PowerWithBonus = attribute.IsLimited
-                                 ? static_cast<float>(100 * effects::WithLimitedBonus(figures.Power / 100, bonus))
-                                 : figures.Power * (1 + bonus);
+    stats.PowerWithBonus = attribute.IsLimited
+                               ? static_cast<float>(100 * effects::WithLimitedBonus(stats.Power / 100, bonus))
+                               : stats.Power * (1 + bonus);
     if (attribute.IsAffectedByWeaponDamage)
-        figures.PowerWithBonus = (1 + SumOf<ICharacterEffectDamage>(glyphs)) *
-                                 (1 + FractionOf<ICharacterEffectDamage>(HeadEffect())) *
-                                 (figures.PowerWithBonus + m_damageCalculator->WeaponDamage());
-    figures.CooldownWithBonus = ability->Cooldown * (1 - cooldownDecrease / 100);
-    return figures;
+        stats.PowerWithBonus = (1 + SumOf<ICharacterEffectDamage>(glyphs)) *
+                               (1 + FractionOf<ICharacterEffectDamage>(HeadEffect())) *
+                               (stats.PowerWithBonus + m_damageCalculator->WeaponDamage());
+    stats.CooldownWithBonus = ability->Cooldown * (1 - cooldownDecrease / 100);
+    return stats;
 }
 
 CharacterDescAbilitiesCalculator::Powers

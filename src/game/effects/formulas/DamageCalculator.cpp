@@ -136,15 +136,15 @@ float CharacterDamageCalculator::NonBlockedDamage() const {
 }
 
 float CharacterDamageCalculator::BlockedDamage() const {
-    float passes = static_cast<float>(Rules().BlockDamagePercentage) / 100;
+    float unblockedFraction = static_cast<float>(Rules().BlockDamagePercentage) / 100;
     ForEach<ICharacterEffectIgnoreBlock>(m_attacker, OfAnyCategory, [&](const auto& effect) {
-        passes = Mathf::Max(passes, effect.IgnoreBlockFraction());
+        unblockedFraction = Mathf::Max(unblockedFraction, effect.IgnoreBlockFraction());
     });
     if (m_target)
         ForEach<ICharacterEffectBlockPower>(*m_target, OfAnyCategory, [&](const auto& effect) {
-            passes = Mathf::Min(passes, effect.GetBlockPowerFraction(m_weapon));
+            unblockedFraction = Mathf::Min(unblockedFraction, effect.GetBlockPowerFraction(m_weapon));
         });
-    return passes * NonBlockedDamage() * GetResultDamageMultiplier();
+    return unblockedFraction * NonBlockedDamage() * GetResultDamageMultiplier();
 }
 
 DefaultDamageCalculator::DefaultDamageCalculator(CharacterType characterType)

@@ -66,8 +66,8 @@ void CharacterEffectLife03::Heal(Character& character) const {
 }
 
 bool CharacterEffectLife03::IsWasted(const CharacterHuman& owner) {
-    return !Battle().CharacterManager->Humans().Exists([&](const auto& one) {
-        return one->AccountID() == owner.AccountID() && !one->Dead() && !one->HealthController->IsFull();
+    return !Battle().CharacterManager->Humans().Exists([&](const auto& hero) {
+        return hero->AccountID() == owner.AccountID() && !hero->Dead() && !hero->HealthController->IsFull();
     });
 }
 

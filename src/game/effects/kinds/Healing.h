@@ -44,7 +44,7 @@ private:
     BXList<uint32_t> m_affectedCompanions;
 };
 
-/// Heals repeatedly. Each hit that the owner deals or takes delays the next time.
+/// Heals at regular intervals. Each hit that the owner deals or takes delays the next healing.
 class CharacterEffectRegeneration01 : public CharacterEffect {
 public:
     struct SyncData : CharacterEffect::SyncData {

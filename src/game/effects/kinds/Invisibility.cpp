@@ -79,8 +79,8 @@ void CharacterEffectInvisibility::Tick() {
 }
 
 void CharacterEffectInvisibility::UpdatePartialInvisibility() {
-    const float before = std::exchange(m_partialTimeLeft, InvisibilityDesc().PartialInvisibilityTime);
-    if (before <= 0) ActivateStrongest(false);
+    const float previousTimeLeft = std::exchange(m_partialTimeLeft, InvisibilityDesc().PartialInvisibilityTime);
+    if (previousTimeLeft <= 0) ActivateStrongest(false);
 }
 
 void CharacterEffectInvisibility::OnAttachWeapon(CharacterHuman&, Weapon&, bool) {

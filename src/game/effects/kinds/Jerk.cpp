@@ -181,9 +181,9 @@ float CharacterEffectJerk::GetRotateSpeed() const {
 
 base::Ref<ITarget> CharacterEffectJerk::TryFoundDirectionTarget(Vector3f& effectTargetDir) {
     const CharacterStateControllerHuman& input = m_owner->StateController();
-    const Vector3f steered(input.StateMoveX(), 0, input.StateMoveY());
-    const bool isSteered = !Mathf::IsNearZero(steered.X) || !Mathf::IsNearZero(steered.Z);
-    effectTargetDir = isSteered ? steered.normalized() : m_owner->TargetDirection;
+    const Vector3f stickDirection(input.StateMoveX(), 0, input.StateMoveY());
+    const bool isSteered = !Mathf::IsNearZero(stickDirection.X) || !Mathf::IsNearZero(stickDirection.Z);
+    effectTargetDir = isSteered ? stickDirection.normalized() : m_owner->TargetDirection;
     return m_owner->Target();
 }
 
