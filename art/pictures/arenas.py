@@ -38,7 +38,7 @@ def scenery_of(name):
     arena = Arena(name)
     circles = [arena.put(rune_stone().scale(.34), x + 5.8 * np.sin(turn), z + 5.8 * np.cos(turn),
                          np.degrees(turn) + 180)
-               for x, z in arena.list.get("ControlPoints", ()) for turn in np.arange(9) * 2 * np.pi / 9]
+               for x, z in arena.layout.get("ControlPoints", ()) for turn in np.arange(9) * 2 * np.pi / 9]
     return arena, Scenery(arena, dict(things=join(arena.houses(), arena.gates(), arena.hearths(), circles),
                                       **{team: join(arena.ships(team)) for team in TEAMS_SHOWN}))
 
