@@ -104,14 +104,14 @@ struct RunePromise {
     float (*Measure)(EffectFight&, CharacterEffectType);
 };
 constexpr RunePromise Runes[] = {
-    {Life01, "Heals 25% in 6 s.", MeasureHealing},
+    {Life01, "Heals 25% over 6 s.", MeasureHealing},
     {Life02, "Heals 20% at once.", MeasureHealing},
-    {Life03, "Heals the hero and his companions by 15%.", MeasureHealing},
+    {Life03, "Heals the hero and companions by 15%.", MeasureHealing},
     {Attack01, "15% more damage for 10 s.", PercentChange<DamageByHero>},
     {Defence01, "15% less damage taken for 10 s.", PercentChange<DamageToHero>},
     {Wind01, "25% faster for 6 s.", PercentChange<SpeedOf>},
     {Radar01, "Shows enemies within 40 m for 8 s, hidden ones only nearby.", MeasureSightRange},
-    {Shell01, "For 3 s, nothing but abilities gets through.", MeasureShieldTime},
+    {Shell01, "For 3 s, only abilities get through.", MeasureShieldTime},
     {Lion01, "3% more damage.", PercentChange<DamageByHero>},
     {Bull01, "4% more health.", PercentChange<MaxHealthOfHero>},
     {Elephant01, "3% less damage taken.", PercentChange<DamageToHero>},
@@ -372,7 +372,7 @@ constexpr TitlePromise Titles[] = {
          EarnTitle(user, VIPStatus::Hevding);
          return user.Desc.CurThrowDicesAttemptsCount == before + 2 && SecondThrowPrice(user) == price;
      }},
-    {"MessageBoard_SeasonWayClosed", "This reward lies on Jarl's way. It opens to all who carry the title of Jarl.",
+    {"MessageBoard_SeasonWayClosed", "This reward is on the Jarl's way. It opens to all who hold the title of Jarl.",
      [](CardUser& user) {
          const auto& pass = user.Village.BattlePassController();
          EarnTitle(user, VIPStatus::Hevding);

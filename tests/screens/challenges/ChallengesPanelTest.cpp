@@ -186,7 +186,7 @@ TEST_F(ChallengesPanelTest, PlayersWithoutPointsSeeNoRank) {
     Open().ShowRewardTab(Over);
     WaitForScreens();
     const auto& text = *Rows<ChallengeRewardDescriptionScrollItem>().front();
-    EXPECT_EQ(text.GetObject().GetInChildren<ZRText>()->Text(), "This is what the best have got.");
+    EXPECT_EQ(text.GetObject().GetInChildren<ZRText>()->Text(), "This is what the best received.");
 }
 
 TEST_F(ChallengesPanelTest, LeadersEndWithThePaidPlaces) {

@@ -56,7 +56,7 @@ TEST_F(ChatTest, PlayersWriteToEachOther) {
     StepUntil([&] { return GetRowTexts(chat).size() == 4; });
     SavePicture("Chat");
     EXPECT_THAT(GetRowTexts(chat),
-                ElementsAre("Me  ()", " isn't in the game any more.", "<b>{0}</b> ^CFF0000FF now", "Who joins?"));
+                ElementsAre("Me  ()", " has left the game for good.", "<b>{0}</b> ^CFF0000FF now", "Who joins?"));
 
     Host->PopMessages();
     const auto field = chat.GetObject().Find("content")->GetInChildren<engine::InputField>();
@@ -263,8 +263,8 @@ TEST_F(ChatTest, ClanEventsAreShown) {
     change.MemberName = "Ann";
     change.Old = ClanRecords::ClanModifyEventDto{.Name = "Wolves", .WelcomeMessage = "Hi"};
     change.New = ClanRecords::ClanModifyEventDto{.Name = "Ravens", .WelcomeMessage = "Hello"};
-    EXPECT_EQ(text(change), "Ann has given the clan another name: Ravens. Ann has written another greeting: Hello");
-    EXPECT_EQ(text(ClanMemberWasDeleted()), " isn't in the game any more.");
+    EXPECT_EQ(text(change), "Ann has renamed the clan: Ravens. Ann has written a new greeting: Hello");
+    EXPECT_EQ(text(ClanMemberWasDeleted()), " has left the game for good.");
 }
 
 }

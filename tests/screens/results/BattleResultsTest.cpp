@@ -95,7 +95,7 @@ TEST_F(BattleResultsTest, TheRewardsAreAddedOnceWhenThePlayerClosesTheScreen) {
     RunFor(8);
     SavePicture("ResultsVictory");
     EXPECT_EQ(TextAt("head/result"), "Victory");
-    EXPECT_EQ(TextAt("loot/battle/note"), "With a part of what they robbed");
+    EXPECT_EQ(TextAt("loot/battle/note"), "With part of the enemy's loot");
     EXPECT_EQ(TextAt("loot/raid/result"), "Victory");
     EXPECT_EQ(TextAt("loot/medals/count"), "+3");
     const engine::Rectangle& emblem = *FindWidget("head/victory/emblem").Get<engine::Rectangle>();

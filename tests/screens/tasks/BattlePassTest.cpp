@@ -81,7 +81,7 @@ TEST_F(BattlePassTest, NewLevelsAreShownOnce) {
     EXPECT_EQ(CountLevelsBeforeMark(screen), 10);
     SavePicture("BattlePassEnd");
     EXPECT_EQ(screen.GetObject().Find("window/stash/about")->Get<ZRText>()->Text(),
-              "After the last level 10 medals bring 500 silver");
+              "After the last level, 10 medals bring 500 silver");
     Season.SeasonID = 2;
     Season.LastUnlockedLevel = Season.LastOpenLevel = 0;
     Refresh();
