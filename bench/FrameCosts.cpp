@@ -84,9 +84,9 @@ void FrameCosts::Measure(benchmark::State& state, const std::function<void()>& r
         draws.push_back(DrawCalls - drawCalls);
     }
     allocationTracker.reset();
-    const auto most = [](double value) { return IsDrawn() ? std::numeric_limits<double>::infinity() : value; };
-    Row::Add(state, "ms in 50 of 100 frames", Percentile(times, 50), most(4));
-    Row::Add(state, "ms in 99", Percentile(times, 99));
-    Row::Add(state, "draw calls", double(Percentile(draws, 99)), most(300));
-    Row::Add(state, "allocations", double(Percentile(allocations, 50)), most(0));
+    const auto limit = [](double value) { return IsDrawn() ? std::numeric_limits<double>::infinity() : value; };
+    Row::Add(state, "ms, 50th percentile", Percentile(times, 50), limit(4));
+    Row::Add(state, "ms, 99th percentile", Percentile(times, 99));
+    Row::Add(state, "draw calls", double(Percentile(draws, 99)), limit(300));
+    Row::Add(state, "allocations", double(Percentile(allocations, 50)), limit(0));
 }

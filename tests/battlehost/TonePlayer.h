@@ -19,8 +19,8 @@ inline VoiceFrame MakeToneFrame(int32_t frame) {
     return tone;
 }
 
-/// A sound card that records whom it hears, and has a microphone with a constant tone, or none. Runs in real time, as
-/// sound cards do.
+/// A sound card that counts the audible frames it plays, and has a microphone with a constant tone, or none. Runs in
+/// real time, as sound cards do.
 class ToneSound final : public IVoiceAudio {
 public:
     explicit ToneSound(bool hasMicrophone = true) : m_hasMicrophone(hasMicrophone) {}
@@ -70,26 +70,25 @@ private:
 /// Another player, whose client is on another machine.
 struct TonePlayer {
     TonePlayer(VoiceRelay& relay, const std::string& name, const std::string& channel)
-        : Mixer(base::Make<VoiceMixer>(Sound, [this](VoicePacket packet) { Line->Send(std::move(packet)); })) {
+        : Mixer(base::Make<VoiceMixer>(Sound, [this](VoicePacket packet) { Connection->Send(std::move(packet)); })) {
         const std::string token = relay.MakeLoginToken(name);
-        Line = VoiceConnection::Open(
+        Connection = VoiceConnection::Open(
             {.Url = VoiceProtocol::RelayAddress(token)},
-            {.OnControlMessage = [this](const VoiceControlMessage& message) { Notes.push_back(message.What); },
+            {.OnControlMessage = [](const VoiceControlMessage&) {},
              .OnEnd = [] {},
              .OnVoice = [mixer = Mixer](VoicePacket packet) { mixer->AddPacket(std::move(packet)); }});
-        Line->Send({.What = VoiceControlMessage::Kind::Login, .Text = token});
-        Line->Send({.What = VoiceControlMessage::Kind::Join,
-                    .Channel = channel,
-                    .Text = relay.MakeJoinToken(name, channel),
-                    .Transmits = true});
+        Connection->Send({.What = VoiceControlMessage::Kind::Login, .Text = token});
+        Connection->Send({.What = VoiceControlMessage::Kind::Join,
+                          .Channel = channel,
+                          .Text = relay.MakeJoinToken(name, channel),
+                          .Transmits = true});
         Mixer->Set({.IsInChannel = true});
     }
     ~TonePlayer() {
         Mixer->End();
-        Line->Close();
+        Connection->Close();
     }
     const base::Ref<ToneSound> Sound = base::Make<ToneSound>();
-    base::Ref<VoiceConnection> Line;
+    base::Ref<VoiceConnection> Connection;
     const base::Ref<VoiceMixer> Mixer;
-    std::vector<VoiceControlMessage::Kind> Notes;
 };

@@ -47,7 +47,7 @@ public:
     explicit TestVillage(const VillageSessionDesc& desc, base::Ref<CardsControllerBase> cards = nullptr);
     ~TestVillage() override;
 
-    /// Returns the village from the file, so that tests can start with a modified one.
+    /// Returns the village from content/server/village/, so that tests can start with a modified one.
     static VillageSessionDesc LoadStored();
     VillageSessionDesc Save() const;
 

@@ -86,8 +86,8 @@ public:
 
 private:
     void OnShowing() override {
-        engine::Camera& pictures = TutorialScreenPlayer::ComicsCamera();
-        SetUntilEnd(pictures, pictures.Clear, engine::CameraClear::Depth,
+        engine::Camera& comicsCamera = TutorialScreenPlayer::ComicsCamera();
+        SetUntilEnd(comicsCamera, comicsCamera.Clear, engine::CameraClear::Depth,
                     [](engine::Camera& camera, engine::CameraClear clear) { camera.Clear = clear; });
         CutsceneManager::Instance().ShowCutscene(m_cutsceneName);
         auto* const battle = BattleRenderer::TryInstance();

@@ -12,7 +12,8 @@
 
 namespace ZR_Client::UI::Common {
 
-/// One of the triggers selects the next toggle of the group that can be pressed, and the first one after the last.
+/// One of the triggers selects the group's next toggle. Skips toggles that can't be pressed; the last one is followed
+/// by the first.
 template <class Group>
 class TriggerSwitchedGroup : public Group, public IInputableGamepadItem, public IInputableGamepadTriggerListener {
 public:
@@ -52,7 +53,7 @@ class GamepadToggleGroup final : public TriggerSwitchedGroup<UIToggleGroupBehavi
     RECORD(GamepadToggleGroup)
 };
 
-/// Does the same for the toggles of a canvas. It belongs on the object of their ToggleGroup.
+/// Like TriggerSwitchedGroup, for the toggles of a canvas. It belongs on the object of their ToggleGroup.
 class ToggleGroupTrigger final : public InputableElement, public IInputableGamepadTriggerListener {
 public:
     void OnTriggerMoved(const std::string& triggerName, Vector3i direction) override;

@@ -36,7 +36,7 @@ struct BattleScreensFitTest : ShownBattle, testing::WithParamInterface<Case> {
         SCOPED_TRACE("tab " + std::to_string(tab));
         EXPECT_THAT(FindFaults(), IsEmpty());
     }
-    /// Without a window, the next battle would start immediately.
+    /// Stays on the result screen. Without a window, the game would start the next battle immediately.
     void EndBattle() {
         auto& session = *GetMainManager().Session();
         session.EventBattleFinsihed -=

@@ -48,7 +48,7 @@ struct VillageHeaderTest : VillageScreensTest {
             RunFrames(1);
         }
     }
-    /// Returns the visible menus, such as "player menu".
+    /// Returns the names of the visible parts of the header, such as "back place".
     static std::string DescribeShown() {
         std::string seen;
         for (const auto& [name, path] : {std::pair{"back", "header/back"},
@@ -125,7 +125,7 @@ TEST_F(VillageHeaderTest, ThePlayersMoneyAndSacksAreShown) {
     EXPECT_TRUE(jump.IsPlaying());
     RunFramesWithClock(20);
     knorr.SetRunesSackCount(0);
-    EXPECT_FALSE(jump.IsPlaying()) << "the news have been opened";
+    EXPECT_FALSE(jump.IsPlaying()) << "the sacks have been opened";
 }
 
 TEST_F(VillageHeaderTest, TheBarOfTheLeaguePointsAtTheReward) {
@@ -171,18 +171,18 @@ TEST_F(VillageHeaderTest, TheBarOfTheLeaguePointsAtTheReward) {
 TEST_F(VillageHeaderTest, AnInterruptedNavigationRunsNoCallback) {
     int calls = 0;
     const PanelContainer::OnShown onShown = [&](const engine::Handle<::Panel>&) { ++calls; };
-    const auto send = [&] { BX::Core::CallIfRegistered(&IVillageHeader::ShowBuilding, Smithy, onShown); };
+    const auto showSmithy = [&] { BX::Core::CallIfRegistered(&IVillageHeader::ShowBuilding, Smithy, onShown); };
     ShowSubpanel(PanelType::VillageSubpanels);
-    send();
+    showSmithy();
     EXPECT_TRUE(Header().IsShortcutNow() && Header().IsChangingInProgress() && !IsInputFree());
-    send();
+    showSmithy();
     WaitForScreens();
     EXPECT_FALSE(Subpanels().CurrentPanel()) << "the other screen had to close first";
     EXPECT_FALSE(Header().IsShortcutNow() || Header().IsChangingInProgress()) << "the village has no scene here";
     Header().HideCurrentMenu(nullptr);
     Tap("menu_button");
     FindWidget("menu").Get<SwitchBuildingBehaviour>()->OnChangeMenuState();
-    send();
+    showSmithy();
     EXPECT_FALSE(Header().IsShortcutNow()) << "the menu moves";
     WaitForScreens();
     EnterBuilding(PanelType::SmithPanel, Smithy);
@@ -190,18 +190,19 @@ TEST_F(VillageHeaderTest, AnInterruptedNavigationRunsNoCallback) {
 }
 
 TEST_F(VillageHeaderTest, ThingsFlyToTheirCounters) {
-    auto& board = ShowSubpanel(PanelType::VillageSubpanels);
-    const auto start = board.GetObject().Find("left");
+    auto& panel = ShowSubpanel(PanelType::VillageSubpanels);
+    const auto start = panel.GetObject().Find("left");
     const auto source = engine::Resources::Load<SceneObject>("templates/ui/village/flying_sack");
     const auto target = Header().GetRunePackagesPosition();
     Header().CreateMovingSack(*source, *start, ZR_Core::CraftingResourceType::Rune, 3);
     const auto sack = Header().GetObject().GetInChildren<MovableSack>();
     EXPECT_EQ(sack->GetObject().Find("count")->Get<ZRText>()->Text(), "×3");
-    const auto on = [](const ::Panel& screen, const SceneObject& object) {
+    const auto getViewportPosition = [](const ::Panel& screen, const SceneObject& object) {
         return screen.Camera()->WorldToViewport(object.Position());
     };
-    EXPECT_NEAR(on(Header(), sack->GetObject()).X, on(board, *start).X, 0.01f) << "where the player sees it";
-    EXPECT_NEAR(on(Header(), sack->GetObject()).Y, on(board, *start).Y, 0.01f);
+    EXPECT_NEAR(getViewportPosition(Header(), sack->GetObject()).X, getViewportPosition(panel, *start).X, 0.01f)
+        << "where the player sees it";
+    EXPECT_NEAR(getViewportPosition(Header(), sack->GetObject()).Y, getViewportPosition(panel, *start).Y, 0.01f);
     RunFramesWithClock(30);
     EXPECT_LT(Vector3f::Distance(sack->GetObject().Position(), target->Position()), 3);
     SavePicture("Sack");

@@ -160,7 +160,7 @@ public:
 private:
     static constexpr float MaxHeightDifference = 1.5f;
 
-    /// Along rays in several directions, as far as the ground is walkable.
+    /// Finds points along rays in several directions, as far as the ground is walkable.
     BXList<Vector3f> Generate(Vector3f source) const {
         const engine::AreaMask ground{1u << Navigation::AreaNumber("Walkable")};
         const int32_t maxPoints = std::max(_pointAmount.Get(), 1);
@@ -182,14 +182,14 @@ private:
         }
         return points;
     }
-    /// From the end of the ray inwards.
+    /// Adds points along a ray, starting at its end.
     void AddAlong(BXList<Vector3f>& points, Vector3f source, Vector3f end, int32_t maxPoints,
                   engine::AreaMask ground) const {
         end = Navigation::FindBlock(source, end, ground).value_or(end);
         const float length = Vector3f::Distance(source, end);
         const int32_t steps = std::clamp(int32_t(std::ceil(length / _minPointDistance)), 1, maxPoints);
-        const float shortened = length > 0 ? Character().NavMeshAgent->StoppingDistance() / length : 1;
-        Vector3f last = Vector3f::Lerp(end, source, shortened);
+        const float stoppingFraction = length > 0 ? Character().NavMeshAgent->StoppingDistance() / length : 1;
+        Vector3f last = Vector3f::Lerp(end, source, stoppingFraction);
         for (int32_t step = 0; step < steps && points.Count() < maxPoints; step++) {
             const Vector3f point = Vector3f::Lerp(last, source, float(step) / float(steps));
             const bool isTaken =
@@ -303,7 +303,7 @@ DESCRIBE(SetCurrentTargetWithId, Base<CharacterAction>, _targetId, _runToTarget)
 
 // ---- Out of the player's view
 
-/// The direction from a hero to the camera. If no camera shows the battle, over the hero's shoulder.
+/// The direction from a hero to the player's camera. Without one on this machine, the direction behind the hero.
 static Vector3f DirectionToCamera(const CharacterHuman& hero) {
     const auto camera = hero.IsLocalPlayer() ? CallIfRegistered(&IBattleView::MainCamera) : nullptr;
     const Vector3f offset = camera ? camera->GetObject().Position() - hero.Position() : -hero.Direction();
