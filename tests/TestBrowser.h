@@ -30,12 +30,12 @@ public:
         return address;
     }
 
-    /// Submits the form of a page and follows the redirect back to the program. The form's "person" signs in, or
-    /// nobody.
+    /// Submits the form of a page and follows the redirect back to the program. On a sign-in page, the field "person"
+    /// selects who signs in. Without it, the player declines.
     static Duskel::Async::Task<base::HttpResponse> SubmitFormAsync(std::string page, base::HttpForm form) {
-        auto choice = base::HttpRequest::Post(std::move(page), form);
-        choice.RedirectLimit = 0;
-        const auto answer = co_await base::HttpClient::SendAsync(std::move(choice));
+        auto request = base::HttpRequest::Post(std::move(page), form);
+        request.RedirectLimit = 0;
+        const auto answer = co_await base::HttpClient::SendAsync(std::move(request));
         const std::string* const back = answer.Headers.Find("Location");
         co_return back ? co_await base::HttpClient::SendAsync(base::HttpRequest::Get(*back)) : answer;
     }

@@ -16,8 +16,8 @@
 // result of the player's actions immediately. Each action consists of a check and an operation. The check returns the
 // reason why the action isn't possible (FindUpgradeObstacle). The operation (StartUpgrade) checks nothing again, pays
 // first and ends by raising its event. Operations whose price only the host knows have a flag: if changeMoney is false,
-// the client leaves the payment to the host's answer. What only the host may draw or create (heroes, cards, new tasks)
-// is an event without listeners in the client.
+// the client leaves the payment to the host's answer. If only the host may pick or create something (heroes, cards, new
+// tasks), the operation raises an event that has no listeners in the client.
 
 class AdsController;
 class Arsenal;

@@ -25,7 +25,7 @@ struct LoneHeroTest : WholeBattle {
         dynamic_cast<IInputControllerListener&>(*GetMainManager().Session())
             .OnSetTarget(hero, base::Ref<ITarget>(&target), target.Position(), true);
     }
-    /// Chooses the next step towards burning the ships, and nothing else.
+    /// Chooses the next step towards burning the ships. The hero does nothing else.
     static void ChooseNextStep(CharacterHuman& hero) {
         const BattleController& battle = *GetMainManager().BattleController();
         BreakableGate& gate = *battle.BreakableManager->GetObjects<BreakableGate>()[0];
@@ -53,8 +53,8 @@ TEST_F(LoneHeroTest, AnInvincibleHeroNeedsMostOfABattleToBurnAllShips) {
     WaitUntilLoaded();
     SetBotPlaying(false);
     ASSERT_TRUE(RunUntil(30, [] { return IsBattleInState(BattleSessionState::Battle); }));
-    const float openUntil = GetMainManager().BattleSettings()->BattleTime * 3 / 5;
-    EXPECT_FALSE(RunUntil(openUntil, [] {
+    const float minSeconds = GetMainManager().BattleSettings()->BattleTime * 3 / 5;
+    EXPECT_FALSE(RunUntil(minSeconds, [] {
         const auto hero = GetMainManager().Session()->GetLocalPlayer();
         if (hero && !hero->Dead()) {
             hero->SetGodMode(true);

@@ -42,10 +42,10 @@ def start(player):
 def memory(player):
     player.wait("CmdGetSeasonAnswerDesc")
     time.sleep(5)
-    print("In the village %d MB" % player.leftovers()[0], flush=True)
+    print("In the village %d MB" % player.resources()[0], flush=True)
     player.wait("CmdStartGameDesc", player.go_to_battle)
     player.fight(60)
-    print("In a battle %d MB" % player.leftovers()[0])
+    print("In a battle %d MB" % player.resources()[0])
 
 
 def frames(player):

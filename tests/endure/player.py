@@ -15,11 +15,11 @@ FAULTS = f"log_path={PROJECT}/build/endure.faults"
 VISIT = 40  # seconds in the village
 SENT = re.compile(r'Sent message\.\n\nProperties: .*?"TypeInfo":"Cmd(\w+?)Desc\[.*?"Url":"[^"]*/metagame/')
 QUESTION = "Show MessageBoard = ZR_Client.UI.ZRMessageBoardPanel"
-QUESTIONS = re.compile("Get|Sync|Can|Load|Save|Refresh|LogEvent|SetDeviceInfo")  # sent by the program itself
+AUTOMATIC = re.compile("Get|Sync|Can|Load|Save|Refresh|LogEvent|SetDeviceInfo")  # sent by the program itself
 
 
-def short_battles(folder, seconds):
-    """Copies the programs next to content with shorter battles and without the tutorial."""
+def copy_game(folder, seconds):
+    """Copies the game, with shorter battles and without the tutorial. Returns the path of the program."""
     for program in ("rimehold", "rimehold-servers", "rimehold-battle-host"):
         shutil.copy(PROJECT / "build" / BUILD / program, folder)
     content = folder / "content"
@@ -50,7 +50,7 @@ class Player:
         self.desktop = subprocess.Popen(["openbox"], env=self.world, stdout=subprocess.DEVNULL,
                                         stderr=subprocess.DEVNULL)
         self.log = PROJECT / "build/endure.log"
-        self.program = short_battles(folder, seconds)
+        self.program = copy_game(folder, seconds)
         self.start()
 
     def start(self):
@@ -70,7 +70,7 @@ class Player:
             doing()
         self.seen = found + len(event)
 
-    def hears(self, event, since, seconds):
+    def is_logged(self, event, since, seconds):
         """Returns whether the log contains the event within this many seconds."""
         end = time.time() + seconds
         while event not in self.log.read_text()[since:]:
@@ -100,7 +100,7 @@ class Player:
                 self.click(random.uniform(0.05, 0.95), random.uniform(0.15, 0.85))
             else:
                 self.press(action)
-        actions = (action for action in SENT.findall(self.log.read_text()[before:]) if not QUESTIONS.match(action))
+        actions = (action for action in SENT.findall(self.log.read_text()[before:]) if not AUTOMATIC.match(action))
         return ", ".join(f"{action} {count}" for action, count in collections.Counter(actions).items()) or "nothing"
 
     def go_to_battle(self):
@@ -108,7 +108,7 @@ class Player:
         since = len(self.log.read_text())
         for _ in range(20):  # closes all screens, until the game asks whether to quit
             self.press("Escape")
-            if self.hears(QUESTION, since, 1):
+            if self.is_logged(QUESTION, since, 1):
                 break
             if self.log.read_text().rfind("ZRDailyRewardsMessageBoard") > self.log.read_text().rfind("CmdTakeDaily"):
                 self.press("Return")  # a gift must be claimed
@@ -119,7 +119,7 @@ class Player:
         time.sleep(4)
         since = len(self.log.read_text())
         self.click(0.12, 0.61)  # the first arena
-        if self.hears("CmdStartBattleDesc", since, 5) and self.hears("CmdStartGameDesc", since, 60):
+        if self.is_logged("CmdStartBattleDesc", since, 5) and self.is_logged("CmdStartGameDesc", since, 60):
             time.sleep(3)  # until the battle is visible
 
     def fight(self, seconds=1.0):
@@ -146,7 +146,7 @@ class Player:
         self.do("keydown", "w", "windowminimize", window, "sleep", 2, "keyup", "w")
         self.do("windowmap", window, "windowactivate", window)
 
-    def leftovers(self):
+    def resources(self):
         process = Path(f"/proc/{self.game.pid}")
         memory = int(re.search(r"VmRSS:\s+(\d+)", (process / "status").read_text())[1]) // 1024
         return memory, len(list((process / "task").iterdir())), len(list((process / "fd").iterdir()))
@@ -161,7 +161,7 @@ class Player:
             process.wait()
 
     def come_back(self):
-        """Restarts the game as on the next day, when there is a gift."""
+        """Restarts the game, and claims the daily gift that it then offers."""
         self.wait("The village is shown")
         self.close()
         self.start()

@@ -14,16 +14,16 @@ import sys
 import time
 
 LIBC = ctypes.CDLL(None, use_errno=True)
-NEW_NETWORK, MAKE_TUNNEL, TUNNEL_OF_PACKETS = 0x40000000, 0x400454CA, 0x1001
+CLONE_NEWNET, TUNSETIFF, IFF_TUN, IFF_NO_PI = 0x40000000, 0x400454CA, 0x0001, 0x1000
 
 
 def end_in(namespace):
     """Returns the namespace's end of the connection, as a file of packets."""
     with open("/var/run/netns/" + namespace) as space:
-        if LIBC.setns(space.fileno(), NEW_NETWORK):
+        if LIBC.setns(space.fileno(), CLONE_NEWNET):
             raise OSError(ctypes.get_errno(), "setns")
     end = os.open("/dev/net/tun", os.O_RDWR | os.O_NONBLOCK)
-    fcntl.ioctl(end, MAKE_TUNNEL, struct.pack("16sH22s", b"wire", TUNNEL_OF_PACKETS, b""))
+    fcntl.ioctl(end, TUNSETIFF, struct.pack("16sH22s", b"wire", IFF_TUN | IFF_NO_PI, b""))
     return end
 
 
@@ -34,20 +34,20 @@ def main():
     for namespace, here, there in (first, own, other), (second, other, own):
         subprocess.run(["ip", "-n", namespace, "addr", "add", here, "peer", there, "dev", "wire"], check=True)
         subprocess.run(["ip", "-n", namespace, "link", "set", "wire", "txqueuelen", "5000", "up"], check=True)
-    late, count = [], 0
+    delayed, count = [], 0
     while True:
-        while late and late[0][0] <= time.monotonic():
-            _, _, end, packet = heapq.heappop(late)
+        while delayed and delayed[0][0] <= time.monotonic():
+            _, _, end, packet = heapq.heappop(delayed)
             try:
                 os.write(end, packet)
             except OSError:  # its queue is full
                 pass
-        patience = max(0, late[0][0] - time.monotonic()) if late else None
-        for end in select.select(ends, [], [], patience)[0]:
+        timeout = max(0, delayed[0][0] - time.monotonic()) if delayed else None
+        for end in select.select(ends, [], [], timeout)[0]:
             packet = os.read(end, 65536)
             if random.random() >= loss:
                 count += 1
-                heapq.heappush(late, (time.monotonic() + delay, count, ends[1 - ends.index(end)], packet))
+                heapq.heappush(delayed, (time.monotonic() + delay, count, ends[1 - ends.index(end)], packet))
 
 
 main()

@@ -19,13 +19,14 @@ std::vector<std::string> FindMistakes(const ServerContent& content) {
     };
     for (const PlayerCard& bot : content.Bots) {
         check(bot.AccountId >= 1000 && ZR_Core::IsBotAccount(bot.AccountId), bot.Name + " has the number of a player");
-        check(std::ranges::count(content.Bots, bot.AccountId, &PlayerCard::AccountId) == 1, bot.Name + " isn't alone");
-        check(isCountry(bot.CountryCode), bot.Name + " lives nowhere");
+        check(std::ranges::count(content.Bots, bot.AccountId, &PlayerCard::AccountId) == 1,
+              bot.Name + " shares its account ID");
+        check(isCountry(bot.CountryCode), bot.Name + " has an invalid country");
     }
     std::set<int32_t> members;
     for (const Clan& clan : content.Clans) {
         const auto& [id, name] = std::tie(clan.Info.Id, clan.Info.Name);
-        check(isCountry(clan.Info.CountryCode), name + " is nowhere at home");
+        check(isCountry(clan.Info.CountryCode), name + " has an invalid country");
         check(clan.Members.Count() <= content.ClanRules.MembersMaxCount, name + " is too large");
         check(std::ranges::count(clan.Members, ClanRankType::Leader, &ClanRecords::ClanMemberDto::Rank) == 1,
               name + " needs one leader");
@@ -38,7 +39,7 @@ std::vector<std::string> FindMistakes(const ServerContent& content) {
     }
     for (const ClanRankType rank : base::EnumValues<ClanRankType>())
         check(content.ClanRules.HasRole(rank, ClanRecords::ClanMemberRole::SendMessages),
-              base::EnumText(rank) + " is mute");
+              base::EnumText(rank) + " can't send messages");
     return mistakes;
 }
 

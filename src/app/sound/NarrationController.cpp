@@ -50,11 +50,11 @@ void NarrationController::Queue::Tick() {
 }
 
 bool NarrationController::Queue::EnqueueNarration(NarrationItem& narration) {
-    const base::Ref<NarrationItem>& last = m_controller._gameEndingNarration;
-    if (last->AlreadyStarted || narration.NarrationState() != NarrationItem::State::Idle) return false;
+    const base::Ref<NarrationItem>& gameEnding = m_controller._gameEndingNarration;
+    if (gameEnding->AlreadyStarted || narration.NarrationState() != NarrationItem::State::Idle) return false;
     if (narration.TriggerChance() < 1 && BX::Core::RandomUtils::GetRandomNumber(0.0f, 1.0f) > narration.TriggerChance())
         return false;
-    if (last == &narration) DequeueNarrations([](const NarrationItem&) { return true; });
+    if (gameEnding == &narration) DequeueNarrations([](const NarrationItem&) { return true; });
     const auto position = std::ranges::find_if(
         m_queuedNarrations, [&](const auto& waiting) { return waiting->Priority() >= narration.Priority(); });
     m_queuedNarrations.Insert(int32_t(position - m_queuedNarrations.begin()), base::Ref(&narration));

@@ -165,7 +165,7 @@ TEST_F(SoundManagerTest, ItemsChooseAmongTheirNamesFadeAndWait) {
     EXPECT_FALSE(never.IsPlaying());
 }
 
-/// A queued sound starts when the current one has to stop, and would use the same source.
+/// When `last` replaces `first`, the queued sound starts, too, and would use the same source.
 TEST_F(SoundManagerTest, TheOnlySourceOfALevelHasOneSound) {
     const std::string spoken = R"("m_soundName": "click", "m_soundLevel": "TutorialLevel")";
     SoundItem first = MakeItem(spoken), waiting = MakeItem(spoken), last = MakeItem(spoken);

@@ -79,7 +79,7 @@ TEST_F(PushTest, NewsReachThePlayerWhileTheGameIsInTheBackground) {
 
     AdvanceTimeUntil([&] { return base::Clock::Device().UtcNow() > FirstTime + 12min; });
     EXPECT_THAT(Titles(), ElementsAre()) << "the player is online, and sees the news in the village";
-    VillageRegistration.reset(); // and no reminder is shown
+    VillageRegistration.reset(); // so that no reminders are scheduled
     Program.EventApplicationFocus.SafeInvoke(false);
     AdvanceTimeUntil([&] { return !Titles().empty(); });
     EXPECT_THAT(Titles(), ElementsAre("Feast"));

@@ -16,7 +16,7 @@ namespace {
 /// A new player's first lessons. The player only does what the arrows show.
 struct FirstLessons : GuidedPlayerTest {
     using GuidedPlayerTest::GuidedPlayerTest;
-    void FinishFirstScreen() {
+    void WaitForFirstLesson() {
         ShareClientKeys();
         RunUntil([] { return TutorialManager::Inited() && TutorialManager::Instance().CurrentScreen(); }, 30'000,
                  0.004);
@@ -54,17 +54,17 @@ INSTANTIATE_TEST_SUITE_P(With, FirstLessonsTest, testing::ValuesIn(base::EnumVal
 /// The player wins a battle, sees the village, and starts the next battle.
 TEST_P(FirstLessonsTest, LeadFromTheShoreIntoTheNextBattle) {
     Game->Start();
-    FinishFirstScreen();
+    WaitForFirstLesson();
     const base::DateTime begin = base::Clock::Device().UtcNow();
     FollowScreenToEnd(1);
     EXPECT_LT((base::Clock::Device().UtcNow() - begin).TotalMinutes(), 6);
     FollowScreenToEnd(2);
 }
 
-/// Meanwhile, no other character fights, and the hero doesn't fight without the player: each attack waits for input.
+/// While the player does nothing, no other character fights, and the hero doesn't attack: each attack waits for input.
 TEST_F(FirstLessons, WaitForPlayersWhoStandStill) {
     Game->Start();
-    FinishFirstScreen();
+    WaitForFirstLesson();
     for (const char* step : {"walk", "strike", "block", "win", "home"}) {
         FollowAndExpect([step] { return IsShown(step); });
         for (int i = 0; i < 750; ++i) Step(0.2);
@@ -73,7 +73,7 @@ TEST_F(FirstLessons, WaitForPlayersWhoStandStill) {
         EXPECT_FALSE(time.Get<engine::Widget>()->IsOn()) << step << ": the clock would show that the time is over";
     }
     EXPECT_EQ(GetMainManager().Session()->SessionState(), BattleSessionState::BattleFinishing)
-        << "no clock runs behind the result";
+        << "the battle doesn't end by itself while the result is shown";
     FollowScreenToEnd(1);
     WaitForVillage();
 }
@@ -82,10 +82,10 @@ struct FirstLessonsByKeys : FirstLessons {
     FirstLessonsByKeys() : FirstLessons(Device::MouseKeyboard) {}
 };
 
-/// The hero can't die there, however often it is hit, and the player closes every screen that opens.
+/// The hero can't die in the lessons, however often it is hit, and the player closes every screen that opens.
 TEST_F(FirstLessonsByKeys, ContinueForPlayersWhoFightBadlyAndCloseAllScreens) {
     Game->Start();
-    FinishFirstScreen();
+    WaitForFirstLesson();
     for (const char* step : {"walk", "strike", "block", "burn"}) {
         FollowAndExpect([step] { return IsShown(step); });
         const auto hero = MainManager::Instance()->InputController()->Player();
@@ -130,7 +130,7 @@ private:
 
 TEST_F(DisturbedTest, ThePlayerStillCompletesTheLessons) {
     Game->Start();
-    FinishFirstScreen();
+    WaitForFirstLesson();
     m_isDisturbed = true;
     FollowScreenToEnd(1);
     FollowScreenToEnd(2);
@@ -140,7 +140,7 @@ TEST_F(DisturbedTest, ThePlayerStillCompletesTheLessons) {
 /// The player attacks the guard before the lesson about blocking, and burns the ship before the lesson about it.
 TEST_F(FirstLessons, CanBeWonByFastPlayers) {
     Game->Start();
-    FinishFirstScreen();
+    WaitForFirstLesson();
     PunchInfo blow;
     blow.m_valid = true;
     blow.m_damageDone = 10'000;
@@ -157,7 +157,7 @@ TEST_F(FirstLessons, CanBeWonByFastPlayers) {
 
 TEST_F(FirstLessons, HaveAnotherTorchForPlayersWhoLoseTheirs) {
     Game->Start();
-    FinishFirstScreen();
+    WaitForFirstLesson();
     FollowAndExpect([] { return IsShown("burn"); });
     MainManager::Instance()->InputController()->Player()->TryDropFire(true);
     FollowAndExpect([] { return IsShown("lost"); });
@@ -191,7 +191,7 @@ struct CutOffTest : TempFolder, FirstLessons {
         account.ResetAccountData();
         account.IsAutoRegistrationSkipped = false;
         Profile::Instance().SaveAuthenticationSettings();
-        FinishFirstScreen();
+        WaitForFirstLesson();
     }
     void RestartServers() {
         StopServers();
@@ -216,15 +216,15 @@ private:
 
 TEST_F(CutOffTest, TheGameAndTheServersEndAndRestart) {
     Game->Start();
-    FinishFirstScreen();
+    WaitForFirstLesson();
     const int32_t silver = Village().Silver();
-    bool haveServersEnded = false;
+    bool restartServersToo = false;
     for (const int32_t screen : {1, 2})
         for (int change = MaxChanges / Kills / 2; GetCurrentScreen() == screen; change += MaxChanges / Kills) {
             SCOPED_TRACE(base::Format("screen {0}, change {1}", screen, change));
             FollowUntilChange(change);
             CloseGame();
-            if (std::exchange(haveServersEnded, !haveServersEnded)) RestartServers();
+            if (std::exchange(restartServersToo, !restartServersToo)) RestartServers();
             LogInAgain();
             ASSERT_EQ(Village().Silver(), GetCurrentScreen() == 1 ? silver : silver + 300);
             ExpectEqualVillages();
@@ -232,13 +232,13 @@ TEST_F(CutOffTest, TheGameAndTheServersEndAndRestart) {
     WaitForVillage();
 }
 
-/// The battle continues without the village host, which receives the result after the restart.
+/// The battle continues without the village host, which receives the result when the player has logged in again.
 TEST_F(CutOffTest, TheLineBreaksAndTheBattleIsFoughtToItsEnd) {
     Game->Start();
     for (int kill = 0; kill < Kills; ++kill) {
         const int change = (2 * kill + 1) * MaxChanges / (2 * Kills);
         SCOPED_TRACE(change);
-        kill == 0 ? FinishFirstScreen() : StartNewGame();
+        kill == 0 ? WaitForFirstLesson() : StartNewGame();
         const int32_t silver = Village().Silver();
         FollowUntilChange(change);
         MultiPlayerManager::Instance().DisconnectFromHost();

@@ -115,18 +115,18 @@ void CameraMoveBehaviour::Tick() {
 
 void CameraMoveBehaviour::SpringBack() {
     const Vector3f fromCenter = m_settings->LookPoint() - Center();
-    const float nearest = m_settings->MaxShift(), distance = fromCenter.magnitude();
-    if (distance * distance <= nearest * nearest + 0.0011f) { // allows for rounding errors
+    const float maxShift = m_settings->MaxShift(), distance = fromCenter.magnitude();
+    if (distance * distance <= maxShift * maxShift + 0.0011f) { // allows for rounding errors
         m_currentMaxReturnTime = NoReturn;
         return;
     }
     if (m_currentMaxReturnTime < 0) {
         StopInertia();
         m_currentReturnTime = 0;
-        m_currentMaxReturnTime = m_maxReturnTime * (distance - nearest) / (m_settings->MaxOverShift() - nearest);
+        m_currentMaxReturnTime = m_maxReturnTime * (distance - maxShift) / (m_settings->MaxOverShift() - maxShift);
     }
     m_currentReturnTime += engine::Time::FrameTime();
-    const Vector3f end = Center() + fromCenter.normalized() * nearest;
+    const Vector3f end = Center() + fromCenter.normalized() * maxShift;
     const Vector3f next = HermiteLerp(m_settings->LookPoint(), end, m_currentReturnTime / m_currentMaxReturnTime);
     if (m_currentReturnTime >= m_currentMaxReturnTime) m_currentMaxReturnTime = NoReturn;
     SetPostion(Eye().Position() + next - m_settings->LookPoint());
