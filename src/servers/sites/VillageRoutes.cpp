@@ -30,7 +30,7 @@ static int32_t NumberOf(Q q, const std::string& name) { return q.Get<int32_t>(na
 
 using ZR_Core::GlyphSlotResponse;
 
-/// Draws the choice: the slot's current glyph, a random one, and the one that the player has given. For an empty slot,
+/// Picks the choice: the slot's current glyph, a random one, and the one that the player has given. For an empty slot,
 /// two are random. If the player gives the glyph that is already there, the client deals with that. The strength of
 /// each is random.
 static base::Ref<ZR_Core::EnchantInfo> DrawChoice(const VillageController& owner, CharacterEffectType glyph,

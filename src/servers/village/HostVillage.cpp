@@ -117,7 +117,7 @@ HostVillage::HostVillage(const VillageSessionDesc& desc, HostVillageData data, s
     SubscribeToOffers();
     SubscribeToUnclaimedRewards();
     PostInitControllers();
-    VillageController->Videzevud().SubscribeOnEvents(); // after a tutorial, only the server draws new chests
+    VillageController->Videzevud().SubscribeOnEvents(); // after a tutorial, only the server picks new chests
     m_subscriptions.Add(TutorialController->EventPackageFinished, [this](int32_t) { SendChests(); });
     m_subscriptions.Add(VillageController->Videzevud().EventSacksAdded, Method<&HostVillage::SendChests>(this));
     m_subscriptions.Add(VillageController->EventComicEpisodeOpened, Method<&HostVillage::NotifySagaComplete>(this));

@@ -73,7 +73,7 @@ struct HostEquipment final : KnorrEquipmentControllerBase {
 };
 
 /// A player's village on the server. It has the same rules as the player's own copy, and does what only a server may
-/// do: it draws and creates new things, assigns their IDs, and notifies the client.
+/// do: it picks and creates new things, assigns their IDs, and notifies the client.
 class HostVillage final : public VillageSessionBase {
 public:
     using SeasonRankFunction = std::function<int32_t(ZR_Core::ChallengeSeasonType season, int32_t year)>;
@@ -190,7 +190,7 @@ BXList<StoreCard> NewStoreCards();
 KnorrEquipmentDesc NewEquipment(const HostVillage& village, KnorrEquipmentDesc last);
 /// Returns the trader's equipment with prices, as clients see it.
 KnorrStoreSectionDesc<EquipmentItemDesc> EquipmentForSale(const KnorrEquipmentDesc& equipment);
-/// Draws the villages that the heroes who stay ashore can raid today.
+/// Picks the villages that the heroes who stay ashore can raid today.
 ZR_Core::RaidProgressListDesc NewRaids(const HostVillage& village);
 /// Called when a battle begins: the heroes who stay ashore set out for the village that the player has chosen. They
 /// find it as it is now, even if another day begins meanwhile.

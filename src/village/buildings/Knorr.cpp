@@ -128,7 +128,7 @@ bool Knorr::IsUnpackResourcesSacksAllowed(CraftingResourceType resourceType, int
     return info && this->*info->Count >= count;
 }
 
-/// Draws a count for each sack and returns the sum.
+/// Picks a random count for each sack and returns the sum.
 static int32_t DrawTotal(int32_t sacks, const MinMaxCount& perSack) {
     int32_t sum = 0;
     for (int32_t i = 0; i < sacks; ++i) sum += ZR_Core::Utils::ZRRandomUtils::Draw(perSack);

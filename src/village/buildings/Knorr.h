@@ -32,7 +32,7 @@ public:
     bool IsBuyResourcesSacksAllowed(CraftingResourceType resourceType, SackStoreType type) const;
     void BuyResourcesSacks(CraftingResourceType resourceType, SackStoreType type);
     bool IsUnpackResourcesSacksAllowed(CraftingResourceType resourceType, int32_t count) const;
-    // Draw the content of the sacks, so only the host calls them. Throw AssertionException for a negative count.
+    // Pick the content of the sacks, so only the host calls them. Throw AssertionException for a negative count.
     BXList<MaterialDesc> UnpackMaterialsSacks(int32_t count);
     BXList<RuneDesc> UnpackRunesSacks(int32_t count);
 

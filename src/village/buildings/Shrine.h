@@ -28,7 +28,7 @@ public:
 
     /// The maximum level that the glyph can have in an item with this shrine.
     int32_t MaxGlyphLevel(CharacterEffectType glyph) const;
-    /// `spelling` has the options, which were drawn by the host.
+    /// `spelling` has the options, which the host picked.
     void StartItemEnchantment(int32_t equipmentItemId, CharacterEffectType glyphType, const EnchantInfo& spelling);
     /// With `generatedSlot`, the item gets an additional, empty slot.
     void ApplyItemEnchantment(int32_t equipmentItemId, int32_t enchantOptionIndex, bool generatedSlot);

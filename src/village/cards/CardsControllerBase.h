@@ -31,7 +31,7 @@ public:
     /// Does nothing here, since only the village host creates cards.
     virtual void AddCardToPlayer(int32_t cardSettingID, CardQuality quality, int32_t count) {}
     void RemovePlayerCard(int32_t cardID) { m_playerCards.Remove(cardID); }
-    /// Uses a card in hand. The host has drawn the bonus, and the player has made the choice; both are null for cards
+    /// Uses a card in hand. The host has picked the bonus, and the player has made the choice; both are null for cards
     /// without them. Throws an exception and keeps the card if they don't fit it.
     virtual void ApplyCard(CardDesc card, const CardBonusData* bonus, const CardDataForApply* choice);
 

@@ -35,7 +35,7 @@ struct CardsHelper {
                                         const ZR_Core::CardDataForApply* choice);
     /// Whether the player has space for what the card gives.
     static bool HasSpaceFor(const VillageSessionBase& session, CardType card);
-    /// Draws the bonus of the card. The village host does so once for each card. Dice are thrown later.
+    /// Picks the bonus of the card. The village host does so once for each card. Dice are thrown later.
     static base::Ref<ZR_Core::CardBonusData> GenerateBonus(const ZR_Core::CardDesc& card);
     /// Throws the dice that the player has chosen.
     static void ThrowDice(ZR_Core::RethrowDiceCardBonusData& bonus, ThrowMode mode);

@@ -12,7 +12,7 @@ public:
 
     GreatHall() : VillageBuilding(VillageBuildingType::GreatHall) {}
 
-    /// Draws a name for a new hero. None of the player's heroes has it, as long as there are such names.
+    /// Picks a name for a new hero. None of the player's heroes has it, as long as there are such names.
     std::string DrawName(CharacterType type) const;
     /// Also refuses a price that isn't the current one.
     bool IsBuyCharacterAllowed(const StoreCharacterInfo& info, NotAllowedToBuyCharacterReason& reason) const;

@@ -15,7 +15,7 @@ struct PlayerBattleRewardDesc;
 
 /// The tasks of a player: general tasks, which follow one another, daily tasks and notifications.
 ///
-/// Only the village host draws new tasks. It listens to EventDailyTasksUpdate and EventCreateTask, applies them with
+/// Only the village host picks new tasks. It listens to EventDailyTasksUpdate and EventCreateTask, applies them with
 /// UpdateAllDailyTasks and CreateTask, and sends them to the client, which does the same.
 class TaskController : public base::Object {
 public:

@@ -28,5 +28,5 @@ protected:
     const VillageController& Village() const;
 
     base::Ptr<VillageSessionBase> m_session;
-    KnorrEquipmentDesc m_desc; ///< what the host has drawn; the client gets its own list with prices
+    KnorrEquipmentDesc m_desc; ///< what the host has picked; the client gets its own list with prices
 };
