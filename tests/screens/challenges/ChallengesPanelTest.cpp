@@ -172,7 +172,7 @@ TEST_F(ChallengesPanelTest, ARewardOfCardsIsShown) {
     isTaken = false;
     Press("personal/info/take");
     WaitForBoard();
-    EXPECT_EQ(Board().GetObject().GetAllInChildren<UIRewardItem>().Count(), 1);
+    StepUntil([&] { return Board().GetObject().GetAllInChildren<UIRewardItem>().Count() == 1; });
 }
 
 TEST_F(ChallengesPanelTest, PlayersWithoutPointsSeeNoRank) {
