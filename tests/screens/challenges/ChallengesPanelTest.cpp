@@ -169,10 +169,11 @@ TEST_F(ChallengesPanelTest, ARewardOfCardsIsShown) {
     };
     Open().ShowRewardTab(Id);
     WaitForScreens();
+    RunFrames(200); // meanwhile, the board is loaded, as while a player reads
     isTaken = false;
     Press("personal/info/take");
     WaitForBoard();
-    StepUntil([&] { return Board().GetObject().GetAllInChildren<UIRewardItem>().Count() == 1; });
+    EXPECT_EQ(Board().GetObject().GetAllInChildren<UIRewardItem>().Count(), 1);
 }
 
 TEST_F(ChallengesPanelTest, PlayersWithoutPointsSeeNoRank) {
