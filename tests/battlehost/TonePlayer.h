@@ -19,8 +19,8 @@ inline VoiceFrame MakeToneFrame(int32_t frame) {
     return tone;
 }
 
-/// A sound card that counts the audible frames it plays, and has a microphone with a constant tone, or none. Runs in
-/// real time, as sound cards do.
+/// A simulated sound card that counts the audible frames it plays. Its optional microphone records a constant tone. It
+/// runs in real time, as sound cards do.
 class ToneSound final : public IVoiceAudio {
 public:
     explicit ToneSound(bool hasMicrophone = true) : m_hasMicrophone(hasMicrophone) {}

@@ -128,7 +128,7 @@ bool StaticReferencesAnalizer::IsInited(const StaticMember& member) {
     return member.MemberKind == StaticMember::Singleton && !member.IsDefault();
 }
 
-static bool IsSelected(StaticMember::Kind kind, int32_t mode) {
+static bool NeedClearStaticAnalizer(StaticMember::Kind kind, int32_t mode) {
     const bool isForOneKind = mode == StaticMember::Event || mode == StaticMember::Collection;
     return kind != StaticMember::Singleton && (!isForOneKind || kind == mode);
 }
@@ -139,7 +139,7 @@ void StaticReferencesAnalizer::NeedClear(int32_t mode) {
     for (const StaticMember& member : StaticMembers()) try {
             if (member.MemberKind != StaticMember::Singleton && member.IsDefault()) {
                 ++defaults;
-            } else if (IsSelected(member.MemberKind, mode)) {
+            } else if (NeedClearStaticAnalizer(member.MemberKind, mode)) {
                 ++cleared;
                 member.SetDefault();
                 report += "SetDefault " + member.ToString() + "\n";
@@ -240,7 +240,7 @@ static void ClearServerEvents() {
     StaticReferencesAnalizer::Log(report + base::Format("Done {0}", count));
 }
 
-void StaticReferencesAnalizer::RunDebugAction(int32_t mode) {
+void StaticReferencesAnalizer::StaticAnalizeCustomDo(int32_t mode) {
     try {
         switch (mode) {
         case 0: return Log(BX::Core::ObjectCounter::ToStringMethod(false, -1));
@@ -262,7 +262,7 @@ void StaticReferencesAnalizer::BuildDebugMenu(DebugSubMenu& parent) {
     menu.Add("Print Inited Singletons", [] { PrintAll(&IsInited); });
     menu.Add("Fake Init", [] { BX::Core::Serialization::BinarySerializator::InitInstance(); });
     menu.Add("LoadEmptyScene", [] { engine::Scenes::LoadAsync("loading"); });
-    menu.Add("JusdDoIt", [] { RunDebugAction(clearMode); });
+    menu.Add("JusdDoIt", [] { StaticAnalizeCustomDo(clearMode); });
     menu.Add(base::Make<BX::Core::Engine::DebugMenuTextField>(
         menu.Parent, "ClearMode ",
         [](const std::string& text) { clearMode = base::TryParse<int32_t>(text).value_or(clearMode); }, "0"));

@@ -39,7 +39,7 @@ struct StaticReferencesAnalizer {
     static void NeedClear(int32_t mode);
     /// Logs the number of objects (mode 0), clears the events of MultiPlayerManager (mode 1), or logs all threads (all
     /// other modes).
-    static void RunDebugAction(int32_t mode);
+    static void StaticAnalizeCustomDo(int32_t mode);
     static void FreeSingletons(const std::string& title, const Filter& filter);
     static void SingletonFreeInstance(const StaticMember& member);
 

@@ -18,7 +18,7 @@
 //    players have left the battle for good.
 // 3. When the battle is decided, the complete report appears in the folder atomically, before any player learns the
 //    result. If the disk is full, it appears as soon as there is space, and the lobby waits for it. A battle without a
-//    report doesn't count, and nobody gets rewards for it.
+//    report doesn't count, and its players get no rewards.
 // 4. The replay follows some seconds later, because it includes these seconds. Then the program ends.
 // 5. The lobby applies the report and stores the battle's number in one transaction. After the program has ended, it
 //    stores the replay and deletes the folder. It handles the folders that it finds at start-up in the same way, as

@@ -10,7 +10,7 @@
 using namespace ZR::MetagameService::Chats;
 
 std::string ChatTexts::FilterText(const std::string& text) {
-    constexpr size_t MaxLength = 1000; // longer texts would take too long to process, and nobody would read them
+    constexpr size_t MaxLength = 1000; // longer texts would take too long to process
     if (base::Utf16Length(text) > MaxLength) return FilterText(base::Utf16Substring(text, 0, MaxLength));
     const bool isFiltered = Profile::Instance().MiscSettings.ObsceneCensorEnabled();
     return StringExt::RemoveSurrogatePairs(isFiltered ? ObsceneCensorManager::Instance().FilterText(text) : text);

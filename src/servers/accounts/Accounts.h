@@ -34,8 +34,8 @@ struct Account {
     int32_t TrophiesBefore(int32_t season) const;
 };
 
-/// The same for all accounts: battles include finishing moves, as each BattleSetup says. With different values, players
-/// could neither watch each other's replays nor invite each other.
+/// The settings of all accounts: battles include finishing moves, as each BattleSetup says. If accounts had different
+/// settings, players could neither watch each other's replays nor invite each other.
 inline const ZR_Core::AccountExtra CommonAccountExtra{.FatalityEnabled = true};
 
 /// Decrypts a password from a message. Returns an empty string, which no account has as its password, if it can't be

@@ -303,8 +303,7 @@ void Lobby::CreateRound(const Matchup& matchup) {
         m_players[account].Since.reset();
         m_players[account].CurrentRound = round;
     }
-    if (players.size() > 1)
-        round->NotReady = {players.begin(), players.end()}; // a single player has nobody to wait for
+    if (players.size() > 1) round->NotReady = {players.begin(), players.end()}; // a single player starts immediately
     round->Deadline = Elapsed() + std::chrono::seconds(Rules().BattlePrepareTime);
     m_rounds.push_back(round);
     for (const int32_t account : players)

@@ -165,7 +165,7 @@ void SpriteText::FillMesh() {
     };
     for (size_t i = 0; i < count; ++i) {
         Mesh->Vertices[i].Position = m_geom.Vertices[i];
-        Mesh->Vertices[i].TexCoord = m_geom.Uvs[i];
+        Mesh->Vertices[i].TexCoord = TexCoordOf(i);
         paint(Mesh->Vertices[i], TintedColor(i));
     }
     Mesh->Parts.clear();
@@ -181,9 +181,21 @@ void SpriteText::FillMesh() {
     Mesh->SetBox(AdjustedMeshBounds(Mesh->Box(), m_data.RenderLayer));
 }
 
+/// The rendered texture of a packed font has the four channels one above the other, see FontData::GetRenderedMaterial.
+Vector2f SpriteText::TexCoordOf(size_t vertex) const {
+    const Vector2f texCoord = m_geom.Uvs[vertex];
+    const auto& engineLetters = m_geom.Triangles[1];
+    const auto secondCorner = uint32_t(vertex / 4 * 4 + 1); // unused triangles only contain 0
+    if (!m_data.Font->IsPacked || std::ranges::find(engineLetters, secondCorner) != engineLetters.end())
+        return texCoord;
+    const auto& channels = SpriteTextGeomGen::ChannelSelectColors;
+    const auto channel = std::ranges::find(channels, m_geom.Colors[vertex]) - channels.begin();
+    return {texCoord.X, (texCoord.Y + float(channel)) / 4};
+}
+
 Color32 SpriteText::TintedColor(size_t vertex) const {
+    if (m_data.Font->IsPacked) return {};
     const Color32 vertexColor = m_geom.Colors[vertex];
-    if (m_data.Font->IsPacked) return vertexColor;
     const bool isLower = vertex & 2;
     const Color32 tint = ToBytes(isLower && m_data.UseGradient ? m_data.Color2 : m_data.Color);
     Color32 color = Multiply(tint, vertexColor);

@@ -94,6 +94,7 @@ private:
     void LayOut();
     void FillMesh();
     void UpdateMaterial();
+    Vector2f TexCoordOf(size_t vertex) const;
     Color32 TintedColor(size_t vertex) const;
 
     SpriteTextData m_data;

@@ -292,13 +292,13 @@ void SpriteTextGeomGen::SetLetter(SpriteTextGeom& geom, size_t letter, const Fon
         geom.Vertices[at] = {pen.X + (corner % 2 ? glyph.P1 : glyph.P0).X * scale.X,
                              pen.Y + (isLower ? glyph.P1 : glyph.P0).Y * scale.Y, 0};
         geom.Uvs[at] = (glyph.Flipped ? turned : upright)[corner];
-        if (m_font.IsPacked && !glyph.IsDynamic) // see FontData::GetRenderedMaterial
-            geom.Uvs[at].Y = (geom.Uvs[at].Y + float(glyph.Channel)) / 4;
         if (m_font.TextureGradients) {
             const Vector2f gradient = corner < glyph.GradientUv.size() ? glyph.GradientUv[corner] : Vector2f();
             geom.Uvs2[at] = {gradient.X + m_gradientTexU, gradient.Y};
         }
-        geom.Colors[at] = m_font.IsPacked ? Color32() : isLower ? m_bottomColor : m_topColor;
+        geom.Colors[at] = m_font.IsPacked ? ChannelSelectColors[glyph.Channel & 3]
+                          : isLower       ? m_bottomColor
+                                          : m_topColor;
     }
 }
 

@@ -31,6 +31,10 @@ struct SpriteTextGeom {
 /// If a code is unknown, only its caret is omitted.
 class SpriteTextGeomGen {
 public:
+    /// The colours of letters in packed fonts. Each selects one channel of the texture.
+    static constexpr std::array<Color32, 4> ChannelSelectColors{
+        {{0, 0, 255, 0}, {0, 255, 0, 0}, {255, 0, 0, 0}, {0, 0, 0, 255}}};
+
     /// Both arguments must outlive this object.
     SpriteTextGeomGen(const SpriteTextData& data, FontData& font) : m_data(data), m_font(font) {
         font.InitDictionary();

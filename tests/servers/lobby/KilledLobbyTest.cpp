@@ -88,7 +88,8 @@ TEST(KilledLobby, SettlesABattleAsSoonAsTheDiskHasSpace) {
     EXPECT_EQ(home.GetSilver(ann), before + 70);
 }
 
-/// The same goes if the disk is full from some step on. EACH=1 in the environment tests all steps, which takes minutes.
+/// A battle is paid once, even if the lobby is killed or the disk becomes full at any step. EACH=1 in the environment
+/// tests all steps, which takes minutes.
 TEST(KilledLobby, PaysForABattleOnce) {
     const VillageWorld rules;
     BX::Core::DefaultCrypter::Install();

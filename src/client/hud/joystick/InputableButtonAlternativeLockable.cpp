@@ -30,7 +30,7 @@ void InputableButtonAlternativeLockable::StopReaction(JoystickInputController& c
     m_reactionSubscriptions.Clear();
 }
 
-/// If the player has let go of the key while the button was locked, the button is released when the lock ends.
+/// Releases the button when it is unlocked if the player no longer holds its key.
 void InputableButtonAlternativeLockable::SetLock(bool& lock, bool isLocked) {
     const bool couldReact = IsCanReact();
     lock = isLocked;

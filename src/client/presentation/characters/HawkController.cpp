@@ -60,7 +60,8 @@ void HawkController::OnOwnerEffectChanged(Punchable&, CharacterEffect& effect, b
 }
 
 bool HawkController::IsEnemyInRange(bool previousResult) {
-    if (Time::Game() < m_nextEnemyCheck || !Owner().IsRegistered()) return previousResult; // it may lie there dead
+    if (Time::Game() < m_nextEnemyCheck || !Owner().IsRegistered())
+        return previousResult; // dead characters aren't registered
     m_nextEnemyCheck = Time::Game() + m_enemyCheckTime;
     return std::ranges::any_of(GetMainManager().BattleController()->CharacterManager->Objects,
                                [this](const auto& other) { return IsNearEnemy(Owner(), *other); });

@@ -325,7 +325,7 @@ void main() {
     // Green contributes most to the brightness of a pixel.
     vec2 along = vec2(c.g + d.g - a.g - b.g, a.g + c.g - b.g - d.g);
     along = clamp(along / (min(abs(along.x), abs(along.y)) * 6.0 + 0.2), -1.3, 1.3);
-#ifdef IS_STRETCHED // four pixels are enough here; reading more would take twice as long without a GPU
+#ifdef IS_STRETCHED // reads only four pixels, which is twice as fast without a GPU
     vec2 here = at * size - 0.5 - vec2(pixel), one = clamp(here - along, 0.0, 1.0), other = clamp(here + along, 0.0, 1.0);
     vec2 right = vec2(one.x, other.x), up = vec2(one.y, other.y), left = 1.0 - right, down = 1.0 - up;
     result = (a * dot(left, down) + b * dot(right, down) + c * dot(left, up) + d * dot(right, up)) * 0.5;

@@ -6,7 +6,7 @@
 
 namespace ZR_Core::Rob {
 
-/// What a robber finds in a house. Each type of contents can also include the key.
+/// The contents of a house that is robbed. All types can include the key.
 struct RobbingEvent : SharedWireRecord {
     RobbingEventType Type;
     bool IsKeyPresented = false;
