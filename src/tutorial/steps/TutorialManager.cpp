@@ -340,7 +340,7 @@ TutorialManager::Task<> TutorialManager::ReportFinishAsync(TutorialSaveData fini
             } else {
                 AotLog::Error(error, "Error on command SendFinishTutorialScreenAsync error = '{0}'.", text);
             }
-            OnFinishTutorial();
+            if (m_locker) OnFinishTutorial(); // otherwise the tutorial has been closed in the meantime
         }
     }
     LoadDelayedScene();
