@@ -6,15 +6,15 @@
 #include "base/Thread.h"
 #include "engine/Headless.h"
 
-/// A running application with tasks that continue in its frames.
+/// A running application without a window. Asynchronous tasks continue in its frames.
 struct AsyncHeadless : engine::Headless {
     /// Runs frames until the task has finished, and rethrows its error.
     void Await(Duskel::Async::Task<> task) {
-        const auto end = AwaitTask(std::move(task));
-        StepUntil([&] { return end.IsCompleted(); });
-        end.GetResult();
+        const auto waiting = AwaitTask(std::move(task));
+        StepUntil([&] { return waiting.IsCompleted(); });
+        waiting.GetResult();
     }
-    /// The test fails if this takes minutes.
+    /// Runs frames until the condition is true. The test fails if that takes minutes.
     void StepUntil(const std::function<bool()>& condition) {
         WaitUntil([&] {
             if (condition()) return true;

@@ -48,22 +48,22 @@ protected:
         }
     }
 
-    /// Calls found(const T& record, const std::string& where) for each T in the value, however deeply nested.
+    /// Calls visit(const T& record, const std::string& where) for each T in the value, however deeply nested.
     template <class T, class F>
-    static void ForEach(const base::ValueType& type, const void* value, const std::string& where, const F& found) {
+    static void ForEach(const base::ValueType& type, const void* value, const std::string& where, const F& visit) {
         if (type.Kind == base::ValueKind::Record) {
             const base::AnyRecord record = type.Record(value);
-            if (&record.Type == &base::RecordTypeOf<T>()) found(*static_cast<const T*>(record.Object), where);
+            if (&record.Type == &base::RecordTypeOf<T>()) visit(*static_cast<const T*>(record.Object), where);
             for (const base::Member& member : record.Type.Members())
                 member.Get(record.Object, [&](const void* part) {
-                    ForEach<T>(*member.Type, part, where + "." + std::string(member.JsonName), found);
+                    ForEach<T>(*member.Type, part, where + "." + std::string(member.JsonName), visit);
                 });
         } else if (type.Kind == base::ValueKind::Holder) {
-            if (const void* held = type.Holder->Get(value)) ForEach<T>(*type.Item, held, where, found);
+            if (const void* held = type.Holder->Get(value)) ForEach<T>(*type.Item, held, where, visit);
         } else if (type.Container) {
             int32_t index = 0;
             type.Each(value, [&](const void*, const void* item) {
-                ForEach<T>(*type.Item, item, base::Format("{0}[{1}]", where, index++), found);
+                ForEach<T>(*type.Item, item, base::Format("{0}[{1}]", where, index++), visit);
             });
         }
     }

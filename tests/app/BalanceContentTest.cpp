@@ -50,9 +50,10 @@ TEST_F(BalanceContent, RewardsGiveThingsThatExist) {
     for (const auto& [id, reward] : Balance.Rewards) check(*reward);
     for (const auto& [id, package] : Balance.TutorialPackageDescs) check(*package);
     for (const auto& [id, task] : Balance.GeneralTaskDescs) check(*task);
-    for (const auto& day : Balance.DailyRewards->Rewards) // which are repeated each month
+    // Daily rewards are repeated each month, and a player can't get the same ring or emote again.
+    for (const auto& day : Balance.DailyRewards->Rewards)
         ExpectThat(day.Desc.Type() != RewardType::Ring && day.Desc.Type() != RewardType::Smiley,
-                   "daily_rewards.json: who has it already gets nothing");
+                   "daily_rewards.json: players who already have this ring or emote get nothing");
 
     const ChallengesSettingsDesc& challenges = *Balance.ChallengesSettings;
     for (const auto& [id, challenge] : Balance.Challenges) {
@@ -64,21 +65,22 @@ TEST_F(BalanceContent, RewardsGiveThingsThatExist) {
     }
     // Each season is followed by another one, in every year.
     const auto& seasons = challenges.CommonSettings.HallOfGlorySeasonsPeriods;
-    const auto inAnyYear = [](base::DateTime date) { return Format("{0:MM-dd HH:mm:ss}", date); };
+    const auto withoutYear = [](base::DateTime date) { return Format("{0:MM-dd HH:mm:ss}", date); };
     for (const auto& [season, period] : seasons)
         ExpectThat(
             std::ranges::any_of(
-                seasons, [&](const auto& next) { return inAnyYear(next.Value.Start) == inAnyYear(period.Finish); }),
+                seasons, [&](const auto& next) { return withoutYear(next.Value.Start) == withoutYear(period.Finish); }),
             "challenges.json: no season follows " + EnumText(season));
 }
 
 /// Each type that the game implements has a row in its table.
 TEST_F(BalanceContent, EveryTypeOccurs) {
-    const auto check = [&]<class E>(const char* file, const auto& known, E, const auto& isUsed) {
-        for (const E type : EnumValues<E>()) ExpectThat(known.contains(type) || !isUsed(type), file + EnumText(type));
+    const auto check = [&]<class E>(const char* file, const auto& types, E, const auto& isImplemented) {
+        for (const E type : EnumValues<E>())
+            ExpectThat(types.contains(type) || !isImplemented(type), file + EnumText(type));
     };
     // Some types are only names, without an implementation.
-    const auto canBe = [](const auto& make) {
+    const auto canMake = [](const auto& make) {
         return [&make](auto type) {
             try {
                 make(type);
@@ -88,20 +90,21 @@ TEST_F(BalanceContent, EveryTypeOccurs) {
             }
         };
     };
-    std::set<TaskType> tasks{TaskType::None, TaskType::TimeLimitedSuperWin}; // no battle has three knights
+    std::set<TaskType> tasks{TaskType::None, TaskType::TimeLimitedSuperWin}; // needs three knights, which no battle has
     for (const auto* descs : {&Balance.GeneralTaskDescs, &Balance.NotificationTaskDescs})
         for (const auto& [id, task] : *descs) tasks.insert(task->TaskType());
     for (const auto& [quality, descs] : Balance.DailyTaskDescs)
         for (const auto& [id, task] : descs) tasks.insert(task->TaskType());
-    check("tasks.json lacks ", tasks, TaskType(), canBe([](TaskType type) { CreateTaskSettings(type); }));
+    check("tasks.json lacks ", tasks, TaskType(), canMake([](TaskType type) { CreateTaskSettings(type); }));
 
     std::set<RewardType> rewards;
     for (const auto& [id, reward] : Balance.Rewards) rewards.insert(reward->Type());
-    check("rewards.json lacks ", rewards, RewardType(), canBe([](RewardType type) { CreateRewardBalanceDesc(type); }));
+    check("rewards.json lacks ", rewards, RewardType(),
+          canMake([](RewardType type) { CreateRewardBalanceDesc(type); }));
 
     std::set<CardType> cards{CardType::None};
     for (const auto& card : Balance.CardsSettings) cards.insert(card->Type());
-    check("cards.json lacks ", cards, CardType(), canBe([](CardType type) { CardQualities(type).NewItem(); }));
+    check("cards.json lacks ", cards, CardType(), canMake([](CardType type) { CardQualities(type).NewItem(); }));
 
     std::set<DrakkarHeadType> heads;
     for (const auto& head : Balance.DrakkarHeads) heads.insert(head->Type);
@@ -120,12 +123,12 @@ TEST_F(BalanceContent, EveryTypeOccurs) {
 TEST_F(BalanceContent, CardsReferToExistingItems) {
     for (const auto& card : Balance.CardsSettings)
         for (const auto& [quality, settings] : card->Qualities)
-            if (const auto* wanted = dynamic_cast<const EquipmentCardSettings*>(settings.Get()))
-                ExpectThat(std::ranges::any_of(Balance.RankedCraftingRecipes[wanted->Rank],
+            if (const auto* item = dynamic_cast<const EquipmentCardSettings*>(settings.Get()))
+                ExpectThat(std::ranges::any_of(Balance.RankedCraftingRecipes[item->Rank],
                                                [&](const auto& recipe) {
-                                                   return recipe->ItemType == wanted->EquipmentItemType &&
+                                                   return recipe->ItemType == item->EquipmentItemType &&
                                                           HasAnyFlag(recipe->CharacterViewTypes,
-                                                                     wanted->CharacterViewType);
+                                                                     item->CharacterViewType);
                                                }),
                            Format("cards.json: {0}, {1}", card->ID, EnumText(quality)));
 }
@@ -159,7 +162,7 @@ TEST_F(BalanceContent, TasksAndTutorialsLeadToEachOther) {
     for (const auto& [id, task] : Balance.GeneralTaskDescs) check(*task);
     for (const auto& [id, task] : Balance.NotificationTaskDescs) check(*task);
 
-    // Each of them is unlocked by others.
+    // Each general task can be reached: the tasks that it requires can be reached, or it doesn't require any.
     std::set<int32_t> reached;
     const auto isReached = [&](int32_t id) { return reached.contains(id); };
     for (int32_t round = 0; round < Balance.GeneralTaskDescs.Count(); ++round)
@@ -169,9 +172,9 @@ TEST_F(BalanceContent, TasksAndTutorialsLeadToEachOther) {
                 }))
                 reached.insert(id);
     for (const auto& [id, task] : Balance.GeneralTaskDescs)
-        ExpectThat(isReached(id), Format("tasks.json: {0} never comes", id));
+        ExpectThat(isReached(id), Format("tasks.json: {0} can't be reached", id));
 
-    // The tasks of the previous days aren't repeated.
+    // There must be enough daily tasks of each quality, because those of the previous days aren't repeated.
     const GeneralSettingsDesc& general = *Balance.GeneralSettings;
     for (const auto& [quality, tasks] : Balance.DailyTaskDescs) {
         for (const auto& [id, task] : tasks) check(*task);

@@ -44,10 +44,11 @@ TEST_F(BalanceContent, HeroesHaveAbilitiesAndEquipment) {
     }
     // Values that grow with the level have two decimals. With more, rounding would show players odd numbers.
     for (const auto& ability : Balance.Abilities) {
-        const auto found = Balance.GetAbility(ability->AbilityType(), ability->Level);
-        ExpectThat(found->Cooldown == ability->Cooldown && base::AreEqual(*found->Effect, *ability->Effect),
+        const auto calculated = Balance.GetAbility(ability->AbilityType(), ability->Level);
+        ExpectThat(calculated->Cooldown == ability->Cooldown && base::AreEqual(*calculated->Effect, *ability->Effect),
                    Format("abilities.json: {0}, level {1} becomes {2}, {3}", EnumText(ability->AbilityType()),
-                          ability->Level, found->Cooldown, base::ToJson(found->Effect->AsRecord(), base::CompactJson)));
+                          ability->Level, calculated->Cooldown,
+                          base::ToJson(calculated->Effect->AsRecord(), base::CompactJson)));
     }
     for (const PremiumCharacterType type : EnumValues<PremiumCharacterType>())
         for (const auto& [level, desc] : Balance.CharacterLevels)
@@ -82,18 +83,18 @@ TEST_F(BalanceContent, EverythingCanBeMade) {
                 return Balance.GetGlyphType(glyph)->LevelsCount > 0 && Balance.GetGlyphEffect(glyph, 1) &&
                        ToGlyphActivity(glyph) == activity;
             });
-        // A level adds the values that its step names, and the step's own defaults.
+        // Each level adds all members of its step. A step that doesn't set a member adds the member's default value.
         for (const CharacterEffectType glyph : glyphs)
             for (const base::Member& member : Balance.GetGlyphEffect(glyph, 1)->AsRecord().Type.Members()) {
-                const auto figureAt = [&](int32_t level) {
-                    float figure = 0;
+                const auto valueAt = [&](int32_t level) {
+                    float result = 0;
                     member.Get(Balance.GetGlyphEffect(glyph, level)->AsRecord().Object, [&](const void* value) {
                         base::UseNumber(member.Type->Kind, const_cast<void*>(value),
-                                        [&](auto number) { figure = static_cast<float>(number); });
+                                        [&](auto number) { result = static_cast<float>(number); });
                     });
-                    return figure;
+                    return result;
                 };
-                ExpectThat(figureAt(2) <= figureAt(1) * 1.25f,
+                ExpectThat(valueAt(2) <= valueAt(1) * 1.25f,
                            Format("glyphs_balance_desc.json: {0} grows too fast: {1}", EnumText(glyph), member.Name));
             }
         CheckLookup("runes_count.json: " + EnumText(activity),
@@ -222,9 +223,9 @@ TEST_F(BalanceContent, LeaguesFollowEachOther) {
                 std::ranges::all_of(rewards, [&](const auto& reward) { return (reward.Count - from) % step == 0; }),
             Format("league.json: rewards of {0}", league.Number));
         if (rewards.empty() || league.IsNovice()) return;
-        const int32_t before = rewards.Last().Count - 1;
-        const int32_t won = ZR_Core::TrophiesCalculator::CalcDeltaTrophiesWin(before, {float(before)}),
-                      lost = -ZR_Core::TrophiesCalculator::CalcDeltaTrophiesDefeat(before, {float(before)});
+        const int32_t trophyCount = rewards.Last().Count - 1;
+        const int32_t won = ZR_Core::TrophiesCalculator::CalcDeltaTrophiesWin(trophyCount, {float(trophyCount)}),
+                      lost = -ZR_Core::TrophiesCalculator::CalcDeltaTrophiesDefeat(trophyCount, {float(trophyCount)});
         ExpectThat(won > 0 && won >= lost,
                    Format("league.json: players who win half of their battles never get the last reward of {0}",
                           league.Number));
@@ -232,16 +233,16 @@ TEST_F(BalanceContent, LeaguesFollowEachOther) {
     for (const auto& league : Balance.LeagueDesc->NewPlayerBattles) expectRewards(league);
 
     for (const LeagueSettingsDesc& league : Balance.LeagueDesc->LeaguesSettings)
-        for (const int32_t might : {league.Metascore.MinCount, 2'000}) {
+        for (const int32_t metascore : {league.Metascore.MinCount, 2'000}) {
             ZR_Core::AccountGameplayInfo player, enemy;
             player.PlayerTotalBattles = INT32_MAX;
-            player.Metascore = might;
+            player.Metascore = metascore;
             player.PlayerTrophies = enemy.PlayerTrophies = league.Value.MaxCount - 50;
             ZR_Core::TrophiesCalculator::SetStakes(BattleMode::Rating,
                                                    {{TeamType::Team1, player, false}, {TeamType::Team2, enemy, true}});
-            ExpectThat(
-                player.DeltaTrophiesWin > 0 && player.DeltaTrophiesDefeat < 0,
-                Format("league.json: nothing is at stake in league {0} with a might of {1}", league.Number, might));
+            ExpectThat(player.DeltaTrophiesWin > 0 && player.DeltaTrophiesDefeat < 0,
+                       Format("league.json: nothing is at stake in league {0} with a metascore of {1}", league.Number,
+                              metascore));
         }
 
     ExpectPositive("league.json", *Balance.LeagueDesc, {"TrophiesK"});
@@ -262,7 +263,8 @@ TEST_F(BalanceContent, LeaguesFollowEachOther) {
                    Balance.GeneralSettings->MaxChestsCount;
         });
     }
-    ExpectThat(trophies <= Balance.GeneralSettings->TrophiesCalculator.T3, "league.json: nobody has so many trophies");
+    ExpectThat(trophies <= Balance.GeneralSettings->TrophiesCalculator.T3,
+               "league.json: players can't have as many trophies as the last league needs");
 }
 
 }

@@ -10,12 +10,12 @@
 class TestContent {
 public:
     TestContent() {
-        engine::Project::Current(); // these two come from the game's own content
+        engine::Project::Current(); // these two must still be loaded from the game's own content
         engine::InputAxes();
-        std::swap(engine::Folders::Content, m_content);
+        std::swap(engine::Folders::Content, m_gameContent);
     }
     TestContent(const TestContent&) = delete;
-    ~TestContent() { std::swap(engine::Folders::Content, m_content); }
+    ~TestContent() { std::swap(engine::Folders::Content, m_gameContent); }
 
     void Add(const std::string& path, base::ByteView content) const {
         const std::filesystem::path file = m_folder / path;
@@ -24,9 +24,9 @@ public:
     }
     void Add(const std::string& path, std::string_view text) const { Add(path, base::AsBytes(text)); }
     /// Copies a file from the game's own content.
-    void Copy(const std::string& path) const { Add(path, base::ReadFile(m_content / path)); }
+    void Copy(const std::string& path) const { Add(path, base::ReadFile(m_gameContent / path)); }
 
 private:
     const TempFolder m_folder;
-    std::filesystem::path m_content = m_folder.Path; // the game's content folder at first
+    std::filesystem::path m_gameContent = m_folder.Path; // the constructor swaps it with Folders::Content
 };

@@ -43,13 +43,13 @@ struct AssetProviderTest : engine::Headless {
 };
 
 TEST_F(AssetProviderTest, KeepsCachedAssets) {
-    const auto idAfterRelease = [&](LoadingParams params) {
-        const int32_t before = Provider.LoadAsset<Sprite>(Shield, params)->Id();
+    const auto getIdChange = [&](LoadingParams params) {
+        const int32_t oldId = Provider.LoadAsset<Sprite>(Shield, params)->Id();
         engine::Resources::ReleaseUnused();
-        return Provider.LoadAsset<Sprite>(Shield)->Id() - before;
+        return Provider.LoadAsset<Sprite>(Shield)->Id() - oldId;
     };
-    EXPECT_NE(idAfterRelease(LoadingParams::Default), 0);
-    EXPECT_EQ(idAfterRelease(LoadingParams::DefaultCached), 0);
+    EXPECT_NE(getIdChange(LoadingParams::Default), 0);
+    EXPECT_EQ(getIdChange(LoadingParams::DefaultCached), 0);
     EXPECT_THROW(Provider.LoadAsset<Texture>(Shield), BX::Core::AssertionException)
         << "a path must have a single type of asset";
     Provider.ClearCache();

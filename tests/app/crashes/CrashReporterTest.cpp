@@ -38,14 +38,16 @@ struct CrashReporterTest : testing::Test, IAnalyticsService {
         engine::Application app({.IsHeadless = true});
         ZRCrashReporter::HandleMemoryCrashReport();
         ZRCrashReporter::InitInstance();
-        const base::Bytes saved = base::ReadFile(Folder / "settings");
+        const base::Bytes settingsAtStart = base::ReadFile(Folder / "settings");
         for (int frame = 0; frame < 90; ++frame) {
             Clock.Advance(base::TimeSpan::FromMilliseconds(20));
             app.Step(0.02);
         }
-        WaitUntil([&] { return base::ReadFile(Folder / "settings") != saved; }); // the time is saved once in 1.8 s
+        // The game saves the time every second, in the background.
+        WaitUntil([&] { return base::ReadFile(Folder / "settings") != settingsAtStart; });
         if (end == End::Killed) files::copy_file(Folder / "settings", Folder / "copy");
     }
+    /// In this test, the application always quits normally. So this restores the settings as they were before that.
     void RunAndKill() {
         Run(End::Killed);
         files::rename(Folder / "copy", Folder / "settings");
@@ -77,17 +79,17 @@ TEST_F(CrashReporterTest, StartsEvenIfNoReportCanBeWritten) {
     Run(End::Quit);
 }
 
-TEST_F(CrashReporterTest, NotesRunsThatWereKilledInTheForeground) {
-    const auto count = [&] {
+TEST_F(CrashReporterTest, ReportsRunsThatWereKilledInTheForeground) {
+    const auto getReportCount = [&] {
         return engine::DeviceStore(Folder.Path).GetInt(EngineStaticSettings::ReportsCountString);
     };
     Run(End::Quit);
     Run(End::Quit);
-    EXPECT_EQ(count(), 0);
+    EXPECT_EQ(getReportCount(), 0);
     RunAndKill();
-    EXPECT_EQ(count(), 0);
+    EXPECT_EQ(getReportCount(), 0);
     RunAndKill();
-    EXPECT_EQ(count(), 1);
+    EXPECT_EQ(getReportCount(), 1);
     engine::DeviceStore(Folder.Path).SetString("ZRCrashReporterLastSaveGeneralTime", "yesterday");
     RunAndKill();
     Run(End::Quit);
@@ -119,7 +121,7 @@ TEST_F(CrashReporterTest, AnUncaughtErrorEndsTheGameWithAReport) {
     const std::string report = Reports()[0];
     EXPECT_TRUE(report.starts_with("Log:\nException at 03/02/2026 15:04:05\nbase.TimeoutException: Late.\n")) << report;
     EXPECT_THAT(report, HasSubstr("------\n\nDeviceInfo:\nUTC Time: 03/02/2026 15:04:05\nGameName: Rimehold\n"));
-#ifndef NDEBUG // players' reports don't mention it
+#ifndef NDEBUG // release builds don't record the player's actions
     EXPECT_THAT(report, HasSubstr("\n\nPlayer actions:\n1) 2026-03-02 15.04.05 000 : opened the forge\n"));
 #endif
     EXPECT_THAT(report, testing::Not(HasSubstr("no crash")));

@@ -73,8 +73,10 @@ struct EffectsTest : EffectFiles, engine::Headless, IEffectCamera, IEffectQualit
     static EffectManager& Effects() { return EffectManager::Instance(); }
     using Reference = EffectManager::Reference;
     /// Plays an effect in the world, at the given distance from the camera.
-    static Reference Play(const std::string& name, float distance = 0, int32_t priority = 0, Reference old = nullptr) {
-        return Effects().PlayEffect(Effects().GetEffectId(name), {.Pos = {distance, 0, 0}}, priority, std::move(old));
+    static Reference Play(const std::string& name, float distance = 0, int32_t priority = 0,
+                          Reference reused = nullptr) {
+        return Effects().PlayEffect(Effects().GetEffectId(name), {.Pos = {distance, 0, 0}}, priority,
+                                    std::move(reused));
     }
     static bool IsEffectPlaying(const Reference& reference) { return reference && reference->IsValid(); }
     static size_t PlayingCount() { return Effects().ActiveEffects().LinkedReferences().size(); }
@@ -90,7 +92,7 @@ private:
 TEST_F(EffectsTest, ACopyIsReusedWhenItsTimeIsOver) {
     const Reference first = Play("time"), second = Play("time");
     EXPECT_TRUE(IsEffectPlaying(first) && IsEffectPlaying(second));
-    EXPECT_EQ(Play("time"), nullptr) << "both are busy";
+    EXPECT_EQ(Play("time"), nullptr) << "both copies are playing already";
     const engine::Handle<EffectInfo> effect = first->Source();
     EXPECT_EQ(effect->EffectName(), "time");
     second->Source()->TimeLimiter()->SetMaxTime(0);
@@ -99,7 +101,7 @@ TEST_F(EffectsTest, ACopyIsReusedWhenItsTimeIsOver) {
     EXPECT_TRUE(IsEffectPlaying(first));
     App->Step(0.2);
     EXPECT_FALSE(IsEffectPlaying(first));
-    EXPECT_TRUE(IsEffectPlaying(second)) << "without a limit";
+    EXPECT_TRUE(IsEffectPlaying(second)) << "a maximum time of 0 means no limit";
     EXPECT_EQ(effect->GetObject().Parent(), engine::Handle(Effects().GetObject()));
     EXPECT_EQ(Play("time")->Source(), effect);
 }
@@ -127,19 +129,20 @@ TEST_F(EffectsTest, DistanceAndPriorityDecideWhichEffectsAreLeftOut) {
     EXPECT_TRUE(!IsEffectPlaying(low) && IsEffectPlaying(high) && IsEffectPlaying(same))
         << "the effect with the lower priority stops, although it is nearer";
     EXPECT_TRUE(IsEffectPlaying(Play("both", 5, 2)));
-    EXPECT_TRUE(IsEffectPlaying(high) && !IsEffectPlaying(same)) << "among equals the farthest";
+    EXPECT_TRUE(IsEffectPlaying(high) && !IsEffectPlaying(same))
+        << "of the effects with the same priority, the farthest one stops";
 }
 
-TEST_F(EffectsTest, AReferenceDrivesOneCopy) {
+TEST_F(EffectsTest, AReferencePlaysOneCopyAtATime) {
     const Reference reference = Play("time", 1);
-    const engine::Handle<EffectInfo> left = reference->Source();
+    const engine::Handle<EffectInfo> firstCopy = reference->Source();
     EXPECT_EQ(Play("time", 2, 0, reference), reference);
-    EXPECT_NE(reference->Source(), left);
+    EXPECT_NE(reference->Source(), firstCopy);
     EXPECT_EQ(PlayingCount(), 1u);
 
     const Reference other = Play("time", 3);
-    EXPECT_EQ(other->Source(), left);
-    EXPECT_TRUE(IsEffectPlaying(reference)) << "the reference doesn't use its previous instance any more";
+    EXPECT_EQ(other->Source(), firstCopy);
+    EXPECT_TRUE(IsEffectPlaying(reference)) << "the reference doesn't use the first copy any more";
     reference->Unlink();
     EXPECT_TRUE(!IsEffectPlaying(reference) && IsEffectPlaying(other));
 }
@@ -148,15 +151,15 @@ TEST_F(EffectsTest, EffectsFollowTheirParentsAndSurviveThem) {
     engine::SceneObject& fighter = engine::Scene::Create("fighter");
     engine::SceneObject& hand = engine::Scene::Create("hand", fighter);
     fighter.SetPosition({4, 0, 0});
-    const Reference held = Effects().PlayEffect(0, hand, nullptr), free = Play("time", 1);
-    EXPECT_EQ(held->Source()->GetObject().Position(), Vector3f(4, 0, 0));
+    const Reference inHand = Effects().PlayEffect(0, hand, nullptr), inWorld = Play("time", 1);
+    EXPECT_EQ(inHand->Source()->GetObject().Position(), Vector3f(4, 0, 0));
     Effects().StopAllChildEffects(fighter);
-    EXPECT_TRUE(!IsEffectPlaying(held) && IsEffectPlaying(free));
+    EXPECT_TRUE(!IsEffectPlaying(inHand) && IsEffectPlaying(inWorld));
 
-    const Reference lost = Effects().PlayEffect(0, hand, nullptr);
+    const Reference inHandAgain = Effects().PlayEffect(0, hand, nullptr);
     engine::DestroyNow(fighter);
-    EXPECT_FALSE(IsEffectPlaying(lost));
-    EXPECT_TRUE(IsEffectPlaying(Play("time"))) << "another instance replaces it";
+    EXPECT_FALSE(IsEffectPlaying(inHandAgain));
+    EXPECT_TRUE(IsEffectPlaying(Play("time"))) << "a new copy replaces the one that was destroyed with its parent";
 
     engine::SceneObject& hidden = engine::Scene::Create("hidden");
     hidden.SetActive(false);
@@ -164,15 +167,16 @@ TEST_F(EffectsTest, EffectsFollowTheirParentsAndSurviveThem) {
 }
 
 TEST_F(EffectsTest, ALevelStartsWithTheEffectsThatItNeeds) {
-    const auto copies = [](int32_t id) {
+    const auto countCopies = [](int32_t id) {
         return std::ranges::count_if(Effects().EffectContainers()[id].EffectInfos,
                                      [](auto& copy) { return bool(copy); });
     };
     Effects().PreloadEffects();
-    EXPECT_EQ(copies(0), 0);
-    EXPECT_EQ(copies(1), 2);
-    EXPECT_TRUE(Effects().EffectContainers()[2].Prototype && copies(2) == 0);
+    EXPECT_EQ(countCopies(0), 0);
+    EXPECT_EQ(countCopies(1), 2);
+    EXPECT_TRUE(Effects().EffectContainers()[2].Prototype && countCopies(2) == 0);
 
+    // When the graphics quality changes which effects are disabled, everything that was preloaded is removed.
     DisabledEffect = "far";
     Effects().UpdateDisabledEffects();
     EXPECT_FALSE(Effects().EffectContainers()[2].Prototype);
@@ -195,7 +199,7 @@ TEST_F(EffectsTest, ParticlesThatStartLaterLookAsIfTheyHadBegunWithTheEffect) {
     EXPECT_EQ(sparks->Particles().size(), 10u) << "no more particles than in one second";
 }
 
-/// Holds effects as renderers do.
+/// Has effects that designers choose, like the game's renderers.
 class Torch : public engine::Component {
 public:
     GraphicEffect m_fire;
@@ -204,7 +208,7 @@ public:
 };
 DESCRIBE(Torch, Base<engine::Component>, m_fire, m_sparks)
 
-TEST_F(EffectsTest, DesignersChooseWhichEffectAnObjectShowsWhere) {
+TEST_F(EffectsTest, DesignersChooseTheEffectsOfAnObjectAndTheirPositions) {
     const auto torch = AssetProvider::Instance().LoadSceneObject<Torch>("templates/torch");
     for (GraphicEffect* effect : {&torch->m_fire, &torch->m_sparks[0]}) {
         effect->TryInit();
@@ -227,22 +231,22 @@ TEST_F(EffectsTest, AnObjectShowsItsEffectAtItsTags) {
     engine::SceneObject& foot = engine::Scene::Create("foot");
     foot.SetPosition({0, 0, 3});
     effect.OnValidate(foot, true);
-    const Reference with = effect.PlayEffect(), there = effect.PlayEffectInPos();
+    const Reference attached = effect.PlayEffect(), unattached = effect.PlayEffectInPos();
     foot.SetPosition({0, 0, 5});
-    EXPECT_EQ(with->Source()->GetObject().Position(), Vector3f(0, 0, 5));
-    EXPECT_EQ(there->Source()->GetObject().Position(), Vector3f(0, 0, 3));
+    EXPECT_EQ(attached->Source()->GetObject().Position(), Vector3f(0, 0, 5));
+    EXPECT_EQ(unattached->Source()->GetObject().Position(), Vector3f(0, 0, 3));
     EXPECT_FALSE(IsEffectPlaying(effect.PlayEffect()));
-    with->Unlink();
+    attached->Unlink();
     EXPECT_TRUE(effect.IsPlaying() && effect.IsAllEffectsValid());
     effect.TryPlayEffect();
-    EXPECT_FALSE(IsEffectPlaying(with)) << "another instance is playing";
+    EXPECT_FALSE(IsEffectPlaying(attached)) << "another copy is playing";
     effect.StopEffects();
-    EXPECT_FALSE(effect.IsPlaying() || IsEffectPlaying(there));
+    EXPECT_FALSE(effect.IsPlaying() || IsEffectPlaying(unattached));
 
     effect.PlayAllEffects();
     effect.DeInit(false);
     EXPECT_FALSE(effect.IsPlaying());
-    EXPECT_EQ(PlayingCount(), 1u);
+    EXPECT_EQ(PlayingCount(), 1u) << "DeInit(false) doesn't stop what is playing";
     {
         GraphicEffect brief("time");
         brief.Init();

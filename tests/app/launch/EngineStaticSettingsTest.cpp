@@ -23,12 +23,12 @@ TEST_F(EngineStaticSettingsTest, LogsFromTheFirstCallOn) {
     if (std::exchange(hasRun, true)) GTEST_SKIP() << "The settings can only be applied once per process.";
     const TempFolder folder;
     std::filesystem::permissions(folder.Path, std::filesystem::perms::all);
-    const auto before = std::exchange(engine::Folders::PersistentData, folder.Path);
-    std::string toldByEngine;
+    const auto previousFolder = std::exchange(engine::Folders::PersistentData, folder.Path);
+    std::string engineLog;
     Subscriptions subscriptions;
     subscriptions.Add(engine::IEngineLog::EventMessageReceived,
                       [&](const std::string& message, const std::string&, engine::LogType type) {
-                          toldByEngine += base::EnumText(type) + " " + message + "\n";
+                          engineLog += base::EnumText(type) + " " + message + "\n";
                       });
     {
         const base::ManualClock clock(
@@ -42,12 +42,12 @@ TEST_F(EngineStaticSettingsTest, LogsFromTheFirstCallOn) {
     }
     Aldermoor::Logging::AotLog::Logger().Dispose();
     Aldermoor::Logging::AotLog::SetLogger({});
-    engine::Folders::PersistentData = before;
+    engine::Folders::PersistentData = previousFolder;
 
-    EXPECT_EQ(toldByEngine, "Warning [MPLogger] slow host\nError no host\n");
+    EXPECT_EQ(engineLog, "Warning [MPLogger] slow host\nError no host\n");
     const std::string log = base::ReadTextFile(folder / "logs/ZR_2026-03-02T030405.123.log");
     EXPECT_THAT(log, HasSubstr("Level: Warning\nSourceContext: MPLogger\nMessage: slow host\n"));
-    EXPECT_EQ(log.find("slow host"), log.rfind("slow host")) << "the engine's log also contains it";
+    EXPECT_EQ(log.find("slow host"), log.rfind("slow host")) << "the message was logged twice";
     const std::string errors = base::ReadTextFile(folder / "logs/errors/ZR_errors_2026-03-02T030405.123.log");
     EXPECT_THAT(errors, HasSubstr("Message: no host\n"));
     EXPECT_THAT(errors, testing::Not(HasSubstr("slow host")));

@@ -21,7 +21,7 @@ using engine::CallLog;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// Keeps everything busy that could leak: a routine, a waiting task, a subscription.
+/// Has something of every kind that could leak: a routine, a waiting task, a subscription.
 class Manager final : public MainManagerBase<Manager> {
 public:
     static inline ActionNative<> Event;
@@ -37,7 +37,7 @@ private:
         co_await MainManagerBase::InitAsync();
         CallLog::Add("create");
         m_subscriptions.Add(Event, [] {});
-        SubscribeForever();
+        WaitForever();
         co_await EngineAsync::Update();
     }
     Task<> DisposeAsync() override {
@@ -45,7 +45,7 @@ private:
         m_subscriptions.Clear();
         return MainManagerBase::DisposeAsync();
     }
-    FireAndForget SubscribeForever() {
+    FireAndForget WaitForever() {
         for (;;) co_await EngineAsync::Update();
     }
     void Tick() override { CallLog::Add("tick"); }
@@ -153,15 +153,15 @@ TEST_F(LauncherTest, RestartsAndQuitLeaveNothingBehind) {
 }
 
 TEST_F(LauncherTest, RequestsDuringTheLaunchWaitForItsEnd) {
-    Duskel::Async::TaskCompletionSource<> door;
-    TestLauncher::Launch = [&] { return door.Task(); };
+    Duskel::Async::TaskCompletionSource<> launchEnd;
+    TestLauncher::Launch = [&] { return launchEnd.Task(); };
     Start();
     Program->Step();
     ZRApplication::BeginRestart([] { CallLog::Add("restart"); });
     engine::World::Current().Pause(true);
     for (int i = 0; i < 3; ++i) Program->Step();
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("awake", "settings"));
-    door.SetResult();
+    launchEnd.SetResult();
     Program->WaitUntilLaunched();
     engine::World::Current().Pause(false);
     Program->StepUntil([] { return !ZRApplication::Launched(); });
@@ -169,12 +169,12 @@ TEST_F(LauncherTest, RequestsDuringTheLaunchWaitForItsEnd) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("create", "resume", "tick", "tick", "dispose", "restart", "create"));
 }
 
-TEST_F(LauncherTest, CanRestartDuringTheLaunch) {
-    Duskel::Async::TaskCompletionSource<> door;
-    TestLauncher::Launch = [&] { return door.Task(); };
+TEST_F(LauncherTest, CanQuitDuringTheLaunch) {
+    Duskel::Async::TaskCompletionSource<> launchEnd;
+    TestLauncher::Launch = [&] { return launchEnd.Task(); };
     TestLauncher::Quit = [] {
         CallLog::Add("quit");
-        ZRApplication::BeginRestart([] { CallLog::Add("restart"); });
+        ZRApplication::BeginRestart([] { CallLog::Add("restart"); }); // does nothing, because the program is quitting
         return Task<>();
     };
     for (int frames : {0, 1, 5}) {

@@ -42,7 +42,7 @@ TEST_F(LoadingAdviceTest, GeneralAdviceAndAdviceForTheArenaAlternateInBattles) {
 TEST_F(LoadingAdviceTest, ContinuesWithTheNextAdviceInTheVillage) {
     int32_t& next = Profile::Instance().MiscSettings.CurrentLoadingVillageAdviceNumber;
     Advice.Next(ViewType::Village, {});
-    EXPECT_EQ(next, 0) << "before the login";
+    EXPECT_EQ(next, 0) << "before the first login, the advice is random";
     Profile::Instance().AuthenticationSettings.PlayerID = 5;
     next = 1;
     for (const std::string number : {"1", "2", "0"})
@@ -57,11 +57,13 @@ struct LoadingDelayTest : engine::Headless {
     HACKDelayLoadingScreenController Delay;
 };
 
-TEST_F(LoadingDelayTest, WaitingForALoadEndsWithTheFirstShortFrame) {
-    const auto wait = [&](const char* name) { Delay.AddDelayLoadingScreen([name] { engine::CallLog::Add(name); }); };
+TEST_F(LoadingDelayTest, CallbacksWaitForAShortFrameButOneSecondAtMost) {
+    const auto addCallback = [&](const char* name) {
+        Delay.AddDelayLoadingScreen([name] { engine::CallLog::Add(name); });
+    };
     Delay.Init();
-    wait("one");
-    wait("two");
+    addCallback("one");
+    addCallback("two");
     Step(0.01);
     Step(0.5);
     EXPECT_TRUE(Delay.Enable());
@@ -69,11 +71,11 @@ TEST_F(LoadingDelayTest, WaitingForALoadEndsWithTheFirstShortFrame) {
     EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre("one", "two"));
     EXPECT_FALSE(Delay.Enable());
 
-    wait("late");
+    addCallback("late");
     for (int i = 0; i < 4; i++) Step(0.24);
     EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre());
     Step(0.24);
-    EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre("late")) << "after a second";
+    EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre("late")) << "no short frame came within a second";
 }
 
 }

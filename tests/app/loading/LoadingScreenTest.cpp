@@ -16,6 +16,7 @@ using BX::Core::Engine::TickableManager;
 using engine::CallLog;
 using testing::ElementsAre;
 
+/// Logs what the loading screen asks it to do.
 class DiaryView : public ZR_Client::Shared::LoadingScreenView {
     void Show(LoadingScreen::ViewType type, BattleMode) override { CallLog::Add("show " + base::EnumText(type)); }
     void Hide() override { CallLog::Add("hide"); }
@@ -80,13 +81,13 @@ TEST_F(LevelAssetsTest, VillagePicturesAreNotLoadedInBattles) {
 }
 
 TEST(SplashScreenUtils, PicturesGrowOnWiderScreens) {
-    const auto onScreen = [](Vector2i size) {
+    const auto getScaleOn = [](Vector2i size) {
         const engine::Screen screen(size);
         return SplashScreenUtils::SplashScreenCoef();
     };
-    EXPECT_EQ(onScreen({1280, 720}), 1);
-    EXPECT_EQ(onScreen({1024, 768}), 1);
-    EXPECT_FLOAT_EQ(onScreen({2400, 1200}), 1.125f);
+    EXPECT_EQ(getScaleOn({1280, 720}), 1);
+    EXPECT_EQ(getScaleOn({1024, 768}), 1);
+    EXPECT_FLOAT_EQ(getScaleOn({2400, 1200}), 1.125f);
 }
 
 /// A game with two levels.
@@ -122,7 +123,7 @@ private:
     }
 };
 
-TEST_F(LoadingScreenTest, ReplacesOneLevelByAnother) {
+TEST_F(LoadingScreenTest, ReplacesOneLevelWithAnother) {
     LoadingScreen& screen = LoadingScreen::Instance();
     Await(screen.LoadAsync("harbour"));
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("show Village", "unload", "guest in harbour"));
@@ -149,7 +150,7 @@ TEST_F(LoadingScreenTest, TheProgramCanEndWhileALevelLoads) {
     }
 }
 
-TEST_F(LoadingScreenTest, AMissingLevelFailsTheLoadAndNotTheNextOne) {
+TEST_F(LoadingScreenTest, AfterAMissingLevelTheNextOneCanBeLoaded) {
     LoadingScreen& screen = LoadingScreen::Instance();
     try {
         Await(screen.LoadAsync("valley"));

@@ -46,9 +46,9 @@ TEST_F(ProfileTest, IsLoadedAsItWasSaved) {
         profile.DebugSettings.SetButton("chat", {1.5f, -2});
         profile.MiscSettings.LastSmithTime = Clock.UtcNow().AddMilliseconds(300);
         profile.MiscSettings.ViewedNews = {4, 5};
-        profile.SaveMiscSettings(); // after a reset, all of it is saved
-        const std::string image(base::AsText(profile.ToByteArray()));
-        EXPECT_THAT(image, Not(HasSubstr(std::string("T\0000\0k\0e\0n\0", 10))));
+        profile.SaveMiscSettings(); // the first save of a new profile includes all settings
+        const std::string savedData(base::AsText(profile.ToByteArray()));
+        EXPECT_THAT(savedData, Not(HasSubstr(std::string("T\0000\0k\0e\0n\0", 10))));
         profile.SoundSettings.MusicVolume = 1;
         profile.SaveAuthenticationSettings();
     }
@@ -61,16 +61,16 @@ TEST_F(ProfileTest, IsLoadedAsItWasSaved) {
     EXPECT_EQ(profile.AuthenticationSettings.ApiGatewayUrl(), "http://127.0.0.1:8470/");
     EXPECT_EQ(profile.DeviceInfoSettings.TimeStamp, UINT64_MAX);
     EXPECT_EQ(profile.DeviceInfoSettings.Password, "Passw0rd");
-    EXPECT_EQ(profile.SoundSettings.MusicVolume, 0.5f) << "only the other group of settings was saved";
+    EXPECT_EQ(profile.SoundSettings.MusicVolume, 0.5f) << "the last save was only for the authentication settings";
     EXPECT_EQ(profile.DebugSettings.TryGetButton("chat")->OffsetX, -2);
     EXPECT_EQ(profile.MiscSettings.LastSmithTime, Clock.UtcNow().WithKind(base::DateTimeKind::Unspecified));
     EXPECT_EQ(profile.MiscSettings.ViewedNews, (BXList<int32_t>{4, 5}));
-    EXPECT_TRUE(profile.MiscSettings.IsNeedSendDeviceInfo) << "the reset was saved with the first partial save";
+    EXPECT_TRUE(profile.MiscSettings.IsNeedSendDeviceInfo) << "the first save includes the defaults of a new profile";
     EXPECT_EQ(profile.PlayerLastBundleVersion, BXInfoHelperCombo::BundleVersion());
 }
 
-TEST_F(ProfileTest, APlayerHasASeparateOneForEachFriendsServers) {
-    const auto formerFolder = engine::Folders::PersistentData;
+TEST_F(ProfileTest, APlayerHasASeparateProfileForEachFriendsServers) {
+    const auto previousFolder = engine::Folders::PersistentData;
     const auto startWith = [&](const std::string& server) -> const AuthenticationSettings& {
         App.reset();
         Store.reset();
@@ -80,32 +80,34 @@ TEST_F(ProfileTest, APlayerHasASeparateOneForEachFriendsServers) {
         App.emplace(engine::ApplicationOptions{.IsHeadless = true});
         return Profile::Instance().AuthenticationSettings;
     };
-    const auto linkTo = [](const std::string& place, uint8_t key) {
-        return "https://" + place + base::InviteKey{base::Bytes(32, key), base::Bytes(16, 7)}.ToPath();
+    const auto makeLink = [](const std::string& address, uint8_t key) {
+        return "https://" + address + base::InviteKey{base::Bytes(32, key), base::Bytes(16, 7)}.ToPath();
     };
-    const std::string bob = linkTo("192.168.1.20:8470", 1);
+    const std::string bobsLink = makeLink("192.168.1.20:8470", 1);
     startWith("");
     Profile::Instance().AuthenticationSettings.PlayerToken = "Home";
     Profile::Instance().Save();
-    EXPECT_EQ(startWith(" " + bob + "/\n").ApiGatewayUrl(), bob);
+    EXPECT_EQ(startWith(" " + bobsLink + "/\n").ApiGatewayUrl(), bobsLink);
     EXPECT_EQ(Profile::Instance().AuthenticationSettings.PlayerToken, "");
     Profile::Instance().AuthenticationSettings.PlayerToken = "At Bob's";
     Profile::Instance().Save();
-    EXPECT_EQ(startWith(linkTo("eve.example:8470", 2)).PlayerToken, "");
-    EXPECT_EQ(startWith(linkTo("10.0.0.5:8470", 1)).PlayerToken, "At Bob's")
-        << "the player has the same key on another server";
-    EXPECT_EQ(startWith("").ApiGatewayUrl(), linkTo("10.0.0.5:8470", 1)) << "the last server is used";
+    EXPECT_EQ(startWith(makeLink("eve.example:8470", 2)).PlayerToken, "");
+    EXPECT_EQ(startWith(makeLink("10.0.0.5:8470", 1)).PlayerToken, "At Bob's")
+        << "Bob's servers have a new address, but the same key";
+    EXPECT_EQ(startWith("").ApiGatewayUrl(), makeLink("10.0.0.5:8470", 1))
+        << "without a link, the last one is used again";
 
     const auto configuration = startWith("").BattleConnectionConfig("rudp://192.168.1.20:8472/", "key");
     EXPECT_EQ(configuration.Url + " " + configuration.Secret, "rudp://10.0.0.5:8472 key");
     EXPECT_EQ(startWith("none").PlayerToken, "Home");
     EXPECT_EQ(startWith("").BattleConnectionConfig("rudp://127.0.0.1:40123", "key").Secret, "")
-        << "the secret stays on this machine";
+        << "connections on this machine need no secret";
     EXPECT_EQ(startWith("").BattleConnectionConfig("rudp://192.168.1.20:8472", "key").Secret, "key");
-    for (const std::string& wrong : {std::string("http") + bob.substr(5), bob.substr(0, bob.size() - 1), bob + "/x",
-                                     std::string("https://192.168.1.20:8470")})
-        EXPECT_THROW(FriendLink::Choose(wrong), base::Exception) << wrong;
-    engine::Folders::PersistentData = formerFolder;
+    for (const std::string& invalidLink :
+         {std::string("http") + bobsLink.substr(5), bobsLink.substr(0, bobsLink.size() - 1), bobsLink + "/x",
+          std::string("https://192.168.1.20:8470")})
+        EXPECT_THROW(FriendLink::Choose(invalidLink), base::Exception) << invalidLink;
+    engine::Folders::PersistentData = previousFolder;
 }
 
 TEST_F(ProfileTest, ANewBuildDropsDataOfTheOldOne) {
@@ -146,10 +148,10 @@ TEST_F(ProfileTest, AnotherAccountDoesNotInheritAccountData) {
 
 TEST_F(ProfileTest, AnEmptyStorageHasItsOwnDefaults) {
     MiscSettings misc;
-    std::vector<bool> censored;
-    misc.EventObsceneCensorEnabledChanged += [&](bool isEnabled) { censored.push_back(isEnabled); };
+    std::vector<bool> censorStates;
+    misc.EventObsceneCensorEnabledChanged += [&](bool isEnabled) { censorStates.push_back(isEnabled); };
     misc.Load(BX::Core::Engine::BinaryStorageLocalPrefs("none"));
-    EXPECT_THAT(censored, testing::ElementsAre(true));
+    EXPECT_THAT(censorStates, testing::ElementsAre(true));
     EXPECT_FALSE(misc.IsNeedSendDeviceInfo);
     EXPECT_EQ(misc.CurrentGroupChannelId, 0);
     EXPECT_EQ(misc.CurrentControlType, InputType::Third);

@@ -89,21 +89,17 @@ TEST_F(SceneSingletonTest, TickersCanBeAddedAndRemovedDuringATick) {
     c.Then = [] { throw base::Exception("bug"); };
     TickableManager::Register(a);
     App->Step(0.02);
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("c")) << "an error ends the run";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("c")) << "after an error, the other objects don't tick";
     EXPECT_THAT(Errors, ElementsAre("bug"));
     TickableManager::Deregister(a);
     TickableManager::Deregister(c);
 }
 
 struct Store : SingletonManualAsync<Store>, ITickable {
-    static inline bool Fails = false;
     void Tick() override { CallLog::Add("tick"); }
 
 private:
-    Duskel::Async::Task<> InitAsync() override {
-        co_await EngineAsync::Update();
-        if (Fails) throw base::Exception("closed");
-    }
+    Duskel::Async::Task<> InitAsync() override { co_await EngineAsync::Update(); }
     Duskel::Async::Task<> DisposeAsync() override { return {}; }
 };
 
@@ -114,10 +110,10 @@ struct EngineAsyncTest : engine::Headless {
 
 TEST_F(EngineAsyncTest, AServiceTicksOnceItIsReady) {
     EXPECT_THROW(Store::Instance(), AssertionException);
-    const auto making = Store::CreateInstanceAsync();
+    const auto creation = Store::CreateInstanceAsync();
     EXPECT_FALSE(Store::Inited());
     App->Step(0.02);
-    ASSERT_TRUE(making.IsCompleted());
+    ASSERT_TRUE(creation.IsCompleted());
     App->Step(0.02);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("tick"));
     Store::DisposeInstanceAsync().GetResult();
@@ -130,7 +126,7 @@ class Guard : public SingletonSceneObjectManual<Guard, std::string>, public ITic
 private:
     Duskel::Async::Task<> InitAsync(std::string name) override {
         co_await EngineAsync::Update();
-        if (name.empty()) throw base::Exception("who?");
+        if (name.empty()) throw base::Exception("no name");
         CallLog::Add("init " + name);
     }
     Duskel::Async::Task<> DisposeAsync() override {
@@ -142,7 +138,7 @@ private:
 DESCRIBE(Guard, Base<engine::Component>)
 
 TEST_F(EngineAsyncTest, AServiceInTheSceneIsCreatedAndEndedByItsOwner) {
-    const auto run = [this](const Duskel::Async::Task<>& task) {
+    const auto await = [this](const Duskel::Async::Task<>& task) {
         WaitUntil([&] { return task.IsCompleted(); },
                   [&] {
                       App->Step(0.02);
@@ -152,18 +148,18 @@ TEST_F(EngineAsyncTest, AServiceInTheSceneIsCreatedAndEndedByItsOwner) {
     };
     EXPECT_THROW(Guard::Instance(), AssertionException);
     EXPECT_THROW(Guard::DisposeInstanceAsync().GetResult(), AssertionException);
-    run(Guard::CreateInstanceAsync("Ulf"));
+    await(Guard::CreateInstanceAsync("Ulf"));
     EXPECT_THROW(Guard::CreateInstanceAsync("Leif").GetResult(), AssertionException);
     const engine::Handle<Guard> guard = Guard::Instance();
     EXPECT_EQ(guard->GetObject().Parent()->Name(), "GOSingletons_DontDestroyOnLoad");
     App->Step(0.02);
-    run(Guard::DisposeInstanceAsync());
+    await(Guard::DisposeInstanceAsync());
     EXPECT_FALSE(Guard::Inited());
     App->Step(0.02);
     EXPECT_FALSE(guard);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("init Ulf", "tick", "dispose"));
 
-    EXPECT_THROW(run(Guard::CreateInstanceAsync("")), base::Exception);
+    EXPECT_THROW(await(Guard::CreateInstanceAsync("")), base::Exception);
     EXPECT_TRUE(Guard::Inited()) << "the instance stays, but isn't updated";
     App->Step(0.02);
     engine::DestroyNow(Guard::Instance().GetObject());
@@ -184,14 +180,14 @@ Duskel::Async::Task<> RunSteps(std::string* progress) {
 
 TEST_F(EngineAsyncTest, ContinuesWithinTheFrame) {
     std::string progress;
-    const auto following = RunSteps(&progress);
+    const auto steps = RunSteps(&progress);
     App->Step(0.001);
     EXPECT_EQ(progress, "");
     App->Step(0.001);
     EXPECT_EQ(progress, "routine ");
     App->Step(0.02);
     EXPECT_EQ(progress, "routine fixed ");
-    EXPECT_TRUE(following.IsCompleted());
+    EXPECT_TRUE(steps.IsCompleted());
 }
 
 TEST_F(EngineAsyncTest, ARestartEndsPendingWaits) {
@@ -199,6 +195,8 @@ TEST_F(EngineAsyncTest, ARestartEndsPendingWaits) {
     RoutineRunner::Instance().StopAllRoutines();
     App->Step(0.02);
     EXPECT_THROW(waiting.GetResult(), Duskel::Async::TaskAbandonedException);
+
+    // A routine also replaces the previous one with the same ID.
     const auto first = RoutineRunner::Instance().StartRoutine(TwoFrames(), 7);
     const auto second = RoutineRunner::Instance().StartRoutine(TwoFrames(), 7);
     EXPECT_FALSE(first.IsRunning());

@@ -48,7 +48,7 @@ struct SoundManagerTest : testing::Test {
     }
     /// Reads an item as designers write it.
     static SoundItem MakeItem(const std::string& fields) { return base::FromJson<SoundItem>("{" + fields + "}"); }
-    static base::Ref<AudioSourceController> MakeClick() {
+    static base::Ref<AudioSourceController> PlayClick() {
         return Sounds().PlayAudioClip(SoundLevel::InterfaceLevel, "click", nullptr, false, nullptr);
     }
 
@@ -60,17 +60,17 @@ private:
 };
 
 TEST_F(SoundManagerTest, ASoundBeginsWithTheNextTickAndEndsByItself) {
-    const auto click = MakeClick();
+    const auto click = PlayClick();
     EXPECT_FALSE(click->AudioSource()->IsPlaying());
     Program->Step();
     EXPECT_TRUE(click->AudioSource()->IsPlaying());
-    int ends = 0;
+    int endCount = 0;
     Subscriptions subscriptions;
-    subscriptions.Add(click->EventFinishedPlaying, [&] { ++ends; });
+    subscriptions.Add(click->EventFinishedPlaying, [&] { ++endCount; });
     Program->Application->Step(0.6);
     Program->Step();
     EXPECT_FALSE(click->IsPlaying());
-    EXPECT_EQ(ends, 1);
+    EXPECT_EQ(endCount, 1);
 }
 
 TEST_F(SoundManagerTest, TheFarthestSoundStopsWhenAllSourcesAreBusy) {
@@ -111,8 +111,8 @@ TEST_F(SoundManagerTest, AMissingClipIsReportedWithItsRequester) {
                 testing::HasSubstr("ZR-12664: Audio clip 'whistle' is not loaded! (component name: SoundManager"));
 }
 
-TEST_F(SoundManagerTest, SwitchesVolumesAndTheDeviceDecideHowLoudItIs) {
-    const auto click = MakeClick();
+TEST_F(SoundManagerTest, SettingsAndTheDeviceDecideHowLoudSoundsAre) {
+    const auto click = PlayClick();
     const auto volume = [&] { return click->AudioSource()->Volume; };
     Sounds().SetSoundEnabled(true);
     Sounds().SetSoundVolume(0.5f);
@@ -125,34 +125,36 @@ TEST_F(SoundManagerTest, SwitchesVolumesAndTheDeviceDecideHowLoudItIs) {
     device.Add<MuteSwitchDetector>();
     device.Add<NativeVolumeObserver>();
     device.Call("OnMuteStateChanged", "True");
-    EXPECT_EQ(volume(), 0) << "at once";
+    EXPECT_EQ(volume(), 0) << "the mute switch takes effect immediately";
     device.Call("OnMuteStateChanged", "false");
     Program->Application->Step(1);
     EXPECT_EQ(volume(), 0);
     Program->Application->Step(1);
-    EXPECT_FLOAT_EQ(volume(), 0.5f) << "after 1.5 seconds";
+    EXPECT_FLOAT_EQ(volume(), 0.5f) << "the sound returns 1.5 seconds after the switch";
     device.Call("EngineVolumeObserverCallback", "MUTE");
     EXPECT_EQ(volume(), 0);
     device.Call("EngineVolumeObserverCallback", "mute");
     EXPECT_FLOAT_EQ(volume(), 0.5f);
 }
 
-TEST_F(SoundManagerTest, ItemsChooseAmongTheirNamesFadeAndWait) {
-    const std::string both = R"("m_listSoundNames": ["step_1", "step_2"])";
-    SoundItem steps = MakeItem(both),
-              others = MakeItem(both); // two characters walk, but no step is played twice in a row
-    std::string last;
+TEST_F(SoundManagerTest, ItemsChooseTheirSoundFadeOutAndWaitForOthers) {
+    // Two characters walk. The same step sound is never played twice in a row.
+    const std::string stepSounds = R"("m_listSoundNames": ["step_1", "step_2"])";
+    SoundItem steps = MakeItem(stepSounds), otherSteps = MakeItem(stepSounds);
+    std::string previous;
     for (int i = 0; i < 6; ++i) {
-        others.Stop();
+        otherSteps.Stop();
         steps.Stop();
-        (i % 3 ? steps : others).Play();
+        (i % 3 ? steps : otherSteps).Play();
         Program->Step();
-        std::string now;
+        std::string current;
         for (const auto& controller : Sounds().SoundLevels()[SoundLevel::InterfaceLevel]->AudioSourceControllers)
-            if (controller->IsPlaying()) now = controller->AudioSource()->Clip->Name();
-        EXPECT_NE(now, last);
-        last = now;
+            if (controller->IsPlaying()) current = controller->AudioSource()->Clip->Name();
+        EXPECT_NE(current, previous);
+        previous = current;
     }
+
+    // A queued sound starts when the steps have faded out.
     SoundItem next = MakeItem(R"("m_soundName": "click")"),
               never = MakeItem(R"("m_soundName": "click", "m_probabilityPlaySound": -1)");
     next.PlayQueued(steps);
@@ -165,8 +167,9 @@ TEST_F(SoundManagerTest, ItemsChooseAmongTheirNamesFadeAndWait) {
     EXPECT_FALSE(never.IsPlaying());
 }
 
-/// When `last` replaces `first`, the queued sound starts, too, and would use the same source.
-TEST_F(SoundManagerTest, TheOnlySourceOfALevelHasOneSound) {
+/// When the last sound takes the only source from the first one, the waiting sound starts, too. It mustn't use the same
+/// source.
+TEST_F(SoundManagerTest, TheOnlySourceOfALevelPlaysOneSound) {
     const std::string spoken = R"("m_soundName": "click", "m_soundLevel": "TutorialLevel")";
     SoundItem first = MakeItem(spoken), waiting = MakeItem(spoken), last = MakeItem(spoken);
     first.Play();
@@ -178,7 +181,7 @@ TEST_F(SoundManagerTest, TheOnlySourceOfALevelHasOneSound) {
     EXPECT_TRUE(last.IsPlaying());
 }
 
-TEST_F(SoundManagerTest, SchemesComeAndGoWithTheirMusic) {
+TEST_F(SoundManagerTest, SoundSchemesAreLoadedAndUnloadedWithTheirMusic) {
     EXPECT_THROW(Await(Sounds().UnloadScheme("audio/schemes/battle_paris")), BX::Core::AssertionException);
     Await(Sounds().LoadVillageSounds());
     Program->Step();

@@ -20,7 +20,7 @@ struct StreamingLauncher final : PlainLauncher {
 };
 DESCRIBE(StreamingLauncher, Base<engine::Component>)
 
-/// Two archives with clips of the same names, one of them damaged, and a few resources.
+/// Two archives with a clip of the same name, a damaged archive, and a few resources.
 struct StreamingTest : testing::Test {
     StreamingTest() {
         Content.Add("resources/settings/gold.json", R"({"type": "Material", "Shader": "Sprites/Default"})");
@@ -28,9 +28,9 @@ struct StreamingTest : testing::Test {
         Content.Add("resources/settings/shield.json",
                     R"({"type": "Material", "Textures": {"_MainTex": "res:gui/shield"}})");
         Content.Add("resources/templates/Chest.json", R"({"components": [{"type": "Animation", "Clip": "res:open"}]})");
-        Content.Add("resources/open.json", Clip(2));
-        Content.Add(ArchiveFolder + "/swordsman/idle.json", Clip(1));
-        Content.Add(ArchiveFolder + "/witch/idle.json", Clip(3));
+        Content.Add("resources/open.json", MakeClipJson(2));
+        Content.Add(ArchiveFolder + "/swordsman/idle.json", MakeClipJson(1));
+        Content.Add(ArchiveFolder + "/witch/idle.json", MakeClipJson(3));
         Content.Add(ArchiveFolder + "/broken", "no archive");
         Program.emplace();
     }
@@ -51,7 +51,7 @@ struct StreamingTest : testing::Test {
 
 private:
     static inline const std::string ArchiveFolder = "generated/streaming/assetBundles/Android";
-    static std::string Clip(int length) {
+    static std::string MakeClipJson(int length) {
         return R"({"type": "AnimationClip", "Length": )" + std::to_string(length) + "}";
     }
 };
@@ -60,14 +60,14 @@ TEST_F(StreamingTest, RequestsForTheSamePathShareOneAsset) {
     EXPECT_FALSE(Streaming().GetMaterial("settings/gold", false));
     const auto gold = Streaming().GetMaterial("settings/gold", true);
     EXPECT_EQ(Streaming().GetMaterial("settings/gold", false), gold);
-    int loaded = 0;
+    int loadCount = 0;
     gold->EventLoaded += [&](StreamAsset<engine::Material>& asset) {
         EXPECT_TRUE(asset.IsLoaded() && !asset.IsLoading());
-        ++loaded;
+        ++loadCount;
     };
     gold->IncRefCount();
     Load(*gold);
-    EXPECT_EQ(loaded, 1);
+    EXPECT_EQ(loadCount, 1);
     EXPECT_EQ(gold->GetData()->Shader(), "Sprites/Default");
     EXPECT_THAT(gold->ToString(), HasSubstr(R"("Type": "Material")"));
 
@@ -80,11 +80,11 @@ TEST_F(StreamingTest, RequestsForTheSamePathShareOneAsset) {
     EXPECT_NE(Streaming().GetMaterial("settings/gold", true), gold);
 
     gold->LoadAsync();
-    gold->LoadImmediate(); // replaces it
-    EXPECT_EQ(loaded, 2);
+    gold->LoadImmediate(); // replaces the load in the background
+    EXPECT_EQ(loadCount, 2);
     Program->Step();
     Program->Step();
-    EXPECT_EQ(loaded, 2);
+    EXPECT_EQ(loadCount, 2);
 }
 
 TEST_F(StreamingTest, MaterialsAreUnloadedWithTheirTextures) {
@@ -92,7 +92,7 @@ TEST_F(StreamingTest, MaterialsAreUnloadedWithTheirTextures) {
     std::vector<std::string> unloaded;
     Subscriptions subscriptions;
     subscriptions.Add(StreamAssetMaterial::EventUnload,
-                      [&](const base::Ref<engine::Material>& gone) { unloaded.push_back(gone->Name()); });
+                      [&](const base::Ref<engine::Material>& asset) { unloaded.push_back(asset->Name()); });
     for (int round = 0; round < 2; ++round) {
         material->LoadImmediate();
         const auto texture = Streaming().GetTexture("shield", false);
@@ -107,11 +107,11 @@ TEST_F(StreamingTest, MaterialsAreUnloadedWithTheirTextures) {
 
 TEST_F(StreamingTest, ArchivesLoadBeforeTheirClips) {
     const auto swordsman = Archive("/swordsman"), witch = Archive("/witch");
-    int loaded = 0;
-    swordsman->EventBundleLoaded += [&](IStreamAssetBundle& archive) { loaded += archive.IsLoaded(); };
+    int loadCount = 0;
+    swordsman->EventBundleLoaded += [&](IStreamAssetBundle& archive) { loadCount += archive.IsLoaded(); };
     Load(*swordsman);
     witch->LoadImmediate();
-    EXPECT_EQ(loaded, 1);
+    EXPECT_EQ(loadCount, 1);
     EXPECT_GT(swordsman->GetSize(), 0);
 
     const auto idle = Streaming().GetAnimationClip("fighters/idle", true, swordsman);
@@ -147,7 +147,7 @@ TEST_F(StreamingTest, FailedLoadsReportTheReason) {
                 ThrowsMessage<std::exception>(HasSubstr("Asset 'run' is not found in AssetArchive")));
 }
 
-/// The web server serves the program's folders.
+/// The URLs of the archives lead to the program's own folder.
 TEST_F(StreamingTest, ArchivesCanBeDownloaded) {
     Profile::Instance().AuthenticationSettings.ClientVersion = 1234;
     base::HttpRequest request;
@@ -170,7 +170,7 @@ TEST_F(StreamingTest, ArchivesCanBeDownloaded) {
                 ThrowsMessage<std::exception>(testing::StartsWith("Error unpacking " + missing + "\n")));
 }
 
-/// Has a hundred bytes of memory, and counts how often memory is returned.
+/// A device on which the game uses 100 bytes of memory. Counts how often the game returns unused memory to the system.
 struct SmallDevice final : engine::Device {
     int64_t FreeMemory() const override { return 0; }
     int64_t UsedMemory() const override { return UsedBytes; }
@@ -189,19 +189,19 @@ TEST_F(StreamingTest, MemoryIsReleasedAfterAWarning) {
     Program->Start();
     const auto creation = MemoryManager::CreateInstanceAsync();
     Program->StepUntil([&] { return creation.IsCompleted(); });
-    const auto pass = [&](int seconds) {
+    const auto countReleasesIn = [&](int seconds) {
         for (int step = 0; step <= seconds; ++step) Program->Application->Step(1);
         return std::exchange(device.ReturnCount, 0);
     };
     auto& memory = MemoryManager::Instance();
     device.UsedBytes = 0;
     memory.ReceivedMemoryWarning("");
-    EXPECT_EQ(pass(20), 1) << "an unknown size can't be watched";
+    EXPECT_EQ(countReleasesIn(20), 1) << "the memory use is unknown, so the manager can't watch it";
     device.UsedBytes = 100;
     memory.ReceivedMemoryWarning("");
-    EXPECT_EQ(pass(5), 2);
+    EXPECT_EQ(countReleasesIn(5), 2);
     device.UsedBytes = 99;
-    EXPECT_EQ(pass(20), 0);
+    EXPECT_EQ(countReleasesIn(20), 0);
     engine::Device::SetCurrent(nullptr);
 }
 

@@ -7,7 +7,7 @@
 
 namespace ZR_Client::UI::Common::test {
 
-TEST(ColorSettings, MaterialsHaveTheColoursOfDesigners) {
+TEST(ColorSettings, MaterialsHaveTheColoursThatDesignersSet) {
     const engine::Color red{1, 0, 0, 1}, white{1, 1, 1, 1}, black{0, 0, 0, 1};
     const auto colors = base::FromJson<ColorSettings>(
         R"({ "m_materialColors": { "Brilliant": { "Red": 1, "Green": 0, "Blue": 0 } } })");

@@ -52,11 +52,11 @@ TEST(WordPattern, ReadsRegularExpressions) {
         {"\\x61\\x62|q\\B.", "ab qa q", "** ** q"},
         {"\xFF\\b", "\xFF\xFE \xFF", "\xFF\xFE *"},
     };
-    for (const auto& [pattern, text, masked] : cases) {
-        std::string found = text;
+    for (const auto& [pattern, text, expected] : cases) {
+        std::string masked = text;
         for (const auto [begin, end] : WordPattern(pattern).FindAll(text))
-            std::fill(found.begin() + begin, found.begin() + end, '*');
-        EXPECT_EQ(found, masked) << pattern;
+            std::fill(masked.begin() + begin, masked.begin() + end, '*');
+        EXPECT_EQ(masked, expected) << pattern;
     }
 }
 
@@ -75,13 +75,14 @@ double MeasureFilterTime(const WordFilter& filter, const std::vector<std::string
     return times[50];
 }
 
-/// Chats mustn't stall, whatever patterns and texts people write.
-constexpr int SanitizerFactor = 10; // they make it that much slower
+constexpr int SanitizerFactor = 10; // sanitizers slow the filter down by this factor
+
+/// Chats mustn't stall, no matter which patterns and texts people write.
 TEST(WordFilter, TakesATenthOfAMillisecondForALineOfChat) {
-    const std::vector<std::string> evil = {"a", "a", "a", "b", "b", "x", "x", "c", " ", "1"};
+    const std::vector<std::string> fragments = {"a", "a", "a", "b", "b", "x", "x", "c", " ", "1"};
     for (const char* pattern : {"(a+)+$", "(a|b|x)*a(a|b|x){12}c", "(.*)*z", "(x+x+)+y", "(.?){900}q",
                                 "((a?b?x?){20}){40}q", "(.*.*.*a.*b.*)*q|x", "[^a].{900}|[^b].{900}"})
-        EXPECT_LT(MeasureFilterTime(WordFilter({.BadWords = pattern, .Exceptions = pattern}), evil),
+        EXPECT_LT(MeasureFilterTime(WordFilter({.BadWords = pattern, .Exceptions = pattern}), fragments),
                   0.1 * SanitizerFactor)
             << pattern;
 

@@ -25,7 +25,7 @@ struct TextProviderTest : engine::Headless {
     ~TextProviderTest() override { BX::Core::Engine::TextManager::FreeInstance(); }
 };
 
-TEST_F(TextProviderTest, AllValuesOfEffectsAreKnown) {
+TEST_F(TextProviderTest, DescriptionsOfEffectsContainTheirValues) {
     for (const CharacterEffectType type : base::EnumValues<CharacterEffectType>()) {
         const std::string name = base::EnumText(type);
         const bool isAbility = StringExt::HasTranslate("CharacterEffectType_" + name + "_Desc");

@@ -36,7 +36,7 @@ TEST_F(TextManagerTest, HasOneLanguageAtATime) {
     manager.SetCurrentLanguage("english");
 }
 
-TEST_F(TextManagerTest, ALanguageMayHaveOneFile) {
+TEST_F(TextManagerTest, ALanguageCanBeASingleFile) {
     engine::AssetLibrary::Current().Resources->Add("config/languages/german.xml", [] {
         return base::ToBytes(base::AsBytes(R"(<words><word id="hail" text="Heil"/></words>)"));
     });
@@ -48,11 +48,11 @@ TEST_F(TextManagerTest, ALanguageMayHaveOneFile) {
 TEST_F(TextManagerTest, StartsWithTheLanguageThatThePlayerChose) {
     const TempFolder folder;
     const engine::DeviceStore store{folder.Path};
-    std::string& chosen = Profile::Instance().LocalizationSettings.CurrentLanguage;
+    std::string& savedLanguage = Profile::Instance().LocalizationSettings.CurrentLanguage;
     EXPECT_THAT(ZRTextManager::Instance().SupportedLanguages(), testing::ElementsAre("english", "russian"));
-    EXPECT_EQ(chosen, "") << "the player may have changed the device";
+    EXPECT_EQ(savedLanguage, "") << "the device's language isn't the player's choice";
     TextManager::Instance().SetCurrentLanguage("russian");
-    EXPECT_EQ(chosen, "russian");
+    EXPECT_EQ(savedLanguage, "russian");
     TextManager::FreeInstance();
     EXPECT_EQ(TextManager::Instance().CurrentLanguage(), "russian");
 }
@@ -62,12 +62,12 @@ TEST_F(TextManagerTest, ShowsTheValuesOfAnAbility) {
     ZR_Core::SpeedUpEffectDesc haste;
     haste.MovementAcceleratePercentage = 12.5f;
     haste.Duration = 3;
-    auto figures = GetLocalizedMembers(haste.AsRecord());
-    EXPECT_EQ(figures.Count(), 3);
-    CleanupList(figures);
-    ASSERT_EQ(figures.Count(), 2);
-    EXPECT_EQ(figures[0].LocalizedName + " " + figures[0].LocalizedValue, "Speed 12.5%");
-    EXPECT_EQ(figures[1].LocalizedName + " " + figures[1].LocalizedValue, "Duration 3 s");
+    auto values = GetLocalizedMembers(haste.AsRecord());
+    EXPECT_EQ(values.Count(), 3);
+    CleanupList(values);
+    ASSERT_EQ(values.Count(), 2);
+    EXPECT_EQ(values[0].LocalizedName + " " + values[0].LocalizedValue, "Speed 12.5%");
+    EXPECT_EQ(values[1].LocalizedName + " " + values[1].LocalizedValue, "Duration 3 s");
     EXPECT_EQ(GetLocalizedMainMember(haste.AsRecord())->LocalizedName, "Speed");
 }
 
@@ -80,7 +80,7 @@ TEST(StringExt, ReadsTheQueryOfAUrl) {
     EXPECT_TRUE(StringExt::ParseQueryString("").empty());
 }
 
-TEST(StringExt, FillsTheGivenTextOnly) {
+TEST(StringExt, ReplacesOnlyThePlaceholdersOfTheTextItself) {
     EXPECT_EQ(StringExt::SetMessageArgs("{0} of {1}, as in {2}", 3, 12500, "2026"), "3 of 12\u00A0500, as in 2026");
     EXPECT_EQ(StringExt::SetMessageArgs("{0} greets {1} {2} {x} {", "{1}", "Eir"), "{1} greets Eir {2} {x} {");
     EXPECT_EQ(StringExt::RemoveSurrogatePairs("hä \xF0\x9F\x98\x80!"), "hä !");

@@ -69,7 +69,7 @@ TEST_F(UtilsTest, NamesComponentsForLogs) {
     EXPECT_EQ(SceneBehaviourExtensions::GetFullName(bubble), "Destroyed Behaviour!(Bubble)");
 }
 
-TEST(Utils, MovesBackAndForth) {
+TEST(Utils, ColoursChangeBackAndForth) {
     const engine::Color white, half{0.5f, 1, 1, 1};
     for (const auto& [time, red] : {std::pair{0.0f, 1.0f}, {0.25f, 0.75f}, {0.5f, 0.5f}, {0.75f, 0.75f}, {3, 1}})
         EXPECT_EQ(Utils::PingPong(white, half, time), (engine::Color{red, 1, 1, 1})) << time;
@@ -92,14 +92,14 @@ TEST(JsonFileEditor, SavesChanges) {
     EXPECT_THROW(JsonFileEditor(file, false), base::JsonException);
 }
 
-TEST(DateTimeExtensions, RangesMayHoldInEveryYear) {
-    const auto day = [](int32_t year, int32_t month, int32_t ofMonth) { return DateTime(year, month, ofMonth); };
-    const DateTime begin = day(2020, 12, 10), end = day(2021, 1, 15);
-    EXPECT_TRUE(DateTimeExtensions::InRange(day(2026, 12, 20), begin, end, true));
-    EXPECT_TRUE(DateTimeExtensions::InRange(day(2026, 1, 1), begin, end, true));
-    EXPECT_FALSE(DateTimeExtensions::InRange(day(2026, 1, 16), begin, end, true));
-    EXPECT_FALSE(DateTimeExtensions::InRange(day(2026, 12, 20), begin, end));
-    EXPECT_EQ(DateTimeExtensions::NormalizeYear(day(2024, 2, 29)), day(1, 2, 28));
+TEST(DateTimeExtensions, RangesCanRepeatEveryYear) {
+    const auto date = [](int32_t year, int32_t month, int32_t day) { return DateTime(year, month, day); };
+    const DateTime begin = date(2020, 12, 10), end = date(2021, 1, 15);
+    EXPECT_TRUE(DateTimeExtensions::InRange(date(2026, 12, 20), begin, end, true));
+    EXPECT_TRUE(DateTimeExtensions::InRange(date(2026, 1, 1), begin, end, true));
+    EXPECT_FALSE(DateTimeExtensions::InRange(date(2026, 1, 16), begin, end, true));
+    EXPECT_FALSE(DateTimeExtensions::InRange(date(2026, 12, 20), begin, end));
+    EXPECT_EQ(DateTimeExtensions::NormalizeYear(date(2024, 2, 29)), date(1, 2, 28));
 }
 
 TEST_F(UtilsTest, FitsPicturesToTheScreen) {
@@ -121,15 +121,16 @@ TEST(Utils, KnowsWhenChristmasIs) {
     EXPECT_FALSE(isChristmas(12, 9) || isChristmas(1, 16) || isChristmas(6, 20));
 }
 
-TEST(DateTimeExtensions, ShowsTheGamesTimeOnTheClockOfTheDevice) {
+TEST(DateTimeExtensions, ConvertsTheGamesTimeToTheDevicesClock) {
     struct : ITimeController {
         DateTime UtcNow() const override { return DateTime(2026, 3, 14, 12, 0, 0, base::DateTimeKind::Utc); }
     } server;
     BX::Core::SingletonManual<ITimeController>::SetInstance(&server);
-    const base::ManualClock wrong(DateTime(2026, 3, 14, 12, 5, 0, base::DateTimeKind::Utc));
-    const DateTime shown = DateTimeExtensions::UtcToLocal(server.UtcNow().AddHours(1));
-    EXPECT_EQ(shown - wrong.Now(), base::TimeSpan::FromHours(1));
-    EXPECT_EQ(DateTimeExtensions::FormatChatDateTime(server.UtcNow()), wrong.Now().ToString("dd/MM/yyyy HH:mm:ss"));
+    const base::ManualClock deviceClock(DateTime(2026, 3, 14, 12, 5, 0, base::DateTimeKind::Utc));
+    const DateTime localTime = DateTimeExtensions::UtcToLocal(server.UtcNow().AddHours(1));
+    EXPECT_EQ(localTime - deviceClock.Now(), base::TimeSpan::FromHours(1));
+    EXPECT_EQ(DateTimeExtensions::FormatChatDateTime(server.UtcNow()),
+              deviceClock.Now().ToString("dd/MM/yyyy HH:mm:ss"));
     BX::Core::SingletonManual<ITimeController>::SetInstance(nullptr);
 }
 
@@ -141,7 +142,7 @@ TEST(DateTimeExtensions, ComparesTimesOfDay) {
     EXPECT_FALSE(DateTimeExtensions::InRangeDaily(at(5, 23), at(1, 22), at(2, 2))) << "ranges can't include midnight";
 }
 
-TEST(DateTimeExtensions, DrawsTimes) {
+TEST(DateTimeExtensions, ChoosesRandomTimesInARange) {
     const DateTime begin(2026, 3, 14, 9);
     for (int i = 0; i < 200; ++i) {
         const DateTime between = DateTimeExtensions::GetRandomTimeInRange(begin, begin.AddMinutes(2));
