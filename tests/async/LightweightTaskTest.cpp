@@ -24,7 +24,7 @@ constexpr auto ReusedError = "Task is already reused. The result is no longer av
 constexpr auto AwaitedError = "Task is already awaited.";
 constexpr auto BeingAwaitedError = "Task is still being awaited.";
 
-Task<> Append(std::vector<int>* to, Task<int> task) { to->push_back(co_await std::move(task)); }
+Task<> AppendResult(std::vector<int>* to, Task<int> task) { to->push_back(co_await std::move(task)); }
 
 TEST(LightweightTask, CanBeReusedForAnotherWait) {
     TestContext context;
@@ -34,8 +34,8 @@ TEST(LightweightTask, CanBeReusedForAnotherWait) {
     EXPECT_EQ(ErrorOf([&] { first.GetResult(); }), NotCompletedError);
     EXPECT_EQ(ErrorOf([&] { task->Reuse(); }), NotCompletedError);
 
-    const Task<> waiting = Append(&results, first);
-    EXPECT_EQ(ErrorOf([&] { Append(&results, first).GetResult(); }), AwaitedError);
+    const Task<> waiting = AppendResult(&results, first);
+    EXPECT_EQ(ErrorOf([&] { AppendResult(&results, first).GetResult(); }), AwaitedError);
     EXPECT_TRUE(task->TryComplete(1));
     EXPECT_FALSE(task->TryComplete(2));
     EXPECT_EQ(ErrorOf([&] { task->Complete(2); }), "Already completed.");
@@ -47,7 +47,7 @@ TEST(LightweightTask, CanBeReusedForAnotherWait) {
     task->Reuse();
     EXPECT_EQ(first.GetStatus(), Pending);
     EXPECT_EQ(ErrorOf([&] { first.GetResult(); }), ReusedError);
-    const Task<> again = Append(&results, *task);
+    const Task<> again = AppendResult(&results, *task);
     task->Complete(3);
     EXPECT_EQ(ErrorOf([&] { first.GetStatus(); }), ReusedError);
     context.Run();
@@ -114,7 +114,7 @@ TEST(LightweightTask, CallsItsHooks) {
     EXPECT_EQ(task->Calls, "c77rc");
 }
 
-TEST(LightweightTask, IsCancelledWithItsTokenInTheFirstUse) {
+TEST(LightweightTask, ItsTokenOnlyCancelsTheFirstUse) {
     using Cancellable = LightweightTaskWithCancellation<int>;
     base::CancellationSource source;
     const auto pending = base::Make<Cancellable>(source.Token());
@@ -173,8 +173,8 @@ TEST(LightweightTask, WaitingForATaskWithoutOwnerFails) {
     std::vector<int> results;
     auto reusable = base::Make<LightweightTask<int>>();
     auto shared = base::Make<ConcurrentTask<int>>();
-    const Task<> one = Append(&results, *reusable);
-    const Task<> two = Append(&results, *shared);
+    const Task<> one = AppendResult(&results, *reusable);
+    const Task<> two = AppendResult(&results, *shared);
     reusable = nullptr;
     shared = nullptr;
     context.Run();
@@ -211,7 +211,7 @@ TEST(LightweightTask, ReturnsToItsPoolWhenUnused) {
     task = PooledTask::Rent();
     EXPECT_FALSE(task->IsCompleted());
     result = *task;
-    task = nullptr; // nothing could end this use any more
+    task = nullptr; // now nothing can complete the task
     EXPECT_THROW(result->GetResult(), TaskAbandonedException);
     result.reset();
     delete std::exchange(PooledTask::s_spare, nullptr);

@@ -16,17 +16,17 @@ TEST(TaskFunctions, DelayEndsInTimeOrIsCancelled) {
     TestContext context;
     base::ManualClock clock;
     base::CancellationSource source;
-    const Task<> whole = Delay(100ms, source.Token());
-    const Task<> broken = Delay(200ms, source.Token());
+    const Task<> shortDelay = Delay(100ms, source.Token());
+    const Task<> longDelay = Delay(200ms, source.Token());
     EXPECT_TRUE(Delay(0ms).IsCompleted());
     clock.Advance(99ms);
     context.Run();
-    EXPECT_FALSE(whole.IsCompleted());
+    EXPECT_FALSE(shortDelay.IsCompleted());
     clock.Advance(1ms);
     source.Cancel();
     context.Run();
-    EXPECT_EQ(whole.GetStatus(), TaskCompletionCase::Succeeded);
-    EXPECT_EQ(broken.GetStatus(), TaskCompletionCase::Canceled);
+    EXPECT_EQ(shortDelay.GetStatus(), TaskCompletionCase::Succeeded);
+    EXPECT_EQ(longDelay.GetStatus(), TaskCompletionCase::Canceled);
     EXPECT_EQ(Delay(1ms, source.Token()).GetStatus(), TaskCompletionCase::Canceled);
 }
 
@@ -49,8 +49,8 @@ TEST(TaskFunctions, WhenAnyReturnsTheIndexOfTheFirst) {
     TestContext context;
     TaskCompletionSource<> a, b;
     const Task<size_t> first = WhenAny({a.Task(), b.Task()});
-    const Task<size_t> known = WhenAny({a.Task(), Task<int>(1)});
-    EXPECT_EQ(known.GetResult(), 1);
+    const Task<size_t> completed = WhenAny({a.Task(), Task<int>(1)});
+    EXPECT_EQ(completed.GetResult(), 1);
     b.SetException(base::IOException());
     a.SetResult();
     context.Run();
@@ -84,7 +84,7 @@ TEST(TaskFunctions, WithCancellationLosesNoFailure) {
     reported.Wait();
 }
 
-TEST(TaskFunctions, EndedTasks) {
+TEST(TaskFunctions, CanReturnFaultedAndCanceledTasks) {
     const auto error = std::make_exception_ptr(base::OperationCanceledException());
     EXPECT_EQ(FaultedValTask<int>(error).GetStatus(), TaskCompletionCase::Faulted);
     try {
@@ -102,16 +102,16 @@ Task<> RecordThread(std::thread::id* id) {
 
 TEST(TaskFunctions, WorkWithoutContextContinuesInThePool) {
     TestContext context;
-    std::thread::id here, pool;
-    const Task<> stays = RecordThread(&here);
-    const Task<> leaves = [&] {
+    std::thread::id contextThread, poolThread;
+    const Task<> withContext = RecordThread(&contextThread);
+    const Task<> withoutContext = [&] {
         const NoAsyncContexts noContexts;
-        return RecordThread(&pool);
+        return RecordThread(&poolThread);
     }();
-    Wait(leaves);
+    Wait(withoutContext);
     context.Run();
-    EXPECT_EQ(here, std::this_thread::get_id());
-    EXPECT_NE(pool, here);
+    EXPECT_EQ(contextThread, std::this_thread::get_id());
+    EXPECT_NE(poolThread, contextThread);
 }
 
 }

@@ -52,7 +52,7 @@ TEST(Task, MovesAResultThatCannotBeCopied) {
     EXPECT_EQ(read(make(5)).GetResult(), 5);
 }
 
-class UnobservedFailures {
+class FailureCounter {
 public:
     int Unobserved = 0;
     int Other = 0;
@@ -71,7 +71,7 @@ Task<> Fail(Task<> wait) {
 
 TEST(Task, AFailureIsReadOrReported) {
     TestContext context;
-    UnobservedFailures failures;
+    FailureCounter failures;
     TaskCompletionSource<> gate;
     {
         const Task<> outer = Sum(1, [](Task<> failing) -> Task<int> {
@@ -116,7 +116,7 @@ struct Counter : base::Object {
     int m_count = 0;
 };
 
-TEST(Task, AMemberFunctionKeepsItsObjectUntilItEnds) {
+TEST(Task, AMemberFunctionKeepsItsObjectAliveUntilItEnds) {
     TestContext context;
     int destroyed = 0;
     TaskCompletionSource<> gate;
@@ -154,12 +154,12 @@ TEST(Task, EndsWithTheQueueThatItWaitsFor) {
     EXPECT_EQ(task.GetStatus(), TaskCompletionCase::Canceled);
 }
 
-TEST(Task, AChainOfAnyLengthNeitherGrowsNorOverflows) {
+TEST(Task, LongChainsDoNotOverflowTheStack) {
     TestContext context;
-    const auto after = [](Task<int> last) -> Task<int> { co_return co_await std::move(last) + 1; };
+    const auto addOne = [](Task<int> last) -> Task<int> { co_return co_await std::move(last) + 1; };
     TaskCompletionSource<int> first;
     Task<int> last = first.Task();
-    for (int i = 0; i < 100'000; ++i) last = after(std::move(last));
+    for (int i = 0; i < 100'000; ++i) last = addOne(std::move(last));
     first.SetResult(0);
     context.Run();
     EXPECT_EQ(last.GetResult(), 100'000);
@@ -169,7 +169,7 @@ TEST(Task, FlowMarksFollowTheWork) {
     TestContext context;
     const FlowMark mark, other;
     std::string log;
-    const auto look = [](const FlowMark* mark, std::string* log, Task<> wait) -> Task<> {
+    const auto logMark = [](const FlowMark* mark, std::string* log, Task<> wait) -> Task<> {
         co_await std::move(wait);
         *log += mark->IsSet() ? '1' : '0';
     };
@@ -177,10 +177,10 @@ TEST(Task, FlowMarksFollowTheWork) {
     Task<> inside, outside;
     {
         const FlowScope scope(mark);
-        inside = look(&mark, &log, look(&mark, &log, gate.Task()));
-        inside = look(&other, &log, inside);
+        inside = logMark(&mark, &log, logMark(&mark, &log, gate.Task()));
+        inside = logMark(&other, &log, inside);
     }
-    outside = look(&mark, &log, inside);
+    outside = logMark(&mark, &log, inside);
     gate.SetResult();
     context.Run();
     EXPECT_EQ(log, "1100");

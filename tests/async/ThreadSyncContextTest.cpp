@@ -70,17 +70,17 @@ TEST_F(ThreadSyncContextTest, AFailureOfANestedTickIsWrappedOnce) {
 TEST_F(ThreadSyncContextTest, OtherThreadsPostAndSendWhileTheOwnerRuns) {
     constexpr int Rounds = 500;
     base::CancellationSource end;
-    int ran = 0, failures = 0;
+    int runCount = 0, failures = 0;
     const auto other = base::Thread::Start("", [&] {
         EXPECT_THROW(m_context->Tick(), base::InvalidOperationException);
         EXPECT_THROW(m_context->Run({}), base::InvalidOperationException);
         for (int round = 1; round <= Rounds; ++round) {
-            m_context->Post([&] { ++ran; });
-            int seen = 0;
-            m_context->Send([&] { seen = ran; });
-            EXPECT_EQ(seen, round);
+            m_context->Post([&] { ++runCount; });
+            int countAfterSend = 0;
+            m_context->Send([&] { countAfterSend = runCount; });
+            EXPECT_EQ(countAfterSend, round);
         }
-        m_context->Send([] { throw base::IOException("stays with the owner"); });
+        m_context->Send([] { throw base::IOException("only the owner's Run throws this"); });
         end.Cancel();
     });
     while (!end.IsCancellationRequested()) try {
@@ -89,11 +89,11 @@ TEST_F(ThreadSyncContextTest, OtherThreadsPostAndSendWhileTheOwnerRuns) {
             ++failures;
         }
     other->Join();
-    EXPECT_EQ(ran, Rounds);
+    EXPECT_EQ(runCount, Rounds);
     EXPECT_EQ(failures, 1);
 }
 
-TEST_F(ThreadSyncContextTest, RunLooksAtItsTokenBeforeEachCallback) {
+TEST_F(ThreadSyncContextTest, RunChecksItsTokenBeforeEachCallback) {
     base::CancellationSource outer, inner;
     m_context->Post([&] {
         m_context->Post([&] { inner.Cancel(); });
@@ -109,7 +109,7 @@ TEST_F(ThreadSyncContextTest, RunLooksAtItsTokenBeforeEachCallback) {
     EXPECT_EQ(m_log, "|a");
 }
 
-TEST_F(ThreadSyncContextTest, AfterClosingItAcceptsNoWorkAndRunEndsWithTheQueue) {
+TEST_F(ThreadSyncContextTest, AClosedContextFinishesItsQueueAndAcceptsNoMoreWork) {
     Post('a');
     const auto other = base::Thread::Start("", [&] { m_context->Close(); });
     m_context->Run({});
@@ -167,7 +167,7 @@ TEST_F(ThreadSyncContextTest, ASenderIsReleasedWhenItsContextIsDestroyed) {
 class WatchdogTest : public ThreadSyncContextTest {
 protected:
     WatchdogTest() { m_context->SetCallbackTimeout(1s); }
-    ~WatchdogTest() override { m_context = nullptr; } // the watchdog too, while the clock is still stopped
+    ~WatchdogTest() override { m_context = nullptr; } // ends the watchdog before its clock is destroyed
 
     static bool WasInterrupted() {
         try {
@@ -186,7 +186,7 @@ protected:
         });
 };
 
-TEST_F(WatchdogTest, BreaksTheWaitOfACallbackThatTakesTooLong) {
+TEST_F(WatchdogTest, InterruptsACallbackThatWaitsTooLong) {
     m_context->Post([&] {
         m_clock.Advance(1500ms);
         base::Thread::Sleep(1h);
@@ -227,7 +227,7 @@ TEST_F(WatchdogTest, InTickingModeTheTimeBetweenTicksCounts) {
     EXPECT_TRUE(WasInterrupted());
 }
 
-TEST_F(WatchdogTest, EndsWithItsTimeout) {
+TEST_F(WatchdogTest, CanBeDisabledAndEnabledAgain) {
     m_context->SetTickingRunMode(true);
     m_context->SetCallbackTimeout(-1ms);
     m_clock.Advance(1h);

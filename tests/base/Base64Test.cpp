@@ -27,7 +27,7 @@ TEST(Base64, CanBeUsedInUrls) {
     EXPECT_EQ(ToBase64Url(Sha256(verifier)), "E9Melhoa2OwvFrEMTJguCHaoeK1t8URWbuGJSstw-cM");
 }
 
-TEST(Base64, RefusesEverythingElse) {
+TEST(Base64, RejectsInvalidText) {
     for (const char* text : {"Zg", "Zg=", "Z===", "====", "Zg==Zg==", "=Zm9", "Zm9v----", "Zm9v!AAA", "Zm9vZ-_A"})
         EXPECT_THROW(FromBase64(text), FormatException) << text;
 }

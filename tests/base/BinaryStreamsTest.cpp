@@ -11,23 +11,23 @@
 namespace base {
 namespace {
 
-template <class... T> std::string Hex(const T&... values) {
+template <class... T> std::string WriteAsHex(const T&... values) {
     BinaryWriter writer;
     (writer.Write(values), ...);
     return ToHex(writer.Written());
 }
 
-template <class T> T ReadAll(Bytes bytes) {
+template <class T> T ReadValue(Bytes bytes) {
     BinaryReader reader(bytes);
     return reader.Read<T>();
 }
 
 TEST(BinaryStreams, WritesNumbersLittleEndianAndTextsAfterTheirLength) {
-    EXPECT_EQ(Hex(true, uint8_t{7}, int16_t{-2}, int32_t{258}, int64_t{-1}), "0107feff02010000ffffffffffffffff");
-    EXPECT_EQ(Hex(1.5f, -2.0), "0000c03f00000000000000c0");
-    EXPECT_EQ(Hex("", "abc", std::string("äöü")), "0003616263"
-                                                  "06c3a4c3b6c3bc");
-    EXPECT_EQ(Hex(std::string(200, 'x')).substr(0, 6), "c80178");
+    EXPECT_EQ(WriteAsHex(true, uint8_t{7}, int16_t{-2}, int32_t{258}, int64_t{-1}), "0107feff02010000ffffffffffffffff");
+    EXPECT_EQ(WriteAsHex(1.5f, -2.0), "0000c03f00000000000000c0");
+    EXPECT_EQ(WriteAsHex("", "abc", std::string("äöü")), "0003616263"
+                                                         "06c3a4c3b6c3bc");
+    EXPECT_EQ(WriteAsHex(std::string(200, 'x')).substr(0, 6), "c80178");
 }
 
 TEST(BinaryStreams, ReadsWrittenData) {
@@ -44,7 +44,7 @@ TEST(BinaryStreams, ReadsWrittenData) {
         EXPECT_EQ(reader.Read<double>(), 2.5);
         EXPECT_EQ(reader.Remaining(), 0u);
     }
-    EXPECT_TRUE(ReadAll<bool>({2}));
+    EXPECT_TRUE(ReadValue<bool>({2}));
 }
 
 struct Hero : Object {
@@ -104,13 +104,13 @@ TEST(BinaryStreams, StoresDatesDecimalsAndIdentifiers) {
     const auto read = BinaryReader(writer.Written()).Read<DateTime>();
     EXPECT_EQ(read, local);
     EXPECT_EQ(read.Kind(), DateTimeKind::Local);
-    EXPECT_THROW(ReadAll<DateTime>(Bytes(8, 0x3F)), ArgumentException);
+    EXPECT_THROW(ReadValue<DateTime>(Bytes(8, 0x3F)), ArgumentException);
 }
 
 TEST(BinaryStreams, RepairsInvalidUtf8) {
-    EXPECT_EQ(ReadAll<std::string>({4, 'a', 0xFF, 0xC3, 0xA9}), "a\uFFFDé");
-    EXPECT_EQ(Hex("\xED\xA0\x80", "한"), "03efbfbd"
-                                         "03ed959c");
+    EXPECT_EQ(ReadValue<std::string>({4, 'a', 0xFF, 0xC3, 0xA9}), "a\uFFFDé");
+    EXPECT_EQ(WriteAsHex("\xED\xA0\x80", "한"), "03efbfbd"
+                                                "03ed959c");
 }
 
 TEST(BinaryStreams, RefillsADictionaryInItsOrder) {
@@ -120,8 +120,8 @@ TEST(BinaryStreams, RefillsADictionaryInItsOrder) {
                                                                     "03000000"
                                                                     "01000000");
     BXDictionary<std::string, bool> read{{"old", true}};
-    const Bytes twice{2, 0, 0, 0, 1, 'a', 1, 1, 'a', 0};
-    EXPECT_THROW(BinaryReader(twice).Read(read), ArgumentException);
+    const Bytes duplicateKey{2, 0, 0, 0, 1, 'a', 1, 1, 'a', 0};
+    EXPECT_THROW(BinaryReader(duplicateKey).Read(read), ArgumentException);
     EXPECT_EQ(read, (BXDictionary<std::string, bool>{{"a", true}}));
 }
 
@@ -141,20 +141,20 @@ TEST(BinaryStreams, MarksOptionalValues) {
 }
 
 TEST(BinaryStreams, RejectsSizesThatExceedTheData) {
-    EXPECT_THROW(ReadAll<int32_t>({1, 2, 3}), EndOfStreamException);
-    EXPECT_THROW(ReadAll<std::string>({}), EndOfStreamException);
-    EXPECT_THROW(ReadAll<std::string>({4, 'a', 'b', 'c'}), EndOfStreamException);
-    EXPECT_THROW(ReadAll<std::string>({0xFF, 0xFF, 0xFF, 0xFF, 0x0F}), IOException);
-    EXPECT_THROW(ReadAll<std::string>({0x80, 0x80, 0x80, 0x80, 0x80, 0x00}), FormatException);
-    EXPECT_THROW(ReadAll<BXList<int16_t>>({3, 0, 0, 0, 1, 2, 3}), EndOfStreamException);
-    EXPECT_THROW(ReadAll<BXList<Hero>>({0xFF, 0xFF, 0xFF, 0x7F, 1, 2, 3}), EndOfStreamException);
-    EXPECT_EQ(ReadAll<Bytes>({10, 0, 0, 0, 1, 2, 3, 4}), (Bytes{1, 2, 3, 4}));
+    EXPECT_THROW(ReadValue<int32_t>({1, 2, 3}), EndOfStreamException);
+    EXPECT_THROW(ReadValue<std::string>({}), EndOfStreamException);
+    EXPECT_THROW(ReadValue<std::string>({4, 'a', 'b', 'c'}), EndOfStreamException);
+    EXPECT_THROW(ReadValue<std::string>({0xFF, 0xFF, 0xFF, 0xFF, 0x0F}), IOException);
+    EXPECT_THROW(ReadValue<std::string>({0x80, 0x80, 0x80, 0x80, 0x80, 0x00}), FormatException);
+    EXPECT_THROW(ReadValue<BXList<int16_t>>({3, 0, 0, 0, 1, 2, 3}), EndOfStreamException);
+    EXPECT_THROW(ReadValue<BXList<Hero>>({0xFF, 0xFF, 0xFF, 0x7F, 1, 2, 3}), EndOfStreamException);
+    EXPECT_EQ(ReadValue<Bytes>({10, 0, 0, 0, 1, 2, 3, 4}), (Bytes{1, 2, 3, 4}));
 }
 
 TEST(BinaryStreams, AcceptsANegativeCountOnlyForAListThatItRefills) {
     const Bytes negative{0xFF, 0xFF, 0xFF, 0xFF};
-    EXPECT_THROW(ReadAll<BXList<Hero>>(negative), ArgumentOutOfRangeException);
-    EXPECT_THROW(ReadAll<Bytes>(negative), ArgumentOutOfRangeException);
+    EXPECT_THROW(ReadValue<BXList<Hero>>(negative), ArgumentOutOfRangeException);
+    EXPECT_THROW(ReadValue<Bytes>(negative), ArgumentOutOfRangeException);
     BXList<int32_t> list{1, 2};
     BinaryReader(negative).Read(list);
     EXPECT_TRUE(list.empty());

@@ -55,13 +55,13 @@ TEST(Cancellation, HappensAfterADelayOrWithAnotherToken) {
     source.CancelAfter(10ms);
     source.CancelAfter(30ms);
     CancellationSource follower;
-    { const auto ended = follower.CancelAfter(source.Token()); }
+    { const auto temporaryLink = follower.CancelAfter(source.Token()); }
     clock.Advance(29ms);
     EXPECT_FALSE(source.IsCancellationRequested());
     clock.Advance(1ms);
     EXPECT_TRUE(source.IsCancellationRequested());
     EXPECT_FALSE(follower.IsCancellationRequested());
-    const auto linked = follower.CancelAfter(source.Token());
+    const auto link = follower.CancelAfter(source.Token());
     EXPECT_TRUE(follower.IsCancellationRequested());
 }
 

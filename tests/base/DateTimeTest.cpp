@@ -20,7 +20,7 @@ struct CentralEurope : testing::Test {
     }
 };
 
-TEST(TimeSpan, HasATextThatReadsBack) {
+TEST(TimeSpan, IsWrittenAsTextAndReadBack) {
     const std::pair<TimeSpan, const char*> cases[] = {
         {TimeSpan(0, 1, 30), "00:01:30"},
         {TimeSpan(-50, 0, -1), "-2.02:00:01"},
@@ -111,21 +111,21 @@ TEST_F(CentralEurope, LocalTimesLeadBackToTheSameMoment) {
 
     // On 25 October, 02:30 occurs twice.
     const DateTime first(2026, 10, 25, 0, 30, 0, DateTimeKind::Utc);
-    for (const DateTime pass : {first, first.AddHours(1)}) {
-        EXPECT_EQ(pass.ToLocalTime(), DateTime(2026, 10, 25, 2, 30));
-        EXPECT_EQ(pass.ToLocalTime().ToUniversalTime(), pass);
+    for (const DateTime moment : {first, first.AddHours(1)}) {
+        EXPECT_EQ(moment.ToLocalTime(), DateTime(2026, 10, 25, 2, 30));
+        EXPECT_EQ(moment.ToLocalTime().ToUniversalTime(), moment);
     }
     // On 29 March, 02:30 doesn't exist.
     EXPECT_EQ(DateTime(2026, 3, 29, 2, 30).ToUniversalTime(), DateTime(2026, 3, 29, 1, 30));
     for (const char* zone : {"CET-1CEST,M3.5.0,M10.5.0/3", "EST5EDT,M3.2.0,M11.1.0", "IST-5:30"})
-        for (const DateTime never : {DateTime::MinValue, DateTime::MaxValue}) {
+        for (const DateTime limit : {DateTime::MinValue, DateTime::MaxValue}) {
             SetTimeZone(zone);
-            const DateTime local = never.ToLocalTime();
-            EXPECT_EQ(local, never) << zone;
-            EXPECT_EQ(never.ToUniversalTime(), never) << zone;
+            const DateTime local = limit.ToLocalTime();
+            EXPECT_EQ(local, limit) << zone;
+            EXPECT_EQ(limit.ToUniversalTime(), limit) << zone;
             const std::string written = local.ToString(DateTime::Iso8601);
             SetTimeZone("EST5");
-            EXPECT_EQ(DateTime::Parse(written), never) << zone;
+            EXPECT_EQ(DateTime::Parse(written), limit) << zone;
         }
     SetTimeZone("CET-1CEST,M3.5.0,M10.5.0/3");
     EXPECT_EQ(DateTime::MinValue.WithKind(DateTimeKind::Local).ToString(DateTime::Iso8601),

@@ -13,7 +13,7 @@ TEST(Decimal, KeepsEveryDigitOfItsText) {
     for (const char* text : {"0", "0.0", "1.50", "-12.5", "79228162514264337593543950335",
                              "-7.9228162514264337593543950335", "0.0000000000000000000000000001"})
         EXPECT_EQ(D(text).ToString(), text);
-    const std::pair<const char*, const char*> others[] = {
+    const std::pair<const char*, const char*> cases[] = {
         {" +5. ", "5"},
         {"-0", "0"},
         {"1.5e3", "1500"},
@@ -23,7 +23,7 @@ TEST(Decimal, KeepsEveryDigitOfItsText) {
         {"79228162514264337593543950334.5", "79228162514264337593543950334"},
         {"0.33333333333333333333333333333333333333333333333333333333333333333333333333333333333333333333333",
          "0.3333333333333333333333333333"}};
-    for (const auto& [text, shown] : others) EXPECT_EQ(D(text).ToString(), shown) << text;
+    for (const auto& [text, expected] : cases) EXPECT_EQ(D(text).ToString(), expected) << text;
     for (const char* text :
          {"", ".", "-", "1,0", "1.2.3", "1e", "0x1", "79228162514264337593543950336", "1e29", "1e99999"})
         EXPECT_FALSE(Decimal::TryParse(text)) << text;

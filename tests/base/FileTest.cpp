@@ -21,7 +21,8 @@ TEST_F(FileTest, ReplacesAWholeFile) {
     EXPECT_THROW(WriteFile(Folder / "missing/file", {}), IOException);
     std::filesystem::create_directory(Folder / "folder");
     EXPECT_THROW(WriteFile(Folder / "folder", {}), IOException);
-    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(Folder.Path), {}), 2) << "something is left over";
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(Folder.Path), {}), 2)
+        << "a temporary file is left over";
 }
 
 TEST_F(FileTest, AppendsTextAfterOneByteOrderMark) {
@@ -31,7 +32,7 @@ TEST_F(FileTest, AppendsTextAfterOneByteOrderMark) {
     EXPECT_EQ(ReadTextFile(Path), "a\nb\n");
 }
 
-TEST_F(FileTest, IsUpdatedByOneAtATime) {
+TEST_F(FileTest, OnlyOneObjectAtATimeCanUpdateAFile) {
     {
         File file(Path, File::Access::Update);
         file.Write(AsBytes("a longer text"));

@@ -15,7 +15,7 @@ std::string ToText(const Circle& circle, std::string_view format) { return "r=" 
 namespace base {
 namespace {
 
-TEST(Format, FillsHolesWithTextForms) {
+TEST(Format, ReplacesPlaceholdersWithFormattedValues) {
     EXPECT_EQ(Format("{0:F1} of {1:D3}, {2}", 0.25f, 7, true), "0.3 of 007, True");
     EXPECT_EQ(Format("{1}{0}{1} {{0}}}}", 'x', std::string("ab")), "abxab {0}}");
     EXPECT_EQ(Format("{0:HH:mm} {1:D} {1} {2}", DateTime(2026, 1, 1, 7, 5), DayOfWeek::Friday, TimeSpan(0, 0, 9)),
@@ -26,7 +26,7 @@ TEST(Format, FillsHolesWithTextForms) {
     EXPECT_EQ(Join(", ", std::vector<float>{1, 2.5}), "1, 2.5");
 }
 
-TEST(Format, RefusesHolesWithoutArgument) {
+TEST(Format, RejectsInvalidPlaceholders) {
     for (const char* format : {"{1}", "{", "{0", "}", "{}", "{x}", "{-1}", "{0:F1", "{0:Q}"})
         EXPECT_THROW(Format(format, 5), FormatException) << format;
 }

@@ -18,7 +18,7 @@ TEST(Guid, TextAndBytesDifferInTheOrderOfTheFirstGroups) {
         EXPECT_THROW(Guid::Parse(text), FormatException) << text;
 }
 
-TEST(Guid, NewOnesDiffer) {
+TEST(Guid, NewGuidsDiffer) {
     EXPECT_NE(Guid::NewGuid(), Guid::NewGuid());
     EXPECT_EQ(Guid::NewGuid().ToString()[14], '4');
 }

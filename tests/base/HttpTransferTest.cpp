@@ -112,7 +112,8 @@ TEST_F(HttpTransferTest, StaysSecureWithRedirectsAndReusedConnections) {
     const auto trust = [](const ServerCertificate&) { return true; };
     HttpTransfer::SetCertificateCheck(trust);
     EXPECT_THAT(Get(server.SecureUrl("/downgrade")).Error, HasSubstr("not supported"));
-    EXPECT_EQ(Get(server.SecureUrl("/hello", "127.0.0.1")).Text(), "hello") << "this connection is kept";
+    // This connection stays open for further requests.
+    EXPECT_EQ(Get(server.SecureUrl("/hello", "127.0.0.1")).Text(), "hello");
     HttpRequest request = HttpRequest::Get(server.SecureUrl("/elsewhere"));
     request.CheckCertificate = [](const ServerCertificate& certificate) { return certificate.Host == "localhost"; };
     EXPECT_TRUE(Send(request).IsNetworkError()) << "the other host must be verified again";
@@ -255,7 +256,7 @@ TEST_F(HttpTransferTest, EndsOnceWheneverItIsCancelled) {
     EXPECT_EQ(ended, 200);
 }
 
-TEST_F(HttpTransferTest, TrustsServersOfItsHostAndAKnownAuthority) {
+TEST_F(HttpTransferTest, OnlyTrustsCertificatesOfKnownAuthoritiesForTheRightHost) {
     EXPECT_THAT(Get(s_server->SecureUrl("/hello")).Error, HasSubstr("certificate"));
     setenv("SSL_CERT_FILE", s_server->Certificate().c_str(), 1);
     EXPECT_EQ(Get(s_server->SecureUrl("/hello")).Text(), "hello");
@@ -264,11 +265,11 @@ TEST_F(HttpTransferTest, TrustsServersOfItsHostAndAKnownAuthority) {
 }
 
 TEST_F(HttpTransferTest, ACustomCheckCanDecideWhichServersToTrust) {
-    std::vector<std::string> seen;
-    const auto check = [&](bool answer) {
-        return [&seen, answer](const ServerCertificate& server) {
-            seen.push_back(server.Host + ": " + testing::PrintToString(server.Faults));
-            return answer && !server.Der.empty();
+    std::vector<std::string> checkedServers;
+    const auto check = [&](bool isTrusted) {
+        return [&checkedServers, isTrusted](const ServerCertificate& server) {
+            checkedServers.push_back(server.Host + ": " + testing::PrintToString(server.Faults));
+            return isTrusted && !server.Der.empty();
         };
     };
     HttpTransfer::SetCertificateCheck(check(true));
@@ -278,9 +279,10 @@ TEST_F(HttpTransferTest, ACustomCheckCanDecideWhichServersToTrust) {
     request.CheckCertificate = check(false);
     EXPECT_TRUE(Send(request).IsNetworkError());
     HttpTransfer::SetCertificateCheck(nullptr);
-    EXPECT_THAT(seen, testing::ElementsAre("localhost: { \"self-signed certificate\" }",
-                                           "127.0.0.1: { \"self-signed certificate\", \"IP address mismatch\" }",
-                                           "127.0.0.1: { \"self-signed certificate\", \"IP address mismatch\" }"));
+    EXPECT_THAT(checkedServers,
+                testing::ElementsAre("localhost: { \"self-signed certificate\" }",
+                                     "127.0.0.1: { \"self-signed certificate\", \"IP address mismatch\" }",
+                                     "127.0.0.1: { \"self-signed certificate\", \"IP address mismatch\" }"));
 }
 
 }

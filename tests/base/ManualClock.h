@@ -28,8 +28,9 @@ public:
         }
         m_elapsed = end;
     }
-    /// The user changes the date: no time has passed.
+    /// Changes the device's date, as a user can. No time passes.
     void ShiftDate(TimeSpan span) { m_start = m_start.load() + span; }
+    /// Simulates a device that sleeps: the date and SinceBoot advance, but Elapsed and the timers don't.
     void Sleep(TimeSpan span) {
         m_sleptTime = m_sleptTime + span;
         ShiftDate(span);

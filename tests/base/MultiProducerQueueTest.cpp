@@ -17,10 +17,10 @@ TEST(MultiProducerQueue, KeepsTheOrderOfEachProducer) {
             for (int item = 0; item < Items; ++item) queue.Enqueue({producer, item});
         }));
     std::array<int, Producers> next{};
-    std::pair<int, int> taken;
+    std::pair<int, int> received;
     for (int left = Producers * Items; left > 0;)
-        if (queue.TryDequeue(taken)) {
-            EXPECT_EQ(taken.second, next[taken.first]++);
+        if (queue.TryDequeue(received)) {
+            EXPECT_EQ(received.second, next[received.first]++);
             --left;
         }
     EXPECT_TRUE(queue.IsEmpty());

@@ -48,9 +48,9 @@ struct Pooled : Object {
 
 TEST(Object, APooledObjectCanBeReused) {
     Pooled pooled;
-    Weak<Pooled> before(&pooled);
+    Weak<Pooled> oldReference(&pooled);
     pooled.Release();
-    EXPECT_FALSE(before.IsAlive());
+    EXPECT_FALSE(oldReference.IsAlive());
     EXPECT_TRUE(Weak<Pooled>(&pooled).Lock());
 }
 

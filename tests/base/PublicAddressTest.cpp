@@ -53,21 +53,21 @@ TEST(PublicAddress, ExcludesLocalAndPrivateAddresses) {
         EXPECT_FALSE(IsPublic(address)) << address;
 }
 
-/// Such a request can't reach the local machine, however the URL names it.
+/// A request that requires a public address can't reach the local machine, no matter how its URL names it.
 TEST(PublicAddress, CanBeRequiredForARequest) {
     const WebServer server;
     std::ofstream(server.Folder / "secret") << "secret";
     const std::string url = server.Url("/secret"), port = url.substr(url.rfind(':'));
-    const auto ask = [&](const std::string& host, bool staysOutside) {
+    const auto getStatus = [&](const std::string& host, bool publicAddressOnly) {
         HttpRequest request = HttpRequest::Get("http://" + host + port);
-        request.PublicAddressOnly = staysOutside;
+        request.PublicAddressOnly = publicAddressOnly;
         const HttpTransfer transfer(std::move(request));
         transfer.Wait();
         return transfer.Response().Code;
     };
-    EXPECT_EQ(ask("127.0.0.1", false), 200) << "and leaves an open connection";
+    EXPECT_EQ(getStatus("127.0.0.1", false), 200); // leaves an open connection, which the next requests mustn't use
     for (const char* host : {"127.0.0.1", "localhost", "127.1", "2130706433", "0x7f.1", "0", "[::ffff:127.0.0.1]"})
-        EXPECT_EQ(ask(host, true), 0) << host;
+        EXPECT_EQ(getStatus(host, true), 0) << host;
 }
 
 }

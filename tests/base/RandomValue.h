@@ -36,25 +36,26 @@ public:
         const auto defaultRecord = m_values == Values::NeverDefault && type.Traits().Create ? NewRecord(type) : nullptr;
         for (const Member& member : type.Members())
             for (int tries = 0;
-                 tries < 50 && (!TrySet(member, record) || IsEqualIn(member, record, defaultRecord.get()));)
+                 tries < 50 && (!TrySet(member, record) || HasDefaultValue(member, record, defaultRecord.get()));)
                 ++tries;
     }
 
 private:
     static constexpr int MaxDepth = 6; // records may contain records of their own type
-    int Number(int end) { return static_cast<int>(m_random() % static_cast<uint32_t>(end)); }
+    int RandomNumber(int end) { return static_cast<int>(m_random() % static_cast<uint32_t>(end)); }
 
-    static bool IsEqualIn(const Member& member, const void* record, const void* defaultRecord) {
-        bool isLike = false;
+    static bool HasDefaultValue(const Member& member, const void* record, const void* defaultRecord) {
+        bool isEqual = false;
         if (defaultRecord)
             member.Get(record, [&](const void* value) {
-                member.Get(defaultRecord, [&](const void* old) { isLike = AreEqual(*member.Type, value, old); });
+                member.Get(defaultRecord,
+                           [&](const void* defaultValue) { isEqual = AreEqual(*member.Type, value, defaultValue); });
             });
-        return isLike;
+        return isEqual;
     }
 
-    /// Returns false if the member rejects the value. A member that determines the class of another one does so for
-    /// some types.
+    /// Returns false if the member rejects the value. A member that determines the class of another one rejects types
+    /// without a class.
     bool TrySet(const Member& member, void* record) {
         try {
             member.Set(record, [&](void* value) {
@@ -68,26 +69,28 @@ private:
         }
     }
 
-    std::string Text() {
+    std::string RandomText() {
         static constexpr std::string_view Pieces[] = {"a", "Z", "7", " ", "\"", "\n", "ё", "€", "𝄞"};
         std::string text(m_isSecret ? SecretMark : "");
-        for (int left = Number(6); left > 0; --left) text += Pieces[Number(std::size(Pieces))];
+        for (int left = RandomNumber(6); left > 0; --left) text += Pieces[RandomNumber(std::size(Pieces))];
         return text;
     }
 
     void Fill(const ValueType& type, void* value) {
         // Small numbers, since some wire formats are narrower than the members.
         if (UseNumber(type.Kind, value, [&](auto& number) {
-                number = static_cast<std::remove_reference_t<decltype(number)>>(Number(100));
+                number = static_cast<std::remove_reference_t<decltype(number)>>(RandomNumber(100));
             }))
             return;
         switch (type.Kind) {
-        case ValueKind::Text: *static_cast<std::string*>(value) = Text(); break;
-        case ValueKind::Bytes: static_cast<Bytes*>(value)->assign(Number(5), static_cast<uint8_t>(Number(256))); break;
+        case ValueKind::Text: *static_cast<std::string*>(value) = RandomText(); break;
+        case ValueKind::Bytes:
+            static_cast<Bytes*>(value)->assign(RandomNumber(5), static_cast<uint8_t>(RandomNumber(256)));
+            break;
         case ValueKind::DateTime:
             *static_cast<DateTime*>(value) = DateTime(630'000'000'000'000'000 + m_random(), DateTimeKind::Utc);
             break;
-        case ValueKind::Decimal: *static_cast<Decimal*>(value) = Decimal(Number(1000)) / Decimal(8); break;
+        case ValueKind::Decimal: *static_cast<Decimal*>(value) = Decimal(RandomNumber(1000)) / Decimal(8); break;
         case ValueKind::Enum: FillEnum(type, value); break;
         case ValueKind::Record:
             FillNested([&] {
@@ -98,7 +101,7 @@ private:
         case ValueKind::Holder:
             FillNested([&] {
                 void* held = type.Holder->Get(value);
-                if (!held && Number(3) > 0) held = type.Holder->Make(value);
+                if (!held && RandomNumber(3) > 0) held = type.Holder->Make(value);
                 if (held) Fill(*type.Item, held);
             });
             break;
@@ -113,20 +116,20 @@ private:
 
     void FillEnum(const ValueType& type, void* value) {
         const auto& entries = type.Enum().Entries();
-        const int64_t number = entries[Number(static_cast<int>(entries.size()))].Value;
+        const int64_t number = entries[RandomNumber(static_cast<int>(entries.size()))].Value;
         std::memcpy(value, &number, type.Size);
     }
 
     void FillContainer(const ValueType& type, void* value) {
-        for (int item = Number(4); item > 0; --item)
-            type.Add(value, [&](void* key, void* place) {
-                if (key) FillKey(*type.Key, key, item);
-                if (type.Item->Kind == ValueKind::Holder && !type.Item->Holder->Get(place))
-                    type.Item->Holder->Make(place); // lists have no gaps
-                Fill(*type.Item, place);
+        for (int number = RandomNumber(4); number > 0; --number)
+            type.Add(value, [&](void* key, void* item) {
+                if (key) FillKey(*type.Key, key, number);
+                if (type.Item->Kind == ValueKind::Holder && !type.Item->Holder->Get(item))
+                    type.Item->Holder->Make(item); // lists don't contain null
+                Fill(*type.Item, item);
             });
     }
-    /// Counts up, so that all keys differ.
+    /// Different numbers give different keys.
     void FillKey(const ValueType& type, void* key, int number) {
         if (type.Kind == ValueKind::Enum) {
             const auto& entries = type.Enum().Entries();

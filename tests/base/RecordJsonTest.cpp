@@ -209,7 +209,7 @@ TEST(RecordJson, AcceptsOtherSpellingsIfTheRightOneIsMissing) {
         EXPECT_EQ(FromJson<PlainMessage>(text).Count, 7) << text;
 }
 
-TEST(RecordJson, TheTypeOfTheClassDecidesWhichMembersAreWritten) {
+TEST(RecordJson, TheKindOfRecordDecidesWhichMembersAreWritten) {
     EXPECT_EQ(ToJson(PlainMessage(), OneLine), R"({"count":2,"Password":"sesame"})");
     EXPECT_EQ(ToJson(Account(), OneLine), R"({"ID":3,"Valor":5})");
     ObjectMessage message;
@@ -244,7 +244,7 @@ TEST(RecordJson, NullAndEmptyTextAreNotValues) {
     Everything kept;
     EXPECT_THROW(Populate(kept, "null"), JsonException);
     EXPECT_TRUE(AreEqual(kept, Everything()));
-    Populate(*Make<Payload>(), R"({"Id": 1})"); // a record without members ignores it
+    Populate(*Make<Payload>(), R"({"Id": 1})"); // a record without members ignores all fields
 }
 
 }

@@ -96,7 +96,7 @@ Chest MakeChest() {
     return chest;
 }
 
-TEST(Record, IsWrittenAndReadByOneList) {
+TEST(Record, IsWrittenAndReadInTheOrderOfItsWireList) {
     BinaryWriter writer;
     writer.Write(MakeChest());
     EXPECT_EQ(ToHex(writer.Written()), "2c"
@@ -206,7 +206,7 @@ TEST(Record, CanBeCreatedByClassName) {
     EXPECT_THROW(type->New<Chest>(), InvalidCastException);
     EXPECT_THROW(RecordTypeOf<Lock>().New<Lock>(), NotSupportedException);
     EXPECT_FALSE(RecordType::Find("Spoon"));
-    EXPECT_TRUE(RecordType::Find("BX.Core.Vector3f")) << "nothing else here refers to the class";
+    EXPECT_TRUE(RecordType::Find("BX.Core.Vector3f")) << "classes that this program doesn't use must be found, too";
 }
 
 }

@@ -11,7 +11,7 @@
 namespace base {
 namespace {
 
-TEST(ThreadPool, RunsEveryJobEvenAfterFailures) {
+TEST(ThreadPool, RunsEveryJobAndReportsAFailure) {
     constexpr int JobCount = 10000;
     std::atomic<int> failures = 0, left = JobCount;
     ManualResetEvent done;
@@ -33,10 +33,10 @@ TEST(ThreadPool, RunsEveryJobEvenAfterFailures) {
 }
 
 TEST(ThreadPool, BlockedJobsDontKeepOthersWaiting) {
-    const int blocked = 2 * std::max(4u, std::thread::hardware_concurrency());
+    const int blockedCount = 2 * std::max(4u, std::thread::hardware_concurrency());
     ManualResetEvent proceed, allEnded;
-    std::atomic<int> left = blocked;
-    for (int i = 0; i < blocked; ++i)
+    std::atomic<int> left = blockedCount;
+    for (int i = 0; i < blockedCount; ++i)
         ThreadPool::Post([&] {
             proceed.Wait();
             if (--left == 0) allEnded.Set();
@@ -45,7 +45,7 @@ TEST(ThreadPool, BlockedJobsDontKeepOthersWaiting) {
     allEnded.Wait();
 
     const auto threads = [] { return std::distance(std::filesystem::directory_iterator("/proc/self/task"), {}); };
-    WaitUntil([&] { return threads() < blocked; }); // the additional threads end again
+    WaitUntil([&] { return threads() < blockedCount; }); // the additional threads end again
 }
 
 }

@@ -17,36 +17,36 @@ void WaitForState(const Thread& thread, ThreadState state) {
 
 TEST(Thread, KnowsItselfAndItsState) {
     ManualResetEvent proceed;
-    Thread* inside = nullptr;
+    Thread* currentThread = nullptr;
     const auto thread = Thread::Start("worker", [&] {
-        inside = &Thread::Current();
+        currentThread = &Thread::Current();
         proceed.Wait();
     });
     WaitForState(*thread, ThreadState::Waiting);
     EXPECT_FALSE(thread->Join(0ms));
     proceed.Set();
     thread->Join();
-    EXPECT_EQ(inside, thread.Get());
+    EXPECT_EQ(currentThread, thread.Get());
     EXPECT_FALSE(thread->IsAlive());
     EXPECT_NE(thread->ManagedThreadId(), Thread::Current().ManagedThreadId());
     EXPECT_THROW(thread->Abort(), NotSupportedException);
 }
 
-TEST(Thread, InterruptBreaksTheCurrentWaitOrElseTheNext) {
+TEST(Thread, InterruptEndsTheCurrentWaitOrElseTheNextOne) {
     ManualResetEvent never, interrupted;
-    int broken = 0;
+    int interruptedWaits = 0;
     const auto thread = Thread::Start("", [&] {
         try {
             never.Wait();
         } catch (const ThreadInterruptedException&) {
-            ++broken;
+            ++interruptedWaits;
         }
         interrupted.WaitUninterrupted();
         EXPECT_TRUE(interrupted.Wait(1h)) << "an interrupt doesn't affect a wait that needn't block";
         try {
             Thread::Sleep(1h);
         } catch (const ThreadInterruptedException&) {
-            ++broken;
+            ++interruptedWaits;
         }
         EXPECT_FALSE(never.Wait(1ms)) << "one interrupt only ends one wait";
     });
@@ -56,34 +56,34 @@ TEST(Thread, InterruptBreaksTheCurrentWaitOrElseTheNext) {
     thread->Interrupt();
     interrupted.Set();
     thread->Join();
-    EXPECT_EQ(broken, 2);
+    EXPECT_EQ(interruptedWaits, 2);
 }
 
 TEST(Thread, NoInterruptIsLostBetweenWaits) {
     constexpr int Rounds = 2000;
     ManualResetEvent never;
-    std::atomic<int> broken = 0;
+    std::atomic<int> interruptedWaits = 0;
     const auto thread = Thread::Start("", [&] {
-        while (broken < Rounds) try {
+        while (interruptedWaits < Rounds) try {
                 never.Wait();
             } catch (const ThreadInterruptedException&) {
-                ++broken;
+                ++interruptedWaits;
             }
     });
     for (int round = 1; round <= Rounds; ++round) {
         thread->Interrupt();
-        WaitUntil([&] { return broken >= round; });
+        WaitUntil([&] { return interruptedWaits >= round; });
     }
     thread->Join();
 }
 
 TEST(Unhandled, GetsTheErrorsOfThreadsUntilTheSubscriptionEnds) {
     std::mutex mutex;
-    std::vector<std::string> seen;
+    std::vector<std::string> reports;
     const auto fail = [] { throw InvalidOperationException("lost"); };
     auto record = [&](UnhandledKind kind, const std::exception_ptr& error) {
         std::lock_guard guard(mutex);
-        seen.push_back(std::to_string(int(kind)) + ErrorMessage(error));
+        reports.push_back(std::to_string(int(kind)) + ErrorMessage(error));
         throw InvalidOperationException("The handler fails too.");
     };
     {
@@ -92,7 +92,7 @@ TEST(Unhandled, GetsTheErrorsOfThreadsUntilTheSubscriptionEnds) {
         Unhandled::Run(UnhandledKind::Frame, fail);
     }
     Unhandled::Run(UnhandledKind::Frame, fail);
-    EXPECT_EQ(seen, (std::vector<std::string>{"0lost", "0lost", "3lost", "3lost"}));
+    EXPECT_EQ(reports, (std::vector<std::string>{"0lost", "0lost", "3lost", "3lost"}));
 }
 
 TEST(Unhandled, ErrorsInViewsDoNotEndTheGame) {

@@ -11,14 +11,14 @@ namespace {
 
 using namespace std::chrono_literals;
 
-TEST(Timer, CallsBackInOrderOnceOrAgainAndAgain) {
+TEST(Timer, CallsBackOnceOrRepeatedly) {
     ManualClock clock;
     std::string calls;
     Timer once([&] { calls += 'o'; });
-    Timer often([&] { calls += 'r'; });
+    Timer repeated([&] { calls += 'r'; });
     Timer stopped([&] { calls += 's'; });
     once.Start(25ms);
-    often.Start(10ms, 10ms);
+    repeated.Start(10ms, 10ms);
     stopped.Start(5ms);
     stopped.Stop();
     clock.Advance(9ms);
@@ -27,7 +27,7 @@ TEST(Timer, CallsBackInOrderOnceOrAgainAndAgain) {
     EXPECT_EQ(calls, "rrorr");
     once.Start(10ms);
     once.Start(20ms);
-    often.Stop();
+    repeated.Stop();
     clock.Advance(19ms);
     EXPECT_EQ(calls, "rrorr");
     clock.Advance(1ms);
@@ -50,7 +50,7 @@ TEST(Timer, ThePeriodShowsWhetherACallbackIsLate) {
     EXPECT_NE(first, restarted);
 }
 
-TEST(Timer, GoesByTheRealClockAndSurvivesAFailingCallback) {
+TEST(Timer, UsesTheRealClockAndContinuesAfterAFailedCallback) {
     ManualResetEvent reported, called;
     const auto subscription = Unhandled::Subscribe([&](UnhandledKind kind, const std::exception_ptr&) {
         EXPECT_EQ(kind, UnhandledKind::Timer);

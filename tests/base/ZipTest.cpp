@@ -7,7 +7,7 @@
 namespace base {
 namespace {
 
-std::vector<PackedFile> Files(std::initializer_list<std::pair<std::string, std::string>> files) {
+std::vector<PackedFile> MakeFiles(std::initializer_list<std::pair<std::string, std::string>> files) {
     std::vector<PackedFile> packed;
     for (const auto& [name, text] : files) packed.push_back({name, ToBytes(AsBytes(text))});
     return packed;
@@ -15,7 +15,7 @@ std::vector<PackedFile> Files(std::initializer_list<std::pair<std::string, std::
 
 TEST(Zip, ReadsItsOwnOutput) {
     const std::string text(100'000, 'x');
-    const auto files = Files({{"b.json", text}, {"folder/é", ""}, {"a", "1"}});
+    const auto files = MakeFiles({{"b.json", text}, {"folder/é", ""}, {"a", "1"}});
     const Bytes archive = WriteZip(files);
     EXPECT_LT(archive.size(), 1000);
     const auto read = ReadZip(archive);
@@ -34,7 +34,7 @@ TEST(Zip, ReadsItsOwnOutput) {
 }
 
 TEST(Zip, RefusesDamagedArchives) {
-    const Bytes archive = WriteZip(Files({{"a", "some text"}, {"b", "more text"}}));
+    const Bytes archive = WriteZip(MakeFiles({{"a", "some text"}, {"b", "more text"}}));
     for (size_t i = 0; i < archive.size(); ++i) EXPECT_THROW(ReadZip({archive.data(), i}), IOException) << i;
     Bytes changed = archive;
     changed[std::ranges::search(archive, AsBytes("some")).begin() - archive.begin()] ^= 1;
@@ -42,15 +42,15 @@ TEST(Zip, RefusesDamagedArchives) {
 }
 
 TEST(Zip, RefusesThousandsOfFiles) {
-    Bytes archive = WriteZip(Files({{"a", "some text"}}));
+    Bytes archive = WriteZip(MakeFiles({{"a", "some text"}}));
     archive[archive.size() - 12] = archive[archive.size() - 11] = 0xFF; // the number of files, in the last record
     EXPECT_THAT([&] { ReadZip(archive); }, testing::ThrowsMessage<IOException>(testing::HasSubstr("too many files")));
 }
 
 TEST(Zip, RejectsPathsOutsideTheFolder) {
     for (const char* name : {"/etc/passwd", "../a", "a/../../b", "..", "a\\b"})
-        EXPECT_THROW(ReadZip(WriteZip(Files({{name, "x"}}))), IOException) << name;
-    EXPECT_EQ(ReadZip(WriteZip(Files({{"a..b/...c", "x"}}))).size(), 1);
+        EXPECT_THROW(ReadZip(WriteZip(MakeFiles({{name, "x"}}))), IOException) << name;
+    EXPECT_EQ(ReadZip(WriteZip(MakeFiles({{"a..b/...c", "x"}}))).size(), 1);
 }
 
 }

@@ -12,7 +12,7 @@ struct Reach {
 };
 constexpr Reach Reaches[] = {{Weapon::Axe, 1}, {Weapon::Spear, 2.5f}};
 
-TEST(RowOf, ReportsTheMissingRow) {
+TEST(FindRow, ReportsTheMissingRow) {
     EXPECT_EQ(FindRow(Reaches, &Reach::Type, Weapon::Spear).Metres, 2.5f);
     try {
         FindRow(Reaches, &Reach::Type, Weapon::Sling);
