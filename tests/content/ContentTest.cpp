@@ -35,7 +35,7 @@ TEST_F(ContentTest, EveryResourceLoads) {
     EXPECT_THAT(Mistakes, IsEmpty());
 }
 
-TEST_F(ContentTest, AnimationsOfScreensThatPlayByThemselvesHaveTheirClip) {
+TEST_F(ContentTest, AutomaticAnimationsOfScreensHaveTheirClip) {
     for (const std::string& path : Resources::PathsIn("templates/ui"))
         for (const auto& animation :
              Resources::Load<SceneObject>(path)->GetAllInChildren<Animation>(Inactive::Included))
@@ -44,7 +44,8 @@ TEST_F(ContentTest, AnimationsOfScreensThatPlayByThemselvesHaveTheirClip) {
     EXPECT_THAT(Mistakes, IsEmpty());
 }
 
-TEST_F(ContentTest, EverySceneIsWithoutMistakes) { // loading the first scene would start the game
+/// Only checks the files of the scenes, because loading the first scene would start the game.
+TEST_F(ContentTest, EverySceneIsWithoutMistakes) {
     EXPECT_THAT(CheckDesignFiles(Folders::Content / "scenes", AssetLibrary::FindReferenced), IsEmpty());
 }
 
@@ -60,22 +61,23 @@ Words ReadTexts(const std::string& path) {
 
 /// Returns "{0}{1}" for a text with these two placeholders.
 std::string FindPlaceholders(const std::string& text) {
-    static const std::regex place("\\{[0-9]+\\}|\\[[A-Za-z]+\\]");
-    std::set<std::string> places;
-    for (std::sregex_iterator at(text.begin(), text.end(), place), end; at != end; ++at) places.insert(at->str());
-    std::string all;
-    for (const std::string& found : places) all += found;
-    return all;
+    static const std::regex pattern("\\{[0-9]+\\}|\\[[A-Za-z]+\\]");
+    std::set<std::string> placeholders;
+    for (std::sregex_iterator it(text.begin(), text.end(), pattern), end; it != end; ++it)
+        placeholders.insert(it->str());
+    std::string joined;
+    for (const std::string& placeholder : placeholders) joined += placeholder;
+    return joined;
 }
 
-TEST_F(ContentTest, AllLanguagesHaveTheSameWords) {
+TEST_F(ContentTest, AllLanguagesHaveTheSameTexts) {
     std::map<std::string, std::string> subjects; // by the ID of each text
     for (const std::string& path : Resources::PathsIn(Languages + "english")) {
         const std::string subject = path.substr(path.rfind('/'));
         const Words expected = ReadTexts("english" + subject), words = ReadTexts("russian" + subject);
         for (const auto& [id, text] : expected) {
-            const std::string* other = words.Find(id);
-            if (!other || FindPlaceholders(*other) != FindPlaceholders(text))
+            const std::string* translation = words.Find(id);
+            if (!translation || FindPlaceholders(*translation) != FindPlaceholders(text))
                 Mistakes.push_back("russian" + subject + ": " + id);
             if (!subjects.emplace(id, subject).second)
                 Mistakes.push_back(subject + ": " + id + " is also in " + subjects[id]);
@@ -88,20 +90,20 @@ TEST_F(ContentTest, AllLanguagesHaveTheSameWords) {
     EXPECT_THAT(Mistakes, IsEmpty());
 }
 
-TEST_F(ContentTest, KeysOfClientAndServersBelongTogether) {
+TEST_F(ContentTest, KeysOfClientAndServersMatch) {
     const auto read = [](const char* file) {
         return base::Json::Parse(base::ReadTextFile(Folders::Content / file), base::JsonSource::HandWritten);
     };
     const base::Json client = read("keys.json"), server = read("server/keys.json");
     const BX::Core::DefaultCrypter crypter;
     const base::Bytes data{1, 2, 3};
-    const auto test = [&](const base::Json& publicKey, const base::Json& privateKey) {
-        const base::Bytes sealed = crypter.EncryptCombine(data, publicKey.Get<std::string>());
-        EXPECT_EQ(crypter.DecryptCombine(sealed, privateKey.Get<std::string>()), data);
+    const auto expectPair = [&](const base::Json& publicKey, const base::Json& privateKey) {
+        const base::Bytes encrypted = crypter.EncryptCombine(data, publicKey.Get<std::string>());
+        EXPECT_EQ(crypter.DecryptCombine(encrypted, privateKey.Get<std::string>()), data);
     };
-    test(client["PasswordPublicKey"], server["PasswordPrivateKey"]);
-    test(client["EditorPublicKey"], server["ServerPrivateKey"]);
-    test(server["BalancePublicKey"], server["BalancePrivateKey"]);
+    expectPair(client["PasswordPublicKey"], server["PasswordPrivateKey"]);
+    expectPair(client["EditorPublicKey"], server["ServerPrivateKey"]);
+    expectPair(server["BalancePublicKey"], server["BalancePrivateKey"]);
     for (const char* name : {"BalanceIntegrity", "DeviceInfoIntegrity", "InviteFriendsIntegrity"})
         EXPECT_EQ(client[name].Get<std::string>().size(), 32) << name;
 }

@@ -18,17 +18,17 @@ using testing::HasSubstr;
 using testing::Not;
 using ViewType = LoadingScreen::ViewType;
 
-struct LoadingScreenLooks : AsyncHeadless, IUpdateDownload {
-    LoadingScreenLooks() {
+struct LoadingScreenContentTest : AsyncHeadless, IUpdateDownload {
+    LoadingScreenContentTest() {
         BX::Core::SingletonManual<IUpdateDownload>::SetInstance(this);
         Await(LoadingScreen::CreateInstanceAsync());
     }
-    ~LoadingScreenLooks() override {
+    ~LoadingScreenContentTest() override {
         Await(LoadingScreen::DisposeInstanceAsync());
         BX::Core::SingletonManual<IUpdateDownload>::SetInstance(nullptr);
         EXPECT_THAT(Errors, testing::IsEmpty());
     }
-    /// Returns all visible texts.
+    /// Shows the loading screen and returns its texts.
     std::string Show(ViewType type, BattleMode mode = {}, ArenaType arena = ArenaType::Nemeton) {
         LoadingScreen& screen = LoadingScreen::Instance();
         screen.CurrentViewType = type;
@@ -47,17 +47,18 @@ struct LoadingScreenLooks : AsyncHeadless, IUpdateDownload {
     engine::DeviceStore Settings{Folder.Path};
 };
 
-TEST_F(LoadingScreenLooks, ShowTheDestination) {
+TEST_F(LoadingScreenContentTest, ShowsTheDestination) {
     const std::string battle = Show(ViewType::Battle, BattleMode::Rating);
     EXPECT_THAT(battle, AllOf(HasSubstr("Nemeton\n"), HasSubstr("No ship burns here"), HasSubstr("Rated battle")));
-    EXPECT_EQ(Show(ViewType::Battle, BattleMode::Rating), battle) << "the same advice";
+    EXPECT_EQ(Show(ViewType::Battle, BattleMode::Rating), battle)
+        << "the advice stays the same until the screen is hidden";
     LoadingScreen::Instance().HideLoadingScreenView();
     EXPECT_NE(Show(ViewType::Battle, BattleMode::Rating), battle);
     EXPECT_THAT(Show(ViewType::TutorialFirstBattle), Not(HasSubstr("Nemeton\n")));
     EXPECT_THAT(Show(ViewType::Village), AllOf(HasSubstr("Loading the village"), Not(HasSubstr("battle\n"))));
 }
 
-TEST_F(LoadingScreenLooks, ShowTheProgressOfADownload) {
+TEST_F(LoadingScreenContentTest, ShowsTheProgressOfADownload) {
     Show(ViewType::Village);
     EventUpdateDownloadStarted.SafeInvoke();
     EventUpdateDownloadProgressChanged.SafeInvoke(0.5f);
@@ -66,7 +67,7 @@ TEST_F(LoadingScreenLooks, ShowTheProgressOfADownload) {
     EXPECT_THAT(ReadShownTexts(), AllOf(Not(HasSubstr("%")), HasSubstr("Loading")));
 }
 
-TEST_F(LoadingScreenLooks, FitAllDisplays) {
+TEST_F(LoadingScreenContentTest, FitsAllDisplays) {
     for (const std::string language : {"english", "russian"}) {
         BX::Core::Engine::TextManager::Instance().SetCurrentLanguage(language);
         for (const ViewType type : base::EnumValues<ViewType>())
@@ -79,7 +80,7 @@ TEST_F(LoadingScreenLooks, FitAllDisplays) {
     }
 }
 
-TEST_F(LoadingScreenLooks, HaveTextsForEachLevelInEachLanguage) {
+TEST_F(LoadingScreenContentTest, HasTextsForEachLevelInEachLanguage) {
     for (const std::string language : {"english", "russian"}) {
         BX::Core::Engine::TextManager::Instance().SetCurrentLanguage(language);
         for (const ViewType type : base::EnumValues<ViewType>())

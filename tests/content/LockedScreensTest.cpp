@@ -17,17 +17,17 @@ struct LockedScreensTest : ScreenTemplateTest {
     }
 
     void PressEverywhere(Panel& screen) {
-        if (&screen == Screen.Get()) Place.AddPanel(screen);
+        if (&screen == Screen.Get()) Container.AddPanel(screen);
         Locker.LockInput();
         RunFrames(3);
         Input.SubscribeTo(screen.GetObject());
         EXPECT_THAT(PressAndGetReached(), IsEmpty());
         EXPECT_FALSE(Boards().CurrentMessage()) << base::EnumText(GetShownType());
         Locker.UnlockInput();
-        if (&screen == Screen.Get()) Place.RemovePanel(screen);
+        if (&screen == Screen.Get()) Container.RemovePanel(screen);
     }
 
-    TestPanelContainer Place;
+    TestPanelContainer Container;
     InputLocker Locker;
     RandomInput Input;
 };

@@ -12,8 +12,8 @@ namespace {
 using base::Json;
 using ZR_Core::Managers::BalanceManager;
 
-/// A list of the balance from which designers remove some entries: every nth one, starting with the first or a
-/// later one.
+/// A list of the balance from which designers remove some entries: the one with the index First, and every Step-th one
+/// after it.
 struct RemovedEntries {
     const char* File;
     size_t First, Step;
@@ -52,10 +52,10 @@ struct ReducedBalance final : ZR_Core::GameSettingsLoader {
 
 private:
     static Json RemoveEntries(const Json& list, const RemovedEntries& removed) {
-        Json::Array left;
+        Json::Array remaining;
         for (size_t i = 0; i < list.Items().size(); ++i)
-            if (i < removed.First || (i - removed.First) % removed.Step != 0) left.push_back(list[i]);
-        return left;
+            if (i < removed.First || (i - removed.First) % removed.Step != 0) remaining.push_back(list[i]);
+        return remaining;
     }
     static Json RemoveFromRecord(Json record, const RemovedEntries& removed, size_t depth) {
         if (depth == removed.List.size()) return RemoveEntries(record, removed);
@@ -114,7 +114,7 @@ struct LostEntriesTest : AllPages {
 TEST_F(LostEntriesTest, DoNotBreakAnyScreen) {
     LogInAgain();
     const auto expectNoErrors = [this] {
-        if (CurrentPage.starts_with("BattleQueuePanel")) Errors.clear(); // no battle was found for it
+        if (CurrentPage.starts_with("BattleQueuePanel")) Errors.clear(); // this panel reports that there is no battle
         EXPECT_THAT(Errors.PopAll(), testing::IsEmpty());
     };
     VisitScreens(expectNoErrors);

@@ -35,7 +35,7 @@ private:
     std::map<std::string, bool> m_templates;
 };
 
-/// Lists everything that the game would look for in vain.
+/// Lists the settings, templates and texts that are missing.
 TEST_F(MessageBoardsTest, HaveSettingsTemplatesAndTexts) {
     std::string all;
     for (const BoardType& row : BoardType::All())

@@ -11,7 +11,7 @@ namespace {
 struct OpenScreensTest : AllPages {
     using Texts = std::vector<std::string>;
 
-    void ChangeVillage(const engine::Handle<Panel>& open) {
+    void ChangeVillage(const engine::Handle<Panel>& openScreen) {
         VillageControllerClient& village = Village();
         village.ChangeResourceCount(ResourceType::Silver, 1'111, ResourceChangeReason::BattleReward);
         village.ChangeResourceCount(ResourceType::Premium, 7, ResourceChangeReason::BattleReward);
@@ -32,8 +32,8 @@ struct OpenScreensTest : AllPages {
         Host->SendToClient<ZR_MultiplayerCore::CmdAddCardToPlayerDesc>([&](auto& message) {
             message.Cards.Add(CardsHelper::CreateCard(++m_lastCard, card.ID, card.Qualities.begin()->Key));
         });
-        for (int frame = 0; frame < 100; ++frame) { // some numbers count up
-            if (open) open->Tick();
+        for (int frame = 0; frame < 100; ++frame) { // some numbers take a while to count up
+            if (openScreen) openScreen->Tick();
             RunWithHost(1);
         }
     }
@@ -68,13 +68,13 @@ private:
 TEST_F(OpenScreensTest, ShowTheCurrentState) {
     for (const std::string& path : AllScreens()) {
         if (path.find("/VillageHeader/") != path.npos || path.find("/VillageOverlayUpperContainer/") != path.npos)
-            continue; // these count up new values, or show past events
-        const engine::Handle<Panel> open = OpenAgain(path);
-        ChangeVillage(open);
-        if (!open) continue; // it has closed by itself
-        const Texts old = ReadTexts(*open), now = ReadTexts(OpenAgain(path));
-        EXPECT_THAT(RemoveTexts(old, now), testing::IsEmpty())
-            << path << " should show " << testing::PrintToString(RemoveTexts(now, old));
+            continue; // these screens count up new values, or show past events
+        const engine::Handle<Panel> screen = OpenAgain(path);
+        ChangeVillage(screen);
+        if (!screen) continue; // the screen has closed by itself
+        const Texts shownTexts = ReadTexts(*screen), currentTexts = ReadTexts(OpenAgain(path));
+        EXPECT_THAT(RemoveTexts(shownTexts, currentTexts), testing::IsEmpty())
+            << path << " should show " << testing::PrintToString(RemoveTexts(currentTexts, shownTexts));
     }
 }
 

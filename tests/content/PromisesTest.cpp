@@ -54,48 +54,48 @@ float MaxHealthOf(const CharacterHuman& human) { return human.HealthController->
 float CalculateDamage(const CharacterHuman& attacker, CharacterHuman& victim) {
     return CharacterDamageCalculator(attacker, *attacker.MainWeapon(), &victim).NonBlockedDamage();
 }
-float DamageByHero(EffectFight& f) { return CalculateDamage(*f.Hero, *f.Enemy); }
-float DamageToHero(EffectFight& f) { return CalculateDamage(*f.Enemy, *f.Hero); }
-float SpeedOf(EffectFight& f) { return f.Hero->Locomotion().MovementSpeedCoef(); }
-float MaxHealthOfHero(EffectFight& f) { return MaxHealthOf(*f.Hero); }
-template <int32_t Index> float CooldownOf(EffectFight& f) { return f.Hero->Abilities[Index]->Cooldown(); }
+float DamageByHero(EffectFight& fight) { return CalculateDamage(*fight.Hero, *fight.Enemy); }
+float DamageToHero(EffectFight& fight) { return CalculateDamage(*fight.Enemy, *fight.Hero); }
+float SpeedOf(EffectFight& fight) { return fight.Hero->Locomotion().MovementSpeedCoef(); }
+float MaxHealthOfHero(EffectFight& fight) { return MaxHealthOf(*fight.Hero); }
+template <int32_t Index> float CooldownOf(EffectFight& fight) { return fight.Hero->Abilities[Index]->Cooldown(); }
 
 /// Returns by how many percent the effect changes a value.
-template <auto Figure> float PercentChange(EffectFight& f, CharacterEffectType rune) {
-    const float before = Figure(f);
-    f.Start(rune);
-    return std::abs(Figure(f) / before - 1) * 100;
+template <auto GetValue> float PercentChange(EffectFight& fight, CharacterEffectType rune) {
+    const float oldValue = GetValue(fight);
+    fight.Start(rune);
+    return std::abs(GetValue(fight) / oldValue - 1) * 100;
 }
 /// Returns how many percent of their health characters regain outside of fights.
-float MeasureHealing(EffectFight& f, CharacterEffectType rune) {
+float MeasureHealing(EffectFight& fight, CharacterEffectType rune) {
     constexpr float Seconds = 7;
-    f.Hero->SetTarget(nullptr);
-    f.Hero->HealthController->SetInitialValue(100);
-    f.Start(rune);
-    f.Run(Seconds);
-    return (HealthOf(*f.Hero) - 100) / MaxHealthOf(*f.Hero) * 100;
+    fight.Hero->SetTarget(nullptr);
+    fight.Hero->HealthController->SetInitialValue(100);
+    fight.Start(rune);
+    fight.Run(Seconds);
+    return (HealthOf(*fight.Hero) - 100) / MaxHealthOf(*fight.Hero) * 100;
 }
-/// Returns the distance from which a hero detects another character, in metres.
-float MeasureSightRange(EffectFight& f, CharacterEffectType rune) {
-    const auto sees = [&](float distance) {
-        f.Enemy->SetPosition({0, 0, distance});
-        f.Run(0.1f);
-        return HasAnyFlag(f.Enemy->Detected(), TeamType::Team1);
+/// Returns the greatest distance at which the hero detects the enemy, in metres.
+float MeasureSightRange(EffectFight& fight, CharacterEffectType rune) {
+    const auto isDetectedAt = [&](float distance) {
+        fight.Enemy->SetPosition({0, 0, distance});
+        fight.Run(0.1f);
+        return HasAnyFlag(fight.Enemy->Detected(), TeamType::Team1);
     };
-    f.Hero->SetTarget(nullptr);
-    f.Start(rune);
+    fight.Hero->SetTarget(nullptr);
+    fight.Start(rune);
     float distance = 0;
-    while (sees(distance + 1)) distance++;
+    while (isDetectedAt(distance + 1)) distance++;
     return distance;
 }
 /// Returns for how many seconds an enemy's attacks have no effect.
-float MeasureShieldTime(EffectFight& f, CharacterEffectType rune) {
-    f.Hero->SetTarget(nullptr);
-    f.Enemy->SetTarget(base::Ref<ITarget>(f.Hero.Get()));
-    const auto shell = f.Start(rune);
-    const float begin = f.Now;
-    while (HealthOf(*f.Hero) == MaxHealthOf(*f.Hero) && !shell->Finished()) f.Run(Fight::Step);
-    return f.Now - begin;
+float MeasureShieldTime(EffectFight& fight, CharacterEffectType rune) {
+    fight.Hero->SetTarget(nullptr);
+    fight.Enemy->SetTarget(base::Ref<ITarget>(fight.Hero.Get()));
+    const auto effect = fight.Start(rune);
+    const float begin = fight.Now;
+    while (HealthOf(*fight.Hero) == MaxHealthOf(*fight.Hero) && !effect->Finished()) fight.Run(Fight::Step);
+    return fight.Now - begin;
 }
 
 struct RunePromise {
@@ -202,11 +202,11 @@ TEST_F(Promises, OfAShoulderSmash) {
 
 constexpr int32_t Hero = 20101, OtherHero = 20102;
 
-template <class F> void ForEachCard(F use) {
+template <class F> void ForEachCard(F action) {
     for (const auto& settings : BalanceManager::Instance().CardsSettings)
         for (const CardQuality quality : base::EnumValues<CardQuality>())
-            use(CardsHelper::CreateCard(1, settings->ID, quality),
-                TextProvider::GetCardDescription(settings->Type(), CardsHelper::GetArgs(*settings, quality)));
+            action(CardsHelper::CreateCard(1, settings->ID, quality),
+                   TextProvider::GetCardDescription(settings->Type(), CardsHelper::GetArgs(*settings, quality)));
 }
 
 struct CardUser {
@@ -268,9 +268,9 @@ private:
         };
         std::set<int32_t> counts;
         for (int i = 0; i < 200; ++i) {
-            const int32_t before = material();
+            const int32_t oldCount = material();
             Use(card);
-            counts.insert(material() - before);
+            counts.insert(material() - oldCount);
         }
         return base::Format("{0}: {1} to {2}", TextProvider::Get(settings.MaterialType, settings.MaterialQuality),
                             *counts.begin(), *counts.rbegin());
@@ -289,9 +289,9 @@ TEST_F(Promises, OfCards) {
     });
 }
 
-/// Returns the hero's valor in a battle in which the player uses these cards, after the data was sent to the battle
-/// host.
-float GetBattleValor(int32_t hero, const std::vector<uint8_t>& loadout) {
+/// Returns the factor by which the hero's valor grows in a battle because of the player's cards. `loadout` is what the
+/// village sends to the battle host.
+float GetValorFactor(int32_t hero, const std::vector<uint8_t>& loadout) {
     constexpr int32_t Earned = 100;
     Fight fight;
     const int32_t account = fight.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward).AccountID();
@@ -313,7 +313,7 @@ TEST_F(Promises, OfBlessings) {
         std::vector<uint8_t> Loadout;
     };
     std::vector<Blessing> blessings;
-    { // battles have their own balance
+    { // the village must be destroyed before the battles, which load their own balance
         CardUser user;
         const auto& active = user.Village.CardsController().ActiveCards();
         ForEachCard([&](const CardDesc& card, const std::string& text) {
@@ -325,16 +325,17 @@ TEST_F(Promises, OfBlessings) {
             MakeBattleLoadout(user.Village)->WriteTo(writer, true);
             const auto written = writer.Written();
             Blessing& blessing = blessings.emplace_back(text, -1, std::vector(written.begin(), written.end()));
-            for (; !active.empty(); blessing.Hours++) user.Village.AdvanceTime(1h); // the last hour ends it
+            // The card is still active at the end of its last hour. So the loop runs once more, and Hours starts at -1.
+            for (; !active.empty(); blessing.Hours++) user.Village.AdvanceTime(1h);
         });
         EXPECT_TRUE(MakeBattleLoadout(user.Village)->CharacterEffectByCards.empty());
     }
     EXPECT_EQ(blessings.size(), 3);
     for (const auto& [text, hours, loadout] : blessings) {
-        EXPECT_EQ(base::Format("{0} times the valor for {1}.", GetBattleValor(Hero, loadout),
+        EXPECT_EQ(base::Format("{0} times the valor for {1}.", GetValorFactor(Hero, loadout),
                                ZR_Client::Utils::StringUtils::Duration(base::TimeSpan::FromHours(hours))),
                   text);
-        EXPECT_EQ(GetBattleValor(OtherHero, loadout), 1);
+        EXPECT_EQ(GetValorFactor(OtherHero, loadout), 1);
     }
 }
 
@@ -361,16 +362,16 @@ constexpr TitlePromise Titles[] = {
     {"lbl_title_points", "Rewards bring you closer, and so does all gold that you spend.",
      [](CardUser& user) {
          user.Owner.ChangeResourceCount(ResourceType::Premium, 100, ResourceChangeReason::Task);
-         const int32_t before = user.Owner.VIPPoints();
+         const int32_t oldPoints = user.Owner.VIPPoints();
          user.Owner.ChangeResourceCount(ResourceType::Premium, -100, ResourceChangeReason::BuyRuneSacks);
-         return user.Owner.VIPPoints() == before + 100;
+         return user.Owner.VIPPoints() == oldPoints + 100;
      }},
     {"vip_bonus_RethrowDices_description", "Extra throws of the dice: {0}.",
      [](CardUser& user) {
          user.Desc.CurThrowDicesAttemptsCount = user.Owner.Arsenal().GetMaxThrowDicesAttemptsCount(user.Desc.Type);
-         const int32_t before = user.Desc.CurThrowDicesAttemptsCount, price = SecondThrowPrice(user);
+         const int32_t oldCount = user.Desc.CurThrowDicesAttemptsCount, price = SecondThrowPrice(user);
          EarnTitle(user, VIPStatus::Hevding);
-         return user.Desc.CurThrowDicesAttemptsCount == before + 2 && SecondThrowPrice(user) == price;
+         return user.Desc.CurThrowDicesAttemptsCount == oldCount + 2 && SecondThrowPrice(user) == price;
      }},
     {"MessageBoard_SeasonWayClosed", "This reward is on the Jarl's way. It opens to all who hold the title of Jarl.",
      [](CardUser& user) {
@@ -392,19 +393,19 @@ TEST_F(Promises, OfTitles) {
 
 // ---- Ships
 
-/// "At level {0} your heroes can grow stronger."
+/// Before each upgrade of the ship, the game says: "At level {0} your heroes can grow stronger."
 TEST_F(Promises, OfShips) {
     CardUser user;
     Drakkar& ship = user.Owner.Drakkar();
-    constexpr int32_t Valor = 5; // in the balance
-    const CardDesc card = CardsHelper::CreateCard(1, Valor, CardQuality::Legendary);
-    for (int32_t reached = 0;; user.Village.AdvanceTime(30 * 24h)) {
-        for (int32_t before = -1; before != user.Desc.Valor;) {
-            before = user.Desc.Valor;
+    constexpr int32_t ValorCard = 5; // the card's ID in the balance
+    const CardDesc card = CardsHelper::CreateCard(1, ValorCard, CardQuality::Legendary);
+    for (int32_t reachedLevel = 0;; user.Village.AdvanceTime(30 * 24h)) {
+        for (int32_t oldValor = -1; oldValor != user.Desc.Valor;) {
+            oldValor = user.Desc.Valor;
             user.UseAndDescribe(card);
         }
-        EXPECT_GT(user.Desc.Level(), reached) << "with a ship of level " << ship.Level();
-        reached = user.Desc.Level();
+        EXPECT_GT(user.Desc.Level(), reachedLevel) << "with a ship of level " << ship.Level();
+        reachedLevel = user.Desc.Level();
         if (ship.Level() == BalanceManager::Instance().BuildingMaxLevel) break;
         user.Owner.ChangeResourceCount(ResourceType::Silver, 1'000'000, {});
         ship.StartUpgrade();

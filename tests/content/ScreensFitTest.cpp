@@ -35,19 +35,19 @@ struct ScreensFitTest : InLanguage, AllPages {
 
     /// Checks the screen, or only the given part of it.
     void ExpectNoFaults(const std::string& part = "") {
-        auto all = LayoutFaultFinder::FindOnAllDisplays([this] {
+        auto faults = LayoutFaultFinder::FindOnAllDisplays([this] {
             RunWithHost(3);
             TakePicture();
         });
         const auto reached = GamepadReachability::FindReachable();
         for (const auto& [path, button] : LayoutFaultFinder().Buttons())
             if (!IsReached(*button, reached) && !IsTouchButtonPreview(*button))
-                all.push_back(path + " isn't reached by gamepads");
+                faults.push_back(path + " can't be reached with a gamepad");
         for (const auto& menu : engine::Scene::FindAll<ZR_Client::UI::ContextMenu::ContextMenuOpenerBase>())
             if (menu->OrderInLayer() <= menu->GetObject().GetInParents<engine::Canvas>()->SortingOrder)
-                all.push_back("The menu of " + menu->GetObject().Name() + " lies behind its screen");
-        std::erase_if(all, [&](const std::string& fault) { return fault.find(part) == fault.npos; });
-        EXPECT_THAT(all, IsEmpty());
+                faults.push_back("The menu of " + menu->GetObject().Name() + " lies behind its screen");
+        std::erase_if(faults, [&](const std::string& fault) { return fault.find(part) == fault.npos; });
+        EXPECT_THAT(faults, IsEmpty());
     }
 
 private:
@@ -74,17 +74,17 @@ TEST_P(ScreensFitTest, ScreensOfTheVillage) {
     VisitScreens([this] { ExpectNoFaults(); });
 }
 
-TEST_P(ScreensFitTest, MonthsLater) {
+TEST_P(ScreensFitTest, ScreensOfAVeteran) {
     MakeVeteran();
     VisitScreens([this] { ExpectNoFaults(); });
 }
 
-TEST_P(ScreensFitTest, ScreensOfOthers) {
+TEST_P(ScreensFitTest, SocialScreens) {
     VisitSocialScreens([this] { ExpectNoFaults(); });
 }
 
 /// Screens with heroes and items, for a player who has none yet.
-TEST_P(ScreensFitTest, EmptyStores) {
+TEST_P(ScreensFitTest, EmptyInventory) {
     IncludedScreens = {"SmithEquipment", "SmithSupplies",     "SmithCraft",
                        "ShrinePanel",    "DrakkarCharacters", "ArsenalCharacters"};
     for (const int32_t item : Village().InventoryEquip->Inventory().Keys()) Village().InventoryEquip->DestroyItem(item);
@@ -93,7 +93,7 @@ TEST_P(ScreensFitTest, EmptyStores) {
     VisitScreens([this] { ExpectNoFaults(); });
 }
 /// Forged items wait until there is space for them.
-TEST_P(ScreensFitTest, FullStores) {
+TEST_P(ScreensFitTest, FullInventory) {
     IncludedScreens = {"SmithPanel", "SmithEquipment", "SmithProcesses"};
     Smithy& smithy = Village().Smithy();
     ZR_Core::RecipeDesc recipe = *smithy.Recipes()[0];
@@ -108,9 +108,9 @@ TEST_P(ScreensFitTest, FullStores) {
 TEST_P(ScreensFitTest, Boards) {
     VisitBoards([this] {
         ExpectNoFaults();
-        EXPECT_THAT(LayoutFaultFinder::FindOn({{720, 1280}}, [this] { RunWithHost(3); }),
-                    IsEmpty()); // with larger windows
-        LayoutFaultFinder::FindOn({{1280, 720}}, [] {});
+        // Boards are larger on portrait displays.
+        EXPECT_THAT(LayoutFaultFinder::FindOn({{720, 1280}}, [this] { RunWithHost(3); }), IsEmpty());
+        LayoutFaultFinder::FindOn({{1280, 720}}, [] {}); // restores the display
     });
 }
 TEST_P(ScreensFitTest, Lessons) {
@@ -143,16 +143,17 @@ TEST_F(WaysOutTest, BAndEscapeCloseEachScreen) {
         CursorController::Instance().ForcedInputType = input;
         for (const std::string& path : AllScreens()) {
             const bool isRoom = path.find("/UIVillageFrontend/") != path.npos && !path.ends_with("/MainVillagePanel");
-            const bool isOther = path.find("/SubpanelsContainer/") != path.npos ||
-                                 path.find("/VillageSubpanels/") != path.npos ||
-                                 path.find("/VillageOverlayUpperContainer/") != path.npos;
-            // Left out because the lobby closes this panel, or starts a battle.
-            const bool isBattle = path.find("/BattleQueuePanel") != path.npos;
-            if ((!isRoom && !isOther) || isBattle) continue;
+            const bool isSubpanel = path.find("/SubpanelsContainer/") != path.npos ||
+                                    path.find("/VillageSubpanels/") != path.npos ||
+                                    path.find("/VillageOverlayUpperContainer/") != path.npos;
+            // The battle queue is left out, because the lobby closes it, or starts a battle.
+            const bool isBattleQueue = path.find("/BattleQueuePanel") != path.npos;
+            if ((!isRoom && !isSubpanel) || isBattleQueue) continue;
             const engine::Handle screen = Open(path);
             RunFrames(30);
             PressBack(input);
-            EXPECT_TRUE(IsClosed(screen)) << path << (input == InputType::Gamepad ? ", B" : ", Escape");
+            EXPECT_TRUE(IsClosed(screen))
+                << path << " isn't closed by " << (input == InputType::Gamepad ? "B" : "Escape");
         }
     }
 }
@@ -161,7 +162,8 @@ TEST_F(WaysOutTest, BAndEscapeAnswerEachBoard) {
     for (const InputType input : {InputType::Gamepad, InputType::MouseKeyboard}) {
         CursorController::Instance().ForcedInputType = input;
         for (const BoardType& board : BoardType::All()) {
-            const bool hasToChoose = board.Type == UIMessageBoardType::BattlePassChoiceReward; // and then claims it
+            // This board has no buttons until the player has chosen a reward.
+            const bool hasToChoose = board.Type == UIMessageBoardType::BattlePassChoiceReward;
             if (board.EscapeButton == BoardType::NoButton || hasToChoose || !BoardArguments::IsTemplateAvailable(board))
                 continue;
             Boards().ShowMessage(board.Type, {.Args = BoardArguments::GetArguments(board, PlayerSession())});
@@ -170,7 +172,7 @@ TEST_F(WaysOutTest, BAndEscapeAnswerEachBoard) {
             if (board.Type == UIMessageBoardType::ChestReward)
                 RunFrames(200), PressBack(input); // the chest opens first
             EXPECT_FALSE(Boards().CurrentMessage())
-                << base::EnumText(board.Type) << (input == InputType::Gamepad ? ", B" : ", Escape");
+                << base::EnumText(board.Type) << " isn't closed by " << (input == InputType::Gamepad ? "B" : "Escape");
             EXPECT_TRUE(IsInputFree());
             if (Boards().CurrentMessage()) Hide();
         }

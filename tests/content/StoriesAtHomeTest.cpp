@@ -23,19 +23,19 @@ struct StoriesAtHomeTest : FilledVillageTest {
         StepUntil([] { return IsInputFree(); });
         RunFrames(20);
     }
-    /// Describes what a story borrows: cameras, the header, the gamepad hints and the post effects.
+    /// Describes what stories change while they are open: cameras, the header, the gamepad hints and the sounds.
     static std::string DescribeSharedState() {
-        std::string house;
+        std::string state;
         for (const auto& camera : engine::Scene::FindAll<engine::Camera>())
-            house += base::Format("{0} {1} {2}\n", camera->Name(), camera->IsOn(), camera->OrthographicSize);
-        house +=
+            state += base::Format("{0} {1} {2}\n", camera->Name(), camera->IsOn(), camera->OrthographicSize);
+        state +=
             base::Format("header {0}\n", UIManager::VillageHeader.Instance()->CurrentPanel()->GetObject().IsActive());
         const auto& help = UIManager::Instance().GamepadHelp()->GetObject();
         for (int32_t i = 0; i < help.ChildCount(); ++i)
-            house += base::Format("help {0} {1}\n", help.Child(i).Name(), help.Child(i).IsActive());
+            state += base::Format("help {0} {1}\n", help.Child(i).Name(), help.Child(i).IsActive());
         for (const auto& sound : engine::Scene::FindAll<engine::AudioSource>())
-            if (sound->IsPlaying()) house += "sound " + sound->Clip->Name() + "\n";
-        return house;
+            if (sound->IsPlaying()) state += "sound " + sound->Clip->Name() + "\n";
+        return state;
     }
     /// Returns the memory of all loaded resources.
     static size_t GetLoadedMemory() {
@@ -50,13 +50,13 @@ struct StoriesAtHomeTest : FilledVillageTest {
     const StoryServer Server;
 };
 
-TEST_F(StoriesAtHomeTest, LeaveItAsItWas) {
-    const std::string before = DescribeSharedState();
+TEST_F(StoriesAtHomeTest, LeaveTheVillageAsItWas) {
+    const std::string stateBefore = DescribeSharedState();
     size_t memory = 0;
     for (int32_t i = 0; i < 20; ++i) {
         ReadEpisode(i % 4 + 1, i * 7 % 50);
-        EXPECT_EQ(DescribeSharedState(), before) << i;
-        if (i == 3) memory = GetLoadedMemory(); // all of them have been loaded once
+        EXPECT_EQ(DescribeSharedState(), stateBefore) << i;
+        if (i == 3) memory = GetLoadedMemory(); // now each of the four episodes has been loaded once
     }
     EXPECT_EQ(GetLoadedMemory(), memory);
 }

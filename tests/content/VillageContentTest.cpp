@@ -14,28 +14,29 @@ using Models = VillageBuildingExtentions;
 
 /// Checks resources whose names the game generates for upgraded buildings and hired heroes.
 struct VillageContentTest : engine::Headless {
-    template <class T> static bool CheckResource(const std::string& path) {
+    /// True if the template exists and has this component.
+    template <class T> static bool HasTemplateWith(const std::string& path) {
         const auto found = Resources::Load<engine::SceneObject>(path);
         return found && found->Get<T>();
     }
     std::vector<std::string> Missing;
 };
 
-TEST_F(VillageContentTest, EachBuildingHasALookForEachLevelAndAWayIn) {
+TEST_F(VillageContentTest, EachBuildingHasAModelForEachLevelAndAnInterior) {
     for (const VillageBuildingType type : base::EnumValues<VillageBuildingType>()) {
         if (type == VillageBuildingType::Undefined || Models::IsModelDisabled(type)) continue;
         for (int32_t level = 0; level <= 10; ++level) {
             const std::string name = Models::ToTemplateNameWithGen(type, level);
-            if (!CheckResource<VillageBuildingBehaviour>(Models::ExteriorTemplatesFolderPath + name))
+            if (!HasTemplateWith<VillageBuildingBehaviour>(Models::ExteriorTemplatesFolderPath + name))
                 Missing.push_back(name);
         }
-        if (!CheckResource<VillageBuildingInteriorRenderer>(Models::GetInteriorTemplatePath(type)))
+        if (!HasTemplateWith<VillageBuildingInteriorRenderer>(Models::GetInteriorTemplatePath(type)))
             Missing.push_back(Models::GetInteriorTemplateName(type));
     }
     EXPECT_THAT(Missing, IsEmpty());
 }
 
-TEST_F(VillageContentTest, EachHeroKnowsWhatToDoAtHome) {
+TEST_F(VillageContentTest, EachHeroHasAnimationsForTheVillage) {
     for (const CharacterType type : base::EnumValues<CharacterType>()) {
         const std::string name = base::ToLower(base::EnumText(type));
         const std::string prefix = ZR_Client::Utils::StringUtils::GetAnimationPrefix(CharacterViewType(type));

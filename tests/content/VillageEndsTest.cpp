@@ -6,7 +6,7 @@ namespace {
 /// starts.
 struct VillageEndsTest : AllPages {
     void EndVillage() {
-        Errors.clear(); // errors of the queue, which found no battle
+        Errors.clear(); // the panel of the battle queue reports that there is no battle
         Await(UIManager::Instance().HideVillageFrontendAsync());
         RunWithHost(3); // late events must find no subscribers
         EXPECT_THAT(Errors, testing::IsEmpty());

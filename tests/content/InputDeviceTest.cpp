@@ -18,7 +18,7 @@ namespace {
 using engine::PadPart;
 
 /// A player who uses a single input device on each page.
-struct HandsTest : AllPages {
+struct InputDeviceTest : AllPages {
     using InputType = CursorController::InputType;
 
     void UseInputType(InputType input) {
@@ -36,35 +36,36 @@ struct HandsTest : AllPages {
         return Subpanels().CurrentPanel() ? *Subpanels().CurrentPanel() : *Frontend().CurrentPanel();
     }
 
-    /// Scrollable content, of which the player only sees a part. It is at its start.
+    /// Scrollable content, of which the player only sees a part.
     struct Scroll {
         std::string Name;
         Vector3f Start, End; ///< ends of the visible part, in world space
         std::function<float()> Position;
         std::function<void()> Reset;
     };
+    /// Returns the scrollable content of the topmost panel, after scrolling it to its start.
     std::vector<Scroll> FindScrolls() const {
         std::vector<Scroll> scrolls;
         for (const auto& view : GetTopPanel().GetObject().GetAllInChildren<engine::ScrollView>())
-            if (IsLonger(*view)) scrolls.push_back(MakeScroll(view));
+            if (IsScrollable(*view)) scrolls.push_back(MakeScroll(view));
         for (const auto& area : GetTopPanel().GetObject().GetAllInChildren<ScrollArea>())
             if (area->ContentLength() > area->VisibleAreaLength() + 0.01f) scrolls.push_back(MakeScroll(area));
         for (const Scroll& scroll : scrolls) scroll.Reset();
         return scrolls;
     }
     /// Converts a position along the content, from -1 at its start to 1 at its end, to a point on the display.
-    Vector2f DisplayPointOf(const Scroll& scroll, float place) const {
-        const Vector3f at =
-            GetTopPanel().Camera()->WorldToScreen((scroll.Start * (1 - place) + scroll.End * (1 + place)) / 2);
-        return {at.X, at.Y};
+    Vector2f DisplayPointOf(const Scroll& scroll, float position) const {
+        const Vector3f point =
+            GetTopPanel().Camera()->WorldToScreen((scroll.Start * (1 - position) + scroll.End * (1 + position)) / 2);
+        return {point.X, point.Y};
     }
 
 private:
     using ScrollArea = BX::Core::Engine::UILegacy::UIScrollableArea;
 
-    static bool IsLonger(const engine::ScrollView& view) {
-        const Vector2f content = view.Content->Size(), seen = view.View().Size();
-        return view.IsVertical ? content.Y > seen.Y + 1 : content.X > seen.X + 1;
+    static bool IsScrollable(const engine::ScrollView& view) {
+        const Vector2f content = view.Content->Size(), visible = view.View().Size();
+        return view.IsVertical ? content.Y > visible.Y + 1 : content.X > visible.X + 1;
     }
     static Scroll MakeScroll(const engine::Handle<engine::ScrollView>& view) {
         const auto at = [&](float x, float y) {
@@ -87,8 +88,8 @@ private:
 };
 
 /// Touch input: a finger can scroll from anywhere, press everything within reach, and open text fields.
-struct FingersTest : HandsTest {
-    void ExpectEverything() {
+struct FingersTest : InputDeviceTest {
+    void ExpectTouchWorks() {
         ExpectLargeButtons();
         ExpectScrolling();
         ExpectSliding();
@@ -109,15 +110,17 @@ private:
     /// Scrolling with a finger mustn't press anything.
     void ExpectScrolling() {
         for (const Scroll& scroll : FindScrolls())
-            for (const float place : {-0.3f, 0.0f, 0.4f}) {
+            for (const float start : {-0.3f, 0.0f, 0.4f}) {
                 Subscriptions subscriptions;
-                std::set<std::string> pressed;
+                std::set<std::string> pressedButtons;
                 for (const auto& [path, button] : LayoutFaultFinder().Buttons())
-                    subscriptions.Add(const_cast<Control*>(button)->EventClick, [&, path] { pressed.insert(path); });
-                const Vector2f from = DisplayPointOf(scroll, place), to = DisplayPointOf(scroll, place - 1);
+                    subscriptions.Add(const_cast<Control*>(button)->EventClick,
+                                      [&, path] { pressedButtons.insert(path); });
+                const Vector2f from = DisplayPointOf(scroll, start), to = DisplayPointOf(scroll, start - 1);
                 Drag(from, {to.X - from.X, to.Y - from.Y});
-                EXPECT_GT(scroll.Position(), 0.01f) << scroll.Name << " doesn't scroll from " << place;
-                EXPECT_THAT(pressed, testing::IsEmpty()) << scroll.Name << ", from " << place;
+                EXPECT_GT(scroll.Position(), 0.01f) << scroll.Name << " doesn't scroll from " << start;
+                EXPECT_THAT(pressedButtons, testing::IsEmpty())
+                    << "pressed while scrolling " << scroll.Name << " from " << start;
                 scroll.Reset();
                 RunWithHost(20);
             }
@@ -128,7 +131,7 @@ private:
         for (const auto& [path, button] : LayoutFaultFinder().Buttons())
             if (const auto touched = button->GetObject().Get<engine::Collider2D>()) {
                 const Vector3f size = touched->Box().Size();
-                EXPECT_GE(std::min(size.X, size.Y) * 100, MinSize) << path;
+                EXPECT_GE(std::min(size.X, size.Y) * 100, MinSize) << path << " is too small for a finger";
             }
     }
     /// The knob must follow the finger to the other end.
@@ -144,37 +147,38 @@ private:
             };
             slider->SetFraction(0);
             Drag(at(0), {at(1).X - at(0).X, 0});
-            EXPECT_GT(slider->Fraction(), 0.9f) << slider->GetObject().Parent()->Name() << '/' << slider->Name();
+            EXPECT_GT(slider->Fraction(), 0.9f)
+                << slider->GetObject().Parent()->Name() << '/' << slider->Name() << " doesn't follow the finger";
         }
     }
     /// The player can type as soon as they have touched a field, until they touch something else.
     void ExpectWriting() {
         for (const auto& field : GetTopPanel().GetObject().GetAllInChildren<ZRInputField>()) {
-            const Vector3f at = GetTopPanel().Camera()->WorldToScreen(field->GetObject().Position());
+            const Vector3f point = GetTopPanel().Camera()->WorldToScreen(field->GetObject().Position());
             field->SetText("");
-            Drag({at.X, at.Y}, {});
-            EXPECT_TRUE(field->IsEditing()) << field->Name();
+            Drag({point.X, point.Y}, {});
+            EXPECT_TRUE(field->IsEditing()) << field->Name() << " doesn't react to a touch";
             Report(engine::TypedText{"ab"});
             RunWithHost(3);
             EXPECT_EQ(field->Text(), "ab") << field->Name();
             Drag({5, 5}, {});
-            EXPECT_FALSE(field->IsEditing()) << field->Name();
+            EXPECT_FALSE(field->IsEditing()) << field->Name() << " is still edited after a touch elsewhere";
         }
     }
 };
 
 TEST_F(FingersTest, ScrollPressAndWriteOnEachScreen) {
     UseInputType(InputType::Touch);
-    VisitScreens([this] { ExpectEverything(); });
-    VisitSocialScreens([this] { ExpectEverything(); });
+    VisitScreens([this] { ExpectTouchWorks(); });
+    VisitSocialScreens([this] { ExpectTouchWorks(); });
 }
 TEST_F(FingersTest, ScrollPressAndWriteOnEachBoard) {
     UseInputType(InputType::Touch);
-    VisitBoards([this] { ExpectEverything(); });
+    VisitBoards([this] { ExpectTouchWorks(); });
 }
 
-struct MouseTest : HandsTest {
-    void ExpectWheel() {
+struct MouseTest : InputDeviceTest {
+    void ExpectWheelScrolls() {
         for (const Scroll& scroll : FindScrolls()) {
             Report(engine::MouseMove{DisplayPointOf(scroll, 0), {1, 1}});
             RunWithHost(3);
@@ -187,14 +191,14 @@ struct MouseTest : HandsTest {
 
 TEST_F(MouseTest, TheWheelScrollsTheListUnderTheMouse) {
     UseInputType(InputType::MouseKeyboard);
-    VisitScreens([this] { ExpectWheel(); });
-    VisitSocialScreens([this] { ExpectWheel(); });
-    VisitBoards([this] { ExpectWheel(); });
+    VisitScreens([this] { ExpectWheelScrolls(); });
+    VisitSocialScreens([this] { ExpectWheelScrolls(); });
+    VisitBoards([this] { ExpectWheelScrolls(); });
 }
 
 /// Makes random moves with the sticks, the triggers and A, and goes back with B. Environment: MOVES is the number of
 /// moves on each page, SEED changes them.
-struct PadTest : HandsTest {
+struct PadTest : InputDeviceTest {
     struct Move {
         const char* Name;
         PadPart Part;
@@ -230,11 +234,11 @@ struct PadTest : HandsTest {
     /// buttons, and texts that cover the screen until B is pressed, have no selection.
     bool IsSelectionMissing() {
         using ZR_Client::UI::ContextMenu::ContextMenuGamepad;
-        const auto rim = engine::Resources::Load<engine::Sprite>("gui/kit/focus");
+        const auto frame = engine::Resources::Load<engine::Sprite>("gui/kit/focus");
         for (int32_t timeout = 10; timeout > 0; --timeout, RunWithHost(10)) {
             const auto& panels = UIManager::Instance().Processors()->Joystick->PanelStack();
             const LayoutFaultFinder finder;
-            if (finder.IsShowing(*rim) || finder.Buttons().empty()) return false;
+            if (finder.IsShowing(*frame) || finder.Buttons().empty()) return false;
             if (!panels.empty() && dynamic_cast<const ContextMenuGamepad*>(panels.Last().Get())) return false;
         }
         return true;
@@ -247,12 +251,14 @@ struct PadTest : HandsTest {
         return GetSelectedWidget() && GetSelectedWidget()->Control() && GetSelectedWidget()->Control()->IsOn();
     }
     /// Initially, a widget of the screen itself must be selected, and not a locked button.
-    void ExpectStart() const {
+    void ExpectInitialSelection() const {
         const auto header = UIManager::VillageHeader.Instance();
         const bool isTabOrEmpty = CurrentPage.find('_') != CurrentPage.npos || CurrentPage == "BattleHistoryPanel";
         if (!GetSelectedWidget() || isTabOrEmpty) return;
-        EXPECT_TRUE(!GetSelectedWidget()->Control() || CanPressSelected()) << GetSelectedWidget()->Name();
-        EXPECT_FALSE(header && GetSelectedWidget()->Panel() == header->CurrentPanel()) << GetSelectedWidget()->Name();
+        EXPECT_TRUE(!GetSelectedWidget()->Control() || CanPressSelected())
+            << GetSelectedWidget()->Name() << " is locked";
+        EXPECT_FALSE(header && GetSelectedWidget()->Panel() == header->CurrentPanel())
+            << GetSelectedWidget()->Name() << " belongs to the header";
     }
     /// Pressing A twice mustn't spend gold.
     static void ExpectNoPurchase() {
@@ -280,12 +286,12 @@ struct PadTest : HandsTest {
         m_movesMade.clear();
         UseInputType(InputType::MouseKeyboard); // because the mouse has pressed the tab that leads here
         UseInputType(InputType::Gamepad);
-        ExpectStart();
+        ExpectInitialSelection();
         for (int32_t moves = EnvironmentNumber("MOVES", 8); moves > 0; --moves) {
             const Move& move = Moves[m_random() % std::size(Moves)];
             if (move.Part == PadPart::A && CanLeaveVillage()) continue;
             MakeMove(move);
-            if (IsBackInVillage() || !IsInputFree()) return; // the host may have no answer
+            if (IsBackInVillage() || !IsInputFree()) return; // input stays blocked if the host doesn't answer
             if (IsSelectionMissing()) {
                 ADD_FAILURE() << "nothing is selected after these moves: " << m_movesMade;
                 return;
@@ -307,9 +313,9 @@ private:
     std::string m_movesMade;
 };
 
-/// The village has its buildings, so the player can go from one to the next.
-struct PadTestAtHome : PadTest {
-    PadTestAtHome() {
+/// Includes the scene with the village's buildings, so the player can go from one building to the next.
+struct PadTestInVillage : PadTest {
+    PadTestInVillage() {
         UIManager::UIVillageFrontend.Free();
         UIManager::SubpanelsContainer.Free();
         m_files = engine::Archive::Open(engine::Folders::StreamingAssets() / "scenes/player_village_optimized");
@@ -324,7 +330,7 @@ struct PadTestAtHome : PadTest {
         BX::Core::SingletonManual<IVillageBuildings>::SetInstance(this);
         WaitForScreens();
     }
-    ~PadTestAtHome() override {
+    ~PadTestInVillage() override {
         Subpanels().HideAllPanels();
         Frontend().HidePanel();
         WaitForScreens();
@@ -348,7 +354,7 @@ private:
     const base::Ref<VillageRenderer> m_villageScene = base::Make<VillageRenderer>();
 };
 
-TEST_F(PadTestAtHome, TheSelectionIsVisibleOnEachScreen) {
+TEST_F(PadTestInVillage, TheSelectionIsVisibleOnEachScreen) {
     UseInputType(InputType::Gamepad);
     VisitScreens([this] { WalkRandomly(), CloseWaitingScreens(); });
 }
