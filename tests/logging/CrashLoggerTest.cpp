@@ -20,7 +20,8 @@ struct FixedClock : base::Clock {
     base::TimeSpan Elapsed() const override { return {}; }
 };
 
-std::string ReadOnlyFileIn(const std::string& folder) {
+/// Returns the path of the only file in the folder.
+std::string GetOnlyFile(const std::string& folder) {
     const std::filesystem::directory_iterator files(folder);
     EXPECT_EQ(std::distance(begin(files), end(files)), 1);
     return std::filesystem::directory_iterator(folder)->path();
@@ -34,7 +35,7 @@ TEST(CrashLogger, WritesEachCrashToTheSharedLoggerAndToAFile) {
     CrashLogger::Activate({Condition::Never, Condition::Always, folder / "made/crashes"});
     base::Unhandled::Report(base::UnhandledKind::Unobserved, std::make_exception_ptr(base::TimeoutException("Late.")));
 
-    const std::string path = ReadOnlyFileIn(folder / "made/crashes");
+    const std::string path = GetOnlyFile(folder / "made/crashes");
     EXPECT_TRUE(path.ends_with("_UnobservedTaskException_2026-03-02T010509.000.log")) << path;
     const std::string text = base::ReadTextFile(path);
     EXPECT_TRUE(text.starts_with("[[CRASH]] Unhandled exception raised at 03/0")) << text;
@@ -48,7 +49,7 @@ TEST(CrashLogger, WritesEachCrashToTheSharedLoggerAndToAFile) {
     EXPECT_NE(log.Events()[1].RenderMessage().find(" Previous raise was at "), std::string::npos);
     EXPECT_EQ(base::ErrorMessage(log.Events()[1].Exception), "A plain text");
     EXPECT_EQ(base::ErrorMessage(log.Events()[2].Exception), "42");
-    ReadOnlyFileIn(folder / "made/crashes");
+    GetOnlyFile(folder / "made/crashes"); // there is no second one
 }
 
 TEST(CrashLogger, WritesToTheConsoleWhenTheSharedLoggerIsSilent) {
@@ -88,7 +89,7 @@ TEST(CrashLogger, RejectsInvalidOptions) {
 void Fail() { throw base::TimeoutException(); }
 
 TEST(CrashLoggerDeathTest, QueuedEventsReachTheirFileWhenTheProcessEnds) {
-    // Each process that crashes starts from the beginning of the test, and finds this folder by its name.
+    // Each of the two processes runs this test from the beginning, and finds the folder in the environment.
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     std::optional<TempFolder> folder;
     if (!std::getenv("ENDED_LOGS")) setenv("ENDED_LOGS", folder.emplace().Path.c_str(), 1);

@@ -34,10 +34,10 @@ struct FakeEngine : engine::IEngineLog {
 
 TEST(Debug, WritesToTheEnginesLog) {
     FakeEngine engine;
-    std::string raised;
+    std::string eventLog;
     Subscriptions subscriptions;
     subscriptions.Add(Debug::EventLog, [&](const std::string& text, const base::Object*, EngineLogType type) {
-        raised += base::EnumText(type) + " " + text + "\n";
+        eventLog += base::EnumText(type) + " " + text + "\n";
         if (text == "fail") throw base::Exception();
     });
     const base::Object context;
@@ -49,8 +49,8 @@ TEST(Debug, WritesToTheEnginesLog) {
     Debug::LogError("fail");
     EXPECT_EQ(engine.Text,
               "Error null\nWarning* {0} braces\nWarning ASSERT: wrong\nWarning ASSERT: \nException Late.\n");
-    EXPECT_EQ(raised, "Error null\nWarning {0} braces\nAssert ASSERT: wrong\nAssert ASSERT: \nException Late.\n"
-                      "Error fail\n");
+    EXPECT_EQ(eventLog, "Error null\nWarning {0} braces\nAssert ASSERT: wrong\nAssert ASSERT: \nException Late.\n"
+                        "Error fail\n");
 }
 
 TEST(LoggerOutputEngine, PassesWarningsAndErrorsOn) {
@@ -116,7 +116,7 @@ TEST(LogContainer, CollectsTheEnginesMessages) {
         });
     for (auto& thread : threads) thread.join();
     ASSERT_EQ(LogContainer::Items().Count(), 200);
-#if !defined(NDEBUG) && !__has_feature(thread_sanitizer) // these merge stack frames
+#if !defined(NDEBUG) && !__has_feature(thread_sanitizer) // optimised builds and ThreadSanitizer merge stack frames
     EXPECT_THAT(LogContainer::Items()[199].ToString(), testing::StartsWith("Broken\nBX.Core."));
     EXPECT_EQ(LogContainer::Items()[199].CallStack[0].GetFileName, "tests/logging/EngineLogTest.cpp");
 #endif

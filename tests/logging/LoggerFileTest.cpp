@@ -40,12 +40,12 @@ TEST(LoggerFile, WritesEachEntryAsABlock) {
     }
     MemoryLogger memory;
     memory.Log(LogType::Info, "MPLogger", nullptr);
-    const std::string last = "2026-03-02 13:05:09.00700 [MPLogger] Info\nnull\n\n";
-    EXPECT_EQ(memory.CurrentLog(), last);
+    const std::string lastEntry = "2026-03-02 13:05:09.00700 [MPLogger] Info\nnull\n\n";
+    EXPECT_EQ(memory.CurrentLog(), lastEntry);
     const std::string text = base::ReadTextFile(folder / "log_2026-03-02 13.05.09 007.txt");
     EXPECT_EQ(text, "Start log at 2026-03-02 13.05.09 007\n\n"
                     "2026-03-02 13:05:09.00700 Warning\nFirst line\nsecond line\n\n" +
-                        last + "\nEnd log at 2026-03-02 13.05.09 007\n");
+                        lastEntry + "\nEnd log at 2026-03-02 13.05.09 007\n");
 }
 
 TEST(LoggerFile, AddsTheStackForSomeTypes) {

@@ -67,31 +67,31 @@ TEST(Logger, HandlersCanLogEvenEndlessly) {
 }
 
 TEST(FilteredLogger, PassesMessagesThatItsFilterAccepts) {
-    std::string passed;
+    std::string output;
     auto filter = base::Make<DefaultLogFilter>();
     filter->EnabledLogTypes = RemoveFlag(LogType::All, LogType::Info);
     filter->EnableLayer("", LogType::All);
     filter->EnableLayer("Silent", LogType::None);
     EXPECT_THROW(filter->EnableLayer("", LogType::None), base::ArgumentException);
-    FilteredLogger logger(filter, [&passed](LogType type, const std::string& layer, const LogValue& message) {
-        passed += layer + base::EnumName(type).front() + message.ToString() + " ";
+    FilteredLogger logger(filter, [&output](LogType type, const std::string& layer, const LogValue& message) {
+        output += layer + base::EnumName(type).front() + message.ToString() + " ";
     });
     const auto logAll = [&logger] {
         for (const char* layer : {"", "Silent", "Other"})
             for (const LogType type : {LogType::None, LogType::Info, LogType::Assert}) logger.Log(type, layer, 1);
     };
     logAll();
-    EXPECT_EQ(passed, "N1 I1 A1 SilentN1 OtherN1 OtherA1 ");
+    EXPECT_EQ(output, "N1 I1 A1 SilentN1 OtherN1 OtherA1 ");
     EXPECT_EQ(filter->EnabledLayer("Silent"), LogType::None);
-    filter->SetEnabledLayer("Silent", {}); // now the same as all others
+    filter->SetEnabledLayer("Silent", {}); // now the general setting applies to this layer
     filter->SetEnabledLayer("Other", LogType::Info);
-    passed.clear();
+    output.clear();
     logAll();
-    EXPECT_EQ(passed, "N1 I1 A1 SilentN1 SilentA1 OtherN1 OtherI1 ");
-    passed.clear();
+    EXPECT_EQ(output, "N1 I1 A1 SilentN1 SilentA1 OtherN1 OtherI1 ");
+    output.clear();
     logger.SetFilter(nullptr);
     logAll();
-    EXPECT_EQ(std::ranges::count(passed, '1'), 9);
+    EXPECT_EQ(std::ranges::count(output, '1'), 9);
 }
 
 }

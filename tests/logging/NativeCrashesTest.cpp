@@ -12,14 +12,14 @@ namespace {
 
 enum class Crash { Fault, Abort, EndlessCall };
 
-[[clang::disable_sanitizer_instrumentation, clang::optnone]] int Call(int depth) {
-    return depth < 0 ? 0 : Call(depth + 1) + 1;
+[[clang::disable_sanitizer_instrumentation, clang::optnone]] int CallEndlessly(int depth) {
+    return depth < 0 ? 0 : CallEndlessly(depth + 1) + 1;
 }
 
-[[clang::no_sanitize("address", "undefined")]] void Make(Crash crash) {
+[[clang::no_sanitize("address", "undefined")]] void CauseCrash(Crash crash) {
     if (crash == Crash::Abort) std::abort();
     if (crash == Crash::Fault) *reinterpret_cast<volatile int*>(8) = 1;
-    base::Thread::Start("", [] { Call(0); })->Join();
+    base::Thread::Start("", [] { CallEndlessly(0); })->Join();
 }
 
 TEST(NativeCrashesDeathTest, LeaveAReport) {
@@ -29,7 +29,7 @@ TEST(NativeCrashesDeathTest, LeaveAReport) {
             NativeCrashes::ReportTo(folder / "made", "crash_report", "Game 1.2");
             AotLog::SetLogger(AotLogger({NativeCrashes::MakeSink(LogEventLevel::Debug, "{Message}{NewLine}")}, {}));
             for (int i = 0; i < 10'000; ++i) AotLog::Information("Event {Number}", i);
-            Make(crash);
+            CauseCrash(crash);
         };
         EXPECT_DEATH(run(), "Game 1.2 was ended by SIG[A-Z]+. The report is in '.*/made/crash_report_.*.log'.");
         const std::string report = base::ReadTextFile(std::filesystem::directory_iterator(folder / "made")->path());

@@ -84,6 +84,8 @@ TEST_F(ProfileTest, APlayerHasASeparateProfileForEachFriendsServers) {
         return "https://" + address + base::InviteKey{base::Bytes(32, key), base::Bytes(16, 7)}.ToPath();
     };
     const std::string bobsLink = makeLink("192.168.1.20:8470", 1);
+
+    // The player's own servers, those of two friends, and Bob's again.
     startWith("");
     Profile::Instance().AuthenticationSettings.PlayerToken = "Home";
     Profile::Instance().Save();
@@ -97,12 +99,14 @@ TEST_F(ProfileTest, APlayerHasASeparateProfileForEachFriendsServers) {
     EXPECT_EQ(startWith("").ApiGatewayUrl(), makeLink("10.0.0.5:8470", 1))
         << "without a link, the last one is used again";
 
+    // The connection to a battle: on a friend's servers, on this machine, and on another one.
     const auto configuration = startWith("").BattleConnectionConfig("rudp://192.168.1.20:8472/", "key");
     EXPECT_EQ(configuration.Url + " " + configuration.Secret, "rudp://10.0.0.5:8472 key");
     EXPECT_EQ(startWith("none").PlayerToken, "Home");
     EXPECT_EQ(startWith("").BattleConnectionConfig("rudp://127.0.0.1:40123", "key").Secret, "")
         << "connections on this machine need no secret";
     EXPECT_EQ(startWith("").BattleConnectionConfig("rudp://192.168.1.20:8472", "key").Secret, "key");
+
     for (const std::string& invalidLink :
          {std::string("http") + bobsLink.substr(5), bobsLink.substr(0, bobsLink.size() - 1), bobsLink + "/x",
           std::string("https://192.168.1.20:8470")})

@@ -48,7 +48,7 @@ TEST(BXDictionary, FailsOnADuplicateAndOnAMissingKey) {
                  base::ArgumentException);
 }
 
-/// A key with few hash values, so that keys collide. Random operations are compared with a plain map.
+/// A key with few hash values, so that keys collide.
 struct CollidingKey {
     int Id = 0;
     bool operator==(const CollidingKey&) const = default;
@@ -61,7 +61,8 @@ template <> struct std::hash<BX::Core::CollidingKey> {
 namespace BX::Core {
 namespace {
 
-template <class K> void UseAtRandom(auto toKey) {
+/// Makes the same random changes to a dictionary and to a std::map, and compares them.
+template <class K> void CompareWithMap(auto toKey) {
     std::mt19937 random(7);
     BXDictionary<K, std::string> dictionary;
     std::map<int, std::pair<int, std::string>> expected; // by key: the insertion order and the value
@@ -76,15 +77,15 @@ template <class K> void UseAtRandom(auto toKey) {
         ASSERT_EQ(dictionary.ContainsKey(toKey(id)), expected.contains(id));
     }
     std::map<int, std::string> inOrder;
-    for (const auto& [id, added] : expected) inOrder.insert(added);
+    for (const auto& [id, entry] : expected) inOrder.insert(entry);
     auto next = inOrder.begin();
     for (const auto& [key, value] : dictionary) EXPECT_EQ(value, next++->second);
     EXPECT_EQ(next, inOrder.end());
 }
 
 TEST(BXDictionary, KeepsItsOrderAndContentsThroughLongUse) {
-    UseAtRandom<int>([](int id) { return id; });
-    UseAtRandom<CollidingKey>([](int id) { return CollidingKey{id}; });
+    CompareWithMap<int>([](int id) { return id; });
+    CompareWithMap<CollidingKey>([](int id) { return CollidingKey{id}; });
 }
 
 TEST(BXDictionary, EntriesCanBeRemovedDuringIteration) {

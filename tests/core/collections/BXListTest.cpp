@@ -9,7 +9,7 @@ namespace BX::Core {
 namespace {
 using testing::ElementsAre;
 
-const BXList<std::string> Words = {"gate", "a text too long to stand inside the string itself", "axe", "gate"};
+const BXList<std::string> Words = {"gate", "a text that is too long for the string's own buffer", "axe", "gate"};
 
 TEST(BXList, AddsInsertsAndRemovesInOrder) {
     BXList<std::string> list = Words;
@@ -42,7 +42,7 @@ TEST(BXList, ReturnsNewListsAndFindsItems) {
     EXPECT_EQ(ToBXList(std::set{3, 1, 2}), (BXList<int>{1, 2, 3}));
 }
 
-TEST(BXList, RefusesAnIndexOutside) {
+TEST(BXList, RejectsAnIndexOutsideTheList) {
     BXList<int> list = {1, 2};
     EXPECT_THROW(list[2], base::ArgumentOutOfRangeException);
     EXPECT_THROW(list[-1], base::ArgumentOutOfRangeException);
@@ -67,8 +67,8 @@ TEST(BXList, CanContainMoveOnlyItemsAndListsOfItself) {
 
 /// Accesses its list while it is destroyed, like a character that leaves the battle.
 struct SelfInspectingMember {
-    SelfInspectingMember(BXList<std::shared_ptr<SelfInspectingMember>>& all, std::string& seen)
-        : m_list(all), m_log(seen) {}
+    SelfInspectingMember(BXList<std::shared_ptr<SelfInspectingMember>>& all, std::string& counts)
+        : m_list(all), m_log(counts) {}
     ~SelfInspectingMember() {
         m_log += std::to_string(m_list.Count());
         for (const auto& other : m_list) EXPECT_TRUE(other);
@@ -78,15 +78,15 @@ struct SelfInspectingMember {
 };
 
 TEST(BXList, IsConsistentWhileARemovedItemIsDestroyed) {
-    std::string seen;
+    std::string counts;
     BXList<std::shared_ptr<SelfInspectingMember>> all;
-    for (int i = 0; i < 6; ++i) all.Add(std::make_shared<SelfInspectingMember>(all, seen));
+    for (int i = 0; i < 6; ++i) all.Add(std::make_shared<SelfInspectingMember>(all, counts));
     all.RemoveAt(0);
     const SelfInspectingMember* doomed = all[1].get();
     all.RemoveAll([doomed](const auto& member) { return member.get() == doomed; });
     all.RemoveRange(1, 2);
     all.Clear();
-    EXPECT_EQ(seen, "542200");
+    EXPECT_EQ(counts, "542200");
 }
 
 }

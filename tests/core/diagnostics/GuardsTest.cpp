@@ -26,7 +26,7 @@ struct Kennel {
 
 TEST(Guards, DescribeTheFailedCondition) {
     const base::Ref<Animal> animal = base::Make<Animal>();
-    const base::Ref<Wolf> nobody;
+    const base::Ref<Wolf> noWolf;
     const std::string empty;
     const struct {
         std::function<void()> Guard;
@@ -43,8 +43,8 @@ TEST(Guards, DescribeTheFailedCondition) {
         {[] { ComparableGuard::ShouldBeGreater(1.5f, 1.5f, "a", "b"); },
          R"(The value "a" (float : 1.5) should be greater "b" (float : 1.5).)"},
         {[] { Guard::ShouldEqual(1, 2); }, "The value (int : 1) should equal (int : 2)."},
-        {[&] { ReferenceTypeGuard::ShouldBeNull(nobody); }, "passed"},
-        {[&] { ReferenceTypeGuard::ShouldNotBeNull(nobody, "wolf"); },
+        {[&] { ReferenceTypeGuard::ShouldBeNull(noWolf); }, "passed"},
+        {[&] { ReferenceTypeGuard::ShouldNotBeNull(noWolf, "wolf"); },
          "The value \"wolf\" (" + base::TypeName<Wolf>() + " : null) should not be null."},
         {[&] { ReferenceTypeGuard::ShouldBeNull(animal); },
          "The value (" + base::TypeName<Animal>() + ") should be null."},

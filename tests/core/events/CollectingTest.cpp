@@ -12,28 +12,28 @@ TEST(Collecting, ReportsEachObjectOnceWhateverHandlersDo) {
     };
     BXList<base::Ref<Thing>> things;
     ActionNative<Thing&> added, removed;
-    const auto put = [&](char name) {
+    const auto addThing = [&](char name) {
         things.Add(base::Make<Thing>(name));
         added.SafeInvoke(*things[things.Count() - 1]);
     };
-    for (const char name : {'a', 'b', 'c'}) put(name);
+    for (const char name : {'a', 'b', 'c'}) addThing(name);
 
     std::string log;
     const Handler<Thing&> add = [&](Thing& thing) {
         log += thing.Name;
         if (thing.Name == 'a') things.RemoveAt(0); // while subscribers are being notified
-        if (thing.Name == 'b') put('d');
+        if (thing.Name == 'b') addThing('d');
     };
     const Handler<Thing&> remove = [&](Thing& thing) { (log += '-') += thing.Name; };
     StartCollecting(things, added, removed, add, remove);
     EXPECT_EQ(log, "abcd");
-    put('e');
+    addThing('e');
     removed.SafeInvoke(*things[0]);
     EXPECT_EQ(log, "abcde-b");
 
     log.clear();
     StopCollecting(things, added, removed, add, remove);
-    put('f');
+    addThing('f');
     EXPECT_EQ(log, "-b-c-d-e");
 }
 

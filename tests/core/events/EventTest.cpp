@@ -20,8 +20,8 @@ struct Listener : base::Object {
     char m_name;
 };
 
-std::string g_heard;
-void OnStatic() { g_heard += 's'; }
+std::string g_log;
+void OnStatic() { g_log += 's'; }
 
 template <class E> class EventFamily : public testing::Test {
 protected:
@@ -71,14 +71,14 @@ TYPED_TEST(EventFamily, ChangesDuringARaiseApplyToTheNext) {
 
 TYPED_TEST(EventFamily, AHandlerCanUnsubscribeWhileItIsCalled) {
     auto only = std::make_unique<Handler<>>();
-    *only = [this, &only, text = std::string("longer than what a text holds in itself")] {
+    *only = [this, &only, text = std::string("a text that is too long for the string's own buffer")] {
         this->m_event -= *only;
         only.reset();
         this->Add('2');
         this->m_log += text;
     };
     this->m_event += *only;
-    EXPECT_EQ(this->Raise(), "longer than what a text holds in itself");
+    EXPECT_EQ(this->Raise(), "a text that is too long for the string's own buffer");
     EXPECT_EQ(this->Raise(), "2");
 }
 
@@ -105,9 +105,9 @@ TYPED_TEST(EventFamily, AnErrorEndsTheRaiseAndReachesTheRaiser) {
 }
 
 TYPED_TEST(EventFamily, SkipsDestroyedObjects) {
-    auto gone = base::Make<Listener>(this->m_log, 'x');
-    this->m_event += [&gone] { gone = nullptr; };
-    this->m_event += Method<&Listener::OnRaise>(gone);
+    auto destroyed = base::Make<Listener>(this->m_log, 'x');
+    this->m_event += [&destroyed] { destroyed = nullptr; };
+    this->m_event += Method<&Listener::OnRaise>(destroyed);
     this->m_event += Method<&Listener::OnRaise>(&this->m_a);
     EXPECT_EQ(this->Raise(), "a");
 }
@@ -117,8 +117,8 @@ TYPED_TEST(EventFamily, SubscriptionsEndWithTheirOwnerEvenDuringARaise) {
     this->m_event += [&owner] { owner.reset(); };
     owner->Add(this->m_event, [this] { this->m_log += 'x'; });
     {
-        TypeParam shorter;
-        owner->Add(shorter, [] {});
+        TypeParam shortLivedEvent;
+        owner->Add(shortLivedEvent, [] {});
     }
     this->Add('2');
     EXPECT_EQ(this->Raise(), "2");
@@ -128,8 +128,8 @@ TYPED_TEST(EventFamily, SubscriptionsForgetDestroyedEvents) {
     Subscriptions subscriptions;
     const auto captured = std::make_shared<int>();
     for (int i = 0; i < 1000; ++i) {
-        TypeParam shorter;
-        subscriptions.Add(shorter, [captured] {});
+        TypeParam shortLivedEvent;
+        subscriptions.Add(shortLivedEvent, [captured] {});
     }
     EXPECT_LT(captured.use_count(), 10);
 }
@@ -165,7 +165,7 @@ TYPED_TEST(EventFamily, ThreadsCanSubscribeAndRaiseConcurrently) {
 TEST(Event, TheFamiliesDifferInWhichEqualHandlerIsRemovedFirst) {
     std::string log;
     Listener a(log, 'a'), b(log, 'b');
-    const auto play = [&](auto event) {
+    const auto getCallOrder = [&](auto event) {
         event += Method<&Listener::OnRaise>(&a);
         event += Method<&Listener::OnRaise>(&b);
         event += Method<&Listener::OnRaise>(&a);
@@ -173,8 +173,8 @@ TEST(Event, TheFamiliesDifferInWhichEqualHandlerIsRemovedFirst) {
         event.SafeInvoke();
         return std::exchange(log, "");
     };
-    EXPECT_EQ(play(ActionNative<>()), "ab");
-    EXPECT_EQ(play(ZRAction<>()), "ba");
+    EXPECT_EQ(getCallOrder(ActionNative<>()), "ab");
+    EXPECT_EQ(getCallOrder(ZRAction<>()), "ba");
 }
 
 TEST(Event, AddsAndRemovesAllHandlersOfAnotherEvent) {
@@ -187,7 +187,7 @@ TEST(Event, AddsAndRemovesAllHandlersOfAnotherEvent) {
     all += both;
     all += Method<&Listener::OnRaise>(&a);
     all -= both;
-    all -= both; // b, a: in the wrong order
+    all -= both; // does nothing, because the remaining handlers are in the other order
     all.SafeInvoke();
     EXPECT_EQ(log, "ba");
 }
@@ -220,7 +220,7 @@ TEST(Event, ListsItsHandlers) {
     EXPECT_EQ(event.GetHashCode(), other.GetHashCode());
     other -= Method<&Listener::OnRaise>(&a);
     other += Method<&Listener::OnRaise>(&a);
-    EXPECT_NE(event, other) << "the order counts";
+    EXPECT_NE(event, other) << "the handlers are in a different order";
 
     const auto handlers = event.GetInvocationList();
     ASSERT_EQ(handlers.size(), 3u);
@@ -285,13 +285,13 @@ TEST(Handler, IsACallbackThatCanReplaceItselfAndCanBeNull) {
     EXPECT_EQ(calls, 200);
     EXPECT_FALSE(callback);
 
-    g_heard.clear();
+    g_log.clear();
     ActionNative<> event;
     event += Method<&OnStatic>();
     event.SafeInvoke();
     event -= Method<&OnStatic>();
     event.SafeInvoke();
-    EXPECT_EQ(g_heard, "s");
+    EXPECT_EQ(g_log, "s");
 }
 
 /// A view whose handler throws.

@@ -18,14 +18,14 @@ TEST(Vector3f, HasADirectionOnlyFromACertainLength) {
 }
 
 TEST(Vector3f, IsComparedWithToleranceOrExactly) {
-    const Vector3f close{0.000001f, 0.000001f, 0.000001f}, none{NAN, 0, 0};
+    const Vector3f close{0.000001f, 0.000001f, 0.000001f}, notANumber{NAN, 0, 0};
     EXPECT_TRUE(close == Vector3f::zero);
     EXPECT_FALSE(close.Equals(Vector3f::zero));
     EXPECT_TRUE(Vector3f(-0.0f, 0, 0).Equals(Vector3f::zero));
     EXPECT_EQ(Vector3f(-0.0f, 0, 0).GetHashCode(), 0);
-    EXPECT_TRUE(none.Equals(none));
-    EXPECT_FALSE(none == none);
-    EXPECT_FALSE(none != none);
+    EXPECT_TRUE(notANumber.Equals(notANumber));
+    EXPECT_FALSE(notANumber == notANumber);
+    EXPECT_FALSE(notANumber != notANumber);
 }
 
 TEST(Vector3f, MovesBetweenPoints) {

@@ -103,7 +103,7 @@ TEST(ObjectGraph, ReadsListsOfOtherWriters) {
         BinaryWriter list;
         list.WriteBytes(empty.Written().first(empty.Size() - 18));
         for (const int32_t number : {size, 0}) list.Write(number);
-        list.WriteBytes(Bytes{16, 2, 0, 0, 0, 8, 0, 0, 0}); // the length allows for more
+        list.WriteBytes(Bytes{16, 2, 0, 0, 0, 8, 0, 0, 0}); // the capacity is larger than the list
         list.WriteBytes(items);
         list.Write(uint8_t{11});
         BinaryReader reader(list.Written());

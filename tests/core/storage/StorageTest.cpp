@@ -90,10 +90,10 @@ TEST_F(StorageTest, HasTheBinaryFormThatPeersExpect) {
 }
 
 TEST_F(StorageTest, LoadsSavedData) {
-    const std::string halfPair = "x\xED\xA0\x80";
+    const std::string halfSurrogatePair = "x\xED\xA0\x80";
     Storage.SetFloat("volume", 0.5f);
     Storage.SetBool("music", true);
-    Storage.SetString(halfPair, "Рагнар 😀");
+    Storage.SetString(halfSurrogatePair, "Рагнар 😀");
     EXPECT_TRUE(Storage.Save());
     EXPECT_EQ(Prefs.Saves, 1);
     Storage.SetInt("later", 1);
@@ -102,34 +102,35 @@ TEST_F(StorageTest, LoadsSavedData) {
     EXPECT_FALSE(Storage.HasKey("later"));
     EXPECT_EQ(Storage.GetFloat("volume"), 0.5f);
     EXPECT_TRUE(Storage.GetBool("music"));
-    EXPECT_EQ(Storage.GetString(halfPair), "Рагнар 😀");
+    EXPECT_EQ(Storage.GetString(halfSurrogatePair), "Рагнар 😀");
 }
 
 TEST_F(StorageTest, SplitsALongTextAndForgetsTheOldParts) {
-    const auto saveWithTextOf = [this](size_t length) {
-        const size_t emptyImage = 16 + 8 + 2; // with a single text, whose key has one letter
-        Storage.SetString("t", std::string((length / 4 * 3 - emptyImage) / 2, 'x'));
+    // Saves so much text that the stored Base64 text has this length.
+    const auto saveWithLength = [this](size_t length) {
+        const size_t otherBytes = 16 + 8 + 2; // everything but the text, whose key has one letter
+        Storage.SetString("t", std::string((length / 4 * 3 - otherBytes) / 2, 'x'));
         Storage.Save();
         return DescribeStoredKeys();
     };
-    EXPECT_EQ(saveWithTextOf(499'996), "save:499996 ");
-    EXPECT_EQ(saveWithTextOf(500'000), "save_0:500000 ");
-    EXPECT_EQ(saveWithTextOf(1'499'996), "save_0:500000 save_1:999996 ");
+    EXPECT_EQ(saveWithLength(499'996), "save:499996 ");
+    EXPECT_EQ(saveWithLength(500'000), "save_0:500000 ");
+    EXPECT_EQ(saveWithLength(1'499'996), "save_0:500000 save_1:999996 ");
     EXPECT_TRUE(Storage.Load());
-    EXPECT_EQ(saveWithTextOf(1'500'000), "save_0:500000 save_1:500000 save_2:500000 ");
-    EXPECT_EQ(saveWithTextOf(400), "save:400 ");
+    EXPECT_EQ(saveWithLength(1'500'000), "save_0:500000 save_1:500000 save_2:500000 ");
+    EXPECT_EQ(saveWithLength(400), "save:400 ");
     Storage.Clear();
     EXPECT_EQ(DescribeStoredKeys(), "");
 }
 
-TEST_F(StorageTest, StartsEmptyWithoutAnImageAndAfterADamagedOne) {
+TEST_F(StorageTest, StartsEmptyIfTheSavedDataIsMissingOrDamaged) {
     EXPECT_TRUE(Storage.Load());
     EXPECT_EQ(DescribeStoredKeys(), "save:24 ");
-    for (const base::Bytes& image :
+    for (const base::Bytes& damaged :
          {base::Bytes{1, 0, 0, 0, 2, 0, 0, 0, 'a', 0, 1, 0, 0, 0, 1},                 // truncated
           base::Bytes{1, 0, 0, 0, 3, 0, 0, 0, 'a', 0, 'b', 0, 0, 0, 0, 0},            // half a code unit
           base::Bytes{2, 0, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0, 2, 0, 0, 0}}) { // a duplicate
-        Prefs.SetString("save", base::ToBase64(image));
+        Prefs.SetString("save", base::ToBase64(damaged));
         EXPECT_FALSE(Storage.Load());
         EXPECT_EQ(base::ToHex(Storage.GetAsByteArray()), std::string(32, '0'));
     }
@@ -152,7 +153,7 @@ TEST_F(StorageTest, KeepsLongNumbersIdentifiersAndDatesAsTexts) {
     EXPECT_THROW(Storage.GetLong("long", 1), base::FormatException);
 }
 
-TEST_F(StorageTest, CanWriteStraightThroughUnderAPrefix) {
+TEST_F(StorageTest, CanWriteDirectlyToTheSettingsWithAPrefix) {
     LocalPrefsStorage direct("menu.");
     direct.SetBool("open", true);
     direct.SetInt("count", 2);

@@ -12,7 +12,7 @@ namespace {
 TEST(AsyncActionSynchronizationContext, RunsOneByOneInTheOrderOfEachPoster) {
     constexpr int Posters = 4, Posts = 2000;
     const auto context = base::Make<AsyncActionSynchronizationContext>();
-    std::array<int, Posters> next{}; // not synchronised
+    std::array<int, Posters> next{}; // needs no lock, because the context runs one action at a time
     std::vector<base::Ref<base::Thread>> threads;
     for (int poster = 0; poster < Posters; ++poster)
         threads.push_back(base::Thread::Start("", [&, poster] {
@@ -40,12 +40,12 @@ TEST(AsyncActionSynchronizationContext, ContinuesAfterAFailure) {
 TEST(AsyncActionSynchronizationContext, NothingInterruptsAFlush) {
     const auto context = base::Make<AsyncActionSynchronizationContext>();
     base::Thread::Current().Interrupt();
-    int ran = 0;
+    int runCount = 0;
     for (int i = 0; i < 100; ++i) {
-        context->Post([&] { ++ran; });
+        context->Post([&] { ++runCount; });
         context->Flush();
     }
-    EXPECT_EQ(ran, 100);
+    EXPECT_EQ(runCount, 100);
     EXPECT_THROW(base::Thread::Sleep(std::chrono::milliseconds(1)), base::ThreadInterruptedException);
 }
 

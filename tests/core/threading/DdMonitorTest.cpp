@@ -93,7 +93,7 @@ TEST(DdMonitor, ADeadlockIsReportedToTheThreadThatWouldCauseIt) {
             const auto lock = second.Lock();
             otherGotSecond = true;
         });
-        const auto before = earlier.Lock(), lock = second.Lock();
+        const auto earlierLock = earlier.Lock(), secondLock = second.Lock();
         other.ContinueUntilWaiting();
         const std::string me = std::to_string(base::Thread::Current().ManagedThreadId());
         const std::string threadId = std::to_string(other.Id());

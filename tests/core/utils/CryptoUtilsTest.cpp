@@ -63,7 +63,7 @@ TEST_F(CryptoUtilsTest, MakesTheDigestsOfTheStandards) {
               "750c783e6ab0b503eaa86e310a5db738");
 }
 
-TEST_F(CryptoUtilsTest, SignsAsOthersDo) {
+TEST_F(CryptoUtilsTest, MakesTheSameSignaturesAsOtherImplementations) {
     const Bytes signature = CryptoUtils::SignData(AsBytes("abc"), PrivateKey);
     EXPECT_EQ(base::ToBase64(signature), SignatureOfAbc);
     EXPECT_TRUE(CryptoUtils::VerifySign(AsBytes("abc"), signature, PublicKey));
@@ -71,7 +71,7 @@ TEST_F(CryptoUtilsTest, SignsAsOthersDo) {
     EXPECT_FALSE(CryptoUtils::VerifySign(AsBytes("abc"), {}, PublicKey));
 }
 
-TEST_F(CryptoUtilsTest, DecryptsItsOwnBlobsAndThoseOfOthers) {
+TEST_F(CryptoUtilsTest, DecryptsItsOwnBlobsAndThoseOfOtherImplementations) {
     EXPECT_EQ(AsText(CryptoUtils::DecryptCombine(FromBase64(CombinedValhalla), PrivateKey)), "Valhalla");
     for (const std::string& text : {std::string(), std::string(1000, 'x')}) {
         const Bytes blob = CryptoUtils::EncryptCombine(AsBytes(text), PublicKey);

@@ -24,9 +24,9 @@ TEST(StringUtils, MakesRandomTextsOfAllCharacters) {
     EXPECT_THROW(StringUtils::RandomString(1, ""), base::ArgumentException);
 }
 
-TEST(StringUtils, AllowsSymbolsAndBlanks) {
-    const auto isAllowed = [](const char* text, bool left, bool right) {
-        return StringUtils::IsAllowedAllSymbols(text, "_ ", "abя", left, right);
+TEST(StringUtils, ChecksWhichCharactersAndOuterSpacesAreAllowed) {
+    const auto isAllowed = [](const char* text, bool allowSpaceLeft, bool allowSpaceRight) {
+        return StringUtils::IsAllowedAllSymbols(text, "_ ", "abя", allowSpaceLeft, allowSpaceRight);
     };
     EXPECT_TRUE(isAllowed("a b_я", false, false));
     EXPECT_FALSE(isAllowed(" ab", false, true));

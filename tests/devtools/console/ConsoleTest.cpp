@@ -14,7 +14,7 @@ namespace {
 struct ConsoleTest : engine::Headless {
     ConsoleTest() { engine::Folders::PersistentData = Folder.Path; }
     ~ConsoleTest() override { Console::FreeInstance(); }
-    static std::string Shown() {
+    static std::string UpdateAndGetText() {
         Console::Instance().Tick();
         std::string text;
         for (const std::string& block : Console::Instance().Blocks()) text += block + "|";
@@ -27,13 +27,13 @@ TEST_F(ConsoleTest, ShowsAndStoresTheLogsOfAllThreads) {
     Console::InitInstance();
     Debug::LogWarning("one");
     std::thread([] { Debug::LogWarning("two"); }).join();
-    const std::string shown = Shown();
+    const std::string shown = UpdateAndGetText();
     EXPECT_THAT(shown, testing::AllOf(testing::StartsWith("EngineLog:\n\n\n"), testing::HasSubstr("Warning: one\n"),
                                       testing::HasSubstr("Warning: two\n")));
     Debug::LogWarning(std::string(Console::MaxCharsInTextArea, 'x'));
-    const int32_t before = Console::Instance().Blocks().Count();
-    Shown();
-    EXPECT_EQ(Console::Instance().Blocks().Count(), before + 1) << "a long message gets its own block";
+    const int32_t blockCount = Console::Instance().Blocks().Count();
+    UpdateAndGetText();
+    EXPECT_EQ(Console::Instance().Blocks().Count(), blockCount + 1) << "a long message gets its own block";
     const std::string file = base::ReadTextFile(Folder / "Logs/console_auto_log.txt");
     EXPECT_THAT(file, testing::AllOf(testing::HasSubstr("Start log at "), testing::HasSubstr("one")));
 }
@@ -43,7 +43,8 @@ TEST_F(ConsoleTest, ContinuesWithoutAFile) {
     Console::InitInstance();
     Debug::LogWarning("one");
     Debug::LogWarning("two");
-    EXPECT_THAT(Shown(), testing::AllOf(testing::HasSubstr("can't write its file"), testing::HasSubstr("two")));
+    EXPECT_THAT(UpdateAndGetText(),
+                testing::AllOf(testing::HasSubstr("can't write its file"), testing::HasSubstr("two")));
 }
 
 }

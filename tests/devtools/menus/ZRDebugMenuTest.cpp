@@ -30,7 +30,7 @@ struct ZRDebugMenuTest : WholeBattle {
             Step();
         }
     }
-    std::vector<std::string> Names() const {
+    std::vector<std::string> GetRowNames() const {
         std::vector<std::string> names;
         for (const auto& row : Menu().Shown().Elements) names.push_back(row->Name);
         return names;
@@ -44,20 +44,20 @@ TEST_F(ZRDebugMenuTest, OpensInACornerForDevelopersOnly) {
     Step();
     Click(3, 3);
     EXPECT_TRUE(Menu().IsOpen());
-    EXPECT_THAT(Names(), ElementsAre("Change Server...", "Battle...", "Village...", "Misc...", "Exit"));
+    EXPECT_THAT(GetRowNames(), ElementsAre("Change Server...", "Battle...", "Village...", "Misc...", "Exit"));
     EXPECT_TRUE(ZRDebugMenu::IsPositionOverMenu({100, 100}));
     EXPECT_FALSE(ZRDebugMenu::IsPositionOverMenu({700, 100}));
     Click(100, 85); // the second row
-    EXPECT_THAT(Names(), testing::Contains("Camera Menu..."));
+    EXPECT_THAT(GetRowNames(), testing::Contains("Camera Menu..."));
     Click(100, 45);
-    EXPECT_THAT(Names(), testing::Contains("Exit")) << "and back";
+    EXPECT_THAT(GetRowNames(), testing::Contains("Exit")) << "the first row leads back to the main menu";
     Click(3, 3);
     EXPECT_FALSE(ZRDebugMenu::IsPositionOverMenu({100, 100}));
     CallIfRegistered(&IDeveloperMenu::OnLogin, false);
-    EXPECT_FALSE(Menu().IsOn()) << "the next account in the same run";
+    EXPECT_FALSE(Menu().IsOn()) << "the next account isn't a developer's";
 }
 
-/// Each of these leaves the current place, or breaks the game on purpose.
+/// Parts of the names of rows that leave the battle or the village, or break the game on purpose.
 constexpr const char* LeavingItems[] = {"Exit",
                                         "Crash!",
                                         "Do Infinite Cycle!",
@@ -107,20 +107,21 @@ struct MenuRowsTest : WholeBattle {
     void Press(DebugMenuItem& row, const std::string& name) {
         const std::string before = NameOf(row);
         const bool isSwitch = IsSwitch(before) && !dynamic_cast<LabelItem*>(&row);
-        const auto switches = isSwitch ? GetActiveStates() : std::vector<std::pair<int32_t, bool>>();
+        const auto statesBefore = isSwitch ? GetActiveStates() : std::vector<std::pair<int32_t, bool>>();
         try {
             row.OnAction();
             if (isSwitch) row.OnAction();
-        } catch (const base::InvalidOperationException&) { // it reports that the object to change doesn't exist here
+        } catch (const base::InvalidOperationException&) {
+            // The row reports that the object to change doesn't exist here.
         } catch (const std::exception& error) {
             FailedItems.push_back(name + ": " + error.what());
         }
         if (isSwitch) {
             EXPECT_EQ(NameOf(row), before) << name;
-            const auto after = GetActiveStates();
-            for (const auto& [id, isOn] : switches)
-                if (std::ranges::binary_search(after, std::pair(id, !isOn)))
-                    FailedItems.push_back(name + " leaves something");
+            const auto statesAfter = GetActiveStates();
+            for (const auto& [id, isOn] : statesBefore)
+                if (std::ranges::binary_search(statesAfter, std::pair(id, !isOn)))
+                    FailedItems.push_back(name + " isn't undone by the second press");
         }
         Step();
     }
@@ -158,10 +159,10 @@ TEST_F(MenuRowsTest, WorkInTheVillage) {
     Errors.clear(); // some rows send requests to servers that don't exist
     ZRApplication::BeginRestart();
     RunUntil(10, [] { return !IsVillageShown(); });
-    EXPECT_TRUE(RunUntil(60, IsVillageShown)) << "everything has been cleaned up";
+    EXPECT_TRUE(RunUntil(60, IsVillageShown)) << "the game can't restart after this";
 }
 
-/// The button in the corner of the screen, and three rows.
+/// The first press is on the button in the corner of the screen, which this test leaves out. The others are on rows.
 TEST_F(MenuRowsTest, FourPressesLeadIntoAnyArena) {
     Village.StartsBattles = false;
     const auto press = [](const std::string& name) {
@@ -185,8 +186,7 @@ TEST_F(MenuRowsTest, FourPressesLeadIntoAnyArena) {
     }
 }
 
-/// Before the login.
-TEST_F(MenuRowsTest, WorkOutside) {
+TEST_F(MenuRowsTest, WorkBeforeTheLogin) {
     ZR_Client::ClientWorkflow::LogIn = [](auto&) {};
     ASSERT_TRUE(RunUntil(60, [] { return ZRDebugMenu::TryInstance() && ZRApplication::Launched(); }));
     PressAll();
@@ -194,7 +194,7 @@ TEST_F(MenuRowsTest, WorkOutside) {
     for (int32_t i = 0; i < 50; i++) Step();
 }
 
-/// No file can grow, as on a full disk.
+/// While this object exists, no file can grow, as on a full disk.
 struct FullDisk {
     FullDisk() {
         signal(SIGXFSZ, SIG_IGN);
@@ -219,7 +219,8 @@ TEST_F(MenuRowsTest, WorkWithAFullDisk) {
     EXPECT_TRUE(IsVillageShown());
 }
 
-/// These rows may end the game, but not by a crash of the menu's own code. They are pressed one after another.
+/// Presses rows that may end the game with an error, but mustn't crash the process. Each test presses its rows one
+/// after another, in a process of its own.
 struct BreakingRowsTest : MenuRowsTest, testing::WithParamInterface<std::vector<const char*>> {
     void PressNamed(const BXList<base::Ref<DebugMenuItem>>& rows, const std::string& name) {
         for (const auto& row : BXList(rows)) {
@@ -239,7 +240,7 @@ struct BreakingRowsTest : MenuRowsTest, testing::WithParamInterface<std::vector<
     }
 };
 
-TEST_P(BreakingRowsTest, HaveAGameOfTheirOwn) {
+TEST_P(BreakingRowsTest, DoNotCrashTheProcess) {
     Village.StartsBattles = false;
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     ASSERT_TRUE(RunUntil(60, IsVillageShown));
@@ -268,7 +269,7 @@ TEST_F(WholeBattle, TheMenuListsRecordedBattles) {
     EXPECT_THAT(battles.Elements[1]->Name, testing::StartsWith("7. Paris"));
     battles.Elements[1]->OnAction();
     EXPECT_TRUE(RunUntil(10, [] { return bool(UIMessageBoard::Instance().CurrentMessage()); }))
-        << "this village has no host";
+        << "a board must report that the recording can't be loaded without a host";
 }
 
 }

@@ -19,7 +19,7 @@ struct BXProfilerTest : engine::Headless {
     base::ManualClock Clock;
 };
 
-TEST_F(BXProfilerTest, OuterPartsHoldTheTimeOfInnerOnes) {
+TEST_F(BXProfilerTest, OuterSamplesIncludeTheTimeOfInnerOnes) {
     BXProfiler::IsBuiltIn = false;
     EXPECT_THROW(BXProfiler::InitInstance(), base::Exception) << "builds for players don't measure";
     BXProfiler::FreeInstance();
