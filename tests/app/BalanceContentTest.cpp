@@ -133,7 +133,7 @@ TEST_F(BalanceContent, CardsReferToExistingItems) {
                            Format("cards.json: {0}, {1}", card->ID, EnumText(quality)));
 }
 
-TEST_F(BalanceContent, TasksAndTutorialsLeadToEachOther) {
+TEST_F(BalanceContent, TasksAndTutorialsReferToExistingOnes) {
     const auto& tutorials = Balance.TutorialPackageDescs;
     for (const int32_t id : {5, 19, 21, 27, 30}) CheckLookup("tutorial_packages.json", [&] { return tutorials[id]; });
     for (const auto& [id, tutorial] : tutorials) {

@@ -8,8 +8,8 @@
 
 namespace Duskel::Async {
 
-/// A context that runs its queue when the test says so. It is the current context of the thread that created it, for as
-/// long as it exists. Work that is still queued at the end, or posted later, never runs.
+/// A context that runs its queue only when the test calls Run. It is the current context of the thread that created it,
+/// for as long as it exists. Work that is still queued at the end, or posted later, never runs.
 class TestContext {
 public:
     TestContext() = default;

@@ -230,8 +230,8 @@ struct PadTest : InputDeviceTest {
         }
         WaitForBoard();
     }
-    /// Something must always be selected, with a golden frame, unless it is still opening or scrolling. Pages without
-    /// buttons, and texts that cover the screen until B is pressed, have no selection.
+    /// A widget must always be selected, with a golden frame, unless the page is still opening or scrolling. Pages
+    /// without buttons, and texts that cover the screen until B is pressed, have no selection.
     bool IsSelectionMissing() {
         using ZR_Client::UI::ContextMenu::ContextMenuGamepad;
         const auto frame = engine::Resources::Load<engine::Sprite>("gui/kit/focus");
@@ -300,7 +300,7 @@ struct PadTest : InputDeviceTest {
         }
     }
     /// Closes boards and unblocks the input, since the host doesn't answer some of the requests. A board may send more
-    /// of them after it has closed, and some need more than one step back.
+    /// requests after it has closed, and some boards need more than one step back.
     void CloseWaitingScreens() {
         while (Boards().CurrentMessage()) Hide();
         StepUntil([frames = 0]() mutable { return ++frames > 15; });

@@ -404,7 +404,8 @@ TEST_F(Promises, OfShips) {
             oldValor = user.Desc.Valor;
             user.UseAndDescribe(card);
         }
-        EXPECT_GT(user.Desc.Level(), reachedLevel) << "with a ship of level " << ship.Level();
+        EXPECT_GT(user.Desc.Level(), reachedLevel)
+            << "heroes can't grow stronger with a ship of level " << ship.Level();
         reachedLevel = user.Desc.Level();
         if (ship.Level() == BalanceManager::Instance().BuildingMaxLevel) break;
         user.Owner.ChangeResourceCount(ResourceType::Silver, 1'000'000, {});

@@ -83,7 +83,7 @@ TEST_P(ScreensFitTest, SocialScreens) {
     VisitSocialScreens([this] { ExpectNoFaults(); });
 }
 
-/// Screens with heroes and items, for a player who has none yet.
+/// Screens with items and runes, for a player who has none.
 TEST_P(ScreensFitTest, EmptyInventory) {
     IncludedScreens = {"SmithEquipment", "SmithSupplies",     "SmithCraft",
                        "ShrinePanel",    "DrakkarCharacters", "ArsenalCharacters"};

@@ -28,7 +28,7 @@ TEST_F(SpriteLoadingTest, ShowsTheLastRequestedPicture) {
                                       [&notifications, path] { notifications += path; });
     };
     start("gui/axe");
-    EXPECT_FALSE(Icon.IsOn()) << "hidden until it has loaded";
+    EXPECT_FALSE(Icon.IsOn()) << "the icon is hidden until its picture has loaded";
     start("gui/shield");
     StepUntil([&] { return !notifications.empty(); });
     EXPECT_EQ(notifications, "gui/shield");

@@ -115,7 +115,7 @@ TEST_F(EffectsTest, DistanceAndPriorityDecideWhichEffectsAreLeftOut) {
     Effects().StopAllEffects();
     EXPECT_FALSE(IsEffectPlaying(Play("far"))) << "there is no camera";
     SingletonManual<IEffectCamera>::SetInstance(nullptr);
-    EXPECT_FALSE(IsEffectPlaying(Play("far"))) << "outside of a battle";
+    EXPECT_FALSE(IsEffectPlaying(Play("far"))) << "effects that depend on the distance only play in battles";
     SingletonManual<IEffectCamera>::SetInstance(this);
     Camera = Vector3f();
 
@@ -166,7 +166,7 @@ TEST_F(EffectsTest, EffectsFollowTheirParentsAndSurviveThem) {
     EXPECT_EQ(Effects().PlayEffect(2, hidden, nullptr), nullptr);
 }
 
-TEST_F(EffectsTest, ALevelStartsWithTheEffectsThatItNeeds) {
+TEST_F(EffectsTest, EffectsArePreloadedByTheirPolicy) {
     const auto countCopies = [](int32_t id) {
         return std::ranges::count_if(Effects().EffectContainers()[id].EffectInfos,
                                      [](auto& copy) { return bool(copy); });

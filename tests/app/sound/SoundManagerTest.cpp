@@ -189,7 +189,7 @@ TEST_F(SoundManagerTest, SoundSchemesAreLoadedAndUnloadedWithTheirMusic) {
     EXPECT_TRUE(music->AudioSource()->IsPlaying());
     Program->Application->Step(0.1);
     Program->Step();
-    EXPECT_GT(music->AudioSource()->Volume, 0) << "it fades in";
+    EXPECT_GT(music->AudioSource()->Volume, 0) << "the music fades in";
     Await(Sounds().UnloadVillageSounds());
     Program->Step();
     EXPECT_FALSE(music->IsPlaying());

@@ -40,7 +40,7 @@ TEST_F(TextProviderTest, DescriptionsOfEffectsContainTheirValues) {
     }
 }
 
-TEST_F(TextProviderTest, NamesFollowFromValues) {
+TEST_F(TextProviderTest, FindsTheNamesOfValues) {
     EXPECT_EQ(TextProvider::GetCharacterName(CharacterType::Berserk), "Berserker");
     EXPECT_EQ(TextProvider::GetLeagueName(300), ">lbl_league_name_300<");
     EXPECT_EQ(TextProvider::GetComicsEpisodeName(97), ">comics_episode_97_name<");

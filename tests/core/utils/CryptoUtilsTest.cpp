@@ -91,7 +91,7 @@ TEST_F(CryptoUtilsTest, RefusesABlobWithWrongSizes) {
     EXPECT_THROW(CryptoUtils::DecryptCombine(FromBase64(CombinedValhalla), PublicKey), base::CryptographicException);
 }
 
-TEST_F(CryptoUtilsTest, RefusesTextsThatAreNoKeys) {
+TEST_F(CryptoUtilsTest, RejectsTextsThatAreNotKeys) {
     const auto sign = [](const std::string& key) { CryptoUtils::SignData(AsBytes("abc"), key); };
     EXPECT_EQ(ErrorMessageOf([&] { sign("<Key>" + PublicParts + PrivateParts + "</Key>"); }), "Invalid XML RSA key.");
     EXPECT_THROW(sign("<RSAKeyValue>"), base::FormatException);
