@@ -71,8 +71,8 @@ struct LostEntriesTest : AllPages {
         MakeVeteran();
         auto& village = Village();
         village.OpenedComicEpisodes = Balance().CharacterEpisodes.Keys();
-        village.OpenedComicEpisodes.RemoveAt(
-            size_t(village.OpenedComicEpisodesCount() - 1)); // one episode is still for sale
+        // One episode is still for sale.
+        village.OpenedComicEpisodes.RemoveAt(size_t(village.OpenedComicEpisodesCount() - 1));
         auto& offers = *village.PersonalOffersController;
         for (const auto& [type, offer] : Balance().PersonalOffers)
             if (!offers.TryGetPersonalOffer(type)) offers.RegisterOffer(type, World->Clock.UtcNow().AddDays(2), "");
