@@ -23,8 +23,8 @@ struct BattleResult : testing::Test {
         Battle.StatisticsController->Init(Battle);
         Battle.BattleStatisticsController->Init(Battle);
         Session.SessionController = base::Make<::SessionController>(Session);
-        Rules().Init();
-        Rules().EventTeamWin += [this](base::Ptr<Team> winner, BattleEndReason reason) {
+        Controller().Init();
+        Controller().EventTeamWin += [this](base::Ptr<Team> winner, BattleEndReason reason) {
             Outcomes.emplace_back(winner ? winner->TeamUID : TeamType::Neutral, reason);
             Session.SetSessionState(BattleSessionState::BattleFinishing);
         };
@@ -33,7 +33,7 @@ struct BattleResult : testing::Test {
             for (int32_t i = 0; i < 2; i++) AddPlayer(team);
     }
     ~BattleResult() override {
-        Rules().DeInit();
+        Controller().DeInit();
         Battle.BattleStatisticsController->DeInit();
         Battle.StatisticsController->DeInit();
         Battle.LootController->DeInit();
@@ -74,7 +74,7 @@ struct BattleResult : testing::Test {
         Ships[number]->SetCharactersQueue(*info);
         Heroes.Add(&Field.Spawn(data));
     }
-    ::SessionController& Rules() const { return *Session.SessionController; }
+    ::SessionController& Controller() const { return *Session.SessionController; }
     Team& TeamOf(int32_t player) const { return Session.GetTeamByAccount(10000 + player); }
 
     void Hit(int32_t attacker, int32_t victim, float damage) const {
@@ -88,7 +88,7 @@ struct BattleResult : testing::Test {
         Ships[ship]->OnBreak(MakePunch(burner, 0), false);
     }
     void Surrender(int32_t player, bool surrenders = true) const {
-        Rules().SetCharacterSurrender(10000 + player, surrenders);
+        Controller().SetCharacterSurrender(10000 + player, surrenders);
     }
     void Rob(int32_t player, int32_t silver) const {
         Battle.LootController->GetAccountLootItem(10000 + player).ChangeRobbedSilverCount(silver);
@@ -99,7 +99,7 @@ struct BattleResult : testing::Test {
         TimeManager::DeltaTime = Step;
         for (const float end = Field.Now + seconds; Field.Now < end;) {
             Field.Now += Step;
-            Rules().Tick();
+            Controller().Tick();
         }
         TimeManager::DeltaTime = Fight::Step;
     }
@@ -150,8 +150,8 @@ const Ending Endings[] = {
      TeamType::Team1, BattleEndReason::TimeLeftDrakars},
     {"somebody dies in a deathmatch",
      [](auto& battle) {
-         battle.Rules().DeInit();
-         battle.Rules().Init(::SessionController::Rules::Deathmatch);
+         battle.Controller().DeInit();
+         battle.Controller().Init(::SessionController::Rules::Deathmatch);
          battle.Kill(3, 1);
      },
      TeamType::Team2, BattleEndReason::DeathmatchTargetKilled},
