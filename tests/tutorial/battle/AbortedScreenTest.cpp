@@ -11,7 +11,7 @@
 namespace {
 
 /// Tutorial screens that end in the middle of a battle, which continues.
-struct InterruptedScreenTest : LessonTest {
+struct AbortedScreenTest : LessonTest {
     using Record = std::map<std::string, std::string>;
 
     /// Records everything that steps can change, except for the battle itself.
@@ -85,7 +85,7 @@ struct InterruptedScreenTest : LessonTest {
 };
 
 /// However the screen ends, everything must be restored: controls, the clock, cameras, sounds, water and widgets.
-TEST_F(InterruptedScreenTest, EverythingIsRestored) {
+TEST_F(AbortedScreenTest, EverythingIsRestored) {
     const std::string untilEnd = R"(, "m_hideAfterTutorialSettings": { "m_action": "@end", "m_state": "Hidden" })";
     const std::string widgets =
         R"("m_uniqueKeys": ["battle_stick", "battle_attack", "battle_block", "battle_stats", "battle_lines", "battle_task", "battle_hero_1", "battle_hero_2", "battle_switch", "battle_effects"])";
