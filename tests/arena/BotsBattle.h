@@ -24,7 +24,7 @@
 /// A program like the battle host: it has the arena layer, but nothing above it. Bots fight for both teams, without
 /// players or spectators.
 struct BotsBattle : Vevozu::Engine::MainManagerCore {
-    /// Fills all places that a queue would fill.
+    /// Fills both teams with bots.
     struct BotsSession final : LocalBattleSession {
         using LocalBattleSession::LocalBattleSession;
         void Init() override {

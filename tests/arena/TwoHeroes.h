@@ -16,21 +16,21 @@ inline base::Ref<AccountGameplayInfo> MakeTwoHeroAccount(
         hero.DBID = ++id;
         gameplay->Characters.Add(hero);
         BXDictionary<int32_t, ZR_Core::EquipmentItemDesc> items;
-        const auto item = [&](EquipmentItemType slot) {
+        const auto addItem = [&](EquipmentItemType slot) {
             const auto* recipe = balance.DefaultEquipmentID[type].Find(slot);
             if (!recipe) return 0;
-            ZR_Core::EquipmentItemDesc made;
-            made.DBID = ++id;
-            made.BalanceID = *recipe;
-            items.Add(id, made);
+            ZR_Core::EquipmentItemDesc item;
+            item.DBID = ++id;
+            item.BalanceID = *recipe;
+            items.Add(id, item);
             return id;
         };
         ZR_Core::CharacterEquipmentDesc equipment;
         equipment.CharacterID = hero.DBID;
-        equipment.HelmetID = item(EquipmentItemType::Helmet);
-        equipment.ChestID = item(EquipmentItemType::Chest);
-        equipment.RightWeaponID = item(EquipmentItemType::RightWeapon);
-        equipment.LeftWeaponID = item(EquipmentItemType::LeftWeapon);
+        equipment.HelmetID = addItem(EquipmentItemType::Helmet);
+        equipment.ChestID = addItem(EquipmentItemType::Chest);
+        equipment.RightWeaponID = addItem(EquipmentItemType::RightWeapon);
+        equipment.LeftWeaponID = addItem(EquipmentItemType::LeftWeapon);
         if (!equipment.LeftWeaponID) equipment.LeftWeaponID = equipment.RightWeaponID;
         if (!equipment.RightWeaponID) equipment.RightWeaponID = equipment.LeftWeaponID;
         gameplay->CharactersEquipment.Add(hero.DBID, equipment);

@@ -73,11 +73,11 @@ struct GuidedPlayerTest : VillageUiTest {
     }
     /// The test fails after too many steps, and only much later if no arrow is shown: a busy machine reacts slowly.
     template <class F> void FollowArrowsUntil(F isDone, int timeout = 1000) {
-        for (int longPatience = timeout + 5000; !isDone(); Step()) {
+        for (int timeoutWithoutArrow = timeout + 5000; !isDone(); Step()) {
             const auto arrow = UIManager::IsUIBlock() ? engine::Handle<TutorialTarget>() : FindArrow();
             arrow ? FollowArrow(*arrow) : HoldStick({});
             if (!arrow) base::Thread::Sleep(std::chrono::milliseconds(1));
-            if (--(arrow ? timeout : longPatience) < 0)
+            if (--(arrow ? timeout : timeoutWithoutArrow) < 0)
                 throw base::Exception("The arrows don't lead there. The screen is " + ShownScreen());
         }
         HoldStick({});
@@ -101,19 +101,19 @@ private:
 
     // ---- Walking through an arena
 
-    /// Walks towards a position, as far as the player gets in a moment.
+    /// Steers the hero towards a position until the next call.
     void WalkTo(Vector3f position) {
         const auto hero = MainManager::Instance()->InputController()->Player();
         if (!hero) return;
-        const engine::SceneObject& eye = CallIfRegistered(&IBattleView::MainCamera)->GetObject();
+        const engine::SceneObject& camera = CallIfRegistered(&IBattleView::MainCamera)->GetObject();
         const Vector3f offset = NextCorner(hero->Position(), position) - hero->Position();
-        const Vector3f ahead = eye.Rotation() * Vector3f::forward;
+        const Vector3f ahead = camera.Rotation() * Vector3f::forward;
         const float distance = std::hypot(offset.X, offset.Z), length = std::hypot(ahead.X, ahead.Z);
         if (distance < 0.3f) return HoldStick({});
         HoldStick({(offset.X * ahead.Z - offset.Z * ahead.X) / distance / length,
                    (offset.X * ahead.X + offset.Z * ahead.Z) / distance / length});
     }
-    /// Arrows on the ground lead around obstacles.
+    /// Returns the next corner of the path around obstacles, which the arrows on the ground show.
     static Vector3f NextCorner(Vector3f from, Vector3f to) {
         engine::NavigationPath path;
         engine::Navigation::FindPath(from, to, {}, path);
@@ -159,7 +159,7 @@ private:
             std::function<engine::InputEvent(bool isDown)> Mouse;
             engine::PadPart Pad;
         };
-        static const std::map<std::string, Keys> all{
+        static const std::map<std::string, Keys> keysByButton{
             {"BattleAttack",
              {[](bool isDown) {
                   return engine::MouseClick{engine::MouseButton::Left, isDown};
@@ -180,7 +180,7 @@ private:
                   return engine::KeyChange{engine::Key::Q, isDown};
               },
               engine::PadPart::X}}};
-        const Keys& keys = all.at(button.ButtonName());
+        const Keys& keys = keysByButton.at(button.ButtonName());
         for (const bool isDown : {true, false}) {
             if (m_device == Device::Gamepad)
                 Report(engine::PadChange{keys.Pad, isDown ? 1.0f : 0.0f});
@@ -194,9 +194,9 @@ private:
 
     /// Returns the position of an object on the screen in pixels, according to its camera, or nullopt outside of the
     /// picture.
-    static std::optional<Vector2f> ScreenPositionOf(const engine::Component& thing) {
-        const Vector3f position = thing.GetObject().Position();
-        const auto isSeen = [&](const engine::Handle<engine::Camera>& camera) -> std::optional<Vector2f> {
+    static std::optional<Vector2f> ScreenPositionOf(const engine::Component& component) {
+        const Vector3f position = component.GetObject().Position();
+        const auto findPosition = [&](const engine::Handle<engine::Camera>& camera) -> std::optional<Vector2f> {
             if (!camera || !camera->IsActiveAndEnabled()) return {};
             const Vector3f at = camera->WorldToScreen(position);
             const bool isInside =
@@ -205,10 +205,11 @@ private:
         };
         for (const char* name :
              {"MessageBoardCamera", "ComicsCamera", "VillageIntroCamera", "HeaderCamera", "UICamera"})
-            if (const auto at = isSeen(UIManager::Instance().GetObject().FindInChildren(name)->Get<engine::Camera>()))
+            if (const auto at =
+                    findPosition(UIManager::Instance().GetObject().FindInChildren(name)->Get<engine::Camera>()))
                 return at;
         if (ClientProgram::IsVillageShown()) return {};
-        return isSeen(CallIfRegistered(&IBattleView::MainCamera));
+        return findPosition(CallIfRegistered(&IBattleView::MainCamera));
     }
 
     static bool IsSelected(Vector2f at) {
@@ -220,9 +221,9 @@ private:
     /// Moves the selection to the widget with the stick, if necessary, and presses it.
     void PressWithGamepad(Vector2f at) {
         for (int tries = 0; tries < 20 && !IsSelected(at); ++tries) {
-            const Selectable chosen = UIManager::Instance().Processors()->Joystick->CurrentItem();
-            if (!chosen) break;
-            const Vector3f position = chosen->GetPosition();
+            const Selectable selectedItem = UIManager::Instance().Processors()->Joystick->CurrentItem();
+            if (!selectedItem) break;
+            const Vector3f position = selectedItem->GetPosition();
             const Vector2f offset{at.X - position.X, at.Y - position.Y};
             if (std::abs(offset.X) < 20 && std::abs(offset.Y) < 12) break;
             const bool isWide = std::abs(offset.X) > std::abs(offset.Y);

@@ -11,10 +11,10 @@
 /// A new player who uses the complete program, with lessons that the test provides.
 struct LessonTest : GuidedPlayerTest {
     using GuidedPlayerTest::GuidedPlayerTest;
-    /// Fields of the TutorialScreenPlayer start with a comma.
-    static void AddScreen(int number, const std::string& player, const std::string& steps, int package = 19) {
+    /// Adds a tutorial screen. `playerFields` are fields of its TutorialScreenPlayer, and begin with a comma.
+    static void AddScreen(int number, const std::string& playerFields, const std::string& steps, int package = 19) {
         AddTemplate(number, package,
-                    R"({ "name": "screen", "components": [{ "type": "TutorialScreenPlayer")" + player +
+                    R"({ "name": "screen", "components": [{ "type": "TutorialScreenPlayer")" + playerFields +
                         R"( }], "children": [)" + steps + "] }");
     }
     /// Adds the game's own screens of a package.
@@ -31,24 +31,25 @@ struct LessonTest : GuidedPlayerTest {
                                                            std::to_string(number) + ".json",
                                                        [text] { return base::Bytes(text.begin(), text.end()); });
     }
-    /// Starts the game, up to the player's first screen.
-    void Enter() {
+    /// Waits until the started game has a tutorial, and replaces its lessons by those of the test.
+    void WaitForTutorial() {
         ShareClientKeys();
         RunUntil([] { return TutorialManager::Inited(); });
         base::Populate(GetTutorialManager(), R"({ "m_templatePathPrefix": "templates/lessons_of_test/" })");
     }
-    void GoHome() {
-        Enter();
+    void EnterVillage() {
+        WaitForTutorial();
         WaitForVillage();
     }
-    void RestartTutorial() {
+    void RestartGame() {
         CloseGame();
-        GoHome();
+        EnterVillage();
     }
     static TutorialManager& GetTutorialManager() { return TutorialManager::Instance(); }
     static bool IsPlaying() {
         return TutorialManager::Inited() && GetTutorialManager().CurrentScreen() &&
                GetTutorialManager().CurrentScreen()->IsPlaying();
     }
+    /// Returns the next screen of package 19, or -1 after the last one.
     static int32_t GetNextScreen() { return PlayerTutorial().TutorialData()[19].CurrentScreenID; }
 };

@@ -13,27 +13,28 @@ struct StepSequence {
     }
     /// Adds a step that is ended after a moment.
     StepSequence& ThenBriefly(const std::string& type, const std::string& fields = "") {
-        const std::string after = m_last, held = NextName();
+        const std::string after = m_last, briefStep = NextName();
         AddStep(type,
                 fields + R"(, "m_hideAfterTutorialSettings": { "m_action": "@)" + std::to_string(m_count + 1) +
                     R"(", "m_state": "Hidden" })",
                 after);
-        AddStep("WaitTimeTutorialAction", R"("m_waitTime": 0.15)", held, "Shown");
-        return AddStep("WaitTutorialActionsHiddenTutorialAction", R"("m_tutorialActions": ["@)" + held + "\"]", m_last);
+        AddStep("WaitTimeTutorialAction", R"("m_waitTime": 0.15)", briefStep, "Shown");
+        return AddStep("WaitTutorialActionsHiddenTutorialAction", R"("m_tutorialActions": ["@)" + briefStep + "\"]",
+                       m_last);
     }
-    /// The steps in `waits` wait for the effect of the step `cause`.
+    /// Adds several steps that wait for something, and then the step `cause`, which makes it happen.
     StepSequence& ThenWaitFor(const std::vector<Step>& waits, const std::string& cause,
                               const std::string& causeFields = "") {
         const std::string after = m_last;
-        std::string all;
+        std::string waitingSteps;
         for (const Step& wait : waits) {
             AddStep(wait.Type, wait.Fields, after);
-            all += "\"@" + m_last + "\", ";
+            waitingSteps += "\"@" + m_last + "\", ";
         }
-        const std::string waiting = m_last;
-        AddStep(cause, causeFields, waiting, "Shown");
+        const std::string lastWaitingStep = m_last;
+        AddStep(cause, causeFields, lastWaitingStep, "Shown");
         return AddStep("WaitTutorialActionsHiddenTutorialAction",
-                       R"("m_tutorialActions": [)" + all + "\"@" + m_last + "\"]", waiting, "Shown");
+                       R"("m_tutorialActions": [)" + waitingSteps + "\"@" + m_last + "\"]", lastWaitingStep, "Shown");
     }
     StepSequence& ThenWaitFor(const std::string& type, const std::string& fields, const std::string& cause,
                               const std::string& causeFields = "") {
@@ -65,29 +66,30 @@ private:
 using StepResponses = std::map<std::string, std::function<void(TutorialAction& step)>>;
 
 /// Plays the current screen to its end, and reports the steps that didn't finish.
-inline void PlayAllSteps(LessonTest& test, const StepResponses& answers = {}) {
+inline void PlayAllSteps(LessonTest& test, const StepResponses& responses = {}) {
     const auto screen = LessonTest::GetTutorialManager().CurrentScreen();
     struct OpenStep {
         engine::Handle<TutorialAction> Step;
         bool HasBegun = false;
     };
-    const auto open = std::make_shared<std::map<std::string, OpenStep>>(); // steps may still report after a failure
+    // Shared, since steps may still report after a failure.
+    const auto openSteps = std::make_shared<std::map<std::string, OpenStep>>();
     for (const auto& step : screen->GetObject().GetAllInChildren<TutorialAction>(engine::Inactive::Included)) {
         const std::string name = step->Name() + " " + step.ClassName();
-        open->insert({name, {step}});
-        step->EventFinished += [open, name](TutorialAction&) { open->erase(name); };
+        openSteps->insert({name, {step}});
+        step->EventFinished += [openSteps, name](TutorialAction&) { openSteps->erase(name); };
     }
     for (int timeout = 4000; screen && timeout > 0; --timeout) {
         test.Step(0.03);
-        for (auto& [name, waiting] : std::map(*open)) {
-            const auto answer = answers.find(name.substr(name.find(' ') + 1));
-            if (answer == answers.end() || !waiting.Step || !waiting.Step->IsShown()) continue;
-            if (!std::exchange((*open)[name].HasBegun, true)) answer->second(*waiting.Step);
+        for (auto& [name, openStep] : std::map(*openSteps)) {
+            const auto response = responses.find(name.substr(name.find(' ') + 1));
+            if (response == responses.end() || !openStep.Step || !openStep.Step->IsShown()) continue;
+            if (!std::exchange((*openSteps)[name].HasBegun, true)) response->second(*openStep.Step);
         }
     }
-    std::string left;
-    for (const auto& [name, waiting] : *open)
-        left += name + (waiting.Step && waiting.Step->IsShown() ? " (shown)\n" : "\n");
-    EXPECT_EQ(left, "");
+    std::string unfinishedSteps;
+    for (const auto& [name, openStep] : *openSteps)
+        unfinishedSteps += name + (openStep.Step && openStep.Step->IsShown() ? " (shown)\n" : "\n");
+    EXPECT_EQ(unfinishedSteps, "");
     EXPECT_TRUE(LessonTest::GetTutorialManager().IsAnyScreenFinished);
 }

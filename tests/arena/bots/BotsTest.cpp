@@ -64,9 +64,8 @@ struct BotsTest : testing::Test, BotsBattle {
     };
 };
 
-/// The position is far from the route that the bot would choose itself.
 TEST_F(BotsTest, FollowCommandsOfTheirTeamAndStayToDefend) {
-    const Vector3f position{-42, 0, -3};
+    const Vector3f position{-42, 0, -3}; // far from the route that the bot would choose itself
     const auto distance = [&] {
         const Vector3f offset = HeroOf(*FindPlayer(TeamType::Team1, 0)).Position() - position;
         return Vector3f(offset.X, 0, offset.Z).magnitude();
@@ -79,22 +78,22 @@ TEST_F(BotsTest, FollowCommandsOfTheirTeamAndStayToDefend) {
 
 TEST_F(BotsTest, AHitAbortsTheWatchedStep) {
     CharacterHuman& hero = HeroOf(*FindPlayer(TeamType::Team1, 0));
-    const TreeDriver driven(hero, R"("WatchForDirectHit", "_abortOnHit": true)", R"({ "name": "rest", "components": [
+    const TreeDriver driver(hero, R"("WatchForDirectHit", "_abortOnHit": true)", R"({ "name": "rest", "components": [
         { "type": "LookAtTarget", "_randomWaitMinTime": 9, "_randomWaitMaxTime": 10 } ] })");
-    EXPECT_EQ(driven.Update(), engine::TreeStatus::Running);
-    EXPECT_EQ(driven.Update(), engine::TreeStatus::Running);
+    EXPECT_EQ(driver.Update(), engine::TreeStatus::Running);
+    EXPECT_EQ(driver.Update(), engine::TreeStatus::Running);
     PunchInfo hit;
     hit.m_valid = true;
     hit.m_damageDone = 1;
     hit.m_enemy = &HeroOf(*FindPlayer(TeamType::Team2, 0));
     hero.TakeHit(hit);
-    EXPECT_EQ(driven.Update(), engine::TreeStatus::Failure);
+    EXPECT_EQ(driver.Update(), engine::TreeStatus::Failure);
 }
 
 /// Steps that the game's own trees don't use, but designers can.
 TEST_F(BotsTest, StepsCanCheckTheStateOfTheBattle) {
     CharacterHuman& hero = HeroOf(*FindPlayer(TeamType::Team1, 0));
-    CharacterHuman& friendOfHis = HeroOf(*FindPlayer(TeamType::Team1, 1));
+    CharacterHuman& teammate = HeroOf(*FindPlayer(TeamType::Team1, 1));
     const auto expect = [&](bool succeeds, std::initializer_list<std::string> steps) {
         for (const std::string& step : steps)
             EXPECT_EQ(TreeDriver(hero, step).Update() == engine::TreeStatus::Success, succeeds) << step;
@@ -119,8 +118,8 @@ TEST_F(BotsTest, StepsCanCheckTheStateOfTheBattle) {
     expect(true, {R"("ShouldMoveToThorHammerOffCooldown")"});
 
     const auto ships = Battle().DrakarManager->GetEnemyDrakars(TeamType::Team1);
-    friendOfHis.SetTarget(base::Ref<ITarget>(ships[0].Get()));
-    Battle().ThrowingManager->EventCharacterThrowStart.SafeInvoke(friendOfHis);
+    teammate.SetTarget(base::Ref<ITarget>(ships[0].Get()));
+    Battle().ThrowingManager->EventCharacterThrowStart.SafeInvoke(teammate);
     hero.SetTarget(base::Ref<ITarget>(ships[0].Get()));
     expect(true, {R"("HasBetterDrakkarTarget")"});
     hero.SetTarget(base::Ref<ITarget>(ships[1].Get()));

@@ -24,7 +24,7 @@ struct CharacterResourceLoaderTest : testing::Test, BotsBattle {
         data.UID = uid;
         data.ViewType = type;
         Loader.PrepareResources(data, [this](const CharacterRespawnData& prepared, bool successfully) {
-            Notifications.push_back(std::to_string(prepared.UID) + (successfully ? " is ready" : " won't come"));
+            Notifications.push_back(std::to_string(prepared.UID) + (successfully ? " is ready" : " has failed"));
         });
     }
     void Frame() { Application.Application->Step(Step); }
@@ -51,11 +51,11 @@ TEST_F(CharacterResourceLoaderTest, ReportsWhenACharacterIsReady) {
 TEST_F(CharacterResourceLoaderTest, ReportsCharactersThatFailToLoad) {
     Prepare(1);
     Prepare(1);
-    EXPECT_THAT(Notifications, ElementsAre("1 won't come"));
+    EXPECT_THAT(Notifications, ElementsAre("1 has failed"));
     Prepare(2);
     Loader.ClearResources(3);
     Loader.Dispose();
-    EXPECT_THAT(Notifications, ElementsAre("1 won't come", "1 won't come", "2 won't come"));
+    EXPECT_THAT(Notifications, ElementsAre("1 has failed", "1 has failed", "2 has failed"));
 }
 
 TEST_F(CharacterResourceLoaderTest, WaitsForNothingInAReplay) {
@@ -65,7 +65,7 @@ TEST_F(CharacterResourceLoaderTest, WaitsForNothingInAReplay) {
 }
 
 TEST_F(CharacterResourceLoaderTest, AMissingTemplateIsNeverReady) {
-    constexpr auto Nobody = static_cast<CharacterViewType>(999); // has the priest's animations, but no model
+    constexpr auto TypeWithoutModel = static_cast<CharacterViewType>(999); // has only the priest's animations
     const TempFolder folder;
     std::filesystem::create_directories(folder / "characters/999");
     std::filesystem::copy_file("content/generated/resources/characters/priest/animation_system.bytes",
@@ -74,15 +74,15 @@ TEST_F(CharacterResourceLoaderTest, AMissingTemplateIsNeverReady) {
     const auto bridge = Bridge::Instance();
     {
         const ZR_Core::ContentFiles files({folder.Path, "content/resources", "content/generated/resources"});
-        CharacterLocomotionManager::Instance().GetLocomotionDesc(Nobody);
+        CharacterLocomotionManager::Instance().GetLocomotionDesc(TypeWithoutModel);
     }
     Bridge::SetInstance(bridge.Get());
-    Prepare(1, Nobody);
+    Prepare(1, TypeWithoutModel);
     while (Notifications.empty() && Errors.empty()) Frame();
     EXPECT_THAT(Notifications, IsEmpty());
     EXPECT_THAT(Errors, ElementsAre(testing::HasSubstr("isn't found in Resources-folder!")));
     IsReplayed = true;
-    EXPECT_THROW(Prepare(2, Nobody), base::Exception);
+    EXPECT_THROW(Prepare(2, TypeWithoutModel), base::Exception);
 }
 
 }

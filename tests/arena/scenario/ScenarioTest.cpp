@@ -42,7 +42,7 @@ struct ScenarioTest : testing::Test, BotsBattle {
     }
     ~ScenarioTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
 
-    /// "$Name" refers to a variable.
+    /// In the objects, "$Name" refers to a variable.
     engine::BehaviourTree& StartScenario(JsonDesigns objects) {
         std::string design = MakeObject("scenario", R"("BehaviourTree", "Repeats": false)", objects);
         for (size_t at; (at = design.find("\"$")) != design.npos;) {
@@ -123,7 +123,7 @@ TEST_F(ScenarioTest, AnAssaultHasItsOwnRulesAndIsWonByTheFasterTeam) {
     EXPECT_TRUE(GetMainManager().Session()->GetTeam(TeamType::Team2).IsTeamWin);
 }
 
-TEST_F(ScenarioTest, AControlPointBelongsToTheOnlyTeamThere) {
+TEST_F(ScenarioTest, AControlPointIsCapturedByTheOnlyTeamNearIt) {
     using enum ControlPointState;
     constexpr TeamType Nobody = TeamType::Neutral, Team1 = TeamType::Team1, Team2 = TeamType::Team2;
     const engine::BehaviourTree& tree = StartScenario({
@@ -140,10 +140,10 @@ TEST_F(ScenarioTest, AControlPointBelongsToTheOnlyTeamThere) {
     Run(6);
     GetMainManager().SceneController()->BehaviourManager()->RemoveListener(); // bots stay where they are
     const auto fighterOf = [](TeamType team) {
-        return *Battle().CharacterManager->Objects.Find([=](const auto& one) { return one->TeamUID() == team; });
+        return *Battle().CharacterManager->Objects.Find([=](const auto& human) { return human->TeamUID() == team; });
     };
     const auto first = fighterOf(Team1), second = fighterOf(Team2);
-    const Vector3f there = controlPoint->GetObject().Position(), elsewhere{0, 1, -8};
+    const Vector3f inside = controlPoint->GetObject().Position(), outside{0, 1, -8};
     const int32_t score = Battle().ScoreController->GetScoresByTeam(Team1);
     struct Case {
         bool IsFirstPresent, IsSecondPresent;
@@ -151,32 +151,32 @@ TEST_F(ScenarioTest, AControlPointBelongsToTheOnlyTeamThere) {
         ControlPointState State;
         TeamType Owner, Dominating;
     };
-    for (const Case& one : std::initializer_list<Case>{{true, false, 3, Capturing, Nobody, Nobody},
-                                                       {false, false, 1, Neutralizing, Nobody, Nobody},
-                                                       {true, false, 1, Capturing, Nobody, Nobody},
-                                                       {true, true, 9, Capturing, Nobody, Nobody},
-                                                       {true, false, 4, UnderControl, Team1, Team1},
-                                                       {false, true, 2, ChangingControl, Team1, Team1},
-                                                       {false, false, 1, RestoringControl, Team1, Team1},
-                                                       {false, true, 6, UnderControl, Team2, Team2},
-                                                       {true, false, 6, UnderControl, Team1, Team1},
-                                                       {false, false, 8, UnderControl, Team1, Team1}}) {
-        RunUntil(one.Seconds, [&] {
-            first->Relocate(one.IsFirstPresent ? there : elsewhere);
-            second->Relocate(one.IsSecondPresent ? there : elsewhere);
+    for (const Case& phase : std::initializer_list<Case>{{true, false, 3, Capturing, Nobody, Nobody},
+                                                         {false, false, 1, Neutralizing, Nobody, Nobody},
+                                                         {true, false, 1, Capturing, Nobody, Nobody},
+                                                         {true, true, 9, Capturing, Nobody, Nobody},
+                                                         {true, false, 4, UnderControl, Team1, Team1},
+                                                         {false, true, 2, ChangingControl, Team1, Team1},
+                                                         {false, false, 1, RestoringControl, Team1, Team1},
+                                                         {false, true, 6, UnderControl, Team2, Team2},
+                                                         {true, false, 6, UnderControl, Team1, Team1},
+                                                         {false, false, 8, UnderControl, Team1, Team1}}) {
+        RunUntil(phase.Seconds, [&] {
+            first->Relocate(phase.IsFirstPresent ? inside : outside);
+            second->Relocate(phase.IsSecondPresent ? inside : outside);
             return false;
         });
         const auto& state = controlPoint->State();
-        EXPECT_EQ(base::EnumText(state.CurrentState()), base::EnumText(one.State)) << state.CaptureProgress;
-        EXPECT_EQ(base::EnumText(state.ControllingTeam()), base::EnumText(one.Owner));
-        EXPECT_EQ(base::EnumText(tree.Variable<SharedTeamType>("Team")->Value), base::EnumText(one.Dominating));
+        EXPECT_EQ(base::EnumText(state.CurrentState()), base::EnumText(phase.State)) << state.CaptureProgress;
+        EXPECT_EQ(base::EnumText(state.ControllingTeam()), base::EnumText(phase.Owner));
+        EXPECT_EQ(base::EnumText(tree.Variable<SharedTeamType>("Team")->Value), base::EnumText(phase.Dominating));
     }
     EXPECT_GT(Battle().ScoreController->GetScoresByTeam(Team1), score);
     EXPECT_TRUE(GetMainManager().Session()->GetTeam(Team1).IsTeamWin);
 }
 
 /// A pressure plate opens a gate, and a springboard next to it throws the character away.
-TEST_F(ScenarioTest, ControlPointsCanBeTrapsAndSwitches) {
+TEST_F(ScenarioTest, CharactersTriggerPressurePlatesAndSpringboards) {
     const engine::BehaviourTree& tree = StartScenario({
         MakeObject("lamp", R"("PointOfInterest")"),
         R"({ "name": "place", "template": "entity/renderers/control_points/stones" })",

@@ -68,32 +68,32 @@ TEST_F(BalanceFolderTest, ContainsTheInstalledVersion) {
 
 TEST_F(BalanceFolderTest, IsUnchangedAfterAFailedUpdate) {
     Open().Install(First.Info, First.Files);
-    const auto refuses = [&](const BalanceUpdate& update, const std::vector<base::PackedFile>& files) {
+    const auto expectRefusal = [&](const BalanceUpdate& update, const std::vector<base::PackedFile>& files) {
         EXPECT_THROW(Open().Install(update.Info, files), base::IOException);
         EXPECT_EQ(Open().Version(), 1);
         EXPECT_TRUE(Open().FindOutdated(First.Info).empty());
         EXPECT_EQ(std::distance(std::filesystem::directory_iterator(Temp.Path), {}), 1);
     };
-    refuses(Second, {Second.Files[0], Second.Files[2]}); // a file is missing
+    expectRefusal(Second, {Second.Files[0], Second.Files[2]}); // a file is missing
     BalanceUpdate wrong(2);
     wrong.Files[1].Content = {'!'};
-    refuses(wrong, wrong.Files);
+    expectRefusal(wrong, wrong.Files);
     for (const std::string name : {"../recipes.json", "/tmp/recipes.json", "a/recipes.json", "..", ""}) {
         BalanceUpdate unsafe(2);
         unsafe.Add(name, "[]");
-        refuses(unsafe, unsafe.Files);
+        expectRefusal(unsafe, unsafe.Files);
         EXPECT_THROW(Open().FindOutdated(unsafe.Info), base::IOException) << name;
     }
 
     signal(SIGXFSZ, SIG_IGN);
-    const rlimit nothing{0, RLIM_INFINITY}, all{RLIM_INFINITY, RLIM_INFINITY};
-    setrlimit(RLIMIT_FSIZE, &nothing); // like a full disk
+    const rlimit noSpace{0, RLIM_INFINITY}, unlimited{RLIM_INFINITY, RLIM_INFINITY};
+    setrlimit(RLIMIT_FSIZE, &noSpace); // like a full disk
     EXPECT_THROW(Open().Install(Second.Info, Second.Files), base::IOException);
-    setrlimit(RLIMIT_FSIZE, &all);
+    setrlimit(RLIMIT_FSIZE, &unlimited);
     EXPECT_EQ(Open().Version(), 1);
 }
 
-/// From now on, this process has a file system without links, and without an atomic exchange of folders.
+/// Simulates a file system without links and without an atomic exchange of folders, for the rest of this process.
 void UsePlainFileSystem() {
     sock_filter filter[]{BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, nr)),
                          BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, SYS_renameat2, 2, 0),
@@ -117,9 +117,9 @@ TEST_F(BalanceFolderTest, IsOldOrNewAfterAnInterruptedUpdate) {
         while (RunAndKillAtStep(kills, update)) {
             ++kills;
             const std::optional<int32_t> version = Open().Version();
-            const BalanceUpdate& found = version == 2 ? Second : First;
-            ASSERT_EQ(version, found.Info.Version);
-            ASSERT_TRUE(Open().FindOutdated(found.Info).empty());
+            const BalanceUpdate& installed = version == 2 ? Second : First;
+            ASSERT_EQ(version, installed.Info.Version);
+            ASSERT_TRUE(Open().FindOutdated(installed.Info).empty());
             if (version == 2) Open().Install(First.Info, First.Files);
         }
         EXPECT_GT(kills, 10);

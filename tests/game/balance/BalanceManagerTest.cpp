@@ -11,7 +11,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 
 struct BalanceManagerTest : testing::Test {
-    std::string FailureOf(std::map<std::string, std::string> files) {
+    std::string GetLoadError(std::map<std::string, std::string> files) {
         try {
             Balance.Load(std::move(files));
             return "";
@@ -40,11 +40,11 @@ TEST_F(BalanceManagerTest, ReplacesEverythingWithEachLoad) {
     EXPECT_THAT(KeysOf(Manager.Ranks), ElementsAre(5, 7)); // by level
     EXPECT_EQ(Manager.GeneralSettings->MaxChestsCount, 3);
 
-    const auto held = Manager.Ranks[7];
+    const auto record = Manager.Ranks[7];
     Balance.Load({{"ranks", R"([{"ID":1,"MinLevel":1}])"}});
     EXPECT_THAT(KeysOf(Manager.Ranks), ElementsAre(1));
     EXPECT_EQ(Manager.GeneralSettings->MaxChestsCount, 0);
-    EXPECT_EQ(held->MinLevel, 20); // existing references keep their records
+    EXPECT_EQ(record->MinLevel, 20); // existing references keep their records
 }
 
 TEST_F(BalanceManagerTest, ReportsTheFileAndMemberOfAnError) {
@@ -53,14 +53,14 @@ TEST_F(BalanceManagerTest, ReportsTheFileAndMemberOfAnError) {
 
     // If a file can't be read, nothing changes.
     for (const std::string text : {"", "null", "{", R"([{"Cost":"many"}])"}) {
-        const std::string failure = FailureOf({{"ranks", "[]"}, {"smith_costs", text}});
-        EXPECT_THAT(failure, HasSubstr("balance/smith_costs.json")) << text;
-        if (text.size() > 4) EXPECT_THAT(failure, HasSubstr("Cost"));
+        const std::string error = GetLoadError({{"ranks", "[]"}, {"smith_costs", text}});
+        EXPECT_THAT(error, HasSubstr("balance/smith_costs.json")) << text;
+        if (text.size() > 4) EXPECT_THAT(error, HasSubstr("Cost"));
     }
     EXPECT_EQ(Manager.Ranks.Count(), 1);
 
     // If a file's records are inconsistent, the files before it are still updated.
-    EXPECT_THAT(FailureOf({{"ranks", "[]"}, {"smith_costs", R"([{"ID":8},{"ID":8}])"}}),
+    EXPECT_THAT(GetLoadError({{"ranks", "[]"}, {"smith_costs", R"([{"ID":8},{"ID":8}])"}}),
                 testing::AllOf(HasSubstr("balance/smith_costs.json"), HasSubstr("8")));
     EXPECT_EQ(Manager.Ranks.Count(), 0);
 
@@ -72,7 +72,7 @@ TEST_F(BalanceManagerTest, ReportsTheFileAndMemberOfAnError) {
         {"building_upgrades", R"([{"Level":1},{"Level":1}])"},
         {"equipment_crafting_desc", R"([{"CraftingCostByRank":{"1":5}},{"CraftingCostByRank":{"1":6}}])"},
     };
-    for (const auto& file : wrong) EXPECT_THAT(FailureOf({file}), HasSubstr(file.first + ".json' can't be used."));
+    for (const auto& file : wrong) EXPECT_THAT(GetLoadError({file}), HasSubstr(file.first + ".json' can't be used."));
 }
 
 TEST_F(BalanceManagerTest, GroupsRecipesByPurpose) {

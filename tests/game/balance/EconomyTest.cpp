@@ -24,18 +24,19 @@ struct Economy : testing::Test {
 
 TEST_F(Economy, ExchangeReturnsLessThanItCosts) {
     const auto kinds = EnumValues<ExchangeResourceType>();
-    BXDictionary<ExchangeResourceType, BXDictionary<ExchangeResourceType, double>> best; // after several exchanges
+    BXDictionary<ExchangeResourceType, BXDictionary<ExchangeResourceType, double>> bestRates; // after several exchanges
     for (const auto from : kinds)
-        for (const auto to : kinds) best.GetOrAdd(from).Add(to, 0);
+        for (const auto to : kinds) bestRates.GetOrAdd(from).Add(to, 0);
     for (const ExchangePair& pair : General().ExchangeRates) {
-        double& rate = best[pair.From][pair.To];
+        double& rate = bestRates[pair.From][pair.To];
         EXPECT_EQ(rate, 0) << EnumText(pair.From) << " has two rates to " << EnumText(pair.To);
         rate = static_cast<double>(pair.ToCount) / pair.FromCount;
     }
-    for (const auto by : kinds)
+    for (const auto via : kinds)
         for (const auto from : kinds)
-            for (const auto to : kinds) best[from][to] = std::max(best[from][to], best[from][by] * best[by][to]);
-    for (const auto kind : kinds) EXPECT_LT(best[kind][kind], 1) << EnumText(kind);
+            for (const auto to : kinds)
+                bestRates[from][to] = std::max(bestRates[from][to], bestRates[from][via] * bestRates[via][to]);
+    for (const auto kind : kinds) EXPECT_LT(bestRates[kind][kind], 1) << EnumText(kind);
 }
 
 TEST_F(Economy, NothingReturnsItsFullPrice) {
@@ -48,13 +49,13 @@ TEST_F(Economy, NothingReturnsItsFullPrice) {
             for (const auto& [status, desc] : Balance.VIPStatuses)
                 EXPECT_LE(returned.Count * desc->GlyphMultiplier,
                           Balance.GetRunesCountDesc(activity)->GetCount(returned.Type))
-                    << EnumText(status) << " takes glyphs apart";
+                    << EnumText(status) << " gets back more runes than a glyph costs";
 
     const auto gold = [](const RewardDesc& reward) {
         if (const auto* hero = dynamic_cast<const CharacterRewardDesc*>(reward.BalanceDesc.Get()))
             return hero->ResourceEquivalent.Count; // for players who own the hero already
-        const auto* what = dynamic_cast<const ChangeResourceCountRewardDesc*>(reward.BalanceDesc.Get());
-        return what && what->ResourceType == ResourceType::Premium ? what->ResourceCount : 0;
+        const auto* resource = dynamic_cast<const ChangeResourceCountRewardDesc*>(reward.BalanceDesc.Get());
+        return resource && resource->ResourceType == ResourceType::Premium ? resource->ResourceCount : 0;
     };
     for (const auto& season : Balance.BattlePass->Seasons) {
         int32_t goldRewards = 0;
@@ -63,7 +64,7 @@ TEST_F(Economy, NothingReturnsItsFullPrice) {
     }
 }
 
-/// Gold can also be exchanged for silver.
+/// Players can also exchange their gold for silver, and buy the same things with that.
 TEST_F(Economy, GoldBuysNoLessThanAtTheTrader) {
     const auto goldFor = [&](int32_t silver) {
         return Balance.GetConvertedSourceResourceCount(ResourceConversionPair::SilverForGold, silver);
@@ -76,25 +77,25 @@ TEST_F(Economy, GoldBuysNoLessThanAtTheTrader) {
             int32_t& minimum = cheapest.try_emplace(quality, cost.PremiumCost).first->second;
             minimum = std::min(minimum, cost.PremiumCost);
         }
-    const auto sack = [&](const BXList<SackStoreDesc>& sacks) {
+    const auto sackCost = [&](const BXList<SackStoreDesc>& sacks) {
         return sacks[0].ResourceType == ResourceType::Silver ? goldFor(sacks[0].Cost) : sacks[0].Cost;
     };
-    const auto worth = [&](const RewardBalanceDesc& reward) {
+    const auto valueInGold = [&](const RewardBalanceDesc& reward) {
         if (const auto* money = dynamic_cast<const ChangeResourceCountRewardDesc*>(&reward))
             return money->ResourceType == ResourceType::Silver ? goldFor(money->ResourceCount) : money->ResourceCount;
         if (const auto* materials = dynamic_cast<const MaterialsSacksRewardDesc*>(&reward))
-            return materials->MaterialsSackCount * sack(General().StoreSettings.MaterialSacks);
+            return materials->MaterialsSackCount * sackCost(General().StoreSettings.MaterialSacks);
         if (const auto* runes = dynamic_cast<const RunesSacksRewardDesc*>(&reward))
-            return runes->RunesSackCount * sack(General().StoreSettings.RuneSacks);
+            return runes->RunesSackCount * sackCost(General().StoreSettings.RuneSacks);
         const auto& cards = dynamic_cast<const RandomCardsRewardDesc&>(reward);
         return cards.Count * cheapest.at(cards.Quality);
     };
     for (const auto& season : Balance.BattlePass->Seasons)
         for (const auto& level : season.Levels)
-            EXPECT_GE(worth(*level.FreeReward.BalanceDesc), Balance.BattlePass->OpenLevel.Count);
+            EXPECT_GE(valueInGold(*level.FreeReward.BalanceDesc), Balance.BattlePass->OpenLevel.Count);
 }
 
-/// Beyond the last row of a table, the price stays the same.
+/// Beyond the last row of a table, the price stays the same. So the table must include the longest work.
 TEST_F(Economy, LongerWorkAndBetterGoodsCostMore) {
     int32_t longestUpgrade = 0, longestCraft = 0;
     for (const auto& [building, upgrades] : Balance.VillageBuildingUpgrades)
@@ -127,9 +128,9 @@ public:
         const int32_t league = 10 - day / 4;
         const LevelGoodsDesc& goods = *m_balance.LevelGoods[ArenaType::Breendalen][league];
         const auto mean = [](const MinMaxCount& range) { return (range.MinCount + range.MaxCount) / 2; };
-        const int32_t all = mean(goods.LootInBuildingsCount.Silver) + mean(goods.LootInLootObjectsCount.Silver) +
-                            mean(goods.SilverInNpcsCount);
-        const int32_t loot = all / 2; // loot
+        const int32_t silverInArena = mean(goods.LootInBuildingsCount.Silver) +
+                                      mean(goods.LootInLootObjectsCount.Silver) + mean(goods.SilverInNpcsCount);
+        const int32_t loot = silverInArena / 2;
         const int32_t victory =
             m_balance.GetLeagueSettingsByNumber(league)->GetRewardsPerVictory(ArenaType::Breendalen)->Silver;
         constexpr int32_t Battles = 10, Victories = 5, Tasks = 900;

@@ -78,13 +78,13 @@ struct GameSettingsUpdaterTest : testing::Test {
 
 TEST_F(GameSettingsUpdaterTest, InstallsAVersionInEitherFormat) {
     std::vector<float> progress;
-    const auto note = [&](float fraction) { progress.push_back(fraction); };
-    EXPECT_EQ(Update(2, Form::Files, note), "");
+    const auto recordProgress = [&](float fraction) { progress.push_back(fraction); };
+    EXPECT_EQ(Update(2, Form::Files, recordProgress), "");
     EXPECT_EQ(GetInstalledVersion(), 2);
     EXPECT_THAT(progress, ElementsAre(1.0f / 3, 2.0f / 3, 1));
     progress.clear();
     Publish(3);
-    EXPECT_EQ(Update(3, Form::Archive, note), "");
+    EXPECT_EQ(Update(3, Form::Archive, recordProgress), "");
     EXPECT_EQ(GetInstalledVersion(), 3);
     EXPECT_THAT(progress, ElementsAre(1));
 }
@@ -133,7 +133,7 @@ TEST_F(GameSettingsUpdaterTest, TrustsOnlyTheRequestedServer) {
 
 TEST_F(GameSettingsUpdaterTest, WaitsSomeTimeForAnotherUpdateOfTheFolder) {
     base::ManualClock clock;
-    const base::File other(LocalFolder / "Json.lock", base::File::Access::Update);
+    const base::File otherUpdatesLock(LocalFolder / "Json.lock", base::File::Access::Update);
     std::filesystem::rename(LocalFolder / "Json", LocalFolder / "Json.old"); // the state between two steps
     const auto update = GameSettingsUpdater::DownloadUpdateAsync({.Version = 2, .UpdatePath = LocalFolder / "Json"});
     WaitUntil([&] { return update.IsCompleted(); }, [&] { clock.Advance(std::chrono::seconds(1)); });

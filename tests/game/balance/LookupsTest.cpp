@@ -61,7 +61,7 @@ TEST_F(LookupsTest, ConvertVIPPointsToStatuses) {
         EXPECT_EQ(Manager.GetThrowDicesCost(attempts, CharacterViewType::Swordsman, 10, 10), cost) << attempts;
 }
 
-TEST_F(LookupsTest, LeadFromLeagueToLeague) {
+TEST_F(LookupsTest, FindLeagues) {
     Balance.Load({{"league", R"([{"NewPlayerBattles":[{"Number":0,"Starting Battles":{"MaxCount":5}}],
         "LeaguesSettings":[{"Number":10,"Trophies":{"MaxCount":100},"Metascore":{"MaxCount":50}},
                            {"Number":2,"Trophies":{"MinCount":100,"MaxCount":300}},
@@ -213,7 +213,8 @@ TEST_F(LookupsTest, DescribeGlyphs) {
     EXPECT_EQ(Manager.GetGlyphEffect(CharacterEffectType::Life01, 3)->CharacterEffectType, CharacterEffectType::Life01);
     EXPECT_EQ(Manager.GetGlyphCraftCost(GlyphActivity::Active), 7);
     EXPECT_THROW(Manager.GetGlyphType(CharacterEffectType::Life02), base::ArgumentOutOfRangeException);
-    EXPECT_THROW(Manager.GetGlyphType(CharacterEffectType::Shield), base::KeyNotFoundException); // none is passive
+    EXPECT_THROW(Manager.GetGlyphType(CharacterEffectType::Shield),
+                 base::KeyNotFoundException); // this balance has no passive glyphs
 }
 
 TEST_F(LookupsTest, PriceTimeAndMoney) {

@@ -15,7 +15,7 @@
 #include "game/effects/CharacterEffectManager.h"
 #include "game/effects/ICharacterEffectListener.h"
 
-/// A local battle immediately applies what its characters request.
+/// The session of a local battle: immediately does what its characters propose.
 class FieldSession : public BattleSessionBase, public LocalCharacterHumanListener, public LocalCharacterEffectListener {
 public:
     using BattleSessionBase::BattleSessionBase;

@@ -52,7 +52,7 @@ struct ExpectedFight {
     const char* Name;
     float Damage;
     std::function<void(Duel&)> Play;
-    std::vector<std::string> Enemy;
+    std::vector<std::string> EnemyEvents;
 };
 
 const ExpectedFight ExpectedFights[] = {
@@ -86,7 +86,7 @@ const ExpectedFight ExpectedFights[] = {
      },
      {"0.02 Idle Block", "0.40 blocks all but 20", "0.42 HIT Block", "0.77 Idle Block", "1.05 blocks all but 20",
       "1.07 HIT Block", "1.42 Idle Block", "1.43 Idle", "1.88 is hit for 100", "1.90 HIT Front"}},
-    {"a stun of a second",
+    {"a stun of one second",
      0,
      [](Duel& duel) {
          PunchInfo punch;
@@ -105,11 +105,11 @@ const ExpectedFight ExpectedFights[] = {
       "2.25 drops the sword", "2.47 drops the gold", "3.32 is gone"}},
 };
 
-TEST(Fight, HasTheCalculatedCourse) {
+TEST(Fight, HasTheExpectedEvents) {
     for (const ExpectedFight& fight : ExpectedFights) {
         Duel duel(fight.Damage);
         fight.Play(duel);
-        EXPECT_THAT(duel.EventLog, ElementsAreArray(fight.Enemy)) << fight.Name;
+        EXPECT_THAT(duel.EventLog, ElementsAreArray(fight.EnemyEvents)) << fight.Name;
     }
 }
 

@@ -24,11 +24,12 @@ struct FixedStepTime {
     }
 };
 
-/// A flat ground for battles without an engine. Bodies slide along each other, and along a wall from left to right.
 class FlatBody;
+
+/// Flat ground for battles without an engine. Bodies slide along each other and along the wall.
 struct FlatGround {
     BXList<FlatBody*> Bodies;
-    float WallZ = std::numeric_limits<float>::max();
+    float WallZ = std::numeric_limits<float>::max(); // the wall runs from left to right; by default, there is none
 };
 
 /// Counts calls that switch something on and off: it is on while the count is at least 0.
@@ -81,19 +82,19 @@ public:
     Vector3f right() const override { return m_rotation * Vector3f::right; }
 
     CollisionFlags Move(Vector3f motion) override {
-        const float toWall = m_ground.WallZ - m_radius - m_position.Z;
-        m_isAtWall = motion.Z > toWall;
-        if (m_isAtWall) motion.Z = std::max(toWall, 0.0f); // bodies inside the wall stay there
+        const float distanceToWall = m_ground.WallZ - m_radius - m_position.Z;
+        m_isAtWall = motion.Z > distanceToWall;
+        if (m_isAtWall) motion.Z = std::max(distanceToWall, 0.0f); // bodies inside the wall stay there
         m_position += motion;
         m_position.Y = std::max(m_position.Y, 0.0f);
         for (const FlatBody* other : m_ground.Bodies) {
             Vector3f away = m_position - other->m_position;
             away.Y = 0;
-            const float reach = m_radius + other->m_radius;
-            if (away.sqrMagnitude() >= reach * reach || away == Vector3f::zero || !other->Enabled() ||
-                m_ignoredBodies.Exists([&](auto* one) { return one == other; }))
+            const float minDistance = m_radius + other->m_radius;
+            if (away.sqrMagnitude() >= minDistance * minDistance || away == Vector3f::zero || !other->Enabled() ||
+                m_ignoredBodies.Exists([&](auto* body) { return body == other; }))
                 continue;
-            m_position += away.normalized() * (reach - away.magnitude());
+            m_position += away.normalized() * (minDistance - away.magnitude());
         }
         return collisionFlags();
     }
@@ -184,7 +185,7 @@ private:
     SwitchCounter m_enabled;
 };
 
-/// A single zone in which two teams and the village fight each other. There may be a wall from left to right.
+/// A single zone in which two teams and the village fight each other. A wall can block views and paths.
 class FlatScenario : public IScenarioManager,
                      public IMapZoneController,
                      public ZR_Core::Interfaces::IScenarioRespawnController {
@@ -194,7 +195,7 @@ public:
     IMapZoneController& Zones() override { return *this; }
     IScenarioRespawnController& Respawn() override { return *this; }
 
-    float WallZ = std::numeric_limits<float>::max();
+    float WallZ = std::numeric_limits<float>::max(); // as in FlatGround
 
 private:
     BattleZone GetZoneInPoint(Vector3f) const override { return {}; }

@@ -31,8 +31,8 @@ TEST(CharacterHelper, SpeedEffectsOfTheSameTypeDoNotAddUp) {
 TEST(CharacterHelper, TheReachDependsOnTheTypeOfTheTarget) {
     Fight fight;
     const CharacterHuman& hero = fight.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
-    const auto reaches = [&](float distance, float assumption = 0) {
-        return CharacterHelper::IsCanInteract(hero, base::Make<TargetTerrain>(Vector3f(0, 0, distance)), assumption);
+    const auto reaches = [&](float distance, float extraReach = 0) {
+        return CharacterHelper::IsCanInteract(hero, base::Make<TargetTerrain>(Vector3f(0, 0, distance)), extraReach);
     };
     EXPECT_TRUE(reaches(1.5f));
     EXPECT_FALSE(reaches(2.5f));

@@ -26,7 +26,7 @@ TEST(CharacterHuman, ShieldsAbsorbAHitInOrder) {
     ASSERT_FLOAT_EQ(hero.Absorb, 80);
     PunchInfo hit = MakeHit(*fight.Enemy, 60);
     hero.CallEventMPTakeHit(hit);
-    EXPECT_FLOAT_EQ(hero.Absorb, 20); // the better one absorbs everything
+    EXPECT_FLOAT_EQ(hero.Absorb, 20); // the stronger shield absorbs everything
     EXPECT_FLOAT_EQ(hit.m_absorbedAmount, 60);
     EXPECT_EQ(hero.HealthController->CurrentHealth(), 1000);
 
@@ -61,7 +61,7 @@ struct TorchTest : testing::TestWithParam<CharacterViewType> {
     CharacterHuman& Enemy = Field.Add(CharacterViewType::Swordsman, TeamType::Team2, {0, 0, 1}, -Vector3f::forward);
 };
 
-/// Heroes with one weapon or two, left-handed ones, and one with a shield, which keeps the shield.
+/// Heroes with one or two weapons, left-handed heroes, and a hero with a shield, who keeps it.
 INSTANTIATE_TEST_SUITE_P(Heroes, TorchTest,
                          testing::Values(CharacterViewType::Swordsman, CharacterViewType::Rurik,
                                          CharacterViewType::Gunnar, CharacterViewType::Berserk));

@@ -21,7 +21,7 @@ TEST_F(DetectionTest, DependsOnTheDistance) {
     EXPECT_TRUE(IsDetected(29));
     Field.Enemy->SetPosition({0, 0, 31});
     Field.Run(0.1f);
-    EXPECT_TRUE(HasAnyFlag(Field.Enemy->Detected(), TeamType::Team1)) << "detection is expensive";
+    EXPECT_TRUE(HasAnyFlag(Field.Enemy->Detected(), TeamType::Team1)) << "detection doesn't run in every tick";
     EXPECT_FALSE(IsDetected(31));
     EXPECT_FALSE(IsDetected(2, 0));
     Field.Enemy->ForceDetected = true;
@@ -44,15 +44,15 @@ TEST(CharacterManager, AFailingCharacterDoesNotStopOthers) {
     EXPECT_EQ(fight.LoggedErrors.size(), 3u);
 }
 
-TEST(CharacterManager, ARemovedCharacterDoesNotFreeTheSlotOfTheNextOne) {
+TEST(CharacterManager, RemovingABodyDoesNotFreeTheSlotOfThePlayersNextHero) {
     Fight fight;
     CharacterHuman& hero = fight.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
     CharacterHuman& other = fight.Add(CharacterViewType::Swordsman, TeamType::Team1, {5, 0, 0}, Vector3f::forward);
     ZR_Core::SessionInfo& sessionInfo = *hero.SessionInfo;
     sessionInfo.SetCharacterUID(777); // the player's next hero has spawned, while this body is still there
     CharacterManager& manager = *fight.Battle().CharacterManager;
-    manager.EventObjectDeregistered += [&](CharacterHuman& left) {
-        if (&left == &hero) manager.Deregister(other); // queued during the removals, but must be removed too
+    manager.EventObjectDeregistered += [&](CharacterHuman& removed) {
+        if (&removed == &hero) manager.Deregister(other); // queued during the removals, but must be removed too
     };
     manager.Deregister(hero);
     manager.Tick();
@@ -68,13 +68,13 @@ TEST(CharacterManager, RepeatsUnansweredRemovalRequests) {
     EXPECT_FALSE(manager.IsPlayerDead(hero.AccountID()));
     EXPECT_FALSE(manager.IsPlayerDead(1));
     manager.EventNeedDeregister = {};
-    int asked = 0;
-    manager.EventNeedDeregister += [&](CharacterHuman&, bool forced) { asked += !forced; };
+    int requestCount = 0;
+    manager.EventNeedDeregister += [&](CharacterHuman&, bool forced) { requestCount += !forced; };
     hero.OnDead({});
     EXPECT_TRUE(manager.IsPlayerDead(hero.AccountID()));
-    while (asked == 0 && fight.Now < 10) fight.Run(Fight::Step);
+    while (requestCount == 0 && fight.Now < 10) fight.Run(Fight::Step);
     fight.Run(Fight::Step);
-    EXPECT_EQ(asked, 2);
+    EXPECT_EQ(requestCount, 2);
     EXPECT_THROW(manager.GetCharacterHuman(999), base::KeyNotFoundException);
 }
 

@@ -50,25 +50,25 @@ TEST(AbilityCalculatorTest, EffectsOfAnEffectGrowToo) {
 }
 
 TEST(AbilityCalculatorTest, AnEffectThatIsMissingOrOfAnotherClassIsAnError) {
-    const auto raise = [](const char* first, const char* second) {
+    const auto calculate = [](const char* first, const char* second) {
         AbilityCalculator::GetAbility(Ability(first), Ability(second), 2);
     };
-    EXPECT_THROW(raise(R"("AbilityType":"Parry")", R"("AbilityType":"Parry","Effect":{"StunParryDesc":null})"),
+    EXPECT_THROW(calculate(R"("AbilityType":"Parry")", R"("AbilityType":"Parry","Effect":{"StunParryDesc":null})"),
                  base::NullReferenceException);
-    EXPECT_THROW(raise(R"("AbilityType":"Parry")", R"("AbilityType":"Rush")"), base::InvalidCastException);
+    EXPECT_THROW(calculate(R"("AbilityType":"Parry")", R"("AbilityType":"Rush")"), base::InvalidCastException);
 }
 
 TEST(EffectDescs, HaveTheClassOfTheirType) {
-    std::vector<CharacterEffectType> without;
+    std::vector<CharacterEffectType> typesWithoutDesc;
     for (const CharacterEffectType type : base::EnumValues<CharacterEffectType>()) {
         try {
             EXPECT_EQ(CreateEffectBalanceDesc(type)->CharacterEffectType, type);
         } catch (const base::NotImplementedException&) {
-            without.push_back(type);
+            typesWithoutDesc.push_back(type);
         }
     }
     using enum CharacterEffectType;
-    EXPECT_EQ(without, (std::vector{StuporJerk, Attack02, Attack03, SpeederSpeed}));
+    EXPECT_EQ(typesWithoutDesc, (std::vector{StuporJerk, Attack02, Attack03, SpeederSpeed}));
 
     // The type and the values of a passive ability are optional.
     const auto read = [](const char* text) { return JsonSerializer::FromJson<PassiveAbilityDesc>(text); };

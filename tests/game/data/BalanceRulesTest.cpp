@@ -56,7 +56,7 @@ TEST(BalanceRules, TheMainMaterialDecidesTheStatModifier) {
     EXPECT_THROW(RecipeDesc().MainMaterialQuality(), base::ArgumentOutOfRangeException);
 }
 
-TEST(BalanceRules, AVIPStatusSavesAWholeShare) {
+TEST(BalanceRules, AllVIPStatusesExceptKarlSaveTimeAndMaterials) {
     auto status = Read<VIPStatusDesc>(
         R"({"VIPStatus":"Jarl","BuildingUpgradeModifier":0.25,"SmithyCraftMaterialsModifier":0.3})");
     EXPECT_EQ(status.BuildingUpgradeTime(3600), 2700);
@@ -91,7 +91,7 @@ TEST(BalanceRules, TypesDecideTheClassesOfTheirRecords) {
     EXPECT_EQ(glyph.BasicEffect->InteractType, CharacterEffectInteractType::Ignore);
 }
 
-TEST(BalanceRules, SettingsOfferedByANumberHaveIt) {
+TEST(BalanceRules, PremiumPurchasesHaveTheirKeyAsID) {
     const auto settings = Read<GeneralSettingsDesc>(
         R"({"PremiumAccountPurchases":{"3":{"ID":7}},"CharacterHitBlockableTime":2.5,"BattleLevelLoadMaxTime":1})");
     EXPECT_EQ(settings.PremiumAccountPurchases[3].ID, 3);
@@ -125,7 +125,7 @@ TEST(BalanceRules, ASeasonShowsItsFirstPremiumRewards) {
 TEST(BalanceRules, ATutorialStartsInTheVillageOfANewPlayer) {
     PlayerBalanceDesc player;
     player.Gold = 5;
-    player.KnorrDesc.RunesSackCount = 3; // they aren't copied
+    player.KnorrDesc.RunesSackCount = 3; // sacks aren't copied
     TutorialVillageDesc village;
     village.ScreenID = 7;
     village.CopyFrom(player, {Read<StartCharactersBalanceDesc>(R"({"CharacterType":"Spearman","Count":2})")});
@@ -146,7 +146,7 @@ TEST(BalanceRules, ACopyOfAStoreRecordIsIndependent) {
     EXPECT_EQ(copy.Element.GlyphSlots[0]->Level, 4);
 }
 
-TEST(BalanceRules, FormsInBytes) {
+TEST(BalanceRules, RecordsHaveTheExpectedBytes) {
     EXPECT_EQ(Serialize(AddingCardSettings{7, CardQuality::Legendary}), (base::Bytes{7, 0, 0, 0, 3, 0, 0, 0}));
     EXPECT_EQ(Serialize(VIPRingDesc{VIPRingType::Moderator, 250}), (base::Bytes{0xE8, 3, 250, 0, 0, 0, 1}));
 

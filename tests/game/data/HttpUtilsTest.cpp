@@ -148,7 +148,7 @@ TEST_F(HttpUtilsTest, RequestsToTheMaintenanceServiceHaveATimeout) {
     const auto silent = base::Make<SilentBridge>();
     Bridge::SetInstance(silent.Get());
     std::atomic hasEnded = false;
-    std::thread time([&] {
+    std::thread clockThread([&] {
         silent->IsAsked.Wait();
         while (!hasEnded) { // the request may check the clock later than expected
             clock.Advance(Service::MaintenanceRequestTimeout);
@@ -157,7 +157,7 @@ TEST_F(HttpUtilsTest, RequestsToTheMaintenanceServiceHaveATimeout) {
     });
     EXPECT_THROW(Service::IsMaintenanceServer(), base::Exception);
     hasEnded = true;
-    time.join();
+    clockThread.join();
     Bridge::SetInstance(&*previousBridge);
 }
 

@@ -57,7 +57,7 @@ TEST(Kinds, PartsOfGlyphsAreNotGlyphs) {
     EXPECT_EQ(ToGlyphActivity(Shield), GlyphActivity::Passive);
 }
 
-TEST(Kinds, AreSortedByTheirRules) {
+TEST(Kinds, ConvertToTheirCategories) {
     EXPECT_EQ(std::get<WeaponType>(ToCategory(ResourceItemType::LightAxe)), WeaponType::Axe);
     EXPECT_EQ(std::get<EquipmentItemType>(ToCategory(ResourceItemType::Hood)), EquipmentItemType::Helmet);
     EXPECT_THROW(ToCategory(ResourceItemType::Undefined), base::Exception);

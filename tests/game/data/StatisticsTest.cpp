@@ -12,7 +12,7 @@ namespace {
 
 using enum StatisticsActionType;
 
-TEST(Statistics, AreAnAccountThenAllCountersThenTheGlyphs) {
+TEST(Statistics, AreWrittenAsTheAccountTheCountersAndTheGlyphs) {
     base::BinaryWriter writer;
     writer.Write(PlayerStatisticDesc(7));
     const auto glyphs = base::AsText(writer.Written().subspan(4 + 138 * 8));
@@ -41,7 +41,7 @@ TEST(Statistics, ADefeatEndsTheWinStreak) {
 }
 
 TEST(Statistics, CountABattleAtItsEnd) {
-    PlayerStatisticDesc battle, life;
+    PlayerStatisticDesc battle, parisBattle;
     battle.UpdateBattleEnded({.IsWon = true,
                               .ArenaType = ArenaType::Nemeton,
                               .Duration = 61.9f,
@@ -58,7 +58,7 @@ TEST(Statistics, CountABattleAtItsEnd) {
         EXPECT_EQ(battle.GetStatisticValue(counter), count) << base::EnumText(counter);
     EXPECT_EQ(battle.GetTotalBattlesAtArena(ArenaType::Nemeton), 1);
     EXPECT_EQ(battle.StatisticsDesc.TotalUsedGlyphsByEffect[CharacterEffectType::Life01], 2);
-    EXPECT_THROW(life.UpdateBattleEnded({.ArenaType = ArenaType::Paris}), base::ArgumentException);
+    EXPECT_THROW(parisBattle.UpdateBattleEnded({.ArenaType = ArenaType::Paris}), base::ArgumentException);
 }
 
 TEST(Statistics, CalculateDerivedValues) {

@@ -79,7 +79,7 @@ TEST_F(CharacterDescCalculators, Damage) {
     EXPECT_EQ(damage.GetTotalDamage(2, 0, 0), 116 + 6);
     const EquipmentItemDesc better = MakeItem(5);
     EXPECT_EQ(damage.TotalDamageWithReplacedItem(better, CharacterSlotType::RightWeapon), 60 + 96);
-    EXPECT_EQ(damage.TotalDamage(), 116); // and the hero's items are unchanged
+    EXPECT_EQ(damage.TotalDamage(), 116); // the hero still has the old sword
 
     Enchant(1, CharacterEffectType::Lion01);
     Enchant(3, CharacterEffectType::Lion01, 3);
@@ -119,7 +119,8 @@ TEST_F(CharacterDescCalculators, Abilities) {
 
     abilities.Refresh(Hero, Equipment, Items, damage,
                       MakeHead(CharacterEffectType::Might, R"({"PowerPercentage":10})"));
-    EXPECT_EQ(abilities.AbilityMainAttributeWithBonus(), 20) << "a rush gives more health then, not more damage";
+    EXPECT_EQ(abilities.AbilityMainAttributeWithBonus(), 20)
+        << "might increases the health that a rush gives, not its damage";
     abilities.Refresh(Hero, Equipment, Items, damage,
                       MakeHead(CharacterEffectType::Concentration, R"({"CooldownDecreasePercentage":5})"));
     EXPECT_FLOAT_EQ(abilities.SuperAbilityCooldownWithBonus(), 28 * 0.7f);
@@ -136,7 +137,7 @@ TEST_F(CharacterDescCalculators, BonusesRaiseDodgingToItsLimit) {
     };
     EXPECT_FLOAT_EQ(dodgingWith(R"({"PowerPercentage":10})"), 66);
     EXPECT_FLOAT_EQ(dodgingWith(R"({"PowerPercentage":50})"), 75);
-    EXPECT_FLOAT_EQ(abilities.GetAbilitiesWithBonus(0, 1).Ability2, 80); // it is above the limit without the bonus
+    EXPECT_FLOAT_EQ(abilities.GetAbilitiesWithBonus(0, 1).Ability2, 80); // already above the limit without a bonus
 }
 
 TEST_F(CharacterDescCalculators, Metascore) {
@@ -160,14 +161,16 @@ TEST_F(CharacterDescCalculators, Metascore) {
     EXPECT_EQ(score(3, MaterialQuality::Trash), 25);     // half way from the second rank to the third
     EXPECT_EQ(score(4, MaterialQuality::Brilliant), 20); // for both hands
 
-    CharacterDefaultEquipmentDesc first;
-    static_cast<CharacterEquipmentDesc&>(first) = Equipment;
-    EXPECT_EQ(CharacterMetascoreCalculator(Hero, Equipment, first, Items).Metascore(), 2);
+    CharacterDefaultEquipmentDesc defaultEquipment;
+    static_cast<CharacterEquipmentDesc&>(defaultEquipment) = Equipment;
+    EXPECT_EQ(CharacterMetascoreCalculator(Hero, Equipment, defaultEquipment, Items).Metascore(), 2);
     Items[3].MainMaterial = MaterialQuality::Trash;
-    first.ChestID = 9;
-    EXPECT_EQ(CharacterMetascoreCalculator(Hero, Equipment, first, Items).Metascore(), 2 + 25);
+    defaultEquipment.ChestID = 9;
+    EXPECT_EQ(CharacterMetascoreCalculator(Hero, Equipment, defaultEquipment, Items).Metascore(), 2 + 25);
     const int32_t id = Hero.DBID;
-    EXPECT_EQ(PartyMetascoreCalculator({Hero, Hero}, {{id, Equipment}}, {{id, first}}, {{id, Items}}).Metascore(), 54);
+    EXPECT_EQ(
+        PartyMetascoreCalculator({Hero, Hero}, {{id, Equipment}}, {{id, defaultEquipment}}, {{id, Items}}).Metascore(),
+        54);
 }
 
 }

@@ -24,7 +24,7 @@ struct EffectFight : Fight {
         while (!effect.Finished() && Now < start + limit) Run(Step);
         return Now - start;
     }
-    void SaveClientCrashLog(const std::string&) override {} // scores aren't needed here
+    void SaveClientCrashLog(const std::string&) override {} // some effects report that there are no scores
 
     /// Returns an effect from the game's balance, at its first level.
     static base::Ref<EffectBalanceDesc> GetEffectDesc(CharacterEffectType type) {
@@ -52,7 +52,7 @@ struct EffectFight : Fight {
         return Battle().CharacterEffectManager->Create(*activate);
     }
     base::Ptr<CharacterEffect> Start(CharacterEffectType type) { return Start(GetEffectDesc(type)); }
-    /// Starts an effect with these members replaced.
+    /// Starts an effect with the default values of its type, except for the members in `json`.
     base::Ptr<CharacterEffect> Start(CharacterEffectType type, const char* json) { return Start(type, json, *Enemy); }
     base::Ptr<CharacterEffect> Start(CharacterEffectType type, const char* json, const Character& target) {
         return Start(base::Ref(&JsonSerializer::Populate(*ZR_Core::CreateEffectBalanceDesc(type), json)), target);

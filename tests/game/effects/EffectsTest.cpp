@@ -16,7 +16,7 @@ namespace {
 
 using testing::IsEmpty;
 
-/// Returns the effect as a player who joins receives it.
+/// Returns the effect as it is received by a player who joins the battle.
 base::Ref<ZR_Core::EffectSyncData> ReceiveCopy(CharacterEffect& effect) {
     base::BinaryWriter writer;
     effect.ToSyncData()->WriteTo(writer);
@@ -38,7 +38,7 @@ std::string DescribeState(const EffectFight& fight) {
     return text;
 }
 
-/// Runs each type from start to end. A player who joins in between must see the rest of it.
+/// Runs each type of effect from start to end. A player who joins in between must see the rest of the effect.
 TEST(Effects, ContinueForPlayersWhoJoinLater) {
     constexpr float HalfTime = 0.4f;
     for (const CharacterEffectType type : base::EnumValues<CharacterEffectType>()) {
@@ -47,10 +47,12 @@ TEST(Effects, ContinueForPlayersWhoJoinLater) {
         SCOPED_TRACE(base::EnumText(type));
         const bool isPassive = info->Category == CharacterEffectCategory::SpellGlyph ||
                                info->Category > CharacterEffectCategory::BattleGlyph; // it never ends by itself
+
+        // The battle that the player joins at half time.
         float remainingTime = 0;
         std::vector<base::Ref<ZR_Core::EffectSyncData>> records;
-        std::string next;
-        std::string condition;
+        std::string nextRecord;
+        std::string stateAtJoining;
         {
             EffectFight fight;
             if (isPassive) fight.Hero->SetTarget(nullptr); // the hero stops attacking
@@ -60,9 +62,9 @@ TEST(Effects, ContinueForPlayersWhoJoinLater) {
             if (!effect->Finished()) {
                 for (const auto& running : fight.Battle().CharacterEffectManager->Objects)
                     records.push_back(ReceiveCopy(*running));
-                condition = DescribeState(fight);
+                stateAtJoining = DescribeState(fight);
                 fight.Run(Fight::Step);
-                next = JsonSerializer::ToJson(*ReceiveCopy(*effect));
+                nextRecord = JsonSerializer::ToJson(*ReceiveCopy(*effect));
                 remainingTime = fight.RunToEnd(*effect, isPassive ? 1 : 40);
                 EXPECT_TRUE(isPassive || effect->Finished());
                 fight.Run(Fight::Step);
@@ -71,6 +73,7 @@ TEST(Effects, ContinueForPlayersWhoJoinLater) {
         }
         if (records.empty()) continue;
 
+        // The battle in the joining player's game.
         EffectFight fight;
         fight.IsRemote = true;
         fight.Run(HalfTime);
@@ -80,9 +83,9 @@ TEST(Effects, ContinueForPlayersWhoJoinLater) {
             ASSERT_TRUE(copies.back());
             copies.back()->ApplySyncData(*record);
         }
-        EXPECT_EQ(DescribeState(fight), condition);
+        EXPECT_EQ(DescribeState(fight), stateAtJoining);
         fight.Run(Fight::Step);
-        EXPECT_EQ(JsonSerializer::ToJson(*ReceiveCopy(*copies[0])), next);
+        EXPECT_EQ(JsonSerializer::ToJson(*ReceiveCopy(*copies[0])), nextRecord);
         fight.Run(remainingTime);
         EXPECT_FALSE(copies[0]->Finished());
         copies[0]->OnFinished(EffectFinishMode::Normal, fight.Now); // as reported by its host
@@ -91,7 +94,7 @@ TEST(Effects, ContinueForPlayersWhoJoinLater) {
     }
 }
 
-/// The character started to run after the ability had started.
+/// The character has started to run to a target since the ability began.
 TEST(Effects, DoNotStopRunningCharactersWhenAPlayerJoins) {
     for (const CharacterEffectType type : {CharacterEffectType::Ram, CharacterEffectType::Whirligig,
                                            CharacterEffectType::CrownHit, CharacterEffectType::Eagerness}) {
@@ -110,7 +113,7 @@ TEST(Effects, ContinueWithoutPlayersWhoHaveLeft) {
     const auto record = ReceiveCopy(*parry);
     auto& deflect = dynamic_cast<CharacterEffectDeflect::SyncData&>(*record);
     deflect.DeflectState = CharacterEffectDeflect::DeflectState::DeflectedRunning;
-    deflect.DeflectAttackerUID = deflect.OldTargetUID = 12345;
+    deflect.DeflectAttackerUID = deflect.OldTargetUID = 12345; // isn't in the battle any more
     deflect.CounterStartTime = fight.Now;
     parry->ApplySyncData(deflect);
     fight.Run(0.1f);
@@ -120,22 +123,22 @@ TEST(Effects, ContinueWithoutPlayersWhoHaveLeft) {
 
 /// Effects mustn't outlive their battle, or keep its characters alive.
 TEST(Effects, EndWithTheBattle) {
-    std::vector<base::Weak<base::Object>> left;
+    std::vector<base::Weak<base::Object>> objects;
     {
         EffectFight fight;
         for (const CharacterEffectType type : base::EnumValues<CharacterEffectType>())
             if (EffectTypeInfo::Find(type)) fight.Start(type);
         fight.Run(0.5f);
         EXPECT_GT(fight.Battle().CharacterEffectManager->Objects.Count(), 40);
-        for (const auto& effect : fight.Battle().CharacterEffectManager->Objects) left.emplace_back(effect);
-        for (const auto& human : fight.Battle().CharacterManager->Objects) left.emplace_back(human);
+        for (const auto& effect : fight.Battle().CharacterEffectManager->Objects) objects.emplace_back(effect);
+        for (const auto& human : fight.Battle().CharacterManager->Objects) objects.emplace_back(human);
     }
-    for (const auto& object : left) EXPECT_TRUE(object.HasExpired());
+    for (const auto& object : objects) EXPECT_TRUE(object.HasExpired());
 }
 
 // ---- Effects of abilities on others
 
-enum class Enemy { Idle, Attacks, AttacksOneWhoAttacks };
+enum class Enemy { Idle, Attacks, AttacksAttackingHero };
 
 struct ExpectedAbility {
     CharacterViewType Hero;
@@ -145,7 +148,8 @@ struct ExpectedAbility {
     float Distance = 1.2f;
 };
 
-/// Records what happens to the hero and the enemy, in order.
+/// Records what happens to the hero and the enemy, in order. They are "struck" by the ability, "hit" by other attacks,
+/// and "stopped" by hits without damage.
 struct EventLog {
     explicit EventLog(const ExpectedAbility& ability) : Field(ability.Hero, ability.Distance) {
         SubscribeTo(*Field.Hero, "");
@@ -160,7 +164,7 @@ struct EventLog {
         m_damageDealt = weapon + (power ? power(desc) : 0);
         Field.Activate(ability.Type);
         for (float end = Field.Now + 1.3f; Field.Now < end && Field.Hero->HasEffect(desc.CharacterEffectType);) {
-            if (ability.EnemyBehaviour == Enemy::AttacksOneWhoAttacks)
+            if (ability.EnemyBehaviour == Enemy::AttacksAttackingHero)
                 Field.Hero->StateController().SetState(CharacterAction::Attack1, true);
             Field.Run(Fight::Step);
         }
@@ -201,7 +205,7 @@ TEST(Effects, AbilitiesAffectOthersAsExpected) {
         {Strider, Primary, "+Spear, enemy struck, -Spear", Enemy::Idle, 8},
         {Swordsman, Secondary, "+Counterblow, hit, hit", Enemy::Attacks},
         {Swordsman, Secondary, "+Counterblow, enemy hit, enemy stopped, enemy struck, -Counterblow",
-         Enemy::AttacksOneWhoAttacks},
+         Enemy::AttacksAttackingHero},
         {Gunnar, Secondary, "+Parry, enemy +StunParry, enemy stopped, enemy stopped", Enemy::Attacks},
         {Ingvarr, Secondary, "+Provocation, enemy +ProvocationMagnet", Enemy::Attacks},
         {Axefighter, Secondary, "+Ram, enemy struck, enemy stopped, enemy stopped"},
@@ -214,7 +218,7 @@ TEST(Effects, AbilitiesAffectOthersAsExpected) {
         EXPECT_EQ(EventLog(ability).Text, ability.EventLog) << base::EnumText(ability.Hero);
 }
 
-TEST(Effects, ASpinLastsUntilItHasStopped) {
+TEST(Effects, ASpinLastsUntilTheEndOfItsLastAnimation) {
     for (const AbilityType type : {AbilityType::Primary, AbilityType::Fatality}) {
         EffectFight fight(CharacterViewType::Berserk);
         std::string tasks;
@@ -230,9 +234,11 @@ TEST(Effects, ASpinLastsUntilItHasStopped) {
 
 using DescFactory = std::function<base::Ref<EffectBalanceDesc>()>;
 
+/// Returns an effect of the game.
 DescFactory EffectOf(CharacterEffectType type) {
     return [=] { return EffectFight::GetEffectDesc(type); };
 }
+/// Returns an effect of the game with one of its values replaced.
 template <class Desc, class M>
 DescFactory EffectWith(CharacterEffectType type, M Desc::*member, std::type_identity_t<M> value) {
     return [=] {
@@ -243,7 +249,7 @@ DescFactory EffectWith(CharacterEffectType type, M Desc::*member, std::type_iden
 }
 
 /// Returns a glyph of the game at one of its levels.
-DescFactory GlyphAt(CharacterEffectType type, int32_t level) {
+DescFactory GlyphOfLevel(CharacterEffectType type, int32_t level) {
     return [=] {
         const auto effect = ZR_Core::Managers::BalanceManager::Instance().GetGlyphEffect(type, level);
         return base::Ref(
@@ -254,13 +260,13 @@ DescFactory GlyphAt(CharacterEffectType type, int32_t level) {
 /// Starts two effects one after the other, and returns which of them remain: "1", "2", both or none.
 std::string GetRemaining(const DescFactory& first, const DescFactory& second) {
     EffectFight fight;
-    const auto one = first();
-    fight.Start(one);
+    const auto firstDesc = first();
+    fight.Start(firstDesc);
     fight.Start(second());
     fight.Run(Fight::Step);
-    std::string left;
-    for (const auto& effect : fight.Hero->CharacterEffects) left += &effect->Desc() == one.Get() ? "1" : "2";
-    return left;
+    std::string remaining;
+    for (const auto& effect : fight.Hero->CharacterEffects) remaining += &effect->Desc() == firstDesc.Get() ? "1" : "2";
+    return remaining;
 }
 
 TEST(Effects, ReplaceEachOther) {
@@ -268,8 +274,8 @@ TEST(Effects, ReplaceEachOther) {
     using namespace ZR_Core;
     for (const CharacterEffectType type : base::EnumValues<CharacterEffectType>()) {
         if (!IsPassiveGlyph(type)) continue; // of two passive glyphs, only the stronger one works
-        EXPECT_EQ(GetRemaining(GlyphAt(type, 1), GlyphAt(type, 3)), "2") << base::EnumText(type);
-        EXPECT_EQ(GetRemaining(GlyphAt(type, 3), GlyphAt(type, 1)), "1") << base::EnumText(type);
+        EXPECT_EQ(GetRemaining(GlyphOfLevel(type, 1), GlyphOfLevel(type, 3)), "2") << base::EnumText(type);
+        EXPECT_EQ(GetRemaining(GlyphOfLevel(type, 3), GlyphOfLevel(type, 1)), "1") << base::EnumText(type);
     }
     EXPECT_EQ(GetRemaining(EffectOf(Lion01), EffectOf(Lion01)), "1");
     EXPECT_EQ(GetRemaining(EffectOf(Lion01), EffectOf(Bull01)), "12");
@@ -285,8 +291,8 @@ TEST(Effects, ReplaceEachOther) {
     int finished = 0;
     EffectFight fight;
     fight.Battle().CharacterEffectManager->EventEffectFinished += [&](auto&&...) { finished++; };
-    for (const int32_t level : {1, 2, 3}) fight.Start(GlyphAt(Lion01, level)());
-    EXPECT_EQ(finished, 2) << "each effect is replaced once, even before it has ended";
+    for (const int32_t level : {1, 2, 3}) fight.Start(GlyphOfLevel(Lion01, level)());
+    EXPECT_EQ(finished, 2) << "each replaced effect ends once";
 }
 
 /// The client's clock is ahead of the host's.
@@ -296,7 +302,7 @@ TEST(Effects, TheHostDecidesWhenAParryEnds) {
     const auto parry = fight.Start(CharacterEffectType::Parry, R"({"Duration":1})");
     const float start = fight.Now;
     fight.Run(1.2f);
-    parry->OnFinished(EffectFinishMode::Normal, start + 0.9f); // of a counter attack
+    parry->OnFinished(EffectFinishMode::Normal, start + 0.9f); // only a counterattack has ended
     EXPECT_FALSE(parry->Finished());
     parry->OnFinished(EffectFinishMode::Normal, start + 1.1f);
     EXPECT_TRUE(parry->Finished());
@@ -306,7 +312,8 @@ TEST(Effects, TheHostDecidesWhenAParryEnds) {
 TEST(Effects, AParriedTorchOnlyEndsItsOwnAttack) {
     EffectFight fight;
     ASSERT_TRUE(fight.Start(CharacterEffectType::Parry));
-    fight.Add(CharacterViewType::Swordsman, TeamType::Team1, {0.7f, 0, 0}, Vector3f::forward); // the next nearest enemy
+    // The second nearest enemy of the torchbearer.
+    fight.Add(CharacterViewType::Swordsman, TeamType::Team1, {0.7f, 0, 0}, Vector3f::forward);
     const ZR_Core::WeaponInfo torch(NoUID, WeaponType::Torch);
     fight.Enemy->AttachTorch(*fight.Battle().WeaponManager->CreateWeapon(EquipmentItemType::RightWeapon, torch,
                                                                          CharacterViewType::Swordsman));
@@ -331,8 +338,8 @@ TEST(Effects, AbilitiesWithSeveralTargetsAlsoHitGuards) {
     EXPECT_LT(guard.HealthController->CurrentHealth(), 1000);
 }
 
-/// The hit comes before the effect has played any animation.
-TEST(Effects, AHitAtTheStartAlsoInterruptsThePreviousAttack) {
+/// The hero is hit while still attacking, before the ability has started its animation.
+TEST(Effects, AHitAtTheStartOfAnAbilityInterruptsThePreviousAttack) {
     for (const CharacterViewType hero : {CharacterViewType::Strider, CharacterViewType::Ingvarr}) {
         SCOPED_TRACE(base::EnumText(hero));
         EffectFight fight(hero);
@@ -350,45 +357,48 @@ TEST(Effects, AHitAtTheStartAlsoInterruptsThePreviousAttack) {
     }
 }
 
-TEST(Effects, AFailingOneEndsAloneAndIsRemovedWithItsCharacter) {
+TEST(Effects, ErrorsAndRemovedCharactersOnlyEndTheirOwnEffects) {
     EffectFight fight;
     using enum CharacterEffectType;
     const auto failing = fight.Start(AccelerationJerk, R"({"Duration":1})");
-    const auto other = fight.Start(VulnerabilityFearWave, R"({"Duration":1})");
-    const auto mine = fight.Start(Defence01, R"({"Duration":9})");
+    const auto otherEffect = fight.Start(VulnerabilityFearWave, R"({"Duration":1})");
+    const auto heroEffect = fight.Start(Defence01, R"({"Duration":9})");
     failing->EventMPFinished += [](CharacterEffect&, EffectFinishMode, float) { throw base::Exception("No luck"); };
-    fight.Run(1.1f); // the time of both effects
+    fight.Run(1.1f); // until both effects of the enemy are over
     EXPECT_THAT(fight.LoggedErrors, testing::ElementsAre(testing::HasSubstr("No luck")));
     EXPECT_TRUE(failing->Finished());
-    EXPECT_TRUE(other->Finished());
+    EXPECT_TRUE(otherEffect->Finished());
     EXPECT_THAT(fight.Enemy->CharacterEffects, IsEmpty());
-    EXPECT_FALSE(mine->Finished());
+    EXPECT_FALSE(heroEffect->Finished());
 
-    const auto cast = fight.Start(WarCry); // which fails during its animation
-    cast->As<ICharacterEffectAnimated>()->EventStartCharacterTask +=
+    const auto warCry = fight.Start(WarCry); // fails during its animation
+    warCry->As<ICharacterEffectAnimated>()->EventStartCharacterTask +=
         [](ICharacterEffectAnimated&, CharacterTask&) { throw base::Exception("No voice"); };
     fight.Run(Fight::Step);
     EXPECT_THAT(fight.LoggedErrors, testing::ElementsAre(testing::_, testing::HasSubstr("No voice")));
-    EXPECT_TRUE(cast->Finished());
+    EXPECT_TRUE(warCry->Finished());
 
-    const auto poison = fight.Start(VulnerabilityFearWave, R"({"Duration":1})");
+    // The hero's own effects end with the hero, but not those that the hero has given to the enemy.
+    const auto enemyEffect = fight.Start(VulnerabilityFearWave, R"({"Duration":1})");
     fight.Battle().CharacterManager->DeregisterImmediate(*fight.Hero);
-    EXPECT_TRUE(mine->Finished());
-    EXPECT_FALSE(poison->Owner());
-    EXPECT_FALSE(poison->Finished());
+    EXPECT_TRUE(heroEffect->Finished());
+    EXPECT_FALSE(enemyEffect->Owner());
+    EXPECT_FALSE(enemyEffect->Finished());
     fight.Run(2);
-    EXPECT_TRUE(poison->Finished());
+    EXPECT_TRUE(enemyEffect->Finished());
     EXPECT_EQ(fight.Battle().CharacterEffectManager->Objects.Count(), 0);
 }
 
 TEST(Effects, HaveTheSameIdsEvenIfACharacterIsMissing) {
     EffectFight fight;
-    const uint32_t last = fight.Battle().CharacterEffectManager->LastEffectUID;
+    const uint32_t lastId = fight.Battle().CharacterEffectManager->LastEffectUID;
     const auto desc = EffectFight::GetEffectDesc(CharacterEffectType::VulnerabilityFearWave);
-    EXPECT_FALSE(CharacterEffectExtensions::CreateEffect(desc, fight.Hero->UID(), 12345, fight.Now)); // others know it
-    EXPECT_EQ(fight.Start(desc)->UID(), last + 2);
-    fight.Start(CharacterEffectType::MoreExperience, R"({"CharacterDBID":12345})"); // for a hero who isn't here
-    EXPECT_EQ(fight.Start(desc)->UID(), last + 3);
+    // The target is missing here, but other machines have it, and use the next ID for this effect.
+    EXPECT_FALSE(CharacterEffectExtensions::CreateEffect(desc, fight.Hero->UID(), 12345, fight.Now));
+    EXPECT_EQ(fight.Start(desc)->UID(), lastId + 2);
+    // This effect is for another hero, so no machine creates it or uses an ID for it.
+    fight.Start(CharacterEffectType::MoreExperience, R"({"CharacterDBID":12345})");
+    EXPECT_EQ(fight.Start(desc)->UID(), lastId + 3);
 }
 
 TEST(Effects, EndEvenWithValuesOfZero) {
@@ -411,7 +421,7 @@ TEST(Effects, EndEvenWithValuesOfZero) {
     auto record = regeneration->ToSyncData();
     dynamic_cast<CharacterEffectRegeneration01::SyncData&>(*record).NextActivationTime = -1e9f;
     regeneration->ApplySyncData(*record);
-    fight.Run(0.1f); // it would never end if it caught up on every interval
+    fight.Run(0.1f); // this would take for ever if the effect caught up on every interval
 }
 
 /// The value that grows with the level identifies the ability, so screens show it first.
@@ -422,13 +432,13 @@ TEST(Effects, ShowTheirMainValueFirst) {
     for (const auto& ability : balance.Abilities) {
         const auto type = ability->AbilityType();
         SCOPED_TRACE(base::EnumText(type));
-        const auto figureAt = [&](int32_t level) {
+        const auto mainValueAt = [&](int32_t level) {
             const auto effect = balance.GetAbility(type, level)->Effect;
             const auto main = LocalizableInfoAttributeUtils::GetLocalizableMainMember(effect->AsRecord());
             EXPECT_EQ(LocalizableInfoAttributeUtils::GetLocalizableMembers(effect->AsRecord())[0].Name, main->Name);
             return std::visit([](auto value) { return static_cast<float>(value); }, main->Value);
         };
-        EXPECT_LT(figureAt(1), figureAt(10));
+        EXPECT_LT(mainValueAt(1), mainValueAt(10));
     }
     for (const auto& head : balance.DrakkarHeads)
         if (head->EffectType() != NoEffect)
@@ -446,16 +456,16 @@ TEST(Abilities, CoolDown) {
     const float cooldown = strike.Cooldown();
     EXPECT_EQ(strike.CooldownLeft(), 0);
     fight.Activate(AbilityType::Primary);
-    EXPECT_EQ(strike.CooldownLeft(), cooldown); // it starts with the hit
+    EXPECT_EQ(strike.CooldownLeft(), cooldown); // the cooldown only starts with the hit
     EXPECT_TRUE(HasAnyFlag(strike.CantActivateReason(), DelayedCooldown));
     fight.Run(2);
     EXPECT_NEAR(strike.CooldownLeft(), cooldown - 2, Fight::Step * 2);
     EXPECT_EQ(strike.CantActivateReason(), Cooldown);
 
     fight.Hero->SetTarget(base::Ref<ITarget>(fight.Enemy.Get()));
-    const float before = strike.CooldownLeft() + fight.Now;
-    fight.Run(0.5f); // a plain hit
-    EXPECT_NEAR(strike.CooldownLeft() + fight.Now, before - 1, Fight::Step);
+    const float readyTime = strike.CooldownLeft() + fight.Now;
+    fight.Run(0.5f); // a hit without an ability shortens the cooldown by a second
+    EXPECT_NEAR(strike.CooldownLeft() + fight.Now, readyTime - 1, Fight::Step);
     strike.CooldownDecreaseFactor = 0.25f;
     EXPECT_EQ(strike.Cooldown(), cooldown * 0.75f);
 }
@@ -474,11 +484,11 @@ TEST(Abilities, AFatalityThatNeverStartedIsReadyAgain) {
     fight.Run(2);
     fight.Activate(AbilityType::Fatality);
     fight.Run(2);
-    const float left = fatality.CooldownLeft();
-    EXPECT_GT(left, 0);
+    const float cooldownLeft = fatality.CooldownLeft();
+    EXPECT_GT(cooldownLeft, 0);
     PunchInfo death;
     fight.Hero->EventCharacterKill.SafeInvoke(*fight.Hero, *fight.Enemy, death);
-    EXPECT_EQ(fatality.CooldownLeft(), left - ZR_Core::FatalitySessionState::CooldownReductionForPlayerKill());
+    EXPECT_EQ(fatality.CooldownLeft(), cooldownLeft - ZR_Core::FatalitySessionState::CooldownReductionForPlayerKill());
 }
 
 TEST(Glyphs, AreUsedUp) {

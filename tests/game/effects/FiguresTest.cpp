@@ -25,21 +25,21 @@ float DamageWithEffects(EffectFight& f) {
 float SpeedOf(const base::Ptr<CharacterHuman>& human) { return human->Locomotion().MovementSpeedCoef(); }
 
 /// Adds an ally with half of its health.
-CharacterHuman& AddWoundedFriend(EffectFight& f, float distance) {
+CharacterHuman& AddWoundedAlly(EffectFight& f, float distance) {
     CharacterHuman& ally = f.Add(CharacterViewType::Swordsman, TeamType::Team1, {distance, 0, 0}, Vector3f::forward);
     Wound(&ally);
     return ally;
 }
 
 const ExpectedValue ExpectedValues[] = {
-    {"a hit with a lion, an attack glyph and a head", 100 * 1.1f * 1.35f,
+    {"a hit with a lion glyph, an attack glyph and a figurehead", 100 * 1.1f * 1.35f,
      [](EffectFight& f) {
          f.Start(Lion01, R"({"ExtraDamagePercentage":10,"IsSummable":true})");
          f.Start(Attack01, R"({"DamagePercentage":15,"Duration":9})");
          f.Start(Damage, R"({"PercentDamageUp":20})");
          return DamageWithEffects(f);
      }},
-    {"a hit on somebody with every defence", 100 * 0.9f * (1 - 0.2f - 0.05f - 0.3f),
+    {"a hit on a hero with every kind of defence", 100 * 0.9f * (1 - 0.2f - 0.05f - 0.3f),
      [](EffectFight& f) {
          f.Start(Elephant01, R"({"DefencePercentage":10})", *f.Hero);
          f.Start(Defence01, R"({"DefencePercentage":20,"Duration":9})");
@@ -47,19 +47,19 @@ const ExpectedValue ExpectedValues[] = {
          f.Start(LivingFortress, R"({"DefencePercentage":30,"Duration":9})");
          return CharacterDamageCalculator(*f.Enemy, *f.Enemy->MainWeapon(), f.Hero.Get()).NonBlockedDamage();
      }},
-    {"a hit on a fortress with a jaguar", 100 * (1 - 0.3f * 1.5f),
+    {"a hit on a living fortress with a jaguar glyph", 100 * (1 - 0.3f * 1.5f),
      [](EffectFight& f) {
          f.Start(Jaguar01, R"({"PowerPercentage":50})");
          f.Start(LivingFortress, R"({"DefencePercentage":30,"Duration":9})");
          return CharacterDamageCalculator(*f.Enemy, *f.Enemy->MainWeapon(), f.Hero.Get()).NonBlockedDamage();
      }},
-    {"a hit on a fortress with a larger bonus than it can use", 25,
+    {"a hit on a living fortress, with a bonus above the limit", 25,
      [](EffectFight& f) {
          f.Start(Ability02, R"({"PowerPercentage":200,"Duration":9})");
          f.Start(LivingFortress, R"({"DefencePercentage":40,"Duration":9})");
          return CharacterDamageCalculator(*f.Enemy, *f.Enemy->MainWeapon(), f.Hero.Get()).NonBlockedDamage();
      }},
-    {"a hit on a provoker, half way through the end of it", 50,
+    {"a hit on a provoking hero, half way through the fading of the effect", 50,
      [](EffectFight& f) {
          f.Hero->SetTarget(nullptr);
          f.Start(Provocation, R"({"Duration":2,"PostDuration":4})");
@@ -68,12 +68,12 @@ const ExpectedValue ExpectedValues[] = {
          f.Run(4);
          return hit.NonBlockedDamage();
      }},
-    {"a hit on somebody with more defence than that", 0,
+    {"a hit on a hero with more than 100 % defence", 0,
      [](EffectFight& f) {
          f.Start(Defence01, R"({"DefencePercentage":120,"Duration":9})");
          return CharacterDamageCalculator(*f.Enemy, *f.Enemy->MainWeapon(), f.Hero.Get()).NonBlockedDamage();
      }},
-    {"a thrown weapon, which its owner's own strength doesn't help", 110,
+    {"a thrown weapon, which ignores the strength of the hero", 110,
      [](EffectFight& f) {
          f.Hero->RPGDamage = 50;
          f.Start(Attack01, R"({"DamagePercentage":10,"Duration":9})");
@@ -82,21 +82,21 @@ const ExpectedValue ExpectedValues[] = {
          thrown.UseBaseDamageAsAbility = true;
          return thrown.NonBlockedDamage();
      }},
-    {"a blocked hit, which a shell stops", 0,
+    {"a blocked hit on a hero with a shell glyph", 0,
      [](EffectFight& f) {
          const CharacterDamageCalculator hit(*f.Enemy, *f.Enemy->MainWeapon(), f.Hero.Get());
-         const auto passes = Rules().BlockDamagePercentage;
-         EXPECT_FLOAT_EQ(hit.BlockedDamage(), static_cast<float>(passes));
+         const auto unblockedDamage = Rules().BlockDamagePercentage;
+         EXPECT_FLOAT_EQ(hit.BlockedDamage(), static_cast<float>(unblockedDamage));
          f.Start(Shell01, R"({"Duration":9})");
          return hit.BlockedDamage();
      }},
-    {"the health of a bull under a head", 1000 * 1.1f * 1.2f,
+    {"the health with a bull glyph and a figurehead", 1000 * 1.1f * 1.2f,
      [](EffectFight& f) {
          f.Start(Bull01, R"({"PercentHealthUp":10})");
          f.Start(Health, R"({"PercentHealthUp":20})");
          return f.Hero->HealthController->MaxHealth();
      }},
-    {"the cooldown with a glyph and a head", 0.65f,
+    {"the cooldown with a glyph and a figurehead", 0.65f,
      [](EffectFight& f) {
          const ::Ability& ability = *f.Hero->Abilities[0];
          const float fullCooldown = ability.Cooldown();
@@ -109,24 +109,24 @@ const ExpectedValue ExpectedValues[] = {
          EXPECT_FLOAT_EQ(ability.Cooldown(), fullCooldown * 0.9f);
          return left;
      }},
-    {"a hit on somebody vulnerable", 120,
+    {"a hit on a vulnerable enemy", 120,
      [](EffectFight& f) {
          f.Start(VulnerabilityFearWave, R"({"ExtraDamagePercentage":20,"Duration":9})");
          return DamageWithEffects(f);
      }},
-    {"the stronger of two slows", 0.5f,
+    {"the speed with two slowing effects, of which the stronger one counts", 0.5f,
      [](EffectFight& f) {
          f.Start(AccelerationJerk, R"({"MovementDeceleratePercentage":30,"Duration":9})");
          f.Start(AccelerationReap, R"({"MovementDeceleratePercentage":50,"Duration":9})");
          return SpeedOf(f.Enemy);
      }},
-    {"a slow and a wind", 0.7f * 1.2f,
+    {"the speed with a slowing effect and a wind glyph", 0.7f * 1.2f,
      [](EffectFight& f) {
          f.Start(AccelerationJerk, R"({"MovementDeceleratePercentage":30,"Duration":9})", *f.Hero);
          f.Start(Wind01, R"({"MovementAcceleratePercentage":20,"Duration":9})");
          return SpeedOf(f.Hero);
      }},
-    {"speeds from everywhere", 1.45f,
+    {"the speed with glyphs, a figurehead and an ability", 1.45f,
      [](EffectFight& f) {
          f.Start(Wind01, R"({"MovementAcceleratePercentage":20,"Duration":9})");
          f.Start(Wind01, R"({"MovementAcceleratePercentage":10,"Duration":9})");
@@ -134,7 +134,7 @@ const ExpectedValue ExpectedValues[] = {
          f.Start(AccelerationHawkeye, R"({"MovementAcceleratePercentage":15,"Duration":9})", *f.Hero);
          return SpeedOf(f.Hero);
      }},
-    {"a life glyph: one part at once, then one each second", 800,
+    {"a life glyph: heals immediately, and then each second", 800,
      [](EffectFight& f) {
          Wound(f.Hero);
          f.Start(Life01, R"({"HealthToRegen":60,"Duration":6,"Period":1})");
@@ -156,7 +156,7 @@ const ExpectedValue ExpectedValues[] = {
          f.Run(3.1f);
          return HealthOf(f.Hero);
      }},
-    {"a vampire's first hit", 510,
+    {"the first hit with vampirism", 510,
      [](EffectFight& f) {
          Wound(f.Hero);
          f.Start(Vampirism, R"({"LifeStealPercentage":10})");
@@ -178,7 +178,7 @@ const ExpectedValue ExpectedValues[] = {
          f.Run(1.1f);
          return f.Hero->Absorb;
      }},
-    {"the lent health of an irrepressible one, after the first payment", 187.5f,
+    {"the temporary health of an irrepressible hero, after its first decrease", 187.5f,
      [](EffectFight& f) {
          f.Start(Irrepressible,
                  R"({"HealthPercentage":25,"Duration":1,"HealthDecreaseTime":8,"HealthDecreaseSteps":4})");
@@ -202,7 +202,7 @@ const ExpectedValue ExpectedValues[] = {
          while (f.Enemy->IsStunned()) f.Run(Fight::Step);
          return std::floor((f.Now - start) * 10) / 10;
      }},
-    {"a blade master's fifth hit", 0.35f,
+    {"the damage bonus of a blade master's fifth hit", 0.35f,
      [](EffectFight& f) {
          const auto buff = f.Start(BladeMasterBuff, R"({"DamagePercent":10,"MaxDamagePercent":35,"Duration":9})");
          PunchInfo hit;
@@ -210,7 +210,7 @@ const ExpectedValue ExpectedValues[] = {
          for (int i = 0; i < 4; i++) f.Hero->EventCharacterPunch.SafeInvoke(*f.Hero, *f.Enemy, hit);
          return buff->As<ICharacterEffectDamage>()->DamageFraction();
      }},
-    {"somebody hidden, who is hit", 0.01f,
+    {"an invisible hero who is hit", 0.01f,
      [](EffectFight& f) {
          f.Hero->SetTarget(nullptr);
          f.Start(Invisibility01, R"({"Duration":9,"DetectionReductionPercentage":99,"PartialInvisibilityTime":1})");
@@ -220,11 +220,11 @@ const ExpectedValue ExpectedValues[] = {
          f.Run(0.5f);
          return f.Hero->InvisibilityRangeModifier;
      }},
-    {"the seconds without the nearest of two fires, after a dew", 20,
+    {"the seconds until the nearer of two fires burns again, after dew has put it out", 20,
      [](EffectFight& f) {
-         Subscriptions makers;
-         makers.Add(ZR_Core::Interactive::InteractiveObject::CreateControllerFunc, [](auto&&...) {});
-         makers.Add(ZR_Core::Interactive::InteractiveObject::DestroyControllerFunc, [](auto&&...) {});
+         Subscriptions factories;
+         factories.Add(ZR_Core::Interactive::InteractiveObject::CreateControllerFunc, [](auto&&...) {});
+         factories.Add(ZR_Core::Interactive::InteractiveObject::DestroyControllerFunc, [](auto&&...) {});
          const auto add = [&](float distance) {
              ZR_Core::Interactive::FireplaceRespawnData data;
              data.UID = NoUID;
@@ -240,26 +240,26 @@ const ExpectedValue ExpectedValues[] = {
          f.Battle().InteractivObjectManager->DeInit();
          return nearer->CurrRespawnTime;
      }},
-    {"what betrays a hidden carrier of Thor's hammer, in a second", 2,
+    {"how often an effect reveals an invisible hero with Thor's hammer, in a second", 2,
      [](EffectFight& f) {
-         float shown = 0;
+         float shownCount = 0;
          Subscriptions subscriptions;
          subscriptions.Add(ICharacterEffectAura::EventInvisibleEffectShown,
-                           [&](const std::string& effect, Vector3f) { shown += effect == "mist"; });
+                           [&](const std::string& effect, Vector3f) { shownCount += effect == "mist"; });
          f.Session()->LocalIDOnServer = f.Enemy->AccountID();
          f.Start(ThorHammerAura, R"({"InvisibleEffect":"mist"})");
          f.Hero->InvisibilityRangeModifier = 0;
          f.Run(0.9f);
-         return shown;
+         return shownCount;
      }},
-    {"a doctor and a friend who is hurt", 700,
+    {"a wounded ally who is healed by a doctor", 700,
      [](EffectFight& f) {
-         const base::Ptr<CharacterHuman> ally = &AddWoundedFriend(f, 3);
+         const base::Ptr<CharacterHuman> ally = &AddWoundedAlly(f, 3);
          f.Start(Doctor, R"({"TargetCategory":"Allies","Radius":5,"EffectBalanceDesc":{"MaxHealthHealPercent":20}})");
          f.Run(0.1f);
          return HealthOf(ally);
      }},
-    {"a lightning, which strikes one only", 800,
+    {"a lightning that strikes only one of two enemies", 800,
      [](EffectFight& f) {
          f.Add(CharacterViewType::Swordsman, TeamType::Team2, {0, 0, -1}, Vector3f::forward);
          f.Hero->SetTarget(nullptr);
@@ -268,62 +268,61 @@ const ExpectedValue ExpectedValues[] = {
          f.Run(0.1f);
          return HealthOf(f.Enemy) + HealthOf(f.Battle().CharacterManager->Objects[2].Get()) - 1000;
      }},
-    {"the second of two healing spirits, who goes to the healthier friend", 2.5f,
+    {"the time until the second healing spirit reaches the healthier ally", 2.5f,
      [](EffectFight& f) {
          f.Hero->SetTarget(nullptr);
-         const CharacterHuman& worse = AddWoundedFriend(f, 3);
-         AddWoundedFriend(f, 2).HealthController->SetInitialValue(600);
+         const CharacterHuman& weakestAlly = AddWoundedAlly(f, 3);
+         AddWoundedAlly(f, 2).HealthController->SetInitialValue(600);
          const float start = f.Now;
          const auto effect = f.Start(HealingSpirit, R"({"TargetCategory":"Allies","Radius":9,"SpiritTravelTime":0.5,
                                                         "HealingInterval":1.5})");
          const auto& spirits = dynamic_cast<CharacterEffectSpirit&>(*effect).AffectedTargets;
          while ((spirits.empty() || !spirits[1].IsReached) && f.Now < start + 9) f.Run(Fight::Step);
-         EXPECT_EQ(spirits[0].Target.Get(), &worse);
+         EXPECT_EQ(spirits[0].Target.Get(), &weakestAlly);
          return std::floor((f.Now - start) * 10) / 10;
      }},
 };
 
-/// In any order.
 TEST(Effects, StrengthenEachOtherInBothOrders) {
-    const auto figuresWith = [](CharacterEffectType first, CharacterEffectType second) {
+    const auto measureWith = [](CharacterEffectType first, CharacterEffectType second) {
         EffectFight fight;
         for (const auto type : {first, second}) fight.Start(EffectFight::GetEffectDesc(type), *fight.Hero);
-        const CharacterDamageCalculator taken(*fight.Enemy, *fight.Enemy->MainWeapon(), fight.Hero.Get());
+        const CharacterDamageCalculator hitOnHero(*fight.Enemy, *fight.Enemy->MainWeapon(), fight.Hero.Get());
         return std::array{DamageWithEffects(fight), SpeedOf(fight.Hero), fight.Hero->HealthController->MaxHealth(),
-                          fight.Hero->Abilities[0]->Cooldown(), taken.NonBlockedDamage()};
+                          fight.Hero->Abilities[0]->Cooldown(), hitOnHero.NonBlockedDamage()};
     };
     const std::array types{Lion01, Attack01,      Damage,           Bull01,         Health,        Elephant01,
                            Might,  Concentration, AccelerationJerk, BoostAbility01, Athleticism01, Wind01};
     for (const auto first : types)
         for (const auto second : types)
             if (first < second)
-                EXPECT_THAT(figuresWith(first, second),
-                            testing::Pointwise(testing::FloatEq(), figuresWith(second, first)))
+                EXPECT_THAT(measureWith(first, second),
+                            testing::Pointwise(testing::FloatEq(), measureWith(second, first)))
                     << base::EnumText(first) << " and " << base::EnumText(second);
 }
 
 /// The bonuses of a war cry depend on its owner's abilities, although they continue without the owner.
 TEST(Effects, TheStrengthOfAWarCryDependsOnItsOwner) {
     using enum CharacterViewType;
-    const auto giftOf = [](CharacterViewType hero, AbilityType ability, bool isStrong) {
+    const auto measureWarCry = [](CharacterViewType hero, AbilityType ability, bool isStrong) {
         EffectFight fight(hero, 6); // out of reach
-        const CharacterHuman& ally = AddWoundedFriend(fight, 3);
+        const CharacterHuman& ally = AddWoundedAlly(fight, 3);
         for (const auto glyph : {Puma01, Jaguar01})
             if (isStrong) fight.Start(glyph, R"({"PowerPercentage":50})");
-        const float health = HealthOf(fight.Enemy);
+        const float enemyHealth = HealthOf(fight.Enemy);
         fight.Activate(ability);
         fight.Run(3);
         for (const auto& effect : ally.CharacterEffects)
-            if (const auto* gift = dynamic_cast<const ZR_Core::PowerEffectDesc*>(&effect->Desc()))
-                return gift->PowerPercentage;
-        return health - HealthOf(fight.Enemy);
+            if (const auto* bonus = dynamic_cast<const ZR_Core::PowerEffectDesc*>(&effect->Desc()))
+                return bonus->PowerPercentage;
+        return enemyHealth - HealthOf(fight.Enemy);
     };
-    const std::pair<CharacterViewType, AbilityType> cries[] = {
+    const std::pair<CharacterViewType, AbilityType> warCries[] = {
         {Murdoch, AbilityType::Primary}, {Fergus, AbilityType::Primary}, {Fergus, AbilityType::Secondary}};
-    for (const auto& [hero, ability] : cries) {
-        const float usual = giftOf(hero, ability, false);
+    for (const auto& [hero, ability] : warCries) {
+        const float usual = measureWarCry(hero, ability, false);
         EXPECT_GT(usual, 0) << base::EnumText(hero);
-        EXPECT_FLOAT_EQ(giftOf(hero, ability, true), usual * 1.5f) << base::EnumText(hero);
+        EXPECT_FLOAT_EQ(measureWarCry(hero, ability, true), usual * 1.5f) << base::EnumText(hero);
     }
 }
 

@@ -48,7 +48,7 @@ TEST(ServerTextManager, FallsBackToEnglish) {
 }
 
 TEST(ZRProfiler2, SumsUpSections) {
-    static int32_t runs = 0; // never reset
+    static int32_t runs = 0; // the profiler is never reset, so each run of the test needs a new name
     const std::string load = "Load " + std::to_string(++runs);
     ZRProfiler2::LogSample(load, 0.25);
     ZRProfiler2::LogSample(load, 0.75);

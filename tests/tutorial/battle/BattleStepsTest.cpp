@@ -10,11 +10,11 @@ namespace {
 
 struct BattleStepsTest : LessonTest {
     /// Plays the steps in a battle, and reports those that didn't finish.
-    void PlayInBattle(const std::string& steps, const StepResponses& answers = {},
-                      const std::string& player = "TutorialScreenPlayer") {
+    void PlayInBattle(const std::string& steps, const StepResponses& responses = {},
+                      const std::string& playerType = "TutorialScreenPlayer") {
         AddTemplate(
             1, 19,
-            R"({ "name": "screen", "components": [{ "type": ")" + player +
+            R"({ "name": "screen", "components": [{ "type": ")" + playerType +
                 R"(", "m_sceneType": "TutorialBattle", "_battleMode": "Tutorial", "m_tutorialSpawnModeEnabled": true }],
                          "children": [
                              { "name": "hero", "components": [{ "type": "TutorialCharacterRespawnContainer", "m_respawnPointName": "player_team2_1a" }] },
@@ -26,9 +26,9 @@ struct BattleStepsTest : LessonTest {
         AddScreen(2, "",
                   R"({ "name": "pause", "components": [{ "type": "WaitTimeTutorialAction", "m_waitTime": 99 }] })");
         Game->Start();
-        Enter();
+        WaitForTutorial();
         RunUntil([] { return IsPlaying(); }, 30'000, 0.004);
-        PlayAllSteps(*this, answers);
+        PlayAllSteps(*this, responses);
     }
 };
 
@@ -132,7 +132,7 @@ TEST_F(BattleStepsTest, LeadAHeroThroughABattle) {
         { "name": "never", "components": [{ "type": "EmptyTutorialAction" }] })");
 }
 
-/// Returns the objects that these steps need. The enemy blocks after the fight.
+/// Returns the objects that the steps of WaitForBattleEvents need. The enemy blocks after the step `fight`.
 std::string MakeSceneObjects(const std::string& fight) {
     return R"(
         { "name": "bot1", "components": [{ "type": "TutorialCharacterRespawnContainer", "m_respawnPointName": "player_team1_1a" }] },
@@ -161,7 +161,7 @@ std::string MakeSceneObjects(const std::string& fight) {
         { "name": "label", "components": [{ "type": "Rectangle" }, { "type": "ZRText" }] })";
 }
 
-/// Returns the player's reaction to steps that wait for them.
+/// Returns the player's reactions to the steps that wait for input.
 StepResponses MakeResponses(BattleStepsTest& test) {
     const auto hero = [] { return MainManager::Instance()->InputController()->Player(); };
     const auto press = [](TutorialAction& step) {
@@ -178,7 +178,7 @@ StepResponses MakeResponses(BattleStepsTest& test) {
              [hero](TutorialAction& step) {
                  step.GetObject().Call("OnClick");
                  auto* const fire = dynamic_cast<ZR_Core::Interactive::InteractiveObject*>(hero()->Target().Get());
-                 ASSERT_TRUE(fire) << "the character runs there";
+                 ASSERT_TRUE(fire) << "the step makes the hero run to the fire";
                  fire->EndProcessInteract(*hero(), true);
              }},
             {"WaitRobbingStartTutorialAction",
@@ -211,7 +211,7 @@ StepResponses MakeResponses(BattleStepsTest& test) {
              }}};
 }
 
-/// The remaining types, most of which wait for actions of characters or of the player.
+/// Covers the remaining types of steps, most of which wait for actions of characters or of the player.
 TEST_F(BattleStepsTest, WaitForBattleEvents) {
     StepSequence steps;
     steps.Then("WaitHideLoadingScreenTutorialAction")
@@ -245,7 +245,7 @@ TEST_F(BattleStepsTest, WaitForBattleEvents) {
                      "AttackTutorialAction",
                      R"("m_attackerContainer": "@hero", "m_defenderContainer": "@enemy", "m_countHits": 4)");
     const std::string fight = steps.GetLastName();
-    steps // the player sends the hero there
+    steps // the player sends the hero to the enemy and to a mark
         .Then(
             "AttackTutorialAction",
             R"("m_attackerContainer": "@hero", "m_defenderContainer": "@enemy", "m_countHits": 1, "m_collider": "@body" },

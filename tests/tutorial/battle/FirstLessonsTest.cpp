@@ -30,18 +30,19 @@ struct FirstLessons : GuidedPlayerTest {
         const auto found = screen ? screen->GetObject().Find(step) : nullptr;
         return found && found->Get<TutorialAction>()->IsShown();
     }
-    template <class F> void FollowAndExpect(F isDone) {
+    /// Like FollowArrowsUntil, but a failure reports which steps the lesson waits for.
+    template <class F> void FollowLessonUntil(F isDone) {
         try {
             FollowArrowsUntil(isDone, 4000);
         } catch (const std::exception& error) {
-            std::string open;
+            std::string shownSteps;
             for (const auto& step : engine::Scene::FindAll<TutorialAction>())
-                if (step->IsShown()) open += " " + step->Name();
-            FAIL() << error.what() << " The lesson waits for" << open;
+                if (step->IsShown()) shownSteps += " " + step->Name();
+            FAIL() << error.what() << " The lesson waits for" << shownSteps;
         }
     }
     void FollowScreenToEnd(int32_t screen) {
-        FollowAndExpect([screen] { return HasVillage() && GetCurrentScreen() != screen; });
+        FollowLessonUntil([screen] { return HasVillage() && GetCurrentScreen() != screen; });
     }
 };
 
@@ -66,7 +67,7 @@ TEST_F(FirstLessons, WaitForPlayersWhoStandStill) {
     Game->Start();
     WaitForFirstLesson();
     for (const char* step : {"walk", "strike", "block", "win", "home"}) {
-        FollowAndExpect([step] { return IsShown(step); });
+        FollowLessonUntil([step] { return IsShown(step); });
         for (int i = 0; i < 750; ++i) Step(0.2);
         EXPECT_TRUE(IsShown(step)) << step;
         const auto& time = TutorialKeyTracker::Find<TutorialSceneObjectTarget>("battle_time").GetObject();
@@ -87,20 +88,20 @@ TEST_F(FirstLessonsByKeys, ContinueForPlayersWhoFightBadlyAndCloseAllScreens) {
     Game->Start();
     WaitForFirstLesson();
     for (const char* step : {"walk", "strike", "block", "burn"}) {
-        FollowAndExpect([step] { return IsShown(step); });
+        FollowLessonUntil([step] { return IsShown(step); });
         const auto hero = MainManager::Instance()->InputController()->Player();
         ASSERT_TRUE(hero) << step;
         PunchInfo punch;
         punch.m_damageDone = hero->HealthController->MaxHealth() * 2;
         hero->CallEventMPTakeHit(punch);
-        bool isAsked = false;
+        bool canQuit = false;
         for (int i = 0; i < 40; ++i) {
-            isAsked |= ShownScreen() == "QuitGame";
+            canQuit |= ShownScreen() == "QuitGame";
             if (UIMessageBoard::Instance().CurrentMessage()) UIMessageBoard::Instance().HidePanel();
             engine::Input::Current().Report(engine::KeyChange{engine::Key::Escape, i % 4 < 2});
             Step();
         }
-        EXPECT_TRUE(isAsked) << step << ": the player can quit at any time";
+        EXPECT_TRUE(canQuit) << step << ": the player can quit at any time";
     }
     FollowScreenToEnd(1);
     WaitForVillage();
@@ -144,10 +145,10 @@ TEST_F(FirstLessons, CanBeWonByFastPlayers) {
     PunchInfo blow;
     blow.m_valid = true;
     blow.m_damageDone = 10'000;
-    FollowAndExpect([] { return IsShown("block"); });
+    FollowLessonUntil([] { return IsShown("block"); });
     const auto guard = TutorialManager::Instance().CurrentScreen()->GetObject().Find("guard");
     guard->Get<TutorialCharacterRespawnContainer>()->Character()->CallEventMPTakeHit(blow);
-    FollowAndExpect([] { return IsShown("to_ship"); });
+    FollowLessonUntil([] { return IsShown("to_ship"); });
     blow.m_damageDone = 1;
     blow.m_enemyDBID = MainManager::Instance()->InputController()->Player()->DBID;
     GetMainManager().BattleController()->DrakarManager->Objects[0]->TakeHit(blow);
@@ -158,32 +159,32 @@ TEST_F(FirstLessons, CanBeWonByFastPlayers) {
 TEST_F(FirstLessons, HaveAnotherTorchForPlayersWhoLoseTheirs) {
     Game->Start();
     WaitForFirstLesson();
-    FollowAndExpect([] { return IsShown("burn"); });
+    FollowLessonUntil([] { return IsShown("burn"); });
     MainManager::Instance()->InputController()->Player()->TryDropFire(true);
-    FollowAndExpect([] { return IsShown("lost"); });
+    FollowLessonUntil([] { return IsShown("lost"); });
     FollowScreenToEnd(1);
     WaitForVillage();
 }
 
 /// The game is interrupted when steps of the lessons change their state. Afterwards, the same screen or the next one
 /// must be played, and each reward be paid once. KILLS=1000 in the environment tests every change, which takes an hour.
-struct CutOffTest : TempFolder, FirstLessons {
-    CutOffTest() : FirstLessons(Device::Touch, *this / "servers.db") {}
+struct InterruptedLessonsTest : TempFolder, FirstLessons {
+    InterruptedLessonsTest() : FirstLessons(Device::Touch, *this / "servers.db") {}
 
     void Step(double seconds) override {
         FirstLessons::Step(seconds);
-        std::vector<TutorialAction::States> now;
+        std::vector<TutorialAction::States> states;
         if (const auto screen = TutorialManager::Inited() ? TutorialManager::Instance().CurrentScreen() : nullptr)
             for (const auto& step : screen->GetObject().GetAllInChildren<TutorialAction>(engine::Inactive::Included))
-                now.push_back(step->State());
-        if (now != m_stepStates) ++m_changeCount;
-        m_stepStates = std::move(now);
+                states.push_back(step->State());
+        if (states != m_stepStates) ++m_changeCount;
+        m_stepStates = std::move(states);
     }
     using FirstLessons::Step;
 
     void FollowUntilChange(int change) {
         m_changeCount = 0;
-        FollowAndExpect([=, this] { return m_changeCount > change || !TutorialManager::Instance().CurrentScreen(); });
+        FollowLessonUntil([=, this] { return m_changeCount > change || !TutorialManager::Instance().CurrentScreen(); });
     }
     void StartNewGame() {
         CloseGame();
@@ -207,20 +208,21 @@ struct CutOffTest : TempFolder, FirstLessons {
     }
 
     static constexpr int MaxChanges = 60; ///< roughly the number in the first screen
-    const int Kills = std::min(EnvironmentNumber("KILLS", 2), MaxChanges);
+    const int InterruptionCount = std::min(EnvironmentNumber("KILLS", 2), MaxChanges);
 
 private:
     std::vector<TutorialAction::States> m_stepStates;
     int m_changeCount = 0;
 };
 
-TEST_F(CutOffTest, TheGameAndTheServersEndAndRestart) {
+TEST_F(InterruptedLessonsTest, TheGameAndTheServersEndAndRestart) {
     Game->Start();
     WaitForFirstLesson();
     const int32_t silver = Village().Silver();
     bool restartServersToo = false;
     for (const int32_t screen : {1, 2})
-        for (int change = MaxChanges / Kills / 2; GetCurrentScreen() == screen; change += MaxChanges / Kills) {
+        for (int change = MaxChanges / InterruptionCount / 2; GetCurrentScreen() == screen;
+             change += MaxChanges / InterruptionCount) {
             SCOPED_TRACE(base::Format("screen {0}, change {1}", screen, change));
             FollowUntilChange(change);
             CloseGame();
@@ -233,16 +235,16 @@ TEST_F(CutOffTest, TheGameAndTheServersEndAndRestart) {
 }
 
 /// The battle continues without the village host, which receives the result when the player has logged in again.
-TEST_F(CutOffTest, TheLineBreaksAndTheBattleIsFoughtToItsEnd) {
+TEST_F(InterruptedLessonsTest, TheConnectionBreaksAndTheBattleContinues) {
     Game->Start();
-    for (int kill = 0; kill < Kills; ++kill) {
-        const int change = (2 * kill + 1) * MaxChanges / (2 * Kills);
+    for (int i = 0; i < InterruptionCount; ++i) {
+        const int change = (2 * i + 1) * MaxChanges / (2 * InterruptionCount);
         SCOPED_TRACE(change);
-        kill == 0 ? WaitForFirstLesson() : StartNewGame();
+        i == 0 ? WaitForFirstLesson() : StartNewGame();
         const int32_t silver = Village().Silver();
         FollowUntilChange(change);
         MultiPlayerManager::Instance().DisconnectFromHost();
-        FollowAndExpect([] { return !TutorialManager::Instance().CurrentScreen(); });
+        FollowLessonUntil([] { return !TutorialManager::Instance().CurrentScreen(); });
         RunUntil([this] { // a board explains why the player must log in again, but the player may be faster
             if (CursorController::Inited() && ShownScreen() == "Disconnected") PressNext();
             return !CursorController::Inited();

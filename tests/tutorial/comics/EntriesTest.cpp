@@ -52,7 +52,7 @@ struct ComicsEntriesTest : VillageSessionTest {
     engine::Handle<Panel> Screen;
 };
 
-TEST_F(ComicsEntriesTest, OneThatIsOpenIsPlayed) {
+TEST_F(ComicsEntriesTest, AnUnlockedEpisodeIsPlayed) {
     EXPECT_FALSE(IsLocked(FindEntry("1")));
     for (const char* entry : {"1", "all"}) {
         FindEntry(entry).OnClick();
@@ -88,7 +88,7 @@ TEST_F(ComicsEntriesTest, ABoardShowsWhatAStoryCosts) {
     EXPECT_EQ(parts(ComicsBundleType::AllCharacters), "message cost discount");
 }
 
-TEST_F(ComicsEntriesTest, ABoardShowsTheResultOfALoad) {
+TEST_F(ComicsEntriesTest, ABoardShowsTheResultOfADownload) {
     auto& comics = ComicsManager::Instance();
     for (const bool hasFailed : {false, true}) {
         const auto& board = ShowBoard(UIMessageBoardType::DownloadStory, {ComicsInfoParsingItem()});
@@ -103,11 +103,11 @@ TEST_F(ComicsEntriesTest, ABoardShowsTheResultOfALoad) {
 }
 
 /// The lesson's task can have an episode as its reward, or something else.
-TEST_F(ComicsEntriesTest, TheLessonAboutStoriesIsOnlyForPlayersWhoGetOne) {
+TEST_F(ComicsEntriesTest, TheLessonAboutStoriesIsOnlyForPlayersWhoGetAnEpisode) {
     constexpr int32_t Package = 5, Task = 1267;
     auto& balance = ZR_Core::Managers::BalanceManager::Instance();
-    const auto before = balance.TutorialPackageDescs[Package];
-    auto package = *before;
+    const auto originalPackage = balance.TutorialPackageDescs[Package];
+    auto package = *originalPackage;
     package.RequiredTask = Task;
     balance.TutorialPackageDescs[Package] = ZR_Core::MakeRecord(package);
     Session->TutorialController->PlayTutorialPackage(Package);
@@ -124,7 +124,7 @@ TEST_F(ComicsEntriesTest, TheLessonAboutStoriesIsOnlyForPlayersWhoGetOne) {
     EXPECT_FALSE(lesson.IsScreenFinished());
     tasks.GetTaskByID(Task)->Progress.WeightRewardIndex = 1;
     EXPECT_TRUE(lesson.IsScreenFinished());
-    balance.TutorialPackageDescs[Package] = before;
+    balance.TutorialPackageDescs[Package] = originalPackage;
 }
 
 }

@@ -17,7 +17,7 @@ struct SagasTest : VillageScreensTest {
         Frontend().HidePanel();
         WaitForScreens();
     }
-    /// Returns the texts of its entries, and all others.
+    /// Returns all visible texts of a screen.
     static std::vector<std::string> ReadTexts(const engine::SceneObject& screen) {
         std::vector<std::string> texts;
         for (const auto& text : screen.GetAllInChildren<ZRText>()) texts.push_back(text->Text());
@@ -47,6 +47,7 @@ TEST_F(SagasTest, AllEpisodesAreInAList) {
     EXPECT_EQ(CountEntries(Subpanels().CurrentPanel()->GetObject()), count);
     HideAll();
     Village().OpenedComicEpisodes = {1};
+    // Another entry plays all unlocked episodes.
     EXPECT_EQ(CountEntries(ShowSubpanel(PanelType::HistoryPanel).GetObject()), count + 1);
 }
 

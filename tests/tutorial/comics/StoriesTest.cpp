@@ -28,7 +28,7 @@ using testing::Property;
 /// its height is the number of its episode, and its width those of its page and frame.
 struct StoriesTest : VillageSessionTest {
     StoriesTest() {
-        using enum PremiumCharacterType; // their stories haven't been drawn yet
+        using enum PremiumCharacterType; // the stories of these heroes haven't been drawn yet
         for (const auto& [number, hero] : {std::pair(1, Witch), {2, Witch}, {3, Brynhildr}, {4, Brynhildr}}) {
             auto episode = *Balance().CharacterEpisodes[number];
             episode.CharacterType = hero;
@@ -115,7 +115,7 @@ struct StoriesTest : VillageSessionTest {
             }
         return shown;
     }
-    static size_t PagesWithPictures() {
+    static size_t CountPagesWithPictures() {
         std::set<const engine::SceneObject*> pages;
         if (GetComicsPanel())
             for (const auto& picture :
@@ -153,10 +153,10 @@ private:
     std::optional<StoryServer> m_server;
 };
 
-TEST_F(StoriesTest, AllThatThePlayerHasOpenedFollowEachOther) {
+TEST_F(StoriesTest, AllUnlockedEpisodesFollowEachOther) {
     const auto camera = UIManager::Instance().GetObject().FindInChildren("ComicsCamera")->Get<engine::Camera>();
     const auto getView = [&] { return std::pair(camera->IsOn(), camera->OrthographicSize); };
-    const auto before = getView();
+    const auto viewBefore = getView();
     std::vector<std::string> seen{""};
     UIManager::Instance().ShowComicsContainer();
     ComicsContainer::Current()->ShowAllComics();
@@ -167,7 +167,7 @@ TEST_F(StoriesTest, AllThatThePlayerHasOpenedFollowEachOther) {
     EXPECT_THAT(seen,
                 ElementsAre("", "1/11", "1/11 1/12", "1/21", "1/21 1/22", "3/11", "3/11 3/12", "3/21", "3/21 3/22"));
     EXPECT_TRUE(IsInputFree());
-    EXPECT_EQ(getView(), before);
+    EXPECT_EQ(getView(), viewBefore);
 }
 
 TEST_F(StoriesTest, AReaderTurnsItsPages) {
@@ -179,37 +179,37 @@ TEST_F(StoriesTest, AReaderTurnsItsPages) {
     EXPECT_NEAR(middle.X * 2, engine::Screen::Current().Size().X, 1) << "the picture is centred";
     EXPECT_EQ(Press("next"), "1/11 1/12");
     EXPECT_EQ(Press("next"), "1/21");
-    EXPECT_EQ(Press("next"), "1/21 1/22") << "how it ends";
+    EXPECT_EQ(Press("next"), "1/21 1/22") << "this is the last frame";
     EXPECT_EQ(Press("prev"), "1/21");
     EXPECT_EQ(Press("prev"), "1/11 1/12");
-    const double pressed = engine::Time::Game();
+    const double pressTime = engine::Time::Game();
     EXPECT_EQ(Press("next_page"), "1/21 1/22");
-    EXPECT_LT(engine::Time::Game() - pressed, 1);
+    EXPECT_LT(engine::Time::Game() - pressTime, 1);
     RunFrames(100);
-    EXPECT_EQ(GetShownFrames(), "1/21 1/22") << "a story that is paused waits";
+    EXPECT_EQ(GetShownFrames(), "1/21 1/22") << "a paused story stays on its page";
     EXPECT_EQ(Press("prev_page"), "1/11 1/12");
     EXPECT_EQ(Press("close"), "");
     EXPECT_FALSE(ComicsContainer::Current());
 }
 
 TEST_F(StoriesTest, PicturesAreUnloadedWithTheirPages) {
-    const auto onPage = [] {
+    const auto getPicture = [] {
         return base::Weak<engine::Sprite>(
             GetComicsPanel()->GetObject().GetInChildren<ComicsSprite>()->SpriteRenderer()->Sprite);
     };
     Open(1);
     Press("pause");
-    const auto first = onPage();
-    EXPECT_TRUE(first.Lock());
+    const auto firstPicture = getPicture();
+    EXPECT_TRUE(firstPicture.Lock());
     Press("next_page");
     EXPECT_EQ(Press("next_page"), "1/21 1/22");
     RunFrames(5);
-    EXPECT_FALSE(first.Lock());
-    const auto last = onPage();
+    EXPECT_FALSE(firstPicture.Lock());
+    const auto lastPicture = getPicture();
     BoardTest::Press(engine::Key::Escape);
     EXPECT_FALSE(ComicsContainer::Current());
     RunFrames(5);
-    EXPECT_FALSE(last.Lock());
+    EXPECT_FALSE(lastPicture.Lock());
 }
 
 TEST_F(StoriesTest, MusicPlaysOverItsPages) {
@@ -218,39 +218,39 @@ TEST_F(StoriesTest, MusicPlaysOverItsPages) {
     {
         auto music = base::FromJson<ComicsThemeSoundItem>(
             R"({ "m_soundName": "level_up", "m_startScreenIndex": 2, "m_finishScreenIndex": 4 })");
-        std::string received;
+        std::string playing;
         const auto turnTo = [&](int32_t page, bool isBack) {
             music.OnScreenChange(page, isBack);
             RunFrames(2);
-            received += music.IsPlaying() ? '+' : '-';
+            playing += music.IsPlaying() ? '+' : '-';
         };
         for (const int32_t page : {1, 2, 3, 4, 5}) turnTo(page, false);
         for (const int32_t page : {4, 3, 2, 1}) turnTo(page, true);
-        EXPECT_EQ(received, "-+++-+++-");
+        EXPECT_EQ(playing, "-+++-+++-");
 
         auto cry =
             base::FromJson<ComicsSoundItem>(R"({ "m_soundName": "level_up", "m_frameIndex": 1, "m_startTime": 0.5 })");
-        received.clear();
+        playing.clear();
         for (const auto& [frame, time] : {std::pair(0, 1.0f), {1, 0.4f}, {1, 0.6f}, {1, 0.7f}, {2, 0.0f}}) {
             cry.SetShowingTime(frame, time);
-            received += cry.IsPlaying() ? '+' : '-';
+            playing += cry.IsPlaying() ? '+' : '-';
         }
-        EXPECT_EQ(received, "--++-");
+        EXPECT_EQ(playing, "--++-");
 
-        const auto hall =
+        const auto hallMusic =
             SoundManager::Instance().PlayAudioClip(SoundLevel::BuildingThemeLevel, "level_up", nullptr, false, nullptr);
-        const float before = hall->AudioSource()->Volume;
-        EXPECT_GT(before, 0);
+        const float volume = hallMusic->AudioSource()->Volume;
+        EXPECT_GT(volume, 0);
         UIManager::Instance().ShowComicsContainer();
-        EXPECT_EQ(hall->AudioSource()->Volume, 0);
+        EXPECT_EQ(hallMusic->AudioSource()->Volume, 0);
         ComicsContainer::Close();
-        EXPECT_EQ(hall->AudioSource()->Volume, before);
+        EXPECT_EQ(hallMusic->AudioSource()->Volume, volume);
     }
     Await(SoundManager::DisposeInstanceAsync());
 }
 
-TEST_F(StoriesTest, OneWithoutItsPicturesEndsWithAMessage) {
-    const auto told = [this] {
+TEST_F(StoriesTest, AStoryWithoutItsPicturesEndsWithAMessage) {
+    const auto openAndGetMessage = [this] {
         Serve();
         Open(1);
         StepUntil([&] { return !ComicsContainer::Current() && Boards().CurrentMessage(); });
@@ -261,11 +261,11 @@ TEST_F(StoriesTest, OneWithoutItsPicturesEndsWithAMessage) {
     };
     const auto file = Archives / "comics_8_1";
     base::WriteFile(file, base::Bytes{1, 2, 3});
-    EXPECT_EQ(told(), UIMessageBoardType::NotAccessToStory);
+    EXPECT_EQ(openAndGetMessage(), UIMessageBoardType::NotAccessToStory);
     base::WriteFile(file, base::WriteZip({{"other.txt", {}}}));
-    EXPECT_EQ(told(), UIMessageBoardType::CannotDownloadStory);
+    EXPECT_EQ(openAndGetMessage(), UIMessageBoardType::CannotDownloadStory);
     remove(file);
-    EXPECT_EQ(told(), UIMessageBoardType::NotAccessToStory);
+    EXPECT_EQ(openAndGetMessage(), UIMessageBoardType::NotAccessToStory);
 }
 
 /// A slow server, on which some archives are broken or missing.
@@ -273,10 +273,11 @@ class UnreliableSite {
 public:
     explicit UnreliableSite(const std::filesystem::path& folder) : m_site(folder) {}
     base::HttpResponse operator()(const base::HttpRequest& request) {
-        const int32_t mood = m_count++ % 7;
-        base::Thread::Sleep(std::chrono::milliseconds(mood % 3 * 10)); // other requests don't matter here
-        if (mood == 3) return {.Code = 200, .Body = {1, 2, 3}};
-        return mood == 5 ? base::HttpResponse{.Code = 404} : m_site(request);
+        const int32_t outcome = m_count++ % 7;
+        // Also delays other requests, which doesn't matter here.
+        base::Thread::Sleep(std::chrono::milliseconds(outcome % 3 * 10));
+        if (outcome == 3) return {.Code = 200, .Body = {1, 2, 3}};
+        return outcome == 5 ? base::HttpResponse{.Code = 404} : m_site(request);
     }
 
 private:
@@ -284,8 +285,8 @@ private:
     int32_t m_count = 0;
 };
 
-/// The buttons are also called while pages load, when players couldn't press them.
-TEST_F(StoriesTest, QuickHandsNeverSeeAWrongPicture) {
+/// Uses random buttons, also while pages load, when players couldn't press them.
+TEST_F(StoriesTest, QuickReadersNeverSeeAWrongPicture) {
     using Strip = ComicsControlWidget;
     constexpr void (Strip::*Buttons[])() = {&Strip::OnNextFrameClick, &Strip::OnNextScreenClick,
                                             &Strip::OnPrevFrameClick, &Strip::OnPrevScreenClick,
@@ -309,7 +310,7 @@ TEST_F(StoriesTest, QuickHandsNeverSeeAWrongPicture) {
         App->Step(0.02);
         if (choice % 4 == 0) base::Thread::Sleep(std::chrono::milliseconds(3));
         if (IsIdle()) GetShownFrames();
-        EXPECT_LE(PagesWithPictures(), 2);
+        EXPECT_LE(CountPagesWithPictures(), 2);
     }
     ComicsContainer::Close();
     StepUntil([&] { return !Boards().IsLoadingPanel(); });
@@ -317,7 +318,7 @@ TEST_F(StoriesTest, QuickHandsNeverSeeAWrongPicture) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(StoriesTest, AFadeUsesTheClockOfItsFrame) {
+TEST_F(StoriesTest, AFadeDependsOnTheTimeOfItsFrame) {
     AddToResources("fading", R"({ "components": [{ "type": "Panel" }], "children": [{ "name": "frame", "components": [
         { "type": "ComicsFrame", "m_showingTime": 2 }, { "type": "SpriteRenderer" },
         { "type": "ComicsItemFade", "m_mode": "Show", "m_startTime": 0.5 }] }] })");

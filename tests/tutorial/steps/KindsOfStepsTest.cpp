@@ -9,7 +9,7 @@
 
 /// Designers can use any step, so each type must be tested: either in a screen of the game, all of which tests play, or
 /// in a test of its own.
-TEST(KindsOfStepsTest, EachPlaysSomewhere) {
+TEST(KindsOfStepsTest, EachKindIsTested) {
     std::string screens;
     for (const char* folder : {"content/resources/templates/tutorial", "content/resources/templates/ui/tutorial",
                                "content/resources/templates/benchmark", "tests/tutorial"})

@@ -29,7 +29,7 @@ struct StepsTest : ScreenTest, ITutorialManager {
     }
     Duskel::Async::Task<> FinishTutorialScreenAsync(TutorialScreenPlayer& screen, bool force,
                                                     std::optional<ZR_Core::TutorialBattleData>) override {
-        CallLog::Add(force ? "left out" : "finished");
+        CallLog::Add(force ? "skipped" : "finished");
         screen.Stop();
         return {};
     }
@@ -73,7 +73,7 @@ struct StepsTest : ScreenTest, ITutorialManager {
     engine::Handle<TutorialScreenPlayer> CurrentPlayer;
 };
 
-TEST_F(StepsTest, OneFollowsTheOtherToTheEndOfTheScreen) {
+TEST_F(StepsTest, StepsFollowEachOtherToTheEndOfTheScreen) {
     auto& camera = *UIManager::Instance().GetObject().FindInChildren("ComicsCamera")->Get<engine::Camera>();
     camera.SetOn(false); // as in a battle
     EXPECT_THAT(Play(MakeStep("hello", "EmptyTutorialAction") +
@@ -94,10 +94,10 @@ TEST_F(StepsTest, OneFollowsTheOtherToTheEndOfTheScreen) {
 TEST_F(StepsTest, AStepCanSkipItsScreen) {
     EXPECT_THAT(Play(MakeStep("hello", "EmptyTutorialAction") +
                      MakeStep("done", "CheckScreenFinishedTutorialAction", R"("_finished": true)", "hello")),
-                ElementsAre("left out"));
+                ElementsAre("skipped"));
 }
 
-TEST_F(StepsTest, ItEndsOnceEvenIfTheLastStepNeverStarted) {
+TEST_F(StepsTest, AScreenEndsOnceEvenIfItsLastStepNeverStarted) {
     Play(MakeStep("hello", "WaitTimeTutorialAction") + MakeStep("later", "EmptyTutorialAction", "", "hello", "Shown"));
     CurrentPlayer->ForceFinish();
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("hello Hidden", "finished"));
@@ -158,8 +158,8 @@ TEST_F(StepsTest, InputIsOnlyPossibleWhileAStepAllowsIt) {
     EXPECT_TRUE(Locker.IsLocked());
 }
 
-/// Other subscribers are notified about a new state first, and may end the step that has just reached it.
-TEST_F(StepsTest, AFinishedStepBlocksNothing) {
+/// When a step reaches a state, other subscribers are notified first. They may end the step before it acts.
+TEST_F(StepsTest, AStepThatHasEndedDoesNotAct) {
     Locker.LockInput();
     Play(MakeStep("free", "UnlockInputLockerTutorialAction",
                   R"("m_hideAfterTutorialSettings": { "m_action": "@next", "m_state": "Showing" })") +
@@ -168,7 +168,7 @@ TEST_F(StepsTest, AFinishedStepBlocksNothing) {
     EXPECT_TRUE(Locker.IsLocked());
 }
 
-/// As in loops.
+/// Loops can restart a step while it is shown.
 TEST_F(StepsTest, AStepThatRestartsIsReleasedFirst) {
     const auto keys = base::Make<TutorialComponentsContainer>();
     Locker.LockInput();
@@ -211,10 +211,10 @@ TEST_F(StepsTest, ACounterShowsTheProgress) {
               "m_hideAfterTutorialSettings": { "m_action": "@c", "m_state": "Hidden" } }] })");
     const auto text = [&] { return FindStep("count").GetObject().Get<ZRText>()->Text(); };
     Wait(6);
-    const std::string before = text();
-    EXPECT_THAT(before, testing::HasSubstr("2"));
+    const std::string firstText = text();
+    EXPECT_THAT(firstText, testing::HasSubstr("2"));
     Wait(20);
-    EXPECT_NE(text(), before);
+    EXPECT_NE(text(), firstText);
 }
 
 }

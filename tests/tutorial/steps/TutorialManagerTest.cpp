@@ -27,48 +27,49 @@ struct TutorialManagerTest : LessonTest {
     static int32_t Silver() { return ::Village().Silver(); }
 };
 
-TEST_F(TutorialManagerTest, ScreensFollowEachOtherAndPayOnce) {
+TEST_F(TutorialManagerTest, ScreensFollowEachOtherAndGiveTheirRewardOnce) {
     AddScreen(1, "", Pause);
     AddScreen(2, "", Button);
     Game->Start();
-    GoHome();
+    EnterVillage();
     RunUntil([] { return IsPlaying(); });
-    const int32_t before = Silver();
+    const int32_t silverBefore = Silver();
     EXPECT_TRUE(GetTutorialManager().IsPackagePlaying());
     RunUntil([] { return GetNextScreen() == 2; });
-    EXPECT_EQ(Silver(), before + 300);
+    EXPECT_EQ(Silver(), silverBefore + 300);
     EXPECT_TRUE(GetTutorialManager().InputLocker().IsLocked());
     FollowArrowsUntil([] { return !GetTutorialManager().IsPackagePlaying(); });
     EXPECT_FALSE(GetTutorialManager().InputLocker().IsLocked());
-    EXPECT_EQ(Silver(), before + 300);
-    RestartTutorial();
+    EXPECT_EQ(Silver(), silverBefore + 300);
+    RestartGame();
     EXPECT_EQ(GetNextScreen(), -1);
-    EXPECT_EQ(Silver(), before + 300);
+    EXPECT_EQ(Silver(), silverBefore + 300);
     EXPECT_FALSE(GetTutorialManager().CurrentScreen());
 }
 
 /// The player gets to the village, and sees the screen after the next login if it is available by then.
 TEST_F(TutorialManagerTest, AMissingScreenDoesNotBlockThePlayer) {
     Game->Start();
-    GoHome();
+    EnterVillage();
     EXPECT_FALSE(GetTutorialManager().IsPackagePlaying());
     EXPECT_FALSE(GetTutorialManager().InputLocker().IsLocked());
     EXPECT_EQ(GetNextScreen(), 1);
     AddScreen(1, "", Pause);
-    RestartTutorial();
+    RestartGame();
     RunUntil([] { return GetNextScreen() == 2; });
-    RunFor(0.5); // the second one is missing
+    RunFor(0.5); // the second screen is missing
     EXPECT_FALSE(GetTutorialManager().InputLocker().IsLocked());
 }
 
-/// The village host is lost during the battle. The player continues to fight, and is paid after the restart.
-TEST_F(TutorialManagerTest, ABattleOutlivesItsHost) {
+/// The connection to the village host breaks during the battle. The player continues to fight, and gets the reward
+/// after the restart.
+TEST_F(TutorialManagerTest, ABattleContinuesWithoutTheVillageHost) {
     AddScreen(1, R"(, "m_sceneType": "TutorialBattle", "_battleMode": "Tutorial")", Button);
     AddScreen(2, "", Button);
     Game->Start();
-    Enter();
+    WaitForTutorial();
     RunUntil([] { return IsPlaying(); }, 30'000, 0.004);
-    const int32_t before = Silver();
+    const int32_t silverBefore = Silver();
     MultiPlayerManager::Instance().DisconnectFromHost();
     RunFor(0.5);
     EXPECT_FALSE(HasVillage());
@@ -77,9 +78,9 @@ TEST_F(TutorialManagerTest, ABattleOutlivesItsHost) {
     ASSERT_TRUE(GetTutorialManager().CurrentScreen());
     FollowArrowsUntil([] { return !GetTutorialManager().CurrentScreen(); });
     RunUntil([] { return !CursorController::Inited(); }); // the game restarts
-    GoHome();
+    EnterVillage();
     EXPECT_EQ(GetNextScreen(), 2);
-    EXPECT_EQ(Silver(), before + 300);
+    EXPECT_EQ(Silver(), silverBefore + 300);
     RunUntil([] { return IsPlaying(); });
     EXPECT_TRUE(Profile::Instance().AuthenticationSettings.TutorialFinishData.empty());
 }
@@ -93,13 +94,13 @@ struct TutorialByGamepadTest : TutorialManagerTest {
 TEST_F(TutorialByMouseTest, PressesTheTargetsOfArrows) {
     AddScreen(1, "", Button);
     Game->Start();
-    GoHome();
+    EnterVillage();
     FollowArrowsUntil([] { return GetNextScreen() == 2; });
 }
 TEST_F(TutorialByGamepadTest, PressesTheTargetsOfArrows) {
     AddScreen(1, "", Button);
     Game->Start();
-    GoHome();
+    EnterVillage();
     FollowArrowsUntil([] { return GetNextScreen() == 2; });
 }
 

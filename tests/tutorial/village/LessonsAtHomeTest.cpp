@@ -48,9 +48,9 @@ struct LessonsAtHome : LessonTest {
     }
     static TutorialController& GetTutorialController() { return PlayerTutorial(); }
     static bool IsGuided() { return GetTutorialManager().IsPackagePlaying(); }
-    void ComeHome() {
+    void StartAfterFirstLessons() {
         Game->Start();
-        GoHome();
+        EnterVillage();
         RunUntil([] { return GetTutorialController().IsFirstTutorialFinished() && !IsGuided(); });
         PressAll();
     }
@@ -68,7 +68,7 @@ struct LessonsAtHome : LessonTest {
         }
         PressAll();
     }
-    /// The task line shows a reward.
+    /// Closes the task line if it offers a reward.
     static void CloseTaskLine() {
         for (const auto& line : engine::Scene::FindAll<TaskLineBehaviour>())
             if (line->IsOfferingReward()) line->OnCloseButtonClick();
@@ -76,10 +76,11 @@ struct LessonsAtHome : LessonTest {
     /// Fights a battle and returns to the village, as players do between lessons.
     void FightBetweenLessons() {
         if (IsGuided() || GetTutorialManager().CanBeginLesson()) return;
-        RestartTutorial();
+        RestartGame();
         PressAll();
     }
-    /// Lessons only start when the player isn't busy.
+    /// Waits until the package begins. Leaves the current building, since lessons only start when the player isn't
+    /// busy.
     void WaitForPackage(int32_t package) {
         FightBetweenLessons();
         RunUntil([=] { return GetTutorialController().CurrentPackageID() == package; });
@@ -92,10 +93,10 @@ struct LessonsAtHome : LessonTest {
         Subscriptions refusals;
         refusals.Add(GetTutorialManager().InputLocker().EventRefused,
                      [] { EXPECT_FALSE(FindArrow()) << "The arrow led to a button that isn't available yet"; });
-        const auto plays = [=] {
+        const auto isPackagePlaying = [=] {
             return IsGuided() && GetTutorialController().CurrentPackageID() == package;
-        }; // or a later one
-        while (plays() && !HasFailure()) {
+        };
+        while (isPackagePlaying() && !HasFailure()) {
             const int32_t screen = GetTutorialController().CurrentScreenID();
             SCOPED_TRACE(base::Format("{0}_{1}", package, screen));
             try {
@@ -103,29 +104,29 @@ struct LessonsAtHome : LessonTest {
                     [=, this] {
                         if (ShownScreen() == "GlyphSlotGenerated")
                             PressNext(); // a new level may be announced in between
-                        return !plays() || GetTutorialController().CurrentScreenID() != screen;
+                        return !isPackagePlaying() || GetTutorialController().CurrentScreenID() != screen;
                     },
                     400);
             } catch (const std::exception& error) {
-                std::string open;
+                std::string shownSteps;
                 for (const auto& step : engine::Scene::FindAll<TutorialAction>())
-                    if (step->IsShown()) open += " " + step->Name();
-                FAIL() << error.what() << " The lesson waits for" << open;
+                    if (step->IsShown()) shownSteps += " " + step->Name();
+                FAIL() << error.what() << " The lesson waits for" << shownSteps;
             }
             ExpectEqualVillages();
         }
         EXPECT_TRUE(IsGuided() || !GetTutorialManager().InputLocker().IsLocked());
         if (GetTutorialController().CurrentPackageID() == package && !HasFailure())
-            FollowPackageToEnd(package); // it has several lessons
+            FollowPackageToEnd(package); // the package has several lessons
     }
     /// Changes the village on the host, before the player logs in again.
     void ChangeHostVillage(const std::function<void(VillageController&)>& change) {
         Servers->Realm->Villages->Modify(
             VillageSession().AccountID, [&](GameServers::HostVillage& village) { change(*village.VillageController); });
-        RestartTutorial();
+        RestartGame();
         PressAll();
     }
-    /// An arrow points at the reward that starts the package.
+    /// Follows the arrows to the reward that starts the package.
     void ClaimPackageReward(int32_t package) {
         FightBetweenLessons();
         LeaveBuilding();
@@ -136,7 +137,7 @@ struct LessonsAtHome : LessonTest {
             },
             300);
     }
-    /// Enters the building that the lesson mentions through its sign, instead of pressing "Continue".
+    /// Accepts the invitation to a lesson with the building's sign instead of "Go on".
     void EnterByBuildingSign(const std::string& sign, VillageBuildingType building) {
         FightBetweenLessons();
         LeaveBuilding();
@@ -153,8 +154,8 @@ struct LessonsAtHome : LessonTest {
         RunFor(0.1);
     }
     static bool IsSignOpen(VillageBuildingType building) {
-        auto& outside = dynamic_cast<MainVillagePanel&>(*UIManager::UIVillageFrontend.Instance()->CurrentPanel());
-        return outside.GetBuildingBubble(building)->TutorialDisableBuildingBehaviour->IsTutorialConditionsComplete();
+        auto& mainPanel = dynamic_cast<MainVillagePanel&>(*UIManager::UIVillageFrontend.Instance()->CurrentPanel());
+        return mainPanel.GetBuildingBubble(building)->TutorialDisableBuildingBehaviour->IsTutorialConditionsComplete();
     }
     void Hire(int32_t count) {
         LeaveBuilding();
@@ -173,10 +174,10 @@ struct LessonsAtHome : LessonTest {
         return std::ranges::count_if(Village().Arsenal().Characters().Values(),
                                      [](const auto& hero) { return !hero->IsTrial(); });
     }
-    static auto ForgedItem() {
-        const auto& all = *Village().InventoryEquip;
-        for (const auto& [id, item] : all.EquipmentItems())
-            if (!all.IsDefaultItem(id)) return item;
+    static auto GetForgedItem() {
+        const auto& inventory = *Village().InventoryEquip;
+        for (const auto& [id, item] : inventory.EquipmentItems())
+            if (!inventory.IsDefaultItem(id)) return item;
         return base::Ref<ZR_Core::EquipmentItemDesc>();
     }
     void EnterGreatHall() {
@@ -217,7 +218,7 @@ INSTANTIATE_TEST_SUITE_P(With, LessonsAtHomeTest, testing::ValuesIn(base::EnumVa
 
 TEST_P(LessonsAtHomeTest, LeadFromTheFirstBattleThroughAllBuildings) {
     Game->Start();
-    Enter();
+    WaitForTutorial();
     RunUntil([] { return bool(GetTutorialManager().CurrentScreen()); }, 30'000, 0.004);
     FollowArrowsUntil([] { return HasVillage() && GetTutorialController().IsFirstTutorialFinished(); }, 8000);
     LeaveBuilding();
@@ -230,7 +231,7 @@ TEST_P(LessonsAtHomeTest, LeadFromTheFirstBattleThroughAllBuildings) {
     ClaimPackageReward(27);
     FollowPackageToEnd(27);
     if (HasFailure()) return;
-    ASSERT_TRUE(ForgedItem());
+    ASSERT_TRUE(GetForgedItem());
     EXPECT_EQ(Village().Knorr().MaterialsSackCount(), 2);
     const auto& challenges = *VillageSession().ChallengeController;
     EXPECT_TRUE(challenges.Challenges().Keys().Exists(
@@ -240,19 +241,20 @@ TEST_P(LessonsAtHomeTest, LeadFromTheFirstBattleThroughAllBuildings) {
     FollowPackageToEnd(5);
     if (HasFailure()) return;
     EXPECT_TRUE(Village().InventoryEquip->LocketGlyphs()[0]);
-    EXPECT_TRUE(ForgedItem()->HasAnyGlyph());
+    EXPECT_TRUE(GetForgedItem()->HasAnyGlyph());
     PlayerActions::TakeTaskReward(5);
     FollowPackageToEnd(30);
     EXPECT_TRUE(PlayerClans().InClan());
 }
 
+/// The programs that end in the middle of a lesson.
 ENUM(Ends, int32_t, TheGame, TheServers, Both)
 
 /// The game is interrupted in the middle of a lesson. Everything that the player has done must exist exactly once, and
 /// the lesson must continue. KILLS=1000 in the environment does this after every press in all buildings, which takes
 /// minutes.
-struct LessonsCutOffTest : TempFolder, LessonsAtHome, testing::WithParamInterface<Ends> {
-    LessonsCutOffTest() : LessonsAtHome(Device::Touch, false, *this / "servers.db") {}
+struct InterruptedVillageLessonsTest : TempFolder, LessonsAtHome, testing::WithParamInterface<Ends> {
+    InterruptedVillageLessonsTest() : LessonsAtHome(Device::Touch, false, *this / "servers.db") {}
 
     void RestartServers() {
         StartServers({.Content = "content", .StartsWithTutorial = true, .File = *this / "servers.db"});
@@ -272,7 +274,7 @@ struct LessonsCutOffTest : TempFolder, LessonsAtHome, testing::WithParamInterfac
             StopServers();
             RestartServers();
         }
-        GoHome();
+        EnterVillage();
         PressAll();
     }
     void FollowArrows(int presses) {
@@ -284,7 +286,8 @@ struct LessonsCutOffTest : TempFolder, LessonsAtHome, testing::WithParamInterfac
         }
     }
     void FollowWithInterruptions(int32_t package) {
-        for (int presses = 1; GetTutorialController().CurrentPackageID() == package && KillsLeft-- > 0; ++presses) {
+        for (int presses = 1; GetTutorialController().CurrentPackageID() == package && InterruptionsLeft-- > 0;
+             ++presses) {
             WaitForPackage(package);
             SCOPED_TRACE(
                 base::Format("{0}_{1} after {2} presses", package, GetTutorialController().CurrentScreenID(), presses));
@@ -300,19 +303,19 @@ struct LessonsCutOffTest : TempFolder, LessonsAtHome, testing::WithParamInterfac
         PressAll();
     }
 
-    int KillsLeft = EnvironmentNumber("KILLS", 1);
+    int InterruptionsLeft = EnvironmentNumber("KILLS", 1);
 };
-INSTANTIATE_TEST_SUITE_P(With, LessonsCutOffTest, testing::ValuesIn(base::EnumValues<Ends>()),
+INSTANTIATE_TEST_SUITE_P(With, InterruptedVillageLessonsTest, testing::ValuesIn(base::EnumValues<Ends>()),
                          [](const auto& info) { return std::string(base::EnumName(info.param)); });
 
-TEST_P(LessonsCutOffTest, Continue) {
-    ComeHome();
+TEST_P(InterruptedVillageLessonsTest, Continue) {
+    StartAfterFirstLessons();
     const auto heroes = CountOwnHeroes();
     EnterGreatHall();
     FollowWithInterruptions(21);
     EXPECT_TRUE(GetTutorialController().IsGreatHallCompleted());
     EXPECT_EQ(CountOwnHeroes(), heroes + 1);
-    if (KillsLeft <= 0 || HasFailure()) return;
+    if (InterruptionsLeft <= 0 || HasFailure()) return;
     WinBattles(1);
     PlayerActions::TakeTaskReward(1);
     FollowWithInterruptions(27);
@@ -336,7 +339,7 @@ TEST_F(LessonsAtHome, ContinueWithoutDismissedHeroes) {
     const auto followUntilScreen = [this](int32_t screen) {
         FollowArrowsUntil([=] { return GetTutorialController().CurrentScreenID() == screen; }, 400);
     };
-    ComeHome();
+    StartAfterFirstLessons();
     EnterGreatHall();
     followUntilScreen(2);
     dismiss([](const auto& hero) { return hero.IsDicesThrown(); });
@@ -355,19 +358,23 @@ struct LessonsByKeys : LessonsAtHome {
     LessonsByKeys() : LessonsAtHome(Device::MouseKeyboard) {}
 };
 TEST_F(LessonsByKeys, LetThePlayerChooseWhomToHire) {
-    ComeHome();
+    StartAfterFirstLessons();
     const auto heroes = CountOwnHeroes();
     EnterGreatHall();
-    const auto row = [] { return dynamic_cast<CharactersPanel*>(SubpanelsContainer::Current()->CurrentPanel().Get()); };
+    const auto findHeroesPanel = [] {
+        return dynamic_cast<CharactersPanel*>(SubpanelsContainer::Current()->CurrentPanel().Get());
+    };
     FollowArrowsUntil([] { return GetTutorialController().CurrentScreenID() == 3 && !IsGuided(); }, 400);
     WaitForPackage(21);
-    FollowArrowsUntil(row, 400);
+    FollowArrowsUntil(findHeroesPanel, 400);
     RunFor(2);
-    const auto chosen = [&] { return row()->GetObject().Find("window/about/title/text")->Get<ZRText>()->Text(); };
-    for (const auto& item : row()->GetObject().GetAllInChildren<CharacterItem>()) {
+    const auto getChosenHero = [&] {
+        return findHeroesPanel()->GetObject().Find("window/about/title/text")->Get<ZRText>()->Text();
+    };
+    for (const auto& item : findHeroesPanel()->GetObject().GetAllInChildren<CharacterItem>()) {
         if (item->CharacterType() != CharacterType::Axefighter) continue;
         const Vector3f chest = item->GetObject().Position() + Vector3f(0, 1, 0);
-        const Vector3f at = row()->GetObject().GetInChildren<Stage>()->Camera()->WorldToScreen(chest);
+        const Vector3f at = findHeroesPanel()->GetObject().GetInChildren<Stage>()->Camera()->WorldToScreen(chest);
         auto& input = engine::Input::Current();
         input.Report(engine::MouseMove{{at.X, at.Y}, {}});
         RunFor(0.1);
@@ -377,7 +384,7 @@ TEST_F(LessonsByKeys, LetThePlayerChooseWhomToHire) {
         }
     }
     RunFor(1);
-    EXPECT_EQ(chosen(), TextProvider::GetCharacterName(CharacterType::Axefighter));
+    EXPECT_EQ(getChosenHero(), TextProvider::GetCharacterName(CharacterType::Axefighter));
     EXPECT_TRUE(IsGuided());
     for (const bool isDown : {true, false}) {
         engine::Input::Current().Report(engine::KeyChange{engine::Key::Escape, isDown});
@@ -392,7 +399,7 @@ struct LessonsByGamepad : LessonsAtHome {
     LessonsByGamepad() : LessonsAtHome(Device::Gamepad) {}
 };
 TEST_F(LessonsByGamepad, DoNotPreventQuitting) {
-    ComeHome();
+    StartAfterFirstLessons();
     EnterGreatHall();
     RunUntil([] { return FindArrow() && !UIManager::IsUIBlock(); });
     RunFor(1);
@@ -404,10 +411,12 @@ TEST_F(LessonsByGamepad, DoNotPreventQuitting) {
     EXPECT_EQ(ShownScreen(), "QuitGame");
 }
 
-/// With another order of tasks, a full ship whose heroes have no level left to gain, no money, and a glyph that the
-/// player already owns.
+/// The player does the tasks in another order, has no money, heroes without levels left to gain, a full ship, and some
+/// glyphs.
 TEST_F(LessonsAtHome, CanBeCompletedInOtherWays) {
-    ComeHome();
+    StartAfterFirstLessons();
+
+    // The smithy, without money.
     WinBattles(1);
     PlayerActions::TakeTaskReward(1);
     WaitForPackage(27);
@@ -417,7 +426,9 @@ TEST_F(LessonsAtHome, CanBeCompletedInOtherWays) {
     EnterByBuildingSign("sign_smithy", VillageBuildingType::Smithy);
     FollowPackageToEnd(27);
     if (HasFailure()) return;
-    ChangeHostVillage([](VillageController& village) { // and leaves the great hall before its lesson
+
+    // Clans, before the great hall. The heroes have no levels left to gain.
+    ChangeHostVillage([](VillageController& village) {
         for (const auto& hero : village.Arsenal().Characters().Values())
             while (hero->CanIncreaseParamsCount > 0) village.Arsenal().IncreaseLevel(hero->DBID);
     });
@@ -425,6 +436,8 @@ TEST_F(LessonsAtHome, CanBeCompletedInOtherWays) {
     EnterByBuildingSign("sign_clan_hall", VillageBuildingType::ClanHall);
     FollowPackageToEnd(30);
     if (HasFailure()) return;
+
+    // The great hall, with a full ship.
     FightBetweenLessons();
     LeaveBuilding();
     const Arsenal& heroes = Village().Arsenal();
@@ -435,26 +448,28 @@ TEST_F(LessonsAtHome, CanBeCompletedInOtherWays) {
     EnterGreatHall();
     FollowPackageToEnd(21);
     EXPECT_EQ(heroes.TotalCharactersCount(), count) << "there is no slot for another hero";
-    ChangeHostVillage([](VillageController& village) { // not the ones that the shrine shows first
+
+    // The shrine, with other glyphs than those at the top of its list.
+    ChangeHostVillage([](VillageController& village) {
         for (const GlyphActivity activity : {GlyphActivity::Active, GlyphActivity::Passive})
             village.InventoryJunk->AddGlyphs(Balance().GlyphTypes[activity][1], 1);
     });
     WinBattles(1);
     PlayerActions::TakeTaskReward(2);
     EnterByBuildingSign("sign_shrine", VillageBuildingType::Shrine);
-    const auto effects = [] { return engine::Scene::FindAll<ZR_Client::UI::Village::ShrineEnchantOptionSlot>(); };
-    FollowArrowsUntil([&] { return !effects().empty(); }, 400);
-    const CharacterEffectType chosen = effects()[1]->Option()->GlyphType; // not the one with the arrow
-    Press(effects()[1]->GetObject());
+    const auto findOptions = [] { return engine::Scene::FindAll<ZR_Client::UI::Village::ShrineEnchantOptionSlot>(); };
+    FollowArrowsUntil([&] { return !findOptions().empty(); }, 400);
+    const CharacterEffectType chosen = findOptions()[1]->Option()->GlyphType; // not the one with the arrow
+    Press(findOptions()[1]->GetObject());
     FollowPackageToEnd(5);
     EXPECT_EQ(Village().InventoryEquip->LocketGlyphs()[0]->BalanceID(), Balance().GlyphTypes[GlyphActivity::Active][1]);
-    EXPECT_EQ(ForgedItem()->GlyphSlots[0]->GlyphType, chosen);
+    EXPECT_EQ(GetForgedItem()->GlyphSlots[0]->GlyphType, chosen);
     ExpectNoLessonAgain();
 }
 
-/// The player has a page open, then searches for a battle, and then wants to do something else first.
+/// The player has a page open, then searches for a battle, and then postpones the lesson.
 TEST_F(LessonsAtHome, WaitUntilThePlayerHasTimeForThem) {
-    ComeHome();
+    StartAfterFirstLessons();
     const auto& blocked = JoystickInputController::Instance().Navigation()->BlockedJoystickButtons;
     WinBattles(2);
     SubpanelsContainer::Open(PanelType::DailyTasksPanel);
@@ -473,17 +488,19 @@ TEST_F(LessonsAtHome, WaitUntilThePlayerHasTimeForThem) {
     EXPECT_THAT(blocked, testing::IsEmpty()) << "the keys for closing screens still work";
     for (const auto building : {VillageBuildingType::Smithy, VillageBuildingType::Shrine})
         EXPECT_TRUE(IsSignOpen(building)) << base::EnumText(building);
+
     auto& search = MultiPlayerManager::Instance().BattleSearch(); // which finds nothing here
     search.StartFindBattle({ArenaType::Trollheim}, BattleMode::Rating);
     SubpanelsContainer::Current()->HideAllPanels();
     RunUntil([&] { return IsGuided() || !search.IsSearchingForBattle(); });
     EXPECT_FALSE(IsGuided());
+
     WaitForPackage(27);
     EXPECT_THAT(blocked, testing::SizeIs(2));
     PressInLesson("welcome/word/bubble/later");
     RunFor(2);
     EXPECT_FALSE(IsGuided());
-    GetTutorialManager().PlayTutorialInVillage(); // returns from training without a new login
+    GetTutorialManager().PlayTutorialInVillage(); // the player returns from training without a new login
     EXPECT_TRUE(GetTutorialManager().CanBeginLesson());
     WaitForPackage(27);
     PressInLesson("welcome/word/bubble/later");
@@ -491,6 +508,7 @@ TEST_F(LessonsAtHome, WaitUntilThePlayerHasTimeForThem) {
     EXPECT_FALSE(IsGuided());
     EXPECT_THAT(blocked, testing::IsEmpty());
     EXPECT_FALSE(GetTutorialManager().InputLocker().IsLocked());
+
     EnterGreatHall(); // the hall's lesson needn't wait
     FollowPackageToEnd(21);
     WaitForPackage(27);
@@ -498,10 +516,10 @@ TEST_F(LessonsAtHome, WaitUntilThePlayerHasTimeForThem) {
 }
 
 TEST_F(LessonsAtHome, OpenBuildingsThatAreClosedUntilThen) {
-    ComeHome();
+    StartAfterFirstLessons();
     const auto tapSign = [](VillageBuildingType building) {
-        auto& outside = dynamic_cast<MainVillagePanel&>(*UIManager::UIVillageFrontend.Instance()->CurrentPanel());
-        dynamic_cast<MainVillagePanel::Bubble&>(*outside.GetBuildingBubble(building)).OnClick();
+        auto& mainPanel = dynamic_cast<MainVillagePanel&>(*UIManager::UIVillageFrontend.Instance()->CurrentPanel());
+        dynamic_cast<MainVillagePanel::Bubble&>(*mainPanel.GetBuildingBubble(building)).OnClick();
     };
     for (const auto& [building, access] : Balance().VillageBuildingAccess) {
         tapSign(building);

@@ -15,7 +15,7 @@
 
 namespace {
 
-/// Steps that only work in a village, tested in that of a new player.
+/// Tests steps that only work in a village, in the village of a new player.
 struct VillageStepsTest : LessonTest {
     static constexpr const char* Pause =
         R"({ "name": "pause", "components": [{ "type": "WaitTimeTutorialAction", "m_waitTime": 0.1 }] })";
@@ -24,7 +24,7 @@ struct VillageStepsTest : LessonTest {
     void SkipFirstLessons() {
         for (const int screen : {1, 2}) AddScreen(screen, "", Pause);
         Game->Start();
-        GoHome();
+        EnterVillage();
         RunUntil([] { return GetNextScreen() == -1 && !GetTutorialManager().IsPackagePlaying(); });
         WaitUntilStable();
     }
@@ -73,12 +73,13 @@ TEST_F(VillageStepsTest, SkipCompletedActions) {
         {R"("FinishProcessTutorialAction")", false},
     };
     SkipFirstLessons();
-    for (const Case& one : Cases) {
+    for (const Case& testCase : Cases) {
         engine::DesignFile file;
         const auto step = engine::ReadTemplate(
-            std::string(R"({ "active": false, "components": [{ "type": )") + one.Step + " }] }", file);
+            std::string(R"({ "active": false, "components": [{ "type": )") + testCase.Step + " }] }", file);
         ASSERT_THAT(file.Errors, testing::IsEmpty());
-        EXPECT_EQ(engine::Instantiate(*step).Get<TutorialAction>()->IsScreenFinished(), one.IsFinished) << one.Step;
+        EXPECT_EQ(engine::Instantiate(*step).Get<TutorialAction>()->IsScreenFinished(), testCase.IsFinished)
+            << testCase.Step;
     }
 }
 
@@ -87,7 +88,7 @@ TEST_F(VillageStepsTest, DiceFallAsTheLessonWants) {
     SkipFirstLessons();
     const int32_t id = Village().Arsenal().Characters().Values()[0]->DBID;
     ChangeHostVillage([&](auto& village) { village.VillageController->Arsenal().AddValor(id, 9999); });
-    RestartTutorial();
+    RestartGame();
     WaitUntilStable();
     const auto hero = Village().Arsenal().Characters()[id];
     ASSERT_GT(hero->CanIncreaseParamsCount, 0);
@@ -111,7 +112,7 @@ TEST_F(VillageStepsTest, DiceFallAsTheLessonWants) {
     ExpectEqualVillages();
 }
 
-/// Opens buildings, screens and heroes. There is an item that the hero can use.
+/// Plays steps that open buildings, screens and heroes. The village must have an item that a hero can wear.
 void VillageStepsTest::PlayNavigationSteps() {
     using BX::Core::SingletonManual;
     StepSequence steps;
@@ -165,7 +166,7 @@ TEST_F(VillageStepsTest, WaitForThePlayersActions) {
     SkipFirstLessons();
     const int32_t id = Village().Arsenal().Characters().Values()[0]->DBID;
     ChangeHostVillage([&](auto& village) { village.VillageController->Arsenal().AddValor(id, 9999); });
-    RestartTutorial();
+    RestartGame();
     WaitUntilStable();
     auto recipe = *Village().Smithy().Recipes()[0];
     recipe.Materials[0].Quality = MaterialQuality::Trash;
@@ -182,27 +183,27 @@ TEST_F(VillageStepsTest, WaitForThePlayersActions) {
                     arrow + R"( }] },
                  { "name": "glyphs", "components": [{ "type": "CraftAnyGlyphAmountTutorialAction", "_amount": 1 }] },
                  { "name": "quick", "components": [{ "type": "ForceFinishProductionProcessTutorialAction", "m_buildingType": "Smithy", "m_showAfterTutorialSettings": { "m_action": "@name", "m_state": "Hidden" } }] })");
-    const auto isOpen = [](const char* name) {
+    const auto isShown = [](const char* name) {
         const auto screen = GetTutorialManager().CurrentScreen();
         return screen && screen->GetObject().Find(name)->Get<TutorialAction>()->IsShown();
     };
-    const auto waits = [&](const char* name, auto action) {
+    const auto completeStep = [&](const char* name, auto action) {
         RunFor(0.2);
-        EXPECT_TRUE(isOpen(name)) << name;
+        EXPECT_TRUE(isShown(name)) << name;
         action();
-        RunUntil([&] { return !isOpen(name); });
+        RunUntil([&] { return !isShown(name); });
     };
     VillageSubpanels::Open([](VillageSubpanels& subpanels) { subpanels.ShowProfile(); });
     RunUntil([] { return bool(FindArrow()); });
-    waits("name", [] { PlayerActions::ChangeName("Sigrid"); });
-    waits("level", [&] {
+    completeStep("name", [] { PlayerActions::ChangeName("Sigrid"); });
+    completeStep("level", [&] {
         PlayerActions::ThrowDices(id, ThrowMode::All);
         WaitUntilStable();
         PlayerActions::IncreaseCharacterLevel(id);
     });
-    RunUntil([&] { return !isOpen("forge"); }); // closed by the step after the name
+    RunUntil([&] { return !isShown("forge"); }); // ended by the step "quick", which follows the step "name"
     RunUntil([] { return Village().InventoryEquip->Inventory().Count() == 1; });
-    waits("glyphs", [] { (void)PlayerActions::StartRunespellProcess(CharacterEffectType::Ability02, 1); });
+    completeStep("glyphs", [] { (void)PlayerActions::StartRunespellProcess(CharacterEffectType::Ability02, 1); });
     RunUntil([] { return !GetTutorialManager().IsPackagePlaying(); });
     ExpectEqualVillages();
     PlayNavigationSteps();
@@ -212,16 +213,16 @@ TEST_F(VillageStepsTest, WaitForThePlayersActions) {
 /// level.
 TEST_F(VillageStepsTest, AnnounceNewLevels) {
     SkipFirstLessons();
-    const auto rise = [this](int32_t level) {
+    const auto reachLevel = [this](int32_t level) {
         ChangeHostVillage([level](auto& village) {
             VillageController& owner = *village.VillageController;
             while (Balance().GetPlayerLevelByPoints(owner.BattlePoints()) < level) owner.AddBattlePoints(100);
         });
-        RestartTutorial();
+        RestartGame();
     };
-    rise(2);
+    reachLevel(2);
     PressAll();
-    rise(4);
+    reachLevel(4);
     PlayPackage(12, R"({ "name": "arrow", "template": "templates/ui/tutorial/arrow", "active": false },
                  { "name": "levels", "components": [{ "type": "LevelUpTutorialAction", "m_firstMBMarkerKey": "board_yes_here", "m_arrow": "@arrow" }] },
                  { "name": "way", "template": "templates/ui/tutorial/lead", "components": [{ "type": "GuideTutorialAction", "m_way": [{ "m_key": "board_yes", "m_mouse": "tutorial_go_on" }],

@@ -75,7 +75,7 @@ ArenaPoint ToObjectSpace(const ArenaObject& object, ArenaPoint point) {
     return {x * cos - z * sin, x * sin + z * cos};
 }
 
-/// Takes a point relative to the box's centre.
+/// True if the point is within `radius` of the box. The point is relative to the box's centre.
 bool IsNear(ArenaPoint point, float width, float length, float radius) {
     return std::hypot(std::max(std::abs(point.X) - width / 2, 0.0f), std::max(std::abs(point.Z) - length / 2, 0.0f)) <
            radius;

@@ -175,8 +175,8 @@ struct Arena {
     BXList<ArenaZone> Zones;
     BXList<ArenaFireZone> FireZones;
     BXList<ArenaProps> Props;
-    BXList<ArenaPoint> ControlPoints; // the control points
-    BXList<ArenaPoint> Defenders;     // spawn points of the village's defenders
+    BXList<ArenaPoint> ControlPoints;
+    BXList<ArenaPoint> Defenders; // spawn points of the village's defenders
 
     /// Throws JsonException with a list of all unknown members.
     static Arena Load(const std::filesystem::path& path);

@@ -20,9 +20,9 @@ struct ArenaContent : testing::TestWithParam<const char*> {
     void ExpectFree(const std::string& name, ArenaPoint at) {
         if (!arena.IsFree(at, 0.5f)) ADD_FAILURE() << name << " overlaps an obstacle";
     }
-    template <class T> void Add(const BXList<T>& objects) {
+    template <class T> void AddNames(const BXList<T>& objects) {
         for (const ArenaObject& object : objects) {
-            EXPECT_FALSE(std::ranges::count(Names, object.Name)) << "two are named " << object.Name;
+            EXPECT_FALSE(std::ranges::count(Names, object.Name)) << "several objects are named " << object.Name;
             Names.Add(object.Name);
         }
     }
@@ -31,13 +31,13 @@ struct ArenaContent : testing::TestWithParam<const char*> {
     }
 };
 
-TEST_P(ArenaContent, HasNamesThatFitTogether) {
-    Add(arena.Houses);
-    Add(arena.Drakkars);
-    Add(arena.PlayerPoints);
-    Add(arena.Npcs);
-    Add(arena.Breakables);
-    Add(arena.Interactives);
+TEST_P(ArenaContent, HasUniqueNamesAndValidReferences) {
+    AddNames(arena.Houses);
+    AddNames(arena.Drakkars);
+    AddNames(arena.PlayerPoints);
+    AddNames(arena.Npcs);
+    AddNames(arena.Breakables);
+    AddNames(arena.Interactives);
     for (const ArenaRoute& route : arena.Routes) Names.Add(route.Name);
     for (const ArenaPlayerPoint& point : arena.PlayerPoints) ExpectNameExists(point.Drakkar);
     for (const ArenaNpc& npc : arena.Npcs) {
@@ -64,16 +64,16 @@ TEST_P(ArenaContent, HasRoomWhereCharactersStandOrWalk) {
     for (const ArenaRoute& route : arena.Routes)
         for (const ArenaPoint point : route.Points) ExpectFree(route.Name, point);
     for (const ArenaPoint point : arena.PointsOfInterest) ExpectFree("a point of interest", point);
-    for (const ArenaPoint point : arena.ControlPoints) ExpectFree("a sacred place", point);
+    for (const ArenaPoint point : arena.ControlPoints) ExpectFree("a control point", point);
     for (const ArenaPoint point : arena.Defenders) ExpectFree("a defender", point);
 }
 
-TEST_P(ArenaContent, HasItsGatesInTheZonesThatTheyOpen) {
+TEST_P(ArenaContent, HasGatesAndSpawnPointsInTheirZones) {
     const auto expectGate = [&](const ArenaObject& gate, BattleZone zone) {
         const float turn = gate.Turn * std::numbers::pi_v<float> / 180;
-        const ArenaPoint before{gate.At.X + 1.5f * std::sin(turn), gate.At.Z + 1.5f * std::cos(turn)};
+        const ArenaPoint inFront{gate.At.X + 1.5f * std::sin(turn), gate.At.Z + 1.5f * std::cos(turn)};
         EXPECT_TRUE(HasAnyFlag(arena.ZonesAt(gate.At), zone)) << gate.Name;
-        EXPECT_FALSE(HasAnyFlag(arena.ZonesAt(before), zone)) << gate.Name << " faces away from approaching players";
+        EXPECT_FALSE(HasAnyFlag(arena.ZonesAt(inFront), zone)) << gate.Name << " faces away from approaching players";
     };
     for (const ArenaBreakable& breakable : arena.Breakables)
         if (breakable.BreakableType == BreakableViewType::Gate) expectGate(breakable, BattleZone::Village);
@@ -86,7 +86,7 @@ TEST_P(ArenaContent, HasItsGatesInTheZonesThatTheyOpen) {
     }
 }
 
-/// In battles for control points, ships are only decoration, but bots with a torch would burn them all the same.
+/// In battles for control points, ships are only decoration, but bots with a torch would burn them anyway.
 TEST_P(ArenaContent, HasNoTorchesWhereNoShipCanBurn) {
     if (arena.ControlPoints.empty()) return;
     for (const ArenaInteractive& interactive : arena.Interactives)

@@ -12,20 +12,20 @@
 namespace ZR_Core {
 namespace {
 
-/// Otherwise, they would collide with the IDs of players.
+/// IDs outside of the range could belong to players.
 TEST(GeneratedIds, NeverLeaveTheirRange) {
     GeneratedIds ids;
-    std::atomic<int> strays = 0;
+    std::atomic<int> invalidCount = 0;
     std::vector<std::jthread> threads;
     for (int i = 0; i < 4; i++)
         threads.emplace_back([&] {
             for (int n = 0; n < 20'000; n++) {
                 const int32_t id = ids.Next();
-                if (id <= GeneratedIds::Start || id > GeneratedIds::End) strays++;
+                if (id <= GeneratedIds::Start || id > GeneratedIds::End) invalidCount++;
             }
         });
     threads.clear();
-    EXPECT_EQ(strays, 0);
+    EXPECT_EQ(invalidCount, 0);
     EXPECT_THROW(GeneratedIds::ValidatePlayerId(9999), base::Exception);
     EXPECT_NO_THROW(GeneratedIds::ValidatePlayerId(10000));
 }
@@ -49,11 +49,11 @@ TEST(BotGenerator, CreatesBotsThatCanFight) {
         EXPECT_GE(info->Characters.Count(), 12);
         EXPECT_EQ(info->Locket.Count(), 3);
         for (const CharacterDesc& hero : info->Characters) {
-            const World::DrakarCharacter aboard(hero, info->CharactersEquipment[hero.DBID],
-                                                info->CharactersDefaultEquipment[hero.DBID],
-                                                info->CharactersEquippedItems[hero.DBID], nullptr);
-            EXPECT_GT(aboard.HealthCalculator->TotalHealth(), 0);
-            EXPECT_GT(aboard.DamageCalculator->TotalDamage(), 0);
+            const World::DrakarCharacter character(hero, info->CharactersEquipment[hero.DBID],
+                                                   info->CharactersDefaultEquipment[hero.DBID],
+                                                   info->CharactersEquippedItems[hero.DBID], nullptr);
+            EXPECT_GT(character.HealthCalculator->TotalHealth(), 0);
+            EXPECT_GT(character.DamageCalculator->TotalDamage(), 0);
         }
     }
     EXPECT_EQ(session.PlayersGameplayInfo[1004]->Metascore, session.PlayersGameplayInfo[1002]->Metascore);

@@ -9,7 +9,7 @@ using testing::ElementsAre;
 struct HealthTest : testing::Test {
     HealthTest() {
         Health.EventHealthChange += [this](HealthController&, float delta, auto&&) { LogEvent(base::ToText(delta)); };
-        Health.EventBleedingFinished += [this](Punchable&, PunchInfo&) { LogEvent("closed"); };
+        Health.EventBleedingFinished += [this](Punchable&, PunchInfo&) { LogEvent("stops bleeding"); };
     }
     void LogEvent(std::string what) { EventLog.push_back(std::move(what)); }
 
@@ -48,7 +48,7 @@ TEST_F(HealthTest, WoundsBleedOnceASecond) {
     EventLog.clear();
     TimeManager::DeltaTime = 2; // a long frame applies all missed damage
     Health.Tick();
-    EXPECT_THAT(EventLog, ElementsAre("-10", "-5", "-5", "closed", "closed"));
+    EXPECT_THAT(EventLog, ElementsAre("-10", "-5", "-5", "stops bleeding", "stops bleeding"));
 
     Health.StartBleeding(5, 3, Hero);
     Health.DecreaseHealth(5000, nullptr);

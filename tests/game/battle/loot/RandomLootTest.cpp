@@ -9,7 +9,7 @@ TEST(RandomLoot, IsDistributedCompletely) {
     ILootContainer house, hut, ruin;
     const RandomLootUtils::Weights weights{{&house, 3}, {&hut, 1}, {&ruin, 0}};
     struct {
-        int32_t Total, Silver;
+        int32_t Total, Silver; // silver is rounded to a multiple of 5
     } const totals[] = {{0, 0}, {2, 0}, {3, 5}, {12, 10}, {13, 15}, {1001, 1000}};
     for (const auto& [total, silver] : totals) {
         RandomLootUtils::RandomizeSilver(weights, total);

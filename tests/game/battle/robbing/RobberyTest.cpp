@@ -25,7 +25,7 @@ struct RobberyTest : testing::Test {
         Houses.DeInit();
     }
     RobBuilding& AddHouse(base::Ref<RobbingEvent> event) {
-        Houses.RegisterRobBuilding(Points.emplace_back(static_cast<int32_t>(Points.size())));
+        Houses.RegisterRobBuilding(HousePoints.emplace_back(static_cast<int32_t>(HousePoints.size())));
         RobBuilding& house = *Houses.RobBuildings().Last();
         house.RobbingEvent = std::move(event);
         const auto note = [this](const char* what) { return [this, what](auto&&...) { EventLog.emplace_back(what); }; };
@@ -56,7 +56,7 @@ struct RobberyTest : testing::Test {
     Fight Field;
     RobBuildingController& Houses = *Field.Battle().RobBuildingController;
     CharacterHuman& Hero = Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
-    std::deque<TestHouse> Points;
+    std::deque<TestHouse> HousePoints;
     std::vector<std::string> EventLog;
     float LeaveTime = 0;
 };
@@ -83,7 +83,7 @@ TEST_F(RobberyTest, GivesTheRobberTheContentsOfTheHouse) {
 }
 
 /// An input lasts for one tick, and an ability may use it up.
-TEST_F(RobberyTest, StartsAndEndsEvenWhenAnAbilityTakesTheTick) {
+TEST_F(RobberyTest, StartsAndEndsEvenIfAnAbilityUsesUpTheInput) {
     RobBuilding& house = AddHouse(base::Make<EmptyRobbingEvent>());
     Houses.EventMPStartFinishingRobbingBuilding += [this](RobBuilding&) { Hero.StateController().ResetStates(); };
     Rob(house);
@@ -106,8 +106,8 @@ TEST_F(RobberyTest, SpawnsItsGuardsOneByOne) {
 
 /// Whichever phase the robbery has reached, the hero must stand in front of the door afterwards, and be vulnerable.
 TEST_F(RobberyTest, EndsWhenTheScenarioResetsTheHouses) {
-    int robbed = 0;
-    Hero.EventRobbedBuilding += [&](auto&&...) { robbed++; };
+    int robberyCount = 0;
+    Hero.EventRobbedBuilding += [&](auto&&...) { robberyCount++; };
     for (const auto state :
          {RobbingState::RobbingBeforeActivePhase, RobbingState::Robbing, RobbingState::RobbingActivePhaseFinished}) {
         RobBuilding& house = AddHouse(base::Make<EmptyRobbingEvent>());
@@ -117,8 +117,8 @@ TEST_F(RobberyTest, EndsWhenTheScenarioResetsTheHouses) {
         EXPECT_TRUE(IsHeroOutside()) << base::EnumText(state);
         EXPECT_TRUE(Houses.RobBuildings().empty() && Houses.RobbedBuildings().empty());
         EXPECT_FALSE(RobDoorTarget(house).IsValid()) << "the house can't be robbed any more";
-        EXPECT_EQ(std::exchange(robbed, 0), state != RobbingState::RobbingBeforeActivePhase)
-            << "the robbery gives points";
+        EXPECT_EQ(std::exchange(robberyCount, 0), state != RobbingState::RobbingBeforeActivePhase)
+            << "a robbery counts as soon as the hero is inside the house";
         RunUntil(5, [] { return false; });
     }
 }
@@ -132,22 +132,22 @@ TEST_F(RobberyTest, IsVisibleToPlayersWhoJoinTheBattle) {
     EXPECT_TRUE(infos[0].RobbingEvent && !infos[1].RobbingEvent) << "the content of the other house must stay hidden";
 
     Houses.DeregisterAllBuildings(false);
-    Points.clear();
-    Field.IsRemote = true;
-    RobBuilding& mirror = AddHouse(nullptr);
+    HousePoints.clear();
+    Field.IsRemote = true; // from here on, this is the joining player's game
+    RobBuilding& copy = AddHouse(nullptr);
     AddHouse(nullptr);
     EventLog.clear();
     Houses.ApplySyncInfos(infos);
     EXPECT_THAT(EventLog, ElementsAre("begins", "breaks the door", "is inside"));
-    EXPECT_TRUE(mirror.Character == &Hero && mirror.StartRobbingTime == infos[0].StartRobbingTime);
+    EXPECT_TRUE(copy.Character == &Hero && copy.StartRobbingTime == infos[0].StartRobbingTime);
     Field.IsRemote = false;
 }
 
-/// With the game's own balance, for any random numbers.
-TEST_F(RobberyTest, IsProfitable) {
+/// Fills the houses with random contents 50 times, according to the game's own balance.
+TEST_F(RobberyTest, HousesHaveTheContentsThatTheBalanceSets) {
     const auto& goods = *Managers::BalanceManager::Instance().LevelGoods[ArenaType::Breendalen][1];
     for (int32_t battle = 0; battle < 50; battle++) {
-        Points.clear();
+        HousePoints.clear();
         for (int32_t i = 0; i < 16; i++) AddHouse(nullptr);
         BuildingContents(Houses.RobBuildings()).VerifyLevelGoods(ArenaType::Breendalen);
         Houses.RandomizeLootAndGameEvents(goods, 1, 1, 1, 1);
@@ -166,6 +166,7 @@ TEST_F(RobberyTest, IsProfitable) {
         EXPECT_GT(count[RobbingEventType::Loot], 0);
         EXPECT_GE(count[RobbingEventType::Empty], goods.EmptyBuildingsCount.MinCount);
         EXPECT_LE(count[RobbingEventType::Empty], goods.EmptyBuildingsCount.MaxCount);
+        // Silver is rounded to a multiple of 5.
         EXPECT_GE(silver + 2, goods.LootInBuildingsCount.Silver.MinCount);
         EXPECT_LE(silver - 2, goods.LootInBuildingsCount.Silver.MaxCount);
         Houses.DeregisterAllBuildings(false);

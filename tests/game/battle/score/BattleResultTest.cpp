@@ -23,8 +23,8 @@ struct BattleResult : testing::Test {
         Battle.StatisticsController->Init(Battle);
         Battle.BattleStatisticsController->Init(Battle);
         Session.SessionController = base::Make<::SessionController>(Session);
-        Rules().Init();
-        Rules().EventTeamWin += [this](base::Ptr<Team> winner, BattleEndReason reason) {
+        Controller().Init();
+        Controller().EventTeamWin += [this](base::Ptr<Team> winner, BattleEndReason reason) {
             Outcomes.emplace_back(winner ? winner->TeamUID : TeamType::Neutral, reason);
             Session.SetSessionState(BattleSessionState::BattleFinishing);
         };
@@ -33,7 +33,7 @@ struct BattleResult : testing::Test {
             for (int32_t i = 0; i < 2; i++) AddPlayer(team);
     }
     ~BattleResult() override {
-        Rules().DeInit();
+        Controller().DeInit();
         Battle.BattleStatisticsController->DeInit();
         Battle.StatisticsController->DeInit();
         Battle.LootController->DeInit();
@@ -74,7 +74,7 @@ struct BattleResult : testing::Test {
         Ships[number]->SetCharactersQueue(*info);
         Heroes.Add(&Field.Spawn(data));
     }
-    ::SessionController& Rules() const { return *Session.SessionController; }
+    ::SessionController& Controller() const { return *Session.SessionController; }
     Team& TeamOf(int32_t player) const { return Session.GetTeamByAccount(10000 + player); }
 
     void Hit(int32_t attacker, int32_t victim, float damage) const {
@@ -88,7 +88,7 @@ struct BattleResult : testing::Test {
         Ships[ship]->OnBreak(MakePunch(burner, 0), false);
     }
     void Surrender(int32_t player, bool surrenders = true) const {
-        Rules().SetCharacterSurrender(10000 + player, surrenders);
+        Controller().SetCharacterSurrender(10000 + player, surrenders);
     }
     void Rob(int32_t player, int32_t silver) const {
         Battle.LootController->GetAccountLootItem(10000 + player).ChangeRobbedSilverCount(silver);
@@ -99,7 +99,7 @@ struct BattleResult : testing::Test {
         TimeManager::DeltaTime = Step;
         for (const float end = Field.Now + seconds; Field.Now < end;) {
             Field.Now += Step;
-            Rules().Tick();
+            Controller().Tick();
         }
         TimeManager::DeltaTime = Fight::Step;
     }
@@ -126,6 +126,7 @@ private:
     }
 };
 
+/// The same battle for tests that play several of them, one after another.
 struct PlayedBattle : BattleResult {
     void TestBody() override {}
 };
@@ -149,21 +150,21 @@ const Ending Endings[] = {
      TeamType::Team1, BattleEndReason::TimeLeftDrakars},
     {"somebody dies in a deathmatch",
      [](auto& battle) {
-         battle.Rules().DeInit();
-         battle.Rules().Init(::SessionController::Rules::Deathmatch);
+         battle.Controller().DeInit();
+         battle.Controller().Init(::SessionController::Rules::Deathmatch);
          battle.Kill(3, 1);
      },
      TeamType::Team2, BattleEndReason::DeathmatchTargetKilled},
-    {"time is up, and nobody has more", [](auto& battle) { battle.AdvanceTime(610); }, TeamType::Neutral,
+    {"time is up, and both teams have the same score", [](auto& battle) { battle.AdvanceTime(610); }, TeamType::Neutral,
      BattleEndReason::Parity},
-    {"a team gives up",
+    {"a team surrenders",
      [](auto& battle) {
          battle.Surrender(2), battle.Surrender(3), battle.AdvanceTime(17);
          EXPECT_TRUE(battle.Outcomes.empty());
          battle.AdvanceTime(3);
      },
      TeamType::Team1, BattleEndReason::TeamSurrendered},
-    {"the only player who hasn't left gives up, and so does the team's bot",
+    {"the last player of a team surrenders, and the team's bot follows",
      [](auto& battle) {
          battle.AddPlayer(TeamType::Team2, 0, true);
          battle.Surrender(2);
@@ -173,7 +174,7 @@ const Ending Endings[] = {
          battle.Surrender(3), battle.AdvanceTime(20);
      },
      TeamType::Team1, BattleEndReason::TeamSurrendered},
-    {"a team gives up and thinks better of it",
+    {"a team surrenders, but one player takes it back in time",
      [](auto& battle) {
          battle.Surrender(2), battle.Surrender(3), battle.AdvanceTime(10);
          battle.Surrender(3, false), battle.AdvanceTime(60);
@@ -192,8 +193,9 @@ TEST(Battle, EndsByItsRules) {
     }
 }
 
-/// The first player hits and burns, the second one assists, and the winners get exactly what the losers lose.
-TEST_F(BattleResult, AddsUpExactly) {
+/// The first player kills an enemy and burns both ships, and the second one assists. The winners get a part of the
+/// losers' silver.
+TEST_F(BattleResult, AddsUpScoresAndLoot) {
     Battle.LootController->DropLootAfterDead = false;
     Rob(0, 10);
     Rob(2, 60);
@@ -210,7 +212,7 @@ TEST_F(BattleResult, AddsUpExactly) {
     EXPECT_EQ(scores.GetTotalScoreByAccount(10001), 50);
     EXPECT_EQ(scores.GetScoresByTeam(TeamType::Team1), 750);
     EXPECT_EQ(scores.GetScoresByTeam(TeamType::Team2), 0);
-    EXPECT_EQ(TeamOf(0).Players[10000]->SilverProfit, 10 + 24); // 25 % of the 101, according to their scores
+    EXPECT_EQ(TeamOf(0).Players[10000]->SilverProfit, 10 + 24); // the winners share 25 % of the 101 by score
     EXPECT_EQ(TeamOf(0).Players[10001]->SilverProfit, 2);
     EXPECT_EQ(TeamOf(2).Players[10002]->SilverProfit, 60 - 15);
     EXPECT_EQ(TeamOf(2).Players[10003]->SilverProfit, 41 - 10);
@@ -248,7 +250,8 @@ TEST_F(BattleResult, AddsUpExactly) {
     EXPECT_EQ(end.ReplayInfoDesc.Team2TotalScore, 0);
 }
 
-/// The first hit only makes the victim drop the torch. Any later hit can kill.
+/// The first hit only makes the victim drop the torch, and later hits can kill. So a kill shortly afterwards counts
+/// too.
 TEST_F(BattleResult, CountsKillsOfTorchBearers) {
     CharacterHuman& bearer = *Heroes[2];
     bearer.AttachTorch(*Battle.WeaponManager->CreateWeapon(
@@ -262,20 +265,20 @@ TEST_F(BattleResult, CountsKillsOfTorchBearers) {
             Heroes[player]->DBID)[StatisticsActionType::TotalKillsCharactersWithTorch];
     };
     EXPECT_EQ(kills(0), 1);
-    const auto battle = Battle.BattleStatisticsController->GetBattleStatisticsDescForAccount(10000);
-    EXPECT_EQ(battle.KillsCharactersWithTorchByCharacters[CharacterViewType::Swordsman], 1);
+    const auto statistics = Battle.BattleStatisticsController->GetBattleStatisticsDescForAccount(10000);
+    EXPECT_EQ(statistics.KillsCharactersWithTorchByCharacters[CharacterViewType::Swordsman], 1);
 }
 
 TEST_F(BattleResult, IgnoresLootFoundAfterTheEnd) {
     const auto bag = base::Make<LootObject>();
     bag->SilverCount = 70;
-    const auto find = [&] {
+    const auto collect = [&] {
         Heroes[0]->EventLootObjectCollected.SafeInvoke(*Heroes[0], *bag);
         return Battle.LootController->GetCountTotalSilver(10000);
     };
-    EXPECT_EQ(find(), 70);
+    EXPECT_EQ(collect(), 70);
     Session.SetSessionState(BattleSessionState::BattleFinishing);
-    EXPECT_EQ(find(), 70);
+    EXPECT_EQ(collect(), 70);
 }
 
 TEST_F(BattleResult, CountsKillsAndKillsWithoutAssists) {
@@ -292,11 +295,11 @@ TEST_F(BattleResult, CountsKillsAndKillsWithoutAssists) {
     EXPECT_EQ(getSoloKills(), 1);
     const auto kills =
         Battle.BattleStatisticsController->GetBattleStatisticsDescForAccount(10000).KillsPlayersByCharacters;
-    EXPECT_EQ(kills[CharacterViewType::Swordsman], 2) << "most battles are against bots only";
+    EXPECT_EQ(kills[CharacterViewType::Swordsman], 2) << "kills of bots count too";
 }
 
 /// Heroes may have any ability, including new ones without a counter of their own.
-TEST_F(BattleResult, KnowsHowOftenAbilitiesWereUsed) {
+TEST_F(BattleResult, CountsTheUsesOfEachAbility) {
     auto& balance = Managers::BalanceManager::Instance();
     for (const int32_t level : {1, 2})
         balance.Abilities.Add(MakeRecord(base::FromJson<AbilityDesc>(
@@ -319,15 +322,16 @@ TEST_F(BattleResult, KnowsHowOftenAbilitiesWereUsed) {
     }
 }
 
-/// A dead character loses the items lying next to it, and only once. Sometimes there are none.
+/// The silver in the bag of a dead character is subtracted from the player's loot exactly once. Not every character
+/// drops a bag, so the test repeats the battle until there is one.
 TEST(Battle, DeadCharactersLoseTheLootThatTheyDrop) {
-    for (int32_t inBag = 0; inBag == 0;) {
+    for (int32_t silverInBag = 0; silverInBag == 0;) {
         PlayedBattle battle;
         LootController& loot = *battle.Battle.LootController;
-        loot.EventLootObjectDropped += [&](LootRespawnData& bag) { inBag += bag.SilverCount; };
+        loot.EventLootObjectDropped += [&](LootRespawnData& bag) { silverInBag += bag.SilverCount; };
         battle.Rob(2, 1000);
         battle.Kill(0, 2);
-        ASSERT_EQ(loot.GetCountTotalSilver(10002), 1000 - inBag);
+        ASSERT_EQ(loot.GetCountTotalSilver(10002), 1000 - silverInBag);
     }
 }
 

@@ -14,8 +14,8 @@ struct BreakablesTest : testing::Test {
         m_factories.Add(BreakableBase::DestroyControllerFunc, [](BreakableBase&) {});
     }
     ~BreakablesTest() override { Field.Battle().BreakableManager->DeInit(); }
-    BreakableBase& AddBreakable(TestBreakable& hurdle) {
-        BreakableBase& breakable = *Field.Battle().BreakableManager->Create(hurdle);
+    BreakableBase& AddBreakable(TestBreakable& point) {
+        BreakableBase& breakable = *Field.Battle().BreakableManager->Create(point);
         breakable.EventMPTakeHit += [](Punchable& hit, PunchInfo& punch) { hit.TakeHit(punch); };
         return breakable;
     }
@@ -33,10 +33,11 @@ private:
     Subscriptions m_factories;
 };
 
-TEST_F(BreakablesTest, AHeroOnlyBreaksTheOneInFront) {
-    TestBreakable far(BreakableViewType::Gate, TeamType::Team2, {20, 0, 0}), near(far.Type, far.Team, {0, 0, 1});
-    const BreakableBase& other = AddBreakable(far);
-    BreakableBase& gate = AddBreakable(near);
+TEST_F(BreakablesTest, AHeroBreaksOnlyTheGateInFront) {
+    TestBreakable farPoint(BreakableViewType::Gate, TeamType::Team2, {20, 0, 0}),
+        nearPoint(farPoint.Type, farPoint.Team, {0, 0, 1});
+    const BreakableBase& farGate = AddBreakable(farPoint);
+    BreakableBase& gate = AddBreakable(nearPoint);
 
     CharacterHuman& hero = Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
     Field.Battle().LockManager->Lock(hero, base::Ref<ITarget>(&gate));
@@ -45,12 +46,12 @@ TEST_F(BreakablesTest, AHeroOnlyBreaksTheOneInFront) {
         Field.Run(Fight::Step);
     }
     EXPECT_TRUE(gate.IsDestroy());
-    EXPECT_EQ(other.Durability, 3);
+    EXPECT_EQ(farGate.Durability, 3);
 }
 
 TEST_F(BreakablesTest, AFinishingMoveIsNotWastedOnAGate) {
-    TestBreakable place(BreakableViewType::Gate, TeamType::Team2, {0, 0, 9});
-    BreakableBase& gate = AddBreakable(place);
+    TestBreakable gatePoint(BreakableViewType::Gate, TeamType::Team2, {0, 0, 9});
+    BreakableBase& gate = AddBreakable(gatePoint);
     CharacterHuman& hero = Field.Add(CharacterViewType::Strider, TeamType::Team1, {}, Vector3f::forward);
     Field.Battle().LockManager->Lock(hero, base::Ref<ITarget>(&gate));
     IAbility& fatality = *hero.AbilitiesByAbilityType[AbilityType::Fatality];
@@ -76,20 +77,20 @@ TEST_F(BreakablesTest, AStrikeMakesThePlayersHeroRunToAGateButNotToABarrel) {
     EXPECT_FALSE(Strike(hero));
     Field.Run(3);
     EXPECT_LT(hero.Position().magnitude(), 1);
-    const ITarget* const found = &AddBreakable(gate);
-    EXPECT_EQ(Strike(hero), found);
+    const ITarget* const gateTarget = &AddBreakable(gate);
+    EXPECT_EQ(Strike(hero), gateTarget);
 }
 
 TEST_F(BreakablesTest, APlayerDoesNotStrikeAtABarrelBehindAWall) {
     TestBreakable barrel(BreakableViewType::Barrel, TeamType::Neutral, {0, 0, 1.5f});
-    const ITarget* const found = &AddBreakable(barrel);
+    const ITarget* const barrelTarget = &AddBreakable(barrel);
     CharacterHuman& hero = Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward, 1);
     float& wall = static_cast<FlatScene&>(*Field.SceneController()).Scenario.WallZ;
-    const float nowhere = std::exchange(wall, 1);
+    const float noWall = std::exchange(wall, 1);
     EXPECT_FALSE(Strike(hero));
     Field.Run(3);
-    wall = nowhere;
-    EXPECT_EQ(Strike(hero), found);
+    wall = noWall;
+    EXPECT_EQ(Strike(hero), barrelTarget);
 }
 
 }

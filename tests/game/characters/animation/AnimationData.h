@@ -19,7 +19,7 @@ struct AnimationData : testing::Test {
     void Write(const std::string& path, const std::string& text) const {
         base::WriteFile(Folder / ("config/characters/" + path), base::AsBytes(text));
     }
-    /// Writes two animations of 2 seconds, with the given markers.
+    /// Writes three animations of 2 seconds: "first" and "between" with the markers in `first`, and "second".
     void WriteAnimations(const std::string& first, const std::string& second = "") {
         CharacterArrows arrows;
         std::string text = "<AnimationsInfo>";
@@ -41,9 +41,9 @@ struct AnimationData : testing::Test {
     }
     AnimMarkers ReadMarkers(const std::string& markers) {
         WriteAnimations(markers);
-        AnimMarkers read;
-        read.Init("imported/first");
-        return read;
+        AnimMarkers result;
+        result.Init("imported/first");
+        return result;
     }
 
     const TempFolder Folder;

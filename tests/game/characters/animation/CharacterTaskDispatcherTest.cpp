@@ -68,7 +68,7 @@ struct DispatcherTest : AnimationData {
         }
     }
     bool Play(const base::Ref<CharacterTask>& task, bool queued = false) { return Dispatcher->PlayTask(*task, queued); }
-    std::string Current() const { return Dispatcher->GetCurrentTask()->GetName(); }
+    std::string CurrentTaskName() const { return Dispatcher->GetCurrentTask()->GetName(); }
 
     base::Ref<CharacterHuman> Human;
     base::Ref<TaskLocomotion> Tasks;
@@ -90,7 +90,7 @@ TEST_F(DispatcherTest, AWaitingRequestIsReplacedAccordingToItsPriority) {
     Walk->SetCanBreak(false);
     EXPECT_FALSE(Play(Sit));
     Step();
-    EXPECT_EQ(Current(), "Walk");
+    EXPECT_EQ(CurrentTaskName(), "Walk");
 }
 
 TEST_F(DispatcherTest, AQueuedRequestWaitsForTheEnd) {
@@ -98,19 +98,19 @@ TEST_F(DispatcherTest, AQueuedRequestWaitsForTheEnd) {
     Step(5);
     Play(Stand, true);
     Step(13);
-    EXPECT_EQ(Current(), "Strike");
+    EXPECT_EQ(CurrentTaskName(), "Strike");
     Step(2); // the rest is shorter than the blend
-    EXPECT_EQ(Current(), "Stand");
+    EXPECT_EQ(CurrentTaskName(), "Stand");
 
     Stand->SetCanBreak(false);
     Walk->SetPriority(Priority::Low);
     Play(Walk, true);
     Step(30);
-    EXPECT_EQ(Current(), "Stand"); // a loop doesn't end
+    EXPECT_EQ(CurrentTaskName(), "Stand"); // a loop doesn't end
     EXPECT_EQ(Tasks->LoopCount, 1);
     Stand->SetCanBreak(true);
     Step();
-    EXPECT_EQ(Current(), "Walk");
+    EXPECT_EQ(CurrentTaskName(), "Walk");
 }
 
 TEST_F(DispatcherTest, ATaskStartsWithTheRequestedTimeAndSpeed) {
@@ -134,7 +134,7 @@ TEST_F(DispatcherTest, ATaskStartsWithTheRequestedTimeAndSpeed) {
     Play(Strike);
     Walk->SetCanBreak(true);
     Dispatcher->Tick();
-    EXPECT_EQ(Current(), "Strike");
+    EXPECT_EQ(CurrentTaskName(), "Strike");
     EXPECT_EQ(Strike->Time(), 0);
     EXPECT_EQ(Strike->Speed(), 1);
 }
@@ -144,14 +144,14 @@ TEST_F(DispatcherTest, ATransitLeadsFromZoneToTask) {
     Step();
     Play(Sit);
     Step(3);
-    EXPECT_EQ(Current(), "Walk"); // the transition starts at 0.4 seconds
+    EXPECT_EQ(CurrentTaskName(), "Walk"); // the transition starts at 0.4 seconds
     Step();
     EXPECT_TRUE(Dispatcher->StateIsTransiting());
     EXPECT_FLOAT_EQ(Tasks->SwitchingTime, 0.3f);
     Step(14);
     EXPECT_TRUE(Dispatcher->StateIsTransiting());
     Step(2);
-    EXPECT_EQ(Current(), "Sit");
+    EXPECT_EQ(CurrentTaskName(), "Sit");
     EXPECT_FLOAT_EQ(Tasks->SwitchingTime, 0.5f);
     EXPECT_NEAR(Sit->NormalizedTime(), 0.3f, 0.06f); // it started at 0.25
     EXPECT_TRUE(Dispatcher->GetPrevTask() == Walk.Get());
@@ -165,7 +165,7 @@ TEST_F(DispatcherTest, ATransitCanBeInterrupted) {
     ASSERT_TRUE(Dispatcher->StateIsTransiting());
     Play(Strike);
     Step();
-    EXPECT_EQ(Current(), "Strike");
+    EXPECT_EQ(CurrentTaskName(), "Strike");
     EXPECT_FLOAT_EQ(Tasks->SwitchingTime, 0.2f);
 }
 
@@ -174,7 +174,7 @@ TEST_F(DispatcherTest, AfterTheLastZoneATaskIsBlended) {
     Step(10);
     Play(Sit);
     Step(12);
-    EXPECT_EQ(Current(), "Sit");
+    EXPECT_EQ(CurrentTaskName(), "Sit");
 }
 
 TEST_F(DispatcherTest, ASnapshotRestoresTheTask) {

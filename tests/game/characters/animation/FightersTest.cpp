@@ -8,7 +8,7 @@ namespace {
 
 using testing::IsEmpty;
 
-const std::vector<CharacterViewType>& Types() {
+const std::vector<CharacterViewType>& GetEnabledTypes() {
     static const std::vector<CharacterViewType> types = [] {
         std::vector<CharacterViewType> all = base::EnumValues<CharacterViewType>();
         std::erase_if(all, [](CharacterViewType type) { return IsDisabled(type); });
@@ -22,13 +22,13 @@ TEST(FighterContent, IsComplete) {
     const Aldermoor::Logging::RecordedLog log(Aldermoor::Logging::LogEventLevel::Warning);
     const CharacterContent files;
     CharacterLocomotionManager& manager = CharacterLocomotionManager::Instance();
-    std::vector<std::string> missing;
+    std::vector<std::string> mistakes;
     const auto expect = [&](bool isCorrect, CharacterViewType type, const std::string& what) {
-        if (!isCorrect) missing.push_back(base::EnumText(type) + ": " + what);
+        if (!isCorrect) mistakes.push_back(base::EnumText(type) + ": " + what);
     };
 
     const auto& expectedTasks = manager.GetLocomotionDesc(CharacterViewType::Swordsman).GetTasks();
-    for (const CharacterViewType type : Types()) {
+    for (const CharacterViewType type : GetEnabledTypes()) {
         const CharacterLocomotionDesc& system = manager.GetLocomotionDesc(type);
         expect(system.GetTasks().size() == expectedTasks.size(), type, "has other tasks than the swordsman");
         for (const auto& task : system.GetTasks()) {
@@ -82,11 +82,11 @@ TEST(FighterContent, IsComplete) {
             const std::string& name = system.GetTasks()[attack]->m_name;
             expect(manager.GetAttacksInfo(type).Attacks().ContainsKey(attack), type, name + " hits nothing");
             expect(system.GetTasks()[attack]->m_markers.GetMarkerID("mrk_canbreak_combo") >= 0, type,
-                   name + " can't be followed");
+                   name + " can't be followed by another attack");
         }
         expect(!manager.GetPunchToHitInfo(type).GetDeadTasks().empty(), type, "can't die");
     }
-    EXPECT_THAT(missing, IsEmpty());
+    EXPECT_THAT(mistakes, IsEmpty());
     EXPECT_THAT(log.Sink->Events, IsEmpty());
 }
 

@@ -4,19 +4,20 @@
 
 namespace {
 
+/// In an online battle, a hero's position can differ from the host's.
 TEST(HostPositionTest, SmallDifferencesAreKeptAfterStoppingUnlessThereIsAWall) {
     Fight fight;
     fight.IsRemote = true;
     CharacterHuman& hero = fight.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
-    const Vector3f there(0, 0, 2);
-    hero.SetHostPosition(there);
+    const Vector3f hostPosition(0, 0, 2);
+    hero.SetHostPosition(hostPosition);
     fight.Run(3);
     EXPECT_EQ(hero.Position(), Vector3f());
     static_cast<FlatScene&>(*fight.SceneController()).Scenario.WallZ = 1;
     fight.Run(0.5f);
     EXPECT_EQ(hero.Position(), Vector3f()) << "the hero may be running around a corner";
     fight.Run(1);
-    EXPECT_EQ(hero.Position(), there);
+    EXPECT_EQ(hero.Position(), hostPosition);
 }
 
 TEST(HostPositionTest, ACharacterThatRunsIntoAWallStaysInFrontOfIt) {

@@ -35,7 +35,7 @@ TEST_F(InputTest, OnlyLargeChangesOfAMoveAreSent) {
     EXPECT_EQ(Input.StateMoveX(), 0);
 }
 
-TEST_F(InputTest, AMoveOfTheHostIsAppliedAtItsTime) {
+TEST_F(InputTest, OldMovesFromTheHostAreIgnored) {
     Move(1, false, 5);
     Move(-1, false, 4); // older than the previous message
     EXPECT_EQ(Input.StateMoveX(), 1);

@@ -23,7 +23,7 @@ struct RespawnControllerTest : testing::Test {
 
     using EquipHeroes = std::function<void(AccountGameplayInfo&)>; // sets the heroes and their equipment
     explicit RespawnControllerTest(
-        int32_t heroes = 2, const EquipHeroes& dress = [](auto&) {}, DrakkarHeadType head = DrakkarHeadType::Default)
+        int32_t heroes = 2, const EquipHeroes& equip = [](auto&) {}, DrakkarHeadType head = DrakkarHeadType::Default)
         : Player(base::Make<SessionInfoPlayer>(false, Account, TeamType::Team1, heroes)) {
         Factories.Add(Drakar::CreateControllerFunc, [this](Drakar& ship, auto&) { ship.Controller = &Hull; });
         Factories.Add(Drakar::DestroyControllerFunc, [](Drakar&) {});
@@ -38,7 +38,7 @@ struct RespawnControllerTest : testing::Test {
             info->CharactersDefaultEquipment.Add(id, {});
             info->CharactersEquippedItems.Add(id, {{ZR_Core::CharacterEquipmentDesc().ChestID, {}}});
         }
-        dress(*info);
+        equip(*info);
         Field.Session()->BattleLevel = 1;
         Field.Session()->AddSessionInfoPlayer(Player, info);
         DrakarRespawnData ship;
@@ -105,8 +105,8 @@ TEST_F(ThreeHeroesTest, ADeadHeroKeepsTheirSlot) {
 }
 
 /// One hero of each type, with levels and all equipment that it can use.
-struct DressedHeroesTest : testing::WithParamInterface<DrakkarHeadType>, RespawnControllerTest {
-    DressedHeroesTest() : RespawnControllerTest(16, &EquipAll, GetParam()) {}
+struct EquippedHeroesTest : testing::WithParamInterface<DrakkarHeadType>, RespawnControllerTest {
+    EquippedHeroesTest() : RespawnControllerTest(16, &EquipAll, GetParam()) {}
     static void EquipAll(AccountGameplayInfo& info) {
         const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
         for (int32_t i = 0; i < info.Characters.Count(); ++i) {
@@ -116,18 +116,18 @@ struct DressedHeroesTest : testing::WithParamInterface<DrakkarHeadType>, Respawn
             hero.DamageIncrement = 2 * i;
             hero.Ability1Level = 1 + i;
             hero.Ability2Level = 2 + i;
-            auto& worn = info.CharactersEquipment[hero.DBID];
+            auto& equipment = info.CharactersEquipment[hero.DBID];
             auto& items = info.CharactersEquippedItems[hero.DBID];
             for (const CharacterSlotType slot : base::EnumValues<CharacterSlotType>()) {
-                BXList<int32_t> fitting;
+                BXList<int32_t> suitableRecipes;
                 for (const auto& [id, recipe] : balance.AllRecipes)
                     if (CanContainItem(slot, recipe->ItemType) &&
                         HasAnyFlag(recipe->CharacterViewTypes, ToCharacterViewTypeFlag(hero.Type)))
-                        fitting.Add(id);
-                if (fitting.empty()) continue;
+                        suitableRecipes.Add(id);
+                if (suitableRecipes.empty()) continue;
                 ZR_Core::EquipmentItemDesc item;
                 item.DBID = 100 * hero.DBID + int32_t(slot);
-                item.BalanceID = BX::Core::RandomUtils::GetRandomElement(fitting);
+                item.BalanceID = BX::Core::RandomUtils::GetRandomElement(suitableRecipes);
                 item.MainMaterial = MaterialQuality(i % 3);
                 const BXList<CharacterEffectType> glyphs{
                     CharacterEffectType::Lion01,        CharacterEffectType::Bull01,
@@ -137,8 +137,8 @@ struct DressedHeroesTest : testing::WithParamInterface<DrakkarHeadType>, Respawn
                 item.GlyphSlots.Add(
                     base::Make<ZR_Core::GlyphSlot>(BX::Core::RandomUtils::GetRandomElement(glyphs), 1 + i % 5));
                 items.Add(item.DBID, item);
-                worn.SetSlotItemDBID(slot, item.DBID);
-                item.DBID += 10'000; // the previous item
+                equipment.SetSlotItemDBID(slot, item.DBID);
+                item.DBID += 10'000; // the previous item in this slot, which the hero no longer wears
                 items.Add(item.DBID, item);
             }
         }
@@ -167,16 +167,16 @@ struct DressedHeroesTest : testing::WithParamInterface<DrakkarHeadType>, Respawn
             const auto& expected = *owner->AbilitiesCalculator;
             for (const AbilityType type : {AbilityType::Primary, AbilityType::Secondary}) {
                 const bool isPrimary = type == AbilityType::Primary;
-                const auto figure =
+                const auto mainValue =
                     isPrimary ? expected.SuperAbilityLocalizableInfoMember() : expected.AbilityLocalizableInfoMember();
-                if (!figure || figure->Attribute.IsAffectedByWeaponDamage != areStrikes) continue;
+                if (!mainValue || mainValue->Attribute.IsAffectedByWeaponDamage != areStrikes) continue;
                 if (areStrikes && owner->Type() == CharacterViewType::Swordsman && !isPrimary)
-                    continue; // it waits until it is attacked
+                    continue; // this ability waits until the hero is attacked
                 CharacterHuman& hero = SpawnHero(owner->DBID(), 0);
                 auto& ability = *hero.AbilitiesByAbilityType[type];
                 SCOPED_TRACE(base::EnumText(owner->Type()) + " with " + base::EnumText(ability.EffectType()));
-                const bool gainsTwice = ability.EffectType() == Ram || ability.EffectType() == Jerk;
-                if (!gainsTwice || GetParam() != DrakkarHeadType::Might) { // the player only sees one of the bonuses
+                const bool hasTwoBonuses = ability.EffectType() == Ram || ability.EffectType() == Jerk;
+                if (!hasTwoBonuses || GetParam() != DrakkarHeadType::Might) { // the arsenal shows only one of them
                     use(hero, ability,
                         isPrimary ? ArsenalValue{type, expected.SuperAbilityMainAttribute(),
                                                  expected.SuperAbilityMainAttributeWithBonus()}
@@ -191,7 +191,8 @@ struct DressedHeroesTest : testing::WithParamInterface<DrakkarHeadType>, Respawn
         return count;
     }
 };
-TEST_P(DressedHeroesTest, HaveTheStatsThatThePlayerWasShown) {
+
+TEST_P(EquippedHeroesTest, HaveTheStatsThatThePlayerWasShown) {
     ASSERT_EQ(Ship->Characters.Count(), 16);
     for (const auto& expected : BXList(Ship->Characters)) {
         SCOPED_TRACE(base::EnumText(expected->Type()));
@@ -209,8 +210,8 @@ TEST_P(DressedHeroesTest, HaveTheStatsThatThePlayerWasShown) {
     }
 }
 
-/// For abilities whose main value is the damage of a strike.
-TEST_P(DressedHeroesTest, HaveTheDamageThatThePlayerWasShown) {
+/// Uses the abilities whose main value is the damage of a strike.
+TEST_P(EquippedHeroesTest, HaveTheDamageThatThePlayerWasShown) {
     const int32_t strikes =
         UseAbilities(true, [this](CharacterHuman& hero, auto& ability, const ArsenalValue& expected) {
             CharacterHuman& enemy = SpawnEnemy(hero, ability.EffectType() == CharacterEffectType::Spear ? 8 : 1.2f);
@@ -252,14 +253,14 @@ float MainValueInBattle(const CharacterHuman& hero) {
     return 0;
 }
 
-/// For abilities whose main value is a percentage, a time or an amount.
-TEST_P(DressedHeroesTest, HaveTheAbilitiesThatThePlayerWasShown) {
-    int32_t measured = 0;
+/// Uses the abilities whose main value is a percentage, a time or an amount.
+TEST_P(EquippedHeroesTest, HaveTheAbilitiesThatThePlayerWasShown) {
+    int32_t measuredCount = 0;
     UseAbilities(false, [&](CharacterHuman& hero, auto& ability, const ArsenalValue& expected) {
         CharacterHuman& enemy = SpawnEnemy(hero, 1.2f);
         ability.Activate(ZR_Core::AbilityActivateDesc(ability.EffectDesc(), hero, expected.Type));
-        const auto* const effect = Field.Battle().CharacterEffectManager->Objects.Find([&](const auto& one) {
-            return one->CharacterEffectType() == ability.EffectType() && one->Owner().Get() == &hero;
+        const auto* const effect = Field.Battle().CharacterEffectManager->Objects.Find([&](const auto& candidate) {
+            return candidate->CharacterEffectType() == ability.EffectType() && candidate->Owner().Get() == &hero;
         });
         ASSERT_TRUE(effect);
         const float bonus = ability.EffectType() == CharacterEffectType::Provocation ? 0 : (*effect)->GetBonusPower();
@@ -270,14 +271,14 @@ TEST_P(DressedHeroesTest, HaveTheAbilitiesThatThePlayerWasShown) {
             Field.Run(Fight::Step);
             value = MainValueInBattle(hero);
         }
-        if (value != 0) ++measured;
+        if (value != 0) ++measuredCount;
         EXPECT_NEAR(expected.WithBonus, value != 0 ? value : expected.BaseValue * (1 + bonus), 0.01f);
         Kill(enemy);
     });
-    EXPECT_EQ(measured, 8);
+    EXPECT_EQ(measuredCount, 8);
 }
 
-INSTANTIATE_TEST_SUITE_P(With, DressedHeroesTest,
+INSTANTIATE_TEST_SUITE_P(With, EquippedHeroesTest,
                          testing::Values(DrakkarHeadType::Default, DrakkarHeadType::Health, DrakkarHeadType::Damage,
                                          DrakkarHeadType::Might));
 
@@ -286,18 +287,18 @@ TEST_F(RespawnControllerTest, DelaysTheNextHero) {
     CharacterHuman& hero = SpawnHero(1, 0);
     Field.Run(1);
     Kill(hero);
-    const float death = Field.Now;
+    const float deathTime = Field.Now;
     EXPECT_TRUE(Respawn->HasDeathTimer(Account, 0) && Respawn->IsSlotOccupied(Account, 0));
-    while (Respawn->IsSlotOccupied(Account, 0) && Field.Now < death + 30) Field.Run(Fight::Step); // the body stays
-    const float passed = Field.Now - death;
-    EXPECT_NEAR(Respawn->GetRemainingRespawnTime(Account, 0), settings.RespawnTime - passed, 0.02f);
+    while (Respawn->IsSlotOccupied(Account, 0) && Field.Now < deathTime + 30) Field.Run(Fight::Step); // the body stays
+    const float elapsedTime = Field.Now - deathTime;
+    EXPECT_NEAR(Respawn->GetRemainingRespawnTime(Account, 0), settings.RespawnTime - elapsedTime, 0.02f);
     Ship->OnBreak({}, false);
-    EXPECT_NEAR(Respawn->GetRemainingRespawnTime(Account, 0), settings.RespawnTimeWithoutDrakar - passed, 0.02f);
+    EXPECT_NEAR(Respawn->GetRemainingRespawnTime(Account, 0), settings.RespawnTimeWithoutDrakar - elapsedTime, 0.02f);
 
     Respawn->ReserveCharacterSlot(Account, Ship->GetCharacter(2), 0);
     Respawn->Tick();
     EXPECT_FALSE(Respawn->GetCharacterTry(Account, 0)) << "the respawn time isn't over yet";
-    Field.Now = death + settings.RespawnTimeWithoutDrakar + 0.1f;
+    Field.Now = deathTime + settings.RespawnTimeWithoutDrakar + 0.1f;
     Respawn->Tick();
     EXPECT_TRUE(Respawn->GetCharacterTry(Account, 0));
 }
@@ -313,7 +314,7 @@ TEST_F(RespawnControllerTest, ForgetsPlayersWhoHaveLeft) {
     EXPECT_FALSE(Respawn->IsSlotOccupied(Account, 0));
 }
 
-TEST(CharacterRespawnModificator, CountsTimesTheSession) {
+TEST(CharacterRespawnModificator, IsMultipliedByTheDifficultyOfBots) {
     RespawnControllerServer::CharacterRespawnModificator factors{.BaseHealth = 2};
     ZR_Core::BattleLevelDesc level;
     level.BotDifficulty = {50, 80};

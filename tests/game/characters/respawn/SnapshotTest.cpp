@@ -77,7 +77,7 @@ TEST_F(SnapshotTest, AFailedSpawnLeavesNothingBehind) {
 }
 
 /// The data comes from another program: whatever it contains, the worst that may happen is its rejection.
-TEST_F(SnapshotTest, DamagedOnesDoNoHarm) {
+TEST_F(SnapshotTest, DamagedDataDoesNoHarm) {
     Hero.SetTarget(base::Ref<ITarget>(&Enemy));
     Field.Run(0.1f);
     Hero.StateController().SetState(CharacterAction::Attack1, true);
@@ -88,7 +88,7 @@ TEST_F(SnapshotTest, DamagedOnesDoNoHarm) {
         for (const uint8_t value : {0x01, 0x7F, 0xFF}) {
             base::Bytes damaged = whole;
             damaged[at] = value;
-            const int32_t before = Field.Battle().CharacterManager->Objects.Count();
+            const int32_t characterCount = Field.Battle().CharacterManager->Objects.Count();
             try {
                 CharacterHuman& copy = SpawnCopy(Deserialize(damaged));
                 Field.Run(2 * Fight::Step);
@@ -96,7 +96,7 @@ TEST_F(SnapshotTest, DamagedOnesDoNoHarm) {
                 accepted++;
             } catch (const base::Exception&) {
             }
-            while (Field.Battle().CharacterManager->Objects.Count() > before)
+            while (Field.Battle().CharacterManager->Objects.Count() > characterCount)
                 Field.Battle().CharacterManager->DeregisterImmediate(*Field.Battle().CharacterManager->Objects.Last());
         }
     EXPECT_GT(accepted, 0);

@@ -169,7 +169,7 @@ TEST(TimeSpanExtensions, KeepsTheLargestUnits) {
     EXPECT_EQ(TimeSpanExtensions::Ceilling(time(0, 0, 20), 1), time(0, 0, 20));
 }
 
-TEST(DistanceHelper, CountsHeightOnlyWhereItCompares) {
+TEST(DistanceHelper, OnlyCompareDistanceIncludesTheHeight) {
     EXPECT_EQ(DistanceHelper::CalcDist({1, 9, 1}, {4, 2, 5}), 5);
     EXPECT_EQ(DistanceHelper::CompareDistance({0, 0, 0}, {3, 4, 0}, 5), 0);
     EXPECT_EQ(DistanceHelper::CompareDistance({0, 0, 0}, {3, 5, 0}, 5), 1);

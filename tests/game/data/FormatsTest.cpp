@@ -24,7 +24,7 @@ namespace {
 template <class T> std::string Hex(const T& record) { return base::ToHex(Serialize(record)); }
 template <class T> std::string Json(const T& record) { return base::ToJson(record, base::CompactJson); }
 
-TEST(Forms, TheTypeOfARewardDecidesItsContents) {
+TEST(Formats, TheTypeOfARewardDecidesItsContents) {
     const std::string text = R"({"Type":"Cards","ApplyDesc":{"SettingsID":3,"Quality":"Special","Count":5}})";
     const auto cards = base::FromJson<RewardApplyDesc>(text);
     EXPECT_EQ(dynamic_cast<CardsRewardApplyDesc&>(*cards.ApplyDesc).Count, 5);
@@ -43,14 +43,14 @@ TEST(Forms, TheTypeOfARewardDecidesItsContents) {
     EXPECT_THROW(RewardActivateDesc{RewardType::Streak}, base::Exception);
 }
 
-TEST(Forms, PortsAreJsonOfTheirOwn) {
+TEST(Formats, PortsHaveTheirOwnJsonFormat) {
     NetworkPort ports;
     ports.Ports.Add(NetworkTransportType::ReliableUdp, 7000);
     EXPECT_EQ(Json(ports), R"({"ReliableUdp":7000})");
     EXPECT_EQ(base::FromJson<NetworkPort>(Json(ports)).Ports[NetworkTransportType::ReliableUdp], 7000);
 }
 
-TEST(Forms, MatchTheFormatOfTheServersExactly) {
+TEST(Formats, MatchTheFormatOfTheServersExactly) {
     EXPECT_EQ(Hex(LocketDesc()), "ffffffffffffffffffffffff");
     EXPECT_EQ(Hex(FriendsDesc()), "ffffffff00000000");
     InviteFriendDesc invitations{.AccountID = 5};
@@ -95,7 +95,7 @@ TEST(Forms, MatchTheFormatOfTheServersExactly) {
                                         "0000000000806640"));
 }
 
-TEST(Forms, OfHostsAreThoseOfTheGamesOwnClass) {
+TEST(Formats, HostsAreReadAsTheGamesOwnClass) {
     using BX::MasterServer::HostInfo;
     const auto previousType =
         std::exchange(HostInfo::HostInfoType, []() -> base::Ref<HostInfo> { return base::Make<ZRBattleHostInfo>(); });
@@ -108,7 +108,7 @@ TEST(Forms, OfHostsAreThoseOfTheGamesOwnClass) {
     EXPECT_THROW(HostInfo::GetHostInfo<ZRBattleHostInfo>(), base::InvalidCastException);
 }
 
-TEST(Forms, OfAccountsMarkMissingValues) {
+TEST(Formats, AccountsMarkMissingValues) {
     AccountDesc account, read;
     account.Token = " ";
     account.Mail = " ";
@@ -130,7 +130,7 @@ TEST(Forms, OfAccountsMarkMissingValues) {
     EXPECT_EQ(LocketDesc(locket).Slots()[0], CharacterEffectType::Life01);
 }
 
-TEST(Forms, HaveTheSizesThatTheServersExpect) {
+TEST(Formats, HaveTheSizesThatTheServersExpect) {
     EXPECT_EQ(Serialize(UpgradeProcessDesc()).size(), 21u);
     EXPECT_EQ(Serialize(ShrineDesc()).size(), 6u);
     ShrineDesc upgrading;
@@ -146,7 +146,7 @@ TEST(Forms, HaveTheSizesThatTheServersExpect) {
     EXPECT_EQ(Serialize(log).size(), 33u);
 }
 
-TEST(Forms, OfContainersBeginWithTheirNumber) {
+TEST(Formats, ContainersBeginWithTheirTypeNumber) {
     using namespace ZR::MetagameService;
     base::BinaryWriter writer;
     WriteContainer(writer, *base::Make<AddFriendContainer>());
@@ -166,7 +166,7 @@ TEST(Forms, OfContainersBeginWithTheirNumber) {
     EXPECT_THROW(ReadContainer(unknown), base::FormatException);
 }
 
-TEST(Forms, InJsonHaveTheirMembersInOrder) {
+TEST(Formats, JsonHasTheMembersInOrder) {
     EXPECT_EQ(Json(RuneDesc{.Count = 5}), R"({"Type":"Ordinary","Count":5,"ExtraCount":null})");
     EXPECT_EQ(Json(GlyphSlot()), R"({"GlyphType":"None","Level":1})");
     // Members without a column are missing in a row of the database.

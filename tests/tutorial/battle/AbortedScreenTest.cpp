@@ -11,7 +11,7 @@
 namespace {
 
 /// Tutorial screens that end in the middle of a battle, which continues.
-struct AsBeforeTest : LessonTest {
+struct AbortedScreenTest : LessonTest {
     using Record = std::map<std::string, std::string>;
 
     /// Records everything that steps can change, except for the battle itself.
@@ -39,8 +39,8 @@ struct AsBeforeTest : LessonTest {
             RecordObject(screens->GetObject(), "", record);
         return record;
     }
-    static void RecordObject(const engine::SceneObject& object, const std::string& above, Record& record) {
-        const std::string path = above + "/" + object.Name();
+    static void RecordObject(const engine::SceneObject& object, const std::string& parentPath, Record& record) {
+        const std::string path = parentPath + "/" + object.Name();
         std::string& state = record[path];
         for (const char* changing : {"/effects", "/halo", "/word"})
             if (path.ends_with(changing)) return;
@@ -85,7 +85,7 @@ struct AsBeforeTest : LessonTest {
 };
 
 /// However the screen ends, everything must be restored: controls, the clock, cameras, sounds, water and widgets.
-TEST_F(AsBeforeTest, AScreenLeavesNothingBehind) {
+TEST_F(AbortedScreenTest, EverythingIsRestored) {
     const std::string untilEnd = R"(, "m_hideAfterTutorialSettings": { "m_action": "@end", "m_state": "Hidden" })";
     const std::string widgets =
         R"("m_uniqueKeys": ["battle_stick", "battle_attack", "battle_block", "battle_stats", "battle_lines", "battle_task", "battle_hero_1", "battle_hero_2", "battle_switch", "battle_effects"])";
@@ -126,13 +126,13 @@ TEST_F(AsBeforeTest, AScreenLeavesNothingBehind) {
                  { "name": "hero_other", "components": [{ "type": "TutorialCharacterRespawnContainer", "m_respawnPointName": "player_team2_1b" }] },
                  { "name": "pause", "components": [{ "type": "WaitTimeTutorialAction", "m_waitTime": 9999 }] })");
     Game->Start();
-    Enter();
+    WaitForTutorial();
     RunUntil([] { return IsPlaying(); }, 30'000, 0.004);
     Step(0.03);
     EXPECT_EQ(UIManager::UIFrontend.Instance()->GetObject().FindInChildren("large")->Get<ZRText>()->Text(), "")
         << "there is no countdown while a lesson pauses the battle";
     RunUntil([] { return bool(MainManager::Instance()->InputController()->Player()); });
-    RunFor(12); // everything that the start of the battle shows has gone
+    RunFor(12); // until the messages at the start of the battle have disappeared
     for (const std::string& step : steps) {
         const Record before = RecordState();
         PlayAndInterrupt(step);
