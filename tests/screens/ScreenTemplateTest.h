@@ -44,10 +44,10 @@ struct ScreenTemplateTest : VillageScreensTest {
         const auto panel = found ? base::As<engine::SceneObject>(found)->Get<Panel>() : nullptr;
         return panel ? base::Ref(&*panel) : nullptr;
     }
-    /// Screens that don't belong to the village are stored in Screen.
+    /// Opens a screen by the path of its template. Screens that don't belong to the village are also stored in Screen.
     Panel& Open(const std::string& path) {
         const std::string name = path.substr(path.rfind('/') + 1);
-        const auto isOf = [&](std::string_view container) {
+        const auto isIn = [&](std::string_view container) {
             return path == PanelTypeExt::GetFolder(container) + "/" + name;
         };
         if (Screen) {
@@ -58,13 +58,13 @@ struct ScreenTemplateTest : VillageScreensTest {
             HideOverlay();
         if (std::ranges::any_of(std::array{"VillageHeader", "UIVillageFrontend", "SubpanelsContainer",
                                            "VillageSubpanels", "VillageOverlayUpperContainer"},
-                                isOf))
+                                isIn))
             ShowVillage();
-        if (isOf("VillageOverlayUpperContainer")) return ShowOverlay(base::ParseEnum<PanelType>(name));
-        if (isOf("VillageHeader")) return *UIManager::VillageHeader.Instance()->CurrentPanel();
-        if (isOf("UIVillageFrontend")) return OpenVillageScreen(name);
-        if (isOf("SubpanelsContainer")) return ShowSubpanel(base::ParseEnum<PanelType>(name));
-        if (isOf("VillageSubpanels")) {
+        if (isIn("VillageOverlayUpperContainer")) return ShowOverlay(base::ParseEnum<PanelType>(name));
+        if (isIn("VillageHeader")) return *UIManager::VillageHeader.Instance()->CurrentPanel();
+        if (isIn("UIVillageFrontend")) return OpenVillageScreen(name);
+        if (isIn("SubpanelsContainer")) return ShowSubpanel(base::ParseEnum<PanelType>(name));
+        if (isIn("VillageSubpanels")) {
             OpenVillageScreen(name);
             const PanelSide side = dynamic_cast<const VillageBuildingSubpanel&>(*FindTemplatePanel(path)).PanelSide();
             auto& halves = GetHalves();
@@ -82,7 +82,7 @@ struct ScreenTemplateTest : VillageScreensTest {
         Screen->InitSync(UIManager::Instance().UICamera());
         try {
             Screen->Show();
-        } catch (const base::Exception&) { // the data that it shows doesn't exist, such as a login
+        } catch (const base::Exception&) { // the screen needs data that doesn't exist here, such as a login
             Screen->ForceState(true);
         }
         return *Screen;
