@@ -65,7 +65,7 @@ TEST_F(MoneyAndTimeTest, ThePlayerChoosesANumber) {
     count.SetCount(4, 100, false);
     HoldButton("less", 1);
     EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre("3"));
-    HoldButton("more", 50); // for a second. In its second half, the number changes six times a second
+    HoldButton("more", 50); // for a second. After the first half, the number changes six times a second
     const int32_t held = count.Count();
     EXPECT_TRUE(held > 6 && held < 12) << held;
     HoldButton("less", 50);

@@ -118,8 +118,8 @@ TEST_F(VillageBoardsTest, ANewNameMayHaveAPrice) {
 }
 
 TEST_F(VillageBoardsTest, ARefusalIsShownAndClosed) {
-    for (const auto reason :
-         {TextMessage::WrongPassword, TextMessage::InternalServerError}) { // these errors end the game
+    // Both errors end the game.
+    for (const auto reason : {TextMessage::WrongPassword, TextMessage::InternalServerError}) {
         ShowServerError(reason, MakeLogger("read"));
         WaitForBoard();
         Tap(0);

@@ -16,7 +16,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-/// A hero next to the list, with a slot that accepts everything the hero can use.
+/// The page of a hero next to the list. Its only slot accepts all items that the hero can use.
 class TestHero final : public VillageBuildingSubpanel,
                        public IArsenalCharacterSubpanel,
                        public ICanEquipPanel,
@@ -81,7 +81,7 @@ struct StoreTest : FilledVillageTest {
     EquipmentInfoSubpanel& GetInfoHalf() const {
         return Halves().GetPanel<EquipmentInfoSubpanel>(SubpanelType::SmithEquipmentInfo, PanelSide::Left);
     }
-    /// Sends the answer that the player is waiting for.
+    /// Sends the host's answer after an item was destroyed.
     void SendScrapResult(const ZR_Core::EquipmentItemDesc& item) {
         Host->SendToClient<ZR_MultiplayerCore::CmdDestroyEquipmentItemAnswerDesc>(
             [&](auto& answer) { answer.ItemBalanceID = item.BalanceID; });
@@ -120,14 +120,15 @@ struct StoreTest : FilledVillageTest {
     }
 };
 
-TEST_F(StoreTest, ShowsEachItemAndTheFreePlaces) {
+TEST_F(StoreTest, ShowsEachItemAndTheFreeSlots) {
     BXList<Equipment> shown;
     for (const auto& row : Rows())
         if (row->Item()) shown.Add(row->Item());
     EXPECT_EQ(shown, GetInventory().Inventory().Values());
     EXPECT_EQ(Rows().Count(), 15);
     const ZR_Core::EquipmentItemDesc first = *shown[0];
-    for (int32_t id = 1; Rows().Count() < 17; ++id) { // more than the store can hold, after cancelled reforgings
+    // If reforgings are cancelled, the store may have to hold more items than usual.
+    for (int32_t id = 1; Rows().Count() < 17; ++id) {
         ZR_Core::EquipmentItemDesc item = first;
         item.DBID = 200'000 + id;
         GetInventory().AddUnequippedItemToInventory(item, false);
@@ -159,7 +160,7 @@ TEST_F(StoreTest, AnItemIsLookedAtAndDestroyed) {
 }
 
 TEST_F(StoreTest, ItemsWithoutARecipeCannotBeReforged) {
-    const auto optionsFor = [this](int32_t recipe) {
+    const auto countOptions = [this](int32_t recipe) {
         const auto item = base::Make<ZR_Core::EquipmentItemDesc>(*Rows()[0]->Item());
         item->BalanceID = recipe;
         GetInfoHalf().SetEquipment({.Item = item});
@@ -170,11 +171,11 @@ TEST_F(StoreTest, ItemsWithoutARecipeCannotBeReforged) {
         Tap(GetInfoHalf(), "content/ready/buttons/more"); // closes the menu
         return count;
     };
-    EXPECT_EQ(optionsFor(Balance().CraftingRecipes.begin()->Key), 2);
-    EXPECT_EQ(optionsFor(Balance().DefaultRecipes.begin()->Key), 1) << "the item came from a card";
+    EXPECT_EQ(countOptions(Balance().CraftingRecipes.begin()->Key), 2);
+    EXPECT_EQ(countOptions(Balance().DefaultRecipes.begin()->Key), 1) << "the item came from a card";
 }
 
-TEST_F(StoreTest, LeavingDuringTheEffectDestroysOnlyOneItem) {
+TEST_F(StoreTest, OnlyTheSelectedItemIsDestroyed) {
     const Equipment item = SelectRow(0);
     Tap(GetListHalf(), "content/ready/buttons/destroy");
     WaitForBoard();
@@ -197,7 +198,7 @@ TEST_F(StoreTest, AHeroCanBeEquippedInEachWay) {
     const auto recipe = Balance().AllRecipes[Rows()[0]->Item()->BalanceID];
     const TestHero& hero = ShowHero(GetCharacterViewTypes(recipe->CharacterViewTypes)[0]);
     const int32_t fitting = FindRowFor(hero, true), other = FindRowFor(hero, false);
-    ASSERT_LT(std::max(fitting, other), 4) << "the player sees them";
+    ASSERT_LT(std::max(fitting, other), 4) << "both rows must be on the screen";
     const std::string worn = "wears " + std::to_string(Rows()[fitting]->Item()->DBID);
     const auto& hand = *hero.GetObject().Find("hand");
     const auto popCalls = [&, this] {
@@ -235,7 +236,7 @@ TEST_F(StoreTest, AHeroCanBeEquippedInEachWay) {
     WaitForScreens();
     engine::CallLog::PopLines();
     DragTo(GetInfoHalf(), *GetInfoHalf().GetObject().Find("content/ready/item/slot"), hero);
-    EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre(worn)) << "from its picture";
+    EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre(worn)) << "dragged from the item's own page";
 }
 
 }

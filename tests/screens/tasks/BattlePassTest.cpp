@@ -45,12 +45,12 @@ struct BattlePassTest : VillageScreensTest {
         WaitForOverlays();
         return dynamic_cast<BattlePassPanel&>(*Overlays().CurrentPanel());
     }
-    /// Returns the number of levels before the mark between the levels.
+    /// A mark separates the levels that are already open from the next ones. Returns the number of levels before it.
     static int32_t CountLevelsBeforeMark(const BattlePassPanel& screen) {
         return screen.GetObject().GetInChildren<BattlePassSkipLevelBehaviour>()->GetObject().SiblingIndex();
     }
-    /// Answers a claimed reward, as the host does.
-    void ClaimAndAnswer(const RewardDesc& reward, ZR_Core::RewardActivateDesc choice) {
+    /// Sends the host's answer to a claimed reward, and waits until the player has received it.
+    void SendRewardAndWait(const RewardDesc& reward, ZR_Core::RewardActivateDesc choice) {
         SendRewardAnswer(reward, choice);
         RunPendingWork();
         WaitForScreens();
@@ -130,15 +130,15 @@ TEST_F(BattlePassTest, ARewardIsClaimedWhenThePlayerConfirmsIt) {
     Tap(0);
     WaitForBoard();
     EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdTakeBattlePassRewardDesc")));
-    ClaimAndAnswer(*Season.Levels[0].FreeReward, ZR_Core::RewardActivateDesc(RewardType::ChangeResourceCount));
+    SendRewardAndWait(*Season.Levels[0].FreeReward, ZR_Core::RewardActivateDesc(RewardType::ChangeResourceCount));
     EXPECT_EQ(Village().GetResourceCount(ResourceType::Silver), silver + 1700);
     TapReward(screen, 1, "free/touch");
     EXPECT_THAT(Host->PopMessages(), IsEmpty()) << "the reward has already been claimed";
     TapReward(screen, 6, "free/touch");
-    EXPECT_THAT(Host->PopMessages(), IsEmpty()) << "not open yet";
+    EXPECT_THAT(Host->PopMessages(), IsEmpty()) << "this level isn't open yet";
 }
 
-/// Except for rewards that need a choice, a board or free space.
+/// Rewards that need a choice, a board or free space aren't included.
 TEST_F(BattlePassTest, OnePressClaimsAllRewards) {
     Season.IsPremium = false;
     auto& screen = Open();
@@ -180,7 +180,7 @@ TEST_F(BattlePassTest, AChoiceIsClaimedFromItsOwnTrack) {
     const auto messages = Host->PopMessages();
     ASSERT_EQ(messages.size(), 1);
     EXPECT_THAT(messages[0], testing::AllOf(HasSubstr("\"Premium\":false"), HasSubstr("\"RewardIndex\":1")));
-    ClaimAndAnswer(*Season.Levels[0].PremiumReward, ZR_Core::RewardActivateDesc(RewardType::ChangeResourceCount));
+    SendRewardAndWait(*Season.Levels[0].PremiumReward, ZR_Core::RewardActivateDesc(RewardType::ChangeResourceCount));
 }
 
 TEST_F(BattlePassTest, TheNextLevelCanBeBought) {
@@ -190,7 +190,7 @@ TEST_F(BattlePassTest, TheNextLevelCanBeBought) {
     EXPECT_EQ(screen.GetObject().Find("window/progress/bar/count")->Get<ZRText>()->Text(),
               base::Format("{0} / {1}", GetBattlePass().Medals, GetBattlePass().OpenLevelMedalCost()));
     const auto gold = [this] { return Village().GetResourceCount(ResourceType::Premium); };
-    const int32_t before = gold();
+    const int32_t initialGold = gold();
     Host->PopMessages();
     TapOn(screen, *screen.GetObject().Find("window/view/levels/next/skip/button"));
     WaitForBoard();
@@ -198,10 +198,10 @@ TEST_F(BattlePassTest, TheNextLevelCanBeBought) {
     Tap(0);
     WaitForBoard();
     EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdBattlePassOpenNextLevelDesc")));
-    EXPECT_EQ(gold(), before) << "the host hasn't answered";
+    EXPECT_EQ(gold(), initialGold) << "the host hasn't answered";
     Host->SendToClient<CmdBattlePassOpenNextLevelAnswerDesc>([](auto& answer) { answer.LastOpenLevel = 6; });
     WaitForScreens();
-    EXPECT_EQ(gold(), before - GetBattlePass().OpenLevelCost());
+    EXPECT_EQ(gold(), initialGold - GetBattlePass().OpenLevelCost());
     StepUntil([&] { return CountLevelsBeforeMark(screen) == 6; }); // the movement of the mark is shown
     WaitForBoard();
 
@@ -213,10 +213,10 @@ TEST_F(BattlePassTest, TheNextLevelCanBeBought) {
     Host->PopMessages();
     Tap(0);
     WaitForBoard();
-    EXPECT_THAT(Host->PopMessages(), IsEmpty()) << "that season is over";
+    EXPECT_THAT(Host->PopMessages(), IsEmpty()) << "the season of this level is over";
 }
 
-TEST_F(BattlePassTest, OthersLeadToIt) {
+TEST_F(BattlePassTest, TheBattlePassCanBeOpenedInABuilding) {
     Refresh();
     EnterBuilding(PanelType::SmithPanel, VillageBuildingType::Smithy);
     VillageOverlayUpperContainer::OpenBattlePass();
@@ -251,7 +251,8 @@ TEST_F(BattlePassTest, AChestShowsItsContents) {
     Host->PopMessages();
     for (int taps = 0; taps < 3; ++taps) TapReward(screen, 1, "free/touch");
     screen.Rewards()[0]->OnFreeRewardTakeClicked();
-    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdTakeBattlePassRewardDesc"))) << "once";
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdTakeBattlePassRewardDesc")))
+        << "the reward must only be claimed once";
     const auto countPossessions = [this] {
         const Knorr& sacks = Village().Knorr();
         return std::array{Village().Silver(), Village().Gold(), sacks.MaterialsSackCount(), sacks.RunesSackCount()};
@@ -265,7 +266,8 @@ TEST_F(BattlePassTest, AChestShowsItsContents) {
     WaitForScreens();
     WaitForBoard();
     EXPECT_EQ(GetShownType(), UIMessageBoardType::ChestReward);
-    EXPECT_EQ(Board().GetObject().GetInChildren<VidezevudChestItem>()->Chest().Level, 2) << "the third kind";
+    EXPECT_EQ(Board().GetObject().GetInChildren<VidezevudChestItem>()->Chest().Level, 2)
+        << "this is the third type of chest";
     EXPECT_THAT(countPossessions(), ElementsAre(before[0] + 70, before[1] + 4, before[2] + 2, before[3] + 1));
     Hide();
     WaitForBoard();
