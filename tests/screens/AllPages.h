@@ -62,7 +62,7 @@ struct AllPages : SocialVillageTest {
             }
         }
     }
-    /// Opens the screens that show other players, or wait for their service.
+    /// Opens the screens that show other players, or that wait for an answer of the clan service.
     void VisitSocialScreens(const std::function<void()>& checkPage) {
         for (const PageRoute& route : GetSocialRoutes()) {
             if (!IsWanted(route.Screen)) continue;
@@ -292,9 +292,9 @@ inline std::span<const AllPages::PageRoute> AllPages::GetPageRoutes() {
         {"OptionsPanel", "own_graphics",
          [](AllPages& test) {
              test.OpenOption(OptionsSubpanelType::Graphics);
-             const auto own = test.Subpanels().CurrentPanel()->GetObject().GetAllInChildren<ChoiceItem>()[3];
-             test.Press(*own->GetObject().Find("choose"));
-             test.Press(*own->GetObject().Find("more"));
+             const auto customPreset = test.Subpanels().CurrentPanel()->GetObject().GetAllInChildren<ChoiceItem>()[3];
+             test.Press(*customPreset->GetObject().Find("choose"));
+             test.Press(*customPreset->GetObject().Find("more"));
          }},
         {"OptionsPanel", "answers",
          [](AllPages& test) {

@@ -63,7 +63,7 @@ struct FilledVillageTest : ScreenTemplateTest {
             }
         constexpr int32_t HeroCount = 40;
         village.AdditionalRaidCharacterSlotCount = HeroCount;
-        AddHiredHero(CharacterViewType::Ingvarr, 4999); // for this hero, the season's last reward is gold
+        AddHiredHero(CharacterViewType::Ingvarr, 4999); // so the season's last reward is gold instead of this hero
         for (int32_t id = 5000; village.Arsenal().TotalCharactersCount() < HeroCount; ++id)
             AddHiredHero(CharacterViewType(1 + id % 5), id);
         setCount(ResourceType::Silver, 8'771'282);

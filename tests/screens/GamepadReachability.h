@@ -77,7 +77,7 @@ private:
         if (const auto* button = dynamic_cast<const InputableItem*>(item.Get());
             button && IsKnownButton(button->ButtonName()))
             m_reachable.insert(button->Control().Get());
-        if (dynamic_cast<const GamepadCharacterRotator*>(item.Get())) // its stick turns the hero, as fingers do
+        if (dynamic_cast<const GamepadCharacterRotator*>(item.Get())) // the stick turns the hero, as a finger does
             m_reachable.insert(dynamic_cast<const UIBehaviourBase&>(*item).GetObject().Parent()->Get<Control>().Get());
         const auto addTabs = [this](const auto* group) {
             if (!group) return;

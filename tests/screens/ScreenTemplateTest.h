@@ -14,7 +14,7 @@
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
 
-/// Opens the screens of the game by their templates, whatever container they belong to.
+/// Opens the screens of the game by their templates, regardless of their containers.
 struct ScreenTemplateTest : VillageScreensTest {
     ScreenTemplateTest() {
         Await(SoundManager::CreateInstanceAsync());
@@ -152,8 +152,8 @@ private:
             UIManager::VillageOverlayUpperContainer.Create(UIManager::Instance().UICamera());
         if (!Frontend().CurrentPanel()) OpenVillageScreen("MainVillagePanel");
     }
-    /// Opens the screen in the building whose name it starts with. Halves of the profile belong to no building, and
-    /// those with heroes belong to the great hall.
+    /// Enters the building of a screen or half. The names of both start with the same letters, except for halves with
+    /// heroes, which belong to the great hall. Other screens, and halves of the profile, open outside of buildings.
     Panel& OpenVillageScreen(const std::string& screen) {
         Subpanels().HidePanel();
         WaitForScreens();

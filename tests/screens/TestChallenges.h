@@ -65,13 +65,13 @@ struct TestChallenges {
                 }
             });
         Host.SendToClient<BX::Challenges::Core::CmdGetLastChampionsLeaderboardAnswerDesc>([&](auto& answer) {
-            for (const int32_t kind : {3, 7, 1, 4, 1, 5}) {
-                if (!ZR_Core::Managers::BalanceManager::Instance().Challenges.ContainsKey(kind)) continue;
+            for (const int32_t balanceId : {3, 7, 1, 4, 1, 5}) {
+                if (!ZR_Core::Managers::BalanceManager::Instance().Challenges.ContainsKey(balanceId)) continue;
                 auto& row = answer.LastChampionsDescs.Add({});
-                row.ChallengeBalanceID = kind;
-                row.ChallengeFinishTime = Now.AddDays(-kind);
+                row.ChallengeBalanceID = balanceId;
+                row.ChallengeFinishTime = Now.AddDays(-balanceId);
                 row.ChallengeCurrentScore = 214;
-                FillLeader(row, kind, false);
+                FillLeader(row, balanceId, false);
             }
         });
         for (const int32_t year : {Now.Year() - 1, Now.Year()})

@@ -138,11 +138,11 @@ TEST_F(DiceTest, AThrowCostsGoldWhenTheHostConfirmsIt) {
     Hero().CurThrowDicesAttemptsCount = 1; // no free throw is left
     Heroes().EventCharacterValorChanged.SafeInvoke(Hero());
     const auto gold = [this] { return Village().GetResourceCount(ResourceType::Premium); };
-    const int32_t before = gold(),
+    const int32_t initialGold = gold(),
                   cost = Balance().GetThrowDicesCost(1, Hero().Type, Balance().GeneralSettings->ReThrowDiceCost,
                                                      Village().VIPPoints());
     Press("damage/throw");
-    EXPECT_EQ(gold(), before - cost);
+    EXPECT_EQ(gold(), initialGold - cost);
     SendDice(ThrowMode::Damage, {5, 4, 3, 4}, {5, 2, 3, 4});
     const auto result = Half().GetObject().Find(Stats + std::string("damage/result"))->Get<engine::Animation>();
     for (int32_t i = 0; i < 1000 && !result->IsPlaying(); ++i) RunFrames(1);
@@ -155,7 +155,7 @@ TEST_F(DiceTest, AThrowCostsGoldWhenTheHostConfirmsIt) {
     Heroes().EventCharacterValorChanged.SafeInvoke(Hero());
     Host->CloseConnection();
     Press("damage/throw");
-    EXPECT_EQ(gold(), before - cost);
+    EXPECT_EQ(gold(), initialGold - cost);
     EXPECT_TRUE(IsInputFree());
 }
 

@@ -47,7 +47,7 @@ struct DressingTest : FilledVillageTest {
             if (slot->Slot() == type) return *slot;
         throw base::Exception("There is no such slot.");
     }
-    /// Adds a chest that the hero can wear to the player's store.
+    /// Adds chest armour that the hero can wear to the player's store.
     Item AddChestFor(const ZR_Core::CharacterDesc& hero) const {
         for (const auto& [id, recipe] : Balance().CraftingRecipes) {
             if (recipe->ItemType != EquipmentItemType::Chest ||
@@ -59,7 +59,7 @@ struct DressingTest : FilledVillageTest {
             Items().AddUnequippedItemToInventory(item, false);
             return Items().GetUnequippedItem(item.DBID);
         }
-        throw base::Exception("There is no recipe of a chest for this hero.");
+        throw base::Exception("There is no recipe for chest armour for this hero.");
     }
     void ShowPage(const Hero& hero) {
         Halves().ShowCharacter(*hero, PanelSide::Right);
@@ -124,7 +124,7 @@ TEST_F(DressingTest, AHeroPutsOnAnItemAndTakesItOff) {
     auto& slot = FindSlot(CharacterSlotType::Chest);
     EXPECT_EQ(slot.Item(), chest);
     slot.ReplaceTo(nullptr);
-    EXPECT_EQ(GetWornChest(hero), chest) << "dropped outside of all slots";
+    EXPECT_EQ(GetWornChest(hero), chest) << "the item was dropped outside of all slots";
     Page().Unequip(slot);
     EXPECT_EQ(GetWornChest(hero), ownChest);
     EXPECT_TRUE(Items().HasUnequippedItem(chest->DBID));

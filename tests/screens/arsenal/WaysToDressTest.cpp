@@ -77,7 +77,8 @@ struct WaysToDressTest : FilledVillageTest, testing::WithParamInterface<EquipMet
     void EquipItem(CharacterSlotType slot) {
         SmithEquipmentSubpanel& list = List();
         const auto rows = list.GetObject().GetAllInChildren<EquipmentScrollItem>();
-        const engine::SceneObject& row = (*rows.Find([](const auto& one) { return bool(one->Item()); }))->GetObject();
+        const engine::SceneObject& row =
+            (*rows.Find([](const auto& candidate) { return bool(candidate->Item()); }))->GetObject();
         if (GetParam() == EquipMethod::Drag || GetParam() == EquipMethod::MouseDrag)
             return Drag(list, row, FindSlotWidget(slot));
         TapOn(list, row);

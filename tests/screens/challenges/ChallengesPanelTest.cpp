@@ -211,11 +211,11 @@ TEST_F(ChallengesPanelTest, AGoldenLineFollowsTheLastPlaceWithAReward) {
 TEST_F(ChallengesPanelTest, TheHallShowsSeasonsAndChampions) {
     Open().ShowLastChampions();
     WaitForScreens();
-    std::vector<std::string> won;
+    std::vector<std::string> wonChallenges;
     for (const auto& row : Rows<ChallengeLeaderScrollItem>())
-        won.push_back(row->GetObject().Find("figures/won/name")->Get<ZRText>()->Text());
-    EXPECT_THAT(won, ElementsAre("Valor of the day", "Raid of the day", "Valor of the day", "Masters of the week",
-                                 "Valor of the month", "Rurik's Yule"));
+        wonChallenges.push_back(row->GetObject().Find("figures/won/name")->Get<ZRText>()->Text());
+    EXPECT_THAT(wonChallenges, ElementsAre("Valor of the day", "Raid of the day", "Valor of the day",
+                                           "Masters of the week", "Valor of the month", "Rurik's Yule"));
     engine::ScrollView& list = *Find("fame/last").GetInChildren<engine::ScrollView>();
     list.SetVerticalPosition(0);
     Press("fame/to_top");
@@ -232,7 +232,7 @@ TEST_F(ChallengesPanelTest, TheHallShowsSeasonsAndChampions) {
     World->Clock.Advance(base::TimeSpan::FromDays(100));
     WaitForBoard();
     WaitForScreens();
-    EXPECT_EQ(Rows<ChallengeLeaderScrollItem>().size(), won.size())
+    EXPECT_EQ(Rows<ChallengeLeaderScrollItem>().size(), wonChallenges.size())
         << "the end of the season only changes the other tab";
     Press("fame/kinds/season");
     EXPECT_NE(TextOf("fame/head/name"), currentSeason);

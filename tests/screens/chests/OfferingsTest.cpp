@@ -115,7 +115,7 @@ TEST_F(OfferingsTest, TheContentsOfAChestAreSpreadLikeAFan) {
                                                {"runes_bags", chest.RunesSackCount},
                                                {"returned_money_silver", chest.Silver},
                                                {"returned_money_premium", chest.Gold}};
-        std::erase_if(content, [](const auto& thing) { return thing.second == 0; });
+        std::erase_if(content, [](const auto& entry) { return entry.second == 0; });
         EXPECT_EQ(ReadCardCounts(), content);
     }
 }
@@ -153,15 +153,15 @@ TEST_F(OfferingsTest, AClockChangeSendsAtMostOneRequest) {
 
 TEST_F(OfferingsTest, ATitleIncreasesTheBonusOfABlessing) {
     const auto& room = EnterBuilding<VidezevudPanel>(PanelType::VidezevudPanel, VillageBuildingType::Videzevud);
-    const auto isSeen = [&](const char* what) {
+    const auto isShown = [&](const char* what) {
         return room.GetObject().Find(std::string("ways/blessing/") + what)->IsActiveInHierarchy();
     };
-    EXPECT_TRUE(isSeen("gain/percent"));
-    EXPECT_FALSE(isSeen("title"));
+    EXPECT_TRUE(isShown("gain/percent"));
+    EXPECT_FALSE(isShown("title"));
     EXPECT_EQ(GetText(room, "ways/blessing/gain/percent"), "50%");
     Village().AddVIPPoints(100'000);
-    EXPECT_TRUE(isSeen("title"));
-    EXPECT_FALSE(isSeen("gain/percent"));
+    EXPECT_TRUE(isShown("title"));
+    EXPECT_FALSE(isShown("gain/percent"));
     EXPECT_EQ(GetText(room, "ways/blessing/gain/percent_title"), "75%");
     EXPECT_THAT(GetText(room, "ways/blessing/title"), HasSubstr("25%"));
 }

@@ -100,7 +100,7 @@ TEST_F(FriendsTest, InvitationsComeFirstFollowedByOnlineFriends) {
     Host->PopMessages();
     StepUntil(
         [&] { return testing::Matches(Contains(HasSubstr("CmdGetAdditionalInfoFriendDesc")))(Host->PopMessages()); });
-    EXPECT_TRUE(IsInputFree()) << "the data is only requested for display";
+    EXPECT_TRUE(IsInputFree()) << "the player doesn't have to wait for data that is only displayed";
     SendFriendList(FriendListType::Friends,
                    {MakeFriendInfo(1, 60, false), MakeFriendInfo(2, 300, true), MakeFriendInfo(3, 200, true),
                     MakeFriendInfo(4, 50, true), MakeFriendInfo(9, 10, true)});
@@ -322,7 +322,7 @@ TEST_F(FriendsTest, BattlesCanBeSeenAgain) {
     EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdGetReplayRequestDesc")));
     Host->SendToClient<CmdGetReplayAnswerDesc>([](auto& answer) {
         answer.ResponseCode = CmdGetReplayResponseCode::Success;
-        answer.ReplayData = {1, 2, 3}; // damaged
+        answer.ReplayData = {1, 2, 3}; // a damaged replay
     });
     WaitForScreens();
     WaitForBoard();

@@ -85,9 +85,9 @@ TEST_F(CarouselTest, TheChosenHeroIsHiredAndPremiumHeroesOnlyOnce) {
 }
 
 TEST_F(CarouselTest, ADragNextToTheHeroesTurnsTheCarousel) {
-    const auto first = GetHeroRow().GetObject().GetInChildren<CharacterItem>();
+    const auto firstItem = GetHeroRow().GetObject().GetInChildren<CharacterItem>();
     const Vector3f at =
-        GetHeroRow().GetObject().GetInChildren<Stage>()->Camera()->WorldToScreen(first->GetObject().Position());
+        GetHeroRow().GetObject().GetInChildren<Stage>()->Camera()->WorldToScreen(firstItem->GetObject().Position());
     auto& input = engine::Input::Current();
     input.Report(engine::FingerDown{1, {at.X - 200, at.Y + 100}});
     for (float distance = 0; distance < 220; distance += 10) {

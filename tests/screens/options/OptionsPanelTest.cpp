@@ -22,18 +22,18 @@ struct OptionsPanelTest : OptionsTest {
 
 TEST_F(OptionsPanelTest, EachTabHasItsPage) {
     SavePicture("Options");
-    const std::string first = GetPage().Name();
+    const std::string firstPage = GetPage().Name();
     for (const auto type : {OptionsSubpanelType::ParentalControl, Graphics, Sound, Language, Controls,
                             OptionsSubpanelType::Camera, JoystickVariant, Credits, License, Privacy}) {
-        const std::string before = GetPage().Name();
+        const std::string previousPage = GetPage().Name();
         Open(type);
-        EXPECT_NE(GetPage().Name(), before) << base::EnumText(type);
+        EXPECT_NE(GetPage().Name(), previousPage) << base::EnumText(type);
         SavePicture("Options_" + base::EnumText(type));
     }
     Subpanels().HideAllPanels();
     WaitForScreens();
     Options = ShowSubpanel<OptionsPanel>(PanelType::OptionsPanel);
-    EXPECT_EQ(GetPage().Name(), first) << "the options always open on the first page";
+    EXPECT_EQ(GetPage().Name(), firstPage) << "the options always open on the first page";
 }
 
 TEST_F(OptionsPanelTest, TheSticksOfAGamepadReachEachWidget) {

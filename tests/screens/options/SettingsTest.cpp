@@ -98,9 +98,10 @@ TEST_F(SettingsTest, SettingsApplyImmediatelyAndSurviveAKill) {
     EXPECT_EQ(PlayerSession().PlayerDesc.CameraInputType, CameraInputType::Third);
     EXPECT_EQ(LoadSaved<MiscSettings>()->CurrentCameraType, CameraInputType::Third);
     Open(JoystickVariant);
-    const Vector3f before = GetPage().GetObject().Find("buttons/block")->Position();
+    const Vector3f previousPosition = GetPage().GetObject().Find("buttons/block")->Position();
     ChooseRow(1);
-    EXPECT_NE(GetPage().GetObject().Find("buttons/block")->Position(), before) << "the buttons change immediately";
+    EXPECT_NE(GetPage().GetObject().Find("buttons/block")->Position(), previousPosition)
+        << "the buttons change immediately";
     SavePicture("OptionsButtons");
     EXPECT_EQ(PanelTypeExt::GetPanelPath(PanelType::JoystickPanel, "UIFrontend"),
               "templates/scripts/ui/panels/UIFrontend/JoystickPanelModern");

@@ -52,7 +52,7 @@ TEST_F(BoardsTest, AnErrorShowsItsDetails) {
     Hide();
 
     ShowBoard(Kicked);
-    EXPECT_FALSE(IsShown("no")) << "nothing more is known";
+    EXPECT_FALSE(IsShown("no")) << "this error has no details";
     EXPECT_THAT(Reports, ElementsAre("FailedConnect: xxxxxxxxx", "FailedConnect: xxxxxxxxx", "Kicked: "));
 }
 

@@ -127,10 +127,10 @@ TEST_F(MessagesControllerTest, ADiscountAppliesAfterItsMessageWhichLeadsToTheHer
         {PersonalOfferType::PremiumCharacterEogan, CharacterType::Eogan}}; // Eogan has no story
     for (const auto& [offer, hero] : heroes) {
         const auto price = [&] { return Village().GreatHall().GetPrice(hero, 1, true, true); };
-        const int32_t before = price();
+        const int32_t fullPrice = price();
         Village().PersonalOffersController->RegisterOffer(offer, World->Clock.UtcNow().AddHours(1), "");
         EXPECT_EQ(GetNextBoard(), "PersonalOfferCreated");
-        EXPECT_LT(price(), before);
+        EXPECT_LT(price(), fullPrice);
         EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdViewPersonalOfferDesc")));
         EXPECT_EQ(AnswerAndGetNext(1), "");
     }

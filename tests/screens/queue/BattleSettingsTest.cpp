@@ -203,7 +203,7 @@ TEST_F(BattleSettingsTest, TheLeaderSeesWhyTheGroupCannotFight) {
     channel.ChannelType = ZR::MetagameService::Chats::ChannelType::BattleGroup;
     Session->CommunicationController->OnReceiveChannelCreated(channel, {Village().AccountID});
     Open();
-    const auto note = Panel->GetObject().Find("choice/locked");
+    const auto reason = Panel->GetObject().Find("choice/locked");
     ZR::MetagameService::Chats::ChatMessageDto message;
     message.ChannelId = channel.ID;
     message.Sender.PlayerName = "Bob";
@@ -213,10 +213,10 @@ TEST_F(BattleSettingsTest, TheLeaderSeesWhyTheGroupCannotFight) {
         ++message.Id;
         message.Sender.Type = sender;
         Session->CommunicationController->OnReceiveChannelMessage(message);
-        EXPECT_EQ(note->IsActive(), sender == ClanMember)
+        EXPECT_EQ(reason->IsActive(), sender == ClanMember)
             << "messages that players have written are only shown in the chat";
     }
-    EXPECT_EQ(note->Find("text")->Get<ZRText>()->Text(), "Bob: can't fight in this arena yet.");
+    EXPECT_EQ(reason->Find("text")->Get<ZRText>()->Text(), "Bob: can't fight in this arena yet.");
     SaveSettledPicture("SettingsGroupStays");
 }
 

@@ -234,8 +234,8 @@ TEST_F(BattleResultsTest, HeroesGainLevelsWhenThePlayerSeesThem) {
     const auto progress = [](const BattleResultsCharacter& hero) {
         return hero.GetObject().Find("progress")->Get<ZRText>()->Text();
     };
-    const std::string first = progress(*heroes[0]), last = progress(*heroes.Last());
-    EXPECT_NE(first, last);
+    const std::string firstProgress = progress(*heroes[0]), lastProgress = progress(*heroes.Last());
+    EXPECT_NE(firstProgress, lastProgress);
     const Vector3f from = Overlays().CurrentPanel()->Camera()->WorldToScreen(heroes[2]->GetObject().Position());
     engine::Input::Current().Report(engine::FingerDown{1, {from.X, from.Y}});
     for (int i = 1; i <= 20; ++i) {
@@ -245,7 +245,7 @@ TEST_F(BattleResultsTest, HeroesGainLevelsWhenThePlayerSeesThem) {
     engine::Input::Current().Report(engine::FingerUp{1});
     RunFor(3);
     SavePicture("ResultsHeroes");
-    EXPECT_EQ(progress(*heroes.Last()), first);
+    EXPECT_EQ(progress(*heroes.Last()), firstProgress);
 }
 
 /// One hero is above the ship's limit, because of a previous ship or previous rules. Another one has just reached the
@@ -275,7 +275,7 @@ TEST_F(BattleResultsTest, LevelsLimitedByTheShipAreNotGreenAndSayWhy) {
     Open(result);
     RunFor(5);
     EXPECT_THAT(cards(), testing::ElementsAre("+120 grey 10 Ship too small"))
-        << "the hero's level at the time of the battle";
+        << "the card shows the hero's level at the time of the battle";
     EXPECT_THAT(TextAt("foot/ship/text"), testing::StartsWith("Upgrade your ship, and "));
     EXPECT_THAT(TextAt("foot/next/text"), testing::HasSubstr("level 2"))
         << "the line about the ship must not replace other news";

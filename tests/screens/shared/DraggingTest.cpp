@@ -78,7 +78,7 @@ TEST_F(DraggingTest, AnItemCanOnlyBeDroppedWhereItIsAllowed) {
     EXPECT_THAT(Drag(600, 20), ElementsAre("drag", "it has a place", "filled", "drop"));
     GetComponent<TestSlot>("slot").Answer = ReplaceState::CanNotBePlaced;
     EXPECT_THAT(Drag(600, 20), ElementsAre("drag", "it stays", "refused", "drop"));
-    EXPECT_THAT(Drag(300, 20), ElementsAre("drag", "it stays", "drop")) << "there is no slot";
+    EXPECT_THAT(Drag(300, 20), ElementsAre("drag", "it stays", "drop")) << "there is no slot at this position";
     EXPECT_THAT(Drag(0, 5), ElementsAre("thing")) << "a short press is a click";
     EXPECT_THAT(Drag(0, 40), ElementsAre("drag", "it stays", "drop")) << "a long press isn't";
 }

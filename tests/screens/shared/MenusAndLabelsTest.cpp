@@ -31,7 +31,7 @@ struct TestVillageCamera final : ZR_Client::UI::IVillageCamera {
 };
 
 struct MenusAndLabelsTest : VillageSessionTest {
-    /// Shows the menus below a header that contains them.
+    /// Shows a header that contains these menus.
     void ShowMenus(std::initializer_list<const char*> names) {
         std::string menus;
         for (const std::string name : names)

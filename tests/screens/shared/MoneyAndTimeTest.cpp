@@ -66,8 +66,8 @@ TEST_F(MoneyAndTimeTest, ThePlayerChoosesANumber) {
     HoldButton("less", 1);
     EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre("3"));
     HoldButton("more", 50); // for a second. After the first half, the number changes six times a second
-    const int32_t held = count.Count();
-    EXPECT_TRUE(held > 6 && held < 12) << held;
+    const int32_t increasedCount = count.Count();
+    EXPECT_TRUE(increasedCount > 6 && increasedCount < 12) << increasedCount;
     HoldButton("less", 50);
     EXPECT_EQ(count.Count(), 3) << "the number decreases as fast as it increases";
 

@@ -75,7 +75,7 @@ TEST_F(ResourcesReceivedTest, EqualRewardsAreGroupedInAFixedOrder) {
     EXPECT_THAT(GetShownItems()[0], testing::EndsWith(" 4"));
 }
 
-/// The rewards of finished seasons, tasks and challenges.
+/// Shows the rewards of a season, all leagues, tasks and challenges on a single board.
 TEST_F(ResourcesReceivedTest, AllRewardsCanBeShown) {
     const auto& balance = Managers::BalanceManager::Instance();
     BXList<BonusTransmitterDesc> bonuses;

@@ -159,7 +159,7 @@ TEST_F(VillageScreens, StatisticsOfPlayersComeFromTheHost) {
     openStatistics();
     Host->CloseConnection();
     WaitForScreens();
-    EXPECT_TRUE(IsInputFree()) << "the input is unblocked";
+    EXPECT_TRUE(IsInputFree()) << "input must be unblocked when the connection ends";
     EXPECT_THAT(CallLog::PopLines(), IsEmpty());
 }
 

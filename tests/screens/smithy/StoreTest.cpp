@@ -110,9 +110,9 @@ struct StoreTest : FilledVillageTest {
         Drag(*this, screen, object, hero, *hero.GetObject().Find("hand"));
     }
     /// Returns a row whose item the hero can use, or can't use.
-    int32_t FindRowFor(const TestHero& hero, bool fits) const {
+    int32_t FindRowFor(const TestHero& hero, bool canUse) const {
         for (int32_t i = 0;; ++i)
-            if (Balance().CanEquipItem(*Rows()[i]->Item(), hero.Hero.CharacterType()) == fits) return i;
+            if (Balance().CanEquipItem(*Rows()[i]->Item(), hero.Hero.CharacterType()) == canUse) return i;
     }
     Equipment SelectRow(int32_t row) {
         TapOn(GetListHalf(), Rows()[row]->GetObject());
@@ -121,12 +121,12 @@ struct StoreTest : FilledVillageTest {
 };
 
 TEST_F(StoreTest, ShowsEachItemAndTheFreeSlots) {
-    BXList<Equipment> shown;
+    BXList<Equipment> items;
     for (const auto& row : Rows())
-        if (row->Item()) shown.Add(row->Item());
-    EXPECT_EQ(shown, GetInventory().Inventory().Values());
+        if (row->Item()) items.Add(row->Item());
+    EXPECT_EQ(items, GetInventory().Inventory().Values());
     EXPECT_EQ(Rows().Count(), 15);
-    const ZR_Core::EquipmentItemDesc first = *shown[0];
+    const ZR_Core::EquipmentItemDesc first = *items[0];
     // If reforgings are cancelled, the store may have to hold more items than usual.
     for (int32_t id = 1; Rows().Count() < 17; ++id) {
         ZR_Core::EquipmentItemDesc item = first;
@@ -208,13 +208,13 @@ TEST_F(StoreTest, AHeroCanBeEquippedInEachWay) {
 
     DragTo(GetListHalf(), Rows()[fitting]->GetObject(), hero);
     EXPECT_EQ(hero.SelectedItem, Rows()[fitting]->Item());
-    EXPECT_THAT(popCalls(), ElementsAre(worn)) << "dragged";
+    EXPECT_THAT(popCalls(), ElementsAre(worn)) << "equipped by dragging the row";
     DragTo(GetListHalf(), Rows()[other]->GetObject(), hero);
     EXPECT_THAT(popCalls(), IsEmpty());
 
     SelectRow(fitting);
     TapOn(hero, hand);
-    EXPECT_THAT(popCalls(), ElementsAre(worn)) << "with two taps";
+    EXPECT_THAT(popCalls(), ElementsAre(worn)) << "equipped with two taps";
     SelectRow(other);
     TapOn(hero, hand);
     EXPECT_THAT(popCalls(), IsEmpty());
@@ -227,7 +227,7 @@ TEST_F(StoreTest, AHeroCanBeEquippedInEachWay) {
         << "the button is selected directly";
     button->Down();
     button->ClickAndRelease();
-    EXPECT_THAT(popCalls(), ElementsAre(worn)) << "by the button for gamepads";
+    EXPECT_THAT(popCalls(), ElementsAre(worn)) << "equipped with the button for gamepads";
     CursorController::Instance().ForcedInputType = CursorController::InputType::Touch;
     RunFrames(2);
 
@@ -236,7 +236,8 @@ TEST_F(StoreTest, AHeroCanBeEquippedInEachWay) {
     WaitForScreens();
     engine::CallLog::PopLines();
     DragTo(GetInfoHalf(), *GetInfoHalf().GetObject().Find("content/ready/item/slot"), hero);
-    EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre(worn)) << "dragged from the item's own page";
+    EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre(worn))
+        << "equipped by dragging the picture on the item's page";
 }
 
 }

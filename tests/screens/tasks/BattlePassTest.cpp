@@ -37,7 +37,8 @@ struct BattlePassTest : VillageScreensTest {
         WaitForScreens();
     }
     void Refresh() { GetBattlePass().Refresh(Season); }
-    /// Opens the screen at the first unclaimed reward, unless there is something new.
+    /// Opens the screen for a player who has last seen this level. If there are no new levels, it starts at the first
+    /// unclaimed reward.
     BattlePassPanel& Open(int32_t seenLevel = 5) {
         Refresh();
         Profile::Instance().MiscSettings.BattlePassLastViewedAvailableLevel = seenLevel;
@@ -257,7 +258,7 @@ TEST_F(BattlePassTest, AChestShowsItsContents) {
         const Knorr& sacks = Village().Knorr();
         return std::array{Village().Silver(), Village().Gold(), sacks.MaterialsSackCount(), sacks.RunesSackCount()};
     };
-    const auto before = countPossessions();
+    const auto initialCounts = countPossessions();
     const auto chest = base::Make<ZR_Core::ChestRewardApplyDesc>();
     std::tie(chest->Silver, chest->Gold, chest->MaterialsSackCount, chest->RunesSackCount) = std::tuple(70, 4, 2, 1);
     Host->SendToClient<CmdTakeBattlePassRewardAnswerDesc>([&](auto& answer) {
@@ -268,7 +269,8 @@ TEST_F(BattlePassTest, AChestShowsItsContents) {
     EXPECT_EQ(GetShownType(), UIMessageBoardType::ChestReward);
     EXPECT_EQ(Board().GetObject().GetInChildren<VidezevudChestItem>()->Chest().Level, 2)
         << "this is the third type of chest";
-    EXPECT_THAT(countPossessions(), ElementsAre(before[0] + 70, before[1] + 4, before[2] + 2, before[3] + 1));
+    EXPECT_THAT(countPossessions(),
+                ElementsAre(initialCounts[0] + 70, initialCounts[1] + 4, initialCounts[2] + 2, initialCounts[3] + 1));
     Hide();
     WaitForBoard();
 }

@@ -162,7 +162,7 @@ TEST_F(TasksTest, AnExchangedTaskIsReplacedInPlace) {
         answer.TaskProgressForAdd = MakeProgress(312);
     });
     EXPECT_THAT(GetShownOrder(screen, "daily"), ElementsAre(312, Silver, Torches))
-        << "even though hard tasks are otherwise last";
+        << "the new task stays in place, although hard tasks usually come last";
     SavePicture("DailyTasks");
 }
 

@@ -59,7 +59,7 @@ struct TraderTest : VillageScreensTest {
     bool IsVisibleOnBoard(std::string_view path) { return Board().GetObject().Find(path)->IsActiveInHierarchy(); }
     void PressOnBoard(const char* button) { Press(Board(), std::string("window/buttons/") + button); }
 
-    /// Adds cards with materials of the first type.
+    /// Adds cards that contain materials.
     void AddMaterialCards(int32_t count) {
         for (int32_t id = 1; id <= count; ++id)
             PlayerCardList().AddCardToPlayer(CardsHelper::CreateCard(id, MaterialCard().ID, CardQuality::Ordinary));

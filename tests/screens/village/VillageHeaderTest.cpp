@@ -108,7 +108,7 @@ TEST_F(VillageHeaderTest, ThePlayerReturnsFromTheSacksToThePreviousScreen) {
     Tap("header/money/materials/touch");
     ASSERT_TRUE(Subpanels().CurrentPanel());
     Tap("header/back");
-    EXPECT_FALSE(Subpanels().CurrentPanel()) << "the player is in the great hall";
+    EXPECT_FALSE(Subpanels().CurrentPanel()) << "the player must be back in the great hall";
 }
 
 TEST_F(VillageHeaderTest, ThePlayersMoneyAndSacksAreShown) {
