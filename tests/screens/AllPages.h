@@ -22,9 +22,9 @@
 #include "ui/screens/PanelType.h"
 #include "village/items/InventoryJunk.h"
 
-/// Opens everything that can be seen outside of battles, one page after another, for tests that check all of it:
-/// screens, their tabs, pages that take several steps, and boards. SCREEN in the environment is the name of the only
-/// screen to open.
+/// Opens everything that can be seen outside of battles, one page after another: screens, their tabs, pages that take
+/// several steps, and boards. The Visit functions call `checkPage` on each page. If the environment variable SCREEN is
+/// set, only the screen with this name is opened.
 struct AllPages : SocialVillageTest {
     static constexpr const char* Mail = "ragnhild.thorvaldsdottir@hrafnstadir.example.org";
 
@@ -33,17 +33,17 @@ struct AllPages : SocialVillageTest {
     std::string CurrentPage;                            ///< the current page, such as "OptionsPanel_3"
     std::set<std::string, std::less<>> IncludedScreens; ///< only opens these screens, unless it is empty
 
-    void VisitScreens(const std::function<void()>& look) {
+    void VisitScreens(const std::function<void()>& checkPage) {
         for (const std::string& path : AllScreens()) {
             const std::string name = path.substr(path.rfind('/') + 1);
-            if (!IsWanted(name) || name == "VillageIntroPanel" || name == "VillageSubpanels")
-                continue; // these have no content
+            // The intro and the empty frame for halves have no content of their own.
+            if (!IsWanted(name) || name == "VillageIntroPanel" || name == "VillageSubpanels") continue;
             engine::Handle<Panel> screen = Open(path);
             ShowLoginPicture(path.find("/AuthorizationContainer/") != path.npos);
             HidePopups(name != "MainVillagePanel");
             RunWithHost(30);
             EXPECT_TRUE(LayoutFaultFinder().IsShowing(screen->GetObject())) << name << " shows nothing";
-            VisitPage(name, look);
+            VisitPage(name, checkPage);
             for (size_t tab = 0;; ++tab) {
                 if (!screen || !IsVisible(screen->State())) screen = Open(path); // a button has closed the screen
                 const auto tabs = FindTabs(*screen);
@@ -51,44 +51,44 @@ struct AllPages : SocialVillageTest {
                 if (!tabs[tab] || !tabs[tab]->IsActiveAndEnabled()) continue;
                 Press(*tabs[tab]);
                 if (Boards().CurrentMessage()) Hide(); // the screen asks a question first
-                VisitPage(name + "_" + std::to_string(tab + 1), look);
+                VisitPage(name + "_" + std::to_string(tab + 1), checkPage);
             }
             for (const PageRoute& route : GetPageRoutes()) {
                 if (name != route.Screen) continue;
                 Open(path);
                 route.OpenPage(*this);
                 RunWithHost(30);
-                VisitPage(name + "_" + route.Name, look);
+                VisitPage(name + "_" + route.Name, checkPage);
             }
         }
     }
-    /// Opens the screens that show other players, or wait for their service.
-    void VisitSocialScreens(const std::function<void()>& look) {
+    /// Opens the screens that show other players, or that wait for an answer of the clan service.
+    void VisitSocialScreens(const std::function<void()>& checkPage) {
         for (const PageRoute& route : GetSocialRoutes()) {
             if (!IsWanted(route.Screen)) continue;
             Open(std::string("templates/scripts/ui/panels/SubpanelsContainer/") + route.Screen);
             HidePopups(true);
             route.OpenPage(*this);
             RunWithHost(30);
-            VisitPage(std::string(route.Screen) + "_" + route.Name, look);
+            VisitPage(std::string(route.Screen) + "_" + route.Name, checkPage);
             AnswerPendingRequests();
         }
     }
-    void VisitBoards(const std::function<void()>& look) {
+    void VisitBoards(const std::function<void()>& checkPage) {
         for (const auto& board : ZR_Client::UI::BoardType::All()) {
             const std::string name = base::EnumText(board.Type);
             if (!IsWanted(name) || !BoardArguments::IsTemplateAvailable(board)) continue;
             Boards().ShowMessage(board.Type, {.Args = BoardArguments::GetArguments(board, PlayerSession())});
             WaitForBoard();
             EXPECT_TRUE(Boards().CurrentMessage()) << name << " didn't open";
-            VisitPage(name, look);
+            VisitPage(name, checkPage);
             while (Boards().CurrentMessage()) Hide();
         }
     }
 
     /// Opens each page of the comics, with all of its frames.
-    void VisitStories(const std::function<void()>& look) {
-        const StoryServer served;
+    void VisitStories(const std::function<void()>& checkPage) {
+        const StoryServer storyServer;
         UIManager::VillageHeader.Free();
         const auto open = [this](int32_t episode) -> ComicsPanel& {
             UIManager::Instance().ShowComicsContainer();
@@ -105,41 +105,41 @@ struct AllPages : SocialVillageTest {
                 if (page > 1) story.ControlWidget()->OnNextScreenClick();
                 StepUntil([&] { return IsInputFree() && story.ScreenContainer()->CurrentIndex() == page - 1; });
                 story.ScreenContainer()->ForceShowCurrent();
-                VisitPage(name + "_" + std::to_string(page), look);
+                VisitPage(name + "_" + std::to_string(page), checkPage);
             }
             ComicsContainer::Close();
         }
     }
 
-    /// Opens each text of the lessons.
-    void VisitLessons(const std::function<void()>& look) {
+    /// Shows each text of the tutorial lessons.
+    void VisitLessons(const std::function<void()>& checkPage) {
         const auto make = [](const std::string& name, const engine::Handle<engine::SceneObject>& parent = {}) {
             return engine::Handle(engine::Instantiate(
                 *engine::Resources::Load<engine::SceneObject>("templates/ui/tutorial/" + name), {.Parent = parent}));
         };
         TutorialScreenPlayer::ComicsCamera().SetOn(true);
         const auto canvas = make("canvas"), word = make("word");
-        enum Place { InBattle, AtHome, WithButton };
+        enum BubbleType { InBattle, InVillage, WithButton };
         const std::array bubbles{make("bubble", canvas), make("banner", canvas), word->Find("bubble")};
         const std::string texts = base::ReadTextFile("content/resources/config/languages/english/tutorial.xml");
-        static const std::regex Id(R"_("(tutorial_\d[^"]*)")_"), Waits("_(welcome|done)$");
-        for (std::sregex_iterator i(texts.begin(), texts.end(), Id), end; i != end; ++i) {
+        static const std::regex TextId(R"_("(tutorial_\d[^"]*)")_"), HasButton("_(welcome|done)$");
+        for (std::sregex_iterator i(texts.begin(), texts.end(), TextId), end; i != end; ++i) {
             const std::string id = (*i)[1];
             if (!IsWanted(id)) continue;
-            const Place place = id.starts_with("tutorial_19_1") ? InBattle
-                                : std::regex_search(id, Waits)  ? WithButton
-                                                                : AtHome;
-            for (const auto& bubble : bubbles) bubble->SetActive(bubble == bubbles[place]);
-            const auto text = bubbles[place]->GetInChildren<TextForDevice>();
+            const BubbleType type = id.starts_with("tutorial_19_1")    ? InBattle
+                                    : std::regex_search(id, HasButton) ? WithButton
+                                                                       : InVillage;
+            for (const auto& bubble : bubbles) bubble->SetActive(bubble == bubbles[type]);
+            const auto text = bubbles[type]->GetInChildren<TextForDevice>();
             text->SetTexts(id, "", "");
-            if (place != InBattle) text->ShowNotYet();
-            VisitPage(id, look);
+            if (type != InBattle) text->ShowNotYet();
+            VisitPage(id, checkPage);
         }
-        for (const auto& lesson : {canvas, word}) engine::DestroyNow(lesson);
+        for (const auto& object : {canvas, word}) engine::DestroyNow(object);
         TutorialScreenPlayer::ComicsCamera().SetOn(false);
     }
 
-    /// The host answers all requests that it can.
+    /// Runs this many frames. The host answers all requests that it has an answer to.
     void RunWithHost(int frames) {
         while (frames-- > 0) {
             if (Screen) Screen->Tick();
@@ -150,7 +150,7 @@ struct AllPages : SocialVillageTest {
     }
 
 protected:
-    /// Pop-ups appear on top of the village.
+    /// Hides or shows the pop-ups, which would cover parts of the screens.
     static void HidePopups(bool areHidden) {
         if (const auto header = UIManager::VillageHeader.Instance())
             header->CurrentPanel()->GetObject().Find("canvas/popups")->SetActive(!areHidden);
@@ -170,12 +170,12 @@ private:
         const char* only = std::getenv("SCREEN");
         return (!only || screen == only) && (IncludedScreens.empty() || IncludedScreens.contains(screen));
     }
-    void VisitPage(const std::string& page, const std::function<void()>& look) {
+    void VisitPage(const std::string& page, const std::function<void()>& checkPage) {
         CurrentPage = page;
         SCOPED_TRACE(page);
-        look();
+        checkPage();
     }
-    /// Shows the background of the login screens.
+    /// Shows or hides the background of the login screens.
     void ShowLoginPicture(bool isShown) {
         if (isShown == bool(m_loginPicture)) return;
         if (isShown) {
@@ -195,7 +195,7 @@ private:
         WaitForBoard();
     }
     void Press(const engine::SceneObject& button) { Press(*button.Get<Control>()); }
-    /// Returns the buttons for the parts of a screen.
+    /// Returns the tabs of a screen. In the options, these are the entries of a list.
     static std::vector<engine::Handle<Control>> FindTabs(const Panel& screen) {
         std::vector<engine::Handle<Control>> tabs;
         for (const auto& group : screen.GetObject().GetAllInChildren<UIToggleGroupBehaviour>())
@@ -207,7 +207,8 @@ private:
         for (const auto& tab : Subpanels().CurrentPanel()->GetObject().GetAllInChildren<OptionsScrollItem>())
             if (tab->OptionsType() == type) return Press(*tab->Control());
     }
-    /// Selects an item in the shrine. If `isBegun`, its enchanting continues where it was.
+    /// Selects an item in the shrine. If `isBegun`, the player has already started to enchant it, and can choose a
+    /// glyph.
     void ChooseItemForGlyph(bool isBegun) {
         const auto& shrine = Frontend().CurrentPanel()->GetObject();
         Press(*shrine.Find("window/left/content/ready/tabs/passive"));
@@ -234,8 +235,8 @@ private:
         GetHalves().ShowCharacter(*hero, PanelSide::Right);
         WaitForScreens();
     }
-    /// Shows the reward for the claimed levels.
-    void ShowLuckReward() {
+    /// Shows a hero who already has several levels, so that the page shows how lucky the player was with the dice.
+    void ShowHeroLuck() {
         const auto hero = Village().Arsenal().DrakkarCharacters().begin()->Value;
         hero->CanIncreaseParamsCount = 2;
         hero->CurThrowDicesAttemptsCount = 3;
@@ -248,14 +249,14 @@ private:
         WaitForScreens();
         RunWithHost(15);
     }
-    void ShowPassword(ChangePasswordState state) {
+    void ShowPasswordPage(ChangePasswordState state) {
         GetHalves().ShowChangePassword(state);
         WaitForScreens();
     }
 
     void PressPath(const char* path) { Press(*Subpanels().CurrentPanel()->GetObject().Find(path)); }
-    /// Answers the pending requests of a page: for clans, and for the friends, which are requested whenever the chat
-    /// opens.
+    /// Answers the requests that a page has left open: those of clans, and the one for friends, which the chat sends
+    /// whenever it opens.
     void AnswerPendingRequests() {
         Clans.ReleaseAnswer();
         Clans.RecordRequests();
@@ -291,9 +292,9 @@ inline std::span<const AllPages::PageRoute> AllPages::GetPageRoutes() {
         {"OptionsPanel", "own_graphics",
          [](AllPages& test) {
              test.OpenOption(OptionsSubpanelType::Graphics);
-             const auto own = test.Subpanels().CurrentPanel()->GetObject().GetAllInChildren<ChoiceItem>()[3];
-             test.Press(*own->GetObject().Find("choose"));
-             test.Press(*own->GetObject().Find("more"));
+             const auto customPreset = test.Subpanels().CurrentPanel()->GetObject().GetAllInChildren<ChoiceItem>()[3];
+             test.Press(*customPreset->GetObject().Find("choose"));
+             test.Press(*customPreset->GetObject().Find("more"));
          }},
         {"OptionsPanel", "answers",
          [](AllPages& test) {
@@ -322,7 +323,7 @@ inline std::span<const AllPages::PageRoute> AllPages::GetPageRoutes() {
              test.GetHalves().ShowComicsBundleInfo(ComicsBundleType::AllCharacters);
              test.WaitForScreens();
          }},
-        {"ArsenalCharacter", "luck", [](AllPages& test) { test.ShowLuckReward(); }},
+        {"ArsenalCharacter", "luck", [](AllPages& test) { test.ShowHeroLuck(); }},
         {"ArsenalCharacter", "thrown", [](AllPages& test) { test.ShowThrownDice(); }},
         {"CharactersPanel", "owned",
          [](AllPages& test) {
@@ -333,7 +334,7 @@ inline std::span<const AllPages::PageRoute> AllPages::GetPageRoutes() {
         {"ShrinePanel", "item", [](AllPages& test) { test.ChooseItemForGlyph(false); }},
         {"ShrinePanel", "choice", [](AllPages& test) { test.ChooseItemForGlyph(true); }},
         {"ProfileCollection", "emotes",
-         [](AllPages& test) { test.RunWithHost(5), test.RunPendingWork(); }}, // their pictures load slowly
+         [](AllPages& test) { test.RunWithHost(5), test.RunPendingWork(); }}, // the pictures of emotes load slowly
         {"KnorrAmmunition", "arms",
          [](AllPages& test) { test.RunWithHost(5), test.WaitForScreens(); }}, // the host is asked first
         {"ProfileAccount", "with_mail",
@@ -349,9 +350,9 @@ inline std::span<const AllPages::PageRoute> AllPages::GetPageRoutes() {
              test.WaitForScreens();
          }},
         {"ProfileChangePassword", "change",
-         [](AllPages& test) { test.ShowPassword(ChangePasswordState::ChangePassword); }},
+         [](AllPages& test) { test.ShowPasswordPage(ChangePasswordState::ChangePassword); }},
         {"ProfileChangePassword", "forgotten",
-         [](AllPages& test) { test.ShowPassword(ChangePasswordState::ResetPassword); }},
+         [](AllPages& test) { test.ShowPasswordPage(ChangePasswordState::ResetPassword); }},
         {"KnorrPackagesSubpanel", "opened",
          [](AllPages& test) {
              test.Press(*test.Subpanels().CurrentPanel()->GetObject().Find("window/opening/open"));
@@ -423,9 +424,9 @@ inline std::span<const AllPages::PageRoute> AllPages::GetSocialRoutes() {
          [](AllPages& test) {
              test.AddFriends();
              test.ReopenChats(ChatChannelType::FriendList);
-             test.RunWithHost(30); // one appears in each frame
+             test.RunWithHost(30); // one friend appears in each frame
          }},
-        // This must come last: reopening it sends a request, which is only answered while frames run.
+        // This must be the last page: reopening the chat sends a request, which is only answered while frames run.
         {"CommunicationsPanel", "ignored", [](AllPages& test) { test.ReopenChats(ChatChannelType::BlackList); }},
     };
     return All;

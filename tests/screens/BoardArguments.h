@@ -24,27 +24,27 @@ struct BoardArguments {
     static constexpr const char *Name = "Ragnhild of Hrafnsta", *Clan = "The Wolves of Winter";
     static constexpr int32_t Amount = 1'250'000;
 
-    /// Some templates are loaded with the screens that need them.
+    /// Returns false if the template is only loaded together with the screen that needs it.
     static bool IsTemplateAvailable(const BoardType& board) {
         return bool(engine::Resources::Find(board.AssetPath(), engine::AssetClass::Of<engine::SceneObject>()));
     }
     static MessageBoardArgs GetArguments(const BoardType& board, const OnlineVillage& village) {
-        using Make = MessageBoardArgs (*)(const BoardType&, const OnlineVillage&);
-        static const std::map<std::string_view, Make> kinds{
-            {"payment", [](auto& board, auto&) { return Paid(board); }},
-            {"building_upgrade", [](auto& board, auto&) { return Upgrade(board); }},
-            {"item_destroyed", [](auto& board, auto&) { return Returned(board); }},
-            {"resources_received", [](auto& board, auto&) { return Received(board); }},
-            {"unique_reward", [](auto& board, auto&) { return Unique(board); }},
-            {"rename_character", [](auto& board, auto&) { return Rename(board); }},
+        using ArgumentsFactory = MessageBoardArgs (*)(const BoardType&, const OnlineVillage&);
+        static const std::map<std::string_view, ArgumentsFactory> factories{
+            {"payment", [](auto& board, auto&) { return PaymentArguments(board); }},
+            {"building_upgrade", [](auto& board, auto&) { return UpgradeArguments(board); }},
+            {"item_destroyed", [](auto& board, auto&) { return DestroyedItemArguments(board); }},
+            {"resources_received", [](auto& board, auto&) { return ReceivedResourcesArguments(board); }},
+            {"unique_reward", [](auto& board, auto&) { return UniqueRewardArguments(board); }},
+            {"rename_character", [](auto& board, auto&) { return RenameArguments(board); }},
             {"select_with_buttons",
              [](auto& board, auto&) {
                  const bool hasTextForEach = board.Type == UIMessageBoardType::SelectClanInvitePolicy;
-                 return MessageBoardArgs{1, Values(), false, hasTextForEach};
+                 return MessageBoardArgs{1, GetOptions(), false, hasTextForEach};
              }},
             {"select_string",
              [](auto&, auto&) {
-                 return MessageBoardArgs{1, Values()};
+                 return MessageBoardArgs{1, GetOptions()};
              }},
             {"small_input_field",
              [](auto&, auto&) {
@@ -62,7 +62,9 @@ struct BoardArguments {
                  return MessageBoardArgs{village.TaskController->NotificationTask().begin()->Value};
              }},
             {"league_reward",
-             [](auto&, auto&) { return MessageBoardArgs{base::FromJson<ZR_Core::LeagueRewardDesc>(LeagueReward)}; }},
+             [](auto&, auto&) {
+                 return MessageBoardArgs{base::FromJson<ZR_Core::LeagueRewardDesc>(LeagueRewardJson)};
+             }},
             {"league_reset", [](auto&, auto&) { return MessageBoardArgs{Amount}; }},
             {"artifacts_card",
              [](auto&, auto&) {
@@ -78,8 +80,8 @@ struct BoardArguments {
              [](auto&, auto&) {
                  return MessageBoardArgs{StoreCharacterInfoUtils::CreateDefault(CharacterType::Berserk)};
              }},
-            {"news", [](auto&, auto&) { return News(); }},
-            {"personal_offer", [](auto&, auto&) { return Offer(); }},
+            {"news", [](auto&, auto&) { return NewsArguments(); }},
+            {"personal_offer", [](auto&, auto&) { return PersonalOfferArguments(); }},
             {"battle_pass_chest_reward",
              [](auto&, auto&) {
                  return MessageBoardArgs{ZR_Core::VidezevudChest{.MaterialsSackCount = 12,
@@ -93,14 +95,16 @@ struct BoardArguments {
              [](auto&, auto&) {
                  return MessageBoardArgs{VillageBuildingType::Smithy, true, "Win a battle"};
              }},
-            {"battle_pass_reward", [](auto&, auto&) { return MessageBoardArgs{Silver()}; }},
+            {"battle_pass_reward", [](auto&, auto&) { return MessageBoardArgs{MakeSilverReward()}; }},
             {"battle_pass_choice_reward",
-             [](auto&, auto&) { return MessageBoardArgs{base::FromJson<ZR_Core::ChoiceRewardDesc>(Choice)}; }},
+             [](auto&, auto&) {
+                 return MessageBoardArgs{base::FromJson<ZR_Core::ChoiceRewardDesc>(ChoiceRewardJson)};
+             }},
             {"battle_pass_skip",
              [](auto&, auto&) {
                  return MessageBoardArgs{Amount, ResourceType::Premium};
              }},
-            {"distribute_clan_gold", [](auto&, auto&) { return Treasury(); }},
+            {"distribute_clan_gold", [](auto&, auto&) { return TreasuryArguments(); }},
             {"title_earned", [](auto&, auto&) { return MessageBoardArgs{"Karl"}; }},
             {"comics_episode_not_available",
              [](auto& board, auto&) {
@@ -110,49 +114,49 @@ struct BoardArguments {
              }},
             {"load_story", [](auto&, auto&) { return MessageBoardArgs{ComicsInfoParsingItem()}; }},
         };
-        const auto kind = kinds.find(board.Template);
+        const auto factory = factories.find(board.Template);
         if (board.Type == UIMessageBoardType::SelectClanImage) return {base::Guid()};
-        return kind == kinds.end() ? MessageBoardArgs{Name, 12, 12, 12} : kind->second(board, village);
+        return factory == factories.end() ? MessageBoardArgs{Name, 12, 12, 12} : factory->second(board, village);
     }
 
 private:
     using RewardDesc = ZR_Core::RewardDesc;
 
-    static MessageBoardArgs Paid(const BoardType&) { return {ResourceType::Premium, Amount, Name, 12, 12}; }
-    static MessageBoardArgs Upgrade(const BoardType& board) {
+    static MessageBoardArgs PaymentArguments(const BoardType&) { return {ResourceType::Premium, Amount, Name, 12, 12}; }
+    static MessageBoardArgs UpgradeArguments(const BoardType& board) {
         for (const VillageBuildingType building : base::EnumValues<VillageBuildingType>())
             if (base::EnumText(board.Type).find(base::EnumText(building)) != std::string::npos)
                 return {ResourceType::Silver, Amount, building, 12, 12};
         return {ResourceType::Silver, Amount, VillageBuildingType::Smithy, 12, 12};
     }
-    static MessageBoardArgs Returned(const BoardType&) {
+    static MessageBoardArgs DestroyedItemArguments(const BoardType&) {
         using namespace ZR_Core;
         return {CraftingResourceType::Material,
                 BXList<MaterialDesc>{{MaterialType::Metal, MaterialQuality::Trash, 2}, {MaterialType::Wood, {}, 1}},
                 ResourceType::Silver, Amount, Name};
     }
-    static RewardDesc Silver() {
+    static RewardDesc MakeSilverReward() {
         return base::FromJson<RewardDesc>(
             R"({ "Type": "ChangeResourceCount", "BalanceDesc": { "ResourceType": "Silver", "ResourceCount": 12500 } })");
     }
-    static MessageBoardArgs Received(const BoardType& board) {
-        const RewardDesc silver = Silver();
+    static MessageBoardArgs ReceivedResourcesArguments(const BoardType& board) {
+        const RewardDesc silver = MakeSilverReward();
         if (board.Type == UIMessageBoardType::ResourcesReceived) return {BXList<RewardDesc>{silver, silver}};
         ZR_Core::BonusTransmitterDesc bonus;
         bonus.BalanceDesc = silver.BalanceDesc;
         bonus.Count = 4;
         return {ReasonType::NewYear, BXList<ZR_Core::BonusTransmitterDesc>{bonus}};
     }
-    static MessageBoardArgs Unique(const BoardType& board) {
+    static MessageBoardArgs UniqueRewardArguments(const BoardType& board) {
         const auto dice = base::FromJson<RewardDesc>(
             R"({ "Type": "ThrowDicesAttempt", "BalanceDesc": { "AddThrowDicesAttemptsCount": 3 } })");
         return {dice};
     }
-    static MessageBoardArgs Rename(const BoardType& board) {
+    static MessageBoardArgs RenameArguments(const BoardType& board) {
         if (board.Type == UIMessageBoardType::RenameCharacter) return {Name, 20, false, 20};
         return {Name, 20, true, ResourceType::Premium, 250, 20, 250};
     }
-    static MessageBoardArgs News() {
+    static MessageBoardArgs NewsArguments() {
         ZR_Core::NewsLocalizedDesc news;
         news.SetNewsType(ZR_Core::NewsType::MessageBoard);
         auto& content = dynamic_cast<ZR_Core::NewsContentMessageBoard&>(*news.NewsContent);
@@ -160,12 +164,12 @@ private:
         content.Body = "Warm clothes are on sale.";
         return {news};
     }
-    static MessageBoardArgs Offer() {
+    static MessageBoardArgs PersonalOfferArguments() {
         const auto offer = base::Make<ZR_Core::PersonalOfferProgressDesc>();
         offer->OfferType = ZR_Core::PersonalOfferType::PremiumCharacterRurik;
         return {offer, 48, "Rurik, and 1 level of his", "20%"};
     }
-    static MessageBoardArgs Treasury() {
+    static MessageBoardArgs TreasuryArguments() {
         const auto clan = base::Make<CurrentClanController>();
         clan->Model().TreasuryCache = Amount;
         BXList<ClanRecords::DetailedClanMemberDto> members;
@@ -175,12 +179,12 @@ private:
         clan->Model().Members = members;
         return {clan};
     }
-    static BXList<std::string> Values() { return {"Everybody", "On invitation", "Nobody"}; }
+    static BXList<std::string> GetOptions() { return {"Everybody", "On invitation", "Nobody"}; }
 
-    static constexpr const char* Choice = R"({ "ChoiceRewards": [
+    static constexpr const char* ChoiceRewardJson = R"({ "ChoiceRewards": [
         { "Type": "Cards", "BalanceDesc": { "SettingsID": 2, "Quality": "Special", "Count": 12 } },
         { "Type": "Cards", "BalanceDesc": { "SettingsID": 4, "Quality": "Legendary", "Count": 12 } } ] })";
-    static constexpr const char* LeagueReward = R"({ "LeagueNumber": 3, "Silver": 12500, "ExtraSilver": 4000,
+    static constexpr const char* LeagueRewardJson = R"({ "LeagueNumber": 3, "Silver": 12500, "ExtraSilver": 4000,
         "Materials": [ { "Type": "Wood", "Quality": "Trash", "Count": 1 },
                        { "Type": "Metal", "Quality": "Ordinary", "Count": 2, "ExtraCount": 1 } ],
         "Runes": [ { "Type": "Ordinary", "Count": 1, "ExtraCount": 5 } ] })";

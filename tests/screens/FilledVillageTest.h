@@ -34,7 +34,8 @@ struct FilledVillageTest : ScreenTemplateTest {
         for (const int32_t task : {2, 1040, 1060, 1120}) AddTask(task);
         for (const int32_t task : {103, 204, 308}) Tasks().AddDailyTask(MakeTaskProgress(task));
         m_challenges.Begin();
-        Host->OnMessage = [this] { m_challenges.AnswerAll(); }; // their screen sends its request before it opens
+        // The screen of the challenges sends a request before it opens.
+        Host->OnMessage = [this] { m_challenges.SendAllAnswers(); };
         FillStore();
         Village().Knorr().SetMaterialsSackCount(8);
         Village().Knorr().SetRunesSackCount(3);
@@ -51,10 +52,10 @@ struct FilledVillageTest : ScreenTemplateTest {
     /// Makes the player a veteran: buildings of the highest level, 40 heroes, a lot of money, and the first league.
     void MakeVeteran() {
         auto& village = Village();
-        const auto have = [&](ResourceType money, int32_t count) {
+        const auto setCount = [&](ResourceType money, int32_t count) {
             village.ChangeResourceCount(money, count - village.GetResourceCount(money), ResourceChangeReason{});
         };
-        have(ResourceType::Silver, 2'000'000'000);
+        setCount(ResourceType::Silver, 2'000'000'000);
         for (const auto& [type, building] : village.VillageBuildingsController->Buildings())
             while (building->IsUpgradeAvailable()) {
                 building->StartUpgrade();
@@ -62,21 +63,21 @@ struct FilledVillageTest : ScreenTemplateTest {
             }
         constexpr int32_t HeroCount = 40;
         village.AdditionalRaidCharacterSlotCount = HeroCount;
-        AddHiredHero(CharacterViewType::Ingvarr, 4999); // for this hero, the season's last reward is gold
+        AddHiredHero(CharacterViewType::Ingvarr, 4999); // so the season's last reward is gold instead of this hero
         for (int32_t id = 5000; village.Arsenal().TotalCharactersCount() < HeroCount; ++id)
             AddHiredHero(CharacterViewType(1 + id % 5), id);
-        have(ResourceType::Silver, 8'771'282);
-        have(ResourceType::Premium, 1'234'567);
+        setCount(ResourceType::Silver, 8'771'282);
+        setCount(ResourceType::Premium, 1'234'567);
         village.Knorr().SetMaterialsSackCount(345);
         village.Knorr().SetRunesSackCount(234);
         village.AddBattlePoints(5'000'000);
         PlayerLeague().HackAddTrophies(6990 - PlayerLeague().Trophies());
         for (const int32_t hero : village.Arsenal().Characters().Keys()) village.Arsenal().AddValor(hero, 60'000);
-        ClearNews();
+        DiscardPopups();
         Host->PopMessages();
     }
 
-    /// Returns false for requests that it has no answer to.
+    /// Lets the host answer a request. Returns false if there is no answer to it.
     bool AnswerRequest(const std::string& message, int32_t playerCount = 30) {
         using namespace ZR_MultiplayerCore;
         if (message.starts_with("CmdGetLeaderboardDesc"))
@@ -122,12 +123,12 @@ struct FilledVillageTest : ScreenTemplateTest {
     }
 
 private:
-    /// Otherwise, the news would cover each screen for a while.
-    void ClearNews() const {
+    /// Discards the pop-ups about everything that MakeVeteran has done. They would cover each screen for a while.
+    void DiscardPopups() const {
         auto& popups = *Session->VillageCompleteProcessClient;
-        const Handler<const CompleteProcessArgs::Popup&> forget = [&](const auto& popup) { popups.Deregister(popup); };
-        popups.StartCompleteProcessCollection(forget, nullptr);
-        popups.StopCompleteProcessCollection(forget, nullptr);
+        const Handler<const CompleteProcessArgs::Popup&> discard = [&](const auto& popup) { popups.Deregister(popup); };
+        popups.StartCompleteProcessCollection(discard, nullptr);
+        popups.StopCompleteProcessCollection(discard, nullptr);
     }
 
     const TestChallenges m_challenges{*Host, PlayerSession().AccountID, World->Clock.UtcNow()};

@@ -40,14 +40,14 @@ private:
     static constexpr std::array<Vector3i, 4> DpadDirections = {{{-1, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, -1, 0}}};
     using ExitDirections = std::bitset<DpadDirections.size()>;
 
-    /// Visits everything on the panel that the D-pad reaches from `start`. Returns the directions in which it leaves
-    /// the panel.
+    /// Visits everything on the panel that the D-pad reaches from `start`. Returns the directions in which the D-pad
+    /// leaves the panel.
     ExitDirections VisitFrom(const NavigablePanel& panel, const Selectable& start) {
         const InputItems items(panel);
-        for (const Inputable& item : items.InputableItems) Press(item);
+        for (const Inputable& item : items.InputableItems) AddDirectlyUsable(item);
         BXList<Selectable> reached;
         if (start) reached.Add(start);
-        ExitDirections out;
+        ExitDirections panelExits;
         for (int32_t i = 0; i < reached.Count(); ++i) {
             const Selectable item = reached[i];
             const ExitDirections exits =
@@ -56,13 +56,13 @@ private:
                 if (!exits[direction]) continue;
                 const Selectable next =
                     SimpleDirectionSelector().GetNext(item, items.SelectableItems, DpadDirections[direction]);
-                if (next == item) out.set(direction);
+                if (next == item) panelExits.set(direction);
                 if (!reached.Contains(next)) reached.Add(next);
             }
         }
-        return reached.empty() ? ExitDirections().set() : out;
+        return reached.empty() ? ExitDirections().set() : panelExits;
     }
-    /// Selects an item, which may contain others. Returns the directions in which the D-pad leads on from it.
+    /// Selects an item, which may contain other items. Returns the directions in which the D-pad leads out of it.
     ExitDirections SelectAndGetExits(const Selectable& item) {
         const auto* widget = dynamic_cast<const UIBehaviourBase*>(item.Get());
         if (!widget) return ExitDirections().set();
@@ -71,20 +71,20 @@ private:
         const auto part = GamepadSubpanelBehaviour::FindByFrame(item);
         return part ? VisitFrom(part, part->GetStartSelectableItem()) : ExitDirections().set();
     }
-    /// Presses an item by its own button or trigger.
-    void Press(const Inputable& item) {
+    /// Adds the widgets that the player can use with a button, trigger or stick of their own, without selecting them.
+    void AddDirectlyUsable(const Inputable& item) {
         using namespace ZR_Client::UI::Common;
         if (const auto* button = dynamic_cast<const InputableItem*>(item.Get());
             button && IsKnownButton(button->ButtonName()))
             m_reachable.insert(button->Control().Get());
-        if (dynamic_cast<const GamepadCharacterRotator*>(item.Get())) // its stick turns the hero, as fingers do
+        if (dynamic_cast<const GamepadCharacterRotator*>(item.Get())) // the stick turns the hero, as a finger does
             m_reachable.insert(dynamic_cast<const UIBehaviourBase&>(*item).GetObject().Parent()->Get<Control>().Get());
-        const auto step = [this](const auto* group) {
+        const auto addTabs = [this](const auto* group) {
             if (!group) return;
             for (const auto& toggle : group->Toggles()) m_reachable.insert(toggle->Control().Get());
         };
-        step(dynamic_cast<const GamepadTabGroup*>(item.Get()));
-        step(dynamic_cast<const GamepadToggleGroup*>(item.Get()));
+        addTabs(dynamic_cast<const GamepadTabGroup*>(item.Get()));
+        addTabs(dynamic_cast<const GamepadToggleGroup*>(item.Get()));
     }
     /// Players are only expected to know the back button. All other buttons are shortcuts to widgets that the D-pad
     /// reaches too.

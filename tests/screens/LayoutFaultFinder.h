@@ -35,7 +35,7 @@ public:
             if (m_widgets[i].Button) CheckButton(m_widgets[i]);
         }
     }
-    /// Returns the paths of the widgets with their faults, such as "SmithPanel/window/title "Battle pass" is cut".
+    /// Returns the paths of the widgets with their faults, such as "SmithPanel/window/title "Battle pass" is cut off".
     std::vector<std::string> GetFaults() && { return std::move(m_faults); }
     /// Returns the faults on displays of all shapes, each one only once. `settle` gives the screens time to adapt to
     /// another display.
@@ -90,7 +90,7 @@ private:
         float Opacity = 1;
     };
     struct CanvasInfo {
-        std::tuple<float, int32_t, int32_t, float> DrawOrder; // the draw order: later widgets have higher values
+        std::tuple<float, int32_t, int32_t, float> DrawOrder; // canvases with higher values are drawn later
         const engine::Canvas* Canvas;
         engine::Handle<engine::Camera> Camera;
     };
@@ -171,10 +171,10 @@ private:
         if (widget.Picture && widget.Opacity > 0.4f && Covers(widget.Area, m_display)) m_widgets.clear();
         if (widget.Text || widget.Picture || widget.Button) m_widgets.push_back(widget);
     }
-    /// A control without events only covers what is behind it.
+    /// Returns false for controls without events, which only block touches to what is behind them.
     static bool IsButton(Control& control) {
         return control.IsActiveAndEnabled() && control.Interactable && IsTouchable(control.GetObject()) &&
-               !control.GetObject().Get<ScrollArea>() && // it is dragged, not pressed
+               !control.GetObject().Get<ScrollArea>() && // scroll areas are dragged, not pressed
                (control.EventClick || control.EventDown || control.MessageClick().m_targetObject);
     }
 
@@ -182,8 +182,8 @@ private:
 
     static Rect OnDisplay(const CanvasInfo& canvasInfo, const engine::SceneObject& object, const Rect& area) {
         const auto toDisplay = [&](Vector2f point) {
-            const Vector3f at = canvasInfo.Camera->WorldToScreen(object.PointToWorld({point.X, point.Y, 0}));
-            return Vector2f{at.X, at.Y};
+            const Vector3f pixel = canvasInfo.Camera->WorldToScreen(object.PointToWorld({point.X, point.Y, 0}));
+            return Vector2f{pixel.X, pixel.Y};
         };
         return {toDisplay(area.Min), toDisplay(area.Max)};
     }
@@ -213,7 +213,7 @@ private:
 
     // ---- Texts
 
-    /// Objects on the stage are tilted, but areas aren't.
+    /// Texts on a stage aren't checked: they may be tilted, but areas are always upright.
     static bool IsInStage(const engine::SceneObject& object) {
         return bool(object.GetInParents<Stage>(engine::Inactive::Included));
     }
@@ -221,25 +221,27 @@ private:
         const engine::Label& label = *widget.Text;
         static const std::regex missing(">\\w+<"), unfilled("\\{\\d+\\}");
         const std::string plain = label.Style().HasTags ? ZRText::RemoveTags(label.Text()) : label.Text();
-        if (std::regex_search(plain, missing)) AddFault(widget, "has no such text");
-        if (std::regex_search(plain, unfilled)) AddFault(widget, "isn't filled");
+        if (std::regex_search(plain, missing)) AddFault(widget, "is missing in this language");
+        if (std::regex_search(plain, unfilled)) AddFault(widget, "has an unfilled placeholder");
         if (IsEmpty(GetVisibleArea(widget))) return;
-        if (IsCut(label)) AddFault(widget, "is cut");
-        if (!widget.IsScrolled && !Covers(widget.ClipArea, widget.Area)) AddFault(widget, "lies outside");
-        if (IsOverflowing(label)) AddFault(widget, "runs over its box");
-        if (GetLetterSize(label) * widget.Scale < MinLetterSize) AddFault(widget, "is too small");
+        if (IsCut(label)) AddFault(widget, "is cut off");
+        if (!widget.IsScrolled && !Covers(widget.ClipArea, widget.Area))
+            AddFault(widget, "is partly outside of the visible area");
+        if (IsOverflowing(label)) AddFault(widget, "is larger than its rectangle");
+        if (GetLetterSize(label) * widget.Scale < MinLetterSize) AddFault(widget, "has letters that are too small");
         for (size_t later = index + 1; later < m_widgets.size(); ++later) CheckCover(widget, m_widgets[later]);
     }
     static bool IsCut(const engine::Label& label) {
         if (!label.Style().IsFitted) return label.Text().ends_with(ZRText::TripleDots);
         if (label.Layout().Glyphs().empty()) return false;
         const engine::TextLayout whole(label.Text(), label.Style());
-        const auto all = whole.Glyphs(), shown = label.Layout().Glyphs();
-        return !all.empty() && (all.size() != shown.size() || all.back().Number != shown.back().Number);
+        const auto allGlyphs = whole.Glyphs(), shownGlyphs = label.Layout().Glyphs();
+        return !allGlyphs.empty() &&
+               (allGlyphs.size() != shownGlyphs.size() || allGlyphs.back().Number != shownGlyphs.back().Number);
     }
     static bool IsOverflowing(const engine::Label& label) {
-        const Vector2f room = label.GetObject().Get<engine::Rectangle>()->Size(), size = label.Layout().Size();
-        return size.X > room.X + Tolerance || (label.Layout().Lines().size() > 1 && size.Y > room.Y + Tolerance);
+        const Vector2f space = label.GetObject().Get<engine::Rectangle>()->Size(), size = label.Layout().Size();
+        return size.X > space.X + Tolerance || (label.Layout().Lines().size() > 1 && size.Y > space.Y + Tolerance);
     }
     static float GetLetterSize(const engine::Label& label) {
         float smallest = label.Style().Size;
@@ -247,23 +249,24 @@ private:
         return smallest;
     }
     void CheckCover(const WidgetInfo& text, const WidgetInfo& later) {
-        const Rect common = Intersection(GetVisibleArea(text), GetVisibleArea(later));
-        if (IsEmpty(common) || (text.IsScrolled && !later.IsScrolled)) return; // scrolling can uncover it
-        if (later.Text) return AddFault(text, "lies below the text \"" + later.Text->Text() + "\"");
-        if (later.Picture && IsOpaque(later, common.At(0.5f, 0.5f)))
-            AddFault(text, "lies below the picture " + later.Object->Name());
+        const Rect overlap = Intersection(GetVisibleArea(text), GetVisibleArea(later));
+        if (IsEmpty(overlap) || (text.IsScrolled && !later.IsScrolled)) return; // scrolling can uncover it
+        if (later.Text) return AddFault(text, "is covered by the text \"" + later.Text->Text() + "\"");
+        if (later.Picture && IsOpaque(later, overlap.At(0.5f, 0.5f)))
+            AddFault(text, "is covered by the picture " + later.Object->Name());
     }
 
     // ---- Pictures
 
-    /// Returns the pixel of the sprite that is drawn at `place` of a stretched side. `length` is the side's length in
-    /// pixels of the sprite.
-    static int32_t SourcePixelAt(float place, float length, int32_t size, int32_t lower, int32_t upper) {
-        const float at = place * length;
-        if (lower + upper == 0 || length <= lower + upper) return std::clamp(int32_t(place * size), 0, size - 1);
-        if (at < lower) return int32_t(at);
-        if (at > length - upper) return std::clamp(int32_t(size - (length - at)), 0, size - 1);
-        return lower + int32_t((at - lower) / (length - lower - upper) * (size - lower - upper - 1));
+    /// Returns which column or row of a sprite is drawn at `fraction` of the picture's width or height. `length` is
+    /// this width or height in pixels of the sprite. Only the part between the borders `lower` and `upper` is
+    /// stretched.
+    static int32_t SourcePixelAt(float fraction, float length, int32_t size, int32_t lower, int32_t upper) {
+        const float position = fraction * length;
+        if (lower + upper == 0 || length <= lower + upper) return std::clamp(int32_t(fraction * size), 0, size - 1);
+        if (position < lower) return int32_t(position);
+        if (position > length - upper) return std::clamp(int32_t(size - (length - position)), 0, size - 1);
+        return lower + int32_t((position - lower) / (length - lower - upper) * (size - lower - upper - 1));
     }
     static bool IsOpaque(const WidgetInfo& widget, Vector2f point) {
         constexpr float MinOpacity = 0.5f;
@@ -279,14 +282,15 @@ private:
             area = {{middle.X - half.X, middle.Y - half.Y}, {middle.X + half.X, middle.Y + half.Y}};
         }
         if (!area.Contains(point)) return false;
-        const Vector2f size = area.Size(), share{(point.X - area.Min.X) / size.X, (point.Y - area.Min.Y) / size.Y};
+        const Vector2f size = area.Size(), fraction{(point.X - area.Min.X) / size.X, (point.Y - area.Min.Y) / size.Y};
         const int32_t x =
-            SourcePixelAt(share.X, size.X / perPixel, sprite->Size.X, sprite->LowerBorder.X, sprite->UpperBorder.X);
+            SourcePixelAt(fraction.X, size.X / perPixel, sprite->Size.X, sprite->LowerBorder.X, sprite->UpperBorder.X);
         const int32_t y =
-            SourcePixelAt(share.Y, size.Y / perPixel, sprite->Size.Y, sprite->LowerBorder.Y, sprite->UpperBorder.Y);
+            SourcePixelAt(fraction.Y, size.Y / perPixel, sprite->Size.Y, sprite->LowerBorder.Y, sprite->UpperBorder.Y);
         const engine::Picture& picture = sprite->Texture->Picture();
-        const size_t at = size_t(sprite->Corner.Y + y) * picture.Size.X + sprite->Corner.X + x;
-        return at < picture.Pixels.size() && widget.Opacity * float(picture.Pixels[at].Opacity) / 255 >= MinOpacity;
+        const size_t pixel = size_t(sprite->Corner.Y + y) * picture.Size.X + sprite->Corner.X + x;
+        return pixel < picture.Pixels.size() &&
+               widget.Opacity * float(picture.Pixels[pixel].Opacity) / 255 >= MinOpacity;
     }
 
     // ---- Buttons
@@ -294,15 +298,16 @@ private:
     void CheckButton(const WidgetInfo& widget) {
         const Rect visibleArea = GetVisibleArea(widget);
         if (IsEmpty(visibleArea)) return;
-        if (!widget.IsScrolled && !Covers(widget.ClipArea, widget.Area)) AddFault(widget, "lies outside");
-        const bool isForFingers = bool(widget.Object->Get<engine::Collider2D>()); // otherwise only for gamepads
+        if (!widget.IsScrolled && !Covers(widget.ClipArea, widget.Area))
+            AddFault(widget, "is partly outside of the visible area");
+        const bool isForFingers = bool(widget.Object->Get<engine::Collider2D>()); // others are only for gamepads
         if (isForFingers && !IsReachedAt(widget, visibleArea.At(0.5f, 0.5f)) &&
             !IsReachedAt(widget, visibleArea.At(0.15f, 0.15f)))
             AddFault(widget, "can't be touched");
         for (size_t other = 0; other < m_widgets.size(); ++other)
             if (m_widgets[other].Text && IsPartlyCoveredBy(m_widgets[other], visibleArea) &&
                 !HasOwnBackground(m_widgets[other], other, widget))
-                AddFault(widget, "lies below half of the text \"" + m_widgets[other].Text->Text() + "\"");
+                AddFault(widget, "is partly covered by the text \"" + m_widgets[other].Text->Text() + "\"");
     }
     static bool IsPartlyCoveredBy(const WidgetInfo& text, const Rect& button) {
         const Rect letters = GetVisibleArea(text);

@@ -18,10 +18,10 @@ inline void ExpectPlainText(const engine::SceneObject& screen) {
         const std::string visibleText = label->Style().HasTags ? std::string(letters.begin(), letters.end()) : text;
         EXPECT_THAT(visibleText, testing::HasSubstr(MaliciousName)) << label->GetObject().Name();
     }
-    EXPECT_GT(count, 0) << "there is no player with that name";
+    EXPECT_GT(count, 0) << "no text contains the player's name";
 }
 
-/// Returns the options of a player's open menu.
+/// Returns the options of a player's context menu, or an empty list if it isn't open.
 inline std::vector<std::string> GetOptions(const ContextMenuOpener& opener) {
     std::vector<std::string> options;
     if (const auto& menu = opener.CurrentContextMenu())

@@ -14,7 +14,7 @@
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
 
-/// Opens the screens of the game by their templates, whatever container they belong to.
+/// Opens the screens of the game by their templates, regardless of their containers.
 struct ScreenTemplateTest : VillageScreensTest {
     ScreenTemplateTest() {
         Await(SoundManager::CreateInstanceAsync());
@@ -44,10 +44,10 @@ struct ScreenTemplateTest : VillageScreensTest {
         const auto panel = found ? base::As<engine::SceneObject>(found)->Get<Panel>() : nullptr;
         return panel ? base::Ref(&*panel) : nullptr;
     }
-    /// Screens that don't belong to the village are stored in Screen.
+    /// Opens a screen by the path of its template. Screens that don't belong to the village are also stored in Screen.
     Panel& Open(const std::string& path) {
         const std::string name = path.substr(path.rfind('/') + 1);
-        const auto isOf = [&](std::string_view container) {
+        const auto isIn = [&](std::string_view container) {
             return path == PanelTypeExt::GetFolder(container) + "/" + name;
         };
         if (Screen) {
@@ -58,13 +58,13 @@ struct ScreenTemplateTest : VillageScreensTest {
             HideOverlay();
         if (std::ranges::any_of(std::array{"VillageHeader", "UIVillageFrontend", "SubpanelsContainer",
                                            "VillageSubpanels", "VillageOverlayUpperContainer"},
-                                isOf))
+                                isIn))
             ShowVillage();
-        if (isOf("VillageOverlayUpperContainer")) return ShowOverlay(base::ParseEnum<PanelType>(name));
-        if (isOf("VillageHeader")) return *UIManager::VillageHeader.Instance()->CurrentPanel();
-        if (isOf("UIVillageFrontend")) return OpenVillageScreen(name);
-        if (isOf("SubpanelsContainer")) return ShowSubpanel(base::ParseEnum<PanelType>(name));
-        if (isOf("VillageSubpanels")) {
+        if (isIn("VillageOverlayUpperContainer")) return ShowOverlay(base::ParseEnum<PanelType>(name));
+        if (isIn("VillageHeader")) return *UIManager::VillageHeader.Instance()->CurrentPanel();
+        if (isIn("UIVillageFrontend")) return OpenVillageScreen(name);
+        if (isIn("SubpanelsContainer")) return ShowSubpanel(base::ParseEnum<PanelType>(name));
+        if (isIn("VillageSubpanels")) {
             OpenVillageScreen(name);
             const PanelSide side = dynamic_cast<const VillageBuildingSubpanel&>(*FindTemplatePanel(path)).PanelSide();
             auto& halves = GetHalves();
@@ -82,7 +82,7 @@ struct ScreenTemplateTest : VillageScreensTest {
         Screen->InitSync(UIManager::Instance().UICamera());
         try {
             Screen->Show();
-        } catch (const base::Exception&) { // the data that it shows doesn't exist, such as a login
+        } catch (const base::Exception&) { // the screen needs data that doesn't exist here, such as a login
             Screen->ForceState(true);
         }
         return *Screen;
@@ -152,8 +152,8 @@ private:
             UIManager::VillageOverlayUpperContainer.Create(UIManager::Instance().UICamera());
         if (!Frontend().CurrentPanel()) OpenVillageScreen("MainVillagePanel");
     }
-    /// Opens the screen in the building whose name it starts with. Halves of the profile belong to no building, and
-    /// those with heroes belong to the great hall.
+    /// Enters the building of a screen or half. The names of both start with the same letters, except for halves with
+    /// heroes, which belong to the great hall. Other screens, and halves of the profile, open outside of buildings.
     Panel& OpenVillageScreen(const std::string& screen) {
         Subpanels().HidePanel();
         WaitForScreens();

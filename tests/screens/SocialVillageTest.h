@@ -22,8 +22,8 @@ struct SocialVillageTest : FilledVillageTest {
         FoundClan(PlayerClans(), "Wolves of the Winter");
         const int32_t clan = PlayerClans().ClanID();
         for (int32_t i = 10; i < 59; ++i)
-            RunAsOther(i, [=](auto& other) { return other.JoinClan({.ClanId = clan}, {}); });
-        Clans.EndSeason();
+            RunAsOtherPlayer(i, [=](auto& other) { return other.JoinClan({.ClanId = clan}, {}); });
+        Clans.EndSeason(); // the clan gets gold
     }
 
     // ---- Messages and invitations
@@ -44,16 +44,16 @@ struct SocialVillageTest : FilledVillageTest {
         const auto rank = base::Make<ClanMemberRankWasChanged>();
         rank->ActorName = rank->TargetName = LongName;
         rank->NewRank = ClanRankType::CoLeader;
-        for (const PlayerChatMessageFlags who : {PlayerChatMessageFlags{}, Moderator, Banned, PremiumBattlePass})
-            AddMessage(text, who);
+        for (const PlayerChatMessageFlags flags : {PlayerChatMessageFlags{}, Moderator, Banned, PremiumBattlePass})
+            AddMessage(text, flags);
         for (const base::Ref<ChatMediaContentDto>& content :
              std::initializer_list<base::Ref<ChatMediaContentDto>>{caution, rank, battle, request})
             AddMessage("Look!", {}, content);
     }
-    /// Adds twelve friends and two friend requests. The host answers who they are.
+    /// Adds twelve friends and two friend requests. The screens get the names of these players from AnswerRequest.
     void AddFriends() const {
         for (int32_t i = 1; i <= 12; ++i) Session->Friends.FriendIds.Add(i);
-        for (const int32_t unknownPlayer : {21, 22}) Session->Invites.Invites.Add(unknownPlayer, {unknownPlayer});
+        for (const int32_t player : {21, 22}) Session->Invites.Invites.Add(player, {player});
     }
     void AddBattleHistory() const {
         for (int32_t i = 1; i <= 12; ++i) Session->ReplayDescs.Add(MakeBattleResult(i));
@@ -82,18 +82,19 @@ private:
     /// Adds invitations from three clans.
     void AddClanInvitations() {
         for (int32_t i = 30; i < 33; ++i)
-            RunAsOther(i, [=, this](auto& other) {
+            RunAsOtherPlayer(i, [=, this](auto& other) {
                 FoundClan(other, base::Format("Ravens of Summer {0}", i));
                 return other.SendInvite({Me}, {});
             });
     }
-    template <class F> void RunAsOther(int32_t number, F action) {
+    /// Creates another player, who then uses the ClanController.
+    template <class F> void RunAsOtherPlayer(int32_t number, F action) {
         Clans.AddPlayer(base::Format("Ragnhildur {0}", number));
         const auto other = base::Make<ClanController>();
         Await(action(*other));
         Clans.SetCaller(Me);
     }
-    void AddMessage(const std::string& text, PlayerChatMessageFlags who,
+    void AddMessage(const std::string& text, PlayerChatMessageFlags senderFlags,
                     base::Ref<ChatMediaContentDto> content = nullptr) {
         auto& chats = *Session->CommunicationController;
         chats.OnReceiveChannelMessage(
@@ -102,12 +103,12 @@ private:
              .Sender = {.AccountId = 100 + m_messages,
                         .PlayerName = LongName,
                         .RingType = m_messages % 2 ? VIPRingType::JarlFirst : VIPRingType::Default,
-                        .MessageFlags = who},
+                        .MessageFlags = senderFlags},
              .Timestamp = World->Clock.UtcNow(),
              .Text = text,
              .MediaContent = std::move(content)});
     }
-    /// Every third one can't be watched any more.
+    /// The replay of every third battle has an old version, so it can't be watched any more.
     ZR::MetagameService::BattleResult MakeBattleResult(int32_t id) const {
         return {.BattleId = id,
                 .Date = World->Clock.UtcNow().AddHours(-id),

@@ -3,7 +3,7 @@
 #include "engine/Headless.h"
 #include "protocol/lobby/IBattleSearch.h"
 
-/// Never finds a battle, and records whether the player is searching.
+/// Never finds a battle. Logs when the player starts or stops searching.
 struct TestBattleSearch final : IBattleSearch {
     TestBattleSearch() { BX::Core::SingletonManual<IBattleSearch>::SetInstance(this); }
     ~TestBattleSearch() override { BX::Core::SingletonManual<IBattleSearch>::SetInstance(nullptr); }

@@ -8,7 +8,7 @@
 struct TestChallenges {
     using ChallengeDesc = ZR_Core::ChallengeDesc;
     using ChallengeStatus = ZR_Core::ChallengeStatus;
-    enum Id : int32_t { Daily = 1, Weekly, Feast, Over, ToCome }; ///< in the order of the screen
+    enum Id : int32_t { Daily = 1, Weekly, Feast, Ended, Upcoming }; ///< in the order of the screen
 
     TestVillageHost& Host;
     const int32_t Player;
@@ -19,15 +19,17 @@ struct TestChallenges {
         Add(Daily, 1, ChallengeStatus::Active, -3, 17);
         Add(Weekly, 5, ChallengeStatus::Active, -50, 94);
         Add(Feast, 3, ChallengeStatus::Active, -100, 404);
-        Add(Over, 4, ChallengeStatus::Closed, -22, -2);
-        Add(ToCome, 7, ChallengeStatus::Planned, 30, 750);
+        Add(Ended, 4, ChallengeStatus::Closed, -22, -2);
+        Add(Upcoming, 7, ChallengeStatus::Planned, 30, 750);
         Join(Weekly);
-        Join(Over, {.BestResults = {4, 3, 3}, .CurrentScore = 10, .TotalScore = 17, .GuaranteedReward = {1, 3}});
+        Join(Ended, {.BestResults = {4, 3, 3}, .CurrentScore = 10, .TotalScore = 17, .GuaranteedReward = {1, 3}});
     }
-    void Add(int32_t id, int32_t kind, ChallengeStatus status, double start, double finish) const {
+    /// Adds a challenge from the balance. Its start and end are relative to the current time.
+    void Add(int32_t id, int32_t balanceId, ChallengeStatus status, double startHours, double endHours) const {
         Host.SendToClient<BX::Challenges::Core::CmdAddChallengeDesc>([&](auto& message) {
-            const auto& balance = *ZR_Core::Managers::BalanceManager::Instance().Challenges[kind];
-            message.ChallengeDesc = ChallengeDesc::Create(balance, status, Now.AddHours(start), Now.AddHours(finish));
+            const auto& balance = *ZR_Core::Managers::BalanceManager::Instance().Challenges[balanceId];
+            message.ChallengeDesc =
+                ChallengeDesc::Create(balance, status, Now.AddHours(startHours), Now.AddHours(endHours));
             message.ChallengeDesc.ID = id;
         });
     }
@@ -48,11 +50,11 @@ struct TestChallenges {
     }
 
     /// Sends the answers to all possible requests. Unrequested answers have no effect.
-    void AnswerAll() const {
-        for (const int32_t id : {Daily, Weekly, Feast, Over, ToCome})
+    void SendAllAnswers() const {
+        for (const int32_t id : {Daily, Weekly, Feast, Ended, Upcoming})
             Host.SendToClient<BX::Challenges::Core::CmdGetChallengeLeaderboardAnswerDesc>([&](auto& answer) {
                 answer.ChallengeID = id;
-                if (id == ToCome) return;
+                if (id == Upcoming) return;
                 for (int32_t place = 1; place <= LeaderCount; ++place) {
                     auto& row = answer.ChallengeResults.Add({});
                     row.ChallengeID = id;
@@ -63,13 +65,13 @@ struct TestChallenges {
                 }
             });
         Host.SendToClient<BX::Challenges::Core::CmdGetLastChampionsLeaderboardAnswerDesc>([&](auto& answer) {
-            for (const int32_t kind : {3, 7, 1, 4, 1, 5}) {
-                if (!ZR_Core::Managers::BalanceManager::Instance().Challenges.ContainsKey(kind)) continue;
+            for (const int32_t balanceId : {3, 7, 1, 4, 1, 5}) {
+                if (!ZR_Core::Managers::BalanceManager::Instance().Challenges.ContainsKey(balanceId)) continue;
                 auto& row = answer.LastChampionsDescs.Add({});
-                row.ChallengeBalanceID = kind;
-                row.ChallengeFinishTime = Now.AddDays(-kind);
+                row.ChallengeBalanceID = balanceId;
+                row.ChallengeFinishTime = Now.AddDays(-balanceId);
                 row.ChallengeCurrentScore = 214;
-                FillLeader(row, kind, false);
+                FillLeader(row, balanceId, false);
             }
         });
         for (const int32_t year : {Now.Year() - 1, Now.Year()})
@@ -87,8 +89,8 @@ struct TestChallenges {
     }
 
 private:
-    void FillLeader(auto& row, int32_t place, bool isPlayerThere) const {
-        row.AccountID = isPlayerThere && place == 5 ? Player : 1'000 + place;
+    void FillLeader(auto& row, int32_t place, bool includesPlayer) const {
+        row.AccountID = includesPlayer && place == 5 ? Player : 1'000 + place;
         row.PlayerName = "Ragnhild of Hrafnsta";
         row.PlayerClanName = place % 3 ? "The Wolves of Winter" : "";
         if constexpr (requires { row.Place; }) row.Place = place;

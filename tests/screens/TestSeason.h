@@ -2,7 +2,7 @@
 
 #include "client/village/BattlePassControllerClient.h"
 
-/// The first season of a year from the balance. The player has unlocked five levels.
+/// Returns the first season of a year in the balance. The player has unlocked five levels.
 inline ZR_Core::BattlePassCommandDesc MakeTestSeason(base::DateTime now) {
     ZR_Core::BattlePassCommandDesc season{.SeasonNumber = 25,
                                           .SeasonID = 1,

@@ -41,7 +41,7 @@ struct VillageScreensTest : VillageSessionTest, ZR_Client::UI::IVillageBuildings
             return !Frontend().IsNextPanelLoading() && !Subpanels().IsNextPanelLoading() && IsInputFree();
         };
         for (int32_t quietFrames = 0; quietFrames < 15; ++quietFrames)
-            StepUntil([&, isLater = false]() mutable { return std::exchange(isLater, true) && isReady(); });
+            StepUntil([&, hasStepped = false]() mutable { return std::exchange(hasStepped, true) && isReady(); });
     }
     template <class T = BuildingPanel> T& EnterBuilding(PanelType type, VillageBuildingType building) {
         Frontend().ShowBuildingPanel(type, building);
@@ -86,8 +86,8 @@ struct VillageScreensTest : VillageSessionTest, ZR_Client::UI::IVillageBuildings
     /// Taps a widget of the screen by its path.
     void Tap(const Panel& screen, std::string_view path) { TapOn(screen, *screen.GetObject().Find(path)); }
     void TapOn(const Panel& screen, const engine::SceneObject& widget) {
-        const Vector3f at = screen.Camera()->WorldToScreen(widget.Position());
-        engine::Input::Current().Report(engine::FingerDown{1, {at.X, at.Y}});
+        const Vector3f point = screen.Camera()->WorldToScreen(widget.Position());
+        engine::Input::Current().Report(engine::FingerDown{1, {point.X, point.Y}});
         RunFrames(3);
         engine::Input::Current().Report(engine::FingerUp{1});
         RunFrames(3);
@@ -100,7 +100,7 @@ private:
         return dynamic_cast<T&>(*screen);
     }
 
-    // The scene follows the player.
+    // There is no village scene, so only the screens learn that the player has entered a building.
     void ShowVillageBuilding(VillageBuildingType building) override {
         Frontend().Navigation.SelectedBuilding = building;
     }

@@ -36,7 +36,8 @@ struct AccountPageTest : VillageScreensTest {
     InputFieldAdapter& FindField(std::string_view path) {
         return *Half().GetObject().Find("content/ready/" + std::string(path))->Get<InputFieldAdapter>();
     }
-    UIMessageBoardType GetShownBoard() {
+    /// Closes the shown board and returns its type.
+    UIMessageBoardType CloseBoard() {
         const UIMessageBoardType shown = GetShownType();
         if (Boards().CurrentMessage()) BoardTest::Tap(0);
         WaitForBoard();
@@ -57,26 +58,26 @@ struct AccountPageTest : VillageScreensTest {
 TEST_F(AccountPageTest, AMailAddressIsLinked) {
     Press("without_mail/connect");
     Press("send");
-    EXPECT_EQ(GetShownBoard(), AnyFieldEmpty);
+    EXPECT_EQ(CloseBoard(), AnyFieldEmpty);
     FillField("enter/mail", "Ann Mail.is");
     FillField("enter/password", "longship");
     FillField("enter/again", "Longship");
     Press("send");
-    EXPECT_EQ(GetShownBoard(), WrongEmailFormat);
+    EXPECT_EQ(CloseBoard(), WrongEmailFormat);
     FillField("enter/mail", "Ann@Mail.is");
     Press("send");
-    EXPECT_EQ(GetShownBoard(), PasswordConfirmFailed);
+    EXPECT_EQ(CloseBoard(), PasswordConfirmFailed);
     EXPECT_THAT(Host->PopMessages(), IsEmpty());
     FillField("enter/again", "longship");
     Press("send");
     EXPECT_THAT(Host->PopMessages(),
                 ElementsAre(testing::AllOf(HasSubstr("CmdLinkMailDesc"), Not(HasSubstr("longship")))));
     SendAnswer<CmdLinkMailAnswerDesc>(TextMessage::EmailAlreadyRegistered);
-    EXPECT_EQ(GetShownBoard(), EmailAlreadyRegistered);
+    EXPECT_EQ(CloseBoard(), EmailAlreadyRegistered);
     EXPECT_EQ(FindField("enter/mail").Text(), "Ann@Mail.is") << "the typed text is still there";
     Press("send");
     SendAnswer<CmdLinkMailAnswerDesc>(TextMessage::None);
-    EXPECT_EQ(GetShownBoard(), ConfirmationEmailSended);
+    EXPECT_EQ(CloseBoard(), ConfirmationEmailSended);
     EXPECT_EQ(HalfType(), SubpanelType::ProfileAccount);
     EXPECT_EQ(Half().GetObject().Find("content/ready/with_mail/address/text")->Get<ZRText>()->Text(), "ann@mail.is");
 }
@@ -90,7 +91,7 @@ TEST_F(AccountPageTest, APasswordIsChangedOrForgotten) {
         FillField("change/again", "drakkar");
         Press("send");
         SendAnswer<CmdChangePasswordAnswerDesc>(answer);
-        return GetShownBoard();
+        return CloseBoard();
     };
     EXPECT_EQ(change("wrong", TextMessage::WrongOldPassword), WrongOldPassword);
     EXPECT_EQ(change("wrong", TextMessage::AlreadyDisconnected), Default) << "this error has no board of its own";
@@ -99,7 +100,7 @@ TEST_F(AccountPageTest, APasswordIsChangedOrForgotten) {
     FillField("reset/mail", "ann@mail.is");
     Press("send");
     SendAnswer<CmdForgotPasswordAnswerDesc>(TextMessage::EmailNotRegistered);
-    EXPECT_EQ(GetShownBoard(), EmailNotRegistered);
+    EXPECT_EQ(CloseBoard(), EmailNotRegistered);
     Press("back");
     EXPECT_EQ(FindField("change/old").Text(), "");
     EXPECT_EQ(change("longship", TextMessage::None), PasswordChanged);
@@ -107,7 +108,7 @@ TEST_F(AccountPageTest, APasswordIsChangedOrForgotten) {
     EXPECT_EQ(Profile::Instance().AuthenticationSettings.PlayerPassword, "drakkar");
 }
 
-TEST_F(AccountPageTest, ItCannotBeDeletedByMistake) {
+TEST_F(AccountPageTest, AnAccountCannotBeDeletedByMistake) {
     Press("ways/delete");
     ASSERT_EQ(GetShownType(), DeleteAccount);
     SavePicture("DeleteAccount");
@@ -128,7 +129,7 @@ TEST_F(AccountPageTest, ItCannotBeDeletedByMistake) {
     Host->SendToClient<CmdDeleteAccountAnswerDesc>(
         [](auto& answer) { answer.DisallowReason = DeleteAccountDisallowReason::ClanLeader; });
     WaitForBoard();
-    EXPECT_EQ(GetShownBoard(), FailedToDeleteAccountClanLeader);
+    EXPECT_EQ(CloseBoard(), FailedToDeleteAccountClanLeader);
     EXPECT_TRUE(IsInputFree());
 
     Press("ways/delete");
@@ -178,7 +179,7 @@ TEST_F(AccountPageTest, AnotherServiceCanBeLinkedIfAvailable) {
     click();
     EXPECT_THAT(Host->PopMessages(), testing::Contains(HasSubstr("CmdLinkFacebookDesc")));
     answer(TextMessage::FacebookIDAlreadyUsed);
-    EXPECT_EQ(GetShownBoard(), FacebookIDAlreadyUsed);
+    EXPECT_EQ(CloseBoard(), FacebookIDAlreadyUsed);
     EXPECT_FALSE(network->IsLoggedIn()) << "the account belongs to another player";
     click();
     answer(TextMessage::None);
@@ -197,7 +198,7 @@ TEST_F(AccountPageTest, AnotherServiceCanBeLinkedIfAvailable) {
     }
     EXPECT_FALSE(network->IsLoggedIn());
     EXPECT_FALSE(HasAnyFlag(account.AvailableAuthorizeServices, Facebook));
-    EXPECT_EQ(account.PlayerFacebook, "77") << "the servers still know it";
+    EXPECT_EQ(account.PlayerFacebook, "77") << "the account is still linked on the servers";
     EXPECT_EQ(note(), StringExt::Translate("lbl_linked"));
     click();
     EXPECT_TRUE(HasAnyFlag(account.AvailableAuthorizeServices, Facebook));

@@ -22,7 +22,7 @@ using ZR_Client::UI::ContextMenu::ContextButton;
 using ZR_MultiplayerCore::CmdThrowDiceAnswerDesc;
 
 /// A half that only has the dice page.
-class DiceHalfOfTest final : public VillageBuildingSubpanel, public IDiceSubpanel {
+class TestDiceHalf final : public VillageBuildingSubpanel, public IDiceSubpanel {
 public:
     void SetOpenSource(::OpenSourceType, bool) override {}
     void SetCharacter(const ZR_Core::ICharacterInfo&) override {}
@@ -36,11 +36,11 @@ public:
     ZR_Core::ICharacterInfo CharacterInfo() const override { return *Hero; }
     bool IsOtherPlayer() const override { return false; }
     base::Ref<PlayerHeroes> OtherPlayerHeroes() const override { return nullptr; }
-    RECORD(DiceHalfOfTest)
+    RECORD(TestDiceHalf)
 
     base::Ref<ZR_Core::CharacterDesc> Hero;
 };
-DESCRIBE(DiceHalfOfTest, Base<VillageBuildingSubpanel>)
+DESCRIBE(TestDiceHalf, Base<VillageBuildingSubpanel>)
 
 /// A hero who has reached a new level, and the hero's dice.
 struct DiceTest : FilledVillageTest {
@@ -49,13 +49,13 @@ struct DiceTest : FilledVillageTest {
     DiceTest() {
         engine::AssetLibrary::Current().Resources->Add(VillageSubpanels::Folder + "/ArsenalGlyph.json", [] {
             const auto text = base::AsBytes(R"({ "template": "templates/ui/village/half",
-                "components": [{ "type": "DiceHalfOfTest" }],
+                "components": [{ "type": "TestDiceHalf" }],
                 "children": [{ "name": "content", "children": [{ "name": "ready", "components": [{ "type": "UITabGroupBehaviour" }],
                     "children": [{ "name": "dice", "template": "templates/ui/arsenal/dice/page" }] }] }] })");
             return base::Bytes(text.begin(), text.end());
         });
         Open("templates/scripts/ui/panels/VillageSubpanels/SmithEquipment");
-        m_half = VillageSubpanels::Current()->GetPanel<DiceHalfOfTest>(SubpanelType::ArsenalGlyph, PanelSide::Right);
+        m_half = VillageSubpanels::Current()->GetPanel<TestDiceHalf>(SubpanelType::ArsenalGlyph, PanelSide::Right);
         Half().Hero = Heroes().Characters().begin()->Value;
         auto& village = ::Village();
         village.ChangeResourceCountClient(ResourceType::Premium, 1000, ResourceChangeReason::ReThrowDice);
@@ -66,7 +66,7 @@ struct DiceTest : FilledVillageTest {
         RunFrames(5);
         Host->PopMessages();
     }
-    DiceHalfOfTest& Half() const { return *m_half; }
+    TestDiceHalf& Half() const { return *m_half; }
     ZR_Core::CharacterDesc& Hero() const { return *Half().Hero; }
     ::Arsenal& Heroes() const { return Village().Arsenal(); }
     bool IsWidgetActive(const std::string& widget) const {
@@ -79,15 +79,15 @@ struct DiceTest : FilledVillageTest {
     /// The host's value for dice that haven't been thrown.
     static constexpr std::array<int32_t, 4> NoDice{-1, -1, -1, -1};
 
-    /// Sends the host's values of all four dice.
-    void SendDice(ThrowMode mode, std::array<int32_t, 4> now, std::array<int32_t, 4> before) const {
+    /// Sends the values of all four dice after a throw, and those before it.
+    void SendDice(ThrowMode mode, std::array<int32_t, 4> values, std::array<int32_t, 4> previousValues) const {
         Host->SendToClient<CmdThrowDiceAnswerDesc>([&](auto& answer) {
             answer.CharacterDBID = Hero().DBID;
             answer.Mode = mode;
             std::tie(answer.HealthDice, answer.DamageDice, answer.Ability1Dice, answer.Ability2Dice) =
-                std::tuple_cat(now);
+                std::tuple_cat(values);
             std::tie(answer.HealthPrev, answer.DamagePrev, answer.Ability1Prev, answer.Ability2Prev) =
-                std::tuple_cat(before);
+                std::tuple_cat(previousValues);
         });
     }
     void WaitForDice() {
@@ -95,7 +95,7 @@ struct DiceTest : FilledVillageTest {
     }
 
 private:
-    engine::Handle<DiceHalfOfTest> m_half;
+    engine::Handle<TestDiceHalf> m_half;
 };
 
 TEST_F(DiceTest, ALevelIsReachedWithTheThrownDice) {
@@ -114,7 +114,7 @@ TEST_F(DiceTest, ALevelIsReachedWithTheThrownDice) {
     WaitForDice();
     EXPECT_FALSE(Half().GetObject().Find(Stats + std::string("health/result"))->Get<engine::Animation>()->IsPlaying())
         << "there is no previous value to compare it with";
-    EXPECT_FALSE(IsWidgetActive("health/free") || IsWidgetActive("health/throw")) << "the value can't be improved";
+    EXPECT_FALSE(IsWidgetActive("health/free") || IsWidgetActive("health/throw")) << "a 6 can't be improved";
     EXPECT_TRUE(IsWidgetActive("damage/free") || IsWidgetActive("damage/throw"));
 
     const int32_t health = Hero().HealthIncrement;
@@ -138,24 +138,24 @@ TEST_F(DiceTest, AThrowCostsGoldWhenTheHostConfirmsIt) {
     Hero().CurThrowDicesAttemptsCount = 1; // no free throw is left
     Heroes().EventCharacterValorChanged.SafeInvoke(Hero());
     const auto gold = [this] { return Village().GetResourceCount(ResourceType::Premium); };
-    const int32_t before = gold(),
+    const int32_t initialGold = gold(),
                   cost = Balance().GetThrowDicesCost(1, Hero().Type, Balance().GeneralSettings->ReThrowDiceCost,
                                                      Village().VIPPoints());
     Press("damage/throw");
-    EXPECT_EQ(gold(), before - cost);
+    EXPECT_EQ(gold(), initialGold - cost);
     SendDice(ThrowMode::Damage, {5, 4, 3, 4}, {5, 2, 3, 4});
     const auto result = Half().GetObject().Find(Stats + std::string("damage/result"))->Get<engine::Animation>();
     for (int32_t i = 0; i < 1000 && !result->IsPlaying(); ++i) RunFrames(1);
     EXPECT_TRUE(result->IsPlaying("dice_roll_success")) << "the previous value was 2";
     WaitForDice();
     EXPECT_EQ(Hero().CurrentDamageDiceValue, 4);
-    EXPECT_FALSE(IsWidgetActive("damage/throw")) << "that was the last one";
+    EXPECT_FALSE(IsWidgetActive("damage/throw")) << "no throw is left";
 
     Hero().CurThrowDicesAttemptsCount = 1;
     Heroes().EventCharacterValorChanged.SafeInvoke(Hero());
     Host->CloseConnection();
     Press("damage/throw");
-    EXPECT_EQ(gold(), before - cost);
+    EXPECT_EQ(gold(), initialGold - cost);
     EXPECT_TRUE(IsInputFree());
 }
 
@@ -166,14 +166,14 @@ TEST_F(DiceTest, TheLuckOfEachLevelIsShownNewestFirst) {
     EXPECT_EQ(Half().GetObject().Find(Stats + std::string("health/luck/content/word"))->Get<ZRText>()->Text(), "53%");
     Press("health/luck");
     RunFrames(5);
-    const auto shown = [this] {
+    const auto getRowTexts = [this] {
         std::vector<std::string> texts;
         auto rows = Half().GetObject().GetAllInChildren<DiceHistoryItem>(engine::Inactive::Included);
         std::ranges::sort(rows, {}, [](const auto& row) { return row->Index; });
         for (const auto& row : rows) texts.push_back(row->GetObject().Find("text")->Get<ZRText>()->Text());
         return texts;
     };
-    EXPECT_THAT(shown(), ElementsAre("Level 3", "Level 2", "Level 1"));
+    EXPECT_THAT(getRowTexts(), ElementsAre("Level 3", "Level 2", "Level 1"));
     Tap(Half(), "content/ready/dice/page/history/back");
     EXPECT_EQ(Half().GetObject().Find(Stats + std::string("health/luck/content/word"))->Get<ZRText>()->Text(), "53%");
     EXPECT_THAT(Errors, IsEmpty());

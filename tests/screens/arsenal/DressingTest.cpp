@@ -47,7 +47,7 @@ struct DressingTest : FilledVillageTest {
             if (slot->Slot() == type) return *slot;
         throw base::Exception("There is no such slot.");
     }
-    /// Adds a chest that the hero can wear to the player's store.
+    /// Adds chest armour that the hero can wear to the player's store.
     Item AddChestFor(const ZR_Core::CharacterDesc& hero) const {
         for (const auto& [id, recipe] : Balance().CraftingRecipes) {
             if (recipe->ItemType != EquipmentItemType::Chest ||
@@ -59,7 +59,7 @@ struct DressingTest : FilledVillageTest {
             Items().AddUnequippedItemToInventory(item, false);
             return Items().GetUnequippedItem(item.DBID);
         }
-        throw base::Exception("There is no recipe of a chest for this hero.");
+        throw base::Exception("There is no recipe for chest armour for this hero.");
     }
     void ShowPage(const Hero& hero) {
         Halves().ShowCharacter(*hero, PanelSide::Right);
@@ -85,10 +85,10 @@ TEST_F(DressingTest, TheStrongestHeroesComeFirstAndAClickSelectsThem) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-/// The list measures its cards again after the hero's page has changed its size.
+/// The list must arrange its cards again after a hero's page has changed the list's size.
 TEST_F(DressingTest, CardsDontOverlapOnUprightDisplays) {
     engine::Screen& screen = engine::Screen::Current();
-    const Vector2i before = screen.Size();
+    const Vector2i landscapeSize = screen.Size();
     screen.SetSize({720, 1280}, false);
     WaitForScreens();
     const auto countOverlaps = [this] {
@@ -98,8 +98,9 @@ TEST_F(DressingTest, CardsDontOverlapOnUprightDisplays) {
         int32_t count = 0;
         for (int32_t i = 0; i < cards.Count(); ++i)
             for (int32_t j = 0; j < i; ++j) {
-                const Vector3f apart = cards[i].Center - cards[j].Center, room = cards[i].Extents + cards[j].Extents;
-                count += std::abs(apart.X) < 0.95f * room.X && std::abs(apart.Y) < 0.95f * room.Y;
+                const Vector3f distance = cards[i].Center - cards[j].Center,
+                               minDistance = cards[i].Extents + cards[j].Extents;
+                count += std::abs(distance.X) < 0.95f * minDistance.X && std::abs(distance.Y) < 0.95f * minDistance.Y;
             }
         return count;
     };
@@ -109,12 +110,12 @@ TEST_F(DressingTest, CardsDontOverlapOnUprightDisplays) {
     WaitForScreens();
     EXPECT_TRUE(IsVisible(List().State()));
     EXPECT_EQ(countOverlaps(), 0);
-    screen.SetSize(before, false);
+    screen.SetSize(landscapeSize, false);
 }
 
 TEST_F(DressingTest, AHeroPutsOnAnItemAndTakesItOff) {
     const Hero hero = Rows()[0]->Character();
-    const Item chest = AddChestFor(*hero), own = GetWornChest(hero);
+    const Item chest = AddChestFor(*hero), ownChest = GetWornChest(hero);
     List().EquipItem(*chest, Rows()[0]); // dropped on the hero's row
     EXPECT_EQ(GetWornChest(hero), chest);
     EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdEquipItemDesc")));
@@ -123,9 +124,9 @@ TEST_F(DressingTest, AHeroPutsOnAnItemAndTakesItOff) {
     auto& slot = FindSlot(CharacterSlotType::Chest);
     EXPECT_EQ(slot.Item(), chest);
     slot.ReplaceTo(nullptr);
-    EXPECT_EQ(GetWornChest(hero), chest) << "dropped outside of all slots";
+    EXPECT_EQ(GetWornChest(hero), chest) << "the item was dropped outside of all slots";
     Page().Unequip(slot);
-    EXPECT_EQ(GetWornChest(hero), own);
+    EXPECT_EQ(GetWornChest(hero), ownChest);
     EXPECT_TRUE(Items().HasUnequippedItem(chest->DBID));
 
     EXPECT_FALSE(Page().IsCanEquip(*chest, CharacterSlotType::Helmet));
@@ -138,7 +139,7 @@ TEST_F(DressingTest, AHeroPutsOnAnItemAndTakesItOff) {
     EXPECT_EQ(GetWornChest(hero), chest);
 }
 
-/// In a great hall of a high level, new heroes have items that look forged.
+/// Heroes from a great hall of a high level come with items that look forged, but can't be removed.
 TEST_F(DressingTest, OnlyRemovableItemsHaveAName) {
     const Hero hero = Rows()[0]->Character();
     const Item chest = AddChestFor(*hero);
@@ -152,31 +153,31 @@ TEST_F(DressingTest, OnlyRemovableItemsHaveAName) {
     EXPECT_NE(name(), "");
 }
 
-TEST_F(DressingTest, TheInfoBoardTakesItemsOffOnlyTheirWearer) {
+TEST_F(DressingTest, ItemsAreOnlyTakenOffNextToTheirWearer) {
     const Hero hero = Rows()[0]->Character(), other = Rows()[1]->Character();
-    const Item own = AddChestFor(*hero), others = AddChestFor(*other);
-    PlayerActions::EquipItem(*hero, *own, CharacterSlotType::Chest);
-    PlayerActions::EquipItem(*other, *others, CharacterSlotType::Chest);
+    const Item ownChest = AddChestFor(*hero), otherChest = AddChestFor(*other);
+    PlayerActions::EquipItem(*hero, *ownChest, CharacterSlotType::Chest);
+    PlayerActions::EquipItem(*other, *otherChest, CharacterSlotType::Chest);
     const auto& info =
         Halves().GetPanel<ZR_Client::UI::Village::EquipmentInfoSubpanel>(SmithEquipmentInfo, PanelSide::Left);
-    const auto takeOff = info.GetObject().Find("content/ready/buttons/unequip");
+    const auto unequipButton = info.GetObject().Find("content/ready/buttons/unequip");
     ShowPage(other);
-    const auto lookAt = [&, this](const Item& item) {
+    const auto showInfo = [&, this](const Item& item) {
         Halves().ShowEquipmentInfo({.Item = item}, PanelSide::Left);
         WaitForScreens();
     };
-    lookAt(own);
-    EXPECT_FALSE(takeOff->IsActive()) << "another hero is shown next to it";
-    lookAt(others);
+    showInfo(ownChest);
+    EXPECT_FALSE(unequipButton->IsActive()) << "the page next to the item shows another hero";
+    showInfo(otherChest);
     Tap(info, "content/ready/buttons/unequip");
-    EXPECT_TRUE(Items().HasUnequippedItem(others->DBID));
-    EXPECT_EQ(GetWornChest(hero), own);
+    EXPECT_TRUE(Items().HasUnequippedItem(otherChest->DBID));
+    EXPECT_EQ(GetWornChest(hero), ownChest);
     EXPECT_THAT(Errors, IsEmpty());
 }
 
 TEST_F(DressingTest, TrialHeroesKeepTheirItems) {
     const Hero hero = Rows()[0]->Character(), other = Rows()[1]->Character();
-    const Item chest = AddChestFor(*hero), own = GetWornChest(hero);
+    const Item chest = AddChestFor(*hero), ownChest = GetWornChest(hero);
     hero->SetTrialShareID(1);
     List().EquipItem(*chest, Rows()[0]);
     WaitForBoard();
@@ -187,7 +188,7 @@ TEST_F(DressingTest, TrialHeroesKeepTheirItems) {
     Page().SwapItem(FindSlot(CharacterSlotType::Chest), hero, CharacterSlotType::Chest);
     WaitForBoard();
     EXPECT_EQ(GetShownType(), UIMessageBoardType::CannotEquipTrialCharacter);
-    EXPECT_EQ(GetWornChest(hero), own);
+    EXPECT_EQ(GetWornChest(hero), ownChest);
 }
 
 TEST_F(DressingTest, HeroesWithDiceToThrowShowThemFirst) {
@@ -228,7 +229,7 @@ TEST_F(DressingTest, AFreeSlotLeadsToHeroesForHire) {
     EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdBuyCharacterDesc")));
     AddHiredHero(ToCharacterViewType(hired));
     WaitForScreens();
-    EXPECT_TRUE(IsVisible(List().State())) << "the player's heroes are shown";
+    EXPECT_TRUE(IsVisible(List().State())) << "the hero has been hired, so the list of the player's heroes opens";
     Subpanels().Back();
     WaitForScreens();
     EXPECT_FALSE(Subpanels().CurrentPanel()) << "the hero is in the hall, and not for hire again";
@@ -244,7 +245,8 @@ TEST_F(DressingTest, AllMissingHeroesAreSoldTogether) {
         EXPECT_EQ(Page().CharacterInfo().CharacterType(), ToCharacterType(type));
         Page().OnNextButtonClick();
     }
-    EXPECT_EQ(Page().CharacterInfo().CharacterType(), ToCharacterType(missing[0])) << "and again";
+    EXPECT_EQ(Page().CharacterInfo().CharacterType(), ToCharacterType(missing[0]))
+        << "after the last hero, the first one is shown again";
     Page().OnPrevButtonClick();
     EXPECT_EQ(Page().CharacterInfo().CharacterType(), ToCharacterType(missing.Last()));
 
@@ -257,7 +259,7 @@ TEST_F(DressingTest, AllMissingHeroesAreSoldTogether) {
     };
     Host->PopMessages();
     EXPECT_EQ(buy(price - 1), UIMessageBoardType::NotEnoughCharacterSlots)
-        << "checked before the player gets gold for the item";
+        << "the player must not buy gold if there is no slot for the heroes";
     Village().AdditionalDrakkarCharacterSlotCount += missing.Count();
     EXPECT_EQ(buy(price - 1), UIMessageBoardType::NotEnoughGold);
     EXPECT_EQ(buy(price), UIMessageBoardType::ConfirmPurchaseComicsBundle);
@@ -276,13 +278,13 @@ TEST_F(DressingTest, AllMissingHeroesAreSoldTogether) {
 
 TEST_F(DressingTest, AHeroCanBeDismissedUnlessTheyAreNeeded) {
     Arsenal& arsenal = Village().Arsenal();
-    const int32_t fewest = Balance().GeneralSettings->MinCharactersCountToFire;
+    const int32_t minCount = Balance().GeneralSettings->MinCharactersCountToFire;
     while (true) {
         const Hero hero = arsenal.Characters().Values().Last();
         ShowPage(hero);
         Page().OnFireCharacterClick();
         WaitForBoard();
-        if (GetShownType() == UIMessageBoardType::ShareReplay) { // a premium hero can't be dismissed
+        if (!Boards().CurrentMessage()) { // a premium hero can't be dismissed
             PlayerActions::RemoveCharacter(hero->DBID);
             WaitForScreens();
             continue;
@@ -295,7 +297,7 @@ TEST_F(DressingTest, AHeroCanBeDismissedUnlessTheyAreNeeded) {
         EXPECT_FALSE(arsenal.IsMyCharacter(hero->DBID));
         EXPECT_FALSE(IsVisible(Page().State())) << "the button closes the page";
     }
-    EXPECT_EQ(arsenal.TotalCharactersCount(), fewest);
+    EXPECT_EQ(arsenal.TotalCharactersCount(), minCount);
 }
 
 }

@@ -15,7 +15,7 @@ using InputType = CursorController::InputType;
 
 enum class EquipMethod { Drag, TwoTaps, MouseDrag, TwoClicks, Gamepad, Info };
 
-/// One item in the player's store, next to one of the heroes.
+/// Equips a hero with the only item in the player's store, in each of the possible ways.
 struct WaysToDressTest : FilledVillageTest, testing::WithParamInterface<EquipMethod> {
     using Hero = base::Ref<ZR_Core::CharacterDesc>;
     using Item = base::Ref<ZR_Core::EquipmentItemDesc>;
@@ -51,12 +51,12 @@ struct WaysToDressTest : FilledVillageTest, testing::WithParamInterface<EquipMet
             if (hero->Type == type) return hero;
         throw base::Exception("The player has no " + base::EnumText(type));
     }
-    /// Adds the first item of this type that a hero of the type can wear.
-    Item AddItem(CharacterViewType wearer, EquipmentItemType kind) {
+    /// Adds an item of the given type that heroes like `wearer` can wear.
+    Item AddItem(CharacterViewType wearer, EquipmentItemType type) {
         ZR_Core::EquipmentItemDesc item;
         item.DBID = 300'000;
         for (const auto& [id, recipe] : Balance().CraftingRecipes)
-            if (recipe->ItemType == kind && HasAnyFlag(recipe->CharacterViewTypes, ToCharacterViewTypeFlag(wearer)))
+            if (recipe->ItemType == type && HasAnyFlag(recipe->CharacterViewTypes, ToCharacterViewTypeFlag(wearer)))
                 item.BalanceID = id;
         Items().AddUnequippedItemToInventory(item, false);
         return Items().GetUnequippedItem(item.DBID);
@@ -77,7 +77,8 @@ struct WaysToDressTest : FilledVillageTest, testing::WithParamInterface<EquipMet
     void EquipItem(CharacterSlotType slot) {
         SmithEquipmentSubpanel& list = List();
         const auto rows = list.GetObject().GetAllInChildren<EquipmentScrollItem>();
-        const engine::SceneObject& row = (*rows.Find([](const auto& one) { return bool(one->Item()); }))->GetObject();
+        const engine::SceneObject& row =
+            (*rows.Find([](const auto& candidate) { return bool(candidate->Item()); }))->GetObject();
         if (GetParam() == EquipMethod::Drag || GetParam() == EquipMethod::MouseDrag)
             return Drag(list, row, FindSlotWidget(slot));
         TapOn(list, row);
@@ -126,25 +127,25 @@ constexpr EquipCase EquipCases[] = {
 };
 
 TEST_P(WaysToDressTest, AllHaveTheSameResult) {
-    for (const EquipCase& request : EquipCases) {
-        SCOPED_TRACE(request.Name);
+    for (const EquipCase& equipCase : EquipCases) {
+        SCOPED_TRACE(equipCase.Name);
         const Hero hero = FindHero(CharacterViewType::Swordsman);
-        const Item item = AddItem(request.Wearer, request.EquipmentType);
-        hero->SetTrialShareID(request.IsOnTrial);
+        const Item item = AddItem(equipCase.Wearer, equipCase.EquipmentType);
+        hero->SetTrialShareID(equipCase.IsOnTrial);
         Halves().ShowCharacter(*hero, PanelSide::Right);
         ShowHalf(SmithEquipment, PanelSide::Left);
         Host->PopMessages();
-        EquipItem(request.Slot);
+        EquipItem(equipCase.Slot);
         WaitForBoard();
-        const bool isWorn = Items().GetEquippedItem(hero->DBID, request.Slot) == item;
+        const bool isWorn = Items().GetEquippedItem(hero->DBID, equipCase.Slot) == item;
         EXPECT_EQ(Boards().CurrentMessage() ? base::EnumText(GetShownType())
                   : isWorn                  ? "worn"
                                             : "in store",
-                  request.Outcome);
+                  equipCase.Outcome);
         EXPECT_EQ(Host->PopMessages().size(), isWorn ? 1u : 0u);
         while (Boards().CurrentMessage()) Hide();
         hero->SetTrialShareID(0);
-        if (isWorn) Page().SetDefaultItem(request.Slot);
+        if (isWorn) Page().SetDefaultItem(equipCase.Slot);
         Items().DestroyItem(item->DBID);
     }
     EXPECT_THAT(Errors, testing::IsEmpty());
@@ -159,17 +160,17 @@ TEST_P(WaysToUndressTest, AllNeedSpaceInTheStore) {
     const Hero hero = FindHero(CharacterViewType::Swordsman);
     const Item helmet = AddItem(hero->Type, EquipmentItemType::Helmet);
     Halves().ShowCharacter(*hero, PanelSide::Right);
-    for (const bool hasRoom : {true, false}) {
+    for (const bool hasSpace : {true, false}) {
         ShowHalf(SmithEquipment, PanelSide::Left);
         EquipItem(Helmet);
         const auto isWorn = [&, this] { return Items().GetEquippedItem(hero->DBID, Helmet) == helmet; };
         ASSERT_TRUE(isWorn());
-        while (!hasRoom && Items().HasAvailableSlot()) Items().ReserveSlot();
+        while (!hasSpace && Items().HasAvailableSlot()) Items().ReserveSlot();
         UnequipItem(Helmet);
         WaitForBoard();
-        EXPECT_NE(isWorn(), hasRoom);
-        EXPECT_EQ(Items().HasUnequippedItem(helmet->DBID), hasRoom);
-        EXPECT_NE(bool(Boards().CurrentMessage()), hasRoom);
+        EXPECT_NE(isWorn(), hasSpace);
+        EXPECT_EQ(Items().HasUnequippedItem(helmet->DBID), hasSpace);
+        EXPECT_NE(bool(Boards().CurrentMessage()), hasSpace);
     }
     EXPECT_EQ(GetShownType(), UIMessageBoardType::ClearEquipmentSlot);
     EXPECT_THAT(Errors, testing::IsEmpty());

@@ -22,7 +22,7 @@ struct ChallengesPanelTest : VillageScreensTest {
         Village().ChangeResourceCount(ResourceType::Premium, 500, ResourceChangeReason::Tutorial);
         Village().AddBattlePoints(20'000);
         HostChallenges.Begin();
-        Host->OnMessage = [this] { HostChallenges.AnswerAll(); };
+        Host->OnMessage = [this] { HostChallenges.SendAllAnswers(); };
         Host->PopMessages();
     }
     ~ChallengesPanelTest() override { HideAll(); }
@@ -46,7 +46,7 @@ struct ChallengesPanelTest : VillageScreensTest {
         EXPECT_TRUE(GetTab().SelectChallengeItem(challenge));
         WaitForScreens();
     }
-    bool IsOn(const char* tab) {
+    bool IsTabOpen(const char* tab) {
         return Find(std::string("personal/info/tabs/") + tab).Get<UIToggleBehaviour>()->Toggled();
     }
     template <class T> std::vector<engine::Handle<T>> Rows() {
@@ -59,15 +59,15 @@ struct ChallengesPanelTest : VillageScreensTest {
 
 TEST_F(ChallengesPanelTest, ActiveChallengesComeFirst) {
     Open();
-    std::vector<int32_t> shown;
-    for (const auto& row : Rows<ChallengeScrollItem>()) shown.push_back(row->ChallengeID());
-    EXPECT_THAT(shown, ElementsAre(Daily, Weekly, Feast, Over, ToCome));
-    EXPECT_TRUE(IsOn("rewards"));
+    std::vector<int32_t> ids;
+    for (const auto& row : Rows<ChallengeScrollItem>()) ids.push_back(row->ChallengeID());
+    EXPECT_THAT(ids, ElementsAre(Daily, Weekly, Feast, Ended, Upcoming));
+    EXPECT_TRUE(IsTabOpen("rewards"));
     EXPECT_TRUE(IsShown("personal/info/join"));
-    for (const int32_t id : {Weekly, Over, ToCome}) {
+    for (const int32_t id : {Weekly, Ended, Upcoming}) {
         Select(id);
         EXPECT_FALSE(IsShown("personal/info/join")) << id;
-        EXPECT_EQ(IsShown("personal/info/take"), id == Over) << id;
+        EXPECT_EQ(IsShown("personal/info/take"), id == Ended) << id;
     }
 }
 
@@ -83,7 +83,7 @@ TEST_F(ChallengesPanelTest, ThePlayerSeesTheRulesBeforeJoining) {
     HostChallenges.Join(Feast);
     WaitForScreens();
     EXPECT_EQ(Village().Gold(), gold - 20);
-    EXPECT_TRUE(IsOn("rules"));
+    EXPECT_TRUE(IsTabOpen("rules"));
     EXPECT_FALSE(IsShown("personal/info/join"));
     EXPECT_NE(TextOf("personal/info/state"), "");
 }
@@ -99,7 +99,7 @@ TEST_F(ChallengesPanelTest, FreeChallengesNeedNoConfirmation) {
 TEST_F(ChallengesPanelTest, LatePlayersAreNotAskedForMoney) {
     Village().ChangeResourceCount(ResourceType::Premium, -Village().Gold(), ResourceChangeReason::Tutorial);
     HostChallenges.SetStatus(Feast, ZR_Core::ChallengeStatus::Removed);
-    HostChallenges.Add(Feast, 3, ZR_Core::ChallengeStatus::Active, -100, 0.2);
+    HostChallenges.Add(Feast, 3, ZR_Core::ChallengeStatus::Active, -100, 0.2); // ends in 12 minutes
     Open();
     Select(Feast);
     EXPECT_FALSE(IsShown("personal/info/join"));
@@ -120,10 +120,10 @@ TEST_F(ChallengesPanelTest, NoQuestionIsAskedAfterTheEnd) {
     WaitForScreens();
     EXPECT_THAT(Host->PopMessages(), Not(Contains(HasSubstr("CmdJoinChallengeDesc"))));
     EXPECT_EQ(Rows<ChallengeScrollItem>().size(), 4u);
-    EXPECT_TRUE(IsShown("personal/info")) << "the next one is selected";
+    EXPECT_TRUE(IsShown("personal/info")) << "the next challenge is selected";
 }
 
-TEST_F(ChallengesPanelTest, AClockChangeSendsOneRequest) {
+TEST_F(ChallengesPanelTest, AClockChangeSendsAtMostOneRequest) {
     Open();
     Host->PopMessages();
     for (const int32_t hours : {-20, 20, 30 * 24, -30 * 24}) {
@@ -138,7 +138,7 @@ TEST_F(ChallengesPanelTest, AClockChangeSendsOneRequest) {
 }
 
 TEST_F(ChallengesPanelTest, ARewardIsTakenOnce) {
-    Open().ShowRewardTab(Over);
+    Open().ShowRewardTab(Ended);
     WaitForScreens();
     Host->PopMessages();
     const int32_t silver = Village().Silver();
@@ -156,21 +156,21 @@ TEST_F(ChallengesPanelTest, ARewardOfCardsIsShown) {
     HostChallenges.Add(Id, 5, ZR_Core::ChallengeStatus::Closed, -50, -2);
     HostChallenges.Join(Id,
                         {.BestResults = {100}, .CurrentScore = 100, .TotalScore = 100, .GuaranteedReward = {Cards}});
-    bool isTaken = true;
+    bool isClaimed = false;
     Host->OnMessage = [&] {
-        if (!std::exchange(isTaken, true))
+        if (std::exchange(isClaimed, false))
             return Host->SendToClient<ZR_MultiplayerCore::CmdAddCardToPlayerDesc>([](auto& message) {
                 const auto& card = *ZR_Core::Managers::BalanceManager::Instance().CardsSettings[0];
                 message.Cards.Add(CardsHelper::CreateCard(12, card.ID, card.Qualities.begin()->Key));
             });
         Host->SendToClient<BX::Challenges::Core::CmdGetChallengeLeaderboardAnswerDesc>(
             [](auto& answer) { answer.ChallengeID = Id; });
-        HostChallenges.AnswerAll();
+        HostChallenges.SendAllAnswers();
     };
     Open().ShowRewardTab(Id);
     WaitForScreens();
-    RunFrames(200); // meanwhile, the board is loaded, as while a player reads
-    isTaken = false;
+    RunFrames(200); // the board for the reward is loaded while the player reads this screen
+    isClaimed = true;
     Press("personal/info/take");
     WaitForBoard();
     EXPECT_EQ(Board().GetObject().GetAllInChildren<UIRewardItem>().Count(), 1);
@@ -179,18 +179,18 @@ TEST_F(ChallengesPanelTest, ARewardOfCardsIsShown) {
 TEST_F(ChallengesPanelTest, PlayersWithoutPointsSeeNoRank) {
     Host->OnMessage = [this] {
         Host->SendToClient<BX::Challenges::Core::CmdGetChallengeLeaderboardAnswerDesc>([](auto& answer) {
-            answer.ChallengeID = Over;
+            answer.ChallengeID = Ended;
             answer.ChallengeResults.Add({}).AccountID = PlayerSession().AccountID;
         });
-        HostChallenges.AnswerAll();
+        HostChallenges.SendAllAnswers();
     };
-    Open().ShowRewardTab(Over);
+    Open().ShowRewardTab(Ended);
     WaitForScreens();
     const auto& text = *Rows<ChallengeRewardDescriptionScrollItem>().front();
     EXPECT_EQ(text.GetObject().GetInChildren<ZRText>()->Text(), "This is what the best received.");
 }
 
-TEST_F(ChallengesPanelTest, LeadersEndWithThePaidPlaces) {
+TEST_F(ChallengesPanelTest, AGoldenLineFollowsTheLastPlaceWithAReward) {
     HostChallenges.LeaderCount = 5;
     Open().ShowLeadersTab(Weekly);
     WaitForScreens();
@@ -202,8 +202,8 @@ TEST_F(ChallengesPanelTest, LeadersEndWithThePaidPlaces) {
     EXPECT_EQ(lines, "--=-.");
     const auto& second = Rows<ChallengeLeaderScrollItem>()[1]->GetObject();
     std::vector<std::string> points;
-    for (const char* which : {"points", "figures/battles/first", "figures/battles/third"})
-        points.push_back(second.Find(which)->Get<ZRText>()->Text());
+    for (const char* path : {"points", "figures/battles/first", "figures/battles/third"})
+        points.push_back(second.Find(path)->Get<ZRText>()->Text());
     EXPECT_THAT(points, ElementsAre("234", "88", "68"));
     EXPECT_TRUE(IsShown("personal/info/find_me"));
 }
@@ -211,42 +211,43 @@ TEST_F(ChallengesPanelTest, LeadersEndWithThePaidPlaces) {
 TEST_F(ChallengesPanelTest, TheHallShowsSeasonsAndChampions) {
     Open().ShowLastChampions();
     WaitForScreens();
-    std::vector<std::string> won;
+    std::vector<std::string> wonChallenges;
     for (const auto& row : Rows<ChallengeLeaderScrollItem>())
-        won.push_back(row->GetObject().Find("figures/won/name")->Get<ZRText>()->Text());
-    EXPECT_THAT(won, ElementsAre("Valor of the day", "Raid of the day", "Valor of the day", "Masters of the week",
-                                 "Valor of the month", "Rurik's Yule"));
+        wonChallenges.push_back(row->GetObject().Find("figures/won/name")->Get<ZRText>()->Text());
+    EXPECT_THAT(wonChallenges, ElementsAre("Valor of the day", "Raid of the day", "Valor of the day",
+                                           "Masters of the week", "Valor of the month", "Rurik's Yule"));
     engine::ScrollView& list = *Find("fame/last").GetInChildren<engine::ScrollView>();
     list.SetVerticalPosition(0);
     Press("fame/to_top");
     EXPECT_EQ(list.VerticalPosition(), 1);
     Press("fame/kinds/season");
-    const std::string now = TextOf("fame/head/name");
+    const std::string currentSeason = TextOf("fame/head/name");
     EXPECT_FALSE(IsShown("fame/head/after"));
     Press("fame/head/before");
-    EXPECT_NE(TextOf("fame/head/name"), now);
+    EXPECT_NE(TextOf("fame/head/name"), currentSeason);
     Press("fame/head/after");
-    EXPECT_EQ(TextOf("fame/head/name"), now);
+    EXPECT_EQ(TextOf("fame/head/name"), currentSeason);
 
     Press("fame/kinds/last");
     World->Clock.Advance(base::TimeSpan::FromDays(100));
     WaitForBoard();
     WaitForScreens();
-    EXPECT_EQ(Rows<ChallengeLeaderScrollItem>().size(), won.size()) << "the finished season isn't open";
+    EXPECT_EQ(Rows<ChallengeLeaderScrollItem>().size(), wonChallenges.size())
+        << "the end of the season only changes the other tab";
     Press("fame/kinds/season");
-    EXPECT_NE(TextOf("fame/head/name"), now);
+    EXPECT_NE(TextOf("fame/head/name"), currentSeason);
 }
 
 TEST_F(ChallengesPanelTest, TheTingHasABadgeUntilThePlayerHasLooked) {
     auto& ting = EnterBuilding<TingPanel>(PanelType::TingPanel, VillageBuildingType::Ting);
-    const auto isCalling = [&] { return ting.GetObject().Find("ways/challenges/badge")->IsActive(); };
-    EXPECT_TRUE(isCalling());
+    const auto hasBadge = [&] { return ting.GetObject().Find("ways/challenges/badge")->IsActive(); };
+    EXPECT_TRUE(hasBadge());
     ting.ShowChallengeLeaders(Weekly);
     WaitForScreens();
-    EXPECT_TRUE(IsOn("leaders"));
+    EXPECT_TRUE(IsTabOpen("leaders"));
     EXPECT_EQ(TextOf("personal/info/name"), "Masters of the week");
     HideAll();
-    EXPECT_FALSE(isCalling());
+    EXPECT_FALSE(hasBadge());
 }
 
 TEST_F(ChallengesPanelTest, InputIsUnblockedWhenTheHostDisconnects) {

@@ -65,14 +65,15 @@ TEST_F(ChatTest, PlayersWriteToEachOther) {
     EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdSendChannelChatMessageDesc")));
     EXPECT_EQ(field->Text(), "");
 
+    // The chat keeps the latest 30 messages, and no widgets of older ones.
     auto receive = [&, id = 10](int32_t count) mutable {
         while (count-- > 0) AddMessage(++id, "Torvi", "Row!");
         RunFrames(60);
         EXPECT_EQ(GetRowTexts(chat).size(), 30);
         return chat.GetObject().GetAllInChildren<engine::Rectangle>(engine::Inactive::Included).Count();
     };
-    const int32_t widgets = receive(1000);
-    EXPECT_EQ(receive(3600), widgets);
+    const int32_t widgetCount = receive(1000);
+    EXPECT_EQ(receive(3600), widgetCount);
     EXPECT_EQ(ChatTexts::FilterText(std::string(10'000, 'W')).size(), 1000);
 }
 
@@ -120,7 +121,7 @@ TEST_F(ChatTest, ChannelsAppearAndDisappearWithTheClan) {
     }
 }
 
-/// A moderator's menu, and the board with the length of the ban.
+/// The moderator opens a board from the player's menu, and selects the length of the ban there.
 TEST_F(ChatTest, AModeratorBansAPlayer) {
     ScreenTemplateTest::Open("templates/scripts/ui/panels/UIVillageFrontend/MainVillagePanel");
     Session->PlayerDesc.IsModerator = true;
@@ -145,21 +146,21 @@ TEST_F(ChatTest, AModeratorBansAPlayer) {
         WaitForScreens();
         return testing::PrintToString(Host->PopMessages());
     };
-    const Panel& first = ban();
+    const Panel& firstBoard = ban();
     SavePicture("Ban");
-    ExpectPlainText(first.GetObject());
-    Tap(first, "window/times/time_8"); // permanently
-    EXPECT_THAT(close(first, "window/no"), testing::Not(HasSubstr("CmdBanPlayerDesc")));
+    ExpectPlainText(firstBoard.GetObject());
+    Tap(firstBoard, "window/times/time_8"); // permanently
+    EXPECT_THAT(close(firstBoard, "window/no"), testing::Not(HasSubstr("CmdBanPlayerDesc")));
     const std::string inHalfAnHour = World->Clock.UtcNow().AddMinutes(30).ToString("yyyy-MM-ddTHH:mm");
     EXPECT_THAT(close(ban(), "window/yes"),
                 testing::AllOf(HasSubstr("CmdBanPlayerDesc"), HasSubstr("101"), HasSubstr(inHalfAnHour)))
-        << "the previous selection doesn't count";
-    const Panel& last = ban();
-    Tap(last, "window/times/time_8");
-    EXPECT_THAT(close(last, "window/yes"), HasSubstr("9999-12-31"));
-    const Panel& other = ban();
-    other.GetObject().Call("OnBanTimeButtonClick", 2.0f);
-    EXPECT_THAT(close(other, "window/yes"), HasSubstr(World->Clock.UtcNow().AddDays(2).ToString("yyyy-MM-dd")));
+        << "the selection on the previous board must not be kept";
+    const Panel& permanentBan = ban();
+    Tap(permanentBan, "window/times/time_8");
+    EXPECT_THAT(close(permanentBan, "window/yes"), HasSubstr("9999-12-31"));
+    const Panel& twoDayBan = ban();
+    twoDayBan.GetObject().Call("OnBanTimeButtonClick", 2.0f);
+    EXPECT_THAT(close(twoDayBan, "window/yes"), HasSubstr(World->Clock.UtcNow().AddDays(2).ToString("yyyy-MM-dd")));
 }
 
 TEST_F(ChatTest, JoinRequestsCanBeAcceptedInTheChat) {
@@ -190,7 +191,7 @@ TEST_F(ChatTest, JoinRequestsCanBeAcceptedInTheChat) {
 TEST_F(ChatTest, NewsAreGroupedByType) {
     using namespace ZR_Core;
     using Buttons = NewsContentPromotionWithButtons;
-    const auto news = [&](int32_t id, NewsType type) {
+    const auto makeNews = [&](int32_t id, NewsType type) {
         NewsLocalizedDesc item;
         item.ID = id;
         item.EndTime = World->Clock.UtcNow().AddHours(2);
@@ -198,17 +199,18 @@ TEST_F(ChatTest, NewsAreGroupedByType) {
         item.NewsContent->Body = "news " + std::to_string(id);
         return item;
     };
-    const auto button = [&](int32_t id, Buttons::ActionType type, const char* value) {
-        const auto item = news(id, NewsType::PromotionWithButton);
+    const auto makeButtonNews = [&](int32_t id, Buttons::ActionType type, const char* value) {
+        const auto item = makeNews(id, NewsType::PromotionWithButton);
         auto& content = dynamic_cast<Buttons&>(*item.NewsContent);
         content.Type = type;
         content.ActionValue = value;
         return item;
     };
     Session->NewsModel = base::Make<NewsModel>(NewsModel::NewsList{
-        news(5, NewsType::ReleaseNotes), news(9, NewsType::Maintenance), news(7, NewsType::ReleaseNotes),
-        news(8, NewsType::Philosophy), button(3, Buttons::ActionType::Link, "file:///etc/passwd"),
-        button(2, Buttons::ActionType::Move, "Smithy"), button(1, Buttons::ActionType::Move, "Nowhere")});
+        makeNews(5, NewsType::ReleaseNotes), makeNews(9, NewsType::Maintenance), makeNews(7, NewsType::ReleaseNotes),
+        makeNews(8, NewsType::Philosophy), makeButtonNews(3, Buttons::ActionType::Link, "file:///etc/passwd"),
+        makeButtonNews(2, Buttons::ActionType::Move, "Smithy"),
+        makeButtonNews(1, Buttons::ActionType::Move, "Nowhere")});
     auto& settings = Profile::Instance().MiscSettings;
     settings.ViewedNews.Clear();
     auto& screen = ShowSubpanel<CommunicationsPanel>(PanelType::CommunicationsPanel);
@@ -220,11 +222,11 @@ TEST_F(ChatTest, NewsAreGroupedByType) {
     for (const auto& row : rows) texts.push_back(row->GetObject().FindInChildren("text")->Get<ZRText>()->Text());
     ASSERT_THAT(texts, ElementsAre("news 9", "news 7", "news 5", "news 3", "news 2", "news 1", "news 8"));
     EXPECT_EQ(settings.ViewedNews.Count(), 7);
-    const auto has = [&](int32_t row, const char* path) { return rows[row]->GetObject().Find(path)->IsActive(); };
-    EXPECT_FALSE(has(3, "picture")) << "there is none";
-    EXPECT_FALSE(has(3, "foot/link")) << "the link isn't a web page";
-    EXPECT_TRUE(has(4, "foot/move"));
-    EXPECT_FALSE(has(5, "foot/move"));
+    const auto isActive = [&](int32_t row, const char* path) { return rows[row]->GetObject().Find(path)->IsActive(); };
+    EXPECT_FALSE(isActive(3, "picture")) << "this news has no picture";
+    EXPECT_FALSE(isActive(3, "foot/link")) << "the link isn't a web page";
+    EXPECT_TRUE(isActive(4, "foot/move"));
+    EXPECT_FALSE(isActive(5, "foot/move"));
     const auto& ratingButtons = *rows[6]->GetObject().Find("foot/rate");
     EXPECT_TRUE(ratingButtons.IsActive());
     screen.OpenNewsSubpanel(true); // the release notes of this version

@@ -20,14 +20,14 @@ struct OfferingsTest : VillageScreensTest {
         control->Down();
         control->ClickAndRelease();
     }
-    /// The first chest is ready.
+    /// Adds three chests, of which the first is ready.
     void AddChests() const {
         Village().Videzevud().SyncChestsState({{.Silver = 120, .Level = 0, .State = ChestState::Closed},
                                                {.MaterialsSackCount = 1, .Silver = 150, .Level = 1},
                                                {.Silver = 200, .Gold = 5, .Level = 2}},
                                               1, base::TimeSpan::FromHours(5));
     }
-    /// Returns the number of cards in the given chest, or in the one that is shown.
+    /// Opens the given chest, or the one that is already shown, and returns the number of its cards.
     int32_t CountCards(std::optional<VidezevudChest> chest) {
         if (chest) {
             if (Boards().CurrentMessage()) Hide();
@@ -68,7 +68,7 @@ TEST_F(OfferingsTest, ABlessingIsBought) {
     EXPECT_GT(Village().PremiumAccountEndTime(), end);
     EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdPurchasePremiumTimeDesc")));
     WaitForScreens();
-    EXPECT_FALSE(Subpanels().CurrentPanel()) << "back in the building";
+    EXPECT_FALSE(Subpanels().CurrentPanel()) << "the player is back in the building";
     EXPECT_TRUE(room.GetObject().Find("ways/blessing/active")->IsActiveInHierarchy());
 }
 
@@ -90,13 +90,14 @@ TEST_F(OfferingsTest, AChestIsOpenedOnceItIsReady) {
     EXPECT_EQ(CountCards(std::nullopt), 3);
     BoardTest::Tap(0);
     RunPendingWork();
-    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdCollectVidezevudOfferingsDesc"))) << "once";
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdCollectVidezevudOfferingsDesc")))
+        << "the chest must only be claimed once";
     const int32_t silver = Village().GetResourceCount(ResourceType::Silver);
     Host->SendToClient<ZR_MultiplayerCore::CmdCollectVidezevudOfferingsAnswerDesc>(
         [&](auto& answer) { answer.CollectedChest = Village().Videzevud().AllChests()[0]; });
     RunPendingWork();
     EXPECT_EQ(Village().GetResourceCount(ResourceType::Silver), silver + 120);
-    EXPECT_FALSE(room.GetObject().Find("ways/open")->Get<Control>()->IsOn()) << "the others are still locked";
+    EXPECT_FALSE(room.GetObject().Find("ways/open")->Get<Control>()->IsOn()) << "the other chests are still locked";
 }
 
 TEST_F(OfferingsTest, TheContentsOfAChestAreSpreadLikeAFan) {
@@ -114,13 +115,13 @@ TEST_F(OfferingsTest, TheContentsOfAChestAreSpreadLikeAFan) {
                                                {"runes_bags", chest.RunesSackCount},
                                                {"returned_money_silver", chest.Silver},
                                                {"returned_money_premium", chest.Gold}};
-        std::erase_if(content, [](const auto& thing) { return thing.second == 0; });
+        std::erase_if(content, [](const auto& entry) { return entry.second == 0; });
         EXPECT_EQ(ReadCardCounts(), content);
     }
 }
 
-/// The remaining content of the chest arrives a day later, or never.
-TEST_F(OfferingsTest, AnExpiredChestIsNotOpened) {
+/// A new day with new chests begins while the player looks into a chest.
+TEST_F(OfferingsTest, AnExpiredChestIsNotClaimed) {
     AddChests();
     const auto& room = EnterBuilding<VidezevudPanel>(PanelType::VidezevudPanel, VillageBuildingType::Videzevud);
     Press(room, "ways/open");
@@ -152,15 +153,15 @@ TEST_F(OfferingsTest, AClockChangeSendsAtMostOneRequest) {
 
 TEST_F(OfferingsTest, ATitleIncreasesTheBonusOfABlessing) {
     const auto& room = EnterBuilding<VidezevudPanel>(PanelType::VidezevudPanel, VillageBuildingType::Videzevud);
-    const auto isSeen = [&](const char* what) {
+    const auto isShown = [&](const char* what) {
         return room.GetObject().Find(std::string("ways/blessing/") + what)->IsActiveInHierarchy();
     };
-    EXPECT_TRUE(isSeen("gain/percent"));
-    EXPECT_FALSE(isSeen("title"));
+    EXPECT_TRUE(isShown("gain/percent"));
+    EXPECT_FALSE(isShown("title"));
     EXPECT_EQ(GetText(room, "ways/blessing/gain/percent"), "50%");
     Village().AddVIPPoints(100'000);
-    EXPECT_TRUE(isSeen("title"));
-    EXPECT_FALSE(isSeen("gain/percent"));
+    EXPECT_TRUE(isShown("title"));
+    EXPECT_FALSE(isShown("gain/percent"));
     EXPECT_EQ(GetText(room, "ways/blessing/gain/percent_title"), "75%");
     EXPECT_THAT(GetText(room, "ways/blessing/title"), HasSubstr("25%"));
 }

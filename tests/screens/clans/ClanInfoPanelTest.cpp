@@ -67,14 +67,14 @@ TEST_F(ClanInfoPanelTest, ThePlayerFoundsAClanAndLeadsIt) {
     WaitFor(screen, "window/edit");
     Tap(screen, "window/edit/rows/name/change");
     EnterTextAndConfirm("Ravens");
-    ConfirmBoard(); // confirms it
+    ConfirmBoard(); // the player agrees to pay for the new name
     EXPECT_EQ(GetText(screen, "window/main_info/name"), "Ravens");
     StepUntil([&] { return Village().Gold() == 1000; });
     SavePicture("ClanEdit");
 
     Tap(screen, "window/edit/back");
     WaitFor(screen, "window/members");
-    Service.EndSeason(); // which gives the clan gold
+    Service.EndSeason(); // the clan gets gold
     Tap(screen, "window/tabs/treasury");
     WaitFor(screen, "window/treasury");
     const auto row = [&] { return screen.GetObject().GetInChildren<GoldHistoryScrollItem>(); };
@@ -95,7 +95,7 @@ TEST_F(ClanInfoPanelTest, APlayerFindsAClanAndJoinsIt) {
     Tap(screen, "window/tabs/search");
     WaitFor(screen, "window/search");
     const auto rows = [&] { return screen.GetObject().GetAllInChildren<ClanScrollItem>(); };
-    StepUntil([&] { return !rows().empty(); }); // no request has been sent yet
+    StepUntil([&] { return !rows().empty(); }); // clans are listed before the player has searched
     WaitForScreens();
     screen.GetObject().Find("window/search/line/name")->Get<engine::InputField>()->SetText("wolv");
     Tap(screen, "window/search/line/search");
@@ -159,7 +159,7 @@ TEST_F(ClanInfoPanelTest, JoiningAClanThatNowRequiresRequestsSendsOne) {
     StepUntil(mayAsk);
 }
 
-TEST_F(ClanInfoPanelTest, TheBestClansHaveTheirRanking) {
+TEST_F(ClanInfoPanelTest, TheRankingShowsTheBestClans) {
     const Panel& screen = ShowSubpanel(PanelType::LeaderboardsPanel);
     Tap(screen, "window/tabs/clans");
     const auto rows = [&] {
@@ -169,11 +169,11 @@ TEST_F(ClanInfoPanelTest, TheBestClansHaveTheirRanking) {
     WaitForScreens();
     SavePicture("ClanRanking");
     ASSERT_GE(rows().Count(), 3);
-    for (const auto& [before, arrow] : {std::pair(4, "arrow_up"), {1, "arrow_down"}}) {
+    for (const auto& [previousPosition, arrow] : {std::pair(4, "arrow_up"), {1, "arrow_down"}}) {
         DetailedClanDto clan;
         clan.Trophies = 30;
         clan.Metascore = 40;
-        rows()[2]->SetData({.Position = 3, .PreviousPosition = before, .ClanDetailedData = clan}, {});
+        rows()[2]->SetData({.Position = 3, .PreviousPosition = previousPosition, .ClanDetailedData = clan}, {});
         const auto figure = [&](const char* name) {
             return rows()[2]->GetObject().FindInChildren(name)->GetInChildren<ZRText>();
         };
@@ -197,8 +197,8 @@ TEST_F(ClanInfoPanelTest, TheBestClansHaveTheirRanking) {
     WaitFor(screen, "window/clans/search");
 }
 
-/// Invited players can look at the clan before they join it. The screen may be open already, or open for this.
-TEST_F(ClanInfoPanelTest, AnInvitationLeadsIntoTheClan) {
+/// Invited players can look at the clan before they join it. The clan screen may already be open.
+TEST_F(ClanInfoPanelTest, AnInvitationLeadsToTheClan) {
     RunAsBob([](auto& clans) {
         return clans.CreateClan({.Name = "Wolves", .InvitePolicy = ClanInvitePolicyDto::Closed, .CountryCode = "gb"},
                                 {});
@@ -230,7 +230,7 @@ TEST_F(ClanInfoPanelTest, AnInvitationLeadsIntoTheClan) {
     WaitFor(wolves, "window/members");
     EXPECT_EQ(GetText(wolves, "window/main_info/name"), "Wolves");
     EXPECT_FALSE(IsVisible(wolves, "window/interaction/join")) << "the player must accept the invitation instead";
-    Tap(wolves, "window/tabs/create"); // without closing the screen first
+    Tap(wolves, "window/tabs/create"); // the clan screen isn't closed before the next invitation
     WaitFor(wolves, "window/create");
 
     press(openInvitation(), "join");
@@ -298,7 +298,7 @@ TEST_F(ClanInfoPanelTest, TheStatisticsOfAMemberLeadBackToTheClan) {
     EXPECT_EQ(GetText(*Subpanels().CurrentPanel(), "window/clans/main_info/name"), name);
 }
 
-/// Also in a clan's name, which is followed by a flag.
+/// The clan's name and greeting contain tags and flags.
 TEST_F(ClanInfoPanelTest, TagsInTextsOfOthersAreNotInterpreted) {
     const std::string name = std::string(MaliciousName) + "🇳🇴";
     RunAsBob([&](auto& clans) {
@@ -332,8 +332,7 @@ TEST_F(ClanInfoPanelTest, TagsInTextsOfOthersAreNotInterpreted) {
     ExpectPlainText(screen.GetObject());
 }
 
-/// The shares must add up to the total. If there is a remainder, players who have just got an extra unit must wait for
-/// the others.
+/// The shares must add up to the total. A remainder first goes to the members who got nothing of the previous one.
 TEST_F(ClanInfoPanelTest, GoldIsSharedAmongMembers) {
     const auto clan = base::Make<CurrentClanController>();
     const auto open = [&](int32_t gold, int32_t members) -> DistributeClanGoldMessageBoard& {
@@ -350,9 +349,9 @@ TEST_F(ClanInfoPanelTest, GoldIsSharedAmongMembers) {
     };
     const auto rows = [] { return Board().GetObject().GetAllInChildren<DistributeClanGoldScrollItem>(); };
     const auto shares = [&] {
-        std::vector<int32_t> all;
-        for (const auto& row : rows()) all.push_back(row->GoldCount());
-        return all;
+        std::vector<int32_t> counts;
+        for (const auto& row : rows()) counts.push_back(row->GoldCount());
+        return counts;
     };
     const auto* board = &open(100, 3);
     EXPECT_THAT(shares(), ElementsAre(34, 33, 33));
@@ -383,10 +382,10 @@ TEST_F(ClanInfoPanelTest, GoldIsSharedAmongMembers) {
     engine::CanvasEvents::Current().Select(field.GetObject());
     field.SetText("");
     engine::CanvasEvents::Current().Select(nullptr);
-    EXPECT_EQ(field.Text(), "50") << "as it stands";
+    EXPECT_EQ(field.Text(), "50") << "an empty field shows the current share again";
     Hide();
 
-    open(2'000'000'000, 3); // counting up must not take long
+    open(2'000'000'000, 3); // large amounts must not take long
     rows()[1]->SetCount(2'000'000'000, 2'000'000'000, true);
     rows()[1]->SetCount(0, 2'000'000'000, true);
     EXPECT_EQ(shares()[0] + shares()[2], 2'000'000'000);

@@ -33,7 +33,7 @@ struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanActio
         return {.Name = name, .InvitePolicy = policy, .CountryCode = "gb"};
     }
 
-    /// Founds a clan with Bob as a member.
+    /// Founds a clan with Bob as a member, and selects him on the clan screen.
     void LeadClan(ClanRankType bobsRank = ClanRankType::Member) {
         Await(PlayerClans().CreateClan(MakeClanRequest("Wolves"), {}));
         RunAsBob([](auto& clans) { return clans.JoinClan({.ClanId = PlayerClans().ClanID()}, {}); });
@@ -58,7 +58,7 @@ struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanActio
         WaitFor(OpenClans(), "window/create");
         PressPath("window/tabs/search");
         const auto count = [this] { return Screen().GetObject().GetAllInChildren<ClanScrollItem>().Count(); };
-        StepUntil([&] { return count() > 0; }); // no request has been sent yet
+        StepUntil([&] { return count() > 0; }); // clans are listed before the player has searched
         WaitForScreens();
         Screen().GetObject().Find("window/search/line/name")->Get<engine::InputField>()->SetText("Ravens");
         PressPath("window/search/line/search");
@@ -66,7 +66,7 @@ struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanActio
         WaitForScreens();
         TapOn(Screen(), Screen().GetObject().GetInChildren<ClanScrollItem>()->GetObject());
     }
-    /// Opens a board for which the service returns the countries.
+    /// Opens the list of countries, which the service sends, and closes it.
     void OpenCountryList(const char* path) {
         PressPath(path);
         WaitForScreens();
@@ -111,19 +111,19 @@ struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanActio
 
     /// Waits until the player can continue. Returns the number of boards that had to be closed.
     int32_t CloseBoardsAndWait() {
-        int32_t boards = 0, calm = 0;
-        WaitUntil([&] { return calm == 3; },
+        int32_t boards = 0, quietRounds = 0;
+        WaitUntil([&] { return quietRounds == 3; },
                   [&] {
-                      ++calm;
+                      ++quietRounds;
                       RunPendingWork();
                       RunFrames(2);
                       WaitForBoard();
                       if (Boards().CurrentMessage()) {
                           Hide();
                           ++boards;
-                          calm = 0;
+                          quietRounds = 0;
                       }
-                      if (!IsInputFree()) calm = 0;
+                      if (!IsInputFree()) quietRounds = 0;
                   });
         return boards;
     }
@@ -150,37 +150,38 @@ private:
     int32_t m_requests = 0;
 };
 
-/// STEP=1 in the environment combines each request with each of these answers.
+/// Combines each request with some of these answers. STEP=1 in the environment combines it with all of them.
 TEST_P(ClanRequestsTest, ThePlayerCanContinueWhateverTheServiceAnswers) {
-    const auto say = [](int64_t code, std::string_view text = "") {
+    const auto makeAnswer = [](int64_t code, std::string_view text = "") {
         return base::HttpResponse{.Code = code, .Body = base::ToBytes(base::AsBytes(text))};
     };
-    const base::HttpResponse answers[] = {say(400, R"({"errors":["no"]})"), say(403),     say(404), say(418),
-                                          say(422, "\"ClanIsFull\""),       say(200, "{")};
+    const base::HttpResponse answers[] = {
+        makeAnswer(400, R"({"errors":["no"]})"), makeAnswer(403),     makeAnswer(404), makeAnswer(418),
+        makeAnswer(422, "\"ClanIsFull\""),       makeAnswer(200, "{")};
     const size_t step = EnvironmentNumber("STEP", 3);
     GetParam().Prepare(*this);
     Service.RecordRequests();
     GetParam().Press(*this);
     StepUntil([this] { return !Service.RecordedRequests().empty(); });
     EXPECT_EQ(CloseBoardsAndWait(), 0);
-    const auto asked = Service.RecordedRequests();
-    for (int32_t question = 0; question < int32_t(asked.size()); ++question)
-        for (size_t i = question % step; i < std::size(answers); i += step) {
+    const auto requests = Service.RecordedRequests();
+    for (int32_t request = 0; request < int32_t(requests.size()); ++request)
+        for (size_t i = request % step; i < std::size(answers); i += step) {
             const auto& answer = answers[i];
-            SCOPED_TRACE(asked[question] + " is answered with " + std::to_string(answer.Code));
+            SCOPED_TRACE(requests[request] + " is answered with " + std::to_string(answer.Code));
             ResetClans();
             GetParam().Prepare(*this);
-            Service.RecordRequests(question, answer);
+            Service.RecordRequests(request, answer);
             GetParam().Press(*this);
             const int32_t boards = CloseBoardsAndWait();
             EXPECT_LE(boards, 2);
             EXPECT_TRUE(boards > 0 || Subpanels().CurrentPanel() || Frontend().CurrentPanel());
         }
-    for (int32_t question = 0; question < int32_t(asked.size()) && !GetParam().WaitsForAnswers; ++question) {
-        SCOPED_TRACE(asked[question] + " is answered after half a minute");
+    for (int32_t request = 0; request < int32_t(requests.size()) && !GetParam().WaitsForAnswers; ++request) {
+        SCOPED_TRACE(requests[request] + " is answered after half a minute");
         ResetClans();
         GetParam().Prepare(*this);
-        Service.RecordRequests(question);
+        Service.RecordRequests(request);
         GetParam().Press(*this);
         RunPendingWork(); // some answers have arrived by now
         RunFrames(5);
@@ -189,7 +190,7 @@ TEST_P(ClanRequestsTest, ThePlayerCanContinueWhateverTheServiceAnswers) {
         Service.ReleaseAnswer();
         EXPECT_EQ(CloseBoardsAndWait(), 0);
     }
-    Host->CloseConnection(); // as it does if the web service doesn't answer
+    Host->CloseConnection(); // this also happens if the web service doesn't answer
     CloseBoardsAndWait();
 }
 
@@ -199,7 +200,7 @@ TEST_F(JoinRequestTest, ARejectedRequestStaysRejected) {
     ReceiveJoinRequest();
     const auto& request = *FindAcceptButton()->Parent();
     const auto isShown = [&](const char* part) { return request.Find(part)->IsActive(); };
-    Service.RecordRequests(2); // the last one of those that show the request again
+    Service.RecordRequests(2); // delays the last of the requests that update this row
     Host->SendToClient<ZR_MultiplayerCore::CmdUpdateClanDesc>(
         [](auto& update) { update.UpdateKind = ClanUpdateKind::Leaderboard; });
     StepUntil([this] { return Service.RecordedRequests().size() == 3; });
@@ -213,30 +214,31 @@ TEST_F(JoinRequestTest, ARejectedRequestStaysRejected) {
 }
 
 const ClanAction ClanActions[] = {
-    {"Opens",
+    {"OpensTheScreen",
      [](ClanRequestsTest& test) {
          test.LeadClan();
          test.HideAll();
      },
      [](ClanRequestsTest& test) { test.Subpanels().ShowPanel(PanelType::ClanInfoPanel); }},
-    {"Founds",
+    {"FoundsAClan",
      [](ClanRequestsTest& test) {
          test.WaitFor(test.OpenClans(), "window/create");
          test.PressPath("window/create/rows/name/change");
          test.EnterTextAndConfirm("Wolves");
      },
      [](ClanRequestsTest& test) { test.PressPath("window/create/found"); }},
-    {"ChoosesAHome", [](ClanRequestsTest& test) { test.WaitFor(test.OpenClans(), "window/create"); },
+    {"ChoosesTheCountry", [](ClanRequestsTest& test) { test.WaitFor(test.OpenClans(), "window/create"); },
      [](ClanRequestsTest& test) { test.OpenCountryList("window/create/rows/home/change"); }, true},
-    {"Looks", [](ClanRequestsTest& test) { test.FindClan(); }, [](ClanRequestsTest& test) { test.OpenFoundClan(); }},
-    {"Joins",
+    {"OpensAFoundClan", [](ClanRequestsTest& test) { test.FindClan(); },
+     [](ClanRequestsTest& test) { test.OpenFoundClan(); }},
+    {"JoinsAClan",
      [](ClanRequestsTest& test) {
          test.FindClan();
          test.OpenFoundClan();
          test.WaitFor(test.Screen(), "window/interaction/join");
      },
      [](ClanRequestsTest& test) { test.PressPath("window/interaction/join"); }},
-    {"AsksToJoin",
+    {"SendsAJoinRequest",
      [](ClanRequestsTest& test) {
          test.FindClan(ClanInvitePolicyDto::UseJoinRequests);
          test.OpenFoundClan();
@@ -244,12 +246,12 @@ const ClanAction ClanActions[] = {
          test.PressPath("window/interaction/request");
      },
      [](ClanRequestsTest& test) { test.ConfirmBoard(); }},
-    {"LooksElsewhere", [](ClanRequestsTest& test) { test.FindClan(); },
+    {"FiltersByCountry", [](ClanRequestsTest& test) { test.FindClan(); },
      [](ClanRequestsTest& test) {
          test.PressPath("window/search/line/filters");
          test.OpenCountryList("window/search/filters/home");
      }},
-    {"Edits",
+    {"RenamesTheClan",
      [](ClanRequestsTest& test) {
          test.LeadClan();
          test.PressPath("window/own_interaction/edit");
@@ -260,32 +262,32 @@ const ClanAction ClanActions[] = {
          test.ConfirmBoard();
      },
      [](ClanRequestsTest& test) { test.ConfirmBoard(); }},
-    {"SeesTheTreasury", [](ClanRequestsTest& test) { test.LeadClan(); },
+    {"OpensTheTreasury", [](ClanRequestsTest& test) { test.LeadClan(); },
      [](ClanRequestsTest& test) { test.PressPath("window/tabs/treasury"); }},
-    {"Promotes", [](ClanRequestsTest& test) { test.LeadClan(); },
+    {"PromotesAMember", [](ClanRequestsTest& test) { test.LeadClan(); },
      [](ClanRequestsTest& test) { test.ChooseFromBobMenu("Raise"); }, true},
-    {"Expels", [](ClanRequestsTest& test) { test.LeadClan(); },
+    {"ExpelsAMember", [](ClanRequestsTest& test) { test.LeadClan(); },
      [](ClanRequestsTest& test) { test.ChooseFromBobMenu("Remove from"); }, true},
-    {"HandsOver",
+    {"TransfersTheLeadership",
      [](ClanRequestsTest& test) {
          test.LeadClan(ClanRankType::CoLeader);
          test.ChooseFromBobMenu("Make the leader");
      },
      [](ClanRequestsTest& test) { test.ConfirmBoard(); }},
-    {"Invites",
+    {"InvitesAPlayer",
      [](ClanRequestsTest& test) {
          test.Await(PlayerClans().CreateClan(ClanRequestsTest::MakeClanRequest("Wolves"), {}));
          test.OpenClans();
      },
      [](ClanRequestsTest& test) { PlayerClans().SendInvite(test.Bob); }},
-    {"Leaves",
+    {"LeavesTheClan",
      [](ClanRequestsTest& test) {
          test.Await(PlayerClans().CreateClan(ClanRequestsTest::MakeClanRequest("Wolves"), {}));
          test.WaitFor(test.OpenClans(), "window/members");
          test.PressPath("window/own_interaction/leave");
      },
      [](ClanRequestsTest& test) { test.ConfirmBoard(); }},
-    {"GivesGold",
+    {"DistributesGold",
      [](ClanRequestsTest& test) {
          test.LeadClan();
          test.PressPath("window/tabs/treasury");
@@ -293,18 +295,18 @@ const ClanAction ClanActions[] = {
          test.PressPath("window/treasury/gold/distribute");
      },
      [](ClanRequestsTest& test) { test.ConfirmBoard(); }},
-    {"SeesTheBest", [](ClanRequestsTest&) {},
+    {"OpensTheRanking", [](ClanRequestsTest&) {},
      [](ClanRequestsTest& test) {
          test.Subpanels().Open<ILeaderboardsPanel>(PanelType::LeaderboardsPanel,
                                                    [](auto& rankings) { rankings.ForceShow(LeaderboardType::Clans); });
      }},
-    {"LetsIn", [](ClanRequestsTest& test) { test.ReceiveJoinRequest(); },
+    {"AcceptsAJoinRequest", [](ClanRequestsTest& test) { test.ReceiveJoinRequest(); },
      [](ClanRequestsTest& test) { test.TapOn(test.Screen(), *test.FindAcceptButton()); }},
-    {"TurnsAway", [](ClanRequestsTest& test) { test.ReceiveJoinRequest(); },
+    {"RejectsAJoinRequest", [](ClanRequestsTest& test) { test.ReceiveJoinRequest(); },
      [](ClanRequestsTest& test) { test.TapOn(test.Screen(), *test.FindAcceptButton()->Parent()->Find("reject")); }},
-    {"SeesInvitations", [](ClanRequestsTest& test) { test.ReceiveInvitation(); },
+    {"OpensInvitations", [](ClanRequestsTest& test) { test.ReceiveInvitation(); },
      [](ClanRequestsTest& test) { test.OpenInvitations(); }},
-    {"IsInvited",
+    {"AcceptsAnInvitation",
      [](ClanRequestsTest& test) {
          test.ReceiveInvitation();
          test.OpenInvitations();
@@ -316,7 +318,7 @@ const ClanAction ClanActions[] = {
                     *test.Screen().GetObject().GetInChildren<ClanInviteScrollItem>()->GetObject().Find("join"));
      }},
 };
-INSTANTIATE_TEST_SUITE_P(Who, ClanRequestsTest, testing::ValuesIn(ClanActions),
+INSTANTIATE_TEST_SUITE_P(Player, ClanRequestsTest, testing::ValuesIn(ClanActions),
                          [](const auto& info) { return std::string(info.param.Name); });
 
 }

@@ -7,7 +7,7 @@
 #include "engine/ui/InputField.h"
 #include "screens/ScreenTemplateTest.h"
 
-/// A player on the clan screens with a real clan service, and Bob, who is somewhere else.
+/// The player Ann uses the clan screens with a real clan service. Bob is another player, who uses no screens.
 struct ClanScreensTest : ScreenTemplateTest {
     ClanScreensTest() {
         Await(PlayerSession().LoadClanAsync({}));

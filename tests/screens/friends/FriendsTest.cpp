@@ -42,14 +42,14 @@ struct FriendsTest : FilledVillageTest {
                 .CanBeInvited = true,
                 .BattlePoints = points};
     }
-    void SendFriendList(FriendListType list, const BXList<ZR_Core::ExtendedPlayerInfo>& cards) {
+    void SendFriendList(FriendListType list, const BXList<ZR_Core::ExtendedPlayerInfo>& players) {
         Host->SendToClient<CmdGetAdditionalInfoFriendAnswerDesc>([&](auto& answer) {
             answer.ListType = list;
-            answer.Infos = cards;
+            answer.Infos = players;
         });
         WaitForScreens();
     }
-    /// Returns the friends from top to bottom.
+    /// Returns the friends from top to bottom, with 0 for each invitation.
     static std::vector<int32_t> GetShownFriends(const Panel& screen) {
         std::vector<int32_t> friends;
         for (const auto& item : screen.GetObject().FindInChildren("known")->GetInChildren<ZRScrollList>()->Items())
@@ -100,17 +100,18 @@ TEST_F(FriendsTest, InvitationsComeFirstFollowedByOnlineFriends) {
     Host->PopMessages();
     StepUntil(
         [&] { return testing::Matches(Contains(HasSubstr("CmdGetAdditionalInfoFriendDesc")))(Host->PopMessages()); });
-    EXPECT_TRUE(IsInputFree()) << "the data is only requested for display";
+    EXPECT_TRUE(IsInputFree()) << "the player doesn't have to wait for data that is only displayed";
     SendFriendList(FriendListType::Friends,
                    {MakeFriendInfo(1, 60, false), MakeFriendInfo(2, 300, true), MakeFriendInfo(3, 200, true),
                     MakeFriendInfo(4, 50, true), MakeFriendInfo(9, 10, true)});
     EXPECT_THAT(GetShownFriends(chat), ElementsAre(9, 1, 2, 4))
-        << "otherwise a row would move away from the pointer, or 3 would return";
+        << "the rows must not move while the player points at them, and friend 3 must not return";
     EXPECT_THAT(GetAwayTexts(chat), ElementsAre("", "Away 1 h", "", ""));
 }
 
-/// Moderators have an additional option, and a different one in the middle.
-TEST_F(FriendsTest, ASecondPressChoosesNothingOfAFriendsMenu) {
+/// The second press may hit the middle of the menu that has just opened. Moderators have an additional option, so a
+/// different one is in the middle.
+TEST_F(FriendsTest, ASecondPressChoosesNothingFromAFriendsMenu) {
     Session->Friends.FriendIds = {1, 2};
     Session->PlayerDesc.IsModerator = true;
     Subpanels().ShowPanel(PanelType::CommunicationsPanel);
@@ -126,7 +127,7 @@ TEST_F(FriendsTest, ASecondPressChoosesNothingOfAFriendsMenu) {
                           .FindInChildren("known")
                           ->GetInChildren<ZRScrollList>()
                           ->Items()[1]
-                          ->GetObject(); // scrolls halfway down
+                          ->GetObject(); // halfway down the screen
     TapOn(chat, *row.Find("more"));
     WaitForScreens();
     EXPECT_THAT(GetOptions(*row.Get<ContextMenuOpener>()), Contains("Remove from friends"));
@@ -209,7 +210,7 @@ TEST_F(FriendsTest, APlayerCanBeRemovedFromTheIgnoreList) {
     EXPECT_THAT(Session->PlayerDesc.BlackListedAccountIds, ElementsAre(6));
 }
 
-/// The header shows two members, and somebody who hasn't answered yet.
+/// The header shows two members, and an invited player who hasn't answered yet.
 TEST_F(FriendsTest, TheGroupIsShownNextToThePlayer) {
     FilledVillageTest::Open("templates/scripts/ui/panels/UIVillageFrontend/MainVillagePanel");
     const Panel& header = *UIManager::VillageHeader.Instance()->CurrentPanel();
@@ -227,59 +228,61 @@ TEST_F(FriendsTest, TheGroupIsShownNextToThePlayer) {
     Session->AddOutcomingInviteToBattleGroup(8);
     group.UpdateBattleGroup();
     const auto messages = Host->PopMessages();
-    EXPECT_THAT(messages, ElementsAre(HasSubstr("[20006,7,8]"))) << "they are asked for once";
+    EXPECT_THAT(messages, ElementsAre(HasSubstr("[20006,7,8]")))
+        << "the data of all three players must be requested only once";
     auto rogue = MakeFriendInfo(20006, 100, true);
     rogue.Name = MaliciousName;
     SendFriendList(FriendListType::BattleGroup, {MakeFriendInfo(8, 10, true), rogue, MakeFriendInfo(7, 10, false)});
     SavePicture("Group");
     EXPECT_TRUE(IsInputFree());
     ExpectPlainText(group.GetObject());
-    const auto places = group.GetObject().GetAllInChildren<ProfileGroupMemberView>();
-    ASSERT_EQ(places.Count(), 3);
+    const auto members = group.GetObject().GetAllInChildren<ProfileGroupMemberView>();
+    ASSERT_EQ(members.Count(), 3);
     const auto names = [&] {
-        std::vector<std::string> all;
-        for (const auto& place : places) all.push_back(place->GetObject().Find("active/name")->Get<ZRText>()->Text());
-        return all;
+        std::vector<std::string> texts;
+        for (const auto& member : members)
+            texts.push_back(member->GetObject().Find("active/name")->Get<ZRText>()->Text());
+        return texts;
     };
-    const auto isSeen = [&](int32_t place, const char* mark) {
-        return places[place]->GetObject().Find("active")->Find(mark)->IsActive();
+    const auto isShown = [&](int32_t member, const char* label) {
+        return members[member]->GetObject().Find("active")->Find(label)->IsActive();
     };
     EXPECT_THAT(names(), ElementsAre(MaliciousName, "Player 7", "Player 8"));
-    EXPECT_TRUE(isSeen(1, "offline") && isSeen(2, "invited"));
-    EXPECT_FALSE(isSeen(0, "offline") || isSeen(0, "invited"));
+    EXPECT_TRUE(isShown(1, "offline") && isShown(2, "invited"));
+    EXPECT_FALSE(isShown(0, "offline") || isShown(0, "invited"));
     ZR::MetagameService::SessionStateContainer state;
     state.AccountId = 20006;
     state.State = ZR::MetagameService::SessionState::Offline;
     Session->ChangeSpecificAccountSessionState(state);
-    EXPECT_TRUE(isSeen(0, "offline"));
+    EXPECT_TRUE(isShown(0, "offline"));
     state.State = ZR::MetagameService::SessionState::Online;
     Session->ChangeSpecificAccountSessionState(state);
-    const auto levelOf = [&] {
-        return places[0]->GetObject().Find("active/avatar/level/number")->Get<ZRText>()->Text();
+    const auto getLevel = [&] {
+        return members[0]->GetObject().Find("active/avatar/level/number")->Get<ZRText>()->Text();
     };
-    const std::string before = levelOf();
+    const std::string previousLevel = getLevel();
     rogue.BattlePoints = 1'000'000;
     SendFriendList(FriendListType::BattleGroup, {MakeFriendInfo(8, 10, true), rogue, MakeFriendInfo(7, 10, false)});
-    EXPECT_NE(levelOf(), before) << "the player has returned from a battle";
+    EXPECT_NE(getLevel(), previousLevel) << "the player has returned from a battle";
 
-    header.GetObject().Find("canvas/popups")->SetActive(false); // the pop-ups appear above it
-    const auto menuOf = [&](int32_t place) -> const ContextMenuOpener& {
-        TapOn(header, places[place]->GetObject());
+    header.GetObject().Find("canvas/popups")->SetActive(false); // the pop-ups would cover the menu
+    const auto openMenu = [&](int32_t member) -> const ContextMenuOpener& {
+        TapOn(header, members[member]->GetObject());
         WaitForScreens();
-        return *places[place]->GetObject().Get<ContextMenuOpener>();
+        return *members[member]->GetObject().Get<ContextMenuOpener>();
     };
-    EXPECT_THAT(GetOptions(menuOf(0)), testing::IsSupersetOf({"Remove from the group", "Make the group's leader"}));
-    EXPECT_THAT(GetOptions(menuOf(1)), testing::Not(Contains("Make the group's leader"))) << "the player is offline";
-    menuOf(0);
+    EXPECT_THAT(GetOptions(openMenu(0)), testing::IsSupersetOf({"Remove from the group", "Make the group's leader"}));
+    EXPECT_THAT(GetOptions(openMenu(1)), testing::Not(Contains("Make the group's leader"))) << "the player is offline";
+    openMenu(0);
     SavePicture("GroupMenu");
-    ChooseOption(*this, *places[0]->GetObject().Get<ContextMenuOpener>(), "Remove from the group");
-    StepUntil([] { return IsInputFree(); }); // even without an answer
-    const auto& invited = menuOf(2);
+    ChooseOption(*this, *members[0]->GetObject().Get<ContextMenuOpener>(), "Remove from the group");
+    StepUntil([] { return IsInputFree(); }); // even if the host doesn't answer
+    const auto& invited = openMenu(2);
     EXPECT_THAT(GetOptions(invited), ElementsAre("Withdraw the invitation"));
-    Session->BattleGroup.AdminPlayerID = 7; // another player has become the leader meanwhile
+    Session->BattleGroup.AdminPlayerID = 7; // another player has become the leader while the menu was open
     ChooseOption(*this, invited, "Withdraw the invitation");
     EXPECT_TRUE(Session->HasOutcomingInviteToBattleGroup(8));
-    EXPECT_THAT(GetOptions(menuOf(0)), testing::Not(Contains("Remove from the group")));
+    EXPECT_THAT(GetOptions(openMenu(0)), testing::Not(Contains("Remove from the group")));
 }
 
 TEST_F(FriendsTest, BattlesCanBeSeenAgain) {
@@ -319,7 +322,7 @@ TEST_F(FriendsTest, BattlesCanBeSeenAgain) {
     EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdGetReplayRequestDesc")));
     Host->SendToClient<CmdGetReplayAnswerDesc>([](auto& answer) {
         answer.ResponseCode = CmdGetReplayResponseCode::Success;
-        answer.ReplayData = {1, 2, 3}; // damaged
+        answer.ReplayData = {1, 2, 3}; // a damaged replay
     });
     WaitForScreens();
     WaitForBoard();

@@ -22,7 +22,7 @@ struct GreatHallTest : VillageScreensTest {
     }
 };
 
-/// By default, no hero is for hire in the hall.
+/// The hall of this village has no heroes for hire, so the test puts one there.
 TEST_F(GreatHallTest, HeroesForHireHaveABubbleAboveThem) {
     auto& hall = engine::Scene::Create("hall").Add<GreatHallInteriorRenderer>();
     auto& slot = engine::Scene::Create("slot").Add<VillageCharacterSlot>();
@@ -31,25 +31,25 @@ TEST_F(GreatHallTest, HeroesForHireHaveABubbleAboveThem) {
     hero->Type = CharacterViewType::Berserk;
     slot.SetCharacter(VillageCharacterType::Regular, hero);
     slot.CreateCharacterRenderer();
-    const auto note = [](const char* what) {
+    const auto makeLogger = [](const char* what) {
         return [what](CharacterBubbleBehaviour& bubble) {
             engine::CallLog::Add(what + base::EnumText(bubble.CharacterDesc()->Type));
         };
     };
-    const Handler<CharacterBubbleBehaviour&> add = note("here is "), remove = note("gone is ");
+    const Handler<CharacterBubbleBehaviour&> add = makeLogger("here is "), remove = makeLogger("gone is ");
     const auto bubble = [&] { return hall.GetObject().GetInChildren<CharacterBubbleBehaviour>(); };
 
     const auto keys = base::Make<TutorialComponentsContainer>();
-    const auto forArrow = [&] { return keys->GetComponent<TutorialClickTarget>("hall_bubble_ordinary"); };
+    const auto findArrowTarget = [&] { return keys->GetComponent<TutorialClickTarget>("hall_bubble_ordinary"); };
     screen.OnInteriorShown(hall);
     hall.EventCharacterWithBubbleAppeared.SafeInvoke(slot);
-    EXPECT_EQ(forArrow()->Control(), bubble()->Control()) << "the tutorial finds it";
+    EXPECT_EQ(findArrowTarget()->Control(), bubble()->Control()) << "the tutorial can point at the bubble";
     screen.StartBubblesCollection(add, remove);
     EXPECT_THAT(engine::CallLog::PopLines(), testing::ElementsAre("here is Berserk"));
     EXPECT_GT(bubble()->GetObject().Position().Y, 1.5f);
     hall.EventCharacterWithBubbleDisappeared.SafeInvoke(slot);
     EXPECT_THAT(engine::CallLog::PopLines(), testing::ElementsAre("gone is Berserk"));
-    EXPECT_THROW(forArrow(), base::KeyNotFoundException);
+    EXPECT_THROW(findArrowTarget(), base::KeyNotFoundException);
 
     hall.EventCharacterWithBubbleAppeared.SafeInvoke(slot);
     RunFrames(1);

@@ -51,7 +51,8 @@ TEST_F(CarouselTest, ShowsAllAvailableHeroesInOrder) {
     for (const CharacterType type : base::EnumValues<CharacterType>())
         if (!Session->IsCharacterDisabled(type)) expected.push_back(type);
     EXPECT_EQ(types, expected);
-    EXPECT_EQ(GetSelectedName(), TextProvider::GetCharacterName(expected[2])) << "there are heroes on both sides";
+    EXPECT_EQ(GetSelectedName(), TextProvider::GetCharacterName(expected[2]))
+        << "the selected hero has others on both sides";
 }
 
 TEST_F(CarouselTest, TheChosenHeroIsHiredAndPremiumHeroesOnlyOnce) {
@@ -83,10 +84,10 @@ TEST_F(CarouselTest, TheChosenHeroIsHiredAndPremiumHeroesOnlyOnce) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(CarouselTest, ADragNextToTheHeroesTurnsIt) {
-    const auto first = GetHeroRow().GetObject().GetInChildren<CharacterItem>();
+TEST_F(CarouselTest, ADragNextToTheHeroesTurnsTheCarousel) {
+    const auto firstItem = GetHeroRow().GetObject().GetInChildren<CharacterItem>();
     const Vector3f at =
-        GetHeroRow().GetObject().GetInChildren<Stage>()->Camera()->WorldToScreen(first->GetObject().Position());
+        GetHeroRow().GetObject().GetInChildren<Stage>()->Camera()->WorldToScreen(firstItem->GetObject().Position());
     auto& input = engine::Input::Current();
     input.Report(engine::FingerDown{1, {at.X - 200, at.Y + 100}});
     for (float distance = 0; distance < 220; distance += 10) {
@@ -125,7 +126,7 @@ TEST_F(CarouselTest, AHeroInViewShowsTheirAbilitiesAfterAWhile) {
     GetHeroRow().SelectCharacter(CharacterType::Spearman);
     RunFrames(30);
     SelectType(CharacterType::Strider);
-    EXPECT_FALSE(isActive()) << "the offer hasn't been visible for long enough";
+    EXPECT_FALSE(isActive()) << "the spearman wasn't visible for long enough";
 }
 
 // ---- Hero pages
@@ -165,21 +166,21 @@ struct HeroPageTest : HallScreensTest {
 
 TEST_F(HeroPageTest, AHerosAbilitiesGrowWithTheirLevel) {
     const Hero hero = FirstHero(), other = Village().Arsenal().Characters().Values().Last();
-    const auto before = ReadPageOf(*hero, CharacterSource::Player);
+    const auto initialTexts = ReadPageOf(*hero, CharacterSource::Player);
     EXPECT_FALSE(IsStoryShown());
     EXPECT_EQ(ReadCooldowns(), ReadCooldownsOf(*hero));
     hero->Ability1Level += 20;
     Village().Arsenal().EventCharacterLevelIncreased.SafeInvoke(*other, {});
-    EXPECT_EQ(ReadTexts(Page().GetObject()), before);
+    EXPECT_EQ(ReadTexts(Page().GetObject()), initialTexts);
     Village().Arsenal().EventCharacterLevelIncreased.SafeInvoke(*hero, {});
-    EXPECT_NE(ReadTexts(Page().GetObject()), before);
+    EXPECT_NE(ReadTexts(Page().GetObject()), initialTexts);
     EXPECT_EQ(ReadCooldowns(), ReadCooldownsOf(*hero));
     EXPECT_THAT(Errors, IsEmpty());
 }
 
 TEST_F(HeroPageTest, NamedHeroesStartWithTheirStory) {
     const auto fergus = StoreCharacterInfoUtils::CreateDefault(CharacterType::Fergus);
-    for (int32_t time = 0; time < 2; ++time) { // also while the page is open
+    for (int32_t time = 0; time < 2; ++time) { // the second time, the page is already open
         EXPECT_THAT(ReadPageOf(fergus, CharacterSource::Store),
                     Contains(HasSubstr("Fergus is heard before he is seen")));
         EXPECT_TRUE(IsStoryShown());

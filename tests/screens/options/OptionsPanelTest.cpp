@@ -22,18 +22,18 @@ struct OptionsPanelTest : OptionsTest {
 
 TEST_F(OptionsPanelTest, EachTabHasItsPage) {
     SavePicture("Options");
-    const std::string first = GetPage().Name();
+    const std::string firstPage = GetPage().Name();
     for (const auto type : {OptionsSubpanelType::ParentalControl, Graphics, Sound, Language, Controls,
                             OptionsSubpanelType::Camera, JoystickVariant, Credits, License, Privacy}) {
-        const std::string before = GetPage().Name();
+        const std::string previousPage = GetPage().Name();
         Open(type);
-        EXPECT_NE(GetPage().Name(), before) << base::EnumText(type);
+        EXPECT_NE(GetPage().Name(), previousPage) << base::EnumText(type);
         SavePicture("Options_" + base::EnumText(type));
     }
     Subpanels().HideAllPanels();
     WaitForScreens();
     Options = ShowSubpanel<OptionsPanel>(PanelType::OptionsPanel);
-    EXPECT_EQ(GetPage().Name(), first) << "the options always open on the first page";
+    EXPECT_EQ(GetPage().Name(), firstPage) << "the options always open on the first page";
 }
 
 TEST_F(OptionsPanelTest, TheSticksOfAGamepadReachEachWidget) {
@@ -79,7 +79,7 @@ TEST_F(OptionsPanelTest, TheListFollowsAGamepad) {
     EXPECT_GE(last.Bounds().Min().Y, last.GetVisibleAreaBounds().Min().Y - 0.01f);
 }
 
-TEST_F(OptionsPanelTest, AGamepadReachesEachWidgetOfTheOwnGraphics) {
+TEST_F(OptionsPanelTest, AGamepadReachesEachWidgetOfTheCustomGraphics) {
     using engine::PadPart;
     Open(Graphics);
     TapOn(*GetPreset(3).GetObject().Find("choose"));
@@ -101,9 +101,9 @@ TEST_F(OptionsPanelTest, AGamepadReachesEachWidgetOfTheOwnGraphics) {
     for (const auto& item : unvisited) ADD_FAILURE() << item->GetObject().Parent()->Name() << '/' << item->Name();
 }
 
-TEST_F(OptionsPanelTest, GraphicsSettingsApplyOnceTheyWereTried) {
+TEST_F(OptionsPanelTest, GraphicsSettingsDoNotApplyBeforeTheyAreTried) {
     const QualityManager& quality = QualityManager::Instance();
-    const int32_t before = quality.Settings().SettingsId();
+    const int32_t initialSettings = quality.Settings().SettingsId();
     Open(Graphics);
     EXPECT_TRUE(IsShown("try/unchanged"));
     TapOn(*GetPreset(0).GetObject().Find("choose"));
@@ -121,7 +121,7 @@ TEST_F(OptionsPanelTest, GraphicsSettingsApplyOnceTheyWereTried) {
     EXPECT_NE(customQuality.Shadows.CombinedShadowQuality(), shadows);
     EXPECT_EQ(customQuality.TargetFramerate, 45);
     EXPECT_EQ(customQuality.WaterQuality, WaterMode::Refractive);
-    EXPECT_EQ(quality.Settings().SettingsId(), before);
+    EXPECT_EQ(quality.Settings().SettingsId(), initialSettings);
     SavePicture("OptionsOwnGraphicsChanged");
     TapOn("custom/back");
     TapOn("try/changed/revert");
@@ -138,7 +138,7 @@ TEST_F(OptionsPanelTest, GraphicsSettingsApplyOnceTheyWereTried) {
     EXPECT_FALSE(quality.HasPendingChanges());
 }
 
-TEST_F(OptionsPanelTest, TheSupportAnswersByMail) {
+TEST_F(OptionsPanelTest, SupportAnswersByMail) {
     std::string& mail = Profile::Instance().AuthenticationSettings.PlayerEmail;
     mail = "";
     Open(Contacts);
@@ -185,10 +185,10 @@ struct KeysTest : BoardTest {
             keys[key->Name()] = key->GetObject().Find("pressed")->IsActive();
         return keys;
     }
-    /// Only this key must be lit, for as long as it is pressed.
+    /// Checks that only this key lights up, and only while it is pressed.
     void ExpectKeyLights(const std::string& name, engine::InputEvent down, engine::InputEvent up) {
         engine::Input::Current().Report(std::move(down));
-        RunFrames(1); // a mouse doesn't continue to move
+        RunFrames(1); // a mouse that has moved only lights up for one frame
         for (const auto& [key, isLit] : GetKeyStates()) EXPECT_EQ(isLit, key == name) << key << " for " << name;
         engine::Input::Current().Report(std::move(up));
         RunFrames(3);
@@ -209,7 +209,7 @@ std::pair<engine::InputEvent, engine::InputEvent> MakePressAndRelease(std::strin
     return {engine::KeyChange{key, true}, engine::KeyChange{key, false}};
 }
 
-TEST_F(KeysTest, EachIsTriedWhereItIsExplained) {
+TEST_F(KeysTest, EachKeyLightsUpWhileItIsPressed) {
     using engine::PadPart;
     ShowBoard(UIMessageBoardType::KeyboardLayout);
     EXPECT_EQ(GetKeyStates().size(), 24);

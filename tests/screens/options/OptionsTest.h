@@ -26,7 +26,7 @@ struct OptionsTest : VillageScreensTest {
         throw base::ArgumentException("There is no tab " + base::EnumText(type));
     }
     Subpanel& GetPage() const { return *Options->CurrentSubpanels()[0]; }
-    /// Opens a page by tapping its tab, wherever the list was scrolled to.
+    /// Opens a page by its tab, even if the tab is scrolled out of view.
     Subpanel& Open(OptionsSubpanelType type) {
         FindTab(type).Control()->Down();
         FindTab(type).Control()->ClickAndRelease();

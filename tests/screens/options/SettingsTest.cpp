@@ -30,30 +30,30 @@ template <class Group> struct SettingCase {
     float (*Value)(const Group&);
     float ExpectedValue;
 };
-/// Includes a voice chat.
+/// The options of a game with voice chat.
 struct SettingsTest : TestVoiceController, OptionsTest {
     /// Returns the settings that the next start would load if the game were killed now.
     template <class Group> std::unique_ptr<Group> LoadSaved() {
         const TempFolder copy;
         std::filesystem::copy(Folder.Path, copy.Path, std::filesystem::copy_options::recursive);
-        auto kept = std::make_unique<Group>();
+        auto settings = std::make_unique<Group>();
         {
-            const DeviceStore other(copy.Path);
+            const DeviceStore storeCopy(copy.Path);
             BX::Core::Engine::BinaryStorageLocalPrefs storage("save");
             storage.Load();
-            kept->Load(storage);
+            settings->Load(storage);
         }
         SingletonManual<BX::Core::Engine::ILocalPrefs>::SetInstance(&Store);
         SingletonManual<DeviceStore>::SetInstance(&Store);
-        return kept;
+        return settings;
     }
     template <class Group, size_t Count>
-    void CheckSettings(const SettingCase<Group> (&settings)[Count], const Group& now) {
+    void CheckSettings(const SettingCase<Group> (&settings)[Count], const Group& current) {
         for (const SettingCase<Group>& setting : settings) {
             Open(setting.Page);
-            EXPECT_NE(setting.Value(now), setting.ExpectedValue) << setting.Widget;
+            EXPECT_NE(setting.Value(current), setting.ExpectedValue) << setting.Widget;
             TapOn(setting.Widget);
-            EXPECT_NEAR(setting.Value(now), setting.ExpectedValue, 0.01f) << setting.Widget;
+            EXPECT_NEAR(setting.Value(current), setting.ExpectedValue, 0.01f) << setting.Widget;
             RunFrames(20);
             EXPECT_NEAR(setting.Value(*LoadSaved<Group>()), setting.ExpectedValue, 0.01f) << setting.Widget;
         }
@@ -98,9 +98,10 @@ TEST_F(SettingsTest, SettingsApplyImmediatelyAndSurviveAKill) {
     EXPECT_EQ(PlayerSession().PlayerDesc.CameraInputType, CameraInputType::Third);
     EXPECT_EQ(LoadSaved<MiscSettings>()->CurrentCameraType, CameraInputType::Third);
     Open(JoystickVariant);
-    const Vector3f before = GetPage().GetObject().Find("buttons/block")->Position();
+    const Vector3f previousPosition = GetPage().GetObject().Find("buttons/block")->Position();
     ChooseRow(1);
-    EXPECT_NE(GetPage().GetObject().Find("buttons/block")->Position(), before) << "the buttons change immediately";
+    EXPECT_NE(GetPage().GetObject().Find("buttons/block")->Position(), previousPosition)
+        << "the buttons change immediately";
     SavePicture("OptionsButtons");
     EXPECT_EQ(PanelTypeExt::GetPanelPath(PanelType::JoystickPanel, "UIFrontend"),
               "templates/scripts/ui/panels/UIFrontend/JoystickPanelModern");

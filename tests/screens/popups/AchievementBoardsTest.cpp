@@ -52,7 +52,7 @@ TEST_F(AchievementBoardsTest, ALevelShowsWhatItUnlocks) {
     }
 }
 
-TEST_F(AchievementBoardsTest, ATitleIsTheCurrentOne) {
+TEST_F(AchievementBoardsTest, TheTitleBoardShowsTheCurrentTitle) {
     Village().AddVIPPoints(1'000'000);
     ShowBoard(VIPStatusChanged, {"Karl"});
     EXPECT_EQ(TextAt("message"), "King");

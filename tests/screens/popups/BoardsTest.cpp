@@ -52,7 +52,7 @@ TEST_F(BoardsTest, AnErrorShowsItsDetails) {
     Hide();
 
     ShowBoard(Kicked);
-    EXPECT_FALSE(IsShown("no")) << "nothing more is known";
+    EXPECT_FALSE(IsShown("no")) << "this error has no details";
     EXPECT_THAT(Reports, ElementsAre("FailedConnect: xxxxxxxxx", "FailedConnect: xxxxxxxxx", "Kicked: "));
 }
 
@@ -85,7 +85,7 @@ TEST_F(BoardsTest, ShowsWhyTheServersCannotBeReached) {
     Hide();
 }
 
-TEST_F(BoardsTest, OthersShowTheirArguments) {
+TEST_F(BoardsTest, OtherBoardsShowTheirArguments) {
     ZR_Core::NewsLocalizedDesc news;
     news.SetNewsType(ZR_Core::NewsType::MessageBoard);
     auto& content = dynamic_cast<ZR_Core::NewsContentMessageBoard&>(*news.NewsContent);
@@ -111,8 +111,8 @@ TEST_F(BoardsTest, OthersShowTheirArguments) {
     }
 }
 
-TEST_F(BoardsTest, ALetterToTheSupportNeedsText) {
-    for (int i = 0; i < 2; ++i) {
+TEST_F(BoardsTest, ALetterToSupportNeedsText) {
+    for (int i = 0; i < 2; ++i) { // the second time, the field must be empty again
         const auto& board = ShowBoard<ZRContactWithUsMessageBoard>(ContactWithUs);
         Tap(0);
         EXPECT_THAT(CallLog::PopLines(), IsEmpty());

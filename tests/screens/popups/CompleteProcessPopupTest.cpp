@@ -14,10 +14,10 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-/// Includes the header, below which the pop-ups appear.
+/// The village's header, below which the pop-ups appear. Initially, there are none.
 struct CompleteProcessPopupTest : VillageScreensTest {
     CompleteProcessPopupTest() {
-        for (const auto& left : PendingPopups()) Notifications.Deregister(left);
+        for (const auto& popup : PendingPopups()) Notifications.Deregister(popup);
         UIManager::VillageHeader.Create(UIManager::Instance().HeaderCamera());
         RunFrames(2);
     }
@@ -49,7 +49,7 @@ struct CompleteProcessPopupTest : VillageScreensTest {
     void AddFriendPopup(const char* name, int32_t id, bool isReady) {
         Notifications.Register(CompleteProcessArgs::FriendReadyToBattle(id, name, isReady));
     }
-    /// Also advances the device's clock.
+    /// Runs frames, and advances the device's clock by the same time.
     void RunFramesWithClock(int frames) {
         while (frames-- > 0) {
             World->Clock.Advance(std::chrono::milliseconds(20));
@@ -68,7 +68,7 @@ struct CompleteProcessPopupTest : VillageScreensTest {
     VillageCompleteProcessClient& Notifications = *Session->VillageCompleteProcessClient;
 };
 
-TEST_F(CompleteProcessPopupTest, ThreeAreShownAndTheOthersWait) {
+TEST_F(CompleteProcessPopupTest, ThreePopupsAreShownAndTheOthersWait) {
     FinishUpgrade(VillageBuildingType::Smithy);
     FinishUpgrade(VillageBuildingType::Knorr);
     Notifications.ShowLobbyServerBecameAvailable();
@@ -83,19 +83,19 @@ TEST_F(CompleteProcessPopupTest, ThreeAreShownAndTheOthersWait) {
     EXPECT_EQ(TextOf(shown[1]), "You can fight again.");
     EXPECT_EQ(TextOf(shown[2]), "There is none now. Try again later.");
 
-    const float third = shown[2]->GetObject().Position().Y;
+    const float thirdPosition = shown[2]->GetObject().Position().Y;
     Tap(shown[1], "touch/close");
     EXPECT_EQ(shown[1]->CurrentState(), State::WaitRePosition);
-    EXPECT_EQ(PendingPopups().size(), 1) << "until the pop-up has closed";
+    EXPECT_EQ(PendingPopups().size(), 1) << "the next pop-up waits until this one has closed";
     RunFramesWithClock(30);
-    EXPECT_GT(shown[2]->GetObject().Position().Y, third) << "the pop-up has moved up";
+    EXPECT_GT(shown[2]->GetObject().Position().Y, thirdPosition) << "the pop-up has moved up";
     RunFramesWithClock(40);
     EXPECT_THAT(PendingPopups(), IsEmpty());
     RunFramesWithClock(600);
     EXPECT_THAT(GetShownPopups(), IsEmpty());
 }
 
-TEST_F(CompleteProcessPopupTest, LessUrgentOnesDoNotCoverTheButtonsOfAScreen) {
+TEST_F(CompleteProcessPopupTest, LessUrgentPopupsDoNotCoverTheButtonsOfAScreen) {
     Notifications.Register(CompleteProcessArgs::VIPPointsAdded(5));
     RunFramesWithClock(15);
     EXPECT_EQ(GetShownPopups().size(), 1);
@@ -105,13 +105,13 @@ TEST_F(CompleteProcessPopupTest, LessUrgentOnesDoNotCoverTheButtonsOfAScreen) {
     Notifications.Register(CompleteProcessArgs::VIPPointsAdded(7));
     Notifications.ShowAdError();
     RunFramesWithClock(15);
-    EXPECT_EQ(GetShownPopups().size(), 1) << "the answer to the player's own action";
+    EXPECT_EQ(GetShownPopups().size(), 1) << "only the pop-up about the player's own action is shown";
     HideAll();
     RunFramesWithClock(15);
     EXPECT_EQ(GetShownPopups().size(), 2);
 }
 
-TEST_F(CompleteProcessPopupTest, AChangeReplacesThePreviousOne) {
+TEST_F(CompleteProcessPopupTest, AFriendsNewStateReplacesThePreviousPopup) {
     AddFriendPopup("Bo", 42, true);
     AddFriendPopup("Ida", 43, true);
     RunFrames(2);
@@ -137,7 +137,8 @@ TEST_F(CompleteProcessPopupTest, RatingsAreMarkedAsSeenWithTheirPopup) {
     ASSERT_EQ(GetShownPopups().size(), 1);
     EXPECT_EQ(TextOf(GetShownPopups()[0], "title"), "Thanks for your help");
     EXPECT_THAT(TextOf(GetShownPopups()[0], "result"), HasSubstr("2"));
-    EXPECT_THAT(TextOf(GetShownPopups()[0]), HasSubstr(engine::ParsedText::Escape("<b>P1"))) << "a name is no tag";
+    EXPECT_THAT(TextOf(GetShownPopups()[0]), HasSubstr(engine::ParsedText::Escape("<b>P1")))
+        << "tags in names aren't interpreted";
     EXPECT_THAT(Host->PopMessages(), testing::SizeIs(1));
 }
 

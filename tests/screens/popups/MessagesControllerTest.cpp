@@ -53,7 +53,7 @@ struct MessagesControllerTest : VillageScreensTest {
     static MiscSettings& GetSeenSettings() { return Profile::Instance().MiscSettings; }
     int32_t GetLeagueNumber() const { return Session->LeagueController().LeagueNumber(); }
 
-    /// Returns the next message, or an empty text.
+    /// Shows the next message, and returns its type, or an empty text if there is none.
     std::string GetNextBoard() {
         UIManager::MessagesController()->TryShowAnyMessage();
         RunFrames(3);
@@ -124,13 +124,13 @@ TEST_F(MessagesControllerTest, TheGiftOfADayIsTakenOnce) {
 TEST_F(MessagesControllerTest, ADiscountAppliesAfterItsMessageWhichLeadsToTheHero) {
     const std::pair<PersonalOfferType, CharacterType> heroes[] = {
         {PersonalOfferType::PremiumCharacterRurik, CharacterType::Rurik},
-        {PersonalOfferType::PremiumCharacterEogan, CharacterType::Eogan}}; // who has no story
+        {PersonalOfferType::PremiumCharacterEogan, CharacterType::Eogan}}; // Eogan has no story
     for (const auto& [offer, hero] : heroes) {
         const auto price = [&] { return Village().GreatHall().GetPrice(hero, 1, true, true); };
-        const int32_t before = price();
+        const int32_t fullPrice = price();
         Village().PersonalOffersController->RegisterOffer(offer, World->Clock.UtcNow().AddHours(1), "");
         EXPECT_EQ(GetNextBoard(), "PersonalOfferCreated");
-        EXPECT_LT(price(), before);
+        EXPECT_LT(price(), fullPrice);
         EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdViewPersonalOfferDesc")));
         EXPECT_EQ(AnswerAndGetNext(1), "");
     }
@@ -220,7 +220,8 @@ TEST_F(MessagesControllerTest, AVictoryIsRewardedAndCanLeadToAnotherLeague) {
     auto& overlay = *VillageOverlayUpperContainer::Current();
     StepUntil([&] { return !overlay.IsNextPanelLoading(); });
     EXPECT_THAT(Session->BattleResults, IsEmpty());
-    EXPECT_EQ(Session->LeagueController().Trophies(), 635) << "as they were before";
+    EXPECT_EQ(Session->LeagueController().Trophies(), 635)
+        << "the results start with the trophies from before the battle";
     VillageScreensTest::Tap(*overlay.CurrentPanel(), "window/bottom/close");
     StepUntil([&] { return !overlay.IsNextPanelLoading(); });
     EXPECT_EQ(GetNextBoard(), "LeagueChanged");
@@ -241,14 +242,16 @@ TEST_F(MessagesControllerTest, OnlyAPromotionInTheLeaguesIsAnnounced) {
         bool IsExpected;
     };
     const int32_t league = GetLeagueNumber();
-    for (const Case& at : {Case{league + 2, league + 2, true}, {league + 2, league, false}, {league - 1, 0, false}}) {
-        GetSeenSettings().LeagueLastWitnessed = at.LastSeenLeague;
-        GetSeenSettings().LeagueChangeNotified = at.LastNotifiedLeague;
-        EXPECT_EQ(GetNextBoard(), at.IsExpected ? "LeagueChanged" : "") << at.LastSeenLeague;
-        if (at.IsExpected) AnswerAndGetNext(0);
-        const bool hasFallen = at.LastSeenLeague < league; // and there is no message when the player comes back
-        EXPECT_EQ(GetSeenSettings().LeagueLastWitnessed, hasFallen ? at.LastSeenLeague : league);
-        EXPECT_EQ(GetSeenSettings().LeagueChangeNotified, hasFallen ? at.LastNotifiedLeague : league);
+    for (const Case& leagueCase :
+         {Case{league + 2, league + 2, true}, {league + 2, league, false}, {league - 1, 0, false}}) {
+        GetSeenSettings().LeagueLastWitnessed = leagueCase.LastSeenLeague;
+        GetSeenSettings().LeagueChangeNotified = leagueCase.LastNotifiedLeague;
+        EXPECT_EQ(GetNextBoard(), leagueCase.IsExpected ? "LeagueChanged" : "") << leagueCase.LastSeenLeague;
+        if (leagueCase.IsExpected) AnswerAndGetNext(0);
+        // After a relegation, the better league is kept, so that the player's return to it isn't announced.
+        const bool hasFallen = leagueCase.LastSeenLeague < league;
+        EXPECT_EQ(GetSeenSettings().LeagueLastWitnessed, hasFallen ? leagueCase.LastSeenLeague : league);
+        EXPECT_EQ(GetSeenSettings().LeagueChangeNotified, hasFallen ? leagueCase.LastNotifiedLeague : league);
     }
 }
 
@@ -277,8 +280,8 @@ TEST_F(MessagesControllerTest, NewsAreShownOnceAndATitleIsConfirmed) {
 
     Village().AddVIPPoints(1'000'000);
     EXPECT_EQ(GetNextBoard(), "VIPStatusChanged");
-    EXPECT_THAT(Host->PopMessages(),
-                testing::Contains(HasSubstr("CmdBuyRingDesc {\"RingType\":\"KonungDefault\""))); // immediately
+    EXPECT_THAT(Host->PopMessages(), testing::Contains(HasSubstr("CmdBuyRingDesc {\"RingType\":\"KonungDefault\"")))
+        << "the title's ring is added immediately";
     Boards().HideAllExceptDisconnect(); // a battle was found, and then cancelled
     WaitForBoard();
     EXPECT_EQ(GetNextBoard(), "VIPStatusChanged");

@@ -97,7 +97,7 @@ TEST_F(RenameTest, ThePlayerIsRenamedOrToldWhyNot) {
     EXPECT_TRUE(IsVisible(half, std::string(Button) + "/price/gold"));
 }
 
-TEST_F(RenameTest, AFaceIsChosenAndTakenOnce) {
+TEST_F(RenameTest, AnAvatarIsChosenAndSentOnce) {
     Press(PanelSide::Left, "content/ready/player/avatar");
     auto& faces = dynamic_cast<ChangeAvatarSubpanel&>(Half(PanelSide::Left));
     EXPECT_FALSE(IsVisible(faces, "content/ready/apply"));
@@ -138,7 +138,7 @@ struct EmotesTest : ProfileTest {
     }
 };
 
-TEST_F(EmotesTest, OneIsBoughtAndAnotherIsEquipped) {
+TEST_F(EmotesTest, ABoughtEmoteReplacesAnother) {
     LoadEmotes();
     EXPECT_EQ(TextOf(Half(PanelSide::Right), "content/ready/count"), "All emotes: you have 3 of 4");
     EXPECT_TRUE(FindEmote(0).Find("worn")->IsActive());
@@ -160,7 +160,7 @@ TEST_F(EmotesTest, OneIsBoughtAndAnotherIsEquipped) {
     Click(FindCell("content/ready/worn", 0), "");
     EXPECT_THAT(Host->PopMessages(), IsEmpty()) << "the player has cancelled";
     Click(FindEmote(2), "use");
-    Click(FindEmote(3), "use"); // the last one is used
+    Click(FindEmote(3), "use"); // only the last choice counts
     Click(FindCell("content/ready/worn", 1), "");
     EXPECT_THAT(Host->PopMessages(), ElementsAre(testing::AllOf(HasSubstr("Crazy"), HasSubstr("Cry"))));
     EXPECT_FALSE(IsInputFree()) << "otherwise the player could choose again, and the host would refuse it";
@@ -204,7 +204,7 @@ TEST_F(StatisticsTest, NumbersAreShort) {
     EXPECT_EQ(Row::BattleStatisticValueFormat(StatisticsActionType::TotalMetersMoved, 1'234'567), "1 234.57");
 }
 
-TEST_F(StatisticsTest, EachPlayerHasTheirOwn) {
+TEST_F(StatisticsTest, EachPlayerHasTheirOwnStatistics) {
     ShowOtherPlayer(77, {.TotalFests = 3});
     EXPECT_EQ(GetValueText("Battles"), "123K");
     EXPECT_EQ(GetValueText("Place among all players"), "–") << "the rank is unknown";
@@ -216,17 +216,17 @@ TEST_F(StatisticsTest, EachPlayerHasTheirOwn) {
     ShowOtherPlayer(78, {.TotalFests = 3});
     EXPECT_EQ(GetValueText("Place among all players"), "4") << "the rank must not be that of the previous player";
 
-    const auto hold = [this] {
+    const auto updateFeasts = [this] {
         Host->SendToClient<CmdVillageStatisticChangedDesc>([](auto& change) {
             change.Type = VillageStatisticsActionType::TotalFests;
             change.Value = 8;
         });
     };
-    hold();
+    updateFeasts();
     EXPECT_EQ(GetValueText("Feasts"), "3") << "the update was for the local player";
     GetHalves().ShowPlayerStatistics(ClosedPanelType::None);
     WaitForScreens();
-    hold();
+    updateFeasts();
     EXPECT_EQ(GetValueText("Feasts"), "8");
 }
 

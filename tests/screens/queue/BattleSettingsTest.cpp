@@ -181,7 +181,7 @@ TEST_F(BattleSettingsTest, PlayersCanPlayWithoutAbsentFriends) {
     EXPECT_EQ(DescribeArenaCards(), "Any arena");
     Host->SendToClient<ZR_MultiplayerCore::CmdAcceptInviteInBattleGroupSpecificAccountDesc>(
         [=](auto& message) { message.InvitePlayerDesc.AccountID = other + 1; });
-    EXPECT_EQ(DescribeArenaCards(), "(Any arena)") << "a friend has come";
+    EXPECT_EQ(DescribeArenaCards(), "(Any arena)") << "another friend has joined the group";
     Session->LeaveBattleGroup(other + 1);
     Press("choice/tabs/training");
     EXPECT_EQ(DescribeArenaCards(), "Breendalen, (Nemeton), Trollheim, (Lindisfarne), (Paris)");
@@ -191,10 +191,10 @@ TEST_F(BattleSettingsTest, PlayersCanPlayWithoutAbsentFriends) {
     Host->PopMessages();
     PressPlay("Trollheim");
     EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre("Training Trollheim"));
-    EXPECT_THAT(Host->PopMessages(), IsEmpty()) << "the player's group has chosen another battle";
+    EXPECT_THAT(Host->PopMessages(), IsEmpty()) << "the group has chosen another battle, so it isn't notified";
 }
 
-/// The screen covers the chat.
+/// The screen covers the chat, where the group reports why it can't start. So it shows these messages itself.
 TEST_F(BattleSettingsTest, TheLeaderSeesWhyTheGroupCannotFight) {
     SetBattleCount(60);
     LeadGroup(RealtimeMultiplayer);
@@ -203,7 +203,7 @@ TEST_F(BattleSettingsTest, TheLeaderSeesWhyTheGroupCannotFight) {
     channel.ChannelType = ZR::MetagameService::Chats::ChannelType::BattleGroup;
     Session->CommunicationController->OnReceiveChannelCreated(channel, {Village().AccountID});
     Open();
-    const auto note = Panel->GetObject().Find("choice/locked");
+    const auto reason = Panel->GetObject().Find("choice/locked");
     ZR::MetagameService::Chats::ChatMessageDto message;
     message.ChannelId = channel.ID;
     message.Sender.PlayerName = "Bob";
@@ -213,16 +213,17 @@ TEST_F(BattleSettingsTest, TheLeaderSeesWhyTheGroupCannotFight) {
         ++message.Id;
         message.Sender.Type = sender;
         Session->CommunicationController->OnReceiveChannelMessage(message);
-        EXPECT_EQ(note->IsActive(), sender == ClanMember) << "players' words wait in the chat";
+        EXPECT_EQ(reason->IsActive(), sender == ClanMember)
+            << "messages that players have written are only shown in the chat";
     }
-    EXPECT_EQ(note->Find("text")->Get<ZRText>()->Text(), "Bob: can't fight in this arena yet.");
+    EXPECT_EQ(reason->Find("text")->Get<ZRText>()->Text(), "Bob: can't fight in this arena yet.");
     SaveSettledPicture("SettingsGroupStays");
 }
 
 TEST_F(BattleSettingsTest, TheLeaderChoosesTheGroupsBattle) {
     SetBattleCount(60);
     const int32_t other = LeadGroup(WeeklyMod), me = Village().AccountID;
-    GetStoredChoice().SelectedRaidMode = true; // the player is in a group now
+    GetStoredChoice().SelectedRaidMode = true; // chosen before the player joined the group
     Open();
     EXPECT_EQ(DescribeUnlockedTabs(), "battle rated week* training raid");
     Host->PopMessages();
@@ -264,7 +265,8 @@ TEST_F(BattleSettingsTest, TheLeaderChoosesTheGroupsBattle) {
     SaveSettledPicture("SettingsWaiting");
     const TestBattleSearch search;
     PressPlay("Any arena");
-    EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre("stops")) << "the player can't withdraw after the leader";
+    EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre("stops"))
+        << "the player must be able to withdraw after the leader has withdrawn";
 }
 
 TEST_F(BattleSettingsTest, PenalizedPlayersSeeWhyTheyHaveToWait) {
@@ -309,14 +311,14 @@ struct RecordingVillageHeader final : IVillageHeader {
     }
 };
 
-TEST_F(BattleSettingsTest, TheCrewLeadsToTheScreenThatChangesIt) {
+TEST_F(BattleSettingsTest, TheCrewLeadsToTheScreensThatChangeIt) {
     const RecordingVillageHeader header;
     Open();
     const auto might = [this] { return Panel->GetObject().Find("party/might")->Get<ZRText>()->Text(); };
-    const std::string before = might();
+    const std::string initialMight = might();
     auto& arsenal = Village().Arsenal();
     arsenal.MoveCharacters({}, {arsenal.DrakkarCharacters().Keys()[0]});
-    EXPECT_NE(might(), before);
+    EXPECT_NE(might(), initialMight);
     for (const char* part : {"heroes", "head", "glyphs", "glyphs"}) Press(std::string("party/") + part + "/touch");
     EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre("GreatHall", "Shipyard", "Shrine", "Shrine"));
 }

@@ -81,7 +81,7 @@ TEST_F(RegionSelectionTest, ThePlayerChoosesThreeRegions) {
     EXPECT_FALSE(Regions()[3]->SelectionToggle().Toggled());
     SelectRegion(0);
     SelectRegion(3);
-    EXPECT_THAT(Clusters::SelectedBattleHosts(), IsEmpty()) << "not before the player confirms it";
+    EXPECT_THAT(Clusters::SelectedBattleHosts(), IsEmpty()) << "the player hasn't confirmed the selection yet";
     Press("apply");
     EXPECT_THAT(Clusters::SelectedBattleHosts(), testing::UnorderedElementsAre("russia", "america", "asia"));
     EXPECT_FALSE(Subpanels().CurrentPanel());
@@ -101,10 +101,10 @@ TEST_F(RegionSelectionTest, ThePlayerChoosesThreeRegions) {
 TEST_F(RegionSelectionTest, NewPingsChangeTheOrder) {
     Times = {{"america", 10}, {"asia", 99}, {"europe", 200}, {"russia", 100}, {"oceania", -1}};
     Press("measure");
-    Press("measure"); // a measurement is running
+    Press("measure"); // ignored, because a measurement is already running
     WaitUntil([&] { return Pings().ArePingsReady(); }, [&] { Pings().Tick(); });
     EXPECT_THAT(GetShownNames(), ElementsAre("america", "asia", "russia", "europe", "oceania"));
-    EXPECT_EQ(Regions()[4]->ClusterPing(), 290) << "as it was last known";
+    EXPECT_EQ(Regions()[4]->ClusterPing(), 290) << "a region that doesn't answer keeps its last known time";
     RunFrames(3);
     SavePicture("RegionsMeasured");
 }

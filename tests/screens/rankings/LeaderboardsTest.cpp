@@ -18,13 +18,13 @@ struct LeaderboardsTest : VillageScreensTest {
         WaitForScreens();
     }
     /// Sends the players in order, without the ranks 51 to 57. The last one is the local player, if included.
-    void AnswerPlayers(int32_t count, bool isHeAmongThem = true) {
+    void SendPlayers(int32_t count, bool includesPlayer = true) {
         Host->SendToClient<CmdGetLeaderboardAnswerDesc>([&](auto& answer) {
             for (int32_t i = 1; i <= count; ++i)
                 answer.Leaderboard.Add(
-                    {.BaseInfo = {.AccountId = isHeAmongThem && i == count ? PlayerSession().AccountID : i,
+                    {.BaseInfo = {.AccountId = includesPlayer && i == count ? PlayerSession().AccountID : i,
                                   .Name = "Player " + std::to_string(i),
-                                  .CanBeInvited = !isHeAmongThem || i != count,
+                                  .CanBeInvited = !includesPlayer || i != count,
                                   .Trophies = 9000 - i,
                                   .Metascore = 900,
                                   .CharactersCount = 7,
@@ -33,7 +33,7 @@ struct LeaderboardsTest : VillageScreensTest {
                      .CurrentPosition = i > 50 ? i + 7 : i});
         });
     }
-    void AnswerLeaders(int32_t count) {
+    void SendSeasonLeaders(int32_t count) {
         Host->SendToClient<CmdGetPreviousSeasonLeadersAnswerDesc>([&](auto& answer) {
             for (int32_t i = 1; i <= count; ++i)
                 answer.PreviousSeasonLeaders.Add({.Place = i, .Name = "Winner", .Trophies = 10000 - i});
@@ -49,9 +49,9 @@ struct LeaderboardsTest : VillageScreensTest {
     }
     /// Waits for a request to the host, and returns it.
     std::string WaitForRequest() {
-        std::vector<std::string> notifications;
-        StepUntil([&] { return !(notifications = Host->PopMessages()).empty(); });
-        return notifications.empty() ? "" : notifications[0];
+        std::vector<std::string> messages;
+        StepUntil([&] { return !(messages = Host->PopMessages()).empty(); });
+        return messages.empty() ? "" : messages[0];
     }
 
     /// Describes the list's content: ranks and separators.
@@ -81,9 +81,9 @@ TEST_F(LeaderboardsTest, EachTabCanBePressed) {
 TEST_F(LeaderboardsTest, TheBestComeFirstAndThenThePlayer) {
     auto& screen = Open(LeaderboardType::PlayerByTrophies);
     EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdGetLeaderboardDesc")));
-    AnswerPlayers(52);
+    SendPlayers(52);
     EXPECT_THAT(WaitForRequest(), HasSubstr("CmdGetPreviousSeasonLeadersDesc"));
-    AnswerLeaders(2);
+    SendSeasonLeaders(2);
     SavePicture("Rankings");
     const engine::SceneObject& list = *screen.GetObject().Find("window/trophies/ranking/list/rows");
     EXPECT_THAT(DescribeRows(list), testing::StartsWith(" 1_ 2_ 3_ 4_ 5_ 6_ 7_ 8_ 9_ 10 - 11_"));
@@ -109,9 +109,9 @@ TEST_F(LeaderboardsTest, TheBestComeFirstAndThenThePlayer) {
     // The player's country has fewer players.
     Tap(screen, "window/trophies/ranking/filters/country");
     EXPECT_THAT(WaitForRequest(), HasSubstr("CmdGetLeaderboardDesc"));
-    AnswerPlayers(11, false);
+    SendPlayers(11, false);
     EXPECT_THAT(WaitForRequest(), HasSubstr("CmdGetLocalPreviousSeasonLeadersDesc"));
-    AnswerLeaders(0);
+    SendSeasonLeaders(0);
     EXPECT_EQ(DescribeRows(list), " 1_ 2_ 3_ 4_ 5_ 6_ 7_ 8_ 9_ 10 - 11");
     EXPECT_FALSE(screen.GetObject().Find("window/trophies/ranking/find_me")->IsActive());
 }
@@ -123,14 +123,14 @@ TEST_F(LeaderboardsTest, AFilterWorksAfterAnUnansweredRequest) {
     screen.ForceShow(LeaderboardType::PlayerByMetascore);
     RunFrames(2);
     Host->PopMessages();
-    AnswerPlayers(3);
+    SendPlayers(3);
     WaitForScreens();
     EXPECT_EQ(DescribeRows(*screen.GetObject().Find("window/might/ranking/list/rows")), " 1_ 2_ 3");
 }
 
 TEST_F(LeaderboardsTest, APlayerHasAMenu) {
     auto& screen = Open(LeaderboardType::PlayerByMetascore);
-    AnswerPlayers(3);
+    SendPlayers(3);
     WaitForScreens();
     const auto rows = screen.GetObject().GetAllInChildren<LeaderboardPlayerScrollItem>();
     const auto open = [&](int32_t row) {
@@ -149,9 +149,9 @@ TEST_F(LeaderboardsTest, APlayerHasAMenu) {
         return names;
     };
     EXPECT_THAT(options(0), testing::Contains("Statistics"));
-    EXPECT_THAT(options(2), ElementsAre("Statistics", "")) << "the local player";
+    EXPECT_THAT(options(2), ElementsAre("Statistics", "")) << "this is the local player, who can't be invited";
 
-    // Another row is behind the button.
+    // The option covers another row, which must not receive the tap.
     Host->PopMessages();
     for (const auto& option : open(0))
         if (option && option->Text() == "Add as a friend") TapOn(screen, option->GetObject());

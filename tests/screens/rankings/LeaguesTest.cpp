@@ -47,13 +47,13 @@ struct LeaguesTest : VillageScreensTest {
         RunFrames(5);
         return screen;
     }
-    static std::vector<std::string> Texts(const engine::SceneObject& parent, const char* name) {
+    static std::vector<std::string> GetMarkTexts(const engine::SceneObject& parent, const char* name) {
         std::vector<std::string> texts;
         for (const auto& mark : parent.GetAllInChildren<LeagueIntermediateRewardBehaviour>())
             texts.push_back(mark->GetObject().Find(name)->Get<ZRText>()->Text());
         return texts;
     }
-    static int32_t ReadyCount(const Panel& screen) {
+    static int32_t CountReadyRewards(const Panel& screen) {
         int32_t count = 0;
         for (const auto& mark : screen.GetObject().GetAllInChildren<LeagueIntermediateRewardBehaviour>())
             count += mark->GetObject().Find("reward/ready")->IsActive();
@@ -65,8 +65,9 @@ TEST_F(LeaguesTest, TheTrackOfALeagueHasAMarkForEachStep) {
     SendLeague(1640, {1320, 1440, 1560, 1680, 1800}, 1);
     auto& screen = Open();
     SavePicture("Leagues");
-    EXPECT_THAT(Texts(screen.GetObject(), "value"), ElementsAre("1 800", "1 680", "1 560", "1 440", "1 320", "1 200"));
-    EXPECT_EQ(ReadyCount(screen), 3) << "including one for trophies that were lost again";
+    EXPECT_THAT(GetMarkTexts(screen.GetObject(), "value"),
+                ElementsAre("1 800", "1 680", "1 560", "1 440", "1 320", "1 200"));
+    EXPECT_EQ(CountReadyRewards(screen), 3) << "one of them is for trophies that the player has lost again";
 
     const auto league = screen.GetObject().GetInChildren<LeagueBehaviour>();
     const auto show = [&](const std::vector<int32_t>& rewards) {
@@ -74,7 +75,7 @@ TEST_F(LeaguesTest, TheTrackOfALeagueHasAMarkForEachStep) {
         league->SetInfo(Managers::BalanceManager::Instance().GetLeagueSettingsByNumber(7));
     };
     show({1500, 1800});
-    EXPECT_THAT(Texts(screen.GetObject(), "value"), ElementsAre("1 800", "1 500", "1 200"));
+    EXPECT_THAT(GetMarkTexts(screen.GetObject(), "value"), ElementsAre("1 800", "1 500", "1 200"));
     EXPECT_THROW(show({1300, 1450}), base::Exception) << "a reward is between two marks";
     EXPECT_THROW(show({1370}), BX::Core::AssertionException);
 }
@@ -104,7 +105,7 @@ TEST_F(LeaguesTest, ARewardIsClaimedOnce) {
     });
     WaitForScreens();
     EXPECT_EQ(Village().Silver(), silver + 1500);
-    EXPECT_EQ(ReadyCount(Open()), 0);
+    EXPECT_EQ(CountReadyRewards(Open()), 0);
 }
 
 TEST_F(LeaguesTest, OnePressClaimsAllRewards) {
@@ -126,7 +127,7 @@ TEST_F(LeaguesTest, OnePressClaimsAllRewards) {
     WaitForScreens();
     SavePicture("LeagueRewards");
     EXPECT_EQ(Village().Knorr().MaterialsSackCount(), 9);
-    EXPECT_EQ(ReadyCount(screen), 0);
+    EXPECT_EQ(CountReadyRewards(screen), 0);
     EXPECT_FALSE(takeAll->IsActive());
     BoardTest::Tap(0);
 }

@@ -44,13 +44,13 @@ struct FreeCameraPanelTest : ScreenTest, ZR_Client::UI::IVillageCamera {
     engine::Handle<FreeCameraPanel> FreeCamera;
 };
 
-TEST_F(FreeCameraPanelTest, KeysAndSticksFlyIt) {
+TEST_F(FreeCameraPanelTest, KeysAndSticksMoveTheCamera) {
     using engine::Key;
     ExpectAt(HoldKeys({Key::W, Key::D}), {0.5f, 0, 2});
     ExpectAt(HoldKeys({Key::W, Key::S}), {});
     ExpectAt(HoldKeys({Key::A, Key::LeftShift}), {-1, 0, 0});
     HoldKeys({Key::Right, Key::LeftShift});
-    EXPECT_NEAR(VillageCamera->GetObject().EulerAngles().Y, 10, 0.01f) << "the arrows keep their pace";
+    EXPECT_NEAR(VillageCamera->GetObject().EulerAngles().Y, 10, 0.01f) << "Shift doesn't speed up the arrow keys";
     FreeCamera->GetObject().Find("right/thumb")->Get<CameraJoysctick>()->SetMove(8, 0);
     ExpectAt(HoldKeys({Key::W}), {2, 0, 0});
     HoldKeys({Key::Up});

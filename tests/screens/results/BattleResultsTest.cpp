@@ -15,7 +15,7 @@ namespace {
 
 using Reward = ZR_Core::PlayerBattleRewardDesc;
 
-/// A player who returns from a battle that the host has already settled.
+/// A player who returns from a battle. The host has already added the rewards to its copy of the village.
 struct BattleResultsTest : VillageScreensTest {
     BattleResultsTest() {
         UIManager::VillageHeader.Create(UIManager::Instance().HeaderCamera());
@@ -33,7 +33,7 @@ struct BattleResultsTest : VillageScreensTest {
         StepUntil([] { return !Overlays().IsNextPanelLoading(); });
         WaitForScreens();
     }
-    /// Also advances the device's clock.
+    /// Runs frames for this time, and advances the device's clock by the same time.
     void RunFor(float seconds) {
         for (; seconds > 0; seconds -= 0.02f) {
             World->Clock.Advance(std::chrono::milliseconds(20));
@@ -42,7 +42,7 @@ struct BattleResultsTest : VillageScreensTest {
     }
     static LeagueControllerClient& League() { return PlayerLeague(); }
     BattleResultsPanel& Open(const Reward& result, bool hasRaid = false) {
-        League().HackAddTrophies(-result.TotalTrophies()); // the village does this first
+        League().HackAddTrophies(-result.TotalTrophies()); // as the village does before it shows the results
         Overlays().ShowPanel(PanelType::BattleResultsPanel);
         WaitForOverlays();
         auto& panel = dynamic_cast<BattleResultsPanel&>(*Overlays().CurrentPanel());
@@ -81,8 +81,8 @@ TEST_F(BattleResultsTest, TheRewardsAreAddedOnceWhenThePlayerClosesTheScreen) {
         .Played = true, .IsWon = true, .PlayerCharacterCount = 4, .EnemyCharactersCount = 5, .CharactersLeft = 2};
     result.RaidReward.BattleReward.Silver = 600;
     Arsenal& heroes = Village().Arsenal();
-    const BXList<int32_t> onShip = heroes.DrakkarCharacters().Keys();
-    heroes.MoveCharacters({}, {onShip[0], onShip[1], onShip[2]});
+    const BXList<int32_t> shipHeroes = heroes.DrakkarCharacters().Keys();
+    heroes.MoveCharacters({}, {shipHeroes[0], shipHeroes[1], shipHeroes[2]});
     int32_t valor = 180;
     for (const auto& [id, hero] : heroes.Characters()) {
         (hero->OnDrakkar ? result.CharactersValor : result.RaidReward.CharactersValor).Add(id, {valor, valor / 4});
@@ -104,19 +104,19 @@ TEST_F(BattleResultsTest, TheRewardsAreAddedOnceWhenThePlayerClosesTheScreen) {
     EXPECT_EQ(Village().Silver(), silver);
 
     Close();
-    const auto expectBooked = [&] {
+    const auto expectRewards = [&] {
         EXPECT_EQ(Village().Silver(), silver + 1480 + 370 + 600);
         EXPECT_EQ(Village().Gold(), gold + 12);
         EXPECT_EQ(Village().BattlePoints(), points + 940);
         EXPECT_EQ(League().Trophies(), result.BattleReward.Trophies);
     };
-    expectBooked();
+    expectRewards();
     SavePicture("ResultsFlying");
-    Overlays().ShowPanel(PanelType::BattleResultsPanel); // by mistake: there was no battle
+    Overlays().ShowPanel(PanelType::BattleResultsPanel); // opened again by mistake, without another battle
     WaitForOverlays();
     Overlays().Back();
     WaitForOverlays();
-    expectBooked();
+    expectRewards();
 }
 
 TEST_F(BattleResultsTest, MenusShowDetails) {
@@ -221,7 +221,7 @@ TEST_F(BattleResultsTest, RewardsAreAddedEvenIfTheNextBattleStarts) {
     EXPECT_EQ(Village().Silver(), silver + 1850);
 }
 
-/// Players should see how their heroes improve.
+/// The progress of a hero is only animated once the hero is visible, so that the player doesn't miss it.
 TEST_F(BattleResultsTest, HeroesGainLevelsWhenThePlayerSeesThem) {
     Reward result;
     for (const auto& [id, hero] : Village().Arsenal().DrakkarCharacters()) {
@@ -234,8 +234,8 @@ TEST_F(BattleResultsTest, HeroesGainLevelsWhenThePlayerSeesThem) {
     const auto progress = [](const BattleResultsCharacter& hero) {
         return hero.GetObject().Find("progress")->Get<ZRText>()->Text();
     };
-    const std::string first = progress(*heroes[0]), last = progress(*heroes.Last());
-    EXPECT_NE(first, last);
+    const std::string firstProgress = progress(*heroes[0]), lastProgress = progress(*heroes.Last());
+    EXPECT_NE(firstProgress, lastProgress);
     const Vector3f from = Overlays().CurrentPanel()->Camera()->WorldToScreen(heroes[2]->GetObject().Position());
     engine::Input::Current().Report(engine::FingerDown{1, {from.X, from.Y}});
     for (int i = 1; i <= 20; ++i) {
@@ -245,7 +245,7 @@ TEST_F(BattleResultsTest, HeroesGainLevelsWhenThePlayerSeesThem) {
     engine::Input::Current().Report(engine::FingerUp{1});
     RunFor(3);
     SavePicture("ResultsHeroes");
-    EXPECT_EQ(progress(*heroes.Last()), first);
+    EXPECT_EQ(progress(*heroes.Last()), firstProgress);
 }
 
 /// One hero is above the ship's limit, because of a previous ship or previous rules. Another one has just reached the
@@ -275,9 +275,10 @@ TEST_F(BattleResultsTest, LevelsLimitedByTheShipAreNotGreenAndSayWhy) {
     Open(result);
     RunFor(5);
     EXPECT_THAT(cards(), testing::ElementsAre("+120 grey 10 Ship too small"))
-        << "the hero's level at the time of the battle";
+        << "the card shows the hero's level at the time of the battle";
     EXPECT_THAT(TextAt("foot/ship/text"), testing::StartsWith("Upgrade your ship, and "));
-    EXPECT_THAT(TextAt("foot/next/text"), testing::HasSubstr("level 2")) << "in addition to all other news";
+    EXPECT_THAT(TextAt("foot/next/text"), testing::HasSubstr("level 2"))
+        << "the line about the ship must not replace other news";
     Close();
     EXPECT_EQ(heroes.Characters()[ids[0]]->Valor, valor);
 
@@ -317,15 +318,15 @@ TEST_F(BattleResultsTest, BarsEndAtThePlayersProgress) {
         std::string Level;
     };
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
-    const int32_t last = balance.GetPlayerLevelDesc(15)->NeededPoints;
+    const int32_t lastLevelPoints = balance.GetPlayerLevelDesc(15)->NeededPoints;
     for (const Case& each : {
              Case{500, 28, "9: 528/700", 0, 30, "1: 30/200"},
              Case{500, -28, "9: 472/700", 30, 0, "1: 30/200"},
-             Case{290, 20, "9: 310/700", 150, 50, "2: 0/400"},                // exactly to the limit, and beyond it
-             Case{310, -20, "10: 290/300", 150, 2000, "4: 750/1 600"},        // several levels
-             Case{300, 0, "9: 300/700", 600, 0, "3: 0/800"},                  // no change
-             Case{7000, -30, "1: 6 970/7 000", last - 10, 50, "15: 127 040"}, // to the last level
-             Case{6980, 20, "1: 7 000/7 000", last, 50, "15: 127 050"},
+             Case{290, 20, "9: 310/700", 150, 50, "2: 0/400"},         // exactly to the limit, and beyond it
+             Case{310, -20, "10: 290/300", 150, 2000, "4: 750/1 600"}, // several levels
+             Case{300, 0, "9: 300/700", 600, 0, "3: 0/800"},           // no change
+             Case{7000, -30, "1: 6 970/7 000", lastLevelPoints - 10, 50, "15: 127 040"}, // to the last level
+             Case{6980, 20, "1: 7 000/7 000", lastLevelPoints, 50, "15: 127 050"},
              Case{5, -5, "10: 0/300", 100, 99, "1: 199/200"},
          }) {
         Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 60);
@@ -356,7 +357,7 @@ TEST_F(BattleResultsTest, NewPlayersCountTheirBattles) {
         RunFor(3.5f);
         EXPECT_EQ(DescribeProgress("trophies"), league);
         EXPECT_THAT(TextAt("player/trophies/label"), testing::HasSubstr(gain));
-        EXPECT_THAT(TextAt("player/trophies/label"), testing::HasSubstr("+20<")) << "they fly to their counter";
+        EXPECT_THAT(TextAt("player/trophies/label"), testing::HasSubstr("+20<")) << "the trophies fly to their counter";
         Close();
     }
 }

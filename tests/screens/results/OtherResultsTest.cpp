@@ -10,7 +10,7 @@ namespace {
 using testing::ElementsAre;
 
 struct NoviceLeagueTest : BoardTest {
-    /// Returns the icon of each battle: "broken", "breaks" or "whole".
+    /// Returns the state of each battle's shield: "broken", "breaks" or "whole".
     std::vector<std::string> GetBattleStates() const {
         std::vector<std::string> battles;
         for (const auto& battle : Screen->GetObject().GetAllInChildren<NoviceLeagueBattleIndicator>()) {
@@ -40,7 +40,7 @@ struct TutorialResultTest : VillageScreensTest {
     ~TutorialResultTest() override { Await(SoundManager::DisposeInstanceAsync()); }
 };
 
-TEST_F(TutorialResultTest, ItsRewardsLieInARow) {
+TEST_F(TutorialResultTest, TheRewardIsInTheMiddle) {
     Frontend().HidePanel();
     WaitForScreens();
     PlayerTutorial().PlayTutorialPackage(19);

@@ -50,8 +50,8 @@ struct SacksTest : VillageScreensTest {
         RunFrames(3);
     }
 
-    /// True if the cards have stopped moving, and can be read.
-    bool IsFinished() {
+    /// Waits for a second. Returns true if the player can continue, because all cards have stopped moving.
+    bool FinishesInASecond() {
         EXPECT_FALSE(CardsCount() > 0 && IsVisible("window/finished"))
             << "otherwise the player could continue before seeing the cards";
         World->Clock.Advance(base::TimeSpan::FromSeconds(1));
@@ -62,7 +62,7 @@ struct SacksTest : VillageScreensTest {
     engine::Handle<KnorrPackagesSubpanel> m_screen;
 };
 
-TEST_F(SacksTest, ATapOpensOneAndShowsItsContentsOneByOne) {
+TEST_F(SacksTest, ATapOpensASackAndShowsItsContentsOneByOne) {
     Open();
     TapSack();
     EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr(R"("Count":1)")));
@@ -75,7 +75,7 @@ TEST_F(SacksTest, ATapOpensOneAndShowsItsContentsOneByOne) {
     EXPECT_EQ(CardsCount(), 2);
     Press("window/opening/open");
     EXPECT_EQ(CardsCount(), 3);
-    EXPECT_TRUE(IsFinished());
+    EXPECT_TRUE(FinishesInASecond());
 
     Press("window/finished/done");
     EXPECT_EQ(CardsCount(), 0);
@@ -86,7 +86,7 @@ TEST_F(SacksTest, ATapOpensOneAndShowsItsContentsOneByOne) {
     EXPECT_FALSE(IsVisible("stage/block"));
 }
 
-TEST_F(SacksTest, SeveralAreOpenedAtOnce) {
+TEST_F(SacksTest, SeveralSacksAreOpenedAtOnce) {
     for (const int32_t itemCount : {0, 1, 12, 13}) {
         Village().Knorr().SetMaterialsSackCount(3);
         Open();
@@ -97,7 +97,7 @@ TEST_F(SacksTest, SeveralAreOpenedAtOnce) {
         EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr(R"("Count":3)")));
         SendSackContents(itemCount);
         EXPECT_EQ(CardsCount(), itemCount);
-        EXPECT_TRUE(IsFinished());
+        EXPECT_TRUE(FinishesInASecond());
         Press("window/finished/done");
         EXPECT_EQ(FindSack()->CraftingResourceType(), CraftingResourceType::Rune)
             << "the player also has sacks of this type";
@@ -105,20 +105,20 @@ TEST_F(SacksTest, SeveralAreOpenedAtOnce) {
     }
 }
 
-TEST_F(SacksTest, NothingIsBehindTheLastOne) {
+TEST_F(SacksTest, TheScreenClosesAfterTheLastSack) {
     Village().Knorr().SetMaterialsSackCount(1);
     Village().Knorr().SetRunesSackCount(0);
     Open();
     TapSack();
     SendSackContents(1);
-    EXPECT_TRUE(IsFinished());
+    EXPECT_TRUE(FinishesInASecond());
     Press("window/finished/done");
     WaitForScreens();
     EXPECT_FALSE(SubpanelsContainer::Current()->CurrentPanel());
     EXPECT_TRUE(IsInputFree());
 }
 
-TEST_F(SacksTest, AMouseIsNeverTooQuickForASlowMachine) {
+TEST_F(SacksTest, TwoClicksInOneFrameBothCount) {
     Open();
     auto& input = engine::Input::Current();
     for (const char* path : {"window/opening/count/more", "window/opening/open"}) {
@@ -137,7 +137,7 @@ TEST_F(SacksTest, AnswersMayComeLateOrNever) {
             if (!hasGamepad) return TapSack();
             for (const float force : {1.f, 0.f}) MovePad(engine::PadPart::A, force);
         };
-        const auto begin = [&, this] {
+        const auto openSack = [&, this] {
             Village().Knorr().SetMaterialsSackCount(3);
             Open();
             if (hasGamepad)
@@ -147,15 +147,15 @@ TEST_F(SacksTest, AnswersMayComeLateOrNever) {
             EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr(R"("Count":1)"))) << hasGamepad;
         };
         for (const int32_t itemCount : {0, 1, 12, 13}) {
-            begin();
+            openSack();
             HideAll();
             EXPECT_TRUE(IsInputFree());
             SendSackContents(itemCount);
-            begin();
+            openSack();
             SendSackContents(itemCount);
             for (int32_t i = 1; i < itemCount; ++i) press();
             EXPECT_EQ(CardsCount(), itemCount) << hasGamepad;
-            EXPECT_TRUE(IsFinished());
+            EXPECT_TRUE(FinishesInASecond());
             HideAll();
             EXPECT_TRUE(IsInputFree());
         }
@@ -173,7 +173,7 @@ TEST_F(SacksTest, LeavingAHalfOpenedSackLeavesOtherScreensUsable) {
     Press("window/tabs/materials");
     TapSack();
     SendSackContents(1);
-    EXPECT_TRUE(IsFinished());
+    EXPECT_TRUE(FinishesInASecond());
     Press("window/finished/done");
     EXPECT_TRUE(IsVisible("stage/block")) << "the next sack is moving in";
     Press("window/tabs/runes");

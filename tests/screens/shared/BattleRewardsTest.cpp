@@ -7,26 +7,26 @@ namespace {
 struct BattleRewardsTest : VillageScreensTest {
     std::string DescribeRow() const {
         std::vector<std::string> counts;
-        for (int32_t i = 0; i < Holder.ChildCount(); ++i)
-            counts.push_back(Holder.Child(i).Get<UIRewardItem>()->GetCount());
+        for (int32_t i = 0; i < RowObject.ChildCount(); ++i)
+            counts.push_back(RowObject.Child(i).Get<UIRewardItem>()->GetCount());
         return base::Join(" | ", counts);
     }
-    engine::SceneObject& Holder = engine::Scene::Create("row");
+    engine::SceneObject& RowObject = engine::Scene::Create("row");
     const base::Ref<engine::SceneObject> Item = engine::Resources::Load<engine::SceneObject>("templates/ui/kit/reward");
-    const BattleRewardsUtls::RewardRow Place{Holder, *Item->Get<UIRewardItem>()};
+    const BattleRewardsUtls::RewardRow Row{RowObject, *Item->Get<UIRewardItem>()};
 };
 
 TEST_F(BattleRewardsTest, AreShownInOrderWithoutZeros) {
     ZR_Core::BattleRewardDesc reward{.Silver = 120, .PremiumBonusSilver = 30, .Gold = 2, .Trophies = 7};
     reward.BattlePoints = 50;
-    BattleRewardsUtls::UpdateBattleReward(reward, Place, {.Trophies = true, .Valor = true});
+    BattleRewardsUtls::UpdateBattleReward(reward, Row, {.Trophies = true, .Valor = true});
     EXPECT_EQ(DescribeRow(), "2 | 120 <color=#CAE489FF>(+30)</color> | 7 | 50");
     reward.PremiumBonusSilver = reward.Gold = 0;
-    BattleRewardsUtls::UpdateBattleReward(reward, Place, {});
+    BattleRewardsUtls::UpdateBattleReward(reward, Row, {});
     EXPECT_EQ(DescribeRow(), "120");
-    BattleRewardsUtls::UpdateChestsReward({.MaterialSacks = 1, .RuneSacks = 2, .Gold = 4}, Place);
+    BattleRewardsUtls::UpdateChestsReward({.MaterialSacks = 1, .RuneSacks = 2, .Gold = 4}, Row);
     EXPECT_EQ(DescribeRow(), "4 | 3");
-    BattleRewardsUtls::UpdateBattleReward({{}}, {{}}, 9, Place);
+    BattleRewardsUtls::UpdateBattleReward({{}}, {{}}, 9, Row);
     EXPECT_EQ(DescribeRow(), "9") << "values of 0 aren't shown";
 }
 

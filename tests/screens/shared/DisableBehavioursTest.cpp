@@ -73,13 +73,13 @@ TEST_F(DisableBehavioursTest, ABuildingOpensWithTheTutorialThatLeadsThere) {
     Disabled = VillageBuildingType::Smithy;
     EXPECT_THAT(ScreenTest::Tap("cover"), ElementsAre("cover?", "cover"));
     WaitForBoard();
-    EXPECT_FALSE(Boards().CurrentMessage()) << "the tutorial has locked it";
+    EXPECT_FALSE(Boards().CurrentMessage()) << "while the tutorial locks the building, no board explains why";
 
     Disabled = VillageBuildingType::Undefined;
     ScreenTest::Tap("cover");
     WaitForBoard();
     EXPECT_EQ(GetShownType(), UIMessageBoardType::BuildingUnavailable);
-    EXPECT_THAT(Board().Message(), HasSubstr("Fight beside others")) << "the task that opens it";
+    EXPECT_THAT(Board().Message(), HasSubstr("Fight beside others")) << "this task opens the building";
     VillageSessionTest::Tap(0);
     WaitForBoard();
     EXPECT_FALSE(Boards().CurrentMessage());
@@ -87,7 +87,8 @@ TEST_F(DisableBehavioursTest, ABuildingOpensWithTheTutorialThatLeadsThere) {
     BuildingPanel::Enter(VillageBuildingType::Smithy,
                          [](const auto&) { FAIL() << "the smithy hasn't been built yet"; });
     WaitForBoard();
-    EXPECT_EQ(GetShownType(), UIMessageBoardType::BuildingUnavailable) << "also from other screens";
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::BuildingUnavailable)
+        << "the board also appears if the player comes from another screen";
     VillageSessionTest::Tap(0);
     WaitForBoard();
     TaskController& tasks = PlayerTasks();
@@ -96,7 +97,7 @@ TEST_F(DisableBehavioursTest, ABuildingOpensWithTheTutorialThatLeadsThere) {
     tasks.GetTaskByID(1)->SetCurrentScore(1);
     ScreenTest::Tap("cover");
     WaitForBoard();
-    EXPECT_THAT(Board().Message(), HasSubstr("Take the reward")) << "nothing else is left to do";
+    EXPECT_THAT(Board().Message(), HasSubstr("Take the reward")) << "the player only has to claim the task's reward";
     VillageSessionTest::Tap(0);
     WaitForBoard();
     CallLog::PopLines();
@@ -107,7 +108,8 @@ TEST_F(DisableBehavioursTest, ABuildingOpensWithTheTutorialThatLeadsThere) {
     EXPECT_THAT(ScreenTest::Tap("cover"), ElementsAre("cover?", "smithy?", "cover", "smithy"));
     Screen->Hide();
     Screen->Show();
-    EXPECT_THAT(ScreenTest::Tap("cover"), ElementsAre("cover?", "smithy?", "cover", "smithy")) << "once";
+    EXPECT_THAT(ScreenTest::Tap("cover"), ElementsAre("cover?", "smithy?", "cover", "smithy"))
+        << "the button must be clicked only once";
 }
 
 TEST_F(DisableBehavioursTest, AButtonOpensWithTheRewardOfATask) {
@@ -117,7 +119,7 @@ TEST_F(DisableBehavioursTest, AButtonOpensWithTheRewardOfATask) {
     EXPECT_FALSE(IsShown("open"));
     PlayerTutorial().PlayTutorialPackage(SmithyPackage);
     PlayerTutorial().FinishTutorialScreen();
-    EXPECT_FALSE(IsShown("open")) << "another reward";
+    EXPECT_FALSE(IsShown("open")) << "the reward of the task hasn't been claimed yet";
     Screen->DeInit();
     EXPECT_TRUE(GetComponent<engine::Collider2D>("smithy").IsOn());
     Screen->Init(UIManager::Instance().UICamera());

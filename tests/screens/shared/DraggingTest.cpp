@@ -78,13 +78,13 @@ TEST_F(DraggingTest, AnItemCanOnlyBeDroppedWhereItIsAllowed) {
     EXPECT_THAT(Drag(600, 20), ElementsAre("drag", "it has a place", "filled", "drop"));
     GetComponent<TestSlot>("slot").Answer = ReplaceState::CanNotBePlaced;
     EXPECT_THAT(Drag(600, 20), ElementsAre("drag", "it stays", "refused", "drop"));
-    EXPECT_THAT(Drag(300, 20), ElementsAre("drag", "it stays", "drop")) << "there is no slot";
+    EXPECT_THAT(Drag(300, 20), ElementsAre("drag", "it stays", "drop")) << "there is no slot at this position";
     EXPECT_THAT(Drag(0, 5), ElementsAre("thing")) << "a short press is a click";
-    EXPECT_THAT(Drag(0, 40), ElementsAre("drag", "it stays", "drop")) << "a long one isn't";
+    EXPECT_THAT(Drag(0, 40), ElementsAre("drag", "it stays", "drop")) << "a long press isn't";
 }
 
-TEST_F(DraggingTest, TwoTapsDoTheSame) {
-    EXPECT_THAT(Tap("slot"), ElementsAre("slot?", "slot")) << "nothing waits for it";
+TEST_F(DraggingTest, TwoTapsAlsoPlaceAnItem) {
+    EXPECT_THAT(Tap("slot"), ElementsAre("slot?", "slot")) << "no item is selected";
     Tap("thing");
     EXPECT_THAT(Tap("slot"), ElementsAre("slot?", "it has a place", "filled", "slot"));
 }

@@ -28,6 +28,7 @@ TEST_F(EffectsAndArrowsTest, AnEffectIsDrawnAboveTheWidgetsAndKeepsItsSize) {
         return *GetComponent<EffectBehaviour>("button").GetObject().GetInChildren<engine::ParticleSystem>(
             engine::Inactive::Included);
     };
+    // The second time, the size must not be multiplied again.
     const float size = particles().StartSize;
     EXPECT_EQ(particles().StartSize, size);
     EXPECT_EQ(particles().SortingOrder, 70);

@@ -22,30 +22,30 @@ struct HiringTest : VillageScreensTest {
         WaitForScreens();
         Await(SoundManager::DisposeInstanceAsync());
     }
-    void Answer(int32_t button) {
+    void AnswerBoard(int32_t button) {
         BoardTest::Tap(button);
         WaitForBoard();
     }
-    void Give(ResourceType money, int32_t count) const {
+    void ChangeMoney(ResourceType money, int32_t count) const {
         Village().ChangeResourceCount(money, count, ResourceChangeReason::Tutorial);
     }
 };
 
 TEST_F(HiringTest, AHeroIsHiredOnceThePlayerAgrees) {
     const auto offer = StoreCharacterInfoUtils::CreateDefault(CharacterType::Berserk);
-    Give(ResourceType::Silver, offer.Price - Village().Silver() - 1);
+    ChangeMoney(ResourceType::Silver, offer.Price - Village().Silver() - 1);
     StoreCharacterInfoUtils::TryBuy(offer);
     WaitForBoard();
     ASSERT_EQ(GetShownType(), UIMessageBoardType::ConfirmHireCharacter);
-    Answer(0);
+    AnswerBoard(0);
     EXPECT_EQ(GetShownType(), UIMessageBoardType::NotEnoughSilver);
     EXPECT_THAT(Host->PopMessages(), IsEmpty());
     while (Boards().CurrentMessage()) Hide();
 
-    Give(ResourceType::Silver, 1);
+    ChangeMoney(ResourceType::Silver, 1);
     StoreCharacterInfoUtils::TryBuy(offer);
     WaitForBoard();
-    Answer(0);
+    AnswerBoard(0);
     EXPECT_EQ(Village().Silver(), 0);
     EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdBuyCharacterDesc")));
     EXPECT_FALSE(IsInputFree()) << "otherwise the player could hire another hero for the same slot";

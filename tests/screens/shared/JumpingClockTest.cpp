@@ -2,28 +2,29 @@
 
 namespace {
 
-/// Whatever happens to the clock, an end that occurs on the screen must be sent to the host exactly once.
+/// When a countdown on one of these screens ends, the client sends a request to the host. It must send the request only
+/// once, even if the clock jumps.
 struct JumpingClockTest : FilledVillageTest, testing::WithParamInterface<const char*> {
-    /// Counts the received messages by name.
-    std::map<std::string, int> CountPoppedMessages() {
-        std::map<std::string, int> words;
+    /// Runs some frames, in which the host answers the client. Returns how often each message was received.
+    std::map<std::string, int> AnswerAndCountMessages() {
+        std::map<std::string, int> counts;
         for (int i = 0; i < 30; ++i) {
             RunFrames(2);
             for (const std::string& message : Host->PopMessages()) {
-                ++words[message.substr(0, message.find(' '))];
+                ++counts[message.substr(0, message.find(' '))];
                 AnswerRequest(message);
             }
         }
-        return words;
+        return counts;
     }
 };
 
 TEST_P(JumpingClockTest, TheHostIsAskedOnce) {
     Open(std::string("templates/scripts/ui/panels/") + GetParam());
-    CountPoppedMessages();
+    AnswerAndCountMessages();
     for (const int32_t hours : {1, 24, 24 * 31, -24 * 32, 24 * 32}) {
         World->Clock.Advance(base::TimeSpan::FromHours(hours));
-        for (const auto& [message, count] : CountPoppedMessages())
+        for (const auto& [message, count] : AnswerAndCountMessages())
             EXPECT_EQ(count, 1) << message << " after " << hours << " hours";
         WaitForScreens();
         EXPECT_TRUE(IsInputFree());

@@ -31,7 +31,7 @@ struct TestVillageCamera final : ZR_Client::UI::IVillageCamera {
 };
 
 struct MenusAndLabelsTest : VillageSessionTest {
-    /// Shows the menus below a header that contains them.
+    /// Shows a header that contains these menus.
     void ShowMenus(std::initializer_list<const char*> names) {
         std::string menus;
         for (const std::string name : names)
@@ -49,7 +49,7 @@ struct MenusAndLabelsTest : VillageSessionTest {
         Screen->Init(UIManager::Instance().UICamera());
         Screen->Show();
     }
-    void Move() {
+    void WaitForAnimation() {
         for (int i = 0; i < 60; ++i) Tick();
     }
 };
@@ -64,14 +64,14 @@ TEST_F(MenusAndLabelsTest, OneMenuIsOpenAtATime) {
     buildings.OnChangeMenuState();
     header.HideCurrentMenu([] { CallLog::Add("not while it moves"); });
     EXPECT_TRUE(buildings.IsMenuOpened());
-    Move();
+    WaitForAnimation();
     EXPECT_TRUE(IsInputFree());
     chat.OnChangeMenuState();
     EXPECT_FALSE(buildings.IsMenuOpened());
     EXPECT_EQ(camera.Locks, 1);
-    Move();
+    WaitForAnimation();
     header.HideCurrentMenu([] { CallLog::Add("free"); });
-    Move();
+    WaitForAnimation();
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("buildings is open", "chat is open", "free"));
     EXPECT_FALSE(chat.IsMenuOpened() || header.CurrentMenu());
 
@@ -93,12 +93,12 @@ TEST_F(MenusAndLabelsTest, TextsPushDownThoseBelowThem) {
                GetComponent<ZRText>("more").GetObject().Position().Y;
     };
     item.SetLabels({"short", "second"});
-    const float before = gap();
+    const float initialGap = gap();
     std::string text = "long";
     for (int i = 0; i < 60; ++i) text += " and longer";
     item.SetLabels({text});
     EXPECT_EQ(GetComponent<ZRText>("more").Text(), "second");
-    EXPECT_GT(gap(), before);
+    EXPECT_GT(gap(), initialGap);
     EXPECT_THROW(item.SetLabels({"one", "two", "three"}), base::ArgumentOutOfRangeException);
 }
 

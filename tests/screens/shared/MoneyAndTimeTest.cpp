@@ -29,14 +29,14 @@ TEST_F(MoneyAndTimeTest, APriceShowsWhetherThePlayerHasEnough) {
     const auto color = [&] { return GetComponent<ZRText>("amount").Style().Color; };
     const auto& colors = UIManager::Instance().ColorSettings();
 
-    const engine::Color before = color();
+    const engine::Color initialColor = color();
     GetComponent<PriceBehaviour>("buy").SetInfo(1234567, ResourceType::Premium, false);
     EXPECT_EQ(TextOf("amount"), "1 234 567");
-    EXPECT_EQ(color(), before);
+    EXPECT_EQ(color(), initialColor);
 
     auto& offer = GetComponent<StoreDescCostBehaviour>("buy");
-    const int32_t more = Village().GetResourceCount(ResourceType::Premium) + 1;
-    offer.SetDesc(more, ResourceType::Premium);
+    const int32_t unaffordablePrice = Village().GetResourceCount(ResourceType::Premium) + 1;
+    offer.SetDesc(unaffordablePrice, ResourceType::Premium);
     EXPECT_EQ(color(), colors.GetNoEnoughMoney());
     Village().ChangeResourceCount(ResourceType::Premium, 1, ResourceChangeReason::DailyReward, "", "");
     EXPECT_EQ(color(), colors.GetEnoughMoney());
@@ -65,11 +65,11 @@ TEST_F(MoneyAndTimeTest, ThePlayerChoosesANumber) {
     count.SetCount(4, 100, false);
     HoldButton("less", 1);
     EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre("3"));
-    HoldButton("more", 50); // for one second, with six steps a second after the first half
-    const int32_t held = count.Count();
-    EXPECT_TRUE(held > 6 && held < 12) << held;
+    HoldButton("more", 50); // for a second. After the first half, the number changes six times a second
+    const int32_t increasedCount = count.Count();
+    EXPECT_TRUE(increasedCount > 6 && increasedCount < 12) << increasedCount;
     HoldButton("less", 50);
-    EXPECT_EQ(count.Count(), 3) << "down as fast as up";
+    EXPECT_EQ(count.Count(), 3) << "the number decreases as fast as it increases";
 
     auto& field = GetComponent<engine::InputField>("number");
     field.SetText("many");
@@ -100,7 +100,7 @@ TEST_F(MoneyAndTimeTest, ATimerChangesWithItsLastUnitAndEndsOnce) {
     timer.StartIncreasingTimer(World->UtcNow() - TimeSpan(2, 0, 0));
     updates = 0;
     for (int i = 0; i < 10; ++i) Wait(100ms);
-    EXPECT_LE(updates, 1) << "not in each frame";
+    EXPECT_LE(updates, 1) << "the text must not be updated in each frame";
     EXPECT_EQ(TextOf("time"), "2h ");
 }
 

@@ -56,10 +56,10 @@ struct RequestCase {
 };
 
 struct RequestsTest : FilledVillageTest, testing::WithParamInterface<RequestCase> {
-    static constexpr std::string_view Panels = "templates/scripts/ui/panels/";
+    static constexpr std::string_view PanelFolder = "templates/scripts/ui/panels/";
 
     template <class P = Panel> P& Open(const char* screen) {
-        return dynamic_cast<P&>(FilledVillageTest::Open(std::string(Panels) + screen));
+        return dynamic_cast<P&>(FilledVillageTest::Open(std::string(PanelFolder) + screen));
     }
     template <class T> static T& Find(const Panel& screen) {
         return *screen.GetObject().GetInChildren<T>(engine::Inactive::Included);
@@ -80,7 +80,8 @@ struct RequestsTest : FilledVillageTest, testing::WithParamInterface<RequestCase
         });
         return found;
     }
-    void Answer(std::string_view question) { EXPECT_TRUE(AnswerRequest(WaitForMessage(question))); }
+    /// Waits for this request, and answers it.
+    void WaitAndAnswer(std::string_view request) { EXPECT_TRUE(AnswerRequest(WaitForMessage(request))); }
     /// Shows the player's emotes, and those for sale.
     Panel& OpenEmotes() {
         Panel& emotes = Open("VillageSubpanels/ProfileCollection");
@@ -114,9 +115,9 @@ TEST_P(RequestsTest, ThePlayerCanContinueWhateverTheHostDoes) {
         EXPECT_TRUE(IsInputFree());
         Press();
     }
-    Host->CloseConnection(); // immediately, or after a long silence
+    Host->CloseConnection(); // the host refuses the request, or hasn't answered for a long time
     RunFrames(5);
-    Boards().ShowDisconnectMessage(MakeLogger("begins anew"), "");
+    Boards().ShowDisconnectMessage(MakeLogger("restarts"), "");
     WaitForBoard();
     EXPECT_TRUE(IsInputFree());
     while (Boards().CurrentMessage() && GetShownType() != UIMessageBoardType::Disconnected &&
@@ -124,7 +125,7 @@ TEST_P(RequestsTest, ThePlayerCanContinueWhateverTheHostDoes) {
         Hide();
     engine::CallLog::PopLines();
     Tap(0);
-    EXPECT_THAT(engine::CallLog::PopLines(), Contains("begins anew"));
+    EXPECT_THAT(engine::CallLog::PopLines(), Contains("restarts"));
 }
 
 const RequestCase RequestCases[] = {
@@ -173,7 +174,7 @@ const RequestCase RequestCases[] = {
      [](RequestsTest& test) {
          test.Open<LeaderboardsPanel>("SubpanelsContainer/LeaderboardsPanel")
              .ForceShow(LeaderboardType::PlayerByTrophies);
-         test.Answer("CmdGetLeaderboardDesc");
+         test.WaitAndAnswer("CmdGetLeaderboardDesc");
      }},
     {"CmdGetPlayerStatisticInfoDesc",
      [](RequestsTest& test) {
@@ -217,15 +218,15 @@ const RequestCase RequestCases[] = {
     {"CmdJoinChallengeDesc",
      [](RequestsTest& test) {
          test.Village().AddBattlePoints(20'000);
-         auto& all = RequestsTest::Find<PersonalChallengesTab>(test.Open("SubpanelsContainer/ChallengesPanel"));
-         all.JoinTheChallengeClick(); // joining is free, and needs no confirmation
+         auto& challenges = RequestsTest::Find<PersonalChallengesTab>(test.Open("SubpanelsContainer/ChallengesPanel"));
+         challenges.JoinTheChallengeClick(); // joining is free, and needs no confirmation
      }},
     {"CmdBuyCardDesc",
      [](RequestsTest& test) { PlayerActions::BuyCard(test.AddCardOffer(), ZR_Core::CardCostType::Silver); }},
     {"CmdBuyEquipmentDesc",
      [](RequestsTest& test) {
          const Panel& arms = test.Open("VillageSubpanels/KnorrAmmunition");
-         test.Answer("CmdGetKnorrEquipmentDesc");
+         test.WaitAndAnswer("CmdGetKnorrEquipmentDesc");
          test.WaitForScreens();
          RequestsTest::Find<KnorrStoreItemBehaviour>(arms).EventOnBuyButtonClick.SafeInvoke();
          test.ConfirmBoard();

@@ -39,18 +39,19 @@ TEST_F(ResourcesReceivedTest, EqualRewardsAreGroupedInAFixedOrder) {
                 ElementsAre("Sacks of runes 2", "Title points 12", "Blessing 6h", "Silver 150", "Gold 20"));
 
     const auto& card = *Managers::BalanceManager::Instance().CardsSettings[0];
-    auto say = [&, id = 900]() mutable {
+    // If the player gets cards while the board is open, they are added to it.
+    auto sendCards = [&, id = 900]() mutable {
         Host->SendToClient<ZR_MultiplayerCore::CmdAddCardToPlayerDesc>([&](auto& message) {
             for (int i = 0; i < 3; ++i)
                 message.Cards.Add(CardsHelper::CreateCard(++id, card.ID, card.Qualities.begin()->Key));
         });
     };
-    say();
+    sendCards();
     EXPECT_EQ(GetShownItems().size(), 6);
     EXPECT_THAT(GetShownItems().back(), testing::EndsWith(" 3"));
     SavePicture("ResourcesReceived");
     Hide();
-    say();
+    sendCards();
 
     ShowBoard(UIMessageBoardType::ResourcesReceived,
               {BXList<MaterialDesc>{{MaterialType::Wood, MaterialQuality::Trash, 2},
@@ -74,7 +75,7 @@ TEST_F(ResourcesReceivedTest, EqualRewardsAreGroupedInAFixedOrder) {
     EXPECT_THAT(GetShownItems()[0], testing::EndsWith(" 4"));
 }
 
-/// The rewards of finished seasons, tasks and challenges.
+/// Shows the rewards of a season, all leagues, tasks and challenges on a single board.
 TEST_F(ResourcesReceivedTest, AllRewardsCanBeShown) {
     const auto& balance = Managers::BalanceManager::Instance();
     BXList<BonusTransmitterDesc> bonuses;

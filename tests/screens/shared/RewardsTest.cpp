@@ -53,7 +53,8 @@ TEST_F(RewardsTest, EmotesHaveTheirOwnFaces) {
         const auto emote = GetComponent<UIRewardItem>("item").GetObject().GetInChildren<BattleSmiley>();
         ASSERT_TRUE(emote) << widget;
         EXPECT_EQ(emote->Type(), SmileyType::Raven);
-        EXPECT_FALSE(GetComponent<ItemView>("item").Look().Picture.size()) << "the portrait is behind it";
+        EXPECT_FALSE(GetComponent<ItemView>("item").Look().Picture.size())
+            << "no picture must be visible behind the emote";
     }
 }
 
@@ -82,7 +83,7 @@ TEST_F(RewardsTest, AHeroLeadsToTheGreatHallUnlessThePlayerHasThem) {
     }
     item.Clean();
     item.OnInfoButtonClick();
-    EXPECT_THAT(engine::CallLog::PopLines(), IsEmpty()) << "shown for the previous hero";
+    EXPECT_THAT(engine::CallLog::PopLines(), IsEmpty()) << "the button belonged to the previous hero";
 }
 
 TEST_F(RewardsTest, AnExtraIsShownInBrackets) {

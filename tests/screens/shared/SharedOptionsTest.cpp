@@ -35,7 +35,7 @@ TEST_F(SharedOptionsTest, InvitingIsOnlyOfferedIfAllowed) {
     EXPECT_FALSE(options[0].Locker());
     options[0].Callback();
     StepUntil([&] { return options[0].Locker(); });
-    EXPECT_TRUE(GetInvitationOptions(OtherPlayer).empty()) << "until the invitation has been answered";
+    EXPECT_TRUE(GetInvitationOptions(OtherPlayer).empty()) << "the player has already been invited";
 }
 
 struct AdvertOptionTest : VillageSessionTest, IAdverts {
@@ -52,10 +52,10 @@ TEST_F(AdvertOptionTest, SavesTimeWhileAdvertsAreAvailable) {
     const auto option = ContextButtonSettingsUtils::GetSpeedUpByAdButtonSettings(VillageBuildingType::Smithy, 5400);
     EXPECT_TRUE(option.Cost.starts_with("-1"));
     Session->PlayerDesc.AdsDesc.DailySpeedUpsCount = 5;
-    int32_t& left = Session->PlayerDesc.AdsDesc.InterBattleSpeedUsCount;
-    left = 0;
+    int32_t& remainingCount = Session->PlayerDesc.AdsDesc.InterBattleSpeedUsCount;
+    remainingCount = 0;
     EXPECT_TRUE(option.Locker());
-    left = 1;
+    remainingCount = 1;
     EXPECT_FALSE(option.Locker());
     Host->PopMessages();
     option.Callback();

@@ -39,14 +39,14 @@ struct StageTest : ScreenTest {
         return GetComponent<UnpackedResourceCardsPositionController>("cards");
     }
 
-    void FillCarousel(int32_t count, int32_t inTheMiddle) {
+    void FillCarousel(int32_t count, int32_t middleItem) {
         BXList<BezierCurveController::Item> items;
         std::vector<std::any> numbers;
         for (int32_t i = 0; i < count; ++i) {
             items.Add(*GetStage().AddCopy(Source, Carousel().GetObject()).Get<BezierCurveItem>());
             numbers.emplace_back(i);
         }
-        Carousel().InitializeSlots(items, inTheMiddle);
+        Carousel().InitializeSlots(items, middleItem);
         Carousel().UpdateItemsWith(numbers);
         Wait();
     }
@@ -54,7 +54,7 @@ struct StageTest : ScreenTest {
         return dynamic_cast<NumberOnCarousel&>(*item).Number;
     }
     int32_t GetMiddleNumber() const {
-        const auto* item = Carousel().Elements().Find([](const auto& one) { return one->IsSelected; });
+        const auto* item = Carousel().Elements().Find([](const auto& element) { return element->IsSelected; });
         return item ? GetNumber(*item) : -1;
     }
     UnpackedResourceCard& AddCard(int32_t silver) {
@@ -115,7 +115,7 @@ TEST_F(StageTest, ACarouselIsDraggedFromSlotToSlot) {
     Drag(PointOf(item), -80);
     EXPECT_EQ(GetMiddleNumber(), 1);
     Drag(PointOf(item), 80);
-    EXPECT_EQ(GetMiddleNumber(), 0) << "and back";
+    EXPECT_EQ(GetMiddleNumber(), 0) << "the carousel has moved back";
     Drag(PointOf(item), 300);
     EXPECT_EQ(GetMiddleNumber(), 0) << "there is nothing before the first slot";
     EXPECT_NEAR(PointOf(item).X, 640, 1);
@@ -123,14 +123,14 @@ TEST_F(StageTest, ACarouselIsDraggedFromSlotToSlot) {
 
 TEST_F(StageTest, ATapMovesAnItemToTheMiddleAndAnotherSelectsIt) {
     FillCarousel(3, 0);
-    const auto note = [](const char* what) {
+    const auto makeLogger = [](const char* what) {
         return [what](BezierCurveItem& item) {
             engine::CallLog::Add(what + std::to_string(GetNumber(engine::Handle<BezierCurveItem>(item))));
         };
     };
-    Carousel().EventItemFocused += note("focused ");
-    Carousel().EventItemSelected += note("selected ");
-    Carousel().EventItemClicked += note("clicked ");
+    Carousel().EventItemFocused += makeLogger("focused ");
+    Carousel().EventItemSelected += makeLogger("selected ");
+    Carousel().EventItemClicked += makeLogger("clicked ");
     const auto tap = [&](int32_t item) {
         const Vector2f point = PointOf(Carousel().Elements()[item]->GetObject());
         engine::Input::Current().Report(engine::FingerDown{1, point});
@@ -147,21 +147,21 @@ TEST_F(StageTest, CardsFormAFanWhoseMiddleCardIsNearest) {
     for (int32_t i = 1; i <= 3; ++i) AddCard(i);
     Wait();
     const auto counts = [&] {
-        std::vector<int32_t> counts;
-        for (const auto& card : Cards().Elements()) counts.push_back(card->Count);
-        return counts;
+        std::vector<int32_t> all;
+        for (const auto& card : Cards().Elements()) all.push_back(card->Count);
+        return all;
     };
     EXPECT_THAT(counts(), ElementsAre(1, 3, 2)) << "new cards appear in the middle";
     EXPECT_EQ(Cards().SelectedCard()->Count, 3);
-    const auto at = [&](int32_t card) { return Cards().Elements()[card]->GetObject().Position(); };
-    EXPECT_LT(at(0).X, at(1).X);
-    EXPECT_LT(at(1).X, at(2).X);
-    EXPECT_LT(at(1).Z, at(0).Z);
+    const auto getPosition = [&](int32_t card) { return Cards().Elements()[card]->GetObject().Position(); };
+    EXPECT_LT(getPosition(0).X, getPosition(1).X);
+    EXPECT_LT(getPosition(1).X, getPosition(2).X);
+    EXPECT_LT(getPosition(1).Z, getPosition(0).Z);
     if (std::getenv("TESTS_DRAW"))
         engine::Drawn::SavePicture(engine::Drawing::Current().ReadScreen(), "build/pictures/cards.png");
 
     Drag(PointOf(Cards().Elements()[1]->GetObject()), 110);
-    EXPECT_EQ(Cards().SelectedCard()->Count, 1) << "the first has come to the middle";
+    EXPECT_EQ(Cards().SelectedCard()->Count, 1) << "the first card has come to the middle";
     Drag(PointOf(Cards().Elements()[0]->GetObject()), 110);
     EXPECT_EQ(Cards().SelectedCard()->Count, 1) << "there is no card before the first one";
 }

@@ -64,13 +64,13 @@ public:
     base::Ref<PlayerHeroes> Heroes;
 
 private:
-    void LogEvent(const std::string& what) { engine::CallLog::Add(base::EnumText(SubpanelType()) + ": " + what); }
+    void LogEvent(const std::string& event) { engine::CallLog::Add(base::EnumText(SubpanelType()) + ": " + event); }
 
     engine::Handle<VillageBuildingSubpanel> m_previousHalf;
     CharacterDesc m_hero;
 };
 
-/// Replaces all halves of the screens.
+/// Replaces all halves of the screens with a TestHalf.
 struct TestHalvesTest : VillageScreensTest {
     TestHalvesTest() {
         VillageSubpanels::Folder = "templates/test/halves";

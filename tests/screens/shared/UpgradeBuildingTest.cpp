@@ -28,8 +28,8 @@ struct UpgradeBuildingTest : VillageScreensTest {
     bool IsVisible(const char* block) const {
         return Header().GetObject().Find(std::string("canvas/header/upgrade/") + block)->IsActive();
     }
-    static std::string GetShownText(const char* where) {
-        return GetText(Header(), std::string("canvas/header/upgrade/") + where);
+    static std::string GetShownText(const char* path) {
+        return GetText(Header(), std::string("canvas/header/upgrade/") + path);
     }
     static const Panel& Header() { return dynamic_cast<const Panel&>(*HeaderPanel::Current()); }
     void EnterSmithy() { EnterBuilding(PanelType::SmithPanel, VillageBuildingType::Smithy); }
@@ -105,12 +105,12 @@ TEST_F(UpgradeBuildingTest, AFinishedUpgradeIsNotCancelled) {
     Village().Smithy().StartUpgrade();
     RunFrames(2);
     Press("running/cancel");
-    Village().Smithy().FinishUpgradeProcess();
+    Village().Smithy().FinishUpgradeProcess(); // while the player is asked to confirm
     ClickBoardButton(0);
     EXPECT_THAT(Host->PopMessages(), IsEmpty());
 }
 
-TEST_F(UpgradeBuildingTest, MissingMoneyIsOffered) {
+TEST_F(UpgradeBuildingTest, MissingSilverIsOffered) {
     EnterSmithy();
     Village().ChangeResourceCount(ResourceType::Silver, -Village().GetResourceCount(ResourceType::Silver),
                                   ResourceChangeReason::BuyRing, "", "");

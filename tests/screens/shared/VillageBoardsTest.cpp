@@ -86,11 +86,11 @@ TEST_F(VillageBoardsTest, AHeroCostsMoreAtAHigherLevel) {
 }
 
 TEST_F(VillageBoardsTest, ANewNameMayHaveAPrice) {
-    const auto isSeen = [](const char* button) { return FindWidget(button).IsActive(); };
+    const auto isShown = [](const char* button) { return FindWidget(button).IsActive(); };
     auto& hero = ShowBoard<ZRRenameCharacterMessageBoard>(RenameCharacter, {"Olaf", 12, false});
-    EXPECT_FALSE(isSeen("yes") || isSeen("options"));
+    EXPECT_FALSE(isShown("yes") || isShown("options"));
     FindWidget("field").Get<engine::InputField>()->SetText("Harald");
-    EXPECT_TRUE(isSeen("yes") && !isSeen("options"));
+    EXPECT_TRUE(isShown("yes") && !isShown("options"));
     EXPECT_EQ(hero.Text(), "Harald");
     Hide();
 
@@ -98,7 +98,7 @@ TEST_F(VillageBoardsTest, ANewNameMayHaveAPrice) {
     auto& player =
         ShowBoard<ZRRenameCharacterMessageBoard>(RenamePlayer, {"Olaf", 12, true, ResourceType::Premium, 250});
     FindWidget("field").Get<engine::InputField>()->SetText("Harald");
-    EXPECT_TRUE(!isSeen("yes") && isSeen("options"));
+    EXPECT_TRUE(!isShown("yes") && isShown("options"));
     player.ShowContextMenu();
     RunFrames(2);
     SavePicture("RenamePlayer");
@@ -109,7 +109,7 @@ TEST_F(VillageBoardsTest, ANewNameMayHaveAPrice) {
 
     ShowBoard<ZRRenameCharacterMessageBoard>(RenamePlayer, {"Player", 12, true, ResourceType::Premium, -1});
     FindWidget("field").Get<engine::InputField>()->SetText("Harald");
-    EXPECT_TRUE(isSeen("yes") && !isSeen("options")) << "the player has no name yet";
+    EXPECT_TRUE(isShown("yes") && !isShown("options")) << "the player has no name yet";
     EXPECT_TRUE(FindWidget("field").Get<engine::InputField>()->IsEditing()) << "the field must have the focus";
     PressEnter();
     EXPECT_THAT(CallLog::PopLines(), IsEmpty()) << "the key only ends the text input";
@@ -118,7 +118,8 @@ TEST_F(VillageBoardsTest, ANewNameMayHaveAPrice) {
 }
 
 TEST_F(VillageBoardsTest, ARefusalIsShownAndClosed) {
-    for (const auto reason : {TextMessage::WrongPassword, TextMessage::InternalServerError}) { // these end the game
+    // Both errors end the game.
+    for (const auto reason : {TextMessage::WrongPassword, TextMessage::InternalServerError}) {
         ShowServerError(reason, MakeLogger("read"));
         WaitForBoard();
         Tap(0);

@@ -64,7 +64,8 @@ TEST_F(OfferedBattle, TheSearchContinuesUnlessThePlayerOrTheirGroupDeclines) {
         for (const auto& [account, isReady] : each.Answers) SendAnswer(account, isReady);
         servers.EventChangeLobbyState.SafeInvoke(each.End);
         EXPECT_THAT(CallLog::PopLines(), testing::IsEmpty());
-        VillageOverlayUpperContainer::Current()->HideAllPanels(); // the next switch
+        // The search only continues after the next change of screens.
+        VillageOverlayUpperContainer::Current()->HideAllPanels();
         WaitForQueue();
         EXPECT_EQ(CallLog::PopLines().size(), each.SearchesAgain) << &each - cases;
     }

@@ -15,8 +15,8 @@
 DESCRIBE(TestHalf, Base<VillageBuildingSubpanel>)
 
 struct TestAnimatedObject : UIBehaviourBase, IAnimatedObject {
-    void PlayShow() override { engine::CallLog::Add("comes"); }
-    void PlayHide() override { engine::CallLog::Add("goes"); }
+    void PlayShow() override { engine::CallLog::Add("appears"); }
+    void PlayHide() override { engine::CallLog::Add("disappears"); }
     RECORD(TestAnimatedObject)
 };
 DESCRIBE(TestAnimatedObject, Base<UIBehaviourBase>)
@@ -86,7 +86,7 @@ TEST_F(VillageScreens, AHalfLoadsOnceHoweverManyAskForIt) {
     EXPECT_EQ(halves.AllSubpanels().Count(), 2);
 
     halves.ShowSubpanelAsync(SmithEquipmentInfo, Left);
-    Subpanels().HidePanel(); // nothing waits for the panel any more
+    Subpanels().HidePanel(); // the half that is still loading isn't needed any more
     WaitForScreens();
     EXPECT_THAT(Errors, IsEmpty());
 }
@@ -101,7 +101,7 @@ TEST_F(VillageScreens, EachWayInShowsItsHalves) {
     const std::string me = PlayerSession().PlayerDesc.Name;
     const struct {
         std::function<void(Halves&)> Open;
-        std::vector<std::string> Told;
+        std::vector<std::string> ExpectedCalls;
     } ways[] = {
         {&Halves::ShowStartSmith, {"SmithEquipment: left", "SmithSchemes: right"}},
         {[](Halves& halves) { halves.SmithRecipeSelected(GetAnyRecipe()); },
@@ -130,7 +130,7 @@ TEST_F(VillageScreens, EachWayInShowsItsHalves) {
     for (const auto& way : ways) {
         Halves::Open(way.Open);
         WaitForScreens();
-        EXPECT_EQ(CallLog::PopLines(), way.Told);
+        EXPECT_EQ(CallLog::PopLines(), way.ExpectedCalls);
         EXPECT_TRUE(IsInputFree());
         Subpanels().HidePanel();
         WaitForScreens();
@@ -159,7 +159,7 @@ TEST_F(VillageScreens, StatisticsOfPlayersComeFromTheHost) {
     openStatistics();
     Host->CloseConnection();
     WaitForScreens();
-    EXPECT_TRUE(IsInputFree()) << "the input is unblocked";
+    EXPECT_TRUE(IsInputFree()) << "input must be unblocked when the connection ends";
     EXPECT_THAT(CallLog::PopLines(), IsEmpty());
 }
 
@@ -176,7 +176,7 @@ TEST_F(VillageScreens, AGamepadStartsInTheMainHalf) {
     EXPECT_FALSE(schemes.IsGamepadSelected());
     halves.ShowSubPanel(Left, SmithSupplies);
     WaitForScreens();
-    EXPECT_TRUE(halves.GetPanel(SmithSupplies, Left).IsGamepadSelected()) << "it has replaced the other half";
+    EXPECT_TRUE(halves.GetPanel(SmithSupplies, Left).IsGamepadSelected()) << "this half has replaced the selected one";
 }
 
 TEST_F(VillageScreens, AGamepadStartsInADefaultHalf) {
@@ -197,8 +197,8 @@ TEST_F(VillageScreens, TheGreatHallHasTabs) {
         return halves.GetObject().Find("gamepad/right_tabs/ArsenalCharacters/mark")->IsActive();
     };
     EXPECT_FALSE(isMarked());
-    const BXList<int32_t> first{Village().Arsenal().DrakkarCharacters().Keys()[0]};
-    Village().Arsenal().MoveCharacters({}, first);
+    const BXList<int32_t> firstHero{Village().Arsenal().DrakkarCharacters().Keys()[0]};
+    Village().Arsenal().MoveCharacters({}, firstHero);
     EXPECT_TRUE(isMarked()) << "the hero's slot on the ship is free";
     RunFrames(20);
     SavePicture("MissedOnTheShip");
@@ -208,15 +208,16 @@ TEST_F(VillageScreens, TheGreatHallHasTabs) {
     halves.ShowCharacterView(*Village().VillageBuildingsController->Arsenal().Characters().begin()->Value, Right,
                              CharacterSource::Player);
     WaitForScreens();
-    EXPECT_FALSE(halves.GetObject().Find("gamepad/right_tabs")->IsActive()) << "one hero has none";
+    EXPECT_FALSE(halves.GetObject().Find("gamepad/right_tabs")->IsActive()) << "the page of a single hero has no tabs";
     halves.ShowActiveTab(Right);
     WaitForScreens();
-    EXPECT_EQ(halves.GetCurrentSubpanel(Right).Get(), &halves.GetPanel(ArsenalCharacters, Right)) << "the way back";
+    EXPECT_EQ(halves.GetCurrentSubpanel(Right).Get(), &halves.GetPanel(ArsenalCharacters, Right))
+        << "the tab leads back to the list";
 }
 
 TEST_F(VillageScreens, AScreenWithoutHalvesCloses) {
     EnterBuilding(PanelType::ArsenalPanel, VillageBuildingType::GreatHall);
-    VillageSubpanels::Open([](VillageSubpanels&) {}); // the screens don't exist yet
+    VillageSubpanels::Open([](VillageSubpanels&) {}); // opens no half
     WaitForScreens();
     EXPECT_FALSE(Subpanels().CurrentPanel());
 }
@@ -242,11 +243,11 @@ TEST_F(VillageScreens, AnimatedObjectsLeaveAFreeView) {
     smithy.ShowAllAnimatedObjects();
     smithy.RemoveBehaviour(object);
     smithy.HideAllAnimatedObjects();
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("goes", "comes"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("disappears", "appears"));
 }
 
 TEST_F(VillageScreens, OverlaysAreDrawnByTheCameraOfBoards) {
-    const auto& eye = *UIManager::Instance().GetObject().Find("MessageBoardCamera")->Get<engine::Camera>();
+    const auto& camera = *UIManager::Instance().GetObject().Find("MessageBoardCamera")->Get<engine::Camera>();
     const auto show = [] {
         auto& object = engine::Scene::Create("results");
         object.Add<engine::Canvas>();
@@ -256,12 +257,12 @@ TEST_F(VillageScreens, OverlaysAreDrawnByTheCameraOfBoards) {
         return engine::Handle<ZROverlayPanel>(panel);
     };
     const auto first = show(), second = show();
-    EXPECT_EQ(first->GetObject().Get<engine::Canvas>()->Camera.Get(), &eye);
+    EXPECT_EQ(first->GetObject().Get<engine::Canvas>()->Camera.Get(), &camera);
     first->Hide();
     first->HideFinish();
-    EXPECT_TRUE(eye.IsOn());
+    EXPECT_TRUE(camera.IsOn());
     second->DeInit(); // while it is visible
-    EXPECT_FALSE(eye.IsOn());
+    EXPECT_FALSE(camera.IsOn());
     first->DeInit();
 }
 

@@ -46,60 +46,60 @@ TEST_F(ShipyardTest, AFigureheadIsBoughtAndPutOnTheShip) {
     WaitForScreens();
     auto& store = Half<ShipyardHeadsStoreSubpanel>(PanelSide::Right);
     auto& supplies = Half<ShipyardSuppliesSubpanel>(PanelSide::Left);
-    const int32_t before = Village().Knorr().OwnedHeads().Count();
+    const int32_t ownedCount = Village().Knorr().OwnedHeads().Count();
 
     int32_t row = 0;
-    const auto chooseForSale = [&] {
+    const auto selectNextForSale = [&] {
         for (;;) {
             const auto head = FindRow(store, row++);
             Press(head->GetObject());
             if (head->GetObject().Find("buy")->IsActive()) return head;
         }
     };
-    const auto other = chooseForSale(), head = chooseForSale();
+    const auto other = selectNextForSale(), head = selectNextForSale();
     EXPECT_FALSE(other->GetObject().Find("buy")->IsActive()) << "only one item can be selected";
     const auto money = [this] { return Village().Silver() + Village().Gold(); };
-    const int32_t had = money();
+    const int32_t initialMoney = money();
     const std::string price = head->GetObject().Find("cost/amount")->Get<ZRText>()->Text();
     Press(*head->GetObject().Find("buy"));
     EXPECT_EQ(GetShownType(), UIMessageBoardType::ConfirmBuyDrakkarHead);
     const auto previous = Village().Drakkar().CurrentHead();
     ClickBoardButton(0);
-    EXPECT_EQ(price, StringUtils::FormatNumberByDigitNumber(had - money(), 3));
+    EXPECT_EQ(price, StringUtils::FormatNumberByDigitNumber(initialMoney - money(), 3));
     EXPECT_THAT(Host->PopMessages(),
                 ElementsAre(HasSubstr("CmdBuyDrakkarHeadDesc"), HasSubstr("CmdSetupDrakkarHeadDesc")));
-    ASSERT_EQ(Village().Knorr().OwnedHeads().Count(), before + 1);
-    EXPECT_EQ(Village().Drakkar().CurrentHead(), Village().Knorr().OwnedHeads()[before]);
+    ASSERT_EQ(Village().Knorr().OwnedHeads().Count(), ownedCount + 1);
+    EXPECT_EQ(Village().Drakkar().CurrentHead(), Village().Knorr().OwnedHeads()[ownedCount]);
     EXPECT_TRUE(head->GetObject().Find("bought")->IsActive());
-    EXPECT_TRUE(FindRow(supplies, before)->GetObject().Find("worn")->IsActive());
+    EXPECT_TRUE(FindRow(supplies, ownedCount)->GetObject().Find("worn")->IsActive());
 
-    const auto old = FindRow(supplies, Village().Knorr().OwnedHeads().IndexOf(previous));
-    Press(old->GetObject());
+    const auto previousRow = FindRow(supplies, Village().Knorr().OwnedHeads().IndexOf(previous));
+    Press(previousRow->GetObject());
     EXPECT_FALSE(head->GetObject().Find("buy")->IsActive()) << "only one item can be selected in both halves";
-    Press(*old->GetObject().Find("put_on"));
+    Press(*previousRow->GetObject().Find("put_on"));
     EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdSetupDrakkarHeadDesc")));
     EXPECT_EQ(Village().Drakkar().CurrentHead(), previous);
-    EXPECT_TRUE(old->GetObject().Find("worn")->IsActive());
+    EXPECT_TRUE(previousRow->GetObject().Find("worn")->IsActive());
 }
 
-TEST_F(ShipyardTest, TheShipIsBuiltSooner) {
+TEST_F(ShipyardTest, AShipUpgradeIsStartedAndFinishedEarly) {
     Village().ChangeResourceCount(ResourceType::Silver, 1'000'000, ResourceChangeReason::Tutorial);
     Village().ChangeResourceCount(ResourceType::Premium, 10'000, ResourceChangeReason::Tutorial);
     dynamic_cast<ShipyardPanel&>(*Frontend().CurrentPanel()).OnDrakkarButtonClick();
     WaitForScreens();
     auto& store = Half<ShipyardDrakkarStoreSubpanel>(PanelSide::Right);
-    const auto at = [&](const char* path) { return store.GetObject().Find(std::string("content/ready/") + path); };
+    const auto find = [&](const char* path) { return store.GetObject().Find(std::string("content/ready/") + path); };
     const int32_t next = Village().Drakkar().Level() + 1;
-    EXPECT_THAT(at("ship/level")->Get<ZRText>()->Text(), HasSubstr(std::to_string(next)));
-    EXPECT_THAT(at("ship/heroes")->Get<ZRText>()->Text(),
+    EXPECT_THAT(find("ship/level")->Get<ZRText>()->Text(), HasSubstr(std::to_string(next)));
+    EXPECT_THAT(find("ship/heroes")->Get<ZRText>()->Text(),
                 HasSubstr(std::to_string(Balance().Drakkars[next]->MaxCharacterLevel)));
-    Press(*at("upgrade/start"));
+    Press(*find("upgrade/start"));
     EXPECT_EQ(GetShownType(), UIMessageBoardType::StartUpgradeBuildingDrakkar);
     ClickBoardButton(0);
     EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdUpgradeBuildingDesc")));
-    EXPECT_TRUE(at("running")->IsActive());
+    EXPECT_TRUE(find("running")->IsActive());
 
-    const auto menu = at("running/sooner")->Get<ContextMenuOpener>();
+    const auto menu = find("running/sooner")->Get<ContextMenuOpener>();
     const auto options = menu->Provider();
     ASSERT_FALSE(options.empty());
     options[0].Callback.SafeInvoke();
@@ -108,7 +108,7 @@ TEST_F(ShipyardTest, TheShipIsBuiltSooner) {
     const int32_t level = Village().Drakkar().Level();
     ClickBoardButton(0);
     EXPECT_EQ(Village().Drakkar().Level(), level + 1);
-    EXPECT_FALSE(at("running")->IsActive());
+    EXPECT_FALSE(find("running")->IsActive());
 }
 
 TEST_F(ShipyardTest, ASignShowsTheCrew) {

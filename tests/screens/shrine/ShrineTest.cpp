@@ -25,7 +25,7 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using namespace std::chrono_literals;
 
-/// The web service that draws the results of enchanting: each time, the requested glyph is one level higher.
+/// The web service that decides the results of enchanting. Each time, the requested glyph is one level higher.
 class TestEnchantService {
 public:
     TestEnchantService() {
@@ -47,8 +47,8 @@ private:
             const auto glyph = base::ParseEnum<CharacterEffectType>(rest.substr(0, rest.find('&')));
             answer.EnchantInfo->SlotIndex = 0;
             ++RequestCount;
-            for (const int each : {1, Improves ? NextLevel++ : NextLevel.load(), 1})
-                answer.EnchantInfo->Slots.Add(base::Make<ZR_Core::GlyphSlot>(glyph, each));
+            for (const int level : {1, Improves ? NextLevel++ : NextLevel.load(), 1})
+                answer.EnchantInfo->Slots.Add(base::Make<ZR_Core::GlyphSlot>(glyph, level));
         } else {
             answer.SlotAdded = AddsSlot;
         }
@@ -85,33 +85,33 @@ struct ShrineTest : VillageScreensTest {
 
 TEST_F(ShrineTest, AGlyphIsMadeAndEquipped) {
     const CharacterEffectType glyph = Rows()[0]->Data();
-    const int32_t before = CountGlyphs(glyph);
+    const int32_t initialCount = CountGlyphs(glyph);
     SavePicture("shrine");
     TapRight("craft/buttons/make");
     EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdStartRunespellProcessDesc")));
-    EXPECT_EQ(CountGlyphs(glyph), before) << "the host hasn't answered yet";
+    EXPECT_EQ(CountGlyphs(glyph), initialCount) << "the host hasn't answered yet";
     Host->SendToClient<CmdStartRunespellProcessAnswerDesc>();
     RunPendingWork();
     WaitForScreens();
-    EXPECT_GT(CountGlyphs(glyph), before);
+    EXPECT_GT(CountGlyphs(glyph), initialCount);
     SavePicture("shrine_made");
 
-    const auto inLocket = [&] {
-        BXList<int32_t> places;
+    const auto findInLocket = [&] {
+        BXList<int32_t> slots;
         for (int32_t i = 0; i < 3; ++i)
             if (const auto& ownGlyph = Village().InventoryEquip->LocketGlyphs()[i];
                 ownGlyph && ownGlyph->BalanceID() == glyph)
-                places.Add(i);
-        return places;
+                slots.Add(i);
+        return slots;
     };
-    if (!inLocket().empty()) TapRight("craft/buttons/unequip");
-    EXPECT_THAT(inLocket(), IsEmpty());
+    if (!findInLocket().empty()) TapRight("craft/buttons/unequip");
+    EXPECT_THAT(findInLocket(), IsEmpty());
     for (const auto& [place, index] : {std::pair("second", 1), std::pair("third", 2)}) {
-        if (!inLocket().empty()) TapRight("craft/buttons/unequip");
+        if (!findInLocket().empty()) TapRight("craft/buttons/unequip");
         TapRight("craft/buttons/equip");
         SavePicture("shrine_locket");
         TapRight("locket/places/" + std::string(place));
-        EXPECT_THAT(inLocket(), testing::ElementsAre(index));
+        EXPECT_THAT(findInLocket(), testing::ElementsAre(index));
     }
     EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdSetGlyphDesc")));
     EXPECT_THAT(Errors, IsEmpty());
@@ -156,7 +156,7 @@ struct EnchantTest : ShrineTest {
         RunFrames(5);
         SavePicture("enchant_item");
     }
-    /// The automatic mode ends at the highest glyph level that the shrine can make: 1 at first.
+    /// Upgrades the shrine, so that it can make glyphs above level 1. The automatic mode ends at the highest level.
     static void RaiseShrine() {
         for (Shrine& shrine = ::Village().Shrine(); shrine.Level() < 3; shrine.FinishUpgradeProcess())
             shrine.StartUpgrade();
@@ -183,7 +183,7 @@ struct EnchantTest : ShrineTest {
 
 TEST_F(EnchantTest, ThePlayerChoosesTheGlyphForAnItem) {
     StartEnchanting();
-    const int32_t left = CountGlyphs(Glyph);
+    const int32_t glyphCount = CountGlyphs(Glyph);
     TapRight("enchant/choice/buttons/take");
     EXPECT_TRUE(IsChoosing()) << "the player hasn't chosen a glyph yet";
     TapRight("enchant/choice/options/second");
@@ -192,7 +192,7 @@ TEST_F(EnchantTest, ThePlayerChoosesTheGlyphForAnItem) {
     TapRight("enchant/choice/buttons/take");
     FinishEnchanting();
     EXPECT_EQ(GetItemSlot().GlyphType, Glyph);
-    EXPECT_EQ(CountGlyphs(Glyph), left);
+    EXPECT_EQ(CountGlyphs(Glyph), glyphCount);
     EXPECT_EQ(GetShownType(), UIMessageBoardType::GlyphSlotGenerated);
     Hide();
 
@@ -238,7 +238,7 @@ TEST_F(EnchantTest, AGamepadPutsAGlyphIntoAnItem) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(EnchantTest, BLeadsToTheOtherItemsFirst) {
+TEST_F(EnchantTest, TheCloseButtonFirstLeadsBackToTheItems) {
     UIManager::VillageHeader.Create(UIManager::Instance().HeaderCamera());
     UseGamepad(true);
     WaitForScreens();
@@ -252,22 +252,23 @@ TEST_F(EnchantTest, BLeadsToTheOtherItemsFirst) {
     UIManager::VillageHeader.Free();
 }
 
-#if __has_feature(address_sanitizer) // it counts the allocated memory
+#if __has_feature(address_sanitizer) // the sanitizer counts the allocated memory
 
-/// ENCHANTMENTS=1000 in the environment makes more of them, which takes minutes.
-TEST_F(EnchantTest, TheAutomaticModeLeavesNothingBehindAndStopsAtAnyMoment) {
+/// ENCHANTMENTS=1000 in the environment tries 1000 enchantments, which takes minutes.
+TEST_F(EnchantTest, TheAutomaticModeLeaksNoMemoryAndStopsAtAnyMoment) {
     RaiseShrine();
     Service.Improves = false;
     const int count = EnvironmentNumber("ENCHANTMENTS", 40);
     GetInventory().AddGlyphs(Glyph, 2 * count);
     const auto enchant = [&](int until) {
         TapRight("enchant/choice/buttons/start");
-        for (int next = Service.RequestCount + 1; next <= until; ++next) // each one may take a while
+        for (int next = Service.RequestCount + 1; next <= until; ++next) // each enchantment may take a while
             StepUntil([&, this] {
                 World->Clock.Advance(200ms);
                 return Service.RequestCount >= next;
             });
-        for (int i = until % 7; i > 0; --i) World->Clock.Advance(200ms), RunFrames(1); // somewhere in the middle
+        // The player stops at various moments of an enchantment.
+        for (int i = until % 7; i > 0; --i) World->Clock.Advance(200ms), RunFrames(1);
         StepUntil([&] { return IsChoosing() && IsInputFree(); });
         TapRight("enchant/choice/buttons/stop");
         const int requests = Service.RequestCount;
@@ -277,14 +278,14 @@ TEST_F(EnchantTest, TheAutomaticModeLeavesNothingBehindAndStopsAtAnyMoment) {
         return __sanitizer_get_current_allocated_bytes();
     };
     StartEnchanting();
-    const size_t before = enchant(10), after = enchant(10 + count);
-    EXPECT_LT(after, before + 100'000) << "bytes";
+    const size_t bytesBefore = enchant(10), bytesAfter = enchant(10 + count);
+    EXPECT_LT(bytesAfter, bytesBefore + 100'000) << "enchanting must not leak memory";
     EXPECT_THAT(Errors, IsEmpty());
 }
 
 #endif
 
-TEST_F(EnchantTest, TheAutomaticModeEndsWithTheBest) {
+TEST_F(EnchantTest, TheAutomaticModeEndsWithTheBestGlyph) {
     RaiseShrine();
     const int32_t best = ::Village().Shrine().MaxGlyphLevel(Glyph);
     ASSERT_EQ(best, 3);

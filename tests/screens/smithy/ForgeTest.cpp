@@ -92,7 +92,7 @@ TEST_F(ForgeTest, ThePlayerFindsItemsForTheirHero) {
 
 TEST_F(ForgeTest, AnItemIsForgedFromTheMaterialThatThePlayerTakes) {
     const auto& image = *GetForgeHalf().GetObject().Find("content/ready/start/forge")->Get<engine::Image>();
-    EXPECT_TRUE(image.Material) << "it is grey";
+    EXPECT_TRUE(image.Material) << "the button is grey";
     PressForge();
     EXPECT_EQ(GetShownType(), UIMessageBoardType::MainMaterialNotSpecified);
     ClickBoardButton(0);
@@ -127,7 +127,7 @@ TEST_F(ForgeTest, AnItemIsForgedFromTheMaterialThatThePlayerTakes) {
     EXPECT_EQ(GetShownType(), UIMessageBoardType::ConfirmStartForge);
     ClickBoardButton(0);
     EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdStartSmithingProcessDesc")));
-    EXPECT_THAT(GetSmithy().Processes(), IsEmpty()) << "the host hasn't spoken yet";
+    EXPECT_THAT(GetSmithy().Processes(), IsEmpty()) << "the host hasn't answered yet";
     Host->SendToClient<CmdStartSmithingProcessAnswerDesc>(
         [&](auto& answer) { answer.StartTime = World->Clock.UtcNow(); });
     RunPendingWork();
@@ -142,7 +142,7 @@ TEST_F(ForgeTest, AnItemIsForgedFromTheMaterialThatThePlayerTakes) {
     ClickBoardButton(0);
     EXPECT_THAT(GetSmithy().Processes(), IsEmpty());
     EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdCancelProductionProcessDesc")));
-    EXPECT_FALSE(IsInputFree()) << "until the answer with the returned materials";
+    EXPECT_FALSE(IsInputFree()) << "input is blocked until the host has returned the materials";
     Host->SendToClient<CmdSmithingProcessCancelledDesc>([](auto& answer) { answer.CanceledSuccessfully = false; });
     RunPendingWork();
     WaitForScreens();
@@ -177,14 +177,15 @@ TEST_F(ForgeTest, EachItemShowsItsMaterials) {
             **GetSmithy().Recipes().Find([=](const auto& recipe) { return recipe->Materials[0].Type == main; }));
         WaitForScreens();
         EXPECT_THAT(Errors, IsEmpty()) << base::EnumText(main);
-        const auto fits = keys->GetComponent<TutorialClickTarget>("smithy_material");
-        EXPECT_EQ(fits->GetObject().GetInParents<MaterialBehaviour>()->Type(), main) << "the tutorial finds it";
+        const auto target = keys->GetComponent<TutorialClickTarget>("smithy_material");
+        EXPECT_EQ(target->GetObject().GetInParents<MaterialBehaviour>()->Type(), main)
+            << "the tutorial can point at the material";
     }
 }
 
 TEST_F(ForgeTest, ACardSavesSomeOfTheMainMaterial) {
     World->ChangeBalance(&ZR_Core::Managers::BalanceManager::CardsSettings, [](auto& kinds) {
-        // The balance has no card for smiths at the moment, but one with a value of 50 must work too.
+        // The balance has no card for smiths at the moment. But a card for valor also works: a value of 50 saves 50%.
         kinds = {ZR_Core::MakeRecord(base::FromJson<ZR_Core::CardSettingsDesc>(
             R"({ "ID": 1, "Type": "AddValor", "Qualities": { "Ordinary": { "Valor": 50 } } })"))};
     });
@@ -253,12 +254,13 @@ TEST_F(ForgeTest, SmithsAreVisibleInTheirRoom) {
     Subpanels().HidePanel();
     WaitForScreens();
     const Panel& room = *Frontend().CurrentPanel();
-    const auto smiths = [&] { // returns "free add", for example
-        std::string seen;
+    const auto smiths = [&] { // returns the state of each smith, such as "free add"
+        std::string states;
         for (const char* smith : {"first", "second", "third", "fourth"})
             for (const auto& [part, state] : {std::pair{"busy", "busy "}, {"idle", "free "}, {"add", "add "}})
-                if (room.GetObject().Find(std::string("ways/smiths/") + smith + "/" + part)->IsActive()) seen += state;
-        return seen;
+                if (room.GetObject().Find(std::string("ways/smiths/") + smith + "/" + part)->IsActive())
+                    states += state;
+        return states;
     };
     EXPECT_EQ(smiths(), "free add ");
     Village().ChangeResourceCount(ResourceType::Premium, 1000, ResourceChangeReason::BuyRing, "", "");
@@ -277,7 +279,7 @@ TEST_F(ForgeTest, SmithsAreVisibleInTheirRoom) {
     GetSmithy().StartUpgrade();
     Tap(room, "ways/smiths/first/busy");
     WaitForScreens();
-    EXPECT_FALSE(VillageSubpanels::Current()) << "they build";
+    EXPECT_FALSE(VillageSubpanels::Current()) << "the smiths are upgrading their building";
     GetSmithy().FinishUpgradeProcess();
     Tap(room, "ways/smiths/first/busy");
     WaitForScreens();

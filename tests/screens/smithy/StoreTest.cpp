@@ -16,7 +16,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-/// A hero next to the list, with a slot that accepts everything the hero can use.
+/// The page of a hero next to the list. Its only slot accepts all items that the hero can use.
 class TestHero final : public VillageBuildingSubpanel,
                        public IArsenalCharacterSubpanel,
                        public ICanEquipPanel,
@@ -81,7 +81,7 @@ struct StoreTest : FilledVillageTest {
     EquipmentInfoSubpanel& GetInfoHalf() const {
         return Halves().GetPanel<EquipmentInfoSubpanel>(SubpanelType::SmithEquipmentInfo, PanelSide::Left);
     }
-    /// Sends the answer that the player is waiting for.
+    /// Sends the host's answer after an item was destroyed.
     void SendScrapResult(const ZR_Core::EquipmentItemDesc& item) {
         Host->SendToClient<ZR_MultiplayerCore::CmdDestroyEquipmentItemAnswerDesc>(
             [&](auto& answer) { answer.ItemBalanceID = item.BalanceID; });
@@ -110,9 +110,9 @@ struct StoreTest : FilledVillageTest {
         Drag(*this, screen, object, hero, *hero.GetObject().Find("hand"));
     }
     /// Returns a row whose item the hero can use, or can't use.
-    int32_t FindRowFor(const TestHero& hero, bool fits) const {
+    int32_t FindRowFor(const TestHero& hero, bool canUse) const {
         for (int32_t i = 0;; ++i)
-            if (Balance().CanEquipItem(*Rows()[i]->Item(), hero.Hero.CharacterType()) == fits) return i;
+            if (Balance().CanEquipItem(*Rows()[i]->Item(), hero.Hero.CharacterType()) == canUse) return i;
     }
     Equipment SelectRow(int32_t row) {
         TapOn(GetListHalf(), Rows()[row]->GetObject());
@@ -120,14 +120,15 @@ struct StoreTest : FilledVillageTest {
     }
 };
 
-TEST_F(StoreTest, ShowsEachItemAndTheFreePlaces) {
-    BXList<Equipment> shown;
+TEST_F(StoreTest, ShowsEachItemAndTheFreeSlots) {
+    BXList<Equipment> items;
     for (const auto& row : Rows())
-        if (row->Item()) shown.Add(row->Item());
-    EXPECT_EQ(shown, GetInventory().Inventory().Values());
+        if (row->Item()) items.Add(row->Item());
+    EXPECT_EQ(items, GetInventory().Inventory().Values());
     EXPECT_EQ(Rows().Count(), 15);
-    const ZR_Core::EquipmentItemDesc first = *shown[0];
-    for (int32_t id = 1; Rows().Count() < 17; ++id) { // more than the store can hold, after cancelled reforgings
+    const ZR_Core::EquipmentItemDesc first = *items[0];
+    // If reforgings are cancelled, the store may have to hold more items than usual.
+    for (int32_t id = 1; Rows().Count() < 17; ++id) {
         ZR_Core::EquipmentItemDesc item = first;
         item.DBID = 200'000 + id;
         GetInventory().AddUnequippedItemToInventory(item, false);
@@ -159,7 +160,7 @@ TEST_F(StoreTest, AnItemIsLookedAtAndDestroyed) {
 }
 
 TEST_F(StoreTest, ItemsWithoutARecipeCannotBeReforged) {
-    const auto optionsFor = [this](int32_t recipe) {
+    const auto countOptions = [this](int32_t recipe) {
         const auto item = base::Make<ZR_Core::EquipmentItemDesc>(*Rows()[0]->Item());
         item->BalanceID = recipe;
         GetInfoHalf().SetEquipment({.Item = item});
@@ -170,11 +171,11 @@ TEST_F(StoreTest, ItemsWithoutARecipeCannotBeReforged) {
         Tap(GetInfoHalf(), "content/ready/buttons/more"); // closes the menu
         return count;
     };
-    EXPECT_EQ(optionsFor(Balance().CraftingRecipes.begin()->Key), 2);
-    EXPECT_EQ(optionsFor(Balance().DefaultRecipes.begin()->Key), 1) << "the item came from a card";
+    EXPECT_EQ(countOptions(Balance().CraftingRecipes.begin()->Key), 2);
+    EXPECT_EQ(countOptions(Balance().DefaultRecipes.begin()->Key), 1) << "the item came from a card";
 }
 
-TEST_F(StoreTest, LeavingDuringTheEffectDestroysOnlyOneItem) {
+TEST_F(StoreTest, OnlyTheSelectedItemIsDestroyed) {
     const Equipment item = SelectRow(0);
     Tap(GetListHalf(), "content/ready/buttons/destroy");
     WaitForBoard();
@@ -197,7 +198,7 @@ TEST_F(StoreTest, AHeroCanBeEquippedInEachWay) {
     const auto recipe = Balance().AllRecipes[Rows()[0]->Item()->BalanceID];
     const TestHero& hero = ShowHero(GetCharacterViewTypes(recipe->CharacterViewTypes)[0]);
     const int32_t fitting = FindRowFor(hero, true), other = FindRowFor(hero, false);
-    ASSERT_LT(std::max(fitting, other), 4) << "the player sees them";
+    ASSERT_LT(std::max(fitting, other), 4) << "both rows must be on the screen";
     const std::string worn = "wears " + std::to_string(Rows()[fitting]->Item()->DBID);
     const auto& hand = *hero.GetObject().Find("hand");
     const auto popCalls = [&, this] {
@@ -207,13 +208,13 @@ TEST_F(StoreTest, AHeroCanBeEquippedInEachWay) {
 
     DragTo(GetListHalf(), Rows()[fitting]->GetObject(), hero);
     EXPECT_EQ(hero.SelectedItem, Rows()[fitting]->Item());
-    EXPECT_THAT(popCalls(), ElementsAre(worn)) << "dragged";
+    EXPECT_THAT(popCalls(), ElementsAre(worn)) << "equipped by dragging the row";
     DragTo(GetListHalf(), Rows()[other]->GetObject(), hero);
     EXPECT_THAT(popCalls(), IsEmpty());
 
     SelectRow(fitting);
     TapOn(hero, hand);
-    EXPECT_THAT(popCalls(), ElementsAre(worn)) << "with two taps";
+    EXPECT_THAT(popCalls(), ElementsAre(worn)) << "equipped with two taps";
     SelectRow(other);
     TapOn(hero, hand);
     EXPECT_THAT(popCalls(), IsEmpty());
@@ -226,7 +227,7 @@ TEST_F(StoreTest, AHeroCanBeEquippedInEachWay) {
         << "the button is selected directly";
     button->Down();
     button->ClickAndRelease();
-    EXPECT_THAT(popCalls(), ElementsAre(worn)) << "by the button for gamepads";
+    EXPECT_THAT(popCalls(), ElementsAre(worn)) << "equipped with the button for gamepads";
     CursorController::Instance().ForcedInputType = CursorController::InputType::Touch;
     RunFrames(2);
 
@@ -235,7 +236,8 @@ TEST_F(StoreTest, AHeroCanBeEquippedInEachWay) {
     WaitForScreens();
     engine::CallLog::PopLines();
     DragTo(GetInfoHalf(), *GetInfoHalf().GetObject().Find("content/ready/item/slot"), hero);
-    EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre(worn)) << "from its picture";
+    EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre(worn))
+        << "equipped by dragging the picture on the item's page";
 }
 
 }

@@ -37,7 +37,8 @@ struct BattlePassTest : VillageScreensTest {
         WaitForScreens();
     }
     void Refresh() { GetBattlePass().Refresh(Season); }
-    /// Opens the screen at the first unclaimed reward, unless there is something new.
+    /// Opens the screen for a player who has last seen this level. If there are no new levels, it starts at the first
+    /// unclaimed reward.
     BattlePassPanel& Open(int32_t seenLevel = 5) {
         Refresh();
         Profile::Instance().MiscSettings.BattlePassLastViewedAvailableLevel = seenLevel;
@@ -45,12 +46,12 @@ struct BattlePassTest : VillageScreensTest {
         WaitForOverlays();
         return dynamic_cast<BattlePassPanel&>(*Overlays().CurrentPanel());
     }
-    /// Returns the number of levels before the mark between the levels.
+    /// A mark separates the levels that are already open from the next ones. Returns the number of levels before it.
     static int32_t CountLevelsBeforeMark(const BattlePassPanel& screen) {
         return screen.GetObject().GetInChildren<BattlePassSkipLevelBehaviour>()->GetObject().SiblingIndex();
     }
-    /// Answers a claimed reward, as the host does.
-    void ClaimAndAnswer(const RewardDesc& reward, ZR_Core::RewardActivateDesc choice) {
+    /// Sends the host's answer to a claimed reward, and waits until the player has received it.
+    void SendRewardAndWait(const RewardDesc& reward, ZR_Core::RewardActivateDesc choice) {
         SendRewardAnswer(reward, choice);
         RunPendingWork();
         WaitForScreens();
@@ -130,15 +131,15 @@ TEST_F(BattlePassTest, ARewardIsClaimedWhenThePlayerConfirmsIt) {
     Tap(0);
     WaitForBoard();
     EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdTakeBattlePassRewardDesc")));
-    ClaimAndAnswer(*Season.Levels[0].FreeReward, ZR_Core::RewardActivateDesc(RewardType::ChangeResourceCount));
+    SendRewardAndWait(*Season.Levels[0].FreeReward, ZR_Core::RewardActivateDesc(RewardType::ChangeResourceCount));
     EXPECT_EQ(Village().GetResourceCount(ResourceType::Silver), silver + 1700);
     TapReward(screen, 1, "free/touch");
     EXPECT_THAT(Host->PopMessages(), IsEmpty()) << "the reward has already been claimed";
     TapReward(screen, 6, "free/touch");
-    EXPECT_THAT(Host->PopMessages(), IsEmpty()) << "not open yet";
+    EXPECT_THAT(Host->PopMessages(), IsEmpty()) << "this level isn't open yet";
 }
 
-/// Except for rewards that need a choice, a board or free space.
+/// Rewards that need a choice, a board or free space aren't included.
 TEST_F(BattlePassTest, OnePressClaimsAllRewards) {
     Season.IsPremium = false;
     auto& screen = Open();
@@ -180,7 +181,7 @@ TEST_F(BattlePassTest, AChoiceIsClaimedFromItsOwnTrack) {
     const auto messages = Host->PopMessages();
     ASSERT_EQ(messages.size(), 1);
     EXPECT_THAT(messages[0], testing::AllOf(HasSubstr("\"Premium\":false"), HasSubstr("\"RewardIndex\":1")));
-    ClaimAndAnswer(*Season.Levels[0].PremiumReward, ZR_Core::RewardActivateDesc(RewardType::ChangeResourceCount));
+    SendRewardAndWait(*Season.Levels[0].PremiumReward, ZR_Core::RewardActivateDesc(RewardType::ChangeResourceCount));
 }
 
 TEST_F(BattlePassTest, TheNextLevelCanBeBought) {
@@ -190,7 +191,7 @@ TEST_F(BattlePassTest, TheNextLevelCanBeBought) {
     EXPECT_EQ(screen.GetObject().Find("window/progress/bar/count")->Get<ZRText>()->Text(),
               base::Format("{0} / {1}", GetBattlePass().Medals, GetBattlePass().OpenLevelMedalCost()));
     const auto gold = [this] { return Village().GetResourceCount(ResourceType::Premium); };
-    const int32_t before = gold();
+    const int32_t initialGold = gold();
     Host->PopMessages();
     TapOn(screen, *screen.GetObject().Find("window/view/levels/next/skip/button"));
     WaitForBoard();
@@ -198,10 +199,10 @@ TEST_F(BattlePassTest, TheNextLevelCanBeBought) {
     Tap(0);
     WaitForBoard();
     EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdBattlePassOpenNextLevelDesc")));
-    EXPECT_EQ(gold(), before) << "the host hasn't answered";
+    EXPECT_EQ(gold(), initialGold) << "the host hasn't answered";
     Host->SendToClient<CmdBattlePassOpenNextLevelAnswerDesc>([](auto& answer) { answer.LastOpenLevel = 6; });
     WaitForScreens();
-    EXPECT_EQ(gold(), before - GetBattlePass().OpenLevelCost());
+    EXPECT_EQ(gold(), initialGold - GetBattlePass().OpenLevelCost());
     StepUntil([&] { return CountLevelsBeforeMark(screen) == 6; }); // the movement of the mark is shown
     WaitForBoard();
 
@@ -213,10 +214,10 @@ TEST_F(BattlePassTest, TheNextLevelCanBeBought) {
     Host->PopMessages();
     Tap(0);
     WaitForBoard();
-    EXPECT_THAT(Host->PopMessages(), IsEmpty()) << "that season is over";
+    EXPECT_THAT(Host->PopMessages(), IsEmpty()) << "the season of this level is over";
 }
 
-TEST_F(BattlePassTest, OthersLeadToIt) {
+TEST_F(BattlePassTest, TheBattlePassCanBeOpenedInABuilding) {
     Refresh();
     EnterBuilding(PanelType::SmithPanel, VillageBuildingType::Smithy);
     VillageOverlayUpperContainer::OpenBattlePass();
@@ -251,12 +252,13 @@ TEST_F(BattlePassTest, AChestShowsItsContents) {
     Host->PopMessages();
     for (int taps = 0; taps < 3; ++taps) TapReward(screen, 1, "free/touch");
     screen.Rewards()[0]->OnFreeRewardTakeClicked();
-    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdTakeBattlePassRewardDesc"))) << "once";
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdTakeBattlePassRewardDesc")))
+        << "the reward must only be claimed once";
     const auto countPossessions = [this] {
         const Knorr& sacks = Village().Knorr();
         return std::array{Village().Silver(), Village().Gold(), sacks.MaterialsSackCount(), sacks.RunesSackCount()};
     };
-    const auto before = countPossessions();
+    const auto initialCounts = countPossessions();
     const auto chest = base::Make<ZR_Core::ChestRewardApplyDesc>();
     std::tie(chest->Silver, chest->Gold, chest->MaterialsSackCount, chest->RunesSackCount) = std::tuple(70, 4, 2, 1);
     Host->SendToClient<CmdTakeBattlePassRewardAnswerDesc>([&](auto& answer) {
@@ -265,8 +267,10 @@ TEST_F(BattlePassTest, AChestShowsItsContents) {
     WaitForScreens();
     WaitForBoard();
     EXPECT_EQ(GetShownType(), UIMessageBoardType::ChestReward);
-    EXPECT_EQ(Board().GetObject().GetInChildren<VidezevudChestItem>()->Chest().Level, 2) << "the third kind";
-    EXPECT_THAT(countPossessions(), ElementsAre(before[0] + 70, before[1] + 4, before[2] + 2, before[3] + 1));
+    EXPECT_EQ(Board().GetObject().GetInChildren<VidezevudChestItem>()->Chest().Level, 2)
+        << "this is the third type of chest";
+    EXPECT_THAT(countPossessions(),
+                ElementsAre(initialCounts[0] + 70, initialCounts[1] + 4, initialCounts[2] + 2, initialCounts[3] + 1));
     Hide();
     WaitForBoard();
 }

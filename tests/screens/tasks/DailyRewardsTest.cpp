@@ -31,7 +31,7 @@ TEST_F(DailyRewardsTest, TodayIsHighlightedAndClaimedRewardsAreMarked) {
     const auto count = static_cast<int32_t>(days.size());
     days.resize(4);
     EXPECT_EQ(days, (std::vector<DayCell>{{true, false, false}, {true, false, false}, {false, true, true}, {}}));
-    board.ProcessResourceAnimations(); // there is no header
+    board.ProcessResourceAnimations(); // must also work without the village's header
     Hide();
 
     daily.DaysPassed = daily.RewardsTaken = count;

@@ -92,7 +92,7 @@ TEST_F(TasksTest, CompletedTasksAreGrouped) {
     EXPECT_THAT(GetShownOrder(Open(), "general"), ElementsAre(WinTen, Name, UpgradeShip, ForgeFive));
 }
 
-TEST_F(TasksTest, OpensWhereARewardWaits) {
+TEST_F(TasksTest, OpensTheTabWithAReward) {
     AddTask(WinTen);
     Complete(AddDaily(Kill));
     AddDaily(Silver);
@@ -162,7 +162,7 @@ TEST_F(TasksTest, AnExchangedTaskIsReplacedInPlace) {
         answer.TaskProgressForAdd = MakeProgress(312);
     });
     EXPECT_THAT(GetShownOrder(screen, "daily"), ElementsAre(312, Silver, Torches))
-        << "even though hard tasks are otherwise last";
+        << "the new task stays in place, although hard tasks usually come last";
     SavePicture("DailyTasks");
 }
 
@@ -190,7 +190,7 @@ TEST_F(TasksTest, WithoutTheBattlePassItsTasksSayWhyTheyPayNothing) {
     EXPECT_FALSE(FindPart(*row, "closed").IsActive());
 }
 
-TEST_F(TasksTest, ATaskLeadsToItsPlace) {
+TEST_F(TasksTest, ATaskLeadsToItsBuilding) {
     struct Header final : IVillageHeader {
         void ShowBuilding(VillageBuildingType type, PanelContainer::OnShown) override { Building = type; }
         VillageBuildingType Building{};
@@ -242,8 +242,8 @@ TEST_F(TasksTest, NoTaskLeadsToAnUnavailableNetwork) {
     BXVK::FreeInstance();
 }
 
-/// There are three exceptions: the player only has to log in on another day, there are no adverts in this test, and
-/// collection tasks use the screens of other tasks.
+/// Three types lead nowhere: to log in on another day, to watch adverts, which this test doesn't have, and to complete
+/// other tasks.
 TEST_F(TasksTest, EachTypeOfTaskLeadsSomewhere) {
     std::set<std::string> exceptions;
     for (const auto& [id, desc] : ZR_Core::Managers::BalanceManager::Instance().GeneralTaskDescs) {
@@ -279,7 +279,7 @@ struct AdvertsTest : TasksTest, IAdverts {
     }
 };
 
-TEST_F(AdvertsTest, PayOneAfterTheOther) {
+TEST_F(AdvertsTest, EachAdvertUnlocksTheNext) {
     for (const bool isAvailable : {true, false})
         GetAdverts().StreakAds.Add(base::Make<ZR_Core::AdDesc>(MakeAdvert(isAvailable)));
     auto& screen = Open();
@@ -304,7 +304,7 @@ TEST_F(AdvertsTest, PayOneAfterTheOther) {
     EXPECT_TRUE(Row(screen, 1).Find("taken")->IsActive());
 }
 
-TEST_F(AdvertsTest, TheirTaskLeadsToThemUntilAllAreWatched) {
+TEST_F(AdvertsTest, TheAdvertTaskLeadsToTheAdvertsUntilAllAreWatched) {
     constexpr int32_t Watch = 8;
     GetAdverts().StreakAds.Add(base::Make<ZR_Core::AdDesc>(MakeAdvert(true)));
     AddTask(Watch);
@@ -321,7 +321,7 @@ TEST_F(AdvertsTest, TheirTaskLeadsToThemUntilAllAreWatched) {
 }
 
 /// During an advert, the player couldn't confirm the battle, and would get a penalty.
-TEST_F(AdvertsTest, NoneIsShownWhenABattleIsFound) {
+TEST_F(AdvertsTest, NoAdvertIsShownDuringABattleSearch) {
     TestBattleSearch search;
     search.IsWaiting = true;
     GetAdverts().StreakAds.Add(base::Make<ZR_Core::AdDesc>(MakeAdvert(true)));
@@ -335,7 +335,7 @@ TEST_F(AdvertsTest, NoneIsShownWhenABattleIsFound) {
     WaitForScreens();
 }
 
-TEST_F(AdvertsTest, OneIsOfferedAfterABattle) {
+TEST_F(AdvertsTest, AnAdvertIsOfferedAfterABattle) {
     Village().AddPlayerStatistics(StatisticsActionType::TotalBattles, 5);
     GetAdverts().OfferAd = MakeAdvert(true);
     auto& screen = Open();
@@ -375,7 +375,7 @@ struct TaskLineTest : TasksTest {
 TEST_F(TaskLineTest, IsShownUntilThePlayerHasUsedIt) {
     ShowMainScreen();
     ASSERT_TRUE(GetTaskLine().TryShowTask());
-    EXPECT_FALSE(GetTaskLine().TryShowTask()) << "it's already shown";
+    EXPECT_FALSE(GetTaskLine().TryShowTask()) << "the task is already shown";
     RunFrames(30);
     SavePicture("TaskLine");
     GetTaskLine().HideAllAnimatedObjects();

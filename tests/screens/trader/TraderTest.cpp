@@ -56,10 +56,10 @@ struct TraderTest : VillageScreensTest {
         BoardTest::Tap(button);
         WaitForBoard();
     }
-    bool IsVisible(std::string_view path) { return Board().GetObject().Find(path)->IsActiveInHierarchy(); }
+    bool IsVisibleOnBoard(std::string_view path) { return Board().GetObject().Find(path)->IsActiveInHierarchy(); }
     void PressOnBoard(const char* button) { Press(Board(), std::string("window/buttons/") + button); }
 
-    /// Adds cards with materials of the first type.
+    /// Adds cards that contain materials.
     void AddMaterialCards(int32_t count) {
         for (int32_t id = 1; id <= count; ++id)
             PlayerCardList().AddCardToPlayer(CardsHelper::CreateCard(id, MaterialCard().ID, CardQuality::Ordinary));
@@ -92,7 +92,7 @@ TEST_F(TraderTest, SacksAreBoughtImmediately) {
     EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdBuyResourcesDesc")));
 }
 
-TEST_F(TraderTest, RunesAreChosenAndFollowTheirCount) {
+TEST_F(TraderTest, RunesCanBeSelectedAndShowTheirCount) {
     Open(KnorrPanelState::Runes);
     auto& supplies = Half<KnorrSuppliesSubpanel>(PanelSide::Left);
     const auto runes = supplies.GetObject().GetAllInChildren<RuneScrollItem>();
@@ -147,19 +147,19 @@ TEST_F(TraderTest, CardsAreUsedOneAfterTheOther) {
     ASSERT_EQ(cards().Count(), 1);
     EXPECT_EQ(cards()[0]->Count(), 2);
     Press(cards()[0]->GetObject());
-    const auto used = [&](int32_t card) {
+    const auto useCard = [&](int32_t card) {
         PressOnBoard("use");
         EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdApplyCardDesc")));
         EXPECT_FALSE(IsInputFree());
         SendCardContents(card);
         EXPECT_TRUE(IsInputFree());
-        EXPECT_TRUE(IsVisible("window/content/card/brought"));
+        EXPECT_TRUE(IsVisibleOnBoard("window/content/card/brought"));
         PressOnBoard("take");
     };
-    used(1);
-    EXPECT_TRUE(IsVisible("window/buttons/use")) << "the next one follows";
-    used(2);
-    EXPECT_FALSE(IsVisible("window/buttons/use"));
+    useCard(1);
+    EXPECT_TRUE(IsVisibleOnBoard("window/buttons/use")) << "the board shows the next card";
+    useCard(2);
+    EXPECT_FALSE(IsVisibleOnBoard("window/buttons/use"));
     PressOnBoard("close");
     EXPECT_FALSE(Boards().CurrentMessage());
     EXPECT_THAT(cards(), IsEmpty());
@@ -183,7 +183,7 @@ TEST_F(TraderTest, ACardIsBoughtForTheMoneyThatThePlayerChooses) {
     currencies[0].Callback.SafeInvoke();
     const auto offer = PlayerCardList().StoreCards().Values()[0];
     BuyStoreCard(offer->ID(), ZR_Core::CardCostType::Silver); // pressed twice
-    EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdBuyCardDesc")).Times(1)) << "there is only one";
+    EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdBuyCardDesc")).Times(1)) << "the trader has only one card";
     const int32_t silver = Village().Silver();
     Host->SendToClient<CmdBuyCardAnswerDesc>([&](auto& answer) {
         answer.StoreCardID = offer->ID();
@@ -216,7 +216,7 @@ TEST_F(TraderTest, ACardWithOnePriceIsBoughtOnItsBoard) {
             answer.CardDesc = CardsHelper::CreateCard(id, 1, CardQuality::Ordinary);
         });
         WaitForBoard();
-        EXPECT_EQ(IsVisible("window/buttons/buy"), id == 1);
+        EXPECT_EQ(IsVisibleOnBoard("window/buttons/buy"), id == 1);
     }
     EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdBuyCardDesc")).Times(2));
     World->Clock.Advance(base::TimeSpan::FromHours(6)); // the host hasn't sent new cards yet
@@ -244,21 +244,21 @@ TEST_F(TraderTest, ACardThatHasExpiredIsSoldOut) {
     offer(Balance().CardsSettings[1]);
     WaitForBoard();
     EXPECT_EQ(GetShownType(), UIMessageBoardType::ShowCards);
-    EXPECT_FALSE(IsVisible("window/buttons/buy"));
+    EXPECT_FALSE(IsVisibleOnBoard("window/buttons/buy"));
 }
 
 TEST_F(TraderTest, NewCardsAreUnpacked) {
     AddMaterialCards(3);
-    int32_t taken = 0;
-    const CardAction take = [&](int32_t card) { taken = card; };
+    int32_t takenCard = 0;
+    const CardAction take = [&](int32_t card) { takenCard = card; };
     const BXList<ZR_Core::CardDesc> cards = PlayerCardList().PlayerCards().Values();
     Boards().ShowMessage(UIMessageBoardType::ShowCards, {.Args = {take, CardPanelState::CardsUnpack, cards}});
     WaitForBoard();
-    EXPECT_TRUE(IsVisible("window/content/pack"));
+    EXPECT_TRUE(IsVisibleOnBoard("window/content/pack"));
     RunFrames(80);
-    EXPECT_TRUE(IsVisible("window/content/received"));
+    EXPECT_TRUE(IsVisibleOnBoard("window/content/received"));
     PressOnBoard("receive");
-    EXPECT_NE(taken, 0);
+    EXPECT_NE(takenCard, 0);
 }
 
 TEST_F(TraderTest, AnExpiredCardCanBeReplaced) {
@@ -273,13 +273,13 @@ TEST_F(TraderTest, AnExpiredCardCanBeReplaced) {
     Boards().ShowMessage(UIMessageBoardType::ShowCards, {.Args = {CardAction(), CardPanelState::CardInventoryInfo,
                                                                   PlayerCardList().GetPlayerCardByID(2), false, hero}});
     WaitForBoard();
-    EXPECT_FALSE(IsVisible("window/buttons/use"));
+    EXPECT_FALSE(IsVisibleOnBoard("window/buttons/use"));
     World->Clock.Advance(base::TimeSpan::FromHours(3));
     WaitForBoard();
-    EXPECT_TRUE(IsVisible("window/buttons/use"));
+    EXPECT_TRUE(IsVisibleOnBoard("window/buttons/use"));
 }
 
-TEST_F(TraderTest, NothingForValorIsWastedOnAHeroWhoCannotGrow) {
+TEST_F(TraderTest, CardsForValorAreNotWastedOnAHeroWhoCannotGrow) {
     const auto hero = Village().Arsenal().Characters().begin()->Value;
     for (const CardType type : {CardType::FastExpirience, CardType::AddValor}) {
         const auto& kind = **Balance().CardsSettings.Find([=](const auto& card) { return card->Type() == type; });
@@ -291,7 +291,7 @@ TEST_F(TraderTest, NothingForValorIsWastedOnAHeroWhoCannotGrow) {
                                  {.Args = {CardAction(), CardPanelState::CardInventoryInfo,
                                            PlayerCardList().GetPlayerCardByID(id), false, hero->DBID}});
             WaitForBoard();
-            EXPECT_EQ(IsVisible("window/buttons/use"), canGrow) << base::EnumText(type);
+            EXPECT_EQ(IsVisibleOnBoard("window/buttons/use"), canGrow) << base::EnumText(type);
             Boards().HidePanel();
             WaitForBoard();
         }
@@ -300,8 +300,8 @@ TEST_F(TraderTest, NothingForValorIsWastedOnAHeroWhoCannotGrow) {
 
 TEST_F(TraderTest, GoodsAreExchangedOnceThePlayerAgrees) {
     const auto wood = [] { return PlayerSession().GetCraftingCurrency(ZR_Core::CraftingCurrencyType::WoodCommon); };
-    const int32_t before = wood();
-    ASSERT_GT(before, 5);
+    const int32_t initialCount = wood();
+    ASSERT_GT(initialCount, 5);
     auto& exchange = ShowSubpanel<KnorrExchangePanel>(PanelType::KnorrExchangePanel);
     const auto choose = [&](const char* list, ZR_Core::CraftingCurrencyType type) {
         for (const auto& item : exchange.GetObject()
@@ -309,18 +309,18 @@ TEST_F(TraderTest, GoodsAreExchangedOnceThePlayerAgrees) {
                                     ->GetAllInChildren<KnorrExchangeScrollItem>(engine::Inactive::Included))
             if (item->CurrencyType() == type) Press(item->GetObject());
     };
-    const auto isChoice = [&] { return exchange.GetObject().Find("window/content/ready/choice")->IsActive(); };
-    EXPECT_FALSE(isChoice());
+    const auto isExchangeShown = [&] { return exchange.GetObject().Find("window/content/ready/choice")->IsActive(); };
+    EXPECT_FALSE(isExchangeShown());
     choose("sources", ZR_Core::CraftingCurrencyType::WoodCommon);
     choose("targets", ZR_Core::CraftingCurrencyType::WoodCommon);
-    EXPECT_FALSE(isChoice()) << "goods can't be exchanged for themselves";
+    EXPECT_FALSE(isExchangeShown()) << "goods can't be exchanged for themselves";
     choose("targets", ZR_Core::CraftingCurrencyType::WoodRare);
-    EXPECT_TRUE(isChoice());
+    EXPECT_TRUE(isExchangeShown());
     Press(exchange, "window/content/ready/exchange");
     EXPECT_EQ(GetShownType(), UIMessageBoardType::ConfirmKnorrExchange);
     ClickBoardButton(1);
     EXPECT_TRUE(IsInputFree());
-    EXPECT_EQ(wood(), before);
+    EXPECT_EQ(wood(), initialCount);
 }
 
 TEST_F(TraderTest, AGamepadMovesFromOfferedToReceivedGoods) {
@@ -334,7 +334,7 @@ TEST_F(TraderTest, AGamepadMovesFromOfferedToReceivedGoods) {
     EXPECT_TRUE(isSelectionIn("sources"));
     engine::Input::Current().Report(engine::PadChange{engine::PadPart::LeftStickX, 1});
     RunFrames(3);
-    EXPECT_TRUE(isSelectionIn("targets")) << "and not to silver for gold";
+    EXPECT_TRUE(isSelectionIn("targets")) << "the button that sells silver for gold must not be selected instead";
 }
 
 TEST_F(TraderTest, SilverIsSoldForGold) {
@@ -371,18 +371,18 @@ struct EarlyAtTheTraderTest : VillageScreensTest {
 
 TEST_F(EarlyAtTheTraderTest, RunesAndCardsComeWithTheShrine) {
     const auto& room = EnterBuilding<KnorrPanel>(PanelType::KnorrPanel, VillageBuildingType::Knorr);
-    const auto isSeen = [](const Panel& screen, const char* path) {
+    const auto isShown = [](const Panel& screen, const char* path) {
         return screen.GetObject().Find(path)->IsActiveInHierarchy();
     };
-    EXPECT_FALSE(isSeen(ShowSubpanel(PanelType::KnorrPackagesSubpanel), "window/tabs/runes"));
+    EXPECT_FALSE(isShown(ShowSubpanel(PanelType::KnorrPackagesSubpanel), "window/tabs/runes"));
     HideAll();
-    EXPECT_TRUE(isSeen(room, "ways/materials/badge")) << "there is no other place to start from";
+    EXPECT_TRUE(isShown(room, "ways/materials/badge")) << "the other stores are still locked";
     Tap(room, "ways/materials");
     WaitForScreens();
-    EXPECT_FALSE(isSeen(GetHalves(), "gamepad/knorr_tabs/cards"));
+    EXPECT_FALSE(isShown(GetHalves(), "gamepad/knorr_tabs/cards"));
     for (const char* widget : {"ways/runes", "ways/cards"}) EXPECT_FALSE(room.GetObject().Find(widget)->IsActive());
     PlayerTutorial().PlayTutorialPackage(ShrinePackage);
-    EXPECT_TRUE(isSeen(GetHalves(), "gamepad/knorr_tabs/cards"));
+    EXPECT_TRUE(isShown(GetHalves(), "gamepad/knorr_tabs/cards"));
     for (const char* widget : {"ways/runes", "ways/cards"}) EXPECT_TRUE(room.GetObject().Find(widget)->IsActive());
 }
 
@@ -423,7 +423,7 @@ struct ArmsAtTheTraderTest : TraderTest {
     bool IsOn(int32_t offer, std::string_view part) { return GetOffer(offer).Find(part)->IsActive(); }
 };
 
-TEST_F(ArmsAtTheTraderTest, EachIsBoughtOnce) {
+TEST_F(ArmsAtTheTraderTest, EachItemIsBoughtOnce) {
     SendOffers(GameTime().AddHours(5));
     EXPECT_EQ(Profile::Instance().MiscSettings.KnorrEquipmentAssortmentLastRefresh, GameTime().AddHours(5));
     EXPECT_TRUE(IsOn(0, "before"));
@@ -465,7 +465,7 @@ TEST_F(ArmsAtTheTraderTest, AClockChangeSendsOneRequest) {
     }
 }
 
-TEST_F(ArmsAtTheTraderTest, NewOnesArriveOverTimeOrForMoney) {
+TEST_F(ArmsAtTheTraderTest, NewItemsArriveOverTimeOrForMoney) {
     SendOffers(GameTime().AddHours(5));
     World->Clock.Advance(base::TimeSpan::FromHours(30 * 24));
     RunFrames(5);

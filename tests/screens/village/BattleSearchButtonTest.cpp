@@ -53,21 +53,21 @@ TEST_F(BattleSearchButtonTest, ShowsTheStateOfTheSearch) {
     EXPECT_EQ(GetShownButton(), "play/fight");
 }
 
-/// There is no lobby, so the search may end while it is starting.
+/// This test has no lobby server, so the search may end while it is starting.
 TEST_F(BattleSearchButtonTest, ShowsTheSearchBeforeTheLobbyAnswers) {
     auto& search = Servers().BattleSearch();
-    std::string first;
+    std::string shownAtStart;
     Subscriptions subscriptions;
-    subscriptions.Add(search.EventSearchStarted, [&] { first = GetShownButton(); });
+    subscriptions.Add(search.EventSearchStarted, [&] { shownAtStart = GetShownButton(); });
     search.StartFindBattle({ArenaType::Lindisfarne}, BattleMode::RealtimeMultiplayer);
-    EXPECT_EQ(first, "cancel/searches");
+    EXPECT_EQ(shownAtStart, "cancel/searches");
     search.LeaveBattleQueue();
     EXPECT_EQ(GetShownButton(), "play/fight");
 }
 
 TEST_F(BattleSearchButtonTest, ShowsWhyTheGroupCannotFight) {
     const TestBattleSearch search;
-    const auto nothing = BoardTest::GetShownType();
+    const auto noBoard = BoardTest::GetShownType();
     const int32_t me = Village().AccountID;
     Village().BattleGroupID = 5;
     PlayerSession().BattleGroup.BattleGroupID = 5;
@@ -75,7 +75,7 @@ TEST_F(BattleSearchButtonTest, ShowsWhyTheGroupCannotFight) {
         PlayerSession().BattleGroup.Players.Clear();
         PlayerSession().BattleGroup.Players.Add(me, {.AccountID = me, .ReadyForBattle = isReady});
         EXPECT_EQ(GetBoardFor(BattleGroupReadyState::SomeoneLeaveFindBattle),
-                  isReady ? BattleGroupSomeoneCancelFindbattle : nothing);
+                  isReady ? BattleGroupSomeoneCancelFindbattle : noBoard);
     }
     EXPECT_EQ(GetBoardFor(BattleGroupReadyState::SomeoneConnectTimeout), BattleGroupSomeoneConnectTimeout);
 }

@@ -104,7 +104,7 @@ TEST_F(MainVillagePanelTest, ASignDescribesItsBuildingAndLeadsThere) {
     AddBuilding(Smithy);
     RunFrames(2);
     const Vector3f position = Screen().Camera()->WorldToViewport(FindSign(Smithy).GetObject().Position());
-    EXPECT_NEAR(position.X, 0.5f, 0.01f) << "above the building";
+    EXPECT_NEAR(position.X, 0.5f, 0.01f) << "the sign is above the building";
     EXPECT_EQ(TextAt(Smithy, "open/texts/name"), "Smithy");
     EXPECT_EQ(TextAt(Smithy, "open/texts/level"), base::Format("Level {0}", Building(Smithy).Level()));
     Building(Smithy).StartUpgrade();
@@ -119,11 +119,11 @@ TEST_F(MainVillagePanelTest, ASignDescribesItsBuildingAndLeadsThere) {
     EXPECT_TRUE(dynamic_cast<BuildingPanel*>(Frontend().CurrentPanel().Get()));
 }
 
-TEST_F(MainVillagePanelTest, ADoneTaskIsNoted) {
+TEST_F(MainVillagePanelTest, ABadgeShowsThatATaskIsDone) {
     Session->TaskControllerClient->EventGeneralTaskAttentionChanged.SafeInvoke(true);
     const SceneObject& badge = *Screen().GetObject().Find("things/corner/tasks/badge");
     EXPECT_TRUE(badge.IsActive());
-    EXPECT_EQ(badge.Find("count")->Get<ZRText>()->Text(), "!") << "these aren't counted";
+    EXPECT_EQ(badge.Find("count")->Get<ZRText>()->Text(), "!") << "done tasks aren't counted";
 }
 
 TEST_F(MainVillagePanelTest, SignsShowPendingEvents) {
@@ -153,15 +153,16 @@ TEST_F(MainVillagePanelTest, TheTradersSignAnnouncesNewWeapons) {
     EXPECT_TRUE(FindSignWidget(Knorr, "event").IsActive());
 }
 
-TEST_F(MainVillagePanelTest, AnotherModelKeepsItsSign) {
+TEST_F(MainVillagePanelTest, ABuildingKeepsItsSignWhenItsModelChanges) {
     AddBuilding(Drakkar);
-    EXPECT_THAT(Screen().Buildings(), IsEmpty()) << "the drakkar has none";
+    EXPECT_THAT(Screen().Buildings(), IsEmpty()) << "the ship has no sign of its own";
     auto& model = AddBuilding(Shipyard);
     auto& sign = FindSign(Shipyard);
     EXPECT_EQ(TextAt(Shipyard, "open/texts/name"), "Shipyard");
     EXPECT_FALSE(FindSignWidget(Shipyard, "open/texts/level").IsActive());
     Building(Drakkar).StartUpgrade();
-    EXPECT_TRUE(FindSignWidget(Shipyard, "open/texts/upgrade").IsActive()) << "it follows the drakkar";
+    EXPECT_TRUE(FindSignWidget(Shipyard, "open/texts/upgrade").IsActive())
+        << "the shipyard shows the upgrade of the ship";
     EXPECT_TRUE(FindSignWidget(Shipyard, "work/place_0").IsActive());
     Models.Remove(model);
     Remove(model);

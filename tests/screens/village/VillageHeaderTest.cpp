@@ -41,7 +41,7 @@ struct VillageHeaderTest : VillageScreensTest {
         Press(engine::Key::Escape);
         WaitForScreens();
     }
-    /// Also advances the device's clock.
+    /// Runs frames, and advances the device's clock by the same time.
     void RunFramesWithClock(int frames) {
         while (frames-- > 0) {
             World->Clock.Advance(std::chrono::milliseconds(20));
@@ -50,7 +50,7 @@ struct VillageHeaderTest : VillageScreensTest {
     }
     /// Returns the names of the visible parts of the header, such as "back place".
     static std::string DescribeShown() {
-        std::string seen;
+        std::string parts;
         for (const auto& [name, path] : {std::pair{"back", "header/back"},
                                          {"place", "header/place"},
                                          {"close", "header/close"},
@@ -58,12 +58,12 @@ struct VillageHeaderTest : VillageScreensTest {
                                          {"player", "player/info"},
                                          {"league", "league"},
                                          {"menu", "menu_button"}})
-            if (FindWidget(path).IsActiveInHierarchy()) seen += std::string(seen.empty() ? "" : " ") + name;
-        return seen;
+            if (FindWidget(path).IsActiveInHierarchy()) parts += std::string(parts.empty() ? "" : " ") + name;
+        return parts;
     }
 };
 
-TEST_F(VillageHeaderTest, ItShowsTheCurrentScreenAndLeadsBack) {
+TEST_F(VillageHeaderTest, TheHeaderShowsTheCurrentScreenAndLeadsBack) {
     EXPECT_EQ(DescribeShown(), "avatar player league menu");
     for (const bool isTitleShown : {false, true}) {
         Profile::Instance().MiscSettings.SetVillageTitleDisplayEnabled(isTitleShown);
@@ -81,7 +81,7 @@ TEST_F(VillageHeaderTest, ItShowsTheCurrentScreenAndLeadsBack) {
     Tap("menu_button");
     EXPECT_TRUE(FindWidget("menu/fold/ways").IsActive());
     SavePicture("Header");
-    Tap("league/touch"); // next to the menu
+    Tap("league/touch"); // a tap next to the menu only closes it
     EXPECT_FALSE(FindWidget("menu/fold/ways").IsActive());
     EXPECT_FALSE(Subpanels().CurrentPanel());
 }
@@ -108,7 +108,7 @@ TEST_F(VillageHeaderTest, ThePlayerReturnsFromTheSacksToThePreviousScreen) {
     Tap("header/money/materials/touch");
     ASSERT_TRUE(Subpanels().CurrentPanel());
     Tap("header/back");
-    EXPECT_FALSE(Subpanels().CurrentPanel()) << "the player is in the great hall";
+    EXPECT_FALSE(Subpanels().CurrentPanel()) << "the player must be back in the great hall";
 }
 
 TEST_F(VillageHeaderTest, ThePlayersMoneyAndSacksAreShown) {
@@ -178,12 +178,13 @@ TEST_F(VillageHeaderTest, AnInterruptedNavigationRunsNoCallback) {
     showSmithy();
     WaitForScreens();
     EXPECT_FALSE(Subpanels().CurrentPanel()) << "the other screen had to close first";
-    EXPECT_FALSE(Header().IsShortcutNow() || Header().IsChangingInProgress()) << "the village has no scene here";
+    EXPECT_FALSE(Header().IsShortcutNow() || Header().IsChangingInProgress())
+        << "there is no village scene, so the building isn't shown";
     Header().HideCurrentMenu(nullptr);
     Tap("menu_button");
     FindWidget("menu").Get<SwitchBuildingBehaviour>()->OnChangeMenuState();
     showSmithy();
-    EXPECT_FALSE(Header().IsShortcutNow()) << "the menu moves";
+    EXPECT_FALSE(Header().IsShortcutNow()) << "the menu is still moving";
     WaitForScreens();
     EnterBuilding(PanelType::SmithPanel, Smithy);
     EXPECT_EQ(calls, 0);
@@ -201,7 +202,7 @@ TEST_F(VillageHeaderTest, ThingsFlyToTheirCounters) {
         return screen.Camera()->WorldToViewport(object.Position());
     };
     EXPECT_NEAR(getViewportPosition(Header(), sack->GetObject()).X, getViewportPosition(panel, *start).X, 0.01f)
-        << "where the player sees it";
+        << "the sack starts where the player sees it on the other screen";
     EXPECT_NEAR(getViewportPosition(Header(), sack->GetObject()).Y, getViewportPosition(panel, *start).Y, 0.01f);
     RunFramesWithClock(30);
     EXPECT_LT(Vector3f::Distance(sack->GetObject().Position(), target->Position()), 3);
@@ -217,7 +218,7 @@ TEST_F(VillageHeaderTest, ThingsFlyToTheirCounters) {
     StepUntil([&] { return RunFramesWithClock(1), !flights(); });
 }
 
-TEST_F(VillageHeaderTest, EachCounterOfSacksLeadsToItsOwn) {
+TEST_F(VillageHeaderTest, EachCounterOfSacksOpensItsOwnTab) {
     Village().Knorr().SetMaterialsSackCount(2);
     Village().Knorr().SetRunesSackCount(1);
     EnterBuilding(PanelType::SmithPanel, Smithy);

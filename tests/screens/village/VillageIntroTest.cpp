@@ -11,7 +11,7 @@ struct VillageIntroTest : VillageScreensTest {
         Await(CameraManagerVillage::CreateInstanceAsync());
     }
     ~VillageIntroTest() override { Await(CameraManagerVillage::DisposeInstanceAsync()); }
-    /// Returns the time in seconds.
+    /// Runs frames until `isDone` returns true, and returns the time in seconds.
     float MeasureTimeUntil(const std::function<bool()>& isDone) {
         int frames = 0;
         for (; !isDone() && frames < 1000; ++frames) RunFrames(1);
@@ -19,7 +19,7 @@ struct VillageIntroTest : VillageScreensTest {
     }
 };
 
-TEST_F(VillageIntroTest, ATouchEndsItAndShowsTheVillage) {
+TEST_F(VillageIntroTest, ATouchEndsTheIntroAndShowsTheVillage) {
     auto& screens = UIManager::Instance();
     screens.ShowVillageIntro();
     auto& container = *UIManager::VillageIntroContainer.As<VillageIntroContainer>();
@@ -34,7 +34,7 @@ TEST_F(VillageIntroTest, ATouchEndsItAndShowsTheVillage) {
     EXPECT_NEAR(MeasureTimeUntil([] { return !UIManager::VillageIntroContainer; }), 1.5f, 0.1f);
 }
 
-TEST_F(VillageIntroTest, HidingItShowsTheOtherScreensAgain) {
+TEST_F(VillageIntroTest, HidingTheIntroShowsTheOtherScreensAgain) {
     auto& screens = UIManager::Instance();
     screens.ShowVillageIntro();
     EXPECT_FALSE(screens.UICamera()->IsOn());
