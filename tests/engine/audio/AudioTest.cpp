@@ -62,7 +62,7 @@ TEST_F(AudioTest, IsHeardFromItsBeginningToItsEnd) {
     }
 }
 
-TEST_F(AudioTest, IsHeardFromWhereItIs) {
+TEST_F(AudioTest, IsHeardFromItsPosition) {
     Speakers speakers(Speakers::Kind::Mixed);
     const auto loudness = [&] {
         speakers.Update(Source);

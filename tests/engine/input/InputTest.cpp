@@ -45,6 +45,7 @@ TEST_F(InputTest, EveryTapIsReportedHoweverShort) {
     EXPECT_TRUE(Devices.Keys().WentDown(Key::A));
     RunFrame();
     EXPECT_TRUE(Devices.Keys().WentUp(Key::A));
+
     for (const bool isHeld : {true, false, true, false, true, false}) {
         for (int press = 0; press < 3; ++press)
             for (const bool isDown : {true, false}) Devices.Report(KeyChange{Key::A, isDown});
@@ -56,6 +57,7 @@ TEST_F(InputTest, EveryTapIsReportedHoweverShort) {
     RunFrame();
     EXPECT_FALSE(Devices.Keys().IsHeld(Key::A)) << "old events aren't delivered seconds later";
     EXPECT_FALSE(Devices.Keys().WentUp(Key::A));
+
     RunFrame(PadChange{PadPart::RightStick, 1}, PadChange{PadPart::A, 1}, PadChange{PadPart::A, 0});
     EXPECT_EQ(Devices.RawAxis("ButtonA"), 1);
     RunFrame();

@@ -35,8 +35,10 @@ using testing::HasSubstr;
 class ResourcesTest : public testing::Test {
 protected:
     ResourcesTest() {
-        Project::Current(); // this and the next object need the game's own content
+        // Both read the game's own content, so they have to be loaded before the test replaces it.
+        Project::Current();
         InputAxes();
+
         Folders::Content = Content.Path;
         m_subscriptions.Add(Debug::EventLog,
                             [this](const std::string& text, const base::Object*, LogType) { Errors.push_back(text); });

@@ -20,7 +20,7 @@ TEST_F(TransformTest, AYawOf90TurnsForwardToTheRight) {
     EXPECT_THAT(Child.Right(), IsNear(Vector3f::up));
 }
 
-TEST_F(TransformTest, AnglesReadBackFrom0To360) {
+TEST_F(TransformTest, AnglesAreReadAsValuesFrom0To360) {
     const std::pair<Vector3f, Vector3f> cases[] = {
         {{30, 40, 50}, {30, 40, 50}},  {{-30, -40, -50}, {330, 320, 310}}, {{0, 360, 0}, {0, 0, 0}},
         {{10, 0, 720}, {10, 0, 0}},    {{90, 40, 0}, {90, 40, 0}},         {{90, 40, 10}, {90, 30, 0}},

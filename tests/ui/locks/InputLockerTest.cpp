@@ -134,7 +134,7 @@ TEST_F(InputLockerTest, CollidersAreRestoredWhenTheLockEnds) {
     EXPECT_TRUE(GetCollider("axe").IsOn());
 }
 
-TEST_F(InputLockerTest, ObjectsInTheSceneStayEnabled) {
+TEST_F(InputLockerTest, CollidersInTheSceneStayEnabledIfTheyWereEnabledDuringTheLock) {
     auto& collider = GetComponent<Control>("axe").GetObject().Add<engine::BoxCollider>();
     collider.SetOn(false);
     Container.AddPanel(*Screen);
@@ -145,7 +145,7 @@ TEST_F(InputLockerTest, ObjectsInTheSceneStayEnabled) {
     EXPECT_TRUE(collider.IsOn());
 }
 
-TEST_F(InputLockerTest, WidgetsOfACanvasStayEnabled) {
+TEST_F(InputLockerTest, WidgetsOfACanvasAreLockedToo) {
     Screen->DeInit();
     Show("", MakeWidget("slider", "kit/slider", {0, 200}) + MakeWidget("options", "kit/option_switch", {0, -100}));
     auto& slider = GetComponent<engine::Slider>("slider");

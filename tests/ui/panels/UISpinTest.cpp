@@ -13,7 +13,7 @@ struct UISpinTest : engine::CanvasTest {
     UISpin& Spin = UISpin::Instance();
 };
 
-TEST_F(UISpinTest, OneUnblockEndsAllBlocks) {
+TEST_F(UISpinTest, AllCallersShareOneBlock) {
     Spin.BlockUI();
     Spin.BlockUI(UISpin::Mode::Immediate);
     EXPECT_EQ(Spin.CurrentMode(), UISpin::Mode::Default);
