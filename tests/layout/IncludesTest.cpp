@@ -28,7 +28,7 @@ const std::vector<std::vector<std::string>> Layers = {
     {"main"},
 };
 
-// Exceptions to that order: who may include whom, and who may not. The first matching row counts.
+// Exceptions to that order: which folders may or mustn't include which others. The first matching row counts.
 struct IncludeRule {
     std::string From, To; // folders; an empty one matches any
     bool IsAllowed = false;
@@ -56,16 +56,16 @@ const std::vector<IncludeRule> IncludeRules = {
     {"arena", "village"},
     {"battlehost", "village"},
     {"ui", "village"},
-    // The servers. Only tests start them in their own process.
+    // The servers are a separate program. Only tests run them in the same process.
     {"servers", "servers", true},
     {"", "servers"},
 };
 
 // How the subfolders of a folder may include each other.
 enum class Order : uint8_t {
-    Strict,  // each one only includes those before it
-    Headers, // the same, but only for headers: the subfolders are parts of one unit, and reach each other through it
-    Apart,   // each one only includes the first
+    Strict,  // each subfolder only includes those before it
+    Headers, // only headers have to follow the order, since the subfolders are parts of one unit
+    Apart,   // each subfolder only includes the first one
     Free,
 };
 struct FolderRules {
@@ -100,7 +100,7 @@ const std::map<std::string, FolderRules> AllFolderRules = {
      {Order::Strict,
       {"input", "battle", "connection", "village", "avatars", "clans", "lobby", "login", "presentation", "commentary",
        "workflow", "hud"}}},
-    // Screens open each other by their number in the catalogue.
+    // Screens open each other by their PanelType.
     {"screens",
      {Order::Apart, {"shared",  "village",  "popups", "smithy",  "shrine",     "arsenal",  "hall",   "trader",
                      "sacks",   "shipyard", "chests", "tasks",   "challenges", "rankings", "queue",  "results",
@@ -117,7 +117,7 @@ const std::set<std::string> IncludesLaterSubfolders = {
     "client/connection/MultiPlayerManager.cpp",
     "client/connection/MultiPlayerManagerVillage.cpp",
     "client/village/VillageSessionClient.cpp",
-    // Services are loaded by one of these.
+    // Loads the templates of services.
     "app/singletons/SingletonSceneObjectManual.cpp",
 };
 
@@ -138,7 +138,7 @@ const std::vector<std::string> UncheckedContainers = {"Container::Current()->", 
 // ViewRegistrySubscriber and ViewMethod: see docs/basics.md. Widgets may subscribe to presses as usual.
 struct UnsafeView {
     std::string Folder;
-    std::regex Use;
+    std::regex Pattern;
 };
 const std::regex AnyUnsafe(R"(\bSubscriptions m_|\bRegistrySubscriber<|\+= Method<|Collection\w*\(Method<)");
 const std::regex
@@ -172,26 +172,29 @@ std::string SubfolderOf(const std::string& path) {
 
 /// Returns what is wrong with the location of src/`file`, or an empty text.
 std::string FindPlacementFault(const std::string& file) {
-    const std::string folder = FirstFolder(file), room = SubfolderOf(file);
-    if (LayerOf(folder) == Layers.size()) return "its folder has no layer";
-    const auto house = AllFolderRules.find(folder);
+    const std::string folder = FirstFolder(file), subfolder = SubfolderOf(file);
+    if (LayerOf(folder) == Layers.size()) return "its folder isn't in Layers";
+    const auto rules = AllFolderRules.find(folder);
     const bool isKnown =
-        house == AllFolderRules.end() || room.empty() || std::ranges::count(house->second.Subfolders, room);
-    return isKnown ? "" : folder + "/ has no such room";
+        rules == AllFolderRules.end() || subfolder.empty() || std::ranges::count(rules->second.Subfolders, subfolder);
+    return isKnown ? "" : "its subfolder isn't in AllFolderRules";
 }
 
 /// Returns what is wrong with an include within a folder, or an empty text. Files outside of the subfolders may be
 /// included by all of them.
 std::string FindSubfolderFault(const std::string& file, const std::string& included) {
     const std::string folder = FirstFolder(file), from = SubfolderOf(file), to = SubfolderOf(included);
-    const auto house = AllFolderRules.find(folder);
-    if (house == AllFolderRules.end() || from == to || from.empty() || to.empty() ||
+    const auto rules = AllFolderRules.find(folder);
+    if (rules == AllFolderRules.end() || from == to || from.empty() || to.empty() ||
         IncludesLaterSubfolders.contains(file))
         return "";
-    const auto& [order, rooms] = house->second;
-    if (order == Order::Apart) return to == rooms.front() ? "" : folder + "/" + from + "/ doesn't know other rooms";
-    const bool isHeld = order == Order::Strict || (order == Order::Headers && file.ends_with(".h"));
-    return isHeld && std::ranges::find(rooms, to) > std::ranges::find(rooms, from)
+    const auto& [order, subfolders] = rules->second;
+    if (order == Order::Apart)
+        return to == subfolders.front()
+                   ? ""
+                   : folder + "/" + from + "/ may only include itself and " + folder + "/" + subfolders.front() + "/";
+    const bool isOrdered = order == Order::Strict || (order == Order::Headers && file.ends_with(".h"));
+    return isOrdered && std::ranges::find(subfolders, to) > std::ranges::find(subfolders, from)
                ? folder + "/" + from + "/ comes before " + folder + "/" + to + "/"
                : "";
 }
@@ -200,18 +203,19 @@ std::string FindSubfolderFault(const std::string& file, const std::string& inclu
 std::string FindIncludeFault(const std::string& file, char opening, const std::string& included) {
     if (opening == '<')
         return file.ends_with(".h") && !InnerHeaders.contains(file) && !IsStandardHeader(included)
-                   ? "belongs into a .cpp, behind a header of ours"
+                   ? "belongs in a .cpp, behind a header of ours"
                    : "";
     const std::string from = FirstFolder(file), to = FirstFolder(included);
     if (LayerOf(to) == Layers.size()) return "doesn't begin with a folder of src/";
     if (LayerOf(to) > LayerOf(from)) return from + "/ comes before " + to + "/";
-    if (included == SessionHeader && !IsIn(file, "client/village")) return "is for client/village/actions/";
+    if (included == SessionHeader && !IsIn(file, "client/village"))
+        return "call a function in client/village/actions/ instead";
     if (from == to)
         if (const std::string fault = FindSubfolderFault(file, included); !fault.empty()) return fault;
-    const auto wall = std::ranges::find_if(
-        IncludeRules, [&](const IncludeRule& wall) { return IsIn(file, wall.From) && IsIn(included, wall.To); });
-    if (wall == IncludeRules.end() || wall->IsAllowed) return "";
-    return (wall->From.empty() ? from : wall->From) + "/ doesn't know " + wall->To + "/";
+    const auto found = std::ranges::find_if(
+        IncludeRules, [&](const IncludeRule& rule) { return IsIn(file, rule.From) && IsIn(included, rule.To); });
+    if (found == IncludeRules.end() || found->IsAllowed) return "";
+    return (found->From.empty() ? from : found->From) + "/ must not include " + found->To + "/";
 }
 
 std::vector<std::string> FindFaults(const std::string& file, std::istream& text) {
@@ -222,11 +226,11 @@ std::vector<std::string> FindFaults(const std::string& file, std::istream& text)
     for (int number = 1; std::getline(text, line); ++number) {
         if (IsIn(file, "screens") && line.find(HostCall) != std::string::npos)
             faults.push_back("src/" + file + ":" + std::to_string(number) +
-                             ": a player action, for client/village/actions/");
+                             ": player actions belong in client/village/actions/");
         if (std::ranges::any_of(UncheckedContainers, [&](const auto& use) { return line.find(use) != line.npos; }))
-            faults.push_back("src/" + file + ":" + std::to_string(number) + ": it may have gone");
+            faults.push_back("src/" + file + ":" + std::to_string(number) + ": the container may not exist");
         if (std::ranges::any_of(UnsafeViews, [&](const UnsafeView& view) {
-                return IsIn(file, view.Folder) && std::regex_search(line, view.Use);
+                return IsIn(file, view.Folder) && std::regex_search(line, view.Pattern);
             }))
             faults.push_back("src/" + file + ":" + std::to_string(number) + ": an error would end the battle");
         const size_t opening = line.starts_with("#include") ? line.find_first_of("\"<") : std::string::npos;
@@ -255,25 +259,28 @@ TEST(Includes, ViolationsAreFound) {
         return FindFaults(file, stream);
     };
     EXPECT_THAT(faults("game/data/A.h", "#include \"game/data/B.h\"\n\n#include \"engine/C.h\"\n#include \"ui/D.h\"\n"),
-                ElementsAre("src/game/data/A.h:3: engine/C.h: game/ doesn't know engine/",
+                ElementsAre("src/game/data/A.h:3: engine/C.h: game/ must not include engine/",
                             "src/game/data/A.h:4: ui/D.h: game/ comes before ui/"));
     EXPECT_THAT(faults("base/A.h", "#include <curl/curl.h>\n#include <string_view>\n#include \"B.h\"\n"),
-                ElementsAre("src/base/A.h:1: curl/curl.h: belongs into a .cpp, behind a header of ours",
+                ElementsAre("src/base/A.h:1: curl/curl.h: belongs in a .cpp, behind a header of ours",
                             "src/base/A.h:3: B.h: doesn't begin with a folder of src/"));
     EXPECT_THAT(faults("base/A.cpp", "#include <curl/curl.h>\n"), ElementsAre());
-    EXPECT_THAT(faults("news/A.cpp", ""), ElementsAre("src/news/A.cpp: its folder has no layer"));
-    EXPECT_THAT(faults("screens/news/A.cpp", ""), ElementsAre("src/screens/news/A.cpp: screens/ has no such room"));
-    EXPECT_THAT(faults("screens/chat/A.cpp", "#include \"screens/shared/B.h\"\n#include \"screens/clans/C.h\"\n"),
-                ElementsAre("src/screens/chat/A.cpp:2: screens/clans/C.h: screens/chat/ doesn't know other rooms"));
+    EXPECT_THAT(faults("news/A.cpp", ""), ElementsAre("src/news/A.cpp: its folder isn't in Layers"));
+    EXPECT_THAT(faults("screens/news/A.cpp", ""),
+                ElementsAre("src/screens/news/A.cpp: its subfolder isn't in AllFolderRules"));
+    EXPECT_THAT(
+        faults("screens/chat/A.cpp", "#include \"screens/shared/B.h\"\n#include \"screens/clans/C.h\"\n"),
+        ElementsAre(
+            "src/screens/chat/A.cpp:2: screens/clans/C.h: screens/chat/ may only include itself and screens/shared/"));
     EXPECT_THAT(faults("client/village/actions/A.cpp", "#include \"client/village/VillageSessionClient.h\"\n"),
                 ElementsAre());
-    EXPECT_THAT(
-        faults("screens/chat/A.cpp", "#include \"client/village/VillageSessionClient.h\"\n"),
-        ElementsAre("src/screens/chat/A.cpp:1: client/village/VillageSessionClient.h: is for client/village/actions/"));
+    EXPECT_THAT(faults("screens/chat/A.cpp", "#include \"client/village/VillageSessionClient.h\"\n"),
+                ElementsAre("src/screens/chat/A.cpp:1: client/village/VillageSessionClient.h: call a function in "
+                            "client/village/actions/ instead"));
     EXPECT_THAT(faults("screens/chat/A.cpp", "    PlayerSession().SendToHost(std::move(message));\n"),
-                ElementsAre("src/screens/chat/A.cpp:1: a player action, for client/village/actions/"));
+                ElementsAre("src/screens/chat/A.cpp:1: player actions belong in client/village/actions/"));
     EXPECT_THAT(faults("screens/chat/A.cpp", "    SubpanelsContainer::Current()->Back();\n"),
-                ElementsAre("src/screens/chat/A.cpp:1: it may have gone"));
+                ElementsAre("src/screens/chat/A.cpp:1: the container may not exist"));
     const std::string unsafe = ":1: an error would end the battle";
     EXPECT_THAT(faults("client/presentation/A.h", "    Subscriptions m_events;\n    ViewSubscriptions m_hits;\n"),
                 ElementsAre("src/client/presentation/A.h" + unsafe));
@@ -293,9 +300,9 @@ TEST(Includes, ViolationsAreFound) {
     EXPECT_THAT(faults("village/items/A.cpp", "#include \"village/tasks/B.h\"\n"), ElementsAre());
     EXPECT_THAT(
         faults("village/tasks/A.cpp", "#include \"game/effects/formulas/B.h\"\n#include \"game/effects/C.h\"\n"),
-        ElementsAre("src/village/tasks/A.cpp:2: game/effects/C.h: village/ doesn't know game/"));
+        ElementsAre("src/village/tasks/A.cpp:2: game/effects/C.h: village/ must not include game/"));
     EXPECT_THAT(faults("main/A.cpp", "#include \"servers/B.h\"\n"),
-                ElementsAre("src/main/A.cpp:1: servers/B.h: main/ doesn't know servers/"));
+                ElementsAre("src/main/A.cpp:1: servers/B.h: main/ must not include servers/"));
 }
 
 }

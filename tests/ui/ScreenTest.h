@@ -7,8 +7,8 @@
 
 #include <gmock/gmock.h>
 
-/// A screen in front of the camera for all screens. Records clicks, and what a finger or gamepad hovers over: "axe",
-/// "axe?".
+/// A screen in front of the camera for all screens. Records each click on a widget as "axe", and when a finger, the
+/// mouse or the gamepad's selection reaches it as "axe?".
 struct ScreenTest : GamepadTest {
     ScreenTest() { Await(UIManager::CreateInstanceAsync(nullptr, GetPad(), nullptr)); }
     ~ScreenTest() override {
@@ -51,7 +51,7 @@ struct ScreenTest : GamepadTest {
         Screen->Tick();
         App->Step(0.02);
     }
-    /// Presses the widget with a finger and releases it.
+    /// Presses the widget with a finger and releases it. Returns the recorded events.
     std::vector<std::string> Tap(std::string_view name) {
         const Vector3f point =
             UIManager::Instance().UICamera()->WorldToScreen(Screen->GetObject().FindInChildren(name)->Position());

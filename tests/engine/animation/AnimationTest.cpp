@@ -23,8 +23,8 @@ struct Listener : Component {
 DESCRIBE(Listener, Base<Component>, OPERATION(OnStep), OPERATION(OnEnd))
 
 struct AnimationTest : Headless {
-    /// Moves the object to x = `to` within one second.
-    static base::Ref<AnimationClip> Clip(const char* name, float to, WrapMode wrap = WrapMode::Once) {
+    /// Returns a clip that moves the object to x = `to` within one second.
+    static base::Ref<AnimationClip> MakeClip(const char* name, float to, WrapMode wrap = WrapMode::Once) {
         const auto clip = base::Make<AnimationClip>();
         clip->SetName(name);
         clip->Length = 1;
@@ -34,7 +34,8 @@ struct AnimationTest : Headless {
     }
     AnimationTest() {
         Player.PlaysAutomatically = false;
-        Player.Clips = {Clip("walk", 10), Clip("run", 20, WrapMode::Loop), Clip("fall", 30, WrapMode::Hold)};
+        Player.Clips = {MakeClip("walk", 10), MakeClip("run", 20, WrapMode::Loop),
+                        MakeClip("fall", 30, WrapMode::Hold)};
     }
     float X() const { return Object.LocalPosition().X; }
 
@@ -58,7 +59,7 @@ TEST_F(AnimationTest, PlaysFromTheTimeThatWasSet) {
     Player.State("run")->Speed = -1;
     Player.Play("run");
     App->Step(0.25);
-    EXPECT_FLOAT_EQ(X(), 15) << "backwards, and round";
+    EXPECT_FLOAT_EQ(X(), 15) << "the clip plays backwards, and continues at its end";
     Player.Play("fall");
     App->Step(5);
     EXPECT_FLOAT_EQ(X(), 30);
@@ -107,7 +108,7 @@ TEST_F(AnimationTest, SampleAppliesThePoseImmediately) {
 
 TEST_F(AnimationTest, LateCallbacksSeeThePoseOfTheFrame) {
     auto& listener = Object.Add<Listener>();
-    const auto clip = Clip("steps", 10, WrapMode::Loop);
+    const auto clip = MakeClip("steps", 10, WrapMode::Loop);
     clip->Events = {{.Time = 0, .Operation = "OnStep", .Argument = "left"},
                     {.Time = 0.5f, .Operation = "OnStep", .Argument = "right"},
                     {.Time = 0.9f, .Operation = "OnEnd"}};
@@ -129,7 +130,7 @@ TEST_F(AnimationTest, LateCallbacksSeeThePoseOfTheFrame) {
     App->Step(0.7);
     EXPECT_FLOAT_EQ(listener.LastValue, Object.LocalPosition().X);
     App->Step(0.1);
-    EXPECT_FLOAT_EQ(listener.LastValue, Object.LocalPosition().X) << "of a state machine too";
+    EXPECT_FLOAT_EQ(listener.LastValue, Object.LocalPosition().X) << "this applies to state machines too";
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("left", "right"));
 }
 
@@ -157,36 +158,36 @@ TEST_F(AnimationTest, MovesBonesAndFieldsOfComponents) {
 
 TEST_F(AnimationTest, PartOfTheSkeletonCanPlayAnotherClip) {
     SceneObject &spine = Scene::Create("spine", Object), &arm = Scene::Create("arm", spine);
-    const auto clip = [](float x) {
+    const auto makeClip = [](float x) {
         std::vector<BoneTrack> bones;
         for (const char* bone : {"spine", "arm"})
             bones.push_back({bone, BoneTrack::Channel::Position, {0}, {Quaternion(x, 0, 0, 0)}});
-        const auto made = base::Make<AnimationClip>(std::move(bones));
-        made->Length = 1;
-        return made;
+        const auto result = base::Make<AnimationClip>(std::move(bones));
+        result->Length = 1;
+        return result;
     };
-    const auto isAt = [&](float ofSpine, float ofArm) {
-        EXPECT_NEAR(spine.LocalPosition().X, ofSpine, 1e-3f);
-        EXPECT_NEAR(arm.LocalPosition().X, ofArm, 1e-3f);
+    const auto expectPositions = [&](float spineX, float armX) {
+        EXPECT_NEAR(spine.LocalPosition().X, spineX, 1e-3f);
+        EXPECT_NEAR(arm.LocalPosition().X, armX, 1e-3f);
     };
-    Player.AddClip(clip(1), "stand");
+    Player.AddClip(makeClip(1), "stand");
     Player.State("stand")->Wrap = WrapMode::Loop;
     Player.Play("stand");
-    Player.PlayOverlay(clip(5), spine, 0.2f);
+    Player.PlayOverlay(makeClip(5), spine, 0.2f);
     App->Step(0.5);
-    isAt(1, 5);
+    expectPositions(1, 5);
     App->Step(0.4);
-    isAt(1, 3);
+    expectPositions(1, 3);
     App->Step(0.2);
-    isAt(1, 1);
+    expectPositions(1, 1);
 
-    Player.PlayOverlay(clip(5), spine, 0.2f);
+    Player.PlayOverlay(makeClip(5), spine, 0.2f);
     App->Step(0.5);
     Player.FadeOutOverlay();
     App->Step(0.1);
-    isAt(1, 3);
+    expectPositions(1, 3);
     App->Step(0.2);
-    isAt(1, 1);
+    expectPositions(1, 1);
 }
 
 }

@@ -32,10 +32,10 @@ TEST_F(StateMachineTest, FollowsItsTransitions) {
     App->Step(0.1);
     EXPECT_EQ(machine.StateName(), "Idle");
     machine.SetTrigger("BuyCard");
-    EXPECT_EQ(machine.StateName(), "Idle") << "until the animation step";
+    EXPECT_EQ(machine.StateName(), "Idle") << "the state changes in the next frame";
     App->Step(0.1);
     EXPECT_EQ(machine.StateName(), "Buying");
-    EXPECT_FALSE(machine.Flag("BuyCard")) << "used up";
+    EXPECT_FALSE(machine.Flag("BuyCard")) << "the transition resets its trigger";
     App->Step(0.5);
     EXPECT_FLOAT_EQ(card.LocalPosition().X, 5);
     EXPECT_FLOAT_EQ(machine.NormalizedTime(), 0.5f);

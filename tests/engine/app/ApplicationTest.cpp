@@ -17,7 +17,7 @@ namespace {
 
 using testing::ElementsAre;
 
-/// Records the callbacks of a frame, and runs what the test provides.
+/// Records its callbacks. OnFrame also calls `Do`.
 struct Observer : Component {
     std::function<void()> Do;
     Routine<> Watch() {
@@ -45,7 +45,7 @@ private:
 DESCRIBE(Observer, Base<Component>)
 
 struct ApplicationTest : Headless {
-    Observer& ObserverObject = Scene::Create("eye").Add<Observer>();
+    Observer& FrameObserver = Scene::Create("observer").Add<Observer>();
     ~ApplicationTest() override {
         App.reset();
         CallLog::PopLines();
@@ -60,12 +60,12 @@ TEST_F(ApplicationTest, AFrameHasOneOrder) {
 }
 
 TEST_F(ApplicationTest, NoFrameFollowsQuit) {
-    ObserverObject.Do = [] { Application::Quit(); };
+    FrameObserver.Do = [] { Application::Quit(); };
     App->Run();
     EXPECT_EQ(Time::Frame(), 1);
     App->Step(0);
     EXPECT_EQ(Time::Frame(), 1);
-    EXPECT_TRUE(Scene::Find("/eye")) << "objects exist until the end";
+    EXPECT_TRUE(Scene::Find("/observer")) << "objects exist until the end";
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("frame", "work", "late", "quit"));
     App.reset();
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("destroyed"));
@@ -74,7 +74,7 @@ TEST_F(ApplicationTest, NoFrameFollowsQuit) {
 
 TEST_F(ApplicationTest, ALongFrameDoesNotSkipGameTime) {
     base::ManualClock clock;
-    ObserverObject.Do = [&] {
+    FrameObserver.Do = [&] {
         if (Time::Frame() == 2) EXPECT_FLOAT_EQ(Time::FrameTime(), 1 / 3.0f);
         clock.Advance(std::chrono::seconds(5));
     };
@@ -82,10 +82,10 @@ TEST_F(ApplicationTest, ALongFrameDoesNotSkipGameTime) {
     EXPECT_EQ(Time::Frame(), 3);
 }
 
-/// Drawing gets a quarter of the time. Software rendering only finishes a picture in the next frame.
+/// While the game loads, drawing gets a quarter of the time. Software rendering needs two frames for each picture.
 TEST_F(ApplicationTest, ShowsFewerFramesWhileLoading) {
     bool& hasGraphicsChip = Device::Current().Facts.HasGraphicsChip;
-    const bool before = hasGraphicsChip;
+    const bool hadGraphicsChip = hasGraphicsChip;
     for (const auto& [hasChip, frames] : {std::pair(true, 3 * 4), {false, 3 * 8}}) {
         hasGraphicsChip = hasChip;
         App.reset();
@@ -97,24 +97,24 @@ TEST_F(ApplicationTest, ShowsFewerFramesWhileLoading) {
         };
         App->Run(3);
         EXPECT_EQ(Time::Frame(), frames) << hasChip;
-        MainThreadWork::Expect(base::TimeSpan() - clock.Elapsed()); // other tests begin at 0 again
+        MainThreadWork::Expect(base::TimeSpan() - clock.Elapsed()); // until 0, where the next clock starts
     }
-    hasGraphicsChip = before;
+    hasGraphicsChip = hadGraphicsChip;
 }
 
 TEST_F(ApplicationTest, EndsWhenTheSystemAsks) {
     signal(SIGHUP, SIG_IGN); // as nohup does
-    ObserverObject.Do = [] { raise(Time::Frame() == 1 ? SIGHUP : SIGTERM); };
+    FrameObserver.Do = [] { raise(Time::Frame() == 1 ? SIGHUP : SIGTERM); };
     App->Run(100);
     EXPECT_EQ(Time::Frame(), 2);
     signal(SIGHUP, SIG_DFL);
 }
 
-TEST_F(ApplicationTest, PauseAndFocusReachAllThatWereCreated) {
-    ObserverObject.GetObject().SetActive(false);
-    SceneObject& sleeper = Scene::Create("sleeper");
-    sleeper.SetActive(false);
-    sleeper.Add<Observer>();
+TEST_F(ApplicationTest, PauseAndFocusReachAllComponentsThatWereEverActive) {
+    FrameObserver.GetObject().SetActive(false);
+    SceneObject& neverActive = Scene::Create("never active");
+    neverActive.SetActive(false);
+    neverActive.Add<Observer>();
     World::Current().Pause(true);
     World::Current().Pause(false);
     World::Current().Focus(false);
@@ -133,7 +133,7 @@ TEST_F(ApplicationTest, OtherThreadsCanPostWork) {
     });
     other.join();
     EXPECT_THAT(CallLog::PopLines(), ElementsAre());
-    DestroyNow(ObserverObject);
+    DestroyNow(FrameObserver);
     CallLog::PopLines();
     App->Step(0);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("this frame"));
@@ -175,8 +175,8 @@ struct Freed : Component {
 };
 DESCRIBE(Freed, Base<Component>)
 
-TEST_F(ApplicationTest, ObjectsAreDestroyedOnTheMainThreadWhoeverReleasesThem) {
-    DestroyNow(ObserverObject.GetObject());
+TEST_F(ApplicationTest, ObjectsAreDestroyedOnTheMainThreadWhicheverThreadReleasesThem) {
+    DestroyNow(FrameObserver.GetObject());
     base::Ref<Freed> held(&Scene::Create("a").Add<Freed>());
     DestroyNow(held->GetObject());
     App->Step(0);
@@ -198,34 +198,34 @@ TEST(ApplicationWindow, ReportsInput) {
     Offscreen offscreen({640, 480});
     Application& application = *offscreen.App;
     Scene::Create("a").Add<Observer>();
-    const auto frame = [&] {
+    const auto runFrame = [&] {
         CallLog::PopLines();
         application.Step(0);
         return CallLog::PopLines();
     };
-    frame();
+    runFrame();
     const Input& input = Input::Current();
     // On a French keyboard, the A key is where an English one has Q.
     Push({.key = {.type = SDL_KEYDOWN, .keysym = {SDL_SCANCODE_Q, SDLK_a, KMOD_LCTRL, 0}}});
     Push({.button = {.type = SDL_MOUSEBUTTONDOWN, .button = SDL_BUTTON_RIGHT}});
-    frame();
+    runFrame();
     EXPECT_TRUE(input.Keys().IsHeld(Key::Q));
     EXPECT_EQ(input.Typed(), std::string{TypedText::SelectAll});
     EXPECT_TRUE(input.Mouse().IsHeld(MouseButton::Right));
     Push(SDL_WINDOWEVENT_FOCUS_LOST);
     Push(SDL_WINDOWEVENT_MINIMIZED);
-    EXPECT_THAT(frame(), testing::IsSupersetOf({"paused", "no focus"}));
+    EXPECT_THAT(runFrame(), testing::IsSupersetOf({"paused", "no focus"}));
     EXPECT_FALSE(input.Mouse().IsHeld(MouseButton::Right))
         << "the button may be released while another window has the focus";
     EXPECT_FALSE(Application::HasFocus());
     Push(SDL_WINDOWEVENT_RESTORED);
     Push(SDL_WINDOWEVENT_FOCUS_GAINED);
-    EXPECT_THAT(frame(), testing::IsSupersetOf({"resumed", "focus"}));
+    EXPECT_THAT(runFrame(), testing::IsSupersetOf({"resumed", "focus"}));
 
     SDL_SetWindowSize(SDL_GetWindowFromID(1), 800, 600);
     SDL_Event close{.type = SDL_QUIT};
     SDL_PushEvent(&close);
-    EXPECT_THAT(frame(), testing::Contains("quit"));
+    EXPECT_THAT(runFrame(), testing::Contains("quit"));
     EXPECT_EQ(Screen::Current().Size(), (Vector2i{800, 600}));
 }
 

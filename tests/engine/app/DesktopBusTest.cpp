@@ -22,22 +22,22 @@ TEST(DesktopBusTest, IsUnresponsiveWhileItDoesNotAnswer) {
     const int bus = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
     ASSERT_EQ(bind(bus, reinterpret_cast<sockaddr*>(&name), sizeof name), 0);
     ASSERT_EQ(listen(bus, 5), 0);
-    {
+    { // the bus accepts connections, but doesn't answer
         const DesktopBus hidden;
         EXPECT_STRNE(getenv("DBUS_SESSION_BUS_ADDRESS"), address.c_str());
     }
     EXPECT_EQ(getenv("DBUS_SESSION_BUS_ADDRESS"), address);
 
     close(accept(bus, nullptr, nullptr));
-    std::jthread alive([bus] {
+    std::jthread answers([bus] {
         for (int client; (client = accept(bus, nullptr, nullptr)) >= 0; close(client))
-            send(client, "REJECTED EXTERNAL\r\n", 19, MSG_NOSIGNAL); // may arrive too late on a busy machine
+            send(client, "REJECTED EXTERNAL\r\n", 19, MSG_NOSIGNAL); // may be too late on a busy machine
     });
-    bool isHeard = false;
-    for (int tries = 0; tries < 100 && !isHeard; ++tries) isHeard = !DesktopBus::IsUnresponsive();
-    EXPECT_TRUE(isHeard);
+    bool hasAnswered = false;
+    for (int tries = 0; tries < 100 && !hasAnswered; ++tries) hasAnswered = !DesktopBus::IsUnresponsive();
+    EXPECT_TRUE(hasAnswered);
     shutdown(bus, SHUT_RDWR);
-    alive.join();
+    answers.join();
     close(bus);
     unsetenv("DBUS_SESSION_BUS_ADDRESS");
 }

@@ -22,7 +22,7 @@ base::Bytes MakePng() {
     return content;
 }
 
-constexpr size_t HeadEnd = 33; // the end of the PNG header, after which texts may follow
+constexpr size_t HeaderEnd = 33; // the end of the PNG header, after which texts may follow
 
 base::Bytes MakeJpeg(int width, int height) {
     const base::Bytes grey(width * height, 100);
@@ -55,11 +55,12 @@ TEST(Picture, CanBeLoadedAtASmallerSize) {
     EXPECT_EQ(ReadThumbnail(MakeJpeg(301, 99), 100, 400).Size, (Vector2i{76, 25}));
     EXPECT_THROW(ReadThumbnail(MakeJpeg(401, 99), 100, 400), base::FormatException);
 
-    base::Bytes noted = MakePng();
-    constexpr std::string_view Note("\0\0\0\3tEXta\0b\xDC\x49\xA2\x3B", 15);
-    noted.insert(noted.begin() + HeadEnd, Note.begin(), Note.end());
-    EXPECT_EQ(Picture::FromFile(noted).Metadata.size(), 1);
-    EXPECT_TRUE(ReadThumbnail(noted, 1, 100).Metadata.empty()) << "otherwise a malicious file could use up the memory";
+    base::Bytes pngWithText = MakePng();
+    constexpr std::string_view TextChunk("\0\0\0\3tEXta\0b\xDC\x49\xA2\x3B", 15);
+    pngWithText.insert(pngWithText.begin() + HeaderEnd, TextChunk.begin(), TextChunk.end());
+    EXPECT_EQ(Picture::FromFile(pngWithText).Metadata.size(), 1);
+    EXPECT_TRUE(ReadThumbnail(pngWithText, 1, 100).Metadata.empty())
+        << "otherwise a malicious file could use up the memory";
 }
 
 TEST(Picture, RejectsUnreadableFiles) {
@@ -79,10 +80,10 @@ TEST(Picture, RejectsUnreadableFiles) {
 
     base::Bytes oversized = png; // its text claims a size of 2 GB, which the library would allocate
     constexpr std::string_view Text("\x7F\xFF\xFF\xFFtEXta", 9);
-    oversized.insert(oversized.begin() + HeadEnd, Text.begin(), Text.end());
+    oversized.insert(oversized.begin() + HeaderEnd, Text.begin(), Text.end());
     try {
         Picture::FromFile(oversized);
-        ADD_FAILURE();
+        ADD_FAILURE() << "the file was accepted";
     } catch (const base::FormatException& error) {
         EXPECT_EQ(error.Message(), "The picture can't be read: it is truncated.");
     }

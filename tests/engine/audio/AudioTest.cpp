@@ -17,7 +17,7 @@ struct AudioTest : Headless {
     AudioSource& Source = Object.Add<AudioSource>();
 };
 
-/// Even without speakers: sounds and narrators wait for the end of a clip.
+/// Clips also take their full time without speakers, since sounds and narrators wait for their end.
 TEST_F(AudioTest, PlaysAsLongAsItsClip) {
     EXPECT_FLOAT_EQ(Source.Clip->Length(), 0.5f);
     Source.Play();
@@ -39,7 +39,8 @@ TEST_F(AudioTest, PlaysAsLongAsItsClip) {
     EXPECT_FALSE(Source.IsPlaying()) << "nothing to play";
 }
 
-/// Even if frames are long: if a sound started with the previous frame, its beginning would be lost, or all of it.
+/// Long frames mustn't cut anything off. If a sound started one frame into its clip, its beginning would be missing,
+/// or all of it.
 TEST_F(AudioTest, IsHeardFromItsBeginningToItsEnd) {
     for (const float frame : {0.01f, 0.1f, 0.7f}) {
         Speakers speakers(Speakers::Kind::Mixed);
@@ -49,8 +50,8 @@ TEST_F(AudioTest, IsHeardFromItsBeginningToItsEnd) {
             speakers.Advance(frame);
             speakers.Update(Source);
             Source.Advance(frame);
-            const std::vector<int16_t> more = speakers.Mix(int32_t(frame * 44100));
-            samples.insert(samples.end(), more.begin(), more.end());
+            const std::vector<int16_t> mixed = speakers.Mix(int32_t(frame * 44100));
+            samples.insert(samples.end(), mixed.begin(), mixed.end());
         }
         const auto isSound = [](int16_t sample) { return std::abs(sample) > 500; };
         const auto first = std::ranges::find_if(samples, isSound),
@@ -61,7 +62,7 @@ TEST_F(AudioTest, IsHeardFromItsBeginningToItsEnd) {
     }
 }
 
-TEST_F(AudioTest, IsHeardFromWhereItIs) {
+TEST_F(AudioTest, IsHeardFromItsPosition) {
     Speakers speakers(Speakers::Kind::Mixed);
     const auto loudness = [&] {
         speakers.Update(Source);
@@ -79,8 +80,8 @@ TEST_F(AudioTest, IsHeardFromWhereItIs) {
     EXPECT_GT(right, 1000);
     speakers.SetListener({}, Quaternion::AngleAxis(180, Vector3f::up));
     loudness(); // the volume changes over several samples
-    const auto [turnedLeft, turnedRight] = loudness();
-    EXPECT_GT(turnedLeft, 2 * turnedRight);
+    const auto [newLeft, newRight] = loudness();
+    EXPECT_GT(newLeft, 2 * newRight);
     Object.SetPosition({500, 0, 0});
     loudness();
     EXPECT_LT(loudness().first, 10);
@@ -97,10 +98,10 @@ TEST(AudioClip, RefusesAFileThatIsShorterThanItsList) {
     EXPECT_THROW(AudioClip{file}, base::FormatException);
     constexpr std::string_view Notes("ID3\3\0\0\0\0\0\0", 10);
     file.insert(file.begin(), Notes.begin(), Notes.end());
-    EXPECT_THROW(AudioClip{file}, base::FormatException) << "also not after metadata";
+    EXPECT_THROW(AudioClip{file}, base::FormatException) << "metadata at the start doesn't prevent the check";
 }
 
-TEST(AudioClip, NeedsNoMemoryWhereItsFileCanBeReadAgain) {
+TEST(AudioClip, NeedsNoMemoryIfItsFileCanBeReadAgain) {
     const base::Bytes file = MakeWave(0.01f);
     AudioClip clip(file);
     const std::vector<int16_t> samples = clip.Decode();

@@ -12,7 +12,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::StartsWith;
 
-/// Draws what the test provides.
+/// Calls `Show` to draw its widgets.
 struct TestTool : Component, IDeveloperTool {
     std::function<void(DevGui&)> Show;
     void OnStarted() override { DevGui::Current().Add(*this); }
@@ -32,7 +32,7 @@ struct DevGuiTest : Headless {
     void Click(float x, float y) {
         Report(MouseMove{{x, 720 - y}, {}});
         Report(MouseClick{MouseButton::Left, true});
-        EXPECT_THAT(CallLog::PopLines(), IsEmpty()) << "until the button is released";
+        EXPECT_THAT(CallLog::PopLines(), IsEmpty()) << "widgets react when the mouse button is released";
         Report(MouseClick{MouseButton::Left, false});
     }
 };
@@ -80,7 +80,7 @@ TEST_F(DevGuiTest, FieldsReceiveTextUntilOtherCodeHandlesTheKey) {
     };
     App->Step(0.02);
     App->Step(0.02);
-    EXPECT_EQ(scroll.Y, 40) << "where the caller wants it";
+    EXPECT_EQ(scroll.Y, 40) << "the view keeps the position that the caller has set";
     Click(250, 10);
     Report(TypedText{"bЖ"});
     EXPECT_EQ(text, "abЖ");
@@ -107,15 +107,15 @@ TEST_F(DevGuiTest, AnErrorEndsOnlyOneToolAndIsReportedOnce) {
     };
     auto& other = Scene::Create("other").Add<TestTool>();
     other.Show = [](DevGui&) { CallLog::Add("other"); };
-    auto& sleeper = Scene::Create("sleeper").Add<TestTool>();
-    sleeper.Show = [](DevGui&) { CallLog::Add("sleeper"); };
+    auto& third = Scene::Create("third").Add<TestTool>();
+    third.Show = [](DevGui&) { CallLog::Add("third"); };
     App->Step(0.02);
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("other", "sleeper"));
-    sleeper.SetOn(false);
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("other", "third"));
+    third.SetOn(false);
     App->Step(0.02);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("other"));
     EXPECT_THAT(notifications, ElementsAre(StartsWith("A developer tool has failed. base.Exception: Test exception")));
-    EXPECT_THAT(Errors, IsEmpty()) << "which would end the game";
+    EXPECT_THAT(Errors, IsEmpty()) << "unhandled errors would end the game";
 }
 
 TEST_F(Drawn, DeveloperTools) {

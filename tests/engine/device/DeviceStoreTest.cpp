@@ -74,19 +74,19 @@ TEST_F(DeviceStoreTest, SavingUsesFewThreads) {
     };
     DeviceStore store(Folder.Path);
     const base::File other(File + ".lock", base::File::Access::Update,
-                           base::FilePermissions::OwnerOnly); // another one saves
+                           base::FilePermissions::OwnerOnly); // another copy of the game is saving
     store.SaveInBackground();
-    const auto before = countThreads();
+    const auto initialCount = countThreads();
     for (int i = 0; i < 50; ++i) {
         store.SetInt("a", i);
         store.SaveInBackground();
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }
-    EXPECT_LE(countThreads() - before, 8); // the pool's default threads may start in the meantime
+    EXPECT_LE(countThreads() - initialCount, 8); // the pool's default threads may start in the meantime
 }
 
 TEST_F(DeviceStoreTest, ContinuesWhileNothingCanBeSaved) {
-    std::filesystem::create_directory(Key); // a folder where the key should be
+    std::filesystem::create_directory(Key); // instead of the file with the key
     DeviceStore store(Folder.Path);
     store.SetInt("a", 1);
     store.SaveInBackground();
@@ -95,7 +95,7 @@ TEST_F(DeviceStoreTest, ContinuesWhileNothingCanBeSaved) {
     EXPECT_EQ(DeviceStore(Folder.Path).GetInt("a"), 1);
 }
 
-TEST_F(DeviceStoreTest, OnlyTheUserReadsIt) {
+TEST_F(DeviceStoreTest, OnlyTheUserCanReadItsFiles) {
     DeviceStore store(Folder.Path);
     store.SetSecret("PlayerToken", "open sesame");
     store.Save();
@@ -110,7 +110,7 @@ TEST_F(DeviceStoreTest, ADamagedFileIsReplacedByThePreviousOne) {
     const auto makeStore = [&] { DeviceStore(Folder.Path).SetInt("a", 1); };
     constexpr int NoValue = 0, PreviousValue = 2;
     const std::pair<std::function<void()>, int> damages[] = {
-        {[&] { std::filesystem::resize_file(File, 10); }, NoValue}, // it was the first file
+        {[&] { std::filesystem::resize_file(File, 10); }, NoValue}, // there is no previous file
         {[&] { std::filesystem::resize_file(File, 0); }, PreviousValue},
         {[&] {
              base::Bytes content = base::ReadFile(File);
@@ -139,6 +139,7 @@ TEST_F(DeviceStoreTest, ADamagedFileIsReplacedByThePreviousOne) {
     }
     EXPECT_EQ(reports, std::size(damages));
 
+    // Without the file, the previous one is used.
     makeStore();
     std::filesystem::remove(File);
     for (int start = 0; start < 2; ++start) {
@@ -156,17 +157,17 @@ TEST_F(DeviceStoreTest, AKillAtAnyMomentLeavesTheOldOrTheNewState) {
         store.SetSecret("c", std::to_string(number));
         store.Save();
     };
-    int before = 0;
+    int lastNumber = 0;
     const auto killAtEachStep = [&] {
         std::set<int> changes;
         bool wasKilled = true;
         for (int step = 0; wasKilled; ++step) {
-            wasKilled = RunAndKillAtStep(step, [&] { change(before + 1); });
+            wasKilled = RunAndKillAtStep(step, [&] { change(lastNumber + 1); });
             const DeviceStore store(Folder.Path);
-            const int now = store.GetInt("a");
-            EXPECT_EQ(store.GetString("b"), now ? std::string(100'000, char('0' + now % 10)) : "") << step;
-            EXPECT_EQ(store.GetSecret("c"), now ? std::to_string(now) : "") << step;
-            changes.insert(now - std::exchange(before, now));
+            const int number = store.GetInt("a");
+            EXPECT_EQ(store.GetString("b"), number ? std::string(100'000, char('0' + number % 10)) : "") << step;
+            EXPECT_EQ(store.GetSecret("c"), number ? std::to_string(number) : "") << step;
+            changes.insert(number - std::exchange(lastNumber, number));
         }
         EXPECT_EQ(changes, std::set({0, 1}));
     };
@@ -181,7 +182,7 @@ TEST_F(DeviceStoreTest, UnreadableFilesAreKept) {
     DeviceStore(Folder.Path).SetInt("a", 1);
     const std::string hidden = Folder / "hidden";
     std::filesystem::rename(File, hidden);
-    std::filesystem::create_directory(File); // nobody can read a folder as a file
+    std::filesystem::create_directory(File); // a folder can't be read as a file
     {
         DeviceStore store(Folder.Path);
         EXPECT_FALSE(store.HasKey("a"));
@@ -217,7 +218,7 @@ TEST_F(DeviceStoreTest, TwoCopiesKeepEachOthersValues) {
 }
 
 TEST_F(DeviceStoreTest, TwoCopiesOfTheGameCanRunAtOnce) {
-    for (int first = 0; first < 3; ++first) {
+    for (int round = 0; round < 3; ++round) {
         pid_t copies[4];
         for (pid_t& copy : copies) {
             copy = fork();

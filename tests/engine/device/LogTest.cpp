@@ -59,14 +59,14 @@ TEST_F(LogTest, ListenersCanLogAndFail) {
 }
 
 TEST_F(LogTest, ItsHandlerCanBeReplaced) {
-    ILogHandler* const before = Log::Handler;
-    BX::Core::Engine::DebugLogHandler handler(*before);
+    ILogHandler* const previousHandler = Log::Handler;
+    BX::Core::Engine::DebugLogHandler handler(*previousHandler);
     handler.ShowFrameCount = true;
     Application application({.IsHeadless = true});
     application.Step(0.02);
     Log::Handler = &handler;
     Debug::LogError("late");
-    Log::Handler = before;
+    Log::Handler = previousHandler;
     EXPECT_THAT(Messages, ElementsAre("Error [" + std::to_string(Time::Frame()) + "] late"));
 }
 

@@ -22,7 +22,7 @@ struct InputTest : Headless {
     }
 };
 
-TEST_F(InputTest, EveryTapIsSeenHoweverShort) {
+TEST_F(InputTest, EveryTapIsReportedHoweverShort) {
     RunFrame(FingerDown{700, {10, 20}}, FingerUp{700}, FingerDown{701, {50, 60}});
     EXPECT_THAT(Touches, ElementsAre(IsTouch(0, Began)));
     RunFrame();
@@ -31,7 +31,7 @@ TEST_F(InputTest, EveryTapIsSeenHoweverShort) {
     EXPECT_THAT(Touches, ElementsAre(IsTouch(1, Moved)));
     EXPECT_TRUE(Touches[0].Delta.Equals({3, 4}));
     RunFrame(FingerDown{702, {}});
-    EXPECT_THAT(Touches, ElementsAre(IsTouch(1, Stationary), IsTouch(0, Began))) << "numbers are used again";
+    EXPECT_THAT(Touches, ElementsAre(IsTouch(1, Stationary), IsTouch(0, Began))) << "finger IDs are reused";
     RunFrame(FingerUp{701, true});
     EXPECT_THAT(Touches, ElementsAre(IsTouch(1, Cancelled), IsTouch(0, Stationary)));
     EXPECT_FLOAT_EQ(Touches[0].DeltaTime, 0.2f);
@@ -40,22 +40,24 @@ TEST_F(InputTest, EveryTapIsSeenHoweverShort) {
     EXPECT_TRUE(Devices.Keys().IsHeld(Key::A));
     EXPECT_TRUE(Devices.Mouse().WentDown(MouseButton::Right)) << "mouse buttons aren't delayed by keys";
     RunFrame(KeyChange{Key::A, true}, KeyChange{Key::A, false});
-    EXPECT_FALSE(Devices.Keys().IsHeld(Key::A)) << "a button that looks once a frame sees the end of the first press";
+    EXPECT_FALSE(Devices.Keys().IsHeld(Key::A)) << "the first release is reported before the second press";
     RunFrame();
     EXPECT_TRUE(Devices.Keys().WentDown(Key::A));
     RunFrame();
     EXPECT_TRUE(Devices.Keys().WentUp(Key::A));
+
     for (const bool isHeld : {true, false, true, false, true, false}) {
         for (int press = 0; press < 3; ++press)
             for (const bool isDown : {true, false}) Devices.Report(KeyChange{Key::A, isDown});
         RunFrame();
-        EXPECT_EQ(Devices.Keys().IsHeld(Key::A), isHeld) << "faster than frames follow";
+        EXPECT_EQ(Devices.Keys().IsHeld(Key::A), isHeld) << "there are several presses in each frame";
     }
     RunFrame();
     RunFrame();
     RunFrame();
     EXPECT_FALSE(Devices.Keys().IsHeld(Key::A)) << "old events aren't delivered seconds later";
     EXPECT_FALSE(Devices.Keys().WentUp(Key::A));
+
     RunFrame(PadChange{PadPart::RightStick, 1}, PadChange{PadPart::A, 1}, PadChange{PadPart::A, 0});
     EXPECT_EQ(Devices.RawAxis("ButtonA"), 1);
     RunFrame();
@@ -68,13 +70,13 @@ TEST_F(InputTest, OnASlowMachineEachClickKeepsItsPosition) {
     for (const auto& event :
          std::vector<InputEvent>{down, up, MouseMove{{20, 0}, {}}, down, up, MouseMove{{30, 0}, {}}})
         Devices.Report(event);
-    for (const float place : {10.f, 20.f}) {
+    for (const float x : {10.f, 20.f}) {
         RunFrame();
         EXPECT_TRUE(Devices.Mouse().WentDown(MouseButton::Left));
-        EXPECT_EQ(Devices.MousePosition().X, place);
+        EXPECT_EQ(Devices.MousePosition().X, x);
         RunFrame();
         EXPECT_TRUE(Devices.Mouse().WentUp(MouseButton::Left));
-        EXPECT_EQ(Devices.MousePosition().X, place);
+        EXPECT_EQ(Devices.MousePosition().X, x);
     }
     RunFrame();
     EXPECT_EQ(Devices.MousePosition().X, 30);
@@ -100,14 +102,15 @@ TEST_F(InputTest, PressesFasterThanTheFrameRateAreNotDelayed) {
 }
 
 TEST_F(InputTest, AxesFollowKeysStickAndMouse) {
+    // Returns the raw value and the smoothed one.
     const auto read = [&](const char* name) { return std::pair(Devices.RawAxis(name), Devices.Axis(name)); };
     RunFrame(KeyChange{Key::A, true});
     EXPECT_EQ(read("Horizontal").first, -1);
-    EXPECT_NEAR(read("Horizontal").second, -0.333f, 0.01f) << "builds up";
+    EXPECT_NEAR(read("Horizontal").second, -0.333f, 0.01f) << "the smoothed value grows over several frames";
     EXPECT_EQ(read("BattleMoveX"), std::pair(-1.f, -1.f));
     RunFrame(KeyChange{Key::A, false}, PadChange{PadPart::LeftStickX, 0.19f}, MouseMove{{5, 5}, {30, 0}});
     EXPECT_EQ(read("Horizontal"), std::pair(0.f, 0.f));
-    EXPECT_EQ(read("PrimaryAxisX"), std::pair(0.f, 0.f)) << "sticks tremble";
+    EXPECT_EQ(read("PrimaryAxisX"), std::pair(0.f, 0.f)) << "small movements of a stick are ignored";
     EXPECT_FLOAT_EQ(read("Mouse X").first, 3);
     RunFrame(PadChange{PadPart::LeftStickX, 1}, PadChange{PadPart::None, 1});
     EXPECT_EQ(read("BattleMoveX"), std::pair(1.f, 1.f));
@@ -117,7 +120,7 @@ TEST_F(InputTest, AxesFollowKeysStickAndMouse) {
     EXPECT_EQ(read("BattleMoveX").first, 0) << "the D-pad doesn't move the hero";
     RunFrame(PadChange{PadPart::LeftStickX, 1}, PadChange{PadPart::Left, 0});
     RunFrame(PadChange{PadPart::RightStickX, 1});
-    EXPECT_FLOAT_EQ(read("BattleMoveCameraX").first, 0.07f * float(Screen::Current().Size().X)) << "as a mouse would";
+    EXPECT_FLOAT_EQ(read("BattleMoveCameraX").first, 0.07f * float(Screen::Current().Size().X)) << "like a mouse";
     RunFrame(MouseClick{MouseButton::Left, true}, PadChange{PadPart::LeftTrigger, 0.6f});
     EXPECT_EQ(read("BattleAttack").first, 1);
     EXPECT_FLOAT_EQ(read("BattleBlock").first, 0.5f);

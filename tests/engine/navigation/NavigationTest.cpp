@@ -13,18 +13,18 @@ MATCHER_P2(IsAt, x, z, "") { return std::hypot(arg.X - x, arg.Z - z) < 0.35f; }
 /// An area of 40 x 40 m. The wall across the middle has a gate from x = 10 to 12.
 struct NavigationTest : Headless {
     NavigationTest() {
-        Box("ground", {0, -0.5f, 0}, {40, 1, 40});
-        Box("left wall", {-5, 1, 0}, {30, 2, 1});
-        Box("right wall", {16, 1, 0}, {8, 2, 1});
+        AddBox("ground", {0, -0.5f, 0}, {40, 1, 40});
+        AddBox("left wall", {-5, 1, 0}, {30, 2, 1});
+        AddBox("right wall", {16, 1, 0}, {8, 2, 1});
         Scene::Create("surface").Add<NavigationSurface>();
     }
-    static SceneObject& Box(const char* name, Vector3f at, Vector3f size) {
+    static SceneObject& AddBox(const char* name, Vector3f at, Vector3f size) {
         SceneObject& box = Scene::Create(name);
         box.SetPosition(at);
         box.Add<BoxCollider>().SetSize(size);
         return box;
     }
-    static NavigationPath PathTo(Vector3f from, Vector3f to) {
+    static NavigationPath FindPath(Vector3f from, Vector3f to) {
         NavigationPath path;
         Navigation::FindPath(from, to, {}, path);
         return path;
@@ -40,7 +40,7 @@ struct NavigationTest : Headless {
 };
 
 TEST_F(NavigationTest, PathsLeadThroughTheGateWhileItIsOpen) {
-    NavigationPath path = PathTo({0, 0, -5}, {0, 0, 5});
+    NavigationPath path = FindPath({0, 0, -5}, {0, 0, 5});
     EXPECT_EQ(path.Status, PathStatus::Complete);
     EXPECT_GE(path.Corners.Count(), 3);
     EXPECT_NEAR(path.Corners[1].X, 10.5f, 0.5f);
@@ -53,7 +53,7 @@ TEST_F(NavigationTest, PathsLeadThroughTheGateWhileItIsOpen) {
     SceneObject& gate = Scene::Create("gate");
     gate.SetPosition({11, 1, 0});
     gate.Add<NavigationObstacle>().Size = {3, 2, 1};
-    path = PathTo({0, 0, -5}, {0, 0, 5});
+    path = FindPath({0, 0, -5}, {0, 0, 5});
     EXPECT_EQ(path.Status, PathStatus::Partial);
     EXPECT_LT(path.Corners.Last().Z, 0);
     SceneObject &start = Scene::Create("start"), &end = Scene::Create("end");
@@ -62,10 +62,10 @@ TEST_F(NavigationTest, PathsLeadThroughTheGateWhileItIsOpen) {
     auto& ladder = Scene::Create("ladder").Add<NavigationLink>();
     ladder.Start = start;
     ladder.End = end;
-    EXPECT_EQ(PathTo({0, 0, -5}, {0, 0, 5}).Status, PathStatus::Complete) << "over the wall";
+    EXPECT_EQ(FindPath({0, 0, -5}, {0, 0, 5}).Status, PathStatus::Complete) << "the ladder leads over the wall";
     ladder.SetOn(false);
     gate.SetActive(false);
-    EXPECT_EQ(PathTo({0, 0, -5}, {0, 0, 5}).Status, PathStatus::Complete);
+    EXPECT_EQ(FindPath({0, 0, -5}, {0, 0, 5}).Status, PathStatus::Complete);
 }
 
 TEST_F(NavigationTest, AnAgentWalksToItsDestination) {
@@ -75,17 +75,17 @@ TEST_F(NavigationTest, AnAgentWalksToItsDestination) {
     Run(0.5f);
     EXPECT_TRUE(agent.HasPath());
     EXPECT_NEAR(agent.Velocity().magnitude(), agent.Speed, 0.1f);
-    const Vector3f before = agent.GetObject().Position();
+    const Vector3f stopPosition = agent.GetObject().Position();
     agent.SetStopped(true);
     Run(1);
-    EXPECT_LT(Vector3f::Distance(agent.GetObject().Position(), before), 0.5f);
+    EXPECT_LT(Vector3f::Distance(agent.GetObject().Position(), stopPosition), 0.5f);
     agent.SetStopped(false);
     Run(9);
     EXPECT_THAT(agent.GetObject().Position(), IsAt(0, 5));
-    EXPECT_NEAR(agent.GetObject().Position().Y, 0, 0.01f) << "on the ground, not on the rough mesh";
+    EXPECT_NEAR(agent.GetObject().Position().Y, 0, 0.01f) << "on the ground, not on the less exact navigation mesh";
     EXPECT_FALSE(agent.HasPath());
 
-    agent.UpdatesPosition = false; // the test moves it
+    agent.UpdatesPosition = false; // the test moves the object
     agent.SetDestination({5, 0, 5});
     Run(0.2f);
     EXPECT_THAT(agent.GetObject().Position(), IsAt(0, 5));
@@ -101,10 +101,10 @@ TEST_F(NavigationTest, AnAgentWalksToItsDestination) {
 }
 
 TEST_F(NavigationTest, AgentsAboveTheGroundComeDown) {
-    SceneObject& barrel = Box("barrel", {0, 0.5f, -8}, {0.8f, 1, 0.8f});
+    SceneObject& barrel = AddBox("barrel", {0, 0.5f, -8}, {0.8f, 1, 0.8f});
     barrel.SetLayer(Layers::Number("InteractiveObjects"));
     barrel.Add<NavigationObstacle>().Size = {1.6f, 3, 1.6f};
-    NavigationAgent& agent = AddAgent({0, 1, -8});
+    NavigationAgent& agent = AddAgent({0, 1, -8}); // on top of the barrel
     agent.SetDestination({6, 0, -8});
     Run(4);
     EXPECT_THAT(agent.GetObject().Position(), IsAt(6, -8));
@@ -114,12 +114,13 @@ TEST_F(NavigationTest, AgentsAvoidEachOther) {
     NavigationAgent &one = AddAgent({-6, 0, -8}), &other = AddAgent({6, 0, -8});
     one.SetDestination({6, 0, -8});
     other.SetDestination({-6, 0, -8});
-    float nearest = 99;
+    float minDistance = 99;
     for (int i = 0; i < 250; ++i) {
         App->Step(0.02);
-        nearest = std::min(nearest, Vector3f::Distance(one.GetObject().Position(), other.GetObject().Position()));
+        minDistance =
+            std::min(minDistance, Vector3f::Distance(one.GetObject().Position(), other.GetObject().Position()));
     }
-    EXPECT_GT(nearest, 0.8f);
+    EXPECT_GT(minDistance, 0.8f);
     EXPECT_THAT(one.GetObject().Position(), IsAt(6, -8));
     EXPECT_THAT(other.GetObject().Position(), IsAt(-6, -8));
 }

@@ -10,14 +10,14 @@
 namespace engine {
 
 namespace {
-SceneObject& Add(Vector3f position, const char* layer) {
-    SceneObject& object = Scene::Create("runner");
+SceneObject& AddObject(Vector3f position, const char* layer) {
+    SceneObject& object = Scene::Create("object");
     object.SetPosition(position);
     object.SetLayer(Layers::Number(layer));
     return object;
 }
 SceneObject& AddBox(Vector3f position, Vector3f size, const char* layer = "Default") {
-    SceneObject& box = Add(position, layer);
+    SceneObject& box = AddObject(position, layer);
     box.Add<BoxCollider>().SetSize(size);
     return box;
 }
@@ -30,20 +30,20 @@ uint64_t DeterminismRun::Run() {
     for (int i = 0; i < 5; ++i) AddBox({5, float(i) * 0.25f, 3 + float(i) * 0.5f}, {4, 0.25f, 0.5f});
     Scene::Create("surface").Add<NavigationSurface>();
 
-    std::vector<SceneObject*> runners;
+    std::vector<SceneObject*> movingObjects;
     std::vector<CapsuleMover*> walkers;
     std::vector<NavigationAgent*> agents;
     for (int i = 0; i < 12; ++i) {
-        SceneObject& walker = *runners.emplace_back(&Add({float(i) * 3 - 17, 1, 1}, "ControllerCharacter"));
+        SceneObject& walker = *movingObjects.emplace_back(&AddObject({float(i) * 3 - 17, 1, 1}, "ControllerCharacter"));
         walkers.push_back(&walker.Add<CapsuleMover>());
         agents.push_back(
-            &runners.emplace_back(&Add({float(i) * 3 - 16, 0, -18}, "Controller"))->Add<NavigationAgent>());
+            &movingObjects.emplace_back(&AddObject({float(i) * 3 - 16, 0, -18}, "Controller"))->Add<NavigationAgent>());
         SceneObject& box =
-            *runners.emplace_back(&AddBox({float(i % 4), 3 + float(i), 2}, {0.5f, 0.4f, 0.6f}, "Ragdoll"));
+            *movingObjects.emplace_back(&AddBox({float(i % 4), 3 + float(i), 2}, {0.5f, 0.4f, 0.6f}, "Ragdoll"));
         box.Add<Body>().AddTorqueImpulse({0.1f, float(i) * 0.05f, 0});
     }
 
-    uint64_t sum = 14695981039346656037u;
+    uint64_t hash = 14695981039346656037u;
     for (int frame = 0; frame < 500; ++frame) {
         for (size_t i = 0; i < walkers.size(); ++i) {
             const float speed = float((frame / 50 + int(i)) % 5) - 2;
@@ -51,13 +51,13 @@ uint64_t DeterminismRun::Run() {
             if (frame % 100 == int(i)) agents[i]->SetDestination({-agents[i]->Destination().X, 0, float(frame % 30)});
         }
         application.Step(0.02);
-        for (const SceneObject* runner : runners) {
-            const Vector3f position = runner->Position();
+        for (const SceneObject* object : movingObjects) {
+            const Vector3f position = object->Position();
             for (const float part : {position.X, position.Y, position.Z})
-                sum = (sum ^ std::bit_cast<uint32_t>(part)) * 1099511628211u;
+                hash = (hash ^ std::bit_cast<uint32_t>(part)) * 1099511628211u;
         }
     }
-    return sum;
+    return hash;
 }
 
 }

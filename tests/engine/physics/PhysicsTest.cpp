@@ -20,7 +20,7 @@ using testing::IsEmpty;
 MATCHER_P3(IsNear, x, y, z, "") { return Vector3f::Distance(arg, Vector3f(x, y, z)) < 0.05f; }
 
 struct PhysicsTest : Headless {
-    static SceneObject& Box(const char* name, Vector3f at, Vector3f size, const char* layer = "Default") {
+    static SceneObject& AddBox(const char* name, Vector3f at, Vector3f size, const char* layer = "Default") {
         SceneObject& box = Scene::Create(name);
         box.SetPosition(at);
         box.SetLayer(Layers::Number(layer));
@@ -35,9 +35,9 @@ struct PhysicsTest : Headless {
 };
 
 TEST_F(PhysicsTest, RaysHitCurrentObjectsNearestFirst) {
-    Box("far", {0, 0, 9}, {1, 1, 1}, "Terrain");
-    SceneObject& near = Box("near", {0, 0, 5}, {1, 1, 1});
-    Box("around", {}, {4, 4, 4});
+    AddBox("far", {0, 0, 9}, {1, 1, 1}, "Terrain");
+    SceneObject& near = AddBox("near", {0, 0, 5}, {1, 1, 1});
+    AddBox("around", {}, {4, 4, 4});
     near.Get<BoxCollider>()->SetTrigger(true);
     const Physics::Cast ahead{{}, {0, 0, 2}};
     EXPECT_THAT(Names(Physics::RayAll(ahead)), ElementsAre("near", "far"))
@@ -48,7 +48,7 @@ TEST_F(PhysicsTest, RaysHitCurrentObjectsNearestFirst) {
     EXPECT_FLOAT_EQ(hit->Distance, 4.5f);
 
     near.SetPosition({0, 0, 12});
-    EXPECT_THAT(Names(Physics::RayAll(ahead)), ElementsAre("far", "near")) << "moved in the same frame";
+    EXPECT_THAT(Names(Physics::RayAll(ahead)), ElementsAre("far", "near")) << "the near box was moved in this frame";
     std::array<RayHit, 1> buffer;
     EXPECT_EQ(Physics::RayInto(ahead, buffer), 1);
     EXPECT_EQ(buffer[0].Collider->Name(), "far") << "a full buffer keeps the nearest";
@@ -59,16 +59,17 @@ TEST_F(PhysicsTest, RaysHitCurrentObjectsNearestFirst) {
     {
         const Physics::Suspension suspension;
         near.SetPosition({0, 0, 7});
-        EXPECT_THAT(Names(Physics::RayAll(ahead)), ElementsAre("far", "near"));
+        EXPECT_THAT(Names(Physics::RayAll(ahead)), ElementsAre("far", "near")) << "moves don't count yet";
     }
     near.SetActive(false);
     EXPECT_THAT(Names(Physics::RayAll(ahead)), ElementsAre("far"));
-    EXPECT_THAT(near.Get<BoxCollider>()->Box().Center, IsNear(0, 0, 7)) << "also while the object is inactive";
+    EXPECT_THAT(near.Get<BoxCollider>()->Box().Center, IsNear(0, 0, 7))
+        << "the box is up to date even if the object is inactive";
 }
 
 struct WalkerTest : PhysicsTest {
     WalkerTest() {
-        Box("ground", {0, -0.5f, 0}, {40, 1, 40}, "Terrain");
+        AddBox("ground", {0, -0.5f, 0}, {40, 1, 40}, "Terrain");
         Walker.SetCenter({0, 1, 0});
         Walker.SetRadius(0.4f);
         Walker.SetHeight(2);
@@ -76,37 +77,37 @@ struct WalkerTest : PhysicsTest {
         Walker.Move({0, -0.1f, 0});
     }
     CapsuleMover& Walker = Scene::Create("walker").Add<CapsuleMover>();
-    /// Moves in steps of the length that a running character takes.
-    Vector3f Walk(Vector3f by) {
+    /// Moves in steps of the length that a running character takes. Returns the new position.
+    Vector3f Walk(Vector3f offset) {
         constexpr int Steps = 40;
-        for (int i = 0; i < Steps; ++i) Walker.Move(by * (1.f / Steps) + Vector3f::down * 0.05f);
+        for (int i = 0; i < Steps; ++i) Walker.Move(offset * (1.f / Steps) + Vector3f::down * 0.05f);
         return Walker.GetObject().Position();
     }
 };
 
 TEST_F(WalkerTest, SlidesAlongWallsAndIntoCorners) {
     EXPECT_TRUE(Walker.IsGrounded());
-    Box("wall", {0, 1, 3.5f}, {40, 2, 1});
+    AddBox("wall", {0, 1, 3.5f}, {40, 2, 1});
     EXPECT_THAT(Walk({2, 0, 5}), IsNear(2, 0, 2.6f));
     EXPECT_EQ(Walker.Sides(), CollisionSides::Sides | CollisionSides::Below);
-    Box("other", {4.5f, 1, 0}, {1, 2, 40});
+    AddBox("second wall", {4.5f, 1, 0}, {1, 2, 40});
     EXPECT_THAT(Walk({5, 0, 5}), IsNear(3.6f, 0, 2.6f));
-    Box("water", {0, 1, -3}, {40, 2, 1}, "UI");
+    AddBox("water", {0, 1, -3}, {40, 2, 1}, "UI");
     EXPECT_THAT(Walk({-3.6f, 0, -7.6f}), IsNear(0, 0, -5)) << "nothing collides with that layer";
 }
 
 TEST_F(WalkerTest, ClimbsStairsAndGentleSlopes) {
-    for (int i = 0; i < 6; ++i) Box("step", {0, i * 0.25f, 2.5f + i * 0.5f}, {4, 0.25f, 0.5f});
+    for (int i = 0; i < 6; ++i) AddBox("step", {0, i * 0.25f, 2.5f + i * 0.5f}, {4, 0.25f, 0.5f});
     EXPECT_NEAR(Walk({0, 0, 4.75f}).Y, 1.375f, 0.05f);
     Walker.GetObject().SetPosition({10, 0, 0});
-    SceneObject& slope = Box("slope", {10, 1.5f, 4}, {4, 0.2f, 6});
+    SceneObject& slope = AddBox("slope", {10, 1.5f, 4}, {4, 0.2f, 6});
     slope.SetEulerAngles({-30, 0, 0});
     EXPECT_GT(Walk({0, 0, 4}).Y, 1);
     Walker.GetObject().SetPosition({10, 0, 0});
     slope.SetEulerAngles({-60, 0, 0});
     slope.SetPosition({10, 2.6f, 4});
     EXPECT_LT(Walk({0, 0, 4}).Y, 0.3f);
-    Box("high", {-10, 0.3f, 2}, {4, 0.6f, 2});
+    AddBox("high step", {-10, 0.3f, 2}, {4, 0.6f, 2});
     Walker.GetObject().SetPosition({-10, 0, 0});
     EXPECT_LT(Walk({0, 0, 4}).Z, 0.7f) << "too high for a step";
 }
@@ -126,7 +127,7 @@ TEST_F(WalkerTest, StaysOnAHillsideWhereverItIsPlaced) {
         EXPECT_NEAR(Walker.GetObject().Position().Y, height, 0.1f);
     }
     // A capsule that is pushed into another character mustn't slip into the ground either.
-    Box("other", {0, 2, 25.6f}, {1, 4, 1});
+    AddBox("other", {0, 2, 25.6f}, {1, 4, 1});
     for (float z = 24.4f; z < 25; z += 0.01f) {
         Walker.GetObject().SetPosition({0, (z - 20) * 0.4f, z});
         for (int i = 0; i < 5; ++i) Walker.Move({0.01f, -0.4f, 0.01f});
@@ -161,20 +162,20 @@ TEST(PhysicsAndNavigation, TheSameInputGivesTheSameMovementToTheBit) {
         << "the benchmark Walkers checks the same hash in a release build";
 }
 
-struct TriggerDiary : Component, ITriggerListener, IContactListener {
+struct TriggerLogger : Component, ITriggerListener, IContactListener {
     void OnTriggerEnter(Collider& other) override { CallLog::Add(Name() + " enter " + other.Name()); }
     void OnTriggerExit(Collider& other) override { CallLog::Add(Name() + " exit " + other.Name()); }
     void OnContact(const Contact& contact) override {
         CallLog::Add(Name() + " hits " + contact.Other.Name() + (contact.Normal.Y > 0.9f ? " from above" : ""));
     }
-    RECORD(TriggerDiary)
+    RECORD(TriggerLogger)
 };
-DESCRIBE(TriggerDiary, Base<Component>)
+DESCRIBE(TriggerLogger, Base<Component>)
 
 TEST_F(WalkerTest, TriggersNoticeWalkersThatEnterAndLeave) {
-    SceneObject& gate = Box("gate", {0, 1, 4}, {2, 2, 2});
+    SceneObject& gate = AddBox("gate", {0, 1, 4}, {2, 2, 2});
     gate.Get<BoxCollider>()->SetTrigger(true);
-    gate.Add<TriggerDiary>();
+    gate.Add<TriggerLogger>();
     App->Step(0.02);
     Walk({0, 0, 4});
     App->Step(0.02);
@@ -192,11 +193,11 @@ TEST_F(WalkerTest, TriggersNoticeWalkersThatEnterAndLeave) {
 }
 
 TEST_F(PhysicsTest, AnEnabledTriggerFindsObjectsInsideIt) {
-    SceneObject& camp = Box("camp", {9, 1, 0}, {3, 2, 3});
+    SceneObject& camp = AddBox("camp", {9, 1, 0}, {3, 2, 3});
     camp.Get<BoxCollider>()->SetTrigger(true);
-    camp.Add<TriggerDiary>();
+    camp.Add<TriggerLogger>();
     camp.SetActive(false);
-    Box("tent", {9, 1, 1}, {1, 1, 1}); // never moves
+    AddBox("tent", {9, 1, 1}, {1, 1, 1}); // never moves
     for (const char* name : {"c", "a", "b"}) {
         SceneObject& guard = Scene::Create(name);
         guard.SetPosition({9, 1, 0});
@@ -209,10 +210,10 @@ TEST_F(PhysicsTest, AnEnabledTriggerFindsObjectsInsideIt) {
 }
 
 TEST_F(PhysicsTest, BodiesFallAndReportCollisions) {
-    Box("ground", {0, -0.5f, 0}, {40, 1, 40}, "Terrain");
-    SceneObject& head = Box("head", {0, 2, 0}, {0.4f, 0.4f, 0.4f});
+    AddBox("ground", {0, -0.5f, 0}, {40, 1, 40}, "Terrain");
+    SceneObject& head = AddBox("head", {0, 2, 0}, {0.4f, 0.4f, 0.4f});
     auto& body = head.Add<Body>();
-    head.Add<TriggerDiary>();
+    head.Add<TriggerLogger>();
     for (int i = 0; i < 25; ++i) App->Step(0.02);
     EXPECT_NEAR(head.Position().Y, 2 - 9.81f / 8, 0.1f);
     for (int i = 0; i < 75; ++i) App->Step(0.02);
@@ -221,14 +222,14 @@ TEST_F(PhysicsTest, BodiesFallAndReportCollisions) {
     body.AddImpulse({0, 5, 0});
     EXPECT_NEAR(body.Velocity().Y, 5, 0.3f);
     body.SetKinematic(true);
-    const Vector3f stays = head.Position();
+    const Vector3f fixedPosition = head.Position();
     for (int i = 0; i < 10; ++i) App->Step(0.02);
-    EXPECT_EQ(head.Position(), stays);
+    EXPECT_EQ(head.Position(), fixedPosition);
     EXPECT_TRUE(Physics::Ray({{0, 9, 0}, Vector3f::down})->Collider->Name() == "head") << "raycasts hit it";
 }
 
 TEST_F(PhysicsTest, JointsHoldLimbsAndRespectTheirLimits) {
-    SceneObject& trunk = Box("trunk", {0, 3, 0}, {0.3f, 0.5f, 0.3f}, "Ragdoll");
+    SceneObject& trunk = AddBox("trunk", {0, 3, 0}, {0.3f, 0.5f, 0.3f}, "Ragdoll");
     trunk.Add<Body>().SetKinematic(true);
     const auto addLimb = [](SceneObject& holder, Vector3f at) -> SceneObject& {
         SceneObject& limb = Scene::Create("limb", holder);
@@ -246,7 +247,7 @@ TEST_F(PhysicsTest, JointsHoldLimbsAndRespectTheirLimits) {
     SceneObject& arm = addLimb(trunk, {0, 0.2f, 0.1f});
     SceneObject& hand = addLimb(arm, {0, 0, 0.4f});
     for (int i = 0; i < 200; ++i) App->Step(0.02);
-    EXPECT_THAT(arm.Position(), IsNear(0, 3.2f, 0.1f)) << "held";
+    EXPECT_THAT(arm.Position(), IsNear(0, 3.2f, 0.1f)) << "the joint holds the arm";
     EXPECT_NEAR(Vector3f::Angle(arm.Forward(), Vector3f::forward), 60, 3) << "its own weight pulls it down";
     EXPECT_LT(arm.Forward().Y, 0);
     EXPECT_NEAR(Vector3f::Distance(hand.Position(), arm.Position()), 0.4f, 0.02f);
@@ -275,20 +276,20 @@ TEST_F(PhysicsTest, FingersHitFlatCollidersInDrawingOrder) {
     add("low", 1, 0);
     add("high", 1, 1);
     std::array<RayHit2D, 15> hits;
-    const auto at = [&](Vector2f point) {
+    const auto findAt = [&](Vector2f point) {
         std::vector<std::string> names;
         const int32_t count = Physics2D::PointInto(point, LayerMask::Of({"UI"}), hits);
         for (int32_t i = 0; i < count; ++i) names.push_back(hits[i].Collider->Name());
         return names;
     };
-    EXPECT_THAT(at({1.9f, 0}), ElementsAre("high", "low", "back"));
-    EXPECT_THAT(at({2.1f, 0}), IsEmpty());
+    EXPECT_THAT(findAt({1.9f, 0}), ElementsAre("high", "low", "back"));
+    EXPECT_THAT(findAt({2.1f, 0}), IsEmpty());
     SceneObject& star = Scene::Create("star");
     star.SetLayer(Layers::Number("UI"));
     star.SetEulerAngles({0, 0, 90});
     star.Add<PolygonCollider2D>().Points = {{0, 0}, {4, 0}, {0, 1}};
-    EXPECT_THAT(at({-0.1f, 3}), ElementsAre("star"));
-    EXPECT_THAT(at({-0.5f, 3}), IsEmpty());
+    EXPECT_THAT(findAt({-0.1f, 3}), ElementsAre("star"));
+    EXPECT_THAT(findAt({-0.5f, 3}), IsEmpty());
     star.Get<PolygonCollider2D>()->SetOn(false);
     auto& circle = star.Add<CircleCollider2D>();
     circle.Offset = {0, -8}; // moves the circle 8 to the right, since the object is rotated

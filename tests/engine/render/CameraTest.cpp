@@ -38,7 +38,7 @@ TEST_F(CameraTest, ConvertsPointsBetweenScreenAndWorld) {
     }
 }
 
-/// They know it even without a window, since the game asks what players can see.
+/// Renderers know it even without a window, since the game asks what players can see.
 TEST_F(CameraTest, RenderersKnowWhetherTheyAreVisible) {
     const Vector3f eye = View.GetObject().Position(), forward = View.GetObject().Forward();
     const auto add = [&](Vector3f position) -> SpriteRenderer& {
@@ -47,15 +47,15 @@ TEST_F(CameraTest, RenderersKnowWhetherTheyAreVisible) {
         return object.Add<SpriteRenderer>();
     };
     auto &ahead = add(eye + forward * 10), &behind = add(eye - forward * 10), &far = add(eye + forward * 2000),
-         &hidden = add(eye + forward * 10), &layer = add(eye + forward * 10), &distant = add(eye + forward * 10);
+         &hidden = add(eye + forward * 10), &ignored = add(eye + forward * 10), &distant = add(eye + forward * 10);
     hidden.GetObject().SetActive(false);
-    layer.GetObject().SetLayer(5);
+    ignored.GetObject().SetLayer(5);
     View.Layers.Bits &= ~(1u << 5);
     distant.GetObject().SetLayer(6);
     View.LayerDistances[6] = 8;
     App->Step(0.02);
     EXPECT_TRUE(ahead.IsVisible());
-    for (const SpriteRenderer* other : {&behind, &far, &hidden, &layer, &distant}) EXPECT_FALSE(other->IsVisible());
+    for (const SpriteRenderer* other : {&behind, &far, &hidden, &ignored, &distant}) EXPECT_FALSE(other->IsVisible());
 
     View.AreDistancesSpherical = true;
     distant.GetObject().SetPosition(eye + forward * 7 + View.GetObject().Right() * 4);
@@ -72,7 +72,7 @@ TEST_F(CameraTest, RenderersKnowWhetherTheyAreVisible) {
     EXPECT_FALSE(ahead.IsVisible());
 }
 
-TEST_F(CameraTest, BoxesAreRightWhileNothingIsDrawn) {
+TEST_F(CameraTest, BoxesAreRightForInactiveObjects) {
     SceneObject& object = Scene::Create("sprite");
     auto& sprite = object.Add<SpriteRenderer>();
     sprite.Sprite = base::Make<Sprite>(base::Make<Texture>(Vector2i{200, 100}), Vector2f{0, 0});
@@ -118,7 +118,7 @@ TEST_F(CameraTest, TheGroundKnowsItsHeight) {
     terrain.Mesh->OnChanged();
     EXPECT_FLOAT_EQ(Terrain::Active()->HeightAt({12, 50, 7}), 2);
     EXPECT_FLOAT_EQ(terrain.HeightAt({17, 0, 1}), 4.5f);
-    EXPECT_FLOAT_EQ(terrain.HeightAt({9, 0, 1}), 1) << "beside it";
+    EXPECT_FLOAT_EQ(terrain.HeightAt({9, 0, 1}), 1) << "next to the ground, the position of its object counts";
 }
 
 }

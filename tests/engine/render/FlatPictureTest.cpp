@@ -39,7 +39,7 @@ SpriteRenderer& AddSprite(const base::Ref<Sprite>& sprite, Vector3f position, Ve
     return renderer;
 }
 
-TEST_F(Drawn, MasksLetSpritesThroughInsideOrOutside) {
+TEST_F(Drawn, SpritesAreVisibleInsideOrOutsideOfMasks) {
     AddCamera(2.7f);
     auto& sprite = AddSprite(MakeSprite({200, 200}, [](int, int) { return Pixel{255, 255, 255, 255}; }), {});
     const auto isSeenAt = [&](int x) {
@@ -54,26 +54,27 @@ TEST_F(Drawn, MasksLetSpritesThroughInsideOrOutside) {
     EXPECT_TRUE(isSeenAt(Middle) && !isSeenAt(Edge));
     sprite.Masked = MaskMode::Outside;
     EXPECT_TRUE(!isSeenAt(Middle) && isSeenAt(Edge));
-    mask.BackOrder = 5, mask.FrontOrder = 7; // for other sprites
+    mask.BackOrder = 5, mask.FrontOrder = 7; // now the mask only applies to other sprites
     EXPECT_TRUE(isSeenAt(Middle));
 }
 
-TEST_F(Drawn, HighlightedSpritesHaveALine) {
+TEST_F(Drawn, HighlightedSpritesHaveAnOutline) {
     AddCamera(2.7f);
     auto& sprite = AddSprite(MakeSprite({40, 40},
                                         [](int x, int) {
                                             return Pixel{0, 0, 255, uint8_t(x < 20 ? 255 : 0)};
                                         }),
                              {});
-    auto& line = sprite.GetObject().Add<Highlighter>();
-    line.ConstantOn({1, 0, 0, 1});
+    auto& highlighter = sprite.GetObject().Add<Highlighter>();
+    highlighter.ConstantOn({1, 0, 0, 1});
     const Picture picture = DrawFrame();
-    const auto at = [&](int x) { return picture.Pixels[size_t(Size.Y / 2) * Size.X + Size.X / 2 + x]; };
-    EXPECT_EQ(at(-10), (Pixel{0, 0, 255, 255}));
-    EXPECT_EQ(at(-21), (Pixel{255, 0, 0, 255}));
-    EXPECT_GT(at(1).Red, at(1).Blue + 100) << "also where the picture itself ends";
-    EXPECT_LT(at(5).Red, 200);
-    line.ConstantOff();
+    const auto pixelRightOfMiddle = [&](int x) { return picture.Pixels[size_t(Size.Y / 2) * Size.X + Size.X / 2 + x]; };
+    EXPECT_EQ(pixelRightOfMiddle(-10), (Pixel{0, 0, 255, 255}));
+    EXPECT_EQ(pixelRightOfMiddle(-21), (Pixel{255, 0, 0, 255}));
+    EXPECT_GT(pixelRightOfMiddle(1).Red, pixelRightOfMiddle(1).Blue + 100)
+        << "the outline surrounds the visible half of the picture";
+    EXPECT_LT(pixelRightOfMiddle(5).Red, 200);
+    highlighter.ConstantOff();
     EXPECT_LT(DrawFrame().Pixels[size_t(Size.Y / 2) * Size.X + Size.X / 2 - 21].Red, 200);
 }
 
@@ -124,11 +125,11 @@ TEST_F(Drawn, Texts) {
     };
     add("Rimehold <color=#FFB02E>42,195</color> <b>Воин</b> <i>победил</i>: well-known words are wrapped",
         {-0.2f, 0.6f}, {.Size = 36}, {400, 130});
-    const auto inked = base::Make<Material>("ZR/Text/Default");
-    inked->SetNumber("_Outline", 5);
-    inked->SetColor("_OutlineColor", {0.09f, 0.12f, 0.17f, 1});
+    const auto outlined = base::Make<Material>("ZR/Text/Default");
+    outlined->SetNumber("_Outline", 5);
+    outlined->SetColor("_OutlineColor", {0.09f, 0.12f, 0.17f, 1});
     add("Ура!", {-1.4f, -0.5f},
-        {.Material = inked,
+        {.Material = outlined,
          .Size = 80,
          .Color = {1, 0.9f, 0.5f, 1},
          .LowerColor = Color{0.9f, 0.4f, 0.1f, 1},
@@ -152,7 +153,7 @@ TEST_F(Drawn, APictureStaysUntilThereIsAnother) {
     AddCamera(2).Layers = {}; // it only clears the screen for other cameras
     AddCamera(2).Clear = CameraClear::Depth;
     DestroyNow(battle.GetObject());
-    EXPECT_GT(middle().Red, 200) << "the other objects don't exist yet";
+    EXPECT_GT(middle().Red, 200) << "neither of the other cameras shows a new picture";
     AddCamera(2).Background = {0, 0, 1, 1};
     EXPECT_LT(middle().Red, 50);
     EXPECT_GT(middle().Blue, 200);
@@ -161,30 +162,30 @@ TEST_F(Drawn, APictureStaysUntilThereIsAnother) {
 TEST_F(Drawn, ACameraCanRenderToATexture) {
     Camera& screen = AddCamera(2.7f);
     screen.Layers = LayerMask::Of({"UI"});
-    Camera& inside = AddCamera(1);
-    inside.Depth = -1;
-    inside.Layers = LayerMask::Of({"Default"});
-    inside.Background = {0.2f, 0.4f, 0.1f, 1};
-    inside.Target = base::Make<Texture>(Vector2i{100, 100});
+    Camera& textureCamera = AddCamera(1);
+    textureCamera.Depth = -1;
+    textureCamera.Layers = LayerMask::Of({"Default"});
+    textureCamera.Background = {0.2f, 0.4f, 0.1f, 1};
+    textureCamera.Target = base::Make<Texture>(Vector2i{100, 100});
     AddSprite(MakeTile({40, 40}), {0.1f, 0.2f, 0});
-    AddSprite(base::Make<Sprite>(inside.Target), {}).GetObject().SetLayer(Layers::Number("UI"));
-    const Picture all = DrawFrame();
-    ExpectPicture(all, "camera_target");
-    EXPECT_EQ(inside.Target->Picture().Pixels[0], (Pixel{51, 102, 26, 255}));
-    EXPECT_EQ(all.Pixels[size_t(135) * Size.X + 195], (Pixel{51, 102, 26, 255}));
+    AddSprite(base::Make<Sprite>(textureCamera.Target), {}).GetObject().SetLayer(Layers::Number("UI"));
+    const Picture wholeScreen = DrawFrame();
+    ExpectPicture(wholeScreen, "camera_target");
+    EXPECT_EQ(textureCamera.Target->Picture().Pixels[0], (Pixel{51, 102, 26, 255}));
+    EXPECT_EQ(wholeScreen.Pixels[size_t(135) * Size.X + 195], (Pixel{51, 102, 26, 255}));
 }
 
 /// Geometry that is generated by code: a mesh with vertex colours, manually placed letters, and particles.
 TEST_F(Drawn, MeshesAndParticles) {
     AddCamera(2.7f);
     const auto addMesh = [](float x, const char* shader, const base::Ref<Texture>& texture, const Rect& area,
-                            const Rect& at) {
+                            const Rect& textureArea) {
         const auto mesh = base::Make<Mesh>();
         for (const auto& [right, up] : {std::pair(0, 0), {0, 1}, {1, 1}, {1, 0}}) {
             const Vector2f point = area.At(float(right), float(up));
             mesh->Vertices.push_back({.Position = {point.X, point.Y, 0},
                                       .Color = {0xFFFF, uint16_t(up * 0xFFFF), uint16_t(right * 0xFFFF), 0xFFFF},
-                                      .TexCoord = at.At(float(right), float(up))});
+                                      .TexCoord = textureArea.At(float(right), float(up))});
         }
         mesh->Parts = {{0, 1, 2, 0, 2, 3}};
         mesh->OnChanged();
@@ -206,8 +207,8 @@ TEST_F(Drawn, MeshesAndParticles) {
     flames.Seed = 7;
     flames.Rate = 60;
     flames.Sprite = MakeSprite({16, 16}, [](int x, int y) {
-        const int away = (x - 8) * (x - 8) + (y - 8) * (y - 8);
-        return Pixel{255, 200, 90, uint8_t(std::max(255 - away * 4, 0))};
+        const int squaredDistance = (x - 8) * (x - 8) + (y - 8) * (y - 8);
+        return Pixel{255, 200, 90, uint8_t(std::max(255 - squaredDistance * 4, 0))};
     });
     flames.IsGlow = true;
     flames.StartSize = 0.5f;
@@ -220,7 +221,8 @@ TEST_F(Drawn, MeshesAndParticles) {
     const Picture drawn = DrawFrame();
     ExpectPicture(drawn, "made_by_code");
     Drawing::Current().DrawFrame();
-    EXPECT_TRUE(Drawing::Current().ReadScreen().Pixels == drawn.Pixels) << "the same moment once more";
+    EXPECT_TRUE(Drawing::Current().ReadScreen().Pixels == drawn.Pixels)
+        << "drawing the same frame again changes nothing";
 
     for (int i = 0; i < 10; ++i) App->Step(0.2);
     EXPECT_FALSE(flames.IsAlive()) << "no particles were emitted after the simulated time";

@@ -57,15 +57,15 @@ TEST_F(Drawn, Scenes) {
 }
 
 /// A camera at the origin that looks at a wall, which extends one metre to each side.
-struct BeforeAWall : Drawn {
-    BeforeAWall() {
+struct WallTest : Drawn {
+    WallTest() {
         Eye.Clear = CameraClear::Color;
         Eye.Background = {0, 0, 0, 1};
         Eye.HasFog = false;
-        auto& air = Scene::Create("air").Add<SceneAtmosphere>();
-        air.Atmosphere = base::Make<Atmosphere>();
-        air.Atmosphere->ToSun = {0, 1, -1};
-        air.Atmosphere->Exposure = 0.3f;
+        auto& scene = Scene::Create("atmosphere").Add<SceneAtmosphere>();
+        scene.Atmosphere = base::Make<Atmosphere>();
+        scene.Atmosphere->ToSun = {0, 1, -1};
+        scene.Atmosphere->Exposure = 0.3f;
         Wall = &AddWall({0, 0, 5}, {0, 0, 0}, {0x4000, 0x4000, 0x4000, 0});
     }
     static MeshRenderer& AddWall(Vector3f position, Vector3f turn, std::array<uint16_t, 4> color, float metal = 0) {
@@ -92,7 +92,7 @@ struct BeforeAWall : Drawn {
     MeshRenderer* Wall;
 };
 
-TEST_F(BeforeAWall, SoftParticlesFadeWhereTheyTouchIt) {
+TEST_F(WallTest, SoftParticlesFadeWhereTheyTouchIt) {
     auto& smoke = Scene::Create("smoke").Add<ParticleSystem>();
     smoke.Sprite = Sprite::White();
     const auto brightness = [&](float distance) {
@@ -109,10 +109,10 @@ TEST_F(BeforeAWall, SoftParticlesFadeWhereTheyTouchIt) {
     EXPECT_GT(free, 250);
 }
 
-TEST_F(BeforeAWall, TheNearestFireLightsItUnlessAnotherHasPriority) {
-    const auto addFire = [](Color color, float away) -> Light& {
+TEST_F(WallTest, TheNearestFireLightsItUnlessAnotherHasPriority) {
+    const auto addFire = [](Color color, float x) -> Light& {
         auto& fire = Scene::Create("fire").Add<Light>();
-        fire.GetObject().SetPosition({away, 0, 4});
+        fire.GetObject().SetPosition({x, 0, 4});
         fire.Color = color;
         return fire;
     };
@@ -131,7 +131,7 @@ TEST_F(BeforeAWall, TheNearestFireLightsItUnlessAnotherHasPriority) {
 }
 
 /// The wall is evenly transparent around the watched character and its opponents, and opaque everywhere else.
-TEST_F(BeforeAWall, TheWatchedCharacterIsVisibleThroughIt) {
+TEST_F(WallTest, TheWatchedCharacterIsVisibleThroughIt) {
     Wall->GetObject().SetLocalScale({3, 3, 1});
     MeshRenderer& watched = AddWall({0, 0, 7}, {}, {0xFFFF, 0, 0, 0});
     watched.GetObject().SetLocalScale({0.5f, 0.5f, 1});
@@ -144,10 +144,12 @@ TEST_F(BeforeAWall, TheWatchedCharacterIsVisibleThroughIt) {
         Eye.FocusPoint = watched.GetObject().Position();
         const Picture picture = DrawFrame();
         const Vector3f middle = Eye.WorldToScreen({0, 0, 5});
-        const auto at = [&](int x) { return picture.Pixels[size_t(middle.Y) * Size.X + size_t(middle.X) + x]; };
-        EXPECT_GT(at(0).Red, at(0).Green + 30);
-        EXPECT_GT(at(0).Green, 0) << "there is still a wall";
-        EXPECT_NEAR(at(0).Red, at(1).Red, 2);
+        const auto pixelRightOfMiddle = [&](int x) {
+            return picture.Pixels[size_t(middle.Y) * Size.X + size_t(middle.X) + x];
+        };
+        EXPECT_GT(pixelRightOfMiddle(0).Red, pixelRightOfMiddle(0).Green + 30);
+        EXPECT_GT(pixelRightOfMiddle(0).Green, 0) << "there is still a wall";
+        EXPECT_NEAR(pixelRightOfMiddle(0).Red, pixelRightOfMiddle(1).Red, 2);
         const Picture::Pixel enemy = PixelAt({1.2f, 0, 7.5f});
         EXPECT_GT(enemy.Blue, enemy.Red + 30);
         EXPECT_NEAR(PixelAt({2.5f, 0, 5}).Red, beside.Red, 2);
@@ -155,7 +157,7 @@ TEST_F(BeforeAWall, TheWatchedCharacterIsVisibleThroughIt) {
 }
 
 /// Developers use this to find out what is slow to draw.
-TEST_F(BeforeAWall, LinesCanBeLeftOutAndCallsKeptApart) {
+TEST_F(WallTest, OutlinesAndSharedDrawCallsCanBeDisabled) {
     AddWall({0.5f, 0, 4}, {}, {0x8000, 0, 0, 0});
     const std::vector<Picture::Pixel> before = DrawFrame().Pixels;
     Wall->Highlight = {.Color = {1, 1, 0, 1}, .ShowsThrough = true};
@@ -164,7 +166,7 @@ TEST_F(BeforeAWall, LinesCanBeLeftOutAndCallsKeptApart) {
     EXPECT_EQ(DrawFrame().Pixels, before);
 }
 
-TEST_F(BeforeAWall, AnOutlineIsVisibleThroughCharactersAndFaintlyThroughTheHero) {
+TEST_F(WallTest, AnOutlineIsVisibleThroughCharactersAndFaintlyThroughTheHero) {
     Wall->GetObject().SetEulerAngles({0, 45, 0});
     MeshRenderer& hero = AddWall({0, 0, 3}, {0, 45, 0}, {0, 0, 0x4000, 0});
     hero.IsFocus = true;
@@ -177,14 +179,14 @@ TEST_F(BeforeAWall, AnOutlineIsVisibleThroughCharactersAndFaintlyThroughTheHero)
     const auto count = [this](auto isWanted) { return std::ranges::count_if(DrawFrame().Pixels, isWanted); };
     const auto isRed = [](const auto& pixel) { return pixel.Red > 240 && pixel.Green < 10; };
     const auto isFaint = [](const auto& pixel) { return pixel.Red > 60 && pixel.Red < 200 && pixel.Green < 40; };
-    const auto faint = count(isFaint);
-    EXPECT_GT(faint, 100);
+    const auto faintCount = count(isFaint);
+    EXPECT_GT(faintCount, 100);
     EXPECT_EQ(count(isRed), 0);
     hero.Highlight.reset(); // without the highlight, it looks like any other character
-    EXPECT_EQ(count(isRed), faint);
+    EXPECT_EQ(count(isRed), faintCount);
 }
 
-TEST_F(BeforeAWall, ItsOutlineIsAboveSparksAndBelowTexts) {
+TEST_F(WallTest, ItsOutlineIsAboveSparksAndBelowTexts) {
     Wall->GetObject().SetEulerAngles({0, 45, 0}); // surfaces that face the camera have no outline
     Wall->Highlight = {.Color = {1, 1, 0, 1}};
     auto& sprite = Scene::Create("before").Add<SpriteRenderer>();
@@ -194,15 +196,15 @@ TEST_F(BeforeAWall, ItsOutlineIsAboveSparksAndBelowTexts) {
         return std::ranges::count_if(DrawFrame().Pixels,
                                      [](const auto& pixel) { return pixel.Red > 240 && pixel.Blue < 10; });
     };
-    const auto whole = countYellow();
-    EXPECT_GT(whole, 100);
+    const auto outlineSize = countYellow();
+    EXPECT_GT(outlineSize, 100);
     sprite.Sprite = Sprite::White();
-    EXPECT_EQ(countYellow(), whole);
+    EXPECT_EQ(countYellow(), outlineSize);
     sprite.SortingOrder = 1;
     EXPECT_EQ(countYellow(), 0);
 }
 
-TEST_F(BeforeAWall, TheTerrainSetsTheDistanceAndDetailOfItsParts) {
+TEST_F(WallTest, TheTerrainSetsTheDistanceAndDetailOfItsParts) {
     const auto meshOf = [](std::array<uint16_t, 4> color) {
         MeshRenderer& wall = AddWall({0, 0, 4}, {}, color);
         wall.SetOn(false);
@@ -213,31 +215,31 @@ TEST_F(BeforeAWall, TheTerrainSetsTheDistanceAndDetailOfItsParts) {
     part.GetObject().SetPosition({0, 0, 4});
     part.Mesh = meshOf({0x8000, 0, 0, 0});
     part.Simple = meshOf({0, 0x8000, 0, 0});
-    part.Error = 0.1f; // 16 pixels
+    part.Error = 0.1f; // which is 16 pixels at this distance
     using Kind = TerrainPartKind;
     const struct {
         Kind Kind;
         float MaxDistance, FullDetailDistance, PixelError;
         bool HasDetails;
-        char ExpectedForm; // red: the detailed version, green: the simple one, or the grey wall behind
+        char ExpectedColor; // red: the detailed mesh, green: the simple one, '-': the grey wall behind the part
     } cases[] = {{Kind::Trees, 5, 5, 0, true, 'r'},   {Kind::Trees, 5, 3, 0, true, 'g'},
                  {Kind::Trees, 3, 5, 0, true, '-'},   {Kind::Details, 5, 0, 0, false, '-'},
                  {Kind::Details, 3, 0, 0, true, '-'}, {Kind::Ground, 0, 0, 12, false, 'r'},
                  {Kind::Ground, 0, 0, 20, false, 'g'}};
-    for (const auto& one : cases) {
-        part.Kind = one.Kind;
-        terrain.TreeDistance = terrain.DetailDistance = one.MaxDistance;
-        terrain.TreeBillboardDistance = one.FullDetailDistance;
-        terrain.PixelError = one.PixelError;
-        terrain.HasDetails = one.HasDetails;
+    for (const auto& testCase : cases) {
+        part.Kind = testCase.Kind;
+        terrain.TreeDistance = terrain.DetailDistance = testCase.MaxDistance;
+        terrain.TreeBillboardDistance = testCase.FullDetailDistance;
+        terrain.PixelError = testCase.PixelError;
+        terrain.HasDetails = testCase.HasDetails;
         const Picture::Pixel pixel = PixelAt({0, 0, 4});
         const char color = pixel.Red > pixel.Green + 50 ? 'r' : pixel.Green > pixel.Red + 50 ? 'g' : '-';
-        EXPECT_EQ(color, one.ExpectedForm) << "case " << &one - cases;
+        EXPECT_EQ(color, testCase.ExpectedColor) << "case " << &testCase - cases;
     }
 }
 
 /// Flat objects stay sharp, and are still hidden by solid objects in front of them.
-TEST_F(BeforeAWall, SolidObjectsCanBeDrawnWithFewerPixels) {
+TEST_F(WallTest, SolidObjectsCanBeDrawnWithFewerPixels) {
     auto &before = Scene::Create("before").Add<SpriteRenderer>(),
          &behind = Scene::Create("behind").Add<SpriteRenderer>();
     for (SpriteRenderer* const sprite : {&before, &behind}) {
@@ -258,7 +260,7 @@ TEST_F(BeforeAWall, SolidObjectsCanBeDrawnWithFewerPixels) {
 }
 
 /// Equal objects are drawn in a single call.
-TEST_F(BeforeAWall, EqualObjectsHaveTheirOwnPositionsAndMaterials) {
+TEST_F(WallTest, EqualObjectsHaveTheirOwnPositionsAndMaterials) {
     const auto isSeen = [&](float x, char color) {
         const Picture::Pixel pixel = PixelAt({x, 0, 4});
         const char strongest = pixel.Red > pixel.Green + 50 ? 'r' : pixel.Green > pixel.Red + 50 ? 'g' : '-';
@@ -296,8 +298,8 @@ TEST_F(BeforeAWall, EqualObjectsHaveTheirOwnPositionsAndMaterials) {
     EXPECT_TRUE(isSeen(0.8f, 'g') && isSeen(1.1f, 'r'));
 }
 
-/// Meanwhile, the graphics memory is defragmented.
-TEST_F(BeforeAWall, ItStaysWhileOthersAppearAndDisappear) {
+/// The other meshes are so large that the graphics memory is defragmented.
+TEST_F(WallTest, ItStaysVisibleWhileOthersAppearAndDisappear) {
     const Picture::Pixel before = PixelAt({0, 0, 5});
     for (int i = 0; i < 5; ++i) {
         MeshRenderer& other = AddWall({0, 0, 4}, {}, {0xFFFF, 0, 0, 0});
@@ -309,12 +311,12 @@ TEST_F(BeforeAWall, ItStaysWhileOthersAppearAndDisappear) {
     }
 }
 
-TEST_F(BeforeAWall, MetalReflectsThePictureOfAProbe) {
+TEST_F(WallTest, MetalReflectsThePictureOfAProbe) {
     AddWall({0, 0, 4}, {}, {0x8000, 0x8000, 0x8000, 0}, 1);
     AddWall({0, 0, -3}, {0, 180, 0}, {0xFFFF, 0, 0, 0}).GetObject().SetLocalScale({9, 9, 1}); // behind the camera
     const Picture::Pixel before = PixelAt({0, 0, 4});
     auto& probe = Scene::Create("probe").Add<ReflectionProbe>();
-    for (int i = 0; i < 6; ++i) DrawFrame();
+    for (int i = 0; i < 6; ++i) DrawFrame(); // the probe draws one side per frame
     const Picture::Pixel after = PixelAt({0, 0, 4});
     EXPECT_GT(after.Red, before.Red + 10);
     EXPECT_NEAR(after.Green, before.Green, 10);
@@ -322,17 +324,17 @@ TEST_F(BeforeAWall, MetalReflectsThePictureOfAProbe) {
     EXPECT_EQ(PixelAt({0, 0, 4}), before);
 }
 
-TEST_F(BeforeAWall, SkinnedMeshesAreSimplerFarAway) {
+TEST_F(WallTest, SkinnedMeshesAreSimplerFarAway) {
     Scene::Create("ground").Add<Terrain>().PixelError = 15;
-    const auto bound = [](const base::Ref<Mesh>& mesh) {
+    const auto addBone = [](const base::Ref<Mesh>& mesh) {
         mesh->BindPoses = {Affine()};
         mesh->OnChanged();
         return mesh;
     };
     auto& fighter = Scene::Create("fighter").Add<SkinnedMeshRenderer>();
     fighter.Bones = {fighter.GetObject()};
-    fighter.Mesh = bound(AddWall({0, 9, 0}, {}, {0, 0xFFFF, 0, 0}).Mesh);
-    fighter.SimpleMesh = bound(AddWall({0, 9, 0}, {}, {0xFFFF, 0, 0, 0}).Mesh);
+    fighter.Mesh = addBone(AddWall({0, 9, 0}, {}, {0, 0xFFFF, 0, 0}).Mesh);
+    fighter.SimpleMesh = addBone(AddWall({0, 9, 0}, {}, {0xFFFF, 0, 0, 0}).Mesh);
     const auto isSimple = [&](float distance) {
         fighter.GetObject().SetPosition({0, 0, distance});
         const Picture::Pixel pixel = PixelAt({0, 0, distance});
@@ -344,11 +346,11 @@ TEST_F(BeforeAWall, SkinnedMeshesAreSimplerFarAway) {
     EXPECT_FALSE(isSimple(4.9f)) << "the highest quality shows all details";
 }
 
-TEST_F(BeforeAWall, ADistantCloakStillHasTwoSides) {
+TEST_F(WallTest, ADistantCloakStillHasTwoSides) {
     auto& cloak = Scene::Create("cloak").Add<SkinnedMeshRenderer>();
     cloak.Bones = {cloak.GetObject()};
     cloak.Mesh = base::Make<Mesh>();
-    for (const float side : {1.0f, -1.0f}) // the visible one comes last
+    for (const float side : {1.0f, -1.0f}) // the side that faces the camera comes last
         for (const Vector3f& corner : {Vector3f(-1, -1, 0), {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}})
             cloak.Mesh->Vertices.push_back(
                 {.Position = corner + Vector3f(0, 0, side * 0.01f),
@@ -366,7 +368,7 @@ TEST_F(BeforeAWall, ADistantCloakStillHasTwoSides) {
 }
 
 /// Adjacent facets share vertices, whose colours can't be right for all of them.
-TEST_F(BeforeAWall, EachFacetHasItsOwnBrightness) {
+TEST_F(WallTest, EachFacetHasItsOwnBrightness) {
     const auto paint = [this](uint16_t color, float tone, float surface) {
         for (Mesh::Vertex& corner : Wall->Mesh->Vertices) {
             corner.Color = {color, color, color, 0};
@@ -386,7 +388,7 @@ TEST_F(BeforeAWall, EachFacetHasItsOwnBrightness) {
         }
 }
 
-TEST_F(BeforeAWall, BeyondTheShadowsALightmapShowsWhatTheSunReaches) {
+TEST_F(WallTest, BeyondTheShadowsALightmapShowsWhatTheSunReaches) {
     Quality::Current().ShadowDistance = 4;
     Wall->GetObject().SetPosition({0, 0, 9});
     const Picture::Pixel black{0, 0, 0, 255}, white{255, 255, 255, 255};
@@ -399,9 +401,9 @@ TEST_F(BeforeAWall, BeyondTheShadowsALightmapShowsWhatTheSunReaches) {
     Lightmaps::Current().Clear();
 }
 
-TEST_F(BeforeAWall, ItIsNotRedrawnForAStaticCamera) {
+TEST_F(WallTest, ItIsNotRedrawnForAStaticCamera) {
     const auto isVisible = [this] { return PixelAt({0, 0, 5}).Red > 0; };
-    const auto standStill = [&] {
+    const auto drawOnceAndHideWall = [&] {
         Eye.IsStatic = false;
         Wall->SetOn(true);
         DrawFrame();
@@ -410,21 +412,21 @@ TEST_F(BeforeAWall, ItIsNotRedrawnForAStaticCamera) {
         Wall->SetOn(false);
         EXPECT_TRUE(isVisible());
     };
-    standStill();
+    drawOnceAndHideWall();
     Eye.GetObject().SetPosition({0.1f, 0, 0});
     EXPECT_FALSE(isVisible()) << "the camera has moved";
-    standStill();
+    drawOnceAndHideWall();
     Quality::Current().HasGlow = !Quality::Current().HasGlow;
-    EXPECT_FALSE(isVisible());
-    standStill();
+    EXPECT_FALSE(isVisible()) << "the quality settings have changed";
+    drawOnceAndHideWall();
     Screen::Current().SetSize({400, 300}, false);
-    EXPECT_FALSE(isVisible());
-    standStill();
+    EXPECT_FALSE(isVisible()) << "the size of the screen has changed";
+    drawOnceAndHideWall();
     Eye.IsStatic = false;
-    EXPECT_FALSE(isVisible());
+    EXPECT_FALSE(isVisible()) << "the camera isn't static any more";
 }
 
-TEST_F(BeforeAWall, ItIsDarkerInCorners) {
+TEST_F(WallTest, ItIsDarkerInCorners) {
     AddWall({0, 1, 4}, {-90, 0, 0}, {0x4000, 0x4000, 0x4000, 0}); // a roof that leans against it
     const Picture::Pixel corner = PixelAt({0, 0.95f, 5}), middle = PixelAt({0, 0, 5});
     auto& post = Eye.GetObject().Add<PostProcessing>();
@@ -435,7 +437,7 @@ TEST_F(BeforeAWall, ItIsDarkerInCorners) {
         EXPECT_LT(PixelAt({0, 0.95f, 5}).Green, corner.Green * 0.9f);
         EXPECT_NEAR(PixelAt({0, 0, 5}).Green, middle.Green, 3);
     }
-    Quality::Current().HasPostProcessing = false; // chosen in the options
+    Quality::Current().HasPostProcessing = false; // the player has disabled it in the options
     EXPECT_EQ(PixelAt({0, 0.95f, 5}).Green, corner.Green);
 }
 
@@ -454,14 +456,14 @@ TEST_F(Drawn, Effects) {
     mark.Size = {2, 2, 2};
     Picture rings{{64, 64}, {}, {}};
     for (int i = 0; i < 64 * 64; ++i) {
-        const double away = std::hypot(i % 64 - 32, i / 64 - 32);
-        rings.Pixels.push_back({170, 20, 20, uint8_t(away < 30 && int(away) % 10 < 6 ? 255 : 0)});
+        const double distance = std::hypot(i % 64 - 32, i / 64 - 32);
+        rings.Pixels.push_back({170, 20, 20, uint8_t(distance < 30 && int(distance) % 10 < 6 ? 255 : 0)});
     }
     mark.Sprite = base::Make<Sprite>(base::Make<Texture>(std::move(rings)));
 
-    auto& line = scene.Find("fire")->Add<Highlighter>();
-    line.SeeThrough = true;
-    line.ConstantOn({0.2f, 1, 1, 1});
+    auto& highlighter = scene.Find("fire")->Add<Highlighter>();
+    highlighter.SeeThrough = true;
+    highlighter.ConstantOn({0.2f, 1, 1, 1});
     scene.Find("fire")->SetPosition({1.7f, 0, 0.2f}); // half hidden by the post
     auto& vignette = camera.GetObject().Add<VignetteEffect>();
     vignette.Material = base::Make<Material>("Screen");

@@ -14,11 +14,11 @@ struct LevelTextures {
     }
 };
 
-bool Overlap(SpriteAtlas& atlas, const Texture& one, const Texture& other) {
+bool DoOverlap(SpriteAtlas& atlas, const Texture& one, const Texture& other) {
     const SpriteAtlas::Place a = *atlas.Find(one), b = *atlas.Find(other);
     const auto meet = [](int32_t from, int32_t length, int32_t otherFrom, int32_t otherLength) {
-        constexpr int32_t Between = 2 * SpriteAtlas::Border;
-        return from < otherFrom + otherLength + Between && otherFrom < from + length + Between;
+        constexpr int32_t MinGap = 2 * SpriteAtlas::Border;
+        return from < otherFrom + otherLength + MinGap && otherFrom < from + length + MinGap;
     };
     return a.Page == b.Page && meet(a.Corner.X, one.Size().X, b.Corner.X, other.Size().X) &&
            meet(a.Corner.Y, one.Size().Y, b.Corner.Y, other.Size().Y);
@@ -27,18 +27,18 @@ bool Overlap(SpriteAtlas& atlas, const Texture& one, const Texture& other) {
 TEST(SpriteAtlasTest, SimilarSpritesOfLaterBattlesReuseThePages) {
     SpriteAtlas atlas;
     std::vector<base::Ref<Texture>> kept;
-    int32_t last = 0;
+    int32_t lastPage = 0;
     for (int32_t battle = 0; battle < 20; battle++) {
         LevelTextures level;
         for (int32_t i = 0; i < 60; i++) {
             const int32_t side = 100 + 36 * (i % 10) + 4 * (battle % 3);
             level.Add(atlas, {side, side});
         }
-        last = std::max(last, level.LastPage);
-        if (battle < 8) kept.push_back(level.Pictures[7 * battle]); // so that their pages are never empty
+        lastPage = std::max(lastPage, level.LastPage);
+        if (battle < 8) kept.push_back(level.Pictures[7 * battle]); // so that no page is ever empty
         atlas.PopArrivals();
     }
-    EXPECT_LE(last + 1, 4); // the first page and three smaller ones
+    EXPECT_LE(lastPage + 1, 4); // the first page and three smaller ones
 }
 
 TEST(SpriteAtlasTest, RemainingSpritesLeaveRoomForOtherSizes) {
@@ -56,7 +56,7 @@ TEST(SpriteAtlasTest, RemainingSpritesLeaveRoomForOtherSizes) {
     EXPECT_EQ(battle.LastPage, 0);
     all.insert(all.end(), battle.Pictures.begin(), battle.Pictures.end());
     for (size_t i = 0; i < all.size(); i++)
-        for (size_t j = 0; j < i; j++) EXPECT_FALSE(Overlap(atlas, *all[i], *all[j])) << i << ", " << j;
+        for (size_t j = 0; j < i; j++) EXPECT_FALSE(DoOverlap(atlas, *all[i], *all[j])) << i << ", " << j;
 }
 
 }

@@ -15,10 +15,10 @@ inline base::Bytes MakeModelFile(std::string design, base::ByteView numbers) {
         for (int shift = 0; shift < 32; shift += 8) file.push_back(uint8_t(number >> shift));
     };
     const auto add = [&](base::ByteView bytes) { file.insert(file.end(), bytes.begin(), bytes.end()); };
-    constexpr size_t HeadSizes = 28;
+    constexpr size_t HeaderSizes = 28;
     add(base::AsBytes("glTF"));
     put(2);
-    put(HeadSizes + design.size() + numbers.size());
+    put(HeaderSizes + design.size() + numbers.size());
     put(design.size());
     add(base::AsBytes("JSON"));
     add(base::AsBytes(design));

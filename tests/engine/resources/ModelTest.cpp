@@ -12,11 +12,11 @@
 namespace engine {
 namespace {
 
-base::Bytes File() { return base::ReadFile("tests/engine/resources/models/scene.glb"); }
+base::Bytes ReadSceneFile() { return base::ReadFile("tests/engine/resources/models/scene.glb"); }
 
 TEST(Model, BecomesATemplateInTheGamesAxes) {
     std::vector<std::string> materials;
-    const Model model = Model::Read(File());
+    const Model model = Model::Read(ReadSceneFile());
     const auto scene = model.MakeTemplate([&](const std::string& name) {
         materials.push_back(name);
         return base::Make<Material>("Mobile/Diffuse");
@@ -31,7 +31,7 @@ TEST(Model, BecomesATemplateInTheGamesAxes) {
     EXPECT_EQ(post->Bones[1], scene->Find("foot/top"));
     EXPECT_EQ(post->Box().Max().Y, 2);
     scene->Find("foot/top")->SetLocalPosition({0, 3, 0});
-    EXPECT_EQ(post->Box().Max().Y, 4) << "the box follows the bones, also of what isn't drawn";
+    EXPECT_EQ(post->Box().Max().Y, 4) << "the box follows the bones even if nothing is drawn";
 
     ASSERT_EQ(model.Clips.size(), 1);
     EXPECT_EQ(model.Clips[0].Name, "bow");
@@ -43,14 +43,14 @@ TEST(Model, BecomesATemplateInTheGamesAxes) {
 
 /// The library that reads the format doesn't check the offsets in the file.
 TEST(Model, RejectsReferencesOutsideTheFile) {
-    const base::Bytes file = File();
+    const base::Bytes file = ReadSceneFile();
     const std::string text(base::AsText(file));
-    const auto replace = [&](const std::string& what, const std::string& by) {
+    // Both texts have the same length, since the file contains the sizes of its parts.
+    const auto replace = [&](const std::string& original, const std::string& replacement) {
         std::string changed = text;
-        const size_t position = changed.find(what);
-        EXPECT_NE(position, text.npos) << what;
-        changed.replace(position, what.size(),
-                        by); // of the same length, since the file contains the sizes of its parts
+        const size_t position = changed.find(original);
+        EXPECT_NE(position, text.npos) << original;
+        changed.replace(position, original.size(), replacement);
         return base::ToBytes(base::AsBytes(changed));
     };
     const base::Bytes cases[] = {
@@ -68,18 +68,18 @@ TEST(Model, RejectsReferencesOutsideTheFile) {
 }
 
 TEST(Model, RejectsSmallFilesThatNeedMuchMemory) {
-    const auto times = [](int count, const std::string& part) {
+    const auto repeat = [](int count, const std::string& part) {
         std::string all;
         for (int i = 0; i < count; ++i) all += part;
         return all;
     };
     const std::string deep =
-        R"({"asset":{"version":"2.0"},"extras":)" + times(100'000, "[") + times(100'000, "]") + "}";
+        R"({"asset":{"version":"2.0"},"extras":)" + repeat(100'000, "[") + repeat(100'000, "]") + "}";
     const std::string shared = R"({"asset":{"version":"2.0"},"buffers":[{"byteLength":120000}],
         "bufferViews":[{"buffer":0,"byteLength":120000}],
         "accessors":[{"bufferView":0,"componentType":5126,"count":10000,"type":"VEC3"}],
         "scenes":[{"nodes":[0]}],"nodes":[{"mesh":0}],"meshes":[{"primitives":[)" +
-                               times(1999, R"({"attributes":{"POSITION":0}},)") +
+                               repeat(1999, R"({"attributes":{"POSITION":0}},)") +
                                R"({"attributes":{"POSITION":0}}]}]})";
     for (const std::string& design : {deep, shared})
         EXPECT_THROW(Model::Read(MakeModelFile(design, base::Bytes(120'000))), base::FormatException);

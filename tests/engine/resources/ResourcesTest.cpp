@@ -35,22 +35,24 @@ using testing::HasSubstr;
 class ResourcesTest : public testing::Test {
 protected:
     ResourcesTest() {
-        Project::Current(); // these two come from the game's own content
+        // Both read the game's own content, so they have to be loaded before the test replaces it.
+        Project::Current();
         InputAxes();
+
         Folders::Content = Content.Path;
         m_subscriptions.Add(Debug::EventLog,
                             [this](const std::string& text, const base::Object*, LogType) { Errors.push_back(text); });
     }
-    ~ResourcesTest() override { Folders::Content = m_contentBefore; }
+    ~ResourcesTest() override { Folders::Content = m_previousContent; }
 
-    void Add(const std::string& path, std::string_view text) const {
+    void AddFile(const std::string& path, std::string_view text) const {
         const std::filesystem::path file = Folders::Content / path;
         create_directories(file.parent_path());
         base::WriteFile(file, base::AsBytes(text));
     }
     /// Adds a picture with one red pixel above a blue one.
     void AddPicture(const std::string& path) const {
-        Add(path, "");
+        AddFile(path, "");
         png_image image{.version = PNG_IMAGE_VERSION, .width = 1, .height = 2, .format = PNG_FORMAT_RGBA};
         constexpr uint8_t Pixels[] = {255, 0, 0, 255, 0, 0, 255, 255};
         png_image_write_to_file(&image, (Folders::Content / path).c_str(), 0, Pixels, 0, nullptr);
@@ -70,13 +72,13 @@ protected:
     std::vector<std::string> Errors;
 
 private:
-    const std::filesystem::path m_contentBefore = Folders::Content;
+    const std::filesystem::path m_previousContent = Folders::Content;
     Subscriptions m_subscriptions;
     std::optional<Application> m_application;
 };
 
 TEST_F(ResourcesTest, AreFoundByPathAndClass) {
-    Add("resources/config/languages/English.xml", "\xEF\xBB\xBF<a/>");
+    AddFile("resources/config/languages/English.xml", "\xEF\xBB\xBF<a/>");
     AddPicture("resources/gui/axe.v2.png");
     Start();
     const auto text = Resources::Load<TextAsset>("config/LANGUAGES/english");
@@ -94,10 +96,10 @@ TEST_F(ResourcesTest, AreFoundByPathAndClass) {
     EXPECT_THAT(Errors, ElementsAre());
 }
 
-TEST_F(ResourcesTest, OthersReplaceGeneratedOnes) {
-    Add("generated/resources/gui/Axe.txt", "made by a script");
-    Add("generated/resources/gui/shield.txt", "made by a script");
-    Add("resources/gui/axe.xml", "made by hand");
+TEST_F(ResourcesTest, FilesMadeByHandReplaceGeneratedOnes) {
+    AddFile("generated/resources/gui/Axe.txt", "made by a script");
+    AddFile("generated/resources/gui/shield.txt", "made by a script");
+    AddFile("resources/gui/axe.xml", "made by hand");
     Start();
     EXPECT_EQ(Resources::Load<TextAsset>("gui/axe")->Text(), "made by hand");
     EXPECT_EQ(Resources::Load<TextAsset>("gui/shield")->Text(), "made by a script");
@@ -109,15 +111,15 @@ TEST_F(ResourcesTest, SpritesReadTheMetadataOfTheirPicture) {
     AddPicture("resources/gui/panel.png");
     const std::filesystem::path file = Folders::Content / "resources/gui/panel.png";
     std::string picture(base::AsText(base::ReadFile(file)));
-    const std::string notes = "\0\0\0\x0E"s
-                              "tEXtBorder\0"
-                              "1 2 3 4"
-                              "\x93\x9C\x6B\xC8"
-                              "\0\0\0\x11"
-                              "tEXtPixelsPerUnit\0"
-                              "200"
-                              "\xF2\xC1\xE6\x6E"s;
-    picture.insert(picture.size() - 12, notes); // before the chunk that ends the file
+    const std::string metadata = "\0\0\0\x0E"s
+                                 "tEXtBorder\0"
+                                 "1 2 3 4"
+                                 "\x93\x9C\x6B\xC8"
+                                 "\0\0\0\x11"
+                                 "tEXtPixelsPerUnit\0"
+                                 "200"
+                                 "\xF2\xC1\xE6\x6E"s;
+    picture.insert(picture.size() - 12, metadata); // before the chunk that ends the file
     base::WriteFile(file, base::AsBytes(picture));
     Start();
     const auto sprite = Resources::Load<Sprite>("gui/panel");
@@ -127,7 +129,7 @@ TEST_F(ResourcesTest, SpritesReadTheMetadataOfTheirPicture) {
 }
 
 TEST_F(ResourcesTest, AreSharedWhileTheyAreReferenced) {
-    Add("resources/a.txt", "a");
+    AddFile("resources/a.txt", "a");
     Start();
     auto held = Resources::Load<TextAsset>("a");
     StepUntilDone(*Resources::ReleaseUnused());
@@ -144,38 +146,38 @@ TEST_F(ResourcesTest, AreSharedWhileTheyAreReferenced) {
     EXPECT_EQ(Resources::Loaded().size(), 0);
 }
 
-TEST_F(ResourcesTest, ALoadInTheBackgroundEndsWithAFrame) {
+TEST_F(ResourcesTest, LoadingInTheBackgroundEndsDuringAFrame) {
     AddPicture("resources/axe.png");
     Start();
     const auto request = Resources::LoadAsync<Sprite>("axe"), missing = Resources::LoadAsync<Sprite>("sword");
-    const auto now = Resources::Load<Sprite>("axe");
+    const auto sprite = Resources::Load<Sprite>("axe");
     EXPECT_EQ(request.Asset(), nullptr);
     StepUntilDone(*request.operator->());
-    EXPECT_EQ(request.Asset(), now);
+    EXPECT_EQ(request.Asset(), sprite);
     EXPECT_TRUE(missing->IsDone());
     EXPECT_EQ(missing.Asset(), nullptr);
 }
 
 TEST_F(ResourcesTest, FaultyFilesAreReported) {
-    const auto isNone = [&](const auto& request) {
+    const auto failsToLoad = [&](const auto& request) {
         StepUntilDone(*request.operator->());
         return !request.Asset();
     };
-    Add("resources/gui/Axe.png", "no picture");
-    Add("resources/gui/axe.json", "{}");
+    AddFile("resources/gui/Axe.png", "no picture");
+    AddFile("resources/gui/axe.json", "{}");
     for (const char* file : {"picture.png", "photo.jpg", "model.glb", "horn.ogg", "letters.ttf", "design.json"})
-        Add("resources/" + std::string(file), "{ damaged");
+        AddFile("resources/" + std::string(file), "{ damaged");
     Start();
     EXPECT_THAT(Errors, ElementsAre(HasSubstr("has the same name as")));
     Errors.clear();
     EXPECT_EQ(Resources::Load<Sprite>("picture"), nullptr);
-    EXPECT_TRUE(isNone(Resources::LoadAsync<Texture>("picture")));
-    EXPECT_TRUE(isNone(Resources::LoadAsync<Sprite>("photo")));
-    EXPECT_TRUE(isNone(Resources::LoadAsync<SceneObject>("model")));
-    EXPECT_TRUE(isNone(Resources::LoadAsync<AnimationClip>("model")));
-    EXPECT_TRUE(isNone(Resources::LoadAsync<AudioClip>("horn")));
-    EXPECT_TRUE(isNone(Resources::LoadAsync<Font>("letters")));
-    EXPECT_TRUE(isNone(Resources::LoadAsync<SceneObject>("design")));
+    EXPECT_TRUE(failsToLoad(Resources::LoadAsync<Texture>("picture")));
+    EXPECT_TRUE(failsToLoad(Resources::LoadAsync<Sprite>("photo")));
+    EXPECT_TRUE(failsToLoad(Resources::LoadAsync<SceneObject>("model")));
+    EXPECT_TRUE(failsToLoad(Resources::LoadAsync<AnimationClip>("model")));
+    EXPECT_TRUE(failsToLoad(Resources::LoadAsync<AudioClip>("horn")));
+    EXPECT_TRUE(failsToLoad(Resources::LoadAsync<Font>("letters")));
+    EXPECT_TRUE(failsToLoad(Resources::LoadAsync<SceneObject>("design")));
     EXPECT_THAT(Errors, ElementsAre(HasSubstr("'picture.png' can't be loaded"), HasSubstr("'picture.png' can't"),
                                     HasSubstr("'photo.jpg' can't"), HasSubstr("'model.glb' can't"),
                                     HasSubstr("'model.glb' can't"), HasSubstr("'horn.ogg' can't"),
@@ -183,9 +185,9 @@ TEST_F(ResourcesTest, FaultyFilesAreReported) {
 }
 
 TEST_F(ResourcesTest, ArchivesHoldAssetsUnderTheirNames) {
-    Add("generated/streaming/clips/manifest.json", R"({ "second": "first.txt", /* shared */ })");
-    Add("generated/streaming/clips/first.txt", "1");
-    Add("generated/streaming/clips/more/third.txt", "3");
+    AddFile("generated/streaming/clips/manifest.json", R"({ "second": "first.txt", /* shared */ })");
+    AddFile("generated/streaming/clips/first.txt", "1");
+    AddFile("generated/streaming/clips/more/third.txt", "3");
     const auto file = [](const char* name, std::string_view text) {
         return base::PackedFile{name, base::ToBytes(base::AsBytes(text))};
     };
@@ -197,18 +199,18 @@ TEST_F(ResourcesTest, ArchivesHoldAssetsUnderTheirNames) {
     const auto fromFolder = Archive::OpenAsync(Folders::StreamingAssets() / "clips");
     StepUntilDone(*fromBytes);
     if (!fromFolder->IsDone()) StepUntilDone(*fromFolder);
-    base::Ref<TextAsset> taken;
+    base::Ref<TextAsset> secondText;
     for (auto archive :
          {fromBytes->Opened(), fromFolder->Opened(), Archive::Open(Folders::StreamingAssets() / "packed")}) {
         EXPECT_THAT(archive->Names(), ElementsAre("first", "more/third", "second"));
-        taken = archive->Load<TextAsset>("Second");
-        EXPECT_EQ(taken->Text(), "1");
+        secondText = archive->Load<TextAsset>("Second");
+        EXPECT_EQ(secondText->Text(), "1");
         const auto request = archive->LoadAsync<TextAsset>("more/third");
         archive = nullptr;
         StepUntilDone(*request.operator->());
         EXPECT_EQ(request.Asset()->Text(), "3");
     }
-    EXPECT_EQ(taken->Text(), "1");
+    EXPECT_EQ(secondText->Text(), "1") << "assets outlive their archive";
 }
 
 struct Torch : Component {
@@ -227,10 +229,10 @@ DESCRIBE(Torch, Base<Component>, Brightness, Flame)
 
 TEST_F(ResourcesTest, TemplatesReferToOtherAssets) {
     AddPicture("resources/gui/flame.png");
-    Add("resources/torch.json",
-        R"({ "components": [ { "type": "Torch", "Brightness": 3, "Flame": "res:gui/flame" } ] })");
-    Add("resources/broken.json", R"({ "components": [ { "type": "Torch", "Brightness": "much" } ] })");
-    Add("resources/circle.json", R"({ "components": [ { "type": "Torch", "Flame": "res:circle" },
+    AddFile("resources/torch.json",
+            R"({ "components": [ { "type": "Torch", "Brightness": 3, "Flame": "res:gui/flame" } ] })");
+    AddFile("resources/broken.json", R"({ "components": [ { "type": "Torch", "Brightness": "much" } ] })");
+    AddFile("resources/circle.json", R"({ "components": [ { "type": "Torch", "Flame": "res:circle" },
                                                       { "type": "Torch", "Flame": "res:circle" } ] })");
     Start();
     const auto torch = Resources::Load<Torch>("torch");
@@ -245,7 +247,7 @@ TEST_F(ResourcesTest, TemplatesReferToOtherAssets) {
     EXPECT_THAT(Errors[1], HasSubstr("'circle.json' refers to itself."));
 }
 
-/// Takes a long time to load.
+/// Takes 3 ms to load.
 struct Anvil : Component {
     void OnDeserialization() { Time->Advance(std::chrono::milliseconds(3)); }
     static inline base::ManualClock* Time;
@@ -257,18 +259,19 @@ TEST_F(ResourcesTest, ALargeTemplateNeverBlocksAFrame) {
     std::string anvils = R"({ "type": "Anvil" })";
     for (int32_t i = 0; i < 9; ++i) anvils += R"(, { "type": "Anvil" })";
     const auto add = [&](const char* name, const std::string& children) {
-        Add("resources/" + std::string(name) + ".json",
-            "{ \"components\": [" + anvils + "], \"children\": [" + children + "] }");
+        AddFile("resources/" + std::string(name) + ".json",
+                "{ \"components\": [" + anvils + "], \"children\": [" + children + "] }");
     };
     add("smithy", R"({ "name": "a", "template": "forge" }, { "name": "b", "template": "store" })");
     add("store", R"({ "name": "c", "template": "forge" })");
     add("forge", "");
-    Add("scenes/hill.json",
-        R"({ "objects": [ { "name": "x", "template": "store" }, { "name": "y", "components": [)" + anvils + "] } ] }");
+    AddFile("scenes/hill.json",
+            R"({ "objects": [ { "name": "x", "template": "store" }, { "name": "y", "components": [)" + anvils +
+                "] } ] }");
     Start();
     base::ManualClock clock;
     Anvil::Time = &clock;
-    const auto watch = [&](const Request& request) {
+    const auto measureLoading = [&](const Request& request) {
         const base::TimeSpan start = clock.Elapsed();
         WaitUntil([&] { return request.IsDone(); },
                   [&] {
@@ -279,9 +282,9 @@ TEST_F(ResourcesTest, ALargeTemplateNeverBlocksAFrame) {
         return clock.Elapsed() - start;
     };
     const auto smithy = Resources::LoadAsync<SceneObject>("smithy");
-    EXPECT_EQ(watch(*smithy.operator->()), std::chrono::milliseconds(90)); // nothing was created twice
+    EXPECT_EQ(measureLoading(*smithy.operator->()), std::chrono::milliseconds(90)); // nothing was created twice
     EXPECT_EQ(smithy.Asset()->Components().size(), 10);
-    EXPECT_EQ(watch(*Scenes::LoadAsync("hill")), std::chrono::milliseconds(30));
+    EXPECT_EQ(measureLoading(*Scenes::LoadAsync("hill")), std::chrono::milliseconds(30));
     EXPECT_EQ(Scene::FindAll<Anvil>().Count(), 30);
 }
 
@@ -296,9 +299,9 @@ TEST_F(ResourcesTest, RoutinesWaitForThem) {
 }
 
 TEST_F(ResourcesTest, ASceneReplacesThePreviousOne) {
-    Add("scenes/cave.json", R"({ "objects": [ { "name": "Wall", "components": [ { "type": "Torch" } ] } ] })");
-    Add("generated/streaming/hill/hill.json", R"({ "objects": [ { "name": "Tree" } ] })");
-    Add("scenes/bog.json", "{ objects");
+    AddFile("scenes/cave.json", R"({ "objects": [ { "name": "Wall", "components": [ { "type": "Torch" } ] } ] })");
+    AddFile("generated/streaming/hill/hill.json", R"({ "objects": [ { "name": "Tree" } ] })");
+    AddFile("scenes/bog.json", "{ objects");
     Start();
     const auto load = [&](const char* name) {
         const auto request = Scenes::LoadAsync(name);
@@ -333,16 +336,16 @@ TEST_F(ResourcesTest, TheMemoryOfAnArchiveIsLimited) {
     const auto find = [&](const char* name) { return store->Find(name, AssetClass::Of<Texture>()); };
     EXPECT_TRUE(find("a"));
     store->ReleaseUnused();
-    EXPECT_TRUE(find("a")) << "already contains its child";
+    EXPECT_TRUE(find("a")) << "an asset that is loaded again isn't counted twice";
     EXPECT_TRUE(find("b"));
     EXPECT_THAT(Errors, ElementsAre());
     EXPECT_FALSE(find("c"));
     EXPECT_THAT(Errors, ElementsAre(HasSubstr("too large")));
 }
 
-static size_t CountOf(const SceneObject& object) {
+static size_t CountObjects(const SceneObject& object) {
     size_t count = 1;
-    for (int32_t i = 0; i < object.ChildCount(); ++i) count += CountOf(object.Child(i));
+    for (int32_t i = 0; i < object.ChildCount(); ++i) count += CountObjects(object.Child(i));
     return count;
 }
 
@@ -376,7 +379,7 @@ TEST_F(ResourcesTest, TheMemoryOfAnArchivesTemplatesIsLimited) {
     ASSERT_TRUE(archive);
     size_t count = 0;
     for (const std::string& name : archive->Names())
-        if (const auto object = archive->Load<SceneObject>(name)) count += CountOf(*object);
+        if (const auto object = archive->Load<SceneObject>(name)) count += CountObjects(*object);
     EXPECT_LT(count, 3 * base::Limits::TemplateObjects);
 }
 

@@ -13,6 +13,7 @@ struct DestructionLogger {
     ~DestructionLogger() { CallLog::Add(Text); }
 };
 
+/// A request that the test completes.
 struct Load : Request {
     using Request::Complete;
 };
@@ -20,7 +21,7 @@ struct Load : Request {
 struct Actor : Component {
     std::function<void()> Do;
     base::Ref<Load> Pending = base::Make<Load>();
-    RoutineHandle Other;
+    RoutineHandle AwaitedRoutine;
 
     Routine<> Count(std::string name, int32_t frames) {
         const DestructionLogger logger{name + " is cleaned up"};
@@ -32,7 +33,7 @@ struct Actor : Component {
     }
     Routine<> Wait(double seconds) {
         co_await Seconds(seconds);
-        CallLog::Add("woke in frame " + std::to_string(Time::Frame()));
+        CallLog::Add("continues in frame " + std::to_string(Time::Frame()));
     }
     Routine<int32_t> Sum(int32_t a, int32_t b) { co_return a + b; }
     Routine<int32_t> Yield(int32_t count) {
@@ -67,16 +68,16 @@ struct Actor : Component {
         co_await Pending;
         CallLog::Add("loaded");
         const DestructionLogger logger{"waiter is cleaned up"};
-        co_await Other;
+        co_await AwaitedRoutine;
         CallLog::Add("other ended");
     }
     Routine<> DestroyOwner() {
-        const DestructionLogger logger{"suicide is cleaned up"};
+        const DestructionLogger logger{"routine is cleaned up"};
         co_await NextFrame();
         DestroyNow(GetObject());
-        CallLog::Add("last words");
+        CallLog::Add("object is destroyed");
         co_await NextFrame();
-        CallLog::Add("never");
+        CallLog::Add("must not be reached");
     }
     RECORD(Actor)
 
@@ -93,9 +94,9 @@ struct Routines : Headless {
 };
 
 TEST_F(Routines, RunToTheirFirstWaitImmediatelyThenOneStepPerFrame) {
-    auto made = Runner.Count("a", 2);
+    auto unstarted = Runner.Count("a", 2);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre());
-    const RoutineHandle routine = Runner.StartRoutine(std::move(made));
+    const RoutineHandle routine = Runner.StartRoutine(std::move(unstarted));
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("a 0"));
     App->Step(0);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("a 1"));
@@ -105,7 +106,7 @@ TEST_F(Routines, RunToTheirFirstWaitImmediatelyThenOneStepPerFrame) {
     EXPECT_FALSE(routine.IsRunning());
 }
 
-TEST_F(Routines, AWaitThatBeginsBeforeTheirTurnInAFrameEndsInTheNext) {
+TEST_F(Routines, StartedDuringAFrameContinueInTheNextOne) {
     Runner.Do = [&] { Runner.StartRoutine(Runner.Count("a", 2)); };
     App->Step(0);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("a 0"));
@@ -115,14 +116,14 @@ TEST_F(Routines, AWaitThatBeginsBeforeTheirTurnInAFrameEndsInTheNext) {
     CallLog::PopLines();
 }
 
-TEST_F(Routines, ContinueInTheSameStepWhenANestedOneEnds) {
+TEST_F(Routines, ContinueInTheSameStepWhenANestedRoutineEnds) {
     Runner.StartRoutine(Runner.AwaitNested());
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("inner 0"));
     App->Step(0);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("inner ends", "inner is cleaned up", "outer 3"));
 }
 
-TEST_F(Routines, StopWithTheirObjectButNotWithTheirComponentsSwitch) {
+TEST_F(Routines, StopWithTheirObjectButNotWhenTheirComponentIsDisabled) {
     const auto start = [&] {
         const auto routine = Runner.StartRoutine(Runner.Count("a", 9));
         CallLog::PopLines();
@@ -148,10 +149,10 @@ TEST_F(Routines, CanDestroyTheirOwnObject) {
     Runner.StartRoutine(Runner.DestroyOwner());
     App->Step(0);
     App->Step(0);
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("last words", "suicide is cleaned up"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("object is destroyed", "routine is cleaned up"));
 }
 
-TEST_F(Routines, AnErrorEndsOnlyOne) {
+TEST_F(Routines, AnErrorEndsOnlyOneRoutine) {
     Runner.StartRoutine(Runner.Fail());
     Runner.StartRoutine(Runner.Catch());
     Runner.StartRoutine(Runner.Count("a", 1));
@@ -168,7 +169,7 @@ TEST_F(Routines, WaitInGameTime) {
     App->Step(0.24);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre());
     App->Step(0.01);
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("woke in frame 3"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("continues in frame 3"));
 }
 
 TEST_F(Routines, WaitForFixedSteps) {
@@ -182,7 +183,7 @@ TEST_F(Routines, WaitForFixedSteps) {
 }
 
 TEST_F(Routines, WaitForLoadsAndForEachOther) {
-    Runner.Other = Runner.StartRoutine(Runner.Count("a", 2));
+    Runner.AwaitedRoutine = Runner.StartRoutine(Runner.Count("a", 2));
     const RoutineHandle waiter = Runner.StartRoutine(Runner.WaitForOthers());
     App->Step(0);
     Runner.Pending->Complete();
@@ -193,11 +194,11 @@ TEST_F(Routines, WaitForLoadsAndForEachOther) {
     EXPECT_FALSE(waiter.IsRunning());
 }
 
-TEST_F(Routines, WaitingForAStoppedOneNeverEnds) {
+TEST_F(Routines, WaitingForAStoppedRoutineNeverEnds) {
     Runner.Pending->Complete();
-    Runner.Other = Runner.StartRoutine(Runner.Count("a", 2));
+    Runner.AwaitedRoutine = Runner.StartRoutine(Runner.Count("a", 2));
     const RoutineHandle waiter = Runner.StartRoutine(Runner.WaitForOthers());
-    Runner.Other.Stop();
+    Runner.AwaitedRoutine.Stop();
     CallLog::PopLines();
     App->Step(0);
     App->Step(0);

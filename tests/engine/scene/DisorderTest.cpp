@@ -9,27 +9,27 @@ namespace {
 /// Makes random changes to the objects of the scene, at any time.
 struct RandomSceneChanges {
     static inline std::mt19937 Random;
-    static inline int ChangesLeft = 0; // limits the number of changes
+    static inline int ChangesLeft = 0; // in this frame
     static inline std::vector<Handle<SceneObject>> Objects;
 
-    static int RandomIndex(int sides) { return static_cast<int>(Random() % sides); }
+    static int RandomIndex(int count) { return static_cast<int>(Random() % count); }
     static Handle<SceneObject> PickObject() {
         std::erase_if(Objects, [](const auto& object) { return !object; });
         return Objects.empty() ? nullptr : Objects[RandomIndex(static_cast<int>(Objects.size()))];
     }
-    static void Make();
+    static void AddObject();
     static void MakeRandomChange();
 };
 
 /// Checks the order of its callbacks, and makes a random change in each.
-class Victim : public Component {
+class CallbackChecker : public Component {
 public:
-    RECORD(Victim)
+    RECORD(CallbackChecker)
 
 private:
     enum State { New, Off, On, Gone };
-    void Advance(bool isRight, State next) {
-        EXPECT_TRUE(isRight) << "from " << m_state << " to " << next;
+    void Advance(bool isAllowed, State next) {
+        EXPECT_TRUE(isAllowed) << "wrong callback: from " << m_state << " to " << next;
         m_state = next;
         RandomSceneChanges::MakeRandomChange();
     }
@@ -53,30 +53,30 @@ private:
     State m_state = New;
     bool m_isStarted = false;
 };
-DESCRIBE(Victim, Base<Component>)
+DESCRIBE(CallbackChecker, Base<Component>)
 
-void RandomSceneChanges::Make() {
-    SceneObject& object = Scene::Create("victim", PickObject());
+void RandomSceneChanges::AddObject() {
+    SceneObject& object = Scene::Create("object", PickObject());
     Objects.push_back(object);
-    for (int i = RandomIndex(3); i > 0 && Objects.back(); --i) object.Add<Victim>();
+    for (int i = RandomIndex(3); i > 0 && Objects.back(); --i) object.Add<CallbackChecker>();
 }
 
 void RandomSceneChanges::MakeRandomChange() {
     if (ChangesLeft <= 0 || RandomIndex(3) == 0) return;
     --ChangesLeft;
     const Handle<SceneObject> object = PickObject(), other = PickObject();
-    if (!object) return Make();
-    const Handle<Victim> victim = object->Get<Victim>();
+    if (!object) return AddObject();
+    const Handle<CallbackChecker> component = object->Get<CallbackChecker>();
     switch (RandomIndex(10)) {
     case 0: return Destroy(object);
     case 1: return DestroyNow(object);
-    case 2: return Destroy(victim);
-    case 3: return DestroyNow(victim);
+    case 2: return Destroy(component);
+    case 3: return DestroyNow(component);
     case 4: return object->SetActive(RandomIndex(2));
-    case 5: return victim ? victim->SetOn(RandomIndex(2)) : void();
+    case 5: return component ? component->SetOn(RandomIndex(2)) : void();
     case 6: return object->SetParent(other->IsPartOf(*object) ? nullptr : other);
     case 7: return Objects.push_back(Instantiate(*object, {.Parent = other}));
-    default: return Make();
+    default: return AddObject();
     }
 }
 
@@ -90,7 +90,7 @@ TEST_F(DisorderTest, KeepsTheRulesOfTheLifeCycle) {
         App.emplace(ApplicationOptions{.IsHeadless = true});
         for (int frame = 0; frame < 10; ++frame) {
             RandomSceneChanges::ChangesLeft = 50;
-            RandomSceneChanges::Make();
+            RandomSceneChanges::AddObject();
             App->Step(0.02);
         }
     }

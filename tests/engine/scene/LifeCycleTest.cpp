@@ -5,11 +5,11 @@ namespace {
 
 using testing::ElementsAre;
 
-/// Records each callback, and runs what the test provides there.
-class Witness : public Component {
+/// Records each callback, and then calls `Do` with its name.
+class CallbackLogger : public Component {
 public:
     std::function<void(std::string_view callback)> Do;
-    RECORD(Witness)
+    RECORD(CallbackLogger)
 
 private:
     void LogCallback(std::string_view callback) {
@@ -26,7 +26,7 @@ private:
     void OnDestroyed() override { LogCallback("destroyed"); }
     void OnQuit() override { LogCallback("quit"); }
 };
-DESCRIBE(Witness, Base<Component>)
+DESCRIBE(CallbackLogger, Base<Component>)
 
 /// Overrides only the callbacks that it needs.
 class Ticker : public Component {
@@ -46,20 +46,20 @@ private:
 DESCRIBE(Ticker, Base<Component>)
 
 struct LifeCycle : Headless {
-    static SceneObject& New(std::string name, Handle<SceneObject> parent = nullptr) {
+    static SceneObject& CreateObject(std::string name, Handle<SceneObject> parent = nullptr) {
         SceneObject& object = Scene::Create(std::move(name), parent);
-        object.Add<Witness>();
+        object.Add<CallbackLogger>();
         return object;
     }
-    static Witness& GetLogger(SceneObject& object) { return *object.Get<Witness>(); }
+    static CallbackLogger& GetLogger(SceneObject& object) { return *object.Get<CallbackLogger>(); }
     ~LifeCycle() override {
         App.reset();
         CallLog::PopLines();
     }
 };
 
-TEST_F(LifeCycle, AFrameCallsAllComponentsInOrder) {
-    New("a");
+TEST_F(LifeCycle, AFrameRunsAllCallbacksInOrder) {
+    CreateObject("a");
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("a created", "a enabled"));
     App->Step(0.05);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("a started", "a fixed", "a fixed", "a frame", "a late"));
@@ -72,8 +72,8 @@ TEST_F(LifeCycle, AFrameCallsAllComponentsInOrder) {
 }
 
 TEST_F(LifeCycle, ObjectsCreatedDuringAFrameStartBeforeTheirFirstLateUpdate) {
-    GetLogger(New("a")).Do = [](auto callback) {
-        if (callback == "frame" && !Scene::Find("/b")) New("b");
+    GetLogger(CreateObject("a")).Do = [](auto callback) {
+        if (callback == "frame" && !Scene::Find("/b")) CreateObject("b");
     };
     CallLog::PopLines();
     App->Step(0);
@@ -82,15 +82,15 @@ TEST_F(LifeCycle, ObjectsCreatedDuringAFrameStartBeforeTheirFirstLateUpdate) {
 }
 
 TEST_F(LifeCycle, EnablingAnObjectNotifiesTheTreeFromTheTop) {
-    SceneObject& parent = New("parent");
-    SceneObject& child = New("child", parent);
+    SceneObject& parent = CreateObject("parent");
+    SceneObject& child = CreateObject("child", parent);
     CallLog::PopLines();
     parent.SetActive(false);
     EXPECT_FALSE(child.IsActiveInHierarchy());
     EXPECT_TRUE(child.IsActive());
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("parent disabled", "child disabled"));
 
-    New("late child", parent);
+    CreateObject("late child", parent);
     App->Step(0.02);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre());
     GetLogger(child).SetOn(false);
@@ -98,8 +98,8 @@ TEST_F(LifeCycle, EnablingAnObjectNotifiesTheTreeFromTheTop) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("late child created", "parent enabled", "late child enabled"));
 }
 
-TEST_F(LifeCycle, AComponentCanDisableItselfWhileItIsEnabled) {
-    SceneObject& object = New("a");
+TEST_F(LifeCycle, AComponentCanDisableItselfInOnEnabled) {
+    SceneObject& object = CreateObject("a");
     object.SetActive(false);
     GetLogger(object).Do = [&](auto callback) {
         if (callback == "enabled") GetLogger(object).SetOn(false);
@@ -112,31 +112,31 @@ TEST_F(LifeCycle, AComponentCanDisableItselfWhileItIsEnabled) {
 
 TEST_F(LifeCycle, DestroyWaitsAndDestroyNowDoesNot) {
     SceneObject& parent = Scene::Create("parent");
-    const Handle<SceneObject> late = New("late", parent), now = New("now", parent);
-    const Handle<Witness> witness = now->Get<Witness>();
+    const Handle<SceneObject> later = CreateObject("later", parent), now = CreateObject("now", parent);
+    const Handle<CallbackLogger> logger = now->Get<CallbackLogger>();
     CallLog::PopLines();
-    Destroy(late);
+    Destroy(later);
     DestroyNow(now);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("now disabled", "now destroyed"));
     EXPECT_FALSE(now);
-    EXPECT_FALSE(witness);
+    EXPECT_FALSE(logger);
     EXPECT_EQ(parent.ChildCount(), 1);
-    EXPECT_EQ(Scene::Find("/parent/late"), late);
+    EXPECT_EQ(Scene::Find("/parent/later"), later);
     App->Step(0);
-    EXPECT_FALSE(late);
+    EXPECT_FALSE(later);
     EXPECT_EQ(parent.ChildCount(), 0);
     EXPECT_THAT(CallLog::PopLines(),
-                ElementsAre("late started", "late frame", "late late", "late disabled", "late destroyed"));
+                ElementsAre("later started", "later frame", "later late", "later disabled", "later destroyed"));
 }
 
 TEST_F(LifeCycle, AMethodCanDestroyItsOwnObjectAndContinue) {
-    SceneObject& object = New("a");
+    SceneObject& object = CreateObject("a");
     GetLogger(object).Do = [&](auto callback) {
         if (callback != "frame") return;
         DestroyNow(object);
         EXPECT_EQ(object.Name(), "a");
         object.SetActive(false);
-        EXPECT_FALSE(Handle<SceneObject>(object)) << "also through a handle that is made now";
+        EXPECT_FALSE(Handle<SceneObject>(object)) << "a new handle is empty too";
     };
     App->Step(0);
     EXPECT_THAT(CallLog::PopLines(),
@@ -144,25 +144,25 @@ TEST_F(LifeCycle, AMethodCanDestroyItsOwnObjectAndContinue) {
 }
 
 TEST_F(LifeCycle, ObjectsCanBeMovedOutOfATreeWhileItIsDestroyed) {
-    SceneObject& parent = New("parent");
-    New("child", parent);
-    SceneObject& refugee = New("refugee", parent);
-    New("baby", refugee);
+    SceneObject& parent = CreateObject("parent");
+    CreateObject("child", parent);
+    SceneObject& moved = CreateObject("moved", parent);
+    CreateObject("grandchild", moved);
     GetLogger(parent).Do = [&](auto callback) {
         if (callback != "destroyed") return;
-        EXPECT_EQ(parent.GetAllInChildren<Witness>().Count(), 4);
-        refugee.SetParent(nullptr);
+        EXPECT_EQ(parent.GetAllInChildren<CallbackLogger>().Count(), 4);
+        moved.SetParent(nullptr);
     };
     CallLog::PopLines();
     DestroyNow(parent);
     EXPECT_THAT(CallLog::PopLines(),
-                ElementsAre("parent disabled", "child disabled", "refugee disabled", "baby disabled",
-                            "parent destroyed", "refugee enabled", "baby enabled", "child destroyed"));
-    EXPECT_TRUE(Scene::Find("/refugee/baby"));
+                ElementsAre("parent disabled", "child disabled", "moved disabled", "grandchild disabled",
+                            "parent destroyed", "moved enabled", "grandchild enabled", "child destroyed"));
+    EXPECT_TRUE(Scene::Find("/moved/grandchild"));
 }
 
 TEST_F(LifeCycle, AnObjectCannotEscapeItsOwnDestruction) {
-    const Handle<SceneObject> object = New("a", Scene::Create("parent"));
+    const Handle<SceneObject> object = CreateObject("a", Scene::Create("parent"));
     object->Add<Ticker>();
     GetLogger(*object).Do = [&](auto callback) {
         if (callback == "destroyed") object->SetParent(nullptr);
@@ -173,15 +173,15 @@ TEST_F(LifeCycle, AnObjectCannotEscapeItsOwnDestruction) {
 }
 
 TEST_F(LifeCycle, OneComponentCanBeDestroyedAlone) {
-    SceneObject& object = New("a");
+    SceneObject& object = CreateObject("a");
     object.Add<Ticker>().Text = "tick";
     DestroyNow(GetLogger(object));
     CallLog::PopLines();
     App->Step(0.02);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("tick"));
-    EXPECT_FALSE(object.Get<Witness>());
+    EXPECT_FALSE(object.Get<CallbackLogger>());
 
-    const base::Ref<Ticker> kept(object.Get<Ticker>().Get()); // as a coroutine would that is still running
+    const base::Ref<Ticker> kept(object.Get<Ticker>().Get()); // like a coroutine that is still running
     DestroyNow(*kept);
     EXPECT_EQ(&kept->GetObject(), &object);
     DestroyNow(object);
@@ -204,15 +204,15 @@ TEST_F(LifeCycle, OnlyComponentsThatRunTheGameEndItWithAnError) {
     EXPECT_THAT(endsGame, ElementsAre(true, false, false));
 }
 
-TEST_F(LifeCycle, ErrorsOfWhatADisplayComponentCreatesDoNotEndTheGame) {
+TEST_F(LifeCycle, ErrorsInObjectsCreatedByADisplayComponentDoNotEndTheGame) {
     std::vector<bool> endsGame;
     const auto errors =
         base::Unhandled::Subscribe([&](auto kind, const auto&) { endsGame.push_back(base::IsFatal(kind)); });
-    GetLogger(New("a")).Do = [](auto callback) {
+    GetLogger(CreateObject("a")).Do = [](auto callback) {
         if (callback != "frame") return;
         SceneObject& object = Scene::Create("b");
         object.SetActive(false);
-        object.Add<Witness>().Do = [](auto event) {
+        object.Add<CallbackLogger>().Do = [](auto event) {
             if (event == "created") throw base::Exception("broken");
         };
         object.SetActive(true);
@@ -227,16 +227,16 @@ TEST_F(LifeCycle, AnErrorEndsOnlyOneCallback) {
     };
     SceneObject& object = Scene::Create("a");
     object.SetActive(false);
-    object.Add<Witness>().Do = fail;
+    object.Add<CallbackLogger>().Do = fail;
     object.SetActive(true);
-    New("b");
+    CreateObject("b");
     App->Step(0);
     EXPECT_THAT(Errors, ElementsAre("created", "frame"));
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("a created", "a enabled", "b created", "b enabled", "a started",
                                                  "b started", "a frame", "b frame", "a late", "b late"));
 }
 
-TEST_F(LifeCycle, TickersRunByOrderThenAgeAndCanBeAddedAndRemovedMeanwhile) {
+TEST_F(LifeCycle, TickersRunByOrderAndThenByAgeAfterEachChange) {
     SceneObject& object = Scene::Create("a");
     object.SetActive(false);
     for (const auto& [text, order] : {std::pair{"old", 0}, {"last", 5}, {"young", 0}, {"first", -1}}) {

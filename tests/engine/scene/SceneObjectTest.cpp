@@ -17,30 +17,33 @@ struct Tool : Component, INamed {
     std::string Label;
     std::string Title() const override { return Label; }
     void Rename(std::string_view label) { Label = label; }
-    void Number(int32_t number) { Label = std::to_string(number); }
-    void Point(Handle<SceneObject> at) { Label = at ? "to " + at->Name() : "to none"; }
-    void Drop() { DestroyNow(*this); }
+    void SetNumber(int32_t number) { Label = std::to_string(number); }
+    void PointTo(Handle<SceneObject> target) { Label = target ? "to " + target->Name() : "to none"; }
+    void DestroyItself() { DestroyNow(*this); }
     RECORD(Tool)
 };
-DESCRIBE(Tool, Base<Component>, OPERATION(Rename), OPERATION(Number), OPERATION(Point), OPERATION(Drop))
+DESCRIBE(Tool, Base<Component>, OPERATION(Rename), OPERATION(SetNumber), OPERATION(PointTo), OPERATION(DestroyItself))
 
 struct Hammer : Tool {
     RECORD(Hammer)
 };
 DESCRIBE(Hammer, Base<Tool>)
 
+/// A tree of objects, with the labels of their components in braces. "sleeping" is inactive.
+///
 /// root{a} - sleeping{b} - deep{c}
 ///         - awake{d, e}
 struct SceneObjects : Headless {
-    SceneObject& Root = New("root", nullptr, {"a"});
-    SceneObject& Sleeping = New("sleeping", Root, {"b"});
-    SceneObject& Deep = New("deep", Sleeping, {"c"});
-    SceneObject& Awake = New("awake", Root, {"d", "e"});
+    SceneObject& Root = CreateObject("root", nullptr, {"a"});
+    SceneObject& Sleeping = CreateObject("sleeping", Root, {"b"});
+    SceneObject& Deep = CreateObject("deep", Sleeping, {"c"});
+    SceneObject& Awake = CreateObject("awake", Root, {"d", "e"});
 
     SceneObjects() { Sleeping.SetActive(false); }
-    static SceneObject& New(std::string name, Handle<SceneObject> parent, std::initializer_list<std::string> tools) {
+    static SceneObject& CreateObject(std::string name, Handle<SceneObject> parent,
+                                     std::initializer_list<std::string> labels) {
         SceneObject& object = Scene::Create(std::move(name), parent);
-        for (const std::string& label : tools) object.Add<Hammer>().Label = label;
+        for (const std::string& label : labels) object.Add<Hammer>().Label = label;
         return object;
     }
     template <class T> static std::string Titles(const BXList<Handle<T>>& found) {
@@ -98,19 +101,19 @@ TEST_F(SceneObjects, OperationsAreCalledByName) {
     subscriptions.Add(Debug::EventLog, [&](const std::string& text, auto, auto) { log.push_back(text); });
     Awake.Call("Rename", "x");
     EXPECT_EQ(Titles(Awake.GetAll<Tool>()), "xx");
-    Root.CallInChildren("Number", 7.0f);
+    Root.CallInChildren("SetNumber", 7.0f);
     EXPECT_EQ(Titles(Root.GetAllInChildren<Tool>(Inactive::Included)), "7bc77");
-    Awake.Call("Point", Handle(Root));
+    Awake.Call("PointTo", Handle(Root));
     EXPECT_EQ(Awake.Get<Tool>()->Title(), "to root");
-    Awake.Call("Point", Handle<SceneObject>());
+    Awake.Call("PointTo", Handle<SceneObject>());
     EXPECT_EQ(Awake.Get<Tool>()->Title(), "to none");
     Root.CallInChildren("Unknown");
     EXPECT_THAT(log, ElementsAre());
     Root.Call("Unknown");
     EXPECT_EQ(log.size(), 1);
-    EXPECT_THROW(Root.Call("Number", "many"), base::ArgumentException);
-    Awake.Call("Drop");
-    EXPECT_FALSE(Awake.Get<Tool>()) << "each may destroy itself";
+    EXPECT_THROW(Root.Call("SetNumber", "many"), base::ArgumentException);
+    Awake.Call("DestroyItself");
+    EXPECT_FALSE(Awake.Get<Tool>()) << "each component has destroyed itself";
 }
 
 TEST_F(SceneObjects, HandlesOutliveTheirObjects) {
@@ -129,23 +132,22 @@ TEST_F(SceneObjects, HandlesOutliveTheirObjects) {
     EXPECT_EQ(handle.ClassName(), name);
     EXPECT_THROW(handle->Title(), base::NullReferenceException);
     EXPECT_FALSE(As<INamed>(handle));
-    SceneObject& next = New("next", nullptr, {"f"});
+    SceneObject& next = CreateObject("next", nullptr, {"f"});
     EXPECT_NE(next.Get<Hammer>(), handle) << "even if it reuses the same memory";
 }
 
-TEST_F(SceneObjects, ASceneReplacesAllButTheKeptOnes) {
+TEST_F(SceneObjects, ANewSceneReplacesAllObjectsExceptKeptOnes) {
     Sleeping.KeepAcrossScenes();
-    SceneObject& guest = Scene::Create("guest", Root);
-    SceneObject& doomed = Scene::Create("doomed");
-    guest.SetParent(nullptr);
-    const Handle<SceneObject> gone = doomed, kept = Root;
+    SceneObject& child = Scene::Create("child", Root);
+    const Handle<SceneObject> other = Scene::Create("other"), root = Root;
+    child.SetParent(nullptr); // objects that leave a kept parent are kept as well
     const auto object = base::Make<SceneObject>();
     object->SetName("hut");
     World::Current().Load("village", {{object}});
     EXPECT_EQ(Scene::Name(), "village");
-    EXPECT_FALSE(gone);
-    EXPECT_TRUE(kept);
-    EXPECT_EQ(Scene::Roots(), (BXList<Handle<SceneObject>>{Root, guest, *object}));
+    EXPECT_FALSE(other);
+    EXPECT_TRUE(root);
+    EXPECT_EQ(Scene::Roots(), (BXList<Handle<SceneObject>>{Root, child, *object}));
 }
 
 TEST_F(SceneObjects, LayersAndTagsHaveNames) {

@@ -5,7 +5,6 @@ namespace engine {
 namespace {
 
 MATCHER_P(IsNear, expected, "") { return Vector3f::Distance(arg, expected) < 0.001f; }
-Vector3f V(float x, float y, float z) { return {x, y, z}; }
 
 struct TransformTest : Headless {
     SceneObject& Parent = Scene::Create("parent");
@@ -21,7 +20,7 @@ TEST_F(TransformTest, AYawOf90TurnsForwardToTheRight) {
     EXPECT_THAT(Child.Right(), IsNear(Vector3f::up));
 }
 
-TEST_F(TransformTest, AnglesReadBackFrom0To360) {
+TEST_F(TransformTest, AnglesAreReadAsValuesFrom0To360) {
     const std::pair<Vector3f, Vector3f> cases[] = {
         {{30, 40, 50}, {30, 40, 50}},  {{-30, -40, -50}, {330, 320, 310}}, {{0, 360, 0}, {0, 0, 0}},
         {{10, 0, 720}, {10, 0, 0}},    {{90, 40, 0}, {90, 40, 0}},         {{90, 40, 10}, {90, 30, 0}},
@@ -38,15 +37,15 @@ TEST_F(TransformTest, PositionsAreInWorldSpaceUnlessLocal) {
     Parent.SetEulerAngles({0, 90, 0});
     Parent.SetLocalScale({2, 2, 2});
     Child.SetLocalPosition({0, 0, 1});
-    EXPECT_THAT(Child.Position(), IsNear(V(12, 0, 0)));
-    EXPECT_THAT(Child.PointToWorld({1, 0, 0}), IsNear(V(12, 0, -2)));
-    EXPECT_THAT(Child.PointToLocal({12, 0, -2}), IsNear(V(1, 0, 0)));
+    EXPECT_THAT(Child.Position(), IsNear(Vector3f(12, 0, 0)));
+    EXPECT_THAT(Child.PointToWorld({1, 0, 0}), IsNear(Vector3f(12, 0, -2)));
+    EXPECT_THAT(Child.PointToLocal({12, 0, -2}), IsNear(Vector3f(1, 0, 0)));
     EXPECT_THAT(Child.DirectionToWorld(Vector3f::forward), IsNear(Vector3f::right));
-    EXPECT_THAT(Child.Scale(), IsNear(V(2, 2, 2)));
+    EXPECT_THAT(Child.Scale(), IsNear(Vector3f(2, 2, 2)));
     Child.SetPosition({0, 5, 0});
-    EXPECT_THAT(Child.LocalPosition(), IsNear(V(0, 2.5f, -5)));
+    EXPECT_THAT(Child.LocalPosition(), IsNear(Vector3f(0, 2.5f, -5)));
     Child.SetRotation(Quaternion::identity);
-    EXPECT_THAT(Child.LocalEulerAngles(), IsNear(V(0, 270, 0)));
+    EXPECT_THAT(Child.LocalEulerAngles(), IsNear(Vector3f(0, 270, 0)));
 }
 
 TEST_F(TransformTest, ANewParentKeepsTheWorldOrTheLocalPosition) {
@@ -56,59 +55,58 @@ TEST_F(TransformTest, ANewParentKeepsTheWorldOrTheLocalPosition) {
     SceneObject& other = Scene::Create("other");
     other.SetPosition({1, 2, 3});
     other.SetParent(Parent);
-    EXPECT_THAT(other.Position(), IsNear(V(1, 2, 3)));
-    EXPECT_THAT(other.EulerAngles(), IsNear(V(0, 0, 0)));
+    EXPECT_THAT(other.Position(), IsNear(Vector3f(1, 2, 3)));
+    EXPECT_THAT(other.EulerAngles(), IsNear(Vector3f(0, 0, 0)));
     other.SetParent(nullptr);
-    EXPECT_THAT(other.LocalScale(), IsNear(V(1, 1, 1)));
+    EXPECT_THAT(other.LocalScale(), IsNear(Vector3f(1, 1, 1)));
     other.SetParent(Parent, Keep::LocalTransform);
-    EXPECT_THAT(other.LocalPosition(), IsNear(V(1, 2, 3)));
-    EXPECT_THAT(other.Position(), IsNear(V(16, 8, -2)));
+    EXPECT_THAT(other.LocalPosition(), IsNear(Vector3f(1, 2, 3)));
+    EXPECT_THAT(other.Position(), IsNear(Vector3f(16, 8, -2)));
 }
 
-TEST_F(TransformTest, ATemplateMovesWithTheObjectThatTakesItIn) {
+TEST_F(TransformTest, ATemplateMovesWithItsNewParent) {
     Parent.SetPosition({10, 0, 0});
     const auto branch = base::Make<SceneObject>(), leaf = base::Make<SceneObject>();
     EXPECT_THAT(leaf->Position(), IsNear(Vector3f::zero));
     branch->SetLocalPosition({0, 1, 0});
     branch->AddChild(leaf);
-    EXPECT_THAT(leaf->Position(), IsNear(V(0, 1, 0)));
+    EXPECT_THAT(leaf->Position(), IsNear(Vector3f(0, 1, 0)));
     Parent.AddChild(branch);
-    EXPECT_THAT(leaf->Position(), IsNear(V(10, 1, 0)));
+    EXPECT_THAT(leaf->Position(), IsNear(Vector3f(10, 1, 0)));
 }
 
 TEST_F(TransformTest, MovesAndTurnsFollowTheAxes) {
     Child.SetEulerAngles({0, 90, 0});
     Child.Move({0, 0, 1});
-    EXPECT_THAT(Child.Position(), IsNear(V(1, 0, 0)));
+    EXPECT_THAT(Child.Position(), IsNear(Vector3f(1, 0, 0)));
     Child.Move({0, 0, 1}, Axes::World);
-    EXPECT_THAT(Child.Position(), IsNear(V(1, 0, 1)));
+    EXPECT_THAT(Child.Position(), IsNear(Vector3f(1, 0, 1)));
     Child.Turn({90, 0, 0});
     EXPECT_THAT(Child.Forward(), IsNear(Vector3f::down));
     Child.SetEulerAngles({0, 90, 0});
     Child.Turn({90, 0, 0}, Axes::World);
     EXPECT_THAT(Child.Forward(), IsNear(Vector3f::right));
     Child.RotateAround({0, 0, 1}, {0, 2, 0}, 90);
-    EXPECT_THAT(Child.Position(), IsNear(V(0, 0, 0)));
+    EXPECT_THAT(Child.Position(), IsNear(Vector3f(0, 0, 0)));
     Child.LookAt({0, 0, -5});
-    EXPECT_THAT(Child.Forward(), IsNear(V(0, 0, -1)));
+    EXPECT_THAT(Child.Forward(), IsNear(Vector3f(0, 0, -1)));
 }
 
-TEST_F(TransformTest, VersionsShowWhetherCopiesAreOutdated) {
-    const auto place = [&] { return Child.TransformVersion(); };
-    const auto tree = [&] { return Parent.TreeVersion(); };
-    const uint32_t firstPlace = place(), firstTree = tree();
-    EXPECT_EQ(place(), firstPlace);
+TEST_F(TransformTest, VersionsChangeWithTheTransformAndTheTree) {
+    const auto transformVersion = [&] { return Child.TransformVersion(); };
+    const auto treeVersion = [&] { return Parent.TreeVersion(); };
+    const uint32_t firstTransform = transformVersion(), firstTree = treeVersion();
+    EXPECT_EQ(transformVersion(), firstTransform);
     Parent.SetPosition({1, 0, 0});
-    const uint32_t moved = place();
-    EXPECT_NE(moved, firstPlace);
-    EXPECT_EQ(tree(), firstTree);
+    EXPECT_NE(transformVersion(), firstTransform);
+    EXPECT_EQ(treeVersion(), firstTree);
     Child.SetParent(nullptr);
-    EXPECT_NE(tree(), firstTree);
+    EXPECT_NE(treeVersion(), firstTree);
 }
 
 TEST(Bounds, GrowToEncloseAPoint) {
     Bounds box = Bounds::Between({0, 0, 0}, {2, 2, 2});
-    box.Enclose(V(1, 1, 1));
+    box.Enclose(Vector3f(1, 1, 1));
     EXPECT_EQ(box.Size(), Vector3f(2, 2, 2));
     box.Enclose(Bounds{{-1, 1, 5}, {1, 1, 1}});
     EXPECT_EQ(box.Min(), Vector3f(-2, 0, 0));

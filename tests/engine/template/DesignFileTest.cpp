@@ -95,8 +95,9 @@ TEST_F(DesignFiles, ATemplateHasItsObjectsFieldsAndReferences) {
     EXPECT_EQ(spin->m_steps[0].Shown, Handle<SceneObject>(*root));
     EXPECT_EQ(spin->m_steps[1].Shown, picture);
     EXPECT_EQ(spin->m_colors, Palette);
-    EXPECT_EQ(spin->m_prototype.Owner(), Prototype.Get()) << "the whole template stays";
-    EXPECT_EQ(spin->m_neighbour, root->Get<SpinPicture>()) << "left empty in the file";
+    EXPECT_EQ(spin->m_prototype.Owner(), Prototype.Get()) << "the reference keeps the whole template loaded";
+    EXPECT_EQ(spin->m_neighbour, root->Get<SpinPicture>())
+        << "OnDeserialization has set the field, which isn't in the file";
     EXPECT_FALSE(spin->m_neighbour->IsOn());
 }
 

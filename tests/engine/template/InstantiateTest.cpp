@@ -80,7 +80,7 @@ TEST_F(Instantiating, MakesADeepCopyWithInternalReferences) {
     CallLog::PopLines();
 }
 
-TEST_F(Instantiating, PlacesTheCopyBeforeItAwakes) {
+TEST_F(Instantiating, MovesTheCopyBeforeItsFirstCallback) {
     House.SetPosition({10, 0, 0});
     House.SetLocalScale({2, 2, 2});
     Instantiate(Source, {.Parent = House});
@@ -92,7 +92,7 @@ TEST_F(Instantiating, PlacesTheCopyBeforeItAwakes) {
     EXPECT_EQ(House.Child(1).Scale(), (Vector3f{1, 1, 1}));
 }
 
-TEST_F(Instantiating, ATemplateNeverAwakes) {
+TEST_F(Instantiating, ATemplateGetsNoCallbacks) {
     App->Step(0.1);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre());
     EXPECT_FALSE(Scene::FindFirst<Door>(Inactive::Included));

@@ -44,7 +44,7 @@ TEST_F(TextLayoutTest, AFittedTextGetsSmallerAndThenEndsWithDots) {
     EXPECT_EQ(cut.CharacterCount(), int32_t(name.size()));
     Style.IsWrapped = true;
     EXPECT_LE(TextLayout(name + " of the northern fjords", Style, {100, 50}).Size().Y, 50.5f);
-    TextLayout("", Style, {1, 1});
+    TextLayout("", Style, {1, 1}); // mustn't fail
 }
 
 /// Players may use any letter. Each one is tested next to others, since fonts kern pairs.
@@ -83,14 +83,14 @@ TEST_F(TextLayoutTest, ATextFitsIntoItsMeasuredSize) {
         EXPECT_EQ(LinesOf(text, TextLayout(text, Style).Size().X).size(), 1) << text;
 }
 
-TEST_F(TextLayoutTest, EdgesLeaveRoomBetweenWords) {
+TEST_F(TextLayoutTest, OutlinesWidenTheGapsBetweenWords) {
     const auto width = [this](const char* text) { return TextLayout(text, Style).Size().X; };
-    const float word = width("word"), words = width("two words");
-    const auto inked = base::Make<Material>();
-    inked->SetNumber("_Outline", 3);
-    Style.Material = inked;
-    EXPECT_FLOAT_EQ(width("word"), word);
-    EXPECT_FLOAT_EQ(width("two words"), words + 3);
+    const float wordWidth = width("word"), textWidth = width("two words");
+    const auto outlined = base::Make<Material>();
+    outlined->SetNumber("_Outline", 3);
+    Style.Material = outlined;
+    EXPECT_FLOAT_EQ(width("word"), wordWidth);
+    EXPECT_FLOAT_EQ(width("two words"), textWidth + 3);
 }
 
 TEST_F(TextLayoutTest, IsAlignedByItsAnchor) {
@@ -113,10 +113,11 @@ TEST_F(TextLayoutTest, TagsChangeLettersAndTakeNoSpace) {
     EXPECT_FLOAT_EQ(widthOf("<gradient>red</gradient>"), plain);
     for (const char* text : {"a < b", "<color=reddish>", "</b>", "<>", "<size=-5>", "<size=1e9>", "<b", "<i></b>"}) {
         Style.HasTags = true;
-        const float read = widthOf(text);
+        const float widthWithTags = widthOf(text);
         Style.HasTags = false;
-        const bool isBegun = std::string_view(text) == "<i></b>"; // "</b>" is plain text, since no tag is open
-        EXPECT_EQ(read, widthOf(isBegun ? "</b>" : text)) << text;
+        // Invalid tags are plain text. The "<i>" of the last text is valid, but its "</b>" isn't: no "<b>" is open.
+        const bool hasValidTag = std::string_view(text) == "<i></b>";
+        EXPECT_EQ(widthWithTags, widthOf(hasValidTag ? "</b>" : text)) << text;
     }
 }
 
@@ -136,20 +137,20 @@ TEST_F(TextLayoutTest, NoCharacterEndsTheText) {
 
 /// Letters keep the order in which they were typed, whatever control characters are in between. Otherwise, a player
 /// could imitate another one with a reversed name.
-TEST_F(TextLayoutTest, NoSignTurnsLettersAround) {
+TEST_F(TextLayoutTest, ControlCharactersDoNotReverseLetters) {
     const float width = TextLayout("nimda", Style).Size().X;
     for (const char* controlCharacter : {"\u202E", "\u202B", "\u2067", "\u200F", "\u061C"}) {
-        const TextLayout turned(controlCharacter + std::string("nimda"), Style);
-        EXPECT_FLOAT_EQ(turned.Size().X, width) << "the control character has no width";
-        EXPECT_TRUE(std::ranges::is_sorted(turned.Glyphs(), {}, &TextLayout::Glyph::Letter));
-        EXPECT_TRUE(std::ranges::is_sorted(turned.Glyphs(), {}, [](const auto& glyph) { return glyph.Pen.X; }));
+        const TextLayout layout(controlCharacter + std::string("nimda"), Style);
+        EXPECT_FLOAT_EQ(layout.Size().X, width) << "the control character has no width";
+        EXPECT_TRUE(std::ranges::is_sorted(layout.Glyphs(), {}, &TextLayout::Glyph::Letter));
+        EXPECT_TRUE(std::ranges::is_sorted(layout.Glyphs(), {}, [](const auto& glyph) { return glyph.Pen.X; }));
     }
     const TextLayout mixed("Hail שלום עולם and مرحبا بالعالم, friends! שלוםעולםשלוםעולםשלוםעולם", Style, {120, 0});
     EXPECT_GT(mixed.Lines().size(), 2u);
     for (const auto& line : mixed.Lines()) EXPECT_LE(line.Width, 120.5f);
 }
 
-/// Each mark has to be placed above all previous ones.
+/// Each mark is positioned relative to the letter and all previous marks, so their number is limited.
 TEST(MarkedTextTest, ALetterHasFewMarks) {
     std::string text = "a";
     for (int i = 0; i < 1000; ++i) text += "\u0301";
@@ -168,15 +169,15 @@ TEST_F(TextLayoutTest, LongTextsAreLaidOutQuickly) {
     EXPECT_EQ(layout.CharacterCount(), 600'000);
 }
 
-/// With a font whose glyphs are 60 times their normal size.
+/// Changes a font so that its glyphs are 60 times their normal size.
 TEST(FontTest, SkipsGlyphsThatAreTooLarge) {
     base::Bytes file = base::ReadFile("content/resources/fonts/AlegreyaSans-Medium.ttf");
     constexpr std::string_view Head = "head";
     const auto entry = std::search(file.begin(), file.end(), Head.begin(), Head.end());
     const size_t table = entry[8] << 24 | entry[9] << 16 | entry[10] << 8 | entry[11];
-    constexpr size_t UnitsAt = 18;
-    file[table + UnitsAt] = 0;
-    file[table + UnitsAt + 1] = 16;
+    constexpr size_t UnitsPerEmOffset = 18;
+    file[table + UnitsPerEmOffset] = 0;
+    file[table + UnitsPerEmOffset + 1] = 16;
     const Font font(file);
     EXPECT_TRUE(font.Draw(font.GlyphOf(U'W'), 96).Pixels.empty());
     EXPECT_FALSE(font.Draw(font.GlyphOf(U'.'), 1).Pixels.empty());

@@ -17,10 +17,10 @@ struct TreeWork final : TreeAction {
     bool Fails = false;
     void OnBegin() override {
         CallLog::Add(Name() + " begins");
-        m_left = Updates;
+        m_updatesLeft = Updates;
     }
     TreeStatus OnUpdate() override {
-        if (--m_left > 0) return TreeStatus::Running;
+        if (--m_updatesLeft > 0) return TreeStatus::Running;
         return Fails ? TreeStatus::Failure : TreeStatus::Success;
     }
     void OnEnd() override { CallLog::Add(Name() + (Status() == TreeStatus::Inactive ? " breaks off" : " ends")); }
@@ -29,17 +29,17 @@ struct TreeWork final : TreeAction {
     RECORD(TreeWork)
 
 private:
-    int32_t m_left = 0;
+    int32_t m_updatesLeft = 0;
 };
 DESCRIBE(TreeWork, Base<TreeAction>, Updates, Fails)
 
-struct TreeAsks final : TreeConditional {
+struct FlagCondition final : TreeConditional {
     SharedBool::Field Flag;
-    void OnBegin() override { CallLog::Add("asked"); }
+    void OnBegin() override { CallLog::Add("checked"); }
     TreeStatus OnUpdate() override { return Flag.Get() ? TreeStatus::Success : TreeStatus::Failure; }
-    RECORD(TreeAsks)
+    RECORD(FlagCondition)
 };
-DESCRIBE(TreeAsks, Base<TreeConditional>, Flag)
+DESCRIBE(FlagCondition, Base<TreeConditional>, Flag)
 
 struct BehaviourTreeTest : Headless {
     BehaviourTree& Make(std::string_view design) {
@@ -57,25 +57,27 @@ TEST_F(BehaviourTreeTest, AChangedConditionAbortsStepsThatDependOnIt) {
         { "name": "variables", "children": [ { "name": "Enemy", "components": [ { "type": "SharedBool" } ] } ] },
         { "name": "what to do", "components": [ { "type": "Selector" } ], "children": [
             { "name": "fight", "components": [ { "type": "Sequence" } ], "children": [
-                { "name": "sees", "components": [ { "type": "TreeAsks", "Flag": { "Variable": "@variables/Enemy" } } ] },
+                { "name": "sees", "components": [
+                    { "type": "FlagCondition", "Flag": { "Variable": "@variables/Enemy" } } ] },
                 { "name": "attack", "components": [ { "type": "TreeWork", "Updates": 9 } ] } ] },
             { "name": "patrol", "components": [ { "type": "TreeWork", "Updates": 9 } ] } ] } ] })");
-    bool& sees = tree.Variable<SharedBool>("Enemy")->Value;
+    bool& seesEnemy = tree.Variable<SharedBool>("Enemy")->Value;
     tree.Update();
     tree.Update();
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("asked", "patrol begins")) << "asked again without a beginning";
-    sees = true;
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("checked", "patrol begins"))
+        << "the second update checks the condition again, but doesn't restart it";
+    seesEnemy = true;
     tree.Update();
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("patrol breaks off", "asked", "attack begins"));
-    sees = false;
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("patrol breaks off", "checked", "attack begins"));
+    seesEnemy = false;
     tree.Update();
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("attack breaks off", "asked", "patrol begins"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("attack breaks off", "checked", "patrol begins"));
     tree.Disable();
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("patrol breaks off", "complete", "complete"));
     EXPECT_EQ(tree.Tasks().size(), 5);
-    sees = true;
+    seesEnemy = true;
     tree.RestoreVariables();
-    EXPECT_FALSE(sees);
+    EXPECT_FALSE(seesEnemy);
 }
 
 TEST_F(BehaviourTreeTest, RestartsWithTheUpdateAfterItsEnd) {
@@ -83,7 +85,7 @@ TEST_F(BehaviourTreeTest, RestartsWithTheUpdateAfterItsEnd) {
         { "name": "variables", "children": [ { "name": "Enemy", "components": [ { "type": "SharedBool" } ] } ] },
         { "name": "look", "components": [ { "type": "TreeWork" } ] } ] })");
     tree.Disable();
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("complete")) << "nothing has run";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("complete")) << "the tree was disabled before its first update";
     EXPECT_EQ(tree.Tasks().size(), 1) << "the tree is loaded";
     tree.Enable();
     tree.Variable<SharedBool>("Enemy")->Value = true;
@@ -127,11 +129,11 @@ TEST_F(BehaviourTreeTest, CompositesAndDecoratorsDecide) {
         std::string text =
             R"({ "name": "tree", "components": [ { "type": "BehaviourTree", "Repeats": false }, { "type": )";
         text += design;
-        const auto put = [&](const std::string& word, const char* object) {
+        const auto replaceWord = [&](const std::string& word, const char* object) {
             for (size_t at; (at = text.find(word)) != text.npos;) text.replace(at, word.size(), object);
         };
-        put("WORK", R"({ "name": "a", "components": [ { "type": "TreeWork" } ] })");
-        put("FAILS", R"({ "name": "b", "components": [ { "type": "TreeWork", "Fails": true } ] })");
+        replaceWord("WORK", R"({ "name": "a", "components": [ { "type": "TreeWork" } ] })");
+        replaceWord("FAILS", R"({ "name": "b", "components": [ { "type": "TreeWork", "Fails": true } ] })");
         BehaviourTree& tree = Make(text + " }");
         tree.Update();
         EXPECT_EQ(tree.Status(), status) << design;

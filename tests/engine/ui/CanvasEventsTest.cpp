@@ -11,18 +11,18 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-struct PointerWitness : Component, IPointerEnter, IPointerExit, IPointerDown, IPointerUp, IPointerClick {
+struct PointerLogger : Component, IPointerEnter, IPointerExit, IPointerDown, IPointerUp, IPointerClick {
     void OnPointerEnter(PointerEvent&) override { CallLog::Add(Name() + " enter"); }
     void OnPointerExit(PointerEvent&) override { CallLog::Add(Name() + " exit"); }
     void OnPointerDown(PointerEvent&) override { CallLog::Add(Name() + " down"); }
     void OnPointerUp(PointerEvent&) override { CallLog::Add(Name() + " up"); }
     void OnPointerClick(PointerEvent&) override { CallLog::Add(Name() + " click"); }
     void Note(const std::string& text) { CallLog::Add(Name() + " " + text); }
-    RECORD(PointerWitness)
+    RECORD(PointerLogger)
 };
-DESCRIBE(PointerWitness, Base<Component>, OPERATION(Note))
+DESCRIBE(PointerLogger, Base<Component>, OPERATION(Note))
 
-/// A class of the game, with its own callbacks.
+// Classes of the game that override callbacks. Their base classes have to work without them.
 struct GameList : ScrollView {
     void OnLate() override {}
     RECORD(GameList)
@@ -36,13 +36,13 @@ DESCRIBE(GameField, Base<InputField>)
 
 struct CanvasEventsTest : CanvasTest {};
 
-TEST_F(CanvasEventsTest, ATapGoesToTheTopmostWidgetAndUpFromThere) {
+TEST_F(CanvasEventsTest, ATapGoesToTheTopmostWidgetOrItsNearestListeningParent) {
     SceneObject& panel = Show(R"({ "name": "panel",
-        "components": [ { "type": "Rectangle", "SizeDelta": [400, 200] }, { "type": "Image" }, { "type": "PointerWitness" } ],
+        "components": [ { "type": "Rectangle", "SizeDelta": [400, 200] }, { "type": "Image" }, { "type": "PointerLogger" } ],
         "children": [
             { "name": "left", "components": [ { "type": "Rectangle", "AnchoredPosition": [-100, 0] }, { "type": "Image" } ] },
             { "name": "right", "components": [ { "type": "Rectangle", "AnchoredPosition": [100, 0] }, { "type": "Image" },
-                { "type": "PointerWitness" }, { "type": "CanvasGroup" } ] } ] })");
+                { "type": "PointerLogger" }, { "type": "CanvasGroup" } ] } ] })");
     Press({100, 0});
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("right enter", "panel enter", "right down"));
     Release();
@@ -62,23 +62,23 @@ TEST_F(CanvasEventsTest, ATapGoesToTheTopmostWidgetAndUpFromThere) {
     Press({100, 0});
     Report(FingerUp{1, true});
     EXPECT_THAT(CallLog::PopLines(), testing::Not(testing::Contains("panel click")))
-        << "the system took the finger away";
+        << "the system has cancelled the touch";
     Report(MouseMove{ToScreenPoint({100, 0}), {}});
     CallLog::PopLines();
     Input::Current().MouseCursor().SetVisible(false);
     App->Step(0.02);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("panel exit")) << "a hidden cursor points nowhere";
     EXPECT_FALSE(CanvasEvents::Current().IsOverElement());
-    panel.Get<PointerWitness>()->SetOn(false);
+    panel.Get<PointerLogger>()->SetOn(false);
     Tap({100, 0});
-    EXPECT_THAT(CallLog::PopLines(), IsEmpty()) << "switched off";
+    EXPECT_THAT(CallLog::PopLines(), IsEmpty()) << "the listener is disabled";
 }
 
 TEST_F(CanvasEventsTest, ButtonsCallTheFunctionsBoundInTheirTemplate) {
     SceneObject& panel =
         Show(R"({ "name": "panel", "components": [ { "type": "Rectangle" }, { "type": "CanvasGroup" } ],
-        "children": [ { "name": "buy", "components": [ { "type": "Rectangle" }, { "type": "Image" }, { "type": "PointerWitness" },
-            { "type": "Button", "WhenClicked": [ { "Target": "@buy:PointerWitness", "Operation": "Note", "Passes": "Text",
+        "children": [ { "name": "buy", "components": [ { "type": "Rectangle" }, { "type": "Image" }, { "type": "PointerLogger" },
+            { "type": "Button", "WhenClicked": [ { "Target": "@buy:PointerLogger", "Operation": "Note", "Passes": "Text",
                                                    "Text": "3 axes" } ] } ] } ] })");
     Press({});
     EXPECT_EQ(GetAt<Button>(panel, "buy")->State(), SelectableState::Pressed);
@@ -126,7 +126,7 @@ TEST_F(CanvasEventsTest, AScrollViewFollowsTheFingerAndSpringsBack) {
         "children": [ { "name": "rows", "components": [ { "type": "Rectangle", "AnchorMin": [0.5, 1], "AnchorMax": [0.5, 1],
                 "Pivot": [0.5, 1], "SizeDelta": [300, 1000] } ],
             "children": [ { "name": "row", "components": [ { "type": "Rectangle", "SizeDelta": [300, 900] }, { "type": "Image" },
-                            { "type": "PointerWitness" } ] } ] } ] })");
+                            { "type": "PointerLogger" } ] } ] } ] })");
     ScrollView& view = *object.Get<ScrollView>();
     EXPECT_FLOAT_EQ(view.VerticalPosition(), 1);
     Press({0, 0});
@@ -160,13 +160,13 @@ TEST_F(CanvasEventsTest, AFieldReceivesTypedText) {
     InputField& field = *object.Get<InputField>();
     field.EventEnded += [](const std::string& text) { CallLog::Add("ended " + text); };
     field.Validate = [](const std::string&, int32_t, char16_t unit) { return unit == u'!' ? u'\0' : unit; };
-    Report(TypedText{"lost"});
+    Report(TypedText{"lost"}); // no field has the focus yet
     Tap({});
     Report(TypedText{"Ж!😀xy\bz"});
     EXPECT_EQ(field.Text(), "Ж😀xz");
     EXPECT_EQ(GetAt<Label>(object, "text")->Text(), field.Text());
     Report(TypedText{"😀"});
-    EXPECT_EQ(field.Text(), "Ж😀xz") << "only half of it would fit";
+    EXPECT_EQ(field.Text(), "Ж😀xz") << "an emoji takes up two of the six units, and only one is left";
     for (const Key key : {Key::Left, Key::Left, Key::Left, Key::Left, Key::Right}) {
         Report(KeyChange{key, true});
         Report(KeyChange{key, false});

@@ -83,21 +83,22 @@ TEST_F(CanvasPictureTest, EachChangeIsVisibleImmediately) {
         return object;
     };
     const auto sprite = base::Make<Sprite>(base::Make<Texture>(Chequered({64, 64}, {200, 40, 30, 255})));
-    const auto other = base::Make<Sprite>(base::Make<Texture>(Chequered({64, 64}, {30, 40, 200, 255})));
+    const auto otherSprite = base::Make<Sprite>(base::Make<Texture>(Chequered({64, 64}, {30, 40, 200, 255})));
     Image &image = add("image", {-150, 50}).Add<Image>(), &cover = add("cover", {-110, 20}).Add<Image>();
     image.Sprite = cover.Sprite = sprite;
     cover.Color = {0.5f, 1, 0.5f, 1};
     Label& label = add("label", {0, 50}).Add<Label>();
     label.SetText("Axe");
-    add("last", {0, -80}).Add<Image>().Sprite = other;
-    auto& inScene = Scene::Create("sprite").Add<SpriteRenderer>();
-    inScene.Sprite = sprite;
-    inScene.GetObject().SetPosition({1.2f, 0.5f, 0});
+    add("last", {0, -80}).Add<Image>().Sprite = otherSprite;
+    auto& spriteInScene = Scene::Create("sprite").Add<SpriteRenderer>();
+    spriteInScene.Sprite = sprite;
+    spriteInScene.GetObject().SetPosition({1.2f, 0.5f, 0});
     auto& textInScene = Scene::Create("text").Add<TextMesh>();
     textInScene.SetText("Shield");
     textInScene.GetObject().SetPosition({1.2f, -0.5f, 0});
 
-    const auto material = base::Make<Material>("Sprites/Default"), edge = base::Make<Material>("ZR/Text/Default");
+    const auto material = base::Make<Material>("Sprites/Default"),
+               textMaterial = base::Make<Material>("ZR/Text/Default");
     SceneObject& object = image.GetObject();
     Rectangle& rectangle = *object.Get<Rectangle>();
     // clang-format off
@@ -106,29 +107,29 @@ TEST_F(CanvasPictureTest, EachChangeIsVisibleImmediately) {
         {"colour of a state", [&] { image.StateColor = {0.5f, 0.5f, 0.5f, 1}; }},
         {"material", [&] { material->SetColor("_Color", {1, 1, 0, 1}), image.Material = material; }},
         {"value of the material", [&] { material->SetNumber("_Desaturation", 1); }},
-        {"line", [&] { material->SetColor("_OutlineColor", {1, 0, 1, 1}); }},
-        {"sprite", [&] { image.Sprite = other; }},
-        {"part of the texture", [&] { other->Corner = {4, 0}, other->Size = {40, 64}; }},
-        {"borders", [&] { other->LowerBorder = {16, 16}; }},
-        {"pixels of the texture", [&] { other->Texture->SetPicture(Chequered({64, 64}, {0, 90, 0, 255})); }},
-        {"size of the texture", [&] { other->Texture->SetPicture(Chequered({96, 96}, {0, 90, 0, 255})); }},
-        {"texture", [&] { other->Texture = base::Make<Texture>(Chequered({64, 64}, {90, 0, 90, 255})); }},
+        {"outline", [&] { material->SetColor("_OutlineColor", {1, 0, 1, 1}); }},
+        {"sprite", [&] { image.Sprite = otherSprite; }},
+        {"part of the texture", [&] { otherSprite->Corner = {4, 0}, otherSprite->Size = {40, 64}; }},
+        {"borders", [&] { otherSprite->LowerBorder = {16, 16}; }},
+        {"pixels of the texture", [&] { otherSprite->Texture->SetPicture(Chequered({64, 64}, {0, 90, 0, 255})); }},
+        {"size of the texture", [&] { otherSprite->Texture->SetPicture(Chequered({96, 96}, {0, 90, 0, 255})); }},
+        {"texture", [&] { otherSprite->Texture = base::Make<Texture>(Chequered({64, 64}, {90, 0, 90, 255})); }},
         {"texture too large for a sheet",
-         [&] { other->Texture = base::Make<Texture>(Chequered({1100, 64}, {90, 90, 0, 255})); }},
-        {"another one of the same size",
-         [&] { other->Texture = base::Make<Texture>(Chequered({1100, 64}, {0, 90, 90, 255})); }},
+         [&] { otherSprite->Texture = base::Make<Texture>(Chequered({1100, 64}, {90, 90, 0, 255})); }},
+        {"another large texture of the same size",
+         [&] { otherSprite->Texture = base::Make<Texture>(Chequered({1100, 64}, {0, 90, 90, 255})); }},
         {"aspect", [&] { image.KeepsAspect = true; }},
         {"fill", [&] { image.Fill = 0.6f; }},
         {"side of the fill", [&] { image.FillFrom = FillFrom::Top; }},
         {"text of the same length", [&] { label.SetText("Oar"); }},
-        {"a letter that nobody has used", [&] { label.SetText("Щит"); }},
-        {"style", [&] { label.SetStyle({.Material = edge, .Size = 30}); }},
-        {"edge of the letters", [&] { edge->SetNumber("_Outline", 3); }},
-        {"colour of the edge", [&] { edge->SetColor("_OutlineColor", {1, 0, 0, 1}); }},
-        {"place", [&] { rectangle.SetAnchoredPosition({-140, 40}); }},
+        {"a letter that wasn't used before", [&] { label.SetText("Щит"); }},
+        {"style", [&] { label.SetStyle({.Material = textMaterial, .Size = 30}); }},
+        {"outline of the letters", [&] { textMaterial->SetNumber("_Outline", 3); }},
+        {"colour of that outline", [&] { textMaterial->SetColor("_OutlineColor", {1, 0, 0, 1}); }},
+        {"position", [&] { rectangle.SetAnchoredPosition({-140, 40}); }},
         {"size", [&] { rectangle.SetSize({80, 90}); }},
-        {"turn", [&] { object.SetLocalEulerAngles({0, 0, 20}); }},
-        {"order", [&] { object.SetSiblingIndex(2); }},
+        {"rotation", [&] { object.SetLocalEulerAngles({0, 0, 20}); }},
+        {"drawing order", [&] { object.SetSiblingIndex(2); }},
         {"group", [&] { object.Add<CanvasGroup>().Opacity = 0.5f; }},
         {"opacity of the group", [&] { object.Get<CanvasGroup>()->Opacity = 0.8f; }},
         {"parent", [&] { cover.GetObject().SetParent(object); }},
@@ -140,33 +141,33 @@ TEST_F(CanvasPictureTest, EachChangeIsVisibleImmediately) {
         {"outer mask", [&] { panel.Get<Rectangle>()->SetSize({250, 180}); }},
         {"no outer mask", [&] { panel.Get<Mask>()->SetOn(false); }},
         {"no mask", [&] { object.Get<Mask>()->SetOn(false); }},
-        {"switched off", [&] { object.SetActive(false); }},
-        {"switched on", [&] { object.SetActive(true); }},
-        {"component", [&] { image.SetOn(false); }},
-        {"end", [&] { Destroy(object); }},
-        {"colour in the scene", [&] { inScene.Color = {1, 1, 0, 1}; }},
-        {"mirrored", [&] { inScene.FlipX = true, inScene.GetObject().Turn({0, 0, 10}); }},
-        {"property block", [&] { inScene.Block().SetNumber("_Desaturation", 1); }},
-        {"place in the scene", [&] { inScene.GetObject().Move({0.1f, 0, 0}); }},
+        {"inactive object", [&] { object.SetActive(false); }},
+        {"active object", [&] { object.SetActive(true); }},
+        {"disabled component", [&] { image.SetOn(false); }},
+        {"destroyed object", [&] { Destroy(object); }},
+        {"colour in the scene", [&] { spriteInScene.Color = {1, 1, 0, 1}; }},
+        {"mirrored, rotated sprite", [&] { spriteInScene.FlipX = true, spriteInScene.GetObject().Turn({0, 0, 10}); }},
+        {"property block", [&] { spriteInScene.Block().SetNumber("_Desaturation", 1); }},
+        {"position in the scene", [&] { spriteInScene.GetObject().Move({0.1f, 0, 0}); }},
         {"text in the scene", [&] { textInScene.SetText("Sword!"); }},
         {"order in the scene", [&] { textInScene.GetObject().SetPosition({1.3f, 0.5f, -1}); }},
-        {"camera", [&] { Eye.GetObject().Move({0.3f, 0, 0}); }},
-        {"what the camera sees", [&] { Eye.OrthographicSize = 1.5f; }},
-        {"screen", [&] { Screen::Current().SetSize({400, 270}, false); }},
+        {"position of the camera", [&] { Eye.GetObject().Move({0.3f, 0, 0}); }},
+        {"size of the camera's view", [&] { Eye.OrthographicSize = 1.5f; }},
+        {"size of the screen", [&] { Screen::Current().SetSize({400, 270}, false); }},
     };
     // clang-format on
     Picture before = DrawFrame();
-    for (const auto& [what, change] : changes) {
+    for (const auto& [name, change] : changes) {
         DrawFrame();
         change();
         const Picture after = DrawFrame();
-        EXPECT_FALSE(after.Pixels == before.Pixels) << what << " isn't seen";
+        EXPECT_FALSE(after.Pixels == before.Pixels) << "not visible: " << name;
         Eye.SetOn(false); // the camera discards what it has drawn
         Eye.SetOn(true);
         label.SetStyle(label.Style());
         textInScene.SetStyle(textInScene.Style());
         before = DrawFrame();
-        EXPECT_TRUE(after.Pixels == before.Pixels) << what << " looks different after everything is redrawn";
+        EXPECT_TRUE(after.Pixels == before.Pixels) << "redrawing everything changes the picture after: " << name;
     }
 }
 

@@ -4,7 +4,7 @@
 namespace engine {
 namespace {
 
-MATCHER_P2(IsAt, x, y, "") { return std::abs(arg.X - x) < 0.01f && std::abs(arg.Y - y) < 0.01f; }
+MATCHER_P2(IsNear, x, y, "") { return std::abs(arg.X - x) < 0.01f && std::abs(arg.Y - y) < 0.01f; }
 
 struct LayoutTest : CanvasTest {};
 
@@ -13,19 +13,19 @@ TEST_F(LayoutTest, RectanglesFollowTheirAnchors) {
         "components": [ { "type": "Rectangle", "AnchorMin": [0, 0], "AnchorMax": [1, 1], "SizeDelta": [-80, -20] } ],
         "children": [ { "name": "corner", "components": [ { "type": "Rectangle", "AnchorMin": [1, 1], "AnchorMax": [1, 1],
                         "Pivot": [1, 1], "AnchoredPosition": [-10, -5], "SizeDelta": [40, 30] } ] } ] })");
-    EXPECT_THAT(SizeOf(panel), IsAt(1200, 700));
+    EXPECT_THAT(SizeOf(panel), IsNear(1200, 700));
     SceneObject& corner = *panel.Find("corner");
     const Rectangle& rectangle = *corner.Get<Rectangle>();
-    EXPECT_THAT(corner.LocalPosition(), IsAt(590, 345));
-    EXPECT_THAT(corner.Position(), IsAt(5.9f, 3.45f)) << "a unit of the scene has 100 of the canvas";
-    EXPECT_THAT(rectangle.WorldCorners()[0], IsAt(5.5f, 3.15f));
+    EXPECT_THAT(corner.LocalPosition(), IsNear(590, 345));
+    EXPECT_THAT(corner.Position(), IsNear(5.9f, 3.45f)) << "100 canvas units are one scene unit";
+    EXPECT_THAT(rectangle.WorldCorners()[0], IsNear(5.5f, 3.15f));
 
     corner.SetLocalPosition({500, 345, 0});
-    EXPECT_THAT(rectangle.AnchoredPosition(), IsAt(-100, -5));
+    EXPECT_THAT(rectangle.AnchoredPosition(), IsNear(-100, -5));
     Screen::Current().SetSize({1000, 720}, false);
     App->Step(0.02);
-    EXPECT_THAT(SizeOf(panel), IsAt(920, 700));
-    EXPECT_THAT(corner.LocalPosition(), IsAt(360, 345)) << "the distance from its anchors stays the same";
+    EXPECT_THAT(SizeOf(panel), IsNear(920, 700));
+    EXPECT_THAT(corner.LocalPosition(), IsNear(360, 345)) << "the distance from its anchors stays the same";
 }
 
 TEST_F(LayoutTest, ATemplateIsLaidOutOnItsCanvas) {
@@ -34,13 +34,13 @@ TEST_F(LayoutTest, ATemplateIsLaidOutOnItsCanvas) {
         ReadTemplate(R"({ "components": [ { "type": "Rectangle", "SizeDelta": [30, 40] } ], "children": [
         { "name": "a", "components": [ { "type": "Rectangle", "AnchoredPosition": [5, 6], "SizeDelta": [7, 8] } ] } ] })",
                      file);
-    EXPECT_THAT(source->Child(0).LocalPosition(), IsAt(0, 0)) << "the layout isn't updated after every single change";
+    EXPECT_THAT(source->Child(0).LocalPosition(), IsNear(0, 0)) << "the layout isn't updated after every single change";
     const SceneObject& copy = Instantiate(*source, {.Parent = CanvasObject});
-    EXPECT_THAT(SizeOf(copy.Child(0)), IsAt(7, 8));
-    EXPECT_THAT(copy.Child(0).LocalPosition(), IsAt(5, 6));
+    EXPECT_THAT(SizeOf(copy.Child(0)), IsNear(7, 8));
+    EXPECT_THAT(copy.Child(0).LocalPosition(), IsNear(5, 6));
 }
 
-TEST_F(LayoutTest, SizesAreRightAsSoonAsTextsAre) {
+TEST_F(LayoutTest, AListFitsItsContentImmediately) {
     SceneObject& list = Show(R"({ "name": "list", "components": [ { "type": "Rectangle", "SizeDelta": [200, 10] },
             { "type": "Arrangement", "Kind": "Column", "Top": 5, "Bottom": 5, "Spacing": [0, 10], "FillsWidth": true },
             { "type": "FitToContent" } ],
@@ -48,31 +48,31 @@ TEST_F(LayoutTest, SizesAreRightAsSoonAsTextsAre) {
             { "name": "title", "components": [ { "type": "Rectangle" }, { "type": "Label", "Text": "Title" } ] },
             { "name": "line", "components": [ { "type": "Rectangle" }, { "type": "Canvas" }, { "type": "LayoutSize", "Preferred": [0, 40] } ] },
             { "name": "last", "components": [ { "type": "Rectangle" }, { "type": "LayoutSize", "Preferred": [0, 30] } ] } ] })");
-    const float title = SizeOf(*list.Find("title")).Y;
-    EXPECT_THAT(SizeOf(list), IsAt(200, title + 100));
-    EXPECT_THAT(SizeOf(*list.Find("line")), IsAt(200, 40));
+    const float titleHeight = SizeOf(*list.Find("title")).Y;
+    EXPECT_THAT(SizeOf(list), IsNear(200, titleHeight + 100));
+    EXPECT_THAT(SizeOf(*list.Find("line")), IsNear(200, 40));
     GetAt<Label>(list, "title")->SetText("a text that is long enough for several lines of two hundred units");
-    const float longer = SizeOf(*list.Find("title")).Y;
-    EXPECT_GT(longer, title * 2.5f);
-    EXPECT_THAT(SizeOf(list), IsAt(200, longer + 100));
+    const float longTitleHeight = SizeOf(*list.Find("title")).Y;
+    EXPECT_GT(longTitleHeight, titleHeight * 2.5f);
+    EXPECT_THAT(SizeOf(list), IsNear(200, longTitleHeight + 100));
 
     const Canvas& line = *GetAt<Canvas>(list, "line");
     Destroy(list.Find("line"));
-    EXPECT_THAT(SizeOf(list), IsAt(200, longer + 50)) << "objects that are being destroyed take no space";
-    EXPECT_THAT(line.Box().Size(), IsAt(0, 0)) << "gamepad hints take no space either";
+    EXPECT_THAT(SizeOf(list), IsNear(200, longTitleHeight + 50)) << "objects that are being destroyed take no space";
+    EXPECT_THAT(line.Box().Size(), IsNear(0, 0)) << "a gamepad may still ask for their size";
     list.Find("last")->SetActive(false);
-    EXPECT_THAT(SizeOf(list), IsAt(200, longer + 10));
+    EXPECT_THAT(SizeOf(list), IsNear(200, longTitleHeight + 10));
 }
 
 TEST_F(LayoutTest, WidgetsThatAreMovedAwayAndBackKeepTheirSize) {
     SceneObject& row = Show(R"({ "name": "row", "components": [ { "type": "Rectangle", "SizeDelta": [100, 30] },
                                                               { "type": "Canvas" } ] })");
-    SceneObject& aside = Scene::Create("aside");
+    SceneObject& outside = Scene::Create("outside"); // of the canvas, so its units are scene units
     for (int i = 0; i < 2; ++i) {
-        row.SetParent(aside, Keep::LocalTransform);
-        EXPECT_THAT(row.Get<Canvas>()->Box().Size(), IsAt(100, 30)) << i;
+        row.SetParent(outside, Keep::LocalTransform);
+        EXPECT_THAT(row.Get<Canvas>()->Box().Size(), IsNear(100, 30)) << i;
         row.SetParent(CanvasObject, Keep::LocalTransform);
-        EXPECT_THAT(row.Get<Canvas>()->Box().Size(), IsAt(1, 0.3f)) << i;
+        EXPECT_THAT(row.Get<Canvas>()->Box().Size(), IsNear(1, 0.3f)) << i;
     }
 }
 
@@ -83,16 +83,16 @@ TEST_F(LayoutTest, RowsAndGridsDistributeTheirSpace) {
             { "name": "a", "components": [ { "type": "Rectangle" }, { "type": "LayoutSize", "Preferred": [60, 20], "Flexible": [1, 0] } ] },
             { "name": "b", "components": [ { "type": "Rectangle" }, { "type": "LayoutSize", "Preferred": [60, 20], "Flexible": [3, 0] } ] },
             { "name": "c", "components": [ { "type": "Rectangle", "SizeDelta": [10, 10] }, { "type": "LayoutSize", "IsIgnored": true } ] } ] })");
-    EXPECT_THAT(SizeOf(*row.Find("a")), IsAt(122.5f, 20));
-    EXPECT_THAT(SizeOf(*row.Find("b")), IsAt(247.5f, 20));
-    EXPECT_THAT(row.Find("b")->LocalPosition(), IsAt(-200 + 20 + 122.5f + 10 + 123.75f, 15));
-    EXPECT_THAT(SizeOf(*row.Find("c")), IsAt(10, 10));
+    EXPECT_THAT(SizeOf(*row.Find("a")), IsNear(122.5f, 20));
+    EXPECT_THAT(SizeOf(*row.Find("b")), IsNear(247.5f, 20));
+    EXPECT_THAT(row.Find("b")->LocalPosition(), IsNear(-200 + 20 + 122.5f + 10 + 123.75f, 15));
+    EXPECT_THAT(SizeOf(*row.Find("c")), IsNear(10, 10));
 
     SceneObject& grid = Show(R"({ "name": "grid", "components": [ { "type": "Rectangle", "SizeDelta": [230, 0] },
             { "type": "Arrangement", "Kind": "Grid", "CellSize": [50, 40], "Spacing": [10, 10] }, { "type": "FitToContent" } ] })");
     for (int i = 0; i < 6; ++i) Scene::Create("cell", grid).Add<Rectangle>();
-    EXPECT_THAT(SizeOf(grid), IsAt(230, 90)) << "four columns";
-    EXPECT_THAT(grid.Child(5).LocalPosition(), IsAt(-115 + 60 + 25, 45 - 50 - 20));
+    EXPECT_THAT(SizeOf(grid), IsNear(230, 90)) << "four columns";
+    EXPECT_THAT(grid.Child(5).LocalPosition(), IsNear(-115 + 60 + 25, 45 - 50 - 20));
 }
 
 }

@@ -20,12 +20,12 @@ TEST(Links, ArePassedUnchangedToTheOpener) {
     const std::string path = std::getenv("PATH");
     setenv("PATH", (folder.Path + ":" + path).c_str(), 1);
 
-    const int inherited = dup(1);
+    const int openFile = dup(1); // the opener must not inherit it
     const std::string link = "HTTPS://example.org/a?b=$(reboot)&c='\"`;";
     EXPECT_TRUE(OpenLink(link));
     WaitUntil([&] { return std::filesystem::exists(opened); },
               [&] { base::Thread::Sleep(std::chrono::milliseconds(1)); });
-    // The fourth one is the listing itself.
+    // `ls` finds its three standard streams, and the folder that it is listing.
     EXPECT_EQ(base::ReadTextFile(opened), link + "|4\n") << "the other program has inherited open files";
     std::filesystem::remove(opened);
 
@@ -38,7 +38,7 @@ TEST(Links, ArePassedUnchangedToTheOpener) {
     setenv("PATH", folder.Path.c_str(), 1);
     EXPECT_FALSE(OpenLink(link)); // no program can open links
     setenv("PATH", path.c_str(), 1);
-    close(inherited);
+    close(openFile);
 }
 
 }

@@ -57,11 +57,11 @@ TEST_F(WebRequestTest, CanBeCancelledAndDropped) {
     Application.Step(0.02);
 }
 
-/// The login page of a hotel's network may be returned instead of the real answer.
-TEST_F(WebRequestTest, ARefusedAnswerIsntKept) {
+/// The answer may be the login page of a hotel's network.
+TEST_F(WebRequestTest, ARejectedAnswerIsNotCached) {
     const TempFolder folder;
-    const auto before = std::exchange(Folders::PersistentData, folder.Path);
-    const auto keptCount = [&] {
+    const auto previousFolder = std::exchange(Folders::PersistentData, folder.Path);
+    const auto countCachedFiles = [&] {
         const std::filesystem::recursive_directory_iterator files(folder.Path);
         return std::ranges::count_if(files, [](const auto& file) {
             return file.is_regular_file() && file.path().extension() != ".new"; // a file that is still being written
@@ -73,22 +73,22 @@ TEST_F(WebRequestTest, ARefusedAnswerIsntKept) {
         return request;
     };
     get("1");
-    WaitUntil([&] { return keptCount() > 0; });
-    const auto kept = get("1");
-    EXPECT_EQ(kept->Response().Text(), "hello");
-    kept->RejectResponse();
-    EXPECT_EQ(keptCount(), 0);
-    get("2")->RejectResponse();                                       // possibly before it was written
+    WaitUntil([&] { return countCachedFiles() > 0; });
+    const auto cached = get("1");
+    EXPECT_EQ(cached->Response().Text(), "hello");
+    cached->RejectResponse();
+    EXPECT_EQ(countCachedFiles(), 0);
+    get("2")->RejectResponse();                                       // possibly before the answer was cached
     EXPECT_EQ(get("1", "/unmeasured")->Response().Text(), "hello\n"); // without a length, the answer may be incomplete
     base::Thread::Sleep(std::chrono::milliseconds(20));
-    EXPECT_EQ(keptCount(), 0);
-    Folders::PersistentData = before;
+    EXPECT_EQ(countCachedFiles(), 0);
+    Folders::PersistentData = previousFolder;
 }
 
 TEST_F(WebRequestTest, ReadsOnlyTheGamesOwnFiles) {
     const TempFolder content;
     std::ofstream(content / "a b") << "text";
-    const auto before = std::exchange(Folders::Content, content.Path);
+    const auto previousFolder = std::exchange(Folders::Content, content.Path);
     const auto get = [&](const std::string& url) {
         const auto request = base::Make<WebRequest>(HttpRequest::Get(url));
         EXPECT_FALSE(request->IsDone());
@@ -104,7 +104,7 @@ TEST_F(WebRequestTest, ReadsOnlyTheGamesOwnFiles) {
           content.Path + "x", std::string()}) {
         EXPECT_TRUE(get("file://" + path).IsNetworkError()) << path;
     }
-    Folders::Content = before;
+    Folders::Content = previousFolder;
 }
 
 }

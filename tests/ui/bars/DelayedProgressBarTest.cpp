@@ -21,7 +21,7 @@ TEST_F(DelayedProgressBarTest, TheBarWaitsAndTheMarkerGoesWithIt) {
     auto& marker = *object.Find("marker");
     EXPECT_FALSE(marker.IsActive());
     UIProgressBarBehaviour& bar = *object.Find("bar")->Get<UIProgressBarBehaviour>();
-    const auto pass = [&](int frames) {
+    const auto getValueAfter = [&](int frames) {
         while (frames-- > 0) {
             App->Step(0.02);
             screen.Tick();
@@ -29,10 +29,10 @@ TEST_F(DelayedProgressBarTest, TheBarWaitsAndTheMarkerGoesWithIt) {
         return bar.Value();
     };
     bar.SetValue(0.5f);
-    EXPECT_EQ(pass(4), 0);
-    EXPECT_FLOAT_EQ(pass(1), 0.2f);
+    EXPECT_EQ(getValueAfter(4), 0);
+    EXPECT_FLOAT_EQ(getValueAfter(1), 0.2f);
     EXPECT_FLOAT_EQ(marker.LocalPosition().X, -1.2f);
-    EXPECT_FLOAT_EQ(pass(5), 0.5f);
+    EXPECT_FLOAT_EQ(getValueAfter(5), 0.5f);
     EXPECT_NEAR(marker.LocalPosition().X, 0, 0.001f);
     screen.DeInit();
 }

@@ -19,13 +19,13 @@ using testing::IsEmpty;
 
 struct MessageBoardTest : engine::CanvasTest {
     MessageBoardTest() {
-        const auto write = [](ActionNative<>& event, const char* line) { event += [line] { CallLog::Add(line); }; };
-        write(Boards.EventDefaultCallback, "default");
-        write(Boards.EventAllMessageBoardsHidden, "all hidden");
+        const auto logEvent = [](ActionNative<>& event, const char* line) { event += [line] { CallLog::Add(line); }; };
+        logEvent(Boards.EventDefaultCallback, "default");
+        logEvent(Boards.EventAllMessageBoardsHidden, "all hidden");
     }
     ~MessageBoardTest() override { TestBoards::FreeInstance(); }
 
-    engine::Handle<MessageBoardPanel> Board(const char* name) {
+    engine::Handle<MessageBoardPanel> MakeBoard(const char* name) {
         std::string buttons, list;
         for (const char* button : {"a", "b", "c"}) {
             list += "\"@" + std::string(button) + "\", ";
@@ -69,8 +69,8 @@ struct MessageBoardTest : engine::CanvasTest {
     TestBoards& Boards = TestBoards::Instance();
 };
 
-TEST_F(MessageBoardTest, ABoardAsksAndReportsOneClickOfEachButton) {
-    const auto board = Board("sell");
+TEST_F(MessageBoardTest, ABoardAsksAndReportsOnlyTheFirstClick) {
+    const auto board = MakeBoard("sell");
     for (int32_t i = 0; i < 2; ++i) {
         EXPECT_TRUE(ShowBoard(board, 1));
         RunFrames();
@@ -89,7 +89,7 @@ TEST_F(MessageBoardTest, ABoardAsksAndReportsOneClickOfEachButton) {
 }
 
 TEST_F(MessageBoardTest, TheMoreImportantBoardComesFirst) {
-    const auto first = Board("first"), second = Board("second"), third = Board("third");
+    const auto first = MakeBoard("first"), second = MakeBoard("second"), third = MakeBoard("third");
     ShowBoard(first, 1);
     RunFrames();
     ShowBoard(third, 1);
@@ -117,14 +117,15 @@ TEST_F(MessageBoardTest, TheMoreImportantBoardComesFirst) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(MessageBoardTest, AFailingOneDoesNotBlockOthers) {
-    const auto first = Board("first"), broken = Board("broken"), last = Board("last");
+TEST_F(MessageBoardTest, AFailingBoardDoesNotBlockOthers) {
+    const auto first = MakeBoard("first"), broken = MakeBoard("broken"), last = MakeBoard("last");
     const auto ask = [&] {
         ShowBoard(first, 1);
         RunFrames();
         auto settings = base::Make<MessageBoardPanelSettings>();
         settings->Priority = 1;
-        settings->ButtonsSettings.AddRange(BXList<MessageBoardButtonSettings>{{}, {}, {}, {}}); // the board has three
+        // The board has only three buttons.
+        settings->ButtonsSettings.AddRange(BXList<MessageBoardButtonSettings>{{}, {}, {}, {}});
         Boards.ShowMessage(*broken, settings, nullptr);
         ShowBoard(last, 1);
     };

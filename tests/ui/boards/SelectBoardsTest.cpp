@@ -14,7 +14,7 @@ struct SelectBoardsTest : BoardTest {
     using enum UIMessageBoardType;
     ~SelectBoardsTest() override { EXPECT_THAT(Errors, IsEmpty()); }
     static const engine::SceneObject& FindWidget(const char* name) { return *Board().GetObject().FindInChildren(name); }
-    static std::string Text(const char* name) { return FindWidget(name).GetInChildren<ZRText>()->Text(); }
+    static std::string GetText(const char* name) { return FindWidget(name).GetInChildren<ZRText>()->Text(); }
     static bool IsUsable(const char* button) { return FindWidget(button).Get<engine::Button>()->Interactable(); }
 
     const BXList<std::string> Values{"Everybody", "On invitation", "Nobody"};
@@ -22,7 +22,7 @@ struct SelectBoardsTest : BoardTest {
 
 TEST_F(SelectBoardsTest, StepThroughValues) {
     const auto& board = ShowBoard<SelectWithButtonsMessageBoard>(SelectClanInvitePolicy, {1, Values, false, true});
-    EXPECT_EQ(Text("value"), "On invitation");
+    EXPECT_EQ(GetText("value"), "On invitation");
     EXPECT_EQ(board.Message(), "Players ask, and you say yes or no.");
     Tap(FindWidget("right"));
     EXPECT_EQ(board.Index(), 2);
@@ -58,19 +58,19 @@ TEST_F(SelectBoardsTest, PutAnEmblemTogether) {
     using Indexes = ZR_Client::Clans::GuidConverter::Indexes;
     const auto guid = [](const Indexes& indexes) { return ZR_Client::Clans::GuidConverter::IndexesToGuid(indexes); };
     const auto& board = ShowBoard<SelectEmblemMessageBoard>(SelectClanImage, {guid({1, 99, 2})});
-    EXPECT_EQ(Text("value"), "Emblem");
+    EXPECT_EQ(GetText("value"), "Emblem");
     const auto pick = [&](int32_t index) {
         Tap(board.GetObject().GetAllInChildren<engine::Toggle>()[index]->GetObject());
     };
     pick(3);
     Tap(FindWidget("right"));
-    EXPECT_EQ(Text("value"), "Shield");
+    EXPECT_EQ(GetText("value"), "Shield");
     EXPECT_EQ(board.GetObject().GetAllInChildren<engine::Toggle>().Count(), 5);
     pick(4);
     Tap(FindWidget("right"));
     Tap(FindWidget("right"));
     Tap(FindWidget("left"));
-    EXPECT_EQ(Text("value"), "Wreath") << "the last value precedes the first one";
+    EXPECT_EQ(GetText("value"), "Wreath") << "the last value precedes the first one";
     EXPECT_EQ(board.SelectedEmblemGuid(), guid({3, 4, 2}));
 }
 
@@ -100,7 +100,7 @@ TEST_F(SelectBoardsTest, AcceptATextFromThePlayer) {
     const auto& board =
         ShowBoard<InputFieldMessageBoard>(ChangeClanName, {"<b>Wolves</b>", 300, ResourceType::Premium});
     EXPECT_EQ(board.Text(), "<b>Wolves</b>");
-    EXPECT_EQ(Text("price"), "300");
+    EXPECT_EQ(GetText("price"), "300");
     Tap(FindWidget("field"));
     engine::Input::Current().Report(engine::TypedText{"!"});
     WaitForBoard();

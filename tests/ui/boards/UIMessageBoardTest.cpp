@@ -26,12 +26,12 @@ struct UIMessageBoardTest : BoardTest {
 };
 
 TEST_F(UIMessageBoardTest, LostConnectionsComeFirst) {
-    Boards().ShowMessage(QuitGame, {.DefaultCallback = MakeLogger("nobody has answered")});
+    Boards().ShowMessage(QuitGame, {.DefaultCallback = MakeLogger("closed without an answer")});
     WaitForBoard(); // the templates differ, and either may be loaded first
     EXPECT_FALSE(Boards().IsShowingDisconnect());
 
     Boards().ShowMessage(YouAccountBanned,
-                         {.PanelHideCallback = MakeLogger("banned no more"), .Args = {"help@example.org"}});
+                         {.PanelHideCallback = MakeLogger("ban board hidden"), .Args = {"help@example.org"}});
     EXPECT_TRUE(Boards().IsShowingDisconnect()) << "even though it is still loading";
     Boards().ShowMessage(WrongPassword);
     WaitForBoard();
@@ -41,7 +41,7 @@ TEST_F(UIMessageBoardTest, LostConnectionsComeFirst) {
     Boards().HidePanel(); // called by code that wants to close its own board
     WaitForBoard();
     EXPECT_EQ(GetShownType(), YouAccountBanned);
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("nobody has answered"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("closed without an answer"));
 
     // All boards with this template share it, but must not receive each other's events.
     Tap(0);
@@ -52,11 +52,11 @@ TEST_F(UIMessageBoardTest, LostConnectionsComeFirst) {
     WaitForBoard();
     EXPECT_FALSE(Boards().CurrentMessage());
     EXPECT_FALSE(Boards().IsLoadingPanel());
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("banned no more"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("ban board hidden"));
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(UIMessageBoardTest, EachIsShownOnceAndInOrder) {
+TEST_F(UIMessageBoardTest, EachBoardIsShownOnceAndInOrder) {
     Boards().ShowMessage(QuitGame);
     Boards().HidePanel(QuitGame); // the template is still loading
     Boards().ShowMessage(ChatBanned);
@@ -116,7 +116,7 @@ TEST_F(UIMessageBoardTest, EachButtonAnswersForItself) {
     engine::CanvasEvents::Current().Select(field);
     ShowBoard(FireCharacter);
     Press(engine::Key::Escape);
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("no")) << "keys typed while the board opens must not answer it";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("no")) << "the board takes the keys from the text field behind it";
 }
 
 /// A chest asks for a card while it is waiting for its own answer.
@@ -131,7 +131,7 @@ TEST_F(UIMessageBoardTest, ThePlayerCanAnswerWhileInputIsBlocked) {
 }
 
 TEST_F(UIMessageBoardTest, AFailingBoardUnblocksInput) {
-    const auto expectNothing = [&](const char* why) {
+    const auto expectNoBoard = [&](const char* why) {
         WaitForBoard();
         EXPECT_FALSE(UIManager::IsUIBlock()) << why;
         EXPECT_FALSE(Boards().IsLoadingPanel()) << why;
@@ -140,11 +140,11 @@ TEST_F(UIMessageBoardTest, AFailingBoardUnblocksInput) {
     };
     UIManager::BlockUI();
     Boards().ShowMessage(ShareBattleResultsFailed);
-    expectNothing("its class belongs to a later layer");
+    expectNoBoard("its class belongs to a later layer");
     EXPECT_THAT(Errors, ElementsAre(HasSubstr("show_more")));
     Errors.clear();
     Boards().ShowMessage(ResourcesReceived);
-    expectNothing("it has no settings yet");
+    expectNoBoard("it has no settings yet");
     EXPECT_THAT(Log, HasSubstr("ResourcesReceived can't be shown without ZRResourcesReceivedMessageBoardSettings"));
 
     Log.clear();
@@ -153,7 +153,7 @@ TEST_F(UIMessageBoardTest, AFailingBoardUnblocksInput) {
     EXPECT_EQ(GetShownType(), AppleAuthorizationCodeIsNotValid) << "types without a row are shown, too";
     EXPECT_THAT(Log, HasSubstr("Check m_lastMessageBoardType 'AppleAuthorizationCodeIsNotValid'"));
     Boards().UnloadInactivePanels();
-    expectNothing("all are hidden at once");
+    expectNoBoard("all are hidden at once");
     EXPECT_THAT(Errors, IsEmpty());
 }
 
@@ -216,8 +216,9 @@ TEST_F(UIMessageBoardTest, AcceptsArgumentsOfAnyType) {
     EXPECT_EQ(args.At<float>(0), 2.5f);
     EXPECT_EQ(args.At<std::string>(1), "Ulf");
     EXPECT_EQ(args.At<BXList<int32_t>>(2).Count(), 2);
-    EXPECT_EQ(args.At<base::Ref<base::Object>>(3), offer) << "as any of its classes";
-    EXPECT_EQ(MessageBoardArgs({"<b>", TaggedText{"<b>"}}).Fill("{0}{1}"), "\x10<b><b>") << "players write no tags";
+    EXPECT_EQ(args.At<base::Ref<base::Object>>(3), offer) << "a record can be read as any of its base classes";
+    EXPECT_EQ(MessageBoardArgs({"<b>", TaggedText{"<b>"}}).Fill("{0}{1}"), "\x10<b><b>")
+        << "tags only work in a TaggedText";
     args.At<Handler<>>(4).SafeInvoke();
     EXPECT_THAT(CallLog::PopLines(), Contains("called"));
     EXPECT_FALSE(args.At<base::Ref<ZR_Core::PersonalOfferProgressDesc>>(5));

@@ -21,7 +21,7 @@ struct ContextMenuTest : ScreenTest, ITimeController {
             FindOpener(name).Provider = [this, name = std::string(name)] {
                 return BXList<ContextButtonSettings>{
                     {.Name = "Invite", .Callback = [name] { CallLog::Add("invited " + name); }},
-                    {.Name = "Duel", .UnlockTimeGetter = [this] { return Unlock; }}};
+                    {.Name = "Duel", .UnlockTimeGetter = [this] { return UnlockTime; }}};
             };
     }
     ~ContextMenuTest() override { BX::Core::SingletonManual<ITimeController>::SetInstance(nullptr); }
@@ -32,7 +32,7 @@ struct ContextMenuTest : ScreenTest, ITimeController {
         return FindOpener(name).CurrentContextMenu()->GetObject().GetAllInChildren<ContextButton>();
     }
 
-    base::DateTime Now{2025, 1, 1}, Unlock = Now + base::TimeSpan::FromMinutes(90);
+    base::DateTime Now{2025, 1, 1}, UnlockTime = Now + base::TimeSpan::FromMinutes(90);
 };
 
 TEST_F(ContextMenuTest, OneMenuIsOpenAtATime) {
@@ -53,7 +53,7 @@ TEST_F(ContextMenuTest, AnOptionRunsAfterTheMenuHasClosed) {
     ASSERT_EQ(options.Count(), 2);
     options[1]->OnClick();
     EXPECT_TRUE(options[1]->Locked() && FindOpener("friend").IsMenuOpened());
-    Now = Unlock;
+    Now = UnlockTime;
     Tick();
     EXPECT_FALSE(options[1]->Locked());
     options[0]->OnClick();

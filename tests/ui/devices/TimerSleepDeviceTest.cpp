@@ -17,12 +17,12 @@ TEST_F(TimerSleepDeviceTest, TheDisplayStaysAwakeWhileThePlayerPlaysOrWaits) {
     };
     TimerSleepDevice& timer = TimerSleepDevice::CreateTimer(2, engine::Scene::Create("quality"));
     EXPECT_EQ(timeoutAfter(1.5), Screen::NeverSleep);
-    const engine::InputEvent moves[] = {engine::FingerDown{1, {}}, engine::KeyChange{engine::Key::W, true},
-                                        engine::MouseClick{engine::MouseButton::Left, true},
-                                        engine::MouseMove{{}, {1, 0}},
-                                        engine::PadChange{engine::PadPart::LeftStickX, 1}};
-    for (const engine::InputEvent& move : moves) {
-        engine::Input::Current().Report(move);
+    const engine::InputEvent inputs[] = {engine::FingerDown{1, {}}, engine::KeyChange{engine::Key::W, true},
+                                         engine::MouseClick{engine::MouseButton::Left, true},
+                                         engine::MouseMove{{}, {1, 0}},
+                                         engine::PadChange{engine::PadPart::LeftStickX, 1}};
+    for (const engine::InputEvent& input : inputs) {
+        engine::Input::Current().Report(input);
         EXPECT_EQ(timeoutAfter(1.5), Screen::NeverSleep);
     }
     engine::Input::Current().Report(engine::FingerUp{1});
@@ -30,10 +30,10 @@ TEST_F(TimerSleepDeviceTest, TheDisplayStaysAwakeWhileThePlayerPlaysOrWaits) {
     EXPECT_EQ(timeoutAfter(1.5), Screen::NeverSleep);
     EXPECT_EQ(timeoutAfter(1.5), Screen::SystemSetting);
 
-    for (auto* const isLasting : {&TimerSleepDevice::IsDownloading, &TimerSleepDevice::IsReplayRunning}) {
-        *isLasting = [] { return true; };
+    for (auto* const mustStayAwake : {&TimerSleepDevice::IsDownloading, &TimerSleepDevice::IsReplayRunning}) {
+        *mustStayAwake = [] { return true; };
         EXPECT_EQ(timeoutAfter(5), Screen::NeverSleep);
-        *isLasting = nullptr;
+        *mustStayAwake = nullptr;
         EXPECT_EQ(timeoutAfter(3), Screen::SystemSetting);
     }
     timer.SetDuration(0);

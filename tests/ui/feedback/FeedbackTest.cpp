@@ -9,7 +9,7 @@ namespace {
 using namespace ZR_Client::UI::Common;
 
 struct FeedbackTest : engine::CanvasTest {
-    void Frame() {
+    void RunFrame() {
         App->Step(0.02);
         Screen.Tick();
     }
@@ -27,13 +27,13 @@ TEST_F(FeedbackTest, ASignBlinksUnderTheMouseAndNumbersHaveSigns) {
     Screen.Init(nullptr);
     Screen.Show();
     auto& sign = *Object.Find("sign");
-    const engine::Color ownColor{0, 0, 1, 1}, between{0.5f, 0.5f, 0.5f, 1};
-    const auto color = [&] { return Frame(), sign.Get<engine::SpriteRenderer>()->Color; };
-    EXPECT_EQ(color(), ownColor);
+    const engine::Color ownColor{0, 0, 1, 1}, blinkColor{0.5f, 0.5f, 0.5f, 1};
+    const auto getNextColor = [&] { return RunFrame(), sign.Get<engine::SpriteRenderer>()->Color; };
+    EXPECT_EQ(getNextColor(), ownColor);
     sign.Get<BX::Core::Engine::UILegacy::Control>()->HoverIn();
-    EXPECT_EQ(color(), between);
+    EXPECT_EQ(getNextColor(), blinkColor);
     sign.Get<BX::Core::Engine::UILegacy::Control>()->HoverOut();
-    EXPECT_EQ(color(), ownColor);
+    EXPECT_EQ(getNextColor(), ownColor);
 
     const auto change = Object.Find("change")->Get<AnimatedParameterChangeBehaviour>();
     const auto text = Object.Find("change")->Get<ZRText>();

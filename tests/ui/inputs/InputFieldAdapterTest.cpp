@@ -34,13 +34,13 @@ struct InputFieldAdapterTest : engine::CanvasTest {
 TEST_F(InputFieldAdapterTest, EnterCommitsTheText) {
     Tap({0, 0});
     Type("he\xF0\x9F\x98\x80llo");
-    EXPECT_EQ(Field.Text(), "hello") << "no emoji";
+    EXPECT_EQ(Field.Text(), "hello") << "emoji are removed";
     Tap({0, 200});
     EXPECT_THAT(CallLog::PopLines(), IsEmpty()) << "the field only lost the focus";
     Tap({0, 0});
     Type(" all of you");
     PressEnter();
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("hello al"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("hello al")) << "the field has a limit of eight characters";
     EXPECT_EQ(Field.Text(), "");
     engine::Input::Current().Report(engine::KeyChange{engine::Key::Return, true});
     Type("one\ntwo");

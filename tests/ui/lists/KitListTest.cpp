@@ -25,7 +25,7 @@ struct KitListTest : ScreenTest {
     ZRScrollList& List = ShowList();
 };
 
-TEST_F(KitListTest, EntriesFillItsWidthBelowEachOtherAndFingersReachThem) {
+TEST_F(KitListTest, EntriesFillItsWidthAndCanBePressed) {
     const engine::Bounds window = List.GetVisibleAreaBounds();
     EXPECT_NEAR(GetBounds(0).Size().X, 5.84f, 0.01f);
     EXPECT_NEAR(GetBounds(0).Max().Y, window.Max().Y - 0.08f, 0.01f);

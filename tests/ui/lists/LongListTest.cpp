@@ -33,25 +33,25 @@ TEST_F(LongListTest, FourTimesAsManyRowsTakeFourTimesAsLong) {
         return time;
     };
     fill(10);
-    const double few = MinOfThree(fill, 100), many = MinOfThree(fill, 400);
-    RecordProperty("list", std::to_string(many));
-    std::cout << "list: " << few << ", " << many << ", " << fill(1600) << " ms\n";
-    EXPECT_LT(many, few * 8);
+    const double listTime100 = MinOfThree(fill, 100), listTime400 = MinOfThree(fill, 400);
+    RecordProperty("list", std::to_string(listTime400));
+    std::cout << "list: " << listTime100 << ", " << listTime400 << ", " << fill(1600) << " ms\n";
+    EXPECT_LT(listTime400, listTime100 * 8);
 
     const auto toggle = engine::Resources::Load<engine::SceneObject>("templates/ui/kit/slide_toggle");
-    const auto put = [&](int32_t count) {
+    const auto addRows = [&](int32_t count) {
         return MeasureMilliseconds([&] {
             for (int32_t i = 0; i < count; ++i)
                 Screen->AddBehaviours(engine::Instantiate(*toggle, {.Parent = Screen->GetObject().Find("rows")}));
         });
     };
-    put(10);
-    const double some = MinOfThree(put, 100), more = MinOfThree(put, 400);
-    std::cout << "rows: " << some << ", " << more << " ms\n";
-    EXPECT_LT(more, some * 8);
+    addRows(10);
+    const double layoutTime100 = MinOfThree(addRows, 100), layoutTime400 = MinOfThree(addRows, 400);
+    std::cout << "layout: " << layoutTime100 << ", " << layoutTime400 << " ms\n";
+    EXPECT_LT(layoutTime400, layoutTime100 * 8);
 }
 
-TEST_F(LongListTest, ItsFirstRowIsNoHigherWhereTheScreenHasJustChanged) {
+TEST_F(LongListTest, ItsFirstRowIsNoHigherWhenTheScreenHasJustChanged) {
     auto& list = GetComponent<ZRScrollList>("list");
     list.GetObject().Get<engine::Rectangle>()->SetAnchoredPosition({0, -300}); // as in a window of another size
     list.AddItems<ZRScrollListItem>("templates/ui/test/note", 2, {});

@@ -30,7 +30,7 @@ using engine::SceneObject;
 using testing::ElementsAre;
 using Item = UIScrollListItem;
 
-/// A window of 4 x 4 units. A pixel is 0.01 units, counted from the centre of the screen.
+/// A list with a window of 4 x 4 units. A pixel is 0.01 units.
 struct UIScrollListTest : engine::CanvasTest {
     UIScrollListTest() {
         Row.Add<TestRow>();
@@ -75,7 +75,10 @@ struct UIScrollListTest : engine::CanvasTest {
         return names;
     }
     float GetTop(int32_t index) const { return List.GetItem(index)->Bounds().Max().Y; }
-    static void Touch(UILegacy::Control& control, float y) { control.Touch.ScreenPosition = {640, 360 + y * 100, 0}; }
+    /// Takes the height above the centre of the screen.
+    static void MoveTouch(UILegacy::Control& control, float y) {
+        control.Touch.ScreenPosition = {640, 360 + y * 100, 0};
+    }
 
     SceneObject& Row = engine::Scene::Create("row");
     Panel& Screen = engine::Scene::Create("screen").Add<Panel>();
@@ -113,7 +116,7 @@ TEST_F(UIScrollListTest, ItemsAddedDuringAClearRemain) {
     const auto last = List.GetItem(2);
     last->EventDeInited += [&](UIBehaviourBase&) {
         Fill(7);
-        List.Clear(); // discards them
+        List.Clear(); // discards these items
         Fill(1);
         Fill(1);
     };
@@ -131,15 +134,15 @@ TEST_F(UIScrollListTest, ADragFromAnItemMovesTheListWhichSpringsBack) {
     Fill(10);
     UILegacy::Control& control = *List.GetItem(0)->Control();
     control.EventClick += [] { CallLog::Add("click"); };
-    Touch(control, 0);
+    MoveTouch(control, 0);
     control.Down();
     RunFrames();
     EXPECT_TRUE(control.Pressed());
-    Touch(control, 3);
+    MoveTouch(control, 3);
     RunFrames();
     EXPECT_FALSE(control.Pressed()) << "it became a swipe";
     EXPECT_NEAR(List.Value(), 0.5f, 0.001f);
-    Touch(control, -1);
+    MoveTouch(control, -1);
     RunFrames();
     EXPECT_LT(List.Percent(), 0);
     control.Release();
@@ -155,7 +158,7 @@ TEST_F(UIScrollListTest, ContentAsLongAsTheWindowStaysWhereItIs) {
     Fill(4);
     UILegacy::Control& control = *List.GetItem(0)->Control();
     control.Down();
-    Touch(control, 3);
+    MoveTouch(control, 3);
     RunFrames(2);
     control.Release();
     RunFrames(50);
@@ -166,14 +169,14 @@ TEST_F(UIScrollListTest, ContentAsLongAsTheWindowStaysWhereItIs) {
 TEST_F(UIScrollListTest, ItGlidesToAnItemButNotBeyondItsEnds) {
     Start();
     Fill(10);
-    const auto show = [&](int32_t index, ItemAnchor anchor) {
+    const auto scrollTo = [&](int32_t index, ItemAnchor anchor) {
         List.SetScrollItemToTag(index, true, true, anchor);
         RunFrames(100);
         return List.Value();
     };
-    EXPECT_NEAR(show(3, ItemAnchor::Top), 0.5f, 0.001f);
-    EXPECT_NEAR(show(9, ItemAnchor::Top), 1, 0.001f);
-    EXPECT_NEAR(show(0, ItemAnchor::Bottom), 0, 0.001f);
+    EXPECT_NEAR(scrollTo(3, ItemAnchor::Top), 0.5f, 0.001f);
+    EXPECT_NEAR(scrollTo(9, ItemAnchor::Top), 1, 0.001f);
+    EXPECT_NEAR(scrollTo(0, ItemAnchor::Bottom), 0, 0.001f);
     List.SetScrollItemToTag(4, true, true, ItemAnchor::Top);
     RunFrames();
     EXPECT_GT(GetTop(4), -2 - 0.5f);
@@ -193,20 +196,20 @@ TEST_F(UIScrollListTest, OnlyItemsNearTheWindowAreSwitchedOn) {
     constexpr int32_t Count = 300;
     Start();
     Fill(Count);
-    const auto on = [&] {
+    const auto getActiveRange = [&] {
         std::pair<int32_t, int32_t> range{-1, -1};
         for (int32_t i = 0; i < Count; ++i)
             if (List.GetItem(i)->GetObject().IsActiveInHierarchy()) range = {range.first < 0 ? i : range.first, i};
         return range;
     };
     RunFrames();
-    EXPECT_EQ(on(), std::pair(0, 7));
+    EXPECT_EQ(getActiveRange(), std::pair(0, 7));
     List.SetValue(0.5f);
     RunFrames();
-    EXPECT_EQ(on(), std::pair(143, 155));
+    EXPECT_EQ(getActiveRange(), std::pair(143, 155));
     List.SetValue(1);
     RunFrames();
-    EXPECT_EQ(on().second, Count - 1);
+    EXPECT_EQ(getActiveRange().second, Count - 1);
     EXPECT_FLOAT_EQ(GetTop(Count - 1), -1);
     const auto names = Names();
     Screen.DeInit();
@@ -222,17 +225,18 @@ TEST_F(UIScrollListTest, TilesFillRowsOrColumns) {
     const auto getPositions = [&](ScrollListItemPositionTile::Frame frame, UILegacy::Axes axes) {
         tiles.SetBoundsRect(frame);
         tiles.UpdateItemsPositions(List.Items(), axes, {}, {1, 1, 1}, 0.5f);
-        std::vector<std::pair<float, float>> found;
+        std::vector<std::pair<float, float>> positions;
         for (const auto& item : List.Items())
-            found.emplace_back(item->GetObject().Position().X, item->GetObject().Position().Y);
-        return found;
+            positions.emplace_back(item->GetObject().Position().X, item->GetObject().Position().Y);
+        return positions;
     };
-    using Place = std::pair<float, float>;
+    using Position = std::pair<float, float>;
     EXPECT_THAT(getPositions({0, 0, 6.1f, 9}, UILegacy::Axes::YAxis),
-                ElementsAre(Place(1, -0.5f), Place(3, -0.5f), Place(5, -0.5f), Place(1, -2)));
-    EXPECT_THAT(getPositions({0, 0, 6, 9}, UILegacy::Axes::YAxis)[2], Place(1, -2)) << "it would end at the edge";
+                ElementsAre(Position(1, -0.5f), Position(3, -0.5f), Position(5, -0.5f), Position(1, -2)));
+    EXPECT_THAT(getPositions({0, 0, 6, 9}, UILegacy::Axes::YAxis)[2], Position(1, -2))
+        << "the third tile would end exactly at the edge";
     EXPECT_THAT(getPositions({0, 0, 9, 2.1f}, UILegacy::Axes::XAxis),
-                ElementsAre(Place(1, -0.5f), Place(1, -1.5f), Place(3.5f, -0.5f), Place(3.5f, -1.5f)));
+                ElementsAre(Position(1, -0.5f), Position(1, -1.5f), Position(3.5f, -0.5f), Position(3.5f, -1.5f)));
 }
 
 }

@@ -48,7 +48,7 @@ TEST_F(InputLockerTest, ThePlayerCanOnlyPressWidgetsUnlockedByTheTutorial) {
     Locker.SetColliderStateExternal(GetComponent<Control>("axe"), false);
     EXPECT_THAT(Tap("axe"), IsEmpty());
     wait();
-    EXPECT_FALSE(isFaint("bow")) << "the player is looking at a reward";
+    EXPECT_FALSE(isFaint("bow")) << "nothing is dimmed while the player can't press anything";
 
     for (const char* name : {"axe", "bow"}) { // as keys and gamepads do
         GetComponent<Control>(name).Down();
@@ -87,10 +87,10 @@ TEST_F(InputLockerTest, PressesElsewhereAreReported) {
     wait();
     EXPECT_THAT(tap("bow"), ElementsAre("refused"));
     EXPECT_THAT(tap("axe"), ElementsAre("axe?", "axe"));
-    EXPECT_THAT(tap("bow"), IsEmpty()) << "like a double press";
+    EXPECT_THAT(tap("bow"), IsEmpty()) << "the second press of a double click doesn't count";
     wait();
     GetComponent<Control>("axe").GetObject().Move({0, 1, 0});
-    EXPECT_THAT(tap("bow"), IsEmpty()) << "the axe may have been under the finger at first";
+    EXPECT_THAT(tap("bow"), IsEmpty()) << "the axe has just moved, so the player may have aimed at it";
     wait();
     EXPECT_THAT(press(engine::KeyChange{engine::Key::Escape, true}, engine::KeyChange{engine::Key::Escape, false}),
                 ElementsAre("refused"));
@@ -120,7 +120,7 @@ TEST_F(InputLockerTest, CollidersAreRestoredWhenTheLockEnds) {
     Container.AddPanel(*Screen);
     EXPECT_FALSE(GetCollider("axe").IsOn());
     EXPECT_TRUE(GetCollider("key").IsOn());
-    GetCollider("bow").SetOn(true); // it was still initialising
+    GetCollider("bow").SetOn(true); // the widget was still initialising
     Locker.Tick();
     EXPECT_FALSE(GetCollider("bow").IsOn());
     Container.RemovePanel(*Screen);
@@ -130,11 +130,11 @@ TEST_F(InputLockerTest, CollidersAreRestoredWhenTheLockEnds) {
     Locker.Tick();
     GetCollider("bow").SetOn(true);
     Locker.UnlockInput();
-    EXPECT_FALSE(GetCollider("bow").IsOn()) << "as it was";
+    EXPECT_FALSE(GetCollider("bow").IsOn()) << "the collider was disabled before the lock";
     EXPECT_TRUE(GetCollider("axe").IsOn());
 }
 
-TEST_F(InputLockerTest, ObjectsInTheSceneStayEnabled) {
+TEST_F(InputLockerTest, CollidersInTheSceneStayEnabledIfTheyWereEnabledDuringTheLock) {
     auto& collider = GetComponent<Control>("axe").GetObject().Add<engine::BoxCollider>();
     collider.SetOn(false);
     Container.AddPanel(*Screen);
@@ -145,7 +145,7 @@ TEST_F(InputLockerTest, ObjectsInTheSceneStayEnabled) {
     EXPECT_TRUE(collider.IsOn());
 }
 
-TEST_F(InputLockerTest, WidgetsOfACanvasStayEnabled) {
+TEST_F(InputLockerTest, WidgetsOfACanvasAreLockedToo) {
     Screen->DeInit();
     Show("", MakeWidget("slider", "kit/slider", {0, 200}) + MakeWidget("options", "kit/option_switch", {0, -100}));
     auto& slider = GetComponent<engine::Slider>("slider");

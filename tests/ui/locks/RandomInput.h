@@ -16,12 +16,12 @@ class RandomInput {
 public:
     explicit RandomInput(int seed = 1) : m_random(uint32_t(seed)) {}
 
-    /// Records what is pressed, moved or selected there, except for widgets that are never locked.
+    /// Records which widgets of this screen are pressed or changed, except for those that are never locked.
     void SubscribeTo(const engine::SceneObject& screen) {
         constexpr auto All = engine::Inactive::Included;
         for (const auto& control : screen.GetAllInChildren<BX::Core::Engine::UILegacy::Control>(All))
             if (control->EventDown || control->EventClick)
-                RecordEvent(control->EventDown, *control); // others only cover
+                RecordEvent(control->EventDown, *control); // other controls only cover what is behind them
         for (const auto& button : screen.GetAllInChildren<engine::Button>(All))
             RecordEvent(button->EventClicked, *button);
         for (const auto& toggle : screen.GetAllInChildren<engine::Toggle>(All))
@@ -44,7 +44,7 @@ public:
         engine::PadPart part = PickRandom(base::EnumValues<engine::PadPart>());
         std::ranges::replace(keys, engine::Key::Escape, engine::Key::Space); // both would ask whether to quit the game
         if (part == engine::PadPart::Start) part = engine::PadPart::A;
-        constexpr int32_t First = 11, Last = 15; // other fingers belong to the player
+        constexpr int32_t First = 11, Last = 15; // lower numbers are for fingers of the simulated player
         for (int32_t finger = First; finger <= Last; ++finger) Report(engine::FingerDown{finger, RandomPosition()});
         Report(engine::MouseMove{RandomPosition()});
         for (const bool isDown : {true, false}) {

@@ -21,10 +21,10 @@ struct TutorialKeysTest : ScreenTest {
     void StopTracking() {
         Keys.StopCollection(Method<&TutorialKeysTest::OnAdded>(this), Method<&TutorialKeysTest::OnRemoved>(this));
     }
-    static std::string MakeTarget(const char* name, const char* key, const char* more = "") {
+    static std::string MakeTarget(const char* name, const char* key, const char* settings = "") {
         return base::Format(R"({{ "name": "{0}", "components": [ {{ "type": "Rectangle" }},
             {{ "type": "TutorialClickTarget", "m_uniqueKey": "{1}" {2} }} ] }}, )",
-                            name, key, more);
+                            name, key, settings);
     }
 
     TutorialComponentsContainer Keys;
@@ -44,7 +44,7 @@ TEST_F(TutorialKeysTest, AKeyExistsAsLongAsItsObject) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("-weapon"));
 }
 
-TEST_F(TutorialKeysTest, TheFirstWithAKeyKeepsIt) {
+TEST_F(TutorialKeysTest, TheFirstComponentWithAKeyKeepsIt) {
     Show("", MakeTarget("axe", "weapon") + MakeTarget("bow", "other"));
     TutorialUniqueComponent& bow = GetComponent<TutorialClickTarget>("bow");
     EXPECT_THROW(Keys.Register("weapon", bow), base::Exception);
@@ -82,7 +82,8 @@ TEST_F(TutorialKeysTest, ItemsOfAListAreNumbered) {
 
     list.RemoveItem(*list.GetItem(0));
     Tick();
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("-notes_open_2")) << "the keys are those of places";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("-notes_open_2"))
+        << "the keys belong to positions in the list, not to items";
     EXPECT_EQ(&Keys.GetComponent<TutorialClickTarget>("notes_open_0")->GetObject(), &second->GetObject());
     EXPECT_FALSE(GetComponent<TutorialScrollListAdapter>("list").GetThis("notes_open_x"));
     StopTracking();

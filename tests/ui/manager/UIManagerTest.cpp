@@ -16,8 +16,9 @@ using engine::CallLog;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// Replaces all screen containers, and records which camera shows it.
-struct SeenContainer : PanelContainerOf<SeenContainer> {
+/// Replaces all containers of screens. Records the camera that shows it when it is created ("+UICamera") and destroyed
+/// ("-UICamera").
+struct TestUIContainer : PanelContainerOf<TestUIContainer> {
     static inline std::function<void()> CreatedHook;
     std::string Camera;
     void Init(engine::Handle<engine::Camera> camera) override {
@@ -31,9 +32,9 @@ struct SeenContainer : PanelContainerOf<SeenContainer> {
         CallLog::Add("-" + Camera);
     }
     void ShowStartPanel() override {}
-    RECORD(SeenContainer)
+    RECORD(TestUIContainer)
 };
-DESCRIBE(SeenContainer, Base<PanelContainer>)
+DESCRIBE(TestUIContainer, Base<PanelContainer>)
 
 struct TestAdverts : IAdverts {
     std::function<bool()> Answer;
@@ -52,11 +53,11 @@ struct UIManagerTest : AsyncHeadless {
               &UIManager::UIReplayFrontend, &UIManager::UIVillageFrontend, &UIManager::SubpanelsContainer,
               &UIManager::VillageHeader, &UIManager::VillageOverlayUpperContainer, &UIManager::AuthorizationContainer,
               &UIManager::ComicsContainer, &UIManager::VillageIntroContainer})
-            slot->RegisterClass<SeenContainer>();
+            slot->RegisterClass<TestUIContainer>();
         Await(UIManager::CreateInstanceAsync(nullptr, nullptr, nullptr));
     }
     ~UIManagerTest() override {
-        SeenContainer::CreatedHook = nullptr;
+        TestUIContainer::CreatedHook = nullptr;
         if (UIManager::Inited()) Await(UIManager::DisposeInstanceAsync());
     }
 
@@ -90,7 +91,7 @@ TEST_F(UIManagerTest, ContainersAreLoadedAndUnloadedInGroups) {
 
 TEST_F(UIManagerTest, ObjectsOfACancelledVillageAreFreedAtTheEnd) {
     base::CancellationSource cancellation;
-    SeenContainer::CreatedHook = [&] {
+    TestUIContainer::CreatedHook = [&] {
         if (UIManager::SubpanelsContainer) cancellation.Cancel();
     };
     EXPECT_THROW(Await(Manager().ShowVillageFrontendAsync(cancellation.Token())), base::OperationCanceledException);
@@ -101,14 +102,14 @@ TEST_F(UIManagerTest, ObjectsOfACancelledVillageAreFreedAtTheEnd) {
 }
 
 TEST_F(UIManagerTest, AVillageThatIsHiddenWhileItLoadsLeavesNothing) {
-    SeenContainer::CreatedHook = [] { Manager().HideVillageFrontendAsync().GetResult(); };
+    TestUIContainer::CreatedHook = [] { Manager().HideVillageFrontendAsync().GetResult(); };
     EXPECT_THROW(Await(Manager().ShowVillageFrontendAsync({})), base::OperationCanceledException);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("+UICamera", "-UICamera"));
-    EXPECT_TRUE(IsOn("UICamera")) << "for the login";
+    EXPECT_TRUE(IsOn("UICamera")) << "the login needs this camera";
 }
 
 TEST_F(UIManagerTest, AContainerThatCannotStartLeavesNothing) {
-    SeenContainer::CreatedHook = [] { throw base::Exception("no panels"); };
+    TestUIContainer::CreatedHook = [] { throw base::Exception("no panels"); };
     EXPECT_THROW(Manager().ShowComicsContainer(), base::Exception);
     EXPECT_FALSE(UIManager::ComicsContainer);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("+ComicsCamera", "-ComicsCamera"));

@@ -57,8 +57,8 @@ TEST_F(MeasuresTest, RectanglesAreComparedAcrossParents) {
     const auto viewport = view.Get<engine::Rectangle>(), inner = content.Get<engine::Rectangle>();
     viewport->SetSize({200, 100});
     inner->SetSize({50, 50});
-    const auto contains = [&](Vector2f at) {
-        inner->SetAnchoredPosition(at);
+    const auto contains = [&](Vector2f position) {
+        inner->SetAnchoredPosition(position);
         inner->Rebuild();
         return std::pair(RectUtils::Contains(*viewport, *inner), RectUtils::ContainsByX(*viewport, *inner));
     };

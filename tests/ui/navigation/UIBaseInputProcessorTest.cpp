@@ -13,7 +13,8 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using ZR_Client::UI::Common::ProcessorPair;
 
-/// Records its states: "axe+" when it is selected, "axe" when it no longer is.
+/// Records its states: "axe+" when it is selected, "axe!" when it is pressed, "axe!!" when it is activated, and "axe"
+/// when it is none of these. Also records when it starts and stops reacting to the gamepad: "axe listens", "axe rests".
 struct TestItem : base::Object, ISelectableItem, IInputableGamepadItem, IInputableGamepadReactionListener {
     TestItem(std::string name, Vector3f position) : Name(std::move(name)), Position(position) {}
     const std::string Name;
@@ -108,7 +109,7 @@ TEST_F(UIBaseInputProcessorTest, ArrowKeysSelectUntilTheMouseIsUsed) {
     Step();
     const auto shop = AddPanel({MakeItem("axe"), MakeItem("bow", {100, 0, 0})});
     shop->Show();
-    EXPECT_THAT(press(Key::Return), IsEmpty()) << "the golden button's";
+    EXPECT_THAT(press(Key::Return), IsEmpty()) << "this key belongs to the golden button";
     EXPECT_THAT(press(Key::Right), ElementsAre("axe listens", "bow listens", "axe+"))
         << "the first key only shows the selection";
     EXPECT_THAT(press(Key::Right), ElementsAre("axe", "bow+"));
@@ -185,13 +186,13 @@ TEST_F(UIBaseInputProcessorTest, ButtonsNextToAScreenAreDisabledDuringExclusiveI
 TEST(SimpleDirectionSelector, PrefersWidgetsStraightAhead) {
     const Item from = base::Make<TestItem>("from", Vector3f()),
                ahead = base::Make<TestItem>("ahead", Vector3f(2, 0, 0)),
-               aside = base::Make<TestItem>("aside", Vector3f(1.34f, 1.34f, 0)),
+               diagonal = base::Make<TestItem>("diagonal", Vector3f(1.34f, 1.34f, 0)),
                behind = base::Make<TestItem>("behind", Vector3f(-1, 0, 0));
-    const BXList<Selectable> items = {*from, *aside, *ahead, *behind};
+    const BXList<Selectable> items = {*from, *diagonal, *ahead, *behind};
     SimpleDirectionSelector selector;
     const auto next = [&](Vector3i direction) { return selector.GetNext(*from, items, direction); };
     EXPECT_EQ(next({1, 0, 0}), Selectable(*ahead));
-    EXPECT_EQ(next({0, 1, 0}), Selectable(*aside));
+    EXPECT_EQ(next({0, 1, 0}), Selectable(*diagonal));
     EXPECT_EQ(next({0, -1, 0}), Selectable(*from));
     EXPECT_EQ(next({0, 0, 1}), Selectable(*from));
     EXPECT_EQ(selector.GetNearest(*from, items), Selectable(*behind));
@@ -212,8 +213,8 @@ TEST(SimpleDirectionSelector, FindsWideWidgetsFromEachSide) {
         return SimpleDirectionSelector().GetNext(*from, items, direction);
     };
     EXPECT_EQ(next(one, {0, -1, 0}), Selectable(*wide));
-    EXPECT_EQ(next(wide, {1, 0, 0}), Selectable(*head)) << "not what stands above it";
-    EXPECT_EQ(next(wide, {0, 1, 0}), Selectable(*two)) << "the middle one of three that are as near";
+    EXPECT_EQ(next(wide, {1, 0, 0}), Selectable(*head)) << "not the item above it";
+    EXPECT_EQ(next(wide, {0, 1, 0}), Selectable(*two)) << "the middle one of three items at the same distance";
     EXPECT_EQ(next(tabs, {1, 0, 0}), Selectable(*page))
         << "the item with the nearest edge, however far away its centre is";
     EXPECT_EQ(next(page, {-1, 0, 0}), Selectable(*tabs));
@@ -221,7 +222,8 @@ TEST(SimpleDirectionSelector, FindsWideWidgetsFromEachSide) {
     const Item gear = make("gear", 2000, 0, 60), sign = make("sign", 2440, 420, 150),
                battle = make("battle", 2920, 0, 250);
     const BXList<Selectable> village = {*gear, *sign, *battle};
-    EXPECT_EQ(SimpleDirectionSelector().GetNext(*gear, village, {1, 0, 0}), Selectable(*battle)) << "in the same row";
+    EXPECT_EQ(SimpleDirectionSelector().GetNext(*gear, village, {1, 0, 0}), Selectable(*battle))
+        << "this item is in the same row";
 }
 
 }

@@ -43,8 +43,8 @@ struct TestScreen : Panel {
 DESCRIBE(TestScreen, Base<Panel>, FailsIn)
 
 struct TestScreens : PanelContainer {
-    int32_t OwnBlocks = 0; // of the input
-    int32_t* Blocks = &OwnBlocks;
+    int32_t OwnBlocks = 0;        // the number of switches that block input
+    int32_t* Blocks = &OwnBlocks; // another counter for tests that destroy the container
     void OnStartShowPanelAsync() override { ++*Blocks; }
     void OnFinishShowPanelAsync(bool isAborted) override {
         --*Blocks;
@@ -94,7 +94,7 @@ struct PanelContainerTest : engine::Headless {
         for (const char* name : {"map", "shop", "offer", "missing"}) add(name);
         for (const char* step : {"Init", "Show", "ShowFinish", "Hide", "HideFinish", "DeInit"}) add(step, step);
         for (const char* isAsync : {"true", "false"})
-            descriptions += R"({ "m_panelPath": ")" + MakeTemplate(isAsync) +
+            descriptions += R"({ "m_panelPath": ")" + GetTemplatePath(isAsync) +
                             R"(", "m_isUnloadOnHide": true, "m_isLoadAsync": )" + isAsync + "},";
         engine::DesignFile file;
         const auto root = engine::ReadTemplate(
@@ -111,8 +111,8 @@ struct PanelContainerTest : engine::Headless {
         if (Screens) Screens->DeInit();
     }
 
-    /// The content creates a template for each class without one.
-    static std::string MakeTemplate(const std::string& isLoadAsync) {
+    /// Both paths lead to generated templates, since there is no file for the class.
+    static std::string GetTemplatePath(const std::string& isLoadAsync) {
         return isLoadAsync == "true" ? "templates/scripts/TestScreen" : "templates/scripts/ui/TestScreen";
     }
     void Step() {
@@ -161,7 +161,7 @@ TEST_F(PanelContainerTest, APanelShownAgainIsOnlyOnceInTheHistory) {
     EXPECT_FALSE(Screens->IsActive());
 }
 
-TEST_F(PanelContainerTest, TheContainerReportsAChangeBeforeThePanels) {
+TEST_F(PanelContainerTest, TheContainerReportsAChangeBeforeTheWidgets) {
     const IPanelContainer::OnPanel notify = [](auto&, Panel& panel) { CallLog::Add("screens: " + panel.Name()); };
     Screens->StartShowedPanelCollection(notify, notify);
     CallLog::PopLines();
@@ -174,7 +174,7 @@ TEST_F(PanelContainerTest, RequestsDuringASwitchWaitForItsEnd) {
     FindBell().SetInProggres(true);
     Screens->ShowPanel(Screens->GetPanelGetter("shop"));
     WaitUntilStable();
-    EXPECT_TRUE(Screens->IsNextPanelLoading()) << "the bell still rings";
+    EXPECT_TRUE(Screens->IsNextPanelLoading()) << "the bell is still busy";
     EXPECT_EQ(*Screens->Blocks, 1);
     Screens->ShowPanel(nullptr); // is ignored
     Screens->ForceShowPanel(nullptr);
@@ -188,7 +188,7 @@ TEST_F(PanelContainerTest, RequestsDuringASwitchWaitForItsEnd) {
     Screens->Back();
     FindBell().SetInProggres(false);
     WaitUntilStable();
-    EXPECT_EQ(ShownPanelName(), "offer") << "the way back, before the map was seen";
+    EXPECT_EQ(ShownPanelName(), "offer") << "going back has cancelled the switch to the map";
     EXPECT_EQ(*Screens->Blocks, 0);
 }
 
@@ -272,7 +272,7 @@ TEST_F(PanelContainerTest, TemplatesAreLoadedAndUnloaded) {
     Screens->StartLoadedPanelCollection(load, unload);
     for (const char* isAsync : {"true", "false"}) {
         SCOPED_TRACE(isAsync);
-        Screens->ShowPanel(Screens->GetPanelGetter(MakeTemplate(isAsync)));
+        Screens->ShowPanel(Screens->GetPanelGetter(GetTemplatePath(isAsync)));
         wait();
         const engine::Handle<Panel> panel = Screens->CurrentPanel();
         ASSERT_TRUE(panel);
@@ -290,7 +290,7 @@ TEST_F(PanelContainerTest, TemplatesAreLoadedAndUnloaded) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(PanelContainerTest, AContainerIsMadeFromTheTemplateWithItsName) {
+TEST_F(PanelContainerTest, AContainerIsCreatedFromTheTemplateWithItsName) {
     EXPECT_EQ(TestHeader::Path(), "templates/scripts/UI/TestHeader");
     const engine::Handle<TestHeader> header = TestHeader::CreateInstance(nullptr);
     EXPECT_TRUE(header->GetObject().IsKeptAcrossScenes());
@@ -361,7 +361,7 @@ TEST_F(PanelContainerTest, AWidgetLeavesItsPanelOnce) {
     panel.RemoveBehaviour(bell);
     const int32_t ticksBefore = bell.Ticks;
     Step();
-    EXPECT_TRUE(panel.IsBehaviourRegistred(bell)) << "it is busy";
+    EXPECT_TRUE(panel.IsBehaviourRegistred(bell)) << "the widget is busy";
     EXPECT_EQ(bell.Ticks, ticksBefore + 1);
     panel.RemoveBehaviourImmediate(bell);
     EXPECT_FALSE(panel.IsBehaviourRegistred(bell));

@@ -73,6 +73,7 @@ TEST_F(PanelExtentionsTest, AnActionRunsOnceAndToItsEnd) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("pays", "5"));
     EXPECT_FALSE(UISpin::Instance().IsUIBlock());
 
+    // If the screen is closed, the action still runs to its end, but its callback isn't called.
     const TaskCompletionSource<> late;
     const auto work = [](Duskel::Async::Task<> task) -> Duskel::Async::Task<> {
         co_await task;

@@ -33,11 +33,11 @@ TEST_F(UIBehaviourPoolTest, WidgetsReturnWhenTheirPanelReleasesThem) {
     EXPECT_EQ(pool->CurrentPoolObjectCount(), 1);
     EXPECT_FALSE(first.GetObject().IsActive());
     EXPECT_FALSE(first.GetObject().Parent());
-    EXPECT_EQ(first.GetObject().LocalScale(), Vector3f(1, 1, 1)) << "otherwise it would shrink each time";
+    EXPECT_EQ(first.GetObject().LocalScale(), Vector3f(1, 1, 1)) << "otherwise widgets would shrink with each use";
     pool->ReturnToPool(second);
     EXPECT_FALSE(second.IsInited());
     EXPECT_EQ(pool->TakenPoolObjectCount(), 0);
-    EXPECT_EQ(&pool->GetFromPool(), &second) << "the one that was returned last";
+    EXPECT_EQ(&pool->GetFromPool(), &second) << "the widget that was returned last";
 
     const engine::Handle<TestCoin> free = first;
     pool->DeInit();

@@ -13,7 +13,7 @@ struct UISpinTest : engine::CanvasTest {
     UISpin& Spin = UISpin::Instance();
 };
 
-TEST_F(UISpinTest, OneUnblockEndsAllBlocks) {
+TEST_F(UISpinTest, AllCallersShareOneBlock) {
     Spin.BlockUI();
     Spin.BlockUI(UISpin::Mode::Immediate);
     EXPECT_EQ(Spin.CurrentMode(), UISpin::Mode::Default);
@@ -32,23 +32,23 @@ TEST_F(UISpinTest, OneUnblockEndsAllBlocks) {
     Spin.IncreaseBlockUI();
     Spin.DecreaseBlockUI();
     Spin.UnblockUI(false, true);
-    EXPECT_TRUE(Spin.IsUIBlock()) << "locked";
+    EXPECT_TRUE(Spin.IsUIBlock()) << "the block is locked";
     Spin.UnblockUI(true, true);
     EXPECT_FALSE(Spin.IsUIBlock());
 }
 
 TEST_F(UISpinTest, FingersReachNothingBehindABlock) {
-    const auto tick = Show(R"({ "name": "tick", "components": [ { "type": "Rectangle" }, { "type": "Image" },
+    const auto toggle = Show(R"({ "name": "tick", "components": [ { "type": "Rectangle" }, { "type": "Image" },
                                 { "type": "Toggle" } ] })")
-                          .Get<engine::Toggle>();
+                            .Get<engine::Toggle>();
     Tap({});
-    EXPECT_TRUE(tick->IsChecked());
+    EXPECT_TRUE(toggle->IsChecked());
     Spin.BlockUI();
     Tap({});
-    EXPECT_TRUE(tick->IsChecked());
+    EXPECT_TRUE(toggle->IsChecked());
     Spin.UnblockUI();
     Tap({});
-    EXPECT_FALSE(tick->IsChecked());
+    EXPECT_FALSE(toggle->IsChecked());
 }
 
 TEST_F(UISpinTest, ABlockEndsWithItsOwnerAndOnlyOnce) {

@@ -34,11 +34,12 @@ TEST_F(PlacesTest, AnAnchorFollowsTheScreensSide) {
 TEST_F(PlacesTest, NarrowScreensShowEverythingSmaller) {
     engine::Camera& camera = *CanvasObject.Get<engine::Canvas>()->Camera;
     camera.GetObject().Add<FitWidthCamera>();
-    for (const auto& [width, size, field] : {std::tuple(1280, 3.6f, 60.f), {960, 4.8f, 75.18f}, {1720, 3.6f, 60.f}}) {
+    for (const auto& [width, size, fieldOfView] :
+         {std::tuple(1280, 3.6f, 60.f), {960, 4.8f, 75.18f}, {1720, 3.6f, 60.f}}) {
         engine::Screen::Current().SetSize({width, 720}, false);
         App->Step(0.02);
         EXPECT_NEAR(camera.OrthographicSize, size, 0.001f) << width;
-        EXPECT_NEAR(camera.FieldOfView, field, 0.01f) << width;
+        EXPECT_NEAR(camera.FieldOfView, fieldOfView, 0.01f) << width;
     }
 }
 
@@ -70,15 +71,16 @@ TEST_F(PlacesTest, AnAnchorFollowsItsCanvas) {
     auto& icon = *window.Find("icon");
     auto& bar = *window.Find("bar");
     for (const auto* object : {&icon, &bar}) object->Get<engine::SpriteRenderer>()->Sprite = engine::Sprite::White();
-    for (const float half : {10.0f, 6.0f}) {
-        canvas.SetBoundsExtends(half, 5, 0);
+    for (const float halfWidth : {10.0f, 6.0f}) {
+        canvas.SetBoundsExtends(halfWidth, 5, 0);
         canvas.UpdateBounds();
-        EXPECT_EQ(icon.LocalPosition(), Vector3f(1 - half, 5, 0));
+        EXPECT_EQ(icon.LocalPosition(), Vector3f(1 - halfWidth, 5, 0));
         EXPECT_EQ(bar.LocalPosition(), Vector3f(-1, 0, 0));
-        EXPECT_NEAR(bar.Get<engine::SpriteRenderer>()->Box().Size().X, 2 * half - 4, 0.001f);
+        EXPECT_NEAR(bar.Get<engine::SpriteRenderer>()->Box().Size().X, 2 * halfWidth - 4, 0.001f);
     }
     icon.Get<AnchorCanvas>()->Bind(false);
-    EXPECT_EQ(icon.LocalPosition(), Vector3f(-5, 4.5f, 0)) << "its own edge, without the offset";
+    EXPECT_EQ(icon.LocalPosition(), Vector3f(-5, 4.5f, 0))
+        << "the icon's edge is at the edge of the canvas, without an offset";
 }
 
 }

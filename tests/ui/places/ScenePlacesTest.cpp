@@ -70,7 +70,7 @@ TEST_F(ScenePlacesTest, AMarkIsShownNearTheCameraWhenNothingStandsBetween) {
     EXPECT_TRUE(mark.IsActive());
 }
 
-TEST_F(ScenePlacesTest, AnObjectFliesToItsPlace) {
+TEST_F(ScenePlacesTest, AnObjectFliesToItsTarget) {
     auto& mark = Show(R"({ "type": "SmoothObjectMover", "m_target": "@thing", "m_translationCurve":
         { "Keys": [{ "Time": 0, "Value": 0 }, { "Time": 0.5, "Value": 1 }] } })");
     auto& mover = *mark.Get<SmoothObjectMover>();

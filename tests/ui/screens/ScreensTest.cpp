@@ -112,7 +112,7 @@ struct VillageScreens : engine::CanvasTest {
             Screens->Tick();
         }
     }
-    std::string DescribeShown() const { return Screens->CurrentPanel() ? Screens->CurrentPanel()->Name() : ""; }
+    std::string GetShownPanelName() const { return Screens->CurrentPanel() ? Screens->CurrentPanel()->Name() : ""; }
     void SetBusy(bool isBusy) { Screens->CurrentPanel()->GetObject().Get<UIBehaviourBase>()->SetInProggres(isBusy); }
 
     engine::Handle<UIVillageFrontend> Screens;
@@ -121,30 +121,31 @@ private:
     TestBuildings m_buildings;
 };
 
-TEST_F(VillageScreens, TheSceneGoesIntoBuildingsAndOut) {
+TEST_F(VillageScreens, TheSceneEntersAndLeavesBuildings) {
     SetBusy(true);
     Screens->ShowBuildingPanel(PanelType::SmithPanel, VillageBuildingType::Smithy);
     EXPECT_TRUE(UISpin::Instance().IsUIBlock());
-    EXPECT_FALSE(Screens->ShowBuildingPanel(PanelType::KnorrPanel, VillageBuildingType::Knorr)) << "one at a time";
+    EXPECT_FALSE(Screens->ShowBuildingPanel(PanelType::KnorrPanel, VillageBuildingType::Knorr))
+        << "another building is already opening";
     EXPECT_THAT(CallLog::PopLines(), IsEmpty());
     SetBusy(false);
     RunFrames();
-    EXPECT_EQ(DescribeShown(), "SmithPanel");
+    EXPECT_EQ(GetShownPanelName(), "SmithPanel");
     EXPECT_FALSE(UISpin::Instance().IsUIBlock());
     for (int taps = 0; taps < 3; ++taps) Screens->BackToFirstPanel();
     RunFrames();
     Screens->Back();
     RunFrames();
-    EXPECT_EQ(DescribeShown(), "MainVillagePanel") << "there is no previous panel";
+    EXPECT_EQ(GetShownPanelName(), "MainVillagePanel") << "there is no previous panel";
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("in Smithy", "out"));
     EXPECT_THAT(Errors, IsEmpty());
 
     Screens->ShowBuildingPanel(PanelType::ShrinePanel, VillageBuildingType::Shrine);
     RunFrames();
-    EXPECT_EQ(Errors.size(), 1) << "it is missing";
+    EXPECT_EQ(Errors.size(), 1) << "the panel is missing";
     Screens->ShowBuildingPanel(PanelType::KnorrPanel, VillageBuildingType::Knorr);
     RunFrames();
-    EXPECT_EQ(DescribeShown(), "KnorrPanel");
+    EXPECT_EQ(GetShownPanelName(), "KnorrPanel");
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("in Knorr"));
     EXPECT_FALSE(UISpin::Instance().IsUIBlock());
 }
@@ -155,7 +156,7 @@ TEST_F(VillageScreens, ABuildingCanBeLeftBeforeItWasShown) {
     Screens->BackToFirstPanel();
     SetBusy(false);
     RunFrames();
-    EXPECT_EQ(DescribeShown(), "MainVillagePanel");
+    EXPECT_EQ(GetShownPanelName(), "MainVillagePanel");
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("out"));
 }
 

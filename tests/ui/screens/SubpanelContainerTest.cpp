@@ -82,7 +82,7 @@ struct SubpanelContainerTest : engine::CanvasTest {
     SubpanelContainer& Container = *Root.Get<SubpanelContainer>();
 };
 
-TEST_F(SubpanelContainerTest, EachHolderShowsOneOfThem) {
+TEST_F(SubpanelContainerTest, EachHolderShowsOneSubpanel) {
     EXPECT_EQ(Container.AllSubpanels().Count(), 4);
     EXPECT_EQ(Container.Components().Count(), 1) << "the components of subpanels aren't included";
     Show("left", "mail");
@@ -93,9 +93,9 @@ TEST_F(SubpanelContainerTest, EachHolderShowsOneOfThem) {
 
     FindWidgetOf("mail").SetInProggres(true);
     Show("left", "bad");
-    Show("left", "clan"); // comes too late
+    Show("left", "clan"); // ignored, because another subpanel is already waiting
     RunFrames(3);
-    EXPECT_EQ(GetShownIn("left"), "mail") << "it is busy";
+    EXPECT_EQ(GetShownIn("left"), "mail") << "this subpanel is busy";
     EXPECT_TRUE(UISpin::Instance().IsUIBlock());
     FindWidgetOf("mail").SetInProggres(false);
     RunFrames(2);
@@ -122,11 +122,11 @@ TEST_F(SubpanelContainerTest, ItEndsWithItsSubpanels) {
     ASSERT_TRUE(UISpin::Instance().IsUIBlock());
     Container.DeInit();
     EXPECT_FALSE(UISpin::Instance().IsUIBlock());
-    EXPECT_EQ(loaded, -3) << "all four were unloaded";
+    EXPECT_EQ(loaded, -3) << "one subpanel was reported as loaded, and all four as unloaded";
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(SubpanelContainerTest, OneThatIsAddedLaterBehavesLikeTheOthers) {
+TEST_F(SubpanelContainerTest, ASubpanelThatIsAddedLaterBehavesLikeTheOthers) {
     auto& container = *CanvasTest::Show(R"({ "components": [ { "type": "GrowingContainer" } ],
         "children": [ { "name": "left" }, { "name": "mail", "components": [ { "type": "TestSubpanel" } ] } ] })")
                            .Get<GrowingContainer>();

@@ -21,7 +21,7 @@ using testing::IsEmpty;
 /// A player who uses a real screen with all input devices.
 struct TestPanelTest : GamepadTest {
     TestPanelTest() {
-        // The first panel counts frames.
+        // The container's first panel shows the frame rate, which needs the time.
         ZR_Core::Managers::TimeManager::FuncRealtimeSinceStartup = [] { return float(engine::Time::SinceStart()); };
         Await(UIManager::CreateInstanceAsync(nullptr, GetPad(), nullptr));
         UIManager::Instance().CreateDebugUI();
@@ -121,11 +121,11 @@ TEST_F(TestPanelTest, MouseAndKeyboardUseAScreen) {
         TypeText(std::to_string(i).c_str());
         Click(FindWidget("window/notes/field"));
     }
-    const float before = FindNote(0).GetObject().Position().Y;
+    const float initialHeight = FindNote(0).GetObject().Position().Y;
     ReportAndStep(engine::MouseMove{ScreenPositionOf(FindWidget("window/notes/list"))});
     ReportAndStep(engine::WheelTurn{-3});
     RunFrames(10);
-    EXPECT_GT(FindNote(0).GetObject().Position().Y, before) << "the wheel scrolls";
+    EXPECT_GT(FindNote(0).GetObject().Position().Y, initialHeight) << "the wheel scrolls";
     Click(FindWidget("window/close"));
     RunFrames(20);
     EXPECT_FALSE(FindPanel());
@@ -210,7 +210,7 @@ TEST_F(TestPanelTest, NoFrameIsLongWhileItOpens) {
                   });
     }
     RecordProperty("milliseconds", std::to_string(best));
-    EXPECT_LT(best, 12) << "4 without a sanitizer";
+    EXPECT_LT(best, 12) << "it takes 4 ms without a sanitizer";
 }
 
 }

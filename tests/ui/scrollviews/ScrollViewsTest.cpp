@@ -39,7 +39,7 @@ struct ScrollViewsTest : engine::CanvasTest {
     engine::ScrollView& Line = *Object.Find("rows/line")->Get<engine::ScrollView>();
 };
 
-TEST_F(ScrollViewsTest, ADragAcrossTheAxisMovesTheViewAround) {
+TEST_F(ScrollViewsTest, ADragAcrossTheAxisOfAViewMovesTheOuterView) {
     Press({0, 50});
     Move({0, 70});
     Move({50, 90}); // the drag stays with the view where it started
@@ -68,7 +68,7 @@ TEST_F(ScrollViewsTest, AViewScrollsToItsTarget) {
 TEST_F(ScrollViewsTest, ViewsAreReusedForOtherRecords) {
     auto& prototype = engine::Scene::Create("badge").Add<TestBadge>();
     ScrollRectCollection<TestBadge, int32_t> badges(View, prototype);
-    const auto shown = [&] {
+    const auto getData = [&] {
         std::vector<int32_t> data;
         for (const auto& badge : badges.Items()) data.push_back(badge->Data());
         return data;
@@ -76,11 +76,11 @@ TEST_F(ScrollViewsTest, ViewsAreReusedForOtherRecords) {
     badges.AddRange(std::vector{1, 2, 3});
     const auto first = badges.Items()[0];
     badges.Repopulate(std::vector{7, 8});
-    EXPECT_THAT(shown(), ElementsAre(7, 8));
+    EXPECT_THAT(getData(), ElementsAre(7, 8));
     EXPECT_EQ(badges.Items()[0], first);
     badges.Repopulate(std::vector{4, 5, 6});
     badges.Remove([](int32_t data) { return data != 5; });
-    EXPECT_THAT(shown(), ElementsAre(5));
+    EXPECT_THAT(getData(), ElementsAre(5));
     App->Step(0.02);
     EXPECT_FALSE(first);
 }

@@ -7,7 +7,7 @@ namespace {
 
 struct FlippingLabelTest : engine::CanvasTest {};
 
-TEST_F(FlippingLabelTest, ItsValuesRepeat) {
+TEST_F(FlippingLabelTest, ItsValuesWrapAround) {
     auto& object = Show(R"({ "name": "mode", "components": [ { "type": "Rectangle" }, { "type": "ZRText" },
         { "type": "FlippingLabelBehaviour", "m_label": "@", "m_localization_id": "mode_" } ] })");
     auto& label = *object.Get<ZR_Client::UI::FlippingLabelBehaviour>();

@@ -14,7 +14,7 @@ struct FontDataTest : engine::Headless {
     const base::Ref<FontData> Font = base::Make<FontData>();
 };
 
-TEST_F(FontDataTest, MissingLettersComeFromTheEngine) {
+TEST_F(FontDataTest, MissingLettersComeFromTheEnginesFont) {
     Font->Chars.resize(128);
     Font->Chars['A'] = FontChar{.Advance = 3};
     EXPECT_EQ(Font->Find('A').Advance, 3);
@@ -24,9 +24,9 @@ TEST_F(FontDataTest, MissingLettersComeFromTheEngine) {
         EXPECT_GT(found.Advance, 0);
         EXPECT_GT(found.P0.Y, found.P1.Y);
     }
-    const float before = Font->Find('B').Advance;
+    const float smallAdvance = Font->Find('B').Advance;
     Font->SetDFontSize(40);
-    EXPECT_FLOAT_EQ(Font->Find('B').Advance, 2 * before);
+    EXPECT_FLOAT_EQ(Font->Find('B').Advance, 2 * smallAdvance);
     EXPECT_EQ(Font->Find(0x10FFFF).Advance, Font->Find('?').Advance);
 }
 
@@ -38,7 +38,7 @@ TEST_F(FontDataTest, TheDictionaryComesFromItsStoredLists) {
     EXPECT_TRUE(Font->Find('B').IsDynamic);
 }
 
-TEST_F(FontDataTest, TheFirstPairMovesNeighbours) {
+TEST_F(FontDataTest, TheFirstKerningOfAPairCounts) {
     Font->Kerning = {{'A', 'V', -0.1f}, {'A', 'V', -0.2f}};
     EXPECT_EQ(Font->KerningOf('A', 'V'), -0.1f);
     EXPECT_EQ(Font->KerningOf('V', 'A'), 0);

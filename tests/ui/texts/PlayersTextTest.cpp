@@ -8,6 +8,7 @@ using namespace BX::Core::Engine;
 
 namespace {
 
+/// Returns the part 5,000 times.
 std::string Repeat(std::string_view part) {
     std::string text;
     for (int32_t i = 0; i < 5000; ++i) text += part;
@@ -39,7 +40,7 @@ struct PlayersTextTest : engine::CanvasTest {
     };
 };
 
-TEST_F(PlayersTextTest, ItShowsAsItWasWritten) {
+TEST_F(PlayersTextTest, TextsAreShownAsTheyWereWritten) {
     ZRText& label = MakeText(R"("Style": { "HasTags": false })");
     for (const std::string& text : HarmfulTexts) {
         label.SetText(text);
@@ -49,7 +50,7 @@ TEST_F(PlayersTextTest, ItShowsAsItWasWritten) {
     }
 }
 
-TEST_F(PlayersTextTest, ItIsCutWhereItsLinesEnd) {
+TEST_F(PlayersTextTest, TextsAreCutAfterTheLastLine) {
     ZRText& label = MakeText(R"("m_cuttingLines": true, "m_maxCountOfLines": 2)");
     for (const std::string& text : HarmfulTexts) {
         label.SetText(text);
@@ -58,7 +59,7 @@ TEST_F(PlayersTextTest, ItIsCutWhereItsLinesEnd) {
     }
 }
 
-TEST_F(PlayersTextTest, ASpriteTextCanShowItToo) {
+TEST_F(PlayersTextTest, ASpriteTextCanShowThemToo) {
     auto& sprite = engine::Scene::Create("text").Add<SpriteText>();
     sprite.SetFont(MakeTestFont());
     sprite.SetTextFrameWidth(50);

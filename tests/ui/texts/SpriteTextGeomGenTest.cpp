@@ -14,6 +14,7 @@ struct SpriteTextGeomGenTest : testing::Test {
         Data.TextFrameWidth = 10;
         Data.InlineStyling = true;
     }
+    /// Returns the number of letters.
     int32_t Draw(const char* text) { return SpriteTextGeomGen(Data, *Font).SetTextMeshGeom(text, Geom); }
     Color32 GetColor(size_t letter, size_t corner = 0) const { return Geom.Colors[4 * letter + corner]; }
 

@@ -24,9 +24,9 @@ struct SpriteTextTest : engine::Headless {
 TEST_F(SpriteTextTest, ANewTextIsShownImmediately) {
     int32_t changes = 0;
     Text.EventTextChanged += [&](SpriteText&) { ++changes; };
-    const uint32_t before = Text.Mesh->Version();
+    const uint32_t version = Text.Mesh->Version();
     Text.SetText("ab");
-    EXPECT_EQ(Text.Mesh->Version(), before);
+    EXPECT_EQ(Text.Mesh->Version(), version);
     Text.SetText("abc\nd");
     EXPECT_EQ(Text.FormattedText(), "abc\nd");
     EXPECT_EQ(Text.NumTotalCharacters(), 4);
@@ -36,13 +36,13 @@ TEST_F(SpriteTextTest, ANewTextIsShownImmediately) {
 }
 
 TEST_F(SpriteTextTest, OtherChangesWaitForTheEndOfTheFrame) {
-    const uint32_t before = Text.Mesh->Version();
+    const uint32_t version = Text.Mesh->Version();
     Text.SetUseGradient(true);
     Text.SetColor({0.5f, 0, 0, 1});
     Text.SetColor2({0, 0, 0, 1});
     EXPECT_EQ(GetRed(0), 0xFFFF);
     App->Step(0.02);
-    EXPECT_EQ(Text.Mesh->Version(), before + 1);
+    EXPECT_EQ(Text.Mesh->Version(), version + 1);
     EXPECT_EQ(GetRed(1), 128 * 257);
     EXPECT_EQ(GetRed(2), 0);
 }
@@ -91,7 +91,7 @@ TEST_F(SpriteTextTest, LettersOfAPackedFontAreVisible) {
     Text.SetFont(Font);
     Text.SetText("a");
     EXPECT_EQ(Text.Mesh->Vertices[0].Color[3], 0xFFFF);
-    EXPECT_EQ(Text.Mesh->Vertices[0].TexCoord.Y, 0.5f); // the third of four
+    EXPECT_EQ(Text.Mesh->Vertices[0].TexCoord.Y, 0.5f); // the third of four channels
     EXPECT_EQ(Text.Materials[0]->TextureOf("_MainTex")->Picture().Pixels[2].Opacity, 255);
 }
 

@@ -29,8 +29,8 @@ TEST_F(ZRTextTest, LinesThatDoNotFitEndInDots) {
     label.GetObject().Get<engine::Rectangle>()->SetSize({1000, 100});
     const std::pair<const char*, const char*> cases[] = {
         {"first\n<b>second</b>", "first\n<b>second</b>"},
-        {"first\n<b>second</b>\nthird\nfourth", "first\n<b>seco..</b>."}, // the line break leaves space for a dot,
-        {"\n\n\n", "..."},                                                // shorter than its dots
+        {"first\n<b>second</b>\nthird\nfourth", "first\n<b>seco..</b>."}, // the last dot replaces a line break
+        {"\n\n\n", "..."},                                                // only line breaks
     };
     for (const auto& [text, expected] : cases) {
         label.SetText(text);

@@ -41,16 +41,16 @@ TEST_F(UITimerBehaviourTest, TheLabelCountsDownAndHides) {
     EXPECT_FALSE(Timer.m_timerLabel->GetObject().IsActive());
     Timer.SetTimer(114, 1);
     EXPECT_EQ(Timer.m_timerLabel->Text(), "1:54");
-    const auto pass = [&](double seconds) {
+    const auto wait = [&](double seconds) {
         Clock.Time = Clock.Time + TimeSpan::FromSeconds(seconds);
         for (int i = 0; i < 60; ++i) {
             App->Step(0.02);
             screen.Tick();
         }
     };
-    pass(50);
+    wait(50);
     EXPECT_EQ(Timer.m_timerLabel->Text(), "1:4");
-    pass(64);
+    wait(64);
     EXPECT_FALSE(Timer.IsShowing() || Timer.m_timerLabel->GetObject().IsActive());
     screen.DeInit();
 }

@@ -24,6 +24,7 @@ TEST_F(SwitchesTest, ASlideToggleFlipsOnceForEachPress) {
     Step(0.2f);
     EXPECT_GT(knob.Position().X, left);
 
+    // Returns the state of the toggle before and after the finger is lifted.
     const auto swipe = [&](float fraction) {
         const Vector3f point = UIManager::Instance().UICamera()->WorldToScreen(toggle.GetObject().Position());
         engine::Input::Current().Report(engine::FingerDown{1, {point.X, point.Y}});
@@ -38,7 +39,7 @@ TEST_F(SwitchesTest, ASlideToggleFlipsOnceForEachPress) {
         return std::pair(isOn, toggle.Toggled());
     };
     EXPECT_EQ(swipe(0.02f), std::pair(true, false)) << "too short: it counts as a tap";
-    EXPECT_EQ(swipe(0.06f), std::pair(true, true)) << "during the press, and not again";
+    EXPECT_EQ(swipe(0.06f), std::pair(true, true)) << "the toggle flips during the swipe, and not again at its end";
     EXPECT_EQ(swipe(-0.06f), std::pair(false, false));
 }
 
@@ -55,7 +56,7 @@ TEST_F(SwitchesTest, OneSlideToggleOfAGroupIsOn) {
                 GetComponent<UISlideableToggleBehaviour>("b").Toggled());
 }
 
-TEST_F(SwitchesTest, TwoStatesHaveTwoClicks) {
+TEST_F(SwitchesTest, EachStateHasItsOwnClickEvent) {
     Show("", MakeWidget("forge", "kit/two_states", {0, 0}));
     auto& button = GetComponent<UIButtonTwoState>("forge");
     button.EventOnActiveButtonClick += [](auto&) { CallLog::Add("forges"); };

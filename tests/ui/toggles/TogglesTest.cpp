@@ -50,7 +50,8 @@ TEST_F(TogglesTest, AToggleFlipsWithEachPress) {
         toggle->Control()->Down();
         toggle->Control()->Release();
     }
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("off shown", "on shown")) << "its look changes last, and first";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("off shown", "on shown"))
+        << "the picture for \"on\" disappears after the event, and appears before it";
 }
 
 TEST_F(TogglesTest, OneTabOfAGroupIsOn) {

@@ -11,11 +11,11 @@ using namespace BX::Core::Engine::UILegacy;
 using engine::CallLog;
 using testing::ElementsAre;
 
-/// A pixel is 0.01 units of the scene, counted from the centre of the screen.
+/// Positions are in pixels from the centre of the screen. A pixel is 0.01 units of the scene.
 struct ControlInputTest : engine::CanvasTest {
     ControlInputTest() {
         Fingers.Init();
-        Fingers.AddClicker(Front);
+        Fingers.AddClicker(FrontClicker);
     }
     ~ControlInputTest() override { Fingers.DeInit(); }
 
@@ -37,18 +37,18 @@ struct ControlInputTest : engine::CanvasTest {
         auto& object = engine::Instantiate(*source);
         object.SetPosition({x / 100, 0, 0});
         Control& control = *object.Get<Control>();
-        const auto write = [&](ActionNative<>& event, const char* what) {
+        const auto logEvent = [&](ActionNative<>& event, const char* what) {
             event += [line = name + " " + what] { CallLog::Add(line); };
         };
-        write(control.EventDown, "down");
-        write(control.EventClick, "click");
-        write(control.EventRelease, "release");
-        write(control.EventHoverIn, "in");
-        write(control.EventHoverOut, "out");
-        write(control.EventFocusGain, "focus");
-        write(control.EventFocusLost, "blur");
-        write(control.EventMove, "move");
-        write(control.EventDoubleClick, "double");
+        logEvent(control.EventDown, "down");
+        logEvent(control.EventClick, "click");
+        logEvent(control.EventRelease, "release");
+        logEvent(control.EventHoverIn, "in");
+        logEvent(control.EventHoverOut, "out");
+        logEvent(control.EventFocusGain, "focus");
+        logEvent(control.EventFocusLost, "blur");
+        logEvent(control.EventMove, "move");
+        logEvent(control.EventDoubleClick, "double");
         return control;
     }
     void ReportAndStep(const engine::InputEvent& event) {
@@ -66,7 +66,7 @@ struct ControlInputTest : engine::CanvasTest {
     }
 
     ControlInput& Fingers = engine::Scene::Create("fingers").Add<ControlInput>();
-    base::Ref<Raycast2DClicker> Front = MakeClicker(10, "Default");
+    base::Ref<Raycast2DClicker> FrontClicker = MakeClicker(10, "Default");
 };
 
 TEST_F(ControlInputTest, ATapClicksAndASlideOffDoesNot) {
@@ -93,11 +93,11 @@ TEST_F(ControlInputTest, ATapClicksAndASlideOffDoesNot) {
 TEST_F(ControlInputTest, AHeldControlKnowsThePositionOfTheFinger) {
     const Control& a = MakeControl("a", 0);
     PutFingerDown(45);
-    Slide(55); // next to it, but not far enough for a drag
+    Slide(55); // next to the control, but not far enough for a drag
     EXPECT_EQ(a.Touch.ScreenPosition.X, ToScreenPoint({55, 0}).X);
 }
 
-TEST_F(ControlInputTest, AMaskHidesAllWidgetsWithoutTheirOwnCanvas) {
+TEST_F(ControlInputTest, AMaskHidesWidgetsThatHaveNoCanvasOfTheirOwn) {
     auto& list = engine::Scene::Create("list");
     list.Add<engine::Rectangle>().SetSizeDelta({1, 1});
     list.Add<engine::Mask>();
@@ -124,7 +124,7 @@ TEST_F(ControlInputTest, LosingFocusReleasesAllControls) {
 
 TEST_F(ControlInputTest, TwoQuickClicksAreADoubleClick) {
     MakeControl("a", 0);
-    const auto countDoubles = [&](int clicks, double pause) {
+    const auto countDoubleClicks = [&](int clicks, double pause) {
         for (int i = 0; i < clicks; ++i) {
             PutFingerDown(0);
             LiftFinger();
@@ -132,22 +132,22 @@ TEST_F(ControlInputTest, TwoQuickClicksAreADoubleClick) {
         }
         return std::ranges::count(CallLog::PopLines(), "a double");
     };
-    EXPECT_EQ(countDoubles(3, 0.02), 1);
+    EXPECT_EQ(countDoubleClicks(3, 0.02), 1);
     Fingers.WaitDoubleClickControl = nullptr;
     for (int i = 0; i < 40; ++i) Wait();
     PutFingerDown(0);
     LiftFinger();
     for (int i = 0; i < 30; ++i) Wait();
-    EXPECT_EQ(countDoubles(1, 0.02), 0);
+    EXPECT_EQ(countDoubleClicks(1, 0.02), 0) << "the clicks are more than half a second apart";
 }
 
 TEST_F(ControlInputTest, TheUppermostCameraWinsUnlessItsControlIsOff) {
     Control& front = MakeControl("front", 0);
     MakeControl("back", 0).GetObject().SetLayer(engine::Layers::Number("UI"));
-    const auto back = MakeClicker(0, "UI"), top = MakeClicker(20, "Terrain");
-    Fingers.AddClicker(back);
-    Fingers.AddClicker(top);
-    EXPECT_THAT(Fingers.Clickers(), ElementsAre(top, Front, back));
+    const auto backClicker = MakeClicker(0, "UI"), topClicker = MakeClicker(20, "Terrain");
+    Fingers.AddClicker(backClicker);
+    Fingers.AddClicker(topClicker);
+    EXPECT_THAT(Fingers.Clickers(), ElementsAre(topClicker, FrontClicker, backClicker));
     PutFingerDown(0);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("front in", "front focus", "front down"));
     EXPECT_EQ(front.Touch.AllControls.Count(), 2);
@@ -198,14 +198,14 @@ TEST_F(ControlInputTest, AControlHasOneFingerAndOutlivesItsClicker) {
     CallLog::PopLines();
     PutFingerDown(10, 2);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("a focus"));
-    Fingers.RemoveClicker(Front);
+    Fingers.RemoveClicker(FrontClicker);
     EXPECT_FALSE(a.Pressed() || a.Hover() || a.Focused());
     EXPECT_EQ(std::ranges::count(CallLog::PopLines(), "a click"), 0);
 }
 
 TEST_F(ControlInputTest, HandlersCanDestroyTheTouchedObject) {
     Control& a = MakeControl("a", 0);
-    a.EventClick += [&] { Fingers.RemoveClicker(Front); };
+    a.EventClick += [&] { Fingers.RemoveClicker(FrontClicker); };
     a.EventRelease += [&] { engine::Destroy(a.GetObject()); };
     PutFingerDown(0);
     LiftFinger();

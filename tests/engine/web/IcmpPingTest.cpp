@@ -12,9 +12,9 @@ namespace engine {
 namespace {
 
 int32_t PingHost(const std::string& host) {
-    const IcmpPing echo(host);
-    WaitUntil([&] { return echo.IsDone(); }, [&] { base::Thread::Sleep(std::chrono::milliseconds(1)); });
-    return echo.Milliseconds();
+    const IcmpPing ping(host);
+    WaitUntil([&] { return ping.IsDone(); }, [&] { base::Thread::Sleep(std::chrono::milliseconds(1)); });
+    return ping.Milliseconds();
 }
 
 void AllowPings(const char* groups) {
@@ -28,7 +28,7 @@ void TestPings() {
     loopback.ifr_flags = IFF_UP;
     ioctl(socket(AF_INET, SOCK_DGRAM, 0), SIOCSIFFLAGS, &loopback);
 
-    AllowPings("1 0");
+    AllowPings("1 0"); // an empty range of groups
     EXPECT_EQ(PingHost("127.0.0.1"), IcmpPing::None);
     AllowPings("0 100000");
     for (const char* host : {"127.0.0.1", "::1", "localhost"}) {
@@ -39,7 +39,7 @@ void TestPings() {
     EXPECT_EQ(PingHost("no such host"), IcmpPing::None);
 }
 
-TEST(EchoDeathTest, TakesTheTimeOnlyWhereItIsAllowed) {
+TEST(IcmpPingDeathTest, MeasuresTheTimeIfPingsAreAllowed) {
     GTEST_FLAG_SET(death_test_style, "threadsafe"); // in a separate process
     const auto test = [] {
         if (unshare(CLONE_NEWNET) != 0) exit(0);
