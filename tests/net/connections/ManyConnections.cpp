@@ -40,7 +40,7 @@ void CountingServer::Accept(Ref<INetTransport> client) {
     m_connection->Accept(std::move(client));
 }
 
-uint32_t CountingServer::Received(int64_t session) const {
+uint32_t CountingServer::ReceivedCount(int64_t session) const {
     std::lock_guard guard(m_mutex);
     const auto found = m_received.find(session);
     return found == m_received.end() ? 0 : found->second;
@@ -94,9 +94,10 @@ private:
         if (end == SessionEnd::ClientDisposes) co_await connection->DisposeAsync();
         co_await CompletionOf(connection->WhenLifetimeCompleted());
         for (const Task<>& request : requests) co_await CompletionOf(request);
+        // Messages are handled in order: if a request has failed, no later one can have succeeded.
         const auto firstFailed = std::ranges::find_if_not(requests, IsAcknowledged);
         EXPECT_TRUE(std::none_of(firstFailed, requests.end(), IsAcknowledged));
-        EXPECT_LE(firstFailed - requests.begin(), m_server.Received(connection->Id));
+        EXPECT_LE(firstFailed - requests.begin(), m_server.ReceivedCount(connection->Id));
     }
     static bool IsAcknowledged(const Task<>& request) {
         try {
