@@ -45,8 +45,8 @@ void ConnectionTrip(benchmark::State& state) {
     if (ProcessAllocations() - allocations > uint64_t(sent) / 100) state.SkipWithError("Messages allocate.");
     state.SetItemsProcessed(8 * state.iterations());
     server->Dispose();
-    const auto over = client->WhenLifetimeCompleted(), serverOver = server->WhenLifetimeCompleted();
-    while (!over.IsCompleted() || !serverOver.IsCompleted()) context->Tick();
+    const auto clientEnd = client->WhenLifetimeCompleted(), serverEnd = server->WhenLifetimeCompleted();
+    while (!clientEnd.IsCompleted() || !serverEnd.IsCompleted()) context->Tick();
 }
 BENCHMARK(ConnectionTrip);
 

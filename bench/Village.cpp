@@ -291,17 +291,17 @@ void SacksAndChests(benchmark::State& state) {
         SubpanelsContainer::Current()->ShowPanel(PanelType::KnorrPackagesSubpanel);
         while (!SubpanelsContainer::Current()->CurrentPanel()) home.Step(Home::FrameTime);
     }
-    const auto open = [&](int32_t count) {
+    const auto openAndGetMemory = [&](int32_t count) {
         for (int32_t i = 0; i < count; ++i) areSacks ? home.OpenSack() : home.OpenChest();
         int64_t all = 0, resident = 0; // in pages of 4 KB
         std::ifstream("/proc/self/statm") >> all >> resident;
         return double(resident) * 4096 / 1e6;
     };
     for (auto _ : state) {
-        const double before = open(2);
+        const double before = openAndGetMemory(2);
         home.WatchTime = 0.5;
-        const double half = open(SackAndChestOpener::Count / 2 - 2),
-                     growth = open(SackAndChestOpener::Count / 2) - before;
+        const double half = openAndGetMemory(SackAndChestOpener::Count / 2 - 2);
+        const double growth = openAndGetMemory(SackAndChestOpener::Count / 2) - before;
         Row::Add(state, "MB not freed", growth, 10);
         Row::Add(state, "MB of them after the first half", half - before);
         state.SetIterationTime(home.Longest);

@@ -79,7 +79,7 @@ public:
         BX::Core::SingletonManual<ITutorialLauncher>::SetInstance(this);
     }
     Vector2i Display{1280, 720};
-    CharacterType Hero{}; // or the heroes of the stored village
+    CharacterType Hero{}; // if not set, the heroes of the stored village
     bool HasHero = true, IsNewPlayer = false, IsMultiplayer = false;
 
     /// Returns true if the word is one of these options, or a display size.
@@ -130,7 +130,8 @@ public:
             m_village.ChangeVillage = [type = options.Hero](VillageSessionDesc& village) {
                 StoredVillage::PutOnlyHeroAboard(village, type);
             };
-        Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = !options.IsNewPlayer; // or it asks first
+        // New players are asked to accept it.
+        Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = !options.IsNewPlayer;
         Profile::Instance().MiscSettings.AccountExtra.FatalityEnabled = options.IsMultiplayer;
         m_program.Start();
         if (options.IsNewPlayer) {

@@ -269,13 +269,13 @@ TEST(Descriptions, KeepTheirFormatWhenUsedThroughTheirBaseClass) {
         tests::RandomFiller(1, tests::Values::NeverDefault).Fill(*type, record.get());
         BinaryWriter ignored;
         WriteRequestID(*type, record.get(), ignored);
-        const Bytes own = Serialize(*type, record.get());
+        const Bytes ownBytes = Serialize(*type, record.get());
         for (const RecordType* base = type->Base(); base && base->Traits().WriteTo; base = base->Base()) {
             const auto asBase = [&](const auto& object) {
                 return static_cast<char*>(object.get()) + type->OffsetOf(*base);
             };
-            EXPECT_EQ(Serialize(*base, asBase(record)), own) << "needs a virtual WriteTo in " << base->Name();
-            BinaryReader reader(own);
+            EXPECT_EQ(Serialize(*base, asBase(record)), ownBytes) << "needs a virtual WriteTo in " << base->Name();
+            BinaryReader reader(ownBytes);
             base->Traits().ReadFrom(asBase(copy), reader);
             EXPECT_EQ(reader.Remaining(), 0u) << "needs a virtual ReadFrom in " << base->Name();
         }

@@ -81,12 +81,12 @@ private:
         co_await connection->ConnectAsync();
         const auto end = static_cast<SessionEnd>(1 + m_random() % 4);
         std::vector<Task<>> requests;
-        for (uint32_t left = 1 + m_random() % 50; left > 0; --left) {
+        for (uint32_t messagesLeft = 1 + m_random() % 50; messagesLeft > 0; --messagesLeft) {
             auto count = CmdDesc::Get<CmdCountDesc>();
             count->Session = connection->Id;
             count->Number = static_cast<uint32_t>(requests.size());
             count->Load.resize(m_random() % 10 == 0 ? m_random() % 20'000 : 10);
-            if (left == 1) count->End = end;
+            if (messagesLeft == 1) count->End = end;
             requests.push_back(connection->RequestAsync(std::move(count)));
         }
         if (m_random() % 2 == 0) co_await CompletionOf(requests[m_random() % requests.size()]);
@@ -119,7 +119,7 @@ ptrdiff_t CountOpenFiles() {
 }
 
 void TestManyConnections(const CountingServer& server, const std::function<Ref<INetClient>()>& makeClient) {
-    const ptrdiff_t files = CountOpenFiles();
+    const ptrdiff_t openFilesBefore = CountOpenFiles();
     const char* seconds = std::getenv("SOAK");
     const auto end =
         Clock::now() + (seconds ? std::chrono::seconds(std::atoi(seconds)) : std::chrono::milliseconds(500));
@@ -130,8 +130,9 @@ void TestManyConnections(const CountingServer& server, const std::function<Ref<I
     Duskel::Async::Wait(all);
     all.GetResult();
     const auto limit = Clock::now() + std::chrono::seconds(60);
-    while (CountOpenFiles() > files && Clock::now() < limit) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    EXPECT_LE(CountOpenFiles(), files);
+    while (CountOpenFiles() > openFilesBefore && Clock::now() < limit)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    EXPECT_LE(CountOpenFiles(), openFilesBefore);
 }
 
 }

@@ -29,7 +29,7 @@ public:
         if (SendPause) return PushLaterAsync(std::move(task));
         if (State().Status != NetTransportStatus::Open) return false;
         if (!task->TryCapture()) return true;
-        if (const auto other = m_peer.Lock()) other->m_received.TryWrite(std::move(task->Bytes));
+        if (const auto peer = m_peer.Lock()) peer->m_received.TryWrite(std::move(task->Bytes));
         task->Complete();
         return true;
     }
@@ -54,7 +54,7 @@ private:
     }
     bool End(NetTransportState state, const NetTransportState& peerState) {
         if (!End(std::move(state))) return false;
-        if (const auto other = m_peer.Lock()) other->End(peerState);
+        if (const auto peer = m_peer.Lock()) peer->End(peerState);
         return true;
     }
     bool End(NetTransportState state) {

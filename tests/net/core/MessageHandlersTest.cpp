@@ -23,7 +23,7 @@ std::vector<std::string> s_greetings;
 
 struct CmdGreet : CmdHandler<CmdGreetDesc> {
     void Validate() override {
-        if (Desc->Who.empty()) throw ValidateException("nobody");
+        if (Desc->Who.empty()) throw ValidateException("no name");
     }
     void Execute() override { s_greetings.push_back("hello " + Desc->Who); }
 };
@@ -47,7 +47,7 @@ TEST(CmdHandlerContainer, RunsTheFirstHandlerOfAClass) {
     EXPECT_FALSE(handlers.Handle(MakeGreeting("Ulf")).IsHandled());
     handlers.Register<CmdGreet, CmdGreetAgain>();
     EXPECT_TRUE(handlers.Handle(MakeGreeting("Ulf")).IsHandled());
-    EXPECT_THAT(ErrorsOf(handlers.Handle(MakeGreeting(""))), ElementsAre("nobody"));
+    EXPECT_THAT(ErrorsOf(handlers.Handle(MakeGreeting(""))), ElementsAre("no name"));
     EXPECT_THAT(s_greetings, ElementsAre("hello Ulf"));
 }
 

@@ -85,6 +85,8 @@ TEST_F(BattleHandlers, RejectMessagesThatActForOthers) {
         ++refused;
     }
     EXPECT_GT(refused, 80);
+
+    // Players may send these about their own hero.
     for (const auto& type : BX::Network::NetMessageModule::EnumerateNetMessageTypeInfos()) {
         const auto message = BX::Network::NetMessageModule::RentNetMessage(*type);
         SetCharacter(Hero, message->AsRecord());
@@ -111,17 +113,22 @@ TEST_F(BattleHandlers, IgnoreMessagesThatWouldGiveAnAdvantage) {
     interaction->Action = CharacterAction::Interact;
     interaction->Value = 1;
     EXPECT_THAT(Handle(interaction, &Hero), HasSubstr("Invalid input"));
+
+    // Only enemies that the team has detected can be targets.
     auto target = MakeMessageFor(Hero, &CmdSetTargetDesc::CharacterUID);
     target->TargetUID = Enemy.UID();
     Enemy.SetDetected(TeamType::Team2);
     EXPECT_THAT(Handle(target, &Hero), HasSubstr("The character doesn't see the target"));
     Enemy.SetDetected(TeamType::Team1 | TeamType::Team2);
     EXPECT_EQ(Handle(target, &Hero), "");
+
+    // The time is corrected. Otherwise, all later messages about this hero would be ignored as older ones.
     auto run = MakeMessageFor(Hero, &CmdSetIsRunToTargetDesc::CharacterUID);
-    run->Time = 1e9f; // all later messages about this hero would be ignored as older ones
+    run->Time = 1e9f;
     EXPECT_EQ(Handle(run, &Hero), "");
     EXPECT_EQ(run->Time, TimeManager::BattleHostTime());
 
+    // Players need to own an emote, and can only send a few.
     auto emote = CmdDesc::Get<CmdSendBattleSmileyDesc>();
     emote->SmileyInfo.SenderAccountID = Hero.AccountID();
     emote->SmileyInfo.Type = SmileyType::Evil;
@@ -134,6 +141,7 @@ TEST_F(BattleHandlers, IgnoreMessagesThatWouldGiveAnAdvantage) {
     EXPECT_EQ(emotes, MapActionController::MaxActions());
     signals.DeInit();
 
+    // Heroes can only act during the battle, and while their player is in it.
     auto block = MakeMessageFor(Hero, &CmdSetStateDesc::CharacterUID);
     block->Action = CharacterAction::Block;
     SessionInfoPlayer& player = *Fight::Session()->GetSessionInfoPlayerByAccount(Hero.AccountID());
@@ -293,7 +301,7 @@ TEST_F(BattleHandlers, FindEffectsByTheirOwner) {
 /// All peers number effects in the same way, including those of characters that only exist on other peers.
 TEST_F(BattleHandlers, GiveEffectsTheSameIdsEverywhere) {
     IsRemote = true;
-    const BXList<uint32_t> targets{999, Enemy.UID()}; // so the enemy gets the second new effect
+    const BXList<uint32_t> targets{999, Enemy.UID()}; // the first one doesn't exist here, but its effect counts
     const auto expectSecond = [&](uint32_t lastUid, CharacterEffectType type) {
         const auto* effect =
             Enemy.CharacterEffects.Find([type](const auto& effect) { return effect->CharacterEffectType() == type; });

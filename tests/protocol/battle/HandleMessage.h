@@ -7,7 +7,7 @@
 
 namespace ZR_MultiplayerCore {
 
-/// Handles a message as if `sender` had sent it, or an unknown client if it's null. Returns the error, or an empty
+/// Handles a message from this player, or from an unknown client if there is no sender. Returns the error, or an empty
 /// text.
 inline std::string HandleMessage(const BX::Network::CmdHandlerContainer& handlers,
                                  const base::Ref<BX::Network::CmdDesc>& message,

@@ -211,11 +211,12 @@ TEST_F(VillageLoginTest, SavesNoSecrets) {
     AotLog::SetLogger(AotLogger::None);
     log.Dispose();
 
-    std::string all;
-    for (const auto& file : std::filesystem::recursive_directory_iterator(Folder.Path)) all += base::ReadTextFile(file);
-    EXPECT_THAT(all, testing::AllOf(testing::HasSubstr("CmdAuthorizeDesc"), testing::HasSubstr("ann@mail")));
-    for (const std::string& secret : {std::string("avensong"), token}) // with either first letter
-        EXPECT_THAT(all, testing::Not(testing::HasSubstr(secret)));
+    std::string savedTexts;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(Folder.Path))
+        savedTexts += base::ReadTextFile(file);
+    EXPECT_THAT(savedTexts, testing::AllOf(testing::HasSubstr("CmdAuthorizeDesc"), testing::HasSubstr("ann@mail")));
+    for (const std::string& secret : {std::string("avensong"), token}) // the first letter may be large or small
+        EXPECT_THAT(savedTexts, testing::Not(testing::HasSubstr(secret)));
 }
 
 TEST_F(VillageLoginTest, RejectsOldClients) {
