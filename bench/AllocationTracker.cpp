@@ -28,8 +28,8 @@ std::string CallPathOf(const base::StackTrace& stack) {
 }
 }
 
-uint64_t CountAllocations() noexcept { return s_count.load(std::memory_order_relaxed); }
-uint64_t OwnAllocations() noexcept { return t_count; }
+uint64_t ProcessAllocations() noexcept { return s_count.load(std::memory_order_relaxed); }
+uint64_t ThreadAllocations() noexcept { return t_count; }
 
 AllocationTracker::AllocationTracker() { t_isWatched = true; }
 AllocationTracker::~AllocationTracker() {

@@ -65,9 +65,9 @@ template <class Ask> void BalanceLookup(benchmark::State& state, Ask ask) {
     BalanceManager& balance = BalanceManager::Instance();
     balance.Load(ScaledBalance(1), "");
     benchmark::DoNotOptimize(ask(balance)); // computes cached values
-    const uint64_t allocations = OwnAllocations();
+    const uint64_t allocations = ThreadAllocations();
     for (auto _ : state) benchmark::DoNotOptimize(ask(balance));
-    if (OwnAllocations() != allocations) state.SkipWithError("The lookup allocates.");
+    if (ThreadAllocations() != allocations) state.SkipWithError("The lookup allocates.");
 }
 #define LOOKUP(Kind, Question)                                                                                         \
     BENCHMARK_CAPTURE(BalanceLookup, Kind, [](const BalanceManager& balance) { return balance.Question; })
@@ -75,7 +75,7 @@ LOOKUP(ByKey, GetCharacterBalance(CharacterViewType::Rurik));
 LOOKUP(ByThreshold, GetCharacterLevelByValor(1'000'000));
 LOOKUP(InList, GetCardSettings(1));
 LOOKUP(PartOfRecord, GetLeagueSettings(100, 3000));
-LOOKUP(WorkedOut, GetAbility(balance.GetCharacterBalance(CharacterViewType::Rurik)->Ability1, 7));
+LOOKUP(Computed, GetAbility(balance.GetCharacterBalance(CharacterViewType::Rurik)->Ability1, 7));
 LOOKUP(Price, GetAccelerateCost(4000, TimeCostType::Upgrade));
 
 }

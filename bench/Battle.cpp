@@ -41,14 +41,15 @@ struct EndlessBattle : TrainingBattle {
 void BattleSecond(benchmark::State& state) {
     Row::LimitTime(state, 0.025);
     EndlessBattle field;
-    const auto used = [] { return static_cast<int64_t>(mallinfo2().uordblks); };
-    const int64_t before = used();
+    const auto usedMemory = [] { return static_cast<int64_t>(mallinfo2().uordblks); };
+    const int64_t memoryBefore = usedMemory();
     for (auto _ : state) {
         field.Fight(1);
         if (!field.IsFull()) return state.SkipWithError("the battle doesn't run, or there are too few fighters");
     }
     // Some growth is normal, since objects that leave the battle are only freed at its end.
-    if (used() - before > state.iterations() * 4096) state.SkipWithError("the battle takes more and more memory");
+    if (usedMemory() - memoryBefore > state.iterations() * 4096)
+        state.SkipWithError("the battle takes more and more memory");
 }
 
 BENCHMARK(BattleSecond)->Unit(benchmark::kMillisecond)->Iterations(600)->UseRealTime();

@@ -43,7 +43,7 @@ private:
 };
 
 /// Measures the longest frame after messages arrive, including the time to receive them.
-void ChatHears(benchmark::State& state, int32_t count, const std::string& text) {
+void ChatReceives(benchmark::State& state, int32_t count, const std::string& text) {
     Row::LimitTime(state, 0.008);
     FrameCosts::ChooseDriver();
     setenv("TESTS_DRAW", "1280x720", 1);
@@ -55,14 +55,14 @@ void ChatHears(benchmark::State& state, int32_t count, const std::string& text) 
         double longest = receiveTime + chat.Frame();
         for (int i = 0; i < BusyChat::FramesToShow; ++i) longest = std::max(longest, chat.Frame());
         state.SetIterationTime(longest);
-        Row::Add(state, "ms until they are heard", receiveTime * 1000);
+        Row::Add(state, "ms to receive them", receiveTime * 1000);
     }
 }
-BENCHMARK_CAPTURE(ChatHears, AThousandMessages, 1000, "Who joins us for the next battle?")
+BENCHMARK_CAPTURE(ChatReceives, AThousandMessages, 1000, "Who joins us for the next battle?")
     ->Iterations(1)
     ->UseManualTime()
     ->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(ChatHears, AVeryLongOne, 1, std::string(10'000, 'W'))
+BENCHMARK_CAPTURE(ChatReceives, AVeryLongMessage, 1, std::string(10'000, 'W'))
     ->Iterations(1)
     ->UseManualTime()
     ->Unit(benchmark::kMillisecond);

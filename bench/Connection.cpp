@@ -39,14 +39,14 @@ void ConnectionTrip(benchmark::State& state) {
         while (received < sent) context->Tick();
     };
     for (int i = 0; i < 1000; ++i) sendSome(); // fills the pools
-    const uint64_t allocations = CountAllocations();
+    const uint64_t allocations = ProcessAllocations();
     for (auto _ : state) sendSome();
     // Occasionally more messages are in transit than the pools contain.
-    if (CountAllocations() - allocations > uint64_t(sent) / 100) state.SkipWithError("Messages allocate.");
+    if (ProcessAllocations() - allocations > uint64_t(sent) / 100) state.SkipWithError("Messages allocate.");
     state.SetItemsProcessed(8 * state.iterations());
     server->Dispose();
-    const auto over = client->WhenLifetimeCompleted(), serverOver = server->WhenLifetimeCompleted();
-    while (!over.IsCompleted() || !serverOver.IsCompleted()) context->Tick();
+    const auto clientEnd = client->WhenLifetimeCompleted(), serverEnd = server->WhenLifetimeCompleted();
+    while (!clientEnd.IsCompleted() || !serverEnd.IsCompleted()) context->Tick();
 }
 BENCHMARK(ConnectionTrip);
 

@@ -44,18 +44,18 @@ public:
     }
 
     /// The CPU time of the servers so far.
-    std::chrono::nanoseconds Worked() const {
+    std::chrono::nanoseconds CpuTime() const {
         clockid_t clock = 0;
         clock_getcpuclockid(m_servers->Id(), &clock);
         return ReadClock(clock);
     }
     /// Measures the response time of the servers for one of the players.
-    std::chrono::nanoseconds Wait() {
+    std::chrono::nanoseconds MeasureResponseTime() {
         const auto start = std::chrono::steady_clock::now();
         Await(m_players[++m_next % m_players.size()]->RequestAsync(CmdDesc::Get<PingRequest>()));
         return std::chrono::steady_clock::now() - start;
     }
-    void Rest(std::chrono::milliseconds time) {
+    void RunFor(std::chrono::milliseconds time) {
         for (const auto end = std::chrono::steady_clock::now() + time; std::chrono::steady_clock::now() < end;) Step();
     }
 
@@ -72,13 +72,13 @@ private:
         WebSockets::WebSocketClientConfiguration configuration{.Url = m_url + GameServers::VillageServer::Path};
         WebSockets::HttpHeadersFunctions::AddBearerAuthorization(configuration.RequestHeaders, account.Token);
         const auto player = m_players.emplace_back(WebSockets::CreateWebSocketClientConnection(configuration));
-        const auto isHere = std::make_shared<bool>(false);
+        const auto isInVillage = std::make_shared<bool>(false);
         player->UseMiddleware(
-            [isHere, connection = player.Get()](const Ref<CmdDesc>& message, const HandleNetMessage& next) {
+            [isInVillage, connection = player.Get()](const Ref<CmdDesc>& message, const HandleNetMessage& next) {
                 const std::string_view name = message->TypeInfo().Name();
                 if (name == "CmdConnectHostAnswerDesc") connection->Send(CmdDesc::Get<CmdSyncGameTimeDesc>());
                 if (name == "CmdSyncGameTimeHostDesc") connection->Send(CmdDesc::Get<CmdGetVillageDesc>());
-                if (name == "CmdGetVillageAnswerDesc") *isHere = true;
+                if (name == "CmdGetVillageAnswerDesc") *isInVillage = true;
                 next(message).GetResult();
                 return Duskel::Async::Task<NetMessageHandleResult>(NetMessageHandleResult::Handled);
             });
@@ -90,7 +90,7 @@ private:
         request->AccountID = account.ID;
         request->Token = account.Token;
         player->Send(std::move(request));
-        while (!*isHere) Step();
+        while (!*isInVillage) Step();
     }
 
     const TempFolder m_folder;
@@ -105,21 +105,21 @@ private:
 /// The limits are 3 % of a core and a response time of 20 ms.
 void IdlePlayers(benchmark::State& state) {
     Crowd crowd(int32_t(state.range(0)));
-    crowd.Rest(std::chrono::seconds(5));
+    crowd.RunFor(std::chrono::seconds(5));
     for (auto _ : state) {
-        const auto before = crowd.Worked();
+        const auto cpuTimeBefore = crowd.CpuTime();
         const auto start = std::chrono::steady_clock::now();
-        std::vector<double> waits;
+        std::vector<double> responseTimes;
         for (int i = 0; i < 200; ++i) {
-            crowd.Rest(std::chrono::milliseconds(95));
-            waits.push_back(std::chrono::duration<double, std::milli>(crowd.Wait()).count());
+            crowd.RunFor(std::chrono::milliseconds(95));
+            responseTimes.push_back(std::chrono::duration<double, std::milli>(crowd.MeasureResponseTime()).count());
         }
         const double time = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-        const double work = std::chrono::duration<double>(crowd.Worked() - before).count();
-        std::ranges::sort(waits);
+        const double work = std::chrono::duration<double>(crowd.CpuTime() - cpuTimeBefore).count();
+        std::ranges::sort(responseTimes);
         Row::Add(state, "% of a core", work / time * 100, 3);
-        Row::Add(state, "ms until an answer", waits[waits.size() / 2], 20);
-        Row::Add(state, "ms until the last one", waits.back());
+        Row::Add(state, "ms until an answer", responseTimes[responseTimes.size() / 2], 20);
+        Row::Add(state, "ms until the slowest answer", responseTimes.back());
         state.SetIterationTime(work / time);
     }
 }

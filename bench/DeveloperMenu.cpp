@@ -12,7 +12,7 @@ namespace {
 using Rows = BXList<base::Ref<BX::Core::Engine::DebugMenuItem>>;
 
 /// Returns the time that the tools add to a frame, in milliseconds: the median of many frames.
-double Cost() {
+double MeasureCost() {
     std::vector<double> times(101);
     for (double& time : times) {
         const double start = ThreadCpuSeconds();
@@ -24,13 +24,14 @@ double Cost() {
 }
 
 /// Measures a menu and all its submenus, each in the state after opening it.
-std::vector<std::pair<double, std::string>> CostsOf(const Rows& rows, const std::string& name) {
-    std::vector<std::pair<double, std::string>> costs{{Cost(), name}};
+std::vector<std::pair<double, std::string>> MeasureMenus(const Rows& rows, const std::string& name) {
+    std::vector<std::pair<double, std::string>> costs{{MeasureCost(), name}};
     for (const auto& row : rows) {
         auto* const menu = dynamic_cast<DebugSubMenu*>(row.Get());
         if (!menu || (menu->Validator && !menu->Validator())) continue;
         menu->OnAction();
-        for (auto& cost : CostsOf(BXList(menu->Elements), name + "/" + menu->Name)) costs.push_back(std::move(cost));
+        for (auto& cost : MeasureMenus(BXList(menu->Elements), name + "/" + menu->Name))
+            costs.push_back(std::move(cost));
         menu->Parent.PopMenu();
     }
     return costs;
@@ -46,17 +47,17 @@ void DeveloperMenu(benchmark::State& state) {
         program.WaitUntilLoaded();
     else
         program.RunUntil(60, &ClientProgram::IsVillageShown);
-    const double without = Cost();
+    const double costWithoutMenu = MeasureCost();
     CallIfRegistered(&IDeveloperMenu::OnLogin, true);
     program.Step();
-    const double closed = Cost();
+    const double costWhenClosed = MeasureCost();
     ZRDebugMenu& menu = ZRDebugMenu::Instance();
     menu.Enable();
-    auto costs = CostsOf(BXList(menu.Shown().Elements), "");
+    auto costs = MeasureMenus(BXList(menu.Shown().Elements), "");
     std::ranges::sort(costs, std::greater());
     for (size_t i = 0; i < std::min<size_t>(costs.size(), 10); ++i)
         std::printf("%.3f ms %s\n", costs[i].first, costs[i].second.c_str());
-    Row::Add(state, "ms when it is closed", closed - without, 0.001);
+    Row::Add(state, "ms when it is closed", costWhenClosed - costWithoutMenu, 0.001);
     Row::LimitTime(state, 0.0005);
     for (auto _ : state) state.SetIterationTime(costs[0].first / 1000);
 }

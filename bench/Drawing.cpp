@@ -24,8 +24,8 @@ namespace {
 
 using namespace engine;
 
-struct Drawn {
-    Drawn() {
+struct OffscreenApp {
+    OffscreenApp() {
         setenv("SDL_VIDEODRIVER", "offscreen", 1);
         FrameCosts::ChooseDriver();
         App.emplace(ApplicationOptions{.Speakers = Speakers::Kind::None});
@@ -48,7 +48,7 @@ Vector3f PositionOf(int i) {
 }
 
 void Sprites(benchmark::State& state) {
-    Drawn drawn;
+    OffscreenApp offscreen;
     std::vector<base::Ref<Sprite>> sprites;
     for (int i = 0; i < 7; ++i)
         sprites.push_back(base::Make<Sprite>(
@@ -60,16 +60,16 @@ void Sprites(benchmark::State& state) {
         object.Add<SpriteRenderer>().Sprite = sprites[i % 7];
     }
     float angle = 0;
-    drawn.WarmUp();
+    offscreen.WarmUp();
     for (auto _ : state) {
         angle += 1;
         for (SceneObject* object : objects) object->SetLocalRotation(Quaternion::AngleAxis(angle, Vector3f::forward));
-        drawn.App->Step(0.001);
+        offscreen.App->Step(0.001);
     }
 }
 
 void Sprites_vs_imgui(benchmark::State& state) {
-    Drawn drawn;
+    OffscreenApp offscreen;
     ImGui::CreateContext();
     ImGui_ImplOpenGL3_Init("#version 330 core");
     ImGui::GetIO().IniFilename = nullptr;
@@ -89,7 +89,7 @@ void Sprites_vs_imgui(benchmark::State& state) {
         }
         ImGui::Render();
         ImGui_ImplOpenGL3_RenderDrawData(ImGui::GetDrawData());
-        drawn.App->Step(0.001);
+        offscreen.App->Step(0.001);
     }
     ImGui_ImplOpenGL3_Shutdown();
     ImGui::DestroyContext();
@@ -97,7 +97,7 @@ void Sprites_vs_imgui(benchmark::State& state) {
 
 /// Draws 300 widgets: 100 frames, icons and labels each. `range` labels change their text in each frame.
 void Widgets(benchmark::State& state) {
-    Drawn drawn;
+    OffscreenApp offscreen;
     SceneObject& canvas = Scene::Create("canvas");
     canvas.Add<Rectangle>();
     canvas.Add<Canvas>().Camera = *Scene::FindFirst<Camera>();
@@ -121,21 +121,21 @@ void Widgets(benchmark::State& state) {
         labels.back()->SetText("12,450");
     }
     int number = 0;
-    drawn.WarmUp();
+    offscreen.WarmUp();
     for (auto _ : state) {
         ++number;
         for (int i = 0; i < state.range(0); ++i) labels[i]->SetText(std::to_string(number + i));
-        drawn.App->Step(0.001);
+        offscreen.App->Step(0.001);
     }
 }
 
 void Widgets_vs_imgui(benchmark::State& state) {
-    Drawn drawn;
+    OffscreenApp offscreen;
     ImGui::CreateContext();
     ImGui_ImplOpenGL3_Init("#version 330 core");
     ImGui::GetIO().IniFilename = nullptr;
     int number = 0;
-    drawn.WarmUp();
+    offscreen.WarmUp();
     for (auto _ : state) {
         ++number;
         ImGui::GetIO().DisplaySize = {1280, 720};
@@ -157,7 +157,7 @@ void Widgets_vs_imgui(benchmark::State& state) {
         ImGui::End();
         ImGui::Render();
         ImGui_ImplOpenGL3_RenderDrawData(ImGui::GetDrawData());
-        drawn.App->Step(0.001);
+        offscreen.App->Step(0.001);
     }
     ImGui_ImplOpenGL3_Shutdown();
     ImGui::DestroyContext();
@@ -165,7 +165,7 @@ void Widgets_vs_imgui(benchmark::State& state) {
 
 /// Characters with 23 bones and shadows.
 void Figures(benchmark::State& state) {
-    Drawn drawn;
+    OffscreenApp offscreen;
     const auto figure =
         Model::Read(base::ReadFile("tests/engine/resources/models/scene.glb")).MakeTemplate([](const std::string&) {
             return nullptr;
@@ -179,10 +179,10 @@ void Figures(benchmark::State& state) {
     for (const char* other : {"ground", "gold", "fire", "water"}) figure->Find(other)->SetActive(false);
     std::vector<SceneObject*> figures;
     for (int i = 0; i < state.range(0); ++i) figures.push_back(&Instantiate(*figure, {.Position = PositionOf(i)}));
-    drawn.WarmUp();
+    offscreen.WarmUp();
     for (auto _ : state) {
         for (SceneObject* object : figures) object->Turn({0, 1, 0});
-        drawn.App->Step(0.001);
+        offscreen.App->Step(0.001);
     }
 }
 

@@ -8,7 +8,7 @@
 namespace {
 
 /// Queries that other code makes for a hero with 20 effects.
-template <class Ask> void Asked(benchmark::State& state, Ask ask) {
+template <class Ask> void HeroQuery(benchmark::State& state, Ask ask) {
     EffectFight fight;
     using enum CharacterEffectType;
     for (const auto type :
@@ -17,14 +17,14 @@ template <class Ask> void Asked(benchmark::State& state, Ask ask) {
           Might,     Concentration, Stone01,    Regeneration01, Shield,     Athleticism01})
         fight.Start(type);
     if (fight.Hero->CharacterEffects.Count() < 20) return state.SkipWithError("Not all effects run.");
-    const uint64_t before = OwnAllocations();
+    const uint64_t before = ThreadAllocations();
     for (auto _ : state) benchmark::DoNotOptimize(ask(*fight.Hero));
-    if (OwnAllocations() != before) state.SkipWithError("It allocates memory.");
+    if (ThreadAllocations() != before) state.SkipWithError("The query allocates memory.");
 }
 
-BENCHMARK_CAPTURE(Asked, Ability, [](CharacterHuman& hero) { return hero.CharacterEffects[0]->GetBonusPower(); });
-BENCHMARK_CAPTURE(Asked, MaxHealth, [](CharacterHuman& hero) { return hero.HealthController->MaxHealth(); });
-BENCHMARK_CAPTURE(Asked, TotalDamage, [](CharacterHuman& hero) {
+BENCHMARK_CAPTURE(HeroQuery, Ability, [](CharacterHuman& hero) { return hero.CharacterEffects[0]->GetBonusPower(); });
+BENCHMARK_CAPTURE(HeroQuery, MaxHealth, [](CharacterHuman& hero) { return hero.HealthController->MaxHealth(); });
+BENCHMARK_CAPTURE(HeroQuery, TotalDamage, [](CharacterHuman& hero) {
     return CharacterDamageCalculator(hero, *hero.MainWeapon(), nullptr).TotalDamage();
 });
 

@@ -67,7 +67,7 @@ template <Measure What, class Client> void MeasureExchange(benchmark::State& sta
                                      : ReadClock(CLOCK_PROCESS_CPUTIME_ID) - ReadClock(server);
     };
     for (int i = 0; i < 100; ++i) client.Exchange(count); // fills the pools
-    const uint64_t allocations = CountAllocations();
+    const uint64_t allocations = ProcessAllocations();
     for (auto _ : state) {
         const auto start = now();
         client.Exchange(count);
@@ -75,5 +75,5 @@ template <Measure What, class Client> void MeasureExchange(benchmark::State& sta
     }
     // Each wait allocates twice, and occasionally more messages are in transit than the pools contain.
     const uint64_t allowed = 100 + 2 * state.iterations() + count * state.iterations() / 100;
-    if (count <= 30 && CountAllocations() - allocations > allowed) state.SkipWithError("Messages allocate.");
+    if (count <= 30 && ProcessAllocations() - allocations > allowed) state.SkipWithError("Messages allocate.");
 }

@@ -22,9 +22,9 @@ void FightTick(benchmark::State& state) {
         fight.Run(Fight::Step);
     };
     for (int i = 0; i < 300; ++i) tick();
-    const uint64_t before = OwnAllocations();
+    const uint64_t before = ThreadAllocations();
     for (int i = 0; i < 300; ++i) tick();
-    if (OwnAllocations() != before) state.SkipWithError("A tick allocates memory.");
+    if (ThreadAllocations() != before) state.SkipWithError("A tick allocates memory.");
     for (auto _ : state) tick();
 }
 

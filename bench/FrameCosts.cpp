@@ -76,10 +76,10 @@ void FrameCosts::Measure(benchmark::State& state, const std::function<void()>& r
     if (std::getenv("ALLOCATIONS")) allocationTracker.emplace();
     for (auto _ : state) {
         const double start = ThreadCpuSeconds();
-        const uint64_t allocated = OwnAllocations();
+        const uint64_t allocated = ThreadAllocations();
         const int64_t drawCalls = DrawCalls;
         runFrame();
-        allocations.push_back(OwnAllocations() - allocated);
+        allocations.push_back(ThreadAllocations() - allocated);
         times.push_back((ThreadCpuSeconds() - start) * 1000);
         draws.push_back(DrawCalls - drawCalls);
     }

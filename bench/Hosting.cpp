@@ -95,7 +95,7 @@ void HostedSnapshots(benchmark::State& state) {
         std::this_thread::sleep_for(std::chrono::milliseconds(3));
         dynamic_cast<Duskel::Async::ThreadSyncContext&>(*base::SyncContext::Current()).Tick();
     };
-    const auto notify = [&] {
+    const auto sendSnapshot = [&] {
         for (const auto& human : Battle().CharacterManager->Objects)
             human->SetDetected(TeamType::Team1 | TeamType::Team2);
         TimeManager::DeltaTime = 0.1f;
@@ -103,16 +103,16 @@ void HostedSnapshots(benchmark::State& state) {
         battle.Host->Clients().Flush();
         settle();
     };
-    for (int i = 0; i < 50; ++i) notify(); // fills the pools
+    for (int i = 0; i < 50; ++i) sendSnapshot(); // fills the pools
     Traffic::Bytes = 0;
-    const uint64_t allocations = CountAllocations();
+    const uint64_t allocations = ProcessAllocations();
     std::chrono::nanoseconds total{};
-    for (auto _ : state) {
+    for (auto _ : state) { // subtracts the cost of the same work without sending
         const auto start = cpu();
         battle.Host->Battle().LocalBattleSession::LateTick();
         settle();
         const auto middle = cpu();
-        notify();
+        sendSnapshot();
         const auto cost = (cpu() - middle) - (middle - start);
         total += cost;
         state.SetIterationTime(std::chrono::duration<double>(cost).count());
@@ -120,7 +120,7 @@ void HostedSnapshots(benchmark::State& state) {
     const auto count = double(state.iterations());
     const double percent = std::chrono::duration<double>(total).count() / count * 10 * 100;
     const double kilobytes = double(Traffic::Bytes) / FullBattle::Players / count * 10 / 1000;
-    const double allocationsPerUpdate = double(CountAllocations() - allocations) / count;
+    const double allocationsPerUpdate = double(ProcessAllocations() - allocations) / count;
     Row::Add(state, "% of a core", percent, 2);
     Row::Add(state, "KB/s for each player", kilobytes, 8);
     Row::Add(state, "allocations", allocationsPerUpdate, 2);

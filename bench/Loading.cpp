@@ -19,9 +19,9 @@ void LongestFrameOfLoading(benchmark::State& state) {
                 loads.push_back(engine::Resources::LoadAsync<engine::SceneObject>(path));
         double longest = 0;
         while (!std::ranges::all_of(loads, [](const auto& load) { return load->IsDone(); })) {
-            const double before = ThreadCpuSeconds();
+            const double start = ThreadCpuSeconds();
             application.Step(0.02);
-            longest = std::max(longest, ThreadCpuSeconds() - before);
+            longest = std::max(longest, ThreadCpuSeconds() - start);
         }
         state.SetIterationTime(longest);
     }

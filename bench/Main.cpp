@@ -17,7 +17,7 @@
 
 namespace {
 
-struct Figure {
+struct Measurement {
     std::string Subject;
     std::string Peer; // empty for our own code
     double Nanoseconds;
@@ -33,10 +33,10 @@ public:
     bool AnyFailed() const { return m_failed; }
 
 private:
-    void PrintRow(const Figure& ours);
+    void PrintRow(const Measurement& ours);
     void PrintLimit(double value, double maximum, const std::string& text);
 
-    std::map<std::pair<int64_t, int64_t>, Figure> m_measurements; // in the order of the source files
+    std::map<std::pair<int64_t, int64_t>, Measurement> m_measurements; // in the order of the source files
     std::FILE* m_results = stdout;
     bool m_failed = false;
 };
@@ -48,7 +48,7 @@ bool PeerReporter::ReportContext(const Context&) {
     return true;
 }
 
-Figure ReadMeasurement(const benchmark::BenchmarkReporter::Run& run) {
+Measurement ReadMeasurement(const benchmark::BenchmarkReporter::Run& run) {
     const std::string& name = run.run_name.function_name;
     const size_t separator = name.find("_vs_");
     const std::string arguments = run.run_name.args.empty() ? "" : "/" + run.run_name.args;
@@ -90,7 +90,7 @@ void PeerReporter::PrintLimit(double value, double maximum, const std::string& t
     m_failed = m_failed || !isKept;
 }
 
-void PeerReporter::PrintRow(const Figure& ours) {
+void PeerReporter::PrintRow(const Measurement& ours) {
     std::fprintf(m_results, "%-40s %10s", ours.Subject.c_str(), TimeText(ours.Nanoseconds).c_str());
     if (const auto most = ours.More.find(Most); most != ours.More.end())
         PrintLimit(ours.Nanoseconds, most->second * 1e9, TimeText(most->second * 1e9));

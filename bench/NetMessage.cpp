@@ -38,9 +38,9 @@ base::Ref<CmdDesc> Trip() {
 
 void MessageTrip(benchmark::State& state) {
     Trip(); // fills the pools
-    const uint64_t allocations = OwnAllocations();
+    const uint64_t allocations = ThreadAllocations();
     for (auto _ : state) benchmark::DoNotOptimize(Trip());
-    if (OwnAllocations() != allocations) state.SkipWithError("Messages allocate.");
+    if (ThreadAllocations() != allocations) state.SkipWithError("Messages allocate.");
 }
 /// Uses the same fields, and also reuses objects and buffer.
 void MessageTrip_vs_protobuf(benchmark::State& state) {

@@ -86,13 +86,13 @@ private:
     ENetPeer* m_peer;
 };
 
-template <Measure What> void Ours(benchmark::State& state) {
+template <Measure What> void MeasureOurs(benchmark::State& state) {
     const Server server(static_cast<int>(state.range(0)));
     ConnectionClient client(
         Rudp::CreateRudpClientConnection({.Url = "rudp://127.0.0.1:" + std::to_string(server.Port())}));
     MeasureExchange<What>(state, client, server.CpuClock);
 }
-template <Measure What> void Enets(benchmark::State& state) {
+template <Measure What> void MeasureEnet(benchmark::State& state) {
     const Server server(static_cast<int>(state.range(0)));
     EnetClient client(server.Port());
     MeasureExchange<What>(state, client, server.CpuClock);
@@ -113,10 +113,10 @@ BENCHMARK(ReliableUdpBattleSecond)->Iterations(1)->UseManualTime();
 BENCHMARK(ReliableUdpBattleSecond_vs_ENet)->Iterations(1)->UseManualTime();
 
 // Sends 1, 30 or 1000 messages, of which the last one comes back: a round trip, the messages of a frame, and a stream.
-void ReliableUdpMessages(benchmark::State& state) { Ours<Measure::Time>(state); }
-void ReliableUdpMessages_vs_ENet(benchmark::State& state) { Enets<Measure::Time>(state); }
-void ReliableUdpCpuTime(benchmark::State& state) { Ours<Measure::CpuTime>(state); }
-void ReliableUdpCpuTime_vs_ENet(benchmark::State& state) { Enets<Measure::CpuTime>(state); }
+void ReliableUdpMessages(benchmark::State& state) { MeasureOurs<Measure::Time>(state); }
+void ReliableUdpMessages_vs_ENet(benchmark::State& state) { MeasureEnet<Measure::Time>(state); }
+void ReliableUdpCpuTime(benchmark::State& state) { MeasureOurs<Measure::CpuTime>(state); }
+void ReliableUdpCpuTime_vs_ENet(benchmark::State& state) { MeasureEnet<Measure::CpuTime>(state); }
 BENCHMARK(ReliableUdpMessages)->Arg(1)->Arg(30)->Arg(1000)->UseManualTime();
 BENCHMARK(ReliableUdpMessages_vs_ENet)->Arg(1)->Arg(30)->Arg(1000)->UseManualTime();
 BENCHMARK(ReliableUdpCpuTime)->Arg(1)->Arg(30)->Arg(1000)->UseManualTime();

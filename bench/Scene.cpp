@@ -35,10 +35,10 @@ DESCRIBE(Stone, Base<engine::Component>, Weight)
 void SceneFrame(benchmark::State& state) {
     constexpr size_t MaxBytes = 600; // per object with one component
     engine::Application application({.IsHeadless = true});
-    const size_t before = mallinfo2().uordblks;
+    const size_t memoryBefore = mallinfo2().uordblks;
     for (int i = 0; i < state.range(0); ++i) engine::Scene::Create("stone").Add<Stone>();
     application.Step(FrameTime);
-    const size_t bytes = (mallinfo2().uordblks - before) / state.range(0);
+    const size_t bytes = (mallinfo2().uordblks - memoryBefore) / state.range(0);
     if (bytes > MaxBytes) state.SkipWithError("Objects take too much memory.");
     for (auto _ : state) application.Step(FrameTime);
 }

@@ -28,7 +28,7 @@ void Run(benchmark::State& state, Task<> (*loop)(benchmark::State*, uint64_t*)) 
     uint64_t allocations = 0;
     const Task<> task = loop(&state, &allocations);
     while (!task.IsCompleted()) context->Tick();
-    if (OwnAllocations() != allocations) state.SkipWithError("Waiting allocates.");
+    if (ThreadAllocations() != allocations) state.SkipWithError("Waiting allocates.");
 }
 void Run(benchmark::State& state, asio::awaitable<void> (*loop)(benchmark::State*)) {
     asio::io_context context;
@@ -38,15 +38,15 @@ void Run(benchmark::State& state, asio::awaitable<void> (*loop)(benchmark::State
 
 // Returns a value that is available immediately.
 
-[[gnu::noinline]] Task<int> Known(int value) { return value; }
-void TaskAwaitKnown(benchmark::State& state) {
+[[gnu::noinline]] Task<int> Immediate(int value) { return value; }
+void TaskAwaitImmediate(benchmark::State& state) {
     Run(state, [](benchmark::State* state, uint64_t* allocations) -> Task<> {
-        benchmark::DoNotOptimize(co_await Known(1));
-        *allocations = OwnAllocations();
-        for (auto _ : *state) benchmark::DoNotOptimize(co_await Known(1));
+        benchmark::DoNotOptimize(co_await Immediate(1));
+        *allocations = ThreadAllocations();
+        for (auto _ : *state) benchmark::DoNotOptimize(co_await Immediate(1));
     });
 }
-BENCHMARK(TaskAwaitKnown);
+BENCHMARK(TaskAwaitImmediate);
 
 // A coroutine that completes without awaiting anything.
 
@@ -54,7 +54,7 @@ BENCHMARK(TaskAwaitKnown);
 void TaskAwaitFinished(benchmark::State& state) {
     Run(state, [](benchmark::State* state, uint64_t* allocations) -> Task<> {
         benchmark::DoNotOptimize(co_await Finished(1));
-        *allocations = OwnAllocations();
+        *allocations = ThreadAllocations();
         for (auto _ : *state) benchmark::DoNotOptimize(co_await Finished(1));
     });
 }
@@ -74,7 +74,7 @@ void TaskAwaitFinishedMember(benchmark::State& state) {
     Run(state, [](benchmark::State* state, uint64_t* allocations) -> Task<> {
         const auto object = base::Make<Object>();
         benchmark::DoNotOptimize(co_await object->Finished(1));
-        *allocations = OwnAllocations();
+        *allocations = ThreadAllocations();
         for (auto _ : *state) benchmark::DoNotOptimize(co_await object->Finished(1));
     });
 }
@@ -89,7 +89,7 @@ BENCHMARK(TaskAwaitFinishedMember);
 void TaskAwaitPending(benchmark::State& state) {
     Run(state, [](benchmark::State* state, uint64_t* allocations) -> Task<> {
         benchmark::DoNotOptimize(co_await Pending(1));
-        *allocations = OwnAllocations();
+        *allocations = ThreadAllocations();
         for (auto _ : *state) benchmark::DoNotOptimize(co_await Pending(1));
     });
 }
@@ -118,7 +118,7 @@ void TaskAwaitReusable(benchmark::State& state) {
             return waiting;
         };
         co_await once();
-        *allocations = OwnAllocations();
+        *allocations = ThreadAllocations();
         for (auto _ : *state) co_await once();
     });
 }

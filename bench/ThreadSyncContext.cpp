@@ -36,9 +36,9 @@ template <class Queue> void PostAndTick(benchmark::State& state) {
         queue.Tick();
     };
     frame();
-    const uint64_t allocations = OwnAllocations();
+    const uint64_t allocations = ThreadAllocations();
     for (auto _ : state) frame();
-    if (std::same_as<Queue, Ours> && OwnAllocations() != allocations) state.SkipWithError("Posting allocates.");
+    if (std::same_as<Queue, Ours> && ThreadAllocations() != allocations) state.SkipWithError("Posting allocates.");
 }
 void ContextPostTick(benchmark::State& state) { PostAndTick<Ours>(state); }
 void ContextPostTick_vs_asio(benchmark::State& state) { PostAndTick<Asio>(state); }

@@ -38,7 +38,7 @@ struct Home : ClientProgram {
 
     Home() : ClientProgram(Vector2i{1280, 720}) {
         Village.StartsBattles = false;
-        Village.ChangeVillage = [](VillageSessionDesc& village) { Finish(village); };
+        Village.ChangeVillage = [](VillageSessionDesc& village) { CompleteVillage(village); };
         WaitForVillage();
         engine::MainThreadWork::IsDeterministic = false; // files are read on other threads, as in the game
     }
@@ -57,7 +57,7 @@ struct Home : ClientProgram {
     static VillageBuildingsRenderer& Buildings() { return *VillageRenderer::Instance()->VillageBuildingsRenderer; }
 
 private:
-    static void Finish(VillageSessionDesc& session) {
+    static void CompleteVillage(VillageSessionDesc& session) {
         VillageDesc& village = session.VillageDesc;
         StoredVillage::SetLevels(village, 10);
         const auto& balance = BalanceManager::Instance();
@@ -156,7 +156,7 @@ void VillageRoom(benchmark::State& state) {
 }
 BENCHMARK(VillageRoom)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
 
-void GoToItem() {
+void ShowItem() {
     VillageSubpanels::OpenIn(VillageBuildingType::Smithy, [](VillageSubpanels& subpanels) {
         const auto& hero = *Village().Arsenal().Characters().begin()->Value;
         subpanels.ShowEquipmentInfo(
@@ -178,7 +178,7 @@ void VillageScreen(benchmark::State& state) {
         {"smithy", OpenBuilding<VillageBuildingType::Smithy>},
         {"forge", OpenSmithy},
         {"shrine", OpenBuilding<VillageBuildingType::Shrine>},
-        {"an item", GoToItem},
+        {"an item", ShowItem},
         {"a destroyed item", DestroyItem},
         {"great hall", OpenBuilding<VillageBuildingType::GreatHall>},
         {"heroes", OpenHeroes},
@@ -205,8 +205,8 @@ void StoryPages(benchmark::State& state) {
     Row::LimitTime(state, 0.05);
     FrameCosts::ChooseDriver();
     Home home;
-    const StoryServer served;
-    double longest = 0, latest = 0;
+    const StoryServer storyServer;
+    double longest = 0, longestWait = 0;
     const auto measure = [&](auto work) { longest = std::max(longest, Home::RunAtGamePace(work)); };
     const auto openPage = [&](auto press, auto isShown) {
         const auto start = Clock::now();
@@ -215,21 +215,21 @@ void StoryPages(benchmark::State& state) {
             home.Step(Home::FrameTime);
         });
         while (!isShown()) measure([&] { home.Step(Home::FrameTime); });
-        latest = std::max(latest, SecondsSince(start));
+        longestWait = std::max(longestWait, SecondsSince(start));
     };
     for (auto _ : state) {
         UIManager::Instance().ShowComicsContainer();
         ComicsContainer& container = *ComicsContainer::Current();
         container.ShowComicsEpisode(int32_t(state.range(0)), false); // slow, since it logs that there is no host
         openPage([] {}, [&] { return container.CurrentPanel() && !UIManager::IsUIBlock(); });
-        Row::Add(state, "s until the first page", latest, 1);
-        latest = 0;
+        Row::Add(state, "s until the first page", longestWait, 1);
+        longestWait = 0;
         ComicsControlWidget& strip = *dynamic_cast<const ComicsPanel&>(*container.CurrentPanel()).ControlWidget();
         strip.SetPauseMode();
         for (const auto press : {&ComicsControlWidget::OnNextScreenClick, &ComicsControlWidget::OnPrevScreenClick})
             for (int i = 0; i < 6; ++i) // the first press completes the page, the next one turns it
                 openPage([&] { (strip.*press)(); }, [] { return !UIManager::IsUIBlock(); });
-        Row::Add(state, "s until another one", latest, 1);
+        Row::Add(state, "s until another page", longestWait, 1);
         ComicsContainer::Close();
         state.SetIterationTime(longest);
     }
@@ -238,11 +238,11 @@ void StoryPages(benchmark::State& state) {
 BENCHMARK(StoryPages)->DenseRange(1, 4)->Repetitions(3)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 /// Opens sacks and chests, whose contents are animated. No frame may be too long, and no memory may leak.
-struct Opening : Home {
-    Opening() { ::Village().Knorr().SetMaterialsSackCount(Count); }
+struct SackAndChestOpener : Home {
+    SackAndChestOpener() { ::Village().Knorr().SetMaterialsSackCount(Count); }
     static constexpr int32_t Count = 102;
 
-    void Look(double seconds) {
+    void Watch(double seconds) {
         for (int frame = 0; frame < seconds / FrameTime; ++frame) {
             const double start = ThreadCpuSeconds();
             Step(FrameTime);
@@ -256,13 +256,13 @@ struct Opening : Home {
     void OpenSack() {
         const engine::Handle<Panel>& screen = SubpanelsContainer::Current()->CurrentPanel();
         Press(*screen->GetObject().Find("window/opening/open"));
-        Look(0.2);
+        Watch(0.2);
         BXList<ZR_Core::MaterialDesc> materials;
         for (int32_t i = 0; i < 12; ++i) materials.Add({MaterialType(i % 3), MaterialQuality(i / 3 % 3), i + 1});
         VillageSession().EventMaterialsUnpacked.SafeInvoke(materials);
-        Look(WatchTime);
+        Watch(WatchTime);
         Press(*screen->GetObject().Find("window/finished/done"));
-        Look(0.5); // until the next sack appears
+        Watch(0.5); // until the next sack appears
     }
     void OpenChest() {
         auto& boards = UIMessageBoard::Instance();
@@ -270,11 +270,11 @@ struct Opening : Home {
             .MaterialsSackCount = 2, .RunesSackCount = 1, .Silver = 1000, .Gold = 5, .Level = 2};
         boards.ShowMessage(UIMessageBoardType::ChestReward, {.Args = {chest}});
         while (!boards.CurrentMessage()) Step(FrameTime);
-        Look(0.5);
+        Watch(0.5);
         Press(*boards.CurrentMessage()->GetObject().Find("window/open"));
-        Look(WatchTime);
+        Watch(WatchTime);
         boards.HidePanel();
-        while (boards.CurrentMessage()) Look(FrameTime);
+        while (boards.CurrentMessage()) Watch(FrameTime);
     }
 
     double Longest = 0;   ///< the longest frame in seconds
@@ -284,25 +284,26 @@ struct Opening : Home {
 void SacksAndChests(benchmark::State& state) {
     Row::LimitTime(state, 0.016);
     FrameCosts::ChooseDriver();
-    Opening home;
+    SackAndChestOpener home;
     const bool areSacks = state.range(0) == 0;
     state.SetLabel(areSacks ? "sacks" : "chests");
     if (areSacks) {
         SubpanelsContainer::Current()->ShowPanel(PanelType::KnorrPackagesSubpanel);
         while (!SubpanelsContainer::Current()->CurrentPanel()) home.Step(Home::FrameTime);
     }
-    const auto open = [&](int32_t count) {
+    const auto openAndGetMemory = [&](int32_t count) {
         for (int32_t i = 0; i < count; ++i) areSacks ? home.OpenSack() : home.OpenChest();
         int64_t all = 0, resident = 0; // in pages of 4 KB
         std::ifstream("/proc/self/statm") >> all >> resident;
         return double(resident) * 4096 / 1e6;
     };
     for (auto _ : state) {
-        const double before = open(2);
+        const double before = openAndGetMemory(2);
         home.WatchTime = 0.5;
-        const double half = open(Opening::Count / 2 - 2), growth = open(Opening::Count / 2) - before;
-        Row::Add(state, "MB stay behind", growth, 10);
-        Row::Add(state, "of them after half of all", half - before);
+        const double half = openAndGetMemory(SackAndChestOpener::Count / 2 - 2);
+        const double growth = openAndGetMemory(SackAndChestOpener::Count / 2) - before;
+        Row::Add(state, "MB not freed", growth, 10);
+        Row::Add(state, "MB of them after the first half", half - before);
         state.SetIterationTime(home.Longest);
     }
     if (!home.Errors.empty()) state.SkipWithError(home.Errors[0].c_str());

@@ -118,13 +118,13 @@ private:
     beast::flat_buffer m_buffer;
 };
 
-template <Measure What> void Ours(benchmark::State& state) {
+template <Measure What> void MeasureOurs(benchmark::State& state) {
     const std::string port = std::to_string(Server::Instance().Address().port());
     ConnectionClient client(WebSockets::CreateWebSocketClientConnection(
         {.Url = "ws://127.0.0.1:" + port + "/" + std::to_string(state.range(0))}));
     MeasureExchange<What>(state, client, Server::Instance().CpuClock);
 }
-template <Measure What> void Beasts(benchmark::State& state) {
+template <Measure What> void MeasureBeast(benchmark::State& state) {
     BeastClient client(static_cast<int>(state.range(0)));
     MeasureExchange<What>(state, client, Server::Instance().CpuClock);
 }
@@ -142,10 +142,10 @@ BENCHMARK(WebSocketBattleSecond)->Iterations(1)->UseManualTime();
 BENCHMARK(WebSocketBattleSecond_vs_Beast)->Iterations(1)->UseManualTime();
 
 // Sends 1, 30 or 1000 messages, of which the last one comes back: a round trip, the messages of a frame, and a stream.
-void WebSocketMessages(benchmark::State& state) { Ours<Measure::Time>(state); }
-void WebSocketMessages_vs_Beast(benchmark::State& state) { Beasts<Measure::Time>(state); }
-void WebSocketCpuTime(benchmark::State& state) { Ours<Measure::CpuTime>(state); }
-void WebSocketCpuTime_vs_Beast(benchmark::State& state) { Beasts<Measure::CpuTime>(state); }
+void WebSocketMessages(benchmark::State& state) { MeasureOurs<Measure::Time>(state); }
+void WebSocketMessages_vs_Beast(benchmark::State& state) { MeasureBeast<Measure::Time>(state); }
+void WebSocketCpuTime(benchmark::State& state) { MeasureOurs<Measure::CpuTime>(state); }
+void WebSocketCpuTime_vs_Beast(benchmark::State& state) { MeasureBeast<Measure::CpuTime>(state); }
 BENCHMARK(WebSocketMessages)->Arg(1)->Arg(30)->Arg(1000)->UseManualTime();
 BENCHMARK(WebSocketMessages_vs_Beast)->Arg(1)->Arg(30)->Arg(1000)->UseManualTime();
 BENCHMARK(WebSocketCpuTime)->Arg(1)->Arg(30)->Arg(1000)->UseManualTime();

@@ -160,10 +160,10 @@ void Trees(benchmark::State& state) {
         trees.back()->Enable();
         trees.back()->Update();
     }
-    const uint64_t before = OwnAllocations();
+    const uint64_t before = ThreadAllocations();
     for (auto _ : state)
         for (BehaviourTree* tree : trees) tree->Update();
-    if (OwnAllocations() != before) state.SkipWithError("Trees allocate.");
+    if (ThreadAllocations() != before) state.SkipWithError("Trees allocate.");
 }
 
 BENCHMARK(Walkers)->Arg(40);

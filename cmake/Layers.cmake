@@ -2,7 +2,10 @@
 # are the sources of a folder, together with the following folders if they fit. So helper functions need names that are
 # unique among these files. The generated files are the same in every checkout, and only change if a source is added or
 # removed.
-function(pieces result from to most) # and the sources
+#
+# Arguments: the variable for the generated files, the sources' root folder, the folder for the generated files in the
+# build folder, the maximum number of sources in each, and the sources.
+function(pieces result from to most)
     set(folders)
     foreach(source ${ARGN})
         file(RELATIVE_PATH path ${CMAKE_SOURCE_DIR}/${from} ${source})
@@ -90,7 +93,7 @@ target_link_libraries(rimehold-servers PRIVATE servers)
 layer(app FOLDERS app USES protocol engine)
 layer(services FOLDERS services USES app)
 target_link_libraries(services PUBLIC opus)
-# It runs for days in the background, so it only contains the code that it uses.
+# The reminders' program runs for days in the background, so it only contains the code that it uses.
 pkg_check_modules(sdbus REQUIRED IMPORTED_TARGET GLOBAL sdbus-c++)
 add_executable(rimehold-reminders EXCLUDE_FROM_ALL src/services/reminders/Main.cpp src/services/reminders/Notice.cpp
     src/engine/app/Programs.cpp)
@@ -99,7 +102,7 @@ add_dependencies(rimehold-reminders foundation)
 target_link_options(rimehold-reminders PRIVATE -Wl,--gc-sections,--as-needed)
 target_link_libraries(rimehold-reminders PRIVATE $<TARGET_FILE:foundation> PkgConfig::fmt PkgConfig::simdjson
     PkgConfig::libutf8proc PkgConfig::openssl backtrace PkgConfig::sdbus)
-if(RIMEHOLD_FLAGS MATCHES "sanitize") # which keep the unused code
+if(RIMEHOLD_FLAGS MATCHES "sanitize") # sanitizers keep the unused code, which needs all libraries
     target_link_libraries(rimehold-reminders PRIVATE $<TARGET_PROPERTY:foundation,LINK_LIBRARIES>)
 endif()
 layer(arena FOLDERS arena USES services)

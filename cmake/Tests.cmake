@@ -40,14 +40,15 @@ target_sources(test_protocol PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight
 add_dependencies(test_protocol characters)
 target_sources(test_protocol PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
 tests(servers servers)
-file(GLOB player CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/village/player/*.cpp) # also plays over a connection
+# The simulated player also plays over a connection.
+file(GLOB player CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/village/player/*.cpp)
 list(FILTER player EXCLUDE REGEX "Test.cpp$|TestHost.cpp$")
 target_sources(test_servers PRIVATE ${player} ${CMAKE_SOURCE_DIR}/tests/village/TestBattle.cpp
     ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
 add_dependencies(test_servers rimehold-servers) # started by tests
 tests(engine engine)
 
-add_test(NAME Balance.IsWhatItsTablesSay COMMAND /usr/bin/python3 ${CMAKE_SOURCE_DIR}/tools/balance/make.py --check)
+add_test(NAME Balance.MatchesItsTables COMMAND /usr/bin/python3 ${CMAKE_SOURCE_DIR}/tools/balance/make.py --check)
 
 # These layers are single-threaded, so ThreadSanitizer would find nothing.
 if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")

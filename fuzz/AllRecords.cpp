@@ -9,7 +9,7 @@ namespace {
 using namespace base;
 
 /// Creates a valid record with random content. Each three bytes of `edits` then change one byte.
-Bytes DamagedRecord(const RecordType& type, bool isJson, uint8_t seed, ByteView edits) {
+Bytes MakeDamagedRecord(const RecordType& type, bool isJson, uint8_t seed, ByteView edits) {
     const auto record = tests::NewRecord(type);
     tests::RandomFiller(seed).Fill(type, record.get());
     BinaryWriter writer;
@@ -37,7 +37,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const ByteView rest(data + 3, size - 3);
     const auto record = tests::NewRecord(type);
     try {
-        const Bytes content = data[2] ? DamagedRecord(type, isJson, data[2], rest) : ToBytes(rest);
+        const Bytes content = data[2] ? MakeDamagedRecord(type, isJson, data[2], rest) : ToBytes(rest);
         if (isJson) {
             Populate({type, record.get()}, AsText(content), {});
         } else {

@@ -18,28 +18,28 @@ using Stage = BattleClients::Stage;
 namespace {
 /// A battle of one player against bots, in which the player can send any message.
 struct SinglePlayerBattle {
-    SinglePlayerBattle() { Begin(); }
-    void Begin() {
+    SinglePlayerBattle() { StartBattle(); }
+    void StartBattle() {
         BX::Core::RandomUtils::Seed(1);
         Host.reset(); // also releases its balance
         ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
                                                            engine::Folders::Content / "balance");
         Host.emplace(MakeTestSetup(1), *Application.Application);
         Client = Host->Clients().Server->Accept(test::TestTransport::MakePair().first);
-        Pass(0.1);
+        AdvanceTime(0.1);
         const auto request = CmdDesc::Get<CmdCanConnectDesc>();
         request->AccountID = 20001;
         request->SecretKey = "in 1";
         request->ProtocolVersion = CmdDesc::Version;
-        Say(request);
-        Say(CmdDesc::Get<CmdLevelLoadedDesc>());
-        while (Host->Battle().SessionState() != BattleSessionState::Battle) Pass(1);
+        Send(request);
+        Send(CmdDesc::Get<CmdLevelLoadedDesc>());
+        while (Host->Battle().SessionState() != BattleSessionState::Battle) AdvanceTime(1);
     }
-    void Say(const base::Ref<CmdDesc>& message) const {
+    void Send(const base::Ref<CmdDesc>& message) const {
         message->InitializeReceiveInfo({.Connection = base::Ref<NetworkConnection>(Client)});
         Duskel::Async::Ignore(Client->TryHandle(message)); // a player who is disconnected gets a message first
     }
-    void Pass(double seconds) {
+    void AdvanceTime(double seconds) {
         for (; seconds > 0; seconds -= HostManager::FrameTime) {
             Clock.Advance(base::TimeSpan::FromSeconds(HostManager::FrameTime));
             Host->Frame(HostManager::FrameTime);
@@ -56,10 +56,10 @@ struct SinglePlayerBattle {
     std::optional<HostManager> Host;
     base::Ref<ClientNetworkConnection> Client;
 };
-SinglePlayerBattle* s_battle = nullptr; // never destroyed: what it uses ends earlier
+SinglePlayerBattle* s_battle = nullptr; // never destroyed, since the services that it uses end earlier
 }
 
-/// Done in advance, since it takes longer than the time limit of an input.
+/// Starts the battle in advance, since that takes longer than the time limit of an input.
 extern "C" int LLVMFuzzerInitialize(int*, char***) {
     s_battle = new SinglePlayerBattle;
     return 0;
@@ -74,12 +74,12 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
         const base::ByteView bytes(data + at + 2, length);
         at += 2 + length;
         if (length == 0) {
-            battle.Pass(0.1);
+            battle.AdvanceTime(0.1);
             continue;
         }
-        if (const auto message = NetMessageModule::TryDeserializeNetMessage(bytes)) battle.Say(message);
+        if (const auto message = NetMessageModule::TryDeserializeNetMessage(bytes)) battle.Send(message);
     }
-    battle.Pass(0.1);
-    if (battle.IsOver()) battle.Begin();
+    battle.AdvanceTime(0.1);
+    if (battle.IsOver()) battle.StartBattle();
     return 0;
 }

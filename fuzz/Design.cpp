@@ -15,14 +15,14 @@ public:
     base::Ref<Object> Find(std::string_view name) {
         const auto number = base::TryParse<uint32_t>(name);
         if (!number || *number >= m_texts.size()) return nullptr;
-        if (const auto [known, isNew] = m_made.try_emplace(*number); !isNew) return known->second;
+        if (const auto [existing, isNew] = m_templates.try_emplace(*number); !isNew) return existing->second;
         DesignFile file{.FindAsset = [this](auto other, auto&) { return Find(other); }};
-        return m_made[*number] = ReadTemplate(m_texts[*number], file);
+        return m_templates[*number] = ReadTemplate(m_texts[*number], file);
     }
 
 private:
     const std::vector<std::string_view> m_texts;
-    std::map<uint32_t, base::Ref<Object>> m_made; // null while the template is being created
+    std::map<uint32_t, base::Ref<Object>> m_templates; // null while the template is being created
 };
 
 }
@@ -36,10 +36,10 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     ReadScene(text, file);
     ReadDataAsset(text, file);
     if (const auto first = base::As<SceneObject>(Files(text).Find("0"))) {
-        SceneObject& shown = Instantiate(*first);
+        SceneObject& object = Instantiate(*first);
         application.Step(0.1);
         application.Step(0.1);
-        Destroy(shown);
+        Destroy(object);
     }
     application.Step(0.1);
     return 0;

@@ -7,9 +7,9 @@
 /// Archives can also contain fonts. Each four bytes of the input change one byte of a valid font: first its position,
 /// then the new value.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-    static const base::Bytes& sound =
+    static const base::Bytes& validFont =
         *new base::Bytes(base::ReadFile("content/resources/fonts/AlegreyaSans-Medium.ttf"));
-    base::Bytes file = sound;
+    base::Bytes file = validFont;
     for (; size >= 4; data += 4, size -= 4) file[(data[0] | data[1] << 8 | data[2] << 16) % file.size()] = data[3];
     try {
         const engine::Font font(file);

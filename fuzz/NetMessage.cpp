@@ -23,7 +23,7 @@ bool IsRounded(const CmdDesc& message) {
 }
 }
 
-/// Signed messages need it.
+/// Signed messages need a crypter.
 extern "C" int LLVMFuzzerInitialize(int*, char***) {
     BX::Core::DefaultCrypter::Install();
     return 0;

@@ -9,7 +9,7 @@
 using namespace GameServers;
 
 namespace {
-struct Time final : ITimeController {
+struct TestTime final : ITimeController {
     base::DateTime Now;
     base::DateTime UtcNow() const override { return Now; }
 };
@@ -18,23 +18,23 @@ struct Time final : ITimeController {
 struct Host {
     Host() {
         BX::Core::SingletonManual<ITimeController>::SetInstance(&Clock);
-        Begin();
+        ResetClockAndRandom();
         BX::Core::DefaultCrypter::Install();
         ZR_Core::Managers::BalanceManager::Instance().Load(BalanceSite("content/balance"), {});
         Game.emplace(GameServers::Servers::Options{.Content = "content", .Accounts = {.HashIterations = 1}});
         Ann = Game->Accounts->Register({.Name = "Ann", .Password = "secret"}).Info.ID;
         Game->Realm->Villages->Modify(Ann, [](auto&) {});
     }
-    void Begin() {
+    void ResetClockAndRandom() {
         Clock.Now = base::DateTime(2026, 3, 14, 12, 0, 0, base::DateTimeKind::Utc);
         BX::Core::RandomUtils::Seed(1);
     }
     /// Handles a request of the player. If it throws, the real server would disconnect the player, who would then
     /// reconnect.
-    void Serve(CmdDesc& request) {
+    void HandleRequest(CmdDesc& request) {
         static const std::vector<VillageRequestHandler> rows = AllVillageRequests();
         const auto row =
-            std::ranges::find(rows, &request.TypeInfo(), [](const auto& known) { return &known.Message(); });
+            std::ranges::find(rows, &request.TypeInfo(), [](const auto& candidate) { return &candidate.Message(); });
         if (row == rows.end()) return;
         try {
             Store::StoreTransaction transaction(*Game->Store);
@@ -46,14 +46,14 @@ struct Host {
         }
     }
 
-    Time Clock;
+    TestTime Clock;
     std::optional<GameServers::Servers> Game;
     int32_t Ann = 0;
 };
-Host* s_host = nullptr; // never destroyed: what it uses ends earlier
+Host* s_host = nullptr; // never destroyed, since the services that it uses end earlier
 }
 
-/// Done in advance, since it takes longer than the time limit of an input.
+/// Creates the village in advance, since that takes longer than the time limit of an input.
 extern "C" int LLVMFuzzerInitialize(int*, char***) {
     s_host = new Host;
     return 0;
@@ -63,7 +63,7 @@ extern "C" int LLVMFuzzerInitialize(int*, char***) {
 /// an hour. Whatever happens, silver and gold must not become negative.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     Host& host = *s_host;
-    host.Begin();
+    host.ResetClockAndRandom();
     const Store::StoreTransaction transaction(*host.Game->Store);
     for (size_t at = 0; at + 2 <= size;) {
         const size_t length = std::min<size_t>(data[at] | data[at + 1] << 8, size - at - 2);
@@ -76,7 +76,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
         const auto request = BX::Network::NetMessageModule::TryDeserializeNetMessage(bytes);
         if (!request) continue;
         request->InitializeReceiveInfo({});
-        host.Serve(*request);
+        host.HandleRequest(*request);
     }
     const auto isInDebt = [](const HostVillage& village) {
         return village.VillageController->Silver() < 0 || village.VillageController->Gold() < 0;

@@ -17,8 +17,8 @@ inline pid_t StartTestProcess(const std::string& tests, const std::vector<std::s
     char program[] = "/proc/self/exe", disabled[] = "--gtest_also_run_disabled_tests";
     std::string filter = "--gtest_filter=" + tests;
     char* const arguments[] = {program, disabled, filter.data(), nullptr};
-    pid_t started = 0;
-    if (posix_spawn(&started, program, nullptr, nullptr, arguments, environment.data()) != 0)
+    pid_t process = 0;
+    if (posix_spawn(&process, program, nullptr, nullptr, arguments, environment.data()) != 0)
         throw std::runtime_error("Another process can't be started.");
-    return started;
+    return process;
 }

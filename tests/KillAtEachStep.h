@@ -11,7 +11,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-/// True if a system call has effects that others can see: on the disk, or at the other end of a connection.
+/// True if other processes can see the effects of a system call: on the disk, or at the other end of a connection.
 inline bool HasVisibleEffect(const __ptrace_syscall_info& call) {
     constexpr long Changes[] = {SYS_write,   SYS_pwrite64,       SYS_writev,    SYS_pwritev,   SYS_sendto,
                                 SYS_sendmsg, SYS_fsync,          SYS_fdatasync, SYS_ftruncate, SYS_truncate,
@@ -23,8 +23,9 @@ inline bool HasVisibleEffect(const __ptrace_syscall_info& call) {
     return std::ranges::find(Changes, number) != std::end(Changes);
 }
 
-/// Runs `work` in a child process. Calls `inspect` with the process's ID before each step, while the process is
-/// stopped; if it returns false, the process is killed. Returns false if the work finished first.
+/// Runs `work` in a child process. A step is a system call with visible effects. Before each step, the process is
+/// stopped, and `inspect` is called with its ID. If `inspect` returns false, the process is killed. Returns false if
+/// the work finished first.
 template <class F, class Inspect> bool RunTraced(F work, Inspect inspect) {
     const pid_t child = fork();
     if (child == 0) {
@@ -34,12 +35,12 @@ template <class F, class Inspect> bool RunTraced(F work, Inspect inspect) {
         _exit(0);
     }
     int status = 0;
-    const auto stops = [&] { return waitpid(child, &status, 0) == child && WIFSTOPPED(status); };
-    if (!stops()) throw std::runtime_error("The child process doesn't start.");
+    const auto waitForStop = [&] { return waitpid(child, &status, 0) == child && WIFSTOPPED(status); };
+    if (!waitForStop()) throw std::runtime_error("The child process doesn't start.");
     ptrace(PTRACE_SETOPTIONS, child, nullptr, PTRACE_O_TRACESYSGOOD);
     for (long signal = 0;;) {
         ptrace(PTRACE_SYSCALL, child, nullptr, signal);
-        if (!stops()) return false;
+        if (!waitForStop()) return false;
         const bool isCall = WSTOPSIG(status) == (SIGTRAP | 0x80);
         signal = isCall ? 0 : WSTOPSIG(status);
         __ptrace_syscall_info call{};

@@ -12,7 +12,7 @@ struct TempFolder {
         if (!mkdtemp(Path.data())) throw std::runtime_error("Can't make a folder for the test.");
     }
     ~TempFolder() {
-        std::error_code error; // processes that are just ending delete files of their own
+        std::error_code error; // a process that is still ending may delete files at the same time
         do std::filesystem::remove_all(Path, error);
         while (error == std::errc::no_such_file_or_directory);
     }

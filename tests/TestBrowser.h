@@ -6,19 +6,19 @@
 
 #include <cstdlib>
 
-/// Replaces the player's browser: records the pages that the program opens, and fills them in as the test says.
+/// Replaces the player's browser. It records the pages that the program opens, and the test submits their forms.
 class TestBrowser {
 public:
     TestBrowser() {
         const std::string page = m_folder / "page";
-        Write("printf '%s' \"$1\" > " + page + ".new\nmv " + page + ".new " + page);
-        setenv("PATH", (m_folder.Path + ":" + m_path).c_str(), 1);
+        InstallScript("printf '%s' \"$1\" > " + page + ".new\nmv " + page + ".new " + page);
+        setenv("PATH", (m_folder.Path + ":" + m_previousPath).c_str(), 1);
     }
     TestBrowser(const TestBrowser&) = delete;
-    ~TestBrowser() { setenv("PATH", m_path.c_str(), 1); }
+    ~TestBrowser() { setenv("PATH", m_previousPath.c_str(), 1); }
 
     /// From now on, starting the browser fails.
-    void FailOnStart() const { Write("exit 4"); }
+    void FailOnStart() const { InstallScript("exit 4"); }
     /// From now on, no browser is installed.
     void Uninstall() const { setenv("PATH", m_folder.Path.c_str(), 1), std::filesystem::remove(m_folder / "xdg-open"); }
     /// Returns each page once, or an empty text if there is none.
@@ -36,17 +36,17 @@ public:
         auto request = base::HttpRequest::Post(std::move(page), form);
         request.RedirectLimit = 0;
         const auto answer = co_await base::HttpClient::SendAsync(std::move(request));
-        const std::string* const back = answer.Headers.Find("Location");
-        co_return back ? co_await base::HttpClient::SendAsync(base::HttpRequest::Get(*back)) : answer;
+        const std::string* const redirect = answer.Headers.Find("Location");
+        co_return redirect ? co_await base::HttpClient::SendAsync(base::HttpRequest::Get(*redirect)) : answer;
     }
 
 private:
-    void Write(const std::string& script) const {
+    void InstallScript(const std::string& script) const {
         const std::string opener = m_folder / "xdg-open";
         base::WriteFile(opener, base::AsBytes("#!/bin/sh\n" + script + "\n"));
         std::filesystem::permissions(opener, std::filesystem::perms::owner_all);
     }
 
     const TempFolder m_folder;
-    const std::string m_path = std::getenv("PATH");
+    const std::string m_previousPath = std::getenv("PATH");
 };

@@ -3,7 +3,7 @@
 #include "base/Errors.h"
 #include "base/Unhandled.h"
 
-/// The errors that nothing has handled since this list was created.
+/// Collects the errors that are reported as unhandled while this list exists.
 class UnhandledErrors : public std::vector<std::string> {
 public:
     /// `describe` makes the text of each error.

@@ -14,7 +14,7 @@ void WaitUntil(F isDone, G proceed, std::chrono::minutes maximum = std::chrono::
         proceed();
     }
 }
-/// Waits for another thread.
+/// Waits for a condition that another thread fulfils.
 template <std::predicate F> void WaitUntil(F condition) {
     WaitUntil(std::move(condition), [] { std::this_thread::yield(); });
 }

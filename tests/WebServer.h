@@ -28,7 +28,7 @@ struct Listener {
     std::string Port;
 };
 
-/// A program that ends with this object, or with the test.
+/// Runs a program until this object is destroyed or the test ends.
 class ChildProcess {
 public:
     /// `environment` is "NAME=value".

@@ -13,14 +13,14 @@ COUNTS = ["frametime", "vs-invocations", "ia-primitives", "ps-invocations"]  # t
 def start(player):
     """Measures the start for a returning player, who presses each button as soon as it appears. The last line is
     followed by the countdown in which the player chooses a hero."""
-    player.come_back()
+    player.restart()
     player.close()
     began = time.time()
     player.start()
 
     boards = 0
 
-    def rest():
+    def wait_briefly():
         time.sleep(0.01)
 
     def to_battle():
@@ -30,13 +30,16 @@ def start(player):
             player.press("Escape")
         player.click(0.88, 0.91)
 
-    for news, event, doing in (("the village is shown", "The village is shown", rest),
-                               ("the arenas open", "PanelContainer = SubpanelsContainer", to_battle),
-                               ("the search begins", "CmdStartBattleDesc", lambda: player.click(0.12, 0.61)),  # "Play"
-                               ("the battle is found", "CmdFindBattleHostAnswerDesc", rest),
-                               ("the battle is shown", "The battle is shown", rest)):
-        player.wait(event, doing)
-        print("%5.2f s: %s" % (time.time() - began, news), flush=True)
+    def press_play():
+        player.click(0.12, 0.61)
+
+    for label, event, action in (("the village is shown", "The village is shown", wait_briefly),
+                                 ("the arenas open", "PanelContainer = SubpanelsContainer", to_battle),
+                                 ("the search begins", "CmdStartBattleDesc", press_play),
+                                 ("the battle is found", "CmdFindBattleHostAnswerDesc", wait_briefly),
+                                 ("the battle is shown", "The battle is shown", wait_briefly)):
+        player.wait(event, action)
+        print("%5.2f s: %s" % (time.time() - began, label), flush=True)
 
 
 def memory(player):
@@ -49,11 +52,11 @@ def memory(player):
 
 
 def frames(player):
-    """The numbers of the vertex shader are the same on every machine, however busy it is."""
-    folder = Path(player.world["XDG_DATA_HOME"]).with_name("counts")
+    """Prints the cost of frames. The vertex shader's numbers don't depend on the machine or its load."""
+    folder = Path(player.environment["XDG_DATA_HOME"]).with_name("counts")
     folder.mkdir()
-    player.world |= dict(GALLIUM_HUD=",".join(COUNTS), GALLIUM_HUD_VISIBLE="false", GALLIUM_HUD_PERIOD="0",
-                         GALLIUM_HUD_DUMP_DIR=str(folder), LIBGL_ALWAYS_SOFTWARE="1")
+    player.environment |= dict(GALLIUM_HUD=",".join(COUNTS), GALLIUM_HUD_VISIBLE="false", GALLIUM_HUD_PERIOD="0",
+                               GALLIUM_HUD_DUMP_DIR=str(folder), LIBGL_ALWAYS_SOFTWARE="1")
 
     def count(place, seconds=8):
         def state():
@@ -61,26 +64,26 @@ def frames(player):
             times = Path(f"/proc/{player.game.pid}/stat").read_text().rsplit(")", 1)[1].split()
             return counts, (int(times[11]) + int(times[12])) * 1000 / os.sysconf("SC_CLK_TCK")
         time.sleep(5)  # until everything has loaded
-        before, used = state()
+        counts_before, work_before = state()
         time.sleep(seconds)
-        after, used_then = state()
-        rows = [list(map(float, now[len(then):])) for then, now in zip(before, after)]
-        shown = len(rows[0])
-        corners, triangles, pixels = (round(statistics.median(row)) for row in rows[1:])
-        print(f"{place}: {shown / seconds:.1f} frames a second, {(used_then - used) / shown:.0f} ms of processor time, "
-              f"{corners:,} runs of the vertex shader for {triangles:,} triangles, {pixels / 1e6:.1f} million pixels",
-              flush=True)
+        counts_after, work_after = state()
+        rows = [list(map(float, after[len(before):])) for before, after in zip(counts_before, counts_after)]
+        frame_count = len(rows[0])
+        vertices, triangles, pixels = (round(statistics.median(row)) for row in rows[1:])
+        print(f"{place}: {frame_count / seconds:.1f} frames a second, "
+              f"{(work_after - work_before) / frame_count:.0f} ms of CPU time, {vertices:,} runs of the vertex shader "
+              f"for {triangles:,} triangles, {pixels / 1e6:.1f} million pixels", flush=True)
 
-    player.come_back()
+    player.restart()
     count("Village")
     player.click(0.88, 0.91)  # "To battle"
-    count("A page over it")
+    count("Village with an open page")
     player.wait("CmdStartGameDesc", player.go_to_battle)
     player.wait("The battle is shown")
     arena = re.findall(r"Loading of level '([a-z]+)_optimized'", player.log.read_text())[-1]
-    count(f"Battle in {arena.title()}")  # chosen at random: only compare equal ones
+    count(f"Battle in {arena.title()}")  # chosen at random, so only compare runs in the same arena
     player.press("1")  # the first hero
-    count("The same while he stands among the others", 20)
+    count("The same, with the player's hero in the fight", 20)
 
 
 def village(player):
@@ -89,7 +92,7 @@ def village(player):
     while time.time() < end:
         player.wait("The village is shown")
         while time.time() < end and player.game.poll() is None:
-            print("In the village:", player.visit(), flush=True)
+            print("In the village:", player.play_in_village(), flush=True)
         errors.update(ERROR.findall(player.log.read_text()))
         if player.game.poll() is not None:
             print("The game ended with", player.game.poll(), flush=True)

@@ -11,9 +11,9 @@ from pathlib import Path
 
 PROJECT = Path(__file__).resolve().parents[2]
 BUILD = os.environ.get("BUILD", "release")
-FAULTS = f"log_path={PROJECT}/build/endure.faults"
-VISIT = 40  # seconds in the village
-SENT = re.compile(r'Sent message\.\n\nProperties: .*?"TypeInfo":"Cmd(\w+?)Desc\[.*?"Url":"[^"]*/metagame/')
+SANITIZER_OPTIONS = f"log_path={PROJECT}/build/endure.faults"
+VILLAGE_SECONDS = 40  # for each visit
+SENT_MESSAGE = re.compile(r'Sent message\.\n\nProperties: .*?"TypeInfo":"Cmd(\w+?)Desc\[.*?"Url":"[^"]*/metagame/')
 QUESTION = "Show MessageBoard = ZR_Client.UI.ZRMessageBoardPanel"
 AUTOMATIC = re.compile("Get|Sync|Can|Load|Save|Refresh|LogEvent|SetDeviceInfo")  # sent by the program itself
 
@@ -44,31 +44,31 @@ class Player:
     def __init__(self, folder, seconds):
         self.screen = subprocess.Popen(["Xvfb", "-displayfd", "1", "-screen", "0", "1600x900x24"],
                                        stdout=subprocess.PIPE, stderr=subprocess.DEVNULL, text=True)
-        self.world = dict(os.environ, DISPLAY=":" + self.screen.stdout.readline().strip(),
-                          XDG_DATA_HOME=str(folder / "data"), ALSOFT_DRIVERS="null",
-                          ASAN_OPTIONS=FAULTS, UBSAN_OPTIONS=FAULTS + ":print_stacktrace=1")
-        self.desktop = subprocess.Popen(["openbox"], env=self.world, stdout=subprocess.DEVNULL,
+        self.environment = dict(os.environ, DISPLAY=":" + self.screen.stdout.readline().strip(),
+                                XDG_DATA_HOME=str(folder / "data"), ALSOFT_DRIVERS="null",
+                                ASAN_OPTIONS=SANITIZER_OPTIONS, UBSAN_OPTIONS=SANITIZER_OPTIONS + ":print_stacktrace=1")
+        self.desktop = subprocess.Popen(["openbox"], env=self.environment, stdout=subprocess.DEVNULL,
                                         stderr=subprocess.DEVNULL)
         self.log = PROJECT / "build/endure.log"
         self.program = copy_game(folder, seconds)
         self.start()
 
     def start(self):
-        self.seen = 0
-        self.game = subprocess.Popen([self.program, "--log"], env=self.world, stdout=self.log.open("w"))
+        self.log_position = 0
+        self.game = subprocess.Popen([self.program, "--log"], env=self.environment, stdout=self.log.open("w"))
 
-    def do(self, *moves):
-        result = subprocess.run(["xdotool", *map(str, moves)], env=self.world, capture_output=True, text=True)
+    def xdotool(self, *moves):
+        result = subprocess.run(["xdotool", *map(str, moves)], env=self.environment, capture_output=True, text=True)
         return result.stdout.strip()
 
-    def wait(self, event, doing=lambda: time.sleep(0.2)):
+    def wait(self, event, action=lambda: time.sleep(0.2)):
         """Waits until the log contains the event again."""
         end = time.time() + 600
-        while (found := self.log.read_text().find(event, self.seen)) < 0:
+        while (found := self.log.read_text().find(event, self.log_position)) < 0:
             if self.game.poll() is not None or time.time() > end:
                 sys.exit(f"'{event}' hasn't appeared in the log, which ends with:\n{self.log.read_text()[-3000:]}")
-            doing()
-        self.seen = found + len(event)
+            action()
+        self.log_position = found + len(event)
 
     def is_logged(self, event, since, seconds):
         """Returns whether the log contains the event within this many seconds."""
@@ -81,26 +81,28 @@ class Player:
 
     def click(self, x, y):
         """Takes fractions of the window size."""
-        window = self.do("search", "--onlyvisible", "--name", "^Rimehold").split()[-1:]
-        size = dict(line.split("=") for line in self.do("getwindowgeometry", "--shell", *window).splitlines())
+        window = self.xdotool("search", "--onlyvisible", "--name", "^Rimehold").split()[-1:]
+        size = dict(line.split("=") for line in self.xdotool("getwindowgeometry", "--shell", *window).splitlines())
         if not size:
             return  # the window has just closed
-        self.do("mousemove", "--window", *window, int(x * int(size["WIDTH"])), int(y * int(size["HEIGHT"])), "click", 1)
+        self.xdotool("mousemove", "--window", *window, int(x * int(size["WIDTH"])), int(y * int(size["HEIGHT"])),
+                     "click", 1)
 
     def press(self, key):
-        self.do("key", "--delay", 100, key, "sleep", 0.5)
+        self.xdotool("key", "--delay", 100, key, "sleep", 0.5)
 
-    def visit(self):
+    def play_in_village(self):
         """Presses random buttons in the village, except for the account and the options, which are at the edge."""
-        before = len(self.log.read_text())
-        end = time.time() + VISIT
+        log_start = len(self.log.read_text())
+        end = time.time() + VILLAGE_SECONDS
         while time.time() < end and self.game.poll() is None:
             action = random.choice(["click"] * 6 + ["Return"] * 2 + ["Escape"])  # Return presses the golden button
             if action == "click":
                 self.click(random.uniform(0.05, 0.95), random.uniform(0.15, 0.85))
             else:
                 self.press(action)
-        actions = (action for action in SENT.findall(self.log.read_text()[before:]) if not AUTOMATIC.match(action))
+        sent = SENT_MESSAGE.findall(self.log.read_text()[log_start:])
+        actions = (action for action in sent if not AUTOMATIC.match(action))
         return ", ".join(f"{action} {count}" for action, count in collections.Counter(actions).items()) or "nothing"
 
     def go_to_battle(self):
@@ -123,44 +125,47 @@ class Player:
             time.sleep(3)  # until the battle is visible
 
     def fight(self, seconds=1.0):
+        """Runs around and uses random weapons, abilities and heroes."""
         end = time.time() + seconds
         while time.time() < end:
-            self.do("keydown", "w", "mousemove_relative", "--", random.randint(-300, 300), 0, "sleep", 0.5)
-            self.do("keyup", "w")
-            self.do(*random.choice([("click", 1), ("key", "--delay", 100, random.choice("eqrfg123zx"))]))
+            self.xdotool("keydown", "w", "mousemove_relative", "--", random.randint(-300, 300), 0, "sleep", 0.5)
+            self.xdotool("keyup", "w")
+            self.xdotool(*random.choice([("click", 1), ("key", "--delay", 100, random.choice("eqrfg123zx"))]))
 
-    def go_on(self):
+    def finish_battle(self):
         self.fight()
         self.press("Return")  # closes the result
 
     def disturb(self):
-        window = self.do("search", "--onlyvisible", "--name", "^Rimehold").split()[-1]
+        """Opens boards, and resizes and minimises the window during a battle."""
+        window = self.xdotool("search", "--onlyvisible", "--name", "^Rimehold").split()[-1]
         for key in ["m", "m", "Escape", "Return", "Return"]:  # the game asks whether to quit: "No"
-            self.do("key", "--delay", 100, key, "sleep", 2)
+            self.xdotool("key", "--delay", 100, key, "sleep", 2)
         for size in [(900, 600), (1500, 840), (1280, 720)]:
-            self.do("windowsize", window, *size)
+            self.xdotool("windowsize", window, *size)
             self.fight()
         for _ in range(2):
-            self.do("key", "--delay", 100, "F11")
+            self.xdotool("key", "--delay", 100, "F11")
             self.fight(2)
-        self.do("keydown", "w", "windowminimize", window, "sleep", 2, "keyup", "w")
-        self.do("windowmap", window, "windowactivate", window)
+        self.xdotool("keydown", "w", "windowminimize", window, "sleep", 2, "keyup", "w")
+        self.xdotool("windowmap", window, "windowactivate", window)
 
     def resources(self):
+        """Returns the game's memory in MB, and its numbers of threads and open files."""
         process = Path(f"/proc/{self.game.pid}")
         memory = int(re.search(r"VmRSS:\s+(\d+)", (process / "status").read_text())[1]) // 1024
         return memory, len(list((process / "task").iterdir())), len(list((process / "fd").iterdir()))
 
     def close(self):
-        self.do("key", "alt+F4")
+        self.xdotool("key", "alt+F4")
         return self.game.wait(30)
 
-    def leave(self):
+    def stop_all(self):
         for process in (self.game, self.desktop, self.screen):
             process.kill()
             process.wait()
 
-    def come_back(self):
+    def restart(self):
         """Restarts the game, and claims the daily gift that it then offers."""
         self.wait("The village is shown")
         self.close()

@@ -17,7 +17,7 @@ LIBC = ctypes.CDLL(None, use_errno=True)
 CLONE_NEWNET, TUNSETIFF, IFF_TUN, IFF_NO_PI = 0x40000000, 0x400454CA, 0x0001, 0x1000
 
 
-def end_in(namespace):
+def open_end(namespace):
     """Returns the namespace's end of the connection, as a file of packets."""
     with open("/var/run/netns/" + namespace) as space:
         if LIBC.setns(space.fileno(), CLONE_NEWNET):
@@ -28,11 +28,11 @@ def end_in(namespace):
 
 
 def main():
-    first, own, second, other = sys.argv[1:5]
+    first, first_address, second, second_address = sys.argv[1:5]
     delay, loss = float(sys.argv[5]) / 1000, float(sys.argv[6]) / 100
-    ends = [end_in(first), end_in(second)]
-    for namespace, here, there in (first, own, other), (second, other, own):
-        subprocess.run(["ip", "-n", namespace, "addr", "add", here, "peer", there, "dev", "wire"], check=True)
+    ends = [open_end(first), open_end(second)]
+    for namespace, address, peer in ((first, first_address, second_address), (second, second_address, first_address)):
+        subprocess.run(["ip", "-n", namespace, "addr", "add", address, "peer", peer, "dev", "wire"], check=True)
         subprocess.run(["ip", "-n", namespace, "link", "set", "wire", "txqueuelen", "5000", "up"], check=True)
     delayed, count = [], 0
     while True:

@@ -15,7 +15,7 @@ public:
         m_list.open(name.string() + ".csv");
         SF_INFO form{.samplerate = Rate, .channels = 2, .format = SF_FORMAT_WAV | SF_FORMAT_PCM_16};
         m_sound = sf_open((name.string() + ".wav").c_str(), SFM_WRITE, &form);
-        m_list << "time,level,source,start,clip,place,volume,distance\n";
+        m_list << "time,level,source,start,clip,position,volume,distance\n";
     }
     AudioRecording(const AudioRecording&) = delete;
     void End() {

@@ -5,7 +5,7 @@
 ///     tools/pictures home 1 Smithy 2 Knorr 2 out 1  inside buildings, and outside again
 ///     tools/pictures home 1 tap:640,360 2 +pad:A 1  after some input, see InputScript.h
 ///     tools/pictures home 1 ClanHall 2 clan 1       as a member of a clan
-///     tools/pictures home 1 raise 2                 while all buildings are being upgraded
+///     tools/pictures home 1 upgrade 2               while all buildings are being upgraded
 ///     LEVEL=10 tools/pictures home 2                with all buildings at that level
 
 #include "client/battle/WholeBattle.h"
@@ -47,7 +47,7 @@ struct HomePictures : ClientProgram {
             return PlayerClans().EventOnClanRefresh.SafeInvoke();
         }
         m_name += "_" + argument;
-        if (argument == "raise") return UpgradeAll();
+        if (argument == "upgrade") return UpgradeAll();
         if (argument == "out")
             buildings.HideActiveBuilding(true);
         else if (const auto building = base::TryParseEnum<VillageBuildingType>(argument))
@@ -62,8 +62,8 @@ private:
     /// The level of the great hall depends on the player's own level.
     static void SetLevel(VillageDesc& village, int32_t level) {
         const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
-        const int32_t ofPlayer = balance.GeneralSettings->GreatHallVillageLevelRequirements[level - 1];
-        village.BattlePoints = balance.GetPlayerLevelDesc(ofPlayer)->NeededPoints;
+        const int32_t playerLevel = balance.GeneralSettings->GreatHallVillageLevelRequirements[level - 1];
+        village.BattlePoints = balance.GetPlayerLevelDesc(playerLevel)->NeededPoints;
         StoredVillage::SetLevels(village, level);
     }
 

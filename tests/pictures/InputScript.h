@@ -14,16 +14,16 @@
 ///     +finger:640,360 finger:640,300 -finger:640,300   moves a finger; finger2 is another one
 class InputScript {
 public:
-    static bool IsKnown(const std::string& move) {
+    static bool IsInput(const std::string& move) {
         const std::string_view what = WithoutSign(move);
         return (std::isupper(what[0]) && base::TryParseEnum<engine::Key>(what)) || what.starts_with("mouse:") ||
                what.starts_with("pad:") || what.starts_with("finger") || what.starts_with("wheel:");
     }
     /// Splits a press into pressing and releasing.
     static std::vector<std::string> SplitPress(const std::string& move) {
-        const bool isOne = move[0] == '+' || move[0] == '-' || move.find_first_of(",=") != std::string::npos ||
-                           move.starts_with("wheel:");
-        return isOne ? std::vector{move} : std::vector{"+" + move, "-" + move};
+        const bool isSingleStep = move[0] == '+' || move[0] == '-' || move.find_first_of(",=") != std::string::npos ||
+                                  move.starts_with("wheel:");
+        return isSingleStep ? std::vector{move} : std::vector{"+" + move, "-" + move};
     }
     static void Perform(const std::string& move) {
         const bool isDown = move[0] != '-';

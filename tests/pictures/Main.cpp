@@ -3,7 +3,7 @@
 ///     tools/pictures 6 14.5 28             at these times, in seconds
 ///     tools/pictures welcome               what new players see first
 ///     tools/pictures idle 3 20             of a player who does nothing
-///     tools/pictures trollheim choose 2    of a player who is still choosing a hero; in Breendalen, it spawns at once
+///     tools/pictures trollheim choose 2    of a player who is still choosing a hero; not possible in Breendalen
 ///     tools/pictures 8 robbery fire death  of staged scenes, and how they continue
 ///     tools/pictures 8 fire beach          the same fire from the other end of the beach
 ///     tools/pictures others 20 finish      of the finishing move, against two enemies
@@ -15,6 +15,7 @@
 ///     tools/pictures 5 tap:640,360 6       after a tap on that point, counted from the upper left corner
 ///     tools/pictures 5 +pad:A 6 -pad:A     with a gamepad, a mouse or several fingers: see InputScript.h
 ///     tools/pictures -                     reads the arguments from standard input, word by word
+///     tools/pictures 8 state               prints the state of the battle
 ///     tools/pictures 30 win 44             of the battle's result; or lose, or draw
 ///     tools/pictures 5 board:QuitGame 6    of a message board, by its type; its arguments are empty
 ///     tools/pictures paris beautiful 6     in another arena and quality: fast, balanced, beautiful
@@ -78,7 +79,7 @@ public:
         BX::Core::SingletonManual<ITutorialLauncher>::SetInstance(this);
     }
     Vector2i Display{1280, 720};
-    CharacterType Hero{}; // or the heroes of the stored village
+    CharacterType Hero{}; // if not set, the heroes of the stored village
     bool HasHero = true, IsNewPlayer = false, IsMultiplayer = false;
 
     /// Returns true if the word is one of these options, or a display size.
@@ -129,7 +130,8 @@ public:
             m_village.ChangeVillage = [type = options.Hero](VillageSessionDesc& village) {
                 StoredVillage::PutOnlyHeroAboard(village, type);
             };
-        Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = !options.IsNewPlayer; // or it asks first
+        // New players are asked to accept it.
+        Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = !options.IsNewPlayer;
         Profile::Instance().MiscSettings.AccountExtra.FatalityEnabled = options.IsMultiplayer;
         m_program.Start();
         if (options.IsNewPlayer) {
@@ -149,9 +151,9 @@ public:
     void HandleArgument(const std::string& argument) {
         if (argument == "idle") return LetBotPlay(false);
         if (argument == "close") return ShowCloseUp();
-        if (argument == "win" || argument == "lose") return End(argument == "win");
+        if (argument == "win" || argument == "lose") return EndBattle(argument == "win");
         if (argument == "draw") return GetMainManager().Session()->SessionController->SetDraw();
-        if (argument == "tell") return PrintState();
+        if (argument == "state") return PrintState();
         if (argument == "foes") return void(m_hasEnemies = true);
         if (argument.starts_with("frames:")) return TimeFrames(std::stoi(argument.substr(7)));
         if (argument.starts_with("board:"))
@@ -160,8 +162,8 @@ public:
             PerformInput("+finger:" + argument.substr(4));
             return PerformInput("-finger:" + argument.substr(4));
         }
-        if (InputScript::IsKnown(argument)) return PerformInput(argument);
-        if (argument.find(',') != std::string::npos) return ShowPlace(argument);
+        if (InputScript::IsInput(argument)) return PerformInput(argument);
+        if (argument.find(',') != std::string::npos) return ShowPosition(argument);
         if (argument.find(':') != std::string::npos) return SaveSeries(argument);
         if (!std::isdigit(argument[0])) return Stage(argument);
         RunTo(std::stod(argument));
@@ -201,10 +203,10 @@ private:
             if (i % 10 == 0 && std::getenv("FRAMETIMES")) raise(SIGSTOP);
             m_clock.Advance(base::TimeSpan::FromSeconds(FrameTime));
             const auto start = std::chrono::steady_clock::now();
-            const double worked = ThreadCpuSeconds();
+            const double cpuStart = ThreadCpuSeconds();
             m_program.Application->Step(FrameTime);
             const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
-            std::cout << "frame " << time.count() << ' ' << (ThreadCpuSeconds() - worked) * 1000 << std::endl;
+            std::cout << "frame " << time.count() << ' ' << (ThreadCpuSeconds() - cpuStart) * 1000 << std::endl;
         }
     }
 
@@ -241,8 +243,8 @@ private:
         return GetMainManager().SceneController()->BehaviourManager()->IsBotEnabled(
             GetMainManager().Session()->GetLocalPlayerSessionInfo().AccountID);
     }
-    static void LetBotPlay(bool plays) {
-        if (IsBotPlaying() != plays)
+    static void LetBotPlay(bool shouldPlay) {
+        if (IsBotPlaying() != shouldPlay)
             GetMainManager().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(
                 GetMainManager().Session()->GetLocalPlayerSessionInfo().AccountID);
     }
@@ -269,7 +271,7 @@ private:
                 std::cout << ", enemy at " << other->Position().X << "," << other->Position().Z;
         std::cout << std::endl;
     }
-    static void End(bool hasPlayerWon) {
+    static void EndBattle(bool hasPlayerWon) {
         auto& session = *GetMainManager().Session();
         Team& winner = hasPlayerWon ? session.GetPlayerTeam() : session.GetEnemyTeam();
         for (const auto& ship : GetMainManager().BattleController()->DrakarManager->GetEnemyDrakars(winner.TeamUID))
@@ -294,28 +296,29 @@ private:
         position = OnGround(position);
         GetControlledHero().Relocate(position);
         IMapZoneController& zones = GetMainManager().SceneController()->ScenarioManager()->Zones();
-        zones.EnableZone(zones.GetZoneInPoint(position)); // wakes the characters there, as opening the gate would
+        zones.EnableZone(zones.GetZoneInPoint(position)); // activates the characters there, as opening the gate would
         RunTo(m_time + 0.5);
         BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(lookAt, 0);
     }
 
     /// "31,23" places the hero there, facing north; "31,23,90" makes it face east.
-    void ShowPlace(const std::string& place) {
+    void ShowPosition(const std::string& argument) {
         float x = 0, z = 0, turn = 0;
-        std::sscanf(place.c_str(), "%f,%f,%f", &x, &z, &turn);
-        const Vector3f at(x, 0, z);
-        if (m_hasEnemies) BringEnemies(at);
-        PlaceHero(at, at + Quaternion::AngleAxis(turn, Vector3f::up) * Vector3f::forward);
+        std::sscanf(argument.c_str(), "%f,%f,%f", &x, &z, &turn);
+        const Vector3f position(x, 0, z);
+        if (m_hasEnemies) BringEnemies(position);
+        PlaceHero(position, position + Quaternion::AngleAxis(turn, Vector3f::up) * Vector3f::forward);
         RunTo(m_time + 0.5);
-        Write(place);
+        Write(argument);
         LetBotPlay(true);
     }
     void BringEnemies(Vector3f position) {
         constexpr float Distance = 1.3f; // metres
         Vector3f side(Distance, 0, 0);
-        for (const auto& one : GetMainManager().BattleController()->CharacterManager->Objects) {
-            if (!one->Alive || one->IsNPC() || one->TeamUID() == GetControlledHero().TeamUID()) continue;
-            one->Relocate(OnGround(position + side));
+        for (const auto& character : GetMainManager().BattleController()->CharacterManager->Objects) {
+            if (!character->Alive || character->IsNPC() || character->TeamUID() == GetControlledHero().TeamUID())
+                continue;
+            character->Relocate(OnGround(position + side));
             if (std::exchange(side, -side).X < 0) return;
         }
     }
@@ -368,38 +371,38 @@ private:
     /// Returns the character with the most enemies nearby.
     static base::Ref<CharacterHuman> FindMostSurrounded() {
         constexpr float MaxDistance = 3;
-        base::Ref<CharacterHuman> middle;
+        base::Ref<CharacterHuman> mostSurrounded;
         std::ptrdiff_t mostEnemies = -1;
         const auto& all = GetMainManager().BattleController()->CharacterManager->Objects;
-        for (const auto& one : all) {
+        for (const auto& character : all) {
             const auto count = std::ranges::count_if(all, [&](const auto& other) {
-                return other->Alive && other->TeamUID() != one->TeamUID() &&
-                       Vector3f::Distance(one->Position(), other->Position()) < MaxDistance;
+                return other->Alive && other->TeamUID() != character->TeamUID() &&
+                       Vector3f::Distance(character->Position(), other->Position()) < MaxDistance;
             });
             if (count <= mostEnemies) continue;
             mostEnemies = count;
-            middle = one;
+            mostSurrounded = character;
         }
-        return middle;
+        return mostSurrounded;
     }
     /// Always looks from the same side, so that pictures can be compared.
     void PlaceCamera() {
         if (!m_camera) return;
-        if (m_viewDirection == Vector3f()) {
+        if (m_cameraOffset == Vector3f()) {
             if (!m_subject) m_subject = FindMostSurrounded();
             m_targetPoint = m_subject->Position() + Vector3f::up;
             for (float turn = 0; turn < 360; turn += 30) {
-                m_viewDirection = Quaternion::AngleAxis(turn, Vector3f::up) * Vector3f(0, 1.5f, -7);
+                m_cameraOffset = Quaternion::AngleAxis(turn, Vector3f::up) * Vector3f(0, 1.5f, -7);
                 const engine::LayerMask walls = engine::LayerMask::Of({"Terrain", "Location", "Default"});
                 if (!engine::Physics::Ray(
-                        engine::Physics::Cast::Between(m_targetPoint, m_targetPoint + m_viewDirection, walls)))
+                        engine::Physics::Cast::Between(m_targetPoint, m_targetPoint + m_cameraOffset, walls)))
                     break;
             }
         }
-        for (const auto& one : GetMainManager().BattleController()->CharacterManager->Objects)
-            one->ForceDetected = true; // including characters that players wouldn't see
+        for (const auto& character : GetMainManager().BattleController()->CharacterManager->Objects)
+            character->ForceDetected = true; // including characters that players wouldn't see
         if (m_subject->Alive) m_targetPoint = m_subject->Position() + Vector3f::up;
-        m_camera->GetObject().SetPosition(m_targetPoint + m_viewDirection);
+        m_camera->GetObject().SetPosition(m_targetPoint + m_cameraOffset);
         m_camera->GetObject().LookAt(m_targetPoint);
     }
 
@@ -411,8 +414,8 @@ private:
     AudioRecording m_recording{"build/pictures/battle"};
     engine::Handle<engine::Camera> m_camera;
     base::Ref<CharacterHuman> m_subject;
-    Vector3f m_targetPoint,
-        m_viewDirection; // the point that the camera looks at, and the direction from there to the camera
+    Vector3f m_targetPoint;  ///< the point that the camera looks at
+    Vector3f m_cameraOffset; ///< from there to the camera
 };
 
 }

@@ -2,6 +2,7 @@
 ///
 ///     tools/pictures place 5                  all buildings at that level, as players see them after the login
 ///     tools/pictures place great_hall_interior
+///     tools/pictures place -                  without buildings
 ///     tools/pictures place Witch              a hero, as on the hero screens
 ///     tools/pictures place 5 -20,6,-4,0,3,7   from one point towards another
 #include "base/Text.h"
@@ -88,7 +89,7 @@ private:
         m_camera->GetObject().LookAt(target);
     }
     void Clear() {
-        for (const auto& thing : m_objects) DestroyNow(thing);
+        for (const auto& object : m_objects) DestroyNow(object);
         m_objects.clear();
     }
     void ShowBuildings(int level) {
@@ -116,14 +117,14 @@ private:
             {"smith_2", "smith"}, {"hero_1", "swordsman"}, {"hero_2", "brynhildr"}, {"hero_3", "berserk"},
             {"hero_4", "witch"},  {"hero_5", "gunnar"},    {"0", "strider"},        {"1", "rurik"},
             {"2", "axefighter"},  {"3", "ingvarr"},        {"4", "spearman"}};
-        for (const auto& [slot, who] : people)
+        for (const auto& [slot, character] : people)
             for (const std::string path : {"room/slot_" + slot, "slot_" + slot})
-                if (const auto place = object.Find(path)) AddHero(who, *place);
+                if (const auto parent = object.Find(path)) AddHero(character, *parent);
         return object;
     }
-    static void AddHero(const std::string& who, SceneObject& place) {
+    static void AddHero(const std::string& character, SceneObject& parent) {
         SceneObject& person =
-            Instantiate(*Resources::Load<SceneObject>("templates/characters/village/" + who), {.Parent = place});
+            Instantiate(*Resources::Load<SceneObject>("templates/characters/village/" + character), {.Parent = parent});
         const auto animation = person.Get<Animation>();
         animation->Play(animation->Clips[0]->Name());
     }

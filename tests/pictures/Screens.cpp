@@ -6,10 +6,11 @@
 ///     tools/pictures screen 960x720 russian pieces smaller, in another language, and any template with a panel
 ///     tools/pictures screen gamepad SmithPanel     with a gamepad
 ///     tools/pictures screen veteran SmithPanel     for a player who has played for months
-///     tools/pictures screen SmithPanel tap:640,360 2 +pad:A 1  after some input (see InputScript.h), or after some
-///     seconds tools/pictures screen answers/CmdGetSeasonAnswerDesc.json BattlePassPanel  with this answer whenever the
-///     host is
-///                                                  asked for it; other messages are sent immediately
+///     tools/pictures screen SmithPanel tap:640,360 2 +pad:A 1
+///                                                  after some input (see InputScript.h), or after some seconds
+///     tools/pictures screen answers/CmdGetSeasonAnswerDesc.json BattlePassPanel
+///                                                  with this answer to each request for the season. Messages that
+///                                                  aren't answers are sent immediately
 
 #include "base/File.h"
 #include "base/RecordJson.h"
@@ -55,7 +56,7 @@ public:
             PerformMove("-finger:" + argument.substr(4));
             return Write(argument);
         }
-        if (InputScript::IsKnown(argument) && FindTemplate(argument).empty() && !FindBoard(argument))
+        if (InputScript::IsInput(argument) && FindTemplate(argument).empty() && !FindBoard(argument))
             return PerformMoves(argument);
         if (std::isdigit(argument[0])) {
             Wait(std::stof(argument));
@@ -124,7 +125,7 @@ private:
         const auto& all = ZR_MultiplayerCore::MultiplayerCommands::All();
         const auto info = std::ranges::find(all, name, &ZR_MultiplayerCore::CommandInfo::Name);
         if (info == all.end()) throw base::ArgumentException("There is no message " + name + ".");
-        const auto say = [this, id = info->TypeId, text = base::ReadTextFile(file)] {
+        const auto send = [this, id = info->TypeId, text = base::ReadTextFile(file)] {
             const auto message = BX::Network::NetMessageModule::RentNetMessage(
                 *BX::Network::NetMessageModule::MayGetNetMessageTypeInfo(id));
             base::Populate(message->AsRecord(), text, {});
@@ -132,9 +133,9 @@ private:
         };
         constexpr std::string_view End = "AnswerDesc";
         if (name.ends_with(End))
-            m_answers[name.substr(0, name.size() - End.size()) + "Desc"] = say;
+            m_answers[name.substr(0, name.size() - End.size()) + "Desc"] = send;
         else
-            say();
+            send();
     }
     void SendAnswers() {
         for (const std::string& message : Host->PopMessages()) {
@@ -142,7 +143,7 @@ private:
             if (answer != m_answers.end())
                 answer->second();
             else if (!AnswerRequest(message))
-                std::cout << "The host was told " << message << '\n';
+                std::cout << "The host received " << message << '\n';
         }
     }
 

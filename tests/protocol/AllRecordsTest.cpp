@@ -36,8 +36,8 @@ protected:
         using BX::Network::ICmdRequestDesc;
         const RecordType& request = RecordTypeOf<ICmdRequestDesc>();
         if (!type.Is(request)) return;
-        void* place = static_cast<char*>(record) + type.OffsetOf(request);
-        static_cast<ICmdRequestDesc*>(place)->SetRequestID(seed); // it is required
+        void* part = static_cast<char*>(record) + type.OffsetOf(request);
+        static_cast<ICmdRequestDesc*>(part)->SetRequestID(seed); // a request without an ID can't be written
     }
     static std::string Json(AnyRecord record) { return ToJson(record, CompactJson); }
     static Bytes Serialize(AnyRecord record) {
@@ -81,7 +81,7 @@ TEST_F(AllRecords, AreCopiedAndCleared) {
     });
 }
 
-TEST_F(AllRecords, FailAsReadErrorsWhenTheyAreDamaged) {
+TEST_F(AllRecords, CauseOnlyExceptionsWhenDamaged) {
     std::mt19937 random(1);
     ForEach(1, [&random](const RecordType& type, AnyRecord record) {
         const std::string json = Json(record);

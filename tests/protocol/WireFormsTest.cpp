@@ -139,7 +139,7 @@ private:
             throw Exception("Numbers can't be written as " + std::string(form));
     }
     void WriteBody(AnyRecord record) {
-        record.Type.Traits().WriteTo(record.Object, Writer); // it has a line of its own
+        record.Type.Traits().WriteTo(record.Object, Writer); // the record has a line of its own
     }
     static int64_t EnumValue(const ValueType& type, const void* value) {
         int64_t number = 0;
@@ -166,7 +166,8 @@ Bytes Serialize(const RecordType& type, const void* record) {
     return ToBytes(writer.Written());
 }
 
-void Set(const RecordType& type, void* record, std::string_view preset) {
+/// Sets a member to a number. `preset` is "Error=0", for example.
+void SetMember(const RecordType& type, void* record, std::string_view preset) {
     const size_t equals = preset.find('=');
     const Member& member = *type.FindMember(preset.substr(0, equals));
     const auto number = *TryParse<int64_t>(preset.substr(equals + 1));
@@ -179,7 +180,7 @@ void Set(const RecordType& type, void* record, std::string_view preset) {
     });
 }
 
-/// A request starts with its number.
+/// If the record is a request, gives it an ID and writes the ID, since each request starts with it.
 void WriteRequestID(const RecordType& type, void* record, BinaryWriter& writer) {
     using BX::Network::ICmdRequestDesc;
     const RecordType& requestType = RecordTypeOf<ICmdRequestDesc>();
@@ -189,12 +190,12 @@ void WriteRequestID(const RecordType& type, void* record, BinaryWriter& writer) 
     writer.Write(uint32_t(77));
 }
 
-/// Every member gets another value than in a new record.
+/// Checks random records, in which no member has its default value.
 void CheckLine(const RecordType& type, std::string_view preset, const std::string& line) {
     for (const uint32_t seed : {1, 2, 3}) try {
             const auto record = NewRecord(type);
             tests::RandomFiller(seed, tests::Values::NeverDefault).Fill(type, record.get());
-            if (!preset.empty()) Set(type, record.get(), preset);
+            if (!preset.empty()) SetMember(type, record.get(), preset);
             ExpectedWriter expected;
             WriteRequestID(type, record.get(), expected.Writer);
             expected.WriteRecord(type, record.get(), line);
@@ -268,13 +269,13 @@ TEST(Descriptions, KeepTheirFormatWhenUsedThroughTheirBaseClass) {
         tests::RandomFiller(1, tests::Values::NeverDefault).Fill(*type, record.get());
         BinaryWriter ignored;
         WriteRequestID(*type, record.get(), ignored);
-        const Bytes own = Serialize(*type, record.get());
+        const Bytes ownBytes = Serialize(*type, record.get());
         for (const RecordType* base = type->Base(); base && base->Traits().WriteTo; base = base->Base()) {
             const auto asBase = [&](const auto& object) {
                 return static_cast<char*>(object.get()) + type->OffsetOf(*base);
             };
-            EXPECT_EQ(Serialize(*base, asBase(record)), own) << "needs a virtual WriteTo in " << base->Name();
-            BinaryReader reader(own);
+            EXPECT_EQ(Serialize(*base, asBase(record)), ownBytes) << "needs a virtual WriteTo in " << base->Name();
+            BinaryReader reader(ownBytes);
             base->Traits().ReadFrom(asBase(copy), reader);
             EXPECT_EQ(reader.Remaining(), 0u) << "needs a virtual ReadFrom in " << base->Name();
         }

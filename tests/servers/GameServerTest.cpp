@@ -26,7 +26,7 @@ struct GameServerTest : testing::Test, BX::Network::test::MainThread {
         std::atomic<int> handled = 0;
         const auto server = base::Make<GameServer>(NetworkNodeType::MasterServer);
         (server->Connection->AddHandler<M>([&](M&) { ++handled; }), ...);
-        const BX::Network::test::TestLine line;
+        const BX::Network::test::TransportPair line;
         const auto peer = base::Make<ClientNetworkConnection>(line.Client);
         RunUntil(peer->ConnectAsync());
         server->Accept(line.Ends.second);
@@ -63,7 +63,7 @@ TEST_F(GameServerTest, RollsBackTheChangesOfAFailedHandler) {
         server->Answer(ping, CmdDesc::Get<CmdPingAnswerDesc>());
         if (++handled == 2) throw HandleFailure::NotValid("The second one is ignored.");
     });
-    const BX::Network::test::TestLine line;
+    const BX::Network::test::TransportPair line;
     const auto peer = base::Make<ClientNetworkConnection>(line.Client);
     std::atomic<int> answers = 0;
     peer->AddHandler<CmdPingAnswerDesc>([&](CmdPingAnswerDesc&) { ++answers; });
@@ -81,7 +81,7 @@ TEST_F(GameServerTest, RollsBackTheChangesOfAFailedHandler) {
 TEST_F(GameServerTest, ClientsThatRegisterManyAccountsAreDisconnected) {
     BX::Core::DefaultCrypter::Install();
     const auto master = base::Make<MasterServer>();
-    const BX::Network::test::TestLine line;
+    const BX::Network::test::TransportPair line;
     const auto peer = base::Make<ClientNetworkConnection>(line.Client);
     int32_t answers = 0;
     peer->AddHandler<CmdRegisterAccountAnswerDesc>([&](auto&) { ++answers; });
@@ -102,7 +102,7 @@ TEST_F(GameServerTest, GuessingPasswordsDoesNotDelayOthers) {
     const auto master = base::Make<MasterServer>(accounts);
 
     struct TestPlayer {
-        const BX::Network::test::TestLine Line;
+        const BX::Network::test::TransportPair Line;
         const base::Ref<ClientNetworkConnection> Peer = base::Make<ClientNetworkConnection>(Line.Client);
         std::vector<TextMessage> Answers;
     };

@@ -27,18 +27,19 @@ CHALLENGES = (
 YULE_DATES = tuple((start, "2025-01-31") for start in ("2024-12-20", "2024-12-27", "2025-01-03", "2025-01-10"))
 
 
-def _challenge(number, owner, regularity, settings, cost, level, period, sure):
+def _challenge(number, owner, regularity, settings, cost, level, period, guaranteed):
     minutes, best, top = PERIODS[period]
     return {"ID": number, "OwnerType": owner, "OwnerSettings": {"BestPlayersCount": 5} if owner == "Clan" else {},
             "RegularityType": regularity, "RegularitySettings": settings, "JoiningCost": cost,
             "PlayerMinimalNecessaryLevel": level, "EstimatedMinutesToStopJoining": minutes, "BestResultsCount": best,
-            "ChampionReward": top, "GuaranteedReward": sure,
+            "ChampionReward": top, "GuaranteedReward": guaranteed,
             "TokensSettingsID": 1, **({"IsDisabled": True} if owner == "Clan" else {})}  # there is no ranking of clans
 
 
-def _regular(number, owner, period, kind, sure, level):
+def _regular(number, owner, period, kind, rewards, level):
     return _challenge(number, owner, "Regular", {"PeriodType": period, "ChallengeType": kind},
-                      {"Cost": 0, "Type": "Silver"}, level, period, {score: [reward] for score, reward in sure.items()})
+                      {"Cost": 0, "Type": "Silver"}, level, period,
+                      {score: [reward] for score, reward in rewards.items()})
 
 
 def _yule(number, kind, best, dates):

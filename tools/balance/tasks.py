@@ -7,7 +7,7 @@ from gifts import any_cards, blessing, card, chest, fame, gift, gold, materials,
 FAME = (50, 100, 250, 500, 900, 1500, 2200, 3000, 4000)
 
 
-def _raised(building, *first_levels, after=(), tutorial=None):
+def _building_upgrades(building, *first_levels, after=(), tutorial=None):
     """`first_levels` are levels that have other tasks already."""
     levels = [level for level in range(2, 11) if level not in first_levels]
     return dict(type="GeneralTaskUpgradeBuilding", settings=dict(VillageBuildingType=building), after=after,
@@ -16,9 +16,9 @@ def _raised(building, *first_levels, after=(), tutorial=None):
 
 # Chains of tasks, by the ID of the first one. They can give emotes, unlike repeated rewards.
 CHAINS = {
-    1000: _raised("Smithy", 2, after=(3,)),
-    1020: _raised("Shrine", tutorial=5),
-    1041: _raised("Drakkar", 2, after=(1040,)),
+    1000: _building_upgrades("Smithy", 2, after=(3,)),
+    1020: _building_upgrades("Shrine", tutorial=5),
+    1041: _building_upgrades("Drakkar", 2, after=(1040,)),
     1060: dict(type="GeneralTaskWinBattles", after=(2,), steps=[
         (10, silver(1000), fame(100)), (25, materials(3), fame(200)), (50, runes(3), fame(300)),
         (100, gold(50), fame(500)), (200, gift("Smiley", SmileyType="Hel"), fame(800)),

@@ -57,7 +57,7 @@ DAYS = (
 GOLDEN = ("VIPPoints", "Blessing", "Chest")
 
 
-def _shine(day, what):
+def _reward_type(day, what):
     if day % 7 == 0 or day == len(DAYS):
         return "Epic"
     is_gold = what["BalanceDesc"].get("ResourceType") == "Premium"
@@ -65,4 +65,4 @@ def _shine(day, what):
 
 
 def daily_rewards():
-    return [{"Rewards": [{"Type": _shine(day, what), "Desc": what} for day, what in enumerate(DAYS, 1)]}]
+    return [{"Rewards": [{"Type": _reward_type(day, what), "Desc": what} for day, what in enumerate(DAYS, 1)]}]

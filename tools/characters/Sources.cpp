@@ -9,7 +9,7 @@ using base::XmlElement;
 
 namespace {
 
-XmlElement Read(const std::string& path) {
+XmlElement ReadXml(const std::string& path) {
     try {
         return XmlElement::Parse(base::ReadTextFile(path));
     } catch (const base::FormatException& error) {
@@ -18,7 +18,7 @@ XmlElement Read(const std::string& path) {
 }
 
 /// Parses a list such as "slide_start 0.3, attack_right_start 0.4".
-std::vector<std::pair<std::string, float>> Pairs(const std::string& text) {
+std::vector<std::pair<std::string, float>> ParsePairs(const std::string& text) {
     std::vector<std::pair<std::string, float>> pairs;
     for (const std::string_view item : base::Split(text, ",", base::EmptyParts::Remove)) {
         const std::string_view pair = base::Trim(item);
@@ -30,9 +30,9 @@ std::vector<std::pair<std::string, float>> Pairs(const std::string& text) {
 }
 
 /// Returns times and values alternately, from 0 to the end of the clip.
-BXList<float> Keys(const std::string& text, float length) {
+BXList<float> MakeKeys(const std::string& text, float length) {
     BXList<float> keys;
-    for (const auto& [seconds, value] : Pairs(text)) {
+    for (const auto& [seconds, value] : ParsePairs(text)) {
         const float time = base::Parse<float>(seconds);
         if (keys.empty() && time > 0) keys = {0, value};
         keys.AddRange(BXList<float>{time, value});
@@ -42,7 +42,7 @@ BXList<float> Keys(const std::string& text, float length) {
     return keys;
 }
 
-std::string Fill(std::string text, const std::map<std::string, std::string>& row) {
+std::string FillPlaceholders(std::string text, const std::map<std::string, std::string>& row) {
     for (size_t open; (open = text.find('{')) != text.npos;) {
         const size_t close = text.find('}', open);
         const auto value = row.find(text.substr(open + 1, close - open - 1));
@@ -52,12 +52,12 @@ std::string Fill(std::string text, const std::map<std::string, std::string>& row
     }
     return text;
 }
-void FillAll(XmlElement& element, const std::map<std::string, std::string>& row) {
-    for (auto& [name, value] : element.Attributes) value = Fill(value, row);
-    for (XmlElement& child : element.Children) FillAll(child, row);
+void FillAllPlaceholders(XmlElement& element, const std::map<std::string, std::string>& row) {
+    for (auto& [name, value] : element.Attributes) value = FillPlaceholders(value, row);
+    for (XmlElement& child : element.Children) FillAllPlaceholders(child, row);
 }
 
-const XmlElement& ClipNamed(const XmlElement& clips, const std::string& name) {
+const XmlElement& FindClip(const XmlElement& clips, const std::string& name) {
     for (const XmlElement& clip : clips.Children)
         if (clip.Attribute("Name") == name) return clip;
     throw base::FormatException("There is no clip '" + name + "'.");
@@ -68,27 +68,27 @@ template <class Action> void ForEachClip(const XmlElement& clips, Action action)
     for (const XmlElement& clip : clips.Children) {
         const std::string& name = clip.Attribute("Name");
         const std::string* source = clip.FindAttribute("MarkersOf");
-        const XmlElement& marked = source ? ClipNamed(clips, *source) : clip;
+        const XmlElement& marked = source ? FindClip(clips, *source) : clip;
         std::string markers = marked.Attribute("Markers", std::string());
         action(clip, name, markers);
         if (markers.find("attack_right") == markers.npos) continue;
-        for (const auto& [marker, frame] : Pairs(markers))
+        for (const auto& [marker, frame] : ParsePairs(markers))
             if (marker.starts_with("attack_right"))
                 markers += ", " + base::Replace(marker, "right", "left") + " " + base::ToText(frame);
         action(clip, name + "_left", markers);
     }
 }
 
-XmlElement SwitchingTime(const std::string& parent, const std::string& seconds) {
+XmlElement MakeSwitchingTime(const std::string& parent, const std::string& seconds) {
     return {parent, {}, {{"SwitchingTime", {{"Value", seconds}}, {}}}};
 }
 
 }
 
 Sources::Sources(const std::string& folder)
-    : m_clips(Read(folder + "/clips.xml")), m_types(Read(folder + "/types.xml")), m_tasks(Read(folder + "/tasks.xml")),
-      m_combos(Read(folder + "/combos.xml")), m_attacks(Read(folder + "/attacks.xml")),
-      m_hits(Read(folder + "/hits.xml")) {}
+    : m_clips(ReadXml(folder + "/clips.xml")), m_types(ReadXml(folder + "/types.xml")),
+      m_tasks(ReadXml(folder + "/tasks.xml")), m_combos(ReadXml(folder + "/combos.xml")),
+      m_attacks(ReadXml(folder + "/attacks.xml")), m_hits(ReadXml(folder + "/hits.xml")) {}
 
 std::vector<CharacterViewType> Sources::Types() const {
     std::vector<CharacterViewType> types;
@@ -110,7 +110,7 @@ XmlElement Sources::AnimationsInfo() const {
     XmlElement animations{"AnimationsInfo", {}, {}};
     ForEachClip(m_clips, [&](const XmlElement&, const std::string& name, const std::string& markers) {
         XmlElement list{"Markers", {}, {}};
-        for (const auto& [marker, frame] : Pairs(markers))
+        for (const auto& [marker, frame] : ParsePairs(markers))
             list.Add({"Marker", {{"Name", "mrk_" + marker}, {"Frame", base::ToText(frame)}}, {}});
         animations.Add({"Animation", {{"Name", name}}, {std::move(list)}});
     });
@@ -124,8 +124,8 @@ CharacterArrows Sources::Arrows() const {
         CharacterArrow& arrow = arrows.Arrows.Add({});
         arrow.Name = name + CharacterLocomotionDesc::CharArrowSuffix;
         arrow.m_animationName = name;
-        arrow.m_positionX = Keys(clip.Attribute("Right", std::string()), length);
-        arrow.m_positionZ = Keys(clip.Attribute("Forward", std::string()), length);
+        arrow.m_positionX = MakeKeys(clip.Attribute("Right", std::string()), length);
+        arrow.m_positionZ = MakeKeys(clip.Attribute("Forward", std::string()), length);
     });
     return arrows;
 }
@@ -138,10 +138,11 @@ XmlElement Sources::AnimationSystem(CharacterViewType type) const {
             XmlElement& relation = relations.Add(source);
             relation.Attributes.emplace_back("type", "Blend");
             if (const std::string* seconds = source.FindAttribute("SwitchingTime"))
-                relation.Add(SwitchingTime("CurveDamper", *seconds));
+                relation.Add(MakeSwitchingTime("CurveDamper", *seconds));
             continue;
         }
-        XmlElement animations{"Animations", {}, {{"Animation", {{"path", Fill(source.Attribute("Clip"), row)}}, {}}}};
+        XmlElement animations{
+            "Animations", {}, {{"Animation", {{"path", FillPlaceholders(source.Attribute("Clip"), row)}}, {}}}};
         if (const std::string* torch = source.FindAttribute("Torch"))
             animations.Add({"Animation", {{"path", *torch}}, {}});
         tasks.Add({"Task",
@@ -154,13 +155,13 @@ XmlElement Sources::AnimationSystem(CharacterViewType type) const {
     const XmlElement layer{"Layer", {{"Name", "General"}}, {std::move(tasks), init, std::move(relations)}};
     return {"AnimationSystem",
             {},
-            {SwitchingTime("DefaultCurveDamper", m_tasks.Attribute("SwitchingTime")), {"Layers", {}, {layer}}}};
+            {MakeSwitchingTime("DefaultCurveDamper", m_tasks.Attribute("SwitchingTime")), {"Layers", {}, {layer}}}};
 }
 
 XmlElement Sources::Combo(CharacterViewType type) const {
     const Row row = RowOf(type);
     XmlElement combos = m_combos;
-    FillAll(combos, row);
+    FillAllPlaceholders(combos, row);
     if (row.at("Fights") != "true")
         for (XmlElement& mode : combos.Children) mode.Children.clear();
     return combos;
@@ -172,7 +173,7 @@ XmlElement Sources::AttacksInfo(CharacterViewType type) const {
     for (const XmlElement& source : m_attacks.Children) {
         XmlElement& attack = attacks.Add({"Attack", {{"TaskName", source.Attribute("TaskName")}}, {}});
         for (const char* part : {"PunchType", "GraphicEffectType", "SectorRange", "SectorAngle"})
-            attack.Add({part, {{"Value", Fill(source.Attribute(part), row)}}, {}});
+            attack.Add({part, {{"Value", FillPlaceholders(source.Attribute(part), row)}}, {}});
     }
     return attacks;
 }

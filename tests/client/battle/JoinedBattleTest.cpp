@@ -11,7 +11,7 @@
 #include "game/effects/Abilities.h"
 #include "net/core/NetMessageFraming.h"
 #include "protocol/battle/BattleHandler.h"
-#include "protocol/battle/HandledBy.h"
+#include "protocol/battle/HandleMessage.h"
 #include "protocol/battle/MultiPlayerSessionBase.h"
 #include "protocol/battle/RespawnCommands.h"
 

@@ -43,22 +43,22 @@ struct CmdStoryDesc : CmdDesc {
 DESCRIBE(CmdStoryDesc, Base<CmdDesc>, HeldUpOthers)
 MESSAGE(CmdStoryDesc, 124, .DefaultSendModes = Compress)
 
-Ref<CmdPlaceDesc> Place(int32_t x) {
+Ref<CmdPlaceDesc> MakePlaceMessage(int32_t x) {
     auto message = CmdDesc::Get<CmdPlaceDesc>();
     message->X = x;
     return message;
 }
 
-class ClientNetworkConnectionTest : public testing::Test, protected TestLine, protected ConnectionFixture {
+class ClientNetworkConnectionTest : public testing::Test, protected TransportPair, protected ConnectionFixture {
 protected:
-    ClientNetworkConnectionTest() : ConnectionFixture(static_cast<TestLine&>(*this)) {}
+    ClientNetworkConnectionTest() : ConnectionFixture(static_cast<TransportPair&>(*this)) {}
     void Receive(const CmdDesc& message, const NetMessageSendInfo& sendInfo = {}) {
         SendMessage(*Server, message, sendInfo);
     }
 };
 
 TEST(ConnectionTest, Endings) {
-    TestEndings([] { return TestLine(); });
+    TestEndings([] { return TransportPair(); });
 }
 
 struct TrafficCounter : INetTrafficConsumer {
@@ -72,32 +72,32 @@ TEST_F(ClientNetworkConnectionTest, HandlesOneMessageAtATimeAndSkipsOutdatedOnes
     Connection->TrafficConsumer = std::move(counter);
     Connect();
     std::string order;
-    Duskel::Async::TaskCompletionSource<> mayGoOn;
-    const Task<bool> first = Connection->TryExecuteAsync([&](auto&) { return mayGoOn.Task(); });
+    Duskel::Async::TaskCompletionSource<> actionEnd; // until then, all messages wait
+    const Task<bool> action = Connection->TryExecuteAsync([&](auto&) { return actionEnd.Task(); });
     Connection->AddHandler<CmdPlaceDesc>([&](CmdPlaceDesc& place) { order += std::to_string(place.X); });
     Connection->AddHandler<CmdPingDesc>([&](CmdPingDesc&) { order += "p"; });
     const base::DateTime time(2026, 1, 31, 12, 0, 0, base::DateTimeKind::Utc);
     for (const int second : {2, 3, 1})
-        Receive(*Place(second),
+        Receive(*MakePlaceMessage(second),
                 NetMessageSendInfo(NetMessageSendModes::PreserveNewest, time + base::TimeSpan::FromSeconds(second)));
     for (int i = 0; i < 2; ++i) Receive(*CmdDesc::Get<CmdPingDesc>());
-    RunUntil([&] { return received == 5; }); // the last one may still be on its way to the queue
-    mayGoOn.SetResult();
+    RunUntil([&] { return received == 5; }); // the last message may not be in the queue yet
+    actionEnd.SetResult();
     RunUntil([&] { return order.size() == 3; });
     EXPECT_THAT(order, testing::AnyOf("pp3", "p3p"));
-    EXPECT_TRUE(first.GetResult());
+    EXPECT_TRUE(action.GetResult());
 }
 
 TEST_F(ClientNetworkConnectionTest, SendsOnlyTheNewestWhileItWaits) {
-    EXPECT_THAT(DescribeError(Connection->SendAsync(Place(0))), HasSubstr("Not connected."));
-    Ends.first->SendSpace.emplace();
+    EXPECT_THAT(DescribeError(Connection->SendAsync(MakePlaceMessage(0))), HasSubstr("Not connected."));
+    Ends.first->SendPause.emplace();
     Connect();
-    const Task<> sends[] = {Connection->SendAsync(CmdDesc::Get<CmdPingDesc>()), Connection->SendAsync(Place(1)),
-                            Connection->SendAsync(Place(2))};
+    const Task<> sends[] = {Connection->SendAsync(CmdDesc::Get<CmdPingDesc>()),
+                            Connection->SendAsync(MakePlaceMessage(1)), Connection->SendAsync(MakePlaceMessage(2))};
     base::CancellationSource cancellation;
     const Task<> cancelled = Connection->SendAsync(CmdDesc::Get<CmdPingDesc>(), cancellation.Token());
     cancellation.Cancel();
-    Ends.first->SendSpace->SetResult();
+    Ends.first->SendPause->SetResult();
     for (const Task<>& send : sends) {
         RunUntil(send);
         EXPECT_EQ(DescribeError(send), "none");
@@ -111,40 +111,40 @@ TEST_F(ClientNetworkConnectionTest, SendsOnlyTheNewestWhileItWaits) {
 
 TEST_F(ClientNetworkConnectionTest, ClosesWhenEverythingIsSentOrThePeerStopsReading) {
     base::ManualClock clock;
-    for (const bool takesIt : {true, false}) {
-        TestLine line;
-        line.Ends.first->SendSpace.emplace();
-        ConnectionFixture fixture(line);
+    for (const bool peerReads : {true, false}) {
+        TransportPair transports;
+        transports.Ends.first->SendPause.emplace();
+        ConnectionFixture fixture(transports);
         fixture.Connect();
         fixture.Connection->Send(CmdDesc::Get<CmdPingDesc>());
-        const Task<> over = fixture.Connection->DisconnectAsync(NetTransportCloseStatus::NormalClosure);
-        if (!takesIt) clock.Advance(base::TimeSpan::FromSeconds(5));
-        if (!takesIt) fixture.RunUntil([&] { return fixture.Server->State().IsClosedOrAborted(); });
-        line.Ends.first->SendSpace->SetResult();
-        fixture.RunUntil(over);
+        const Task<> closing = fixture.Connection->DisconnectAsync(NetTransportCloseStatus::NormalClosure);
+        if (!peerReads) clock.Advance(base::TimeSpan::FromSeconds(5));
+        if (!peerReads) fixture.RunUntil([&] { return fixture.Server->State().IsClosedOrAborted(); });
+        transports.Ends.first->SendPause->SetResult();
+        fixture.RunUntil(closing);
         Ref<NetMessageRaw> message;
-        EXPECT_EQ(fixture.Server->ReceivedMessages().TryRead(message), takesIt);
+        EXPECT_EQ(fixture.Server->ReceivedMessages().TryRead(message), peerReads);
     }
 }
 
 TEST_F(ClientNetworkConnectionTest, AnswersFindTheirRequests) {
     Connect();
-    const auto answer = [&](uint32_t id) {
+    const auto sendAnswer = [&](uint32_t id) {
         auto response = CmdDesc::Get<CmdResponseDesc>();
         response->SetRequestID(id);
         Receive(*response);
     };
-    const auto ask = CmdDesc::Get<CmdAskDesc>();
-    const uint32_t id = ask->RequestID();
-    const auto first = ICmdRequestDescExtensions::SendRequestAsync<CmdResponseDesc>(Connection, ask);
-    EXPECT_THAT(DescribeError(Connection->RequestAsync(ask)), HasSubstr("already has request with id"));
+    const auto request = CmdDesc::Get<CmdAskDesc>();
+    const uint32_t id = request->RequestID();
+    const auto first = ICmdRequestDescExtensions::SendRequestAsync<CmdResponseDesc>(Connection, request);
+    EXPECT_THAT(DescribeError(Connection->RequestAsync(request)), HasSubstr("already has request with id"));
     base::CancellationSource cancellation;
     const auto second = Connection->RequestAsync(CmdDesc::Get<CmdAskDesc>(), cancellation.Token());
     cancellation.Cancel();
     RunUntil(second);
     EXPECT_EQ(second.GetStatus(), Duskel::Async::TaskCompletionCase::Canceled);
-    answer(id + 1); // still recognised, or else it would end the connection
-    answer(id);
+    sendAnswer(id + 1); // for the cancelled request; an unknown answer would end the connection
+    sendAnswer(id);
     RunUntil(first);
     EXPECT_EQ(first.GetResult()->RequestID(), id);
 
@@ -222,12 +222,12 @@ TEST_F(ClientNetworkConnectionTest, HandlersHaveATimeout) {
     });
     Connect();
     Receive(*CmdDesc::Get<CmdSlowDesc>());
-    const Task<> over = Connection->WhenLifetimeCompleted();
+    const Task<> completion = Connection->WhenLifetimeCompleted();
     RunUntil([&] { return hasBegun; });
     clock.Advance(base::TimeSpan::FromMilliseconds(99));
-    EXPECT_FALSE(over.IsCompleted());
+    EXPECT_FALSE(completion.IsCompleted());
     clock.Advance(base::TimeSpan::FromMilliseconds(1));
-    RunUntil(over);
+    RunUntil(completion);
     EXPECT_EQ(Events.back(), "disconnected InternalError MsgHandleInternalError CmdSlowDesc[122]");
 }
 
@@ -252,27 +252,28 @@ TEST_F(ClientNetworkConnectionTest, CompressedMessagesDoNotDelayOthers) {
 }
 
 TEST_F(ClientNetworkConnectionTest, EndsWithItsOwnLifetime) {
-    const auto end = [&](ClientNetworkConnection::Lifetime lifetime) {
-        const TestLine line;
-        const auto connection = base::Make<ClientNetworkConnection>(line.Client, std::move(lifetime));
+    const auto runWithLifetime = [&](ClientNetworkConnection::Lifetime lifetime) {
+        const TransportPair transports;
+        const auto connection = base::Make<ClientNetworkConnection>(transports.Client, std::move(lifetime));
         const Task<> connecting = connection->ConnectAsync();
         RunUntil(connecting);
-        const Task<> over = connection->WhenLifetimeCompleted();
-        RunUntil(over);
-        return DescribeError(connecting) + "; " + DescribeError(over) + "; " +
+        const Task<> completion = connection->WhenLifetimeCompleted();
+        RunUntil(completion);
+        return DescribeError(connecting) + "; " + DescribeError(completion) + "; " +
                DescribeEnd(*connection->TransportState());
     };
-    EXPECT_EQ(end([](auto&, auto run) -> Task<> {
+    EXPECT_EQ(runWithLifetime([](auto&, auto run) -> Task<> {
                   (void)run();
                   co_return;
               }),
               "none; none; InternalError LifetimeInternalError");
-    EXPECT_THAT(end([](auto&, auto run) -> Task<> {
+    EXPECT_THAT(runWithLifetime([](auto&, auto run) -> Task<> {
                     (void)run();
                     throw base::Exception("enough");
                 }),
                 HasSubstr("NetLifetimeException"));
-    EXPECT_EQ(end([](auto&, auto) -> Task<> { co_return; }), "none; none; InternalError LifetimeInternalError");
+    EXPECT_EQ(runWithLifetime([](auto&, auto) -> Task<> { co_return; }),
+              "none; none; InternalError LifetimeInternalError");
 }
 
 TEST_F(ClientNetworkConnectionTest, ConnectsOnceButCanRetry) {
@@ -307,11 +308,11 @@ TEST_F(ClientNetworkConnectionTest, AListenerCanUnsubscribeWhileItIsNotifiedOfTh
         }
         void RemoveNetworkHandlers(NetworkSession&) override { Calls += "removed"; }
         std::string Calls;
-    } leaving;
+    } listener;
     Connect();
-    Connection->AddNetworkListener(leaving);
-    EXPECT_EQ(leaving.Calls, "set removed");
-    EXPECT_THROW(Connection->RemoveNetworkListener(leaving), base::InvalidOperationException);
+    Connection->AddNetworkListener(listener);
+    EXPECT_EQ(listener.Calls, "set removed");
+    EXPECT_THROW(Connection->RemoveNetworkListener(listener), base::InvalidOperationException);
     EXPECT_THROW(Connection->AddNetworkListener(*this), base::InvalidOperationException);
     EXPECT_THROW((void)Connection->DisconnectAsync(NetTransportCloseStatus::NormalClosure, std::string(124, 'x')),
                  base::ArgumentException);

@@ -37,8 +37,8 @@ std::string DescribeEnd(const NetTransportState& state) {
            state.RemoteDescription.value_or("");
 }
 
-ConnectionFixture::ConnectionFixture(TestConnection line)
-    : Connection(base::Make<ClientNetworkConnection>(std::move(line.Client))), m_findServer(std::move(line.Server)) {
+ConnectionFixture::ConnectionFixture(TestConnection ends)
+    : Connection(base::Make<ClientNetworkConnection>(std::move(ends.Client))), m_findServer(std::move(ends.Server)) {
     Connection->AddNetworkListener(*this);
     Connection->EventConnected += [this](const NetworkConnectInfo&) { Events.push_back("connected"); };
     Connection->EventFailedToConnect += [this](const auto&) { Events.push_back("failed"); };
@@ -49,7 +49,7 @@ ConnectionFixture::ConnectionFixture(TestConnection line)
     };
 }
 
-/// The connection mustn't leak anything.
+/// Checks that nothing keeps the connection alive.
 ConnectionFixture::~ConnectionFixture() {
     Connection->Dispose();
     if (Server) Duskel::Async::Wait(Server->DisposeAsync());

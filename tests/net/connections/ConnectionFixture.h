@@ -20,7 +20,7 @@ std::string DescribeError(const Duskel::Async::Task<>& task);
 /// A connection, and all its notifications in Events.
 class ConnectionFixture : public MainThread, public INetworkEventsListener {
 public:
-    explicit ConnectionFixture(TestConnection line);
+    explicit ConnectionFixture(TestConnection ends);
     ~ConnectionFixture();
 
     void Connect();

@@ -14,8 +14,8 @@ using base::Ref;
 
 class EchoHostTest : public testing::Test, protected MainThread {
 protected:
-    /// The listener is destroyed while the client is still connected.
-    template <class Listener> void Test(std::unique_ptr<Listener> listener, Ref<INetClient> client) {
+    /// Checks that a ping comes back, and that the connection ends when the listener is destroyed.
+    template <class Listener> void ExpectEcho(std::unique_ptr<Listener> listener, Ref<INetClient> client) {
         const auto connection = base::Make<ClientNetworkConnection>(std::move(client));
         RunUntil(connection->ConnectAsync());
         bool isEchoed = false;
@@ -32,13 +32,13 @@ TEST_F(EchoHostTest, AnswersOverWebSocket) {
     auto listener = std::make_unique<GameServers::Gateway>(
         GameServers::Gateway::Services{{"/", base::Make<GameServers::EchoHost>()}});
     const WebSockets::WebSocketClientConfiguration configuration{.Url = listener->Url()};
-    Test(std::move(listener), base::Make<WebSockets::WebSocketClient>(configuration));
+    ExpectEcho(std::move(listener), base::Make<WebSockets::WebSocketClient>(configuration));
 }
 
 TEST_F(EchoHostTest, AnswersOverUdp) {
     auto listener = std::make_unique<GameServers::RudpListener>(base::Make<GameServers::EchoHost>());
     const Rudp::RudpConfiguration configuration{.Url = listener->Url()};
-    Test(std::move(listener), base::Make<Rudp::RudpClient>(configuration));
+    ExpectEcho(std::move(listener), base::Make<Rudp::RudpClient>(configuration));
 }
 
 }

@@ -10,13 +10,13 @@ using Duskel::Async::Task;
 using testing::HasSubstr;
 
 namespace {
-using SceneAction = void (*)(ConnectionFixture& fixture);
+using FixtureAction = void (*)(ConnectionFixture& fixture);
 
 struct ConnectionEnding {
     const char* Name;
-    std::string Reason;                              // the reason that both ends see
-    SceneAction End;                                 // ends the connection, once a request has reached the server
-    SceneAction Prepare = [](ConnectionFixture&) {}; // called before connecting
+    std::string Reason;                                // the reason that both ends see
+    FixtureAction End;                                 // ends the connection, once a request has reached the server
+    FixtureAction Prepare = [](ConnectionFixture&) {}; // called before connecting
     ExceptionHandlePolicy Policy{};
     std::vector<std::string> Events = {"connected", "handlers set", "handlers removed", "disconnected " + Reason};
 };
@@ -26,6 +26,7 @@ struct FailingListener : INetworkEventsListener {
     void RemoveNetworkHandlers(NetworkSession&) override { throw base::Exception("removed"); }
 };
 
+/// A reason may have up to 123 bytes, and mustn't be cut within a letter.
 std::string LongText() {
     std::string text = "no";
     while (text.size() < 200) text += "ä";
@@ -43,63 +44,65 @@ std::vector<ConnectionEnding> Endings() {
     using enum ExceptionHandlePolicy;
     return {
         {"this side closes", "NormalClosure bye",
-         [](ConnectionFixture& s) { s.Connection->Disconnect(NormalClosure, "bye"); }},
+         [](ConnectionFixture& fixture) { fixture.Connection->Disconnect(NormalClosure, "bye"); }},
         {"the server closes", "EndpointUnavailable restart",
-         [](ConnectionFixture& s) { (void)s.Server->TryClose(EndpointUnavailable, "restart"); }},
-        {"the network is lost", "aborted", [](ConnectionFixture& s) { (void)s.Server->DisposeAsync(); }, DoNothing,
-         Throw},
+         [](ConnectionFixture& fixture) { (void)fixture.Server->TryClose(EndpointUnavailable, "restart"); }},
+        {"the network is lost", "aborted", [](ConnectionFixture& fixture) { (void)fixture.Server->DisposeAsync(); },
+         DoNothing, Throw},
         {"the network is lost while a message is handled", "aborted",
-         [](ConnectionFixture& s) {
-             s.Connection->UseMiddleware(WaitUntilCancelled);
-             Ping(s);
-             (void)s.Server->DisposeAsync();
+         [](ConnectionFixture& fixture) {
+             fixture.Connection->UseMiddleware(WaitUntilCancelled);
+             Ping(fixture);
+             (void)fixture.Server->DisposeAsync();
          }},
-        {"disposal", "aborted", [](ConnectionFixture& s) { s.Connection->Dispose(); }},
-        {"no message", "ProtocolError MsgTypeNotKnown 65535",
-         [](ConnectionFixture& s) {
-             for (int i = 0; i < 200; ++i) SendBytes(*s.Server, base::AsBytes({"\0\0\xFF\xFF\0\0", 6}));
+        {"this side is disposed", "aborted", [](ConnectionFixture& fixture) { fixture.Connection->Dispose(); }},
+        {"an unknown message", "ProtocolError MsgTypeNotKnown 65535",
+         [](ConnectionFixture& fixture) {
+             for (int i = 0; i < 200; ++i) SendBytes(*fixture.Server, base::AsBytes({"\0\0\xFF\xFF\0\0", 6}));
          }},
-        {"nobody handles it", "ProtocolError MsgNotHandled CmdPingDesc[1]", Ping, DoNothing, Throw},
+        {"a message without a handler", "ProtocolError MsgNotHandled CmdPingDesc[1]", Ping, DoNothing, Throw},
         {"a handler fails", "InternalError MsgHandleInternalError CmdPingDesc[1]",
-         [](ConnectionFixture& s) { FailInHandler(s, base::Exception("bug")); }},
-        {"a handler fails and throws",
+         [](ConnectionFixture& fixture) { FailInHandler(fixture, base::Exception("bug")); }},
+        {"a handler fails, with the policy Throw",
          "InternalError MsgHandleInternalError CmdPingDesc[1]",
-         [](ConnectionFixture& s) { FailInHandler(s, base::Exception("bug")); },
+         [](ConnectionFixture& fixture) { FailInHandler(fixture, base::Exception("bug")); },
          DoNothing,
          Throw,
          {"connected", "handlers set", "handlers removed",
           "unhandled: Failed to handle received message CmdPingDesc[1]."}},
-        {"a handler rejects", "PolicyViolation " + LongText().substr(0, 122),
-         [](ConnectionFixture& s) { FailInHandler(s, HandleFailure::Rejected(PolicyViolation, LongText())); }},
-        {"a handler closes", "NormalClosure own",
-         [](ConnectionFixture& s) {
-             s.Connection->AddHandler<CmdPingDesc>([&s](CmdPingDesc&) {
-                 EXPECT_TRUE(s.Connection->DisconnectAsync(NormalClosure, "own").IsCompleted())
-                     << "the result must be awaited";
-             });
-             Ping(s);
+        {"a handler rejects the message", "PolicyViolation " + LongText().substr(0, 122),
+         [](ConnectionFixture& fixture) {
+             FailInHandler(fixture, HandleFailure::Rejected(PolicyViolation, LongText()));
          }},
-        {"who is told of the connect fails",
+        {"a handler closes the connection", "NormalClosure own",
+         [](ConnectionFixture& fixture) {
+             fixture.Connection->AddHandler<CmdPingDesc>([&fixture](CmdPingDesc&) {
+                 EXPECT_TRUE(fixture.Connection->DisconnectAsync(NormalClosure, "own").IsCompleted())
+                     << "a handler mustn't wait for its own end";
+             });
+             Ping(fixture);
+         }},
+        {"a subscriber of EventConnected fails",
          "InternalError LifetimeInternalError",
          DoNothing,
-         [](ConnectionFixture& s) {
-             s.Connection->EventConnected += [](const auto&) { throw base::Exception("bug"); };
+         [](ConnectionFixture& fixture) {
+             fixture.Connection->EventConnected += [](const auto&) { throw base::Exception("bug"); };
          },
          Log,
          {"connected", "failed"}},
         {"a listener fails",
          "InternalError LifetimeInternalError",
          DoNothing,
-         [](ConnectionFixture& s) {
+         [](ConnectionFixture& fixture) {
              static FailingListener listener;
-             s.Connection->AddNetworkListener(listener);
+             fixture.Connection->AddNetworkListener(listener);
          },
          Throw,
          {"connected", "handlers set", "handlers removed", "failed"}},
     };
 }
 
-void Test(const ConnectionEnding& ending, ConnectionFixture& fixture) {
+void TestOneEnding(const ConnectionEnding& ending, ConnectionFixture& fixture) {
     ClientNetworkConnection& connection = *fixture.Connection;
     connection.ExceptionHandlePolicy = ending.Policy;
     std::vector<Task<>> openRequests;
@@ -114,15 +117,15 @@ void Test(const ConnectionEnding& ending, ConnectionFixture& fixture) {
 
     ending.End(fixture);
     fixture.RunUntil([&] { return !connection.Connected(); });
-    const Task<> late = connection.RequestAsync(CmdDesc::Get<CmdAskDesc>());
-    const Task<> over = connection.WhenLifetimeCompleted();
-    fixture.RunUntil(over);
-    EXPECT_EQ(GetError(over) != nullptr, ending.Events.back() == "failed");
+    const Task<> lateRequest = connection.RequestAsync(CmdDesc::Get<CmdAskDesc>());
+    const Task<> completion = connection.WhenLifetimeCompleted();
+    fixture.RunUntil(completion);
+    EXPECT_EQ(GetError(completion) != nullptr, ending.Events.back() == "failed");
     for (const Task<>& task : openRequests) fixture.RunUntil(task);
-    fixture.RunUntil(late);
-    for (const Task<>& request : {openRequests[0], late})
+    fixture.RunUntil(lateRequest);
+    for (const Task<>& request : {openRequests[0], lateRequest})
         EXPECT_TRUE(base::ErrorAs<NetMessageTransferException>(GetError(request)));
-    (void)GetError(openRequests[1]); // it may have been sent or not
+    (void)GetError(openRequests[1]); // the message may have been sent in time
     fixture.RunUntil([&] { return fixture.Server->State().IsClosedOrAborted(); });
     EXPECT_EQ(DescribeEnd(fixture.Server->State()), ending.Reason);
     EXPECT_EQ(fixture.Events, ending.Events);
@@ -148,25 +151,25 @@ private:
 
 void TestDisposalWhileConnecting(ConnectionFixture& fixture) {
     const Task<> connecting = fixture.Connection->ConnectAsync();
-    const Task<> over = fixture.Connection->WhenLifetimeCompleted();
+    const Task<> completion = fixture.Connection->WhenLifetimeCompleted();
     fixture.Connection->Dispose();
     fixture.RunUntil(connecting);
-    fixture.RunUntil(over);
+    fixture.RunUntil(completion);
     EXPECT_EQ(connecting.GetStatus(), Duskel::Async::TaskCompletionCase::Canceled);
     EXPECT_THAT(fixture.Events, testing::ElementsAre("failed"));
 }
 }
 
-void TestEndings(const std::function<TestConnection()>& makeLine) {
+void TestEndings(const std::function<TestConnection()>& makeConnection) {
     for (const ConnectionEnding& ending : Endings()) {
         SCOPED_TRACE(ending.Name);
-        ConnectionFixture fixture(makeLine());
-        Test(ending, fixture);
+        ConnectionFixture fixture(makeConnection());
+        TestOneEnding(ending, fixture);
     }
-    SCOPED_TRACE("disposal while it connects");
-    TestConnection line = makeLine();
-    line.Client = base::Make<DelayedClient>(line.Client);
-    ConnectionFixture fixture(std::move(line));
+    SCOPED_TRACE("disposal while connecting");
+    TestConnection ends = makeConnection();
+    ends.Client = base::Make<DelayedClient>(ends.Client);
+    ConnectionFixture fixture(std::move(ends));
     TestDisposalWhileConnecting(fixture);
 }
 

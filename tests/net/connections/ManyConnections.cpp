@@ -40,7 +40,7 @@ void CountingServer::Accept(Ref<INetTransport> client) {
     m_connection->Accept(std::move(client));
 }
 
-uint32_t CountingServer::Received(int64_t session) const {
+uint32_t CountingServer::ReceivedCount(int64_t session) const {
     std::lock_guard guard(m_mutex);
     const auto found = m_received.find(session);
     return found == m_received.end() ? 0 : found->second;
@@ -81,12 +81,12 @@ private:
         co_await connection->ConnectAsync();
         const auto end = static_cast<SessionEnd>(1 + m_random() % 4);
         std::vector<Task<>> requests;
-        for (uint32_t left = 1 + m_random() % 50; left > 0; --left) {
+        for (uint32_t messagesLeft = 1 + m_random() % 50; messagesLeft > 0; --messagesLeft) {
             auto count = CmdDesc::Get<CmdCountDesc>();
             count->Session = connection->Id;
             count->Number = static_cast<uint32_t>(requests.size());
             count->Load.resize(m_random() % 10 == 0 ? m_random() % 20'000 : 10);
-            if (left == 1) count->End = end;
+            if (messagesLeft == 1) count->End = end;
             requests.push_back(connection->RequestAsync(std::move(count)));
         }
         if (m_random() % 2 == 0) co_await CompletionOf(requests[m_random() % requests.size()]);
@@ -94,9 +94,10 @@ private:
         if (end == SessionEnd::ClientDisposes) co_await connection->DisposeAsync();
         co_await CompletionOf(connection->WhenLifetimeCompleted());
         for (const Task<>& request : requests) co_await CompletionOf(request);
+        // Messages are handled in order: if a request has failed, no later one can have succeeded.
         const auto firstFailed = std::ranges::find_if_not(requests, IsAcknowledged);
         EXPECT_TRUE(std::none_of(firstFailed, requests.end(), IsAcknowledged));
-        EXPECT_LE(firstFailed - requests.begin(), m_server.Received(connection->Id));
+        EXPECT_LE(firstFailed - requests.begin(), m_server.ReceivedCount(connection->Id));
     }
     static bool IsAcknowledged(const Task<>& request) {
         try {
@@ -118,7 +119,7 @@ ptrdiff_t CountOpenFiles() {
 }
 
 void TestManyConnections(const CountingServer& server, const std::function<Ref<INetClient>()>& makeClient) {
-    const ptrdiff_t files = CountOpenFiles();
+    const ptrdiff_t openFilesBefore = CountOpenFiles();
     const char* seconds = std::getenv("SOAK");
     const auto end =
         Clock::now() + (seconds ? std::chrono::seconds(std::atoi(seconds)) : std::chrono::milliseconds(500));
@@ -129,8 +130,9 @@ void TestManyConnections(const CountingServer& server, const std::function<Ref<I
     Duskel::Async::Wait(all);
     all.GetResult();
     const auto limit = Clock::now() + std::chrono::seconds(60);
-    while (CountOpenFiles() > files && Clock::now() < limit) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    EXPECT_LE(CountOpenFiles(), files);
+    while (CountOpenFiles() > openFilesBefore && Clock::now() < limit)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    EXPECT_LE(CountOpenFiles(), openFilesBefore);
 }
 
 }

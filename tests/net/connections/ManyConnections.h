@@ -15,7 +15,7 @@ public:
     }
 
     /// Returns the number of messages of a session.
-    uint32_t Received(int64_t session) const;
+    uint32_t ReceivedCount(int64_t session) const;
 
 private:
     void OnCount(struct CmdCountDesc& count);

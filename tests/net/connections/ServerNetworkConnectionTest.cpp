@@ -18,60 +18,60 @@ struct CmdGossipDesc : CmdDesc {
 DESCRIBE_WIRE(CmdGossipDesc, Base<CmdDesc>)
 MESSAGE(CmdGossipDesc, 123)
 
-std::vector<std::string> s_heard;
+std::vector<std::string> s_calledHandlers;
 struct CmdGossip : CmdHandler<CmdGossipDesc> {
-    void Execute() override { s_heard.push_back("program"); }
+    void Execute() override { s_calledHandlers.push_back("program"); }
 };
 struct CmdGossipOnServer : CmdHandler<CmdGossipDesc> {
-    void Execute() override { s_heard.push_back("server"); }
+    void Execute() override { s_calledHandlers.push_back("server"); }
 };
 
 class ServerNetworkConnectionTest : public testing::Test, protected ConnectionFixture {
 protected:
-    ServerNetworkConnectionTest() : ConnectionFixture(TestLine()) {
-        server->EventClientConnected += [this](const auto&) { Events.push_back("client connected"); };
-        server->EventClientDisconnected += [this](const auto&) { Events.push_back("client disconnected"); };
-        server->EventMessageSent += [this](const auto&, const Ref<CmdDesc>& message, const auto&) {
+    ServerNetworkConnectionTest() : ConnectionFixture(TransportPair()) {
+        ServerConnection->EventClientConnected += [this](const auto&) { Events.push_back("client connected"); };
+        ServerConnection->EventClientDisconnected += [this](const auto&) { Events.push_back("client disconnected"); };
+        ServerConnection->EventMessageSent += [this](const auto&, const Ref<CmdDesc>& message, const auto&) {
             Events.push_back("sent " + message->ToString());
         };
-        server->AddHandler<CmdAskDesc>([](CmdAskDesc& ask) {
+        ServerConnection->AddHandler<CmdAskDesc>([](CmdAskDesc& ask) {
             auto answer = CmdDesc::Get<CmdResponseDesc>();
             answer->SetRequestID(ask.RequestID());
             ask.ReceiveInfo().Connection.Lock()->Send(std::move(answer));
         });
-        server->Start();
+        ServerConnection->Start();
     }
-    const Ref<ServerNetworkConnection> server = base::Make<ServerNetworkConnection>();
+    const Ref<ServerNetworkConnection> ServerConnection = base::Make<ServerNetworkConnection>();
 };
 
 TEST_F(ServerNetworkConnectionTest, ServesItsClientsUntilItStops) {
     Connect();
     Events.clear();
-    const Ref<ClientNetworkConnection> client = server->Accept(Server);
+    const Ref<ClientNetworkConnection> client = ServerConnection->Accept(Server);
     const Task<> request = Connection->RequestAsync(CmdDesc::Get<CmdAskDesc>());
     RunUntil(request);
     EXPECT_EQ(DescribeError(request), "none");
-    EXPECT_THAT(server->ClientConnections(), testing::ElementsAre(client));
+    EXPECT_THAT(ServerConnection->ClientConnections(), testing::ElementsAre(client));
 
-    const Task<> stop = server->StopAsync(NetTransportCloseStatus::EndpointUnavailable, "restart");
+    const Task<> stop = ServerConnection->StopAsync(NetTransportCloseStatus::EndpointUnavailable, "restart");
     RunUntil(stop);
     RunUntil(Connection->WhenLifetimeCompleted());
-    RunUntil([&] { return server->ClientConnections().empty(); });
+    RunUntil([&] { return ServerConnection->ClientConnections().empty(); });
     EXPECT_THAT(Events,
                 testing::UnorderedElementsAre("client connected", "sent CmdResponseDesc[2]", "client disconnected",
                                               "handlers removed", "disconnected EndpointUnavailable restart"));
-    EXPECT_EQ(server->Status(), ServerNetworkStatus::Stopped);
+    EXPECT_EQ(ServerConnection->Status(), ServerNetworkStatus::Stopped);
 }
 
 TEST_F(ServerNetworkConnectionTest, ReportsPings) {
     Connect();
-    const Ref<ClientNetworkConnection> client = server->Accept(Server);
+    const Ref<ClientNetworkConnection> client = ServerConnection->Accept(Server);
     int32_t pings = 0;
     std::optional<int32_t> time;
-    server->EventCmdPingOrPingAnswerReceived += [&](const auto&, const auto&) { ++pings; };
-    server->EventClientPingChanged += [&](const auto&, int32_t milliseconds) { time = milliseconds; };
-    server->AddHandler<CmdPingDesc>([](CmdPingDesc&) {});
-    server->AddHandler<CmdPingAnswerDesc>([](CmdPingAnswerDesc&) {});
+    ServerConnection->EventCmdPingOrPingAnswerReceived += [&](const auto&, const auto&) { ++pings; };
+    ServerConnection->EventClientPingChanged += [&](const auto&, int32_t milliseconds) { time = milliseconds; };
+    ServerConnection->AddHandler<CmdPingDesc>([](CmdPingDesc&) {});
+    ServerConnection->AddHandler<CmdPingAnswerDesc>([](CmdPingAnswerDesc&) {});
     Connection->AddHandler<CmdPingDesc>([&](CmdPingDesc&) { Connection->Send(CmdDesc::Get<CmdPingAnswerDesc>()); });
     Connection->Send(CmdDesc::Get<CmdPingDesc>());
     client->Send(CmdDesc::Get<CmdPingDesc>());
@@ -80,30 +80,31 @@ TEST_F(ServerNetworkConnectionTest, ReportsPings) {
 }
 
 TEST_F(ServerNetworkConnectionTest, HasOtherHandlerClassesThanTheProgram) {
-    s_heard.clear();
+    s_calledHandlers.clear();
     CmdHandlerContainer::RegisterHandlers<CmdGossip>();
-    server->HandlerClasses->Register<CmdGossipOnServer>();
+    ServerConnection->HandlerClasses->Register<CmdGossipOnServer>();
     Connect();
-    const Ref<ClientNetworkConnection> client = server->Accept(Server);
+    const Ref<ClientNetworkConnection> client = ServerConnection->Accept(Server);
     Connection->Send(CmdDesc::Get<CmdGossipDesc>());
-    RunUntil([] { return s_heard.size() == 1; });
+    RunUntil([] { return s_calledHandlers.size() == 1; });
     client->Send(CmdDesc::Get<CmdGossipDesc>());
-    RunUntil([] { return s_heard.size() == 2; });
-    EXPECT_THAT(s_heard, testing::ElementsAre("server", "program"));
+    RunUntil([] { return s_calledHandlers.size() == 2; });
+    EXPECT_THAT(s_calledHandlers, testing::ElementsAre("server", "program"));
 }
 
 TEST_F(ServerNetworkConnectionTest, HandlesMessagesToItself) {
-    const Task<> request = server->RequestAsync(CmdDesc::Get<CmdAskDesc>());
+    const Task<> request = ServerConnection->RequestAsync(CmdDesc::Get<CmdAskDesc>());
     RunUntil(request);
     EXPECT_EQ(DescribeError(request), "none");
-    EXPECT_THAT(DescribeError(server->SendAsync(CmdDesc::Get<CmdPingDesc>())), HasSubstr("No handlers found."));
-    server->AddHandler<CmdPingDesc>([this](CmdPingDesc& ping) {
+    EXPECT_THAT(DescribeError(ServerConnection->SendAsync(CmdDesc::Get<CmdPingDesc>())),
+                HasSubstr("No handlers found."));
+    ServerConnection->AddHandler<CmdPingDesc>([this](CmdPingDesc& ping) {
         EXPECT_TRUE(ping.ReceiveInfo().IsLoopback);
-        EXPECT_THAT(DescribeError(server->SendAsync(Ref<CmdDesc>(&ping))),
+        EXPECT_THAT(DescribeError(ServerConnection->SendAsync(Ref<CmdDesc>(&ping))),
                     HasSubstr("already used as received message"));
         throw base::Exception("bug");
     });
-    EXPECT_THAT(DescribeError(server->SendAsync(CmdDesc::Get<CmdPingDesc>())), HasSubstr("Failed to handle"));
+    EXPECT_THAT(DescribeError(ServerConnection->SendAsync(CmdDesc::Get<CmdPingDesc>())), HasSubstr("Failed to handle"));
 }
 
 }

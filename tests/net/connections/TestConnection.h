@@ -17,7 +17,7 @@ struct TestConnection {
 
 /// Ends connections in every possible way, with a new connection each time. Each listener must be notified exactly
 /// once, both ends must see the same reason, and nothing may leak.
-void TestEndings(const std::function<TestConnection()>& makeLine);
+void TestEndings(const std::function<TestConnection()>& makeConnection);
 
 /// Sends raw bytes over a transport without a connection.
 inline void SendBytes(INetTransport& from, base::ByteView bytes,

@@ -16,8 +16,8 @@ public:
         return pair;
     }
 
-    /// While this is set, sending waits for it.
-    std::optional<Duskel::Async::TaskCompletionSource<>> SendSpace;
+    /// While this is set, sending waits until it is completed.
+    std::optional<Duskel::Async::TaskCompletionSource<>> SendPause;
 
     const std::string& Url() const noexcept override { return m_url; }
     NetTransportState State() const override {
@@ -26,10 +26,10 @@ public:
     }
     Duskel::Async::Channel<base::Ref<NetMessageRaw>>& ReceivedMessages() noexcept override { return m_received; }
     Duskel::Async::Task<bool> PushSendMessageTaskAsync(base::Ref<SendMessageTask> task) override {
-        if (SendSpace) return PushLaterAsync(std::move(task));
+        if (SendPause) return PushLaterAsync(std::move(task));
         if (State().Status != NetTransportStatus::Open) return false;
         if (!task->TryCapture()) return true;
-        if (const auto other = m_peer.Lock()) other->m_received.TryWrite(std::move(task->Bytes));
+        if (const auto peer = m_peer.Lock()) peer->m_received.TryWrite(std::move(task->Bytes));
         task->Complete();
         return true;
     }
@@ -48,13 +48,13 @@ public:
 
 private:
     Duskel::Async::Task<bool> PushLaterAsync(base::Ref<SendMessageTask> task) {
-        co_await SendSpace->Task();
-        SendSpace.reset();
+        co_await SendPause->Task();
+        SendPause.reset();
         co_return co_await PushSendMessageTaskAsync(std::move(task));
     }
     bool End(NetTransportState state, const NetTransportState& peerState) {
         if (!End(std::move(state))) return false;
-        if (const auto other = m_peer.Lock()) other->End(peerState);
+        if (const auto peer = m_peer.Lock()) peer->End(peerState);
         return true;
     }
     bool End(NetTransportState state) {
@@ -91,8 +91,8 @@ private:
     const base::Ref<TestTransport> m_transport;
 };
 
-/// A connection in memory.
-struct TestLine {
+/// Two connected transports in memory, and a client that connects with the first one.
+struct TransportPair {
     std::pair<base::Ref<TestTransport>, base::Ref<TestTransport>> Ends = TestTransport::MakePair();
     base::Ref<TestClient> Client = base::Make<TestClient>(Ends.first);
     operator TestConnection() const {

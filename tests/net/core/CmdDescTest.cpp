@@ -51,7 +51,7 @@ TEST(NetMessagePool, ReusesMessagesWithTheValuesOfNewOnes) {
     EXPECT_THROW(message->SendInfo(), base::InvalidOperationException);
 }
 
-TEST(NetMessagePool, KeepsTheNumberThatTheClassSets) {
+TEST(NetMessagePool, KeepsAsManyMessagesAsTheClassAllows) {
     NetMessageModule::ResetNetMessagePool();
     auto first = CmdDesc::Get<CmdTickDesc>(), second = CmdDesc::Get<CmdTickDesc>();
     const base::Weak<CmdTickDesc> old = first;
@@ -64,7 +64,7 @@ TEST(NetMessagePool, KeepsTheNumberThatTheClassSets) {
     first = CmdDesc::Get<CmdTickDesc>();
     EXPECT_EQ(pool.Stats().CreatedCount, 2);
     NetMessageModule::ResetNetMessagePool();
-    first = nullptr; // the pool doesn't know it any more, but takes it all the same
+    first = nullptr; // the pool also accepts messages from before the reset
     EXPECT_EQ(pool.Stats().CreatedCount, 0);
 }
 

@@ -19,17 +19,17 @@ DESCRIBE(CmdGreetDesc, Base<CmdDesc>, Who)
 WIRE(CmdGreetDesc, Who)
 MESSAGE(CmdGreetDesc, 110)
 
-std::vector<std::string> s_done;
+std::vector<std::string> s_greetings;
 
 struct CmdGreet : CmdHandler<CmdGreetDesc> {
     void Validate() override {
-        if (Desc->Who.empty()) throw ValidateException("nobody");
+        if (Desc->Who.empty()) throw ValidateException("no name");
     }
-    void Execute() override { s_done.push_back("hello " + Desc->Who); }
+    void Execute() override { s_greetings.push_back("hello " + Desc->Who); }
 };
 struct CmdGreetAgain : CmdGreet {};
 
-base::Ref<CmdGreetDesc> Greet(std::string who) {
+base::Ref<CmdGreetDesc> MakeGreeting(std::string who) {
     auto message = CmdDesc::Get<CmdGreetDesc>();
     message->Who = std::move(who);
     return message;
@@ -42,56 +42,56 @@ std::vector<std::string> ErrorsOf(const NetMessageHandleResult& result) {
 }
 
 TEST(CmdHandlerContainer, RunsTheFirstHandlerOfAClass) {
-    s_done.clear();
+    s_greetings.clear();
     CmdHandlerContainer handlers;
-    EXPECT_FALSE(handlers.Handle(Greet("Ulf")).IsHandled());
+    EXPECT_FALSE(handlers.Handle(MakeGreeting("Ulf")).IsHandled());
     handlers.Register<CmdGreet, CmdGreetAgain>();
-    EXPECT_TRUE(handlers.Handle(Greet("Ulf")).IsHandled());
-    EXPECT_THAT(ErrorsOf(handlers.Handle(Greet(""))), ElementsAre("nobody"));
-    EXPECT_THAT(s_done, ElementsAre("hello Ulf"));
+    EXPECT_TRUE(handlers.Handle(MakeGreeting("Ulf")).IsHandled());
+    EXPECT_THAT(ErrorsOf(handlers.Handle(MakeGreeting(""))), ElementsAre("no name"));
+    EXPECT_THAT(s_greetings, ElementsAre("hello Ulf"));
 }
 
 struct GreetingReceiver : base::Object {
-    void OnGreet(CmdGreetDesc& message) { LastGreeting += message.Who; }
-    std::string LastGreeting;
+    void OnGreet(CmdGreetDesc& message) { GreetedNames += message.Who; }
+    std::string GreetedNames;
 };
 
 TEST(NetMessageHandlerContainer, CallsAllHandlersAndCollectsTheirErrors) {
     NetMessageHandlerContainer container;
     const auto fail = [](const char* why) { return [why](CmdGreetDesc&) { throw base::Exception(why); }; };
-    GreetingReceiver host;
+    GreetingReceiver receiver;
     container.TryAddGeneric<CmdGreetDesc>({}, fail("one"), false);
-    container.TryAddGeneric<CmdGreetDesc>(fail("invalid"), Method<&GreetingReceiver::OnGreet>(&host), true);
-    container.TryAddGeneric<CmdGreetDesc>({}, Method<&GreetingReceiver::OnGreet>(&host), false);
+    container.TryAddGeneric<CmdGreetDesc>(fail("invalid"), Method<&GreetingReceiver::OnGreet>(&receiver), true);
+    container.TryAddGeneric<CmdGreetDesc>({}, Method<&GreetingReceiver::OnGreet>(&receiver), false);
 
-    NetMessageHandleResult result = container.Handle(*Greet("Ulf"));
+    NetMessageHandleResult result = container.Handle(*MakeGreeting("Ulf"));
     EXPECT_THAT(ErrorsOf(result), ElementsAre("one", "invalid"));
-    EXPECT_EQ(host.LastGreeting, "Ulf");
-    result = container.Handle(*Greet("Eir"));
+    EXPECT_EQ(receiver.GreetedNames, "Ulf");
+    result = container.Handle(*MakeGreeting("Eir"));
     EXPECT_THAT(ErrorsOf(result), ElementsAre("one")) << "the other handler was only registered for one message";
 }
 
 TEST(NetMessageHandlerContainer, HandlersAreComparedByValue) {
     NetMessageHandlerContainer container;
-    auto host = base::Make<GreetingReceiver>();
-    const auto handle = [&] { return Method<&GreetingReceiver::OnGreet>(host.Get()); };
+    auto receiver = base::Make<GreetingReceiver>();
+    const auto handle = [&] { return Method<&GreetingReceiver::OnGreet>(receiver.Get()); };
     EXPECT_TRUE(container.TryAddGeneric<CmdGreetDesc>({}, handle(), false));
     EXPECT_FALSE(container.TryAddGeneric<CmdGreetDesc>({}, handle(), false));
     EXPECT_TRUE(container.TryAddGeneric<CmdGreetDesc>({}, handle(), true));
     EXPECT_TRUE(container.TryRemoveGeneric<CmdGreetDesc>({}, handle(), true));
     EXPECT_FALSE(container.TryRemoveGeneric<CmdGreetDesc>({}, handle(), true));
-    EXPECT_TRUE(container.Handle(*Greet("Ulf")).IsHandled());
-    host = nullptr;
-    EXPECT_FALSE(container.Handle(*Greet("Ulf")).IsHandled());
+    EXPECT_TRUE(container.Handle(*MakeGreeting("Ulf")).IsHandled());
+    receiver = nullptr;
+    EXPECT_FALSE(container.Handle(*MakeGreeting("Ulf")).IsHandled());
 }
 
-TEST(NetMessageHandlerContainer, AOneOffHandlerServesOneOfManyMessagesAtOnce) {
+TEST(NetMessageHandlerContainer, AOneOffHandlerIsCalledOnceForSimultaneousMessages) {
     NetMessageHandlerContainer container;
     std::atomic<int> calls = 0;
     container.TryAddGeneric<CmdGreetDesc>(
         {}, [&](CmdGreetDesc&) { ++calls; }, true);
     std::vector<std::thread> threads;
-    for (int i = 0; i < 4; ++i) threads.emplace_back([&] { container.Handle(*Greet("Ulf")); });
+    for (int i = 0; i < 4; ++i) threads.emplace_back([&] { container.Handle(*MakeGreeting("Ulf")); });
     for (std::thread& thread : threads) thread.join();
     EXPECT_EQ(calls, 1);
 }

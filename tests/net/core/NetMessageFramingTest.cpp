@@ -27,7 +27,7 @@ struct CmdUnwritableDesc : CmdDesc {
     WIRE_RECORD(CmdUnwritableDesc)
 };
 DESCRIBE(CmdUnwritableDesc, Base<CmdDesc>)
-void CmdUnwritableDesc::WriteTo(base::BinaryWriter&) const { throw base::FormatException("no ink"); }
+void CmdUnwritableDesc::WriteTo(base::BinaryWriter&) const { throw base::FormatException("can't be written"); }
 void CmdUnwritableDesc::ReadFrom(base::BinaryReader&) {}
 MESSAGE(CmdUnwritableDesc, 9006)
 
@@ -126,7 +126,7 @@ TEST(NetMessageFraming, MessagesThatCannotBeWrittenFail) {
     NetMessageFailure failure;
     EXPECT_FALSE(NetMessageModule::TrySerialize(*message, {}, bytes, failure));
     EXPECT_EQ(failure.Kind, Kind::OnWrite);
-    EXPECT_EQ(base::ErrorMessage(failure.Exception), "no ink");
+    EXPECT_EQ(base::ErrorMessage(failure.Exception), "can't be written");
     EXPECT_FALSE(NetMessageModule::TryCopy(*message, failure));
 }
 
@@ -147,8 +147,8 @@ TEST(BuiltInMessages, HostSlowdownIsReadInWholeMilliseconds) {
         sync->HostSlowdown = base::TimeSpan(written);
         EXPECT_EQ(Deserialize<CmdSyncGameTimeDesc>(Serialize(*sync))->HostSlowdown, base::TimeSpan(read));
     }
-    Bytes noNumber{0, 0, 98, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0xf8, 0x7f, 0, 0, 0, 0, 0, 0, 0, 0};
-    EXPECT_EQ(GetFailure(noNumber).Kind, Kind::OnRead);
+    Bytes notANumber{0, 0, 98, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0xf8, 0x7f, 0, 0, 0, 0, 0, 0, 0, 0};
+    EXPECT_EQ(GetFailure(notANumber).Kind, Kind::OnRead);
 }
 
 TEST(BuiltInMessages, AnUnreadablePayloadIsLeftOut) {

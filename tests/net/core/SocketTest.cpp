@@ -15,7 +15,7 @@ TEST(Socket, ClosesEvenIfAnotherProcessHasItOpen) {
     const int copy = dup(ends[0]); // as a child process that is just starting would have
     NetworkThread::Instance()->Send([&] { Socket socket(ends[0]); });
     EXPECT_EQ(write(ends[1], "late", 4), 4);
-    NetworkThread::Instance()->Send([] {}); // the network thread has received no event of the closed socket
+    NetworkThread::Instance()->Send([] {}); // the network thread must not handle events of the closed socket
     close(ends[1]);
     close(copy);
 }

@@ -14,7 +14,7 @@ namespace {
 using base::Ref;
 using Network::CmdDesc;
 using Network::INetTransport;
-using Network::test::TestLine;
+using Network::test::TransportPair;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using Status = MasterServerClient::Status;
@@ -32,8 +32,8 @@ protected:
         client.BundleVersion = "1.4.2117";
         client.MakeNetClient = [this](const std::string& url, base::HttpHeaders headers) {
             Events.push_back("connecting to " + url + " as " + *headers.Find("X-Client-Version"));
-            lines.emplace_back().Client->IsUnreachable = isDown;
-            return lines.back().Client;
+            connections.emplace_back().Client->IsUnreachable = isDown;
+            return connections.back().Client;
         };
         RecordEvent(client.EventClientStarted, "started");
         RecordEvent(client.EventClientStopped, "stopped");
@@ -48,10 +48,12 @@ protected:
     }
     ~MasterServerClientTest() override {
         MasterServerClient::FreeInstance();
-        std::vector<base::Weak<Network::INetClient>> users; // each connection has its own
-        for (const TestLine& line : lines) users.emplace_back(line.Client.Get());
-        lines.clear();
-        RunUntil([&] { return std::ranges::all_of(users, [](const auto& user) { return user.HasExpired(); }); });
+        std::vector<base::Weak<Network::INetClient>> netClients; // each is kept alive by its connection
+        for (const TransportPair& transports : connections) netClients.emplace_back(transports.Client.Get());
+        connections.clear();
+        RunUntil([&] {
+            return std::ranges::all_of(netClients, [](const auto& netClient) { return netClient.HasExpired(); });
+        });
     }
 
     void Start() { client.Start("ws://master", std::make_unique<Adapter>()); }
@@ -63,7 +65,7 @@ protected:
         Events.clear();
     }
     /// Returns the server's end of the latest connection.
-    INetTransport& Server() { return *lines.back().Ends.second; }
+    INetTransport& Server() { return *connections.back().Ends.second; }
     static void SendVersionResult(INetTransport& server, ResultType result) {
         const auto answer = CmdDesc::Get<CmdConnectedToMasterServerDesc>();
         answer->Result = result;
@@ -80,7 +82,7 @@ protected:
 
     MasterServerClient& client;
     const decltype(client.MakeNetClient) openWebSocket = client.MakeNetClient;
-    std::deque<TestLine> lines;
+    std::deque<TransportPair> connections;
     bool isDown = false;
 
 private:
@@ -90,7 +92,7 @@ private:
 };
 
 TEST_F(MasterServerClientTest, FindsAHostOnceItsVersionIsAccepted) {
-    client.FindGame(1, "none"); // not connected, so only the answer would be reported
+    client.FindGame(1, "none"); // ignored, since the client isn't connecting yet
     Start();
     client.FindGame(1, "first");
     client.FindGame(2, "second");
@@ -114,7 +116,7 @@ TEST_F(MasterServerClientTest, FindsAHostOnceItsVersionIsAccepted) {
     WaitForEvents(5);
     client.CancelFindGame();
     SendSearchResult(FindHostsResult::Success);
-    SendVersionResult(Server(), ResultType::Success); // once too often
+    SendVersionResult(Server(), ResultType::Success); // a second acceptance is an error
     WaitForEvents(7);
     EXPECT_THAT(Events, ElementsAre("connecting to ws://master as 2117", "WaitForServerUpdate", "started", "HostsBusy",
                                     "hosts found", "stopped", "lost"));
@@ -139,11 +141,11 @@ TEST_F(MasterServerClientTest, ReportsHowASessionEnds) {
     WaitForEvents(2);
     EXPECT_THAT(Events, ElementsAre("connecting to ws://master as 2117", "failed 0"));
     isDown = false;
-    Connect(); // also without calling Stop first
+    Connect(); // works without calling Stop first
 }
 
 TEST_F(MasterServerClientTest, MessagesOfAPreviousSessionAreIgnored) {
-    Start(); // never finishes
+    Start(); // replaced by the next start before it has connected
     Start();
     NextMessage(Server());
     INetTransport& previous = Server();
@@ -197,13 +199,13 @@ TEST_F(MasterServerClientTest, ReportsUnsentMessages) {
     client.Send(CmdDesc::Get<CmdFindGameDesc>());
     Start();
     client.Send(CmdDesc::Get<CmdFindGameDesc>());
-    const auto line = [](const std::string& error, const std::string& status) {
+    const auto describe = [](const std::string& error, const std::string& status) {
         return HasSubstr("ServerNetworkError '" + error + "' with message 'Sending to master server " +
                          "commandCmdFindGameDesc rejected. Current status is '" + status + "'.'");
     };
-    std::vector<std::string> lines;
-    for (const auto& event : log.Sink->Events) lines.push_back(event.RenderMessage());
-    EXPECT_THAT(lines, ElementsAre(line("Shutdown", "None"), line("Connecting", "Connecting")));
+    std::vector<std::string> messages;
+    for (const auto& event : log.Sink->Events) messages.push_back(event.RenderMessage());
+    EXPECT_THAT(messages, ElementsAre(describe("Shutdown", "None"), describe("Connecting", "Connecting")));
 }
 
 TEST_F(MasterServerClientTest, WorksOverRealConnections) {
@@ -213,11 +215,14 @@ TEST_F(MasterServerClientTest, WorksOverRealConnections) {
     client.MakeNetClient = openWebSocket;
     const auto start = [&] { client.Start(gateway.Url() + server->Path, std::make_unique<Adapter>()); };
 
+    // No host is registered yet. Then the connection is lost.
     start();
     client.FindGame(1, "token");
     WaitForEvents(2);
-    for (const auto& connection : server->Connection->ClientConnections()) connection->Dispose(); // network failure
+    for (const auto& connection : server->Connection->ClientConnections()) connection->Dispose();
     WaitForEvents(4);
+
+    // The client registers as a host, and finds itself.
     start();
     const auto host = base::Make<HostInfo>();
     host->PlayersLimit = 1;
@@ -228,6 +233,8 @@ TEST_F(MasterServerClientTest, WorksOverRealConnections) {
     start();
     WaitForEvents(9);
     client.Stop();
+
+    // The server rejects the client.
     server->Refusal = {.Code = 426, .Body = base::ToBytes(base::AsBytes("too old"))};
     server->Refusal->Headers.Add("Content-Type", "text/plain; charset=utf-8");
     start();

@@ -25,7 +25,7 @@ TEST(MasterServerCommands, AreNumberedInTheOrderOfTheirNamesAfterTheFirst) {
     for (int32_t typeId = 50002; typeId <= 50008; ++typeId) EXPECT_LT(name(typeId - 1), name(typeId));
 }
 
-TEST(MasterServerCommands, HaveTheseBytes) {
+TEST(MasterServerCommands, HaveTheExpectedBytes) {
     const auto find = Network::CmdDesc::Get<CmdFindGameDesc>();
     find->MpuID = 42;
     find->MpuToken = "abc";
@@ -68,7 +68,7 @@ TEST(HostInfo, HasALocationOrNone) {
     EXPECT_TRUE(base::AreEqual(read, host));
 }
 
-TEST(IpAddress, IsOneOfTwoKinds) {
+TEST(IpAddress, HasFourOrSixteenBytes) {
     for (const char* text : {"10.0.0.5", "2001:db8::1"}) {
         base::BinaryWriter writer;
         writer.Write(IpAddress::Parse(text));

@@ -59,7 +59,7 @@ struct LossyConnection {
     void FinishConnecting() {
         Wait(Connecting);
         Client = Connecting.GetResult();
-        Server = Guest->Client();
+        Server = Service->Client();
     }
     static std::string FinalStateOf(INetTransport& end) {
         while (Wait(end.ReceivedMessages().WaitToReadAsync()), !end.State().IsClosedOrAborted())
@@ -67,8 +67,8 @@ struct LossyConnection {
         return DescribeEnd(end.State());
     }
 
-    const Ref<test::AcceptingService> Guest = base::Make<test::AcceptingService>();
-    const GameServers::RudpListener Listener{Guest};
+    const Ref<test::AcceptingService> Service = base::Make<test::AcceptingService>();
+    const GameServers::RudpListener Listener{Service};
     LossyRelay Relay;
     const Task<Ref<INetTransport>> Connecting =
         base::Make<RudpClient>(Rudp::RudpConfiguration{.Url = Relay.Url})->ConnectAsync({});
@@ -76,7 +76,7 @@ struct LossyConnection {
 };
 
 /// Returns the numbers of the received messages, including the last one.
-std::vector<int32_t> Receive(INetTransport& end, DeliveryMethod method) {
+std::vector<int32_t> ReceiveNumbers(INetTransport& end, DeliveryMethod method) {
     std::vector<int32_t> numbers;
     while (numbers.empty() || numbers.back() >= 0) {
         const Task<bool> more = end.ReceivedMessages().WaitToReadAsync();
@@ -101,26 +101,27 @@ void SendNumbers(INetTransport& end, int32_t count, DeliveryMethod method) {
     }
 }
 
-TEST(RudpTransport, DeliversOverABadLine) {
-    std::deque<LossyConnection> lines;
-    for (uint32_t seed = 0; seed < 4; ++seed) lines.emplace_back(10, seed);
-    for (LossyConnection& line : lines) line.FinishConnecting();
-    for (LossyConnection& line : lines) { // once both ends know the round-trip time, they resend lost datagrams earlier
-        SendNumbers(*line.Client, 0, DeliveryMethod::ReliableOrdered);
-        Receive(*line.Server, DeliveryMethod::ReliableOrdered);
-        SendNumbers(*line.Server, 0, DeliveryMethod::ReliableOrdered);
-        Receive(*line.Client, DeliveryMethod::ReliableOrdered);
+TEST(RudpTransport, DeliversOverALossyConnection) {
+    std::deque<LossyConnection> connections;
+    for (uint32_t seed = 0; seed < 4; ++seed) connections.emplace_back(10, seed);
+    for (LossyConnection& connection : connections) connection.FinishConnecting();
+    // Once both ends know the round-trip time, they resend lost datagrams earlier.
+    for (LossyConnection& connection : connections) {
+        SendNumbers(*connection.Client, 0, DeliveryMethod::ReliableOrdered);
+        ReceiveNumbers(*connection.Server, DeliveryMethod::ReliableOrdered);
+        SendNumbers(*connection.Server, 0, DeliveryMethod::ReliableOrdered);
+        ReceiveNumbers(*connection.Client, DeliveryMethod::ReliableOrdered);
     }
-    for (LossyConnection& line : lines) {
-        SendNumbers(*line.Client, 60, DeliveryMethod::ReliableOrdered);
-        Ignore(line.Client->TryClose(NormalClosure, "bye"));
+    for (LossyConnection& connection : connections) {
+        SendNumbers(*connection.Client, 60, DeliveryMethod::ReliableOrdered);
+        Ignore(connection.Client->TryClose(NormalClosure, "bye"));
     }
     std::vector<int32_t> all(60);
     std::iota(all.begin(), all.end(), 0);
-    for (LossyConnection& line : lines) {
-        EXPECT_EQ(Receive(*line.Server, DeliveryMethod::ReliableOrdered), all);
-        EXPECT_EQ(LossyConnection::FinalStateOf(*line.Server), "NormalClosure bye");
-        EXPECT_EQ(LossyConnection::FinalStateOf(*line.Client), "NormalClosure bye");
+    for (LossyConnection& connection : connections) {
+        EXPECT_EQ(ReceiveNumbers(*connection.Server, DeliveryMethod::ReliableOrdered), all);
+        EXPECT_EQ(LossyConnection::FinalStateOf(*connection.Server), "NormalClosure bye");
+        EXPECT_EQ(LossyConnection::FinalStateOf(*connection.Client), "NormalClosure bye");
     }
 }
 
@@ -136,7 +137,7 @@ TEST(RudpTransport, KeepsTheOrderOverABadNetwork) {
     SendNumbers(*client, 50, DeliveryMethod::ReliableOrdered);
     std::vector<int32_t> all(50);
     std::iota(all.begin(), all.end(), 0);
-    EXPECT_EQ(Receive(*client, DeliveryMethod::ReliableOrdered), all);
+    EXPECT_EQ(ReceiveNumbers(*client, DeliveryMethod::ReliableOrdered), all);
     Wait(client->TryClose(NormalClosure, {}));
 }
 
@@ -145,17 +146,17 @@ TEST(RudpTransport, SendsMoreThanThePeerCanReceiveAtOnce) {
     const auto client = Connect({.Url = listener.Url()});
     std::thread sender([&] { SendNumbers(*client, 3000, DeliveryMethod::ReliableOrdered); });
     sender.join(); // no answer has been read yet
-    EXPECT_EQ(Receive(*client, DeliveryMethod::ReliableOrdered).size(), 3000u);
+    EXPECT_EQ(ReceiveNumbers(*client, DeliveryMethod::ReliableOrdered).size(), 3000u);
     Wait(client->DisposeAsync());
 }
 
-TEST(RudpTransport, GoesToIPv6Addresses) {
+TEST(RudpTransport, ConnectsToIPv6Addresses) {
     const GameServers::RudpListener listener(base::Make<GameServers::EchoHost>());
     const LossyRelay relay(listener.Url(), 0, 1, AF_INET6);
     const auto client = Connect({.Url = relay.Url});
     EXPECT_EQ(client->Url(), relay.Url);
     SendNumbers(*client, 20, DeliveryMethod::ReliableOrdered);
-    EXPECT_EQ(Receive(*client, DeliveryMethod::ReliableOrdered).size(), 20u);
+    EXPECT_EQ(ReceiveNumbers(*client, DeliveryMethod::ReliableOrdered).size(), 20u);
     Wait(client->TryClose(NormalClosure, {}));
 }
 
@@ -171,20 +172,20 @@ TEST(RudpTransport, SaysGoodbyeToIPv6Addresses) {
     }
 }
 
-TEST(RudpTransport, LosesNothingByItself) {
-    LossyConnection line(0);
-    line.FinishConnecting();
+TEST(RudpTransport, LosesNoMessagesOnAPerfectNetwork) {
+    LossyConnection connection(0);
+    connection.FinishConnecting();
     for (int i = 0; i < 20; ++i) {
-        SendNumbers(*line.Client, 30, DeliveryMethod::Unreliable);
-        EXPECT_EQ(Receive(*line.Server, DeliveryMethod::Unreliable).size(), 30u);
+        SendNumbers(*connection.Client, 30, DeliveryMethod::Unreliable);
+        EXPECT_EQ(ReceiveNumbers(*connection.Server, DeliveryMethod::Unreliable).size(), 30u);
     }
 }
 
 /// A connection whose clock the test advances in steps.
 struct ManualTimeConnection {
     ManualTimeConnection() {
-        AdvanceTimeUntil(base::TimeSpan::FromMilliseconds(1), [&] { return Line.Connecting.IsCompleted(); });
-        Line.FinishConnecting();
+        AdvanceTimeUntil(base::TimeSpan::FromMilliseconds(1), [&] { return Connection.Connecting.IsCompleted(); });
+        Connection.FinishConnecting();
     }
     void AdvanceTime(double seconds) {
         const base::TimeSpan end = Clock.Elapsed() + base::TimeSpan::FromSeconds(seconds);
@@ -194,52 +195,52 @@ struct ManualTimeConnection {
         for (; !isDone(); std::this_thread::sleep_for(std::chrono::milliseconds(1))) Clock.Advance(step);
     }
     base::ManualClock Clock;
-    LossyConnection Line{0};
+    LossyConnection Connection{0};
 };
 
 TEST(RudpTransport, ContinuesSoonAfterAGap) {
     ManualTimeConnection timed;
     const auto now = [&] { return timed.Clock.Elapsed().TotalSeconds(); };
-    timed.Line.Relay.SetLostPercent(100);
-    SendNumbers(*timed.Line.Client, 1, DeliveryMethod::ReliableOrdered);
-    const double gap = now();
-    timed.AdvanceTimeUntil(base::TimeSpan::FromMilliseconds(20), [&] { return now() > gap + 7; });
-    timed.Line.Relay.SetLostPercent(0);
-    const Task<bool> arrival = timed.Line.Server->ReceivedMessages().WaitToReadAsync();
+    timed.Connection.Relay.SetLostPercent(100);
+    SendNumbers(*timed.Connection.Client, 1, DeliveryMethod::ReliableOrdered);
+    const double gapStart = now();
+    timed.AdvanceTimeUntil(base::TimeSpan::FromMilliseconds(20), [&] { return now() > gapStart + 7; });
+    timed.Connection.Relay.SetLostPercent(0);
+    const Task<bool> arrival = timed.Connection.Server->ReceivedMessages().WaitToReadAsync();
     timed.AdvanceTimeUntil(base::TimeSpan::FromMilliseconds(1), [&] { return arrival.IsCompleted(); });
-    EXPECT_LT(now(), gap + 7 + 2);
+    EXPECT_LT(now(), gapStart + 7 + 2);
 }
 
 TEST(RudpTransport, TheTimeoutStartsWithTheLastReceivedPacket) {
     ManualTimeConnection timed;
-    for (int i = 0; i < 45; ++i) { // this end only listens
-        SendNumbers(*timed.Line.Server, 1, DeliveryMethod::Unreliable);
+    for (int i = 0; i < 45; ++i) { // the client only receives
+        SendNumbers(*timed.Connection.Server, 1, DeliveryMethod::Unreliable);
         timed.AdvanceTime(0.1);
     }
-    timed.Line.Relay.SetLostPercent(100);
+    timed.Connection.Relay.SetLostPercent(100);
     timed.AdvanceTime(8);
-    EXPECT_EQ(timed.Line.Client->State().Status, NetTransportStatus::Open);
+    EXPECT_EQ(timed.Connection.Client->State().Status, NetTransportStatus::Open);
 }
 
 TEST(RudpTransport, EndsWhenNothingIsReceivedAnyMore) {
     ManualTimeConnection timed;
-    LossyConnection& line = timed.Line;
-    line.Relay.SetLostPercent(100);
+    LossyConnection& connection = timed.Connection;
+    connection.Relay.SetLostPercent(100);
     timed.Clock.Advance(base::TimeSpan::FromSeconds(9));
-    EXPECT_EQ(line.Client->State().Status, NetTransportStatus::Open);
-    const Task<bool> closing = line.Server->TryClose(NormalClosure, {});
+    EXPECT_EQ(connection.Client->State().Status, NetTransportStatus::Open);
+    const Task<bool> closing = connection.Server->TryClose(NormalClosure, {});
     timed.AdvanceTimeUntil(base::TimeSpan::FromSeconds(1),
-                           [&] { return closing.IsCompleted() && line.Client->State().IsClosedOrAborted(); });
+                           [&] { return closing.IsCompleted() && connection.Client->State().IsClosedOrAborted(); });
     EXPECT_FALSE(closing.GetResult());
-    EXPECT_EQ(base::ErrorMessage(line.Client->State().Exception),
+    EXPECT_EQ(base::ErrorMessage(connection.Client->State().Exception),
               "Remote endpoint disconnected with unknown reason: 'Connection timed out'.");
 }
 
-/// Its slot is freed even if the last datagrams of a connection are lost.
+/// The server frees the slot of a connection even if the connection's last datagrams are lost.
 TEST(RudpTransport, FreesAllSlotsOfAServer) {
     constexpr int MaxConnections = 4;
     base::ManualClock clock;
-    const auto run = [&](auto&& isDone) {
+    const auto advanceTimeUntil = [&](auto&& isDone) {
         for (; !isDone(); std::this_thread::sleep_for(std::chrono::milliseconds(1)))
             clock.Advance(std::chrono::milliseconds(20));
     };
@@ -247,7 +248,7 @@ TEST(RudpTransport, FreesAllSlotsOfAServer) {
     const GameServers::RudpListener listener(service, {.MaximumConnections = MaxConnections});
     const auto connect = [&](const std::string& url) {
         const auto connecting = base::Make<RudpClient>(Rudp::RudpConfiguration{.Url = url})->ConnectAsync({});
-        run([&] { return connecting.IsCompleted(); });
+        advanceTimeUntil([&] { return connecting.IsCompleted(); });
         return connecting.GetResult();
     };
     for (uint32_t seed = 0; seed < 2 * MaxConnections; ++seed) {
@@ -256,18 +257,18 @@ TEST(RudpTransport, FreesAllSlotsOfAServer) {
         const Ref<INetTransport> server = service->Client();
         relay.SetLostPercent(25);
         const Task<bool> closing = server->TryClose(NormalClosure, {});
-        run([&] { return closing.IsCompleted(); });
+        advanceTimeUntil([&] { return closing.IsCompleted(); });
         relay.SetLostPercent(100);
         const Task<> ending = client->DisposeAsync();
-        run([&] { return ending.IsCompleted(); });
+        advanceTimeUntil([&] { return ending.IsCompleted(); });
         const base::TimeSpan end = clock.Elapsed() + std::chrono::seconds(25);
-        run([&] { return clock.Elapsed() > end; });
+        advanceTimeUntil([&] { return clock.Elapsed() > end; });
     }
     std::vector<Ref<INetTransport>> clients;
     for (int i = 0; i < MaxConnections; ++i) clients.push_back(connect(listener.Url()));
     for (const auto& client : clients) {
         const Task<> ending = client->DisposeAsync();
-        run([&] { return ending.IsCompleted(); });
+        advanceTimeUntil([&] { return ending.IsCompleted(); });
     }
 }
 
@@ -298,19 +299,19 @@ TEST(RudpTransport, ReportsHowAMessageWasSent) {
 }
 
 TEST(RudpTransport, FailsAMessageThatCantBeSent) {
-    LossyConnection line(0);
-    line.FinishConnecting();
+    LossyConnection connection(0);
+    connection.FinishConnecting();
     const auto send = [&](int32_t channel) {
-        return SendEmptyMessage(*line.Client, DeliveryMethod::ReliableOrdered, channel);
+        return SendEmptyMessage(*connection.Client, DeliveryMethod::ReliableOrdered, channel);
     };
     EXPECT_EQ(send(31), "none");
     EXPECT_EQ(send(32),
               "BX.Network.NetMessageSendException: Failed to send 'CmdAskDesc' to channel 32. There is no such "
               "channel, or the message is too big.");
     EXPECT_EQ(send(0), "none");
-    Wait(line.Server->DisposeAsync());
-    EXPECT_EQ(LossyConnection::FinalStateOf(*line.Client), "aborted");
-    EXPECT_EQ(base::ErrorMessage(line.Client->State().Exception), "Remote endpoint aborted connection.");
+    Wait(connection.Server->DisposeAsync());
+    EXPECT_EQ(LossyConnection::FinalStateOf(*connection.Client), "aborted");
+    EXPECT_EQ(base::ErrorMessage(connection.Client->State().Exception), "Remote endpoint aborted connection.");
 }
 
 // ---- Connecting
@@ -363,11 +364,11 @@ TEST(RudpClient, FreesItsSlotWhenItGivesUp) {
         for (int steps = i % 4; steps > 0; --steps) NetworkThread::Instance()->Send([] {});
         source.Cancel();
         Wait(connecting);
-        if (connecting.GetStatus() == Duskel::Async::TaskCompletionCase::Succeeded) // it connected first
+        if (connecting.GetStatus() == Duskel::Async::TaskCompletionCase::Succeeded) // connected before it was cancelled
             Wait(connecting.GetResult()->DisposeAsync());
     }
     const auto begin = std::chrono::steady_clock::now();
-    while (GetConnectError(listener.Url()) != "none") // the server notices it a moment later
+    while (GetConnectError(listener.Url()) != "none") // the server needs a moment to notice that the client is gone
         ASSERT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(60));
 }
 

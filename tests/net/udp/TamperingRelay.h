@@ -14,8 +14,8 @@
 
 namespace BX::Network::test {
 
-/// An attacker between one client and its server, who records all datagrams. Before each datagram of the client, the
-/// server gets a copy of it with one wrong bit.
+/// An attacker between a client and its server. Records all datagrams. Before each datagram of the client, sends the
+/// server a copy with one wrong bit.
 class TamperingRelay {
 public:
     explicit TamperingRelay(const std::string& serverUrl) : m_server(LocalAddress(Uri::Parse(serverUrl).Port)) {
@@ -24,7 +24,7 @@ public:
         bind(m_toClient, reinterpret_cast<const sockaddr*>(&address), size);
         getsockname(m_toClient, reinterpret_cast<sockaddr*>(&address), &size);
         Url = "rudp://127.0.0.1:" + std::to_string(ntohs(address.sin_port));
-        m_thread = std::thread([this] { Work(); });
+        m_thread = std::thread([this] { RunRelay(); });
     }
     ~TamperingRelay() {
         m_isStopping = true;
@@ -73,7 +73,7 @@ private:
         m_datagrams.push_back(datagram);
         return datagram;
     }
-    void Work() {
+    void RunRelay() {
         sockaddr_in client{}, server{};
         while (!m_isStopping) {
             pollfd polled[] = {{m_toClient, POLLIN, 0}, {m_toServer, POLLIN, 0}};

@@ -34,7 +34,7 @@ protected:
         }
     }
     /// Returns the first message that the server sends, or the error.
-    static std::string Ask(const std::string& url, ClientWebSocketOptions options = {}) {
+    static std::string ConnectAndReceive(const std::string& url, ClientWebSocketOptions options = {}) {
         base::CancellationSource limit;
         limit.CancelAfter(std::chrono::seconds(60));
         try {
@@ -49,17 +49,17 @@ protected:
 
 constexpr char CannotConnect[] = "Unable to connect to the remote server: ";
 
-TEST_F(ClientWebSocketTest, ConnectsAsAsked) {
+TEST_F(ClientWebSocketTest, ConnectsWithTheGivenOptions) {
     ClientWebSocketOptions options;
     options.AddSubProtocol("bx.network");
     options.RequestHeaders.Add("X-Client-Version", "2117");
     EXPECT_THAT(
-        Ask(s_server->Url("/headers"), options),
+        ConnectAndReceive(s_server->Url("/headers"), options),
         testing::AllOf(HasSubstr("X-Client-Version: 2117\n"), HasSubstr("Sec-WebSocket-Protocol: bx.network\n")));
-    EXPECT_EQ(Ask(s_server->Url("/parts")), "one two three");
-    EXPECT_THROW(Ask("ftp://localhost/"), base::ArgumentException);
+    EXPECT_EQ(ConnectAndReceive(s_server->Url("/parts")), "one two three");
+    EXPECT_THROW(ConnectAndReceive("ftp://localhost/"), base::ArgumentException);
     try {
-        Ask(s_server->Url("/refused"));
+        ConnectAndReceive(s_server->Url("/refused"));
         FAIL();
     } catch (const WsDeniedException& error) {
         EXPECT_EQ(error.Response.Code, 426);
@@ -67,26 +67,27 @@ TEST_F(ClientWebSocketTest, ConnectsAsAsked) {
     }
 }
 
-TEST_F(ClientWebSocketTest, TrustsServersOfItsHostAndAKnownAuthority) {
-    EXPECT_EQ(Ask(s_server->SecureUrl("/parts")),
+TEST_F(ClientWebSocketTest, TrustsOnlyCertificatesForTheHostFromAKnownAuthority) {
+    EXPECT_EQ(ConnectAndReceive(s_server->SecureUrl("/parts")),
               std::string(CannotConnect) + "The secure connection failed: self-signed certificate.");
     setenv("SSL_CERT_FILE", (s_server->Folder / "certificate.pem").c_str(), 1);
-    EXPECT_EQ(Ask(s_server->SecureUrl("/parts")), "one two three");
-    EXPECT_EQ(Ask(s_server->SecureUrl("/certificate")), "None");
+    EXPECT_EQ(ConnectAndReceive(s_server->SecureUrl("/parts")), "one two three");
+    EXPECT_EQ(ConnectAndReceive(s_server->SecureUrl("/certificate")), "None");
     ClientWebSocketOptions withCertificate;
     withCertificate.ClientCertificates.push_back(base::ReadTextFile(s_server->Folder / "certificate.pem") +
                                                  base::ReadTextFile(s_server->Folder / "key.pem"));
-    EXPECT_THAT(Ask(s_server->SecureUrl("/certificate"), withCertificate), HasSubstr("localhost"));
-    EXPECT_EQ(Ask(s_server->SecureUrl("/parts", "127.0.0.1")),
+    EXPECT_THAT(ConnectAndReceive(s_server->SecureUrl("/certificate"), withCertificate), HasSubstr("localhost"));
+    EXPECT_EQ(ConnectAndReceive(s_server->SecureUrl("/parts", "127.0.0.1")),
               std::string(CannotConnect) + "The secure connection failed: IP address mismatch.");
     unsetenv("SSL_CERT_FILE");
-    EXPECT_THAT(Ask("wss" + s_server->Url("/").substr(2)), HasSubstr("The secure connection failed:"));
+    // This port doesn't use TLS.
+    EXPECT_THAT(ConnectAndReceive("wss" + s_server->Url("/").substr(2)), HasSubstr("The secure connection failed:"));
 }
 
 TEST_F(ClientWebSocketTest, ReportsWhyItCannotConnect) {
     const std::string closedPort = Listener().Port;
-    EXPECT_EQ(Ask("ws://localhost:" + closedPort), std::string(CannotConnect) + "Connection refused");
-    EXPECT_EQ(Ask("ws://nowhere.invalid"), std::string(CannotConnect) + "Name or service not known");
+    EXPECT_EQ(ConnectAndReceive("ws://localhost:" + closedPort), std::string(CannotConnect) + "Connection refused");
+    EXPECT_EQ(ConnectAndReceive("ws://nowhere.invalid"), std::string(CannotConnect) + "Name or service not known");
 }
 
 TEST_F(ClientWebSocketTest, CanBeCancelledAtAnyMoment) {

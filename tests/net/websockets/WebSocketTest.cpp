@@ -13,9 +13,10 @@ using namespace std::string_literals;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-struct Peer {
-    explicit Peer(std::string_view incoming, WebSocket::Side side = WebSocket::Side::Client,
-                  size_t pieceSize = SIZE_MAX)
+/// A socket that has already received the bytes `incoming`. Keeps the bytes that it sends.
+struct TestSocket {
+    explicit TestSocket(std::string_view incoming, WebSocket::Side side = WebSocket::Side::Client,
+                        size_t pieceSize = SIZE_MAX)
         : Stream(base::Make<MemoryStream>(base::AsBytes(incoming), pieceSize)),
           Socket(base::Make<WebSocket>(base::Make<BufferedStream>(Stream), side, base::TimeSpan())) {}
 
@@ -56,16 +57,16 @@ TEST(WebSocket, JoinsFragments) {
                                "\x88\x05\x0F\xA0"s +
                                "bye\x88\x00"s; // a close frame
     for (const size_t pieceSize : {size_t(1), size_t(13), SIZE_MAX}) {
-        Peer peer(frames, WebSocket::Side::Client, pieceSize);
-        EXPECT_THAT(peer.ReceiveAll(),
+        TestSocket socket(frames, WebSocket::Side::Client, pieceSize);
+        EXPECT_THAT(socket.ReceiveAll(),
                     ElementsAre("one two", "", large, "ok as text", "bye 4000", " 1005", ClosedEarlyError));
-        EXPECT_EQ(peer.Sent().substr(0, 4), "8a82") << "the ping's answer";
+        EXPECT_EQ(socket.Sent().substr(0, 4), "8a82") << "the ping's answer";
     }
 }
 
 TEST(WebSocket, SendsFramesOfLimitedSizeAndMasksThoseOfAClient) {
     for (const auto side : {WebSocket::Side::Client, WebSocket::Side::Server}) {
-        Peer sender("", side);
+        TestSocket sender("", side);
         const std::string large(10'000, 'x');
         sender.Socket->Send(base::AsBytes(large), true);
         sender.Socket->Send({}, true);
@@ -77,9 +78,9 @@ TEST(WebSocket, SendsFramesOfLimitedSizeAndMasksThoseOfAClient) {
         EXPECT_THAT(sender.Sent(), testing::StartsWith(isClient ? "02fe1000" : "027e1000"));
 
         const std::string_view sent = base::AsText(sender.Stream->Sent);
-        Peer receiver(sent, isClient ? WebSocket::Side::Server : WebSocket::Side::Client);
+        TestSocket receiver(sent, isClient ? WebSocket::Side::Server : WebSocket::Side::Client);
         EXPECT_THAT(receiver.ReceiveAll(), ElementsAre(large, "", "ab", "none 1000", ClosedEarlyError));
-        EXPECT_THAT(Peer(sent, side).ReceiveAll(), ElementsAre(HasSubstr("not allowed here")));
+        EXPECT_THAT(TestSocket(sent, side).ReceiveAll(), ElementsAre(HasSubstr("not allowed here")));
     }
 }
 
@@ -95,14 +96,14 @@ TEST(WebSocket, RejectsProtocolViolations) {
              "\x82\x7F\xFF\xFF\xFF\xFF\xFF\xFF\xFF\xFF"s,
              "\x88\x01\x03"s, // half a status code
          }) {
-        Peer peer(frames);
-        const std::vector<std::string> all = peer.ReceiveAll();
+        TestSocket socket(frames);
+        const std::vector<std::string> all = socket.ReceiveAll();
         EXPECT_THAT(all.back(), HasSubstr("The remote party")) << base::ToHex(base::AsBytes(frames));
         EXPECT_NE(all.back(), ClosedEarlyError) << base::ToHex(base::AsBytes(frames));
-        EXPECT_EQ(peer.Sent().substr(0, 4), "8882") << "a close frame with a status";
+        EXPECT_EQ(socket.Sent().substr(0, 4), "8882") << "a close frame with a status";
     }
-    Peer peer("\x88\x03\x03\xE8\xFF"s);
-    EXPECT_THAT(peer.ReceiveAll().back(), HasSubstr("valid UTF-8"));
+    TestSocket socket("\x88\x03\x03\xE8\xFF"s);
+    EXPECT_THAT(socket.ReceiveAll().back(), HasSubstr("valid UTF-8"));
 }
 
 }

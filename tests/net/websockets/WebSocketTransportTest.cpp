@@ -162,9 +162,10 @@ TEST(WebSocketTransport, WaitsForASlowPeerWhenItCloses) {
     message->Bytes->Bytes.WriteBytes(base::Bytes(Size));
     Wait(peer.Transport->PushSendMessageTaskAsync(message));
     const Task<bool> closing = peer.Transport->TryClose(NetTransportCloseStatus::NormalClosure, "bye");
-    constexpr size_t MessageSize = 500'000; // exceeds all system buffers, so that each message needs a new request
-    for (size_t read = 0; read + MessageSize < Size; read += MessageSize) {
-        EXPECT_EQ(peer.Read(MessageSize).size(), MessageSize);
+    // Exceeds all system buffers, so the transport has to send more for each piece.
+    constexpr size_t PieceSize = 500'000;
+    for (size_t readSize = 0; readSize + PieceSize < Size; readSize += PieceSize) {
+        EXPECT_EQ(peer.Read(PieceSize).size(), PieceSize);
         clock.Advance(std::chrono::seconds(4));
     }
     EXPECT_FALSE(closing.IsCompleted());
@@ -196,7 +197,7 @@ TEST(WebSocketTransport, FailsUnsentMessagesAfterAnAbort) {
     EXPECT_FALSE(peer.Transport->PushSendMessageTaskAsync(sends.back()).GetResult());
 }
 
-TEST(WebSocketTransport, EndsAtAMessageWithoutEnd) {
+TEST(WebSocketTransport, EndsWhenAMessageIsTooBig) {
     const size_t previousLimit = NetMessageRaw::MaxReceivedSize.exchange(200);
     Peer peer;
     peer.Send(0x02, std::string(120, 'a'));

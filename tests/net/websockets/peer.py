@@ -6,20 +6,20 @@ import websockets
 
 
 async def serve(connection):
-    what, *details = map(urllib.parse.unquote, connection.path.strip("/").split("/"))
-    if what == "headers":
+    action, *details = map(urllib.parse.unquote, connection.path.strip("/").split("/"))
+    if action == "headers":
         lines = (f"{name}: {value}\n" for name, value in connection.request_headers.raw_items())
         await connection.send("".join(lines).encode())
-    if what == "parts":
+    if action == "parts":
         await connection.send([b"one ", b"two ", b"three"])
-    if what == "certificate":
-        shown = connection.transport.get_extra_info("peercert")
-        await connection.send(str(shown and shown["subject"]).encode())
-    if what == "text":
+    if action == "certificate":
+        certificate = connection.transport.get_extra_info("peercert")
+        await connection.send(str(certificate and certificate["subject"]).encode())
+    if action == "text":
         await connection.send("text")
-    if what == "close":
+    if action == "close":
         await connection.close(int(details[0]), details[1])
-    if what == "cut":
+    if action == "cut":
         connection.transport.abort()
     try:
         async for message in connection:
@@ -28,7 +28,7 @@ async def serve(connection):
         ends.put_nowait(f"{connection.close_code} {connection.close_reason}")
 
 
-async def answer_itself(path, headers):
+async def answer_without_websocket(path, headers):
     if path == "/refused":
         return http.HTTPStatus.UPGRADE_REQUIRED, {"Content-Type": "text/plain"}, b"too old"
     if path == "/lastend":
@@ -44,7 +44,7 @@ async def main():
     secure.load_verify_locations(sys.argv[3] + "/certificate.pem")
     for handle, context in (sys.argv[1], None), (sys.argv[2], secure):
         await websockets.serve(serve, sock=socket.socket(fileno=int(handle)), ssl=context, subprotocols=["bx.network"],
-                               process_request=answer_itself, max_size=None, compression=None)
+                               process_request=answer_without_websocket, max_size=None, compression=None)
     await asyncio.Future()
 
 

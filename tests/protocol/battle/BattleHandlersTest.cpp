@@ -9,7 +9,7 @@
 #include "protocol/battle/CourseCommands.h"
 #include "protocol/battle/EffectCommands.h"
 #include "protocol/battle/FightingCommands.h"
-#include "protocol/battle/HandledBy.h"
+#include "protocol/battle/HandleMessage.h"
 #include "protocol/battle/SteeringCommands.h"
 #include "protocol/core/CmdValidator.h"
 #include "protocol/core/MultiplayerCommands.h"
@@ -34,7 +34,7 @@ protected:
     bool IsHost() const override { return IsServer; }
     void SaveClientCrashLog(const std::string& log) override { CrashLogs.push_back(log); }
 
-    /// On the battle host, the message comes from the hero's player.
+    /// Returns the error, or an empty text. On the battle host, `sender` is a hero of the player who sent the message.
     std::string Handle(const base::Ref<CmdDesc>& message, const CharacterHuman* sender = nullptr) {
         return HandleMessage(*Handlers, message,
                              sender ? Fight::Session()->GetSessionInfoPlayerByAccount(sender->AccountID()) : nullptr);
@@ -53,11 +53,11 @@ protected:
 };
 
 /// Sets the character's UID and account wherever the record refers to a character.
-void Name(const CharacterHuman& human, base::AnyRecord record) {
+void SetCharacter(const CharacterHuman& human, base::AnyRecord record) {
     for (const base::Member& member : record.Type.Members()) {
         const std::string name(member.Name);
         member.Set(const_cast<void*>(record.Object), [&](void* value) {
-            if (member.Type->Kind == base::ValueKind::Record) return Name(human, member.Type->Record(value));
+            if (member.Type->Kind == base::ValueKind::Record) return SetCharacter(human, member.Type->Record(value));
             const bool isUid = name.ends_with("UID") || name.ends_with("Uid"),
                        isAccount = name.find("Account") != name.npos;
             if (isUid || isAccount)
@@ -70,24 +70,26 @@ void Name(const CharacterHuman& human, base::AnyRecord record) {
 
 TEST_F(BattleHandlers, RejectMessagesThatActForOthers) {
     IsServer = true;
-    constexpr std::string_view forHimself = "CmdWantMoveDesc CmdPlayerSurrenderChangeDesc CmdSetAccountRateTypeDesc "
-                                            "CmdModifySlotPlayerAIModeDesc CmdDropGrailDesc"; // the hero has no grail
+    // These affect only the sender, or may be about other players. The hero has no grail to drop.
+    constexpr std::string_view allowed = "CmdWantMoveDesc CmdPlayerSurrenderChangeDesc CmdSetAccountRateTypeDesc "
+                                         "CmdModifySlotPlayerAIModeDesc CmdDropGrailDesc";
     int refused = 0;
     for (const auto& type : BX::Network::NetMessageModule::EnumerateNetMessageTypeInfos()) {
-        if (!type->Type.Name().starts_with("ZR_MultiplayerCore.Cmd") ||
-            forHimself.find(type->Name()) != forHimself.npos)
+        if (!type->Type.Name().starts_with("ZR_MultiplayerCore.Cmd") || allowed.find(type->Name()) != allowed.npos)
             continue;
         const auto message = BX::Network::NetMessageModule::RentNetMessage(*type);
-        Name(Enemy, message->AsRecord());
+        SetCharacter(Enemy, message->AsRecord());
         const std::string answer = Handle(message, &Hero);
-        if (answer == "nobody handles it") continue;
+        if (answer == "no handler") continue;
         EXPECT_THAT(answer, HasSubstr("isn't allowed to send this")) << type->ToString();
         ++refused;
     }
     EXPECT_GT(refused, 80);
+
+    // Players may send these about their own hero.
     for (const auto& type : BX::Network::NetMessageModule::EnumerateNetMessageTypeInfos()) {
         const auto message = BX::Network::NetMessageModule::RentNetMessage(*type);
-        Name(Hero, message->AsRecord());
+        SetCharacter(Hero, message->AsRecord());
         const bool isFromPlayers = HasAnyFlag(CmdValidator::AllowedSources(*type), NetworkNodeType::Client);
         if (isFromPlayers && type->Name() != "CmdSetNextSpawnedPlayerDesc") // the player has no ship
             EXPECT_THAT(Handle(message, &Hero), testing::Not(HasSubstr("isn't allowed to send this")))
@@ -107,37 +109,43 @@ TEST_F(BattleHandlers, RejectMessagesThatActForOthers) {
 /// The sender isn't disconnected, since some of these messages are just late.
 TEST_F(BattleHandlers, IgnoreMessagesThatWouldGiveAnAdvantage) {
     IsServer = true;
-    auto use = MakeMessageFor(Hero, &CmdSetStateDesc::CharacterUID); // the objects are somewhere else
-    use->Action = CharacterAction::Interact;
-    use->Value = 1;
-    EXPECT_THAT(Handle(use, &Hero), HasSubstr("Invalid input"));
+    auto interaction = MakeMessageFor(Hero, &CmdSetStateDesc::CharacterUID); // no object is in reach
+    interaction->Action = CharacterAction::Interact;
+    interaction->Value = 1;
+    EXPECT_THAT(Handle(interaction, &Hero), HasSubstr("Invalid input"));
+
+    // Only enemies that the team has detected can be targets.
     auto target = MakeMessageFor(Hero, &CmdSetTargetDesc::CharacterUID);
     target->TargetUID = Enemy.UID();
     Enemy.SetDetected(TeamType::Team2);
     EXPECT_THAT(Handle(target, &Hero), HasSubstr("The character doesn't see the target"));
     Enemy.SetDetected(TeamType::Team1 | TeamType::Team2);
     EXPECT_EQ(Handle(target, &Hero), "");
+
+    // The time is corrected. Otherwise, all later messages about this hero would be ignored as older ones.
     auto run = MakeMessageFor(Hero, &CmdSetIsRunToTargetDesc::CharacterUID);
-    run->Time = 1e9f; // all later messages about this hero would be ignored as older ones
+    run->Time = 1e9f;
     EXPECT_EQ(Handle(run, &Hero), "");
     EXPECT_EQ(run->Time, TimeManager::BattleHostTime());
 
+    // Players need to own an emote, and can only send a few.
     auto emote = CmdDesc::Get<CmdSendBattleSmileyDesc>();
     emote->SmileyInfo.SenderAccountID = Hero.AccountID();
     emote->SmileyInfo.Type = SmileyType::Evil;
     EXPECT_THAT(Handle(emote, &Hero), HasSubstr("The player doesn't have that emote"));
     Fight::Session()->PlayersGameplayInfo[Hero.AccountID()]->Smileys.Add(SmileyType::Evil);
-    auto& budgets = *Battle().MapActionController;
-    budgets.Init(Battle());
+    auto& signals = *Battle().MapActionController; // also limits the number of emotes
+    signals.Init(Battle());
     int emotes = 0;
     while (emotes < 100 && Handle(emote, &Hero).empty()) ++emotes;
     EXPECT_EQ(emotes, MapActionController::MaxActions());
-    budgets.DeInit();
+    signals.DeInit();
 
+    // Heroes can only act during the battle, and while their player is in it.
     auto block = MakeMessageFor(Hero, &CmdSetStateDesc::CharacterUID);
     block->Action = CharacterAction::Block;
     SessionInfoPlayer& player = *Fight::Session()->GetSessionInfoPlayerByAccount(Hero.AccountID());
-    for (const auto [state, presence, isTime] :
+    for (const auto [state, presence, isAllowed] :
          {std::tuple(BattleSessionState::WaitStartBattle, SessionInfoPlayer::State::Loaded, false),
           {BattleSessionState::WaitPlayers, SessionInfoPlayer::State::Loaded, false},
           {BattleSessionState::Battle, SessionInfoPlayer::State::Left, false},
@@ -145,35 +153,35 @@ TEST_F(BattleHandlers, IgnoreMessagesThatWouldGiveAnAdvantage) {
         Fight::Session()->SetSessionState(state);
         player.SetCurrentState(presence);
         EXPECT_EQ(Handle(block, &Hero).find("This isn't allowed at this stage of the battle") == std::string::npos,
-                  isTime);
+                  isAllowed);
     }
 }
 
 /// Otherwise, the messages would reach the other players and cause errors in their games.
 TEST_F(BattleHandlers, IgnoreUnknownValues) {
     IsServer = true;
-    auto& marks = *Battle().MapActionController;
-    marks.Init(Battle());
-    auto mark = CmdDesc::Get<CmdDoMapActionDesc>();
-    mark->AccountID = Hero.AccountID();
-    EXPECT_THAT(Handle(mark, &Hero), HasSubstr("The signal has no type"));
-    mark->Type = MapActionType(250);
-    EXPECT_THAT(Handle(mark, &Hero), HasSubstr("Unknown enum value"));
-    mark->Type = MapActionType::Attack;
-    mark->Point.X = 1e38f;
-    EXPECT_THAT(Handle(mark, &Hero), HasSubstr("The position is out of range"));
-    mark->Point.X = 100;
-    EXPECT_EQ(Handle(mark, &Hero), "");
-    marks.DeInit();
+    auto& signals = *Battle().MapActionController;
+    signals.Init(Battle());
+    auto signal = CmdDesc::Get<CmdDoMapActionDesc>();
+    signal->AccountID = Hero.AccountID();
+    EXPECT_THAT(Handle(signal, &Hero), HasSubstr("The signal has no type"));
+    signal->Type = MapActionType(250);
+    EXPECT_THAT(Handle(signal, &Hero), HasSubstr("Unknown enum value"));
+    signal->Type = MapActionType::Attack;
+    signal->Point.X = 1e38f;
+    EXPECT_THAT(Handle(signal, &Hero), HasSubstr("The position is out of range"));
+    signal->Point.X = 100;
+    EXPECT_EQ(Handle(signal, &Hero), "");
+    signals.DeInit();
 
-    auto signal = CmdDesc::Get<CmdSendBattleCommandDesc>();
-    signal->CommandInfo.SenderAccountID = Hero.AccountID();
-    EXPECT_THAT(Handle(signal, &Hero), HasSubstr("Unknown enum value")); // its type is 0
+    auto command = CmdDesc::Get<CmdSendBattleCommandDesc>();
+    command->CommandInfo.SenderAccountID = Hero.AccountID();
+    EXPECT_THAT(Handle(command, &Hero), HasSubstr("Unknown enum value")); // its type is 0
 }
 
 /// Covers the messages that the battle host sends, and those that it receives from players.
 TEST_F(BattleHandlers, ExistForEveryMessage) {
-    constexpr std::string_view ofTheProgram = // connecting, loading levels, measuring and voice chat
+    constexpr std::string_view handledElsewhere = // connecting, loading levels, measuring and voice chat
         "CmdCanConnectDesc CmdConnectAnswerDesc CmdDisconnectDesc CmdLevelLoadedDesc CmdResourcesPreparedDesc "
         "CmdStartGameDesc CmdPlayerBattleInfoDesc CmdUpdateClientPingDesc CmdRegisterBattleHostDesc "
         "CmdBattleLevelLoadedDesc CmdStartBattleSessionAnswerDesc CmdVivoxLoginTokenRequestDesc "
@@ -183,8 +191,8 @@ TEST_F(BattleHandlers, ExistForEveryMessage) {
         const auto* type = BX::Network::NetMessageModule::MayGetNetMessageTypeInfo(row.TypeId);
         const bool isOfBattle = HasAnyFlag(row.AllowedSources, NetworkNodeType::BattleHostOrClient) &&
                                 !row.Sequence.PrevCmd && row.Settings.EventLevel == BX::Network::LogEventLevel::Debug;
-        if (!type || !isOfBattle || ofTheProgram.find(row.Name) != ofTheProgram.npos) continue;
-        EXPECT_NE(Handle(BX::Network::NetMessageModule::RentNetMessage(*type)), "nobody handles it") << row.Name;
+        if (!type || !isOfBattle || handledElsewhere.find(row.Name) != handledElsewhere.npos) continue;
+        EXPECT_NE(Handle(BX::Network::NetMessageModule::RentNetMessage(*type)), "no handler") << row.Name;
     }
 }
 
@@ -218,7 +226,7 @@ TEST_F(BattleHandlers, ReportMissingCharacters) {
     EXPECT_EQ(Handle(MakeMessageFor(Hero, &CmdMoveToRobBuildingDesc::CharacterUID)),
               "NotValidated CmdMoveToRobBuildingDesc: Invalid RobBuildingID -1");
 
-    auto synch = CmdDesc::Get<CmdAiNeedRotateToTargetDesc>(); // other clients ignore these
+    auto synch = CmdDesc::Get<CmdAiNeedRotateToTargetDesc>(); // unknown characters are ignored
     synch->Flags.Add({999, true});
     synch->Flags.Add({Hero.UID(), false});
     synch->Flags.Add({Hero.UID(), true});
@@ -268,7 +276,8 @@ TEST_F(BattleHandlers, NeedNoAllocationsForFrequentMessages) {
     EXPECT_EQ(CountAllocations(handle), 0);
 }
 
-/// If an effect has another number here, it is found by its character. Running effects are preferred to finished ones.
+/// If a message has the wrong ID for an effect, the effect is found by its owner and type. Running effects are
+/// preferred to finished ones.
 TEST_F(BattleHandlers, FindEffectsByTheirOwner) {
     IsRemote = true;
     const auto& ability = *Hero.Abilities[0];
@@ -292,12 +301,12 @@ TEST_F(BattleHandlers, FindEffectsByTheirOwner) {
 /// All peers number effects in the same way, including those of characters that only exist on other peers.
 TEST_F(BattleHandlers, GiveEffectsTheSameIdsEverywhere) {
     IsRemote = true;
-    const BXList<uint32_t> targets{999, Enemy.UID()};
-    const auto expectSecond = [&](uint32_t before, CharacterEffectType type) {
+    const BXList<uint32_t> targets{999, Enemy.UID()}; // the first one doesn't exist here, but its effect counts
+    const auto expectSecond = [&](uint32_t lastUid, CharacterEffectType type) {
         const auto* effect =
             Enemy.CharacterEffects.Find([type](const auto& effect) { return effect->CharacterEffectType() == type; });
         ASSERT_TRUE(effect) << base::EnumText(type);
-        EXPECT_EQ((*effect)->UID(), before + 2) << base::EnumText(type);
+        EXPECT_EQ((*effect)->UID(), lastUid + 2) << base::EnumText(type);
     };
     auto& effects = *Fight::Battle().CharacterEffectManager;
 
@@ -306,9 +315,9 @@ TEST_F(BattleHandlers, GiveEffectsTheSameIdsEverywhere) {
     const auto wave = CmdDesc::Get<CmdCharacterEffectFearWaveDesc>();
     wave->Populate(*shouter.CharacterEffects[0]);
     wave->CharacterUids = targets;
-    uint32_t before = effects.LastEffectUID;
+    uint32_t lastUid = effects.LastEffectUID;
     EXPECT_EQ(Handle(wave), "");
-    expectSecond(before, CharacterEffectType::VulnerabilityFearWave);
+    expectSecond(lastUid, CharacterEffectType::VulnerabilityFearWave);
 
     const auto glyph = base::Make<ZR_Core::EffectActivateDesc>();
     glyph->SetDirectBalanceDesc(ZR_Core::CreateEffectBalanceDesc(CharacterEffectType::Viscosity01));
@@ -316,9 +325,9 @@ TEST_F(BattleHandlers, GiveEffectsTheSameIdsEverywhere) {
     const auto area = CmdDesc::Get<CmdCharacterEffectAreaTargetsSelectedDesc>();
     area->Populate(*effects.Create(*glyph));
     area->TargetsUID = targets;
-    before = effects.LastEffectUID;
+    lastUid = effects.LastEffectUID;
     EXPECT_EQ(Handle(area), "");
-    expectSecond(before, CharacterEffectType::ViscosityAreaSlow01);
+    expectSecond(lastUid, CharacterEffectType::ViscosityAreaSlow01);
 }
 
 }

@@ -40,10 +40,10 @@ TEST(BattleSetup, IsSentToABattleHostWhichReturnsAReport) {
     report.BattleID = 7;
     report.Actions.Add({20001, base::Make<ZR_Core::VillageActionBattleEndData>()});
     report.Write(folder.Path);
-    const auto known = BattleReport::Read(folder.Path);
-    ASSERT_TRUE(known);
-    EXPECT_EQ(known->Actions[0].AccountID, 20001);
-    EXPECT_EQ(known->Actions[0].Type(), ZR_Core::VillageActionType::BattleEnd);
+    const auto storedReport = BattleReport::Read(folder.Path);
+    ASSERT_TRUE(storedReport);
+    EXPECT_EQ(storedReport->Actions[0].AccountID, 20001);
+    EXPECT_EQ(storedReport->Actions[0].Type(), ZR_Core::VillageActionType::BattleEnd);
 
     EXPECT_TRUE(BattleReport::ReadReplay(folder.Path).empty());
     const base::Bytes replay = {1, 2, 3};

@@ -61,14 +61,14 @@ TEST(CmdConnectAnswer, ContainsOnlyTheSecretsOfItsReceiver) {
 
 TEST(ReplayRecorder, RecordsEverythingExceptThePlayersKey) {
     ReplayRecorder recorder;
-    const base::Bytes other = AddFraming(*CmdDesc::Get<CmdDisconnectDesc>());
+    const base::Bytes disconnect = AddFraming(*CmdDesc::Get<CmdDisconnectDesc>());
     const base::Bytes withKey = AddFraming(*MakeConnectAnswer());
     recorder.Record(0, withKey);
-    recorder.Record(1.5f, other);
+    recorder.Record(1.5f, disconnect);
     const auto& replay = recorder.Replay;
     ASSERT_EQ(replay.CmdDescs.Count(), 2);
     EXPECT_EQ(replay.CmdDescs[1].CmdTime, 1.5f);
-    EXPECT_EQ(replay.CmdDescs[1].DescData, other);
+    EXPECT_EQ(replay.CmdDescs[1].DescData, disconnect);
     const auto answer = Read(replay.CmdDescs[0].DescData);
     ASSERT_TRUE(answer);
     EXPECT_EQ(answer->LocalAccountGameplayInfo.SecretKey, std::nullopt);

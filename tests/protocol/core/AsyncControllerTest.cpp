@@ -14,7 +14,7 @@ struct TestController : AsyncController {
         : Name(std::move(name)), Ticks(ticks), Log(log) {}
     void Init() override { LogCall(" begins"), Complete = Ticks == 0; }
     void Tick() override {
-        LogCall(" goes on"), Complete = --Ticks == 0;
+        LogCall(" ticks"), Complete = --Ticks == 0;
         if (OnTick) std::exchange(OnTick, nullptr)();
     }
     void DeInit() override {
@@ -52,12 +52,12 @@ TEST_F(AsyncControllerTest, CompletedStepsAreRemoved) {
     const auto last = Add("C", 3);
     first->OnTick = [this] { Add("D", 9); };
     EXPECT_THAT(GetLogAfter(&AsyncControllerContainer::Tick),
-                ElementsAre("A goes on", "D begins", "B goes on", "B ends", "C goes on", "D goes on"));
+                ElementsAre("A ticks", "D begins", "B ticks", "B ends", "C ticks", "D ticks"));
 
     EXPECT_EQ(container.FindController<TestController>(), first.Get());
     first->Complete = true; // set by another controller
     EXPECT_EQ(container.FindController<TestController>(), last.Get());
-    EXPECT_THAT(GetLogAfter(&AsyncControllerContainer::Tick), ElementsAre("A ends", "C goes on", "D goes on"));
+    EXPECT_THAT(GetLogAfter(&AsyncControllerContainer::Tick), ElementsAre("A ends", "C ticks", "D ticks"));
     EXPECT_THAT(GetLogAfter(&AsyncControllerContainer::DeInit), ElementsAre("C ends", "D ends"));
 }
 
@@ -71,7 +71,7 @@ TEST_F(AsyncControllerTest, AllStepsEndEvenIfOneFails) {
 TEST_F(AsyncControllerTest, AStepCanEndAllSteps) {
     Add("A", 9)->OnTick = [this] { container.DeInit(); };
     Add("B", 9);
-    EXPECT_THAT(GetLogAfter(&AsyncControllerContainer::Tick), ElementsAre("A goes on", "A ends", "B ends"));
+    EXPECT_THAT(GetLogAfter(&AsyncControllerContainer::Tick), ElementsAre("A ticks", "A ends", "B ends"));
     EXPECT_EQ(container.FindController<TestController>(), nullptr);
 }
 

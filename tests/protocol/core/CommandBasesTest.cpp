@@ -24,28 +24,28 @@ struct CmdWinkDesc : CmdJsonRequestDesc<> {
 DESCRIBE(CmdLaughDesc, Base<CmdJsonRequestDesc<>>, JsonObject, Smiley)
 DESCRIBE(CmdWinkDesc, Base<CmdJsonRequestDesc<>>, NotInJson(Smiley))
 
-base::Bytes Written(const CmdDesc& command) {
+base::Bytes SerializeCommand(const CmdDesc& command) {
     base::BinaryWriter writer;
     command.WriteTo(writer);
     return base::ToBytes(writer.Written());
 }
 
 TEST(CommandBases, HaveTheirBytes) {
-    EXPECT_EQ(base::ToHex(Written(*base::Make<CmdTimeDesc>())), "0000000000000000");
+    EXPECT_EQ(base::ToHex(SerializeCommand(*base::Make<CmdTimeDesc>())), "0000000000000000");
     const auto ping = CmdDesc::Get<PingRequest>();
     ping->SetRequestID(0x01020304);
-    EXPECT_EQ(base::ToHex(Written(*ping)), "04030201");
+    EXPECT_EQ(base::ToHex(SerializeCommand(*ping)), "04030201");
 
     const auto deletion = CmdDesc::Get<CmdDeleteAccountDesc>();
     deletion->AccountDeletionReason = AccountDeletionReason::WantToFreeEmail;
-    EXPECT_EQ(base::AsText(Written(*deletion)), "+{\"AccountDeletionReason\":\"WantToFreeEmail\"}");
+    EXPECT_EQ(base::AsText(SerializeCommand(*deletion)), "+{\"AccountDeletionReason\":\"WantToFreeEmail\"}");
 }
 
 TEST(CommandBases, AJsonObjectHasTheNumberOfItsRequestTwice) {
     const auto laugh = base::Make<CmdLaughDesc>(), read = base::Make<CmdLaughDesc>();
     laugh->SetRequestID(17);
     laugh->Smiley = Smiley::Evil;
-    const base::Bytes bytes = Written(*laugh);
+    const base::Bytes bytes = SerializeCommand(*laugh);
     EXPECT_EQ(base::ToHex(base::ByteView(bytes).first(4)), "11000000");
     EXPECT_THAT(std::string(base::AsText(bytes)),
                 testing::AllOf(testing::HasSubstr("\"Smiley\":\"Evil\""), testing::HasSubstr("\"RequestID\":17")));
@@ -55,8 +55,8 @@ TEST(CommandBases, AJsonObjectHasTheNumberOfItsRequestTwice) {
 
     const auto wink = base::Make<CmdWinkDesc>();
     wink->SetRequestID(17);
-    EXPECT_EQ(base::ToHex(Written(*wink)), "11000000"
-                                           "027b7d");
+    EXPECT_EQ(base::ToHex(SerializeCommand(*wink)), "11000000"
+                                                    "027b7d");
 }
 
 }

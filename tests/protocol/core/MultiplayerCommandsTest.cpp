@@ -17,8 +17,8 @@ using testing::Pair;
 /// The commands of version 760. New commands come after these.
 std::span<const CommandInfo> FirstCommands() { return MultiplayerCommands::All().first(418); }
 
-/// Counts the commands with the same text.
-std::map<std::string, int> Count(auto textOf) {
+/// Counts the commands for which `textOf` returns the same text.
+std::map<std::string, int> CountBy(auto textOf) {
     std::map<std::string, int> counts;
     for (const CommandInfo& command : FirstCommands()) ++counts[textOf(command)];
     return counts;
@@ -40,7 +40,7 @@ TEST(MultiplayerCommands, AreNumberedInTheOrderOfTheirNames) {
 }
 
 TEST(MultiplayerCommands, HaveTheirSendersAndTheirOrder) {
-    EXPECT_THAT(Count([](auto& command) { return base::EnumText(command.AllowedSources); }),
+    EXPECT_THAT(CountBy([](auto& command) { return base::EnumText(command.AllowedSources); }),
                 ElementsAre(Pair("BattleHost", 87), Pair("BattleHostOrClient", 15), Pair("Client", 159),
                             Pair("CommunicationServer", 1), Pair("Host", 86), Pair("Host, Client", 3),
                             Pair("Host, LobbyServer", 2), Pair("Host, LobbyServer, BattleHost", 1),
@@ -53,10 +53,10 @@ TEST(MultiplayerCommands, HaveTheirSendersAndTheirOrder) {
         const auto& [server, prevCmd] = command.Sequence;
         return base::EnumText(server) + (prevCmd ? std::string(" after ") + prevCmd : "");
     };
-    EXPECT_THAT(Count(order), ElementsAre(Pair("Host", 18), Pair("Host after CmdGetVillageDesc", 144),
-                                          Pair("Host after CmdSyncGameTimeDesc", 1),
-                                          Pair("LobbyServer after CmdCanConnectLobbyServerDesc", 1),
-                                          Pair("LobbyServer after CmdStartBattleDesc", 2), Pair("None", 252)));
+    EXPECT_THAT(CountBy(order), ElementsAre(Pair("Host", 18), Pair("Host after CmdGetVillageDesc", 144),
+                                            Pair("Host after CmdSyncGameTimeDesc", 1),
+                                            Pair("LobbyServer after CmdCanConnectLobbyServerDesc", 1),
+                                            Pair("LobbyServer after CmdStartBattleDesc", 2), Pair("None", 252)));
 }
 
 /// The table finds classes by their names, so a misspelt one would have no number.

@@ -32,7 +32,7 @@ protected:
         m_server->Start();
         const Duskel::Async::Task<> connecting = Client->ConnectAsync();
         RunUntil(connecting);
-        ServerConnection = m_server->Accept(m_line.Ends.second);
+        ServerConnection = m_server->Accept(m_transports.Ends.second);
     }
     /// Returns when the server has handled the command or disconnected the client.
     void Send(base::Ref<CmdDesc> command) {
@@ -52,11 +52,11 @@ protected:
 
 private:
     using Result = BX::Network::NetMessageHandleResult;
-    BX::Network::test::TestLine m_line;
+    BX::Network::test::TransportPair m_transports;
     const base::Ref<BX::Network::ServerNetworkConnection> m_server = base::Make<BX::Network::ServerNetworkConnection>();
 
 protected:
-    const base::Ref<ClientNetworkConnection> Client = base::Make<ClientNetworkConnection>(m_line.Client);
+    const base::Ref<ClientNetworkConnection> Client = base::Make<ClientNetworkConnection>(m_transports.Client);
     base::Ref<ClientNetworkConnection> ServerConnection;
     std::vector<std::string> HandledMessages;
 };

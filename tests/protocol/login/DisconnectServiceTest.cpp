@@ -54,7 +54,7 @@ TEST_F(DisconnectServiceTest, AnInvalidCommandIsIgnoredIfOnlyKicksAreEnabled) {
     EXPECT_THAT(Kicks, testing::IsEmpty());
 }
 
-TEST_F(DisconnectServiceTest, InDevelopmentErrorsAreSentToo) {
+TEST_F(DisconnectServiceTest, ErrorsAreSentToTheClientInDevelopment) {
     Connect({.IsDevelopment = true}, true, [](CmdPingDesc& ping) {
         throw BX::Network::AggregateException(
             {std::make_exception_ptr(base::Exception("a bug")),

@@ -4,6 +4,7 @@
 #include "protocol/core/ValidateException.h"
 #include "protocol/lobby/QueueCommands.h"
 #include "protocol/metagame/ContainerCommands.h"
+#include "protocol/metagame/SerializeMessage.h"
 #include "protocol/services/ReportCommands.h"
 #include "protocol/services/ServerCommands.h"
 
@@ -15,11 +16,7 @@ namespace {
 using base::Json;
 using BX::Network::IpAddress;
 
-template <class M> base::Bytes Serialize(const M& message) {
-    base::BinaryWriter writer;
-    message.WriteTo(writer);
-    return base::ToBytes(writer.Written());
-}
+/// Writes a message, and returns what is read from its bytes.
 template <class M> base::Ref<M> Reserialize(const M& message) {
     const base::Bytes bytes = Serialize(message);
     base::BinaryReader reader(bytes);

@@ -32,15 +32,15 @@ protected:
         SingletonManual<IBattleSearch>::SetInstance(nullptr);
     }
 
-    /// Returns the calls that the message causes, and whether it is forwarded to others.
-    template <class H, class F> std::string LogOfMessage(F fill) {
+    /// Returns the calls that the message causes. "Event" is the event of its handler.
+    template <class H, class F> std::string HandleAndGetLog(F fill) {
         m_log.clear();
         H handler;
         handler.Desc = CmdDesc::Get<typename H::Message>();
         fill(*handler.Desc);
         BX::Core::Subscriptions subscriptions;
         if constexpr (requires { H::EventExecute; })
-            subscriptions.Add(H::EventExecute, [this](const auto&) { m_log += "told "; });
+            subscriptions.Add(H::EventExecute, [this](const auto&) { m_log += "Event "; });
         handler.Validate();
         handler.Execute();
         return m_log;
@@ -56,7 +56,7 @@ protected:
 
 private:
     VillageSessionBase& Session() override { return Village; }
-    void RemoveCharacterFromClient(int32_t dbid) override { m_log += base::Format("without hero {0} ", dbid); }
+    void RemoveCharacterFromClient(int32_t dbid) override { m_log += base::Format("RemoveHero{0} ", dbid); }
     void AddFriendFromServer(int32_t accountID) override { Village.AddFriend(accountID); }
     void RemoveFriendFromServer(int32_t accountID) override { Village.RemoveFriend(accountID); }
     void AddInviteInBattleGroup(int32_t initiator, int32_t invited, int32_t group, const std::string& name) override {
@@ -66,10 +66,10 @@ private:
     void AcceptInviteInBattleGroup(const ZR_Core::BattleGroupDesc& group) override { Village.SetBattleGroup(group); }
 
     bool IsSearchingForBattle() const override { return true; }
-    void StopSearchForBattle() override { m_log += "stops "; }
+    void StopSearchForBattle() override { m_log += "StopSearch "; }
     bool IsAnyControllerInProcess() const override { return true; }
-    void LeaveAnyBattleQueue() override { m_log += "leaves "; }
-    void StartBattleLobby() override { m_log += "waits "; }
+    void LeaveAnyBattleQueue() override { m_log += "LeaveQueue "; }
+    void StartBattleLobby() override { m_log += "StartLobby "; }
     void StopBattleGroupReadyControllerTry() override {}
 
     std::string m_log;
@@ -78,10 +78,10 @@ private:
 TEST_F(SocialHandlersTest, FriendsAreAddedAndRemovedOnce) {
     const auto add = [](auto& message) { message.FriendAccountID = Ann; };
     const auto remove = [](auto& message) { message.FriendshipRemoveIniciatorAccountID = Ann; };
-    EXPECT_EQ(LogOfMessage<CmdAddFriendSpecificAccount>(add), "told ");
-    EXPECT_EQ(LogOfMessage<CmdAddFriendSpecificAccount>(add), "");
-    EXPECT_EQ(LogOfMessage<CmdRemoveFriendSpecificAccount>(remove), "told ");
-    EXPECT_EQ(LogOfMessage<CmdRemoveFriendSpecificAccount>(remove), "");
+    EXPECT_EQ(HandleAndGetLog<CmdAddFriendSpecificAccount>(add), "Event ");
+    EXPECT_EQ(HandleAndGetLog<CmdAddFriendSpecificAccount>(add), "");
+    EXPECT_EQ(HandleAndGetLog<CmdRemoveFriendSpecificAccount>(remove), "Event ");
+    EXPECT_EQ(HandleAndGetLog<CmdRemoveFriendSpecificAccount>(remove), "");
 }
 
 TEST_F(SocialHandlersTest, AnInvitationCountsOnce) {
@@ -90,71 +90,73 @@ TEST_F(SocialHandlersTest, AnInvitationCountsOnce) {
         message.InitiatorInviteName = "Cat";
         message.BattleGroupID = 8;
     };
-    EXPECT_EQ(LogOfMessage<CmdInviteInBattleGroupSpecificAccount>(invite), "Cat invites ");
-    EXPECT_EQ(LogOfMessage<CmdInviteInBattleGroupSpecificAccount>(invite), "");
+    EXPECT_EQ(HandleAndGetLog<CmdInviteInBattleGroupSpecificAccount>(invite), "Cat invites ");
+    EXPECT_EQ(HandleAndGetLog<CmdInviteInBattleGroupSpecificAccount>(invite), "");
     const auto recall = [](auto& message) { message.InitiatorAccountId = 3, message.BattleGroupId = 8; };
-    EXPECT_EQ(LogOfMessage<CmdRecallBattleGroupInvite>(recall), "told ");
+    EXPECT_EQ(HandleAndGetLog<CmdRecallBattleGroupInvite>(recall), "Event ");
     EXPECT_FALSE(Village.IsHaveInviteInBattleGroup(3, 8));
 }
 
-TEST_F(SocialHandlersTest, AnAnswerCanLeadIntoAnotherGroup) {
+TEST_F(SocialHandlersTest, AcceptingAnInvitationReplacesTheGroup) {
     using enum AcceptInviteAnswerType;
-    EXPECT_EQ(LogOfMessage<CmdAcceptInviteInGroupAnswer>([](auto& answer) { answer.AnswerType = GroupFull; }), "told ");
+    EXPECT_EQ(HandleAndGetLog<CmdAcceptInviteInGroupAnswer>([](auto& answer) { answer.AnswerType = GroupFull; }),
+              "Event ");
     EXPECT_EQ(Village.BattleGroup.BattleGroupID, 5);
-    EXPECT_EQ(LogOfMessage<CmdAcceptInviteInGroupAnswer>([](auto& answer) {
+    EXPECT_EQ(HandleAndGetLog<CmdAcceptInviteInGroupAnswer>([](auto& answer) {
                   answer.AnswerType = Success;
                   answer.BattleGroup.emplace().BattleGroupID = 6;
               }),
-              "stops told ");
+              "StopSearch Event ");
     EXPECT_EQ(Village.BattleGroup.BattleGroupID, 6);
-    EXPECT_THROW(LogOfMessage<CmdAcceptInviteInGroupAnswer>([](auto&) {}), base::NotImplementedException);
+    EXPECT_THROW(HandleAndGetLog<CmdAcceptInviteInGroupAnswer>([](auto&) {}), base::NotImplementedException);
 }
 
 TEST_F(SocialHandlersTest, MembersJoinAndLeave) {
     Village.AddOutcomingInviteToBattleGroup(3);
     EXPECT_EQ(
-        LogOfMessage<CmdAcceptInviteInBattleGroupSpecificAccount>([](auto& m) { m.InvitePlayerDesc.AccountID = 3; }),
-        "leaves told ");
+        HandleAndGetLog<CmdAcceptInviteInBattleGroupSpecificAccount>([](auto& m) { m.InvitePlayerDesc.AccountID = 3; }),
+        "LeaveQueue Event ");
     EXPECT_TRUE(Village.IsPlayerInBattleGroup(3));
     EXPECT_FALSE(Village.HasOutcomingInviteToBattleGroup(3));
 
     using enum CmdLeaveBattleGroupAnswerDesc::LeaveBattleGroupAnswerType;
     for (const auto answer : {BattleGroupReady, Allow}) {
         EXPECT_TRUE(Village.IsPlayerInBattleGroup(3));
-        LogOfMessage<CmdLeaveBattleGroupAnswer>([&](auto& m) { m.AnswerType = answer, m.LeavingAccountId = 3; });
+        HandleAndGetLog<CmdLeaveBattleGroupAnswer>([&](auto& m) { m.AnswerType = answer, m.LeavingAccountId = 3; });
     }
     EXPECT_FALSE(Village.IsPlayerInBattleGroup(3));
-    LogOfMessage<CmdLeaveBattleGroupSpecificAccount>([](auto& m) { m.LeaveAccountID = Ann, m.AdminPlayerID = Bob; });
+    HandleAndGetLog<CmdLeaveBattleGroupSpecificAccount>([](auto& m) { m.LeaveAccountID = Ann, m.AdminPlayerID = Bob; });
     EXPECT_EQ(Village.BattleGroup.AdminPlayerID, Bob);
 }
 
 TEST_F(SocialHandlersTest, NoMemberIsReadyWithoutTheLeader) {
     const auto leave = [this](int32_t account) {
-        return LogOfMessage<CmdPlayerReadyForBattleInBattleGroupSpecificAccount>(
+        return HandleAndGetLog<CmdPlayerReadyForBattleInBattleGroupSpecificAccount>(
             [&](auto& m) { m.AccountID = account, m.IsReady = BattleGroupPlayerReadyState::Leave; });
     };
-    EXPECT_EQ(leave(Bob), "told ");
+    EXPECT_EQ(leave(Bob), "Event ");
     EXPECT_EQ(GetReadyStates(), "10001 20001 ");
-    EXPECT_EQ(leave(3), "told ") << "the player has already left the group";
-    EXPECT_EQ(leave(Ann), "told ");
+    EXPECT_EQ(leave(3), "Event ") << "the player has already left the group";
+    EXPECT_EQ(leave(Ann), "Event ");
     EXPECT_EQ(GetReadyStates(), "");
 }
 
 TEST_F(SocialHandlersTest, MembersWhoAreStillReadyContinueToWait) {
-    const auto becomes = [this](BattleGroupReadyState state) {
-        return LogOfMessage<CmdBattleGroupReadyForBattle>([&](auto& message) { message.State = state; });
+    const auto changeState = [this](BattleGroupReadyState state) {
+        return HandleAndGetLog<CmdBattleGroupReadyForBattle>([&](auto& message) { message.State = state; });
     };
-    EXPECT_EQ(becomes(BattleGroupReadyState::Ready), "told ");
-    EXPECT_EQ(becomes(BattleGroupReadyState::SomeoneDisconnected), "stops told waits ");
-    EXPECT_EQ(becomes(BattleGroupReadyState::SomeoneHasBadPings), "stops told ");
-    EXPECT_EQ(becomes(BattleGroupReadyState::SomeoneCancelBattle), "stops told ") << "the player isn't ready any more";
+    EXPECT_EQ(changeState(BattleGroupReadyState::Ready), "Event ");
+    EXPECT_EQ(changeState(BattleGroupReadyState::SomeoneDisconnected), "StopSearch Event StartLobby ");
+    EXPECT_EQ(changeState(BattleGroupReadyState::SomeoneHasBadPings), "StopSearch Event ");
+    EXPECT_EQ(changeState(BattleGroupReadyState::SomeoneCancelBattle), "StopSearch Event ")
+        << "the player isn't ready any more";
 }
 
 TEST_F(SocialHandlersTest, EachRemovedHeroIsReported) {
-    EXPECT_EQ(LogOfMessage<CmdRemoveCharacters>([](auto& message) {
+    EXPECT_EQ(HandleAndGetLog<CmdRemoveCharacters>([](auto& message) {
                   message.CharactersIDs = {1, 2};
               }),
-              "without hero 1 told without hero 2 told ");
+              "RemoveHero1 Event RemoveHero2 Event ");
 }
 
 TEST_F(SocialHandlersTest, AnAnswerReachesItsRequester) {
@@ -177,20 +179,20 @@ TEST_F(SocialHandlersTest, AnAnswerReachesItsRequester) {
 using namespace ZR::MetagameService;
 
 TEST_F(SocialHandlersTest, AContainerReachesItsListeners) {
-    const auto& all = RetranslateContainers::DefaultHandler();
+    const auto& handler = RetranslateContainers::DefaultHandler();
     ChangeBattleGroupSettingsContainer settings;
     settings.ArenaTypes = {ArenaType::Ting};
     settings.BattleMode = BattleMode::Rating;
-    all.CallSessionEvent(settings, Village);
+    handler.CallSessionEvent(settings, Village);
     EXPECT_EQ(Village.BattleGroup.ArenaTypes[0], ArenaType::Ting);
 
     std::string notifications;
     IContainerEvents events;
     events.EventAccountContainerRecieved += [&](const AccountContainer&) { notifications += "account "; };
     events.EventMulticastContainerRecieved += [&](const MulticastAccountContainer&) { notifications += "accounts "; };
-    all.CallEvent(settings, events);
-    all.CallEvent(IncomingMailContainer(), events);
-    all.CallEvent(SessionStateContainer(), events);
+    handler.CallEvent(settings, events);
+    handler.CallEvent(IncomingMailContainer(), events);
+    handler.CallEvent(SessionStateContainer(), events);
     EXPECT_EQ(notifications, "accounts account ");
 }
 
@@ -206,11 +208,11 @@ TEST_F(SocialHandlersTest, AllContainersAreKnown) {
         ++count;
     }
     EXPECT_EQ(count, 28);
-    const CompositeRetranslateContainerHandler none;
-    const auto one = none.Add<AddFriendContainer, nullptr>();
-    one.CallSessionEvent(AddFriendContainer(), Village);
-    EXPECT_THROW(none.CallSessionEvent(AddFriendContainer(), Village), base::InvalidOperationException);
-    EXPECT_THROW((one.Add<AddFriendContainer, nullptr>()), base::ArgumentException);
+    const CompositeRetranslateContainerHandler noHandlers;
+    const auto oneHandler = noHandlers.Add<AddFriendContainer, nullptr>();
+    oneHandler.CallSessionEvent(AddFriendContainer(), Village);
+    EXPECT_THROW(noHandlers.CallSessionEvent(AddFriendContainer(), Village), base::InvalidOperationException);
+    EXPECT_THROW((oneHandler.Add<AddFriendContainer, nullptr>()), base::ArgumentException);
 }
 
 }

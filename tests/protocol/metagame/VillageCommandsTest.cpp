@@ -4,6 +4,7 @@
 #include "logging/Logger.h"
 #include "protocol/metagame/CardCommands.h"
 #include "protocol/metagame/Registration.h"
+#include "protocol/metagame/SerializeMessage.h"
 #include "protocol/metagame/TraderCommands.h"
 #include "protocol/metagame/VillageData.h"
 
@@ -17,17 +18,18 @@ void Read(CmdDesc& command, base::ByteView bytes) {
     command.ReadFrom(reader);
 }
 
-TEST(VillageCommands, AConversionEndsEachWaitOnce) {
+TEST(VillageCommands, AConversionCallsEachListenerOnce) {
     int calls = 0;
-    const Handler<> again = [&] { ++calls; };
-    CmdConvertResourceAnswer::EventExecute += [&] { CmdConvertResourceAnswer::EventExecute += again; };
+    const Handler<> countCall = [&] { ++calls; };
+    CmdConvertResourceAnswer::EventExecute += [&] { CmdConvertResourceAnswer::EventExecute += countCall; };
+    // The first conversion only adds the second listener.
     for (const int expected : {0, 1, 1}) {
         CmdConvertResourceAnswer().Execute();
         EXPECT_EQ(calls, expected);
     }
 }
 
-TEST(VillageCommands, OnlyCardsWithAChoiceHaveOne) {
+TEST(VillageCommands, OnlyCardsWithAChoiceContainIt) {
     const auto apply = CmdDesc::Get<CmdApplyCardDesc>(), read = CmdDesc::Get<CmdApplyCardDesc>();
     const auto choice = base::Make<ZR_Core::ValorCardDataForApply>();
     choice->CharacterID = 4;
@@ -44,7 +46,7 @@ TEST(VillageCommands, OnlyCardsWithAChoiceHaveOne) {
     EXPECT_THROW(Read(*read, bytes), base::NotImplementedException);
 }
 
-TEST(VillageCommands, AnUnusedRegistrationHasItsDefaults) {
+TEST(VillageCommands, ANewRegistrationHasItsDefaults) {
     EXPECT_EQ(base::ToHex(Serialize(*CmdDesc::Get<CmdRegisterAccountDesc>())).substr(0, 24), "00000000"
                                                                                              "00"
                                                                                              "01000000"
@@ -56,7 +58,7 @@ TEST(VillageCommands, AnUnusedRegistrationHasItsDefaults) {
     EXPECT_EQ(base::ToHex(Serialize(*refusal)), "0c0000000000");
 }
 
-TEST(VillageCommands, AVillageThatCantBeSentIsLogged) {
+TEST(VillageCommands, AVillageThatCantBeSentCausesALogEntry) {
     std::string logged;
     Subscriptions subscriptions;
     subscriptions.Add(BX::Core::Logger::EventLog,
@@ -67,7 +69,7 @@ TEST(VillageCommands, AVillageThatCantBeSentIsLogged) {
     EXPECT_THAT(logged, testing::StartsWith("base.NullReferenceException Object reference not set"));
 }
 
-TEST(VillageCommands, AVillageReplacesTheLastOne) {
+TEST(VillageCommands, ReadingAVillageReplacesThePreviousOne) {
     const auto first = CmdDesc::Get<CmdGetVillageAnswerDesc>(), second = CmdDesc::Get<CmdGetVillageAnswerDesc>();
     for (int cluster = 0; cluster < 300; ++cluster) first->BattleHosts.Add(std::to_string(cluster), "address");
     first->ClanInvites.Add({.InviterName = "Ann"});

@@ -68,14 +68,14 @@ TEST_F(AdMobBridgeTest, RewardsPlayersWhoWatchToTheEnd) {
     App->Step(1.1);
     EXPECT_TRUE(WaitForResult(advert));
 
-    const auto left = ShowAdvert();
+    const auto cancelled = ShowAdvert();
     App->Step(5);
     engine::Input::Current().Report(engine::KeyChange{engine::Key::Escape, true});
-    EXPECT_FALSE(WaitForResult(left));
+    EXPECT_FALSE(WaitForResult(cancelled));
     engine::Input::Current().Report(engine::KeyChange{engine::Key::Escape, false});
     App->Step(0.1);
 
-    const auto closed = ShowAdvert(); // by its close button, and not next to it
+    const auto closed = ShowAdvert(); // only a click on the close button closes it
     engine::Input::Current().Report(engine::FingerDown{1, {640, 360}});
     App->Step(0.1);
     App->Step(0.1);

@@ -74,18 +74,21 @@ TEST_F(EventsTest, AllWaitForThePlayersConsentAndArriveInOrder) {
     Clock.Advance(std::chrono::seconds(5));
     for (int i = 0; i < 50; ++i) Await(Duskel::Async::Yield());
     EXPECT_EQ(EventOutbox::Instance().WaitingCount(), 2u);
+
     account.IsPrivacyPolicyAccepted = true;
     AnswerStatus = 503; // the first event is sent again
     EXPECT_THAT(WaitForEvents(), ElementsAre("attribution Install_Begin {}", "attribution Install_Begin {}",
                                              "attribution Menu_Shown {}"));
-    AnswerStatus = 400; // and this one is dropped
+
+    AnswerStatus = 400; // a rejected event isn't sent again
     for (const int32_t level : {0, 1, 2, 3, 5, 10}) CallIfRegistered(&IAttribution::TrackLevelUp, level);
     EXPECT_THAT(WaitForEvents(), ElementsAre("attribution levelup_0 {}", "attribution levelup_2 {}",
                                              "attribution levelup_5 {}", "attribution levelup_10 {}"));
     for (int i = 0; i < 2; ++i) CallIfRegistered(&IAttribution::TrackLoyalUserCriteria, 20, 40, 500);
-    EXPECT_EQ(WaitForEvents().size(), 2u) << "once in a player's life";
+    EXPECT_EQ(WaitForEvents().size(), 2u) << "each criterion must be reported only once";
+
     Await(ZRAppsFlyer::DisposeInstanceAsync());
-    TrackEvent("Nobody hears this");
+    TrackEvent("after the end");
     EXPECT_THAT(WaitForEvents(), IsEmpty());
 }
 

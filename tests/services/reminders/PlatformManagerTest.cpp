@@ -34,7 +34,7 @@ struct TestPlatform final : Common::INotificationPlatform {
     }
     void CancelNotification(int32_t) override {}
     void DismissNotification(int32_t) override {}
-    void CancelAllScheduledNotifications() override { SentNotifications.push_back("none"); }
+    void CancelAllScheduledNotifications() override { SentNotifications.push_back("cancelled all"); }
     void DismissAllDisplayedNotifications() override {}
     void OnForeground() override {}
     void OnBackground() override {}
@@ -47,7 +47,7 @@ struct PlatformManagerTest : testing::Test {
     const base::Ref<TestPlatform> Platform = base::Make<TestPlatform>();
     base::Ref<NotificationPlatformManager> Manager;
 
-    void Begin(const char* mode, bool isStored = false) {
+    void CreateManager(const char* mode, bool isStored = false) {
         const auto settings = base::Make<NotificationSettings>();
         base::Populate(*settings, base::Format(R"({{"_handleMode":"{0}","_storageEnabled":{1},
             "_minimumNotificationTime":"00:00:05"}})",
@@ -70,13 +70,13 @@ struct PlatformManagerTest : testing::Test {
 };
 
 TEST_F(PlatformManagerTest, AQueueIsSentAndNumberedWhenThePlayerLeaves) {
-    Begin("Queue");
+    CreateManager("Queue");
     for (const auto& [title, delay] :
          {std::pair<const char*, base::TimeSpan>("ten", 10h), {"nine", 9h}, {"eleven", 11h}, {"soon", 4s}})
         Schedule(title, delay);
     std::set<std::optional<int32_t>> ids;
     for (const auto& pending : Manager->PendingNotifications()) ids.insert(pending->Notification->Id());
-    EXPECT_EQ(ids.size(), 4); // all within the same moment
+    EXPECT_EQ(ids.size(), 4) << "notifications of the same moment need different IDs";
     EXPECT_THAT(Platform->SentNotifications, IsEmpty());
 
     Manager->OnApplicationForeground(false);
@@ -101,7 +101,7 @@ TEST_F(PlatformManagerTest, AQueueIsSentAndNumberedWhenThePlayerLeaves) {
 }
 
 TEST_F(PlatformManagerTest, WithoutAQueueEverythingIsSentImmediatelyWithoutALimit) {
-    Begin("NoQueue");
+    CreateManager("NoQueue");
     Schedule("axe", 1h)->Notification->SetId(5);
     EXPECT_THAT(Platform->SentNotifications, ElementsAre("axe -1"));
     Clock.Advance(2h);
@@ -110,36 +110,36 @@ TEST_F(PlatformManagerTest, WithoutAQueueEverythingIsSentImmediatelyWithoutALimi
 
     int delivered = 0;
     Manager->EventLocalNotificationDelivered += [&](auto&) { ++delivered; };
-    NotificationAndroid same("channel");
-    same.SetId(5);
+    NotificationAndroid received("channel");
+    received.SetId(5);
     Manager->InForeground = false;
-    Platform->EventNotificationReceived.SafeInvoke(same);
+    Platform->EventNotificationReceived.SafeInvoke(received);
     EXPECT_EQ(delivered, 0);
     Manager->InForeground = true;
-    Platform->EventNotificationReceived.SafeInvoke(same);
+    Platform->EventNotificationReceived.SafeInvoke(received);
     EXPECT_EQ(delivered, 1);
     EXPECT_THAT(Titles(), IsEmpty());
 }
 
 TEST_F(PlatformManagerTest, TheNextRunKnowsPendingNotifications) {
-    Begin("NoQueue", true);
+    CreateManager("NoQueue", true);
     Schedule("axe", 1h);
     Schedule("shield", 3h);
     Manager->OnApplicationForeground(false);
     Clock.Advance(2h);
-    Begin("NoQueue", true);
+    CreateManager("NoQueue", true);
     EXPECT_THAT(Titles(), ElementsAre("shield"));
     EXPECT_THAT(Platform->SentNotifications, IsEmpty());
 
-    Begin("QueueClearAndReschedule", true); // the file still contains the shield
+    CreateManager("QueueClearAndReschedule", true); // the file still contains the shield
     EXPECT_THAT(Titles(), ElementsAre("shield"));
     Schedule("once", 1h);
     Manager->OnApplicationForeground(false);
-    Begin("QueueClearAndReschedule", true);
+    CreateManager("QueueClearAndReschedule", true);
     EXPECT_THAT(Titles(), ElementsAre("shield"));
 
     base::WriteFile(Folder / "notifications", base::AsBytes("damaged"));
-    Begin("NoQueue", true);
+    CreateManager("NoQueue", true);
     EXPECT_THAT(Titles(), IsEmpty());
 }
 

@@ -37,7 +37,7 @@ struct RemindersProgramTest : testing::Test {
     }
 };
 
-TEST_F(RemindersProgramTest, ShowsEachAtItsTimeAndRemovesAllWhenThePlayerReturns) {
+TEST_F(RemindersProgramTest, ShowsEachNoticeAtItsTimeAndRemovesAllWhenThePlayerReturns) {
     TestDesktop desktop;
     Add(1, "Axe", 0s);
     Add(2, "Shield", 300ms);
@@ -49,8 +49,8 @@ TEST_F(RemindersProgramTest, ShowsEachAtItsTimeAndRemovesAllWhenThePlayerReturns
     EXPECT_EQ(desktop.GetNotifications()[0].Sender, "Village");
 
     Add(4, "Raven", 0s); // the game is in the background, and has news
-    const auto second = Start();
-    WaitUntil([&] { return second->HasEnded() && desktop.GetNotifications().size() == 3; });
+    const auto secondProgram = Start();
+    WaitUntil([&] { return secondProgram->HasEnded() && desktop.GetNotifications().size() == 3; });
 
     desktop.Click("Shield");
     WaitUntil([&] { return std::filesystem::exists(StartLog); });
@@ -74,14 +74,14 @@ TEST_F(RemindersProgramTest, EndsWithTheLastNotice) {
     EXPECT_FALSE(std::filesystem::exists(StartLog));
 }
 
-TEST_F(RemindersProgramTest, EndsWithTheReaderOfItsOutput) {
+TEST_F(RemindersProgramTest, EndsWhenItsOutputIsClosed) {
     Add(1, "Axe", 1h);
     const auto program = Start();
-    (void)program->ReadLineAsync(100ms); // there is no line, and the reader has gone now
+    (void)program->ReadLineAsync(100ms); // closes the output after this time, since there is no line
     WaitUntil([&] { return program->HasEnded(); });
 }
 
-TEST_F(RemindersProgramTest, FollowsTheGameWhileTheBusDoesNotAnswer) {
+TEST_F(RemindersProgramTest, EndsWithoutNoticesEvenIfTheBusDoesNotAnswer) {
     const std::string path = Data / "bus";
     sockaddr_un address{.sun_family = AF_UNIX};
     path.copy(address.sun_path, sizeof address.sun_path - 1);
@@ -92,10 +92,10 @@ TEST_F(RemindersProgramTest, FollowsTheGameWhileTheBusDoesNotAnswer) {
 
     Add(1, "Axe", 0s);
     const auto program = Start();
-    const int silent = accept(bus, nullptr, nullptr);
+    const int connection = accept(bus, nullptr, nullptr);
     Folder.RemoveAll(State::Waiting);
     WaitUntil([&] { return program->HasEnded(); });
-    close(silent);
+    close(connection);
     close(bus);
     unsetenv("DBUS_SESSION_BUS_ADDRESS");
 }

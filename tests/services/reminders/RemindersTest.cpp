@@ -34,7 +34,7 @@ RecipeDesc FindRecipe(const Smithy& smithy, bool (*isWanted)(EquipmentItemType))
 
 TEST_F(RemindersTest, EachTypeIsShownAtItsTime) {
     const DateTime now = Player.World->UtcNow();
-    const auto begin = [&](int32_t id, int32_t goal) -> Tasks::Task& {
+    const auto startTask = [&](int32_t id, int32_t goal) -> Tasks::Task& {
         auto desc = *BalanceManager::Instance().GeneralTaskDescs[1240]; // a daily login
         desc.ID = id;
         desc.GoalScore = goal;
@@ -44,8 +44,8 @@ TEST_F(RemindersTest, EachTypeIsShownAtItsTime) {
         return *Player.TaskController->GetTaskByID(id);
     };
     Player.AccountDesc.CreateDate = now.AddHours(-50);
-    begin(90001, 5);
-    begin(90002, 3).SetCurrentScore(3);
+    startTask(90001, 5);
+    startTask(90002, 3).SetCurrentScore(3);
     auto& smithy = Owner.Smithy();
     smithy.StartProductionProcess(FindRecipe(smithy, IsWeapon), now, 0);
     smithy.StartProductionProcess(FindRecipe(smithy, IsArmor), now, 0);
@@ -55,7 +55,8 @@ TEST_F(RemindersTest, EachTypeIsShownAtItsTime) {
     auto& offerings = Owner.VillageBuildingsController->Videzevud();
     offerings.PurchasePremiumAccountTime(now.AddHours(5));
     offerings.SetVidezevudOfferingsFinishTime(now.AddHours(10));
-    Owner.PersonalOffersController->UpdateNextWeekendOfferStartTime(now); // no screen announces it
+    // Weekend offers have no reminder, since no screen shows them.
+    Owner.PersonalOffersController->UpdateNextWeekendOfferStartTime(now);
     Profile::Instance().MiscSettings.LastSmithTime = now.AddDays(-3);
 
     auto plan = GetPlannedNotices();
@@ -78,7 +79,7 @@ TEST_F(RemindersTest, EachTypeIsShownAtItsTime) {
     EXPECT_EQ(plan, expected);
     for (const auto& [event, text] : Texts) {
         EXPECT_THAT(text, testing::Not(testing::AnyOf(testing::HasSubstr(">"), testing::HasSubstr("{")))) << event;
-        if (std::getenv("SHOW")) std::printf("%s\n", text.c_str());
+        if (std::getenv("SHOW")) std::printf("%s\n", text.c_str()); // to proofread the texts
     }
 }
 
@@ -148,14 +149,14 @@ TEST_F(RemindersTest, AreScheduledWhenThePlayerLeavesAndRemovedWhenTheyReturn) {
     VillageRegistration.emplace(*this);
 
     Program.EventApplicationFocus.SafeInvoke(false);
-    const size_t all = count();
-    EXPECT_GT(all, 3);
-    EXPECT_EQ(ids.size(), all);
+    const size_t reminders = count();
+    EXPECT_GT(reminders, 3);
+    EXPECT_EQ(ids.size(), reminders);
     Program.EventApplicationPause.SafeInvoke(true);
     Program.EventApplicationQuit.SafeInvoke();
-    EXPECT_EQ(count(), all);
+    EXPECT_EQ(count(), reminders);
     Program.EventApplicationPause.SafeInvoke(false);
-    EXPECT_EQ(count(), all); // the player is on another screen
+    EXPECT_EQ(count(), reminders); // the player is on another screen
     Program.EventApplicationFocus.SafeInvoke(true);
     EXPECT_EQ(count(), 0);
     EXPECT_THAT(ids, IsEmpty());
@@ -165,10 +166,10 @@ TEST_F(RemindersTest, AreScheduledWhenThePlayerLeavesAndRemovedWhenTheyReturn) {
     EXPECT_EQ(count(), 0);
     Program.State = GameState::Village;
     Program.EventApplicationQuit.SafeInvoke();
-    EXPECT_EQ(count(), all);
+    EXPECT_EQ(count(), reminders);
 }
 
-TEST_F(RemindersTest, TheHostIsToldOnceWhichOneThePlayerClicked) {
+TEST_F(RemindersTest, TheHostIsNotifiedOnceOfAClickedReminder) {
     const auto click = [&] {
         const int32_t id = Folder.All(State::Waiting).at(0);
         Folder.SetShown(id);

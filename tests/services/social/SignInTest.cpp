@@ -111,7 +111,7 @@ TEST_F(SignInTest, ThePlayerReturnsFromTheBrowserAndIsRememberedNextTime) {
     BXFacebook::Instance().TryLogin();
     EXPECT_THAT(WaitForEvents(), ElementsAre("in"));
     EXPECT_EQ(BXFacebook::Instance().CurrentPlayer().Token, player.Token);
-    bool hasLink = true; // back to the game
+    bool hasLink = true; // until the service answers that there is none
     BXFacebook::Instance().FetchDeferredAppLinkData([&](const auto& link) { hasLink = link.RawResult != "{}"; });
     StepUntil([&] { return !hasLink; });
     BXFacebook::Instance().Logout();
@@ -119,34 +119,36 @@ TEST_F(SignInTest, ThePlayerReturnsFromTheBrowserAndIsRememberedNextTime) {
     EXPECT_EQ(Browser.PopPage(), "");
 }
 
-TEST_F(SignInTest, ThePlayerIsToldOnceWhateverHappensToThePage) {
-    const std::pair<const char*, std::function<void(std::string page)>> troubles[] = {
+TEST_F(SignInTest, ThePlayerIsNotifiedOnceHoweverTheSignInFails) {
+    const std::pair<const char*, std::function<void(std::string page)>> failures[] = {
         {"canceled", [this](auto page) { ChoosePerson(page, ""); }},
         {"canceled", [this](auto) { std::exchange(Cancel, nullptr)(); }}, // closes the notice
     };
-    for (const auto& [error, happens] : troubles) {
+    for (const auto& [error, fail] : failures) {
         BXFacebook::Instance().Login();
         const std::string page = WaitForPage();
         StepUntil([this] { return bool(Cancel); });
-        happens(page);
+        fail(page);
         EXPECT_THAT(WaitForEvents(), ElementsAre("out", error));
         EXPECT_EQ(ChoosePerson(page, Astrid), "") << "the game doesn't wait for the browser any more";
     }
 
-    BXFacebook::Instance().Login(); // other programs on this machine send requests
+    // Requests of other programs on this machine are ignored.
+    BXFacebook::Instance().Login();
     const std::string page = WaitForPage();
     const auto fields = StringExt::ParseQueryString(std::string_view(page).substr(page.find('?') + 1));
-    const std::string game = fields["redirect_uri"], door = game.substr(0, game.rfind('/'));
-    const auto ask = [this](const std::string& address) {
+    const std::string returnUrl = fields["redirect_uri"], gameUrl = returnUrl.substr(0, returnUrl.rfind('/'));
+    const auto getStatus = [this](const std::string& address) {
         const auto answer = base::HttpClient::SendAsync(base::HttpRequest::Get(address));
         StepUntil([&] { return answer.IsCompleted(); });
         return answer.GetResult().Code;
     };
     for (const char* path : {"/favicon.ico", "/signed-in", "/signed-in?code=a&state=b", "/signed-in?state=a&state=a"})
-        EXPECT_EQ(ask(door + path), 404) << path;
+        EXPECT_EQ(getStatus(gameUrl + path), 404) << path;
     EXPECT_THAT(Events, IsEmpty());
+
     Servers.reset(); // so that the code can't be verified
-    EXPECT_EQ(ask(game + "?code=a&state=" + fields["state"]), 200);
+    EXPECT_EQ(getStatus(returnUrl + "?code=a&state=" + fields["state"]), 200);
     EXPECT_THAT(WaitForEvents(), ElementsAre(Not("in")));
 
     Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = false;
@@ -155,6 +157,7 @@ TEST_F(SignInTest, ThePlayerIsToldOnceWhateverHappensToThePage) {
     EXPECT_EQ(Browser.PopPage(), "") << "the player hasn't accepted the privacy policy";
     Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true;
 
+    // The browser doesn't start, or there is none.
     for (const bool isInstalled : {true, false}) {
         isInstalled ? Browser.FailOnStart() : Browser.Uninstall();
         BXFacebook::Instance().Login();
@@ -201,10 +204,10 @@ TEST_F(SignInTest, FriendsAreInvitedOnAPage) {
     const std::string page = WaitForPage();
     Answer(page, {{Astrid, "on"}, {"100200300400502", "on"}, {"yes", "yes"}});
     EXPECT_THAT(WaitForEvents(), ElementsAre(Astrid, "100200300400502"));
-    for (const auto& [answer, heard] : {std::pair("yes", "shared"), std::pair("", "not shared")}) {
+    for (const auto& [answer, event] : {std::pair("yes", "shared"), std::pair("", "not shared")}) {
         facebook.ShowShareDialog("Victory", "We have won", "", "http://127.0.0.1/");
         Answer(WaitForPage(), {{"yes", answer}});
-        EXPECT_THAT(WaitForEvents(), ElementsAre(heard));
+        EXPECT_THAT(WaitForEvents(), ElementsAre(event));
     }
 }
 
@@ -230,9 +233,9 @@ TEST_F(SignInTest, VkReturnsFriends) {
         EXPECT_EQ(refusal.Code, "9999");
     }
     s_url = Servers->Url();
-    const auto other = vk.IsUserValid("1");
-    StepUntil([&] { return other.IsCompleted(); });
-    EXPECT_FALSE(other.GetResult());
+    const auto isValid = vk.IsUserValid("1");
+    StepUntil([&] { return isValid.IsCompleted(); });
+    EXPECT_FALSE(isValid.GetResult());
     EXPECT_FALSE(vk.IsLoggedIn());
 }
 

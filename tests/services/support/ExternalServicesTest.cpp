@@ -1,3 +1,4 @@
+#include "Clocks.h"
 #include "SilentServer.h"
 #include "TestBrowser.h"
 #include "app/AsyncHeadless.h"
@@ -67,7 +68,7 @@ private:
     std::string (*const m_previousGateway)(std::string_view) = HTTPUtils::Gateway;
 };
 
-TEST_F(ExternalServicesTest, NoServiceIsToldAboutPlayersWhoHaveNotAgreed) {
+TEST_F(ExternalServicesTest, NoServiceGetsRequestsBeforeThePlayerAgrees) {
     for (const auto& request : ServiceRequests) request();
     for (int i = 0; i < 100; ++i) Frame();
     EXPECT_FALSE(Server->HasConnection());
@@ -82,16 +83,11 @@ TEST_F(ExternalServicesTest, NoServiceIsToldAboutPlayersWhoHaveNotAgreed) {
 /// The machine may be busy, so only the CPU time of this thread is limited strictly. Waiting for an external service
 /// would take many seconds.
 struct StepTimeCheck {
-    static std::chrono::nanoseconds GetThreadCpuTime() {
-        timespec time{};
-        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-        return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
-    }
     ~StepTimeCheck() {
-        EXPECT_LT(GetThreadCpuTime() - StartCpuTime, 50ms);
+        EXPECT_LT(ReadClock(CLOCK_THREAD_CPUTIME_ID) - StartCpuTime, 50ms);
         EXPECT_LT(std::chrono::steady_clock::now() - Start, 2s);
     }
-    const std::chrono::nanoseconds StartCpuTime = GetThreadCpuTime();
+    const std::chrono::nanoseconds StartCpuTime = ReadClock(CLOCK_THREAD_CPUTIME_ID);
     const std::chrono::steady_clock::time_point Start = std::chrono::steady_clock::now();
 };
 

@@ -18,7 +18,8 @@ template <class F> base::Bytes Serialize(F write) {
     write(writer);
     return base::ToBytes(writer.Written());
 }
-template <class M> M Read(const M& message, size_t size) {
+/// Writes and reads a message, and checks the number of bytes.
+template <class M> M WriteAndRead(const M& message, size_t size) {
     const base::Bytes bytes = Serialize([&](auto& writer) { message.WriteTo(writer); });
     EXPECT_EQ(bytes.size(), size);
     base::BinaryReader reader(bytes);
@@ -28,7 +29,7 @@ template <class M> M Read(const M& message, size_t size) {
     return read;
 }
 
-TEST(PressedMessages, HaveMovesInAByte) {
+TEST(CompressedMessages, StoreMovementsInOneByte) {
     struct Row {
         float Move;
         uint8_t Byte;
@@ -50,64 +51,65 @@ TEST(PressedMessages, HaveMovesInAByte) {
     }
 }
 
-TEST(PressedMessages, HavePlacesInSixBytes) {
-    const auto back = [](Vector3f position) {
+TEST(CompressedMessages, StorePositionsInSixBytes) {
+    const auto roundTrip = [](Vector3f position) {
         const base::Bytes bytes = Serialize([&](auto& writer) { Compression::WritePosition(position, writer); });
         base::BinaryReader reader(bytes);
         return Compression::ReadPosition(reader);
     };
-    EXPECT_EQ(back({500, 50, 500}), Vector3f(500, 50, 500));
-    EXPECT_EQ(back({-600, -60, 700}), Vector3f(-500, -50, 500));
-    EXPECT_LT(Vector3f::Distance(back({12.3f, 4.5f, -67.8f}), {12.3f, 4.5f, -67.8f}), 0.03f);
+    EXPECT_EQ(roundTrip({500, 50, 500}), Vector3f(500, 50, 500));
+    EXPECT_EQ(roundTrip({-600, -60, 700}), Vector3f(-500, -50, 500));
+    EXPECT_LT(Vector3f::Distance(roundTrip({12.3f, 4.5f, -67.8f}), {12.3f, 4.5f, -67.8f}), 0.03f);
 }
 
-TEST(PressedMessages, HaveFlagsAmongTheBitsOfIds) {
-    const auto one = Serialize([](auto& writer) { Compression::WriteCharacterIdWithReservedBits(5, true, writer); });
-    EXPECT_THAT(one, ElementsAre(0x05, 0x80));
-    const auto two =
+TEST(CompressedMessages, StoreFlagsInTheBitsOfIds) {
+    const auto withOneFlag =
+        Serialize([](auto& writer) { Compression::WriteCharacterIdWithReservedBits(5, true, writer); });
+    EXPECT_THAT(withOneFlag, ElementsAre(0x05, 0x80));
+    const auto withTwoFlags =
         Serialize([](auto& writer) { Compression::WriteCharacterIdWithReservedBits(5, true, true, writer); });
-    EXPECT_THAT(two, ElementsAre(0x05, 0xC0));
+    EXPECT_THAT(withTwoFlags, ElementsAre(0x05, 0xC0));
     // If an ID doesn't fit, only its own bits are lost.
-    const auto long1 =
+    const auto withLongId =
         Serialize([](auto& writer) { Compression::WriteCharacterIdWithReservedBits(~0u, false, false, writer); });
-    EXPECT_THAT(long1, ElementsAre(0xFF, 0x3F));
+    EXPECT_THAT(withLongId, ElementsAre(0xFF, 0x3F));
 }
 
-TEST(PressedMessages, LeaveOutDefaults) {
+TEST(CompressedMessages, LeaveOutDefaults) {
     CmdSetTargetDesc target;
     target.CharacterUID = 3;
     target.TargetUID = 300;
     target.RunToTarget = true;
     target.TargetPoint = {0.000001f, 0, 0}; // treated as zero
-    EXPECT_EQ(Read(target, 4).TargetPoint, Vector3f());
-    EXPECT_EQ(Read(target, 4).TargetUID, 300u);
-    EXPECT_TRUE(Read(target, 4).RunToTarget);
+    EXPECT_EQ(WriteAndRead(target, 4).TargetPoint, Vector3f());
+    EXPECT_EQ(WriteAndRead(target, 4).TargetUID, 300u);
+    EXPECT_TRUE(WriteAndRead(target, 4).RunToTarget);
     target.TargetPoint = {1, 2, 3};
-    EXPECT_EQ(Read(target, 16).TargetPoint, Vector3f(1, 2, 3));
+    EXPECT_EQ(WriteAndRead(target, 16).TargetPoint, Vector3f(1, 2, 3));
 
     CmdSetStateDesc state;
     state.CharacterUID = 16383;
     state.Action = CharacterAction::Block;
     for (const auto& [value, size] : {std::pair{0.0f, 3u}, {1.0f, 3u}, {0.5f, 7u}, {0.9999995f, 3u}}) {
         state.Value = value;
-        EXPECT_NEAR(Read(state, size).Value, value, 0.000001f);
-        EXPECT_EQ(Read(state, size).CharacterUID, 16383u);
+        EXPECT_NEAR(WriteAndRead(state, size).Value, value, 0.000001f);
+        EXPECT_EQ(WriteAndRead(state, size).CharacterUID, 16383u);
     }
 
     CmdSignificantChangeMoveDesc move;
     move.CharacterUID = 7;
     move.NeedResetRunToTarget = true;
     move.Time = 12.5f;
-    EXPECT_TRUE(Read(move, 8).NeedResetRunToTarget);
-    EXPECT_FALSE(Read(move, 8).MoveByStick);
+    EXPECT_TRUE(WriteAndRead(move, 8).NeedResetRunToTarget);
+    EXPECT_FALSE(WriteAndRead(move, 8).MoveByStick);
 }
 
-TEST(PressedMessages, AreAsLongAsTheirCharacters) {
+TEST(CompressedMessages, NeedTenBytesPerCharacter) {
     CmdCharacterSynchDesc synch;
-    EXPECT_EQ(Read(synch, 12).Data.Count(), 0);
+    EXPECT_EQ(WriteAndRead(synch, 12).Data.Count(), 0);
     synch.Data.Add({.CharacterUID = 9, .Position = {1, 2, 3}, .MoveX = 1, .MoveY = 0, .MoveByStick = true});
     synch.Data.Add({.CharacterUID = 10});
-    const auto read = Read(synch, 32);
+    const auto read = WriteAndRead(synch, 32);
     EXPECT_EQ(read.Data[0].CharacterUID, 9u);
     EXPECT_TRUE(read.Data[0].MoveByStick);
     EXPECT_FALSE(read.Data[1].MoveByStick);

@@ -25,10 +25,10 @@ using namespace BX::MasterServer;
 using namespace BX::Network;
 using base::Ref;
 
-/// Goes from a player's first connection to the clock of the village, over real connections.
-class RoadToVillageTest : public testing::Test, protected BX::Network::test::MainThread {
+/// Logs a player in over real connections: first to the master server, and then to the village host.
+class VillageLoginTest : public testing::Test, protected BX::Network::test::MainThread {
 protected:
-    RoadToVillageTest() {
+    VillageLoginTest() {
         HostInfo host;
         host.PlayersLimit = 1;
         m_master->AddHost(host);
@@ -67,14 +67,14 @@ protected:
         if (greeting->Result != CmdConnectedToMasterServerDesc::ResultType::Success)
             return {base::EnumText(greeting->Result)};
 
-        const auto proof = CmdDesc::Get<CmdAuthorizeDesc>();
-        proof->AuthorizeType = login.Type;
-        proof->ID = m_ann.Info.ID;
-        proof->Mail = "Ann@mail";
-        proof->Password = login.Password;
-        proof->Token = login.Token.empty() ? m_ann.Info.Token : login.Token;
-        proof->UpdateVersion = login.UpdateVersion;
-        const auto answer = SendRequest<CmdAuthorizeAnswerDesc>(master, proof);
+        const auto credentials = CmdDesc::Get<CmdAuthorizeDesc>();
+        credentials->AuthorizeType = login.Type;
+        credentials->ID = m_ann.Info.ID;
+        credentials->Mail = "Ann@mail";
+        credentials->Password = login.Password;
+        credentials->Token = login.Token.empty() ? m_ann.Info.Token : login.Token;
+        credentials->UpdateVersion = login.UpdateVersion;
+        const auto answer = SendRequest<CmdAuthorizeAnswerDesc>(master, credentials);
         if (answer->Error != TextMessage::None) return {base::EnumText(answer->Error)};
         EXPECT_EQ(answer->Result.PlayerInfo.Name, "Ann");
         EXPECT_EQ(SendRequest<CmdHostsFoundDesc>(master, CmdDesc::Get<CmdFindGameDesc>())->FindResult,
@@ -157,7 +157,7 @@ private:
         {{GameServers::MasterServer::Path, m_master}, {GameServers::VillageServer::Path, m_host}}};
 };
 
-TEST_F(RoadToVillageTest, IsOpenToAuthenticatedPlayers) {
+TEST_F(VillageLoginTest, AcceptsAuthenticatedPlayers) {
     using enum AuthorizeType;
     EXPECT_EQ(LogInToVillage({PlayerID}), "village");
     EXPECT_EQ(LogInToVillage({PlayerEmail}), "village");
@@ -169,7 +169,7 @@ TEST_F(RoadToVillageTest, IsOpenToAuthenticatedPlayers) {
     EXPECT_THROW(Open(GameServers::VillageServer::Path, NetworkNodeType::Host), NetworkConnectException);
 }
 
-TEST_F(RoadToVillageTest, CanStartWithANewAccount) {
+TEST_F(VillageLoginTest, WorksWithANewAccount) {
     const auto readKey = [](const char* file, const char* name) {
         const std::string text = base::ReadTextFile(std::string("content/") + file);
         return base::Json::Parse(text, base::JsonSource::HandWritten)[name].Get<std::string>();
@@ -196,7 +196,7 @@ TEST_F(RoadToVillageTest, CanStartWithANewAccount) {
     EXPECT_EQ(SendRequest<CmdChangeEmailAnswerDesc>(master, change)->Error, TextMessage::None);
 }
 
-TEST_F(RoadToVillageTest, LeavesNoSecretsBehind) {
+TEST_F(VillageLoginTest, SavesNoSecrets) {
     using namespace Aldermoor::Logging;
     AotLog::SetLogger(AotLogger({MakeFileSink({.Folder = Folder.Path,
                                                .Name = "log",
@@ -211,27 +211,28 @@ TEST_F(RoadToVillageTest, LeavesNoSecretsBehind) {
     AotLog::SetLogger(AotLogger::None);
     log.Dispose();
 
-    std::string all;
-    for (const auto& file : std::filesystem::recursive_directory_iterator(Folder.Path)) all += base::ReadTextFile(file);
-    EXPECT_THAT(all, testing::AllOf(testing::HasSubstr("CmdAuthorizeDesc"), testing::HasSubstr("ann@mail")));
-    for (const std::string& secret : {std::string("avensong"), token})
-        EXPECT_THAT(all, testing::Not(testing::HasSubstr(secret)));
+    std::string savedTexts;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(Folder.Path))
+        savedTexts += base::ReadTextFile(file);
+    EXPECT_THAT(savedTexts, testing::AllOf(testing::HasSubstr("CmdAuthorizeDesc"), testing::HasSubstr("ann@mail")));
+    for (const std::string& secret : {std::string("avensong"), token}) // the first letter may be large or small
+        EXPECT_THAT(savedTexts, testing::Not(testing::HasSubstr(secret)));
 }
 
-TEST_F(RoadToVillageTest, IsClosedToOldClients) {
+TEST_F(VillageLoginTest, RejectsOldClients) {
     EXPECT_EQ(LogInToVillage({.ProtocolVersion = 759}), "NeedUpdate");
     EXPECT_EQ(LogInToVillage({.UpdateVersion = 1}), "InvalidUpdateVersion");
     EXPECT_EQ(EnterVillage({}, 759), "OldVersion");
 }
 
-TEST_F(RoadToVillageTest, CanBeRepeatedWhereverTheConnectionWasLost) {
+TEST_F(VillageLoginTest, CanBeRepeatedWhereverTheConnectionWasLost) {
     constexpr int Messages = 9;
     for (const bool isHandled : {false, true})
         for (int message = 1; message <= Messages; ++message) {
             SCOPED_TRACE(message);
             DisconnectAt(message, isHandled);
-            const std::string end = LogInToVillage({});
-            if (!isHandled) EXPECT_EQ(end, "cut off"); // the answer may arrive first
+            const std::string result = LogInToVillage({});
+            if (!isHandled) EXPECT_EQ(result, "cut off"); // the answer may arrive first
             EXPECT_EQ(LogInToVillage({}), "village");
         }
 }

@@ -7,8 +7,8 @@
 
 namespace ZR_MultiplayerCore {
 
-/// Returns an empty text, or why the message was rejected. It comes from the player's connection, or from an unknown
-/// one.
+/// Handles a message from this player, or from an unknown client if there is no sender. Returns the error, or an empty
+/// text.
 inline std::string HandleMessage(const BX::Network::CmdHandlerContainer& handlers,
                                  const base::Ref<BX::Network::CmdDesc>& message,
                                  base::Ptr<ZR_Core::SessionInfoPlayer> sender = nullptr) {
@@ -16,7 +16,7 @@ inline std::string HandleMessage(const BX::Network::CmdHandlerContainer& handler
     if (sender) SessionInfoPlayerFunctions::SetSessionInfoPlayer(*connection, base::Ref(sender.Get()));
     message->InitializeReceiveInfo({.Connection = base::Ref<BX::Network::NetworkConnection>(connection)});
     const auto result = handlers.Handle(message);
-    if (!result.IsFailed()) return result.IsHandled() ? "" : "nobody handles it";
+    if (!result.IsFailed()) return result.IsHandled() ? "" : "no handler";
     return base::ErrorMessage(result.Exceptions()[0]);
 }
 
