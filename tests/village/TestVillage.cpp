@@ -90,7 +90,7 @@ struct TestSeason : SeasonControllerBase {
         BattlePass->Desc = battlePass;
         League->Desc = league;
         Desc = season;
-        Desc.Number = std::max(Desc.Number, 12); // all heroes have had their season by then
+        Desc.Number = std::max(Desc.Number, 12); // so that the heroes of all seasons are available
     }
     int32_t SeasonNumber() const override { return Desc.Number; }
     void SetSeasonNumber(int32_t number) override { Desc.Number = number; }
