@@ -104,11 +104,11 @@ struct TestSeason : SeasonControllerBase {
 struct TestCards : CardsControllerBase {
     /// Cards from rewards get IDs of their own.
     void AddCardToPlayer(int32_t cardSettingID, CardQuality quality, int32_t count) override {
-        int32_t last = 1'000'000;
-        for (const auto& [id, card] : PlayerCards()) last = std::max(last, id);
-        for (const auto& [id, card] : ActiveCards()) last = std::max(last, id);
+        int32_t lastID = 1'000'000;
+        for (const auto& [id, card] : PlayerCards()) lastID = std::max(lastID, id);
+        for (const auto& [id, card] : ActiveCards()) lastID = std::max(lastID, id);
         for (int32_t i = 1; i <= count; ++i)
-            CardsControllerBase::AddCardToPlayer(CardsHelper::CreateCard(last + i, cardSettingID, quality));
+            CardsControllerBase::AddCardToPlayer(CardsHelper::CreateCard(lastID + i, cardSettingID, quality));
     }
     using CardsControllerBase::AddCardToPlayer;
 };

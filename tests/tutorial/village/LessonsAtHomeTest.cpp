@@ -52,12 +52,12 @@ struct LessonsAtHome : LessonTest {
         Game->Start();
         GoHome();
         RunUntil([] { return GetTutorialController().IsFirstTutorialFinished() && !IsGuided(); });
-        PressAll();
+        AnswerAllBoards();
     }
     void LeaveBuilding() {
-        PressAll();
+        AnswerAllBoards();
         if (SubpanelsContainer::Current()->CurrentPanel()) SubpanelsContainer::Current()->HideAllPanels();
-        for (PressAll(); ShownScreen() != "MainVillagePanel"; PressAll()) LeaveScreen();
+        for (AnswerAllBoards(); ShownScreen() != "MainVillagePanel"; AnswerAllBoards()) LeaveScreen();
     }
     /// Plays multiplayer battles and adds their rewards.
     void WinBattles(int battles) {
@@ -66,7 +66,7 @@ struct LessonsAtHome : LessonTest {
             TestBattle battle(true);
             Servers->Realm->Villages->ApplyAction({VillageSession().AccountID, battle.End});
         }
-        PressAll();
+        AnswerAllBoards();
     }
     /// The task line shows a reward.
     static void CloseTaskLine() {
@@ -77,7 +77,7 @@ struct LessonsAtHome : LessonTest {
     void FightBetweenLessons() {
         if (IsGuided() || GetTutorialManager().CanBeginLesson()) return;
         RestartTutorial();
-        PressAll();
+        AnswerAllBoards();
     }
     /// Lessons only start when the player isn't busy.
     void WaitForPackage(int32_t package) {
@@ -102,7 +102,7 @@ struct LessonsAtHome : LessonTest {
                 FollowArrowsUntil(
                     [=, this] {
                         if (ShownScreen() == "GlyphSlotGenerated")
-                            PressNext(); // a new level may be announced in between
+                            AnswerNextBoard(); // a new level may be announced in between
                         return !plays() || GetTutorialController().CurrentScreenID() != screen;
                     },
                     400);
@@ -123,7 +123,7 @@ struct LessonsAtHome : LessonTest {
         Servers->Realm->Villages->Modify(
             VillageSession().AccountID, [&](GameServers::HostVillage& village) { change(*village.VillageController); });
         RestartTutorial();
-        PressAll();
+        AnswerAllBoards();
     }
     /// An arrow points at the reward that starts the package.
     void ClaimPackageReward(int32_t package) {
@@ -131,7 +131,7 @@ struct LessonsAtHome : LessonTest {
         LeaveBuilding();
         FollowArrowsUntil(
             [&] {
-                if (UIMessageBoard::Instance().CurrentMessage()) PressAll(); // the reward of the task
+                if (UIMessageBoard::Instance().CurrentMessage()) AnswerAllBoards(); // the reward of the task
                 return GetTutorialController().CurrentPackageID() == package;
             },
             300);
@@ -203,7 +203,7 @@ struct LessonsAtHome : LessonTest {
             });
         };
         expectEnd({5, 27, 30});
-        PressAll();
+        AnswerAllBoards();
         BuildingPanel::Enter(VillageBuildingType::GreatHall, nullptr);
         expectEnd({21});
     }
@@ -263,7 +263,7 @@ struct LessonsCutOffTest : TempFolder, LessonsAtHome, testing::WithParamInterfac
         FollowArrowsUntil([] { return ShownScreen() == "Disconnected"; }, 400);
         RestartServers();
         WaitUntilStable();
-        PressNext();
+        AnswerNextBoard();
         RunUntil([] { return !QualityManager::Inited(); }, 30'000, 0.004);
     }
     void Interrupt() {
@@ -273,7 +273,7 @@ struct LessonsCutOffTest : TempFolder, LessonsAtHome, testing::WithParamInterfac
             RestartServers();
         }
         GoHome();
-        PressAll();
+        AnswerAllBoards();
     }
     void FollowArrows(int presses) {
         for (int timeout = 400; presses > 0 && IsGuided() && timeout > 0; --timeout, Step()) {
@@ -297,7 +297,7 @@ struct LessonsCutOffTest : TempFolder, LessonsAtHome, testing::WithParamInterfac
             if (HasFailure()) return;
         }
         if (GetTutorialController().CurrentPackageID() == package) FollowPackageToEnd(package);
-        PressAll();
+        AnswerAllBoards();
     }
 
     int KillsLeft = EnvironmentNumber("KILLS", 1);
@@ -506,7 +506,7 @@ TEST_F(LessonsAtHome, OpenBuildingsThatAreClosedUntilThen) {
     for (const auto& [building, access] : Balance().VillageBuildingAccess) {
         tapSign(building);
         RunUntil([] { return ShownScreen() == "BuildingUnavailable"; });
-        PressAll();
+        AnswerAllBoards();
     }
     WinBattles(1);
     EXPECT_TRUE(HasSacks(Village().Videzevud().AllChests()[0]))

@@ -220,7 +220,7 @@ TEST_F(VillageStepsTest, AnnounceNewLevels) {
         RestartTutorial();
     };
     rise(2);
-    PressAll();
+    AnswerAllBoards();
     rise(4);
     PlayPackage(12, R"({ "name": "arrow", "template": "templates/ui/tutorial/arrow", "active": false },
                  { "name": "levels", "components": [{ "type": "LevelUpTutorialAction", "m_firstMBMarkerKey": "board_yes_here", "m_arrow": "@arrow" }] },

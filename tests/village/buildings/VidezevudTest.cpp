@@ -37,13 +37,13 @@ struct VidezevudTest : testing::Test {
 };
 
 TEST_F(VidezevudTest, NewChestsArriveEachDayAtTheSameTime) {
-    for (const auto& [now, next] : {std::pair{"2025-03-01T03:00:00Z", "2025-03-01T04:00:00Z"},
-                                    {"2025-03-01T04:00:00Z", "2025-03-02T04:00:00Z"},
-                                    {"2025-03-02T05:00:00Z", "2025-03-03T04:00:00Z"}}) {
+    for (const auto& [now, nextDelivery] : {std::pair{"2025-03-01T03:00:00Z", "2025-03-01T04:00:00Z"},
+                                            {"2025-03-01T04:00:00Z", "2025-03-02T04:00:00Z"},
+                                            {"2025-03-02T05:00:00Z", "2025-03-03T04:00:00Z"}}) {
         Building.AddChestOpenPoints(6);
         Village.AdvanceTime(base::DateTime::Parse(now) - Village.World->UtcNow());
         Building.TimeForGenerateNewChests();
-        EXPECT_EQ(Building.VidezevudOfferingsFinishTime(), base::DateTime::Parse(next)) << now;
+        EXPECT_EQ(Building.VidezevudOfferingsFinishTime(), base::DateTime::Parse(nextDelivery)) << now;
         EXPECT_EQ(Building.CountOpenPoints(), 0);
     }
     Building.AddChestOpenPoints(6);

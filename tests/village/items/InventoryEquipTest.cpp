@@ -80,11 +80,11 @@ TEST_F(InventoryEquipTest, AnUnknownItemChangesNothing) {
 TEST_F(InventoryEquipTest, ItemsThatTheHostHasLostAreReplacedByDefaults) {
     VillageSessionDesc saved;
     Items.Pack(saved);
-    for (auto& worn : saved.PlayerCharactersDefaultEquipment)
-        if (worn.CharacterID == Brand.DBID) worn.LeftWeaponID = 0;
-    for (auto& worn : saved.PlayerCharactersEquipment) {
-        if (worn.CharacterID == Brand.DBID) worn.LeftWeaponID = 0;
-        if (worn.CharacterID == Orm.DBID) worn.HelmetID = 7;
+    for (auto& equipment : saved.PlayerCharactersDefaultEquipment)
+        if (equipment.CharacterID == Brand.DBID) equipment.LeftWeaponID = 0;
+    for (auto& equipment : saved.PlayerCharactersEquipment) {
+        if (equipment.CharacterID == Brand.DBID) equipment.LeftWeaponID = 0;
+        if (equipment.CharacterID == Orm.DBID) equipment.HelmetID = 7;
     }
     Items.DeInit();
     Items.Init(saved);

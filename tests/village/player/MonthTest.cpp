@@ -119,8 +119,8 @@ BXDictionary<std::string, int32_t> FindNextPurchases(const VillageController& ow
     const auto& balance = BalanceManager::Instance();
     BXDictionary<std::string, int32_t> purchases;
     for (const auto& [type, building] : owner.VillageBuildingsController->Buildings())
-        if (const auto next = balance.GetBuildingUpgradeDesc(type, building->Level()))
-            purchases.Add(base::Format("{0} {1}", type, building->Level() + 1), next->Cost);
+        if (const auto upgrade = balance.GetBuildingUpgradeDesc(type, building->Level()))
+            purchases.Add(base::Format("{0} {1}", type, building->Level() + 1), upgrade->Cost);
     for (const auto& recipe : owner.Smithy().Recipes())
         purchases.Add(base::Format("{0} {1} of rank {2}", recipe->ItemType, recipe->ID, recipe->Rank),
                       balance.GetCraftingCost(*recipe, false));

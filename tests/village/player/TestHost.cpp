@@ -103,11 +103,11 @@ void TestHost::StartDay() {
     for (const auto& offer : BXList(offers.CurrentOffers()))
         if (offer->FinishTime <= now) offers.DeregisterOffer(offer->OfferType, false);
     const auto weekend = PersonalOfferType::IAPPackWeekend;
-    const auto next = now >= offers.NextWeekendOfferStartTime()
-                          ? weekend
-                          : RandomUtils::GetRandomElement(BalanceManager::Instance().PersonalOffers.Keys());
-    if (!offers.IsPersonalOfferExists(next))
-        offers.RegisterOffer(next, PersonalOffersController::GetFinishOfferTime(next, now), "");
+    const auto newOffer = now >= offers.NextWeekendOfferStartTime()
+                              ? weekend
+                              : RandomUtils::GetRandomElement(BalanceManager::Instance().PersonalOffers.Keys());
+    if (!offers.IsPersonalOfferExists(newOffer))
+        offers.RegisterOffer(newOffer, PersonalOffersController::GetFinishOfferTime(newOffer, now), "");
 }
 
 // ---- Items and heroes
@@ -212,10 +212,10 @@ void TestHost::UpdateChallenges() {
         if (running != 0 && challenges.GetChallengeDesc(running).FinishDate > now) continue;
         if (running != 0) challenges.ChangeChallengeStatus(running, ChallengeStatus::Removed, {});
         const auto& period = balance.ChallengesSettings->RegularChallengePeriodSettings[settings->PeriodType];
-        auto next = ChallengeDesc::Create(*kind, ChallengeStatus::Active, now,
-                                          AddPeriod(now, period.PeriodType, period.PeriodCount));
-        next.ID = ++m_lastID;
-        challenges.AddChallenge(next);
+        auto newChallenge = ChallengeDesc::Create(*kind, ChallengeStatus::Active, now,
+                                                  AddPeriod(now, period.PeriodType, period.PeriodCount));
+        newChallenge.ID = ++m_lastID;
+        challenges.AddChallenge(newChallenge);
     }
 }
 

@@ -338,10 +338,10 @@ TEST_F(DailyTasksTest, ARewardIsGivenOnce) {
     EXPECT_TRUE(tasks.DailyTasks().ContainsKey(id)); // until the next day
 
     Village->BattlePassController().SetPremium(); // finished tasks are now replaced immediately
-    const int32_t next = tasks.DailyTasks().Keys()[1];
-    Complete(tasks, next);
-    tasks.TakeTaskReward(next);
-    EXPECT_FALSE(tasks.DailyTasks().ContainsKey(next));
+    const int32_t nextTask = tasks.DailyTasks().Keys()[1];
+    Complete(tasks, nextTask);
+    tasks.TakeTaskReward(nextTask);
+    EXPECT_FALSE(tasks.DailyTasks().ContainsKey(nextTask));
     EXPECT_EQ(tasks.DailyTasks().size(), 3);
 }
 

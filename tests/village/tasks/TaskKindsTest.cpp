@@ -255,12 +255,12 @@ TEST_F(TaskKindsTest, EachGainOfStrengthCounts) {
 }
 
 TEST_F(TaskKindsTest, OneTaskCountsOthers) {
-    const int32_t other = StartTask("GeneralTaskChangeName", 1).ID();
+    const int32_t otherTask = StartTask("GeneralTaskChangeName", 1).ID();
     const auto& task = StartTask("TimeLimitedCompliteOther", 9,
-                                 base::Format(R"({{"TasksIDs":[{0}],"FinishTime":"9000-01-01"}})", other));
+                                 base::Format(R"({{"TasksIDs":[{0}],"FinishTime":"9000-01-01"}})", otherTask));
     Tasks.TakeTaskReward(StartTask("GeneralTaskTiedMail", 1).ID());
     EXPECT_EQ(task.CurrentScore(), 0);
-    Tasks.TakeTaskReward(other);
+    Tasks.TakeTaskReward(otherTask);
     EXPECT_EQ(task.CurrentScore(), 1);
 }
 
