@@ -180,7 +180,7 @@ TEST_F(PossessionsTest, TheHostIsToldWhichRatingsWereSeen) {
                 ElementsAre(StartsWith(R"(CmdSetRateInfoViewedDesc {"Info":[{"BattleID":-1,"SenderAccountID":1)")));
 }
 
-/// Players who leave a battle early can only rate others once the battle has ended.
+/// The player has left the battle early, so their ratings of other players have to wait.
 TEST_F(PossessionsTest, RatingsAreSentOnceTheHostHasSettledTheBattle) {
     auto& pending = Profile::Instance().MiscSettings.PendingAccountRates;
     pending = {{.BattleID = 7, .ReceiverAccountID = 2}, {.BattleID = 8, .ReceiverAccountID = 3}};

@@ -65,7 +65,7 @@ struct SeasonTest : VillageSessionTest {
     LeagueControllerClient& League = PlayerLeague();
 };
 
-TEST_F(SeasonTest, TheClientRequestsTheNextSeasonWhenItEnds) {
+TEST_F(SeasonTest, TheClientRequestsTheNextSeasonWhenTheCurrentOneEnds) {
     auto& viewedLevel = Profile::Instance().MiscSettings.BattlePassLastViewedAvailableLevel;
     viewedLevel = 2;
     Await(Load());
