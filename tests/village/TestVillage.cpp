@@ -90,7 +90,7 @@ struct TestSeason : SeasonControllerBase {
         BattlePass->Desc = battlePass;
         League->Desc = league;
         Desc = season;
-        Desc.Number = std::max(Desc.Number, 12); // all heroes have had their season by then
+        Desc.Number = std::max(Desc.Number, 12); // so that the heroes of all seasons are available
     }
     int32_t SeasonNumber() const override { return Desc.Number; }
     void SetSeasonNumber(int32_t number) override { Desc.Number = number; }
@@ -104,11 +104,11 @@ struct TestSeason : SeasonControllerBase {
 struct TestCards : CardsControllerBase {
     /// Cards from rewards get IDs of their own.
     void AddCardToPlayer(int32_t cardSettingID, CardQuality quality, int32_t count) override {
-        int32_t last = 1'000'000;
-        for (const auto& [id, card] : PlayerCards()) last = std::max(last, id);
-        for (const auto& [id, card] : ActiveCards()) last = std::max(last, id);
+        int32_t lastID = 1'000'000;
+        for (const auto& [id, card] : PlayerCards()) lastID = std::max(lastID, id);
+        for (const auto& [id, card] : ActiveCards()) lastID = std::max(lastID, id);
         for (int32_t i = 1; i <= count; ++i)
-            CardsControllerBase::AddCardToPlayer(CardsHelper::CreateCard(last + i, cardSettingID, quality));
+            CardsControllerBase::AddCardToPlayer(CardsHelper::CreateCard(lastID + i, cardSettingID, quality));
     }
     using CardsControllerBase::AddCardToPlayer;
 };

@@ -14,7 +14,7 @@ using testing::ElementsAre;
 
 namespace {
 
-/// A player in their village, and Bob, who is somewhere else.
+/// Ann, who is in her village, and Bob, who only uses the clan service.
 struct ClanControllersTest : VillageSessionTest {
     void SetGold(int32_t gold) {
         Village().ChangeResourceCount(ResourceType::Premium, gold - Village().Gold(), ResourceChangeReason::Tutorial);
@@ -50,7 +50,7 @@ struct ClanControllersTest : VillageSessionTest {
         base::Make<ZR_Client::Controllers::ClanController>();
 };
 
-TEST_F(ClanControllersTest, FoundingAndRenamingArePaidWhenTheClanIsThere) {
+TEST_F(ClanControllersTest, FoundingAndRenamingOnlyCostGoldIfTheySucceed) {
     Await(PlayerSession().LoadClanAsync(NoCancellation));
     SetGold(1200);
     FoundClan("Wolves", ClanInvitePolicyDto::Open);
@@ -67,14 +67,14 @@ TEST_F(ClanControllersTest, FoundingAndRenamingArePaidWhenTheClanIsThere) {
         const char* Message;
         int32_t Gold;
         UIMessageBoardType Board;
-    } refused[] = {
+    } refusals[] = {
         {"Ra", "", 700, UIMessageBoardType::WrongClanName},
         {" Ravens", "", 700, UIMessageBoardType::WrongClanNameWhiteSpaceAtTheBeginning},
         {"Ravens", "", 499, UIMessageBoardType::NotEnoughGold},
         {"Wolves", "100 €", 700, UIMessageBoardType::WrongClanMessage},
     };
     const std::string greeting = *model.WelcomeMessage;
-    for (const auto& [name, message, gold, board] : refused) {
+    for (const auto& [name, message, gold, board] : refusals) {
         SetGold(gold);
         model.Name = name;
         model.WelcomeMessage = message;
@@ -105,7 +105,7 @@ TEST_F(ClanControllersTest, FoundingAndRenamingArePaidWhenTheClanIsThere) {
     SetGold(700);
     model.Name = "Crows";
     EXPECT_THROW(Await(clan.ChangeClan()), NotInClanException);
-    EXPECT_EQ(*model.Name, "") << "the previous clan's name stays away";
+    EXPECT_EQ(*model.Name, "") << "the name of the previous clan isn't shown any more";
     EXPECT_EQ(Village().Gold(), 700);
     Await(clan.Refresh(NoCancellation));
     EXPECT_FALSE(*model.ClanExist);
@@ -122,10 +122,10 @@ TEST_F(ClanControllersTest, APlayerFindsAClanAndJoinsIt) {
     search.Model().OnlyAvailable = true;
     Await(search.SearchClan(NoCancellation));
     ASSERT_EQ(search.Model().Clans->Count(), 1);
-    const int32_t found = (*search.Model().Clans)[0].Id;
+    const int32_t clanID = (*search.Model().Clans)[0].Id;
 
     SomeClanController clan;
-    Await(clan.Refresh(found, NoCancellation));
+    Await(clan.Refresh(clanID, NoCancellation));
     EXPECT_TRUE(clan.Model().CanJoinClan);
     EXPECT_FALSE(clan.Model().CanSendRequest);
     EXPECT_EQ(*clan.Model().MemberCount, 1);
@@ -133,13 +133,13 @@ TEST_F(ClanControllersTest, APlayerFindsAClanAndJoinsIt) {
     Await(clan.Refresh(NoCancellation));
     EXPECT_FALSE(clan.Model().CanJoinClan);
     EXPECT_EQ(*clan.Model().MemberCount, 2);
-    EXPECT_EQ(PlayerClans().ClanID(), found);
+    EXPECT_EQ(PlayerClans().ClanID(), clanID);
 
     int32_t notificationCount = 0;
     search.Model().PropertyChanged += [&](auto&...) { ++notificationCount; };
-    search.DeleteClan(found + 1);
+    search.DeleteClan(clanID + 1);
     EXPECT_EQ(notificationCount, 0);
-    search.DeleteClan(found);
+    search.DeleteClan(clanID);
     EXPECT_EQ(notificationCount, 1);
     EXPECT_TRUE(search.Model().Clans->empty());
 }
@@ -157,17 +157,17 @@ TEST_F(ClanControllersTest, ChangesByOthersAreShownImmediately) {
     RunAsBob([&](auto& clans) { return clans.SendInvite({Ann}, {}); });
     const auto invites = PlayerClans().GetClanInvites(NoCancellation);
     Await(invites);
-    // Another device of Ann's accepts.
-    const auto other = base::Make<ZR_Client::Controllers::ClanController>();
-    Await(other->JoinClan({.ClanId = BobClanController->ClanID(), .InviteId = invites.GetResult()[0].Id},
-                          NoCancellation));
+    // Ann accepts the invitation on another device.
+    const auto otherDevice = base::Make<ZR_Client::Controllers::ClanController>();
+    Await(otherDevice->JoinClan({.ClanId = BobClanController->ClanID(), .InviteId = invites.GetResult()[0].Id},
+                                NoCancellation));
     EXPECT_FALSE(PlayerClans().InClan());
 
-    std::vector<bool> chats;
-    PlayerClans().EventOnClanRefresh += [&] { chats.push_back(PlayerClans().ChatChannelId().has_value()); };
+    std::vector<bool> hasChat;
+    PlayerClans().EventOnClanRefresh += [&] { hasChat.push_back(PlayerClans().ChatChannelId().has_value()); };
     NotifyClanUpdate(ClanUpdateKind::Members);
     EXPECT_TRUE(PlayerClans().InClan());
-    EXPECT_THAT(chats, ElementsAre(false, true)) << "the chat is loaded after the clan";
+    EXPECT_THAT(hasChat, ElementsAre(false, true)) << "the chat is loaded after the clan";
     EXPECT_TRUE(*clan.Model().ClanExist);
     EXPECT_EQ(*clan.Model().MemberCount, 2);
 
@@ -179,20 +179,24 @@ TEST_F(ClanControllersTest, ChangesByOthersAreShownImmediately) {
 }
 
 TEST_F(ClanControllersTest, UnexpectedErrorsShowABoard) {
-    const auto fail = [](auto error) { return Duskel::Async::FaultedValTask<>(std::make_exception_ptr(error)); };
-    const auto shown = [&](const Duskel::Async::Task<>& request) {
-        const auto end = ClanUtils::TryClanRequest(request, nullptr);
-        Await(end);
-        EXPECT_FALSE(end.GetResult());
+    const auto makeFailedTask = [](auto error) {
+        return Duskel::Async::FaultedValTask<>(std::make_exception_ptr(error));
+    };
+    const auto getBoard = [&](const Duskel::Async::Task<>& request) {
+        const auto result = ClanUtils::TryClanRequest(request, nullptr);
+        Await(result);
+        EXPECT_FALSE(result.GetResult());
         WaitForBoard();
         const auto board = GetShownType();
         if (board != UIMessageBoardType::ShareReplay) Hide();
         return board;
     };
-    EXPECT_EQ(shown(fail(base::FormatException("not JSON"))), UIMessageBoardType::ClanException);
-    EXPECT_EQ(shown(fail(InvalidClanOperationException())), UIMessageBoardType::ClanException);
-    EXPECT_EQ(shown(fail(ZR_Client::ResponseCodeException({.Code = 422}))), UIMessageBoardType::ClanException);
-    EXPECT_EQ(shown(fail(base::OperationCanceledException())), UIMessageBoardType::ShareReplay) << "none";
+    EXPECT_EQ(getBoard(makeFailedTask(base::FormatException("not JSON"))), UIMessageBoardType::ClanException);
+    EXPECT_EQ(getBoard(makeFailedTask(InvalidClanOperationException())), UIMessageBoardType::ClanException);
+    EXPECT_EQ(getBoard(makeFailedTask(ZR_Client::ResponseCodeException({.Code = 422}))),
+              UIMessageBoardType::ClanException);
+    EXPECT_EQ(getBoard(makeFailedTask(base::OperationCanceledException())), UIMessageBoardType::ShareReplay)
+        << "cancelled requests show no board";
 }
 
 }

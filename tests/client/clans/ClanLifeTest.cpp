@@ -43,7 +43,7 @@ struct ClanPlayer : GameUiTest {
         Profile::Instance().SaveAuthenticationSettings();
         Game->Start();
         WaitForVillage();
-        PressAll();
+        AnswerAllBoards();
     }
     ~ClanPlayer() override {
         CloseGame();
@@ -60,48 +60,49 @@ struct ClanPlayer : GameUiTest {
     // ---- What the player sees
 
     static engine::Handle<engine::SceneObject> FindWidget(const std::string& path) {
-        const auto found = GetFrontPanel() ? GetFrontPanel()->GetObject().Find(path) : nullptr;
-        return found && found->IsActiveInHierarchy() ? found : nullptr;
+        const auto widget = GetFrontPanel() ? GetFrontPanel()->GetObject().Find(path) : nullptr;
+        return widget && widget->IsActiveInHierarchy() ? widget : nullptr;
     }
     void WaitFor(const std::string& path) {
         RunUntil([&] { return bool(FindWidget(path)); });
         WaitUntilStable();
     }
-    static std::string TextsIn(std::initializer_list<const char*> parts) {
+    static std::string CollectTexts(std::initializer_list<const char*> parts) {
         std::string texts;
         for (const char* part : parts)
             if (const auto widget = FindWidget(part))
                 for (const auto& text : widget->GetAllInChildren<ZRText>()) texts += text->Text() + "\n";
         return texts;
     }
-    static std::string Clan() {
-        return TextsIn({"window/main_info", "window/info", "window/members", "window/treasury/gold/count",
-                        "window/treasury/history"});
+    static std::string GetClanTexts() {
+        return CollectTexts({"window/main_info", "window/info", "window/members", "window/treasury/gold/count",
+                             "window/treasury/history"});
     }
-    static std::string Chat() {
+    static std::string GetChatTexts() {
         std::string texts;
         if (const auto messages = GetFrontPanel()->GetObject().GetInChildren<ChatMessagesList>())
             for (const auto& row : messages->GetObject().GetInChildren<ZRScrollList>()->Items())
                 texts += row->GetObject().Find("text")->Get<ZRText>()->Text() + "\n";
         return texts;
     }
-    /// Waits until the other player sees the same.
-    void WaitForSameView(std::string (*look)()) {
+    /// Waits until the other player sees the same texts.
+    void WaitForSameView(std::string (*getTexts)()) {
         ++m_step;
-        std::string mine;
+        std::string ownView;
         try {
             RunUntil([&] {
-                const std::string now = char('A' + m_step) + look();
-                if (now != mine) send(m_socket, now.data(), now.size(), 0);
-                mine = now;
+                const std::string view = char('A' + m_step) + getTexts();
+                if (view != ownView) send(m_socket, view.data(), view.size(), 0);
+                ownView = view;
                 char text[10'000];
                 for (ssize_t size; (size = recv(m_socket, text, sizeof text, MSG_DONTWAIT)) > 0;)
                     m_otherView.assign(text, size);
-                return m_otherView == mine ||
-                       m_otherView[0] > mine[0]; // the other player has already seen it and gone on
+                return m_otherView == ownView ||
+                       m_otherView[0] > ownView[0]; // the other player has already seen it and gone on
             });
         } catch (const base::Exception& error) {
-            throw base::Exception(error.Message() + "\nmine:\n" + mine + "\nthe other's:\n" + m_otherView);
+            throw base::Exception(error.Message() + "\nthis player sees:\n" + ownView + "\nthe other one sees:\n" +
+                                  m_otherView);
         }
     }
 
@@ -112,24 +113,19 @@ struct ClanPlayer : GameUiTest {
 
     // ---- What the player presses
 
-    void SayYes() {
-        WaitUntilStable();
-        ASSERT_TRUE(PressNext());
-        WaitUntilStable();
-    }
-    void Answer(const std::string& text) {
+    void EnterText(const std::string& text) {
         WaitUntilStable();
         GetFrontPanel()->GetObject().GetInChildren<engine::InputField>()->SetText(text);
-        SayYes();
+        ConfirmBoard();
     }
-    void PressOn(const std::string& path) {
+    void WaitAndPress(const std::string& path) {
         WaitFor(path);
         Press(path);
         WaitUntilStable();
     }
     void OpenClans() {
         BX::Core::CallIfRegistered(&IVillageHeader::ShowBuilding, VillageBuildingType::ClanHall, nullptr);
-        PressOn("window/clan");
+        WaitAndPress("window/clan");
     }
     void OpenChat() {
         SubpanelsContainer::Current()->Open<ICommunicationsPanel>(
@@ -138,7 +134,7 @@ struct ClanPlayer : GameUiTest {
         WaitUntilStable();
     }
     /// Chooses an option from the other member's menu.
-    void Choose(std::string_view option) {
+    void ChooseForOtherMember(std::string_view option) {
         const engine::SceneObject* row = nullptr;
         for (const auto& member : GetFrontPanel()->GetObject().GetAllInChildren<ClanMemberScrollItem>())
             if (!member->GetObject().Find("own")->IsActive()) row = &member->GetObject();
@@ -155,10 +151,10 @@ struct ClanPlayer : GameUiTest {
             }
         FAIL() << "The menu doesn't offer " << option;
     }
-    void Write(const std::string& text) {
-        const auto line = GetFrontPanel()->GetObject().GetInChildren<engine::InputField>();
-        line->SetText(text);
-        Press(*line->GetObject().Parent()->Find("send"));
+    void SendChatMessage(const std::string& text) {
+        const auto field = GetFrontPanel()->GetObject().GetInChildren<engine::InputField>();
+        field->SetText(text);
+        Press(*field->GetObject().Parent()->Find("send"));
     }
 
     bool IsAnn = false;
@@ -177,27 +173,27 @@ TEST_F(ClanPlayer, DISABLED_LivesWithAClan) {
     OpenClans();
     WaitFor("window/create");
     if (IsAnn) {
-        PressOn("window/create/rows/name/change");
-        Answer("Wolves");
-        PressOn("window/create/rows/policy/change");
+        WaitAndPress("window/create/rows/name/change");
+        EnterText("Wolves");
+        WaitAndPress("window/create/rows/policy/change");
         Press("window/content/texts/choice/right");
-        SayYes();
-        PressOn("window/create/found");
+        ConfirmBoard();
+        WaitAndPress("window/create/found");
         WaitFor("window/members");
     }
     WaitForOtherPlayer();
 
     if (!IsAnn) { // Bob asks to join, and then only waits
-        PressOn("window/tabs/search");
+        WaitAndPress("window/tabs/search");
         GetFrontPanel()->GetObject().Find("window/search/line/name")->Get<engine::InputField>()->SetText("wolves");
-        PressOn("window/search/line/search");
+        WaitAndPress("window/search/line/search");
         RunUntil([] { return bool(GetFrontPanel()->GetObject().GetInChildren<ClanScrollItem>()); });
         WaitUntilStable();
         const engine::SceneObject& row = GetFrontPanel()->GetObject().GetInChildren<ClanScrollItem>()->GetObject();
         Press(row);
         Press(*row.Find("more"));
-        PressOn("window/interaction/request");
-        SayYes();
+        WaitAndPress("window/interaction/request");
+        ConfirmBoard();
     }
     WaitForOtherPlayer();
     if (IsAnn) {
@@ -216,36 +212,39 @@ TEST_F(ClanPlayer, DISABLED_LivesWithAClan) {
         OpenChat();
     }
 
-    WaitForSameView(&ClanPlayer::Chat);
-    Write(IsAnn ? "Welcome!" : "To the ships!");
-    RunUntil([] { return Chat().find("Welcome!") != std::string::npos && Chat().find("ships!") != std::string::npos; });
-    WaitForSameView(&ClanPlayer::Chat);
+    WaitForSameView(&ClanPlayer::GetChatTexts);
+    SendChatMessage(IsAnn ? "Welcome!" : "To the ships!");
+    RunUntil([] {
+        return GetChatTexts().find("Welcome!") != std::string::npos &&
+               GetChatTexts().find("ships!") != std::string::npos;
+    });
+    WaitForSameView(&ClanPlayer::GetChatTexts);
     OpenClans();
-    WaitForSameView(&ClanPlayer::Clan);
-    if (IsAnn) Choose("Raise");
-    RunUntil([] { return Clan().find("Recruiter") != std::string::npos; });
-    WaitForSameView(&ClanPlayer::Clan);
+    WaitForSameView(&ClanPlayer::GetClanTexts);
+    if (IsAnn) ChooseForOtherMember("Raise");
+    RunUntil([] { return GetClanTexts().find("Recruiter") != std::string::npos; });
+    WaitForSameView(&ClanPlayer::GetClanTexts);
 
     const int32_t gold = Village().Gold();
-    PressOn("window/tabs/treasury"); // a season has ended in the meantime
-    RunUntil([] { return Clan().find("200") != std::string::npos; });
-    WaitForSameView(&ClanPlayer::Clan);
+    WaitAndPress("window/tabs/treasury"); // a season has ended in the meantime
+    RunUntil([] { return GetClanTexts().find("200") != std::string::npos; });
+    WaitForSameView(&ClanPlayer::GetClanTexts);
     if (IsAnn) {
-        PressOn("window/treasury/gold/distribute");
-        SayYes();
+        WaitAndPress("window/treasury/gold/distribute");
+        ConfirmBoard();
     }
     RunUntil([=] { return Village().Gold() == gold + 100; });
-    WaitForSameView(&ClanPlayer::Clan);
+    WaitForSameView(&ClanPlayer::GetClanTexts);
 
-    PressOn("window/tabs/clan");
+    WaitAndPress("window/tabs/clan");
     WaitForOtherPlayer();
     if (IsAnn) {
-        Choose("Lower");
-        RunUntil([] { return Clan().find("Recruiter") == std::string::npos; });
+        ChooseForOtherMember("Lower");
+        RunUntil([] { return GetClanTexts().find("Recruiter") == std::string::npos; });
     }
-    WaitForSameView(&ClanPlayer::Clan);
-    if (IsAnn) Choose("Remove from the clan");
-    IsAnn ? RunUntil([] { return Clan().find("1/") != std::string::npos; }) : WaitFor("window/create");
+    WaitForSameView(&ClanPlayer::GetClanTexts);
+    if (IsAnn) ChooseForOtherMember("Remove from the clan");
+    IsAnn ? RunUntil([] { return GetClanTexts().find("1/") != std::string::npos; }) : WaitFor("window/create");
     EXPECT_EQ(PlayerClans().InClan(), IsAnn);
 }
 
@@ -264,9 +263,9 @@ struct ClanLifeTest : testing::Test, ITimeController {
     }
     base::DateTime UtcNow() const override { return base::Clock::Device().UtcNow(); }
 
-    pid_t StartPlayer(int line, bool isAnn) const {
+    pid_t StartPlayer(int socket, bool isAnn) const {
         std::ostringstream player;
-        player << PlayerVariable << '=' << Servers->Url() << ' ' << line << ' ' << isAnn;
+        player << PlayerVariable << '=' << Servers->Url() << ' ' << socket << ' ' << isAnn;
         return StartTestProcess("ClanPlayer.DISABLED_LivesWithAClan", {player.str()});
     }
 
@@ -299,10 +298,10 @@ private:
 /// Only runs with LIFE=1 in the environment, since it takes a minute. TwoClientsTest is the short version.
 TEST_F(ClanLifeTest, TwoPlayersSeeTheSame) {
     if (!EnvironmentNumber("LIFE", 0)) GTEST_SKIP();
-    int ends[2];
-    ASSERT_EQ(socketpair(AF_UNIX, SOCK_SEQPACKET, 0, ends), 0);
-    std::set<pid_t> players{StartPlayer(ends[0], true), StartPlayer(ends[1], false)};
-    for (const int end : ends) close(end);
+    int sockets[2];
+    ASSERT_EQ(socketpair(AF_UNIX, SOCK_SEQPACKET, 0, sockets), 0);
+    std::set<pid_t> players{StartPlayer(sockets[0], true), StartPlayer(sockets[1], false)};
+    for (const int socket : sockets) close(socket);
     for (int steps = 0; !players.empty(); ++steps) {
         m_context->Tick();
         std::this_thread::sleep_for(1ms);

@@ -70,9 +70,9 @@ TEST_F(ClansTest, AClanIsFoundedJoinedLedAndLeft) {
     const int32_t clan = Ann->ClanID();
     EXPECT_TRUE(Ann->ChatChannelId());
 
-    const auto found = Get(Bob->GetClans({{"searchedName", "Wol"}}, NoCancellation));
-    ASSERT_EQ(found.Count(), 1);
-    EXPECT_EQ(found[0].Id, clan);
+    const auto foundClans = Get(Bob->GetClans({{"searchedName", "Wol"}}, NoCancellation));
+    ASSERT_EQ(foundClans.Count(), 1);
+    EXPECT_EQ(foundClans[0].Id, clan);
     EXPECT_EQ(GetErrorName(Bob->JoinClan({.ClanId = clan}, NoCancellation)), "");
     EXPECT_EQ(Bob->ChatChannelId(), Ann->ChatChannelId());
     EXPECT_EQ(Get(Bob->GetCurrentClanMember(NoCancellation)).Rank, ClanRankType::Member);
@@ -103,7 +103,7 @@ TEST_F(ClansTest, InvitationsAndRequestsAreAnswered) {
     EXPECT_FALSE(Get(Ann->AlreadyInvited(Bob.Id, NoCancellation)));
     EXPECT_EQ(GetErrorName(Ann->SendInvite({Bob.Id}, NoCancellation)), "");
     EXPECT_TRUE(Get(Ann->AlreadyInvited(Bob.Id, NoCancellation)));
-    EXPECT_FALSE(Ann->HasActiveOutcomingInvite(Bob.Id)) << "there is no invitation";
+    EXPECT_FALSE(Ann->HasActiveOutcomingInvite(Bob.Id)) << "the client hasn't loaded the clan's invitations yet";
     Await(Ann->GetCurrentClanInvites(NoCancellation));
     EXPECT_TRUE(Ann->HasActiveOutcomingInvite(Bob.Id));
     const auto invites = Get(Bob->GetClanInvites(NoCancellation));
@@ -120,14 +120,13 @@ TEST_F(ClansTest, InvitationsAndRequestsAreAnswered) {
     EXPECT_FALSE(Bob->InClan()) << "the clan hasn't answered";
 }
 
-/// The operation, its error, and the board that the player sees.
 TEST_F(ClansTest, RefusalsHaveAReason) {
     using enum UIMessageBoardType;
     Await(Ann->CreateClan(WolvesRequest, NoCancellation));
     const struct {
-        std::function<Task<>()> Do;
-        std::string Failure;
-        UIMessageBoardType Board;
+        std::function<Task<>()> Action;
+        std::string Error;        ///< the class of the exception, without "Exception"
+        UIMessageBoardType Board; ///< the board that the player sees
     } cases[] = {
         {[&] { return Ann->CreateClan(WolvesRequest, NoCancellation); }, "AlreadyInClan", AlreadyInClan},
         {[&] { return Ann->JoinClan({.ClanId = Ann->ClanID()}, NoCancellation); }, "ClanResponse", AlreadyInClan},
@@ -147,8 +146,8 @@ TEST_F(ClansTest, RefusalsHaveAReason) {
          },
          "ClanValidation", InvalidSymbolsError},
     };
-    for (const auto& [action, failure, board] : cases) {
-        EXPECT_EQ(GetErrorName(action()), "ZR_Client.Clans." + failure + "Exception");
+    for (const auto& [action, error, board] : cases) {
+        EXPECT_EQ(GetErrorName(action()), "ZR_Client.Clans." + error + "Exception");
         EXPECT_FALSE(Get(ClanUtils::HandleClanRequest(action(), nullptr)));
         WaitForBoard();
         EXPECT_EQ(GetShownType(), board);
@@ -159,7 +158,7 @@ TEST_F(ClansTest, RefusalsHaveAReason) {
 TEST_F(ClansTest, EachFailureHasItsBoard) {
     using enum UIMessageBoardType;
     const auto fail = [](std::exception_ptr error) { return Duskel::Async::FaultedValTask<>(error); };
-    const auto shown = [&](const std::string& reason) {
+    const auto getBoard = [&](const std::string& reason) {
         EXPECT_FALSE(Get(ClanUtils::HandleClanRequest(fail(std::make_exception_ptr(ClanResponseException(reason))),
                                                       MakeLogger("closed"))));
         WaitForBoard();
@@ -168,12 +167,12 @@ TEST_F(ClansTest, EachFailureHasItsBoard) {
         WaitForBoard();
         return board;
     };
-    EXPECT_EQ(shown("\"ClanIsFull\""), ClanIsFull);
-    EXPECT_EQ(shown("5"), ClanIsFull);
-    EXPECT_EQ(shown("clanisfull"), UIMessageBoardType::ClanException);
-    EXPECT_EQ(shown("JoinRequestUnanswered"), ClanNeedWait);
-    const ClanValidationException taken(R"({"Errors": ["Another clan already has this name."]})");
-    EXPECT_FALSE(Get(ClanUtils::HandleClanRequest(fail(std::make_exception_ptr(taken)), MakeLogger("closed"))));
+    EXPECT_EQ(getBoard("\"ClanIsFull\""), ClanIsFull);
+    EXPECT_EQ(getBoard("5"), ClanIsFull);
+    EXPECT_EQ(getBoard("clanisfull"), UIMessageBoardType::ClanException);
+    EXPECT_EQ(getBoard("JoinRequestUnanswered"), ClanNeedWait);
+    const ClanValidationException nameTaken(R"({"Errors": ["Another clan already has this name."]})");
+    EXPECT_FALSE(Get(ClanUtils::HandleClanRequest(fail(std::make_exception_ptr(nameTaken)), MakeLogger("closed"))));
     WaitForBoard();
     Tap(0);
     WaitForBoard();
@@ -205,7 +204,8 @@ TEST(ClanNames, HasRules) {
     for (const auto& [name, error] : cases) EXPECT_EQ(ClanUtils::AppropriateClanName(name), error) << name;
 }
 
-/// The player's rank, and what they may do with members of each rank: promote, demote, expel, or make them leader.
+/// Each case has the player's rank, and what they may do with members of each rank: promote (+), demote (-), expel (x),
+/// or make them the leader (L).
 TEST(ClanMembers, CanBeManagedByHigherRanks) {
     using enum ClanRankType;
     const std::pair<std::optional<ClanRankType>, std::vector<std::string>> cases[] = {
@@ -233,9 +233,9 @@ TEST(ClanMembers, CanBeManagedByHigherRanks) {
                 << (ownRank ? base::EnumText(*ownRank) : "not a member") << " and " << base::EnumText(rank);
             EXPECT_EQ(model.PositionInClan, 3);
             member.AccountId = 1;
-            const auto himself = ClanFactory::CreateClanMemberController(player, configuration, member, 1);
-            EXPECT_EQ(himself->Model().IsLocalPlayer, ownRank.has_value());
-            EXPECT_FALSE(himself->Model().CanIncreaseMemberRank || himself->Model().CanRemovePlayerFromClan);
+            const auto ownRow = ClanFactory::CreateClanMemberController(player, configuration, member, 1);
+            EXPECT_EQ(ownRow->Model().IsLocalPlayer, ownRank.has_value());
+            EXPECT_FALSE(ownRow->Model().CanIncreaseMemberRank || ownRow->Model().CanRemovePlayerFromClan);
         }
 }
 

@@ -23,13 +23,13 @@ public:
     }
     void SetCaller(int32_t account) { Profile::Instance().AuthenticationSettings.PlayerToken = m_tokens[account]; }
 
-    /// Each clan gets the gold for its division.
+    /// Ends the season, and gives each clan the gold for its division.
     void EndSeason() {
         for (const int32_t season : {1, 2}) m_clans->BeginSeason(season);
     }
 
-    /// Starts recording the requests. The one at index `overridden` gets `answer` instead of its own. Without `answer`,
-    /// it has to wait until Hurry is called.
+    /// Starts recording the requests. The request at index `overridden` gets `answer` instead of the service's answer.
+    /// Without `answer`, it has to wait until ReleaseAnswer is called.
     void RecordRequests(int32_t overridden = -1, std::optional<base::HttpResponse> answer = {}) {
         const std::scoped_lock lock(m_mutex);
         m_requests.clear();
@@ -38,7 +38,7 @@ public:
         m_release = {};
     }
     void ReleaseAnswer() { m_release.SetResult(); }
-    /// The requests since Listen was called.
+    /// Returns the requests since RecordRequests was called.
     std::vector<std::string> RecordedRequests() const {
         const std::scoped_lock lock(m_mutex);
         return m_requests;

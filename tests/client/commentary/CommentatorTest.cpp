@@ -27,13 +27,13 @@ struct CommentaryListener {
 struct CommentatorTest : CommentaryListener, VillageUiTest {
     /// Returns a hero of another player.
     CharacterHuman& GetHero(const Team& team) {
-        base::Ptr<CharacterHuman> found;
+        base::Ptr<CharacterHuman> hero;
         RunUntil([&] {
             for (const auto& human : Battle().CharacterManager->Objects)
-                if (human->TeamUID() == team.TeamUID && human->IsBot()) found = human;
-            return bool(found);
+                if (human->TeamUID() == team.TeamUID && human->IsBot()) hero = human;
+            return bool(hero);
         });
-        return *found;
+        return *hero;
     }
     static PunchInfo MakePunch(CharacterHuman& enemy) {
         PunchInfo punch;
@@ -66,17 +66,17 @@ TEST_F(CommentatorTest, ReportsOnTheVillageAndABattle) {
     Battle().DrakarManager->GetCharacterDrakar(friendly)->OnBreak(MakePunch(enemy), false);
     InteractivObjectManagerExtensions::OpenAllGates(*Battle().InteractivObjectManager);
     PunchInfo blow = MakePunch(friendly);
-    blow.m_enemyAccountID = -1; // weapons leave it empty
+    blow.m_enemyAccountID = -1; // weapons don't set the account
     enemy.TakeHit(blow);
     Session().SessionController->SetTeamWin(own.TeamUID, BattleEndReason::TimeLeftScore);
-    const auto told = [](const std::string& line) { return MatchesRegex("  [0-9]:[0-9][0-9]  " + line); };
+    const auto isBattleLine = [](const std::string& line) { return MatchesRegex("  [0-9]:[0-9][0-9]  " + line); };
     EXPECT_THAT(
         PopLines(),
         ElementsAre(MatchesRegex("A battle in Breendalen: Player20001, \\w+ and \\w+ against \\w+, \\w+ and \\w+\\."),
-                    told(name(enemy) + " \\(enemy\\) burns the ship of " + name(friendly) + "\\."),
-                    told("The gates are open\\."),
-                    told(name(friendly) + " defeats a hero of " + name(enemy) + " \\(enemy\\)\\."),
-                    told("Victory: valor [0-9]+ to [0-9]+, ships burned 0 to 1\\.")));
+                    isBattleLine(name(enemy) + " \\(enemy\\) burns the ship of " + name(friendly) + "\\."),
+                    isBattleLine("The gates are open\\."),
+                    isBattleLine(name(friendly) + " defeats a hero of " + name(enemy) + " \\(enemy\\)\\."),
+                    isBattleLine("Victory: valor [0-9]+ to [0-9]+, ships burned 0 to 1\\.")));
 }
 
 }

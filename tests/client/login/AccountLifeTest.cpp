@@ -45,7 +45,7 @@ struct AccountLifeTest : testing::Test {
         Program.emplace();
         Program->Application.reset();
         engine::Offscreen::Start(Program->Application, {64, 36});
-        Account().IsPrivacyPolicyAccepted = true;                                                // or it asks first
+        Account().IsPrivacyPolicyAccepted = true; // otherwise, the game asks first
         BX::Core::Engine::LocalPrefs().SetInt(QualityManager::SelectedQualitySettingsString, 1); // the fastest preset
         Program->Start();
     }
@@ -66,7 +66,7 @@ struct AccountLifeTest : testing::Test {
     template <class F> auto WaitFor(const char* what, F find) {
         for (const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(2);;) {
             if (auto found = find()) {
-                for (int i = 0; i < 6; ++i) Step(); // it is still moving
+                for (int i = 0; i < 6; ++i) Step(); // the panel may still be moving
                 return found;
             }
             if (std::chrono::steady_clock::now() > end) throw std::runtime_error(std::string("No ") + what);
@@ -110,8 +110,8 @@ struct AccountLifeTest : testing::Test {
     /// Waits for a board and presses one of its buttons.
     void AnswerBoard(UIMessageBoardType type, int32_t button = 0) {
         const auto board = WaitFor(base::EnumText(type).c_str(), [type] {
-            const auto shown = engine::As<ZRMessageBoardPanel>(UIMessageBoard::Instance().CurrentMessage());
-            return shown && shown->MessageType() == type ? shown : nullptr;
+            const auto message = engine::As<ZRMessageBoardPanel>(UIMessageBoard::Instance().CurrentMessage());
+            return message && message->MessageType() == type ? message : nullptr;
         });
         Press(*board, board->Buttons()[button]->GetObject());
     }
@@ -161,13 +161,13 @@ struct AccountLifeTest : testing::Test {
             forms.push_back(text.substr(4 * ((start + 2) / 3), 4 * ((start + secret.size()) / 3 - (start + 2) / 3)));
         }
         std::set<std::string> files;
-        const auto all = engine::Folders::PersistentData.parent_path(); // including the servers' files
-        for (const auto& file : std::filesystem::recursive_directory_iterator(all)) {
+        const auto dataFolder = engine::Folders::PersistentData.parent_path(); // including the servers' files
+        for (const auto& file : std::filesystem::recursive_directory_iterator(dataFolder)) {
             if (!file.is_regular_file()) continue;
             try {
                 const std::string text = base::ReadTextFile(file.path());
                 if (std::ranges::any_of(forms, [&](const auto& form) { return text.find(form) != text.npos; }))
-                    files.insert(file.path().lexically_relative(all));
+                    files.insert(file.path().lexically_relative(dataFolder));
             } catch (const base::FileNotFoundException&) { // renamed by the servers in the meantime
             }
         }
@@ -190,8 +190,8 @@ struct AccountLifeTest : testing::Test {
 
 TEST_F(AccountLifeTest, NoFileContainsSecretsAndADeletedAccountLeavesNoData) {
     const std::string name = "Sigrunhild", mail = "sigrun@longhall.is";
-    const char *const first = "Longship77", *const second = "Drakkar88", *const third = "Runestone99";
-    Secrets = {first, second, third};
+    const char *const password1 = "Longship77", *const password2 = "Drakkar88", *const password3 = "Runestone99";
+    Secrets = {password1, password2, password3};
 
     WaitForVillage();
     const int32_t id = Account().PlayerID;
@@ -203,16 +203,16 @@ TEST_F(AccountLifeTest, NoFileContainsSecretsAndADeletedAccountLeavesNoData) {
     Press(*page, "content/ready/without_mail/connect");
     page = WaitForHalf(SubpanelType::ProfileChangePassword);
     TypeInto(*page, "content/ready/enter/mail", mail);
-    TypeInto(*page, "content/ready/enter/password", first);
-    TypeInto(*page, "content/ready/enter/again", first);
+    TypeInto(*page, "content/ready/enter/password", password1);
+    TypeInto(*page, "content/ready/enter/again", password1);
     Press(*page, "content/ready/send");
     AnswerBoard(UIMessageBoardType::ConfirmationEmailSended);
     page = WaitForHalf(SubpanelType::ProfileAccount);
     Press(*page, "content/ready/with_mail/password");
     page = WaitForHalf(SubpanelType::ProfileChangePassword);
-    TypeInto(*page, "content/ready/change/old", first);
-    TypeInto(*page, "content/ready/change/new", second);
-    TypeInto(*page, "content/ready/change/again", second);
+    TypeInto(*page, "content/ready/change/old", password1);
+    TypeInto(*page, "content/ready/change/new", password2);
+    TypeInto(*page, "content/ready/change/again", password2);
     Press(*page, "content/ready/send");
     AnswerBoard(UIMessageBoardType::PasswordChanged);
 
@@ -249,10 +249,10 @@ TEST_F(AccountLifeTest, NoFileContainsSecretsAndADeletedAccountLeavesNoData) {
     const std::string form = RequestPage(base::HttpRequest::Get(link)), key = ExtractBetween(form, "value=\"", "\"");
     Secrets.insert(key);
     EXPECT_THAT(RequestPage(base::HttpRequest::Post(link.substr(0, link.find('?')),
-                                                    {{"key", key}, {"password", third}, {"again", third}})),
+                                                    {{"key", key}, {"password", password3}, {"again", password3}})),
                 testing::HasSubstr("Done."));
     const auto login = WaitForLogin<LogInPanel>();
-    TypeInto(*login, "window/password", third); // the e-mail address is still filled in
+    TypeInto(*login, "window/password", password3); // the e-mail address is still filled in
     Press(*login, "window/buttons/log_in");
     WaitForVillage();
     EXPECT_EQ(Account().PlayerID, id);
@@ -290,7 +290,7 @@ TEST_F(AccountLifeTest, ThePlayerLogsInWithFacebook) {
     WaitForVillage();
     const int32_t id = Account().PlayerID;
     pressFacebook();
-    for (int i = 0; i < 3; ++i) { // the player closes the page again and again, and changes their mind
+    for (int i = 0; i < 3; ++i) { // the player closes the page three times, and then gives up
         WaitFor("page", [this] { return !Browser.PopPage().empty(); });
         AnswerBoard(UIMessageBoardType::SignInInBrowser, i / 2);
     }
@@ -318,7 +318,7 @@ TEST_F(AccountLifeTest, ThePlayerLogsInWithFacebook) {
     EXPECT_EQ(Account().PlayerID, id);
     Secrets.insert(BXFacebook::Instance().AccessToken());
 
-    ZRApplication::BeginRestart(); // the next start doesn't ask again
+    ZRApplication::BeginRestart(); // the player stays logged in
     WaitFor("restart", [] { return !ZRApplication::Launched(); });
     WaitForVillage();
     EXPECT_EQ(Account().PlayerID, id);
@@ -340,7 +340,7 @@ TEST_F(AccountLifeTest, ThePlayerCanContinueWhenTheServersEndDuringABrowserLogin
     WaitFor("page", [this] { return !Browser.PopPage().empty(); });
     LocalServers::Instance().Stop();
     AnswerBoard(UIMessageBoardType::Disconnected);
-    SignInAs("100200300400503"); // the game has asked again
+    SignInAs("100200300400503"); // the game has opened the page again
     WaitForVillage();
 }
 

@@ -72,7 +72,7 @@ struct LoginRoadTest : ServersTest {
         const auto fields = screen.GetObject().GetAllInChildren<InputFieldAdapter>(engine::Inactive::Included);
         for (int32_t i = 0; const char* text : texts) fields[i++]->SetText(text);
     }
-    /// Returns the board with the error, or None if the player gets in.
+    /// Returns the board with the error, or ShareReplay if the player gets in.
     UIMessageBoardType GetShownBoard() {
         RunUntil([&] {
             RunFrames(1);
@@ -82,14 +82,14 @@ struct LoginRoadTest : ServersTest {
         if (Boards().CurrentMessage()) Hide();
         return board;
     }
-    /// The player mustn't be stuck with a picture or a locked screen.
+    /// Checks that the player sees a board and can restart the login. `what` describes the failure.
     void ExpectCanContinue(const std::string& what) {
         for (int i = 0; i < 40; ++i) Frame();
         ASSERT_TRUE(Boards().CurrentMessage()) << what;
         EXPECT_FALSE(UIManager::IsUIBlock()) << what;
-        const int before = Restarts;
+        const int previousRestarts = Restarts;
         Tap(0);
-        EXPECT_EQ(Restarts, before + 1) << what << ": " << base::EnumText(BoardTest::GetShownType());
+        EXPECT_EQ(Restarts, previousRestarts + 1) << what << ": " << base::EnumText(BoardTest::GetShownType());
     }
 
     /// The client's crypto keys.
@@ -102,19 +102,20 @@ struct LoginRoadTest : ServersTest {
     const Keys ClientKeys;
     GameServers::Servers AllServers{{.Content = "content", .Accounts = {.HashIterations = 1}}};
     const std::shared_ptr<FaultPlan> MasterPlan = std::make_shared<FaultPlan>(),
-                                     Village = std::make_shared<FaultPlan>(), Balance = std::make_shared<FaultPlan>(),
-                                     Web = std::make_shared<FaultPlan>();
+                                     VillagePlan = std::make_shared<FaultPlan>(),
+                                     BalancePlan = std::make_shared<FaultPlan>(),
+                                     WebPlan = std::make_shared<FaultPlan>();
     const GameServers::BalanceSite Files{"content/balance"};
     std::optional<GameServers::Gateway> FaultyGateway{
         std::in_place,
         GameServers::Gateway::Services{
             {GameServers::MasterServer::Path, base::Make<FaultyService>(AllServers.Master, MasterPlan)},
-            {GameServers::VillageServer::Path, base::Make<FaultyService>(AllServers.Village, Village)}},
+            {GameServers::VillageServer::Path, base::Make<FaultyService>(AllServers.Village, VillagePlan)}},
         GameServers::Gateway::Sites{
-            {"/", MakeFaultySite(AllServers.Web, Web)},
+            {"/", MakeFaultySite(AllServers.Web, WebPlan)},
             {GameServers::BalanceSite::Path,
              MakeFaultySite([this](const base::HttpRequest& request) { return Duskel::Async::Task(Files(request)); },
-                            Balance)}}};
+                            BalancePlan)}}};
 };
 
 TEST_F(LoginRoadTest, ANewPlayerGetsAnAccountAndFindsItAgain) {
@@ -148,7 +149,7 @@ TEST_F(LoginRoadTest, ThePlayerLogsInWithATokenOrPassword) {
 TEST_F(LoginRoadTest, AFriendsGuestIsToldWhyTheyCannotConnect) {
     const auto key = base::Make<WebSockets::ServerKey>(Folder / "key.pem");
     FaultyGateway->OpenToFriends("127.0.0.2", 0, key);
-    const auto enters = [&](const std::string& url, const base::InviteKey& key) {
+    const auto tryEnter = [&](const std::string& url, const base::InviteKey& key) {
         Account().ServerSettings->ApiGatewayUrl = url + key.ToPath();
         return TryEnterVillage();
     };
@@ -158,16 +159,16 @@ TEST_F(LoginRoadTest, AFriendsGuestIsToldWhyTheyCannotConnect) {
         Restart();
         return board;
     };
-    base::InviteKey previous = key->Invite(), others = key->Invite();
-    previous.Secret[0] ^= 1;
-    others.Server[0] ^= 1;
-    ASSERT_TRUE(enters(FaultyGateway->UrlForFriends(), key->Invite()));
+    base::InviteKey expiredKey = key->Invite(), keyOfOtherServer = key->Invite();
+    expiredKey.Secret[0] ^= 1;
+    keyOfOtherServer.Server[0] ^= 1;
+    ASSERT_TRUE(tryEnter(FaultyGateway->UrlForFriends(), key->Invite()));
     Restart();
-    for (const auto& wrong : {previous, others}) {
-        EXPECT_FALSE(enters(FaultyGateway->UrlForFriends(), wrong));
+    for (const auto& wrongKey : {expiredKey, keyOfOtherServer}) {
+        EXPECT_FALSE(tryEnter(FaultyGateway->UrlForFriends(), wrongKey));
         EXPECT_EQ(getBoard(), UIMessageBoardType::LinkExpired);
     }
-    EXPECT_FALSE(enters("https://127.0.0.2:9", key->Invite()));
+    EXPECT_FALSE(tryEnter("https://127.0.0.2:9", key->Invite()));
     EXPECT_EQ(getBoard(), UIMessageBoardType::FriendNotReached);
 }
 
@@ -178,11 +179,11 @@ TEST_F(LoginRoadTest, ThePlayerIsToldAboutEveryFailureAndCanContinue) {
         int AnswerCount;     // the number of answers during the login
         bool CanHang = true; // if the test's clock drives its timeouts
     };
-    for (const LoginStep& step : {LoginStep{"master", MasterPlan, 6}, LoginStep{"balance", Balance, 2},
-                                  LoginStep{"village", Village, 8}, LoginStep{"web service", Web, 3, false}}) {
-        const auto begin = [&](const FaultPlan& plan) {
+    for (const LoginStep& step : {LoginStep{"master", MasterPlan, 6}, LoginStep{"balance", BalancePlan, 2},
+                                  LoginStep{"village", VillagePlan, 8}, LoginStep{"web service", WebPlan, 3, false}}) {
+        const auto resetAndBreak = [&](const FaultPlan& plan) {
             ResetClient();
-            if (step.Server == Balance) MultiPlayerManager::ClearUpdatesFolder(); // to download it again
+            if (step.Server == BalancePlan) MultiPlayerManager::ClearUpdatesFolder(); // to download it again
             *step.Server = plan;
         };
         for (const Trouble trouble : {Trouble::Dies, Trouble::Hangs, Trouble::SendsRubbish})
@@ -190,14 +191,14 @@ TEST_F(LoginRoadTest, ThePlayerIsToldAboutEveryFailureAndCanContinue) {
                 if (trouble == Trouble::Hangs && !step.CanHang) break;
                 const std::string what =
                     base::Format("{0} {1} with answer {2}", step.Name, base::EnumText(trouble), answer);
-                begin({.Fault = trouble, .FaultyAnswer = answer});
+                resetAndBreak({.Fault = trouble, .FaultyAnswer = answer});
                 if (!TryEnterVillage(step.Server)) ExpectCanContinue(what);
                 *step.Server = {};
                 Restart();
                 if (HasFatalFailure()) return;
             }
         for (const int64_t status : {302, 400, 401, 403, 404, 426, 429, 500, 502, 503, 504}) {
-            begin({.Status = status});
+            resetAndBreak({.Status = status});
             EXPECT_FALSE(TryEnterVillage(step.Server));
             for (int i = 0; i < 40; ++i) Frame();
             EXPECT_TRUE(Boards().CurrentMessage()) << step.Name << " " << status;
@@ -206,7 +207,7 @@ TEST_F(LoginRoadTest, ThePlayerIsToldAboutEveryFailureAndCanContinue) {
             Restart();
         }
         if (!step.CanHang) continue;
-        begin({.IsSilent = true});
+        resetAndBreak({.IsSilent = true});
         EXPECT_FALSE(TryEnterVillage(step.Server));
         ExpectCanContinue(step.Name);
         *step.Server = {};
@@ -214,8 +215,9 @@ TEST_F(LoginRoadTest, ThePlayerIsToldAboutEveryFailureAndCanContinue) {
     }
 }
 
-TEST_F(LoginRoadTest, ManualLoginsEndToo) {
+TEST_F(LoginRoadTest, ThePlayerCanContinueAfterAFailedManualLogin) {
     using Button = std::function<void()>;
+    // What the player requests, and functions that open its screen and return the button that sends the request.
     const std::pair<const char*, std::function<Button()>> requests[] = {
         {"a new account", [this] { return [&screen = WaitForAuthorization()] { screen.OnNewPlayerClick(); }; }},
         {"the player's account",
@@ -249,28 +251,28 @@ TEST_F(LoginRoadTest, ManualLoginsEndToo) {
         }
 }
 
-TEST_F(LoginRoadTest, AGuestKeepsHisAccountWhenHeGetsNoNewOne) {
-    TextMessage login{}, registration = TextMessage::InternalServerError;
+TEST_F(LoginRoadTest, PlayersKeepTheirAccountIfTheyGetNoNewOne) {
+    TextMessage loginError{}, registrationError = TextMessage::InternalServerError;
     AllServers.Master->Connection->UseMiddleware([&](const base::Ref<CmdDesc>& message, const HandleNetMessage& next) {
         const auto refuse = [&]<class T>(base::Ref<T> answer, TextMessage error) {
             answer->Error = error;
             message->ReceiveInfo().Connection.Lock()->Send(std::move(answer));
             return Duskel::Async::Task<NetMessageHandleResult>(NetMessageHandleResult::Handled);
         };
-        if (login != TextMessage::None && base::As<CmdAuthorizeDesc>(message))
-            return refuse(CmdDesc::Get<CmdAuthorizeAnswerDesc>(), login);
-        if (login != TextMessage::None && base::As<CmdRegisterAccountDesc>(message))
-            return refuse(CmdDesc::Get<CmdRegisterAccountAnswerDesc>(), registration);
+        if (loginError != TextMessage::None && base::As<CmdAuthorizeDesc>(message))
+            return refuse(CmdDesc::Get<CmdAuthorizeAnswerDesc>(), loginError);
+        if (loginError != TextMessage::None && base::As<CmdRegisterAccountDesc>(message))
+            return refuse(CmdDesc::Get<CmdRegisterAccountAnswerDesc>(), registrationError);
         return next(message);
     });
-    const auto read = [&](int32_t answer) {
+    const auto answerBoard = [&](int32_t button) {
         RunUntil([&] {
             RunFrames(1);
             return Boards().CurrentMessage();
         });
         WaitForBoard();
         const UIMessageBoardType board = BoardTest::GetShownType();
-        Tap(answer);
+        Tap(button);
         if (Boards().CurrentMessage()) Hide();
         return board;
     };
@@ -278,21 +280,21 @@ TEST_F(LoginRoadTest, AGuestKeepsHisAccountWhenHeGetsNoNewOne) {
     const int32_t id = Account().PlayerID;
     Restart();
 
-    login = TextMessage::InternalServerError;
+    loginError = TextMessage::InternalServerError;
     Servers().StartNetworking();
-    EXPECT_EQ(read(0), UIMessageBoardType::InternalServerError);
+    EXPECT_EQ(answerBoard(0), UIMessageBoardType::InternalServerError);
     WaitFor<AuthorizationPanel>().OnNewPlayerClick();
-    EXPECT_EQ(read(0), UIMessageBoardType::InternalServerError);
+    EXPECT_EQ(answerBoard(0), UIMessageBoardType::InternalServerError);
 
-    login = TextMessage::EmailNotRegistered;
+    loginError = TextMessage::EmailNotRegistered;
     WaitFor<AuthorizationPanel>().OnLogInMailClick();
     auto& panel = WaitFor<LogInPanel>();
     FillFields(panel, {"ann@rimehold.test", "secret1"});
     panel.OnLogInClick();
-    EXPECT_EQ(read(0), UIMessageBoardType::RegisterNewAccountEmail);
-    EXPECT_EQ(read(0), UIMessageBoardType::InternalServerError);
+    EXPECT_EQ(answerBoard(0), UIMessageBoardType::RegisterNewAccountEmail);
+    EXPECT_EQ(answerBoard(0), UIMessageBoardType::InternalServerError);
 
-    login = TextMessage::None;
+    loginError = TextMessage::None;
     UIManager::Instance().TryHideAuthorization();
     Restart();
     ASSERT_TRUE(TryEnterVillage());
@@ -302,20 +304,20 @@ TEST_F(LoginRoadTest, AGuestKeepsHisAccountWhenHeGetsNoNewOne) {
 TEST_F(LoginRoadTest, ThePlayerLogsInWithTheirMailAddress) {
     const auto existingAccount =
         AllServers.Accounts->Register({.Name = "Ann", .Password = "secret1", .Mail = "ann@rimehold.test"});
-    auto& start = WaitForAuthorization();
+    auto& authorization = WaitForAuthorization();
     SavePicture("AuthorizationPanel");
-    start.OnLogInMailClick();
+    authorization.OnLogInMailClick();
     auto& panel = WaitFor<LogInPanel>();
-    const auto tryWith = [&](const char* name, const char* password) {
+    const auto logIn = [&](const char* name, const char* password) {
         FillFields(panel, {name, password});
         panel.OnLogInClick();
         return GetShownBoard();
     };
-    EXPECT_EQ(tryWith("ann@rimehold.test", ""), UIMessageBoardType::AnyFieldEmpty);
-    EXPECT_EQ(tryWith("bob@rimehold.test", "secret1"), UIMessageBoardType::RegisterNewAccountEmail);
-    EXPECT_EQ(tryWith("ann@rimehold.test", "secret2"), UIMessageBoardType::WrongPassword);
+    EXPECT_EQ(logIn("ann@rimehold.test", ""), UIMessageBoardType::AnyFieldEmpty);
+    EXPECT_EQ(logIn("bob@rimehold.test", "secret1"), UIMessageBoardType::RegisterNewAccountEmail);
+    EXPECT_EQ(logIn("ann@rimehold.test", "secret2"), UIMessageBoardType::WrongPassword);
     SavePicture("LogInPanel");
-    tryWith("ann@rimehold.test", "secret1");
+    logIn("ann@rimehold.test", "secret1");
     EXPECT_EQ(VillagesEntered, 1);
     EXPECT_EQ(Account().PlayerID, existingAccount.Info.ID);
     EXPECT_EQ(Account().PlayerPassword, "secret1");
@@ -327,13 +329,13 @@ TEST_F(LoginRoadTest, APasswordCanBeRequestedAgainAfterAWrongAddress) {
     WaitForAuthorization();
     AuthorizationContainer::Current().ShowPanel("ForgotPasswordPanel");
     auto& screen = WaitFor<ForgotPasswordPanel>();
-    const auto ask = [&](const char* mail) {
+    const auto requestPassword = [&](const char* mail) {
         FillFields(screen, {mail});
         screen.OnForgotPassword();
         return GetShownBoard();
     };
-    EXPECT_EQ(ask("an@rimehold.test"), UIMessageBoardType::EmailNotRegistered);
-    EXPECT_EQ(ask("ann@rimehold.test"), UIMessageBoardType::CannotSendEmail)
+    EXPECT_EQ(requestPassword("an@rimehold.test"), UIMessageBoardType::EmailNotRegistered);
+    EXPECT_EQ(requestPassword("ann@rimehold.test"), UIMessageBoardType::CannotSendEmail)
         << "the address is correct, but this server sends no e-mails";
 }
 

@@ -30,8 +30,8 @@ struct FaultPlan {
 class FaultyTransport final : public BX::Network::INetTransport {
 public:
     using Task = BX::Network::SendMessageTask;
-    FaultyTransport(base::Ref<INetTransport> line, std::shared_ptr<FaultPlan> plan)
-        : m_transport(std::move(line)), m_plan(std::move(plan)) {}
+    FaultyTransport(base::Ref<INetTransport> transport, std::shared_ptr<FaultPlan> plan)
+        : m_transport(std::move(transport)), m_plan(std::move(plan)) {}
 
     const std::string& Url() const noexcept override { return m_transport->Url(); }
     BX::Network::NetTransportState State() const override { return m_transport->State(); }

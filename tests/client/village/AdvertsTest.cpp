@@ -20,15 +20,15 @@ using namespace std::chrono_literals;
 
 /// A player at the trader's, who offers a new advert every day.
 struct AdvertsTest : VillageUiTest {
-    AdvertsTest() { PressAll(); }
+    AdvertsTest() { AnswerAllBoards(); }
 
     void GoToTrader() {
-        PressAll();
+        AnswerAllBoards();
         PressAndWaitForScreen(
             [] { CallIfRegistered(&IVillageHeader::ShowBuilding, VillageBuildingType::Knorr, [](const auto&) {}); });
     }
-    static bool IsShown() { return bool(engine::Scene::FindFirst<AdvertScreen>()); }
-    static int32_t Silver() { return VillageSession().VillageController->GetResourceCount(ResourceType::Silver); }
+    static bool IsAdvertPlaying() { return bool(engine::Scene::FindFirst<AdvertScreen>()); }
+    static int32_t GetSilver() { return VillageSession().VillageController->GetResourceCount(ResourceType::Silver); }
     static const IapAdDesc& Advert() { return *VillageSession().AdsController->Desc().IapAds[0]; }
     /// Presses a button of the available advert.
     void PressOnAdvert(const std::string& button) {
@@ -41,33 +41,35 @@ struct AdvertsTest : VillageUiTest {
     void WatchAdvert() {
         if (Advert().Viewed) return;
         PressOnAdvert("watch");
-        RunUntil(IsShown);
-        RunUntil([] { return !IsShown(); });
+        RunUntil(IsAdvertPlaying);
+        RunUntil([] { return !IsAdvertPlaying(); });
         RunFor(0.2);
     }
     void ExpectSameAdvert() {
-        const auto packed = [](GameServers::HostVillage& village) { return village.Packed(); };
-        std::pair<std::string, std::string> different;
-        for (int timeout = 100; timeout > 0; --timeout, Step()) { // the host receives it a moment later
-            VillageSessionDesc mine;
-            VillageSession().Pack(mine);
-            different = FindFirstDifference(ToComparableText(mine), ToComparableText(Servers->Realm->Villages->Modify(
-                                                                        VillageSession().AccountID, packed)));
-            if (different.first == different.second) return;
+        const auto pack = [](GameServers::HostVillage& village) { return village.Packed(); };
+        std::pair<std::string, std::string> difference;
+        for (int timeout = 100; timeout > 0; --timeout, Step()) { // the host may receive the last action a moment later
+            VillageSessionDesc clientVillage;
+            VillageSession().Pack(clientVillage);
+            difference = FindFirstDifference(
+                ToComparableText(clientVillage),
+                ToComparableText(Servers->Realm->Villages->Modify(VillageSession().AccountID, pack)));
+            if (difference.first == difference.second) return;
             base::Thread::Sleep(1ms);
         }
-        EXPECT_EQ(different.first, different.second);
+        EXPECT_EQ(difference.first, difference.second);
     }
 };
 
-TEST_F(AdvertsTest, PayOnceEvenIfConnectionsBreakMeanwhile) {
-    const int32_t silver = Silver();
+TEST_F(AdvertsTest, PayOnceEvenIfTheConnectionBreaks) {
+    const int32_t silver = GetSilver();
+    // How far the player gets with the advert before the connection breaks.
     const std::pair<const char*, std::function<void()>> steps[] = {
         {"asked for", [&] { PressOnAdvert("watch"); }},
         {"on the screen",
          [&] {
              PressOnAdvert("watch");
-             RunUntil(IsShown);
+             RunUntil(IsAdvertPlaying);
              RunFor(5);
          }},
         {"seen", [&] { WatchAdvert(); }},
@@ -83,55 +85,60 @@ TEST_F(AdvertsTest, PayOnceEvenIfConnectionsBreakMeanwhile) {
         step();
         MultiPlayerManager::Instance().DisconnectFromHost();
         RunFor(25);
-        RunUntil([] { return !UIManager::IsUIBlock() && !IsShown(); });
+        RunUntil([] { return !UIManager::IsUIBlock() && !IsAdvertPlaying(); });
         Restart();
         ExpectSameAdvert();
     }
-    if (!Advert().RewardCollected) { // the host hasn't received it yet
+    if (!Advert().RewardCollected) { // the host didn't receive the last message
         GoToTrader();
         WatchAdvert();
         PressOnAdvert("take");
         ExpectSameAdvert();
     }
-    EXPECT_EQ(Silver(), silver + Advert().Rewards[0].RewardCount());
+    EXPECT_EQ(GetSilver(), silver + Advert().Rewards[0].RewardCount());
 }
 
 /// The host restores the counter when it settles the battle, and only receives the speed-up afterwards.
-TEST_F(AdvertsTest, ASpeedUpCountsEvenIfABattleIsSettledMeanwhile) {
-    const auto left = [](VillageSessionBase& village) { return village.AdsController->Desc().InterBattleSpeedUsCount; };
+TEST_F(AdvertsTest, ASpeedUpCountsEvenIfABattleIsSettledFirst) {
+    const auto countSpeedUps = [](VillageSessionBase& village) {
+        return village.AdsController->Desc().InterBattleSpeedUsCount;
+    };
     const auto giveSilver = [](VillageSessionBase& village) {
         village.VillageController->ChangeResourceCount(ResourceType::Silver, 10'000, ResourceChangeReason::Tutorial);
     };
     const auto fight = [&] {
         Servers->Realm->Villages->ApplyAction({VillageSession().AccountID, TestBattle(true).End});
     };
-    fight(); // a new player has none yet
-    RunUntil([&] { return left(VillageSession()) > 0; });
+    fight(); // new players only get speed-ups with their first battle
+    RunUntil([&] { return countSpeedUps(VillageSession()) > 0; });
     giveSilver(VillageSession());
     ReadHostVillage(giveSilver);
     PlayerActions::BuildingStartUpgrade(Village().Smithy());
     RunFor(0.2);
-    const int32_t before = left(VillageSession());
+    const int32_t speedUps = countSpeedUps(VillageSession());
     PlayerActions::SpeedUpUpgrade(VillageBuildingType::Smithy);
-    ASSERT_EQ(left(VillageSession()), before - 1);
+    ASSERT_EQ(countSpeedUps(VillageSession()), speedUps - 1);
     fight();
-    RunUntil([&] { return ReadHostVillage(left) < before && left(VillageSession()) == ReadHostVillage(left); });
+    RunUntil([&] {
+        return ReadHostVillage(countSpeedUps) < speedUps &&
+               countSpeedUps(VillageSession()) == ReadHostVillage(countSpeedUps);
+    });
     RunFor(0.5);
-    EXPECT_EQ(left(VillageSession()), before - 1);
-    EXPECT_EQ(ReadHostVillage(left), before - 1);
+    EXPECT_EQ(countSpeedUps(VillageSession()), speedUps - 1);
+    EXPECT_EQ(ReadHostVillage(countSpeedUps), speedUps - 1);
 }
 
 TEST_F(AdvertsTest, EachTypePaysItsReward) {
-    std::set<IapAdType> kinds;
+    std::set<IapAdType> types;
     for (int day = 0; day < 4; ++day) {
         GoToTrader();
-        kinds.insert(Advert().Type);
-        const int32_t silver = Silver();
+        types.insert(Advert().Type);
+        const int32_t silver = GetSilver();
         WatchAdvert();
         EXPECT_TRUE(Advert().Viewed);
         PressOnAdvert("take");
         EXPECT_TRUE(Advert().RewardCollected);
-        if (Advert().Type == IapAdType::Silver) EXPECT_EQ(Silver(), silver + Advert().Rewards[0].RewardCount());
+        if (Advert().Type == IapAdType::Silver) EXPECT_EQ(GetSilver(), silver + Advert().Rewards[0].RewardCount());
         if (Advert().Type == IapAdType::Card) {
             RunUntil([] { return ShownScreen() == "ShowCards"; });
             RunFor(5);
@@ -139,7 +146,7 @@ TEST_F(AdvertsTest, EachTypePaysItsReward) {
         ExpectSameAdvert();
         SkipOfflineTime(24h);
     }
-    EXPECT_EQ(kinds.size(), 4);
+    EXPECT_EQ(types.size(), 4);
 }
 
 }

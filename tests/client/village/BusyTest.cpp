@@ -24,14 +24,14 @@ struct BusyTest : NoBattleSlots, VillageUiTest {
 };
 
 TEST_F(BusyTest, OnlyOneBattleCanBeSearchedForAtATime) {
-    PressAll();
+    AnswerAllBoards();
     Workflow().StartFindBattle({}, BattleMode::RealtimeMultiplayer);
     EXPECT_TRUE(Search().IsSearchingForBattle());
     StartTraining();
     WaitUntilStable();
     EXPECT_EQ(ShownScreen(), "CannotRunBenchmarkDuringBattleQueue");
     EXPECT_TRUE(Search().IsSearchingForBattle());
-    PressNext();
+    AnswerNextBoard();
     Search().LeaveAnyBattleQueue();
     StartTraining();
     RunUntil(IsInBattle);
@@ -44,7 +44,7 @@ TEST_F(BusyTest, OnlyOneBattleCanBeSearchedForAtATime) {
 /// Whatever is lost on the way into a battle, the player must get back to the village.
 TEST_F(BusyTest, ThePlayerReturnsHomeIfTheConnectionIsLostOnTheWayIntoABattle) {
     for (int frames = 0; frames < 12; frames += 3) {
-        PressAll();
+        AnswerAllBoards();
         StartTraining();
         for (int i = 0; i < frames; ++i) Step();
         MultiPlayerManager::Instance().DisconnectFromHost();
@@ -52,13 +52,13 @@ TEST_F(BusyTest, ThePlayerReturnsHomeIfTheConnectionIsLostOnTheWayIntoABattle) {
         Workflow().LoadVillageAfterTutorial();
         RunUntil([] { return !IsInBattle(); });
         ShareClientKeys();
-        RunUntil([&] { return PressNext(), ClientProgram::IsVillageShown(); }, 3000);
+        RunUntil([&] { return AnswerNextBoard(), ClientProgram::IsVillageShown(); }, 3000);
         WaitUntilStable();
     }
 }
 
 TEST_F(BusyTest, ThePlayerIsToldAboutALostConnectionWhateverIsOpen) {
-    PressAll();
+    AnswerAllBoards();
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ChatBanned);
     WaitUntilStable();
     MultiPlayerManager::Instance().DisconnectFromHost();

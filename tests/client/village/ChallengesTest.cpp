@@ -18,11 +18,11 @@ struct ChallengesTest : VillageSessionTest {
         Challenges.EventChallengeAttemptChanged += [&](int32_t, int32_t result) { Record("best ", result); };
         Challenges.EventChallengeGuaranteePointsChanged += [&](int32_t, int32_t points) { Record("points ", points); };
         Challenges.EventChallengeViewChanged += [&](bool isNew) { Record("new ", isNew); };
-        Open(Id);
+        AddChallenge(Id);
     }
     void Record(const char* what, int32_t value) { Log.push_back(what + base::ToText(value)); }
     std::vector<std::string> PopLog() { return std::exchange(Log, {}); }
-    void Open(int32_t id) {
+    void AddChallenge(int32_t id) {
         Host->SendToClient<CmdAddChallengeDesc>([&](auto& message) {
             message.ChallengeDesc =
                 ChallengeDesc::Create(Balance, ChallengeStatus::Active, World->UtcNow(), World->UtcNow().AddDays(3));
@@ -44,7 +44,7 @@ struct ChallengesTest : VillageSessionTest {
     }
     void SendScore(int32_t total, const BXList<int32_t>& best) {
         Host->SendToClient<CmdUpdateChallengesResultsDesc>([&](auto& message) {
-            for (const int32_t id : {404, Id}) // the first one is unknown
+            for (const int32_t id : {404, Id}) // the client doesn't know challenge 404
                 message.ChallengesResultsDescs.Add({.ChallengeID = id,
                                                     .BestResults = best,
                                                     .TotalScore = total,
@@ -61,7 +61,7 @@ struct ChallengesTest : VillageSessionTest {
 TEST_F(ChallengesTest, JoiningIsPaidOnce) {
     const auto& cost = Balance.JoiningCost;
     Village().ChangeResourceCount(cost.Type, cost.Cost, ResourceChangeReason::Tutorial);
-    const int32_t before = Village().GetResourceCount(cost.Type);
+    const int32_t money = Village().GetResourceCount(cost.Type);
     for (const auto result : {ChallengeJoiningResult::NotEnoughLevel, ChallengeJoiningResult::Success}) {
         const auto answer = Challenges.JoinChallengeAsync(Id);
         for (int i = 0; i < 2; ++i) AnswerJoin(result);
@@ -69,12 +69,13 @@ TEST_F(ChallengesTest, JoiningIsPaidOnce) {
         EXPECT_EQ(answer.GetResult(), result);
         EXPECT_EQ(Challenges.IsJoined(Id), result == ChallengeJoiningResult::Success);
     }
-    EXPECT_EQ(Village().GetResourceCount(cost.Type), before - cost.Cost);
+    EXPECT_EQ(Village().GetResourceCount(cost.Type), money - cost.Cost);
 }
 
-TEST_F(ChallengesTest, EachQuestionGetsItsOwnAnswer) {
+TEST_F(ChallengesTest, EachRequestGetsItsOwnAnswer) {
     base::CancellationSource cancellation;
-    const auto one = Challenges.GetChallengeLeaderboardAsync(1), two = Challenges.GetChallengeLeaderboardAsync(2),
+    const auto leaderboard1 = Challenges.GetChallengeLeaderboardAsync(1),
+               leaderboard2 = Challenges.GetChallengeLeaderboardAsync(2),
                cancelled = Challenges.GetChallengeLeaderboardAsync(2, cancellation.Token());
     cancellation.Cancel();
     std::vector<int32_t> places;
@@ -92,19 +93,19 @@ TEST_F(ChallengesTest, EachQuestionGetsItsOwnAnswer) {
             message.Place = int32_t(season);
         });
     RunPendingWork();
-    EXPECT_EQ(two.GetResult().Count(), 1);
+    EXPECT_EQ(leaderboard2.GetResult().Count(), 1);
     EXPECT_THROW(cancelled.GetResult(), base::OperationCanceledException);
     EXPECT_THAT(places, ElementsAre(2));
-    EXPECT_FALSE(one.IsCompleted());
+    EXPECT_FALSE(leaderboard1.IsCompleted());
 }
 
 TEST_F(ChallengesTest, PendingRequestsFailWhenTheHostDisconnects) {
-    const auto before = Challenges.JoinChallengeAsync(Id);
+    const auto pendingRequest = Challenges.JoinChallengeAsync(Id);
     Host->CloseConnection();
-    const auto afterwards = Challenges.GetLastChampionsLeaderboardAsync();
+    const auto newRequest = Challenges.GetLastChampionsLeaderboardAsync();
     RunPendingWork();
-    EXPECT_THROW(before.GetResult(), BX::Network::CommandRequestException);
-    EXPECT_THROW(afterwards.GetResult(), BX::Network::CommandRequestException);
+    EXPECT_THROW(pendingRequest.GetResult(), BX::Network::CommandRequestException);
+    EXPECT_THROW(newRequest.GetResult(), BX::Network::CommandRequestException);
 }
 
 TEST_F(ChallengesTest, ResultsReportWhatHasIncreased) {
@@ -117,7 +118,7 @@ TEST_F(ChallengesTest, ResultsReportWhatHasIncreased) {
     SendScore(points[0] - 1, {5});
     EXPECT_THAT(PopLog(), ElementsAre("best 5"));
     SendScore(points[1], {5});
-    EXPECT_THAT(PopLog(), IsEmpty()) << "there was no reward before";
+    EXPECT_THAT(PopLog(), IsEmpty()) << "the first reward raises no event";
     SendScore(points[2], {7, 5, 6});
     EXPECT_THAT(PopLog(), ElementsAre("best 7", "points " + base::ToText(points[2])));
     SendScore(points[0], {5, 6, 7});
@@ -127,7 +128,7 @@ TEST_F(ChallengesTest, ResultsReportWhatHasIncreased) {
 TEST_F(ChallengesTest, EachRewardIsGivenOnce) {
     AnswerJoin(ChallengeJoiningResult::Success);
     SendScore(1, {});
-    const auto worth = [&] {
+    const auto describeWealth = [&] {
         return base::RecordText(Village().PlayerStatisticDesc) + base::ToText(Village().Silver());
     };
     int32_t changes = 0;
@@ -137,12 +138,12 @@ TEST_F(ChallengesTest, EachRewardIsGivenOnce) {
     Challenges.TakeChallengeReward(Id);
     EXPECT_THAT(Host->PopMessages(), ElementsAre(R"(CmdTakeChallengeRewardDesc {"ChallengeID":77})"));
     const int32_t changesBefore = changes;
-    const std::string before = worth();
+    const std::string wealth = describeWealth();
     SetStatus(Id, ChallengeStatus::Removed);
     EXPECT_EQ(changes, changesBefore);
-    EXPECT_EQ(worth(), before);
+    EXPECT_EQ(describeWealth(), wealth);
     EXPECT_FALSE(Challenges.IsJoined(Id));
-    SetStatus(Id, ChallengeStatus::Closed); // it has been removed
+    SetStatus(Id, ChallengeStatus::Closed); // ignored, since the challenge has been removed
 }
 
 /// Players who joined without fighting get nothing, and those who have claimed the reward know it already.
@@ -154,7 +155,7 @@ TEST_F(ChallengesTest, OnlyReceivedRewardsAreAnnounced) {
     };
     for (const auto& [hasFought, hasTaken] : {std::pair(false, false), {true, true}, {true, false}}) {
         EXPECT_THAT(notifications, IsEmpty());
-        if (!Challenges.Challenges().ContainsKey(Id)) Open(Id);
+        if (!Challenges.Challenges().ContainsKey(Id)) AddChallenge(Id);
         AnswerJoin(ChallengeJoiningResult::Success);
         if (hasFought) SendScore(10, {10});
         if (hasTaken) Challenges.TakeChallengeReward(Id);

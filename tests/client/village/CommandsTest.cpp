@@ -41,9 +41,10 @@ TEST_F(VillageSessionTest, EachActionHasItsOwnMessage) {
     Village().Knorr().SetMaterialsSackCount(2);
     RecipeDesc recipe = *smithy.Recipes()[0];
     recipe.Materials[0].Quality = MaterialQuality::Trash;
-    const auto& head = *Balance().DrakkarHeads.Find([&](const auto& one) {
+    const auto& head = *Balance().DrakkarHeads.Find([&](const auto& candidate) {
         Knorr::NotAllowedToBuyHeadReason reason{};
-        return !Village().Knorr().IsHeadOwned(*one) && Village().Knorr().IsBuyDrakkarHeadAllowed(*one, reason);
+        return !Village().Knorr().IsHeadOwned(*candidate) &&
+               Village().Knorr().IsBuyDrakkarHeadAllowed(*candidate, reason);
     });
     const std::string headType = " {\"HeadType\":\"" + base::EnumText(head->Type) + "\"}";
     const VIPRingDesc ring{.RingType = VIPRingType(2)};
@@ -52,7 +53,7 @@ TEST_F(VillageSessionTest, EachActionHasItsOwnMessage) {
     tasks.GetTaskByID(2)->Progress.CurrentScore = tasks.GetTaskByID(2)->GoalScore();
     const auto& daily = Balance().DailyTaskDescs.begin()->Value.begin()->Value;
     tasks.UpdateAllDailyTasks({}, {tasks.CreateProgress(*daily, false)}, true);
-    const int32_t sold = AddCardOffer();
+    const int32_t storeCard = AddCardOffer();
     for (int32_t i = 0; i < 20; ++i) Village().AddAdditionalCharacterSlot(true);
     const int32_t hero = Village().Arsenal().Characters().begin()->Key;
     CardDesc card;
@@ -61,9 +62,9 @@ TEST_F(VillageSessionTest, EachActionHasItsOwnMessage) {
     ZR_Client::UI::Common::SelectedStorage choice;
     choice.SetSelectedArenaTypes(BXList{ArenaType::Lindisfarne, ArenaType::Nemeton});
     const struct {
-        std::function<void()> Do;
+        std::function<void()> Action;
         std::string Message;
-        bool Waits = false; ///< waits for the answer, since it costs or returns something
+        bool BlocksInput = false; ///< until the answer arrives, since the action costs or returns something
     } cases[] = {
         // Buildings
         {[&] { PlayerActions::BuildingStartUpgrade(smithy); },
@@ -101,8 +102,8 @@ TEST_F(VillageSessionTest, EachActionHasItsOwnMessage) {
         {[&] { PlayerActions::RenameCharacter(hero, "Bo"); },
          R"(CmdRenameCharacterDesc {"CharacterDBID":20101,"NewCharacterName":"Bo"})"},
         {[&] { PlayerActions::SetGlyph(1, nullptr); }, R"(CmdSetGlyphDesc {"SlotID":1,"GlyphType":"None"})"},
-        {[&] { PlayerActions::BuyCard(sold, CardCostType::Silver); },
-         R"(CmdBuyCardDesc {"StoreCardID":)" + base::ToText(sold) + R"(,"CostMode":"Silver"})", true},
+        {[&] { PlayerActions::BuyCard(storeCard, CardCostType::Silver); },
+         R"(CmdBuyCardDesc {"StoreCardID":)" + base::ToText(storeCard) + R"(,"CostMode":"Silver"})", true},
         {[&] { PlayerActions::ApplyCard(card, nullptr); },
          R"(CmdApplyCardDesc {"CardID":12,"CardType":"RethrowDice","DataForApply":null})", true},
         {[&] { PlayerActions::AcceptBonuses(); }, R"(CmdAcceptBonusesDesc {"Bonuses":[]})"},
@@ -153,11 +154,11 @@ TEST_F(VillageSessionTest, EachActionHasItsOwnMessage) {
         {[&] { PlayerActions::SendCmdChangeArenaTypeBattleGroup(choice); },
          R"(CmdChangeSettingsBattleGroupDesc {"ArenaTypes":["Lindisfarne","Nemeton"],"BattleMode":"RealtimeMultiplayer"})"},
     };
-    for (const auto& [action, message, waits] : cases) {
+    for (const auto& [action, message, blocksInput] : cases) {
         action();
         EXPECT_THAT(Host->PopMessages(), ElementsAre(message));
-        EXPECT_EQ(IsInputFree(), !waits) << message;
-        if (waits) UIManager::UnblockUI(true);
+        EXPECT_EQ(IsInputFree(), !blocksInput) << message;
+        if (blocksInput) UIManager::UnblockUI(true);
     }
 }
 

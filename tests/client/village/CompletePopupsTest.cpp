@@ -24,8 +24,8 @@ struct CompletePopupsTest : VillageSessionTest {
         Popups.EventContinueProcessRegistered += [&](const auto& popup) { PendingPopups.push_back(popup); };
         Popups.EventContinueProcessDeregistered += [&](const auto& popup) { std::erase(PendingPopups, popup); };
     }
-    /// Returns "FriendInvite Bo 70001", for example, with bars between entries that share a pop-up. They count as shown
-    /// afterwards.
+    /// Returns the texts of the pop-ups, such as "FriendInvite Bo 70001", with bars between entries that share a
+    /// pop-up. The pop-ups count as shown afterwards.
     std::vector<std::string> PopPopups() {
         std::vector<std::string> texts;
         const Handler<const CompleteProcessArgs::Popup&> add = [&](const auto& popup) {
@@ -83,9 +83,9 @@ TEST_F(CompletePopupsTest, ANewRatingReplacesThePlayersPreviousOne) {
 }
 
 TEST_F(CompletePopupsTest, AnAnsweredInvitationIsWithdrawn) {
-    std::vector<int32_t> hidden;
+    std::vector<int32_t> hiddenInvitations;
     Popups.EventForceQuitPopup +=
-        [&](int32_t account, int32_t, CompleteProcessPopupType) { hidden.push_back(account); };
+        [&](int32_t account, int32_t, CompleteProcessPopupType) { hiddenInvitations.push_back(account); };
     Session->AddInviteFriendToMe(70001, "Bo");
     Session->AddInviteFriendToMe(70002, "Ann");
     Host->SendToClient<CmdAddFriendSpecificAccountDesc>([](auto& message) {
@@ -93,7 +93,7 @@ TEST_F(CompletePopupsTest, AnAnsweredInvitationIsWithdrawn) {
         message.FriendName = "Bo";
     });
     EXPECT_THAT(PopPopups(), ElementsAre("FriendInvite Ann 70002", "FriendAdded Bo"));
-    EXPECT_THAT(hidden, ElementsAre(70001));
+    EXPECT_THAT(hiddenInvitations, ElementsAre(70001));
 }
 
 TEST_F(CompletePopupsTest, OnlyTheNewestStateOfAFriendCounts) {
@@ -121,7 +121,7 @@ TEST_F(CompletePopupsTest, NothingIsShownInTheTutorialOrAboutAPreviousBattle) {
     EXPECT_THAT(PopPopups(), ElementsAre("FailedConnectToLobbyServerMaintenance", "FailedConnectToLobbyServer"));
 }
 
-/// The player can't see it yet, but a friend is waiting for the answer.
+/// The player can't see the invitation during the lesson, but a friend is waiting for the answer.
 TEST_F(CompletePopupsTest, OnlyAnInvitationSurvivesALesson) {
     struct PlayingTutorial final : ZR_Client::ITutorialFlow {
         void DelayLoadBattle(BattleMode, std::function<void()>) override {}
@@ -168,8 +168,8 @@ TEST_F(CompletePopupsTest, TheVillageStartsWithPendingPopups) {
     auto village = TestVillage::LoadStored();
     village.PrevLastLogin = World->UtcNow().AddDays(-8);
     village.Characters[0].CanIncreaseParamsCount = 1;
-    const int32_t contest = ZR_Core::Managers::BalanceManager::Instance().Challenges.Keys()[0];
-    village.ChallengesInitDesc.ChallengesToTakeReward.Add({contest, {.ChampionReward = {24}}});
+    const int32_t challenge = ZR_Core::Managers::BalanceManager::Instance().Challenges.Keys()[0];
+    village.ChallengesInitDesc.ChallengesToTakeReward.Add({challenge, {.ChampionReward = {24}}});
     session->Init(*Host, village.AccountInfo.ID);
     session->VillageCompleteProcessClient->ShowAdError();
     const auto answer = BX::Network::CmdDesc::Get<CmdGetVillageAnswerDesc>();

@@ -7,9 +7,8 @@
 
 #include <deque>
 
-/// Delivers all messages to the host in order, but up to three seconds late. Messages of players who have disconnected
-/// meanwhile are dropped, since the host wouldn't know them any more. Pings aren't delayed, because clocks depend on
-/// them.
+/// Delivers messages to the host in order, but late. If a player disconnects before a message arrives, it is dropped,
+/// since the host wouldn't know the player any more. Don't delay pings, because the clocks depend on them.
 class DelayedConnection {
 public:
     template <class T = void> using Task = Duskel::Async::Task<T>;
@@ -37,8 +36,8 @@ private:
     };
     static bool IsFromClosedSession(const BX::Network::CmdDesc& message) {
         const auto sender = message.ReceiveInfo().Connection.Lock();
-        const auto* const line = dynamic_cast<const BX::Network::ClientNetworkConnection*>(sender.Get());
-        const auto state = line ? line->TransportState() : std::nullopt;
+        const auto* const connection = dynamic_cast<const BX::Network::ClientNetworkConnection*>(sender.Get());
+        const auto state = connection ? connection->TransportState() : std::nullopt;
         return !state || state->IsClosedOrAborted();
     }
     static Task<Result> HandleAfterArrival(Task<> arrival, base::Ref<BX::Network::CmdDesc> message,

@@ -47,11 +47,11 @@ struct EveryDoorTest : TestFolder, VillageUiTest {
     void Step(double seconds) override {
         VillageUiTest::Step(seconds);
         if (!m_isRecording) return;
-        constexpr size_t SaveSteps = 30; // for more than a second, after which everything is on the disk
+        constexpr size_t SaveSteps = 30; // 1.5 seconds, after which everything is on the disk
         m_recentPossessions.push_back(DescribePossessions());
         if (m_recentPossessions.size() > SaveSteps) m_recentPossessions.pop_front();
         if (m_lastMessage.empty()) return;
-        CopyDatabase(Folder / "servers.db", SnapshotFolder(int(HostMessages.size())));
+        CopyDatabase(Folder / "servers.db", GetSnapshotPath(int(HostMessages.size())));
         HostMessages.push_back({std::exchange(m_lastMessage, {}), m_recentPossessions});
     }
 
@@ -63,8 +63,8 @@ struct EveryDoorTest : TestFolder, VillageUiTest {
             const InventoryJunk& goods = *owner.InventoryJunk;
             const Knorr& trader = owner.Knorr();
             int32_t materials = 0, runes = 0, challenges = 0;
-            for (const auto& one : goods.Materials()) materials += one->Count();
-            for (const auto& one : goods.Runes()) runes += one->Count();
+            for (const auto& material : goods.Materials()) materials += material->Count();
+            for (const auto& rune : goods.Runes()) runes += rune->Count();
             for (const auto& [id, result] : village.ChallengeController->ChallengesResults())
                 challenges += 1 + result.RewardTaken();
             return base::Format("{0} silver, {1} gold, {2} materials in {3} sacks, {4} runes in {5}, {6} cards, ",
@@ -75,17 +75,17 @@ struct EveryDoorTest : TestFolder, VillageUiTest {
                                 trader.OwnedHeads().Count(), owner.Drakkar().Level(), challenges);
         });
     }
-    /// Checks that something has been added or removed, and that both sides know it.
+    /// Checks that the player's possessions have changed, and that client and host agree.
     void ExpectChange() {
-        const std::string now = DescribePossessions();
-        EXPECT_NE(now, m_previousPossessions);
-        m_previousPossessions = now;
+        const std::string possessions = DescribePossessions();
+        EXPECT_NE(possessions, m_previousPossessions);
+        m_previousPossessions = possessions;
         ExpectEqualVillages();
     }
 
     // ---- Navigation
 
-    /// Buttons only appear on the selected row.
+    /// Selects a row, because its buttons only appear then, and presses one of them.
     void PressOnRow(PanelSide side, const engine::SceneObject& row, const char* button) {
         Press(row, GetHalf(side));
         Press(*row.Find(button), GetHalf(side));
@@ -106,18 +106,18 @@ struct EveryDoorTest : TestFolder, VillageUiTest {
         reward.BattleReward.Valor = 90'000;
         reward.BattleStatistics.Kills = reward.BattleStatistics.BuildingsByOneCharacters = 1'000;
         Servers->Realm->Villages->ApplyAction({m_player, battle.End});
-        PressAll();
+        AnswerAllBoards();
     }
 
     // ---- Buildings
 
     void OpenChestAndSacks() {
-        while (Village().Knorr().MaterialsSackCount() == 0) { // the first sack has none
+        while (Village().Knorr().MaterialsSackCount() == 0) { // not every chest contains one
             GoHome();
             WinBattle();
             EnterBuilding("Videzevud");
             Press("ways/open"); // if one is ready
-            PressAll();
+            AnswerAllBoards();
         }
         ExpectChange();
         const auto header = UIManager::VillageHeader.Instance()->CurrentPanel();
@@ -170,25 +170,25 @@ struct EveryDoorTest : TestFolder, VillageUiTest {
         ConfirmBoard();
         ExpectChange();
     }
-    void PutOnRing() {
-        const auto rise = [](VillageController& owner) { owner.AddVIPPoints(5'000); };
-        rise(Village());
-        ReadHostVillage([&](HostVillage& village) { rise(*village.VillageController); });
-        PressAll();
+    void EquipRing() {
+        const auto addVIPPoints = [](VillageController& owner) { owner.AddVIPPoints(5'000); };
+        addVIPPoints(Village());
+        ReadHostVillage([&](HostVillage& village) { addVIPPoints(*village.VillageController); });
+        AnswerAllBoards();
         EnterBuilding("Knorr", "rings");
-        ExpectChange(); // the first one is free
+        ExpectChange(); // the player gets the ring of their new title for free
         PressOnRow(PanelSide::Left, *GetHalf(PanelSide::Left).GetObject().FindInChildren("wearable(Clone)"), "put_on");
         EXPECT_NE(Village().Knorr().CurrentRingType(), VIPRingType::Default);
         ExpectEqualVillages();
     }
-    void RaiseShipAndChangeHead() {
+    void UpgradeShipAndChangeFigurehead() {
         EnterBuilding("Shipyard", "ship");
         PressInHalf(PanelSide::Right, "content/ready/upgrade/start");
         ConfirmBoard();
         PressInHalf(PanelSide::Right, "content/ready/running/sooner");
         ChooseFirstOption(*GetHalf(PanelSide::Right).GetObject().GetInChildren<ContextMenuOpener>());
         ConfirmBoard();
-        PressAll();
+        AnswerAllBoards();
         ExpectChange();
         PressInHalf(PanelSide::Left, "content/ready/tabs/heads");
         PressOnRow(PanelSide::Right,
@@ -216,26 +216,26 @@ struct EveryDoorTest : TestFolder, VillageUiTest {
         WaitUntilStable();
         ExpectChange();
         Press("window/personal/info/take");
-        PressAll();
+        AnswerAllBoards();
         ExpectChange();
     }
 
-    /// Returns the folder with the servers' files after the given message.
-    std::string SnapshotFolder(int index) const { return Folder / ("after " + base::ToText(index)); }
+    /// Returns the path of the copy that was made after the given message.
+    std::string GetSnapshotPath(int index) const { return Folder / ("after " + base::ToText(index)); }
     static void CopyDatabase(const std::string& from, const std::string& to) {
         for (const char* part : {"", "-wal"})
             if (std::filesystem::exists(from + part))
                 std::filesystem::copy_file(from + part, to + part, std::filesystem::copy_options::overwrite_existing);
     }
 
-    /// Restarts the servers with the files that the given message left behind.
+    /// Restarts the servers with the copy that was made after the given message.
     void RestoreSnapshot(int index) {
         CloseGame();
-        ZRApplication::SetTickingRunModeEnabled(false); // nobody misses its frames
+        ZRApplication::SetTickingRunModeEnabled(false); // otherwise, the pause would be reported as a hang
         StopServers();
         for (const char* part : {"servers.db", "servers.db-wal", "servers.db-shm"})
             std::filesystem::remove(Folder / part);
-        CopyDatabase(SnapshotFolder(index), Folder / "servers.db");
+        CopyDatabase(GetSnapshotPath(index), Folder / "servers.db");
         StartServers(Options());
     }
 
@@ -255,14 +255,14 @@ private:
 
 /// KILLS=1000 in the environment tests every message, which takes minutes.
 TEST_F(EveryDoorTest, NothingIsLostOrDuplicatedInAnyBuilding) {
-    PressAll();
+    AnswerAllBoards();
     StartRecording();
     OpenChestAndSacks();
     ExchangeGoods();
     BuyAndUseCard();
     BuyWeapon();
-    PutOnRing();
-    RaiseShipAndChangeHead();
+    EquipRing();
+    UpgradeShipAndChangeFigurehead();
     WinChallenge();
     m_isRecording = false;
 
@@ -274,24 +274,25 @@ TEST_F(EveryDoorTest, NothingIsLostOrDuplicatedInAnyBuilding) {
         ShareClientKeys();
         WaitForVillage();
         EXPECT_THAT(HostMessages[index].RecentPossessions, testing::Contains(DescribePossessions()));
-        PressAll();
+        AnswerAllBoards();
         ExpectEqualVillages();
     }
 }
 
 /// A player who thinks about a question for longer than its answer is valid.
-struct LongThoughtsTest : EveryDoorTest {
-    /// Afterwards, the player must still be in the village, with the same data as the host.
-    template <class F, class Think> void ConfirmLate(const char* to, F ask, Think think) {
-        SCOPED_TRACE(to);
-        PressAll();
+struct LateAnswersTest : EveryDoorTest {
+    /// Opens a question with `ask`, and confirms it after `wait`. The player must stay in the village, with the same
+    /// data as the host.
+    template <class F, class G> void ConfirmLate(const char* purchase, F ask, G wait) {
+        SCOPED_TRACE(purchase);
+        AnswerAllBoards();
         ask();
         WaitUntilStable();
         const std::string question = ShownScreen();
         ASSERT_TRUE(dynamic_cast<const ZRMessageBoardPanel*>(GetFrontPanel())) << question;
-        think();
+        wait();
         if (ShownScreen() == "ShowCards") PressOnBoard("buy");
-        PressAll();
+        AnswerAllBoards();
         ASSERT_TRUE(ClientProgram::IsVillageShown()) << question << " opened " << ShownScreen();
         ExpectEqualVillages();
     }
@@ -299,43 +300,43 @@ struct LongThoughtsTest : EveryDoorTest {
 
 /// DAYS=1 in the environment also lets the player think about the trader's goods, the ship and a chest, which takes
 /// minutes.
-TEST_F(LongThoughtsTest, DoNotDisconnectThePlayer) {
-    PressAll();
+TEST_F(LateAnswersTest, DoNotDisconnectThePlayer) {
+    AnswerAllBoards();
     WinBattle();
     EnterBuilding("Ting", "challenges");
     Servers->Realm->Challenges->ShiftEndTimes(-std::chrono::hours(24 * 60));
-    Press("window/personal/info/join"); // it asks nothing, but has ended
-    PressAll();
+    Press("window/personal/info/join"); // joining needs no confirmation, but the challenge has ended
+    AnswerAllBoards();
     ASSERT_TRUE(ClientProgram::IsVillageShown());
     ExpectEqualVillages();
     if (EnvironmentNumber("DAYS", 0) == 0) return;
 
-    const auto aDay = [this] { AdvanceTime(std::chrono::hours(25)); };
-    const auto chest = [this] {
+    const auto waitForADay = [this] { AdvanceTime(std::chrono::hours(25)); };
+    const auto openChest = [this] {
         EnterBuilding("Videzevud");
         Press("ways/open");
     };
-    const auto weapon = [this] {
+    const auto buyWeapon = [this] {
         EnterBuilding("Knorr", "ammunition");
         Press(*GetHalf(PanelSide::Right).GetObject().FindInChildren("equipment_offer(Clone)")->Find("buy"),
               GetHalf(PanelSide::Right));
     };
-    const auto card = [this] {
+    const auto buyCard = [this] {
         EnterBuilding("Knorr", "cards");
         Press(GetHalf(PanelSide::Right).GetObject().GetAllInChildren<KnorrCardOffer>()[0]->GetObject(),
               GetHalf(PanelSide::Right));
     };
-    const auto ship = [this] {
+    const auto finishShip = [this] {
         EnterBuilding("Shipyard", "ship");
         PressInHalf(PanelSide::Right, "content/ready/upgrade/start");
         ConfirmBoard();
         PressInHalf(PanelSide::Right, "content/ready/running/sooner");
         ChooseFirstOption(*GetHalf(PanelSide::Right).GetObject().GetInChildren<ContextMenuOpener>());
     };
-    ConfirmLate("a chest", chest, aDay);
-    ConfirmLate("a weapon", weapon, aDay);
-    ConfirmLate("a card", card, aDay);
-    ConfirmLate("a faster ship", ship, aDay);
+    ConfirmLate("a chest", openChest, waitForADay);
+    ConfirmLate("a weapon", buyWeapon, waitForADay);
+    ConfirmLate("a card", buyCard, waitForADay);
+    ConfirmLate("a faster upgrade of the ship", finishShip, waitForADay);
 }
 
 }

@@ -69,15 +69,15 @@ struct ForgedAtHomeTest : ForgeUiTest {
     static BXList<int32_t> GetItems() { return Village().InventoryEquip->Inventory().Keys(); }
 };
 
-TEST_F(ForgedAtHomeTest, AnItemIsForgedLookedAtAndDestroyed) {
-    PressAll();
+TEST_F(ForgedAtHomeTest, AnItemIsForgedInspectedAndDestroyed) {
+    AnswerAllBoards();
     EnterBuilding("Smithy", "forge");
-    const int32_t before = GetItems().Count();
+    const int32_t itemCount = GetItems().Count();
     ForgeFirstItem();
     ASSERT_EQ(Village().Smithy().Processes().Count(), 1);
     AdvanceTime(std::chrono::minutes(20));
-    RunUntil([&] { return GetItems().Count() > before; });
-    PressAll();
+    RunUntil([&] { return GetItems().Count() > itemCount; });
+    AnswerAllBoards();
     EXPECT_EQ(GetItems(), GetHostItems());
 
     VillageSubpanels::Current()->ShowStartSmith();
@@ -88,8 +88,8 @@ TEST_F(ForgedAtHomeTest, AnItemIsForgedLookedAtAndDestroyed) {
     const auto menu = GetHalf(PanelSide::Left).GetObject().GetInChildren<ContextMenuOpener>()->CurrentContextMenu();
     menu->GetObject().GetAllInChildren<ZR_Client::UI::ContextMenu::ContextButton>().Last()->OnClick();
     ConfirmBoard();
-    PressAll();
-    EXPECT_EQ(GetItems().Count(), before);
+    AnswerAllBoards();
+    EXPECT_EQ(GetItems().Count(), itemCount);
     EXPECT_EQ(GetItems(), GetHostItems());
 }
 
@@ -190,7 +190,7 @@ struct RoadToBattleTest : private FastBattles, ForgeUiTest {
         RunUntil([] { return ShownScreen() == "BattleQueuePanel"; });
         Press("buttons/accept");
         RunUntil([] { return ShownScreen().starts_with("JoystickPanel"); }, 100'000);
-        for (int tries = 0; !IsControlling(hero) && tries < 5; ++tries) { // it isn't always possible
+        for (int tries = 0; !IsControlling(hero) && tries < 5; ++tries) { // the hero can't be chosen at any time
             ToggleHeroMenu();
             RunUntil([] { return ShownScreen() == "BattleSubpanels"; });
             WaitUntilStable();
@@ -231,12 +231,13 @@ private:
 /// in the environment adds a battle before the dice, and plays it to the end.
 TEST_F(RoadToBattleTest, AHeroTakesAnAxeAGlyphAndDiceIntoBattle) {
     using enum PanelSide;
-    const auto hero = []() -> const ZR_Core::CharacterDesc& { // each return to the village creates a new one
-        const auto matches = [](const auto& one) { return one.Value->Type == CharacterViewType::Axefighter; };
+    const auto hero = []() -> const ZR_Core::CharacterDesc& { // each return to the village creates new records
+        const auto matches = [](const auto& entry) { return entry.Value->Type == CharacterViewType::Axefighter; };
         return *std::ranges::find_if(Village().Arsenal().DrakkarCharacters(), matches)->Value;
     };
-    PressAll();
+    AnswerAllBoards();
 
+    // Forge an axe, and equip it.
     EnterBuilding("Smithy", "forge");
     while (GetTextInHalf(Right, "content/ready/hero/name") != "Axe fighter")
         PressInHalf(Right, "content/ready/hero/next");
@@ -245,16 +246,17 @@ TEST_F(RoadToBattleTest, AHeroTakesAnAxeAGlyphAndDiceIntoBattle) {
     const auto menu = GetHalf(Right).GetObject().GetInChildren<ContextMenuOpener>()->CurrentContextMenu();
     Press(menu->GetObject().GetInChildren<ZR_Client::UI::ContextMenu::ContextButton>()->GetObject(), GetHalf(Right));
     ConfirmBoard();
-    PressAll();
+    AnswerAllBoards();
     PressInHalf(Left, "content/ready/ways/heroes");
     PressFirstInHalf(Left, "item(Clone)");
     PressHero(hero().Type);
     const auto axe = Village().InventoryEquip->GetEquippedItem(hero().DBID, CharacterSlotType::RightWeapon);
     ASSERT_FALSE(Village().InventoryEquip->IsDefaultItem(axe->DBID));
 
-    const auto find = [](VillageController& owner) { owner.InventoryJunk->AddRunes(RuneType::Legendary, 1); };
-    find(Village());
-    ReadHostVillage([&](HostVillage& village) { find(*village.VillageController); });
+    // Make a glyph, and put it into the axe.
+    const auto addRune = [](VillageController& owner) { owner.InventoryJunk->AddRunes(RuneType::Legendary, 1); };
+    addRune(Village());
+    ReadHostVillage([&](HostVillage& village) { addRune(*village.VillageController); });
     EnterBuilding("Shrine");
     for (const char* step : {"left/content/ready/tabs/passive", "right/content/ready/craft/buttons/make",
                              "right/content/ready/tabs/enchant"}) {
@@ -267,34 +269,36 @@ TEST_F(RoadToBattleTest, AHeroTakesAnAxeAGlyphAndDiceIntoBattle) {
         Press("window/right/content/ready/enchant/" + std::string(step));
         WaitUntilStable();
     }
-    PressAll();
+    AnswerAllBoards();
     EXPECT_TRUE(axe->HasAnyGlyph());
 
-    const int32_t crew = Village().Arsenal().TotalCharactersCount();
+    // Replace another hero.
+    const int32_t heroCount = Village().Arsenal().TotalCharactersCount();
     EnterBuilding("GreatHall", "heroes");
     for (int i = 0; i < 2; ++i) PressHero(CharacterViewType::Strider);
     PressInHalf(Right, "content/ready/gear/buttons/fire"); // the ship is full
     ConfirmBoard();
-    PressAll();
+    AnswerAllBoards();
     GetHalf(Right).GetObject().GetInChildren<UIScrollList>()->SetValue(1);
     WaitUntilStable();
     PressHero({});
     Press("window/about/hire");
     ConfirmBoard();
-    PressAll();
-    EXPECT_EQ(Village().Arsenal().TotalCharactersCount(), crew);
+    AnswerAllBoards();
+    EXPECT_EQ(Village().Arsenal().TotalCharactersCount(), heroCount);
 
     ShowHeroDice(hero());
     const Stats shownStats = ReadArsenalStats();
     if (EnvironmentNumber("BATTLES", 1) > 1) {
         EXPECT_EQ(FightAs(hero().DBID), shownStats);
         PlayToBattleEnd();
-        EXPECT_THAT(PressAll(), testing::Contains("BattleResultsPanel"));
+        EXPECT_THAT(AnswerAllBoards(), testing::Contains("BattleResultsPanel"));
     }
 
-    TestBattle another(true); // in a real one, the player only watches
-    another.Reward().CharactersValor.Add(hero().DBID, {500, 0});
-    Servers->Realm->Villages->ApplyAction({PlayerSession().AccountID, another.End});
+    // Throw dice for new levels.
+    TestBattle battle(true); // brings valor, which the hero doesn't earn in the battles of this test
+    battle.Reward().CharactersValor.Add(hero().DBID, {500, 0});
+    Servers->Realm->Villages->ApplyAction({PlayerSession().AccountID, battle.End});
     GoHome();
     ShowHeroDice(hero());
     ASSERT_GT(hero().CanIncreaseParamsCount, 0);
@@ -302,13 +306,13 @@ TEST_F(RoadToBattleTest, AHeroTakesAnAxeAGlyphAndDiceIntoBattle) {
         PressInHalf(Right, "content/ready/dice/page/stats/throw");
         RunFor(3);
         PressInHalf(Right, "content/ready/dice/page/stats/take");
-        PressAll();
+        AnswerAllBoards();
     }
-    RunFor(4); // the numbers have been counted up
+    RunFor(4); // the screen counts up to the new values
     ExpectEqualVillages();
-    const Stats after = ReadArsenalStats();
-    EXPECT_NE(after, shownStats);
-    EXPECT_EQ(FightAs(hero().DBID), after);
+    const Stats newStats = ReadArsenalStats();
+    EXPECT_NE(newStats, shownStats);
+    EXPECT_EQ(FightAs(hero().DBID), newStats);
 }
 
 }

@@ -8,14 +8,14 @@
 
 namespace {
 
-const ScreenAction GiftTasks[] = {
+const ScreenAction RewardActions[] = {
     {"CmdTakeTaskRewardDesc", OpenPanel<PanelType::DailyTasksPanel>, "take/button"},
     base::FindRow(ScreenActions, &ScreenAction::MessageName, "CmdTakeBattlePassRewardDesc"),
     base::FindRow(ScreenActions, &ScreenAction::MessageName, "CmdCollectVidezevudOfferingsDesc"),
     base::FindRow(ScreenActions, &ScreenAction::MessageName, "CmdUnpackResourcesDesc"),
     base::FindRow(ScreenActions, &ScreenAction::MessageName, "CmdIncreaseLevelDesc"),
 };
-const ScreenAction PurchaseTasks[] = {
+const ScreenAction PurchaseActions[] = {
     {"CmdUpgradeBuildingDesc", OpenShipwright<ShipyardPanelState::Drakkar>, "upgrade/start yes"},
     {"CmdUpgradeBuildingDesc", OpenBuilding<VillageBuildingType::GreatHall>, "upgrade/start yes"},
     {"CmdUpgradeBuildingDesc", OpenBuilding<VillageBuildingType::Smithy>, "upgrade/start yes"},
@@ -25,13 +25,13 @@ const ScreenAction PurchaseTasks[] = {
     base::FindRow(ScreenActions, &ScreenAction::MessageName, "CmdStartSmithingProcessDesc"),
     base::FindRow(ScreenActions, &ScreenAction::MessageName, "CmdEquipItemDesc"),
 };
-const ScreenAction ExpensiveTasks[] = {
+const ScreenAction ExpensiveActions[] = {
     base::FindRow(ScreenActions, &ScreenAction::MessageName, "CmdBuyCharacterDesc"),
     base::FindRow(ScreenActions, &ScreenAction::MessageName, "CmdBuyEquipmentDesc"),
     base::FindRow(ScreenActions, &ScreenAction::MessageName, "CmdBuyDrakkarHeadDesc"),
 };
 
-/// Counts the messages of a host, for as long as the host exists.
+/// Counts the messages that the host receives. A base class, so that the counts exist longer than the host.
 struct HostMessageCounts {
     std::map<std::string, int> Counts;
 };
@@ -43,52 +43,52 @@ struct FortnightByHandTest : private HostMessageCounts, RandomUiTest {
         BX::Core::RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1)));
         AvoidsExchanges = true;
         Servers->Village->Connection->UseMiddleware(
-            [words = static_cast<HostMessageCounts*>(this)](const auto& message, const auto& next) {
-                ++words->Counts[std::string(message->TypeInfo().Name())];
+            [messageCounts = static_cast<HostMessageCounts*>(this)](const auto& message, const auto& next) {
+                ++messageCounts->Counts[std::string(message->TypeInfo().Name())];
                 return next(message);
             });
     }
 
     void PlayDay(int day) {
-        DoneCounts.clear();
+        ActionCounts.clear();
         EarnedSilver = SpentSilver = 0;
         Subscriptions purse;
         purse.Add(Village().EventSilverChanged, [this](int32_t, int32_t change, const auto&) {
             (change > 0 ? EarnedSilver : SpentSilver) += std::abs(change);
         });
-        PressAll();
+        AnswerAllBoards();
         for (int battle = 0; battle < 6; ++battle) {
             Servers->Realm->Villages->ApplyAction({PlayerSession().AccountID, MakeRandomBattle(PlayerSession()).End});
-            PressAll();
+            AnswerAllBoards();
         }
-        ClaimGifts();
-        for (const ScreenAction& action : PurchaseTasks)
-            for (int tries = 0; tries < 4 && !TryTask(action); ++tries) { // not every item fits every hero
+        ClaimRewards();
+        for (const ScreenAction& action : PurchaseActions)
+            for (int tries = 0; tries < 4 && !TryAction(action); ++tries) { // not every item fits every hero
             }
         if (day % 3 == 0) // the player saves money on the other days
-            for (const ScreenAction& action : ExpensiveTasks) TryTask(action);
-        ClaimGifts();
+            for (const ScreenAction& action : ExpensiveActions) TryAction(action);
+        ClaimRewards();
     }
 
-    int32_t EarnedSilver = 0, SpentSilver = 0; ///< silver, on the current day
-    std::map<std::string, int32_t> DoneCounts; ///< by the host's messages
+    int32_t EarnedSilver = 0, SpentSilver = 0;   ///< on the current day
+    std::map<std::string, int32_t> ActionCounts; ///< successful actions on the current day, by message
 
 private:
-    void ClaimGifts() {
-        for (const ScreenAction& gift : GiftTasks)
-            for (int i = 0; i < 10 && TryTask(gift); ++i) {
+    void ClaimRewards() {
+        for (const ScreenAction& action : RewardActions)
+            for (int i = 0; i < 10 && TryAction(action); ++i) {
             }
     }
-    /// Returns false if it isn't possible.
-    bool TryTask(const ScreenAction& action) {
+    /// Returns false if the host received no message, because the action isn't possible.
+    bool TryAction(const ScreenAction& action) {
         const std::string message(action.MessageName);
-        const int before = Counts[message];
-        RunTask(action);
+        const int previousCount = Counts[message];
+        DoAction(action);
         if (ShownScreen().starts_with("NotEnough")) PressEscape();
-        PressAll();
+        AnswerAllBoards();
         GoHome();
-        if (Counts[message] == before) return false;
-        ++DoneCounts[message];
+        if (Counts[message] == previousCount) return false;
+        ++ActionCounts[message];
         return true;
     }
 };
@@ -102,13 +102,13 @@ TEST_F(FortnightByHandTest, HasARewardAndAGoalEachDay) {
         const auto& owner = Village();
         std::cout << day << " | " << owner.Level() << " | " << EarnedSilver << " | " << SpentSilver << " | "
                   << owner.Silver() << " | " << owner.Gold() << " |";
-        for (const auto& [action, count] : DoneCounts) std::cout << " " << action << " " << count << ",";
+        for (const auto& [action, count] : ActionCounts) std::cout << " " << action << " " << count << ",";
         std::cout << std::endl;
         const auto hasDone = [&](const ScreenAction& screenAction) {
-            return DoneCounts.contains(std::string(screenAction.MessageName));
+            return ActionCounts.contains(std::string(screenAction.MessageName));
         };
-        EXPECT_TRUE(hasDone(GiftTasks[0]));
-        EXPECT_TRUE(std::ranges::any_of(PurchaseTasks, hasDone) || std::ranges::any_of(ExpensiveTasks, hasDone));
+        EXPECT_TRUE(hasDone(RewardActions[0]));
+        EXPECT_TRUE(std::ranges::any_of(PurchaseActions, hasDone) || std::ranges::any_of(ExpensiveActions, hasDone));
         ExpectEqualVillages();
         SkipOfflineTime(std::chrono::hours(23));
     }

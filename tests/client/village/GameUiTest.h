@@ -15,7 +15,7 @@
 /// and press:
 ///
 ///     Press("things/corner/tasks");       on the current screen
-///     const auto boards = PressAll();     answers everything that is shown: {"DailyRewards", "LeagueStart"}
+///     AnswerAllBoards();                  returns {"DailyRewards", "LeagueStart"}, for example
 struct GameUiTest : testing::Test {
     GameUiTest() {
         Game.emplace();
@@ -58,9 +58,10 @@ struct GameUiTest : testing::Test {
     void WaitUntilStable() {
         int stableFrames = 0;
         RunUntil([&] {
-            const bool isQuiet =
-                !UIManager::IsUIBlock() && !UIMessageBoard::Instance().IsLoadingPanel() &&
-                std::ranges::none_of(Containers(), [](const auto* one) { return one->IsNextPanelLoading(); });
+            const bool isQuiet = !UIManager::IsUIBlock() && !UIMessageBoard::Instance().IsLoadingPanel() &&
+                                 std::ranges::none_of(Containers(), [](const auto* container) {
+                                     return container->IsNextPanelLoading();
+                                 });
             stableFrames = isQuiet ? stableFrames + 1 : 0;
             return stableFrames > 15;
         });
@@ -98,8 +99,8 @@ struct GameUiTest : testing::Test {
 
     void Press(const engine::SceneObject& widget) { Press(widget, *GetFrontPanel()); }
     void Press(const engine::SceneObject& widget, const Panel& screen) {
-        const Vector3f at = screen.Camera()->WorldToScreen(widget.Position());
-        engine::Input::Current().Report(engine::FingerDown{1, {at.X, at.Y}});
+        const Vector3f position = screen.Camera()->WorldToScreen(widget.Position());
+        engine::Input::Current().Report(engine::FingerDown{1, {position.X, position.Y}});
         RunFor(0.1);
         engine::Input::Current().Report(engine::FingerUp{1});
         RunFor(0.1);
@@ -144,9 +145,9 @@ struct GameUiTest : testing::Test {
                 return Press(*button, *header);
         throw base::Exception("There is no way back from " + ShownScreen());
     }
-    /// Presses the first answer of whatever is shown, unless it leads to another screen. Returns false if nothing needs
-    /// an answer.
-    bool PressNext() {
+    /// Presses the first button of the message board in front, or the second if the first leads to another screen. Also
+    /// closes the results of a battle and the intro of the village. Returns false if nothing needs an answer.
+    bool AnswerNextBoard() {
         if (const auto* const board = dynamic_cast<const ZRMessageBoardPanel*>(GetFrontPanel())) {
             if (ShownScreen() == "ChestReward") { // the chest must be opened first
                 Press("window/open");
@@ -161,19 +162,19 @@ struct GameUiTest : testing::Test {
             return false;
         return true;
     }
-    /// Answers everything that is shown. Returns the names of these screens.
-    std::vector<std::string> PressAll() {
-        std::vector<std::string> pressed;
-        for (WaitUntilStable(); pressed.size() < 50; WaitUntilStable()) {
+    /// Answers boards until no more open. Returns their names.
+    std::vector<std::string> AnswerAllBoards() {
+        std::vector<std::string> answeredBoards;
+        for (WaitUntilStable(); answeredBoards.size() < 50; WaitUntilStable()) {
             std::string screen = ShownScreen();
-            if (!PressNext()) return pressed;
-            pressed.push_back(std::move(screen));
+            if (!AnswerNextBoard()) return answeredBoards;
+            answeredBoards.push_back(std::move(screen));
         }
         throw base::Exception("New screens keep opening.");
     }
 
     void GoHome() {
-        for (PressAll(); ShownScreen() != "MainVillagePanel"; PressAll()) LeaveScreen();
+        for (AnswerAllBoards(); ShownScreen() != "MainVillagePanel"; AnswerAllBoards()) LeaveScreen();
     }
     void EnterBuilding(const std::string& building) {
         GoHome();
@@ -201,7 +202,7 @@ struct GameUiTest : testing::Test {
     }
     void ConfirmBoard() {
         WaitUntilStable();
-        ASSERT_TRUE(PressNext());
+        ASSERT_TRUE(AnswerNextBoard());
         WaitUntilStable();
     }
 

@@ -36,68 +36,68 @@ TEST_F(GamepadAtHomeTest, TheFirstTapAfterAButtonPressCounts) {
 
 /// The prices are in a small menu on top of the board.
 TEST_F(GamepadAtHomeTest, BuysACard) {
-    const auto cards = [] { return PlayerCardList().PlayerCards().Count(); };
-    const int32_t before = cards();
+    const auto countCards = [] { return PlayerCardList().PlayerCards().Count(); };
+    const int32_t cardCount = countCards();
     EnterBuilding("Knorr", "cards");
     Press(GetHalf(PanelSide::Right).GetObject().GetAllInChildren<KnorrCardOffer>()[0]->GetObject(),
           GetHalf(PanelSide::Right));
     WaitUntilStable();
-    const auto chosen = [] {
+    const auto getSelectedWidget = [] {
         const Selectable item = UIManager::Instance().Processors()->Joystick->CurrentItem();
         const auto* const widget = dynamic_cast<const UIBehaviourBase*>(item.Get());
         return widget ? widget->GetObject().Name() : "";
     };
     Press(engine::PadPart::LeftStickY, 0.1f); // activates the gamepad
-    for (int steps = 0; chosen() != "choose" && steps < 4; ++steps) Press(engine::PadPart::Right);
-    ASSERT_EQ(chosen(), "choose") << ShownScreen();
+    for (int steps = 0; getSelectedWidget() != "choose" && steps < 4; ++steps) Press(engine::PadPart::Right);
+    ASSERT_EQ(getSelectedWidget(), "choose") << ShownScreen();
     Press(engine::PadPart::A);
     WaitUntilStable();
-    EXPECT_EQ(chosen(), "option(Clone)");
+    EXPECT_EQ(getSelectedWidget(), "option(Clone)");
     Press(engine::PadPart::A);
-    RunUntil([&] { return cards() > before; });
+    RunUntil([&] { return countCards() > cardCount; });
 }
 
 TEST_F(GamepadAtHomeTest, ATriggerSwitchesTheTradersTabs) {
-    const auto page = [] { return GetHalf(PanelSide::Right).GetObject().Name(); };
+    const auto getPage = [] { return GetHalf(PanelSide::Right).GetObject().Name(); };
     EnterBuilding("Knorr", "cards");
-    const std::string before = page();
+    const std::string firstPage = getPage();
     Press(engine::PadPart::LeftStickY, 0.1f); // activates the gamepad
     Press(engine::PadPart::Triggers);
     WaitUntilStable();
-    EXPECT_NE(page(), before);
+    EXPECT_NE(getPage(), firstPage);
 }
 
 TEST_F(GamepadAtHomeTest, TheLeftTriggerTurnsThePagesOfAScreen) {
-    using Page = std::pair<PanelType, const char*>; // the page after the first one
+    using Page = std::pair<PanelType, const char*>; // a screen, and the path of its second page
     GoHome();
-    for (const auto& [screen, next] : {Page{PanelType::LeaderboardsPanel, "window/trophies"},
-                                       {PanelType::CommunicationsPanel, "pages/mail"},
-                                       {PanelType::ClanInfoPanel, "window/search"}}) {
+    for (const auto& [screen, secondPage] : {Page{PanelType::LeaderboardsPanel, "window/trophies"},
+                                             {PanelType::CommunicationsPanel, "pages/mail"},
+                                             {PanelType::ClanInfoPanel, "window/search"}}) {
         SubpanelsContainer::Open(screen);
         WaitUntilStable();
-        const auto page = GetFrontPanel()->GetObject().Find(next);
+        const auto page = GetFrontPanel()->GetObject().Find(secondPage);
         Press(engine::PadPart::LeftStickY, 0.1f); // activates the gamepad
-        EXPECT_FALSE(page->IsActiveInHierarchy()) << next;
+        EXPECT_FALSE(page->IsActiveInHierarchy()) << secondPage;
         Press(engine::PadPart::Triggers, -1);
         WaitUntilStable();
-        EXPECT_TRUE(page->IsActiveInHierarchy()) << next;
-        EXPECT_TRUE(UIManager::Instance().Processors()->Joystick->CurrentItem()) << next;
+        EXPECT_TRUE(page->IsActiveInHierarchy()) << secondPage;
+        EXPECT_TRUE(UIManager::Instance().Processors()->Joystick->CurrentItem()) << secondPage;
     }
 }
 
 TEST_F(GamepadAtHomeTest, EachTriggerSwitchesTheTabsOfItsHalfOfTheGreatHall) {
-    const auto halves = [] { return std::pair(GetHalfName(PanelSide::Left), GetHalfName(PanelSide::Right)); };
+    const auto getHalves = [] { return std::pair(GetHalfName(PanelSide::Left), GetHalfName(PanelSide::Right)); };
     EnterBuilding("GreatHall", "heroes");
     Press(engine::PadPart::LeftStickY, 0.1f); // activates the gamepad
-    ASSERT_EQ(halves(), std::pair("SmithEquipment"s, "DrakkarCharacters"s));
+    ASSERT_EQ(getHalves(), std::pair("SmithEquipment"s, "DrakkarCharacters"s));
     Press(engine::PadPart::Triggers, 1);
     WaitUntilStable();
-    EXPECT_EQ(halves(), std::pair("SmithEquipment"s, "ArsenalCharacters"s));
+    EXPECT_EQ(getHalves(), std::pair("SmithEquipment"s, "ArsenalCharacters"s));
     Press(engine::PadPart::Triggers, 1);
     WaitUntilStable();
     Press(engine::PadPart::Triggers, -1);
     WaitUntilStable();
-    EXPECT_EQ(halves(), std::pair("DrakkarCharacters"s, "ArsenalCharacters"s))
+    EXPECT_EQ(getHalves(), std::pair("DrakkarCharacters"s, "ArsenalCharacters"s))
         << "the halves must show different lists";
 }
 

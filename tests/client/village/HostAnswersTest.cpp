@@ -122,17 +122,17 @@ TEST_F(HostAnswersTest, ExchangedSilverReachesAllPendingRequests) {
     PlayerActions::ConvertResource(ResourceConversionPair::SilverForGold, 200, "forge", [&] { ++notificationCount; });
     EXPECT_FALSE(IsInputFree());
     EXPECT_EQ(Host->PopMessages().size(), 2u);
-    const auto convert = [&] {
+    const auto sendSilver = [&] {
         Host->SendToClient<CmdConvertResourceDesc>([](auto& answer) {
             answer.ResourceConversionPair = ResourceConversionPair::SilverForGold;
             answer.TargetResourceAmount = 100;
         });
     };
-    convert();
+    sendSilver();
     EXPECT_EQ(notificationCount, 2);
     EXPECT_TRUE(IsInputFree());
     EXPECT_EQ(PopChanges().size(), 2u);
-    convert();
+    sendSilver();
     EXPECT_EQ(notificationCount, 2);
 }
 
@@ -165,7 +165,7 @@ TEST_F(HostAnswersTest, AllRethrownDiceAreReported) {
     EXPECT_EQ(Village().Arsenal().TotalPaidThrowDicesAttempts, 2);
 }
 
-TEST_F(HostAnswersTest, EachPasswordBelongsToItsOwnCommand) {
+TEST_F(HostAnswersTest, EachAnswerConfirmsThePasswordOfItsRequest) {
     ZR_Core::ZRCryptoUtils::Init(
         {.PasswordPublicKey = BX::Core::RSAKey::Generate().ToXmlString(BX::Core::RSAKey::Part::Public)});
     auto& account = Profile::Instance().AuthenticationSettings;
@@ -243,7 +243,7 @@ TEST_F(HostAnswersTest, FriendsAreAddedAndRemovedOnce) {
     EXPECT_THAT(notifications, ElementsAre("+70001", "+70002", "-70001", "-70002"));
 }
 
-TEST_F(HostAnswersTest, ARefusedFriendshipHasItsReason) {
+TEST_F(HostAnswersTest, ARefusedFriendRequestShowsTheReason) {
     using enum UIMessageBoardType;
     const struct {
         FriendOperationType Operation;
@@ -270,7 +270,7 @@ TEST_F(HostAnswersTest, ARefusedFriendshipHasItsReason) {
 
 TEST_F(HostAnswersTest, ABattleIsKeptForItsResults) {
     auto& settings = Profile::Instance().MiscSettings;
-    const auto end = [&](int32_t day, bool isWon) {
+    const auto endBattle = [&](int32_t day, bool isWon) {
         Host->SendToClient<CmdProcessVillageActionDesc>([&](auto& message) {
             VillageActionDesc action;
             action.SetType(VillageActionType::BattleEnd);
@@ -279,17 +279,17 @@ TEST_F(HostAnswersTest, ABattleIsKeptForItsResults) {
             reward.IsWon = isWon;
             message.Actions.Add(action);
         });
-        const size_t before = Session->BattleResults.size();
+        const size_t resultCount = Session->BattleResults.size();
         RunPendingWork();
-        EXPECT_EQ(Session->BattleResults.size(), before) << "the changed season is handled first";
+        EXPECT_EQ(Session->BattleResults.size(), resultCount) << "the changed season is handled first";
         Host->SendToClient<CmdGetSeasonAnswerDesc>();
         RunPendingWork();
     };
-    end(1, true);
+    endBattle(1, true);
     EXPECT_EQ(settings.LastUtcBattleTimes.Count(), 1);
-    end(2, true);
+    endBattle(2, true);
     EXPECT_EQ(settings.WinsInRowCount, 2);
-    end(3, false);
+    endBattle(3, false);
     EXPECT_EQ(settings.WinsInRowCount, 0);
     EXPECT_THAT(settings.LastUtcBattleTimes, ElementsAre(base::DateTime(2025, 2, 2), base::DateTime(2025, 2, 3)));
     EXPECT_EQ(Session->BattleResults.size(), 3u);
@@ -297,7 +297,7 @@ TEST_F(HostAnswersTest, ABattleIsKeptForItsResults) {
     int32_t& speedUps = Session->PlayerDesc.AdsDesc.InterBattleSpeedUsCount;
     EXPECT_GT(std::exchange(speedUps, 0), 0);
     PlayerActions::ClaimBattleReward(Session->BattleResults.front());
-    EXPECT_EQ(speedUps, 0) << "they have been used since, and the host doesn't restore them";
+    EXPECT_EQ(speedUps, 0) << "the player has used the speed-ups since the battle, and the host doesn't restore them";
 }
 
 TEST_F(HostAnswersTest, AnInvitationFromADeletedAccountIsIgnored) {
@@ -339,7 +339,7 @@ const std::set<std::string_view> UnhandledMessages = {
 
 /// A message without a handler would end the connection. Answers to requests are handled by the code that sent the
 /// request.
-TEST_F(HostAnswersTest, AllAreUnderstood) {
+TEST_F(HostAnswersTest, EachMessageHasAHandler) {
     std::vector<std::string> unknown;
     for (const CommandInfo& command : MultiplayerCommands::All()) {
         if ((command.AllowedSources & NetworkNodeType::Host) != NetworkNodeType::Host) continue;

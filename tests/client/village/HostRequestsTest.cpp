@@ -34,7 +34,8 @@ using ZR_Core::Managers::BalanceManager;
 
 namespace {
 
-/// Requests for which the player has to wait. Whatever the host does, the input must be unblocked afterwards.
+/// Requests that block the input until the host answers. Whatever the host does, the input must be unblocked in the
+/// end.
 struct HostRequestsTest : VillageSessionTest {
     /// Returns the task's error, or an empty text.
     std::string GetErrorName(const Task<>& task) {
@@ -83,9 +84,9 @@ TEST_F(HostRequestsTest, WorkThatTheHostRejectsIsNotAnnounced) {
     const auto forge = [&] {
         return PlayerActions::SmithyStartProductionProcess(Sword(), nullptr, Cancellation.Token());
     };
-    const auto silence = forge();
+    const auto cancelledRequest = forge();
     Cancellation.Cancel();
-    EXPECT_EQ(GetErrorName(silence), "");
+    EXPECT_EQ(GetErrorName(cancelledRequest), "");
     EXPECT_TRUE(IsInputFree());
 
     Cancellation = {};
@@ -95,7 +96,7 @@ TEST_F(HostRequestsTest, WorkThatTheHostRejectsIsNotAnnounced) {
     EXPECT_EQ(GetErrorName(lostRequest), "");
     EXPECT_EQ(GetErrorName(replay), "");
     EXPECT_TRUE(IsInputFree());
-    EXPECT_EQ(GetErrorName(forge()), "") << "there is no such hero";
+    EXPECT_EQ(GetErrorName(forge()), "") << "the host is disconnected";
     EXPECT_TRUE(IsInputFree());
     EXPECT_EQ(CountForgedItems(), 0);
 }
@@ -117,19 +118,19 @@ TEST_F(HostRequestsTest, CallersAreToldWhyARequestFailed) {
 }
 
 TEST_F(HostRequestsTest, AChestOfThePreviousDayDoesNotChangeTodaysChests) {
-    const auto tellChests = [&](ChestState state) {
+    const auto sendChests = [&](ChestState state) {
         Host->SendToClient<CmdGenerateVidezevudOfferingsAnswerDesc>(
             [=](auto& chests) { chests.AllChests = {{.Silver = 70, .Level = 0, .State = state}}; });
     };
     const int32_t silver = Village().Silver();
-    for (const auto todays : {ChestState::Closed, ChestState::Locked}) {
-        tellChests(ChestState::Closed);
+    for (const auto newState : {ChestState::Closed, ChestState::Locked}) {
+        sendChests(ChestState::Closed);
         const auto chest = PlayerActions::CollectChest(0);
         Host->SendToClient<CmdCollectVidezevudOfferingsAnswerDesc>(
             [](auto& answer) { answer.CollectedChest.Silver = 70; });
-        tellChests(todays); // before the client continues
+        sendChests(newState); // arrives before the client handles the answer
         EXPECT_EQ(GetErrorName(chest), "");
-        const bool isToday = todays == ChestState::Closed;
+        const bool isToday = newState == ChestState::Closed;
         EXPECT_EQ(Village().Videzevud().AllChests()[0].State, isToday ? ChestState::Opened : ChestState::Locked);
     }
     EXPECT_EQ(Village().Silver(), silver + 140);
@@ -169,7 +170,7 @@ TEST_F(HostRequestsTest, InputIsUnblockedWhenNoAnswerCanCome) {
     Session->SetInvokeActionImplementation();
     for (const auto& action : actions) {
         action();
-        EXPECT_TRUE(IsInputFree()) << "the tutorial has claimed the reward";
+        EXPECT_TRUE(IsInputFree()) << "the tutorial handles the messages, and sends no answers";
     }
     EXPECT_THAT(sentMessages, ElementsAre("CmdThrowDiceDesc", "CmdConvertResourceDesc", "CmdInviteFriendDesc",
                                           "CmdAddFriendDesc", "CmdInviteInBattleGroupDesc"));
@@ -207,7 +208,7 @@ TEST_F(HostRequestsTest, TheEndOfTheVillageUnblocksInput) {
     EXPECT_EQ(notificationCount, 0);
 }
 
-TEST_F(HostRequestsTest, AGroupIsLeftBeforeTheNextBegins) {
+TEST_F(HostRequestsTest, ThePlayerLeavesTheOldGroupBeforeJoiningANewOne) {
     const int32_t me = Village().AccountID;
     std::vector<std::string> notifications;
     Session->EventLeaveBattleGroup += [&](int32_t group) { notifications.push_back("left " + base::ToText(group)); };
@@ -234,7 +235,7 @@ TEST_F(HostRequestsTest, MessagesAreSentInTheRightOrder) {
     Arsenal& arsenal = Village().Arsenal();
     const auto hero = arsenal.DrakkarCharacters().begin()->Value;
     std::string order;
-    Host->OnMessage = [&] { order += "told "; };
+    Host->OnMessage = [&] { order += "sent "; };
     const auto expect = [&](const char* expected, const std::function<void()>& action) {
         order.clear();
         action();
@@ -242,15 +243,15 @@ TEST_F(HostRequestsTest, MessagesAreSentInTheRightOrder) {
     };
     Village().ChangeResourceCount(ResourceType::Silver, 10'000, ResourceChangeReason::Tutorial);
     Village().EventSilverChanged += [&](int32_t, int32_t, const auto&) { order += "paid "; };
-    arsenal.EventCharacterRemoved += [&](auto&, float) { order += "gone "; };
-    Session->EventRemoveCharacter += [&](int32_t id) { order += arsenal.IsMyCharacter(id) ? "going " : "? "; };
+    arsenal.EventCharacterRemoved += [&](auto&, float) { order += "removed "; };
+    Session->EventRemoveCharacter += [&](int32_t id) { order += arsenal.IsMyCharacter(id) ? "removing " : "? "; };
     arsenal.EventCharactersChanged += [&](auto&) { order += "moved "; };
     arsenal.EventCharacterResetProgress += [&](auto&, int32_t) { order += "reset "; };
-    expect("told paid ",
+    expect("sent paid ",
            [&] { PlayerActions::BuyCharacter(StoreCharacterInfoUtils::CreateDefault(CharacterType::Swordsman)); });
-    expect("moved told ", [&] { PlayerActions::MoveCharacters({}, {hero->DBID}); });
-    expect("reset told ", [&] { PlayerActions::ResetCharacterProgress(hero->DBID); });
-    expect("going gone moved told ", [&] { PlayerActions::RemoveCharacter(hero->DBID); });
+    expect("moved sent ", [&] { PlayerActions::MoveCharacters({}, {hero->DBID}); });
+    expect("reset sent ", [&] { PlayerActions::ResetCharacterProgress(hero->DBID); });
+    expect("removing removed moved sent ", [&] { PlayerActions::RemoveCharacter(hero->DBID); });
 }
 
 }

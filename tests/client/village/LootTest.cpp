@@ -66,7 +66,7 @@ struct LootTest : VillageUiTest {
         Profile::Instance().SaveAuthenticationSettings();
         Restart();
     }
-    /// Doesn't finish any daily task, since these differ between players.
+    /// Adds a victory, and removes the daily tasks first, since these differ between players.
     void WinBattle() {
         ReadHostVillage([](HostVillage& village) {
             const BXList<int32_t> taskIds = village.TaskController->DailyTasks().Keys();
@@ -82,16 +82,16 @@ struct LootTest : VillageUiTest {
     }
 
     void OpenScreen(const std::string& path) {
-        for (const std::string& board : PressAll()) ClaimedRewards.push_back(board);
+        for (const std::string& board : AnswerAllBoards()) ClaimedRewards.push_back(board);
         PressAndWaitForScreen([&] { Press(path); });
     }
-    /// Tasks that can be claimed are at the top of the list.
+    /// Claims a completed task, which is at the top of the list. Returns false if there is none.
     bool ClaimTaskReward() {
         OpenScreen("things/corner/tasks");
         const auto rows = GetFrontPanel()->GetObject().GetAllInChildren<TaskScrollItem>();
-        const auto* const row = rows.Find([](const auto& one) { return one->GetObject().Find("take")->IsActive(); });
+        const auto* const row = rows.Find([](const auto& item) { return item->GetObject().Find("take")->IsActive(); });
         if (row) Press(*(*row)->GetObject().Find("take"));
-        for (const std::string& board : PressAll()) ClaimedRewards.push_back("task: " + board);
+        for (const std::string& board : AnswerAllBoards()) ClaimedRewards.push_back("task: " + board);
         LeaveScreen();
         return row;
     }
@@ -103,7 +103,7 @@ struct LootTest : VillageUiTest {
         for (const auto& row : dynamic_cast<BattlePassPanel&>(*GetFrontPanel()).Rewards())
             if (row->HasUntakenRewards()) {
                 Press(*row->GetObject().Find("free"));
-                for (const std::string& board : PressAll()) ClaimedRewards.push_back("season: " + board);
+                for (const std::string& board : AnswerAllBoards()) ClaimedRewards.push_back("season: " + board);
             }
         PressAndWaitForScreen([this] { Press(*GetFrontPanel()->GetObject().FindInChildren("close")); });
     }
@@ -114,7 +114,7 @@ struct LootTest : VillageUiTest {
     bool IsLastMessageHandled = false; ///< if false, the game is killed before the host handles the message
 
 private:
-    base::Weak<BX::Network::NetworkConnection> m_killedConnection; // whose further messages are ignored
+    base::Weak<BX::Network::NetworkConnection> m_killedConnection; // its further messages are ignored
     bool m_isBeingKilled = false;
 };
 
@@ -135,21 +135,21 @@ TEST_F(LootTest, EverythingArrivesOnceEvenIfTheGameIsKilled) {
             ClaimAllRewards();
         } catch (const GameKilled&) {
         }
-        const std::string last = HostMessages.back();
+        const std::string lastMessage = HostMessages.back();
         Restart();
         ClaimAllRewards();
-        EXPECT_EQ(DescribePossessions(), possessions) << "killed before " << last;
+        EXPECT_EQ(DescribePossessions(), possessions) << "killed before " << lastMessage;
     }
 }
 
 TEST_F(LootTest, AVictoryOpensAChest) {
     WinBattle();
-    PressAll();
+    AnswerAllBoards();
     PressAndWaitForScreen(
         [] { CallIfRegistered(&IVillageHeader::ShowBuilding, VillageBuildingType::Videzevud, nullptr); });
     const std::string possessions = DescribePossessions();
     Press("ways/open");
-    EXPECT_THAT(PressAll(), testing::Contains("ChestReward"));
+    EXPECT_THAT(AnswerAllBoards(), testing::Contains("ChestReward"));
     EXPECT_NE(DescribePossessions(), possessions);
     ExpectEqualVillages();
 }
@@ -161,13 +161,13 @@ TEST_F(LootTest, MaterialsAndRunesComeWithTheirBuildings) {
         for (const int32_t package : {5, 27}) packages[package].CurrentScreenID = 1; // the shrine and the smithy
     });
     Restart();
-    PressAll();
+    AnswerAllBoards();
     ASSERT_FALSE(PlayerTutorial().IsBuildingAvailable(VillageBuildingType::Smithy));
     TestBattle battle(true);
     battle.Reward().BattleReward.Materials.Add({.Quality = MaterialQuality::Ordinary, .Count = 9});
     battle.Reward().BattleReward.Runes.Add({.Type = RuneType::Special, .Count = 2});
     Servers->Realm->Villages->ApplyAction({Account().PlayerID, battle.End});
-    EXPECT_THAT(PressAll(), testing::Contains("BattleResultsPanel"));
+    EXPECT_THAT(AnswerAllBoards(), testing::Contains("BattleResultsPanel"));
     ExpectEqualVillages();
 }
 
@@ -198,9 +198,9 @@ struct PaymentsTest : LootTest {
         return ReadHostVillage([](HostVillage& village) {
             const VillageController& owner = *village.VillageController;
             const auto count = [](const auto& things) {
-                int32_t all = 0;
-                for (const auto& thing : things) all += thing->Count();
-                return all;
+                int32_t sum = 0;
+                for (const auto& thing : things) sum += thing->Count();
+                return sum;
             };
             const InventoryJunk& goods = *owner.InventoryJunk;
             return base::Format("{0} silver, {1} gold, {2} smiths, {3} orders, {4} items, {5} materials, {6} runes, ",
@@ -212,13 +212,13 @@ struct PaymentsTest : LootTest {
         });
     }
     template <class F> static Duskel::Async::Task<> RunAsync(F action) { co_await action(); }
-    /// Pays as screens do.
+    /// Runs an action that costs something, in the same way as the screens do.
     template <class F> void Pay(F action) {
         PanelExtentions::DoOnceAsync(*GetFrontPanel(), [action] { return RunAsync(action); });
         RecordState();
     }
     void RecordState() {
-        PressAll();
+        AnswerAllBoards();
         PossibleStates.insert(DescribeHostState());
     }
     void PayForAll() {
@@ -253,8 +253,8 @@ TEST_F(PaymentsTest, ThePlayerHasTheGoodsOrTheMoneyAfterTheGameIsKilled) {
     GiveGoods();
     HostMessages.clear();
     PayForAll();
-    const std::set<std::string> possible = PossibleStates;
-    EXPECT_GT(possible.size(), 7u);
+    const std::set<std::string> possibleStates = PossibleStates;
+    EXPECT_GT(possibleStates.size(), 7u);
     const int count = int(HostMessages.size()), kills = std::min(EnvironmentNumber("KILLS", 1), count);
     for (int i = 0; i < 2 * kills; ++i) {
         StartNewAccount();
@@ -266,10 +266,10 @@ TEST_F(PaymentsTest, ThePlayerHasTheGoodsOrTheMoneyAfterTheGameIsKilled) {
             PayForAll();
         } catch (const GameKilled&) {
         }
-        const std::string last = HostMessages.back();
+        const std::string lastMessage = HostMessages.back();
         Restart();
-        PressAll();
-        EXPECT_THAT(possible, testing::Contains(DescribeHostState())) << "killed at " << last;
+        AnswerAllBoards();
+        EXPECT_THAT(possibleStates, testing::Contains(DescribeHostState())) << "killed at " << lastMessage;
         ExpectEqualVillages();
     }
 }
@@ -279,14 +279,14 @@ struct MidnightTest : LootTest {
     MidnightTest() : LootTest(23) {}
 };
 
-/// Something is open on the screen when the day ends, and with it weeks and a season. DAYS=30 in the environment plays
-/// a month, which takes minutes.
+/// A screen is open when the day ends. DAYS=30 in the environment plays a month, in which weeks and a season end, too.
+/// This takes minutes.
 TEST_F(MidnightTest, EachDayHasSomethingNew) {
     const std::string buttonPaths[] = {"things/corner/tasks", "things/corner/season", ""};
     for (int day = 0; day < EnvironmentNumber("DAYS", 1); ++day) {
         const base::DateTime midnight = Clock.UtcNow().Date().AddDays(1);
         if (day > 0) SkipOfflineTime(midnight - Clock.UtcNow() - std::chrono::minutes(10));
-        PressAll();
+        AnswerAllBoards();
         if (const std::string& path = buttonPaths[day % std::size(buttonPaths)]; !path.empty()) OpenScreen(path);
         AdvanceTime(midnight - Clock.UtcNow() - std::chrono::seconds(3));
         HostMessages.clear();
@@ -298,14 +298,14 @@ TEST_F(MidnightTest, EachDayHasSomethingNew) {
             EXPECT_LE(++count[message], maximum) << message << " on day " << day;
         }
 
-        const auto state = [](VillageSessionBase& village) {
+        const auto describe = [](VillageSessionBase& village) {
             return testing::PrintToString(village.TaskController->DailyTasks().Keys()) + " " +
                    base::ToText(village.SeasonController->LeagueController->Trophies());
         };
-        EXPECT_EQ(state(*VillageSessionClient::Current()), ReadHostVillage(state));
+        EXPECT_EQ(describe(*VillageSessionClient::Current()), ReadHostVillage(describe));
 
         Restart(); // the next morning
-        EXPECT_THAT(PressAll(), testing::Contains("DailyRewards")) << "day " << day;
+        EXPECT_THAT(AnswerAllBoards(), testing::Contains("DailyRewards")) << "day " << day;
     }
 }
 

@@ -84,7 +84,7 @@ struct MonthTest : ServersTest {
         RealServers.Village->Connection->EventMessageSent += [this](const auto&, const auto& message, const auto&) {
             if (const auto kick = base::As<CmdDisconnectDesc>(message)) DisconnectReason = kick->DeveloperInfo;
         };
-        Return();
+        OpenVillage();
         WaitForTask(PlayerSeason().Get({})); // as the village does when it opens
     }
     ~MonthTest() override {
@@ -92,28 +92,28 @@ struct MonthTest : ServersTest {
         Restart();
         RunUntil([stopped = RealServers.StopAsync()] { return stopped.IsCompleted(); });
     }
-    void Return() {
+    void OpenVillage() {
         EnterVillage();
         // A process has only one game clock. The client's clock runs by its frames, so the host would miss the end of
         // the day.
         BX::Core::SingletonManual<ITimeController>::SetInstance(World.get());
     }
-    void Leave() {
+    void LeaveVillage() {
         const int32_t player = Session().AccountID;
         Restart();
         RunUntil([&] { return !RealServers.Realm->OnlinePlayers->IsHere(player); });
     }
     static VillageSessionClient& Session() { return *VillageSessionClient::Current(); }
-    /// Waits until client and host have processed each other's messages, and a whole round passes without new ones.
-    /// Only then may the clock jump, or else the other side would seem disconnected.
+    /// Waits until client and host have processed each other's messages and send no new ones. Only then may the clock
+    /// jump, since each side would otherwise seem disconnected to the other.
     void Sync() {
-        int64_t before = 0;
+        int64_t messageCount = 0;
         do {
-            before = Traffic->MessageCount;
+            messageCount = Traffic->MessageCount;
             Get(Servers().SendToHostRequestAsync(CmdDesc::Get<PingRequest>()));
             for (int i = 0; i < 3; ++i) Frame(); // answers may overtake earlier messages
             RunUntil(base::ThreadPool::IsIdle);
-        } while (Traffic->MessageCount > before);
+        } while (Traffic->MessageCount > messageCount);
     }
     void WaitForTask(const Duskel::Async::Task<>& task) {
         RunUntil([&] { return task.IsCompleted(); });
@@ -130,7 +130,7 @@ struct MonthTest : ServersTest {
     const TrafficCounter* Traffic = nullptr; ///< from the host's side
 };
 
-/// The actions of the player on their screens.
+/// Carries out the player's actions in the same way as the game's screens.
 class ScreenPlayer final : public IPlayerClient {
 public:
     explicit ScreenPlayer(MonthTest& test)
@@ -182,7 +182,7 @@ public:
     void StartUpgrade(VillageBuilding& building) override { PlayerActions::BuildingStartUpgrade(building); }
     void FinishUpgrade(VillageBuilding& building) override {
         PlayerActions::FinishUpgradeProcessInstantly(building);
-        m_test.Sync(); // it costs nothing until the answer arrives
+        m_test.Sync(); // the client pays when the answer arrives
     }
     void CancelUpgrade(VillageBuilding& building) override {
         PlayerActions::CancelBuildingUpgrade(building);
@@ -227,7 +227,8 @@ public:
     }
     void BuyHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override { PlayerActions::BuyDrakkarHead(head); }
     void SetHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override { PlayerActions::SetupDrakkarHead(head); }
-    void BuyRing(const VIPRingDesc& ring) override { PlayerActions::BuyRing(VIPStatus::Karl, ring); } // it is allowed
+    /// RandomPlayer has already checked the title that the ring needs, so the lowest one is enough here.
+    void BuyRing(const VIPRingDesc& ring) override { PlayerActions::BuyRing(VIPStatus::Karl, ring); }
     void EquipRing(const VIPRingDesc& ring) override { PlayerActions::SetupRing(ring); }
     void MarkOfferSeen(PersonalOfferType offer) override { PlayerActions::SendPersonalOfferViewed(offer); }
     void ExchangeGold(int32_t silver) override {
@@ -309,27 +310,27 @@ std::string DescribeClientSeason() {
     const auto& season = PlayerSeason();
     const auto& pass = PlayerBattlePass();
     const auto& league = PlayerLeague();
-    const auto all = CmdDesc::Get<CmdGetSeasonAnswerDesc>();
-    all->SetRequestID(0);
-    all->SeasonNumber = season.SeasonNumber();
-    all->FinishSeasonTime = season.FinishSeasonTime;
-    all->NewSeasonViewed = season.NewSeasonViewed;
-    all->PreviousSeasonPlace = season.PreviousSeasonPlace;
-    all->BattlePassCommandDesc = {.SeasonNumber = pass.SeasonNumber(),
-                                  .SeasonID = pass.SeasonID,
-                                  .FinishSeasonTime = pass.FinishSeasonTime(),
-                                  .IsPremium = pass.IsPremium(),
-                                  .LastUnlockedLevel = pass.LastUnlockedLevel,
-                                  .NextLevelUnlockTime = pass.NextLevelUnlockTime,
-                                  .LastOpenLevel = pass.LastOpenLevel,
-                                  .Medals = pass.Medals,
-                                  .Cache = pass.Cache,
-                                  .PrevSeasonCache = pass.PrevSeasonCache,
-                                  .Levels = pass.Levels};
-    all->LeagueCommandDesc = {.Trophies = league.Trophies(), .MaxTrophies = league.MaxTrophies};
+    const auto answer = CmdDesc::Get<CmdGetSeasonAnswerDesc>();
+    answer->SetRequestID(0);
+    answer->SeasonNumber = season.SeasonNumber();
+    answer->FinishSeasonTime = season.FinishSeasonTime;
+    answer->NewSeasonViewed = season.NewSeasonViewed;
+    answer->PreviousSeasonPlace = season.PreviousSeasonPlace;
+    answer->BattlePassCommandDesc = {.SeasonNumber = pass.SeasonNumber(),
+                                     .SeasonID = pass.SeasonID,
+                                     .FinishSeasonTime = pass.FinishSeasonTime(),
+                                     .IsPremium = pass.IsPremium(),
+                                     .LastUnlockedLevel = pass.LastUnlockedLevel,
+                                     .NextLevelUnlockTime = pass.NextLevelUnlockTime,
+                                     .LastOpenLevel = pass.LastOpenLevel,
+                                     .Medals = pass.Medals,
+                                     .Cache = pass.Cache,
+                                     .PrevSeasonCache = pass.PrevSeasonCache,
+                                     .Levels = pass.Levels};
+    answer->LeagueCommandDesc = {.Trophies = league.Trophies(), .MaxTrophies = league.MaxTrophies};
     for (const auto& [number, rewards] : league.LeagueRewards)
-        all->LeagueCommandDesc.LeagueRewards.Add({.LeagueNumber = number, .Rewards = rewards});
-    return base::RecordText(*all);
+        answer->LeagueCommandDesc.LeagueRewards.Add({.LeagueNumber = number, .Rewards = rewards});
+    return base::RecordText(*answer);
 }
 
 /// Returns the trader's stock, and which of it is sold.
@@ -340,7 +341,8 @@ std::string DescribeTraderStock(const KnorrEquipmentControllerClient& trader) {
                                                           .RefreshCost = trader.RefreshCost});
 }
 
-/// Environment: DAYS=30 plays the whole month, which takes minutes; SEED=2 plays as another player.
+/// In the environment, DAYS=30 plays the whole month, which takes minutes, SEED=2 plays as another player, and EACH=1
+/// compares client and host after each action.
 TEST_F(MonthTest, EndsWithEqualVillages) {
     ScreenPlayer screens(*this);
     RandomPlayer player(Session(), screens);
@@ -348,24 +350,24 @@ TEST_F(MonthTest, EndsWithEqualVillages) {
         Sync();
         VillageSessionDesc clientVillage;
         Session().Pack(clientVillage);
-        const auto [village, hostsVillage] =
+        const auto [clientText, hostText] =
             FindFirstDifference(ToComparableText(clientVillage),
                                 ToComparableText(ReadHostVillage([](auto& village) { return village.Packed(); })));
-        EXPECT_EQ(village, hostsVillage);
-        const auto [season, hostsSeason] =
+        EXPECT_EQ(clientText, hostText);
+        const auto [clientSeason, hostSeason] =
             FindFirstDifference(DescribeClientSeason(), ReadHostVillage([](auto& village) {
-                                    const auto all = CmdDesc::Get<CmdGetSeasonAnswerDesc>();
-                                    all->SetRequestID(0);
-                                    village.Season->FillAnswer(*all);
-                                    return base::RecordText(*all);
+                                    const auto answer = CmdDesc::Get<CmdGetSeasonAnswerDesc>();
+                                    answer->SetRequestID(0);
+                                    village.Season->FillAnswer(*answer);
+                                    return base::RecordText(*answer);
                                 }));
-        EXPECT_EQ(season, hostsSeason);
-        return village == hostsVillage && season == hostsSeason;
+        EXPECT_EQ(clientSeason, hostSeason);
+        return clientText == hostText && clientSeason == hostSeason;
     };
-    const auto passTime = [&](base::TimeSpan time) {
+    const auto advanceTime = [&](base::TimeSpan time) {
         Sync();
         World->Clock.Advance(time);
-        for (int i = 0; i < 5; ++i) Frame(); // requests what was due then
+        for (int i = 0; i < 5; ++i) Frame(); // the client requests what has expired
         Sync();
         PlayerActions::ConfirmChangeVIPStatus();
     };
@@ -376,7 +378,7 @@ TEST_F(MonthTest, EndsWithEqualVillages) {
             screens.Fight();
             for (int32_t i = 0; i < 8; ++i) {
                 player.DoRandomAction();
-                passTime(10min);
+                advanceTime(10min);
                 ASSERT_EQ(SessionEnds, 0) << "the host has refused something";
                 if (comparesEachAction) ASSERT_TRUE(isEqual());
             }
@@ -387,11 +389,11 @@ TEST_F(MonthTest, EndsWithEqualVillages) {
                       return base::RecordText(GameServers::EquipmentForSale(village.Equipment->m_desc));
                   }));
         ASSERT_TRUE(isEqual());
-        passTime(24h - 10 * 80min);
+        advanceTime(24h - 10 * 80min);
     }
 }
 
-/// The host reports it right after it has sent the village, while the client is still loading the chats.
+/// The host sends this message right after the village, while the client is still loading the chats.
 TEST_F(MonthTest, ReturningPlayersAreToldWhoHasTakenTheLeadInAChallenge) {
     GameServers::ChallengeService& challenges = *RealServers.Realm->Challenges;
     const int32_t ann = Session().AccountID;
@@ -407,7 +409,7 @@ TEST_F(MonthTest, ReturningPlayersAreToldWhoHasTakenTheLeadInAChallenge) {
         challenges.AddBattle(player, battle);
     };
     const auto isToldAfterReturn = [&] {
-        Return();
+        OpenVillage();
         Sync();
         bool isTold = false;
         const Handler<const CompleteProcessArgs::Popup&> onPopup = [&](const auto& popup) {
@@ -417,10 +419,10 @@ TEST_F(MonthTest, ReturningPlayersAreToldWhoHasTakenTheLeadInAChallenge) {
         PlayerPopups().StopCompleteProcessCollection(onPopup, nullptr);
         return isTold;
     };
-    Leave();
+    LeaveVillage();
     win(ann, 10'000);
     EXPECT_FALSE(isToldAfterReturn());
-    Leave();
+    LeaveVillage();
     win(bob, 20'000);
     EXPECT_TRUE(isToldAfterReturn());
 }

@@ -14,26 +14,26 @@ namespace {
 /// A player with enough gold, and an offer that changes while it is shown.
 struct OffersAtHomeTest : VillageUiTest {
     explicit OffersAtHomeTest(int hour = 14) : VillageUiTest(hour) {
-        PressAll();
-        const auto pay = [](VillageController& owner) {
+        AnswerAllBoards();
+        const auto giveGold = [](VillageController& owner) {
             owner.ChangeResourceCount(ResourceType::Premium, 3000, ResourceChangeReason::Tutorial);
         };
-        pay(Village());
-        ReadHostVillage([&](GameServers::HostVillage& village) { pay(*village.VillageController); });
+        giveGold(Village());
+        ReadHostVillage([&](GameServers::HostVillage& village) { giveGold(*village.VillageController); });
     }
     static std::string GetHalfName(PanelSide side) { return GetHalf(side).GetObject().Name(); }
 };
 
-TEST_F(OffersAtHomeTest, AVisitingHeroCanBeHired) {
-    const auto visits = [](VillageController& owner) {
+TEST_F(OffersAtHomeTest, ATrialHeroCanBeHired) {
+    const auto hasTrialHero = [](VillageController& owner) {
         return bool(owner.Arsenal().GetTrialPremiumCharacterTry(PremiumCharacterType::Brynhildr));
     };
-    ASSERT_TRUE(visits(Village())) << "in these days";
+    ASSERT_TRUE(hasTrialHero(Village())) << "the promotion should take place on the date of this test";
     StoreCharacterInfoUtils::TryBuy(StoreCharacterInfoUtils::CreateDefault(CharacterType::Brynhildr));
     ConfirmBoard();
-    PressAll();
+    AnswerAllBoards();
     EXPECT_TRUE(Village().Arsenal().HasCharacterOfType(CharacterType::Brynhildr));
-    EXPECT_FALSE(visits(Village()));
+    EXPECT_FALSE(hasTrialHero(Village()));
     ExpectEqualVillages();
 }
 
@@ -45,27 +45,27 @@ TEST_F(OffersAtHomeTest, ALevelOfTheSeasonCanBeBoughtAfterABattle) {
     battle.Reward().BattleReward.Medals = 3 * PlayerBattlePass().OpenLevelMedalCost();
     Servers->Realm->Villages->ApplyAction({PlayerSession().AccountID, battle.End});
     RunFor(0.5);
-    const auto opened = PlayerActions::OpenNextLevel();
-    RunUntil([&] { return opened.IsCompleted(); });
-    opened.GetResult(); // throws if the host has refused
+    const auto request = PlayerActions::OpenNextLevel();
+    RunUntil([&] { return request.IsCompleted(); });
+    request.GetResult(); // throws if the host has refused
     EXPECT_EQ(PlayerBattlePass().LastOpenLevel, 4);
 }
 
-/// The player presses before the client has heard of the battle, whose medals open one level or all.
+/// The player buys a level before the client knows about the battle, whose medals open one level or all.
 TEST_F(OffersAtHomeTest, ALevelThatABattleHasJustOpenedIsFree) {
     const auto& pass = PlayerBattlePass();
     for (const bool areAllOpened : {false, true}) {
         TestBattle battle(true);
         battle.Reward().BattleReward.Medals = (areAllOpened ? pass.Levels.Count() : 1) * pass.OpenLevelMedalCost();
-        const int32_t gold = Village().Gold(), levels = pass.LastOpenLevel;
+        const int32_t gold = Village().Gold(), lastLevel = pass.LastOpenLevel;
         Servers->Realm->Villages->ApplyAction({PlayerSession().AccountID, battle.End});
-        const auto opened = PlayerActions::OpenNextLevel();
-        ASSERT_FALSE(opened.IsCompleted()) << "the client asks the host";
-        RunUntil([&] { return opened.IsCompleted(); });
-        opened.GetResult(); // throws if the host has refused
-        PressAll();
+        const auto request = PlayerActions::OpenNextLevel();
+        ASSERT_FALSE(request.IsCompleted()) << "the client asks the host";
+        RunUntil([&] { return request.IsCompleted(); });
+        request.GetResult(); // throws if the host has refused
+        AnswerAllBoards();
         EXPECT_EQ(Village().Gold(), gold - (areAllOpened ? 0 : pass.OpenLevelCost()));
-        EXPECT_EQ(pass.LastOpenLevel, areAllOpened ? pass.LastUnlockedLevel : levels + 2);
+        EXPECT_EQ(pass.LastOpenLevel, areAllOpened ? pass.LastUnlockedLevel : lastLevel + 2);
         ReadHostVillage([&](GameServers::HostVillage& village) {
             EXPECT_EQ(village.Season->BattlePass->Desc.LastOpenLevel, pass.LastOpenLevel);
             EXPECT_EQ(village.Season->BattlePass->Desc.Medals, pass.Medals);
@@ -74,12 +74,12 @@ TEST_F(OffersAtHomeTest, ALevelThatABattleHasJustOpenedIsFree) {
     }
 }
 
-/// Ten minutes before the trader gets new goods.
-struct TradersNightTest : OffersAtHomeTest {
-    TradersNightTest() : OffersAtHomeTest(2) {}
+/// The test starts ten minutes before the trader gets new goods.
+struct TraderRefreshTest : OffersAtHomeTest {
+    TraderRefreshTest() : OffersAtHomeTest(2) {}
 };
 
-TEST_F(TradersNightTest, ExpiredGoodsAreReplacedByNewOnes) {
+TEST_F(TraderRefreshTest, ExpiredGoodsAreReplacedByNewOnes) {
     OpenTrader<KnorrPanelState::Ammunition>();
     WaitUntilStable();
     const std::string list = GetHalfName(PanelSide::Right);

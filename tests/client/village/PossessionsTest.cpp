@@ -108,8 +108,8 @@ TEST_F(PossessionsTest, TheTraderRenewsTheirGoods) {
 
 TEST_F(PossessionsTest, CardsAreReceivedAndUsed) {
     auto& cards = PlayerCardList();
-    std::vector<CardType> used;
-    cards.EventCardActivate += [&](const CardDesc& card) { used.push_back(card.Type()); };
+    std::vector<CardType> usedCards;
+    cards.EventCardActivate += [&](const CardDesc& card) { usedCards.push_back(card.Type()); };
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
     Host->SendToClient<CmdAddCardToPlayerDesc>([&](auto& message) {
         for (const auto& settings : balance.CardsSettings) {
@@ -122,7 +122,7 @@ TEST_F(PossessionsTest, CardsAreReceivedAndUsed) {
     });
     ASSERT_EQ(cards.PlayerCards().Count(), 1);
     for (int taps = 0; taps < 2; ++taps) PlayerActions::ApplyCard(cards.GetPlayerCardByID(12), nullptr);
-    EXPECT_THAT(Host->PopMessages(), ElementsAre(StartsWith("CmdApplyCardDesc"))) << "once";
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(StartsWith("CmdApplyCardDesc"))) << "the second tap does nothing";
     const auto answer = [&](int32_t id, ApplyCardError error) {
         Host->SendToClient<CmdApplyCardAnswerDesc>([&](auto& message) {
             message.CardID = id;
@@ -135,7 +135,7 @@ TEST_F(PossessionsTest, CardsAreReceivedAndUsed) {
     EXPECT_EQ(cards.PlayerCards().Count(), 1);
     answer(12, ApplyCardError::NoError);
     EXPECT_THAT(cards.PlayerCards(), IsEmpty());
-    EXPECT_THAT(used, ElementsAre(CardType::Material));
+    EXPECT_THAT(usedCards, ElementsAre(CardType::Material));
 
     Host->SendToClient<CmdUpdateCardsStoreDesc>([&](auto& store) {
         store.NextUpdateCardsStoreTime = World->UtcNow().AddHours(2);
@@ -180,15 +180,15 @@ TEST_F(PossessionsTest, TheHostIsToldWhichRatingsWereSeen) {
                 ElementsAre(StartsWith(R"(CmdSetRateInfoViewedDesc {"Info":[{"BattleID":-1,"SenderAccountID":1)")));
 }
 
-/// The player has left that battle early.
+/// The player has left the battle early, so their ratings of other players have to wait.
 TEST_F(PossessionsTest, RatingsAreSentOnceTheHostHasSettledTheBattle) {
     auto& pending = Profile::Instance().MiscSettings.PendingAccountRates;
     pending = {{.BattleID = 7, .ReceiverAccountID = 2}, {.BattleID = 8, .ReceiverAccountID = 3}};
     Host->PopMessages();
     Host->SendToClient<CmdProcessVillageActionDesc>([](auto& message) {
-        const auto end = base::Make<VillageActionBattleEndData>();
-        end->BattleID = end->ReplayInfoDesc.BattleId = 7;
-        message.Actions.Add({PlayerSession().AccountID, end});
+        const auto battleEnd = base::Make<VillageActionBattleEndData>();
+        battleEnd->BattleID = battleEnd->ReplayInfoDesc.BattleId = 7;
+        message.Actions.Add({PlayerSession().AccountID, battleEnd});
     });
     EXPECT_THAT(Host->PopMessages(), testing::Contains(StartsWith(R"(CmdRateAccountsDesc {"Descs":[{"BattleID":7)")));
     ASSERT_EQ(pending.Count(), 1);
@@ -197,7 +197,7 @@ TEST_F(PossessionsTest, RatingsAreSentOnceTheHostHasSettledTheBattle) {
 }
 
 TEST_F(PossessionsTest, MessagesOfTheGroupCountUntilTheyAreRead) {
-    auto& viewed = *Session->ViewedChatMessagesControllerClient;
+    auto& viewedMessages = *Session->ViewedChatMessagesControllerClient;
     auto& chats = *Session->CommunicationController;
     Session->InitCommunicationController(TestVillage::LoadStored());
     ZR::MetagameService::Chats::ChannelDesc channel;
@@ -211,16 +211,16 @@ TEST_F(PossessionsTest, MessagesOfTheGroupCountUntilTheyAreRead) {
         message.Sender.AccountId = 70001;
         chats.OnReceiveChannelMessage(message);
     };
-    say(5, 50); // while the earlier ones are still being loaded
+    say(5, 50); // arrives before message 4, which is still being loaded
     say(4, 50);
-    EXPECT_EQ(viewed.GetCountOfNotViewedPrivateMessages(), 2);
-    viewed.ViewMessages(ChatChannelType::Clan);
-    EXPECT_EQ(viewed.GetCountOfNotViewedPrivateMessages(), 2);
-    viewed.ViewMessages(ChatChannelType::BattleGroup);
+    EXPECT_EQ(viewedMessages.GetCountOfNotViewedPrivateMessages(), 2);
+    viewedMessages.ViewMessages(ChatChannelType::Clan);
+    EXPECT_EQ(viewedMessages.GetCountOfNotViewedPrivateMessages(), 2);
+    viewedMessages.ViewMessages(ChatChannelType::BattleGroup);
     say(6, 50);
-    EXPECT_EQ(viewed.GetCountOfNotViewedPrivateMessages(), 1);
+    EXPECT_EQ(viewedMessages.GetCountOfNotViewedPrivateMessages(), 1);
     PlayerActions::AddToBlackList(70001);
-    EXPECT_EQ(viewed.GetCountOfNotViewedPrivateMessages(), 0);
+    EXPECT_EQ(viewedMessages.GetCountOfNotViewedPrivateMessages(), 0);
     EXPECT_THAT(chats.GetChannelMessages(50), testing::IsEmpty()) << "earlier messages are removed too";
 }
 
@@ -247,7 +247,7 @@ TEST(Luck, CountsDiceValuesAboveOne) {
     EXPECT_EQ(LuckHelper::GetLuckForStatsSlot(levels, SlotStatsInfoType::Damage), 50);
 }
 
-/// The button shows the price, and asks for confirmation.
+/// The button shows the price, and asks for confirmation. The host may charge less.
 TEST_F(PossessionsTest, TheHostDecidesThePriceOfSilver) {
     ScreenTest::Show("", R"({ "name": "offer", "template": "templates/ui/kit/button", "components": [
         { "type": "DiscreteConvertButton", "_title": "@offer/text", "_sourceCount": { "m_spriteText": "@source" }, "_targetCount": { "m_spriteText": "@target" } } ] },

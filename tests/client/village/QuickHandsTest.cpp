@@ -14,7 +14,7 @@ namespace {
 
 using Duskel::Async::Task;
 
-/// The host answers late, and the web services refuse some requests.
+/// A player who presses random widgets, while the host answers late and the web services refuse some requests.
 struct QuickHandsTest : RandomUiTest, private IAdverts {
     explicit QuickHandsTest(bool hasSocialBots = false, int hour = 14)
         : RandomUiTest(
@@ -32,7 +32,7 @@ struct QuickHandsTest : RandomUiTest, private IAdverts {
                 if (name == "PingRequest" || end.IsCancellationRequested()) return next(message);
                 RecordMessage(name);
                 const auto delay = base::TimeSpan::FromSeconds(RandomIndex(4) ? 0 : RandomIndex(30) / 10.0);
-                return HandleOrDisconnect(this, end, m_line.HandleMessage(message, next, delay));
+                return HandleOrDisconnect(this, end, m_connection.HandleMessage(message, next, delay));
             });
         m_isWebRefusing = true;
     }
@@ -42,7 +42,7 @@ struct QuickHandsTest : RandomUiTest, private IAdverts {
     }
     using RandomUiTest::Step;
     void Step(double seconds) override {
-        m_line.Tick();
+        m_connection.Tick();
         RandomUiTest::Step(seconds);
         if (!Errors.empty()) throw base::Exception(Errors.front());
         if (engine::Application::IsQuitting())
@@ -86,14 +86,14 @@ struct QuickHandsTest : RandomUiTest, private IAdverts {
         });
         Restart();
     }
-    /// Starts again as a new player at a random point of the game: random levels, resources, full stores, work in
-    /// progress and time until midnight.
+    /// Starts again as a new player at a random point of the game: random levels and resources, perhaps a full
+    /// inventory, work in progress, or the last minutes before midnight.
     void StartAsRandomPlayer() {
         AuthenticationSettings& account = Profile::Instance().AuthenticationSettings;
         account.ResetAccountData();
         account.IsAutoRegistrationSkipped = false;
         Profile::Instance().SaveAuthenticationSettings();
-        m_isWebRefusing = false; // or the player has to try again
+        m_isWebRefusing = false; // otherwise, the player might have to try again
         Restart();
         ReadHostVillage([this](GameServers::HostVillage& village) { RandomizeVillage(village); });
         SkipOfflineTime(RandomIndex(2) ? Clock.UtcNow().Date().AddDays(1) - Clock.UtcNow() - std::chrono::minutes(5)
@@ -104,15 +104,15 @@ struct QuickHandsTest : RandomUiTest, private IAdverts {
         owner.ChangeResourceCount(ResourceType::Silver, silver - owner.Silver(), ResourceChangeReason::Tutorial);
         owner.ChangeResourceCount(ResourceType::Premium, gold - owner.Gold(), ResourceChangeReason::Tutorial);
     }
-    /// Gives work to some smiths. If the store is full, they can't deliver it.
-    static void StartForging(GameServers::HostVillage& village, int32_t smiths, bool isStoreFull) {
+    /// Gives work to some smiths. If the inventory is full, they can't deliver it.
+    static void StartForging(GameServers::HostVillage& village, int32_t smiths, bool isInventoryFull) {
         const VillageController& owner = *village.VillageController;
         RecipeDesc recipe = *owner.Smithy().Recipes()[0];
         recipe.Materials[0].Quality = MaterialQuality::Trash;
         while (smiths-- > 0) owner.Smithy().StartProductionProcess(recipe, GameTime(), 0);
         EquipmentItemDesc item;
         item.BalanceID = recipe.ID;
-        while (isStoreFull && owner.InventoryEquip->HasAvailableSlot()) village.AddItem(item, false);
+        while (isInventoryFull && owner.InventoryEquip->HasAvailableSlot()) village.AddItem(item, false);
     }
     void RandomizeVillage(GameServers::HostVillage& village) {
         VillageController& owner = *village.VillageController;
@@ -160,11 +160,11 @@ struct QuickHandsTest : RandomUiTest, private IAdverts {
                 auto& pages = *SubpanelsContainer::Current();
                 pages.ShowPanel(pages.PanelGetters()[page]);
             });
-        for (const ScreenAction& action : ScreenActions) openers.push_back([&] { RunTask(action); });
+        for (const ScreenAction& action : ScreenActions) openers.push_back([&] { DoAction(action); });
         for (int i = int(openers.size()); i > 1; --i) std::swap(openers[i - 1], openers[RandomIndex(i)]);
         return openers;
     }
-    /// No web request is refused meanwhile, or the player would have to log in again.
+    /// Restarts without refused web requests, since the player would otherwise have to log in again.
     void RestartGame() {
         m_isWebRefusing = false;
         Restart();
@@ -173,7 +173,7 @@ struct QuickHandsTest : RandomUiTest, private IAdverts {
 
     // ---- Results
 
-    void ExpectAllDone() {
+    void ExpectAllActionsDone() {
         const std::scoped_lock lock(m_receivedMutex);
         for (const ScreenAction& action : ScreenActions)
             EXPECT_TRUE(m_receivedMessages.contains(std::string(action.MessageName)))
@@ -182,10 +182,10 @@ struct QuickHandsTest : RandomUiTest, private IAdverts {
     void ExpectEqualVillages() {
         GoHome();
         do { // the last messages are still on their way to the connection
-            RunUntil([this] { return m_line.IsEmpty(); });
+            RunUntil([this] { return m_connection.IsEmpty(); });
             RunFor(1);
             WaitUntilStable();
-        } while (!m_line.IsEmpty());
+        } while (!m_connection.IsEmpty());
         VillageUiTest::ExpectEqualVillages();
     }
 
@@ -223,7 +223,7 @@ private:
     std::set<std::string> m_receivedMessages; // by the host and by the services
     std::atomic<bool> m_isWebRefusing = false;
     std::atomic<int> m_webRequestCount = 0;
-    DelayedConnection m_line{Clock};
+    DelayedConnection m_connection{Clock};
     base::CancellationSource m_cancellation;
 };
 
@@ -243,7 +243,7 @@ TEST_F(QuickHandsTest, CauseNoErrorsAndLoseNothing) {
         if (openers.empty()) {
             StartAsRandomPlayer();
             openers = GetScreenOpeners();
-            Pressed.clear();
+            PressedWidgets.clear();
         }
         if (press % 100 == 50) AddBattleResult();
         if (PressNew())
@@ -259,11 +259,12 @@ TEST_F(QuickHandsTest, CauseNoErrorsAndLoseNothing) {
         if (press % 50 == 49) ExpectEqualVillages();
         if (HasFatalFailure()) return;
     }
-    if (presses >= 5000) ExpectAllDone();
+    if (presses >= 5000) ExpectAllActionsDone();
 }
 
-/// A player who only leaves certain screens for battles. PRESSES=10000 in the environment makes it a long visit.
-struct HandsInRoomsTest : QuickHandsTest {
+/// A player who only uses certain screens, and leaves them only for battles. PRESSES=10000 in the environment makes the
+/// tests longer.
+struct SelectedScreensTest : QuickHandsTest {
     using QuickHandsTest::QuickHandsTest;
     using ScreenOpener = void (*)();
     void PlayInScreens(const std::vector<ScreenOpener>& screens) {
@@ -273,7 +274,7 @@ struct HandsInRoomsTest : QuickHandsTest {
         for (int press = 0; press < EnvironmentNumber("PRESSES", 50); ++press) {
             if (press % 50 == 0) AddBattleResult();
             if (press % 10 == 5 && !UIManager::ComicsContainer.Instance())
-                RandomIndex(2) ? RunTask(*PickRandom(actions)) : PickRandom(screens)();
+                RandomIndex(2) ? DoAction(*PickRandom(actions)) : PickRandom(screens)();
             Press();
             if (!ClientProgram::IsVillageShown()) RestartGame();
             if (press % 50 == 49) ExpectEqualVillages();
@@ -284,13 +285,13 @@ struct HandsInRoomsTest : QuickHandsTest {
 using enum VillageBuildingType;
 
 /// Forging, enchanting, hiring, equipping heroes and throwing their dice.
-TEST_F(HandsInRoomsTest, LoseNothingAtWork) {
+TEST_F(SelectedScreensTest, NothingIsLostByCrafting) {
     PlayInScreens({OpenBuilding<Smithy>, OpenBuilding<Shrine>, OpenSmithy, OpenReforging, OpenHeroes, OpenArmoury,
                    OpenHero, OpenHiring});
 }
 
 /// Buying, exchanging, opening sacks and chests, upgrading the ship and joining challenges.
-TEST_F(HandsInRoomsTest, LoseNothingWhileTheyPay) {
+TEST_F(SelectedScreensTest, NothingIsLostByBuying) {
     PlayInScreens({OpenBuilding<Knorr>, OpenBuilding<Videzevud>, OpenBuilding<Ting>, OpenBuilding<Shipyard>,
                    OpenBuilding<Drakkar>, OpenTrader<KnorrPanelState::Materials>, OpenTrader<KnorrPanelState::Runes>,
                    OpenTrader<KnorrPanelState::Rings>, OpenTrader<KnorrPanelState::Cards>,
@@ -300,9 +301,9 @@ TEST_F(HandsInRoomsTest, LoseNothingWhileTheyPay) {
                    OpenPanel<PanelType::PremiumStorePanel>});
 }
 
-/// The player has little money and a full store, finished items wait for space, and it is ten minutes to midnight.
-struct HandsInNeedTest : HandsInRoomsTest {
-    HandsInNeedTest() : HandsInRoomsTest(false, 23) {
+/// The player has little money and a full inventory, finished items wait for space, and it is ten minutes to midnight.
+struct PoorPlayerTest : SelectedScreensTest {
+    PoorPlayerTest() : SelectedScreensTest(false, 23) {
         BattleSilver = 300;
         ReadHostVillage([](GameServers::HostVillage& village) {
             auto& smithy = village.VillageController->Smithy();
@@ -314,7 +315,7 @@ struct HandsInNeedTest : HandsInRoomsTest {
     }
 };
 
-TEST_F(HandsInNeedTest, AreToldWhatIsMissing) {
+TEST_F(PoorPlayerTest, NothingIsLostWithoutMoneyAndSpace) {
     PlayInScreens({OpenBuilding<Smithy>, OpenBuilding<GreatHall>, OpenSmithy, OpenReforging, OpenHeroes, OpenHiring,
                    OpenTrader<KnorrPanelState::Rings>, OpenTrader<KnorrPanelState::Cards>,
                    OpenTrader<KnorrPanelState::Ammunition>, OpenPanel<PanelType::DailyTasksPanel>});
@@ -324,9 +325,10 @@ TEST_F(HandsInNeedTest, AreToldWhatIsMissing) {
 
 ENUM(Role, int32_t, Stranger, Member, Leader, Moderator)
 
-/// The same test on the screens with other players, who also send messages.
-struct HandsAmongOthersTest : QuickHandsTest, testing::WithParamInterface<Role> {
-    HandsAmongOthersTest() : QuickHandsTest(true) {}
+/// A player who presses random widgets on the screens of the chats, the clan and the rankings, while other players send
+/// messages.
+struct SocialScreensTest : QuickHandsTest, testing::WithParamInterface<Role> {
+    SocialScreensTest() : QuickHandsTest(true) {}
 
     void SetRole(Role role) {
         const int32_t me = PlayerSession().AccountID;
@@ -337,15 +339,15 @@ struct HandsAmongOthersTest : QuickHandsTest, testing::WithParamInterface<Role> 
         }
         if (role != Role::Member && role != Role::Leader) return;
         GameServers::Clans& clans = *Servers->Clans;
-        const auto all = clans.All();
-        const auto open = std::ranges::find_if(all, [](const GameServers::Clan& clan) {
+        const auto allClans = clans.All();
+        const auto openClan = std::ranges::find_if(allClans, [](const GameServers::Clan& clan) {
             return clan.Info.InvitePolicy == GameServers::ClanRecords::ClanInvitePolicyDto::Open &&
                    clan.Info.MinTrophies == 0;
         });
-        ASSERT_NE(open, all.end());
+        ASSERT_NE(openClan, allClans.end());
         const auto isLeader = [](const auto& member) { return member.Rank == ClanRankType::Leader; };
-        const int32_t leader = open->Members.Find(isLeader)->AccountId;
-        clans.Join(me, {.ClanId = open->Info.Id});
+        const int32_t leader = openClan->Members.Find(isLeader)->AccountId;
+        clans.Join(me, {.ClanId = openClan->Info.Id});
         if (role == Role::Member) return;
         clans.ChangeRank(leader, me, ClanRankType::CoLeader);
         clans.ChangeLeader(leader, me);
@@ -357,19 +359,19 @@ struct HandsAmongOthersTest : QuickHandsTest, testing::WithParamInterface<Role> 
     }
     /// Another player sends a message to everybody.
     void ReceiveMessages() {
-        const auto people = Servers->Players->All();
-        const auto& somebody = people[RandomIndex(int(people.size()))];
-        if (somebody.AccountId == PlayerSession().AccountID) return;
+        const auto players = Servers->Players->All();
+        const auto& sender = players[RandomIndex(int(players.size()))];
+        if (sender.AccountId == PlayerSession().AccountID) return;
         ZR::MetagameService::Chats::ChatMessageDto message;
         message.ChannelId = GameServers::Chats::Region;
-        message.Sender.AccountId = somebody.AccountId;
-        message.Sender.PlayerName = somebody.Name;
+        message.Sender.AccountId = sender.AccountId;
+        message.Sender.PlayerName = sender.Name;
         message.Text = "{1} ^CFF0000FF <b>";
         Servers->Realm->Chats->Write(message);
     }
 };
 
-TEST_P(HandsAmongOthersTest, AreNeverDisconnected) {
+TEST_P(SocialScreensTest, NeverDisconnectThePlayer) {
     SetRole(GetParam());
     for (int press = 0; press < EnvironmentNumber("PRESSES", 40); ++press) {
         if (press % 12 == 0) OpenSocialScreen();
@@ -379,7 +381,7 @@ TEST_P(HandsAmongOthersTest, AreNeverDisconnected) {
     }
     ExpectEqualVillages();
 }
-INSTANTIATE_TEST_SUITE_P(Of, HandsAmongOthersTest, testing::ValuesIn(base::EnumValues<Role>()),
+INSTANTIATE_TEST_SUITE_P(Roles, SocialScreensTest, testing::ValuesIn(base::EnumValues<Role>()),
                          [](const auto& role) { return base::EnumText(role.param); });
 
 }

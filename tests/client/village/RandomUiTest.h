@@ -37,7 +37,7 @@ struct RandomUiTest : VillageUiTest {
             pressables.push_back({path, position});
         }
     }
-    /// On the screen in front, and in the header above it.
+    /// Returns the widgets on the screen in front and in the header above it.
     static std::vector<Pressable> GetPressables() {
         std::vector<Pressable> pressables;
         if (GetFrontPanel()) AddPressables(pressables, *GetFrontPanel());
@@ -46,9 +46,10 @@ struct RandomUiTest : VillageUiTest {
         return pressables;
     }
     static Vector2f PositionOf(const engine::Component& widget, const Panel& screen) {
-        const Vector3f at = screen.Camera()->WorldToScreen(widget.GetObject().Position());
-        return {at.X, at.Y};
+        const Vector3f position = screen.Camera()->WorldToScreen(widget.GetObject().Position());
+        return {position.X, position.Y};
     }
+    /// True if a press at the position reaches the button, and no other widget is above it.
     static bool IsReached(const Control& button, Vector2f position) {
         if (button.GetObject().Get<ZR_Client::UI::ContextMenu::ContextButton>()) return true; // handles its own input
         for (const auto& clicker : UIManager::Instance().ControlInput().Clickers())
@@ -56,7 +57,8 @@ struct RandomUiTest : VillageUiTest {
                 if (hit.Control->Interactable) return hit.Control.Get() == &button;
         return false;
     }
-    std::optional<Vector2f> Find(std::string_view name) {
+    /// Returns the position of a random widget of this name. "yes" is the first button of the message board in front.
+    std::optional<Vector2f> FindPosition(std::string_view name) {
         if (name == "yes") {
             const auto* const board = dynamic_cast<const ZRMessageBoardPanel*>(GetFrontPanel());
             if (AvoidsExchanges && ShownScreen().starts_with("NotEnough")) return {};
@@ -71,8 +73,8 @@ struct RandomUiTest : VillageUiTest {
 
     // ---- What the player presses
 
-    bool AvoidsExchanges = false;  ///< never exchanges gold for missing resources
-    std::set<std::string> Pressed; ///< by PressNew
+    bool AvoidsExchanges = false;         ///< never exchanges gold for missing resources
+    std::set<std::string> PressedWidgets; ///< by PressNew
 
     void PressEscape() {
         for (const bool isDown : {true, false}) {
@@ -80,17 +82,17 @@ struct RandomUiTest : VillageUiTest {
             RunFrames(2);
         }
     }
-    /// Escape leads back to the village from anywhere.
+    /// Presses Escape until the village's main screen is shown.
     void GoHome() {
         for (int steps = 0; steps < 30; ++steps) {
             WaitUntilStable();
             if (ShownScreen() == "MainVillagePanel") return;
-            ShownScreen() == "BattlePassChoiceReward" ? Press() : PressEscape(); // who looks at that has to choose
+            ShownScreen() == "BattlePassChoiceReward" ? Press() : PressEscape(); // a reward has to be chosen there
         }
         throw base::Exception("There is no way back from " + ShownScreen());
     }
     void PressAt(Vector2f position, bool byMouse) {
-        // Or the player would lose their village.
+        // These boards would take the player's village away.
         if (const auto board = ShownScreen(); board == "DeleteAccount" || board == "ChangeAccount")
             return PressEscape();
         engine::Input& input = engine::Input::Current();
@@ -129,10 +131,10 @@ struct RandomUiTest : VillageUiTest {
         return PickRandom(pressables).ScreenPosition;
     }
     /// Presses something on this page that hasn't been pressed yet, and returns false if there is nothing left.
-    /// Questions are answered each time, mostly with yes.
+    /// Message boards are answered each time, mostly with yes.
     bool PressNew() {
         if (dynamic_cast<const ZRMessageBoardPanel*>(GetFrontPanel())) {
-            const auto yes = RandomIndex(4) ? Find("yes") : std::nullopt;
+            const auto yes = RandomIndex(4) ? FindPosition("yes") : std::nullopt;
             PressAt(yes ? *yes : RandomPosition(), RandomIndex(3) == 0);
             RunFrames(RandomIndex(20));
             return true;
@@ -144,10 +146,10 @@ struct RandomUiTest : VillageUiTest {
                 thing.Path.starts_with("/canvas/header/") && thing.Path.find("/upgrade/") == thing.Path.npos;
             return isEverywhere ? thing.Path : page + thing.Path;
         };
-        std::erase_if(pressables, [&](const Pressable& thing) { return Pressed.contains(nameOf(thing)); });
+        std::erase_if(pressables, [&](const Pressable& thing) { return PressedWidgets.contains(nameOf(thing)); });
         if (pressables.empty()) return false;
         const Pressable& thing = PickRandom(pressables);
-        Pressed.insert(nameOf(thing));
+        PressedWidgets.insert(nameOf(thing));
         PressAt(thing.ScreenPosition, RandomIndex(3) == 0);
         RunFrames(RandomIndex(20));
         return true;
@@ -166,15 +168,16 @@ struct RandomUiTest : VillageUiTest {
 
     // ---- What the player wants to do
 
-    void RunTask(const ScreenAction& action) {
+    /// Opens the action's screen, and presses its widgets.
+    void DoAction(const ScreenAction& action) {
         action.OpenScreen();
-        std::string_view before;
+        std::string_view previousStep;
         for (const std::string_view step : base::Split(action.WidgetNames, " ")) {
             const size_t drag = step.find('>');
-            const auto position = FindOrScrollTo(step.substr(0, drag), std::exchange(before, step));
+            const auto position = FindOrScrollTo(step.substr(0, drag), std::exchange(previousStep, step));
             if (!position) continue; // not needed, or not available today
             if (drag != step.npos) {
-                if (const auto target = Find(step.substr(drag + 1))) Drag(*position, *target);
+                if (const auto target = FindPosition(step.substr(drag + 1))) Drag(*position, *target);
                 continue;
             }
             const bool byMouse = RandomIndex(3) == 0;
@@ -184,19 +187,20 @@ struct RandomUiTest : VillageUiTest {
                 PressAt(*position, byMouse);
             }
             RunFrames(RandomIndex(20));
-            if (step == "yes") WaitForBoard();
+            if (step == "yes") ConfirmUntilClosed();
         }
     }
 
 private:
-    /// Looks for a widget to press, scrolling lists if necessary. If it doesn't appear, presses the widget `before` it
-    /// again.
-    std::optional<Vector2f> FindOrScrollTo(std::string_view name, std::string_view before) {
+    /// Looks for a widget to press, scrolling lists if necessary. If the widget doesn't appear, presses the previous
+    /// one again.
+    std::optional<Vector2f> FindOrScrollTo(std::string_view name, std::string_view previousName) {
         for (int timeout = 200; timeout > 0; RunFrames(1)) {
             if (UIManager::IsUIBlock()) continue;
-            if (const auto position = Find(name)) return position;
+            if (const auto position = FindPosition(name)) return position;
             if (--timeout % 50 != 0 || !GetFrontPanel()) continue;
-            const auto previousPosition = timeout % 100 == 0 && before != "yes" ? Find(before) : std::nullopt;
+            const auto previousPosition =
+                timeout % 100 == 0 && previousName != "yes" ? FindPosition(previousName) : std::nullopt;
             previousPosition ? PressAt(*previousPosition, false) : ScrollLists();
         }
         return {};
@@ -207,12 +211,12 @@ private:
             positions.push_back(PositionOf(*list, *GetFrontPanel()));
         for (const Vector2f position : positions) Drag(position, {position.X, position.Y + 40});
     }
-    /// A board that is still opening ignores the key.
-    void WaitForBoard() {
+    /// Presses "yes" until the board closes, since a board that is still opening ignores it.
+    void ConfirmUntilClosed() {
         for (int tries = 0; tries < 5; ++tries) {
             RunFrames(30);
             if (UIManager::IsUIBlock()) continue;
-            const auto position = Find("yes");
+            const auto position = FindPosition("yes");
             if (!position) return;
             PressAt(*position, false);
         }

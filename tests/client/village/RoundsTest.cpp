@@ -39,10 +39,10 @@ struct RoundsTest : private ShortBattles, GameUiTest {
 
     /// Likes another player of the battle. Returns their account.
     static int32_t LikeSomebody() {
-        const auto& other = *Session().SessionInfoPlayers.Find(
+        const auto& otherPlayer = *Session().SessionInfoPlayers.Find(
             [](const auto& player) { return player->AccountID != Session().AccountID(); });
-        BattleClient().SetAccountRateType(*other, ZR_Core::RateAccountType::Like);
-        return other->AccountID;
+        BattleClient().SetAccountRateType(*otherPlayer, ZR_Core::RateAccountType::Like);
+        return otherPlayer->AccountID;
     }
     /// Returns the number of likes on the player's page.
     int32_t CountLikes(int32_t account) {
@@ -60,29 +60,29 @@ private:
 /// ROUNDS=20 in the environment plays more rounds.
 TEST_F(RoundsTest, LeadFromTheVillageIntoABattleAndHome) {
     for (int round = EnvironmentNumber("ROUNDS", 1); round > 0; --round) {
-        PressAll();
-        const std::string before = DescribePossessions();
+        AnswerAllBoards();
         Press("things/battle/play");
         WaitUntilStable();
         PressFirst("play");
         WaitFor("BattleQueuePanel");
-        SubpanelsContainer::Open(PanelType::CommunicationsPanel); // chats until the battle starts: nobody has to accept
+        // The player chats until the battle starts, which doesn't require them to accept it.
+        SubpanelsContainer::Open(PanelType::CommunicationsPanel);
         WaitFor("BattleSubpanels");
-        const int32_t liked = LikeSomebody();
+        const int32_t likedPlayer = LikeSomebody();
         while (ShownScreen() == "BattleSubpanels") { // the button takes a while to appear
             RunFor(1);
             Press("buttons/village");
         }
         WaitForVillage();
-        const auto pressed = PressAll();
-        const std::string after = DescribePossessions();
-        EXPECT_THAT(pressed, testing::Contains("BattleResultsPanel"));
-        EXPECT_GT(CountLikes(liked), 0);
+        const auto answeredBoards = AnswerAllBoards();
+        const std::string possessions = DescribePossessions();
+        EXPECT_THAT(answeredBoards, testing::Contains("BattleResultsPanel"));
+        EXPECT_GT(CountLikes(likedPlayer), 0);
 
         ZRApplication::BeginRestart(); // the host sends the player's data again
         RunUntil([] { return !ClientProgram::IsVillageShown(); });
         WaitForVillage();
-        EXPECT_EQ(DescribePossessions(), after);
+        EXPECT_EQ(DescribePossessions(), possessions);
     }
 }
 

@@ -66,7 +66,7 @@ inline void OpenHiring() {
         subpanels.ShowStoreCharacter(StoreCharacterInfoUtils::CreateDefault(CharacterType::Swordsman));
     });
 }
-inline void DoNothing() {} // opens by itself
+inline void DoNothing() {} ///< for screens that open by themselves
 
 // If an action needs a certain row of a list, random rows are pressed until it succeeds.
 inline const ScreenAction ScreenActions[] = {

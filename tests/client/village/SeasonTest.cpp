@@ -24,7 +24,7 @@ struct SeasonTest : VillageSessionTest {
         return loaded;
     }
     void SendSeason() {
-        RunPendingWork(); // so that something waits for the answer
+        RunPendingWork(); // so that the client has sent its request
         Host->SendToClient<CmdGetSeasonAnswerDesc>([&](auto& answer) {
             answer.SeasonNumber = Number;
             answer.FinishSeasonTime = World->UtcNow() + TimeLeft;
@@ -65,25 +65,25 @@ struct SeasonTest : VillageSessionTest {
     LeagueControllerClient& League = PlayerLeague();
 };
 
-TEST_F(SeasonTest, TheHostIsAskedAgainWhenItEnds) {
-    auto& viewed = Profile::Instance().MiscSettings.BattlePassLastViewedAvailableLevel;
-    viewed = 2;
+TEST_F(SeasonTest, TheClientRequestsTheNextSeasonWhenTheCurrentOneEnds) {
+    auto& viewedLevel = Profile::Instance().MiscSettings.BattlePassLastViewedAvailableLevel;
+    viewedLevel = 2;
     Await(Load());
-    EXPECT_EQ(viewed, 2);
+    EXPECT_EQ(viewedLevel, 2);
     Host->PopMessages();
     AdvanceTime(TimeLeft - std::chrono::seconds(5));
     EXPECT_THAT(Host->PopMessages(), IsEmpty());
     AdvanceTime(std::chrono::seconds(5) + WaiterBehaviour::Reserve);
     EXPECT_THAT(Host->PopMessages(), ElementsAre(StartsWith("CmdGetSeasonDesc")));
 
-    int32_t seasons = 0;
-    BattlePass.EventOnSeasonRefresh += [&] { ++seasons; };
+    int32_t refreshCount = 0;
+    BattlePass.EventOnSeasonRefresh += [&] { ++refreshCount; };
     Number = 5;
     TimeLeft = {};
     SendSeason(); // the player hasn't started it yet
     EXPECT_EQ(Season.SeasonNumber(), 5);
-    EXPECT_EQ(seasons, 1);
-    EXPECT_EQ(viewed, 0);
+    EXPECT_EQ(refreshCount, 1);
+    EXPECT_EQ(viewedLevel, 0);
     AdvanceTime(std::chrono::seconds(1));
     EXPECT_THAT(Host->PopMessages(), ElementsAre(StartsWith("CmdGetSeasonDesc")));
 }
@@ -92,8 +92,8 @@ TEST_F(SeasonTest, RequestsWithoutAnAnswerAreRetried) {
     int32_t tries = 0;
     TokenBehaviour lifetime;
     WaiterBehaviour::BeginWait({}, lifetime.Token(), [&] {
-        return ++tries < 3 ? Duskel::Async::FaultedValTask<>(
-                                 std::make_exception_ptr(BX::Network::CommandRequestException("Nobody is there.")))
+        return ++tries < 3 ? Duskel::Async::FaultedValTask<>(std::make_exception_ptr(
+                                 BX::Network::CommandRequestException("The host is disconnected.")))
                            : Task<>();
     });
     AdvanceTime(std::chrono::milliseconds(999));
@@ -143,11 +143,11 @@ TEST_F(SeasonTest, LevelsHaveRewards) {
                 ElementsAre(testing::HasSubstr(R"("RewardIndex":1,"RewardActivateDesc":{"Type":"Medal")")));
     Host->SendToClient<CmdTakeBattlePassRewardAnswerDesc>([](auto& answer) { AddSilver(answer, 70); });
     Await(chosen);
-    EXPECT_EQ(Village().Silver(), silver + 70) << "the caller applies it";
+    EXPECT_EQ(Village().Silver(), silver + 70) << "the caller adds the reward";
     EXPECT_EQ(BattlePass.UncollectedRewardsCount(), 0);
 }
 
-TEST_F(SeasonTest, ALateRewardIsPaidAndNotNotedInTheNextSeason) {
+TEST_F(SeasonTest, ALateRewardIsPaidButNotMarkedAsTakenInTheNextSeason) {
     Village().AddPlayerStatistics(StatisticsActionType::TotalBattles, 60);
     const int32_t silver = Village().Silver();
     const auto level = BattlePass.TakeFreeReward(1, true, {});
@@ -155,10 +155,10 @@ TEST_F(SeasonTest, ALateRewardIsPaidAndNotNotedInTheNextSeason) {
     Host->SendToClient<CmdTakeBattlePassRewardAnswerDesc>([](auto& answer) { AddSilver(answer, 70); });
     Host->SendToClient<CmdTakeLeagueRewardAnswerDesc>([](auto& answer) { AddSilver(answer, 5); });
     Season.Refresh(*[] {
-        const auto next = BX::Network::CmdDesc::Get<CmdGetSeasonAnswerDesc>();
-        next->SeasonNumber = next->BattlePassCommandDesc.SeasonID = 5;
-        next->BattlePassCommandDesc.Levels.Add({.Level = 1, .FreeReward = RewardDesc()});
-        return next;
+        const auto nextSeason = BX::Network::CmdDesc::Get<CmdGetSeasonAnswerDesc>();
+        nextSeason->SeasonNumber = nextSeason->BattlePassCommandDesc.SeasonID = 5;
+        nextSeason->BattlePassCommandDesc.Levels.Add({.Level = 1, .FreeReward = RewardDesc()});
+        return nextSeason;
     }());
     Await(level);
     Await(league);
@@ -169,15 +169,15 @@ TEST_F(SeasonTest, ALateRewardIsPaidAndNotNotedInTheNextSeason) {
 TEST_F(SeasonTest, LevelsAreOpenedForMoney) {
     const int32_t price = BattlePass.OpenLevelCost();
     Village().ChangeResourceCount(BattlePass.OpenLevelResourceType(), price, ResourceChangeReason::Tutorial);
-    const int32_t before = Village().GetResourceCount(BattlePass.OpenLevelResourceType());
+    const int32_t money = Village().GetResourceCount(BattlePass.OpenLevelResourceType());
     EXPECT_EQ(BattlePass.CanOpenNextLevelByResources(), BattlePassError::NoError);
     const auto request = BattlePass.OpenNextLevelByResources({});
     Host->SendToClient<CmdBattlePassOpenNextLevelAnswerDesc>([](auto& answer) { answer.LastOpenLevel = 2; });
     Await(request);
-    EXPECT_EQ(Village().GetResourceCount(BattlePass.OpenLevelResourceType()), before - price);
+    EXPECT_EQ(Village().GetResourceCount(BattlePass.OpenLevelResourceType()), money - price);
     EXPECT_TRUE(BattlePass.IsProgressLocked());
     EXPECT_EQ(BattlePass.CanOpenNextLevelByResources(),
-              before >= 2 * price ? BattlePassError::LevelLocked : BattlePassError::NotEnoughResources);
+              money >= 2 * price ? BattlePassError::LevelLocked : BattlePassError::NotEnoughResources);
 }
 
 TEST_F(SeasonTest, TrophiesRiseAtOnceAndTheHostIsAsked) {
@@ -191,7 +191,7 @@ TEST_F(SeasonTest, TrophiesRiseAtOnceAndTheHostIsAsked) {
     League.AddTrophies(-9999);
     EXPECT_EQ(League.Trophies(), 0);
     EXPECT_EQ(notificationCount, 1);
-    EXPECT_THAT(Host->PopMessages(), ElementsAre(StartsWith("CmdGetLeagueDesc"))) << "once for both";
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(StartsWith("CmdGetLeagueDesc"))) << "one request for both changes";
     RunPendingWork();
     Host->SendToClient<CmdGetLeagueAnswerDesc>([](auto& answer) { answer.Desc.Trophies = 7; });
     RunPendingWork();
@@ -203,14 +203,14 @@ TEST_F(SeasonTest, TheNextRewardIsOfALeagueThatThePlayerHasReached) {
     EXPECT_EQ(League.LeagueNumber(), 0);
     EXPECT_FALSE(League.GetFirstUntakenReward()) << "the reward of the novice league has been claimed";
     Village().AddPlayerStatistics(StatisticsActionType::TotalBattles, 60);
-    const auto* next = League.GetFirstUntakenReward();
-    ASSERT_TRUE(next);
-    EXPECT_EQ(next, &League.LeagueRewards[10][0]);
+    const auto* nextReward = League.GetFirstUntakenReward();
+    ASSERT_TRUE(nextReward);
+    EXPECT_EQ(nextReward, &League.LeagueRewards[10][0]);
     const auto request = League.TakeReward(10, 0, {});
     Host->SendToClient<CmdTakeLeagueRewardAnswerDesc>([](auto& answer) { AddSilver(answer, 5); });
     Await(request);
     EXPECT_EQ(League.CanTakeReward(10, 0), LeagueError::AlreadyRewardTaken);
-    EXPECT_NE(League.GetFirstUntakenReward(), next);
+    EXPECT_NE(League.GetFirstUntakenReward(), nextReward);
 }
 
 /// The player had 1300 trophies, and has 1200 now.
@@ -225,7 +225,7 @@ TEST_F(SeasonTest, DefeatsTakeNoRewardAway) {
 
 TEST_F(SeasonTest, LeaderboardsAreKeptForAMinute) {
     auto& boards = *Season.LeaderboardController;
-    const auto ask = [&](bool isTrophy, int32_t rank) {
+    const auto isHostAsked = [&](bool isTrophy, int32_t rank) {
         Host->PopMessages();
         const auto players = boards.GetLeaderboardsAsync(true, isTrophy, {});
         const bool isAsked = !Host->PopMessages().empty();
@@ -237,11 +237,11 @@ TEST_F(SeasonTest, LeaderboardsAreKeptForAMinute) {
         EXPECT_EQ(players.GetResult().Count(), 1);
         return isAsked;
     };
-    EXPECT_TRUE(ask(false, 5));
-    EXPECT_FALSE(ask(false, 6));
-    EXPECT_TRUE(ask(true, 9));
+    EXPECT_TRUE(isHostAsked(false, 5));
+    EXPECT_FALSE(isHostAsked(false, 6));
+    EXPECT_TRUE(isHostAsked(true, 9));
     AdvanceTime(std::chrono::seconds(61));
-    EXPECT_TRUE(ask(false, 7));
+    EXPECT_TRUE(isHostAsked(false, 7));
     EXPECT_EQ(Village().PlayerVillageStatisticDesc.TotalBestGeneralRank, 7);
 }
 

@@ -68,8 +68,8 @@ struct TwoClientsTest : ServersTest {
     static VillageSessionClient& GetSession() { return *VillageSessionClient::Current(); }
     /// Finds the other player in the ranking.
     ZR_Core::ExtendedPlayerInfo FindInRanking(int32_t player) {
-        for (const auto& place : Get(LeaderboardControllerClient::GetLeaderboardAsync(true, true, {})))
-            if (place.BaseInfo.AccountId == player) return place.BaseInfo;
+        for (const auto& entry : Get(LeaderboardControllerClient::GetLeaderboardAsync(true, true, {})))
+            if (entry.BaseInfo.AccountId == player) return entry.BaseInfo;
         ADD_FAILURE() << player << " isn't in the ranking";
         return {};
     }
@@ -98,7 +98,7 @@ TEST_F(TwoClientsTest, BecomeFriendsFormAGroupAndChat) {
 
     std::ostringstream variables;
     variables << BobVariable << '=' << link << ' ' << bob.ID << ' ' << bob.Token << ' ' << ann.ID;
-    const pid_t other = StartTestProcess("TwoClientsTest.DISABLED_Bob", {variables.str()});
+    const pid_t bobProcess = StartTestProcess("TwoClientsTest.DISABLED_Bob", {variables.str()});
 
     LogInToVillage(url, ann);
     EXPECT_TRUE(ServersTest::Servers().CommunicationServerAvailable) << "otherwise the screens would block the chat";
@@ -107,7 +107,7 @@ TEST_F(TwoClientsTest, BecomeFriendsFormAGroupAndChat) {
     PlayerActions::InviteFriend(bob.ID);
     RunUntil([&] { return GetSession().HasFriend(bob.ID); });
     EXPECT_FALSE(PlayerActions::CanAddFriend(bobInfo));
-    EXPECT_TRUE(FindInRanking(bob.ID).CanBeInvited) << "to a group, as a friend";
+    EXPECT_TRUE(FindInRanking(bob.ID).CanBeInvited) << "friends can be invited to a group";
     PlayerActions::CreateNewBattleGroup();
     RunUntil([] { return GetSession().BattleGroup.Players.Count() == 1; });
     PlayerActions::InviteToBattleGroup(bob.ID, "Bob");
@@ -115,34 +115,35 @@ TEST_F(TwoClientsTest, BecomeFriendsFormAGroupAndChat) {
     SendChatText("To the ships!");
     WaitForMessage("I am there.");
     int status = -1;
-    waitpid(other, &status, 0);
+    waitpid(bobProcess, &status, 0);
     EXPECT_EQ(status, 0);
     const auto isAlone = [&] { return AreTogether(bob.ID) && PlayerActions::OnlineGroupSize() == 1; };
     RunUntil(isAlone);
     Restart();
     LogInToVillage(url, {ann.ID, Profile::Instance().AuthenticationSettings.PlayerToken});
-    PlayerActions::GetFriendInfoByIDs({bob.ID}, FriendListType::BattleGroup); // as her screen does
+    PlayerActions::GetFriendInfoByIDs({bob.ID}, FriendListType::BattleGroup); // as the screen of the group does
     RunUntil(isAlone);
 
-    Await(GetSession().ClanController->JoinClan({.ClanId = 1}, {})); // the clan has a chat too
+    Await(GetSession().ClanController->JoinClan({.ClanId = 1}, {})); // to use the clan's chat
     Await(GetSession().ClanController->GetCurrentClanChat({}));
     PlayerActions::SendChatMessage(ChatChannelType::Clan, *GetSession().ClanChannelId(), "Hail!");
     WaitForMessage("Hail!");
     EXPECT_EQ(SessionEnds, 0);
 }
 
-/// Started by the test above.
+/// Bob's process, which the test above starts.
 TEST_F(TwoClientsTest, DISABLED_Bob) {
-    std::istringstream way(std::getenv(BobVariable));
+    std::istringstream variables(std::getenv(BobVariable));
     std::string url;
     Player bob;
     int32_t ann = 0;
-    way >> url >> bob.ID >> bob.Token >> ann;
+    variables >> url >> bob.ID >> bob.Token >> ann;
     LogInToVillage(url, bob);
     RunUntil([&] { return GetSession().Invites.Invites.ContainsKey(ann); });
     PlayerActions::AddFriendFromClient(ann);
-    GetSession().EventInviteInBattleGroup +=
-        [](int32_t who, int32_t group, const std::string&) { PlayerActions::AcceptInviteInBattleGroup(who, group); };
+    GetSession().EventInviteInBattleGroup += [](int32_t inviter, int32_t group, const std::string&) {
+        PlayerActions::AcceptInviteInBattleGroup(inviter, group);
+    };
     RunUntil([&] { return AreTogether(ann); });
     WaitForMessage("To the ships!");
     SendChatText("I am there.");

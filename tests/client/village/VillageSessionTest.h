@@ -18,7 +18,7 @@ public:
     using CmdDesc = BX::Network::CmdDesc;
 
     TestVillageHost() { SetConnected(); }
-    void CloseConnection() { SetDisconnected("The test has ended it."); }
+    void CloseConnection() { SetDisconnected("The test has closed the connection."); }
 
     /// Returns each message once, such as "CmdBuyRingDesc {"RingType":2}".
     std::vector<std::string> PopMessages() { return std::exchange(m_messages, {}); }
@@ -49,7 +49,7 @@ private:
     Duskel::Async::Task<> DoSendAsync(base::Ref<CmdDesc> message, base::CancellationToken, Outcome) override {
         if (!Connected())
             return Duskel::Async::FaultedValTask<>(
-                std::make_exception_ptr(BX::Network::NetMessageSendException("Nobody is there.")));
+                std::make_exception_ptr(BX::Network::NetMessageSendException("The connection is closed.")));
         OnMessage();
         if (const auto* request = message->AsRequest())
             m_requests[std::string(message->TypeInfo().Name())].push_back(m_lastRequest = request->RequestID());
@@ -66,7 +66,7 @@ private:
         pendingRequests.pop_back();
         return request;
     }
-    void OnNotHandled(const CmdDesc& message) override { Failures.push_back("nobody takes " + message.ToString()); }
+    void OnNotHandled(const CmdDesc& message) override { Failures.push_back("no handler for " + message.ToString()); }
     bool OnHandleFailed(const CmdDesc&, std::exception_ptr error,
                         const BX::Network::HandleFailure::Rejected*) override {
         Failures.push_back(base::ErrorMessage(error));

@@ -109,7 +109,7 @@ struct VillageUiTest : TestTime, GameUiTest {
     /// Advances the clock while the player's game isn't running.
     void SkipOfflineTime(base::TimeSpan time) {
         CloseGame();
-        ZRApplication::SetTickingRunModeEnabled(false); // nobody misses its frames
+        ZRApplication::SetTickingRunModeEnabled(false); // otherwise, the pause would be reported as a hang
         Clock.Advance(time);
         ShareClientKeys();
         WaitForVillage();

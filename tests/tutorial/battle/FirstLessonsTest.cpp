@@ -246,7 +246,7 @@ TEST_F(InterruptedLessonsTest, TheConnectionBreaksAndTheBattleContinues) {
         MultiPlayerManager::Instance().DisconnectFromHost();
         FollowLessonUntil([] { return !TutorialManager::Instance().CurrentScreen(); });
         RunUntil([this] { // a board explains why the player must log in again, but the player may be faster
-            if (CursorController::Inited() && ShownScreen() == "Disconnected") PressNext();
+            if (CursorController::Inited() && ShownScreen() == "Disconnected") AnswerNextBoard();
             return !CursorController::Inited();
         });
         LogInAgain();

@@ -52,12 +52,12 @@ struct LessonsAtHome : LessonTest {
         Game->Start();
         EnterVillage();
         RunUntil([] { return GetTutorialController().IsFirstTutorialFinished() && !IsGuided(); });
-        PressAll();
+        AnswerAllBoards();
     }
     void LeaveBuilding() {
-        PressAll();
+        AnswerAllBoards();
         if (SubpanelsContainer::Current()->CurrentPanel()) SubpanelsContainer::Current()->HideAllPanels();
-        for (PressAll(); ShownScreen() != "MainVillagePanel"; PressAll()) LeaveScreen();
+        for (AnswerAllBoards(); ShownScreen() != "MainVillagePanel"; AnswerAllBoards()) LeaveScreen();
     }
     /// Plays multiplayer battles and adds their rewards.
     void WinBattles(int battles) {
@@ -66,7 +66,7 @@ struct LessonsAtHome : LessonTest {
             TestBattle battle(true);
             Servers->Realm->Villages->ApplyAction({VillageSession().AccountID, battle.End});
         }
-        PressAll();
+        AnswerAllBoards();
     }
     /// Closes the task line if it offers a reward.
     static void CloseTaskLine() {
@@ -77,7 +77,7 @@ struct LessonsAtHome : LessonTest {
     void FightBetweenLessons() {
         if (IsGuided() || GetTutorialManager().CanBeginLesson()) return;
         RestartGame();
-        PressAll();
+        AnswerAllBoards();
     }
     /// Waits until the package begins. Leaves the current building, since lessons only start when the player isn't
     /// busy.
@@ -103,7 +103,7 @@ struct LessonsAtHome : LessonTest {
                 FollowArrowsUntil(
                     [=, this] {
                         if (ShownScreen() == "GlyphSlotGenerated")
-                            PressNext(); // a new level may be announced in between
+                            AnswerNextBoard(); // a new level may be announced in between
                         return !isPackagePlaying() || GetTutorialController().CurrentScreenID() != screen;
                     },
                     400);
@@ -124,7 +124,7 @@ struct LessonsAtHome : LessonTest {
         Servers->Realm->Villages->Modify(
             VillageSession().AccountID, [&](GameServers::HostVillage& village) { change(*village.VillageController); });
         RestartGame();
-        PressAll();
+        AnswerAllBoards();
     }
     /// Follows the arrows to the reward that starts the package.
     void ClaimPackageReward(int32_t package) {
@@ -132,7 +132,7 @@ struct LessonsAtHome : LessonTest {
         LeaveBuilding();
         FollowArrowsUntil(
             [&] {
-                if (UIMessageBoard::Instance().CurrentMessage()) PressAll(); // the reward of the task
+                if (UIMessageBoard::Instance().CurrentMessage()) AnswerAllBoards(); // the reward of the task
                 return GetTutorialController().CurrentPackageID() == package;
             },
             300);
@@ -204,7 +204,7 @@ struct LessonsAtHome : LessonTest {
             });
         };
         expectEnd({5, 27, 30});
-        PressAll();
+        AnswerAllBoards();
         BuildingPanel::Enter(VillageBuildingType::GreatHall, nullptr);
         expectEnd({21});
     }
@@ -265,7 +265,7 @@ struct InterruptedVillageLessonsTest : TempFolder, LessonsAtHome, testing::WithP
         FollowArrowsUntil([] { return ShownScreen() == "Disconnected"; }, 400);
         RestartServers();
         WaitUntilStable();
-        PressNext();
+        AnswerNextBoard();
         RunUntil([] { return !QualityManager::Inited(); }, 30'000, 0.004);
     }
     void Interrupt() {
@@ -275,7 +275,7 @@ struct InterruptedVillageLessonsTest : TempFolder, LessonsAtHome, testing::WithP
             RestartServers();
         }
         EnterVillage();
-        PressAll();
+        AnswerAllBoards();
     }
     void FollowArrows(int presses) {
         for (int timeout = 400; presses > 0 && IsGuided() && timeout > 0; --timeout, Step()) {
@@ -300,7 +300,7 @@ struct InterruptedVillageLessonsTest : TempFolder, LessonsAtHome, testing::WithP
             if (HasFailure()) return;
         }
         if (GetTutorialController().CurrentPackageID() == package) FollowPackageToEnd(package);
-        PressAll();
+        AnswerAllBoards();
     }
 
     int InterruptionsLeft = EnvironmentNumber("KILLS", 1);
@@ -524,7 +524,7 @@ TEST_F(LessonsAtHome, OpenBuildingsThatAreClosedUntilThen) {
     for (const auto& [building, access] : Balance().VillageBuildingAccess) {
         tapSign(building);
         RunUntil([] { return ShownScreen() == "BuildingUnavailable"; });
-        PressAll();
+        AnswerAllBoards();
     }
     WinBattles(1);
     EXPECT_TRUE(HasSacks(Village().Videzevud().AllChests()[0]))

@@ -221,7 +221,7 @@ TEST_F(VillageStepsTest, AnnounceNewLevels) {
         RestartGame();
     };
     reachLevel(2);
-    PressAll();
+    AnswerAllBoards();
     reachLevel(4);
     PlayPackage(12, R"({ "name": "arrow", "template": "templates/ui/tutorial/arrow", "active": false },
                  { "name": "levels", "components": [{ "type": "LevelUpTutorialAction", "m_firstMBMarkerKey": "board_yes_here", "m_arrow": "@arrow" }] },

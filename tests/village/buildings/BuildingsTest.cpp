@@ -23,10 +23,10 @@ struct BuildingsTest : testing::Test {
             EndEvents.Add((isDone ? "done " : "given up ") + base::ToText(building.Level()));
         };
     }
-    void SetPoints(int32_t vipPoints) { Owner.AddVIPPoints(vipPoints - Owner.VIPPoints()); }
+    void SetVIPPoints(int32_t points) { Owner.AddVIPPoints(points - Owner.VIPPoints()); }
 };
 
-TEST_F(BuildingsTest, AnUpgradeIsPaidAtOnceAndRaisesTheLevelInTime) {
+TEST_F(BuildingsTest, AnUpgradeIsPaidAtOnceAndRaisesTheLevelAtItsEnd) {
     ASSERT_TRUE(Building.IsUpgradeAvailable());
     Building.StartUpgrade();
     EXPECT_EQ(Owner.Silver(), 5000 - 800);
@@ -38,13 +38,14 @@ TEST_F(BuildingsTest, AnUpgradeIsPaidAtOnceAndRaisesTheLevelInTime) {
     EXPECT_THAT(EndEvents, ElementsAre("done 2"));
     EXPECT_TRUE(Building.IsUpgradeAvailable());
     Owner.ChangeResourceCount(ResourceType::Silver, -201, {});
-    EXPECT_FALSE(Building.IsUpgradeAvailable()); // 4000 points are needed
+    EXPECT_FALSE(Building.IsUpgradeAvailable()); // 3999 silver are left, and it costs 4000
 }
 
-TEST_F(BuildingsTest, PartOfThePriceIsRefundedRoundedToTheEvenNumber) {
+/// Halves are rounded to the nearest even number.
+TEST_F(BuildingsTest, ACancelledUpgradeReturnsPartOfItsPrice) {
     Village.World->ChangeBalance(&BalanceManager::GeneralSettings,
                                  [](auto& settings) { settings.UpgradeCancelReturningResourcesPercent = 50; });
-    for (const auto& [cost, back] : {std::pair{5, 2}, {7, 4}, {10, 5}}) {
+    for (const auto& [cost, refund] : {std::pair{5, 2}, {7, 4}, {10, 5}}) {
         Village.World->ChangeBalance(&BalanceManager::VillageBuildingUpgrades, [cost](auto& upgrades) {
             upgrades[VillageBuildingType::Smithy] = {ZR_Core::MakeRecord(
                 BuildingUpgradeDesc{.BuildingType = VillageBuildingType::Smithy, .Level = 1, .Cost = cost})};
@@ -52,12 +53,12 @@ TEST_F(BuildingsTest, PartOfThePriceIsRefundedRoundedToTheEvenNumber) {
         const int32_t silver = Owner.Silver();
         Building.StartUpgrade();
         Building.CancelUpgrade(true);
-        EXPECT_EQ(Owner.Silver(), silver - cost + back);
+        EXPECT_EQ(Owner.Silver(), silver - cost + refund);
     }
     EXPECT_THAT(EndEvents, ElementsAre("given up 1", "given up 1", "given up 1"));
 }
 
-TEST_F(BuildingsTest, GoldEndsAnUpgradeNow) {
+TEST_F(BuildingsTest, GoldFinishesAnUpgradeAtOnce) {
     Building.StartUpgrade();
     Building.ReduceUpgradeTime(60);
     const auto process = Building.UpgradeProcess();
@@ -71,7 +72,7 @@ TEST_F(BuildingsTest, GoldEndsAnUpgradeNow) {
 }
 
 TEST_F(BuildingsTest, AProcessCanBeShortenedBeforeItStartsAndBeyondItsEnd) {
-    SetPoints(2000); // a discount of 20 %
+    SetVIPPoints(2000); // upgrades take 20 % less time
     UpgradeProcess process(Building, BalanceManager::Instance().GetBuildingUpgradeDesc(VillageBuildingType::Smithy, 1));
     process.ReduceProcessTime(40);
     EXPECT_EQ(process.ProcessTime(), 200);
@@ -86,7 +87,7 @@ TEST_F(BuildingsTest, AProcessCanBeShortenedBeforeItStartsAndBeyondItsEnd) {
     EXPECT_FALSE(process.IsRunning());
 }
 
-TEST_F(BuildingsTest, SubscribersAreNotifiedOfAllBuildingsAndOfTheDrakkarByItsYard) {
+TEST_F(BuildingsTest, SubscribersAreNotifiedOfAllBuildingsAndOfTheDrakkarByTheShipyard) {
     int32_t count = 0, started = 0, ended = 0;
     const Handler<VillageBuilding&> add = [&](VillageBuilding&) { count++; };
     const Handler<VillageBuilding&> remove = [&](VillageBuilding&) { count--; };

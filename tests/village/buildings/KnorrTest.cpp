@@ -23,7 +23,7 @@ struct KnorrTest : testing::Test {
     }
 };
 
-TEST_F(KnorrTest, SacksAreSoldInSizes) {
+TEST_F(KnorrTest, SacksAreSoldInSeveralSizes) {
     AdjustStore({.MaterialSacks = {{ResourceType::Silver, SackStoreType::Small, 3, 40}},
                  .RuneSacks = {{ResourceType::Premium, SackStoreType::Large, 5, 201}}});
     TestVillage shopper; // the store sets its prices at the login
@@ -32,7 +32,8 @@ TEST_F(KnorrTest, SacksAreSoldInSizes) {
     knorr.BuyResourcesSacks(CraftingResourceType::Material, SackStoreType::Small);
     EXPECT_EQ(shopper.VillageController->Silver(), Owner.Silver() - 40);
     EXPECT_EQ(knorr.MaterialsSackCount(), 3);
-    EXPECT_FALSE(knorr.IsBuyResourcesSacksAllowed(CraftingResourceType::Rune, SackStoreType::Large)); // 200 gold
+    // The player has 200 gold.
+    EXPECT_FALSE(knorr.IsBuyResourcesSacksAllowed(CraftingResourceType::Rune, SackStoreType::Large));
     EXPECT_FALSE(knorr.IsBuyResourcesSacksAllowed(CraftingResourceType::Undefined, SackStoreType::Large));
     EXPECT_TRUE(knorr.IsUnpackResourcesSacksAllowed(CraftingResourceType::Material, 3));
     EXPECT_FALSE(knorr.IsUnpackResourcesSacksAllowed(CraftingResourceType::Material, 4));
@@ -55,17 +56,17 @@ TEST_F(KnorrTest, TheBalanceDecidesTheContentsOfSacks) {
                   {MaterialQuality::Brilliant, 2}, {MaterialQuality::Ordinary, 6}, {MaterialQuality::Trash, 12}}));
     EXPECT_EQ(Building.MaterialsSackCount(), 3);
 
-    const auto openRunes = [this] {
+    const auto openTwoRuneSacks = [this] {
         return Building.UnpackRunesSacks(2).ConvertAll([](const RuneDesc& rune) { return rune.Count; });
     };
-    EXPECT_THAT(openRunes(), ElementsAre(4, 2)) << "special and ordinary";
+    EXPECT_THAT(openTwoRuneSacks(), ElementsAre(4, 2)) << "special runes, then ordinary ones";
     EXPECT_EQ(Building.RunesSackCount(), 3);
     AdjustStore({.RunesInSack = 1, .SpecialRunesCount = {2, 2}});
-    EXPECT_THAT(openRunes(), ElementsAre(4)) << "more special ones than a sack has room for";
+    EXPECT_THAT(openTwoRuneSacks(), ElementsAre(4)) << "only special runes, since they already fill the sack";
     EXPECT_THROW(Building.UnpackRunesSacks(-1), BX::Core::AssertionException);
 }
 
-TEST_F(KnorrTest, RingsAndHeadsStayWithThePlayer) {
+TEST_F(KnorrTest, PlayersKeepTheirRingsAndFigureheads) {
     Village.World->ChangeBalance(&BalanceManager::VIPRings, [](auto& rings) {
         const VIPRingDesc ring{.RingType = VIPRingType::StiresmanDefault, .Cost = 30};
         for (const VIPStatus status : {VIPStatus::Stiresman, VIPStatus::Jarl})
@@ -80,8 +81,8 @@ TEST_F(KnorrTest, RingsAndHeadsStayWithThePlayer) {
     Building.BuyDrakkarHead(head, true);
 
     // A ring that belongs to two titles exists twice, but isn't duplicated at each login.
-    TestVillage later(TestVillage(Village.Save()).Save());
-    const Knorr& knorr = later.VillageController->Knorr();
+    TestVillage nextSession(TestVillage(Village.Save()).Save());
+    const Knorr& knorr = nextSession.VillageController->Knorr();
     EXPECT_THAT(knorr.OwnedRingTypes(),
                 ElementsAre(VIPRingType::StiresmanDefault, VIPRingType::StiresmanDefault, VIPRingType::BrynhildrRing));
     EXPECT_EQ(knorr.CurrentRingType(), VIPRingType::BrynhildrRing);
@@ -91,29 +92,29 @@ TEST_F(KnorrTest, RingsAndHeadsStayWithThePlayer) {
     const VillageSessionDesc stored = Village.Save();
     Village.World->ChangeBalance(&BalanceManager::VIPRings, [](auto& rings) { rings.Clear(); });
     Village.World->ChangeBalance(&BalanceManager::DrakkarHeads, [](auto& heads) { heads.Clear(); });
-    const KnorrDesc kept = TestVillage(stored).Save().VillageDesc.KnorrDesc;
-    EXPECT_THAT(kept.OwnedRingTypes, ElementsAre(VIPRingType::BrynhildrRing, VIPRingType::StiresmanDefault));
-    EXPECT_THAT(kept.OwnedHeadTypes, ElementsAre(DrakkarHeadType{}, head->Type)); // every player has the first one
+    const KnorrDesc reloaded = TestVillage(stored).Save().VillageDesc.KnorrDesc;
+    EXPECT_THAT(reloaded.OwnedRingTypes, ElementsAre(VIPRingType::BrynhildrRing, VIPRingType::StiresmanDefault));
+    EXPECT_THAT(reloaded.OwnedHeadTypes, ElementsAre(DrakkarHeadType{}, head->Type)); // every player has the first one
 }
 
-TEST_F(KnorrTest, SomeThingsAreForBetterShipsAndPlayers) {
-    Knorr::NotAllowedToBuyHeadReason whyNoHead{};
-    Knorr::NotAllowedToBuyRingReason whyNoRing{};
+TEST_F(KnorrTest, FigureheadsNeedABetterShipAndRingsATitle) {
+    Knorr::NotAllowedToBuyHeadReason headRefusal{};
+    Knorr::NotAllowedToBuyRingReason ringRefusal{};
     DrakkarHeadBalanceDesc head;
     head.MinDrakkarLevel = 2;
-    EXPECT_FALSE(Building.IsBuyDrakkarHeadAllowed(head, whyNoHead));
-    EXPECT_EQ(whyNoHead, Knorr::NotAllowedToBuyHeadReason::DrakkarLevelTooLow);
+    EXPECT_FALSE(Building.IsBuyDrakkarHeadAllowed(head, headRefusal));
+    EXPECT_EQ(headRefusal, Knorr::NotAllowedToBuyHeadReason::DrakkarLevelTooLow);
     head.MinDrakkarLevel = 1;
-    EXPECT_TRUE(Building.IsBuyDrakkarHeadAllowed(head, whyNoHead));
+    EXPECT_TRUE(Building.IsBuyDrakkarHeadAllowed(head, headRefusal));
     head.Cost = Owner.Silver() + 1;
-    EXPECT_FALSE(Building.IsBuyDrakkarHeadAllowed(head, whyNoHead));
-    EXPECT_EQ(whyNoHead, Knorr::NotAllowedToBuyHeadReason::NotEnoughMoney);
+    EXPECT_FALSE(Building.IsBuyDrakkarHeadAllowed(head, headRefusal));
+    EXPECT_EQ(headRefusal, Knorr::NotAllowedToBuyHeadReason::NotEnoughMoney);
 
-    EXPECT_TRUE(Building.IsBuyRingAllowed(VIPStatus::Karl, {.Cost = 200}, whyNoRing));
-    EXPECT_FALSE(Building.IsBuyRingAllowed(VIPStatus::Karl, {.Cost = 201}, whyNoRing));
-    EXPECT_EQ(whyNoRing, Knorr::NotAllowedToBuyRingReason::NotEnoughMoney);
-    EXPECT_FALSE(Building.IsBuyRingAllowed(VIPStatus::Konung, {}, whyNoRing));
-    EXPECT_EQ(whyNoRing, Knorr::NotAllowedToBuyRingReason::VIPStatusTooLow);
+    EXPECT_TRUE(Building.IsBuyRingAllowed(VIPStatus::Karl, {.Cost = 200}, ringRefusal));
+    EXPECT_FALSE(Building.IsBuyRingAllowed(VIPStatus::Karl, {.Cost = 201}, ringRefusal));
+    EXPECT_EQ(ringRefusal, Knorr::NotAllowedToBuyRingReason::NotEnoughMoney);
+    EXPECT_FALSE(Building.IsBuyRingAllowed(VIPStatus::Konung, {}, ringRefusal));
+    EXPECT_EQ(ringRefusal, Knorr::NotAllowedToBuyRingReason::VIPStatusTooLow);
 }
 
 TEST_F(KnorrTest, GoldBecomesSilver) {

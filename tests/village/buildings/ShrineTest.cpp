@@ -44,15 +44,16 @@ TEST_F(ShrineTest, RunesAndSilverBecomeGlyphs) {
     EXPECT_EQ(Owner.InventoryJunk->GetGlyph(101).Count(), glyphs + 1);
 }
 
-TEST_F(ShrineTest, ThePlayerOnlyGetsPaidGlyphs) {
+TEST_F(ShrineTest, RefusesGlyphsThatThePlayerCannotPayFor) {
     EXPECT_EQ(GetRefusalReason(1), Reason::Undefined);
     EXPECT_EQ(GetRefusalReason(2), Reason::RunesNotAvailable);
+    // The price of very many glyphs must not overflow.
     for (const int32_t count : {1 << 30, std::numeric_limits<int32_t>::max()})
         EXPECT_EQ(GetRefusalReason(count), Reason::RunesNotAvailable | Reason::NotEnoughMoney) << count;
     EXPECT_EQ(GetRefusalReason(-1), Reason::RunesNotAvailable);
 }
 
-TEST_F(ShrineTest, TheChosenGlyphTakesItsPlaceOnTheItem) {
+TEST_F(ShrineTest, TheChosenGlyphIsPutIntoTheItem) {
     const EquipmentItemDesc& item = *Owner.InventoryEquip->GetItem(20203);
     const int32_t glyphs = Owner.InventoryJunk->GetGlyph(101).Count();
     {
@@ -61,7 +62,7 @@ TEST_F(ShrineTest, TheChosenGlyphTakesItsPlaceOnTheItem) {
         choice.Slots = {base::Make<GlyphSlot>(CharacterEffectType::Life01, 1),
                         base::Make<GlyphSlot>(CharacterEffectType::Attack01, 3)};
         Building.StartItemEnchantment(20203, CharacterEffectType::Life01, choice);
-        choice.Slots[1]->Level = 9; // the message that contained it is reused
+        choice.Slots[1]->Level = 9; // as if the message that contained it were reused
     }
     EXPECT_EQ(Owner.InventoryJunk->GetGlyph(101).Count(), glyphs - 1);
     EXPECT_THROW(Building.ApplyItemEnchantment(20203, 2, true), base::ArgumentOutOfRangeException);

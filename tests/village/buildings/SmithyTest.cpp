@@ -50,7 +50,7 @@ struct SmithyTest : testing::Test {
         return Owner.InventoryJunk->GetMaterial(MaterialType::Metal, quality).Count;
     }
     void StartForging() { Building.StartProductionProcess(SwordRecipe, Village.World->UtcNow(), 0); }
-    /// Adds an item of trash quality to the store.
+    /// Adds a sword of trash quality, with ID 7, to the player's items.
     const EquipmentItemDesc& AddOldSword() {
         EquipmentItemDesc item;
         item.DBID = 7;
@@ -70,25 +70,25 @@ TEST_F(SmithyTest, ForgingIsPaidAtOnceAndTakesTime) {
     EXPECT_FALSE(Building.IsUpgradeAvailable());
     EXPECT_TRUE(Building.IsUpgradeAvailableWithoutProcessesCount());
 
-    TestVillage later(Village.Save());
+    TestVillage nextSession(Village.Save());
     int32_t created = 0;
-    later.VillageController->Smithy().EventItemCreated += [&](const EquipmentItemDesc&) { created++; };
+    nextSession.VillageController->Smithy().EventItemCreated += [&](const EquipmentItemDesc&) { created++; };
     Village.AdvanceTime(59s);
     EXPECT_THAT(Log, IsEmpty());
     Village.AdvanceTime(1s);
     EXPECT_THAT(Log, ElementsAre("900 Ordinary", "done 0"));
-    later.Tick();
+    nextSession.Tick();
     EXPECT_EQ(created, 1);
 }
 
-TEST_F(SmithyTest, SomeOfTheMaterialsAreSpared) {
-    const EquipmentItemDesc& old = AddOldSword();
+TEST_F(SmithyTest, DiscountsAndReforgingSaveMaterials) {
+    const EquipmentItemDesc& oldSword = AddOldSword();
     const auto getRequiredCounts = [&](float discount, const EquipmentItemDesc* reforged) {
         return Building.GetTotalRequiredMaterials(SwordRecipe, discount, reforged)
             .ConvertAll([](const MaterialDesc& material) { return material.Count; });
     };
     EXPECT_THAT(getRequiredCounts(0.25f, nullptr), ElementsAre(8, 4));
-    EXPECT_THAT(getRequiredCounts(0, &old), ElementsAre(10));
+    EXPECT_THAT(getRequiredCounts(0, &oldSword), ElementsAre(10));
     Village.World->ChangeBalance(&BalanceManager::VIPStatuses, [](auto& statuses) {
         statuses = {{VIPStatus::Jarl, ZR_Core::MakeRecord(VIPStatusDesc{.VIPStatus = VIPStatus::Jarl,
                                                                         .SmithyCraftMaterialsModifier = 0.1f,
@@ -96,7 +96,7 @@ TEST_F(SmithyTest, SomeOfTheMaterialsAreSpared) {
     });
     EXPECT_THAT(getRequiredCounts(0.25f, nullptr), ElementsAre(7, 4));
     SwordRecipe.Materials[0].Quality = MaterialQuality::Trash;
-    EXPECT_THAT(getRequiredCounts(0, &old), IsEmpty());
+    EXPECT_THAT(getRequiredCounts(0, &oldSword), IsEmpty());
 }
 
 TEST_F(SmithyTest, AllObstaclesAreReported) {
@@ -146,18 +146,18 @@ TEST_F(SmithyTest, AReforgedItemKeepsItsGlyphsOrIsReturned) {
     InventoryEquip& inventory = *Owner.InventoryEquip;
     EquipmentItemDesc createdItem;
     Building.EventItemCreated += [&](const EquipmentItemDesc& item) { createdItem = item; };
-    const auto begin = [&] {
+    const auto startReforging = [&] {
         Building.StartReforgingProcess(SwordRecipe, *inventory.GetItem(7), Village.World->UtcNow(), 0);
         EXPECT_FALSE(inventory.HasItem(7));
     };
     AddOldSword();
-    begin();
+    startReforging();
     Building.CancelProductionProcess(0);
     EXPECT_THAT(Log, ElementsAre("cancelled 0"));
     ASSERT_TRUE(inventory.HasUnequippedItem(7));
 
     Owner.InventoryJunk->AddMaterials(MaterialType::Metal, MaterialQuality::Ordinary, 10);
-    begin();
+    startReforging();
     Building.ReduseProcessTime(0, 60);
     Village.AdvanceTime(0s);
     EXPECT_EQ(createdItem.DBID, -1);

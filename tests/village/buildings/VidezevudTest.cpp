@@ -12,7 +12,7 @@ using namespace std::chrono_literals;
 using testing::ElementsAre;
 using ZR_Core::Managers::BalanceManager;
 
-/// Three chests a day, for 1, 3 and 6 victories. Each contains 10 silver, multiplied by a factor of the league.
+/// Three chests a day, for 1, 3 and 6 victories. Each contains 10 silver, multiplied by the number of the league.
 struct VidezevudTest : testing::Test {
     TestVillage Village;
     VillageController& Owner = *Village.VillageController;
@@ -37,13 +37,13 @@ struct VidezevudTest : testing::Test {
 };
 
 TEST_F(VidezevudTest, NewChestsArriveEachDayAtTheSameTime) {
-    for (const auto& [now, next] : {std::pair{"2025-03-01T03:00:00Z", "2025-03-01T04:00:00Z"},
-                                    {"2025-03-01T04:00:00Z", "2025-03-02T04:00:00Z"},
-                                    {"2025-03-02T05:00:00Z", "2025-03-03T04:00:00Z"}}) {
+    for (const auto& [now, nextDelivery] : {std::pair{"2025-03-01T03:00:00Z", "2025-03-01T04:00:00Z"},
+                                            {"2025-03-01T04:00:00Z", "2025-03-02T04:00:00Z"},
+                                            {"2025-03-02T05:00:00Z", "2025-03-03T04:00:00Z"}}) {
         Building.AddChestOpenPoints(6);
         Village.AdvanceTime(base::DateTime::Parse(now) - Village.World->UtcNow());
         Building.TimeForGenerateNewChests();
-        EXPECT_EQ(Building.VidezevudOfferingsFinishTime(), base::DateTime::Parse(next)) << now;
+        EXPECT_EQ(Building.VidezevudOfferingsFinishTime(), base::DateTime::Parse(nextDelivery)) << now;
         EXPECT_EQ(Building.CountOpenPoints(), 0);
     }
     Building.AddChestOpenPoints(6);
@@ -53,7 +53,7 @@ TEST_F(VidezevudTest, NewChestsArriveEachDayAtTheSameTime) {
     EXPECT_FALSE(Building.HasClosedChests());
 }
 
-TEST_F(VidezevudTest, VictoriesUnlockOneAfterAnother) {
+TEST_F(VidezevudTest, VictoriesUnlockOneChestAfterAnother) {
     using enum ChestState;
     Building.AddChestOpenPoints(3);
     EXPECT_THAT(GetChestStates(), ElementsAre(Closed, Closed, Locked));
@@ -69,13 +69,13 @@ TEST_F(VidezevudTest, VictoriesUnlockOneAfterAnother) {
     EXPECT_EQ(Owner.Knorr().RunesSackCount(), 1);
     EXPECT_THROW(Building.OpenChest(3), base::InvalidOperationException);
 
-    TestVillage later(Village.Save());
-    later.VillageController->Videzevud().AddChestOpenPoints(3);
-    later.VillageController->Videzevud().OpenChest(0);
-    later.VillageController->Videzevud().OpenChest(2);
-    EXPECT_TRUE(later.VillageController->Videzevud().IsAllChestsCollected());
-    EXPECT_EQ(later.VillageController->Videzevud().GetFirstReadyForOpenElseLastChest().Level, 2);
-    EXPECT_EQ(later.VillageController->Videzevud().PointsUntilNextUnlocked(), 0);
+    TestVillage nextSession(Village.Save());
+    nextSession.VillageController->Videzevud().AddChestOpenPoints(3);
+    nextSession.VillageController->Videzevud().OpenChest(0);
+    nextSession.VillageController->Videzevud().OpenChest(2);
+    EXPECT_TRUE(nextSession.VillageController->Videzevud().IsAllChestsCollected());
+    EXPECT_EQ(nextSession.VillageController->Videzevud().GetFirstReadyForOpenElseLastChest().Level, 2);
+    EXPECT_EQ(nextSession.VillageController->Videzevud().PointsUntilNextUnlocked(), 0);
 }
 
 TEST_F(VidezevudTest, AnotherLeagueRefillsAllUnopenedChests) {
@@ -83,13 +83,13 @@ TEST_F(VidezevudTest, AnotherLeagueRefillsAllUnopenedChests) {
     Building.SubscribeOnEvents();
     Building.AddChestOpenPoints(3);
     Building.OpenChest(1);
-    const int32_t before = Building.AllChests()[0].League;
+    const int32_t oldLeague = Building.AllChests()[0].League;
     Owner.AddPlayerStatistics(StatisticsActionType::TotalBattles, 1000); // so that the player isn't a newcomer any more
     Owner.AddBattlePoints(1);
     const auto leagues = Building.AllChests().ConvertAll([](const VidezevudChest& chest) { return chest.League; });
-    const int32_t after = Village.LeagueController().LeagueNumber();
-    ASSERT_NE(before, after);
-    EXPECT_THAT(leagues, ElementsAre(after, before, after));
+    const int32_t newLeague = Village.LeagueController().LeagueNumber();
+    ASSERT_NE(oldLeague, newLeague);
+    EXPECT_THAT(leagues, ElementsAre(newLeague, oldLeague, newLeague));
     EXPECT_THAT(GetChestStates(), ElementsAre(Closed, Opened, Locked)); // an opened chest must not pay twice
 }
 

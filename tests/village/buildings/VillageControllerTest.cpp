@@ -28,13 +28,15 @@ struct VillageControllerTest : testing::Test {
     }
 };
 
-TEST_F(VillageControllerTest, GoldCanReplaceSilver) { // 5000 silver and 200 gold; 1000 silver cost 20 gold
+/// The player has 5000 silver and 200 gold, and 1000 silver cost 20 gold.
+TEST_F(VillageControllerTest, GoldCanReplaceSilver) {
     EXPECT_TRUE(Owner.HasResourceCount(ResourceType::Premium, 200));
     EXPECT_FALSE(Owner.HasResourceCount(ResourceType::Premium, 201));
     EXPECT_FALSE(Owner.HasResourceCount(ResourceType::Silver, 6000));
     EXPECT_TRUE(Owner.HasEnoughtResourceOrEquivalentPremium(ResourceType::Silver, 6000));
-    EXPECT_FALSE(Owner.HasEnoughtResourceOrEquivalentPremium(ResourceType::Silver, 50000)); // the full price counts
     EXPECT_FALSE(Owner.HasEnoughtResourceOrEquivalentPremium(ResourceType::Premium, 201));
+    // The gold would cover the missing 9000 silver, but it has to cover the full price.
+    EXPECT_FALSE(Owner.HasEnoughtResourceOrEquivalentPremium(ResourceType::Silver, 14000));
 }
 
 TEST_F(VillageControllerTest, EachChangeOfACurrencyHasAReason) {
@@ -56,7 +58,7 @@ TEST_F(VillageControllerTest, PointsRaiseTheLevel) {
     EXPECT_EQ(Village.PlayerDesc.BattlePoints, 200);
 }
 
-TEST_F(VillageControllerTest, EachPlaceForAHeroCostsMore) {
+TEST_F(VillageControllerTest, EachHeroSlotCostsMore) {
     Village.World->ChangeBalance(&BalanceManager::GeneralSettings, [](auto& settings) {
         settings.AdditionalCharacterSlotResourceType = ResourceType::Premium;
         settings.AdditionalDrakkarSlotCost = 10;
@@ -69,7 +71,7 @@ TEST_F(VillageControllerTest, EachPlaceForAHeroCostsMore) {
                                      "gold -15 BuyCharacterDrakkarSlot [Drakkar] [1]"));
 }
 
-TEST_F(VillageControllerTest, PlacesAshoreAreSoldOnceRaidsAreOpen) {
+TEST_F(VillageControllerTest, RaidSlotsAreSoldOnceRaidsAreOpen) {
     EXPECT_TRUE(Owner.CanAddCharacterSlot(false));
     VillageSessionDesc stored = Village.Save();
     stored.TasksDesc = {}; // the tasks before the lesson about raids are still open
@@ -77,9 +79,9 @@ TEST_F(VillageControllerTest, PlacesAshoreAreSoldOnceRaidsAreOpen) {
     for (auto& lesson : stored.TutorialData)
         if (lesson.PackageID == raids)
             lesson.CurrentScreenID = BalanceManager::Instance().TutorialPackageDescs[raids]->StartScreenID;
-    const TestVillage earlier(stored);
-    EXPECT_FALSE(earlier.VillageController->CanAddCharacterSlot(false));
-    EXPECT_TRUE(earlier.VillageController->CanAddCharacterSlot(true));
+    const TestVillage villageBeforeRaids(stored);
+    EXPECT_FALSE(villageBeforeRaids.VillageController->CanAddCharacterSlot(false));
+    EXPECT_TRUE(villageBeforeRaids.VillageController->CanAddCharacterSlot(true));
 }
 
 TEST_F(VillageControllerTest, ABattlePaysForTheRaidFirst) {
@@ -91,14 +93,14 @@ TEST_F(VillageControllerTest, ABattlePaysForTheRaidFirst) {
                            .Gold = 3,
                            .Trophies = 10,
                            .Materials = {{MaterialType::Wood, MaterialQuality::Trash, 2}}};
-    int32_t ended = 0;
-    Owner.EventBattleEnded += [&](const PlayerBattleRewardDesc&) { ended = Changes.Count(); };
+    int32_t changesBeforeEnd = 0;
+    Owner.EventBattleEnded += [&](const PlayerBattleRewardDesc&) { changesBeforeEnd = Changes.Count(); };
     Owner.FreeBlessingShouldBeStartedAfterBattle = false;
     Owner.ApplyBattleReward(reward, 12, false);
     EXPECT_THAT(Changes,
                 ElementsAre("gold 0 BattleReward [12] [Trollheim]", "silver 7 BattleReward [12] [Trollheim]",
                             "gold 3 BattleReward [12] [Trollheim]", "silver 120 BattleReward [12] [Trollheim]"));
-    EXPECT_EQ(ended, 4);
+    EXPECT_EQ(changesBeforeEnd, 4);
     EXPECT_EQ(Village.LeagueController().Trophies(), 160);
     EXPECT_EQ(Owner.InventoryJunk->GetMaterial(MaterialType::Wood, MaterialQuality::Trash).Count, 42);
 

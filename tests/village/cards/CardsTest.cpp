@@ -17,7 +17,7 @@ using testing::ElementsAre;
 using testing::Pair;
 using ZR_Core::Managers::BalanceManager;
 
-// IDs in the balance.
+// The cards' IDs in the balance.
 constexpr int32_t Materials = 1, Item = 2, Dice = 3, Experience = 4, Valor = 5;
 
 struct CardsTest : testing::Test {
@@ -34,12 +34,12 @@ struct CardsTest : testing::Test {
         const CardDesc& card = Cards.GetPlayerCardByID(id);
         Cards.ApplyCard(card, CardsHelper::GenerateBonus(card).Get(), choice);
     }
-    void SpeedUpHero(CardQuality quality, int32_t hero) {
+    void UseExperienceCard(CardQuality quality, int32_t hero) {
         const auto choice = base::Make<FastExpirienceCardDataForApply>();
         choice->CharacterDBID = hero;
         UseCard(AddCard(Experience, quality), choice.Get());
     }
-    void StrengthenHero(int32_t hero) {
+    void UseValorCard(int32_t hero) {
         const auto choice = base::Make<ValorCardDataForApply>();
         choice->CharacterID = hero;
         UseCard(AddCard(Valor), choice.Get());
@@ -56,8 +56,8 @@ TEST_F(CardsTest, GiveGoods) {
     BXList<EquipmentItemDesc> createdItems;
     Owner.EventItemCreated += [&](const EquipmentItemDesc& item, bool) { createdItems.Add(item); };
     UseCard(AddCard(Materials));
-    const int32_t wood = Owner.InventoryJunk->GetMaterial(MaterialType::Wood, MaterialQuality::Trash).Count - 40;
-    EXPECT_TRUE(20 <= wood && wood <= 40) << wood;
+    const int32_t addedWood = Owner.InventoryJunk->GetMaterial(MaterialType::Wood, MaterialQuality::Trash).Count - 40;
+    EXPECT_TRUE(20 <= addedWood && addedWood <= 40) << addedWood;
     UseCard(AddCard(Item, Legendary));
     ASSERT_EQ(createdItems.Count(), 1);
     EXPECT_EQ(createdItems[0].MainMaterial, MaterialQuality::Brilliant);
@@ -65,8 +65,8 @@ TEST_F(CardsTest, GiveGoods) {
     EXPECT_TRUE(Cards.PlayerCards().empty());
 }
 
-/// Better than the hero's initial items, and better than those from cheaper cards.
-TEST_F(CardsTest, BringBetterItemsForMore) {
+/// Items from cards must be better than a hero's initial items, and than those from cheaper cards.
+TEST_F(CardsTest, MoreExpensiveOnesBringBetterItems) {
     for (const auto& kind : BalanceManager::Instance().CardsSettings) {
         if (kind->Type() != CardType::SomeEquipment) continue;
         int32_t best = 0;
@@ -82,12 +82,12 @@ TEST_F(CardsTest, BringBetterItemsForMore) {
     }
 }
 
-TEST_F(CardsTest, ABetterOneReplacesThoseOfTheSameHero) {
-    SpeedUpHero(Ordinary, 20101); // 1
-    SpeedUpHero(Ordinary, 20102); // 2
-    SpeedUpHero(Special, 20101);  // 3
+TEST_F(CardsTest, ABetterCardReplacesTheActiveOneOfTheSameHero) {
+    UseExperienceCard(Ordinary, 20101); // card 1
+    UseExperienceCard(Ordinary, 20102); // card 2
+    UseExperienceCard(Special, 20101);  // card 3
     EXPECT_THAT(GetActiveCards(), ElementsAre(2, 3));
-    SpeedUpHero(Ordinary, 20101); // 4
+    UseExperienceCard(Ordinary, 20101); // card 4
     EXPECT_THAT(GetActiveCards(), ElementsAre(2, 3, 4));
     EXPECT_EQ(Cards.TryGetActiveCardByType(Experience, Ordinary, 20101)->ID, 4);
     EXPECT_FALSE(Cards.TryGetActiveCardByType(Experience, Special, 20102));
@@ -97,19 +97,19 @@ TEST_F(CardsTest, ABetterOneReplacesThoseOfTheSameHero) {
     EXPECT_THAT(GetActiveCards(), ElementsAre(3));
 }
 
-TEST_F(CardsTest, ValorEndsWhereTheDrakkarDoes) {
+TEST_F(CardsTest, TheLevelOfTheDrakkarLimitsValor) {
     CharacterDesc& hero = *Owner.Arsenal().Characters()[20101];
     const int32_t maximum = BalanceManager::Instance().GetCharacterMaxValorByDrakar(Owner.Drakkar().Level());
     const int32_t cases[][2] = {
         {150, 350}, {maximum - 10, maximum}, {maximum, maximum}, {maximum + 500, maximum + 500}};
     for (const auto& [before, after] : cases) {
         hero.Valor = before;
-        StrengthenHero(hero.DBID);
+        UseValorCard(hero.DBID);
         EXPECT_EQ(hero.Valor, after) << before;
     }
 }
 
-TEST_F(CardsTest, BetterDiceReplaceThoseOfALevel) {
+TEST_F(CardsTest, BetterDiceReplaceEarlierOnes) {
     Arsenal& arsenal = Owner.Arsenal();
     arsenal.AddCharacterLevelUp({20101, 2, 3, 3, 3, 3});
     RethrowDiceCardDataForApply choice;
@@ -130,28 +130,28 @@ TEST_F(CardsTest, BetterDiceReplaceThoseOfALevel) {
 TEST_F(CardsTest, InvalidChoicesDoNotUseUpTheCard) {
     const int32_t id = AddCard(Valor);
     const auto bonus = CardsHelper::GenerateBonus(Cards.GetPlayerCardByID(id));
-    const FastExpirienceCardDataForApply forAnother;
-    for (const CardDataForApply* choice : {static_cast<const CardDataForApply*>(&forAnother), {}})
+    const FastExpirienceCardDataForApply choiceForAnotherCard;
+    for (const CardDataForApply* choice : {static_cast<const CardDataForApply*>(&choiceForAnotherCard), {}})
         EXPECT_THROW(Cards.ApplyCard(Cards.GetPlayerCardByID(id), bonus.Get(), choice), base::ArgumentException);
-    const ValorCardDataForApply forNobody;
-    EXPECT_THROW(Cards.ApplyCard(Cards.GetPlayerCardByID(id), bonus.Get(), &forNobody), base::KeyNotFoundException);
+    const ValorCardDataForApply choiceWithoutHero;
+    EXPECT_THROW(Cards.ApplyCard(Cards.GetPlayerCardByID(id), bonus.Get(), &choiceWithoutHero),
+                 base::KeyNotFoundException);
     EXPECT_THROW(Cards.ApplyCard({}, nullptr, nullptr), base::NotImplementedException);
     EXPECT_TRUE(Cards.PlayerCards().ContainsKey(id));
 }
 
 TEST_F(CardsTest, ChoicesAreChecked) {
-    const auto errorOf = [&]<class T>(T choice) { return CardsHelper::GetApplyError(Village, &choice); };
-    const auto named = [](std::string name) {
+    const auto getError = [&]<class T>(T choice) { return CardsHelper::GetApplyError(Village, &choice); };
+    const auto makeNameChoice = [](std::string name) {
         RenameCardDataForApply choice;
         choice.NewName = std::move(name);
         return choice;
     };
-    ValorCardDataForApply nobody;
-    EXPECT_EQ(errorOf(nobody), ApplyCardError::CommonError);
-    EXPECT_EQ(errorOf(RethrowDiceCardDataForApply()), ApplyCardError::CommonError);
-    EXPECT_EQ(errorOf(named("Astrid")), ApplyCardError::NoError);
-    EXPECT_EQ(errorOf(named("Player")), ApplyCardError::CannotSetDefaultName);
-    EXPECT_EQ(errorOf(named("?")), ApplyCardError::WrongPlayerName);
+    EXPECT_EQ(getError(ValorCardDataForApply()), ApplyCardError::CommonError);
+    EXPECT_EQ(getError(RethrowDiceCardDataForApply()), ApplyCardError::CommonError);
+    EXPECT_EQ(getError(makeNameChoice("Astrid")), ApplyCardError::NoError);
+    EXPECT_EQ(getError(makeNameChoice("Player")), ApplyCardError::CannotSetDefaultName);
+    EXPECT_EQ(getError(makeNameChoice("?")), ApplyCardError::WrongPlayerName);
 }
 
 TEST_F(CardsTest, EachCopyIsMoreExpensive) {
@@ -162,8 +162,9 @@ TEST_F(CardsTest, EachCopyIsMoreExpensive) {
         }
     });
     EXPECT_EQ(VillageStoreCard({Materials, Special, 1}).SilverCost(), 2 * 1200);
-    EXPECT_EQ(VillageStoreCard({Materials, Special, 9}).SilverCost(), 1200) << "it was stored when there were more";
-    Owner.ChangeResourceCount(ResourceType::Premium, 800, ResourceChangeReason::Clan); // 1000
+    EXPECT_EQ(VillageStoreCard({Materials, Special, 9}).SilverCost(), 1200)
+        << "a stored card may have more copies than the balance allows now";
+    Owner.ChangeResourceCount(ResourceType::Premium, 800, ResourceChangeReason::Clan); // the player now has 1000
     Cards.UpdateStoreCards({VillageStoreCard(Materials, Legendary).Desc()}, {}, 2);
     const VillageStoreCard& card = *Cards.StoreCards().begin()->Value;
     EXPECT_EQ(card.ID(), 5 << 16 | 3);
@@ -180,37 +181,37 @@ TEST_F(CardsTest, EachCopyIsMoreExpensive) {
 }
 
 TEST_F(CardsTest, BothCurrenciesMayBeMissing) {
-    Cards.UpdateStoreCards({VillageStoreCard(Materials, Special).Desc()}, {}, 0); // 20 in gold, 1200 in silver
-    const auto result = [&](int32_t gold, int32_t silver, CardCostType mode) {
+    Cards.UpdateStoreCards({VillageStoreCard(Materials, Special).Desc()}, {}, 0); // 20 gold or 1200 silver
+    const auto getRefusal = [&](int32_t gold, int32_t silver, CardCostType mode) {
         Owner.ChangeResourceCount(ResourceType::Premium, gold - Owner.Gold(), ResourceChangeReason::Clan);
         Owner.ChangeResourceCount(ResourceType::Silver, silver - Owner.Silver(), ResourceChangeReason::Clan);
         return static_cast<int32_t>(Cards.IsBuyCardAllowed(Cards.StoreCards().begin()->Key, mode));
     };
-    EXPECT_EQ(result(20, 1200, CardCostType::PremiumAndSilver), 0);
-    EXPECT_EQ(result(19, 1200, CardCostType::PremiumAndSilver), 1);
-    EXPECT_EQ(result(20, 1199, CardCostType::PremiumAndSilver), 2);
-    EXPECT_EQ(result(19, 1199, CardCostType::PremiumAndSilver), 3);
-    EXPECT_EQ(result(20, 0, CardCostType::Premium), 0);
-    EXPECT_THROW(result(20, 0, CardCostType::PremiumOrSilver), base::ArgumentException);
+    EXPECT_EQ(getRefusal(20, 1200, CardCostType::PremiumAndSilver), 0);
+    EXPECT_EQ(getRefusal(19, 1200, CardCostType::PremiumAndSilver), 1);
+    EXPECT_EQ(getRefusal(20, 1199, CardCostType::PremiumAndSilver), 2);
+    EXPECT_EQ(getRefusal(19, 1199, CardCostType::PremiumAndSilver), 3);
+    EXPECT_EQ(getRefusal(20, 0, CardCostType::Premium), 0);
+    EXPECT_THROW(getRefusal(20, 0, CardCostType::PremiumOrSilver), base::ArgumentException);
 }
 
-TEST_F(CardsTest, RandomOnesAreOfDifferentTypes) {
-    const auto typesOf = [](const BXDictionary<CardQuality, int32_t>& wanted, int32_t maximum) {
+TEST_F(CardsTest, RandomCardsAreOfDifferentTypes) {
+    const auto countTypes = [](const BXDictionary<CardQuality, int32_t>& wanted, int32_t maximum) {
         std::map<CardType, int32_t> types;
         for (const auto& card : CardsHelper::GetRandomCards(wanted, maximum))
             types[BalanceManager::Instance().GetCardSettings(card.SettingsID)->Type()]++;
         return types;
     };
-    EXPECT_EQ(typesOf({{Ordinary, 3}}, 1).size(), 3);
-    EXPECT_THAT(typesOf({{Ordinary, 4}, {Special, 20}}, 2),
+    EXPECT_EQ(countTypes({{Ordinary, 3}}, 1).size(), 3);
+    EXPECT_THAT(countTypes({{Ordinary, 4}, {Special, 20}}, 2),
                 ElementsAre(Pair(CardType::Material, 2), Pair(CardType::SomeEquipment, 2),
                             Pair(CardType::RethrowDice, 2), Pair(CardType::FastExpirience, 2),
                             Pair(CardType::AddValor, 2)));
-    EXPECT_TRUE(typesOf({{Ordinary, 3}}, 0).empty());
+    EXPECT_TRUE(countTypes({{Ordinary, 3}}, 0).empty());
 }
 
-TEST_F(CardsTest, AStoredVillageHasThemAll) {
-    SpeedUpHero(Special, 20101);
+TEST_F(CardsTest, AStoredVillageKeepsAllCards) {
+    UseExperienceCard(Special, 20101);
     AddCard(Materials, Legendary);
     Cards.UpdateStoreCards({{.SettingsID = 4711}, VillageStoreCard(Dice, Special).Desc()}, GameTime().AddHours(3), 5);
     const TestVillage another(Village.Save());

@@ -11,7 +11,8 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using ZR_Core::Managers::BalanceManager;
 
-constexpr int32_t Yule = 3; // costs 20 gold, from level 2 on, and can be joined until 30 minutes before its end
+/// A challenge in the balance. Players can join it for 20 gold, from level 2 on, until 30 minutes before its end.
+constexpr int32_t Yule = 3;
 
 /// Returns a challenge that ends in an hour.
 ChallengeDesc MakeChallenge(int32_t id, int32_t balanceID = Yule) {
@@ -63,15 +64,15 @@ TEST_F(ChallengeControllerTest, ReportsWhyThePlayerCannotJoin) {
 }
 
 TEST_F(ChallengeControllerTest, EachRewardIsPaidOnce) {
-    const int32_t before = GetTotalMoney();
+    const int32_t moneyBefore = GetTotalMoney();
     Challenges.AddChallenge(MakeChallenge(7));
     Challenges.JoinChallenge(MakeResult(7));
     Challenges.TakeChallengeReward(7);
-    const int32_t paid = GetTotalMoney();
-    EXPECT_GT(paid, before);
+    const int32_t moneyAfter = GetTotalMoney();
+    EXPECT_GT(moneyAfter, moneyBefore);
     Challenges.TakeChallengeReward(7);
     Challenges.ChangeChallengeStatus(7, ChallengeStatus::Removed, {});
-    EXPECT_EQ(GetTotalMoney(), paid);
+    EXPECT_EQ(GetTotalMoney(), moneyAfter);
     EXPECT_THAT(Challenges.Challenges(), IsEmpty());
     EXPECT_THAT(Challenges.ChallengesResults(), IsEmpty());
 }
@@ -82,19 +83,19 @@ TEST_F(ChallengeControllerTest, AnInvalidRewardDoesNotBlockOthers) {
     result.GuaranteedReward = {8, 999, 1}; // valor for a swordsman, a reward that the balance lacks, and silver
     Challenges.AddChallenge(MakeChallenge(7));
     Challenges.JoinChallenge(result);
-    const int32_t before = Owner.Silver();
+    const int32_t silver = Owner.Silver();
     Challenges.TakeChallengeReward(7);
-    EXPECT_EQ(Owner.Silver(), before + 500);
+    EXPECT_EQ(Owner.Silver(), silver + 500);
 }
 
 TEST(ChallengeResult, GivesItsRemainingRewards) {
     PersonalChallengeResultDesc result;
     result.GuaranteedReward = {5, 6};
     result.ChampionReward = {9};
-    auto half = result;
-    half.GuaranteedRewardTaken = true;
-    EXPECT_FALSE(half.RewardTaken());
-    EXPECT_THAT(half.TakeReward(), ElementsAre(9));
+    auto partlyTaken = result;
+    partlyTaken.GuaranteedRewardTaken = true;
+    EXPECT_FALSE(partlyTaken.RewardTaken());
+    EXPECT_THAT(partlyTaken.TakeReward(), ElementsAre(9));
     EXPECT_THAT(result.TakeReward(), ElementsAre(5, 6, 9));
     EXPECT_TRUE(result.RewardTaken());
 }
@@ -106,13 +107,13 @@ TEST_F(ChallengeControllerTest, ContinuesFromItsSavedState) {
     VillageSessionDesc stored = Village.Save();
     stored.ChallengesInitDesc.ChallengesToTakeReward = {{6, MakeResult(6)}};
     stored.ChallengesInitDesc.Challenges.Add({.ChallengeDesc = {.ID = 9, .BalanceID = 999}}); // not in the balance
-    const TestVillage later(stored);
-    EXPECT_GT(later.VillageController->Silver() + later.VillageController->Gold(), GetTotalMoney());
-    EXPECT_THAT(later.ChallengeController->Challenges().Keys(), ElementsAre(7, 8));
-    EXPECT_TRUE(later.ChallengeController->IsJoined(7));
-    const ChallengesInitDesc again = later.Save().ChallengesInitDesc;
-    EXPECT_EQ(again.Challenges.Count(), 3);
-    EXPECT_THAT(again.ChallengesToTakeReward, IsEmpty());
+    const TestVillage nextSession(stored);
+    EXPECT_GT(nextSession.VillageController->Silver() + nextSession.VillageController->Gold(), GetTotalMoney());
+    EXPECT_THAT(nextSession.ChallengeController->Challenges().Keys(), ElementsAre(7, 8));
+    EXPECT_TRUE(nextSession.ChallengeController->IsJoined(7));
+    const ChallengesInitDesc savedAgain = nextSession.Save().ChallengesInitDesc;
+    EXPECT_EQ(savedAgain.Challenges.Count(), 3);
+    EXPECT_THAT(savedAgain.ChallengesToTakeReward, IsEmpty());
 }
 
 TEST_F(ChallengeControllerTest, OnlyReportsChallengesThatThePlayerKnows) {

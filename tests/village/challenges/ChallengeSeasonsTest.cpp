@@ -8,7 +8,7 @@ namespace {
 using ZR_Core::Managers::BalanceManager;
 using enum ChallengeSeasonType;
 
-std::string Text(const BX::Core::DateTimePeriod& period) {
+std::string FormatPeriod(const BX::Core::DateTimePeriod& period) {
     return period.Start.ToString("yyyy-MM-dd") + " " + period.Finish.ToString("yyyy-MM-dd");
 }
 
@@ -17,12 +17,12 @@ struct ChallengeSeasonsTest : testing::Test {
 };
 
 /// Winter starts in December and ends in March.
-TEST_F(ChallengeSeasonsTest, WinterBelongsToTwoYears) {
-    EXPECT_EQ(Text(GetSeasonPeriods(Winter, {2021, 1, 15})), "2020-12-01 2021-03-01");
-    EXPECT_EQ(Text(GetSeasonPeriods(Winter, {2021, 12, 15})), "2021-12-01 2022-03-01");
-    EXPECT_EQ(Text(GetSeasonPeriods(Winter, {2021, 3, 10})), "2021-12-01 2022-03-01");
-    EXPECT_EQ(Text(GetPeriod(Winter, {2021, 1, 15})), "2020-12-01 2021-03-01");
-    EXPECT_EQ(Text(GetPeriod(Winter, {2021, 12, 15})), "2021-12-01 2022-03-01");
+TEST_F(ChallengeSeasonsTest, WinterSpansTwoYears) {
+    EXPECT_EQ(FormatPeriod(GetSeasonPeriods(Winter, {2021, 1, 15})), "2020-12-01 2021-03-01");
+    EXPECT_EQ(FormatPeriod(GetSeasonPeriods(Winter, {2021, 12, 15})), "2021-12-01 2022-03-01");
+    EXPECT_EQ(FormatPeriod(GetSeasonPeriods(Winter, {2021, 3, 10})), "2021-12-01 2022-03-01");
+    EXPECT_EQ(FormatPeriod(GetPeriod(Winter, {2021, 1, 15})), "2020-12-01 2021-03-01");
+    EXPECT_EQ(FormatPeriod(GetPeriod(Winter, {2021, 12, 15})), "2021-12-01 2022-03-01");
 }
 
 TEST_F(ChallengeSeasonsTest, FollowEachOther) {
@@ -39,7 +39,7 @@ TEST_F(ChallengeSeasonsTest, FollowEachOther) {
     EXPECT_THROW(GetNext(Default), base::Exception);
 }
 
-TEST_F(ChallengeSeasonsTest, AMomentBetweenThemHasNone) {
+TEST_F(ChallengeSeasonsTest, ThereMayBeNoCurrentSeason) {
     World->ChangeBalance(&BalanceManager::ChallengesSettings, [](auto& settings) {
         settings.CommonSettings.HallOfGlorySeasonsPeriods[Spring].Start = {2021, 3, 5};
     });

@@ -14,7 +14,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using ZR_Core::Managers::BalanceManager;
 
-/// Eight heroes with IDs from 20101 on, all on the ship.
+/// Eleven heroes with IDs from 20101 on. The first eight are on the ship.
 struct ArsenalTest : testing::Test {
     TestVillage Village;
     VillageController& Owner = *Village.VillageController;
@@ -95,8 +95,8 @@ TEST_F(ArsenalTest, MoreAttemptsDoNotApplyToThrowsInProgress) {
     EXPECT_EQ(Building.Characters()[20106]->CurThrowDicesAttemptsCount, maximum + 2);
     Building.IncreaseCurrentCharactersThrowDicesAttempts(1);
     EXPECT_EQ(Orm.CurThrowDicesAttemptsCount, 2);
-    TestVillage later(Village.Save());
-    EXPECT_EQ(later.VillageController->Arsenal().GetMaxThrowDicesAttemptsCount(Orm.Type), maximum + 2);
+    TestVillage nextSession(Village.Save());
+    EXPECT_EQ(nextSession.VillageController->Arsenal().GetMaxThrowDicesAttemptsCount(Orm.Type), maximum + 2);
 }
 
 TEST_F(ArsenalTest, EitherAllHeroesMoveOrNone) {
@@ -153,7 +153,7 @@ TEST_F(ArsenalTest, TheSmithyKnowsWhoseItemsCouldBeBetter) {
 
 /// At each level of the hall, each new hero must have at least one better item than before, and no worse one.
 TEST_F(ArsenalTest, ALargerHallArmsNewHeroesBetter) {
-    const auto arms = [](CharacterType type, int32_t hall) {
+    const auto getItemScores = [](CharacterType type, int32_t hall) {
         return MakeNewHero(type, hall, [] { return 1; }).EquipmentsItems.ConvertAll([](const auto& item) {
             return item->GetStatModifier();
         });
@@ -161,10 +161,11 @@ TEST_F(ArsenalTest, ALargerHallArmsNewHeroesBetter) {
     for (const auto type : base::EnumValues<CharacterType>()) {
         if (!IsPlayerAI(ToCharacterViewType(type))) continue;
         for (int32_t hall = 2; hall <= BalanceManager::BuildingMaxLevel; ++hall) {
-            const auto now = arms(type, hall), last = arms(type, hall - 1);
-            EXPECT_EQ(now, arms(type, hall)) << "the hero has the equipment that was shown";
-            EXPECT_NE(now, last) << base::EnumText(type) << " in a hall of level " << hall;
-            for (int32_t i = 0; i < now.Count(); ++i) EXPECT_GE(now[i], last[i]) << base::EnumText(type) << hall;
+            const auto items = getItemScores(type, hall), previousItems = getItemScores(type, hall - 1);
+            EXPECT_EQ(items, getItemScores(type, hall)) << "the hero has the equipment that was shown";
+            EXPECT_NE(items, previousItems) << base::EnumText(type) << " in a hall of level " << hall;
+            for (int32_t i = 0; i < items.Count(); ++i)
+                EXPECT_GE(items[i], previousItems[i]) << base::EnumText(type) << hall;
         }
     }
 }
@@ -203,20 +204,22 @@ struct GreatHallTest : ArsenalTest {
 TEST_F(GreatHallTest, RejectsInvalidOffers) {
     const StoreCharacterInfo swordsman{CharacterType::Swordsman, "", ResourceType::Silver, 300, 1, true};
     const StoreCharacterInfo gunnar{CharacterType::Gunnar, "", ResourceType::Premium, 100, 1, true};
-    const auto with = [](StoreCharacterInfo offer, auto member, auto value) { return offer.*member = value, offer; };
+    const auto changeOffer = [](StoreCharacterInfo offer, auto member, auto value) {
+        return offer.*member = value, offer;
+    };
     EXPECT_EQ(GetRefusalReason(swordsman), Reason::Undefined);
     EXPECT_EQ(GetRefusalReason(gunnar), Reason::Undefined);
-    EXPECT_EQ(GetRefusalReason(with(gunnar, &StoreCharacterInfo::ResourceType, ResourceType::Silver)),
+    EXPECT_EQ(GetRefusalReason(changeOffer(gunnar, &StoreCharacterInfo::ResourceType, ResourceType::Silver)),
               Reason::InvalidResourceType);
-    EXPECT_EQ(GetRefusalReason(with(swordsman, &StoreCharacterInfo::Level, 2)), Reason::InvalidLevel);
-    EXPECT_EQ(GetRefusalReason(with(swordsman, &StoreCharacterInfo::Price, 299)), Reason::InvalidPrice);
-    EXPECT_EQ(GetRefusalReason(with(swordsman, &StoreCharacterInfo::Level, 9)), Reason::NotEnoughtDrakkarLevel);
+    EXPECT_EQ(GetRefusalReason(changeOffer(swordsman, &StoreCharacterInfo::Level, 2)), Reason::InvalidLevel);
+    EXPECT_EQ(GetRefusalReason(changeOffer(swordsman, &StoreCharacterInfo::Price, 299)), Reason::InvalidPrice);
+    EXPECT_EQ(GetRefusalReason(changeOffer(swordsman, &StoreCharacterInfo::Level, 9)), Reason::NotEnoughtDrakkarLevel);
     Owner.ChangeResourceCount(ResourceType::Silver, 299 - Owner.Silver(), {});
     EXPECT_EQ(GetRefusalReason(swordsman), Reason::NotEnoughMoney);
     Village.SeasonController->SetSeasonNumber(0); // no season's hero has been released
     const auto* season = BalanceManager::Instance().BattlePass->Seasons[0].SeasonCharacter();
     ASSERT_TRUE(season);
-    EXPECT_EQ(GetRefusalReason(with(gunnar, &StoreCharacterInfo::CharacterType, season->CharacterType)),
+    EXPECT_EQ(GetRefusalReason(changeOffer(gunnar, &StoreCharacterInfo::CharacterType, season->CharacterType)),
               Reason::EarlyAccessCharacter);
 
     Building.MoveCharacters({}, {20101});
@@ -230,10 +233,10 @@ TEST_F(GreatHallTest, RejectsInvalidOffers) {
     EXPECT_EQ(GetRefusalReason(gunnar), Reason::NotEnoughCharacterSlots);
 }
 
-TEST_F(GreatHallTest, SellsAVisitingHeroWithoutAFreeSlot) {
-    const int32_t room = Building.EmptySlotsCount();
+TEST_F(GreatHallTest, SellsATrialHeroWithoutAFreeSlot) {
+    const int32_t freeSlots = Building.EmptySlotsCount();
     AddHero(CharacterViewType::Gunnar, 3);
-    EXPECT_EQ(Building.EmptySlotsCount(), room);
+    EXPECT_EQ(Building.EmptySlotsCount(), freeSlots);
     EXPECT_EQ(GetRefusalReason({CharacterType::Gunnar, "", ResourceType::Premium, 100, 1, true}), Reason::Undefined);
 
     Reason reason{};
@@ -243,20 +246,21 @@ TEST_F(GreatHallTest, SellsAVisitingHeroWithoutAFreeSlot) {
     EXPECT_EQ(reason, Reason::NotEnoughMoney);
     Owner.AdditionalDrakkarCharacterSlotCount = -9;
     EXPECT_FALSE(Hall.IsBuyAllCharactersAllowed(reason));
-    EXPECT_EQ(reason, Reason::NotEnoughCharacterSlots) << "before anybody gets gold for them";
+    EXPECT_EQ(reason, Reason::NotEnoughCharacterSlots)
+        << "reported before the missing gold, so that nobody buys gold in vain";
 }
 
 TEST_F(GreatHallTest, SellsAllMissingHeroesTogetherForLess) {
-    const int32_t all = Hall.BuyablePremiumCharacterTypes().Count();
-    ASSERT_GT(all, 3);
-    EXPECT_EQ(Hall.GetAllCharactersBundlePrice(), 90 * all);
+    const int32_t heroCount = Hall.BuyablePremiumCharacterTypes().Count();
+    ASSERT_GT(heroCount, 3);
+    EXPECT_EQ(Hall.GetAllCharactersBundlePrice(), 90 * heroCount);
     AddHero(CharacterViewType::Gunnar, 3);
-    EXPECT_EQ(Hall.GetMissingPremiumCharacters().Count(), all) << "a visitor can be bought";
+    EXPECT_EQ(Hall.GetMissingPremiumCharacters().Count(), heroCount) << "a trial hero can be bought";
     EXPECT_FALSE(Hall.IsPremiumCharacterBought(PremiumCharacterType::Gunnar));
     EXPECT_FALSE(Hall.IsAllPremiumCharactersBought());
-    for (const auto& [left, price] : {std::pair(2, 180), {1, 100}}) {
+    for (const auto& [missing, price] : {std::pair(2, 180), {1, 100}}) {
         BXList<CharacterDesc> heroes;
-        for (int32_t i = left; i < all; ++i) {
+        for (int32_t i = missing; i < heroCount; ++i) {
             CharacterDesc& hero = heroes.Add({});
             hero.DBID = i;
             hero.Type = ToCharacterViewType(Hall.BuyablePremiumCharacterTypes()[i]);
@@ -269,12 +273,12 @@ TEST_F(GreatHallTest, SellsAllMissingHeroesTogetherForLess) {
 /// A good hero mustn't cost as little as a beginner.
 TEST(GreatHallPrices, OrdinaryHeroesCostSilverAndBetterOnesMore) {
     const TestVillage village;
-    int32_t last = 0;
+    int32_t previousPrice = 0;
     for (const auto& [level, cost] : BalanceManager::Instance().TavernCharacterLevelCosts) {
         EXPECT_EQ(cost->ResourceCostType, ResourceType::Silver) << level;
         const int32_t price =
             village.VillageController->GreatHall().GetPrice(CharacterType::Swordsman, level, true, true);
-        EXPECT_GT(price, std::exchange(last, price)) << level;
+        EXPECT_GT(price, std::exchange(previousPrice, price)) << level;
     }
 }
 

@@ -62,11 +62,11 @@ TEST_F(InventoryEquipTest, ATwoHandedWeaponIsInBothHands) {
 }
 
 TEST_F(InventoryEquipTest, SwappingKeepsDefaultItems) {
-    CharacterDesc& hild = *Village.VillageController->Arsenal().Characters()[20106]; // a swordsman like Orm
+    CharacterDesc& hakon = *Village.VillageController->Arsenal().Characters()[20106]; // a swordsman like Orm
     Items.EquipItem(Orm, AddItem(1, 1), RightWeapon, true);
-    Items.SwapItems(Orm, hild, RightWeapon, RightWeapon, true);
+    Items.SwapItems(Orm, hakon, RightWeapon, RightWeapon, true);
     EXPECT_EQ(GetWornItem(Orm, RightWeapon), 20203);
-    EXPECT_EQ(GetWornItem(hild, RightWeapon), 1);
+    EXPECT_EQ(GetWornItem(hakon, RightWeapon), 1);
 }
 
 TEST_F(InventoryEquipTest, AnUnknownItemChangesNothing) {
@@ -80,11 +80,11 @@ TEST_F(InventoryEquipTest, AnUnknownItemChangesNothing) {
 TEST_F(InventoryEquipTest, ItemsThatTheHostHasLostAreReplacedByDefaults) {
     VillageSessionDesc saved;
     Items.Pack(saved);
-    for (auto& worn : saved.PlayerCharactersDefaultEquipment)
-        if (worn.CharacterID == Brand.DBID) worn.LeftWeaponID = 0;
-    for (auto& worn : saved.PlayerCharactersEquipment) {
-        if (worn.CharacterID == Brand.DBID) worn.LeftWeaponID = 0;
-        if (worn.CharacterID == Orm.DBID) worn.HelmetID = 7;
+    for (auto& equipment : saved.PlayerCharactersDefaultEquipment)
+        if (equipment.CharacterID == Brand.DBID) equipment.LeftWeaponID = 0;
+    for (auto& equipment : saved.PlayerCharactersEquipment) {
+        if (equipment.CharacterID == Brand.DBID) equipment.LeftWeaponID = 0;
+        if (equipment.CharacterID == Orm.DBID) equipment.HelmetID = 7;
     }
     Items.DeInit();
     Items.Init(saved);
@@ -106,19 +106,19 @@ TEST_F(InventoryEquipTest, ASlotIsReservedForAnItemThatTheHostSends) {
 }
 
 TEST_F(InventoryEquipTest, ADismissedHeroTakesTheirItemsAlong) {
-    const size_t before = Items.EquipmentItems().size();
+    const size_t itemCount = Items.EquipmentItems().size();
     Items.EquipItem(Brand, AddItem(1, 6), RightWeapon, true);
     Items.DestroyCharacterEquipment(Brand.DBID);
-    EXPECT_EQ(Items.EquipmentItems().size(), before - 3); // the default items of the hero
+    EXPECT_EQ(Items.EquipmentItems().size(), itemCount - 3); // the hero's default items
     EXPECT_FALSE(Items.HasItem(1));
     EXPECT_FALSE(Items.IsDefaultItem(20219));
 }
 
-TEST_F(InventoryEquipTest, TheLocketKnowsTheRemainingGlyphs) {
+TEST_F(InventoryEquipTest, TheLocketShowsTheRemainingGlyphs) {
     InventoryJunk& junk = *Village.VillageController->InventoryJunk;
     EXPECT_EQ(Items.LocketGlyphs()[0]->Count(), 5);
     junk.AddGlyphs(Items.LocketGlyphs()[0]->BalanceID(), 1);
-    EXPECT_EQ(Items.LocketGlyphs()[0]->Count(), 6) << "one that was just carved comes along";
+    EXPECT_EQ(Items.LocketGlyphs()[0]->Count(), 6) << "a new glyph is in the locket immediately";
     junk.RemoveGlyphs(Items.LocketGlyphs()[0]->BalanceID(), 1);
     VillageActionBattleUsedData used;
     used.UsedGlyphs = {{.Count = 2, .BalanceID = 101}, {.Count = 9, .BalanceID = 104}, {.Count = 1, .BalanceID = 110}};

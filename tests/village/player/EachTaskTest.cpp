@@ -32,16 +32,16 @@ Records FindEasiestTasks() {
 /// The test starts when the balance's timed events do, with enough money.
 TEST(EachTask, CanBeCompleted) {
     BX::Core::RandomUtils::Seed(1);
-    const TestVillage first; // keeps the clock alive
-    first.World->Clock.Advance(base::DateTime(2025, 1, 1) - first.World->UtcNow());
-    SimulatedVillage played(SimulatedVillage::MakeNewPlayer());
-    TestVillage& village = played.Village;
+    const TestVillage idleVillage; // keeps the clock alive
+    idleVillage.World->Clock.Advance(base::DateTime(2025, 1, 1) - idleVillage.World->UtcNow());
+    SimulatedVillage simulation(SimulatedVillage::MakeNewPlayer());
+    TestVillage& village = simulation.Village;
 
     std::vector<base::Ref<Tasks::Task>> tasks;
     for (const auto& [type, record] : FindEasiestTasks()) {
         const auto task = Tasks::Task::CreateTask(village.TaskController->CreateProgress(*record, false), record);
         if (auto* const counting = dynamic_cast<Tasks::ITaskWithInitialScore*>(task.Get()))
-            counting->SetInitialScore(played.Owner);
+            counting->SetInitialScore(simulation.Owner);
         if (auto* const progressTask = dynamic_cast<Tasks::IUpdatableProgressTask*>(task.Get()))
             progressTask->EventUpdateProgress +=
                 [](Tasks::Task& updatedTask, int64_t score, bool) { updatedTask.SetCurrentScore(score); };
@@ -49,22 +49,22 @@ TEST(EachTask, CanBeCompleted) {
         tasks.push_back(task);
     }
 
-    // Reports of other services.
-    played.Owner.ConfirmEmail();
+    // Other services report these.
+    simulation.Owner.ConfirmEmail();
     village.AccountDesc.VKID = "7";
     village.SocialNetworkConnected();
     village.InvitedSocialFriendsController->SetInvitesCount(1);
 
-    const auto finish = [](const auto& task) {
+    const auto endIfCompleted = [](const auto& task) {
         if (auto* const ticking = dynamic_cast<Tasks::ITickableTask*>(task.Get())) ticking->Tick();
         if (task->IsCompleted()) task->DeInit();
         return task->IsCompleted();
     };
-    played.OnAction = [&] { std::erase_if(tasks, finish); };
+    simulation.OnAction = [&] { std::erase_if(tasks, endIfCompleted); };
     for (int32_t day = 1; day <= 60 && !tasks.empty(); ++day) {
-        played.Owner.ChangeResourceCount(ResourceType::Silver, 100'000, {});
-        played.Owner.ChangeResourceCount(ResourceType::Premium, 10'000, {});
-        played.PlayDay();
+        simulation.Owner.ChangeResourceCount(ResourceType::Silver, 100'000, {});
+        simulation.Owner.ChangeResourceCount(ResourceType::Premium, 10'000, {});
+        simulation.PlayDay();
     }
     for (const auto& task : tasks) {
         ADD_FAILURE() << base::EnumText(task->TaskType()) << ": " << task->CurrentScore() << " of "

@@ -28,25 +28,25 @@ public:
 
     void PlayDay(int32_t day) {
         EarnedSilver = SpentSilver = 0;
-        DoneCounts.clear();
+        ActionCounts.clear();
         for (int32_t battle = 0; battle < 6; ++battle) {
             m_host.Fight();
-            for (const char* gift : {"take a reward", "open a chest", "open a sack", "use a card", "throw dice"})
-                for (int32_t i = 0; i < 10 && TryAction(gift); ++i) {
+            for (const char* reward : {"take a reward", "open a chest", "open a sack", "use a card", "throw dice"})
+                for (int32_t i = 0; i < 10 && TryAction(reward); ++i) {
                 }
-            for (const char* request : {"raise a building", "forge an item", "put an item on", "take an item apart"})
-                TryAction(request);
+            for (const char* action : {"upgrade a building", "forge an item", "put an item on", "take an item apart"})
+                TryAction(action);
             if (day % 3 == 0) // the player saves money on the other days
-                for (const char* request :
+                for (const char* action :
                      {"hire a hero", "take a hero aboard", "buy a figurehead", "change the figurehead", "buy a card"})
-                    TryAction(request);
+                    TryAction(action);
             AdvanceTime(10min);
         }
         AdvanceTime(23h);
     }
 
-    int32_t EarnedSilver = 0, SpentSilver = 0; ///< silver, on the latest day
-    std::map<std::string, int32_t> DoneCounts; ///< on that day
+    int32_t EarnedSilver = 0, SpentSilver = 0;   ///< on the latest day
+    std::map<std::string, int32_t> ActionCounts; ///< how often the player did each action on the latest day
 
 private:
     /// Returns false if the action isn't possible.
@@ -54,7 +54,7 @@ private:
         ActionContext context{m_village, m_host};
         for (const auto part : {WorkshopActions(), HeroActions(), TradeActions(), TaskActions()})
             for (const PlayerAction& action : part)
-                if (action.Name == name) return action.Try(context) && ++DoneCounts[action.Name];
+                if (action.Name == name) return action.Try(context) && ++ActionCounts[action.Name];
         throw std::invalid_argument("Unknown player action: " + std::string(name));
     }
     void AdvanceTime(base::TimeSpan time) {
@@ -84,26 +84,26 @@ TEST(Victory, IsWorthMoreThanAnAdvertAndTwoDefeatsInEachLeague) {
     RandomUtils::Seed(1);
     TestVillage village;
     LeagueControllerBase& leagues = village.LeagueController();
-    const auto expectWorth = [&] {
+    const auto checkBattleSilver = [&] {
         const auto [victory, defeat] = MeasureBattleSilver(village);
         std::cout << "League " << leagues.LeagueNumber() << ": " << victory << " for a victory, " << defeat
                   << " for a defeat\n";
         EXPECT_GT(victory, Advert);
         EXPECT_GT(victory, 2 * defeat);
     };
-    expectWorth(); // of a new player
+    checkBattleSilver(); // for a new player
     village.VillageController->PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 50);
     for (const auto& league : ZR_Core::Managers::BalanceManager::Instance().LeagueDesc->LeaguesSettings) {
         leagues.SetTrophies(league.Value.MinCount);
         ASSERT_EQ(leagues.LeagueNumber(), league.Number);
-        expectWorth();
+        checkBattleSilver();
     }
 }
 
-/// Environment: SEED=2 plays as another player, and DAYS=30 plays the whole month. Later, the player saves for several
-/// days at a time.
+/// In the environment, SEED=2 plays as another player, and DAYS=30 plays the whole month. After the first two weeks,
+/// the player saves for several days at a time, so there isn't a purchase on each day.
 TEST(Fortnight, HasATaskARewardAndAGoalEachDay) {
-    const TestVillage first; // keeps the clock alive
+    const TestVillage idleVillage; // keeps the clock alive
     RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1)));
     VillageSessionDesc desc = TestVillage::LoadStored();
     desc.AccountInfo.CreateDate = base::Clock::Device().UtcNow();
@@ -115,15 +115,15 @@ TEST(Fortnight, HasATaskARewardAndAGoalEachDay) {
         std::cout << day << " | " << player.Owner().Level() << " | " << player.Trophies() << " | "
                   << player.EarnedSilver << " | " << player.SpentSilver << " | " << player.Owner().Silver() << " | "
                   << player.Owner().Gold() << " |";
-        for (const auto& [action, count] : player.DoneCounts) std::cout << " " << action << " " << count << ",";
+        for (const auto& [action, count] : player.ActionCounts) std::cout << " " << action << " " << count << ",";
         std::cout << "\n";
-        const auto times = [&](const char* action) {
-            return player.DoneCounts.contains(action) ? player.DoneCounts.at(action) : 0;
+        const auto getCount = [&](const char* action) {
+            return player.ActionCounts.contains(action) ? player.ActionCounts.at(action) : 0;
         };
-        EXPECT_GT(times("take a reward"), 0);
+        EXPECT_GT(getCount("take a reward"), 0);
         EXPECT_GT(player.EarnedSilver, 0);
-        EXPECT_GT(times("raise a building") + times("forge an item") + times("hire a hero") +
-                      times("buy a figurehead") + times("buy a card"),
+        EXPECT_GT(getCount("upgrade a building") + getCount("forge an item") + getCount("hire a hero") +
+                      getCount("buy a figurehead") + getCount("buy a card"),
                   0);
     }
 }

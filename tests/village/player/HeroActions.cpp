@@ -38,34 +38,34 @@ HeroIds HeroesToDismiss(const ActionContext& context) {
 }
 void Dismiss(ActionContext& context, int32_t hero) { context.Host.Dismiss(hero); }
 
-/// On the ship, and ashore.
+/// Returns true for a slot on the ship, and false for a slot ashore.
 BXList<bool> SlotsForSale(const ActionContext& context) {
     return BXList<bool>{true, false}.FindAll(
         [&](bool onDrakkar) { return context.Owner.CanBuyCharacterSlot(onDrakkar); });
 }
 void BuySlot(ActionContext& context, bool onDrakkar) { context.Host.BuyHeroSlot(onDrakkar); }
 
-// ---- Moving. The order in which heroes went aboard or ashore is lost at the next login.
+// ---- Moving. The heroes are sorted, because the order in which they went aboard or ashore is lost at the next login.
 
-HeroIds Sorted(const Arsenal::Heroes& heroes) {
+HeroIds GetSortedIds(const Arsenal::Heroes& heroes) {
     HeroIds ids = heroes.Keys();
     std::ranges::sort(ids);
     return ids;
 }
 HeroIds HeroesToMoveAshore(const ActionContext& context) {
     const HeroIds heroes =
-        context.Heroes.DrakkarCharactersCount() > 3 ? Sorted(context.Heroes.DrakkarCharacters()) : HeroIds();
+        context.Heroes.DrakkarCharactersCount() > 3 ? GetSortedIds(context.Heroes.DrakkarCharacters()) : HeroIds();
     return heroes.FindAll([&](int32_t hero) { return context.Heroes.CanMoveCharacters({}, {hero}); });
 }
 void MoveAshore(ActionContext& context, int32_t hero) { context.Host.MoveHeroes({}, {hero}); }
 HeroIds HeroesToMoveAboard(const ActionContext& context) {
-    return Sorted(context.Heroes.RaidCharacters()).FindAll([&](int32_t hero) {
+    return GetSortedIds(context.Heroes.RaidCharacters()).FindAll([&](int32_t hero) {
         return context.Heroes.CanMoveCharacters({hero}, {});
     });
 }
 void MoveAboard(ActionContext& context, int32_t hero) { context.Host.MoveHeroes({hero}, {}); }
 
-BXList<int32_t> Raids(const ActionContext& context) {
+BXList<int32_t> RaidsToChoose(const ActionContext& context) {
     return context.Session.RaidController->ProgressDesc.RaidProgressDescs.ConvertAll(
         [](const RaidProgressDesc& raid) { return raid.DescID; });
 }
@@ -108,11 +108,11 @@ void ScrapItem(ActionContext& context, const Item& item) { context.Host.ScrapIte
 
 constexpr PlayerAction HeroActionTable[] = {
     {"hire a hero", Try<HeroesToHire, Hire>, SpendsMoney},
-    {"send a hero away", Try<HeroesToDismiss, Dismiss>},
-    {"make room for a hero", Try<SlotsForSale, BuySlot>, SpendsMoney},
+    {"dismiss a hero", Try<HeroesToDismiss, Dismiss>},
+    {"buy a slot for a hero", Try<SlotsForSale, BuySlot>, SpendsMoney},
     {"send a hero ashore", Try<HeroesToMoveAshore, MoveAshore>},
     {"take a hero aboard", Try<HeroesToMoveAboard, MoveAboard>},
-    {"choose a raid", Try<Raids, ChooseRaid>},
+    {"choose a raid", Try<RaidsToChoose, ChooseRaid>},
     {"throw dice", Try<HeroesWithDice, ThrowDice>},
     {"put an item on", Try<ItemsToEquip, EquipItem>},
     {"take an item apart", Try<ItemsToScrap, ScrapItem>},

@@ -47,8 +47,8 @@ private:
 // ---- No losses
 
 /// Returns the values that must never be negative.
-BXList<int32_t> GetCounts(const SimulatedVillage& played) {
-    const VillageController& owner = played.Owner;
+BXList<int32_t> GetCounts(const SimulatedVillage& simulation) {
+    const VillageController& owner = simulation.Owner;
     BXList<int32_t> counts{owner.Silver(),
                            owner.Gold(),
                            owner.VIPPoints(),
@@ -56,7 +56,7 @@ BXList<int32_t> GetCounts(const SimulatedVillage& played) {
                            owner.Knorr().RunesSackCount(),
                            owner.CountChangeDailyTask,
                            owner.InventoryEquip->ReservedSlots(),
-                           played.Village.LeagueController().Trophies()};
+                           simulation.Village.LeagueController().Trophies()};
     for (const auto& material : owner.InventoryJunk->Materials()) counts.Add(material->Count());
     for (const auto& rune : owner.InventoryJunk->Runes()) counts.Add(rune->Count());
     for (const auto& [type, glyph] : owner.InventoryJunk->Glyphs()) counts.Add(glyph->Count());
@@ -84,12 +84,12 @@ public:
     /// Checks that each item is in exactly one place, and that heroes only wear their own items.
     void Check() const {
         EXPECT_EQ(GetItemIds(), m_knownItems);
-        std::set<int32_t> worn;
+        std::set<int32_t> wornItems;
         for (const auto& [hero, equipment] : m_items.Equipment()) {
             const auto ids = equipment.GetEquipmentItemsIDs();
             for (const int32_t id : std::set(ids.begin(), ids.end())) {
                 EXPECT_TRUE(m_items.HasEquippedItem(id)) << id;
-                EXPECT_TRUE(worn.insert(id).second) << id;
+                EXPECT_TRUE(wornItems.insert(id).second) << id;
             }
         }
     }
@@ -119,8 +119,8 @@ BXDictionary<std::string, int32_t> FindNextPurchases(const VillageController& ow
     const auto& balance = BalanceManager::Instance();
     BXDictionary<std::string, int32_t> purchases;
     for (const auto& [type, building] : owner.VillageBuildingsController->Buildings())
-        if (const auto next = balance.GetBuildingUpgradeDesc(type, building->Level()))
-            purchases.Add(base::Format("{0} {1}", type, building->Level() + 1), next->Cost);
+        if (const auto upgrade = balance.GetBuildingUpgradeDesc(type, building->Level()))
+            purchases.Add(base::Format("{0} {1}", type, building->Level() + 1), upgrade->Cost);
     for (const auto& recipe : owner.Smithy().Recipes())
         purchases.Add(base::Format("{0} {1} of rank {2}", recipe->ItemType, recipe->ID, recipe->Rank),
                       balance.GetCraftingCost(*recipe, false));
@@ -130,8 +130,8 @@ BXDictionary<std::string, int32_t> FindNextPurchases(const VillageController& ow
     return purchases;
 }
 
-/// The other buildings have levels too, but no screen offers their upgrades.
-bool HasLevels(VillageBuildingType type) {
+/// All other buildings have levels, too, but no screen offers their upgrades.
+bool HasUpgradeScreen(VillageBuildingType type) {
     using enum VillageBuildingType;
     return type == GreatHall || type == Smithy || type == Shrine || type == Drakkar;
 }
@@ -147,7 +147,7 @@ int64_t GetRemainingPrice(const VillageController& owner) {
     int64_t sum = 0;
     for (const auto& [type, upgrades] : balance.VillageBuildingUpgrades)
         for (const auto& upgrade : upgrades)
-            if (HasLevels(type) && upgrade->Level >= owner.VillageBuildingsController->GetBuilding(type).Level())
+            if (HasUpgradeScreen(type) && upgrade->Level >= owner.VillageBuildingsController->GetBuilding(type).Level())
                 sum += upgrade->Cost;
     for (const auto& head : balance.DrakkarHeads)
         if (head->CostResourceType == ResourceType::Silver && !owner.Knorr().IsHeadOwned(*head)) sum += head->Cost;
@@ -161,8 +161,9 @@ int64_t GetRemainingPrice(const VillageController& owner) {
 
 /// Prints what the player owns after some days, how much silver they have earned a day since the last line, and what
 /// they can afford now.
-void PrintLine(int32_t day, const SimulatedVillage& played, int32_t earned, const BXList<std::string>& news) {
-    const VillageController& owner = played.Owner;
+void PrintLine(int32_t day, const SimulatedVillage& simulation, int32_t earned,
+               const BXList<std::string>& newPurchases) {
+    const VillageController& owner = simulation.Owner;
     std::string levels;
     for (const auto& [type, building] : owner.VillageBuildingsController->Buildings())
         levels += " " + base::ToText(building->Level());
@@ -170,24 +171,24 @@ void PrintLine(int32_t day, const SimulatedVillage& played, int32_t earned, cons
     for (const auto& [id, desc] : owner.Arsenal().Characters()) bestLevel = std::max(bestLevel, desc->Level());
     for (const auto& [id, item] : owner.InventoryEquip->EquipmentItems())
         rank = std::max(rank, BalanceManager::Instance().AllRecipes[item->BalanceID]->Rank);
-    std::cout << day << " | " << owner.Level() << " | " << played.Village.LeagueController().Trophies() << " | "
+    std::cout << day << " | " << owner.Level() << " | " << simulation.Village.LeagueController().Trophies() << " | "
               << earned << " | " << owner.Silver() << " | " << owner.Gold() << " |" << levels << " | "
               << owner.Arsenal().TotalCharactersCount() << " (" << bestLevel << ") | " << rank << " | "
               << MetascoreOf(owner, owner.Arsenal().DrakkarCharacters().Values()) << " | " << GetRemainingPrice(owner)
-              << " | " << news.size() << ", such as " << (news.empty() ? "" : news[0]) << "\n";
+              << " | " << newPurchases.size() << ", such as " << (newPurchases.empty() ? "" : newPurchases[0]) << "\n";
 }
 
-/// DAYS=360 plays a year, and WINS=20 plays as somebody who wins one battle of five.
+/// DAYS=360 plays a year, and WINS=20 plays as a player who wins one battle in five.
 TEST(Month, AlwaysHasSomethingNew) {
     const double begin = ThreadCpuSeconds();
     RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1)));
-    const TestVillage first; // keeps the clock alive
+    const TestVillage idleVillage; // keeps the clock alive
     const ErrorLog errors;
-    SimulatedVillage played(SimulatedVillage::MakeNewPlayer());
-    const ItemTracker items(played.Owner);
+    SimulatedVillage simulation(SimulatedVillage::MakeNewPlayer());
+    const ItemTracker items(simulation.Owner);
     std::set<std::string> knownPurchases;
     int32_t earned = 0, lastDay = 0, today = 0, lastPurchase = 0;
-    played.Owner.EventSilverChanged += [&](int32_t, int32_t change, const auto&) {
+    simulation.Owner.EventSilverChanged += [&](int32_t, int32_t change, const auto&) {
         earned += std::max(change, 0);
         if (change < 0) lastPurchase = today;
     };
@@ -196,17 +197,17 @@ TEST(Month, AlwaysHasSomethingNew) {
     for (int32_t day = 1; day <= EnvironmentNumber("DAYS", 30); ++day) {
         SCOPED_TRACE(day);
         today = day;
-        played.PlayDay();
+        simulation.PlayDay();
         EXPECT_LE(day - lastPurchase, 3) << "there is nothing to buy"; // the player spends money every third day
-        EXPECT_THAT(GetCounts(played), Each(Ge(0)));
+        EXPECT_THAT(GetCounts(simulation), Each(Ge(0)));
         items.Check();
         if (!std::set{1, 3, 7, 14}.contains(day) && day % 30 != 0) continue;
-        BXList<std::string> news;
-        for (const auto& [purchase, price] : FindNextPurchases(played.Owner))
-            if (price <= earned && knownPurchases.insert(purchase).second) news.Add(purchase);
-        if (day <= 30) EXPECT_THAT(news, Not(IsEmpty())); // later, the player saves for announced things
-        EXPECT_GT(GetRemainingPrice(played.Owner), played.Owner.Silver()) << "the player could buy everything";
-        PrintLine(day, played, std::exchange(earned, 0) / (day - std::exchange(lastDay, day)), news);
+        BXList<std::string> newPurchases;
+        for (const auto& [purchase, price] : FindNextPurchases(simulation.Owner))
+            if (price <= earned && knownPurchases.insert(purchase).second) newPurchases.Add(purchase);
+        if (day <= 30) EXPECT_THAT(newPurchases, Not(IsEmpty())); // later, the player saves for announced things
+        EXPECT_GT(GetRemainingPrice(simulation.Owner), simulation.Owner.Silver()) << "the player could buy everything";
+        PrintLine(day, simulation, std::exchange(earned, 0) / (day - std::exchange(lastDay, day)), newPurchases);
     }
     EXPECT_THAT(errors.Lines, IsEmpty());
     EXPECT_LT(ThreadCpuSeconds() - begin, 10);
@@ -222,47 +223,49 @@ TEST(Month, RichPlayersCanDoEverything) {
     for (int32_t village = 0; village == 0 || (village < 3 && std::ranges::any_of(actionCounts, wasNeverDone));
          ++village) {
         RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1) + village));
-        SimulatedVillage played(SimulatedVillage::MakeNewPlayer());
+        SimulatedVillage simulation(SimulatedVillage::MakeNewPlayer());
         for (int32_t day = 0;
-             day == 0 || (day < 100 && std::ranges::any_of(played.Player.GetActionCounts(), wasNeverDone)); ++day) {
-            played.Owner.ChangeResourceCount(ResourceType::Silver, 100'000, {});
-            played.Owner.ChangeResourceCount(ResourceType::Premium, 10'000, {});
-            played.PlayDay();
+             day == 0 || (day < 100 && std::ranges::any_of(simulation.Player.GetActionCounts(), wasNeverDone)); ++day) {
+            simulation.Owner.ChangeResourceCount(ResourceType::Silver, 100'000, {});
+            simulation.Owner.ChangeResourceCount(ResourceType::Premium, 10'000, {});
+            simulation.PlayDay();
         }
-        for (const auto& [action, count] : played.Player.GetActionCounts()) actionCounts[action] += count;
+        for (const auto& [action, count] : simulation.Player.GetActionCounts()) actionCounts[action] += count;
     }
     for (const auto& [action, count] : actionCounts) EXPECT_GT(count, 0) << action;
 }
 
 /// Plays a day from the same state, with and without a new login in between.
 TEST(Month, CanContinueFromAnyMoment) {
-    const TestVillage first; // keeps the clock alive
+    const TestVillage idleVillage; // keeps the clock alive
     RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1)));
-    auto played = std::make_unique<SimulatedVillage>(SimulatedVillage::MakeNewPlayer());
+    auto simulation = std::make_unique<SimulatedVillage>(SimulatedVillage::MakeNewPlayer());
     for (int32_t login = 0; login < 5; ++login) {
-        played->PlayDay();
+        simulation->PlayDay();
         for (int32_t i = RandomUtils::GetRandomNumber(0, 40); i > 0; --i) {
-            played->Player.DoRandomAction();
-            played->AdvanceTime(7min);
+            simulation->Player.DoRandomAction();
+            simulation->AdvanceTime(7min);
         }
-        const VillageSessionDesc stored = played->Village.Save();
-        const int32_t lastID = played->Host.LastID();
-        const auto proceed = [&] {
+        const VillageSessionDesc stored = simulation->Village.Save();
+        const int32_t lastID = simulation->Host.LastID();
+        const auto playAndRecordDay = [&] {
             std::vector<std::string> steps;
-            played->OnAction = [&] { steps.push_back(base::RecordText(played->Village.Save())); };
+            simulation->OnAction = [&] { steps.push_back(base::RecordText(simulation->Village.Save())); };
             RandomUtils::Seed(login);
-            played->PlayDay();
-            played->OnAction = [] {};
+            simulation->PlayDay();
+            simulation->OnAction = [] {};
             return steps;
         };
-        const auto expected = proceed();
-        first.World->Clock.Advance(-24h);
-        played = std::make_unique<SimulatedVillage>(stored, lastID);
-        const auto steps = proceed();
-        const size_t different = std::ranges::mismatch(steps, expected).in1 - steps.begin();
-        if (different == steps.size()) continue;
-        const auto [found, wanted] = FindFirstDifference(steps[different], expected[different]);
-        FAIL() << "login " << login << ", step " << different << "\n" << found << "\ninstead of\n" << wanted;
+        const auto expected = playAndRecordDay();
+        idleVillage.World->Clock.Advance(-24h);
+        simulation = std::make_unique<SimulatedVillage>(stored, lastID);
+        const auto steps = playAndRecordDay();
+        const size_t firstDifference = std::ranges::mismatch(steps, expected).in1 - steps.begin();
+        if (firstDifference == steps.size()) continue;
+        const auto [foundText, wantedText] = FindFirstDifference(steps[firstDifference], expected[firstDifference]);
+        FAIL() << "login " << login << ", step " << firstDifference << "\n"
+               << foundText << "\ninstead of\n"
+               << wantedText;
     }
 }
 
@@ -270,14 +273,14 @@ thread_local int32_t AllocationCount = 0;
 
 /// Ten buildings are being upgraded, all smiths are working, and there are 40 tasks and 100 items.
 TEST(FullVillage, NeedsNoAllocationsAndHardlyAnyTime) {
-    SimulatedVillage played(SimulatedVillage::MakeNewPlayer());
-    VillageController& owner = played.Owner;
-    played.Host.Tick();
+    SimulatedVillage simulation(SimulatedVillage::MakeNewPlayer());
+    VillageController& owner = simulation.Owner;
+    simulation.Host.Tick();
     owner.ChangeResourceCount(ResourceType::Silver, 10'000'000, {});
     Smithy& smithy = owner.Smithy();
     smithy.MaxProcessesCount = BalanceManager::Instance().SmithCosts.Count();
     for (int32_t i = 0; i < smithy.MaxProcessesCount; ++i)
-        smithy.StartProductionProcess(MakeTrashRecipe(*smithy.Recipes()[0]), played.Village.World->UtcNow(), 0);
+        smithy.StartProductionProcess(MakeTrashRecipe(*smithy.Recipes()[0]), simulation.Village.World->UtcNow(), 0);
     for (const auto& [type, building] : owner.VillageBuildingsController->Buildings())
         if (BalanceManager::Instance().GetBuildingUpgradeDesc(type, building->Level())) building->StartUpgrade();
     for (int32_t id = 1; id <= 100; ++id) {
@@ -286,12 +289,12 @@ TEST(FullVillage, NeedsNoAllocationsAndHardlyAnyTime) {
         item.BalanceID = 20;
         owner.InventoryEquip->AddUnequippedItemToInventory(item, false);
     }
-    TaskController& tasks = *played.Village.TaskController;
-    played.Village.Tick();
+    TaskController& tasks = *simulation.Village.TaskController;
+    simulation.Village.Tick();
     for (const auto& [id, desc] : BalanceManager::Instance().GeneralTaskDescs)
         if (tasks.GeneralTasks().size() < 40 && !tasks.GeneralTasks().ContainsKey(id))
             tasks.CreateTask(tasks.CreateProgress(*desc, false));
-    played.Village.Tick();
+    simulation.Village.Tick();
     EXPECT_GE(tasks.GeneralTasks().size() + tasks.DailyTasks().size(), 40);
 
     static const int installed = __sanitizer_install_malloc_and_free_hooks(
@@ -301,7 +304,7 @@ TEST(FullVillage, NeedsNoAllocationsAndHardlyAnyTime) {
     auto shortest = std::chrono::steady_clock::duration::max();
     for (int32_t frame = 0; frame < 100; ++frame) {
         const auto begin = std::chrono::steady_clock::now();
-        played.Village.AdvanceTime(16ms);
+        simulation.Village.AdvanceTime(16ms);
         shortest = std::min(shortest, std::chrono::steady_clock::now() - begin);
     }
     EXPECT_EQ(AllocationCount, 0);

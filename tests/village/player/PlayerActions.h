@@ -37,15 +37,16 @@ std::span<const PlayerAction> HeroActions();
 std::span<const PlayerAction> TradeActions();
 std::span<const PlayerAction> TaskActions();
 
-/// `Ways` returns all options that are currently possible, and `Do` carries out one of them:
+/// Carries out a random option of an action. `FindOptions` returns all options that are currently possible, and
+/// `CarryOut` carries out one of them:
 ///
-///     BXList<VIPRingDesc> Rings(const ActionContext& context) { return context.Owner.Knorr().OwnedRings(); }
-///     void Wear(ActionContext& context, const VIPRingDesc& ring) { context.Owner.Knorr().SetCurrentRing(ring); }
-///     {"wear a ring", Try<Rings, Wear>},
-template <auto Ways, auto Do> bool Try(ActionContext& context) {
-    const auto options = Ways(context);
+///     BXList<VIPRingDesc> OwnedRings(const ActionContext& context) { return context.Owner.Knorr().OwnedRings(); }
+///     void EquipRing(ActionContext& context, const VIPRingDesc& ring) { context.Host.EquipRing(ring); }
+///     {"wear a ring", Try<OwnedRings, EquipRing>},
+template <auto FindOptions, auto CarryOut> bool Try(ActionContext& context) {
+    const auto options = FindOptions(context);
     if (options.empty()) return false;
-    Do(context, BX::Core::RandomUtils::GetRandomElement(options));
+    CarryOut(context, BX::Core::RandomUtils::GetRandomElement(options));
     return true;
 }
 /// The only option of an action that is either possible or not.

@@ -20,24 +20,24 @@ using ZR_Core::Utils::ZRRandomUtils;
 
 namespace {
 
-/// Returns one player's share of something in a battle.
-int32_t GetPlayerShare(const MinMaxCount& all) {
-    const int32_t count = ZRRandomUtils::Draw(all);
+/// Returns one player's share of something that all players of a battle find together.
+int32_t GetPlayerShare(const MinMaxCount& total) {
+    const int32_t count = ZRRandomUtils::Draw(total);
     return (count + ZRRandomUtils::DrawBetween(0, BalanceManager::MaxPlayersCount - 1)) /
            BalanceManager::MaxPlayersCount;
 }
 
-/// Based on battles of one player among bots, who find two thirds of everything. The winners find more, and take a part
-/// of what the others have found.
+/// Based on battles of one player among bots, in which two thirds of the silver are found. The winners find more than
+/// the losers, and take a part of the losers' silver.
 int32_t DrawSilver(const LevelGoodsDesc& goods, bool isWon) {
     constexpr int32_t Bots = BalanceManager::MaxPlayersCount - 1;
     const BalanceManager& balance = BalanceManager::Instance();
-    const auto all =
+    const auto total =
         float(GetPlayerShare(goods.LootInBuildingsCount.Silver) + GetPlayerShare(goods.LootInLootObjectsCount.Silver) +
               GetPlayerShare(goods.SilverInNpcsCount));
-    const float found = all * balance.GetSilverLootCoefficient(Bots) * 2 / 3;
-    const float losers = 0.75f * found, taken = losers * balance.GeneralSettings->WinnerProfitCoeff;
-    return int32_t(isWon ? 1.25f * found + taken : losers - taken);
+    const float found = total * balance.GetSilverLootCoefficient(Bots) * 2 / 3;
+    const float foundByLoser = 0.75f * found, takenByWinner = foundByLoser * balance.GeneralSettings->WinnerProfitCoeff;
+    return int32_t(isWon ? 1.25f * found + takenByWinner : foundByLoser - takenByWinner);
 }
 
 BXList<int32_t> GetBattleHeroes(const Arsenal& arsenal) {
@@ -50,11 +50,11 @@ BXList<int32_t> GetBattleHeroes(const Arsenal& arsenal) {
 
 static RaidRewardDesc DrawRaid(const VillageSessionBase& village) {
     const RaidController& raids = *village.RaidController;
-    const int32_t chosen = raids.ProgressDesc.CurrentRaidProgressDescID;
+    const int32_t raidID = raids.ProgressDesc.CurrentRaidProgressDescID;
     RaidRewardDesc raid;
-    raid.Played = chosen > 0 && !village.VillageController->Arsenal().RaidCharacters().empty();
-    raid.IsWon = raid.Played && RandomUtils::GetRandomNumber() < raids.GetPlayerChanceToWin(chosen);
-    if (raid.IsWon) raid.BattleReward = raids.GetProgressByDescID(chosen).Reward;
+    raid.Played = raidID > 0 && !village.VillageController->Arsenal().RaidCharacters().empty();
+    raid.IsWon = raid.Played && RandomUtils::GetRandomNumber() < raids.GetPlayerChanceToWin(raidID);
+    if (raid.IsWon) raid.BattleReward = raids.GetProgressByDescID(raidID).Reward;
     return raid;
 }
 
@@ -84,7 +84,7 @@ static void DrawLoot(BattleRewardDesc& reward, const LevelGoodsDesc& goods, cons
             BalanceManager::Instance().GetPremiumBonusForSilverValue(reward.Silver, owner.VIPPoints());
 }
 
-/// Against players of the same strength.
+/// Returns how the player's trophies change after a battle against players of the same strength.
 static int32_t CalculateTrophies(const LeagueControllerBase& league, const Arsenal& arsenal, bool isWon) {
     ZR_Core::AccountGameplayInfo player, enemy;
     player.PlayerTotalBattles = league.TotalBattles();
@@ -96,7 +96,8 @@ static int32_t CalculateTrophies(const LeagueControllerBase& league, const Arsen
     return isWon ? player.DeltaTrophiesWin : player.DeltaTrophiesDefeat;
 }
 
-/// Heroes share the achievements, and the valor up to the limit of the ship.
+/// Chooses the heroes who fought, and divides the achievements and the valor among them. The level of the ship limits
+/// their valor.
 static void DrawHeroes(TestBattle& battle, const VillageController& owner) {
     const int32_t maximum = BalanceManager::Instance().GetCharacterMaxValorByDrakar(owner.Drakkar().Level());
     BattleStatisticsDesc& statistics = battle.Statistics();
@@ -154,18 +155,18 @@ TestBattle MakeRandomBattle(const VillageSessionBase& village) {
     const bool isWon = RandomUtils::GetRandomNumber() < float(EnvironmentNumber("WINS", 50)) / 100;
     TestBattle battle(isWon);
     PlayerBattleRewardDesc& reward = battle.Reward();
-    BattleRewardDesc& pay = reward.BattleReward;
+    BattleRewardDesc& battleReward = reward.BattleReward;
     reward.ArenaType = ArenaType::Breendalen;
     const BattleSettingsDesc& settings = *balance.BattleSettings[reward.ArenaType];
 
     const int32_t buildings = DrawAchievements(battle.Statistics());
-    pay.Valor = battle.Statistics().Kills * settings.ActionScoreValues.PlayerKillOtherPlayer +
-                buildings * settings.ActionScoreValues.RobBuilding;
-    DrawLoot(pay, *balance.LevelGoods[reward.ArenaType][league.LeagueNumber()], owner, isWon);
+    battleReward.Valor = battle.Statistics().Kills * settings.ActionScoreValues.PlayerKillOtherPlayer +
+                         buildings * settings.ActionScoreValues.RobBuilding;
+    DrawLoot(battleReward, *balance.LevelGoods[reward.ArenaType][league.LeagueNumber()], owner, isWon);
 
-    pay.Trophies = CalculateTrophies(league, owner.Arsenal(), isWon);
-    pay.BattlePoints = isWon ? settings.VictoryPoints : settings.DefeatPoints;
-    pay.Medals = isWon ? village.BattlePassController().BattleVictoryMedalCount() : 0;
+    battleReward.Trophies = CalculateTrophies(league, owner.Arsenal(), isWon);
+    battleReward.BattlePoints = isWon ? settings.VictoryPoints : settings.DefeatPoints;
+    battleReward.Medals = isWon ? village.BattlePassController().BattleVictoryMedalCount() : 0;
     const auto leagueSettings = balance.GetLeagueSettings(league.TotalBattles(), league.Trophies());
     if (isWon) reward.LeagueReward = ZRRandomUtils::GenerateLeagueBonuses(*leagueSettings, reward.ArenaType);
     reward.RaidReward = DrawRaid(village);

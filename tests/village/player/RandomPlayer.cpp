@@ -4,13 +4,13 @@
 #include "village/session/GameTime.h"
 
 static const BXList<PlayerAction>& GetAllActions() {
-    static const BXList<PlayerAction> s_deeds = [] {
+    static const BXList<PlayerAction> s_actions = [] {
         BXList<PlayerAction> actions;
         for (const auto part : {WorkshopActions(), HeroActions(), TradeActions(), TaskActions()})
             actions.AddRange(part);
         return actions;
     }();
-    return s_deeds;
+    return s_actions;
 }
 
 RandomPlayer::RandomPlayer(VillageSessionBase& village, IPlayerClient& host) : m_village(village), m_host(host) {

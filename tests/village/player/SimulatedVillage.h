@@ -7,8 +7,8 @@
 
 /// Complete days of a village: ten battles each, and random actions of the player in between.
 ///
-///     SimulatedVillage played(SimulatedVillage::MakeNewPlayer());
-///     played.PlayDay();
+///     SimulatedVillage simulation(SimulatedVillage::MakeNewPlayer());
+///     simulation.PlayDay();
 class SimulatedVillage {
 public:
     static VillageSessionDesc MakeNewPlayer() {

@@ -10,7 +10,7 @@
 
 namespace {
 
-BXList<int32_t> DoneTasks(const ActionContext& context) {
+BXList<int32_t> CompletedTasks(const ActionContext& context) {
     const TaskController& tasks = *context.Session.TaskController;
     BXList<int32_t> completedTasks;
     std::string error;
@@ -39,8 +39,8 @@ void JoinChallenge(ActionContext& context, int32_t challenge) { context.Host.Joi
 
 // ---- Adverts
 
-/// Adverts are numbered from 1.
-BXList<int32_t> Adverts(const ActionContext& context) {
+/// Returns the adverts' numbers, which start at 1.
+BXList<int32_t> AdvertsToWatch(const ActionContext& context) {
     const auto& streak = context.Session.AdsController->Desc().StreakAds;
     BXList<int32_t> numbers;
     for (int32_t i = 0; i < streak.Count(); ++i)
@@ -66,11 +66,11 @@ BXList<int32_t> SmithsToSpeedUp(const ActionContext& context) {
 void SpeedUpForging(ActionContext& context, int32_t process) { context.Host.SpeedUpForging(process); }
 
 constexpr PlayerAction TaskActionTable[] = {
-    {"take a reward", Try<DoneTasks, ClaimReward>},
+    {"take a reward", Try<CompletedTasks, ClaimReward>},
     {"exchange a task", Try<TasksToExchange, ExchangeTask>},
     {"train", Try<TrainingOptions, Train>},
     {"join a challenge", Try<ChallengesToJoin, JoinChallenge>},
-    {"watch an advert", Try<Adverts, WatchAdvert>},
+    {"watch an advert", Try<AdvertsToWatch, WatchAdvert>},
     {"watch an advert for a building", Try<BuildingsToSpeedUp, SpeedUpUpgrade>},
     {"watch an advert for a smith", Try<SmithsToSpeedUp, SpeedUpForging>},
 };

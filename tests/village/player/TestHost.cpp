@@ -35,21 +35,22 @@ TestHost::TestHost(VillageSessionBase& village, int32_t lastID)
     : IPlayerClient(village), m_lastID(lastID), m_day(GameTime().Date()),
       m_season(ChallengeSeasonUtils::GetCurrentSeason(GameTime())) {
     TaskController& tasks = *village.TaskController;
-    const auto judge = [this, &tasks](Tasks::Task& task) {
+    const auto confirmProgress = [this, &tasks](Tasks::Task& task) {
         if (auto* progressTask = dynamic_cast<Tasks::IUpdatableProgressTask*>(&task))
             m_subscriptions.Add(progressTask->EventUpdateProgress,
                                 [&tasks](Tasks::Task& updatedTask, int64_t score, bool failed) {
                                     tasks.UpdateProgressTask(updatedTask, score, failed);
                                 });
     };
-    for (const auto& [id, task] : tasks.GeneralTasks()) judge(*task);
-    m_subscriptions.Add(tasks.EventTaskAdded, judge);
+    for (const auto& [id, task] : tasks.GeneralTasks()) confirmProgress(*task);
+    m_subscriptions.Add(tasks.EventTaskAdded, confirmProgress);
     m_subscriptions.Add(tasks.EventCreateTask, [&tasks](const TaskProgressDesc& task) { tasks.CreateTask(task); });
     m_subscriptions.Add(tasks.EventDailyTasksUpdate, [&tasks](const auto& removed, const auto& added, bool isNewDay) {
         tasks.UpdateAllDailyTasks(removed, added, isNewDay);
     });
-    m_subscriptions.Add(m_owner.EventItemCreated,
-                        [this](const EquipmentItemDesc& item, bool isPlaceKept) { AddItem(item, isPlaceKept); });
+    m_subscriptions.Add(m_owner.EventItemCreated, [this](const EquipmentItemDesc& item, bool hasReservedSlot) {
+        AddItem(item, hasReservedSlot);
+    });
     m_subscriptions.Add(m_owner.EventItemCreatedInSmithy,
                         [this](const EquipmentItemDesc& item, int32_t) { AddItem(item, true); });
     m_subscriptions.Add(m_owner.EventAddCharacter, [this](CharacterType type, int32_t level, const auto&...) {
@@ -71,8 +72,9 @@ void TestHost::Tick() {
     if (std::exchange(m_day, GameTime().Date()) != m_day) StartDay();
     const ChallengeSeasonDesc season = ChallengeSeasonUtils::GetCurrentSeason(GameTime());
     if (season == m_season) return;
-    const ChallengeSeasonDesc last = std::exchange(m_season, season);
-    m_village.ChallengeController->EventSeasonFinished.SafeInvoke(last.SeasonYear(), last.SeasonType, 0);
+    const ChallengeSeasonDesc previousSeason = std::exchange(m_season, season);
+    m_village.ChallengeController->EventSeasonFinished.SafeInvoke(previousSeason.SeasonYear(),
+                                                                  previousSeason.SeasonType, 0);
 }
 
 template <class F> void TestHost::ChangeAds(F change) {
@@ -101,19 +103,19 @@ void TestHost::StartDay() {
     for (const auto& offer : BXList(offers.CurrentOffers()))
         if (offer->FinishTime <= now) offers.DeregisterOffer(offer->OfferType, false);
     const auto weekend = PersonalOfferType::IAPPackWeekend;
-    const auto next = now >= offers.NextWeekendOfferStartTime()
-                          ? weekend
-                          : RandomUtils::GetRandomElement(BalanceManager::Instance().PersonalOffers.Keys());
-    if (!offers.IsPersonalOfferExists(next))
-        offers.RegisterOffer(next, PersonalOffersController::GetFinishOfferTime(next, now), "");
+    const auto newOffer = now >= offers.NextWeekendOfferStartTime()
+                              ? weekend
+                              : RandomUtils::GetRandomElement(BalanceManager::Instance().PersonalOffers.Keys());
+    if (!offers.IsPersonalOfferExists(newOffer))
+        offers.RegisterOffer(newOffer, PersonalOffersController::GetFinishOfferTime(newOffer, now), "");
 }
 
 // ---- Items and heroes
 
-void TestHost::AddItem(const EquipmentItemDesc& item, bool isPlaceKept) {
-    EquipmentItemDesc numbered = item;
-    numbered.DBID = ++m_lastID;
-    m_owner.InventoryEquip->AddUnequippedItemToInventory(numbered, isPlaceKept);
+void TestHost::AddItem(const EquipmentItemDesc& item, bool hasReservedSlot) {
+    EquipmentItemDesc newItem = item;
+    newItem.DBID = ++m_lastID;
+    m_owner.InventoryEquip->AddUnequippedItemToInventory(newItem, hasReservedSlot);
 }
 
 void TestHost::AddHero(CharacterType type, int32_t level, const std::string& name, bool onDrakkar, int32_t trialShare) {
@@ -151,8 +153,8 @@ void TestHost::Enchant(int32_t item, CharacterEffectType glyph) {
 
 void TestHost::BuyCard(int32_t storeCard, CardCostType currency) {
     CardsControllerBase& cards = m_village.CardsController();
-    const VillageStoreCard& sold = *cards.StoreCards()[storeCard];
-    cards.BuyCard(storeCard, CardsHelper::CreateCard(++m_lastID, sold.SettingsID(), sold.Quality()), currency);
+    const VillageStoreCard& offer = *cards.StoreCards()[storeCard];
+    cards.BuyCard(storeCard, CardsHelper::CreateCard(++m_lastID, offer.SettingsID(), offer.Quality()), currency);
 }
 
 void TestHost::UseCard(int32_t card, const CardDataForApply* choice) {
@@ -178,7 +180,7 @@ void TestHost::Fight() {
     AddChallengeScore(battle.End->BattleRewardDesc.BattleReward.Valor);
 }
 
-// ---- Raids: heroes who stay ashore fight enemies that are almost as strong as the best of them
+// ---- Raids: heroes ashore fight enemies that are at least half as strong as the player's best hero
 
 RaidProgressListDesc TestHost::MakeRaids() const {
     const int32_t league = m_village.LeagueController().LeagueNumber();
@@ -210,10 +212,10 @@ void TestHost::UpdateChallenges() {
         if (running != 0 && challenges.GetChallengeDesc(running).FinishDate > now) continue;
         if (running != 0) challenges.ChangeChallengeStatus(running, ChallengeStatus::Removed, {});
         const auto& period = balance.ChallengesSettings->RegularChallengePeriodSettings[settings->PeriodType];
-        auto next = ChallengeDesc::Create(*kind, ChallengeStatus::Active, now,
-                                          AddPeriod(now, period.PeriodType, period.PeriodCount));
-        next.ID = ++m_lastID;
-        challenges.AddChallenge(next);
+        auto newChallenge = ChallengeDesc::Create(*kind, ChallengeStatus::Active, now,
+                                                  AddPeriod(now, period.PeriodType, period.PeriodCount));
+        newChallenge.ID = ++m_lastID;
+        challenges.AddChallenge(newChallenge);
     }
 }
 
@@ -229,11 +231,11 @@ void TestHost::AddChallengeScore(int32_t valor) {
     ChallengeController& challenges = *m_village.ChallengeController;
     for (PersonalChallengeResultDesc result : challenges.ChallengesResults().Values()) {
         result.TotalScore += valor / 10;
-        int32_t reached = 0;
+        int32_t reachedScore = 0;
         for (const auto& [score, rewards] :
              challenges.GetChallengeDesc(result.ChallengeID).BalanceDesc().GuaranteedReward)
-            if (score <= result.TotalScore && score > reached) {
-                reached = score;
+            if (score <= result.TotalScore && score > reachedScore) {
+                reachedScore = score;
                 result.GuaranteedReward = rewards;
             }
         challenges.UpdateChallengeResult(result);

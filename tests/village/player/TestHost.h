@@ -28,7 +28,7 @@ public:
     void JoinChallenge(int32_t challenge) override;
 
 private:
-    void AddItem(const EquipmentItemDesc& item, bool isPlaceKept);
+    void AddItem(const EquipmentItemDesc& item, bool hasReservedSlot);
     void AddHero(CharacterType type, int32_t level, const std::string& name, bool onDrakkar, int32_t trialShare = 0);
     void StartDay();
     RaidProgressListDesc MakeRaids() const;

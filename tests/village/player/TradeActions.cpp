@@ -42,19 +42,19 @@ BXList<Head> HeadsForSale(const ActionContext& context) {
     return context.Balance.DrakkarHeads.FindAll([&](const Head& head) { return knorr.CanBuy(*head); });
 }
 void BuyHead(ActionContext& context, const Head& head) { context.Host.BuyHead(head); }
-BXList<Head> Heads(const ActionContext& context) { return context.Owner.Knorr().OwnedHeads(); }
+BXList<Head> OwnedHeads(const ActionContext& context) { return context.Owner.Knorr().OwnedHeads(); }
 void SetHead(ActionContext& context, const Head& head) { context.Host.SetHead(head); }
 
 BXList<VIPRingDesc> RingsForSale(const ActionContext& context) {
     const Knorr& knorr = context.Owner.Knorr();
     BXList<VIPRingDesc> rings;
-    for (const auto& [status, sold] : context.Balance.VIPRings)
-        for (const VIPRingDesc& ring : sold->VIPRings)
+    for (const auto& [status, offers] : context.Balance.VIPRings)
+        for (const VIPRingDesc& ring : offers->VIPRings)
             if (knorr.CanBuy(status, ring)) rings.Add(ring);
     return rings;
 }
 void BuyRing(ActionContext& context, const VIPRingDesc& ring) { context.Host.BuyRing(ring); }
-BXList<VIPRingDesc> Rings(const ActionContext& context) { return context.Owner.Knorr().OwnedRings(); }
+BXList<VIPRingDesc> OwnedRings(const ActionContext& context) { return context.Owner.Knorr().OwnedRings(); }
 void EquipRing(ActionContext& context, const VIPRingDesc& ring) { context.Host.EquipRing(ring); }
 
 // ---- Cards
@@ -116,7 +116,7 @@ void MarkOfferSeen(ActionContext& context, const Offer& offer) { context.Host.Ma
 
 // ---- Exchange
 
-BXList<int32_t> SilverForGold(const ActionContext& context) {
+BXList<int32_t> SilverAmountsToBuy(const ActionContext& context) {
     return BXList<int32_t>{100, 1000, 10'000}.FindAll([&](int32_t silver) {
         return context.Owner.ResourceConverter->CanConvert(ResourceConversionPair::SilverForGold, silver);
     });
@@ -160,13 +160,13 @@ constexpr PlayerAction TradeActionTable[] = {
     {"buy a sack", Try<SacksForSale, BuySack>, SpendsMoney},
     {"open a sack", Try<SacksToOpen, OpenSack>},
     {"buy a figurehead", Try<HeadsForSale, BuyHead>, SpendsMoney},
-    {"change the figurehead", Try<Heads, SetHead>},
+    {"change the figurehead", Try<OwnedHeads, SetHead>},
     {"buy a ring", Try<RingsForSale, BuyRing>, SpendsMoney},
-    {"wear a ring", Try<Rings, EquipRing>},
+    {"wear a ring", Try<OwnedRings, EquipRing>},
     {"buy a card", Try<CardsForSale, BuyCard>, SpendsMoney},
     {"use a card", Try<CardsToUse, UseCard>},
     {"look at an offer", Try<NewOffers, MarkOfferSeen>},
-    {"change gold into silver", Try<SilverForGold, ExchangeGold>, SpendsMoney},
+    {"change gold into silver", Try<SilverAmountsToBuy, ExchangeGold>, SpendsMoney},
     {"exchange goods", Try<GoodsToExchange, ExchangeGoods>},
     {"buy premium time", Try<PremiumTimeForSale, BuyPremiumTime>, SpendsMoney},
     {"buy an emote", Try<EmotesForSale, BuyEmote>, SpendsMoney},

@@ -17,7 +17,7 @@ using namespace std::chrono_literals;
 using Buildings = BXList<base::Ref<VillageBuilding>>;
 using Building = base::Ref<VillageBuilding>;
 
-/// The other buildings have levels too, but no screen offers their upgrades.
+/// All other buildings have levels, too, but no screen offers their upgrades.
 constexpr VillageBuildingType UpgradableBuildings[] = {VillageBuildingType::GreatHall, VillageBuildingType::Smithy,
                                                        VillageBuildingType::Shrine, VillageBuildingType::Drakkar,
                                                        VillageBuildingType::Shipyard};
@@ -58,31 +58,31 @@ struct ForgeOption {
     base::Ref<EquipmentItemDesc> ItemToReforge; ///< null for a new item
 };
 
-void AddForgeOptions(const ActionContext& context, const RecipeDesc& recipe, const base::Ref<EquipmentItemDesc>& old,
-                     BXList<ForgeOption>& forgings) {
+void AddForgeOptions(const ActionContext& context, const RecipeDesc& recipe,
+                     const base::Ref<EquipmentItemDesc>& itemToReforge, BXList<ForgeOption>& options) {
     for (const auto quality : {MaterialQuality::Trash, MaterialQuality::Ordinary, MaterialQuality::Brilliant}) {
-        RecipeDesc chosen = recipe;
-        chosen.Materials[0].Quality = quality;
+        RecipeDesc variant = recipe;
+        variant.Materials[0].Quality = quality;
         Smithy::NotAllowedToStartForgeReason reason{};
-        if (context.Owner.Smithy().IsProductionAllowed(chosen, quality, reason, 0, old.Get()))
-            forgings.Add({chosen, old});
+        if (context.Owner.Smithy().IsProductionAllowed(variant, quality, reason, 0, itemToReforge.Get()))
+            options.Add({variant, itemToReforge});
     }
 }
-BXList<ForgeOption> NewItems(const ActionContext& context) {
-    BXList<ForgeOption> forgings;
-    for (const auto& recipe : context.Owner.Smithy().Recipes()) AddForgeOptions(context, *recipe, nullptr, forgings);
-    return forgings;
+BXList<ForgeOption> ItemsToForge(const ActionContext& context) {
+    BXList<ForgeOption> options;
+    for (const auto& recipe : context.Owner.Smithy().Recipes()) AddForgeOptions(context, *recipe, nullptr, options);
+    return options;
 }
-void Forge(ActionContext& context, const ForgeOption& forging) { context.Host.Forge(forging.Recipe); }
-BXList<ForgeOption> BetterItems(const ActionContext& context) {
-    BXList<ForgeOption> forgings;
+void Forge(ActionContext& context, const ForgeOption& option) { context.Host.Forge(option.Recipe); }
+BXList<ForgeOption> ItemsToReforge(const ActionContext& context) {
+    BXList<ForgeOption> options;
     for (const auto& [id, item] : context.Items.Inventory())
         if (const auto* recipe = context.Balance.CraftingRecipes.Find(item->BalanceID))
-            AddForgeOptions(context, **recipe, item, forgings);
-    return forgings;
+            AddForgeOptions(context, **recipe, item, options);
+    return options;
 }
-void Reforge(ActionContext& context, const ForgeOption& forging) {
-    context.Host.Reforge(forging.Recipe, *forging.ItemToReforge);
+void Reforge(ActionContext& context, const ForgeOption& option) {
+    context.Host.Reforge(option.Recipe, *option.ItemToReforge);
 }
 
 BXList<base::Ref<SmithingProcess>> ItemsToFinish(const ActionContext& context) {
@@ -93,7 +93,7 @@ void FinishItem(ActionContext& context, const base::Ref<SmithingProcess>& proces
     context.Host.FinishForging(context.Owner.Smithy().GetProcessIndex(*process));
 }
 
-BXList<base::Ref<SmithingProcess>> ItemsAtWork(const ActionContext& context) {
+BXList<base::Ref<SmithingProcess>> ItemsToCancel(const ActionContext& context) {
     return FindValues(context.Owner.Smithy().Processes(),
                       [](const SmithingProcess& process) { return process.IsRunning(); });
 }
@@ -150,14 +150,14 @@ BXList<VidezevudChest> ChestsToOpen(const ActionContext& context) {
 void OpenChest(ActionContext& context, const VidezevudChest& chest) { context.Host.OpenChest(chest.Level); }
 
 constexpr PlayerAction WorkshopActionTable[] = {
-    {"raise a building", Try<BuildingsToUpgrade, StartUpgrade>},
+    {"upgrade a building", Try<BuildingsToUpgrade, StartUpgrade>},
     {"finish a building at once", Try<BuildingsToFinish, FinishBuilding>, SpendsMoney},
     {"cancel a building", Try<BuildingsToCancel, CancelBuilding>, SpendsMoney},
-    {"take on a smith", Try<SmithOptions, HireSmith>, SpendsMoney},
-    {"forge an item", Try<NewItems, Forge>, SpendsMoney},
-    {"forge an item anew", Try<BetterItems, Reforge>, SpendsMoney},
+    {"hire a smith", Try<SmithOptions, HireSmith>, SpendsMoney},
+    {"forge an item", Try<ItemsToForge, Forge>, SpendsMoney},
+    {"reforge an item", Try<ItemsToReforge, Reforge>, SpendsMoney},
     {"finish an item at once", Try<ItemsToFinish, FinishItem>, SpendsMoney},
-    {"cancel an item", Try<ItemsAtWork, CancelItem>, SpendsMoney},
+    {"cancel an item", Try<ItemsToCancel, CancelItem>, SpendsMoney},
     {"make a glyph", Try<GlyphsToMake, MakeGlyph>, SpendsMoney},
     {"take a glyph apart", Try<GlyphsToScrap, ScrapGlyph>, SpendsMoney},
     {"enchant an item", Try<ItemsToEnchant, Enchant>},

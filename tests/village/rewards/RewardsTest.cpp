@@ -22,7 +22,7 @@ struct RewardsTest : testing::Test {
     }
 };
 
-TEST_F(RewardsTest, FollowTheBalance) {
+TEST_F(RewardsTest, GiveWhatTheBalanceSays) {
     const struct {
         const char* Reward;
         std::function<int32_t()> Count;
@@ -45,7 +45,7 @@ TEST_F(RewardsTest, FollowTheBalance) {
         {R"({"Type":"Trophies","BalanceDesc":{"Trophies":5}})", [&] { return Village.LeagueController().Trophies(); },
          155},
         {R"({"Type":"Valor","BalanceDesc":{"CharacterType":"Swordsman","IndexNumber":1,"Valor":8}})",
-         [&] { return Owner.Arsenal().Characters()[20106]->Valor; }, 158}, // Hakon is the second of them
+         [&] { return Owner.Arsenal().Characters()[20106]->Valor; }, 158}, // Hakon is the second swordsman
     };
     for (const auto& [reward, count, expected] : cases) {
         EXPECT_TRUE(GiveReward(reward));
@@ -70,25 +70,25 @@ TEST_F(RewardsTest, AHeroThatThePlayerAlreadyHasIsPaidInGold) {
             heroes.Add(base::EnumText(type) + " for " + base::EnumText(info.Reason));
         };
     RewardActivateDesc choice(RewardType::Character);
-    const auto give = [&](const char* type) {
+    const auto giveHero = [&](const char* type) {
         CharacterRewardDesc balance;
         balance.CharacterType = base::ParseEnum<CharacterType>(type);
         balance.ResourceEquivalent = {.Count = 50, .Type = ResourceType::Premium};
         RewardFacade::ApplyReward(
             Village, RewardFacade::CreateApplyDesc(Village, balance, choice, ResourceChangeReason::BattlePassReward));
     };
-    give("Rurik");
-    give("Swordsman"); // a player can have several of these
+    giveHero("Rurik");
+    giveHero("Swordsman"); // a player can have several swordsmen
     CharacterDesc rurik;
     rurik.DBID = 1;
     rurik.Type = CharacterViewType::Rurik;
     Owner.Arsenal().SyncCharacters({rurik});
-    give("Rurik");
+    giveHero("Rurik");
     EXPECT_THAT(heroes, ElementsAre("Rurik for BattlePassReward", "Swordsman for BattlePassReward"));
     EXPECT_EQ(Owner.Gold(), 250);
 }
 
-TEST_F(RewardsTest, OnlyTheChosenOneIsGiven) {
+TEST_F(RewardsTest, OnlyTheChosenRewardIsGiven) {
     const auto reward = base::FromJson<RewardDesc>(R"({"Type":"Choice","BalanceDesc":{"ChoiceRewards":[
         {"Type":"VIPPoints","BalanceDesc":{"Count":30}},
         {"Type":"Cards","BalanceDesc":{"SettingsID":9999,"Quality":"Special","Count":1}}]}})");
@@ -109,13 +109,13 @@ TEST_F(RewardsTest, OnlyTheChosenOneIsGiven) {
 }
 
 TEST_F(RewardsTest, ClientAndHostOpenTheSameComics) {
-    const size_t all = BalanceManager::Instance().CharacterEpisodes.size();
+    const size_t episodeCount = BalanceManager::Instance().CharacterEpisodes.size();
     TestVillage client(Village.Save());
-    for (size_t i = 0; i <= all; ++i)
+    for (size_t i = 0; i <= episodeCount; ++i)
         for (TestVillage* village : {&client, &Village})
             RewardFacade::ApplyReward(*village, base::FromJson<RewardDesc>(R"({"Type":"ComicsEpisode"})"), {});
     EXPECT_FALSE(Owner.OpenedComicEpisodes.empty());
-    EXPECT_LE(Owner.OpenedComicEpisodes.size(), all);
+    EXPECT_LE(Owner.OpenedComicEpisodes.size(), episodeCount);
     EXPECT_TRUE(std::ranges::equal(Owner.OpenedComicEpisodes, client.VillageController->OpenedComicEpisodes));
 }
 

@@ -17,8 +17,9 @@ protected:
         group.Players = {{Ann, {Ann, true}}, {Bob, {Bob, false}}};
         Village.SetBattleGroup(group);
     }
-    /// Returns the ready states of the group, Ann and Bob, after the group had been ready.
-    std::string DescribeReadyStates(BattleGroupReadyState state) {
+    /// Changes the state of the group while Ann is ready and Bob isn't. Returns the names of all who are ready
+    /// afterwards, including "group" for the group itself.
+    std::string ChangeStateAndListReady(BattleGroupReadyState state) {
         Village.BattleGroup.Players[Ann].ReadyForBattle = true;
         Village.BattleGroup.Players[Bob].ReadyForBattle = false;
         Village.SetBattleGroupReadyForBattle(state);
@@ -31,15 +32,15 @@ protected:
 };
 
 TEST_F(BattleGroupTest, GetsReadyTogether) {
-    EXPECT_EQ(DescribeReadyStates(BattleGroupReadyState::Ready), "group Ann Bob ");
+    EXPECT_EQ(ChangeStateAndListReady(BattleGroupReadyState::Ready), "group Ann Bob ");
     EXPECT_EQ(Village.BattleGroup.ReadyForBattleTime, Village.World->UtcNow());
-    EXPECT_EQ(DescribeReadyStates(BattleGroupReadyState::StartBattle), "");
-    EXPECT_EQ(DescribeReadyStates(BattleGroupReadyState::SomeoneDisconnected), "Ann ");
-    EXPECT_EQ(DescribeReadyStates(BattleGroupReadyState::SomeoneHasBadPings), "");
+    EXPECT_EQ(ChangeStateAndListReady(BattleGroupReadyState::StartBattle), "");
+    EXPECT_EQ(ChangeStateAndListReady(BattleGroupReadyState::SomeoneDisconnected), "Ann ");
+    EXPECT_EQ(ChangeStateAndListReady(BattleGroupReadyState::SomeoneHasBadPings), "");
     Village.ReadyForBattleInBattleGroup(Bob, BattleGroupPlayerReadyState::Ready);
     EXPECT_TRUE(Village.IsPlayerReadyForBattleInBattleGroup(Bob));
     Village.LeaveBattleGroup(Bob);
-    Village.ReadyForBattleInBattleGroup(Bob, BattleGroupPlayerReadyState::Ready); // too late
+    Village.ReadyForBattleInBattleGroup(Bob, BattleGroupPlayerReadyState::Ready); // Bob has already left
     EXPECT_FALSE(Village.IsPlayerInBattleGroup(Bob));
 }
 
@@ -55,7 +56,7 @@ TEST_F(BattleGroupTest, InvitesPlayersWhoCanCome) {
     EXPECT_FALSE(canInvite(3));
     EXPECT_TRUE(Village.CanInviteToBattleGroupPotentially(3));
     Village.JoinBattleGroup({4});
-    EXPECT_FALSE(canInvite(5)) << "there are three already";
+    EXPECT_FALSE(canInvite(5)) << "a group has at most three players";
 
     Village.ClearBattleGroup();
     EXPECT_EQ(Village.VillageController->BattleGroupID, -1);
@@ -75,7 +76,7 @@ TEST_F(BattleGroupTest, WithdrawsInvitations) {
     EXPECT_EQ(notifications, "3 to 5, 3, ");
 }
 
-TEST_F(BattleGroupTest, KeepsInvitationsOfOthers) {
+TEST_F(BattleGroupTest, RemovesOneInvitationAtATime) {
     for (int i = 0; i < 2; ++i) Village.AddInviteInBattleGroup(Ann, Village.AccountID, 9);
     Village.RemoveInviteInBattleGroup(Ann, 9);
     EXPECT_TRUE(Village.IsHaveInviteInBattleGroup(Ann, 9));
@@ -84,7 +85,7 @@ TEST_F(BattleGroupTest, KeepsInvitationsOfOthers) {
     EXPECT_FALSE(Village.IsHaveInviteInBattleGroup(Ann, 9));
 }
 
-TEST(Friends, SendOneInvitation) {
+TEST(Friends, ARepeatedInvitationIsReportedOnce) {
     constexpr int32_t Ann = 30001;
     TestVillage village;
     std::string notifications;

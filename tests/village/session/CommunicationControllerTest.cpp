@@ -33,7 +33,7 @@ protected:
     Handler<ChatMessageDto> RecordMessages() {
         return [this](const ChatMessageDto& message) { ReceivedMessages.push_back(message.Id); };
     }
-    BXList<int32_t> GetKnownMessages() const {
+    BXList<int32_t> GetChannelIDs() const {
         return Chats.Channels().ConvertAll([](const ChannelExtDesc& channel) { return channel.ID; });
     }
 
@@ -60,7 +60,8 @@ TEST_F(CommunicationControllerTest, UpdatesMessagesThatAModeratorDeletes) {
     Chats.OnReceiveChannelMessage(MakeMessage(1, 1, Ann, PlayerChatMessageFlags::Banned));
     EXPECT_THAT(ReceivedMessages, ElementsAre(1, 1));
     Chats.StartPrivateMessagesCollection([](const ChatMessageDto& message) {
-        EXPECT_EQ(message.Sender.MessageFlags, PlayerChatMessageFlags::Banned) << "the next screen shows it again";
+        EXPECT_EQ(message.Sender.MessageFlags, PlayerChatMessageFlags::Banned)
+            << "screens that open later must know that it was deleted";
     });
 }
 
@@ -128,7 +129,7 @@ TEST_F(CommunicationControllerTest, ARenamedChannelMovesToTheEnd) {
     Chats.OnReceiveChannelCreated({Group}, {Me});
     Chats.OnReceiveChannelMessage(MakeMessage(1, 1));
     Chats.OnReceiveChannelRenamed({1, true, ChannelType::Clan});
-    EXPECT_TRUE(std::ranges::equal(GetKnownMessages(), BXList<int32_t>{Group, 1}));
+    EXPECT_TRUE(std::ranges::equal(GetChannelIDs(), BXList<int32_t>{Group, 1}));
     EXPECT_EQ(Chats.GetChannel(1).ChannelType, ChannelType::Clan);
     EXPECT_EQ(Chats.GetChannelMessages(1).Count(), 1);
     EXPECT_THROW(Chats.OnReceiveChannelRenamed({99}), base::KeyNotFoundException);

@@ -50,7 +50,7 @@ TEST(Raids, AreSetByTheHost) {
 
 TEST(WeeklyMode, EachWeekHasAnotherArena) {
     VillageSessionDesc desc = TestVillage::LoadStored();
-    const TestVillage clock; // creates the world and its clock
+    const TestVillage idleVillage; // GameTime() needs the clock of a village
     const auto& maps = BalanceManager::Instance().WeeklyBattleModsSettings->WeeklyMaps;
     desc.GeneralSettings.WeeklyModRotationStartInternal = GameTime().AddDays(-6);
     desc.LastWinDates = {{BattleMode::WeeklyMod, GameTime()}};
@@ -73,12 +73,12 @@ TEST(WeeklyMode, EachWeekHasAnotherArena) {
 /// Client and host must choose the same bonus, and the player gets it right after the battle.
 TEST(WeeklyMode, TheFirstVictoryOfADayIsRewarded) {
     TestVillage client, host;
-    const auto win = [&](int32_t battle) {
-        TestBattle end(true);
-        end.End->BattleID = battle;
-        end.Reward().When = GameTime();
-        end.Reward().BattleMode = BattleMode::WeeklyMod;
-        for (VillageSessionBase* side : {&client, &host}) side->ProcessAction({side->AccountID, end.End});
+    const auto win = [&](int32_t battleID) {
+        TestBattle battle(true);
+        battle.End->BattleID = battleID;
+        battle.Reward().When = GameTime();
+        battle.Reward().BattleMode = BattleMode::WeeklyMod;
+        for (VillageSessionBase* side : {&client, &host}) side->ProcessAction({side->AccountID, battle.End});
         return client.ReceivedBonuses.Count();
     };
     EXPECT_FALSE(client.WeeklyModeController->IsRewardTaken());
@@ -94,7 +94,7 @@ TEST(WeeklyMode, TheFirstVictoryOfADayIsRewarded) {
 
 TEST(WeeklyMode, CanStartInTheFuture) {
     VillageSessionDesc desc = TestVillage::LoadStored();
-    const TestVillage clock;
+    const TestVillage idleVillage; // GameTime() needs the clock of a village
     desc.GeneralSettings.WeeklyModRotationStartInternal = GameTime().AddDays(10);
     TestVillage village(desc);
     EXPECT_FALSE(village.WeeklyModeController->ArenaMods());
@@ -104,26 +104,26 @@ TEST(WeeklyMode, CanStartInTheFuture) {
 
 // ---- Trial heroes
 
-TEST(TrialCharacters, AreAddedAndRemovedWithTheirShare) {
+TEST(TrialCharacters, AreOnlyAvailableDuringTheirPromotion) {
     TestVillage village;
     VillageController& owner = *village.VillageController;
-    village.World->ChangeBalance(&BalanceManager::TrialCharacters, [](auto& shares) {
+    village.World->ChangeBalance(&BalanceManager::TrialCharacters, [](auto& promotions) {
         const auto settings = [](PremiumCharacterType type) {
             return TrialCharacterSettingsDesc{.PremiumCharacterType = type};
         };
-        TrialCharactersShareDesc share;
-        share.ID = 5;
-        share.StartDate = GameTime().AddHours(1);
-        share.EndDate = GameTime().AddHours(2);
-        share.PremiumCharactersSettings = {settings(PremiumCharacterType::Rurik),
-                                           settings(PremiumCharacterType::Gunnar)};
-        shares = {ZR_Core::MakeRecord(share)};
+        TrialCharactersShareDesc promotion;
+        promotion.ID = 5;
+        promotion.StartDate = GameTime().AddHours(1);
+        promotion.EndDate = GameTime().AddHours(2);
+        promotion.PremiumCharactersSettings = {settings(PremiumCharacterType::Rurik),
+                                               settings(PremiumCharacterType::Gunnar)};
+        promotions = {ZR_Core::MakeRecord(promotion)};
     });
     BXList<std::string> notifications;
     owner.TrialCharactersController->EventNeedUpdateTrialCharacters += [&](const auto& added, const auto& removed) {
-        for (const auto& [share, heroes] : added)
+        for (const auto& [promotion, heroes] : added)
             for (const auto& hero : heroes)
-                notifications.Add(base::Format("{0}: {1}", share, hero.PremiumCharacterType));
+                notifications.Add(base::Format("{0}: {1}", promotion, hero.PremiumCharacterType));
         for (const int32_t hero : removed) notifications.Add("without " + base::ToText(hero));
     };
     village.AdvanceTime(59min);
@@ -159,7 +159,7 @@ TEST(League, TrophiesAreLimited) {
 }
 
 TEST(Smileys, AreBoughtOnce) {
-    TestVillage village; // which has the emotes Laugh and Cry
+    TestVillage village; // the player has the emotes Laugh and Cry
     SmileyControllerBase& smileys = *village.SmileyController;
     EXPECT_EQ(smileys.CanBuy(SmileyType::Crazy), SmileyPurchaseError::NoError);
     smileys.Add(SmileyType::Crazy);

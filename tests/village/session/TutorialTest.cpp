@@ -10,12 +10,14 @@ namespace {
 using testing::ElementsAre;
 using ZR_Core::Managers::BalanceManager;
 
-/// A village whose player has reached the given screens, and all events of the tutorial.
+/// Loads villages whose players have reached certain screens of the tutorial, and logs the tutorial's events. Each
+/// lesson is a package of screens.
 struct TutorialTest : testing::Test {
     std::shared_ptr<VillageWorld> World = TestVillage().World;
     std::optional<TestVillage> Village;
     BXList<std::string> Events;
 
+    /// `screens` contains the player's screen in each package, or -1 if the package is finished.
     TutorialController& LoadVillage(const BXDictionary<int32_t, int32_t>& screens) {
         VillageSessionDesc desc = TestVillage::LoadStored();
         desc.TutorialData.Clear();
@@ -23,13 +25,13 @@ struct TutorialTest : testing::Test {
         Village.reset();
         Village.emplace(desc);
         TutorialController& tutorial = *Village->TutorialController;
-        const auto notify = [this](const char* what) {
+        const auto logEvent = [this](const char* what) {
             return [this, what](int32_t package, int32_t screen) {
                 Events.Add(base::Format("{0} {1}.{2}", what, package, screen));
             };
         };
-        tutorial.EventTutorialScreenPlay += notify("play");
-        tutorial.EventScreenFinished += notify("finish");
+        tutorial.EventTutorialScreenPlay += logEvent("play");
+        tutorial.EventScreenFinished += logEvent("finish");
         tutorial.EventPackageFinished += [this](int32_t package) { Events.Add("end " + base::ToText(package)); };
         return tutorial;
     }
@@ -56,7 +58,7 @@ TEST_F(TutorialTest, OnePackageLeadsToTheNext) {
     EXPECT_TRUE(tutorial.IsFirstTutorialFinished());
     EXPECT_THAT(Events, ElementsAre("finish 19.1", "play 19.2", "finish 19.2", "end 19"));
 
-    Events.Clear(); // the great hall's lesson starts when it is opened
+    Events.Clear(); // the great hall's lesson starts when the player opens the hall
     EXPECT_FALSE(tutorial.IsDiceThrowAvailable());
     Village->PlayTutorialPackage(21);
     EXPECT_TRUE(tutorial.IsDiceThrowAvailable());
@@ -83,7 +85,7 @@ TEST_F(TutorialTest, AnInterruptedPackageContinuesFirst) {
     EXPECT_EQ(LoadVillage({{1, 1}, {2, 2}}).CurrentPackageID(), 2);
     EXPECT_EQ(LoadVillage({{1, 2}, {2, 2}}).CurrentPackageID(), 1);
     EXPECT_EQ(LoadVillage({{1, 2}, {2, 2}, {3, 2}}).CurrentPackageID(), 3);
-    EXPECT_EQ(LoadVillage({{99, 2}, {2, 1}}).CurrentPackageID(), 2) << "the balance has lost one";
+    EXPECT_EQ(LoadVillage({{99, 2}, {2, 1}}).CurrentPackageID(), 2) << "package 99 isn't in the balance";
 
     TutorialController& tutorial = LoadVillage({{3, 1}, {4, 2}});
     EXPECT_EQ(tutorial.CurrentPackageID(), -1);

@@ -57,7 +57,7 @@ void PlayRandomly(TestVillage& village, uint32_t seed) {
 TEST(VillageSession, ContinuesFromItsSavedState) {
     TestVillage village;
     village.World->ChangeBalance(&BalanceManager::GeneralTaskDescs,
-                                 [](auto& tasks) { tasks.Clear(); }); // a host adds them
+                                 [](auto& tasks) { tasks.Clear(); }); // only a host creates tasks
     for (uint32_t seed = 0; seed < 10; ++seed) {
         PlayRandomly(village, 2 * seed);
         village.World->Clock.Advance(7min);
@@ -110,7 +110,7 @@ TEST(VillageSession, HasTheModulesOfItsServer) {
     EXPECT_FALSE(VillageSessionModuleContainer::RemoveModule<Module>());
 }
 
-// ---- Changes by others
+// ---- Changes that are decided outside of the village
 
 template <class Data, class Fill> void ProcessAction(TestVillage& village, Fill fill) {
     const auto data = base::Make<Data>();
@@ -140,8 +140,8 @@ TEST(VillageActions, ABattleUpdatesTheVillage) {
 
 TEST(VillageActions, ApplyTheirChanges) {
     TestVillage village;
-    int32_t names = 0;
-    village.EventNameChanged += [&] { names++; };
+    int32_t nameChanges = 0;
+    village.EventNameChanged += [&] { nameChanges++; };
     ProcessAction<VillageActionSetNameData>(village, [](auto& data) { data.Name = " ", data.AvatarUrl = "http://a"; });
     ProcessAction<VillageActionSetModeratorData>(village, [](auto& data) { data.IsModerator = true; });
     ProcessAction<VillageActionConfirmEmailData>(village, [](auto&) {});
@@ -149,7 +149,7 @@ TEST(VillageActions, ApplyTheirChanges) {
     ProcessAction<VillageActionRenameCharacterData>(village, [](auto& data) { data.Id = 20101, data.Name = "Orri"; });
     ProcessAction<VillageActionRenameCharacterData>(village, [](auto& data) { data.Id = 3; });
     ProcessAction<VillageActionKickData>(village, [](auto&) {}); // only the host handles this
-    EXPECT_EQ(names, 0);
+    EXPECT_EQ(nameChanges, 0);
     EXPECT_EQ(village.PlayerDesc.AvatarUrl, "http://a");
     EXPECT_TRUE(village.PlayerDesc.IsModerator);
     EXPECT_TRUE(village.VillageController->IsEmailConfirmed());

@@ -99,42 +99,43 @@ TEST_F(TaskControllerTest, OneTaskLeadsToTheNext) {
 }
 
 TEST_F(TaskControllerTest, StepsAddedLaterToCompletedChainsAreSkipped) {
-    const auto after = [](int32_t before) { return [=](auto& desc) { desc.RequiredTasks = {{before}}; }; };
-    const auto name = TaskType::GeneralTaskChangeName;
-    SetTasks({MakeTask(1, name), MakeTask(4, name, after(1)), MakeTask(5, name, after(4))});
+    const auto after = [](int32_t required) { return [=](auto& desc) { desc.RequiredTasks = {{required}}; }; };
+    const auto type = TaskType::GeneralTaskChangeName;
+    SetTasks({MakeTask(1, type), MakeTask(4, type, after(1)), MakeTask(5, type, after(4))});
     TaskController& tasks = LoadVillage();
     const VillageSessionDesc beginner = Village->Save();
     for (const int32_t id : {1, 4}) {
         Complete(tasks, id);
         tasks.TakeTaskReward(id);
     }
-    SetTasks({MakeTask(1, name), MakeTask(2, name, after(1)), MakeTask(3, name, after(2)), MakeTask(4, name, after(3)),
-              MakeTask(5, name, after(4))});
+    SetTasks({MakeTask(1, type), MakeTask(2, type, after(1)), MakeTask(3, type, after(2)), MakeTask(4, type, after(3)),
+              MakeTask(5, type, after(4))});
     EXPECT_THAT(LoadVillage(Village->Save()).GeneralTasks().Keys(), ElementsAre(5));
-    TaskController& others = LoadVillage(beginner);
-    Complete(others, 1);
-    others.TakeTaskReward(1);
-    EXPECT_THAT(others.GeneralTasks().Keys(), ElementsAre(2));
+    TaskController& tasksOfBeginner = LoadVillage(beginner);
+    Complete(tasksOfBeginner, 1);
+    tasksOfBeginner.TakeTaskReward(1);
+    EXPECT_THAT(tasksOfBeginner.GeneralTasks().Keys(), ElementsAre(2));
 }
 
-TEST_F(TaskControllerTest, RewardsWaitForTheBuildingThatNeedsThem) {
+TEST_F(TaskControllerTest, RewardsForABuildingAreOnlyGivenOnceItIsOpen) {
     SetTasks({MakeTask(1, TaskType::GeneralTaskChangeName, [](auto& desc) {
         desc.RewardsWeight[0].Rewards = {RewardDesc(2, RewardType::MaterialsSacks),
                                          RewardDesc(3, RewardType::RunesSacks)};
     })});
-    const auto rewardsBefore = [&](VillageBuildingType building) {
+    const auto getRewardsWithout = [&](VillageBuildingType building) {
         VillageSessionDesc desc = MakeNamelessVillage();
-        for (auto& lessons : desc.TutorialData)
-            if (lessons.PackageID == BalanceManager::Instance().GetTutorialPackageIdForOpen(building))
-                lessons.CurrentScreenID = 1;
+        for (auto& lesson : desc.TutorialData)
+            if (lesson.PackageID == BalanceManager::Instance().GetTutorialPackageIdForOpen(building))
+                lesson.CurrentScreenID = 1;
         return LoadVillage(desc).GetTaskByID(1)->Rewards().ConvertAll([](const auto& reward) { return reward.Type(); });
     };
-    EXPECT_THAT(rewardsBefore(VillageBuildingType::Smithy), ElementsAre(RewardType::RunesSacks));
-    EXPECT_THAT(rewardsBefore(VillageBuildingType::Shrine), ElementsAre(RewardType::MaterialsSacks));
+    EXPECT_THAT(getRewardsWithout(VillageBuildingType::Smithy), ElementsAre(RewardType::RunesSacks));
+    EXPECT_THAT(getRewardsWithout(VillageBuildingType::Shrine), ElementsAre(RewardType::MaterialsSacks));
     SetTasks({MakeTask(1, TaskType::GeneralTaskChangeName, [](auto& desc) {
         desc.RewardsWeight[0].Rewards = {RewardDesc(2, RewardType::MaterialsSacks)};
     })});
-    EXPECT_THAT(rewardsBefore(VillageBuildingType::Smithy), ElementsAre(RewardType::MaterialsSacks)) << "or nothing";
+    EXPECT_THAT(getRewardsWithout(VillageBuildingType::Smithy), ElementsAre(RewardType::MaterialsSacks))
+        << "a task must have a reward";
 }
 
 TEST_F(TaskControllerTest, HiddenTasksArePaidImmediately) {
@@ -146,20 +147,20 @@ TEST_F(TaskControllerTest, HiddenTasksArePaidImmediately) {
     EXPECT_THAT(Village->TaskController->GeneralTasks(), IsEmpty());
 }
 
-TEST_F(TaskControllerTest, ATaskEndsAlsoWhenTheHeroForItsRewardHasGone) {
+TEST_F(TaskControllerTest, ATaskCanEndWithoutTheHeroForItsReward) {
     SetTasks({MakeTask(1, TaskType::GeneralTaskChangeName, [](auto& desc) {
         desc.RewardsWeight[0].Rewards = {RewardDesc(2, RewardType::Valor), desc.RewardsWeight[0].Rewards[0]};
     })});
     TaskController& tasks = LoadVillage();
     Village->VillageController->Arsenal().SyncCharacters({});
-    const int32_t before = Village->VillageController->Silver();
+    const int32_t silver = Village->VillageController->Silver();
     Complete(tasks, 1);
     tasks.TakeTaskReward(1);
-    EXPECT_EQ(Village->VillageController->Silver(), before + 10);
+    EXPECT_EQ(Village->VillageController->Silver(), silver + 10);
     EXPECT_TRUE(tasks.IsGeneralTaskRewardTaken(1));
 }
 
-TEST_F(TaskControllerTest, ATutorialThatIsNewToThePlayerComesFirst) {
+TEST_F(TaskControllerTest, ATaskWaitsForATutorialThatIsNewToThePlayer) {
     SetTasks(
         {MakeTask(1, TaskType::NotificationTaskUpgradePlayer, [](auto& desc) { desc.RequiredTutorials = {999}; })});
     EXPECT_THAT(LoadVillage().NotificationTask(), IsEmpty());
@@ -174,7 +175,7 @@ TEST_F(TaskControllerTest, RepeatableTasksHaveALimitPerPeriod) {
             settings.Repeat = true;
         })});
         TaskController& tasks = LoadVillage();
-        const auto takeAll = [&] {
+        const auto claimAll = [&] {
             int32_t count = 0;
             for (; tasks.GeneralTasks().ContainsKey(1); ++count) {
                 Complete(tasks, 1);
@@ -182,11 +183,11 @@ TEST_F(TaskControllerTest, RepeatableTasksHaveALimitPerPeriod) {
             }
             return count;
         };
-        EXPECT_EQ(takeAll(), maximum);
+        EXPECT_EQ(claimAll(), maximum);
         Village->AdvanceTime(23h);
-        EXPECT_EQ(takeAll(), 0);
+        EXPECT_EQ(claimAll(), 0);
         Village->AdvanceTime(2h);
-        EXPECT_EQ(takeAll(), maximum);
+        EXPECT_EQ(claimAll(), maximum);
     }
 }
 
@@ -230,7 +231,7 @@ TEST_F(TaskControllerTest, ATaskOfAFeastEndsWithItAndComesAgainEachYear) {
     const VillageSessionDesc stored = Village->Save();
     EXPECT_THAT(LoadVillage(stored).GeneralTasks(), IsEmpty()) << "the player has finished the task";
     World->Clock.Advance(now.AddYears(1) - now - 24h);
-    EXPECT_THAT(LoadVillage(stored).GeneralTasks(), IsEmpty()) << "not yet";
+    EXPECT_THAT(LoadVillage(stored).GeneralTasks(), IsEmpty()) << "the next feast starts later";
     World->Clock.Advance(24h);
     EXPECT_THAT(LoadVillage(Village->Save()).GeneralTasks().Keys(), ElementsAre(1));
     World->Clock.Advance(2h);
@@ -238,7 +239,7 @@ TEST_F(TaskControllerTest, ATaskOfAFeastEndsWithItAndComesAgainEachYear) {
     EXPECT_THAT(Village->TaskController->GeneralTasks(), IsEmpty());
 }
 
-/// Players may only log in for the events, or play from one event to the next.
+/// Covers players who log in only for the feasts, and players who stay online from one feast to the next.
 TEST_F(TaskControllerTest, ProgressOfOneFeastDoesNotCountForTheNext) {
     const auto feast = [&](int32_t id, int32_t repeatDays, base::TimeSpan length) {
         return MakeTask(id, TaskType::TimeLimitedYule, [&](auto& desc) {
@@ -248,7 +249,7 @@ TEST_F(TaskControllerTest, ProgressOfOneFeastDoesNotCountForTheNext) {
             settings.RepeatDays = repeatDays;
         });
     };
-    for (const auto& [days, next] : {std::pair(0, 365 * 24h), {28, 28 * 24h}}) {
+    for (const auto& [days, untilNextFeast] : {std::pair(0, 365 * 24h), {28, 28 * 24h}}) {
         SetTasks({feast(1, days, 48h), feast(2, days, 48h), feast(3, 28, 28 * 24h)});
         TaskController& tasks = LoadVillage();
         Complete(tasks, 1);
@@ -260,7 +261,7 @@ TEST_F(TaskControllerTest, ProgressOfOneFeastDoesNotCountForTheNext) {
 
         Complete(*Village->TaskController, 3);
         Village->TaskController->TakeTaskReward(3);
-        Village->AdvanceTime(next);
+        Village->AdvanceTime(untilNextFeast);
         Village->Tick();
         EXPECT_THAT(Village->TaskController->GeneralTasks().Keys(), testing::UnorderedElementsAre(1, 2, 3));
         EXPECT_THAT(LoadVillage(stored).GeneralTasks().Keys(), testing::UnorderedElementsAre(1, 2, 3));
@@ -279,7 +280,7 @@ TEST_F(TaskControllerTest, TasksWithoutABalanceEntryAreKept) {
     EXPECT_EQ(LoadVillage(Village->Save()).GeneralTasks()[1]->CurrentScore(), 3);
 }
 
-/// Two tasks a day, three from level 2 on, and another one with the battle pass.
+/// Two tasks a day, three from level 2 on, and one more for the battle pass.
 struct DailyTasksTest : TaskControllerTest {
     DailyTasksTest() {
         BXList<BalanceRecord<TaskDesc>> tasks;
@@ -295,27 +296,27 @@ struct DailyTasksTest : TaskControllerTest {
     }
 };
 
-TEST_F(DailyTasksTest, ANewDayBringsOthers) {
+TEST_F(DailyTasksTest, ANewDayBringsOtherTasks) {
     TaskController& tasks = LoadVillage();
-    const BXList<int32_t> first = tasks.DailyTasks().Keys();
-    EXPECT_EQ(first.size(), 3);
+    const BXList<int32_t> firstTasks = tasks.DailyTasks().Keys();
+    EXPECT_EQ(firstTasks.size(), 3);
     EXPECT_EQ(tasks.CurrentCountChangeDailyTask(), 2);
     EXPECT_EQ(tasks.DailyTasksFinishTime().TimeOfDay(), base::TimeSpan(2h));
     Village->AdvanceTime(24h);
     EXPECT_EQ(tasks.DailyTasks().size(), 3);
-    for (const int32_t id : first) EXPECT_FALSE(tasks.DailyTasks().ContainsKey(id));
+    for (const int32_t id : firstTasks) EXPECT_FALSE(tasks.DailyTasks().ContainsKey(id));
 }
 
-TEST_F(DailyTasksTest, AHigherLevelAddsOne) {
+TEST_F(DailyTasksTest, AHigherLevelAddsATask) {
     TaskController& tasks = LoadVillage();
-    const BXList<int32_t> first = tasks.DailyTasks().Keys();
+    const BXList<int32_t> firstTasks = tasks.DailyTasks().Keys();
     Village->VillageController->AddBattlePoints(200);
     Village->Tick();
     EXPECT_EQ(tasks.DailyTasks().size(), 4);
-    for (const int32_t id : first) EXPECT_TRUE(tasks.DailyTasks().ContainsKey(id));
+    for (const int32_t id : firstTasks) EXPECT_TRUE(tasks.DailyTasks().ContainsKey(id));
 }
 
-TEST_F(DailyTasksTest, OneCanBeExchanged) {
+TEST_F(DailyTasksTest, ATaskCanBeExchanged) {
     TaskController& tasks = LoadVillage();
     const int32_t id = tasks.DailyTasks().Keys()[0];
     ASSERT_TRUE(tasks.CanChangeDailyTask(id));
@@ -336,11 +337,11 @@ TEST_F(DailyTasksTest, ARewardIsGivenOnce) {
     EXPECT_EQ(Village->VillageController->Silver(), 5010);
     EXPECT_TRUE(tasks.DailyTasks().ContainsKey(id)); // until the next day
 
-    Village->BattlePassController().SetPremium(); // adds another one
-    const int32_t next = tasks.DailyTasks().Keys()[1];
-    Complete(tasks, next);
-    tasks.TakeTaskReward(next);
-    EXPECT_FALSE(tasks.DailyTasks().ContainsKey(next));
+    Village->BattlePassController().SetPremium(); // finished tasks are now replaced immediately
+    const int32_t nextTask = tasks.DailyTasks().Keys()[1];
+    Complete(tasks, nextTask);
+    tasks.TakeTaskReward(nextTask);
+    EXPECT_FALSE(tasks.DailyTasks().ContainsKey(nextTask));
     EXPECT_EQ(tasks.DailyTasks().size(), 3);
 }
 

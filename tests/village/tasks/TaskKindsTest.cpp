@@ -55,20 +55,20 @@ private:
     int32_t m_lastID = 90000;
 };
 
-TEST_F(TaskKindsTest, SomeCountAllBattlesAndOthersNewOnes) {
+TEST_F(TaskKindsTest, SomeCountAllBattlesAndOthersOnlyNewOnes) {
     for (int32_t i = 0; i < 5; ++i) FinishBattle(i % 2 == 0, {{TotalKills, 4}});
-    const auto& all = StartTask("GeneralTaskWinBattles", 10);
-    const auto& more = StartTask("GeneralTaskWinMoreBattles", 10);
-    const auto& played = StartTask("GeneralTaskPlayMoreBattles", 10);
+    const auto& allWins = StartTask("GeneralTaskWinBattles", 10);
+    const auto& newWins = StartTask("GeneralTaskWinMoreBattles", 10);
+    const auto& newBattles = StartTask("GeneralTaskPlayMoreBattles", 10);
     const auto& kills = StartTask("DailyTaskKills", 10);
-    EXPECT_EQ(all.CurrentScore(), 3);
-    EXPECT_EQ(more.CurrentScore(), 0);
+    EXPECT_EQ(allWins.CurrentScore(), 3);
+    EXPECT_EQ(newWins.CurrentScore(), 0);
     EXPECT_EQ(kills.CurrentScore(), 0);
     FinishBattle(true, {{TotalKills, 3}});
     FinishBattle(false);
-    EXPECT_EQ(all.CurrentScore(), 4);
-    EXPECT_EQ(more.CurrentScore(), 1);
-    EXPECT_EQ(played.CurrentScore(), 2);
+    EXPECT_EQ(allWins.CurrentScore(), 4);
+    EXPECT_EQ(newWins.CurrentScore(), 1);
+    EXPECT_EQ(newBattles.CurrentScore(), 2);
     EXPECT_EQ(kills.CurrentScore(), 3);
 }
 
@@ -131,33 +131,33 @@ TEST_F(TaskKindsTest, OnlyTheBestBattleCounts) {
 }
 
 TEST_F(TaskKindsTest, FeastsAreAboutOneTypeOfHero) {
-    const std::string strider = R"({"CharacterType":"Strider","FinishTime":"9000-01-01"})";
-    const auto& kills = StartTask("TimeLimitedKillsPlayers", 9, strider);
-    const auto& alone = StartTask("TimeLimitedWinWithOneCharacter", 9, strider);
-    const auto& great = StartTask("TimeLimitedSuperWin", 9, strider);
-    const auto strider1 = CharacterViewType::Strider, other = CharacterViewType::Berserk;
+    const std::string settings = R"({"CharacterType":"Strider","FinishTime":"9000-01-01"})";
+    const auto& kills = StartTask("TimeLimitedKillsPlayers", 9, settings);
+    const auto& soloWins = StartTask("TimeLimitedWinWithOneCharacter", 9, settings);
+    const auto& superWins = StartTask("TimeLimitedSuperWin", 9, settings);
+    const auto strider = CharacterViewType::Strider, other = CharacterViewType::Berserk;
     const auto fight = [&](bool isWon, const BXList<CharacterViewType>& used, int32_t grails, int32_t lancelots) {
         FinishBattle(isWon, [&](BattleStatisticsDesc& statistics) {
             statistics.UsedCharacters = used;
-            statistics.KillsPlayersByCharacters = {{strider1, 2}, {other, 5}};
-            statistics.GrailCollectedByCharacters = {{strider1, grails}};
-            statistics.KillsLancelotsByCharacters = {{strider1, lancelots}};
+            statistics.KillsPlayersByCharacters = {{strider, 2}, {other, 5}};
+            statistics.GrailCollectedByCharacters = {{strider, grails}};
+            statistics.KillsLancelotsByCharacters = {{strider, lancelots}};
         });
     };
-    fight(true, {strider1, other}, 2, 3);
+    fight(true, {strider, other}, 2, 3);
     fight(true, {other}, 1, 4);
-    fight(false, {strider1}, 1, 3);
-    EXPECT_EQ(alone.CurrentScore(), 0);
-    EXPECT_EQ(great.CurrentScore(), 0);
-    fight(true, {strider1}, 1, 3);
-    EXPECT_EQ(alone.CurrentScore(), 1);
-    EXPECT_EQ(great.CurrentScore(), 1);
+    fight(false, {strider}, 1, 3);
+    EXPECT_EQ(soloWins.CurrentScore(), 0);
+    EXPECT_EQ(superWins.CurrentScore(), 0);
+    fight(true, {strider}, 1, 3);
+    EXPECT_EQ(soloWins.CurrentScore(), 1);
+    EXPECT_EQ(superWins.CurrentScore(), 1);
     EXPECT_EQ(kills.CurrentScore(), 8);
 }
 
 TEST_F(TaskKindsTest, AFeastEnds) {
-    const std::string now = Village.World->UtcNow().AddHours(1).ToString(base::DateTime::Iso8601);
-    const auto& task = StartTask("TimeLimitedYule", 1, R"({"FinishTime":")" + now + R"("})");
+    const std::string finishTime = Village.World->UtcNow().AddHours(1).ToString(base::DateTime::Iso8601);
+    const auto& task = StartTask("TimeLimitedYule", 1, R"({"FinishTime":")" + finishTime + R"("})");
     const int32_t id = task.ID();
     Village.AdvanceTime(59min);
     EXPECT_TRUE(Tasks.GeneralTasks().ContainsKey(id));
@@ -223,16 +223,16 @@ TEST_F(TaskKindsTest, FollowTheLevelsOfHeroes) {
     EXPECT_EQ(heroes.CurrentScore(), 1);
     EXPECT_EQ(levels.CurrentScore(), gained);
 
-    BXList<CharacterDesc> after; // as the host sends them after a battle
-    for (const auto& [id, hero] : Owner.Arsenal().Characters()) after.Add(*hero);
-    Owner.Arsenal().EndBattleSyncCharacters(after);
+    BXList<CharacterDesc> sentHeroes; // the host sends all heroes after a battle
+    for (const auto& [id, hero] : Owner.Arsenal().Characters()) sentHeroes.Add(*hero);
+    Owner.Arsenal().EndBattleSyncCharacters(sentHeroes);
     Owner.Arsenal().AddValor(20101, 100000);
     EXPECT_EQ(levels.CurrentScore(), Owner.Arsenal().Characters()[20101]->Level() - 2);
     EXPECT_GT(levels.CurrentScore(), gained);
 }
 
-/// Items that were lost and return later count as new.
-TEST_F(TaskKindsTest, ABetterSmithyRequiresBetterItems) {
+/// An item that the player loses and gets again counts twice.
+TEST_F(TaskKindsTest, EachGainOfStrengthCounts) {
     const auto& task = StartTask("DailyTaskMetascore", 10);
     EXPECT_EQ(task.GoalScore(), 10);
     int64_t score = 0;
@@ -244,7 +244,7 @@ TEST_F(TaskKindsTest, ABetterSmithyRequiresBetterItems) {
         Owner.InventoryEquip->AddUnequippedItemToInventory(sword, false);
         EXPECT_GT(task.CurrentScore(), std::exchange(score, task.CurrentScore()));
         Owner.InventoryEquip->DestroyItem(id);
-        EXPECT_EQ(task.CurrentScore(), score = task.CurrentScore());
+        EXPECT_EQ(task.CurrentScore(), score);
     }
     EXPECT_EQ(score % 2, 0);
 
@@ -255,12 +255,12 @@ TEST_F(TaskKindsTest, ABetterSmithyRequiresBetterItems) {
 }
 
 TEST_F(TaskKindsTest, OneTaskCountsOthers) {
-    const int32_t other = StartTask("GeneralTaskChangeName", 1).ID();
+    const int32_t otherTask = StartTask("GeneralTaskChangeName", 1).ID();
     const auto& task = StartTask("TimeLimitedCompliteOther", 9,
-                                 base::Format(R"({{"TasksIDs":[{0}],"FinishTime":"9000-01-01"}})", other));
+                                 base::Format(R"({{"TasksIDs":[{0}],"FinishTime":"9000-01-01"}})", otherTask));
     Tasks.TakeTaskReward(StartTask("GeneralTaskTiedMail", 1).ID());
     EXPECT_EQ(task.CurrentScore(), 0);
-    Tasks.TakeTaskReward(other);
+    Tasks.TakeTaskReward(otherTask);
     EXPECT_EQ(task.CurrentScore(), 1);
 }
 
@@ -290,7 +290,7 @@ TEST_F(TaskKindsTest, EachChallengeOfAFeastCountsOnce) {
         Village.ChallengeController->EventChallengeResultUpdated.SafeInvoke(challenge, result);
         return task.CurrentScore();
     };
-    EXPECT_EQ(update(1, 1000), 0); // one for each day
+    EXPECT_EQ(update(1, 1000), 0); // a daily challenge, which isn't part of the feast
     EXPECT_EQ(update(3, 99), 0);
     EXPECT_EQ(update(3, 100), 1);
     EXPECT_EQ(update(3, 200), 1);
@@ -308,7 +308,7 @@ TEST_F(TaskKindsTest, PlayersWhoMissTheBestRanksCanTryAgainNextSeason) {
     EXPECT_EQ(season.SeasonType, ChallengeSeasonType::Winter);
     EXPECT_EQ(season.Year, 2026);
     EXPECT_THROW(finish(2026, ChallengeSeasonType::Autumn, 5), base::Exception);
-    finish(2026, ChallengeSeasonType::Winter, 11); // according to the host's clock
+    finish(2026, ChallengeSeasonType::Winter, 11); // the host's clock is ahead
     EXPECT_EQ(season.SeasonType, ChallengeSeasonType::Spring);
     EXPECT_FALSE(task.IsCompleted());
     finish(2027, ChallengeSeasonType::Spring, 10);

@@ -36,7 +36,7 @@ TEST_F(AdsTest, EachAdvertOfAStreakUnlocksTheNext) {
     const auto& streak = Ads.Desc().StreakAds;
     EXPECT_EQ(Ads.ValidateAdToWatch(*streak[1]), AdsController::WatchAdError::NotAvailable);
     EXPECT_EQ(Ads.ValidateAdToCollectReward(*streak[0]), AdsController::CollectAdRewardError::NotViewed);
-    const TestVillage before(Village.Save());
+    const TestVillage anotherSession(Village.Save());
     Ads.WatchAdStreak(1);
     Ads.CollectAdStreakReward(1);
     EXPECT_EQ(Owner.Gold(), 207);
@@ -45,17 +45,17 @@ TEST_F(AdsTest, EachAdvertOfAStreakUnlocksTheNext) {
     EXPECT_EQ(Ads.ValidateAdToWatch(*streak[1]), AdsController::WatchAdError::None);
     Ads.WatchAdStreak(2);
     for (const int32_t index : {0, 3}) EXPECT_THROW(Ads.WatchAdStreak(index), base::ArgumentOutOfRangeException);
-    EXPECT_FALSE(before.AdsController->Desc().StreakAds[0]->Viewed) << "adverts of another session";
+    EXPECT_FALSE(anotherSession.AdsController->Desc().StreakAds[0]->Viewed) << "each session has its own adverts";
 }
 
-TEST_F(AdsTest, TheStoreHasSomeToo) {
+TEST_F(AdsTest, TheStoreHasAdverts) {
     EXPECT_TRUE(Ads.HasNotViewIapOfType(IapAdType::Silver));
     Ads.ViewIap();
     EXPECT_FALSE(Ads.HasNotViewIapOfType(IapAdType::Silver));
     Ads.WatchAdIap(IapAdType::Card); // there is no such advert
-    const AdvertisementRewardDetails paid(*Ads.GetIapOfType(IapAdType::Silver));
-    EXPECT_EQ(base::RecordText(paid), base::RecordText(base::FromJson<AdvertisementRewardDetails>(R"({"Silver":50})")));
-    Ads.GetIapOfType(IapAdType::Silver);
+    const AdvertisementRewardDetails reward(*Ads.GetIapOfType(IapAdType::Silver));
+    EXPECT_EQ(base::RecordText(reward),
+              base::RecordText(base::FromJson<AdvertisementRewardDetails>(R"({"Silver":50})")));
     Ads.WatchAdIap(IapAdType::Silver);
     EXPECT_TRUE(Ads.HasIapOfType(IapAdType::Silver));
     EXPECT_TRUE(Ads.GetNotCollectedIapOfType(IapAdType::Silver)->Viewed);
@@ -72,11 +72,11 @@ TEST_F(AdsTest, BeginnersGetNoOffer) {
     EXPECT_FALSE(Ads.GetAdOffer());
 }
 
-TEST_F(AdsTest, WorkEndsSooner) {
+TEST_F(AdsTest, AnAdvertShortensWork) {
     Owner.Smithy().StartUpgrade();
-    const base::DateTime finish = Owner.Smithy().UpgradeProcess()->FinishTime();
+    const base::DateTime finishTime = Owner.Smithy().UpgradeProcess()->FinishTime();
     Ads.ApplyUpgradeSpeedUp(VillageBuildingType::Smithy);
-    EXPECT_EQ((finish - Owner.Smithy().UpgradeProcess()->FinishTime()).TotalSeconds(),
+    EXPECT_EQ((finishTime - Owner.Smithy().UpgradeProcess()->FinishTime()).TotalSeconds(),
               AdsController::BalanceDesc().SpeedUpProcess.UpgradeBonus);
     EXPECT_EQ(Ads.ValidateSpeedUp(), AdsController::SpeedUpError::OutOfInterBattleAds);
     EXPECT_THROW(Ads.ApplyProcessSpeedUp(VillageBuildingType::Shrine, 0), base::ArgumentOutOfRangeException);
@@ -85,7 +85,7 @@ TEST_F(AdsTest, WorkEndsSooner) {
     EXPECT_EQ(Ads.ValidateSpeedUp(), AdsController::SpeedUpError::OutOfDailyAds);
 }
 
-TEST_F(AdsTest, ALeaguePaysMore) {
+TEST_F(AdsTest, AnAdvertRaisesTheRewardOfALeague) {
     const LeagueRewardDesc reward{.Silver = 9,
                                   .ExtraSilver = 30,
                                   .Materials = {{MaterialType::Wood, MaterialQuality::Trash, 5, 2}},

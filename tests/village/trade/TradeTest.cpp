@@ -60,12 +60,12 @@ TEST_F(TradeTest, DiscountsAreRoundedUpToFive) {
 TEST_F(TradeTest, TheFirstDiscountOfAHeroCounts) {
     Village.World->ChangeBalance(&BalanceManager::CharactersDiscounts, [](auto& discounts) {
         const base::DateTime now = GameTime();
-        const auto from = [&](double days, int32_t percent) {
+        const auto makeDiscount = [&](double days, int32_t percent) {
             return ZR_Core::MakeRecord(CharactersDiscountDesc{.StartDate = now.AddDays(days),
                                                               .EndDate = now.AddDays(days + 1),
                                                               .Characters = {{PremiumCharacterType::Gunnar, percent}}});
         };
-        discounts = {from(-1, 90), from(0, 20), from(-0.5, 40), from(1, 80)};
+        discounts = {makeDiscount(-1, 90), makeDiscount(0, 20), makeDiscount(-0.5, 40), makeDiscount(1, 80)};
     });
     EXPECT_EQ(Store.GetCharacterCostWithDiscount(PremiumCharacterType::Gunnar, 1000), 800);
     EXPECT_EQ(Store.GetCharacterCostWithDiscount(PremiumCharacterType::Rurik, 1001), 1001);
@@ -79,7 +79,8 @@ TEST_F(TradeTest, EquipmentNeedsMoneyAndRoom) {
     offer.DiscountPrice++;
     EXPECT_EQ(trader.CanBuy(offer), BuyFromKnorrError::NotEnoughResources);
     while (Owner.InventoryEquip->HasAvailableSlot()) Owner.InventoryEquip->ReserveSlot();
-    EXPECT_EQ(trader.CanBuy(offer), BuyFromKnorrError::NoSlotsAvailable) << "checked before the player gets gold";
+    EXPECT_EQ(trader.CanBuy(offer), BuyFromKnorrError::NoSlotsAvailable)
+        << "reported before the missing gold, so that nobody buys gold in vain";
     offer.Bought = true;
     EXPECT_EQ(trader.CanBuy(offer), BuyFromKnorrError::AlreadyBought);
     EXPECT_EQ(trader.CanRefresh(ResourceType::Premium, 201), RefreshKnorrAssortmentError::NotEnoughResources);
@@ -87,7 +88,7 @@ TEST_F(TradeTest, EquipmentNeedsMoneyAndRoom) {
 
 // ---- Personal offers
 
-TEST_F(TradeTest, AnOfferCountsOnceItHasBeenSeen) {
+TEST_F(TradeTest, AnOfferAppliesOnceThePlayerHasSeenIt) {
     constexpr auto Rurik = PersonalOfferType::PremiumCharacterRurik; // a discount of 20 percent
     const auto price = [&](bool withOffers) { return Store.GetStoreDescCost(Rurik, 1000, withOffers); };
     Offers.RegisterOffer(Rurik, GameTime().AddHours(1), "");
@@ -103,7 +104,7 @@ TEST_F(TradeTest, AnOfferCountsOnceItHasBeenSeen) {
     EXPECT_TRUE(another.VillageController->PersonalOffersController->IsPersonalOfferExists(Rurik));
 }
 
-TEST_F(TradeTest, HeroesOfAnEarlyPackAreRememberedOnceItHasBeenSeen) {
+TEST_F(TradeTest, HeroesOfAnEarlyAccessPackAreRememberedOnceThePlayerHasSeenIt) {
     Village.World->ChangeBalance(&BalanceManager::GeneralSettings, [](auto& settings) {
         settings.EarlyAccessPackCharacters = {PremiumCharacterType::Rurik, PremiumCharacterType::Witch};
     });
@@ -135,7 +136,7 @@ TEST_F(TradeTest, SubscribersAreNotifiedOfEachOffer) {
     EXPECT_THROW(Offers.RegisterOffer(PersonalOfferType::None, {}, ""), base::Exception);
 }
 
-TEST_F(TradeTest, WeekendsBeginByThePlayersClock) {
+TEST_F(TradeTest, WeekendOffersStartInThePlayersTimeZone) {
     const struct {
         base::TimeSpan Offset;
         const char *From, *Start;

@@ -7,8 +7,8 @@ namespace {
 
 /// A player who is interrupted by a lost connection, another device or a battle. SCREENS=100 in the environment tests
 /// all screens of the village, which takes minutes.
-struct TornAwayTest : VillageUiTest {
-    TornAwayTest() : VillageUiTest(14, {.Content = "content", .HasSocialBots = true}) {
+struct InterruptionsTest : VillageUiTest {
+    InterruptionsTest() : VillageUiTest(14, {.Content = "content", .HasSocialBots = true}) {
         StartGame();
         WaitForVillage();
     }
@@ -45,11 +45,11 @@ struct TornAwayTest : VillageUiTest {
         RunUntil([] { return ClientProgram::IsBattleInState(BattleSessionState::WaitStartBattle); });
         Restart();
     }
-    /// The board is on top of the current screen.
+    /// Confirms the board about the lost connection, and taps while the game returns to the village.
     void ReconnectFromBoard() {
         RunUntil([] { return UIMessageBoard::Instance().IsShowingDisconnect(); });
         WaitUntilStable();
-        PressNext();
+        AnswerNextBoard();
         RunUntil([] { return !ClientProgram::IsVillageShown(); });
         ShareClientKeys();
         RunUntil([this] { return TapNextButton(), ClientProgram::IsVillageShown(); }, 30'000, 0.004);
@@ -72,9 +72,9 @@ private:
     size_t m_taps = 0;
 };
 
-TEST_F(TornAwayTest, ThePlayerCanReturnFromEveryScreen) {
-    const auto interruptions = {&TornAwayTest::LoseConnection, &TornAwayTest::LogInFromOtherDevice,
-                                &TornAwayTest::GoIntoBattle};
+TEST_F(InterruptionsTest, ThePlayerCanReturnFromEveryScreen) {
+    const auto interruptions = {&InterruptionsTest::LoseConnection, &InterruptionsTest::LogInFromOtherDevice,
+                                &InterruptionsTest::GoIntoBattle};
     const size_t count = std::min<size_t>(EnvironmentNumber("SCREENS", 1), GetScreenOpeners().size());
     for (size_t screen = 0; screen < count; ++screen)
         for (const auto interrupt : interruptions) {
