@@ -280,7 +280,7 @@ TEST_F(HostManagerTest, KicksPlayersWhoSendInvalidData) {
         bytes.Write(type.TypeId);
         return bytes;
     };
-    for (const int32_t count : {INT32_MAX, 1000, -1}) { // of pings; there are none
+    for (const int32_t count : {INT32_MAX, 1000, -1}) { // of pings, although the message contains none
         base::BinaryWriter forged = begin(NetMessageModule::GetNetMessageTypeInfo<CmdPlayerBattleInfoDesc>());
         forged.Write(count);
         EXPECT_EQ(GetDisconnectReason(*this, forged.Written()), "ProtocolError") << count;

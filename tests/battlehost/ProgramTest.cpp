@@ -46,7 +46,7 @@ TEST(BattleHostProgram, PrintsItsAddressOrWhyItCannotStart) {
     EXPECT_THAT(RunAndReadFirstLine(folder.Path), HasSubstr("Failed to run the battle")); // there is no setup
     WriteSetup(folder.Path);
     EXPECT_THAT(RunAndReadFirstLine(folder.Path), StartsWith("rudp://127.0.0.1:"));
-    EXPECT_FALSE(BattleReport::Read(folder.Path)); // it was stopped before it started
+    EXPECT_FALSE(BattleReport::Read(folder.Path)); // the host was stopped before the battle started
 }
 
 TEST(BattleHostProgram, RewardsAreReportedOnceTheBattleIsDecided) {

@@ -168,7 +168,7 @@ TEST_F(BotsTest, BringFireToTheShipsOfTheEnemy) {
 }
 
 TEST_F(BotsTest, InterceptEnemiesWhoBringFireToTheirShips) {
-    ChooseBots(ZR_Core::BotDifficultyType::Hard); // only the best bots see it in time
+    ChooseBots(ZR_Core::BotDifficultyType::Hard); // only the best bots notice the torch in time
     const Drakar& ship = AddShip(TeamType::Team1, {0, 0, -40});
     AddFireplace({0, 0, 15});
     CharacterHuman& enemy = AddBot(TeamType::Team2, {0, 0, 18});

@@ -14,7 +14,7 @@
 
 #include <sanitizer/allocator_interface.h>
 
-#if __has_feature(address_sanitizer) // it counts the allocated memory; release builds run battles too
+#if __has_feature(address_sanitizer) // it counts the allocated memory. Other tests run battles in release builds, too
 
 namespace {
 
@@ -142,7 +142,7 @@ TEST_F(ManyBattlesTest, FramesWithoutEventsNeedNoAllocations) {
         return false;
     });
     std::ranges::sort(counts);
-    EXPECT_LT(counts[counts.size() / 2], 200); // somebody attacks, is hit or speaks
+    EXPECT_LT(counts[counts.size() / 2], 200); // usually, somebody attacks, is hit or speaks
 }
 
 }

@@ -141,6 +141,8 @@ TEST_F(ClansTest, ClansDecideWhoCanJoin) {
             if (const auto request = base::As<ZR::MetagameService::Chats::ClanJoinRequest>(news))
                 requests.push_back(request->JoinRequestId);
         };
+
+    // Bob and Cid ask to join. Ann accepts Bob, and declines Cid.
     EXPECT_THAT(SendClanRequest(Bob, "POST", "current", joinRequest), StartsWith("202"));
     EXPECT_EQ(SendClanRequest(Bob, "POST", "current", joinRequest), "422 JoinRequestUnanswered");
     EXPECT_THAT(SendClanRequest(Cid, "POST", "current", joinRequest), StartsWith("202"));
@@ -154,6 +156,7 @@ TEST_F(ClansTest, ClansDecideWhoCanJoin) {
     EXPECT_THAT(SendClanRequest(Bob, "GET", "current/members/current"), HasSubstr("\"Rank\":\"Member\""));
     EXPECT_EQ(SendClanRequest(Cid, "POST", "current", joinRequest), "422 NeedWait");
 
+    // Ann invites Cid after all.
     const std::string cid = "{\"AccountId\": " + std::to_string(Cid.Id) + "}";
     EXPECT_THAT(SendClanRequest(Bob, "POST", "current/invites", cid), StartsWith("403"));
     EXPECT_EQ(SendClanRequest(Ann, "GET", "current/invites/by-account/" + std::to_string(Cid.Id)),
@@ -170,6 +173,7 @@ TEST_F(ClansTest, ClansDecideWhoCanJoin) {
     EXPECT_THAT(SendClanRequest(Cid, "POST", "current", accept), StartsWith("201"));
     EXPECT_EQ(SendClanRequest(Cid, "GET", "invites"), "200 []");
 
+    // Bob leaves, and asks to join again.
     EXPECT_EQ(SendClanRequest(Bob, "DELETE", "current"), "200 ");
     for (const char* reason : {"the player has left", "the player was declined, and the clan knows them"}) {
         EXPECT_THAT(SendClanRequest(Bob, "POST", "current", joinRequest), StartsWith("202")) << reason;

@@ -265,7 +265,7 @@ TEST_F(ProgramTest, ReportsWhyItCannotStart) {
     EXPECT_THAT(ServersProgram(Folder / "other --content /nowhere").ReadLine(), HasSubstr("/nowhere"));
     EXPECT_THAT(ServersProgram("").ReadLine(), StartsWith("Usage: "));
     servers.KillParent();
-    EXPECT_EQ(servers.ReadLine(), ""); // it has ended, and doesn't use its folder any more
+    EXPECT_EQ(servers.ReadLine(), ""); // the servers have ended, and don't use their folder any more
 }
 
 }

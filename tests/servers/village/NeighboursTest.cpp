@@ -457,7 +457,7 @@ TEST_F(NeighboursTest, SeeBattlesSharedByAModerator) {
     };
     Servers->Realm->Villages->Modify(m_bob.Info.ID, [](HostVillage& village) {
         village.PlayerDesc.IsModerator = true;
-        village.VillageController->AddBattlePoints(100'000); // beginners don't write there
+        village.VillageController->AddBattlePoints(100'000); // beginners can't write in the region's chat
     });
     m_bobConnection.IgnoreOtherMessages();
     EXPECT_FALSE(share(8)) << "there is no such battle, and nothing to wait for";

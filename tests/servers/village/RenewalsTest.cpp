@@ -268,7 +268,7 @@ TEST_F(RenewalsTest, LimitTrophiesToTheStartOfTheBestLeague) {
     EXPECT_EQ(getFaysLastTrophies(), limit) << "she was away for all of the last season, too";
 }
 
-/// Players lose trophies when they begin the next season, but the clan's gold is for the last one.
+/// Players lose trophies when they begin the next season, but the clan is paid for those of the last one.
 TEST_F(RenewalsTest, PayAClanTheSameWhetherItsMembersPlayOrNot) {
     Realm& realm = *Servers->Realm;
     const auto ann = AddPlayer("Ann");

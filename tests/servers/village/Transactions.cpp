@@ -346,7 +346,7 @@ const Transaction RewardTransactions[] = {
 template <class F> Transaction MakeWebTransaction(F prepare) {
     return {nullptr, [prepare](HostVillage& village, Realm&) -> ClientRequest { return prepare(village); }};
 }
-/// Always returns the same item.
+/// Returns an item that a hero wears, always the same one.
 int32_t GetWornItem(const HostVillage& village) {
     return village.VillageController->InventoryEquip->EquipmentItems().begin()->Key;
 }
