@@ -147,8 +147,7 @@ TEST_F(VillageHostTest, ReturningPlayersGetTheVillageOfTheHost) {
         ASSERT_TRUE(hostClient);
         TestVillage& copy = *ownVillage;
         BareClient& client = *hostClient;
-        EXPECT_FALSE(
-            connection.Village->VillageDesc.FreeBlessingStarted); // otherwise the client wouldn't start the blessing
+        EXPECT_FALSE(connection.Village->VillageDesc.FreeBlessingStarted) << "the client must start the blessing";
         EXPECT_EQ(copy.VillageController->FreeBlessingShouldBeStartedAfterBattle, days >= 8);
         const auto compare = [&] {
             connection.Sync();
