@@ -8,7 +8,7 @@
 
 namespace ZR_MultiplayerCore {
 
-/// A player's connection that only watches, and ignores all messages.
+/// A player's connection that joins the battle, does nothing there, and ignores all messages without a handler.
 class BattleClient {
 public:
     BattleClient(const std::string& url, int32_t account, std::string key, std::string platform = {})

@@ -45,7 +45,7 @@ struct HostManagerTest : testing::Test {
         setup.FatalityEnabled = false;
         return setup;
     }
-    void Begin(int32_t players, BattleMode mode = BattleMode::RealtimeMultiplayer) {
+    void StartBattle(int32_t players, BattleMode mode = BattleMode::RealtimeMultiplayer) {
         BattleSetup setup = MakeSetup(players);
         setup.BattleMode = mode;
         const auto healing = static_cast<int32_t>(CharacterEffectType::Life01);
@@ -53,19 +53,19 @@ struct HostManagerTest : testing::Test {
             player.GameplayInfo->LocketDescs = {{.Count = 5, .BalanceID = healing}};
         Host.emplace(std::move(setup), *Application.Application);
     }
-    void Frame() {
+    void RunFrame() {
         Clock.Advance(base::TimeSpan::FromSeconds(HostManager::FrameTime));
         Host->Frame(HostManager::FrameTime);
     }
     template <class F> bool RunUntil(double seconds, F condition) {
         for (; seconds > 0 && Errors.empty(); seconds -= HostManager::FrameTime) {
             if (condition()) return true;
-            Frame();
+            RunFrame();
         }
         return false;
     }
 
-    /// Waits in real time, for messages that come over the network.
+    /// Like RunUntil, but in real time, for messages that come over the network.
     template <class F> bool Await(F condition) {
         return RunUntil(200, [&] {
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -80,7 +80,7 @@ struct HostManagerTest : testing::Test {
 };
 
 TEST_F(HostManagerTest, EndsWhenNoPlayerJoins) {
-    Begin(2);
+    StartBattle(2);
     EXPECT_TRUE(RunUntil(70, [&] { return Host->Battle().IsAbandoned(); }));
     EXPECT_FALSE(Host->Report());
     EXPECT_THAT(Errors, testing::IsEmpty());
@@ -96,7 +96,7 @@ TEST_F(HostManagerTest, BotsGrowWithTrophiesAndNotWithThePlayersShip) {
         const HostedBattle& battle = Host->Battle();
         const auto* bot = battle.SessionInfoPlayers.Find([](const auto& info) { return info->IsBot(); });
         const auto& playerInfo = *battle.PlayersGameplayInfo[(*bot)->AccountID];
-        EXPECT_EQ(playerInfo.AccountLevel, 15) << "the account level that other players see";
+        EXPECT_EQ(playerInfo.AccountLevel, 15) << "other players must see the bot's own level";
         return playerInfo.DrakarLevel;
     };
     EXPECT_EQ(shipOfBots(9, 0), 1);
@@ -105,7 +105,7 @@ TEST_F(HostManagerTest, BotsGrowWithTrophiesAndNotWithThePlayersShip) {
 }
 
 TEST_F(HostManagerTest, RunsABattleToTheEnd) {
-    Begin(2, BattleMode::Rating);
+    StartBattle(2, BattleMode::Rating);
     {
         BattleClient ann(Host->Url(), 20001, "in 1"), bob(Host->Url(), 20002, "in 2"),
             thief(Host->Url(), 20001, "in 2");
@@ -117,7 +117,7 @@ TEST_F(HostManagerTest, RunsABattleToTheEnd) {
     EXPECT_THAT(Errors, testing::IsEmpty());
     const BattleReport& report = *Host->Report();
     EXPECT_EQ(report.BattleID, 7);
-    ASSERT_THAT(report.Actions, testing::SizeIs(2)) << "the bots that replace them don't use their glyphs";
+    ASSERT_THAT(report.Actions, testing::SizeIs(2)) << "the bots that replaced the players have used their glyphs";
     for (const auto& action : report.Actions) {
         const auto& reward = dynamic_cast<const ZR_Core::VillageActionBattleEndData&>(*action.Data).BattleRewardDesc;
         EXPECT_EQ(reward.BattleReward.Trophies > 0, reward.IsWon);
@@ -129,32 +129,32 @@ TEST_F(HostManagerTest, RunsABattleToTheEnd) {
 }
 
 TEST_F(HostManagerTest, KicksPlayersWhoActForOthers) {
-    Begin(3);
+    StartBattle(3);
     BattleClient ann(Host->Url(), 20001, "in 1");
-    const auto isThrownOut = [&](BattleClient& guest, const base::Ref<CmdDesc>& message) {
+    const auto isKickedAfter = [&](BattleClient& guest, const base::Ref<CmdDesc>& message) {
         guest.Connection->Send(message);
         return Await([&] { return guest.IsDisconnected(); });
     };
     {
-        BattleClient stranger(Host->Url(), 0, ""); // isn't in the battle, and never will be
-        EXPECT_TRUE(isThrownOut(stranger, CmdDesc::Get<CmdWantMoveDesc>()));
+        BattleClient stranger(Host->Url(), 0, ""); // has no place in the battle
+        EXPECT_TRUE(isKickedAfter(stranger, CmdDesc::Get<CmdWantMoveDesc>()));
     }
     BattleClient bob(Host->Url(), 20002, "in 2"), eve(Host->Url(), 20003, "in 3");
     ASSERT_TRUE(Await([&] { return ann.IsPlaying() && bob.IsPlaying() && eve.IsPlaying(); }));
 
-    const auto hero = [](int32_t account) {
+    const auto findHero = [](int32_t account) {
         const auto& heroes = Battle().CharacterManager->Objects;
         return *std::ranges::find(heroes, account, [](const auto& human) { return human->AccountID(); });
     };
     ASSERT_TRUE(RunUntil(20, [&] { return Session().GetPlayerByAccountID(20001).Get(); }));
     const auto move = CmdDesc::Get<CmdSetPointTargetDesc>();
-    move->CharacterUID = hero(20001)->UID();
-    EXPECT_TRUE(isThrownOut(eve, move));
+    move->CharacterUID = findHero(20001)->UID();
+    EXPECT_TRUE(isKickedAfter(eve, move));
     const auto leave = CmdDesc::Get<CmdLeaveBattleDesc>();
     leave->AccountID = 20001;
-    EXPECT_TRUE(isThrownOut(bob, leave));
+    EXPECT_TRUE(isKickedAfter(bob, leave));
     const auto ownTarget = CmdDesc::Get<CmdSetPointTargetDesc>();
-    ownTarget->CharacterUID = hero(20001)->UID();
+    ownTarget->CharacterUID = findHero(20001)->UID();
     ann.Connection->Send(ownTarget);
     RunUntil(10, [] { return false; });
     EXPECT_TRUE(ann.IsPlaying());
@@ -164,8 +164,10 @@ TEST_F(HostManagerTest, KicksPlayersWhoActForOthers) {
 
 TEST_F(HostManagerTest, SendsEachPlayerOnlyTheirOwnMessages) {
     constexpr int32_t Ann = 20001, Bob = 20002, Eve = 20003, Dan = 20004; // Bob is an enemy
-    Begin(4);
+    StartBattle(4);
     const auto stageOf = [&](int32_t account) { return Host->Clients().Find(account)->Stage; };
+
+    // Eve joins, and disconnects before the battle begins.
     {
         const BattleClient eve(Host->Url(), Eve, "in 3");
         ASSERT_TRUE(Await([&] { return stageOf(Eve) == BattleClients::Stage::Ready; }));
@@ -176,25 +178,27 @@ TEST_F(HostManagerTest, SendsEachPlayerOnlyTheirOwnMessages) {
     ASSERT_TRUE(RunUntil(HostedBattle::ReadyTimeout * 0.7, [&] {
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
         return ann.IsPlaying() && bob.IsPlaying() && dan.IsPlaying();
-    })) << "the battle doesn't wait for players who have disconnected";
-    const auto isBotFor = [&](int32_t account) {
+    })) << "the battle mustn't wait for players who have disconnected";
+    const auto isBotPlayingFor = [&](int32_t account) {
         return GetMainManager().SceneController()->BehaviourManager()->IsBotEnabled(account);
     };
-    EXPECT_TRUE(isBotFor(Eve));
+    EXPECT_TRUE(isBotPlayingFor(Eve));
     EXPECT_TRUE(Await([&] { return bool(Host->Battle().GetPlayerByAccountID(Ann)); }))
-        << "her first hero, without a choice";
-    EXPECT_FALSE(Battle().FatalityController->FatalityEnabled) << "they don't want to see it";
+        << "she must get her first hero without choosing one";
+    EXPECT_FALSE(Battle().FatalityController->FatalityEnabled) << "the setup has no finishing moves";
+
+    // Eve comes back, and receives the state of the battle.
     Host->Battle().SessionController->SetCharacterSurrender(Ann, true);
-
     BattleClient eve(Host->Url(), Eve, "in 3");
-    bool knowsOfAnn = false;
+    bool knowsOfSurrender = false;
     eve.Connection->AddHandler<CmdConnectAnswerDesc>(
-        [&](CmdConnectAnswerDesc& welcome) { knowsOfAnn = welcome.PlayersSurrenderState[Ann]; });
+        [&](CmdConnectAnswerDesc& welcome) { knowsOfSurrender = welcome.PlayersSurrenderState[Ann]; });
     ASSERT_TRUE(Await([&] { return eve.IsPlaying(); }));
-    EXPECT_TRUE(knowsOfAnn);
-    for (const int32_t account : {Ann, Bob, Eve}) EXPECT_FALSE(isBotFor(account)) << account;
-    EXPECT_TRUE(isBotFor(Dan)) << "the player is away from the game";
+    EXPECT_TRUE(knowsOfSurrender);
+    for (const int32_t account : {Ann, Bob, Eve}) EXPECT_FALSE(isBotPlayingFor(account)) << account;
+    EXPECT_TRUE(isBotPlayingFor(Dan)) << "his game runs without a person at it";
 
+    // Only Ann's team receives what she says to it.
     std::string received;
     for (const auto& [name, guest] : {std::pair('a', &ann), {'b', &bob}, {'e', &eve}})
         guest->Connection->AddHandler<CmdSelectBattleCommandDesc>(
@@ -213,9 +217,10 @@ TEST_F(HostManagerTest, SendsEachPlayerOnlyTheirOwnMessages) {
     }
     EXPECT_EQ(std::ranges::count(received, 'b'), 1) << received;
 
-    std::vector<int32_t> followers; // bots would follow her too
+    // Ann can only send signals to her team. Otherwise, she could command the enemies' bots.
+    std::vector<int32_t> addressees;
     Battle().MapActionController->EventMapActionRegister += [&](const MapAction& mark) {
-        if (mark.AccountID == Ann) followers.push_back(mark.TargetID);
+        if (mark.AccountID == Ann) addressees.push_back(mark.TargetID);
     };
     for (const int32_t account : {Bob, 0, Eve}) {
         const auto mark = CmdDesc::Get<CmdDoMapActionDesc>();
@@ -225,17 +230,17 @@ TEST_F(HostManagerTest, SendsEachPlayerOnlyTheirOwnMessages) {
         mark->TargetID = account;
         ann.Connection->Send(mark);
     }
-    ASSERT_TRUE(Await([&] { return !followers.empty(); }));
-    EXPECT_THAT(followers, testing::ElementsAre(Eve));
+    ASSERT_TRUE(Await([&] { return !addressees.empty(); }));
+    EXPECT_THAT(addressees, testing::ElementsAre(Eve));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
 TEST_F(HostManagerTest, LeavingAfterTheEndIsNotReportedToOthers) {
-    Begin(2);
+    StartBattle(2);
     const BattleClient ann(Host->Url(), 20001, "in 1");
     for (const bool isOver : {false, true}) {
-        bool hasGone = false;
-        ann.Connection->AddHandler<CmdPlayerDisconnectedDesc>([&](CmdPlayerDisconnectedDesc&) { hasGone = true; });
+        bool wasReported = false;
+        ann.Connection->AddHandler<CmdPlayerDisconnectedDesc>([&](CmdPlayerDisconnectedDesc&) { wasReported = true; });
         {
             const BattleClient bob(Host->Url(), 20002, "in 2");
             ASSERT_TRUE(Await([&] { return ann.IsPlaying() && bob.IsPlaying(); }));
@@ -243,8 +248,8 @@ TEST_F(HostManagerTest, LeavingAfterTheEndIsNotReportedToOthers) {
         }
         ASSERT_TRUE(Await([&] { return Host->Clients().Find(20002)->Stage == BattleClients::Stage::Absent; }));
         int32_t frames = 0;
-        Await([&] { return hasGone || ++frames > 100; });
-        EXPECT_EQ(hasGone, !isOver);
+        Await([&] { return wasReported || ++frames > 100; });
+        EXPECT_EQ(wasReported, !isOver);
     }
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
@@ -266,7 +271,7 @@ std::string GetDisconnectReason(HostManagerTest& test, base::ByteView bytes) {
 }
 
 TEST_F(HostManagerTest, KicksPlayersWhoSendInvalidData) {
-    Begin(1);
+    StartBattle(1);
     BattleClient ann(Host->Url(), 20001, "in 1");
     ASSERT_TRUE(Await([&] { return ann.IsPlaying(); }));
     const auto begin = [](const NetMessageTypeInfo& type) {
@@ -275,7 +280,7 @@ TEST_F(HostManagerTest, KicksPlayersWhoSendInvalidData) {
         bytes.Write(type.TypeId);
         return bytes;
     };
-    for (const int32_t count : {INT32_MAX, 1000, -1}) { // of pings; there are none
+    for (const int32_t count : {INT32_MAX, 1000, -1}) { // of pings, although the message contains none
         base::BinaryWriter forged = begin(NetMessageModule::GetNetMessageTypeInfo<CmdPlayerBattleInfoDesc>());
         forged.Write(count);
         EXPECT_EQ(GetDisconnectReason(*this, forged.Written()), "ProtocolError") << count;
@@ -288,7 +293,7 @@ TEST_F(HostManagerTest, KicksPlayersWhoSendInvalidData) {
 }
 
 TEST_F(HostManagerTest, KicksPlayersWhoDisturbTheBattle) {
-    Begin(3);
+    StartBattle(3);
     BattleClient ann(Host->Url(), 20001, "in 1"), bob(Host->Url(), 20002, "in 2"), eve(Host->Url(), 20003, "in 3");
     const auto stranger = Rudp::CreateRudpClientConnection({.Url = Host->Url()}); // never authenticates
     bool isStrangerHere = false;
@@ -312,7 +317,7 @@ TEST_F(HostManagerTest, KicksPlayersWhoDisturbTheBattle) {
     for (int i = 0; i < 900; ++i) {
         ann.Connection->Send(CmdDesc::Get<CmdWantMoveDesc>());
         ann.Connection->Send(CmdDesc::Get<CmdWantMoveDesc>());
-        Frame();
+        RunFrame();
     }
     EXPECT_TRUE(Await([&] { return !isStrangerHere; }));
     EXPECT_TRUE(ann.IsPlaying());
@@ -337,7 +342,7 @@ struct TestVoiceService : IVoiceService {
 
 TEST_F(HostManagerTest, LetsPlayersTalkWithTheirTeam) {
     const TestVoiceService service;
-    Begin(1);
+    StartBattle(1);
     BattleClient ann(Host->Url(), 20001, "in 1");
     std::vector<std::string> notifications;
     ann.Connection->AddHandler<CmdStartGameDesc>([&](CmdStartGameDesc& state) {
@@ -357,7 +362,7 @@ TEST_F(HostManagerTest, LetsPlayersTalkWithTheirTeam) {
 
 /// Only the replay, which records the messages, may allocate memory.
 TEST_F(HostManagerTest, FrequentMessagesNeedNoAllocations) {
-    Begin(1);
+    StartBattle(1);
     BattleClient ann(Host->Url(), 20001, "in 1");
     ASSERT_TRUE(Await([&] { return ann.IsPlaying(); }));
     RunUntil(20, [] { return false; });

@@ -40,24 +40,25 @@ Gameplay MakeNewPlayer(int32_t battlesBefore) {
 /// simulates.
 Gameplay MakeShipUpgrader(int32_t league, bool isUpgraded) {
     constexpr int MaxDays = 80;
-    Gameplay found;
-    while (!found) {
-        SimulatedVillage played(SimulatedVillage::MakeNewPlayer());
-        const LeagueControllerBase& leagues = played.Village.LeagueController();
+    Gameplay loadout;
+    while (!loadout) {
+        SimulatedVillage simulated(SimulatedVillage::MakeNewPlayer());
+        const LeagueControllerBase& leagues = simulated.Village.LeagueController();
         Subscriptions subscriptions;
-        subscriptions.Add(played.Owner.Drakkar().EventUpgradeFinished, [&](const VillageBuilding&, bool hasFinished) {
-            if (hasFinished && leagues.LeagueNumber() == league) found = MakeBattleLoadout(played.Village);
-        });
-        for (int day = 0; !found && (day == 0 || leagues.LeagueNumber() >= league) && day < MaxDays; ++day)
-            played.PlayDay();
+        subscriptions.Add(simulated.Owner.Drakkar().EventUpgradeFinished,
+                          [&](const VillageBuilding&, bool hasFinished) {
+                              if (hasFinished && leagues.LeagueNumber() == league)
+                                  loadout = MakeBattleLoadout(simulated.Village);
+                          });
+        for (int day = 0; !loadout && (day == 0 || leagues.LeagueNumber() >= league) && day < MaxDays; ++day)
+            simulated.PlayDay();
     }
-    if (!isUpgraded) found->DrakarLevel--;
-    return found;
+    if (!isUpgraded) loadout->DrakarLevel--;
+    return loadout;
 }
 
-/// One of the first battles of a new account. It has what new players own, and is alone among bots. It is played either
-/// by a bot that counts as a player, or by one that plays like a beginner. The clock runs as fast as the battle can be
-/// simulated.
+/// One of the first battles of a player, who has what new players own, and is alone among bots. Either a normal bot or
+/// a BeginnerBot plays for them. The clock runs as fast as the battle can be simulated.
 struct NewcomersBattleTest : testing::Test {
     static constexpr char Key[] = "key";
     static constexpr int32_t Account = 20001;
@@ -123,7 +124,7 @@ struct NewcomersBattleTest : testing::Test {
         heroSubscriber.Stop();
         EXPECT_TRUE(host.Report());
         Outcome outcome{.HasBurnedShip =
-                            battle.DrakarManager->Objects.Exists([](const auto& s) { return s->IsDestroyed; }),
+                            battle.DrakarManager->Objects.Exists([](const auto& ship) { return ship->IsDestroyed; }),
                         .HasWon = host.Battle().Team1->IsTeamWin};
         using enum ZR_Core::StatisticsActionType;
         for (const auto& item : battle.StatisticsController->Items()) {
@@ -201,7 +202,7 @@ struct BeginnerSummary {
                 .c_str());
     }
     double Battles, Won = 0, BurnedShips = 0, Torches = 0, Damage = 0;
-    float MedianLifetime = 0; ///< the median, in seconds
+    float MedianLifetime = 0; ///< in seconds
 };
 
 /// Plays the first five battles in turn. With BATTLES=100, the player wins most of them, and burns a ship in one of
@@ -209,16 +210,17 @@ struct BeginnerSummary {
 TEST_F(NewcomersBattleTest, SlowHandsHaveAChance) {
     constexpr int First = 5, MinBattles = 100;
     const int battles = EnvironmentNumber("BATTLES", 1);
-    std::vector<Outcome> all, each[First];
+    std::vector<Outcome> outcomes, outcomesByNumber[First];
     for (int battle = 0; battle < battles && Errors.empty(); ++battle) {
         BX::Core::RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1) + battle));
-        all.push_back(Fight(MakeNewPlayer(battle % First), true));
-        each[battle % First].push_back(all.back());
+        outcomes.push_back(Fight(MakeNewPlayer(battle % First), true));
+        outcomesByNumber[battle % First].push_back(outcomes.back());
     }
     EXPECT_THAT(Errors, testing::IsEmpty());
     for (int number = 0; number < First; ++number)
-        if (!each[number].empty()) BeginnerSummary(each[number]).Print(fmt::format("Battle {}", number + 1));
-    const BeginnerSummary summary(all);
+        if (!outcomesByNumber[number].empty())
+            BeginnerSummary(outcomesByNumber[number]).Print(fmt::format("Battle {}", number + 1));
+    const BeginnerSummary summary(outcomes);
     EXPECT_GT(summary.Damage, 0) << "the player has done damage";
     if (battles < MinBattles) return;
     summary.Print("All");

@@ -46,13 +46,13 @@ TEST(BattleHostProgram, PrintsItsAddressOrWhyItCannotStart) {
     EXPECT_THAT(RunAndReadFirstLine(folder.Path), HasSubstr("Failed to run the battle")); // there is no setup
     WriteSetup(folder.Path);
     EXPECT_THAT(RunAndReadFirstLine(folder.Path), StartsWith("rudp://127.0.0.1:"));
-    EXPECT_FALSE(BattleReport::Read(folder.Path)); // it was stopped before it started
+    EXPECT_FALSE(BattleReport::Read(folder.Path)); // the host was stopped before the battle started
 }
 
 TEST(BattleHostProgram, RewardsAreReportedOnceTheBattleIsDecided) {
     const TempFolder folder;
     WriteSetup(folder.Path);
-    WriteBalance(folder / "balance", "0.02"); // it ends as soon as it has started
+    WriteBalance(folder / "balance", "0.02"); // the battle ends as soon as it has started
     std::optional<base::ChildProcess> host;
     host.emplace("rimehold-battle-host", std::vector<std::string>{folder.Path, "--balance", folder / "balance"});
     const std::string url = ReadFirstLine(*host);
@@ -62,7 +62,7 @@ TEST(BattleHostProgram, RewardsAreReportedOnceTheBattleIsDecided) {
     ann.Connection->AddHandler<ZR_MultiplayerCore::CmdTeamWinDesc>([&](auto&) { hasEnded = true; });
     thread.RunUntil([&] { return ann.IsPlaying() || ann.IsDisconnected(); });
     thread.RunUntil([&] { return hasEnded || ann.IsDisconnected(); });
-    host.reset(); // killed, seconds before it would have ended
+    host.reset(); // kills the host, seconds before it would have ended
     const auto report = BattleReport::Read(folder.Path);
     ASSERT_TRUE(report);
     EXPECT_EQ(report->Actions[0].AccountID, 20001);
@@ -103,11 +103,11 @@ TEST(BattleHostProgram, ANewPasswordDisconnectsDevicesWithTheOldOne) {
     thread.RunUntil([&] { return thief.IsPlaying(); });
     NewBattleKey::Write(folder.Path, 20001, "new");
     thread.RunUntil([&] { return thief.IsDisconnected(); });
-    const BattleClient again(url, 20001, "in 1"), owner(url, 20001, "new");
-    thread.RunUntil([&] { return again.IsDisconnected() && owner.IsPlaying(); });
+    const BattleClient thiefsNextAttempt(url, 20001, "in 1"), owner(url, 20001, "new");
+    thread.RunUntil([&] { return thiefsNextAttempt.IsDisconnected() && owner.IsPlaying(); });
 }
 
-TEST(BattleHostProgram, TellsTheLobbyWhichPlayersHaveLeftForGood) {
+TEST(BattleHostProgram, ReportsWhichPlayersHaveLeftForGood) {
     const TempFolder folder;
     WriteSetup(folder.Path);
     base::ChildProcess host("rimehold-battle-host", {folder.Path});
@@ -132,8 +132,7 @@ TEST(BattleHostProgram, AcceptsOtherMachinesOnlyWithAKey) {
     EXPECT_EQ(url, base::Format("rudp://127.0.0.2:{0}/", port + 1)) << "the voice relay has the first port";
     BX::Network::test::MainThread thread;
     using ZR_MultiplayerCore::BattleClient;
-    const BattleClient stranger(url, 20001,
-                                "in 1"); // has read the key elsewhere, but the key was never sent unencrypted
+    const BattleClient stranger(url, 20001, "in 1"); // knows the key, but doesn't encrypt the connection with it
     const BattleClient ann({.Url = url, .Secret = "in 1"}, 20001, "in 1");
     thread.RunUntil([&] { return ann.IsPlaying(); });
     EXPECT_FALSE(stranger.Result());

@@ -9,7 +9,7 @@
 /// with "out". The second, fifth and sixth player are in Team2; bots fill all other places. Needs the balance.
 inline BattleSetup MakeTestSetup(int32_t players, ArenaType arena = ArenaType::Breendalen) {
     BattleSetup setup{.BattleID = 7, .ArenaType = arena, .SeasonNumber = 12}; // when all heroes have been released
-    int32_t free[] = {3, 3};
+    int32_t freePlaces[] = {3, 3};
     for (int32_t i = 1; i <= players; i++) {
         const TeamType team = i == 2 || i > 4 ? TeamType::Team2 : TeamType::Team1;
         BattleSetup::Player player;
@@ -20,10 +20,10 @@ inline BattleSetup MakeTestSetup(int32_t players, ArenaType arena = ArenaType::B
         player.GameplayInfo->PlayerName = player.SessionInfo->Name();
         player.ExitSecretKey = "out " + std::to_string(i);
         setup.Players.Add(player);
-        free[IsTeam1(team) ? 0 : 1]--;
+        freePlaces[IsTeam1(team) ? 0 : 1]--;
     }
     for (const TeamType team : {TeamType::Team1, TeamType::Team2})
-        for (int32_t i = 0; i < free[IsTeam1(team) ? 0 : 1]; i++)
+        for (int32_t i = 0; i < freePlaces[IsTeam1(team) ? 0 : 1]; i++)
             setup.Bots.Add({team, "Bot " + std::to_string(i), AvatarType::Default1});
     return setup;
 }

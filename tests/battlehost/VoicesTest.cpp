@@ -10,25 +10,25 @@ namespace {
 // ---- Packets
 
 TEST(VoiceJitterBuffer, ReplacesLostPackets) {
-    VoiceEncoder packer;
+    VoiceEncoder encoder;
     VoiceJitterBuffer stream;
     VoiceFrame frame;
     constexpr int32_t Count = 200, First = 65'500; // sequence numbers wrap around in between
-    int32_t taken = 0;
-    float minimum = 1;
+    int32_t frameCount = 0;
+    float minLoudness = 1;
     for (int32_t i = 0; i < Count; ++i) {
-        const base::Bytes packet = packer.Encode(MakeToneFrame(i));
+        const base::Bytes packet = encoder.Encode(MakeToneFrame(i));
         EXPECT_LT(packet.size(), 80u) << "6 KB a second, including the network's overhead";
         if (i % 20 != 7) stream.AddPacket(uint16_t(First + i), packet);
         if (i % 20 == 5) stream.AddPacket(uint16_t(First + i), packet); // a duplicate
         if (i < 5 || !stream.PopFrame(frame)) continue;
-        ++taken;
-        if (taken > 10) minimum = std::min(minimum, frame.Loudness());
+        ++frameCount;
+        if (frameCount > 10) minLoudness = std::min(minLoudness, frame.Loudness());
     }
-    EXPECT_EQ(taken, Count - 5);
-    EXPECT_GT(minimum, MakeToneFrame(0).Loudness() / 3);
-    while (stream.PopFrame(frame)) ++taken;
-    EXPECT_LT(taken, Count + 10) << "the speaker has stopped";
+    EXPECT_EQ(frameCount, Count - 5);
+    EXPECT_GT(minLoudness, MakeToneFrame(0).Loudness() / 3);
+    while (stream.PopFrame(frame)) ++frameCount;
+    EXPECT_LT(frameCount, Count + 10) << "there must be silence after the speaker has stopped";
 }
 
 // ---- Devices
@@ -66,14 +66,14 @@ struct VoicesTest : AsyncHeadless {
         EXPECT_FALSE(Voices.CanJoinChannel(channel)) << "the channel is already being joined";
         StepUntil([&] { return Voices.IsConnectedToChannel(channel); });
     }
-    void Frame() { static_cast<BX::Core::ITickable&>(Voices).Tick(); }
+    void RunFrame() { static_cast<BX::Core::ITickable&>(Voices).Tick(); }
 
-    /// Waits until the listener hears something, or nothing any more.
+    /// Waits until the listener hears something or, if `isHeard` is false, until they hear nothing any more.
     void WaitUntilHeard(const ToneSound& sound, bool isHeard) {
         StepUntil([&] {
             const int32_t before = sound.FramesHeard;
             for (int i = 0; i < 6; ++i) { // longer than a voice frame plus a late packet
-                Frame();
+                RunFrame();
                 App->Step(0.02);
                 base::Thread::Sleep(std::chrono::milliseconds(10));
             }
@@ -97,7 +97,7 @@ TEST_F(VoicesTest, ATeamHearsEachOther) {
     std::optional<TonePlayer> bob(std::in_place, Relay, "Bob", "1-Team1");
     const TonePlayer eve(Relay, "Eve", "1-Team2");
     StepUntil([&] {
-        Frame();
+        RunFrame();
         return OwnSound->FramesHeard > 10 && bob->Sound->FramesHeard > 10;
     });
     EXPECT_EQ(eve.Sound->FramesHeard, 0) << "she is in the other team";
@@ -110,7 +110,7 @@ TEST_F(VoicesTest, ATeamHearsEachOther) {
     EXPECT_EQ(Voices.TransmittingSession()->Participants.Count(), 1);
 }
 
-TEST_F(VoicesTest, SwitchesWorkInTheMiddleOfAWord) {
+TEST_F(VoicesTest, VolumeSettingsWorkWhilePlayersTalk) {
     LogIn();
     Join("1");
     const TonePlayer bob(Relay, "Bob", "1");
@@ -118,27 +118,27 @@ TEST_F(VoicesTest, SwitchesWorkInTheMiddleOfAWord) {
     const auto participant =
         *Voices.TransmittingSession()->Participants.Find([](const auto& who) { return !who->IsSelf; });
     auto &microphone = Voices.AudioInputDevices(), &speakers = Voices.AudioOutputDevices();
-    struct MuteSetting {
+    struct VolumeSetting {
         const char* Name;
-        std::function<void(bool)> Set;
-        const ToneSound& SilentListener; ///< the listener who hears nothing then
+        std::function<void(bool)> SetOff;
+        const ToneSound& SilentListener; ///< hears nothing while it is off
     };
-    const MuteSetting switches[] = {
+    const VolumeSetting settings[] = {
         {"the speaker is muted", [&](bool isOff) { participant->LocalMute = isOff; }, *OwnSound},
         {"speakers off", [&](bool isOff) { speakers.IsMuted = isOff; }, *OwnSound},
         {"speakers low", [&](bool isOff) { speakers.VolumeAdjustment = isOff ? -50 : 0; }, *OwnSound},
         {"microphone off", [&](bool isOff) { microphone.IsMuted = isOff; }, *bob.Sound},
         {"microphone low", [&](bool isOff) { microphone.VolumeAdjustment = isOff ? -50 : 0; }, *bob.Sound},
     };
-    for (const MuteSetting& each : switches) {
-        SCOPED_TRACE(each.Name);
-        const ToneSound& other = &each.SilentListener == OwnSound.Get() ? *bob.Sound : *OwnSound;
-        WaitUntilHeard(each.SilentListener, true);
-        each.Set(true);
-        WaitUntilHeard(each.SilentListener, false);
-        WaitUntilHeard(other, true);
-        each.Set(false);
-        WaitUntilHeard(each.SilentListener, true);
+    for (const VolumeSetting& setting : settings) {
+        SCOPED_TRACE(setting.Name);
+        const ToneSound& otherListener = &setting.SilentListener == OwnSound.Get() ? *bob.Sound : *OwnSound;
+        WaitUntilHeard(setting.SilentListener, true);
+        setting.SetOff(true);
+        WaitUntilHeard(setting.SilentListener, false);
+        WaitUntilHeard(otherListener, true);
+        setting.SetOff(false);
+        WaitUntilHeard(setting.SilentListener, true);
     }
 }
 
@@ -194,7 +194,7 @@ TEST_F(VoicesTest, OnlyFreshTokensOfThisRelayAreAccepted) {
     }
 }
 
-/// The relay has 32 places.
+/// The relay accepts 32 connections.
 TEST_F(VoicesTest, SilentConnectionsDoNotBlockPlayers) {
     const std::string address = VoiceProtocol::RelayAddress(Relay.MakeLoginToken("Ann"));
     std::vector<base::Ref<VoiceConnection>> strangers;

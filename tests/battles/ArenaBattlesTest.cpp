@@ -29,27 +29,29 @@ struct BattleProgress {
     void Update() {
         using ZR_Core::Interactive::KeyGate;
         const BattleController& battle = *GetMainManager().BattleController();
-        const auto note = [&](const char* goal, bool isReached) {
+        const auto recordGoal = [&](const char* goal, bool isReached) {
             if (isReached) ReachedGoals.try_emplace(goal, battle.CurrBattleTime());
         };
-        note("end", ClientProgram::IsBattleInState(BattleSessionState::BattleFinishing));
-        note("gate broken", battle.BreakableManager->Objects.Exists([](const auto& breakable) {
+        recordGoal("end", ClientProgram::IsBattleInState(BattleSessionState::BattleFinishing));
+        recordGoal("gate broken", battle.BreakableManager->Objects.Exists([](const auto& breakable) {
             return dynamic_cast<const ZR_Core::World::BreakableGate*>(breakable.Get()) && breakable->IsDestroy();
         }));
         const auto keyGates = battle.InteractivObjectManager->GetObjects<KeyGate>();
-        note("barred gate open", keyGates.Exists([](const auto& gate) { return gate->IsOpened; }));
-        note("barred gate opened with its key",
-             keyGates.Exists([](const auto& gate) { return gate->IsOpened && gate->KeyUID != NoUID; }));
-        note("torch lit", battle.CharacterManager->Humans().Exists([](const auto& hero) { return hero->HasTorch(); }));
-        note("ship burned", battle.DrakarManager->Objects.Exists([](const auto& ship) { return ship->IsDestroyed; }));
+        recordGoal("barred gate open", keyGates.Exists([](const auto& gate) { return gate->IsOpened; }));
+        recordGoal("barred gate opened with its key",
+                   keyGates.Exists([](const auto& gate) { return gate->IsOpened && gate->KeyUID != NoUID; }));
+        recordGoal("torch lit",
+                   battle.CharacterManager->Humans().Exists([](const auto& hero) { return hero->HasTorch(); }));
+        recordGoal("ship burned",
+                   battle.DrakarManager->Objects.Exists([](const auto& ship) { return ship->IsDestroyed; }));
         const bool hasHammer(battle.CharacterManager->TryGetCharacterWithEffect(CharacterEffectType::ThorHammerAura));
-        note("hammer taken", hasHammer);
-        note("hammer lost", !hasHammer && IsReached("hammer taken"));
+        recordGoal("hammer taken", hasHammer);
+        recordGoal("hammer lost", !hasHammer && IsReached("hammer taken"));
         for (const auto& controlPoint : engine::Scene::FindAll<Vevozu::Engine::ControlPoint>())
-            note("sacred place taken", controlPoint->ControllingTeam() != TeamType::Neutral);
+            recordGoal("sacred place taken", controlPoint->ControllingTeam() != TeamType::Neutral);
         const auto& scenario = *GetMainManager().SceneController()->ScenarioManager();
-        note("village defended by team 1", !scenario.CanRobBuildings(TeamType::Team1));
-        note("village defended by team 2", !scenario.CanRobBuildings(TeamType::Team2));
+        recordGoal("village defended by team 1", !scenario.CanRobBuildings(TeamType::Team1));
+        recordGoal("village defended by team 2", !scenario.CanRobBuildings(TeamType::Team2));
     }
     std::string ToString() const {
         std::string text = "COURSE";
@@ -58,15 +60,15 @@ struct BattleProgress {
     }
 };
 
-/// Even for new players: ships already burn in their third battle.
+/// The third battle of a new player, in which ships already burn.
 struct ArenaBattlesTest : WholeBattle, testing::WithParamInterface<std::pair<ArenaType, Goals>> {
     ArenaBattlesTest() { SetBattlesPlayed(2); }
     /// Loads a battle in this arena, instead of the current one.
     void LoadBattle(ArenaType arena) {
         auto& workflow = MainManager::Instance().Workflow();
         workflow.EndBattle();
-        const auto silence = SoundManager::Instance().UnloadBattleSounds();
-        WaitUntil([&] { return silence.IsCompleted(); }, [&] { Step(); });
+        const auto unloading = SoundManager::Instance().UnloadBattleSounds();
+        WaitUntil([&] { return unloading.IsCompleted(); }, [&] { Step(); });
         workflow.LoadTutorialBattle(BattleMode::Training, arena);
         WaitUntilLoaded();
     }

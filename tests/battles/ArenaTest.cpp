@@ -24,14 +24,14 @@ struct ArenaTest : LoadedArena {
     }
 };
 
-TEST_P(ArenaTest, HasAllPointsOfItsList) {
+TEST_P(ArenaTest, HasAllPointsOfItsDesign) {
     ASSERT_TRUE(Settings);
-    const auto expectAll = [](const auto& points, const auto& listed) {
-        ASSERT_EQ(points.Count(), listed.Count());
+    const auto expectAll = [](const auto& points, const auto& designed) {
+        ASSERT_EQ(points.Count(), designed.Count());
         for (int32_t i = 0; i < points.Count(); ++i) {
-            EXPECT_EQ(points[i]->GetObject().Name(), listed[i].Name);
+            EXPECT_EQ(points[i]->GetObject().Name(), designed[i].Name);
             const Vector3f position = points[i]->GetObject().Position();
-            EXPECT_EQ(Vector3f(position.X, 0, position.Z), Vector3f(listed[i].At.X, 0, listed[i].At.Z));
+            EXPECT_EQ(Vector3f(position.X, 0, position.Z), Vector3f(designed[i].At.X, 0, designed[i].At.Z));
         }
     };
     expectAll(Settings->_robBuildings, Design.Houses);
@@ -50,7 +50,7 @@ TEST_P(ArenaTest, HasAllPointsOfItsList) {
     }
 }
 
-TEST_P(ArenaTest, IsThereForEveryBattle) {
+TEST_P(ArenaTest, HasPointsForEveryTypeOfBattle) {
     EXPECT_EQ(Settings->_drakkarPoints.Count(), 6);
     for (const TeamType team : {TeamType::Team1, TeamType::Team2})
         EXPECT_TRUE(Settings->_respawnPoints.Exists([=](const auto& point) {
@@ -58,7 +58,7 @@ TEST_P(ArenaTest, IsThereForEveryBattle) {
         })) << "players couldn't spawn in a tutorial battle";
 }
 
-TEST_P(ArenaTest, LeadsEverywhere) {
+TEST_P(ArenaTest, HasPathsToAllPoints) {
     ExpectPathsTo(Settings->_respawnPoints);
     ExpectPathsTo(Settings->_patrolPoints);
     for (const auto& point : Settings->_interactives)
@@ -73,27 +73,27 @@ TEST_P(ArenaTest, LeadsEverywhere) {
 /// Characters in a closed area sleep until its gate opens, and can't be hit.
 TEST_P(ArenaTest, HasNoPathToSleepingCharacters) {
     std::vector<engine::SceneObject*> gates;
-    const auto close = [&](const auto& gate) {
+    const auto addClosedGate = [&](const auto& gate) {
         engine::SceneObject& object = *gates.emplace_back(&engine::Scene::Create(gate.Name));
         object.SetPosition(Design.OnGround(gate.At));
         object.SetRotation(Quaternion::AngleAxis(gate.Turn, Vector3f::up));
         object.Add<engine::NavigationObstacle>().Size = {12, 6, 0.6f}; // it may overlap the walls
     };
     for (const auto& breakable : Design.Breakables)
-        if (breakable.BreakableType == BreakableViewType::Gate) close(breakable);
-    for (const auto& thing : Design.Interactives)
-        if (thing.InteractiveType == InteractiveType::Keygate) close(thing);
+        if (breakable.BreakableType == BreakableViewType::Gate) addClosedGate(breakable);
+    for (const auto& interactive : Design.Interactives)
+        if (interactive.InteractiveType == InteractiveType::Keygate) addClosedGate(interactive);
 
     const ZonesCollector& zones = *Settings->_zoneCollector;
-    BattleZone awake = zones.ActiveZones();
-    for (size_t open = 0;; ++open) {
+    BattleZone activeZones = zones.ActiveZones();
+    for (size_t openGates = 0;; ++openGates) {
         for (const auto& npc : Design.Npcs) {
             const Vector3f position = Design.OnGround(npc.At);
-            if (HasPathTo(position)) EXPECT_TRUE(ContainsZone(awake, zones.GetZoneInPoint(position))) << npc.Name;
+            if (HasPathTo(position)) EXPECT_TRUE(ContainsZone(activeZones, zones.GetZoneInPoint(position))) << npc.Name;
         }
-        if (open == gates.size()) break;
-        awake = awake | zones.GetZoneInPoint(gates[open]->Position());
-        engine::Destroy(*gates[open]);
+        if (openGates == gates.size()) break;
+        activeZones = activeZones | zones.GetZoneInPoint(gates[openGates]->Position());
+        engine::Destroy(*gates[openGates]);
         App->Step(0.02);
     }
 }

@@ -46,12 +46,12 @@ static std::string Describe(const CharacterHuman& hero) {
 
 void BattleMonitor::CountOverlaps() {
     constexpr float MeetingDistance = 3, OverlapDistance = 1;
-    const auto& all = GetMainManager().BattleController()->CharacterManager->Humans();
-    for (const auto& one : all)
-        for (const auto& other : all) {
-            if (one == other) break;
-            if (one->Dead() || other->Dead() || !one->Active() || !other->Active()) continue;
-            const float distance = Vector3f::Distance(one->Position(), other->Position());
+    const auto& humans = GetMainManager().BattleController()->CharacterManager->Humans();
+    for (const auto& human : humans)
+        for (const auto& other : humans) {
+            if (human == other) break;
+            if (human->Dead() || other->Dead() || !human->Active() || !other->Active()) continue;
+            const float distance = Vector3f::Distance(human->Position(), other->Position());
             m_meetings += distance < MeetingDistance;
             m_overlaps += distance < OverlapDistance;
         }
@@ -79,21 +79,21 @@ void BattleMonitor::Update(float now) {
 }
 
 /// Copies the values of steps and variables from those with the same names in a designer's file.
-static void Teach(engine::BehaviourTree& tree, const base::Json& design) {
+static void CopyValues(engine::BehaviourTree& tree, const base::Json& design) {
     const auto name = design["name"].Get<std::string>();
     for (const base::Json& values : design["components"].Items()) {
         if (auto* variable = tree.Variable(name)) base::Populate(variable->AsRecord(), values.ToString(), {});
         for (engine::TreeTask* step : tree.Tasks())
             if (step->GetObject().Name() == name) base::Populate(step->AsRecord(), values.ToString(), {});
     }
-    for (const base::Json& child : design["children"].Items()) Teach(tree, child);
+    for (const base::Json& child : design["children"].Items()) CopyValues(tree, child);
 }
 
 void BattleMonitor::ApplyBotDesign(const CharacterHuman& hero) {
     const char* file = hero.TeamUID() == TeamType::Team1 ? "hard bot.json" : "easy bot.json";
     const auto path = engine::Folders::Content / "resources/templates/behaviours" / file;
     const base::Json design = base::Json::Parse(base::ReadTextFile(path), base::JsonSource::HandWritten);
-    for (engine::BehaviourTree* tree : GetBehaviourTrees(hero)) ::Teach(*tree, design);
+    for (engine::BehaviourTree* tree : GetBehaviourTrees(hero)) CopyValues(*tree, design);
 }
 
 std::string BattleMonitor::DescribeResult(float seconds) {

@@ -29,7 +29,8 @@ struct BenchmarkTest : testing::Test, ClientProgram {
         ASSERT_TRUE(RunUntil(60, [] { return IsBattleInState(BattleSessionState::Battle); }));
         EXPECT_EQ(Quality().Settings().SettingsId(), Quality().AvailableSettings()[preset]->SettingsId());
     }
-    void Answer(int32_t button) {
+    /// Waits for the board that asks whether to keep the quality, and clicks one of its buttons.
+    void ClickBoardButton(int32_t button) {
         auto& boards = UIMessageBoard::Instance();
         ASSERT_TRUE(RunUntil(60, [&] { return boards.CurrentMessage() && !boards.IsLoadingPanel(); }));
         EXPECT_EQ(dynamic_cast<ZRMessageBoardPanel&>(*boards.CurrentMessage()).MessageType(),
@@ -40,18 +41,18 @@ struct BenchmarkTest : testing::Test, ClientProgram {
     }
 };
 
-TEST_F(BenchmarkTest, APlayerKeepsAQualityAfterAFightOrNot) {
+TEST_F(BenchmarkTest, PlayersCanKeepOrRejectAQualityAfterABattle) {
     ASSERT_TRUE(RunUntil(60, [] { return IsVillageShown(); }));
-    const int32_t before = Quality().Settings().SettingsId(), kept = SavedPreset();
-    const int32_t other = Quality().AvailableSettings()[0]->SettingsId() == before ? 1 : 0;
-    TryPreset(other);
-    EXPECT_EQ(SavedPreset(), kept) << "the previous preset is restored if the game is killed";
-    Answer(1);
-    EXPECT_EQ(Quality().Settings().SettingsId(), before);
+    const int32_t previousQuality = Quality().Settings().SettingsId(), previouslySaved = SavedPreset();
+    const int32_t otherPreset = Quality().AvailableSettings()[0]->SettingsId() == previousQuality ? 1 : 0;
+    TryPreset(otherPreset);
+    EXPECT_EQ(SavedPreset(), previouslySaved) << "if the game is killed now, it must start with the previous preset";
+    ClickBoardButton(1); // back to the previous quality
+    EXPECT_EQ(Quality().Settings().SettingsId(), previousQuality);
 
-    TryPreset(other);
-    Answer(0);
-    EXPECT_EQ(SavedPreset(), Quality().AvailableSettings()[other]->SettingsId());
+    TryPreset(otherPreset);
+    ClickBoardButton(0); // keep the new one
+    EXPECT_EQ(SavedPreset(), Quality().AvailableSettings()[otherPreset]->SettingsId());
     EXPECT_EQ(Quality().Settings().SettingsId(), SavedPreset());
 }
 

@@ -146,18 +146,16 @@ struct BotsTest : engine::Headless {
 
 TEST_F(BotsTest, FindEachOtherAndFightUntilOneIsDead) {
     ChooseBots(ZR_Core::BotDifficultyType::Hard); // others seldom block
-    CharacterHuman& one = AddBot(TeamType::Team1, {});
-    CharacterHuman& other = AddBot(TeamType::Team2, {0, 0, 9});
-    one.SetDetected(TeamType::Team2);
-    other.SetDetected(TeamType::Team1);
-    EXPECT_TRUE(RunUntil(10, [&] { return one.Target() == &other && other.Target() == &one; }));
-    EXPECT_TRUE(RunUntil(120, [&] { return one.Dead() || other.Dead(); }));
+    CharacterHuman& firstBot = AddBot(TeamType::Team1, {});
+    CharacterHuman& secondBot = AddBot(TeamType::Team2, {0, 0, 9});
+    firstBot.SetDetected(TeamType::Team2);
+    secondBot.SetDetected(TeamType::Team1);
+    EXPECT_TRUE(RunUntil(10, [&] { return firstBot.Target() == &secondBot && secondBot.Target() == &firstBot; }));
+    EXPECT_TRUE(RunUntil(120, [&] { return firstBot.Dead() || secondBot.Dead(); }));
     EXPECT_THAT(Session.PressedActions,
                 testing::IsSupersetOf({CharacterAction::Attack1, CharacterAction::Block, CharacterAction::Strafe}));
     EXPECT_GT(Session.UsedAbilityCount, 0);
     EXPECT_THAT(Errors, testing::IsEmpty());
-}
-
 }
 
 TEST_F(BotsTest, BringFireToTheShipsOfTheEnemy) {
@@ -170,7 +168,7 @@ TEST_F(BotsTest, BringFireToTheShipsOfTheEnemy) {
 }
 
 TEST_F(BotsTest, InterceptEnemiesWhoBringFireToTheirShips) {
-    ChooseBots(ZR_Core::BotDifficultyType::Hard); // only the best bots see it in time
+    ChooseBots(ZR_Core::BotDifficultyType::Hard); // only the best bots notice the torch in time
     const Drakar& ship = AddShip(TeamType::Team1, {0, 0, -40});
     AddFireplace({0, 0, 15});
     CharacterHuman& enemy = AddBot(TeamType::Team2, {0, 0, 18});
@@ -196,15 +194,16 @@ TEST_F(BotsTest, CompanionsDontHideTheirMaster) {
 }
 
 TEST_F(BotsTest, NpcsFollowTheirPathAndRunOnceToDefend) {
-    const Vector3f wayEnd{6, 0, 6}, place{-5, 0, 0};
+    const Vector3f wayEnd{6, 0, 6}, attackedPlace{-5, 0, 0};
     NPCConfigurationData config;
     config.WayPoints = {{}, {6, 0, 0}, wayEnd};
     config.DefenseGroupId = 7;
     CharacterHuman& guard = AddNpc({}, config);
     EXPECT_TRUE(RunUntil(30, [&] { return Distance(guard, wayEnd) < 1.5f; })) << guard.Position().ToString();
-    Bots->ChangeDefenseTarget(7, place);
+    Bots->ChangeDefenseTarget(7, attackedPlace);
     Bots->ChangeDefenseTarget(7, {50, 0, 0});
-    EXPECT_TRUE(RunUntil(30, [&] { return Distance(guard, place) < 4.5f; })) << guard.Position().ToString();
+    EXPECT_TRUE(RunUntil(30, [&] { return Distance(guard, attackedPlace) < 4.5f; })) << guard.Position().ToString();
 }
 
+}
 }

@@ -9,7 +9,7 @@
 namespace {
 
 struct CompanionsTest : WholeBattle {
-    /// The player has a hero, and controls it alone.
+    /// Waits until the player has a hero, and turns off the bot that plays for them. Returns the hero.
     CharacterHuman& BeginToPlay() {
         WaitUntilLoaded();
         InputController& input = *MainManager::Instance()->InputController();
@@ -45,15 +45,16 @@ TEST_F(CompanionsTest, RobAHouseWhileThePlayerStandsInFrontOfIt) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-/// The companion does it however far away the player is, who has continued as the other hero.
+/// The player gives the order as one hero, and then continues as the other one, far away. The first hero is now the
+/// companion, and carries out the order.
 TEST_F(CompanionsTest, CarryATorchToTheShipThatThePlayerHasChosen) {
     CharacterHuman& bearer = BeginToPlay();
-    const auto other = CompanionOf(bearer);
-    ASSERT_TRUE(other);
+    const auto nextHero = CompanionOf(bearer);
+    ASSERT_TRUE(nextHero);
     const BattleController& battle = *GetMainManager().BattleController();
     Drakar& ship = *battle.DrakarManager->GetEnemyDrakars(bearer.TeamUID())[0];
     bearer.Relocate(OnGround(0, -12));
-    other->Relocate(OnGround(ship.Position().X > 0 ? -25 : 25, -11));
+    nextHero->Relocate(OnGround(ship.Position().X > 0 ? -25 : 25, -11));
     ZR_Core::Interactive::GiveTorch(bearer);
     GetMainManager().Session()->SetTarget(bearer, base::Ref<ITarget>(&ship), true);
     SessionInfoPlayer& player = GetMainManager().Session()->GetLocalPlayerSessionInfo();

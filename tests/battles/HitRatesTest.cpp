@@ -25,7 +25,7 @@ using ZR_Core::AbilitySlot;
 /// The input that each battle button is bound to.
 struct ControlBindings {
     BXList<engine::AxisDesign> Axes;
-    RECORD(Controls)
+    RECORD(ControlBindings)
 };
 DESCRIBE(ControlBindings, Axes)
 
@@ -120,10 +120,10 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         return *m_controls.Axes.Find([&](const auto& axis) { return axis.Name == button; });
     }
     std::optional<Vector2f> FindButtonPosition(const std::string& button) const {
-        for (const auto& one : FindPanel<JoystickPanel>()->GetObject().GetAllInChildren<InputableButton>()) {
-            if (one->ButtonName() != button || !one->GetObject().IsActiveInHierarchy()) continue;
-            const Vector3f at = UIManager::Instance().UICamera()->WorldToScreen(one->GetObject().Position());
-            return Vector2f{at.X, at.Y};
+        for (const auto& widget : FindPanel<JoystickPanel>()->GetObject().GetAllInChildren<InputableButton>()) {
+            if (widget->ButtonName() != button || !widget->GetObject().IsActiveInHierarchy()) continue;
+            const Vector3f position = UIManager::Instance().UICamera()->WorldToScreen(widget->GetObject().Position());
+            return Vector2f{position.X, position.Y};
         }
         return {};
     }
@@ -198,9 +198,9 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         if (device == Keys || device == Gamepad) return SetDirection(enemy.Position() - Hero().Position(), device);
         if (Hero().Target() == &enemy || m_hasClickedEnemy) return;
         m_hasClickedEnemy = true;
-        const Vector3f at =
+        const Vector3f position =
             BattleRenderer::Instance().CameraManager().GetMainCamera()->WorldToScreen(enemy.Position() + Vector3f::up);
-        device == Mouse ? Click({at.X, at.Y}) : Tap({at.X, at.Y});
+        device == Mouse ? Click({position.X, position.Y}) : Tap({position.X, position.Y});
     }
 
     // ---- Results
@@ -225,11 +225,11 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         m_hasClickedEnemy = m_hasHit = false;
         m_isCounted = move.IsOwnHit;
         if (isEnemyFighting) GetMainManager().Session()->SetTarget(Enemy(), base::Ref<ITarget>(&Hero()), true);
-        int lit = 0; // frames in a row
+        int litFrames = 0; // in a row
         const bool isOffered = RunUntil(8, [&] {
             GoTo(Enemy(), device);
-            lit = (!isEnemyFighting || Enemy().Target() == &Hero()) && move.IsOffered() ? lit + 1 : 0;
-            return lit >= (move.Slot ? ReactionTime : 1);
+            litFrames = (!isEnemyFighting || Enemy().Target() == &Hero()) && move.IsOffered() ? litFrames + 1 : 0;
+            return litFrames >= (move.Slot ? ReactionTime : 1);
         });
         m_hasHit = false;
         if (!isOffered || !Press(move.Button, device)) return {};
@@ -271,16 +271,16 @@ struct HitRatesTest : ShortBattles, ShownBattle {
                        return true;
                    },
                    [=](const PunchInfo& hit) { return hit.m_attackTaskId == strongAttack; }});
-        TestedMove thrown{"Torch thrown at an enemy", "BattleThrow", [] { return true; },
-                          [](const PunchInfo& hit) { return hit.m_type == PunchType::Shot; }};
-        thrown.Prepare = [this, &device] {
+        TestedMove torchThrow{"Torch thrown at an enemy", "BattleThrow", [] { return true; },
+                              [](const PunchInfo& hit) { return hit.m_type == PunchType::Shot; }};
+        torchThrow.Prepare = [this, &device] {
             ZR_Core::Interactive::GiveTorch(Hero());
             RunFrames(5);
             GoTo(Enemy(), device);
             RunFrames(10);
         };
-        thrown.StartDistance = 8;
-        moves.Add(thrown);
+        torchThrow.StartDistance = 8;
+        moves.Add(torchThrow);
         return moves;
     }
     BXList<TestedMove> HeroMoves() {
@@ -298,7 +298,8 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         return moves;
     }
 
-    /// The hero fights one enemy, then the player steers towards another one and strikes: does the hero turn there?
+    /// The hero fights one enemy, then the player steers towards another one and strikes. Returns whether that one is
+    /// hit, or nullopt if the device has no button for it.
     std::optional<bool> ChangeTarget(Device device) {
         SetUpFight(1.8f, false);
         CharacterHuman& other = *m_enemies[1];

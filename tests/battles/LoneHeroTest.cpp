@@ -15,9 +15,9 @@ struct LoneHeroTest : WholeBattle {
     template <class T, class F>
     static base::Ptr<T> FindNearest(const CharacterHuman& hero, const BXList<base::Ptr<T>>& all, F isWanted) {
         base::Ptr<T> nearest;
-        const auto distance = [&](const T& one) { return Vector3f::Distance(one.Position(), hero.Position()); };
-        for (const auto& one : all)
-            if (isWanted(*one) && (!nearest || distance(*one) < distance(*nearest))) nearest = one;
+        const auto distance = [&](const T& object) { return Vector3f::Distance(object.Position(), hero.Position()); };
+        for (const auto& object : all)
+            if (isWanted(*object) && (!nearest || distance(*object) < distance(*nearest))) nearest = object;
         return nearest;
     }
     static void RunTo(CharacterHuman& hero, ITarget& target) {
@@ -42,7 +42,8 @@ struct LoneHeroTest : WholeBattle {
         } else {
             BXList<base::Ptr<Fireplace>> fires;
             for (const auto& fire : battle.InteractivObjectManager->GetObjects<Fireplace>()) fires.Add(fire.Get());
-            if (const auto fire = FindNearest(hero, fires, [](const Fireplace& one) { return one.IsBurning; }))
+            if (const auto fire =
+                    FindNearest(hero, fires, [](const Fireplace& fireplace) { return fireplace.IsBurning; }))
                 RunTo(hero, *fire);
         }
     }

@@ -14,7 +14,7 @@
 
 #include <sanitizer/allocator_interface.h>
 
-#if __has_feature(address_sanitizer) // it counts the allocated memory; release builds run battles too
+#if __has_feature(address_sanitizer) // it counts the allocated memory. Other tests run battles in release builds, too
 
 namespace {
 
@@ -26,37 +26,37 @@ struct ManyBattlesTest : WholeBattle {
         int64_t Threads = std::distance(std::filesystem::directory_iterator("/proc/self/task"), {});
     };
 
-    /// Otherwise, the pool would start its default threads in whichever battle needs them first.
+    /// Starts all threads of the pool. Otherwise, they would start during some battle, and look like a leak.
     static void StartThreadPool() {
         const ptrdiff_t workers = std::max(4u, std::thread::hardware_concurrency());
-        const auto allAreThere = std::make_shared<std::latch>(workers + 1);
+        const auto allHaveStarted = std::make_shared<std::latch>(workers + 1);
         for (ptrdiff_t i = 0; i < workers; i++)
-            base::ThreadPool::Post([allAreThere] { allAreThere->arrive_and_wait(); });
-        allAreThere->arrive_and_wait();
+            base::ThreadPool::Post([allHaveStarted] { allHaveStarted->arrive_and_wait(); });
+        allHaveStarted->arrive_and_wait();
     }
-    void Play(double seconds) {
+    void RunFor(double seconds) {
         RunUntil(seconds, [] { return false; });
     }
-    /// The stick is still held when the gamepad is disconnected.
+    /// Disconnects a gamepad while its stick is held.
     void DisconnectGamepad() {
         engine::Input& devices = engine::Input::Current();
         devices.Report(engine::PadsChange{{"pad"}});
         devices.Report(engine::PadChange{engine::PadPart::LeftStickY, 1});
-        Play(2);
+        RunFor(2);
         devices.Report(engine::PadsChange{});
-        Play(1);
+        RunFor(1);
     }
     void SwitchAwayFromWindow() {
         engine::World::Current().Focus(false);
         engine::World::Current().Pause(true);
-        Play(1);
+        RunFor(1);
         engine::World::Current().Pause(false);
         engine::World::Current().Focus(true);
     }
     void ResizeWindow() {
         for (const Vector2i size : {Vector2i{800, 600}, {1920, 1080}, {1280, 720}}) {
             engine::Screen::Current().SetSize(size, false);
-            Play(0.5);
+            RunFor(0.5);
         }
     }
 
@@ -65,14 +65,14 @@ struct ManyBattlesTest : WholeBattle {
         const auto all = buildings.ExteriorRenderers();
         for (const auto& [type, exterior] : all) {
             buildings.ShowVillageBuilding(type);
-            Play(0.3);
+            RunFor(0.3);
         }
         buildings.HideActiveBuilding(true);
     }
 
     void FightWithInterruptions() {
         EXPECT_TRUE(RunUntil(60, [] { return IsBattleInState(BattleSessionState::Battle); }));
-        Play(10);
+        RunFor(10);
         DisconnectGamepad();
         SwitchAwayFromWindow();
         ResizeWindow();
@@ -91,39 +91,39 @@ struct ManyBattlesTest : WholeBattle {
 TEST_F(ManyBattlesTest, LeaveMemoryAndThreadsAsTheyWere) {
     StartThreadPool();
     WaitUntilLoaded();
-    FightWithInterruptions(); // the first one allocates what is kept
-    const ResourceUse first;
+    FightWithInterruptions(); // the first battle allocates what is kept
+    const ResourceUse initialUse;
     std::vector<int64_t> growth;
-    size_t before = first.Bytes;
+    size_t previousBytes = initialUse.Bytes;
     for (int battles = EnvironmentNumber("BATTLES", 10); battles > 1 && Errors.empty(); battles--) {
         FightWithInterruptions();
-        const ResourceUse left;
-        growth.push_back(int64_t(left.Bytes) - int64_t(std::exchange(before, left.Bytes)));
-        EXPECT_EQ(left.Threads, first.Threads);
-        EXPECT_NEAR(left.Components, first.Components, 30); // a pop-up may be on the screen
+        const ResourceUse currentUse;
+        growth.push_back(int64_t(currentUse.Bytes) - int64_t(std::exchange(previousBytes, currentUse.Bytes)));
+        EXPECT_EQ(currentUse.Threads, initialUse.Threads);
+        EXPECT_NEAR(currentUse.Components, initialUse.Components, 30); // a pop-up may be on the screen
     }
     EXPECT_THAT(Errors, testing::IsEmpty());
     // Clips and models are kept from their first use on. A real leak would grow with every battle.
-    EXPECT_LT(before, first.Bytes + 5'000'000) << testing::PrintToString(growth);
+    EXPECT_LT(previousBytes, initialUse.Bytes + 5'000'000) << testing::PrintToString(growth);
     std::ranges::sort(growth);
     EXPECT_LT(growth[growth.size() / 4], 20'000) << testing::PrintToString(growth);
 }
 
 /// A key that is pressed before a frame already moves the hero in that frame.
-TEST_F(ManyBattlesTest, KeysAreSeenInTheNextFrame) {
+TEST_F(ManyBattlesTest, KeysTakeEffectInTheNextFrame) {
     WaitUntilLoaded();
     InputController& input = *MainManager::Instance()->InputController();
     ASSERT_TRUE(RunUntil(60, [&] { return IsBattleInState(BattleSessionState::Battle) && input.Player(); }));
     SetBotPlaying(false);
-    Play(2);
+    RunFor(2);
     const auto& hero = BattleRenderer::Instance().CharactersRenderer->GetControllerItem(*input.Player()).GetObject();
-    const auto place = [&] { return std::pair(hero.Position(), hero.Rotation() * Vector3f::forward); };
-    const auto before = place();
+    const auto getPose = [&] { return std::pair(hero.Position(), hero.Rotation() * Vector3f::forward); };
+    const auto initialPose = getPose();
     Step();
-    ASSERT_EQ(place(), before) << "the hero stands still";
+    ASSERT_EQ(getPose(), initialPose) << "the hero must stand still without input";
     engine::Input::Current().Report(engine::KeyChange{engine::Key::W, true});
     Step();
-    EXPECT_NE(place(), before);
+    EXPECT_NE(getPose(), initialPose);
 }
 
 thread_local int64_t AllocationCount = 0;
@@ -135,14 +135,14 @@ TEST_F(ManyBattlesTest, FramesWithoutEventsNeedNoAllocations) {
     ASSERT_GT(installed, 0);
     WaitUntilLoaded();
     EXPECT_TRUE(RunUntil(60, [] { return IsBattleInState(BattleSessionState::Battle); }));
-    Play(15);
+    RunFor(15);
     std::vector<int64_t> counts;
     RunUntil(10, [&] {
         counts.push_back(std::exchange(AllocationCount, 0));
         return false;
     });
     std::ranges::sort(counts);
-    EXPECT_LT(counts[counts.size() / 2], 200); // somebody attacks, is hit or speaks
+    EXPECT_LT(counts[counts.size() / 2], 200); // usually, somebody attacks, is hit or speaks
 }
 
 }

@@ -14,7 +14,7 @@ namespace {
 
 using testing::ElementsAre;
 
-/// Counts what the narrator would say, and drops it.
+/// Collects what the narrator would say.
 struct TestNarrationQueue final : INarrationQueue {
     bool EnqueueNarration(NarrationItem& narration) override {
         if (narration.NarrationState() != NarrationItem::State::Idle) return false;
@@ -73,7 +73,8 @@ private:
 };
 
 TEST_F(NarrationTest, StreaksAreAnnouncedAtTheirLengths) {
-    const auto announced = [&](const std::string& fields, const std::string& gore = "") {
+    // Returns the numbers of kills at which a narration with these fields is announced.
+    const auto getAnnouncedLengths = [&](const std::string& fields, const std::string& gore = "") {
         NarrationItem& streak = MakeNarration("KillStreak", R"(, "_killCount": 3)" + fields);
         std::vector<int> lengths;
         for (int kills = 1; kills <= 7; ++kills) {
@@ -87,31 +88,33 @@ TEST_F(NarrationTest, StreaksAreAnnouncedAtTheirLengths) {
         return lengths;
     };
     Field.Battle().CharacterLogController->SyncCreateItems(Player.AccountID(), 1);
-    EXPECT_THAT(announced(""), ElementsAre(3));
-    EXPECT_THAT(announced(R"(, "_cycleOnMoreKills": true)"), ElementsAre(3));
-    EXPECT_THAT(announced(R"(, "_cycleOnMoreKills": true, "_cycleOnMoreKillsOffset": 2)"), ElementsAre(3, 5, 7));
-    EXPECT_THAT(announced(R"(, "_cycleOnMoreKills": true, "_cycleOnMoreKillsOffset": -1)"), ElementsAre(3, 4, 5, 6, 7));
-    EXPECT_THAT(announced("", "head_off"), ElementsAre());
-    EXPECT_THAT(announced(R"(, "_goreRequired": true)", "head_off"), ElementsAre(3));
+    EXPECT_THAT(getAnnouncedLengths(""), ElementsAre(3));
+    EXPECT_THAT(getAnnouncedLengths(R"(, "_cycleOnMoreKills": true)"), ElementsAre(3));
+    EXPECT_THAT(getAnnouncedLengths(R"(, "_cycleOnMoreKills": true, "_cycleOnMoreKillsOffset": 2)"),
+                ElementsAre(3, 5, 7));
+    EXPECT_THAT(getAnnouncedLengths(R"(, "_cycleOnMoreKills": true, "_cycleOnMoreKillsOffset": -1)"),
+                ElementsAre(3, 4, 5, 6, 7));
+    EXPECT_THAT(getAnnouncedLengths("", "head_off"), ElementsAre());
+    EXPECT_THAT(getAnnouncedLengths(R"(, "_goreRequired": true)", "head_off"), ElementsAre(3));
 }
 
 TEST_F(NarrationTest, OnlyTheLatestTimeAnnouncementIsQueued) {
     const float end =
         GetMainManager().BattleSettings()->BattleTime + GetMainManager().BattleSettings()->TimeToStartBattle / 1000.0f;
     NarrationItem &minute = MakeNarration("BattleTimeLeft", R"(, "_timeLeft": 60, "_isOneShot": true)"),
-                  &half = MakeNarration("BattleTimeLeft", R"(, "_timeLeft": 30, "_isOneShot": true)"),
-                  &quiet = MakeNarration("BattleTimeLeft", R"(, "_timeLeft": 90, "_ignoredArenas": ["Breendalen"])");
+                  &halfMinute = MakeNarration("BattleTimeLeft", R"(, "_timeLeft": 30, "_isOneShot": true)"),
+                  &ignored = MakeNarration("BattleTimeLeft", R"(, "_timeLeft": 90, "_ignoredArenas": ["Breendalen"])");
     const auto tickAt = [&](float left) {
         Field.Now = Field.Battle().StartBattleTime() + end - left;
-        for (NarrationItem* narration : {&minute, &half, &quiet}) narration->Tick();
+        for (NarrationItem* narration : {&minute, &halfMinute, &ignored}) narration->Tick();
     };
     tickAt(61);
     EXPECT_THAT(Queue.QueuedItems, ElementsAre());
     tickAt(59);
     EXPECT_THAT(Queue.QueuedItems, ElementsAre(&minute));
     tickAt(29);
-    EXPECT_THAT(Queue.QueuedItems, ElementsAre(&half));
-    EXPECT_TRUE(quiet.AlreadyStarted);
+    EXPECT_THAT(Queue.QueuedItems, ElementsAre(&halfMinute));
+    EXPECT_TRUE(ignored.AlreadyStarted);
 }
 
 TEST_F(NarrationTest, MoreTorchesAtTheShipsAreAnnounced) {
@@ -135,7 +138,7 @@ TEST_F(NarrationTest, EachActionHasItsAnnouncement) {
     Friend.EventKeyGateOpened.SafeInvoke(Friend, key, gate);
     EXPECT_EQ(gates.SoundName(), "ally");
     InteractivObjectManagerExtensions::EventOpenAllGates.SafeInvoke();
-    EXPECT_EQ(gates.SoundName(), "ally") << "only the first";
+    EXPECT_EQ(gates.SoundName(), "ally") << "only the first opening is announced";
     gates.DeInit();
     gates.Init(Queue);
     InteractivObjectManagerExtensions::EventOpenAllGates.SafeInvoke();
@@ -153,7 +156,7 @@ TEST_F(NarrationTest, EachActionHasItsAnnouncement) {
     MakeNarration("ThorHammerSpawned");
     ThorHammer hammer;
     Field.Battle().InteractivObjectManager->EventObjectRegistered.SafeInvoke(hammer);
-    EXPECT_EQ(Queue.PopCount(), 1u) << "also the first time";
+    EXPECT_EQ(Queue.PopCount(), 1u) << "the hammer must be announced even when it appears for the first time";
 
     MakeNarration("FlawlessNeutralGore");
     Enemy.ControlType = CharacterControlType::NPC;
@@ -186,4 +189,5 @@ TEST_F(NarrationTest, TheEndOfABattleIsAnnouncedAfterAMoment) {
     EXPECT_EQ(end(Session().Team1, BattleEndReason::TeamSurrendered), "they gave up");
     EXPECT_EQ(end(nullptr, BattleEndReason::Parity), "draw");
 }
+
 }

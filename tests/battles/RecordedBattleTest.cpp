@@ -28,7 +28,7 @@ struct RecordedBattleTest : WholeBattle {
         CharacterAction Action = CharacterAction::Number;
     };
 
-    /// Doesn't draw, since nobody sees these frames.
+    /// Like RunUntil, but doesn't draw the frames.
     template <class F> bool RunHiddenUntil(double seconds, F condition) {
         const bool isTrue = RunUntil(seconds, [&] {
             if (auto* battle = BattleRenderer::TryInstance()) battle->IsCutscene = true;
@@ -37,11 +37,12 @@ struct RecordedBattleTest : WholeBattle {
         BattleRenderer::Instance().IsCutscene = false;
         return isTrue;
     }
+    /// Applies the inputs up to a given second of the battle. Draws only the last frames.
     void PlayTo(double second, std::span<const PlayerInput>& inputs) {
         InputController& input = *::MainManager::Instance()->InputController();
-        constexpr double Shown = 0.2;
+        constexpr double DrawnSeconds = 0.2;
         for (; Now() < second && Errors.empty(); Step()) {
-            BattleRenderer::Instance().IsCutscene = Now() < second - Shown;
+            BattleRenderer::Instance().IsCutscene = Now() < second - DrawnSeconds;
             if (inputs.empty() || Now() < inputs[0].Second) continue;
             input.SetMove(inputs[0].MoveX, inputs[0].MoveY);
             if (inputs[0].Action != CharacterAction::Number) {
@@ -81,12 +82,12 @@ struct RecordedBattleTest : WholeBattle {
         for (const auto& renderer : battle.CharactersRenderer->CharacterRenderers) {
             const Vector3f chest = renderer->GetPositionByTag(CharacterTags::Target);
             const Vector3f position = camera.WorldToViewport(chest);
-            const bool isBefore = position.Z > 1 && position.Z < 20 && std::abs(position.X - 0.5f) < 0.3f &&
-                                  std::abs(position.Y - 0.4f) < 0.3f; // not covered by panels
-            if (renderer->Character().Dead() || !isBefore) continue;
-            const auto between = engine::Physics::Cast::Between(chest, camera.GetObject().Position(),
-                                                                engine::LayerMask::Of({"Location", "Terrain"}));
-            if (engine::Physics::Ray(between)) continue;
+            const bool isInFront = position.Z > 1 && position.Z < 20 && std::abs(position.X - 0.5f) < 0.3f &&
+                                   std::abs(position.Y - 0.4f) < 0.3f; // not covered by panels
+            if (renderer->Character().Dead() || !isInFront) continue;
+            const auto lineOfSight = engine::Physics::Cast::Between(chest, camera.GetObject().Position(),
+                                                                    engine::LayerMask::Of({"Location", "Terrain"}));
+            if (engine::Physics::Ray(lineOfSight)) continue;
             EXPECT_GT(CountPixelsOf(renderer->GetObject()), size_t(3000 / (position.Z * position.Z)))
                 << base::EnumText(renderer->Character().ViewType) << " at " << position.ToString();
             count++;
@@ -100,8 +101,8 @@ struct RecordedBattleTest : WholeBattle {
         for (const auto& bar : engine::Scene::FindAll<CharacterHealthBarBehaviour>()) {
             const CharacterHuman& owner = bar->GetObject().GetInParents<CharacterRenderer>()->Character();
             const CharacterHealthController& health = *owner.HealthController;
-            const auto drawn = bar->GetObject().Find("turned/health")->Get<engine::SpriteRenderer>();
-            const float cutOff = *drawn->Block().Find<float>("_Cutoff");
+            const auto healthBar = bar->GetObject().Find("turned/health")->Get<engine::SpriteRenderer>();
+            const float cutOff = *healthBar->Block().Find<float>("_Cutoff");
             EXPECT_NEAR(1 - cutOff, health.CurrentHealth() / health.Calculator->TotalHealth(), 0.05f);
             count += CountPixelsOf(bar->GetObject()) > 50;
         }
@@ -133,13 +134,13 @@ struct RecordedBattleTest : WholeBattle {
                       });
             EXPECT_TRUE(RunHiddenUntil(60, [&] { return !victim.empty(); }));
         }
-        const auto tellsOfIt = [&](const engine::Handle<ZRText>& text) {
+        const auto isAboutVictim = [&](const engine::Handle<ZRText>& text) {
             return text->Text().find(victim) != std::string::npos && text->GetObject().GetInParents<HUDMessage>();
         };
         engine::Handle<ZRText> message;
         RunUntil(12, [&] {
             const auto texts = engine::Scene::FindAll<ZRText>();
-            const auto found = std::ranges::find_if(texts, tellsOfIt);
+            const auto found = std::ranges::find_if(texts, isAboutVictim);
             message = found == texts.end() ? nullptr : *found;
             return message;
         });

@@ -96,20 +96,19 @@ TEST_P(WallsTest, LeadCharactersAlongThemToTheGate) {
     }
 }
 
-/// Otherwise, a player could hide where no path leads, so that bots would run against the walls without ever reaching
-/// them.
+/// Players mustn't be able to hide where no path leads: bots would run against the walls without ever reaching them.
 TEST_P(WallsTest, HideNoPlayerFromBots) {
     constexpr float Grid = 0.25f, Reach = 1.25f; // of an attacker who stands on the path
-    using Place = std::pair<int, int>;
-    const auto at = [&](Place place) {
-        return Design.OnGround({float(place.first) * Grid, float(place.second) * Grid});
+    using GridCell = std::pair<int, int>;
+    const auto toPosition = [&](GridCell cell) {
+        return Design.OnGround({float(cell.first) * Grid, float(cell.second) * Grid});
     };
     CapsuleMover& body = AddBody();
-    const auto leadsTo = [&](Place from, Place to) {
+    const auto canWalk = [&](GridCell from, GridCell to) {
         engine::SceneObject& object = body.GetObject();
-        object.SetPosition(at(from));
-        body.Move(at(to) - at(from));
-        return std::hypot(object.Position().X - at(to).X, object.Position().Z - at(to).Z) < 0.05f;
+        object.SetPosition(toPosition(from));
+        body.Move(toPosition(to) - toPosition(from));
+        return std::hypot(object.Position().X - toPosition(to).X, object.Position().Z - toPosition(to).Z) < 0.05f;
     };
     const Vector3f start = Settings->_respawnPoints[0]->Position();
     engine::NavigationPath path;
@@ -119,28 +118,29 @@ TEST_P(WallsTest, HideNoPlayerFromBots) {
                path.Status == engine::PathStatus::Complete;
     };
 
-    std::vector<Place> reached;
-    std::set<Place> offPath; // wide enough for a character, but not on a path
+    std::vector<GridCell> reachedCells;
+    std::set<GridCell> cellsOffPath; // with enough room for a character, but no path
     for (int x = -200; x <= 200; ++x)
         for (int z = -120; z <= 190; ++z)
-            if (const Vector3f position = at({x, z}); Design.IsFree({position.X, position.Z}, body.Radius())) {
+            if (const Vector3f position = toPosition({x, z}); Design.IsFree({position.X, position.Z}, body.Radius())) {
                 if (isNearPath(position, Grid))
-                    reached.emplace_back(x, z);
+                    reachedCells.emplace_back(x, z);
                 else
-                    offPath.emplace(x, z);
+                    cellsOffPath.emplace(x, z);
             }
-    std::string hidden;
-    while (!reached.empty()) {
-        const auto [x, z] = reached.back();
-        reached.pop_back();
-        for (const Place to : {Place{x - 1, z}, {x + 1, z}, {x, z - 1}, {x, z + 1}}) {
-            if (!offPath.contains(to) || !leadsTo({x, z}, to)) continue;
-            offPath.erase(to);
-            reached.push_back(to);
-            if (!isNearPath(at(to), Reach)) hidden += fmt::format(" {:.2f},{:.2f}", at(to).X, at(to).Z);
+    std::string hidingPlaces;
+    while (!reachedCells.empty()) {
+        const auto [x, z] = reachedCells.back();
+        reachedCells.pop_back();
+        for (const GridCell to : {GridCell{x - 1, z}, {x + 1, z}, {x, z - 1}, {x, z + 1}}) {
+            if (!cellsOffPath.contains(to) || !canWalk({x, z}, to)) continue;
+            cellsOffPath.erase(to);
+            reachedCells.push_back(to);
+            if (!isNearPath(toPosition(to), Reach))
+                hidingPlaces += fmt::format(" {:.2f},{:.2f}", toPosition(to).X, toPosition(to).Z);
         }
     }
-    EXPECT_EQ(hidden, "");
+    EXPECT_EQ(hidingPlaces, "");
 }
 
 IN_EACH_ARENA(WallsTest)

@@ -57,8 +57,8 @@ TEST_F(WholeBattleTest, IsFoughtToItsResultAndTheNextOneFollows) {
         if (arena) {
             auto& workflow = MainManager::Instance().Workflow();
             workflow.EndBattle();
-            const auto silence = SoundManager::Instance().UnloadBattleSounds();
-            WaitUntil([&] { return silence.IsCompleted(); }, [&] { Step(); });
+            const auto unloading = SoundManager::Instance().UnloadBattleSounds();
+            WaitUntil([&] { return unloading.IsCompleted(); }, [&] { Step(); });
             workflow.LoadTutorialBattle(BattleMode::Training, base::ParseEnum<ArenaType>(arena));
             WaitUntilLoaded();
         }

@@ -27,12 +27,12 @@ TEST(BalanceSite, ServesTheBalance) {
     const Aldermoor::Logging::RecordedLog log;
     BalanceManager& balance = BalanceManager::Instance();
     for (const bool isCompressed : {false, true}) {
-        const TempFolder home;
+        const TempFolder folder;
         const auto update = GameSettingsUpdater::DownloadUpdateAsync(
-            {.Version = site.Version(), .UpdatePath = home / "Json", .Compressed = isCompressed});
+            {.Version = site.Version(), .UpdatePath = folder / "Json", .Compressed = isCompressed});
         Duskel::Async::Wait(update);
         update.GetResult();
-        balance.Load(GameSettingsLoader(), home / "Json");
+        balance.Load(GameSettingsLoader(), folder / "Json");
     }
     EXPECT_THAT(log.Sink->Events, testing::IsEmpty());
 
@@ -46,12 +46,12 @@ TEST(BalanceSite, HasANewVersionOnlyIfMoreThanTheDateHasChanged) {
         const base::ManualClock clock(day);
         return GameServers::BalanceSite(folder).Version();
     };
-    const TempFolder other;
-    std::filesystem::copy("content/balance", other.Path, std::filesystem::copy_options::recursive);
+    const TempFolder balanceCopy;
+    std::filesystem::copy("content/balance", balanceCopy.Path, std::filesystem::copy_options::recursive);
     const int32_t version = versionOf({2027, 1, 1}, "content/balance");
-    EXPECT_EQ(versionOf({2032, 2, 29}, other.Path), version);
-    base::WriteFile(other / "season.json", base::AsBytes("[{}]"));
-    EXPECT_NE(versionOf({2027, 1, 1}, other.Path), version);
+    EXPECT_EQ(versionOf({2032, 2, 29}, balanceCopy.Path), version);
+    base::WriteFile(balanceCopy / "season.json", base::AsBytes("[{}]"));
+    EXPECT_NE(versionOf({2027, 1, 1}, balanceCopy.Path), version);
 }
 
 }

@@ -21,7 +21,7 @@ struct ClansTest : testing::Test {
         return {login.Info.ID, login.Info.Token};
     }
 
-    /// Returns "200 {...}", or only the code and a reason that is in the headers.
+    /// Returns the status code and the text of the answer, such as "200 {...}" or "422 ClanIsFull".
     std::string SendRequest(const Player& player, const std::string& method, const std::string& path,
                             const std::string& body = "") {
         base::HttpRequest request{.Method = method, .Url = path, .Body = base::ToBytes(base::AsBytes(body))};
@@ -54,7 +54,7 @@ struct ClansTest : testing::Test {
     const Player Ann = AddPlayer("Ann"), Bob = AddPlayer("Bob"), Cid = AddPlayer("Cid");
 };
 
-TEST_F(ClansTest, AVillageLoadsAfterTwoAnswers) {
+TEST_F(ClansTest, PlayersSeeTheirOwnClan) {
     EXPECT_THAT(SendRequest({}, "GET", "/metagame/clans/configuration"), StartsWith("200 {\"CreateClanCost\":500"));
     EXPECT_THAT(SendClanRequest(Ann, "GET", "current"), StartsWith("404"));
     JoinClan(Ann, 1);
@@ -105,27 +105,28 @@ TEST_F(ClansTest, MisleadingTextsAreRejected) {
 TEST_F(ClansTest, AreNeverWithoutALeaderForLong) {
     base::ManualClock clock;
     const Player leader = AddPlayer("Eve");
-    Player next = AddPlayer("Fay");
+    Player successor = AddPlayer("Fay");
     const int32_t clan = FoundClan(leader);
-    JoinClan(next, clan);
+    JoinClan(successor, clan);
     const auto bots = GameServers.Players->Bots();
-    const auto bot =
-        std::ranges::find_if(bots, [this](const auto& one) { return !GameServers.Clans->FindByMember(one.AccountId); });
+    const auto bot = std::ranges::find_if(
+        bots, [this](const auto& card) { return !GameServers.Clans->FindByMember(card.AccountId); });
     ASSERT_NE(bot, bots.end());
     GameServers.Clans->Join(bot->AccountId, {.ClanId = clan});
-    GameServers.Clans->ChangeRank(leader.Id, bot->AccountId, ClanRankType::CoLeader); // but doesn't inherit her gold
+    // The bot has the highest rank after the leader, but bots never become leaders: the clan's gold belongs to players.
+    GameServers.Clans->ChangeRank(leader.Id, bot->AccountId, ClanRankType::CoLeader);
     std::vector<std::string> news;
     GameServers.Clans->EventNews +=
         [&](const GameServers::Clan&, const auto& what) { news.push_back(base::TypeName(typeid(*what))); };
-    for (const int days : {13, 2, 2, 5}) { // she has been away for 13, 15, 17 and 22 days
+    for (const int days : {13, 2, 2, 5}) { // the leader has been away for 13, 15, 17 and 22 days
         clock.Advance(std::chrono::days(days));
-        next.Token = GameServers.Accounts->Renew(next.Id).Info.Token;
-        EXPECT_THAT(SendClanRequest(next, "GET", "current/start"), StartsWith("200"));
+        successor.Token = GameServers.Accounts->Renew(successor.Id).Info.Token;
+        EXPECT_THAT(SendClanRequest(successor, "GET", "current/start"), StartsWith("200"));
     }
     EXPECT_THAT(news, testing::ElementsAre(HasSubstr("ClanLeaderWasNotActive"), HasSubstr("AfterInactivity")));
-    EXPECT_THAT(SendClanRequest(next, "GET", "current/members/current"), HasSubstr("\"Rank\":\"Leader\""));
+    EXPECT_THAT(SendClanRequest(successor, "GET", "current/members/current"), HasSubstr("\"Rank\":\"Leader\""));
 
-    JoinClan(Ann, 1); // a clan with bots, who stay
+    JoinClan(Ann, 1); // a clan of bots, whose leader never counts as away
     EXPECT_THAT(SendClanRequest(Ann, "GET", "current"), StartsWith("200"));
     EXPECT_THAT(SendClanRequest(Ann, "GET", "1/members"),
                 HasSubstr("{\"AccountId\":1003,\"ClanId\":1,\"Rank\":\"Leader\"}"));
@@ -140,6 +141,8 @@ TEST_F(ClansTest, ClansDecideWhoCanJoin) {
             if (const auto request = base::As<ZR::MetagameService::Chats::ClanJoinRequest>(news))
                 requests.push_back(request->JoinRequestId);
         };
+
+    // Bob and Cid ask to join. Ann accepts Bob, and declines Cid.
     EXPECT_THAT(SendClanRequest(Bob, "POST", "current", joinRequest), StartsWith("202"));
     EXPECT_EQ(SendClanRequest(Bob, "POST", "current", joinRequest), "422 JoinRequestUnanswered");
     EXPECT_THAT(SendClanRequest(Cid, "POST", "current", joinRequest), StartsWith("202"));
@@ -153,6 +156,7 @@ TEST_F(ClansTest, ClansDecideWhoCanJoin) {
     EXPECT_THAT(SendClanRequest(Bob, "GET", "current/members/current"), HasSubstr("\"Rank\":\"Member\""));
     EXPECT_EQ(SendClanRequest(Cid, "POST", "current", joinRequest), "422 NeedWait");
 
+    // Ann invites Cid after all.
     const std::string cid = "{\"AccountId\": " + std::to_string(Cid.Id) + "}";
     EXPECT_THAT(SendClanRequest(Bob, "POST", "current/invites", cid), StartsWith("403"));
     EXPECT_EQ(SendClanRequest(Ann, "GET", "current/invites/by-account/" + std::to_string(Cid.Id)),
@@ -169,9 +173,10 @@ TEST_F(ClansTest, ClansDecideWhoCanJoin) {
     EXPECT_THAT(SendClanRequest(Cid, "POST", "current", accept), StartsWith("201"));
     EXPECT_EQ(SendClanRequest(Cid, "GET", "invites"), "200 []");
 
+    // Bob leaves, and asks to join again.
     EXPECT_EQ(SendClanRequest(Bob, "DELETE", "current"), "200 ");
-    for (const char* after : {"the player has left", "the player was declined, and the clan knows them"}) {
-        EXPECT_THAT(SendClanRequest(Bob, "POST", "current", joinRequest), StartsWith("202")) << after;
+    for (const char* reason : {"the player has left", "the player was declined, and the clan knows them"}) {
+        EXPECT_THAT(SendClanRequest(Bob, "POST", "current", joinRequest), StartsWith("202")) << reason;
         EXPECT_EQ(SendClanRequest(Ann, "DELETE", "current/join-requests/" + std::to_string(requests.back())), "200 ");
     }
 }
@@ -179,12 +184,12 @@ TEST_F(ClansTest, ClansDecideWhoCanJoin) {
 TEST_F(ClansTest, UnansweredRequestsCanBeRepeatedAfterADay) {
     base::ManualClock clock;
     const Player leader = AddPlayer("Eve");
-    Player asking = AddPlayer("Fay");
+    Player applicant = AddPlayer("Fay");
     const std::string joinRequest = "{\"ClanId\": " + std::to_string(FoundClan(leader, "UseJoinRequests")) + "}";
     for (int day = 0; day < 3; ++day, clock.Advance(std::chrono::hours(25))) {
-        asking.Token = GameServers.Accounts->Renew(asking.Id).Info.Token;
-        EXPECT_THAT(SendClanRequest(asking, "POST", "current", joinRequest), StartsWith("202"));
-        EXPECT_EQ(SendClanRequest(asking, "POST", "current", joinRequest), "422 JoinRequestUnanswered");
+        applicant.Token = GameServers.Accounts->Renew(applicant.Id).Info.Token;
+        EXPECT_THAT(SendClanRequest(applicant, "POST", "current", joinRequest), StartsWith("202"));
+        EXPECT_EQ(SendClanRequest(applicant, "POST", "current", joinRequest), "422 JoinRequestUnanswered");
     }
 }
 
@@ -231,21 +236,21 @@ TEST_F(ClansTest, GoldOfTheClanIsGivenOnce) {
 }
 
 TEST_F(ClansTest, SearchesAndRankingsPutTheBestFirst) {
-    const auto names = [&](const std::string& path) {
-        std::string found;
+    const auto getNames = [&](const std::string& path) {
+        std::string names;
         const base::Json answer = base::Json::Parse(SendRequest(Ann, "GET", path).substr(4));
         for (const base::Json& clan : answer.Items())
-            found += (clan["Name"].IsNull() ? clan["ClanDetailedData"] : clan)["Name"].Get<std::string>() + ", ";
-        return found;
+            names += (clan["Name"].IsNull() ? clan["ClanDetailedData"] : clan)["Name"].Get<std::string>() + ", ";
+        return names;
     };
-    EXPECT_EQ(names("/metagame/clans/?searchedName=&minMembersCount=1&availableForPlayerToJoin=False"),
+    EXPECT_EQ(getNames("/metagame/clans/?searchedName=&minMembersCount=1&availableForPlayerToJoin=False"),
               "Hearth and Axe, Ravenfell Guard, Winter Oars, "); // the first clan would accept her immediately
-    EXPECT_EQ(names("/metagame/ratings/seasons/clans-leaderboard?current=True&isGlobal=True"),
+    EXPECT_EQ(getNames("/metagame/ratings/seasons/clans-leaderboard?current=True&isGlobal=True"),
               "Ravenfell Guard, Winter Oars, Hearth and Axe, ");
-    EXPECT_EQ(names("/metagame/clans/?searchedName=winter%20o"), "Winter Oars, ");
-    EXPECT_EQ(names("/metagame/clans/?availableForPlayerToJoin=True"), "Hearth and Axe, ");
-    EXPECT_EQ(names("/metagame/clans/?countryCode=se"), "Ravenfell Guard, ");
-    EXPECT_EQ(names("/metagame/ratings/seasons/clans-leaderboard?current=False&isGlobal=False"), "Hearth and Axe, ");
+    EXPECT_EQ(getNames("/metagame/clans/?searchedName=winter%20o"), "Winter Oars, ");
+    EXPECT_EQ(getNames("/metagame/clans/?availableForPlayerToJoin=True"), "Hearth and Axe, ");
+    EXPECT_EQ(getNames("/metagame/clans/?countryCode=se"), "Ravenfell Guard, ");
+    EXPECT_EQ(getNames("/metagame/ratings/seasons/clans-leaderboard?current=False&isGlobal=False"), "Hearth and Axe, ");
     EXPECT_THAT(SendRequest(Ann, "GET", "/metagame/countries/current"), HasSubstr("\"Code\":\"gb\""));
     EXPECT_EQ(SendRequest(Ann, "GET", "/metagame/player/1001"), "200 {\"VillageLevel\":9}");
     EXPECT_EQ(SendRequest(Ann, "GET", "/metagame/sessions/is-online/" + std::to_string(Bob.Id)),

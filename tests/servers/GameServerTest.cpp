@@ -21,8 +21,9 @@ using namespace BX::Network;
 using namespace ZR_MultiplayerCore;
 
 struct GameServerTest : testing::Test, BX::Network::test::MainThread {
-    /// Sends the commands to a master server. Returns how many it has handled, and how it ended the connection.
-    template <class... M> std::string Send() {
+    /// Sends these messages to a master server. Returns how many it has handled, and why it ended the connection, if it
+    /// did.
+    template <class... M> std::string SendToMaster() {
         std::atomic<int> handled = 0;
         const auto server = base::Make<GameServer>(NetworkNodeType::MasterServer);
         (server->Connection->AddHandler<M>([&](M&) { ++handled; }), ...);
@@ -32,19 +33,19 @@ struct GameServerTest : testing::Test, BX::Network::test::MainThread {
         server->Accept(line.Ends.second);
         (peer->Send(CmdDesc::Get<M>()), ...);
         RunUntil([&] { return handled == int(sizeof...(M)) || peer->TransportState()->IsClosedOrAborted(); });
-        const std::string ending = peer->TransportState()->RemoteDescription.value_or("");
+        const std::string disconnectReason = peer->TransportState()->RemoteDescription.value_or("");
         peer->Dispose();
         RunUntil(server->StopAsync());
-        return std::to_string(handled) + " " + ending;
+        return std::to_string(handled) + " " + disconnectReason;
     }
 };
 
 TEST_F(GameServerTest, RecognizesClientsAndServersByTheirMessages) {
-    EXPECT_EQ((Send<CmdPingDesc, CmdAddToLobbyDisconnectQueueDesc, CmdDisconnectDesc>()), "3 ");
-    EXPECT_EQ((Send<CmdAuthorizeDesc, CmdChangeEmailDesc>()), "2 ");
-    EXPECT_EQ((Send<CmdAddToLobbyDisconnectQueueDesc, CmdAuthorizeDesc>()),
+    EXPECT_EQ((SendToMaster<CmdPingDesc, CmdAddToLobbyDisconnectQueueDesc, CmdDisconnectDesc>()), "3 ");
+    EXPECT_EQ((SendToMaster<CmdAuthorizeDesc, CmdChangeEmailDesc>()), "2 ");
+    EXPECT_EQ((SendToMaster<CmdAddToLobbyDisconnectQueueDesc, CmdAuthorizeDesc>()),
               "1 MsgBadSource CmdAuthorizeDesc[10023] LobbyServer");
-    EXPECT_EQ((Send<CmdAuthorizeDesc, CmdAddToLobbyDisconnectQueueDesc>()),
+    EXPECT_EQ((SendToMaster<CmdAuthorizeDesc, CmdAddToLobbyDisconnectQueueDesc>()),
               "1 MsgBadSource CmdAddToLobbyDisconnectQueueDesc[10013] Client");
 }
 
@@ -61,7 +62,7 @@ TEST_F(GameServerTest, RollsBackTheChangesOfAFailedHandler) {
     server->Connection->AddHandler<CmdPingDesc>([&](CmdPingDesc& ping) {
         visits.Put(1, {visits.Find(1).value_or(Visit()).Count + 1});
         server->Answer(ping, CmdDesc::Get<CmdPingAnswerDesc>());
-        if (++handled == 2) throw HandleFailure::NotValid("The second one is ignored.");
+        if (++handled == 2) throw HandleFailure::NotValid("The second ping is ignored.");
     });
     const BX::Network::test::TransportPair line;
     const auto peer = base::Make<ClientNetworkConnection>(line.Client);
@@ -77,7 +78,7 @@ TEST_F(GameServerTest, RollsBackTheChangesOfAFailedHandler) {
     EXPECT_EQ(answers, 1);
 }
 
-/// Hashing the passwords of new accounts takes long, and delays everybody who logs in.
+/// Hashing the passwords of new accounts takes long, and would delay everybody who logs in.
 TEST_F(GameServerTest, ClientsThatRegisterManyAccountsAreDisconnected) {
     BX::Core::DefaultCrypter::Install();
     const auto master = base::Make<MasterServer>();
@@ -121,30 +122,31 @@ TEST_F(GameServerTest, GuessingPasswordsDoesNotDelayOthers) {
         login->Password = password;
         login->Token = token;
         player.Peer->Send(std::move(login));
-        RunUntil(player.Peer->RequestAsync(CmdDesc::Get<PingRequest>())); // the request was handled
+        RunUntil(player.Peer->RequestAsync(CmdDesc::Get<PingRequest>())); // afterwards, the login was handled
     };
     std::vector<std::unique_ptr<TestPlayer>> thieves;
     for (int i = 0; i < 5; ++i) thieves.push_back(connect());
     for (int i = 0; i < 8; ++i)
         for (const auto& thief : thieves) logIn(*thief, "guess" + std::to_string(i));
-    const auto guesses = [&] {
+    const auto countAnsweredGuesses = [&] {
         size_t count = 0;
         for (const auto& thief : thieves) count += thief->Answers.size();
         return count;
     };
-    RunUntil([&] { return guesses() == size_t(base::Limits::PasswordAttemptBurst); });
+    RunUntil([&] { return countAnsweredGuesses() == size_t(base::Limits::PasswordAttemptBurst); });
 
-    const auto atHome = connect(), elsewhere = connect();
-    logIn(*atHome, "longship", ann.Token);
-    RunUntil([&] { return atHome->Answers == std::vector{TextMessage::None}; });
-    logIn(*elsewhere, "longship");
-    EXPECT_TRUE(elsewhere->Answers.empty());
+    // Ann's own device doesn't have to wait. A device that the account doesn't know waits for a second.
+    const auto knownDevice = connect(), newDevice = connect();
+    logIn(*knownDevice, "longship", ann.Token);
+    RunUntil([&] { return knownDevice->Answers == std::vector{TextMessage::None}; });
+    logIn(*newDevice, "longship");
+    EXPECT_TRUE(newDevice->Answers.empty());
     clock.Advance(base::Limits::PasswordAttemptInterval);
-    RunUntil([&] { return elsewhere->Answers == std::vector{TextMessage::None}; });
-    EXPECT_EQ(guesses(), size_t(base::Limits::PasswordAttemptBurst));
+    RunUntil([&] { return newDevice->Answers == std::vector{TextMessage::None}; });
+    EXPECT_EQ(countAnsweredGuesses(), size_t(base::Limits::PasswordAttemptBurst));
 
     for (const auto& thief : thieves) thief->Peer->Dispose();
-    for (const auto& each : {&atHome, &elsewhere}) (*each)->Peer->Dispose();
+    for (const auto& device : {&knownDevice, &newDevice}) (*device)->Peer->Dispose();
     RunUntil(master->StopAsync());
     clock.RestoreDeviceClock();
 }

@@ -95,7 +95,7 @@ TEST(Gateway, HandlesARequestAfterALongSilenceOnce) {
     }
 }
 
-/// They stay connected however many other clients connect meanwhile, and whatever those request.
+/// A client that waits for an answer stays connected, however many others connect and whatever they send.
 TEST(Gateway, DoesNotDisconnectClientsWithARequestInProgress) {
     std::atomic<int> calls = 0;
     const Duskel::Async::TaskCompletionSource<base::HttpResponse> pendingAnswer;
@@ -105,21 +105,22 @@ TEST(Gateway, DoesNotDisconnectClientsWithARequestInProgress) {
                                 }}});
     const auto answer = base::HttpClient::SendAsync({.Method = "PUT", .Url = gateway.Url() + "/deed"});
     WaitUntil([&] { return calls == 1; });
-    std::vector<base::Ref<WebSockets::TcpStream>> others;
-    const std::string announced =
+    std::vector<base::Ref<WebSockets::TcpStream>> otherClients;
+    const std::string requestHead =
         "POST /support/a HTTP/1.1\r\nContent-Length: " + std::to_string(base::Limits::LogRequest) + "\r\n\r\n";
     for (size_t i = 0; i < base::Limits::HttpClients + 50; ++i) {
-        others.push_back(
+        otherClients.push_back(
             WaitForResult(WebSockets::TcpStream::ConnectAsync("127.0.0.1", Uri::Parse(gateway.Url()).Port, {})));
-        ASSERT_GT(send(others.back()->Handle(), announced.data(), announced.size(), MSG_NOSIGNAL), 0);
+        ASSERT_GT(send(otherClients.back()->Handle(), requestHead.data(), requestHead.size(), MSG_NOSIGNAL), 0);
     }
     uint8_t byte = 0;
-    WaitUntil([&] { return recv(others.front()->Handle(), &byte, 1, 0) == 0; });
-    EXPECT_EQ(recv(others[others.size() / 2]->Handle(), &byte, 1, 0), -1) << "they take no memory yet";
+    WaitUntil([&] { return recv(otherClients.front()->Handle(), &byte, 1, 0) == 0; });
+    EXPECT_EQ(recv(otherClients[otherClients.size() / 2]->Handle(), &byte, 1, 0), -1)
+        << "the announced bodies take no memory before they arrive";
     pendingAnswer.SetResult(base::HttpResponse{.Code = 200});
     EXPECT_EQ(WaitForResult(answer).Code, 200);
     EXPECT_EQ(calls, 1);
-    NetworkThread::Instance()->Send([&] { others.clear(); });
+    NetworkThread::Instance()->Send([&] { otherClients.clear(); });
 }
 
 TEST(Gateway, RejectsRequestsOfForeignWebPages) {
@@ -128,12 +129,13 @@ TEST(Gateway, RejectsRequestsOfForeignWebPages) {
         const std::string text = request + "Connection: close\r\nOrigin: " + page + "\r\n\r\n";
         return WaitForResult(TalkAsync(gateway.Url(), text)).substr(0, 12);
     };
-    const std::string socket = "GET /echo HTTP/1.1\r\nUpgrade: websocket\r\nSec-WebSocket-Key: a\r\n";
-    EXPECT_EQ(ask(socket, "https://example.org"), "HTTP/1.1 403");
+    const std::string webSocketRequest = "GET /echo HTTP/1.1\r\nUpgrade: websocket\r\nSec-WebSocket-Key: a\r\n";
+    EXPECT_EQ(ask(webSocketRequest, "https://example.org"), "HTTP/1.1 403");
     EXPECT_EQ(ask("POST /a HTTP/1.1\r\n", "https://example.org"), "HTTP/1.1 403");
-    EXPECT_EQ(ask("POST /a HTTP/1.1\r\n", gateway.Url()), "HTTP/1.1 200") << "a form of its own";
+    EXPECT_EQ(ask("POST /a HTTP/1.1\r\n", gateway.Url()), "HTTP/1.1 200") << "the gateway's own pages may send forms";
 }
 
+/// A gateway that friends on other machines can use, too.
 struct FriendsGateway {
     std::string MakeLink(const base::InviteKey& key) const { return FriendsUrl + key.ToPath(); }
 
@@ -197,30 +199,30 @@ TEST(Gateway, AClosedEncryptedConnectionAcceptsNoMoreData) {
 
 TEST(Gateway, LimitsTheConnectionsOfAMachine) {
     const FriendsGateway gateway;
-    auto letter = base::HttpRequest::Get(gateway.FriendsUrl + "/account/password");
-    letter.CheckCertificate = [](const auto&) { return true; };
-    const base::HttpResponse page = WaitForResult(base::HttpClient::SendAsync(std::move(letter)));
+    auto request = base::HttpRequest::Get(gateway.FriendsUrl + "/account/password");
+    request.CheckCertificate = [](const auto&) { return true; };
+    const base::HttpResponse page = WaitForResult(base::HttpClient::SendAsync(std::move(request)));
     ASSERT_TRUE(page.Headers.Find("Connection")) << "otherwise unknown clients could send requests forever";
     EXPECT_EQ(*page.Headers.Find("Connection"), "close");
-    std::vector<base::Ref<WebSockets::TcpStream>> callers;
+    std::vector<base::Ref<WebSockets::TcpStream>> clients;
     for (int i = 0; i < 2 * base::Limits::ConnectionBurst; ++i)
-        callers.push_back(
+        clients.push_back(
             WaitForResult(WebSockets::TcpStream::ConnectAsync("127.0.0.2", Uri::Parse(gateway.FriendsUrl).Port, {})));
     uint8_t byte = 0;
-    WaitUntil([&] { return recv(callers.back()->Handle(), &byte, 1, 0) == 0; });
-    EXPECT_EQ(recv(callers.front()->Handle(), &byte, 1, 0), -1);
+    WaitUntil([&] { return recv(clients.back()->Handle(), &byte, 1, 0) == 0; });
+    EXPECT_EQ(recv(clients.front()->Handle(), &byte, 1, 0), -1);
     EXPECT_EQ(WaitForResult(base::HttpClient::SendAsync(base::HttpRequest::Get(gateway.Gateway.Url() + "/a"))).Code,
               200)
-        << "the player on this machine";
-    NetworkThread::Instance()->Send([&] { callers.clear(); });
+        << "the limit is only for other machines";
+    NetworkThread::Instance()->Send([&] { clients.clear(); });
 }
 
-/// Returns what is sent after only the headers of a request.
+/// The test sends only the headers: the gateway must answer before the body of a long request arrives.
 TEST(Gateway, RejectsLongRequestsBeforeTheyAreSent) {
     const Gateway gateway({}, {{"/", MakeSite("all")}});
-    const auto ask = [&](const std::string& path, size_t size, const std::string& more = "") {
+    const auto ask = [&](const std::string& path, size_t size, const std::string& header = "") {
         return WaitForResult(TalkAsync(gateway.Url(), "POST " + path + " HTTP/1.1\r\nContent-Length: " +
-                                                          std::to_string(size) + "\r\n" + more + "\r\n"))
+                                                          std::to_string(size) + "\r\n" + header + "\r\n"))
             .substr(0, 12);
     };
     EXPECT_EQ(ask("/outside/analytics/events", 1 << 20), "HTTP/1.1 413");
@@ -228,46 +230,47 @@ TEST(Gateway, RejectsLongRequestsBeforeTheyAreSent) {
     EXPECT_EQ(ask("/support/service/send_player_log", 1 << 20, "Origin: https://example.org\r\n"), "HTTP/1.1 403");
 }
 
-/// For answers that nobody reads, and requests that stop in the middle.
+/// Clients that don't read their answers are disconnected before these take too much memory.
 TEST(Gateway, LimitsItsMemory) {
     constexpr size_t Size = base::Limits::HttpClientMemory / 4;
     const Gateway gateway(
         {}, {{"/large", [](const auto&) { return base::HttpResponse{.Code = 200, .Body = base::Bytes(Size)}; }}});
-    std::vector<base::Ref<WebSockets::TcpStream>> callers;
+    std::vector<base::Ref<WebSockets::TcpStream>> clients;
     for (int i = 0; i < 6; ++i) {
-        callers.push_back(
+        clients.push_back(
             WaitForResult(WebSockets::TcpStream::ConnectAsync("127.0.0.1", Uri::Parse(gateway.Url()).Port, {})));
-        constexpr std::string_view Question = "GET /large HTTP/1.1\r\n\r\n";
-        ASSERT_EQ(send(callers.back()->Handle(), Question.data(), Question.size(), 0), ssize_t(Question.size()));
+        constexpr std::string_view RequestText = "GET /large HTTP/1.1\r\n\r\n";
+        ASSERT_EQ(send(clients.back()->Handle(), RequestText.data(), RequestText.size(), 0),
+                  ssize_t(RequestText.size()));
         WaitUntil([&] { // the first part of the answer arrives
             uint8_t byte = 0;
-            return recv(callers.back()->Handle(), &byte, 1, MSG_PEEK) == 1;
+            return recv(clients.back()->Handle(), &byte, 1, MSG_PEEK) == 1;
         });
     }
-    const auto isOpen = [](const auto& caller) {
+    const auto isOpen = [](const auto& client) {
         std::vector<uint8_t> bytes(1 << 20);
         ssize_t size = 0;
-        while ((size = recv(caller->Handle(), bytes.data(), bytes.size(), 0)) > 0) {
+        while ((size = recv(client->Handle(), bytes.data(), bytes.size(), 0)) > 0) {
         }
         return size < 0 && errno == EAGAIN;
     };
-    WaitUntil([&] { return !isOpen(callers[0]); });
-    EXPECT_TRUE(isOpen(callers.back()));
-    NetworkThread::Instance()->Send([&] { callers.clear(); });
+    WaitUntil([&] { return !isOpen(clients[0]); });
+    EXPECT_TRUE(isOpen(clients.back()));
+    NetworkThread::Instance()->Send([&] { clients.clear(); });
 }
 
 TEST(Gateway, AcceptsClientsDespiteManySilentConnections) {
     const Gateway gateway({}, {{"/", MakeSite("all")}});
-    std::vector<base::Ref<WebSockets::TcpStream>> silent;
+    std::vector<base::Ref<WebSockets::TcpStream>> silentClients;
     for (int i = 0; i < 300; ++i)
-        silent.push_back(
+        silentClients.push_back(
             WaitForResult(WebSockets::TcpStream::ConnectAsync("127.0.0.1", Uri::Parse(gateway.Url()).Port, {})));
     EXPECT_THAT(WaitForResult(TalkAsync(gateway.Url(), "GET /a HTTP/1.1\r\nConnection: close\r\n\r\n")),
                 testing::StartsWith("HTTP/1.1 200"));
     uint8_t byte = 0;
-    EXPECT_EQ(recv(silent.front()->Handle(), &byte, 1, 0), 0) << "the oldest connection is closed";
-    EXPECT_EQ(recv(silent.back()->Handle(), &byte, 1, 0), -1);
-    NetworkThread::Instance()->Send([&] { silent.clear(); });
+    EXPECT_EQ(recv(silentClients.front()->Handle(), &byte, 1, 0), 0) << "the oldest connection is closed";
+    EXPECT_EQ(recv(silentClients.back()->Handle(), &byte, 1, 0), -1);
+    NetworkThread::Instance()->Send([&] { silentClients.clear(); });
 }
 
 }

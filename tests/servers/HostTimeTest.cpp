@@ -9,17 +9,18 @@ namespace {
 
 using namespace std::chrono_literals;
 
-/// The servers only run while somebody plays.
+/// The servers' time in several sessions: the servers only run while somebody plays.
 struct HostTimeTest : testing::Test {
     base::ManualClock Clock;
-    base::Ref<HostTime> Start() const { return base::Make<HostTime>(Database); }
+    /// Returns the time as the servers load it when they start.
+    base::Ref<HostTime> LoadTime() const { return base::Make<HostTime>(Database); }
     const base::Ref<Store> Database = base::Make<Store>();
 
-    /// Returns the time at the end of the session.
-    base::DateTime RunSession(base::TimeSpan clockIsSetBy = {}) {
-        const auto time = Start();
+    /// Runs the servers for five minutes, and shifts the machine's clock in between. Returns the time at the end.
+    base::DateTime RunSession(base::TimeSpan clockShift = {}) {
+        const auto time = LoadTime();
         for (int second = 0; second < 300; ++second) {
-            if (second == 100) Clock.ShiftDate(clockIsSetBy);
+            if (second == 100) Clock.ShiftDate(clockShift);
             const base::DateTime before = time->UtcNow();
             Clock.Advance(1s);
             EXPECT_GT(time->UtcNow(), before);
@@ -27,52 +28,53 @@ struct HostTimeTest : testing::Test {
         }
         return time->UtcNow();
     }
-    void ShutDown() const {
+    void SwitchMachineOff() const {
         Records<KnownTime> records(Database, "time");
-        KnownTime known = records.Find(1).value();
-        known.SinceBoot = {};
-        records.Put(1, known);
+        KnownTime storedTime = records.Find(1).value();
+        storedTime.SinceBoot = {};
+        records.Put(1, storedTime);
     }
-    double HoursSince(base::DateTime then) const { return (Start()->UtcNow() - then).TotalHours(); }
+    double HoursSince(base::DateTime then) const { return (LoadTime()->UtcNow() - then).TotalHours(); }
 };
 
-TEST_F(HostTimeTest, HoursCountWhileNobodyPlaysAfterAClockThatWasAhead) {
+TEST_F(HostTimeTest, TimePassesBetweenSessionsAfterTheClockWasAhead) {
     for (const base::TimeSpan ahead : {base::TimeSpan(10h), base::TimeSpan(60 * 24h)})
         for (const bool isSetWhilePlaying : {false, true})
             for (const bool isSwitchedOff : {false, true}) {
-                SCOPED_TRACE(base::Format("{0} {1} {2}", ahead.ToString(), isSetWhilePlaying, isSwitchedOff));
+                SCOPED_TRACE(base::Format("ahead by {0}, corrected while playing: {1}, switched off: {2}",
+                                          ahead.ToString(), isSetWhilePlaying, isSwitchedOff));
                 Clock.ShiftDate(ahead);
                 RunSession(isSetWhilePlaying ? -ahead : base::TimeSpan());
                 if (!isSetWhilePlaying) Clock.ShiftDate(-ahead);
                 for (int visit = 0; visit < 2; ++visit) {
-                    const base::DateTime left = RunSession();
-                    if (isSwitchedOff) ShutDown();
+                    const base::DateTime sessionEnd = RunSession();
+                    if (isSwitchedOff) SwitchMachineOff();
                     Clock.Advance(8h);
-                    EXPECT_NEAR(HoursSince(left), 8, 0.1);
+                    EXPECT_NEAR(HoursSince(sessionEnd), 8, 0.1);
                 }
-                const base::TimeSpan before = Start()->TotalClockSetback();
+                const base::TimeSpan previousSetback = LoadTime()->TotalClockSetback();
                 Clock.Advance(24h); // the new time is accepted
                 EXPECT_NEAR(HoursSince(Clock.UtcNow()), 0, 0.1);
-                EXPECT_NEAR((Start()->TotalClockSetback() - before).TotalHours(), ahead.TotalHours(), 0.1);
+                EXPECT_NEAR((LoadTime()->TotalClockSetback() - previousSetback).TotalHours(), ahead.TotalHours(), 0.1);
             }
 }
 
 /// A second operating system sets the clock wrong before each start.
-TEST_F(HostTimeTest, AClockThatIsAheadAtEachStartAddsUpToNothing) {
+TEST_F(HostTimeTest, AClockThatIsAheadAtEachStartCausesNoSetback) {
     for (int start = 0; start < 5; ++start) {
         Clock.ShiftDate(10h);
         RunSession(-10h);
         EXPECT_NEAR(HoursSince(Clock.UtcNow()), 10, 0.1);
-        ShutDown();
+        SwitchMachineOff();
         Clock.Advance(2h);
     }
-    EXPECT_EQ(Start()->TotalClockSetback(), base::TimeSpan()) << "otherwise work would be finished too early";
+    EXPECT_EQ(LoadTime()->TotalClockSetback(), base::TimeSpan()) << "otherwise work would be finished too early";
 }
 
 TEST_F(HostTimeTest, ContinuesWhileTheMachineSleeps) {
     Clock.ShiftDate(10h);
     RunSession(-10h);
-    const auto time = Start();
+    const auto time = LoadTime();
     const base::DateTime before = time->UtcNow();
     Clock.Sleep(8h);
     EXPECT_NEAR((time->UtcNow() - before).TotalHours(), 8, 0.1);
@@ -83,7 +85,7 @@ TEST_F(HostTimeTest, AClockThatWasBehindHasNoLastingEffect) {
         const base::DateTime before = RunSession();
         Clock.ShiftDate(-behind);
         EXPECT_GE(RunSession(), before);
-        ShutDown();
+        SwitchMachineOff();
         Clock.ShiftDate(behind);
         EXPECT_NEAR(HoursSince(Clock.UtcNow()), 0, 0.1);
     }
@@ -97,10 +99,10 @@ TEST_F(HostTimeTest, ContinuesFromTheTimeOfEarlierServers) {
                                latest.ToString(base::DateTime::Iso8601),
                                Clock.UtcNow().ToString(base::DateTime::Iso8601)));
     EXPECT_NEAR(HoursSince(latest), 0, 0.1);
-    const base::DateTime left = RunSession();
-    ShutDown();
+    const base::DateTime sessionEnd = RunSession();
+    SwitchMachineOff();
     Clock.Advance(8h);
-    EXPECT_NEAR(HoursSince(left), 8, 0.1);
+    EXPECT_NEAR(HoursSince(sessionEnd), 8, 0.1);
 }
 
 }

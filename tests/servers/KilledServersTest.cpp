@@ -17,7 +17,7 @@ struct Purse {
 };
 DESCRIBE(Purse, Gold)
 
-/// The gold of a clan whose only member is Ann.
+/// Servers with a clan whose only member is Ann.
 class TestClanServers {
 public:
     explicit TestClanServers(const std::string& file)
@@ -60,7 +60,8 @@ TEST(KilledServers, KeepConfirmedChangesAndRepeatNone) {
     const TempFolder folder;
     const std::string file = folder / "servers.db";
     const Accounts::Login ann = TestClanServers(file).FoundClan();
-    int32_t before = TestClanServers(file).GetPlayerGold(ann), sum = before + TestClanServers(file).GetClanGold(ann);
+    int32_t previousGold = TestClanServers(file).GetPlayerGold(ann),
+            totalGold = previousGold + TestClanServers(file).GetClanGold(ann);
     int pipeEnds[2];
     ASSERT_EQ(pipe2(pipeEnds, O_NONBLOCK), 0);
     const auto serve = [&] {
@@ -69,17 +70,17 @@ TEST(KilledServers, KeepConfirmedChangesAndRepeatNone) {
             if (bank.GiveGold(ann)) (void)!write(pipeEnds[1], "x", 1);
     };
     bool wasKilled = true;
-    std::set<int32_t> unanswered;
+    std::set<int32_t> unconfirmedGold;
     for (int step = 0; wasKilled; ++step) {
         wasKilled = RunAndKillAtStep(step, serve);
         char answers[3];
-        const auto count = static_cast<int32_t>(std::max<ssize_t>(read(pipeEnds[0], answers, sizeof answers), 0));
+        const auto answerCount = static_cast<int32_t>(std::max<ssize_t>(read(pipeEnds[0], answers, sizeof answers), 0));
         const TestClanServers bank(file);
-        const int32_t given = bank.GetPlayerGold(ann) - std::exchange(before, bank.GetPlayerGold(ann));
-        unanswered.insert(given - count);
-        ASSERT_EQ(bank.GetPlayerGold(ann) + bank.GetClanGold(ann), sum) << step;
+        const int32_t receivedGold = bank.GetPlayerGold(ann) - std::exchange(previousGold, bank.GetPlayerGold(ann));
+        unconfirmedGold.insert(receivedGold - answerCount);
+        ASSERT_EQ(bank.GetPlayerGold(ann) + bank.GetClanGold(ann), totalGold) << step;
     }
-    EXPECT_EQ(unanswered, std::set({0, 1})); // the second payment was saved, but its answer was lost
+    EXPECT_EQ(unconfirmedGold, std::set({0, 1})); // the second payment was saved, but its answer was lost
     for (const int end : pipeEnds) close(end);
 }
 
@@ -88,33 +89,34 @@ TEST(KilledServers, SaveANewAccountCompletelyOrNotAtAll) {
     BX::Core::DefaultCrypter::Install();
     const TempFolder folder;
     const Identity facebook{FindNetwork(AuthorizeType::Facebook), "7"}, vk{FindNetwork(AuthorizeType::Vkontakte), "8"};
-    const auto open = [&](int step) {
+    const auto openAccounts = [&](int step) {
         const auto store =
             base::Make<Store>(folder / std::to_string(step), base::Make<Duskel::Async::ThreadSyncContext>());
         return base::Make<Accounts>(store, Accounts::Settings{.HashIterations = 1});
     };
-    std::set<std::string> found;
+    std::set<std::string> savedLinks;
     bool wasKilled = true;
     for (int step = 0; wasKilled; ++step) {
-        open(step); // creates the file
+        openAccounts(step); // creates the file
         wasKilled = RunAndKillAtStep(step, [&] {
-            const auto accounts = open(step);
-            const auto keep = [&](auto change) {
+            const auto accounts = openAccounts(step);
+            const auto runAndSave = [&](auto change) {
                 Store::StoreTransaction transaction(*accounts->Store);
                 change();
                 transaction.Commit();
                 accounts->Store->Save();
             };
-            keep([&] { accounts->Register({.Name = "Ann", .Password = "secret", .ExternalIdentity = facebook}); });
-            keep([&] { accounts->LinkNetwork(20'001, vk); });
+            runAndSave(
+                [&] { accounts->Register({.Name = "Ann", .Password = "secret", .ExternalIdentity = facebook}); });
+            runAndSave([&] { accounts->LinkNetwork(20'001, vk); });
         });
-        const auto accounts = open(step);
+        const auto accounts = openAccounts(step);
         const auto ann = accounts->Find(20'001).value_or(Account()).Info;
         EXPECT_EQ(accounts->LogIn(facebook).Info.ID, ann.ID) << step;
         EXPECT_EQ(accounts->LogIn(vk).Info.ID, ann.VKID.empty() ? 0 : ann.ID) << step;
-        found.insert(ann.FacebookID + " " + ann.VKID);
+        savedLinks.insert(ann.FacebookID + " " + ann.VKID);
     }
-    EXPECT_EQ(found, std::set<std::string>({" ", "7 ", "7 8"}));
+    EXPECT_EQ(savedLinks, std::set<std::string>({" ", "7 ", "7 8"})); // no account, one link, and both
 }
 
 }

@@ -27,11 +27,11 @@ namespace {
 using testing::HasSubstr;
 using testing::StartsWith;
 
-/// The servers' program, started by a shell, and its output.
+/// The servers' program and its output. A shell starts it, and then runs `nextCommand`.
 class ServersProgram {
 public:
-    explicit ServersProgram(const std::string& arguments, const std::string& after = "")
-        : m_output(popen(("echo $$; " + Path() + " " + arguments + " 2>&1 " + after).c_str(), "r")) {
+    explicit ServersProgram(const std::string& arguments, const std::string& nextCommand = "")
+        : m_output(popen(("echo $$; " + Path() + " " + arguments + " 2>&1 " + nextCommand).c_str(), "r")) {
         m_shell = std::stoi(ReadLine());
     }
     ServersProgram(const ServersProgram&) = delete;
@@ -41,7 +41,7 @@ public:
         char line[300] = "";
         return fgets(line, sizeof line, m_output) ? line : "";
     }
-    /// Kills the parent process without a warning.
+    /// Kills the shell, so that the servers lose their parent process.
     void KillParent() const { kill(m_shell, SIGKILL); }
     /// The servers' process is a child of the shell.
     void SendSignal(int signal) const {
@@ -89,28 +89,28 @@ struct ProgramTest : testing::Test, BX::Network::test::MainThread {
 
 TEST_F(ProgramTest, RunsUntilItsParentEnds) {
     std::string url;
-    for (const bool isAsked : {true, false, true}) {
+    for (const bool getsSignal : {true, false, true}) {
         ServersProgram servers(Folder.Path, "; echo ended with $?");
         const std::string line = servers.ReadLine();
         ASSERT_THAT(line, StartsWith("http://127.0.0.1:"));
         if (url.empty()) url = line.substr(0, line.size() - 1);
-        EXPECT_EQ(line, url + "\n"); // so that clients find them again
+        EXPECT_EQ(line, url + "\n"); // the address stays the same, so that clients find the servers again
         EXPECT_EQ(GetStatusCode(url + "/metagame/countries/"), 200);
 
         const auto client = BX::Network::WebSockets::CreateWebSocketClientConnection({.Url = url + MasterServer::Path});
         RunUntil(client->ConnectAsync());
         // After this request, the servers know the client.
         RunUntil(client->RequestAsync(BX::Network::CmdDesc::Get<ZR_MultiplayerCore::PingRequest>()));
-        isAsked ? servers.SendSignal(SIGTERM) : servers.KillParent();
+        getsSignal ? servers.SendSignal(SIGTERM) : servers.KillParent();
         RunUntil([&] { return !client->Connected(); });
-        EXPECT_EQ(servers.ReadLine(), isAsked ? "ended with 0\n" : "");
+        EXPECT_EQ(servers.ReadLine(), getsSignal ? "ended with 0\n" : "");
     }
 }
 
 TEST_F(ProgramTest, EndsIfItsParentHadAlreadyEnded) {
     const std::string lock = Folder / "servers.db.lock";
     ASSERT_EQ(std::system(("(" + ServersProgram::Path() + " " + Folder.Path + " &) | true").c_str()), 0);
-    const auto isFree = [&] {
+    const auto hasEnded = [&] {
         base::Thread::Sleep(std::chrono::milliseconds(10));
         try {
             return exists(std::filesystem::path(lock)) && base::File(lock, base::File::Access::Update).Size() == 0;
@@ -118,33 +118,34 @@ TEST_F(ProgramTest, EndsIfItsParentHadAlreadyEnded) {
             return false;
         }
     };
-    WaitUntil(isFree);
+    WaitUntil(hasEnded);
 }
 
 TEST_F(ProgramTest, LeavesNoSecretsInItsFiles) {
     using namespace ZR_MultiplayerCore;
     const auto keys = base::Json::Parse(base::ReadTextFile("content/keys.json"), base::JsonSource::HandWritten);
     ZR_Core::ZRCryptoUtils::Init({.PasswordPublicKey = keys["PasswordPublicKey"].Get<std::string>()});
-    const auto encrypted = [](std::string_view password) {
+    const auto encrypt = [](std::string_view password) {
         return *ZR_Core::ZRCryptoUtils::Encrypt(base::AsBytes(password), ZR_Core::DataType::Password);
     };
-    const std::string first = "LongshipOfAnn", second = "ShieldOfAnn", wrong = "AxeOfAnn";
+    const std::string firstPassword = "LongshipOfAnn", secondPassword = "ShieldOfAnn", wrongPassword = "AxeOfAnn";
     ServersProgram servers(Folder.Path + " --alone", "; echo ended with $?");
     const std::string line = servers.ReadLine(), url = line.substr(0, line.size() - 1);
 
+    // Ann registers, and fails to log in with another version and with a wrong password.
     const auto master = BX::Network::WebSockets::CreateWebSocketClientConnection({.Url = url + MasterServer::Path});
     RunUntil(master->ConnectAsync());
     Accounts::Login ann;
     master->AddHandler<CmdRegisterAccountAnswerDesc>([&](auto& answer) { ann.Info = answer.AccountInfo.value(); });
     auto newPlayer = BX::Network::CmdDesc::Get<CmdRegisterAccountDesc>();
     newPlayer->UserName = "Annbjorg";
-    newPlayer->Password = encrypted(first);
+    newPlayer->Password = encrypt(firstPassword);
     master->Send(std::move(newPlayer));
     RunUntil([&] { return !ann.Info.Token.empty() || !master->Connected(); });
-    TextMessage refusal{};
+    TextMessage error{};
     int32_t version = -1;
     master->AddHandler<CmdAuthorizeAnswerDesc>([&](auto& answer) {
-        refusal = answer.Error;
+        error = answer.Error;
         version = answer.Conf.UpdateVersion;
     });
     for (const auto expected : {TextMessage::InvalidUpdateVersion, TextMessage::WrongPassword}) {
@@ -152,18 +153,19 @@ TEST_F(ProgramTest, LeavesNoSecretsInItsFiles) {
         login->UpdateVersion = version;
         login->AuthorizeType = AuthorizeType::PlayerID;
         login->ID = ann.Info.ID;
-        login->Password = wrong;
+        login->Password = wrongPassword;
         login->Token = ann.Info.Token;
         master->Send(std::move(login));
-        RunUntil([&] { return refusal == expected || !master->Connected(); });
+        RunUntil([&] { return error == expected || !master->Connected(); });
     }
 
+    // She changes her password and links a Facebook account. For both, one of two requests is rejected.
     test::ServerConnection village(*this, url, ann);
     EXPECT_TRUE(village.Village);
-    for (const auto& old : {wrong, first})
+    for (const auto& oldPassword : {wrongPassword, firstPassword})
         village.SendAndWait<CmdChangePasswordAnswerDesc, CmdChangePasswordDesc>([&](auto& request) {
-            request.OldPassword = encrypted(old);
-            request.NewPassword = request.ConfirmNewPassword = encrypted(second);
+            request.OldPassword = encrypt(oldPassword);
+            request.NewPassword = request.ConfirmNewPassword = encrypt(secondPassword);
         });
     const std::string code = ReadParameters(SignIn(url).substr(std::string_view(Game).size() + 1))["code"];
     const auto tokenAnswer =
@@ -172,29 +174,33 @@ TEST_F(ProgramTest, LeavesNoSecretsInItsFiles) {
                                                                               {"code", code},
                                                                               {"redirect_uri", Game},
                                                                               {"code_verifier", Verifier}}));
-    const std::string pass = base::Json::Parse(tokenAnswer.Text())["access_token"].Get<std::string>();
-    for (const std::string& token : {pass, code}) // the second one is refused and logged
+    const std::string facebookToken = base::Json::Parse(tokenAnswer.Text())["access_token"].Get<std::string>();
+    for (const std::string& token : {facebookToken, code})
         village.SendAndWait<CmdLinkFacebookAnswerDesc, CmdLinkFacebookDesc>([&](auto& link) {
             link.FacebookID = Astrid;
             link.Token = token;
         });
+
+    // Her token is used for web requests, and for an account to which it doesn't belong.
     EXPECT_EQ(GetStatusCode(url + "/metagame/countries/current", ann.Info.Token), 200);
     EXPECT_EQ(GetStatusCode(url + "/metagame/nothing?token=" + ann.Info.Token, ann.Info.Token), 404);
     auto stranger = ann;
     ++stranger.Info.ID;
     EXPECT_FALSE(test::ServerConnection(*this, url, stranger).Village);
+
     servers.SendSignal(SIGTERM);
     RunUntil([&] { return !master->Connected() && !village.IsOpen(); });
     EXPECT_EQ(servers.ReadLine(), "ended with 0\n");
 
-    std::string all;
+    std::string writtenText;
     for (const auto& file : std::filesystem::recursive_directory_iterator(Folder.Path))
-        if (file.is_regular_file()) all += base::ReadTextFile(file.path());
-    EXPECT_THAT(all, HasSubstr("Annbjorg"));
-    EXPECT_THAT(all, HasSubstr("Facebook " + std::string(Astrid)));
-    EXPECT_THAT(all, HasSubstr("The servers have stopped."));
-    for (const std::string& secret : {first, second, wrong, ann.Info.Token, code, std::string(Verifier), pass})
-        EXPECT_EQ(all.find(secret), std::string::npos) << secret;
+        if (file.is_regular_file()) writtenText += base::ReadTextFile(file.path());
+    EXPECT_THAT(writtenText, HasSubstr("Annbjorg"));
+    EXPECT_THAT(writtenText, HasSubstr("Facebook " + std::string(Astrid)));
+    EXPECT_THAT(writtenText, HasSubstr("The servers have stopped."));
+    for (const std::string& secret :
+         {firstPassword, secondPassword, wrongPassword, ann.Info.Token, code, std::string(Verifier), facebookToken})
+        EXPECT_EQ(writtenText.find(secret), std::string::npos) << secret;
 }
 
 TEST_F(ProgramTest, AllowsSimulatedLoginsOnlyWithoutOtherPlayers) {
@@ -227,19 +233,19 @@ TEST_F(ProgramTest, ContinuesWithoutTheShellThatStartedIt) {
 TEST_F(ProgramTest, InvitesFriends) {
     const std::string port = std::to_string(10'000 + getpid() % 20'000);
     std::string link;
-    for (const bool isNew : {true, false, true}) {
+    for (const bool isLinkDeleted : {true, false, true}) {
         const std::filesystem::path file = Folder / "link";
-        if (isNew) remove(file);
+        if (isLinkDeleted) remove(file);
         ServersProgram servers(Folder.Path + " --listen 127.0.0.2 --port " + port);
         EXPECT_THAT(servers.ReadLine(), StartsWith("http://127.0.0.1:"));
         const std::string line = servers.ReadLine();
         EXPECT_THAT(line, StartsWith("Friends join with: ./run --server https://127.0.0.2:" + port + "/~"));
-        const std::string previous = std::exchange(link, base::ReadTextFile(file));
+        const std::string previousLink = std::exchange(link, base::ReadTextFile(file));
         EXPECT_TRUE(line.ends_with(" " + link + "\n"));
         EXPECT_EQ(GetStatusCode(link + "/metagame/countries/"), 200);
-        if (!previous.empty())
-            EXPECT_EQ(GetStatusCode(previous + "/metagame/countries/"), isNew ? 403 : 200)
-                << "it knows the server in any case";
+        if (!previousLink.empty())
+            EXPECT_EQ(GetStatusCode(previousLink + "/metagame/countries/"), isLinkDeleted ? 403 : 200)
+                << "an old link still leads to the server, which then rejects it";
         servers.KillParent();
         servers.ReadLine();
     }
@@ -259,7 +265,7 @@ TEST_F(ProgramTest, ReportsWhyItCannotStart) {
     EXPECT_THAT(ServersProgram(Folder / "other --content /nowhere").ReadLine(), HasSubstr("/nowhere"));
     EXPECT_THAT(ServersProgram("").ReadLine(), StartsWith("Usage: "));
     servers.KillParent();
-    EXPECT_EQ(servers.ReadLine(), ""); // it has ended, and doesn't use its folder any more
+    EXPECT_EQ(servers.ReadLine(), ""); // the servers have ended, and don't use their folder any more
 }
 
 }

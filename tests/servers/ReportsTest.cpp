@@ -18,13 +18,13 @@ size_t GetFolderSize(const std::string& folder) {
     return size;
 }
 
-/// Whatever the player sends, and however often.
+/// No player can fill the servers' disk, whatever they send and however often.
 TEST(Reports, HaveALimitPerPlayer) {
     BX::Core::DefaultCrypter::Install();
     const TempFolder folder;
     const auto reports = base::Make<Reports>(base::Make<Store>(), folder.Path);
-    constexpr int32_t Eve = 20'001;
-    reports->StoreCrashReport(*BX::Network::CmdDesc::Get<BX::Analytics::CmdSendCrashLogDesc>(), 20'002);
+    constexpr int32_t Eve = 20'001, Bob = 20'002;
+    reports->StoreCrashReport(*BX::Network::CmdDesc::Get<BX::Analytics::CmdSendCrashLogDesc>(), Bob);
 
     auto letter = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdProblemReportDesc>();
     letter->Message = std::string(1 << 20, 'x');
@@ -34,18 +34,18 @@ TEST(Reports, HaveALimitPerPlayer) {
     EXPECT_THAT(base::ReadTextFile(folder.Path + "/letters.log"),
                 testing::HasSubstr("The door of the smithy is closed."));
 
-    const auto numberOf = [&](int device) {
+    const auto registerDevice = [&](int device) {
         BX::Analytics::DeviceInfo info;
         info.Engine3dUniqueID = std::to_string(device) + std::string(100'000, 'x');
         return reports->RegisterDevice(std::move(info), Eve)->DeviceID;
     };
-    const int32_t first = numberOf(0);
-    EXPECT_EQ(numberOf(0), first);
-    for (int i = 1; i < base::Limits::Devices; ++i) numberOf(i);
-    EXPECT_EQ(numberOf(0), first);
-    const int32_t last = numberOf(base::Limits::Devices);
-    EXPECT_NE(numberOf(0), first) << "the oldest report was deleted";
-    EXPECT_EQ(numberOf(base::Limits::Devices), last);
+    const int32_t first = registerDevice(0);
+    EXPECT_EQ(registerDevice(0), first);
+    for (int i = 1; i < base::Limits::Devices; ++i) registerDevice(i);
+    EXPECT_EQ(registerDevice(0), first);
+    const int32_t last = registerDevice(base::Limits::Devices);
+    EXPECT_NE(registerDevice(0), first) << "the oldest device must have been deleted";
+    EXPECT_EQ(registerDevice(base::Limits::Devices), last);
 
     for (int i = 0; i < 105; ++i) {
         auto crash = BX::Network::CmdDesc::Get<BX::Analytics::CmdSendCrashLogDesc>();
@@ -54,7 +54,8 @@ TEST(Reports, HaveALimitPerPlayer) {
     }
     EXPECT_LT(GetFolderSize(folder.Path), 10 << 20);
     const auto isBobs = [](const auto& file) { return file.path().string().find(" 20002 ") != std::string::npos; };
-    EXPECT_TRUE(std::ranges::any_of(std::filesystem::directory_iterator(folder.Path + "/crashes"), isBobs));
+    EXPECT_TRUE(std::ranges::any_of(std::filesystem::directory_iterator(folder.Path + "/crashes"), isBobs))
+        << "Bob's report was deleted because of Eve's";
 }
 
 TEST(Reports, AreDeletedWithTheAccount) {
@@ -67,7 +68,7 @@ TEST(Reports, AreDeletedWithTheAccount) {
         info.Engine3dUniqueID = device;
         return std::to_string(reports->RegisterDevice(std::move(info), player)->DeviceID);
     };
-    const std::string own = addDevice("hers", Ann), shared = addDevice("theirs", Ann);
+    const std::string ownDevice = addDevice("hers", Ann), sharedDevice = addDevice("theirs", Ann);
     addDevice("theirs", Bob);
     addDevice("last used by her", Bob);
     addDevice("last used by her", Ann);
@@ -80,13 +81,13 @@ TEST(Reports, AreDeletedWithTheAccount) {
                                {{"player_id", std::to_string(player)}, {"full_log", letter->Message}});
     }
     reports->DeletePlayerData(Ann);
-    std::string all;
+    std::string remainingText;
     for (const auto& file : std::filesystem::recursive_directory_iterator(folder.Path))
-        if (file.is_regular_file()) all += file.path().string() + "\n" + base::ReadTextFile(file) + "\n";
-    EXPECT_THAT(all, testing::Not(testing::HasSubstr(std::to_string(Ann))));
-    EXPECT_THAT(all, testing::HasSubstr("Of " + std::to_string(Bob)));
-    EXPECT_FALSE(std::filesystem::exists(folder.Path + "/devices/" + own + ".json"));
-    EXPECT_TRUE(std::filesystem::exists(folder.Path + "/devices/" + shared + ".json"));
+        if (file.is_regular_file()) remainingText += file.path().string() + "\n" + base::ReadTextFile(file) + "\n";
+    EXPECT_THAT(remainingText, testing::Not(testing::HasSubstr(std::to_string(Ann))));
+    EXPECT_THAT(remainingText, testing::HasSubstr("Of " + std::to_string(Bob)));
+    EXPECT_FALSE(std::filesystem::exists(folder.Path + "/devices/" + ownDevice + ".json"));
+    EXPECT_TRUE(std::filesystem::exists(folder.Path + "/devices/" + sharedDevice + ".json"));
 }
 
 /// The links "Rate it" and "Questions?" lead to these pages.

@@ -8,11 +8,11 @@
 namespace GameServers {
 namespace {
 
-/// Each mistake contains the name of the affected entry.
+/// Returns a description of each mistake, with the name of the affected entry.
 std::vector<std::string> FindMistakes(const ServerContent& content) {
     std::vector<std::string> mistakes;
-    const auto check = [&](bool isGood, const std::string& mistake) {
-        if (!isGood) mistakes.push_back(mistake);
+    const auto check = [&](bool isValid, const std::string& mistake) {
+        if (!isValid) mistakes.push_back(mistake);
     };
     const auto isCountry = [&](const std::string& code) {
         return std::ranges::count(content.Countries, code, &Country::Code) == 1;
@@ -31,10 +31,11 @@ std::vector<std::string> FindMistakes(const ServerContent& content) {
         check(std::ranges::count(clan.Members, ClanRankType::Leader, &ClanRecords::ClanMemberDto::Rank) == 1,
               name + " needs one leader");
         for (const auto& member : clan.Members) {
-            const std::string who = name + ": " + std::to_string(member.AccountId);
-            check(std::ranges::count(content.Bots, member.AccountId, &PlayerCard::AccountId) == 1, who + " is no bot");
-            check(members.insert(member.AccountId).second, who + " has two clans");
-            check(member.ClanId == id, who + " names another clan");
+            const std::string memberName = name + ": " + std::to_string(member.AccountId);
+            check(std::ranges::count(content.Bots, member.AccountId, &PlayerCard::AccountId) == 1,
+                  memberName + " is no bot");
+            check(members.insert(member.AccountId).second, memberName + " has two clans");
+            check(member.ClanId == id, memberName + " names another clan");
         }
     }
     for (const ClanRankType rank : base::EnumValues<ClanRankType>())
@@ -43,7 +44,7 @@ std::vector<std::string> FindMistakes(const ServerContent& content) {
     return mistakes;
 }
 
-TEST(ServerContent, FitsTogether) {
+TEST(ServerContent, IsCompleteAndConsistent) {
     const ServerContent content("content/server");
     EXPECT_THAT(FindMistakes(content), testing::ElementsAre());
     EXPECT_FALSE(content.Village.Characters.empty());
@@ -57,25 +58,26 @@ TEST(ServerContent, FitsTogether) {
         EXPECT_FALSE(people.Talks.empty() || people.Welcomes.empty() || people.Greetings.empty() ||
                      people.Refusals.empty())
             << language;
-        EXPECT_TRUE(people.Answers.Last().To.empty()) << language << ": some get no answer";
+        EXPECT_TRUE(people.Answers.Last().To.empty()) << language << ": some messages get no answer";
     }
 }
 
 /// Newcomers have everything that other players have, except for what their lessons change.
 TEST(ServerContent, NewcomersHaveAWholeVillage) {
-    const FirstVillage usual = ServerContent("content/server").Village;
-    const FirstVillage first = ServerContent("content/server", true).Village;
-    EXPECT_EQ(first.TutorialData.Count(), usual.TutorialData.Count());
-    EXPECT_EQ(first.VillageDesc.Silver, usual.VillageDesc.Silver);
-    EXPECT_EQ(first.VillageDesc.SmithyDesc.SmithsCount, usual.VillageDesc.SmithyDesc.SmithsCount);
-    EXPECT_NE(base::RecordText(first.VillageDesc), base::RecordText(usual.VillageDesc));
+    const FirstVillage usualVillage = ServerContent("content/server").Village;
+    const FirstVillage newcomersVillage = ServerContent("content/server", true).Village;
+    EXPECT_EQ(newcomersVillage.TutorialData.Count(), usualVillage.TutorialData.Count());
+    EXPECT_EQ(newcomersVillage.VillageDesc.Silver, usualVillage.VillageDesc.Silver);
+    EXPECT_EQ(newcomersVillage.VillageDesc.SmithyDesc.SmithsCount, usualVillage.VillageDesc.SmithyDesc.SmithsCount);
+    EXPECT_NE(base::RecordText(newcomersVillage.VillageDesc), base::RecordText(usualVillage.VillageDesc));
 
-    const TempFolder folder; // without lessons
+    // Without lessons, newcomers get the same village as all others.
+    const TempFolder folder;
     std::filesystem::copy("content/server", folder.Path, std::filesystem::copy_options::recursive);
     std::filesystem::remove_all(folder / "newcomer");
     std::filesystem::create_directory(folder / "newcomer");
     EXPECT_EQ(base::RecordText(ServerContent(folder.Path, true).Village.VillageDesc),
-              base::RecordText(usual.VillageDesc));
+              base::RecordText(usualVillage.VillageDesc));
 }
 
 }

@@ -39,7 +39,8 @@ struct SignInTest : testing::Test {
         World.RunUntil([&] { return answer.IsCompleted(); });
         return answer.GetResult();
     }
-    std::string RequestPage(AuthorizeType service, base::HttpForm changed = {}) {
+    /// Returns the URL of the page that the game opens for signing in. `changed` replaces some of its parameters.
+    std::string GetSignInUrl(AuthorizeType service, base::HttpForm changed = {}) {
         base::HttpForm form{{"response_type", "code"},
                             {"client_id", World.Servers->SimulatedNetworks->Service(service).AppId},
                             {"redirect_uri", Game},
@@ -50,9 +51,9 @@ struct SignInTest : testing::Test {
             std::ranges::find(form, name, &base::HttpForm::value_type::first)->second = value;
         return Url() + SimulatedNetworks::PathOf(service) + "/authorize" + "?" + base::ToText(form);
     }
-    /// Returns what the browser sends to the game.
+    /// Signs in as this person. Returns the parameters that the browser then passes to the game.
     std::map<std::string, std::string> ChoosePerson(AuthorizeType service, const std::string& person) {
-        const auto answer = SendRequest(base::HttpRequest::Post(RequestPage(service), {{"person", person}}));
+        const auto answer = SendRequest(base::HttpRequest::Post(GetSignInUrl(service), {{"person", person}}));
         const std::string* const to = answer.Headers.Find("Location");
         EXPECT_THAT(to ? *to : "", testing::StartsWith(Game));
         return to ? ReadParameters(to->substr(to->find('?') + 1)) : std::map<std::string, std::string>();
@@ -68,6 +69,7 @@ struct SignInTest : testing::Test {
                                      {"code_verifier", verifier}}));
         return base::Json::Parse(answer.Text())[isApple ? "id_token" : "access_token"].Get<std::string>();
     }
+    /// Returns the token with which the game logs in.
     std::string SignIn(AuthorizeType service, const std::string& person) {
         return ExchangeCode(service, ChoosePerson(service, person)["code"]);
     }
@@ -132,7 +134,7 @@ TEST_F(SignInTest, EachExternalAccountHasOneAccountHere) {
     EXPECT_EQ(LogIn(Facebook, Astrid, token)->Error, FacebookAccoundNotExist);
     EXPECT_EQ(LogIn(Facebook, Erik, token)->Error, FacebookIdNotEqual);
     EXPECT_EQ(LogIn(Facebook, Astrid, "stolen")->Error, FacebookTokenNotVerified);
-    EXPECT_EQ(LogIn(Vkontakte, Astrid, token)->Error, VKTokenNotVerified) << "that is another service";
+    EXPECT_EQ(LogIn(Vkontakte, Astrid, token)->Error, VKTokenNotVerified) << "the token is for another service";
     EXPECT_EQ(LogIn(GameCenter, "G:1", token)->Error, GameCenterNotVerified);
     EXPECT_EQ(LogIn(Apple, "1", token)->Error, AppleIdentityTokenIsNotValid);
 
@@ -144,9 +146,9 @@ TEST_F(SignInTest, EachExternalAccountHasOneAccountHere) {
     const std::string service = std::exchange(ZR_Core::FacebookVerificator::GraphUrl, "http://127.0.0.1:1");
     EXPECT_EQ(LogIn(Facebook, Astrid, token)->Error, FacebookTokenNotVerified) << "the service doesn't answer";
     ZR_Core::FacebookVerificator::GraphUrl = service;
-    const auto back = LogIn(Facebook, Astrid, SignIn(Facebook, Astrid));
-    EXPECT_EQ(back->Result.AccountInfo.ID, newPlayer->AccountInfo->ID);
-    EXPECT_EQ(back->Result.PlayerInfo.AvatarUrl, "http://here/picture.png");
+    const auto secondLogin = LogIn(Facebook, Astrid, SignIn(Facebook, Astrid));
+    EXPECT_EQ(secondLogin->Result.AccountInfo.ID, newPlayer->AccountInfo->ID);
+    EXPECT_EQ(secondLogin->Result.PlayerInfo.AvatarUrl, "http://here/picture.png");
 
     EXPECT_EQ(LogIn(Vkontakte, "48210573", SignIn(Vkontakte, "48210573"))->Result.PlayerInfo.Name, "Ragna");
     EXPECT_EQ(LogIn(Vkontakte, "51937264", SignIn(Vkontakte, "51937264"))->Error, VKAccoundNotExist);
@@ -164,32 +166,32 @@ TEST_F(SignInTest, EachExternalAccountHasOneAccountHere) {
 
 TEST_F(SignInTest, AnAccountIsLinkedOnce) {
     const Accounts::Login ann = World.AddPlayer("Ann"), bob = World.AddPlayer("Bob");
-    test::ServerConnection annsLine(World, ann), bobsLine(World, bob);
+    test::ServerConnection annsConnection(World, ann), bobsConnection(World, bob);
     const std::string astrid = SignIn(AuthorizeType::Facebook, Astrid), erik = SignIn(AuthorizeType::Facebook, Erik);
     const struct {
-        test::ServerConnection& Line;
+        test::ServerConnection& Connection;
         std::string Id, Token;
         TextMessage Error;
         std::string ExpectedLink; ///< the link of the account afterwards
     } links[] = {
-        {annsLine, Astrid, "stolen", FacebookTokenNotVerified, ""},
-        {annsLine, Erik, astrid, FacebookIdNotEqual, ""},
-        {annsLine, Astrid, astrid, None, Astrid},
-        {annsLine, Astrid, astrid, None, Astrid}, // the answer may have been lost
-        {annsLine, Erik, erik, AccountAlreadyConnectedToAnotherFacebookID, Astrid},
-        {bobsLine, Astrid, astrid, FacebookIDAlreadyUsed, ""},
+        {annsConnection, Astrid, "stolen", FacebookTokenNotVerified, ""},
+        {annsConnection, Erik, astrid, FacebookIdNotEqual, ""},
+        {annsConnection, Astrid, astrid, None, Astrid},
+        {annsConnection, Astrid, astrid, None, Astrid}, // the answer may have been lost
+        {annsConnection, Erik, erik, AccountAlreadyConnectedToAnotherFacebookID, Astrid},
+        {bobsConnection, Astrid, astrid, FacebookIDAlreadyUsed, ""},
     };
-    for (const auto& [line, id, token, error, linked] : links) {
-        const auto answer = Link(line, id, token);
+    for (const auto& [connection, id, token, error, expectedLink] : links) {
+        const auto answer = Link(connection, id, token);
         ASSERT_TRUE(answer);
         EXPECT_EQ(answer->Error, error);
-        EXPECT_EQ(answer->FacebookID, linked);
+        EXPECT_EQ(answer->FacebookID, expectedLink);
     }
     EXPECT_EQ(World.GetVillage(ann).AccountInfo.FacebookID, Astrid);
     EXPECT_EQ(LogIn(AuthorizeType::Facebook, Astrid, astrid)->Result.AccountInfo.ID, ann.Info.ID);
 }
 
-TEST_F(SignInTest, PlayersCanAlsoShareAndInviteOnPages) {
+TEST_F(SignInTest, PlayersCanShareAndInviteFriendsOnPages) {
     const auto choose = [&](const std::string& page, const base::HttpForm& choice) {
         const base::HttpForm game{
             {"client_id", World.Servers->SimulatedNetworks->Service(AuthorizeType::Facebook).AppId},
@@ -212,7 +214,7 @@ TEST_F(SignInTest, PlayersCanAlsoShareAndInviteOnPages) {
 
 TEST_F(SignInTest, ACodeWorksOnceAndOnlyForTheGameThatRequestedIt) {
     using enum AuthorizeType;
-    EXPECT_THAT(std::string(SendRequest(base::HttpRequest::Get(RequestPage(Facebook))).Text()),
+    EXPECT_THAT(std::string(SendRequest(base::HttpRequest::Get(GetSignInUrl(Facebook))).Text()),
                 HasSubstr("Astrid Holm"));
     auto chosen = ChoosePerson(Facebook, Astrid);
     EXPECT_EQ(chosen["state"], "a b&c");
@@ -222,14 +224,14 @@ TEST_F(SignInTest, ACodeWorksOnceAndOnlyForTheGameThatRequestedIt) {
     const std::string code = ChoosePerson(Facebook, Astrid)["code"];
     EXPECT_NE(ExchangeCode(Facebook, code), "");
     EXPECT_EQ(ExchangeCode(Facebook, code), "");
-    const std::string late = ChoosePerson(Facebook, Astrid)["code"];
+    const std::string expiredCode = ChoosePerson(Facebook, Astrid)["code"];
     World.AdvanceTime(std::chrono::minutes(11));
-    EXPECT_EQ(ExchangeCode(Facebook, late), "");
+    EXPECT_EQ(ExchangeCode(Facebook, expiredCode), "");
 
     EXPECT_EQ(ChoosePerson(Facebook, "")["error"], "access_denied");
     for (const char* elsewhere :
          {"http://thief.example:80/", "https://127.0.0.1:4711/", "http://127.0.0.1.thief.example:80/", ""})
-        EXPECT_EQ(SendRequest(base::HttpRequest::Post(RequestPage(Facebook, {{"redirect_uri", elsewhere}}),
+        EXPECT_EQ(SendRequest(base::HttpRequest::Post(GetSignInUrl(Facebook, {{"redirect_uri", elsewhere}}),
                                                       {{"person", Astrid}}))
                       .Code,
                   400)

@@ -49,12 +49,12 @@ struct StoreTest : testing::Test {
 TEST_F(StoreTest, KeepsCommittedTransactions) {
     OpenStore();
     std::vector<std::string> notifications;
-    const auto give = [&](int32_t gold, bool isKept) {
+    const auto give = [&](int32_t gold, bool isCommitted) {
         Store::StoreTransaction transaction(*Database);
         Chests->Put(1, {"Ann", GoldOf(1) + gold}, "ann");
         Database->RunAfterCommit([&notifications, gold] { notifications.push_back(std::to_string(gold)); });
-        EXPECT_THAT(notifications, testing::Not(testing::Contains(std::to_string(gold)))); // never before it is saved
-        if (isKept) transaction.Commit();
+        EXPECT_THAT(notifications, testing::Not(testing::Contains(std::to_string(gold)))); // only after the commit
+        if (isCommitted) transaction.Commit();
     };
     give(5, true);
     give(70, false);
@@ -75,15 +75,15 @@ TEST_F(StoreTest, LosesAtMostTheLastSecond) {
     base::ManualClock clock;
     base::ManualTimers timers;
     OpenStore();
-    Chests->Put(1, {"Ann", 5}); // without a notification
+    Chests->Put(1, {"Ann", 5}); // no callback waits for it, so it is saved a second later
     clock.Advance(std::chrono::seconds(1));
     timers.RunDue();
     Context->Tick();
     Chests->Put(1, {"Ann", 6});
     const TempFolder afterTheCrash;
     std::filesystem::copy(Folder.Path, afterTheCrash.Path);
-    const Records<Chest> found(base::Make<Store>(afterTheCrash / "store.db", Context), "chests");
-    EXPECT_EQ(found.Find(1)->Gold, 5);
+    const Records<Chest> restoredChests(base::Make<Store>(afterTheCrash / "store.db", Context), "chests");
+    EXPECT_EQ(restoredChests.Find(1)->Gold, 5);
 }
 
 TEST_F(StoreTest, QuarantinesUnreadableRecords) {
@@ -100,11 +100,13 @@ TEST_F(StoreTest, QuarantinesUnreadableRecords) {
     base::WriteFile(File, base::AsBytes("This is no database at all, but it is long enough to look at."));
     OpenStore();
     EXPECT_THAT(Chests->All(), IsEmpty());
-    const auto isAside = [](const auto& entry) { return entry.path().string().find(".damaged-") != std::string::npos; };
-    EXPECT_EQ(std::ranges::count_if(std::filesystem::directory_iterator(Folder.Path), isAside), 1);
+    const auto isQuarantined = [](const auto& entry) {
+        return entry.path().string().find(".damaged-") != std::string::npos;
+    };
+    EXPECT_EQ(std::ranges::count_if(std::filesystem::directory_iterator(Folder.Path), isQuarantined), 1);
 }
 
-/// All gold has doubled since the backup was made.
+/// A store with a backup. The gold in all chests has doubled since the backup was made.
 struct DamagedStoreTest : StoreTest {
     static constexpr int32_t Count = 12;
     static constexpr size_t PageSize = 4096;
@@ -135,7 +137,7 @@ struct DamagedStoreTest : StoreTest {
         std::filesystem::remove_all(Folder.Path);
         std::filesystem::create_directory(Folder.Path);
         for (const auto& [name, content] : files) base::File(Folder / name, base::File::Access::Replace).Write(content);
-        // A file that servers leave behind when they are killed.
+        // Servers that are killed leave such an incomplete file behind.
         base::File(File + ".new", base::File::Access::Replace).Write(BackupBytes);
     }
     Files ReadFiles() const {
@@ -144,8 +146,8 @@ struct DamagedStoreTest : StoreTest {
             if (file.path().extension() != ".new") files[file.path().filename()] = base::ReadFile(file);
         return files;
     }
-    /// Returns how many chests have their latest values. The others have those of the backup, and the players are
-    /// notified.
+    /// Returns how many chests have their latest values. The others must have those of the backup, and the loss must be
+    /// reported.
     int32_t CountIntact() {
         int32_t intactCount = 0;
         for (int32_t i = 1; i <= Count; ++i) {
@@ -163,47 +165,48 @@ struct DamagedStoreTest : StoreTest {
 };
 
 TEST_F(DamagedStoreTest, KeepsAllOtherPages) {
-    int32_t fatal = 0;
+    int32_t fatalPages = 0;
     for (size_t page = 0; page < IntactBytes.size() / PageSize; ++page) {
         SCOPED_TRACE(page);
         WriteFiles({{"store.db", ErasePages(IntactBytes, {page})}, {"store.db.copy", BackupBytes}});
         OpenStore();
-        fatal += CountIntact() < Count - 5;
+        fatalPages += CountIntact() < Count - 5;
         Close();
         WriteFiles({{"store.db", ErasePages(IntactBytes, {page})}});
         OpenStore();
-        fatal += Chests->All().size() < Count - 5;
+        fatalPages += Chests->All().size() < Count - 5;
         Close();
     }
-    EXPECT_LE(fatal, 2 * 2) << "the first page, and the one that leads to all records";
+    EXPECT_LE(fatalPages, 2 * 2)
+        << "only two pages are needed to find all others: the first one, and the root of the records";
 }
 
-/// Files of previous versions, which kept all records of a type together. The backup next to the file is still the old
-/// one.
+/// Previous versions kept all replays. When the servers delete the old ones, the file shrinks, but the backup next to
+/// it is still from before.
 TEST_F(DamagedStoreTest, IsRepairedFromItsCopyAfterItHasShrunk) {
     WriteFiles({{"store.db", IntactBytes}});
     OpenStore();
-    std::optional<Records<Chest>> old(std::in_place, Database, "old");
-    for (int32_t i = 1; i <= 200; ++i) old->Put(i, {std::string(9000, 'x'), i});
+    std::optional<Records<Chest>> oldRecords(std::in_place, Database, "old");
+    for (int32_t i = 1; i <= 200; ++i) oldRecords->Put(i, {std::string(9000, 'x'), i});
     for (int32_t i = 1; i <= Count; ++i) PutChest(i, i);
     Database->EnableBackups();
-    old.reset();
+    oldRecords.reset();
     Close();
     OpenStore();
     for (int32_t i = 1; i <= Count; ++i) PutChest(i, 2 * i);
-    old.emplace(Database, "old");
-    const auto before = file_size(std::filesystem::path(File));
-    old->Shrink(3);
-    EXPECT_EQ(old->All().size(), 3);
-    EXPECT_EQ(old->All().front().Gold, 198);
-    old.reset();
+    oldRecords.emplace(Database, "old");
+    const auto previousSize = file_size(std::filesystem::path(File));
+    oldRecords->Shrink(3);
+    EXPECT_EQ(oldRecords->All().size(), 3);
+    EXPECT_EQ(oldRecords->All().front().Gold, 198);
+    oldRecords.reset();
     Close();
-    EXPECT_LT(file_size(std::filesystem::path(File)), before / 5);
+    EXPECT_LT(file_size(std::filesystem::path(File)), previousSize / 5);
     Files files = ReadFiles();
-    const base::Bytes whole = files["store.db"];
-    for (size_t page = 0; page < whole.size() / PageSize; ++page) {
+    const base::Bytes intactFile = files["store.db"];
+    for (size_t page = 0; page < intactFile.size() / PageSize; ++page) {
         SCOPED_TRACE(page);
-        files["store.db"] = ErasePages(whole, {page});
+        files["store.db"] = ErasePages(intactFile, {page});
         WriteFiles(files);
         OpenStore();
         CountIntact();
@@ -213,15 +216,16 @@ TEST_F(DamagedStoreTest, IsRepairedFromItsCopyAfterItHasShrunk) {
 
 // ---- Unreadable disk sectors
 
+/// What SQLite normally calls to read a file.
 int (*const OriginalRead)(int, void*, size_t, off64_t) = [](int file, void* into, size_t size, off64_t offset) {
     return int(pread64(file, into, size, offset));
 };
-off64_t g_unreadable = -1;
+off64_t g_unreadableOffset = -1;
 ino_t g_unreadableFile = 0;
 ssize_t ReadFromBadDisk(int file, void* into, size_t size, off64_t offset) {
     struct stat about {};
     fstat(file, &about);
-    if (about.st_ino != g_unreadableFile || offset > g_unreadable || offset + off64_t(size) <= g_unreadable)
+    if (about.st_ino != g_unreadableFile || offset > g_unreadableOffset || offset + off64_t(size) <= g_unreadableOffset)
         return OriginalRead(file, into, size, offset);
     errno = EIO;
     return -1;
@@ -237,7 +241,7 @@ TEST_F(DamagedStoreTest, StartsFromTheBackupIfTheDiskCannotBeRead) {
         struct stat about {};
         stat(File.c_str(), &about);
         g_unreadableFile = about.st_ino;
-        g_unreadable = off64_t(page * PageSize);
+        g_unreadableOffset = off64_t(page * PageSize);
         OpenStore();
         CountIntact();
         Close();
@@ -264,19 +268,19 @@ TEST_F(DamagedStoreTest, ReportsThatTheLastChangesAreLost) {
         PutChest(i, 2 * i);
         Database->Save();
     }
-    const Files killed = ReadFiles();
+    const Files filesWhenKilled = ReadFiles();
     Close();
-    const base::Bytes& log = killed.at("store.db-wal");
+    const base::Bytes& log = filesWhenKilled.at("store.db-wal");
     ASSERT_GT(log.size(), Count * PageSize);
     for (size_t page = 0; page < log.size() / PageSize; ++page) {
         SCOPED_TRACE(page);
-        Files files = killed;
+        Files files = filesWhenKilled;
         files["store.db-wal"] = ErasePages(log, {page});
         WriteFiles(files);
         OpenStore();
         CountIntact();
         OpenStore();
-        EXPECT_EQ(Database->PopLoss(), StoreLoss::None) << "once is enough";
+        EXPECT_EQ(Database->PopLoss(), StoreLoss::None) << "the loss was already reported";
         Close();
     }
 }
@@ -299,19 +303,19 @@ TEST_F(DamagedStoreTest, NeverReplacesABackupWithAnEmptyFile) {
 
 TEST_F(DamagedStoreTest, OpensWhateverIsDamaged) {
     std::mt19937 random(7);
-    const auto choose = [&](const base::Bytes& file) {
+    const auto choosePages = [&](const base::Bytes& file) {
         std::set<size_t> pages;
         for (size_t i = random() % 10; i > 0; --i) pages.insert(random() % (file.size() / PageSize));
         return pages;
     };
     for (int i = 0; i < 20; ++i) {
         SCOPED_TRACE(i);
-        Files files{{"store.db", ErasePages(IntactBytes, choose(IntactBytes))}, {"store.db.copy", BackupBytes}};
+        Files files{{"store.db", ErasePages(IntactBytes, choosePages(IntactBytes))}, {"store.db.copy", BackupBytes}};
         WriteFiles(files);
         OpenStore();
         CountIntact();
         Close();
-        files["store.db.copy"] = ErasePages(BackupBytes, choose(BackupBytes));
+        files["store.db.copy"] = ErasePages(BackupBytes, choosePages(BackupBytes));
         for (int j = 0; j < 10; ++j) files["store.db"][random() % IntactBytes.size()] ^= 1;
         WriteFiles(files);
         OpenStore();
@@ -324,15 +328,15 @@ TEST_F(DamagedStoreTest, OpensWhateverIsDamaged) {
     }
 }
 
-/// The servers start, repair their data, make a backup, and shut down.
 TEST_F(DamagedStoreTest, LosesNothingMoreIfTheRepairIsInterrupted) {
-    const auto serve = [this] {
+    // The servers start, repair their data, make a backup, and shut down.
+    const auto runServers = [this] {
         try {
             OpenStore();
             Database->EnableBackups();
             PutChest(1, 2);
             Close();
-        } catch (const base::IOException&) { // the disk is full, as players are told
+        } catch (const base::IOException&) { // the disk is full
         }
     };
     const Files damaged{{"store.db", ErasePages(IntactBytes, {5, 7})}, {"store.db.copy", BackupBytes}};
@@ -344,14 +348,14 @@ TEST_F(DamagedStoreTest, LosesNothingMoreIfTheRepairIsInterrupted) {
     std::set<Files> states;
     std::vector<int> steps; // the steps before which something has changed
     WriteFiles(damaged);
-    InspectEachStep(serve, [&, step = 0]() mutable {
+    InspectEachStep(runServers, [&, step = 0]() mutable {
         if (states.insert(ReadFiles()).second) steps.push_back(step);
         ++step;
     });
     EXPECT_GT(steps.size(), 10);
     for (const int step : steps) {
         WriteFiles(damaged);
-        RunWithFullDisk(step, serve);
+        RunWithFullDisk(step, runServers);
         states.insert(ReadFiles());
     }
     for (const Files& state : states) {
@@ -401,28 +405,28 @@ TEST_F(StoreTest, LeavesNoCopyOfDeletedData) {
     for (const std::string& file : ReadTextsIn(Folder.Path)) EXPECT_EQ(file.find("Sigrunhild"), file.npos);
 }
 
-/// SQLite overwrites a log with the next one.
+/// SQLite writes each new log over the previous one, so the end of the file may still be from an older log.
 TEST_F(StoreTest, ALongLogIsNotReportedAsALoss) {
-    const auto serve = [this] {
+    const auto runServers = [this] {
         OpenStore();
         for (int32_t i = 0; i < 400; ++i) {
             Chests->Put(i, {std::string(9000, 'x'), i});
             Database->Save();
         }
     };
-    std::vector<std::unique_ptr<TempFolder>> killed;
-    std::string last;
-    InspectEachStep(serve, [&] {
+    std::vector<std::unique_ptr<TempFolder>> snapshots;
+    std::string lastHeader;
+    InspectEachStep(runServers, [&] {
         const std::string log = File + "-wal";
         if (!std::filesystem::exists(log)) return;
         std::string header(32, '\0');
         std::ifstream(log).read(header.data(), std::ssize(header));
-        if (std::exchange(last, header) == header) return;
-        killed.push_back(std::make_unique<TempFolder>());
-        std::filesystem::copy(Folder.Path, killed.back()->Path);
+        if (std::exchange(lastHeader, header) == header) return;
+        snapshots.push_back(std::make_unique<TempFolder>());
+        std::filesystem::copy(Folder.Path, snapshots.back()->Path);
     });
-    EXPECT_GT(killed.size(), 2);
-    for (const auto& folder : killed)
+    EXPECT_GT(snapshots.size(), 2);
+    for (const auto& folder : snapshots)
         EXPECT_EQ(base::Make<Store>(*folder / "store.db", Context)->PopLoss(), StoreLoss::None);
 }
 

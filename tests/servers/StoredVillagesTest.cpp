@@ -10,10 +10,10 @@ namespace {
 
 struct StoredVillagesTest : testing::Test {
     StoredVillagesTest() { BX::Core::DefaultCrypter::Install(); }
-    int32_t Join(const std::string& name) {
+    int32_t Register(const std::string& name) {
         return PlayerAccounts->Register({.Name = name, .Password = "secret"}).Info.ID;
     }
-    static VillageSessionDesc Rich() {
+    static VillageSessionDesc MakeVillageWithGold() {
         VillageSessionDesc village;
         village.VillageDesc.Gold = 50;
         return village;
@@ -25,12 +25,13 @@ struct StoredVillagesTest : testing::Test {
         base::Make<Friends>(PlayerAccounts, base::Make<GameServers::Players>(PlayerAccounts));
     const base::Ref<StoredVillages> Villages = base::Make<StoredVillages>(
         PlayerAccounts, FriendLists,
-        base::Make<Clans>(PlayerAccounts->Store, base::Make<GameServers::Players>(PlayerAccounts)), Rich());
+        base::Make<Clans>(PlayerAccounts->Store, base::Make<GameServers::Players>(PlayerAccounts)),
+        MakeVillageWithGold());
 };
 
 TEST_F(StoredVillagesTest, ContinueAsTheyWereSaved) {
     for (uint32_t seed = 0; seed < 5; ++seed) {
-        const int32_t ann = Join("Ann");
+        const int32_t ann = Register("Ann");
         VillageSessionDesc village = Villages->Load(ann);
         EXPECT_EQ(village.VillageDesc.Gold, 50);
         EXPECT_EQ(village.VillageDesc.FreeRenameCount, 1);
@@ -52,9 +53,9 @@ TEST_F(StoredVillagesTest, ContinueAsTheyWereSaved) {
     }
 }
 
-TEST_F(StoredVillagesTest, IncludeFriendsWhoWereAddedMeanwhile) {
+TEST_F(StoredVillagesTest, IncludeCurrentFriendsAndInvitations) {
     using enum Friends::Result;
-    const int32_t ann = Join("Ann"), bob = Join("Bob"), cid = Join("Cid");
+    const int32_t ann = Register("Ann"), bob = Register("Bob"), cid = Register("Cid");
     EXPECT_EQ(FriendLists->Accept(bob, ann), GeneralError); // there was no request
     EXPECT_EQ(FriendLists->Invite(ann, bob), Success);
     EXPECT_EQ(FriendLists->Invite(ann, bob), TooManyInvitesToPlayer);
@@ -77,19 +78,19 @@ TEST_F(StoredVillagesTest, IncludeFriendsWhoWereAddedMeanwhile) {
 
 TEST_F(StoredVillagesTest, HaveALimitedNumberOfFriends) {
     using enum Friends::Result;
-    const int32_t ann = Join("Ann"), late = Join("Bob");
-    EXPECT_EQ(FriendLists->Invite(late, ann), Success);
+    const int32_t ann = Register("Ann"), bob = Register("Bob");
+    EXPECT_EQ(FriendLists->Invite(bob, ann), Success);
     for (int i = 0; i < ZR_Core::GeneralSettingsDesc::MaxFriends; ++i) {
-        const int32_t other = Join("Friend");
-        EXPECT_EQ(FriendLists->Invite(other, ann), Success);
-        EXPECT_EQ(FriendLists->Accept(ann, other), Success);
+        const int32_t newFriend = Register("Friend");
+        EXPECT_EQ(FriendLists->Invite(newFriend, ann), Success);
+        EXPECT_EQ(FriendLists->Accept(ann, newFriend), Success);
     }
-    EXPECT_EQ(FriendLists->Accept(ann, late), TooManyFriends);
-    EXPECT_EQ(FriendLists->Invite(Join("Cid"), ann), TargetPlayerHasTooManyFriends);
+    EXPECT_EQ(FriendLists->Accept(ann, bob), TooManyFriends);
+    EXPECT_EQ(FriendLists->Invite(Register("Cid"), ann), TargetPlayerHasTooManyFriends);
 }
 
-TEST_F(StoredVillagesTest, ADamagedOneDoesNotAffectOthers) {
-    const int32_t ann = Join("Ann"), bob = Join("Bob");
+TEST_F(StoredVillagesTest, ADamagedVillageDoesNotAffectOthers) {
+    const int32_t ann = Register("Ann"), bob = Register("Bob");
     for (const int32_t player : {ann, bob}) {
         VillageSessionDesc village = Villages->Load(player);
         village.VillageDesc.Gold = 7;

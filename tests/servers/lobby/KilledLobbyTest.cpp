@@ -28,7 +28,7 @@ public:
     base::Ref<GameServers::Battles> MakeLobby(const std::filesystem::path& battles) const {
         return base::Make<GameServers::Battles>(m_realm, GameServers::Battles::Settings{.Folder = battles});
     }
-    /// Updates the battles and everything else that the lobby updates.
+    /// Updates the battles, as the lobby does all the time.
     void Tick(GameServers::Battles& battles) const {
         RunAndSave([&](Realm&) { return battles.Tick(), true; });
     }
@@ -61,11 +61,11 @@ TEST(KilledLobby, SettlesABattleAsSoonAsTheDiskHasSpace) {
     BX::Core::DefaultCrypter::Install();
     const TempFolder folder;
     const std::filesystem::path battles = folder / "battles";
-    const LobbyServers home(folder / "servers.db");
-    const int32_t ann = home.AddAccount(), before = home.GetSilver(ann);
+    const LobbyServers servers(folder / "servers.db");
+    const int32_t ann = servers.AddAccount(), previousSilver = servers.GetSilver(ann);
     std::filesystem::create_directories(battles / "1");
     std::optional<BattleFolderLock> host(std::in_place, battles / "1");
-    const auto lobby = home.MakeLobby(battles);
+    const auto lobby = servers.MakeLobby(battles);
     MakeReport(ann).Write(battles / "1");
     host.reset();
 
@@ -76,7 +76,7 @@ TEST(KilledLobby, SettlesABattleAsSoonAsTheDiskHasSpace) {
     for (int32_t second = 0; second < 5; ++second) {
         setrlimit(RLIMIT_FSIZE, second < 3 ? &noSpace : &usualLimit);
         try {
-            home.Tick(*lobby);
+            servers.Tick(*lobby);
             EXPECT_GE(second, 3);
         } catch (const base::IOException&) {
         }
@@ -84,8 +84,8 @@ TEST(KilledLobby, SettlesABattleAsSoonAsTheDiskHasSpace) {
     }
     EXPECT_TRUE(std::filesystem::is_empty(battles));
     EXPECT_TRUE(lobby->IsEmpty());
-    home.EnterVillage(ann);
-    EXPECT_EQ(home.GetSilver(ann), before + 70);
+    servers.EnterVillage(ann);
+    EXPECT_EQ(servers.GetSilver(ann), previousSilver + 70);
 }
 
 /// A battle is paid once, even if the lobby is killed or the disk becomes full at any step. EACH=1 in the environment
@@ -95,24 +95,24 @@ TEST(KilledLobby, PaysForABattleOnce) {
     BX::Core::DefaultCrypter::Install();
     const TempFolder folder;
     const std::string file = folder / "servers.db", copy = folder / "copy.db", battles = folder / "battles";
-    const int32_t ann = LobbyServers(file).AddAccount(), before = LobbyServers(file).GetSilver(ann);
+    const int32_t ann = LobbyServers(file).AddAccount(), previousSilver = LobbyServers(file).GetSilver(ann);
     const BattleReport report = MakeReport(ann);
-    const auto begin = [&] {
+    const auto startLobby = [&] {
         try {
             LobbyServers(copy).StartLobby(battles, ann);
         } catch (const base::IOException&) { // the disk is full
         }
     };
-    for (const bool isFull : {false, true}) {
-        bool isCutOff = true;
-        for (int step = 0; isCutOff; step += EnvironmentNumber("EACH", 7)) {
+    for (const bool isDiskFull : {false, true}) {
+        bool wasInterrupted = true;
+        for (int step = 0; wasInterrupted; step += EnvironmentNumber("EACH", 7)) {
             for (const char* part : {"", "-wal", "-shm"}) std::filesystem::remove(copy + part);
             std::filesystem::copy_file(file, copy);
             std::filesystem::create_directories(battles + "/1");
             report.Write(battles + "/1");
-            isCutOff = isFull ? RunWithFullDisk(step, begin) : RunAndKillAtStep(step, begin);
+            wasInterrupted = isDiskFull ? RunWithFullDisk(step, startLobby) : RunAndKillAtStep(step, startLobby);
             LobbyServers(copy).StartLobby(battles, ann);
-            ASSERT_EQ(LobbyServers(copy).GetSilver(ann), before + 70) << step;
+            ASSERT_EQ(LobbyServers(copy).GetSilver(ann), previousSilver + 70) << step;
             ASSERT_TRUE(std::filesystem::is_empty(battles)) << step;
         }
     }

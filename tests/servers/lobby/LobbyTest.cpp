@@ -16,7 +16,8 @@ namespace {
 using namespace ZR_MultiplayerCore;
 using testing::ElementsAre;
 
-/// A script replaces the battle hosts. It ends a battle when the test says so.
+/// A script that replaces the battle hosts. Each battle ends when the test writes a report. The script itself runs as
+/// long as the file "result" exists.
 struct TestBattleFolder {
     TestBattleFolder() {
         WriteProgram("echo rudp://127.0.0.1:4321/\n"
@@ -73,7 +74,7 @@ struct LobbyTest : testing::Test, TestBattleFolder, TestServers {
                 return base::EnumText(message.TeamsReady);
             });
             Lobby.HandleMessages<CmdDisconnectDesc>(
-                [this](auto& message) { News.push_back(base::EnumText(message.Error)); });
+                [this](auto& message) { Received.push_back(base::EnumText(message.Error)); });
             Lobby.SendAndWait<CmdConnectLobbyServerAnswerDesc, CmdCanConnectLobbyServerDesc>([&](auto& request) {
                 request.PlayerId = player.Info.ID;
                 request.Token = player.Info.Token;
@@ -81,9 +82,10 @@ struct LobbyTest : testing::Test, TestBattleFolder, TestServers {
                 request.BattleExitToken = exitToken;
             });
         }
-        template <class M, class F> void RecordMessages(F tell) {
-            Lobby.HandleMessages<M>([this, tell](M& message) {
-                if (const std::string news = tell(message); !news.empty()) News.push_back(news);
+        /// `describe` returns an empty text for messages that don't matter.
+        template <class M, class F> void RecordMessages(F describe) {
+            Lobby.HandleMessages<M>([this, describe](M& message) {
+                if (const std::string text = describe(message); !text.empty()) Received.push_back(text);
             });
         }
         StartBattleAnswerType StartSearch(BXList<ArenaType> arenas = {ArenaType::Breendalen},
@@ -101,16 +103,16 @@ struct LobbyTest : testing::Test, TestBattleFolder, TestServers {
         void SendReadyState(bool isReady) {
             Lobby.Send<CmdReadyForBattleDesc>([=](auto& answer) { answer.IsReady = isReady; });
         }
-        std::vector<std::string> PopNews() { return std::exchange(News, {}); }
+        std::vector<std::string> PopReceived() { return std::exchange(Received, {}); }
 
         const Accounts::Login Player;
         ServerConnection Lobby;
-        std::vector<std::string> News;
+        std::vector<std::string> Received;
         QueueTeams Teams;
         ZR_Core::ClientBattleInfo Battle;
     };
 
-    /// The clock advances while this waits.
+    /// Advances the clock until the condition is true.
     template <class F> void RunUntilTrue(F condition) {
         RunUntil([&] {
             if (condition()) return true;
@@ -119,8 +121,8 @@ struct LobbyTest : testing::Test, TestBattleFolder, TestServers {
             return false;
         });
     }
-    void RunUntilReceived(const QueuedPlayer& player, const std::string& news) {
-        RunUntilTrue([&] { return std::ranges::count(player.News, news) > 0; });
+    void RunUntilReceived(const QueuedPlayer& player, const std::string& message) {
+        RunUntilTrue([&] { return std::ranges::count(player.Received, message) > 0; });
     }
     int32_t GetSilver(const Accounts::Login& player) const { return GetVillage(player).VillageDesc.Silver; }
     /// Returns the silver that Ann gets for her first battle, if the host reports 70.
@@ -149,7 +151,7 @@ TEST_F(LobbyTest, BotsFillABattleThatIsSettledOnce) {
               StartBattleAnswerType::InvalidPlayerCountForSelectedArenaSubTypes);
     EXPECT_EQ(ann.StartSearch(), StartBattleAnswerType::Started);
     RunUntilReceived(ann, "Success");
-    EXPECT_THAT(ann.PopNews(), ElementsAre("ready teams", "all are ready", "Success"));
+    EXPECT_THAT(ann.PopReceived(), ElementsAre("ready teams", "all are ready", "Success"));
     ASSERT_EQ(ann.Teams.Count(), 2);
     EXPECT_EQ(ann.Teams[0].Count(), 3);
     for (const auto& team : ann.Teams)
@@ -170,50 +172,52 @@ TEST_F(LobbyTest, BotsFillABattleThatIsSettledOnce) {
         ServerConnection(*this, m_ann)
             .SendAndWait<CmdFindFriendsByBattleAnswerDesc, CmdFindFriendsByBattleDesc>([](auto&) {});
     ASSERT_TRUE(companions);
-    EXPECT_EQ(companions->AccountsIDs.Count(), 5) << "otherwise players couldn't find their companions again";
-    EXPECT_EQ(setup.BalanceVersion, Servers->Master->Configuration.UpdateVersion) << "she can't see it again";
-    EXPECT_EQ(setup.FatalityEnabled, CommonAccountExtra.FatalityEnabled) << "she can't see it again";
+    EXPECT_EQ(companions->AccountsIDs.Count(), 5) << "otherwise players couldn't find each other again";
+    EXPECT_EQ(setup.BalanceVersion, Servers->Master->Configuration.UpdateVersion)
+        << "otherwise she couldn't watch the replay";
+    EXPECT_EQ(setup.FatalityEnabled, CommonAccountExtra.FatalityEnabled) << "otherwise she couldn't watch the replay";
     EXPECT_EQ(setup.Players[0].GameplayInfo->SecretKey, ann.Battle.SecretKey);
     EXPECT_FALSE(setup.Players[0].GameplayInfo->Characters.empty());
 
     // She must return to the battle, unless she has left it.
     EXPECT_EQ(Servers->Master->FindBattle(m_ann.Info.ID, "wrong")->SecretKey, ann.Battle.SecretKey);
-    EXPECT_THAT(QueuedPlayer(*this, m_ann).PopNews(), ElementsAre("NeedRelogin"));
-    QueuedPlayer again(*this, m_ann, setup.Players[0].ExitSecretKey);
-    EXPECT_EQ(again.StartSearch(), StartBattleAnswerType::Started);
-    again.Lobby.Send<CmdLeaveBattleQueueDesc>();
+    EXPECT_THAT(QueuedPlayer(*this, m_ann).PopReceived(), ElementsAre("NeedRelogin"));
+    QueuedPlayer secondLogin(*this, m_ann, setup.Players[0].ExitSecretKey);
+    EXPECT_EQ(secondLogin.StartSearch(), StartBattleAnswerType::Started);
+    secondLogin.Lobby.Send<CmdLeaveBattleQueueDesc>();
 
-    const int32_t before = GetSilver(m_ann);
+    const int32_t previousSilver = GetSilver(m_ann);
     WriteReport(1, m_ann.Info.ID, 70);
     RunUntilTrue([&] { return !std::filesystem::exists(FolderOf(1)); });
-    for (const bool knowsIt : {false, true}) { // her client is killed before it has shown the reward
+    for (const bool hasSeenReward : {false, true}) { // her client is killed before it has shown the reward
         ServerConnection village(*this, m_ann);
         village.Sync();
-        EXPECT_EQ(village.Village->VillageDesc.Silver, before + (knowsIt ? 70 : 0));
-        EXPECT_EQ(*village.SilverWon, knowsIt ? 0 : 70);
+        EXPECT_EQ(village.Village->VillageDesc.Silver, previousSilver + (hasSeenReward ? 70 : 0));
+        EXPECT_EQ(*village.SilverWon, hasSeenReward ? 0 : 70);
     }
-    EXPECT_EQ(GetSilver(m_ann), before + 70);
+    EXPECT_EQ(GetSilver(m_ann), previousSilver + 70);
+
     // The folder exists again, as if the servers had been killed before they deleted it.
     std::filesystem::create_directories(FolderOf(1));
     std::filesystem::copy(Folder / "report", FolderOf(1) / "report");
     const GameServers::Battles restarted(Servers->Realm, {.Folder = Battles()});
-    EXPECT_EQ(GetSilver(m_ann), before + 70);
+    EXPECT_EQ(GetSilver(m_ann), previousSilver + 70);
     EXPECT_TRUE(std::filesystem::is_empty(Battles()));
 }
 
-/// The token that confirms this is on the device on which she left the battle.
+/// Only the device on which a player has left a battle has the token that confirms it.
 TEST_F(LobbyTest, PlayersWhoLeftABattleCanContinueOnAnotherDevice) {
     QueuedPlayer ann(*this, m_ann);
     ann.StartSearch();
     RunUntilReceived(ann, "Success");
-    EXPECT_THAT(QueuedPlayer(*this, m_ann).PopNews(), ElementsAre("NeedRelogin"));
+    EXPECT_THAT(QueuedPlayer(*this, m_ann).PopReceived(), ElementsAre("NeedRelogin"));
     LeftBattle::Write(FolderOf(1), m_ann.Info.ID);
     RunUntilTrue([&] { return !Servers->Master->FindBattle(m_ann.Info.ID, ""); });
-    QueuedPlayer again(*this, m_ann);
-    EXPECT_EQ(again.StartSearch(), StartBattleAnswerType::Started);
+    QueuedPlayer otherDevice(*this, m_ann);
+    EXPECT_EQ(otherDevice.StartSearch(), StartBattleAnswerType::Started);
 }
 
-TEST_F(LobbyTest, ABattleOfTheServersLastRunIsSettledWhenItEnds) {
+TEST_F(LobbyTest, ABattleFromBeforeARestartIsSettledWhenItEnds) {
     std::filesystem::create_directories(FolderOf(9));
     std::optional<BattleFolderLock> host(std::in_place, FolderOf(9));
     const auto battles =
@@ -228,7 +232,7 @@ TEST_F(LobbyTest, ABattleOfTheServersLastRunIsSettledWhenItEnds) {
     EXPECT_EQ(*village.SilverWon, 70);
 }
 
-/// The machine was asleep, or its date was changed.
+/// A clock that has jumped, because the machine was asleep or its date was changed.
 struct ShiftedClock final : ITimeController {
     using GameClock = BX::Core::SingletonManual<ITimeController>;
     ShiftedClock() { GameClock::SetInstance(this); }
@@ -241,7 +245,7 @@ TEST_F(LobbyTest, ABattleContinuesWhenTheClockJumps) {
     QueuedPlayer ann(*this, m_ann);
     ann.StartSearch();
     RunUntilReceived(ann, "Success");
-    const ShiftedClock now;
+    const ShiftedClock clock;
     RunUntilTrue([ticks = 0]() mutable { return ++ticks == 20; });
     ASSERT_TRUE(std::filesystem::exists(FolderOf(1))) << "the battle was stopped";
     EXPECT_EQ(GetReportedSilver(), 70);
@@ -252,8 +256,8 @@ TEST_F(LobbyTest, ANewPasswordAlsoEndsAccessToTheBattle) {
     thief.StartSearch();
     RunUntilReceived(thief, "Success");
     const int64_t annsDevice = *Servers->Accounts->DeviceOf(m_ann.Info.ID, m_ann.Info.Token);
-    for (const int64_t device :
-         {int64_t(0), annsDevice}) { // she has opened a link from an e-mail, or is in her village
+    // Ann changes the password with a link from an e-mail, and then in her village.
+    for (const int64_t device : {int64_t(0), annsDevice}) {
         Servers->Accounts->EventLoggedOut.SafeInvoke(m_ann.Info.ID, device);
         const auto key = NewBattleKey::Pop(FolderOf(1), m_ann.Info.ID);
         ASSERT_TRUE(key) << device;
@@ -280,8 +284,7 @@ TEST_F(LobbyTest, PlayersWhoViewTheirResultsAreNotAway) {
     const auto card = [&] { return Servers->Players->Find(m_ann.Info.ID).value(); };
     base::WriteFile(Folder / "result", base::Bytes());
     WriteReport(1, m_ann.Info.ID, 70);
-    RunUntilTrue(
-        [&, booked = 0]() mutable { return std::filesystem::exists(FolderOf(1) / "report") && ++booked > 20; });
+    RunUntilTrue([&, ticks = 0]() mutable { return std::filesystem::exists(FolderOf(1) / "report") && ++ticks > 20; });
     EXPECT_TRUE(card().IsInBattle);
     std::filesystem::remove(Folder / "result");
     RunUntilTrue([&] { return !std::filesystem::exists(FolderOf(1)); });
@@ -291,10 +294,11 @@ TEST_F(LobbyTest, PlayersWhoViewTheirResultsAreNotAway) {
     EXPECT_TRUE(card().IsInBattle) << "her client isn't connected while she reads the results";
     AdvanceTime(std::chrono::minutes(2));
     RunUntilTrue([&] { return !card().IsOnline; });
-    EXPECT_GT(card().LastOnline, Servers->Accounts->Find(m_ann.Info.ID)->Info.CreateDate.AddSeconds(2)) << "her login";
+    EXPECT_GT(card().LastOnline, Servers->Accounts->Find(m_ann.Info.ID)->Info.CreateDate.AddSeconds(2))
+        << "only her login was recorded";
 }
 
-TEST_F(LobbyTest, TheWeekHasItsOwnTeamsAndReward) {
+TEST_F(LobbyTest, TheWeeklyModeHasItsOwnTeamsAndReward) {
     VillageWorld& world = *TestServers::m_clockVillage.World;
     world.ChangeBalance(&ZR_Core::Managers::BalanceManager::WeeklyBattleModsSettings, [](auto& weeks) {
         weeks.WeeklyMaps = {{ArenaType::Nemeton, {{ZR_Core::BattleModType::PlayerCount, "2"}}}};
@@ -314,7 +318,7 @@ TEST_F(LobbyTest, TheWeekHasItsOwnTeamsAndReward) {
         const auto bonuses = GetVillage(m_ann).Bonuses;
         ASSERT_EQ(bonuses.Count(), 1);
         EXPECT_EQ(bonuses[0].RewardCount(), 1000);
-        ann.PopNews();
+        ann.PopReceived();
         std::filesystem::remove(Folder / "report");
         ann.StartSearch({}, "Local", BattleMode::WeeklyMod);
         RunUntilReceived(ann, "Success");
@@ -340,16 +344,16 @@ TEST_F(LobbyTest, PlayersWhoSpoilABattleArePenalized) {
     ann.Lobby.Send<CmdLeaveBattleQueueDesc>();
 
     AdvanceTime(std::chrono::seconds(61));
-    ann.PopNews();
-    bob.PopNews();
+    ann.PopReceived();
+    bob.PopReceived();
     gather();
     ann.SendReadyState(true);
     RunUntilReceived(ann, "TimeLeft");
     EXPECT_EQ(bob.StartSearch(), StartBattleAnswerType::PunishmentInProcess);
 
     AdvanceTime(std::chrono::seconds(61));
-    ann.PopNews();
-    bob.PopNews();
+    ann.PopReceived();
+    bob.PopReceived();
     gather();
     ann.SendReadyState(true);
     bob.SendReadyState(true);
@@ -365,36 +369,38 @@ TEST_F(LobbyTest, PlayersCanCancelAtTheLastMomentWithoutAPenalty) {
     for (int i = 0; i < 6; ++i) { // there is space for one more battle
         ann.StartSearch();
         RunUntilReceived(ann, "all are ready");
-        ann.PopNews();
-        if (i % 2 == 0) ann.Lobby.Send<CmdLeaveBattleQueueDesc>(); // or she just starts another search
+        ann.PopReceived();
+        if (i % 2 == 0) ann.Lobby.Send<CmdLeaveBattleQueueDesc>(); // otherwise, she just starts another search
     }
     ann.Lobby.Send<CmdLeaveBattleQueueDesc>();
     ann.Lobby.Sync(); // otherwise her next connection could be faster
-    QueuedPlayer again(*this, m_ann);
-    EXPECT_EQ(again.StartSearch(), StartBattleAnswerType::Started);
-    RunUntilReceived(again, "Success"); // and no messages of the first battle
-    EXPECT_THAT(again.PopNews(), ElementsAre("ready teams", "all are ready", "Success"));
-    EXPECT_EQ(Servers->Master->FindBattle(m_ann.Info.ID, "")->SecretKey, again.Battle.SecretKey);
-    EXPECT_EQ(again.StartSearch(), StartBattleAnswerType::Started) << "instead of going there";
-    RunUntilReceived(again, "Success");
-    ASSERT_TRUE(Servers->Master->FindBattle(m_bob.Info.ID, "")) << "Bob wasn't part of that battle";
+    QueuedPlayer annsNextLogin(*this, m_ann);
+    EXPECT_EQ(annsNextLogin.StartSearch(), StartBattleAnswerType::Started);
+    RunUntilReceived(annsNextLogin, "Success"); // and no messages of the first battle
+    EXPECT_THAT(annsNextLogin.PopReceived(), ElementsAre("ready teams", "all are ready", "Success"));
+    EXPECT_EQ(Servers->Master->FindBattle(m_ann.Info.ID, "")->SecretKey, annsNextLogin.Battle.SecretKey);
+    EXPECT_EQ(annsNextLogin.StartSearch(), StartBattleAnswerType::Started)
+        << "she can search for another battle instead of going to this one";
+    RunUntilReceived(annsNextLogin, "Success");
+    ASSERT_TRUE(Servers->Master->FindBattle(m_bob.Info.ID, "")) << "Bob's battle goes on";
 }
 
 TEST_F(LobbyTest, AGroupFightsOnOneSide) {
-    ServerConnection anns(*this, m_ann), bobs(*this, m_bob);
+    ServerConnection annsConnection(*this, m_ann), bobsConnection(*this, m_bob);
     const auto cid = AddPlayer("Cid");
     std::vector<std::string> received;
-    for (ServerConnection* connection : {&anns, &bobs}) {
+    for (ServerConnection* connection : {&annsConnection, &bobsConnection}) {
         connection->IgnoreOtherMessages();
         connection->HandleMessages<CmdBattleGroupReadyForBattleDesc>(
             [&](auto& message) { received.push_back(base::EnumText(message.State)); });
     }
-    const int32_t group = anns.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})
-                              ->BattleGroup.BattleGroupID;
+    const int32_t group =
+        annsConnection.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})
+            ->BattleGroup.BattleGroupID;
     Servers->Realm->Groups->Invite(m_ann.Info.ID, m_bob.Info.ID);
     Servers->Realm->Groups->Join(m_bob.Info.ID, group);
     const auto getReady = [&] {
-        for (ServerConnection* connection : {&anns, &bobs})
+        for (ServerConnection* connection : {&annsConnection, &bobsConnection})
             connection->Send<CmdPlayerReadyForBattleInBattleGroupDesc>([&](auto& request) {
                 request.BattleGroupID = group;
                 request.IsReady = BattleGroupPlayerReadyState::Ready;
@@ -402,28 +408,33 @@ TEST_F(LobbyTest, AGroupFightsOnOneSide) {
         RunUntil([&] { return received.size() == 2; });
         EXPECT_THAT(std::exchange(received, {}), ElementsAre("Ready", "Ready"));
     };
+
+    // Groups can't fight for trophies.
     getReady();
     QueuedPlayer ann(*this, m_ann), other(*this, cid);
     EXPECT_EQ(ann.StartSearch({}, "Local", BattleMode::Rating),
               StartBattleAnswerType::InvalidPlayerCountForSelectedArenaSubTypes);
     RunUntil([&] { return received.size() == 2; });
     received.clear();
+
+    // Bob doesn't join the search.
     getReady();
     ann.StartSearch();
-    RunUntilReceived(ann, "TimeLeft"); // Bob doesn't join
+    RunUntilReceived(ann, "TimeLeft");
     RunUntil([&] { return received.size() == 2; });
     EXPECT_THAT(std::exchange(received, {}), ElementsAre("SomeoneConnectTimeout", "SomeoneConnectTimeout"));
 
+    // An enemy isn't ready for the battle.
     getReady();
     for (const auto* player : {&m_ann, &m_bob, &cid})
         Servers->Realm->Villages->Modify(
-            player->Info.ID, [](HostVillage& village) { // new players get some in each battle
+            player->Info.ID, [](HostVillage& village) { // only beginners get trophies in each battle
                 village.VillageController->AddPlayerStatistics(StatisticsActionType::TotalBattles, 100);
             });
     QueuedPlayer bob(*this, m_bob);
     const auto gather = [&] {
         for (QueuedPlayer* player : {&other, &bob, &ann}) {
-            player->PopNews();
+            player->PopReceived();
             EXPECT_EQ(player->StartSearch(), StartBattleAnswerType::Started);
         }
         RunUntilReceived(ann, "teams");
@@ -432,7 +443,9 @@ TEST_F(LobbyTest, AGroupFightsOnOneSide) {
     other.SendReadyState(false);
     RunUntil([&] { return received.size() == 2; });
     EXPECT_THAT(std::exchange(received, {}), ElementsAre("StartBattle", "StartBattle"))
-        << "their games would stop, and one of them before the lobby says that they go on";
+        << "for any other reason, their games would end the search, although it goes on";
+
+    // Everybody is ready.
     AdvanceTime(std::chrono::seconds(61));
     getReady();
     gather();
@@ -456,20 +469,21 @@ TEST_F(LobbyTest, AGroupFightsOnOneSide) {
     EXPECT_FALSE(Servers->Realm->Groups->Find(group)->Desc.ReadyForBattle);
 }
 
-TEST_F(LobbyTest, TheRegionsBotsFightNextToTheirGroup) {
-    ServerConnection anns(*this, m_ann);
+TEST_F(LobbyTest, BotsFightOnTheSideOfTheirGroup) {
+    ServerConnection annsConnection(*this, m_ann);
     bool isReady = false;
-    anns.HandleMessages<CmdBattleGroupReadyForBattleDesc>(
+    annsConnection.HandleMessages<CmdBattleGroupReadyForBattleDesc>(
         [&](auto& message) { isReady = message.State == BattleGroupReadyState::Ready; });
-    anns.IgnoreOtherMessages();
+    annsConnection.IgnoreOtherMessages();
     BattleGroups& groups = *Servers->Realm->Groups;
-    const int32_t id = anns.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})
-                           ->BattleGroup.BattleGroupID;
+    const int32_t id =
+        annsConnection.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})
+            ->BattleGroup.BattleGroupID;
     const int32_t bot = Servers->Players->Bots()[3].AccountId;
     groups.Invite(m_ann.Info.ID, bot);
     groups.Join(bot, id);
     EXPECT_FALSE(groups.SetLeader(m_ann.Info.ID, bot));
-    anns.Send<CmdPlayerReadyForBattleInBattleGroupDesc>([&](auto& request) {
+    annsConnection.Send<CmdPlayerReadyForBattleInBattleGroupDesc>([&](auto& request) {
         request.BattleGroupID = id;
         request.IsReady = BattleGroupPlayerReadyState::Ready;
     });
@@ -491,22 +505,23 @@ TEST_F(LobbyTest, TheRegionsBotsFightNextToTheirGroup) {
 }
 
 TEST_F(LobbyTest, TheLastMemberOfAGroupFightsAlone) {
-    ServerConnection anns(*this, m_ann), bobs(*this, m_bob);
+    ServerConnection annsConnection(*this, m_ann), bobsConnection(*this, m_bob);
     std::vector<std::string> received;
-    anns.HandleMessages<CmdLeaveBattleGroupSpecificAccountDesc>([&](auto&) { received.push_back("left"); });
-    anns.HandleMessages<CmdBattleGroupReadyForBattleDesc>(
+    annsConnection.HandleMessages<CmdLeaveBattleGroupSpecificAccountDesc>([&](auto&) { received.push_back("left"); });
+    annsConnection.HandleMessages<CmdBattleGroupReadyForBattleDesc>(
         [&](auto& message) { received.push_back(base::EnumText(message.State)); });
-    for (ServerConnection* connection : {&anns, &bobs}) connection->IgnoreOtherMessages();
-    const int32_t group = anns.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})
-                              ->BattleGroup.BattleGroupID;
+    for (ServerConnection* connection : {&annsConnection, &bobsConnection}) connection->IgnoreOtherMessages();
+    const int32_t group =
+        annsConnection.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})
+            ->BattleGroup.BattleGroupID;
     Servers->Realm->Groups->Invite(m_ann.Info.ID, m_bob.Info.ID);
     Servers->Realm->Groups->Join(m_bob.Info.ID, group);
-    anns.Send<CmdPlayerReadyForBattleInBattleGroupDesc>([&](auto& request) {
+    annsConnection.Send<CmdPlayerReadyForBattleInBattleGroupDesc>([&](auto& request) {
         request.BattleGroupID = group;
         request.IsReady = BattleGroupPlayerReadyState::Ready;
     });
     RunUntil([&] { return Servers->Realm->Groups->Find(group)->Desc.Players[m_ann.Info.ID].ReadyForBattle; });
-    bobs.SendAndWait<CmdLeaveBattleGroupAnswerDesc, CmdLeaveBattleGroupDesc>([](auto&) {});
+    bobsConnection.SendAndWait<CmdLeaveBattleGroupAnswerDesc, CmdLeaveBattleGroupDesc>([](auto&) {});
     RunUntil([&] { return received.size() == 2; });
     EXPECT_THAT(received, ElementsAre("left", "Ready"));
     QueuedPlayer ann(*this, m_ann);
@@ -514,17 +529,18 @@ TEST_F(LobbyTest, TheLastMemberOfAGroupFightsAlone) {
 }
 
 TEST_F(LobbyTest, PlayersWhoCloseTheirGameDoNotDelayOthers) {
-    std::optional<ServerConnection> anns(std::in_place, *this, m_ann);
-    ServerConnection bobs(*this, m_bob);
-    for (ServerConnection* connection : {&*anns, &bobs}) connection->IgnoreOtherMessages();
-    const int32_t id = anns->SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})
-                           ->BattleGroup.BattleGroupID;
+    std::optional<ServerConnection> annsConnection(std::in_place, *this, m_ann);
+    ServerConnection bobsConnection(*this, m_bob);
+    for (ServerConnection* connection : {&*annsConnection, &bobsConnection}) connection->IgnoreOtherMessages();
+    const int32_t id =
+        annsConnection->SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})
+            ->BattleGroup.BattleGroupID;
     Servers->Realm->Groups->Invite(m_ann.Info.ID, m_bob.Info.ID);
     Servers->Realm->Groups->Join(m_bob.Info.ID, id);
     const auto group = [&] { return Servers->Realm->Groups->Find(id).value_or(BattleGroup()).Desc; };
-    anns.reset();
+    annsConnection.reset();
     RunUntil([&] { return group().AdminPlayerID == m_bob.Info.ID; });
-    bobs.Send<CmdPlayerReadyForBattleInBattleGroupDesc>([&](auto& request) {
+    bobsConnection.Send<CmdPlayerReadyForBattleInBattleGroupDesc>([&](auto& request) {
         request.BattleGroupID = id;
         request.IsReady = BattleGroupPlayerReadyState::Ready;
     });
@@ -532,12 +548,13 @@ TEST_F(LobbyTest, PlayersWhoCloseTheirGameDoNotDelayOthers) {
     QueuedPlayer bob(*this, m_bob);
     EXPECT_EQ(bob.StartSearch(), StartBattleAnswerType::Started);
 
-    std::optional<ServerConnection> again(std::in_place, *this, m_ann);
-    EXPECT_EQ(again->Village->BattleGroup.AdminPlayerID, m_bob.Info.ID);
-    EXPECT_TRUE(again->Village->BattleGroup.Players.ContainsKey(m_ann.Info.ID)) << "she has her place";
+    std::optional<ServerConnection> annsNextConnection(std::in_place, *this, m_ann);
+    EXPECT_EQ(annsNextConnection->Village->BattleGroup.AdminPlayerID, m_bob.Info.ID);
+    EXPECT_TRUE(annsNextConnection->Village->BattleGroup.Players.ContainsKey(m_ann.Info.ID))
+        << "she keeps her place in the group";
     QueuedPlayer ann(*this, m_ann);
-    EXPECT_EQ(ann.StartSearch(), StartBattleAnswerType::NotStarted) << "there is no group any more";
-    again.reset();
+    EXPECT_EQ(ann.StartSearch(), StartBattleAnswerType::NotStarted) << "the group fights without her";
+    annsNextConnection.reset();
     RunUntil([&] { return !Servers->Realm->OnlinePlayers->IsHere(m_ann.Info.ID); });
     EXPECT_TRUE(group().ReadyForBattle);
     Servers->Realm->GroupActions->Leave(m_ann.Info.ID); // she has been away for an hour

@@ -25,12 +25,12 @@ using ZR_Core::Managers::BalanceManager;
 
 /// The village of a player who logs in and out.
 struct CalendarTest : testing::Test, TestServers {
-    /// The servers have no better clock than this one.
+    /// The villages use the machine's clock directly. The servers would hide its errors.
     CalendarTest() { BX::Core::SingletonManual<ITimeController>::SetInstance(m_clockVillage.World.get()); }
 
     int32_t LastID = 1'000'000;
     VillageSessionDesc StoredDesc = TestVillage::LoadStored();
-    HostVillageData Notes;
+    HostVillageData ServerData;
 
     base::Ref<HostVillage> LoadVillage(const VillageSessionDesc& village, HostVillageData data) {
         const auto host = base::Make<HostVillage>(
@@ -39,16 +39,16 @@ struct CalendarTest : testing::Test, TestServers {
         return host;
     }
     base::Ref<HostVillage> EnterVillage() {
-        const auto host = LoadVillage(StoredDesc, Notes);
+        const auto host = LoadVillage(StoredDesc, ServerData);
         StoredDesc = host->Packed();
-        Notes = host->ServerData;
+        ServerData = host->ServerData;
         return host;
     }
     void ShiftClock(base::TimeSpan time) const { m_clockVillage.World->Clock.ShiftDate(time); }
 };
 
 /// Checks that all daily content exists, and that the next renewal is due within a day.
-void ExpectToday(const HostVillage& village) {
+void ExpectTodaysContent(const HostVillage& village) {
     const RenewalTimes times = village.GetRenewalTimes();
     for (const base::DateTime end : {times.Chests, times.Tasks, times.Goods}) {
         EXPECT_GT(end, GameTime());
@@ -69,15 +69,15 @@ TEST_F(CalendarTest, LetsPlayersInOnEachDayOfTenYears) {
     for (int32_t day = 0; day < 3653; ++day, AdvanceTime(24h)) {
         SCOPED_TRACE(GameTime().ToString());
         const auto village = EnterVillage();
-        ExpectToday(*village);
+        ExpectTodaysContent(*village);
         LoadVillage(newPlayer, {});
         const ::VillageController& owner = *village->VillageController;
         int32_t percent = 0;
         discounts += owner.StoreController->GetCharacterOfferPercentTry(PremiumCharacterType::Rurik, percent);
-        const auto isAdorned = [](const auto& item) { return item.Value.HasAnyGlyph(); };
+        const auto hasGlyph = [](const auto& item) { return item.Value.HasAnyGlyph(); };
         trials += std::ranges::any_of(owner.Arsenal().Characters(), [&](const auto& hero) {
             return hero.Value->IsTrial() &&
-                   std::ranges::any_of(owner.InventoryEquip->GetCharacterItems(hero.Key), isAdorned);
+                   std::ranges::any_of(owner.InventoryEquip->GetCharacterItems(hero.Key), hasGlyph);
         });
         feasts += std::ranges::any_of(village->TaskController->GeneralTasks(), [](auto& task) {
             return task.Value->TaskType() == ZR_Core::TaskType::TimeLimitedYule;
@@ -95,17 +95,17 @@ TEST_F(CalendarTest, ContinuesAfterAClockThatWasWrong) {
     const auto isRegular = [](const auto& kind) {
         return !kind.Value->IsDisabled && kind.Value->RegularityType() == ChallengeRegularityType::Regular;
     };
-    const auto regular = std::ranges::count_if(BalanceManager::Instance().Challenges, isRegular);
+    const auto regularCount = std::ranges::count_if(BalanceManager::Instance().Challenges, isRegular);
     const auto medalsOf = [](const HostVillage& village) {
         const BattlePassDesc& pass = village.Season->BattlePass->Desc;
         return std::pair(pass.LastOpenLevel, pass.Medals);
     };
-    const auto rich = EnterVillage();
-    MakeRich(*rich);
-    rich->Season->BattlePass->Desc.IsPremium = false; // premium players keep the tasks of a day
-    StoredDesc = rich->Packed();
-    for (const base::TimeSpan wrong : {base::TimeSpan(5h), base::TimeSpan(72h), base::TimeSpan(469 * 24h)})
-        for (const base::TimeSpan jump : {wrong, -wrong, -wrong, wrong}) {
+    const auto firstVillage = EnterVillage();
+    MakeRich(*firstVillage);
+    firstVillage->Season->BattlePass->Desc.IsPremium = false; // premium players keep the tasks of a day
+    StoredDesc = firstVillage->Packed();
+    for (const base::TimeSpan clockError : {base::TimeSpan(5h), base::TimeSpan(72h), base::TimeSpan(469 * 24h)})
+        for (const base::TimeSpan jump : {clockError, -clockError, -clockError, clockError}) {
             SCOPED_TRACE(jump.ToString());
             const auto before = EnterVillage();
             Smithy& smithy = before->VillageController->Smithy();
@@ -115,17 +115,17 @@ TEST_F(CalendarTest, ContinuesAfterAClockThatWasWrong) {
             StoredDesc = before->Packed();
             ShiftClock(jump);
             const auto after = EnterVillage();
-            ExpectToday(*after);
+            ExpectTodaysContent(*after);
             for (const auto& [slot, item] : after->VillageController->Smithy().Processes())
                 EXPECT_LE(item->TimeRemaining(), item->ProcessTime());
             challenges.Tick();
-            int32_t coming = 0;
+            int32_t challengeCount = 0;
             for (const auto& [challenge, result] : challenges.Of(1).Challenges)
-                coming += challenge.FinishDate > GameTime() && challenge.StartDate <= GameTime() + 24h;
-            EXPECT_EQ(coming, regular);
+                challengeCount += challenge.FinishDate > GameTime() && challenge.StartDate <= GameTime() + 24h;
+            EXPECT_EQ(challengeCount, regularCount);
 
             ShiftClock(-jump);
-            EXPECT_EQ(medalsOf(*EnterVillage()), medals) << "the medals of this season's pass";
+            EXPECT_EQ(medalsOf(*EnterVillage()), medals) << "the player has lost medals of the season";
             ShiftClock(jump);
         }
 }

@@ -49,9 +49,9 @@ struct EarnedTest : testing::Test, TestServers {
 TEST_F(EarnedTest, AHeroWithoutAFreeSlotCanBeExchanged) {
     ChangeVillage([](HostVillage& village) {
         const auto& owner = *village.VillageController;
-        const auto give = [&] { owner.EventAddCharacter.SafeInvoke(CharacterType::Swordsman, 1, false, {}, {}); };
-        while (owner.Arsenal().HasEmptySlot()) give();
-        give();
+        const auto addHero = [&] { owner.EventAddCharacter.SafeInvoke(CharacterType::Swordsman, 1, false, {}, {}); };
+        while (owner.Arsenal().HasEmptySlot()) addHero();
+        addHero();
     });
     ServerConnection connection = EnterVillage();
     connection.IgnoreOtherMessages();
@@ -79,8 +79,8 @@ TEST_F(EarnedTest, TheFirstRewardOfASeasonKeepsThoseOfTheLastOne) {
     AdvanceTime(31 * 24h);
     ServerConnection connection = EnterVillage();
     connection.IgnoreOtherMessages();
-    const BXList<BonusTransmitterDesc> waiting = connection.Village->Bonuses;
-    EXPECT_GT(waiting.Count(), 5);
+    const BXList<BonusTransmitterDesc> unclaimedBonuses = connection.Village->Bonuses;
+    EXPECT_GT(unclaimedBonuses.Count(), 5);
     ChangeVillage([&](HostVillage& village) {
         const HostLeague& league = *village.Season->League;
         for (const auto& leagueRewards : league.ForClient().LeagueRewards)
@@ -93,13 +93,12 @@ TEST_F(EarnedTest, TheFirstRewardOfASeasonKeepsThoseOfTheLastOne) {
                     });
     });
     connection.Sync();
-    EXPECT_EQ(GetVillage(Ann).Bonuses.Count(), waiting.Count());
-    AcceptBonuses(connection, waiting);
+    EXPECT_EQ(GetVillage(Ann).Bonuses.Count(), unclaimedBonuses.Count());
+    AcceptBonuses(connection, unclaimedBonuses);
 }
 
 // ---- Unclaimed rewards
 
-/// Silver and gold.
 using SilverAndGold = std::pair<int32_t, int32_t>;
 template <class Reward> SilverAndGold SumMoney(const BXList<Reward>& rewards) {
     SilverAndGold sum;
@@ -159,22 +158,22 @@ struct EarnedReward {
     int32_t DaysAway; ///< for which the player is away
     BXList<RewardDesc> (*EarnRewards)(HostVillage& village);
 };
-struct Left : EarnedTest, testing::WithParamInterface<EarnedReward> {};
+struct UnclaimedRewardTest : EarnedTest, testing::WithParamInterface<EarnedReward> {};
 
-TEST_P(Left, WaitsForThePlayerWhoHasEarnedIt) {
+TEST_P(UnclaimedRewardTest, WaitsForThePlayerWhoHasEarnedIt) {
     const auto& [name, days, earn] = GetParam();
     const SilverAndGold earned = SumMoney(ChangeVillage(earn));
-    if (earned == SilverAndGold()) GTEST_SKIP() << "today's tasks pay in kind";
+    if (earned == SilverAndGold()) GTEST_SKIP() << "today's tasks have other rewards than money";
     AdvanceTime(days * 24h);
     ServerConnection connection = EnterVillage();
     connection.IgnoreOtherMessages();
-    const auto waiting = connection.Village->Bonuses;
-    EXPECT_EQ(SumMoney(waiting.FindAll([&](auto& bonus) { return bonus.Comment.find(name) != std::string::npos; })),
+    const auto bonuses = connection.Village->Bonuses;
+    EXPECT_EQ(SumMoney(bonuses.FindAll([&](auto& bonus) { return bonus.Comment.find(name) != std::string::npos; })),
               earned);
-    AcceptBonuses(connection, waiting);
+    AcceptBonuses(connection, bonuses);
     EXPECT_THAT(EnterVillage().Village->Bonuses, testing::IsEmpty());
 }
-INSTANTIATE_TEST_SUITE_P(BeyondItsEnd, Left,
+INSTANTIATE_TEST_SUITE_P(AfterItsEnd, UnclaimedRewardTest,
                          testing::Values(EarnedReward{"Chest", 2, EarnChests}, EarnedReward{"Advert", 1, WatchAdvert},
                                          EarnedReward{"Task", 1, CompleteDailyTasks},
                                          EarnedReward{"Task", 14, CompleteTimedEvents},
@@ -220,20 +219,20 @@ TEST_F(EarnedTest, RewardsClaimedAtTheLastMomentArePaidOnce) {
     EXPECT_EQ(GetVillage(bob).VillageDesc.Silver, GetVillage(Ann).VillageDesc.Silver);
 }
 
-/// Until the day ends, the client still shows the day's tasks as those of Jarl's way.
+/// Jarl's way, the premium part of the season pass, has tasks of its own. The client shows them until the day ends.
 TEST_F(EarnedTest, TheEndOfJarlsWayChangesNoTask) {
-    const auto tasks = [](HostVillage& village) {
+    const auto getTasks = [](HostVillage& village) {
         return village.TaskController->DailyTasks().Values().ConvertAll(
             [](const auto& task) { return std::pair(task->ID(), task->Progress.Premium); });
     };
-    const auto before = ChangeVillage([&](HostVillage& village) {
+    const auto previousTasks = ChangeVillage([&](HostVillage& village) {
         CompletePremiumDailyTasks(village);
         village.VillageController->DailyTasksFinishTime = village.Season->End() + 2h;
-        return tasks(village);
+        return getTasks(village);
     });
     AdvanceTime(ChangeVillage([](HostVillage& village) { return village.Season->End(); }) - GameTime() + 1h);
     const auto isForTask = [](const auto& bonus) { return bonus.Comment.starts_with("Task"); };
-    EXPECT_EQ(ChangeVillage(tasks), before);
+    EXPECT_EQ(ChangeVillage(getTasks), previousTasks);
     EXPECT_FALSE(GetVillage(Ann).Bonuses.Exists(isForTask));
     AdvanceTime(2h);
     EXPECT_TRUE(GetVillage(Ann).Bonuses.Exists(isForTask));
@@ -278,27 +277,27 @@ TEST_F(EarnedTest, AClockThatWasWrongUndoesNothing) {
     const auto joinedCount = countJoined();
     EXPECT_GT(joinedCount, 0);
     ChangeVillage([](HostVillage& village) { village.LeagueController().SetTrophies(6500); });
-    const auto bank = [this] { return Servers->Clans->All().at(0).Bank.Balance; };
+    const auto getClanGold = [this] { return Servers->Clans->All().at(0).Bank.Balance; };
     EnterVillage();
     Servers->Realm->Tick();
-    const int32_t balance = bank();
+    const int32_t clanGold = getClanGold();
     const auto hasLoginTask = [this] {
         return ChangeVillage(
             [](HostVillage& village) { return village.TaskController->GeneralTasks().ContainsKey(1240); });
     };
     EXPECT_TRUE(hasLoginTask());
-    for (const base::TimeSpan wrong : {8h, 40 * 24h}) {
-        SCOPED_TRACE(wrong.ToString());
-        m_clockVillage.World->Clock.ShiftDate(-wrong);
+    for (const base::TimeSpan clockError : {8h, 40 * 24h}) {
+        SCOPED_TRACE(clockError.ToString());
+        m_clockVillage.World->Clock.ShiftDate(-clockError);
         EnterVillage();
         Servers->Realm->Tick();
-        m_clockVillage.World->Clock.ShiftDate(wrong);
+        m_clockVillage.World->Clock.ShiftDate(clockError);
         EnterVillage();
         Servers->Realm->Tick();
-        EXPECT_TRUE(hasLoginTask()) << "she can still log in on the second day";
+        EXPECT_TRUE(hasLoginTask()) << "she could no longer complete the task of coming back on the second day";
         EXPECT_EQ(GetVillage(Ann).VillageDesc.LeagueDesc.Trophies, 6500);
-        EXPECT_EQ(bank(), balance) << "clans were paid for that season";
-        EXPECT_EQ(countJoined(), joinedCount) << "her contests go on";
+        EXPECT_EQ(getClanGold(), clanGold) << "clans mustn't be paid again for the same season";
+        EXPECT_EQ(countJoined(), joinedCount) << "she must still take part in her challenges";
     }
 }
 
@@ -320,11 +319,11 @@ TEST_F(EarnedTest, SmithsContinueWhileTheClockCatchesUp) {
             if (!ship(village).UpgradeProcess()) ship(village).StartUpgrade();
             return ship(village).UpgradeProcess()->TimeRemaining();
         });
-        const base::DateTime before = GameTime();
+        const base::DateTime previousTime = GameTime();
         AdvanceTime(5h);
         Servers->Realm->Tick();
-        EXPECT_LT(GameTime(), before);
-        ChangeVillage([](HostVillage&) {}); // a friend writes to her
+        EXPECT_LT(GameTime(), previousTime);
+        ChangeVillage([](HostVillage&) {}); // the host loads the village, for example because a friend writes to her
         EnterVillage();
         EXPECT_TRUE(ChangeVillage(
             [](HostVillage& village) { return village.VillageController->Smithy().Processes().empty(); }));
@@ -368,14 +367,14 @@ struct EarlySeasonTest : EarnedTest {
     }
 };
 
-TEST_F(EarlySeasonTest, TheStashWaitsThere) {
+TEST_F(EarlySeasonTest, TheStashIsStillPassedToTheNextSeason) {
     EnterWithClockAhead(Month, [](HostVillage&) {});
     ChangeVillage([](HostVillage& village) { village.Season->BattlePass->Desc.Cache = 70; });
     AdvanceTime(Month);
     EXPECT_EQ(EnterVillage().Village->VillageDesc.BattlePassDesc.PrevSeasonCache, 70);
 }
 
-TEST_F(EarlySeasonTest, PurchasesAreThereWhenTheSeasonStarts) {
+TEST_F(EarlySeasonTest, PurchasesCountWhenTheirSeasonStarts) {
     EnterWithClockAhead(Month + Month, [](HostVillage& village) { village.Season->BattlePass->SetPremium(); });
     for (const bool isPremium : {false, false, true}) {
         EXPECT_EQ(EnterVillage().Village->VillageDesc.BattlePassDesc.IsPremium, isPremium);

@@ -38,7 +38,7 @@ TEST_F(HostChallengesTest, RewardPlayersWhoWereAwayAtTheEnd) {
     const auto results = challenges.AddBattle(ann, battle);
     EndChallenges();
 
-    const int32_t before = GetVillage(player).VillageDesc.Gold;
+    const int32_t previousGold = GetVillage(player).VillageDesc.Gold;
     ServerConnection connection(*this, player);
     TestVillage copy(*connection.Village, base::Make<CardsControllerBase>());
     const BareClient client(*this, connection, copy);
@@ -50,23 +50,23 @@ TEST_F(HostChallengesTest, RewardPlayersWhoWereAwayAtTheEnd) {
         EXPECT_TRUE(BalanceManager::Instance().Challenges.ContainsKey(challenge.ChallengeID));
         EXPECT_NE(challenge.ChallengeID, challenge.Result.ChallengeID);
     }
-    const int32_t now = GetVillage(player).VillageDesc.Gold;
-    EXPECT_GT(now, before);
-    EXPECT_EQ(copy.Save().VillageDesc.Gold, now);
-    const ServerConnection again(*this, player);
-    EXPECT_THAT(again.Village->ChallengesInitDesc.ChallengesToTakeReward, IsEmpty());
-    EXPECT_EQ(again.Village->VillageDesc.Gold, now);
+    const int32_t currentGold = GetVillage(player).VillageDesc.Gold;
+    EXPECT_GT(currentGold, previousGold);
+    EXPECT_EQ(copy.Save().VillageDesc.Gold, currentGold);
+    const ServerConnection nextLogin(*this, player);
+    EXPECT_THAT(nextLogin.Village->ChallengesInitDesc.ChallengesToTakeReward, IsEmpty());
+    EXPECT_EQ(nextLogin.Village->VillageDesc.Gold, currentGold);
 }
 
 /// An average player, who joins all challenges and fights four battles a day.
 TEST_F(HostChallengesTest, AYearHasChallengesOfEachTypeAndSomeVictories) {
     const int32_t ann = AddPlayer("Ann").Info.ID;
     ChallengeService& challenges = *Servers->Realm->Challenges;
-    std::map<int32_t, std::set<ChallengeStatus>> seen; // by type
-    std::map<int32_t, int> won, paid;
+    std::map<int32_t, std::set<ChallengeStatus>> seenStatuses; // by type of challenge
+    std::map<int32_t, int> rewardCounts;
     int ended = 0, victories = 0;
     challenges.EventChanged += [&](const ChallengeDesc& challenge, bool) {
-        seen[challenge.BalanceID].insert(challenge.Status);
+        seenStatuses[challenge.BalanceID].insert(challenge.Status);
         if (challenge.Status == ChallengeStatus::Active) challenges.Join(ann, challenge.ID);
         if (challenge.Status != ChallengeStatus::Closed) return;
         const auto rows = challenges.Leaderboard(challenge.ID, ann);
@@ -75,24 +75,25 @@ TEST_F(HostChallengesTest, AYearHasChallengesOfEachTypeAndSomeVictories) {
         EXPECT_GT(rows.Count(), 5);
         ++ended;
         victories += !ownRow->ChampionReward.empty();
-        paid[challenge.BalanceID] += !ownRow->GetReward().empty();
+        rewardCounts[challenge.BalanceID] += !ownRow->GetReward().empty();
     };
     std::mt19937 random(5);
-    const auto upTo = [&](uint32_t maximum) { return int32_t(random() % (maximum + 1)); };
+    const auto randomUpTo = [&](uint32_t maximum) { return int32_t(random() % (maximum + 1)); };
     for (int hour = 0; hour < 366 * 24; hour += 6, AdvanceTime(6h)) {
         challenges.Tick();
         ZR_Core::VillageActionBattleEndData battle;
-        const int32_t kills = battle.BattleRewardDesc.BattleStatistics.Kills = upTo(5), houses = upTo(3) * upTo(1);
+        const int32_t kills = battle.BattleRewardDesc.BattleStatistics.Kills = randomUpTo(5),
+                      houses = randomUpTo(3) * randomUpTo(1);
         battle.DeltaStatistics.Set(StatisticsActionType::TotalRobbedBuildings, houses);
-        battle.BattleRewardDesc.BattleReward.Valor = kills * 100 + upTo(1) * 60;
-        battle.BattleRewardDesc.BattleReward.Silver = upTo(360);
+        battle.BattleRewardDesc.BattleReward.Valor = kills * 100 + randomUpTo(1) * 60;
+        battle.BattleRewardDesc.BattleReward.Silver = randomUpTo(360);
         challenges.AddBattle(ann, battle);
     }
     const auto champions = challenges.LastChampions();
     for (const auto& [id, kind] : BalanceManager::Instance().Challenges) {
         if (kind->IsDisabled) continue;
-        EXPECT_EQ(seen[id].size(), 4u) << id << " must be announced, run, end and be removed";
-        EXPECT_GT(paid[id], 0) << id;
+        EXPECT_EQ(seenStatuses[id].size(), 4u) << id << " must be announced, run, end and be removed";
+        EXPECT_GT(rewardCounts[id], 0) << id << " never had a reward for the player";
         const auto isOfKind = [id](const auto& champion) { return champion.ChallengeBalanceID == id; };
         if (kind->RegularityType() == ChallengeRegularityType::Regular)
             EXPECT_TRUE(champions.Exists(isOfKind)) << id << " has no champion";
@@ -102,7 +103,7 @@ TEST_F(HostChallengesTest, AYearHasChallengesOfEachTypeAndSomeVictories) {
     EXPECT_GT(challenges.SeasonRank(ChallengeSeasonType::Spring, GameTime().Year(), ann), 0);
 }
 
-/// The clock is corrected, and the new time is accepted a day later.
+/// The clock was ahead by 100 days. It is corrected, and the servers accept the new time a day later.
 TEST_F(HostChallengesTest, ContinueForPlayersWhoHavePaidWhenTheClockWasAhead) {
     const int32_t ann = AddPlayer("Ann").Info.ID;
     Realm& realm = *Servers->Realm;
@@ -111,16 +112,16 @@ TEST_F(HostChallengesTest, ContinueForPlayersWhoHavePaidWhenTheClockWasAhead) {
     JoinActiveChallenges(ann);
     m_clockVillage.World->Clock.ShiftDate(-99 * 24h);
     realm.Tick();
-    const base::DateTime wrong = GameTime();
+    const base::DateTime wrongTime = GameTime();
     AdvanceTime(24h);
     realm.Tick();
-    EXPECT_LT(GameTime(), wrong);
-    int32_t joined = 0;
+    EXPECT_LT(GameTime(), wrongTime);
+    int32_t joinedCount = 0;
     for (const auto& [challenge, result] : realm.Challenges->Of(ann).Challenges) {
         EXPECT_LE(challenge.StartDate, GameTime() + 24h * 30);
-        joined += result && challenge.Status == ChallengeStatus::Active;
+        joinedCount += result && challenge.Status == ChallengeStatus::Active;
     }
-    EXPECT_GT(joined, 0);
+    EXPECT_GT(joinedCount, 0);
 }
 
 /// The clock was ahead for one login, which has ended the challenges. The entry fee mustn't be charged again.
@@ -134,37 +135,38 @@ TEST_F(HostChallengesTest, ContinueWhenTheyHadEndedTooEarly) {
     battle.BattleRewardDesc.BattleStatistics.Kills = 1'000;
     battle.BattleRewardDesc.BattleReward.Valor = 100'000;
     const auto results = challenges.AddBattle(ann, battle);
-    const auto scores = [&] {
+    const auto getRunningScores = [&] {
         std::map<int32_t, int32_t> all;
         for (const auto& [challenge, result] : challenges.Of(ann).Challenges)
             if (result && challenge.Status == ChallengeStatus::Active) all[challenge.ID] = result->TotalScore;
         return all;
     };
-    AdvanceTime(28h); // the short ones have ended
+    AdvanceTime(28h); // the short challenges have ended
     challenges.Tick();
-    const auto before = scores();
-    EXPECT_GT(before.size(), 1u);
-    const auto tokens = [&, year = GameTime().Year()] {
+    const auto previousScores = getRunningScores();
+    EXPECT_GT(previousScores.size(), 1u);
+    const auto countTokens = [&, year = GameTime().Year()] {
         int32_t all = 0;
         for (const auto season : base::EnumValues<ChallengeSeasonType>())
             for (const auto& row : challenges.SeasonLeaderboard(season, year))
                 if (row.AccountID == ann) all += row.TotalScore;
         return all;
     };
-    const int32_t won = tokens();
-    const auto ended = results.FindAll([&](const auto& result) { return !before.contains(result.ChallengeID); });
-    ASSERT_FALSE(ended.empty());
-    EXPECT_EQ(won, ended.Count() * (1 + 10)) << "one token is for everybody, ten are for the first place";
+    const int32_t wonTokens = countTokens();
+    const auto endedResults =
+        results.FindAll([&](const auto& result) { return !previousScores.contains(result.ChallengeID); });
+    ASSERT_FALSE(endedResults.empty());
+    EXPECT_EQ(wonTokens, endedResults.Count() * (1 + 10)) << "each player gets one token, and the winner ten more";
 
     m_clockVillage.World->Clock.ShiftDate(60 * 24h);
     ServerConnection(*this, Servers->Accounts->Renew(ann));
     Servers->Realm->Tick();
-    EXPECT_NE(scores(), before);
+    EXPECT_NE(getRunningScores(), previousScores);
     SetClockBack(60 * 24h);
     AdvanceTime(25h);
     Servers->Realm->Tick();
-    EXPECT_EQ(scores(), before);
-    EXPECT_EQ(tokens(), won);
+    EXPECT_EQ(getRunningScores(), previousScores);
+    EXPECT_EQ(countTokens(), wonTokens);
     const int32_t gold = GetVillage(player).VillageDesc.Gold;
     EndChallenges();
     EXPECT_EQ(ServerConnection(*this, Servers->Accounts->Renew(ann)).Village->VillageDesc.Gold, gold);
@@ -181,25 +183,25 @@ TEST_F(HostChallengesTest, PayTheHigherRewardWhenTheyHadEndedTooEarly) {
         battle.BattleRewardDesc.BattleStatistics.Kills = kills;
         return challenges.AddBattle(ann, battle);
     };
-    const auto first = fight(10);
-    ASSERT_FALSE(first.empty());
+    const auto firstResults = fight(10);
+    ASSERT_FALSE(firstResults.empty());
     m_clockVillage.World->Clock.ShiftDate(60 * 24h);
-    ServerConnection(*this, Servers->Accounts->Renew(ann)); // she gets the equivalent
+    ServerConnection(*this, Servers->Accounts->Renew(ann)); // the challenge has ended, and she gets its reward
     Servers->Realm->Tick();
     SetClockBack(60 * 24h);
     AdvanceTime(25h);
     Servers->Realm->Tick();
-    const auto next = fight(1000);
-    ASSERT_FALSE(next.empty()) << "it goes on";
-    EXPECT_NE(next[0].GuaranteedReward, first[0].GuaranteedReward);
-    EXPECT_FALSE(next[0].GuaranteedRewardTaken);
-    EXPECT_TRUE(fight(1)[0].GuaranteedReward == next[0].GuaranteedReward);
+    const auto improvedResults = fight(1000);
+    ASSERT_FALSE(improvedResults.empty()) << "the challenge must go on";
+    EXPECT_NE(improvedResults[0].GuaranteedReward, firstResults[0].GuaranteedReward);
+    EXPECT_FALSE(improvedResults[0].GuaranteedRewardTaken);
+    EXPECT_TRUE(fight(1)[0].GuaranteedReward == improvedResults[0].GuaranteedReward);
 }
 
-TEST_F(HostChallengesTest, ThePlayerWinsBeforeBotsWithAsManyPointsAndDeletedAccounts) {
-    const int32_t ann = AddPlayer("Ann").Info.ID, gone = AddPlayer("Bob").Info.ID;
+TEST_F(HostChallengesTest, PlayersWinAgainstBotsWithAsManyPointsAndAgainstDeletedAccounts) {
+    const int32_t ann = AddPlayer("Ann").Info.ID, bob = AddPlayer("Bob").Info.ID;
     ChallengeService& challenges = *Servers->Realm->Challenges;
-    const auto find = [&] {
+    const auto findChallenge = [&] {
         challenges.Tick();
         for (const auto& [challenge, result] : challenges.Of(ann).Challenges)
             if (challenge.Status == ChallengeStatus::Active &&
@@ -207,18 +209,18 @@ TEST_F(HostChallengesTest, ThePlayerWinsBeforeBotsWithAsManyPointsAndDeletedAcco
                 return challenge.ID;
         return 0;
     };
-    for (int32_t hour = 0; !find() && hour < 30 * 24; ++hour) AdvanceTime(1h);
-    const int32_t challenge = find();
+    for (int32_t hour = 0; !findChallenge() && hour < 30 * 24; ++hour) AdvanceTime(1h);
+    const int32_t challenge = findChallenge();
     ASSERT_GT(challenge, 0);
     while (challenges.Leaderboard(challenge, ann).empty()) AdvanceTime(1h);
-    const int32_t best = challenges.Leaderboard(challenge, ann)[0].CurrentScore;
-    for (const auto& [account, kills] : {std::pair(ann, best), {gone, best + 1}}) {
+    const int32_t bestScore = challenges.Leaderboard(challenge, ann)[0].CurrentScore;
+    for (const auto& [account, kills] : {std::pair(ann, bestScore), {bob, bestScore + 1}}) {
         challenges.Join(account, challenge);
         ZR_Core::VillageActionBattleEndData battle;
         battle.BattleRewardDesc.BattleStatistics.Kills = kills;
         challenges.AddBattle(account, battle);
     }
-    Servers->Accounts->Delete(gone);
+    Servers->Accounts->Delete(bob);
     EXPECT_EQ(challenges.Leaderboard(challenge, ann)[0].AccountID, ann);
 }
 
@@ -251,19 +253,19 @@ TEST_F(HostChallengesTest, PlayersWithoutPointsHaveNoRank) {
     const int32_t challenge = challenges.Of(ann).Challenges[0].ChallengeDesc.ID;
     challenges.Join(ann, challenge);
     const auto rows = challenges.Leaderboard(challenge, ann);
-    ASSERT_EQ(rows.Count(), 1) << "bots have none either";
+    ASSERT_EQ(rows.Count(), 1) << "bots without points aren't listed";
     EXPECT_EQ(rows[0].Place, 0);
 }
 
-/// Players are notified once a minute, and when they arrive.
+/// Players are notified once a minute, and when they log in.
 TEST_F(HostChallengesTest, ReportWhoHasTakenTheLead) {
     using namespace ZR::MetagameService;
-    const auto ann = AddPlayer("Ann"), bo = AddPlayer("Bob"), cay = AddPlayer("Cay");
+    const auto ann = AddPlayer("Ann"), bob = AddPlayer("Bob"), cay = AddPlayer("Cay");
     Realm& realm = *Servers->Realm;
     realm.Friends->Invite(ann.Info.ID, cay.Info.ID);
     realm.Friends->Accept(cay.Info.ID, ann.Info.ID);
     realm.Challenges->Tick();
-    for (const auto& player : {ann, bo, cay}) JoinActiveChallenges(player.Info.ID);
+    for (const auto& player : {ann, bob, cay}) JoinActiveChallenges(player.Info.ID);
 
     std::set<std::string> received;
     const auto listen = [&](ServerConnection& connection, const std::string& name) {
@@ -287,25 +289,25 @@ TEST_F(HostChallengesTest, ReportWhoHasTakenTheLead) {
     const auto connectAnn = [&] {
         annsConnection.emplace(*this, ann, [&](ServerConnection& entered) { listen(entered, "Ann"); });
     };
-    const auto look = [&] {
+    const auto getNotifications = [&] {
         AdvanceTime(61s);
-        for (int i = 0; i < 3; ++i) realm.Tick(); // on a slow machine, each one updates a single village
+        for (int i = 0; i < 3; ++i) realm.Tick(); // on a slow machine, each tick updates a single village
         annsConnection->Sync();
         caysConnection.Sync();
         return std::exchange(received, {});
     };
     connectAnn();
-    look();
+    getNotifications();
     win(ann, 10'000);
-    EXPECT_THAT(look(), ElementsAre("Cay's friend leads: Ann"));
-    win(bo, 20'000);
-    EXPECT_THAT(look(), ElementsAre("Ann has lost to Bob"));
+    EXPECT_THAT(getNotifications(), ElementsAre("Cay's friend leads: Ann"));
+    win(bob, 20'000);
+    EXPECT_THAT(getNotifications(), ElementsAre("Ann has lost to Bob"));
     win(ann, 30'000);
-    EXPECT_THAT(look(), ElementsAre("Cay's friend leads: Ann"));
+    EXPECT_THAT(getNotifications(), ElementsAre("Cay's friend leads: Ann"));
     annsConnection.reset();
-    win(bo, 40'000);
+    win(bob, 40'000);
     connectAnn();
-    EXPECT_THAT(look(), ElementsAre("Ann has lost to Bob"));
+    EXPECT_THAT(getNotifications(), ElementsAre("Ann has lost to Bob"));
 }
 
 TEST_F(HostChallengesTest, AreTheSameForOnlinePlayers) {
@@ -315,7 +317,8 @@ TEST_F(HostChallengesTest, AreTheSameForOnlinePlayers) {
     const BareClient client(*this, connection, copy);
     const auto getChallengeIds = [&] { return copy.ChallengeController->Challenges().Keys(); };
     for (int i = 0; i < 3; ++i) {
-        { const Store::StoreTransaction transaction(*Servers->Store); } // the host loads the villages again
+        // A transaction without a commit. After it, the host has to load the villages again.
+        { const Store::StoreTransaction transaction(*Servers->Store); }
         EndChallenges();
         connection.Sync();
         EXPECT_FALSE(getChallengeIds().empty());

@@ -76,11 +76,11 @@ ServerConnection::ServerConnection(MainThread& thread, const std::string& url, c
     WebSockets::WebSocketClientConfiguration configuration{.Url = url + path};
     WebSockets::HttpHeadersFunctions::AddBearerAuthorization(configuration.RequestHeaders, player.Info.Token);
     m_connection = WebSockets::CreateWebSocketClientConnection(std::move(configuration));
-    m_connection->EventDisconnected += [goodbye = DisconnectReason](const NetworkDisconnectInfo& info) {
-        if (goodbye->empty()) *goodbye = info.ToString();
+    m_connection->EventDisconnected += [disconnectReason = DisconnectReason](const NetworkDisconnectInfo& info) {
+        if (disconnectReason->empty()) *disconnectReason = info.ToString();
     };
-    m_connection->UseMiddleware([line = std::weak_ptr(m_state)](Ref<CmdDesc> message, HandleNetMessage next) {
-        const auto state = line.lock();
+    m_connection->UseMiddleware([weakState = std::weak_ptr(m_state)](Ref<CmdDesc> message, HandleNetMessage next) {
+        const auto state = weakState.lock();
         NetMessageHandleResult result = state ? next(std::move(message)).GetResult() : NetMessageHandleResult::Handled;
         if (state && *state == State::Enters && !result.IsFailed()) result = NetMessageHandleResult::Handled;
         return Duskel::Async::Task<NetMessageHandleResult>(std::move(result));
@@ -89,7 +89,7 @@ ServerConnection::ServerConnection(MainThread& thread, const std::string& url, c
     thread.RunUntil(connecting);
     connecting.GetResult();
     HandleMessages<CmdDisconnectDesc>(
-        [goodbye = DisconnectReason](auto& message) { *goodbye = base::EnumText(message.Error); });
+        [disconnectReason = DisconnectReason](auto& message) { *disconnectReason = base::EnumText(message.Error); });
     HandleMessages<CmdPlayersCountChangedDesc>([](auto&) {});
     HandleMessages<CmdReceiveContainerDesc>([](auto&) {});
 }
@@ -159,7 +159,7 @@ void BareClient::SubscribeToItems() {
             m_owner.Smithy().SyncFinishProductionProcess(created.ProcessID);
         items.AddUnequippedItemToInventory(*created.Item, true);
     });
-    m_serverConnection.HandleMessages<CmdIncreaseLevelAnswerDesc>([](auto&) {}); // the client knows this
+    m_serverConnection.HandleMessages<CmdIncreaseLevelAnswerDesc>([](auto&) {}); // already raised by the client
     m_serverConnection.HandleMessages<CmdDeleteCharacterAnswerDesc>([](auto&) {});
     m_serverConnection.HandleMessages<CmdAddCharactersDesc>([&](auto& added) {
         for (const auto& info : added.CharactersInfo) m_village.AddCharacterClient(info);
@@ -245,7 +245,7 @@ void BareClient::SyncWithHost() {
 
 // ---- Random results, which only the host can draw
 
-/// Closes the results immediately.
+/// Also closes the results of the battle immediately.
 void BareClient::Fight() {
     const TestBattle battle = MakeRandomBattle(m_village);
     m_servers.Servers->Realm->Villages->ApplyAction({m_village.AccountID, battle.End});
@@ -319,15 +319,15 @@ base::HttpResponse BareClient::SendWebRequest(const std::string& path) const {
 
 void BareClient::Enchant(int32_t item, CharacterEffectType glyph) {
     using ZR_Core::GlyphSlotResponse;
-    const std::string ofItem = "?equipmentItemId=" + std::to_string(item);
-    const auto ask = [&](const std::string& path) {
+    const std::string itemQuery = "?equipmentItemId=" + std::to_string(item);
+    const auto sendRequest = [&](const std::string& path) {
         return base::FromJson<GlyphSlotResponse>(base::AsText(SendWebRequest(path).Body));
     };
-    const auto choice =
-        ask("start-item-enchantment" + ofItem + "&glyphType=" + base::EnumText(glyph) + "&existingSlotIndex=0");
+    const auto choice = sendRequest("start-item-enchantment" + itemQuery + "&glyphType=" + base::EnumText(glyph) +
+                                    "&existingSlotIndex=0");
     ASSERT_EQ(choice.Status, ZR_Core::EnchantResponseStatus::Ok);
     m_owner.Shrine().StartItemEnchantment(item, glyph, *choice.EnchantInfo);
-    const auto chosen = ask("apply-item-enchantment" + ofItem + "&optionSlotIndex=1");
+    const auto chosen = sendRequest("apply-item-enchantment" + itemQuery + "&optionSlotIndex=1");
     ASSERT_EQ(chosen.Status, ZR_Core::EnchantResponseStatus::Ok);
     m_owner.Shrine().ApplyItemEnchantment(item, 1, chosen.SlotAdded);
     m_owner.InventoryEquip->GetItem(item)->EnchantInfo->NextSlotChance = chosen.EnchantInfo->NextSlotChance;

@@ -21,7 +21,7 @@ public:
     Accounts::Login AddPlayer(const std::string& name) const {
         return Servers->Accounts->Register({.Name = name, .Password = "longship"});
     }
-    /// Returns the player's village as new servers would load it now.
+    /// Returns the player's village as the servers would load it after a restart.
     std::string ReadStoredVillage(const Accounts::Login& player) const {
         return base::RecordText(Servers->StoredVillages->Load(player.Info.ID));
     }
@@ -29,7 +29,7 @@ public:
         return Servers->Realm->Villages->Modify(player.Info.ID, [](HostVillage& village) { return village.Packed(); });
     }
 
-    const TestVillage m_clockVillage;
+    const TestVillage m_clockVillage; ///< provides the balance, and the clock for all villages
     std::optional<GameServers::Servers> Servers;
 };
 
@@ -92,7 +92,8 @@ public:
     const std::shared_ptr<int32_t> SilverWon = std::make_shared<int32_t>(0);
 
 private:
-    /// Messages of the host are ignored while a player enters. Some are handled after the end of the connection.
+    /// While a player enters their village, messages without a handler are ignored. After the end of this object, all
+    /// messages are ignored.
     enum class State : uint8_t { Listens, Enters };
     const std::shared_ptr<State> m_state = std::make_shared<State>();
     BX::Network::test::MainThread& m_thread;
@@ -168,8 +169,8 @@ private:
     TestServers& m_servers;
     ServerConnection& m_serverConnection;
     int32_t m_season = HostSeason::Now();
-    BXDictionary<VillageStatisticsActionType, int64_t> m_hostStatistics; // from the host
-    BXList<ZR_Core::PlayerBattleRewardDesc> m_unseenResults;             // whose results the player hasn't seen yet
+    BXDictionary<VillageStatisticsActionType, int64_t> m_hostStatistics;
+    BXList<ZR_Core::PlayerBattleRewardDesc> m_unseenResults; // of battles whose results the player hasn't seen yet
 };
 
 }

@@ -108,7 +108,7 @@ void BareClient::MakeGlyph(CharacterEffectType glyph) {
     IPlayerClient::MakeGlyph(glyph);
 }
 void BareClient::ScrapGlyph(const VillageGlyph& glyph) {
-    const CharacterEffectType type = glyph.BalanceID(); // the last one deletes the object
+    const CharacterEffectType type = glyph.BalanceID(); // the object is deleted with the last glyph of its type
     IPlayerClient::ScrapGlyph(glyph);
     const auto answer = m_serverConnection.SendAndWait<CmdDestroyGlyphAnswerDesc, CmdDestroyGlyphDesc>(
         [&](auto& request) { request.GlyphBalanceID = type; });

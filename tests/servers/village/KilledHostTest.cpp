@@ -56,7 +56,7 @@ private:
     const VillageServer m_villageServer{m_accounts}; // answers are sent to this server, which has no clients
 };
 
-/// These only query, look at or rearrange things. The tutorial has its own tests.
+/// Messages that only query, mark or rearrange things, and those of the tutorial, which has its own tests.
 const std::set<std::string_view> HarmlessMessages = {"CmdMoveCharactersDesc",
                                                      "CmdSetRaidProgressDesc",
                                                      "CmdRenameCharacterDesc",
@@ -88,7 +88,7 @@ const std::set<std::string_view> HarmlessMessages = {"CmdMoveCharactersDesc",
                                                      "CmdFinishProductionProcessInstantlyTutorialDesc",
                                                      "CmdCollectVidezevudOfferingsAnswerDesc"};
 
-/// The servers of a player.
+/// The servers of a player, who sends a request while they are killed.
 class KilledHost : public testing::Test {
 protected:
     KilledHost() {
@@ -115,9 +115,9 @@ protected:
             },
             [&] {
                 if (++m_steps % m_stepInterval != 0) return;
-                Rows left = ReadStoredRows();
-                if (!changedRows && left != before) changedRows = left;
-                EXPECT_TRUE(left == (changedRows ? *changedRows : before));
+                Rows storedRows = ReadStoredRows();
+                if (!changedRows && storedRows != before) changedRows = storedRows;
+                EXPECT_TRUE(storedRows == (changedRows ? *changedRows : before));
                 isNotified |= HasAnswered();
                 EXPECT_TRUE(changedRows || !isNotified);
                 m_wasAnswerLost |= changedRows && !isNotified;
@@ -174,7 +174,7 @@ TEST_F(KilledHost, KeepsConfirmedChangesAndRepeatsNone) {
 TEST_F(KilledHost, KeepsFriendshipsMutual) {
     const int32_t bob = SinglePlayerHost(m_file).RunAndSave(
         [](Realm& realm) { return realm.Accounts->Register({.Name = "Bob", .Password = "longship"}).Info.ID; });
-    const auto tryToHim = [&](auto request) {
+    const auto expectAtomicForBob = [&](auto request) {
         SCOPED_TRACE(request->TypeInfo().Name());
         request->AccountID = bob;
         ExpectAtomic(base::Ref<CmdDesc>(request));
@@ -184,10 +184,10 @@ TEST_F(KilledHost, KeepsFriendshipsMutual) {
             [=](Realm& realm) { return realm.Friends->Of(account).Friends.FriendIds; });
     };
     SinglePlayerHost(m_file).RunAndSave([&](Realm& realm) { return realm.Friends->Invite(bob, m_ann.Info.ID); });
-    tryToHim(CmdDesc::Get<CmdAddFriendDesc>());
+    expectAtomicForBob(CmdDesc::Get<CmdAddFriendDesc>());
     EXPECT_TRUE(friendsOf(m_ann.Info.ID).Contains(bob) && friendsOf(bob).Contains(m_ann.Info.ID));
-    tryToHim(CmdDesc::Get<CmdRemoveFriendDesc>());
-    tryToHim(CmdDesc::Get<CmdInviteFriendDesc>());
+    expectAtomicForBob(CmdDesc::Get<CmdRemoveFriendDesc>());
+    expectAtomicForBob(CmdDesc::Get<CmdInviteFriendDesc>());
 }
 
 /// Wherever the servers are killed, gold may only go to its recipients, or be spent on what it pays for.
@@ -198,40 +198,41 @@ TEST_F(KilledHost, KeepsTheGoldOfAClanConsistent) {
     const auto goldOf = [](Realm& realm, int32_t account) {
         return realm.Villages->Modify(account, [](HostVillage& village) {
             int32_t gold = village.VillageController->Gold();
-            for (const auto& [id, bonus] : village.ReceivedBonuses) // which waits until its owner has been notified
+            // Gold from the clan is a bonus until the player was notified.
+            for (const auto& [id, bonus] : village.ReceivedBonuses)
                 if (bonus.Reason == ReasonType::ClanGold) gold += bonus.RewardCount();
             return gold;
         });
     };
-    const auto allGold = [&] {
+    const auto sumGold = [&] {
         return SinglePlayerHost(m_file).RunAndSave([&](Realm& realm) {
             int32_t gold = goldOf(realm, ann) + goldOf(realm, bob);
             for (const Clan& clan : realm.Clans->All()) gold += clan.Bank.Balance;
             return gold;
         });
     };
-    const auto tryFor = [&](int32_t price, const char* method, const std::string& path, const auto& command) {
+    const auto expectPrice = [&](int32_t price, const char* method, const std::string& path, const auto& command) {
         SCOPED_TRACE(method + path);
-        const int32_t before = allGold();
+        const int32_t previousGold = sumGold();
         ExpectAtomic(base::HttpRequest{.Method = method,
                                        .Url = "/metagame/clans" + path,
                                        .Body = base::ToBytes(base::AsBytes(base::ToJson(command)))});
-        EXPECT_EQ(allGold(), before - price);
+        EXPECT_EQ(sumGold(), previousGold - price);
     };
-    tryFor(500, "POST", "",
-           ClanRecords::CreateClanRequest{.Name = "Riders",
-                                          .InvitePolicy = ClanRecords::ClanInvitePolicyDto::UseJoinRequests,
-                                          .CountryCode = "gb"});
-    tryFor(500, "PATCH", "/current", ClanRecords::ModifyClanRequest{.Name = "Ravens"});
+    expectPrice(500, "POST", "",
+                ClanRecords::CreateClanRequest{.Name = "Riders",
+                                               .InvitePolicy = ClanRecords::ClanInvitePolicyDto::UseJoinRequests,
+                                               .CountryCode = "gb"});
+    expectPrice(500, "PATCH", "/current", ClanRecords::ModifyClanRequest{.Name = "Ravens"});
     const auto request = SinglePlayerHost(m_file).RunAndSave([&](Realm& realm) {
         realm.Clans->Join(bob, {.ClanId = realm.Clans->FindByMember(ann)->Info.Id});
         realm.Clans->Deposit(ann, 700);
         return realm.Clans->FindByMember(ann)->Requests[0].Id;
     });
-    tryFor(0, "POST", "/current/join-requests/accepted/" + std::to_string(request), 0);
+    expectPrice(0, "POST", "/current/join-requests/accepted/" + std::to_string(request), 0);
     ClanRecords::ClanBankTransactionDto gifts;
     gifts.Transfers = {{ann, 300}, {bob, 200}};
-    tryFor(0, "POST", "/current/bank/distributions", gifts);
+    expectPrice(0, "POST", "/current/bank/distributions", gifts);
     EXPECT_EQ(SinglePlayerHost(m_file).RunAndSave([&](Realm& realm) { return realm.Clans->GetOwn(bob).Bank.Balance; }),
               200);
 }

@@ -27,14 +27,15 @@ constexpr int32_t Card = 4711, Armour = 4712, Episode = 2;
 constexpr auto Glyph = CharacterEffectType::Life01;
 constexpr auto Offer = PersonalOfferType::IAPPackWeekend;
 
-int32_t BestArmour() {
+int32_t FindBestArmour() {
     int32_t best = 0;
     for (const auto& [id, recipe] : Balance().CraftingRecipes)
         if (recipe->ItemType == EquipmentItemType::Chest) best = id;
     return best;
 }
 
-VillageSessionDesc RichVillage() {
+/// Returns a village with all of the possessions that the test removes.
+VillageSessionDesc MakeCompleteVillage() {
     VillageSessionDesc village = TestVillage::LoadStored();
     village.VillageDesc.OpenedComicEpisodes = {1, Episode};
     village.VillageDesc.Glyphs = {{3, int32_t(Glyph)}};
@@ -46,7 +47,7 @@ VillageSessionDesc RichVillage() {
         CardsHelper::CreateCard(Card, Balance().CardsSettings[0]->ID, CardQuality::Ordinary)};
     const auto armour = base::Make<EquipmentItemDesc>();
     armour->DBID = village.PlayerCharactersEquipment[0].ChestID = Armour;
-    armour->BalanceID = BestArmour();
+    armour->BalanceID = FindBestArmour();
     village.PlayerCharactersEquipmentItems.Add(armour);
     return village;
 }
@@ -69,50 +70,50 @@ TEST(LostEntries, HideDependentItemsUntilTheyAreRestored) {
                  for (auto& [quality, ofQuality] : cards) remove(ofQuality);
              });
          },
-         [](Village at) { return at.Session.CardsController().PlayerCards().ContainsKey(Card); }},
+         [](Village village) { return village.Session.CardsController().PlayerCards().ContainsKey(Card); }},
         {"a story", [](auto& world) { RemoveEntry<&BalanceManager::CharacterEpisodes>(world, Episode); },
-         [](Village at) { return at.IsComicEpisodeOpened(Episode); }},
+         [](Village village) { return village.IsComicEpisodeOpened(Episode); }},
         {"an offer", [](auto& world) { RemoveEntry<&BalanceManager::PersonalOffers>(world, Offer); },
-         [](Village at) { return bool(at.PersonalOffersController->TryGetPersonalOffer(Offer)); }},
+         [](Village village) { return bool(village.PersonalOffersController->TryGetPersonalOffer(Offer)); }},
         {"a glyph",
          [](auto& world) {
              world.ChangeBalance(&BalanceManager::GlyphTypes,
                                  [](auto& types) { types[GlyphActivity::Active].Remove(Glyph); });
          },
-         [](Village at) { return at.InventoryJunk->Glyphs().ContainsKey(Glyph); }},
-        {"armour", [](auto& world) { RemoveEntry<&BalanceManager::AllRecipes>(world, BestArmour()); },
-         [](Village at) {
-             return at.InventoryEquip->Inventory().ContainsKey(Armour) ||
-                    at.InventoryEquip->EquipmentItems().ContainsKey(Armour);
+         [](Village village) { return village.InventoryJunk->Glyphs().ContainsKey(Glyph); }},
+        {"armour", [](auto& world) { RemoveEntry<&BalanceManager::AllRecipes>(world, FindBestArmour()); },
+         [](Village village) {
+             return village.InventoryEquip->Inventory().ContainsKey(Armour) ||
+                    village.InventoryEquip->EquipmentItems().ContainsKey(Armour);
          }},
         {"a hero",
          [](auto& world) {
              RemoveEntry<&BalanceManager::Characters>(world, TestVillage::LoadStored().Characters[0].Type);
          },
-         [](Village at) {
-             return at.Arsenal().Characters().ContainsKey(TestVillage::LoadStored().Characters[0].DBID);
+         [](Village village) {
+             return village.Arsenal().Characters().ContainsKey(TestVillage::LoadStored().Characters[0].DBID);
          }},
     };
-    const auto enter = [](const VillageSessionDesc& village) {
+    const auto loadVillage = [](const VillageSessionDesc& village) {
         return base::Make<GameServers::HostVillage>(
             village, GameServers::HostVillageData(), [id = 1'000'000]() mutable { return ++id; },
             [](auto, int32_t) { return 0; });
     };
     for (const Possession& possession : possessions) {
         SCOPED_TRACE(possession.Name);
-        VillageSessionDesc kept;
+        VillageSessionDesc savedVillage;
         {
             VillageWorld world;
-            const VillageSessionDesc rich = RichVillage();
-            EXPECT_TRUE(possession.IsPresent(*enter(rich)->VillageController));
+            const VillageSessionDesc completeVillage = MakeCompleteVillage();
+            EXPECT_TRUE(possession.IsPresent(*loadVillage(completeVillage)->VillageController));
             possession.LoseEntry(world);
-            const auto poorer = enter(rich);
-            poorer->Tick();
-            EXPECT_FALSE(possession.IsPresent(*poorer->VillageController));
-            kept = poorer->Packed();
+            const auto changedVillage = loadVillage(completeVillage);
+            changedVillage->Tick();
+            EXPECT_FALSE(possession.IsPresent(*changedVillage->VillageController));
+            savedVillage = changedVillage->Packed();
         }
         const VillageWorld world;
-        EXPECT_TRUE(possession.IsPresent(*enter(kept)->VillageController));
+        EXPECT_TRUE(possession.IsPresent(*loadVillage(savedVillage)->VillageController));
     }
 }
 

@@ -36,6 +36,7 @@ using namespace std::chrono_literals;
 using namespace ZR_MultiplayerCore;
 using ZR_Core::Managers::BalanceManager;
 
+/// A message that an honest client wouldn't send.
 struct ForgedMessage {
     std::string_view Name;
     std::function<void(ServerConnection&)> SendTo;
@@ -48,10 +49,10 @@ struct LyingClientTest : testing::Test, TestServers {};
 
 TEST_F(LyingClientTest, ChangesNothingAndHasToLogInAgain) {
     const auto ann = AddPlayer("Ann"), bob = AddPlayer("Bob");
-    const VillageSessionDesc theirs = GetVillage(bob);
-    const int32_t hero = GetVillage(ann).Characters[0].DBID, foreignHero = theirs.Characters[0].DBID;
-    const int32_t foreignItem = theirs.PlayerCharactersEquipmentItems[0]->DBID;
-    const std::string before = ReadStoredVillage(bob);
+    const VillageSessionDesc bobsVillage = GetVillage(bob);
+    const int32_t hero = GetVillage(ann).Characters[0].DBID, foreignHero = bobsVillage.Characters[0].DBID;
+    const int32_t foreignItem = bobsVillage.PlayerCharactersEquipmentItems[0]->DBID;
+    const std::string bobsStoredVillage = ReadStoredVillage(bob);
     constexpr int32_t HugeNumber = std::numeric_limits<int32_t>::max();
     const auto convert = [](int32_t count) {
         return MakeSender<CmdConvertResourceDesc>([=](auto& request) {
@@ -62,67 +63,71 @@ TEST_F(LyingClientTest, ChangesNothingAndHasToLogInAgain) {
     const auto unpack = [](int32_t count) {
         return MakeSender<CmdUnpackResourcesDesc>([=](auto& request) { request.Count = count; });
     };
-    const auto enchant = [](int32_t count) {
+    const auto makeGlyphs = [](int32_t count) {
         return MakeSender<CmdStartRunespellProcessDesc>([=](auto& request) { request.Count = count; });
     };
-    const ForgedMessage lies[] = {
-        {"a foreign hero's dice",
+    const ForgedMessage forgedMessages[] = {
+        {"throw dice for Bob's hero",
          MakeSender<CmdThrowDiceDesc>([=](auto& request) { request.CharacterDBID = foreignHero; })},
-        {"a foreign hero away",
+        {"dismiss Bob's hero",
          MakeSender<CmdDeleteCharacterDesc>([=](auto& request) { request.CharacterDBID = foreignHero; })},
-        {"a foreign hero aboard",
+        {"take Bob's hero aboard",
          MakeSender<CmdMoveCharactersDesc>([=](auto& request) { request.CharactersToDrakkar = {foreignHero}; })},
-        {"a foreign item on", MakeSender<CmdEquipItemDesc>([=](auto& request) {
+        {"equip Bob's item", MakeSender<CmdEquipItemDesc>([=](auto& request) {
              request.CharacterDBID = hero;
              request.ItemDBID = foreignItem;
          })},
-        {"a foreign item apart",
+        {"scrap Bob's item",
          MakeSender<CmdDestroyEquipmentItemDesc>([=](auto& request) { request.ItemDBID = foreignItem; })},
-        {"a card of nobody", MakeSender<CmdApplyCardDesc>([=](auto& request) { request.CardID = foreignItem; })},
-        {"a bonus of nobody",
+        {"use a card that doesn't exist",
+         MakeSender<CmdApplyCardDesc>([=](auto& request) { request.CardID = foreignItem; })},
+        {"accept a bonus that doesn't exist",
          MakeSender<CmdAcceptBonusesDesc>([=](auto& request) { request.Bonuses = {foreignItem}; })},
-        {"an unknown place at the trader",
+        {"buy equipment that the trader doesn't have",
          MakeSender<CmdBuyEquipmentDesc>([](auto& request) { request.ID = HugeNumber; })},
-        {"an unknown card at the trader", MakeSender<CmdBuyCardDesc>([](auto& request) { request.StoreCardID = -1; })},
-        {"less than no silver", convert(-100)},
-        {"all the silver there is", convert(HugeNumber)},
-        {"less than no sacks", unpack(-1)},
-        {"more sacks than the player has", unpack(HugeNumber)},
-        {"less than no glyphs", enchant(-1)},
-        {"a hero at another price",
+        {"buy a card that the trader doesn't have",
+         MakeSender<CmdBuyCardDesc>([](auto& request) { request.StoreCardID = -1; })},
+        {"buy a negative amount of silver", convert(-100)},
+        {"buy more silver than the player can pay", convert(HugeNumber)},
+        {"unpack a negative number of sacks", unpack(-1)},
+        {"unpack more sacks than the player has", unpack(HugeNumber)},
+        {"make a negative number of glyphs", makeGlyphs(-1)},
+        {"hire a hero for nothing",
          MakeSender<CmdBuyCharacterDesc>([](auto& request) { request.StoreCharacterInfo.Price = 0; })},
-        {"premium time of another kind",
+        {"buy premium time that isn't for sale",
          MakeSender<CmdPurchasePremiumTimeDesc>([](auto& request) { request.PurchaseDescID = -1; })},
-        {"a ring that wasn't bought",
+        {"wear a ring that wasn't bought",
          MakeSender<CmdSetupRingDesc>([](auto& request) { request.RingType = VIPRingType::StiresmanDefault; })},
-        {"the reward of a task too early", MakeSender<CmdTakeTaskRewardDesc>([&](auto& request) {
-             request.TaskID = theirs.TasksDesc.TasksProgress[0].DescID;
+        {"claim the reward of an unfinished task", MakeSender<CmdTakeTaskRewardDesc>([&](auto& request) {
+             request.TaskID = bobsVillage.TasksDesc.TasksProgress[0].DescID;
          })},
-        {"the reward of another day", MakeSender<CmdTakeDailyRewardDesc>([](auto& request) { request.Day = 7; })},
-        {"the reward of a higher league",
+        {"claim the reward of another day", MakeSender<CmdTakeDailyRewardDesc>([](auto& request) { request.Day = 7; })},
+        {"claim the reward of a higher league",
          MakeSender<CmdTakeLeagueRewardDesc>([](auto& request) { request.LeagueNumber = 9; })},
-        {"the reward of a battle that wasn't",
+        {"claim the reward of a battle that never took place",
          MakeSender<CmdProcessExtraLeagueRewardDesc>([](auto& request) { request.LeagueReward.LeagueNumber = 1; })},
-        {"a chest that isn't there",
+        {"open a chest that doesn't exist",
          MakeSender<CmdCollectVidezevudOfferingsDesc>([](auto& request) { request.ChestLevel = HugeNumber; })},
-        {"an advert that wasn't watched",
+        {"claim the reward of an advert that wasn't watched",
          MakeSender<CmdCollectAdStreakRewardDesc>([](auto& request) { request.Index = 1; })},
-        {"no building at all", MakeSender<CmdUpgradeBuildingDesc>(
-                                   [](auto& request) { request.BuildingType = VillageBuildingType(HugeNumber); })},
-        {"a moderator's ban", MakeSender<CmdBanPlayerDesc>([&](auto& request) { request.AccountID = bob.Info.ID; })},
+        {"upgrade a building that doesn't exist", MakeSender<CmdUpgradeBuildingDesc>([](auto& request) {
+             request.BuildingType = VillageBuildingType(HugeNumber);
+         })},
+        {"ban a player without being a moderator",
+         MakeSender<CmdBanPlayerDesc>([&](auto& request) { request.AccountID = bob.Info.ID; })},
     };
-    for (const ForgedMessage& lie : lies) {
-        SCOPED_TRACE(lie.Name);
+    for (const ForgedMessage& forgedMessage : forgedMessages) {
+        SCOPED_TRACE(forgedMessage.Name);
         AdvanceTime(1s); // clients that connect too often are blocked
         ServerConnection connection(*this, Servers->Accounts->Renew(ann.Info.ID));
         ASSERT_TRUE(connection.Village);
-        const std::string mine = ReadStoredVillage(ann);
-        lie.SendTo(connection);
+        const std::string annsStoredVillage = ReadStoredVillage(ann);
+        forgedMessage.SendTo(connection);
         connection.Sync();
         EXPECT_EQ(*connection.DisconnectReason, "NeedRelogin");
-        EXPECT_EQ(ReadStoredVillage(ann), mine);
+        EXPECT_EQ(ReadStoredVillage(ann), annsStoredVillage);
     }
-    EXPECT_EQ(ReadStoredVillage(bob), before);
+    EXPECT_EQ(ReadStoredVillage(bob), bobsStoredVillage);
 }
 
 TEST_F(LyingClientTest, AClockThatIsSlightlyAheadIsAccepted) {
@@ -161,25 +166,26 @@ TEST_F(LyingClientTest, ASlightlyLateMessageIsAccepted) {
     const std::set<std::string_view> OneTimeMessages{"CmdCollectVidezevudOfferingsDesc", "CmdTakeTaskRewardDesc",
                                                      "CmdBuyEquipmentDesc", "CmdTakeBattlePassRewardDesc",
                                                      "CmdTakeLeagueRewardDesc"};
-    const bool isPatient = EnvironmentNumber("EACH", 0) != 0;
-    const auto after = [](int32_t minutes) {
+    const bool testsAllMessages = EnvironmentNumber("EACH", 0) != 0;
+    const auto minutesAfterMidnight = [](int32_t minutes) {
         return [=](HostVillage&) { return GameTime().Date().AddDays(1).AddMinutes(minutes); };
     };
     const std::function<base::DateTime(HostVillage&)> ends[] = {
-        after(rules.ChestsUpdateTime), after(rules.DailyTaskTimeToExecute),
-        after(trader.StoreRefreshMinutesAfterMidnight), [](HostVillage& village) { return village.Season->End(); }};
+        minutesAfterMidnight(rules.ChestsUpdateTime), minutesAfterMidnight(rules.DailyTaskTimeToExecute),
+        minutesAfterMidnight(trader.StoreRefreshMinutesAfterMidnight),
+        [](HostVillage& village) { return village.Season->End(); }};
     for (const auto& end : ends) {
         const auto ann = AddPlayer("Ann");
-        const auto in = [&](auto action) { return Servers->Realm->Villages->Modify(ann.Info.ID, action); };
-        in(MakeRich);
+        const auto inVillage = [&](auto action) { return Servers->Realm->Villages->Modify(ann.Info.ID, action); };
+        inVillage(MakeRich);
         for (const Transaction& transaction : GetTransactions()) {
-            if (!transaction.Message || !(isPatient || ExpiringMessages.contains(transaction.Message().Name())))
+            if (!transaction.Message || !(testsAllMessages || ExpiringMessages.contains(transaction.Message().Name())))
                 continue;
-            AdvanceTime(in(end)-GameTime() - 1s);
+            AdvanceTime(inVillage(end) - GameTime() - 1s);
             ServerConnection connection(*this, Servers->Accounts->Renew(ann.Info.ID));
             connection.IgnoreOtherMessages();
             const auto message = std::get<base::Ref<BX::Network::CmdDesc>>(
-                in([&](HostVillage& village) { return transaction.Prepare(village, *Servers->Realm); }));
+                inVillage([&](HostVillage& village) { return transaction.Prepare(village, *Servers->Realm); }));
             connection.Sync();
             AdvanceTime(1500ms);
             connection.Send(message);
@@ -193,65 +199,69 @@ TEST_F(LyingClientTest, ASlightlyLateMessageIsAccepted) {
     }
 }
 
-/// The end of events and discounts is handled in the same way.
+/// The client has sent its message before a feast or a discount ended, but it arrives a moment later.
 TEST_F(LyingClientTest, AMessageShortlyAfterAFeastIsAccepted) {
     const auto ann = AddPlayer("Ann");
-    const auto in = [&](auto action) { return Servers->Realm->Villages->Modify(ann.Info.ID, action); };
-    in(MakeRich);
-    const auto passTo = [&](base::DateTime end) { AdvanceTime(end - GameTime() - 1s); };
+    const auto inVillage = [&](auto action) { return Servers->Realm->Villages->Modify(ann.Info.ID, action); };
+    inVillage(MakeRich);
+    const auto advanceToSecondBefore = [&](base::DateTime end) { AdvanceTime(end - GameTime() - 1s); };
     const auto enter = [&] { return ServerConnection(*this, Servers->Accounts->Renew(ann.Info.ID)); };
-    const auto isHeardTooLate = [&](ServerConnection& connection, auto say) {
+    // Sends the message twice, a moment after the end. Only the first one must be accepted.
+    const auto sendTwiceAfterEnd = [&](ServerConnection& connection, auto send) {
         connection.IgnoreOtherMessages();
         connection.Sync();
         AdvanceTime(1500ms);
         Servers->Realm->Tick();
-        say(connection);
+        send(connection);
         connection.Sync();
         EXPECT_TRUE(connection.IsOpen()) << *connection.DisconnectReason;
-        say(connection);
+        send(connection);
         connection.Sync();
-        EXPECT_FALSE(connection.IsOpen()) << "twice";
+        EXPECT_FALSE(connection.IsOpen()) << "the second message was accepted";
     };
 
-    passTo(in([](HostVillage& village) { return village.GetRenewalTimes().Feasts; }));
+    advanceToSecondBefore(inVillage([](HostVillage& village) { return village.GetRenewalTimes().Feasts; }));
     ServerConnection feast = enter();
     int32_t task = 0;
-    const int32_t gold = in([&](HostVillage& village) {
+    const int32_t gold = inVillage([&](HostVillage& village) {
         for (const auto& [id, generalTask] : village.TaskController->GeneralTasks())
-            if (const auto* its =
+            if (const auto* timeLimit =
                     dynamic_cast<TimeLimitedTaskProgress*>(generalTask->Progress.AdditionalSettings.Get()))
-                if (its->FinishTime == village.GetRenewalTimes().Feasts) task = id;
+                if (timeLimit->FinishTime == village.GetRenewalTimes().Feasts) task = id;
         Tasks::Task& completedTask = *village.TaskController->GeneralTasks()[task];
         completedTask.SetCurrentScore(completedTask.GoalScore());
         return village.VillageController->Gold();
     });
-    isHeardTooLate(feast, [=](ServerConnection& connection) {
+    sendTwiceAfterEnd(feast, [=](ServerConnection& connection) {
         connection.Send<CmdTakeTaskRewardDesc>([=](auto& request) { request.TaskID = task; });
     });
-    EXPECT_GT(in([](HostVillage& village) { return village.VillageController->Gold(); }), gold);
+    EXPECT_GT(inVillage([](HostVillage& village) { return village.VillageController->Gold(); }), gold);
 
     const auto& discount = *BalanceManager::Instance().CharactersDiscounts[0];
-    passTo(GetRepeatedPeriod({discount.StartDate, discount.EndDate}, discount.RepeatDays, GameTime()).Finish);
+    advanceToSecondBefore(
+        GetRepeatedPeriod({discount.StartDate, discount.EndDate}, discount.RepeatDays, GameTime()).Finish);
     ServerConnection shop = enter();
     StoreCharacterInfo hero{.CharacterType = ToCharacterType(discount.Characters.begin()->Key),
                             .ResourceType = ResourceType::Premium,
                             .Level = 1};
-    hero.Price = in([&](HostVillage& village) {
+    hero.Price = inVillage([&](HostVillage& village) {
         return village.VillageController->GreatHall().GetPrice(hero.CharacterType, hero.Level, true, true);
     });
-    isHeardTooLate(shop, [=](ServerConnection& connection) {
+    sendTwiceAfterEnd(shop, [=](ServerConnection& connection) {
         connection.Send<CmdBuyCharacterDesc>([=](auto& request) { request.StoreCharacterInfo = hero; });
     });
 }
 
 TEST_F(LyingClientTest, GetsOneRewardFromALesson) {
     const auto ann = AddPlayer("Ann");
-    const auto in = [&](auto action) { return Servers->Realm->Villages->Modify(ann.Info.ID, action); };
-    const auto play = [&](int32_t lesson) {
-        in([=](HostVillage& village) { village.TutorialController->PlayTutorialPackage(lesson); });
+    const auto inVillage = [&](auto action) { return Servers->Realm->Villages->Modify(ann.Info.ID, action); };
+    const auto playLesson = [&](int32_t lesson) {
+        inVillage([=](HostVillage& village) { village.TutorialController->PlayTutorialPackage(lesson); });
     };
-    const auto forge = [&](ServerConnection& connection) { // and it is finished immediately, for nothing
-        const int32_t index = in([](HostVillage& village) {
+    // Requests that the lesson's gift finishes a smith's work immediately. Returns false if the host disconnects the
+    // client.
+    const auto finishForgingForFree = [&](ServerConnection& connection) {
+        const int32_t index = inVillage([](HostVillage& village) {
             MakeRich(village);
             Smithy& smithy = village.VillageController->Smithy();
             if (smithy.Processes().empty()) smithy.StartProductionProcess(ItemToForge(village), GameTime(), 0);
@@ -267,17 +277,17 @@ TEST_F(LyingClientTest, GetsOneRewardFromALesson) {
     {
         ServerConnection connection(*this, ann);
         connection.IgnoreOtherMessages();
-        play(TutorialController::EquipTutorialPackageID);
-        EXPECT_TRUE(forge(connection));
-        EXPECT_FALSE(forge(connection));
+        playLesson(TutorialController::EquipTutorialPackageID);
+        EXPECT_TRUE(finishForgingForFree(connection));
+        EXPECT_FALSE(finishForgingForFree(connection));
     }
     ServerConnection connection(*this, Servers->Accounts->Renew(ann.Info.ID));
     connection.IgnoreOtherMessages();
-    play(TutorialController::GreatHallPackageID);
+    playLesson(TutorialController::GreatHallPackageID);
     int32_t answers = 0;
     connection.HandleMessages<CmdThrowDiceAnswerDesc>([&](auto&) { ++answers; });
     for (const int32_t hero : {0, 1}) {
-        const int32_t id = in([=](HostVillage& village) {
+        const int32_t id = inVillage([=](HostVillage& village) {
             Arsenal& heroes = village.VillageController->Arsenal();
             heroes.AddValor(heroes.Characters().Keys()[hero], 3000);
             return heroes.Characters().Keys()[hero];
@@ -286,27 +296,27 @@ TEST_F(LyingClientTest, GetsOneRewardFromALesson) {
         connection.Sync();
         EXPECT_EQ(answers, hero) << "only the first hero has the dice of the lesson, which need no answer";
     }
-    in([](HostVillage& village) { village.FinishTutorialScreen(false); });
-    in([](HostVillage& village) { village.FinishTutorialScreen(false); });
-    in([](HostVillage& village) { village.FinishTutorialScreen(false); });
+    inVillage([](HostVillage& village) { village.FinishTutorialScreen(false); });
+    inVillage([](HostVillage& village) { village.FinishTutorialScreen(false); });
+    inVillage([](HostVillage& village) { village.FinishTutorialScreen(false); });
     connection.Send<CmdPlayTutorialPackageDesc>([](auto& request) { request.PackageID = TrainingBattles::PackageID; });
     connection.Sync();
     ASSERT_TRUE(connection.IsOpen());
-    EXPECT_FALSE(forge(connection)) << "the lesson was played before";
+    EXPECT_FALSE(finishForgingForFree(connection)) << "a repeated lesson has no gift";
 }
 
 TEST_F(LyingClientTest, GetsNoRewardTwice) {
     const auto ann = AddPlayer("Ann");
     ServerConnection connection(*this, ann);
-    const auto take = [&] {
+    const auto claimDailyReward = [&] {
         return connection.SendRequest<CmdTakeDailyRewardDesc>([](auto& request) {
             request.Day = 1;
             request.RewardActivateDesc.SetType(RewardType::ChangeResourceCount);
         });
     };
-    ASSERT_TRUE(take()) << *connection.DisconnectReason;
+    ASSERT_TRUE(claimDailyReward()) << *connection.DisconnectReason;
     const std::string before = ReadStoredVillage(ann);
-    EXPECT_FALSE(take());
+    EXPECT_FALSE(claimDailyReward());
     EXPECT_EQ(*connection.DisconnectReason, "NeedRelogin");
     EXPECT_EQ(ReadStoredVillage(ann), before);
 }

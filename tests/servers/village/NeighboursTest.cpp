@@ -31,14 +31,14 @@ struct NeighboursTest : testing::Test, TestServers {
 
     NeighboursTest() {
         m_annConnection.HandleMessages<CmdReceiveContainerDesc>([](auto&) {});
-        m_bobConnection.HandleMessages<CmdReceiveContainerDesc>([read = m_bobMessages](auto& message) {
+        m_bobConnection.HandleMessages<CmdReceiveContainerDesc>([messages = m_bobMessages](auto& message) {
             if (const auto* chat =
                     dynamic_cast<const ZR::MetagameService::ChatMessageContainer*>(message.Container.Get()))
-                read->push_back(chat->Message.Text.value_or(""));
+                messages->push_back(chat->Message.Text.value_or(""));
         });
     }
-    /// True if Bob has received Ann's text.
-    bool IsReadByBob(const std::string& text, int32_t channel) {
+    /// Sends a text of Ann's. Returns true if Bob receives it.
+    bool SendToBob(const std::string& text, int32_t channel) {
         m_annConnection.Send<CmdSendChannelChatMessageDesc>([&](auto& request) {
             request.ChannelID = channel;
             request.Text = text;
@@ -49,7 +49,7 @@ struct NeighboursTest : testing::Test, TestServers {
         });
         return testing::Value(*m_bobMessages, Contains(text));
     }
-    /// Returns the next message of this type that the connection receives.
+    /// Returns the first message of this type that the connection receives after the action.
     template <class M> base::Ref<M> WaitForMessage(ServerConnection& connection, const std::function<void()>& action) {
         base::Ref<M> received;
         connection.HandleMessages<M>([&](M& message) { received = base::Ref(&message); });
@@ -59,7 +59,7 @@ struct NeighboursTest : testing::Test, TestServers {
         return received;
     }
     /// Connects a player whose game is still loading, and who hasn't got the village yet.
-    static void SayHello(ServerConnection& connection, const Accounts::Login& player) {
+    static void ConnectWithoutVillage(ServerConnection& connection, const Accounts::Login& player) {
         connection.SendAndWait<CmdConnectHostAnswerDesc, CmdCanConnectHostDesc>([&](auto& request) {
             request.ProtocolVersion = CmdDesc::Version;
             request.AccountID = player.Info.ID;
@@ -67,10 +67,11 @@ struct NeighboursTest : testing::Test, TestServers {
         });
     }
     /// Forms a group of both players, and returns its ID.
-    int32_t FormGroup(ServerConnection& leaders, const Accounts::Login& leader, const Accounts::Login& other) {
+    int32_t FormGroup(ServerConnection& leadersConnection, const Accounts::Login& leader,
+                      const Accounts::Login& other) {
         for (ServerConnection* connection : {&m_annConnection, &m_bobConnection}) connection->IgnoreOtherMessages();
         const int32_t group =
-            leaders.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})
+            leadersConnection.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})
                 ->BattleGroup.BattleGroupID;
         Servers->Realm->Groups->Invite(leader.Info.ID, other.Info.ID);
         Servers->Realm->Groups->Join(other.Info.ID, group);
@@ -132,36 +133,36 @@ TEST_F(NeighboursTest, BecomeFriendsTalkAndFightTogether) {
         EXPECT_EQ(answer->BattleGroup->Players.Count(), 2);
     });
     EXPECT_EQ(joined->InvitePlayerDesc.AccountID, m_bob.Info.ID);
-    EXPECT_TRUE(IsReadByBob("To the ships!", founded->BattleGroup.ChannelID));
+    EXPECT_TRUE(SendToBob("To the ships!", founded->BattleGroup.ChannelID));
 }
 
 TEST_F(NeighboursTest, SeeInTheGroupChatWhyTheyAreAloneAgain) {
-    BXList<std::string> read;
+    BXList<std::string> readMessages;
     m_annConnection.HandleMessages<CmdReceiveContainerDesc>([&](auto& message) {
         if (const auto* chat = dynamic_cast<const ZR::MetagameService::ChatMessageContainer*>(message.Container.Get()))
-            read.Add(chat->Message.Sender.PlayerName + " " + chat->Message.Text.value_or(""));
+            readMessages.Add(chat->Message.Sender.PlayerName + " " + chat->Message.Text.value_or(""));
     });
     m_annConnection.IgnoreOtherMessages();
     m_bobConnection.IgnoreOtherMessages();
-    for (const bool comes : {false, true}) {
+    for (const bool accepts : {false, true}) {
         const int32_t group =
             m_annConnection.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})
                 ->BattleGroup.BattleGroupID;
         m_annConnection.SendRequest<CmdInviteInBattleGroupDesc>(
             [&](auto& request) { request.AccountID = m_bob.Info.ID; });
-        if (comes)
+        if (accepts)
             m_bobConnection.SendRequest<CmdAcceptInviteInBattleGroupDesc>(
                 [&](auto& request) { request.BattleGroupID = group; });
         WaitForMessage<CmdLeaveBattleGroupAnswerDesc>(m_annConnection, [&] {
-            comes ? m_bobConnection.Send<CmdLeaveBattleGroupDesc>()
-                  : void(Servers->Realm->GroupActions->Decline(m_bob.Info.ID, group));
+            accepts ? m_bobConnection.Send<CmdLeaveBattleGroupDesc>()
+                    : void(Servers->Realm->GroupActions->Decline(m_bob.Info.ID, group));
         });
         EXPECT_FALSE(Servers->Realm->Groups->Find(group));
     }
-    EXPECT_THAT(read, ElementsAre("Bob isn't coming with you now.", "Bob has left the group."));
+    EXPECT_THAT(readMessages, ElementsAre("Bob isn't coming with you now.", "Bob has left the group."));
     EXPECT_FALSE(std::ranges::any_of(Servers->Store->Find("messages"), [](const auto& message) {
         return message.Text.find("the group.") != std::string::npos;
-    })) << "nobody can read it any more";
+    })) << "the chat of a group must be deleted with it";
 }
 
 TEST_F(NeighboursTest, FightTogetherOnlyInBattlesThatAllHaveAccepted) {
@@ -178,12 +179,15 @@ TEST_F(NeighboursTest, FightTogetherOnlyInBattlesThatAllHaveAccepted) {
     EXPECT_FALSE(isReady(m_bobConnection));
     choose(ArenaType::Nemeton);
     EXPECT_FALSE(isReady(m_annConnection));
-    choose(ArenaType::Nemeton); // it had this value before
+    choose(ArenaType::Nemeton); // choosing the same arena again changes nothing
     EXPECT_TRUE(isReady(m_bobConnection));
     Servers->Realm->Groups->Invite(m_bob.Info.ID, 77);
+
+    // The servers are killed, and start again.
     const GameServers::BattleGroups afterCrash(Servers->Store, Servers->Players);
     EXPECT_FALSE(afterCrash.Find(group)->Desc.ReadyForBattle) << "otherwise players could never leave the group";
-    EXPECT_THAT(afterCrash.Find(group)->InvitedBy(m_bob.Info.ID), IsEmpty()) << "Bob could never be invited again";
+    EXPECT_THAT(afterCrash.Find(group)->InvitedBy(m_bob.Info.ID), IsEmpty())
+        << "the invited player could never be invited again";
 }
 
 TEST_F(NeighboursTest, SeeWhoCannotJoinTheLeadersBattle) {
@@ -196,33 +200,34 @@ TEST_F(NeighboursTest, SeeWhoCannotJoinTheLeadersBattle) {
     EXPECT_THAT(*m_bobMessages, ElementsAre("can't fight in this arena yet."));
     SendReady(m_bobConnection, group);
     EXPECT_EQ(m_bobMessages->size(), 2u);
-    const auto written = Servers->Realm->Chats->Last(Chats::FirstGroupChannel + group);
-    ASSERT_EQ(written.Count(), 1) << "repeated messages must not fill the chat";
-    EXPECT_EQ(written[0].Sender.Type, ChatRecords::ChatMessageSenderDto::Kind::ClanMember)
-        << "he may ignore her, and the screen of the group only shows these messages";
+    const auto chat = Servers->Realm->Chats->Last(Chats::FirstGroupChannel + group);
+    ASSERT_EQ(chat.Count(), 1) << "repeated messages must not fill the chat";
+    EXPECT_EQ(chat[0].Sender.Type, ChatRecords::ChatMessageSenderDto::Kind::ClanMember)
+        << "the group's screen only shows this kind of message, even if the player ignores the sender";
 }
 
-/// The player's first device may not have noticed the disconnection yet.
+/// Bob continues on another device, while the first one is still connected.
 TEST_F(NeighboursTest, SendNothingToANewDeviceBeforeItHasTheVillage) {
     m_bobConnection.IgnoreOtherMessages();
     m_annConnection.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {});
     m_annConnection.SendRequest<CmdInviteInBattleGroupDesc>([&](auto& request) { request.AccountID = m_bob.Info.ID; });
-    ServerConnection other(*this, Servers->Url(), m_bob, VillageServer::Path);
+    ServerConnection newDevice(*this, Servers->Url(), m_bob, VillageServer::Path);
     int32_t invitationCount = 0;
-    other.HandleMessages<CmdInviteFriendSpecificAccountDesc>([&](auto&) { ++invitationCount; });
-    const auto declined =
-        WaitForMessage<CmdRejectBattleGroupInviteDesc>(m_annConnection, [&] { SayHello(other, m_bob); });
-    EXPECT_EQ(declined->AccountId, m_bob.Info.ID) << "that device knows of no invitation";
+    newDevice.HandleMessages<CmdInviteFriendSpecificAccountDesc>([&](auto&) { ++invitationCount; });
+    const auto declined = WaitForMessage<CmdRejectBattleGroupInviteDesc>(
+        m_annConnection, [&] { ConnectWithoutVillage(newDevice, m_bob); });
+    EXPECT_EQ(declined->AccountId, m_bob.Info.ID)
+        << "the new device doesn't know of the invitation, so nobody could answer it";
     m_annConnection.SendAndWait<CmdFriendOperationAnswerDesc, CmdInviteFriendDesc>(
         [&](auto& request) { request.AccountID = m_bob.Info.ID; });
-    other.Sync();
+    newDevice.Sync();
     EXPECT_EQ(invitationCount, 0);
 }
 
 TEST_F(NeighboursTest, ContinueWithoutALeaderWhoClosesTheGameWhileItLoads) {
     const int32_t group = FormGroup(m_annConnection, m_ann, m_bob);
     std::optional<ServerConnection> loading(std::in_place, *this, Servers->Url(), m_ann, VillageServer::Path);
-    SayHello(*loading, m_ann);
+    ConnectWithoutVillage(*loading, m_ann);
     loading.reset();
     RunUntil([&] { return Servers->Realm->Groups->Find(group)->Desc.AdminPlayerID == m_bob.Info.ID; });
 }
@@ -248,7 +253,7 @@ TEST_F(NeighboursTest, DisconnectDevicesWithTheOldPassword) {
     EXPECT_EQ(change("longship", "drakkar", device), TextMessage::None);
     m_annConnection.Sync();
     EXPECT_TRUE(m_annConnection.IsOpen());
-    EXPECT_EQ(change("drakkar", "longhall", 0), TextMessage::None); // while another client is in her village
+    EXPECT_EQ(change("drakkar", "longhall", 0), TextMessage::None); // with a link from an e-mail
     RunUntil([&] { return !m_annConnection.IsOpen(); });
     EXPECT_EQ(*m_annConnection.DisconnectReason, "NeedRelogin");
 }
@@ -264,14 +269,15 @@ TEST_F(NeighboursTest, IgnoreMessagesOfDevicesWithTheOldPassword) {
 }
 
 TEST_F(NeighboursTest, ReadAMailOnce) {
-    int32_t read = 0;
+    int32_t mailCount = 0;
     m_bobConnection.HandleMessages<CmdReceiveContainerDesc>([&](auto& message) {
-        read += dynamic_cast<const ZR::MetagameService::IncomingMailContainer*>(message.Container.Get()) != nullptr;
+        mailCount +=
+            dynamic_cast<const ZR::MetagameService::IncomingMailContainer*>(message.Container.Get()) != nullptr;
     });
     m_annConnection.Send<CmdSendMailDesc>([&](auto& request) { request.Recipients = {m_bob.Info.ID, m_bob.Info.ID}; });
     m_annConnection.Sync();
     m_bobConnection.Sync();
-    EXPECT_EQ(read, 1) << "even if the mail names Bob twice";
+    EXPECT_EQ(mailCount, 1) << "even if the mail names Bob twice";
     const auto flood = [&](ServerConnection& connection) {
         for (int i = 0; i < 100; ++i)
             connection.Send<CmdSendMailDesc>([&](auto& request) { request.Recipients = {m_bob.Info.ID}; });
@@ -284,16 +290,16 @@ TEST_F(NeighboursTest, ReadAMailOnce) {
         flood(next);
     }
     m_bobConnection.Sync();
-    EXPECT_LT(read, 40) << "Bob is online, and would keep them";
+    EXPECT_LT(mailCount, 40) << "all of them would stay in Bob's mailbox";
 }
 
 TEST_F(NeighboursTest, GetTheirMailAfterALostConnection) {
     const auto eve = AddPlayer("Eve");
-    int32_t read = 0;
+    int32_t mailCount = 0;
     const auto connectEve = [&] {
-        return std::make_unique<ServerConnection>(*this, eve, [&](ServerConnection& line) {
-            line.HandleMessages<CmdReceiveContainerDesc>([&](auto& message) {
-                read +=
+        return std::make_unique<ServerConnection>(*this, eve, [&](ServerConnection& connection) {
+            connection.HandleMessages<CmdReceiveContainerDesc>([&](auto& message) {
+                mailCount +=
                     dynamic_cast<const ZR::MetagameService::IncomingMailContainer*>(message.Container.Get()) != nullptr;
             });
         });
@@ -303,20 +309,21 @@ TEST_F(NeighboursTest, GetTheirMailAfterALostConnection) {
         m_annConnection.Sync();
     };
     write();
-    ServerConnection(*this, eve); // and disconnects before receiving anything
-    auto line = connectEve();
-    line->Sync();
-    EXPECT_EQ(std::exchange(read, 0), 1);
+    ServerConnection(*this, eve); // disconnects before it receives anything
+    auto connection = connectEve();
+    connection->Sync();
+    EXPECT_EQ(std::exchange(mailCount, 0), 1);
     write(); // her connection is broken, but the servers don't know it yet
-    line = connectEve();
-    line->Sync();
-    EXPECT_GE(std::exchange(read, 0), 1);
-    for (const bool wasOnItsWay : {true, false}) {
-        if (!wasOnItsWay) AdvanceTime(11s);
-        line->SendAndWait<CmdGetBlackListAnswerDesc, CmdGetBlackListDesc>([](auto&) {});
-        line = connectEve();
-        line->Sync();
-        EXPECT_EQ(std::exchange(read, 0) > 0, wasOnItsWay) << "after a while, all messages were delivered";
+    connection = connectEve();
+    connection->Sync();
+    EXPECT_GE(std::exchange(mailCount, 0), 1);
+    for (const bool mayBeLost : {true, false}) {
+        if (!mayBeLost) AdvanceTime(11s);
+        connection->SendAndWait<CmdGetBlackListAnswerDesc, CmdGetBlackListDesc>([](auto&) {});
+        connection = connectEve();
+        connection->Sync();
+        EXPECT_EQ(std::exchange(mailCount, 0) > 0, mayBeLost)
+            << "a client that is still there after ten seconds has received its mails";
     }
 }
 
@@ -353,7 +360,7 @@ TEST_F(NeighboursTest, CannotFillTheMailboxOfAbsentPlayers) {
     EXPECT_GT(countOf("Gil"), 10) << "messages of friends are kept, even if others have filled the mailbox";
 }
 
-TEST_F(NeighboursTest, CanChatAlthoughOneNeverStops) {
+TEST_F(NeighboursTest, CanChatAlthoughAPlayerWritesAllTheTime) {
     const int32_t channel = Chats::FirstClanChannel + FoundClan();
     int32_t rejectedCount = 0;
     m_annConnection.HandleMessages<CmdProcessVillageActionDesc>([&](auto& message) {
@@ -368,9 +375,10 @@ TEST_F(NeighboursTest, CanChatAlthoughOneNeverStops) {
     m_annConnection.Sync();
     EXPECT_TRUE(m_annConnection.IsOpen());
     m_bobConnection.Sync();
-    EXPECT_LT(std::ranges::count(*m_bobMessages, "Hear me!"), 50) << "more are only accepted now and then";
+    EXPECT_LT(std::ranges::count(*m_bobMessages, "Hear me!"), 50) << "most of so many messages must be rejected";
     EXPECT_THAT(*m_bobMessages, Contains("Hear me!"));
-    EXPECT_EQ(rejectedCount + std::ranges::count(*m_bobMessages, "Hear me!"), 100) << "she knows which ones are lost";
+    EXPECT_EQ(rejectedCount + std::ranges::count(*m_bobMessages, "Hear me!"), 100)
+        << "Ann must be notified of each rejected message";
 
     rejectedCount = 0;
     for (int i = 0; i < 60; ++i) {
@@ -381,12 +389,12 @@ TEST_F(NeighboursTest, CanChatAlthoughOneNeverStops) {
         });
         m_annConnection.Sync();
     }
-    EXPECT_EQ(rejectedCount, 0) << "no player types too fast";
+    EXPECT_EQ(rejectedCount, 0) << "a message per second must be accepted";
 }
 
 TEST_F(NeighboursTest, TalkInTheirClan) {
     const int32_t channel = Chats::FirstClanChannel + FoundClan();
-    EXPECT_TRUE(IsReadByBob("To the ships!", channel)) << *m_bobConnection.DisconnectReason;
+    EXPECT_TRUE(SendToBob("To the ships!", channel)) << *m_bobConnection.DisconnectReason;
     const auto loaded =
         m_bobConnection.SendRequest<CmdLoadChannelChatDesc>([=](auto& request) { request.ChannelID = channel; });
     ASSERT_TRUE(loaded);
@@ -404,7 +412,7 @@ TEST_F(NeighboursTest, TalkInTheirClan) {
     EXPECT_TRUE(dynamic_cast<const ChatRecords::ClanMemberLeft*>(last.Last().MediaContent.Get()));
 }
 
-TEST_F(NeighboursTest, TheLastOfAClanLeavesNoMessageBehind) {
+TEST_F(NeighboursTest, TheMessagesOfAClanAreDeletedWithItsLastMember) {
     const int32_t channel = Chats::FirstClanChannel + FoundClan();
     for (ServerConnection* connection : {&m_annConnection, &m_bobConnection}) connection->IgnoreOtherMessages();
     EXPECT_FALSE(Servers->Realm->DeleteAccount(m_ann.Info.ID)) << "the clan needs its leader";
@@ -417,22 +425,22 @@ TEST_F(NeighboursTest, TheLastOfAClanLeavesNoMessageBehind) {
 TEST_F(NeighboursTest, CanBeMutedByAModerator) {
     const int32_t channel = Chats::FirstClanChannel + FoundClan();
     Servers->Realm->Villages->Modify(m_bob.Info.ID, [](auto& village) { village.PlayerDesc.IsModerator = true; });
-    const auto banAnn = [&](ServerConnection& speaker, double days) {
-        speaker.Send<CmdBanPlayerDesc>([&](auto& request) {
+    const auto banAnn = [&](ServerConnection& sender, double days) {
+        sender.Send<CmdBanPlayerDesc>([&](auto& request) {
             request.AccountID = m_ann.Info.ID;
             request.BanEndDate = GameTime().AddDays(days);
         });
-        speaker.Sync();
+        sender.Sync();
     };
     banAnn(m_bobConnection, 1);
-    banAnn(m_annConnection, -1); // she can only make it longer
+    banAnn(m_annConnection, -1); // Ann can't shorten her own ban
     m_annConnection.Send<CmdSendChannelChatMessageDesc>([&](auto& request) {
         request.ChannelID = channel;
         request.Text = "Fools!";
     });
     m_annConnection.Sync();
     banAnn(m_bobConnection, -1);
-    EXPECT_TRUE(IsReadByBob("Sorry.", channel));
+    EXPECT_TRUE(SendToBob("Sorry.", channel));
     EXPECT_THAT(*m_bobMessages, Not(Contains("Fools!")));
 }
 
@@ -449,7 +457,7 @@ TEST_F(NeighboursTest, SeeBattlesSharedByAModerator) {
     };
     Servers->Realm->Villages->Modify(m_bob.Info.ID, [](HostVillage& village) {
         village.PlayerDesc.IsModerator = true;
-        village.VillageController->AddBattlePoints(100'000); // beginners don't write there
+        village.VillageController->AddBattlePoints(100'000); // beginners can't write in the region's chat
     });
     m_bobConnection.IgnoreOtherMessages();
     EXPECT_FALSE(share(8)) << "there is no such battle, and nothing to wait for";
@@ -460,7 +468,7 @@ TEST_F(NeighboursTest, SeeBattlesSharedByAModerator) {
 /// New members receive the earlier messages once: a new rank doesn't open a new channel.
 TEST_F(NeighboursTest, SeeThePreviousMessagesOfTheirClan) {
     const int32_t channel = Chats::FirstClanChannel + FoundClan();
-    EXPECT_TRUE(IsReadByBob(std::string(base::Limits::ChatText, 'x'), channel));
+    EXPECT_TRUE(SendToBob(std::string(base::Limits::ChatText, 'x'), channel));
     Servers->Clans->Leave(m_bob.Info.ID);
     EXPECT_FALSE(Servers->Realm->Channels->CanRead(m_bob.Info.ID, channel));
     m_bobMessages->clear();

@@ -16,10 +16,10 @@ using namespace ZR_MultiplayerCore;
 using namespace std::chrono_literals;
 using testing::HasSubstr;
 
-/// Ann, alone among the region's bots.
+/// Ann is the only player among the region's bots.
 struct PeopleTest : testing::Test, TestServers {
     const Accounts::Login Ann = AddPlayer("Ann");
-    const int32_t Me = Ann.Info.ID;
+    const int32_t AnnId = Ann.Info.ID;
     const base::Ref<SocialBots> Bots = base::Make<SocialBots>(Servers->Realm, Servers->Content.SocialBots);
     ServerConnection OwnConnection{*this, Ann};
     BXList<ChatRecords::ChatMessageDto> ReadMessages;
@@ -32,14 +32,14 @@ struct PeopleTest : testing::Test, TestServers {
                 ReadMessages.Add(chat->Message);
         });
     }
-    /// Waits for at most a minute.
-    bool HappensInMinute(const std::function<bool()>& isSo) {
-        for (int second = 0; second < 60 && !isSo(); ++second) {
+    /// Returns true as soon as the condition is true, or false after a minute.
+    bool HappensWithinAMinute(const std::function<bool()>& condition) {
+        for (int second = 0; second < 60 && !condition(); ++second) {
             AdvanceTime(1s);
             Servers->Realm->Tick();
             OwnConnection.Sync();
         }
-        return isSo();
+        return condition();
     }
     static bool IsGreetingByName(const ChatRecords::ChatMessageDto& message) {
         return message.Text.value_or("").find("Ann") != std::string::npos;
@@ -55,8 +55,8 @@ TEST_F(PeopleTest, ArePraisedOnceForABattle) {
     const int32_t bot = FindActiveBot();
     const auto end = base::Make<ZR_Core::VillageActionBattleEndData>();
     end->BattleID = end->ReplayInfoDesc.BattleId = 7;
-    end->ReplayInfoDesc.Team1Accounts = {Me}; // bots aren't stored
-    Servers->Realm->Villages->ApplyAction({Me, end});
+    end->ReplayInfoDesc.Team1Accounts = {AnnId}; // bots aren't stored
+    Servers->Realm->Villages->ApplyAction({AnnId, end});
     for (int i = 0; i < 2; ++i)
         OwnConnection.Send<CmdRateAccountsDesc>([=](auto& request) {
             request.Descs.Add({.BattleID = 7, .ReceiverAccountID = bot, .Type = RateAccountType::Like});
@@ -68,73 +68,74 @@ TEST_F(PeopleTest, ArePraisedOnceForABattle) {
 }
 
 TEST_F(PeopleTest, KeepTheirRatingsAfterTheyHaveSeenThem) {
-    Servers->Realm->Villages->Modify(Me, [](HostVillage& village) {
+    Servers->Realm->Villages->Modify(AnnId, [](HostVillage& village) {
         for (const bool isViewed : {true, false}) village.ServerData.Ratings.Add({.BattleID = 7, .IsViewed = isViewed});
     });
-    const auto mine = OwnConnection.SendAndWait<CmdRateInfoDesc, CmdGetRateInfoDesc>([](auto&) {});
-    ASSERT_TRUE(mine) << *OwnConnection.DisconnectReason;
-    EXPECT_EQ(mine->Info.Count(), 2);
+    const auto ratings = OwnConnection.SendAndWait<CmdRateInfoDesc, CmdGetRateInfoDesc>([](auto&) {});
+    ASSERT_TRUE(ratings) << *OwnConnection.DisconnectReason;
+    EXPECT_EQ(ratings->Info.Count(), 2);
 }
 
 TEST_F(PeopleTest, BecomeFriendsAndJoinGroups) {
     const int32_t bot = FindActiveBot(), stranger = FindActiveBot(bot);
     OwnConnection.Send<CmdInviteFriendDesc>([=](auto& request) { request.AccountID = bot; });
     OwnConnection.Sync();
-    EXPECT_TRUE(HappensInMinute([&] { return Servers->Friends->Of(Me).Friends.FriendIds.Contains(bot); }))
+    EXPECT_TRUE(HappensWithinAMinute([&] { return Servers->Friends->Of(AnnId).Friends.FriendIds.Contains(bot); }))
         << *OwnConnection.DisconnectReason;
     OwnConnection.Send<CmdRemoveFriendDesc>([=](auto& request) { request.AccountID = bot; });
     OwnConnection.Send<CmdRemoveFriendDesc>([=](auto& request) { request.AccountID = bot; }); // clicked twice
 
-    OwnConnection.Send<CmdInviteFriendDesc>([=](auto& request) { request.AccountID = bot; }); // it was a mistake
+    // The bot becomes a friend again.
+    OwnConnection.Send<CmdInviteFriendDesc>([=](auto& request) { request.AccountID = bot; });
     OwnConnection.Sync();
-    EXPECT_TRUE(HappensInMinute([&] { return Servers->Friends->Of(Me).Friends.FriendIds.Contains(bot); }));
+    EXPECT_TRUE(HappensWithinAMinute([&] { return Servers->Friends->Of(AnnId).Friends.FriendIds.Contains(bot); }));
 
     OwnConnection.Send<CmdCreateBattleGroupDesc>();
     std::vector<int32_t> members;
     OwnConnection.HandleMessages<CmdAcceptInviteInBattleGroupSpecificAccountDesc>(
         [&](auto& message) { members.push_back(message.InvitePlayerDesc.AccountID); });
-    const auto group = [&] { return Servers->Realm->Groups->FindByMember(Me).value_or(BattleGroup()); };
+    const auto group = [&] { return Servers->Realm->Groups->FindByMember(AnnId).value_or(BattleGroup()); };
     for (const int32_t invited : {bot, stranger}) {
         const auto answer =
             OwnConnection.SendRequest<CmdInviteInBattleGroupDesc>([=](auto& request) { request.AccountID = invited; });
         ASSERT_TRUE(answer) << *OwnConnection.DisconnectReason;
         EXPECT_EQ(answer->AnswerType, BattleGroupInviteAnswerType::Success);
-        EXPECT_TRUE(HappensInMinute([&] { return group().Inviters.empty(); }));
-        const auto saysSo = [&](const auto& message) {
+        EXPECT_TRUE(HappensWithinAMinute([&] { return group().Inviters.empty(); }));
+        const auto isAnswer = [&](const auto& message) {
             return message.ChannelId == group().Desc.ChannelID && message.Sender.AccountId == invited &&
                    IsGreetingByName(message);
         };
-        EXPECT_TRUE(HappensInMinute([&] { return ReadMessages.Exists(saysSo); }));
+        EXPECT_TRUE(HappensWithinAMinute([&] { return ReadMessages.Exists(isAnswer); }));
     }
     EXPECT_THAT(members, testing::ElementsAre(bot)) << "bots who aren't friends decline";
     EXPECT_TRUE(group().Desc.Players[bot].ReadyForBattle);
-    for (int i = 0; i < 2; ++i) { // only the bot could answer
+    for (int i = 0; i < 2; ++i) { // the bot answers each time, since nobody else is in the group
         ReadMessages.Clear();
         OwnConnection.Send<CmdSendChannelChatMessageDesc>([&](auto& request) {
             request.ChannelID = group().Desc.ChannelID;
             request.Text = "Are you there?";
         });
-        EXPECT_TRUE(HappensInMinute(
-            [&] { return ReadMessages.Exists([&](const auto& one) { return one.Sender.AccountId == bot; }); }));
+        EXPECT_TRUE(HappensWithinAMinute(
+            [&] { return ReadMessages.Exists([&](const auto& message) { return message.Sender.AccountId == bot; }); }));
     }
 
-    const auto hasGone = [&] { return !Servers->Realm->Groups->FindByMember(Me); };
-    for (int minutes = 0; minutes < 60 && !hasGone(); ++minutes) {
+    const auto isGroupGone = [&] { return !Servers->Realm->Groups->FindByMember(AnnId); };
+    for (int minutes = 0; minutes < 60 && !isGroupGone(); ++minutes) {
         AdvanceTime(1min);
         Servers->Realm->Tick();
     }
-    EXPECT_TRUE(hasGone()) << "the bot goes offline after a while";
+    EXPECT_TRUE(isGroupGone()) << "the bot goes offline after a while";
 }
 
 TEST_F(PeopleTest, LetPlayersIntoTheirClansAndWelcomeThem) {
     constexpr int32_t WinterOars = 2; // only accepts members after a request
-    Servers->Accounts->Change(Me, [](Account& account) { account.Player.LeagueDesc.Trophies = 2000; });
-    EXPECT_FALSE(Servers->Clans->Join(Me, {.ClanId = WinterOars}));
-    EXPECT_TRUE(HappensInMinute([&] { return Servers->Clans->FindByMember(Me).has_value(); }));
+    Servers->Accounts->Change(AnnId, [](Account& account) { account.Player.LeagueDesc.Trophies = 2000; });
+    EXPECT_FALSE(Servers->Clans->Join(AnnId, {.ClanId = WinterOars}));
+    EXPECT_TRUE(HappensWithinAMinute([&] { return Servers->Clans->FindByMember(AnnId).has_value(); }));
     const auto isWelcome = [](const auto& message) {
         return message.ChannelId == Chats::FirstClanChannel + WinterOars && IsGreetingByName(message);
     };
-    EXPECT_TRUE(HappensInMinute([&] { return ReadMessages.Exists(isWelcome); }));
+    EXPECT_TRUE(HappensWithinAMinute([&] { return ReadMessages.Exists(isWelcome); }));
     const auto isRequest = [](const auto& message) {
         return dynamic_cast<const ChatRecords::ClanJoinRequest*>(message.MediaContent.Get()) != nullptr;
     };
@@ -143,36 +144,36 @@ TEST_F(PeopleTest, LetPlayersIntoTheirClansAndWelcomeThem) {
 
 TEST_F(PeopleTest, JoinAClanThatInvitesThem) {
     int32_t bot = 0;
-    for (const PlayerCard& one : Servers->Players->Bots())
-        if (!Servers->Clans->FindByMember(one.AccountId)) bot = one.AccountId;
+    for (const PlayerCard& card : Servers->Players->Bots())
+        if (!Servers->Clans->FindByMember(card.AccountId)) bot = card.AccountId;
     ASSERT_GT(bot, 0);
-    Servers->Realm->Villages->Modify(Me, [](HostVillage& village) {
+    Servers->Realm->Villages->Modify(AnnId, [](HostVillage& village) {
         village.VillageController->ChangeResourceCount(ResourceType::Premium, 10'000, ResourceChangeReason::Clan);
     });
-    Servers->Clans->Create(Me, {.Name = "Riders", .CountryCode = "gb"});
-    Servers->Clans->Invite(Me, bot);
-    EXPECT_TRUE(HappensInMinute([&] { return Servers->Clans->FindByMember(bot).has_value(); }));
+    Servers->Clans->Create(AnnId, {.Name = "Riders", .CountryCode = "gb"});
+    Servers->Clans->Invite(AnnId, bot);
+    EXPECT_TRUE(HappensWithinAMinute([&] { return Servers->Clans->FindByMember(bot).has_value(); }));
 }
 
 TEST_F(PeopleTest, HaveStatisticsThatMatchTheirRank) {
-    const auto first =
+    const auto statistics =
         OwnConnection.SendRequest<CmdGetPlayerStatisticInfoDesc>([](auto& request) { request.AccountID = 1001; });
-    ASSERT_TRUE(first) << *OwnConnection.DisconnectReason;
-    EXPECT_EQ(first->VillageStatisticDesc.TotalBestGeneralRank, 1);
-    EXPECT_GT(first->VillageStatisticDesc.GetStatisticsValue(VillageStatisticsActionType::TotalLevelSmithy), 5);
-    EXPECT_EQ(first->Characters.Count(), Servers->Players->Find(1001)->CharactersCount);
-    const auto second =
+    ASSERT_TRUE(statistics) << *OwnConnection.DisconnectReason;
+    EXPECT_EQ(statistics->VillageStatisticDesc.TotalBestGeneralRank, 1);
+    EXPECT_GT(statistics->VillageStatisticDesc.GetStatisticsValue(VillageStatisticsActionType::TotalLevelSmithy), 5);
+    EXPECT_EQ(statistics->Characters.Count(), Servers->Players->Find(1001)->CharactersCount);
+    const auto repeatedStatistics =
         OwnConnection.SendRequest<CmdGetPlayerStatisticInfoDesc>([](auto& request) { request.AccountID = 1001; });
-    EXPECT_EQ(second->Characters[0].Name, first->Characters[0].Name);
-    const auto count = [&](StatisticsActionType action) { return first->StatisticDesc.GetStatisticValue(action); };
+    EXPECT_EQ(repeatedStatistics->Characters[0].Name, statistics->Characters[0].Name);
+    const auto count = [&](StatisticsActionType action) { return statistics->StatisticDesc.GetStatisticValue(action); };
     EXPECT_GT(count(StatisticsActionType::TotalBattles), 100);
     EXPECT_GT(count(StatisticsActionType::TotalBattles), count(StatisticsActionType::TotalBattleWins));
 }
 
 /// Ann is a new player.
 TEST_F(PeopleTest, GreetAnswerAndTalk) {
-    EXPECT_TRUE(HappensInMinute([&] { return !ReadMessages.empty(); })) << "nobody has said a word";
-    EXPECT_TRUE(HappensInMinute([&] { return ReadMessages.Exists(IsGreetingByName); }));
+    EXPECT_TRUE(HappensWithinAMinute([&] { return !ReadMessages.empty(); })) << "the bots don't talk";
+    EXPECT_TRUE(HappensWithinAMinute([&] { return ReadMessages.Exists(IsGreetingByName); }));
     const PlayerCard friendly = *Servers->Players->Find(FindActiveBot());
     for (int i = 0; i < 12; ++i) { // the bot answers again, even after it has used all of its texts
         ReadMessages.Clear();
@@ -181,9 +182,9 @@ TEST_F(PeopleTest, GreetAnswerAndTalk) {
             request.Text = "Where is a CLAN for me, " + friendly.Name + "?";
         });
         const auto isAnswer = [&](const auto& answer) {
-            return answer.Sender.AccountId != Me && (IsGreetingByName(answer) || i > 1);
+            return answer.Sender.AccountId != AnnId && (IsGreetingByName(answer) || i > 1);
         };
-        ASSERT_TRUE(HappensInMinute([&] { return ReadMessages.Exists(isAnswer); })) << i;
+        ASSERT_TRUE(HappensWithinAMinute([&] { return ReadMessages.Exists(isAnswer); })) << i;
         if (i > 1) continue;
         const auto& answer = *ReadMessages.Find(isAnswer);
         EXPECT_THAT(answer.Text.value_or(""), testing::AnyOf(HasSubstr("clan"), HasSubstr("Hearth")));

@@ -28,33 +28,34 @@ TEST_F(RaidsTest, AreFoughtWhileThePlayerIsInBattle) {
         for (auto& raid : village.RaidController->ProgressDesc.RaidProgressDescs)
             for (int32_t i = 0; i < 200; ++i) raid.RaidCharacters.Add({.Metascore = 1}); // much weaker than the player
     });
-    const auto raid = [&] {
+    const auto getCurrentRaid = [&] {
         return ChangeVillage(ann, [](HostVillage& village) { return village.RaidController->GetProgressByDescID(1); });
     };
-    const auto village = raid();
-    for (const auto& defender : village.RaidCharacters) EXPECT_GT(defender.Metascore, 0);
-    const int32_t before = GetVillage(ann).VillageDesc.Silver;
+    const auto raid = getCurrentRaid();
+    for (const auto& defender : raid.RaidCharacters) EXPECT_GT(defender.Metascore, 0);
+    const int32_t previousSilver = GetVillage(ann).VillageDesc.Silver;
     ZR_Core::RaidRewardDesc result;
     for (int tries = 0; !result.IsWon; ++tries) {
         ASSERT_LT(tries, 200);
-        EXPECT_EQ(GetVillage(ann).VillageDesc.Silver, before); // a lost raid brings nothing, and costs nothing
+        EXPECT_EQ(GetVillage(ann).VillageDesc.Silver, previousSilver); // a lost raid brings nothing, and costs nothing
         result = Fight(ann);
         EXPECT_TRUE(result.Played);
         EXPECT_GT(result.CharactersLeft, 0);
         EXPECT_LE(result.CharactersLeft, result.IsWon ? result.PlayerCharacterCount : result.EnemyCharactersCount);
     }
-    EXPECT_GT(village.Reward.Silver, 0);
-    EXPECT_GT(village.Reward.Valor, 0);
+    EXPECT_GT(raid.Reward.Silver, 0);
+    EXPECT_GT(raid.Reward.Valor, 0);
     ASSERT_FALSE(result.CharactersValor.empty());
-    for (const auto& [hero, learned] : result.CharactersValor)
+    for (const auto& [hero, valor] : result.CharactersValor)
         EXPECT_GE(
-            ChangeVillage(ann, [&](auto& his) { return his.VillageController->Arsenal().Characters()[hero]->Valor; }),
-            learned.BaseValor);
-    EXPECT_EQ(GetVillage(ann).VillageDesc.Silver, before + village.Reward.Silver);
-    EXPECT_NE(base::ToJson(raid()), base::ToJson(village)); // a new one
+            ChangeVillage(
+                ann, [&](auto& village) { return village.VillageController->Arsenal().Characters()[hero]->Valor; }),
+            valor.BaseValor);
+    EXPECT_EQ(GetVillage(ann).VillageDesc.Silver, previousSilver + raid.Reward.Silver);
+    EXPECT_NE(base::ToJson(getCurrentRaid()), base::ToJson(raid)) << "there must be a new raid after a victory";
 }
 
-TEST_F(RaidsTest, AreUnchangedWhenADayEndsMeanwhile) {
+TEST_F(RaidsTest, AreUnchangedWhenADayEndsDuringTheBattle) {
     const auto ann = AddPlayer("Ann");
     ChangeVillage(ann, [](HostVillage& village) { village.SetCurrentRaidProgress(1); });
     const auto raidOf = [](HostVillage& village) { return village.RaidController->GetProgressByDescID(1); };
@@ -70,7 +71,7 @@ TEST_F(RaidsTest, AreUnchangedWhenADayEndsMeanwhile) {
             ChangeVillage(ann, [](HostVillage& village) { return FightRaid(village); });
         isWon = result.IsWon;
         if (isWon) EXPECT_EQ(result.BattleReward.Silver, silver);
-        EXPECT_EQ(base::ToJson(ChangeVillage(ann, raidOf)), today) << "nobody has been there yet";
+        EXPECT_EQ(base::ToJson(ChangeVillage(ann, raidOf)), today) << "the raid of the new day hasn't been fought yet";
     }
 }
 

@@ -81,38 +81,39 @@ TEST_F(RenewalsTest, AddEachTypeOfContentWithinAWeek) {
     EXPECT_GE(challenges.size(), 2u);
 }
 
-/// The machine was asleep. The client requests the time now, and still has the tasks of another event.
+/// After the machine was asleep, the client first requests the time. Until then, it still has the tasks of an event
+/// that has ended.
 TEST_F(RenewalsTest, WaitUntilTheClientKnowsTheTime) {
     ServerConnection connection(*this, AddPlayer("Ann"));
     connection.IgnoreOtherMessages();
-    int32_t tasks = 0;
-    connection.HandleMessages<ZR_MultiplayerCore::CmdCreateTaskDesc>([&](auto&) { ++tasks; });
-    const auto wait = [&](int32_t seconds) {
+    int32_t newTaskCount = 0;
+    connection.HandleMessages<ZR_MultiplayerCore::CmdCreateTaskDesc>([&](auto&) { ++newTaskCount; });
+    const auto countNewTasksAfter = [&](int32_t seconds) {
         AdvanceTime(std::chrono::seconds(seconds));
         connection.Sync();
-        return tasks;
+        return newTaskCount;
     };
-    wait(2);
+    countNewTasksAfter(2);
     m_clockVillage.World->Clock.ShiftDate(std::chrono::days(40));
-    const int32_t before = tasks;
-    EXPECT_EQ(wait(2), before);
-    EXPECT_GT(wait(3), before);
+    const int32_t previousCount = newTaskCount;
+    EXPECT_EQ(countNewTasksAfter(2), previousCount);
+    EXPECT_GT(countNewTasksAfter(3), previousCount);
 }
 
-TEST_F(RenewalsTest, AnOfferThatTheBalanceHasLostDisappears) {
+TEST_F(RenewalsTest, AnOfferDisappearsWithItsBalanceEntry) {
     const auto ann = AddPlayer("Ann");
-    const auto count = [&] {
+    const auto countOffers = [&] {
         const ServerConnection connection(*this, Servers->Accounts->Renew(ann.Info.ID));
         return connection.Village
                    ? EquipmentForSale(connection.Village->VillageDesc.KnorrStoreDesc.KnorrEquipment).Assortment.Count()
                    : -1;
     };
-    const int32_t before = count();
+    const int32_t previousCount = countOffers();
     m_clockVillage.World->ChangeBalance(&BalanceManager::KnorrStoreBalanceDesc, [](auto& store) {
         store.EquipmentBalanceDesc.EquipmentSlotDescs.RemoveAt(store.EquipmentBalanceDesc.EquipmentSlotDescs.Count() -
                                                                1);
     });
-    EXPECT_EQ(count(), before - 1);
+    EXPECT_EQ(countOffers(), previousCount - 1);
 }
 
 TEST_F(RenewalsTest, AddAUniqueItemAfterSomeTime) {
@@ -130,17 +131,17 @@ TEST_F(RenewalsTest, AddAUniqueItemAfterSomeTime) {
     });
 }
 
-/// A battle has moved her to another league, but she hasn't seen its results when the day ends.
+/// After a battle, a player is in another league, but hasn't seen the results yet when the day ends.
 TEST_F(RenewalsTest, SendTheSameChestsToClientsThatDoNotKnowTheirLeagueYet) {
     const auto ann = AddPlayer("Ann");
-    const auto in = [&](auto action) { Servers->Realm->Villages->Modify(ann.Info.ID, action); };
-    in([](HostVillage& village) {
+    const auto changeVillage = [&](auto action) { Servers->Realm->Villages->Modify(ann.Info.ID, action); };
+    changeVillage([](HostVillage& village) {
         village.VillageController->AddPlayerStatistics(StatisticsActionType::TotalBattles, 1000);
     });
     ServerConnection connection(*this, ann);
     TestVillage copy(*connection.Village, base::Make<CardsControllerBase>());
     const BareClient client(*this, connection, copy);
-    in([](HostVillage& village) { village.LeagueController().SetTrophies(1000); });
+    changeVillage([](HostVillage& village) { village.LeagueController().SetTrophies(1000); });
     connection.Sync();
     for (const bool isClientFaster : {false, true}) {
         AdvanceTime(24h - GameTime().TimeOfDay() + 1s);
@@ -170,7 +171,7 @@ TEST_F(RenewalsTest, KeepRewardsEarnedInTheLastSeason) {
     Servers->Realm->Villages->Modify(ann.Info.ID, [](HostVillage& village) {
         BattlePassDesc& pass = village.Season->BattlePass->Desc;
         pass.IsPremium = true;
-        pass.LastOpenLevel = 10; // they unlock while she is away
+        pass.LastOpenLevel = 10; // the levels unlock while Ann is away
         pass.FreeLevelsRewardTaken[0] = true;
         const auto* const hero = BalanceManager::Instance().BattlePass->Seasons[pass.SeasonID - 1].SeasonCharacter();
         village.VillageController->EventAddCharacter.SafeInvoke(hero->CharacterType, 1, false, {}, {});
@@ -183,7 +184,7 @@ TEST_F(RenewalsTest, KeepRewardsEarnedInTheLastSeason) {
             << "both rows have ten levels, and one reward was already claimed";
         for (const auto& bonus : connection.Village->Bonuses) {
             EXPECT_NE(bonus.Type(), RewardType::Choice);
-            EXPECT_NE(bonus.Type(), RewardType::Character) << "gold, since she already has that hero";
+            EXPECT_NE(bonus.Type(), RewardType::Character) << "she already has that hero, and gets gold instead";
         }
     }
 }
@@ -204,7 +205,7 @@ TEST_F(RenewalsTest, KeepRewardsOfLostTrophies) {
 
 TEST_F(RenewalsTest, AddNoEmoteOrRingTwice) {
     const auto ann = AddPlayer("Ann");
-    const auto emotesAndRings = [&] {
+    const auto countEmotesAndRings = [&] {
         return Servers->Realm->Villages->Modify(ann.Info.ID, [](HostVillage& village) {
             const HostSeason& season = *village.Season;
             const auto levels = season.BattlePass->ForClient(season.Desc.Number, season.End()).Levels;
@@ -214,7 +215,7 @@ TEST_F(RenewalsTest, AddNoEmoteOrRingTwice) {
             });
         });
     };
-    EXPECT_EQ(emotesAndRings(), 2);
+    EXPECT_EQ(countEmotesAndRings(), 2);
     Servers->Realm->Villages->Modify(ann.Info.ID, [](HostVillage& village) {
         BattlePassDesc& pass = village.Season->BattlePass->Desc;
         pass.IsPremium = true;
@@ -231,11 +232,11 @@ TEST_F(RenewalsTest, AddNoEmoteOrRingTwice) {
         EXPECT_TRUE(connection.IsOpen()) << *connection.DisconnectReason;
     }
     AdvanceTime(334 * 24h);
-    EXPECT_EQ(emotesAndRings(), 0) << "she has those of this season";
+    EXPECT_EQ(countEmotesAndRings(), 0) << "a year later, the season has the same ones, which she already owns";
 }
 
-/// The leagues define that number. Players who are away lose the excess trophies too, but keep their rank in the last
-/// season.
+/// Players begin a season with at most the trophies that the best league requires. This also applies to those who are
+/// away, but the ranking of the last season doesn't change.
 TEST_F(RenewalsTest, LimitTrophiesToTheStartOfTheBestLeague) {
     const int32_t limit = BalanceManager::Instance().LegendaryLeague->Value.MinCount;
     const auto ann = AddPlayer("Ann"), bob = AddPlayer("Bob"), eve = AddPlayer("Eve"), fay = AddPlayer("Fay");
@@ -255,19 +256,20 @@ TEST_F(RenewalsTest, LimitTrophiesToTheStartOfTheBestLeague) {
 
     ServerConnection connection(*this, Servers->Accounts->Renew(ann.Info.ID));
     connection.IgnoreOtherMessages();
-    const auto page = connection.SendRequest<ZR_MultiplayerCore::CmdGetPlayerStatisticInfoDesc>(
+    const auto statistics = connection.SendRequest<ZR_MultiplayerCore::CmdGetPlayerStatisticInfoDesc>(
         [&](auto& request) { request.AccountID = fay.Info.ID; });
-    ASSERT_TRUE(page);
-    EXPECT_EQ(page->StatisticInfo.LeagueDesc.Trophies, limit) << "as in the ranking";
-    const auto lastOfFay = [&] { return Servers->Players->Find(fay.Info.ID)->LastTrophies; };
-    EXPECT_EQ(lastOfFay(), limit + 900);
+    ASSERT_TRUE(statistics);
+    EXPECT_EQ(statistics->StatisticInfo.LeagueDesc.Trophies, limit)
+        << "other players must see the same number as in the ranking";
+    const auto getFaysLastTrophies = [&] { return Servers->Players->Find(fay.Info.ID)->LastTrophies; };
+    EXPECT_EQ(getFaysLastTrophies(), limit + 900);
     AdvanceTime(24h * 31);
     GetVillage(ann);
-    EXPECT_EQ(lastOfFay(), limit) << "she hasn't played in the last season either";
+    EXPECT_EQ(getFaysLastTrophies(), limit) << "she was away for all of the last season, too";
 }
 
-/// Players lose trophies when they begin the next season, but the clan's gold is for the last one.
-TEST_F(RenewalsTest, PayAClanTheSameWhoeverIsThere) {
+/// Players lose trophies when they begin the next season, but the clan is paid for those of the last one.
+TEST_F(RenewalsTest, PayAClanTheSameWhetherItsMembersPlayOrNot) {
     Realm& realm = *Servers->Realm;
     const auto ann = AddPlayer("Ann");
     realm.Villages->Modify(ann.Info.ID, [](HostVillage& village) {
@@ -287,11 +289,11 @@ TEST_F(RenewalsTest, PayAClanTheSameWhoeverIsThere) {
                 village.LeagueController().SetTrophies(7000);
                 end = village.Season->End();
             });
-        const int32_t before = Servers->Clans->Get(clan).Bank.Balance;
+        const int32_t previousGold = Servers->Clans->Get(clan).Bank.Balance;
         AdvanceTime(end - GameTime() + 1h);
         if (isVillageOpen) GetVillage(ann);
         realm.Tick();
-        EXPECT_EQ(Servers->Clans->Get(clan).Bank.Balance - before, 500) << isVillageOpen;
+        EXPECT_EQ(Servers->Clans->Get(clan).Bank.Balance - previousGold, 500) << "village open: " << isVillageOpen;
     }
 }
 
@@ -303,15 +305,16 @@ TEST_F(RenewalsTest, KeepTheRanksOfTheLastSeason) {
     };
     const auto placeOf = [&](const Accounts::Login& player) {
         const auto leaders = Servers->Realm->Rankings->PreviousLeaders(player.Info.ID, true);
-        const auto* const found = leaders.Find([&](const auto& one) { return one.PlayerId == player.Info.ID; });
-        return found ? found->Place : 0;
+        const auto* const row = leaders.Find([&](const auto& leader) { return leader.PlayerId == player.Info.ID; });
+        return row ? row->Place : 0;
     };
     win(ann, 3900);
     win(bob, 3700);
     const auto leaders = Servers->Realm->Rankings->BestPlayers(ann.Info.ID, true, true);
-    const auto* const newPlayer = leaders.Find([&](const auto& one) { return one.BaseInfo.AccountId == ann.Info.ID; });
-    ASSERT_TRUE(newPlayer);
-    EXPECT_EQ(newPlayer->LastPosition, newPlayer->CurrentPosition) << "she hasn't fallen";
+    const auto* const annsRow =
+        leaders.Find([&](const auto& leader) { return leader.BaseInfo.AccountId == ann.Info.ID; });
+    ASSERT_TRUE(annsRow);
+    EXPECT_EQ(annsRow->LastPosition, annsRow->CurrentPosition) << "a new player hasn't lost any places";
     AdvanceTime(24h * 31);
     win(bob, 1000);
     EXPECT_GT(placeOf(ann), 0) << "players who have been away are included";
@@ -336,7 +339,7 @@ TEST_F(RenewalsTest, RankingsShowTheBestAndTheNeighboursOfActivePlayers) {
 }
 
 /// A league rewards a limited number of victories a day.
-TEST_F(RenewalsTest, VictoriesWithoutARewardUseUpNone) {
+TEST_F(RenewalsTest, VictoriesWithoutARewardDoNotCountTowardsTheLimit) {
     const auto ann = AddPlayer("Ann");
     for (const bool isRewarded : {true, false, true}) { // the second one is in the weekly mode
         TestBattle battle(true);

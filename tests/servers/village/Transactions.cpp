@@ -67,8 +67,8 @@ int32_t CompleteTasks(const HostVillage& village, const TaskController::TasksByI
     int32_t completedTask = -1;
     std::string error;
     for (const auto& task : tasks.Values()) {
-        if (auto* counting = dynamic_cast<DailyTaskProgress*>(task->Progress.AdditionalSettings.Get()))
-            counting->LastStatisticScore = -1'000'000; // it had started long before
+        if (auto* dailyProgress = dynamic_cast<DailyTaskProgress*>(task->Progress.AdditionalSettings.Get()))
+            dailyProgress->LastStatisticScore = -1'000'000; // much has happened since the task began
         village.TaskController->UpdateProgressTask(*task, 1'000'000, false);
         if (village.TaskController->CanTakeTaskReward(task->ID(), error)) completedTask = task->ID();
     }
@@ -342,11 +342,11 @@ const Transaction RewardTransactions[] = {
     MakeTransaction<CmdChangeNameDesc>([](auto&, auto& request) { request.NewName = "Gudrun"; }),
 };
 
-/// Some requests use the web service.
+/// Makes a request to the web service.
 template <class F> Transaction MakeWebTransaction(F prepare) {
     return {nullptr, [prepare](HostVillage& village, Realm&) -> ClientRequest { return prepare(village); }};
 }
-/// Always returns the same item.
+/// Returns an item that a hero wears, always the same one.
 int32_t GetWornItem(const HostVillage& village) {
     return village.VillageController->InventoryEquip->EquipmentItems().begin()->Key;
 }

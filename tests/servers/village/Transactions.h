@@ -16,10 +16,10 @@ struct Transaction {
     std::function<ClientRequest(HostVillage&, Realm&)> Prepare; ///< makes the request possible, and returns it
 };
 
-/// Returns all of them, for a village that has plenty of everything.
+/// Returns all transactions. The village needs plenty of everything: call MakeRich first.
 std::vector<Transaction> GetTransactions();
 void MakeRich(HostVillage& village);
-/// Completes all tasks. Returns the ID of one whose reward can be claimed.
+/// Completes all of these tasks. Returns the ID of one whose reward can be claimed, or -1.
 int32_t CompleteTasks(const HostVillage& village, const BXDictionary<int32_t, base::Ref<Tasks::Task>>& tasks);
 
 }

@@ -35,20 +35,20 @@ using namespace ZR_MultiplayerCore;
 using testing::IsEmpty;
 
 TEST(AllVillageRequests, HandleAllMessagesThatClientsCanSend) {
-    std::set<std::string_view> served, wished;
+    std::set<std::string_view> handledMessages, allowedMessages;
     for (const VillageRequestHandler& row : AllVillageRequests())
-        EXPECT_TRUE(served.insert(row.Message().Name()).second);
+        EXPECT_TRUE(handledMessages.insert(row.Message().Name()).second);
     for (const CommandInfo& command : MultiplayerCommands::All())
         if (command.Sequence.PrevCmd && command.Sequence.PrevCmd == std::string_view("CmdGetVillageDesc") &&
             HasAnyFlag(command.AllowedSources, NetworkNodeType::Client))
-            wished.insert(command.Name);
-    EXPECT_EQ(served, wished);
+            allowedMessages.insert(command.Name);
+    EXPECT_EQ(handledMessages, allowedMessages);
 }
 
 struct VillageHostTest : testing::Test, TestServers {};
 
 /// A second answer would end the player's connection.
-TEST_F(VillageHostTest, AnswersEachQuestionOnce) {
+TEST_F(VillageHostTest, AnswersEachRequestOnce) {
     ServerConnection connection(*this, AddPlayer("Ann"));
     EXPECT_TRUE(connection.SendRequest<ZR_MultiplayerCore::CmdLogEventDesc>([](auto&) {}));
     EXPECT_TRUE(connection.SendRequest<ZR_MultiplayerCore::CmdLoadChannelChatDesc>([](auto&) {}));
@@ -132,7 +132,7 @@ TEST_F(VillageHostTest, NotifiesPlayersWhenTheirAddressIsConfirmed) {
     EXPECT_TRUE(isNotified);
 }
 
-/// Meanwhile, seasons, challenges, tasks and the smiths' work end.
+/// While a player is away, seasons, challenges, tasks and the smiths' work end.
 TEST_F(VillageHostTest, ReturningPlayersGetTheVillageOfTheHost) {
     BX::Core::RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1)));
     const auto ann = AddPlayer("Ann");
@@ -147,7 +147,7 @@ TEST_F(VillageHostTest, ReturningPlayersGetTheVillageOfTheHost) {
         ASSERT_TRUE(hostClient);
         TestVillage& copy = *ownVillage;
         BareClient& client = *hostClient;
-        EXPECT_FALSE(connection.Village->VillageDesc.FreeBlessingStarted); // otherwise the client wouldn't send it
+        EXPECT_FALSE(connection.Village->VillageDesc.FreeBlessingStarted) << "the client must start the blessing";
         EXPECT_EQ(copy.VillageController->FreeBlessingShouldBeStartedAfterBattle, days >= 8);
         const auto compare = [&] {
             connection.Sync();
@@ -158,13 +158,13 @@ TEST_F(VillageHostTest, ReturningPlayersGetTheVillageOfTheHost) {
                 village.VillageDesc.PersonalOffersDesc.NextWeekendOfferStartTime = {};
                 return ToComparableText(village);
             };
-            const auto [mine, hosts] = FindFirstDifference(sorted(copy.Save()), sorted(GetVillage(ann)));
-            EXPECT_EQ(mine, hosts);
+            const auto [found, expected] = FindFirstDifference(sorted(copy.Save()), sorted(GetVillage(ann)));
+            EXPECT_EQ(found, expected);
         };
         compare();
         for (int32_t battle = 0; battle < 6; ++battle) client.Fight();
         std::string reason;
-        for (const int32_t task : copy.TaskController->GeneralTasks().Keys()) // so that others of all types follow
+        for (const int32_t task : copy.TaskController->GeneralTasks().Keys()) // so that tasks of all types follow
             if (copy.TaskController->CanTakeTaskReward(task, reason)) client.ClaimTaskReward(task);
         client.Forge(Servers->Realm->Villages->Modify(ann.Info.ID, ItemToForge));
         for (int32_t second = 0; second < 3; ++second) {
@@ -179,7 +179,7 @@ TEST_F(VillageHostTest, ReturningPlayersGetTheVillageOfTheHost) {
     EXPECT_THAT(Events, IsEmpty());
 }
 
-/// The player mustn't be disconnected because the store is full.
+/// The player mustn't be disconnected because there is no room for another item.
 TEST_F(VillageHostTest, ItemsThatWaitForRoomCanBeScrapped) {
     const auto ann = AddPlayer("Ann");
     ServerConnection connection(*this, ann);
@@ -189,15 +189,16 @@ TEST_F(VillageHostTest, ItemsThatWaitForRoomCanBeScrapped) {
         smithy.StartProductionProcess(ItemToForge(village), GameTime(), 0);
         return smithy.TryGetProcessByIndex(0)->Cost();
     };
-    const auto cancel = [&] {
+    const auto cancelForging = [&] {
         return connection.SendAndWait<CmdSmithingProcessCancelledDesc, CmdCancelProductionProcessDesc>(
             [](auto& request) { request.BuildingType = VillageBuildingType::Smithy; });
     };
     const int32_t price = inVillage(forge);
-    const auto refund = cancel();
+    const auto refund = cancelForging();
     ASSERT_TRUE(refund) << *connection.DisconnectReason;
-    EXPECT_NEAR(refund->ReturnedResourceCount, 0.8 * price, 1) << "of what is cancelled";
+    EXPECT_NEAR(refund->ReturnedResourceCount, 0.8 * price, 1) << "80 % of the price is returned";
 
+    // The item is finished, but all slots are taken.
     inVillage([&](HostVillage& village) {
         forge(village);
         VillageController& owner = *village.VillageController;
@@ -205,14 +206,14 @@ TEST_F(VillageHostTest, ItemsThatWaitForRoomCanBeScrapped) {
         owner.Smithy().TryGetProcessByIndex(0)->FinishInstantly(false);
         owner.Smithy().Tick();
     });
-    const auto left = cancel();
-    ASSERT_TRUE(left) << *connection.DisconnectReason;
-    EXPECT_FALSE(left->ReturnedMaterials.empty());
+    const auto scrapped = cancelForging();
+    ASSERT_TRUE(scrapped) << *connection.DisconnectReason;
+    EXPECT_FALSE(scrapped->ReturnedMaterials.empty());
     EXPECT_TRUE(
         inVillage([](HostVillage& village) { return village.VillageController->Smithy().Processes().empty(); }));
 }
 
-/// The smithy's page offers the upgrade even then.
+/// The smithy's page offers the upgrade, so the host must accept it.
 TEST_F(VillageHostTest, UpgradesTheSmithyWhileItsItemsWaitForRoom) {
     const auto ann = AddPlayer("Ann");
     ServerConnection connection(*this, ann);
@@ -322,7 +323,7 @@ TEST_F(VillageHostTest, ServesAPlayerForAMonth) {
     BareClient client(*this, connection, copy);
     RandomPlayer player(copy, client);
     connection.Sync();
-    const auto pass = [&](base::TimeSpan time) {
+    const auto advanceTime = [&](base::TimeSpan time) {
         connection.Sync();
         copy.AdvanceTime(time);
         connection.Sync();
@@ -334,24 +335,24 @@ TEST_F(VillageHostTest, ServesAPlayerForAMonth) {
         connection.Sync();
         const std::string host = ToComparableText(GetVillage(ann));
         const std::string mine = ToComparableText(copy.Save());
-        const auto [found, wanted] = FindFirstDifference(mine, host);
-        EXPECT_EQ(found, wanted);
-        return found == wanted;
+        const auto [found, expected] = FindFirstDifference(mine, host);
+        EXPECT_EQ(found, expected);
+        return found == expected;
     };
-    const bool isPatient = EnvironmentNumber("EACH", 0) != 0; // compares after each action
+    const bool comparesEachAction = EnvironmentNumber("EACH", 0) != 0;
     for (int32_t day = 1; day <= EnvironmentNumber("DAYS", 30); ++day) {
         SCOPED_TRACE(day);
         for (int32_t battle = 0; battle < 10; ++battle) {
             client.Fight();
             for (int32_t i = 0; i < 8; ++i) {
                 player.DoRandomAction();
-                pass(10min);
+                advanceTime(10min);
                 ASSERT_TRUE(connection.IsOpen()) << *connection.DisconnectReason;
-                if (isPatient) ASSERT_TRUE(compare());
+                if (comparesEachAction) ASSERT_TRUE(compare());
             }
         }
         ASSERT_TRUE(compare());
-        pass(24h - 10 * 80min);
+        advanceTime(24h - 10 * 80min);
     }
     EXPECT_THAT(Events, IsEmpty());
 }

@@ -40,9 +40,9 @@ TEST_F(VillageWebTest, AcceptsAllowedRequestsAndRejectsOthers) {
     const int32_t item = GetVillage(ann).PlayerCharactersEquipmentItems[0]->DBID;
     const auto id = [](const Accounts::Login& player) { return std::to_string(player.Info.ID); };
     const std::string exchange = "PUT /metagame/player/exchange-resources", groupPath = "/metagame/battle-group/",
-                      ofItem = "-item-enchantment?equipmentItemId=" + std::to_string(item),
-                      start = "PUT /metagame/player/start" + ofItem + "&glyphType=" + base::EnumText(glyph),
-                      apply = "PUT /metagame/player/apply" + ofItem,
+                      enchantmentOfItem = "-item-enchantment?equipmentItemId=" + std::to_string(item),
+                      start = "PUT /metagame/player/start" + enchantmentOfItem + "&glyphType=" + base::EnumText(glyph),
+                      apply = "PUT /metagame/player/apply" + enchantmentOfItem,
                       reject =
                           "DELETE " + groupPath + "invite/reject-incoming/" + id(ann) + "/" + std::to_string(group),
                       moveEnds = "POST /master/master-server/change-challenges-finish-time/600000000";
@@ -75,15 +75,16 @@ TEST_F(VillageWebTest, AcceptsAllowedRequestsAndRejectsOthers) {
     ChallengeService& challenges = *Servers->Realm->Challenges;
     challenges.Tick();
     const base::DateTime end = challenges.Of(ann.Info.ID).Challenges[0].ChallengeDesc.FinishDate;
-    for (const auto& [who, request, code, answer] : requests) {
-        EXPECT_THAT(SendRequest("nobody's", request), StartsWith("401")) << request;
-        EXPECT_THAT(SendRequest(who.Info.Token, request), AllOf(StartsWith(code + " "), HasSubstr(answer))) << request;
+    for (const auto& [caller, request, code, answer] : requests) {
+        EXPECT_THAT(SendRequest("invalid", request), StartsWith("401")) << request;
+        EXPECT_THAT(SendRequest(caller.Info.Token, request), AllOf(StartsWith(code + " "), HasSubstr(answer)))
+            << request;
     }
-    EXPECT_FALSE(groups.Find(group)) << "Bob has removed the other members";
+    EXPECT_FALSE(groups.Find(group)) << "Bob has removed the last other member";
     EXPECT_EQ(challenges.Of(ann.Info.ID).Challenges[0].ChallengeDesc.FinishDate, end + std::chrono::minutes(1));
 }
 
-/// If both are equal, the client offers to repeat the enchantment automatically.
+/// If the old glyph and the new one are equal, the client offers to repeat the enchantment automatically.
 TEST_F(VillageWebTest, OffersTheOldGlyphAndTheNewOne) {
     const auto ann = AddPlayer("Ann");
     const auto& glyphs = ZR_Core::Managers::BalanceManager::Instance().GlyphTypes[GlyphActivity::Passive];
@@ -91,7 +92,7 @@ TEST_F(VillageWebTest, OffersTheOldGlyphAndTheNewOne) {
         for (const auto glyph : {glyphs[0], glyphs[1]}) village.VillageController->InventoryJunk->AddGlyphs(glyph, 50);
     });
     const std::string item = std::to_string(GetVillage(ann).PlayerCharactersEquipmentItems[0]->DBID);
-    const auto choose = [&](CharacterEffectType glyph) {
+    const auto enchant = [&](CharacterEffectType glyph) {
         const std::string answer =
             SendRequest(ann.Info.Token, "PUT /metagame/player/start-item-enchantment?equipmentItemId=" + item +
                                             "&existingSlotIndex=0&glyphType=" + base::EnumText(glyph));
@@ -99,15 +100,15 @@ TEST_F(VillageWebTest, OffersTheOldGlyphAndTheNewOne) {
                     "PUT /metagame/player/apply-item-enchantment?equipmentItemId=" + item + "&optionSlotIndex=2");
         return base::FromJson<ZR_Core::GlyphSlotResponse>(answer.substr(4)).EnchantInfo;
     };
-    EXPECT_FALSE(choose(glyphs[0])->HasRepeatedEnchant()) << "the slot was empty, so the player can choose";
-    EXPECT_TRUE(choose(glyphs[0])->HasRepeatedEnchant());
-    const auto other = choose(glyphs[1]);
+    EXPECT_FALSE(enchant(glyphs[0])->HasRepeatedEnchant()) << "the slot was empty, so the player can choose";
+    EXPECT_TRUE(enchant(glyphs[0])->HasRepeatedEnchant());
+    const auto other = enchant(glyphs[1]);
     EXPECT_EQ(other->EnchantedPreviousType(), glyphs[0]);
     EXPECT_EQ(other->EnchantedNextType(), glyphs[1]);
 
     BX::Core::RandomUtils::Seed(1);
     float best = 0;
-    for (int32_t i = 0; i < 40; ++i) best = std::max(best, choose(glyphs[0])->NextSlotChance);
+    for (int32_t i = 0; i < 40; ++i) best = std::max(best, enchant(glyphs[0])->NextSlotChance);
     const auto& chances = Rules().EquipmentGlyphExtraSlotChance;
     EXPECT_GT(best, chances[0].Chance) << "each attempt increases the chance of another slot";
 }
