@@ -65,7 +65,8 @@ struct BattleQueueTest : BattleSearchTest {
             return stableFrames > 30;
         };
         WaitUntil(isQuiet, [&] {
-            if (++rounds % 25 == 0) Get(Servers().SendToHostRequestAsync(BX::Network::CmdDesc::Get<PingRequest>()));
+            if (++rounds % 25 == 0)
+                WaitForResult(Servers().SendToHostRequestAsync(BX::Network::CmdDesc::Get<PingRequest>()));
             World->Clock.Advance(std::chrono::milliseconds(20));
             Frame();
             RunFrames(1);

@@ -114,7 +114,7 @@ struct FriendsGameTest : LobbyWorkflow, ServersTest {
     /// Waits until everything that the host has sent so far has arrived.
     void SyncWithHost(int32_t) {
         if (!HasVillage()) return;
-        Get(Servers().SendToHostRequestAsync(BX::Network::CmdDesc::Get<ZR_MultiplayerCore::PingRequest>()));
+        WaitForResult(Servers().SendToHostRequestAsync(BX::Network::CmdDesc::Get<ZR_MultiplayerCore::PingRequest>()));
         for (int i = 0; i < 3; ++i) Frame();
         const auto& invited = GetSession().OutcomingActiveInvitesToBattle;
         RemoteGame::GroupView view{GetSession().BattleGroup, {invited.begin(), invited.end()}, {}, "rests"};

@@ -110,7 +110,7 @@ struct MonthTest : ServersTest {
         int64_t before = 0;
         do {
             before = Traffic->MessageCount;
-            Get(Servers().SendToHostRequestAsync(CmdDesc::Get<PingRequest>()));
+            WaitForResult(Servers().SendToHostRequestAsync(CmdDesc::Get<PingRequest>()));
             for (int i = 0; i < 3; ++i) Frame(); // answers may overtake earlier messages
             RunUntil(base::ThreadPool::IsIdle);
         } while (Traffic->MessageCount > before);
