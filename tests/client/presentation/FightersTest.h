@@ -25,10 +25,10 @@ struct FightersTest : testing::Test, TrainingBattle {
         EXPECT_TRUE(RunUntil(5, [&] { return Battle->SessionState() == BattleSessionState::Battle; }));
         BattleRenderer::Instance().GameBegin(*Battle->BattleController);
         ShownCharacters = BattleRenderer::Instance().CharactersRenderer;
-        engine::SceneObject& eye = BattleRenderer::Instance().CameraManager().MainCamera->GetObject();
-        eye.SetParent(nullptr); // otherwise it would drift along the ships
-        eye.SetPosition({0, 12, -25});
-        eye.LookAt({});
+        engine::SceneObject& camera = BattleRenderer::Instance().CameraManager().MainCamera->GetObject();
+        camera.SetParent(nullptr); // otherwise it would drift along the ships
+        camera.SetPosition({0, 12, -25});
+        camera.LookAt({});
     }
     ~FightersTest() override {
         if (BattleRenderer::TryInstance()) BattleRenderer::FreeInstance();
@@ -52,7 +52,7 @@ struct FightersTest : testing::Test, TrainingBattle {
             BattleRenderer::Instance().LateTick();
         }
     }
-    /// Returns a character that the current camera sees.
+    /// Runs frames until the current camera sees a character, and returns it.
     CharacterRenderer& FindVisibleCharacter() {
         for (int32_t i = 0; i < 600; i++) {
             RunFrames(1);

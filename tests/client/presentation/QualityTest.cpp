@@ -14,7 +14,7 @@ using testing::ElementsAre;
 
 ScreenParams DisplayOf(int32_t width, int32_t height, int32_t dpi) { return {{width, height}, dpi}; }
 
-TEST(DeviceTiers, TheFastestOneWhoseRequirementsAreMetIsUsed) {
+TEST(DeviceTiers, TheFastestTierWhoseRequirementsAreMetIsUsed) {
     const auto large = base::Make<ZRQualitySettings>(), small = base::Make<ZRQualitySettings>(),
                slow = base::Make<ZRQualitySettings>(), fallback = base::Make<ZRQualitySettings>();
     AndroidQualityMapping tiers;
