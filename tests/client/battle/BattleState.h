@@ -26,8 +26,8 @@ template <class M> base::Ref<M> Deserialize(const base::Bytes& bytes) {
     return message;
 }
 
-/// Removes from the state what may differ: the order of accounts, the weapons of throwers who have left, names, which
-/// depend on who controlled a character when it joined, and current actions. Robbers are moved to their house.
+/// Removes from the state what may differ: the order of accounts, the weapons of throwers who have left, the positions
+/// of robbers, current actions, and names, which depend on who controlled a character when it joined.
 inline void RemoveUnstableValues(CmdStartGameDesc& state) {
     std::ranges::sort(state.AccountLogInfo, {}, &AccountLogInfo::AccountID);
     std::set<uint32_t> uids;
@@ -70,7 +70,7 @@ inline void RemoveLocalValues(CmdStartGameDesc& state) {
         human.ActiveActions.Clear();
         human.AppliedComboActions.Clear();
     }
-    for (auto& hero : state.StatisticsInfo) // seconds and steps
+    for (auto& hero : state.StatisticsInfo) // seconds played and metres moved
         for (auto& [type, count] : hero.Info)
             if (base::EnumName(type).starts_with("TotalPlayed") ||
                 type == ZR_Core::StatisticsActionType::TotalMetersMoved)

@@ -48,7 +48,7 @@ struct RemotePlayer {
             if (const std::string& credential = Profile::Instance().AuthenticationSettings.BattleExitToken;
                 !credential.empty()) {
                 base::WriteFile(Folder + "/left-" + std::to_string(Account), base::AsBytes(credential));
-                _exit(0); // a lobby would let the player continue elsewhere now
+                _exit(0); // with this credential, a lobby would now let the player join another battle
             }
             ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
                                                                engine::Folders::Content / "balance");

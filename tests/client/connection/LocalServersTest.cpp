@@ -39,7 +39,7 @@ TEST(LocalServersTest, WaitForTheServersOfTheLastGame) {
     LocalServers::FreeInstance();
 }
 
-/// If the profile still contained the battle, the player couldn't log in again.
+/// If the profile still contained a battle whose servers have ended, the player couldn't log in again.
 TEST(LocalServersTest, BattlesOfEndedServersAreForgotten) {
     Program<PlainLauncher> program;
     auto& account = Profile::Instance().AuthenticationSettings;

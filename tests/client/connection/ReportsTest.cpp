@@ -180,7 +180,7 @@ TEST_F(SupportTest, ReceivesTheLogsThatItRequests) {
     AdvanceTime(std::chrono::seconds(8));
     RunUntil([&] { return CountLogsWith("first") == 1 && CountLogsWith("second") == 1; });
 
-    // The service has only requested the logs of a certain time.
+    // The service has only requested the logs of the first 60 seconds.
     AdvanceTime(std::chrono::seconds(60));
     const int previousCount = RequestCount;
     Debug::LogWarning("too late");

@@ -51,7 +51,7 @@ TEST_F(VillageHostTest, LetsThePlayerIntoTheirVillage) {
     EXPECT_EQ(SessionEnds + BoardsShown, 0);
 }
 
-/// The device was asleep, or its clock was changed: the player stays in the village.
+/// When the device was asleep or its clock was changed, the player stays in the village.
 TEST_F(VillageHostTest, TheTimeIsSentAgainAfterTheClockChanged) {
     EnterVillage();
     for (const int32_t hours : {2, -3, 400 * 24, -40 * 24}) {

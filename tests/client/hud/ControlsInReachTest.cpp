@@ -12,7 +12,7 @@ using BX::Core::Engine::UILegacy::Control;
 
 using ControlsInReachTest = engine::Headless;
 
-/// Fingers and the mouse only find colliders on this layer.
+/// Fingers and the mouse only find colliders on the UI layer.
 TEST_F(ControlsInReachTest, BattleScreensHaveTheirControlsOnTheUILayer) {
     const std::filesystem::path resources = "content/resources";
     const int32_t uiLayer = engine::Layers::Number("UI");

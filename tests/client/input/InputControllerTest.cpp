@@ -15,7 +15,7 @@ using engine::FingerUp;
 using engine::Key;
 using engine::KeyChange;
 
-/// An enemy as far as touch input is concerned.
+/// The visible part of an enemy, which players can tap.
 struct Figure final : engine::Component, IRendererTarget {
     base::Ptr<ITarget> ShownTarget;
     base::Ptr<ITarget> Target() const override { return ShownTarget; }

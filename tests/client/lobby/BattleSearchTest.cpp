@@ -152,13 +152,14 @@ TEST_F(BattleSearchTest, KnowsItsDurationAndPenalties) {
     EXPECT_FALSE(queue.IsPenaltyActive());
     EXPECT_EQ(changes, 2);
 
+    // After some time, the search is considered long, except for novices.
     auto& league = *VillageSessionClient::Current()->SeasonController->LeagueController;
+    const bool isNovice = league.League()->IsNovice();
     queue.StartQueue();
-    const int32_t longWait = league.League()->IsNovice() ? 1'000'000 : league.League()->MinTimeForBattleAwait + 2;
-    AdvanceTime(std::chrono::seconds(std::min(longWait, 60)));
+    AdvanceTime(std::chrono::seconds(isNovice ? 60 : league.League()->MinTimeForBattleAwait + 2));
     EXPECT_FALSE(queue.IsAdvancedTimeActive());
     AdvanceTime(std::chrono::seconds(1));
-    EXPECT_EQ(queue.IsAdvancedTimeActive(), !league.League()->IsNovice());
+    EXPECT_EQ(queue.IsAdvancedTimeActive(), !isNovice);
 }
 
 TEST_F(BattleSearchTest, AGroupSearchesWhenAllAreReady) {

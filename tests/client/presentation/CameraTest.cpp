@@ -286,7 +286,7 @@ TEST_F(CameraInputTest, AStickTurnsBackAtOnce) {
         RunFrames(29);
         return Yaw() - yaw;
     };
-    EXPECT_NEAR(turn(1), 92, 8) << "in 0.6 seconds";
+    EXPECT_NEAR(turn(1), 92, 8) << "the camera turns by 90 degrees in 0.6 seconds";
     EXPECT_NEAR(turn(-1), 0, 12);
     Cameras.EnableInput(false);
     const float disabledOffset = turn(-1);

@@ -86,7 +86,7 @@ TEST_F(CharacterEffectsTest, ACharacterThatBecomesVisibleHasAllItsEffects) {
     EXPECT_THAT(FindPlayedEffects("guarded"), IsEmpty());
 }
 
-/// They fly one after another, in arcs: from the staff to the first target, and from there to the second.
+/// Spirits fly one after another, in arcs: from the staff to the first target, and from there to the second.
 TEST_F(CharacterEffectsTest, SpiritsFlyFromTargetToTarget) {
     const auto effect = StartEffect(CharacterEffectType::EvilSpirit, R"({"SpiritTravelTime": 1})");
     auto& spirits = dynamic_cast<CharacterEffectSpirit&>(*effect);

@@ -91,7 +91,7 @@ TEST_F(QualityTest, PlayersMixAPresetOfTheirOwn) {
     Subscriptions subscriptions;
     subscriptions.Add(Manager().EventBenchmarkStateUpdated, [&] { ++changes; });
     GetCustomSettings().UpdatePendingSettings("TargetFramerate", 61);
-    EXPECT_EQ(GetCustomSettings().PendingQualitySettings().TargetFramerate, 60) << "out of range";
+    EXPECT_EQ(GetCustomSettings().PendingQualitySettings().TargetFramerate, 60) << "61 is out of range";
     GetCustomSettings().UpdatePendingSettings("TargetFramerate", 45);
     GetCustomSettings().UpdatePendingSettings("DisableGrassSettingsString", true);
     GetCustomSettings().UpdatePendingSettings("ShadowDistanceSettingsString", 150.9f);

@@ -89,7 +89,7 @@ TEST_F(VillagePlaceTest, SnowOnlyFallsOutside) {
     settings.SetVillageSnowEffectsEnabled(false);
     settings.SetVillageSnowEffectsEnabled(true);
     EXPECT_FALSE(snow->IsActive());
-    Buildings().ShowVillageBuilding(Ting); // in the open air
+    Buildings().ShowVillageBuilding(Ting); // the Assembly is in the open air
     EXPECT_TRUE(snow->IsActive());
     Buildings().HideActiveBuilding(true);
     EXPECT_TRUE(snow->IsActive());
@@ -251,13 +251,13 @@ TEST_F(VillagePlaceTest, TheBestHeroesStandInTheHall) {
     for (const int32_t metascore : {50, 80, 81, 20, 90}) {
         CharacterDesc& hero = heroes.Add({});
         hero.DBID = metascore;
-        hero.Metascore = metascore / 2 * 2; // two of them are equal
+        hero.Metascore = metascore / 2 * 2; // two heroes have the same metascore
         hero.Type = metascore == 90 ? CharacterViewType::Brynhildr : CharacterViewType::Berserk;
     }
     arsenal.SyncCharacters(heroes);
     auto& hall = EnterBuilding<GreatHallInteriorRenderer>(GreatHall);
     std::vector<int32_t> shownHeroes;
-    for (int32_t i = 0; i < 100; ++i) Step(); // they appear one after another
+    for (int32_t i = 0; i < 100; ++i) Step(); // the heroes appear one after another
     for (const auto& slot : hall.CharacterSlots()) {
         EXPECT_EQ(slot->IsEmpty(), !slot->CharacterDesc);
         if (slot->CharacterDesc) shownHeroes.push_back(slot->CharacterDesc->DBID);
