@@ -18,7 +18,7 @@ struct FightersTest : testing::Test, TrainingBattle {
         BX::Core::SingletonManual<ZR_Core::IStreaminManager>::SetInstance(&ZRStreamingManager::Instance());
         Await(SoundManager::CreateInstanceAsync());
         Await(EffectManager::CreateInstanceAsync());
-        Begin({});
+        BeginBattle({});
         for (const auto type : {CharacterViewType::Swordsman, CharacterViewType::Spearman, CharacterViewType::Strider,
                                 CharacterViewType::Axefighter, CharacterViewType::Berserk})
             CharacterLocomotionManager::Instance().GetLocomotionDesc(type).GetAssetArchive()->LoadImmediate();
@@ -32,7 +32,7 @@ struct FightersTest : testing::Test, TrainingBattle {
     }
     ~FightersTest() override {
         if (BattleRenderer::TryInstance()) BattleRenderer::FreeInstance();
-        End();
+        EndBattle();
         Await(EffectManager::DisposeInstanceAsync());
         Await(SoundManager::DisposeInstanceAsync());
         BX::Core::SingletonManual<ZR_Core::IStreaminManager>::SetInstance(nullptr);
