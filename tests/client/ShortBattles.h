@@ -23,14 +23,14 @@ struct ShortBattles : TempFolder {
     }
     ~ShortBattles() { engine::Folders::Content = m_previousContent; }
 
-    /// Replaces the value wherever the table has that name.
-    void SetValue(const std::string& table, const std::string& name, int value) const {
-        SetValue(table, name, std::to_string(value));
+    /// Sets all values with this name in a file of the balance.
+    void SetValue(const std::string& file, const std::string& name, int value) const {
+        SetValue(file, name, std::to_string(value));
     }
-    void SetValue(const std::string& table, const std::string& name, const std::string& value) const {
-        const std::string path = Path + "/balance/" + table + ".json";
-        const std::regex old("(\"" + name + "\": )[0-9a-z]+");
-        const std::string text = std::regex_replace(base::ReadTextFile(path), old, "$01" + value);
+    void SetValue(const std::string& file, const std::string& name, const std::string& value) const {
+        const std::string path = Path + "/balance/" + file + ".json";
+        const std::regex entry("(\"" + name + "\": )[0-9a-z]+");
+        const std::string text = std::regex_replace(base::ReadTextFile(path), entry, "$01" + value);
         std::ofstream(path) << text;
     }
 

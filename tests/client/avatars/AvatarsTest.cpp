@@ -79,33 +79,34 @@ TEST_F(AvatarsTest, AWidgetShowsAPictureOnceItIsLoaded) {
     widget.SetAvatar(Default7, "");
     EXPECT_EQ(Picture(), ownPicture);
     widget.SetAvatar(VK, Url("1"));
-    EXPECT_EQ(Picture(), "dynamic_texture_StreamAvatar_") << "at once";
+    EXPECT_EQ(Picture(), "dynamic_texture_StreamAvatar_") << "the picture is already loaded";
 }
 
-/// The address comes from other players.
+/// Other players choose the address, and must not make the game call servers in the player's own network.
 TEST_F(AvatarsTest, LocalAddressesAreNeverDownloaded) {
-    const WebServer home;
-    std::filesystem::copy("content/resources/gui/shield.png", home.Folder / "door.png");
-    const auto trap = Avatars().GetAvatar(Facebook, home.Url("/door.png"), false), good = RequestAvatar("1");
-    trap->LoadImmediate();
-    EXPECT_FALSE(trap->IsLoaded());
-    good->LoadImmediate();
-    ASSERT_TRUE(good->IsLoaded()) << "the servers of the game have some";
-    const Vector2i size = good->GetData()->Texture->Size();
+    const WebServer localServer;
+    std::filesystem::copy("content/resources/gui/shield.png", localServer.Folder / "private.png");
+    const auto localAvatar = Avatars().GetAvatar(Facebook, localServer.Url("/private.png"), false),
+               gameAvatar = RequestAvatar("1");
+    localAvatar->LoadImmediate();
+    EXPECT_FALSE(localAvatar->IsLoaded());
+    gameAvatar->LoadImmediate();
+    ASSERT_TRUE(gameAvatar->IsLoaded()) << "the game's own servers have avatars, even if they run on this machine";
+    const Vector2i size = gameAvatar->GetData()->Texture->Size();
     EXPECT_LE(std::max(size.X, size.Y), base::Limits::PortraitSide);
 }
 
-TEST_F(AvatarsTest, FiveAreDownloadedAtATime) {
+TEST_F(AvatarsTest, FiveAvatarsAreDownloadedAtATime) {
     BXList<base::Ref<StreamAvatar>> avatars;
     for (int i = 0; i < 6; ++i) avatars.Add(RequestAvatar(std::to_string(i)));
-    const auto forLater = Avatars().GetAvatar(VK, Url("later"), false);
+    const auto unrequestedAvatar = Avatars().GetAvatar(VK, Url("later"), false);
     WaitForUpdate();
     EXPECT_FALSE(avatars[5]->IsLoading());
     avatars[0]->LoadImmediate(); // cancels that download
     WaitForUpdate();
     EXPECT_TRUE(avatars[5]->IsLoading() || avatars[5]->IsLoaded());
     StepUntil([&] { return !avatars.Exists([](const auto& avatar) { return !avatar->IsLoaded(); }); });
-    EXPECT_FALSE(forLater->IsLoading());
+    EXPECT_FALSE(unrequestedAvatar->IsLoading());
 }
 
 TEST_F(AvatarsTest, UnreachableAddressesDoNotBlockOthers) {
@@ -118,22 +119,23 @@ TEST_F(AvatarsTest, UnreachableAddressesDoNotBlockOthers) {
     EXPECT_TRUE(avatars[5]->IsLoaded());
 }
 
-TEST_F(AvatarsTest, UnusedOnesAreRemovedFromTheCache) {
-    const auto kept = RequestAvatar("0"), left = RequestAvatar("1");
+TEST_F(AvatarsTest, UnusedAvatarsAreRemovedFromTheCache) {
+    const auto shownAvatar = RequestAvatar("0"), hiddenAvatar = RequestAvatar("1");
     WaitForUpdate();
-    StepUntil([&] { return kept->IsLoaded() && left->IsLoaded(); });
-    left->DecRefCount();
+    StepUntil([&] { return shownAvatar->IsLoaded() && hiddenAvatar->IsLoaded(); });
+    hiddenAvatar->DecRefCount();
     for (int i = 2; i < 30; ++i) Avatars().GetAvatar(VK, Url(std::to_string(i)), false);
     App->Step(0.02);
-    EXPECT_TRUE(left->IsLoaded());
+    EXPECT_TRUE(hiddenAvatar->IsLoaded());
     Avatars().GetAvatar(VK, Url("30"), false);
     const auto loading = Avatars().GetAvatar(VK, Url("31"), false);
     loading->LoadAsync();
     App->Step(0.02);
-    EXPECT_TRUE(kept->IsLoaded());
-    EXPECT_FALSE(left->IsLoaded());
+    EXPECT_TRUE(shownAvatar->IsLoaded());
+    EXPECT_FALSE(hiddenAvatar->IsLoaded());
     EXPECT_FALSE(loading->IsLoading()) << "otherwise its picture would never be freed";
-    EXPECT_EQ(Avatars().GetAvatar(Facebook, Url("1"), true), left) << "the avatar is still in use";
+    EXPECT_EQ(Avatars().GetAvatar(Facebook, Url("1"), true), hiddenAvatar)
+        << "its picture was unloaded, but the avatar is still in use";
     EXPECT_NE(Avatars().GetAvatar(VK, Url("31"), false), loading);
 }
 
@@ -158,7 +160,7 @@ TEST_F(AvatarsTest, APlayersOwnPictureNeedsTheirAccount) {
     SocialNetwork::Remove(SocialNetwork::AuthorizeType::Vkontakte);
 }
 
-TEST_F(AvatarsTest, APlayerChoosesOne) {
+TEST_F(AvatarsTest, APlayerChoosesAnAvatar) {
     auto& panel = engine::Scene::Create("avatars").Add<TestAvatarPanel>();
     engine::DesignFile file;
     const auto design = engine::ReadTemplate(R"({ "components": [ { "type": "Rectangle" }, { "type": "Control" },

@@ -20,7 +20,7 @@ public:
     std::vector<std::string> Items;
 
     /// Starts recording the battle as the player of this account sees it.
-    void Begin(int32_t account) {
+    void StartRecording(int32_t account) {
         Battle().CharacterManager->EventCharacterDead += [this](Character& victim, const PunchInfo& punch) {
             Add("{0} falls to {1}", victim.UID(), punch.m_enemy ? punch.m_enemy->UID() : NoUID);
         };
@@ -29,7 +29,7 @@ public:
             if (alerts.GetZone(team) != 0) AddTorches(team, alerts.GetZone(team), alerts.GetCharactersCount(team));
         alerts.EventChangeAlertZone += Method<&BattleNewsLog::AddTorches>(this);
         Battle().MapActionController->EventMapActionRegister += [=, this](MapAction& signal) {
-            if (IsFriend(account, signal.AccountID)) Add("{0} marks {1}", signal.AccountID, signal.MapActionType);
+            if (AreTeammates(account, signal.AccountID)) Add("{0} marks {1}", signal.AccountID, signal.MapActionType);
         };
         auto& messages = *Battle().BattleSmileyController;
         const auto onMessage = [=, this](const ZR_Core::BattleMessageDesc& message) {
@@ -48,23 +48,23 @@ public:
             [this](RobBuilding& house) { Add("house {0} is robbed", house.Desc->ID()); };
         for (const auto& ship : Battle().DrakarManager->Objects)
             ship->EventBreak += [this](Drakar& broken, const PunchInfo&, bool) { Add("ship {0} burns", broken.UID()); };
-        SessionController& outcome = *Session().SessionController;
-        outcome.EventCharacterSurrenderChange +=
+        SessionController& sessionController = *Session().SessionController;
+        sessionController.EventCharacterSurrenderChange +=
             [this](Team&, int32_t account, bool value) { Add("{0} votes to surrender: {1}", account, value); };
-        outcome.EventChangeWaitSurrender +=
+        sessionController.EventChangeWaitSurrender +=
             [this](TeamType team, bool value) { Add("{0} surrenders: {1}", team, value); };
     }
 
 private:
-    static bool IsFriend(int32_t account, int32_t other) {
+    static bool AreTeammates(int32_t first, int32_t second) {
         const auto team = [](int32_t player) { return Session().GetSessionInfoPlayerByAccount(player)->TeamUID; };
-        return team(account) == team(other);
+        return team(first) == team(second);
     }
     static bool IsReceivedBy(int32_t account, const ZR_Core::BattleMessageDesc& message) {
         switch (message.RecipientType) {
         case ZR_Core::MessageRecipientType::Player:
             return account == message.ReceiverAccountID || account == message.SenderAccountID;
-        case ZR_Core::MessageRecipientType::Team: return IsFriend(account, message.SenderAccountID);
+        case ZR_Core::MessageRecipientType::Team: return AreTeammates(account, message.SenderAccountID);
         default: return true;
         }
     }

@@ -18,7 +18,7 @@ inline base::Bytes Serialize(const CmdDesc& message) {
     message.WriteTo(writer);
     return base::ToBytes(writer.Written());
 }
-template <class M> base::Ref<M> Read(const base::Bytes& bytes) {
+template <class M> base::Ref<M> Deserialize(const base::Bytes& bytes) {
     auto message = CmdDesc::Get<M>();
     base::BinaryReader reader(bytes);
     message->ReadFrom(reader);
@@ -26,8 +26,8 @@ template <class M> base::Ref<M> Read(const base::Bytes& bytes) {
     return message;
 }
 
-/// Removes from the state what may differ: the order of accounts, the weapons of throwers who have left, names, which
-/// depend on who controlled a character when it joined, and current actions. Robbers are moved to their house.
+/// Removes from the state what may differ: the order of accounts, the weapons of throwers who have left, the positions
+/// of robbers, current actions, and names, which depend on who controlled a character when it joined.
 inline void RemoveUnstableValues(CmdStartGameDesc& state) {
     std::ranges::sort(state.AccountLogInfo, {}, &AccountLogInfo::AccountID);
     std::set<uint32_t> uids;
@@ -45,7 +45,7 @@ inline void RemoveUnstableValues(CmdStartGameDesc& state) {
         if (!uids.contains(thrower)) state.ThrowingInfos.Remove(thrower);
 }
 
-/// Calls `use` for each time stamp in the battle's time. Clients that receive an event late have a later time.
+/// Calls `use` for each point in time that the state contains. Clients that receive an event late have a later time.
 template <class F> void ForEachTime(CmdStartGameDesc& state, F use) {
     for (auto& human : state.CharactersSyncData) {
         for (auto& time : human.AbilityLastActivateTimes) use(time);
@@ -70,35 +70,35 @@ inline void RemoveLocalValues(CmdStartGameDesc& state) {
         human.ActiveActions.Clear();
         human.AppliedComboActions.Clear();
     }
-    for (auto& hero : state.StatisticsInfo) // seconds and steps
+    for (auto& hero : state.StatisticsInfo) // seconds played and metres moved
         for (auto& [type, count] : hero.Info)
             if (base::EnumName(type).starts_with("TotalPlayed") ||
                 type == ZR_Core::StatisticsActionType::TotalMetersMoved)
                 count = 0;
-    for (auto& [hero, aboard] : state.DrakkarCharacterStates) // clients don't know what others plan
-        if (aboard == DrakarCharacterState::PreparingToSpawn) aboard = DrakarCharacterState::Wait;
+    for (auto& [hero, heroState] : state.DrakkarCharacterStates) // clients don't know which heroes others will spawn
+        if (heroState == DrakarCharacterState::PreparingToSpawn) heroState = DrakarCharacterState::Wait;
     for (auto& breakable : state.BreakableInfos) breakable.BusyBreakableTargetPoints.Clear(); // chosen by bots
     state.SimpleBreakableStates.Clear(); // fences and jugs are also broken by characters that run into them
     state.ThrowingInfos.Clear();
-    state.ThrowedWeaponsInfos.Clear(); // they are thrown a little later
+    state.ThrowedWeaponsInfos.Clear(); // clients throw weapons a little later
 }
 
-inline void Compare(const base::Json& host, const base::Json& client, const std::string& path, double tolerance,
-                    std::vector<std::string>& differences) {
+inline void AddDifferences(const base::Json& host, const base::Json& client, const std::string& path, double tolerance,
+                           std::vector<std::string>& differences) {
     if (host == client) return;
-    const size_t members = std::max(host.Members().size(), client.Members().size());
-    const size_t items = std::max(host.Items().size(), client.Items().size());
-    if (members + items == 0) {
+    const size_t memberCount = std::max(host.Members().size(), client.Members().size());
+    const size_t itemCount = std::max(host.Items().size(), client.Items().size());
+    if (memberCount + itemCount == 0) {
         const auto hostNumber = host.TryGet<double>(), clientNumber = client.TryGet<double>();
         if (hostNumber && clientNumber && std::abs(*hostNumber - *clientNumber) <= tolerance) return;
         differences.push_back(path + ": " + host.ToString() + " / " + client.ToString());
     }
-    for (size_t i = 0; i < members; ++i) {
+    for (size_t i = 0; i < memberCount; ++i) {
         const std::string& name = (i < host.Members().size() ? host : client).Members()[i].Name;
-        Compare(host[name], client[name], path + "." + name, tolerance, differences);
+        AddDifferences(host[name], client[name], path + "." + name, tolerance, differences);
     }
-    for (size_t i = 0; i < items; ++i)
-        Compare(host[i], client[i], path + "[" + std::to_string(i) + "]", tolerance, differences);
+    for (size_t i = 0; i < itemCount; ++i)
+        AddDifferences(host[i], client[i], path + "[" + std::to_string(i) + "]", tolerance, differences);
 }
 
 /// Returns the members that differ, and how. Numbers may differ by `tolerance`.
@@ -109,11 +109,11 @@ inline std::vector<std::string> FindDifferences(CmdStartGameDesc& host, CmdStart
         member.Get(host.AsRecord().Object, [&](const void* hostValue) {
             member.Get(client.AsRecord().Object, [&](const void* clientValue) {
                 if (base::AreEqual(*member.Type, hostValue, clientValue)) return;
-                const std::string hosts = base::ToJson(*member.Type, hostValue, base::CompactJson),
-                                  clients = base::ToJson(*member.Type, clientValue, base::CompactJson);
-                if (hosts == clients) return (void)differences.emplace_back(member.Name); // not all types have JSON
-                Compare(base::Json::Parse(hosts), base::Json::Parse(clients), std::string(member.Name), tolerance,
-                        differences);
+                const std::string hostJson = base::ToJson(*member.Type, hostValue, base::CompactJson),
+                                  clientJson = base::ToJson(*member.Type, clientValue, base::CompactJson);
+                if (hostJson == clientJson) return (void)differences.emplace_back(member.Name); // this type has no JSON
+                AddDifferences(base::Json::Parse(hostJson), base::Json::Parse(clientJson), std::string(member.Name),
+                               tolerance, differences);
             });
         });
     return differences;

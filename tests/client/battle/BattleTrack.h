@@ -55,8 +55,7 @@ struct BattleTrack {
             if (const CharacterState* const state = frame->Find(uid)) path.push_back(*state);
         return path;
     }
-    /// True if the character has been running all the time, and for a second before, without other characters in its
-    /// way.
+    /// True if the character has been running since a second before the path begins, and nothing was in its way.
     static bool IsRunning(const std::vector<CharacterState>& path) {
         return path.back().RunningTime > 2 && Vector3f::Distance(path.front().Position, path.back().Position) > 2.5f;
     }
@@ -86,16 +85,16 @@ private:
         return human.IsValid() && !human.Locomotion().ModeNormal->WasFallingRecently() &&
                HasAnyFlag(human.Detected(), Session().GetLocalPlayerSessionInfo().TeamUID);
     }
-    CharacterState GetState(const CharacterHuman& human, float passed) const {
-        const CharacterState* const last = Frames.empty() ? nullptr : Frames.back().Find(human.UID());
+    CharacterState GetState(const CharacterHuman& human, float frameTime) const {
+        const CharacterState* const lastState = Frames.empty() ? nullptr : Frames.back().Find(human.UID());
         const auto task = human.Locomotion().TaskDispatcher().GetCurrentTask();
-        const bool isRunning = last && task && human.Locomotion().IsMoveTask(*task);
-        const bool hasBody = GetMainManager().IsHost() || human.RenderVisible();
+        const bool isRunning = lastState && task && human.Locomotion().IsMoveTask(*task);
+        const bool isShown = GetMainManager().IsHost() || human.RenderVisible();
         const auto& target = human.Target();
         return {human.UID(),
-                hasBody ? human.Position() : human.HostPositionBlended,
-                last ? last->VisibleTime + passed : 0,
-                isRunning ? last->RunningTime + passed : 0,
+                isShown ? human.Position() : human.HostPositionBlended,
+                lastState ? lastState->VisibleTime + frameTime : 0,
+                isRunning ? lastState->RunningTime + frameTime : 0,
                 !target               ? NoUID
                 : target->IsTerrain() ? Ground
                                       : target->UID(),
@@ -109,11 +108,12 @@ class TrackDifferences {
 public:
     /// Distances from the host's positions, in metres, for each frame.
     std::vector<float> PositionErrors, RunnerPositionErrors, OwnPositionErrors;
-    int32_t WrongTargetFrames = 0, GlidingFrames = 0; ///< frames
-    float MaxFrameTime = 0.15f;                       ///< in seconds, on a machine that isn't busy
+    int32_t WrongTargetFrames = 0; ///< in which a character has another target than on the host
+    int32_t GlidingFrames = 0;     ///< in which a character moves in a standing pose
+    float MaxFrameTime = 0.15f;    ///< in seconds, on a machine that isn't busy
 
     /// Players see other characters where they were a moment ago: the latency is 0.1 s, positions are sent every 0.1 s,
-    /// and some are lost. Their own hero is where the host will have it later.
+    /// and some are lost. Their own hero is where the host will have it a moment later.
     void Add(const BattleTrack& host, const BattleTrack& client) {
         for (const BattleTrack::Frame& frame : client.Frames) {
             if (!client.IsSteady(frame.Time, MaxFrameTime) || !host.IsSteady(frame.Time, MaxFrameTime)) continue;
@@ -123,7 +123,7 @@ public:
             }
         }
     }
-    /// Of all frames, in percent.
+    /// Returns which percentage of all compared frames this is.
     double PercentOfFrames(int32_t frames) const {
         return 100.0 * frames / double(std::max<size_t>(PositionErrors.size(), 1));
     }
@@ -141,14 +141,14 @@ private:
         const auto distance = [&](const BattleTrack::CharacterState& hostState) {
             return Vector3f::Distance(hostState.Position, state.Position);
         };
-        const float off = distance(std::ranges::min(path, {}, distance));
-        PositionErrors.push_back(off);
-        if (state.IsOwnCharacter) OwnPositionErrors.push_back(off);
-        if (state.VisibleTime > 1 && BattleTrack::IsRunning(path)) RunnerPositionErrors.push_back(off);
+        const float error = distance(std::ranges::min(path, {}, distance));
+        PositionErrors.push_back(error);
+        if (state.IsOwnCharacter) OwnPositionErrors.push_back(error);
+        if (state.VisibleTime > 1 && BattleTrack::IsRunning(path)) RunnerPositionErrors.push_back(error);
         if (std::ranges::find(path, state.Target, &BattleTrack::CharacterState::Target) == path.end())
             WrongTargetFrames++;
     }
-    /// True if a copy has moved noticeably in a standing pose. Small corrections are hardly visible.
+    /// True if the character has moved noticeably in a standing pose. Small corrections are hardly visible.
     static bool IsGliding(const std::vector<BattleTrack::CharacterState>& path) {
         constexpr float Step = 0.5f; // metres
         return path.front().VisibleTime > 1 && std::ranges::all_of(path, &BattleTrack::CharacterState::IsStanding) &&

@@ -2,7 +2,7 @@
 
 #include "engine/render/Terrain.h"
 
-/// Returns the position on the terrain; its height is ignored.
+/// Returns the position, with its height replaced by that of the terrain.
 inline Vector3f OnGround(Vector3f position) {
     position.Y = engine::Terrain::Active()->HeightAt(position);
     return position;

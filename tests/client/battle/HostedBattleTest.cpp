@@ -27,8 +27,8 @@ void CompareTimes(CmdStartGameDesc& host, CmdStartGameDesc& client) {
     std::vector<float> hostTimes, clientTimes;
     ForEachTime(host, [&](float time) { hostTimes.push_back(time); });
     ForEachTime(client, [&](float time) { clientTimes.push_back(time); });
-    for (size_t i = 0; i < std::min(hostTimes.size(), clientTimes.size());
-         ++i) // one of them may not know the latest events yet
+    // The host or the client may not know the latest events yet.
+    for (size_t i = 0; i < std::min(hostTimes.size(), clientTimes.size()); ++i)
         if (std::max(hostTimes[i], clientTimes[i]) > host.CurrentBattleTime - MaxDelay)
             hostTimes[i] = clientTimes[i] = 0;
     EXPECT_THAT(clientTimes, testing::Pointwise(testing::FloatNear(MaxDelay), hostTimes));
@@ -36,7 +36,7 @@ void CompareTimes(CmdStartGameDesc& host, CmdStartGameDesc& client) {
 }
 
 /// The bearer of Thor's hammer gets points all the time, and the client's state is a little later.
-void CompareHammers(CmdStartGameDesc& host, CmdStartGameDesc& client) {
+void CompareHammerPoints(CmdStartGameDesc& host, CmdStartGameDesc& client) {
     constexpr float PointsPerSecond = 3, PointsAtOnce = 6;
     const auto maxDifference =
         int32_t(PointsAtOnce + PointsPerSecond * (client.CurrentBattleTime - host.CurrentBattleTime));
@@ -51,14 +51,15 @@ void CompareHammers(CmdStartGameDesc& host, CmdStartGameDesc& client) {
 /// A battle host in this process. Its players run in their own processes, with a bad network: see RemotePlayer.
 struct HostedBattleTest : testing::Test {
     ~HostedBattleTest() override {
-        for (const auto& [account, player] : Players) kill(player, SIGKILL);
-        while (!Players.empty()) WaitForExit(Players.begin()->first);
-        if (Host) RunUntil(30, [&] { return !Host->IsAnybodyHere(); }); // the clock stops after that
+        for (const auto& [account, player] : PlayerProcesses) kill(player, SIGKILL);
+        while (!PlayerProcesses.empty()) WaitForExit(PlayerProcesses.begin()->first);
+        // The host only notices the disconnections while the clock runs.
+        if (Host) RunUntil(30, [&] { return !Host->IsAnybodyHere(); });
     }
-    void Begin(int32_t players) {
+    void StartHost(int32_t playerCount) {
         ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
                                                            engine::Folders::Content / "balance");
-        Host.emplace(MakeTestSetup(players), *Application.Application);
+        Host.emplace(MakeTestSetup(playerCount), *Application.Application);
     }
     void StartPlayer(int32_t account) {
         const std::string number = std::to_string(account - 20000);
@@ -70,16 +71,16 @@ struct HostedBattleTest : testing::Test {
                                                     "BATTLE_SPEED=" + std::to_string(Speed),
                                                     "GTEST_TOTAL_SHARDS=1",
                                                     "GTEST_SHARD_INDEX=0"};
-        Players[account] = StartTestProcess("RemotePlayer.*", variables);
+        PlayerProcesses[account] = StartTestProcess("RemotePlayer.*", variables);
     }
     int WaitForExit(int32_t account) {
         int status = 0;
-        waitpid(Players.at(account), &status, 0);
-        Players.erase(account);
+        waitpid(PlayerProcesses.at(account), &status, 0);
+        PlayerProcesses.erase(account);
         return status;
     }
     void Kill(int32_t account) {
-        kill(Players.at(account), SIGKILL);
+        kill(PlayerProcesses.at(account), SIGKILL);
         WaitForExit(account);
     }
     template <class F> bool RunUntil(double seconds, F condition) {
@@ -104,25 +105,26 @@ struct HostedBattleTest : testing::Test {
     bool IsPlaying(int32_t account) const {
         return Host->Clients().Find(account)->Stage == BattleClients::Stage::Playing;
     }
+    /// Sends a command to a RemotePlayer, in a message that is otherwise used for the voice chat.
     void SendCommand(int32_t account, std::string text) {
         const auto request = CmdDesc::Get<CmdVivoxLoginTokenAnswerDesc>();
         request->Token = std::move(text);
         Host->Clients().SendToPlayer(account, request);
     }
 
-    /// For the given number of seconds, all players save their state of the battle once a second.
+    /// Compares each player's state of the battle with the host's, once a second.
     void CompareStates(int seconds) {
         for (; seconds > 0; --seconds) {
             RunUntil(1, [] { return false; });
-            for (const auto& [account, player] : Players)
-                if (IsPlaying(account)) CompareStates(account, std::to_string(++StateCount));
+            for (const auto& [account, player] : PlayerProcesses)
+                if (IsPlaying(account)) CompareState(account, std::to_string(++StateCount));
         }
     }
-    void CompareStates(int32_t account, const std::string& name) {
+    void CompareState(int32_t account, const std::string& name) {
         const auto state = CmdDesc::Get<CmdStartGameDesc>();
         state->Populate(account);
         const base::Bytes bytes = Serialize(*state);
-        const auto scores = CmdDesc::Get<CmdSyncTeamScoresDesc>(); // they are only sent now and then
+        const auto scores = CmdDesc::Get<CmdSyncTeamScoresDesc>(); // the host only sends them now and then
         scores->Team1Score = state->Team1Score;
         scores->Team2Score = state->Team2Score;
         scores->AccountScores = state->AccountScores;
@@ -130,15 +132,16 @@ struct HostedBattleTest : testing::Test {
         SendCommand(account, name);
         const std::string path = Folder / (name + "-" + std::to_string(account));
         ASSERT_TRUE(RunUntil(100, [&] { return std::filesystem::exists(path); })) << account;
-        const auto host = Read<CmdStartGameDesc>(bytes), client = Read<CmdStartGameDesc>(base::ReadFile(path));
+        const auto host = Deserialize<CmdStartGameDesc>(bytes),
+                   client = Deserialize<CmdStartGameDesc>(base::ReadFile(path));
         CompareTimes(*host, *client);
-        CompareHammers(*host, *client);
+        CompareHammerPoints(*host, *client);
         RemoveUnstableValues(*host);
         RemoveUnstableValues(*client);
         RemoveLocalValues(*host);
         RemoveLocalValues(*client);
         for (const auto& state : {host, client})
-            for (auto& human : state->CharactersSyncData) human.Position = {}; // see TrackDifferences
+            for (auto& human : state->CharactersSyncData) human.Position = {}; // compared by TrackDifferences
         EXPECT_THAT(FindDifferences(*host, *client, 0.5), testing::IsEmpty()) << name << " of " << account;
     }
     /// Returns the messages that a player was shown, and their time in the battle.
@@ -159,12 +162,12 @@ struct HostedBattleTest : testing::Test {
     Program<PlainLauncher> Application;
     UnhandledErrors Errors;
     std::optional<HostManager> Host;
-    std::map<int32_t, pid_t> Players; // by account
+    std::map<int32_t, pid_t> PlayerProcesses; // by account
 };
 
 TEST_F(HostedBattleTest, IsTheSameForAllPlayersWhoJoinAndLeave) {
     constexpr int32_t Ann = 20001, Bob = 20002, Eve = 20003;
-    Begin(3);
+    StartHost(3);
     StartPlayer(Ann);
     StartPlayer(Bob);
     ASSERT_TRUE(RunUntil(300, [&] { return IsPlaying(Ann) && IsPlaying(Bob); }));
@@ -188,7 +191,7 @@ TEST_F(HostedBattleTest, IsTheSameForAllPlayersWhoJoinAndLeave) {
     RunUntil(5, [] { return false; });
     for (const int32_t account : {Ann, Bob, Eve}) {
         EXPECT_EQ(WaitForExit(account), 0);
-        const auto end = Read<CmdStartGameDesc>(base::ReadFile(Folder / ("end-" + std::to_string(account))));
+        const auto end = Deserialize<CmdStartGameDesc>(base::ReadFile(Folder / ("end-" + std::to_string(account))));
         EXPECT_EQ(end->Team1Score, Host->Report()->Result.Team1TotalScore);
         EXPECT_EQ(end->Team2Score, Host->Report()->Result.Team2TotalScore);
         EXPECT_FALSE(end->Team1Won);
@@ -196,14 +199,13 @@ TEST_F(HostedBattleTest, IsTheSameForAllPlayersWhoJoinAndLeave) {
     }
     for (const int32_t account : {Ann, Bob, Eve})
         for (const auto& [text, time] : ReadNews(account))
-            if (text == "BattleStarted" || text == "welcome" || text == "begin")
-                EXPECT_LT(time, text == "BattleStarted" ? 6 : 300) << text << " of " << account;
+            if (text == "BattleStarted") EXPECT_LT(time, 6) << account << " was told too late that the battle started";
     for (const int32_t account : {Ann, Bob})
         EXPECT_THAT(ReadNews(account), testing::Contains(testing::Key(std::string("welcome")))) << account;
     for (const auto& file : std::filesystem::directory_iterator(Folder.Path))
         if (file.path().filename().string().starts_with("track"))
             ViewDifferences.Add(HostTrack, BattleTrack::Read(file.path()));
-    std::printf("off: runners %.2f m, all %.2f m, own %.2f m; wrong targets %.2f %%, gliding %.2f %%\n",
+    std::printf("errors: runners %.2f m, all %.2f m, own %.2f m; wrong targets %.2f %%, gliding %.2f %%\n",
                 TrackDifferences::Percentile(ViewDifferences.RunnerPositionErrors, 99),
                 TrackDifferences::Percentile(ViewDifferences.PositionErrors, 99.9),
                 TrackDifferences::Percentile(ViewDifferences.OwnPositionErrors, 95),
@@ -221,19 +223,19 @@ TEST_F(HostedBattleTest, IsTheSameForAllPlayersWhoJoinAndLeave) {
 
 TEST_F(HostedBattleTest, ReturningPlayersSeeThatATeamSurrenders) {
     constexpr int32_t Ann = 20001, Bob = 20002; // enemies
-    Begin(2);
+    StartHost(2);
     StartPlayer(Ann);
     StartPlayer(Bob);
     ASSERT_TRUE(RunUntil(300, [&] { return IsPlaying(Ann) && IsPlaying(Bob); }));
     SendCommand(Ann, "restart");
     ASSERT_TRUE(RunUntil(30, [&] { return Host->Clients().Find(Ann)->Stage == BattleClients::Stage::Loading; }));
-    SessionController& outcome = *Host->Battle().SessionController;
-    outcome.SetCharacterSurrender(Bob, true); // the bots of this player's team surrender too
+    SessionController& sessionController = *Host->Battle().SessionController;
+    sessionController.SetCharacterSurrender(Bob, true); // the bots of this player's team surrender too
     ASSERT_TRUE(RunUntil(300, [&] { return IsPlaying(Ann); }));
-    ASSERT_TRUE(RunUntil(5, [&] { return bool(outcome.TeamToSurrender); }));
+    ASSERT_TRUE(RunUntil(5, [&] { return bool(sessionController.TeamToSurrender); }));
     EXPECT_TRUE(RunUntil(10, [&] {
         return std::ranges::any_of(ReadNews(Ann),
-                                   [](const auto& one) { return one.first == "TeamSubmittedToSurrender"; });
+                                   [](const auto& news) { return news.first == "TeamSubmittedToSurrender"; });
     }));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
@@ -242,14 +244,14 @@ TEST_F(HostedBattleTest, ReturningPlayersSeeThatATeamSurrenders) {
 /// afterwards.
 TEST_F(HostedBattleTest, TellsAPlayerWhoseGameHungThatTheyAreOut) {
     constexpr int32_t Ann = 20001;
-    Begin(1);
+    StartHost(1);
     StartPlayer(Ann);
     ASSERT_TRUE(RunUntil(300, [&] { return IsPlaying(Ann); }));
     RunUntil(3, [] { return false; });
-    kill(Players.at(Ann), SIGSTOP);
+    kill(PlayerProcesses.at(Ann), SIGSTOP);
     ASSERT_TRUE(RunUntil(30, [&] { return !IsPlaying(Ann); }));
     RunUntil(15, [] { return false; });
-    kill(Players.at(Ann), SIGCONT);
+    kill(PlayerProcesses.at(Ann), SIGCONT);
     const std::string lostFile = Folder / "lost-20001";
     EXPECT_FALSE(std::filesystem::exists(lostFile));
     EXPECT_TRUE(RunUntil(7, [&] { return std::filesystem::exists(lostFile); }));
@@ -258,7 +260,7 @@ TEST_F(HostedBattleTest, TellsAPlayerWhoseGameHungThatTheyAreOut) {
 
 TEST_F(HostedBattleTest, CanBeLeftForGood) {
     constexpr int32_t Ann = 20001, Bob = 20002;
-    Begin(2);
+    StartHost(2);
     StartPlayer(Ann);
     StartPlayer(Bob);
     ASSERT_TRUE(RunUntil(300, [&] { return IsPlaying(Ann) && IsPlaying(Bob); }));

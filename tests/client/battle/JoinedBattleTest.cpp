@@ -79,10 +79,11 @@ protected:
         ClientCopy = base::Make<ClientSession>(std::move(settings));
         ClientCopy->LocalIDOnServer = connection;
         ClientCopy->Init();
-        for (const auto& player : players) EXPECT_FALSE(Handlers->Handle(Read<CmdPlayerAddedDesc>(player)).IsFailed());
+        for (const auto& player : players)
+            EXPECT_FALSE(Handlers->Handle(Deserialize<CmdPlayerAddedDesc>(player)).IsFailed());
         ClientCopy->GameBegin();
     }
-    static std::vector<base::Bytes> Players(const BattleSessionBase& battle) {
+    static std::vector<base::Bytes> SerializePlayers(const BattleSessionBase& battle) {
         std::vector<base::Bytes> players;
         for (const auto& player : battle.SessionInfoPlayers) {
             const auto added = CmdDesc::Get<CmdPlayerAddedDesc>();
@@ -103,7 +104,7 @@ protected:
 };
 
 TEST_F(JoinedBattle, OnlyPlayersChooseTheirNextHero) {
-    Begin({});
+    BeginBattle({});
     RunUntil(5, [&] { return Battle->SessionState() == BattleSessionState::Battle; });
     IsServer = true;
     SessionInfoPlayer& me = Battle->GetLocalPlayerSessionInfo();
@@ -115,8 +116,9 @@ TEST_F(JoinedBattle, OnlyPlayersChooseTheirNextHero) {
         return HandleMessage(*Handlers, message, sender);
     };
     using testing::HasSubstr;
-    const auto other = std::ranges::find_if(Battle->SessionInfoPlayers, [&](const auto& one) { return one != &me; });
-    EXPECT_THAT(choose(0, 0, *other), HasSubstr("isn't allowed to send this"));
+    const auto otherPlayer =
+        std::ranges::find_if(Battle->SessionInfoPlayers, [&](const auto& player) { return player != &me; });
+    EXPECT_THAT(choose(0, 0, *otherPlayer), HasSubstr("isn't allowed to send this"));
     EXPECT_THAT(choose(0, 7, &me), HasSubstr("for slot 7"));
     EXPECT_EQ(choose(0, 0, &me), "");
     EXPECT_EQ(heroes[0]->State(), DrakarCharacterState::PreparingToSpawn);
@@ -125,7 +127,7 @@ TEST_F(JoinedBattle, OnlyPlayersChooseTheirNextHero) {
 }
 
 TEST_F(JoinedBattle, ReceivesExistingObjectsAndNothingTwice) {
-    Begin({});
+    BeginBattle({});
     InteractivObjectManager& objects = *Battle->BattleController->InteractivObjectManager;
     InteractivObjectManagerExtensions::Infos infos;
     const auto add = [&](InteractiveType type, uint32_t uid) -> InteractiveObjectInfo& {
@@ -143,9 +145,9 @@ TEST_F(JoinedBattle, ReceivesExistingObjectsAndNothingTwice) {
     addBag(9005, ZR_Core::LootType::Common, 1);
     addBag(9006, ZR_Core::LootType::Rich, 0);
     dynamic_cast<ZR_Core::Interactive::KeyInfo&>(add(InteractiveType::Key, 9003)).AccountID = -1; // without an owner
-    const int32_t before = objects.Objects.Count();
+    const int32_t previousCount = objects.Objects.Count();
     for (int times = 0; times < 2; times++) InteractivObjectManagerExtensions::SyncInteractivObjects(objects, infos);
-    EXPECT_EQ(objects.Objects.Count(), before + 5);
+    EXPECT_EQ(objects.Objects.Count(), previousCount + 5);
     EXPECT_EQ(objects.GetInteractive(9001)->Name, "loot");
     EXPECT_EQ(objects.GetInteractive(9002)->Name, "loot_gold");
     EXPECT_EQ(objects.GetInteractive(9005)->Name, "loot_common");
@@ -158,19 +160,19 @@ TEST_F(JoinedBattle, ReceivesExistingObjectsAndNothingTwice) {
 
 TEST_F(JoinedBattle, MatchesTheBattleOfItsHost) {
     Village.TotalBattles = 100;
-    Begin({.BattleTime = 150, .VillagerCount = 20});
+    BeginBattle({.BattleTime = 150, .VillagerCount = 20});
     RunUntil(45, [] { return false; });
 
     const int32_t me = Battle->AccountID(), connection = Battle->LocalIDOnServer;
-    const std::vector<base::Bytes> players = Players(*Battle);
+    const std::vector<base::Bytes> players = SerializePlayers(*Battle);
     const auto host = CmdDesc::Get<CmdStartGameDesc>();
     host->Populate(me);
     const base::Bytes state = Serialize(*host);
     const base::Ref<const BattleSessionSettings> settings(&Battle->SessionSettings());
-    End();
+    EndBattle();
 
     Join(settings, connection, players);
-    const auto received = Read<CmdStartGameDesc>(state);
+    const auto received = Deserialize<CmdStartGameDesc>(state);
     received->ApplyToBattle(received->StartBattleTime);
     ClientCopy->SetSessionState(received->SessionState);
 
@@ -204,15 +206,15 @@ protected:
 
     FollowedBattle() {
         BX::Core::SingletonManual<IMultiplayerManager>::SetInstance(this);
-        Begin({.VillagerCount = 1}); // from now on, battles have a village
-        End();
+        BeginBattle({.VillagerCount = 1}); // all later battles also have houses and other objects of a village
+        EndBattle();
     }
     ~FollowedBattle() override { BX::Core::SingletonManual<IMultiplayerManager>::SetInstance(nullptr); }
 
-    void Host(const BattleSetup& setup) {
+    void StartHost(const BattleSetup& setup) {
         IsServer = true;
-        m_audience = base::Make<BattleClients>(setup);
-        HostSession = base::Make<HostedBattle>(setup, m_audience);
+        m_clients = base::Make<BattleClients>(setup);
+        HostSession = base::Make<HostedBattle>(setup, m_clients);
         HostSession->Init();
         HostSession->BattleLevelLoaded();
         for (const auto& player : HostSession->SessionInfoPlayers) player->ConnectionID = player->AccountID;
@@ -220,9 +222,10 @@ protected:
         HostSession->SetSessionState(BattleSessionState::Battle);
         AddVillagers(*HostSession, 10);
         const auto bots = SceneController()->BehaviourManager();
-        for (const auto& slot : m_audience->Players())
+        for (const auto& slot : m_clients->Players())
             if (!bots->IsBotEnabled(slot.Account)) bots->ForceSwitchBotBehaviour(slot.Account);
     }
+    /// Runs the host's battle for `Seconds`.
     void Play() {
         for (const float end = Now + Seconds; Now < end;) {
             NextStep();
@@ -231,7 +234,7 @@ protected:
             if (RandomUtils::GetRandomNumber(0, 60) == 0 && !IsAnyFinish(HostSession->SessionState())) SendSignals();
             HostSession->Tick();
             HostSession->LateTick();
-            m_audience->Flush();
+            m_clients->Flush();
             HostTrack.Add();
         }
     }
@@ -258,16 +261,16 @@ protected:
         state->Populate(Me);
         return state;
     }
-    /// Returns the host's state at the end.
+    /// Plays on the host, and replays the recording on a client. Returns the host's state at the end of the recording.
     base::Ref<CmdStartGameDesc> PlayAndReplay() {
         const auto beginning = Snapshot();
-        m_audience->Record(m_audience->Players()[0], {beginning.Get()});
-        const auto players = Players(*HostSession);
+        m_clients->Record(m_clients->Players()[0], {beginning.Get()});
+        const auto players = SerializePlayers(*HostSession);
         const base::Bytes start = Serialize(*beginning);
         HostTrack = {};
-        HostNews.Begin(Me);
+        HostNews.StartRecording(Me);
         Play();
-        auto host = Read<CmdStartGameDesc>(Serialize(*Snapshot()));
+        auto host = Deserialize<CmdStartGameDesc>(Serialize(*Snapshot()));
         const base::Ref<const BattleSessionSettings> settings(&HostSession->SessionSettings());
         const int32_t level = HostSession->BattleLevel;
         HostSession->DeInit();
@@ -276,13 +279,13 @@ protected:
         IsServer = false;
         Join(settings, Me, players);
         ClientCopy->BattleLevel = level;
-        const auto received = Read<CmdStartGameDesc>(start);
+        const auto received = Deserialize<CmdStartGameDesc>(start);
         received->ApplyToBattle(Now - received->CurrentBattleTime - Delay);
         ClientCopy->SetLocalPlayerSessionState(SessionInfoPlayer::State::Loaded);
         ClientCopy->SetSessionState(received->SessionState);
         ClientTrack = {};
-        ClientNews.Begin(Me);
-        ReplayFrom(m_audience->Replay());
+        ClientNews.StartRecording(Me);
+        ReplayFrom(m_clients->Replay());
         return host;
     }
     void ReplayFrom(const ZR_Core::ReplayData& replay) {
@@ -305,7 +308,7 @@ protected:
         if (reserved &&
             ClientCopy->BattleController->DrakarManager->GetDrakarByCharacterDBID(reserved->CharacterDBID)->AccountID !=
                 Me)
-            return; // only replays need these
+            return; // this message about other players is only recorded for replays
         EXPECT_EQ(HandleMessage(*Handlers, message), "") << message->TypeInfo().Name();
     }
 
@@ -316,7 +319,7 @@ private:
     void SendCmd(base::Ref<CmdDesc>) override {}
     base::Ptr<MultiPlayerSessionBase> MPSession() const override { return ClientCopy; }
 
-    base::Ref<BattleClients> m_audience;
+    base::Ref<BattleClients> m_clients;
 };
 
 /// Each effect must have the same number on all sides, even after effects that one side had to reject or end. In some
@@ -324,15 +327,15 @@ private:
 /// battles, SEED the first seed.
 TEST_F(FollowedBattle, KeepsMatchingTheBattleOfItsHost) {
     using enum CharacterViewType;
-    TrackDifferences seen;
-    seen.MaxFrameTime = MaxFrameTime;
+    TrackDifferences viewDifferences;
+    viewDifferences.MaxFrameTime = MaxFrameTime;
     const int first = EnvironmentNumber("SEED", 1);
     for (int seed = first; seed < first + EnvironmentNumber("BATTLES", 10) && !HasFailure(); seed++) {
         SCOPED_TRACE("SEED=" + std::to_string(seed) + " BATTLES=1");
         RandomUtils::Seed(uint32_t(seed));
         BattleSetup setup = MakeTestSetup(6);
-        const bool hasThree = seed % 3 == 0;
-        if (hasThree) setup.Mods = {setup.ArenaType, {{ZR_Core::BattleModType::CharacterCount, "3"}}};
+        const bool hasThreeHeroes = seed % 3 == 0;
+        if (hasThreeHeroes) setup.Mods = {setup.ArenaType, {{ZR_Core::BattleModType::CharacterCount, "3"}}};
         for (const auto& player : setup.Players) {
             const auto randomType = [] {
                 return RandomUtils::GetRandomElement(std::array{Swordsman, Spearman, Axefighter, Rurik, Gunnar,
@@ -341,32 +344,32 @@ TEST_F(FollowedBattle, KeepsMatchingTheBattleOfItsHost) {
             };
             const int32_t id = player.SessionInfo->AccountID * 100;
             player.GameplayInfo->CopyFrom(
-                hasThree ? *::MakeTwoHeroAccount(id, 100,
-                                                 {randomType(), randomType(), randomType(), randomType(), randomType()})
-                         : *::MakeTwoHeroAccount(id, 100, {randomType(), randomType()}));
+                hasThreeHeroes ? *::MakeTwoHeroAccount(
+                                     id, 100, {randomType(), randomType(), randomType(), randomType(), randomType()})
+                               : *::MakeTwoHeroAccount(id, 100, {randomType(), randomType()}));
         }
-        Host(setup);
+        StartHost(setup);
         if (seed % 2) Play(); // the player joins late
         const auto host = PlayAndReplay(), client = Snapshot();
         for (CmdStartGameDesc* state : {host.Get(), client.Get()}) {
             RemoveUnstableValues(*state);
             RemoveLocalValues(*state);
             for (auto& human : state->CharactersSyncData) human.Position = {};
-            state->AccountScores.Clear(); // they are only sent now and then, like the next
+            state->AccountScores.Clear(); // the host only sends scores now and then
             state->Team1Score = state->Team2Score = 0;
             if (IsAnyFinish(state->SessionState))
-                state->SessionState = BattleSessionState::BattleFinished; // it changed a frame ago
+                state->SessionState = BattleSessionState::BattleFinished; // this state follows a frame later
         }
         EXPECT_THAT(FindDifferences(*host, *client, 0.5), testing::IsEmpty());
         EXPECT_THAT(ClientNews.Items, testing::UnorderedElementsAreArray(HostNews.Items));
         HostNews.Items.clear();
         ClientNews.Items.clear();
-        seen.Add(HostTrack, ClientTrack);
+        viewDifferences.Add(HostTrack, ClientTrack);
         ClientCopy->DeInit();
         ClientCopy = nullptr;
     }
-    EXPECT_LT(seen.PercentOfFrames(seen.WrongTargetFrames), 1);
-    EXPECT_LT(seen.PercentOfFrames(seen.GlidingFrames), 0.5);
+    EXPECT_LT(viewDifferences.PercentOfFrames(viewDifferences.WrongTargetFrames), 1);
+    EXPECT_LT(viewDifferences.PercentOfFrames(viewDifferences.GlidingFrames), 0.5);
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

@@ -27,27 +27,30 @@ TEST(PlayerBattleInfoController, ReportsImmediatelyAndMeasuresOnceAllIsLoaded) {
     base::ManualClock clock;
     TimeManager::FuncRealtimeSinceStartup = [&] { return static_cast<float>(clock.Elapsed().TotalSeconds()); };
     TestHostLink link;
-    const auto info = base::Make<PlayerBattleInfoController>(link, 5);
+    const auto controller = base::Make<PlayerBattleInfoController>(link, 5);
     const auto run = [&](int32_t seconds) {
         for (int32_t frame = 0; frame < seconds * 20; frame++) {
             clock.Advance(base::TimeSpan::FromMilliseconds(50));
-            info->Tick();
+            controller->Tick();
         }
     };
     run(1);
     ASSERT_THAT(link.Reports, SizeIs(1));
+
+    // The measurements start after 30 seconds, when everything has been loaded.
     run(28);
     EXPECT_THAT(link.Reports, SizeIs(6));
     for (const PlayerBattleInfo& report : link.Reports) {
         EXPECT_THAT(report.SMPings, IsEmpty());
         EXPECT_THAT(report.Framerates, IsEmpty());
     }
+
     link.Reports.clear();
     run(21);
     EXPECT_THAT(link.Pings, testing::ElementsAre(40, 40, 40));
     ASSERT_THAT(link.Reports, SizeIs(4));
     EXPECT_THAT(link.Reports.back().Framerates, SizeIs(testing::Ge(4u)));
-    EXPECT_THAT(link.Reports.back().Framerates, Each(testing::AnyOf(19, 20))) << "whole frames a second";
+    EXPECT_THAT(link.Reports.back().Framerates, Each(testing::AnyOf(19, 20))) << "the test runs 20 frames per second";
 }
 
 }

@@ -34,16 +34,18 @@ public:
         : m_session(session), m_battle(*session.BattleController), m_bots(session), m_input(session) {}
 
     void SendRandomCommand() {
-        const auto humans = m_battle.CharacterManager->Humans().FindAll([](const auto& one) { return !one->Dead(); });
+        const auto humans =
+            m_battle.CharacterManager->Humans().FindAll([](const auto& human) { return !human->Dead(); });
         if (humans.empty()) return;
         CharacterHuman& human = *RandomUtils::GetRandomElement(humans);
         static constexpr auto FighterCommands = {
-            &RandomCommands::Target,   &RandomCommands::Target,  &RandomCommands::Walk,     &RandomCommands::Press,
-            &RandomCommands::Press,    &RandomCommands::Ability, &RandomCommands::Glyph,    &RandomCommands::Rob,
-            &RandomCommands::Fatality, &RandomCommands::Lock,    &RandomCommands::DropGrail};
+            &RandomCommands::SetTarget,   &RandomCommands::SetTarget,   &RandomCommands::Walk,
+            &RandomCommands::PressButton, &RandomCommands::PressButton, &RandomCommands::UseAbility,
+            &RandomCommands::UseGlyph,    &RandomCommands::RobHouse,    &RandomCommands::UseFatality,
+            &RandomCommands::SetLock,     &RandomCommands::DropGrail};
         (this->*RandomUtils::GetRandomElement(FighterCommands))(human);
-        static constexpr auto PlayerCommands = {&RandomCommands::ChangeSoul, &RandomCommands::Surrender,
-                                                &RandomCommands::MapAction};
+        static constexpr auto PlayerCommands = {&RandomCommands::ChangeSoul, &RandomCommands::VoteToSurrender,
+                                                &RandomCommands::SendSignal};
         SessionInfoPlayer& player = *RandomUtils::GetRandomElement(m_session.SessionInfoPlayers);
         if (Chance(0.05)) (this->*RandomUtils::GetRandomElement(PlayerCommands))(player);
     }
@@ -52,7 +54,7 @@ private:
     static Vector3f RandomPoint() {
         return {RandomUtils::GetRandomNumber(-20.0f, 20.0f), 0, RandomUtils::GetRandomNumber(-40.0f, 40.0f)};
     }
-    void Target(CharacterHuman& human) {
+    void SetTarget(CharacterHuman& human) {
         ITarget& target = *RandomUtils::GetRandomElement(m_battle.TargetController->Targets.Values());
         if (human.IsNPC() && target.TargetType() != TargetType::Character) return; // NPCs don't use objects
         if (m_session.CanSetTarget(human, &target)) m_bots.OnSetTarget(human, base::Ref(&target), {}, Chance(0.8));
@@ -60,33 +62,33 @@ private:
     void Walk(CharacterHuman& human) {
         if (m_session.CanSetTarget(human)) m_input.OnSetPointTarget(human, RandomPoint(), true);
     }
-    void Press(CharacterHuman& human) {
+    void PressButton(CharacterHuman& human) {
         using enum CharacterAction;
         m_bots.OnSetState(human, RandomUtils::GetRandomElement(std::array{Attack1, Attack2, Block, Strafe, DropFire}),
                           Chance(0.7) ? 1 : 0);
     }
-    void Ability(CharacterHuman& human) {
+    void UseAbility(CharacterHuman& human) {
         if (human.Abilities.empty()) return;
         auto& ability = *RandomUtils::GetRandomElement(human.Abilities);
         if (ability.CanActivate()) m_bots.OnActivateAbility(human, ability);
     }
-    void Fatality(CharacterHuman& human) {
+    void UseFatality(CharacterHuman& human) {
         if (human.Fatality && human.Fatality->CanActivate()) m_input.OnActivateFatality(human);
     }
-    void Glyph(CharacterHuman& human) {
+    void UseGlyph(CharacterHuman& human) {
         if (!human.IsPlayer()) return;
         const auto& locket = m_session.PlayersGameplayInfo[human.AccountID()]->Locket;
         const int32_t slot = RandomUtils::GetRandomNumber(0, locket.Count());
         if (slot < locket.Count() && locket[slot] && locket[slot]->CanActivate())
             m_bots.OnActivateGlyph(human, *locket[slot], slot);
     }
-    void Rob(CharacterHuman& human) {
+    void RobHouse(CharacterHuman& human) {
         const auto& houses = m_battle.RobBuildingController->RobBuildings();
         if (human.IsNPC() || houses.empty()) return;
         RobBuilding& house = *RandomUtils::GetRandomElement(houses);
         if (m_battle.RobBuildingController->IsCanRobBuilding(human, house)) m_bots.OnMoveToRobBuilding(human, house);
     }
-    void Lock(CharacterHuman& human) { m_input.OnKeyboardGamepadLockInput(human, Chance(0.5)); }
+    void SetLock(CharacterHuman& human) { m_input.OnKeyboardGamepadLockInput(human, Chance(0.5)); }
     void DropGrail(CharacterHuman& human) {
         if (human.IsHaveGrail()) m_bots.OnDropGrail(human);
     }
@@ -96,8 +98,8 @@ private:
         for (const auto& companion : player.AIs())
             if (souls.CanChangeSoul(player, *companion)) return m_bots.OnChangeSoul(player, *companion);
     }
-    void Surrender(SessionInfoPlayer& player) { m_session.SetCharacterSurrender(player, Chance(0.3)); }
-    void MapAction(SessionInfoPlayer& player) {
+    void VoteToSurrender(SessionInfoPlayer& player) { m_session.SetCharacterSurrender(player, Chance(0.3)); }
+    void SendSignal(SessionInfoPlayer& player) {
         auto& actions = *m_battle.MapActionController;
         if (actions.CanAddMapAction(player.AccountID))
             actions.DoMapAction(MapActionType::Attack, ZR_Core::MessageIntentKind::EntireTeam, RandomPoint(),
@@ -129,14 +131,15 @@ struct LootAmount {
     }
 };
 
-/// Keeps its own accounts of the battle, based only on its visible state.
+/// Counts loot, deaths, kills and burned ships itself, and compares them with the game's own numbers.
 class BattleAccounting {
 public:
     explicit BattleAccounting(SingleBattleSession& session) : m_session(session), m_battle(*session.BattleController) {
         for (const auto& object : m_battle.InteractivObjectManager->Objects) {
             if (const auto* bag = dynamic_cast<LootObject*>(object.Get()))
                 m_containedLoot[bag->UID()] = LootAmount::LootIn(*bag);
-            if (const auto* grail = dynamic_cast<Grail*>(object.Get())) m_containedLoot[grail->UID()] = In(*grail);
+            if (const auto* grail = dynamic_cast<Grail*>(object.Get()))
+                m_containedLoot[grail->UID()] = GrailLoot(*grail);
         }
         m_createdLoot = TotalLoot();
         m_events.Add(m_battle.LootController->EventLootObjectDropped, [this](LootRespawnData& bag) {
@@ -151,16 +154,16 @@ public:
                      [this](Character& victim, const PunchInfo& punch) { OnDead(victim, punch); });
         for (const auto& ship : m_battle.DrakarManager->Objects)
             m_events.Add(ship->EventBreak, [this](auto&&...) { m_burnedShips += !IsDecided(); });
-        m_humans.Start(*m_battle.CharacterManager, [this](CharacterHuman& human, Subscriptions& to) {
-            to.Add(human.EventGrailCollected, [this](CharacterHuman&, Grail& grail) {
-                IsDecided() ? m_createdLoot.Add(In(grail), -1) : CountBonus(grail.UID(), In(grail));
+        m_humans.Start(*m_battle.CharacterManager, [this](CharacterHuman& human, Subscriptions& subscriptions) {
+            subscriptions.Add(human.EventGrailCollected, [this](CharacterHuman&, Grail& grail) {
+                IsDecided() ? m_createdLoot.Add(GrailLoot(grail), -1) : CountBonus(grail.UID(), GrailLoot(grail));
             });
-            to.Add(human.EventLootObjectCollected, [this](Character&, LootObject& bag) {
+            subscriptions.Add(human.EventLootObjectCollected, [this](Character&, LootObject& bag) {
                 if (IsDecided()) m_createdLoot.Add(LootAmount::LootIn(bag), -1);
             });
-            to.Add(human.EventEnteredBuilding, [this](Character&, RobBuilding& house) {
-                const auto* inside = dynamic_cast<const ZR_Core::Rob::LootRobbingEvent*>(house.RobbingEvent.Get());
-                if (inside && IsDecided()) m_createdLoot.Add(LootAmount::LootIn(*inside), -1);
+            subscriptions.Add(human.EventEnteredBuilding, [this](Character&, RobBuilding& house) {
+                const auto* lootEvent = dynamic_cast<const ZR_Core::Rob::LootRobbingEvent*>(house.RobbingEvent.Get());
+                if (lootEvent && IsDecided()) m_createdLoot.Add(LootAmount::LootIn(*lootEvent), -1);
             });
         });
     }
@@ -189,17 +192,17 @@ public:
 
         const ScoreController& scores = *m_battle.ScoreController;
         for (const TeamType team : {TeamType::Team1, TeamType::Team2}) {
-            int32_t ofPlayers = 0;
+            int32_t playerScores = 0;
             for (const auto& [account, player] : m_session.GetTeam(team).Players)
-                ofPlayers += scores.GetTotalScoreByAccount(account);
-            EXPECT_EQ(scores.GetScoresByTeam(team), ofPlayers);
-            EXPECT_EQ(scores.GetTotalScoreByTeamAfterBattleTime(team, 0), ofPlayers);
+                playerScores += scores.GetTotalScoreByAccount(account);
+            EXPECT_EQ(scores.GetScoresByTeam(team), playerScores);
+            EXPECT_EQ(scores.GetTotalScoreByTeamAfterBattleTime(team, 0), playerScores);
         }
     }
     int32_t Deaths() const { return m_deaths; }
 
 private:
-    static LootAmount In(const Grail& grail) { return {grail.SilverCount, grail.GoldCount}; }
+    static LootAmount GrailLoot(const Grail& grail) { return {grail.SilverCount, grail.GoldCount}; }
 
     /// Returns all loot in houses and bags and all that belongs to players, without the bonuses of robbers' effects.
     LootAmount TotalLoot() const {
@@ -211,26 +214,26 @@ private:
         for (const auto& object : m_battle.InteractivObjectManager->Objects) {
             if (const auto* bag = dynamic_cast<LootObject*>(object.Get())) sum.Add(LootAmount::LootIn(*bag));
             const auto* grail = dynamic_cast<Grail*>(object.Get());
-            if (grail && grail->CurrentState != Grail::State::GrailReceive) sum.Add(In(*grail));
+            if (grail && grail->CurrentState != Grail::State::GrailReceive) sum.Add(GrailLoot(*grail));
         }
         const auto& houses = *m_battle.RobBuildingController;
         for (const auto* list : {&houses.RobBuildings(), &houses.RobbedBuildings()})
             for (const auto& house : *list) {
-                const auto* inside = dynamic_cast<const ZR_Core::Rob::LootRobbingEvent*>(house->RobbingEvent.Get());
-                if (!inside) continue;
-                if (house->CurrentState < ZR_Core::Rob::RobbingState::Robbing) sum.Add(LootAmount::LootIn(*inside));
-                sum.Add({inside->ExtraCardSilverCount, inside->ExtraCardGoldCount, inside->ExtraCardMaterialCount,
-                         inside->ExtraCardRuneCount},
+                const auto* lootEvent = dynamic_cast<const ZR_Core::Rob::LootRobbingEvent*>(house->RobbingEvent.Get());
+                if (!lootEvent) continue;
+                if (house->CurrentState < ZR_Core::Rob::RobbingState::Robbing) sum.Add(LootAmount::LootIn(*lootEvent));
+                sum.Add({lootEvent->ExtraCardSilverCount, lootEvent->ExtraCardGoldCount,
+                         lootEvent->ExtraCardMaterialCount, lootEvent->ExtraCardRuneCount},
                         -1);
             }
         return sum;
     }
-    /// The finder's effects add a bonus.
+    /// Counts the bonus that the finder's effects have added to the loot.
     void CountBonus(uint32_t uid, const LootAmount& found) {
         m_createdLoot.Add(found);
         m_createdLoot.Add(m_containedLoot.at(uid), -1);
     }
-    /// Actions after the decision don't count any more.
+    /// True if the battle has been won: nothing that happens afterwards counts.
     bool IsDecided() const { return IsAnyFinish(m_session.SessionState()); }
     void OnDead(const Character& victim, const PunchInfo& punch) {
         if (IsDecided()) return;
@@ -245,7 +248,7 @@ private:
 
     SingleBattleSession& m_session;
     ::BattleController& m_battle;
-    std::map<uint32_t, LootAmount> m_containedLoot; // by bag and grail, at the time of their creation
+    std::map<uint32_t, LootAmount> m_containedLoot; // by the UID of the bag or grail, at the time of its creation
     LootAmount m_createdLoot;
     int32_t m_deaths = 0, m_kills = 0, m_killedVillagers = 0, m_burnedShips = 0;
     Subscriptions m_events;
@@ -256,29 +259,29 @@ private:
 /// of battles, SEED the first seed.
 TEST(RandomBattles, CountEverythingOnce) {
     constexpr float Seconds = 30;
-    TrainingBattle field(1.0f / 30);
-    field.Village.TotalBattles = 100;
+    TrainingBattle program(1.0f / 30);
+    program.Village.TotalBattles = 100;
     int32_t deaths = 0;
     const int first = EnvironmentNumber("SEED", 1);
     for (int seed = first; seed < first + EnvironmentNumber("BATTLES", 20) && !testing::Test::HasFailure(); seed++) {
         SCOPED_TRACE("SEED=" + std::to_string(seed) + " BATTLES=1");
         RandomUtils::Seed(static_cast<uint32_t>(seed));
-        field.Begin({.BattleTime = Seconds, .VillagerCount = 10});
+        program.BeginBattle({.BattleTime = Seconds, .VillagerCount = 10});
         try {
-            BattleAccounting ledger(*field.Battle);
-            RandomCommands command(*field.Battle);
-            field.RunUntil(Seconds, [&] {
-                command.SendRandomCommand();
+            BattleAccounting accounting(*program.Battle);
+            RandomCommands commands(*program.Battle);
+            program.RunUntil(Seconds, [&] {
+                commands.SendRandomCommand();
                 return false;
             });
-            ledger.Check();
-            deaths += ledger.Deaths();
+            accounting.Check();
+            deaths += accounting.Deaths();
         } catch (...) {
             ADD_FAILURE() << base::ErrorText(std::current_exception());
         }
-        field.End();
-        EXPECT_THAT(field.Errors, testing::IsEmpty());
-        EXPECT_THAT(field.LoggedErrors, testing::IsEmpty());
+        program.EndBattle();
+        EXPECT_THAT(program.Errors, testing::IsEmpty());
+        EXPECT_THAT(program.LoggedErrors, testing::IsEmpty());
     }
     EXPECT_GT(deaths, 0);
 }
@@ -297,20 +300,20 @@ void DisturbArena(SingleBattleSession& session) {
     default:
         const RespawnPoint& point = *RandomUtils::GetRandomElement(scenario.Settings->_respawnPoints);
         if (point.IsForPlayers()) return;
-        CharacterRespawnData somebody = point.ToRespawnData();
-        session.RespawnControllerServer()->RespawnNPC(somebody);
+        CharacterRespawnData villager = point.ToRespawnData();
+        session.RespawnControllerServer()->RespawnNPC(villager);
     }
 }
 
-/// Runs in the game itself, with all screens. LENGTH in the environment sets the number of seconds.
+/// Runs the complete game, with all screens. LENGTH in the environment sets the number of seconds.
 struct RandomGameTest : WholeBattle {};
 TEST_F(RandomGameTest, SurvivesRandomCommands) {
     WaitUntilLoaded();
     EXPECT_TRUE(RunUntil(10, [] { return IsBattleInState(BattleSessionState::Battle); }));
     auto& session = dynamic_cast<SingleBattleSession&>(*GetMainManager().Session());
-    RandomCommands command(session);
+    RandomCommands commands(session);
     RunUntil(EnvironmentNumber("LENGTH", 30), [&] {
-        command.SendRandomCommand();
+        commands.SendRandomCommand();
         if (Chance(0.02)) DisturbArena(session);
         return !IsBattleInState(BattleSessionState::Battle);
     });

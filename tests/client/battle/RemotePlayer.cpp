@@ -48,7 +48,7 @@ struct RemotePlayer {
             if (const std::string& credential = Profile::Instance().AuthenticationSettings.BattleExitToken;
                 !credential.empty()) {
                 base::WriteFile(Folder + "/left-" + std::to_string(Account), base::AsBytes(credential));
-                _exit(0); // a lobby would let the player continue elsewhere now
+                _exit(0); // with this credential, a lobby would now let the player join another battle
             }
             ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
                                                                engine::Folders::Content / "balance");
@@ -64,6 +64,7 @@ struct RemotePlayer {
                 [this] { base::WriteFile(Folder + "/lost-" + std::to_string(Account), {}); };
             servers.BattleHost()->StartBattle(battle, true);
         };
+        // HostedBattleTest sends its commands in this message.
         CmdVivoxLoginTokenAnswer::EventExecute += [this](const auto& answer) {
             if (answer->Token == "restart")
                 ZRApplication::BeginRestart();
@@ -91,14 +92,14 @@ struct RemotePlayer {
                 GetMainManager().CurrentGameState() == GameState::MPBattle && GetMainManager().Session();
             if (isInBattle && GetMainManager().Session()->SessionState() == BattleSessionState::BattleFinished)
                 return WriteState("end");
-            if (isInBattle) RecordNarrations();
+            if (isInBattle) RecordNews();
             if (!isInBattle || GetMainManager().Session()->SessionState() != BattleSessionState::Battle) continue;
             BattleTrack::Write(TrackFile, PositionTrack.Add());
-            Press();
+            PressRandomButton();
         }
     }
 
-    void Press() {
+    void PressRandomButton() {
         if (--NextPressFrames > 0) return;
         NextPressFrames = 8;
         InputController& input = PlayerInput();
@@ -136,19 +137,18 @@ struct RemotePlayer {
                     return PlayerInput().LockOnTargetRenderer(*renderer, other->Position());
     }
 
-    /// Records which narrations start, and when.
-    void RecordNarrations() {
-        std::set<std::string> narrations;
+    /// Records which messages and narrations start, and when.
+    void RecordNews() {
+        std::set<std::string> news;
         for (const auto& container : engine::Scene::FindAll<HUDMessageContainer>())
-            if (const auto message = container->CurrentMessage())
-                narrations.insert(base::EnumText(message->MessageType()));
+            if (const auto message = container->CurrentMessage()) news.insert(base::EnumText(message->MessageType()));
         for (const char* name : {"welcome", "begin"})
             if (engine::Resources::Load<NarrationItem>(std::string("settings/narration/") + name)->NarrationState() ==
                 NarrationItem::State::Playing)
-                narrations.insert(name);
-        for (const std::string& text : narrations)
-            if (!CurrentNarrations.contains(text)) NewsFile << text << " " << Battle().CurrBattleTime() << std::endl;
-        CurrentNarrations = std::move(narrations);
+                news.insert(name);
+        for (const std::string& text : news)
+            if (!CurrentNews.contains(text)) NewsFile << text << " " << Battle().CurrBattleTime() << std::endl;
+        CurrentNews = std::move(news);
     }
 
     const int32_t Account = std::stoi(GetEnvironment("BATTLE_ACCOUNT"));
@@ -157,7 +157,7 @@ struct RemotePlayer {
     int NextPressFrames = 0;
     BattleTrack PositionTrack;
     std::ofstream TrackFile{Folder + "/track-" + std::to_string(getpid())};
-    std::set<std::string> CurrentNarrations; // the narrations that are currently shown
+    std::set<std::string> CurrentNews; // the messages and narrations of the last frame
     std::ofstream NewsFile{Folder + "/news-" + std::to_string(Account), std::ios::app};
     Program<ZR_EngineLauncher::Client::LauncherClient> Program;
     UnhandledErrors Errors;
@@ -167,7 +167,7 @@ TEST(RemotePlayer, DISABLED_Plays) {
     RemotePlayer player;
     try {
         player.Play();
-    } catch (...) { // it can't shut down in the middle of a battle
+    } catch (...) { // the program can't shut down in the middle of a battle
         player.Errors.push_back(base::ErrorText(std::current_exception()));
     }
     for (const std::string& error : player.Errors) std::fprintf(stderr, "%s\n", error.c_str());

@@ -43,7 +43,7 @@ TEST(ReplayTest, DISABLED_IsRecorded) {
 }
 
 /// If `seconds` is 0, records the full battle time of the arena.
-void Record(const std::string& folder, ArenaType arena, int seconds) {
+void RecordBattle(const std::string& folder, ArenaType arena, int seconds) {
     const std::string program = std::filesystem::read_symlink("/proc/self/exe");
     ASSERT_EQ(std::system(base::Format("GTEST_TOTAL_SHARDS=1 GTEST_SHARD_INDEX=0 BATTLE_FOLDER={0} BATTLE_ARENA={1} "
                                        "BATTLE_SECONDS={2} {3} --gtest_also_run_disabled_tests "
@@ -52,7 +52,7 @@ void Record(const std::string& folder, ArenaType arena, int seconds) {
                               .c_str()),
               0);
 }
-void Watch(ClientProgram& client, const std::string& folder) {
+void WatchReplay(ClientProgram& client, const std::string& folder) {
     client.Village.StartsBattles = false;
     ASSERT_TRUE(client.RunUntil(60, ClientProgram::IsVillageShown));
     MainManager::Instance()->Workflow().LoadReplayBattle(
@@ -74,7 +74,7 @@ void Wait(ClientProgram& client, double seconds) {
     client.RunUntil(seconds, [] { return false; });
 }
 
-/// On all displays, and in both languages.
+/// Checks the layout on all displays, and in both languages.
 void ExpectScreensFit(ClientProgram& client) {
     for (const char* language : {"russian", "english"}) {
         BX::Core::Engine::TextManager::Instance().SetCurrentLanguage(language);
@@ -82,7 +82,6 @@ void ExpectScreensFit(ClientProgram& client) {
     }
 }
 
-/// Opens the map and closes it again.
 void OpenAndCloseMap(ClientProgram& client) {
     Press(FindPanel<ReplayMainPanel>()->GetObject(), "map");
     ASSERT_TRUE(client.RunUntil(5, [] { return FindPanel<ReplaySubpanels>(); }));
@@ -114,13 +113,13 @@ void OpenAndCloseByKeys(ClientProgram& client) {
 void TryViewerControls(ClientProgram& client) {
     const engine::SceneObject& panel = FindPanel<ReplayMainPanel>()->GetObject();
     ExpectScreensFit(client);
-    const auto passes = [&client](double seconds) {
-        const float before = Battle().CurrBattleTime();
+    const auto measureBattleTime = [&client](double seconds) {
+        const float start = Battle().CurrBattleTime();
         Wait(client, seconds);
-        return Battle().CurrBattleTime() - before;
+        return Battle().CurrBattleTime() - start;
     };
     Press(panel, "pause");
-    EXPECT_EQ(passes(2), 0);
+    EXPECT_EQ(measureBattleTime(2), 0);
     OpenAndCloseMap(client);
     OpenAndCloseByKeys(client);
     Press(*FindPanel<ReplayMainPanel>()->GetObject().GetInChildren<ScoreBehaviour>()->Control());
@@ -128,36 +127,36 @@ void TryViewerControls(ClientProgram& client) {
     ASSERT_TRUE(client.RunUntil(5, [] { return IsShow(FindPanel<ReplaySubpanels>()->State()); }));
     FindPanel<ReplaySubpanels>()->GetObject().GetInChildren<StatisticsSubpanel>()->OnClosePanelColliderClick();
     ASSERT_TRUE(client.RunUntil(5, [] { return FindPanel<ReplayMainPanel>(); }));
-    EXPECT_EQ(passes(1), 0);
+    EXPECT_EQ(measureBattleTime(1), 0);
     Press(panel, "pause");
     for (const auto& [name, factor] : {std::pair("X2", 2), {"X4", 4}, {"X1", 1}, {"X2", 2}, {"X4", 4}}) {
         Press(panel, "speed");
         EXPECT_EQ(panel.Find("speed/text")->Get<ZRText>()->Text(), name);
-        EXPECT_NEAR(passes(2), 2 * factor, 0.3);
+        EXPECT_NEAR(measureBattleTime(2), 2 * factor, 0.3);
     }
-    const int32_t first = Session().AccountID();
-    std::set<int32_t> watched;
+    const int32_t firstAccount = Session().AccountID();
+    std::set<int32_t> watchedAccounts;
     for (size_t i = 0; i < size_t(Session().SessionInfoPlayers.Count()); ++i) {
         Press(panel, "watched/next");
-        watched.insert(Session().AccountID());
+        watchedAccounts.insert(Session().AccountID());
         EXPECT_EQ(panel.Find("watched/next/name")->Get<ZRText>()->Text(), Session().GetLocalPlayerSessionInfo().Name());
         const int32_t valor = Battle().ScoreController->GetScoresByTeam(Session().GetPlayerTeam().TeamUID);
         EXPECT_EQ(panel.GetInChildren<ScoreBehaviour>()->ValorAllyTeam()->Text(), base::ToText(valor));
         Wait(client, 1);
     }
-    EXPECT_EQ(watched.size(), size_t(Session().SessionInfoPlayers.Count()));
-    EXPECT_EQ(Session().AccountID(), first);
+    EXPECT_EQ(watchedAccounts.size(), size_t(Session().SessionInfoPlayers.Count()));
+    EXPECT_EQ(Session().AccountID(), firstAccount);
 
-    Press(panel, "map"); // it stays open until the result replaces it
+    Press(panel, "map"); // the map stays open until the result replaces it
 }
 
 TEST(ReplayTest, EndsLikeItsBattle) {
     const TempFolder folder;
-    Record(folder.Path, ArenaType::Breendalen, 0);
+    RecordBattle(folder.Path, ArenaType::Breendalen, 0);
     const BattleReport report = BattleReport::Read(folder.Path).value();
 
     ClientProgram client;
-    Watch(client, folder.Path);
+    WatchReplay(client, folder.Path);
     TryViewerControls(client);
     ASSERT_TRUE(client.RunUntil(600, [] { return ClientProgram::IsBattleInState(BattleSessionState::BattleFinished); }))
         << testing::PrintToString(client.Errors);
@@ -182,7 +181,7 @@ TEST(ReplayTest, EndsLikeItsBattle) {
 /// The host must only send changes of a control point.
 void ExpectNoRepeatedStates(const std::string& folder) {
     const auto replay = ZR_Core::ReplayUtils::DeserializeReplay(BattleReport::ReadReplay(folder));
-    std::map<int32_t, std::string> last;
+    std::map<int32_t, std::string> lastStates;
     for (const auto& command : replay.CmdDescs) {
         const auto message = BX::Network::NetMessageModule::TryDeserializeNetMessage(command.DescData);
         const auto* change = dynamic_cast<const ZR_MultiplayerCore::CmdControlPointStateChangedDesc*>(message.Get());
@@ -190,7 +189,7 @@ void ExpectNoRepeatedStates(const std::string& folder) {
         base::BinaryWriter state;
         change->SyncData.WriteTo(state);
         std::string text(base::AsText(state.Written()));
-        EXPECT_NE(std::exchange(last[change->SyncData.Id], text), text) << command.CmdTime;
+        EXPECT_NE(std::exchange(lastStates[change->SyncData.Id], text), text) << command.CmdTime;
     }
     const float seconds = replay.CmdDescs[replay.CmdDescs.Count() - 1].CmdTime;
     std::printf("%.0f messages per second\n", double(replay.CmdDescs.Count()) / seconds);
@@ -202,10 +201,10 @@ struct ReplaysTest : testing::TestWithParam<ArenaType>, ShortBattles {
 
 TEST_P(ReplaysTest, PlayToTheirEnd) {
     const TempFolder folder;
-    Record(folder.Path, GetParam(), 20);
+    RecordBattle(folder.Path, GetParam(), 20);
     ExpectNoRepeatedStates(folder.Path);
     ClientProgram client;
-    Watch(client, folder.Path);
+    WatchReplay(client, folder.Path);
     ASSERT_TRUE(
         client.RunUntil(120, [] { return ClientProgram::IsBattleInState(BattleSessionState::BattleFinished); }));
     ASSERT_TRUE(client.RunUntil(

@@ -41,8 +41,8 @@ private:
     static float SideOf(TeamType team) { return team == TeamType::Team1 ? -1.0f : 1.0f; }
     SpawnPoint FindSpawnPoint(int32_t accountId) const override {
         const float side = SideOf(GetMainManager().Session()->GetSessionInfoPlayerByAccount(accountId)->TeamUID);
-        m_count++;
-        return {{float(m_count % 7) - 3, 0, side * 8}, Quaternion::LookRotation({0, 0, -side}), {}};
+        m_spawnCount++;
+        return {{float(m_spawnCount % 7) - 3, 0, side * 8}, Quaternion::LookRotation({0, 0, -side}), {}};
     }
     std::optional<SpawnPoint> FindAnySpawnPoint(int32_t accountId) const override { return FindSpawnPoint(accountId); }
     std::optional<SpawnPoint> FindShipPosition(int32_t, TeamType team, int32_t index) override {
@@ -60,7 +60,7 @@ private:
     }
 
     std::map<uint32_t, CharacterRespawnData> m_prepared;
-    mutable int32_t m_count = 0;
+    mutable int32_t m_spawnCount = 0;
 };
 
 /// A house of Breendalen, in one of two rows next to the field.
@@ -94,7 +94,7 @@ struct PlainScene : ISceneController {
     void Init(BattleController& battle) override {
         if (HasVillage) {
             for (VillageHouse& house : Houses) battle.RobBuildingController->RegisterRobBuilding(house);
-            for (TestBreakable& hurdle : Hurdles) battle.BreakableManager->Create(hurdle);
+            for (TestBreakable& breakable : Breakables) battle.BreakableManager->Create(breakable);
             AddInteractives(*battle.InteractivObjectManager);
         } else {
             for (TestHouse& house : FarHouses) battle.RobBuildingController->RegisterRobBuilding(house);
@@ -138,10 +138,10 @@ struct PlainScene : ISceneController {
             houses.emplace_back(house);
         return houses;
     }();
-    std::deque<TestBreakable> Hurdles{{BreakableViewType::Gate, TeamType::Team1, {0, 0, -20}},
-                                      {BreakableViewType::Gate, TeamType::Team2, {0, 0, 20}},
-                                      {BreakableViewType::Barrel, TeamType::Neutral, {2, 0, 2}},
-                                      {BreakableViewType::Box, TeamType::Neutral, {-2, 0, -2}}};
+    std::deque<TestBreakable> Breakables{{BreakableViewType::Gate, TeamType::Team1, {0, 0, -20}},
+                                         {BreakableViewType::Gate, TeamType::Team2, {0, 0, 20}},
+                                         {BreakableViewType::Barrel, TeamType::Neutral, {2, 0, 2}},
+                                         {BreakableViewType::Box, TeamType::Neutral, {-2, 0, -2}}};
     const base::Ref<Vevozu::Engine::AI::BehaviourManager> Bots = base::Make<Vevozu::Engine::AI::BehaviourManager>();
 };
 
@@ -198,24 +198,24 @@ TrainingBattle::TrainingBattle(float step) : Step(step) {
 }
 
 TrainingBattle::~TrainingBattle() {
-    if (Battle) End();
+    if (Battle) EndBattle();
     BalanceManager::FreeInstance();
     Aldermoor::Logging::AotLog::SetLogger(Aldermoor::Logging::AotLogger::None);
     BX::Core::SingletonManual<IBattleVillage>::SetInstance(nullptr);
     BX::Core::SingletonManual<IMainManager>::SetInstance(nullptr);
 }
 
-void TrainingBattle::Begin(Rules wanted) {
-    m_hasVillage = wanted.VillagerCount > 0;
-    auto rules = *BalanceManager::Instance().BattleSettings[ArenaType::Breendalen];
-    rules.BattleTime = wanted.BattleTime;
-    rules.TimeToStartBattle = 1000;
-    rules.DelayAfterBattleEnd = 2;
+void TrainingBattle::BeginBattle(Rules rules) {
+    m_hasVillage = rules.VillagerCount > 0;
+    auto settings = *BalanceManager::Instance().BattleSettings[ArenaType::Breendalen];
+    settings.BattleTime = rules.BattleTime;
+    settings.TimeToStartBattle = 1000;
+    settings.DelayAfterBattleEnd = 2;
     Battle = base::Make<TutorialBattleSession>(
-        base::Make<ZR_Core::BattleSessionSettings>(ZR_Core::MakeRecord(rules), BattleMode::Training, std::nullopt));
+        base::Make<ZR_Core::BattleSessionSettings>(ZR_Core::MakeRecord(settings), BattleMode::Training, std::nullopt));
     Battle->Init();
     Battle->BattleLevelLoaded();
-    AddVillagers(*Battle, wanted.VillagerCount);
+    AddVillagers(*Battle, rules.VillagerCount);
 }
 
 void TrainingBattle::AddVillagers(LocalBattleSession& battle, int32_t count) {
@@ -223,7 +223,7 @@ void TrainingBattle::AddVillagers(LocalBattleSession& battle, int32_t count) {
                                CharacterViewType::Priest, CharacterViewType::Lancelot};
     for (int32_t i = 0; i < count; i++) {
         CharacterRespawnData villager = RespawnControllerServer::NewNPC(Kinds[size_t(i) % Kinds.size()]);
-        villager.HaveGrail = i == 3; // there is only one
+        villager.HaveGrail = i == 3; // a battle has only one grail
         villager.Position = {float(i % 8) * 3 - 10, 0, float(i / 8) * 3 - 6};
         villager.TargetDir = Vector3f::forward;
         villager.NPCConfig.MaxPatrolRadius = 6;
@@ -233,7 +233,7 @@ void TrainingBattle::AddVillagers(LocalBattleSession& battle, int32_t count) {
     }
 }
 
-void TrainingBattle::End() {
+void TrainingBattle::EndBattle() {
     Battle->DeInit();
     Battle = nullptr;
     m_agents.clear();

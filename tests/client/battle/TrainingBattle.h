@@ -11,7 +11,7 @@
 #include <gtest/gtest.h>
 
 /// Runs local battles of three against three, one after another, like the program does, but on a flat field and without
-/// a window. The player has two heroes and doesn't spawn them yet.
+/// a window. The player has two heroes but hasn't spawned them yet.
 struct TrainingBattle : IMainManager, FixedStepTime {
     explicit TrainingBattle(float step = 1.0f / 60);
     ~TrainingBattle() override;
@@ -22,9 +22,9 @@ struct TrainingBattle : IMainManager, FixedStepTime {
         /// have.
         int32_t VillagerCount = 0;
     };
-    void Begin(Rules rules);
+    void BeginBattle(Rules rules);
     static void AddVillagers(LocalBattleSession& battle, int32_t count);
-    void End();
+    void EndBattle();
     void Tick();
     template <class Until> bool RunUntil(float seconds, Until condition) {
         for (const float end = Now + seconds; Now < end && !condition();) Tick();
@@ -72,7 +72,7 @@ private:
 
 /// A test that starts in a running battle.
 struct TrainingBattleTest : testing::Test, TrainingBattle {
-    TrainingBattleTest() { Begin({}); }
+    TrainingBattleTest() { BeginBattle({}); }
     /// Spawns the player's first hero and returns it.
     CharacterHuman& SendHero() {
         EXPECT_TRUE(RunUntil(5, [&] { return Battle->SessionState() == BattleSessionState::Battle; }));

@@ -18,7 +18,7 @@ TEST_F(TrainingBattleTest, IsFoughtToItsEnd) {
     Battle->InputController()->SetPointTarget(start + Vector3f(4, 0, 0), true);
     EXPECT_TRUE(RunUntil(5, [&] { return Vector3f::Distance(hero.Position(), start) > 2; }));
 
-    // Meanwhile, all bots must fight, and none may stand idle.
+    // Until the battle ends, all bots must fight, and none may stand idle.
     int32_t deaths = 0;
     Factories.Add(Battle->BattleController->CharacterManager->EventCharacterDead,
                   [&](Character& character, const PunchInfo&) { deaths += character.IsBotAccountCharacter(); });
@@ -43,18 +43,18 @@ TEST_F(TrainingBattleTest, IsFoughtToItsEnd) {
 TEST_F(TrainingBattleTest, TheNextHeroCanSpawnSomeTimeAfterADeath) {
     CharacterHuman& hero = SendHero();
     auto& respawns = Battle->RespawnControllerClient();
-    std::vector<int32_t> free;
+    std::vector<int32_t> freeSlots;
     Subscriptions events;
-    events.Add(respawns.EventLocalRespawnTimerFinished, [&](int32_t slot) { free.push_back(slot); });
+    events.Add(respawns.EventLocalRespawnTimerFinished, [&](int32_t slot) { freeSlots.push_back(slot); });
     Kill(hero);
-    const float pause = respawns.GetRemainingRespawnTime(Battle->AccountID(), 0);
-    EXPECT_GT(pause, 5);
-    RunUntil(pause - 0.5f, [] { return false; });
+    const float respawnTime = respawns.GetRemainingRespawnTime(Battle->AccountID(), 0);
+    EXPECT_GT(respawnTime, 5);
+    RunUntil(respawnTime - 0.5f, [] { return false; });
     EXPECT_TRUE(respawns.IsSlotReserved(0));
-    EXPECT_THAT(free, testing::IsEmpty());
+    EXPECT_THAT(freeSlots, testing::IsEmpty());
     RunUntil(1, [] { return false; });
     EXPECT_FALSE(respawns.IsSlotReserved(0));
-    EXPECT_THAT(free, testing::ElementsAre(0));
+    EXPECT_THAT(freeSlots, testing::ElementsAre(0));
 }
 
 }

@@ -16,7 +16,7 @@ namespace {
 using namespace ZR_MultiplayerCore;
 using testing::ElementsAre;
 
-/// The battle's host, as far as voice chat is concerned.
+/// A battle host that records messages, and answers requests for the voice chat.
 struct TestVoiceHost : IBattleHostConnection {
     std::string Address() const override { return ""; }
     std::optional<int32_t> Ping() const override { return {}; }
@@ -58,7 +58,7 @@ struct VoiceControllerTest : TrainingBattleTest {
         VivoxVoiceManager::CreateAudio = nullptr;
         (void)SoundManager::DisposeInstanceAsync();
     }
-    template <class Until> void FramesUntil(Until condition) {
+    template <class Until> void RunFramesUntil(Until condition) {
         Application.StepUntil([&] {
             RelayContext->Tick();
             Controller->Tick();
@@ -90,16 +90,16 @@ TEST_F(VoiceControllerTest, ThePlayerChoosesWhomTheyHear) {
     start.VivoxLoginToken = Relay.MakeLoginToken(Me);
     start.VivoxJoinToken = Relay.MakeJoinToken(Me, Channel);
     Controller->OnGameStarted(start);
-    FramesUntil([&] { return voices.IsConnectedToChannel(Channel); });
+    RunFramesUntil([&] { return voices.IsConnectedToChannel(Channel); });
     EXPECT_THAT(Host.Requests, ElementsAre()) << "the tokens were sent with the battle";
 
-    std::optional<TonePlayer> friendly(std::in_place, Relay, bob.UniqueSessionId, Channel);
-    FramesUntil([&] { return Controller->IsSpeechDetected(bob); });
+    const TonePlayer bobsVoice(Relay, bob.UniqueSessionId, Channel);
+    RunFramesUntil([&] { return Controller->IsSpeechDetected(bob); });
     EXPECT_THAT(notifications, ElementsAre(true));
     Controller->MutePlayer(bob, true);
     EXPECT_TRUE(Controller->IsPlayerMuted(bob));
     const auto participant =
-        *voices.TransmittingSession()->Participants.Find([](const auto& who) { return !who->IsSelf; });
+        *voices.TransmittingSession()->Participants.Find([](const auto& participant) { return !participant->IsSelf; });
     EXPECT_TRUE(participant->LocalMute);
 
     sounds.SetVoiceIncomingVolume(0.5f);
@@ -111,11 +111,11 @@ TEST_F(VoiceControllerTest, ThePlayerChoosesWhomTheyHear) {
     sounds.SetVoiceIncomingEnabled(false);
     EXPECT_FALSE(voices.IsConnectedToChannel(Channel));
     sounds.SetVoiceIncomingEnabled(true);
-    FramesUntil([&] { return voices.IsConnectedToChannel(Channel); });
+    RunFramesUntil([&] { return voices.IsConnectedToChannel(Channel); });
     EXPECT_THAT(Host.Requests, testing::Contains("CmdVivoxJoinTokenRequestDesc"));
-    FramesUntil([&] { // muted there too
+    RunFramesUntil([&] { // the player is also muted in the new connection
         const auto channel = voices.TransmittingSession();
-        return channel && channel->Participants.Exists([](const auto& who) { return who->LocalMute; });
+        return channel && channel->Participants.Exists([](const auto& participant) { return participant->LocalMute; });
     });
 
     Controller->DeInit();

@@ -27,7 +27,7 @@ struct ClientProgram {
                                 if (type == engine::LogType::Error || type == engine::LogType::Exception)
                                     Errors.push_back(text);
                             });
-        ZR_Core::CrashReporter::LogsFolder.clear(); // of the previous test
+        ZR_Core::CrashReporter::LogsFolder.clear(); // set by the previous test
         ZR_Core::CrashReporter::CrashLogsFolder.clear();
         Program.emplace();
         if (window) {
@@ -54,7 +54,6 @@ struct ClientProgram {
                Errors.empty())
             Step();
     }
-    /// True if the village is shown.
     static bool IsVillageShown() {
         return MainManager::Inited() && MainManager::Instance()->CurrentGameState() == GameState::Village &&
                !MainManager::Instance()->Workflow().LevelLoadingTracker.IsTracking();
@@ -66,7 +65,7 @@ struct ClientProgram {
             village.VillageDesc.LeagueDesc.Trophies = village.VillageDesc.LeagueDesc.MaxTrophies = 20 * battles;
         };
     }
-    /// Returns false on a timeout.
+    /// Runs frames until the condition is met. Returns false after a timeout or an error.
     template <class F> bool RunUntil(double seconds, F condition) {
         const base::TimeSpan end = Clock.Elapsed() + base::TimeSpan::FromSeconds(seconds);
         while (Clock.Elapsed() < end && Errors.empty()) {

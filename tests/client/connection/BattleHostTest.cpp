@@ -39,13 +39,13 @@ struct BattleHostTest : ServersTest {
             auto answer = CmdDesc::Get<CmdSyncGameTimeDesc>();
             answer->ClientTime = request.ClientTime;
             answer->HostTime = request.ClientTime.AddSeconds(5);
-            ++RequestCount;
+            ++TimeRequestCount;
             Server->Answer(request, std::move(answer));
         });
         Server->Connection->AddHandler<CmdCanConnectDesc>(
-            [this](CmdCanConnectDesc& player) { Key = player.SecretKey; });
+            [this](CmdCanConnectDesc& player) { ReceivedKey = player.SecretKey; });
         Server->Connection->AddHandler<CmdLevelLoadedDesc>([this](CmdLevelLoadedDesc&) { HasLoaded = true; });
-        Restart(); // with battles
+        Restart(); // the client only has a BattleHost if MakeSession is set
     }
     ~BattleHostTest() override {
         if (Servers().BattleHost()) Servers().BattleHost()->DeInitBattleSession();
@@ -64,7 +64,7 @@ struct BattleHostTest : ServersTest {
     }
     void JoinBattle() {
         Connect();
-        RunUntil([&] { return !Key.empty(); });
+        RunUntil([&] { return !ReceivedKey.empty(); });
     }
     static AuthenticationSettings& Account() { return Profile::Instance().AuthenticationSettings; }
 
@@ -72,15 +72,15 @@ struct BattleHostTest : ServersTest {
     const std::shared_ptr<FaultPlan> FailurePlan = std::make_shared<FaultPlan>();
     const GameServers::RudpListener Listener{base::Make<FaultyService>(Server, FailurePlan)};
     Vevozu::Engine::Bridge Bridge;
-    std::atomic<int> RequestCount = 0;
+    std::atomic<int> TimeRequestCount = 0;
     std::atomic<bool> HasLoaded = false;
-    std::string Key;
+    std::string ReceivedKey;
 };
 
 TEST_F(BattleHostTest, IsRememberedUntilTheBattleEnds) {
     JoinBattle();
-    EXPECT_EQ(Key, "key");
-    EXPECT_EQ(RequestCount, 4);
+    EXPECT_EQ(ReceivedKey, "key");
+    EXPECT_EQ(TimeRequestCount, 4);
     EXPECT_EQ(Account().BattleConnectAttempsCount, 1);
     EXPECT_GT(Account().BattlePort, 0);
     EXPECT_NEAR(Servers().BattleHost()->BattleHostDeltaTime, 5, 1);
@@ -88,26 +88,26 @@ TEST_F(BattleHostTest, IsRememberedUntilTheBattleEnds) {
     RunUntil([&] { return HasLoaded.load(); });
     Servers().BattleHost()->CurSession->SetSessionState(BattleSessionState::BattleFinishing);
     EXPECT_EQ(Account().BattlePort, -1);
-    Servers().BattleHost()->DisconnectFromBattleHost(); // so the disconnection isn't reported again
+    Servers().BattleHost()->DisconnectFromBattleHost(); // isn't reported, because the battle is already decided
     for (int i = 0; i < 20; ++i) Frame();
     EXPECT_EQ(BoardsShown, 0);
     Servers().BattleHost()->StopBattle();
-    RunUntil([&] { return Restarts == 1; }); // there is no village to return to
+    RunUntil([&] { return Restarts == 1; }); // the game has no village to return to
 }
 
 TEST_F(BattleHostTest, ThePlayerIsToldAboutEveryFailure) {
-    constexpr int Answers = 6; // the answers to the clock request and to a ping
+    constexpr int Answers = 6; // the answers to the clock requests and to a ping
     for (const auto trouble : {Trouble::Dies, Trouble::Hangs, Trouble::SendsRubbish})
         for (int answer = 0; answer < Answers; ++answer) {
-            const std::string what = base::Format("{0} with answer {1}", base::EnumText(trouble), answer);
+            const std::string failure = base::Format("{0} with answer {1}", base::EnumText(trouble), answer);
             *FailurePlan = {.Fault = trouble, .FaultyAnswer = answer};
             Connect();
             for (int seconds = 0; seconds < 110 && BoardsShown == 0; ++seconds) AdvanceTime(std::chrono::seconds(1));
             for (int i = 0; i < 40; ++i) Frame();
-            ASSERT_EQ(BoardsShown, 1) << what;
-            EXPECT_FALSE(UIManager::IsUIBlock()) << what;
+            ASSERT_EQ(BoardsShown, 1) << failure;
+            EXPECT_FALSE(UIManager::IsUIBlock()) << failure;
             Tap(0);
-            EXPECT_EQ(Restarts, 1) << what;
+            EXPECT_EQ(Restarts, 1) << failure;
             Restart();
         }
 }
@@ -115,7 +115,7 @@ TEST_F(BattleHostTest, ThePlayerIsToldAboutEveryFailure) {
 TEST_F(BattleHostTest, AFriendsGuestReturnsHomeWhenAFirewallBlocksTheBattle) {
     Account().ServerSettings->ApiGatewayUrl =
         "https://127.0.0.2:8470" + base::InviteKey{base::Bytes(32), base::Bytes(16)}.ToPath();
-    Connect(); // the host doesn't understand encrypted messages
+    Connect(); // fails, because this host doesn't understand encrypted messages
     RunUntil([&] {
         AdvanceTime(std::chrono::seconds(1));
         return BoardsShown > 0;
@@ -130,21 +130,22 @@ TEST_F(BattleHostTest, AFriendsGuestReturnsHomeWhenAFirewallBlocksTheBattle) {
     EXPECT_EQ(Account().BattlePort, -1);
 }
 
-TEST_F(BattleHostTest, ThePlayerComesBackAfterALoss) {
+TEST_F(BattleHostTest, ThePlayerReturnsToTheBattleAfterADisconnection) {
     JoinBattle();
     for (const auto& client : Server->Connection->ClientConnections()) Duskel::Async::Ignore(client->DisposeAsync());
-    SessionEnds = 1; // the end of the village host's session: there was no host
-    ExpectOneEnd(UIMessageBoardType::Disconnected, "battle");
-    Account().BattleConnectAttempsCount = 0; // the player was admitted before
+    ExpectFailureBoard(UIMessageBoardType::Disconnected, "battle", 0);
+    Account().BattleConnectAttempsCount = 0; // as if the host had admitted the player
+    // Without a login, the game uses the balance that it downloaded before.
     std::filesystem::create_directories(StringUtils::GetUpdatePath().parent_path());
     std::filesystem::copy("content/balance", StringUtils::GetUpdatePath(), std::filesystem::copy_options::recursive);
     Restart();
-    Key.clear();
+    ReceivedKey.clear();
     Servers().StartNetworking();
     EXPECT_FALSE(Servers().FindHostController());
-    RunUntil([&] { return !Key.empty(); });
+    RunUntil([&] { return !ReceivedKey.empty(); });
     EXPECT_EQ(Account().BattleConnectAttempsCount, 1);
 
+    // If the host no longer exists, the player is told that the battle is over.
     Restart();
     Account().BattleConnectAttempsCount = 0;
     Account().BattlePort = 9; // a port without a server

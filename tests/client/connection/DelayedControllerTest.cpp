@@ -30,7 +30,7 @@ TEST_F(DelayedControllerTest, RunsEachActionAtItsTime) {
     Actions.ScheduleAction(twice, 0.25f, Wave);
     Actions.ScheduleNotRepeatedAction(once, 0.25f, Host);
     EXPECT_THAT(RunFrames(2), IsEmpty());
-    Actions.ScheduleNotRepeatedAction(once, 0.25f, Wave); // keeps its type
+    Actions.ScheduleNotRepeatedAction(once, 0.25f, Wave); // restarts the delay
     EXPECT_THAT(RunFrames(2), ElementsAre("twice", "twice"));
     EXPECT_THAT(RunFrames(3), ElementsAre("once"));
     EXPECT_THAT(RunFrames(9), IsEmpty());
@@ -41,10 +41,10 @@ TEST_F(DelayedControllerTest, CancelsActions) {
     Actions.ScheduleAction(first, 0, Simple);
     Actions.ScheduleAction(second, 0, Wave);
     Actions.ScheduleAction(third, 0, Host);
-    Actions.ScheduleNotRepeatedAction(MakeLogger("other list"), 0, Wave);
+    Actions.ScheduleNotRepeatedAction(MakeLogger("not repeated"), 0, Wave); // has to be cancelled separately
     Actions.CancelAction(first);
     Actions.CancelActionsByType(Wave);
-    EXPECT_THAT(RunFrames(3), ElementsAre("third", "other list"));
+    EXPECT_THAT(RunFrames(3), ElementsAre("third", "not repeated"));
     Actions.ScheduleAction(first, 0, Simple);
     Actions.CancelActionsByType(All);
     EXPECT_THAT(RunFrames(3), IsEmpty());

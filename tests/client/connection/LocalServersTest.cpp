@@ -8,14 +8,16 @@
 #include <gtest/gtest.h>
 #include <signal.h>
 
-/// The servers of the previous game are still saving their data.
+/// The servers may still be saving their data when the next game starts.
 TEST(LocalServersTest, WaitForTheServersOfTheLastGame) {
     Program<PlainLauncher> program;
-    const auto last = base::Make<base::ChildProcess>(
+    const auto previousServers = base::Make<base::ChildProcess>(
         "rimehold-servers", std::vector<std::string>{LocalServers::Folder(), "--content", engine::Folders::Content});
-    const auto isUp = last->ReadLineAsync(base::ChildProcess::NoTimeout);
-    program.StepUntil([&] { return isUp.IsCompleted(); });
+    const auto firstLine = previousServers->ReadLineAsync(base::ChildProcess::NoTimeout);
+    program.StepUntil([&] { return firstLine.IsCompleted(); });
     LocalServers& servers = LocalServers::Instance();
+
+    // Without time to wait, the start fails.
     const base::TimeSpan timeout = std::exchange(LocalServers::SavingTimeout, {});
     const auto failure = servers.StartAsync();
     program.StepUntil([&] { return failure.IsCompleted(); });
@@ -23,36 +25,37 @@ TEST(LocalServersTest, WaitForTheServersOfTheLastGame) {
                 testing::ThrowsMessage<base::Exception>(testing::StartsWith("Other servers are already using")));
     EXPECT_EQ(servers.StartupStep(), "");
 
+    // Otherwise, the new servers start as soon as the previous ones have ended.
     LocalServers::SavingTimeout = timeout;
     const auto start = servers.StartAsync();
     program.StepUntil([&] { return servers.StartupStep() == "save"; });
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(6);
-    program.StepUntil([&] { return std::chrono::steady_clock::now() > end; });
+    const auto waitEnd = std::chrono::steady_clock::now() + std::chrono::seconds(6);
+    program.StepUntil([&] { return std::chrono::steady_clock::now() > waitEnd; });
     EXPECT_FALSE(start.IsCompleted());
-    last->End(SIGTERM);
+    previousServers->End(SIGTERM);
     program.StepUntil([&] { return start.IsCompleted(); });
     start.GetResult();
     EXPECT_EQ(servers.StartupStep(), "");
     LocalServers::FreeInstance();
 }
 
-/// Otherwise, the player couldn't log in again.
+/// If the profile still contained a battle whose servers have ended, the player couldn't log in again.
 TEST(LocalServersTest, BattlesOfEndedServersAreForgotten) {
     Program<PlainLauncher> program;
     auto& account = Profile::Instance().AuthenticationSettings;
     account.BattlePort = 7777;
-    const auto previous = engine::Folders::PersistentData / "servers";
-    create_directories(previous);
-    base::WriteFile(previous / "village", {});
+    const auto previousFolder = engine::Folders::PersistentData / "servers";
+    create_directories(previousFolder);
+    base::WriteFile(previousFolder / "village", {});
     const auto start = LocalServers::Instance().StartAsync();
     program.StepUntil([&] { return start.IsCompleted(); });
     start.GetResult();
     EXPECT_EQ(account.BattlePort, -1);
-    EXPECT_TRUE(exists(LocalServers::Folder() / "village")) << "the previous data has been moved there";
+    EXPECT_TRUE(exists(LocalServers::Folder() / "village")) << "the data from the previous folder was moved there";
 
     account.BattlePort = 7778;
     const auto secondStart = LocalServers::Instance().StartAsync();
     program.StepUntil([&] { return secondStart.IsCompleted(); });
-    EXPECT_EQ(account.BattlePort, 7778) << "the servers are still running";
+    EXPECT_EQ(account.BattlePort, 7778) << "the servers and their battles are still running";
     LocalServers::FreeInstance();
 }

@@ -15,17 +15,17 @@ TEST_F(LoginTest, ReportsWhyItFailed) {
              {MultiPlayerAsync::NetworkConnectionResult::WaitForServerUpdate,
               UIMessageBoardType::WaitForServerUpdate}}) {
         LogIn(result);
-        ExpectOneEnd(board, base::EnumText(result), 0);
+        ExpectFailureBoard(board, base::EnumText(result), 0);
         EXPECT_FALSE(Servers().FindHostController());
         Restart();
     }
-    // A login reports some errors before it has finished.
+    // Some errors are reported while the login is still running.
     Servers().StartNetworking();
     const auto search = Servers().FindHostController();
     search->EventErrorStartingMasterServerClient.SafeInvoke(Unauthorized, "");
     search->GameFound = ConnectFailed;
     search->Complete = true;
-    ExpectOneEnd(UIMessageBoardType::Unauthorized, "ConnectFailed", 0);
+    ExpectFailureBoard(UIMessageBoardType::Unauthorized, "ConnectFailed", 0);
 }
 
 TEST_F(LoginTest, ABattleThatCantBeReachedIsForgotten) {

@@ -18,32 +18,34 @@ struct TestPing final : IPing {
     bool IsAnswered = false;
 };
 
-TEST_F(PingsTest, ReachOneClusterAfterTheOther) {
+TEST_F(PingsTest, MeasureOneClusterAfterAnother) {
     BattleHostsPings& pings = Servers().BattleHostsPings;
-    std::vector<base::Ref<TestPing>> asked;
-    pings.MakePing = [&](const std::string& address) { return asked.emplace_back(base::Make<TestPing>(address)); };
-    int passes = 0;
-    pings.EventBattleHostsPinged += [&] { ++passes; };
+    std::vector<base::Ref<TestPing>> startedPings;
+    pings.MakePing = [&](const std::string& address) {
+        return startedPings.emplace_back(base::Make<TestPing>(address));
+    };
+    int finishedRounds = 0;
+    pings.EventBattleHostsPinged += [&] { ++finishedRounds; };
     pings.PingBattleHosts({{"Local", "127.0.0.1"}, {"North", "10.0.0.1"}, {"South", "10.0.0.2"}});
     for (int i = 0; i < 4; ++i) Frame();
-    EXPECT_TRUE(asked.empty()); // the player hasn't seen anything yet
+    EXPECT_TRUE(startedPings.empty()); // the measurement waits until the loading screen is hidden
     Servers().OnLoadingScreenHided();
     for (int i = 0; i < 4; ++i) Frame();
-    ASSERT_EQ(asked.size(), 1u);
+    ASSERT_EQ(startedPings.size(), 1u);
     EXPECT_EQ(pings.All()["Local"]->Time(), 0);
-    asked[0]->IsAnswered = true;
+    startedPings[0]->IsAnswered = true;
     for (int i = 0; i < 4; ++i) Frame();
-    ASSERT_EQ(asked.size(), 2u);
-    pings.RepeatBattleHostPings(); // the remaining pings come first
-    asked[1]->IsAnswered = true;
+    ASSERT_EQ(startedPings.size(), 2u);
+    pings.RepeatBattleHostPings(); // ignored, because a measurement is still running
+    startedPings[1]->IsAnswered = true;
     for (int i = 0; i < 4; ++i) Frame();
-    EXPECT_EQ(passes, 1);
+    EXPECT_EQ(finishedRounds, 1);
     EXPECT_TRUE(pings.ArePingsReady());
     pings.RepeatBattleHostPings();
     EXPECT_FALSE(pings.ArePingsReady());
 }
 
-TEST_F(PingsTest, OfAConnectionAreAnAverage) {
+TEST_F(PingsTest, OfAConnectionAreAveragesOfTheLastThree) {
     const PingTracker empty(nullptr, std::chrono::seconds(90), {});
     EXPECT_EQ(empty.Time(), 1);
     PingTracker tracker(nullptr, std::chrono::seconds(90), {});
@@ -78,7 +80,7 @@ TEST_F(PingsTest, APauseEndsConnectionsQuietly) {
     EnterVillage();
     engine::World::Current().Pause(true);
     engine::World::Current().Pause(false);
-    (void)Host->Client().DisposeAsync(); // the client notices it when it resumes
+    (void)Host->Client().DisposeAsync(); // as if the connection had been lost during the pause
     RunUntil([&] { return Restarts == 1; });
     EXPECT_EQ(BoardsShown, 0);
     device.Facts.Platform = platform;

@@ -32,8 +32,8 @@ struct ReportsTest : ServersTest {
         files::create_directories(PendingFolder);
         base::WriteFile(PendingFolder / ("crash_report_" + name + ".log"), base::AsBytes(report));
     }
-    void RunLongEnough(int count = 200) {
-        for (int i = 0; i < count; ++i) Frame();
+    void RunManyFrames() {
+        for (int i = 0; i < 200; ++i) Frame();
     }
     const files::path PendingFolder = Folder / "Crashes", ReceivedFolder = Folder / "server";
 };
@@ -42,12 +42,12 @@ TEST_F(ReportsTest, NothingIsSentBeforeThePlayerHasAgreed) {
     Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = false;
     SaveCrash("1", "Oh no");
     EnterVillage();
-    RunLongEnough();
+    RunManyFrames();
     EXPECT_FALSE(files::exists(ReceivedFolder));
     EXPECT_EQ(ReadTextsIn(PendingFolder).size(), 1u);
 }
 
-/// By the time a report is sent, the player may have other secrets.
+/// Reports are saved without secrets: when they are sent, the game may no longer know these secrets.
 TEST_F(ReportsTest, ReportsContainNoCurrentSecrets) {
     const std::string token = Profile::Instance().AuthenticationSettings.PlayerToken;
     ZRCrashReporter::InitInstance();
@@ -85,10 +85,10 @@ TEST_F(ReportsTest, CredentialsReplacedByTheLoginStaySecret) {
 
 TEST_F(ReportsTest, AReportSurvivesTheEndOfItsConnection) {
     SaveCrash("1", "Oh no, Password = sesame");
-    bool isCut = false;
+    bool wasDisconnected = false;
     Host->Host->Connection->UseMiddleware([&](const auto& message, const BX::Network::HandleNetMessage& next) {
-        if (!isCut && base::As<BX::Analytics::CmdSendCrashLogDesc>(message)) {
-            isCut = true;
+        if (!wasDisconnected && base::As<BX::Analytics::CmdSendCrashLogDesc>(message)) {
+            wasDisconnected = true;
             auto result = next(message).GetResult();
             (void)Host->Client().DisposeAsync(); // the host has received it, but the confirmation is lost
             return Duskel::Async::Task<BX::Network::NetMessageHandleResult>(std::move(result));
@@ -97,11 +97,12 @@ TEST_F(ReportsTest, AReportSurvivesTheEndOfItsConnection) {
     });
     LogIn();
     RunUntil([&] { return SessionEnds > 0; });
-    EXPECT_THAT(ReadTextsIn(PendingFolder), ElementsAre("Oh no, Password = ***")) << "the next run won't know them";
+    EXPECT_THAT(ReadTextsIn(PendingFolder), ElementsAre("Oh no, Password = ***"))
+        << "the next run may not know the secrets";
     Restart();
     EnterVillage();
     RunUntil([&] { return ReadTextsIn(PendingFolder).empty(); });
-    EXPECT_TRUE(isCut);
+    EXPECT_TRUE(wasDisconnected);
     EXPECT_THAT(ReadTextsIn(ReceivedFolder / "crashes"), ElementsAre(HasSubstr("Oh no")));
 }
 
@@ -126,11 +127,12 @@ struct SupportTest : ReportsTest {
         const auto reports = base::Make<GameServers::Reports>(Accounts->Store, ReceivedFolder);
         Web = [this, service = GameServers::WebService(Accounts, {GameServers::SupportRoutes(reports)})](
                   const auto& request) {
-            ++Requests;
+            ++RequestCount;
             if (IsBroken) return base::HttpResponse{.Code = 500};
             if (!request.Url.ends_with("get_log_parameters")) return service.Answer(request);
-            const std::string wanted = R"({"error":0,"MemoryLogInterval":7,"MemoryLogTime":60,"FileLogEnabled":true})";
-            return base::HttpResponse{.Code = 200, .Body = base::ToBytes(base::AsBytes(wanted))};
+            const std::string logParameters =
+                R"({"error":0,"MemoryLogInterval":7,"MemoryLogTime":60,"FileLogEnabled":true})";
+            return base::HttpResponse{.Code = 200, .Body = base::ToBytes(base::AsBytes(logParameters))};
         };
         ZRCrashReporter::InitInstance();
         files::create_directories(Logs);
@@ -142,7 +144,7 @@ struct SupportTest : ReportsTest {
     }
     const files::path Logs = Folder / "Logs";
     std::atomic<bool> IsBroken = false;
-    std::atomic<int> Requests = 0;
+    std::atomic<int> RequestCount = 0;
 };
 
 TEST_F(SupportTest, ReceivesNothingBeforeThePlayerHasAgreed) {
@@ -152,7 +154,7 @@ TEST_F(SupportTest, ReceivesNothingBeforeThePlayerHasAgreed) {
     HTTPUtils::LogNewPlayerEventAsync("OnNewPlayerClick");
     HTTPUtils::SendErrorDataAsync("Kicked", "short", "long");
     AdvanceTime(std::chrono::seconds(20));
-    EXPECT_EQ(Requests, 0);
+    EXPECT_EQ(RequestCount, 0);
     EXPECT_EQ(ReadTextsIn(Logs).size(), 1u);
 }
 
@@ -165,9 +167,8 @@ TEST_F(SupportTest, ReceivesTheLogsThatItRequests) {
     RunUntil(
         [&] { return !profile.MiscSettings.IsNeedSendDeviceInfo && profile.MiscSettings.IsAcceptPrivacyPolicySent; });
     EXPECT_NE(profile.DeviceInfoSettings.PrivacyPolicyEventId, base::Guid());
-    RunUntil([&] {
-        return !files::exists(Logs / "client_log_1.txt") && ReadTextsIn(Logs).size() == 1;
-    }); // the log of this run
+    // Only the log of this run is left.
+    RunUntil([&] { return !files::exists(Logs / "client_log_1.txt") && ReadTextsIn(Logs).size() == 1; });
 
     AdvanceTime(std::chrono::seconds(1));
     IsBroken = true;
@@ -179,11 +180,12 @@ TEST_F(SupportTest, ReceivesTheLogsThatItRequests) {
     AdvanceTime(std::chrono::seconds(8));
     RunUntil([&] { return CountLogsWith("first") == 1 && CountLogsWith("second") == 1; });
 
+    // The service has only requested the logs of the first 60 seconds.
     AdvanceTime(std::chrono::seconds(60));
-    const int before = Requests;
+    const int previousCount = RequestCount;
     Debug::LogWarning("too late");
     AdvanceTime(std::chrono::seconds(30));
-    EXPECT_EQ(Requests, before);
+    EXPECT_EQ(RequestCount, previousCount);
     LogEventController::FreeInstance();
     EXPECT_THAT(ReadTextsIn(Logs),
                 ElementsAre(AllOf(HasSubstr("first"), HasSubstr("too late"), HasSubstr("End log at "))));
@@ -192,17 +194,17 @@ TEST_F(SupportTest, ReceivesTheLogsThatItRequests) {
 TEST_F(SupportTest, EventsAreSentAgainUntilItAnswers) {
     IsBroken = true;
     HTTPUtils::LogNewPlayerEventAsync("OnNewPlayerClick");
-    RunUntil([&] { return Requests == 1; });
+    RunUntil([&] { return RequestCount == 1; });
     IsBroken = false;
     const files::path events = ReceivedFolder / "events.log";
     RunUntil([&] { return files::exists(events) && !files::is_empty(events); });
-    EXPECT_EQ(Requests, 2);
+    EXPECT_EQ(RequestCount, 2);
     EXPECT_THAT(base::ReadTextFile(events), HasSubstr("event_name: newplayer_OnNewPlayerClick"));
     IsBroken = true;
     std::string error;
     HTTPUtils::LogEventAsync("x", [&](const auto& failure, const auto&) { error = base::ErrorText(failure); });
     RunUntil([&] { return !error.empty(); });
-    EXPECT_EQ(Requests, 5);
+    EXPECT_EQ(RequestCount, 5);
     EXPECT_THAT(error, HasSubstr("isHttpError. ResponseCode: 500"));
 }
 
@@ -210,7 +212,7 @@ TEST_F(SupportTest, TheGameContinuesIfNothingCanBeWritten) {
     files::remove_all(Logs);
     base::WriteFile(Logs, {}); // a file where the folder should be
     LogEventController::InitInstance();
-    RunUntil([&] { return Requests >= 3; });
+    RunUntil([&] { return RequestCount >= 3; });
     AdvanceTime(std::chrono::seconds(5));
     ZRCrashReporter::Instance().CheckForNewCrashLogs();
     EXPECT_FALSE(engine::Application::IsQuitting());
@@ -224,7 +226,7 @@ TEST_F(ServersTest, TheFilterChoosesWhichMessagesAreLogged) {
     const auto ping = BX::Network::CmdDesc::Get<BX::Network::CmdPingDesc>();
     const auto village = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetVillageDesc>();
     filter.EnabledInfo = false;
-    EXPECT_TRUE(filter.IsTrapCmdExecute(Info, *ping)) << "only errors are recorded";
+    EXPECT_TRUE(filter.IsTrapCmdExecute(Info, *ping)) << "only errors are logged";
     EXPECT_FALSE(filter.IsTrapCmdExecute(Error, *ping));
     filter.EnabledInfo = true;
     EXPECT_FALSE(filter.IsTrapCmdExecute(Info, *ping) || filter.IsTrapCmdSended(*ping));

@@ -15,7 +15,7 @@ ServersTest::ServersTest() {
     account.PlayerID = player.ID;
     account.PlayerToken = player.Token;
     account.TokenExpires = World->UtcNow().AddHours(1);
-    Begin();
+    StartClient();
     UIMessageBoard::Instance().EventShowMessage += [this] { ++BoardsShown; };
 }
 ServersTest::~ServersTest() {

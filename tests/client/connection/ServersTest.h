@@ -20,7 +20,7 @@
 #include "ui/boards/BoardTest.h"
 #include "village/TestVillage.h"
 
-/// The village host, with everything that can go wrong with it.
+/// The village host. Tests can make it fail in different ways.
 class FaultyHost final : public GameServers::IService {
 public:
     explicit FaultyHost(base::Ref<GameServers::Accounts> accounts, base::Ref<GameServers::StoredVillages> villages)
@@ -34,7 +34,7 @@ public:
                 Reply<CmdResponseDesc>(*message);
             } else if (!base::As<CmdLoadChannelChatDesc>(message)) {
                 result = next(message).GetResult();
-                if (!result.IsFailed()) result = NetMessageHandleResult::Handled; // other messages don't matter here
+                if (!result.IsFailed()) result = NetMessageHandleResult::Handled; // other messages need no handler
             } else if (!WithholdsChats)
                 Reply<CmdLoadChannelChatAnswerDesc>(*message);
             return Duskel::Async::Task<NetMessageHandleResult>(std::move(result));
@@ -72,6 +72,7 @@ private:
     std::vector<base::Ref<BX::Network::INetTransport>> m_clients;
 };
 
+/// Keeps the files and settings of the game in a temporary folder.
 struct TestSettings {
     ~TestSettings() { engine::Folders::PersistentData = m_previousDataFolder; }
     TempFolder Folder;
@@ -86,18 +87,18 @@ struct ServersTest : TestSettings, BoardTest, private Vevozu::Engine::IApplicati
     ServersTest();
     ~ServersTest() override;
 
-    void Begin() {
+    void StartClient() {
         SessionEnds = BoardsShown = Restarts = VillagesEntered = 0;
         Await(MultiPlayerManager::CreateInstanceAsync());
         Servers().EventDisconnectedFromHost += [this] { ++SessionEnds; };
     }
     static MultiPlayerManager& Servers() { return MultiPlayerManager::Instance(); }
     /// Runs frames as fast as possible. The clock only moves when the test moves it.
-    template <class F> void RunUntil(F isDone) {
+    template <class F> void RunUntil(F condition) {
         WaitUntil([&] {
-            const bool hasCome(isDone());
-            if (!hasCome) Frame();
-            return hasCome;
+            const bool isDone(condition());
+            if (!isDone) Frame();
+            return isDone;
         });
     }
     void Frame() {
@@ -127,31 +128,32 @@ struct ServersTest : TestSettings, BoardTest, private Vevozu::Engine::IApplicati
         LogIn();
         RunUntil([&] { return VillagesEntered > 0; });
     }
-    template <class T> T Get(const Duskel::Async::Task<T>& task) {
+    /// Runs frames until the task has ended, and returns its result.
+    template <class T> T WaitForResult(const Duskel::Async::Task<T>& task) {
         RunUntil([&] { return task.IsCompleted(); });
         return task.GetResult();
     }
-    /// Whatever has happened, the session must have ended exactly once, the player must know why, and must be able to
-    /// continue.
-    void ExpectOneEnd(UIMessageBoardType board, const std::string& what, int ends = 1) {
-        RunUntil([&] { return SessionEnds >= ends && BoardsShown > 0; });
+    /// Checks that the failure has ended the village session exactly once, and that the player sees a single board,
+    /// whose first button restarts the game. Without a session, `sessionEnds` is 0.
+    void ExpectFailureBoard(UIMessageBoardType board, const std::string& failure, int sessionEnds = 1) {
+        RunUntil([&] { return SessionEnds >= sessionEnds && BoardsShown > 0; });
         for (int i = 0; i < 60; ++i) Frame(); // for late messages
-        EXPECT_EQ(SessionEnds, ends) << what;
-        EXPECT_EQ(BoardsShown, 1) << what;
-        EXPECT_EQ(base::EnumText(GetShownType()), base::EnumText(board)) << what;
-        EXPECT_FALSE(UIManager::IsUIBlock()) << what;
-        EXPECT_FALSE(Servers().HostConnection()) << what;
-        EXPECT_EQ(Restarts, 0) << what;
+        EXPECT_EQ(SessionEnds, sessionEnds) << failure;
+        EXPECT_EQ(BoardsShown, 1) << failure;
+        EXPECT_EQ(base::EnumText(GetShownType()), base::EnumText(board)) << failure;
+        EXPECT_FALSE(UIManager::IsUIBlock()) << failure;
+        EXPECT_FALSE(Servers().HostConnection()) << failure;
+        EXPECT_EQ(Restarts, 0) << failure;
         Tap(0);
-        EXPECT_EQ(Restarts, 1) << what;
+        EXPECT_EQ(Restarts, 1) << failure;
     }
-    /// Restarts the game, after which nothing of the previous one receives events.
+    /// Restarts the game, and checks that nothing in the previous game still receives messages.
     void Restart() {
         Boards().HideAll();
         Await(MultiPlayerManager::DisposeInstanceAsync());
         EXPECT_NO_THROW(ZR_MultiplayerCore::StaticEvents::ValidateStaticEventExecute());
         WaitForBoard();
-        Begin();
+        StartClient();
     }
 
     const std::shared_ptr<VillageWorld> World = std::make_shared<VillageWorld>();

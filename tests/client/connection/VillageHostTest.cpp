@@ -11,7 +11,7 @@ using namespace ZR_MultiplayerCore;
 using testing::ElementsAre;
 
 struct VillageHostTest : ServersTest {
-    /// Records how a request ends that was pending when the connection was lost.
+    /// Sends a request, and records in LastAnswer how it ends.
     Duskel::Async::FireAndForget SendRequest() { return SendRequest(&LastAnswer); }
     static Duskel::Async::FireAndForget SendRequest(std::string* answer) {
         *answer = "none yet";
@@ -51,7 +51,7 @@ TEST_F(VillageHostTest, LetsThePlayerIntoTheirVillage) {
     EXPECT_EQ(SessionEnds + BoardsShown, 0);
 }
 
-/// The device was asleep, or its clock was changed: the player stays in the village.
+/// When the device was asleep or its clock was changed, the player stays in the village.
 TEST_F(VillageHostTest, TheTimeIsSentAgainAfterTheClockChanged) {
     EnterVillage();
     for (const int32_t hours : {2, -3, 400 * 24, -40 * 24}) {
@@ -80,7 +80,7 @@ TEST_F(VillageHostTest, ThePlayerIsToldWhyTheyCannotConnect) {
             EXPECT_EQ(GetShownType(), board);
             Hide();
         } else
-            ExpectOneEnd(board, base::ToText(status));
+            ExpectFailureBoard(board, base::ToText(status));
         Restart();
     }
 }
@@ -92,10 +92,10 @@ TEST_F(VillageHostTest, EndsOnceWhateverTheReason) {
         {"closed", [this] { (void)Host->Client().TryClose(NetTransportCloseStatus::EndpointUnavailable, {}); }},
         {"web service", [] { Servers().DisconnectFromHost(); }},
     };
-    for (const bool isOnTheWay : {false, true})
+    for (const bool isStillLoading : {false, true})
         for (const auto& [name, end] : ends) {
-            Host->WithholdsChats = isOnTheWay;
-            if (isOnTheWay) {
+            Host->WithholdsChats = isStillLoading;
+            if (isStillLoading) {
                 LogIn();
                 RunUntil([&] { return UIManager::IsUIBlock(); });
             } else
@@ -104,11 +104,11 @@ TEST_F(VillageHostTest, EndsOnceWhateverTheReason) {
             SendRequest();
             for (int i = 0; i < 5; ++i) Frame();
             end();
-            ExpectOneEnd(UIMessageBoardType::Disconnected, name);
+            ExpectFailureBoard(UIMessageBoardType::Disconnected, name);
             EXPECT_EQ(LastAnswer, "failed") << name;
-            // During loading, a chat that can't be sent any more counts as loaded, so the village may just have
-            // started.
-            EXPECT_TRUE(VillagesEntered == 1 || (isOnTheWay && VillagesEntered == 0)) << name;
+            // While the village is loading, a chat that can't be requested any more counts as loaded. So the player may
+            // have entered the village in the meantime.
+            EXPECT_TRUE(VillagesEntered == 1 || (isStillLoading && VillagesEntered == 0)) << name;
             Restart();
         }
 }
@@ -116,7 +116,7 @@ TEST_F(VillageHostTest, EndsOnceWhateverTheReason) {
 TEST_F(VillageHostTest, RejectsAnotherAccount) {
     Profile::Instance().AuthenticationSettings.PlayerID = 12345; // somebody else's account
     LogIn();
-    ExpectOneEnd(UIMessageBoardType::FailedConnect, "another account");
+    ExpectFailureBoard(UIMessageBoardType::FailedConnect, "another account");
 }
 
 TEST_F(VillageHostTest, KicksThePlayer) {
@@ -132,11 +132,11 @@ TEST_F(VillageHostTest, KicksThePlayer) {
         auto& account = Profile::Instance().AuthenticationSettings;
         account.BattlePort = 7;
         Kick(reason);
-        if (reason == NeedRelogin) { // no question is asked
+        if (reason == NeedRelogin) { // the game restarts without a board
             RunUntil([&] { return Restarts == 1 && SessionEnds == 1; });
             EXPECT_EQ(BoardsShown, 0);
         } else
-            ExpectOneEnd(board, base::EnumText(reason));
+            ExpectFailureBoard(board, base::EnumText(reason));
         EXPECT_EQ(account.BattlePort, reason == NeedRelogin || reason == TMCannotConnectBattleHost ? -1 : 7);
         account.BattlePort = -1;
         Restart();
@@ -149,7 +149,7 @@ struct BrokenLabel : engine::Component {
 };
 DESCRIBE(BrokenLabel, Base<engine::Component>)
 
-/// Something that the player's village depends on.
+/// A rule of the village that throws an exception when it is applied.
 struct FailingRule : base::Object {
     template <class M> void Apply(const base::Ref<M>&) { throw base::InvalidOperationException(); }
 };
@@ -164,14 +164,14 @@ TEST_F(VillageHostTest, OnlyAFailingRuleOfThePlayersVillageEndsTheConnection) {
     const auto rule = base::Make<FailingRule>();
     CmdRateInfo::EventExecute += Method<&BrokenLabel::Show>(&label);
     CmdRateInfo::EventExecute += Method<&FailingRule::Apply<CmdRateInfoDesc>>(rule.Get());
-    notify(CmdDesc::Get<CmdRateInfoDesc>()); // another player could send this client values that no code expects
+    notify(CmdDesc::Get<CmdRateInfoDesc>()); // other players cause this message, and mustn't be able to end the session
     EXPECT_EQ(SessionEnds, 0);
     CmdRateInfo::EventExecute -= Method<&BrokenLabel::Show>(&label);
     CmdRateInfo::EventExecute -= Method<&FailingRule::Apply<CmdRateInfoDesc>>(rule.Get());
 
     CmdAllEpisodesOpened::EventExecute += Method<&FailingRule::Apply<CmdAllEpisodesOpenedDesc>>(rule.Get());
     notify(CmdDesc::Get<CmdAllEpisodesOpenedDesc>());
-    ExpectOneEnd(UIMessageBoardType::Disconnected, "rule");
+    ExpectFailureBoard(UIMessageBoardType::Disconnected, "rule");
     CmdAllEpisodesOpened::EventExecute -= Method<&FailingRule::Apply<CmdAllEpisodesOpenedDesc>>(rule.Get());
 }
 
@@ -193,7 +193,7 @@ TEST_F(VillageHostTest, IsDisconnectedWhenItStaysSilent) {
     AdvanceTime(std::chrono::seconds(95));
     EXPECT_EQ(SessionEnds, 0);
     AdvanceTime(std::chrono::seconds(10));
-    ExpectOneEnd(UIMessageBoardType::Disconnected, "hangs");
+    ExpectFailureBoard(UIMessageBoardType::Disconnected, "hangs");
     EXPECT_EQ(LastAnswer, "failed");
 }
 

@@ -28,7 +28,7 @@ struct WebRequestsTest : ServersTest {
     std::string SendRequest(int64_t code) {
         Answers = {MakeAnswer(code, "{}")};
         try {
-            Get(Service->AccountIsOnline(7, {}));
+            WaitForResult(Service->AccountIsOnline(7, {}));
             return "answered";
         } catch (const base::Exception& error) {
             return error.Message();
@@ -59,17 +59,17 @@ TEST_F(WebRequestsTest, TheStatusDecidesTheResult) {
 TEST_F(WebRequestsTest, DisconnectThePlayerWhenTheServiceFails) {
     EnterVillage();
     SendRequest(500);
-    ExpectOneEnd(UIMessageBoardType::Disconnected, "500");
+    ExpectFailureBoard(UIMessageBoardType::Disconnected, "500");
 }
 
 TEST_F(WebRequestsTest, TimeOutWhenTheServiceIsSilent) {
     EnterVillage();
-    const SilentServer silent;
-    Profile::Instance().AuthenticationSettings.ServerSettings->ApiGatewayUrl = silent.Url();
+    const SilentServer silentServer;
+    Profile::Instance().AuthenticationSettings.ServerSettings->ApiGatewayUrl = silentServer.Url();
     const auto timeout = std::exchange(WebRequestControllerBase::StallTimeout, std::chrono::seconds(1));
     EXPECT_EQ(SendRequest(200), "Failed to get response! Disconnected with code: 0");
     WebRequestControllerBase::StallTimeout = timeout;
-    ExpectOneEnd(UIMessageBoardType::Disconnected, "silence");
+    ExpectFailureBoard(UIMessageBoardType::Disconnected, "silence");
 }
 
 TEST_F(WebRequestsTest, RetryAfterAConflict) {
@@ -93,19 +93,19 @@ TEST_F(WebRequestsTest, RetryAfterAConflict) {
 
 TEST_F(WebRequestsTest, HaveCorrectParametersAndResults) {
     Answers = {MakeAnswer(200, "\"ComeBackLater\"")}; // an answer of a newer server
-    EXPECT_THROW(Get(Service->ExchangeResources(5, {}, {}, {})), ConnectionException);
+    EXPECT_THROW(WaitForResult(Service->ExchangeResources(5, {}, {}, {})), ConnectionException);
     Requests.clear();
     Answers = {MakeAnswer(200, "\"NotEnoughResource\""), MakeAnswer(404), MakeAnswer(200, R"({"VillageLevel":4})"),
                MakeAnswer(200, R"({"VillageLevel":5})")};
-    EXPECT_EQ(Get(Service->ExchangeResources(5, CraftingCurrencyType(1), CraftingCurrencyType(2), {})),
+    EXPECT_EQ(WaitForResult(Service->ExchangeResources(5, CraftingCurrencyType(1), CraftingCurrencyType(2), {})),
               ExchangeResult::NotEnoughResource);
-    Get(Service->SetBattleGroupAdmin(8, {})); // the player has already left
-    EXPECT_FALSE(Get(Service->PlayerHasAccessToClans(8, {})));
-    EXPECT_TRUE(Get(Service->PlayerHasAccessToClans(8, {})));
+    WaitForResult(Service->SetBattleGroupAdmin(8, {})); // the player has already left
+    EXPECT_FALSE(WaitForResult(Service->PlayerHasAccessToClans(8, {})));
+    EXPECT_TRUE(WaitForResult(Service->PlayerHasAccessToClans(8, {})));
     EXPECT_EQ(Requests[0].Method, "PUT");
     EXPECT_THAT(Requests[0].Url, testing::StartsWith("/metagame/player/exchange-resources?amount=5&from="));
     EXPECT_EQ(Requests[1].Url, "/metagame/battle-group/set-admin/8");
-    Get(Service->GetRequest<BXDictionary<std::string, std::string>>("/find", {}, {{"name", "a&b=c d"}}));
+    WaitForResult(Service->GetRequest<BXDictionary<std::string, std::string>>("/find", {}, {{"name", "a&b=c d"}}));
     EXPECT_THAT(Requests.back().Url, testing::MatchesRegex("/metagame/find.name=a%26b%3[dD]c(%20|\\+)d"));
 }
 
@@ -129,17 +129,17 @@ TEST_F(WebRequestsTest, WithdrawAndRefuseGroupInvitations) {
     EXPECT_TRUE(Servers().HostConnection());
 }
 
-TEST_F(WebRequestsTest, KnowTheCountries) {
+TEST_F(WebRequestsTest, LoadTheCountries) {
     const auto countries = base::Make<ZR_Client::Controllers::CountriesController>();
     Answers = {MakeAnswer(200, R"([{"Code":"no","Name":"Norway"}])"), MakeAnswer(200, R"({"Code":"no"})"),
                MakeAnswer(403), MakeAnswer(404)};
-    EXPECT_EQ(Get(countries->GetCountries({})).Count(), 1);
-    EXPECT_EQ(Get(countries->GetCountries({}))[0].Name, "Norway");
+    EXPECT_EQ(WaitForResult(countries->GetCountries({})).Count(), 1);
+    EXPECT_EQ(WaitForResult(countries->GetCountries({}))[0].Name, "Norway");
     EXPECT_EQ(Requests.size(), 1u);
     EXPECT_FALSE(Requests[0].Headers.Find("Authorization"));
     std::vector<std::string> codes;
     for (int i = 0; i < 3; ++i) {
-        Get(countries->GetCurrentCountry({}));
+        WaitForResult(countries->GetCurrentCountry({}));
         codes.push_back(countries->CurrentCountry.Code);
     }
     EXPECT_THAT(codes, ElementsAre("no", "no", "de"));
@@ -159,7 +159,7 @@ TEST_F(WebRequestsTest, RenewTheTokenInTime) {
     EXPECT_EQ(Requests.size(), 0u);
     AdvanceTime(std::chrono::seconds(5));
     RunUntil([&] { return account.PlayerToken == "short"; });
-    EXPECT_EQ(Requests.size(), 1u); // not yet again, although this token expires soon
+    EXPECT_EQ(Requests.size(), 1u); // the new token isn't renewed yet, although it expires soon
     AdvanceTime(std::chrono::seconds(12));
     RunUntil([&] { return account.PlayerToken == "long"; });
     updater->Reset();
@@ -167,17 +167,18 @@ TEST_F(WebRequestsTest, RenewTheTokenInTime) {
 
 TEST_F(WebRequestsTest, AreUnencryptedOnlyToThisMachine) {
     auto& url = Profile::Instance().AuthenticationSettings.ServerSettings->ApiGatewayUrl;
-    for (const char* safe : {"https://game.example/api", "http://127.0.0.1:80", "http://localhost", "ws://[::1]:5"}) {
-        url = safe;
-        EXPECT_EQ(ApiGateway::Url("master"), std::string(safe) + "/master");
+    for (const char* allowedUrl :
+         {"https://game.example/api", "http://127.0.0.1:80", "http://localhost", "ws://[::1]:5"}) {
+        url = allowedUrl;
+        EXPECT_EQ(ApiGateway::Url("master"), std::string(allowedUrl) + "/master");
     }
-    for (const char* open :
+    for (const char* unencryptedUrl :
          {"http://game.example", "ws://10.0.0.5", "http://127.0.0.1.example", "http://localhost.x"}) {
-        url = open;
-        EXPECT_THROW(ApiGateway::Url("master"), base::InvalidOperationException) << open;
+        url = unencryptedUrl;
+        EXPECT_THROW(ApiGateway::Url("master"), base::InvalidOperationException) << unencryptedUrl;
     }
     LogIn();
-    ExpectOneEnd(UIMessageBoardType::FailedConnect, "open");
+    ExpectFailureBoard(UIMessageBoardType::FailedConnect, "unencrypted");
 }
 
 }

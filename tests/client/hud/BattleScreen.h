@@ -41,19 +41,19 @@ template <class P> struct BattleScreen : TrainingBattleTest {
         Application.Application->Step(Step);
         Screen.Tick();
     }
-    template <class Until> bool FramesUntil(float seconds, Until condition) {
+    template <class Until> bool RunFramesUntil(float seconds, Until condition) {
         for (const float end = Now + seconds; Now < end && !condition();) Frame();
         return condition();
     }
     void RunFor(float seconds) {
-        FramesUntil(seconds, [] { return false; });
+        RunFramesUntil(seconds, [] { return false; });
     }
     template <class T> T& GetWidget(const char* path) { return *Screen.GetObject().Find(path)->template Get<T>(); }
 
-    /// Returns any character of the team, or the local player's.
+    /// Waits until a bot of this team has a character, and returns it.
     CharacterHuman& FindBot(TeamType team) {
         CharacterHuman* found = nullptr;
-        EXPECT_TRUE(FramesUntil(30, [&] {
+        EXPECT_TRUE(RunFramesUntil(30, [&] {
             for (const auto& human : Battle->BattleController->CharacterManager->Humans())
                 if (human->IsBotAccountCharacter() && human->TeamUID() == team) found = human.Get();
             return found;

@@ -23,7 +23,7 @@ struct BattleScreensFitTest : ShownBattle, testing::WithParamInterface<Case> {
         Village.Arena = GetParam().Arena;
     }
 
-    /// Ignores names and bars in the battlefield, which follow their characters.
+    /// Returns what doesn't fit, without the names and bars that follow characters in the battlefield.
     std::vector<std::string> FindFaults() {
         auto faults = LayoutFaultFinder::FindOnAllDisplays([this] { RunFrames(3); });
         std::erase_if(faults, [](const std::string& fault) { return fault.starts_with("BattleInScene"); });
@@ -36,7 +36,7 @@ struct BattleScreensFitTest : ShownBattle, testing::WithParamInterface<Case> {
         SCOPED_TRACE("tab " + std::to_string(tab));
         EXPECT_THAT(FindFaults(), IsEmpty());
     }
-    /// Stays on the result screen. Without a window, the game would start the next battle immediately.
+    /// Ends the battle, and stays on the result screen. Without a window, the next battle would start immediately.
     void EndBattle() {
         auto& session = *GetMainManager().Session();
         session.EventBattleFinsihed -=
@@ -62,6 +62,6 @@ TEST_P(BattleScreensFitTest, FromTheBeginningToTheResult) {
 INSTANTIATE_TEST_SUITE_P(In, BattleScreensFitTest,
                          testing::Values(Case{"english", JoystickPanelVariant::Classic, ArenaType::Breendalen},
                                          Case{"russian", JoystickPanelVariant::Modern, ArenaType::Nemeton}),
-                         [](const auto& one) { return std::string(one.param.Language); });
+                         [](const auto& test) { return std::string(test.param.Language); });
 
 }

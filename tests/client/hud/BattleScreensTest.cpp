@@ -33,8 +33,8 @@ struct BattleScreensTest : ShownBattle {
     }
     static size_t CountMarkers(const char* name) {
         size_t count = 0;
-        for (const auto& mark : engine::Scene::FindAll<UIMinimapBase>())
-            count += mark->GetObject().Name().starts_with(name) && mark->EnableViewHolder();
+        for (const auto& marker : engine::Scene::FindAll<UIMinimapBase>())
+            count += marker->GetObject().Name().starts_with(name) && marker->EnableViewHolder();
         return count;
     }
 };
@@ -44,7 +44,7 @@ TEST_F(BattleScreensTest, ThePlayerSendsASignalOnTheMap) {
     const engine::Camera& camera = *UIManager::Instance().MinimapCamera();
     EXPECT_TRUE(RunUntil(LoadingTimeout, [&] { return camera.IsOn(); }));
     EXPECT_TRUE(camera.ViewportCorner.X < 0.1f && camera.ViewportCorner.Y > 0.7f)
-        << "the minimap is in its frame from the first picture on";
+        << "the minimap is in its frame from the beginning";
     EXPECT_EQ(CountMarkers("drakar"), 6u);
 
     Frontend().ShowMiniMap(MapActionType::GetTogether);
@@ -73,44 +73,48 @@ TEST_F(BattleScreensTest, EscapeLetsThePlayerLeaveTheBattleOrReturn) {
     const auto press = [this](engine::Key key) {
         for (const bool isDown : {true, false}) Report(engine::KeyChange{key, isDown});
     };
-    const auto isAlone = [&] { return getBoard() == UIMessageBoardType::Default; };
+    const auto hasNoBoard = [&] { return getBoard() == UIMessageBoardType::Default; };
+
+    // The same key opens and closes the question.
     press(engine::Key::Escape);
     EXPECT_EQ(getBoard(), UIMessageBoardType::LeaveBattle);
     press(engine::Key::Escape);
-    EXPECT_TRUE(RunUntil(1, isAlone)) << "however quickly the player presses again";
+    EXPECT_TRUE(RunUntil(1, hasNoBoard)) << "the second press must close the question, even if it follows immediately";
 
+    // The player surrenders. The menu opens, so that they can change their mind.
     press(engine::Key::Escape);
     RunFrames(20);
     UIMessageBoard::Instance().CurrentMessage()->Buttons()[2]->Control()->EventClick.SafeInvoke();
     EXPECT_TRUE(Session().GetPlayerTeam().Players[Session().AccountID()]->IsSurrendered);
-    EXPECT_TRUE(RunUntil(LoadingTimeout, [&] { return isAlone() && Frontend().IsMenuShown(); })) << "to take it back";
+    EXPECT_TRUE(RunUntil(LoadingTimeout, [&] { return hasNoBoard() && Frontend().IsMenuShown(); }));
 
+    // The key closes the menu, and then opens another question. It disappears when the team has surrendered.
     press(engine::Key::Escape);
-    EXPECT_TRUE(RunUntil(LoadingTimeout, [&] { return isAlone() && !Frontend().IsMenuShown(); }));
+    EXPECT_TRUE(RunUntil(LoadingTimeout, [&] { return hasNoBoard() && !Frontend().IsMenuShown(); }));
     RunFrames(20);
     press(engine::Key::Escape);
     EXPECT_EQ(getBoard(), UIMessageBoardType::QuitGame);
-    EXPECT_TRUE(RunUntil(30, isAlone)) << "the battle has ended in the meantime";
+    EXPECT_TRUE(RunUntil(30, hasNoBoard));
     EXPECT_TRUE(IsBattleInState(BattleSessionState::BattleFinishing));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
 TEST_F(BattleScreensTest, TheMapShowsWhatTheTeamSeesAndWhoCarriesATorch) {
     CharacterHuman& hero = *TakeControl().Player();
-    const auto markOf = [&](const std::string& kind) -> engine::Handle<engine::SceneObject> {
+    const auto findMarker = [&](const std::string& kind) -> engine::Handle<engine::SceneObject> {
         engine::Handle<engine::SceneObject> found;
         EXPECT_TRUE(RunUntil(30, [&] {
-            for (const auto& mark : engine::Scene::FindAll<UIMinimapCharacter>())
-                if (mark->GetObject().Name() == kind + "(Clone)") found = mark->GetObject();
+            for (const auto& marker : engine::Scene::FindAll<UIMinimapCharacter>())
+                if (marker->GetObject().Name() == kind + "(Clone)") found = marker->GetObject();
             return bool(found);
         }));
         return found;
     };
-    const auto enemy = markOf("enemy_player"), own = markOf("player");
+    const auto enemy = findMarker("enemy_player"), own = findMarker("player");
     std::map<std::string, float> radii; // in metres, whatever the size of the marker
     for (const auto& area : engine::Scene::FindAll<MinimapSightArea>()) {
-        const auto mark = area->GetObject().GetInParents<UIMinimapBase>();
-        radii[mark->GetObject().Name()] = area->GetObject().Find("border")->Scale().X;
+        const auto marker = area->GetObject().GetInParents<UIMinimapBase>();
+        radii[marker->GetObject().Name()] = area->GetObject().Find("border")->Scale().X;
     }
     const auto& settings = *GetMainManager().BattleSettings();
     EXPECT_NEAR(radii["player(Clone)"], settings.DetectDistance, 0.1f);
@@ -158,18 +162,18 @@ TEST_F(BattleScreensTest, AFingerSteersTheHero) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-TEST_F(BattleScreensTest, AKeyOpensTheMapAndAGamepadFindsTheStatisticsToo) {
+TEST_F(BattleScreensTest, KeysAndAGamepadOpenTheMapAndTheStatistics) {
     TakeControl();
     const auto getShownPage = [] {
         const auto* const menu = FindPanel<BattleSubpanels>();
         return !menu ? "battle" : menu->IsMapShown() ? "map" : "statistics";
     };
-    const auto press = [&](auto down, auto up, const char* next) {
+    const auto press = [&](auto down, auto up, const char* expectedPage) {
         Report(down);
         Report(up);
         EXPECT_TRUE(RunUntil(LoadingTimeout, [&] {
-            return getShownPage() == std::string(next) && IsShow(Frontend().CurrentPanel()->State());
-        })) << next;
+            return getShownPage() == std::string(expectedPage) && IsShow(Frontend().CurrentPanel()->State());
+        })) << expectedPage;
     };
     for (const char* next : {"statistics", "battle"})
         press(engine::KeyChange{engine::Key::N, true}, engine::KeyChange{engine::Key::N, false}, next);
@@ -185,7 +189,7 @@ TEST_F(BattleScreensTest, AKeyOpensTheMapAndAGamepadFindsTheStatisticsToo) {
 }
 
 /// A player who presses buttons without looking must always end up in the same place, and never leave the battle.
-TEST_F(BattleScreensTest, TheSamePressesOfAGamepadDoTheSame) {
+TEST_F(BattleScreensTest, TheSameGamepadButtonsAlwaysHaveTheSameEffect) {
     TakeControl();
     const auto press = [&](engine::PadPart part, float value = 1) {
         Report(engine::PadChange{part, value});
@@ -220,18 +224,18 @@ TEST_F(BattleScreensTest, AGamepadGivesASignalToACompanion) {
         signals.push_back({signal.MapActionType, signal.IntentKind});
     };
     const auto& items = *UIManager::Instance().Processors()->Joystick;
-    const auto chosen = [&] {
+    const auto getSelectedName = [&] {
         const auto* const item = dynamic_cast<const SelectableItem*>(items.CurrentItem().Get());
         return item ? item->GetObject().Name() : "";
     };
-    const auto go = [&](engine::PadPart part, float value, const char* to) {
-        for (int steps = 0; steps < 8 && chosen() != to; ++steps) press(part, value);
-        EXPECT_EQ(chosen(), to);
+    const auto moveTo = [&](engine::PadPart part, float value, const char* item) {
+        for (int steps = 0; steps < 8 && getSelectedName() != item; ++steps) press(part, value);
+        EXPECT_EQ(getSelectedName(), item);
     };
-    go(engine::PadPart::LeftStickY, 1, "frame"); // the map
-    go(engine::PadPart::LeftStickX, 1, "player2");
+    moveTo(engine::PadPart::LeftStickY, 1, "frame"); // the map
+    moveTo(engine::PadPart::LeftStickX, 1, "player2");
     press(engine::PadPart::A);
-    go(engine::PadPart::LeftStickX, -1, "get_together");
+    moveTo(engine::PadPart::LeftStickX, -1, "get_together");
     press(engine::PadPart::A);
     press(engine::PadPart::A);
     EXPECT_THAT(signals, testing::ElementsAre(
@@ -239,7 +243,8 @@ TEST_F(BattleScreensTest, AGamepadGivesASignalToACompanion) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-TEST_F(BattleScreensTest, UpDoesNothingNearTheEndOfABattle) {
+/// Pressing the button once too often must not lead to an action that can't be undone.
+TEST_F(BattleScreensTest, UpNeverSelectsSurrenderByAccident) {
     TakeControl();
     const auto press = [&](engine::PadPart part) {
         for (const float value : {1.f, 0.f}) Report(engine::PadChange{part, value});
@@ -254,7 +259,7 @@ TEST_F(BattleScreensTest, UpDoesNothingNearTheEndOfABattle) {
         ASSERT_TRUE(items.CurrentItem());
         EXPECT_FALSE(items.CurrentItem()->IsDestructive()) << presses;
     }
-    press(engine::PadPart::Right); // still reachable on purpose
+    press(engine::PadPart::Right); // from there, the player can still select it deliberately
     for (int presses = 0; presses < 10 && !items.CurrentItem()->IsDestructive(); ++presses) press(engine::PadPart::Up);
     EXPECT_TRUE(items.CurrentItem()->IsDestructive());
 }
@@ -316,11 +321,13 @@ TEST_F(BattleScreensTest, TheMenuOpensWhenThePlayerHasNoHeroesLeft) {
     for (const auto& human : BXList(GetMainManager().BattleController()->CharacterManager->Humans()))
         if (human->AccountID() == account) Kill(*human);
     ASSERT_TRUE(RunUntil(1, [&] { return FindPanel<BattleSubpanels>(); }));
-    for (const auto key : {engine::Key::N, engine::Key::M, engine::Key::N}) { // the player is impatient
+    // Keys that the player presses before the menu appears are ignored.
+    for (const auto key : {engine::Key::N, engine::Key::M, engine::Key::N}) {
         Report(engine::KeyChange{key, true});
         Report(engine::KeyChange{key, false});
     }
-    EXPECT_FALSE(IsShow(FindPanel<BattleSubpanels>()->State())) << "the player sees the event first";
+    EXPECT_FALSE(IsShow(FindPanel<BattleSubpanels>()->State()))
+        << "the menu waits until the player has seen the death of the last hero";
     ASSERT_TRUE(
         RunUntil(5, [&] { return FindPanel<BattleSubpanels>() && IsShow(FindPanel<BattleSubpanels>()->State()); }));
     const engine::SceneObject& menu = FindPanel<BattleSubpanels>()->GetObject();
@@ -329,7 +336,8 @@ TEST_F(BattleScreensTest, TheMenuOpensWhenThePlayerHasNoHeroesLeft) {
     EXPECT_FALSE(menu.Find("ways_out/surrender")->IsActive());
     EXPECT_THAT(menu.Find("info/text")->Get<ZRText>()->Text(), testing::HasSubstr("Escape"));
     for (const bool isDown : {true, false}) Report(engine::KeyChange{engine::Key::Escape, isDown});
-    EXPECT_TRUE(RunUntil(5, [] { return !FindPanel<BattleSubpanels>(); })) << "the player can watch the companions";
+    EXPECT_TRUE(RunUntil(5, [] { return !FindPanel<BattleSubpanels>(); }))
+        << "the player can watch the rest of the battle";
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
@@ -367,18 +375,19 @@ TEST_F(BattleScreensTest, ButtonsMakeTheHeroAct) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-TEST_F(BattleScreensTest, AfterAVictoryTheWinnersFaceIsThePicture) {
+TEST_F(BattleScreensTest, AfterAVictoryTheCameraShowsTheWinnersFace) {
     CharacterHuman& hero = *TakeControl().Player();
     auto& session = *GetMainManager().Session();
     base::Ptr<CharacterHuman> enemy;
     EXPECT_TRUE(RunUntil(10, [&] {
-        for (const auto& one : GetMainManager().BattleController()->CharacterManager->Humans())
-            if (one->TeamUID() == session.GetEnemyTeam().TeamUID) enemy = one;
+        for (const auto& human : GetMainManager().BattleController()->CharacterManager->Humans())
+            if (human->TeamUID() == session.GetEnemyTeam().TeamUID) enemy = human;
         return enemy;
     }));
     session.SessionController->SetTeamWin(session.GetPlayerTeam(), BattleEndReason::AllDrakarsDead);
     enemy->Relocate(hero.Position() + hero.Direction() * 1.5f);
-    EXPECT_EQ(FindPanel<JoystickPanel>()->GetObject().Get<engine::CanvasGroup>()->Opacity, 0) << "no buttons";
+    EXPECT_EQ(FindPanel<JoystickPanel>()->GetObject().Get<engine::CanvasGroup>()->Opacity, 0)
+        << "the buttons are hidden";
     Report(engine::KeyChange{engine::Key::W, true});
     const Vector3f position = hero.Position();
     RunUntil(2.5, [] { return false; });
@@ -438,7 +447,8 @@ TEST_F(BattleScreensTest, PlayersWhoseHeroDiedSeeHowTheBattleEnds) {
     ASSERT_TRUE(RunUntil(60, [&] { return !hero->IsRegistered(); }));
     auto& session = *GetMainManager().Session();
     session.SessionController->SetTeamWin(session.GetEnemyTeam(), BattleEndReason::AllDrakarsDead);
-    EXPECT_EQ(FindPanel<JoystickPanel>()->GetObject().Get<engine::CanvasGroup>()->Opacity, 0) << "no heroes to choose";
+    EXPECT_EQ(FindPanel<JoystickPanel>()->GetObject().Get<engine::CanvasGroup>()->Opacity, 0)
+        << "the player can't choose a hero any more";
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
@@ -447,9 +457,9 @@ TEST_F(BattleScreensTest, TreesAndRocksInFrontOfTheHeroFade) {
     for (const char* name : {"/land/cover_8", "/land/cover_64"}) {
         SCOPED_TRACE(name);
         const auto cover = engine::Scene::Find(name);
-        const auto isSeen = [whole = cover->Find("whole")->Get<engine::Renderer>()] {
-            const float* const gone = whole->Block().Find<float>("_DissolveValue");
-            return !gone || *gone == 0;
+        const auto isSeen = [renderer = cover->Find("whole")->Get<engine::Renderer>()] {
+            const float* const dissolveValue = renderer->Block().Find<float>("_DissolveValue");
+            return !dissolveValue || *dissolveValue == 0;
         };
         EXPECT_TRUE(isSeen());
         const Vector3f position = cover->Position(), inwards = Vector3f{-position.X, 0, 10 - position.Z}.normalized();

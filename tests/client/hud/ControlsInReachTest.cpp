@@ -12,8 +12,8 @@ using BX::Core::Engine::UILegacy::Control;
 
 using ControlsInReachTest = engine::Headless;
 
-/// Fingers and the mouse only find colliders on one layer.
-TEST_F(ControlsInReachTest, ScreensOfABattle) {
+/// Fingers and the mouse only find colliders on the UI layer.
+TEST_F(ControlsInReachTest, BattleScreensHaveTheirControlsOnTheUILayer) {
     const std::filesystem::path resources = "content/resources";
     const int32_t uiLayer = engine::Layers::Number("UI");
     std::vector<std::string> outOfReach;

@@ -14,7 +14,7 @@ TEST_F(LockedBattleTest, ThePlayerCanOnlyUseWhatTheTutorialHasUnlocked) {
     TakeControl();
     InputLocker locker;
     locker.LockInput();
-    const auto reached = [&](int32_t presses) {
+    const auto pressAndGetReached = [&](int32_t presses) {
         RandomInput input;
         for (const ZR_Client::UI::ContainerSlot* slot :
              {&UIManager::UIFrontend, &UIManager::UIBattleHeader, &UIManager::UIBattleInScene})
@@ -24,13 +24,14 @@ TEST_F(LockedBattleTest, ThePlayerCanOnlyUseWhatTheTutorialHasUnlocked) {
             locker.Tick();
         });
     };
-    EXPECT_THAT(reached(2'000), testing::IsEmpty());
+    EXPECT_THAT(pressAndGetReached(2'000), testing::IsEmpty());
     Frontend().ShowMiniMap(MapActionType::GetTogether);
     ASSERT_TRUE(RunUntil(LoadingTimeout,
                          [] { return FindPanel<BattleSubpanels>() && IsShow(FindPanel<BattleSubpanels>()->State()); }));
-    EXPECT_THAT(reached(2'000), testing::IsEmpty());
+    EXPECT_THAT(pressAndGetReached(2'000), testing::IsEmpty());
     locker.UnlockInput();
-    EXPECT_TRUE(RunUntil(10, [&] { return !reached(10).empty(); })) << "the player can reach them now";
+    EXPECT_TRUE(RunUntil(10, [&] { return !pressAndGetReached(10).empty(); }))
+        << "the player can use the widgets again";
 }
 
 }

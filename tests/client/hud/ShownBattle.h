@@ -21,8 +21,8 @@ struct ShownBattle : WholeBattle {
     /// Presses the widget with a finger and releases it.
     void Tap(const engine::SceneObject& object) {
         engine::Input& devices = engine::Input::Current();
-        const Vector3f at = UIManager::Instance().UICamera()->WorldToScreen(object.Position());
-        devices.Report(engine::FingerDown{1, {at.X, at.Y}});
+        const Vector3f position = UIManager::Instance().UICamera()->WorldToScreen(object.Position());
+        devices.Report(engine::FingerDown{1, {position.X, position.Y}});
         RunFrames(2);
         devices.Report(engine::FingerUp{1});
         RunFrames(3);

@@ -43,10 +43,11 @@ struct BattlefieldClicksTest : ShownBattle {
     }
     void Click(Vector3f position, double frameTime = 1.0 / 30, int32_t framesHeld = 0) {
         engine::Input& devices = engine::Input::Current();
-        const Vector3f at = BattleRenderer::Instance().CameraManager().GetMainCamera()->WorldToScreen(position);
+        const Vector3f screenPosition =
+            BattleRenderer::Instance().CameraManager().GetMainCamera()->WorldToScreen(position);
         devices.Report(KeyChange{Key::Space, true});
         for (int frames = 0; frames < 3; ++frames) Step(frameTime);
-        devices.Report(MouseMove{{at.X, at.Y}, {}});
+        devices.Report(MouseMove{{screenPosition.X, screenPosition.Y}, {}});
         devices.Report(MouseClick{MouseButton::Left, true});
         for (int frames = 0; frames < framesHeld; ++frames) Step(frameTime);
         devices.Report(MouseClick{MouseButton::Left, false});
@@ -55,32 +56,33 @@ struct BattlefieldClicksTest : ShownBattle {
     }
 };
 
-TEST_F(BattlefieldClicksTest, LeadToTheGateWhereverItIsPressedAndAnywhereElse) {
+TEST_F(BattlefieldClicksTest, LeadToAnyPartOfTheGateAndToAnyOtherPlace) {
     auto& gate = *GetMainManager().BattleController()->BreakableManager->GetObjects<ZR_Core::World::BreakableGate>()[0];
     struct ClickCase {
         const char* Name;
         Vector3f ClickPosition, HeroPosition = OnGround(0, -8),
                                 LookAt = OnGround(5, 4); // the score covers the middle of the screen
     };
-    for (const auto& [what, at, from, lookAt] : {ClickCase{"a leaf", OnGround(1, 3.7f) + Vector3f(0, 1.5f, 0)},
-                                                 ClickCase{"a tower", OnGround(-4.4f, 3) + Vector3f(0, 3.5f, 0)},
-                                                 ClickCase{"the beam", OnGround(0.5f, 4) + Vector3f(0, 4.3f, 0)}}) {
-        PlaceHero(from, lookAt);
+    for (const auto& [name, clickPosition, heroPosition, lookAt] :
+         {ClickCase{"a leaf", OnGround(1, 3.7f) + Vector3f(0, 1.5f, 0)},
+          ClickCase{"a tower", OnGround(-4.4f, 3) + Vector3f(0, 3.5f, 0)},
+          ClickCase{"the beam", OnGround(0.5f, 4) + Vector3f(0, 4.3f, 0)}}) {
+        PlaceHero(heroPosition, lookAt);
         gate.SetDurability(15);
-        Click(at);
+        Click(clickPosition);
         Wait(7);
-        EXPECT_LT(gate.Durability, 15) << what;
+        EXPECT_LT(gate.Durability, 15) << name;
     }
     gate.ApplyRespawnData(0);
-    for (const auto& [what, at, from, lookAt] :
+    for (const auto& [name, clickPosition, heroPosition, lookAt] :
          {ClickCase{"the rubble", OnGround(0, 4), OnGround(-3, -5), OnGround(3, 4)},
           ClickCase{"the palisade's foot", OnGround(9, 3), OnGround(11, -3), OnGround(9, 3)},
           ClickCase{"next to the ship", OnGround(-28, -17), OnGround(-28, -12), OnGround(-28, -17)},
           ClickCase{"beside a fire", OnGround(-20, -9), OnGround(-22, -14), OnGround(-20, -9)}}) {
-        PlaceHero(from, lookAt);
-        Click(at);
+        PlaceHero(heroPosition, lookAt);
+        Click(clickPosition);
         Wait(7);
-        EXPECT_LT(Vector3f::Distance(Hero().Position(), at), 2) << what;
+        EXPECT_LT(Vector3f::Distance(Hero().Position(), clickPosition), 2) << name;
     }
 }
 
@@ -102,11 +104,12 @@ TEST_F(BattlefieldClicksTest, LeadToAShipOnlyWhereItIsPressed) {
     const BattleController& battle = *GetMainManager().BattleController();
     const Drakar& ship = *battle.DrakarManager->GetEnemyDrakars(Hero().TeamUID())[0];
     const Vector3f middle = ship.Position();
-    const auto ashore = [&](float distance) { return OnGround(middle.X, middle.Z + distance); };
-    PlaceHero(ashore(16), middle);
+    const auto besideShip = [&](float distance) { return OnGround(middle.X, middle.Z + distance); };
+    PlaceHero(besideShip(16), middle);
     ZR_Core::Interactive::GiveTorch(Hero());
-    Click(ashore(10));
-    EXPECT_TRUE(Hero().Target() && Hero().Target()->IsTerrain()) << "a click next to the enemy";
+    Click(besideShip(10));
+    EXPECT_TRUE(Hero().Target() && Hero().Target()->IsTerrain())
+        << "a click next to the ship only sends the hero to that place";
     Wait(3);
     EXPECT_TRUE(Hero().HasTorch());
     Click(middle + Vector3f(0, 1.5f, 3));
@@ -133,12 +136,12 @@ TEST_F(BattlefieldClicksTest, ClickTargetsDoNotBlockWeapons) {
     const Vector3f door = house.Desc->WayPointPosition();
     const Vector3f outwards = (door - RobDoorTarget(house).Position()).normalized();
     const auto& humans = GetMainManager().BattleController()->CharacterManager->Humans();
-    CharacterHuman& enemy = **humans.Find([](const auto& one) { return one->TeamUID() != Hero().TeamUID(); });
+    CharacterHuman& enemy = **humans.Find([](const auto& human) { return human->TeamUID() != Hero().TeamUID(); });
     enemy.Relocate(door);
-    for (const float away : {2.0f, 3.0f, 4.0f}) {
-        Hero().Relocate(door + outwards * away);
+    for (const float distanceToDoor : {2.0f, 3.0f, 4.0f}) {
+        Hero().Relocate(door + outwards * distanceToDoor);
         Wait(0.2);
-        EXPECT_TRUE(Character::RaycastMeleeHitLineOfSight(Hero(), enemy)) << away;
+        EXPECT_TRUE(Character::RaycastMeleeHitLineOfSight(Hero(), enemy)) << distanceToDoor;
     }
 }
 

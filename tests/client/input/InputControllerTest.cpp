@@ -15,7 +15,7 @@ using engine::FingerUp;
 using engine::Key;
 using engine::KeyChange;
 
-/// An enemy as far as touch input is concerned.
+/// The visible part of an enemy, which players can tap.
 struct Figure final : engine::Component, IRendererTarget {
     base::Ptr<ITarget> ShownTarget;
     base::Ptr<ITarget> Target() const override { return ShownTarget; }
@@ -50,12 +50,14 @@ struct InputControllerTest : TrainingBattleTest {
         WaitUntil([&] { return CursorController::Inited(); }, [&] { Application.Step(); });
         SendHero();
         Battle->SceneController->BehaviourManager()->RemoveListener();
-        for (const auto& human : Battle->BattleController->CharacterManager->Humans()) // and they keep away from it
+        // All other characters are moved away from the hero.
+        for (const auto& human : Battle->BattleController->CharacterManager->Humans())
             if (human != &Hero())
                 human->Relocate(human->Position() + Vector3f(0, 0, human->Position().Z > 0 ? 20 : -20));
     }
     ~InputControllerTest() override { (void)CursorController::DisposeInstanceAsync(); }
 
+    /// Reports these events, if any, and runs a frame.
     template <class... Events> void Report(Events... events) {
         (engine::Input::Current().Report(events), ...);
         Application.Step();

@@ -13,7 +13,7 @@ using namespace ZR_MultiplayerCore;
 using testing::HasSubstr;
 using ZR::MetagameService::LobbyState;
 
-/// The lobby has found a battle against a player with a hidden name.
+/// The screen on which players confirm a battle. One of the enemies has a hidden name.
 struct BattleQueueTest : BattleSearchTest {
     using enum UIMessageBoardType;
     BattleQueueTest() {
@@ -29,28 +29,28 @@ struct BattleQueueTest : BattleSearchTest {
     }
 
     void FindBattle() {
-        Begin();
-        EventsUntil("started");
+        StartSearch();
+        WaitForEvent("started");
         SendToClient<CmdBattleTeamsCreatedDesc>([&](auto& message) {
             message.Teams = MakeFoundTeams();
             message.Timer = 15'000;
             message.BattleHostClusterName = "Local";
         });
-        EventsUntil("teams");
+        WaitForEvent("teams");
         WaitUntilStable();
     }
     QueueTeams MakeFoundTeams() {
         QueueTeams teams = MakeTeams();
         ZR_Core::QueueClient unknownPlayer;
         unknownPlayer.UniqueID = 3;
-        ZR_Core::PlayerDesc friendly;
-        friendly.AccountID = 77;
-        friendly.Name = "Hakon the Long-winded";
-        friendly.LeagueDesc.Trophies = 1302;
-        friendly.BattleGroupID = 4;
-        ZR_Core::QueueClient companion(friendly, 5610);
-        companion.UniqueID = 4;
-        teams[0].Add(companion);
+        ZR_Core::PlayerDesc teammate;
+        teammate.AccountID = 77;
+        teammate.Name = "Hakon the Long-winded";
+        teammate.LeagueDesc.Trophies = 1302;
+        teammate.BattleGroupID = 4;
+        ZR_Core::QueueClient queuedTeammate(teammate, 5610);
+        queuedTeammate.UniqueID = 4;
+        teams[0].Add(queuedTeammate);
         teams[1].Add(unknownPlayer);
         return {teams[1], teams[0]}; // the player is in the second team
     }
@@ -58,31 +58,32 @@ struct BattleQueueTest : BattleSearchTest {
     /// At the same time, the clock mustn't run so fast that the host seems disconnected.
     void WaitUntilStable() {
         int stableFrames = 0, rounds = 0;
-        const auto isQuiet = [&] {
+        const auto isStable = [&] {
             const bool isChanging =
                 Boards().IsLoadingPanel() || VillageOverlayUpperContainer::Current()->IsNextPanelLoading();
             stableFrames = isChanging ? 0 : stableFrames + 1;
             return stableFrames > 30;
         };
-        WaitUntil(isQuiet, [&] {
-            if (++rounds % 25 == 0) Get(Servers().SendToHostRequestAsync(BX::Network::CmdDesc::Get<PingRequest>()));
+        WaitUntil(isStable, [&] {
+            if (++rounds % 25 == 0)
+                WaitForResult(Servers().SendToHostRequestAsync(BX::Network::CmdDesc::Get<PingRequest>()));
             World->Clock.Advance(std::chrono::milliseconds(20));
             Frame();
             RunFrames(1);
             if (Queue() && !Queue()->GetObject().Find("buttons")->IsActive() && !UIManager::IsUIBlock())
-                InputFreeFrames++;
+                FramesWithoutSpinner++;
         });
     }
-    /// Frames in which the player can read why the battle was cancelled, without a spinner on top.
-    int InputFreeFrames = 0;
+    /// Frames after the player's answer without a spinner, in which the player can read why the battle was cancelled.
+    int FramesWithoutSpinner = 0;
     static BattleQueuePanel* Queue() {
         return dynamic_cast<BattleQueuePanel*>(VillageOverlayUpperContainer::Current()->CurrentPanel().Get());
     }
     static engine::SceneObject& GetWidget(const std::string& path) { return *Queue()->GetObject().Find(path); }
-    static std::string Text(const std::string& path) { return GetWidget(path).Get<ZRText>()->Text(); }
+    static std::string GetText(const std::string& path) { return GetWidget(path).Get<ZRText>()->Text(); }
     void Press(const std::string& button) {
-        const Vector3f at = Queue()->Camera()->WorldToScreen(GetWidget("buttons/" + button).Position());
-        engine::Input::Current().Report(engine::FingerDown{1, {at.X, at.Y}});
+        const Vector3f position = Queue()->Camera()->WorldToScreen(GetWidget("buttons/" + button).Position());
+        engine::Input::Current().Report(engine::FingerDown{1, {position.X, position.Y}});
         RunFrames(3);
         engine::Input::Current().Report(engine::FingerUp{1});
         RunFrames(3);
@@ -93,16 +94,16 @@ struct BattleQueueTest : BattleSearchTest {
             message.QueuePlayerId = player;
             message.IsReady = isReady;
         });
-        EventsUntil("answered");
+        WaitForEvent("answered");
         WaitUntilStable();
     }
     void EndSearch(LobbyState state) {
         SendToClient<CmdFindBattleHostAnswerDesc>([=](auto& message) { message.TeamsReady = state; });
-        EventsUntil("failed");
+        WaitForEvent("failed");
         WaitUntilStable();
     }
-    /// Waits for the first answer.
-    int64_t WaitForReadyAnswer() {
+    /// Waits until the player's answer has reached the lobby. Returns how often it was sent.
+    int64_t CountReadyAnswers() {
         const auto count = [this] { return std::ranges::count(ReceivedMessages, "CmdReadyForBattleDesc"); };
         RunUntil([&] { return count() > 0; });
         return count();
@@ -111,19 +112,19 @@ struct BattleQueueTest : BattleSearchTest {
 
 TEST_F(BattleQueueTest, AllPlayersConfirmTheBattle) {
     UIManager::Instance().ShowComicsContainer();
-    for (const auto news : {ChatBanned, PasswordChanged}) Boards().ShowMessage(news);
+    for (const auto board : {ChatBanned, PasswordChanged}) Boards().ShowMessage(board);
     FindBattle();
     EXPECT_FALSE(UIManager::ComicsContainer) << "otherwise a story would cover the queue";
     EXPECT_FALSE(Boards().CurrentMessage()) << "a queued board must not appear either";
     ASSERT_TRUE(Queue());
     SavePicture("Queue");
-    EXPECT_THAT(Text("middle/time/text"), HasSubstr("15"));
-    EXPECT_EQ(Text("own/players/player_0/name"), "Ann <b>the Bold</b>");
+    EXPECT_THAT(GetText("middle/time/text"), HasSubstr("15"));
+    EXPECT_EQ(GetText("own/players/player_0/name"), "Ann <b>the Bold</b>");
     EXPECT_FALSE(GetWidget("own/players/player_0/name").Get<ZRText>()->Style().HasTags);
     EXPECT_TRUE(GetWidget("enemies/players/player_1/hidden").IsActive());
     Press("accept");
     Press("accept");
-    EXPECT_EQ(WaitForReadyAnswer(), 1);
+    EXPECT_EQ(CountReadyAnswers(), 1);
     EXPECT_TRUE(GetWidget("buttons").IsActive()) << "the lobby hasn't confirmed the answer yet";
     SendReadyState(1, true);
     EXPECT_FALSE(GetWidget("buttons").IsActive());
@@ -137,23 +138,24 @@ TEST_F(BattleQueueTest, AllPlayersConfirmTheBattle) {
         message.Team1WinChance = 48;
         message.Team2WinChance = 52;
     });
-    EventsUntil("ready");
+    WaitForEvent("ready");
     WaitUntilStable();
     SavePicture("QueueReady");
-    EXPECT_EQ(Text("own/chance"), "52%");
-    EXPECT_EQ(Text("middle/trophies/win/number"), "+28");
-    EXPECT_EQ(Text("middle/trophies/lose/number"), "-19");
+    EXPECT_EQ(GetText("own/chance"), "52%");
+    EXPECT_EQ(GetText("middle/trophies/win/number"), "+28");
+    EXPECT_EQ(GetText("middle/trophies/lose/number"), "-19");
     EXPECT_TRUE(GetWidget("middle/trophies").IsActive()) << "the battle is rated";
 }
 
 TEST_F(BattleQueueTest, PlayersWhoDeclineAreToldAboutTheConsequences) {
+    // The player declines.
     FindBattle();
     Press("decline");
     WaitUntilStable();
     EXPECT_EQ(GetShownType(), RejectStartBattle);
     Tap(0);
     for (int i = 0; i < 20; ++i) Frame();
-    EXPECT_EQ(WaitForReadyAnswer(), 1);
+    EXPECT_EQ(CountReadyAnswers(), 1);
     SendReadyState(1, false);
     EXPECT_EQ(GetShownType(), MatchIsCanceledByPlayerPressedCancel);
     EXPECT_TRUE(Search().Queue.IsPenaltyActive());
@@ -161,6 +163,7 @@ TEST_F(BattleQueueTest, PlayersWhoDeclineAreToldAboutTheConsequences) {
     Hide();
     EXPECT_FALSE(Queue());
 
+    // Another player declines.
     FindBattle();
     EXPECT_TRUE(Boards().MustWait(ChatBanned)) << "the board would cover the player's buttons";
     SendReadyState(4, false);
@@ -169,12 +172,13 @@ TEST_F(BattleQueueTest, PlayersWhoDeclineAreToldAboutTheConsequences) {
     EndSearch(LobbyState::LeavePlayer);
     Hide();
 
+    // Somebody doesn't answer in time.
     for (const bool hasAnswered : {false, true}) {
         FindBattle();
         if (hasAnswered) SendReadyState(1, true);
-        InputFreeFrames = 0;
+        FramesWithoutSpinner = 0;
         EndSearch(LobbyState::TimeLeft);
-        EXPECT_GT(InputFreeFrames, 30);
+        EXPECT_GT(FramesWithoutSpinner, 30);
         EXPECT_EQ(GetShownType(), hasAnswered ? MatchIsCanceledByOtherPlayerNotConfirmedReadiness
                                               : MatchIsCanceledByPlayerNotConfirmedReadiness);
         Hide();
@@ -182,14 +186,14 @@ TEST_F(BattleQueueTest, PlayersWhoDeclineAreToldAboutTheConsequences) {
     }
 }
 
-/// The messages of the village host and of the lobby come over two connections.
+/// The village host and the lobby use two connections, so their messages can arrive in any order.
 TEST_F(BattleQueueTest, AGroupContinuesToSearchWhicheverMessageComesFirst) {
     const int32_t me = PlayerSession().AccountID;
     ZR_Core::BattleGroupDesc group;
     group.BattleGroupID = 5;
     for (const int32_t player : {me, 77}) group.Players.Add(player, {.AccountID = player});
     PlayerSession().SetBattleGroup(group);
-    const auto tellGroup = [] {
+    const auto sendGroupMessage = [] {
         CmdBattleGroupReadyForBattle handler;
         handler.Desc = BX::Network::CmdDesc::Get<CmdBattleGroupReadyForBattleDesc>();
         handler.Desc->State = BattleGroupReadyState::StartBattle;
@@ -199,9 +203,9 @@ TEST_F(BattleQueueTest, AGroupContinuesToSearchWhicheverMessageComesFirst) {
         FindBattle();
         SendReadyState(3, false);
         Hide();
-        if (!isLobbyFirst) tellGroup();
+        if (!isLobbyFirst) sendGroupMessage();
         EndSearch(LobbyState::LeavePlayer);
-        if (isLobbyFirst) tellGroup();
+        if (isLobbyFirst) sendGroupMessage();
         WaitUntilStable();
         EXPECT_EQ(std::exchange(LobbiesEntered, 0), 1) << isLobbyFirst;
     }
@@ -211,15 +215,15 @@ TEST_F(BattleQueueTest, ClosesWhenTheLobbyIsGone) {
     FindBattle();
     ASSERT_TRUE(Queue());
     for (const auto& client : Lobby->Connection->ClientConnections()) Duskel::Async::Ignore(client->DisposeAsync());
-    EventsUntil("failed");
+    WaitForEvent("failed");
     WaitUntilStable();
     EXPECT_FALSE(Queue());
 
-    Begin();
-    EventsUntil("started");
+    StartSearch();
+    WaitForEvent("started");
     SendToClient<CmdBattleTeamsCreatedDesc>([&](auto& message) { message.Teams = MakeFoundTeams(); });
     SendToClient<CmdFindBattleHostAnswerDesc>([](auto& message) { message.TeamsReady = LobbyState::LeavePlayer; });
-    EventsUntil("failed"); // the screen is still loading
+    WaitForEvent("failed"); // while the screen is still loading
     WaitUntilStable();
     EXPECT_FALSE(Queue());
 }

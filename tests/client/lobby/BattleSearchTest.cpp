@@ -20,8 +20,8 @@ TEST_F(BattleSearchTest, LeadsFromTheQueueIntoABattle) {
     Profile::Instance().AuthenticationSettings.BattleExitToken = "left early";
     Answers = {StartBattleAnswerType::NeedMorePings, StartBattleAnswerType::NeedMorePings,
                StartBattleAnswerType::Started};
-    Begin();
-    EXPECT_THAT(EventsUntil("started"), ElementsAre("pings", "pings", "started"));
+    StartSearch();
+    EXPECT_THAT(WaitForEvent("started"), ElementsAre("pings", "pings", "started"));
     EXPECT_EQ(Profile::Instance().AuthenticationSettings.BattleExitToken, "");
     ASSERT_EQ(Requests.size(), 3);
     EXPECT_THAT(Requests[0], testing::HasSubstr("\"IsRatedBattle\":true"));
@@ -32,7 +32,7 @@ TEST_F(BattleSearchTest, LeadsFromTheQueueIntoABattle) {
         message.Timer = 15'000;
         message.BattleHostClusterName = "Local";
     });
-    EXPECT_THAT(EventsUntil("teams"), ElementsAre("teams"));
+    EXPECT_THAT(WaitForEvent("teams"), ElementsAre("teams"));
     const auto& search = *Search().Current();
     EXPECT_EQ(search.BattlePrepareTimeEnd, TimeManager::Time + 15);
     EXPECT_THAT(search.ReadyPlayers.Keys(), ElementsAre(2));
@@ -50,7 +50,7 @@ TEST_F(BattleSearchTest, LeadsFromTheQueueIntoABattle) {
         message.Teams[0][0].DeltaTrophiesWin = 30;
         message.Team1WinChance = 60;
     });
-    EXPECT_THAT(EventsUntil("ready"), ElementsAre("answered", "ready"));
+    EXPECT_THAT(WaitForEvent("ready"), ElementsAre("answered", "ready"));
     EXPECT_TRUE(search.ReadyPlayers.Find(1));
     EXPECT_EQ(Search().GetLocalQueueClient().DeltaTrophiesWin, 30);
     EXPECT_EQ(search.Team1WinChance, 60);
@@ -61,14 +61,14 @@ TEST_F(BattleSearchTest, LeadsFromTheQueueIntoABattle) {
         message.BattleHostInfo.Port = 1; // a port without a server
         message.BattleHostInfo.SecretKey = "key";
     });
-    EXPECT_THAT(EventsUntil("battle"), ElementsAre("battle"));
+    EXPECT_THAT(WaitForEvent("battle"), ElementsAre("battle"));
     EXPECT_FALSE(Search().IsSearchingForBattle());
     EXPECT_EQ(Profile::Instance().AuthenticationSettings.SecretBattleKey, "key");
 }
 
 TEST_F(BattleSearchTest, CanTakeSeveralMinutes) {
-    Begin();
-    EventsUntil("started");
+    StartSearch();
+    WaitForEvent("started");
     AdvanceTime(std::chrono::minutes(4));
     EXPECT_THAT(Events, IsEmpty());
     EXPECT_TRUE(Search().IsSearchingForBattle());
@@ -77,8 +77,8 @@ TEST_F(BattleSearchTest, CanTakeSeveralMinutes) {
 TEST_F(BattleSearchTest, EndsOnceWhateverTheLobbySends) {
     using enum StartBattleAnswerType;
     const auto expectFailure = [this](const char* reason) {
-        Begin();
-        EXPECT_THAT(EventsUntil("failed"), ElementsAre("failed")) << reason;
+        StartSearch();
+        EXPECT_THAT(WaitForEvent("failed"), ElementsAre("failed")) << reason;
         EXPECT_FALSE(Search().IsSearchingForBattle()) << reason;
     };
     Answers = {PunishmentInProcess};
@@ -89,54 +89,54 @@ TEST_F(BattleSearchTest, EndsOnceWhateverTheLobbySends) {
     Answers = {StartBattleAnswerType(77)};
     expectFailure("The answer is unknown.");
     Answers = {NotStarted};
-    Begin();
-    EXPECT_THAT(EventsUntil("failed"), ElementsAre("no clusters", "failed"));
+    StartSearch();
+    EXPECT_THAT(WaitForEvent("failed"), ElementsAre("no clusters", "failed"));
     ConnectResult = CanConnectResult::OldVersion;
     expectFailure("The client's version is too old.");
     ConnectResult = CanConnectResult::Allow;
     Answers = {Started};
     for (const LobbyState state : {LobbyState::LeavePlayer, LobbyState::HostNotFound, LobbyState::Undefined}) {
-        Begin();
-        EventsUntil("started");
+        StartSearch();
+        WaitForEvent("started");
         SendToClient<CmdFindBattleHostAnswerDesc>([=](auto& message) { message.TeamsReady = state; });
-        EXPECT_THAT(EventsUntil("failed"), ElementsAre("failed")) << base::EnumText(state);
+        EXPECT_THAT(WaitForEvent("failed"), ElementsAre("failed")) << base::EnumText(state);
     }
-    Begin();
-    EventsUntil("started");
+    StartSearch();
+    WaitForEvent("started");
     for (const auto& client : Lobby->Connection->ClientConnections()) Duskel::Async::Ignore(client->DisposeAsync());
-    EXPECT_THAT(EventsUntil("failed"), ElementsAre("failed"));
+    EXPECT_THAT(WaitForEvent("failed"), ElementsAre("failed"));
     WaitForBoard();
     EXPECT_EQ(GetShownType(), UIMessageBoardType::LobbyServerBecameUnavailable);
     Hide();
     Profile::Instance().AuthenticationSettings.ServerSettings->ApiGatewayUrl = "http://127.0.0.1:1";
     expectFailure("There is no server.");
-    EXPECT_EQ(BoardsShown, 1) << "only when the connection to the lobby was lost";
+    EXPECT_EQ(BoardsShown, 1) << "the player only sees a board if the connection to the lobby was lost";
     EXPECT_EQ(SessionEnds, 0); // the village session continues
 }
 
 TEST_F(BattleSearchTest, LeavingIsReportedToTheLobbyOnlyFromTheQueue) {
-    Begin();
+    StartSearch();
     Search().LeaveAnyBattleQueue();
-    EXPECT_THAT(EventsUntil("left"), ElementsAre("failed", "left"));
+    EXPECT_THAT(WaitForEvent("left"), ElementsAre("failed", "left"));
     EXPECT_EQ(std::ranges::count(ReceivedMessages, "CmdLeaveBattleQueueDesc"), 0);
-    Begin();
-    EventsUntil("started");
+    StartSearch();
+    WaitForEvent("started");
     Search().LeaveAnyBattleQueue();
     Search().LeaveAnyBattleQueue();
     RunUntil([&] { return std::ranges::count(ReceivedMessages, "CmdLeaveBattleQueueDesc") > 0; });
-    EXPECT_THAT(EventsUntil("left"), ElementsAre("failed", "left", "left"));
+    EXPECT_THAT(WaitForEvent("left"), ElementsAre("failed", "left", "left"));
     EXPECT_EQ(std::ranges::count(ReceivedMessages, "CmdLeaveBattleQueueDesc"), 1);
 }
 
-TEST_F(BattleSearchTest, ASecondOneReplacesTheFirst) {
+TEST_F(BattleSearchTest, ASecondSearchReplacesTheFirst) {
     for (int i = 0; i < 2; ++i) {
-        Begin();
-        EventsUntil("started");
+        StartSearch();
+        WaitForEvent("started");
     }
     RunUntil([&] { return Lobby->Connection->ClientConnections().size() == 1; });
     EXPECT_EQ(Search().LastBattleQueueReadyCount, 1);
     Search().LeaveAnyBattleQueue();
-    EventsUntil("left");
+    WaitForEvent("left");
     EXPECT_EQ(Search().LastBattleQueueReadyCount, 0);
 }
 
@@ -152,13 +152,14 @@ TEST_F(BattleSearchTest, KnowsItsDurationAndPenalties) {
     EXPECT_FALSE(queue.IsPenaltyActive());
     EXPECT_EQ(changes, 2);
 
+    // After some time, the search is considered long, except for novices.
     auto& league = *VillageSessionClient::Current()->SeasonController->LeagueController;
+    const bool isNovice = league.League()->IsNovice();
     queue.StartQueue();
-    const int32_t longWait = league.League()->IsNovice() ? 1'000'000 : league.League()->MinTimeForBattleAwait + 2;
-    AdvanceTime(std::chrono::seconds(std::min(longWait, 60)));
+    AdvanceTime(std::chrono::seconds(isNovice ? 60 : league.League()->MinTimeForBattleAwait + 2));
     EXPECT_FALSE(queue.IsAdvancedTimeActive());
     AdvanceTime(std::chrono::seconds(1));
-    EXPECT_EQ(queue.IsAdvancedTimeActive(), !league.League()->IsNovice());
+    EXPECT_EQ(queue.IsAdvancedTimeActive(), !isNovice);
 }
 
 TEST_F(BattleSearchTest, AGroupSearchesWhenAllAreReady) {

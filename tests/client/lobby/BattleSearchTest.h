@@ -5,7 +5,7 @@
 #include "game/data/kinds/Arenas.h"
 #include "village/session/GameTime.h"
 
-/// A lobby that sends what the test says.
+/// A player in their village, and a lobby that sends the messages that the test chooses.
 struct BattleSearchTest : ServersTest {
     BattleSearchTest() {
         using namespace BX::Network;
@@ -47,27 +47,27 @@ struct BattleSearchTest : ServersTest {
 
     void SubscribeToSearch() {
         auto& servers = Servers();
-        const auto note = [&](auto& event, const char* what) {
-            event += [this, what](auto...) { Events.push_back(what); };
+        const auto record = [&](auto& event, const char* name) {
+            event += [this, name](auto...) { Events.push_back(name); };
         };
-        note(servers.EventStartedFindBattle, "started");
-        note(servers.EventFindBattleWaitingForPings, "pings");
-        note(servers.EventTeamsCreated, "teams");
-        note(servers.EventPlayerReadyForBattle, "answered");
-        note(servers.EventTeamsReady, "ready");
-        note(servers.EventFindBattleHost, "battle");
-        note(servers.EventFailedFindBattleHost, "failed");
-        note(servers.EventNoAvailableClustersInRegion, "no clusters");
-        note(servers.EventLeaveBattleQueue, "left");
+        record(servers.EventStartedFindBattle, "started");
+        record(servers.EventFindBattleWaitingForPings, "pings");
+        record(servers.EventTeamsCreated, "teams");
+        record(servers.EventPlayerReadyForBattle, "answered");
+        record(servers.EventTeamsReady, "ready");
+        record(servers.EventFindBattleHost, "battle");
+        record(servers.EventFailedFindBattleHost, "failed");
+        record(servers.EventNoAvailableClustersInRegion, "no clusters");
+        record(servers.EventLeaveBattleQueue, "left");
     }
-    /// Returns the events until `last` has occurred, and a moment afterwards.
-    std::vector<std::string> EventsUntil(std::string_view last) {
-        RunUntil([&] { return std::ranges::count(Events, last) > 0; });
+    /// Waits until the event has occurred, and a moment longer. Returns all events since the last call.
+    std::vector<std::string> WaitForEvent(std::string_view name) {
+        RunUntil([&] { return std::ranges::count(Events, name) > 0; });
         for (int i = 0; i < 10; ++i) Frame();
         return std::exchange(Events, {});
     }
     BattleSearch& Search() { return Servers().BattleSearch(); }
-    void Begin() { Search().StartFindBattle({ArenaType::Nemeton}, BattleMode::Rating); }
+    void StartSearch() { Search().StartFindBattle({ArenaType::Nemeton}, BattleMode::Rating); }
     template <class T, class F> void SendToClient(F fill) {
         auto message = BX::Network::CmdDesc::Get<T>();
         fill(*message);
@@ -84,6 +84,7 @@ struct BattleSearchTest : ServersTest {
     }
 
     ZR_MultiplayerCore::CanConnectResult ConnectResult = ZR_MultiplayerCore::CanConnectResult::Allow;
+    /// The answers to the next searches. The last one is repeated.
     std::vector<ZR_MultiplayerCore::StartBattleAnswerType> Answers{ZR_MultiplayerCore::StartBattleAnswerType::Started};
     std::vector<std::string> ReceivedMessages, Requests, Events;
 

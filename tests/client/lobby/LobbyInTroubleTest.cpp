@@ -19,13 +19,14 @@ struct LobbyInTroubleTest : ServersTest {
         Await(MultiPlayerManager::CreateInstanceAsync()); // waits for the end of the base class's instance
         FaultyGateway.reset();
     }
-    /// Returns how often the player was told that no battle was found.
-    int CountFailedSearches() {
+    /// Searches for a battle. Returns how often the player is told that none was found.
+    int SearchAndCountFailures() {
         int failures = 0;
         const Handler<> count = [&] { ++failures; };
         Servers().EventFailedFindBattleHost += count;
         Servers().BattleSearch().StartFindBattle({}, BattleMode::RealtimeMultiplayer);
-        for (int secondsInTrouble = 0; secondsInTrouble < 110 && failures == 0; secondsInTrouble += LobbyPlan->HasBegun)
+        for (int secondsSinceFault = 0; secondsSinceFault < 110 && failures == 0;
+             secondsSinceFault += LobbyPlan->HasBegun)
             AdvanceTime(std::chrono::seconds(1));
         for (int i = 0; i < 20; ++i) Frame(); // for late messages
         Servers().EventFailedFindBattleHost -= count;
@@ -36,7 +37,7 @@ struct LobbyInTroubleTest : ServersTest {
     GameServers::Servers AllServers{
         {.Content = "content",
          .Accounts = {.HashIterations = 1},
-         .Battles = GameServers::Battles::Settings{.Folder = Folder / "battles", .Program = "nobody"}}};
+         .Battles = GameServers::Battles::Settings{.Folder = Folder / "battles", .Program = "missing"}}};
     const std::shared_ptr<FaultPlan> LobbyPlan = std::make_shared<FaultPlan>();
     std::optional<GameServers::Gateway> FaultyGateway{
         std::in_place,
@@ -51,14 +52,14 @@ TEST_F(LobbyInTroubleTest, EachSearchEndsAndTheNextBegins) {
     for (const Trouble trouble : {Trouble::Dies, Trouble::Hangs, Trouble::SendsRubbish})
         for (int answer = 0; answer < Answers; ++answer) {
             *LobbyPlan = {.Fault = trouble, .FaultyAnswer = answer};
-            EXPECT_EQ(CountFailedSearches(), 1) << base::EnumText(trouble) << " with answer " << answer;
+            EXPECT_EQ(SearchAndCountFailures(), 1) << base::EnumText(trouble) << " with answer " << answer;
         }
     for (const int64_t status : {401, 404, 426, 500, 502}) {
         *LobbyPlan = {.Status = status};
-        EXPECT_EQ(CountFailedSearches(), 1) << status;
+        EXPECT_EQ(SearchAndCountFailures(), 1) << status;
     }
     *LobbyPlan = {};
-    EXPECT_EQ(CountFailedSearches(), 1);
+    EXPECT_EQ(SearchAndCountFailures(), 1);
     EXPECT_EQ(BoardsShown, 1) << "the connection to the lobby is lost";
     EXPECT_TRUE(Servers().HostConnection());
 }

@@ -59,7 +59,6 @@ struct FriendsGameTest : LobbyWorkflow, ServersTest {
         GetSession().EventInviteInBattleGroup +=
             [this](int32_t inviter, int32_t group, const std::string&) { m_invitations[group] = inviter; };
     }
-    /// Closes the game.
     void CloseGame(int32_t) {
         if (HasVillage()) Restart();
     }
@@ -111,10 +110,10 @@ struct FriendsGameTest : LobbyWorkflow, ServersTest {
     }
     void AdvanceTime(int32_t seconds) { ServersTest::AdvanceTime(std::chrono::seconds(seconds)); }
 
-    /// Waits until everything that the host has sent so far has arrived.
-    void SyncWithHost(int32_t) {
+    /// Answers with what the game knows about the group, after everything that the host has sent so far has arrived.
+    void ReportState(int32_t) {
         if (!HasVillage()) return;
-        Get(Servers().SendToHostRequestAsync(BX::Network::CmdDesc::Get<ZR_MultiplayerCore::PingRequest>()));
+        WaitForResult(Servers().SendToHostRequestAsync(BX::Network::CmdDesc::Get<ZR_MultiplayerCore::PingRequest>()));
         for (int i = 0; i < 3; ++i) Frame();
         const auto& invited = GetSession().OutcomingActiveInvitesToBattle;
         RemoteGame::GroupView view{GetSession().BattleGroup, {invited.begin(), invited.end()}, {}, "rests"};
@@ -137,45 +136,62 @@ private:
 
 const std::vector<FriendsGameTest::Command>& FriendsGameTest::AllCommands() {
     using T = FriendsGameTest;
-    static const std::vector<Command> s_deeds = {
-        {"Come", &T::LogInToVillage},   {"Look", &T::SyncWithHost},
-        {"Pass", &T::AdvanceTime},      {"Invite", &T::InvitePlayer},
-        {"Invite", &T::InvitePlayer},   {"Recall", &T::WithdrawInvitation},
-        {"Join", &T::AcceptInvitation}, {"Join", &T::AcceptInvitation},
-        {"Join", &T::AcceptInvitation}, {"Decline", &T::DeclineInvitation},
-        {"Leave", &T::LeaveGroup},      {"Expel", &T::ExpelPlayer},
-        {"LetLead", &T::MakeLeader},    {"Play", &T::ToggleSearch},
-        {"Play", &T::ToggleSearch},     {"Play", &T::ToggleSearch},
-        {"Play", &T::ToggleSearch},     {"PlayTwice", &T::ToggleSearchTwice},
-        {"SayYes", &T::SetReady<true>}, {"SayYes", &T::SetReady<true>},
-        {"SayNo", &T::SetReady<false>}, {"Come", &T::LogInToVillage},
-        {"Join", &T::AcceptInvitation}, {"Join", &T::AcceptInvitation},
-        {"Invite", &T::InvitePlayer},   {"Invite", &T::InvitePlayer},
-        {"Play", &T::ToggleSearch},     {"Play", &T::ToggleSearch},
-        {"Choose", &T::ChooseBattle},   {"Choose", &T::ChooseBattle},
-        {"Go", &T::CloseGame},
+    // Commands with several entries are chosen more often.
+    static const std::vector<Command> s_commands = {
+        {"LogIn", &T::LogInToVillage},
+        {"ReportState", &T::ReportState},
+        {"AdvanceTime", &T::AdvanceTime},
+        {"Invite", &T::InvitePlayer},
+        {"Invite", &T::InvitePlayer},
+        {"Withdraw", &T::WithdrawInvitation},
+        {"Accept", &T::AcceptInvitation},
+        {"Accept", &T::AcceptInvitation},
+        {"Accept", &T::AcceptInvitation},
+        {"Decline", &T::DeclineInvitation},
+        {"Leave", &T::LeaveGroup},
+        {"Expel", &T::ExpelPlayer},
+        {"MakeLeader", &T::MakeLeader},
+        {"ToggleSearch", &T::ToggleSearch},
+        {"ToggleSearch", &T::ToggleSearch},
+        {"ToggleSearch", &T::ToggleSearch},
+        {"ToggleSearch", &T::ToggleSearch},
+        {"ToggleSearchTwice", &T::ToggleSearchTwice},
+        {"AcceptBattle", &T::SetReady<true>},
+        {"AcceptBattle", &T::SetReady<true>},
+        {"DeclineBattle", &T::SetReady<false>},
+        {"LogIn", &T::LogInToVillage},
+        {"Accept", &T::AcceptInvitation},
+        {"Accept", &T::AcceptInvitation},
+        {"Invite", &T::InvitePlayer},
+        {"Invite", &T::InvitePlayer},
+        {"ToggleSearch", &T::ToggleSearch},
+        {"ToggleSearch", &T::ToggleSearch},
+        {"ChooseBattle", &T::ChooseBattle},
+        {"ChooseBattle", &T::ChooseBattle},
+        {"CloseGame", &T::CloseGame},
     };
-    return s_deeds;
+    return s_commands;
 }
 
-/// Started by another test.
+/// ThreeGamesTest starts this in a separate process, and controls it.
 TEST_F(FriendsGameTest, DISABLED_Plays) {
-    std::istringstream way(std::getenv(RemoteGame::EnvironmentVariable));
-    int line = -1;
+    std::istringstream settings(std::getenv(RemoteGame::EnvironmentVariable));
+    int testSocket = -1;
     auto& account = Profile::Instance().AuthenticationSettings;
-    way >> line >> account.ServerSettings->ApiGatewayUrl >> account.PlayerID >> account.PlayerToken;
+    settings >> testSocket >> account.ServerSettings->ApiGatewayUrl >> account.PlayerID >> account.PlayerToken;
     std::string received;
-    for (char letter = 0; recv(line, &letter, 1, 0) == 1; received += letter) {
+    for (char letter = 0; recv(testSocket, &letter, 1, 0) == 1; received += letter) {
         if (letter != '\n') continue;
         std::istringstream words(std::exchange(received, {}));
         std::string command;
         int32_t target = 0;
         words >> command >> target;
         const auto found = std::ranges::find(AllCommands(), command, &Command::Name);
-        const bool isPossible = HasVillage() || std::set<std::string>{"Come", "Look", "Pass"}.contains(command);
+        const bool isPossible =
+            HasVillage() || std::set<std::string>{"LogIn", "ReportState", "AdvanceTime"}.contains(command);
         if (isPossible) (this->*found->Run)(target);
         const std::string answer = std::exchange(LastState, {}) + "\n";
-        send(line, answer.data(), answer.size(), MSG_NOSIGNAL);
+        send(testSocket, answer.data(), answer.size(), MSG_NOSIGNAL);
     }
 }
 

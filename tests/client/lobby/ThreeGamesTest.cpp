@@ -1,4 +1,5 @@
 #include "AnotherProcess.h"
+#include "EnvironmentNumber.h"
 #include "TempFolder.h"
 #include "WaitUntil.h"
 #include "async/ThreadSyncContext.h"
@@ -26,15 +27,15 @@ public:
     FriendProcess(const GameServers::Servers& servers, const std::string& name) {
         const auto account = servers.Accounts->Register({.Name = name, .Password = "longship"}).Info;
         ID = account.ID;
-        int ends[2];
-        if (socketpair(AF_UNIX, SOCK_STREAM, 0, ends) != 0)
+        int sockets[2];
+        if (socketpair(AF_UNIX, SOCK_STREAM, 0, sockets) != 0)
             throw std::runtime_error("There is no connection to the game.");
-        fcntl(ends[0], F_SETFD, FD_CLOEXEC);
-        m_socket = ends[0];
+        fcntl(sockets[0], F_SETFD, FD_CLOEXEC);
+        m_socket = sockets[0];
         m_process = StartTestProcess("FriendsGameTest.DISABLED_Plays",
-                                     {base::Format("{0}={1} {2} {3} {4}", RemoteGame::EnvironmentVariable, ends[1],
+                                     {base::Format("{0}={1} {2} {3} {4}", RemoteGame::EnvironmentVariable, sockets[1],
                                                    servers.Url(), ID, account.Token)});
-        close(ends[1]);
+        close(sockets[1]);
     }
     ~FriendProcess() {
         close(m_socket);
@@ -66,7 +67,7 @@ struct ThreeGamesTest : testing::Test {
     ThreeGamesTest() {
         for (const char* name : {"Ann", "Bob", "Cid"})
             Friends.push_back(std::make_unique<FriendProcess>(*Servers, name));
-        RunForAll("Come");
+        RunForAll("LogIn");
     }
     ~ThreeGamesTest() override {
         Friends.clear();
@@ -75,9 +76,10 @@ struct ThreeGamesTest : testing::Test {
     }
 
     /// Sends a command to some of the friends, and waits until they have finished it.
-    void RunCommand(const std::vector<FriendProcess*>& who, const std::string& command) {
-        for (FriendProcess* one : who) one->SendCommand(command);
-        for (FriendProcess* one : who) WaitUntil([&] { return one->HasAnswered(); }, [&] { m_context->Tick(); });
+    void RunCommand(const std::vector<FriendProcess*>& players, const std::string& command) {
+        for (FriendProcess* player : players) player->SendCommand(command);
+        for (FriendProcess* player : players)
+            WaitUntil([&] { return player->HasAnswered(); }, [&] { m_context->Tick(); });
     }
     void RunForAll(const std::string& command) {
         RunCommand({Friends[0].get(), Friends[1].get(), Friends[2].get()}, command);
@@ -86,7 +88,7 @@ struct ThreeGamesTest : testing::Test {
         for (; seconds > 0; --seconds) {
             World->Clock.Advance(1s);
             m_context->Tick();
-            RunForAll("Pass 1");
+            RunForAll("AdvanceTime 1");
         }
     }
 
@@ -101,8 +103,8 @@ struct ThreeGamesTest : testing::Test {
             if (group->Desc.Players[account].ReadyForBattle)
                 expected.Activity = group->Desc.ReadyForBattle ? "searches" : "waits";
         }
-        for (const auto& one : Friends)
-            if (const auto group = Servers->Realm->Groups->FindByMember(one->ID);
+        for (const auto& inviter : Friends)
+            if (const auto group = Servers->Realm->Groups->FindByMember(inviter->ID);
                 group && group->Inviters.ContainsKey(account))
                 expected.InvitingGroups.insert(group->Desc.BattleGroupID);
         return expected.Text();
@@ -110,13 +112,13 @@ struct ThreeGamesTest : testing::Test {
     /// Describes where a game differs from the servers. Empty if all agree.
     std::string FindDifference() {
         std::string difference;
-        RunForAll("Look");
-        for (const auto& one : Friends)
-            if (const std::string truth = ServerView(one->ID); one->Answer() != truth + "\n")
-                difference += base::Format("\n{0} knows: {1}   but it is: {2}", one->ID, one->Answer(), truth);
+        RunForAll("ReportState");
+        for (const auto& player : Friends)
+            if (const std::string expected = ServerView(player->ID); player->Answer() != expected + "\n")
+                difference += base::Format("\nGame of {0}: {1}   Servers: {2}", player->ID, player->Answer(), expected);
         return difference;
     }
-    /// Returns the difference that remains, since some messages may still be on their way.
+    /// Waits for messages that are still on their way. Returns the difference that remains after a few seconds.
     std::string WaitForNoDifference() {
         std::string difference = FindDifference();
         for (const auto limit = std::chrono::steady_clock::now() + 3s;
@@ -138,30 +140,26 @@ protected:
                                                      .Thread = m_context,
                                                      .Accounts = {.HashIterations = 1},
                                                      .Battles = GameServers::Battles::Settings{
-                                                         .Folder = Folder / "battles", .Program = "nobody"}}};
+                                                         .Folder = Folder / "battles", .Program = "missing"}}};
     std::vector<std::unique_ptr<FriendProcess>> Friends;
 };
 
 TEST_F(ThreeGamesTest, AllHaveTheSameStateOfTheirGroup) {
-    const auto number = [](const char* name, int otherwise) {
-        const char* const text = std::getenv(name);
-        return text ? std::atoi(text) : otherwise;
-    };
-    std::mt19937 random(number("SEED", 1));
-    std::string story;
-    for (int step = 0; step < number("STEPS", 40); ++step) {
-        FriendProcess& who = *Friends[random() % 3];
+    std::mt19937 random(EnvironmentNumber("SEED", 1));
+    std::string history;
+    for (int step = 0; step < EnvironmentNumber("STEPS", 40); ++step) {
+        FriendProcess& player = *Friends[random() % 3];
         const FriendProcess& target = *Friends[random() % 3];
         const std::string command = base::Format(
             "{0} {1}", RemoteGame::CommandNames()[random() % RemoteGame::CommandNames().size()], target.ID);
-        story += base::Format("\n{0} {1}", who.ID, command);
-        RunCommand({&who}, command);
+        history += base::Format("\n{0} {1}", player.ID, command);
+        RunCommand({&player}, command);
         if (random() % 8 == 0) {
             const int seconds = random() % 2 ? 2 : 20;
-            story += base::Format("\n{0} s", seconds);
+            history += base::Format("\n{0} s", seconds);
             AdvanceTime(seconds);
         }
-        ASSERT_EQ(WaitForNoDifference(), "") << story;
+        ASSERT_EQ(WaitForNoDifference(), "") << history;
     }
 }
 

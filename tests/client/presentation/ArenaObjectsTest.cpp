@@ -29,13 +29,13 @@ namespace {
 using ZR_Core::World::BreakableBase;
 using ZR_Core::World::Drakar;
 
-/// Runs before the characters spawn.
+/// The objects of an arena. These tests start before the characters spawn.
 struct ArenaObjectsTest : WholeBattle {
     ArenaObjectsTest() { WaitUntilLoaded(); }
     ~ArenaObjectsTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
 
     static BattleRenderer& GetBattleRenderer() { return BattleRenderer::Instance(); }
-    void RunFrames(double seconds) {
+    void Wait(double seconds) {
         RunUntil(seconds, [] { return false; });
     }
     static void Hit(BreakableBase& breakable, int32_t times) {
@@ -50,7 +50,7 @@ struct ArenaObjectsTest : WholeBattle {
     }
 };
 
-TEST_F(ArenaObjectsTest, AllAreShownWhereTheyStand) {
+TEST_F(ArenaObjectsTest, AllObjectsAreShownWhereTheyStand) {
     const auto expectShown = [](const auto& objects) {
         EXPECT_GT(objects.Count(), 0);
         for (const auto& object : objects) {
@@ -75,9 +75,8 @@ TEST_F(ArenaObjectsTest, AllAreShownWhereTheyStand) {
 TEST_F(ArenaObjectsTest, ABreakableLooksWorseWithEachLevelOfDamage) {
     for (const auto& [type, stages] : std::initializer_list<std::pair<BreakableViewType, std::vector<int32_t>>>{
              {BreakableViewType::Barrel, {2, 1, 0}}, {BreakableViewType::Gate, {15, 10, 5, 0}}}) {
-        const auto* const found = Battle().BreakableManager->Objects.Find(
-            [&, type = type](const auto& one) { return one->Desc->BreakableType() == type; });
-        BreakableBase& breakable = **found;
+        BreakableBase& breakable = **Battle().BreakableManager->Objects.Find(
+            [&, type = type](const auto& object) { return object->Desc->BreakableType() == type; });
         const auto renderer = GetBattleRenderer().TryGetRenderer<BreakableRenderer>(breakable);
         for (size_t stage = 0; stage < stages.size(); stage++) {
             Hit(breakable, breakable.Durability - stages[stage]);
@@ -85,7 +84,7 @@ TEST_F(ArenaObjectsTest, ABreakableLooksWorseWithEachLevelOfDamage) {
         }
         EXPECT_FALSE(ColliderObjectOf(breakable)->IsActive()) << "the object doesn't block the way any more";
     }
-    RunFrames(0.5);
+    Wait(0.5);
 }
 
 TEST_F(ArenaObjectsTest, ABurningShipSinksAWhileAfterItBroke) {
@@ -101,14 +100,14 @@ TEST_F(ArenaObjectsTest, ABurningShipSinksAWhileAfterItBroke) {
     torch.m_bleedingPower = 1;
     torch.m_bleedingTime = 60;
     ship.TakeHit(torch);
-    RunFrames(2);
+    Wait(2);
     EXPECT_GT(getDissolveValue("hull"), 0);
     EXPECT_GT(getDissolveValue("sail"), getDissolveValue("hull")) << "the sail burns first";
 
     ship.OnBreak(torch, true); // as for a player who joins later
-    RunFrames(2.8);
+    Wait(2.8);
     EXPECT_NEAR(hull->Position().Y, ship.Position().Y, 0.1);
-    RunFrames(0.4);
+    Wait(0.4);
     EXPECT_LT(hull->Position().Y, ship.Position().Y - 3);
     const auto plays = [](std::string_view name) {
         return std::ranges::any_of(EffectManager::Instance().ActiveEffects().LinkedReferences(),
@@ -117,7 +116,6 @@ TEST_F(ArenaObjectsTest, ABurningShipSinksAWhileAfterItBroke) {
     EXPECT_TRUE(plays("ship_smoke") && !plays("ship_fire")) << "the smoke stays for a while";
 }
 
-/// Objects that appear later, and the gate that its key opens.
 TEST_F(ArenaObjectsTest, NewObjectsAreShownUntilTheyAreTaken) {
     using namespace ZR_Core::Interactive;
     InteractivObjectManager& objects = *Battle().InteractivObjectManager;
@@ -135,39 +133,40 @@ TEST_F(ArenaObjectsTest, NewObjectsAreShownUntilTheyAreTaken) {
         if (auto* const torch = dynamic_cast<TorchRespawnData*>(data.Get())) torch->AliveTime = 60;
         const base::Ref<InteractiveObject> object(objects.Create(*data).Get());
         EXPECT_TRUE(GetBattleRenderer().TryGetRenderer<InteractivObjectRenderer>(*object)) << name;
-        RunFrames(0.2);
+        Wait(0.2);
         objects.DeregisterImmediate(*object);
         EXPECT_FALSE(GetBattleRenderer().TryGetRenderer<InteractivObjectRenderer>(*object)) << name;
     }
 
+    // A gate opens its grille, and then no longer offers to be opened.
     KeyGate& gate = *objects.GetObjects<KeyGate>()[0];
     const auto renderer = GetBattleRenderer().TryGetRenderer<KeyGateRenderer>(gate);
     EXPECT_TRUE(renderer->IsInteractZoneEnabled());
     gate.Open();
-    RunFrames(1.6);
+    Wait(1.6);
     EXPECT_FALSE(renderer->IsInteractZoneEnabled());
     EXPECT_LT(renderer->GetObject().FindInChildren("grille")->LocalPosition().Y, -2) << "the grille moves down";
 }
 
 TEST_F(ArenaObjectsTest, ThePlayerIsToldWhatToDoNext) {
     const auto& tasks = GetBattleRenderer().MinimapTaskController();
-    RunFrames(0.1);
+    Wait(0.1);
     EXPECT_EQ(tasks.Text(), "objective_WaitStartBattle");
     ASSERT_TRUE(RunUntil(10, [] { return IsBattleInState(BattleSessionState::Battle); }));
-    RunFrames(0.1);
+    Wait(0.1);
     EXPECT_EQ(tasks.Text(), "objective_BreakGateTask");
     EXPECT_EQ(tasks.CurrentMinimapTask()->SceneObjects().Count(), 1);
     BreakableBase& gate = *Battle().BreakableManager->GetObjects<ZR_Core::World::BreakableGate>()[0];
     PunchInfo punch;
     punch.m_damageDone = 1;
     while (!gate.IsDestroy()) gate.TakeHit(punch);
-    RunFrames(0.1);
+    Wait(0.1);
     EXPECT_EQ(tasks.Text(), "objective_FiredTorchTask");
-    EXPECT_EQ(tasks.CurrentMinimapTask()->SceneObjects().Count(), 1) << "the fire that burns";
+    EXPECT_EQ(tasks.CurrentMinimapTask()->SceneObjects().Count(), 1) << "only the burning fire is marked";
 
     using namespace ZR_Core::Interactive;
     InteractivObjectManager& objects = *Battle().InteractivObjectManager;
-    const auto make = [&](InteractiveType type, const char* name) -> InteractiveObject& {
+    const auto makeObject = [&](InteractiveType type, const char* name) -> InteractiveObject& {
         const auto data = InteractiveFactory::CreateRespawnData(type);
         data->UID = NoUID;
         data->Name = name;
@@ -175,11 +174,11 @@ TEST_F(ArenaObjectsTest, ThePlayerIsToldWhatToDoNext) {
         return *objects.Create(*data);
     };
     BattleSessionBase& session = *GetMainManager().Session();
-    dynamic_cast<Key&>(make(InteractiveType::Key, "key")).PickUp(session.AccountID(), false);
-    RunFrames(0.1);
+    dynamic_cast<Key&>(makeObject(InteractiveType::Key, "key")).PickUp(session.AccountID(), false);
+    Wait(0.1);
     EXPECT_EQ(tasks.Text(), "objective_OpenKeygateTask") << "this objective has priority";
     objects.GetObjects<KeyGate>()[0]->Open();
-    RunFrames(0.1);
+    Wait(0.1);
     EXPECT_EQ(tasks.Text(), "objective_FiredTorchTask");
 
     ASSERT_TRUE(RunUntil(15, [&] { return bool(session.GetLocalPlayer()); }));
@@ -190,41 +189,42 @@ TEST_F(ArenaObjectsTest, ThePlayerIsToldWhatToDoNext) {
             .Scenario()
             .ForceThorHammerRespawn();
         objects.GetObjects<ThorHammer>()[0]->ApplyThorEffect(bearer);
-        RunFrames(0.1);
+        Wait(0.1);
         return bearer;
     };
     CharacterHuman& enemy = giveHammerTo(session.GetEnemyTeam());
     EXPECT_EQ(tasks.Text(), "objective_DropThorHammer_2") << "the bearer's valor decides the battle";
     Kill(enemy);
-    RunFrames(0.1);
+    Wait(0.1);
     EXPECT_EQ(tasks.Text(), "objective_FiredTorchTask");
     giveHammerTo(session.GetPlayerTeam());
     EXPECT_EQ(tasks.Text(), "objective_DropThorHammer");
-    dynamic_cast<Torch&>(make(InteractiveType::Torch, "torch"))
+    dynamic_cast<Torch&>(makeObject(InteractiveType::Torch, "torch"))
         .PickUp(*session.GetPlayerByAccountID(session.AccountID()));
-    RunFrames(0.1);
-    EXPECT_EQ(tasks.Text(), "objective_BreakDrakarTask") << "it lay on the ground, and comes before the hammer";
+    Wait(0.1);
+    EXPECT_EQ(tasks.Text(), "objective_BreakDrakarTask")
+        << "a player with a torch should burn a ship, whoever has the hammer";
     session.SessionController->SetTeamWin(session.GetPlayerTeam(), BattleEndReason::AllDrakarsDead);
-    RunFrames(0.1);
+    Wait(0.1);
     EXPECT_FALSE(tasks.CurrentMinimapTask());
     GetBattleRenderer().MinimapTaskController().SetNextTask(ZR_Client::MinimapTasks::MinimapTaskType::BreakDrakarTask);
-    RunFrames(0.1);
-    EXPECT_FALSE(tasks.CurrentMinimapTask()) << "the objective is restored at the end of the lesson";
+    Wait(0.1);
+    EXPECT_FALSE(tasks.CurrentMinimapTask()) << "a lesson that ends after the battle must not restore its objective";
 }
 
-TEST_F(ArenaObjectsTest, AHouseInTheWayIsHiddenEvenWithoutACollider) {
+TEST_F(ArenaObjectsTest, AHouseInFrontOfTheHeroIsHiddenEvenWithoutACollider) {
     const auto house = engine::Scene::FindAll<VisibleObjectHouse>()[0];
     const engine::SceneObject& parts = *house->GetObject().Parent();
-    auto& bodies = static_cast<Vevozu::Engine::SceneController&>(*GetMainManager().SceneController()).Buildings();
-    for (const bool hasBody : {true, false}) {
-        if (!hasBody) bodies.DeInit(); // as if the template were missing
+    auto& buildings = static_cast<Vevozu::Engine::SceneController&>(*GetMainManager().SceneController()).Buildings();
+    for (const bool hasCollider : {true, false}) {
+        if (!hasCollider) buildings.DeInit(); // as if the building had no template
         for (const bool isVisible : {false, true}) {
             house->SwitchGeometry(isVisible);
             EXPECT_EQ(parts.Find("body")->IsActive(), isVisible);
             EXPECT_EQ(parts.Find("foot")->IsActive(), !isVisible);
         }
     }
-    bodies.Init(Battle());
+    buildings.Init(Battle());
 }
 
 TEST_F(ArenaObjectsTest, ObjectsThatAreBarelyInTheWayDoNotFlicker) {
@@ -238,10 +238,10 @@ TEST_F(ArenaObjectsTest, ObjectsThatAreBarelyInTheWayDoNotFlicker) {
     ASSERT_TRUE(isSeen());
     EXPECT_TRUE(hidesOthers());
     GetBattleRenderer().VisibleObjectsController->AddHidenObject(house->GetObject().Get<engine::Collider>());
-    RunFrames(0.3);
+    Wait(0.3);
     EXPECT_FALSE(isSeen());
     EXPECT_FALSE(hidesOthers());
-    RunFrames(0.4);
+    Wait(0.4);
     EXPECT_TRUE(isSeen());
 }
 
@@ -251,10 +251,10 @@ TEST_F(ArenaObjectsTest, AGateGlowsWhileThePlayerCanBreakIt) {
     const auto glow = [&] { return gate->Renderer()->Block().Find<engine::Color>("_EmissionColor")->Red; };
     gate->SetActiveIndication(true);
     EXPECT_EQ(glow(), 0);
-    RunFrames(0.8);
+    Wait(0.8);
     const float full = glow();
     EXPECT_GT(full, 0.35f);
-    RunFrames(0.4);
+    Wait(0.4);
     EXPECT_LT(glow(), full * 0.7f);
     gate->SetActiveIndication(false);
     EXPECT_EQ(glow(), 0);
@@ -289,52 +289,53 @@ TEST_F(ArenaObjectsTest, OnlyThePlayerIsToldThatAGateIsBreaking) {
     }
 }
 
-/// The spots would reveal characters that should be hidden.
-TEST_F(ArenaObjectsTest, VisibleFightersHaveASpotBelowThem) {
+/// The shadow of a hidden character would reveal its position.
+TEST_F(ArenaObjectsTest, OnlyVisibleFightersHaveAShadow) {
     ASSERT_TRUE(RunUntil(15, [] { return bool(GetMainManager().Session()->GetLocalPlayer()); }));
-    RunFrames(0.5);
+    Wait(0.5);
     CharacterRenderer& hero = GetBattleRenderer().GetControllerItem(*GetMainManager().Session()->GetLocalPlayer());
-    const auto spot = hero.GetObject().GetInChildren<FakeShadowController>(engine::Inactive::Included);
-    EXPECT_TRUE(spot->Active());
+    const auto shadow = hero.GetObject().GetInChildren<FakeShadowController>(engine::Inactive::Included);
+    EXPECT_TRUE(shadow->Active());
     hero.TargetInvisibilityAlpha = 0.4f;
-    RunFrames(1);
-    EXPECT_FALSE(spot->Active());
+    Wait(1);
+    EXPECT_FALSE(shadow->Active());
     hero.TargetInvisibilityAlpha = 1;
-    RunFrames(1);
-    EXPECT_TRUE(spot->Active());
+    Wait(1);
+    EXPECT_TRUE(shadow->Active());
 }
 
 TEST_F(ArenaObjectsTest, TheHerosTargetIsOutlinedAndStaysSolid) {
-    const auto isMarked = [] {
+    const auto isOutlined = [] {
         const auto enemy = GetBattleRenderer().CharactersRenderer->PlayerTarget();
         return enemy && enemy->Renderer()->Highlight && !enemy->IsMostlyTransparent();
     };
-    EXPECT_TRUE(RunUntil(60, isMarked));
+    EXPECT_TRUE(RunUntil(60, isOutlined));
 }
 
 TEST_F(ArenaObjectsTest, CharactersInFrontOfThePlayersHeroFadeUnlessTheyFight) {
     ASSERT_TRUE(RunUntil(15, [] { return bool(GetMainManager().Session()->GetLocalPlayer()); }));
     CharacterHuman& hero = *GetMainManager().Session()->GetLocalPlayer();
     const auto* const other = Battle().CharacterManager->Objects.Find(
-        [&](const auto& one) { return one.Get() != &hero && one->TeamUID() == hero.TeamUID(); });
+        [&](const auto& human) { return human.Get() != &hero && human->TeamUID() == hero.TeamUID(); });
     ASSERT_TRUE(other);
-    const auto isThin = [&] {
+    const auto isTransparent = [&] {
         Vector3f offset = GetBattleRenderer().CameraManager().GetMainCamera()->GetObject().Position() - hero.Position();
         offset.Y = 0;
         (*other)->Relocate(hero.Position() + offset.normalized() * 1.2f);
         return GetBattleRenderer().GetControllerItem(**other).IsMostlyTransparent();
     };
-    EXPECT_TRUE(RunUntil(1, isThin));
+    EXPECT_TRUE(RunUntil(1, isTransparent));
     PunchInfo punch;
     punch.m_damageDone = 1;
     punch.m_enemy = &hero;
     (*other)->TakeHit(punch);
-    EXPECT_TRUE(RunUntil(0.5, [&] { return !isThin(); }));
-    EXPECT_FALSE(RunUntil(0.8, isThin));
-    EXPECT_TRUE(RunUntil(1, isThin)) << "the fight is over";
+    EXPECT_TRUE(RunUntil(0.5, [&] { return !isTransparent(); }));
+    EXPECT_FALSE(RunUntil(0.8, isTransparent));
+    EXPECT_TRUE(RunUntil(1, isTransparent)) << "the fight is over";
     punch.m_enemy = other->Get();
     hero.TakeHit(punch);
-    EXPECT_TRUE(RunUntil(0.5, [&] { return !isThin(); })) << "an attacker is part of the fight, whatever its target";
+    EXPECT_TRUE(RunUntil(0.5, [&] { return !isTransparent(); }))
+        << "an attacker is part of the fight, whatever its target";
 }
 
 TEST_F(ArenaObjectsTest, AnArenaLooksAsTheQualityAllows) {

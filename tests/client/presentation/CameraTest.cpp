@@ -51,7 +51,7 @@ struct CameraTest : TrainingBattleTest, ICameraStage, IMessageBoardEvents {
         EventCharacterRegistered.SafeInvoke(view);
         return hero;
     }
-    void LateTick(int32_t frames = 1) {
+    void RunFrames(int32_t frames = 1) {
         for (; frames > 0; frames--) {
             Application.Step();
             Tick();
@@ -74,25 +74,25 @@ TEST_F(CameraTest, ACameraBehindThePlayersHeroReplacesTheOverview) {
     int32_t changes = 0;
     Subscriptions counting;
     counting.Add(Cameras.EventMainCameraChanged, [&](const auto&) { changes++; });
-    LateTick(60);
+    RunFrames(60);
     EXPECT_EQ(changes, 0) << "the main camera doesn't change";
     const Vector3f offset = GetFollowCamera().CurrentViewPoint() - GetCameraObject().Position();
     EXPECT_LT(Vector3f::Distance(GetFollowCamera().CurrentViewPoint(), hero.Position() + Vector3f::up * 2), 1);
     EXPECT_NEAR(offset.magnitude(), 7.8, 0.1);
     EXPECT_NEAR(GetFollowCamera().CurrentAngle(), 20, 0.1);
-    EXPECT_GT(offset.Z, 5) << "from behind";
-    EXPECT_LT(offset.Y, -2) << "from above";
+    EXPECT_GT(offset.Z, 5) << "the camera is behind the hero";
+    EXPECT_LT(offset.Y, -2) << "the camera is above the hero";
     EXPECT_LT(Vector3f::Angle(offset, GetCameraObject().Forward()), 1);
 
     Cameras.SetMainCamera(CameraType::None);
     EXPECT_FALSE(Cameras.MainCamera || Cameras.MainCameraPosition());
-    LateTick();
+    RunFrames();
     Cameras.SetMainCamera({.CameraHolder = "camera_free", .TagPos = {1, 2, 3}});
     EXPECT_TRUE(Cameras.IsMain(CameraType::Free));
     EXPECT_EQ(Cameras.MainCameraPosition(), Vector3f(1, 2, 3));
     Cameras.SetMainCamera(CameraType::Animated);
-    LateTick();
-    EXPECT_TRUE(Cameras.IsMain(CameraType::Intellectual)) << "when the clip is over";
+    RunFrames();
+    EXPECT_TRUE(Cameras.IsMain(CameraType::Intellectual)) << "the hero's camera returns after the clip";
 }
 
 TEST_F(CameraTest, EveryArenaHasAnOverview) {
@@ -109,55 +109,55 @@ TEST_F(CameraTest, TheOverviewIsInFrontOfThePlayersShips) {
         ship.Position = {side, 0, -20};
         Battle->BattleController->DrakarManager->Create(ship);
         EXPECT_GT(GetCameraObject().Position().X * side, 0);
-        EXPECT_LT(GetCameraObject().Forward().X * side, 0) << "inwards";
-        EXPECT_LT(GetCameraObject().Forward().Z, 0) << "to the sea";
+        EXPECT_LT(GetCameraObject().Forward().X * side, 0) << "the camera looks inwards";
+        EXPECT_LT(GetCameraObject().Forward().Z, 0) << "the camera looks to the sea";
     }
 }
 
 TEST_F(CameraTest, AWallKeepsTheCameraNear) {
     ShowHero();
-    LateTick();
+    RunFrames();
     engine::SceneObject& wall = engine::Scene::Create("wall");
     wall.SetLayer(engine::Layers::Number("Terrain"));
     wall.SetPosition(GetFollowCamera().CurrentViewPoint() - Vector3f(0, 0, 3.5f));
     wall.Add<engine::BoxCollider>().SetSize({60, 60, 1});
-    LateTick(2);
+    RunFrames(2);
     const Vector3f offset = GetFollowCamera().CurrentViewPoint() - GetCameraObject().Position();
     EXPECT_LT(offset.Z, 3);
     EXPECT_GT(offset.Z, 1);
     wall.SetPosition(GetFollowCamera().CurrentViewPoint() - Vector3f(0, 0, 0.8f));
-    LateTick(2);
+    RunFrames(2);
     EXPECT_GT((GetFollowCamera().CurrentViewPoint() - GetCameraObject().Position()).Z, 0)
         << "the camera never moves past the character";
 }
 
 TEST_F(CameraTest, NothingHidesADeadHero) {
     const base::Ref<CharacterHuman> hero(&ShowHero());
-    LateTick();
+    RunFrames();
     engine::SceneObject& fence = engine::Scene::Create("fence");
     fence.SetLayer(engine::Layers::Number("NoCollision"));
     fence.SetPosition(GetFollowCamera().CurrentViewPoint() - Vector3f(0, 0, 2));
     fence.Add<engine::BoxCollider>().SetSize({60, 60, 1});
-    LateTick(2);
+    RunFrames(2);
     EXPECT_GT(HiddenObjectCount, 0);
     Battle->BattleController->CharacterManager->DeregisterImmediate(*hero);
     ASSERT_FALSE(GetFollowCamera().IsCoreValid());
     HiddenObjectCount = 0;
-    LateTick(2);
+    RunFrames(2);
     EXPECT_GT(HiddenObjectCount, 0);
 }
 
 TEST_F(CameraTest, AnInterruptedZoomIsUndone) {
     CharacterHuman& hero = ShowHero();
-    LateTick(60);
-    const float usual = Cameras.MainCamera->FieldOfView;
+    RunFrames(60);
+    const float usualFieldOfView = Cameras.MainCamera->FieldOfView;
     GetFollowCamera().ChangeSoul(hero);
-    LateTick(10);
-    EXPECT_GT(Cameras.MainCamera->FieldOfView, usual);
+    RunFrames(10);
+    EXPECT_GT(Cameras.MainCamera->FieldOfView, usualFieldOfView);
     Cameras.SetTargetCharacter(
         base::Make<PointCameraTarget>(Vector3f(5, 0, 5), hero.AccountID(), Quaternion::identity));
-    LateTick(60);
-    EXPECT_FLOAT_EQ(Cameras.MainCamera->FieldOfView, usual);
+    RunFrames(60);
+    EXPECT_FLOAT_EQ(Cameras.MainCamera->FieldOfView, usualFieldOfView);
     EXPECT_LT(Vector3f::Distance(GetFollowCamera().CurrentViewPoint(), {5, 2, 5}), 0.1);
 }
 
@@ -173,7 +173,7 @@ TEST_F(CameraTest, ClosingABoardReleasesTheCamera) {
     EXPECT_TRUE(Cameras.IsEnabledStateController());
 }
 
-/// Records the last post-processing effects.
+/// Records the colour with which an effect tints the edges of the picture.
 struct RecordingPostEffectTarget final : engine::PostEffectTarget {
     engine::Color LastEdgeColor;
     void Apply(const engine::Material& material) override { LastEdgeColor = material.ColorOf("_VignetteColor"); }
@@ -185,29 +185,30 @@ struct RecordingPostEffectTarget final : engine::PostEffectTarget {
 TEST_F(CameraTest, PostEffectsShowTheStateOfTheFighter) {
     CharacterHuman& hero = ShowHero();
     const auto effects = GetCameraObject().Get<CameraPostEffects>();
-    const auto edges = [&](int32_t frames) {
-        LateTick(frames);
+    const auto getEdgeColor = [&](int32_t frames) {
+        RunFrames(frames);
         RecordingPostEffectTarget picture;
         static_cast<engine::IPostEffect&>(*effects).OnPostProcess(picture);
         return picture.LastEdgeColor;
     };
-    const auto hit = [&](float fraction, bool isBlocked) {
+    const auto hitAndGetRedness = [&](float fraction, bool isBlocked) {
         PunchInfo punch;
         punch.m_damageDone = hero.HealthController->MaxHealth() * fraction;
         punch.m_beBlocked = isBlocked;
         hero.EventCharacterPunched.SafeInvoke(hero, hero, punch);
-        return edges(3).Red;
+        return getEdgeColor(3).Red;
     };
-    const engine::Color usual = edges(1);
-    EXPECT_FLOAT_EQ(hit(0, true), usual.Red) << "the edges don't flash if a hit was blocked completely";
-    const float slight = hit(0.05f, false);
-    EXPECT_GT(slight, usual.Red + 0.2f);
-    EXPECT_GT(hit(0.5f, false), slight);
-    EXPECT_EQ(edges(30), usual);
+    const engine::Color usualColor = getEdgeColor(1);
+    EXPECT_FLOAT_EQ(hitAndGetRedness(0, true), usualColor.Red)
+        << "the edges don't flash if a hit was blocked completely";
+    const float slight = hitAndGetRedness(0.05f, false);
+    EXPECT_GT(slight, usualColor.Red + 0.2f);
+    EXPECT_GT(hitAndGetRedness(0.5f, false), slight);
+    EXPECT_EQ(getEdgeColor(30), usualColor);
     hero.ModifyInvisibilityState(InvisibilityState::Invisible, {});
-    EXPECT_NE(edges(1), usual);
+    EXPECT_NE(getEdgeColor(1), usualColor);
     Cameras.SetTargetCharacter(base::Make<PointCameraTarget>(Vector3f(), hero.AccountID(), Quaternion::identity));
-    EXPECT_EQ(edges(1), usual) << "the camera doesn't follow a character any more";
+    EXPECT_EQ(getEdgeColor(1), usualColor) << "the camera doesn't follow a character any more";
 }
 
 // ---- The player's input
@@ -218,7 +219,7 @@ struct CameraInputTest : CameraTest, IBattleView {
         BX::Core::SingletonManual<IBattleView>::SetInstance(this);
         (void)CursorController::CreateInstanceAsync();
         ShowHero();
-        LateTick(60);
+        RunFrames(60);
         CursorController::Instance().SetIsNeedShowCursor(false); // as in a battle
         UseInputType(CameraInputType::Second);
     }
@@ -237,9 +238,9 @@ struct CameraInputTest : CameraTest, IBattleView {
     }
     template <class... Events> void Report(Events... events) {
         (engine::Input::Current().Report(events), ...);
-        LateTick();
+        RunFrames();
     }
-    /// Takes fractions of the screen size.
+    /// Converts fractions of the screen size to pixels.
     static Vector2f ScreenPoint(float x, float y) {
         const Vector2i size = engine::Screen::Current().Size();
         return {x * float(size.X), y * float(size.Y)};
@@ -260,37 +261,37 @@ struct CameraInputTest : CameraTest, IBattleView {
 TEST_F(CameraInputTest, AMouseTurnsAndItsWheelZooms) {
     const float yaw = Yaw(), pitch = Pitch();
     for (int i = 0; i < 10; i++) Report(engine::MouseMove{ScreenPoint(0.5f, 0.5f), ScreenPoint(0.01f, 0.01f)});
-    LateTick(20);
-    EXPECT_NEAR(Yaw() - yaw, 22, 4) << "a tenth of the screen";
+    RunFrames(20);
+    EXPECT_NEAR(Yaw() - yaw, 22, 4) << "the mouse moved by a tenth of the screen";
     EXPECT_NEAR(Pitch(), pitch, 0.01f);
     Report(engine::WheelTurn{1});
-    EXPECT_NEAR(Pitch(), pitch - 6, 0.1f) << "nearer";
+    EXPECT_NEAR(Pitch(), pitch - 6, 0.1f) << "the wheel moves the camera nearer";
 
     UseInputType(CameraInputType::Third);
     for (int i = 0; i < 10; i++) Report(engine::MouseMove{ScreenPoint(0.5f, 0.5f), ScreenPoint(0, 0.01f)});
     Report(engine::WheelTurn{1});
-    LateTick(20);
+    RunFrames(20);
     EXPECT_NEAR(Pitch(), pitch - 6 - 13, 3);
 
-    const float end = Yaw();
+    const float previousYaw = Yaw();
     Report(engine::KeyChange{engine::Key::Space, true}); // shows the cursor
     for (int i = 0; i < 10; i++) Report(engine::MouseMove{ScreenPoint(0.5f, 0.5f), ScreenPoint(0.01f, 0)});
-    EXPECT_NEAR(Yaw(), end, 0.01f);
+    EXPECT_NEAR(Yaw(), previousYaw, 0.01f);
 }
 
 TEST_F(CameraInputTest, AStickTurnsBackAtOnce) {
     const float yaw = Yaw();
     const auto turn = [&](float x) {
         Report(engine::PadChange{engine::PadPart::RightStickX, x});
-        LateTick(29);
+        RunFrames(29);
         return Yaw() - yaw;
     };
-    EXPECT_NEAR(turn(1), 92, 8) << "in 0.6 seconds";
+    EXPECT_NEAR(turn(1), 92, 8) << "the camera turns by 90 degrees in 0.6 seconds";
     EXPECT_NEAR(turn(-1), 0, 12);
     Cameras.EnableInput(false);
-    const float rest = turn(-1);
-    LateTick(10);
-    EXPECT_NEAR(Yaw() - yaw, rest, 0.01f);
+    const float disabledOffset = turn(-1);
+    RunFrames(10);
+    EXPECT_NEAR(Yaw() - yaw, disabledOffset, 0.01f);
 }
 
 TEST_F(CameraInputTest, FingersTurnAndPinchOnTheirHalfOfTheScreen) {
@@ -298,22 +299,22 @@ TEST_F(CameraInputTest, FingersTurnAndPinchOnTheirHalfOfTheScreen) {
     Drag(1, ScreenPoint(0.1f, 0.5f), ScreenPoint(0.4f, 0.5f));
     EXPECT_NEAR(Yaw(), yaw, 0.01f) << "the left half is for the stick";
     Drag(2, ScreenPoint(0.6f, 0.5f), ScreenPoint(0.7f, 0.6f));
-    LateTick(20);
+    RunFrames(20);
     EXPECT_NEAR(Yaw() - yaw, 22, 4);
     EXPECT_NEAR(Pitch(), pitch, 0.01f);
 
     Report(engine::FingerDown{3, ScreenPoint(0.8f, 0.6f)});
-    const float turned = Yaw();
+    const float turnedYaw = Yaw();
     for (int i = 1; i <= 5; i++) Report(engine::FingerMove{3, ScreenPoint(0.8f + 0.03f * float(i), 0.6f)});
-    LateTick(20);
+    RunFrames(20);
     EXPECT_LT(Pitch(), pitch - 5) << "the camera zooms in while the fingers move apart";
-    EXPECT_NEAR(Yaw(), turned, 0.01f);
+    EXPECT_NEAR(Yaw(), turnedYaw, 0.01f);
 
-    const float zoomed = Pitch();
+    const float zoomedPitch = Pitch();
     Report(engine::FingerUp{3});
     Report(engine::FingerDown{4, ScreenPoint(0.8f, 0)}); // on a button
     for (int i = 1; i <= 5; i++) Report(engine::FingerMove{4, ScreenPoint(0.8f + 0.03f * float(i), 0)});
-    EXPECT_NEAR(Pitch(), zoomed, 0.01f);
+    EXPECT_NEAR(Pitch(), zoomedPitch, 0.01f);
 }
 
 TEST(MathCamera, GoesBackUntilItSeesAnEnemy) {

@@ -22,7 +22,7 @@ struct CharacterEffectsTest : FightersTest {
         LoggedErrors.clear();
     }
     /// Starts an effect of the game with these members replaced.
-    base::Ptr<CharacterEffect> Start(CharacterEffectType type, const char* json = "{}") {
+    base::Ptr<CharacterEffect> StartEffect(CharacterEffectType type, const char* json = "{}") {
         const auto activate = base::Make<ZR_Core::EffectActivateDesc>();
         activate->SetDirectBalanceDesc(base::Ref(&JsonSerializer::Populate(*EffectFight::GetEffectDesc(type), json)));
         activate->OwnerUID = activate->TargetUID = Hero->Character().UID();
@@ -51,16 +51,17 @@ TEST_F(CharacterEffectsTest, EveryTypeStartsAndEnds) {
     EXPECT_GT(Renderers().RendererPrototypes.Count(), 80);
     for (const auto& [type, prototype] : Renderers().RendererPrototypes) {
         SCOPED_TRACE(base::EnumText(type));
-        const auto before = CountHeroEffects();
-        const auto effect = Start(type);
+        const auto previousCount = CountHeroEffects();
+        const auto effect = StartEffect(type);
         ASSERT_TRUE(effect);
         EXPECT_EQ(Renderers().Effects.ContainsKey(effect), Hero->Character().CharacterEffects.Contains(effect));
         RunFrames(8);
         if (!effect->Finished()) effect->DeregisterImmediately(EffectFinishMode::Normal);
         RunFrames(2);
         EXPECT_FALSE(Renderers().Effects.ContainsKey(effect));
-        EXPECT_LE(CountHeroEffects(), before + 3) << "its effects have ended";
-        std::erase_if(LoggedErrors, [](const std::string& error) { return error.starts_with("Marker"); }); // of others
+        EXPECT_LE(CountHeroEffects(), previousCount + 3) << "the effects of this type must have ended";
+        // Other characters may log errors about their animations.
+        std::erase_if(LoggedErrors, [](const std::string& error) { return error.starts_with("Marker"); });
         EXPECT_THAT(LoggedErrors, IsEmpty());
         LoggedErrors.clear();
     }
@@ -73,7 +74,7 @@ TEST_F(CharacterEffectsTest, EachAbilityHasALook) {
 }
 
 TEST_F(CharacterEffectsTest, ACharacterThatBecomesVisibleHasAllItsEffects) {
-    const auto effect = Start(CharacterEffectType::Defence01, R"({"Duration": 30})");
+    const auto effect = StartEffect(CharacterEffectType::Defence01, R"({"Duration": 30})");
     ASSERT_EQ(FindPlayedEffects("guarded").size(), 1u);
     EXPECT_TRUE(FindPlayedEffects("guarded")[0]->GetObject().IsPartOf(Hero->GetObject()));
     Hero->SetRenderVisible(false);
@@ -85,13 +86,13 @@ TEST_F(CharacterEffectsTest, ACharacterThatBecomesVisibleHasAllItsEffects) {
     EXPECT_THAT(FindPlayedEffects("guarded"), IsEmpty());
 }
 
-/// One after another, in arcs: from the staff to the first target, and from there to the second.
+/// Spirits fly one after another, in arcs: from the staff to the first target, and from there to the second.
 TEST_F(CharacterEffectsTest, SpiritsFlyFromTargetToTarget) {
-    const auto effect = Start(CharacterEffectType::EvilSpirit, R"({"SpiritTravelTime": 1})");
+    const auto effect = StartEffect(CharacterEffectType::EvilSpirit, R"({"SpiritTravelTime": 1})");
     auto& spirits = dynamic_cast<CharacterEffectSpirit&>(*effect);
-    const auto& all = Battle->BattleController->CharacterManager->Objects;
+    const auto& characters = Battle->BattleController->CharacterManager->Objects;
     for (int32_t i = 0; i < 2; i++)
-        spirits.AffectedTargets.Add({base::Ref<ITarget>(all[i].Get()),
+        spirits.AffectedTargets.Add({base::Ref<ITarget>(characters[i].Get()),
                                      TimeManager::BattleHostTime() + float(i) * spirits.SpiritTravelTime(), false});
     spirits.EventAreaEffectActivated.SafeInvoke(spirits);
     const auto fly = [&](float seconds) {
@@ -103,7 +104,7 @@ TEST_F(CharacterEffectsTest, SpiritsFlyFromTargetToTarget) {
     EXPECT_GT(first[0]->GetObject().Position().Y, 3) << "the spirit is halfway there";
     const auto both = fly(spirits.SpiritTravelTime() * 0.6f);
     ASSERT_EQ(both.size(), 2u);
-    const Vector3f firstTarget = ShownCharacters->GetControllerItem(*all[0]).TagTarget->Position();
+    const Vector3f firstTarget = ShownCharacters->GetControllerItem(*characters[0]).TagTarget->Position();
     EXPECT_LT(Vector3f::Distance(both[0]->GetObject().Position(), firstTarget), 1.5f);
 }
 
@@ -118,11 +119,11 @@ TEST_F(CharacterEffectsTest, ATaskHasAtMostOneTrail) {
 
 std::set<std::string> FindNames(const std::filesystem::path& folder, const char* pattern) {
     std::set<std::string> names;
-    const std::regex wanted(pattern);
+    const std::regex expression(pattern);
     for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
         if (file.path().extension() != ".json") continue;
         const std::string text = base::ReadTextFile(file.path());
-        for (std::sregex_iterator match(text.begin(), text.end(), wanted), end; match != end; ++match)
+        for (std::sregex_iterator match(text.begin(), text.end(), expression), end; match != end; ++match)
             names.insert((*match)[1]);
     }
     return names;
@@ -152,16 +153,16 @@ TEST(EffectContent, LastingEffectsHaveAnIcon) {
     }
 }
 
-TEST(SoundContent, EverySoundThatIsNamedExists) {
+TEST(SoundContent, AllReferencedSoundsExist) {
     const std::set<std::string> sounds =
         FindNames("content/generated/resources/audio/schemes", R"re("res:audio/clips/\w+/(\w+)")re");
-    std::set<std::string> named = FindNames("content", R"re("\w*[sS]ound(?:Name)?": "(\w+)")re");
+    std::set<std::string> references = FindNames("content", R"re("\w*[sS]ound(?:Name)?": "(\w+)")re");
     const std::regex word("\\w+");
     for (const std::string& list : FindNames("content", R"re("\w*[sS]ound(?:Names)?": \[([^\]{}]+)\])re"))
         for (std::sregex_iterator name(list.begin(), list.end(), word), end; name != end; ++name)
-            named.insert(name->str());
-    EXPECT_GT(named.size(), 100u);
-    for (const std::string& name : named) EXPECT_TRUE(sounds.contains(name)) << name;
+            references.insert(name->str());
+    EXPECT_GT(references.size(), 100u);
+    for (const std::string& name : references) EXPECT_TRUE(sounds.contains(name)) << name;
 }
 
 }

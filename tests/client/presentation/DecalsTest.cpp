@@ -89,7 +89,7 @@ TEST_F(EffectBehavioursTest, AnAnimationShowsAnEffectAtOnce) {
     sparks.Stop();
     sparks.Clear();
     auto& walker = engine::Scene::Create("walker").Add<EffectOnAnimation>();
-    walker.PlayEffect("gone");
+    walker.PlayEffect("unknown");
     walker.PlayEffect("sparks");
     EXPECT_EQ(sparks.Particles().size(), 5u);
 }

@@ -49,7 +49,7 @@ TEST_F(FightersTest, ACharacterIsNotWatchedOnceItsBodyHasGone) {
     const auto& follow = *cameras.IntellectualCameraController();
     EXPECT_EQ(engine::As<CharacterRenderer>(follow.RenderPlayer()), body);
     Battle->DeregisterCharacter(watched, true);
-    EXPECT_TRUE(body) << "until the end of the frame";
+    EXPECT_TRUE(body) << "the body exists until the end of the frame";
     EXPECT_FALSE(follow.RenderPlayer());
     BattleRenderer::Instance().LateTick();
     RunFrames(10);
@@ -81,9 +81,9 @@ TEST_F(FightersTest, PlaceTheirFeetOnTheGroundWithoutSliding) {
         std::vector<float> Speeds; // along the ground, while the character runs
     };
     std::map<const CharacterRenderer*, FootTrack> feet;
-    engine::SceneObject& eye = BattleRenderer::Instance().CameraManager().MainCamera->GetObject();
-    eye.SetPosition({0, 14, -16}); // close enough to see who is still running to the fight
-    eye.LookAt({});
+    engine::SceneObject& camera = BattleRenderer::Instance().CameraManager().MainCamera->GetObject();
+    camera.SetPosition({0, 14, -16}); // close enough to see characters that are still running to the fight
+    camera.LookAt({});
     FindVisibleCharacter();
     for (int32_t i = 0; i < 300; i++) {
         RunFrames(1);
@@ -111,7 +111,7 @@ TEST_F(FightersTest, LoseTheirPartsAndAreWholeAgain) {
     CharacterMeshController& body = fighter.MeshController();
     ASSERT_FALSE(body.IsCharacterWithoutGore());
     const auto& solid = body.GetSolidMeshRenderers()[0];
-    const auto partsInTheAir = [&] { return ShownCharacters->PartsHolder->ChildCount(); };
+    const auto countFlyingParts = [&] { return ShownCharacters->PartsHolder->ChildCount(); };
     EXPECT_TRUE(solid.SkinnedMeshRenderer->Mesh);
     EXPECT_LT(solid.SkinnedMeshRenderer->SimpleMesh->Vertices.size(), solid.SkinnedMeshRenderer->Mesh->Vertices.size());
 
@@ -121,37 +121,37 @@ TEST_F(FightersTest, LoseTheirPartsAndAreWholeAgain) {
     body.Disassemble("generic", CharacterPart::Head | CharacterPart::LeftArm, CharacterPart::None,
                      CharacterPart::LeftArm);
     EXPECT_TRUE(body.IsGore() && !solid.SkinnedMeshRenderer->Mesh);
-    EXPECT_EQ(partsInTheAir(), 1) << "hidden parts don't fly off";
+    EXPECT_EQ(countFlyingParts(), 1) << "hidden parts don't fly";
     const float start = ShownCharacters->PartsHolder->Child(0).Position().Y;
     RunFrames(4);
-    EXPECT_GT(ShownCharacters->PartsHolder->Child(0).Position().Y, start) << "it flies up first";
+    EXPECT_GT(ShownCharacters->PartsHolder->Child(0).Position().Y, start) << "the part flies up first";
     float highest = start;
     for (int32_t i = 0; i < 90; i++) {
         RunFrames(1);
         highest = std::max(highest, ShownCharacters->PartsHolder->Child(0).Position().Y);
     }
-    EXPECT_LT(highest, start + 1.5f) << "it doesn't bounce off the ground";
+    EXPECT_LT(highest, start + 1.5f) << "the part doesn't bounce off the ground";
 
     body.Assemble();
     EXPECT_TRUE(!body.IsGore() && solid.SkinnedMeshRenderer->Mesh);
-    EXPECT_EQ(partsInTheAir(), 0);
+    EXPECT_EQ(countFlyingParts(), 0);
 }
 
 TEST_F(FightersTest, JavelinsStickInTheirTargetAndTorchesFallDown) {
     CharacterRenderer& fighter = FindVisibleCharacter();
-    const auto& all = Battle->BattleController->CharacterManager->Objects;
-    CharacterHuman& thrower = *(all[0].Get() == &fighter.Character() ? all[1] : all[0]);
+    const auto& characters = Battle->BattleController->CharacterManager->Objects;
+    CharacterHuman& thrower = *(characters[0].Get() == &fighter.Character() ? characters[1] : characters[0]);
     WeaponManager& weapons = *Battle->BattleController->WeaponManager;
     for (const auto type : {WeaponType::Javelin, WeaponType::Torch}) {
-        const auto made =
-            weapons.CreateWeapon(EquipmentItemType::RightWeapon, WeaponInfo(NoUID, type), CharacterViewType::Strider);
-        const base::Ref<Weapon> weapon(made.Get());
+        const base::Ref<Weapon> weapon(
+            weapons.CreateWeapon(EquipmentItemType::RightWeapon, WeaponInfo(NoUID, type), CharacterViewType::Strider)
+                .Get());
         const auto view = BattleRenderer::Instance().WeaponsRenderer->GetRenderer(*weapon);
         const engine::SceneObject& object = view->GetObject();
         const auto opacity = [&] { return *view->Renderer()->Block().Find<float>("_Alpha"); };
-        CharacterRenderer& hidden = ShownCharacters->GetControllerItem(thrower);
-        hidden.CurrentInvisibilityAlpha = hidden.TargetInvisibilityAlpha = 0.4f;
-        view->Attach(hidden);
+        CharacterRenderer& throwerView = ShownCharacters->GetControllerItem(thrower);
+        throwerView.CurrentInvisibilityAlpha = throwerView.TargetInvisibilityAlpha = 0.4f;
+        view->Attach(throwerView);
         EXPECT_EQ(opacity(), 0.4f);
         const Vector3f start = object.Position();
 
@@ -193,12 +193,13 @@ TEST_F(FightersTest, BodiesStayUntilTheirPlaceIsNeeded) {
         << "the character was removed from the battle";
     ASSERT_TRUE(body);
     EXPECT_TRUE(body->PreparedForDeregister());
-    EXPECT_LT(Vector3f::Distance(body->GetTransform().Position(), position), 3) << "where the character fell";
+    EXPECT_LT(Vector3f::Distance(body->GetTransform().Position(), position), 3)
+        << "the body stays where the character fell";
     const auto chains = body->GetObject().GetInChildren<CharacterShockRendererVariant>(engine::Inactive::Included);
     ASSERT_TRUE(chains);
     chains->ActivateChains(true, dynamic_cast<CharacterRendererHuman&>(*body));
     RunFrames(1);
-    EXPECT_FALSE(chains->GetObject().IsActive()) << "the character was hit, and keeps the chains";
+    EXPECT_FALSE(chains->GetObject().IsActive()) << "dead characters have no chains";
     for (int32_t i = 0; i < 600 && body; i++) RunFrames(1);
     EXPECT_FALSE(body) << "without settings no bodies are kept";
     ShownCharacters->StopCollection(add, remove);
@@ -212,8 +213,8 @@ TEST_F(FightersTest, AHawkTakesOffWhenItsOwnerIsHit) {
     hawk.Init(fighter);
     EXPECT_EQ(hawk.GetObject().Parent(), hawk.OwnerTag);
     CharacterHuman& owner = fighter.Character();
-    const auto& all = Battle->BattleController->CharacterManager->Objects;
-    CharacterHuman& attacker = *(all[0].Get() == &owner ? all[1] : all[0]);
+    const auto& characters = Battle->BattleController->CharacterManager->Objects;
+    CharacterHuman& attacker = *(characters[0].Get() == &owner ? characters[1] : characters[0]);
     PunchInfo punch;
     owner.EventCharacterPunched.SafeInvoke(owner, attacker, punch);
     EXPECT_EQ(hawk.State(), HawkController::HawkState::TakingOff);
@@ -231,8 +232,8 @@ TEST_F(FightersTest, AHawkTakesOffWhenItsOwnerIsHit) {
 TEST_F(FightersTest, ThePlayersTargetFlashesAndIsOutlined) {
     CharacterRenderer& enemy = FindVisibleCharacter();
     Battle->SceneController->BehaviourManager()->RemoveListener();
-    const auto& all = Battle->BattleController->CharacterManager->Objects;
-    CharacterHuman& hero = *(all[0].Get() == &enemy.Character() ? all[1] : all[0]);
+    const auto& characters = Battle->BattleController->CharacterManager->Objects;
+    CharacterHuman& hero = *(characters[0].Get() == &enemy.Character() ? characters[1] : characters[0]);
     hero.Relocate({0, 0, 300}); // where no enemy can draw it into a fight
     const base::Ref<engine::Material> ownMaterial = enemy.Renderers()[0]->Materials[0];
     LockTargetsEffectOutline lock;
@@ -242,7 +243,7 @@ TEST_F(FightersTest, ThePlayersTargetFlashesAndIsOutlined) {
             lock.Tick();
         }
     };
-    const auto hasLine = [&] {
+    const auto hasOutline = [&] {
         const auto* color = enemy.Renderers()[0]->Block().Find<engine::Color>("_OutlineColor");
         const auto* width = enemy.Renderers()[0]->Block().Find<float>("_Outline");
         return color && color->Opacity > 0 && width && *width > 0;
@@ -257,13 +258,13 @@ TEST_F(FightersTest, ThePlayersTargetFlashesAndIsOutlined) {
     EXPECT_EQ(enemy.Renderers()[0]->Materials[0], ownMaterial);
     EXPECT_TRUE(lock.IsOutlineRunned());
     wait(0.2f);
-    EXPECT_TRUE(hasLine());
+    EXPECT_TRUE(hasOutline());
     if (hero.Target().Get() != &enemy.Character()) {
         wait(3.1f);
         EXPECT_FALSE(lock.IsOutlineRunned()) << "the battle has never confirmed the target";
     }
     lock.DeInit();
-    EXPECT_FALSE(hasLine());
+    EXPECT_FALSE(hasOutline());
 
     hero.SetTarget(base::Ref<ITarget>(&enemy.Character()));
     lock.Init(hero);
@@ -276,7 +277,7 @@ TEST_F(FightersTest, FlagsShowThePlayersSignals) {
     InputController& input = *Battle->InputController();
     InputRenderer::Instance().GameBegin(*Battle->BattleController, input);
     const auto flags = engine::Scene::FindAll<Flag>(engine::Inactive::Included);
-    const auto shown = [&] {
+    const auto findShownFlag = [&] {
         return flags.Find([](const engine::Handle<Flag>& flag) { return flag->GetObject().IsActive(); });
     };
     const auto wait = [&](float seconds) {
@@ -286,19 +287,19 @@ TEST_F(FightersTest, FlagsShowThePlayersSignals) {
         }
     };
     EXPECT_EQ(flags.Count(), 3);
-    EXPECT_FALSE(shown());
+    EXPECT_FALSE(findShownFlag());
     input.EventSpawnTerrainFlag.SafeInvoke({1, 0, 2});
-    ASSERT_TRUE(shown());
-    EXPECT_EQ((*shown())->GetObject().Position(), Vector3f(1, 0, 2));
+    ASSERT_TRUE(findShownFlag());
+    EXPECT_EQ((*findShownFlag())->GetObject().Position(), Vector3f(1, 0, 2));
     wait(1.1f);
-    EXPECT_FALSE(shown());
+    EXPECT_FALSE(findShownFlag());
 
     input.EventLockOnTargetRenderer.SafeInvoke(enemy, {});
     wait(2);
-    ASSERT_TRUE(shown());
-    EXPECT_EQ((*shown())->GetObject().Parent(), enemy.TagFlag);
+    ASSERT_TRUE(findShownFlag());
+    EXPECT_EQ((*findShownFlag())->GetObject().Parent(), enemy.TagFlag);
     Battle->BattleController->TargetController->EventBeforeObjectDeregister.SafeInvoke(enemy.Character());
-    EXPECT_FALSE(shown());
+    EXPECT_FALSE(findShownFlag());
     InputRenderer::FreeInstance();
 }
 

@@ -18,21 +18,21 @@ struct FightersTest : testing::Test, TrainingBattle {
         BX::Core::SingletonManual<ZR_Core::IStreaminManager>::SetInstance(&ZRStreamingManager::Instance());
         Await(SoundManager::CreateInstanceAsync());
         Await(EffectManager::CreateInstanceAsync());
-        Begin({});
+        BeginBattle({});
         for (const auto type : {CharacterViewType::Swordsman, CharacterViewType::Spearman, CharacterViewType::Strider,
                                 CharacterViewType::Axefighter, CharacterViewType::Berserk})
             CharacterLocomotionManager::Instance().GetLocomotionDesc(type).GetAssetArchive()->LoadImmediate();
         EXPECT_TRUE(RunUntil(5, [&] { return Battle->SessionState() == BattleSessionState::Battle; }));
         BattleRenderer::Instance().GameBegin(*Battle->BattleController);
         ShownCharacters = BattleRenderer::Instance().CharactersRenderer;
-        engine::SceneObject& eye = BattleRenderer::Instance().CameraManager().MainCamera->GetObject();
-        eye.SetParent(nullptr); // otherwise it would drift along the ships
-        eye.SetPosition({0, 12, -25});
-        eye.LookAt({});
+        engine::SceneObject& camera = BattleRenderer::Instance().CameraManager().MainCamera->GetObject();
+        camera.SetParent(nullptr); // otherwise it would drift along the ships
+        camera.SetPosition({0, 12, -25});
+        camera.LookAt({});
     }
     ~FightersTest() override {
         if (BattleRenderer::TryInstance()) BattleRenderer::FreeInstance();
-        End();
+        EndBattle();
         Await(EffectManager::DisposeInstanceAsync());
         Await(SoundManager::DisposeInstanceAsync());
         BX::Core::SingletonManual<ZR_Core::IStreaminManager>::SetInstance(nullptr);
@@ -52,7 +52,7 @@ struct FightersTest : testing::Test, TrainingBattle {
             BattleRenderer::Instance().LateTick();
         }
     }
-    /// Returns a character that the current camera sees.
+    /// Runs frames until the current camera sees a character, and returns it.
     CharacterRenderer& FindVisibleCharacter() {
         for (int32_t i = 0; i < 600; i++) {
             RunFrames(1);

@@ -28,27 +28,27 @@ struct OutlinesTest : engine::Headless, IOutlineQuality {
         Manager.Tick();
     }
     void ExpectOutline(const engine::Renderer& renderer, engine::Color color, float width) const {
-        const auto* const seenColor = renderer.Block().Find<engine::Color>("_OutlineColor");
-        const auto* const seenWidth = renderer.Block().Find<float>("_Outline");
-        ASSERT_TRUE(seenColor && seenWidth);
-        EXPECT_NEAR(seenColor->Red, color.Red, 0.001f);
-        EXPECT_NEAR(seenColor->Green, color.Green, 0.001f);
-        EXPECT_NEAR(seenColor->Opacity, color.Opacity, 0.001f);
-        EXPECT_NEAR(*seenWidth, width, 0.0001f);
+        const auto* const shownColor = renderer.Block().Find<engine::Color>("_OutlineColor");
+        const auto* const shownWidth = renderer.Block().Find<float>("_Outline");
+        ASSERT_TRUE(shownColor && shownWidth);
+        EXPECT_NEAR(shownColor->Red, color.Red, 0.001f);
+        EXPECT_NEAR(shownColor->Green, color.Green, 0.001f);
+        EXPECT_NEAR(shownColor->Opacity, color.Opacity, 0.001f);
+        EXPECT_NEAR(*shownWidth, width, 0.0001f);
     }
 
     OutlineQuality Quality = OutlineQuality::Geometry;
     OutlineManager Manager;
     engine::Renderer& Ship = AddTestRenderer("ship");
-    Geometry& ByMaterial = Ship.GetObject().Add<Geometry>();
-    Pixel& ByHighlighter = Ship.GetObject().Add<Pixel>();
+    Geometry& MaterialOutline = Ship.GetObject().Add<Geometry>();
+    Pixel& HighlighterOutline = Ship.GetObject().Add<Pixel>();
 };
 
 TEST_F(OutlinesTest, AnAnimationStartsWithTheCurrentOutlineAndRepeatsAllKeys) {
-    Manager.Register(ByMaterial);
-    Manager.Register(ByHighlighter);
-    EXPECT_TRUE(ByMaterial.IsRegistered() && !ByHighlighter.IsRegistered());
-    Manager.ResetAnimation(ByMaterial, true, false);
+    Manager.Register(MaterialOutline);
+    Manager.Register(HighlighterOutline);
+    EXPECT_TRUE(MaterialOutline.IsRegistered() && !HighlighterOutline.IsRegistered());
+    Manager.ResetAnimation(MaterialOutline, true, false);
     const struct {
         double Seconds;
         engine::Color Color;
@@ -77,26 +77,26 @@ TEST_F(OutlinesTest, AnAnimationStartsWithTheCurrentOutlineAndRepeatsAllKeys) {
 }
 
 TEST_F(OutlinesTest, AnAnimationThatPlaysOnceFadesAway) {
-    Manager.Register(ByMaterial);
-    ByMaterial.PlayStartAnimationOnce();
+    Manager.Register(MaterialOutline);
+    MaterialOutline.PlayStartAnimationOnce();
     Step(1);
     ExpectOutline(Ship, {1, 1, 1, 1}, 0.02f);
     Step(0.5);
     ExpectOutline(Ship, {0.5f, 0.5f, 0.5f, 1}, 0.015f);
     Step(0.6);
     ExpectOutline(Ship, {0, 0, 0, 1}, 0.01f);
-    EXPECT_FALSE(ByMaterial.IsPlaying());
+    EXPECT_FALSE(MaterialOutline.IsPlaying());
 }
 
-TEST_F(OutlinesTest, AForcedOutlineIsThereOnlyWhileItPlays) {
+TEST_F(OutlinesTest, AForcedOutlineIsShownOnlyWhileItPlays) {
     Quality = OutlineQuality::None;
-    for (int time = 0; time < 2; time++) {
-        Manager.ResetAnimation(ByMaterial, true, true);
-        Manager.ResetAnimation(ByHighlighter, true, true);
-        EXPECT_TRUE(ByMaterial.IsRegistered() && !ByHighlighter.IsRegistered());
+    for (int i = 0; i < 2; i++) {
+        Manager.ResetAnimation(MaterialOutline, true, true);
+        Manager.ResetAnimation(HighlighterOutline, true, true);
+        EXPECT_TRUE(MaterialOutline.IsRegistered() && !HighlighterOutline.IsRegistered());
     }
-    Manager.ResetAnimation(ByMaterial, false, true);
-    EXPECT_FALSE(ByMaterial.IsRegistered());
+    Manager.ResetAnimation(MaterialOutline, false, true);
+    EXPECT_FALSE(MaterialOutline.IsRegistered());
     EXPECT_TRUE(Ship.Block().IsEmpty());
 }
 
@@ -107,22 +107,22 @@ TEST_F(OutlinesTest, NothingStaysBehindWhenAnOutlineEnds) {
     engine::Renderer &weapon = AddTestRenderer("weapon"), &shield = AddTestRenderer("shield");
     weapon.Materials[0] = water;
     Quality = OutlineQuality::PixelAndGeometry;
-    Manager.Register(ByHighlighter);
-    ByHighlighter.AddRenderer(weapon, Manager);
-    ByHighlighter.AddRenderer(shield, Manager);
-    Manager.ResetAnimation(ByHighlighter, true, false);
+    Manager.Register(HighlighterOutline);
+    HighlighterOutline.AddRenderer(weapon, Manager);
+    HighlighterOutline.AddRenderer(shield, Manager);
+    Manager.ResetAnimation(HighlighterOutline, true, false);
     Step(0.25);
     EXPECT_TRUE(Ship.Highlight && weapon.Highlight && shield.Highlight);
     EXPECT_NE(weapon.Materials[0], water);
-    ByHighlighter.RemoveRenderer(shield, Manager);
+    HighlighterOutline.RemoveRenderer(shield, Manager);
     EXPECT_FALSE(shield.Highlight);
 
     Quality = OutlineQuality::Geometry;
-    Manager.Deregister(ByHighlighter);
-    EXPECT_FALSE(ByHighlighter.IsRegistered() || Ship.Highlight || weapon.Highlight);
+    Manager.Deregister(HighlighterOutline);
+    EXPECT_FALSE(HighlighterOutline.IsRegistered() || Ship.Highlight || weapon.Highlight);
     EXPECT_EQ(weapon.Materials[0], water);
 
-    Manager.Register(ByMaterial);
+    Manager.Register(MaterialOutline);
     engine::Destroy(Ship.GetObject());
     Step(0.1);
     Step(0.1);

@@ -25,7 +25,7 @@ TEST_F(PlayersHeroTest, ThePathToTheNextTaskIsShown) {
         return getArrows();
     };
     Hero.Relocate(OnGround(0, -14));
-    EXPECT_GT(updateArrows().Count(), 3) << "to the next fire";
+    EXPECT_GT(updateArrows().Count(), 3) << "the path leads to the next fire";
     const auto pointer = BattleRenderer::Instance().GetControllerItem(Hero).GetObject().FindInChildren("arrow_pointer");
     EXPECT_FALSE(pointer->IsActive());
 
@@ -39,7 +39,7 @@ TEST_F(PlayersHeroTest, ThePathToTheNextTaskIsShown) {
     EXPECT_EQ(getArrows().Count(), 0) << "the path disappears when the player disables it";
     EXPECT_TRUE(pointer->IsActive());
     quality.RevertPendingSettings(true);
-    EXPECT_FALSE(pointer->IsActive()) << "it is only for players without the path";
+    EXPECT_FALSE(pointer->IsActive()) << "this arrow is only for players without the path";
 
     path.EnableMinimapTasks = false;
     EXPECT_EQ(updateArrows().Count(), 0);
@@ -50,20 +50,20 @@ TEST_F(PlayersHeroTest, ThePathToTheNextTaskIsShown) {
     EXPECT_LT(Vector3f::Distance(path.GetNearestPosition(), goal), 0.1f);
     const auto arrows = updateArrows();
     ASSERT_EQ(arrows.Count(), 19) << "the maximum, however far the goal is";
-    Vector3f last = Hero.Position();
+    Vector3f previousPosition = Hero.Position();
     for (const auto& projector : arrows) {
         const engine::SceneObject& arrow = projector->GetObject();
-        const Vector3f step(arrow.Position().X - last.X, 0, arrow.Position().Z - last.Z);
+        const Vector3f step(arrow.Position().X - previousPosition.X, 0, arrow.Position().Z - previousPosition.Z);
         EXPECT_LT(step.magnitude(), 2.1f);
-        EXPECT_GT(Vector3f::Dot(arrow.Forward(), east), 0.5f) << "it points to the next one";
-        last = arrow.Position();
+        EXPECT_GT(Vector3f::Dot(arrow.Forward(), east), 0.5f) << "each arrow points to the next one";
+        previousPosition = arrow.Position();
     }
     path.FinishPositions = {Hero.Position() + Vector3f(0.3f, 0, 0)};
     EXPECT_EQ(updateArrows().Count(), 0) << "the hero has arrived";
     path.FinishPositions.Clear();
 }
 
-TEST_F(PlayersHeroTest, ThePathToControlPointsOfOthersIsShown) {
+TEST_F(PlayersHeroTest, ThePathLeadsToControlPointsThatTheTeamDoesNotOwn) {
     BattleRenderer& battle = BattleRenderer::Instance();
     battle.MinimapTaskController().StopCurrentTask();
     const auto point = BX::Core::Engine::AssetProvider::Instance().LoadSceneObject<ZR_Client::ControlPointRenderer>(
@@ -79,8 +79,8 @@ TEST_F(PlayersHeroTest, ThePathToControlPointsOfOthersIsShown) {
 }
 
 TEST_F(PlayersHeroTest, SplashesInShallowWaterLikeAllOthers) {
-    const auto& all = GetMainManager().BattleController()->CharacterManager->Objects;
-    CharacterHuman& other = **all.Find([&](const auto& one) { return one.Get() != &Hero && one->Alive; });
+    const auto& characters = GetMainManager().BattleController()->CharacterManager->Objects;
+    CharacterHuman& other = **characters.Find([&](const auto& human) { return human.Get() != &Hero && human->Alive; });
     const auto getStepEffects = [&](CharacterHuman& fighter, Vector3f position) {
         fighter.Relocate(OnGround(position));
         RunUntil(0.3, [] { return false; });

@@ -14,7 +14,7 @@ using testing::ElementsAre;
 
 ScreenParams DisplayOf(int32_t width, int32_t height, int32_t dpi) { return {{width, height}, dpi}; }
 
-TEST(DeviceTiers, TheFastestOneWhoseRequirementsAreMetIsUsed) {
+TEST(DeviceTiers, TheFastestTierWhoseRequirementsAreMetIsUsed) {
     const auto large = base::Make<ZRQualitySettings>(), small = base::Make<ZRQualitySettings>(),
                slow = base::Make<ZRQualitySettings>(), fallback = base::Make<ZRQualitySettings>();
     AndroidQualityMapping tiers;
@@ -91,7 +91,7 @@ TEST_F(QualityTest, PlayersMixAPresetOfTheirOwn) {
     Subscriptions subscriptions;
     subscriptions.Add(Manager().EventBenchmarkStateUpdated, [&] { ++changes; });
     GetCustomSettings().UpdatePendingSettings("TargetFramerate", 61);
-    EXPECT_EQ(GetCustomSettings().PendingQualitySettings().TargetFramerate, 60) << "out of range";
+    EXPECT_EQ(GetCustomSettings().PendingQualitySettings().TargetFramerate, 60) << "61 is out of range";
     GetCustomSettings().UpdatePendingSettings("TargetFramerate", 45);
     GetCustomSettings().UpdatePendingSettings("DisableGrassSettingsString", true);
     GetCustomSettings().UpdatePendingSettings("ShadowDistanceSettingsString", 150.9f);

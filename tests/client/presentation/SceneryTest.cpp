@@ -73,7 +73,7 @@ TEST_F(Headless, ABirdCrossesTheSceneOnce) {
 }
 
 /// A battle can't start without the arena's light settings.
-TEST_F(Headless, EachArenaKnowsWhereTheSunShines) {
+TEST_F(Headless, EachArenaHasLightSettings) {
     for (const std::string arena : {"lindisfarne", "paris", "trollheim", "breendalen", "nemeton"}) {
         for (const LightmapQuality quality : base::EnumValues<LightmapQuality>()) {
             const std::string path = ZRLightmapSettings::GetPath(arena + "_optimized", quality);
@@ -85,7 +85,7 @@ TEST_F(Headless, EachArenaKnowsWhereTheSunShines) {
     }
 }
 
-TEST(ColorExt, WritesColoursAsTagsInTextsHaveThem) {
+TEST(ColorExt, WritesColoursInTheFormatOfTextTags) {
     EXPECT_EQ(ColorExt::ToHtmlString({2, -1, 0.999f, 0.5f}), "#FF00FE7F");
 }
 

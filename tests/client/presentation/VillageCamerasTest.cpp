@@ -88,7 +88,7 @@ struct VillageCamerasTest : VillageCameraFiles, AsyncHeadless, IMessageBoardEven
         (engine::Input::Current().Report(events), ...);
         Step();
     }
-    /// Takes fractions of the screen's longer side.
+    /// Converts fractions of the screen's longer side to pixels.
     static Vector2f ScreenPoint(float x, float y) {
         const Vector3f pixels = Vector3Extensions::FromCorrectedPercent({x, y, 0});
         return {pixels.X, pixels.Y};
@@ -114,12 +114,12 @@ TEST_F(VillageCamerasTest, TheGroundFollowsAFingerAndKeepsGliding) {
 
     Report(engine::FingerUp{7});
     Step(13);
-    const float after = (GetCameraObject().Position() - start).magnitude();
-    EXPECT_GT(after, 15);
+    const float distance = (GetCameraObject().Position() - start).magnitude();
+    EXPECT_GT(distance, 15);
     Step(2);
     const Vector3f end = GetCameraObject().Position();
     Step(10);
-    EXPECT_EQ(GetCameraObject().Position(), end) << "it has stopped after 0.3 seconds";
+    EXPECT_EQ(GetCameraObject().Position(), end) << "the ground stops after 0.3 seconds";
 
     Report(engine::FingerDown{7, ScreenPoint(0.5f, 0.3f)});
     Report(engine::FingerMove{7, ScreenPoint(0.6f, 0.3f)}, engine::FingerDown{8, ScreenPoint(0.7f, 0.3f)});
@@ -129,17 +129,19 @@ TEST_F(VillageCamerasTest, TheGroundFollowsAFingerAndKeepsGliding) {
         << "the other finger has to start its own drag";
 }
 
-TEST_F(VillageCamerasTest, ItSpringsBackFromTheEndOfTheVillage) {
-    const auto fromCenter = [] { return Vector3f(Settings().LookPoint() - Settings().VillageCenter).magnitude(); };
+TEST_F(VillageCamerasTest, TheCameraSpringsBackFromTheEdgeOfTheVillage) {
+    const auto distanceFromCenter = [] {
+        return Vector3f(Settings().LookPoint() - Settings().VillageCenter).magnitude();
+    };
     Report(engine::FingerDown{1, ScreenPoint(0, 0)});
     for (int32_t i = 1; i <= 12; i++) Report(engine::FingerMove{1, ScreenPoint(0.08f * float(i), 0)});
     Step();
-    EXPECT_NEAR(fromCenter(), 85, 0.1f);
+    EXPECT_NEAR(distanceFromCenter(), 85, 0.1f);
     Report(engine::FingerUp{1});
     Step(10);
-    EXPECT_GT(fromCenter(), 78);
+    EXPECT_GT(distanceFromCenter(), 78);
     Step(40);
-    EXPECT_NEAR(fromCenter(), 75, 0.1f);
+    EXPECT_NEAR(distanceFromCenter(), 75, 0.1f);
 }
 
 TEST_F(VillageCamerasTest, FingersWheelAndTriggersZoom) {
@@ -195,16 +197,16 @@ TEST_F(VillageCamerasTest, TheWheelZoomsToThePointUnderTheMouse) {
     EXPECT_GT(nearer.X, 3);
     EXPECT_NEAR(nearer.Z, 0, 0.1f);
     const Vector3f far = turn(-4);
-    EXPECT_NEAR(far.X, nearer.X, 0.1f) << "it moves straight back, within its limits";
+    EXPECT_NEAR(far.X, nearer.X, 0.1f) << "the camera moves straight back, within its limits";
     EXPECT_NEAR(far.Y, 50, 0.1f);
 }
 
-TEST_F(VillageCamerasTest, TwoFingersTurnItUpToItsLimit) {
+TEST_F(VillageCamerasTest, TwoFingersTurnTheCameraUpToItsLimit) {
     const Vector3f lookPoint = Settings().LookPoint();
-    const auto drag = [&](Vector2f by) {
+    const auto drag = [&](Vector2f offset) {
         Report(engine::FingerDown{1, ScreenPoint(0.4f, 0.3f)}, engine::FingerDown{2, ScreenPoint(0.6f, 0.3f)});
-        Report(engine::FingerMove{1, ScreenPoint(0.4f + by.X, 0.3f + by.Y)},
-               engine::FingerMove{2, ScreenPoint(0.6f + by.X, 0.3f + by.Y)});
+        Report(engine::FingerMove{1, ScreenPoint(0.4f + offset.X, 0.3f + offset.Y)},
+               engine::FingerMove{2, ScreenPoint(0.6f + offset.X, 0.3f + offset.Y)});
     };
     const auto lift = [&] { Report(engine::FingerUp{1}, engine::FingerUp{2}); };
     drag({-0.05f, 0.02f});
@@ -231,7 +233,7 @@ TEST_F(VillageCamerasTest, TwoFingersTurnItUpToItsLimit) {
     EXPECT_NEAR(Yaw(), yaw, 0.1f);
 }
 
-TEST_F(VillageCamerasTest, AStickMovesItOrTurnsIt) {
+TEST_F(VillageCamerasTest, AStickMovesOrTurnsTheCamera) {
     UseInputType(Device::Gamepad);
     const Vector3f start = GetCameraObject().Position();
     HoldStick(PadPart::RightStickX, 1, 9);
@@ -265,7 +267,7 @@ TEST_F(VillageCamerasTest, OtherCodeCanShowThePlayerAnObject) {
     Cameras().SetMainCamera("camera_village_building");
     EXPECT_EQ(mover.CurrentState(), Mover::State::Idle) << "the movement was stopped";
     EXPECT_EQ(states.Count(), 4);
-    Cameras().MoveLookPointTo({}); // this movement doesn't
+    Cameras().MoveLookPointTo({}); // does nothing, because this camera can't be moved
 
     Cameras().SetMainCamera("camera_village");
     Cameras().ZoomCamera(20);
@@ -298,7 +300,7 @@ TEST_F(VillageCamerasTest, CodeThatControlsTheCameraReturnsItToThePlayer) {
     EXPECT_EQ(GetCameraObject().Position(), start);
     EXPECT_EQ(popNotifications(), "");
     Cameras().EnableCameraInput();
-    EXPECT_EQ(popNotifications(), "+0") << "the finger is still there";
+    EXPECT_EQ(popNotifications(), "+0") << "the finger is still on the screen";
     UseInputType(Device::MouseKeyboard);
     EXPECT_EQ(popNotifications(), "-0");
 
@@ -386,7 +388,7 @@ TEST_F(FlyingCamerasTest, AFlightRisesFliesAndComesDown) {
     camera.StartFlying({0, 0, 10}, {100, 0, 10}, 10, 10, 5);
     fly(20);
     EXPECT_LT(Vector3f::Distance(CameraObject.Position(), {0, 10, 0}), 0.6f);
-    EXPECT_NEAR(CameraObject.EulerAngles().X, 45, 0.1f) << "it looks at its starting point";
+    EXPECT_NEAR(CameraObject.EulerAngles().X, 45, 0.1f) << "the camera looks at its starting point";
     EXPECT_EQ(fly(202), 0);
     EXPECT_EQ(fly(20), 1);
     // 10 metres from the point, seen from the initial direction.

@@ -110,7 +110,7 @@ struct MonthTest : ServersTest {
         int64_t messageCount = 0;
         do {
             messageCount = Traffic->MessageCount;
-            Get(Servers().SendToHostRequestAsync(CmdDesc::Get<PingRequest>()));
+            WaitForResult(Servers().SendToHostRequestAsync(CmdDesc::Get<PingRequest>()));
             for (int i = 0; i < 3; ++i) Frame(); // answers may overtake earlier messages
             RunUntil(base::ThreadPool::IsIdle);
         } while (Traffic->MessageCount > messageCount);
@@ -173,8 +173,10 @@ public:
     }
     void ScrapItem(const EquipmentItemDesc& item) override { PlayerActions::DestroyItem(item.DBID); }
     void Enchant(int32_t item, CharacterEffectType glyph) override {
-        ASSERT_EQ(m_test.Get(PlayerActions::StartEnchantment(item, glyph, 0)), ZR_Core::EnchantResponseStatus::Ok);
-        ASSERT_EQ(m_test.Get(PlayerActions::ApplyEnchantment(item, 1)).Status, ZR_Core::EnchantResponseStatus::Ok);
+        ASSERT_EQ(m_test.WaitForResult(PlayerActions::StartEnchantment(item, glyph, 0)),
+                  ZR_Core::EnchantResponseStatus::Ok);
+        ASSERT_EQ(m_test.WaitForResult(PlayerActions::ApplyEnchantment(item, 1)).Status,
+                  ZR_Core::EnchantResponseStatus::Ok);
     }
 
     // ---- Buildings
@@ -209,7 +211,7 @@ public:
         m_test.Sync();
     }
     void MakeGlyph(CharacterEffectType glyph) override {
-        EXPECT_EQ(m_test.Get(PlayerActions::StartRunespellProcess(glyph, 1)),
+        EXPECT_EQ(m_test.WaitForResult(PlayerActions::StartRunespellProcess(glyph, 1)),
                   NotAllowedToStartRunespellReason::Undefined);
     }
     void SetLocketGlyph(int32_t index, const base::Ref<VillageGlyph>& glyph) override {
@@ -235,7 +237,7 @@ public:
         PlayerActions::ConvertResource(ResourceConversionPair::SilverForGold, silver, "test", nullptr);
     }
     void Exchange(int32_t amount, CraftingCurrencyType from, CraftingCurrencyType to) override {
-        m_test.Get(PlayerActions::Exchange(amount, from, to));
+        m_test.WaitForResult(PlayerActions::Exchange(amount, from, to));
     }
     void BuyPremiumTime(const PremiumAccountPurchaseDesc& offer) override {
         PlayerActions::PurchasePremiumAccountTime(offer);
@@ -273,7 +275,7 @@ public:
         const auto& league = PlayerLeague();
         m_test.WaitForTask(season.Get({}));
         if (!season.NewSeasonViewed) season.ViewNewSeason({});
-        m_test.Get(PlayerActions::ClaimDailyReward());
+        m_test.WaitForResult(PlayerActions::ClaimDailyReward());
         m_test.WaitForTask(PlayerActions::ClaimLastSeasonCache());
         m_test.WaitForTask(PlayerActions::OpenNextLevel());
         // Chooses the first option where there is a choice.
@@ -283,12 +285,12 @@ public:
         for (int32_t level = 1; level <= pass.LastAvailableLevel(); ++level)
             for (const bool isPremium : {false, true}) {
                 const auto& rewards = pass.Levels[level - 1];
-                m_test.Get(PlayerActions::ClaimLevelReward(
+                m_test.WaitForResult(PlayerActions::ClaimLevelReward(
                     level, isPremium, choice(isPremium ? *rewards.PremiumReward : *rewards.FreeReward)));
             }
         for (const int32_t number : league.LeagueRewards.Keys())
             for (int32_t i = 0; i < league.LeagueRewards[number].Count(); ++i)
-                m_test.Get(
+                m_test.WaitForResult(
                     PlayerActions::ClaimTrophyReward(number, i, choice(*league.LeagueRewards[number][i].Reward)));
     }
     void BuyEquipment() {

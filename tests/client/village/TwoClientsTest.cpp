@@ -68,7 +68,7 @@ struct TwoClientsTest : ServersTest {
     static VillageSessionClient& GetSession() { return *VillageSessionClient::Current(); }
     /// Finds the other player in the ranking.
     ZR_Core::ExtendedPlayerInfo FindInRanking(int32_t player) {
-        for (const auto& entry : Get(LeaderboardControllerClient::GetLeaderboardAsync(true, true, {})))
+        for (const auto& entry : WaitForResult(LeaderboardControllerClient::GetLeaderboardAsync(true, true, {})))
             if (entry.BaseInfo.AccountId == player) return entry.BaseInfo;
         ADD_FAILURE() << player << " isn't in the ranking";
         return {};
@@ -91,7 +91,7 @@ TEST_F(TwoClientsTest, BecomeFriendsFormAGroupAndChat) {
     const std::string port = std::to_string(10'000 + getpid() % 20'000);
     const base::Ref servers = base::Make<base::ChildProcess>(
         "rimehold-servers", std::vector<std::string>{Folder / "servers", "--listen", "127.0.0.2", "--port", port});
-    const std::string url = Get(servers->ReadLineAsync(60s));
+    const std::string url = WaitForResult(servers->ReadLineAsync(60s));
     ASSERT_TRUE(url.starts_with("http://")) << url;
     const std::string link = base::ReadTextFile(Folder / "servers/link"); // Bob is on another machine
     const Player ann = Register(url, "Ann"), bob = Register(link, "Bob");

@@ -39,9 +39,9 @@ TEST_F(ClientWorkflowTest, OnlyABattleHasASession) {
 
 TEST_F(ClientWorkflowTest, RenderingErrorsDoNotDelayTheEndOfTheBattle) {
     LootRespawnData bag;
-    bag.Name = "torch"; // a physical object, but no bag with this model
+    bag.Name = "torch"; // a physical object has this name, but no model of a bag
     Battle().InteractivObjectManager->Create(bag);
-    EXPECT_EQ(Errors.PopAll().size(), 1) << "is reported";
+    EXPECT_EQ(Errors.PopAll().size(), 1) << "the error is reported once";
     Aldermoor::Logging::RecordedLog log(Aldermoor::Logging::LogEventLevel::Error);
     Workflow().EndBattle();
     for (const auto& event : log.Events()) ADD_FAILURE() << event.RenderMessage();
@@ -50,8 +50,8 @@ TEST_F(ClientWorkflowTest, RenderingErrorsDoNotDelayTheEndOfTheBattle) {
 TEST_F(ClientWorkflowTest, EveryKindOfLocalBattleIsFought) {
     for (const BattleMode mode : {BattleMode::Tutorial, BattleMode::Benchmark}) {
         Workflow().EndBattle();
-        const auto silence = SoundManager::Instance().UnloadBattleSounds();
-        WaitUntil([&] { return silence.IsCompleted(); }, [&] { Step(); });
+        const auto unloading = SoundManager::Instance().UnloadBattleSounds();
+        WaitUntil([&] { return unloading.IsCompleted(); }, [&] { Step(); });
         Workflow().LoadTutorialBattle(mode, ArenaType::Breendalen);
         WaitUntilLoaded();
         const auto hasHero = [](const base::Ref<SessionInfoPlayer>& player) {

@@ -53,7 +53,7 @@ struct FriendsEvening {
     }
     ~FriendsEvening() { VivoxVoiceManager::CreateAudio = nullptr; }
 
-    /// Without a tutorial for new players.
+    /// Removes the initial data of new players, so that they start without a tutorial.
     void DisableTutorial() const {
         namespace fs = std::filesystem;
         const fs::path server = fs::path(Content.Path) / "server";
@@ -99,7 +99,7 @@ struct FriendsEvening {
     static bool IsIn(GameState state) {
         return ZRApplication::Launched() && MainManager::Inited() && Workflow().CurrentGameState() == state;
     }
-    void ComeHome() {
+    void WaitForVillage() {
         RunUntilDone("comes home", [] { return IsIn(GameState::Village); });
         Workflow().LoginResources = base::Make<base::Object>(); // or a game without a window would search immediately
         RunUntilDone("is at home", [] { return !Workflow().LevelLoadingTracker.IsTracking(); });
@@ -110,9 +110,9 @@ struct FriendsEvening {
         MultiPlayerManager::Instance().EventTeamsCreated += [](bool areReady) {
             if (!areReady) Search().ReadyForBattle(true);
         };
-        ReadNotes.clear();
+        ReceivedMessages.clear();
         GetSession().CommunicationController->EventChannelMessageReceived +=
-            [this](const auto& message) { ReadNotes.insert(message.Text.value_or("")); };
+            [this](const auto& message) { ReceivedMessages.insert(message.Text.value_or("")); };
     }
     void FormGroup() {
         WriteNote(IsHost ? "host" : "guest", base::ToText(GetSession().AccountID));
@@ -122,22 +122,23 @@ struct FriendsEvening {
             RunUntilDone("has a group", [] { return GetSession().BattleGroup.Players.Count() == 1; });
             PlayerActions::InviteToBattleGroup(Friend, "");
         } else {
-            GetSession().EventInviteInBattleGroup += [](int32_t who, int32_t group, const std::string&) {
-                PlayerActions::AcceptInviteInBattleGroup(who, group);
+            GetSession().EventInviteInBattleGroup += [](int32_t inviter, int32_t group, const std::string&) {
+                PlayerActions::AcceptInviteInBattleGroup(inviter, group);
             };
         }
         RunUntilDone("is in a group with the other",
                      [&] { return GetSession().BattleGroup.Players.ContainsKey(Friend); });
     }
-    void WaitForFriend(const std::string& where) {
-        WriteNote(where + (IsHost ? "!" : "?"), "");
-        RunUntilDone("meets the other", [&] { return exists(Folder / (where + (IsHost ? "?" : "!"))); });
+    /// Waits until both friends have reached this step.
+    void WaitForFriend(const std::string& step) {
+        WriteNote(step + (IsHost ? "!" : "?"), "");
+        RunUntilDone("meets the other", [&] { return exists(Folder / (step + (IsHost ? "?" : "!"))); });
     }
     void Chat(const std::string& text) {
         WaitForFriend(text);
         PlayerActions::SendChatMessage(ChatChannelType::BattleGroup, GetSession().BattleGroup.ChannelID,
                                        text + (IsHost ? "!" : "?"));
-        RunUntilDone("reads the other", [&] { return ReadNotes.contains(text + (IsHost ? "?" : "!")); });
+        RunUntilDone("reads the other", [&] { return ReceivedMessages.contains(text + (IsHost ? "?" : "!")); });
     }
 
     // ---- In battle
@@ -148,11 +149,11 @@ struct FriendsEvening {
         RunUntilDone("has a hero", [&] { return input.Player() && !input.Player()->Dead(); });
         std::vector<double> times;
         for (int i = 0; i < 20; ++i) {
-            const float wanted = i % 2 == 0 ? 1 : 0;
+            const float block = i % 2 == 0 ? 1 : 0;
             const double start = Now();
-            const auto state = [&] { return input.Player() ? input.Player()->StateController().StateBlock() : wanted; };
-            if (input.SetState(CharacterAction::Block, wanted)) {
-                while (state() != wanted && Now() - start < 2) Frame(0.002);
+            const auto state = [&] { return input.Player() ? input.Player()->StateController().StateBlock() : block; };
+            if (input.SetState(CharacterAction::Block, block)) {
+                while (state() != block && Now() - start < 2) Frame(0.002);
                 times.push_back(1000 * (Now() - start));
             }
             for (int frame = 0; frame < 10; ++frame) Frame();
@@ -165,14 +166,14 @@ struct FriendsEvening {
         RunUntilDone("is in battle", [] { return IsIn(GameState::MPBattle) && GetMainManager().Session(); });
         EXPECT_TRUE(GetMainManager().Session()->SessionInfoPlayers.Exists([&](const auto& player) {
             return player->AccountID == Friend;
-        })) << "they fight together";
+        })) << "the friends should fight in the same battle";
         RunUntilDone("hears the other speak", [&] { return Sound && Sound->FramesHeard > 10; });
         if (!IsHost)
             std::printf("          guest: from a key to the host's answer: %.0f ms, ping: %d ms\n",
                         MeasureInputLatency(), MultiPlayerManager::Instance().BattleHost()->Ping().value_or(-1));
         RunUntilDone("is on the way home", [] { return !IsIn(GameState::MPBattle); });
-        ComeHome();
-        RunUntilDone("sees what the battle brought", [] { return !PlayerBattleResults().empty(); });
+        WaitForVillage();
+        RunUntilDone("sees the result of the battle", [] { return !PlayerBattleResults().empty(); });
     }
 
     const bool IsHost = !GetEnvironment("FRIENDS_ADDRESS").empty();
@@ -180,7 +181,7 @@ struct FriendsEvening {
     const ShortBattles Content{40};
     ::Program<ZR_EngineLauncher::Client::LauncherClient> Program;
     base::Ref<ToneSound> Sound;
-    std::set<std::string> ReadNotes;
+    std::set<std::string> ReceivedMessages;
     int32_t Friend = 0;
 
 private:
@@ -190,7 +191,7 @@ private:
 
 TEST(FriendsEveningTest, DISABLED_Plays) {
     FriendsEvening evening;
-    evening.ComeHome();
+    evening.WaitForVillage();
     evening.FormGroup();
     for (int battle = 0; battle < 3; ++battle) {
         evening.Chat("Battle " + base::ToText(battle));

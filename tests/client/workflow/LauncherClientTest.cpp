@@ -49,16 +49,16 @@ TEST_F(LauncherClientTest, StartsUpToTheLoadingScreen) {
     EXPECT_THAT(info, HasSubstr("\nUserID: -1\nDeviceID: -1\nBattleID: -1\nLanguage: english\n"));
 
     std::vector<bool> notifications;
-    const auto listen = [&](bool what) { notifications.push_back(what); };
+    const auto listen = [&](bool value) { notifications.push_back(value); };
     MainManager::Instance().EventApplicationPause += listen;
     MainManager::Instance().EventApplicationFocus += listen;
     engine::World::Current().Focus(false);
     engine::World::Current().Pause(true);
     EXPECT_THAT(notifications, ElementsAre(false, true));
-    bool isKnown = false; // subscribers of the end event still write to the profile
-    MainManager::Instance().EventApplicationQuit += [&] { isKnown = Profile::TryInstance(); };
+    bool hasProfile = false; // subscribers of EventApplicationQuit still write to the profile
+    MainManager::Instance().EventApplicationQuit += [&] { hasProfile = Profile::TryInstance(); };
     Program.reset();
-    EXPECT_TRUE(isKnown);
+    EXPECT_TRUE(hasProfile);
 }
 
 /// The player stays in the village, and no battle starts.
@@ -76,7 +76,7 @@ struct ResourceUse {
     int64_t Threads = CountEntries("/proc/self/task"), Files = CountEntries("/proc/self/fd");
 };
 
-/// The developers find the errors in files.
+/// The servers write the reports to files, for the developers.
 TEST_F(LauncherClientTest, ErrorsAreReportedToTheServers) {
     const NoAutomaticBattle noBattle;
     Program.emplace();
@@ -103,29 +103,29 @@ TEST_F(LauncherClientTest, RestartsWithLoginLeaveNothingBehind) {
     const NoAutomaticBattle noBattle;
     Start();
     Aldermoor::Logging::AotLog::SetLogger({}); // otherwise its events would use memory
-    const auto logIn = [&] {
+    const auto waitForLogin = [&] {
         Program->StepUntil([] {
             return ZRApplication::Launched() && MultiPlayerManager::Instance().VillageSession() &&
                    MainManager::Instance().CurrentGameState() == GameState::VillageLoading;
         });
     };
-    logIn();
+    waitForLogin();
     const int32_t player = Profile::Instance().AuthenticationSettings.PlayerID;
     EXPECT_GT(player, 0);
-    std::vector<ResourceUse> all;
+    std::vector<ResourceUse> uses;
     for (int restarts = EnvironmentNumber("RESTARTS", 50); restarts > 0; --restarts) {
         ZRApplication::BeginRestart(
             [] { EXPECT_NO_THROW(ZR_MultiplayerCore::StaticEvents::ValidateStaticEventExecute()); });
         Program->StepUntil([] { return !ZRApplication::Launched(); });
-        logIn();
-        all.emplace_back();
+        waitForLogin();
+        uses.emplace_back();
     }
     EXPECT_EQ(Profile::Instance().AuthenticationSettings.PlayerID, player);
-    const ResourceUse &before = all[all.size() / 5], &after = all.back();
+    const ResourceUse &before = uses[uses.size() / 5], &after = uses.back();
     EXPECT_NEAR(after.Files, before.Files, 3); // connections may still be closing
     EXPECT_NEAR(after.Threads, before.Threads, 2);
-    std::vector<int64_t> growth; // some restarts allocate what is only allocated once
-    for (size_t i = 1; i < all.size(); ++i) growth.push_back(all[i].Bytes - all[i - 1].Bytes);
+    std::vector<int64_t> growth; // some restarts allocate memory that is kept, but only once
+    for (size_t i = 1; i < uses.size(); ++i) growth.push_back(uses[i].Bytes - uses[i - 1].Bytes);
     std::ranges::nth_element(growth, growth.begin() + growth.size() / 2);
     EXPECT_LT(growth[growth.size() / 2], 5'000);
 }

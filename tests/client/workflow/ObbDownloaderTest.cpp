@@ -22,14 +22,14 @@ struct ObbDownloaderTest : AsyncHeadless, IExpansionFiles, IAttribution {
         TickableManager::Enabled = false;
     }
     ~ObbDownloaderTest() override {
-        EXPECT_FALSE(TickableManager::Enabled) << "as before";
+        EXPECT_FALSE(TickableManager::Enabled) << "the downloader must restore the previous value";
         TickableManager::Enabled = true;
         SingletonManual<IExpansionFiles>::SetInstance(nullptr);
         SingletonManual<IAttribution>::SetInstance(nullptr);
         EXPECT_THAT(Errors, ElementsAre());
     }
     void SetPublicKey(const std::string&) override {}
-    std::string MainFilePath() const override { return File; }
+    std::string MainFilePath() const override { return FilePath; }
     void BeginDownload() override { CallLog::Add("download"); }
     void TrackEvent(const std::string& name, const EventParams&) override {
         CallLog::Add(name.substr(std::string("Install_Stage_").size()));
@@ -37,11 +37,11 @@ struct ObbDownloaderTest : AsyncHeadless, IExpansionFiles, IAttribution {
     void TrackLevelUp(int32_t) override {}
     void TrackLoyalUserCriteria(int32_t, int32_t, int32_t) override {}
 
-    std::string File;
+    std::string FilePath;
 };
 
 TEST_F(ObbDownloaderTest, TheGameContinuesWhenItsFileExists) {
-    File = "main.obb";
+    FilePath = "main.obb";
     Await(ObbDownloader::DownloadAsync());
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("ResourcesOk"));
 }
@@ -59,7 +59,7 @@ TEST_F(ObbDownloaderTest, ThePlayerCanRetryTheDownloadOfAMissingFile) {
         for (int frame = 0; frame < 5; frame++) App->Step(0.02);
         EXPECT_THAT(CallLog::PopLines(), ElementsAre("InstallationBegins", "download"));
     }
-    File = "main.obb";
+    FilePath = "main.obb";
     Await(download);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("InstallationSuccess"));
     App->Step(0.02);

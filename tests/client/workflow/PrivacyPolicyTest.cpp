@@ -28,7 +28,7 @@ struct PrivacyPolicyTest : testing::Test {
         for (int i = 0; i < 100; ++i) Program.Step();
         EXPECT_FALSE(Server.HasConnection());
     }
-    /// A restart ends the services, which would call the server of the next test's game.
+    /// Restarts the game to end its services. Otherwise, they would call the server of the next test.
     ~PrivacyPolicyTest() override {
         if (!Program.Application) return;
         ZRApplication::BeginRestart();

@@ -27,7 +27,7 @@ struct AudioDeviceTest : ScreenTest, IVoiceManager {
     TestDevices Microphones, Speakers;
 };
 
-TEST_F(AudioDeviceTest, OneAfterAnother) {
+TEST_F(AudioDeviceTest, ThePlayerSwitchesFromDeviceToDevice) {
     Show("", MakeWidget("device", "battle/emotes/device", {0, 0},
                         R"({ "type": "AudioDeviceSwitchBehaviour", "_isInputDevices": true })"));
     auto& device = GetComponent<AudioDeviceSwitchBehaviour>("device");
@@ -43,7 +43,7 @@ TEST_F(AudioDeviceTest, OneAfterAnother) {
     Microphones.EventAvailableChanged.SafeInvoke();
     EXPECT_EQ(ShownText(), "Desk");
     device.SwitchNext();
-    EXPECT_EQ(Microphones.RequestedDevices.size(), 1u) << "there is no other one";
+    EXPECT_EQ(Microphones.RequestedDevices.size(), 1u) << "there is no other device";
 
     Microphones.AllDevices.Clear();
     Microphones.EventAvailableChanged.SafeInvoke();

@@ -29,23 +29,23 @@ struct EmotesTest : BattleScreen<BattleHeaderPanel> {
         Battle->BattleController->BattleSmileyController->EventAddSmiley +=
             [this](const BattleMessageDesc& message) { SentMessages.push_back(message.Clone()); };
     }
-    void SendEmote(SmileyType type, int32_t sender, MessageRecipientType to = MessageRecipientType::All,
+    void SendEmote(SmileyType type, int32_t sender, MessageRecipientType recipients = MessageRecipientType::All,
                    int32_t receiver = -1) {
         BattleSmileyDesc message;
         message.Type = type;
         message.SenderAccountID = sender;
-        message.RecipientType = to;
+        message.RecipientType = recipients;
         message.ReceiverAccountID = receiver;
         Battle->BattleController->BattleSmileyController->AddSmiley(message);
     }
-    /// Returns the latest emote first.
+    /// Returns the names in each shown emote, the latest first.
     std::vector<std::string> ShownEmotes() {
         std::vector<std::pair<float, std::string>> items;
         for (const auto& item : Screen.GetObject().Find("said")->GetAllInChildren<BattleSmileyQueueItem>()) {
             std::string text = item->GetObject().Find("names/sender")->Get<ZRText>()->Text();
-            for (const char* more : {"names/action/text", "names/receiver/name"})
-                if (item->GetObject().Find(more)->IsActiveInHierarchy())
-                    text += " " + item->GetObject().Find(more)->Get<ZRText>()->Text();
+            for (const char* path : {"names/action/text", "names/receiver/name"})
+                if (item->GetObject().Find(path)->IsActiveInHierarchy())
+                    text += " " + item->GetObject().Find(path)->Get<ZRText>()->Text();
             items.emplace_back(-item->GetObject().Position().Y, text);
         }
         std::ranges::sort(items);
@@ -107,13 +107,13 @@ TEST_F(EmotesTest, AFloodOfEmotesDoesNotDelayOthers) {
         SendEmote(emotes[i % emotes.size()], Enemies[0]);
         if (i % 2 == 0) continue;
         Clock.Advance(base::TimeSpan::FromSeconds(0.02));
-        const double before = ThreadCpuSeconds();
+        const double start = ThreadCpuSeconds();
         Screen.Tick();
-        longest = std::max(longest, ThreadCpuSeconds() - before);
+        longest = std::max(longest, ThreadCpuSeconds() - start);
         Frame();
     }
     RecordProperty("longest", std::to_string(longest));
-    EXPECT_LT(longest, 0.05); // with memory checks, which take five times as long
+    EXPECT_LT(longest, 0.05); // enough for checks for memory errors, which take five times as long
     SendEmote(SmileyType::Beer, Friends[0]);
     Wait(2.5);
     EXPECT_EQ(ShownEmotes()[0], GetPlayerName(Friends[0]));

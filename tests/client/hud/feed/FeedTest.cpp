@@ -28,15 +28,15 @@ struct FeedTest : BattleScreen<BattleHeaderPanel> {
 
 TEST_F(FeedTest, ReportsDeaths) {
     const CharacterHuman& hero = SendHero();
-    const TeamType enemies = hero.TeamUID() == TeamType::Team1 ? TeamType::Team2 : TeamType::Team1;
-    CharacterHuman& friendly = FindBot(hero.TeamUID());
-    CharacterHuman& enemy = FindBot(enemies);
+    const TeamType enemyTeam = hero.TeamUID() == TeamType::Team1 ? TeamType::Team2 : TeamType::Team1;
+    CharacterHuman& teammate = FindBot(hero.TeamUID());
+    CharacterHuman& enemy = FindBot(enemyTeam);
 
     // A name is shown as plain text, whatever it contains.
-    ASSERT_TRUE(FramesUntil(60, [&] { return ShownText("important").empty(); }));
+    ASSERT_TRUE(RunFramesUntil(60, [&] { return ShownText("important").empty(); }));
     Battle->GetSessionInfoPlayerByAccount(enemy.AccountID())->SetName("<b>Gr^CFF0000FF");
-    Battle->GetSessionInfoPlayerByAccount(friendly.AccountID())->IsBattlePassPremium = true;
-    Kill(enemy, friendly);
+    Battle->GetSessionInfoPlayerByAccount(teammate.AccountID())->IsBattlePassPremium = true;
+    Kill(enemy, teammate);
     RunFor(0.1f);
     const auto message = GetWidget<HUDMessageContainer>("important").CurrentMessage();
     ASSERT_TRUE(message);
@@ -52,9 +52,9 @@ TEST_F(FeedTest, ReportsDeaths) {
     EXPECT_EQ(message->GetObject().Find("body")->Get<engine::CanvasGroup>()->Opacity, 1);
 
     // The message fades out. Only some suicides are reported.
-    ASSERT_TRUE(FramesUntil(60, [&] { return ShownText("important").empty(); }));
-    Kill(friendly, friendly);
-    Kill(friendly, friendly, PunchType::Valhalla);
+    ASSERT_TRUE(RunFramesUntil(60, [&] { return ShownText("important").empty(); }));
+    Kill(teammate, teammate);
+    Kill(teammate, teammate, PunchType::Valhalla);
     RunFor(0.1f);
     EXPECT_THAT(ShownText("important"), testing::StartsWith("CommittedValhallaSuicide"));
 }
@@ -66,9 +66,9 @@ TEST_F(FeedTest, ReportsTheThirdKillInARow) {
     punch.m_enemy = Battle->InputController()->Player();
     std::vector<int> notifications;
     for (int kills = 1; kills <= 3; kills++) {
-        ASSERT_TRUE(FramesUntil(60, [&] { return ShownText("unimportant").empty(); }));
+        ASSERT_TRUE(RunFramesUntil(60, [&] { return ShownText("unimportant").empty(); }));
         Battle->BattleController->CharacterManager->EventCharacterDead.SafeInvoke(enemy, punch);
-        if (FramesUntil(1, [&] { return ShownText("unimportant").starts_with("PlayerPerformsKillstreak"); }))
+        if (RunFramesUntil(1, [&] { return ShownText("unimportant").starts_with("PlayerPerformsKillstreak"); }))
             notifications.push_back(kills);
     }
     EXPECT_THAT(notifications, testing::ElementsAre(3));
@@ -85,11 +85,11 @@ TEST_F(FeedTest, TellsThePlayerThatAHitTookTheirTorch) {
     PunchInfo punch;
     punch.m_damageDone = 1;
     punch.m_valid = true;
-    for (int i = 0; i < 5; ++i) // more than can be queued: one of these is dropped for it
+    for (int i = 0; i < 5; ++i) // the queue is full, so the next message replaces one of these
         GetWidget<HUDMessagesController>("feed").ShowMessage(HUDMessageType::ThorHammerAppeared,
                                                              base::Make<HUDMessageArgs>());
     hero.TakeHit(punch);
-    EXPECT_TRUE(FramesUntil(10, [&] { return ShownText("news").starts_with("PlayerLostTorch"); }));
+    EXPECT_TRUE(RunFramesUntil(10, [&] { return ShownText("news").starts_with("PlayerLostTorch"); }));
 }
 
 TEST_F(FeedTest, AddsUpThePlayersEarnings) {
@@ -105,34 +105,34 @@ TEST_F(FeedTest, AddsUpThePlayersEarnings) {
     Kill(enemy, player);
     RunFor(0.5f);
     EXPECT_EQ(valor->CurrentValor(), 2 * valorPerKill);
-    EXPECT_TRUE(FramesUntil(3, [&] { return !GetWidget<HUDMessageValorContainer>("valor").CurrentMessage(); }));
+    EXPECT_TRUE(RunFramesUntil(3, [&] { return !GetWidget<HUDMessageValorContainer>("valor").CurrentMessage(); }));
 }
 
 TEST_F(FeedTest, CountsTheLastSecondsDown) {
-    EXPECT_TRUE(FramesUntil(160, [&] { return ShownText("news").starts_with("BattleTimeLeft"); }));
-    EXPECT_TRUE(FramesUntil(60, [&] { return ShownText("news").starts_with("BattleTimerLeftTimer"); }));
+    EXPECT_TRUE(RunFramesUntil(160, [&] { return ShownText("news").starts_with("BattleTimeLeft"); }));
+    EXPECT_TRUE(RunFramesUntil(60, [&] { return ShownText("news").starts_with("BattleTimerLeftTimer"); }));
     EXPECT_THAT(ShownText("news"), testing::ContainsRegex(" (8|9|10)$")) << "new messages stay visible for a moment";
     RunFor(7);
     EXPECT_THAT(ShownText("news"), testing::ContainsRegex("<color=#[0-9A-F]{8}>[123]</color>"));
 }
 
 TEST_F(FeedTest, ShowsTheOutcomeImmediatelyAndLeavesRoomForTheResult) {
-    const auto news = [&] {
+    const auto getNewsType = [&] {
         const auto message = GetWidget<HUDMessageContainer>("news").CurrentMessage();
         return message ? message->MessageType() : HUDMessageType::Undefined;
     };
     SendHero();
     for (int times = 0; times < 2; times++)
         Screen.HUDMessagesController()->ShowMessage(HUDMessageType::ThorHammerAppeared, base::Make<HUDMessageArgs>());
-    ASSERT_TRUE(FramesUntil(10, [&] { return news() == HUDMessageType::ThorHammerAppeared; }));
+    ASSERT_TRUE(RunFramesUntil(10, [&] { return getNewsType() == HUDMessageType::ThorHammerAppeared; }));
     Battle->SessionController->SetTeamWin(Battle->GetPlayerTeam(), BattleEndReason::AllDrakarsDead);
-    EXPECT_TRUE(FramesUntil(0.6f, [&] { return news() == HUDMessageType::FriendlyTeamBurnedAllDrakkars; }));
-    ASSERT_TRUE(FramesUntil(10, [&] { return Battle->SessionState() == BattleSessionState::BattleFinished; }));
+    EXPECT_TRUE(RunFramesUntil(0.6f, [&] { return getNewsType() == HUDMessageType::FriendlyTeamBurnedAllDrakkars; }));
+    ASSERT_TRUE(RunFramesUntil(10, [&] { return Battle->SessionState() == BattleSessionState::BattleFinished; }));
     RunFor(0.5f);
-    EXPECT_EQ(news(), HUDMessageType::Undefined);
+    EXPECT_EQ(getNewsType(), HUDMessageType::Undefined);
 }
 
-TEST(RobbedGoods, ArriveInPiecesThatAddUpAndTheValorLast) {
+TEST(RobbedGoods, ArriveInPiecesThatAddUpWithTheValorLast) {
     const BXDictionary<RobbedGoodType, RobbedGoodAmount> goods{
         {RobbedGoodType::Silver, {20, 10}}, {RobbedGoodType::Runes, {1, 0}}, {RobbedGoodType::Valor, {40, 0}}};
     for (int32_t attempt = 0; attempt < 50; attempt++) {
@@ -151,8 +151,8 @@ TEST(RobbedGoods, ArriveInPiecesThatAddUpAndTheValorLast) {
         EXPECT_EQ(pieces[pieces.size() - 1].RobbedGoodType, RobbedGoodType::Valor);
         EXPECT_TRUE(std::ranges::is_sorted(pieces, {}, &HUDMessageOnBuildingRobbed::RobbedGoodSubmessage::ShowTime));
     }
-    const auto alone = HUDMessageOnBuildingRobbed::DivideGoods({{RobbedGoodType::Valor, {40, 0}}}, 8, 0.5f, 2);
-    EXPECT_EQ(alone[0].ShowTime, 0.5f) << "a house that held only a key";
+    const auto valorPieces = HUDMessageOnBuildingRobbed::DivideGoods({{RobbedGoodType::Valor, {40, 0}}}, 8, 0.5f, 2);
+    EXPECT_EQ(valorPieces[0].ShowTime, 0.5f) << "a house that contained only a key brings only valor";
 }
 
 }

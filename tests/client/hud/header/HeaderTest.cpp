@@ -11,13 +11,13 @@ struct HeaderTest : BattleScreen<BattleHeaderPanel> {
     TeamType OwnTeam() const { return Battle->GetLocalPlayerSessionInfo().TeamUID; }
     TeamType OtherTeam() const { return OwnTeam() == TeamType::Team1 ? TeamType::Team2 : TeamType::Team1; }
     std::string Valor() const { return Screen.ScoreBehaviour()->ValorAllyTeam()->Text(); }
-    /// Counts the icons, including those that aren't shown any more.
+    /// Counts the arrows that are switched on, even if they are invisible.
     int32_t CountArrows(const char* team) const {
         const auto arrows = Screen.ScoreBehaviour()->GetObject().Find(team)->Find("arrows");
         return int32_t(std::ranges::count_if(arrows->GetAllInChildren<engine::Animation>(engine::Inactive::Included),
                                              [](const auto& arrow) { return arrow->IsOn(); }));
     }
-    int32_t BurnedShips(const char* team) const {
+    int32_t CountBurnedShips(const char* team) const {
         const auto ships = Screen.ScoreBehaviour()->GetObject().Find(team)->Find("ships");
         return int32_t(std::ranges::count_if(ships->GetAllInChildren<engine::Image>(), [](const auto& ship) {
             return ship->Sprite && ship->Sprite->Name() == "ship_burned";
@@ -48,12 +48,12 @@ TEST_F(HeaderTest, ShowsGains) {
     const int32_t enemy = Battle->GetTeam(OtherTeam()).Players.begin()->Key;
     Battle->BattleController->DrakarManager->GetCharacterDrakar(enemy)->OnBreak({}, false);
     Frame();
-    EXPECT_EQ(BurnedShips("enemy"), 1);
-    EXPECT_EQ(BurnedShips("own"), 0);
+    EXPECT_EQ(CountBurnedShips("enemy"), 1);
+    EXPECT_EQ(CountBurnedShips("own"), 0);
 }
 
 TEST_F(HeaderTest, FollowsTheScoreClosely) {
-    for (int32_t i = 0; i < 10; i++) { // a ship burns while the battle continues
+    for (int32_t i = 0; i < 10; i++) { // the first score is for a burned ship
         Battle->BattleController->ScoreController->AddTeamScore(i == 0 ? 300 : 7, OwnTeam(), ActionType::KillPlayer);
         RunFor(0.3f);
     }
@@ -74,8 +74,8 @@ TEST_F(HeaderTest, WarnsOfTorches) {
 
     const auto arrow = Screen.ScoreBehaviour()->GetObject().Find("own/arrows/arrow1")->Get<engine::CanvasGroup>();
     const auto reachesOpacity = [&](float opacity) {
-        return FramesUntil(1, [&] {
-            changed.SafeInvoke(OtherTeam(), 3, 1); // the bearer keeps it all the time
+        return RunFramesUntil(1, [&] {
+            changed.SafeInvoke(OtherTeam(), 3, 1); // the torch stays in this zone
             return arrow->Opacity == opacity;
         });
     };

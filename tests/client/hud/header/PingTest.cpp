@@ -34,34 +34,34 @@ struct PingTest : TestHostConnection, BattleScreen<BattleHeaderPanel> {
         IsOnHost = false;
     }
     bool IsRemoteBattleLogic() const override { return IsOnHost; }
-    /// Returns what is shown a second later.
-    std::string ShownAfterPing(std::optional<int32_t> time) {
+    /// Returns the parts of the display that are shown a second later.
+    std::string GetPartsAfterPing(std::optional<int32_t> time) {
         Time = time;
         Clock.Advance(base::TimeSpan::FromSeconds(1));
         GetWidget<PingBehaviour>("ping").Tick();
-        std::string seen;
+        std::string parts;
         for (const char* part : {"green", "yellow", "red", "time", "bad"})
             if (Screen.GetObject().Find("ping")->Find(part)->IsActiveInHierarchy())
-                seen += (seen.empty() ? "" : " ") + std::string(part);
-        return seen;
+                parts += (parts.empty() ? "" : " ") + std::string(part);
+        return parts;
     }
     base::ManualClock Clock;
     bool IsOnHost = false;
 };
 
 TEST_F(PingTest, TheWarningStaysUntilTheConnectionHasBeenGoodForAWhile) {
-    EXPECT_EQ(ShownAfterPing(119), "") << "only a red ping shows the warning";
-    EXPECT_EQ(ShownAfterPing(120), "red time bad");
+    EXPECT_EQ(GetPartsAfterPing(119), "") << "only a red ping shows the warning";
+    EXPECT_EQ(GetPartsAfterPing(120), "red time bad");
     EXPECT_EQ(GetWidget<ZRText>("ping/time").Text(), "120 ms");
-    EXPECT_EQ(ShownAfterPing(50), "yellow time");
-    EXPECT_EQ(ShownAfterPing(49), "green time");
-    EXPECT_EQ(ShownAfterPing(80), "yellow time") << "the delay restarts";
-    for (int32_t second = 0; second < 8; second++) EXPECT_EQ(ShownAfterPing(30), "green time") << second;
-    EXPECT_EQ(ShownAfterPing(30), "");
+    EXPECT_EQ(GetPartsAfterPing(50), "yellow time");
+    EXPECT_EQ(GetPartsAfterPing(49), "green time");
+    EXPECT_EQ(GetPartsAfterPing(80), "yellow time") << "the warning must stay for some more seconds";
+    for (int32_t second = 0; second < 8; second++) EXPECT_EQ(GetPartsAfterPing(30), "green time") << second;
+    EXPECT_EQ(GetPartsAfterPing(30), "");
 
-    ShownAfterPing(200);
-    EXPECT_EQ(ShownAfterPing(std::nullopt), "") << "without a connection";
-    EXPECT_EQ(ShownAfterPing(200), "") << "the warning isn't shown again in this battle";
+    GetPartsAfterPing(200);
+    EXPECT_EQ(GetPartsAfterPing(std::nullopt), "") << "without a connection";
+    EXPECT_EQ(GetPartsAfterPing(200), "") << "the warning isn't shown again in this battle";
 }
 
 }

@@ -11,7 +11,7 @@ struct HeroesTest : ShownBattle {
     static engine::SceneObject& GetWidget(const std::string& path) {
         return *Menu()->GetObject().Find("holder/heroes")->Find(path);
     }
-    void Open() {
+    void OpenHeroesPage() {
         Frontend().ShowBattleCharactersPanel(0);
         ASSERT_TRUE(
             RunUntil(LoadingTimeout, [] { return Menu() && IsShow(Menu()->State()) && Frontend().IsMenuShown(); }));
@@ -33,7 +33,7 @@ struct HeroesTest : ShownBattle {
 };
 
 TEST_F(HeroesTest, ThePlayerLooksAtTheirHeroes) {
-    Open();
+    OpenHeroesPage();
     const auto& tab = *Menu()->GetObject().GetInChildren<BattleCharactersSubpanel>();
     const auto heroes = GetWidget("all/list").GetAllInChildren<BattleCharacterScrollItem>();
     ASSERT_GT(heroes.Count(), 2);
@@ -55,7 +55,7 @@ TEST_F(HeroesTest, ThePlayerLooksAtTheirHeroes) {
 }
 
 TEST_F(HeroesTest, AHeroStandsOnItsPageOnEveryDisplay) {
-    Open();
+    OpenHeroesPage();
     const auto rig = engine::Scene::FindFirst<CameraVillageCharacter>();
     const auto& hero = rig->GetObject().GetInChildren<engine::Animation>()->GetObject();
     for (const Vector2i size : {Vector2i{720, 1280}, {2560, 1080}, {1280, 720}}) {
@@ -72,7 +72,7 @@ TEST_F(HeroesTest, AHeroStandsOnItsPageOnEveryDisplay) {
 }
 
 TEST_F(HeroesTest, TheMenusTextsAreBetweenPagesAndButtons) {
-    Open();
+    OpenHeroesPage();
     const auto [low, high] = GetVerticalRange("info/text");
     EXPECT_GE(low, GetVerticalRange("buttons/battle").second);
     for (const char* page : {"holder/heroes/all", "holder/heroes/one", "holder/map/frame"})
@@ -83,7 +83,7 @@ TEST_F(HeroesTest, AGamepadChoosesHeroesAndPages) {
     using engine::PadPart;
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
     RunFrames(3);
-    Open();
+    OpenHeroesPage();
     const auto& tab = *Menu()->GetObject().GetInChildren<BattleCharactersSubpanel>();
     const auto heroes = GetWidget("all/list").GetAllInChildren<BattleCharacterScrollItem>();
     const auto selected = tab.SelectedCharacter();

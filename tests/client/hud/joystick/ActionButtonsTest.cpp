@@ -40,13 +40,13 @@ struct ActionButtonsTest : ShownBattle {
     }
     void TapButton(const char* path) {
         engine::Input& devices = engine::Input::Current();
-        const Vector3f at = UIManager::Instance().UICamera()->WorldToScreen(Actions.Find(path)->Position());
-        devices.Report(engine::FingerDown{7, {at.X, at.Y}});
+        const Vector3f position = UIManager::Instance().UICamera()->WorldToScreen(Actions.Find(path)->Position());
+        devices.Report(engine::FingerDown{7, {position.X, position.Y}});
         for (int i = 0; i < 3; i++) Step();
         devices.Report(engine::FingerUp{7});
         for (int i = 0; i < 2; i++) Step();
     }
-    /// Moves the hero there directly, without a path.
+    /// Moves the hero to this position immediately.
     void MoveHeroTo(Vector3f position) {
         Hero().Teleport(position, Quaternion::identity);
         for (int i = 0; i < 10; i++) Step();
@@ -60,15 +60,16 @@ struct ActionButtonsTest : ShownBattle {
 TEST_F(ActionButtonsTest, AbilitiesRecoverAfterTheirUse) {
     const auto ability = Hero().Abilities[1]; // needs no enemy
     Step();
-    EXPECT_EQ(CooldownFill("ability_2"), 1) << "free";
+    EXPECT_EQ(CooldownFill("ability_2"), 1) << "the ability is ready";
     Press(Key::R);
-    // Some abilities last for half of that time.
+    // Some abilities last for many seconds.
     EXPECT_TRUE(RunUntil(30, [&] { return ability->CooldownLeft() > 0 && !ability->IsAbilityInProcess(); }));
     Step();
     const float fullCooldown =
         ZR_Core::Managers::BalanceManager::Instance().GetAbility(ability->EffectType(), ability->Level)->Cooldown;
-    EXPECT_NEAR(CooldownFill("ability_2"), 1 - ability->CooldownLeft() / fullCooldown, 0.02f) << "in the shade";
-    EXPECT_EQ(CooldownFill("ability_1"), 1) << "the other ability isn't ready";
+    EXPECT_NEAR(CooldownFill("ability_2"), 1 - ability->CooldownLeft() / fullCooldown, 0.02f)
+        << "the shade covers the remaining part of the cooldown";
+    EXPECT_EQ(CooldownFill("ability_1"), 1) << "the other ability is still ready";
     const auto& time = *Actions.Find("ability_2/time")->Get<ZRText>();
     EXPECT_TRUE(time.GetObject().IsActive());
     EXPECT_NEAR(std::stof(time.Text()), ability->CooldownLeft(), 1.1f);
@@ -134,14 +135,14 @@ TEST_F(ActionButtonsTest, TheButtonForObjectsInReachAppearsAndDisappears) {
     MoveHeroTo(houses[0]->Desc->WayPointPosition());
     EXPECT_TRUE(RunUntil(3, [&] { return IsShown("context/rob"); }));
 
-    const auto word = [this] { return IsShown("context/rob/word"); };
+    const auto isTextShown = [this] { return IsShown("context/rob/word"); };
     const auto& others = GetMainManager().BattleController()->CharacterManager->Humans();
     MoveOthersAhead(30);
-    EXPECT_TRUE(RunUntil(3, word));
+    EXPECT_TRUE(RunUntil(3, isTextShown));
     const auto* enemy =
         others.Find([this](const auto& human) { return human->IsPlayer() && human->TeamUID() != Hero().TeamUID(); });
     (*enemy)->Relocate(Hero().Position() + Vector3f::forward * 3);
-    EXPECT_TRUE(RunUntil(1, [&] { return !word(); })) << "the text must not cover the attacker";
+    EXPECT_TRUE(RunUntil(1, [&] { return !isTextShown(); })) << "the text must not cover the attacker";
     EXPECT_TRUE(IsShown("context/rob"));
     (*enemy)->Relocate(Hero().Position() + Vector3f::forward * 30);
     Press(Key::F);
@@ -175,7 +176,7 @@ TEST_F(ActionButtonsTest, TheHeroTakesTheNearerOfTwoTorches) {
     const auto torches = [] {
         return GetMainManager().BattleController()->InteractivObjectManager->GetObjects<Torch>();
     };
-    const auto drop = [&](float distance) {
+    const auto dropTorch = [&](float distance) {
         TorchRespawnData torch;
         torch.UID = GetMainManager().BattleController()->TargetController->ReserveTargetUID();
         torch.Position = Hero().Position() + Vector3f{distance, 0, 0};
@@ -186,8 +187,8 @@ TEST_F(ActionButtonsTest, TheHeroTakesTheNearerOfTwoTorches) {
     };
     for (const auto& [first, second] : {std::pair(0.3f, -0.8f), std::pair(-0.8f, 0.3f)}) {
         MoveOthersAhead(30); // a hit would interrupt the action
-        drop(first);
-        drop(second);
+        dropTorch(first);
+        dropTorch(second);
         EXPECT_TRUE(RunUntil(3, [&] { return IsShown("context/fire"); }));
         const Vector3f position = Hero().Position();
         Press(Key::F);

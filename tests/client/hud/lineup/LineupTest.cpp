@@ -30,11 +30,11 @@ struct LineupTest : ShownBattle {
     int32_t PlayerSlotNumber() const { return Slot(1).Character() == Input.Player() ? 1 : 2; }
     int32_t CompanionSlotNumber() const { return 3 - PlayerSlotNumber(); }
 
-    void Hold(const engine::SceneObject& object, int steps) {
+    void Hold(const engine::SceneObject& object, int frames) {
         engine::Input& devices = engine::Input::Current();
-        const Vector3f at = UIManager::Instance().UICamera()->WorldToScreen(object.Position());
-        devices.Report(engine::FingerDown{1, {at.X, at.Y}});
-        RunFrames(steps);
+        const Vector3f position = UIManager::Instance().UICamera()->WorldToScreen(object.Position());
+        devices.Report(engine::FingerDown{1, {position.X, position.Y}});
+        RunFrames(frames);
         devices.Report(engine::FingerUp{1});
         RunFrames(2);
     }
@@ -47,11 +47,11 @@ TEST_F(LineupTest, ThePlayerSendsTheirHeroesAndSwitchesBetweenThem) {
     const int32_t number = CompanionSlotNumber();
     BattleCharacterSlotBehaviour& slot = Slot(number);
     const auto& plate = slot.GetObject().Find("body/plate")->Get<engine::Image>();
-    const auto alive = plate->Sprite;
+    const auto alivePicture = plate->Sprite;
     Kill(*slot.Character());
     RunFrames(5);
     EXPECT_FALSE(slot.Character());
-    EXPECT_NE(plate->Sprite, alive) << "the slot shows that the hero is dead";
+    EXPECT_NE(plate->Sprite, alivePicture) << "the slot shows that the hero is dead";
     Tap(slot.GetObject());
     EXPECT_FALSE(slot.AnySelectorShown()) << "the hero's slot isn't free yet";
     ASSERT_TRUE(RunUntil(60, [&] { return !slot.GetObject().Find("body/time")->IsActive(); }));
@@ -60,13 +60,13 @@ TEST_F(LineupTest, ThePlayerSendsTheirHeroesAndSwitchesBetweenThem) {
     ASSERT_TRUE(slot.ChoiceListShown());
     EXPECT_TRUE(Input.AISelection());
     RunFrames(5);
-    const auto& choice = *slot.GetObject().Find("heroes");
+    const auto& list = *slot.GetObject().Find("heroes");
     const engine::Camera& camera = *BattleRenderer::Instance().CameraManager().MainCamera;
-    EXPECT_LT(UIManager::Instance().UICamera()->WorldToScreen(choice.Find("title")->Position()).Y,
+    EXPECT_LT(UIManager::Instance().UICamera()->WorldToScreen(list.Find("title")->Position()).Y,
               camera.WorldToScreen(Input.Player()->Position() + Vector3f::up).Y)
         << "the list must not cover the player's hero";
     Tap(slot.GetObject());
-    EXPECT_FALSE(slot.AnySelectorShown()) << "heroes beyond the window are out of reach";
+    EXPECT_FALSE(slot.AnySelectorShown()) << "hidden heroes of the list must not catch the tap";
     EXPECT_FALSE(Input.AISelection());
     Tap(slot.GetObject());
     RunFrames(10);
@@ -107,21 +107,21 @@ TEST_F(LineupTest, ThePlayerSeesTheirHeroDieBeforeTheyContinueAsACompanion) {
 }
 
 TEST_F(LineupTest, TwoHeroesOfOneClassHaveDifferentPortraits) {
-    const int32_t me = LocalInfo().AccountID, nobody = -7;
+    const int32_t me = LocalInfo().AccountID, unknownId = -7;
     auto& heroes = Session().PlayersGameplayInfo[me]->Characters;
     const CharacterViewType type = heroes[1].Type = heroes[0].Type;
     const std::string face = HeroPortrait(me, heroes[0].DBID, type);
     EXPECT_NE(HeroPortrait(me, heroes[1].DBID, type), face);
-    EXPECT_EQ(HeroPortrait(me, nobody, type), face);
-    EXPECT_EQ(HeroPortrait(nobody, nobody, type), face);
+    EXPECT_EQ(HeroPortrait(me, unknownId, type), face);
+    EXPECT_EQ(HeroPortrait(unknownId, unknownId, type), face);
 }
 
-TEST_F(LineupTest, AGamepadSendsAHeroWhenNoneIsLeft) {
+TEST_F(LineupTest, AGamepadSendsAHeroWhenNoneIsFighting) {
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
     for (const int32_t number : {CompanionSlotNumber(), PlayerSlotNumber()}) Kill(*Slot(number).Character());
-    const auto open = [] { return Slot(1).ChoiceListShown() ? 1 : Slot(2).ChoiceListShown() ? 2 : 0; };
-    ASSERT_TRUE(RunUntil(60, open)) << "the list opens by itself";
-    EXPECT_EQ(open(), 1) << "the hero keeps its key, whichever heroes are dead";
+    const auto getOpenSlot = [] { return Slot(1).ChoiceListShown() ? 1 : Slot(2).ChoiceListShown() ? 2 : 0; };
+    ASSERT_TRUE(RunUntil(60, getOpenSlot)) << "the list opens by itself";
+    EXPECT_EQ(getOpenSlot(), 1) << "the hero keeps its key, whichever heroes are dead";
     const auto press = [this](engine::PadPart part) {
         for (const float value : {1.0f, 0.0f}) {
             engine::Input::Current().Report(engine::PadChange{part, value});
@@ -129,9 +129,9 @@ TEST_F(LineupTest, AGamepadSendsAHeroWhenNoneIsLeft) {
         }
     };
     press(engine::PadPart::A);
-    EXPECT_TRUE(open()) << "the hero was still fighting";
+    EXPECT_TRUE(getOpenSlot()) << "the player may have pressed the button for the fight, before they saw the list";
     RunUntil(1, [] { return false; });
-    const int32_t second = Heroes(open())[1]->Desc()->DBID();
+    const int32_t second = Heroes(getOpenSlot())[1]->Desc()->DBID();
     press(engine::PadPart::LeftStickX);
     press(engine::PadPart::A);
     ASSERT_TRUE(RunUntil(30, [&] { return Input.Player(); }));
@@ -145,18 +145,20 @@ TEST_F(LineupTest, AKeySendsAHeroFromTheList) {
     ASSERT_TRUE(RunUntil(LoadingTimeout, [] { return Frontend().IsMenuShown(); }));
     RunUntil(15, [] { return false; });
     Frontend().ShowMainHUD();
-    const auto open = [] {
+    const auto getOpenSlot = [] {
         return !FindPanel<JoystickPanel>() ? 0 : Slot(1).ChoiceListShown() ? 1 : Slot(2).ChoiceListShown() ? 2 : 0;
     };
-    ASSERT_TRUE(RunUntil(LoadingTimeout, open)) << "the slot became free while the player looked at the score";
+    ASSERT_TRUE(RunUntil(LoadingTimeout, getOpenSlot)) << "the slot became free while the player looked at the score";
     RunFrames(10);
-    EXPECT_TRUE(Heroes(open())[0]->GetObject().IsActiveInHierarchy());
-    const int32_t first = open();
+    EXPECT_TRUE(Heroes(getOpenSlot())[0]->GetObject().IsActiveInHierarchy());
+    const int32_t openSlot = getOpenSlot();
     RunUntil(15, [] { return false; });
-    EXPECT_EQ(open(), first) << "the list stays at the same slot, even if another one is free now";
-    const int32_t second = Heroes(open())[1]->Desc()->DBID();
-    const auto glyphs = [] { return Session().PlayersGameplayInfo[LocalInfo().AccountID]->Locket[1]->GlyphDesc.Count; };
-    const int32_t before = glyphs();
+    EXPECT_EQ(getOpenSlot(), openSlot) << "the list stays at the same slot, even if another one is free now";
+    const int32_t second = Heroes(getOpenSlot())[1]->Desc()->DBID();
+    const auto countGlyphs = [] {
+        return Session().PlayersGameplayInfo[LocalInfo().AccountID]->Locket[1]->GlyphDesc.Count;
+    };
+    const int32_t previousCount = countGlyphs();
     for (const bool isDown : {true, false}) {
         engine::Input::Current().Report(engine::KeyChange{engine::Key::Digit2, isDown});
         RunFrames(3);
@@ -164,27 +166,28 @@ TEST_F(LineupTest, AKeySendsAHeroFromTheList) {
     ASSERT_TRUE(RunUntil(30, [&] { return Input.Player(); }));
     EXPECT_EQ(Input.Player()->DBID, second);
     RunFrames(30);
-    EXPECT_EQ(glyphs(), before) << "the same key uses a glyph";
+    EXPECT_EQ(countGlyphs(), previousCount) << "in the fight, the same key would use a glyph";
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
 TEST_F(LineupTest, QuickClicksOnASlowMachineDoNotDelayTheNextHero) {
-    const auto frame = [this](const auto& change) {
+    const auto pressInOneFrame = [this](const auto& change) {
         for (const bool isDown : {true, false}) engine::Input::Current().Report(change(isDown));
         Step(0.2);
     };
     const auto click = [](bool isDown) { return engine::MouseClick{engine::MouseButton::Left, isDown}; };
     const auto key = [](bool isDown) { return engine::KeyChange{engine::Key::Digit1, isDown}; };
-    const auto open = [] { return Slot(1).ChoiceListShown() ? 1 : Slot(2).ChoiceListShown() ? 2 : 0; };
+    const auto getOpenSlot = [] { return Slot(1).ChoiceListShown() ? 1 : Slot(2).ChoiceListShown() ? 2 : 0; };
     for (const bool isByKey : {true, false}) {
-        for (int32_t i = 0; i < 100; ++i) frame(click);
+        for (int32_t i = 0; i < 100; ++i) pressInOneFrame(click);
         for (const int32_t number : {1, 2})
             if (Slot(number).Character()) Kill(*Slot(number).Character());
-        for (int32_t i = 0; i < 300 && !open(); ++i) frame(click);
-        ASSERT_TRUE(open());
-        const Vector3f at = UIManager::Instance().UICamera()->WorldToScreen(Heroes(open())[0]->GetObject().Position());
-        if (!isByKey) engine::Input::Current().Report(engine::MouseMove{{at.X, at.Y}, {}});
-        for (int32_t i = 0; i < 20 && !Input.Player(); ++i) isByKey ? frame(key) : frame(click);
+        for (int32_t i = 0; i < 300 && !getOpenSlot(); ++i) pressInOneFrame(click);
+        ASSERT_TRUE(getOpenSlot());
+        const Vector3f position =
+            UIManager::Instance().UICamera()->WorldToScreen(Heroes(getOpenSlot())[0]->GetObject().Position());
+        if (!isByKey) engine::Input::Current().Report(engine::MouseMove{{position.X, position.Y}, {}});
+        for (int32_t i = 0; i < 20 && !Input.Player(); ++i) isByKey ? pressInOneFrame(key) : pressInOneFrame(click);
         EXPECT_TRUE(Input.Player()) << (isByKey ? "by key" : "by click");
     }
     EXPECT_THAT(Errors, testing::IsEmpty());
@@ -202,29 +205,29 @@ TEST_F(LineupTest, ThePlayerCommandsTheirCompanions) {
     EXPECT_TRUE(RunUntil(1, [&] { return !slot.AnySelectorShown(); }));
 
     using engine::PadPart;
-    const auto turn = [this](PadPart part, float value, int steps) {
+    const auto setPadPart = [this](PadPart part, float value, int frames) {
         engine::Input::Current().Report(engine::PadChange{part, value});
-        RunFrames(steps);
+        RunFrames(frames);
     };
-    const PadPart key = slot.Index() == 0 ? PadPart::LeftStick : PadPart::RightStick;
+    const PadPart slotButton = slot.Index() == 0 ? PadPart::LeftStick : PadPart::RightStick;
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
-    turn(key, 1, 30);
-    turn(key, 0, 3);
+    setPadPart(slotButton, 1, 30);
+    setPadPart(slotButton, 0, 3);
     ASSERT_TRUE(slot.ModeSelectorShown());
-    turn(PadPart::LeftStickX, 1, 3); // from the first to the second
-    EXPECT_EQ(Input.LastDirection(), Vector3f()) << "the stick chooses now";
-    turn(PadPart::LeftStickX, 0, 3);
-    turn(PadPart::A, 1, 3);
-    turn(PadPart::A, 0, 3);
+    setPadPart(PadPart::LeftStickX, 1, 3); // selects the second mode
+    EXPECT_EQ(Input.LastDirection(), Vector3f()) << "the stick must not move the hero";
+    setPadPart(PadPart::LeftStickX, 0, 3);
+    setPadPart(PadPart::A, 1, 3);
+    setPadPart(PadPart::A, 0, 3);
     EXPECT_EQ(slot.Character()->CompanionMode, CompanionMode::Passive);
 
     RunUntil(1, [] { return false; });
     for (const PadPart button : {PadPart::B, PadPart::RightShoulder}) { // back, or an attack
-        turn(key, 1, 30);
-        turn(key, 0, 3);
+        setPadPart(slotButton, 1, 30);
+        setPadPart(slotButton, 0, 3);
         ASSERT_TRUE(slot.ModeSelectorShown());
-        turn(button, 1, 3);
-        turn(button, 0, 3);
+        setPadPart(button, 1, 3);
+        setPadPart(button, 0, 3);
         EXPECT_FALSE(slot.ModeSelectorShown());
     }
     EXPECT_THAT(Errors, testing::IsEmpty());
@@ -236,15 +239,15 @@ struct NewPlayersLineupTest : ShownBattle {
 
 TEST_F(NewPlayersLineupTest, OnlyNewPlayersSeeWhenTheirSecondHeroUnlocks) {
     TakeControl();
-    engine::SceneObject& note = *FindPanel<JoystickPanel>()->GetObject().Find("lineup/closed");
+    engine::SceneObject& hint = *FindPanel<JoystickPanel>()->GetObject().Find("lineup/closed");
     const auto isShown = [&] {
         PlayerInput().EventAISelectionChanged.SafeInvoke(true);
-        return note.IsActive();
+        return hint.IsActive();
     };
     EXPECT_TRUE(isShown());
-    UIBehaviourBase& behaviour = *note.Get<UIBehaviourBase>();
+    UIBehaviourBase& behaviour = *hint.Get<UIBehaviourBase>();
     behaviour.DeInit();
-    // Now the local player isn't new, but another one is.
+    // Now the local player isn't new any more, but another player is.
     GetMainManager().Session()->LocalPlayerGameplayInfo().PlayerTotalBattles = 40;
     behaviour.Init(*FindPanel<JoystickPanel>());
     EXPECT_FALSE(isShown());

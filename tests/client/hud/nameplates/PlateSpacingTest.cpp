@@ -17,9 +17,9 @@ TEST(PlateSpacing, PlatesThatWouldCoverOthersMoveUp) {
         std::vector<Vector2f> Before, After;
     } cases[] = {
         {"free", {{0, 0}, {80, 0}, {0, 20}}, {{0, 0}, {80, 0}, {0, 20}}},
-        {"two in one place", {{0, 0}, {10, 5}}, {{0, 0}, {10, 20}}},
-        {"two side by side under one", {{0, 0}, {90, 10}, {50, 5}}, {{0, 0}, {90, 10}, {50, 30}}},
-        {"moved into another that came before", {{0, 0}, {0, 21}, {0, 15}}, {{0, 0}, {0, 21}, {0, 41}}},
+        {"two in the same place", {{0, 0}, {10, 5}}, {{0, 0}, {10, 20}}},
+        {"one above two others", {{0, 0}, {90, 10}, {50, 5}}, {{0, 0}, {90, 10}, {50, 30}}},
+        {"one that moves up into another", {{0, 0}, {0, 21}, {0, 15}}, {{0, 0}, {0, 21}, {0, 41}}},
     };
     for (const auto& [name, before, after] : cases) {
         auto areas = MakePlateAreas(before);
@@ -33,7 +33,7 @@ TEST(PlateSpacing, PlatesThatWouldMoveTooFarAreHidden) {
     KeepApart(areas);
     EXPECT_EQ(areas[4], MakePlateAreas({{0, 80}})[0]);
     EXPECT_EQ(areas[5].Size().Y, 0);
-    EXPECT_EQ(areas[6], MakePlateAreas({{0, 101}})[0]) << "the plate moves out of the way";
+    EXPECT_EQ(areas[6], MakePlateAreas({{0, 101}})[0]) << "hidden plates don't push others away";
 }
 
 }

@@ -21,7 +21,7 @@ struct ResultTest : ShownBattle {
         return menu ? menu->GetObject().GetInChildren<StatisticsSubpanel>().Get() : nullptr;
     }
     static engine::SceneObject& GetWidget(const char* path) { return *GetStatisticsPage()->GetObject().Find(path); }
-    static std::string Text(const char* path) { return GetWidget(path).Get<ZRText>()->Text(); }
+    static std::string GetText(const char* path) { return GetWidget(path).Get<ZRText>()->Text(); }
     static bool IsShown(const char* path) { return GetWidget(path).IsActiveInHierarchy(); }
 
     void Press(engine::Key key) {
@@ -46,9 +46,10 @@ struct ResultTest : ShownBattle {
         }));
         RunFrames(80); // the result has stopped moving, and reacts to input
     }
-    bool HasNextBattleBegun(const BattleSessionBase& finished) {
+    bool HasNextBattleBegun(const BattleSessionBase& finishedBattle) {
         return RunUntil(LoadingTimeout, [&] {
-            return IsBattleInState(BattleSessionState::WaitStartBattle) && GetMainManager().Session() != &finished;
+            return IsBattleInState(BattleSessionState::WaitStartBattle) &&
+                   GetMainManager().Session() != &finishedBattle;
         });
     }
 };
@@ -59,8 +60,8 @@ TEST_F(ResultTest, IsShownUntilThePlayerContinues) {
     for (int32_t points = 0; const auto& item : GetMainManager().BattleController()->ScoreController->Scores())
         item->TotalScore = points += 10;
     EndBattle(true);
-    EXPECT_EQ(Text("result/header"), "Victory");
-    EXPECT_EQ(Text("overlay/reason"), "All their ships are burned");
+    EXPECT_EQ(GetText("result/header"), "Victory");
+    EXPECT_EQ(GetText("overlay/reason"), "All their ships are burned");
     EXPECT_TRUE(IsShown("overlay/victory"));
     EXPECT_FALSE(IsShown("overlay/defeat"));
     EXPECT_FALSE(IsShown("overlay/trophies")) << "no rated battle";
@@ -71,9 +72,10 @@ TEST_F(ResultTest, IsShownUntilThePlayerContinues) {
     for (const char* table : {"tables/own", "tables/enemy"})
         for (const auto& row : GetWidget(table).Get<ResultTeamContainer>()->Rows()) {
             const int32_t accountId = row->SessionInfo()->AccountID;
-            const int32_t its = GetMainManager().BattleController()->ScoreController->GetTotalScoreByAccount(accountId);
-            EXPECT_TRUE(its <= valor || row->Name() == "row1");
-            valor = its;
+            const int32_t score =
+                GetMainManager().BattleController()->ScoreController->GetTotalScoreByAccount(accountId);
+            EXPECT_TRUE(score <= valor || row->Name() == "row1");
+            valor = score;
             EXPECT_EQ(row->GetObject().Find("own")->IsActive(), accountId == account);
             EXPECT_FALSE(row->GetObject().Find("rate")->IsActive()) << "there are no ratings after training battles";
         }
@@ -87,7 +89,7 @@ TEST_F(ResultTest, IsShownUntilThePlayerContinues) {
     RunFrames(15);
     EXPECT_TRUE(IsShown("overlay/victory"));
 
-    const base::Ref<BattleSessionBase> finished(GetMainManager().Session().Get());
+    const base::Ref<BattleSessionBase> finishedBattle(GetMainManager().Session().Get());
     EXPECT_FALSE(FindPanel<BattleSubpanels>()->GetObject().Find("ways_out/surrender")->IsActive());
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
     RunFrames(3);
@@ -95,14 +97,14 @@ TEST_F(ResultTest, IsShownUntilThePlayerContinues) {
         engine::Input::Current().Report(engine::PadChange{engine::PadPart::A, pressed});
         RunFrames(3);
     }
-    EXPECT_TRUE(HasNextBattleBegun(*finished));
+    EXPECT_TRUE(HasNextBattleBegun(*finishedBattle));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
 TEST_F(ResultTest, ADrawIsNeitherVictoryNorDefeat) {
     TakeControl();
     EndBattle(std::nullopt);
-    EXPECT_EQ(Text("result/header"), "Draw");
+    EXPECT_EQ(GetText("result/header"), "Draw");
     EXPECT_FALSE(IsShown("result/won"));
     EXPECT_FALSE(IsShown("result/lost"));
     EXPECT_THAT(Errors, testing::IsEmpty());
@@ -117,7 +119,7 @@ TEST_F(ResultTest, IsShownAboveOpenStatistics) {
 
     const int32_t account = GetMainManager().Session()->AccountID();
     const auto& rows = GetWidget("tables/own").Get<ResultTeamContainer>()->Rows();
-    const auto row = std::ranges::find_if(rows, [](const auto& each) { return each->IsLocalPlayer(); });
+    const auto row = std::ranges::find_if(rows, [](const auto& candidate) { return candidate->IsLocalPlayer(); });
     ASSERT_NE(row, rows.end());
     const auto silver = [&] { return (*row)->GetObject().Find("details/silver/text")->Get<ZRText>()->Text(); };
     LootController& loot = *GetMainManager().BattleController()->LootController;
@@ -138,13 +140,13 @@ TEST_F(ResultTest, IsShownAboveOpenStatistics) {
     EXPECT_EQ(silver(), base::ToText(found + 50));
 
     EndBattle(false);
-    EXPECT_EQ(Text("result/header"), "Defeat");
+    EXPECT_EQ(GetText("result/header"), "Defeat");
     EXPECT_TRUE(IsShown("overlay/defeat"));
     EXPECT_FALSE(GetStatisticsPage()->ShowDetailedStatistics());
     EXPECT_THAT(silver(), testing::HasSubstr("-"));
-    const base::Ref<BattleSessionBase> finished(GetMainManager().Session().Get());
+    const base::Ref<BattleSessionBase> finishedBattle(GetMainManager().Session().Get());
     Press(engine::Key::Return); // presses the golden button
-    EXPECT_TRUE(HasNextBattleBegun(*finished));
+    EXPECT_TRUE(HasNextBattleBegun(*finishedBattle));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
@@ -152,9 +154,9 @@ TEST_F(ResultTest, ThePlayerRatesOthers) {
     TakeControl();
     Frontend().ShowBattleMenu();
     ASSERT_TRUE(RunUntil(LoadingTimeout, [] { return GetStatisticsPage() && IsShow(GetStatisticsPage()->State()); }));
-    const auto& other = GetWidget("tables/enemy").Get<ResultTeamContainer>()->Rows()[0];
-    const int32_t accountId = other->SessionInfo()->AccountID;
-    GetStatisticsPage()->OnShowPanelLikeByPlayer(*other, *other->SessionInfo());
+    const auto& enemyRow = GetWidget("tables/enemy").Get<ResultTeamContainer>()->Rows()[0];
+    const int32_t accountId = enemyRow->SessionInfo()->AccountID;
+    GetStatisticsPage()->OnShowPanelLikeByPlayer(*enemyRow, *enemyRow->SessionInfo());
     EXPECT_TRUE(IsShown("rating"));
     RunFrames(10);
     Tap(GetWidget("rating/helps"));
@@ -162,7 +164,7 @@ TEST_F(ResultTest, ThePlayerRatesOthers) {
     ASSERT_THAT(rates.Keys(), testing::ElementsAre(accountId));
     EXPECT_EQ(rates[accountId], RateAccountType::LikeSupport);
     EXPECT_EQ(GetStatisticsPage()->GetRateAccounts()[0].ReceiverAccountID, accountId);
-    EXPECT_EQ(other->GetObject().Find("rate/icon")->Get<engine::Image>()->Sprite,
+    EXPECT_EQ(enemyRow->GetObject().Find("rate/icon")->Get<engine::Image>()->Sprite,
               GetStatisticsPage()->GetSpriteForRate(RateAccountType::Like));
     EXPECT_TRUE(RunUntil(2, [] { return !IsShown("rating"); }));
     EXPECT_THROW(GetStatisticsPage()->GetSpriteForRate(RateAccountType(7)), base::ArgumentOutOfRangeException);
@@ -187,9 +189,9 @@ TEST_F(ResultTest, AGamepadFindsTheHearts) {
         }
     };
     const auto& chosen = UIManager::Instance().Processors()->Joystick->CurrentItem();
-    const Selectable wanted = heart->Get<ISelectableItem>();
-    for (int32_t i = 0; i < 5 && chosen != wanted; ++i) press(engine::PadPart::LeftStickY);
-    ASSERT_EQ(chosen, wanted);
+    const Selectable heartItem = heart->Get<ISelectableItem>();
+    for (int32_t i = 0; i < 5 && chosen != heartItem; ++i) press(engine::PadPart::LeftStickY);
+    ASSERT_EQ(chosen, heartItem);
     press(engine::PadPart::A);
     ASSERT_TRUE(IsShown("rating"));
     press(engine::PadPart::B);

@@ -55,13 +55,13 @@ struct VillagePlaceTest : testing::Test, ClientProgram {
 };
 
 TEST_F(VillagePlaceTest, AllBuildingsExistAndCanBeEnteredAndLeft) {
-    const auto all = Buildings().ExteriorRenderers();
-    EXPECT_EQ(all.Count(), 9) << "all except the arsenal";
+    const auto exteriors = Buildings().ExteriorRenderers();
+    EXPECT_EQ(exteriors.Count(), 9) << "all except the arsenal";
     EXPECT_EQ(ActiveCameraName(), "camera_village");
     for (int round = 0; round < 2; round++)
-        for (const auto& [room, exterior] : all) {
-            Buildings().ShowVillageBuilding(room);
-            EXPECT_EQ(SelectedBuildingType(), room);
+        for (const auto& [type, exterior] : exteriors) {
+            Buildings().ShowVillageBuilding(type);
+            EXPECT_EQ(SelectedBuildingType(), type);
             EXPECT_EQ(ActiveCameraName(), "camera_village_building");
             EXPECT_TRUE(RunUntil(1, [] {
                 return CameraManagerVillage::Instance()
@@ -69,7 +69,7 @@ TEST_F(VillagePlaceTest, AllBuildingsExistAndCanBeEnteredAndLeft) {
                     ->GetObject()
                     .Get<engine::Animation>()
                     ->IsPlaying();
-            })) << base::EnumText(room);
+            })) << base::EnumText(type);
             if (round == 0) Buildings().HideActiveBuilding(true);
         }
     Buildings().HideActiveBuilding(true);
@@ -78,7 +78,7 @@ TEST_F(VillagePlaceTest, AllBuildingsExistAndCanBeEnteredAndLeft) {
     EXPECT_EQ(SelectedBuildingType(), Undefined);
 }
 
-TEST_F(VillagePlaceTest, SnowFallsOutsideAlone) {
+TEST_F(VillagePlaceTest, SnowOnlyFallsOutside) {
     const auto& snow = VillageRenderer::Instance()->VillageSettings().SnowDummy();
     auto& settings = Profile::Instance().MiscSettings;
     settings.SetVillageSnowEffectsEnabled(true);
@@ -89,7 +89,7 @@ TEST_F(VillagePlaceTest, SnowFallsOutsideAlone) {
     settings.SetVillageSnowEffectsEnabled(false);
     settings.SetVillageSnowEffectsEnabled(true);
     EXPECT_FALSE(snow->IsActive());
-    Buildings().ShowVillageBuilding(Ting); // in the open air
+    Buildings().ShowVillageBuilding(Ting); // the Assembly is in the open air
     EXPECT_TRUE(snow->IsActive());
     Buildings().HideActiveBuilding(true);
     EXPECT_TRUE(snow->IsActive());
@@ -131,19 +131,19 @@ struct Listener final : IInteriorListener {
 
 TEST_F(VillagePlaceTest, ListenersAreNotifiedWhileARoomExists) {
     std::vector<std::string> log;
-    const auto note = [&](const char* what) {
-        return [&log, what](VillageBuildingRenderer& of) {
-            log.push_back(what + base::EnumText(of.VillageBuilding().BuildingType()));
+    const auto makeLogger = [&](const char* event) {
+        return [&log, event](VillageBuildingRenderer& building) {
+            log.push_back(event + base::EnumText(building.VillageBuilding().BuildingType()));
         };
     };
-    Subscriptions notes;
-    notes.Add(Buildings().EventBuildingShown, note("in "));
-    notes.Add(Buildings().EventBuildingHided, note("out of "));
-    Listener listener(log), late(log);
+    Subscriptions subscriptions;
+    subscriptions.Add(Buildings().EventBuildingShown, makeLogger("in "));
+    subscriptions.Add(Buildings().EventBuildingHided, makeLogger("out of "));
+    Listener listener(log), lateListener(log);
     Buildings().AddInteriorListener(listener);
     Buildings().ShowVillageBuilding(Smithy);
-    Buildings().AddInteriorListener(late);
-    Buildings().RemoveInteriorListener(late);
+    Buildings().AddInteriorListener(lateListener);
+    Buildings().RemoveInteriorListener(lateListener);
     Buildings().ShowVillageBuilding(Knorr);
     EXPECT_THAT(log, ElementsAre("listener in", "in Smithy", "listener in", "listener out", "listener out",
                                  "out of Smithy", "in Knorr"));
@@ -155,16 +155,17 @@ TEST_F(VillagePlaceTest, ListenersAreNotifiedWhileARoomExists) {
 
 TEST_F(VillagePlaceTest, BuildingsLookLikeTheirLevels) {
     std::vector<std::string> log;
-    const auto note = [&](char what) {
-        return [&log, what](VillageBuildingRenderer& one) {
-            log.push_back(what + one.Name().substr(0, one.Name().find('(')));
+    const auto makeLogger = [&](char event) {
+        return [&log, event](VillageBuildingRenderer& building) {
+            log.push_back(event + building.Name().substr(0, building.Name().find('(')));
         };
     };
-    Subscriptions notes;
-    notes.Add(Buildings().EventBuildingExteriorRegistered, note('+'));
-    notes.Add(Buildings().EventBuildingExteriorDeregistered, note('-'));
+    Subscriptions subscriptions;
+    subscriptions.Add(Buildings().EventBuildingExteriorRegistered, makeLogger('+'));
+    subscriptions.Add(Buildings().EventBuildingExteriorDeregistered, makeLogger('-'));
     auto& knorr = Owner().Knorr();
-    const std::string before = ShownModelOf(Knorr), after = Models::ToTemplateNameWithGen(Knorr, knorr.Level() + 1);
+    const std::string oldModel = ShownModelOf(Knorr),
+                      newModel = Models::ToTemplateNameWithGen(Knorr, knorr.Level() + 1);
     Buildings().ShowVillageBuilding(Knorr);
     const auto trader = [] { return Buildings().GetBuildingExterior(Knorr)->GetObject().Find("trader"); };
     EXPECT_TRUE(trader()->IsActive());
@@ -179,16 +180,16 @@ TEST_F(VillagePlaceTest, BuildingsLookLikeTheirLevels) {
     EXPECT_THAT(log, ElementsAre());
     knorr.StartUpgrade();
     knorr.FinishUpgradeProcess();
-    EXPECT_THAT(log, ElementsAre("-" + before, "+" + after));
+    EXPECT_THAT(log, ElementsAre("-" + oldModel, "+" + newModel));
     EXPECT_FALSE(isUpgrading());
     EXPECT_EQ(Buildings().ActiveExterior(), Buildings().GetBuildingExterior(Knorr));
     EXPECT_TRUE(trader()->IsActive()) << "The player is still with the trader.";
     Buildings().HideActiveBuilding(true);
     EXPECT_FALSE(trader()->IsActive());
 
-    const int32_t hall = Models::GetGreatHallLevel(Owner().Level());
+    const int32_t hallLevel = Models::GetGreatHallLevel(Owner().Level());
     Owner().AddBattlePoints(1'000'000'000);
-    EXPECT_LT(hall, 10);
+    EXPECT_LT(hallLevel, 10);
     EXPECT_EQ(ShownModelOf(GreatHall), "great_hall_gen_10");
     const auto upgradeWings = [] {
         Owner().GreatHall().StartUpgrade();
@@ -206,41 +207,41 @@ TEST_F(VillagePlaceTest, BuildingsLookLikeTheirLevels) {
 TEST_F(VillagePlaceTest, SmithsWorkWhileAnItemIsForged) {
     auto& smithy = Owner().Smithy();
     auto& room = EnterBuilding<SmithyInteriorRenderer>(Smithy);
-    const auto isDoing = [&](int32_t smith, const char* what) {
+    const auto isPlaying = [&](int32_t smith, const char* animation) {
         return RunUntil(10, [&] {
             return room.Smiths()[smith]->GetObject().Get<engine::Animation>()->IsPlaying(
-                "sm_" + std::to_string(smith + 1) + what);
+                "sm_" + std::to_string(smith + 1) + animation);
         });
     };
     const int32_t smiths = smithy.MaxProcessesCount;
     ASSERT_EQ(room.Smiths().Count(), smiths);
-    EXPECT_TRUE(isDoing(0, "_idle"));
+    EXPECT_TRUE(isPlaying(0, "_idle"));
     smithy.BuySmith();
     ASSERT_EQ(room.Smiths().Count(), smiths + 1);
-    EXPECT_TRUE(isDoing(smiths, "_idle"));
+    EXPECT_TRUE(isPlaying(smiths, "_idle"));
     RecipeDesc recipe = *smithy.Recipes()[0];
     recipe.Materials[0].Quality = MaterialQuality::Trash;
     smithy.StartProductionProcess(recipe, base::Clock::Device().UtcNow(), 0);
-    EXPECT_TRUE(isDoing(0, "_work_start"));
-    EXPECT_TRUE(isDoing(0, "_work"));
+    EXPECT_TRUE(isPlaying(0, "_work_start"));
+    EXPECT_TRUE(isPlaying(0, "_work"));
     smithy.CancelProductionProcess(0);
-    EXPECT_TRUE(isDoing(0, "_work_end"));
-    EXPECT_TRUE(isDoing(0, "_idle"));
+    EXPECT_TRUE(isPlaying(0, "_work_end"));
+    EXPECT_TRUE(isPlaying(0, "_idle"));
 }
 
 TEST_F(VillagePlaceTest, TheShamanRestsSoonAfterEachGlyph) {
     auto& room = EnterBuilding<ShrineInteriorRenderer>(Shrine);
-    const auto isDoing = [&](const char* what) {
+    const auto isPlaying = [&](const char* name) {
         return RunUntil(10, [&] {
-            const auto all = room.GetObject().GetAllInChildren<engine::Animation>();
-            return std::ranges::any_of(all, [&](const auto& one) { return one->IsPlaying(what); });
+            const auto animations = room.GetObject().GetAllInChildren<engine::Animation>();
+            return std::ranges::any_of(animations, [&](const auto& animation) { return animation->IsPlaying(name); });
         });
     };
-    EXPECT_TRUE(isDoing("sh_idle"));
+    EXPECT_TRUE(isPlaying("sh_idle"));
     for (int glyph = 0; glyph < 2; ++glyph) {
         Owner().Shrine().EventCraftingStarted.SafeInvoke();
-        EXPECT_TRUE(isDoing("sh_work"));
-        EXPECT_TRUE(isDoing("sh_idle"));
+        EXPECT_TRUE(isPlaying("sh_work"));
+        EXPECT_TRUE(isPlaying("sh_idle"));
     }
 }
 
@@ -250,26 +251,26 @@ TEST_F(VillagePlaceTest, TheBestHeroesStandInTheHall) {
     for (const int32_t metascore : {50, 80, 81, 20, 90}) {
         CharacterDesc& hero = heroes.Add({});
         hero.DBID = metascore;
-        hero.Metascore = metascore / 2 * 2; // two of them are equal
+        hero.Metascore = metascore / 2 * 2; // two heroes have the same metascore
         hero.Type = metascore == 90 ? CharacterViewType::Brynhildr : CharacterViewType::Berserk;
     }
     arsenal.SyncCharacters(heroes);
     auto& hall = EnterBuilding<GreatHallInteriorRenderer>(GreatHall);
-    std::vector<int32_t> shown;
-    for (int32_t i = 0; i < 100; ++i) Step(); // they appear one after another
+    std::vector<int32_t> shownHeroes;
+    for (int32_t i = 0; i < 100; ++i) Step(); // the heroes appear one after another
     for (const auto& slot : hall.CharacterSlots()) {
         EXPECT_EQ(slot->IsEmpty(), !slot->CharacterDesc);
-        if (slot->CharacterDesc) shown.push_back(slot->CharacterDesc->DBID);
+        if (slot->CharacterDesc) shownHeroes.push_back(slot->CharacterDesc->DBID);
     }
     std::vector<int32_t> best{80, 81, 50, 20};
     best.resize(std::min(best.size(), hall.CharacterSlots().size()));
-    EXPECT_EQ(shown, best) << "Brynhildr has a slot of her own.";
-    const auto sitsThere = [&](const char* name) { return bool(engine::Scene::Find(std::string(name) + "(Clone)")); };
-    EXPECT_TRUE(sitsThere("brynhildr") && !sitsThere("hevding"));
+    EXPECT_EQ(shownHeroes, best) << "Brynhildr has a slot of her own.";
+    const auto isInHall = [&](const char* name) { return bool(engine::Scene::Find(std::string(name) + "(Clone)")); };
+    EXPECT_TRUE(isInHall("brynhildr") && !isInHall("hevding"));
     heroes.RemoveAll([](const CharacterDesc& hero) { return hero.Type == CharacterViewType::Brynhildr; });
     arsenal.SyncCharacters(heroes);
     Step();
-    EXPECT_TRUE(!sitsThere("brynhildr") && sitsThere("hevding"));
+    EXPECT_TRUE(!isInHall("brynhildr") && isInHall("hevding"));
 }
 
 TEST_F(VillagePlaceTest, HeroesAreShownNextToAScreenAndCanBeTurned) {
@@ -282,23 +283,25 @@ TEST_F(VillagePlaceTest, HeroesAreShownNextToAScreenAndCanBeTurned) {
                                              file);
     engine::SceneObject& rig = engine::Instantiate(*design);
     CameraVillageCharacter& heroes = *rig.Get<CameraVillageCharacter>();
-    const auto shown = [&] {
+    const auto getShownHeroes = [&] {
         std::vector<std::string> names;
         for (int32_t i = 0; i < rig.Find("place")->ChildCount(); i++)
             if (const auto& hero = rig.Find("place")->Child(i); hero.IsActive()) names.push_back(hero.Name());
         return names;
     };
     heroes.PlaceCharacter(CharacterType::Berserk, PanelSide::Right);
-    EXPECT_EQ(shown().size(), 1);
+    EXPECT_EQ(getShownHeroes().size(), 1);
     EXPECT_TRUE(rig.IsActive());
     const engine::SceneObject& hero = rig.Find("place")->Child(0);
     EXPECT_EQ(hero.Layer(), rig.Find("place")->Layer());
-    const auto axe = [&] { return hero.FindInChildren("hand_weapon_r")->GetInChildren<engine::MeshRenderer>()->Mesh; };
-    const auto firstAxe = axe();
+    const auto getAxe = [&] {
+        return hero.FindInChildren("hand_weapon_r")->GetInChildren<engine::MeshRenderer>()->Mesh;
+    };
+    const auto firstAxe = getAxe();
     heroes.ShowWeapons({.Right = 4}, PanelSide::Right);
-    EXPECT_NE(axe(), firstAxe);
+    EXPECT_NE(getAxe(), firstAxe);
     heroes.PlaceCharacter(CharacterType::Berserk, PanelSide::Right);
-    EXPECT_EQ(axe(), firstAxe) << "the model is reused, but not the weapon of the previous character";
+    EXPECT_EQ(getAxe(), firstAxe) << "the model is reused, but not the weapon of the previous character";
     heroes.RotateCharacter(10, PanelSide::Right);
     EXPECT_NEAR(std::remainder(hero.LocalEulerAngles().Y, 360.f), -10, 0.01f);
     Step(0.02);
@@ -312,7 +315,7 @@ TEST_F(VillagePlaceTest, HeroesAreShownNextToAScreenAndCanBeTurned) {
 
     heroes.PlaceCharacter(CharacterType::Spearman, PanelSide::Left);
     heroes.RemoveCharacter(PanelSide::Right);
-    EXPECT_EQ(shown().size(), 1);
+    EXPECT_EQ(getShownHeroes().size(), 1);
     heroes.PlaceCharacter(CharacterType::Berserk, PanelSide::Right);
     EXPECT_TRUE(hero.IsActive()) << "the model is reused";
     heroes.RemoveCharacter(PanelSide::Left);
@@ -341,20 +344,20 @@ TEST(VillageBuildingExtentions, ModelNamesDependOnThePlayersLevels) {
         BXList<int32_t> RequiredLevels;
         int32_t VillageLevel, HallLevel;
     };
-    const BXList<int32_t> some{1, 3, 6}, many{1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12};
-    for (const Case& each : {Case{some, 0, 1},
-                             {some, 1, 1},
-                             {some, 2, 1},
-                             {some, 3, 2},
-                             {some, 5, 2},
-                             {some, 6, 3},
-                             {some, 99, 3},
-                             {many, 99, 10},
-                             {{}, 5, 1}}) {
+    const BXList<int32_t> fewLevels{1, 3, 6}, manyLevels{1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12};
+    for (const Case& example : {Case{fewLevels, 0, 1},
+                                {fewLevels, 1, 1},
+                                {fewLevels, 2, 1},
+                                {fewLevels, 3, 2},
+                                {fewLevels, 5, 2},
+                                {fewLevels, 6, 3},
+                                {fewLevels, 99, 3},
+                                {manyLevels, 99, 10},
+                                {{}, 5, 1}}) {
         village.World->ChangeBalance(&ZR_Core::Managers::BalanceManager::GeneralSettings, [&](auto& settings) {
-            settings.GreatHallVillageLevelRequirements = each.RequiredLevels;
+            settings.GreatHallVillageLevelRequirements = example.RequiredLevels;
         });
-        EXPECT_EQ(Models::GetGreatHallLevel(each.VillageLevel), each.HallLevel) << each.VillageLevel;
+        EXPECT_EQ(Models::GetGreatHallLevel(example.VillageLevel), example.HallLevel) << example.VillageLevel;
     }
 }
 

@@ -14,8 +14,9 @@ using ZR_Core::BattleMessageDesc;
 using ZR_Core::BattleSmileyDesc;
 using ZR_Core::MessageRecipientType;
 
-struct BoardTest : ShownBattle {
-    BoardTest() {
+/// The board with which players send emotes and commands.
+struct EmoteBoardTest : ShownBattle {
+    EmoteBoardTest() {
         GetMainManager().BattleController()->BattleSmileyController->EventAddSmiley +=
             [this](const BattleMessageDesc& message) { SentMessage = message.Clone(); };
     }
@@ -43,11 +44,11 @@ struct BoardTest : ShownBattle {
     std::unique_ptr<BattleMessageDesc> SentMessage;
 };
 
-TEST_F(BoardTest, ThePlayerChoosesWhomTheyTalkToButCannotFloodTheChat) {
+TEST_F(EmoteBoardTest, ThePlayerChoosesWhomTheyTalkToButCannotFloodTheChat) {
     Open();
     EXPECT_FALSE(Input.IsInputActive());
-    const auto* chosen = GetWidget("window/enemies/enemy2").Get<SmileyRecipient>().Get();
-    Tap(chosen->GetObject());
+    const auto* recipient = GetWidget("window/enemies/enemy2").Get<SmileyRecipient>().Get();
+    Tap(recipient->GetObject());
     ASSERT_EQ(Emotes().Count(), 2);
     Tap(Emotes()[1]->GetObject());
     EXPECT_FALSE(Board().IsShown());
@@ -56,11 +57,11 @@ TEST_F(BoardTest, ThePlayerChoosesWhomTheyTalkToButCannotFloodTheChat) {
     ASSERT_TRUE(emote);
     EXPECT_EQ(emote->Type, SmileyType::Cry);
     EXPECT_EQ(emote->RecipientType, MessageRecipientType::Player);
-    EXPECT_EQ(emote->ReceiverAccountID, chosen->RecipientInfo->AccountID);
+    EXPECT_EQ(emote->ReceiverAccountID, recipient->RecipientInfo->AccountID);
 
     Open();
     EXPECT_TRUE(IsShown("window/enemies/enemy2/chosen")) << "the selection is kept";
-    EXPECT_FALSE(IsShown("window/commands/key/touch")) << "there is no keyboard";
+    EXPECT_FALSE(IsShown("window/commands/key/touch")) << "this arena has no use for the command about the key";
     Tap(GetWidget("window/friends/team"));
     Tap(GetWidget("window/commands/help"));
     const auto* command = dynamic_cast<BattleCommandDesc*>(SentMessage.get());
@@ -82,7 +83,7 @@ TEST_F(BoardTest, ThePlayerChoosesWhomTheyTalkToButCannotFloodTheChat) {
     EXPECT_FALSE(Board().IsShown());
 }
 
-TEST_F(BoardTest, KeysDoNothingElseWhileTheBoardIsOpen) {
+TEST_F(EmoteBoardTest, KeysDoNothingElseWhileTheBoardIsOpen) {
     Open();
     for (const engine::Key key : {engine::Key::M, engine::Key::N}) Press(key);
     EXPECT_FALSE(RunUntil(1, [] { return !FindPanel<JoystickPanel>(); }));
@@ -93,14 +94,14 @@ TEST_F(BoardTest, KeysDoNothingElseWhileTheBoardIsOpen) {
     Press(engine::Key::E);
     EXPECT_EQ(strikes, 0);
     Press(engine::Key::B);
-    EXPECT_FALSE(Board().IsShown()) << "closed in the same way as it was opened";
+    EXPECT_FALSE(Board().IsShown()) << "the key that opens the board also closes it";
     Press(engine::Key::E);
     EXPECT_EQ(strikes, 1);
     Press(engine::Key::M);
     EXPECT_TRUE(RunUntil(LoadingTimeout, [] { return FindPanel<BattleSubpanels>(); }));
 }
 
-TEST_F(BoardTest, TheBoardAlsoWorksWhileThePlayerChoosesAHero) {
+TEST_F(EmoteBoardTest, TheBoardAlsoWorksWhileThePlayerChoosesAHero) {
     const auto slot = FindPanel<JoystickPanel>()->GetObject().Find("lineup/slot1")->Get<BattleCharacterSlotBehaviour>();
     for (const auto& hero : BXList(GetMainManager().BattleController()->CharacterManager->Humans()))
         if (hero->AccountID() == LocalInfo().AccountID) Kill(*hero);
@@ -111,7 +112,7 @@ TEST_F(BoardTest, TheBoardAlsoWorksWhileThePlayerChoosesAHero) {
     EXPECT_TRUE(slot->ChoiceListShown()) << "the player is still choosing a hero";
 }
 
-TEST_F(BoardTest, SomeCommandsNeedAPlace) {
+TEST_F(EmoteBoardTest, SomeCommandsNeedAPositionOnTheMap) {
     Open();
     Tap(GetWidget("window/commands/attack"));
     EXPECT_FALSE(Board().IsShown());
@@ -121,15 +122,15 @@ TEST_F(BoardTest, SomeCommandsNeedAPlace) {
     EXPECT_FALSE(SentMessage);
 }
 
-TEST_F(BoardTest, PlayersWhoMuteTheirTeamCannotTalkToIt) {
+TEST_F(EmoteBoardTest, PlayersWhoMuteTheirTeamCannotTalkToIt) {
     SoundManager& sounds = SoundManager::Instance();
     sounds.SetVoiceIncomingEnabled(true);
     sounds.SetVoiceOutcomingEnabled(true);
     Open();
     ASSERT_TRUE(IsShown("voice"));
-    const auto friendly = GetWidget("voice/1").Get<VoiceChatParticipantSlot>();
-    Tap(friendly->GetObject());
-    EXPECT_TRUE(Speakers.IsPlayerMuted(*friendly->ParticipantSessionInfo()));
+    const auto teammate = GetWidget("voice/1").Get<VoiceChatParticipantSlot>();
+    Tap(teammate->GetObject());
+    EXPECT_TRUE(Speakers.IsPlayerMuted(*teammate->ParticipantSessionInfo()));
     EXPECT_TRUE(IsShown("voice/1/muted"));
     Tap(GetWidget("voice/hear"));
     RunFrames(20);
