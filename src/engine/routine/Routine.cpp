@@ -32,7 +32,7 @@ Seconds::Seconds(double seconds) : m_end(Time::Game() + seconds) {}
 bool Seconds::IsOver() { return Time::Game() >= m_end; }
 
 void StartedRoutine::Step(Pace pace) {
-    if (!m_routine || m_isInStep || m_routine->PaceOf() != pace) return;
+    if (!m_routine || m_isInStep || m_routine->GetPace() != pace) return;
     if (pace == Pace::Frame && m_lastFrame == Time::Frame()) return;
     m_lastFrame = Time::Frame();
     m_isInStep = true;
