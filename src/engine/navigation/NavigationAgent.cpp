@@ -122,7 +122,7 @@ void NavigationAgent::SetNextPosition(Vector3f position) {
     if (!isLost) return;
     const bool hadPath = m_route->HasPath; // SnapToMesh drops the path
     SnapToMesh(MaxSnapDistance);
-    m_isPending |= hadPath; // plans a new path from there
+    m_isPending |= hadPath; // plans a new path from the new position
 }
 
 // ---- Update

@@ -182,7 +182,7 @@ constexpr float ShadowMapDepth = 200; // in front of and behind its centre
 /// The shadow map for the area in front of the camera, up to a distance. It moves in steps of whole texels, otherwise
 /// the edges of shadows would crawl.
 static SceneView::ShadowMap ShadowMapFor(const Camera& camera, Vector3f toSun, float distance) {
-    constexpr int MapSide = 1024; // or more
+    constexpr int MapSide = 1024; // the minimum
     const float reach = std::max(distance, 1.0f) / 2;
     const Transform& cameraTransform = camera.GetObject();
     const Quaternion lightRotation = Quaternion::LookRotation(-toSun);

@@ -36,7 +36,7 @@ void StartedRoutine::Step(Pace pace) {
     if (pace == Pace::Frame && m_lastFrame == Time::Frame()) return;
     m_lastFrame = Time::Frame();
     m_isInStep = true;
-    bool hasEnded = true; // also if it fails
+    bool hasEnded = true; // stays true if the step fails
     base::Unhandled::Run(base::UnhandledKind::Frame, [&] { hasEnded = !m_routine->Step(); });
     m_isInStep = false;
     if (hasEnded && IsRunning()) m_state = State::Ended;

@@ -168,7 +168,7 @@ private:
     bool m_isActiveInHierarchy = false;
     bool m_isKept = false; // only used for root objects
     bool m_isMarkedForDestruction = false;
-    bool m_isDestroyed = false; // or being destroyed
+    bool m_isDestroyed = false; // already true during the destruction
     bool m_isDying = false;     // this object or a parent is being destroyed
 };
 

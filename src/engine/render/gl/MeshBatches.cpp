@@ -185,7 +185,7 @@ void MeshBatches::AddPiecesOf(const DrawList& list, size_t number, const Matrix*
 /// Software renderers only process pixels after a flush. Flushing now and then lets them do it in parallel while this
 /// thread submits the next vertices.
 void MeshBatches::FlushIfNeeded(GLsizei cornerCount) const {
-    constexpr GLsizei MinIndices = 40'000; // with fewer, the threads of the renderer wait for each other
+    constexpr GLsizei MinIndices = 40'000; // smaller batches keep the renderer's threads waiting
     m_unflushedIndices += cornerCount;
     if (m_unflushedIndices < MinIndices || !m_isLit || Device::Current().Facts.HasGraphicsChip) return;
     m_unflushedIndices = 0;

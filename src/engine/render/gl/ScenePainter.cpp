@@ -363,7 +363,7 @@ void ScenePainter::DrawShadowMaps(const SceneView& view, std::span<const DrawLis
         }
     }
     glDisable(GL_SCISSOR_TEST);
-    glActiveTexture(GL_TEXTURE0 + PictureUnit); // the next new target binds its texture there
+    glActiveTexture(GL_TEXTURE0 + PictureUnit); // new targets bind their textures to this unit
 }
 
 void ScenePainter::DrawLightmapShadow() {
