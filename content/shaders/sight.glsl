@@ -6,19 +6,20 @@ uniform vec4 watched; // xyz: the character that must stay visible; w: 1 if this
 // Returns the remaining opacity. Other characters fade as a whole, also if they are very close to the camera. All other
 // objects only fade around the watched character, so that its attackers are visible too.
 float visible_share(vec3 position) {
-    const float room = 2.2; // metres, the same as engine::FocusRadius
-    float left = dissolved > 1.0 ? 2.0 - dissolved : 1.0;
+    const float radius = 2.2; // metres, the same as engine::FocusRadius
+    float opacity = dissolved > 1.0 ? 2.0 - dissolved : 1.0;
 #ifdef HAS_BONES
-    left = min(left, smoothstep(0.6, 1.6, distance(position, eye)));
+    opacity = min(opacity, smoothstep(0.6, 1.6, distance(position, eye)));
     position = root + vec3(0, 1, 0);
 #endif
-    if (watched.w <= 0.0) return left;
-    vec3 way = position - eye, whole = watched.xyz - eye;
-    float far = length(whole), along = dot(way, whole) / far;
+    if (watched.w <= 0.0) return opacity;
+    vec3 to_position = position - eye, to_watched = watched.xyz - eye;
+    float far = length(to_watched), along = dot(to_position, to_watched) / far;
 #ifdef HAS_BONES
-    float aside = 0.0;
+    float distance_aside = 0.0;
 #else
-    float aside = distance(way * (far / along), whole);
+    float distance_aside = distance(to_position * (far / along), to_watched);
 #endif
-    return min(left, 1.0 - 0.75 * smoothstep(0.2, 0.6, far - along) * (1.0 - smoothstep(room * 0.6, room, aside)));
+    float near_line = 1.0 - smoothstep(radius * 0.6, radius, distance_aside);
+    return min(opacity, 1.0 - 0.75 * smoothstep(0.2, 0.6, far - along) * near_line);
 }

@@ -63,20 +63,20 @@ bool Animation::Play(std::string_view name) {
     if (!state) return false;
     const bool hasEnded = state->Wrap != WrapMode::Loop && state->Speed > 0 && state->Time >= state->Length();
     if (hasEnded) state->Time = 0;
-    Begin(*state, 0);
+    Start(*state, 0);
     return true;
 }
 void Animation::CrossFade(std::string_view name, float seconds) {
-    constexpr float Jump = 0.1f; // in seconds; shorter jumps aren't visible
+    constexpr float MinVisibleJump = 0.1f; // in seconds
     const auto state = State(name);
     if (!state) return;
-    const bool isSeen = state->m_isPlaying && state->Weight > 0;
-    if (isSeen && seconds > 0 && std::abs(state->TimeInClip() - state->m_shownTime) > Jump) {
+    const bool isVisible = state->m_isPlaying && state->Weight > 0;
+    if (isVisible && seconds > 0 && std::abs(state->TimeInClip() - state->m_shownTime) > MinVisibleJump) {
         m_pose.Keep();
         m_keptPoseWeight = 1;
         m_keptPoseFade = 1 / seconds;
     }
-    Begin(*state, seconds);
+    Start(*state, seconds);
 }
 void Animation::CrossFadeQueued(std::string_view name, float seconds) {
     const auto state = State(name);
@@ -84,10 +84,10 @@ void Animation::CrossFadeQueued(std::string_view name, float seconds) {
     if (IsPlaying())
         m_queue.push_back({state, seconds});
     else
-        Begin(*state, seconds);
+        Start(*state, seconds);
 }
 
-void Animation::Begin(AnimationState& state, float fade) {
+void Animation::Start(AnimationState& state, float fade) {
     for (const auto& other : m_states) {
         if (other == &state || !other->m_isPlaying) continue;
         if (fade > 0)
@@ -101,16 +101,16 @@ void Animation::Begin(AnimationState& state, float fade) {
     state.m_fade = isAlone ? 0 : (1 - state.Weight) / fade;
 }
 
-void Animation::BeginQueued() {
+void Animation::StartQueued() {
     if (m_queue.empty()) return;
     const Queued next = m_queue.front();
     for (const auto& state : m_states) {
-        const float left = state->Speed < 0 ? state->Time : state->Length() - state->Time;
-        const bool isEnding = state->Wrap == WrapMode::Once && left <= next.Fade * std::abs(state->Speed);
+        const float timeLeft = state->Speed < 0 ? state->Time : state->Length() - state->Time;
+        const bool isEnding = state->Wrap == WrapMode::Once && timeLeft <= next.Fade * std::abs(state->Speed);
         if (state->m_isPlaying && state->m_fade >= 0 && !isEnding) return;
     }
     m_queue.erase(m_queue.begin());
-    Begin(*next.State, next.Fade);
+    Start(*next.State, next.Fade);
 }
 
 void Animation::PlayOverlay(base::Ref<AnimationClip> clip, const SceneObject& part, float seconds) {
@@ -166,22 +166,22 @@ void Animation::Advance(float seconds) {
     if (m_overlay.Clip && (m_overlay.Time += seconds) >= m_overlay.End) m_overlay = {};
     m_events.clear();
     for (const auto& state : m_states)
-        if (state->m_isPlaying) Move(*state, seconds);
+        if (state->m_isPlaying) AdvanceState(*state, seconds);
     Sample();
     for (const auto& state : m_states) { // a clip that has ended leaves its last pose
         const bool isOver = state->Speed < 0 ? state->Time <= 0 : state->Time >= state->Length();
-        const bool hasGone = state->m_fade < 0 && state->Weight <= 0;
-        if (state->m_isPlaying && (hasGone || (state->Wrap == WrapMode::Once && isOver))) state->Stop();
+        const bool hasFadedOut = state->m_fade < 0 && state->Weight <= 0;
+        if (state->m_isPlaying && (hasFadedOut || (state->Wrap == WrapMode::Once && isOver))) state->Stop();
     }
-    BeginQueued();
+    StartQueued();
     AnimationClip::Call(std::exchange(m_events, {}), GetObject());
 }
 
-void Animation::Move(AnimationState& state, float seconds) {
-    const float before = state.Time;
+void Animation::AdvanceState(AnimationState& state, float seconds) {
+    const float previousTime = state.Time;
     state.Time += seconds * state.Speed;
     state.Weight = std::clamp(state.Weight + state.m_fade * seconds, 0.0f, 1.0f);
-    state.Clip->CollectEvents(before, state.Time, state.Wrap, m_events);
+    state.Clip->CollectEvents(previousTime, state.Time, state.Wrap, m_events);
 }
 
 void Animation::OnEngineEnabled() {
@@ -191,7 +191,7 @@ void Animation::OnEngineEnabled() {
 void Animation::OnEngineDisabled() { Animations::Current().Remove(*this); }
 
 void Animations::Advance(float seconds) {
-    m_updating = m_animated; // events may change the list
+    m_updating = m_animated;
     for (const Handle<IAnimated>& animated : m_updating)
         if (animated) base::Unhandled::RunVisual([&] { animated->Advance(seconds); });
 }

@@ -72,7 +72,7 @@ public:
     void CrossFadeQueued(std::string_view name, float seconds = 0.3f);
     /// Plays a clip once on the bones under `part`, while the other clips continue. It fades in and out over `seconds`.
     void PlayOverlay(base::Ref<AnimationClip> clip, const SceneObject& part, float seconds = 0.2f);
-    /// Starts to fade out that clip now.
+    /// Starts to fade out the clip of PlayOverlay.
     void FadeOutOverlay();
     void Stop();
     void Stop(std::string_view name);
@@ -95,19 +95,19 @@ private:
         float Fade;
     };
     struct Overlay {
-        base::Ref<AnimationClip> Clip; // null: no such clip is playing
+        base::Ref<AnimationClip> Clip; // null: no overlay is playing
         Pose::TrackTargets Targets;
         float Fade, Time, End; // in seconds
         float Weight() const { return std::clamp(std::min(Time, End - Time) / Fade, 0.0f, 1.0f); }
     };
     void OnEngineEnabled() final;
     void OnEngineDisabled() final;
-    void Begin(AnimationState& state, float fade);
-    void BeginQueued();
-    void Move(AnimationState& state, float seconds);
+    void Start(AnimationState& state, float fade);
+    void StartQueued();
+    void AdvanceState(AnimationState& state, float seconds);
 
     mutable std::vector<base::Ref<AnimationState>> m_states;
-    mutable bool m_hasStates = false; // for the designers' clips
+    mutable bool m_hasStates = false; // true once the designers' clips have states
     std::vector<Queued> m_queue;
     Pose m_pose;
     Overlay m_overlay{};

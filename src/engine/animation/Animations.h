@@ -25,7 +25,8 @@ public:
     void Advance(float seconds);
 
 private:
-    std::vector<Handle<IAnimated>> m_animated, m_updating; // currently, and at the start of the frame
+    std::vector<Handle<IAnimated>> m_animated;
+    std::vector<Handle<IAnimated>> m_updating; // a copy for the update, during which m_animated may change
     BX::Core::Registered<Animations> m_registered{*this};
 };
 

@@ -28,15 +28,16 @@ float Curve::At(float time) const {
            (3 * t2 - 2 * t3) * to.Value + (t3 - t2) * span * *to.SlopeBefore;
 }
 
-Color Gradient::At(float place) const {
+Color Gradient::At(float position) const {
     if (Keys.empty()) return {};
-    const auto next = std::ranges::upper_bound(Keys, place, {}, &Key::Place);
+    const auto next = std::ranges::upper_bound(Keys, position, {}, &Key::Place);
     if (next == Keys.begin()) return next->Color;
     if (next == Keys.end()) return next[-1].Color;
     const Color &from = next[-1].Color, &to = next->Color;
-    const float t = (place - next[-1].Place) / (next->Place - next[-1].Place);
-    const auto part = [&](float Color::*one) { return from.*one + (to.*one - from.*one) * t; };
-    return {part(&Color::Red), part(&Color::Green), part(&Color::Blue), part(&Color::Opacity)};
+    const float t = (position - next[-1].Place) / (next->Place - next[-1].Place);
+    const auto interpolate = [&](float Color::*channel) { return from.*channel + (to.*channel - from.*channel) * t; };
+    return {interpolate(&Color::Red), interpolate(&Color::Green), interpolate(&Color::Blue),
+            interpolate(&Color::Opacity)};
 }
 
 }

@@ -7,8 +7,9 @@
 
 namespace engine {
 
-/// A number that changes with time. In design files: { "Keys": [{ "Time": 0, "Value": 1 }, { "Time": 2, "Value": 5 }]
-/// }.
+/// A number that changes with time. In design files:
+///
+///     { "Keys": [{ "Time": 0, "Value": 1 }, { "Time": 2, "Value": 5 }] }
 struct Curve {
     /// Keys are connected by straight lines, unless both keys have a slope on that side.
     struct Key {
@@ -37,7 +38,7 @@ struct Gradient {
     BXList<Key> Keys; // sorted by position
 
     /// White if there are no keys.
-    Color At(float place) const;
+    Color At(float position) const;
     RECORD(Gradient)
 };
 

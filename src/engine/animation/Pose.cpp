@@ -81,8 +81,8 @@ void Pose::Begin() {
 }
 
 void Pose::Bone::Add(Quaternion value, float weight) {
-    const bool isOtherWay = Property == BoneTrack::Channel::Rotation && Quaternion::Dot(Sum, value) < 0;
-    Sum = Sum + value * (isOtherWay ? -weight : weight);
+    const bool isOpposite = Property == BoneTrack::Channel::Rotation && Quaternion::Dot(Sum, value) < 0;
+    Sum = Sum + value * (isOpposite ? -weight : weight);
     Weight += weight;
 }
 
@@ -120,10 +120,10 @@ void Pose::Keep() {
 void Pose::BlendKept(float fraction) {
     for (Bone& bone : m_bones) {
         if (bone.Weight <= 0) continue;
-        const bool isOtherWay =
+        const bool isOpposite =
             bone.Property == BoneTrack::Channel::Rotation && Quaternion::Dot(bone.Sum, bone.Kept) < 0;
         bone.Sum =
-            bone.Sum * (1 - fraction) + bone.Kept * (isOtherWay ? -fraction * bone.Weight : fraction * bone.Weight);
+            bone.Sum * (1 - fraction) + bone.Kept * (isOpposite ? -fraction * bone.Weight : fraction * bone.Weight);
     }
     for (Field& field : m_fields) field.Sum += (field.Kept * field.Weight - field.Sum) * fraction;
 }
@@ -143,7 +143,8 @@ void Pose::Apply() {
         const base::AnyRecord record = field.Owner->AsRecord();
         field.Shown = field.Sum / field.Weight;
         if (SetNumber(record.Type, const_cast<void*>(record.Object), field.Name, field.Shown)) continue;
-        Debug::LogError("A clip changes \"" + field.Name + "\", which " + record.Type.Name() + " doesn't have.");
+        Debug::LogError("An animation clip changes the field \"" + field.Name + "\", which the class " +
+                        record.Type.Name() + " doesn't have.");
         field.Owner = nullptr; // report it only once
     }
 }

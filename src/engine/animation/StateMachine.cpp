@@ -39,10 +39,10 @@ template <class F> void StateMachine::Request(int32_t layer, float normalizedTim
 }
 
 void StateMachine::Play(std::string_view state, int32_t layer, float normalizedTime) {
-    Request(layer, normalizedTime, [&](const State& known) { return known.Name == state; });
+    Request(layer, normalizedTime, [&](const State& candidate) { return candidate.Name == state; });
 }
 void StateMachine::Play(int32_t stateHash, int32_t layer, float normalizedTime) {
-    Request(layer, normalizedTime, [&](const State& known) { return HashOf(known.Name) == stateHash; });
+    Request(layer, normalizedTime, [&](const State& candidate) { return HashOf(candidate.Name) == stateHash; });
 }
 
 float StateMachine::Number(const std::string& name) const {
@@ -52,15 +52,15 @@ float StateMachine::Number(const std::string& name) const {
 
 const std::string& StateMachine::StateName(int32_t layer) const {
     static const std::string none;
-    const bool isKnown = layer >= 0 && layer < int32_t(m_layers.size()) && m_layers[layer].Current.State;
-    return isKnown ? m_layers[layer].Current.State->Name : none;
+    const bool isPlaying = layer >= 0 && layer < int32_t(m_layers.size()) && m_layers[layer].Current.State;
+    return isPlaying ? m_layers[layer].Current.State->Name : none;
 }
 
 float StateMachine::NormalizedTime(int32_t layer) const {
     if (StateName(layer).empty()) return 0;
-    const Playing& now = m_layers[layer].Current;
-    const float length = LengthOf(*now.State);
-    return length > 0 ? now.Time / length : now.Time;
+    const Playing& playing = m_layers[layer].Current;
+    const float length = LengthOf(*playing.State);
+    return length > 0 ? playing.Time / length : playing.Time;
 }
 
 // ---- Update
@@ -76,7 +76,7 @@ void StateMachine::Advance(float seconds) {
         if (!layer.Current.State && !design.States.empty()) Enter(layer, {&design.States[0]}, 0);
         if (!layer.Current.State) continue;
         for (Playing* playing : {&layer.Current, &layer.Previous})
-            if (playing->State) Move(*playing, seconds * Speed * playing->State->Speed);
+            if (playing->State) AdvanceClip(*playing, seconds * Speed * playing->State->Speed);
         layer.FadeLeft = std::max(layer.FadeLeft - seconds, 0.f);
         if (const auto requested = std::exchange(layer.Requested, {}))
             Enter(layer, *requested, 0);
@@ -90,14 +90,14 @@ void StateMachine::Advance(float seconds) {
     AnimationClip::Call(std::exchange(m_events, {}), GetObject());
 }
 
-void StateMachine::Move(Playing& playing, float by) {
-    const float before = std::exchange(playing.Time, playing.Time + by);
-    if (const auto& clip = playing.State->Clip) clip->CollectEvents(before, playing.Time, clip->Wrap, m_events);
+void StateMachine::AdvanceClip(Playing& playing, float seconds) {
+    const float previousTime = std::exchange(playing.Time, playing.Time + seconds);
+    if (const auto& clip = playing.State->Clip) clip->CollectEvents(previousTime, playing.Time, clip->Wrap, m_events);
 }
 
 void StateMachine::ApplyTransitions(const StateMachineDesign::Layer& design, Layer& layer) {
     const auto transition =
-        std::ranges::find_if(design.Transitions, [&](const auto& one) { return IsSatisfied(one, layer); });
+        std::ranges::find_if(design.Transitions, [&](const auto& candidate) { return IsSatisfied(candidate, layer); });
     if (transition == design.Transitions.end()) return;
     const auto next = std::ranges::find(design.States, transition->To, &State::Name);
     if (next == design.States.end()) return;
@@ -107,9 +107,9 @@ void StateMachine::ApplyTransitions(const StateMachineDesign::Layer& design, Lay
 }
 
 bool StateMachine::IsSatisfied(const StateMachineDesign::Transition& transition, const Layer& layer) const {
-    const State& now = *layer.Current.State;
-    if (transition.From.empty() ? transition.To == now.Name : transition.From != now.Name) return false;
-    if (transition.AfterRounds && layer.Current.Time < *transition.AfterRounds * LengthOf(now)) return false;
+    const State& current = *layer.Current.State;
+    if (transition.From.empty() ? transition.To == current.Name : transition.From != current.Name) return false;
+    if (transition.AfterRounds && layer.Current.Time < *transition.AfterRounds * LengthOf(current)) return false;
     return std::ranges::all_of(transition.When, [&](const StateMachineDesign::Condition& condition) {
         const float value = Number(condition.Parameter);
         switch (condition.Test) {
@@ -132,7 +132,7 @@ void StateMachine::Enter(Layer& layer, Playing next, float fadeSeconds) {
 }
 
 void StateMachine::Blend(const Layer& layer) {
-    const float weightBefore = layer.FadeSeconds > 0 ? layer.FadeLeft / layer.FadeSeconds : 0;
+    const float previousWeight = layer.FadeSeconds > 0 ? layer.FadeLeft / layer.FadeSeconds : 0;
     const auto add = [&](const Playing& playing, float weight) {
         if (!playing.State || !playing.State->Clip || weight <= 0) return;
         const AnimationClip& clip = *playing.State->Clip;
@@ -142,8 +142,8 @@ void StateMachine::Blend(const Layer& layer) {
         const float time = isLoop ? std::fmod(playing.Time, clip.Length) : std::min(playing.Time, clip.Length);
         m_pose.Add(clip, targets->second, time, weight);
     };
-    add(layer.Previous, weightBefore);
-    add(layer.Current, 1 - weightBefore);
+    add(layer.Previous, previousWeight);
+    add(layer.Current, 1 - previousWeight);
 }
 
 }

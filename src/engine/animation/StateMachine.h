@@ -63,7 +63,7 @@ private:
     void OnEngineDisabled() final;
     void Prepare();
     template <class F> void Request(int32_t layer, float normalizedTime, F isWanted);
-    void Move(Playing& playing, float by);
+    void AdvanceClip(Playing& playing, float seconds);
     void ApplyTransitions(const StateMachineDesign::Layer& design, Layer& layer);
     bool IsSatisfied(const StateMachineDesign::Transition& transition, const Layer& layer) const;
     void Enter(Layer& layer, Playing next, float fadeSeconds);

@@ -28,8 +28,8 @@ namespace engine {
 using namespace std::chrono_literals;
 
 namespace {
-/// The minimum length of a frame. If no frame rate is set, the display's vertical sync limits it; this limit applies if
-/// it doesn't, or if there is no display.
+/// The minimum length of a frame. If no frame rate is set, it only matters without a display, or if the display's
+/// vertical sync doesn't limit the frame rate.
 base::TimeSpan MinFrameTime(bool hasDisplay) {
     constexpr int32_t RateWithoutDisplay = 60, RateOfFastDisplays = 240;
     const int32_t wanted = Quality::Current().TargetFrameRate;
@@ -52,17 +52,18 @@ public:
         bool IsShown;
     };
     Frame Next(base::TimeSpan now, bool hasDisplay) {
-        constexpr base::TimeSpan PauseOfLoads = 50ms, Hidden = 1ms, Shown = 30ms;
-        if (MainThreadWork::IsExpected()) m_loadsUntil = now + PauseOfLoads;
+        constexpr base::TimeSpan MaxLoadingPause = 50ms, HiddenFrameTime = 1ms, MinTimeBetweenShown = 30ms;
+        if (MainThreadWork::IsExpected()) m_loadsUntil = now + MaxLoadingPause;
         const bool isLoading = now < m_loadsUntil;
         // Software rendering is slow, and only finishes a picture in the next frame. It gets a quarter of the time, so
         // that loading continues.
         const bool isFinishedLater = m_wasShown && !Device::Current().Facts.HasGraphicsChip;
         if (m_isShown || isFinishedLater) m_drawingTime = now - m_lastShown;
         m_wasShown = m_isShown;
-        m_isShown = !isLoading || now - m_lastShown >= std::max(Shown, base::TimeSpan(4 * m_drawingTime.Ticks()));
+        m_isShown =
+            !isLoading || now - m_lastShown >= std::max(MinTimeBetweenShown, base::TimeSpan(4 * m_drawingTime.Ticks()));
         if (m_isShown) m_lastShown = now;
-        return {isLoading ? Hidden : MinFrameTime(hasDisplay), m_isShown};
+        return {isLoading ? HiddenFrameTime : MinFrameTime(hasDisplay), m_isShown};
     }
 
 private:
@@ -105,8 +106,8 @@ public:
         if (s_isQuitRequested) Quit();
     }
 
-    /// True if a display limits the frame rate.
-    bool IsSeen() const { return m_window && !m_isPaused; }
+    /// If true, the display limits the frame rate.
+    bool IsWindowVisible() const { return m_window && !m_isPaused; }
 
 private:
     void Quit() {
@@ -182,7 +183,7 @@ void Application::Run(int64_t frameLimit) {
     FramePacer pacer;
     for (base::TimeSpan last = clock.Elapsed(); !s_isQuitting;) {
         const base::TimeSpan start = clock.Elapsed();
-        const FramePacer::Frame frame = pacer.Next(start, m_state->IsSeen());
+        const FramePacer::Frame frame = pacer.Next(start, m_state->IsWindowVisible());
         if ((frame.IsShown && frameLimit-- <= 0) || TerminationSignals::WasRaised()) Quit();
         m_state->Advance(std::min(start - std::exchange(last, start), MaxFrameTime), frame.IsShown);
         if (frameLimit > 0)

@@ -10,11 +10,11 @@
 
 namespace engine {
 
-static constexpr const char* Address = "DBUS_SESSION_BUS_ADDRESS";
+static constexpr const char* AddressVariable = "DBUS_SESSION_BUS_ADDRESS";
 
 /// The path of the bus's socket; abstract names begin with a zero byte. Empty if it isn't a local socket.
 static std::string BusSocketPath() {
-    const char* const address = std::getenv(Address);
+    const char* const address = std::getenv(AddressVariable);
     if (!address) {
         const char* const folder = std::getenv("XDG_RUNTIME_DIR");
         return folder ? std::string(folder) + "/bus" : "";
@@ -53,17 +53,17 @@ bool DesktopBus::IsUnresponsive() {
 
 DesktopBus::DesktopBus() {
     if (!m_isHidden) return;
-    if (const char* const address = std::getenv(Address)) m_address = address;
-    setenv(Address, "unix:path=/dev/null", true);
+    if (const char* const address = std::getenv(AddressVariable)) m_address = address;
+    setenv(AddressVariable, "unix:path=/dev/null", true);
 }
 
 /// Restores the address for child processes, which may wait longer.
 DesktopBus::~DesktopBus() {
     if (!m_isHidden) return;
     if (m_address)
-        setenv(Address, m_address->c_str(), true);
+        setenv(AddressVariable, m_address->c_str(), true);
     else
-        unsetenv(Address);
+        unsetenv(AddressVariable);
 }
 
 }

@@ -9,7 +9,7 @@ namespace engine {
 namespace {
 constexpr int Signals[] = {SIGINT, SIGTERM, SIGHUP};
 constinit std::atomic<bool> s_wasRaised = false;
-constinit struct sigaction s_before[std::size(Signals)] = {};
+constinit struct sigaction s_previousActions[std::size(Signals)] = {};
 }
 
 TerminationSignals::TerminationSignals() {
@@ -18,14 +18,14 @@ TerminationSignals::TerminationSignals() {
     action.sa_handler = [](int) { s_wasRaised = true; };
     action.sa_flags = SA_RESETHAND | SA_RESTART;
     for (size_t i = 0; i < std::size(Signals); ++i) {
-        sigaction(Signals[i], nullptr, &s_before[i]);
-        if (s_before[i].sa_handler != SIG_IGN)
-            sigaction(Signals[i], &action, nullptr); // the parent process may have chosen to ignore some
+        sigaction(Signals[i], nullptr, &s_previousActions[i]);
+        const bool isIgnored = s_previousActions[i].sa_handler == SIG_IGN; // as the parent process has chosen
+        if (!isIgnored) sigaction(Signals[i], &action, nullptr);
     }
 }
 
 TerminationSignals::~TerminationSignals() {
-    for (size_t i = 0; i < std::size(Signals); ++i) sigaction(Signals[i], &s_before[i], nullptr);
+    for (size_t i = 0; i < std::size(Signals); ++i) sigaction(Signals[i], &s_previousActions[i], nullptr);
 }
 
 bool TerminationSignals::WasRaised() noexcept { return s_wasRaised; }

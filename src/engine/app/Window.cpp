@@ -10,9 +10,9 @@ namespace engine {
 
 static bool IsOffscreen() { return SDL_GetCurrentVideoDriver() == std::string_view("offscreen"); }
 
-/// If SDL finds no display, it falls back to a driver without output.
+/// Connects SDL to the display. Returns false if there is none; SDL itself would fall back to a driver without output.
 static bool FindDisplay() {
-    const DesktopBus mustAnswer;
+    const DesktopBus hiddenIfUnresponsive;
     if (!std::getenv("XDG_RUNTIME_DIR")) // there is no Wayland, and its library would print an error
         setenv("WAYLAND_DISPLAY", "/dev/null", false);
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
@@ -96,7 +96,7 @@ void Window::ToggleFullScreen() {
     else
         m_wasMaximized = flags & SDL_WINDOW_MAXIMIZED;
     SDL_SetWindowFullscreen(m_window, isFull ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
-    if (isFull && m_wasMaximized) SDL_MaximizeWindow(m_window); // SDL forgets it, and the frame wouldn't fit
+    if (isFull && m_wasMaximized) SDL_MaximizeWindow(m_window); // SDL forgets it, and the window wouldn't fit
     m_hasLeftFullScreen = isFull;
 }
 

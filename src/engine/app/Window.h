@@ -41,9 +41,9 @@ private:
     void StayOnMonitor() const;
 
     WindowState m_state;
-    bool m_hasLeftFullScreen = false; // and the new position isn't known yet
-    Vector2i m_corner;      // as reported by the desktop; in full screen, SDL may name a monitor that is disconnected
-    Vector2i m_monitorSize; // when it was last in full screen
+    bool m_hasLeftFullScreen = false; // until the desktop reports the new position
+    Vector2i m_corner;           // from the desktop's events, since in full screen SDL may name a disconnected monitor
+    Vector2i m_monitorSize;      // of the monitor that the window last filled
     bool m_wasMaximized = false; // before it went to full screen
     SDL_Window* m_window = nullptr;
     static inline SDL_Window* s_current = nullptr;

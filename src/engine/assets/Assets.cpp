@@ -17,14 +17,14 @@ const base::Ref<Sprite>& Sprite::White() {
 
 Sprite::Sprite(base::Ref<engine::Texture> texture, Vector2f pivot)
     : Texture(std::move(texture)), Size(Texture->Size()), Pivot(pivot) {
-    const auto& notes = Texture->Metadata();
-    const auto numbers = [&](const char* name) {
-        const auto found = notes.find(name);
-        return base::Split(found == notes.end() ? std::string_view() : found->second, " ");
+    const auto& metadata = Texture->Metadata();
+    const auto readNumbers = [&](const char* name) {
+        const auto found = metadata.find(name);
+        return base::Split(found == metadata.end() ? std::string_view() : found->second, " ");
     };
-    if (const auto scale = numbers("PixelsPerUnit"); scale.size() == 1)
+    if (const auto scale = readNumbers("PixelsPerUnit"); scale.size() == 1)
         PixelsPerUnit = base::TryParse<float>(scale[0]).value_or(PixelsPerUnit);
-    if (const auto border = numbers("Border"); border.size() == 4) {
+    if (const auto border = readNumbers("Border"); border.size() == 4) {
         const auto side = [&](int index) { return base::TryParse<int32_t>(border[index]).value_or(0); };
         LowerBorder = {side(0), side(1)};
         UpperBorder = {side(2), side(3)};

@@ -33,7 +33,8 @@ public:
     const std::map<std::string, std::string>& Metadata() const noexcept { return m_picture.Metadata; }
     /// Sets the function that reloads the pixels after ReleasePixels.
     void SetReader(std::function<engine::Picture()> read) { m_reload = std::move(read); }
-    /// Frees the memory of the pixels if they can be reloaded, because they are on the graphics card or not needed.
+    /// Frees the memory of the pixels if they can be reloaded. Called once they are on the graphics card, or if they
+    /// aren't needed.
     void ReleasePixels() const;
     bool HasPixels() const noexcept { return !m_picture.Pixels.empty() || m_reload; }
     /// The size of its pixels, wherever they are stored.

@@ -37,8 +37,8 @@ void AudioSource::Stop() {
 
 float AudioSource::VolumeAt(float distance) const {
     if (!IsInSpace || distance <= NearDistance) return 1;
-    const float left = (FarDistance - distance) / (FarDistance - NearDistance);
-    return std::max(left, 0.0f) * NearDistance / distance;
+    const float fade = (FarDistance - distance) / (FarDistance - NearDistance);
+    return std::max(fade, 0.0f) * NearDistance / distance;
 }
 
 void AudioSource::SetTime(float seconds) {

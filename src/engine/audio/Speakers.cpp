@@ -140,7 +140,7 @@ Speakers::Speakers(Kind kind) : m_kind(kind) {
 Speakers::~Speakers() = default;
 
 void Speakers::Open() {
-    m_state.reset(); // first, since destroying a context leaves none current
+    m_state.reset(); // before creating the new context, since destroying one leaves none active
     m_state = std::make_unique<State>(m_kind);
     if (!m_state->Context) m_state.reset();
     m_hadDevice |= bool(m_state);
@@ -174,7 +174,7 @@ void Speakers::End(const AudioSource& source) {
     if (voice == m_state->Voices.end()) return;
     const ALuint name = voice->second.Source;
     m_state->Voices.erase(voice);
-    if (source.HasEnded()) { // the output is slightly delayed
+    if (source.HasEnded()) { // let it play to the end, since the output is slightly delayed
         alSourcei(name, AL_LOOPING, AL_FALSE);
         m_state->Endings.push_back({name, {}});
     } else { // fade out, since stopping abruptly would click
@@ -199,14 +199,14 @@ void Speakers::Advance(float seconds) {
 
 void Speakers::Update(const AudioSource& source) {
     if (!m_state) return;
-    const auto known = m_state->Voices.find(source.Id());
-    const bool isKnown = known != m_state->Voices.end() && known->second.Start == source.Start();
-    if (!isKnown || !source.IsPlaying()) End(source);
+    const auto existingVoice = m_state->Voices.find(source.Id());
+    const bool isStarted = existingVoice != m_state->Voices.end() && existingVoice->second.Start == source.Start();
+    if (!isStarted || !source.IsPlaying()) End(source);
     if (!source.IsPlaying() || !source.Clip) return;
-    const ALuint buffer = isKnown ? 0 : m_state->BufferOf(*source.Clip);
-    if (!isKnown && !buffer) return;
+    const ALuint buffer = isStarted ? 0 : m_state->BufferOf(*source.Clip);
+    if (!isStarted && !buffer) return;
     State::Voice& voice = m_state->Voices[source.Id()];
-    if (!isKnown) {
+    if (!isStarted) {
         alGenSources(1, &voice.Source);
         voice.Start = source.Start();
         alSourcei(voice.Source, AL_BUFFER, ALint(buffer));
@@ -220,7 +220,7 @@ void Speakers::Update(const AudioSource& source) {
     alSourcei(name, AL_LOOPING, source.IsLooping);
     alSourcei(name, AL_SOURCE_RELATIVE, !source.IsInSpace);
     alSourcefv(name, AL_POSITION, OpenAlVector(position).Parts);
-    if (!isKnown) alSourcePlay(name);
+    if (!isStarted) alSourcePlay(name);
 }
 
 std::vector<int16_t> Speakers::Mix(int32_t frames) {

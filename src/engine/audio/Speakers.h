@@ -26,12 +26,13 @@ public:
     ~Speakers();
 
     void SetListener(Vector3f position, Quaternion rotation);
-    /// Mutes everything, while the window is minimised.
+    /// Mutes everything while the window is minimised.
     void SetSilent(bool isSilent);
     /// Starts, updates or stops the sound to match the source.
     void Update(const AudioSource& source);
     void End(const AudioSource& source);
-    /// Removes sounds that have faded out, before this frame adds more.
+    /// Removes sounds that have faded out, and looks for another device if necessary. Called once per frame, before
+    /// Update.
     void Advance(float seconds);
 
     /// Returns the next `frames` of the output: left and right samples interleaved, at 44,100 Hz.
@@ -47,7 +48,7 @@ private:
     const Kind m_kind;
     bool m_isSilent = false;
     bool m_hadDevice = false;
-    float m_secondsSinceCheck = 0;  // whether the device is still connected
+    float m_secondsSinceCheck = 0;  // since the last check that the device is still connected
     std::unique_ptr<State> m_state; // null: silent
 };
 

@@ -124,7 +124,7 @@ void HandleInput(ImGuiIO& io) {
     const DevGui::Pointer pointer = DevGui::CurrentPointer();
     io.DisplaySize = {float(std::max(size.X, 1)), float(std::max(size.Y, 1))};
     io.DeltaTime = std::max(Time::RealFrameTime(), 0.0001f);
-    io.MousePos = {pointer.At.X, pointer.At.Y};
+    io.MousePos = {pointer.Position.X, pointer.Position.Y};
     io.MouseDown[0] = pointer.IsDown;
     io.MouseWheel = input.WheelSteps();
     for (int key = 0; key < 256; ++key) io.KeysDown[key] = input.Keys().IsHeld(Key(key));
@@ -147,7 +147,9 @@ DevGui::~DevGui() {
 /// On a phone, the first finger acts as the mouse.
 DevGui::Pointer DevGui::CurrentPointer() {
     const Input& input = Input::Current();
-    const auto fromAbove = [](Vector2f at) { return Vector2f{at.X, float(Screen::Current().Size().Y) - at.Y}; };
+    const auto fromAbove = [](Vector2f position) {
+        return Vector2f{position.X, float(Screen::Current().Size().Y) - position.Y};
+    };
     if (input.Touches().empty()) return {fromAbove(input.MousePosition()), input.Mouse().IsHeld(MouseButton::Left)};
     return {fromAbove(input.Touches()[0].Position), !input.Touches()[0].HasEnded()};
 }
@@ -176,7 +178,7 @@ void DevGui::Run() {
         m_state->ItemCount = 0;
         Show(*tool);
     }
-    m_failuresBefore = std::exchange(m_failures, {});
+    m_previousFailures = std::exchange(m_failures, {});
     if (m_errorList) m_errorList->Draw(*this);
     End();
 }
@@ -195,7 +197,7 @@ void DevGui::Show(IDeveloperTool& tool) {
     } catch (...) {
         const std::string message = base::ErrorMessage(std::current_exception());
         m_failures.insert(message);
-        if (!m_failuresBefore.contains(message))
+        if (!m_previousFailures.contains(message))
             Debug::LogError("A developer tool has failed. " + base::ErrorText(std::current_exception()));
     }
 }

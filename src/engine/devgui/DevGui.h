@@ -48,7 +48,7 @@ public:
 
     /// The mouse or the first finger.
     struct Pointer {
-        Vector2f At;
+        Vector2f Position;
         bool IsDown;
     };
     static Pointer CurrentPointer();
@@ -107,9 +107,9 @@ private:
         bool IsShown = false; // in this frame
     };
     std::vector<Entry> m_tools;
-    std::unique_ptr<State> m_state;                     // null until a tool is added
-    std::set<std::string> m_failures, m_failuresBefore; // in this frame and the previous one
-    base::Ref<ErrorList> m_errorList;                   // set while it is shown
+    std::unique_ptr<State> m_state;                       // null until a tool is added
+    std::set<std::string> m_failures, m_previousFailures; // in this frame and the previous one
+    base::Ref<ErrorList> m_errorList;                     // set while it is shown
     BX::Core::Registered<DevGui> m_registered{*this};
 };
 

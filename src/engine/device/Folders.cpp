@@ -35,7 +35,7 @@ std::filesystem::path Folders::Content = ContentFolder();
 std::filesystem::path Folders::PersistentData = UserFolder();
 
 void Folders::MakePersistentData() {
-    std::error_code error; // will be reported when something is saved
+    std::error_code error; // reported when something is saved
     std::filesystem::create_directories(PersistentData, error);
     std::filesystem::permissions(PersistentData, std::filesystem::perms::owner_all, error);
 }

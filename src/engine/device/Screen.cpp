@@ -8,16 +8,16 @@ Screen::Screen(Vector2i size, SDL_Window* window) : m_window(window), m_firstSiz
 
 /// SDL uses points for window sizes; on a high-DPI display, a point is several pixels.
 static Vector2i ToPoints(SDL_Window* window, Vector2i pixels) {
-    Vector2i points, now;
-    SDL_GetWindowSize(window, &points.X, &points.Y);
-    SDL_GetWindowSizeInPixels(window, &now.X, &now.Y);
-    const float scale = now.X > 0 ? float(points.X) / float(now.X) : 1;
+    Vector2i currentPoints, currentPixels;
+    SDL_GetWindowSize(window, &currentPoints.X, &currentPoints.Y);
+    SDL_GetWindowSizeInPixels(window, &currentPixels.X, &currentPixels.Y);
+    const float scale = currentPixels.X > 0 ? float(currentPoints.X) / float(currentPixels.X) : 1;
     return {int32_t(std::lround(pixels.X * scale)), int32_t(std::lround(pixels.Y * scale))};
 }
 
 void Screen::SetSize(Vector2i size, bool isFullScreen) {
     m_isFullScreen = isFullScreen;
-    if (!m_window) return Take(size);
+    if (!m_window) return UpdateSize(size);
     SDL_SetWindowFullscreen(m_window, isFullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     if (!isFullScreen) {
         const Vector2i points = ToPoints(m_window, size);
@@ -31,10 +31,10 @@ void Screen::Update() {
     Vector2i size;
     SDL_GetWindowSizeInPixels(m_window, &size.X, &size.Y);
     m_isFullScreen = SDL_GetWindowFlags(m_window) & SDL_WINDOW_FULLSCREEN; // players can change it too
-    Take(size);
+    UpdateSize(size);
 }
 
-void Screen::Take(Vector2i size) {
+void Screen::UpdateSize(Vector2i size) {
     if (std::exchange(m_size, size) != size) EventSizeChanged.SafeInvoke(size);
 }
 

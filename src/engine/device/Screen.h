@@ -52,7 +52,7 @@ public:
     void Update();
 
 private:
-    void Take(Vector2i size);
+    void UpdateSize(Vector2i size);
 
     SDL_Window* const m_window;
     const Vector2i m_firstSize;

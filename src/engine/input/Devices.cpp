@@ -40,7 +40,7 @@ std::optional<MouseButton> ButtonOf(uint8_t button) {
     return {};
 }
 
-/// SDL only does this for keys.
+/// Called when the window loses the focus. SDL releases only the keys by itself.
 void ReleaseMouse() {
     for (const MouseButton button : base::EnumValues<MouseButton>()) Report(MouseClick{button, false});
 }
@@ -97,8 +97,8 @@ void Devices::HandleEvent(const SDL_Event& event) {
     case SDL_TEXTINPUT: return Report(TypedText{event.text.text});
     case SDL_MOUSEMOTION: {
         const float scale = PixelsPerPoint();
-        const Vector2f by{float(event.motion.xrel) * scale, float(-event.motion.yrel) * scale};
-        return Report(MouseMove{MousePosition(event.motion.x, event.motion.y), by});
+        const Vector2f movement{float(event.motion.xrel) * scale, float(-event.motion.yrel) * scale};
+        return Report(MouseMove{MousePosition(event.motion.x, event.motion.y), movement});
     }
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:
@@ -162,7 +162,9 @@ void Devices::ReportPads() const {
 
 void Devices::ReportPadAxis(int32_t id, uint8_t axis) const {
     SDL_GameController* pad = SDL_GameControllerFromInstanceID(id);
-    const auto read = [&](SDL_GameControllerAxis of) { return float(SDL_GameControllerGetAxis(pad, of)) / 32767; };
+    const auto read = [&](SDL_GameControllerAxis padAxis) {
+        return float(SDL_GameControllerGetAxis(pad, padAxis)) / 32767;
+    };
     switch (axis) {
     case SDL_CONTROLLER_AXIS_LEFTX: return Report(PadChange{PadPart::LeftStickX, read(SDL_CONTROLLER_AXIS_LEFTX)});
     case SDL_CONTROLLER_AXIS_LEFTY: return Report(PadChange{PadPart::LeftStickY, -read(SDL_CONTROLLER_AXIS_LEFTY)});

@@ -8,11 +8,11 @@ namespace {
 
 /// The change of a button, or of a touch, that an event causes.
 struct ButtonChange {
-    enum class Device { Keys, Mouse, Pad, Fingers } Of;
+    enum class Device { Keys, Mouse, Pad, Fingers } Source;
     int64_t Button;
     bool IsDown;
 
-    std::optional<ButtonChange> End() const { return ButtonChange{Of, Button, false}; }
+    std::optional<ButtonChange> GetRelease() const { return ButtonChange{Source, Button, false}; }
     bool operator==(const ButtonChange&) const = default;
 };
 
@@ -37,8 +37,8 @@ void DropExtraPresses(std::deque<InputEvent>& events) {
                                                                  : ChangeOf(event) == press;
         };
         const auto begin = events.begin() + ptrdiff_t(i);
-        const auto end =
-            press && press->IsDown ? std::ranges::find(begin, events.end(), press->End(), ChangeOf) : events.end();
+        const auto end = press && press->IsDown ? std::ranges::find(begin, events.end(), press->GetRelease(), ChangeOf)
+                                                : events.end();
         if (std::find_if(end, events.end(), isNext) == events.end()) {
             ++i;
             continue;
@@ -56,7 +56,7 @@ void Input::BeginFrame(float seconds) {
     m_padButtons.BeginFrame();
     m_typed.clear();
     m_analogValues.Mouse = {};
-    AgeTouches(seconds);
+    BeginTouchFrame(seconds);
     // An event that is too early for this frame is postponed, with everything after it. Key events only postpone events
     // of the same key; otherwise, fast typing on a slow machine would delay clicks by seconds.
     std::vector<KeyChange> postponed;
@@ -128,7 +128,7 @@ void Input::Apply(const PadsChange& pads) {
 
 // ---- Touches
 
-void Input::AgeTouches(float seconds) {
+void Input::BeginTouchFrame(float seconds) {
     m_touches.RemoveAll([](const Touch& touch) { return touch.HasEnded(); });
     for (Touch& touch : m_touches) {
         touch.DeltaTime = seconds + (touch.Phase == TouchPhase::Stationary ? touch.DeltaTime : 0);
@@ -148,10 +148,10 @@ void Input::Apply(const FingerDown& finger) {
 void Input::Apply(const FingerMove& finger) {
     Touch* touch = FindTouch(finger.Finger);
     if (!touch) return;
-    const Vector2f by = Difference(finger.Position, touch->Position);
+    const Vector2f movement = Difference(finger.Position, touch->Position);
     touch->Position = finger.Position;
     if (touch->Phase == TouchPhase::Began) return;
-    touch->Delta = {touch->Delta.X + by.X, touch->Delta.Y + by.Y};
+    touch->Delta = {touch->Delta.X + movement.X, touch->Delta.Y + movement.Y};
     touch->Phase = TouchPhase::Moved;
 }
 

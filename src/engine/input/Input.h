@@ -80,7 +80,7 @@ private:
 
     static constexpr int64_t MouseFinger = -1;
 
-    void AgeTouches(float seconds);
+    void BeginTouchFrame(float seconds);
     /// Returns null if there is no touch by that finger.
     Touch* FindTouch(int64_t deviceId);
     bool HasJustBegun(int64_t deviceId) const;

@@ -59,7 +59,7 @@ float PadValue(const AxisDesign& design, const AnalogValues& analog) {
 }
 
 /// The value of the axis when a key is held or a stick is pushed all the way.
-float Reach(const AxisDesign& design, float seconds) {
+float FullValue(const AxisDesign& design, float seconds) {
     if (design.Sweep == 0) return 1;
     const Vector2i screen = Screen::Current().Size();
     return design.Sweep * float(design.Mouse == MouseAxis::Y ? screen.Y : screen.X) * seconds * design.Scale;
@@ -79,13 +79,13 @@ InputAxes::InputAxes() {
 void InputAxes::Update(const KeyButtons& keys, const MouseButtons& buttons, const AnalogValues& analog, float seconds) {
     for (auto& [name, axis] : m_axes) {
         const AxisDesign& design = *axis.Design;
-        const float reach = Reach(design, seconds);
-        const float held = KeyValue(design, keys, buttons) * reach;
-        const float pad = PadValue(design, analog) * reach;
+        const float fullValue = FullValue(design, seconds);
+        const float held = KeyValue(design, keys, buttons) * fullValue;
+        const float pad = PadValue(design, analog) * fullValue;
         const float mouse = analog.Mouse[size_t(design.Mouse)] * design.Scale;
         axis.Raw = LargestMagnitude({held, pad, mouse});
-        const bool isBuilding = axis.Raw == held && design.SecondsToFull > 0;
-        axis.Smoothed = isBuilding ? Smooth(axis.Smoothed, held, seconds / design.SecondsToFull) : axis.Raw;
+        const bool isSmoothed = axis.Raw == held && design.SecondsToFull > 0;
+        axis.Smoothed = isSmoothed ? Smooth(axis.Smoothed, held, seconds / design.SecondsToFull) : axis.Raw;
     }
 }
 

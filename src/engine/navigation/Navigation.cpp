@@ -18,9 +18,9 @@ constexpr float MaxDistanceToMesh = 1;
 
 std::vector<float>& Costs() {
     static auto& costs = *new std::vector<float>([] {
-        std::vector<float> read;
-        for (const Project::Area& area : Project::Current().NavigationAreas) read.push_back(area.Cost);
-        return read;
+        std::vector<float> designedCosts;
+        for (const Project::Area& area : Project::Current().NavigationAreas) designedCosts.push_back(area.Cost);
+        return designedCosts;
     }());
     return costs;
 }
@@ -49,8 +49,8 @@ void Navigation::SetAreaCost(int32_t area, float cost) {
 
 std::optional<Vector3f> Navigation::NearestPoint(Vector3f to, float maxDistance, AreaMask areas) {
     const NavigationMesh* mesh = NavigationWorld::Current().UpdatedMesh();
-    const auto place = mesh ? mesh->FindPoint(to, maxDistance, mesh->FilterFor(areas)) : std::nullopt;
-    return place ? std::optional(place->Point) : std::nullopt;
+    const auto nearest = mesh ? mesh->FindPoint(to, maxDistance, mesh->FilterFor(areas)) : std::nullopt;
+    return nearest ? std::optional(nearest->Point) : std::nullopt;
 }
 
 bool Navigation::FindPath(Vector3f from, Vector3f to, AreaMask areas, NavigationPath& path) {
@@ -69,15 +69,15 @@ bool Navigation::FindPath(Vector3f from, Vector3f to, AreaMask areas, Navigation
     path.Polygons.resize(size_t(count));
     if (dtStatusFailed(status) || count == 0) return false;
 
-    const bool isWhole = path.Polygons.back() == end->Polygon;
+    const bool isComplete = path.Polygons.back() == end->Polygon;
     Vector3f target = end->Point;
-    if (!isWhole) mesh->Query().closestPointOnPoly(path.Polygons.back(), ToDetour(end->Point), &target.X, nullptr);
+    if (!isComplete) mesh->Query().closestPointOnPoly(path.Polygons.back(), ToDetour(end->Point), &target.X, nullptr);
     std::array<Vector3f, MaxCorners> corners;
     int cornerCount = 0;
     mesh->Query().findStraightPath(ToDetour(start->Point), ToDetour(target), path.Polygons.data(), count, &corners[0].X,
                                    nullptr, nullptr, &cornerCount, MaxCorners);
     for (int i = 0; i < cornerCount; ++i) path.Corners.Add(corners[i]);
-    path.Status = isWhole ? PathStatus::Complete : PathStatus::Partial;
+    path.Status = isComplete ? PathStatus::Complete : PathStatus::Partial;
     return true;
 }
 
@@ -96,11 +96,11 @@ std::optional<Navigation::Edge> Navigation::ClosestEdge(Vector3f to, AreaMask ar
     const NavigationMesh* mesh = NavigationWorld::Current().UpdatedMesh();
     if (!mesh) return {};
     const dtQueryFilter filter = mesh->FilterFor(areas);
-    const auto place = mesh->FindPoint(to, MaxDistanceToMesh, filter);
-    if (!place) return {};
+    const auto start = mesh->FindPoint(to, MaxDistanceToMesh, filter);
+    if (!start) return {};
     Edge edge{};
     Vector3f normal;
-    const dtStatus status = mesh->Query().findDistanceToWall(place->Polygon, ToDetour(place->Point), Everywhere,
+    const dtStatus status = mesh->Query().findDistanceToWall(start->Polygon, ToDetour(start->Point), Everywhere,
                                                              &filter, &edge.Distance, &edge.Point.X, &normal.X);
     return dtStatusSucceed(status) ? std::optional(edge) : std::nullopt;
 }

@@ -16,7 +16,7 @@ DESCRIBE(NavigationAgent, Base<Component>, Speed, AngularSpeed, Acceleration, St
 namespace {
 constexpr int MaxCorridor = 256, MaxTurns = 4, MaxNeighbours = 6;
 constexpr float NeighbourDistance = 4;
-constexpr float Reach = 2; // maximum distance between the object and the mesh
+constexpr float MaxSnapDistance = 2; // between the object and the mesh
 
 const NavigationMesh* GroundMesh() { return NavigationWorld::Current().UpdatedMesh(); }
 Vector3f Flat(Vector3f v) { return {v.X, 0, v.Z}; }
@@ -46,10 +46,10 @@ void NavigationAgent::OnEngineDisabled() {
 
 bool NavigationAgent::SnapToMesh(float maxDistance) {
     const NavigationMesh* mesh = GroundMesh();
-    const auto place = mesh ? mesh->FindPoint(m_position, maxDistance, mesh->FilterFor(Areas)) : std::nullopt;
-    m_route->IsOnMesh = place.has_value();
-    if (!place) return false;
-    m_route->Corridor.reset(place->Polygon, ToDetour(place->Point));
+    const auto nearest = mesh ? mesh->FindPoint(m_position, maxDistance, mesh->FilterFor(Areas)) : std::nullopt;
+    m_route->IsOnMesh = nearest.has_value();
+    if (!nearest) return false;
+    m_route->Corridor.reset(nearest->Polygon, ToDetour(nearest->Point));
     m_route->HasPath = false;
     return true;
 }
@@ -71,7 +71,7 @@ bool NavigationAgent::CalculatePath(Vector3f target, NavigationPath& path) const
 }
 
 bool NavigationAgent::SetPath(const NavigationPath& path) {
-    if (!IsActiveAndEnabled() || path.Polygons.empty() || !SnapToMesh(Reach)) return false;
+    if (!IsActiveAndEnabled() || path.Polygons.empty() || !SnapToMesh(MaxSnapDistance)) return false;
     const Vector3f target = path.Corners.Last();
     m_route->Corridor.reset(path.Polygons[0], m_route->Corridor.getPos());
     m_route->Corridor.setCorridor(ToDetour(target), path.Polygons.data(), int(path.Polygons.size()));
@@ -101,9 +101,9 @@ bool NavigationAgent::IsPathStale() const {
 
 bool NavigationAgent::Warp(Vector3f to) {
     if (!IsActiveAndEnabled()) return false;
-    const Vector3f before = std::exchange(m_position, to);
-    if (!SnapToMesh(Reach)) {
-        m_position = before;
+    const Vector3f previousPosition = std::exchange(m_position, to);
+    if (!SnapToMesh(MaxSnapDistance)) {
+        m_position = previousPosition;
         return false;
     }
     m_velocity = {};
@@ -117,17 +117,18 @@ void NavigationAgent::SetNextPosition(Vector3f position) {
     if (!mesh || !m_route->IsOnMesh) return;
     const dtQueryFilter filter = mesh->FilterFor(Areas);
     m_route->Corridor.movePosition(ToDetour(position), &mesh->Query(), &filter);
-    const bool isLost = Vector3f::Distance(Flat(FromDetour(m_route->Corridor.getPos())), Flat(position)) > Reach;
+    const bool isLost =
+        Vector3f::Distance(Flat(FromDetour(m_route->Corridor.getPos())), Flat(position)) > MaxSnapDistance;
     if (!isLost) return;
     const bool hadPath = m_route->HasPath; // SnapToMesh drops the path
-    SnapToMesh(Reach);
-    m_isPending |= hadPath; // plans a new path from there
+    SnapToMesh(MaxSnapDistance);
+    m_isPending |= hadPath; // plans a new path from the new position
 }
 
 // ---- Update
 
 void NavigationAgent::Plan(float seconds) {
-    if (!m_route->IsOnMesh && !SnapToMesh(Reach)) return;
+    if (!m_route->IsOnMesh && !SnapToMesh(MaxSnapDistance)) return;
     if (IsPathStale()) m_isPending = true;
     if (std::exchange(m_isPending, false)) {
         static NavigationPath path;
@@ -164,8 +165,8 @@ Vector3f NavigationAgent::DesiredVelocity() {
         return offset.normalized() * Speed;
     }
     const bool isLast = flags[0] & DT_STRAIGHTPATH_END;
-    constexpr float Arrived = 0.05f;
-    if (isLast && distance <= std::max(StoppingDistance, Arrived)) {
+    constexpr float ArrivalDistance = 0.05f;
+    if (isLast && distance <= std::max(StoppingDistance, ArrivalDistance)) {
         m_route->HasPath = StoppingDistance > 0; // an agent that keeps a distance continues if it is pushed away
         return {};
     }
@@ -255,10 +256,10 @@ void NavigationAgent::ComputePush() {
 }
 
 void NavigationAgent::ApplyPush(float seconds) {
-    constexpr float Speed = 2.5f; // maximum, so that agents don't jump
+    constexpr float MaxSpeed = 2.5f; // so that agents don't jump
     if (m_push == Vector3f() || !UpdatesPosition || !m_route->IsOnMesh || m_route->LinkEnd) return;
     const float length = m_push.magnitude();
-    MoveOnGround(m_position + m_push * std::min(1.0f, Speed * seconds / length));
+    MoveOnGround(m_position + m_push * std::min(1.0f, MaxSpeed * seconds / length));
     m_position.Y = GroundAt(m_position);
     GetObject().SetPosition(m_position);
 }

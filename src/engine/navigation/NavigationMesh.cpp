@@ -129,7 +129,7 @@ struct Patch {
 Patch PatchOf(const Ground& ground, Vector3f corner, float side, float slope) {
     Patch patch{corner, corner + Vector3f(side, 0, side), {}, {}};
     auto& [min, max, triangles, areas] = patch;
-    const float steepest = std::cos(slope * std::numbers::pi_v<float> / 180);
+    const float minNormalY = std::cos(slope * std::numbers::pi_v<float> / 180);
     for (size_t i = 0; i < ground.Areas.size(); ++i) {
         const int32_t* corners = &ground.Triangles[i * 3];
         const Vector3f a = ground.Vertices[corners[0]], b = ground.Vertices[corners[1]],
@@ -137,7 +137,7 @@ Patch PatchOf(const Ground& ground, Vector3f corner, float side, float slope) {
         if (std::max({a.X, b.X, c.X}) < min.X || std::min({a.X, b.X, c.X}) > max.X) continue;
         if (std::max({a.Z, b.Z, c.Z}) < min.Z || std::min({a.Z, b.Z, c.Z}) > max.Z) continue;
         triangles.insert(triangles.end(), corners, corners + 3);
-        areas.push_back(Vector3f::Cross(b - a, c - a).normalized().Y > steepest ? ToLibrary(ground.Areas[i]) : 0);
+        areas.push_back(Vector3f::Cross(b - a, c - a).normalized().Y > minNormalY ? ToLibrary(ground.Areas[i]) : 0);
         min.Y = std::min({min.Y, a.Y, b.Y, c.Y});
         max.Y = std::max({max.Y, a.Y, b.Y, c.Y});
     }
@@ -171,8 +171,8 @@ void NavigationMesh::AddTiles(const Ground& ground, const Walker& walker, int x,
     const int radius = int(std::ceil(walker.Radius / CellSize)), border = radius + 3;
     const int height = int(std::ceil(walker.Height / CellHeight)), climb = int(walker.Climb / CellHeight);
     const int cells = TileCells + border * 2;
-    const float side = TileCells * CellSize, frame = float(border) * CellSize;
-    const Vector3f corner = m_origin + Vector3f(float(x) * side - frame, 0, float(z) * side - frame);
+    const float side = TileCells * CellSize, borderWidth = float(border) * CellSize;
+    const Vector3f corner = m_origin + Vector3f(float(x) * side - borderWidth, 0, float(z) * side - borderWidth);
     const Patch patch = PatchOf(ground, corner, float(cells) * CellSize, walker.Slope);
     if (patch.Areas.empty()) return;
 
@@ -208,10 +208,10 @@ void NavigationMesh::Refresh() {
 }
 
 uint32_t NavigationMesh::AddObstacle(Vector3f center, Vector3f size, float degrees) {
-    const Vector3f half = size * 0.5f;
+    const Vector3f halfSize = size * 0.5f;
     dtObstacleRef number = 0;
     const float radians = degrees * std::numbers::pi_v<float> / 180;
-    if (dtStatusFailed(m_tiles->addBoxObstacle(ToDetour(center), ToDetour(half), radians, &number))) return 0;
+    if (dtStatusFailed(m_tiles->addBoxObstacle(ToDetour(center), ToDetour(halfSize), radians, &number))) return 0;
     Refresh();
     return number;
 }
@@ -236,12 +236,12 @@ dtQueryFilter NavigationMesh::FilterFor(AreaMask areas) {
 std::optional<NavigationMesh::MeshPoint> NavigationMesh::FindPoint(Vector3f near, float maxDistance,
                                                                    const dtQueryFilter& filter) const {
     const Vector3f extents(maxDistance, maxDistance, maxDistance);
-    MeshPoint place;
+    MeshPoint nearest;
     const dtStatus status =
-        m_query->findNearestPoly(ToDetour(near), ToDetour(extents), &filter, &place.Polygon, &place.Point.X);
+        m_query->findNearestPoly(ToDetour(near), ToDetour(extents), &filter, &nearest.Polygon, &nearest.Point.X);
     const bool isFound =
-        dtStatusSucceed(status) && place.Polygon && Vector3f::Distance(near, place.Point) <= maxDistance;
-    return isFound ? std::optional(place) : std::nullopt;
+        dtStatusSucceed(status) && nearest.Polygon && Vector3f::Distance(near, nearest.Point) <= maxDistance;
+    return isFound ? std::optional(nearest) : std::nullopt;
 }
 
 }

@@ -11,7 +11,7 @@ namespace engine {
 // ---- The ground
 
 namespace {
-/// Adds triangles in the local space of an object.
+/// Adds the triangles of a mesh, which are in the local space of the object.
 void AddMesh(Ground& ground, const SceneObject& object, const Mesh& mesh, uint8_t area) {
     const auto first = int32_t(ground.Vertices.size());
     for (const Mesh::Vertex& vertex : mesh.Vertices) ground.Vertices.push_back(object.ToWorld().Point(vertex.Position));
@@ -69,7 +69,7 @@ Ground NavigationWorld::CollectGround() const {
 }
 
 const NavigationMesh* NavigationWorld::UpdatedMesh() {
-    if (!std::exchange(m_isKnown, true)) {
+    if (!std::exchange(m_isMeshValid, true)) {
         m_mesh = nullptr;
         for (NavigationObstacle* obstacle : m_obstacles) obstacle->m_number = 0;
         const Ground ground = m_surface ? CollectGround() : Ground();
@@ -96,7 +96,7 @@ void NavigationWorld::UpdateObstacles() {
 
 void NavigationWorld::SetSurface(Handle<NavigationSurface> surface) {
     m_surface = surface;
-    m_isKnown = false;
+    m_isMeshValid = false;
 }
 void NavigationWorld::Remove(const NavigationSurface& surface) {
     if (m_surface.Get() == &surface) SetSurface(nullptr);
@@ -107,11 +107,11 @@ void NavigationWorld::Remove(NavigationObstacle& obstacle) {
 }
 void NavigationWorld::Add(NavigationLink& link) {
     m_links.push_back(&link);
-    m_isKnown = false;
+    m_isMeshValid = false;
 }
 void NavigationWorld::Remove(NavigationLink& link) {
     std::erase(m_links, &link);
-    m_isKnown = false;
+    m_isMeshValid = false;
 }
 
 void NavigationWorld::Step(float seconds) {

@@ -35,7 +35,7 @@ private:
 
     Handle<NavigationSurface> m_surface;
     std::unique_ptr<NavigationMesh> m_mesh;
-    bool m_isKnown = true; // false: the mesh has to be rebuilt from the surface
+    bool m_isMeshValid = true; // false: the mesh has to be rebuilt from the surface
     std::vector<NavigationObstacle*> m_obstacles;
     std::vector<NavigationLink*> m_links;
     std::vector<NavigationAgent*> m_agents;

@@ -16,7 +16,7 @@ DESCRIBE(Body, Base<Component>, Named(m_mass, "Mass"), Named(m_isKinematic, "IsK
 struct Body::State {
     std::vector<std::unique_ptr<btCollisionShape>> Parts;
     btCompoundShape Shape;
-    std::unique_ptr<btRigidBody> Moving;
+    std::unique_ptr<btRigidBody> RigidBody;
     uint32_t TransformVersion = 0;                         // the object's version when both were last in sync
     btTransform CenterOfMass = btTransform::getIdentity(); // the centre of mass, relative to the object
 
@@ -50,7 +50,7 @@ void Body::State::ComputeCenterOfMass() {
 Body::Body() = default;
 Body::~Body() = default;
 
-btRigidBody* Body::Moving() const { return m_state ? m_state->Moving.get() : nullptr; }
+btRigidBody* Body::RigidBody() const { return m_state ? m_state->RigidBody.get() : nullptr; }
 
 void Body::OnEngineEnabled() {
     m_state = std::make_unique<State>();
@@ -65,11 +65,11 @@ void Body::OnEngineEnabled() {
     }
     m_state->ComputeCenterOfMass();
     btRigidBody::btRigidBodyConstructionInfo info(m_mass, nullptr, &m_state->Shape);
-    m_state->Moving = std::make_unique<btRigidBody>(info);
-    m_state->Moving->setUserPointer(this);
+    m_state->RigidBody = std::make_unique<btRigidBody>(info);
+    m_state->RigidBody->setUserPointer(this);
     SyncFromObject();
     PhysicsWorld::Current().Add(*this);
-    Apply();
+    ApplySettings();
 }
 
 void Body::OnEngineDisabled() {
@@ -77,9 +77,9 @@ void Body::OnEngineDisabled() {
     m_state = nullptr;
 }
 
-void Body::Apply() {
+void Body::ApplySettings() {
     if (!m_state) return;
-    btRigidBody& body = *m_state->Moving;
+    btRigidBody& body = *m_state->RigidBody;
     btVector3 inertia(0, 0, 0);
     const float mass = m_isKinematic ? 0 : m_mass;
     if (mass > 0 && !m_state->Parts.empty()) m_state->Shape.calculateLocalInertia(mass, inertia);
@@ -103,14 +103,14 @@ void Body::SyncFromObject() {
     m_state->TransformVersion = object.TransformVersion();
     const btTransform transform =
         btTransform(ToBullet(object.Rotation()), ToBullet(object.Position())) * m_state->CenterOfMass;
-    m_state->Moving->setWorldTransform(transform);
-    m_state->Moving->setInterpolationWorldTransform(transform);
-    m_state->Moving->activate();
+    m_state->RigidBody->setWorldTransform(transform);
+    m_state->RigidBody->setInterpolationWorldTransform(transform);
+    m_state->RigidBody->activate();
 }
 
 void Body::SyncToObject() {
-    if (m_isKinematic || !m_state->Moving->isActive()) return;
-    const btTransform transform = m_state->Moving->getWorldTransform() * m_state->CenterOfMass.inverse();
+    if (m_isKinematic || !m_state->RigidBody->isActive()) return;
+    const btTransform transform = m_state->RigidBody->getWorldTransform() * m_state->CenterOfMass.inverse();
     GetObject().SetPosition(FromBullet(transform.getOrigin()));
     GetObject().SetRotation(FromBullet(transform.getRotation()));
     m_state->TransformVersion = GetObject().TransformVersion();
@@ -120,26 +120,26 @@ void Body::SyncToObject() {
 
 void Body::SetKinematic(bool isKinematic) {
     m_isKinematic = isKinematic;
-    Apply();
+    ApplySettings();
 }
 void Body::SetGravity(bool hasGravity) {
     m_hasGravity = hasGravity;
-    Apply();
+    ApplySettings();
 }
 void Body::SetDrag(float drag) {
     m_drag = drag;
-    Apply();
+    ApplySettings();
 }
 void Body::SetAngularDrag(float drag) {
     m_angularDrag = drag;
-    Apply();
+    ApplySettings();
 }
 
 // ---- Movement
 
-Vector3f Body::Velocity() const { return m_state ? FromBullet(m_state->Moving->getLinearVelocity()) : Vector3f(); }
+Vector3f Body::Velocity() const { return m_state ? FromBullet(m_state->RigidBody->getLinearVelocity()) : Vector3f(); }
 Vector3f Body::AngularVelocity() const {
-    return m_state ? FromBullet(m_state->Moving->getAngularVelocity()) : Vector3f();
+    return m_state ? FromBullet(m_state->RigidBody->getAngularVelocity()) : Vector3f();
 }
 
 /// Kinematic and disabled bodies can't be pushed.
@@ -150,25 +150,25 @@ template <class F> static void Push(btRigidBody* body, F push) {
 }
 
 void Body::SetVelocity(Vector3f metresPerSecond) {
-    Push(Moving(), [&](btRigidBody& body) { body.setLinearVelocity(ToBullet(metresPerSecond)); });
+    Push(RigidBody(), [&](btRigidBody& body) { body.setLinearVelocity(ToBullet(metresPerSecond)); });
 }
 void Body::SetAngularVelocity(Vector3f radiansPerSecond) {
-    Push(Moving(), [&](btRigidBody& body) { body.setAngularVelocity(ToBullet(radiansPerSecond)); });
+    Push(RigidBody(), [&](btRigidBody& body) { body.setAngularVelocity(ToBullet(radiansPerSecond)); });
 }
 void Body::AddForce(Vector3f newtons) {
-    Push(Moving(), [&](btRigidBody& body) { body.applyCentralForce(ToBullet(newtons)); });
+    Push(RigidBody(), [&](btRigidBody& body) { body.applyCentralForce(ToBullet(newtons)); });
 }
 void Body::AddImpulse(Vector3f newtonSeconds) {
-    Push(Moving(), [&](btRigidBody& body) { body.applyCentralImpulse(ToBullet(newtonSeconds)); });
+    Push(RigidBody(), [&](btRigidBody& body) { body.applyCentralImpulse(ToBullet(newtonSeconds)); });
 }
 void Body::AddTorqueImpulse(Vector3f impulse) {
-    Push(Moving(), [&](btRigidBody& body) { body.applyTorqueImpulse(ToBullet(impulse)); });
+    Push(RigidBody(), [&](btRigidBody& body) { body.applyTorqueImpulse(ToBullet(impulse)); });
 }
 void Body::Sleep() {
     if (!m_state) return;
     SetVelocity({});
     SetAngularVelocity({});
-    m_state->Moving->forceActivationState(ISLAND_SLEEPING);
+    m_state->RigidBody->forceActivationState(ISLAND_SLEEPING);
 }
 
 }

@@ -38,7 +38,8 @@ public:
 
     // ---- For the engine
 
-    btRigidBody* Moving() const;
+    /// The body in the physics library, or null while the component is disabled.
+    btRigidBody* RigidBody() const;
     /// Move the body to where game code has moved its object, and the object to where physics has moved the body.
     void SyncFromObject();
     void SyncToObject();
@@ -47,7 +48,7 @@ public:
 private:
     void OnEngineEnabled() final;
     void OnEngineDisabled() final;
-    void Apply();
+    void ApplySettings();
 
     struct State;
     float m_mass = 1, m_drag = 0, m_angularDrag = 0.05f;

@@ -12,10 +12,10 @@ namespace engine {
 DESCRIBE(CapsuleMover, Base<CapsuleCollider>, SlopeLimit, StepHeight, StopsOthers)
 
 namespace {
-constexpr float SteepestWall = 0.05f; // surfaces steeper than this count as vertical
+constexpr float MaxWallNormalY = 0.05f; // a surface counts as vertical if the y of its normal is lower
 
 /// True if the hit is on a vertical triangle of a mesh.
-bool IsUpright(const btCollisionWorld::LocalConvexResult& hit) {
+bool IsOnVerticalTriangle(const btCollisionWorld::LocalConvexResult& hit) {
     const btCollisionObject& object = *hit.m_hitCollisionObject;
     const btCollisionShape& shape = *object.getCollisionShape();
     if (!hit.m_localShapeInfo || shape.getShapeType() != TRIANGLE_MESH_SHAPE_PROXYTYPE) return false;
@@ -25,26 +25,26 @@ bool IsUpright(const btCollisionWorld::LocalConvexResult& hit) {
     const auto* corners = reinterpret_cast<const int*>(
         mesh.m_triangleIndexBase + hit.m_localShapeInfo->m_triangleIndex * mesh.m_triangleIndexStride);
     const auto corner = [&](int i) {
-        const auto* at = reinterpret_cast<const btScalar*>(mesh.m_vertexBase + corners[i] * mesh.m_vertexStride);
-        return btVector3(at[0], at[1], at[2]) * triangles.getScaling();
+        const auto* xyz = reinterpret_cast<const btScalar*>(mesh.m_vertexBase + corners[i] * mesh.m_vertexStride);
+        return btVector3(xyz[0], xyz[1], xyz[2]) * triangles.getScaling();
     };
     const btVector3 a = corner(0), face = (corner(1) - a).cross(corner(2) - a);
-    return std::abs((object.getWorldTransform().getBasis() * face).y()) < SteepestWall * face.length();
+    return std::abs((object.getWorldTransform().getBasis() * face).y()) < MaxWallNormalY * face.length();
 }
 
 struct Obstacles : btCollisionWorld::ClosestConvexResultCallback {
-    Obstacles(const Solid& own, const btVector3& from, const btVector3& to)
-        : ClosestConvexResultCallback(from, to), Own(own), Movement(to - from),
-          Slack(Movement.x() == 0 && Movement.z() == 0 ? SteepestWall * Movement.length() : 1e-6f) {}
+    Obstacles(const Solid& capsule, const btVector3& from, const btVector3& to)
+        : ClosestConvexResultCallback(from, to), Capsule(capsule), Movement(to - from),
+          Slack(Movement.x() == 0 && Movement.z() == 0 ? MaxWallNormalY * Movement.length() : 1e-6f) {}
 
     bool needsCollision(btBroadphaseProxy* proxy) const override {
         const auto* object = static_cast<const btCollisionObject*>(proxy->m_clientObject);
-        if (object == &Own.Object || btRigidBody::upcast(object)) return false;
+        if (object == &Capsule.Object || btRigidBody::upcast(object)) return false;
         const Collider& other = Solid::Of(object)->Owner;
-        if (other.IsTrigger() || !Own.Object.checkCollideWith(object)) return false;
+        if (other.IsTrigger() || !Capsule.Object.checkCollideWith(object)) return false;
         const auto* mover = dynamic_cast<const CapsuleMover*>(&other);
         if (mover && !mover->StopsOthers) return false;
-        return Layers::Collide(Own.Owner.GetObject().Layer(), other.GetObject().Layer());
+        return Layers::Collide(Capsule.Owner.GetObject().Layer(), other.GetObject().Layer());
     }
     /// Ignores surfaces that the capsule moves away from or along. A capsule that touches a wall may be slightly inside
     /// it. The normals are then not quite horizontal, and the edge between two triangles of the wall looks like a slope
@@ -52,7 +52,7 @@ struct Obstacles : btCollisionWorld::ClosestConvexResultCallback {
     btScalar addSingleResult(btCollisionWorld::LocalConvexResult& result, bool isNormalInWorld) override {
         btVector3& normal = result.m_hitNormalLocal;
         if (!isNormalInWorld) normal = result.m_hitCollisionObject->getWorldTransform().getBasis() * normal;
-        if (normal.y() != 0 && IsUpright(result)) {
+        if (normal.y() != 0 && IsOnVerticalTriangle(result)) {
             normal.setY(0);
             if (normal.fuzzyZero()) return 1; // the top of the wall
             normal.normalize();
@@ -60,7 +60,7 @@ struct Obstacles : btCollisionWorld::ClosestConvexResultCallback {
         if (normal.dot(Movement) >= -Slack) return 1;
         return ClosestConvexResultCallback::addSingleResult(result, true);
     }
-    const Solid& Own;
+    const Solid& Capsule;
     const btVector3 Movement;
     const float Slack;
 };
@@ -81,15 +81,15 @@ std::optional<CapsuleMover::Hit> CapsuleMover::Sweep(Vector3f from, Vector3f by)
 /// At an edge, the round end of the capsule yields a slanted normal. So up to the height of a step, the surface behind
 /// the edge decides.
 bool CapsuleMover::IsWalkable(const Hit& hit, float highestStep) const {
-    const float steepest = std::cos(SlopeLimit * std::numbers::pi_v<float> / 180);
-    if (hit.Normal.Y >= steepest) return true;
+    const float minNormalY = std::cos(SlopeLimit * std::numbers::pi_v<float> / 180);
+    if (hit.Normal.Y >= minNormalY) return true;
     if (hit.Point.Y > highestStep) return false;
     constexpr float Behind = 0.03f, Above = 0.05f;
     const Vector3f inwards = Vector3f(-hit.Normal.X, 0, -hit.Normal.Z).normalized() * Behind;
     const Physics::Cast down{
         hit.Point + inwards + Vector3f::up * Above, Vector3f::down, Above * 2, {~0u}, Triggers::Skipped};
     for (const RayHit& below : Physics::RayAll(down))
-        if (below.Collider != this) return below.Normal.Y >= steepest;
+        if (below.Collider != this) return below.Normal.Y >= minNormalY;
     return false;
 }
 
@@ -146,10 +146,10 @@ Vector3f CapsuleMover::Walk(Vector3f start, Vector3f by, float rise) {
     const Vector3f position = Slide(start + Vector3f::up * risen, {by.X, std::max(by.Y, 0.f), by.Z}, highestStep);
     if (by.Y > 0) return position;
     // Moves down a little further, so that it stays on the ground when walking downhill.
-    constexpr float Reach = 0.02f;
-    Vector3f lowered = Lower(position, risen + std::max(-by.Y, Reach), highestStep);
+    constexpr float ExtraDrop = 0.02f;
+    Vector3f lowered = Lower(position, risen + std::max(-by.Y, ExtraDrop), highestStep);
     if (IsGrounded()) return lowered;
-    if (-by.Y < Reach) return position + Vector3f::down * (risen - by.Y);
+    if (-by.Y < ExtraDrop) return position + Vector3f::down * (risen - by.Y);
     lowered.Y = std::min(lowered.Y, position.Y);
     return lowered;
 }

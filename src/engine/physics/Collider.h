@@ -36,6 +36,7 @@ public:
     Solid* Shape() const;
     /// Creates the shape in the local space and size of its object.
     virtual std::unique_ptr<btCollisionShape> MakeShape() const = 0;
+    /// The centre of the shape in the local space of its object.
     virtual Vector3f Middle() const { return {}; }
     /// True if it stays upright when its object is tilted.
     virtual bool IsUpright() const { return false; }

@@ -21,21 +21,21 @@ Roster<Collider2D>& AllColliders() {
 }
 
 /// Returns where two line segments intersect, as a fraction of the first, or nullopt.
-std::optional<float> Cross(Vector2f from, Vector2f to, Vector2f start, Vector2f end) {
+std::optional<float> IntersectSegments(Vector2f from, Vector2f to, Vector2f start, Vector2f end) {
     const Vector2f offset{to.X - from.X, to.Y - from.Y}, edge{end.X - start.X, end.Y - start.Y};
     const float scale = offset.X * edge.Y - offset.Y * edge.X;
     if (scale == 0) return {};
     const Vector2f startOffset{start.X - from.X, start.Y - from.Y};
-    const float onWay = (startOffset.X * edge.Y - startOffset.Y * edge.X) / scale;
+    const float onSegment = (startOffset.X * edge.Y - startOffset.Y * edge.X) / scale;
     const float onEdge = (startOffset.X * offset.Y - startOffset.Y * offset.X) / scale;
-    return onWay >= 0 && onWay <= 1 && onEdge >= 0 && onEdge <= 1 ? std::optional(onWay) : std::nullopt;
+    return onSegment >= 0 && onSegment <= 1 && onEdge >= 0 && onEdge <= 1 ? std::optional(onSegment) : std::nullopt;
 }
 
-std::optional<float> CrossAny(Vector2f from, Vector2f to, std::span<const Vector2f> corners) {
+std::optional<float> IntersectPolygon(Vector2f from, Vector2f to, std::span<const Vector2f> corners) {
     std::optional<float> nearest;
     for (size_t i = 0; i < corners.size(); ++i)
-        if (const auto at = Cross(from, to, corners[i], corners[(i + 1) % corners.size()]))
-            nearest = nearest ? std::min(*nearest, *at) : *at;
+        if (const auto fraction = IntersectSegments(from, to, corners[i], corners[(i + 1) % corners.size()]))
+            nearest = nearest ? std::min(*nearest, *fraction) : *fraction;
     return nearest;
 }
 }
@@ -70,7 +70,8 @@ bool BoxCollider2D::Contains(Vector2f point) const {
 }
 std::optional<float> BoxCollider2D::IntersectEdge(Vector2f from, Vector2f to) const {
     const auto [min, max] = Area();
-    return CrossAny(from, to, std::array<Vector2f, 4>{min, Vector2f{min.X, max.Y}, max, Vector2f{max.X, min.Y}});
+    return IntersectPolygon(from, to,
+                            std::array<Vector2f, 4>{min, Vector2f{min.X, max.Y}, max, Vector2f{max.X, min.Y}});
 }
 
 std::optional<float> CircleCollider2D::IntersectEdge(Vector2f from, Vector2f to) const {
@@ -94,31 +95,31 @@ Rect PolygonCollider2D::Area() const {
 /// A ray from a point inside crosses an odd number of edges.
 bool PolygonCollider2D::Contains(Vector2f point) const {
     bool isInside = false;
-    for (int32_t i = 0, before = Points.Count() - 1; i < Points.Count(); before = i++) {
-        const Vector2f a = Points[i], b = Points[before];
+    for (int32_t i = 0, previous = Points.Count() - 1; i < Points.Count(); previous = i++) {
+        const Vector2f a = Points[i], b = Points[previous];
         if ((a.Y > point.Y) != (b.Y > point.Y) && point.X < (b.X - a.X) * (point.Y - a.Y) / (b.Y - a.Y) + a.X)
             isInside = !isInside;
     }
     return isInside;
 }
 std::optional<float> PolygonCollider2D::IntersectEdge(Vector2f from, Vector2f to) const {
-    return CrossAny(from, to, {Points.data(), size_t(Points.Count())});
+    return IntersectPolygon(from, to, {Points.data(), size_t(Points.Count())});
 }
 
 // ---- Rays
 
 /// Compares the order in the hierarchy, which is the drawing order on a canvas.
 static bool IsDrawnAfter(const SceneObject& a, const SceneObject& b) {
-    const auto wayFromRoot = [](const SceneObject& object) {
+    const auto pathFromRoot = [](const SceneObject& object) {
         std::vector<const SceneObject*> path{&object};
         while (const auto parent = path.back()->Parent()) path.push_back(parent.Get());
         std::ranges::reverse(path);
         return path;
     };
-    const auto wayToA = wayFromRoot(a), wayToB = wayFromRoot(b);
-    const auto [atA, atB] = std::ranges::mismatch(wayToA, wayToB);
-    if (atA == wayToA.end() || atB == wayToB.end()) return wayToA.size() > wayToB.size();
-    return (*atA)->SiblingIndex() > (*atB)->SiblingIndex();
+    const auto pathToA = pathFromRoot(a), pathToB = pathFromRoot(b);
+    const auto [branchA, branchB] = std::ranges::mismatch(pathToA, pathToB);
+    if (branchA == pathToA.end() || branchB == pathToB.end()) return pathToA.size() > pathToB.size();
+    return (*branchA)->SiblingIndex() > (*branchB)->SiblingIndex();
 }
 
 int32_t Physics2D::RayInto(Vector2f origin, Vector2f direction, float distance, LayerMask layers,
@@ -143,8 +144,8 @@ int32_t Physics2D::RayInto(Vector2f origin, Vector2f direction, float distance, 
                         renderer ? renderer->SortingOrder : 0, collider, *fraction});
     }
     std::ranges::sort(hits, [](const Hit& a, const Hit& b) {
-        const std::tuple placeOfA(a.Z, -a.Layer, -a.Order, a.Fraction), placeOfB(b.Z, -b.Layer, -b.Order, b.Fraction);
-        if (placeOfA != placeOfB) return placeOfA < placeOfB;
+        const std::tuple keyA(a.Z, -a.Layer, -a.Order, a.Fraction), keyB(b.Z, -b.Layer, -b.Order, b.Fraction);
+        if (keyA != keyB) return keyA < keyB;
         return IsDrawnAfter(a.Collider->GetObject(), b.Collider->GetObject());
     });
     const size_t count = std::min(hits.size(), buffer.size());

@@ -23,21 +23,22 @@ void Joint::Connect() {
     constexpr float Radians = 1 / Mathf::Rad2Deg;
     if (m_constraint) return;
     const SceneObject& object = GetObject();
-    const auto own = object.Get<Body>();
-    if (!own || !own->Moving()) return;
-    const auto holder = object.Parent() ? object.Parent()->GetInParents<Body>() : nullptr;
-    if (!holder || !holder->Moving()) return;
+    const auto body = object.Get<Body>();
+    if (!body || !body->RigidBody()) return;
+    const auto parentBody = object.Parent() ? object.Parent()->GetInParents<Body>() : nullptr;
+    if (!parentBody || !parentBody->RigidBody()) return;
     const btTransform transform(ToBullet(object.Rotation()), ToBullet(object.Position()));
-    const btTransform inOwn = own->Moving()->getWorldTransform().inverse() * transform;
-    btTransform inHolder = holder->Moving()->getWorldTransform().inverse() * transform;
-    inHolder.setRotation(btQuaternion::getIdentity());
+    const btTransform inBody = body->RigidBody()->getWorldTransform().inverse() * transform;
+    btTransform inParentBody = parentBody->RigidBody()->getWorldTransform().inverse() * transform;
+    inParentBody.setRotation(btQuaternion::getIdentity());
 
-    auto constraint =
-        std::make_unique<btGeneric6DofSpring2Constraint>(*holder->Moving(), *own->Moving(), inHolder, inOwn);
+    auto constraint = std::make_unique<btGeneric6DofSpring2Constraint>(*parentBody->RigidBody(), *body->RigidBody(),
+                                                                       inParentBody, inBody);
     constraint->setLinearLowerLimit({0, 0, 0});
     constraint->setLinearUpperLimit({0, 0, 0});
     constraint->calculateTransforms();
-    const btVector3 lowest = ToBullet(-Highest * Radians), highest = ToBullet(-Lowest * Radians); // opposite signs
+    // The library's angles have the opposite sign.
+    const btVector3 lowest = ToBullet(-Highest * Radians), highest = ToBullet(-Lowest * Radians);
     for (int axis = 0; axis < 3; axis++) { // extend the limits to the current angle, so that it doesn't snap back
         const float angle = constraint->getAngle(axis);
         constraint->setLimit(3 + axis, std::min(lowest[axis], angle), std::max(highest[axis], angle));

@@ -61,15 +61,15 @@ void PhysicsWorld::Remove(Solid& solid) {
 
 void PhysicsWorld::Add(Body& body) {
     m_bodies.push_back(&body);
-    m_world.addRigidBody(body.Moving());
+    m_world.addRigidBody(body.RigidBody());
 }
 void PhysicsWorld::Remove(Body& body) {
     std::erase(m_bodies, &body);
-    btRigidBody* const moving = body.Moving();
-    if (!moving) return;
-    while (moving->getNumConstraintRefs() > 0)
-        static_cast<Joint*>(moving->getConstraintRef(0)->getUserConstraintPtr())->Disconnect();
-    m_world.removeRigidBody(moving);
+    btRigidBody* const rigidBody = body.RigidBody();
+    if (!rigidBody) return;
+    while (rigidBody->getNumConstraintRefs() > 0)
+        static_cast<Joint*>(rigidBody->getConstraintRef(0)->getUserConstraintPtr())->Disconnect();
+    m_world.removeRigidBody(rigidBody);
 }
 
 /// Bodies collide with each other and with colliders that don't belong to a body. The colliders of a body are only used
@@ -116,13 +116,13 @@ void PhysicsWorld::Step() {
 }
 
 void PhysicsWorld::ContactPairs::Begin() {
-    Before.swap(Now);
-    Now.clear();
+    Previous.swap(Current);
+    Current.clear();
 }
 void PhysicsWorld::ContactPairs::Sort() {
-    std::ranges::sort(Now, {}, &ContactPair::Ids);
-    const auto duplicates = std::ranges::unique(Now, {}, &ContactPair::Ids);
-    Now.erase(duplicates.begin(), duplicates.end());
+    std::ranges::sort(Current, {}, &ContactPair::Ids);
+    const auto duplicates = std::ranges::unique(Current, {}, &ContactPair::Ids);
+    Current.erase(duplicates.begin(), duplicates.end());
 }
 bool PhysicsWorld::ContactPairs::Has(const std::vector<ContactPair>& sorted, const ContactPair& pair) {
     return std::ranges::binary_search(sorted, pair.Ids, {}, &ContactPair::Ids);
@@ -145,8 +145,8 @@ void PhysicsWorld::NotifyContacts() {
             Collider* other = ColliderOf(isFirst ? manifold.getBody1() : manifold.getBody0());
             if (!body || !other) continue;
             const ContactPair pair{*body, *other};
-            m_contacts.Now.push_back(pair);
-            if (ContactPairs::Has(m_contacts.Before, pair)) continue;
+            m_contacts.Current.push_back(pair);
+            if (ContactPairs::Has(m_contacts.Previous, pair)) continue;
             const Vector3f normal = FromBullet(point.m_normalWorldOnB);
             for (const auto& listener : body->GetObject().GetAll<IContactListener>())
                 notifications.push_back(
@@ -154,8 +154,9 @@ void PhysicsWorld::NotifyContacts() {
         }
     }
     m_contacts.Sort();
-    for (const Notification& one : notifications)
-        if (one.Listener && one.Other) RunSafely([&] { one.Listener->OnContact({*one.Other, one.Point, one.Normal}); });
+    for (const Notification& item : notifications)
+        if (item.Listener && item.Other)
+            RunSafely([&] { item.Listener->OnContact({*item.Other, item.Point, item.Normal}); });
 }
 
 namespace {
@@ -177,8 +178,8 @@ struct Touch : btCollisionWorld::ContactResultCallback {
 };
 }
 
-void PhysicsWorld::FindInTriggers() {
-    m_inTriggers.Begin();
+void PhysicsWorld::FindTriggerContents() {
+    m_triggerContents.Begin();
     btDynamicsWorld& world = SyncedWorld();
     for (Solid* trigger : m_solids) {
         if (!trigger->Owner.IsTrigger()) continue;
@@ -191,21 +192,22 @@ void PhysicsWorld::FindInTriggers() {
             if (!other.HasMoved && !trigger->HasMoved && !other.Owner.OwnBody()) continue;
             const ContactPair pair(trigger->Owner, other.Owner);
             Touch touch;
-            if (trigger->IsMoving || other.IsMoving) // expensive, since the ground has thousands of triangles
+            // Only tests pairs that may have changed, since the ground has thousands of triangles.
+            if (trigger->IsMoving || other.IsMoving)
                 world.contactPairTest(&trigger->Object, object, touch);
             else
-                touch.IsTouched = ContactPairs::Has(m_inTriggers.Before, pair);
-            if (touch.IsTouched) m_inTriggers.Now.push_back(pair);
+                touch.IsTouched = ContactPairs::Has(m_triggerContents.Previous, pair);
+            if (touch.IsTouched) m_triggerContents.Current.push_back(pair);
         }
     }
     for (Solid* solid : m_solids) solid->IsMoving = false;
-    m_inTriggers.Sort();
+    m_triggerContents.Sort();
 }
 
 void PhysicsWorld::NotifyTriggers() {
-    FindInTriggers();
+    FindTriggerContents();
     const auto notify = [this](const ContactPair& pair, void (ITriggerListener::*operation)(Collider&)) {
-        const auto* trigger = static_cast<Collider*>(pair.One.Get());
+        const auto* trigger = static_cast<Collider*>(pair.Subject.Get());
         if (!trigger || !pair.Other || !trigger->IsActiveAndEnabled() || !pair.Other->IsActiveAndEnabled()) return;
         const auto notifyOne = [&](const Collider& target, const Collider& other) {
             m_listeners.clear();
@@ -219,12 +221,12 @@ void PhysicsWorld::NotifyTriggers() {
         notifyOne(*trigger, *other);
         if (other) notifyOne(*other, *trigger);
     };
-    const auto& [now, before] = m_inTriggers;
-    for (const ContactPair& pair : before)
-        if (!ContactPairs::Has(now, pair)) notify(pair, &ITriggerListener::OnTriggerExit);
-    for (const ContactPair& pair : now)
-        notify(pair,
-               ContactPairs::Has(before, pair) ? &ITriggerListener::OnTriggerStay : &ITriggerListener::OnTriggerEnter);
+    const auto& [current, previous] = m_triggerContents;
+    for (const ContactPair& pair : previous)
+        if (!ContactPairs::Has(current, pair)) notify(pair, &ITriggerListener::OnTriggerExit);
+    for (const ContactPair& pair : current)
+        notify(pair, ContactPairs::Has(previous, pair) ? &ITriggerListener::OnTriggerStay
+                                                       : &ITriggerListener::OnTriggerEnter);
 }
 
 }

@@ -24,12 +24,12 @@ public:
     void Remove(Body& body);
     void Add(Joint& joint) { m_joints.push_back(&joint); }
     void Remove(Joint& joint) { std::erase(m_joints, &joint); }
-    void Add(btTypedConstraint& hold) { m_world.addConstraint(&hold, true); }
-    void Remove(btTypedConstraint& hold) { m_world.removeConstraint(&hold); }
+    void Add(btTypedConstraint& constraint) { m_world.addConstraint(&constraint, true); }
+    void Remove(btTypedConstraint& constraint) { m_world.removeConstraint(&constraint); }
 
     /// The library's world, after updating all colliders to the positions of their objects.
     btDynamicsWorld& SyncedWorld();
-    int32_t Suspensions = 0;     // of those updates, see Physics::Suspension
+    int32_t Suspensions = 0;     // while there are any, SyncedWorld skips the update; see Physics::Suspension
     std::vector<RayHit> RayHits; // reused by every ray
 
 private:
@@ -38,21 +38,22 @@ private:
     };
     /// A trigger or body, and the collider that it touches. The IDs make the order the same in every run.
     struct ContactPair {
-        ContactPair(Component& one, Collider& other) : One(one), Other(other), Ids(one.Id(), other.Id()) {}
-        Handle<Component> One;
+        ContactPair(Component& subject, Collider& other)
+            : Subject(subject), Other(other), Ids(subject.Id(), other.Id()) {}
+        Handle<Component> Subject; // the trigger or body
         Handle<Collider> Other;
         std::pair<int32_t, int32_t> Ids;
     };
     /// The contacts of this step and the previous one, sorted and without duplicates. The lists keep their memory.
     struct ContactPairs {
-        std::vector<ContactPair> Now, Before;
+        std::vector<ContactPair> Current, Previous;
         void Begin();
         void Sort();
         static bool Has(const std::vector<ContactPair>& sorted, const ContactPair& pair);
     };
     void NotifyContacts();
     void NotifyTriggers();
-    void FindInTriggers();
+    void FindTriggerContents();
 
     btDefaultCollisionConfiguration m_configuration;
     btCollisionDispatcher m_dispatcher{&m_configuration};
@@ -63,7 +64,7 @@ private:
     std::vector<Solid*> m_solids;
     std::vector<Body*> m_bodies;
     std::vector<Joint*> m_joints;
-    ContactPairs m_contacts, m_inTriggers;
+    ContactPairs m_contacts, m_triggerContents;
     std::vector<btCollisionObject*> m_nearbyObjects;   // the objects near a trigger
     std::vector<Handle<ITriggerListener>> m_listeners; // those of one collider
     BX::Core::Registered<PhysicsWorld> m_registered{*this};

@@ -27,20 +27,20 @@ std::optional<Vector2i> AtlasSpace::Find(Vector2i size) const {
     return corner;
 }
 
-void AtlasSpace::Reserve(const Box& taken) {
-    std::vector<Box> rests;
+void AtlasSpace::Reserve(const Box& area) {
+    std::vector<Box> remainders;
     std::erase_if(m_boxes, [&](const Box& box) {
-        if (!Overlap(box, taken)) return false;
-        if (box.Min.X < taken.Min.X) rests.push_back({box.Min, {taken.Min.X, box.Max.Y}});
-        if (box.Min.Y < taken.Min.Y) rests.push_back({box.Min, {box.Max.X, taken.Min.Y}});
-        if (taken.Max.X < box.Max.X) rests.push_back({{taken.Max.X, box.Min.Y}, box.Max});
-        if (taken.Max.Y < box.Max.Y) rests.push_back({{box.Min.X, taken.Max.Y}, box.Max});
+        if (!Overlap(box, area)) return false;
+        if (box.Min.X < area.Min.X) remainders.push_back({box.Min, {area.Min.X, box.Max.Y}});
+        if (box.Min.Y < area.Min.Y) remainders.push_back({box.Min, {box.Max.X, area.Min.Y}});
+        if (area.Max.X < box.Max.X) remainders.push_back({{area.Max.X, box.Min.Y}, box.Max});
+        if (area.Max.Y < box.Max.Y) remainders.push_back({{box.Min.X, area.Max.Y}, box.Max});
         return true;
     });
-    for (const Box& rest : rests) {
-        if (std::ranges::any_of(m_boxes, [&](const Box& box) { return Contains(box, rest); })) continue;
-        std::erase_if(m_boxes, [&](const Box& box) { return Contains(rest, box); });
-        m_boxes.push_back(rest);
+    for (const Box& remainder : remainders) {
+        if (std::ranges::any_of(m_boxes, [&](const Box& box) { return Contains(box, remainder); })) continue;
+        std::erase_if(m_boxes, [&](const Box& box) { return Contains(remainder, box); });
+        m_boxes.push_back(remainder);
     }
 }
 

@@ -17,7 +17,7 @@ public:
 
     /// Returns the lower left corner of a free area of this size, or nullopt.
     std::optional<Vector2i> Find(Vector2i size) const;
-    void Reserve(const Box& taken);
+    void Reserve(const Box& area);
 
 private:
     std::vector<Box> m_boxes; // the maximal free rectangles, which may overlap

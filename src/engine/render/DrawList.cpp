@@ -37,8 +37,8 @@ void DrawList::Begin(const Axes& facing, const Pixels& pixels, std::optional<Vec
     m_runs.clear();
     m_meshes.clear();
     m_bones.clear();
-    m_clips.clear();
-    m_clip = 0;
+    m_clipEdges.clear();
+    m_clipNumber = 0;
     m_previousClips.swap(m_frameClips);
     m_frameClips.clear();
 }
@@ -48,7 +48,7 @@ void DrawList::Begin(const Axes& facing, const Pixels& pixels, std::optional<Vec
 bool DrawList::Keep(DrawnRange& range) {
     const bool isUnchanged = range.Frame != 0 && range.Frame == m_previousFrame &&
                              range.FirstVertex == m_vertices.Count() && range.FirstIndex == m_indices.Count() &&
-                             range.Clip == m_clip;
+                             range.Clip == m_clipNumber;
     if (!isUnchanged) return false;
     if (m_runs.empty()) m_runs.emplace_back();
     m_vertices.Keep(range.EndVertex - range.FirstVertex);
@@ -103,19 +103,19 @@ PictureLook DrawList::LookOf(const Texture& texture, const Tint& tint) {
 void DrawList::AddPicture(const Affine& toWorld, const PictureLook& look, std::span<const Cut> columns,
                           std::span<const Cut> rows) {
     if (look.Color == decltype(look.Color){}) return; // such as invisible touch areas
-    const Vector2f from = look.Texture.Min, whole = look.Texture.Size();
+    const Vector2f texCorner = look.Texture.Min, texSize = look.Texture.Size();
     const size_t count = columns.size() * rows.size();
     const uint32_t first = m_vertices.Count();
-    if (!m_clips.empty()) m_grid.resize(count);
-    Vertex2D* vertex = m_clips.empty() ? AddVertices(count) : m_grid.data();
+    if (!m_clipEdges.empty()) m_grid.resize(count);
+    Vertex2D* vertex = m_clipEdges.empty() ? AddVertices(count) : m_grid.data();
     const Vertex2D common{{}, {}, look.Color, look.Kind, look.Bits, look.Grey, look.Edge};
     for (const Cut& row : rows) {
-        const Vector3f left = toWorld.Origin + toWorld.Y * row.Place;
-        const float atY = from.Y + whole.Y * row.Share;
+        const Vector3f left = toWorld.Origin + toWorld.Y * row.Position;
+        const float texY = texCorner.Y + texSize.Y * row.Fraction;
         for (const Cut& column : columns) {
             *vertex = common;
-            vertex->Position = left + toWorld.X * column.Place;
-            vertex++->TexCoord = {from.X + whole.X * column.Share, atY};
+            vertex->Position = left + toWorld.X * column.Position;
+            vertex++->TexCoord = {texCorner.X + texSize.X * column.Fraction, texY};
         }
     }
     AddGrid(uint32_t(columns.size()), uint32_t(rows.size()), first);
@@ -123,7 +123,7 @@ void DrawList::AddPicture(const Affine& toWorld, const PictureLook& look, std::s
 
 /// The cells of a grid share their vertices unless they are clipped one by one.
 void DrawList::AddGrid(uint32_t columns, uint32_t rows, uint32_t first) {
-    uint32_t* index = m_clips.empty() ? m_indices.Add(size_t(6) * (columns - 1) * (rows - 1)) : nullptr;
+    uint32_t* index = m_clipEdges.empty() ? m_indices.Add(size_t(6) * (columns - 1) * (rows - 1)) : nullptr;
     for (uint32_t row = 0; row + 1 < rows; ++row) {
         for (uint32_t column = 0; column + 1 < columns; ++column) {
             const uint32_t corner = row * columns + column, above = corner + columns;
@@ -157,7 +157,7 @@ void DrawList::AddFlatMesh(const Affine& toWorld, const Mesh& mesh, size_t part,
                                 .Grey = ToByte(tint.Grey),
                                 .Edge = EdgeOf(tint)};
         }
-        m_clips.empty() ? AddPolygon(triangle) : AddClipped(triangle);
+        m_clipEdges.empty() ? AddPolygon(triangle) : AddClipped(triangle);
     }
 }
 
@@ -165,10 +165,10 @@ DrawList::GlyphColors::GlyphColors(const Tint& tint)
     : Upper(ToBytes(tint.Color, tint.IsGlow)), Lower(tint.Lower ? ToBytes(*tint.Lower, tint.IsGlow) : Upper),
       Grey(ToByte(tint.Grey)) {}
 
-void DrawList::AddGlyph(const Affine& toWorld, const Rect& place, const Rect& pixels, const GlyphColors& colors,
+void DrawList::AddGlyph(const Affine& toWorld, const Rect& area, const Rect& pixels, const GlyphColors& colors,
                         float widening) {
     if (m_runs.empty()) m_runs.emplace_back();
-    AddQuad(toWorld, place, pixels, colors,
+    AddQuad(toWorld, area, pixels, colors,
             {.Kind = uint8_t(VertexKind::Glyph), .Edge = ToByte(widening / GlyphAtlas::Spread)});
 }
 
@@ -182,17 +182,18 @@ void DrawList::AddGlyphs(std::span<const Vertex2D> corners) {
     m_runs.back().EndIndex = m_indices.Count();
 }
 
-void DrawList::AddQuad(const Affine& toWorld, const Rect& place, const Rect& at, const GlyphColors& colors,
+void DrawList::AddQuad(const Affine& toWorld, const Rect& area, const Rect& texture, const GlyphColors& colors,
                        const Vertex2D& common) {
-    const Vector3f corner = toWorld.Origin + toWorld.X * place.Min.X + toWorld.Y * place.Min.Y;
-    const Vector3f right = toWorld.X * (place.Max.X - place.Min.X), up = toWorld.Y * (place.Max.Y - place.Min.Y);
-    const auto vertex = [&](Vector3f point, Vector2f texture, std::array<uint8_t, 4> color) {
-        return Vertex2D{point, texture, color, common.Kind, common.Bits, colors.Grey, common.Edge};
+    const Vector3f corner = toWorld.Origin + toWorld.X * area.Min.X + toWorld.Y * area.Min.Y;
+    const Vector3f right = toWorld.X * (area.Max.X - area.Min.X), up = toWorld.Y * (area.Max.Y - area.Min.Y);
+    const auto vertex = [&](Vector3f point, Vector2f texCoord, std::array<uint8_t, 4> color) {
+        return Vertex2D{point, texCoord, color, common.Kind, common.Bits, colors.Grey, common.Edge};
     };
-    const std::array<Vertex2D, 4> corners{
-        vertex(corner, at.Min, colors.Lower), vertex(corner + right, {at.Max.X, at.Min.Y}, colors.Lower),
-        vertex(corner + right + up, at.Max, colors.Upper), vertex(corner + up, {at.Min.X, at.Max.Y}, colors.Upper)};
-    m_clips.empty() ? AddPolygon(corners) : AddClipped(corners);
+    const std::array<Vertex2D, 4> corners{vertex(corner, texture.Min, colors.Lower),
+                                          vertex(corner + right, {texture.Max.X, texture.Min.Y}, colors.Lower),
+                                          vertex(corner + right + up, texture.Max, colors.Upper),
+                                          vertex(corner + up, {texture.Min.X, texture.Max.Y}, colors.Upper)};
+    m_clipEdges.empty() ? AddPolygon(corners) : AddClipped(corners);
 }
 
 void DrawList::AddPolygon(std::span<const Vertex2D> corners) {
@@ -242,27 +243,27 @@ void DrawList::BeginClip(const Affine& toWorld, const Rect& inside) {
         const Vector3f normal = Vector3f::Cross(Vector3f::Cross(across, inwards), across).normalized();
         return {normal, -Vector3f::Dot(normal, toWorld.Point({point.X, point.Y, 0}))};
     };
-    const Vector3f x = toWorld.X.normalized(), y = toWorld.Y.normalized(); // products of short ones would vanish
+    const Vector3f x = toWorld.X.normalized(), y = toWorld.Y.normalized(); // or products of short vectors would be zero
     const std::array edges{edge(x, y, inside.Min), edge(-x, y, inside.Max), edge(y, x, inside.Min),
                            edge(-y, x, inside.Max)};
-    m_clips.insert(m_clips.end(), edges.begin(), edges.end());
+    m_clipEdges.insert(m_clipEdges.end(), edges.begin(), edges.end());
 
     const size_t index = m_frameClips.size();
     const Clip* previous = index < m_previousClips.size() ? &m_previousClips[index] : nullptr;
     const bool isSame =
-        previous && previous->Outer == m_clip && std::memcmp(&previous->Edges, &edges, sizeof edges) == 0;
-    m_frameClips.push_back({edges, m_clip, isSame ? previous->Number : ++m_lastClip});
-    m_clip = m_frameClips.back().Number;
+        previous && previous->Outer == m_clipNumber && std::memcmp(&previous->Edges, &edges, sizeof edges) == 0;
+    m_frameClips.push_back({edges, m_clipNumber, isSame ? previous->Number : ++m_lastClipNumber});
+    m_clipNumber = m_frameClips.back().Number;
 }
 void DrawList::EndClip() {
-    m_clips.resize(m_clips.size() - 4);
-    m_clip = std::ranges::find(m_frameClips.rbegin(), m_frameClips.rend(), m_clip, &Clip::Number)->Outer;
+    m_clipEdges.resize(m_clipEdges.size() - 4);
+    m_clipNumber = std::ranges::find(m_frameClips.rbegin(), m_frameClips.rend(), m_clipNumber, &Clip::Number)->Outer;
 }
 
 /// Clips the polygon at one edge after the other.
 void DrawList::AddClipped(std::span<const Vertex2D> corners) {
     m_polygon.assign(corners.begin(), corners.end());
-    for (const Plane& clip : m_clips) {
+    for (const Plane& clip : m_clipEdges) {
         m_clippedPolygon.clear();
         for (size_t i = 0; i < m_polygon.size(); ++i) {
             const Vertex2D &from = m_polygon[i], &to = m_polygon[(i + 1) % m_polygon.size()];

@@ -41,9 +41,9 @@ public:
 
     /// A cut through a sprite along one axis: its position in object space, and as a fraction of the texture.
     struct Cut {
-        float Place, Share;
+        float Position, Fraction;
     };
-    /// After this call, the last run can draw the texture.
+    /// Returns the common data of a sprite's vertices. After this call, the last run can draw the texture.
     PictureLook LookOf(const Texture& texture, const Tint& tint);
     /// Adds a part of a texture, stretched across a rectangle. Each cell between the cuts stretches independently: two
     /// cuts per axis make one cell, four make nine.
@@ -58,22 +58,22 @@ public:
     };
     /// Adds a glyph. `pixels` is its rectangle in the atlas. `widening` moves its edge outwards, in pixels of the
     /// atlas.
-    void AddGlyph(const Affine& toWorld, const Rect& place, const Rect& pixels, const GlyphColors& colors,
+    void AddGlyph(const Affine& toWorld, const Rect& area, const Rect& pixels, const GlyphColors& colors,
                   float widening);
 
     /// Glyphs that were added before can be added again as vertices, four per glyph, while nothing is clipped.
-    bool IsClipped() const noexcept { return !m_clips.empty(); }
+    bool IsClipped() const noexcept { return !m_clipEdges.empty(); }
     void AddGlyphs(std::span<const Vertex2D> corners);
 
     /// Calls `add`, which adds 2D content to the last run. Does nothing if the content is the same as in the previous
-    /// frame and begins at the same position in the list, since the vertices are still there: most of an interface
-    /// doesn't change.
+    /// frame and begins at the same position in the list, since the vertices are still in the buffer: most of an
+    /// interface doesn't change.
     template <class Add> void AddOrKeep(DrawnRange& range, bool isSame, const Add& add) {
         if (isSame && Keep(range)) return;
         range = {};
         const uint32_t firstVertex = m_vertices.Count(), firstIndex = m_indices.Count();
         add();
-        range = {m_frame, m_clip, firstVertex, m_vertices.Count(), firstIndex, m_indices.Count()};
+        range = {m_frame, m_clipNumber, firstVertex, m_vertices.Count(), firstIndex, m_indices.Count()};
     }
 
     /// Adds a part of a 2D mesh with its vertex colours, whose fourth number is the opacity. Without a texture it shows
@@ -117,8 +117,8 @@ public:
     void Begin(const Axes& facing, const Pixels& pixels, std::optional<Vector3f> focusPoint = {});
     /// Changes whenever the vertices or indices change. Unique across all lists.
     uint64_t Version() const noexcept { return m_version; }
-    std::span<const Vertex2D> Vertices() const noexcept { return m_vertices.All(); }
-    std::span<const uint32_t> Indices() const noexcept { return m_indices.All(); }
+    std::span<const Vertex2D> Vertices() const noexcept { return m_vertices.Items(); }
+    std::span<const uint32_t> Indices() const noexcept { return m_indices.Items(); }
     const std::vector<Run>& Runs() const noexcept { return m_runs; }
     const std::vector<MeshPart>& Meshes() const noexcept { return m_meshes; }
     const std::vector<Affine>& Bones() const noexcept { return m_bones; }
@@ -133,7 +133,7 @@ private:
     bool Keep(DrawnRange& range);
     Vertex2D* AddVertices(size_t count);
     void AddGrid(uint32_t columns, uint32_t rows, uint32_t first);
-    void AddQuad(const Affine& toWorld, const Rect& place, const Rect& at, const GlyphColors& colors,
+    void AddQuad(const Affine& toWorld, const Rect& area, const Rect& texture, const GlyphColors& colors,
                  const Vertex2D& common);
     void AddPolygon(std::span<const Vertex2D> corners);
     void AddClipped(std::span<const Vertex2D> corners);
@@ -157,7 +157,7 @@ private:
         void Keep(size_t count) noexcept { m_count += count; }
         void Clear() noexcept { m_count = 0; }
         uint32_t Count() const noexcept { return uint32_t(m_count); }
-        std::span<const T> All() const noexcept { return {m_items.data(), m_count}; }
+        std::span<const T> Items() const noexcept { return {m_items.data(), m_count}; }
 
     private:
         std::vector<T> m_items;
@@ -178,8 +178,8 @@ private:
         uint64_t Number;
     };
     std::vector<Clip> m_frameClips, m_previousClips;   // in the order of BeginClip calls
-    uint64_t m_clip = 0, m_lastClip = 0;               // the current number, and the highest
-    std::vector<Plane> m_clips;                        // the edges of all current clips
+    uint64_t m_clipNumber = 0, m_lastClipNumber = 0;   // the current number, and the highest
+    std::vector<Plane> m_clipEdges;                    // the edges of all current clips
     std::vector<Vertex2D> m_polygon, m_clippedPolygon; // temporary, for clipping
 };
 

@@ -44,7 +44,7 @@ void Drawing::DrawFrame() {
     const auto depthOf = [](const Handle<Camera>& camera) { return camera->Depth; };
     for (Camera* camera : m_cameras)
         cameras.insert(std::ranges::upper_bound(cameras, camera->Depth, {}, depthOf), *camera);
-    if (IsSeen()) {
+    if (DrawsPictures()) {
         if (isNew) UpdateReflectionProbes();
         m_card->BeginFrame();
     }
@@ -57,7 +57,7 @@ void Drawing::Show() const {
     if (m_card) m_isHidden ? m_card->ShowLast() : m_card->Show();
 }
 void Drawing::Upload(const SceneObject& model) const {
-    if (!IsSeen()) return;
+    if (!DrawsPictures()) return;
     for (const auto& renderer : model.GetAllInChildren<MeshRenderer>(Inactive::Included))
         if (renderer->Mesh) m_card->Upload(*renderer->Mesh);
 }
@@ -69,7 +69,7 @@ void Drawing::PrepareGui() const {
     if (m_card) m_card->PrepareGui();
 }
 void Drawing::DrawGui(ImDrawData& content) const {
-    if (IsSeen()) m_card->DrawGui(content);
+    if (DrawsPictures()) m_card->DrawGui(content);
 }
 void Drawing::EndGui() const {
     if (m_card) m_card->EndGui();
@@ -77,9 +77,9 @@ void Drawing::EndGui() const {
 
 /// Updates at most one probe per frame.
 void Drawing::UpdateReflectionProbes() {
-    bool hasLooked = false;
-    for (size_t i = 0; i < m_probes.size() && !hasLooked; ++i)
-        base::Unhandled::RunVisual([&] { hasLooked = m_probes[++m_nextProbe % m_probes.size()]->DrawNextSide(); });
+    bool hasDrawn = false;
+    for (size_t i = 0; i < m_probes.size() && !hasDrawn; ++i)
+        base::Unhandled::RunVisual([&] { hasDrawn = m_probes[++m_nextProbe % m_probes.size()]->DrawNextSide(); });
 }
 
 static DrawList::Pixels PixelsOf(const Camera& camera) {
@@ -98,10 +98,10 @@ static DrawList::Pixels PixelsOf(const SceneView::ShadowMap& map) {
 }
 
 void Drawing::Draw(Camera& camera) {
-    if (IsSeen() && m_card->ShowCached(camera)) return;
+    if (DrawsPictures() && m_card->ShowCached(camera)) return;
     camera.EventDraw.SafeInvoke(camera);
     CollectVisible(camera);
-    if (IsSeen()) {
+    if (DrawsPictures()) {
         if (!camera.m_list) camera.m_list = std::make_unique<DrawList>(m_pictures, m_glyphs);
         DrawList& list = *camera.m_list;
         list.Begin({camera.GetObject().Right(), camera.GetObject().Up()}, PixelsOf(camera), camera.FocusPoint);
@@ -114,7 +114,7 @@ void Drawing::Draw(Camera& camera) {
         m_card->Draw(camera, view, {list, std::span(m_casters).first(view.ShadowMaps.size()), m_pictures, m_glyphs});
     }
     ApplyEffects(camera);
-    if (IsSeen()) m_card->CachePicture(camera);
+    if (DrawsPictures()) m_card->CachePicture(camera);
     camera.EventDrawn.SafeInvoke(camera);
 }
 
@@ -122,7 +122,7 @@ Picture Drawing::ReadScreen() const { return m_card ? m_card->ReadScreen() : Pic
 Picture Drawing::ReadTarget(const Texture& target) const { return m_card ? m_card->ReadTarget(target) : Picture(); }
 
 void Drawing::ApplyEffects(const Camera& camera) {
-    if (!IsSeen()) return;
+    if (!DrawsPictures()) return;
     const SceneObject& object = camera.GetObject();
     for (size_t i = 0; i < object.Components().size(); ++i) {
         Component& component = *object.Components()[i];
@@ -146,7 +146,7 @@ void Drawing::CollectVisible(Camera& camera) {
     const int32_t frame = Time::Frame();
     const Vector3f eye = camera.GetObject().Position();
     float lowest = std::numeric_limits<float>::infinity();
-    m_sorted.clear();
+    m_sortedRenderers.clear();
     for (Renderer* renderer : m_renderers) {
         const int32_t layer = renderer->GetObject().Layer();
         if (!camera.Layers.Has(layer)) continue;
@@ -161,15 +161,15 @@ void Drawing::CollectVisible(Camera& camera) {
         renderer->MarkSeen(frame);
         lowest = std::min(lowest, box.Center.Y - box.Extents.Y);
         const int64_t sorting = int64_t(renderer->SortingLayerNumber()) << 32;
-        const bool isClear = renderer->IsTransparent();
-        m_sorted.push_back({(int64_t(isClear) << 48) + sorting + renderer->SortingOrder, isClear ? distance : -distance,
-                            renderer->Id(), renderer});
+        const bool isTransparent = renderer->IsTransparent();
+        m_sortedRenderers.push_back({(int64_t(isTransparent) << 48) + sorting + renderer->SortingOrder,
+                                     isTransparent ? distance : -distance, renderer->Id(), renderer});
     }
-    std::sort(m_sorted.begin(), m_sorted.end());
+    std::sort(m_sortedRenderers.begin(), m_sortedRenderers.end());
     // Moved out of the member, because the events may draw other cameras.
     std::vector<Renderer*> visible = std::exchange(m_visibleRenderers, std::move(m_nestedRenderers));
     visible.clear();
-    for (const VisibleRenderer& item : m_sorted) visible.push_back(item.Renderer);
+    for (const VisibleRenderer& item : m_sortedRenderers) visible.push_back(item.Renderer);
     for (Renderer* renderer : visible) renderer->EventWillBeDrawn.SafeInvoke(camera);
     m_nestedRenderers = std::exchange(m_visibleRenderers, std::move(visible));
     m_lowestVisible = lowest;
@@ -182,7 +182,7 @@ constexpr float ShadowMapDepth = 200; // in front of and behind its centre
 /// The shadow map for the area in front of the camera, up to a distance. It moves in steps of whole texels, otherwise
 /// the edges of shadows would crawl.
 static SceneView::ShadowMap ShadowMapFor(const Camera& camera, Vector3f toSun, float distance) {
-    constexpr int MapSide = 1024; // or more
+    constexpr int MapSide = 1024; // the minimum
     const float reach = std::max(distance, 1.0f) / 2;
     const Transform& cameraTransform = camera.GetObject();
     const Quaternion lightRotation = Quaternion::LookRotation(-toSun);
@@ -279,8 +279,8 @@ static bool Touch(const Bounds& a, const Bounds& b) {
     return isNear(&Vector3f::X) && isNear(&Vector3f::Y) && isNear(&Vector3f::Z);
 }
 
-/// Calls `see` for each triangle of the mesh that touches the box. All coordinates are in object space.
-template <class See> static void ForEachTriangleIn(const Bounds& box, const Mesh& mesh, const See& see) {
+/// Visits each triangle of the mesh that touches the box. All coordinates are in object space.
+template <class Visitor> static void ForEachTriangleIn(const Bounds& box, const Mesh& mesh, const Visitor& visitor) {
     constexpr size_t GroupLength = 3 * Mesh::GroupSize;
     const Vector3f min = box.Min(), max = box.Max();
     for (size_t part = 0; part < mesh.Parts.size(); ++part) {
@@ -292,7 +292,7 @@ template <class See> static void ForEachTriangleIn(const Bounds& box, const Mesh
             for (size_t i = group * GroupLength; i + 2 < end; i += 3) {
                 std::array<Vector3f, 3> corners;
                 for (size_t j = 0; j < 3; ++j) corners[j] = mesh.Vertices[indices[i + j]].Position;
-                if (!IsOutside(corners, min, max)) see(corners);
+                if (!IsOutside(corners, min, max)) visitor(corners);
             }
         }
     }
@@ -334,7 +334,7 @@ static bool LiesBetween(std::span<const Plane> planes, const Bounds& box) {
 /// out of the others.
 void Drawing::CollectCasters(const Camera& camera, const SceneView& view) {
     const auto cameraPlanes = camera.Planes();
-    std::optional<std::array<Plane, 6>> sharper;
+    std::optional<std::array<Plane, 6>> sharperMapPlanes;
     while (m_casters.size() < view.ShadowMaps.size()) m_casters.emplace_back(m_pictures, m_glyphs);
     for (size_t i = 0; i < view.ShadowMaps.size(); ++i) {
         m_casters[i].Begin({}, PixelsOf(view.ShadowMaps[i]));
@@ -344,10 +344,10 @@ void Drawing::CollectCasters(const Camera& camera, const SceneView& view) {
             if (!camera.Layers.Has(renderer->GetObject().Layer()) || !renderer->CastsShadow(view.ToSun)) continue;
             const Bounds box = renderer->Box();
             if (CanSee(planes, box) && CanShade(cameraPlanes, box, view.ToSun, m_lowestVisible) &&
-                !(sharper && LiesBetween(*sharper, box)))
+                !(sharperMapPlanes && LiesBetween(*sharperMapPlanes, box)))
                 renderer->Draw(m_casters[i]);
         }
-        sharper = planes;
+        sharperMapPlanes = planes;
     }
 }
 

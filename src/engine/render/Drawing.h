@@ -34,8 +34,8 @@ public:
     /// While the window is hidden, everything works as if there were none.
     void SetHidden(bool isHidden) { m_isHidden = isHidden; }
     void DrawFrame();
-    /// Shows the finished frame in the window. While that is hidden, only shows a last picture that wasn't finished
-    /// yet.
+    /// Shows the finished frame in the window. While the window is hidden, only shows the previous frame, if that was
+    /// postponed.
     void Show() const;
     void Draw(Camera& camera);
 
@@ -57,9 +57,9 @@ public:
     void Remove(ParticleSystem& particles) { std::erase(m_particles, &particles); }
 
     const std::vector<Camera*>& Cameras() const noexcept { return m_cameras; }
-    /// Calls `see` with each triangle, in world space, of the opaque meshes that touch the box. Skips meshes with bones
-    /// and objects with a Body.
     using TriangleVisitor = std::function<void(const std::array<Vector3f, 3>& triangle)>;
+    /// Visits each triangle of the opaque meshes that touches the box. All coordinates are in world space. Skips meshes
+    /// with bones and objects that move by themselves.
     void ForEachTriangle(const Bounds& box, const TriangleVisitor& visitor) const;
 
     /// Compiles shaders in advance instead of in the first frame that needs them: "Plain", "PlainPatches", "Snow" or
@@ -84,7 +84,7 @@ public:
 private:
     /// A renderer that the camera sees, with its sort key.
     struct VisibleRenderer;
-    bool IsSeen() const noexcept { return m_card && !m_isHidden; }
+    bool DrawsPictures() const noexcept { return m_card && !m_isHidden; }
     void ApplyEffects(const Camera& camera);
     void CollectVisible(Camera& camera);
     SceneView ViewOf(const Camera& camera);
@@ -112,7 +112,7 @@ private:
     float m_lowestVisible = 0;                 // the bottom of the lowest visible box
 
     // Shared by all cameras, one after the other, to reuse the memory.
-    std::vector<VisibleRenderer> m_sorted;
+    std::vector<VisibleRenderer> m_sortedRenderers;
     std::vector<SceneView::Fire> m_fires;
     std::vector<SceneView::ShadowMap> m_shadowMaps;
     std::vector<Handle<Camera>> m_drawnCameras;

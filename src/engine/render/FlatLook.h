@@ -52,6 +52,6 @@ struct DrawnRange {
 };
 
 /// The bounding box of a rectangle, in world space.
-Bounds BoxOf(const Affine& toWorld, const Rect& place);
+Bounds BoxOf(const Affine& toWorld, const Rect& rectangle);
 
 }

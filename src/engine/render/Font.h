@@ -29,7 +29,7 @@ public:
     struct ShapedGlyph {
         uint32_t Glyph;
         uint32_t Letter; // the index of its first character
-        float Advance;   // to the next one
+        float Advance;   // to the next glyph
         Vector2f Offset; // from the pen position
     };
     /// Appends the glyphs for the characters from `begin` to `end`, from left to right. Takes the neighbouring

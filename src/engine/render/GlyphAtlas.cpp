@@ -9,10 +9,10 @@ namespace engine {
 static constexpr int32_t FirstHeight = 1024; // enough for all glyphs of a few fonts, since growing is slow
 
 const GlyphAtlas::Place& GlyphAtlas::Find(const Font& font, uint32_t glyph) {
-    auto known = std::ranges::find(m_fonts, font.Id(), &FontGlyphs::Font); // linear search, since there are few
-    if (known == m_fonts.end()) known = m_fonts.insert(known, FontGlyphs{font.Id(), {}});
-    if (glyph >= known->ByGlyph.size()) known->ByGlyph.resize(glyph + 1);
-    std::optional<Place>& place = known->ByGlyph[glyph];
+    auto fontGlyphs = std::ranges::find(m_fonts, font.Id(), &FontGlyphs::Font); // linear search, since there are few
+    if (fontGlyphs == m_fonts.end()) fontGlyphs = m_fonts.insert(fontGlyphs, FontGlyphs{font.Id(), {}});
+    if (glyph >= fontGlyphs->ByGlyph.size()) fontGlyphs->ByGlyph.resize(glyph + 1);
+    std::optional<Place>& place = fontGlyphs->ByGlyph[glyph];
     if (!place) place = Add(ToDistances(font.Draw(glyph, 2 * PixelsPerSize), Spread));
     return *place;
 }

@@ -31,21 +31,21 @@ template base::Ref<Texture> Material::Get(PropertyBlock::Key key) const;
 
 // ---- Material files
 
-template <class T> BXDictionary<std::string, T> Material::All() const {
-    BXDictionary<std::string, T> all;
+template <class T> BXDictionary<std::string, T> Material::GetValues() const {
+    BXDictionary<std::string, T> values;
     for (const PropertyBlock::Entry& entry : Values.Entries())
-        if (const T* value = std::get_if<T>(&entry.Value)) all.Add(entry.Key.Name(), *value);
-    return all;
+        if (const T* value = std::get_if<T>(&entry.Value)) values.Add(entry.Key.Name(), *value);
+    return values;
 }
-template <class T> void Material::SetAll(const BXDictionary<std::string, T>& values) {
+template <class T> void Material::SetValues(const BXDictionary<std::string, T>& values) {
     for (const auto& [name, value] : values) Values.Set(std::string_view(name), value);
 }
 
-BXDictionary<std::string, float> Material::Numbers() const { return All<float>(); }
-void Material::SetNumbers(BXDictionary<std::string, float> numbers) { SetAll(numbers); }
-BXDictionary<std::string, Color> Material::Colors() const { return All<Color>(); }
-void Material::SetColors(BXDictionary<std::string, Color> colors) { SetAll(colors); }
-BXDictionary<std::string, base::Ref<Texture>> Material::Textures() const { return All<base::Ref<Texture>>(); }
-void Material::SetTextures(BXDictionary<std::string, base::Ref<Texture>> textures) { SetAll(textures); }
+BXDictionary<std::string, float> Material::Numbers() const { return GetValues<float>(); }
+void Material::SetNumbers(BXDictionary<std::string, float> numbers) { SetValues(numbers); }
+BXDictionary<std::string, Color> Material::Colors() const { return GetValues<Color>(); }
+void Material::SetColors(BXDictionary<std::string, Color> colors) { SetValues(colors); }
+BXDictionary<std::string, base::Ref<Texture>> Material::Textures() const { return GetValues<base::Ref<Texture>>(); }
+void Material::SetTextures(BXDictionary<std::string, base::Ref<Texture>> textures) { SetValues(textures); }
 
 }

@@ -35,8 +35,8 @@ public:
 
 private:
     template <class T> T Get(PropertyBlock::Key key) const;
-    template <class T> BXDictionary<std::string, T> All() const;
-    template <class T> void SetAll(const BXDictionary<std::string, T>& values);
+    template <class T> BXDictionary<std::string, T> GetValues() const;
+    template <class T> void SetValues(const BXDictionary<std::string, T>& values);
 
     // The values as they are stored in material files.
     BXDictionary<std::string, float> Numbers() const;

@@ -19,13 +19,13 @@ void Mesh::OnChanged() {
     for (const Vertex& vertex : Vertices) points.push_back(vertex.Position);
     m_box = BoxAround(points);
 
-    std::vector<std::vector<Vector3f>> moved(BindPoses.size());
+    std::vector<std::vector<Vector3f>> bonePoints(BindPoses.size());
     for (const Vertex& vertex : Vertices)
         for (size_t i = 0; i < vertex.Bones.size(); ++i)
-            if (const uint8_t bone = vertex.Bones[i]; vertex.Weights[i] > 0 && bone < moved.size())
-                moved[bone].push_back(BindPoses[bone].Point(vertex.Position));
+            if (const uint8_t bone = vertex.Bones[i]; vertex.Weights[i] > 0 && bone < bonePoints.size())
+                bonePoints[bone].push_back(BindPoses[bone].Point(vertex.Position));
     m_boneBoxes.clear();
-    for (const auto& ofBone : moved) m_boneBoxes.push_back(BoxAround(ofBone));
+    for (const auto& movedPoints : bonePoints) m_boneBoxes.push_back(BoxAround(movedPoints));
 }
 
 const std::vector<Bounds>& Mesh::GroupBoxes(size_t part) const {
@@ -51,7 +51,7 @@ public:
 
     base::Ref<const Mesh> Make() {
         m_result->BindPoses = m_mesh.BindPoses;
-        for (const Mesh::Vertex& vertex : m_mesh.Vertices) m_corners.push_back(CornerFor(vertex));
+        for (const Mesh::Vertex& vertex : m_mesh.Vertices) m_corners.push_back(FindOrAddVertex(vertex));
         for (size_t i = 0; i < m_cells.size(); ++i) m_result->Vertices[i].Position = m_cellMeans[m_cells[i]].Value;
         for (const auto& part : m_mesh.Parts) AddPart(part);
         m_result->OnChanged();
@@ -65,9 +65,10 @@ private:
         void Add(Vector3f value) { Value += (value - Value) / ++Count; }
     };
 
-    uint32_t CornerFor(const Mesh::Vertex& from) {
-        const Vector3f at = (from.Position - m_corner) / m_cell;
-        const uint64_t cell = uint64_t(at.X) << 32 | uint64_t(at.Y) << 16 | uint64_t(at.Z);
+    uint32_t FindOrAddVertex(const Mesh::Vertex& from) {
+        const Vector3f cellPosition = (from.Position - m_corner) / m_cell;
+        const uint64_t cell =
+            uint64_t(cellPosition.X) << 32 | uint64_t(cellPosition.Y) << 16 | uint64_t(cellPosition.Z);
         const uint32_t cellNumber = m_cellNumbers.try_emplace(cell, uint32_t(m_cellMeans.size())).first->second;
         if (cellNumber == m_cellMeans.size()) m_cellMeans.emplace_back();
         m_cellMeans[cellNumber].Add(from.Position);
@@ -87,7 +88,7 @@ private:
     }
     void AddPart(const std::vector<uint32_t>& part) {
         std::vector<uint32_t>& corners = m_result->Parts.emplace_back();
-        std::unordered_map<uint64_t, size_t> known; // start indices of triangles, by their cells
+        std::unordered_map<uint64_t, size_t> starts; // start indices of triangles, by their cells
         for (size_t i = 0; i + 2 < part.size(); i += 3) {
             const std::array triangle{m_corners[part[i]], m_corners[part[i + 1]], m_corners[part[i + 2]]};
             std::array cells{m_cells[triangle[0]], m_cells[triangle[1]], m_cells[triangle[2]]};
@@ -95,9 +96,10 @@ private:
             const auto [a, b, c] = cells;
             if (a == b || b == c || c == a) continue;
             const uint64_t key = uint64_t(a) << 42 | uint64_t(b) << 21 | c;
-            const size_t start = known.try_emplace(key, corners.size()).first->second;
+            const size_t start = starts.try_emplace(key, corners.size()).first->second;
             if (start == corners.size()) corners.resize(start + 3);
-            std::ranges::copy(triangle, corners.begin() + ptrdiff_t(start)); // clothes follow what they cover
+            // May replace an earlier triangle in the same cells: clothes come after the body that they cover.
+            std::ranges::copy(triangle, corners.begin() + ptrdiff_t(start));
         }
     }
 

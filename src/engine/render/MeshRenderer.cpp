@@ -92,20 +92,21 @@ Bounds SkinnedMeshRenderer::Box() const {
 const engine::Mesh& SkinnedMeshRenderer::MeshFor(const DrawList& list) const {
     // The distance, in pixels, below which vertices may be merged. A picture drawn at a lower resolution is blurred
     // anyway.
-    const float mostPixels = Quality::Current().MaxRenderHeight > 0 ? 3 : 1;
+    const float maxPixels = Quality::Current().MaxRenderHeight > 0 ? 3 : 1;
     const Bounds box = Box();
     const float pixel = list.PixelScale().SizeAt(box.Center);
     const engine::Mesh& mesh = UsesSimpleMeshAt(2 * box.Extents.Y, pixel) ? *SimpleMesh : *Mesh;
-    const float height = 2 * mesh.Box().Extents.Y * GetObject().ToWorld().Y.magnitude(); // correct even lying down
+    // The mesh's own height, since the box of a character that is lying down is flat.
+    const float height = 2 * mesh.Box().Extents.Y * GetObject().ToWorld().Y.magnitude();
     const auto& steps = engine::Mesh::LodCellSizes;
-    const auto step = std::ranges::upper_bound(steps, mostPixels * pixel / height) - steps.begin();
+    const auto step = std::ranges::upper_bound(steps, maxPixels * pixel / height) - steps.begin();
     return step == 0 ? mesh : mesh.GetLod(step - 1);
 }
 
 bool SkinnedMeshRenderer::UsesSimpleMeshAt(float height, float pixel) const {
-    constexpr float Difference = 0.05f; // as a fraction of the height
+    constexpr float SimpleMeshError = 0.05f; // as a fraction of the height
     return SimpleMesh && SimpleMesh->BindPoses.size() == Bones.size() && Terrain::Active() &&
-           height * Difference < Terrain::Active()->PixelError * pixel;
+           height * SimpleMeshError < Terrain::Active()->PixelError * pixel;
 }
 
 void SkinnedMeshRenderer::Draw(DrawList& list) const {

@@ -45,7 +45,7 @@ public:
     float Gravity = 0;                  // in metres per second squared, downwards
     float Drag = 0;                     // the fraction of its speed that a particle loses per second
     float Spin = 0;                     // degrees per second
-    float Clearance = 0;                // hides those this close to the camera, in metres: they would fill the picture
+    float Clearance = 0; // in metres; hides particles this close to the camera: they would fill the picture
 
     base::Ref<engine::Sprite> Sprite;
     int32_t Seed = 0;    // the random seed; 0: a different one for each system
@@ -86,7 +86,7 @@ private:
 
     std::vector<Particle> m_particles;
     bool m_isPlaying = false;
-    bool m_isSimulated = false; // and paused until it is played
+    bool m_isSimulated = false; // true after Simulate, until the system is played
     float m_time = 0;           // since the start
     float m_pendingCount = 0;   // the fraction of the next particle
     uint32_t m_random = 1;

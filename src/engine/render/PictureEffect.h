@@ -35,6 +35,7 @@ public:
 ///
 ///     class HitEffect : public engine::Component, public engine::IPostEffect {
 ///         void OnPostProcess(engine::PostEffectTarget& picture) override { picture.Apply(*_redEdges); }
+///     };
 struct IPostEffect {
     virtual ~IPostEffect() = default;
     virtual void OnPostProcess(PostEffectTarget& picture) = 0;

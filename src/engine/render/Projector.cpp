@@ -74,13 +74,13 @@ void Projector::BuildMesh(const Affine& boxToWorld) const {
     corners.reserve(3 * ReservedTriangles);
     const Affine toBox = boxToWorld.Inverse();
     const Vector3f up = boxToWorld.Y.normalized();
-    const float leastRise = std::cos(CullingAngle / Mathf::Rad2Deg);
+    const float minNormalUp = std::cos(CullingAngle / Mathf::Rad2Deg);
     FindGround();
     const Vector3f min = Box().Min(), max = Box().Max();
     for (const Triangle& triangle : m_ground) {
         if (IsOutside(triangle, min, max)) continue;
         const Vector3f normal = Vector3f::Cross(triangle[1] - triangle[0], triangle[2] - triangle[0]).normalized();
-        if (Vector3f::Dot(normal, up) < leastRise) continue;
+        if (Vector3f::Dot(normal, up) < minNormalUp) continue;
         const Polygon polygon =
             CutToBox({{toBox.Point(triangle[0]), toBox.Point(triangle[1]), toBox.Point(triangle[2])}, 3});
         const uint32_t first = uint32_t(m_mesh->Vertices.size());

@@ -18,9 +18,9 @@ void ReflectionProbe::OnEngineDisabled() {
 }
 
 bool ReflectionProbe::DrawNextSide() {
-    const bool goesOn = IsRealtime && Quality::Current().RealtimeReflectionProbes;
-    if (m_seenSides == Sides && !goesOn) return false;
-    m_seenSides %= Sides;
+    const bool isContinuous = IsRealtime && Quality::Current().RealtimeReflectionProbes;
+    if (m_drawnSideCount == Sides && !isContinuous) return false;
+    m_drawnSideCount %= Sides;
     const int32_t length = std::clamp(Resolution, 1, 1024); // files may contain any number
     if (!m_picture) m_picture = base::Make<Texture>(Vector2i{length * Columns, length * Sides / Columns});
     if (!m_camera) {
@@ -31,18 +31,18 @@ bool ReflectionProbe::DrawNextSide() {
         m_camera->ViewportSize = {1.0f / Columns, float(Columns) / Sides};
     }
     // Right, left, up, down, forward, back.
-    static constexpr std::pair<Vector3f, Vector3f> Ways[Sides] = {{{1, 0, 0}, {0, 1, 0}},  {{-1, 0, 0}, {0, 1, 0}},
-                                                                  {{0, 1, 0}, {0, 0, -1}}, {{0, -1, 0}, {0, 0, 1}},
-                                                                  {{0, 0, 1}, {0, 1, 0}},  {{0, 0, -1}, {0, 1, 0}}};
-    const int32_t side = m_seenSides++;
+    static constexpr std::pair<Vector3f, Vector3f> Directions[Sides] = {
+        {{1, 0, 0}, {0, 1, 0}},  {{-1, 0, 0}, {0, 1, 0}}, {{0, 1, 0}, {0, 0, -1}},
+        {{0, -1, 0}, {0, 0, 1}}, {{0, 0, 1}, {0, 1, 0}},  {{0, 0, -1}, {0, 1, 0}}};
+    const int32_t side = m_drawnSideCount++;
     m_camera->Layers = Layers;
     m_camera->FarPlane = FarPlane;
     m_camera->ViewportCorner = {float(side % Columns) / Columns, float(side / Columns) * Columns / Sides};
     m_camera->GetObject().SetPosition(GetObject().Position());
-    m_camera->GetObject().SetRotation(Quaternion::LookRotation(Ways[side].first, Ways[side].second));
+    m_camera->GetObject().SetRotation(Quaternion::LookRotation(Directions[side].first, Directions[side].second));
     const SimpleQuality quality;
     m_camera->Draw();
-    m_hasSeenAll |= m_seenSides == Sides;
+    m_hasDrawnAll |= m_drawnSideCount == Sides;
     return true;
 }
 

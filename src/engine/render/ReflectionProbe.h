@@ -15,12 +15,12 @@ public:
     bool IsRealtime = false; // updates continuously, if the quality settings allow it
 
     /// Draws all sides again.
-    void Refresh() noexcept { m_seenSides = 0; }
+    void Refresh() noexcept { m_drawnSideCount = 0; }
 
     // ---- Used by the renderer
 
     /// All sides in one texture, see things.glsl. Null until all have been drawn once.
-    base::Ref<const Texture> Picture() const { return m_hasSeenAll ? m_picture : nullptr; }
+    base::Ref<const Texture> Picture() const { return m_hasDrawnAll ? m_picture : nullptr; }
     /// Draws the next side. Returns false if there is nothing to do.
     bool DrawNextSide();
     RECORD(ReflectionProbe)
@@ -32,8 +32,8 @@ private:
     static constexpr int32_t Sides = 6, Columns = 3;
     Handle<Camera> m_camera;
     base::Ref<Texture> m_picture;
-    int32_t m_seenSides = 0;
-    bool m_hasSeenAll = false;
+    int32_t m_drawnSideCount = 0;
+    bool m_hasDrawnAll = false;
 };
 
 }

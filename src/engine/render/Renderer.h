@@ -16,7 +16,7 @@ class DrawList;
 /// front: by sorting layer, then by order, then by distance from the camera.
 class Renderer : public Component, public Roster<Renderer>::Member {
 public:
-    /// Sprites and texts use only the first. If empty, the renderer's default look.
+    /// Sprites and texts use only the first. If empty, the renderer uses its default look.
     BXList<base::Ref<Material>> Materials;
     const Material* FirstMaterial() const noexcept { return Materials.empty() ? nullptr : Materials[0].Get(); }
     int32_t SortingOrder = 0;

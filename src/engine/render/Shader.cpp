@@ -9,8 +9,8 @@ static std::set<std::string, std::less<>>& Switches() {
 void Shader::SetSwitch(std::string_view name, bool isOn) {
     if (isOn)
         Switches().emplace(name);
-    else if (const auto known = Switches().find(name); known != Switches().end())
-        Switches().erase(known);
+    else if (const auto found = Switches().find(name); found != Switches().end())
+        Switches().erase(found);
 }
 bool Shader::IsSwitchedOn(std::string_view name) { return Switches().contains(name); }
 

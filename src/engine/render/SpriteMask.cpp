@@ -19,8 +19,8 @@ bool SpriteMask::AppliesTo(const std::string& sortingLayer, int32_t order) const
 void SpriteMask::Draw(DrawList& list, MaskMode mode, const std::string& sortingLayer, int32_t order,
                       const std::function<void()>& draw) {
     const auto mask = std::ranges::find_if(
-        s_all, [&](const SpriteMask* candidate) { return candidate->AppliesTo(sortingLayer, order); });
-    if (mode == MaskMode::None || mask == s_all.end()) {
+        s_masks, [&](const SpriteMask* candidate) { return candidate->AppliesTo(sortingLayer, order); });
+    if (mode == MaskMode::None || mask == s_masks.end()) {
         if (mode != MaskMode::Inside) draw();
         return;
     }

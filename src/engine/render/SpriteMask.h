@@ -11,8 +11,8 @@ class DrawList;
 /// Where a sprite is visible in relation to the masks of the scene.
 ENUM(MaskMode, int32_t, None, Inside, Outside)
 
-/// Masks sprites: those that use masks are visible only inside the rectangle of its sprite, or only outside. If several
-/// masks apply, the first one is used.
+/// Masks other sprites: those that use masks are only visible inside the rectangle of the mask's sprite, or only
+/// outside it. If several masks apply, the first one is used.
 class SpriteMask final : public Component {
 public:
     base::Ref<engine::Sprite> Sprite;
@@ -27,11 +27,11 @@ public:
     RECORD(SpriteMask)
 
 private:
-    void OnEngineEnabled() final { s_all.push_back(this); }
-    void OnEngineDisabled() final { std::erase(s_all, this); }
+    void OnEngineEnabled() final { s_masks.push_back(this); }
+    void OnEngineDisabled() final { std::erase(s_masks, this); }
     bool AppliesTo(const std::string& sortingLayer, int32_t order) const;
 
-    static inline std::vector<SpriteMask*> s_all;
+    static inline std::vector<SpriteMask*> s_masks;
 };
 
 }

@@ -18,9 +18,9 @@ static Rect RectOf(const SpriteRenderer& renderer) {
     return {corner, {corner.X + size.X, corner.Y + size.Y}};
 }
 
-static Affine Mirrored(Affine toWorld, bool isX, bool isY) {
-    if (isX) toWorld.X = -toWorld.X;
-    if (isY) toWorld.Y = -toWorld.Y;
+static Affine Mirrored(Affine toWorld, bool flipX, bool flipY) {
+    if (flipX) toWorld.X = -toWorld.X;
+    if (flipY) toWorld.Y = -toWorld.Y;
     return toWorld;
 }
 

@@ -23,7 +23,7 @@ using Cut = DrawList::Cut;
 /// The size of a border pixel in object space. If the rectangle is too small for its borders in one direction, they
 /// shrink in both, which preserves the shape of the corners.
 float BorderScale(const SpriteShape& sprite) {
-    const Vector2f size = sprite.Place.Size();
+    const Vector2f size = sprite.Area.Size();
     float scale = 1 / sprite.PixelsPerUnit;
     const auto fit = [&](float side, int32_t border) {
         if (border > 0) scale = std::min(scale, side / float(border));
@@ -44,8 +44,8 @@ std::array<Cut, 4> CutsFor(float min, float max, float begin, float end, int32_t
 }
 
 void AddPart(DrawList& list, const SpriteShape& sprite) {
-    const Rect texturePart = PartOf(sprite), &place = sprite.Place, &part = sprite.Part;
-    const Vector2f from = place.At(part.Min.X, part.Min.Y), to = place.At(part.Max.X, part.Max.Y);
+    const Rect texturePart = PartOf(sprite), &area = sprite.Area, &part = sprite.Part;
+    const Vector2f from = area.At(part.Min.X, part.Min.Y), to = area.At(part.Max.X, part.Max.Y);
     const Vector2f begin = texturePart.At(part.Min.X, part.Min.Y), end = texturePart.At(part.Max.X, part.Max.Y);
     const Cut columns[] = {{from.X, begin.X}, {to.X, end.X}}, rows[] = {{from.Y, begin.Y}, {to.Y, end.Y}};
     list.AddPicture(sprite.ToWorld, sprite.Look, columns, rows);
@@ -53,20 +53,19 @@ void AddPart(DrawList& list, const SpriteShape& sprite) {
 
 void AddWithBorders(DrawList& list, const SpriteShape& sprite) {
     const Vector2i lower = sprite.LowerBorder, upper = sprite.UpperBorder;
-    const Rect texturePart = PartOf(sprite), &place = sprite.Place;
+    const Rect texturePart = PartOf(sprite), &area = sprite.Area;
     const float scale = BorderScale(sprite);
     list.AddPicture(
         sprite.ToWorld, sprite.Look,
-        CutsFor(place.Min.X, place.Max.X, texturePart.Min.X, texturePart.Max.X, lower.X, upper.X, sprite.Size.X, scale),
-        CutsFor(place.Min.Y, place.Max.Y, texturePart.Min.Y, texturePart.Max.Y, lower.Y, upper.Y, sprite.Size.Y,
-                scale));
+        CutsFor(area.Min.X, area.Max.X, texturePart.Min.X, texturePart.Max.X, lower.X, upper.X, sprite.Size.X, scale),
+        CutsFor(area.Min.Y, area.Max.Y, texturePart.Min.Y, texturePart.Max.Y, lower.Y, upper.Y, sprite.Size.Y, scale));
 }
 
-void Add(DrawList& list, const Affine& toWorld, const Rect& place, const Sprite& sprite, const Tint& tint,
+void Add(DrawList& list, const Affine& toWorld, const Rect& area, const Sprite& sprite, const Tint& tint,
          const Rect& part, float pixelsPerUnit, DrawnSprite* last) {
     if (!sprite.Texture || sprite.Size.X <= 0 || sprite.Size.Y <= 0) return;
     const SpriteShape shape{.ToWorld = toWorld,
-                            .Place = place,
+                            .Area = area,
                             .Part = part,
                             .PixelsPerUnit = pixelsPerUnit,
                             .TextureSize = sprite.Texture->Size(),
@@ -90,25 +89,25 @@ void Add(DrawList& list, const Affine& toWorld, const Rect& place, const Sprite&
 }
 }
 
-void AddSpritePart(DrawList& list, const Affine& toWorld, const Rect& place, const Sprite& sprite, const Tint& tint,
+void AddSpritePart(DrawList& list, const Affine& toWorld, const Rect& area, const Sprite& sprite, const Tint& tint,
                    const Rect& part, DrawnSprite* last) {
-    Add(list, toWorld, place, sprite, tint, part, 0, last);
+    Add(list, toWorld, area, sprite, tint, part, 0, last);
 }
 
-void AddSprite(DrawList& list, const Affine& toWorld, const Rect& place, const Sprite& sprite, const Tint& tint,
+void AddSprite(DrawList& list, const Affine& toWorld, const Rect& area, const Sprite& sprite, const Tint& tint,
                float pixelsPerUnit, DrawnSprite* last) {
-    Add(list, toWorld, place, sprite, tint, FullRect, pixelsPerUnit, last);
+    Add(list, toWorld, area, sprite, tint, FullRect, pixelsPerUnit, last);
 }
 
-void AddSpriteOutline(DrawList& list, const Affine& toWorld, const Rect& place, const Sprite& sprite, Color color,
+void AddSpriteOutline(DrawList& list, const Affine& toWorld, const Rect& area, const Sprite& sprite, Color color,
                       float pixelsPerUnit) {
-    constexpr int Ways = 12;
+    constexpr int CopyCount = 12;
     const float width = Renderer::Line::Width * list.PixelScale().SizeAt(toWorld.Origin);
-    for (int i = 0; i < Ways; ++i) {
-        const float angle = float(i) * 2 * std::numbers::pi_v<float> / Ways;
+    for (int i = 0; i < CopyCount; ++i) {
+        const float angle = float(i) * 2 * std::numbers::pi_v<float> / CopyCount;
         Affine moved = toWorld;
         moved.Origin += (list.Facing().Right * std::cos(angle) + list.Facing().Up * std::sin(angle)) * width;
-        AddSprite(list, moved, place, sprite, {.Color = color, .IsFlat = true}, pixelsPerUnit);
+        AddSprite(list, moved, area, sprite, {.Color = color, .IsFlat = true}, pixelsPerUnit);
     }
 }
 

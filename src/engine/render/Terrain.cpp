@@ -37,23 +37,23 @@ float Terrain::HeightAt(Vector3f point) const {
     const SceneObject& object = GetObject();
     if (!Mesh || Mesh->Parts.empty()) return object.Position().Y;
     if (m_cells.empty()) SortTriangles();
-    const Vector3f at = object.PointToLocal(point);
+    const Vector3f localPoint = object.PointToLocal(point);
     const Bounds& box = Mesh->Box();
-    const size_t cell = size_t(CellOf(at.Z, box.Center.Z, box.Extents.Z, Side)) * Side +
-                        CellOf(at.X, box.Center.X, box.Extents.X, Side);
+    const size_t cell = size_t(CellOf(localPoint.Z, box.Center.Z, box.Extents.Z, Side)) * Side +
+                        CellOf(localPoint.X, box.Center.X, box.Extents.X, Side);
     std::optional<float> highest;
     for (const uint32_t first : m_cells[cell]) {
         const auto corner = [&](uint32_t i) { return Mesh->Vertices[Mesh->Parts[0][first + i]].Position; };
         const Vector3f a = corner(0), b = corner(1), c = corner(2);
         const float area = (b.X - a.X) * (c.Z - a.Z) - (c.X - a.X) * (b.Z - a.Z);
         if (area == 0) continue;
-        const float toB = ((at.X - a.X) * (c.Z - a.Z) - (c.X - a.X) * (at.Z - a.Z)) / area;
-        const float toC = ((b.X - a.X) * (at.Z - a.Z) - (at.X - a.X) * (b.Z - a.Z)) / area;
+        const float toB = ((localPoint.X - a.X) * (c.Z - a.Z) - (c.X - a.X) * (localPoint.Z - a.Z)) / area;
+        const float toC = ((b.X - a.X) * (localPoint.Z - a.Z) - (localPoint.X - a.X) * (b.Z - a.Z)) / area;
         if (toB < 0 || toC < 0 || toB + toC > 1) continue;
         const float height = a.Y + (b.Y - a.Y) * toB + (c.Y - a.Y) * toC;
         if (!highest || height > *highest) highest = height;
     }
-    return highest ? object.PointToWorld({at.X, *highest, at.Z}).Y : object.Position().Y;
+    return highest ? object.PointToWorld({localPoint.X, *highest, localPoint.Z}).Y : object.Position().Y;
 }
 
 }

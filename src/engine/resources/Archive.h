@@ -10,9 +10,12 @@ namespace engine {
 class AssetStore;
 
 /// Assets and scenes in a ZIP file, or in a folder during development. The name of each is its path in the archive,
-/// without the extension. An optional "manifest.json" defines additional names for files: { "attack_2": "attack.json"
-/// }. Scenes can be loaded while their archive is open. It is closed when its last Ref is released; assets loaded from
-/// it remain usable.
+/// without the extension. An optional "manifest.json" defines additional names for files:
+///
+///     { "attack_2": "attack.json" }
+///
+/// Scenes can be loaded while their archive is open. It is closed when its last Ref is released; assets loaded from it
+/// remain usable.
 class Archive final : public base::Object {
 public:
     class OpenRequest;

@@ -24,8 +24,8 @@ public:
     /// Includes the archives.
     std::vector<base::Ref<AssetStore>> All() const;
 
-    /// The most recently opened archive that contains the path, or else `home`.
-    AssetStore& FindStore(std::string_view path, const base::Ref<AssetStore>& home) const;
+    /// The most recently opened archive that contains the path, or else `defaultStore`.
+    AssetStore& FindStore(std::string_view path, const base::Ref<AssetStore>& defaultStore) const;
     /// Finds an asset that a design file refers to. The caller checks its class.
     static base::Ref<Object> FindReferenced(std::string_view path, const std::type_info& type);
 

@@ -60,8 +60,9 @@ AssetStore::Entry* AssetStore::FindOrGenerate(std::string_view path) {
 BXList<std::string> AssetStore::PathsIn(std::string_view folder) const {
     const std::string beginning = folder.empty() ? "" : base::ToLower(folder) + "/";
     BXList<std::string> paths;
-    for (auto at = m_entries.lower_bound(beginning); at != m_entries.end() && at->first.starts_with(beginning); ++at)
-        if (at->second.Read) paths.Add(std::string(WithoutExtension(at->second.Path)));
+    for (auto entry = m_entries.lower_bound(beginning); entry != m_entries.end() && entry->first.starts_with(beginning);
+         ++entry)
+        if (entry->second.Read) paths.Add(std::string(WithoutExtension(entry->second.Path)));
     return paths;
 }
 
@@ -122,39 +123,39 @@ template <class Content> static size_t SizeOf(const Content& content) {
 
 AssetStore::GetContent AssetStore::ReaderOf(const Entry& entry, AssetKind kind) const {
     return [read = entry.Read, kind, isInMemory = FileSize > 0,
-            room = entry.Made[size_t(kind)].IsCounted ? nullptr : m_memoryLeft] {
-        Content{.MemoryLeft = room}.ReserveMemory(0); // don't even read the file if the limit is reached
+            memoryLeft = entry.Assets[size_t(kind)].IsCounted ? nullptr : m_memoryLeft] {
+        Content{.MemoryLeft = memoryLeft}.ReserveMemory(0); // don't even read the file if the limit is reached
         Content content = ReadContent(read, kind);
         if (!isInMemory) content.ReadFileAgain = read;
-        content.MemoryLeft = room;
+        content.MemoryLeft = memoryLeft;
         content.ReserveMemory(SizeOf(content));
         return content;
     };
 }
 
 base::Ref<Object> AssetStore::GetOrCreate(Entry& entry, AssetKind kind, const GetContent& content) {
-    Made& made = entry.Made[size_t(kind)];
-    made.Kept = made.Known.Lock();
-    if (made.Kept) return made.Kept;
-    if (made.IsBeingCreated) {
+    LoadedAsset& loadedAsset = entry.Assets[size_t(kind)];
+    loadedAsset.Kept = loadedAsset.Existing.Lock();
+    if (loadedAsset.Kept) return loadedAsset.Kept;
+    if (loadedAsset.IsBeingCreated) {
         Debug::LogError("'" + entry.Path + "' refers to itself.");
         return nullptr;
     }
     constexpr int32_t MaxDepth = 100;
     static int32_t depth = 0; // of nested references between files
-    made.IsBeingCreated = true;
+    loadedAsset.IsBeingCreated = true;
     ++depth;
     try {
         if (depth > MaxDepth) throw base::IOException("The references between files are nested too deeply.");
-        made.Kept = Make(entry, kind, content);
-        made.IsCounted = true;
+        loadedAsset.Kept = Make(entry, kind, content);
+        loadedAsset.IsCounted = true;
     } catch (...) {
         Debug::LogError("'" + entry.Path + "' can't be loaded. " + base::ErrorMessage(std::current_exception()));
     }
     --depth;
-    made.IsBeingCreated = false;
-    made.Known = made.Kept;
-    return made.Kept;
+    loadedAsset.IsBeingCreated = false;
+    loadedAsset.Existing = loadedAsset.Kept;
+    return loadedAsset.Kept;
 }
 
 static base::Ref<Object> RunToEnd(Routine<base::Ref<Object>> building) {
@@ -164,21 +165,21 @@ static base::Ref<Object> RunToEnd(Routine<base::Ref<Object>> building) {
 }
 
 base::Ref<Object> AssetStore::Make(Entry& entry, AssetKind kind, const GetContent& content) {
-    const auto named = [&](const auto& asset) {
+    const auto withName = [&](const auto& asset) {
         asset->SetName(std::string(LastPart(WithoutExtension(entry.Path))));
         return asset;
     };
     switch (kind) {
-    case AssetKind::Text: return named(base::Make<TextAsset>(content().Bytes));
+    case AssetKind::Text: return withName(base::Make<TextAsset>(content().Bytes));
     case AssetKind::Texture: {
         Content read = content();
         const auto texture = base::Make<Texture>(std::move(read.Picture));
         if (read.ReadFileAgain) texture->SetReader([again = read.ReadFileAgain] { return Picture::FromFile(again()); });
-        return named(texture);
+        return withName(texture);
     }
     case AssetKind::Sprite: {
         const auto texture = base::As<Texture>(GetOrCreate(entry, AssetKind::Texture, content));
-        return texture ? named(base::Make<Sprite>(texture)) : nullptr;
+        return texture ? withName(base::Make<Sprite>(texture)) : nullptr;
     }
     case AssetKind::Model:
         return content().Model.MakeTemplate(
@@ -186,24 +187,24 @@ base::Ref<Object> AssetStore::Make(Entry& entry, AssetKind kind, const GetConten
     case AssetKind::Mesh: {
         const Model model = content().Model;
         const auto node = std::ranges::find_if(model.Nodes, [](const Model::Node& node) { return bool(node.Mesh); });
-        return node == model.Nodes.end() ? nullptr : named(node->Mesh);
+        return node == model.Nodes.end() ? nullptr : withName(node->Mesh);
     }
     case AssetKind::Clip: {
         Model model = content().Model;
-        return model.Clips.empty() ? nullptr : named(Model::MakeClip(std::move(model.Clips[0])));
+        return model.Clips.empty() ? nullptr : withName(Model::MakeClip(std::move(model.Clips[0])));
     }
     case AssetKind::Sound: {
         const Content read = content();
         if (read.ReadFileAgain) read.Sound->SetReader(read.ReadFileAgain);
-        return named(read.Sound);
+        return withName(read.Sound);
     }
-    case AssetKind::Font: return named(base::Make<Font>(content().Bytes));
+    case AssetKind::Font: return withName(base::Make<Font>(content().Bytes));
     case AssetKind::Design: {
         if (!entry.Read) return GenerateTemplate(WithoutExtension(entry.Path));
         Content read = content();
         const auto built = read.BuiltObject ? read.BuiltObject : RunToEnd(BuildDesign(std::move(read), entry.Path));
         const auto asset = base::As<Asset>(built);
-        return asset ? named(asset) : built;
+        return asset ? withName(asset) : built;
     }
     }
     return nullptr;
@@ -227,19 +228,19 @@ Routine<base::Ref<Object>> AssetStore::BuildDesign(Content design, std::string p
 
 void AssetStore::CollectLoaded(BXList<base::Ref<engine::Object>>& loaded) const {
     for (const auto& [path, entry] : m_entries)
-        for (const Made& made : entry.Made)
-            if (auto asset = made.Known.Lock()) loaded.Add(std::move(asset));
+        for (const LoadedAsset& loadedAsset : entry.Assets)
+            if (auto asset = loadedAsset.Existing.Lock()) loaded.Add(std::move(asset));
 }
 
 void AssetStore::Unload(const engine::Object& asset) {
     for (auto& [path, entry] : m_entries)
-        for (Made& made : entry.Made)
-            if (made.Known == &asset) made = {};
+        for (LoadedAsset& loadedAsset : entry.Assets)
+            if (loadedAsset.Existing == &asset) loadedAsset = {};
 }
 
 void AssetStore::ReleaseUnused() {
     for (auto& [path, entry] : m_entries)
-        for (Made& made : entry.Made) made.Kept = nullptr;
+        for (LoadedAsset& loadedAsset : entry.Assets) loadedAsset.Kept = nullptr;
 }
 
 }

@@ -43,16 +43,16 @@ private:
     friend class BackgroundLoad;
     /// The types of assets that a file can be loaded as.
     enum class AssetKind { Text, Texture, Sprite, Font, Sound, Model, Mesh, Clip, Design };
-    struct Made {
-        base::Weak<engine::Object> Known;
-        base::Ref<engine::Object> Kept; // null after ReleaseUnused, until it is requested again
+    struct LoadedAsset {
+        base::Weak<engine::Object> Existing; // null once nothing uses the asset any more
+        base::Ref<engine::Object> Kept;      // null after ReleaseUnused, until it is requested again
         bool IsBeingCreated = false;
         bool IsCounted = false; // its size is included in the memory limit
     };
     struct Entry {
         std::string Path;
-        ReadFile Read;            // empty for a generated template
-        std::array<Made, 9> Made; // by form
+        ReadFile Read;                     // empty for a generated template
+        std::array<LoadedAsset, 9> Assets; // by AssetKind
     };
     /// The data that can be read on any thread. The asset itself is created on the main thread.
     struct Content;

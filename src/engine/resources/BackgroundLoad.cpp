@@ -44,8 +44,10 @@ std::vector<BackgroundLoad::Piece*> BackgroundLoad::FindAll(const std::vector<st
     const AssetLibrary& library = AssetLibrary::Current();
     std::vector<Piece*> pieces;
     for (const std::string& name : names) {
-        const bool isMovement = name.starts_with("animation/"); // or its file would be read again, in one frame
-        const AssetClass& type = isMovement ? AssetClass::Of<AnimationClip>() : AssetClass::Of<engine::Object>();
+        // As a model, an animation would be loaded for nothing: its file would be read again for the clip, in one
+        // frame.
+        const bool isAnimation = name.starts_with("animation/");
+        const AssetClass& type = isAnimation ? AssetClass::Of<AnimationClip>() : AssetClass::Of<engine::Object>();
         if (Piece* piece = Find(library.FindStore(name, library.Resources), name, type)) pieces.push_back(piece);
     }
     return pieces;
@@ -55,11 +57,11 @@ BackgroundLoad::Piece* BackgroundLoad::Find(AssetStore& store, std::string_view 
     AssetStore::Entry* const entry = store.FindOrGenerate(path);
     if (!entry) return nullptr;
     const AssetStore::AssetKind kind = AssetStore::AssetKindFor(*entry, type);
-    if (entry->Made[size_t(kind)].Known.IsAlive()) return nullptr;
+    if (entry->Assets[size_t(kind)].Existing.IsAlive()) return nullptr;
     const auto [found, isNew] = m_pieces.try_emplace({entry, kind}, Piece{base::Ref(&store), entry, kind, {}, {}});
     Piece* const piece = &found->second;
     if (!isNew) return piece;
-    ++m_reading;
+    ++m_pendingReads;
     MainThreadWork::Prepare([self = base::Ref(this), piece, read = store.ReaderOf(*entry, kind)] {
         std::vector<std::string> names;
         std::packaged_task<AssetStore::Content()> task([&] {
@@ -81,7 +83,7 @@ BackgroundLoad::Piece* BackgroundLoad::Find(AssetStore& store, std::string_view 
 }
 
 void BackgroundLoad::EndReading() {
-    if (--m_reading == 0) MainThread::Post([self = base::Ref(this)] { MainThreadWork::Add(self->MakeAll()); });
+    if (--m_pendingReads == 0) MainThread::Post([self = base::Ref(this)] { MainThreadWork::Add(self->MakeAll()); });
 }
 
 Routine<> BackgroundLoad::MakeAll() {
@@ -96,10 +98,10 @@ Routine<> BackgroundLoad::MakeAll() {
 Routine<base::Ref<Object>> BackgroundLoad::Make(Piece* piece, int32_t depth) {
     constexpr int32_t MaxDepth = 100; // deeper references aren't loaded at all, see AssetStore::GetOrCreate
     if (std::exchange(piece->IsBegun, true) || depth > MaxDepth) co_return nullptr;
-    for (Piece* named : piece->Dependencies) co_await Make(named, depth + 1);
+    for (Piece* dependency : piece->Dependencies) co_await Make(dependency, depth + 1);
     AssetStore::Entry& entry = *piece->Entry;
-    const bool isKnown = entry.Made[size_t(piece->Kind)].Known.IsAlive();
-    if (piece->Kind == AssetStore::AssetKind::Design && entry.Read && !isKnown)
+    const bool isLoaded = entry.Assets[size_t(piece->Kind)].Existing.IsAlive();
+    if (piece->Kind == AssetStore::AssetKind::Design && entry.Read && !isLoaded)
         piece->Content = co_await Build(piece->Content, entry.Path);
     const auto asset = AssetStore::GetOrCreate(entry, piece->Kind, piece->Content);
     co_await NextFrame();

@@ -67,7 +67,7 @@ private:
     std::optional<base::Ref<engine::Object>> m_first;
     std::map<std::pair<const AssetStore::Entry*, AssetStore::AssetKind>, Piece> m_pieces;
     std::vector<Piece*> m_requestedPieces; // the requested assets; they refer to all others
-    int32_t m_reading = 1;                 // includes 1 until Begin is called
+    int32_t m_pendingReads = 1;            // includes 1 until Begin is called
 };
 
 }

@@ -24,9 +24,9 @@ public:
 
     /// Returns rows of `width` numbers each. Normalised integers are converted to 0 to 1.
     std::vector<float> Read(int accessor, size_t width) const {
-        const tinygltf::Accessor& from = At(m_model.accessors, accessor, "accessor");
-        const tinygltf::BufferView& view = At(m_model.bufferViews, from.bufferView, "buffer view");
-        const tinygltf::Buffer& buffer = At(m_model.buffers, view.buffer, "buffer");
+        const tinygltf::Accessor& from = Require(m_model.accessors, accessor, "accessor");
+        const tinygltf::BufferView& view = Require(m_model.bufferViews, from.bufferView, "buffer view");
+        const tinygltf::Buffer& buffer = Require(m_model.buffers, view.buffer, "buffer");
         const int size = tinygltf::GetComponentSizeInBytes(uint32_t(from.componentType));
         const int count = tinygltf::GetNumComponentsInType(uint32_t(from.type));
         const int step = from.ByteStride(view);
@@ -52,11 +52,11 @@ public:
         return numbers;
     }
     size_t WidthOf(int accessor) const {
-        return size_t(
-            std::max(tinygltf::GetNumComponentsInType(uint32_t(At(m_model.accessors, accessor, "").type)), 0));
+        return size_t(std::max(
+            tinygltf::GetNumComponentsInType(uint32_t(Require(m_model.accessors, accessor, "accessor").type)), 0));
     }
 
-    template <class T> static const T& At(const std::vector<T>& list, int index, const char* what) {
+    template <class T> static const T& Require(const std::vector<T>& list, int index, const char* what) {
         if (index < 0 || size_t(index) >= list.size()) Fail(std::string("it refers to a missing ") + what + ".");
         return list[index];
     }
@@ -106,7 +106,7 @@ public:
         m_nodeIndices.assign(m_file.nodes.size(), -1);
         const int scene = std::max(m_file.defaultScene, 0);
         if (!m_file.scenes.empty())
-            for (const int node : Numbers::At(m_file.scenes, scene, "scene").nodes) AddNode(node, -1);
+            for (const int node : Numbers::Require(m_file.scenes, scene, "scene").nodes) AddNode(node, -1);
         for (size_t i = 0; i < m_file.nodes.size(); ++i)
             if (m_nodeIndices[i] >= 0) AddMesh(m_file.nodes[i], m_model.Nodes[m_nodeIndices[i]]);
         for (const tinygltf::Animation& clip : m_file.animations) m_model.Clips.push_back(ReadClip(clip));
@@ -116,7 +116,7 @@ public:
 private:
     void AddNode(int number, int32_t parent, int depth = 0) {
         constexpr int MaxDepth = 100;
-        const tinygltf::Node& from = Numbers::At(m_file.nodes, number, "node");
+        const tinygltf::Node& from = Numbers::Require(m_file.nodes, number, "node");
         if (m_nodeIndices[number] >= 0 || depth > MaxDepth) Fail("its nodes aren't a tree, or are nested too deeply.");
         const int32_t nodeIndex = m_nodeIndices[number] = int32_t(m_model.Nodes.size());
         Model::Node node{.Name = from.name, .Parent = parent};
@@ -150,17 +150,17 @@ private:
 
     void AddMesh(const tinygltf::Node& from, Model::Node& node) {
         if (from.mesh < 0) return;
-        const tinygltf::Mesh& mesh = Numbers::At(m_file.meshes, from.mesh, "mesh");
+        const tinygltf::Mesh& mesh = Numbers::Require(m_file.meshes, from.mesh, "mesh");
         node.Mesh = base::Make<Mesh>();
         node.Mesh->SetName(mesh.name);
-        if (from.skin >= 0) AddBones(Numbers::At(m_file.skins, from.skin, "skin"), node);
+        if (from.skin >= 0) AddBones(Numbers::Require(m_file.skins, from.skin, "skin"), node);
         for (const tinygltf::Primitive& part : mesh.primitives) {
             AddPart(part, *node.Mesh);
             const bool isWater = !node.Mesh->Vertices.empty() && node.Mesh->Vertices.back().TexCoord.Y == WaterSurface;
             node.Materials.push_back(isWater ? "water"
                                      : part.material < 0
                                          ? ""
-                                         : Numbers::At(m_file.materials, part.material, "material").name);
+                                         : Numbers::Require(m_file.materials, part.material, "material").name);
         }
         node.Mesh->OnChanged();
     }
@@ -169,7 +169,7 @@ private:
         constexpr size_t MaxBones = 64; // the renderer's limit
         if (skin.joints.size() > MaxBones) Fail("it has too many bones.");
         for (const int joint : skin.joints) {
-            Numbers::At(m_file.nodes, joint, "node");
+            Numbers::Require(m_file.nodes, joint, "node");
             if (m_nodeIndices[joint] < 0) Fail("a bone isn't part of its scene.");
             node.Bones.push_back(m_nodeIndices[joint]);
         }
@@ -222,9 +222,9 @@ private:
         for (const float weight : weights) sum += std::max(weight, 0.0f);
         if (weights.size() < 4 || sum <= 0) return {255, 0, 0, 0};
         std::array<uint8_t, 4> bytes{};
-        int left = 255;
-        for (size_t i = 1; i < 4; ++i) left -= bytes[i] = uint8_t(std::max(weights[i], 0.0f) / sum * 255);
-        bytes[0] = uint8_t(left);
+        int remainder = 255;
+        for (size_t i = 1; i < 4; ++i) remainder -= bytes[i] = uint8_t(std::max(weights[i], 0.0f) / sum * 255);
+        bytes[0] = uint8_t(remainder);
         return bytes;
     }
 
@@ -255,8 +255,8 @@ private:
             for (const tinygltf::Value& calls = from.extras.Get("calls"); const std::string& operation : calls.Keys())
                 clip.Calls.emplace_back(operation, float(calls.Get(operation).GetNumberAsDouble()));
         for (const tinygltf::AnimationChannel& channel : from.channels) {
-            Numbers::At(m_file.nodes, channel.target_node, "node");
-            const tinygltf::AnimationSampler& sampler = Numbers::At(from.samplers, channel.sampler, "sampler");
+            Numbers::Require(m_file.nodes, channel.target_node, "node");
+            const tinygltf::AnimationSampler& sampler = Numbers::Require(from.samplers, channel.sampler, "sampler");
             if (m_nodeIndices[channel.target_node] < 0 || channel.target_path == "weights") continue;
             const std::string& node = m_model.Nodes[m_nodeIndices[channel.target_node]].Name;
             BoneTrack track{.Bone = node, .Property = ChannelOf(channel.target_path)};
@@ -290,11 +290,11 @@ private:
 
 /// Limits the nesting depth, since the library parses nested lists recursively without a limit.
 void CheckDepth(base::ByteView content) {
-    constexpr size_t TextSizeAt = 12, TextAt = 20, MaxDepth = 100;
+    constexpr size_t TextSizeOffset = 12, TextOffset = 20, MaxDepth = 100;
     uint32_t size = 0;
-    if (content.size() < TextAt) return;
-    std::memcpy(&size, content.data() + TextSizeAt, sizeof size);
-    const std::string_view text = base::AsText(content).substr(TextAt, size);
+    if (content.size() < TextOffset) return;
+    std::memcpy(&size, content.data() + TextSizeOffset, sizeof size);
+    const std::string_view text = base::AsText(content).substr(TextOffset, size);
     size_t depth = 0;
     bool isQuoted = false;
     for (size_t i = 0; i < text.size(); ++i) {
@@ -342,9 +342,9 @@ base::Ref<SceneObject> MakeObject(const Model::Node& node) {
 }
 
 bool IsCollider(const std::vector<Model::Node>& nodes, const Model::Node& node) {
-    const Model::Node* above = &node;
-    while (above->Parent >= 0 && above->Name != "colliders") above = &nodes[above->Parent];
-    return above->Name == "colliders";
+    const Model::Node* ancestor = &node;
+    while (ancestor->Parent >= 0 && ancestor->Name != "colliders") ancestor = &nodes[ancestor->Parent];
+    return ancestor->Name == "colliders";
 }
 
 void AddCollider(SceneObject& object, const Model::Node& node) {
@@ -370,7 +370,7 @@ MeshRenderer& MakeRenderer(SceneObject& object, const Model::Node& node) {
 }
 
 void AddRenderer(const std::vector<base::Ref<SceneObject>>& objects, SceneObject& object, const Model::Node& node,
-                 const FindMaterial& find) {
+                 const FindMaterial& findMaterial) {
     const auto terrainPart = node.Parent >= 0 ? objects[node.Parent]->Get<TerrainPart>() : nullptr;
     if (terrainPart && node.Name == "simple") {
         terrainPart->Simple = node.Mesh;
@@ -379,7 +379,7 @@ void AddRenderer(const std::vector<base::Ref<SceneObject>>& objects, SceneObject
     }
     MeshRenderer& renderer = MakeRenderer(object, node);
     renderer.Mesh = node.Mesh;
-    for (const std::string& name : node.Materials) renderer.Materials.Add(find(name));
+    for (const std::string& name : node.Materials) renderer.Materials.Add(findMaterial(name));
     if (node.Bones.empty()) return;
     auto& skinned = static_cast<SkinnedMeshRenderer&>(renderer);
     for (const int32_t bone : node.Bones) skinned.Bones.Add(*objects[bone]);
@@ -396,7 +396,7 @@ base::Ref<AnimationClip> Model::MakeClip(Clip from) {
     return clip;
 }
 
-base::Ref<SceneObject> Model::MakeTemplate(const FindMaterial& find) const {
+base::Ref<SceneObject> Model::MakeTemplate(const FindMaterial& findMaterial) const {
     std::vector<base::Ref<SceneObject>> objects;
     for (const Node& node : Nodes) {
         const auto object = objects.emplace_back(MakeObject(node));
@@ -408,7 +408,7 @@ base::Ref<SceneObject> Model::MakeTemplate(const FindMaterial& find) const {
         if (node.Mesh && IsCollider(Nodes, node))
             AddCollider(*objects[i], node);
         else if (node.Mesh)
-            AddRenderer(objects, *objects[i], node, find);
+            AddRenderer(objects, *objects[i], node, findMaterial);
     }
 
     base::Ref<SceneObject> root = objects.empty() ? nullptr : objects[0];

@@ -45,7 +45,8 @@ struct Model {
     /// also gets a Terrain. Nodes whose names start with "grass_", "trees_" or "ground_" become a TerrainPart, with a
     /// child node "simple" for its simplified mesh. If there are several root nodes, they become children of a new
     /// object.
-    base::Ref<SceneObject> MakeTemplate(const std::function<base::Ref<Material>(const std::string& name)>& find) const;
+    base::Ref<SceneObject>
+    MakeTemplate(const std::function<base::Ref<Material>(const std::string& name)>& findMaterial) const;
 };
 
 }

@@ -23,7 +23,7 @@ public:
             try {
                 const auto design =
                     std::make_shared<base::Json>(base::Json::Parse(file->Text(), base::JsonSource::HandWritten));
-                MainThread::Post([=, names = BackgroundLoad::NamesIn(*design)] { self->LoadNamed(names, design); });
+                MainThread::Post([=, names = BackgroundLoad::NamesIn(*design)] { self->LoadAssets(names, design); });
             } catch (const base::JsonException& error) {
                 MainThread::Post([self, reason = error.Message()] { self->Fail(self->m_name + ": " + reason); });
             }
@@ -31,7 +31,7 @@ public:
     }
 
 private:
-    void LoadNamed(const std::vector<std::string>& names, const std::shared_ptr<base::Json>& design) {
+    void LoadAssets(const std::vector<std::string>& names, const std::shared_ptr<base::Json>& design) {
         const auto load = base::Make<BackgroundLoad>([self = base::Ref(this), design](const BackgroundLoad&) {
             MainThreadWork::Add(self->Replace(std::move(*design)));
         });
@@ -53,17 +53,17 @@ private:
     const std::string m_name;
 };
 
-base::Weak<SceneLoad> s_current;
+base::Weak<SceneLoad> s_currentLoad;
 }
 
 base::Ref<Request> Scenes::LoadAsync(std::string name) {
-    const auto running = s_current.Lock();
+    const auto running = s_currentLoad.Lock();
     if (running && !running->IsDone()) throw base::InvalidOperationException("Another scene is being loaded.");
     const auto load = base::Make<SceneLoad>(name);
     const AssetLibrary& library = AssetLibrary::Current();
     const auto file = library.FindStore(name, library.Scenes).FindAsync(name, AssetClass::Of<TextAsset>());
     file->EventCompleted += [load, file = file.Get()] { load->Read(Cast<TextAsset>(file->Found())); };
-    s_current = load;
+    s_currentLoad = load;
     return load;
 }
 

@@ -56,7 +56,7 @@ void MainThreadWork::Run() {
     const base::Clock& clock = base::Clock::Device();
     for (const base::TimeSpan start = clock.Elapsed();
          !s_longWork.empty() && (IsDeterministic || clock.Elapsed() - start < TimeForLongWork);) {
-        bool hasEnded = true; // also if it fails
+        bool hasEnded = true; // stays true if the step fails
         base::Unhandled::Run(base::UnhandledKind::Frame, [&] { hasEnded = !s_longWork.front().Step(); });
         if (hasEnded) s_longWork.pop_front();
     }

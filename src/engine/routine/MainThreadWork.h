@@ -23,7 +23,8 @@ struct MainThreadWork {
     /// Announces an operation that advances by a step per frame, such as a login, and takes about `time`. Main thread
     /// only.
     static void Expect(base::TimeSpan time);
-    /// True while any of the above is in progress, so that frames should follow each other quickly.
+    /// True while long work is prepared or runs, or an announced operation is in progress. Frames should then follow
+    /// each other quickly.
     static bool IsExpected() noexcept;
 
     /// For tests: each frame completes all available work, so that loading takes the same number of frames in every

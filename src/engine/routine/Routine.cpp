@@ -32,11 +32,11 @@ Seconds::Seconds(double seconds) : m_end(Time::Game() + seconds) {}
 bool Seconds::IsOver() { return Time::Game() >= m_end; }
 
 void StartedRoutine::Step(Pace pace) {
-    if (!m_routine || m_isInStep || m_routine->PaceOf() != pace) return;
+    if (!m_routine || m_isInStep || m_routine->GetPace() != pace) return;
     if (pace == Pace::Frame && m_lastFrame == Time::Frame()) return;
     m_lastFrame = Time::Frame();
     m_isInStep = true;
-    bool hasEnded = true; // also if it fails
+    bool hasEnded = true; // stays true if the step fails
     base::Unhandled::Run(base::UnhandledKind::Frame, [&] { hasEnded = !m_routine->Step(); });
     m_isInStep = false;
     if (hasEnded && IsRunning()) m_state = State::Ended;

@@ -33,7 +33,7 @@ private:
     friend class AnyRoutine;
     friend class Wait;
     base::Ref<const base::Object> m_object; // if it is a member function, its object
-    class Wait* m_wait = nullptr;           // null: until the next frame
+    class Wait* m_wait = nullptr;           // null: it waits for the next frame
     std::exception_ptr m_error;
 };
 
@@ -41,7 +41,7 @@ private:
 class Wait {
 public:
     virtual bool IsOver() = 0;
-    virtual Pace PaceOf() const noexcept { return Pace::Frame; }
+    virtual Pace GetPace() const noexcept { return Pace::Frame; }
 
     bool await_ready() const noexcept { return false; }
     template <std::derived_from<RoutinePromise> P> void await_suspend(std::coroutine_handle<P> routine) noexcept {
@@ -60,7 +60,7 @@ public:
 class NextFixedStep final : public Wait {
 public:
     bool IsOver() override { return true; }
-    Pace PaceOf() const noexcept override { return Pace::FixedStep; }
+    Pace GetPace() const noexcept override { return Pace::FixedStep; }
 };
 /// Waits for a number of seconds of game time.
 class Seconds final : public Wait {
@@ -99,7 +99,7 @@ public:
     /// Resumes the routine if its current wait is over, which is always the case for a wait for a frame or fixed step.
     /// Returns false once the routine has ended. Rethrows its error.
     bool Step();
-    Pace PaceOf() const noexcept { return m_promise->m_wait ? m_promise->m_wait->PaceOf() : Pace::Frame; }
+    Pace GetPace() const noexcept { return m_promise->m_wait ? m_promise->m_wait->GetPace() : Pace::Frame; }
 
 protected:
     AnyRoutine(std::coroutine_handle<> frame, RoutinePromise& promise) noexcept : m_frame(frame), m_promise(&promise) {}
@@ -113,14 +113,14 @@ private:
     RoutinePromise* m_promise;
 };
 
-/// Runs another routine to its end. If that doesn't need to wait, this one continues immediately. Errors of the other
-/// routine are thrown here.
+/// Lets a routine run an inner routine to its end. If the inner routine doesn't have to wait, the outer one continues
+/// immediately. Errors of the inner routine are thrown in the outer one.
 class RoutineWait : public Wait {
 public:
     explicit RoutineWait(AnyRoutine& routine) noexcept : m_routine(routine) {}
     bool await_ready() { return IsOver(); }
     bool IsOver() override { return !m_routine.Advance(); }
-    Pace PaceOf() const noexcept override { return m_routine.PaceOf(); }
+    Pace GetPace() const noexcept override { return m_routine.GetPace(); }
     void await_resume() const { m_routine.ThrowError(); }
 
 private:

@@ -21,7 +21,7 @@ public:
     bool IsRunning() const noexcept { return m_state == State::Running; }
     bool HasEnded() const noexcept { return m_state == State::Ended; }
 
-    const Component* const Owner; // stops it before being destroyed
+    const Component* const Owner; // stops this routine before it is destroyed
 
 private:
     enum class State : uint8_t { Running, Ended, Stopped };
@@ -29,7 +29,7 @@ private:
     std::optional<AnyRoutine> m_routine; // reset when it is over
     int32_t m_lastFrame = -1;
     State m_state = State::Running;
-    bool m_isInStep = false; // its frame must outlive the step in which it is stopped
+    bool m_isInStep = false; // the coroutine must exist until the end of the step, even if it stops itself
 };
 
 }

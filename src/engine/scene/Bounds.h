@@ -14,7 +14,7 @@ struct Bounds {
     Vector3f Max() const { return Center + Extents; }
     Vector3f Size() const { return Extents * 2; }
 
-    /// These enlarge the box so that it contains the argument.
+    /// Enlarge the box so that it contains the argument.
     void Enclose(Vector3f point);
     void Enclose(const Bounds& other);
 

@@ -25,7 +25,7 @@ struct Callback {
         Focus = 512,
         Quit = 1024,
     };
-    uint32_t Overridden; // the callbacks that the class overrides
+    uint32_t Overridden; // a set of the values above
 
     CallList::Call OnFrame, OnFixed, OnLate; // null if not overridden
 };
@@ -89,7 +89,7 @@ protected:
     virtual void OnLate() {}
     /// Called inside the call that disables or destroys the component.
     virtual void OnDisabled() {}
-    /// Called once, if OnCreated was. Handles to the object are still valid.
+    /// Called once, if OnCreated has been called. Handles to the object are still valid.
     virtual void OnDestroyed() {}
 
     // Application events, for all components whose OnCreated has run, enabled or not.
@@ -103,8 +103,9 @@ protected:
     virtual void OnEngineEnabled() {}
     virtual void OnEngineDisabled() {}
 
-    /// Components with lower numbers run first in OnFrame and OnLate; if equal, the older component does. Must always
-    /// return the same value.
+    /// Components with lower numbers run first in each phase of a frame; among equal numbers, the older component does.
+    /// An error in OnStarted, OnFrame, OnFixed or OnLate ends the game if the number is negative. Must always return
+    /// the same value.
     virtual int32_t Order() const { return 0; }
 
 private:

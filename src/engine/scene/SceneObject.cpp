@@ -87,9 +87,9 @@ base::Ref<SceneObject> SceneObject::RemoveFromSiblings() {
     auto position = siblings.end(); // search backwards: when thousands are destroyed one by one, the newest go first
     do --position;
     while (position->Get() != this);
-    base::Ref<SceneObject> taken = std::move(*position);
+    base::Ref<SceneObject> removed = std::move(*position);
     siblings.erase(position);
-    return taken;
+    return removed;
 }
 
 // ---- Components
@@ -109,7 +109,7 @@ void SceneObject::CollectComponents(std::vector<Component*>& components) const {
     for (const auto& child : m_children) child->CollectComponents(components);
 }
 
-bool SceneObject::VisitOwn(Inactive, const Visitor& visitor) const {
+bool SceneObject::VisitOwnComponents(Inactive, const Visitor& visitor) const {
     for (size_t i = 0; i < m_components.size(); ++i)
         if (visitor(*m_components[i])) return true;
     return false;
@@ -117,7 +117,7 @@ bool SceneObject::VisitOwn(Inactive, const Visitor& visitor) const {
 
 bool SceneObject::VisitChildren(Inactive inactive, const Visitor& visitor) const {
     if (IsSkipped(inactive)) return false;
-    if (VisitOwn(inactive, visitor)) return true;
+    if (VisitOwnComponents(inactive, visitor)) return true;
     for (size_t i = 0; i < m_children.size(); ++i)
         if (m_children[i]->VisitChildren(inactive, visitor)) return true;
     return false;
@@ -125,7 +125,7 @@ bool SceneObject::VisitChildren(Inactive inactive, const Visitor& visitor) const
 
 bool SceneObject::VisitParents(Inactive inactive, const Visitor& visitor) const {
     for (const SceneObject* object = this; object; object = object->m_parent)
-        if (!object->IsSkipped(inactive) && object->VisitOwn(inactive, visitor)) return true;
+        if (!object->IsSkipped(inactive) && object->VisitOwnComponents(inactive, visitor)) return true;
     return false;
 }
 

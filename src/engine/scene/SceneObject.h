@@ -64,21 +64,21 @@ public:
     Component& Add(const base::RecordType& type);
     std::span<const base::Ref<Component>> Components() const noexcept { return m_components; }
 
-    template <class T> Handle<T> Get() const { return First<T>(&SceneObject::VisitOwn, {}); }
-    template <class T> BXList<Handle<T>> GetAll() const { return All<T>(&SceneObject::VisitOwn, {}); }
+    template <class T> Handle<T> Get() const { return FindFirst<T>(&SceneObject::VisitOwnComponents, {}); }
+    template <class T> BXList<Handle<T>> GetAll() const { return FindAll<T>(&SceneObject::VisitOwnComponents, {}); }
     /// Returns the first match on this object or its descendants.
     template <class T> Handle<T> GetInChildren(Inactive inactive = Inactive::Skipped) const {
-        return First<T>(&SceneObject::VisitChildren, inactive);
+        return FindFirst<T>(&SceneObject::VisitChildren, inactive);
     }
     template <class T> BXList<Handle<T>> GetAllInChildren(Inactive inactive = Inactive::Skipped) const {
-        return All<T>(&SceneObject::VisitChildren, inactive);
+        return FindAll<T>(&SceneObject::VisitChildren, inactive);
     }
     /// Returns the first match on this object or its nearest parent.
     template <class T> Handle<T> GetInParents(Inactive inactive = Inactive::Skipped) const {
-        return First<T>(&SceneObject::VisitParents, inactive);
+        return FindFirst<T>(&SceneObject::VisitParents, inactive);
     }
     template <class T> BXList<Handle<T>> GetAllInParents(Inactive inactive = Inactive::Skipped) const {
-        return All<T>(&SceneObject::VisitParents, inactive);
+        return FindAll<T>(&SceneObject::VisitParents, inactive);
     }
 
     // ---- Children, including inactive ones
@@ -93,7 +93,7 @@ public:
     /// Calls the operation on every component of this object that has it. Logs an error if there is none.
     template <class... A> void Call(std::string_view operation, const A&... arguments) {
         const std::any list[] = {ToArgument(arguments)..., {}};
-        if (!CallEach(&SceneObject::VisitOwn, operation, {list, sizeof...(A)})) ReportNoReceiver(operation);
+        if (!CallEach(&SceneObject::VisitOwnComponents, operation, {list, sizeof...(A)})) ReportNoReceiver(operation);
     }
     /// Calls the operation on every component of this object and its active descendants that has it.
     template <class... A> void CallInChildren(std::string_view operation, const A&... arguments) {
@@ -127,13 +127,13 @@ private:
 
     using Visitor = std::function<bool(Component&)>; // returns true to end the search
     using Search = bool (SceneObject::*)(Inactive, const Visitor&) const;
-    bool VisitOwn(Inactive inactive, const Visitor& visitor) const;
+    bool VisitOwnComponents(Inactive inactive, const Visitor& visitor) const;
     bool VisitChildren(Inactive inactive, const Visitor& visitor) const;
     bool VisitParents(Inactive inactive, const Visitor& visitor) const;
     bool IsSkipped(Inactive inactive) const noexcept {
         return inactive == Inactive::Skipped && !(m_world ? m_isActiveInHierarchy : m_isActive);
     }
-    template <class T> Handle<T> First(Search search, Inactive inactive) const {
+    template <class T> Handle<T> FindFirst(Search search, Inactive inactive) const {
         Handle<T> found;
         (this->*search)(inactive, [&found](Component& component) {
             if (T* match = dynamic_cast<T*>(&component)) found = {match, &component};
@@ -141,7 +141,7 @@ private:
         });
         return found;
     }
-    template <class T> BXList<Handle<T>> All(Search search, Inactive inactive) const {
+    template <class T> BXList<Handle<T>> FindAll(Search search, Inactive inactive) const {
         BXList<Handle<T>> found;
         (this->*search)(inactive, [&found](Component& component) {
             if (T* match = dynamic_cast<T*>(&component)) found.Add({match, &component});
@@ -168,7 +168,7 @@ private:
     bool m_isActiveInHierarchy = false;
     bool m_isKept = false; // only used for root objects
     bool m_isMarkedForDestruction = false;
-    bool m_isDestroyed = false; // or being destroyed
+    bool m_isDestroyed = false; // already true during the destruction
     bool m_isDying = false;     // this object or a parent is being destroyed
 };
 

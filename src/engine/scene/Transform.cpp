@@ -46,21 +46,22 @@ void Transform::AssignParent(SceneObject* parent) noexcept {
 
 void Transform::SetParent(Handle<SceneObject> parent, Keep keep) {
     SceneObject& self = Self();
-    SceneObject* const to = parent.Get();
-    if (to == m_parent) return;
-    if (to && to->IsPartOf(self)) throw base::ArgumentException("An object can't be its own parent or descendant.");
-    if (to && to->m_world != self.m_world)
+    SceneObject* const newParent = parent.Get();
+    if (newParent == m_parent) return;
+    if (newParent && newParent->IsPartOf(self))
+        throw base::ArgumentException("An object can't be its own parent or descendant.");
+    if (newParent && newParent->m_world != self.m_world)
         throw base::ArgumentException("A template can't be the parent or child of an object in the scene.");
 
     const bool keepsWorld = keep == Keep::WorldTransform; // otherwise don't compute the world transform
     const Vector3f position = keepsWorld ? Position() : Vector3f(), scale = keepsWorld ? Scale() : Vector3f();
     const Quaternion rotation = keepsWorld ? Rotation() : Quaternion::identity;
-    Siblings& siblings = ChildrenOf(to);
+    Siblings& siblings = ChildrenOf(newParent);
     self.m_isKept = self.IsKeptAcrossScenes(); // an object that leaves a kept parent is kept as well
     siblings.push_back(self.RemoveFromSiblings());
-    AssignParent(to);
+    AssignParent(newParent);
     if (keepsWorld) {
-        const Vector3f parentScale = to ? to->Scale() : Vector3f{1, 1, 1};
+        const Vector3f parentScale = newParent ? newParent->Scale() : Vector3f{1, 1, 1};
         const auto divide = [](float whole, float by) { return by == 0 ? whole : whole / by; };
         m_scale = {divide(scale.X, parentScale.X), divide(scale.Y, parentScale.Y), divide(scale.Z, parentScale.Z)};
         SetPosition(position);

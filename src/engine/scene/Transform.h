@@ -49,8 +49,8 @@ public:
     /// Changes whenever a component of this object or a descendant reports a new size or position.
     uint32_t ContentVersion() const noexcept { return m_contentVersion; }
     void MarkContentChanged() noexcept;
-    /// Changes whenever such a component reports a new preferred size, which only matters in layouts that use preferred
-    /// sizes.
+    /// Changes whenever a component of this object or a descendant reports a new preferred size. That only matters in
+    /// layouts that use preferred sizes.
     uint32_t SizeHintVersion() const noexcept { return m_sizeHintVersion; }
     void MarkSizeHintChanged() noexcept;
 

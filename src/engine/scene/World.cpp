@@ -138,17 +138,18 @@ void World::SetRunning(Component& component, bool isRunning) {
 }
 
 void World::Schedule(Component& component) {
-    const auto put = [&](CallList& list, CallList::Call call) {
+    const auto updateList = [&](CallList& list, CallList::Call call) {
         if (call && component.m_isRunning) list.Add(component, call);
         if (call && !component.m_isRunning) list.Remove(component);
     };
-    if (!component.m_isStarted) return put(m_starting, component.Has(RunsInFrames) ? &World::Begin : nullptr);
-    put(m_frame, component.m_callbacks->OnFrame);
-    put(m_fixed, component.m_callbacks->OnFixed);
-    put(m_late, component.m_callbacks->OnLate);
+    if (!component.m_isStarted)
+        return updateList(m_starting, component.Has(RunsInFrames) ? &World::StartCurrent : nullptr);
+    updateList(m_frame, component.m_callbacks->OnFrame);
+    updateList(m_fixed, component.m_callbacks->OnFixed);
+    updateList(m_late, component.m_callbacks->OnLate);
 }
 
-void World::Begin(CallList& starting) {
+void World::StartCurrent(CallList& starting) {
     Component& component = starting.Current();
     starting.Remove(component);
     component.m_isStarted = true;

@@ -59,7 +59,8 @@ private:
     void SetRunning(Component& component, bool isRunning);
     /// Adds the component to the lists for its next callbacks, or removes it from them.
     void Schedule(Component& component);
-    static void Begin(CallList& starting);
+    /// Starts the current component of the list.
+    static void StartCurrent(CallList& starting);
     void DestroyObject(SceneObject& object);
     void RemoveComponent(Component& component);
     /// Runs the final callbacks.
@@ -74,8 +75,8 @@ private:
     CallList m_starting, m_frame, m_fixed, m_late;
     Components m_idleList; // reused by the next Refresh
     std::vector<base::Ref<StartedRoutine>> m_routines;
-    std::vector<Handle<Object>> m_markedForDestruction; // marked for destruction
-    std::vector<base::Ref<Object>> m_destroyed;         // destroyed, but not freed yet
+    std::vector<Handle<Object>> m_markedForDestruction;
+    std::vector<base::Ref<Object>> m_destroyed; // destroyed, but not freed yet
     BX::Core::Registered<World> m_registered{*this};
 };
 

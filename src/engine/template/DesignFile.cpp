@@ -129,7 +129,7 @@ private:
             if (!IsWithinLimits(&copied->Child(i), depth + 1)) return false;
         return true;
     }
-    /// Applies the design to the object. For a copied template, it extends or changes what is already there.
+    /// Applies the design to the object. If the object is a copy of a template, the design extends or changes it.
     void Apply(SceneObject& object, const Json& design, const std::string& path, bool isCopy) {
         const Json::Array& components = ListIn(design, "components", path);
         if (components.size() + object.Components().size() > base::Limits::ObjectComponents)
@@ -140,8 +140,8 @@ private:
             MakeComponent(object, component, path.empty() ? "" : path + "/", usedComponents);
         AddPendingChildren(object, ListIn(design, "children", path), path, isCopy);
     }
-    /// Adds them in reverse order, since the list is used as a stack: each child is created with all its descendants
-    /// before the next one.
+    /// Adds the children in reverse order, since the list is used as a stack: each child is created with all its
+    /// descendants before the next one.
     void AddPendingChildren(SceneObject& parent, const Json::Array& designs, const std::string& path,
                             bool canExistAlready) {
         for (auto child = designs.rbegin(); child != designs.rend(); ++child) {

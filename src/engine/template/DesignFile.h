@@ -28,9 +28,9 @@
 //
 //   { "type": "ColorSettings", "Warning": [1, 0.4, 0, 1] }     // a data asset: the fields of one class
 //
-// If two classes have the same name, write it with its namespace: "ZR_Client.LoadingScreenView". If a class has a
-// public OnDeserialization(), it is called when all fields of the file are set; there it can derive empty fields from
-// other components.
+// If two classes have the same name, write the name with its namespace: "ZR_Client.LoadingScreenView". If a class has a
+// public OnDeserialization(), it is called when all fields of the file are set. In this function, the class can derive
+// empty fields from other components.
 
 namespace engine {
 

@@ -47,7 +47,7 @@ public:
     const base::Ref<SceneObject> Root;
 };
 
-void Place(SceneObject& copy, const SceneObject& source, const Placement& placement) {
+void ApplyPlacement(SceneObject& copy, const SceneObject& source, const Placement& placement) {
     if (placement.Kept == Keep::WorldTransform) {
         copy.SetLocalPosition(source.Position());
         copy.SetLocalRotation(source.Rotation());
@@ -58,25 +58,25 @@ void Place(SceneObject& copy, const SceneObject& source, const Placement& placem
     if (placement.Rotation) copy.SetRotation(*placement.Rotation);
 }
 
-/// Inactive until it is in its final position, so that no callback runs earlier.
-SceneObject& Enter(const TreeCopy& tree, const SceneObject& source, const Placement& placement) {
+/// The copy stays inactive until it is in its final position, so that no callback runs earlier.
+SceneObject& AddToScene(const TreeCopy& tree, const SceneObject& source, const Placement& placement) {
     SceneObject& copy = *tree.Root;
     copy.SetName(source.Name() + "(Clone)");
     copy.SetActive(false);
     World::Current().Enter({&tree.Root, 1});
-    Place(copy, source, placement);
+    ApplyPlacement(copy, source, placement);
     copy.SetActive(source.IsActive());
     return copy;
 }
 }
 
 SceneObject& Instantiate(const SceneObject& source, const Placement& placement) {
-    return Enter(TreeCopy(source), source, placement);
+    return AddToScene(TreeCopy(source), source, placement);
 }
 
 Component& InstantiateObjectOf(const Component& source, const Placement& placement) {
     const TreeCopy tree(source.GetObject());
-    Enter(tree, source.GetObject(), placement);
+    AddToScene(tree, source.GetObject(), placement);
     return const_cast<Component&>(static_cast<const Component&>(*tree.CopyOf(source)));
 }
 

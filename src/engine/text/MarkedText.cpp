@@ -44,7 +44,7 @@ std::optional<Color> ReadColor(std::string_view text) {
 }
 
 /// Escapes the next character, so that it doesn't start a tag.
-constexpr char QuoteMark = 0x10;
+constexpr char EscapeMark = 0x10;
 
 class Reader {
 public:
@@ -59,17 +59,17 @@ public:
         m_text.Units.reserve(text.size() + 1);
         m_text.LookOf.reserve(text.size());
         while (!text.empty()) {
-            const bool isQuoted = hasTags && text.size() > 1 && text[0] == QuoteMark;
-            const size_t tag = isQuoted ? 1 : hasTags ? ReadTag(text) : 0;
+            const bool isEscaped = hasTags && text.size() > 1 && text[0] == EscapeMark;
+            const size_t tag = isEscaped ? 1 : hasTags ? ReadTag(text) : 0;
             m_unit += int32_t(tag); // tags are ASCII, so bytes and UTF-16 units are the same
             text.remove_prefix(tag);
-            if (tag == 0 || isQuoted) AddLetter(base::PopCharacter(text));
+            if (tag == 0 || isEscaped) AddLetter(base::PopCharacter(text));
         }
         m_text.Units.push_back(m_unit);
     }
 
 private:
-    struct Open {
+    struct OpenTag {
         std::string_view Name;
         uint32_t OuterLook; // the look to restore at its end
     };
@@ -117,14 +117,14 @@ private:
         const std::string_view name = inside.substr(0, equals);
         const std::string_view value = base::Trim(inside.substr(std::min(equals + 1, inside.size())));
         ParsedText::Look look = m_text.Looks[m_look];
-        if (name == "color" && (look.Color = ReadColor(value))) return look.LowerColor.reset(), Begin(name, look);
+        if (name == "color" && (look.Color = ReadColor(value))) return look.LowerColor.reset(), PushTag(name, look);
         if (name.starts_with('#') && (look.Color = ReadColor(name)))
-            return look.LowerColor.reset(), Begin("color", look);
-        if (name == "font") return ReadMaterial(value, look), Begin(name, look);
-        if (name == "gradient") return ReadGradient(value, look), Begin(name, look);
-        if (name == "size" && (look.Size = ReadSize(value))) return Begin(name, look);
-        if (inside == "b") return look.IsBold = true, Begin(name, look);
-        if (inside == "i") return look.IsItalic = true, Begin(name, look);
+            return look.LowerColor.reset(), PushTag("color", look);
+        if (name == "font") return ReadMaterial(value, look), PushTag(name, look);
+        if (name == "gradient") return ReadGradient(value, look), PushTag(name, look);
+        if (name == "size" && (look.Size = ReadSize(value))) return PushTag(name, look);
+        if (inside == "b") return look.IsBold = true, PushTag(name, look);
+        if (inside == "i") return look.IsItalic = true, PushTag(name, look);
         return false;
     }
     /// Players can write tags too, so names can't lead to other folders.
@@ -134,9 +134,9 @@ private:
     }
     static void ReadMaterial(std::string_view value, ParsedText::Look& look) {
         constexpr std::string_view Material = "material=";
-        const size_t at = value.find(Material);
-        if (at == value.npos) return;
-        if (const auto material = LoadNamed<engine::Material>("materials/", value.substr(at + Material.size())))
+        const size_t start = value.find(Material);
+        if (start == value.npos) return;
+        if (const auto material = LoadNamed<engine::Material>("materials/", value.substr(start + Material.size())))
             look.EdgeColor = material->ColorOf("_OutlineColor");
     }
     static void ReadGradient(std::string_view quoted, ParsedText::Look& look) {
@@ -150,8 +150,8 @@ private:
         const auto size = base::TryParse<float>(value);
         return size && *size > 0 && *size <= MaxSize ? size : std::nullopt;
     }
-    bool Begin(std::string_view name, const ParsedText::Look& look) {
-        m_open.push_back({name, m_look});
+    bool PushTag(std::string_view name, const ParsedText::Look& look) {
+        m_openTags.push_back({name, m_look});
         m_look = uint32_t(m_text.Looks.size());
         m_text.Looks.push_back(look);
         return true;
@@ -159,14 +159,14 @@ private:
 
     /// Closes the innermost tag, which must have this name.
     bool EndTag(std::string_view name) {
-        if (m_open.empty() || m_open.back().Name != name) return false;
-        m_look = m_open.back().OuterLook;
-        m_open.pop_back();
+        if (m_openTags.empty() || m_openTags.back().Name != name) return false;
+        m_look = m_openTags.back().OuterLook;
+        m_openTags.pop_back();
         return true;
     }
 
     ParsedText& m_text;
-    std::vector<Open> m_open;
+    std::vector<OpenTag> m_openTags;
     uint32_t m_look = 0;
     int32_t m_unit = 0, m_marks = 0;
 };
@@ -180,14 +180,14 @@ ParsedText ParsedText::Read(std::string_view text) {
 }
 
 std::string ParsedText::Escape(std::string_view text) {
-    std::string quoted;
+    std::string escaped;
     for (const char letter : text) {
-        if (letter == QuoteMark) continue;
-        if (letter == '<') quoted += QuoteMark;
-        quoted += letter;
-        if (letter == '^') quoted += QuoteMark; // some labels have codes that start with ^
+        if (letter == EscapeMark) continue;
+        if (letter == '<') escaped += EscapeMark;
+        escaped += letter;
+        if (letter == '^') escaped += EscapeMark; // some labels have codes that start with ^
     }
-    return quoted;
+    return escaped;
 }
 
 }

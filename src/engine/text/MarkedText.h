@@ -23,7 +23,7 @@ struct ParsedText {
     };
 
     std::u32string Letters;
-    std::vector<int32_t> Units;      // the position of each in the text with tags, in UTF-16 units, then the end
+    std::vector<int32_t> Units;      // each character's UTF-16 position in the text with tags, then the text's end
     std::vector<uint32_t> LookOf;    // an index into Looks for each character
     std::vector<Look> Looks{Look{}}; // the first is for text outside of tags
 

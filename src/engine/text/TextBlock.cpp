@@ -99,23 +99,23 @@ Vector2f TextBlock::SizeFor(float width) const {
 
 void TextBlock::Draw(DrawList& list, const Affine& toWorld, const Tint& tint) const {
     static const PropertyBlock::Key outline("_Outline"), outlineColor("_OutlineColor");
-    DrawParameters now{std::bit_cast<std::array<float, 12>>(toWorld), tint, tint, 0};
-    if (m_style.Material) now.EdgeWidth = m_style.Material->Number(outline);
-    if (now.EdgeWidth > 0) {
-        now.Edge.Color = m_style.Material->ColorOf(outlineColor);
-        now.Edge.Color.Opacity *= tint.Color.Opacity * m_style.Color.Opacity;
+    DrawParameters parameters{std::bit_cast<std::array<float, 12>>(toWorld), tint, tint, 0};
+    if (m_style.Material) parameters.EdgeWidth = m_style.Material->Number(outline);
+    if (parameters.EdgeWidth > 0) {
+        parameters.EdgeTint.Color = m_style.Material->ColorOf(outlineColor);
+        parameters.EdgeTint.Color.Opacity *= tint.Color.Opacity * m_style.Color.Opacity;
     }
-    const bool isSame = m_lastDrawing == now;
+    const bool isSame = m_lastDrawing == parameters;
     list.AddOrKeep(m_drawnRange, isSame, [&] {
         if (isSame && !m_drawnVertices.empty() && !list.IsClipped()) return list.AddGlyphs(m_drawnVertices);
         const size_t first = list.Vertices().size();
         LetterPainter painter(list, toWorld, Layout(), m_style);
-        if (now.EdgeWidth > 0) painter.DrawAll(now.Edge, false, now.EdgeWidth);
+        if (parameters.EdgeWidth > 0) painter.DrawAll(parameters.EdgeTint, false, parameters.EdgeWidth);
         painter.DrawAll(tint, true, 0);
         const auto drawn = list.Vertices().subspan(first);
         m_drawnVertices.clear(); // clipped glyphs can't be reused
         if (!list.IsClipped()) m_drawnVertices.assign(drawn.begin(), drawn.end());
-        m_lastDrawing = now;
+        m_lastDrawing = parameters;
     });
 }
 

@@ -30,11 +30,11 @@ private:
     mutable TextLayout m_layout;
     // Reset by changes:
     mutable bool m_isLaidOut = false;
-    mutable std::optional<Vector2f> m_unwrappedSize; // without wrapping
+    mutable std::optional<Vector2f> m_unwrappedSize;
     /// The parameters of the last drawing, which is reused if nothing has changed.
     struct DrawParameters {
-        std::array<float, 12> Place;
-        Tint Changes, Edge;
+        std::array<float, 12> ToWorld;
+        Tint TextTint, EdgeTint;
         float EdgeWidth;
         bool operator==(const DrawParameters&) const = default;
     };

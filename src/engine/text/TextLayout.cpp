@@ -44,25 +44,25 @@ public:
         m_shaped.clear();
     }
 
-    void SetAll() {
+    void AddAllLines() {
         const std::u32string& letters = m_text.Letters;
         for (size_t begin = 0;;) {
             const size_t end = std::min(letters.find(U'\n', begin), letters.size());
-            SetParagraph(begin, end);
+            AddParagraph(begin, end);
             if (end == letters.size()) break;
             begin = end + 1;
         }
     }
 
 private:
-    void SetParagraph(size_t begin, size_t end) {
+    void AddParagraph(size_t begin, size_t end) {
         m_shaped.clear();
         if (begin < end) m_layout.m_font->Shape(m_text.Letters, begin, end, m_shaped);
         float width = 0;
         for (const Font::ShapedGlyph& glyph : m_shaped) width += AdvanceOf(glyph);
         m_fits = m_width <= 0 || width <= m_width;
         for (size_t first = 0;;) {
-            const size_t next = SetLine(first, first < m_shaped.size() ? m_shaped[first].Letter : begin);
+            const size_t next = AddLine(first, first < m_shaped.size() ? m_shaped[first].Letter : begin);
             if (next >= m_shaped.size()) break;
             m_layout.m_isWrapped = true;
             first = next;
@@ -70,7 +70,7 @@ private:
     }
 
     /// Returns the index of the first glyph of the next line.
-    size_t SetLine(size_t first, size_t firstLetter) {
+    size_t AddLine(size_t first, size_t firstLetter) {
         Line line{m_text.Units[firstLetter], uint32_t(m_layout.m_glyphs.size()), 0, 0, 0, 0};
         size_t end = first, lastBreak = first;
         float pen = 0, widthToBreak = 0;
@@ -160,8 +160,8 @@ void TextLayout::Set(std::string_view text, const TextStyle& style, Vector2f are
         line.Top = top;
         // If the line is higher than the characters, they are centred vertically.
         const float size = line.Height / (m_font->LineHeight() * style.LineSpacing);
-        const float air = line.Height - (m_font->Ascent() + m_font->Descent()) * size;
-        const float baseline = top - air / 2 - m_font->Ascent() * size;
+        const float extraHeight = line.Height - (m_font->Ascent() + m_font->Descent()) * size;
+        const float baseline = top - extraHeight / 2 - m_font->Ascent() * size;
         for (size_t i = line.FirstGlyph, end = EndOf(line); i < end; ++i)
             m_glyphs[i].Pen = {m_glyphs[i].Pen.X + line.Left, m_glyphs[i].Pen.Y + baseline};
         top -= line.Height;
@@ -182,7 +182,7 @@ void TextLayout::SetLines(const TextStyle& style, Vector2f areaSize) {
 
 bool TextLayout::TrySize(const TextStyle& style, Vector2f areaSize, float scale) {
     constexpr float Tolerance = 0.5f;
-    LineBreaker(*this, style, style.IsWrapped ? areaSize.X : 0, scale).SetAll();
+    LineBreaker(*this, style, style.IsWrapped ? areaSize.X : 0, scale).AddAllLines();
     m_size = {};
     for (const Line& line : m_lines) m_size = {std::max(m_size.X, line.Width), m_size.Y + line.Height};
     return m_size.X <= areaSize.X + Tolerance && (m_lines.size() == 1 || m_size.Y <= areaSize.Y + Tolerance);
@@ -190,21 +190,21 @@ bool TextLayout::TrySize(const TextStyle& style, Vector2f areaSize, float scale)
 
 /// Finds the longest prefix that fits, followed by an ellipsis.
 void TextLayout::Truncate(const TextStyle& style, Vector2f areaSize) {
-    const ParsedText whole = m_text;
+    const ParsedText fullText = m_text;
     const auto fits = [&](size_t count) {
-        while (count > 0 && base::IsWhiteSpace(whole.Letters[count - 1])) --count;
-        m_text = whole;
+        while (count > 0 && base::IsWhiteSpace(fullText.Letters[count - 1])) --count;
+        m_text = fullText;
         m_text.Letters.replace(count, std::u32string::npos, U"…");
         m_text.LookOf.resize(count + 1);
         m_text.Units.erase(m_text.Units.begin() + count + 1, m_text.Units.end() - 1);
         return TrySize(style, areaSize, MinScale);
     };
-    size_t kept = 0;
-    for (size_t tooMuch = whole.Letters.size(); kept + 1 < tooMuch;) {
-        const size_t middle = std::midpoint(kept, tooMuch);
-        (fits(middle) ? kept : tooMuch) = middle;
+    size_t fittingCount = 0;
+    for (size_t tooLargeCount = fullText.Letters.size(); fittingCount + 1 < tooLargeCount;) {
+        const size_t middle = std::midpoint(fittingCount, tooLargeCount);
+        (fits(middle) ? fittingCount : tooLargeCount) = middle;
     }
-    fits(kept);
+    fits(fittingCount);
 }
 
 size_t TextLayout::EndOf(const Line& line) const {
@@ -218,7 +218,7 @@ int32_t TextLayout::CharacterAt(Vector2f point) const {
     while (line != &m_lines.back() && point.Y < line->Top - line->Height) ++line;
     for (size_t i = line->FirstGlyph, end = EndOf(*line); i < end; ++i)
         if (point.X < m_glyphs[i].Pen.X + m_glyphs[i].Advance / 2) return m_text.Units[m_glyphs[i].Letter];
-    return line == &m_lines.back() ? CharacterCount() : line[1].FirstCharacter - 1; // before the last character
+    return line == &m_lines.back() ? CharacterCount() : line[1].FirstCharacter - 1; // before the line's last character
 }
 
 TextLayout::Caret TextLayout::CaretBefore(int32_t character) const {

@@ -43,7 +43,7 @@ public:
     const ParsedText::Look& LookOf(const Glyph& glyph) const { return m_text.Looks[m_text.LookOf[glyph.Letter]]; }
     const engine::Font& Font() const noexcept { return *m_font; }
 
-    /// The character before which the caret is placed when the player clicks there.
+    /// The character before which the caret is placed when the player clicks at a point.
     int32_t CharacterAt(Vector2f point) const;
     struct Caret {
         Vector2f Top;

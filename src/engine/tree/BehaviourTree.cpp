@@ -18,8 +18,8 @@ DESCRIBE(BehaviourTree, Base<Component>, Repeats)
 
 void BehaviourTree::Load() {
     if (std::exchange(m_isLoaded, true)) return;
-    const auto first = Connect(GetObject());
-    m_first = first.empty() ? nullptr : first[0];
+    const auto rootTasks = Connect(GetObject());
+    m_rootTask = rootTasks.empty() ? nullptr : rootTasks[0];
     for (const auto& variable : GetObject().GetAllInChildren<TreeVariable>(Inactive::Included))
         m_variables.push_back(&*variable);
     RememberVariables();
@@ -42,7 +42,8 @@ std::vector<TreeTask*> BehaviourTree::Connect(SceneObject& object) {
 }
 
 TreeVariable* BehaviourTree::FindVariable(std::string_view name) const {
-    const auto found = std::ranges::find_if(m_variables, [&](const TreeVariable* one) { return one->Name() == name; });
+    const auto found =
+        std::ranges::find_if(m_variables, [&](const TreeVariable* variable) { return variable->Name() == name; });
     return found == m_variables.end() ? nullptr : *found;
 }
 
@@ -64,7 +65,7 @@ void BehaviourTree::Enable() {
 
 void BehaviourTree::Disable() {
     if (!std::exchange(m_isEnabled, false)) return;
-    if (m_first) m_first->Abort();
+    if (m_rootTask) m_rootTask->Abort();
     if (!m_hasEnded) Complete();
 }
 
@@ -73,18 +74,18 @@ void BehaviourTree::Complete() {
 }
 
 TreeStatus BehaviourTree::Status() const {
-    if (!m_isEnabled || !m_first) return TreeStatus::Inactive;
-    return m_first->Status();
+    if (!m_isEnabled || !m_rootTask) return TreeStatus::Inactive;
+    return m_rootTask->Status();
 }
 
 void BehaviourTree::Update() {
-    if (!m_isEnabled || !m_first || (m_hasEnded && !Repeats)) return;
+    if (!m_isEnabled || !m_rootTask || (m_hasEnded && !Repeats)) return;
     if (std::exchange(m_hasEnded, false))
         for (TreeTask* task : m_tasks) {
             task->m_status = TreeStatus::Inactive;
             task->OnTreeRestart();
         }
-    if (m_first->Execute() == TreeStatus::Running || !m_isEnabled) return;
+    if (m_rootTask->Execute() == TreeStatus::Running || !m_isEnabled) return;
     m_hasEnded = true;
     Complete();
 }

@@ -47,7 +47,7 @@ private:
 
     std::vector<TreeTask*> m_tasks;
     std::vector<TreeVariable*> m_variables;
-    TreeTask* m_first = nullptr;
+    TreeTask* m_rootTask = nullptr;
     bool m_isLoaded = false, m_isEnabled = false;
     bool m_hasEnded = false;
 };

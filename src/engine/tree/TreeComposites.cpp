@@ -55,14 +55,14 @@ TreeStatus Parallel::OnUpdate() {
 /// update.
 TreeStatus Repeater::OnUpdate() {
     if (!m_child) return TreeStatus::Success;
-    bool hasLasted;
+    bool wasRunning;
     do {
-        hasLasted = m_child->IsRunning();
+        wasRunning = m_child->IsRunning();
         const TreeStatus status = m_child->Execute();
         if (status == TreeStatus::Running) return status;
         if (status == TreeStatus::Failure && EndsOnFailure) return TreeStatus::Success;
         if (++m_runCount == Count) return TreeStatus::Success;
-    } while (hasLasted);
+    } while (wasRunning);
     return TreeStatus::Running;
 }
 

@@ -9,7 +9,8 @@ class TreeComposite : public TreeTask {
 public:
     /// Checks the conditions before the running child again in each update.
     bool ChecksAgain = true;
-    /// Also checks them while a later task of the parent is running, which is aborted if a result changes.
+    /// Also checks the conditions while a later task of the parent is running. If a result changes, that task is
+    /// aborted.
     bool Interrupts = true;
     bool HasChanged() override;
     void OnBegin() override { m_current = 0; }

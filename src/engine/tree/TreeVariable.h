@@ -10,7 +10,7 @@ namespace engine {
 /// that object.
 class TreeVariable : public Component {
 public:
-    /// Resets the value to that of the template.
+    /// Resets the value to the one that was last remembered.
     virtual void Restore() = 0;
     RECORD(TreeVariable)
 
@@ -23,13 +23,13 @@ template <class T> class TreeVariableOf : public TreeVariable {
 public:
     using ValueType = T;
     T Value{};
-    void Restore() override { Value = m_first; }
+    void Restore() override { Value = m_rememberedValue; }
 
 protected:
-    void Remember() override { m_first = Value; }
+    void Remember() override { m_rememberedValue = Value; }
 
 private:
-    T m_first{};
+    T m_rememberedValue{};
 };
 
 /// A field of a task that holds its own value or refers to a variable of the tree: { "Value": 5 } or { "Variable":

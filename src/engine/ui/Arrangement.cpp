@@ -11,7 +11,7 @@ DESCRIBE(Arrangement, Base<Component>, Kind, Left, Right, Top, Bottom, Spacing, 
 DESCRIBE(FitToContent, Base<Component>, IsWidthFitted, IsHeightFitted)
 DESCRIBE(LayoutSize, Base<Component>, Min, Preferred, Flexible, IsIgnored)
 
-static float On(int axis, Vector2f v) { return axis == 0 ? v.X : v.Y; }
+static float OnAxis(int axis, Vector2f v) { return axis == 0 ? v.X : v.Y; }
 
 /// Includes the spacing between them.
 static SizeHint Sum(std::span<const SizeHint> hints, float spacing) {
@@ -35,7 +35,7 @@ static SizeHint MaxOf(std::span<const SizeHint> hints) {
 
 SizeHint LayoutSize::Override(SizeHint hint, int axis) const {
     const auto set = [&](float& value, Vector2f setting) {
-        if (On(axis, setting) >= 0) value = On(axis, setting);
+        if (OnAxis(axis, setting) >= 0) value = OnAxis(axis, setting);
     };
     set(hint.Min, Min);
     set(hint.Preferred, Preferred);
@@ -43,7 +43,7 @@ SizeHint LayoutSize::Override(SizeHint hint, int axis) const {
     return hint;
 }
 
-float Arrangement::AlignOn(int axis) const {
+float Arrangement::AlignmentOn(int axis) const {
     const int32_t alignment = axis == 0 ? int32_t(Align) % 3 : int32_t(Align) / 3;
     return float(alignment) / 2;
 }
@@ -55,76 +55,77 @@ SizeHint Arrangement::SizeHintFor(int axis, std::span<const SizeHint> children, 
         const int32_t columns = axis == 0 ? std::max(ColumnCount, 1) : ColumnsIn(width);
         const int32_t cells = axis == 0 ? std::min(columns, count) : (count + columns - 1) / columns;
         hint.Min = hint.Preferred =
-            float(cells) * (On(axis, CellSize) + On(axis, Spacing)) - (cells ? On(axis, Spacing) : 0);
+            float(cells) * (OnAxis(axis, CellSize) + OnAxis(axis, Spacing)) - (cells ? OnAxis(axis, Spacing) : 0);
     } else {
-        hint = RunsAlong(axis) ? Sum(children, On(axis, Spacing)) : MaxOf(children);
+        hint = RunsAlong(axis) ? Sum(children, OnAxis(axis, Spacing)) : MaxOf(children);
     }
-    return {hint.Min + Free(axis), hint.Preferred + Free(axis), hint.Flexible};
+    return {hint.Min + PaddingOn(axis), hint.Preferred + PaddingOn(axis), hint.Flexible};
 }
 
 void Arrangement::Arrange(int axis, Vector2f size, std::span<const SizeHint> children, std::span<Slot> slots) const {
     if (Kind == ArrangementKind::Grid)
         ArrangeGrid(axis, size, slots);
     else if (RunsAlong(axis))
-        ArrangeLine(axis, On(axis, size), children, slots);
+        ArrangeLine(axis, OnAxis(axis, size), children, slots);
     else
-        ArrangeAcross(axis, On(axis, size), children, slots);
+        ArrangeAcross(axis, OnAxis(axis, size), children, slots);
 }
 
 /// If there isn't enough space for the preferred sizes, all children shrink proportionally towards their minimum sizes.
 /// Any extra space goes to the flexible children.
 void Arrangement::ArrangeLine(int axis, float size, std::span<const SizeHint> children, std::span<Slot> slots) const {
     const bool isFilled = axis == 0 ? FillsWidth : FillsHeight;
-    const float room = size - Free(axis), spacing = On(axis, Spacing);
+    const float availableSize = size - PaddingOn(axis), spacing = OnAxis(axis, Spacing);
     const SizeHint total = Sum(children, spacing);
-    const float shrink =
-        total.Preferred > total.Min ? std::clamp((room - total.Min) / (total.Preferred - total.Min), 0.f, 1.f) : 1;
-    const float left = std::max(room - total.Preferred, 0.f);
+    const float shrink = total.Preferred > total.Min
+                             ? std::clamp((availableSize - total.Min) / (total.Preferred - total.Min), 0.f, 1.f)
+                             : 1;
+    const float extraSpace = std::max(availableSize - total.Preferred, 0.f);
     const auto flexible = [&](const SizeHint& child) {
         return isFilled ? std::max(child.Flexible, 1.f) : child.Flexible;
     };
     const float totalFlexible = std::accumulate(
         children.begin(), children.end(), 0.f, [&](float sum, const SizeHint& child) { return sum + flexible(child); });
-    float position = (axis == 0 ? Left : Top) + (totalFlexible > 0 ? 0 : left * AlignOn(axis));
+    float position = (axis == 0 ? Left : Top) + (totalFlexible > 0 ? 0 : extraSpace * AlignmentOn(axis));
     for (size_t i = 0; i < children.size(); ++i) {
         const float preferred = std::max(children[i].Min, children[i].Preferred);
-        const float share = totalFlexible > 0 ? left * flexible(children[i]) / totalFlexible : 0;
+        const float share = totalFlexible > 0 ? extraSpace * flexible(children[i]) / totalFlexible : 0;
         const float cell = Sets(axis) ? std::lerp(children[i].Min, preferred, shrink) + share : preferred + share;
         const float itemSize = Sets(axis) ? cell : preferred;
-        slots[i] = {position + (cell - itemSize) * AlignOn(axis), itemSize};
+        slots[i] = {position + (cell - itemSize) * AlignmentOn(axis), itemSize};
         position += cell + spacing;
     }
 }
 
 void Arrangement::ArrangeAcross(int axis, float size, std::span<const SizeHint> children, std::span<Slot> slots) const {
     const bool isFilled = axis == 0 ? FillsWidth : FillsHeight;
-    const float room = size - Free(axis);
+    const float availableSize = size - PaddingOn(axis);
     for (size_t i = 0; i < children.size(); ++i) {
         const float preferred = std::max(children[i].Min, children[i].Preferred);
         const bool isStretched = isFilled || children[i].Flexible > 0;
         const float itemSize = !Sets(axis)   ? preferred
-                               : isStretched ? std::max(room, children[i].Min)
-                                             : std::clamp(room, children[i].Min, preferred);
-        slots[i] = {(axis == 0 ? Left : Top) + (room - itemSize) * AlignOn(axis), itemSize};
+                               : isStretched ? std::max(availableSize, children[i].Min)
+                                             : std::clamp(availableSize, children[i].Min, preferred);
+        slots[i] = {(axis == 0 ? Left : Top) + (availableSize - itemSize) * AlignmentOn(axis), itemSize};
     }
 }
 
 int32_t Arrangement::ColumnsIn(float width) const {
     if (ColumnCount > 0) return ColumnCount;
     const float step = CellSize.X + Spacing.X;
-    return step > 0 ? std::max(int32_t((width - Free(0) + Spacing.X + 0.001f) / step), 1) : 1;
+    return step > 0 ? std::max(int32_t((width - PaddingOn(0) + Spacing.X + 0.001f) / step), 1) : 1;
 }
 
 void Arrangement::ArrangeGrid(int axis, Vector2f size, std::span<Slot> slots) const {
     const auto count = int32_t(slots.size());
     const int32_t columns = ColumnsIn(size.X);
     const int32_t cells = axis == 0 ? std::min(columns, count) : (count + columns - 1) / columns;
-    const float step = On(axis, CellSize) + On(axis, Spacing);
-    const float left = On(axis, size) - Free(axis) - (float(cells) * step - On(axis, Spacing));
+    const float step = OnAxis(axis, CellSize) + OnAxis(axis, Spacing);
+    const float extraSpace = OnAxis(axis, size) - PaddingOn(axis) - (float(cells) * step - OnAxis(axis, Spacing));
     for (int32_t i = 0; i < count; ++i)
-        slots[i] = {(axis == 0 ? Left : Top) + left * AlignOn(axis) +
+        slots[i] = {(axis == 0 ? Left : Top) + extraSpace * AlignmentOn(axis) +
                         float(axis == 0 ? i % columns : i / columns) * step,
-                    On(axis, CellSize)};
+                    OnAxis(axis, CellSize)};
 }
 
 }

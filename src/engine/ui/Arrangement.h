@@ -37,9 +37,9 @@ public:
 
 private:
     bool RunsAlong(int axis) const { return (Kind == ArrangementKind::Row) == (axis == 0); }
-    float Free(int axis) const { return axis == 0 ? Left + Right : Top + Bottom; }
+    float PaddingOn(int axis) const { return axis == 0 ? Left + Right : Top + Bottom; }
     /// Returns 0, 0.5 or 1.
-    float AlignOn(int axis) const;
+    float AlignmentOn(int axis) const;
     int32_t ColumnsIn(float width) const;
     void ArrangeLine(int axis, float size, std::span<const SizeHint> children, std::span<Slot> slots) const;
     void ArrangeAcross(int axis, float size, std::span<const SizeHint> children, std::span<Slot> slots) const;

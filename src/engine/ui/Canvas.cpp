@@ -24,10 +24,10 @@ static bool Contains(const Rect& area, Vector2f point) {
 
 /// The size of the camera's view at that distance, in scene units.
 static Vector2f ViewSize(const Camera& camera, float distance) {
-    const float half = camera.IsOrthographic
-                           ? camera.OrthographicSize
-                           : distance * std::tan(camera.FieldOfView * std::numbers::pi_v<float> / 360);
-    return {half * 2 * camera.Aspect(), half * 2};
+    const float halfHeight = camera.IsOrthographic
+                                 ? camera.OrthographicSize
+                                 : distance * std::tan(camera.FieldOfView * std::numbers::pi_v<float> / 360);
+    return {halfHeight * 2 * camera.Aspect(), halfHeight * 2};
 }
 
 void Canvas::FitToCamera() const {
@@ -43,7 +43,7 @@ void Canvas::FitToCamera() const {
     rectangle->SetSizeDelta({viewSize.X * CanvasUnitsPerSceneUnit, viewSize.Y * CanvasUnitsPerSceneUnit});
 }
 
-std::pair<const LayoutTree*, int32_t> Canvas::Rectangles() const {
+std::pair<const LayoutTree*, int32_t> Canvas::FindLayout() const {
     const Handle<Rectangle> rectangle = GetObject().Get<Rectangle>();
     if (!rectangle) return {};
     const LayoutTree& tree = rectangle->Tree();
@@ -73,7 +73,7 @@ Vector2i Canvas::PixelSize() const {
 }
 
 Bounds Canvas::Box() const {
-    const auto [tree, index] = Rectangles();
+    const auto [tree, index] = FindLayout();
     const Affine& toWorld = GetObject().ToWorld();
     return tree ? BoxOf(toWorld, tree->Nodes()[index].Rectangle->Area()) : Bounds{toWorld.Origin, {}};
 }
@@ -83,8 +83,8 @@ Bounds Canvas::Box() const {
 static std::pair<float, bool> ParentOpacity(const LayoutTree& tree, int32_t index) {
     float opacity = 1;
     bool isBlocking = true;
-    for (int32_t above = tree.Nodes()[index].Parent; above >= 0; above = tree.Nodes()[above].Parent) {
-        const CanvasGroup* group = tree.Nodes()[above].Group;
+    for (int32_t ancestor = tree.Nodes()[index].Parent; ancestor >= 0; ancestor = tree.Nodes()[ancestor].Parent) {
+        const CanvasGroup* group = tree.Nodes()[ancestor].Group;
         if (!group) continue;
         opacity *= group->Opacity;
         isBlocking = isBlocking && group->BlocksPointers;
@@ -94,23 +94,23 @@ static std::pair<float, bool> ParentOpacity(const LayoutTree& tree, int32_t inde
 }
 
 void Canvas::UpdateAll() {
-    for (const Canvas* canvas : s_all) canvas->Rectangles();
+    for (const Canvas* canvas : s_canvases) canvas->FindLayout();
 }
 
 void Canvas::OnEngineEnabled() {
     Renderer::OnEngineEnabled();
-    s_all.push_back(this);
+    s_canvases.push_back(this);
 }
 void Canvas::OnEngineDisabled() {
     Renderer::OnEngineDisabled();
-    std::erase(s_all, this);
+    std::erase(s_canvases, this);
 }
 
 // ---- Drawing
 
 void Canvas::Draw(DrawList& list) const {
     if (!IsOwn()) return;
-    if (const auto [tree, index] = Rectangles(); tree) Draw(list, *tree, index, ParentOpacity(*tree, index).first);
+    if (const auto [tree, index] = FindLayout(); tree) Draw(list, *tree, index, ParentOpacity(*tree, index).first);
 }
 
 void Canvas::Draw(DrawList& list, const LayoutTree& tree, int32_t index, float opacity) const {
@@ -135,15 +135,15 @@ struct Canvas::Search {
 };
 
 Handle<SceneObject> Canvas::Hit(const Ray& ray) const {
-    const auto [tree, index] = Rectangles();
+    const auto [tree, index] = FindLayout();
     if (!tree) return nullptr;
     Search search{*this, *tree, ray};
-    Find(search, index, ParentOpacity(*tree, index).second);
+    FindHit(search, index, ParentOpacity(*tree, index).second);
     return search.Hit ? Handle<SceneObject>(*search.Hit) : nullptr;
 }
 
 /// Widgets that are drawn later are on top, so the last hit counts.
-void Canvas::Find(Search& search, int32_t index, bool isBlocking) {
+void Canvas::FindHit(Search& search, int32_t index, bool isBlocking) {
     const auto& nodes = search.Tree.Nodes();
     const LayoutTree::Node& node = nodes[index];
     if (!node.IsShown || (node.Canvas && node.Canvas != &search.Canvas && node.Canvas->SortsItself)) return;
@@ -155,7 +155,7 @@ void Canvas::Find(Search& search, int32_t index, bool isBlocking) {
         if (node.Mask && !isInside) return;
         if (isTarget && isInside) search.Hit = node.Object;
     }
-    for (int32_t child = index + 1; child < node.End; child = nodes[child].End) Find(search, child, isBlocking);
+    for (int32_t child = index + 1; child < node.End; child = nodes[child].End) FindHit(search, child, isBlocking);
 }
 
 }

@@ -28,7 +28,7 @@ public:
     Handle<SceneObject> Hit(const Ray& ray) const;
 
     /// All enabled canvases.
-    static const std::vector<Canvas*>& All() noexcept { return s_all; }
+    static const std::vector<Canvas*>& All() noexcept { return s_canvases; }
     /// Updates the layout of all canvases now, instead of just before they are drawn.
     static void UpdateAll();
 
@@ -44,11 +44,11 @@ private:
     void OnEngineDisabled() final;
     struct Search;
     /// Its up-to-date layout, and the index of its own rectangle.
-    std::pair<const LayoutTree*, int32_t> Rectangles() const;
+    std::pair<const LayoutTree*, int32_t> FindLayout() const;
     void Draw(DrawList& list, const LayoutTree& tree, int32_t index, float opacity) const;
-    static void Find(Search& search, int32_t index, bool isBlocking);
+    static void FindHit(Search& search, int32_t index, bool isBlocking);
 
-    static inline std::vector<Canvas*> s_all;
+    static inline std::vector<Canvas*> s_canvases;
 };
 
 }

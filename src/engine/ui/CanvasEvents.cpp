@@ -40,13 +40,13 @@ void CanvasEvents::RunSafely(const std::function<void()>& callback) {
 void CanvasEvents::Step(float seconds) {
     Input& input = Input::Current();
     for (const Touch& touch : BXList<Touch>(input.Touches())) {
-        PointerOf(touch.FingerId).IsCancelled = touch.Phase == TouchPhase::Cancelled;
-        Point(touch.FingerId, touch.Position, touch.Phase == TouchPhase::Began, touch.HasEnded(), 0);
+        FindOrAddPointer(touch.FingerId).IsCancelled = touch.Phase == TouchPhase::Cancelled;
+        UpdatePointer(touch.FingerId, touch.Position, touch.Phase == TouchPhase::Began, touch.HasEnded(), 0);
     }
     if (!input.IsMobile() && input.MouseCursor().IsVisible()) {
         const MouseButtons& mouse = input.Mouse();
-        Point(PointerEvent::MousePointer, input.MousePosition(), mouse.WentDown(MouseButton::Left),
-              mouse.WentUp(MouseButton::Left), input.WheelSteps());
+        UpdatePointer(PointerEvent::MousePointer, input.MousePosition(), mouse.WentDown(MouseButton::Left),
+                      mouse.WentUp(MouseButton::Left), input.WheelSteps());
     } else {
         RemoveMouse();
     }
@@ -61,7 +61,7 @@ void CanvasEvents::UpdateInertia(float seconds) {
         if (view) RunSafely([&] { view->UpdateInertia(seconds); });
 }
 
-CanvasEvents::Pointer& CanvasEvents::PointerOf(int32_t id) {
+CanvasEvents::Pointer& CanvasEvents::FindOrAddPointer(int32_t id) {
     for (const auto& pointer : m_pointers)
         if (pointer->Id == id && !pointer->IsRemoved) return *pointer;
     m_pointers.push_back(std::make_unique<Pointer>());
@@ -69,8 +69,8 @@ CanvasEvents::Pointer& CanvasEvents::PointerOf(int32_t id) {
     return *m_pointers.back();
 }
 
-void CanvasEvents::Point(int32_t id, Vector2f position, bool isDown, bool isUp, float wheel) {
-    Pointer& pointer = PointerOf(id);
+void CanvasEvents::UpdatePointer(int32_t id, Vector2f position, bool isDown, bool isUp, float wheel) {
+    Pointer& pointer = FindOrAddPointer(id);
     if (isDown && id != PointerEvent::MousePointer) pointer.Position = position;
     pointer.Delta = {position.X - pointer.Position.X, position.Y - pointer.Position.Y};
     pointer.Position = position;
@@ -121,18 +121,20 @@ void CanvasEvents::FindHit(Pointer& pointer) {
 }
 
 bool CanvasEvents::IsOverElement(int32_t pointer) const {
-    return std::ranges::any_of(m_pointers, [&](const auto& known) { return known->Id == pointer && known->Hit; });
+    return std::ranges::any_of(m_pointers,
+                               [&](const auto& candidate) { return candidate->Id == pointer && candidate->Hit; });
 }
 
 /// All parents of the hit object are entered as well.
 void CanvasEvents::Hover(Pointer& pointer, Handle<SceneObject> over) {
     std::vector<Handle<SceneObject>> entered;
     for (; over; over = over->Parent()) entered.push_back(over);
-    const auto before = std::exchange(pointer.Entered, entered);
-    for (const auto& object : before)
+    const auto previouslyEntered = std::exchange(pointer.Entered, entered);
+    for (const auto& object : previouslyEntered)
         if (object && !std::ranges::count(entered, object)) Send(*object, &IPointerExit::OnPointerExit, pointer);
     for (const auto& object : entered)
-        if (object && !std::ranges::count(before, object)) Send(*object, &IPointerEnter::OnPointerEnter, pointer);
+        if (object && !std::ranges::count(previouslyEntered, object))
+            Send(*object, &IPointerEnter::OnPointerEnter, pointer);
 }
 
 void CanvasEvents::Press(Pointer& pointer) {
@@ -178,8 +180,8 @@ void CanvasEvents::Release(Pointer& pointer) {
 
 void CanvasEvents::Select(Handle<SceneObject> object) {
     if (object == m_selected) return;
-    const Handle<SceneObject> before = std::exchange(m_selected, object);
-    if (before) Notify(*before, &ISelection::OnDeselect);
+    const Handle<SceneObject> previous = std::exchange(m_selected, object);
+    if (previous) Notify(*previous, &ISelection::OnDeselect);
     if (object && m_selected == object) Notify(*object, &ISelection::OnSelect);
 }
 

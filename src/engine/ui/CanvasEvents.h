@@ -67,8 +67,8 @@ private:
     };
     static void RunSafely(const std::function<void()>& callback);
 
-    Pointer& PointerOf(int32_t id);
-    void Point(int32_t id, Vector2f position, bool isDown, bool isUp, float wheel);
+    Pointer& FindOrAddPointer(int32_t id);
+    void UpdatePointer(int32_t id, Vector2f position, bool isDown, bool isUp, float wheel);
     void RemoveMouse();
     void FindHit(Pointer& pointer);
     static void Hover(Pointer& pointer, Handle<SceneObject> over);

@@ -14,7 +14,7 @@ SizeHint Image::SizeHintFor(int axis, float) const {
     return {0, Sprite ? float(axis == 0 ? Sprite->Size.X : Sprite->Size.Y) / PixelsPerUnitOf(*Sprite) : 0, 0};
 }
 
-Rect Image::PartShown() const {
+Rect Image::VisiblePart() const {
     switch (FillFrom) {
     case FillFrom::Left: return {{0, 0}, {Fill, 1}};
     case FillFrom::Right: return {{1 - Fill, 0}, {1, 1}};
@@ -27,8 +27,8 @@ Rect Image::PartShown() const {
 static Rect WithAspect(const Rect& area, Vector2i picture) {
     const Vector2f size = area.Size();
     const float scale = std::min(size.X / float(picture.X), size.Y / float(picture.Y));
-    const Vector2f middle = area.At(0.5f, 0.5f), half{float(picture.X) * scale / 2, float(picture.Y) * scale / 2};
-    return {{middle.X - half.X, middle.Y - half.Y}, {middle.X + half.X, middle.Y + half.Y}};
+    const Vector2f middle = area.At(0.5f, 0.5f), halfSize{float(picture.X) * scale / 2, float(picture.Y) * scale / 2};
+    return {{middle.X - halfSize.X, middle.Y - halfSize.Y}, {middle.X + halfSize.X, middle.Y + halfSize.Y}};
 }
 
 void Image::Draw(DrawList& list, const Affine& toWorld, const Rect& area, float opacity) const {
@@ -41,7 +41,7 @@ void Image::Draw(DrawList& list, const Affine& toWorld, const Rect& area, float 
     if (Fill >= 1)
         AddSprite(list, toWorld, rect, sprite, tint, PixelsPerUnitOf(sprite), &m_drawnSprite);
     else if (Fill > 0)
-        AddSpritePart(list, toWorld, rect, sprite, tint, PartShown(), &m_drawnSprite);
+        AddSpritePart(list, toWorld, rect, sprite, tint, VisiblePart(), &m_drawnSprite);
 }
 
 }

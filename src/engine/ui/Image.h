@@ -23,7 +23,7 @@ public:
     RECORD(Image)
 
 private:
-    Rect PartShown() const;
+    Rect VisiblePart() const;
 
     mutable DrawnSprite m_drawnSprite;
 };

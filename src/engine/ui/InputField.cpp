@@ -17,11 +17,11 @@ static bool IsLowSurrogate(char16_t unit) { return unit >= 0xDC00 && unit < 0xE0
 
 void InputField::OnEngineEnabled() {
     Selectable::OnEngineEnabled();
-    Show();
+    UpdateDisplay();
 }
 void InputField::OnEngineDisabled() {
     Selectable::OnEngineDisabled();
-    End();
+    EndEditing();
 }
 
 // ---- Text
@@ -49,12 +49,12 @@ void InputField::SetCaret(int32_t position) {
     m_caret = std::clamp(position, 0, int32_t(base::Utf16Length(m_text)));
     m_isAllSelected = false;
     m_editedAt = Time::SinceStart();
-    Show();
+    UpdateDisplay();
 }
 void InputField::SelectAll() {
     SetCaret(std::numeric_limits<int32_t>::max());
     m_isAllSelected = m_caret > 0;
-    Show();
+    UpdateDisplay();
 }
 
 int32_t InputField::Step(int32_t from, int32_t by) const {
@@ -92,10 +92,10 @@ void InputField::Insert(std::u16string_view text) {
 
 void InputField::OnSelect() {
     Selectable::OnSelect();
-    Begin();
+    BeginEditing();
 }
 
-void InputField::Begin() {
+void InputField::BeginEditing() {
     if (m_isEditing || !IsInteractable()) return;
     m_isEditing = true;
     m_keyboard = OnScreenKeyboard::Open(m_text, {.IsSecret = IsSecret, .CharacterLimit = CharacterLimit});
@@ -104,23 +104,23 @@ void InputField::Begin() {
 
 void InputField::OnDeselect() {
     Selectable::OnDeselect();
-    End();
+    EndEditing();
 }
 
-void InputField::End() {
+void InputField::EndEditing() {
     if (!std::exchange(m_isEditing, false)) return;
     const auto keyboard = m_keyboard;
     if (keyboard && keyboard->IsActive()) {
         keyboard->Close();
         keyboard->Status = KeyboardStatus::LostFocus;
     }
-    Show();
+    UpdateDisplay();
     Raise(EventEnded, WhenEnded, m_text);
     if (m_keyboard == keyboard) m_keyboard = nullptr;
 }
 
 void InputField::OnPointerClick(PointerEvent& event) {
-    Begin(); // it may have been selected while it was disabled
+    BeginEditing(); // it may have been selected while it was disabled
     const auto point = Shown ? event.PositionOn(Shown->GetObject()) : std::nullopt;
     const Handle<Rectangle> area = Shown ? Shown->GetObject().Get<Rectangle>() : nullptr;
     if (!point || !area || !m_isEditing) return;
@@ -133,7 +133,7 @@ void InputField::OnTextInput() {
     if (m_keyboard) ReadOnScreenKeyboard();
     if (m_isEditing) HandleKeys();
     if (m_isEditing) HandleTypedText();
-    Show(); // makes the caret blink
+    UpdateDisplay(); // makes the caret blink
 }
 
 void InputField::ReadOnScreenKeyboard() {
@@ -197,14 +197,14 @@ bool InputField::IsEntered() const { return m_isEntered || (m_keyboard && m_keyb
 
 // ---- Display
 
-void InputField::Show() {
+void InputField::UpdateDisplay() {
     if (Shown) Shown->SetText(IsSecret ? std::string(base::Utf16Length(m_text), '*') : m_text);
     if (Placeholder) Placeholder->SetOn(m_text.empty() && !m_isEditing);
-    if (CaretArea) ShowCaret();
+    if (CaretArea) UpdateCaret();
 }
 
 /// If the text is selected, the caret covers all of it.
-void InputField::ShowCaret() {
+void InputField::UpdateCaret() {
     constexpr double BlinkTime = 0.53;
     constexpr float SelectionOpacity = 0.4f;
     const bool isLit = m_isAllSelected || std::fmod(Time::SinceStart() - m_editedAt, BlinkTime * 2) < BlinkTime;

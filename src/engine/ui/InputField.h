@@ -40,7 +40,7 @@ public:
 
     void OnSelect() override;
     void OnDeselect() override;
-    /// Places the caret there.
+    /// Moves the caret to the clicked position.
     void OnPointerClick(PointerEvent& event) override;
     void OnTextInput() final;
     RECORD(InputField)
@@ -61,10 +61,10 @@ private:
     void Erase(int32_t from, int32_t to);
     /// Deletes the selection, or else a character next to the caret.
     void EraseAtCaret(int32_t by);
-    void Begin();
-    void End();
-    void Show();
-    void ShowCaret();
+    void BeginEditing();
+    void EndEditing();
+    void UpdateDisplay();
+    void UpdateCaret();
     /// Returns the next position that isn't inside a surrogate pair.
     int32_t Step(int32_t from, int32_t by) const;
 

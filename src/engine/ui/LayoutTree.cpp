@@ -16,16 +16,16 @@ static float Along(int axis, const Vector2f& v) { return axis == 0 ? v.X : v.Y; 
 void LayoutTree::Update() {
     if (m_isUpdating) return; // a widget may ask for its own size while it computes its preferred size
     const SceneObject& top = m_top.GetObject();
-    const bool wasInAnother = m_top.m_node != 0; // in another tree, which has numbered its rectangles differently
-    const bool isOther = !m_isBuilt || wasInAnother || m_treeVersion != top.TreeVersion();
-    if (isOther) {
+    const bool wasInAnotherTree = m_top.m_node != 0; // rectangle numbers differ per tree
+    const bool hasTreeChanged = !m_isBuilt || wasInAnotherTree || m_treeVersion != top.TreeVersion();
+    if (hasTreeChanged) {
         m_nodes.clear();
         Collect(m_top.GetObject(), m_top, -1, true);
         m_usesSizeHints = std::ranges::any_of(m_nodes, [](const Node& node) { return node.Arrangement || node.Fit; });
     }
     if (m_nodes[0].Canvas) m_nodes[0].Canvas->FitToCamera();
-    const bool hasOtherWishes = m_usesSizeHints && m_sizeHintVersion != top.SizeHintVersion();
-    if (!isOther && !hasOtherWishes && m_contentVersion == top.ContentVersion()) return;
+    const bool haveSizeHintsChanged = m_usesSizeHints && m_sizeHintVersion != top.SizeHintVersion();
+    if (!hasTreeChanged && !haveSizeHintsChanged && m_contentVersion == top.ContentVersion()) return;
     m_treeVersion = top.TreeVersion();
     m_isBuilt = true;
     Rebuild();
@@ -37,8 +37,9 @@ void LayoutTree::Rebuild() {
     m_sizeHintVersion = m_top.GetObject().SizeHintVersion();
     m_isArranged.assign(m_nodes.size(), false);
     for (const Node& node : m_nodes) { // keep objects where other code has moved them
-        const Vector2f by = node.Rectangle->ExternalMovement();
-        node.Rectangle->m_position = {node.Rectangle->m_position.X + by.X, node.Rectangle->m_position.Y + by.Y};
+        const Vector2f movement = node.Rectangle->ExternalMovement();
+        node.Rectangle->m_position = {node.Rectangle->m_position.X + movement.X,
+                                      node.Rectangle->m_position.Y + movement.Y};
     }
     for (const int axis : {0, 1}) { // x first, since heights may depend on widths
         if (m_usesSizeHints) ComputeSizeHints(axis);
@@ -54,16 +55,16 @@ void LayoutTree::Collect(SceneObject& object, Rectangle& rectangle, int32_t pare
     for (const auto& component : object.Components()) {
         if (!component->IsOn()) continue;
         const base::RecordType& type = component->AsRecord().Type;
-        const auto take = [&]<class T>(T*& member) { // much faster than dynamic_cast, for many components
+        const auto assignIfMatching = [&]<class T>(T*& member) { // much faster than dynamic_cast, for many components
             if (!member && type.Is(base::RecordTypeOf<T>())) member = static_cast<T*>(component.Get());
         };
-        take(node.Widget);
-        take(node.Canvas);
-        take(node.Group);
-        take(node.Mask);
-        take(node.Arrangement);
-        take(node.Fit);
-        take(node.Size);
+        assignIfMatching(node.Widget);
+        assignIfMatching(node.Canvas);
+        assignIfMatching(node.Group);
+        assignIfMatching(node.Mask);
+        assignIfMatching(node.Arrangement);
+        assignIfMatching(node.Fit);
+        assignIfMatching(node.Size);
     }
     m_nodes.push_back(node);
     for (int32_t i = 0; i < object.ChildCount(); ++i) {
@@ -127,7 +128,7 @@ void LayoutTree::PositionByAnchors(Node& node, int axis) {
     Along(axis, rectangle.m_size) = anchorDistance + Along(axis, rectangle.m_sizeDelta);
 }
 
-/// This anchors the children to the upper left corner.
+/// Puts the children into their slots, anchored to the upper left corner.
 void LayoutTree::Arrange(int32_t index, int axis) {
     const Node& node = m_nodes[index];
     FindArranged(index, axis);
@@ -155,12 +156,12 @@ void LayoutTree::MoveObjects() {
                 return std::lerp(Along(axis, parent.Min), Along(axis, parent.Max), fraction) +
                        Along(axis, rectangle.m_position);
             };
-            const Vector3f before = node.Object->LocalPosition();
-            const Vector3f now{positionOn(0), positionOn(1), before.Z};
-            if (now != before) node.Object->SetLocalPosition(now);
+            const Vector3f previousPosition = node.Object->LocalPosition();
+            const Vector3f newPosition{positionOn(0), positionOn(1), previousPosition.Z};
+            if (newPosition != previousPosition) node.Object->SetLocalPosition(newPosition);
         }
-        const Vector3f at = node.Object->LocalPosition();
-        rectangle.m_lastPosition = {at.X, at.Y};
+        const Vector3f localPosition = node.Object->LocalPosition();
+        rectangle.m_lastPosition = {localPosition.X, localPosition.Y};
         rectangle.m_isPlaced = true;
     }
 }

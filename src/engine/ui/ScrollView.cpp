@@ -38,8 +38,8 @@ Rect ScrollView::ContentArea() const {
 
 // ---- Position
 
-/// If the content fits into the view, it is at its start.
-static float ShareOf(float viewMin, float viewMax, float min, float max, float whenFitting) {
+/// Returns the scroll position along one axis, from 0 to 1. If the content fits into the view, returns `whenFitting`.
+static float ScrollFraction(float viewMin, float viewMax, float min, float max, float whenFitting) {
     const float hiddenSize = (max - min) - (viewMax - viewMin);
     return hiddenSize > 0.01f ? (viewMin - min) / hiddenSize : whenFitting;
 }
@@ -47,8 +47,8 @@ static float ShareOf(float viewMin, float viewMax, float min, float max, float w
 Vector2f ScrollView::NormalizedPosition() const {
     if (!Content) return {0, 1};
     const Rect view = View().Area(), content = ContentArea();
-    return {ShareOf(view.Min.X, view.Max.X, content.Min.X, content.Max.X, 0),
-            ShareOf(view.Min.Y, view.Max.Y, content.Min.Y, content.Max.Y, 1)};
+    return {ScrollFraction(view.Min.X, view.Max.X, content.Min.X, content.Max.X, 0),
+            ScrollFraction(view.Min.Y, view.Max.Y, content.Min.Y, content.Max.Y, 1)};
 }
 
 void ScrollView::SetNormalizedPosition(Vector2f position) {

@@ -27,7 +27,7 @@ std::optional<float> FractionAt(const PointerEvent& event, const Handle<Rectangl
 }
 
 /// Anchors the rectangle between two fractions of its parent, along the bar.
-void Span(const Handle<Rectangle>& rectangle, SlideTo direction, float from, float to) {
+void AnchorBetween(const Handle<Rectangle>& rectangle, SlideTo direction, float from, float to) {
     if (!rectangle) return;
     if (IsReversed(direction)) std::tie(from, to) = std::pair(1 - to, 1 - from);
     Vector2f min = rectangle->AnchorMin(), max = rectangle->AnchorMax();
@@ -44,15 +44,15 @@ void Slider::OnEngineEnabled() {
 }
 
 void Slider::SetValue(float value) {
-    const float before = m_value;
+    const float previousValue = m_value;
     SetValueWithoutEvent(value);
-    if (m_value != before) Raise(EventChanged, WhenChanged, m_value);
+    if (m_value != previousValue) Raise(EventChanged, WhenChanged, m_value);
 }
 
 void Slider::SetValueWithoutEvent(float value) {
     m_value = std::clamp(IsWhole ? std::round(value) : value, std::min(Min, Max), std::max(Min, Max));
-    Span(FillArea, Direction, 0, Fraction());
-    Span(HandleArea, Direction, Fraction(), Fraction());
+    AnchorBetween(FillArea, Direction, 0, Fraction());
+    AnchorBetween(HandleArea, Direction, Fraction(), Fraction());
 }
 
 void Slider::SetFromPointer(const PointerEvent& event) {
@@ -74,9 +74,9 @@ void Slider::OnMove(Vector2i direction) {
 }
 
 void ScrollBar::SetValue(float value) {
-    const float before = m_value;
+    const float previousValue = m_value;
     Show(value, m_size);
-    if (m_value != before) Raise(EventChanged, WhenChanged, m_value);
+    if (m_value != previousValue) Raise(EventChanged, WhenChanged, m_value);
 }
 
 void ScrollBar::SetSize(float size) { Show(m_value, size); }
@@ -85,10 +85,10 @@ void ScrollBar::Show(float value, float size) {
     m_value = std::clamp(value, 0.f, 1.f);
     m_size = std::clamp(size, 0.f, 1.f);
     const float start = m_value * (1 - m_size);
-    Span(HandleArea, Direction, start, start + m_size);
+    AnchorBetween(HandleArea, Direction, start, start + m_size);
 }
 
-/// A press outside the handle moves the handle's centre there.
+/// A press outside the handle moves the handle's centre to the pointer.
 void ScrollBar::OnPointerDown(PointerEvent& event) {
     Selectable::OnPointerDown(event);
     const auto fraction = FractionAt(event, HandleArea, Direction);

@@ -26,7 +26,7 @@ public:
     float Fraction() const noexcept { return Max > Min ? (m_value - Min) / (Max - Min) : 0; }
     void SetFraction(float fraction) { SetValue(std::lerp(Min, Max, fraction)); }
 
-    /// Moves the handle there.
+    /// Moves the handle to the pointer.
     void OnPointerDown(PointerEvent& event) override;
     void OnPotentialDrag(PointerEvent& event) override {}
     void OnDrag(PointerEvent& event) override;

@@ -26,7 +26,7 @@ void Toggle::SetGroup(Handle<ToggleGroup> group) {
 
 /// If another toggle in the group is already on, this one is switched off.
 void Toggle::JoinGroup() {
-    Show(m_isChecked && OtherCheckedToggles().empty());
+    ApplyState(m_isChecked && OtherCheckedToggles().empty());
     if (m_group) m_group->m_toggles.Add(*this);
 }
 void Toggle::LeaveGroup() {
@@ -42,7 +42,7 @@ BXList<Handle<Toggle>> Toggle::OtherCheckedToggles() const {
 
 // ---- State
 
-void Toggle::Show(bool isChecked) {
+void Toggle::ApplyState(bool isChecked) {
     m_isChecked = isChecked;
     if (Mark) Mark->SetOn(isChecked);
 }
@@ -53,18 +53,18 @@ void Toggle::SetChecked(bool isChecked) {
     if (isChecked) {
         for (const Handle<Toggle>& other : OtherCheckedToggles()) {
             if (!other) continue;
-            other->Show(false);
+            other->ApplyState(false);
             Raise(other->EventChanged, other->WhenChanged, false);
         }
     }
-    Show(isChecked);
+    ApplyState(isChecked);
     Raise(EventChanged, WhenChanged, isChecked);
 }
 
 void Toggle::SetCheckedWithoutEvent(bool isChecked) {
     if (isChecked)
-        for (const Handle<Toggle>& other : OtherCheckedToggles()) other->Show(false);
-    Show(isChecked);
+        for (const Handle<Toggle>& other : OtherCheckedToggles()) other->ApplyState(false);
+    ApplyState(isChecked);
 }
 
 void Toggle::OnPointerClick(PointerEvent&) {

@@ -34,7 +34,7 @@ private:
     void JoinGroup();
     void LeaveGroup();
     BXList<Handle<Toggle>> OtherCheckedToggles() const;
-    void Show(bool isChecked);
+    void ApplyState(bool isChecked);
 
     Handle<ToggleGroup> m_group;
     bool m_isChecked = false;

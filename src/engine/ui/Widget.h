@@ -8,7 +8,7 @@ namespace engine {
 
 class DrawList;
 
-/// A picture or text that is drawn in a rectangle on a canvas. An object can only have one.
+/// A picture or text that is drawn in a rectangle on a canvas. An object can only have one widget.
 class Widget : public Component {
 public:
     engine::Color Color;

@@ -41,7 +41,7 @@ bool ReceiveAnswer(const Socket& socket) {
     return poll(&wait, 1, TimeoutMs) == 1 && recv(socket.Handle, answer, sizeof answer, 0) > 0;
 }
 
-int32_t Ask(const std::string& host) {
+int32_t MeasurePing(const std::string& host) {
     const addrinfo hints{.ai_socktype = SOCK_DGRAM};
     addrinfo* found = nullptr;
     if (getaddrinfo(host.c_str(), nullptr, &hints, &found) != 0) return IcmpPing::None;
@@ -55,7 +55,7 @@ int32_t Ask(const std::string& host) {
 
 IcmpPing::IcmpPing(std::string host) : m_host(std::move(host)), m_answer(base::Make<Answer>()) {
     base::ThreadPool::Post([host = m_host, answer = m_answer] {
-        answer->Milliseconds = Ask(host);
+        answer->Milliseconds = MeasurePing(host);
         answer->IsDone = true;
     });
 }

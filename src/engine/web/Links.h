@@ -6,8 +6,7 @@
 namespace engine {
 
 /// Opens a web page, or a new message to an e-mail address ("mailto:..."), in the user's default program. Returns false
-/// for any other link, and if there is no such program. `onEnd` is called on another thread, with whether the link was
-/// opened.
+/// for any other link, and if there is no such program. `onEnd` is called later, on another thread.
 bool OpenLink(const std::string& link, std::function<void(bool hasOpened)> onEnd = nullptr);
 
 }

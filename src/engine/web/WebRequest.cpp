@@ -47,7 +47,7 @@ private:
 }
 
 WebRequest::WebRequest(base::HttpRequest request, const std::string& version) {
-    const auto announce = [self = base::Weak<WebRequest>(this)] {
+    const auto postCompletion = [self = base::Weak<WebRequest>(this)] {
         MainThread::Post([self] {
             const auto request = self.Lock();
             if (!request) return;
@@ -59,13 +59,13 @@ WebRequest::WebRequest(base::HttpRequest request, const std::string& version) {
     if (!version.empty()) m_cacheFile = ResponseCache::FileOf(request.Url, version);
     if (request.Url.starts_with(FileScheme)) {
         ReadFile(request.Url.substr(FileScheme.size()));
-        announce();
+        postCompletion();
     } else if (!m_cacheFile.empty() && exists(m_cacheFile)) {
         ReadFile(m_cacheFile);
-        announce();
+        postCompletion();
     } else {
-        request.OnProgress = [share = m_share](float progress) { share->Progress = progress; };
-        m_transfer.emplace(std::move(request), announce);
+        request.OnProgress = [share = m_sharedState](float progress) { share->Progress = progress; };
+        m_transfer.emplace(std::move(request), postCompletion);
     }
 }
 
@@ -82,20 +82,20 @@ void WebRequest::ReadFile(const std::filesystem::path& path) {
 
 void WebRequest::CacheResponse() const {
     if (m_cacheFile.empty() || !m_transfer || Response().Code != 200 || !HasKnownLength(Response())) return;
-    base::ThreadPool::Post([file = m_cacheFile, body = Response().Body, share = m_share] {
+    base::ThreadPool::Post([file = m_cacheFile, body = Response().Body, share = m_sharedState] {
         const std::lock_guard lock(share->CacheMutex);
-        if (!share->IsRefused) ResponseCache::Replace(file, body);
+        if (!share->IsRejected) ResponseCache::Replace(file, body);
     });
 }
 
 void WebRequest::RejectResponse() const {
-    const std::lock_guard lock(m_share->CacheMutex);
-    m_share->IsRefused = true;
+    const std::lock_guard lock(m_sharedState->CacheMutex);
+    m_sharedState->IsRejected = true;
     std::error_code ignored;
     if (!m_cacheFile.empty()) remove(m_cacheFile, ignored);
 }
 
-float WebRequest::Progress() const { return IsDone() ? 1 : m_share->Progress.load(); }
+float WebRequest::Progress() const { return IsDone() ? 1 : m_sharedState->Progress.load(); }
 
 const base::HttpResponse& WebRequest::Response() const {
     static const base::HttpResponse& none = *new base::HttpResponse;

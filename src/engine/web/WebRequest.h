@@ -29,25 +29,26 @@ public:
     const base::HttpResponse& Response() const;
     /// Ends the request without a response, unless it has already been received.
     void Cancel() noexcept;
-    /// Blocks the main thread until the response has been received. Even then, the request isn't marked as done before
-    /// the frame reaches that step.
+    /// Blocks the main thread until the response has been received. The request is only marked as done later, in the
+    /// step of the frame that completes requests.
     void Wait() const;
     /// Removes the response from the cache. Call it if the response is unusable, such as the login page of a hotel's
     /// network.
     void RejectResponse() const;
 
 private:
-    struct Share : base::Object {
+    struct SharedState : base::Object {
         std::atomic<float> Progress = 0;
         std::mutex CacheMutex;
-        bool IsRefused = false;
+        bool IsRejected = false;
     };
 
     void ReadFile(const std::filesystem::path& path);
     void CacheResponse() const;
 
-    const base::Ref<Share> m_share = base::Make<Share>(); // shared, since the transfer may briefly outlive this object
-    base::HttpResponse m_fileResponse;                    // for a file
+    // The transfer may briefly outlive this object.
+    const base::Ref<SharedState> m_sharedState = base::Make<SharedState>();
+    base::HttpResponse m_fileResponse; // for a file
     std::optional<base::HttpTransfer> m_transfer;
     std::filesystem::path m_cacheFile; // empty: the response isn't cached
 };

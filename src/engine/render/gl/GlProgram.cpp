@@ -5,9 +5,9 @@
 namespace engine {
 
 template <class Get, class GetLog> static void Check(GLuint name, GLenum status, Get get, GetLog getLog) {
-    GLint isRight = 0;
-    get(name, status, &isRight);
-    if (isRight) return;
+    GLint isSuccessful = 0;
+    get(name, status, &isSuccessful);
+    if (isSuccessful) return;
     std::string log(4000, '\0');
     GLsizei size = 0;
     getLog(name, GLsizei(log.size()), &size, log.data());
@@ -32,8 +32,8 @@ GlProgram::GlProgram(const std::string& vertexSource, const std::string& fragmen
 
 /// Cached, since the driver may finish all pending work before it returns.
 GLint GlProgram::UniformLocation(const char* name) const {
-    const auto known = m_uniformLocations.find(std::string_view(name));
-    if (known != m_uniformLocations.end()) return known->second;
+    const auto cached = m_uniformLocations.find(std::string_view(name));
+    if (cached != m_uniformLocations.end()) return cached->second;
     return m_uniformLocations.emplace(name, glGetUniformLocation(m_name, name)).first->second;
 }
 
@@ -53,11 +53,11 @@ FullScreenProgram::FullScreenProgram(const std::string& fragmentSource)
     : GlProgram(R"(
 uniform vec3 forward, right, up;
 out vec2 at;
-out vec3 way;
+out vec3 view_direction;
 void main() {
     vec2 corner = vec2((gl_VertexID & 1) * 4 - 1, (gl_VertexID & 2) * 2 - 1);
     at = corner * 0.5 + 0.5;
-    way = forward + right * corner.x + up * corner.y;
+    view_direction = forward + right * corner.x + up * corner.y;
     gl_Position = vec4(corner, 1, 1); // behind all objects
 })",
                 fragmentSource) {}

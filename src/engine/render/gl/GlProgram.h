@@ -41,11 +41,11 @@ private:
     GLuint Attach(GLenum type, const std::string& source) const;
 
     const GLuint m_name = glCreateProgram();
-    mutable std::map<std::string, GLint, std::less<>> m_uniformLocations; // of its uniforms, cached
+    mutable std::map<std::string, GLint, std::less<>> m_uniformLocations; // a cache
 };
 
 /// A program that draws over a whole picture. Its fragment shader gets the position in the picture as `in vec2 at`,
-/// from 0 to 1, and the view direction there as `in vec3 way`, if `forward`, `right` and `up` are set.
+/// from 0 to 1, and the view direction there as `in vec3 view_direction`, if `forward`, `right` and `up` are set.
 class FullScreenProgram : public GlProgram {
 public:
     explicit FullScreenProgram(const std::string& fragmentSource);

@@ -16,8 +16,8 @@ public:
     Vector2i Size() const noexcept { return m_size; }
     const GlTexture& Texture() const noexcept { return m_texture; }
     const GlRenderbuffer& Depth() const noexcept { return m_depth; }
-    const GlFramebuffer& Frame() const noexcept { return m_target; }
-    void Use() const { glBindFramebuffer(GL_FRAMEBUFFER, m_target); }
+    const GlFramebuffer& Framebuffer() const noexcept { return m_framebuffer; }
+    void Use() const { glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffer); }
     /// Also sets the viewport to the whole target.
     void UseFullViewport() const {
         Use();
@@ -33,7 +33,7 @@ private:
     Vector2i m_size;
     GlTexture m_texture = GlTexture::New();
     GlRenderbuffer m_depth;
-    GlFramebuffer m_target = GlFramebuffer::New();
+    GlFramebuffer m_framebuffer = GlFramebuffer::New();
 };
 
 /// A copy of a target's depth buffer, for use as a texture.
@@ -46,7 +46,7 @@ public:
 private:
     Vector2i m_size;
     GlTexture m_texture;
-    GlFramebuffer m_frame = GlFramebuffer::New();
+    GlFramebuffer m_framebuffer = GlFramebuffer::New();
 };
 
 }

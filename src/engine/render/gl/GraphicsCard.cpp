@@ -50,7 +50,7 @@ struct GraphicsCard::State {
         return camera.Target ? Textures.TargetOf(*camera.Target) : Screen;
     }
 
-    std::optional<StaticPicture> Still; // empty while no camera is static
+    std::optional<StaticPicture> Cached; // empty while no camera is static
 
     bool IsWaiting = false; // true until the last picture is shown
     void ShowLast() {
@@ -78,13 +78,13 @@ static std::string_view SoftwareDriverIn(std::string_view renderer) {
 }
 
 GraphicsCard::GraphicsCard(SDL_Window* window) : m_state(std::make_unique<State>(window)) {
-    constexpr int32_t Simple = 1;
+    constexpr int32_t SimpleLevel = 1;
     const std::string_view name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     const std::string_view software = SoftwareDriverIn(name);
     DeviceFacts& facts = Device::Current().Facts;
     facts.Graphics = software.empty() ? name.substr(0, name.find(" (")) : software; // without the driver's versions
     facts.HasGraphicsChip = software.empty();
-    if (!facts.HasGraphicsChip) Quality::SetLevel(Simple);
+    if (!facts.HasGraphicsChip) Quality::SetLevel(SimpleLevel);
 }
 GraphicsCard::~GraphicsCard() = default;
 
@@ -128,7 +128,7 @@ static void Clear(const Camera& camera) {
 }
 
 void GraphicsCard::Draw(const Camera& camera, const SceneView& view, const Content& content) {
-    const DrawList& list = content.Seen;
+    const DrawList& list = content.Visible;
     if (!camera.Target && !m_state->IsBegun && !DrawsAnything(camera, list)) return;
     m_state->Textures.Update(content.Pictures, content.Glyphs);
     const bool isSolid = !list.Meshes().empty() || view.HasSky;
@@ -172,27 +172,27 @@ void GraphicsCard::Draw(const Camera& camera, const SceneView& view, const Conte
 }
 
 bool GraphicsCard::ShowCached(const Camera& camera) {
-    const auto& still = m_state->Still;
-    if (!camera.IsStatic || !still) return false;
+    const auto& cached = m_state->Cached;
+    if (!camera.IsStatic || !cached) return false;
     const GlTarget& target = m_state->TargetOf(camera);
-    if (still->Picture.Size() != target.Size() || still->View != StaticView(camera)) return false;
+    if (cached->Picture.Size() != target.Size() || cached->View != StaticView(camera)) return false;
     if (!camera.Target) {
         m_state->ShowLast();
         m_state->IsBegun = true;
     }
-    still->Picture.CopyTo(target);
+    cached->Picture.CopyTo(target);
     return true;
 }
 
 void GraphicsCard::CachePicture(const Camera& camera) {
-    auto& still = m_state->Still;
+    auto& cached = m_state->Cached;
     if (!camera.IsStatic) {
-        if (still && still->View.Camera == camera.Id()) still.reset();
+        if (cached && cached->View.Camera == camera.Id()) cached.reset();
         return;
     }
     const GlTarget& target = m_state->TargetOf(camera);
-    still.emplace(StaticView(camera), GlTarget(target.Size(), false));
-    target.CopyTo(still->Picture);
+    cached.emplace(StaticView(camera), GlTarget(target.Size(), false));
+    target.CopyTo(cached->Picture);
 }
 
 PostEffectTarget& GraphicsCard::GetPostEffectTarget(const Camera& camera) {

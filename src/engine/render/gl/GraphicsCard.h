@@ -28,7 +28,7 @@ public:
 
     void BeginFrame();
     struct Content {
-        const DrawList& Seen;
+        const DrawList& Visible;
         std::span<const DrawList> Casters; // shadow casters for each shadow map
         SpriteAtlas& Pictures;
         GlyphAtlas& Glyphs;

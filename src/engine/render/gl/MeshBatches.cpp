@@ -17,7 +17,7 @@ struct LookData {
 using BoneRows = std::array<float, 12>;
 constexpr size_t MaxBones = 341;
 struct TransformData {
-    uint32_t BoneCount, Rest[3];
+    uint32_t BoneCount, Padding[3];
     std::array<BoneRows, MaxBones> Bones; // of all instances, one after the other
 };
 static_assert(sizeof(TransformData) == 16384); // the size that all graphics cards support
@@ -40,7 +40,7 @@ bool Reaches(const SceneView::Fire& fire, const Bounds& box) {
 /// True if lighting per vertex looks the same as per pixel, for triangles with edges of this length: they are short on
 /// the screen, or as short as those of the terrain and short compared to the range of nearby fires. Characters have a
 /// separate program.
-bool IsEven(float length, const DrawList& list, const DrawList::MeshPart& part, const SceneView& view) {
+bool CanLightPerVertex(float length, const DrawList& list, const DrawList::MeshPart& part, const SceneView& view) {
     constexpr float MaxPixels = 8; // of a picture that is 720 pixels high
     constexpr float MaxMetres = 4, MaxShareOfRange = 0.5f;
     if (part.BoneCount > 1) return false;
@@ -66,7 +66,7 @@ bool HaveSameTransform(const DrawList& list, const DrawList::MeshPart& a, const 
 
 void MeshBatches::BindBlocks(const GlProgram& program) {
     program.BindBlock("Look", LookBlock);
-    program.BindBlock("Places", TransformBlock);
+    program.BindBlock("Transforms", TransformBlock);
 }
 
 void MeshBatches::Prepare(const DrawList& list, const Matrix& worldToPicture, const SceneView* view) {
@@ -76,15 +76,15 @@ void MeshBatches::Prepare(const DrawList& list, const Matrix& worldToPicture, co
     m_calls.clear();
     for (size_t i = 0; i < list.Meshes().size(); ++i) {
         const MeshBuffers::UploadedMesh& mesh = m_buffers.Find(*list.Meshes()[i].Mesh);
-        m_parts.push_back({&mesh, view && IsEven(mesh.EdgeLength, list, list.Meshes()[i], *view)});
-        m_parts[i].Call = CallFor(list, i, !view);
+        m_parts.push_back({&mesh, view && CanLightPerVertex(mesh.EdgeLength, list, list.Meshes()[i], *view)});
+        m_parts[i].Call = FindOrAddCall(list, i, !view);
         Call& call = m_calls[m_parts[i].Call];
         call.IsNearFire = call.IsNearFire || (view && IsNear(list, list.Meshes()[i], view->Fires));
     }
     m_firstParts.clear();
-    for (const bool isLand : {false, true})
+    for (const bool hasManyMeshes : {false, true})
         for (const Call& call : m_calls)
-            if (call.HasManyMeshes == isLand) m_firstParts.push_back(call.First);
+            if (call.HasManyMeshes == hasManyMeshes) m_firstParts.push_back(call.First);
 
     m_counts.clear();
     m_starts.clear();
@@ -99,11 +99,11 @@ void MeshBatches::Prepare(const DrawList& list, const Matrix& worldToPicture, co
 }
 
 /// Only looks at the most recent calls, so that the order from near to far is roughly preserved.
-size_t MeshBatches::CallFor(const DrawList& list, size_t number, bool isShape) {
+size_t MeshBatches::FindOrAddCall(const DrawList& list, size_t number, bool isShape) {
     constexpr size_t SearchedCalls = 64;
     const DrawList::MeshPart& part = list.Meshes()[number];
     const MeshBuffers::Page* const page = m_parts[number].Mesh->Page;
-    const auto takes = [&](const Call& call) {
+    const auto canTake = [&](const Call& call) {
         const DrawList::MeshPart& first = list.Meshes()[call.First];
         if (call.Page != page || !CanShareCall(first)) return false;
         if (!isShape && first.Look != part.Look) return false;
@@ -114,7 +114,7 @@ size_t MeshBatches::CallFor(const DrawList& list, size_t number, bool isShape) {
     };
     for (size_t i = m_calls.size(); CanShareCall(part) && i > 0 && i + SearchedCalls > m_calls.size(); --i) {
         Call& call = m_calls[i - 1];
-        if (!takes(call)) continue;
+        if (!canTake(call)) continue;
         const DrawList::MeshPart& first = list.Meshes()[call.First];
         call.HasManyMeshes = call.HasManyMeshes || first.Mesh != part.Mesh || first.Part != part.Part;
         call.Count++;
@@ -185,7 +185,7 @@ void MeshBatches::AddPiecesOf(const DrawList& list, size_t number, const Matrix*
 /// Software renderers only process pixels after a flush. Flushing now and then lets them do it in parallel while this
 /// thread submits the next vertices.
 void MeshBatches::FlushIfNeeded(GLsizei cornerCount) const {
-    constexpr GLsizei MinIndices = 40'000; // with less, its threads wait for each other
+    constexpr GLsizei MinIndices = 40'000; // smaller batches keep the renderer's threads waiting
     m_unflushedIndices += cornerCount;
     if (m_unflushedIndices < MinIndices || !m_isLit || Device::Current().Facts.HasGraphicsChip) return;
     m_unflushedIndices = 0;

@@ -51,7 +51,7 @@ private:
         bool IsLitEvenly;
         size_t Call = None, Next = None; // the next part of the same call
     };
-    size_t CallFor(const DrawList& list, size_t number, bool isShape);
+    size_t FindOrAddCall(const DrawList& list, size_t number, bool isShape);
     void WriteBlocks(const DrawList& list, Call& call);
     Pieces AddPieces(const DrawList& list, const Call& call, const Matrix& worldToPicture, bool isShape);
     void AddPiecesOf(const DrawList& list, size_t number, const Matrix* worldToPicture, bool isShape);

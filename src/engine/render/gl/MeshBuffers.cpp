@@ -27,30 +27,31 @@ struct Corner {
 };
 }
 
-static const void* At(size_t offset) { return reinterpret_cast<const void*>(offset); }
+static const void* OffsetPointer(size_t offset) { return reinterpret_cast<const void*>(offset); }
 
-MeshBuffers::Page::Page(size_t vertexRoom, size_t indexRoom) : VertexCapacity(vertexRoom), IndexCapacity(indexRoom) {
+MeshBuffers::Page::Page(size_t vertexCapacity, size_t indexCapacity)
+    : VertexCapacity(vertexCapacity), IndexCapacity(indexCapacity) {
     glBindVertexArray(Layout);
     glBindBuffer(GL_ARRAY_BUFFER, Vertices);
-    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertexRoom * sizeof(Corner)), nullptr, GL_STATIC_DRAW);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertexCapacity * sizeof(Corner)), nullptr, GL_STATIC_DRAW);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, Indices);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indexRoom * sizeof(uint32_t)), nullptr, GL_STATIC_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indexCapacity * sizeof(uint32_t)), nullptr, GL_STATIC_DRAW);
 
     const auto set = [](GLuint location, GLint count, GLenum type, size_t offset) {
         glEnableVertexAttribArray(location);
         const bool isNormalized = type != GL_FLOAT && type != GL_HALF_FLOAT;
-        glVertexAttribPointer(location, count, type, isNormalized, sizeof(Corner), At(offset));
+        glVertexAttribPointer(location, count, type, isNormalized, sizeof(Corner), OffsetPointer(offset));
     };
     set(0, 3, GL_FLOAT, offsetof(Corner, Position));
     set(1, 4, GL_INT_2_10_10_10_REV, offsetof(Corner, Normal));
     set(2, 4, GL_UNSIGNED_SHORT, offsetof(Corner, Color));
     set(3, 2, GL_HALF_FLOAT, offsetof(Corner, TexCoord));
     glEnableVertexAttribArray(4);
-    glVertexAttribIPointer(4, 4, GL_UNSIGNED_BYTE, sizeof(Corner), At(offsetof(Corner, Bones)));
+    glVertexAttribIPointer(4, 4, GL_UNSIGNED_BYTE, sizeof(Corner), OffsetPointer(offsetof(Corner, Bones)));
     set(5, 4, GL_UNSIGNED_BYTE, offsetof(Corner, Weights));
     set(7, 1, GL_FLOAT, offsetof(Corner, Tone));
     for (GLuint row = FirstRow; row < FirstRow + RowCount; ++row) {
-        set(row, 4, GL_FLOAT, 0); // until MeshBatches::SetRows: enabled arrays need a buffer
+        set(row, 4, GL_FLOAT, 0); // a placeholder until MeshBatches::SetRows, since enabled arrays need a buffer
         glVertexAttribDivisor(row, 1);
     }
 }
@@ -68,10 +69,10 @@ MeshBuffers::Page& MeshBuffers::PageFor(size_t vertexCount, size_t indexCount) {
 
 MeshBuffers::UploadedMesh& MeshBuffers::Find(const Mesh& mesh) {
     const auto [found, isNew] = m_meshes.try_emplace(mesh.Id());
-    UploadedMesh& onCard = found->second;
-    if (isNew) onCard.Owner = base::Weak<const Mesh>(&mesh);
-    if (isNew || onCard.Version != mesh.Version()) Fill(onCard, mesh);
-    return onCard;
+    UploadedMesh& uploaded = found->second;
+    if (isNew) uploaded.Owner = base::Weak<const Mesh>(&mesh);
+    if (isNew || uploaded.Version != mesh.Version()) Fill(uploaded, mesh);
+    return uploaded;
 }
 
 /// Returns, for each vertex, the first one that moves the same way. There are many duplicates, since flat-shaded
@@ -82,15 +83,15 @@ static std::vector<uint32_t> FindDuplicateVertices(const std::vector<Vertex>& ve
         return std::memcmp(&a.Position, &b.Position, sizeof a.Position) == 0 && a.TexCoord.Y == b.TexCoord.Y &&
                a.Bones == b.Bones && a.Weights == b.Weights;
     };
-    std::vector<uint32_t> firsts, known(std::bit_ceil(vertices.size() * 2 + 1), None);
-    const size_t mask = known.size() - 1;
+    std::vector<uint32_t> firsts, slots(std::bit_ceil(vertices.size() * 2 + 1), None);
+    const size_t mask = slots.size() - 1;
     firsts.reserve(vertices.size());
     for (uint32_t i = 0; i < vertices.size(); ++i) {
-        const std::string_view place(reinterpret_cast<const char*>(&vertices[i].Position), sizeof(Vector3f));
-        size_t slot = std::hash<std::string_view>()(place) & mask;
-        while (known[slot] != None && !moveTogether(vertices[known[slot]], vertices[i])) slot = (slot + 1) & mask;
-        if (known[slot] == None) known[slot] = i;
-        firsts.push_back(known[slot]);
+        const std::string_view position(reinterpret_cast<const char*>(&vertices[i].Position), sizeof(Vector3f));
+        size_t slot = std::hash<std::string_view>()(position) & mask;
+        while (slots[slot] != None && !moveTogether(vertices[slots[slot]], vertices[i])) slot = (slot + 1) & mask;
+        if (slots[slot] == None) slots[slot] = i;
+        firsts.push_back(slots[slot]);
     }
     return firsts;
 }
@@ -109,20 +110,20 @@ static float EdgeLengthOf(const Mesh& mesh) {
     return surface > 0 ? sum / surface : 0;
 }
 
-void MeshBuffers::Fill(UploadedMesh& onCard, const Mesh& mesh) {
+void MeshBuffers::Fill(UploadedMesh& uploaded, const Mesh& mesh) {
     m_hasChanged = true;
-    if (onCard.Page) onCard.Page->UsedVertexCount -= onCard.VertexCount;
+    if (uploaded.Page) uploaded.Page->UsedVertexCount -= uploaded.VertexCount;
     size_t indexCount = 0;
     for (const auto& part : mesh.Parts) indexCount += 2 * part.size();
     Page& page = PageFor(mesh.Vertices.size(), indexCount);
-    onCard.Version = mesh.Version();
-    onCard.Page = &page;
-    onCard.FirstVertex = page.VertexCount;
-    onCard.VertexCount = mesh.Vertices.size();
-    onCard.EdgeLength = EdgeLengthOf(mesh);
-    onCard.HasOutlineDirections = false;
+    uploaded.Version = mesh.Version();
+    uploaded.Page = &page;
+    uploaded.FirstVertex = page.VertexCount;
+    uploaded.VertexCount = mesh.Vertices.size();
+    uploaded.EdgeLength = EdgeLengthOf(mesh);
+    uploaded.HasOutlineDirections = false;
 
-    onCard.Parts.clear();
+    uploaded.Parts.clear();
     std::vector<uint32_t> indices;
     const auto add = [&](const std::vector<uint32_t>& part, const auto& cornerOf) {
         const size_t first = page.IndexCount + indices.size();
@@ -131,7 +132,7 @@ void MeshBuffers::Fill(UploadedMesh& onCard, const Mesh& mesh) {
     };
     const std::vector<uint32_t> firsts = FindDuplicateVertices(mesh.Vertices);
     for (const auto& part : mesh.Parts)
-        onCard.Parts.push_back(
+        uploaded.Parts.push_back(
             {part.size(), add(part, std::identity()), add(part, [&](uint32_t corner) { return firsts[corner]; })});
     glBindVertexArray(page.Layout);
     glBindBuffer(GL_ARRAY_BUFFER, page.Vertices);
@@ -148,15 +149,15 @@ void MeshBuffers::Fill(UploadedMesh& onCard, const Mesh& mesh) {
 void MeshBuffers::ReleaseUnused() {
     if (!std::exchange(m_hasChanged, false)) return;
     std::erase_if(m_meshes, [](const auto& entry) {
-        const UploadedMesh& onCard = entry.second;
-        const bool hasGone = !onCard.Owner.Lock();
-        if (hasGone) onCard.Page->UsedVertexCount -= onCard.VertexCount;
-        return hasGone;
+        const UploadedMesh& uploaded = entry.second;
+        const bool isDestroyed = !uploaded.Owner.Lock();
+        if (isDestroyed) uploaded.Page->UsedVertexCount -= uploaded.VertexCount;
+        return isDestroyed;
     });
     // The remaining meshes of a mostly empty page are uploaded again when they are next drawn.
-    const auto isGap = [](const Page& page) { return page.UsedVertexCount * 2 < page.VertexCount; };
-    std::erase_if(m_meshes, [&](const auto& entry) { return isGap(*entry.second.Page); });
-    m_pages.remove_if(isGap);
+    const auto isMostlyEmpty = [](const Page& page) { return page.UsedVertexCount * 2 < page.VertexCount; };
+    std::erase_if(m_meshes, [&](const auto& entry) { return isMostlyEmpty(*entry.second.Page); });
+    m_pages.remove_if(isMostlyEmpty);
 }
 
 /// Returns the direction in which an outline moves each vertex: the mean normal of all triangles at its position,
@@ -170,10 +171,10 @@ static std::vector<uint32_t> FindOutlineDirections(const Mesh& mesh) {
     for (const auto& part : mesh.Parts)
         for (size_t i = 0; i + 2 < part.size(); i += 3)
             for (size_t corner = 0; corner < 3; ++corner) {
-                const auto placeOf = [&](size_t j) { return mesh.Vertices[part[i + (corner + j) % 3]].Position; };
-                const Vector3f one = placeOf(1) - placeOf(0), other = placeOf(2) - placeOf(0);
-                const Vector3f normal = Vector3f::Cross(one, other).normalized();
-                directions[keyOf(placeOf(0))] += normal * Vector3f::Angle(one, other);
+                const auto positionOf = [&](size_t j) { return mesh.Vertices[part[i + (corner + j) % 3]].Position; };
+                const Vector3f next = positionOf(1) - positionOf(0), previous = positionOf(2) - positionOf(0);
+                const Vector3f normal = Vector3f::Cross(next, previous).normalized();
+                directions[keyOf(positionOf(0))] += normal * Vector3f::Angle(next, previous);
             }
     std::vector<uint32_t> packed;
     for (const Vertex& vertex : mesh.Vertices)
@@ -182,9 +183,9 @@ static std::vector<uint32_t> FindOutlineDirections(const Mesh& mesh) {
 }
 
 void MeshBuffers::AddOutlineDirections(const Mesh& mesh) {
-    UploadedMesh& onCard = Find(mesh);
-    if (std::exchange(onCard.HasOutlineDirections, true)) return;
-    Page& page = *onCard.Page;
+    UploadedMesh& uploaded = Find(mesh);
+    if (std::exchange(uploaded.HasOutlineDirections, true)) return;
+    Page& page = *uploaded.Page;
     if (!page.OutlineDirections) {
         page.OutlineDirections = GlBuffer::New();
         glBindVertexArray(page.Layout);
@@ -195,7 +196,7 @@ void MeshBuffers::AddOutlineDirections(const Mesh& mesh) {
     }
     const std::vector<uint32_t> directions = FindOutlineDirections(mesh);
     glBindBuffer(GL_ARRAY_BUFFER, page.OutlineDirections);
-    glBufferSubData(GL_ARRAY_BUFFER, GLintptr(onCard.FirstVertex * sizeof(uint32_t)),
+    glBufferSubData(GL_ARRAY_BUFFER, GLintptr(uploaded.FirstVertex * sizeof(uint32_t)),
                     GLsizeiptr(directions.size() * sizeof(uint32_t)), directions.data());
 }
 

@@ -15,7 +15,7 @@ public:
     static constexpr GLuint FirstRow = 8, RowCount = 3;
     /// A buffer of vertices and one of indices. Their content never moves; removed meshes leave gaps.
     struct Page {
-        Page(size_t vertexRoom, size_t indexRoom);
+        Page(size_t vertexCapacity, size_t indexCapacity);
         GlVertexArray Layout = GlVertexArray::New();
         GlBuffer Vertices = GlBuffer::New(), Indices = GlBuffer::New();
         GlBuffer OutlineDirections; // null until a mesh on the page is outlined
@@ -46,7 +46,7 @@ public:
 
 private:
     Page& PageFor(size_t vertexCount, size_t indexCount);
-    void Fill(UploadedMesh& onCard, const Mesh& mesh);
+    void Fill(UploadedMesh& uploaded, const Mesh& mesh);
 
     std::list<Page> m_pages;                            // new meshes go to the last one
     std::unordered_map<int32_t, UploadedMesh> m_meshes; // by Mesh::Id

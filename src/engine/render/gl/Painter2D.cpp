@@ -6,7 +6,7 @@
 namespace engine {
 
 static constexpr const char* VertexSource = R"(
-layout(location = 0) in vec3 place;
+layout(location = 0) in vec3 position;
 layout(location = 1) in vec2 at;
 layout(location = 2) in vec4 color;
 layout(location = 3) in uvec4 look; // kind, bits, grey, edge
@@ -16,7 +16,7 @@ out vec4 tint;
 flat out uvec4 kind;
 
 void main() {
-    gl_Position = worldToPicture * vec4(place, 1);
+    gl_Position = worldToPicture * vec4(position, 1);
     textureAt = at;
     tint = color;
     kind = look;
@@ -37,21 +37,21 @@ uniform sampler2D depths; // of opaque objects
 uniform vec3 depth_scale; // converts these depths to metres; z is 1 for orthographic cameras
 out vec4 color;
 
-float letter() {
+float glyph_coverage() {
     float value = texture(glyphs, textureAt / vec2(textureSize(glyphs, 0))).r;
     float fromEdge = ((value * 255 - 128) / 127 + float(kind.w) / 255) * spread;
     float perPixel = (length(dFdx(textureAt)) + length(dFdy(textureAt))) / 2;
     return clamp(fromEdge / perPixel + 0.5, 0, 1);
 }
 
-float away(float depth) {
-    float seen = depth * 2 - 1;
-    return depth_scale.z > 0 ? (seen - depth_scale.y) / depth_scale.x : depth_scale.y / (seen - depth_scale.x);
+float distance_at(float depth) {
+    float ndc = depth * 2 - 1;
+    return depth_scale.z > 0 ? (ndc - depth_scale.y) / depth_scale.x : depth_scale.y / (ndc - depth_scale.x);
 }
 
 void main() {
     if (KIND == 1u) {
-        color = tint * letter();
+        color = tint * glyph_coverage();
     } else {
         color = texture(pictures, textureAt);
         if (kind.w > 0u) { // alpha cutoff: the rest is drawn opaque
@@ -63,8 +63,8 @@ void main() {
     }
 #ifdef IS_SOFT
     if ((kind.y & 1u) != 0u && depth_scale.x != 0) {
-        float behind = away(texelFetch(depths, ivec2(gl_FragCoord.xy), 0).r);
-        color *= clamp((behind - away(gl_FragCoord.z)) * 2, 0, 1); // fades within half a metre
+        float behind = distance_at(texelFetch(depths, ivec2(gl_FragCoord.xy), 0).r);
+        color *= clamp((behind - distance_at(gl_FragCoord.z)) * 2, 0, 1); // fades within half a metre
     }
 #endif
     color.rgb = mix(color.rgb, vec3(dot(color.rgb, vec3(0.299, 0.587, 0.114))), float(kind.z) / 255);
@@ -139,12 +139,12 @@ void Painter2D::DrawByKinds(const DrawList& list, const DrawList::Run& run) cons
 void Painter2D::Draw(const DrawList& list, size_t first, size_t end, const Matrix& worldToPicture,
                      Textures2D& textures) const {
     if (first >= end) return;
-    const bool isByKinds = !list.HasSoft() && !Device::Current().Facts.HasGraphicsChip;
+    const bool drawsByKinds = !list.HasSoft() && !Device::Current().Facts.HasGraphicsChip;
     const auto prepare = [&](const Program& program) {
         program.Use();
         program.Set("worldToPicture", worldToPicture);
     };
-    if (isByKinds) {
+    if (drawsByKinds) {
         prepare(m_pictures);
         prepare(m_letters);
     } else
@@ -155,7 +155,7 @@ void Painter2D::Draw(const DrawList& list, size_t first, size_t end, const Matri
     glDepthMask(GL_FALSE);
     for (const DrawList::Run& run : std::span(list.Runs()).subspan(first, end - first)) {
         textures.Bind(run);
-        isByKinds ? DrawByKinds(list, run) : DrawTriangles(run.FirstIndex, run.EndIndex);
+        drawsByKinds ? DrawByKinds(list, run) : DrawTriangles(run.FirstIndex, run.EndIndex);
     }
     glDepthMask(GL_TRUE);
 }

@@ -45,9 +45,9 @@ void main() {
     vec2 step_size = (from.xy - at) * from.z / 24.0;
     float sum = 0.0;
     for (int i = 1; i <= 24; ++i) {
-        vec2 place = at + step_size * float(i);
-        vec3 brighter = max(texture(picture, place).rgb - threshold, 0.0);
-        float is_sky = step(1.0, texture(depths, place).r); // the names above characters are bright too
+        vec2 sample_at = at + step_size * float(i);
+        vec3 brighter = max(texture(picture, sample_at).rgb - threshold, 0.0);
+        float is_sky = step(1.0, texture(depths, sample_at).r); // the names above characters are bright too
         sum += is_sky * smoothstep(0.0, 0.25, dot(brighter, vec3(0.299, 0.587, 0.114))) * (1.0 - float(i) / 25.0);
     }
     result = vec4(texture(picture, at).rgb + shaft_colour.rgb * shaft_colour.a * sum / 12.0, 1);
@@ -61,16 +61,16 @@ uniform vec3 lens;   // xy: half the size of the view at a depth of 1; z: the nu
 uniform vec3 depth_scale;
 uniform vec3 reach;  // radius, intensity, precision
 out vec4 result;
-vec3 place_at(vec2 at) {
+vec3 position_at(vec2 at) {
     float depth = depth_scale.y / (texture(depths, at).r * 2 - 1 - depth_scale.x);
     return vec3((at * 2 - 1) * lens.xy * depth, depth);
 }
 vec3 side(vec3 here, vec2 step_size) { // the offset to the neighbour that is on the same surface
-    vec3 next = place_at(at + step_size) - here, before = here - place_at(at - step_size);
+    vec3 next = position_at(at + step_size) - here, before = here - position_at(at - step_size);
     return abs(next.z) < abs(before.z) ? next : before;
 }
 void main() {
-    vec3 here = place_at(at);
+    vec3 here = position_at(at);
     vec2 pixel = 1.0 / vec2(textureSize(depths, 0));
     vec3 normal = reach.z > 0.0 ? cross(side(here, vec2(pixel.x, 0)), side(here, vec2(0, pixel.y)))
                                 : cross(dFdx(here), dFdy(here));
@@ -78,8 +78,8 @@ void main() {
     ivec2 pixel_at = ivec2(gl_FragCoord.xy) & 3; // each of sixteen neighbours uses other directions
     float turn = float((pixel_at.x * 5 + pixel_at.y * 4) & 15) * 0.3927, sum = 0.0;
     for (float i = 0.5; i < lens.z; ++i) {
-        vec2 way = vec2(cos(turn + i * 2.4), sin(turn + i * 2.4)) * sqrt(i / lens.z) * reach.x;
-        vec3 other = place_at(at + way / (lens.xy * here.z * 2.0)) - here;
+        vec2 offset = vec2(cos(turn + i * 2.4), sin(turn + i * 2.4)) * sqrt(i / lens.z) * reach.x;
+        vec3 other = position_at(at + offset / (lens.xy * here.z * 2.0)) - here;
         float distance = dot(other, other);
         sum += max(dot(other, normal) - 0.01 * here.z, 0.0) / (distance + 0.01) *
                step(distance, reach.x * reach.x * 2.0);
@@ -87,18 +87,18 @@ void main() {
     float share = clamp(1.5 - here.z / 60.0, 0.0, 1.0); // in the distance, it would only flicker
     result = vec4(clamp(1.0 - sum * reach.x * reach.y * share * 2.0 / lens.z, 0.0, 1.0));
 })";
-/// Neighbouring pixels use different samples, so their mean is smooth. Bright areas stay bright: lights and whatever is
-/// in the sun.
+/// Darkens the picture by the result of Shade, whose neighbouring pixels use different samples, so this takes their
+/// mean. Bright areas, such as lights and sunlit ground, stay bright.
 constexpr const char* Darken = R"(
 in vec2 at;
-uniform sampler2D picture, seen;
+uniform sampler2D picture, original;
 out vec4 result;
 void main() {
     vec2 pixel = 1.0 / vec2(textureSize(picture, 0));
     float sum = 0.0;
     for (int y = 0; y < 4; ++y)
         for (int x = 0; x < 4; ++x) sum += texture(picture, at + (vec2(x, y) - 1.5) * pixel).r;
-    float brightness = dot(texture(seen, at).rgb, vec3(0.3, 0.59, 0.11));
+    float brightness = dot(texture(original, at).rgb, vec3(0.3, 0.59, 0.11));
     result = vec4(vec3(mix(sum / 16.0, 1.0, smoothstep(0.45, 0.85, brightness))), 1);
 })";
 
@@ -122,18 +122,18 @@ static void Fill(const GlTarget& target, const FullScreenProgram& program) {
     program.Fill();
 }
 
-static void MakeSize(std::optional<GlTarget>& target, Vector2i size) {
+static void EnsureSize(std::optional<GlTarget>& target, Vector2i size) {
     if (!target || target->Size() != size) target.emplace(size, false);
 }
-static void Read(const GlTexture& texture, int unit = DrawnUnit) {
+static void BindInput(const GlTexture& texture, int unit = DrawnUnit) {
     glActiveTexture(GL_TEXTURE0 + unit);
     glBindTexture(GL_TEXTURE_2D, texture);
 }
 
 void PostEffectPainter::CopyTarget() {
-    MakeSize(m_copy, m_target->Size());
+    EnsureSize(m_copy, m_target->Size());
     m_target->CopyTo(*m_copy);
-    Read(m_copy->Texture());
+    BindInput(m_copy->Texture());
 }
 
 void PostEffectPainter::Apply(const Material& material) {
@@ -154,11 +154,11 @@ void PostEffectPainter::Apply(const Material& material) {
 void PostEffectPainter::Blur(int32_t steps, float width) {
     if (steps <= 0) return;
     const Vector2i half{std::max(m_target->Size().X / 2, 1), std::max(m_target->Size().Y / 2, 1)};
-    MakeSize(m_half, half);
-    MakeSize(m_otherHalf, half);
+    EnsureSize(m_half, half);
+    EnsureSize(m_otherHalf, half);
     m_blur.Use();
     const auto draw = [&](const GlTarget& from, const GlTarget& to, Vector3f stepSize) {
-        Read(from.Texture());
+        BindInput(from.Texture());
         m_blur.Set("step_size", stepSize);
         Fill(to, m_blur);
     };
@@ -176,7 +176,7 @@ void PostEffectPainter::AddShafts(Vector2f from, Color color, Color threshold, f
     CopyTarget();
     m_shafts.Use();
     m_shafts.Set("depths", SecondUnit);
-    Read(m_depths.Texture(), SecondUnit);
+    BindInput(m_depths.Texture(), SecondUnit);
     m_shafts.Set("from", Vector3f(from.X, from.Y, length));
     m_shafts.Set("threshold", PartsOf(threshold));
     m_shafts.Set("shaft_colour", PartsOf(color), color.Opacity);
@@ -188,20 +188,20 @@ void PostEffectPainter::ApplyAmbientOcclusion(const AmbientOcclusion& occlusion)
     if (lens.At(3, 3) != 0) return;
     const Vector2i size = m_target->Size();
     m_depths.CopyFrom(*m_target);
-    MakeSize(m_shades, occlusion.IsDownsampled ? Vector2i{std::max(size.X / 2, 1), std::max(size.Y / 2, 1)} : size);
+    EnsureSize(m_shades, occlusion.IsDownsampled ? Vector2i{std::max(size.X / 2, 1), std::max(size.Y / 2, 1)} : size);
     m_shade.Use();
     m_shade.Set("depths", SecondUnit);
     m_shade.Set("depth_scale", Vector3f(lens.At(2, 2), lens.At(2, 3), 0));
     m_shade.Set("lens", Vector3f(1 / lens.At(0, 0), 1 / lens.At(1, 1), float(std::max(occlusion.SampleCount, 1))));
     m_shade.Set("reach", Vector3f(occlusion.Radius, occlusion.Intensity, occlusion.HasHighPrecision ? 1 : 0));
-    Read(m_depths.Texture(), SecondUnit);
+    BindInput(m_depths.Texture(), SecondUnit);
     Fill(*m_shades, m_shade);
 
     CopyTarget();
-    Read(m_copy->Texture(), SecondUnit);
-    Read(m_shades->Texture());
+    BindInput(m_copy->Texture(), SecondUnit);
+    BindInput(m_shades->Texture());
     m_darken.Use();
-    m_darken.Set("seen", SecondUnit);
+    m_darken.Set("original", SecondUnit);
     m_target->UseFullViewport();
     glDisable(GL_DEPTH_TEST);
     glEnable(GL_BLEND);

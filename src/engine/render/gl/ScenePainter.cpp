@@ -26,17 +26,17 @@ std::string MeshShader(const char* source) {
 std::string GeneralObjectShader() { return ObjectShader(ReadShader("sight.glsl") + ReadShader("things.glsl")); }
 std::string FadingShader(const char* rest) { return SceneShaders::Look + ReadShader("sight.glsl") + rest; }
 /// Creates a program that computes the light per vertex. `pixels` contains the main function of the fragment shader.
-GlProgram PerVertexProgram(const std::string& choices, const char* corner, const char* pixel,
+GlProgram PerVertexProgram(const std::string& defines, const char* corner, const char* pixel,
                            const std::string& pixels) {
     const std::string transforms = std::string(SceneShaders::Transforms) + SceneShaders::PlaceObject;
-    return {choices + "#define IS_LIT_PER_VERTEX\n" + ObjectShader(transforms + SceneShaders::FindOnShadowMap + corner),
-            choices + LitShader(std::string(SceneShaders::InSun) + pixel) + "\n" + pixels};
+    return {defines + "#define IS_LIT_PER_VERTEX\n" + ObjectShader(transforms + SceneShaders::FindOnShadowMap + corner),
+            defines + LitShader(std::string(SceneShaders::InSun) + pixel) + "\n" + pixels};
 }
-GlProgram LitObjectProgram(const std::string& choices, const std::string& pixels = SceneShaders::FullyLit) {
-    return PerVertexProgram(choices, SceneShaders::LightVertex, SceneShaders::LitPerVertex, pixels);
+GlProgram LitObjectProgram(const std::string& defines, const std::string& pixels = SceneShaders::FullyLit) {
+    return PerVertexProgram(defines, SceneShaders::LightVertex, SceneShaders::LitPerVertex, pixels);
 }
-GlProgram LitCharacterProgram(const std::string& choices, const std::string& pixels = SceneShaders::FullyLit) {
-    return PerVertexProgram(HasBones + choices, SceneShaders::LightCharacterVertex, SceneShaders::LitCharacterPerVertex,
+GlProgram LitCharacterProgram(const std::string& defines, const std::string& pixels = SceneShaders::FullyLit) {
+    return PerVertexProgram(HasBones + defines, SceneShaders::LightCharacterVertex, SceneShaders::LitCharacterPerVertex,
                             pixels);
 }
 
@@ -51,33 +51,33 @@ ScenePainter::HdrPicture::HdrPicture(Vector2i size) : Size(size) {
     glBindTexture(GL_TEXTURE_2D, Picture);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA16F, size.X, size.Y, 0, GL_RGBA, GL_HALF_FLOAT, nullptr);
     Smooth();
-    glBindFramebuffer(GL_FRAMEBUFFER, Frame);
+    glBindFramebuffer(GL_FRAMEBUFFER, Framebuffer);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, Picture, 0);
 }
 
-ScenePainter::ObjectPrograms::ObjectPrograms(const std::string& fragmentSource, const std::string& choices)
-    : Static(HasFacets + choices + MeshShader(SceneShaders::PlaceObject), HasFacets + fragmentSource),
-      Boned(HasBones + choices + MeshShader(SceneShaders::PlaceObject), HasBones + fragmentSource) {
+ScenePainter::ObjectPrograms::ObjectPrograms(const std::string& fragmentSource, const std::string& defines)
+    : Static(HasFacets + defines + MeshShader(SceneShaders::PlaceObject), HasFacets + fragmentSource),
+      Boned(HasBones + defines + MeshShader(SceneShaders::PlaceObject), HasBones + fragmentSource) {
     MeshBatches::BindBlocks(Static);
     MeshBatches::BindBlocks(Boned);
 }
 
-ScenePainter::StaticPrograms::StaticPrograms(const std::string& choices)
-    : PerPixel(choices + MeshShader(SceneShaders::PlaceObject), choices + ObjectShader(SceneShaders::Plain)),
-      PerVertex(LitObjectProgram(choices)), AwayFromFire(LitObjectProgram("#define HAS_NO_FIRE\n" + choices)),
-      AroundFocus(LitObjectProgram(choices, FadingShader(SceneShaders::Solid))),
-      Faded(LitObjectProgram(choices, FadingShader(SceneShaders::Faded))) {
+ScenePainter::StaticPrograms::StaticPrograms(const std::string& defines)
+    : PerPixel(defines + MeshShader(SceneShaders::PlaceObject), defines + ObjectShader(SceneShaders::Plain)),
+      PerVertex(LitObjectProgram(defines)), AwayFromFire(LitObjectProgram("#define HAS_NO_FIRE\n" + defines)),
+      AroundFocus(LitObjectProgram(defines, FadingShader(SceneShaders::Solid))),
+      Faded(LitObjectProgram(defines, FadingShader(SceneShaders::Faded))) {
     for (const GlProgram* program : {&PerPixel, &PerVertex, &AwayFromFire, &AroundFocus, &Faded})
         MeshBatches::BindBlocks(*program);
 }
 
-ScenePainter::LitPrograms::LitPrograms(std::string choices)
-    : Choices(std::move(choices)), Objects(Choices + GeneralObjectShader()),
-      Faded(Choices + "#define IS_THIN\n" + GeneralObjectShader()), Characters(LitCharacterProgram(Choices)),
-      FadedCharacters(LitCharacterProgram(Choices, FadingShader(SceneShaders::Faded))),
-      Water(MeshShader(SceneShaders::PlaceWater), Choices + LitShader(ReadShader("water.glsl"))),
+ScenePainter::LitPrograms::LitPrograms(std::string defines)
+    : Defines(std::move(defines)), Objects(Defines + GeneralObjectShader()),
+      Faded(Defines + "#define IS_THIN\n" + GeneralObjectShader()), Characters(LitCharacterProgram(Defines)),
+      FadedCharacters(LitCharacterProgram(Defines, FadingShader(SceneShaders::Faded))),
+      Water(MeshShader(SceneShaders::PlaceWater), Defines + LitShader(ReadShader("water.glsl"))),
       SimpleWater(MeshShader(SceneShaders::PlaceWater),
-                  Choices + "#define IS_SIMPLE\n" + LitShader(ReadShader("water.glsl"))) {
+                  Defines + "#define IS_SIMPLE\n" + LitShader(ReadShader("water.glsl"))) {
     for (const GlProgram* program : {&Characters, &FadedCharacters, &Water, &SimpleWater})
         MeshBatches::BindBlocks(*program);
 }
@@ -85,15 +85,15 @@ ScenePainter::LitPrograms::LitPrograms(std::string choices)
 const ScenePainter::StaticPrograms& ScenePainter::LitPrograms::ForStatic(bool hasSnow, bool hasPatches) {
     std::optional<StaticPrograms>& programs = Static[hasSnow][hasPatches];
     if (programs) return *programs;
-    std::string choices = HasFacets + Choices;
-    if (!hasSnow) choices += "#define HAS_NO_SNOW\n";
-    if (!hasPatches) choices += "#define HAS_NO_PATCHES\n";
-    return programs.emplace(choices);
+    std::string defines = HasFacets + Defines;
+    if (!hasSnow) defines += "#define HAS_NO_SNOW\n";
+    if (!hasPatches) defines += "#define HAS_NO_PATCHES\n";
+    return programs.emplace(defines);
 }
 
 ScenePainter::LitPrograms& ScenePainter::ProgramsFor(ShadowMapCount maps) {
-    static constexpr std::array Choices{"#define HAS_NO_SUN_MAP\n", "#define HAS_ONE_SUN_MAP\n", ""};
-    return m_lit[maps] ? *m_lit[maps] : m_lit[maps].emplace(Choices[maps]);
+    static constexpr std::array Defines{"#define HAS_NO_SUN_MAP\n", "#define HAS_ONE_SUN_MAP\n", ""};
+    return m_lit[maps] ? *m_lit[maps] : m_lit[maps].emplace(Defines[maps]);
 }
 
 ScenePainter::ScenePainter()
@@ -107,15 +107,16 @@ ScenePainter::ScenePainter()
       m_copy(SceneShaders::Copied) {}
 
 ScenePainter::Samples::Samples(Vector2i size, int count) : Count(count), Lines(size, false) {
-    const auto makeRoom = [&](GLuint buffer, GLenum format) {
+    const auto allocate = [&](GLuint buffer, GLenum format) {
         glBindRenderbuffer(GL_RENDERBUFFER, buffer);
         glRenderbufferStorageMultisample(GL_RENDERBUFFER, count, format, size.X, size.Y);
     };
-    makeRoom(Colors, GL_RGBA16F);
-    makeRoom(LineColors, GL_RGBA8);
-    makeRoom(Depths, GL_DEPTH24_STENCIL8);
-    for (const auto& [frame, colors] : {std::pair<GLuint, GLuint>{Frame, Colors}, {LineFrame, LineColors}}) {
-        glBindFramebuffer(GL_FRAMEBUFFER, frame);
+    allocate(Colors, GL_RGBA16F);
+    allocate(LineColors, GL_RGBA8);
+    allocate(Depths, GL_DEPTH24_STENCIL8);
+    for (const auto& [framebuffer, colors] :
+         {std::pair<GLuint, GLuint>{Framebuffer, Colors}, {LineFramebuffer, LineColors}}) {
+        glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, colors);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, Depths);
     }
@@ -134,17 +135,17 @@ void ScenePainter::PrepareShadowMaps(const SceneView& view) {
     if (std::exchange(m_shadowMapSize, size) == size) return;
     m_shadowLightmap = -1;
     m_shadowMapTexture = GlTexture::New();
-    m_shadowMapFrame = GlFramebuffer::New();
+    m_shadowMapFramebuffer = GlFramebuffer::New();
     glActiveTexture(GL_TEXTURE0 + ShadowMapUnit);
     glBindTexture(GL_TEXTURE_2D, m_shadowMapTexture);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT24, size.X, size.Y, 0, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT,
                  nullptr);
     Smooth();
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
-    glBindFramebuffer(GL_FRAMEBUFFER, m_shadowMapFrame);
+    glBindFramebuffer(GL_FRAMEBUFFER, m_shadowMapFramebuffer);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, m_shadowMapTexture, 0);
     glDrawBuffer(GL_NONE);
-    glReadBuffer(GL_NONE); // otherwise some drivers call it incomplete
+    glReadBuffer(GL_NONE); // otherwise some drivers reject the framebuffer as incomplete
 }
 
 static Vector2i HalfOf(Vector2i size) { return {std::max(size.X / 2, 1), std::max(size.Y / 2, 1)}; }
@@ -156,15 +157,15 @@ static Vector2i DrawnSizeFor(const GlTarget& target) {
     return maximum > 0 && height > maximum ? Vector2i{std::max(width * maximum / height, 1), maximum} : target.Size();
 }
 
-void ScenePainter::PrepareFor(const GlTarget& target, bool hasThin) {
+void ScenePainter::PrepareFor(const GlTarget& target, bool hasFaded) {
     constexpr size_t MaxBuffers = 3;
     const Vector2i size = DrawnSizeFor(target);
-    const auto known =
+    const auto existing =
         std::ranges::find_if(m_buffers, [&](const Buffers& buffers) { return buffers.Picture.Size == size; });
-    if (known == m_buffers.end())
+    if (existing == m_buffers.end())
         m_buffers.emplace_front(size);
     else
-        m_buffers.splice(m_buffers.begin(), m_buffers, known);
+        m_buffers.splice(m_buffers.begin(), m_buffers, existing);
     if (m_buffers.size() > MaxBuffers) m_buffers.pop_back();
 
     GLint maxSamples = 1;
@@ -176,7 +177,7 @@ void ScenePainter::PrepareFor(const GlTarget& target, bool hasThin) {
     else if (!samples || samples->Count != count)
         samples.emplace(size, count);
     CurrentBuffers().IsStretched = size != target.Size();
-    CurrentBuffers().HasOwnDepths = CurrentBuffers().IsStretched || (hasThin && !samples);
+    CurrentBuffers().HasOwnDepths = CurrentBuffers().IsStretched || (hasFaded && !samples);
     if (!CurrentBuffers().HasOwnDepths || CurrentBuffers().Depths) return;
     glActiveTexture(GL_TEXTURE0 + DepthUnit);
     glBindTexture(GL_TEXTURE_2D, CurrentBuffers().Depths.emplace(GlTexture::New()));
@@ -280,41 +281,43 @@ void ScenePainter::Draw(const SceneView& view, const DrawList& list, const GlTar
     PrepareFor(target, HasFaded(list));
 
     // The 2D content that follows needs the depths of the scene.
-    const Vector2i size = CurrentBuffers().Picture.Size, shown = target.Size();
-    const GlFramebuffer& frame =
-        CurrentBuffers().Samples ? CurrentBuffers().Samples->Frame : CurrentBuffers().Picture.Frame;
-    glBindFramebuffer(GL_FRAMEBUFFER, CurrentBuffers().Picture.Frame);
+    const Vector2i size = CurrentBuffers().Picture.Size, targetSize = target.Size();
+    const GlFramebuffer& framebuffer =
+        CurrentBuffers().Samples ? CurrentBuffers().Samples->Framebuffer : CurrentBuffers().Picture.Framebuffer;
+    glBindFramebuffer(GL_FRAMEBUFFER, CurrentBuffers().Picture.Framebuffer);
     if (CurrentBuffers().HasOwnDepths)
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, *CurrentBuffers().Depths, 0);
     else
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, target.Depth());
-    glBindFramebuffer(GL_FRAMEBUFFER, frame);
-    m_area = Scaled(viewport, {float(size.X) / float(shown.X), float(size.Y) / float(shown.Y)});
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+    m_area = Scaled(viewport, {float(size.X) / float(targetSize.X), float(size.Y) / float(targetSize.Y)});
     DrawInto(m_area);
     glClearColor(0, 0, 0, 0);
     glClear(GL_COLOR_BUFFER_BIT | GL_STENCIL_BUFFER_BIT |
             (CurrentBuffers().Samples || CurrentBuffers().HasOwnDepths ? GL_DEPTH_BUFFER_BIT : 0));
     DrawObjects(view, list, textures);
-    if (CurrentBuffers().Samples) CopyPixels(frame, size, CurrentBuffers().Picture.Frame, size, GL_DEPTH_BUFFER_BIT);
+    if (CurrentBuffers().Samples)
+        CopyPixels(framebuffer, size, CurrentBuffers().Picture.Framebuffer, size, GL_DEPTH_BUFFER_BIT);
     if (CurrentBuffers().Samples && view.HasOutlines && list.HasOutlines()) {
-        glBindFramebuffer(GL_FRAMEBUFFER, CurrentBuffers().Samples->LineFrame);
+        glBindFramebuffer(GL_FRAMEBUFFER, CurrentBuffers().Samples->LineFramebuffer);
         glClear(GL_COLOR_BUFFER_BIT);
         DrawOutlinesNow(view, list);
-        CopyPixels(CurrentBuffers().Samples->LineFrame, size, CurrentBuffers().Samples->Lines.Frame(), size,
+        CopyPixels(CurrentBuffers().Samples->LineFramebuffer, size, CurrentBuffers().Samples->Lines.Framebuffer(), size,
                    GL_COLOR_BUFFER_BIT);
         glDisable(GL_BLEND);
         glEnable(GL_CULL_FACE);
     }
     DrawInto(viewport);
-    // Faded objects change the depths, so these must be copied first. Otherwise the last pass writes them, which avoids
-    // waiting here.
+    // Faded objects change the depths, so the depths must be copied before. Without faded objects, the last pass writes
+    // them, which avoids waiting here.
     const bool lacksDepths = CurrentBuffers().HasOwnDepths && !HasFaded(list) && !CurrentBuffers().Samples;
     if (CurrentBuffers().HasOwnDepths && !lacksDepths)
-        CopyPixels(CurrentBuffers().Picture.Frame, size, target.Frame(), shown, GL_DEPTH_BUFFER_BIT);
+        CopyPixels(CurrentBuffers().Picture.Framebuffer, size, target.Framebuffer(), targetSize, GL_DEPTH_BUFFER_BIT);
     DrawInto(m_area);
-    glBindFramebuffer(GL_FRAMEBUFFER, frame);
-    DrawFaded(view, list); // leaves no depths, so 2D content behind it stays visible
-    if (CurrentBuffers().Samples) CopyPixels(frame, size, CurrentBuffers().Picture.Frame, size, GL_COLOR_BUFFER_BIT);
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+    DrawFaded(view, list); // their depths aren't copied, so 2D content behind them stays visible
+    if (CurrentBuffers().Samples)
+        CopyPixels(framebuffer, size, CurrentBuffers().Picture.Framebuffer, size, GL_COLOR_BUFFER_BIT);
     DrawInto(viewport);
     glDisable(GL_CULL_FACE);
     Finish(view, target, lacksDepths);
@@ -341,7 +344,7 @@ void ScenePainter::DrawShadowMaps(const SceneView& view, std::span<const DrawLis
     glEnable(GL_SCISSOR_TEST);
     PrepareShadowMaps(view);
     BindLightmap(textures);
-    glBindFramebuffer(GL_FRAMEBUFFER, m_shadowMapFrame);
+    glBindFramebuffer(GL_FRAMEBUFFER, m_shadowMapFramebuffer);
     if (ShadowMapCountFor(view) == One) DrawLightmapShadow();
     glScissor(0, 0, m_shadowMapSize.Y * GLsizei(casters.size()), m_shadowMapSize.Y);
     glClear(GL_DEPTH_BUFFER_BIT);
@@ -360,7 +363,7 @@ void ScenePainter::DrawShadowMaps(const SceneView& view, std::span<const DrawLis
         }
     }
     glDisable(GL_SCISSOR_TEST);
-    glActiveTexture(GL_TEXTURE0 + PictureUnit); // the next new target binds its texture there
+    glActiveTexture(GL_TEXTURE0 + PictureUnit); // new targets bind their textures to this unit
 }
 
 void ScenePainter::DrawLightmapShadow() {
@@ -466,8 +469,8 @@ void ScenePainter::DrawWater(const SceneView& view, const DrawList& list, Textur
     SetView(program, view);
     glEnable(GL_BLEND);
     glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    const auto show = [&](const char* name, const char* strengthName, int unit,
-                          const base::Ref<const Texture>& texture) {
+    const auto bindTexture = [&](const char* name, const char* strengthName, int unit,
+                                 const base::Ref<const Texture>& texture) {
         program.Set(name, unit);
         program.Set(strengthName, texture ? 1.0f : 0.0f);
         glActiveTexture(GL_TEXTURE0 + unit);
@@ -476,8 +479,8 @@ void ScenePainter::DrawWater(const SceneView& view, const DrawList& list, Textur
     for (size_t i = 0; i < list.Meshes().size(); ++i) {
         const DrawList::MeshPart& part = list.Meshes()[i];
         if (part.Kind != ShaderKind::Water) continue;
-        if (!isSimple) show("mirror", "mirror_share", PictureUnit, part.Reflection);
-        if (!isSimple) show("ground", "ground_share", NearGlowUnit, isMirror ? nullptr : part.Refraction);
+        if (!isSimple) bindTexture("mirror", "mirror_share", PictureUnit, part.Reflection);
+        if (!isSimple) bindTexture("ground", "ground_share", NearGlowUnit, isMirror ? nullptr : part.Refraction);
         m_meshes.Draw(i);
     }
 }
@@ -516,7 +519,7 @@ void ScenePainter::Blur(const HdrPicture& from, const HdrPicture& between, const
     m_blur.Use();
     m_blur.Set("picture", PictureUnit);
     const auto blur = [&](const HdrPicture& source, const HdrPicture& result, Vector3f stepSize) {
-        glBindFramebuffer(GL_FRAMEBUFFER, result.Frame);
+        glBindFramebuffer(GL_FRAMEBUFFER, result.Framebuffer);
         glBindTexture(GL_TEXTURE_2D, source.Picture);
         m_blur.Set("step_size", stepSize);
         m_blur.Fill();
@@ -530,7 +533,7 @@ void ScenePainter::MakeGlow() {
     if (!CurrentBuffers().Glow) CurrentBuffers().Glow.emplace(HalfOf(CurrentBuffers().Picture.Size));
     const auto& [near, far, between] = *CurrentBuffers().Glow;
     glActiveTexture(GL_TEXTURE0 + PictureUnit);
-    glBindFramebuffer(GL_FRAMEBUFFER, near.Frame);
+    glBindFramebuffer(GL_FRAMEBUFFER, near.Framebuffer);
     glViewport(0, 0, near.Size.X, near.Size.Y);
     glBindTexture(GL_TEXTURE_2D, CurrentBuffers().Picture.Picture);
     SetFilter(GL_LINEAR);
@@ -546,17 +549,17 @@ void ScenePainter::ToneMap(const SceneView& view, const GlTarget& target) {
     const bool hasGlow = Quality::Current().HasGlow;
     const FullScreenProgram& program = hasGlow ? m_toneMapWithGlow : m_toneMap;
     SetView(program, view);
-    const auto show = [&](const char* name, int unit, const HdrPicture& picture) {
+    const auto bindPicture = [&](const char* name, int unit, const HdrPicture& picture) {
         program.Set(name, unit);
         glActiveTexture(GL_TEXTURE0 + unit);
         glBindTexture(GL_TEXTURE_2D, picture.Picture);
     };
-    show("picture", PictureUnit, CurrentBuffers().Picture);
+    bindPicture("picture", PictureUnit, CurrentBuffers().Picture);
     // At the same size each pixel maps to exactly one, so no interpolation is needed.
     SetFilter(target.Size() == CurrentBuffers().Picture.Size ? GL_NEAREST : GL_LINEAR);
     if (hasGlow) {
-        show("near_glow", NearGlowUnit, CurrentBuffers().Glow->Near);
-        show("far_glow", FarGlowUnit, CurrentBuffers().Glow->Far);
+        bindPicture("near_glow", NearGlowUnit, CurrentBuffers().Glow->Near);
+        bindPicture("far_glow", FarGlowUnit, CurrentBuffers().Glow->Far);
     }
     program.Fill();
 }
@@ -566,10 +569,10 @@ void ScenePainter::Finish(const SceneView& view, const GlTarget& target, bool la
     glDisable(GL_BLEND);
     glDisable(GL_SCISSOR_TEST);
     if (Quality::Current().HasGlow) MakeGlow();
-    std::optional<GlTarget>& rough = CurrentBuffers().Aliased;
+    std::optional<GlTarget>& aliased = CurrentBuffers().Aliased;
     if (!CurrentBuffers().Samples) {
-        if (!rough) rough.emplace(CurrentBuffers().Picture.Size, false);
-        ToneMap(view, *rough);
+        if (!aliased) aliased.emplace(CurrentBuffers().Picture.Size, false);
+        ToneMap(view, *aliased);
     }
     glEnable(GL_SCISSOR_TEST);
     if (!view.HasSky) glEnable(GL_BLEND); // keeps the existing picture in the background
@@ -577,7 +580,7 @@ void ScenePainter::Finish(const SceneView& view, const GlTarget& target, bool la
     if (CurrentBuffers().Samples) return ToneMap(view, target);
     target.UseFullViewport();
     glActiveTexture(GL_TEXTURE0 + PictureUnit);
-    glBindTexture(GL_TEXTURE_2D, rough->Texture());
+    glBindTexture(GL_TEXTURE_2D, aliased->Texture());
     const FullScreenProgram& smooth = lacksDepths                    ? m_smoothWithDepths
                                       : CurrentBuffers().IsStretched ? m_smoothStretched
                                                                      : m_smooth;

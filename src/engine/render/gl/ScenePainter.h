@@ -37,17 +37,17 @@ private:
         explicit HdrPicture(Vector2i size);
         Vector2i Size;
         GlTexture Picture = GlTexture::New();
-        GlFramebuffer Frame = GlFramebuffer::New();
+        GlFramebuffer Framebuffer = GlFramebuffer::New();
     };
     /// Buffers with several samples per pixel, for antialiasing.
     struct Samples {
         Samples(Vector2i size, int count);
         int Count;
         GlRenderbuffer Colors = GlRenderbuffer::New(), Depths = GlRenderbuffer::New();
-        GlFramebuffer Frame = GlFramebuffer::New();
+        GlFramebuffer Framebuffer = GlFramebuffer::New();
         // The outlines, before and after their samples are resolved.
         GlRenderbuffer LineColors = GlRenderbuffer::New();
-        GlFramebuffer LineFrame = GlFramebuffer::New();
+        GlFramebuffer LineFramebuffer = GlFramebuffer::New();
         GlTarget Lines;
     };
     struct Glow { // around very bright areas, at half the resolution
@@ -66,7 +66,7 @@ private:
         std::optional<GlTarget> Aliased;              // used with one sample per pixel, before the edges are smoothed
     };
     /// Faded objects need a separate depth buffer.
-    void PrepareFor(const GlTarget& target, bool hasThin);
+    void PrepareFor(const GlTarget& target, bool hasFaded);
     Buffers& CurrentBuffers() noexcept { return m_buffers.front(); }
     void PrepareShadowMaps(const SceneView& view);
     void DrawLightmapShadow();
@@ -91,7 +91,7 @@ private:
 
     /// Software renderers evaluate all branches of a shader, so meshes without bones have a separate program.
     struct ObjectPrograms {
-        explicit ObjectPrograms(const std::string& fragmentSource, const std::string& choices = "");
+        explicit ObjectPrograms(const std::string& fragmentSource, const std::string& defines = "");
         const GlProgram& For(const DrawList::MeshPart& part) const { return part.BoneCount > 1 ? Boned : Static; }
         const GlProgram Static, Boned;
     };
@@ -101,7 +101,7 @@ private:
     /// The programs for most static objects, without special effects. Light is computed per pixel, or per vertex where
     /// the difference is invisible.
     struct StaticPrograms {
-        explicit StaticPrograms(const std::string& choices);
+        explicit StaticPrograms(const std::string& defines);
         const GlProgram& For(bool isLitEvenly, bool isNearFire) const {
             return !isLitEvenly ? PerPixel : isNearFire ? PerVertex : AwayFromFire;
         }
@@ -111,9 +111,9 @@ private:
     };
     /// The programs for all lit objects, for a certain number of shadow maps.
     struct LitPrograms {
-        explicit LitPrograms(std::string choices);
+        explicit LitPrograms(std::string defines);
         const StaticPrograms& ForStatic(bool hasSnow, bool hasPatches);
-        const std::string Choices;
+        const std::string Defines;
         const ObjectPrograms Objects, Faded;
         const GlProgram Characters, FadedCharacters, Water, SimpleWater;
         std::optional<StaticPrograms> Static[2][2];
@@ -132,9 +132,9 @@ private:
         m_smooth, m_smoothStretched, m_smoothWithDepths, m_copy;
     MeshBatches m_meshes;
     Vector2i m_shadowMapSize;      // of all shadow maps together, side by side
-    int32_t m_shadowLightmap = -1; // the lightmap beside the only shadow map
+    int32_t m_shadowLightmap = -1; // the ID of the lightmap that was drawn beside the only shadow map
     GlTexture m_shadowMapTexture;
-    GlFramebuffer m_shadowMapFrame;
+    GlFramebuffer m_shadowMapFramebuffer;
     std::list<Buffers> m_buffers; // for the last target sizes, the current one first
 };
 

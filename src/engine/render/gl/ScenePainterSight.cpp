@@ -9,6 +9,7 @@ namespace {
 /// objects fade in the whole space around it, so that its attackers are visible too.
 enum StencilBits : GLuint { FocusShape = 1, FocusSurroundings = 2, Outlined = 4, FocusOutline = 8, OtherOutline = 16 };
 
+/// The part of the picture in which faded objects are drawn.
 enum class Where { Anywhere, Beside, NearFocus };
 
 bool IsOccluder(const DrawList::MeshPart& part) { return part.OcclusionRole == OcclusionRole::Occluder; }
@@ -50,7 +51,7 @@ private:
 };
 }
 
-/// Everything drawn next is marked as the focus.
+/// Marks everything that is drawn next as the focus.
 void ScenePainter::MarkFocus(const SceneView& view, const DrawList& list) const {
     if (view.FocusPoint && std::ranges::any_of(list.Meshes(), IsOccluder)) {
         const FocusScissor scissor(view, *view.FocusPoint, m_area);
@@ -168,14 +169,14 @@ void ScenePainter::DrawOutlinesNow(const SceneView& view, const DrawList& list) 
             m_meshes.DrawOutline(list, i);
         }
     };
-    const auto markShapes = [&](GLuint marks, GLuint as) {
-        glStencilMask(as);
-        glStencilFunc(GL_ALWAYS, as, as);
+    const auto markShapes = [&](GLuint marks, GLuint bit) {
+        glStencilMask(bit);
+        glStencilFunc(GL_ALWAYS, bit, bit);
         glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
         glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
         draw(marks, 0, 1);
         glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
-        glStencilFunc(GL_EQUAL, 0, as);
+        glStencilFunc(GL_EQUAL, 0, bit);
         glStencilOp(GL_KEEP, GL_KEEP, GL_INVERT); // draws each pixel only once
     };
     glDepthMask(GL_FALSE);

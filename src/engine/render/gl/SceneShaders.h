@@ -13,7 +13,7 @@ layout(std140) uniform Look {
 };)";
 inline constexpr const char* Transforms = R"(
 #ifdef HAS_BONES
-layout(std140) uniform Places {
+layout(std140) uniform Transforms {
     uint bone_count; // per instance
     vec4 to_world[3 * 341];
 };
@@ -58,8 +58,9 @@ vec4 row(uint number) {
 }
 #endif
 
-/// Returns how far the wind moves the vertex. A negative `surface.y` is the vertex's fraction of the wind, or -9 for grass.
-vec3 bent(vec3 at) {
+/// Returns how far the wind moves the vertex. A negative `surface.y` is the vertex's fraction of the wind, or -9 for
+/// grass.
+vec3 wind_offset(vec3 at) {
     float sway = surface.y < -8.0 ? 0.4 * wind.w : -surface.y, gust = time * 1.5 - at.x * 0.2 - at.z * 0.14;
     return wind.xyz * sway * (0.4 + 0.45 * sin(gust) + 0.25 * sin(gust * 2.7 + at.x));
 }
@@ -72,7 +73,7 @@ void main() {
 #endif
     vec4 at = vec4(position, 1);
     world_position = vec3(dot(x, at), dot(y, at), dot(z, at));
-    if (surface.y < 0.0) world_position += bent(world_position);
+    if (surface.y < 0.0) world_position += wind_offset(world_position);
     world_normal = normalize(vec3(dot(x.xyz, normal), dot(y.xyz, normal), dot(z.xyz, normal)));
     vec3 team_tinted = team.rgb * (0.15 + 1.75 * dot(colour.rgb, vec3(0.3, 0.6, 0.1)));
     shown_colour = vec4(mix(colour.rgb, team_tinted, colour.a) * tint.rgb, surface.x);
@@ -90,9 +91,9 @@ void main() {
 #endif
 #ifdef IS_OUTLINE
     if (outline_width.x > 0.0) {
-        vec3 away = vec3(dot(x.xyz, outwards), dot(y.xyz, outwards), dot(z.xyz, outwards));
-        vec2 seen = (view * vec4(away, 0)).xy / outline_width.xy;
-        gl_Position.xy += seen / max(length(seen), 0.0001) * outline_width.xy * gl_Position.w;
+        vec3 outline_direction = vec3(dot(x.xyz, outwards), dot(y.xyz, outwards), dot(z.xyz, outwards));
+        vec2 in_picture = (view * vec4(outline_direction, 0)).xy / outline_width.xy;
+        gl_Position.xy += in_picture / max(length(in_picture), 0.0001) * outline_width.xy * gl_Position.w;
     }
 #endif
 })";
@@ -148,9 +149,9 @@ void add_up_fires(float share) {
     fire_direction = vec4(0);
     from_fire = vec3(0.0001);
     for (int i = 0; i < fire_count; ++i) {
-        vec4 way = direction_to_fire(i, world_position);
-        fire_direction += dot(fire_colours[i], vec3(way.w)) * vec4(way.xyz * 0.8, 0.2);
-        from_fire += fire_colours[i] * (way.w + 0.0001);
+        vec4 to_fire = direction_to_fire(i, world_position);
+        fire_direction += dot(fire_colours[i], vec3(to_fire.w)) * vec4(to_fire.xyz * 0.8, 0.2);
+        from_fire += fire_colours[i] * (to_fire.w + 0.0001);
     }
     from_fire *= share / dot(from_fire, vec3(1));
 }
@@ -162,7 +163,8 @@ void light_vertex() {
     float open = shown_colour.a, under_sky = shade_under(open);
     bool glows = shown_surface > 1.5;
     lit_colour = albedo_of(shown_colour.rgb);
-    light_shares = glows ? vec2(0.75, 1) : vec2(mix(0.75, 1.0, open), under_sky); // 0.75 also means that there is no snow
+    // 0.75 also means that there is no snow.
+    light_shares = glows ? vec2(0.75, 1) : vec2(mix(0.75, 1.0, open), under_sky);
     added_light = fog_light + (edge_light(world_position, world_normal) * under_sky + emission.rgb * emission.a) *
                                   transmittance;
 #ifndef HAS_NO_FIRE
@@ -184,7 +186,7 @@ flat in vec3 from_fire;
 #endif
 out vec4 result;
 
-void shine() {
+void light_pixel() {
     vec3 albedo = lit_colour * shown_tone;
 #ifndef HAS_NO_SNOW
     float open = light_shares.x * 4.0 - 3.0;
@@ -220,19 +222,19 @@ inline constexpr const char* LitCharacterPerVertex = R"(
 in vec3 always, sunny, at_edge;
 in float from_sun;
 out vec4 result;
-void shine() { result = vec4(lit_figure(Figure(always, sunny, at_edge, from_sun), in_sun()), 1); })";
+void light_pixel() { result = vec4(lit_figure(Figure(always, sunny, at_edge, from_sun), in_sun()), 1); })";
 /// Lights the whole object.
-inline constexpr const char* FullyLit = "void main() { shine(); }";
+inline constexpr const char* FullyLit = "void main() { light_pixel(); }";
 /// The parts of fading objects, see sight.glsl: first where they stay opaque, then where they are see-through.
 inline constexpr const char* Solid = R"(
 void main() {
     if (visible_share(world_position) < 1.0) discard;
-    shine();
+    light_pixel();
 })";
 inline constexpr const char* Faded = R"(
 facet in float shown_surface;
 void main() {
-    shine();
+    light_pixel();
     // Lamps would outshine the character.
     result.a = visible_share(world_position) * (shown_surface > 1.0 ? 0.3 : 1.0);
 })";
@@ -266,10 +268,10 @@ void main() {
     gl_FragDepth = is_edge || texture(lit_ground, at).b > 0.5 ? 1.0 : 0.0;
 })";
 inline constexpr const char* Sky = R"(
-in vec3 way;
+in vec3 view_direction;
 uniform vec3 tint;
 out vec4 result;
-void main() { result = vec4(sky(normalize(way), true) * tint, 1); })";
+void main() { result = vec4(sky(normalize(view_direction), true) * tint, 1); })";
 inline constexpr const char* Bright = R"(
 in vec2 at;
 uniform sampler2D picture;
@@ -326,8 +328,9 @@ void main() {
     vec2 along = vec2(c.g + d.g - a.g - b.g, a.g + c.g - b.g - d.g);
     along = clamp(along / (min(abs(along.x), abs(along.y)) * 6.0 + 0.2), -1.3, 1.3);
 #ifdef IS_STRETCHED // reads only four pixels, which is twice as fast without a GPU
-    vec2 here = at * size - 0.5 - vec2(pixel), one = clamp(here - along, 0.0, 1.0), other = clamp(here + along, 0.0, 1.0);
-    vec2 right = vec2(one.x, other.x), up = vec2(one.y, other.y), left = 1.0 - right, down = 1.0 - up;
+    vec2 here = at * size - 0.5 - vec2(pixel);
+    vec2 before = clamp(here - along, 0.0, 1.0), after = clamp(here + along, 0.0, 1.0);
+    vec2 right = vec2(before.x, after.x), up = vec2(before.y, after.y), left = 1.0 - right, down = 1.0 - up;
     result = (a * dot(left, down) + b * dot(right, down) + c * dot(left, up) + d * dot(right, up)) * 0.5;
 #else
     result = (texture(picture, at - along / size) + texture(picture, at + along / size)) * 0.5;
