@@ -48,7 +48,7 @@ std::optional<std::string> HashOf(const fs::path& file) {
     }
 }
 
-void Write(const fs::path& folder, const base::PackedFile& file) {
+void WritePackedFile(const fs::path& folder, const base::PackedFile& file) {
     try {
         base::WriteFile(PathOf(folder, file.Name), file.Content);
     } catch (const base::IOException& failure) {
@@ -57,7 +57,7 @@ void Write(const fs::path& folder, const base::PackedFile& file) {
     }
 }
 
-void Check(const fs::path& folder, const std::string& name, const std::string& hash) {
+void CheckHash(const fs::path& folder, const std::string& name, const std::string& hash) {
     const std::optional<std::string> found = HashOf(PathOf(folder, name));
     if (!found) throw base::IOException("Failed to download file: " + name);
     if (found != hash)
@@ -66,19 +66,19 @@ void Check(const fs::path& folder, const std::string& name, const std::string& h
 }
 
 /// Most files stay the same, so they are hard-linked if the file system supports it.
-void Copy(const fs::path& folder, const fs::path& next) {
+void CopyFolder(const fs::path& from, const fs::path& to) {
     std::error_code error;
-    fs::copy(folder, next, fs::copy_options::recursive | fs::copy_options::create_hard_links, error);
+    fs::copy(from, to, fs::copy_options::recursive | fs::copy_options::create_hard_links, error);
     if (!error) return;
-    fs::remove_all(next, error);
-    fs::copy(folder, next, fs::copy_options::recursive, error);
-    ThrowIfFailed(error, next);
+    fs::remove_all(to, error);
+    fs::copy(from, to, fs::copy_options::recursive, error);
+    ThrowIfFailed(error, to);
 }
 
 /// The path to which the old folder is moved during the swap if the file system can't exchange two folders in one step.
 fs::path BackupPathOf(const fs::path& folder) { return folder.string() + ".old"; }
 
-void Exchange(const fs::path& folder, const fs::path& next) {
+void ExchangeFolders(const fs::path& folder, const fs::path& next) {
     if (renameat2(AT_FDCWD, folder.c_str(), AT_FDCWD, next.c_str(), RENAME_EXCHANGE) == 0) return;
     std::error_code error(errno, std::generic_category());
     if (error == std::errc::invalid_argument) {
@@ -132,10 +132,10 @@ BXList<std::string> BalanceFolder::FindOutdated(const GameSettingsUpdateInfo& up
 
 void BalanceFolder::Install(const GameSettingsUpdateInfo& update, const std::vector<base::PackedFile>& files) const {
     const TemporaryFolder next(m_folder.string() + ".new");
-    Copy(m_folder, next.Path);
-    for (const base::PackedFile& file : files) Write(next.Path, file);
-    for (const auto& [name, hash] : update.HashesByFileName) Check(next.Path, name, hash);
-    Exchange(m_folder, next.Path);
+    CopyFolder(m_folder, next.Path);
+    for (const base::PackedFile& file : files) WritePackedFile(next.Path, file);
+    for (const auto& [name, hash] : update.HashesByFileName) CheckHash(next.Path, name, hash);
+    ExchangeFolders(m_folder, next.Path);
 }
 
 }

@@ -13,7 +13,7 @@ namespace ZR_Core::Managers {
 using Aldermoor::Logging::AotLog;
 
 namespace {
-template <class K, class T> void AddAll(BalanceTable<K, T>& table, const BalanceList<T>& records, K T::*key) {
+template <class K, class T> void ReplaceRecords(BalanceTable<K, T>& table, const BalanceList<T>& records, K T::*key) {
     table.Clear();
     for (const auto& record : records) table.Add((*record).*key, record);
 }
@@ -50,7 +50,7 @@ void SetBuildingUpgrades(BalanceManager& balance, const BalanceList<BuildingUpgr
 }
 
 void SetCharacterEpisodes(BalanceManager& balance, const BalanceList<CharacterEpisodeBalanceDesc>& episodes) {
-    AddAll(balance.CharacterEpisodes, episodes, &CharacterEpisodeBalanceDesc::EpisodeID);
+    ReplaceRecords(balance.CharacterEpisodes, episodes, &CharacterEpisodeBalanceDesc::EpisodeID);
     BXDictionary<PremiumCharacterType, int32_t> counts;
     balance.EpisodeNumberToComicsNumberMap.Clear();
     for (const auto& episode : SortedBy(&CharacterEpisodeBalanceDesc::EpisodeID, episodes))
@@ -63,11 +63,11 @@ void SetLevelGoods(BalanceManager& balance, const BalanceList<LevelGoodsDesc>& a
 }
 
 void SetRanks(BalanceManager& balance, const BalanceList<RankDesc>& ranks) {
-    AddAll(balance.Ranks, SortedBy(&RankDesc::MinLevel, ranks), &RankDesc::ID);
+    ReplaceRecords(balance.Ranks, SortedBy(&RankDesc::MinLevel, ranks), &RankDesc::ID);
 }
 
 void SetRecipes(BalanceManager& balance, const BalanceList<RecipeDesc>& recipes) {
-    AddAll(balance.AllRecipes, recipes, &RecipeDesc::ID);
+    ReplaceRecords(balance.AllRecipes, recipes, &RecipeDesc::ID);
     balance.CraftingRecipes.Clear();
     balance.DefaultRecipes.Clear();
     balance.RankedCraftingRecipes.Clear();
@@ -159,11 +159,11 @@ void SetLeagues(BalanceManager& balance, const BalanceList<LeagueBalanceDesc>& r
     balance.LastNoviceLeague = PartOf(leagues, HighestLeague(leagues->NewPlayerBattles));
 
     balance.BattleLevels.Clear();
-    const auto add = [&](const ILeagueSettings& league) {
+    const auto addBattleLevel = [&](const ILeagueSettings& league) {
         balance.BattleLevels.Add(league.Number, PartOf(leagues, &league.BattleSettings));
     };
-    leagues->LeaguesSettings.ForEach(add);
-    leagues->NewPlayerBattles.ForEach(add);
+    leagues->LeaguesSettings.ForEach(addBattleLevel);
+    leagues->NewPlayerBattles.ForEach(addBattleLevel);
 }
 
 using M = BalanceManager;
@@ -171,7 +171,7 @@ using M = BalanceManager;
 /// Levels must be consecutive.
 template <class T, BalanceTable<int32_t, T> M::*Table> void SetLevels(M& balance, const BalanceList<T>& records) {
     const BalanceList<T> levels = SortedBy(&T::Level, records);
-    AddAll(balance.*Table, levels, &T::Level);
+    ReplaceRecords(balance.*Table, levels, &T::Level);
     for (size_t i = 1; i < levels.size(); ++i) (balance.*Table)[levels[i]->Level - 1]; // throws if a level is missing
 }
 
@@ -198,26 +198,27 @@ template <auto Field, auto... Key>
 constexpr LoadStep LoadInto{BalanceFileInfoOf<decltype(RecordTypeIn(std::declval<M>().*Field))>,
                             [](M& balance, const BalanceFile& file) { Store(file, balance.*Field, Key...); }};
 template <auto Set, class T = decltype(RecordTypeIn(Set))>
-constexpr LoadStep With{BalanceFileInfoOf<T>, [](M& balance, const BalanceFile& file) { Set(balance, file.All<T>()); }};
+constexpr LoadStep LoadWith{BalanceFileInfoOf<T>,
+                            [](M& balance, const BalanceFile& file) { Set(balance, file.All<T>()); }};
 
 constexpr LoadStep Steps[]{
     LoadInto<&M::BehaviourParams, &BehaviourParamsBalanceDesc::BehaviourType>,
     LoadInto<&M::Abilities>,
     LoadInto<&M::BattleSettings, &BattleSettingsDesc::ArenaType>,
     LoadInto<&M::WeeklyBattleModsSettings>,
-    With<SetBuildingAccess>,
-    With<SetBuildingUpgrades>,
+    LoadWith<SetBuildingAccess>,
+    LoadWith<SetBuildingUpgrades>,
     LoadInto<&M::Characters, &CharacterBalanceDesc::CharacterType>,
-    With<SetCharacterEpisodes>,
+    LoadWith<SetCharacterEpisodes>,
     LoadInto<&M::CharacterNames>,
     LoadInto<&M::BotNames>,
     LoadInto<&M::DrakkarHeads>,
     LoadInto<&M::Drakkars, &DrakkarBalanceDesc::Level>,
     LoadInto<&M::GeneralSettings>,
     LoadInto<&M::GreatHallCharacterSettings, &GreatHallCharacterGenerationBalanceDesc::GreatHallLevel>,
-    With<SetLevelGoods>,
-    With<SetRanks>,
-    With<SetRecipes>,
+    LoadWith<SetLevelGoods>,
+    LoadWith<SetRanks>,
+    LoadWith<SetRecipes>,
     LoadInto<&M::RobBuildingTypes, &RobBuildingTypeDesc::BuildingType>,
     LoadInto<&M::RobberyTypeChances, &RobberyTypeChanceBalanceDesc::RobbingEventType>,
     LoadInto<&M::LootObjectTypes, &LootObjectTypesDesc::LootType>,
@@ -225,13 +226,13 @@ constexpr LoadStep Steps[]{
     LoadInto<&M::ScheduleSettings>,
     LoadInto<&M::StartCharacters, &StartCharactersBalanceDesc::CharacterType>,
     LoadInto<&M::TavernCharacterLevelCosts, &TavernCharacterLevelCostBalanceDesc::Level>,
-    With<SetTimeCosts>,
-    With<SetLevels<CharacterLevelDesc, &M::CharacterLevels>>,
-    With<SetLevels<PlayerLevelDesc, &M::PlayerLevels>>,
+    LoadWith<SetTimeCosts>,
+    LoadWith<SetLevels<CharacterLevelDesc, &M::CharacterLevels>>,
+    LoadWith<SetLevels<PlayerLevelDesc, &M::PlayerLevels>>,
     LoadInto<&M::BotMetascoreToTrophiesDescs>,
     LoadInto<&M::ResourceConversionRates, &ResourceConversionRateDesc::ResourceConversionPair>,
     LoadInto<&M::TutorialPackageDescs, &TutorialPackageDesc::ID>,
-    With<SetTasks>,
+    LoadWith<SetTasks>,
     LoadInto<&M::Rewards, &RewardDesc::ID>,
     LoadInto<&M::PersonalOffers, &PersonalOfferDesc::OfferType>,
     LoadInto<&M::RunescriptRunesCount>,
@@ -241,17 +242,17 @@ constexpr LoadStep Steps[]{
     LoadInto<&M::MatchmakingLevels>,
     LoadInto<&M::NurseryBattleSettings>,
     LoadInto<&M::BotGenerationDifficultySettings>,
-    With<SetCards>,
+    LoadWith<SetCards>,
     LoadInto<&M::TrialCharacters>,
     LoadInto<&M::CharactersDiscounts>,
-    With<SetChallenges>,
+    LoadWith<SetChallenges>,
     LoadInto<&M::RaidDescs, &RaidBalanceDesc::ID>,
-    With<SetCrafting>,
+    LoadWith<SetCrafting>,
     LoadInto<&M::KnorrStoreBalanceDesc>,
     LoadInto<&M::SmileyBalanceDesc>,
-    With<SetGlyphs>,
+    LoadWith<SetGlyphs>,
     LoadInto<&M::BattlePass>,
-    With<SetLeagues>,
+    LoadWith<SetLeagues>,
     LoadInto<&M::DailyRewards>,
     LoadInto<&M::SeasonBalanceDesc>,
     LoadInto<&M::Ads>,
@@ -263,17 +264,17 @@ BalanceManager::BalanceManager() = default;
 BalanceManager::~BalanceManager() = default;
 
 void BalanceManager::Init() {
-    const auto makeNew = []<class... T>(BalanceRecord<T>&... records) {
+    const auto createDefaults = []<class... T>(BalanceRecord<T>&... records) {
         ((records = base::Make<BalanceFile>(base::RecordTypeOf<T>(), 1)->template First<T>()), ...);
     };
-    makeNew(GeneralSettings, ScheduleSettings, SeasonBalanceDesc, ObsceneCensorSettings, Ads, Replays, Glyphs,
-            KnorrStoreBalanceDesc, SmileyBalanceDesc, LeagueDesc, BattlePass, ChallengesSettings, DailyRewards);
+    createDefaults(GeneralSettings, ScheduleSettings, SeasonBalanceDesc, ObsceneCensorSettings, Ads, Replays, Glyphs,
+                   KnorrStoreBalanceDesc, SmileyBalanceDesc, LeagueDesc, BattlePass, ChallengesSettings, DailyRewards);
 }
 
 std::vector<BalanceFileInfo> BalanceManager::FileInfos() {
-    std::vector<BalanceFileInfo> kinds;
-    for (const LoadStep& step : Steps) kinds.push_back(step.FileInfo);
-    return kinds;
+    std::vector<BalanceFileInfo> infos;
+    for (const LoadStep& step : Steps) infos.push_back(step.FileInfo);
+    return infos;
 }
 
 void BalanceManager::Load(const IGameSettingsLoader& loader, const std::filesystem::path& folder) {

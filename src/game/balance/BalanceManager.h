@@ -33,8 +33,8 @@ public:
     BalanceManager();
     ~BalanceManager() override;
 
-    /// Reloads the balance at each login. If a file can't be read, nothing changes. If the records don't fit together,
-    /// the files listed before the faulty one have already been replaced.
+    /// Called at each login. If a file can't be read, nothing changes. If the records don't fit together, the files
+    /// listed before the faulty one have already been replaced.
     void Load(const IGameSettingsLoader& loader, const std::filesystem::path& folder);
 
     /// The files that Load reads, in load order.
@@ -225,8 +225,8 @@ public:
     BalanceList<RecipeDesc> GetCraftingRecipesLowerOrEqualRank(int32_t rank) const;
     /// The best recipe for the same item type and characters at each rank up to that of `recipe`.
     BalanceList<RecipeDesc> GetBestEquipPrevRanks(const RecipeDesc& recipe) const;
-    /// Picks a random recipe for a character, limited to a number of ranks below the character's own. Returns 0 if
-    /// there is none.
+    /// Returns the ID of a random recipe for the character, which is at most `maxItemRankOdds` ranks below the
+    /// character's own rank. Returns 0 if there is none.
     int32_t GenerateEqupmentItemType(CharacterViewType viewType, EquipmentItemType type, int32_t characterRank,
                                      int32_t maxItemRankOdds) const;
     /// Throws Exception if the character has no default item for the slot.

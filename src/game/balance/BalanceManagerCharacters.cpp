@@ -279,8 +279,8 @@ BalanceRecord<ILeagueSettings> BalanceManager::GetLeagueSettingsByTrophies(int32
 }
 
 BalanceRecord<ILeagueSettings> BalanceManager::GetLeagueSettings(int64_t countOfBattles, int32_t trophies) const {
-    auto novice = GetLeagueSettingsByBattlesCount(countOfBattles);
-    return novice ? novice : GetLeagueSettingsByTrophies(trophies);
+    auto noviceLeague = GetLeagueSettingsByBattlesCount(countOfBattles);
+    return noviceLeague ? noviceLeague : GetLeagueSettingsByTrophies(trophies);
 }
 
 int32_t BalanceManager::GetLeagueNumber(int64_t countOfBattles, int32_t trophies) const {

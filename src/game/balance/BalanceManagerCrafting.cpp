@@ -95,15 +95,15 @@ BalanceManager::GenerateDefaultEquipmentItem(CharacterViewType characterViewType
 }
 
 int32_t BalanceManager::GetBonus(const EquipmentItemDesc& item, EquipmentItemBonusType bonusType) const {
-    if (item.BalanceID == 0) return 0; // worn by a bot if no recipe matches
+    if (item.BalanceID == 0) return 0; // a bot's item for which no recipe was found
     const RecipeDesc& recipe = *AllRecipes[item.BalanceID];
     return recipe.BonusType == bonusType ? recipe.GetStatModifier(item.MainMaterial) : 0;
 }
 
 int32_t BalanceManager::GetBonus(const EquipmentItemDesc& leftWeapon, const EquipmentItemDesc& rightWeapon,
                                  WeaponCountType weaponCount, EquipmentItemBonusType bonusType) const {
-    const bool isOne = &leftWeapon == &rightWeapon && weaponCount == WeaponCountType::One;
-    return GetBonus(leftWeapon, bonusType) + (isOne ? 0 : GetBonus(rightWeapon, bonusType));
+    const bool isTwoHanded = &leftWeapon == &rightWeapon && weaponCount == WeaponCountType::One;
+    return GetBonus(leftWeapon, bonusType) + (isTwoHanded ? 0 : GetBonus(rightWeapon, bonusType));
 }
 
 int32_t BalanceManager::GetBonus(const EquipmentItemDesc& leftWeapon, const EquipmentItemDesc& rightWeapon,

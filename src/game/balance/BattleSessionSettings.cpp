@@ -20,8 +20,8 @@ const char* ModProperty(BattleModType type) {
     throw base::ArgumentOutOfRangeException("ModType");
 }
 
-BalanceRecord<BattleSettingsDesc> Apply(const std::optional<BattleModsArenaDesc>& mods,
-                                        const BalanceRecord<BattleSettingsDesc>& settings) {
+BalanceRecord<BattleSettingsDesc> ApplyMods(const std::optional<BattleModsArenaDesc>& mods,
+                                            const BalanceRecord<BattleSettingsDesc>& settings) {
     if (!mods) return settings;
     base::Json changes = base::Json::Object();
     for (const BattleModDesc& mod : mods->Mods) changes.Set(ModProperty(mod.ModType), mod.ModValue);
@@ -33,6 +33,6 @@ BalanceRecord<BattleSettingsDesc> Apply(const std::optional<BattleModsArenaDesc>
 BattleSessionSettings::BattleSessionSettings(BalanceRecord<BattleSettingsDesc> battleSettings, ::BattleMode battleMode,
                                              std::optional<BattleModsArenaDesc> modSettings)
     : ArenaType(battleSettings->ArenaType), BattleMode(battleMode), Original(std::move(battleSettings)),
-      Mods(std::move(modSettings)), Modded(Apply(Mods, Original)) {}
+      Mods(std::move(modSettings)), Modded(ApplyMods(Mods, Original)) {}
 
 }

@@ -33,7 +33,7 @@ Task<PackedFile> DownloadFileAsync(std::string name, CancellationToken token) {
                             failure);
 }
 
-constexpr size_t MaxSize = 256 << 20; // for all files together, a hundred times what they need
+constexpr size_t MaxSize = 256 << 20; // of all files together; a hundred times their usual size
 
 Task<std::vector<PackedFile>> DownloadFilesAsync(BXList<std::string> names, CancellationToken token,
                                                  OnProgress onProgress) {
@@ -73,8 +73,8 @@ Task<base::File> LockAsync(std::filesystem::path path, CancellationToken token) 
 
 Task<> DoDownloadUpdateAsync(DownloadSettings settings, CancellationToken token, OnProgress onProgress) {
     co_await Duskel::Async::Yield();
-    const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-    const BalanceFolder folder(program / settings.UpdatePath, settings.UpdateInfoFileName);
+    const std::filesystem::path programFolder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    const BalanceFolder folder(programFolder / settings.UpdatePath, settings.UpdateInfoFileName);
     std::filesystem::create_directories(folder.LockFile().parent_path());
     const base::File lock = co_await LockAsync(folder.LockFile(), token);
     folder.Repair();

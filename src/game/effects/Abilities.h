@@ -45,7 +45,8 @@ struct IAbility {
     virtual bool CanActivate() const = 0;
     virtual ActivationFailReason CantActivateReason() const = 0;
     virtual bool IsAbilityInProcess() const = 0;
-    /// The caller has to check CanActivate: mirrors must carry out what the battle has decided.
+    /// Doesn't check CanActivate, because clients have to carry out what the battle host has decided. All other callers
+    /// have to check it first.
     virtual void Activate(const AbilityActivateDesc& activateDesc) = 0;
     virtual void SetCooldownStartTime(const ICharacterEffectLateCooldown& characterEffect) = 0;
     virtual void SetCooldownStartTime(float cooldownTime) = 0;
@@ -91,7 +92,7 @@ protected:
 private:
     void OnEffectFinished(CharacterEffect& effect, EffectFinishMode mode, float time);
 
-    base::Ptr<CharacterEffect> m_effect; // until it has ended
+    base::Ptr<CharacterEffect> m_effect; // null once it has ended
 };
 
 class Ability : public AbilitySlot {
@@ -134,7 +135,7 @@ private:
     const ::AbilityType m_abilityType;
 };
 
-/// A spell in a player's locket. It moves with the player from one character to the next.
+/// A glyph in a player's locket. It moves with the player from one character to the next.
 class Glyph : public base::Object {
 public:
     using SyncData = GlyphSyncData;

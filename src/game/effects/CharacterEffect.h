@@ -44,9 +44,9 @@ struct EffectSyncData : EffectActivateDesc {
 ///
 ///     copy(m_stepLeft, data.StepLeft);
 struct EffectStateCopy {
-    bool IsBack = false;
+    bool RestoresEffect = false;
     template <class T> void operator()(T& member, T& data) const {
-        if (IsBack)
+        if (RestoresEffect)
             member = data;
         else
             data = member;
@@ -94,7 +94,7 @@ public:
     virtual void Tick() {}
     /// An effect that is created from this data, with Init and then ApplySyncData, continues where this one is.
     virtual base::Ref<SyncData> ToSyncData();
-    virtual void ApplySyncData(SyncData& data) { CopyState(data, {.IsBack = true}); }
+    virtual void ApplySyncData(SyncData& data) { CopyState(data, {.RestoresEffect = true}); }
     /// Called after the effect has been added to or removed from its target.
     virtual void HandleEffectChange(bool added);
 
@@ -138,9 +138,10 @@ protected:
     template <class T> const T& DescAs() const { return static_cast<const T&>(*m_desc); }
     /// Starts another effect of the same owner. Returns null if the target is protected from it.
     base::Ptr<CharacterEffect> Cast(base::Ref<EffectBalanceDesc> desc, uint32_t targetUID, float activateTime) const;
-    /// True if that much time has passed since the activation.
+    /// True if the effect was activated at least `seconds` ago.
     bool HasPassed(float seconds) const;
-    /// Returns true if a hit forces the owner to react now, which ends the effect. Only where the battle logic runs.
+    /// If a hit forces the owner to react now, ends the effect and returns true. Always returns false on clients of an
+    /// online battle.
     bool IsBrokenByHit();
 
     uint64_t m_capabilities = 0;

@@ -32,7 +32,7 @@ base::Ptr<CharacterEffect> CharacterEffectManager::Create(IConfigurationPoint& c
     auto& activate = PointAs<ZR_Core::EffectActivateDesc>(config);
     const auto desc = activate.BalanceDesc();
     const EffectTypeInfo& info = EffectTypeInfo::Of(*desc);
-    // Both can come from other machines, and effects rely on the exact classes of their description and sync data.
+    // The description and the sync data can come from other machines, and effects rely on their exact classes.
     if (&desc->AsRecord().Type != &EffectDescTypeInfo::Of(*desc).RecordType() ||
         (activate.IsSyncData() && &activate.AsRecord().Type != &info.SyncDataType()))
         throw base::InvalidCastException("Specified cast is not valid.");

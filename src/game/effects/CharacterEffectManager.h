@@ -32,7 +32,7 @@ public:
     /// Returns null and logs an assertion if the category has no descriptions.
     static base::Ref<const EffectBalanceDesc> GetBalanceDesc(CharacterEffectCategory effectCategory,
                                                              CharacterEffectType effectType, int32_t effectLevel);
-    // Writes the type and a JSON text.
+    // The binary form of a description is its type, followed by a JSON text.
     static void WriteBalanceDesc(base::BinaryWriter& writer, const EffectBalanceDesc& desc);
     static base::Ref<EffectBalanceDesc> ReadBalanceDesc(base::BinaryReader& reader);
     /// The character that the effect acts on, or null if there is none.

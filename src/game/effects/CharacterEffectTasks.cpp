@@ -154,13 +154,13 @@ bool CharacterEffectHit::HasEnemyInReach(Reach reach, const EffectBalanceDesc& d
 }
 
 bool CharacterEffectHit::IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner) {
-    const auto isWithinWeapon = [](const EffectBalanceDesc&, const Character& owner, const CharacterHuman& enemy) {
+    const auto isInWeaponRange = [](const EffectBalanceDesc&, const Character& owner, const CharacterHuman& enemy) {
         constexpr float StepForward = 1; // in metres; most strikes start with it
         const auto weapon = owner.MainWeapon();
         return weapon &&
                ZR_Core::Utils::DistanceHelper::Distance(owner, enemy) <= weapon->GetSectorRange() + StepForward;
     };
-    return HasEnemyInReach(isWithinWeapon, desc, owner);
+    return HasEnemyInReach(isInWeaponRange, desc, owner);
 }
 
 // ---- Effects with a single attack

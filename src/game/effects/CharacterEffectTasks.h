@@ -17,10 +17,10 @@ void RaisePriority(const CharacterHuman& owner, std::string_view taskName);
 void RaisePriority(const CharacterHuman& owner, int32_t taskID);
 void StopRunToTarget(const CharacterHuman& owner, bool isResetTarget = false);
 
-/// Called when a hit that the owner has to react to has ended the effect.
+/// If the effect was interrupted, lets the owner react to the hit that has interrupted it.
 void ReactToBreak(const CharacterHuman& owner, EffectFinishMode mode, base::Ptr<CharacterTask> task);
-/// For an effect that may not have begun yet. Throws an assertion with `noTaskError` if the owner has no current task
-/// at all.
+/// For effects that can be interrupted before their task has started. Logs `noTaskError` as an assertion if the owner
+/// has no current task at all.
 void ReactToBreak(const CharacterHuman& owner, EffectFinishMode mode, base::Ptr<CharacterTask> task,
                   std::string_view noTaskError);
 

@@ -33,7 +33,7 @@ constexpr auto Positive = DispelCategory::Positive, Negative = DispelCategory::N
 
 // ---- Activation rules
 
-/// Can be activated except during stuns, interactions and attacks.
+/// Can be activated unless the owner is stunned, interacts with an object or is being hit.
 constexpr EffectRules DefaultRules =
     CanActivateWhileRobbing | CanActivateInAttack | CanActivateInHitDrop | CanActivateInWithAnimatedEffect;
 constexpr EffectRules Quick = DefaultRules | CanActivateInHit | CanActivateInInteraction;

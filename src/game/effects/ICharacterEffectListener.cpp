@@ -21,7 +21,7 @@ void LocalCharacterEffectListener::OnCharacterEffectAuraApplied(CharacterEffect&
     effect.As<ICharacterEffectAura>()->OnAuraApplied(targets);
 }
 void LocalCharacterEffectListener::OnCharacterEffectAuraEffectPlayed(CharacterEffect& effect, Vector3f position) {
-    if (GetMainManager().IsHost()) return; // nothing is displayed there
+    if (GetMainManager().IsHost()) return; // a host displays nothing
     if (effect.Owner()->TeamUID() != Session().GetPlayerTeam().TeamUID)
         ICharacterEffectAura::EventInvisibleEffectShown.SafeInvoke(effect.As<ICharacterEffectAura>()->InvisibleEffect(),
                                                                    position);

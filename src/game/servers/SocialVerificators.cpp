@@ -59,15 +59,15 @@ static Task<base::Bytes> ReadAsync(std::string url) {
     co_return std::move(response.Body);
 }
 
-/// Returns nullopt if there is no valid response. `failure` creates the log message from the text of the response.
+/// Returns nullopt if there is no valid response. `makeWarning` creates the log message from the text of the response.
 template <class T>
-static Task<std::optional<T>> RequestAsync(std::string url, std::string (*failure)(std::string text)) {
+static Task<std::optional<T>> RequestAsync(std::string url, std::string (*makeWarning)(std::string text)) {
     std::string text = "no_response";
     try {
         text = base::AsText(co_await ReadAsync(std::move(url)));
         co_return JsonSerializer::FromJson<std::optional<T>>(text).value();
     } catch (...) {
-        Logger::LogWarning(failure(std::move(text)) + base::ErrorText(std::current_exception()));
+        Logger::LogWarning(makeWarning(std::move(text)) + base::ErrorText(std::current_exception()));
     }
     co_return std::nullopt;
 }
@@ -87,7 +87,7 @@ VKState& VK() {
 }
 
 std::string VKErrorMessage(std::string text) {
-    if (text.find("access_token") != text.npos) text = "***"; // it contains our own secret
+    if (text.find("access_token") != text.npos) text = "***"; // hides our own secret
     return "Error occurred while processing vk response '" + text + "': ";
 }
 }
@@ -137,17 +137,17 @@ Task<std::optional<std::string>> VKVerificator::GetVkIdByTokenAsync(std::string 
 // ---- Facebook
 
 Task<std::optional<std::string>> FacebookVerificator::GetFacebookIdByTokenAsync(std::string token) {
-    const auto failure = [](std::string) -> std::string {
+    const auto makeWarning = [](std::string) -> std::string {
         return "Error occurred while processing facebook response: ";
     };
     const std::string query = "?" + base::ToText({{"fields", "id"}, {"access_token", token}});
-    const auto application = co_await RequestAsync<FacebookVerificationData>(GraphUrl + "/app" + query, failure);
+    const auto application = co_await RequestAsync<FacebookVerificationData>(GraphUrl + "/app" + query, makeWarning);
     if (!application) co_return std::nullopt;
     if (application->Id != AppID) {
-        Logger::LogWarning(failure("") + "the token is for the application " + application->Id);
+        Logger::LogWarning(makeWarning("") + "the token is for the application " + application->Id);
         co_return std::nullopt;
     }
-    const auto user = co_await RequestAsync<FacebookVerificationData>(GraphUrl + "/me" + query, failure);
+    const auto user = co_await RequestAsync<FacebookVerificationData>(GraphUrl + "/me" + query, makeWarning);
     co_return user ? std::optional(user->Id) : std::nullopt;
 }
 

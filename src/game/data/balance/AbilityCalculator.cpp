@@ -41,41 +41,42 @@ template <class Rule> void Combine(AnyRecord first, AnyRecord second, AnyRecord 
         });
 }
 
-// Integer overflow wraps around.
-int32_t Sum(int32_t a, int32_t b, int32_t times) {
-    return static_cast<int32_t>(static_cast<uint32_t>(a) + static_cast<uint32_t>(b) * static_cast<uint32_t>(times));
+/// Returns `start` plus `count` times `step`. Integer overflow wraps around.
+int32_t AddMultiple(int32_t start, int32_t step, int32_t count) {
+    return static_cast<int32_t>(static_cast<uint32_t>(start) +
+                                static_cast<uint32_t>(step) * static_cast<uint32_t>(count));
 }
 
-struct LevelStep {
-    int32_t operator()(int32_t first, int32_t second) const { return Sum(second, first, -1); }
+struct StepBetween {
+    int32_t operator()(int32_t first, int32_t second) const { return AddMultiple(second, first, -1); }
     float operator()(float first, float second) const {
         return static_cast<float>(base::TowardZero((second - first) * 100.0f)) / 100.0f;
     }
 };
 
-struct AddLevels {
-    int32_t Level;
-    int32_t operator()(int32_t first, int32_t delta) const { return Sum(first, delta, Level); }
-    float operator()(float first, float delta) const { return first + delta * static_cast<float>(Level); }
+struct AddSteps {
+    int32_t Count;
+    int32_t operator()(int32_t start, int32_t step) const { return AddMultiple(start, step, Count); }
+    float operator()(float start, float step) const { return start + step * static_cast<float>(Count); }
 };
 
 }
 
 AbilityDesc AbilityCalculator::GetAbility(const AbilityDesc& firstDesc, const AbilityDesc& secondDesc, int32_t level) {
-    const LevelStep increase;
-    const auto step = CreateEffectBalanceDesc(firstDesc.AbilityType());
-    Combine(firstDesc.Effect->AsRecord(), secondDesc.Effect->AsRecord(), step->AsRecord(), increase);
+    const StepBetween stepBetween;
+    const auto effectStep = CreateEffectBalanceDesc(firstDesc.AbilityType());
+    Combine(firstDesc.Effect->AsRecord(), secondDesc.Effect->AsRecord(), effectStep->AsRecord(), stepBetween);
 
-    const AddLevels increased{Sum(level, 1, -1)};
+    const AddSteps addSteps{AddMultiple(level, 1, -1)};
     AbilityDesc desc(firstDesc.AbilityType());
-    desc.Level = increased(firstDesc.Level, increase(firstDesc.Level, secondDesc.Level));
-    desc.Cooldown = increased(firstDesc.Cooldown, increase(firstDesc.Cooldown, secondDesc.Cooldown));
-    CopyEffect(*firstDesc.Effect, *desc.Effect, *step, std::max(level, 1) - 1);
+    desc.Level = addSteps(firstDesc.Level, stepBetween(firstDesc.Level, secondDesc.Level));
+    desc.Cooldown = addSteps(firstDesc.Cooldown, stepBetween(firstDesc.Cooldown, secondDesc.Cooldown));
+    CopyEffect(*firstDesc.Effect, *desc.Effect, *effectStep, std::max(level, 1) - 1);
     return desc;
 }
 
 void AbilityCalculator::CopyEffect(const EffectBalanceDesc& from, EffectBalanceDesc& to,
                                    const EffectBalanceDesc& increase, int32_t level) {
-    Combine(from.AsRecord(), increase.AsRecord(), to.AsRecord(), AddLevels{std::max(level, 0)});
+    Combine(from.AsRecord(), increase.AsRecord(), to.AsRecord(), AddSteps{std::max(level, 0)});
 }
 }

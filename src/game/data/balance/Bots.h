@@ -27,7 +27,8 @@ struct BattleLevelDesc {
         RECORD(NPCSettings)
     };
     BotDifficultyType DifficultyType = BotDifficultyType::Easy;
-    BXList<int32_t> BotDifficulty; // percentages by the players' average number of battles; the last one repeats
+    /// In percent, by the players' average number of battles. The last value also applies to all higher numbers.
+    BXList<int32_t> BotDifficulty;
     BXDictionary<NPCCharacterType, NPCSettings> NPCSetup;
     std::optional<ZR_Core::BotGeneratorMightSettings> BotGeneratorMightSettings;
     RECORD(BattleLevelDesc)

@@ -10,14 +10,14 @@ DESCRIBE(IntPiecewiseLinearDesc::Point, X, Y)
 DESCRIBE(IntPiecewiseLinearDesc, Points)
 
 namespace {
-/// Interpolates the value on axis `Y` for the position `at` on axis `X`.
-int32_t Interpolate(const BXList<Point>& points, int32_t at, int32_t Point::*X, int32_t Point::*Y) {
+/// Interpolates the value on axis `Y` for `position` on axis `X`.
+int32_t Interpolate(const BXList<Point>& points, int32_t position, int32_t Point::*X, int32_t Point::*Y) {
     if (points.empty()) return 0;
-    if (at <= points[0].*X) return points[0].*Y;
+    if (position <= points[0].*X) return points[0].*Y;
     for (size_t i = 0; i + 1 < points.size(); ++i) {
         const Point &from = points[i], &to = points[i + 1];
-        if (at >= to.*X) continue;
-        return IntPiecewiseLinearDesc::InterpolateBetween({from.*X, from.*Y}, {to.*X, to.*Y}, at);
+        if (position >= to.*X) continue;
+        return IntPiecewiseLinearDesc::InterpolateBetween({from.*X, from.*Y}, {to.*X, to.*Y}, position);
     }
     return points.Last().*Y;
 }

@@ -250,7 +250,8 @@ int32_t CompareTo(const EffectBalanceDesc& desc, const EffectBalanceDesc& other)
     if (desc.CharacterEffectType != other.CharacterEffectType) return 0;
     const EffectDescTypeInfo& info = EffectDescTypeInfo::Of(desc);
     const float percentage = info.Percentage(desc), otherPercentage = info.Percentage(other);
-    if (info.Type == Shield && Mathf::IsNear(percentage, otherPercentage)) // the one that recharges faster
+    // Of two equally strong shields, the one that recharges faster stays.
+    if (info.Type == Shield && Mathf::IsNear(percentage, otherPercentage))
         return As<ShieldEffectDesc>(desc).RechargeDuration < As<ShieldEffectDesc>(other).RechargeDuration ? 1 : -1;
     return percentage > otherPercentage ? 1 : -1;
 }

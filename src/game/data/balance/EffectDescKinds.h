@@ -8,7 +8,7 @@
 
 namespace ZR_Core {
 
-/// Seconds that a character's hits take off the cooldown of its ability.
+/// Seconds by which the cooldown of an ability gets shorter when its owner hits another character, or blocks a hit.
 struct CooldownDecrease {
     float Hit = 0;
     float BlockedHit = 0;

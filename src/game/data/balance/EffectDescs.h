@@ -4,8 +4,8 @@
 #include "game/data/kinds/EffectTypes.h"
 
 // The settings for each effect type, defined by designers. Percentages are 0 to 100, times are in seconds and distances
-// in metres. Effects that another effect starts are part of its description. DirectBalanceDesc is the effect that hits
-// cast.
+// in metres. Effects that another effect starts are part of its description. DirectBalanceDesc is the effect that a
+// hit casts on its target.
 
 namespace ZR_Core {
 
@@ -190,7 +190,7 @@ struct SlowDownEffectDesc : ContinuousEffectDesc {
     float AttackDeceleratePercentage = 0;
     RECORD(SlowDownEffectDesc)
 };
-/// Calls its slowdown an acceleration.
+/// Also provides the slowdown under the name MovementAcceleratePercentage.
 struct ViscosityEffectDesc : SlowDownEffectDesc {
     float MovementAcceleratePercentage() const { return MovementDeceleratePercentage; }
     void SetMovementAcceleratePercentage(float percentage) { MovementDeceleratePercentage = percentage; }
@@ -242,7 +242,7 @@ struct InvisibilityEffectDesc : ContinuousEffectDesc {
     float InvisibilityDamagePercentage = 20;
     RECORD(InvisibilityEffectDesc)
 };
-/// A shield that its owner pays for in steps.
+/// A shield that costs its owner health afterwards, in steps.
 struct RushEffectDesc : ContinuousEffectDesc {
     float DamagePercentage = 0;
     float HealthPercentage = 0;
@@ -309,7 +309,7 @@ struct HawkeyeEffectDesc : ContinuousEffectDesc {
 struct DodgingEffectDesc : ContinuousEffectDesc {
     float GuaranteedDodgeTime = 0.5f;
     float DodgePercentage = 0;
-    float DodgeReductionPerTrigger = 0; // factor for the remaining chance after each dodge
+    float DodgeReductionPerTrigger = 0; // percentage of the chance that remains after each dodge
     base::Ref<InvulnerabilityEffectDesc> InvulnerabilityDesc =
         MakeEffectDesc<InvulnerabilityEffectDesc>(::CharacterEffectType::InvulnerabilityDodging);
     RECORD(DodgingEffectDesc)
@@ -367,14 +367,14 @@ struct StrikeEffectDesc : HitEffectDesc {
     float DamagePower = 0;
     RECORD(StrikeEffectDesc)
 };
-/// Times by which hits and blocks of the owner shorten the ability's cooldown.
+/// A strike whose cooldown gets shorter by these times when its owner hits another character, or blocks a hit.
 struct CooldownStrikeEffectDesc : StrikeEffectDesc {
     float CooldownDescrese = 0;
     float CooldownDecreaseBlock = 1;
     RECORD(CooldownStrikeEffectDesc)
 };
 struct TrippleHitEffectDesc : CooldownStrikeEffectDesc {
-    int32_t BlockPercentage = 0; // fraction of the damage that passes a block
+    int32_t BlockPercentage = 0; // percentage of the damage that passes a block
     RECORD(TrippleHitEffectDesc)
 };
 struct LungeEffectDesc : CooldownStrikeEffectDesc {
@@ -433,7 +433,7 @@ struct JerkEffectDesc : StrikeEffectDesc {
     base::Ref<EffectBalanceDesc> DirectBalanceDesc() const { return DecelerationJerkDesc; }
     RECORD(JerkEffectDesc)
 };
-/// Has a start, a loop that lasts for a time, and an end.
+/// A hit whose animation has a start, a loop that lasts for Duration, and an end.
 struct LoopedHitEffectDesc : HitEffectDesc {
     float Duration = 0;
     float RotationSyncTime = 0.2f;

@@ -55,11 +55,11 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     float TorchSectorAngle = 0;     // in degrees
     float WeaponSectorRange = 1.2f; // for all other weapons
     float WeaponSectorAngle = 135;
-    float BlockDamagePercentage = 0;      // fraction of the damage that passes a block
+    float BlockDamagePercentage = 0;      // percentage of the damage that passes a block
     int32_t MinCharactersCountToFire = 0; // characters that a player has to keep, and that a ship needs for a battle
     TrophiesBalanceDesc TrophiesCalculator;
-    int32_t SmileCooldownTime = 0; // for emotes in battle
-    int32_t SmileCountOfPunchs = 0;
+    int32_t SmileCooldownTime = 0;                     // the period for SmileCountOfPunchs
+    int32_t SmileCountOfPunchs = 0;                    // emotes and map actions that a player can send in this period
     int32_t MaxPingValueCorrectionForThrowing = 200;   // maximum reduction of the flight time, in milliseconds
     float MaxFlyTimeRatioCorrectionForThrowing = 0.6f; // minimum fraction of the flight time that remains
     bool SyncSignificantMovementChanges = false;
@@ -67,7 +67,7 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     int32_t MinBattlesToUnlockPlayerAIModes = 10;
     int32_t MinBattlesToUnlockRegions = 5;
     static constexpr int32_t BattleLevelLoadMaxTime = 60000; // milliseconds
-    int32_t BotGeneratorItemRankOdds = 0;                    // between a bot's best and worst item
+    int32_t BotGeneratorItemRankOdds = 0;                    // ranks by which a bot's items can be below its hero
 
     // Fatalities, shocks and jumps. Times are in seconds.
     float CharacterFatalityReductionForNeutralKill = 5;
@@ -160,7 +160,7 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     int32_t UpgradeCancelReturningResourcesPercent = 0;
     int32_t ForgeCancelReturningResourcesPercent = 0;
     int32_t EquipmentSlotsCount = 15;
-    BXDictionary<MaterialQuality, int32_t> SmithyLevelsForMaterialQualities; // others aren't available
+    BXDictionary<MaterialQuality, int32_t> SmithyLevelsForMaterialQualities; // missing qualities aren't available
 
     // Factors for reforging.
     float ReforgingCraftingTimeModifier = 0.75f;
@@ -202,8 +202,8 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     int32_t VipPointsForStopPremiumCharacterOffer = 0;
     int32_t PremiumCharacterOfferCooldown = 0; // seconds
     base::DayOfWeek WeekendOfferDayOfWeek = base::DayOfWeek::Friday;
-    int32_t WeekendOfferStartHour = 18;                     // in the player's local time
-    BXList<PremiumCharacterType> EarlyAccessPackCharacters; // characters in the early access pack
+    int32_t WeekendOfferStartHour = 18; // in the player's local time
+    BXList<PremiumCharacterType> EarlyAccessPackCharacters;
 
     // A blessing for returning players.
     int32_t FreeBlessingStartDay = 7; // days since the last login

@@ -69,7 +69,7 @@ struct RobBuildingTypeDesc : BX::Core::IBalanceDesc {
     RECORD(RobBuildingTypeDesc)
 };
 
-/// Weights for how a robbery goes.
+/// The weights of the types of robbery, depending on what is in the building.
 struct RobberyTypeChanceBalanceDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "robbery_type_chances";
     ZR_Core::RobbingEventType RobbingEventType = ZR_Core::RobbingEventType::Loot;
@@ -81,7 +81,8 @@ struct RobberyTypeChanceBalanceDesc : BX::Core::IBalanceDesc {
 
     static int32_t GetMinChanceValue() { return 0; }
     int32_t GetMaxChanceValue() const;
-    /// Throws FormatException if the chance is outside both ranges.
+    /// The type for a random number from GetMinChanceValue to GetMaxChanceValue. Throws FormatException for any other
+    /// number.
     RobberyType GetRobberyType(int32_t chance) const;
 };
 

@@ -24,7 +24,7 @@ DESCRIBE(SackStoreDesc, ResourceType, Type, Count, Cost)
 DESCRIBE(StoreSettingsDesc, MaterialSacks, RuneSacks, MaterialsInSack, OrdinaryMaterialsCount, BrilliantMaterialsCount,
          RunesInSack, SpecialRunesCount, LegendaryRunesCount)
 
-// Runes and the three types of materials follow one another, each with its three qualities.
+// CraftingCurrencyType lists runes, wood, metal and leather, each in three qualities.
 ExchangeResourceType ToExchangeResourceType(CraftingCurrencyType type) {
     const auto number = static_cast<int32_t>(type);
     if (number < 0 || number > static_cast<int32_t>(CraftingCurrencyType::LetherLegendary))

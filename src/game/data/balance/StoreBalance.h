@@ -98,7 +98,8 @@ struct SackStoreDesc {
     RECORD(SackStoreDesc)
 };
 
-/// The remaining contents of a sack are of the lowest quality.
+/// The prices and contents of sacks. All materials and runes beyond the counts of the better ones are of the lowest
+/// quality.
 struct StoreSettingsDesc {
     BXList<SackStoreDesc> MaterialSacks;
     BXList<SackStoreDesc> RuneSacks;

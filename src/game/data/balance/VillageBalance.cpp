@@ -16,9 +16,9 @@ DESCRIBE(VIPStatusDesc, Table("game_settings.vip_status", "DeleteAll, Insert, Se
          Column(InfiniteDailyTasksChanges, "vs_infinite_daily_task_changes Boolean"),
          Column(GlyphMultiplier, "GlyphMultiplier Integer"))
 
-int32_t VIPStatusDesc::Saving(float modifier, int32_t from) const {
-    if (VIPStatus == ZR_Core::VIPStatus::Karl) return from;
-    return from - base::TowardZero(modifier * static_cast<float>(from));
+int32_t VIPStatusDesc::Reduce(float modifier, int32_t amount) const {
+    if (VIPStatus == ZR_Core::VIPStatus::Karl) return amount;
+    return amount - base::TowardZero(modifier * static_cast<float>(amount));
 }
 
 DESCRIBE_WIRE(VIPRingDesc, As<uint16_t>(RingType), Cost, As<uint8_t>(CostResourceType)) // event rings exceed 255

@@ -29,13 +29,13 @@ struct VIPStatusDesc : BX::Core::IBalanceDesc {
     int32_t GlyphMultiplier = 1;
     RECORD(VIPStatusDesc)
 
-    // The remaining time or number of materials. The lowest status has no savings.
-    int32_t BuildingUpgradeTime(int32_t seconds) const { return Saving(BuildingUpgradeModifier, seconds); }
-    int32_t SmithyCraftTime(int32_t seconds) const { return Saving(SmithyCraftTimeModifier, seconds); }
-    int32_t SmithyCraftMaterials(int32_t count) const { return Saving(SmithyCraftMaterialsModifier, count); }
+    // The time or number of materials that a player with this status needs. The lowest status saves nothing.
+    int32_t BuildingUpgradeTime(int32_t seconds) const { return Reduce(BuildingUpgradeModifier, seconds); }
+    int32_t SmithyCraftTime(int32_t seconds) const { return Reduce(SmithyCraftTimeModifier, seconds); }
+    int32_t SmithyCraftMaterials(int32_t count) const { return Reduce(SmithyCraftMaterialsModifier, count); }
 
 private:
-    int32_t Saving(float modifier, int32_t from) const;
+    int32_t Reduce(float modifier, int32_t amount) const;
 };
 
 struct VIPRingDesc {
@@ -149,7 +149,7 @@ struct IncrementalChance {
     RECORD(IncrementalChance)
 };
 
-// The rewards of one day.
+// Daily rewards, daily tasks and emotes.
 
 struct DailyRewardBalanceDesc {
     INNER_ENUM(RewardType, int32_t, Default, Golden, Epic)

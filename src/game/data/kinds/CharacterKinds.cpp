@@ -26,15 +26,15 @@ template <class To> To FromPremium(PremiumCharacterType type, int32_t offset) {
     return Shift<To>(type, PremiumCharacterType::Rurik, PremiumCharacterType::Fergus, offset, "_this");
 }
 
-const std::vector<CharacterViewType>& ByNumber() {
+const std::vector<CharacterViewType>& TypesInOrder() {
     static const std::vector<CharacterViewType> types = base::EnumValues<CharacterViewType>();
     return types;
 }
 CharacterViewType Neighbour(CharacterViewType type, size_t distance) {
-    const auto& types = ByNumber();
-    const auto at = std::ranges::find(types, type);
-    if (at == types.end()) throw base::KeyNotFoundException(base::EnumText(type));
-    return types[(static_cast<size_t>(at - types.begin()) + distance) % types.size()];
+    const auto& types = TypesInOrder();
+    const auto current = std::ranges::find(types, type);
+    if (current == types.end()) throw base::KeyNotFoundException(base::EnumText(type));
+    return types[(static_cast<size_t>(current - types.begin()) + distance) % types.size()];
 }
 }
 
@@ -78,7 +78,7 @@ CharacterViewType BaseWeaponType(CharacterViewType type) { return IsLancelot(typ
 
 CharacterViewType GetNext(CharacterViewType type) { return Neighbour(type, 1); }
 
-CharacterViewType GetPrevious(CharacterViewType type) { return Neighbour(type, ByNumber().size() - 1); }
+CharacterViewType GetPrevious(CharacterViewType type) { return Neighbour(type, TypesInOrder().size() - 1); }
 
 CharacterViewTypeFlag ToCharacterViewTypeFlag(CharacterViewType type) {
     const auto flag = base::TryParseEnum<CharacterViewTypeFlag>(base::EnumName(BaseType(type)));

@@ -39,14 +39,17 @@ ENUM(CharacterControlType, int32_t, LocalPlayer, PlayerAI, RemotePlayer, NPC, Bo
 /// Selects which dice of a character are thrown.
 ENUM(ThrowMode, uint8_t, Health, Damage, Ability1, Ability2, All)
 
+/// True for players' characters, no matter who controls them.
 bool IsPlayerAI(CharacterViewType type);
 bool IsNPC(CharacterViewType type);
 /// True for a variant of another NPC.
 bool IsSecondary(CharacterViewType type);
 bool IsPremiumCharacter(CharacterViewType type);
+/// True for all characters that aren't premium, including NPCs.
 bool IsOrdinaryCharacter(CharacterViewType type);
 /// True if the character is currently unavailable.
 bool IsDisabled(CharacterViewType type);
+/// True if a deadly hit can cut off parts of the character.
 bool IsCanGore(CharacterViewType type);
 bool CantBlock(CharacterViewType type);
 bool IsDualWielding(CharacterViewType type);

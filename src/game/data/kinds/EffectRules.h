@@ -4,8 +4,8 @@
 
 ENUM(TargetSelectionType, int32_t, None, Owner, Target)
 
-/// Why an effect ended. The reasons in AlreadySyncedAll follow from what every participant sees; the others are decided
-/// centrally.
+/// Why an effect ended. Every machine notices the reasons in AlreadySyncedAll by itself. For all others, the battle
+/// host decides that the effect ends.
 FLAGS(EffectFinishMode, int32_t, Normal = 1, Duplicated = 2, CharacterDied = 4, DrakkarBreaked = 8,
       EffectDeregistered = 16, CharacterDeregistered = 32, BreakedByHit = 128, BreakedByAbility = 192,
       BreakedByDispel = 256, BreakedAll = 448, AlreadySyncedAll = 62)

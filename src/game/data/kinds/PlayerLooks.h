@@ -2,8 +2,8 @@
 
 #include "game/data/kinds/Metagame.h"
 
-// Cosmetic items that players display. Events add new values, which causes all source files that refer to one to be
-// recompiled, so headers include Metagame.h instead.
+// Cosmetic items that players display. Include this only in source files that refer to specific items. Events add new
+// ones, which causes all of these files to be recompiled, so headers include Metagame.h instead.
 
 namespace ZR_Core::Enums {
 

@@ -4,7 +4,7 @@
 
 #include <optional>
 
-// Changes of villages.
+// What changes villages, and why.
 
 namespace ZR_Core {
 

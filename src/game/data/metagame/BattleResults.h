@@ -12,7 +12,7 @@ namespace ZR::MetagameService {
 
 using ZR_Core::AccountExtra;
 
-// The arenas in the order of the service.
+// All arenas, and those that aren't disabled, in numeric order.
 const BXList<ArenaType>& ArenaTypes();
 const BXList<ArenaType>& ArenaTypesEnabled();
 /// The position of an arena in lists; unknown arenas come last.

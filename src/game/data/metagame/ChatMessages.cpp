@@ -46,7 +46,7 @@ constexpr MediaTypeInfo MediaTypeInfos[] = {
     KindOf<ClanLeaderWasNotActive>("ClanEvent+ClanLeaderWasNotActive"),
 };
 
-/// The other side reads these texts with a regular JSON library.
+/// Other programs read these texts with a regular JSON library.
 constexpr base::JsonStyle PlainJson{
     .Layout = base::JsonWriter::Layout::OneLine, .HasEnumNames = false, .HasDateTicks = false};
 
@@ -57,8 +57,8 @@ void WriteMedia(base::BinaryWriter& writer, const base::Ref<ChatMediaContentDto>
         return;
     }
     const base::AnyRecord record = media->AsRecord();
-    const auto* info =
-        std::ranges::find_if(MediaTypeInfos, [&record](const MediaTypeInfo& k) { return &k.Type() == &record.Type; });
+    const auto* info = std::ranges::find_if(
+        MediaTypeInfos, [&record](const MediaTypeInfo& row) { return &row.Type() == &record.Type; });
     if (info == std::end(MediaTypeInfos))
         throw base::InvalidOperationException(base::Format("{0} is not handled.", record.Type.Name()));
     writer.Write(std::string(PathRoot).append(info->Path));

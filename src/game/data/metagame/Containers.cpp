@@ -54,7 +54,7 @@ constexpr ContainerTypeInfo ContainerTypeInfos[] = {
 void WriteContainer(base::BinaryWriter& writer, const BaseContainer& container) {
     const base::RecordType& type = container.AsRecord().Type;
     const auto* info = std::ranges::find_if(
-        ContainerTypeInfos, [&type](const ContainerTypeInfo& k) { return k.Type && &k.Type() == &type; });
+        ContainerTypeInfos, [&type](const ContainerTypeInfo& row) { return row.Type && &row.Type() == &type; });
     if (info == std::end(ContainerTypeInfos))
         throw base::InvalidOperationException(type.Name() + " isn't a known container type.");
     writer.Write(static_cast<int32_t>(info - ContainerTypeInfos));

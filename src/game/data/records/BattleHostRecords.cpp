@@ -20,7 +20,7 @@ DESCRIBE_WIRE(BreakableTargetPointInfo, Position, CharacterUID)
 DESCRIBE(BreakableInfo, UID, Durability, DefenseGroupId, DefendersGroupIds, BusyBreakableTargetPoints)
 WIRE(BreakableInfo, UID, Durability, DefenseGroupId, BusyBreakableTargetPoints, DefendersGroupIds)
 
-// All counts here are single bytes.
+// In the binary form of the following records, all counts are single bytes.
 
 DESCRIBE(BattleStatisticsInfo, AccountID, CharacterDBID, CharacterType, Info)
 void BattleStatisticsInfo::WriteTo(base::BinaryWriter& writer) const {
@@ -34,7 +34,7 @@ void BattleStatisticsInfo::WriteTo(base::BinaryWriter& writer) const {
 void BattleStatisticsInfo::ReadFrom(base::BinaryReader& reader) {
     base::wire::ReadFields(reader, this, AccountID, CharacterDBID, CharacterType);
     Info.Clear();
-    for (auto left = reader.Read<uint8_t>(); left > 0; --left) {
+    for (auto remaining = reader.Read<uint8_t>(); remaining > 0; --remaining) {
         const auto type = static_cast<BattleStatisticsType>(reader.Read<uint8_t>());
         base::wire::ReadFields(reader, this, base::wire::Count<uint8_t>(Info.Add(type, {})));
     }

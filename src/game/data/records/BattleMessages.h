@@ -9,7 +9,7 @@
 
 #include <memory>
 
-// Emotes that players send each other in a battle with one tap.
+// Emotes and short commands that players send each other in a battle.
 
 namespace ZR_Core {
 

@@ -123,7 +123,7 @@ struct RaidRewardDesc {
     int32_t EnemyCharactersCount = 0;
     int32_t CharactersLeft = 0;
     BXDictionary<int32_t, CharacterValorChangeData> CharactersValor; // by character
-    BXDictionary<int32_t, CharacterValorChangeData> BurntValor;
+    BXDictionary<int32_t, CharacterValorChangeData> BurntValor;      // lost because of the limit of the ship's level
     BattleRewardDesc BattleReward;
     RECORD(RaidRewardDesc)
 
@@ -167,7 +167,7 @@ struct PlayerBattleRewardDesc {
     RaidRewardDesc RaidReward;
     ::BattleMode BattleMode{};
     BXDictionary<int32_t, CharacterValorChangeData> CharactersValor; // by character
-    BXDictionary<int32_t, CharacterValorChangeData> BurntValor;
+    BXDictionary<int32_t, CharacterValorChangeData> BurntValor;      // lost because of the limit of the ship's level
     RECORD(PlayerBattleRewardDesc)
 
     int32_t TotalTrophies() const { return BattleReward.Trophies + RaidReward.BattleReward.Trophies; }

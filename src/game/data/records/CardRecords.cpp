@@ -22,7 +22,7 @@ DESCRIBE_WIRE(ValorCardDataForApply, CharacterID)
 DESCRIBE_WIRE(RenameCardDataForApply, NewName)
 
 namespace {
-[[noreturn]] void Refuse(CardType type) {
+[[noreturn]] void ThrowUnsupportedType(CardType type) {
     throw base::NotImplementedException("This type " + base::EnumText(type) + " doesn't implemented!");
 }
 }
@@ -34,7 +34,7 @@ base::Ref<InventoryCardBase> CreateCardByCardType(CardType type) {
     case CardType::RethrowDice:
     case CardType::AddValor: return base::Make<InventoryCard>();
     case CardType::FastExpirience: return base::Make<CardFastExpirience>();
-    default: Refuse(type);
+    default: ThrowUnsupportedType(type);
     }
 }
 
@@ -45,7 +45,7 @@ base::Ref<CardBonusData> CreateBonusDataByType(CardType type) {
     case CardType::RethrowDice: return base::Make<RethrowDiceCardBonusData>();
     case CardType::FastExpirience: return base::Make<CardBonusData>();
     case CardType::AddValor: return base::Make<ValorCardBonusData>();
-    default: Refuse(type);
+    default: ThrowUnsupportedType(type);
     }
 }
 
@@ -54,7 +54,7 @@ base::Ref<CardDataForApply> CreateDataForApplyByType(CardType type) {
     case CardType::RethrowDice: return base::Make<RethrowDiceCardDataForApply>();
     case CardType::FastExpirience: return base::Make<FastExpirienceCardDataForApply>();
     case CardType::AddValor: return base::Make<ValorCardDataForApply>();
-    default: Refuse(type);
+    default: ThrowUnsupportedType(type);
     }
 }
 

@@ -92,13 +92,13 @@ struct ChallengeUnfinishedResultDesc {
     WIRE_RECORD(ChallengeUnfinishedResultDesc)
 };
 
-/// Why a challenge was closed.
+/// The champions of a challenge, sent when it is closed.
 struct ChallengeCloseAdditionalData {
     BXDictionary<int32_t, int32_t> ChampionsIDs;
     WIRE_RECORD(ChallengeCloseAdditionalData)
 };
 
-// Leaderboard entries. The first class has what every game needs; the derived class adds what this game displays.
+// Leaderboard entries. Each ZR class adds the data that screens display to that of its base class.
 
 struct ChallengeLeaderboardDesc : PersonalChallengeResultDesc {
     int32_t Place = 0;

@@ -7,7 +7,7 @@
 
 namespace ZR_Core {
 
-/// A character that a player has hired. The balance determines its level from its valor.
+/// A character that a player has hired.
 struct CharacterDesc {
     int32_t DBID = 0;
     int32_t Valor = 0;
@@ -43,7 +43,7 @@ struct CharacterDesc {
     bool IsDicesThrown() const { return CurrentAbility1DiceValue != 0; }
     ::CharacterType CharacterType() const { return ToCharacterType(Type); }
 
-    // Determined by the balance.
+    // The balance determines the level from the valor.
 
     int32_t Level() const;
     /// With each new level, the owner can throw the dice once more.

@@ -130,8 +130,8 @@ struct PlayerCharacterDesc {
     WIRE_RECORD(PlayerCharacterDesc)
 };
 
-/// The valor that a player level requires. The balance keeps the levels in order, so the next level is the next entry
-/// in its table.
+/// The battle points that a player level requires. The balance keeps the levels in order, so the next level is the next
+/// entry in its table.
 struct PlayerLevelDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "player_levels";
     int32_t Level = 1;

@@ -7,37 +7,37 @@
 namespace ZR_Core {
 
 namespace {
-template <class T> base::Ref<RewardBaseActivateDesc> Choice() { return base::Make<T>(); }
-template <class T> base::Ref<RewardBaseApplyDesc> Grant() { return base::Make<T>(); }
+template <class T> base::Ref<RewardBaseActivateDesc> NewChoice() { return base::Make<T>(); }
+template <class T> base::Ref<RewardBaseApplyDesc> NewGrant() { return base::Make<T>(); }
 
 struct GrantTypeInfo {
     RewardType Type;
     base::Ref<RewardBaseApplyDesc> (*MakeApplyDesc)();
-    base::Ref<RewardBaseActivateDesc> (*MakeActivateDesc)() = Choice<RewardBaseActivateDesc>;
+    base::Ref<RewardBaseActivateDesc> (*MakeActivateDesc)() = NewChoice<RewardBaseActivateDesc>;
 };
 constexpr GrantTypeInfo GrantTypeInfos[] = {
-    {RewardType::ChangeResourceCount, Grant<ResourceRewardApplyDesc>, Choice<ResourceRewardActivateDesc>},
-    {RewardType::IncreaseLevel, Grant<IncreaseLevelRewardApplyDesc>, Choice<IncreaseLevelRewardActivateDesc>},
-    {RewardType::MaterialsSacks, Grant<CountRewardApplyDesc>},
-    {RewardType::RunesSacks, Grant<CountRewardApplyDesc>},
-    {RewardType::Materials, Grant<MaterialsRewardApplyDesc>},
-    {RewardType::Runes, Grant<RunesRewardApplyDesc>},
-    {RewardType::ComicsEpisode, Grant<ComicsEpisodeRewardApplyDesc>},
-    {RewardType::Valor, Grant<CharacterValorRewardApplyDesc>},
-    {RewardType::ThrowDicesAttempt, Grant<CountRewardApplyDesc>},
-    {RewardType::Blessing, Grant<CountRewardApplyDesc>}, // in hours
-    {RewardType::Glyphs, Grant<GlyphsRewardApplyDesc>},
-    {RewardType::VIPPoints, Grant<CountRewardApplyDesc>},
-    {RewardType::Cards, Grant<CardsRewardApplyDesc>},
-    {RewardType::Ring, Grant<RingRewardApplyDesc>},
-    {RewardType::RandomCards, Grant<RandomCardsRewardApplyDesc>},
-    {RewardType::VillageValor, Grant<CountRewardApplyDesc>},
-    {RewardType::Trophies, Grant<CountRewardApplyDesc>},
-    {RewardType::Character, Grant<CharacterRewardApplyDesc>, Choice<CharacterRewardActivateDesc>},
-    {RewardType::Medal, Grant<CountRewardApplyDesc>},
-    {RewardType::Chest, Grant<ChestRewardApplyDesc>, Choice<ChestRewardActivateDesc>},
-    {RewardType::Choice, Grant<ChoiceRewardApplyDesc>, Choice<ChoiceRewardActivateDesc>},
-    {RewardType::Smiley, Grant<SmileyRewardApplyDesc>},
+    {RewardType::ChangeResourceCount, NewGrant<ResourceRewardApplyDesc>, NewChoice<ResourceRewardActivateDesc>},
+    {RewardType::IncreaseLevel, NewGrant<IncreaseLevelRewardApplyDesc>, NewChoice<IncreaseLevelRewardActivateDesc>},
+    {RewardType::MaterialsSacks, NewGrant<CountRewardApplyDesc>},
+    {RewardType::RunesSacks, NewGrant<CountRewardApplyDesc>},
+    {RewardType::Materials, NewGrant<MaterialsRewardApplyDesc>},
+    {RewardType::Runes, NewGrant<RunesRewardApplyDesc>},
+    {RewardType::ComicsEpisode, NewGrant<ComicsEpisodeRewardApplyDesc>},
+    {RewardType::Valor, NewGrant<CharacterValorRewardApplyDesc>},
+    {RewardType::ThrowDicesAttempt, NewGrant<CountRewardApplyDesc>},
+    {RewardType::Blessing, NewGrant<CountRewardApplyDesc>}, // in hours
+    {RewardType::Glyphs, NewGrant<GlyphsRewardApplyDesc>},
+    {RewardType::VIPPoints, NewGrant<CountRewardApplyDesc>},
+    {RewardType::Cards, NewGrant<CardsRewardApplyDesc>},
+    {RewardType::Ring, NewGrant<RingRewardApplyDesc>},
+    {RewardType::RandomCards, NewGrant<RandomCardsRewardApplyDesc>},
+    {RewardType::VillageValor, NewGrant<CountRewardApplyDesc>},
+    {RewardType::Trophies, NewGrant<CountRewardApplyDesc>},
+    {RewardType::Character, NewGrant<CharacterRewardApplyDesc>, NewChoice<CharacterRewardActivateDesc>},
+    {RewardType::Medal, NewGrant<CountRewardApplyDesc>},
+    {RewardType::Chest, NewGrant<ChestRewardApplyDesc>, NewChoice<ChestRewardActivateDesc>},
+    {RewardType::Choice, NewGrant<ChoiceRewardApplyDesc>, NewChoice<ChoiceRewardActivateDesc>},
+    {RewardType::Smiley, NewGrant<SmileyRewardApplyDesc>},
 };
 
 const GrantTypeInfo& KindOf(RewardType type) {

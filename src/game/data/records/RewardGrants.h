@@ -76,7 +76,7 @@ class RewardApplyDesc {
 public:
     RewardApplyDesc() = default;
     explicit RewardApplyDesc(RewardType type) { SetType(type); }
-    /// The caller has to make sure that both match.
+    /// The class of `applyDesc` has to match the type.
     RewardApplyDesc(RewardType type, base::Ref<RewardBaseApplyDesc> applyDesc)
         : ApplyDesc(std::move(applyDesc)), m_type(type) {}
 

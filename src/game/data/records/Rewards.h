@@ -20,7 +20,7 @@ public:
 
     RewardDesc() : RewardDesc(0, MoneyReward) {}
     RewardDesc(int32_t id, RewardType type) : ID(id) { SetType(type); }
-    /// The caller has to make sure that both match.
+    /// The class of `balanceDesc` has to match the type.
     RewardDesc(RewardType type, base::Ref<RewardBalanceDesc> balanceDesc)
         : BalanceDesc(std::move(balanceDesc)), m_type(type) {}
 

@@ -80,18 +80,18 @@ DESCRIBE_WIRE(ZelmoraAuthorizationData, AppId, UserId, Language, Ts, ServerId, S
 
 bool ZelmoraAuthorizationData::TryParse(const base::Json& fields) {
     using Read = BX::Core::IDictionaryExtensions;
-    const auto needNumber = [&fields](std::string_view key, int64_t& value) {
+    const auto readNumber = [&fields](std::string_view key, int64_t& value) {
         const auto found = Read::GetLongTry(fields, key);
         value = found.value_or(0);
         return found.has_value();
     };
-    const auto needText = [&fields](std::string_view key, std::string& value) {
+    const auto readText = [&fields](std::string_view key, std::string& value) {
         const auto found = Read::GetStringTry(fields, key);
         value = found.value_or("");
         return found.has_value();
     };
-    if (!needNumber("app_id", AppId) || !needNumber("user_id", UserId) || !needText("language", Language) ||
-        !needNumber("ts", Ts) || !needText("server_id", ServerId) || !needText("sig", Sig))
+    if (!readNumber("app_id", AppId) || !readNumber("user_id", UserId) || !readText("language", Language) ||
+        !readNumber("ts", Ts) || !readText("server_id", ServerId) || !readText("sig", Sig))
         return false;
     AccessToken = Read::GetStringTry(fields, "access_token");
     InviteUserId = Read::GetLongTry(fields, "invite_user_id");

@@ -33,10 +33,10 @@ namespace {
 
 template <class... Data> base::Ref<IVillageActionData> CreateOneOf(VillageActionType type) {
     base::Ref<IVillageActionData> data;
-    const auto tryOne = [&]<class One>(One*) {
-        if (type == One::StaticActionType) data = base::Make<One>();
+    const auto createIfOfType = [&]<class Candidate>(Candidate*) {
+        if (type == Candidate::StaticActionType) data = base::Make<Candidate>();
     };
-    (tryOne(static_cast<Data*>(nullptr)), ...);
+    (createIfOfType(static_cast<Data*>(nullptr)), ...);
     return data;
 }
 
@@ -73,7 +73,7 @@ void VillageActionDesc::ReadFrom(base::BinaryReader& reader) {
     ID = reader.Read<int32_t>();
     AccountID = reader.Read<int32_t>();
     SetType(static_cast<VillageActionType>(reader.Read<int32_t>()));
-    if (!Data) Data = CreateData(m_type); // throws for the type of a new action
+    if (!Data) Data = CreateData(m_type); // throws if the sender hasn't set a type
     Data->ReadFrom(reader);
     IsProcessed = reader.Read<bool>();
 }

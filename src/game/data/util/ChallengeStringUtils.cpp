@@ -10,17 +10,17 @@ static std::string TextOf(std::string key, const ChallengeStringUtils::Translate
     return translate ? translate(key) : key;
 }
 
-template <class E> static std::string Part(E value) {
+template <class E> static std::string KeyPart(E value) {
     return "_" + ToLowerInvariantWithUnderscores(base::EnumText(value));
 }
 
 std::string ChallengeStringUtils::GetChallengeName(const ChallengeBalanceDesc& challenge, const Translate& translate) {
-    std::string key = "challenge" + Part(challenge.OwnerType()) + Part(challenge.RegularityType());
+    std::string key = "challenge" + KeyPart(challenge.OwnerType()) + KeyPart(challenge.RegularityType());
     if (challenge.RegularityType() == ChallengeRegularityType::Regular) {
         const auto& settings = dynamic_cast<const ChallengeRegularSettings&>(*challenge.RegularitySettings);
-        key += Part(settings.ChallengeType) + Part(settings.PeriodType);
+        key += KeyPart(settings.ChallengeType) + KeyPart(settings.PeriodType);
     } else if (challenge.RegularityType() == ChallengeRegularityType::Specific) {
-        key += Part(dynamic_cast<const ChallengeSpecificSettings&>(*challenge.RegularitySettings).ChallengeType);
+        key += KeyPart(dynamic_cast<const ChallengeSpecificSettings&>(*challenge.RegularitySettings).ChallengeType);
     } else {
         throw base::Exception(base::EnumText(challenge.RegularityType()) + " - is not Valid");
     }

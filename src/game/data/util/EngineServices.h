@@ -5,8 +5,8 @@
 
 #include <string>
 
-// The game logic's interfaces to the engine, on which it has no dependency. The program registers both as
-// SingletonManual<...>.
+// The interfaces through which the game logic uses the engine without depending on it. The program registers
+// IEngineBridge and IStreaminManager as SingletonManual<...>.
 
 namespace ZR_Core {
 

@@ -16,8 +16,8 @@ float LuckCalculator::GetLuckForSquad(const BXDictionary<int32_t, BXList<Charact
                                       const std::function<bool(int32_t)>& isCounted) {
     float sum = 0;
     int32_t count = 0;
-    for (const auto& [characterId, ofCharacter] : levelUps) {
-        const float luck = isCounted(characterId) ? GetLuckForCharacter(ofCharacter) : 0;
+    for (const auto& [characterId, characterLevelUps] : levelUps) {
+        const float luck = isCounted(characterId) ? GetLuckForCharacter(characterLevelUps) : 0;
         sum += luck;
         if (luck != 0) ++count;
     }

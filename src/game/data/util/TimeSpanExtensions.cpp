@@ -4,7 +4,7 @@ namespace ZR_Core::Utils {
 
 using base::TimeSpan;
 
-static TimeSpan InUnits(TimeSpan span, int32_t accuracy, int32_t addToLast) {
+static TimeSpan RoundToUnits(TimeSpan span, int32_t accuracy, int32_t addToLast) {
     struct {
         int64_t Count;
         int64_t Ticks;
@@ -25,7 +25,7 @@ static TimeSpan InUnits(TimeSpan span, int32_t accuracy, int32_t addToLast) {
     return TimeSpan(ticks);
 }
 
-TimeSpan TimeSpanExtensions::Floor(TimeSpan span, int32_t accuracy) { return InUnits(span, accuracy, 0); }
-TimeSpan TimeSpanExtensions::Ceilling(TimeSpan span, int32_t accuracy) { return InUnits(span, accuracy, 1); }
+TimeSpan TimeSpanExtensions::Floor(TimeSpan span, int32_t accuracy) { return RoundToUnits(span, accuracy, 0); }
+TimeSpan TimeSpanExtensions::Ceilling(TimeSpan span, int32_t accuracy) { return RoundToUnits(span, accuracy, 1); }
 
 }

@@ -27,7 +27,7 @@ namespace ZR_Core::Utils {
 struct ZRRandomUtils {
     /// `chance` ranges from 0, which never succeeds, to 1.
     static bool CheckSuccess(float chance) { return chance >= 1 || BX::Core::RandomUtils::GetRandomNumber() < chance; }
-    /// The maximum is 6.
+    /// Returns a random number from `minDiceValue` to 6.
     static int32_t ThrowDice(int32_t minDiceValue = 1) {
         return BX::Core::RandomUtils::GetRandomNumber(minDiceValue, 7);
     }
@@ -91,9 +91,9 @@ struct ZRRandomUtils {
                 if (check(weighted[(start + i) % count])) return (start + i) % count;
             throw base::Exception("There isn't possible element in collection.");
         }
-        int32_t left = BX::Core::RandomUtils::GetRandomNumber(0, sum);
+        int32_t remaining = BX::Core::RandomUtils::GetRandomNumber(0, sum);
         for (int32_t i = 0; i < count; ++i)
-            if (check(weighted[i]) && (left -= weighted[i].Weight) < 0) return i;
+            if (check(weighted[i]) && (remaining -= weighted[i].Weight) < 0) return i;
         return 0;
     }
 };

@@ -9,9 +9,9 @@
 
 namespace ZR_Core::Utils {
 
-constexpr std::string_view Letters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789"
-                                     "АБВГДЕЁЖЗИЙКЛМНОПРСТУФХЦЧШЩЪЫЬЭЮЯабвгдеёжзийклмнопрстуфхцчшщъыьэюя";
-constexpr std::string_view LatinAndDigits = Letters.substr(0, 26 + 26 + 10);
+constexpr std::string_view LettersAndDigits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789"
+                                              "АБВГДЕЁЖЗИЙКЛМНОПРСТУФХЦЧШЩЪЫЬЭЮЯабвгдеёжзийклмнопрстуфхцчшщъыьэюя";
+constexpr std::string_view LatinAndDigits = LettersAndDigits.substr(0, 26 + 26 + 10);
 
 std::string ZRStringUtils::RandomPassword() {
     const auto length = static_cast<int32_t>(6 + base::SecureNumber(14));
@@ -27,7 +27,7 @@ std::string ZRStringUtils::DefaultPlayerNameWithRandomPostfix() {
 static bool IsGood(std::string_view text, int32_t minimum, int32_t maximum) {
     const auto length = static_cast<int32_t>(base::Utf16Length(text));
     return length >= minimum && length <= maximum && length > 0 &&
-           BX::Core::StringUtils::IsAllowedAllSymbols(text, " _", Letters, false, false);
+           BX::Core::StringUtils::IsAllowedAllSymbols(text, " _", LettersAndDigits, false, false);
 }
 
 bool ZRStringUtils::IsGoodPassword(std::string_view password) { return IsGood(password, 6, 20); }

@@ -21,7 +21,7 @@ constexpr size_t SaltSize = 32, HashSize = 24;
 std::shared_mutex s_keysMutex;
 CryptoKeys s_keys;
 
-std::string Read(std::string CryptoKeys::*key) {
+std::string ReadKey(std::string CryptoKeys::*key) {
     std::shared_lock guard(s_keysMutex);
     return s_keys.*key;
 }
@@ -55,8 +55,8 @@ void ZRCryptoUtils::SetPasswordPrivateKey(std::string xmlPrivateKey) {
 
 std::optional<Bytes> ZRCryptoUtils::Encrypt(ByteView data, DataType type) {
     switch (type) {
-    case DataType::Password: return CryptoUtils::EncryptCombine(data, Read(&CryptoKeys::PasswordPublicKey));
-    case DataType::EditorToServer: return CryptoUtils::EncryptCombine(data, Read(&CryptoKeys::EditorPublicKey));
+    case DataType::Password: return CryptoUtils::EncryptCombine(data, ReadKey(&CryptoKeys::PasswordPublicKey));
+    case DataType::EditorToServer: return CryptoUtils::EncryptCombine(data, ReadKey(&CryptoKeys::EditorPublicKey));
     default: return FailUnknownType(type);
     }
 }
@@ -64,7 +64,7 @@ std::optional<Bytes> ZRCryptoUtils::Encrypt(ByteView data, DataType type) {
 std::optional<Bytes> ZRCryptoUtils::Decrypt(ByteView data, DataType type) {
     if (type != DataType::Password && type != DataType::ServerAnswer) return FailUnknownType(type);
     const std::string key =
-        Read(type == DataType::Password ? &CryptoKeys::PasswordPrivateKey : &CryptoKeys::ServerAnswerPrivateKey);
+        ReadKey(type == DataType::Password ? &CryptoKeys::PasswordPrivateKey : &CryptoKeys::ServerAnswerPrivateKey);
     if (key.empty())
         return FailAssertion("Decrypting of " + base::EnumText(type) +
                              "-data allowed only on Server with manual input of RSA-key in security reasons!");
@@ -73,9 +73,9 @@ std::optional<Bytes> ZRCryptoUtils::Decrypt(ByteView data, DataType type) {
 
 std::optional<Bytes> ZRCryptoUtils::GetHash(ByteView data, DataType type) {
     switch (type) {
-    case DataType::Balance: return CryptoUtils::GetHashMD5(data, Read(&CryptoKeys::BalanceIntegrity));
-    case DataType::DeviceInfo: return CryptoUtils::GetHashMD5(data, Read(&CryptoKeys::DeviceInfoIntegrity));
-    case DataType::InviteFriends: return CryptoUtils::GetHashMD5(data, Read(&CryptoKeys::InviteFriendsIntegrity));
+    case DataType::Balance: return CryptoUtils::GetHashMD5(data, ReadKey(&CryptoKeys::BalanceIntegrity));
+    case DataType::DeviceInfo: return CryptoUtils::GetHashMD5(data, ReadKey(&CryptoKeys::DeviceInfoIntegrity));
+    case DataType::InviteFriends: return CryptoUtils::GetHashMD5(data, ReadKey(&CryptoKeys::InviteFriendsIntegrity));
     default: return FailUnknownType(type);
     }
 }
@@ -83,7 +83,7 @@ std::optional<Bytes> ZRCryptoUtils::GetHash(ByteView data, DataType type) {
 std::optional<Bytes> ZRCryptoUtils::SignData(ByteView data, DataType type, std::string_view xmlPrivateKey) {
     if (type != DataType::Balance && type != DataType::EditorToServer) return FailUnknownType(type);
     const std::string key =
-        type == DataType::Balance ? std::string(xmlPrivateKey) : Read(&CryptoKeys::EditorPrivateKey);
+        type == DataType::Balance ? std::string(xmlPrivateKey) : ReadKey(&CryptoKeys::EditorPrivateKey);
     if (key.empty())
         return FailAssertion("Signing of " + base::EnumText(type) +
                              "-data allowed only from Editor with manual input of RSA-key in security reasons!");
@@ -92,8 +92,8 @@ std::optional<Bytes> ZRCryptoUtils::SignData(ByteView data, DataType type, std::
 
 bool ZRCryptoUtils::VerifySign(ByteView data, ByteView signature, DataType type) {
     switch (type) {
-    case DataType::ServerAnswer: return CryptoUtils::VerifySign(data, signature, Read(&CryptoKeys::EditorPublicKey));
-    case DataType::Balance: return CryptoUtils::VerifySign(data, signature, Read(&CryptoKeys::BalancePublicKey));
+    case DataType::ServerAnswer: return CryptoUtils::VerifySign(data, signature, ReadKey(&CryptoKeys::EditorPublicKey));
+    case DataType::Balance: return CryptoUtils::VerifySign(data, signature, ReadKey(&CryptoKeys::BalancePublicKey));
     default: FailUnknownType(type); return false;
     }
 }

@@ -34,18 +34,18 @@ float FatalitySessionState::CooldownReductionForBlock() { return Rules().Charact
 void FatalitySessionState::HandleCharacterRegistration(bool registered, CharacterHuman& character) {
     const base::Ptr<Fatality> fatality = character.Fatality.Get();
     if (registered)
-        m_characterAbilities.Add(fatality);
+        m_fatalities.Add(fatality);
     else
-        m_characterAbilities.Remove(fatality);
+        m_fatalities.Remove(fatality);
 }
 
 void FatalitySessionState::HandleSessionState(BattleSessionState state) {
     if (state == BattleSessionState::Battle)
-        for (const auto& fatality : m_characterAbilities) fatality->CooldownChanged();
+        for (const auto& fatality : m_fatalities) fatality->CooldownChanged();
 }
 
 bool FatalitySessionState::IsFatalityInProcess() const {
-    return m_characterAbilities.Exists([](const auto& fatality) { return fatality->IsAbilityInProcess(); });
+    return m_fatalities.Exists([](const auto& fatality) { return fatality->IsAbilityInProcess(); });
 }
 
 // ---- The fatality of a character

@@ -20,10 +20,10 @@ public:
     void HandleCharacterRegistration(bool registered, CharacterHuman& character);
     void HandleSessionState(BattleSessionState state);
     bool IsFatalityInProcess() const;
-    void Dispose() { m_characterAbilities.Clear(); }
+    void Dispose() { m_fatalities.Clear(); }
 
 private:
-    BXList<base::Ptr<Fatality>> m_characterAbilities;
+    BXList<base::Ptr<Fatality>> m_fatalities;
 };
 
 /// A character's finishing move.

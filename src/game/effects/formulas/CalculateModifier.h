@@ -13,7 +13,7 @@ namespace effects {
 // Filters for the effects to include.
 
 inline constexpr auto OfAnyCategory = [](const CharacterEffect&) { return true; };
-template <class... C> constexpr auto Of(C... categories) {
+template <class... C> constexpr auto OfCategory(C... categories) {
     return [=](const CharacterEffect& effect) { return ((effect.CharacterEffectCategory() == categories) || ...); };
 }
 

@@ -81,10 +81,10 @@ static size_t IndexOf(CharacterSlotType slot) {
 }
 
 const EquipmentItemDesc& CharacterDescBaseCalculator::ItemIn(CharacterSlotType slot) const {
-    static const EquipmentItemDesc Nothing; // an empty item, which adds nothing
+    static const EquipmentItemDesc EmptyItem;
     if (const EquipmentItemDesc* replacement = m_itemOverrides[IndexOf(slot)]) return *replacement;
     const EquipmentItemDesc* equipped = m_equipmentItems->Find(m_equipment->GetSlotItemDBID(slot));
-    return equipped ? *equipped : Nothing;
+    return equipped ? *equipped : EmptyItem;
 }
 
 void CharacterDescBaseCalculator::Replace(CharacterSlotType slot, const EquipmentItemDesc& item) {
@@ -246,17 +246,17 @@ CharacterDescAbilitiesCalculator::GetAbilityStats(::AbilityType type, int32_t ex
     const auto ability = Ability(type, extraLevels);
     if (!ability) return {};
     const bool isPrimary = type == AbilityType::Primary;
-    const auto power = [&](const BalanceRecord<EffectBalanceDesc>& effect) {
+    const auto getPowerBonus = [&](const BalanceRecord<EffectBalanceDesc>& effect) {
         return isPrimary ? FractionOf<ICharacterEffectSuperAbilityPower>(effect)
                          : FractionOf<ICharacterEffectAbilityPower>(effect);
     };
     // Only the strongest glyph counts.
     const auto booster = isPrimary ? CharacterEffectType::BoostAbility01 : CharacterEffectType::BoostAbility02;
-    float glyph = 0;
+    float glyphBonus = 0;
     float cooldownDecrease = 0;
     const auto glyphs = GetSpellEffects();
     for (const auto& effect : glyphs) {
-        glyph = std::max(glyph, power(effect));
+        glyphBonus = std::max(glyphBonus, getPowerBonus(effect));
         if (effect->CharacterEffectType == booster)
             cooldownDecrease = std::max(cooldownDecrease, EffectDescTypeInfo::Of(booster).Percentage(*effect));
     }
@@ -267,7 +267,7 @@ CharacterDescAbilitiesCalculator::GetAbilityStats(::AbilityType type, int32_t ex
     stats.Main = MainMemberOf(ability->Effect.Get());
     stats.Power = PowerOf(stats.Main);
     const auto attribute = stats.Main ? stats.Main->Attribute : ZR_Core::Utils::LocalizableInfoAttribute();
-    const float bonus = attribute.IsFixed ? 0 : glyph + power(HeadEffect());
+    const float bonus = attribute.IsFixed ? 0 : glyphBonus + getPowerBonus(HeadEffect());
     stats.PowerWithBonus = attribute.IsLimited
                                ? static_cast<float>(100 * effects::WithLimitedBonus(stats.Power / 100, bonus))
                                : stats.Power * (1 + bonus);

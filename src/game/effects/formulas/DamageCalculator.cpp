@@ -12,7 +12,7 @@ using Category = CharacterEffectCategory;
 
 namespace {
 
-constexpr auto AnyAbility = Of(Category::SuperAbility, Category::Ability);
+constexpr auto AnyAbility = OfCategory(Category::SuperAbility, Category::Ability);
 
 template <class I, class Filter> float Sum(const Punchable& punchable, Filter filter, float (I::*fraction)() const) {
     return CalculateModifier<I>(punchable, filter, fraction);
@@ -39,23 +39,24 @@ float CharacterDamageCalculator::WeaponDamage() const { return m_weapon.GetDamag
 float CharacterDamageCalculator::CharacterRPGDamage() const { return m_attacker.RPGDamage; }
 
 float CharacterDamageCalculator::AbilityRPGDamageSuperAbility() const {
-    return Sum(m_attacker, Of(Category::SuperAbility), &ICharacterEffectDamagePower::DamagePower);
+    return Sum(m_attacker, OfCategory(Category::SuperAbility), &ICharacterEffectDamagePower::DamagePower);
 }
 float CharacterDamageCalculator::AbilityRPGDamageAbility() const {
-    return Sum(m_attacker, Of(Category::Ability), &ICharacterEffectDamagePower::DamagePower);
+    return Sum(m_attacker, OfCategory(Category::Ability), &ICharacterEffectDamagePower::DamagePower);
 }
 float CharacterDamageCalculator::SpellSuperAbilityMod() const {
-    return SumOrLargest(m_attacker, Of(Category::SpellGlyph), &SuperAbilityPower::PowerFraction);
+    return SumOrLargest(m_attacker, OfCategory(Category::SpellGlyph), &SuperAbilityPower::PowerFraction);
 }
 float CharacterDamageCalculator::SpellAbilityMod() const {
-    return SumOrLargest(m_attacker, Of(Category::SpellGlyph), &AbilityPower::PowerFraction);
+    return SumOrLargest(m_attacker, OfCategory(Category::SpellGlyph), &AbilityPower::PowerFraction);
 }
 float CharacterDamageCalculator::BattleSuperAbilityMod() const {
-    return Sum(m_attacker, Of(Category::BattleGlyph, Category::DrakkarHead, Category::SuperAbility, Category::Ability),
+    return Sum(m_attacker,
+               OfCategory(Category::BattleGlyph, Category::DrakkarHead, Category::SuperAbility, Category::Ability),
                &SuperAbilityPower::PowerFraction);
 }
 float CharacterDamageCalculator::SpellBattleAbilityMod() const {
-    return Sum(m_attacker, Of(Category::BattleGlyph, Category::DrakkarHead), &AbilityPower::PowerFraction);
+    return Sum(m_attacker, OfCategory(Category::BattleGlyph, Category::DrakkarHead), &AbilityPower::PowerFraction);
 }
 
 float CharacterDamageCalculator::AbilityRPGDamageSpellSuperAbility() const {
@@ -83,13 +84,13 @@ float CharacterDamageCalculator::WeaponRPGDamage() const {
 }
 
 float CharacterDamageCalculator::WeaponRPGDamageSpellMod() const {
-    return SumOrLargest(m_attacker, Of(Category::SpellGlyph), &Damage::DamageFraction);
+    return SumOrLargest(m_attacker, OfCategory(Category::SpellGlyph), &Damage::DamageFraction);
 }
 float CharacterDamageCalculator::BattleGlyphDamageMod() const {
-    return Sum(m_attacker, Of(Category::BattleGlyph, Category::ThorHammer), &Damage::DamageFraction);
+    return Sum(m_attacker, OfCategory(Category::BattleGlyph, Category::ThorHammer), &Damage::DamageFraction);
 }
 float CharacterDamageCalculator::DrakarHeadDamageMod() const {
-    return Sum(m_attacker, Of(Category::DrakkarHead), &Damage::DamageFraction);
+    return Sum(m_attacker, OfCategory(Category::DrakkarHead), &Damage::DamageFraction);
 }
 float CharacterDamageCalculator::AbilityDamageMod() const {
     return Sum(m_attacker, AnyAbility, &Damage::DamageFraction);
@@ -116,9 +117,15 @@ template <class Filter> float DefenceOf(const base::Ptr<const Punchable>& target
 
 }
 
-float CharacterDamageCalculator::DefenceSpellMod() const { return DefenceOf(m_target, Of(Category::SpellGlyph)); }
-float CharacterDamageCalculator::DefenceBattleMod() const { return DefenceOf(m_target, Of(Category::BattleGlyph)); }
-float CharacterDamageCalculator::DefenceDrakarHeadMod() const { return DefenceOf(m_target, Of(Category::DrakkarHead)); }
+float CharacterDamageCalculator::DefenceSpellMod() const {
+    return DefenceOf(m_target, OfCategory(Category::SpellGlyph));
+}
+float CharacterDamageCalculator::DefenceBattleMod() const {
+    return DefenceOf(m_target, OfCategory(Category::BattleGlyph));
+}
+float CharacterDamageCalculator::DefenceDrakarHeadMod() const {
+    return DefenceOf(m_target, OfCategory(Category::DrakkarHead));
+}
 float CharacterDamageCalculator::DefenceAbilityMod() const { return DefenceOf(m_target, AnyAbility); }
 
 float CharacterDamageCalculator::GetResultDamageMultiplier() const {
@@ -130,9 +137,9 @@ float CharacterDamageCalculator::GetResultDamageMultiplier() const {
 
 float CharacterDamageCalculator::NonBlockedDamage() const {
     const float total = TotalDamageSpell();
-    const float left =
+    const float remaining =
         total - DefenceBattleMod() * total - DefenceDrakarHeadMod() * total - DefenceAbilityMod() * total;
-    return Mathf::Max(GetResultDamageMultiplier() * left, 0.0f);
+    return Mathf::Max(GetResultDamageMultiplier() * remaining, 0.0f);
 }
 
 float CharacterDamageCalculator::BlockedDamage() const {
@@ -144,6 +151,7 @@ float CharacterDamageCalculator::BlockedDamage() const {
         ForEach<ICharacterEffectBlockPower>(*m_target, OfAnyCategory, [&](const auto& effect) {
             unblockedFraction = Mathf::Min(unblockedFraction, effect.GetBlockPowerFraction(m_weapon));
         });
+    // NonBlockedDamage already includes the multiplier. This makes no difference, because the multiplier is 0 or 1.
     return unblockedFraction * NonBlockedDamage() * GetResultDamageMultiplier();
 }
 

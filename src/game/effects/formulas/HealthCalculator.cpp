@@ -7,7 +7,8 @@
 using namespace effects;
 
 static float SumOf(const Character& character, CharacterEffectCategory category) {
-    return CalculateModifier<ICharacterEffectHealth>(character, Of(category), &ICharacterEffectHealth::HealthFraction);
+    return CalculateModifier<ICharacterEffectHealth>(character, OfCategory(category),
+                                                     &ICharacterEffectHealth::HealthFraction);
 }
 
 float CharacterHealthCalculator::ChestHealth() const { return m_character.ChestHealth; }
@@ -21,9 +22,9 @@ float CharacterHealthCalculator::BaseHealth() const {
 
 float CharacterHealthCalculator::HealthSpellGlyphMod() const {
     float largest = 0; // these fractions aren't summable
-    ForEach<ICharacterEffectHealth>(m_character, Of(CharacterEffectCategory::SpellGlyph), [&](const auto& effect) {
-        largest = Mathf::Max(largest, effect.HealthFraction());
-    });
+    ForEach<ICharacterEffectHealth>(
+        m_character, OfCategory(CharacterEffectCategory::SpellGlyph),
+        [&](const auto& effect) { largest = Mathf::Max(largest, effect.HealthFraction()); });
     return largest;
 }
 
@@ -45,9 +46,9 @@ float CharacterHealthCalculator::AbilityHealthMod() const {
 float CharacterHealthCalculator::AbilityHealth() const { return AbilityHealthMod() * HealthSpellGlyph(); }
 
 float CharacterHealthCalculator::TotalHealth() const {
-    const float ownBonus = HealthSpellGlyph();
-    return AbilityHealthMod() * ownBonus +
-           (DrakarHeadHealthMod() * ownBonus + (BattleGlyphHealthMod() * ownBonus + ownBonus));
+    const float healthWithGlyphs = HealthSpellGlyph();
+    return AbilityHealthMod() * healthWithGlyphs +
+           (DrakarHeadHealthMod() * healthWithGlyphs + (BattleGlyphHealthMod() * healthWithGlyphs + healthWithGlyphs));
 }
 
 DefaultHealthCalculator::DefaultHealthCalculator(CharacterType characterType)

@@ -41,8 +41,8 @@ int32_t CharacterMetascoreCalculator::GetRecipeMetascore(const ZR_Core::RecipeDe
                              : RankScore(recipe, mainMaterialQuality) * coefficients[MaterialQuality::Brilliant];
     if (!IsWeapon(recipe.ItemType)) return base::Rounded(score);
     const auto owner = GetCharacterViewTypes(recipe.CharacterViewTypes)[0];
-    const bool isOnly = balance.GetCharacterBalance(owner)->WeaponsCount == WeaponCountType::One;
-    return base::Rounded(score) * (isOnly ? 2 : 1);
+    const bool isTwoHanded = balance.GetCharacterBalance(owner)->WeaponsCount == WeaponCountType::One;
+    return base::Rounded(score) * (isTwoHanded ? 2 : 1);
 }
 
 int32_t CharacterMetascoreCalculator::ScoreOf(int32_t itemID) const {
@@ -51,18 +51,18 @@ int32_t CharacterMetascoreCalculator::ScoreOf(int32_t itemID) const {
 }
 
 int32_t CharacterMetascoreCalculator::Metascore() const {
-    int32_t items = 0;
-    const auto add = [&](int32_t item, int32_t byDefault) {
-        if (item != byDefault) items += ScoreOf(item);
+    int32_t itemsMetascore = 0;
+    const auto addItem = [&](int32_t item, int32_t defaultItem) {
+        if (item != defaultItem) itemsMetascore += ScoreOf(item);
     };
-    add(m_equipment.RightWeaponID, m_defaultEquipment.RightWeaponID);
+    addItem(m_equipment.RightWeaponID, m_defaultEquipment.RightWeaponID);
     if (m_equipment.LeftWeaponID != m_equipment.RightWeaponID) // otherwise a two-handed weapon
-        add(m_equipment.LeftWeaponID, m_defaultEquipment.LeftWeaponID);
-    add(m_equipment.ChestID, m_defaultEquipment.ChestID);
-    add(m_equipment.HelmetID, m_defaultEquipment.HelmetID);
+        addItem(m_equipment.LeftWeaponID, m_defaultEquipment.LeftWeaponID);
+    addItem(m_equipment.ChestID, m_defaultEquipment.ChestID);
+    addItem(m_equipment.HelmetID, m_defaultEquipment.HelmetID);
     return GetMetascore(GetDicesMetascore(m_character.HealthIncrement, m_character.DamageIncrement,
                                           m_character.Ability1Level, m_character.Ability2Level),
-                        items);
+                        itemsMetascore);
 }
 
 PartyMetascoreCalculator::PartyMetascoreCalculator(const BXList<base::Ref<DrakarCharacter>>& characters) {

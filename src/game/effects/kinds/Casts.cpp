@@ -7,21 +7,21 @@
 #include "game/effects/CharacterEffectManager.h"
 #include "game/effects/InBattle.h"
 
-#pragma clang diagnostic ignored "-Wc99-designator" // rows only name the members that few of them set
+#pragma clang diagnostic ignored "-Wc99-designator" // the rows only name the members that have a default value
 
 using namespace effects;
 
 const CastRules& CastRules::Of(CharacterEffectType type) {
     using enum CharacterEffectType;
     using IDs = CharacterTaskIDsHuman;
-    static constexpr CastRules All[] = {
+    static constexpr CastRules Rows[] = {
         {Corruption, &IDs::SuperAbility, "mrk_attack_left_end", .EndsWithTask = true},
         {WarCry, &IDs::SuperAbility, "mrk_attack_right_end", .EndsWithTask = true},
         {Inspire, &IDs::SuperAbility, "mrk_attack_right_end", .EndsWithTask = true},
         {ValiantSpirit, &IDs::SuperAbility, "mrk_attack_right_end", .IsBreakable = true},
         {Eagerness, &IDs::Ability, "mrk_activate_ability", .IsBreakable = true},
     };
-    return base::FindRow(All, &CastRules::Type, type);
+    return base::FindRow(Rows, &CastRules::Type, type);
 }
 
 template <class Area> void CharacterEffectCast<Area>::Init(IConfigurationPoint& point) {

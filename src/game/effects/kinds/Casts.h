@@ -7,13 +7,13 @@
 
 // Area effects that start with an animation of their owner.
 
-/// When the animation selects the targets, and what ends it.
+/// How the owner's animation works: its task, the marker at which the targets are selected, and what ends the effect.
 struct CastRules {
     CharacterEffectType Type;
     int32_t CharacterTaskIDsHuman::*Task;
     const char* Marker;
     bool IsBreakable = false;  // by hits, until the targets have been selected
-    bool EndsWithTask = false; // otherwise with the effects that it has started
+    bool EndsWithTask = false; // if false, the effect ends with the effects that it has started
 
     static const CastRules& Of(CharacterEffectType type);
 };
@@ -58,7 +58,7 @@ protected:
     bool ApplyTargetEffectsInstantly() const override { return false; }
 };
 
-/// A damage buff with a shield for the owner, who also gets a share of the scores of supported characters.
+/// Gives its target more damage and a shield. The owner of the effect gets a share of the target's scores.
 class CharacterEffectValiantSpiritAreaBuff
     : public Offers<CharacterEffectTimedBonus, AbsorbingShield, ICharacterEffectAssistOwner> {
 public:

@@ -37,21 +37,21 @@ void CharacterEffectFearWaveVulnerability::Init(IConfigurationPoint& point) {
     if (!IsLocalBattleLogic() || !m_owner) return;
     const auto* wave = m_owner->CharacterEffects.Find(
         [](const auto& effect) { return effect->CharacterEffectType() == ::CharacterEffectType::FearWave; });
-    if (wave) m_fear = *wave;
+    if (wave) m_fearWave = *wave;
 }
 
 void CharacterEffectFearWaveVulnerability::Tick() {
     CharacterEffectTimedBonus::Tick();
-    if (m_fear && m_fear->Finished()) m_fear = nullptr;
+    if (m_fearWave && m_fearWave->Finished()) m_fearWave = nullptr;
 }
 
 void CharacterEffectFearWaveVulnerability::DeInit() {
-    m_fear = nullptr;
+    m_fearWave = nullptr;
     CharacterEffectTimedBonus::DeInit();
 }
 
 float CharacterEffectFearWaveVulnerability::ExtraDamageFraction(const Character& attacker) const {
-    return m_fear && m_owner.Get() == &attacker ? 0 : Fraction();
+    return m_fearWave && m_owner.Get() == &attacker ? 0 : Fraction();
 }
 
 void CharacterEffectCorruptionAreaDebuff::Init(IConfigurationPoint& point) {

@@ -35,7 +35,7 @@ public:
     float ExtraDamageFraction(const Character& attacker) const override;
 
 private:
-    base::Ptr<CharacterEffect> m_fear; // the fear wave, while it lasts
+    base::Ptr<CharacterEffect> m_fearWave; // null once it has ended
 };
 
 /// Hits its target at the start, and then increases the damage that it takes from others.
@@ -76,7 +76,7 @@ private:
     void PurifyCurrentEffects();
 };
 
-/// Trades health for damage.
+/// Takes almost all of its owner's health, and increases the owner's damage in return.
 class CharacterEffectValhalla : public Offers<CharacterEffectPurification, ICharacterEffectDamage> {
 public:
     void Init(IConfigurationPoint& point) override;

@@ -22,7 +22,7 @@ Vector3f HorizontalDirection(const Character& from, Vector3f to) {
     return offset;
 }
 
-base::Ref<ITarget> Shared(base::Ptr<ITarget> target) { return base::Ref<ITarget>(target.Get()); }
+base::Ref<ITarget> ToRef(base::Ptr<ITarget> target) { return base::Ref<ITarget>(target.Get()); }
 
 }
 
@@ -167,12 +167,12 @@ void CharacterEffectDeflect::ApplySyncData(CharacterEffect::SyncData& data) {
     m_breaked = deflect.Breaked;
     if (EffectState != DeflectState::DeflectedWait && EffectState != DeflectState::DeflectedRunning) return;
     if (EffectState == DeflectState::DeflectedRunning) EffectState = DeflectState::DeflectedWaitRestore;
-    m_oldTarget = Shared(Battle().TargetController->TryGetUidTarget(deflect.OldTargetUID));
+    m_oldTarget = ToRef(Battle().TargetController->TryGetUidTarget(deflect.OldTargetUID));
     // The attacker may have left in the meantime.
     m_deflectAttacker = Battle().CharacterManager->TryGetCharacterHuman(deflect.DeflectAttackerUID);
     if (!m_deflectAttacker) return;
     m_owner->SetDirection(HorizontalDirection(*m_owner, m_deflectAttacker->Position()));
-    Lock(Shared(m_deflectAttacker));
+    Lock(ToRef(m_deflectAttacker));
 }
 
 // ---- Counterblow
@@ -275,7 +275,7 @@ void CharacterEffectParry::OnFinished(FinishMode removeMode, float finishTime) {
     RestorePreviousTarget();
     m_oldTarget = nullptr;
     m_deflectAttacker = nullptr;
-    // Doesn't use the local clock, which is ahead of the time at which the end was decided.
+    // Now() is already later than the time at which the end was decided, so this uses `finishTime`.
     const bool isOver = IsTimeOut(finishTime) || HasAnyFlag(removeMode, FinishMode::BreakedAll);
     if (isOver) CharacterEffectDeflect::OnFinished(removeMode, finishTime);
     m_task = nullptr;

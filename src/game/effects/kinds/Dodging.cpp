@@ -28,8 +28,9 @@ double CharacterEffectDodging::DodgeChanceWithoutTriggers() const {
 }
 
 double CharacterEffectDodging::DodgeChance() const {
-    const double left = static_cast<double>(DescAs<ZR_Core::DodgingEffectDesc>().DodgeReductionPerTrigger) / 100;
-    return DodgeChanceWithoutTriggers() * std::pow(left, m_triggerCount);
+    const double remainingFraction =
+        static_cast<double>(DescAs<ZR_Core::DodgingEffectDesc>().DodgeReductionPerTrigger) / 100;
+    return DodgeChanceWithoutTriggers() * std::pow(remainingFraction, m_triggerCount);
 }
 
 bool CharacterEffectDodging::TryToDodge(Character& attacker) {

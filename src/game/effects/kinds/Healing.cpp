@@ -98,12 +98,12 @@ void CharacterEffectRegeneration01::Tick() {
             return;
         }
         m_nextActivationTime += desc.RegenInterval;
-        const bool isKeptOff = m_owner->CharacterEffects.Exists([](const auto& effect) {
+        const bool isPrevented = m_owner->CharacterEffects.Exists([](const auto& effect) {
             const auto* purification = effect->template As<ICharacterEffectPurification>();
             return purification &&
                    purification->IsEffectDispellable(DispelCategory::Positive, DispelType::Regeneration);
         });
-        if (isKeptOff) return;
+        if (isPrevented) return;
         if (!health.IsFull()) health.CallEventIncreaseHealth(health.MaxHealth() * (desc.RegenPercentage / 100));
     }
 }
@@ -160,7 +160,7 @@ void CharacterEffectDew::Tick() {
     if (const auto fireplace = FindBurningFireplace(*m_owner, distance))
         EventTargetFireplaceSelected.SafeInvoke(*this, *fireplace);
     else
-        Finish(FinishMode::Normal); // another character was faster
+        Finish(FinishMode::Normal); // another character has extinguished the fireplace
 }
 
 void CharacterEffectDew::OnTargetFireplaceSelected(Fireplace& targetFireplace) {

@@ -23,7 +23,7 @@ private:
     float m_healthFraction = 0;
 };
 
-/// Also reflects some of the damage in the meantime.
+/// Heals its owner over time, and reflects some of the damage that the owner takes during this time.
 class CharacterEffectGuardSpirit : public Offers<CharacterEffectHealthTimeRegen, ICharacterEffectReflectDamage> {
 public:
     float ReflectDamageFraction() const override {
@@ -31,7 +31,7 @@ public:
     }
 };
 
-/// Heals the owner and its companions.
+/// Heals its owner and the player's other heroes.
 class CharacterEffectLife03 : public CharacterEffect {
 public:
     void Init(IConfigurationPoint& point) override;

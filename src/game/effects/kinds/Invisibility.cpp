@@ -72,9 +72,9 @@ void CharacterEffectInvisibility::Tick() {
         m_partialTimeLeft -= TimeManager::DeltaTime;
         if (m_partialTimeLeft <= 0) ActivateStrongest(false);
     }
-    const TeamType others = m_owner->Detected() & ~(m_owner->TeamUID() | TeamType::Neutral);
-    m_owner->ModifyInvisibilityState(IsNotPreventingDetection() || !IsNone(others) ? InvisibilityState::Detected
-                                                                                   : InvisibilityState::Invisible,
+    const TeamType enemyTeams = m_owner->Detected() & ~(m_owner->TeamUID() | TeamType::Neutral);
+    m_owner->ModifyInvisibilityState(IsNotPreventingDetection() || !IsNone(enemyTeams) ? InvisibilityState::Detected
+                                                                                       : InvisibilityState::Invisible,
                                      InvisibilityChangeReason::Detection);
 }
 

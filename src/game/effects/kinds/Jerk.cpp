@@ -89,12 +89,12 @@ bool CharacterEffectJerk::FitsSector(const Character& owner, const Character& ta
 }
 
 bool CharacterEffectJerk::IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner) {
-    const auto isWithin = [](const EffectBalanceDesc& desc, const Character& owner, const CharacterHuman& enemy) {
+    const auto isInRange = [](const EffectBalanceDesc& desc, const Character& owner, const CharacterHuman& enemy) {
         const auto& jerk = static_cast<const ZR_Core::JerkEffectDesc&>(desc);
         return HasAnyFlag(enemy.Detected(), owner.TeamUID()) &&
                DistanceHelper::Distance(owner, enemy) <= jerk.MaxActivationDistance - jerk.DistanceToTargetAfterJerk;
     };
-    return HasEnemyInReach(isWithin, desc, owner);
+    return HasEnemyInReach(isInRange, desc, owner);
 }
 
 void CharacterEffectJerk::OnJerkTargeted(CharacterHuman& owner, const base::Ref<ITarget>& target,
@@ -169,7 +169,7 @@ void CharacterEffectJerk::OnTaskStarted(CharacterHuman&, CharacterTask& task) {
     if (!AttackWithoutRun && m_mrkSprintAttack >= 0) task.SetNormalizedTime(m_mrkSprintAttack);
 }
 
-// ---- Changes while it runs
+// ---- How the owner moves and hits during the effect
 
 bool CharacterEffectJerk::IsNeedChangeRotateSpeed() const {
     return IsNeedRotateForLoop() || CharacterEffectSingleHit::IsNeedChangeRotateSpeed();
@@ -198,7 +198,7 @@ bool CharacterEffectJerk::ProcessSecondaryCharacterEffect(Character&, PunchInfo&
     return !IsRemoteBattleLogic() && IsAttackEffectActive();
 }
 
-// ---- Snapshots
+// ---- Data for players who join
 
 base::Ref<CharacterEffect::SyncData> CharacterEffectJerk::ToSyncData() {
     auto data = CharacterEffectSingleHit::ToSyncData();

@@ -64,7 +64,7 @@ bool CharacterEffectThreeHitWithLoop::ProcessAnimations() {
     }
     if (m_cooldownStartTime == -1 && IsLocalBattleLogic()) StartCooldown();
     if (Now() < EndTime() && !(CombineAttacksIntoSingleOne() && IsOver(*m_loopTask))) return true;
-    return BeginEnd();
+    return PlayEndAttack();
 }
 
 /// Plays the attacks from the start, or from the point where they are on other machines.
@@ -103,7 +103,7 @@ void CharacterEffectThreeHitWithLoop::BeginAfterWait() {
     CatchUp(*m_startTask, FirstAnimStartTime);
 }
 
-bool CharacterEffectThreeHitWithLoop::BeginEnd() {
+bool CharacterEffectThreeHitWithLoop::PlayEndAttack() {
     if (!m_endTask) {
         m_endTask = LocomotionUtils::PlayNextAttack(*m_owner, GetCurrentAbilityAction());
         if (!m_endTask) return ResumeWaiting();

@@ -4,8 +4,8 @@
 
 #include <optional>
 
-/// Three attacks in a row: a start, an attack that repeats for a time, and an end. They form the owner's combo for a
-/// single input.
+/// Three attacks in a row: a start, an attack that repeats for a time, and an end. They are a combo that a single input
+/// starts.
 class CharacterEffectThreeHitWithLoop
     : public Offers<CharacterEffectHit, ICharacterEffectContinuous, ICharacterEffectAnimated, PlainHitImmune,
                     LateCooldown, ICharacterEffectStateAllower, ICharacterEffectSyncRotation,
@@ -72,7 +72,7 @@ protected:
 private:
     void Begin();
     void BeginAfterWait();
-    bool BeginEnd();
+    bool PlayEndAttack();
     bool ResumeWaiting();
     bool CatchUp(CharacterTask& task, float activateTime);
     bool CatchUpLoop();

@@ -52,7 +52,7 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// Forces its target to attack the owner, and prevents everything else.
+/// Forces its target to attack the owner, and prevents all other actions of the target.
 class CharacterEffectProvocationMagnet
     : public Offers<CharacterEffectContinuous, ICharacterEffectStateAllower, ICharacterEffectBlocker> {
 public:

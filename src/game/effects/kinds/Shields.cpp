@@ -7,28 +7,28 @@
 
 using namespace effects;
 
-// ---- Lent shields
+// ---- Temporary shields
 
-void CharacterEffectLentShield::HandleEffectChange(bool added) {
+void CharacterEffectTemporaryShield::HandleEffectChange(bool added) {
     if (added && IsNew() && IsLocalBattleLogic()) {
         m_currentAbsorb = m_maxAbsorb = HealthFraction() * m_owner->HealthController->MaxHealth();
         m_healthPart = m_maxAbsorb / static_cast<float>(StepCount());
-        OnShieldLent();
+        OnShieldAdded();
     }
     CharacterEffectContinuous::HandleEffectChange(added);
 }
 
-void CharacterEffectLentShield::PayHealthPart() {
-    PunchInfo payment = NewHit(PunchType::OverhealthBleeding, m_owner, m_healthPart);
-    payment.m_isNeedReactOnAttack = false;
-    m_owner->CallEventMPTakeHit(payment);
+void CharacterEffectTemporaryShield::TakeHealthPart() {
+    PunchInfo healthLoss = NewHit(PunchType::OverhealthBleeding, m_owner, m_healthPart);
+    healthLoss.m_isNeedReactOnAttack = false;
+    m_owner->CallEventMPTakeHit(healthLoss);
 }
 
-float CharacterEffectLentShield::AfterFinishRemaningTime() const {
+float CharacterEffectTemporaryShield::AfterFinishRemaningTime() const {
     return Mathf::Max(0.0f, AfterFinishTotalTime() - (Now() - (ActivationTime() + Duration())));
 }
 
-bool CharacterEffectLentShield::AllowsAbilityHitModifiers() {
+bool CharacterEffectTemporaryShield::AllowsAbilityHitModifiers() {
     return Battle().CombatRuleSet->AllowAbilityHitModifiers();
 }
 
@@ -37,7 +37,7 @@ bool CharacterEffectLentShield::AllowsAbilityHitModifiers() {
 DESCRIBE_WIRE(CharacterEffectRush::SyncData, Base<CharacterEffectContinuous::SyncData>, TriggerStepTime, StepLeft)
 
 void CharacterEffectRush::Init(IConfigurationPoint& point) {
-    CharacterEffectLentShield::Init(point);
+    CharacterEffectTemporaryShield::Init(point);
     m_healthFraction = DescAs<ZR_Core::RushEffectDesc>().HealthPercentage / 100 * (1 + GetBonusPower());
 }
 
@@ -45,25 +45,25 @@ int32_t CharacterEffectRush::StepCount() const {
     return Mathf::Max(DescAs<ZR_Core::RushEffectDesc>().StepCount, 1); // with 0 steps, it would never end
 }
 
-void CharacterEffectRush::OnShieldLent() {
+void CharacterEffectRush::OnShieldAdded() {
     m_triggerStepTime = ActivationTime() + Duration();
     m_stepLeft = StepCount();
 }
 
 void CharacterEffectRush::Tick() {
-    if (!IsLocalBattleLogic() || IsPaused() || m_isPaid || !IsTimeFinished()) return;
+    if (!IsLocalBattleLogic() || IsPaused() || m_isHealthTaken || !IsTimeFinished()) return;
     if (Now() < m_triggerStepTime + PauseDuration()) return;
     m_triggerStepTime += DescAs<ZR_Core::RushEffectDesc>().DecreaseStepTime;
-    m_isPaid = --m_stepLeft <= 0;
-    if (m_isPaid)
-        Finish(FinishMode::Normal); // includes the last payment
+    m_isHealthTaken = --m_stepLeft <= 0;
+    if (m_isHealthTaken)
+        Finish(FinishMode::Normal); // also takes the last part
     else
-        PayHealthPart();
+        TakeHealthPart();
 }
 
 void CharacterEffectRush::OnFinished(FinishMode removeMode, float finishTime) {
-    if (m_owner->Alive && !HasTargetFlag(removeMode, FinishMode::BreakedByDispel)) PayHealthPart();
-    CharacterEffectLentShield::OnFinished(removeMode, finishTime);
+    if (m_owner->Alive && !HasTargetFlag(removeMode, FinishMode::BreakedByDispel)) TakeHealthPart();
+    CharacterEffectTemporaryShield::OnFinished(removeMode, finishTime);
 }
 
 float CharacterEffectRush::DamageFraction() const { return DescAs<ZR_Core::RushEffectDesc>().DamagePercentage / 100; }
@@ -77,7 +77,7 @@ float CharacterEffectRush::AfterFinishTotalTime() const {
 }
 
 void CharacterEffectRush::CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) {
-    CharacterEffectLentShield::CopyState(data, copy);
+    CharacterEffectTemporaryShield::CopyState(data, copy);
     auto& state = static_cast<SyncData&>(data);
     copy(m_triggerStepTime, state.TriggerStepTime);
     copy(m_stepLeft, state.StepLeft);
@@ -97,7 +97,7 @@ float CharacterEffectIrrepressible::AfterFinishTotalTime() const {
     return DescAs<ZR_Core::IrrepressibleEffectDesc>().HealthDecreaseTime;
 }
 
-void CharacterEffectIrrepressible::OnShieldLent() {
+void CharacterEffectIrrepressible::OnShieldAdded() {
     m_stepsLeft = StepCount();
     m_stepTimeLeft = AfterFinishTotalTime() / static_cast<float>(m_stepsLeft);
 }
@@ -108,7 +108,7 @@ void CharacterEffectIrrepressible::Tick() {
     if (m_stepTimeLeft > 0) return;
     m_stepTimeLeft += AfterFinishTotalTime() / static_cast<float>(StepCount());
     m_stepsLeft--;
-    PayHealthPart();
+    TakeHealthPart();
     if (m_stepsLeft == 0) Finish(FinishMode::Normal);
 }
 

@@ -16,10 +16,10 @@ protected:
     float m_maxAbsorb = 0;
 };
 
-/// Lends its owner a shield and suppresses reactions to hits for a limited time. The owner then pays for it with
+/// Gives its owner a shield and suppresses reactions to hits for a limited time. Afterwards, the owner loses as much
 /// health, in equal parts.
-class CharacterEffectLentShield : public Offers<CharacterEffectContinuous, AbsorbingShield, PlainHitImmune,
-                                                ICharacterEffectWeaponModifier, ICharacterEffectTimeFinished> {
+class CharacterEffectTemporaryShield : public Offers<CharacterEffectContinuous, AbsorbingShield, PlainHitImmune,
+                                                     ICharacterEffectWeaponModifier, ICharacterEffectTimeFinished> {
 public:
     void HandleEffectChange(bool added) override;
     bool IsTimeFinished() const override { return IsTimeOver(); }
@@ -29,15 +29,15 @@ protected:
     virtual float HealthFraction() const = 0;
     virtual int32_t StepCount() const = 0;
     /// Called after the owner has received the shield.
-    virtual void OnShieldLent() = 0;
-    void PayHealthPart();
+    virtual void OnShieldAdded() = 0;
+    void TakeHealthPart();
     static bool AllowsAbilityHitModifiers();
 
 private:
     float m_healthPart = 0;
 };
 
-class CharacterEffectRush : public Offers<CharacterEffectLentShield, ICharacterEffectDamage> {
+class CharacterEffectRush : public Offers<CharacterEffectTemporaryShield, ICharacterEffectDamage> {
 public:
     struct SyncData : CharacterEffectContinuous::SyncData {
         float TriggerStepTime = 0;
@@ -59,16 +59,16 @@ protected:
     void CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) override;
     float HealthFraction() const override { return m_healthFraction; }
     int32_t StepCount() const override;
-    void OnShieldLent() override;
+    void OnShieldAdded() override;
 
 private:
     float m_healthFraction = 0;
     float m_triggerStepTime = 0;
     int32_t m_stepLeft = 0;
-    bool m_isPaid = false;
+    bool m_isHealthTaken = false;
 };
 
-class CharacterEffectIrrepressible : public CharacterEffectLentShield {
+class CharacterEffectIrrepressible : public CharacterEffectTemporaryShield {
 public:
     void Tick() override;
     bool CheckForHitImmune(const Weapon& forWeapon, const PunchInfo& punchInfo) const override;
@@ -78,7 +78,7 @@ public:
 protected:
     float HealthFraction() const override;
     int32_t StepCount() const override;
-    void OnShieldLent() override;
+    void OnShieldAdded() override;
 
 private:
     float m_stepTimeLeft = 0;

@@ -11,7 +11,7 @@
 #include "game/effects/ICharacterEffectListener.h"
 #include "game/effects/InBattle.h"
 
-#pragma clang diagnostic ignored "-Wc99-designator" // rows only name the members that few of them set
+#pragma clang diagnostic ignored "-Wc99-designator" // the rows only name the members that have a default value
 
 using namespace effects;
 using ZR_Core::Utils::DistanceHelper;
@@ -26,7 +26,7 @@ const StrikeRules& StrikeRules::Of(CharacterEffectType type) {
     constexpr std::string_view First = "Ability 1", Right = "Ability 1 Right Hand", End = "Ability 1 End",
                                Second = "Ability 2";
     // clang-format off
-    static constexpr StrikeRules All[] = {
+    static constexpr StrikeRules Rows[] = {
         //                                           combo  waits  hits
         {Lunge,               {First, Right, End}, Super, true,  true,  Shocking},
         {FatalityEogan,       {First, Right, End}, Super, true,  true,  Shocking},
@@ -56,7 +56,7 @@ const StrikeRules& StrikeRules::Of(CharacterEffectType type) {
         {FearWave,            {First},             Super, false, false, AlwaysShockWhenBlocked | AlwaysShockWhenNotBlocked | BlockDamageReductionIgnored, .IsUndeflected = false},
     };
     // clang-format on
-    return base::FindRow(All, &StrikeRules::Type, type);
+    return base::FindRow(Rows, &StrikeRules::Type, type);
 }
 
 // ---- All strikes

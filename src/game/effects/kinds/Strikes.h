@@ -13,7 +13,7 @@ struct StrikeRules {
     bool IsCombo;                // continues the owner's combo
     bool WaitsForAttack;         // for the end of the owner's current attack
     HitChange HitChanges;        // how hits differ while it is active
-    bool CastsSecondary = false; // on the targets that it hits
+    bool CastsSecondary = false; // casts another effect on each target that it hits
     bool IsSingleTarget = false;
     bool IsUndeflected = true;
     bool ChangesEarlierHits = false; // also changes hits before the strike

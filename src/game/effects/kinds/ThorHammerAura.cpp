@@ -12,7 +12,8 @@ using namespace effects;
 
 namespace {
 
-bool IsOver(float& timeLeft, float interval) {
+/// Returns true at the end of each interval, and starts the next one.
+bool HasElapsed(float& timeLeft, float interval) {
     timeLeft -= TimeManager::DeltaTime;
     if (timeLeft > 0) return false;
     timeLeft = interval;
@@ -25,8 +26,9 @@ void CharacterEffectThorHammerAura::Init(IConfigurationPoint& point) {
     CharacterEffectAcceleration::Init(point);
     m_scoreItem = Battle().ScoreController->GetItem(*m_owner);
     m_nextScoreTime = ActivationTime();
-    const float interval = std::max(AuraDesc().ScoreInterval, 0.1f), past = Now() - m_nextScoreTime;
-    if (!IsNew() && past >= 0) m_nextScoreTime += (std::floor(past / interval) + 1) * interval; // already synced
+    const float interval = std::max(AuraDesc().ScoreInterval, 0.1f), elapsed = Now() - m_nextScoreTime;
+    // The score that the owner has received so far has already been synced.
+    if (!IsNew() && elapsed >= 0) m_nextScoreTime += (std::floor(elapsed / interval) + 1) * interval;
     if (!m_scoreItem)
         GetMainManager().SaveClientCrashLog(
             base::Format("Missing score item for character with thor hammer aura! Character: {0} Account: {1}",
@@ -35,9 +37,9 @@ void CharacterEffectThorHammerAura::Init(IConfigurationPoint& point) {
 
 void CharacterEffectThorHammerAura::Tick() {
     if (IsLocalBattleLogic()) {
-        if (IsOver(m_auraTimeLeft, AuraUpdateTime)) UpdateAura();
+        if (HasElapsed(m_auraTimeLeft, AuraUpdateTime)) UpdateAura();
         if (m_owner->InvisibilityRangeModifier <= 0 &&
-            IsOver(m_invisibleEffectTimeLeft, AuraDesc().InvisibleEffectInterval))
+            HasElapsed(m_invisibleEffectTimeLeft, AuraDesc().InvisibleEffectInterval))
             EventAuraEffectPlayed.SafeInvoke(*this,
                                              m_owner->Position() + Vector3f(0, AuraDesc().InvisibleEffectOffset, 0));
     }
