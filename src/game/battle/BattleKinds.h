@@ -6,7 +6,7 @@
 
 namespace ZR_Core::Enums {
 
-FLAGS(TeamType, int32_t, Team1 = 1, Team2 = 2, Neutral = 4) // a set of flags where it says which teams see a character
+FLAGS(TeamType, int32_t, Team1 = 1, Team2 = 2, Neutral = 4) // flags, to say which teams can see a character
 
 /// Everything that can be targeted.
 ENUM(TargetType, uint8_t, Character, Breakable, Drakar, Target, InteractivObject, RobBuilding)

@@ -8,8 +8,8 @@
 // Ownership: the battle controller owns the registries, and the registries own the objects of the battle with
 // base::Ref. Objects that leave a registry are kept until the battle ends. Within a battle, everything else therefore
 // refers to them with base::Ptr, even to characters that died long ago; call IsValid or look up the UID to check
-// whether one still takes part. Only targets are held with base::Ref<ITarget>, because a point on the ground is owned
-// by whatever aims at it. Pass references, in events too, unless the object can be absent; then use base::Ptr.
+// whether an object still takes part. Only targets are held with base::Ref<ITarget>, because a point on the ground is
+// owned by whatever aims at it. Pass references, in events too, unless the object can be absent; then use base::Ptr.
 //
 // Decisions: where the battle logic runs (IMainManager::IsLocalBattleLogic), objects propose changes through events,
 // most of which have names that begin with EventMP. The session listens and makes sure that the matching On… operation

@@ -22,11 +22,11 @@ struct IMainManager {
     // These say where the logic of the current battle runs. One side makes the decisions and draws the random numbers;
     // all others follow.
 
-    /// This program runs it, for other players too.
+    /// True if this program runs the logic for all players of an online battle.
     virtual bool IsHost() const = 0;
     virtual bool IsLocalBattleLogic() const = 0;
     virtual bool IsRemoteBattleLogic() const = 0;
-    /// It doesn't run anywhere: the battle is a recording.
+    /// True if the battle is a recording, so that its logic doesn't run anywhere.
     virtual bool IsReplay() const = 0;
 
     // The current battle. Don't call this outside of a battle: check CurrentGameState() first.
@@ -50,6 +50,6 @@ using ZR_Core::Interfaces::IMainManager;
 /// The main manager of this program.
 inline IMainManager& GetMainManager() { return *BX::Core::SingletonManual<IMainManager>::Instance(); }
 
-// The current battle. Only valid during one.
+// The current battle. Only call these during a battle.
 inline BattleSessionBase& Session() { return *GetMainManager().Session(); }
 inline BattleController& Battle() { return *GetMainManager().BattleController(); }

@@ -90,7 +90,7 @@ void Character::Rotate(float angleY) {
     TargetDirection = Direction();
 }
 
-float Character::RotateToTargetDir(float k) {
+float Character::RotateToTargetDir(float speed) {
     const Vector3f forward = GetRotation() * Vector3f::forward;
     if (forward == TargetDirection) return 0;
     float angle = Vector3f::Angle(forward, TargetDirection);
@@ -98,7 +98,7 @@ float Character::RotateToTargetDir(float k) {
         if (angle <= m_minAngleForRotateToTargetDir) return 0;
         m_isTurning = true;
     }
-    const float step = (angle * 0.01f + 100 / angle) * TimeManager::DeltaTime * k;
+    const float step = (angle * 0.01f + 100 / angle) * TimeManager::DeltaTime * speed;
     if (step < 1) {
         CharacterController->SetRotation(Quaternion::LookRotation(BX::Core::Slerp(forward, TargetDirection, step)));
         angle *= step;

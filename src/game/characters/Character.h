@@ -161,15 +161,15 @@ public:
     void SetDirection(Vector3f value);
     void Move(Vector3f movement);
     void Rotate(float angleY);
-    /// Turns one step towards TargetDirection. Returns the degrees turned, negative to the left.
-    float RotateToTargetDir(float k);
+    /// Turns one step towards TargetDirection. Returns by how many degrees.
+    float RotateToTargetDir(float speed);
     virtual void Teleport(Vector3f position, Quaternion rotation);
     void Relocate(Vector3f position);
     Vector3f HitPosition() const override;
     Vector3f TagDetected() const;
     Vector3f DropLootPosition() const;
 
-    // The position on the battle host, for characters that mirror one there.
+    // The position of the character on the battle host, if the battle runs there.
     bool UseHostPosition = false;
     Vector3f HostPosition() const { return UseHostPosition ? m_hostPosition : Position(); }
     void SetHostPosition(Vector3f value) { m_hostPosition = value; }
@@ -222,7 +222,8 @@ public:
     void AddPassiveEffect(const ZR_Core::InventoryItemInfo& item);
     void AddPassiveEffect(const ZR_Core::PassiveAbilityDesc& desc);
     void AddCardEffect(base::Ref<EffectBalanceDesc> desc);
-    /// The character whose effect assisted this one, and its share of the score.
+    /// Finds the character of the account that has assisted this one with an effect, and reduces `score` to its share.
+    /// Returns null if there is none.
     base::Ptr<CharacterHuman> MayAssistTarget(int32_t accountId, int32_t& score) const;
 
     /// Called when the character has no health left and the battle has decided that it dies.

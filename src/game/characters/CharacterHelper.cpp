@@ -100,7 +100,7 @@ struct SpeedRange {
     float Slowest = 0;
     float Fastest = 0;
 };
-template <class Get> SpeedRange RangeOf(const Character& character, Get get) {
+template <class Get> SpeedRange GetSpeedRange(const Character& character, Get get) {
     SpeedRange range;
     for (const auto& effect : character.CharacterEffects)
         if (const auto* speeder = effect->As<ICharacterEffectSpeeder>()) {
@@ -109,12 +109,14 @@ template <class Get> SpeedRange RangeOf(const Character& character, Get get) {
         }
     return range;
 }
-float MovementOf(const ICharacterEffectSpeeder& speeder) { return speeder.MovementAccelerateFraction(); }
-float AttackOf(const ICharacterEffectSpeeder& speeder) { return speeder.AttackAccelerateFraction(); }
+float GetMovementFraction(const ICharacterEffectSpeeder& speeder) { return speeder.MovementAccelerateFraction(); }
+float GetAttackFraction(const ICharacterEffectSpeeder& speeder) { return speeder.AttackAccelerateFraction(); }
 
 }
 
-float GetMaxMovementSpeedReduction(const Character& character) { return 1 + RangeOf(character, MovementOf).Slowest; }
+float GetMaxMovementSpeedReduction(const Character& character) {
+    return 1 + GetSpeedRange(character, GetMovementFraction).Slowest;
+}
 
 void TryOverrideSpeedIncreaseCoeff(const ICharacterEffectSpeeder& effect, float& coeff) {
     coeff = Mathf::Max(coeff, effect.MovementAccelerateFraction());
@@ -139,8 +141,12 @@ float GetCalculatedMovementSpeedCoeff(const Character& character) {
     return GetMaxMovementSpeedReduction(character) * GetMaxMovementSpeedIncrease(character);
 }
 
-float GetMaxAttackSpeedReduction(const Character& character) { return 1 + RangeOf(character, AttackOf).Slowest; }
-float GetMaxAttackSpeedIncrease(const Character& character) { return 1 + RangeOf(character, AttackOf).Fastest; }
+float GetMaxAttackSpeedReduction(const Character& character) {
+    return 1 + GetSpeedRange(character, GetAttackFraction).Slowest;
+}
+float GetMaxAttackSpeedIncrease(const Character& character) {
+    return 1 + GetSpeedRange(character, GetAttackFraction).Fastest;
+}
 float GetCalculatedAttackSpeedCoeff(const Character& character) {
     return GetMaxAttackSpeedReduction(character) * GetMaxAttackSpeedIncrease(character);
 }

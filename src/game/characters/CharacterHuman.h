@@ -12,7 +12,7 @@ class Json;
 
 namespace ZR_Core {
 
-/// Acts on the proposals of a character. Implemented by the battle session where it decides.
+/// Acts on the proposals of a character. Implemented by the battle session on the side that decides.
 struct ICharacterHumanListener {
     virtual ~ICharacterHumanListener() = default;
     virtual void OnSignificantChangeMove(CharacterHuman& human, Vector2f move, bool moveByStick,
@@ -64,7 +64,7 @@ public:
     void Init(CharacterHuman& character) { m_character = &character; }
     void DeInit() { m_character = nullptr; }
     void Tick();
-    /// Only logs companions.
+    /// Only logs messages about companions.
     void Log(const std::string& message) const;
 
 private:

@@ -14,7 +14,7 @@
 using BX::Core::Assert;
 
 CharacterHuman::ArmingType CharacterHuman::GetArmingType(WeaponType left, WeaponType right) {
-    const auto wrong = [](const std::string& message, ArmingType fallback) {
+    const auto reportWrongWeapon = [](const std::string& message, ArmingType fallback) {
         Assert::Throw(message);
         return fallback;
     };
@@ -25,14 +25,14 @@ CharacterHuman::ArmingType CharacterHuman::GetArmingType(WeaponType left, Weapon
                                             : ArmingType::Sword;
     case WeaponType::Spear:
         if (left == WeaponType::Shield) return ArmingType::SpearShield;
-        return wrong("Arming type spear " + base::EnumText(left), ArmingType::Number);
-    case WeaponType::Shield: return wrong("Shield must be in left hand!", ArmingType::Number);
+        return reportWrongWeapon("Arming type spear " + base::EnumText(left), ArmingType::Number);
+    case WeaponType::Shield: return reportWrongWeapon("Shield must be in left hand!", ArmingType::Number);
     case WeaponType::Axe: return left == WeaponType::Shield ? ArmingType::AxeShield : ArmingType::Axe;
     case WeaponType::Torch: return ArmingType::Torch;
     case WeaponType::Javelin: return ArmingType::Javelin;
     case WeaponType::Staff: return ArmingType::Staff;
     case WeaponType::Number: break;
-    default: return wrong("unknown weapon type in right hand " + base::EnumText(right), ArmingType::Torch);
+    default: return reportWrongWeapon("unknown weapon type in right hand " + base::EnumText(right), ArmingType::Torch);
     }
     switch (left) {
     case WeaponType::Sword: return ArmingType::Sword;
@@ -40,7 +40,7 @@ CharacterHuman::ArmingType CharacterHuman::GetArmingType(WeaponType left, Weapon
     case WeaponType::Torch: return ArmingType::Torch;
     case WeaponType::Pitchfork: return ArmingType::Pitchfork;
     case WeaponType::Staff: return ArmingType::Staff;
-    default: return wrong("Wrong left weapon " + base::EnumText(left), ArmingType::Torch);
+    default: return reportWrongWeapon("Wrong left weapon " + base::EnumText(left), ArmingType::Torch);
     }
 }
 
@@ -154,12 +154,12 @@ void CharacterHuman::RestoreHiddenSecondaryWeapon() {
 }
 
 void CharacterHuman::AttachThrowable(Weapon& weapon) {
-    const auto putAway = [this](base::Ptr<Weapon> old, WeaponHandType hand) {
-        const bool isRight = old->IsRightHand();
-        DetachWeapon(old);
-        if (old->IsTorch()) return;
-        AttachWeapon(*old, hand, false);
-        old->SetRightHand(isRight);
+    const auto putAway = [this](base::Ptr<Weapon> weaponInHand, WeaponHandType hand) {
+        const bool isRight = weaponInHand->IsRightHand();
+        DetachWeapon(weaponInHand);
+        if (weaponInHand->IsTorch()) return;
+        AttachWeapon(*weaponInHand, hand, false);
+        weaponInHand->SetRightHand(isRight);
     };
     if (MainWeapon()) putAway(MainWeapon(), WeaponHandType::HiddenMain);
     if (LeftWeapon && IsDualWielding(ViewType)) putAway(LeftWeapon, WeaponHandType::HiddenSecondary);
@@ -173,6 +173,7 @@ void CharacterHuman::AttachTorch(Weapon& torch) {
 
 void CharacterHuman::DropWeapon() {
     const auto thrown = MainWeapon();
+    // If the hidden weapon belongs in the same hand, attaching it detaches the thrown one.
     if (thrown && (!HidenWeapon || thrown->IsRightHand() != HidenWeapon->IsRightHand())) DetachWeapon(thrown);
     SwitchHiddenWeapons();
 }

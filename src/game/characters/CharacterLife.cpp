@@ -20,7 +20,7 @@ CharacterControlType ControlTypeOf(const SessionInfo& info) {
 }
 
 /// NPCs have no controlling player.
-void FindController(Character& character, bool isNPC) {
+void AssignController(Character& character, bool isNPC) {
     character.SessionInfo = isNPC ? nullptr : GetMainManager().Session()->GetSessionInfoByCharacter(character.UID());
     if (character.SessionInfo) {
         character.SessionInfo->SetCharacterExist(true);
@@ -68,7 +68,7 @@ void Character::Init(IConfigurationPoint& config) {
     DBID = data.DBID;
     ViewType = data.ViewType;
     TemplateName = GetTemplateName(ViewType);
-    FindController(*this, data.ControlType == CharacterControlType::NPC);
+    AssignController(*this, data.ControlType == CharacterControlType::NPC);
 
     CreateControllerFunc.SafeInvoke(*this, data);
     if (GetMainManager().IsRemoteBattleLogic()) {
@@ -93,8 +93,8 @@ void Character::Init(IConfigurationPoint& config) {
     GiveEquipment(*this, data);
 
     const IMapZoneController& zones = GetMainManager().SceneController()->ScenarioManager()->Zones();
-    // The zone of the initial position. Players' characters that were already in the battle when the player joined have
-    // left theirs, so they get none and stay active.
+    // A character belongs to the zone in which it spawned. For players' characters that spawned before this player
+    // joined, that zone is no longer known. So they get none, and are always active.
     m_battleZone = data.IsSyncData && !IsNPC() ? BattleZone{} : zones.GetZoneInPoint(Position());
     m_enableTick = m_battleZone == BattleZone{} || ContainsAnyZone(zones.ActiveZones(), m_battleZone);
 

@@ -68,8 +68,8 @@ void CharacterManager::Tick() {
     for (int32_t i = 0; i < Objects.Count(); i++) {
         const base::Ref<CharacterHuman> human = Objects[i];
         if (!human->NeedDeregister) TryTo(*human, [&] { human->Tick(); });
-        const auto& dead = *human->Locomotion().ModeDead;
-        if (dead.IsActive() && dead.ReadyForDeregister) m_deadHumansForDeregister.Add(human);
+        const auto& deadMode = *human->Locomotion().ModeDead;
+        if (deadMode.IsActive() && deadMode.ReadyForDeregister) m_deadHumansForDeregister.Add(human);
     }
     for (const auto& human : m_deadHumansForDeregister) TryTo(*human, [&] { Despawn(*human, false); });
     m_deadHumansForDeregister.Clear();
@@ -157,9 +157,9 @@ bool CharacterManager::IsDetected(const CharacterHuman& character, TeamType enem
                (drakar->Position() - position).sqrMagnitude() <=
                    drakar->DetectionRangeModifier * m_drakarDetectDistanceSqr * character.InvisibilityRangeModifier;
     });
-    const Vector3f tag = character.TagDetected();
+    const Vector3f tagPosition = character.TagDetected();
     for (const auto& enemy : m_humans) {
-        isSeen |= IsTargetDetectedByEnemy(character, *enemy, enemyTeam, tag, detectedByEffect);
+        isSeen |= IsTargetDetectedByEnemy(character, *enemy, enemyTeam, tagPosition, detectedByEffect);
         if (isSeen && (detectedByEffect || character.InvisibilityRangeModifier >= 1)) return true;
     }
     return isSeen;

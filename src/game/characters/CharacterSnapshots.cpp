@@ -64,7 +64,7 @@ CharacterRespawnData Character::ToRespawnData() {
     data.SessionInfoIndex = INT32_MAX;
     const auto grail = Grail::FindInBattle();
     data.HaveGrail = grail && grail->IsAttachedToPriest() && grail->CharacterUID == m_uid;
-    const auto weapon = HidenWeapon ? HidenWeapon : MainWeapon(); // not the torch that it is carrying
+    const auto weapon = HidenWeapon ? HidenWeapon : MainWeapon(); // not the torch that the character is carrying
     data.TotalDamage = weapon ? weapon->GetDamage() : 0;
     data.LocomotionSyncData = GetLocomotionInside().ToSyncData();
     return data;

@@ -18,7 +18,7 @@ using Utils::ZRRandomUtils;
 
 namespace {
 
-/// In the order in which bots get them.
+/// The heroes that bots can have, in the order in which bots get them.
 const BXList<CharacterViewType> AllowedHeroes{
     CharacterViewType::Swordsman, CharacterViewType::Spearman, CharacterViewType::Axefighter,
     CharacterViewType::Berserk,   CharacterViewType::Rurik,    CharacterViewType::Gunnar,
@@ -33,12 +33,12 @@ constexpr int32_t NoGlyph = -1;
 
 template <class T> T PopRandom(BXList<T>& from) {
     const int32_t index = RandomUtils::GetRandomNumber(0, from.Count());
-    T taken = from[index];
+    T element = from[index];
     from.RemoveAt(index);
-    return taken;
+    return element;
 }
 
-int32_t ClampToDrakkars(int32_t level) {
+int32_t ClampDrakkarLevel(int32_t level) {
     const auto levels = BalanceManager::Instance().Drakkars.Keys();
     const auto [lowest, highest] = std::ranges::minmax(levels);
     return std::clamp(level, lowest, highest);
@@ -126,7 +126,7 @@ void BotGenerator::CreateSessionInfoBot(TeamType teamUID, const BXList<Character
     CreateBotByTypes(teamUID, GetRandomAvatar(), characterTypes, maxSlots, drakkarLevel);
 }
 
-/// Adds a bot with its own characters. Each premium character is used at most once.
+/// Adds a bot with random characters. Each premium character is drawn at most once.
 void BotGenerator::CreateSessionInfoBot(TeamType teamUID,
                                         const BotGenerationDifficultyDesc::GenerationSettings& generationSettings,
                                         AvatarType avatar, int32_t maxSlots, int32_t drakkarLevel, int32_t accountID) {
@@ -146,8 +146,8 @@ void BotGenerator::CreateSessionInfoBot(TeamType teamUID,
 BotGenerator::Bot BotGenerator::NewBot(TeamType teamUID, AvatarType avatar, int32_t maxSlots, int32_t accountID) {
     const int32_t account = accountID != 0 ? accountID : NextAccountID();
     const Bot bot{base::Make<SessionInfoPlayer>(true, account, teamUID, maxSlots), base::Make<AccountGameplayInfo>()};
-    bot.Sip->SetCurrentState(SessionInfoPlayer::State::Loaded);
-    bot.Sip->SetName("Bot_" + base::ToText(account));
+    bot.Player->SetCurrentState(SessionInfoPlayer::State::Loaded);
+    bot.Player->SetName("Bot_" + base::ToText(account));
     AccountGameplayInfo& gameplay = *bot.Gameplay;
     gameplay.CurrentResources = {{ResourceType::Premium, 0}, {ResourceType::Silver, 0}};
     gameplay.Avatar.Type = avatar;
@@ -163,7 +163,7 @@ void BotGenerator::AddToSession(Bot bot, int32_t trophies) {
                                                   gameplay.CharactersDefaultEquipment, gameplay.CharactersEquippedItems)
                              .Metascore();
     gameplay.PlayerTrophies = trophies;
-    GetMainManager().Session()->AddSessionInfoPlayer(bot.Sip, bot.Gameplay);
+    GetMainManager().Session()->AddSessionInfoPlayer(bot.Player, bot.Gameplay);
 }
 
 void BotGenerator::CreateBotByTypes(TeamType teamUID, AvatarType avatar,
@@ -171,7 +171,7 @@ void BotGenerator::CreateBotByTypes(TeamType teamUID, AvatarType avatar,
                                     int32_t drakkarLevel, int32_t accountID) {
     const Bot bot = NewBot(teamUID, avatar, maxSlots, accountID);
     AccountGameplayInfo& gameplay = *bot.Gameplay;
-    const int32_t level = ClampToDrakkars(drakkarLevel);
+    const int32_t level = ClampDrakkarLevel(drakkarLevel);
     gameplay.DrakarLevel = gameplay.GlyphsLevel = level;
     gameplay.DrakkarHeadType = RandomHead(level);
     gameplay.LocketDescs = RandomLocket(level);
@@ -197,12 +197,12 @@ void BotGenerator::CreateCharacterDesc(AccountGameplayInfo& gameplayInfo, Charac
     ThrowLevelUpDice(hero);
 
     const int32_t rank = balance.GetRankByLevel(level);
-    const auto draw = [&](EquipmentItemType type) {
+    const auto drawRecipe = [&](EquipmentItemType type) {
         return balance.GenerateEqupmentItemType(viewType, type, rank,
                                                 balance.GeneralSettings->BotGeneratorItemRankOdds);
     };
     BXDictionary<int32_t, EquipmentItemDesc> items;
-    const auto make = [&](int32_t recipe) {
+    const auto makeItem = [&](int32_t recipe) {
         EquipmentItemDesc item;
         item.DBID = m_equipmentIds.Next();
         item.BalanceID = recipe;
@@ -211,10 +211,10 @@ void BotGenerator::CreateCharacterDesc(AccountGameplayInfo& gameplayInfo, Charac
     };
     CharacterEquipmentDesc equipment;
     equipment.CharacterID = hero.DBID;
-    equipment.ChestID = make(draw(EquipmentItemType::Chest));
-    equipment.HelmetID = make(draw(EquipmentItemType::Helmet));
-    const int32_t left = draw(EquipmentItemType::LeftWeapon);
-    const int32_t right = draw(EquipmentItemType::RightWeapon);
+    equipment.ChestID = makeItem(drawRecipe(EquipmentItemType::Chest));
+    equipment.HelmetID = makeItem(drawRecipe(EquipmentItemType::Helmet));
+    const int32_t left = drawRecipe(EquipmentItemType::LeftWeapon);
+    const int32_t right = drawRecipe(EquipmentItemType::RightWeapon);
     if (left == 0 && right == 0) {
         const std::string error = base::Format("Failed to generate right weapon for character: {0} Rank: {1} Level: "
                                                "{2} LeftWeaponId: {3} RightWeaponId: {4}",
@@ -222,8 +222,8 @@ void BotGenerator::CreateCharacterDesc(AccountGameplayInfo& gameplayInfo, Charac
         BX::Core::Logger::LogError(error);
         throw base::Exception(error);
     }
-    if (left != 0) equipment.LeftWeaponID = make(left);
-    equipment.RightWeaponID = right != 0 ? make(right) : equipment.LeftWeaponID;
+    if (left != 0) equipment.LeftWeaponID = makeItem(left);
+    equipment.RightWeaponID = right != 0 ? makeItem(right) : equipment.LeftWeaponID;
     if (left == 0) equipment.LeftWeaponID = equipment.RightWeaponID; // a two-handed weapon
 
     gameplayInfo.Characters.Add(hero);
@@ -262,7 +262,7 @@ void BotGenerator::CloneCharacterDesc(AccountGameplayInfo& gameplayInfo, const A
     const auto& otherDefault = other.CharactersDefaultEquipment[otherCharacter.DBID];
     BXDictionary<int32_t, EquipmentItemDesc> items;
     BXDictionary<int32_t, int32_t> copies; // a two-handed weapon stays a single item
-    const auto copyOf = [&](int32_t id) {
+    const auto copyItem = [&](int32_t id) {
         if (const int32_t* copy = copies.Find(id)) return *copy;
         EquipmentItemDesc item = otherItems[id];
         item.DBID = m_equipmentIds.Next();
@@ -270,18 +270,18 @@ void BotGenerator::CloneCharacterDesc(AccountGameplayInfo& gameplayInfo, const A
         return copies.Add(id, item.DBID);
     };
     CharacterEquipmentDesc equipment;
-    CharacterDefaultEquipmentDesc byDefault;
-    equipment.CharacterID = byDefault.CharacterID = hero.DBID;
+    CharacterDefaultEquipmentDesc defaultEquipment;
+    equipment.CharacterID = defaultEquipment.CharacterID = hero.DBID;
     for (const auto slot : {CharacterSlotType::Chest, CharacterSlotType::Helmet, CharacterSlotType::RightWeapon,
                             CharacterSlotType::LeftWeapon}) {
         const int32_t equipped = otherEquipment.GetSlotItemDBID(slot);
         const int32_t defaultItem = otherDefault.GetSlotItemDBID(slot);
-        equipment.SetSlotItemDBID(slot, copyOf(equipped));
-        byDefault.SetSlotItemDBID(slot, copyOf(otherItems.ContainsKey(defaultItem) ? defaultItem : equipped));
+        equipment.SetSlotItemDBID(slot, copyItem(equipped));
+        defaultEquipment.SetSlotItemDBID(slot, copyItem(otherItems.ContainsKey(defaultItem) ? defaultItem : equipped));
     }
     gameplayInfo.Characters.Add(hero);
     gameplayInfo.CharactersEquipment.Add(hero.DBID, equipment);
-    gameplayInfo.CharactersDefaultEquipment.Add(hero.DBID, byDefault);
+    gameplayInfo.CharactersDefaultEquipment.Add(hero.DBID, defaultEquipment);
     gameplayInfo.CharactersEquippedItems.Add(hero.DBID, items);
 }
 

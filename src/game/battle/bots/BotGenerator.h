@@ -39,11 +39,11 @@ private:
     GeneratedIds m_accountIds;
 };
 
-/// Creates bots for a battle that runs here, with a ship, a locket and characters, and adds them to its session. Bots
-/// get their own accounts if none are given.
+/// Creates bots for the battle that this program runs, each with a ship, a locket and characters, and adds them to the
+/// session. Without an account ID, a bot gets a new one.
 class BotGenerator : public BotClientGenerator {
 public:
-    /// Characters of later battle pass seasons aren't generated yet.
+    /// Bots don't get premium characters from later battle pass seasons.
     explicit BotGenerator(int32_t seasonNumber) : m_seasonNumber(seasonNumber) {}
 
     /// Creates a bot with one character of every available type.
@@ -65,7 +65,7 @@ public:
 
 private:
     struct Bot {
-        base::Ref<SessionInfoPlayer> Sip;
+        base::Ref<SessionInfoPlayer> Player;
         base::Ref<AccountGameplayInfo> Gameplay;
     };
     Bot NewBot(TeamType teamUID, AvatarType avatar, int32_t maxSlots, int32_t accountID = 0);

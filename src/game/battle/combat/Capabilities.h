@@ -186,7 +186,7 @@ struct ICharacterEffectStackable {
     virtual bool CustomStackInfo() const = 0;
     virtual float CustomStackValue() const = 0;
 };
-/// Starts the cooldown of its ability by itself.
+/// An effect that starts the cooldown of its ability itself.
 struct ICharacterEffectLateCooldown {
     ActionNative<CharacterEffect&> EventCooldownStart;
     virtual void SyncCooldownTime(float cooldownStartTime) = 0;
@@ -229,7 +229,7 @@ struct ICharacterEffectPurification {
     virtual bool IsEffectDispellable(DispelType type) const = 0;
     virtual bool IsEffectDispellable(DispelCategory category, DispelType dispelType) const = 0;
 };
-/// Attacks as an ability.
+/// An effect that makes the character attack.
 struct ICharacterEffectHit {
     virtual bool IsAttackEffectActive() const = 0;
     virtual bool SkipAttackRotation() const = 0;
@@ -274,7 +274,8 @@ using Capabilities = CapabilityList<
 
 namespace effects {
 
-/// Maps a class to an interface of the list. A class that implements one partly names that interface as Offered.
+/// Maps a class to an interface of the list. A class that implements only a part of an interface names that interface
+/// as Offered.
 template <class I> struct OfferedBy { using Type = I; };
 template <class I>
 requires requires { typename I::Offered; }

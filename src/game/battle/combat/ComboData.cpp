@@ -209,13 +209,13 @@ bool CharacterComboControllerDesc::CheckAttackMarkers() const {
     bool areCorrect = true;
     for (const int32_t id : m_attackTasks) {
         const AnimMarkers& markers = tasks[id]->m_markers;
-        const auto has = [&](const char* name) { return markers.GetMarkerID(name) >= 0; };
-        const bool isAttack = (has("mrk_attack_left_start") && has("mrk_attack_left_end")) ||
-                              (has("mrk_attack_right_start") && has("mrk_attack_right_end")) ||
-                              (has("mrk_attack_flesh_start") && has("mrk_attack_flesh_end"));
-        const bool isHit =
-            has("mrk_hit_start") || has("mrk_hit_end") || has("mrk_hit_left_start") || has("mrk_hit_left_end");
-        if (isAttack && !isHit) continue;
+        const auto hasMarker = [&](const char* name) { return markers.GetMarkerID(name) >= 0; };
+        const bool hasAttackMarkers = (hasMarker("mrk_attack_left_start") && hasMarker("mrk_attack_left_end")) ||
+                                      (hasMarker("mrk_attack_right_start") && hasMarker("mrk_attack_right_end")) ||
+                                      (hasMarker("mrk_attack_flesh_start") && hasMarker("mrk_attack_flesh_end"));
+        const bool hasHitMarkers = hasMarker("mrk_hit_start") || hasMarker("mrk_hit_end") ||
+                                   hasMarker("mrk_hit_left_start") || hasMarker("mrk_hit_left_end");
+        if (hasAttackMarkers && !hasHitMarkers) continue;
         Logger::Log(base::Format("Wrong attack's markers in animation '{0}'", markers.GetAnimPath()));
         areCorrect = false;
     }

@@ -69,7 +69,8 @@ public:
     void InitFromBin(CharacterViewType type);
     void InitFromXML(CharacterViewType type);
     void SaveAsBin() const;
-    /// Logs each attack whose animation lacks hit markers. Returns false if there are any.
+    /// Logs each attack whose animation lacks the markers of an attack, or has those of a hit reaction. Returns false
+    /// if there are any.
     bool CheckAttackMarkers() const;
     std::string GetBinPath() const;
     std::string GetXmlPath() const;

@@ -17,7 +17,7 @@ DESCRIBE(PunchInfoSyncData, DamageDone, AbsorbedAmount, RemainingAbsorbAmount, B
 
 namespace {
 
-/// The parts that a hit includes. Most hits have few of them, and hits are the most frequent messages.
+/// Says which optional parts of a hit follow. Hits are the most frequent messages, and most have few of these parts.
 enum Bits : uint16_t {
     IsValid = 0x1,
     NeedsReaction = 0x2,

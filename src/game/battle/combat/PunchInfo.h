@@ -77,7 +77,7 @@ struct PunchInfo {
     bool m_isAbilityAttack = false;
     int32_t m_enemyDBID = INT32_MIN;
     int32_t m_enemyAccountID = -1;
-    // The time window that the hit opened for its victim; -1 if none.
+    // When the victim's shock and its immunity to hits start and end, in battle time; -1 if the hit doesn't cause them.
     float m_shockTimeStart = -1;
     float m_shockTimeEnd = -1;
     float m_hitImmuneTimeStart = -1;

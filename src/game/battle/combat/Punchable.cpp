@@ -8,7 +8,7 @@ namespace ZR_Core::Punch {
 
 namespace {
 
-template <class E> E ByName(std::string_view name) {
+template <class E> E ParseEnumIgnoringCase(std::string_view name) {
     for (const auto& entry : EnumInfoOf(E{}).Entries())
         if (base::EqualsIgnoreCase(entry.Name, name)) return static_cast<E>(entry.Value);
     return base::ParseEnum<E>(name);
@@ -48,7 +48,7 @@ bool Punchable::HasEffect(CharacterEffectType type) const {
     return CharacterEffects.Exists([&](const auto& effect) { return effect->CharacterEffectType() == type; });
 }
 
-PunchType Punchable::GetPunchTypeByName(std::string_view name) { return ByName<PunchType>(name); }
-CharacterPart Punchable::GetPartTypeByName(std::string_view name) { return ByName<CharacterPart>(name); }
+PunchType Punchable::GetPunchTypeByName(std::string_view name) { return ParseEnumIgnoringCase<PunchType>(name); }
+CharacterPart Punchable::GetPartTypeByName(std::string_view name) { return ParseEnumIgnoringCase<CharacterPart>(name); }
 
 }

@@ -41,7 +41,7 @@ void ThrowingInfo::Tick() {
     ThrowingThing->SetPosition(position);
 }
 
-// ---- If the target disappears, a point on the ground remains
+// ---- If the target disappears, the object flies to the last position of the target
 
 void ThrowingInfo::FlyTo(Vector3f point) {
     UnsubsribeTargetRedirection();
@@ -66,8 +66,9 @@ void ThrowingInfo::SubsribeTargetRedirection() {
 void ThrowingInfo::UnsubsribeTargetRedirection() { m_redirections.Clear(); }
 
 void ThrowingInfo::OnTargetDestroyed(Vector3f position, const PunchInfo& punch) {
-    const bool isByThis = punch.m_weapon && static_cast<IThrowing*>(punch.m_weapon.Get()) == ThrowingThing.Get();
-    if (!isByThis) return FlyTo(position);
+    const bool wasDestroyedByThis =
+        punch.m_weapon && static_cast<IThrowing*>(punch.m_weapon.Get()) == ThrowingThing.Get();
+    if (!wasDestroyedByThis) return FlyTo(position);
     UnsubsribeTargetRedirection();
     if (GetMainManager().IsRemoteBattleLogic()) CurrentFlyTime = 1;
 }

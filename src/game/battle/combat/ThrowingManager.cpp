@@ -10,11 +10,11 @@ namespace ZR_Core::Weapons {
 
 void ThrowingManager::Init(BattleController& bc) {
     m_throwingTarget.Clear();
-    m_characters.Start(*bc.CharacterManager, [this](CharacterHuman& character, Subscriptions& to) {
+    m_characters.Start(*bc.CharacterManager, [this](CharacterHuman& character, Subscriptions& subscriptions) {
         auto& mode = *character.Locomotion().ModeNormal;
-        to.Add(mode.EventThrowStart, Method<&ThrowingManager::OnThrowStart>(this));
-        to.Add(mode.EventThrowBreak, Method<&ThrowingManager::OnThrowBreak>(this));
-        to.Add(mode.EventThrowWeapon, Method<&ThrowingManager::OnThrowWeapon>(this));
+        subscriptions.Add(mode.EventThrowStart, Method<&ThrowingManager::OnThrowStart>(this));
+        subscriptions.Add(mode.EventThrowBreak, Method<&ThrowingManager::OnThrowBreak>(this));
+        subscriptions.Add(mode.EventThrowWeapon, Method<&ThrowingManager::OnThrowWeapon>(this));
     });
     m_subscriptions.Add(bc.WeaponManager->EventWeaponDeregistered,
                         Method<&ThrowingManager::OnWeaponDeregistered>(this));
@@ -31,7 +31,7 @@ void ThrowingManager::OnThrowBreak(CharacterHuman& human, ThrowEndReason) {
     DeregisterThrowTarget(human);
 }
 
-/// A hit makes the character drop the torch before the throw has begun. Its next throw is a different one.
+/// If a hit makes a character drop its torch before it is thrown, the planned throw is cancelled.
 void ThrowingManager::OnWeaponDeregistered(Weapon& weapon) {
     for (const auto& [thrower, info] : m_throwingTarget)
         if (info->ThrowingThing == &weapon) {

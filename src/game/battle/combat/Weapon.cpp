@@ -159,7 +159,8 @@ void Weapon::TickMelee() {
 
 // ---- Finding targets
 
-/// A reaction to the attack can end it and make the character drop the torch.
+/// A target's reaction, such as a deflection, can end the attack and make the attacker drop a torch. m_curTask is then
+/// null.
 void Weapon::TryToHit() {
     const auto attempt = [this](CharacterHuman& target) {
         if (m_curTask && CanHit(target) && Character::RaycastMeleeHitLineOfSight(*m_owner, target))
@@ -240,13 +241,13 @@ bool Weapon::IsDeflect(CharacterHuman& target) {
     if (m_punchType == PunchType::NotLockable) return false;
     auto* deflect = FindEffect<ICharacterEffectDeflect>(target, [](const auto&) { return true; });
     if (!deflect || !deflect->TryToDeflect(*m_owner, HasAbilityHitReaction())) return false;
-    PunchInfo answer;
-    answer.m_enemy = &target;
-    answer.m_isAbilityAttack = true;
-    answer.m_type = PunchType::Deflected;
-    answer.m_enemyAccountID = target.AccountID();
+    PunchInfo counterHit;
+    counterHit.m_enemy = &target;
+    counterHit.m_isAbilityAttack = true;
+    counterHit.m_type = PunchType::Deflected;
+    counterHit.m_enemyAccountID = target.AccountID();
     m_hitTargets.insert(&target);
-    m_owner->CallEventMPTakeHit(answer);
+    m_owner->CallEventMPTakeHit(counterHit);
     return true;
 }
 
@@ -288,8 +289,8 @@ void Weapon::OnCharacterHit(CharacterHuman& target) {
 
     // Within one tick, players' hits and stuns take precedence over other hits.
     const PunchInfo& previousPunch = target.ReceivePunch;
-    const bool isOfPlayer = previousPunch.m_enemy && previousPunch.m_enemy->IsPlayer() && !owner.IsPlayer();
-    if (previousPunch.m_valid && (isOfPlayer || previousPunch.m_type == PunchType::Stunning)) return;
+    const bool yieldsToPlayer = previousPunch.m_enemy && previousPunch.m_enemy->IsPlayer() && !owner.IsPlayer();
+    if (previousPunch.m_valid && (yieldsToPlayer || previousPunch.m_type == PunchType::Stunning)) return;
 
     target.CallEventMPTakeHit(hit);
     if (hit.m_type == PunchType::Reflection) return;
@@ -306,8 +307,8 @@ void Weapon::MarkHitEffect() {
 void Weapon::SetHitDamage(PunchInfo& hit, Punchable& target, bool useBaseDamageAsAbility) {
     CharacterDamageCalculator damage(*m_owner, *this, &target);
     damage.UseBaseDamageAsAbility = useBaseDamageAsAbility;
-    const bool isWhole = !hit.m_beBlocked || hit.HasFlag(PunchInfoFlags::IgnoreBlockDamageReduction);
-    hit.m_damageDone = isWhole ? damage.NonBlockedDamage() : damage.BlockedDamage();
+    const bool isFullDamage = !hit.m_beBlocked || hit.HasFlag(PunchInfoFlags::IgnoreBlockDamageReduction);
+    hit.m_damageDone = isFullDamage ? damage.NonBlockedDamage() : damage.BlockedDamage();
     if (IsStoppedByShell(hit, *this, target)) hit.m_damageDone = 0;
     damage.PrintFormula(hit.m_beBlocked);
     hit.m_weapon = this;
@@ -357,13 +358,13 @@ void Weapon::Reflect(const PunchInfo& hit, CharacterHuman& target) {
         if (const auto* reflect = effect->As<ICharacterEffectReflectDamage>())
             largest = Mathf::Max(largest, reflect->ReflectDamageFraction());
     if (Mathf::IsNearZero(largest)) return;
-    PunchInfo answer;
-    answer.m_type = PunchType::Reflection;
-    answer.m_enemy = &target;
-    answer.m_isNeedReactOnAttack = false;
-    answer.m_damageDone = largest * hit.m_damageDone;
-    answer.m_enemyAccountID = target.AccountID();
-    hit.m_enemy->CallEventMPTakeHit(answer);
+    PunchInfo reflectedHit;
+    reflectedHit.m_type = PunchType::Reflection;
+    reflectedHit.m_enemy = &target;
+    reflectedHit.m_isNeedReactOnAttack = false;
+    reflectedHit.m_damageDone = largest * hit.m_damageDone;
+    reflectedHit.m_enemyAccountID = target.AccountID();
+    hit.m_enemy->CallEventMPTakeHit(reflectedHit);
 }
 
 void Weapon::StealLife(const PunchInfo& hit) {
@@ -427,7 +428,7 @@ void Weapon::Land() {
     auto& human = static_cast<CharacterHuman&>(*target);
     m_punchType = PunchType::Shot;
     if (!CanHitByThrow(human)) return;
-    m_owner = &owner; // it has left the hand
+    m_owner = &owner; // the character no longer holds the weapon, but the functions below need its owner
     Battle().CombatRuleSet->HandleBlocking(owner, human, hit);
     MarkHitEffect();
     SetHitDamage(hit, human, true);

@@ -61,8 +61,8 @@ void WeaponManager::Register(base::Ref<Weapon> weapon) {
 }
 
 void WeaponManager::Deregister(Weapon& weapon) {
-    const base::Ref<Weapon> kept(&weapon);
-    if (m_weapons.Remove(kept)) m_removedWeapons.Add(kept);
+    const base::Ref<Weapon> weaponRef(&weapon);
+    if (m_weapons.Remove(weaponRef)) m_removedWeapons.Add(weaponRef);
     weapon.DeInit();
     weapon.EventWeaponDropped -= Method<&WeaponManager::OnWeaponDropped>(this);
     EventWeaponDeregistered.SafeInvoke(weapon);

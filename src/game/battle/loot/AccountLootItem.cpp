@@ -16,13 +16,12 @@ DESCRIBE_WIRE(AccountLootInfo, AccountID, TotalLootGoldCount, TotalLootSilverCou
 DESCRIBE_WIRE(LootInfo, AccountLootInfos)
 
 void AccountLootItem::Init() {
-    m_characters.Start(
-        *GetMainManager().BattleController()->CharacterManager, [this](CharacterHuman& human, Subscriptions& to) {
-            if (human.AccountID() != SessionInfoPlayer->AccountID) return;
-            to.Add(human.EventLootObjectCollected, Method<&AccountLootItem::OnLootObjectCollected>(this));
-            to.Add(human.EventEnteredBuilding, Method<&AccountLootItem::OnEnteredBuilding>(this));
-            to.Add(human.EventGrailCollected, Method<&AccountLootItem::OnGrailCollected>(this));
-        });
+    m_characters.Start(*Battle().CharacterManager, [this](CharacterHuman& human, Subscriptions& subscriptions) {
+        if (human.AccountID() != SessionInfoPlayer->AccountID) return;
+        subscriptions.Add(human.EventLootObjectCollected, Method<&AccountLootItem::OnLootObjectCollected>(this));
+        subscriptions.Add(human.EventEnteredBuilding, Method<&AccountLootItem::OnEnteredBuilding>(this));
+        subscriptions.Add(human.EventGrailCollected, Method<&AccountLootItem::OnGrailCollected>(this));
+    });
 }
 
 void AccountLootItem::Change(int32_t& count, int32_t change, const ActionNative<AccountLootItem&, int32_t>& event) {

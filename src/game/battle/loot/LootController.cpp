@@ -33,15 +33,15 @@ int32_t PercentOf(int32_t count, int32_t percent) {
 
 int32_t Scaled(float coefficient, int32_t count) { return base::Rounded(coefficient * static_cast<float>(count)); }
 
-/// Even 0 percent succeeds, in one of a hundred cases.
+/// Succeeds in `percent` + 1 of a hundred cases. So even 0 percent can succeed.
 bool Succeeds(int32_t percent) { return RandomUtils::GetRandomNumber(0, 100) <= percent; }
 
-int32_t BotsInBattle() {
+int32_t CountBots() {
     return static_cast<int32_t>(std::ranges::count_if(GetMainManager().Session()->SessionInfoPlayers,
                                                       [](const auto& player) { return player->IsBot(); }));
 }
 
-template <class T> base::Ref<T> DropOf(const Character& character, const char* name) {
+template <class T> base::Ref<T> CreateDrop(const Character& character, const char* name) {
     auto drop = base::Make<T>();
     drop->UID = GetMainManager().BattleController()->TargetController->ReserveTargetUID();
     drop->Position = character.DropLootPosition();
@@ -67,9 +67,10 @@ void LootController::Init(BattleController& battleController) {
     GetMainManager().Session()->StartCollectionSessionInfoPlayer(
         Method<&LootController::OnSessionInfoPlayerAdded>(this),
         Method<&LootController::OnSessionInfoPlayerRemoved>(this));
-    m_characters.Start(*battleController.CharacterManager, [this](CharacterHuman& character, Subscriptions& to) {
-        to.Add(character.EventDead, Method<&LootController::OnCharacterDead>(this));
-    });
+    m_characters.Start(*battleController.CharacterManager,
+                       [this](CharacterHuman& character, Subscriptions& subscriptions) {
+                           subscriptions.Add(character.EventDead, Method<&LootController::OnCharacterDead>(this));
+                       });
 }
 
 void LootController::DeInit() {
@@ -148,12 +149,12 @@ int32_t LootController::AddGoldLootModifier(const Character& character, int32_t 
 
 void LootController::OnCharacterDead(Character& character, const PunchInfo& punch) {
     const bool isLocal = GetMainManager().IsLocalBattleLogic();
-    const bool hasLoot = character.IsPlayerOrCompanion();
+    const bool isPlayerOrCompanion = character.IsPlayerOrCompanion();
     // When the battle finishes, the loot has already been paid out.
     const bool canDropLoot = DropLootAfterDead && !IsAnyFinish(GetMainManager().Session()->SessionState());
     if (isLocal) DropThorHammer(character);
     int32_t lostSilver = isLocal && canDropLoot ? DropLootIfNeeded(character) : 0;
-    if (GetMainManager().IsHost() || !hasLoot) return;
+    if (GetMainManager().IsHost() || !isPlayerOrCompanion) return;
     if (!isLocal && canDropLoot) { // the host creates the bag; only the loss is counted here
         lostSilver = GetPlayerDroppedSilverCount(character.AccountID());
         if (lostSilver < Goods().PlayerMinDroppedSilverCount) lostSilver = 0;
@@ -171,33 +172,34 @@ int32_t LootController::GetPlayerDroppedSilverCount(int32_t accountID) const {
 int32_t LootController::DropLootIfNeeded(Character& character) {
     if (GetMainManager().BattleSettings()->LootDropsDisabled) return 0;
     const bool isPlayer = character.IsPlayerOrCompanion();
-    const auto loot = isPlayer                         ? PlayerLoot(character, Goods())
-                      : IsLancelot(character.ViewType) ? LancelotLoot(character, Goods())
-                      : IsNPC(character.ViewType)      ? NPCLoot(character)
+    const auto loot = isPlayer                         ? CreatePlayerLoot(character, Goods())
+                      : IsLancelot(character.ViewType) ? CreateLancelotLoot(character, Goods())
+                      : IsNPC(character.ViewType)      ? CreateNPCLoot(character)
                                                        : nullptr;
     if (!loot) return 0;
     EventLootObjectDropped.SafeInvoke(*loot);
     return isPlayer ? loot->SilverCount : 0;
 }
 
-base::Ref<LootRespawnData> LootController::PlayerLoot(const Character& character, const LevelGoodsDesc& goods) {
+base::Ref<LootRespawnData> LootController::CreatePlayerLoot(const Character& character, const LevelGoodsDesc& goods) {
     if (!Succeeds(goods.PlayerDropLootProbability)) return nullptr;
     const int32_t silver = GetPlayerDroppedSilverCount(character.AccountID());
     if (silver < goods.PlayerMinDroppedSilverCount) return nullptr;
-    auto loot = DropOf<LootRespawnData>(character, "loot");
+    auto loot = CreateDrop<LootRespawnData>(character, "loot");
     GetAccountLootItem(character.AccountID()).ChangeLootSilverCount(-silver);
     loot->SilverCount = silver;
     return loot;
 }
 
 /// If the knight's gold is below the maximum, the difference is paid in silver. There is always some gold in the bag.
-base::Ref<LootRespawnData> LootController::LancelotLoot(const Character& character, const LevelGoodsDesc& goods) const {
+base::Ref<LootRespawnData> LootController::CreateLancelotLoot(const Character& character,
+                                                              const LevelGoodsDesc& goods) const {
     const auto& balance = Managers::BalanceManager::Instance();
-    const int32_t bots = BotsInBattle();
+    const int32_t bots = CountBots();
     const float silverCoefficient = balance.GetSilverLootCoefficient(bots);
     const float goldCoefficient = balance.GetGoldLootCoefficient(bots);
     if (!Succeeds(goods.LancelotDropLootProbability)) return nullptr;
-    auto loot = DropOf<LootRespawnData>(character, "loot_gold");
+    auto loot = CreateDrop<LootRespawnData>(character, "loot_gold");
     const int32_t gold =
         Utils::ZRRandomUtils::DrawBetween(goods.LancelotMinDroppedGoldCount, goods.LancelotMaxDroppedGoldCount);
     loot->GoldCount = std::max(1, Scaled(goldCoefficient, gold));
@@ -207,12 +209,12 @@ base::Ref<LootRespawnData> LootController::LancelotLoot(const Character& charact
     return loot;
 }
 
-base::Ref<LootRespawnData> LootController::NPCLoot(const Character& character) {
+base::Ref<LootRespawnData> LootController::CreateNPCLoot(const Character& character) {
     if (m_npcLootQueue.empty()) return nullptr;
     const int32_t silver = m_npcLootQueue.front();
     m_npcLootQueue.pop_front();
     if (silver == 0) return nullptr;
-    auto loot = DropOf<LootRespawnData>(character, "loot");
+    auto loot = CreateDrop<LootRespawnData>(character, "loot");
     loot->SilverCount = silver;
     return loot;
 }
@@ -221,7 +223,7 @@ void LootController::DropThorHammer(Character& character) {
     const auto* aura = character.CharacterEffects.Find(
         [](const auto& effect) { return effect->CharacterEffectType() == CharacterEffectType::ThorHammerAura; });
     if (!aura) return;
-    const auto hammer = DropOf<ThorHammerRespawnData>(character, "thor_hammer");
+    const auto hammer = CreateDrop<ThorHammerRespawnData>(character, "thor_hammer");
     hammer->CharacterEffects.Add((*aura)->CurActivateDesc().DirectBalanceDesc());
     hammer->CooldownTime = Rules().ThorHammerCooldownTime;
     hammer->DroppedByAccountId = character.AccountID();

@@ -75,9 +75,9 @@ private:
     /// Returns the silver that the player has lost.
     int32_t DropLootIfNeeded(Character& character);
     void DropThorHammer(Character& character);
-    base::Ref<LootRespawnData> PlayerLoot(const Character& character, const LevelGoodsDesc& goods);
-    base::Ref<LootRespawnData> LancelotLoot(const Character& character, const LevelGoodsDesc& goods) const;
-    base::Ref<LootRespawnData> NPCLoot(const Character& character);
+    base::Ref<LootRespawnData> CreatePlayerLoot(const Character& character, const LevelGoodsDesc& goods);
+    base::Ref<LootRespawnData> CreateLancelotLoot(const Character& character, const LevelGoodsDesc& goods) const;
+    base::Ref<LootRespawnData> CreateNPCLoot(const Character& character);
 
     base::Ptr<BattleController> m_battleController;
     BXDictionary<int32_t, base::Ref<AccountLootItem>> m_lootByAccount;

@@ -27,11 +27,11 @@ struct RandomLootUtils {
     static int32_t GetTotalCount(MinMaxCount range, float multiplier);
     static Weights GetLootWithSilverWeights(const Ranges& containers);
     static Weights GetLootWithGoldWeights(const Ranges& containers);
-    // Throw KeyNotFoundException for a container that has no range for them.
+    // Throw KeyNotFoundException for a container without a range for the quality or type.
     static Weights GetLootWithMaterialWeights(const Ranges& containers, MaterialQuality quality);
     static Weights GetLootWithRunesWeights(const Ranges& containers, RuneType type);
 
-    /// In steps of 5.
+    /// Distributes the silver in steps of 5.
     static void RandomizeSilver(const Weights& weights, int32_t totalCount);
     static void RandomizeGold(const Weights& weights, int32_t totalCount);
     // Adds the materials to what a container already holds.
@@ -51,7 +51,7 @@ class BattleSessionBase;
 namespace ZR_Core::Interactive {
 
 struct LootRandomizer {
-    /// Generates all the loot of a battle that runs here.
+    /// Generates all the loot of the battle that this program runs.
     static void GenerateLoot(const GameSession::BattleSessionBase& session);
 };
 

@@ -1,6 +1,7 @@
 #include "game/battle/queue/BattleDesc.h"
 
 #include "base/DescribeWire.h"
+#include "base/Format.h"
 #include "base/RecordJson.h"
 #include "game/data/kinds/Arenas.h"
 
@@ -53,7 +54,7 @@ std::string BattleHostClusterDesc::GetFirstHostOrAddress() const {
 
 std::string BattleHostClusterDesc::GetFirstAddress() const {
     const auto* found = EndPoints.Find([](const IpDnsEndPoint& endPoint) { return endPoint.Address.has_value(); });
-    if (!found) throw base::InvalidOperationException("Sequence contains no matching element");
+    if (!found) throw base::InvalidOperationException("The cluster of battle hosts has no end point with an address.");
     return *found->Address;
 }
 
@@ -64,7 +65,7 @@ std::optional<BattleModsArenaDesc> BattleDesc::Mods() const {
 ClientBattleInfo BattleDesc::ToClientBattleInfo() const {
     const int32_t port = BattleHostPort.Ports[NetworkTransportType::ReliableUdp];
     if (port < 0 || port > UINT16_MAX)
-        throw base::OverflowException("Value was either too large or too small for a UInt16.");
+        throw base::OverflowException(base::Format("Invalid port of a battle host: {0}.", port));
     ClientBattleInfo info;
     info.IpAddres = BX::Network::IpAddress::Parse(BattleHostIP);
     info.Port = static_cast<uint16_t>(port);

@@ -25,7 +25,7 @@ struct NetworkPort {
 };
 }
 
-/// The JSON form has no member name for the only value.
+/// In JSON, the ports are written directly, without the member name.
 template <>
 inline constexpr base::ValueType base::ValueTypeOf<ZR_Core::NetworkPort> =
     base::ValueTypeOf<decltype(ZR_Core::NetworkPort::Ports)>;
@@ -73,7 +73,7 @@ struct BattleDesc {
     BattleModsArenaDesc ModsInternal;
     WIRE_RECORD(BattleDesc)
 
-    // The form in which the servers store them. The setters throw for invalid text.
+    // These members as text, the form in which the servers store them. The setters throw for invalid text.
     std::string BattleHostPortInternal() const { return BattleHostPort.ToString(); }
     void SetBattleHostPortInternal(const std::string& json) { BattleHostPort = NetworkPort::Parse(json); }
     std::optional<std::string> ArenaTypeInternal() const { return NameOf(ArenaType); }

@@ -15,7 +15,7 @@ uint32_t QueueClient::GetNextQueueClientID() {
     return next++;
 }
 
-// For hidden players, only the fact that there is one is sent.
+// Hidden players are sent without their description, metascore and trophies.
 DESCRIBE(QueueClient, UniqueID, IsBot, ConnectionID, PlayerDesc, Metascore, DeltaTrophiesWin, DeltaTrophiesDefeat)
 void QueueClient::WriteTo(base::BinaryWriter& writer) const {
     base::wire::WriteFields(writer, this, UniqueID, IsBot, ConnectionID);

@@ -28,9 +28,9 @@ const RobBuildingTypeDesc& BalanceOf(RobBuildingType type) {
 
 template <class T> T PopRandom(BXList<T>& from) {
     const int32_t index = RandomUtils::GetRandomNumber(0, from.Count());
-    T taken = from[index];
+    T element = from[index];
     from.RemoveAt(index);
-    return taken;
+    return element;
 }
 
 BXList<CharacterViewType>& GuardsOf(RobBuilding& building) {
@@ -43,7 +43,8 @@ bool HasNoLoot(const LevelGoodsDesc& goods) {
 
 }
 
-BXList<base::Ptr<RobBuilding>> BuildingContents::Where(const std::function<bool(const RobBuilding&)>& condition) const {
+BXList<base::Ptr<RobBuilding>>
+BuildingContents::FindBuildings(const std::function<bool(const RobBuilding&)>& condition) const {
     BXList<base::Ptr<RobBuilding>> found;
     for (const auto& building : m_buildings)
         if (condition(*building)) found.Add(building.Get());
@@ -51,11 +52,11 @@ BXList<base::Ptr<RobBuilding>> BuildingContents::Where(const std::function<bool(
 }
 
 /// The buildings of each type that have the given event, or those without any event if it isn't set.
-BuildingContents::ByType
+BuildingContents::BuildingsByType
 BuildingContents::GetBuildingListsByRobbingEventType(std::optional<RobbingEventType> event) const {
-    ByType lists;
+    BuildingsByType lists;
     for (const RobBuildingType type : base::EnumValues<RobBuildingType>())
-        lists.Add(type, Where([&](const RobBuilding& building) {
+        lists.Add(type, FindBuildings([&](const RobBuilding& building) {
                       return building.Desc->BuildingType() == type &&
                              (event ? HasEvent(building, *event) : HasNoEvent(building));
                   }));
@@ -89,7 +90,7 @@ Utils::RandomLootUtils::Ranges BuildingContents::GetLootBuildingsWithWeights() c
 // ---- Assigning contents to houses
 
 void BuildingContents::RandomizeKeyAndLancelotEvent() {
-    const auto candidates = Where(CanHaveKey);
+    const auto candidates = FindBuildings(CanHaveKey);
     if (candidates.empty()) return;
     const auto event = base::Make<LancelotRobbingEvent>();
     event->IsKeyPresented = true;
@@ -97,7 +98,7 @@ void BuildingContents::RandomizeKeyAndLancelotEvent() {
 }
 
 void BuildingContents::RandomizeEmptyBuildingsEvents(const LevelGoodsDesc& goods) {
-    auto candidates = Where(HasNoEvent);
+    auto candidates = FindBuildings(HasNoEvent);
     const int32_t emptyCount = HasNoLoot(goods) ? candidates.Count() : ZRRandomUtils::Draw(goods.EmptyBuildingsCount);
     for (int32_t left = std::min(emptyCount, candidates.Count()); left > 0; left--)
         PopRandom(candidates)->RobbingEvent = base::Make<EmptyRobbingEvent>();
@@ -116,9 +117,9 @@ void BuildingContents::RandomizeGuardsEvents(const LevelGoodsDesc& goods) {
 }
 
 void BuildingContents::RandomizeLootEvents() {
-    auto buildings = Where(HasNoEvent);
+    auto buildings = FindBuildings(HasNoEvent);
     if (buildings.empty()) {
-        const auto others = Where([](const RobBuilding& building) {
+        const auto others = FindBuildings([](const RobBuilding& building) {
             return HasEvent(building, RobbingEventType::Guard) || HasEvent(building, RobbingEventType::Empty);
         });
         if (others.empty())
@@ -130,7 +131,7 @@ void BuildingContents::RandomizeLootEvents() {
 
 void BuildingContents::RandomizeLancelotEvent() {
     BXDictionary<RobBuilding*, int32_t> weights;
-    for (const auto& building : Where(HasNoEvent))
+    for (const auto& building : FindBuildings(HasNoEvent))
         if (const int32_t chance = BalanceOf(building->Desc->BuildingType()).LancelotChance; chance != 0)
             weights.Add(building.Get(), chance);
     if (RobBuilding* building = RandomUtils::GetRandomElementWeighted(weights))
@@ -138,7 +139,7 @@ void BuildingContents::RandomizeLancelotEvent() {
 }
 
 void BuildingContents::RandomizeKeyAppearence() {
-    const auto candidates = Where([](const RobBuilding& building) {
+    const auto candidates = FindBuildings([](const RobBuilding& building) {
         return building.Desc->AllowKeyGeneration() &&
                (HasNoEvent(building) || HasEvent(building, RobbingEventType::Loot));
     });
@@ -155,15 +156,15 @@ namespace {
 using RemainingGuards = BXDictionary<CharacterViewType, int32_t>;
 
 /// Each house gets one guard. A guard type with a count of 0 can still be drawn, but only once.
-void AddFirstGuard(RobBuilding& building, RemainingGuards& left) {
+void AddFirstGuard(RobBuilding& building, RemainingGuards& remaining) {
     const auto& weights = BalanceOf(building.Desc->BuildingType()).GuardsRandomizingWeights;
     RemainingGuards drawable;
-    for (const auto& [kind, count] : left) drawable.Add(kind, weights[kind]);
+    for (const auto& [kind, count] : remaining) drawable.Add(kind, weights[kind]);
     const auto kind = RandomUtils::GetRandomElementWeighted(drawable);
-    int32_t* count = left.Find(kind);
+    int32_t* count = remaining.Find(kind);
     if (!count) return; // none of the remaining guard types is allowed in this house
     GuardsOf(building).Add(kind);
-    if (--*count < 1) left.Remove(kind);
+    if (--*count < 1) remaining.Remove(kind);
 }
 
 /// For each guard type, its weight in each type of house.
@@ -180,19 +181,19 @@ GetTotalBuildingsWeightsByCharacterFromBalance() {
 
 void BuildingContents::RandomizeGuards(const LevelGoodsDesc& goods) {
     auto buildings = GetBuildingListsByRobbingEventType(RobbingEventType::Guard);
-    RemainingGuards left;
-    for (const auto& [kind, range] : goods.GuardsInBuildingsCount) left.Add(kind, ZRRandomUtils::Draw(range));
-    for (const auto& [type, ofType] : buildings)
-        for (const auto& building : ofType) AddFirstGuard(*building, left);
+    RemainingGuards remaining;
+    for (const auto& [kind, range] : goods.GuardsInBuildingsCount) remaining.Add(kind, ZRRandomUtils::Draw(range));
+    for (const auto& [type, buildingsOfType] : buildings)
+        for (const auto& building : buildingsOfType) AddFirstGuard(*building, remaining);
 
     auto weights = GetTotalBuildingsWeightsByCharacterFromBalance();
-    const auto closeType = [&](RobBuildingType type) {
+    const auto excludeType = [&](RobBuildingType type) {
         buildings.Remove(type);
         for (auto& [kind, types] : weights) types.Remove(type);
     };
     for (const RobBuildingType type : buildings.Keys())
-        if (buildings[type].empty()) closeType(type);
-    for (const auto& [kind, count] : left) {
+        if (buildings[type].empty()) excludeType(type);
+    for (const auto& [kind, count] : remaining) {
         for (int32_t guard = 0; guard < count; guard++) {
             const auto* types = weights.Find(kind);
             if (!types || types->empty()) continue;
@@ -204,7 +205,7 @@ void BuildingContents::RandomizeGuards(const LevelGoodsDesc& goods) {
                 if (GuardsOf(*building).Count() >= BalanceOf(type).MaxPossibleGuardsCount) candidates->Remove(building);
                 continue;
             }
-            closeType(type);
+            excludeType(type);
             if (!buildings.empty()) continue;
             return BX::Core::Assert::Throw(
                 "There are more guards on the scene than can possibly be placed in all buildings in scene. Excessive "
@@ -249,13 +250,13 @@ void BuildingContents::Log(const std::string& message) { BX::Core::Logger::Log("
 void BuildingContents::LogRobbingEventTypes() const {
     for (const RobbingEventType type : base::EnumValues<RobbingEventType>())
         Log(base::Format("Total count of buildings with {0} robbing events: {1}", type,
-                         Where([&](const RobBuilding& building) { return HasEvent(building, type); }).Count()));
-    Log(base::Format("Total count of buildings with NULL robbing events: {0}", Where(HasNoEvent).Count()));
+                         FindBuildings([&](const RobBuilding& building) { return HasEvent(building, type); }).Count()));
+    Log(base::Format("Total count of buildings with NULL robbing events: {0}", FindBuildings(HasNoEvent).Count()));
 }
 
 void BuildingContents::LogCharactersInBuildingsOnce() const {
     for (const auto& building :
-         Where([](const RobBuilding& building) { return HasEvent(building, RobbingEventType::Guard); })) {
+         FindBuildings([](const RobBuilding& building) { return HasEvent(building, RobbingEventType::Guard); })) {
         Log(base::Format("Guards in {0} building: ", building->Desc->BuildingType()));
         for (const CharacterViewType guard : GuardsOf(*building)) Log(base::Format("Type: {0}", guard));
     }
@@ -274,11 +275,11 @@ void BuildingContents::VerifyLevelGoods(std::string report, const LevelGoodsDesc
     const auto add = [&report](std::string_view format, const auto&... values) {
         report += base::Format(format, values...) + "\n";
     };
-    const int32_t keyCount = Where(CanHaveKey).Count();
-    const int32_t withKey = keyCount > 0 ? 1 : 0;
+    const int32_t keyCandidates = FindBuildings(CanHaveKey).Count();
+    const int32_t neededForKey = keyCandidates > 0 ? 1 : 0;
     add("RandomizeKeyAndLancelotEvent:");
-    add("RobBuildingDesc.AllowKeyGeneration: {0}", keyCount);
-    add("RobBuildings required: {0}\n", withKey);
+    add("RobBuildingDesc.AllowKeyGeneration: {0}", keyCandidates);
+    add("RobBuildings required: {0}\n", neededForKey);
     add("RandomizeEmptyBuildingsEvents:");
     add("EmptyBuildingsCount: {0}", goods.EmptyBuildingsCount.MaxCount);
     add("RobBuildings required: {0}\n", goods.EmptyBuildingsCount.MaxCount);
@@ -286,21 +287,22 @@ void BuildingContents::VerifyLevelGoods(std::string report, const LevelGoodsDesc
     add("BuildingsWithGuardsCount: ");
     int32_t optional = 0;
     for (const auto& [type, range] : goods.BuildingsWithGuardsCount) {
-        const auto ofType = Where([&](const RobBuilding& building) { return building.Desc->BuildingType() == type; });
-        const bool mayHaveKey =
-            std::ranges::any_of(ofType, [](const auto& building) { return building->Desc->AllowKeyGeneration(); });
+        const auto buildingsOfType =
+            FindBuildings([&](const RobBuilding& building) { return building.Desc->BuildingType() == type; });
+        const bool mayHaveKey = std::ranges::any_of(
+            buildingsOfType, [](const auto& building) { return building->Desc->AllowKeyGeneration(); });
         const int32_t reserved = mayHaveKey ? 1 : 0;
         add("{0} - need ({1}) total in scene ({2}) minus allowKeyGenerationCount ({3}) enough {4}", type,
-            range.MaxCount, ofType.Count(), reserved, ofType.Count() - reserved >= range.MaxCount);
+            range.MaxCount, buildingsOfType.Count(), reserved, buildingsOfType.Count() - reserved >= range.MaxCount);
         optional += range.MaxCount;
     }
     add("RobBuildings optional: {0}\n", optional);
     // If there are no empty houses, one more house is needed for loot.
-    const int32_t forLoot = goods.EmptyBuildingsCount.MaxCount > 0 ? 0 : 1;
+    const int32_t neededForLoot = goods.EmptyBuildingsCount.MaxCount > 0 ? 0 : 1;
     add("RandomizeLootEvents & RandomizeGold:");
     add("GoldInBuildingsCount.MaxCount: {0}", goods.LootInBuildingsCount.Gold.MaxCount);
-    add("RobBuildings required: {0}\n", forLoot);
-    const int32_t required = withKey + goods.EmptyBuildingsCount.MaxCount + forLoot;
+    add("RobBuildings required: {0}\n", neededForLoot);
+    const int32_t required = neededForKey + goods.EmptyBuildingsCount.MaxCount + neededForLoot;
     add("Max Required RobBuildings: {0}", required);
     add("RobBuildings in scene: {0}", m_buildings.Count());
     add("RobBuildings enough: {0}", m_buildings.Count() >= required);

@@ -45,9 +45,9 @@ public:
 private:
     static void Log(const std::string& message);
 
-    using ByType = BXDictionary<RobBuildingType, BXList<base::Ptr<RobBuilding>>>;
-    ByType GetBuildingListsByRobbingEventType(std::optional<RobbingEventType> type) const;
-    BXList<base::Ptr<RobBuilding>> Where(const std::function<bool(const RobBuilding&)>& condition) const;
+    using BuildingsByType = BXDictionary<RobBuildingType, BXList<base::Ptr<RobBuilding>>>;
+    BuildingsByType GetBuildingListsByRobbingEventType(std::optional<RobbingEventType> type) const;
+    BXList<base::Ptr<RobBuilding>> FindBuildings(const std::function<bool(const RobBuilding&)>& condition) const;
     Utils::RandomLootUtils::Ranges GetLootBuildingsWithWeights() const;
 
     const Buildings& m_buildings;

@@ -97,14 +97,14 @@ void RobBuilding::UnsetRobbingCharacter() {
     Character = nullptr;
 }
 
-void RobBuilding::StartRobbing(CharacterHuman& character, const RobBuildingInfo* building) {
+void RobBuilding::StartRobbing(CharacterHuman& character, const RobBuildingInfo* hostInfo) {
     const bool isRemote = GetMainManager().IsRemoteBattleLogic();
     CurrentState = RobbingState::RobbingBeforeActivePhase;
     SetRobbingCharacter(character);
     character.Locomotion().ModeNormal->OnStartRobbing(*this);
-    if (isRemote) ApplySyncInfoEvent(*building);
+    if (isRemote) ApplySyncInfoEvent(*hostInfo);
     if (RobbingEvent->IsKeyPresented) {
-        // The host has already assigned this UID, and the following ones must match here.
+        // The host has already reserved the key's UID. Reserve one here too, so that the next UIDs match.
         if (isRemote && GetMainManager().Session()->LocalPlayerSessionState() == SessionInfoPlayer::State::Loaded)
             GetMainManager().BattleController()->TargetController->ReserveTargetUID();
         MakeKey(*RobbingEvent);
@@ -136,7 +136,7 @@ void RobBuilding::OnHouseLeave() {
 void RobBuilding::FinishRobbing() {
     UnsetRobbingCharacter();
     CurrentState = RobbingState::Robbed;
-    if (GetMainManager().IsRemoteBattleLogic()) return; // with a remote host, its guards arrive like other characters
+    if (GetMainManager().IsRemoteBattleLogic()) return; // the host sends the guards like other characters
     if (const auto* guards = dynamic_cast<const GuardsRobbingEvent*>(RobbingEvent.Get())) {
         m_startSpawnGuardians = !guards->Guards.empty();
         m_nextGuardSpawnTime = TimeManager::Time + Desc->TimeBetweenSpawnGuards();

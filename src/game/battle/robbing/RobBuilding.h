@@ -52,8 +52,8 @@ public:
     void Init(IConfigurationPoint& configPoint) override;
     void DeInit() override;
     void Tick();
-    /// `building` is the host's data about the house if the battle runs on a host.
-    void StartRobbing(CharacterHuman& character, const RobBuildingInfo* building);
+    /// `hostInfo` is the host's data about the house, or null if this program decides the battle.
+    void StartRobbing(CharacterHuman& character, const RobBuildingInfo* hostInfo);
     void OnStartFinishingRobbingBuilding(CharacterHuman& human);
     void FinishRobbing();
     void SetRobbingCharacter(CharacterHuman& character);

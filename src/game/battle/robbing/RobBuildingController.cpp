@@ -44,21 +44,21 @@ void RobBuildingController::RegisterRobBuilding(IRobBuildingPoint& point) {
 }
 
 void RobBuildingController::DeRegisterRobBuilding(RobBuilding& building) {
-    const base::Ref<RobBuilding> kept(&building);
+    const base::Ref<RobBuilding> buildingRef(&building);
     building.DeInit();
-    if (!m_robBuildings.Remove(kept)) m_robbedBuildings.Remove(kept);
-    m_removedBuildings.Add(kept);
+    if (!m_robBuildings.Remove(buildingRef)) m_robbedBuildings.Remove(buildingRef);
+    m_removedBuildings.Add(buildingRef);
     building.EventRobbingHouseEnter -= Method<&RobBuildingController::OnRobbingHouseEnter>(this);
     EventRobBuildingDeregistered.SafeInvoke(building);
-    building.CurrentState = Rob::RobbingState::Robbed; // or a character on its way there would never come out
+    // Otherwise, a character that is about to enter the house would never come out.
+    building.CurrentState = Rob::RobbingState::Robbed;
 }
 
 void RobBuildingController::DeregisterAllBuildings(bool cancelRobbing) {
     for (const auto& building : BXList(m_robbingBuildings)) EventStartFinishingRobbingBuilding.SafeInvoke(*building);
     if (cancelRobbing) {
-        auto buildings = m_robBuildings; // include those whose robber is still at the door or coming out
-        buildings.AddRange(m_robbedBuildings);
-        for (const auto& building : buildings)
+        // m_robbingBuildings doesn't include houses whose robber is still at the door or is coming out.
+        for (const auto& building : AllBuildings())
             if (building->Character) CancelRobbing(*building);
     }
     m_robbingBuildings.Clear();
@@ -81,11 +81,11 @@ void RobBuildingController::OnRobbingHouseEnter(RobBuilding& building) {
 }
 
 void RobBuildingController::FinishRobbingBuilding(RobBuilding& building) {
-    const base::Ref<RobBuilding> kept(&building);
+    const base::Ref<RobBuilding> buildingRef(&building);
     EventStartFinishingRobbingBuilding.SafeInvoke(building);
     m_robbingBuildings.Remove(base::Ptr<RobBuilding>(&building));
-    m_robBuildings.Remove(kept);
-    m_robbedBuildings.Add(kept);
+    m_robBuildings.Remove(buildingRef);
+    m_robbedBuildings.Add(buildingRef);
 }
 
 BXList<base::Ref<RobBuilding>> RobBuildingController::AllBuildings() const {
@@ -179,7 +179,7 @@ struct LootModifiers {
     float Gold = 1;
 };
 
-/// Returns nullopt if the character has no effect for it.
+/// Returns nullopt if none of the character's effects changes its loot.
 std::optional<LootModifiers> CalculateExtraLootModifiers(const Character& character) {
     std::optional<LootModifiers> modifiers;
     for (const auto& effect : character.CharacterEffects) {

@@ -40,8 +40,8 @@ public:
     bool IsCanRobBuilding(const CharacterHuman& character, const RobBuilding& building) const;
     static bool InRobBuildingDistance(Vector3f characterPosition, Vector3f doorPosition);
 
-    // The contents of the houses, see BuildingContents.h. Everything is assigned before the battle, except for what is
-    // decided when a robbery begins.
+    // The contents of the houses (see BuildingContents.h). They are assigned before the battle. When a robbery
+    // begins, GenerateDelayedObjects and DistributeExtraRobbingLoot add the rest.
     void RandomizeLootAndGameEvents(const LevelGoodsDesc& goods, float silverMultiplier, float goldMultiplier,
                                     float materialMultiplier, float runeMultiplier);
     void GenerateDelayedObjects(RobBuilding& building, CharacterViewType robber);

@@ -18,7 +18,7 @@ using Managers::BalanceManager;
 
 namespace {
 
-BXList<int32_t> HumansOf(const Team& team) {
+BXList<int32_t> GetHumanAccounts(const Team& team) {
     BXList<int32_t> accounts;
     for (const auto& [account, player] : team.Players)
         if (!player->SessionInfo->IsBot()) accounts.Add(account);
@@ -99,12 +99,12 @@ void BattleResultCalculator::GeneratePlayersResults() {
 
 void BattleResultCalculator::AddResults(const Team& team) {
     const auto& result = BattleResultDesc;
-    for (const int32_t account : HumansOf(team)) {
+    for (const int32_t account : GetHumanAccounts(team)) {
         const Team::TeamPlayerInfo& player = *team.Players[account];
-        const auto end = base::Make<VillageActionBattleEndData>();
-        BattleEndActions.Add(account, {account, end});
+        const auto battleEnd = base::Make<VillageActionBattleEndData>();
+        BattleEndActions.Add(account, {account, battleEnd});
 
-        auto& replay = end->ReplayInfoDesc;
+        auto& replay = battleEnd->ReplayInfoDesc;
         replay.BattleId = result.BattleID;
         replay.Date = result.CreateDate;
         replay.ArenaType = result.ArenaType;
@@ -116,8 +116,8 @@ void BattleResultCalculator::AddResults(const Team& team) {
         replay.Team2DrakkarScore = result.Team2DrakkarScore;
         replay.Team1TotalScore = result.Team1TotalScore;
         replay.Team2TotalScore = result.Team2TotalScore;
-        replay.Team1Accounts = HumansOf(*m_session.Team1);
-        replay.Team2Accounts = HumansOf(*m_session.Team2);
+        replay.Team1Accounts = GetHumanAccounts(*m_session.Team1);
+        replay.Team2Accounts = GetHumanAccounts(*m_session.Team2);
         replay.Views = 0;
         replay.CmdVersion = result.CmdVersion;
         replay.BalanceVersion = result.BalanceVersion;
@@ -125,7 +125,7 @@ void BattleResultCalculator::AddResults(const Team& team) {
         replay.AccountExtra = result.AccountExtra;
         replay.BattleMode = result.BattleMode;
 
-        PlayerBattleRewardDesc& reward = end->BattleRewardDesc;
+        PlayerBattleRewardDesc& reward = battleEnd->BattleRewardDesc;
         reward.When = base::Clock::Device().UtcNow();
         reward.ArenaType = m_session.ArenaType();
         reward.BattleMode = m_session.BattleMode();
@@ -187,8 +187,8 @@ void BattleResultCalculator::FillCharactersValor(PlayerBattleRewardDesc& reward,
             info.IsPremiumAccount ? balance.GetPremiumBonusForValorValue(int32_t(baseValor), info.PlayerVIPPoints) : 0;
         const auto* extra = balance.GeneralSettings->CharactersExtraValor.Find(hero->Type);
         const base::DateTime now = base::Clock::Device().UtcNow();
-        const bool isExtra = extra && now >= extra->ExtraValorStartDate && now <= extra->ExtraValorEndDate;
-        const int64_t earned = (baseValor + bonus) * (isExtra ? extra->ExtraValorCoefficient : 1);
+        const bool hasExtraValor = extra && now >= extra->ExtraValorStartDate && now <= extra->ExtraValorEndDate;
+        const int64_t earned = (baseValor + bonus) * (hasExtraValor ? extra->ExtraValorCoefficient : 1);
         const int64_t added = std::clamp<int64_t>(maximum - hero->Valor, 0, std::max<int64_t>(earned, 0));
         const auto addValor = [&](auto& valor, int64_t part) {
             if (part < 1) return;
@@ -203,15 +203,15 @@ void BattleResultCalculator::FillCharactersValor(PlayerBattleRewardDesc& reward,
 bool BattleResultCalculator::HasLeagueBonus(const PlayerBattleRewardDesc& reward, int32_t accountID,
                                             int32_t maxPerDay) const {
     if (!reward.IsWon || m_session.BattleMode() == BattleMode::WeeklyMod) return false;
-    const int32_t* today = TodayVictoriesCount ? TodayVictoriesCount->Find(accountID) : nullptr;
-    return !today || *today < maxPerDay;
+    const int32_t* victoriesToday = TodayVictoriesCount ? TodayVictoriesCount->Find(accountID) : nullptr;
+    return !victoriesToday || *victoriesToday < maxPerDay;
 }
 
 PlayerBattleResultDesc BattleResultCalculator::GetPlayerResult(const PlayerBattleRewardDesc& reward, const Team& team,
                                                                const Team::TeamPlayerInfo& player) const {
     const int32_t account = player.SessionInfo->AccountID;
     const auto& info = *player.AccountGameplayInfo;
-    const BattleRewardDesc& battle = reward.BattleReward;
+    const BattleRewardDesc& battleReward = reward.BattleReward;
     PlayerBattleResultDesc row;
     row.BattleResultID = BattleResultDesc.ID;
     row.TeamID = static_cast<int32_t>(team.TeamUID);
@@ -221,12 +221,12 @@ PlayerBattleResultDesc BattleResultCalculator::GetPlayerResult(const PlayerBattl
     row.AccountTrophies = info.PlayerTrophies;
     row.Survived = !m_battle.IsPlayerDead(account);
     row.DrakkarSurvived = !m_battle.IsPlayerDrakkarBurned(account);
-    row.ReceivedValor = battle.Valor + reward.RaidReward.BattleReward.Valor;
-    row.ReceivedGold = battle.Gold;
-    row.ReceivedSilver = battle.Silver + battle.PremiumBonusSilver + reward.LeagueReward.Silver;
-    row.ReceivedTrophies = battle.Trophies;
-    row.ReceivedMaterials = SumOf(battle.Materials) + SumOf(reward.LeagueReward.Materials);
-    row.ReceivedRunes = SumOf(battle.Runes) + SumOf(reward.LeagueReward.Runes);
+    row.ReceivedValor = battleReward.Valor + reward.RaidReward.BattleReward.Valor;
+    row.ReceivedGold = battleReward.Gold;
+    row.ReceivedSilver = battleReward.Silver + battleReward.PremiumBonusSilver + reward.LeagueReward.Silver;
+    row.ReceivedTrophies = battleReward.Trophies;
+    row.ReceivedMaterials = SumOf(battleReward.Materials) + SumOf(reward.LeagueReward.Materials);
+    row.ReceivedRunes = SumOf(battleReward.Runes) + SumOf(reward.LeagueReward.Runes);
     return row;
 }
 
@@ -258,7 +258,7 @@ BattleSummary BattleResultCalculator::GetSummary(const Team& team, const Team::T
     return summary;
 }
 
-static PlayerStatisticDesc::Counters CountersOf(const PlayerStatisticDesc& statistics) {
+static PlayerStatisticDesc::Counters GetNonZeroCounters(const PlayerStatisticDesc& statistics) {
     PlayerStatisticDesc::Counters counters;
     for (const StatisticsActionType type : StatisticsActionTypes())
         if (const int64_t value = statistics.GetStatisticValue(type); value != 0) counters.Add(type, value);
@@ -266,15 +266,15 @@ static PlayerStatisticDesc::Counters CountersOf(const PlayerStatisticDesc& stati
 }
 
 void BattleResultCalculator::AddAnalytics(const Team& team, const TeamStats& ownStats, const TeamStats& enemyStats) {
-    for (const int32_t account : HumansOf(team)) {
+    for (const int32_t account : GetHumanAccounts(team)) {
         PlayerStatisticDesc statistics = m_statistics.GetTotalStatisticsForAccount(account);
         try {
             statistics.UpdateBattleEnded(GetSummary(team, *team.Players[account]));
-        } catch (const base::ArgumentException&) { // only the counters of this arena are missing
+        } catch (const base::ArgumentException&) { // the arena has no counters of its own; all others have been updated
         }
-        auto& end = static_cast<VillageActionBattleEndData&>(*BattleEndActions[account].Data);
-        end.DeltaStatistics = CountersOf(statistics);
-        end.DeltaStatisticsDesc = statistics.StatisticsDesc;
+        auto& battleEnd = static_cast<VillageActionBattleEndData&>(*BattleEndActions[account].Data);
+        battleEnd.DeltaStatistics = GetNonZeroCounters(statistics);
+        battleEnd.DeltaStatisticsDesc = statistics.StatisticsDesc;
         const auto counter = [&](StatisticsActionType type) {
             return static_cast<int32_t>(statistics.GetStatisticValue(type));
         };

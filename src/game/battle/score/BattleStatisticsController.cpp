@@ -23,11 +23,12 @@ void AddToDictionary(BXDictionary<CharacterViewType, int32_t>& dictionary, Chara
 }
 
 void BattleStatisticsController::Init(BattleController& battleController) {
-    m_characters.Start(*battleController.CharacterManager, [this](CharacterHuman& character, Subscriptions& to) {
-        if (!character.IsNPC()) SubscribeToCharacter(character, to);
-    });
-    m_drakars.Start(*battleController.DrakarManager, [this](Drakar& drakar, Subscriptions& to) {
-        to.Add(drakar.EventBreak, Method<&BattleStatisticsController::OnDrakarBreak>(this));
+    m_characters.Start(*battleController.CharacterManager,
+                       [this](CharacterHuman& character, Subscriptions& subscriptions) {
+                           if (!character.IsNPC()) SubscribeToCharacter(character, subscriptions);
+                       });
+    m_drakars.Start(*battleController.DrakarManager, [this](Drakar& drakar, Subscriptions& subscriptions) {
+        subscriptions.Add(drakar.EventBreak, Method<&BattleStatisticsController::OnDrakarBreak>(this));
     });
 }
 
@@ -37,20 +38,25 @@ void BattleStatisticsController::DeInit() {
     m_items.Clear();
 }
 
-void BattleStatisticsController::SubscribeToCharacter(CharacterHuman& character, Subscriptions& to) {
+void BattleStatisticsController::SubscribeToCharacter(CharacterHuman& character, Subscriptions& subscriptions) {
     const int32_t id = character.DBID;
     SyncCreateItems(character.AccountID(), id, character.ViewType);
-    to.Add(character.EventCharacterKill, Method<&BattleStatisticsController::OnCharacterKill>(this));
-    to.Add(character.EventCharacterPunch,
-           [this, id](Character&, Character&, PunchInfo& punch) { m_items[id].DamageDealt += punch.m_damageDone; });
-    to.Add(character.EventCharacterKilled,
-           [this, id](Character&, Character&, const PunchInfo&) { RecordTime(id, BattleStatisticsType::TotalDeaths); });
-    to.Add(character.EventCharacterPunched,
-           [this, id](Character&, Character&, PunchInfo& punch) { m_items[id].DamageReceived += punch.m_damageDone; });
-    to.Add(character.EventEnteredBuilding,
-           [this, id](Character&, RobBuilding&) { RecordTime(id, BattleStatisticsType::TotalRobbedBuildings); });
-    to.Add(character.EventGrailCollected,
-           [this, id](CharacterHuman&, Grail&) { RecordTime(id, BattleStatisticsType::TotalGrailCollected); });
+    subscriptions.Add(character.EventCharacterKill, Method<&BattleStatisticsController::OnCharacterKill>(this));
+    subscriptions.Add(character.EventCharacterPunch, [this, id](Character&, Character&, PunchInfo& punch) {
+        m_items[id].DamageDealt += punch.m_damageDone;
+    });
+    subscriptions.Add(character.EventCharacterKilled, [this, id](Character&, Character&, const PunchInfo&) {
+        RecordTime(id, BattleStatisticsType::TotalDeaths);
+    });
+    subscriptions.Add(character.EventCharacterPunched, [this, id](Character&, Character&, PunchInfo& punch) {
+        m_items[id].DamageReceived += punch.m_damageDone;
+    });
+    subscriptions.Add(character.EventEnteredBuilding, [this, id](Character&, RobBuilding&) {
+        RecordTime(id, BattleStatisticsType::TotalRobbedBuildings);
+    });
+    subscriptions.Add(character.EventGrailCollected, [this, id](CharacterHuman&, Grail&) {
+        RecordTime(id, BattleStatisticsType::TotalGrailCollected);
+    });
 }
 
 void BattleStatisticsController::RecordTime(int32_t characterDBID, BattleStatisticsType type) {
@@ -62,8 +68,8 @@ void BattleStatisticsController::OnCharacterKill(Character& attacker, Character&
     if (&attacker == &target) return;
     if (!target.IsNPC()) {
         RecordTime(attacker.DBID, BattleStatisticsType::TotalKills);
-        RecordTime(attacker.DBID,
-                   BattleStatisticsType::TotalKillsPlayers); // include bots, since they fill most battles
+        // Bots count as players, because most battles are full of them.
+        RecordTime(attacker.DBID, BattleStatisticsType::TotalKillsPlayers);
         if (GetMainManager().BattleController()->CharacterLogController->IsTorchBearer(target))
             RecordTime(attacker.DBID, BattleStatisticsType::TotalKillsCharactersWithTorch);
     }

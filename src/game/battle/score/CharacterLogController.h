@@ -27,7 +27,7 @@ public:
     /// out of the hand before it can kill.
     bool IsTorchBearer(const Character& character) const;
     void RecordTorchLost(const Character& bearer);
-    /// With any character, at any time.
+    /// True if any character of the account has ever hit the target.
     bool HasAccountHit(int32_t accountID, const Character& target) const;
     const BXDictionary<int32_t, CharacterLogItem>& CharacterLogs() const { return m_characterLogs; } ///< by DBID
     const BXDictionary<int32_t, AccountLogItem>& AccountLogs() const { return m_accountLogs; }

@@ -56,14 +56,13 @@ void ScoreItem::HandleCharacterRegister(CharacterHuman& character) {
     });
     const BattleController& battle = *GetMainManager().BattleController();
     m_subscriptions->Add(battle.CharacterManager->EventCharacterDead, Method<&ScoreItem::OnCharacterDead>(this));
-    m_interactives.Start(*battle.InteractivObjectManager,
-                         [this, &values](InteractiveObject& object, Subscriptions& to) {
-                             if (auto* fireplace = dynamic_cast<Fireplace*>(&object))
-                                 to.Add(fireplace->EventFireplaceIgnited, [this, &values](CharacterHuman& igniter) {
-                                     if (igniter.DBID == CharacterDBID)
-                                         AddScore(ActionType::FireplaceFired, values.FireplaceFiring);
-                                 });
-                         });
+    m_interactives.Start(
+        *battle.InteractivObjectManager, [this, &values](InteractiveObject& object, Subscriptions& subscriptions) {
+            if (auto* fireplace = dynamic_cast<Fireplace*>(&object))
+                subscriptions.Add(fireplace->EventFireplaceIgnited, [this, &values](CharacterHuman& igniter) {
+                    if (igniter.DBID == CharacterDBID) AddScore(ActionType::FireplaceFired, values.FireplaceFiring);
+                });
+        });
 }
 
 void ScoreItem::HandleCharacterDeregister() {
@@ -113,7 +112,7 @@ void ScoreItem::GetActionTypeAndScoreForKill(const Character& attacker, const Ch
     }
 }
 
-/// Counts an assist if this character hurt a target that another one killed.
+/// Counts an assist if this character has hurt a target that another character killed.
 void ScoreItem::OnCharacterDead(Character& target, const PunchInfo& punch) {
     const TabScoreValues& values = ActionScoreValues();
     if (values.PlayerAssistKillOtherPlayer == 0 && values.LancelotAssistKill == 0 &&

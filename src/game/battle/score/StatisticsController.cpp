@@ -70,23 +70,24 @@ StatisticsItem::StatisticsItem(int32_t accountID, int32_t characterDBID, TeamTyp
 void StatisticsItem::HandleCharacterRegister(CharacterHuman& character) {
     m_character = &character;
     m_subscriptions = std::make_unique<Subscriptions>();
-    Subscriptions& to = *m_subscriptions;
-    to.Add(character.EventCharacterPunch, Method<&StatisticsItem::OnCharacterPunch>(this));
-    to.Add(character.EventCharacterKill, Method<&StatisticsItem::OnCharacterKill>(this));
-    to.Add(character.EventCharacterKilled, [this](Character&, Character&, const PunchInfo&) {
+    Subscriptions& subscriptions = *m_subscriptions;
+    subscriptions.Add(character.EventCharacterPunch, Method<&StatisticsItem::OnCharacterPunch>(this));
+    subscriptions.Add(character.EventCharacterKill, Method<&StatisticsItem::OnCharacterKill>(this));
+    subscriptions.Add(character.EventCharacterKilled, [this](Character&, Character&, const PunchInfo&) {
         IncreaseStatisticValue(StatisticsActionType::TotalDeaths, 1);
     });
-    to.Add(character.Locomotion().EventStepProcessed, [this] { OnStepProcessed(); });
-    to.Add(character.EventActiveState,
-           [this](CharacterHuman& human) { IncreaseStatisticValue(ToTotalPlayedStatistics(human.ViewType), 1); });
-    to.Add(character.EventShocked, [this](CharacterHuman& human) {
+    subscriptions.Add(character.Locomotion().EventStepProcessed, [this] { OnStepProcessed(); });
+    subscriptions.Add(character.EventActiveState, [this](CharacterHuman& human) {
+        IncreaseStatisticValue(ToTotalPlayedStatistics(human.ViewType), 1);
+    });
+    subscriptions.Add(character.EventShocked, [this](CharacterHuman& human) {
         if (human.IsPlayer()) IncreaseStatisticValue(StatisticsActionType::TotalLocalPlayerShocks, 1);
     });
-    to.Add(character.EventGainedHitImmune, [this](CharacterHuman& human) {
+    subscriptions.Add(character.EventGainedHitImmune, [this](CharacterHuman& human) {
         if (human.IsPlayer()) IncreaseStatisticValue(StatisticsActionType::TotalLocalPlayerHitImmunities, 1);
     });
     for (const auto& ability : character.Abilities)
-        to.Add(ability->EventActivated, Method<&StatisticsItem::OnAbilityActivated>(this));
+        subscriptions.Add(ability->EventActivated, Method<&StatisticsItem::OnAbilityActivated>(this));
 }
 
 void StatisticsItem::HandleCharacterDeregister() {
@@ -161,20 +162,23 @@ void StatisticsController::Init(BattleController& battleController) {
     m_battleController = &battleController;
     m_characters.Start(
         *battleController.CharacterManager,
-        [this](CharacterHuman& character, Subscriptions& to) {
-            to.Add(character.EventDead, Method<&StatisticsController::OnCharacterDead>(this));
-            if (!character.IsNPC()) SubscribeToCharacter(character, to);
+        [this](CharacterHuman& character, Subscriptions& subscriptions) {
+            subscriptions.Add(character.EventDead, Method<&StatisticsController::OnCharacterDead>(this));
+            if (!character.IsNPC()) SubscribeToCharacter(character, subscriptions);
         },
         [this](CharacterHuman& character) { OnCharacterLeft(character); });
-    m_drakars.Start(*battleController.DrakarManager, [this](Drakar& drakar, Subscriptions& to) {
-        to.Add(drakar.EventBreak, Method<&StatisticsController::OnDrakarBreak>(this));
+    m_drakars.Start(*battleController.DrakarManager, [this](Drakar& drakar, Subscriptions& subscriptions) {
+        subscriptions.Add(drakar.EventBreak, Method<&StatisticsController::OnDrakarBreak>(this));
     });
     m_interactives.Start(*battleController.InteractivObjectManager,
-                         [this](InteractiveObject& object, Subscriptions& to) { SubscribeToInteractive(object, to); });
-    m_breakables.Start(*battleController.BreakableManager, [this](BreakableBase& breakable, Subscriptions& to) {
-        if (dynamic_cast<BreakableGate*>(&breakable))
-            to.Add(breakable.EventBreak, Method<&StatisticsController::OnGateBreak>(this));
-    });
+                         [this](InteractiveObject& object, Subscriptions& subscriptions) {
+                             SubscribeToInteractive(object, subscriptions);
+                         });
+    m_breakables.Start(
+        *battleController.BreakableManager, [this](BreakableBase& breakable, Subscriptions& subscriptions) {
+            if (dynamic_cast<BreakableGate*>(&breakable))
+                subscriptions.Add(breakable.EventBreak, Method<&StatisticsController::OnGateBreak>(this));
+        });
     m_subscriptions = std::make_unique<Subscriptions>();
     m_subscriptions->Add(battleController.RobBuildingController->EventRobbingHouseEnter,
                          Method<&StatisticsController::OnRobbingHouseEnter>(this));
@@ -208,7 +212,7 @@ StatisticsItem& StatisticsController::GetFirstItem(int32_t accountID) const {
                                   "accountID");
 }
 
-void StatisticsController::SubscribeToCharacter(CharacterHuman& character, Subscriptions& to) {
+void StatisticsController::SubscribeToCharacter(CharacterHuman& character, Subscriptions& subscriptions) {
     AccountStatistics& account = m_accountStatistics.GetOrAdd(character.AccountID());
     auto item = FindItem(character.DBID);
     if (!item) {
@@ -217,10 +221,10 @@ void StatisticsController::SubscribeToCharacter(CharacterHuman& character, Subsc
         item = m_items[m_items.Count() - 1].Get();
     }
     item->HandleCharacterRegister(character);
-    to.Add(item->EventStatisticsChanged,
-           [this](StatisticsItem& changed) { EventStatisticsChanged.SafeInvoke(changed); });
-    to.Add(character.EventChangeSoul, Method<&StatisticsController::OnChangeSoul>(this));
-    to.Add(character.EventBeforeDetachWeapon, [this](CharacterHuman& human, Weapon& weapon) {
+    subscriptions.Add(item->EventStatisticsChanged,
+                      [this](StatisticsItem& changed) { EventStatisticsChanged.SafeInvoke(changed); });
+    subscriptions.Add(character.EventChangeSoul, Method<&StatisticsController::OnChangeSoul>(this));
+    subscriptions.Add(character.EventBeforeDetachWeapon, [this](CharacterHuman& human, Weapon& weapon) {
         if (weapon.IsTorch())
             GetItemByCharacterDBID(human.DBID).IncreaseStatisticValue(StatisticsActionType::TotalTorchesLost, 1);
     });
@@ -231,33 +235,33 @@ void StatisticsController::OnCharacterLeft(CharacterHuman& character) {
     if (const auto item = FindItem(character.DBID)) item->HandleCharacterDeregister();
 }
 
-void StatisticsController::SubscribeToInteractive(InteractiveObject& object, Subscriptions& to) {
+void StatisticsController::SubscribeToInteractive(InteractiveObject& object, Subscriptions& subscriptions) {
     if (auto* hammer = dynamic_cast<ThorHammer*>(&object)) {
-        to.Add(hammer->EventPickedUp, [this](Character& character) {
+        subscriptions.Add(hammer->EventPickedUp, [this](Character& character) {
             if (character.TeamUID() == std::exchange(m_thorHammerLastOwnerTeam, character.TeamUID())) return;
             ThorHammerTeamOwnership++;
         });
     } else if (auto* key = dynamic_cast<Key*>(&object)) {
-        to.Add(key->EventChangeStatus, [this](Key& changed, bool) {
+        subscriptions.Add(key->EventChangeStatus, [this](Key& changed, bool) {
             GetFirstItem(changed.AccountID).IncreaseStatisticValue(StatisticsActionType::TotalKeysFound, 1);
         });
     } else if (auto* fireplace = dynamic_cast<Fireplace*>(&object)) {
-        to.Add(fireplace->EventTorchFired, [this](Weapon&, CharacterHuman& character, Fireplace&) {
+        subscriptions.Add(fireplace->EventTorchFired, [this](Weapon&, CharacterHuman& character, Fireplace&) {
             GetFirstItem(character.AccountID()).IncreaseStatisticValue(StatisticsActionType::TotalTorchesTaken, 1);
         });
-        to.Add(fireplace->EventFireplaceIgnited, [this](CharacterHuman& character) {
+        subscriptions.Add(fireplace->EventFireplaceIgnited, [this](CharacterHuman& character) {
             StatisticsItem& item = GetItemByCharacterDBID(character.DBID);
             item.IncreaseStatisticValue(StatisticsActionType::TotalFireplacesIgnited, 1);
             // The torch was used, not lost.
             item.DecreaseStatisticValueUnsafe(StatisticsActionType::TotalTorchesLost, 1);
         });
     } else if (auto* grail = dynamic_cast<Grail*>(&object)) {
-        to.Add(grail->EventChangeStatus, [this](Grail& changed) {
+        subscriptions.Add(grail->EventChangeStatus, [this](Grail& changed) {
             if (changed.CurrentState == Grail::State::GrailReceive)
                 GetFirstItem(changed.AccountID).IncreaseStatisticValue(StatisticsActionType::TotalLootGoldBags, 1);
         });
     } else if (auto* loot = dynamic_cast<LootObject*>(&object)) {
-        to.Add(loot->EventCollected, [this](LootObject& bag, Character& character) {
+        subscriptions.Add(loot->EventCollected, [this](LootObject& bag, Character& character) {
             StatisticsItem& item = GetFirstItem(character.AccountID());
             item.IncreaseStatisticValue(bag.GoldCount >= 1 ? StatisticsActionType::TotalLootGoldBags
                                                            : StatisticsActionType::TotalLootSilverBags,
@@ -276,9 +280,9 @@ void StatisticsController::OnDrakarBreak(Drakar&, const PunchInfo& punch, bool i
 }
 
 void StatisticsController::OnGateBreak(BreakableBase&, const PunchInfo& punch) {
-    const int32_t breaker = punch.m_enemy ? punch.m_enemy->DBID : punch.m_enemyDBID;
-    if (breaker >= 0)
-        GetItemByCharacterDBID(breaker).IncreaseStatisticValue(StatisticsActionType::TotalDestroyGates, 1);
+    const int32_t breakerDBID = punch.m_enemy ? punch.m_enemy->DBID : punch.m_enemyDBID;
+    if (breakerDBID >= 0)
+        GetItemByCharacterDBID(breakerDBID).IncreaseStatisticValue(StatisticsActionType::TotalDestroyGates, 1);
 }
 
 void StatisticsController::OnRobbingHouseEnter(RobBuilding& building) {
@@ -304,16 +308,16 @@ void StatisticsController::OnCharacterDead(Character& character, const PunchInfo
     }
     if (punch.m_enemy == &character) return;
     const auto drakar = m_battleController->DrakarManager->GetDrakarByCharacterDBID(punch.m_enemyDBID);
-    const int32_t killer = punch.m_enemy ? punch.m_enemy->AccountID() : drakar ? drakar->AccountID : 0;
-    bool isHelped = false;
+    const int32_t killerAccount = punch.m_enemy ? punch.m_enemy->AccountID() : drakar ? drakar->AccountID : 0;
+    bool hasHelpers = false;
     for (const auto& [account, statistics] : m_accountStatistics) {
-        if (account == killer || !m_battleController->CharacterLogController->HasAccountHit(account, character))
+        if (account == killerAccount || !m_battleController->CharacterLogController->HasAccountHit(account, character))
             continue;
         GetFirstItem(account).Count(StatisticsActionType::TotalHelpKills);
-        isHelped = true;
+        hasHelpers = true;
     }
-    if (killer >= 1 && !isHelped && !character.IsNPC())
-        GetFirstItem(killer).Count(StatisticsActionType::TotalKillsWithoutAsist);
+    if (killerAccount >= 1 && !hasHelpers && !character.IsNPC())
+        GetFirstItem(killerAccount).Count(StatisticsActionType::TotalKillsWithoutAsist);
 }
 
 // ---- Totals
@@ -323,7 +327,7 @@ int64_t StatisticsController::GetTotalStatisticsForAllAccountCharacters(int32_t 
     int64_t sum = 0;
     for (const auto& item : m_items)
         if (item->AccountID == accountID && __builtin_add_overflow(sum, (*item)[type], &sum))
-            throw base::OverflowException("Arithmetic operation resulted in an overflow.");
+            throw base::OverflowException("Overflow while adding up a battle statistic.");
     return sum;
 }
 
@@ -338,7 +342,7 @@ int32_t StatisticsController::GetTeamTotal(TeamType team, StatisticsActionType t
     int32_t sum = 0;
     for (const auto& item : m_items)
         if (item->TeamUID == team && ((*item)[type] < 0 || __builtin_add_overflow(sum, (*item)[type], &sum)))
-            throw base::OverflowException("Arithmetic operation resulted in an overflow.");
+            throw base::OverflowException("Overflow while adding up a battle statistic.");
     return sum;
 }
 

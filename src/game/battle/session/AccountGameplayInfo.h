@@ -36,7 +36,7 @@ struct GlyphSyncData {
 };
 
 /// The data that an account brings into a battle: characters, equipment, locket and ship. The private part is only sent
-/// to its owner.
+/// to the player who owns the account.
 class AccountGameplayInfo : public base::Object {
 public:
     BXList<CharacterDesc> Characters;

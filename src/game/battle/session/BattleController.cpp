@@ -197,7 +197,7 @@ bool BattleController::CanSurrender() const {
     if (session.SessionState() == BattleSessionState::BattleFinished ||
         DrakarManager->GetCharacterDrakar(account)->IsAllCharactersDead())
         return false;
-    if (session.GetTeamByAccount(account).Players[account]->IsSurrendered) return true; // can be undone
+    if (session.GetTeamByAccount(account).Players[account]->IsSurrendered) return true; // the surrender can be undone
     const float end = session.SessionController->EndBattleTime;
     if (CurrBattleTime() + NoSurrenderAtEnd > end) return false;
     return !IsSurrenderDelayed() || CurrBattleTime() / end >= Managers::BalanceManager::MinTimeForSurrender;

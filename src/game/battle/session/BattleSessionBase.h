@@ -11,7 +11,7 @@ class RespawnControllerServer;
 namespace ZR_Core::GameSession {
 
 /// One battle: its state, teams, players and controllers. Input, bots and received commands all change it through these
-/// operations, so a local battle and the mirror of a hosted one run the same code.
+/// operations. So a local battle and a client's copy of an online battle run the same code.
 class BattleSessionBase : public base::Object {
 public:
     explicit BattleSessionBase(base::Ref<const BattleSessionSettings> settings);
@@ -112,7 +112,8 @@ public:
     /// Null if the battle logic runs elsewhere.
     virtual base::Ptr<::RespawnControllerServer> RespawnControllerServer() const { return {}; }
     virtual bool TutorialSpawnMode() const { return false; }
-    /// Spawns the bots of all players before the battle begins.
+    /// Fills the free slots of all human players with random characters before the battle begins, if the battle's
+    /// settings request it.
     void PrespawnPlayers(const std::function<void(SessionInfoPlayer&, DrakarCharacter&, int32_t slot)>& respawnAction);
 
 protected:

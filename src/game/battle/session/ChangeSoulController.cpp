@@ -73,23 +73,23 @@ void SwapSlots(SessionInfoPlayer& player, SessionInfoAI& companion) {
 void ChangeSoulController::ChangeSoul(SessionInfoPlayer& player, SessionInfoAI& companion) {
     TargetController& targets = *m_battleController->TargetController;
     CharacterHuman& newBody = *targets.GetUidTarget<CharacterHuman>(companion.CharacterUID());
-    const auto formerBody = targets.TryGetUidTarget<CharacterHuman>(player.CharacterUID());
+    const auto previousBody = targets.TryGetUidTarget<CharacterHuman>(player.CharacterUID());
     newBody.StateController().ResetLoopStates();
     newBody.ControlType = ControlTypeFor(player);
     SwapSlots(player, companion);
-    newBody.ChangeSoul(player, static_cast<bool>(formerBody));
+    newBody.ChangeSoul(player, static_cast<bool>(previousBody));
     newBody.Locomotion().ModeNormal->m_needApplyFirstDestination = true;
-    if (formerBody) {
-        formerBody->StateController().ResetLoopStates();
+    if (previousBody) {
+        previousBody->StateController().ResetLoopStates();
         if (!GetMainManager().IsReplay())
-            formerBody->ControlType = CharacterControlType::PlayerAI;
-        else if (formerBody->Alive)
-            formerBody->ControlType = CharacterControlType::RemotePlayer;
-        formerBody->ChangeSoul(companion, true);
-        if (newBody.Target().Get() == formerBody.Get()) m_battleController->LockManager->UnLock(newBody, true);
+            previousBody->ControlType = CharacterControlType::PlayerAI;
+        else if (previousBody->Alive)
+            previousBody->ControlType = CharacterControlType::RemotePlayer;
+        previousBody->ChangeSoul(companion, true);
+        if (newBody.Target().Get() == previousBody.Get()) m_battleController->LockManager->UnLock(newBody, true);
     }
     SetChangeSoulTimer(newBody.AccountID());
-    EventSoulChanged.SafeInvoke(formerBody, newBody);
+    EventSoulChanged.SafeInvoke(previousBody, newBody);
 }
 
 }

@@ -25,7 +25,8 @@ public:
     bool CanChangeSoul(const SessionInfoPlayer& player, const SessionInfoAI& companion) const {
         return CanChangeSoul(player) && CanChangeSoul(companion);
     }
-    /// The caller has to check CanChangeSoul: mirrors must carry out what the battle has decided.
+    /// The caller has to check CanChangeSoul. This function does not, because clients must do what the host has
+    /// decided.
     void ChangeSoul(SessionInfoPlayer& player, SessionInfoAI& companion);
 
 private:

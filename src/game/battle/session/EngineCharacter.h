@@ -75,7 +75,7 @@ struct ICharacterController : ICollider, ICharacterTagContainer {
     virtual void IgnoreCollision(ICharacterController& other, bool ignore) = 0;
 };
 
-/// While disabled, it ignores commands and returns false.
+/// Finds the way for a character. While disabled, the agent ignores commands, and they return false.
 struct INavMeshAgent {
     virtual ~INavMeshAgent() = default;
     virtual void ResetPath() = 0;

@@ -37,8 +37,8 @@ struct IConfigurationInitable {
 
 /// Casts the point to a specific type.
 template <class T> T& PointAs(IConfigurationPoint& point) {
-    if (T* as = dynamic_cast<T*>(&point)) return *as;
-    throw base::InvalidCastException("Specified cast is not valid.");
+    if (T* specificPoint = dynamic_cast<T*>(&point)) return *specificPoint;
+    throw base::InvalidCastException("An object of a battle got the wrong type of configuration point.");
 }
 
 /// Everything that can be targeted.

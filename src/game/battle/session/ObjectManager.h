@@ -66,15 +66,15 @@ public:
     template <class M> BXList<base::Ptr<M>> GetObjects() const {
         BXList<base::Ptr<M>> found;
         for (const auto& object : Objects)
-            if (M* as = dynamic_cast<M*>(object.Get())) found.Add(as);
+            if (M* match = dynamic_cast<M*>(object.Get())) found.Add(match);
         return found;
     }
 
 protected:
     /// Removes the object without notifying anyone.
     void Drop(T& object) {
-        const base::Ref<T> kept(&object);
-        if (Objects.Remove(kept)) m_removedObjects.Add(kept);
+        const base::Ref<T> objectRef(&object);
+        if (Objects.Remove(objectRef)) m_removedObjects.Add(objectRef);
     }
 
     virtual void DeregisterQueued(T& object) { DeregisterImmediate(object); }

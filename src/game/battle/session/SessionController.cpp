@@ -42,20 +42,22 @@ public:
 protected:
     BattleSessionBase& Session() const { return *m_controller.Session; }
     const ::BattleController& Battle() const { return *Session().BattleController; }
-    bool Has(WinCondition condition) const { return HasAnyFlag(Session().BattleSettings().WinCondition, condition); }
+    bool HasWinCondition(WinCondition condition) const {
+        return HasAnyFlag(Session().BattleSettings().WinCondition, condition);
+    }
     bool IsTimeUp() const { return Battle().CurrBattleTime() >= m_controller.EndBattleTime; }
 
     virtual bool HandleTimeEndConditions() {
-        if (!Has(WinCondition::ByScoreWhenTimeIsUp)) return false; // the battle continues
+        if (!HasWinCondition(WinCondition::ByScoreWhenTimeIsUp)) return false; // the battle continues
         const int32_t team1 = Battle().ScoreController->GetScoresByTeam(TeamType::Team1);
         const int32_t team2 = Battle().ScoreController->GetScoresByTeam(TeamType::Team2);
         if (team1 == team2)
             m_controller.SetDraw();
         else
-            Win(team1 > team2, BattleEndReason::TimeLeftScore);
+            SetWinner(team1 > team2, BattleEndReason::TimeLeftScore);
         return true;
     }
-    void Win(bool isTeam1, BattleEndReason reason) {
+    void SetWinner(bool isTeam1, BattleEndReason reason) {
         m_controller.SetTeamWin(isTeam1 ? *Session().Team1 : *Session().Team2, reason);
     }
 
@@ -66,12 +68,12 @@ private:
     bool HandleBattleWithoutLobbyEndConditions() {
         const Team& team1 = *Session().Team1;
         if (team1.CurrentTeamCount() > 0 && Session().Team2->CurrentTeamCount() > 0) return false;
-        const bool isTeam1Here = team1.CurrentTeamCount() > 0;
-        const Team& current = isTeam1Here ? team1 : *Session().Team2;
-        if (current.IsTeamSurrendered())
-            Win(!isTeam1Here, BattleEndReason::TeamSurrendered);
-        else if (current.IsAllTeamPlayersDead(Battle()))
-            Win(!isTeam1Here, BattleEndReason::AllPlayersDead);
+        const bool hasTeam1Players = team1.CurrentTeamCount() > 0;
+        const Team& remainingTeam = hasTeam1Players ? team1 : *Session().Team2;
+        if (remainingTeam.IsTeamSurrendered())
+            SetWinner(!hasTeam1Players, BattleEndReason::TeamSurrendered);
+        else if (remainingTeam.IsAllTeamPlayersDead(Battle()))
+            SetWinner(!hasTeam1Players, BattleEndReason::AllPlayersDead);
         else if (IsTimeUp())
             m_controller.SetDraw();
         return true;
@@ -81,7 +83,7 @@ private:
         for (const bool isTeam1 : {true, false}) {
             const Team& team = isTeam1 ? *Session().Team1 : *Session().Team2;
             if (!team.IsAllTeamPlayersDead(Battle())) continue;
-            Win(!isTeam1, BattleEndReason::AllPlayersDead);
+            SetWinner(!isTeam1, BattleEndReason::AllPlayersDead);
             return true;
         }
         return false;
@@ -106,23 +108,24 @@ private:
     void OnDrakarBreakLate() {
         if (IsDecided(Session())) return;
         if (Session().Team1->IsAllTeamDrakarsBurned(Battle()))
-            Win(false, BattleEndReason::AllDrakarsDead);
+            SetWinner(false, BattleEndReason::AllDrakarsDead);
         else if (Session().Team2->IsAllTeamDrakarsBurned(Battle()))
-            Win(true, BattleEndReason::AllDrakarsDead);
+            SetWinner(true, BattleEndReason::AllDrakarsDead);
     }
 
     bool HandleTimeEndConditions() override {
         const int64_t team1 = Session().Team1->GetBurnedDrakarsCount(Battle());
         const int64_t team2 = Session().Team2->GetBurnedDrakarsCount(Battle());
-        if (!Has(WinCondition::ByDrakkarsWhenTimeIsUp) || team1 == team2) return RuleSetBase::HandleTimeEndConditions();
-        Win(team1 > team2, BattleEndReason::TimeLeftDrakars);
+        if (!HasWinCondition(WinCondition::ByDrakkarsWhenTimeIsUp) || team1 == team2)
+            return RuleSetBase::HandleTimeEndConditions();
+        SetWinner(team1 > team2, BattleEndReason::TimeLeftDrakars);
         return true;
     }
 
     RegistrySubscriber<Drakar> m_drakars;
 };
 
-/// A team loses when one of its players' characters has been lost.
+/// A team loses when a character that one of its players controls dies.
 class RuleSetDeathmatch : public SessionController::RuleSetBase {
 public:
     using RuleSetBase::RuleSetBase;
@@ -137,7 +140,7 @@ public:
 private:
     void OnCharacterDead(const Character& character) {
         if (IsDecided(Session()) || !character.IsPlayer() || IsNeutral(character.TeamUID())) return;
-        Win(IsTeam2(character.TeamUID()), BattleEndReason::DeathmatchTargetKilled);
+        SetWinner(IsTeam2(character.TeamUID()), BattleEndReason::DeathmatchTargetKilled);
     }
 
     std::unique_ptr<Subscriptions> m_subscriptions;
@@ -232,10 +235,10 @@ void SessionController::Finish(base::Ptr<Team> winner, BattleEndReason reason) {
 
 // ---- Players' decisions
 
-void SessionController::SetWaitSurrender(Team& t, bool wait) {
-    TeamToSurrender = wait ? &t : nullptr;
+void SessionController::SetWaitSurrender(Team& team, bool wait) {
+    TeamToSurrender = wait ? &team : nullptr;
     m_timerToFinishBattle = 0;
-    EventChangeWaitSurrender.SafeInvoke(t.TeamUID, wait);
+    EventChangeWaitSurrender.SafeInvoke(team.TeamUID, wait);
 }
 
 void SessionController::SetCharacterSurrender(int32_t accountId, bool isSurrendered) {
@@ -260,9 +263,9 @@ void SessionController::SetAccountRateType(int32_t playerId, int32_t ratedPlayer
     GetMainManager().Session()->PlayersGameplayInfo[playerId]->RateAllPlayers.Set(ratedPlayerId, rateType);
 }
 
-void SessionController::SetLeaveBattle(SessionInfoPlayer& session) {
-    session.SetCurrentState(SessionInfoPlayer::State::Left);
-    EventLeaveBattle.SafeInvoke(session.AccountID);
+void SessionController::SetLeaveBattle(SessionInfoPlayer& player) {
+    player.SetCurrentState(SessionInfoPlayer::State::Left);
+    EventLeaveBattle.SafeInvoke(player.AccountID);
 }
 
 }

@@ -44,10 +44,10 @@ public:
     void SetTeamWin(Team& team, BattleEndReason reason);
     void SetTeamWin(TeamType teamType, BattleEndReason reason);
     void SetDraw();
-    void SetWaitSurrender(Team& t, bool wait);
+    void SetWaitSurrender(Team& team, bool wait);
     void SetCharacterSurrender(int32_t accountId, bool isSurrendered);
     void SetAccountRateType(int32_t playerId, int32_t ratedPlayerId, RateAccountType rateType);
-    void SetLeaveBattle(SessionInfoPlayer& session);
+    void SetLeaveBattle(SessionInfoPlayer& player);
 
 private:
     bool TickSurrender();

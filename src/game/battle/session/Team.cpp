@@ -60,15 +60,15 @@ int32_t Team::GetTeamCharacterIndex(const Character& character) const {
 }
 
 bool Team::IsTeamSurrendered(bool ignoresBots) const {
-    bool isAny = false;
+    bool hasAnySurrendered = false;
     for (const auto& [account, player] : Players) {
         if (ignoresBots && player->SessionInfo->IsBot()) continue;
         if (player->IsSurrendered)
-            isAny = true;
+            hasAnySurrendered = true;
         else if (player->IsValidForSurrender())
             return false;
     }
-    return isAny;
+    return hasAnySurrendered;
 }
 
 bool Team::IsAllTeamDrakarsBurned(const BattleController& battle) const {

@@ -45,7 +45,7 @@ public:
     void RemovePlayer(SessionInfoPlayer& player);
     int32_t GetTeamCharacterIndex(const Character& character) const;
     /// True if at least one player has surrendered and so has everyone else who could still fight. Only the host knows
-    /// who could.
+    /// who could still fight.
     bool IsTeamSurrendered(bool ignoresBots = false) const;
     bool IsAllTeamDrakarsBurned(const BattleController& battle) const;
     bool IsAllTeamDrakarsAlive(const BattleController& battle) const;

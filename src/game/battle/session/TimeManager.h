@@ -7,7 +7,8 @@
 
 namespace ZR_Core::Managers {
 
-/// The clocks of the game logic, in seconds. The program that runs it sets them; nothing here reads the system clock.
+/// The clocks of the game logic, in seconds. The program that runs the logic sets them; nothing here reads the system
+/// clock.
 struct TimeManager {
     static inline ActionNative<> EventTimeScale;
 

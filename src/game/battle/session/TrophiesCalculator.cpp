@@ -17,7 +17,7 @@ const TrophiesBalanceDesc& Settings() { return Rules().TrophiesCalculator; }
 
 /// The probability, from 0 to 1, that the strongest enemy would lose.
 float ExpectedScore(int32_t trophies, const BXList<float>& enemies) {
-    if (enemies.empty()) throw base::InvalidOperationException("Sequence contains no elements");
+    if (enemies.empty()) throw base::InvalidOperationException("Trophies can't be calculated without enemies.");
     const float strongest = *std::ranges::max_element(enemies);
     return 1 / (static_cast<float>(std::pow(10, (strongest - static_cast<float>(trophies)) / Settings().D)) + 1);
 }
@@ -30,8 +30,9 @@ void CheckTrophies(float trophies) {
 
 }
 
-int32_t TrophiesCalculator::CalcWinChance(const BXList<float>& a, const BXList<float>& b) {
-    const float difference = std::accumulate(b.begin(), b.end(), 0.0f) - std::accumulate(a.begin(), a.end(), 0.0f);
+int32_t TrophiesCalculator::CalcWinChance(const BXList<float>& team1, const BXList<float>& team2) {
+    const float difference =
+        std::accumulate(team2.begin(), team2.end(), 0.0f) - std::accumulate(team1.begin(), team1.end(), 0.0f);
     return base::TowardZero(100 / (static_cast<float>(std::pow(10, difference / (3 * Settings().D))) + 1));
 }
 
@@ -67,11 +68,12 @@ int32_t TrophiesCalculator::CalcDeltaTrophiesWin(int32_t trophies, int64_t total
     const auto league = balance.GetLeagueSettings(totalBattles, trophies);
     if (const auto* novice = dynamic_cast<const NewPlayerLeagueSettingsDesc*>(league.Get()))
         return novice->TrophiesPerBattle;
-    const int32_t allowed = balance.GetLeagueNumberByMetascore(metascore);
-    if (league->Number < allowed) return 0;
+    const int32_t allowedLeague = balance.GetLeagueNumberByMetascore(metascore);
+    if (league->Number < allowedLeague) return 0;
     const int32_t delta = CalcDeltaTrophiesWin(trophies, enemies);
-    const int32_t next = balance.GetLeagueNumber(trophies + delta);
-    return next < allowed ? balance.GetLeagueSettingsByNumber(next)->Value.MinCount - trophies - 1 : delta;
+    const int32_t nextLeague = balance.GetLeagueNumber(trophies + delta);
+    return nextLeague < allowedLeague ? balance.GetLeagueSettingsByNumber(nextLeague)->Value.MinCount - trophies - 1
+                                      : delta;
 }
 
 int32_t TrophiesCalculator::CalcDeltaTrophiesDefeat(int32_t trophies, int64_t totalBattles,
@@ -81,11 +83,12 @@ int32_t TrophiesCalculator::CalcDeltaTrophiesDefeat(int32_t trophies, int64_t to
     const auto league = balance.GetLeagueSettings(totalBattles, trophies);
     if (const auto* novice = dynamic_cast<const NewPlayerLeagueSettingsDesc*>(league.Get()))
         return novice->TrophiesPerBattle;
-    const int32_t allowed = balance.GetLeagueNumberByMetascore(metascore);
-    if (allowed < league->Number) return 0;
+    const int32_t allowedLeague = balance.GetLeagueNumberByMetascore(metascore);
+    if (allowedLeague < league->Number) return 0;
     const int32_t delta = CalcDeltaTrophiesDefeat(trophies, enemies);
-    const int32_t next = balance.GetLeagueNumber(trophies + delta);
-    return allowed < next ? balance.GetLeagueSettingsByNumber(next)->Value.MaxCount - trophies : delta;
+    const int32_t nextLeague = balance.GetLeagueNumber(trophies + delta);
+    return allowedLeague < nextLeague ? balance.GetLeagueSettingsByNumber(nextLeague)->Value.MaxCount - trophies
+                                      : delta;
 }
 
 void TrophiesCalculator::SetStakes(BattleMode mode, const std::vector<Contender>& contenders) {

@@ -11,8 +11,8 @@ namespace ZR_Core {
 /// Calculates how many trophies a battle is worth: the stronger the enemies, the more. The servers assign trophies by
 /// the same rules.
 struct TrophiesCalculator {
-    /// Returns a percentage, based on the trophies of both sides.
-    static int32_t CalcWinChance(const BXList<float>& a, const BXList<float>& b);
+    /// The chance of the first team to win, in percent. Both lists contain the trophies of each player.
+    static int32_t CalcWinChance(const BXList<float>& team1, const BXList<float>& team2);
     /// Based on the trophies of the player and of the enemies.
     static int32_t CalcDeltaTrophiesWin(int32_t trophies, const BXList<float>& enemies);
     static int32_t CalcDeltaTrophiesDefeat(int32_t trophies, const BXList<float>& enemies);

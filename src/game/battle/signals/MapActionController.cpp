@@ -53,9 +53,9 @@ void MapActionController::Tick() {
     const float lifetime = GetMainManager().BattleSettings()->MapActionTime;
     for (const auto& mapAction : BXList(m_mapActions))
         if (now >= mapAction->StartTime + lifetime) DeregisterMapAction(*mapAction);
-    for (const auto& [account, budget] : m_cooldownControllers) {
-        budget->Tick(TimeManager::DeltaTime);
-        if (budget->HasCooldown()) EventCooldownProgressChange.SafeInvoke(account, budget->CooldownProgress());
+    for (const auto& [account, cooldown] : m_cooldownControllers) {
+        cooldown->Tick(TimeManager::DeltaTime);
+        if (cooldown->HasCooldown()) EventCooldownProgressChange.SafeInvoke(account, cooldown->CooldownProgress());
     }
 }
 
@@ -83,8 +83,8 @@ void MapActionController::RegisterMapAction(base::Ref<MapAction> mapAction) {
 }
 
 void MapActionController::DeregisterMapAction(MapAction& mapAction) {
-    const base::Ref<MapAction> kept(&mapAction);
-    m_mapActions.Remove(kept);
+    const base::Ref<MapAction> actionRef(&mapAction);
+    m_mapActions.Remove(actionRef);
     EventMapActionDeregister.SafeInvoke(mapAction);
 }
 
@@ -110,14 +110,15 @@ void MapActionController::OnSessionStateChanged(BattleSessionState state) {
 
 void MapActionController::OnSessionInfoPlayerAdded(SessionInfoPlayer& player) {
     const int32_t account = player.AccountID;
-    const auto budget = base::Make<ActionCooldownController>(MaxActions(), ActionsCooldownTime());
-    budget->EventCooldownEnded +=
+    const auto cooldown = base::Make<ActionCooldownController>(MaxActions(), ActionsCooldownTime());
+    cooldown->EventCooldownEnded +=
         [this, account](ActionCooldownController&) { EventCooldownEnded.SafeInvoke(account); };
-    m_cooldownControllers.Add(account, budget);
+    m_cooldownControllers.Add(account, cooldown);
 }
 
 void MapActionController::OnSessionInfoPlayerRemoved(SessionInfoPlayer& player) {
-    if (!m_cooldownControllers.Remove(player.AccountID)) m_cooldownControllers[player.AccountID];
+    if (!m_cooldownControllers.Remove(player.AccountID))
+        m_cooldownControllers[player.AccountID]; // throws KeyNotFoundException
 }
 
 }

@@ -12,7 +12,7 @@ namespace {
 
 constexpr float ReroleTime = 0.5f;
 
-/// Only these characters get attack roles.
+/// Only companions and NPCs get attack roles, and only when they fight enemies.
 bool NeedsAttackRole(const Character& attacker, const Character& target) {
     return !attacker.IsPlayer() && !CharacterHelper::CharactersAreAlly(attacker, target);
 }

@@ -58,15 +58,15 @@ void LockManager::Lock(Character& character, const base::Ref<ITarget>& opponent,
     if (character.Dead()) return Report("ZR-15162 Dead character locks on target {0}", character.ToString());
     if (victim && (victim->Dead() || !victim->IsRegistered()))
         return Report("ZR-15162 Character {0} locks on dead target {1}", character.ToString(), victim->ToString());
-    const base::Ref<ITarget> kept = opponent; // it may be the target that is being unlocked
+    const base::Ref<ITarget> newTarget = opponent; // `opponent` can refer to the target that UnLock clears
     if (character.Target()) {
-        const bool isNewAim = kept || targetPoint != Vector3f();
-        UnLock(character, !isNewAim || !runToTarget);
+        const bool hasNewAim = newTarget || targetPoint != Vector3f();
+        UnLock(character, !hasNewAim || !runToTarget);
     }
-    if (auto* enemy = dynamic_cast<Character*>(kept.Get())) EventLock.SafeInvoke(character, *enemy);
-    m_lockCharacters.Set(&character, kept);
+    if (auto* enemy = dynamic_cast<Character*>(newTarget.Get())) EventLock.SafeInvoke(character, *enemy);
+    m_lockCharacters.Set(&character, newTarget);
     m_charactersInFight.erase(&character);
-    character.SetTarget(kept);
+    character.SetTarget(newTarget);
     character.TargetPoint = targetPoint;
 }
 
@@ -138,7 +138,7 @@ void LockManager::Tick() {
     }
     for (const auto& character : unlocked) {
         const auto* target = m_lockCharacters.Find(character);
-        if (target && !*target) m_lockCharacters.Remove(character); // nothing else could end it
+        if (target && !*target) m_lockCharacters.Remove(character); // nothing else would end a lock without a target
         EventMPAutoUnLock.SafeInvoke(*character);
     }
 }

@@ -7,7 +7,7 @@ class PositionProvider : public base::Object {
 public:
     virtual Vector3f GetPosition() const = 0;
     virtual bool IsValid() const = 0;
-    /// True if IsRun determines how the character gets there.
+    /// True if IsRun decides whether the character runs to the destination.
     virtual bool IsForceMode() const { return false; }
     virtual bool IsRun() const { return false; }
 };
@@ -21,7 +21,7 @@ public:
         m_valid = true;
         m_position = position;
     }
-    /// Keeps the point.
+    /// Makes the position invalid. GetPosition still returns it.
     void Reset() { m_valid = false; }
 
 private:

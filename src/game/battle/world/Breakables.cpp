@@ -29,8 +29,8 @@ void BreakableBase::DeInit() {
     Desc = nullptr;
 }
 
-/// Each hit that does damage removes one point of durability, no matter how much damage it does. The hit that breaks
-/// the object is reported twice: as a hit and as a break.
+/// Each hit that does damage removes one point of durability, no matter how much damage it does. This function raises
+/// EventTakeHit, and EventBreak if the hit breaks the object. TakeHit then raises EventTakeHit again.
 void BreakableBase::OnTakeHit() {
     if (ReceivePunch.m_damageDone == 0 || IsDestroy()) return;
     Durability--;
@@ -51,7 +51,7 @@ void BreakableBase::ApplyRespawnData(int32_t durability) {
 
 std::string BreakableBase::ToString() const { return base::TypeName(typeid(*this)) + "_" + base::ToText(m_uid); }
 
-// ---- Attack positions in front of it
+// ---- Positions from which characters attack
 
 void BreakableBase::OnCharacterRegistered(CharacterHuman& character) {
     character.EventChangeTarget += Method<&BreakableBase::OnMPChangeTarget>(this);

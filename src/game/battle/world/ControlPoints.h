@@ -7,7 +7,8 @@ ENUM(ControlPointState, int32_t, Neutral, Capturing, Neutralizing, UnderControl,
 
 namespace ZR_Core {
 
-/// The state of a control point that both teams fight for. Its owner reports each change once.
+/// The state of a control point that both teams fight for. After a change, the scenario sends the new state to all
+/// participants and clears HasStateChanges.
 class ControlPointSyncData {
 public:
     explicit ControlPointSyncData(uint8_t id = 0) : Id(id) {}

@@ -217,7 +217,8 @@ bool Drakar::CanRespawn() const {
 
 void Drakar::AddEffectToCharacter(CharacterHuman& human) {
     if (IsDestroyed || DrakkarHead->DrakarHeadType == DrakkarHeadType::Default) return;
-    if (dynamic_cast<const AdrenalinEffectDesc*>(DrakkarHead->Desc->Effect.Get())) return; // for the account
+    // This effect doesn't change characters. It shortens the respawn time of the whole account.
+    if (dynamic_cast<const AdrenalinEffectDesc*>(DrakkarHead->Desc->Effect.Get())) return;
     const auto desc = base::Make<EffectActivateDesc>();
     desc->ManualCategory = CharacterEffectCategory::DrakkarHead;
     desc->EffectType = ToCharacterEffect(DrakkarHead->DrakarHeadType);

@@ -32,7 +32,7 @@ constexpr TypeInfo TypeInfoOf{[]() -> base::Ref<InteractiveObject> { return base
                               []() -> base::Ref<InteractiveObjectInfo> { return base::Make<Info>(); },
                               []() -> base::Ref<InteractiveObjectRespawnData> { return base::Make<RespawnData>(); }};
 
-const TypeInfo& Find(InteractiveType type) {
+const TypeInfo& GetTypeInfo(InteractiveType type) {
     static constexpr TypeInfo TypeInfos[]{
         // in numeric order of the types
         TypeInfoOf<Key, KeyInfo, KeyRespawnData>,
@@ -50,14 +50,14 @@ const TypeInfo& Find(InteractiveType type) {
 
 }
 
-base::Ref<InteractiveObject> InteractiveFactory::Create(InteractiveType type) { return Find(type).Make(); }
+base::Ref<InteractiveObject> InteractiveFactory::Create(InteractiveType type) { return GetTypeInfo(type).Make(); }
 base::Ref<InteractiveObjectInfo> InteractiveFactory::CreateObjectInfo(InteractiveType type) {
-    auto info = Find(type).MakeInfo();
+    auto info = GetTypeInfo(type).MakeInfo();
     info->Type = type;
     return info;
 }
 base::Ref<InteractiveObjectRespawnData> InteractiveFactory::CreateRespawnData(InteractiveType type) {
-    return Find(type).MakeRespawnData();
+    return GetTypeInfo(type).MakeRespawnData();
 }
 
 // ---- Common behaviour

@@ -9,13 +9,13 @@ using namespace ZR_Core::Interactive;
 namespace {
 
 /// The name that determines how a bag looks. Bags dropped by dead characters have their own names.
-std::string NameOf(const LootObjectInfo& bag) {
+std::string GetBagName(const LootObjectInfo& bag) {
     if (bag.LootType == ZR_Core::LootType::Common) return "loot_common";
     if (bag.GoldCount > 0) return "loot_gold";
     return bag.LootType == ZR_Core::LootType::Rich ? "loot_rich" : "loot";
 }
 
-/// The data for creating an object that isn't part of the scene. Null for types that always are.
+/// The data for creating an object that isn't part of the scene. Returns null for types that always are part of it.
 base::Ref<InteractiveObjectRespawnData> ToRespawnData(const InteractiveObjectInfo& info) {
     const auto make = [&]<class Info, class Data>(const Info& from, base::Ref<Data> data, std::string name) {
         data->IsSynced = true;
@@ -29,7 +29,7 @@ base::Ref<InteractiveObjectRespawnData> ToRespawnData(const InteractiveObjectInf
     };
     if (const auto* key = dynamic_cast<const KeyInfo*>(&info)) return make(*key, base::Make<KeyRespawnData>(), "key");
     if (const auto* loot = dynamic_cast<const LootObjectInfo*>(&info)) {
-        const auto data = make(*loot, base::Make<LootRespawnData>(), NameOf(*loot));
+        const auto data = make(*loot, base::Make<LootRespawnData>(), GetBagName(*loot));
         data->Rotation = loot->Rotation;
         data->LootType = loot->LootType;
         data->SilverCount = loot->SilverCount;

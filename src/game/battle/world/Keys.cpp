@@ -51,7 +51,7 @@ void Key::ApplySyncData(const InteractiveObjectInfo& info) {
 void KeyGate::Init(IConfigurationPoint& configPoint) {
     InteractiveObject::Init(configPoint);
     if (!dynamic_cast<IPhysicKeyGate*>(Controller.Get()))
-        throw base::InvalidCastException("Specified cast is not valid.");
+        throw base::InvalidCastException("The controller of a key gate has to implement IPhysicKeyGate.");
 }
 
 void KeyGate::Open(const Key& key) {

@@ -11,7 +11,7 @@ using BX::Core::Assert;
 namespace {
 std::string_view FileName(std::string_view path) { return path.substr(path.rfind('/') + 1); }
 
-std::string Below(const std::string& folder, const std::string& path) {
+std::string JoinPath(const std::string& folder, const std::string& path) {
     return (std::filesystem::path(folder) / path).string();
 }
 }
@@ -22,11 +22,11 @@ const AnimInfoStorage::Markers* AnimInfoStorage::GetMarkers(std::string_view ani
 
 std::string AnimInfoStorage::GetBinPath(bool absolute) {
     const std::string path = "characters/animations_info.bytes";
-    return absolute ? Below(ZR_Core::PlatformUtils::Pathes::ResourcesPath, path) : path;
+    return absolute ? JoinPath(ZR_Core::PlatformUtils::Pathes::ResourcesPath, path) : path;
 }
 std::string AnimInfoStorage::GetXmlPath(bool absolute) {
     const std::string path = "characters/animations_info.xml";
-    return absolute ? Below(ZR_Core::PlatformUtils::Pathes::ConfigPath, path) : path;
+    return absolute ? JoinPath(ZR_Core::PlatformUtils::Pathes::ConfigPath, path) : path;
 }
 
 void AnimInfoStorage::InitFromBin() {
@@ -74,20 +74,21 @@ void AnimMarkers::Init(std::string_view animPath) {
     m_animPath = animPath;
     m_markers = AnimInfoStorage::Instance().GetMarkers(animPath);
     if (!m_markers) return;
-    for (const auto& [frame, name] : *m_markers) Sort(name, frame);
+    for (const auto& [frame, name] : *m_markers) AddMarker(name, frame);
 }
 
-void AnimMarkers::Sort(const std::string& name, float frame) {
+void AnimMarkers::AddMarker(const std::string& name, float frame) {
     const auto startsWith = [&](std::string_view start) { return name.starts_with(start); };
-    const auto number = [&] { return base::Parse<int32_t>(name.substr(name.rfind('_') + 1)); }; // throws if missing
+    // Throws if the name doesn't end with a number.
+    const auto parseNumber = [&] { return base::Parse<int32_t>(name.substr(name.rfind('_') + 1)); };
     if (startsWith("mrk_transit_start"))
-        number(), m_transits.Add({.m_endTime = -1, .m_startTime = frame});
+        parseNumber(), m_transits.Add({.m_endTime = -1, .m_startTime = frame});
     else if (startsWith("mrk_transit_end"))
-        m_transits[DataFiles::Checked(number(), m_transits.size())].m_endTime = frame;
+        m_transits[DataFiles::Checked(parseNumber(), m_transits.size())].m_endTime = frame;
     else if (startsWith("mrk_start"))
-        number(), m_startPoints.Add(frame);
+        parseNumber(), m_startPoints.Add(frame);
     else if (startsWith("mrk_from_transit"))
-        number(), m_fromTrPoints.Add(frame);
+        parseNumber(), m_fromTrPoints.Add(frame);
     else if (startsWith("mrk_sync"))
         AddSyncPoint(name, frame);
     else if (startsWith("mrk_footstep"))

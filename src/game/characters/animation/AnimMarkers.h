@@ -15,7 +15,7 @@ public:
     };
     using Markers = BXList<MarkerInfo>;
 
-    /// Returns null if the animation has none. Ignores the folder in `animName`.
+    /// Returns null if the animation has no markers. Ignores the folder in `animName`.
     const Markers* GetMarkers(std::string_view animName) const;
     static std::string GetBinPath(bool absolute);
     static std::string GetXmlPath(bool absolute);
@@ -75,7 +75,7 @@ public:
 
 private:
     bool IsMarker(int32_t id) const { return m_markers && id >= 0 && id < m_markers->Count(); }
-    void Sort(const std::string& name, float frame);
+    void AddMarker(const std::string& name, float frame);
     void AddSyncPoint(std::string_view name, float frame);
     /// The index of the first point after `frame`, or the number of points if there is none.
     static int32_t FirstAfter(const BXList<SyncPoint>& points, float frame);

@@ -25,18 +25,18 @@ std::string CharacterTaskDesc::ToString() const {
 }
 
 namespace {
-template <class E> E ByName(std::string_view name, const char* what) {
+template <class E> E ParseEnumName(std::string_view name, const char* enumName) {
     const std::optional<E> value = base::TryParseEnum<E>(name);
     if (value && *value != E::Number) return *value;
-    Assert::Throw(base::Format("Unknown {0} name '{1}'!", what, name));
+    Assert::Throw(base::Format("Unknown {0} name '{1}'!", enumName, name));
     return E::Number;
 }
 }
 CharacterTaskDesc::Type CharacterTaskDesc::GetTaskTypeByName(std::string_view name) {
-    return ByName<Type>(name, "CharacterTaskType");
+    return ParseEnumName<Type>(name, "CharacterTaskType");
 }
 CharacterTaskDesc::LoadingPolicy CharacterTaskDesc::GetLoadingPolicyByName(std::string_view name) {
-    return ByName<LoadingPolicy>(name, "LoadingPolicy");
+    return ParseEnumName<LoadingPolicy>(name, "LoadingPolicy");
 }
 
 // ---- Relations
@@ -46,7 +46,7 @@ const TaskRelation& MatrixRelation::GetRelation(int32_t from, int32_t to) const 
     return entry == m_relations.end() ? m_defaultRelation : entry->second;
 }
 
-TaskRelation& MatrixRelation::Entry(int32_t from, int32_t to) {
+TaskRelation& MatrixRelation::GetOrAddRelation(int32_t from, int32_t to) {
     return m_relations.try_emplace(Key(from, to), GetDefaultDamper()).first->second;
 }
 

@@ -80,15 +80,19 @@ public:
     const TaskRelation& GetRelation(int32_t from, int32_t to) const;
     /// Either ID can be that of a transit.
     float GetDamper(int32_t from, int32_t to) const;
-    void AddRelationDamper(int32_t from, int32_t to, float damper) { Entry(from, to).GetBlend().m_damper = damper; }
-    void AddRelationSync(int32_t from, int32_t to, int32_t sync) { Entry(from, to).GetBlend().m_sync = sync != 0; }
+    void AddRelationDamper(int32_t from, int32_t to, float damper) {
+        GetOrAddRelation(from, to).GetBlend().m_damper = damper;
+    }
+    void AddRelationSync(int32_t from, int32_t to, int32_t sync) {
+        GetOrAddRelation(from, to).GetBlend().m_sync = sync != 0;
+    }
     void AddRelationStartPoint(int32_t from, int32_t to, int32_t startPoint) {
-        Entry(from, to).GetBlend().m_startPoint = startPoint;
+        GetOrAddRelation(from, to).GetBlend().m_startPoint = startPoint;
     }
     /// Throws ArgumentException if the pair already has a relation.
     TaskRelation& AddRelation(int32_t from, int32_t to);
-    /// The pair's own relation; created if it doesn't exist.
-    TaskRelation& Entry(int32_t from, int32_t to);
+    /// Returns the pair's own relation, not the default.
+    TaskRelation& GetOrAddRelation(int32_t from, int32_t to);
 
 private:
     static uint64_t Key(int32_t from, int32_t to) {

@@ -61,7 +61,7 @@ private:
     }
 
     void ReadTransitSet(int32_t from, int32_t to) {
-        TaskRelation& relation = m_desc.m_matrix->Entry(from, to);
+        TaskRelation& relation = m_desc.m_matrix->GetOrAddRelation(from, to);
         relation.ConvertToTransit();
         TaskRelation::TransitSet& set = relation.GetTransitSet();
         m_reader.Read(set.m_damperBegin);

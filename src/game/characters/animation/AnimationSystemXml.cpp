@@ -83,7 +83,7 @@ private:
 
     /// Several elements can define transits between the same tasks.
     void ReadTransit(const XmlElement& node, int32_t from, int32_t to) {
-        TaskRelation& relation = m_desc.m_matrix->Entry(from, to);
+        TaskRelation& relation = m_desc.m_matrix->GetOrAddRelation(from, to);
         if (!relation.IsTransit()) relation.ConvertToTransit();
         TaskRelation::TransitSet& set = relation.GetTransitSet();
         set.m_damperBegin = Damper(node, "CurveDamperBegin");
@@ -117,7 +117,7 @@ private:
                 if (number < set.size()) paths.Add(set[number].m_animPath);
             const int32_t id = m_desc.m_transitTasks.Count();
             m_desc.AddTransit(from, to, first.m_zone, std::move(paths))->m_canBreak = first.m_canBreak;
-            m_desc.m_matrix->Entry(from, to).GetTransitSet().m_set.Add(
+            m_desc.m_matrix->GetOrAddRelation(from, to).GetTransitSet().m_set.Add(
                 {id, first.m_point, first.m_transitStart, first.m_zone});
         }
     }

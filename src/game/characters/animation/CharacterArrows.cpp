@@ -13,11 +13,11 @@ EngineAnimationCurve::EngineAnimationCurve(BXList<Key> keys) : m_keys(std::move(
 }
 
 float EngineAnimationCurve::Evaluate(float time) const {
-    const Key* after = std::ranges::find_if(m_keys, [time](const Key& key) { return key.Time > time; });
-    if (after == m_keys.begin()) return FirstKeyValue();
-    if (after == m_keys.end()) return LastKeyValue();
-    const Key& before = after[-1];
-    return before.Value + (after->Value - before.Value) * ((time - before.Time) / (after->Time - before.Time));
+    const Key* next = std::ranges::find_if(m_keys, [time](const Key& key) { return key.Time > time; });
+    if (next == m_keys.begin()) return FirstKeyValue();
+    if (next == m_keys.end()) return LastKeyValue();
+    const Key& previous = next[-1];
+    return previous.Value + (next->Value - previous.Value) * ((time - previous.Time) / (next->Time - previous.Time));
 }
 
 namespace {

@@ -49,7 +49,7 @@ CharacterComboController::FindInput(const Data::Action& action, int32_t inputAct
 }
 
 bool CharacterComboController::Process(int32_t inputAction) {
-    Cursor found; // in the first combo that accepts the input; others that accept it continue too
+    Cursor found; // the next attack, from the first combo that accepts the input; other matching combos continue too
     for (ComboCursor& combo : m_modes[m_curMode]) {
         const auto& actions = combo.m_desc->m_actions;
         if (combo.m_curAction == DroppedOut || combo.m_curAction >= actions.Count() - 1) continue;

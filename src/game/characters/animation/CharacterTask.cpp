@@ -20,13 +20,13 @@ float CharacterTask::Length() const { return CurrentArrow->PositionZ().Duration(
 
 void CharacterTask::SetTime(float value) {
     m_time = value;
-    if (m_finished) m_entry.Time = value;
+    if (m_finished) m_startRequest.Time = value;
     m_locomotion->EventTaskTimeSet.SafeInvoke(*m_locomotion->Character, *this);
 }
 
 void CharacterTask::SetSpeed(float value) {
     m_speed = value;
-    if (m_finished) m_entry.Speed = value;
+    if (m_finished) m_startRequest.Speed = value;
     m_locomotion->EventTaskSpeedSet.SafeInvoke(*m_locomotion->Character, *this);
 }
 

@@ -24,11 +24,11 @@ public:
     bool IsFinished() const { return m_finished; }
 
     /// The start time and speed that have been requested since the task last ran.
-    struct Entry {
+    struct StartRequest {
         std::optional<float> Time; // in seconds
         std::optional<float> Speed;
     };
-    Entry ConsumeEntry() { return std::exchange(m_entry, {}); }
+    StartRequest ConsumeStartRequest() { return std::exchange(m_startRequest, {}); }
     /// True if it was started with a specific speed, for example to catch up.
     bool HasOwnSpeed() const { return m_hasOwnSpeed; }
     void SetHasOwnSpeed(bool hasOwnSpeed) { m_hasOwnSpeed = hasOwnSpeed; }
@@ -72,7 +72,7 @@ private:
     const base::Ptr<const CharacterTaskDesc> m_desc;
     float m_speed = 1;
     float m_time = 0;
-    Entry m_entry;
+    StartRequest m_startRequest;
     bool m_hasOwnSpeed = false;
 };
 

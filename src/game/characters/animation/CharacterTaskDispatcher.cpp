@@ -24,10 +24,10 @@ bool CharacterTaskDispatcher::PlayTask(CharacterTask& task, bool queued) {
     }
     if (m_curTask == &task) return true;
     if (m_nextTask && !CanReplaceNext(task, queued)) {
-        task.ConsumeEntry();
+        task.ConsumeStartRequest();
         return false;
     }
-    if (m_nextTask) m_nextTask->ConsumeEntry();
+    if (m_nextTask) m_nextTask->ConsumeStartRequest();
     m_nextTask = &task;
     m_queuedNextTask = queued;
     m_locomotion->OnDispatherStateChanged();
@@ -39,8 +39,8 @@ bool CharacterTaskDispatcher::CanReplaceNext(const CharacterTask& task, bool que
     if (task.GetPriority() > m_nextTask->GetPriority()) return true;
     if (queued) return false;
     if (task.GetPriority() == m_nextTask->GetPriority()) return true;
-    const bool isOnItsWay = m_state == State::Transit && m_transitTask->GetToID() == m_nextTask->GetID();
-    return isOnItsWay ? m_transitTask->GetCanBreak() : m_nextTask->GetCanBreak();
+    const bool isTransitToNext = m_state == State::Transit && m_transitTask->GetToID() == m_nextTask->GetID();
+    return isTransitToNext ? m_transitTask->GetCanBreak() : m_nextTask->GetCanBreak();
 }
 
 void CharacterTaskDispatcher::ApplySyncData(CharacterTask& task, float normalizedTime) {
@@ -60,10 +60,10 @@ void CharacterTaskDispatcher::ApplySyncData(CharacterTask& task, float normalize
 
 base::Ptr<CharacterTask> CharacterTaskDispatcher::Tick() {
     const base::Ptr<CharacterTask> oldTask = m_curTask;
-    const base::Ptr<CharacterTask> begun = CanProcessQueue() ? ProcessQueue() : nullptr;
+    const base::Ptr<CharacterTask> startedTask = CanProcessQueue() ? ProcessQueue() : nullptr;
     if (m_curTask != oldTask) StartCurrent(oldTask);
     CheckLoopTask();
-    return begun;
+    return startedTask;
 }
 
 void CharacterTaskDispatcher::StartCurrent(base::Ptr<CharacterTask> oldTask) {
@@ -73,10 +73,10 @@ void CharacterTaskDispatcher::StartCurrent(base::Ptr<CharacterTask> oldTask) {
             m_curTask->SetNormalizedTime(m_curTask->GetMarkers().GetStartPoints()[point]);
     }
     // The task starts at the requested time and speed, so that late tasks can catch up.
-    const CharacterTask::Entry entry = m_curTask->ConsumeEntry();
-    m_curTask->SetHasOwnSpeed(entry.Speed.has_value());
-    m_curTask->Start(SwitchingTime(oldTask), entry.Speed.value_or(m_locomotion->Speed()),
-                     entry.Time.value_or(0) / m_curTask->Length());
+    const CharacterTask::StartRequest request = m_curTask->ConsumeStartRequest();
+    m_curTask->SetHasOwnSpeed(request.Speed.has_value());
+    m_curTask->Start(SwitchingTime(oldTask), request.Speed.value_or(m_locomotion->Speed()),
+                     request.Time.value_or(0) / m_curTask->Length());
     if (oldTask) m_locomotion->OnTaskEnd(*oldTask);
     m_locomotion->OnDispatherStateChanged();
     m_locomotion->OnTaskStarted(*m_curTask);

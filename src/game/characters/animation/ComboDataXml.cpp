@@ -9,9 +9,9 @@ using base::XmlElement;
 
 namespace {
 
-class Source {
+class ComboXmlParser {
 public:
-    explicit Source(CharacterViewType type)
+    explicit ComboXmlParser(CharacterViewType type)
         : m_type(type), m_locomotion(CharacterLocomotionManager::Instance().GetLocomotionDesc(type)) {}
 
     CharacterComboControllerDesc::Mode ParseMode(const XmlElement& node) const {
@@ -108,9 +108,9 @@ void CharacterComboControllerDesc::InitFromXML(CharacterViewType type) {
     m_type = type;
     m_modes.Clear();
     for (int32_t mode = 0; mode < GetArmingTypeNumber(type); ++mode) m_modes.Add({});
-    const Source source(type);
+    const ComboXmlParser parser(type);
     const XmlElement document = DataFiles::LoadXml(GetXmlPath());
     for (const XmlElement& mode : document.Children)
-        m_modes[GetArmingTypeByName(type, mode.Attribute("Name"))] = source.ParseMode(mode);
+        m_modes[GetArmingTypeByName(type, mode.Attribute("Name"))] = parser.ParseMode(mode);
     CollectAttackTasks();
 }

@@ -10,7 +10,7 @@
 
 namespace DataFiles {
 
-/// "characters/berserk/" + file.
+/// The path of a file of the character type in the resources, such as "characters/berserk/combo.bytes".
 std::string PathOf(CharacterViewType type, std::string_view file);
 /// The path of the file in the configuration folder, which has the XML sources.
 std::string XmlPathOf(CharacterViewType type, std::string_view file);

@@ -49,7 +49,7 @@ void AttacksInfo::InitFromBin(CharacterViewType charType) {
         const int32_t task = Checked(reader.Read<uint8_t>(), tasks);
         Info info;
         info.m_punchType = ReadPunchType(reader);
-        reader.Read<uint8_t>();
+        reader.Read<uint8_t>(); // unused
         info.m_graphicEffectName = static_cast<AttackGraphicEffectType>(Checked(reader.Read<uint8_t>(), 3));
         reader.Read(info.m_sectorRange);
         reader.Read(info.m_sectorAngle);

@@ -131,7 +131,8 @@ bool IsDefeated(const ITarget& target) {
 
 void AutoAttackController::OnUnLockFinished(CharacterHuman& character, base::Ptr<ITarget> lastTarget, bool) {
     if (m_character != &character || !Enabled() || m_opponent || !m_enableAutoAttack) return;
-    const bool hasWon = lastTarget && IsDefeated(*lastTarget) && !character.Dead(); // characters can kill each other
+    // Two characters can kill each other at the same time.
+    const bool hasWon = lastTarget && IsDefeated(*lastTarget) && !character.Dead();
     if (hasWon && m_currentState == State::AutoAttack)
         EventWantLock.SafeInvoke();
     else

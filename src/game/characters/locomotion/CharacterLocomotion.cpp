@@ -86,13 +86,14 @@ CharacterLocomotion::ArrowSample CharacterLocomotion::Sample(float time) const {
             m_curArrow->Rotation().Evaluate(time)};
 }
 
-/// From now on, the current task moves the character.
+/// Lets the animation of the current task move the character from now on.
 void CharacterLocomotion::AnchorArrow() {
     m_curArrow = m_curTask->CurrentArrow;
     m_lastArrow = Sample(m_curTask->Time());
 }
 
-/// Continues a loop from its end instead of from its start.
+/// Called when the task has started over. Shifts the last sample of a loop, so that the next step continues from the
+/// end of the loop.
 void CharacterLocomotion::ContinueAcrossWrap(const CharacterTask& task) {
     switch (task.GetDesc().m_type) {
     case CharacterTaskDesc::Type::Looped:
@@ -135,11 +136,11 @@ void CharacterLocomotion::CalculateMovement() {
 }
 
 /// Pulls the character past an obstacle. The host moves its character around the obstacle, while the copy here cuts the
-/// corner and gets stuck. The blocked movement (`missed`) is subtracted from the host position: it would pull the
+/// corner and gets stuck. `blockedMovement` is subtracted from the host position. Otherwise, it would pull the
 /// character into walls that it runs along.
-static void PassObstacle(CharacterHuman& character, Vector3f missed) {
+static void PassObstacle(CharacterHuman& character, Vector3f blockedMovement) {
     if (!character.UseHostPosition) return;
-    const Vector3f host = character.HostPosition() - Vector3f(missed.X, 0, missed.Z);
+    const Vector3f host = character.HostPosition() - Vector3f(blockedMovement.X, 0, blockedMovement.Z);
     Vector3f offset = host - character.Position();
     if (offset.Y < -0.5f) return character.SetPosition(host); // otherwise the character would climb onto the obstacle
     offset.Y = 0;
@@ -159,9 +160,9 @@ void CharacterLocomotion::MoveBody(float turn, bool isMovingFrame) {
     if (isMoving || !body.isGrounded())
         delta.Y = Mathf::Min(TimeManager::FixedDeltaTime, TimeManager::DeltaTime) * GravitationCoefficient;
     if (Immobilized) delta = {};
-    const bool agentMovesHim = m_navMeshAgent->UpdatePosition() && m_navMeshAgent->HasPath() &&
-                               !m_navMeshAgent->PathPending() && Character->StateController().IsRunToTarget;
-    if (agentMovesHim && delta != Vector3f::zero) delta -= m_navMeshAgent->Velocity() * TimeManager::DeltaTime;
+    const bool isMovedByAgent = m_navMeshAgent->UpdatePosition() && m_navMeshAgent->HasPath() &&
+                                !m_navMeshAgent->PathPending() && Character->StateController().IsRunToTarget;
+    if (isMovedByAgent && delta != Vector3f::zero) delta -= m_navMeshAgent->Velocity() * TimeManager::DeltaTime;
 
     if (!isMovingFrame || !ApplyStrelaToCapsule) return;
     const Vector3f target = Character->Position() + delta;
@@ -174,8 +175,8 @@ void CharacterLocomotion::MoveBody(float turn, bool isMovingFrame) {
 /// A character that has stopped can remain slightly off its host position. It can't remain on the other side of a wall,
 /// except briefly at a corner.
 bool CharacterLocomotion::IsCutOffFromHost() {
-    constexpr float WallThickness = 1,
-                    MaxBlockedTime = 1; // distance in metres between characters on both sides; seconds
+    constexpr float WallThickness = 1;  // metres between characters on both sides of a wall
+    constexpr float MaxBlockedTime = 1; // seconds
     const Vector3f chest = Character->Position() + Vector3f::up, hostChest = Character->HostPosition() + Vector3f::up;
     const bool isCutOff =
         (hostChest - chest).sqrMagnitude() > WallThickness * WallThickness &&
@@ -191,14 +192,14 @@ bool CharacterLocomotion::ApproachHostPosition(bool isMovingFrame) {
     const Vector3f offset = character.HostPosition() - character.Position();
     const auto& normal = *character.Locomotion().ModeNormal;
     constexpr float MaxLead = 0.5f; // metres; the host learns with a delay where a player is running
-    const bool isOwn = character.IsLocalPlayer();
+    const bool isLocalPlayer = character.IsLocalPlayer();
     const bool isAhead =
-        isOwn && character.StateController().IsRunToTarget && offset.sqrMagnitude() < MaxLead * MaxLead;
-    const bool isStanding = isOwn ? character.Locomotion().State->IsStand() : character.StateIsStanding();
+        isLocalPlayer && character.StateController().IsRunToTarget && offset.sqrMagnitude() < MaxLead * MaxLead;
+    const bool isStanding = isLocalPlayer ? character.Locomotion().State->IsStand() : character.StateIsStanding();
     const bool staysBehind = isAhead || Immobilized || isStanding || character.Dead();
-    const bool isLost =
+    const bool mustTeleport =
         offset.sqrMagnitude() > ::Character::SynchHostSqrDistance || (staysBehind && IsCutOffFromHost());
-    if (isLost && !normal.WasFallingRecently()) {
+    if (mustTeleport && !normal.WasFallingRecently()) {
         character.Teleport(character.HostPosition(), character.Rotation());
         return false;
     }

@@ -86,8 +86,8 @@ public:
 protected:
     explicit CharacterModeControllerHuman(Type type) : CharacterModeController(type) {}
 
-    base::Ptr<CharacterLocomotionStateHuman> m_ls;
-    base::Ptr<CharacterTaskIDsHuman> m_id;
+    base::Ptr<CharacterLocomotionStateHuman> m_ls; // the state of the locomotion
+    base::Ptr<CharacterTaskIDsHuman> m_id;         // the IDs of all tasks
     base::Ptr<CharacterHuman> m_character;
     base::Ptr<CharacterStateControllerHuman> m_input;
     int32_t m_mrkStepIndex = 0;

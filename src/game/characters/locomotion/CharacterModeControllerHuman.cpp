@@ -123,7 +123,7 @@ base::Ptr<CharacterTask> CharacterModeControllerHuman::BeginReaction(const Punch
     const auto task = m_locomotion->FindTask(m_ls->GetPunchToHitInfo().GetTaskToExec(side, punch));
     if (!task) return nullptr;
     if (LocomotionUtils::ApplyActivateTime(*m_character, *task, punch.m_punchTime)) return task;
-    task->ConsumeEntry(); // discard the start time: the task would already be over
+    task->ConsumeStartRequest(); // discard the start time: the task would already be over
     return nullptr;
 }
 

@@ -111,8 +111,8 @@ bool CharacterModeControllerHumanNormal::ProcessCharacterEffect() {
     for (int32_t i = 0; i < m_curCharacterEffects.Count(); ++i) {
         m_curCharacterEffect = m_curCharacterEffects[i];
         if (!ProcessCurrentCharacterEffect()) continue;
-        for (int32_t before = 0; before < i && before < m_curCharacterEffects.Count(); ++before)
-            if (const auto overlapped = m_curCharacterEffects[before]; !overlapped->Finished())
+        for (int32_t previous = 0; previous < i && previous < m_curCharacterEffects.Count(); ++previous)
+            if (const auto overlapped = m_curCharacterEffects[previous]; !overlapped->Finished())
                 overlapped->As<ICharacterEffectAnimated>()->OverlapByOtherEffect();
         return true;
     }

@@ -84,7 +84,7 @@ public:
     /// Finds visible enemies in reach that the character is allowed to attack. Also returns the nearest one by walking
     /// distance if `nearestEnemy` is set.
     void FindTargets(const Targets& objects, Targets& found, base::Ptr<ITarget>* nearestEnemy = nullptr) const;
-    /// The best combination of near and straight ahead.
+    /// The target with the best combination of distance and angle.
     base::Ptr<ITarget> GetMinAngleTarget(const Targets& targets, Vector3f targetDirection) const;
     bool CheckCharacterTargetVisibility(const ::Character& from, const ITarget& to) const;
     bool CheckCharacterVisibility(const ::Character& from, const ::Character& to) const;
@@ -165,20 +165,20 @@ private:
     void ProcessDropFire();
 
     // Direction, targets and movement.
-    bool HasStick() const;
-    Vector3f StickDirection() const;
+    bool HasMoveInput() const;
+    Vector3f MoveInputDirection() const;
     Vector3f DirectionTo(Vector3f position) const;
     /// Turns the character in the direction that its effects require. Returns false if they don't require any.
     bool ApplyEffectDirection();
     void ChooseAttackDirection();
     void ChooseMoveDirection(bool isMovementPrevented);
     void ContinueRun();
-    bool IsBlockedByUnusable() const;
+    bool IsTargetUnusable() const;
     float TurningSpeed() const;
     void ProposeTarget(const base::Ref<ITarget>& target);
     base::Ptr<ITarget> FindInDirection(Vector3f direction);
     bool IsSkipAttackRotation() const;
-    void Stop(int32_t left, int32_t right);
+    void StopMoving(int32_t leftFootTask, int32_t rightFootTask);
     void OnChangeTarget(::Character& character, base::Ptr<ITarget> oldTarget, base::Ptr<ITarget> newTarget);
     void OnWantLock();
     void OnNeedMoveToTarget();
@@ -204,7 +204,7 @@ private:
     base::Ref<CharacterEffect> m_curCharacterEffect;
     bool m_isCharacterEffectPresent = false;
     BXList<int32_t> m_actionProcessQueue; // inputs held back while an effect animates the character; -1 for a reset
-    CharacterAction m_lateAttack = CharacterAction::Number; // didn't fit into the combo, and follows it; Number if none
+    CharacterAction m_lateAttack = CharacterAction::Number; // an attack that didn't fit into the combo and follows it
     base::Ptr<CharacterComboController> m_comboController;
 
     Targets m_candidates; // reused to avoid allocations

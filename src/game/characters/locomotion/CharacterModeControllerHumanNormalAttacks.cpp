@@ -67,8 +67,8 @@ void CharacterModeControllerHumanNormal::ContinueCombo(bool sync) {
 
 bool CharacterModeControllerHumanNormal::TryProcessPressedAttack(CharacterAction inputAction) {
     // A heavy attack replaces a normal one that hasn't started yet.
-    const bool isChosen = m_comboController->GetNextAction() && inputAction != CharacterAction::Attack2;
-    if (inputAction == CharacterAction::Number || isChosen) return false;
+    const bool isNextAttackChosen = m_comboController->GetNextAction() && inputAction != CharacterAction::Attack2;
+    if (inputAction == CharacterAction::Number || isNextAttackChosen) return false;
     return m_comboController->Process(static_cast<int32_t>(inputAction)) && !m_comboController->IsPenalty();
 }
 
@@ -175,18 +175,19 @@ void CharacterModeControllerHumanNormal::ProcessAbilityMagnet() {
     const float time = m_curTask->NormalizedTime();
     if (time < m_mrkMagnetStart) return;
     const Vector3f position = m_character->Position();
-    const auto wayTo = [&](Vector3f target) { return Vector3f(target.X - position.X, 0, target.Z - position.Z); };
+    const auto offsetTo = [&](Vector3f target) { return Vector3f(target.X - position.X, 0, target.Z - position.Z); };
     const bool hasTarget = TargetIsValid(*m_character);
     if (hasTarget) m_lastMagnetTargetPos = m_character->GetTargetPos();
-    Vector3f offset = wayTo(m_lastMagnetTargetPos);
+    Vector3f offset = offsetTo(m_lastMagnetTargetPos);
     if (!hasTarget && UpdateMagnetTargetPosByDir) {
         m_lastMagnetTargetPos = position + m_character->Direction().normalized() * offset.magnitude();
-        offset = wayTo(m_lastMagnetTargetPos);
+        offset = offsetTo(m_lastMagnetTargetPos);
     }
     UpdateMagnetTargetPosByDir = false;
 
-    const float left = offset.magnitude() - MagnetTargetDist;
-    const float step = time > m_mrkMagnetEnd ? left : Mathf::Min(left, TimeManager::DeltaTime * MagnetPower);
+    const float distanceLeft = offset.magnitude() - MagnetTargetDist;
+    const float step =
+        time > m_mrkMagnetEnd ? distanceLeft : Mathf::Min(distanceLeft, TimeManager::DeltaTime * MagnetPower);
     const float moved = (position - std::exchange(m_lastMagnetCharacterPos, position)).sqrMagnitude();
     m_magnetStuckCount = moved < step * step * 0.5f ? m_magnetStuckCount + 1 : 0;
     if (m_magnetStuckCount >= 4) {
@@ -194,7 +195,7 @@ void CharacterModeControllerHumanNormal::ProcessAbilityMagnet() {
         m_magnetStuckCount = 0;
     }
     if (step > 0) m_locomotion->MovementCorrection += offset.normalized() * step;
-    if (left <= step) m_magnetDone = true;
+    if (distanceLeft <= step) m_magnetDone = true;
 }
 
 void CharacterModeControllerHumanNormal::ProcessAttackMagnet() {

@@ -20,7 +20,8 @@ void Face(Character& character, Vector3f direction) {
     if (direction != Vector3f::zero) character.TargetDirection = direction;
 }
 
-/// Attacking characters run to gates, but not to barrels, and can't hit a barrel behind a wall.
+/// Attacking characters run to gates. All other objects, such as barrels, have to be in reach already, and not behind a
+/// wall.
 bool IsWorthRunningTo(const CharacterHuman& character, const BreakableBase& breakable) {
     if (dynamic_cast<const BreakableGate*>(&breakable)) return true;
     constexpr float MaxPathLength = 8; // metres, including the way around obstacles
@@ -38,10 +39,10 @@ bool CharacterModeControllerHumanNormal::HasMoveHi() const {
     return m_character->ViewType == CharacterViewType::Strider;
 }
 
-bool CharacterModeControllerHumanNormal::HasStick() const {
+bool CharacterModeControllerHumanNormal::HasMoveInput() const {
     return m_input->StateMoveX() != 0 || m_input->StateMoveY() != 0;
 }
-Vector3f CharacterModeControllerHumanNormal::StickDirection() const {
+Vector3f CharacterModeControllerHumanNormal::MoveInputDirection() const {
     return Vector3f{m_input->StateMoveX(), 0, m_input->StateMoveY()}.normalized();
 }
 Vector3f CharacterModeControllerHumanNormal::DirectionTo(Vector3f position) const {
@@ -96,7 +97,8 @@ void CharacterModeControllerHumanNormal::ChooseAttackDirection() {
     if (isAI) return;
 
     const float time = m_curTask->NormalizedTime();
-    const bool isFirst = std::exchange(m_foundFirstOnStartAttack, false); // applies even if a frame takes long
+    // Each attack searches for a target at least once, even if its first frame takes long.
+    const bool isFirst = std::exchange(m_foundFirstOnStartAttack, false);
     if (isFirst || time < m_ls->m_mrkCanRotateBefore) {
         if (m_isAttackTargetFound || !CanChangeTargetWhileChangingAttackDirection) {
             if (hasTarget) Face(*m_character, DirectionTo(m_character->GetTargetPos()));
@@ -109,8 +111,8 @@ void CharacterModeControllerHumanNormal::ChooseAttackDirection() {
             m_isAttackTargetFound = true;
         }
         Face(*m_character, direction);
-    } else if (time > m_ls->m_mrkCanRotateAfter && HasStick()) {
-        m_stickTargetDirection = StickDirection();
+    } else if (time > m_ls->m_mrkCanRotateAfter && HasMoveInput()) {
+        m_stickTargetDirection = MoveInputDirection();
         Face(*m_character, m_stickTargetDirection);
     }
 }
@@ -119,8 +121,8 @@ void CharacterModeControllerHumanNormal::ChooseMoveDirection(bool isMovementPrev
     const bool turnsToTarget = (NeedRotateToTargetInStand || GamepadLockActive) && TargetIsValid(*m_character);
     const bool isGoing = m_character->StateIsMoving() || m_input->IsRunToTarget || m_input->IsMoveToPoint();
     const bool mayGo = isGoing && !m_character->StateIsRobbing() && !isMovementPrevented;
-    if (mayGo && HasStick())
-        Face(*m_character, StickDirection());
+    if (mayGo && HasMoveInput())
+        Face(*m_character, MoveInputDirection());
     else if (turnsToTarget)
         Face(*m_character, DirectionTo(m_character->GetTargetPos()));
     if (!mayGo) return;
@@ -139,7 +141,7 @@ void CharacterModeControllerHumanNormal::ContinueRun() {
     const bool isClientsPlayer = GetMainManager().IsRemoteBattleLogic() && m_character->IsLocalPlayer();
     const bool isPlayerControlled = m_character->IsPlayer() && !m_character->IsControlledByAI();
     const base::Ref<ITarget> target = m_character->Target();
-    if (IsBlockedByUnusable()) {
+    if (IsTargetUnusable()) {
         if (isLocal && isPlayerControlled) RunToTarget(false);
     } else if (TargetIsValid(*m_character) && CharacterHelper::IsCanInteract(*m_character, target, 0)) {
         if (isLocal) InteractWithTarget(*m_character, *target);
@@ -149,7 +151,7 @@ void CharacterModeControllerHumanNormal::ContinueRun() {
     }
 }
 
-bool CharacterModeControllerHumanNormal::IsBlockedByUnusable() const {
+bool CharacterModeControllerHumanNormal::IsTargetUnusable() const {
     const auto& target = m_character->Target();
     if (!target) return false;
     const TargetType type = target->TargetType();
@@ -188,9 +190,9 @@ void CharacterModeControllerHumanNormal::ProposeTarget(const base::Ref<ITarget>&
 base::Ref<ITarget> CharacterModeControllerHumanNormal::TryFoundDirectionTarget(bool isFirstSearch,
                                                                                Vector3f& targetDirection) {
     const base::Ref<ITarget> current = m_character->Target();
-    const bool isByStick = HasStick() && !m_input->IsRunToTarget;
+    const bool isByStick = HasMoveInput() && !m_input->IsRunToTarget;
     if (isByStick) {
-        m_stickTargetDirection = StickDirection();
+        m_stickTargetDirection = MoveInputDirection();
     } else if (TargetIsValid(*m_character) && m_character->IsCanAttack(current)) {
         targetDirection = DirectionTo(m_character->GetTargetPos());
         return current;
@@ -216,10 +218,10 @@ base::Ptr<ITarget> CharacterModeControllerHumanNormal::FindInDirection(Vector3f 
 
 base::Ptr<ITarget> CharacterModeControllerHumanNormal::NextTarget() {
     const bool isFree = !m_character->IsControlledByAI() && !m_ls->IsAttack() && !GamepadLockActive;
-    const bool isByStick = isFree && HasStick() && !m_input->IsRunToTarget;
+    const bool isByStick = isFree && HasMoveInput() && !m_input->IsRunToTarget;
     const base::Ref<ITarget>& current = m_character->Target();
     if (!isByStick && TargetIsValid(*m_character) && m_character->IsCanAttack(current)) return current.Get();
-    return isFree ? FindInDirection(isByStick ? StickDirection() : m_character->TargetDirection) : nullptr;
+    return isFree ? FindInDirection(isByStick ? MoveInputDirection() : m_character->TargetDirection) : nullptr;
 }
 
 void CharacterModeControllerHumanNormal::FindTargets(const Targets& objects, Targets& found,
@@ -255,8 +257,8 @@ void CharacterModeControllerHumanNormal::FindTargets(const Targets& objects, Tar
 base::Ptr<ITarget> CharacterModeControllerHumanNormal::GetMinAngleTarget(const Targets& targets,
                                                                          Vector3f targetDirection) const {
     // Players who steer towards an enemy want to attack that one, even if another is closer.
-    const bool isSteered = HasStick() && !m_input->IsRunToTarget && !m_character->IsControlledByAI();
-    const float doublingAngle = isSteered ? 20 : 180; // this angle in degrees counts as much as the distance
+    const bool isSteered = HasMoveInput() && !m_input->IsRunToTarget && !m_character->IsControlledByAI();
+    const float doublingAngle = isSteered ? 20 : 180; // at this angle in degrees, a target counts as twice as far away
     base::Ptr<ITarget> best;
     float bestScore = 0;
     for (const base::Ptr<ITarget>& target : targets) {
@@ -367,10 +369,10 @@ bool CharacterModeControllerHumanNormal::ProcessMoveTask() {
     }
     const float strafe = m_input->StateStrafe();
     const bool runs = m_input->IsRunToTarget, goesToPoint = m_input->IsMoveToPoint();
-    if (!HasStick() && strafe == 0 && !runs && !goesToPoint) return false;
+    if (!HasMoveInput() && strafe == 0 && !runs && !goesToPoint) return false;
 
     const bool isRemote = GetMainManager().IsRemoteBattleLogic();
-    if (isRemote && runs && !HasStick() && CharacterHelper::IsCanInteract(*m_character, m_character->Target(), 0)) {
+    if (isRemote && runs && !HasMoveInput() && CharacterHelper::IsCanInteract(*m_character, m_character->Target(), 0)) {
         m_input->SetMoveToPoint(false, nullptr);
         return false;
     }
@@ -379,7 +381,7 @@ bool CharacterModeControllerHumanNormal::ProcessMoveTask() {
         return false;
     }
     const INavMeshAgent& agent = *m_character->NavMeshAgent;
-    if (runs && (isRemote ? !HasStick() && !m_input->HasNextMove() : agent.UpdatePosition() && !agent.HasPath()))
+    if (runs && (isRemote ? !HasMoveInput() && !m_input->HasNextMove() : agent.UpdatePosition() && !agent.HasPath()))
         return false;
 
     const bool isFast = HasMoveHi() && m_character->CharacterEffects.Exists([](const auto& effect) {
@@ -399,23 +401,23 @@ bool CharacterModeControllerHumanNormal::ProcessStandTask() {
     if (!m_ls->IsMove())
         PlayTaskQueued(m_input->StateFunnyStand() > 0 ? m_id->FunnyStand : m_id->Stand);
     else if (m_curID == m_id->Move)
-        Stop(m_id->MoveStopL, m_id->MoveStopR);
+        StopMoving(m_id->MoveStopL, m_id->MoveStopR);
     else if (m_curID == m_id->StrafeRight)
-        Stop(m_id->StrafeRightStopL, m_id->StrafeRightStopR);
+        StopMoving(m_id->StrafeRightStopL, m_id->StrafeRightStopR);
     else if (m_curID == m_id->StrafeLeft)
-        Stop(m_id->StrafeLeftStopL, m_id->StrafeLeftStopR);
+        StopMoving(m_id->StrafeLeftStopL, m_id->StrafeLeftStopR);
     else
         PlayTask(m_id->Stand);
     return true;
 }
 
 /// Stops with the foot that is on the ground.
-void CharacterModeControllerHumanNormal::Stop(int32_t left, int32_t right) {
+void CharacterModeControllerHumanNormal::StopMoving(int32_t leftFootTask, int32_t rightFootTask) {
     const auto& zones = m_curTask->GetMarkers().GetTransits();
     const float time = m_curTask->NormalizedTime();
     int32_t zone = 0;
     while (zone < zones.Count() - 1 && zones[zone].m_endTime <= time) zone++;
-    const auto task = m_locomotion->FindTask(zone > 1 ? right : left);
+    const auto task = m_locomotion->FindTask(zone > 1 ? rightFootTask : leftFootTask);
     if (!task || m_dispatcher->GetNextTask() == task) return;
     const auto& starts = task->GetMarkers().GetStartPoints();
     task->SetNormalizedTime(zone % 2 == 1 && starts.Count() > 1 ? starts[1] : 0);

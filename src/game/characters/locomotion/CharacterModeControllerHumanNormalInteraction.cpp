@@ -21,7 +21,7 @@ void CharacterModeControllerHumanNormal::StartThrowing(bool isAbility) {
     m_throwingStarted = true;
 }
 
-/// True if a torch can be thrown that far.
+/// True if the character can hit the target with a thrown torch.
 static bool CanReachWithTorch(const CharacterHuman& thrower, const base::Ref<ITarget>& target) {
     if (!thrower.IsCanAttack(target)) return false;
     const bool isShip = target->TargetType() == TargetType::Drakar; // the reach for ships already includes the throw
@@ -191,10 +191,10 @@ void CharacterModeControllerHumanNormal::OnStartRobbing(RobBuilding& robBuilding
 }
 
 bool CharacterModeControllerHumanNormal::ProcessRobbingStart() {
-    if (m_robbingStage == RobbingStage::None)
-        return false; // an ability may have used the tick in which the state was set
+    // Doesn't check the input RobbingStart: it only lasts one tick, and an ability may have used that tick.
+    if (m_robbingStage == RobbingStage::None) return false;
     if (m_robbingStage == RobbingStage::Begun) {
-        if (m_input->IsRunToTarget || HasStick()) {
+        if (m_input->IsRunToTarget || HasMoveInput()) {
             RunToTarget(false);
             m_input->SetState(CharacterAction::MoveX, false);
             m_input->SetState(CharacterAction::MoveY, false);

@@ -102,7 +102,7 @@ void CharacterStateControllerHuman::ApplyNextMove() {
     const bool endsRun =
         IsRunToTarget && (m_nextMoveNeedResetRunToTarget || (isByStick && GetMainManager().IsLocalBattleLogic()));
     if (endsRun) {
-        m_character->Locomotion().ModeNormal->RunToTarget(false); // sends a move of its own
+        m_character->Locomotion().ModeNormal->RunToTarget(false); // also sets the next move to 0, so restore it
         m_nextMove = move;
         m_nextMoveByStick = isByStick;
         m_nextMoveNeedResetRunToTarget = true;

@@ -34,10 +34,10 @@ base::Ptr<CharacterTask> LocomotionUtils::ProcessAttack(CharacterHuman& characte
     while (input.GetPressedAttack() != CharacterAction::Number) input.SetState(input.GetPressedAttack(), false);
     input.SetState(action, true);
     const CharacterTaskDispatcher& dispatcher = character.Locomotion().TaskDispatcher();
-    const auto before = dispatcher.GetNextTask();
+    const auto nextTaskBefore = dispatcher.GetNextTask();
     character.Locomotion().ModeNormal->ProcessAttack(sync);
     const auto next = dispatcher.GetNextTask();
-    return next != before ? next : nullptr;
+    return next != nextTaskBefore ? next : nullptr;
 }
 
 bool LocomotionUtils::PlayTask(CharacterHuman& character, int32_t taskId, bool queued) {

@@ -44,9 +44,10 @@ bool SpringboardController::HandleSpringboardMovement() {
     }
     // A cubic curve that leaves the ground and returns to it vertically.
     const float t = Mathf::Clamp01((now - StartTime) / TotalTime), left = 1 - t;
-    const Vector3f up = StartPosition + Vector3f::up * Height, down = {EndPosition.X, up.Y, EndPosition.Z};
-    m_character->Relocate(left * left * left * StartPosition + 3 * left * left * t * up + 3 * left * t * t * down +
-                          t * t * t * EndPosition);
+    const Vector3f aboveStart = StartPosition + Vector3f::up * Height;
+    const Vector3f aboveEnd = {EndPosition.X, aboveStart.Y, EndPosition.Z};
+    m_character->Relocate(left * left * left * StartPosition + 3 * left * left * t * aboveStart +
+                          3 * left * t * t * aboveEnd + t * t * t * EndPosition);
     return true;
 }
 

@@ -22,7 +22,7 @@ public:
     Vector3f EndPosition;
 
     void StartMovement(Vector3f endPosition, float minTime, float baseTime, float height, bool isSliding);
-    /// A flight that was decided on another machine.
+    /// Starts a flight that was decided on another machine.
     void SyncMovement(Vector3f endPosition, float startTime, float endTime, float minTime, float height,
                       bool isSliding);
     void SlideForward(float distance, float minBlinkTime, float blinkTime, float blinkHeight, bool useTargetDirection);

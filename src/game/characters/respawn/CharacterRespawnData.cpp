@@ -18,24 +18,25 @@ namespace {
 
 // A single list of the parts, in byte order, is used for both writing and reading. Flags at the start say which parts
 // are omitted.
-template <class Record, class Form> void Serialize(Record& data, Form form) {
-    form(data.IsSyncData, data.Alive, data.HasUniqueWeapon, data.DBID, data.AccountID, data.BaseHealth,
-         data.ChestHealth, data.HelmetHealth, data.ShieldHealth, data.CurrentHealth, data.RPGHealth, data.Absorb,
-         data.TotalDamage, data.RPGDamage, data.Position, data.TargetDir);
-    form.template Narrow<int8_t>(data.ControlType);
-    form(data.UID, data.TeamUID, data.Name, data.ViewType, data.ActiveActions, data.HasTarget);
-    form.template Narrow<uint8_t>(data.TargetType);
-    form(data.TargetUID, data.TargetPoint, data.IsRunToTarget, data.SessionInfoIndex, data.AbilityLevels,
-         data.AbilityLastActivateTimes, data.AppliedComboActions, data.ComboActionCurrentTime, data.RightWeaponInfo,
-         data.LeftWeaponInfo, data.Helmet, data.Chest, data.LocomotionSyncData, data.IsHidenWeaponValid);
-    if (data.IsHidenWeaponValid) form(data.IsHidenWeaponRightHand, data.HidenWeaponInfo);
-    form(data.IsHiddenSecondaryWeaponValid);
-    if (data.IsHiddenSecondaryWeaponValid) form(data.IsHiddenSecondaryWeaponRightHand, data.HiddenSecondaryWeaponInfo);
-    form(data.StunningTime);
-    if (data.IsNPC()) form(data.NPCConfig);
-    form(data.HaveGrail, data.NeedMoveToPointAfterSpawn);
-    if (data.NeedMoveToPointAfterSpawn) form(data.MoveTargetPoint);
-    form(data.NPCLevel, data.ReceivePunchSyncData, data.SelectedAIMode);
+template <class Record, class Archive> void Serialize(Record& data, Archive archive) {
+    archive(data.IsSyncData, data.Alive, data.HasUniqueWeapon, data.DBID, data.AccountID, data.BaseHealth,
+            data.ChestHealth, data.HelmetHealth, data.ShieldHealth, data.CurrentHealth, data.RPGHealth, data.Absorb,
+            data.TotalDamage, data.RPGDamage, data.Position, data.TargetDir);
+    archive.template Narrow<int8_t>(data.ControlType);
+    archive(data.UID, data.TeamUID, data.Name, data.ViewType, data.ActiveActions, data.HasTarget);
+    archive.template Narrow<uint8_t>(data.TargetType);
+    archive(data.TargetUID, data.TargetPoint, data.IsRunToTarget, data.SessionInfoIndex, data.AbilityLevels,
+            data.AbilityLastActivateTimes, data.AppliedComboActions, data.ComboActionCurrentTime, data.RightWeaponInfo,
+            data.LeftWeaponInfo, data.Helmet, data.Chest, data.LocomotionSyncData, data.IsHidenWeaponValid);
+    if (data.IsHidenWeaponValid) archive(data.IsHidenWeaponRightHand, data.HidenWeaponInfo);
+    archive(data.IsHiddenSecondaryWeaponValid);
+    if (data.IsHiddenSecondaryWeaponValid)
+        archive(data.IsHiddenSecondaryWeaponRightHand, data.HiddenSecondaryWeaponInfo);
+    archive(data.StunningTime);
+    if (data.IsNPC()) archive(data.NPCConfig);
+    archive(data.HaveGrail, data.NeedMoveToPointAfterSpawn);
+    if (data.NeedMoveToPointAfterSpawn) archive(data.MoveTargetPoint);
+    archive(data.NPCLevel, data.ReceivePunchSyncData, data.SelectedAIMode);
 }
 
 struct OutputArchive {

@@ -19,7 +19,7 @@ class RobBuilding;
 /// spawn.
 class RespawnControllerBase : public base::Object {
 public:
-    /// There is no death to count from.
+    /// The time of something that hasn't happened yet, such as the death of a character.
     static constexpr float NoTime = std::numeric_limits<float>::lowest();
 
     struct SlotInfo {
@@ -95,8 +95,8 @@ private:
     BXDictionary<int32_t, Slots> m_slots; // by account
 };
 
-/// Also creates the characters, where the battle logic runs: players' characters when their respawn time comes, and
-/// guards of houses.
+/// The respawn controller on the side where the battle logic runs. It also creates characters: those of players when
+/// their respawn time comes, and the guards of houses.
 class RespawnControllerServer : public RespawnControllerBase {
 public:
     /// Factors for the health and damage of a team. Each is multiplied by the session factor.
