@@ -105,7 +105,7 @@ private:
     }
 
     std::deque<ClientEntry> m_all;
-    size_t m_memory = 0; // of all clients
+    size_t m_memory = 0; // used by all clients
 };
 
 /// An open port. Lives until its last coroutine has ended. A port with a key is for other machines.
@@ -136,7 +136,7 @@ private:
     Socket m_socket;
     const std::string m_url = (m_key ? "https" : "http") + UrlOf(m_socket).substr(4);
     HttpClients m_clients;
-    std::map<std::string, RateLimiter> m_connectLimits; // of other machines, by address
+    std::map<std::string, RateLimiter> m_connectLimits; // for other machines, by address
     base::CancellationSource m_stopSource;
     Duskel::Async::Tracker m_coroutines;
 };

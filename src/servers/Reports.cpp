@@ -256,7 +256,7 @@ void Reports::DeletePlayerFiles(int32_t player) const {
     for (const auto& file : filesIn("crashes"))
         if (ReadPlayerId(file.filename()) == std::to_string(player)) std::filesystem::remove(file);
     const std::string sender = base::Format("player_id: {0}\n", player);
-    const std::string lastUser = base::Format("\"Player\": {0}\n", player); // of a device that others may use too
+    const std::string lastUser = base::Format("\"Player\": {0}\n", player); // of a device, which others may use too
     for (const auto& [folder, playerLine] : {std::pair("logs", sender), {"errors", sender}, {"devices", lastUser}})
         for (const auto& file : filesIn(folder))
             if (base::ReadTextFile(file).find(playerLine) != std::string::npos) std::filesystem::remove(file);

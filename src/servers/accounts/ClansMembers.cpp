@@ -106,14 +106,14 @@ void Clans::TransferLeadership(Clan& clan, const PlayerCard& previous) {
                DaysAway(*card) < Configuration.DaysLeaderOfflineTransfer;
     });
     if (successors.empty()) return;
-    const int32_t next = std::ranges::max_element(successors, {}, &ClanMemberDto::Rank)->AccountId;
-    SetLeader(clan, next);
-    Update(clan, ClanUpdateKind::Members, next);
+    const int32_t newLeader = std::ranges::max_element(successors, {}, &ClanMemberDto::Rank)->AccountId;
+    SetLeader(clan, newLeader);
+    Update(clan, ClanUpdateKind::Members, newLeader);
     auto news = base::Make<ChatRecords::ClanLeaderWasChangedAfterInactivity>();
     news->FromId = previous.AccountId;
     news->FromName = previous.Name;
-    news->ToId = next;
-    news->ToName = NameOf(next);
+    news->ToId = newLeader;
+    news->ToName = NameOf(newLeader);
     news->DaysLeaderOfflineTransfer = Configuration.DaysLeaderOfflineTransfer;
     EventNews.SafeInvoke(clan, std::move(news));
 }

@@ -60,10 +60,10 @@ void HostBattlePass::UnlockLevels(DateTime seasonStart, DateTime seasonEnd) {
     int32_t unlocked = 1;
     DateTime next = seasonStart.AddDays(1);
     for (; next < seasonEnd && unlocked < levels; next = next.AddDays(1)) {
-        const int32_t* more = Passes().CountUnlockLevels.Find(next.DayOfWeek());
-        if (!more || *more == 0) continue;
+        const int32_t* newLevels = Passes().CountUnlockLevels.Find(next.DayOfWeek());
+        if (!newLevels || *newLevels == 0) continue;
         if (next > now) break;
-        unlocked = std::min(levels, unlocked + *more);
+        unlocked = std::min(levels, unlocked + *newLevels);
     }
     Desc.NextLevelUnlockTime = unlocked < levels ? next : seasonEnd;
     if (std::exchange(Desc.LastUnlockedLevel, unlocked) != unlocked) OpenLevels();
@@ -81,9 +81,9 @@ void HostBattlePass::OpenLevels() {
     }
     if (Desc.LastOpenLevel < Balance().Levels.Count()) return;
     const int32_t cost = Passes().OpenLevelMedalCost;
-    const int64_t more = int64_t{Desc.Medals / cost} * Balance().CacheFromMedalCount;
+    const int64_t stashGain = int64_t{Desc.Medals / cost} * Balance().CacheFromMedalCount;
     Desc.Medals %= cost;
-    Desc.Cache = static_cast<int32_t>(std::min<int64_t>(Desc.Cache + more, Balance().MaxResourcesInCache.Count));
+    Desc.Cache = static_cast<int32_t>(std::min<int64_t>(Desc.Cache + stashGain, Balance().MaxResourcesInCache.Count));
 }
 
 const VillageController& HostBattlePass::Owner() const { return *m_session.VillageController; }

@@ -454,10 +454,10 @@ static void RestoreLostValor(PlayerBattleRewardDesc& reward, const ::VillageCont
         if (room <= 0) continue;
         CharacterValorChangeData& heroValor = reward.CharactersValor.GetOrAdd(id);
         for (const auto part : {&CharacterValorChangeData::BaseValor, &CharacterValorChangeData::BonusValor}) {
-            const int32_t more = std::min(room, burntValor.*part);
-            heroValor.*part += more;
-            burntValor.*part -= more;
-            room -= more;
+            const int32_t restored = std::min(room, burntValor.*part);
+            heroValor.*part += restored;
+            burntValor.*part -= restored;
+            room -= restored;
         }
     }
 }

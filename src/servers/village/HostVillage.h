@@ -193,7 +193,7 @@ KnorrStoreSectionDesc<EquipmentItemDesc> EquipmentForSale(const KnorrEquipmentDe
 /// Picks the villages that the heroes who stay ashore can raid today.
 ZR_Core::RaidProgressListDesc NewRaids(const HostVillage& village);
 /// Called when a battle begins: the heroes who stay ashore set out for the village that the player has chosen. They
-/// find it as it is now, even if another day begins meanwhile.
+/// find it as it is now, even if a new day begins before the battle ends.
 void BeginRaid(HostVillage& village);
 /// Simulates the raid of the heroes who stay ashore on the chosen village. The player gets the outcome with the result
 /// of their own battle.
