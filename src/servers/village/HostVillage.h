@@ -32,7 +32,7 @@ struct VillageBeforeReset {
     base::DateTime End;
     RenewalTimes Before, After; ///< where they differ, something has expired
     VillageSessionDesc Village;
-    UnclaimedRewards Left;
+    UnclaimedRewards Unclaimed;
 
     /// Exchanges everything that has expired with its replacement. A second call reverts that.
     void SwapWith(VillageSessionDesc& village);

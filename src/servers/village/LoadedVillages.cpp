@@ -133,7 +133,7 @@ void LoadedVillages::UpdateAtClientTime(int32_t account, const std::function<voi
         village->SendStoreCards();
     };
     swap();
-    if (hasJustEnded) village->Unclaimed = day.Left;
+    if (hasJustEnded) village->Unclaimed = day.Unclaimed;
     constexpr std::chrono::seconds LongestLead{5}; // how far a client's clock may be ahead
     {
         const ShiftedTime time(LongestLead);

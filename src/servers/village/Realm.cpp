@@ -91,7 +91,7 @@ void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
     answer.OutcomingBattleGroupInvites = group ? group->InvitedBy(account) : BXList<int32_t>();
     answer.VillageDesc.BattleGroupID = answer.BattleGroup.BattleGroupID;
     answer.ChallengesInitDesc.ChallengesToTakeReward = Challenges->Of(account).ChallengesToTakeReward;
-    answer.Channels = Channels->Of(account);
+    answer.Channels = Channels->GetPlayerChannels(account);
     answer.RegionChannel = GameServers::Chats::Channel(GameServers::Chats::Region);
 }
 
