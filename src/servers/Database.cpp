@@ -72,10 +72,11 @@ void Database::Check(int result) const {
     const std::string reason = m_database ? sqlite3_errmsg(m_database.get()) : sqlite3_errstr(result);
     const int kind = result & 0xFF;
     if (kind == SQLITE_BUSY) throw base::FileInUseException("Another process is using the database.");
-    constexpr int Damages[] = {SQLITE_CORRUPT, SQLITE_NOTADB, SQLITE_ERROR}; // SQLITE_ERROR: the file has other tables
-    const bool isUnreadable = result == SQLITE_IOERR_CORRUPTFS;              // a bad part of the disk
+    // SQLITE_ERROR means that the file has other tables.
+    constexpr int DamageCodes[] = {SQLITE_CORRUPT, SQLITE_NOTADB, SQLITE_ERROR};
+    const bool isUnreadable = result == SQLITE_IOERR_CORRUPTFS; // a bad part of the disk
     throw DatabaseException("The database failed: " + reason + ".",
-                            isUnreadable || std::ranges::find(Damages, kind) != std::end(Damages));
+                            isUnreadable || std::ranges::find(DamageCodes, kind) != std::end(DamageCodes));
 }
 
 sqlite3_stmt* Database::Prepare(Sql statement) {
@@ -101,7 +102,7 @@ void Database::Bind(sqlite3_stmt* statement, const std::vector<Value>& values) {
 
 std::vector<Database::Row> Database::Run(Sql text, const std::vector<Value>& values) {
     sqlite3_stmt* statement = Prepare(text);
-    const std::unique_ptr<sqlite3_stmt, decltype(&sqlite3_reset)> afterwards(statement, &sqlite3_reset);
+    const std::unique_ptr<sqlite3_stmt, decltype(&sqlite3_reset)> resetGuard(statement, &sqlite3_reset);
     Bind(statement, values);
     std::vector<Row> rows;
     int result;

@@ -37,7 +37,7 @@ public:
     /// Creates the file if it doesn't exist; ":memory:" uses no file. Throws FileInUseException if another process has
     /// opened it, and DatabaseException if it is damaged, unless `mustBeWhole` is false.
     explicit Database(const std::string& file, bool mustBeWhole = true);
-    /// Opens a file read-only. Nobody may change it meanwhile. Creates no other files next to it.
+    /// Opens a file read-only, without creating other files next to it. The file must not change while it is open.
     static Database OpenToRead(const std::filesystem::path& file);
 
     /// The values replace the "?" placeholders of the statement, in order.

@@ -34,8 +34,8 @@ struct Work : base::Object {
 constexpr base::TimeSpan MaxWorkTime = std::chrono::milliseconds(10);
 
 NetMessageHandleResult Handle(Store& store, Work& work, const Ref<CmdDesc>& message, const HandleNetMessage& next) {
-    if (message->ReceiveInfo().OnAborted.IsCancellationRequested()) // it has disconnected and won't receive the answer
-        return NetMessageHandleResult::Handled;
+    // A client that has disconnected won't receive the answer.
+    if (message->ReceiveInfo().OnAborted.IsCancellationRequested()) return NetMessageHandleResult::Handled;
     const base::TimeSpan begin = base::Clock::Device().Elapsed();
     Store::StoreTransaction transaction(store);
     NetMessageHandleResult result = next(message).GetResult(); // handlers complete synchronously
@@ -43,10 +43,10 @@ NetMessageHandleResult Handle(Store& store, Work& work, const Ref<CmdDesc>& mess
     work.Time += base::Clock::Device().Elapsed() - begin;
     if (result.IsFailed() || result.IsHandled()) return result;
     AotLog::Warning("Ignored {Message}: this server has no handler for it.", message->TypeInfo().Name());
-    return NetMessageHandleResult::Handled; // clients can send more than these servers support
+    return NetMessageHandleResult::Handled; // clients can send messages that these servers don't support
 }
 
-/// Handles the message after what other clients have queued, however many messages this client has sent.
+/// Handles the message after those that other clients have queued, however many this client has sent.
 Task<NetMessageHandleResult> HandleLater(Ref<Store> store, Ref<Work> work, Ref<CmdDesc> message,
                                          HandleNetMessage next) {
     co_await Duskel::Async::Yield();
@@ -82,8 +82,8 @@ size_t GameServer::MaxMessageSize() const noexcept { return base::Limits::LoginM
 /// Connections start on the store's thread because their messages are handled where they start. The posted task holds
 /// only a weak reference: the server owns the thread, so the thread's queue must not own the server.
 void GameServer::Accept(Ref<INetTransport> client) {
-    Store->Thread->Post([self = base::Weak(Connection.Get()), client = std::move(client)] {
-        if (const auto lockedConnection = self.Lock())
+    Store->Thread->Post([connection = base::Weak(Connection.Get()), client = std::move(client)] {
+        if (const auto lockedConnection = connection.Lock())
             lockedConnection->Accept(client);
         else
             Duskel::Async::Ignore(client->DisposeAsync());

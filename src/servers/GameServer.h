@@ -9,10 +9,11 @@
 
 namespace GameServers {
 
-/// Base class of the game's servers. Kicks clients that send messages they aren't allowed to send, or not yet, and
-/// answers pings. Its peers are clients and other servers: the first command that only one kind may send identifies
-/// which. Everything else is handled by handlers, which must be added before the first client connects. They run on the
-/// store's thread, one at a time and in order for each client, and no longer once the listener is destroyed.
+/// Base class of the game's servers. Answers pings, and kicks clients that send messages they aren't allowed to send,
+/// or not yet. All other messages go to handlers, which must be added before the first client connects. Handlers run on
+/// the store's thread, one at a time and in order for each client, and no longer once the listener is destroyed.
+///
+/// Both clients and other servers can connect. The first command that only one of them may send shows which it is.
 ///
 /// Each message is handled in a transaction of the store, which is rolled back if the handler fails.
 ///

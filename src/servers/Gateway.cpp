@@ -43,48 +43,48 @@ public:
     }
     /// Called when the client has sent or received something. Restarts its timeout.
     void RecordActivity(const Ref<BufferedStream>& client) {
-        const auto caller = Find(client);
-        if (caller == m_all.end()) return;
-        caller->Since = base::Clock::Device().Elapsed();
-        std::rotate(caller, caller + 1, m_all.end());
+        const auto entry = Find(client);
+        if (entry == m_all.end()) return;
+        entry->Since = base::Clock::Device().Elapsed();
+        std::rotate(entry, entry + 1, m_all.end());
     }
-    /// The request is complete. The client isn't disconnected until the response is sent: without one it would repeat
-    /// the request, and the action would run twice. Returns false if the client has already been
-    /// disconnected. In that case, the request must not be executed.
+    /// Called when the request is complete. From then on, the client isn't disconnected until the response is sent:
+    /// without one it would repeat the request, and the action would run twice. Returns false if the client has already
+    /// been disconnected. In that case, the request must not be executed.
     bool TryBeginResponse(const Ref<BufferedStream>& client) {
-        const auto caller = Find(client);
-        if (caller == m_all.end()) return false;
-        caller->IsServed = true;
+        const auto entry = Find(client);
+        if (entry == m_all.end()) return false;
+        entry->IsServed = true;
         return true;
     }
-    /// `size` bytes of the response are still to be sent.
+    /// Called once sending the response has started. `size` bytes are still to be sent.
     void EndResponse(const Ref<BufferedStream>& client, size_t size) {
-        if (const auto caller = Find(client); caller != m_all.end()) caller->IsServed = false;
+        if (const auto entry = Find(client); entry != m_all.end()) entry->IsServed = false;
         RecordActivity(client);
         SetMemory(client, size);
     }
     /// Sets how much memory the client's request or response uses from now on.
     void SetMemory(const Ref<BufferedStream>& client, size_t size) {
-        const auto caller = Find(client);
-        if (caller == m_all.end()) return;
-        m_memory += size - std::exchange(caller->Memory, size);
+        const auto entry = Find(client);
+        if (entry == m_all.end()) return;
+        m_memory += size - std::exchange(entry->Memory, size);
         CloseOldest();
     }
     void Remove(const Ref<BufferedStream>& client) {
-        const auto caller = Find(client);
-        if (caller == m_all.end()) return;
-        m_memory -= caller->Memory;
-        m_all.erase(caller);
+        const auto entry = Find(client);
+        if (entry == m_all.end()) return;
+        m_memory -= entry->Memory;
+        m_all.erase(entry);
     }
     void CloseOldest() {
         const base::TimeSpan now = base::Clock::Device().Elapsed();
-        const auto hasToGo = [&](const ClientEntry& client) {
-            const bool isInTheWay = m_memory > Limits::HttpClientMemory && client.Memory > 0 && m_all.size() > 1;
-            return !client.IsServed &&
-                   (m_all.size() > Limits::HttpClients || isInTheWay || now - client.Since > Limits::HttpClientTimeout);
+        const auto mustDisconnect = [&](const ClientEntry& client) {
+            const bool isMemoryNeeded = m_memory > Limits::HttpClientMemory && client.Memory > 0 && m_all.size() > 1;
+            return !client.IsServed && (m_all.size() > Limits::HttpClients || isMemoryNeeded ||
+                                        now - client.Since > Limits::HttpClientTimeout);
         };
-        for (auto first = std::ranges::find_if(m_all, hasToGo); first != m_all.end();
-             first = std::ranges::find_if(m_all, hasToGo)) {
+        for (auto first = std::ranges::find_if(m_all, mustDisconnect); first != m_all.end();
+             first = std::ranges::find_if(m_all, mustDisconnect)) {
             first->Client->Abort();
             // Frees the memory now: a hundred others may be served before the client's coroutine notices.
             first->Client->Outgoing = base::Bytes();
@@ -105,7 +105,7 @@ private:
     }
 
     std::deque<ClientEntry> m_all;
-    size_t m_memory = 0; // of all clients
+    size_t m_memory = 0; // used by all clients
 };
 
 /// An open port. Lives until its last coroutine has ended. A port with a key is for other machines.
@@ -136,7 +136,7 @@ private:
     Socket m_socket;
     const std::string m_url = (m_key ? "https" : "http") + UrlOf(m_socket).substr(4);
     HttpClients m_clients;
-    std::map<std::string, RateLimiter> m_connectLimits; // of other machines, by address
+    std::map<std::string, RateLimiter> m_connectLimits; // for other machines, by address
     base::CancellationSource m_stopSource;
     Duskel::Async::Tracker m_coroutines;
 };
@@ -158,9 +158,9 @@ void Gateway::OpenToFriends(const std::string& address, uint16_t port, Ref<Serve
 const std::string& Gateway::Url() const noexcept { return m_listeners.front()->Url(); }
 std::string Gateway::UrlForFriends() const { return m_listeners.size() > 1 ? m_listeners.back()->Url() : ""; }
 
-Task<> Gateway::CloseAsync(std::vector<Ref<Listener>> doors, Services services) {
+Task<> Gateway::CloseAsync(std::vector<Ref<Listener>> listeners, Services services) {
     co_await NetworkThread::Enter();
-    for (const auto& door : doors) co_await door->CloseAsync();
+    for (const auto& listener : listeners) co_await listener->CloseAsync();
     std::vector<Task<>> stopping;
     for (const auto& [path, service] : services) stopping.push_back(service->StopAsync());
     co_await Duskel::Async::WhenAll(std::move(stopping));
@@ -191,7 +191,7 @@ FireAndForget Gateway::Listener::AcceptAsync() {
 bool Gateway::Listener::CanConnect(const IpAddress& client) {
     if (!m_key) return true;
     const base::TimeSpan now = base::Clock::Device().Elapsed();
-    std::erase_if(m_connectLimits, [&](const auto& pace) { return pace.second.IsOver(now); });
+    std::erase_if(m_connectLimits, [&](const auto& limit) { return limit.second.HasFullBurst(now); });
     return m_connectLimits[client.ToString()].TryAcquire(Limits::ConnectionBurst, Limits::ConnectionInterval, now);
 }
 
@@ -239,8 +239,8 @@ bool Gateway::Listener::IsOwnPage(const std::string& page, const base::HttpReque
 bool Gateway::Listener::IsOriginAllowed(const base::HttpRequest& request, bool isForService) const {
     const std::string* page = request.Headers.Find("Origin");
     if (!page) return true;
-    const bool isLook = request.Method == "GET" && page->starts_with("http://127.0.0.1:");
-    return !isForService && (IsOwnPage(*page, request) || isLook);
+    const bool isAssetRequest = request.Method == "GET" && page->starts_with("http://127.0.0.1:");
+    return !isForService && (IsOwnPage(*page, request) || isAssetRequest);
 }
 
 /// Clients send their logs to the support service. All other requests are short.
@@ -285,13 +285,13 @@ Task<bool> Gateway::Listener::ServeNextAsync(Ref<BufferedStream> client, std::st
     const bool isFriend = RemoveKey(request);
     const std::string url = "ws://" + address + request.Url;
     const std::string* const connection = request.Headers.Find("Connection");
-    const bool hangsUp = connection && base::EqualsIgnoreCase(*connection, "close");
+    const bool closesAfterwards = connection && base::EqualsIgnoreCase(*connection, "close");
     const Ref<IService> service = FindService(request);
-    const bool isOpen = isFriend || IsPublicPage(request.Url);
-    base::HttpResponse answer{.Code = isOpen ? GetRefusalStatus(request, bool(service)) : 403};
+    const bool isAllowed = isFriend || IsPublicPage(request.Url);
+    base::HttpResponse answer{.Code = isAllowed ? GetRefusalStatus(request, bool(service)) : 403};
     const bool isRefused = answer.Code != 0;
     // Strangers get one request per connection, so that the limit for connections applies to requests too.
-    const bool isLast = hangsUp || isRefused || !isFriend;
+    const bool isLast = closesAfterwards || isRefused || !isFriend;
     if (!isRefused) {
         request = co_await Handshake::ReadRequestBodyAsync(
             client, std::move(request), [=, this](size_t size) { m_clients.SetMemory(client, size); });
@@ -299,14 +299,14 @@ Task<bool> Gateway::Listener::ServeNextAsync(Ref<BufferedStream> client, std::st
         answer = co_await AnswerTo(std::move(request), service);
     }
     if (isLast) answer.Headers.Add("Connection", "close");
-    const bool isGranted = service && answer.Code == 101;
+    const bool isWebSocket = service && answer.Code == 101;
     client->Outgoing = Handshake::BuildAnswer(std::move(answer));
     const size_t size = client->Outgoing.size();
     const Task<> sent = client->FlushAsync(); // starts sending
     m_clients.EndResponse(client, sent.IsCompleted() ? 0 : size);
     co_await sent;
-    if (isGranted) Connect(*service, client, url);
-    co_return !isGranted && !isLast;
+    if (isWebSocket) Connect(*service, client, url);
+    co_return !isWebSocket && !isLast;
 }
 
 FireAndForget Gateway::Listener::ServeAsync(Ref<TcpStream> connection) {

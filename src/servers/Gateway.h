@@ -28,7 +28,7 @@ public:
     /// Also accepts friends on other machines, at an address of this one. They connect over TLS and know the key;
     /// strangers reach only the pages that letters link to. Throws PortTakenException if another process uses the port.
     void OpenToFriends(const std::string& address, uint16_t port, base::Ref<BX::Network::WebSockets::ServerKey> key);
-    /// Waits until all services have stopped. If they need this thread for that, it must run StopAsync first.
+    /// Waits until all services have stopped. If they need the current thread for that, complete StopAsync first.
     ~Gateway();
     Duskel::Async::Task<> StopAsync();
 
@@ -40,7 +40,7 @@ public:
 private:
     class HttpClients;
     class Listener;
-    static Duskel::Async::Task<> CloseAsync(std::vector<base::Ref<Listener>> doors, Services services);
+    static Duskel::Async::Task<> CloseAsync(std::vector<base::Ref<Listener>> listeners, Services services);
 
     const Services m_services;
     const Sites m_sites;

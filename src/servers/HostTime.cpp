@@ -12,8 +12,8 @@ DESCRIBE(KnownTime, Latest, BackSince, Lead, GoneBack, SinceBoot)
 
 static const base::Clock& Clock() { return base::Clock::Device(); }
 
-/// If the machine was switched off meanwhile, SinceBoot has restarted, and the real elapsed time is longer than the
-/// difference.
+/// Adds the time that has passed since the last update, as the difference between the uptimes. If the machine was
+/// rebooted in between, its uptime has restarted, and more time has passed than this difference.
 HostTime::HostTime(base::Ref<Store> store)
     : m_records(std::move(store), "time"), m_state(m_records.Find(1).value_or(KnownTime())) {
     const TimeSpan uptime = Clock().SinceBoot(), previousUptime = std::exchange(m_state.SinceBoot, uptime);
@@ -26,9 +26,9 @@ HostTime::HostTime(base::Ref<Store> store)
 DateTime HostTime::UtcNow() const { return Clock().UtcNow() + Lead(); }
 
 TimeSpan HostTime::Lead() const {
-    constexpr std::chrono::minutes Usual{1}; // smaller jumps are normal clock corrections
+    constexpr std::chrono::minutes MaxCorrection{1}; // smaller jumps are normal clock corrections
     const TimeSpan lead = m_state.Latest - Clock().UtcNow() + (Clock().SinceBoot() - m_state.SinceBoot);
-    return lead > Usual ? lead : TimeSpan();
+    return lead > MaxCorrection ? lead : TimeSpan();
 }
 
 bool HostTime::Update(bool isAnybodyHere) {

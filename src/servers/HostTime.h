@@ -5,11 +5,12 @@
 
 namespace GameServers {
 
+/// The state of HostTime, as it is stored.
 struct KnownTime {
     base::DateTime Latest;
-    base::DateTime BackSince; ///< what the machine's clock showed when it had gone back; empty if it hasn't
+    base::DateTime BackSince; ///< since when the machine's clock has been behind, by that clock; empty if it isn't
     base::TimeSpan Lead;      ///< how far Latest was ahead of the machine's clock
-    base::TimeSpan GoneBack;  ///< the sum of all accepted jumps back
+    base::TimeSpan GoneBack;  ///< the total time by which the servers' time has gone back
     base::TimeSpan SinceBoot; ///< the machine's uptime, which nobody can set
     RECORD(KnownTime)
 };
@@ -28,8 +29,8 @@ public:
     base::DateTime UtcNow() const override;
     /// How far this time is ahead of the machine's clock, which other programs use. Usually 0.
     base::TimeSpan Lead() const;
-    /// The total time by which it has gone back so far. A date that was stored earlier has to move by the difference
-    /// since then.
+    /// The total time by which the servers' time has gone back so far. A date that was stored earlier has to move by
+    /// the difference since then.
     base::TimeSpan TotalClockSetback() const { return m_state.GoneBack; }
     /// Updates and saves the time. Called about once a second. Returns true if the time has gone back.
     bool Update(bool isAnybodyHere);

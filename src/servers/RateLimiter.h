@@ -15,7 +15,7 @@ public:
         return true;
     }
     /// True if a full burst is allowed again.
-    bool IsOver(base::TimeSpan now) const { return m_until <= now; }
+    bool HasFullBurst(base::TimeSpan now) const { return m_until <= now; }
 
 private:
     base::TimeSpan m_until; // when everything done so far would have been within the limit of one per pause

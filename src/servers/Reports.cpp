@@ -88,7 +88,7 @@ static void DeleteOldReports(const std::filesystem::path& folder) {
     }
     while (usedShare > 1) {
         Reporter& largest =
-            std::ranges::max_element(reporters, {}, [](const auto& one) { return one.second.Share; })->second;
+            std::ranges::max_element(reporters, {}, [](const auto& entry) { return entry.second.Share; })->second;
         const auto oldest =
             std::ranges::min_element(largest.Files, {}, [](const auto& file) { return file.last_write_time(); });
         largest.Share -= shareOf(*oldest);
@@ -126,7 +126,7 @@ void Reports::AddLine(const std::string& file, const std::string& text, const st
     }
 }
 
-bool Reports::IsKnown(const std::string& folder, const std::string& digest) const {
+bool Reports::HasReport(const std::string& folder, const std::string& digest) const {
     std::error_code ignored;
     for (const auto& file : std::filesystem::directory_iterator(m_folder / folder, ignored))
         if (file.path().stem().string().ends_with(digest)) return true;
@@ -145,7 +145,7 @@ void Reports::StoreEvent(const std::string& service, const base::Json& event) co
 /// A client whose connection broke while sending a crash report sends it again.
 void Reports::StoreCrashReport(const CmdSendCrashLogDesc& report, int32_t player) const {
     const std::string digest = BX::Core::CryptoUtils::GetMD5Hash(report.Message);
-    if (IsKnown("crashes", digest)) return;
+    if (HasReport("crashes", digest)) return;
     const std::string head =
         base::Format("Player: {0}\nVersion: {1}\nTime: {2}\nDevice: {3}\nLanguage: {4}\nSystem: {5}, {6}\n\n", player,
                      report.ClientVersion, Time(report.UtcTime.ToUniversalTime()), report.UUID, report.Language,
@@ -219,14 +219,14 @@ void Reports::HandleRequest(const std::string& action, const Fields& fields) con
           facts + "\n" + LogOf(fields));
 }
 
-// ---- Deleted with an account
+// ---- Deleting a player's data
 
 /// Lines begin with the time and the event's name. See AddLine, StoreLetter and StoreEvent.
 static bool IsPlayerLine(std::string_view line, int32_t player) {
     constexpr size_t Time = sizeof("2026-12-29 00.31.07") - 1;
     line.remove_prefix(std::min(line.size(), Time));
     const std::string playerField = base::Format(" player: {0} ", player);
-    // A letter. Players can write anything there, so only its beginning counts.
+    // This line is a letter. Players can write anything in it, so only its beginning counts.
     if (line.starts_with(" player: ")) return line.starts_with(playerField);
     return line.substr(std::min(line.find(' ', 1), line.size())).starts_with(playerField) ||
            line.find(base::Format(" player_id: {0} ", player)) != line.npos;
@@ -256,7 +256,7 @@ void Reports::DeletePlayerFiles(int32_t player) const {
     for (const auto& file : filesIn("crashes"))
         if (ReadPlayerId(file.filename()) == std::to_string(player)) std::filesystem::remove(file);
     const std::string sender = base::Format("player_id: {0}\n", player);
-    const std::string lastUser = base::Format("\"Player\": {0}\n", player); // of a device that others may use too
+    const std::string lastUser = base::Format("\"Player\": {0}\n", player); // of a device, which others may use too
     for (const auto& [folder, playerLine] : {std::pair("logs", sender), {"errors", sender}, {"devices", lastUser}})
         for (const auto& file : filesIn(folder))
             if (base::ReadTextFile(file).find(playerLine) != std::string::npos) std::filesystem::remove(file);

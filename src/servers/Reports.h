@@ -52,7 +52,7 @@ private:
     void Write(const std::string& name, std::string_view text) const;
     /// A line with an ID is added only once.
     void AddLine(const std::string& file, const std::string& text, const std::string& id = {}) const;
-    bool IsKnown(const std::string& folder, const std::string& digest) const;
+    bool HasReport(const std::string& folder, const std::string& digest) const;
 
     void AddDevice(int32_t device, int32_t player);
     void DeletePlayerFiles(int32_t player) const;

@@ -75,18 +75,18 @@ void Store::RunAfterCommit(base::Action callback) {
 void Store::Save() {
     if (m_openTransactions > 0) return; // the outermost transaction saves when it ends
     m_saveTimer.Stop();
-    std::vector<base::Action> notifications = std::exchange(m_commitCallbacks, {});
+    std::vector<base::Action> callbacks = std::exchange(m_commitCallbacks, {});
     try {
         if (m_database.IsInTransaction()) m_database.Run("COMMIT");
     } catch (...) {
         RollBack();
         throw;
     }
-    const bool hasChanged = std::exchange(m_isChanged, false), leftTraces = std::exchange(m_purgesLog, false);
+    const bool hasChanged = std::exchange(m_isChanged, false), purgesLog = std::exchange(m_purgesLog, false);
     m_savedTransaction = m_transactionNumber;
-    if (leftTraces) PurgeLog();
-    if (m_backup && hasChanged) m_backup->MarkChanged(leftTraces);
-    for (base::Action& callback : notifications) callback();
+    if (purgesLog) PurgeLog();
+    if (m_backup && hasChanged) m_backup->MarkChanged(purgesLog);
+    for (base::Action& callback : callbacks) callback();
 }
 
 /// Rewrites the file, since SQLite may leave copies of records that it has moved within a page, then truncates the log.
@@ -99,7 +99,7 @@ void Store::PurgeLog() noexcept {
         }
 }
 
-/// Rolls everything back that isn't saved yet. Called if the disk is full, or worse.
+/// Rolls back everything that isn't saved yet. Called after a database error, for example because the disk is full.
 void Store::RollBack() noexcept {
     try {
         if (m_database.IsInTransaction()) m_database.Run("ROLLBACK");
@@ -122,7 +122,7 @@ std::vector<Database::Row> Store::Write(Sql statement, const std::vector<Databas
 
 // ---- Records
 
-static std::vector<Store::StoredRecord> Texts(std::vector<Database::Row> rows) {
+static std::vector<Store::StoredRecord> ToRecords(std::vector<Database::Row> rows) {
     std::vector<Store::StoredRecord> found;
     for (Database::Row& row : rows)
         found.push_back({std::get<int64_t>(row[0]), std::get<std::string>(std::move(row[1]))});
@@ -130,13 +130,13 @@ static std::vector<Store::StoredRecord> Texts(std::vector<Database::Row> rows) {
 }
 
 std::vector<Store::StoredRecord> Store::Find(const std::string& kind) {
-    return Texts(m_database.Run("SELECT id, record FROM records WHERE kind = ? ORDER BY id", {kind}));
+    return ToRecords(m_database.Run("SELECT id, record FROM records WHERE kind = ? ORDER BY id", {kind}));
 }
 std::vector<Store::StoredRecord> Store::Find(const std::string& kind, int64_t id) {
-    return Texts(m_database.Run("SELECT id, record FROM records WHERE kind = ? AND id = ?", {kind, id}));
+    return ToRecords(m_database.Run("SELECT id, record FROM records WHERE kind = ? AND id = ?", {kind, id}));
 }
 std::vector<Store::StoredRecord> Store::Find(const std::string& kind, const std::string& key) {
-    return Texts(m_database.Run("SELECT id, record FROM records WHERE kind = ? AND key = ?", {kind, key}));
+    return ToRecords(m_database.Run("SELECT id, record FROM records WHERE kind = ? AND key = ?", {kind, key}));
 }
 
 void Store::Put(const std::string& kind, int64_t id, const std::string& key, const std::string& text) {

@@ -94,8 +94,8 @@ public:
     void Remove(const std::string& kind, int64_t id);
     /// Deletes all records of a kind except the `count` with the highest IDs.
     void KeepNewest(const std::string& kind, int64_t count);
-    /// Like KeepNewest, but also returns the freed space to the disk. Called when the servers start. Has something to
-    /// do only if KeepNewest wasn't called after each change.
+    /// Like KeepNewest, but also returns the freed space to the disk. Called when the servers start. Does nothing
+    /// unless there are too many records, because KeepNewest wasn't called after each change.
     void Shrink(const std::string& kind, int64_t count);
     /// Moves a record that can't be read to a separate table and logs it, so that all others can still be used.
     void Quarantine(const std::string& kind, int64_t id, const std::exception_ptr& reason);
@@ -156,8 +156,8 @@ public:
         std::vector<Store::StoredRecord> found = m_store->Find(m_kind);
         std::ranges::sort(found, std::greater(), &Store::StoredRecord::Id);
         std::vector<int64_t> removed;
-        for (const Store::StoredRecord& one : found)
-            if (const std::optional<T> record = First({one}); record && isOld(*record)) removed.push_back(one.Id);
+        for (const Store::StoredRecord& stored : found)
+            if (const std::optional<T> record = First({stored}); record && isOld(*record)) removed.push_back(stored.Id);
         for (const int64_t id : removed) Remove(id);
         return removed;
     }

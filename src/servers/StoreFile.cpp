@@ -179,8 +179,8 @@ static void RepairDatabase(const path& file) {
     VerifyAndRename(file, RepairedPath(file));
 }
 
-/// Replaces the damaged database with the repaired one. The repaired file counts as soon as it exists: if the servers
-/// stop before this is done, the next start continues here.
+/// Replaces the damaged database with the repaired one. The repaired file is valid as soon as it exists: if the
+/// servers stop before this is done, the next start continues here.
 static void InstallRepairedFile(const path& file) {
     const std::string damagedPath =
         file.string() + ".damaged-" + base::Clock::Device().UtcNow().ToString("yyyy-MM-ddTHHmmss");
@@ -196,15 +196,17 @@ static bool HasUnreadableLog(const path& file, Database& store) {
     const int64_t readablePages = std::get<int64_t>(store.Run("PRAGMA wal_checkpoint(PASSIVE)").at(0).at(1));
     if (!HasContent(file.string() + "-wal")) return false;
     const base::Bytes log = base::ReadFile(file.string() + "-wal");
-    const auto at = [&](size_t offset, size_t size) { return base::ByteView(log).subspan(offset, size); };
-    // The log's header is followed by pages, each with its own header. That contains the salt of this log, since pages
-    // of earlier logs may follow, and, for the last page of a transaction, the new size of the database.
+    const auto getBytes = [&](size_t offset, size_t size) { return base::ByteView(log).subspan(offset, size); };
+    // The log's header is followed by pages, each with its own header. A page's header contains the salt of its log,
+    // because pages of earlier logs may follow. On the last page of a transaction, it also contains the new size of the
+    // database.
     constexpr size_t Header = 32, Page = 24 + 4096;
     constexpr uint8_t Begin[] = {0x37, 0x7f, 0x06}; // if the header is damaged, there is no salt to compare
     int changes = 0;
     for (size_t page = Header + readablePages * Page; page + Page <= log.size(); page += Page) {
-        const bool isOurs = !std::ranges::equal(at(0, 3), Begin) || std::ranges::equal(at(page + 8, 8), at(16, 8));
-        changes += isOurs && std::ranges::any_of(at(page + 4, 4), std::identity());
+        const bool isOurs =
+            !std::ranges::equal(getBytes(0, 3), Begin) || std::ranges::equal(getBytes(page + 8, 8), getBytes(16, 8));
+        changes += isOurs && std::ranges::any_of(getBytes(page + 4, 4), std::identity());
     }
     return changes > 1; // a power failure may leave one incomplete transaction
 }

@@ -127,11 +127,11 @@ Duskel::Async::FireAndForget Accounts::HashAsync(base::CancellationToken token, 
 }
 
 Duskel::Async::Task<base::HttpResponse>
-Accounts::HashPasswords(std::function<PlainPasswords()> written,
+Accounts::HashPasswords(std::function<PlainPasswords()> readPasswords,
                         std::function<base::HttpResponse(const HashedPasswords&)> answer) {
     const base::Ref self(this);
     const PlainPasswords passwords =
-        co_await Duskel::Async::OnThreadPool(Store->RunTransactionAsync(std::move(written)));
+        co_await Duskel::Async::OnThreadPool(Store->RunTransactionAsync(std::move(readPasswords)));
     const auto proceed = [answer = std::move(answer), hashed = HashesOf(passwords)] { return answer(hashed); };
     co_return co_await Store->RunTransactionAsync(proceed);
 }
@@ -144,7 +144,7 @@ Accounts::Login Accounts::Register(const NewAccount& newAccount, const HashedPas
     if (!ZRStringUtils::IsGoodPassword(newAccount.Password)) return Fail(WrongPasswordFormat);
     if (const Identity& identity = newAccount.ExternalIdentity; identity.Network) {
         if (const TextMessage error = ErrorOf(identity); error != None) return Fail(error);
-        if (FindByNetwork(identity.Network->Type, identity.Id)) return Fail(identity.Network->Known);
+        if (FindByNetwork(identity.Network->Type, identity.Id)) return Fail(identity.Network->AlreadyLinked);
     }
     Account account;
     if (!newAccount.Mail.empty())
@@ -240,19 +240,19 @@ std::optional<int64_t> Accounts::DeviceOf(int32_t account, std::string_view toke
 }
 
 void Accounts::LogOut(int32_t account, int64_t exceptDevice) {
-    const auto hasToGo = [&](const LoginToken& token) {
+    const auto isFromOtherDevice = [&](const LoginToken& token) {
         return token.AccountID == account && GameServers::DeviceOf(token) != exceptDevice;
     };
-    for (const int64_t id : m_tokens.RemoveIf(hasToGo)) m_sessions.erase(id);
+    for (const int64_t id : m_tokens.RemoveIf(isFromOtherDevice)) m_sessions.erase(id);
     RemoveLinks(account, exceptDevice);
     DeleteLetters(account, LetterKind::NewPassword);
     EventLoggedOut.SafeInvoke(account, exceptDevice);
 }
 
 base::Ref<ZR_MultiplayerCore::MessageRateLimit> Accounts::GetRateLimit(int32_t account) {
-    auto& allowance = m_rateLimits[account];
-    if (!allowance) allowance = base::Make<ZR_MultiplayerCore::MessageRateLimit>();
-    return allowance;
+    auto& rateLimit = m_rateLimits[account];
+    if (!rateLimit) rateLimit = base::Make<ZR_MultiplayerCore::MessageRateLimit>();
+    return rateLimit;
 }
 
 /// Expired tokens are kept for a while, so that the player gets the right error message.
@@ -272,7 +272,8 @@ Accounts::Login Accounts::CompleteLogin(Account account, int64_t device) {
     const bool isNewcomer = account.Info.LastLogin == base::DateTime();
     if (!isNewcomer) DeleteOldTokens(account.Info.ID);
     account.Info.LastLogin = Now();
-    account.Info.CreateDate = std::min(account.Info.CreateDate, Time->UtcNow()); // the clock was wrong then
+    // The date is in the future if the clock was wrong when the account was created.
+    account.Info.CreateDate = std::min(account.Info.CreateDate, Time->UtcNow());
     Put(account);
     account.Info.Token = base::NewSecret();
     account.Info.Expires = Now() + m_settings.TokenLife;
@@ -317,7 +318,7 @@ TextMessage Accounts::ErrorOf(const Identity& identity) const {
 Accounts::Login Accounts::LogIn(const Identity& identity) {
     if (const TextMessage error = ErrorOf(identity); error != None) return Fail(error);
     const std::optional<Link> link = FindLink(identity.Network->Type, identity.Id);
-    return link ? LogInToAccount(link->AccountID, GameServers::DeviceOf(*link)) : Fail(identity.Network->Unknown);
+    return link ? LogInToAccount(link->AccountID, GameServers::DeviceOf(*link)) : Fail(identity.Network->NotLinked);
 }
 
 TextMessage Accounts::LinkNetwork(int32_t id, const Identity& identity, int64_t device) {
@@ -344,8 +345,8 @@ void Accounts::AddLink(Account& account, const Identity& identity, int64_t devic
 /// with all others.
 void Accounts::RemoveLinks(int32_t account, int64_t exceptDevice) {
     for (const Link& link : m_links.All()) {
-        const bool mayBeHis = exceptDevice != 0 && (link.Device == 0 || link.Device == exceptDevice);
-        if (link.AccountID != account || mayBeHis) continue;
+        const bool isKept = exceptDevice != 0 && (link.Device == 0 || link.Device == exceptDevice);
+        if (link.AccountID != account || isKept) continue;
         m_links.Remove(link.ID);
         if (const auto id = FindNetwork(link.Network)->Id)
             Change(account, [=](Account& owner) { (owner.Info.*id).clear(); });

@@ -26,7 +26,7 @@ struct Account {
     int32_t CharactersCount = 0;
     int32_t LastTrophies = 0;    ///< at the end of the last season
     int32_t Season = 0;          ///< the number of the last season in which the village was open; 0 in older files
-    base::DateTime InactiveTime; ///< when the player leaves the rankings, unless they fight another battle before
+    base::DateTime InactiveTime; ///< when the player leaves the rankings, unless they fight another battle before that
     RECORD(Account)
 
     /// Returns the trophies that the player had at the end of the previous season. A player who was away for all of
@@ -48,7 +48,7 @@ struct PlainPasswords {
     std::string Entered = {};
     std::string NewPassword = {};
 };
-/// The result of hashing them.
+/// The result of hashing PlainPasswords.
 struct HashedPasswords {
     std::string Salt = {};                                    ///< the salt of the stored hash
     bool IsRight = false;                                     ///< whether Entered matches
@@ -111,10 +111,10 @@ public:
     /// disconnected or `turn` returns false.
     void HashPasswords(const base::Ref<BX::Network::CmdDesc>& message, PlainPasswords passwords,
                        std::function<void(const HashedPasswords&)> then, Duskel::Async::Task<bool> turn = true);
-    /// Does the same for a web page. `written` also runs in a transaction, and returns the passwords that are worth
-    /// hashing.
+    /// Like the function above, but for a web page. `readPasswords` also runs in a transaction, and returns the
+    /// passwords that are worth hashing.
     Duskel::Async::Task<base::HttpResponse>
-    HashPasswords(std::function<PlainPasswords()> written,
+    HashPasswords(std::function<PlainPasswords()> readPasswords,
                   std::function<base::HttpResponse(const HashedPasswords&)> answer);
     /// Returns nullopt if the account doesn't exist any more.
     std::optional<ZR_Core::AccountPasswordDesc> GetPasswordHash(int32_t id) const;

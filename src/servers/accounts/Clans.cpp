@@ -65,11 +65,11 @@ BXList<DetailedClanMemberDto> Clans::DetailedMembers(const Clan& clan) const {
         lastTrophies[member.AccountId] = card.LastTrophies;
     }
     std::ranges::stable_sort(members, std::greater(), &DetailedClanMemberDto::Trophies);
-    const auto hadMore = [&](const auto& one, const auto& other) {
+    const auto hadMoreTrophies = [&](const auto& one, const auto& other) {
         return lastTrophies[one.AccountId] > lastTrophies[other.AccountId];
     };
     BXList<DetailedClanMemberDto> lastSeasonOrder = members; // in the order at the end of the last season
-    std::ranges::stable_sort(lastSeasonOrder, hadMore);
+    std::ranges::stable_sort(lastSeasonOrder, hadMoreTrophies);
     for (int32_t index = 0; index < members.Count(); ++index) {
         const auto previous =
             std::ranges::find(lastSeasonOrder, members[index].AccountId, &DetailedClanMemberDto::AccountId);
@@ -80,9 +80,9 @@ BXList<DetailedClanMemberDto> Clans::DetailedMembers(const Clan& clan) const {
 
 /// A clan's activity depends on how many of its members were online in the last week.
 static ClanActivity ActivityOf(const BXList<DetailedClanMemberDto>& members, const BXList<ClanActivitySpec>& levels) {
-    const base::DateTime lastWeek = base::Clock::Device().UtcNow() - std::chrono::days(7);
+    const base::DateTime weekAgo = base::Clock::Device().UtcNow() - std::chrono::days(7);
     const int64_t active =
-        std::ranges::count_if(members, [&](const auto& member) { return member.LastLoginTimestamp > lastWeek; });
+        std::ranges::count_if(members, [&](const auto& member) { return member.LastLoginTimestamp > weekAgo; });
     for (const ClanActivitySpec& level : levels)
         if (active * 100 >= int64_t(level.MembersPercent) * members.Count()) return level.Activity;
     return ClanActivity::Low;
@@ -153,7 +153,7 @@ void Clans::Pay(int32_t account, int32_t resource, int32_t cost) const {
                   base::ToJson(ValidationErrors{.Errors = {"There isn't enough gold."}}, base::CompactJson));
 }
 
-// ---- What others see and hear of the clan
+// ---- Creating and changing a clan
 
 void Clans::Update(const Clan& clan, ClanUpdateKind kind, int32_t account) {
     Put(clan);
@@ -178,8 +178,6 @@ Clan Clans::Create(int32_t account, const CreateClanRequest& request) {
     return clan;
 }
 
-// ---- The clan's description
-
 void Clans::Modify(int32_t account, const ModifyClanRequest& request) {
     Clan clan = GetOwn(account);
     const ClanDto old = clan.Info;
@@ -192,12 +190,13 @@ void Clans::Modify(int32_t account, const ModifyClanRequest& request) {
     next.MinTrophies = request.MinTrophies.value_or(old.MinTrophies);
 
     const bool isRenamed = next.Name != old.Name;
-    const auto others = [](const ClanDto& clan) {
+    const auto getOtherProperties = [](const ClanDto& clan) {
         return std::tie(clan.InvitePolicy, clan.WelcomeMessage, clan.CountryCode, clan.MinTrophies);
     };
     if (isRenamed) Require(clan, account, ClanMemberRole::ChangeClanName);
     if (next.EmblemGuid != old.EmblemGuid) Require(clan, account, ClanMemberRole::ChangeClanEmblem);
-    if (others(next) != others(old)) Require(clan, account, ClanMemberRole::ChangeClanProperties);
+    if (getOtherProperties(next) != getOtherProperties(old))
+        Require(clan, account, ClanMemberRole::ChangeClanProperties);
     CheckTexts(next.Name, next.WelcomeMessage, next.CountryCode, next.MinTrophies);
     if (!base::EqualsIgnoreCase(next.Name, old.Name)) CheckNameIsFree(next.Name);
     if (isRenamed) Pay(account, Configuration.RenameClanResourceType, Configuration.RenameClanCost);

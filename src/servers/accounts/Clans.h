@@ -16,8 +16,8 @@ struct ClanInvitation : ClanRecords::ClanInviteOfPlayerDto {
 };
 
 struct ClanJoinRequest : ClanRecords::ClanJoinRequestDto {
-    std::optional<bool> Accepted; ///< not set until somebody has answered
-    std::string ActorName;        ///< who has answered
+    std::optional<bool> Accepted; ///< not set until a member has answered
+    std::string ActorName;        ///< the member who has answered
     RECORD(ClanJoinRequest)
 };
 
@@ -47,7 +47,7 @@ class Clans : public base::Object {
 public:
     /// Creates the clans of the content unless they exist already.
     Clans(base::Ref<Store> store, base::Ref<Players> players, ClanRecords::ClanConfigurationData configuration = {},
-          const std::vector<Clan>& founded = {});
+          const std::vector<Clan>& initialClans = {});
 
     const ClanRecords::ClanConfigurationData Configuration;
 
@@ -87,7 +87,7 @@ public:
     /// Called by the invited player to decline, or by a member to withdraw the invitation.
     void RemoveInvitation(int32_t account, int64_t invitation);
     void AnswerRequest(int32_t account, int64_t request, bool isAccepted);
-    /// Throws NotFound until somebody has answered.
+    /// Throws NotFound until a member has answered.
     ClanRecords::ClanJoinRequestResponseDto GetAnswer(int32_t account, int64_t request);
     void ChangeRank(int32_t account, int32_t member, ClanRankType rank);
     void Expel(int32_t account, int32_t member);

@@ -97,8 +97,8 @@ void Clans::WarnLeader(Clan& clan, const PlayerCard& leader) {
     EventNews.SafeInvoke(clan, std::move(news));
 }
 
-/// The new leader can't be a member who has been away for as long, nor a bot, since the clan's bank goes with it. If
-/// there is nobody else, the leader stays.
+/// Neither a bot nor a member who has been away for as long can become the leader, because the leader controls the
+/// clan's bank. If there is no other member, the leader stays.
 void Clans::TransferLeadership(Clan& clan, const PlayerCard& previous) {
     const auto successors = clan.Members.FindAll([&](const ClanMemberDto& member) {
         const auto card = m_players->Find(member.AccountId);
@@ -106,14 +106,14 @@ void Clans::TransferLeadership(Clan& clan, const PlayerCard& previous) {
                DaysAway(*card) < Configuration.DaysLeaderOfflineTransfer;
     });
     if (successors.empty()) return;
-    const int32_t next = std::ranges::max_element(successors, {}, &ClanMemberDto::Rank)->AccountId;
-    SetLeader(clan, next);
-    Update(clan, ClanUpdateKind::Members, next);
+    const int32_t newLeader = std::ranges::max_element(successors, {}, &ClanMemberDto::Rank)->AccountId;
+    SetLeader(clan, newLeader);
+    Update(clan, ClanUpdateKind::Members, newLeader);
     auto news = base::Make<ChatRecords::ClanLeaderWasChangedAfterInactivity>();
     news->FromId = previous.AccountId;
     news->FromName = previous.Name;
-    news->ToId = next;
-    news->ToName = NameOf(next);
+    news->ToId = newLeader;
+    news->ToName = NameOf(newLeader);
     news->DaysLeaderOfflineTransfer = Configuration.DaysLeaderOfflineTransfer;
     EventNews.SafeInvoke(clan, std::move(news));
 }
@@ -145,8 +145,8 @@ bool Clans::Join(int32_t account, const JoinToClanRequest& request) {
 }
 
 void Clans::RequestToJoin(Clan& clan, int32_t account, const std::string& message) {
-    // After that, the request has disappeared from the clan's chat and can't be answered any more. A declined player
-    // who was never a member has to wait as long.
+    // The clan can answer a request during this time. Then it disappears from the clan's chat, and the player can send
+    // another one. Declined players who were never members have to wait as long.
     constexpr auto WaitTime = std::chrono::days(1);
     for (const ClanJoinRequest& earlier : clan.Requests) {
         if (earlier.AccountId != account || !IsRecent(earlier.Timestamp, WaitTime, base::Clock::Device().UtcNow()))
@@ -219,7 +219,7 @@ void Clans::ChangeLeader(int32_t account, int32_t member) {
 
 // ---- Invitations and requests
 
-static ClanInvitation Shown(const Clan& clan, const ClanInvitation& invitation) {
+static ClanInvitation WithClanInfo(const Clan& clan, const ClanInvitation& invitation) {
     ClanInvitation copy = invitation;
     copy.Clan = clan.Info;
     return copy;
@@ -229,7 +229,7 @@ BXList<ClanInvitation> Clans::InvitationsTo(int32_t account) const {
     BXList<ClanInvitation> invitations;
     for (const Clan& clan : All())
         for (const ClanInvitation& invitation : clan.Invitations)
-            if (invitation.AccountId == account) invitations.Add(Shown(clan, invitation));
+            if (invitation.AccountId == account) invitations.Add(WithClanInfo(clan, invitation));
     return invitations;
 }
 
@@ -255,7 +255,7 @@ void Clans::Invite(int32_t account, int32_t invited) {
 BXList<ClanInvitation> Clans::OwnInvitations(int32_t account) {
     const Clan clan = GetOwnWithRole(account, ClanMemberRole::Invite);
     BXList<ClanInvitation> invitations;
-    for (const ClanInvitation& invitation : clan.Invitations) invitations.Add(Shown(clan, invitation));
+    for (const ClanInvitation& invitation : clan.Invitations) invitations.Add(WithClanInfo(clan, invitation));
     return invitations;
 }
 

@@ -62,7 +62,8 @@ Friends::Result Friends::Accept(int32_t account, int32_t inviter) {
     RemoveInvitations(mine, theirs);
     mine.Friends.FriendIds.Add(inviter);
     theirs.Friends.FriendIds.Add(account);
-    theirs.Sent.RemoveAll([&](const SentInvitation& sent) { return sent.AccountId == account; }); // not counted now
+    // Accepted invitations don't count towards the limits.
+    theirs.Sent.RemoveAll([&](const SentInvitation& sent) { return sent.AccountId == account; });
     Put(mine);
     Put(theirs);
     return Result::Success;
@@ -75,9 +76,9 @@ void Friends::Reject(int32_t account, int32_t inviter) {
     Put(theirs);
 }
 
-void Friends::Remove(int32_t account, int32_t previous) {
-    Friendships mine = Of(account), theirs = Of(previous);
-    mine.Friends.FriendIds.Remove(previous);
+void Friends::Remove(int32_t account, int32_t formerFriend) {
+    Friendships mine = Of(account), theirs = Of(formerFriend);
+    mine.Friends.FriendIds.Remove(formerFriend);
     theirs.Friends.FriendIds.Remove(account);
     Put(mine);
     Put(theirs);

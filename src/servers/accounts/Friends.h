@@ -33,7 +33,7 @@ public:
     Result Accept(int32_t account, int32_t inviter);
     /// Declines an invitation, or withdraws one that the player has sent.
     void Reject(int32_t account, int32_t inviter);
-    void Remove(int32_t account, int32_t previous);
+    void Remove(int32_t account, int32_t formerFriend);
 
 private:
     Result RejectionReason(const Friendships& mine, const Friendships& theirs) const;

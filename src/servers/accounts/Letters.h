@@ -24,8 +24,8 @@ struct LetterTexts {
 };
 using LetterLanguages = BXDictionary<std::string, LetterTexts>;
 
-/// Letters to players. There is no mail server: each letter is an HTML page in a folder, which the player opens in a
-/// browser.
+/// The e-mails to players. There is no mail server: each letter is an HTML page in a folder, which the player opens in
+/// a browser.
 class Letters : public base::Object {
 public:
     Letters(std::filesystem::path folder, LetterLanguages texts)

@@ -77,7 +77,7 @@ void MasterServer::AnswerLogin(CmdAuthorizeDesc& login, Accounts::Login result) 
                           .PlayerInfo = std::move(result.Player),
                           .BattleHostInfo = FindBattle(account, login.BattleExitToken),
                           .IsInLobbyDisconnectQueue = m_waitingForBattle.contains(account),
-                          .DebugLogInterval = -1}; // 0 would mean without a pause
+                          .DebugLogInterval = -1}; // 0 would mean no pause
     }
     Answer(login, std::move(answer));
 }

@@ -133,10 +133,10 @@ Task<Identity> VerifyAsync(Claim claim) {
 /// request times out.
 Task<Identity> VerifyWithTimeoutAsync(Claim claim) {
     constexpr std::chrono::seconds Timeout{8};
-    base::CancellationSource hasAnswered;
+    base::CancellationSource timeoutCancellation;
     const Task<Identity> answer = VerifyAsync(claim);
-    co_await Duskel::Async::WhenAny({answer, Duskel::Async::Delay(Timeout, hasAnswered.Token())});
-    hasAnswered.Cancel();
+    co_await Duskel::Async::WhenAny({answer, Duskel::Async::Delay(Timeout, timeoutCancellation.Token())});
+    timeoutCancellation.Cancel();
     if (answer.IsCompleted()) co_return answer.GetResult();
     const Network* const network = FindNetwork(claim.Network);
     co_return Identity{network, claim.Id, network->NotVerified};

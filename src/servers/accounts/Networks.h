@@ -13,9 +13,9 @@ struct Network {
     std::string ZR_Core::AccountDesc::*Id; ///< the member for the player's ID there; null if accounts don't show it
     TextMessage NotVerified;               ///< the service doesn't confirm the identity
     TextMessage NotEqual;                  ///< the service confirms a different identity
-    TextMessage Unknown;                   ///< no account here is linked to it
-    TextMessage Known;                     ///< it is linked to an account already, so it can't be used to register
-    TextMessage LinkedElsewhere;           ///< it is linked to another account here
+    TextMessage NotLinked;                 ///< no account here is linked to the identity
+    TextMessage AlreadyLinked;             ///< the identity is linked to an account, so it can't be used to register
+    TextMessage LinkedElsewhere;           ///< the identity is linked to another account here
     TextMessage HasAnother;                ///< the account is linked to another identity at this service
     TextMessage Closed;                    ///< this service can no longer be used to log in
 };

@@ -7,10 +7,9 @@ namespace GameServers {
 
 using namespace ClanRecords;
 
-static constexpr size_t MaxLeaderboardSize = 100; // of a leaderboard
+static constexpr size_t MaxLeaderboardSize = 100;
 
-/// Sorts in descending order.
-template <class T, class Value> static void Rank(std::vector<T>& entries, Value value) {
+template <class T, class Value> static void SortDescending(std::vector<T>& entries, Value value) {
     std::ranges::stable_sort(entries, std::greater(), value);
 }
 /// Returns the rank of `entry` by a value, counted from 1.
@@ -19,7 +18,7 @@ template <class T, class Value> static int32_t FindRank(const std::vector<T>& en
     return 1 + static_cast<int32_t>(std::ranges::count_if(entries, isBetter));
 }
 
-std::vector<PlayerCard> PlayerRankings::GetRankedPlayers(int32_t account, bool isGlobal) const {
+std::vector<PlayerCard> PlayerRankings::GetPlayers(int32_t account, bool isGlobal) const {
     std::vector<PlayerCard> players = m_players->All();
     const std::string country = m_players->Find(account).value_or(PlayerCard()).CountryCode;
     if (!isGlobal) std::erase_if(players, [&](const PlayerCard& player) { return player.CountryCode != country; });
@@ -35,19 +34,19 @@ static bool IsInactive(const PlayerCard& player) {
 
 BXList<ZR_Core::LeaderboardPlayerInfo> PlayerRankings::BestPlayers(int32_t account, bool isGlobal,
                                                                    bool isTrophies) const {
-    std::vector<PlayerCard> players = GetRankedPlayers(account, isGlobal);
+    std::vector<PlayerCard> players = GetPlayers(account, isGlobal);
     std::erase_if(players, IsInactive);
-    Rank(players, isTrophies ? &PlayerCard::Trophies : &PlayerCard::Metascore);
+    SortDescending(players, isTrophies ? &PlayerCard::Trophies : &PlayerCard::Metascore);
     const auto ownIndex = std::ranges::find(players, account, &PlayerCard::AccountId) - players.begin();
     BXList<ZR_Core::LeaderboardPlayerInfo> best;
-    for (int32_t place = 1; place <= std::ssize(players); ++place) {
-        const PlayerCard& player = players[place - 1];
+    for (int32_t rank = 1; rank <= std::ssize(players); ++rank) {
+        const PlayerCard& player = players[rank - 1];
         const bool isNear =
-            ownIndex < std::ssize(players) && std::abs(place - 1 - ownIndex) <= Rules().LeaderboardUpDownPlayersCount;
-        if (place > Rules().LeaderboardTopPlayersCount && !isNear) continue;
-        const bool hadPlace = isTrophies && player.LastTrophies > 0; // new players have neither risen nor fallen
-        const int32_t last = hadPlace ? FindRank(players, player, &PlayerCard::LastTrophies) : place;
-        best.Add({player, player.CountryCode, last, place});
+            ownIndex < std::ssize(players) && std::abs(rank - 1 - ownIndex) <= Rules().LeaderboardUpDownPlayersCount;
+        if (rank > Rules().LeaderboardTopPlayersCount && !isNear) continue;
+        const bool hadRank = isTrophies && player.LastTrophies > 0; // new players have neither risen nor fallen
+        const int32_t previousRank = hadRank ? FindRank(players, player, &PlayerCard::LastTrophies) : rank;
+        best.Add({player, player.CountryCode, previousRank, rank});
     }
     return best;
 }
@@ -59,8 +58,8 @@ int32_t PlayerRankings::RankOf(int32_t account) const {
 }
 
 BXList<ZR_Core::PreviousSeasonLeader> PlayerRankings::PreviousLeaders(int32_t account, bool isGlobal) const {
-    std::vector<PlayerCard> players = GetRankedPlayers(account, isGlobal);
-    Rank(players, &PlayerCard::LastTrophies);
+    std::vector<PlayerCard> players = GetPlayers(account, isGlobal);
+    SortDescending(players, &PlayerCard::LastTrophies);
     BXList<ZR_Core::PreviousSeasonLeader> leaders;
     for (const PlayerCard& player : players)
         if (leaders.size() < MaxLeaderboardSize && player.LastTrophies > 0)
@@ -80,7 +79,7 @@ BXList<ClanLeaderboardData> PlayerRankings::BestClans(int32_t account, bool isGl
     std::vector<DetailedClanDto> clans;
     for (const Clan& clan : m_clans->All())
         if (isGlobal || clan.Info.CountryCode == country) clans.push_back(m_clans->Detailed(clan));
-    Rank(clans, isCurrent ? &DetailedClanDto::Trophies : &DetailedClanDto::LastTrophies);
+    SortDescending(clans, isCurrent ? &DetailedClanDto::Trophies : &DetailedClanDto::LastTrophies);
     BXList<ClanLeaderboardData> best;
     for (const DetailedClanDto& clan : clans)
         if (best.size() < MaxLeaderboardSize)

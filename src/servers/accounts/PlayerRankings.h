@@ -14,7 +14,7 @@ public:
     /// Returns the best players by trophies or by metascore, and those around `account`. The country is that player's.
     /// Players who haven't fought for a long time are left out.
     BXList<ZR_Core::LeaderboardPlayerInfo> BestPlayers(int32_t account, bool isGlobal, bool isTrophies) const;
-    /// The rank by metascore among all players; 0 for a player who is left out.
+    /// The rank by metascore among all players; 0 for a player who is left out of the rankings.
     int32_t RankOf(int32_t account) const;
     BXList<ZR_Core::PreviousSeasonLeader> PreviousLeaders(int32_t account, bool isGlobal) const;
     /// The trophies of all players at the end of the last season, in descending order.
@@ -22,7 +22,8 @@ public:
     BXList<ClanRecords::ClanLeaderboardData> BestClans(int32_t account, bool isGlobal, bool isCurrent) const;
 
 private:
-    std::vector<PlayerCard> GetRankedPlayers(int32_t account, bool isGlobal) const;
+    /// Returns all players, or only those from the country of `account`.
+    std::vector<PlayerCard> GetPlayers(int32_t account, bool isGlobal) const;
 
     const base::Ref<Players> m_players;
     const base::Ref<Clans> m_clans;

@@ -23,12 +23,12 @@ Duskel::Async::Task<std::optional<base::HttpResponse>> PlayerServer::GetRefusal(
     });
 }
 
-CanConnectResult PlayerServer::Check(int32_t protocolVersion, int32_t account, std::string_view token) const {
+CanConnectResult PlayerServer::CheckLogin(int32_t protocolVersion, int32_t account, std::string_view token) const {
     if (protocolVersion != CmdDesc::Version) return CanConnectResult::OldVersion;
     return m_accounts->FindByToken(token) == account ? CanConnectResult::Allow : CanConnectResult::InvalidToken;
 }
 
-bool PlayerServer::LetIn(int32_t account, std::string_view token, Client& client) {
+bool PlayerServer::AcceptClient(int32_t account, std::string_view token, Client& client) {
     PendingConnections.Remove(client);
     client.Data.Set(m_accounts->GetRateLimit(account));
     const Player player{base::Weak(&client), m_accounts->DeviceOf(account, token).value_or(0)};

@@ -24,9 +24,10 @@ protected:
     PlayerServer(ZR_MultiplayerCore::NetworkNodeType type, base::Ref<Accounts> accounts);
 
     /// Returns whether a client may play as this account.
-    ZR_MultiplayerCore::CanConnectResult Check(int32_t protocolVersion, int32_t account, std::string_view token) const;
-    /// Returns whether the player was connected already.
-    bool LetIn(int32_t account, std::string_view token, Client& client);
+    ZR_MultiplayerCore::CanConnectResult CheckLogin(int32_t protocolVersion, int32_t account,
+                                                    std::string_view token) const;
+    /// Makes this the player's only connection. Returns whether it has replaced another one, which is closed.
+    bool AcceptClient(int32_t account, std::string_view token, Client& client);
     /// Returns null if the player isn't connected.
     base::Ref<Client> ClientOf(int32_t account) const;
 

@@ -98,20 +98,18 @@ std::string SimulatedNetworks::ExchangeCode(AuthorizeType type, const std::strin
     const std::optional<AccessPass> pass = m_passes.FindByKey(HashSecret(code));
     if (!pass || pass->Challenge.empty() || pass->Service != type) return "";
     m_passes.Remove(pass->Id); // a code can be used only once, even if the attempt fails
-    const bool isOwn =
+    const bool isSameProgram =
         pass->Redirect == redirect && pass->Challenge == base::ToBase64Url(base::Sha256(base::AsBytes(verifier)));
-    if (!isOwn || HasExpired(*pass)) return "";
+    if (!isSameProgram || HasExpired(*pass)) return "";
     return IssuePass(
         {.Service = type, .Person = pass->Person, .Language = pass->Language, .Expires = TimeFromNow(TokenLife)});
 }
 
 std::string SimulatedNetworks::RenewToken(AuthorizeType type, const std::string& token) {
-    const std::optional<TokenOwner> visitor = FindByToken(type, token);
-    if (!visitor || !visitor->Person) return "";
-    return IssuePass({.Service = type,
-                      .Person = visitor->Person->Id,
-                      .Language = visitor->Language,
-                      .Expires = TimeFromNow(TokenLife)});
+    const std::optional<TokenOwner> owner = FindByToken(type, token);
+    if (!owner || !owner->Person) return "";
+    return IssuePass(
+        {.Service = type, .Person = owner->Person->Id, .Language = owner->Language, .Expires = TimeFromNow(TokenLife)});
 }
 
 std::string SimulatedNetworks::IssueServerToken(AuthorizeType type) {

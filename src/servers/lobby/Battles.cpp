@@ -32,9 +32,9 @@ Battles::Battles(Ref<GameServers::Realm> realm, Settings settings)
         if (!std::filesystem::exists(m_settings.Folder / base::ToText(battle.ID))) m_settled.Remove(battle.ID);
     for (const auto& folder : std::filesystem::directory_iterator(m_settings.Folder)) {
         if (!BattleFolderLock::IsHeld(folder) && ApplyReportAndDelete(folder)) continue;
-        const auto& last = m_battles.emplace_back(base::Make<Battle>());
-        last->CurrentState = State::Running;
-        last->Folder = folder;
+        const auto& battle = m_battles.emplace_back(base::Make<Battle>());
+        battle->CurrentState = State::Running;
+        battle->Folder = folder;
     }
 }
 
@@ -79,7 +79,7 @@ Ref<const Battles::Battle> Battles::Start(BattleSetup setup) {
     return battle;
 }
 
-void Battles::Open(Battle& battle, const std::string& address) const {
+void Battles::OnHostStarted(Battle& battle, const std::string& address) const {
     if (!address.starts_with("rudp://")) {
         AotLog::Error("The host of battle {Id} has failed to start: {Reason}", battle.Setup.BattleID, address);
         battle.CurrentState = State::Over;
@@ -88,11 +88,11 @@ void Battles::Open(Battle& battle, const std::string& address) const {
     const auto uri = BX::Network::Uri::Parse(address);
     const auto rules = BalanceManager::Instance().GetBattleSettingsModded(battle.Setup.ArenaType,
                                                                           battle.Setup.BattleMode, battle.Setup.Mods);
-    const float longest = rules->Modded->BattleTime + 300; // in seconds, including all that isn't the fight
+    const float maxDuration = rules->Modded->BattleTime + 300; // in seconds, including everything besides the fight
     battle.BattleInfo.IpAddres = BX::Network::IpAddress::Parse(uri.Host);
     battle.BattleInfo.Port = uri.Port;
-    battle.BattleInfo.EndTime = GameTime().AddSeconds(longest);
-    battle.Deadline = base::Clock::Device().Elapsed() + base::TimeSpan::FromSeconds(longest);
+    battle.BattleInfo.EndTime = GameTime().AddSeconds(maxDuration);
+    battle.Deadline = base::Clock::Device().Elapsed() + base::TimeSpan::FromSeconds(maxDuration);
     battle.BattleInfo.ArenaType = battle.Setup.ArenaType;
     battle.BattleInfo.BattleMode = battle.Setup.BattleMode;
     battle.BattleInfo.Mods = battle.Setup.Mods;
@@ -124,7 +124,8 @@ bool Battles::Leave(int32_t account, const std::string& exitToken) {
     return !FindBattle(account);
 }
 
-/// A battle to which nobody comes is stopped, since one player could otherwise block all slots.
+/// Also stops the battle if there are no other players. Otherwise, a single player could start battles until no more
+/// can run.
 void Battles::ReleasePlayer(int32_t account) {
     for (const auto& battle : m_battles) {
         const bool wasExpected = battle->Find(account) && battle->LeftPlayers.insert(account).second;
@@ -160,7 +161,7 @@ void Battles::Tick() {
     constexpr std::chrono::seconds TimeForReplay(60); // the report may have come late because the disk was full
     for (const auto& battle : std::vector(m_battles)) {
         if (battle->CurrentState == State::Starting && battle->Address->IsCompleted())
-            Open(*battle, battle->Address->GetResult());
+            OnHostStarted(*battle, battle->Address->GetResult());
         if (battle->CurrentState == State::Running && std::filesystem::exists(battle->Folder / "report")) {
             battle->CurrentState = State::Over;
             battle->Deadline = std::max(battle->Deadline, base::Clock::Device().Elapsed() + TimeForReplay);
@@ -195,12 +196,12 @@ void Battles::UpdateFighters() {
             const bool isExpected = battle->CurrentState == State::Running && !battle->LeftPlayers.contains(account);
             if (isExpected) m_fighters[account] = {battle->Setup.ArenaType, now + TimeForResult};
         }
-    std::erase_if(m_fighters, [&](const auto& fighter) {
-        const auto& [account, last] = fighter;
-        return !FindBattle(account) && (m_realm->OnlinePlayers->IsHere(account) || last.Until < now);
+    std::erase_if(m_fighters, [&](const auto& entry) {
+        const auto& [account, fighter] = entry;
+        return !FindBattle(account) && (m_realm->OnlinePlayers->IsHere(account) || fighter.Until < now);
     });
     std::map<int32_t, ArenaType> playersInBattle;
-    for (const auto& [account, last] : m_fighters) playersInBattle[account] = last.Arena;
+    for (const auto& [account, fighter] : m_fighters) playersInBattle[account] = fighter.Arena;
     for (const auto& [account, arena] : std::exchange(m_realm->Accounts->PlayersInBattle, playersInBattle)) {
         if (playersInBattle.contains(account) || m_realm->OnlinePlayers->IsHere(account)) continue;
         m_realm->Accounts->RecordLogout(account);
@@ -263,7 +264,8 @@ void Battles::ApplyReport(const std::filesystem::path& folder) {
         m_settled.Put(report->BattleID, {report->BattleID});
         for (const auto& action : report->Actions) {
             if (auto* const end = dynamic_cast<ZR_Core::VillageActionBattleEndData*>(action.Data.Get()))
-                end->BattleRewardDesc.When = // the machine's clock may have been right or wrong at that time
+                // The battle's host uses the machine's clock, which may have been right or wrong at that time.
+                end->BattleRewardDesc.When =
                     std::min(end->BattleRewardDesc.When + m_realm->Accounts->Time->Lead(), GameTime());
             m_realm->Villages->ApplyAction(action);
         }

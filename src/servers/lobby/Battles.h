@@ -6,7 +6,7 @@
 
 namespace GameServers {
 
-/// A battle whose results have been applied. Remembered as long as its report might turn up again.
+/// A battle whose results have been applied. Stored as long as its folder exists, so that they aren't applied again.
 struct SettledBattle {
     int32_t ID = 0;
     RECORD(SettledBattle)
@@ -67,10 +67,10 @@ public:
     int32_t PlayersCount() const;
 
 private:
-    void Open(Battle& battle, const std::string& address) const;
+    void OnHostStarted(Battle& battle, const std::string& address) const;
     static bool HasEnded(Battle& battle);
     void UpdateFighters();
-    /// Returns false if the disk is full. Then the folder is kept for another attempt.
+    /// Returns false if the disk is full. In that case, the folder is kept for another attempt.
     bool ApplyReportAndDelete(const std::filesystem::path& folder);
     void ApplyReport(const std::filesystem::path& folder);
     void StoreReplay(const std::filesystem::path& folder) const;

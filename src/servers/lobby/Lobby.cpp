@@ -35,9 +35,9 @@ struct Lobby::Player {
 struct Lobby::Round : base::Object {
     Matchup Battle;
     QueueTeams Teams;
-    std::set<int32_t> NotReady; ///< accounts
-    base::TimeSpan Deadline;    ///< the deadline for being ready; after that, the start of the battle
-    Ref<const Battles::Battle> Host;
+    std::set<int32_t> NotReady;               ///< accounts
+    base::TimeSpan Deadline;                  ///< the deadline for being ready; after that, the start of the battle
+    Ref<const Battles::Battle> StartedBattle; ///< null until all players are ready
     bool IsOver = false;
 
     std::vector<int32_t> Players() const {
@@ -60,7 +60,7 @@ Lobby::Lobby(Ref<GameServers::Realm> realm, Ref<GameServers::Battles> battles, S
     Connection->AddHandler<CmdReadyForBattleDesc>(Method<&Lobby::OnReadyForBattle>(this));
     Connection->AddHandler<CmdLeaveBattleQueueDesc>(Method<&Lobby::OnLeaveQueue>(this));
     m_subscriptions.Add(m_realm->GroupActions->EventStopped, [this](const ZR_Core::BattleGroupDesc& group) {
-        for (auto& [account, player] : m_players) // the game knows, and is about to leave the lobby
+        for (auto& [account, player] : m_players) // the client knows, and is about to leave the lobby
             if (group.Players.ContainsKey(account)) player.Since.reset();
     });
     m_subscriptions.Add(m_accounts->EventLoggedOut, [this](int32_t account, int64_t) {
@@ -81,25 +81,26 @@ void Lobby::OnCanConnect(CmdCanConnectLobbyServerDesc& request) {
     const Ref client(dynamic_cast<ClientNetworkConnection*>(request.ReceiveInfo().Connection.Lock().Get()));
     if (!client) return;
     auto answer = CmdDesc::Get<CmdConnectLobbyServerAnswerDesc>();
-    answer->CanConnect = Check(request.ProtocolVersion, request.PlayerId, request.Token);
-    const bool isLetIn = answer->CanConnect == CanConnectResult::Allow;
-    if (isLetIn && !m_battles->Leave(request.PlayerId, request.BattleExitToken)) // the login leads back to the battle
+    answer->CanConnect = CheckLogin(request.ProtocolVersion, request.PlayerId, request.Token);
+    const bool isAccepted = answer->CanConnect == CanConnectResult::Allow;
+    // After logging in again, the player returns to the battle.
+    if (isAccepted && !m_battles->Leave(request.PlayerId, request.BattleExitToken))
         throw KickValidateException(request, DisconnectMessage::NeedRelogin, "The player is in a battle.",
                                     request.PlayerId);
     Answer(request, std::move(answer));
-    if (!isLetIn) return;
+    if (!isAccepted) return;
     Leave(request.PlayerId, GroupState::SomeoneDisconnected);
-    LetIn(request.PlayerId, request.Token, *client);
+    AcceptClient(request.PlayerId, request.Token, *client);
     m_players.try_emplace(request.PlayerId);
     StartClock();
 }
 
-/// Closes the connection without a message: the game knows what to show the player.
+/// Closes the connection without a message: the client knows what to show the player.
 void Lobby::KickClient(const Ref<Client>& client, DisconnectMessage reason, const std::string& comment) const {
     client->StopListening();
-    const bool cameBack = reason == DisconnectMessage::KcOtherDeviceLogined;
-    client->Disconnect(cameBack ? NetTransportCloseStatus::NormalClosure : NetTransportCloseStatus::PolicyViolation,
-                       comment);
+    const bool hasReconnected = reason == DisconnectMessage::KcOtherDeviceLogined;
+    client->Disconnect(
+        hasReconnected ? NetTransportCloseStatus::NormalClosure : NetTransportCloseStatus::PolicyViolation, comment);
 }
 
 void Lobby::OnStartBattle(CmdStartBattleDesc& request) {
@@ -108,7 +109,8 @@ void Lobby::OnStartBattle(CmdStartBattleDesc& request) {
     answer->AnswerType = Join(account, request);
     if (answer->AnswerType != StartBattleAnswerType::Started &&
         answer->AnswerType != StartBattleAnswerType::NeedMorePings)
-        StopGroup(account, GroupState::SomeoneNotEligibleToStart, {}); // nobody waits for this player
+        // Otherwise, the group would wait for this player.
+        StopGroup(account, GroupState::SomeoneNotEligibleToStart, {});
     answer->ClustersInfo = ZR::MetagameService::BattleClustersInfoType::ClustersInRegionExists;
     if (answer->AnswerType == StartBattleAnswerType::NeedMorePings) answer->BattleHosts = m_settings.BattleHosts;
     if (answer->AnswerType == StartBattleAnswerType::PunishmentInProcess)
@@ -125,12 +127,12 @@ StartBattleAnswerType Lobby::Join(int32_t account, const CmdStartBattleDesc& req
     Player& player = m_players[account];
     if (player.Since || player.CurrentRound) CancelBattle(account, GroupState::SomeoneLeaveFindBattle);
     m_battles->ReleasePlayer(account); // also releases the player from a battle that has started
-    const auto [punishedUntil, week, trophies] = m_realm->Villages->Modify(account, [](HostVillage& village) {
+    const auto [punishedUntil, weeklyMods, trophies] = m_realm->Villages->Modify(account, [](HostVillage& village) {
         return std::tuple(village.ServerData.PunishedUntil, village.WeeklyModeController->ArenaMods(),
                           village.LeagueController().Trophies());
     });
     if (GameTime() < punishedUntil) return PunishmentInProcess;
-    if (request.UseWeeklyMod && !week) return NotStarted;
+    if (request.UseWeeklyMod && !weeklyMods) return NotStarted;
     const auto isMeasured = [&](const auto& cluster) { return request.BattleHostsPings.ContainsKey(cluster.Key); };
     if (std::ranges::none_of(m_settings.BattleHosts, isMeasured)) return NeedMorePings;
 
@@ -147,12 +149,13 @@ StartBattleAnswerType Lobby::Join(int32_t account, const CmdStartBattleDesc& req
                        village.TutorialController->IsArenaTypeAvailable(arena, village.VillageController->Level());
             });
         });
-    player.Rules = request.UseWeeklyMod ? WeeklyRules(*week) : std::nullopt;
-    player.Arenas = (request.UseWeeklyMod ? BXList{week->ArenaType} : availableArenas).FindAll([&](ArenaType arena) {
-        const bool isRequested =
-            request.UseWeeklyMod || request.ArenaTypes.empty() || request.ArenaTypes.Contains(arena);
-        return isRequested && SlotsPerSide(arena, player.Rules) >= size;
-    });
+    player.Rules = request.UseWeeklyMod ? WeeklyRules(*weeklyMods) : std::nullopt;
+    player.Arenas =
+        (request.UseWeeklyMod ? BXList{weeklyMods->ArenaType} : availableArenas).FindAll([&](ArenaType arena) {
+            const bool isRequested =
+                request.UseWeeklyMod || request.ArenaTypes.empty() || request.ArenaTypes.Contains(arena);
+            return isRequested && SlotsPerSide(arena, player.Rules) >= size;
+        });
     if (player.Arenas.empty()) return InvalidPlayerCountForSelectedArenaSubTypes;
     player.Mode = request.UseWeeklyMod    ? BattleMode::WeeklyMod
                   : request.IsRatedBattle ? BattleMode::Rating
@@ -187,7 +190,7 @@ void Lobby::OnLeaveQueue(CmdLeaveBattleQueueDesc& message) {
 
 void Lobby::CancelBattle(int32_t account, GroupState reason) {
     const Ref<Round> round = m_players[account].CurrentRound;
-    if (!round || !round->Host) return Leave(account, reason);
+    if (!round || !round->StartedBattle) return Leave(account, reason);
     m_battles->ReleasePlayer(account); // the others fight without this player
     if (round->Players().size() > 1) Punish(account);
     StopGroup(account, GroupState::StartBattle, {});
@@ -199,14 +202,15 @@ void Lobby::OnLeft(int32_t account) {
     m_players.erase(account);
 }
 
-/// Until the battle has a host, it can't start without this player.
+/// Ends the player's search. If a battle was planned but not started yet, it is cancelled, since it can't start without
+/// this player.
 void Lobby::Leave(int32_t account, GroupState reason) {
     const auto player = m_players.find(account);
     if (player == m_players.end()) return;
     const Ref<Round> round = player->second.CurrentRound;
     const bool wasSearching = player->second.Since.has_value();
     player->second.Since.reset();
-    if (round && !round->Host)
+    if (round && !round->StartedBattle)
         End(*round, LobbyState::LeavePlayer, {account}, reason);
     else if (wasSearching && !round)
         StopGroup(account, reason, {account});
@@ -246,7 +250,7 @@ std::vector<Party> Lobby::GetWaitingParties() {
         if (!player.Since) continue;
         Party party{{account}, player.Arenas, player.Mode, player.Rules, Elapsed() - *player.Since, player.Trophies};
         if (const auto group = m_realm->Groups->FindByMember(account)) {
-            if (!group->Desc.ReadyForBattle) { // the player has joined a group meanwhile, and the game ends the search
+            if (!group->Desc.ReadyForBattle) { // the player has joined a group since, and the client ends the search
                 player.Since.reset();
                 continue;
             }
@@ -317,12 +321,12 @@ void Lobby::CreateRound(const Matchup& matchup) {
 }
 
 void Lobby::UpdateRound(const Ref<Round>& round) {
-    if (round->IsOver || (!round->Host && Elapsed() < round->Deadline)) return;
-    if (!round->Host)
+    if (round->IsOver || (!round->StartedBattle && Elapsed() < round->Deadline)) return;
+    if (!round->StartedBattle)
         End(*round, LobbyState::TimeLeft, round->NotReady, GroupState::SomeoneNotAcceptBattle);
-    else if (round->Host->CurrentState == Battles::State::Over)
+    else if (round->StartedBattle->CurrentState == Battles::State::Over)
         End(*round, LobbyState::HostNotFound);
-    else if (round->Host->CurrentState == Battles::State::Running && Elapsed() >= round->Deadline)
+    else if (round->StartedBattle->CurrentState == Battles::State::Running && Elapsed() >= round->Deadline)
         End(*round, LobbyState::Success);
 }
 
@@ -352,7 +356,7 @@ void Lobby::Begin(Round& round) {
                 }
     const int32_t chance = FirstTeamWinChance(setup);
     RecordFighters(round);
-    round.Host = m_battles->Start(std::move(setup));
+    round.StartedBattle = m_battles->Start(std::move(setup));
     round.Deadline = Elapsed() + std::chrono::milliseconds(Rules().BattlePostPrepareTime);
     for (const int32_t account : round.Players())
         Send<CmdTeamsReadyForBattleDesc>(account, [&](auto& message) {
@@ -391,8 +395,9 @@ void Lobby::Punish(int32_t account) const {
     });
 }
 
-/// Members who are still ready wait for those who aren't any more. If nobody in the group is to blame, the group isn't
-/// told to stop: each game learns from the lobby's answer whether the search goes on, and that may arrive later.
+/// Ends the search of the player's group. If some of its members are to blame, only they aren't ready any more, and the
+/// others wait for them. If players of another group are to blame, clients get the reason StartBattle, for which they
+/// show no message: each client learns from the lobby's answer whether the search goes on, and that may arrive later.
 void Lobby::StopGroup(int32_t account, GroupState reason, const std::set<int32_t>& spoilers) const {
     const auto group = m_realm->Groups->FindByMember(account);
     if (!group || !group->Desc.ReadyForBattle || !group->Fighters.Contains(account)) return;

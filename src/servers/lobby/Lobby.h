@@ -37,7 +37,7 @@ private:
     void OnReadyForBattle(ZR_MultiplayerCore::CmdReadyForBattleDesc& answer);
     void OnLeaveQueue(ZR_MultiplayerCore::CmdLeaveBattleQueueDesc& message);
     void OnLeft(int32_t account) override;
-    /// The player cancels the battle, or starts another search.
+    /// Called when the player cancels the battle or starts another search.
     void CancelBattle(int32_t account, GroupState reason);
     void Leave(int32_t account, GroupState reason);
     void KickClient(const base::Ref<Client>& client, ZR_MultiplayerCore::DisconnectMessage reason,

@@ -28,7 +28,7 @@ struct Matchup {
 };
 
 /// Matches players who want the same battle, preferring similar trophies. Returns nullopt while it is worth waiting for
-/// more.
+/// more players.
 std::optional<Matchup> Match(std::vector<Party> waiting, base::TimeSpan timeout);
 /// The number of slots on each side.
 int32_t SlotsPerSide(ArenaType arena, const WeeklyRules& rules);

@@ -40,7 +40,7 @@ static QueueClient ClientFor(const Realm& realm, int32_t account) {
     });
 }
 
-/// The battle's host creates the bots' heroes to match a player of average strength.
+/// Returns a player of average strength. The battle's host creates the bots' heroes to match this player.
 static QueueClient AveragePlayer(const QueueTeams& players) {
     int64_t count = 0, battlePoints = 0, trophies = 0, metascore = 0;
     for (const auto& team : players)
@@ -56,11 +56,11 @@ static QueueClient AveragePlayer(const QueueTeams& players) {
     return QueueClient(average, int32_t(metascore / count));
 }
 
-/// Creates a bot: a certain one, or one of the region's bots who are online, aren't in these teams and have a similar
-/// number of trophies. Unknown bots are used only if all of those are fighting.
+/// Creates a bot for a team: the chosen one or, if none was chosen, one of the region's bots who are online, aren't in
+/// these teams and have a similar number of trophies. If there is none, creates one that players don't know yet.
 static QueueClient NewBot(const Realm& realm, const QueueTeams& teams, const QueueClient& average,
                           std::optional<int32_t> chosen) {
-    constexpr size_t Peers = 6;
+    constexpr size_t MaxCandidates = 6;
     const int32_t trophies = average.PlayerDesc->LeagueDesc.Trophies;
     const auto isInTeam = [&](int32_t account) {
         const auto isSame = [=](const QueueClient& client) { return client.PlayerDesc->AccountID == account; };
@@ -72,7 +72,7 @@ static QueueClient NewBot(const Realm& realm, const QueueTeams& teams, const Que
     });
     std::ranges::sort(candidates, {},
                       [&](const PlayerCard& candidate) { return std::abs(candidate.Trophies - trophies); });
-    if (candidates.size() > Peers) candidates.resize(Peers);
+    if (candidates.size() > MaxCandidates) candidates.resize(MaxCandidates);
 
     ZR_Core::BotClientGenerator generator;
     const base::Ref<QueueClient> bot = generator.CreateBotQueueClient(0);
@@ -120,14 +120,14 @@ static BXList<float> TrophiesOf(const BattleSetup& setup, TeamType side) {
     return trophies;
 }
 
-/// The battle's host calculates them again, with the same result.
+/// Sets how many trophies each player can win or lose. The battle's host calculates this again, with the same result.
 static void SetStakes(const BattleSetup& setup) {
-    const auto anyBot = base::Make<ZR_Core::AccountGameplayInfo>();
-    anyBot->PlayerTrophies = setup.MeanTrophies();
+    const auto averageBot = base::Make<ZR_Core::AccountGameplayInfo>();
+    averageBot->PlayerTrophies = setup.MeanTrophies();
     std::vector<TrophiesCalculator::Contender> contenders;
     for (const auto& player : setup.Players)
         contenders.push_back({player.SessionInfo->TeamUID, *player.GameplayInfo, false});
-    for (const BattleSetup::Bot& bot : setup.Bots) contenders.push_back({bot.Team, *anyBot, true});
+    for (const BattleSetup::Bot& bot : setup.Bots) contenders.push_back({bot.Team, *averageBot, true});
     TrophiesCalculator::SetStakes(setup.BattleMode, contenders);
 }
 

@@ -14,8 +14,8 @@
 
 #include <sys/stat.h>
 
-// The servers of the game, for players on this machine and for friends on others. The game starts this program and
-// reads its address from the output. It doesn't have to stop the program, which ends together with the game.
+// The servers of the game, for players on this machine and for friends on other machines. The game starts this program
+// and reads its address from the output. It doesn't have to stop the program, which ends together with the game.
 
 namespace {
 using namespace Aldermoor::Logging;
@@ -58,25 +58,25 @@ std::optional<Options> ReadOptions(std::span<char*> arguments) {
         else
             return {};
     }
-    const bool isClear = !options.IsAlone || options.Listen.empty();
-    return !options.Folder.empty() && isClear ? std::optional(options) : std::nullopt;
+    const bool isConsistent = !options.IsAlone || options.Listen.empty();
+    return !options.Folder.empty() && isConsistent ? std::optional(options) : std::nullopt;
 }
 
-/// The link stays the same until somebody deletes its file.
-base::Bytes ReadInvitation(const std::filesystem::path& folder) {
+/// Returns the secret from the last link for friends, so that the link stays the same until somebody deletes its file.
+base::Bytes ReadInviteSecret(const std::filesystem::path& folder) {
     const auto link = folder / "link";
     const auto key = exists(link) ? base::InviteKey::FindIn(base::ReadTextFile(link)) : std::nullopt;
     return key ? key->Secret : base::Bytes();
 }
 
-/// Returns where friends can connect, if they can.
+/// Returns the port for friends, or nullopt if they can't connect.
 std::optional<GameServers::Servers::Options::FriendsPort> MakeFriendsPort(const Options& options) {
     if (options.Listen.empty()) return {};
     BX::Network::RequireReachable(options.Listen);
     return {{.Address = options.Listen,
              .Port = options.Port.value_or(BX::Network::FriendsPort),
              .Key = base::Make<BX::Network::WebSockets::ServerKey>(options.Folder / "key.pem",
-                                                                   ReadInvitation(options.Folder))}};
+                                                                   ReadInviteSecret(options.Folder))}};
 }
 
 void StartLog(const std::filesystem::path& folder) {
@@ -89,7 +89,7 @@ void StartLog(const std::filesystem::path& folder) {
                   {}));
 }
 
-/// Reads the key that clients use too.
+/// Reads the key that clients also use.
 void ReadKeys(const std::filesystem::path& content) {
     const base::Json keys = base::Json::Parse(base::ReadTextFile(content / "keys.json"), base::JsonSource::HandWritten);
     ZR_Core::ZRCryptoUtils::Init({.DeviceInfoIntegrity = keys["DeviceInfoIntegrity"].Get<std::string>()});

@@ -29,8 +29,8 @@ public:
         /// The folder for what clients report. If empty, reports are discarded.
         std::filesystem::path ReportsFolder = {};
         std::filesystem::path LettersFolder = {}; ///< if empty, players get no letters
-        /// If not set, the port of the last run, or any free one if that is taken. Clients lose the data that belongs
-        /// to another address.
+        /// If not set, the port of the last run, or any free one if that is taken. If the address changes, clients
+        /// lose the data that belongs to the old one.
         std::optional<uint16_t> Port = {};
         /// Friends on other machines can play too, at an address of this one.
         struct FriendsPort {
@@ -59,8 +59,8 @@ public:
     const std::string& Url() const noexcept { return m_gateway->Url(); }
     /// The link with which friends start their game, or empty.
     const std::string& Link() const noexcept { return m_link; }
-    /// Closes all connections and saves. If Thread is a thread that can block, this must run on it before the
-    /// destructor.
+    /// Closes all connections and saves. If the destructor runs on Thread, complete this first: the destructor
+    /// blocks its thread until the servers have stopped.
     Duskel::Async::Task<> StopAsync() { return m_gateway->StopAsync(); }
 
     const ServerContent Content;

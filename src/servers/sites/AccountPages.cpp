@@ -52,14 +52,14 @@ std::string AccountPages::MakePage(const base::HttpRequest& request, const Hashe
     const auto reader = m_accounts->FindRecipient(kind, parameters["key"]);
     const LetterTexts& texts = m_accounts->Letters->TextsIn(reader ? reader->Player.Language : "english");
     const std::string title = texts.Letters[kind].Title;
-    const auto say = [&](const std::string& text) {
+    const auto makeTextPage = [&](const std::string& text) {
         return Letters::Page(title, "<p>" + Letters::EscapeHtml(text) + "</p>");
     };
-    if (!reader) return say(texts.Expired);
-    if (!isPassword) return m_accounts->ConfirmAddress(parameters["key"]), say(texts.Confirmed);
+    if (!reader) return makeTextPage(texts.Expired);
+    if (!isPassword) return m_accounts->ConfirmAddress(parameters["key"]), makeTextPage(texts.Confirmed);
     if (!isSent) return Letters::Page(title, Form(texts, parameters["key"], ""));
     switch (m_accounts->ReplacePassword(parameters["key"], parameters["password"], parameters["again"], hashed)) {
-    case TextMessage::None: return say(texts.Saved);
+    case TextMessage::None: return makeTextPage(texts.Saved);
     case TextMessage::PasswordConfirmFailed:
         return Letters::Page(title, Form(texts, parameters["key"], texts.Different));
     default: return Letters::Page(title, Form(texts, parameters["key"], texts.Refused));

@@ -8,8 +8,8 @@
 
 namespace GameServers {
 
-/// An advert network that shows adverts from the game's own world. "next" returns one after the other; their pictures
-/// and sounds are next to it.
+/// An advert network that shows adverts from the game's own world. "next" returns one after the other. Their pictures
+/// and sounds are in the same folder.
 class AdvertSite {
 public:
     static constexpr char Path[] = "/outside/adverts/";

@@ -45,7 +45,7 @@ ClanStartPageDto StartPage(const Clans& clans, const Clan& clan) {
     return {clans.Detailed(clan), clans.DetailedMembers(clan)};
 }
 
-/// Returns the invitation for one account, in the format of such requests.
+/// Returns the invitation for one account, in the format of the "by-account" requests.
 Reply FindInvitation(int32_t account, const BXList<ClanInvitation>& invitations) {
     const auto* found = invitations.Find([&](auto& invitation) { return invitation.AccountId == account; });
     if (!found) throw Refusal(NotFound);

@@ -30,7 +30,7 @@ static std::string MakeHtmlPage(const SimulatedNetworkTexts& texts, const std::s
                   texts.Code, Escaped(title), WebAssetsSite::Path, content);
 }
 
-/// The last button leads back to the game too.
+/// The last button declines. It leads back to the game too.
 static std::string Form(const SimulatedNetworkTexts& texts, const std::string& text, const std::string& content) {
     return Format(R"(<p>{0}</p><form method="post">{1}<button class="no" name="no" value="no">{2}</button></form>)",
                   Escaped(text), content, Escaped(texts.NotNow));
@@ -55,13 +55,13 @@ static std::string MakeSignInForm(const PageRequest& request) {
     return Form(request.Texts, request.Texts.Choose, people);
 }
 
-static const SimulatedUser* Chosen(const SimulatedNetworks& networks, AuthorizeType service,
-                                   SimulatedNetworkPages::Fields& choice) {
+static const SimulatedUser* FindChosenUser(const SimulatedNetworks& networks, AuthorizeType service,
+                                           SimulatedNetworkPages::Fields& choice) {
     return networks.Find(service, base::TryParse<int64_t>(choice["person"]).value_or(0));
 }
 
 static std::optional<HttpForm> SignIn(const PageRequest& request) {
-    const SimulatedUser* const person = Chosen(request.Networks, request.Service, request.Choice);
+    const SimulatedUser* const person = FindChosenUser(request.Networks, request.Service, request.Choice);
     if (!person || request.Networks.Service(request.Service).IsClosed) return std::nullopt;
     const SimulatedNetworks::Application game{request.Parameters["redirect_uri"], request.Parameters["code_challenge"],
                                               request.Language};
@@ -152,7 +152,7 @@ void SimulatedNetworkPages::AddTo(Gateway::Sites& sites) const {
 /// Returns the password to hash if signing in creates an account in the game, which can happen the first time.
 PlainPasswords SimulatedNetworkPages::GetNewPassword(AuthorizeType service, const base::HttpRequest& request) const {
     Fields choice = ReadParameters(base::AsText(request.Body));
-    const SimulatedUser* const person = Chosen(*m_networks, service, choice);
+    const SimulatedUser* const person = FindChosenUser(*m_networks, service, choice);
     return {.NewPassword = person ? m_networks->MakeNewAccountPassword(service, *person) : ""};
 }
 
@@ -166,7 +166,7 @@ static bool IsLocalAddress(const std::string& address) {
     }
 }
 
-static base::HttpResponse Shown(const std::string& page, Status code) {
+static base::HttpResponse UncachedResponse(const std::string& page, Status code) {
     base::HttpResponse answer = PageResponse(page, code);
     answer.Headers.Add("Cache-Control", "no-store");
     return answer;
@@ -189,11 +189,11 @@ base::HttpResponse SimulatedNetworkPages::Answer(AuthorizeType service, const Pa
     const bool isGame =
         parameters["client_id"] == m_networks->Service(service).AppId && IsLocalAddress(parameters["redirect_uri"]);
     if (!isGame || !page.IsValid(pageRequest))
-        return Shown(
+        return UncachedResponse(
             MakeHtmlPage(pageRequest.Texts, page.Title(pageRequest), "<p>" + Escaped(pageRequest.Texts.Wrong) + "</p>"),
             BadRequest);
     if (request.Method != "POST")
-        return Shown(MakeHtmlPage(pageRequest.Texts, page.Title(pageRequest), page.Show(pageRequest)), Done);
+        return UncachedResponse(MakeHtmlPage(pageRequest.Texts, page.Title(pageRequest), page.Show(pageRequest)), Done);
     HttpForm answer = page.Choose(pageRequest).value_or(HttpForm{{"error", "access_denied"}});
     answer.emplace_back("state", parameters["state"]);
     return RedirectToGame(parameters["redirect_uri"], answer);

@@ -97,8 +97,8 @@ std::vector<WebRoute> FacebookRoutes(base::Ref<SimulatedNetworks> networks) {
     rows.emplace_back("GET", SimulatedNetworks::PathOf(Facebook) + "/graph/oauth/access_token", renew,
                       WebRoute::Everybody);
     // Posts aren't visible here, so nobody follows their links to the game.
-    const auto tellLink = [](Q) { return Json(Json::Object()); };
-    rows.emplace_back("GET", SimulatedNetworks::PathOf(Facebook) + "/applink", tellLink, WebRoute::Everybody);
+    const auto getLink = [](Q) { return Json(Json::Object()); };
+    rows.emplace_back("GET", SimulatedNetworks::PathOf(Facebook) + "/applink", getLink, WebRoute::Everybody);
     return rows;
 }
 
@@ -125,7 +125,7 @@ static std::vector<const SimulatedUser*> FriendsOf(const SimulatedNetworks& netw
     return friends;
 }
 
-/// The methods return null if a parameter is invalid. Those that are "secure" are for servers.
+/// The methods return null if a parameter is invalid. Those that begin with "secure." are for servers.
 static constexpr Method VKMethods[] = {
     {"users.get",
      [](auto& networks, Q, auto& user) -> Json { return Json::Array{UserOf(networks, *user.Person, user.Language)}; }},
@@ -138,13 +138,13 @@ static constexpr Method VKMethods[] = {
     {"apps.getFriendsList", // users who play the game already can't be invited
      [](auto& networks, Q q, auto& user) -> Json {
          const bool wantsPlayers = Get(q, "type") == "request";
-         const size_t first = q.Get<uint32_t>("offset"), most = q.Get<uint32_t>("count", 5000);
+         const size_t offset = q.Get<uint32_t>("offset"), maxCount = q.Get<uint32_t>("count", 5000);
          Json::Array friends;
          for (const SimulatedUser* const other : FriendsOf(networks, user))
              if (networks.IsPlayer(Vkontakte, *other) == wantsPlayers)
                  friends.push_back(UserOf(networks, *other, user.Language));
-         friends.erase(friends.begin(), friends.begin() + std::min(first, friends.size()));
-         friends.resize(std::min(most, friends.size()));
+         friends.erase(friends.begin(), friends.begin() + std::min(offset, friends.size()));
+         friends.resize(std::min(maxCount, friends.size()));
          return Json::Object{{"count", friends.size()}, {"items", friends}};
      }},
     {"apps.sendRequest",
@@ -185,14 +185,14 @@ std::vector<WebRoute> VKRoutes(base::Ref<SimulatedNetworks> networks) {
             rows.emplace_back(verb, SimulatedNetworks::PathOf(Vkontakte) + "/method/" + method.Name, answer,
                               WebRoute::Everybody);
     }
-    const auto welcomeServer = [=](Q q) -> Reply {
+    const auto issueServerToken = [=](Q q) -> Reply {
         const SignInService& service = networks->Service(Vkontakte);
         if (Get(q, "client_id") != service.AppId || Get(q, "client_secret") != service.AppSecret)
             return Refuse({{"error_code", 5}, {"error_msg", "Unknown game."}}, BadRequest);
         return Json(Json::Object{{"access_token", networks->IssueServerToken(Vkontakte)},
                                  {"expires_in", SimulatedNetworks::TokenLife.count()}});
     };
-    rows.emplace_back("GET", SimulatedNetworks::PathOf(Vkontakte) + "/access_token", welcomeServer,
+    rows.emplace_back("GET", SimulatedNetworks::PathOf(Vkontakte) + "/access_token", issueServerToken,
                       WebRoute::Everybody);
     return rows;
 }
@@ -224,10 +224,10 @@ std::vector<WebRoute> AppleRoutes(base::Ref<SimulatedNetworks> networks) {
 // ---- Push notifications. Devices identify themselves with their tokens.
 
 std::vector<WebRoute> PushRoutes(base::Ref<PushSender> sender) {
-    const auto join = [=](Q q) { return Json(Json::Object{{"token", sender->Register(q.Token)}}); };
+    const auto registerDevice = [=](Q q) { return Json(Json::Object{{"token", sender->Register(q.Token)}}); };
     const auto setTopic = [=](Q q) { sender->SetTopic(q.Token, Get(q, "topic"), q.Get("wanted", true)); };
     const auto getMessages = [=](Q q) { return sender->GetNewPushes(q.Token, q.Get<int64_t>("last")); };
-    return {{"POST", "/outside/push/devices", join, WebRoute::Everybody},
+    return {{"POST", "/outside/push/devices", registerDevice, WebRoute::Everybody},
             {"POST", "/outside/push/topics", setTopic, WebRoute::Everybody},
             {"GET", "/outside/push/messages", getMessages, WebRoute::Everybody}};
 }

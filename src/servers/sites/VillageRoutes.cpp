@@ -30,10 +30,10 @@ static int32_t NumberOf(Q q, const std::string& name) { return q.Get<int32_t>(na
 
 using ZR_Core::GlyphSlotResponse;
 
-/// Picks the choice: the slot's current glyph, a random one, and the one that the player has given. For an empty slot,
-/// two are random. If the player gives the glyph that is already there, the client deals with that. The strength of
-/// each is random.
-static base::Ref<ZR_Core::EnchantInfo> DrawChoice(const VillageController& owner, CharacterEffectType glyph,
+/// Picks three glyphs for the player to choose from: the slot's current one, a random one, and the one that the player
+/// has given. For an empty slot, two are random. The current one and the given one may be of the same type; the client
+/// deals with that. The strength of each is random.
+static base::Ref<ZR_Core::EnchantInfo> DrawGlyphs(const VillageController& owner, CharacterEffectType glyph,
                                                   const ZR_Core::EquipmentItemDesc& item, int32_t slot) {
     const ZR_Core::GlyphSlot& glyphSlot = *item.GlyphSlots[slot];
     const auto& balance = BalanceManager::Instance();
@@ -50,8 +50,8 @@ static base::Ref<ZR_Core::EnchantInfo> DrawChoice(const VillageController& owner
     choice->SlotIndex = slot;
     choice->NextSlotChance = item.EnchantInfo->NextSlotChance; // it grows with each enchantment
     for (const CharacterEffectType type : {first, drawOther(), glyph}) {
-        const int32_t best = owner.Shrine().MaxGlyphLevel(type);
-        choice->Slots.Add(base::Make<ZR_Core::GlyphSlot>(type, ZRRandomUtils::DrawBetween(1, best)));
+        const int32_t maxLevel = owner.Shrine().MaxGlyphLevel(type);
+        choice->Slots.Add(base::Make<ZR_Core::GlyphSlot>(type, ZRRandomUtils::DrawBetween(1, maxLevel)));
     }
     return choice;
 }
@@ -68,13 +68,14 @@ static GlyphSlotResponse StartEnchantment(const HostVillage& village, Q q) {
         return {.EnchantInfo = nullptr, .Status = InvalidEnchantGlyphSlot};
     if (!owner.InventoryJunk->HasAtLeastOneGlyph(glyph) || ToGlyphActivity(glyph) != GlyphActivity::Passive)
         return {.EnchantInfo = nullptr, .Status = MissingGlyph};
-    const auto choice = DrawChoice(owner, glyph, *item, slot);
+    const auto choice = DrawGlyphs(owner, glyph, *item, slot);
     owner.Shrine().StartItemEnchantment(id, glyph, *choice);
     return {.EnchantInfo = choice, .Status = Ok};
 }
 
-/// Adds a slot by chance if an item has only few. The chance grows with each enchantment, up to a limit.
-static bool TryAddSlot(ZR_Core::EquipmentItemDesc& item) {
+/// Decides at random whether an item gets another slot. The chance grows with each enchantment, up to a limit. Items
+/// with many slots get no more.
+static bool DrawExtraSlot(ZR_Core::EquipmentItemDesc& item) {
     const auto& chances = Rules().EquipmentGlyphExtraSlotChance;
     const int32_t extra = item.GlyphSlots.Count() - 1;
     if (extra >= chances.Count()) return false;
@@ -94,7 +95,7 @@ static GlyphSlotResponse ApplyEnchantment(const HostVillage& village, Q q) {
     if (!item->EnchantInfo->HasEnchantStarted()) return {.EnchantInfo = nullptr, .Status = EnchantNotStarted};
     if (option < 0 || option >= item->EnchantInfo->Slots.Count())
         return {.EnchantInfo = nullptr, .Status = InvalidEnchantOptionSlot};
-    const bool isAdded = TryAddSlot(*item);
+    const bool isAdded = DrawExtraSlot(*item);
     owner.Shrine().ApplyItemEnchantment(id, option, isAdded);
     return {.EnchantInfo = base::Make<ZR_Core::EnchantInfo>(*item->EnchantInfo), .Status = Ok, .SlotAdded = isAdded};
 }
@@ -124,7 +125,7 @@ std::vector<WebRoute> VillageRoutes(base::Ref<Realm> realm) {
             NumberOf(q, "amount"), EnumOf<CraftingCurrencyType>(q, "from"), EnumOf<CraftingCurrencyType>(q, "to"))));
     };
     /// Only for developers, since all players share the challenges.
-    const auto moveEnds = [realm](Q q) {
+    const auto shiftEndTimes = [realm](Q q) {
         const std::optional<Account> account = realm->Accounts->Find(q.AccountId);
         if (!account || !account->Player.IsDeveloper) throw Refusal(Forbidden);
         realm->Challenges->ShiftEndTimes(base::TimeSpan(q.PathNumbers[0]));
@@ -140,7 +141,7 @@ std::vector<WebRoute> VillageRoutes(base::Ref<Realm> realm) {
          [=](Q q) { RequireFound(realm->GroupActions->Decline(q.AccountId, number(q, 1))); }},
         {"DELETE", "/metagame/battle-group/invite/recall-outcoming/{0}",
          [=](Q q) { Recall(*realm, q.AccountId, number(q)); }},
-        {"POST", "/master/master-server/change-challenges-finish-time/{0}", moveEnds},
+        {"POST", "/master/master-server/change-challenges-finish-time/{0}", shiftEndTimes},
     };
 }
 

@@ -27,13 +27,13 @@ std::vector<std::string_view> SplitPath(std::string_view path) {
 }
 
 /// Returns the numbers in the path, or nullopt if the path doesn't match.
-std::optional<std::vector<int64_t>> Match(const WebRoute& row, const std::vector<std::string_view>& steps) {
+std::optional<std::vector<int64_t>> Match(const WebRoute& row, const std::vector<std::string_view>& segments) {
     std::vector<int64_t> numbers;
     const std::vector<std::string_view> route = SplitPath(row.Path);
-    if (route.size() != steps.size()) return {};
-    for (size_t i = 0; i < steps.size(); ++i) {
-        if (route[i] == steps[i]) continue;
-        const auto number = route[i].starts_with('{') ? base::TryParse<int64_t>(steps[i]) : std::nullopt;
+    if (route.size() != segments.size()) return {};
+    for (size_t i = 0; i < segments.size(); ++i) {
+        if (route[i] == segments[i]) continue;
+        const auto number = route[i].starts_with('{') ? base::TryParse<int64_t>(segments[i]) : std::nullopt;
         if (!number) return {};
         numbers.push_back(*number);
     }
@@ -70,9 +70,9 @@ Duskel::Async::Task<base::HttpResponse> WebService::operator()(const base::HttpR
 Reply WebService::HandleRequest(const base::HttpRequest& request) const {
     const std::string_view url = request.Url;
     const size_t end = std::min(url.find('?'), url.size());
-    const std::vector<std::string_view> steps = SplitPath(url.substr(0, end));
+    const std::vector<std::string_view> segments = SplitPath(url.substr(0, end));
     for (const WebRoute& row : *m_routes) {
-        auto numbers = row.Method == request.Method ? Match(row, steps) : std::nullopt;
+        auto numbers = row.Method == request.Method ? Match(row, segments) : std::nullopt;
         if (!numbers) continue;
         std::string token = BearerTokenOf(request);
         const std::optional<int32_t> account = m_accounts->FindByToken(token);

@@ -21,8 +21,8 @@ std::string LanguageFor(const base::HttpRequest& request, const std::string& wan
                         const BXDictionary<std::string, Texts>& texts) {
     const std::string* const header = request.Headers.Find("Accept-Language");
     const std::string code = wanted.empty() && header ? *header : wanted;
-    for (const auto& [language, inLanguage] : texts)
-        if (language == wanted || code.starts_with(inLanguage.Code)) return language;
+    for (const auto& [language, languageTexts] : texts)
+        if (language == wanted || code.starts_with(languageTexts.Code)) return language;
     return "english";
 }
 
@@ -59,8 +59,8 @@ struct WebRoute {
 
     /// An example of a path: "/metagame/clans/{0}/members".
     template <class F>
-    WebRoute(std::string method, std::string path, F answer, Audience mayAsk = Players)
-        : Method(std::move(method)), Path(std::move(path)), AllowedAudience(mayAsk),
+    WebRoute(std::string method, std::string path, F answer, Audience audience = Players)
+        : Method(std::move(method)), Path(std::move(path)), AllowedAudience(audience),
           Answer([answer](const WebServiceRequest& request) {
               if constexpr (std::is_void_v<std::invoke_result_t<F, const WebServiceRequest&>>)
                   return answer(request), Reply();

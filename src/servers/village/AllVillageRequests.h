@@ -46,7 +46,8 @@ struct VillageRequest {
     void Answer() const { Host.Answer(Message, CmdDesc::Get<CmdResponseDesc>()); }
 };
 
-/// Returns another player as seen by the one who asks: with their clan, and whether they can be invited.
+/// Returns the data of another player as the sender of the request sees it: with the clan, and whether they can be
+/// invited.
 ZR_Core::ExtendedPlayerInfo CardFor(const VillageRequest& context, ZR_Core::ExtendedPlayerInfo card);
 
 /// What the player gets for scrapping an item.

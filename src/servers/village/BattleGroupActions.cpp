@@ -20,7 +20,7 @@ BattleGroups::AcceptResult BattleGroupActions::Join(int32_t account, int32_t id)
     const int32_t inviter = *m_groups->Find(id)->Inviters.Find(account);
     Stop(inviter, GroupState::SomeoneNotEligibleToStart);
     const BattleGroupDesc group = m_groups->Join(account, id).Desc;
-    // First, since the client's screens look for the channel when they learn of the group.
+    // This comes first, since the client's screens look for the channel when they learn of the group.
     m_channels->NotifyReaders(group.ChannelID, account);
     for (const int32_t member : group.Players.Keys())
         if (member != account)
@@ -146,16 +146,17 @@ void BattleGroupActions::NotifyReady(const BattleGroupDesc& group, int32_t accou
 void BattleGroupActions::NotifyReady(const BattleGroupDesc& group, GroupState state) const {
     for (const auto& [member, player] : group.Players)
         m_clients->Notify<CmdBattleGroupReadyForBattleDesc>(member, [&](auto& message) {
-            const bool isOwn = state == GroupState::SomeoneCancelBattle && !player.ReadyForBattle;
+            const bool hasCancelled = state == GroupState::SomeoneCancelBattle && !player.ReadyForBattle;
             message.BattleGroupID = group.BattleGroupID;
-            message.State = isOwn ? GroupState::SomeoneLeaveFindBattle : state; // not shown by the client
+            // Clients show no message for SomeoneLeaveFindBattle to players who aren't ready.
+            message.State = hasCancelled ? GroupState::SomeoneLeaveFindBattle : state;
         });
     if (state == GroupState::Ready) return;
     NotifyBotsReady(group);
     EventStopped.SafeInvoke(group);
 }
 
-/// Clients treat bots like players, who aren't ready any more once the group has stopped.
+/// Bots are always ready. But clients treat them like players, who aren't ready any more once the group has stopped.
 void BattleGroupActions::NotifyBotsReady(const BattleGroupDesc& group) const {
     for (const int32_t bot : group.Players.Keys().FindAll(ZR_Core::IsBotAccount))
         NotifyReady(group, bot, PlayerState::Ready);
@@ -163,7 +164,7 @@ void BattleGroupActions::NotifyBotsReady(const BattleGroupDesc& group) const {
 
 // ---- Presence
 
-/// Passes on the lead if the leader isn't online but another member is.
+/// If the leader isn't online, makes another member the leader who is.
 void BattleGroupActions::TransferLead(int32_t member) const {
     const auto group = m_groups->FindByMember(member);
     if (!group || m_groups->IsPresent(group->Desc.AdminPlayerID)) return;

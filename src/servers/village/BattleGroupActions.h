@@ -25,8 +25,8 @@ public:
     void Leave(int32_t account) const;
     /// Removes a player who hasn't asked for it, and notifies their client.
     void Expel(int32_t member) const;
-    /// Dissolves a group with a single member who isn't waiting for anybody. Its chat stays visible until the player
-    /// returns, so that they can read what has happened.
+    /// Dissolves a group with a single member who isn't waiting for anybody. Until the client loads the village
+    /// again, the player can still read the group's chat and see what has happened.
     void DissolveIfAlone(int32_t account) const;
     /// Makes another member the leader. Returns false if that isn't possible.
     bool SetLeader(int32_t account, int32_t next) const;

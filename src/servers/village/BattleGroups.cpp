@@ -41,8 +41,8 @@ bool BattleGroups::IsPresent(int32_t account) const {
 
 int32_t BattleGroups::NextLeader(const BattleGroup& group) const {
     const auto players = group.Desc.Players.Keys().FindAll(std::not_fn(IsBotAccount));
-    const int32_t* const current = players.Find([this](int32_t player) { return IsPresent(player); });
-    return current ? *current : players[0];
+    const int32_t* const onlinePlayer = players.Find([this](int32_t player) { return IsPresent(player); });
+    return onlinePlayer ? *onlinePlayer : players[0];
 }
 
 static bool IsFull(const BattleGroup& group) { return group.Desc.Players.Count() >= Rules().MaxBattleGroupSize; }

@@ -72,13 +72,13 @@ void CreateBotHeroes(const PlayerCard& bot, HostVillage& village) {
     village.RemoveHeroes(heroes.Keys());
     const auto ordinary = base::EnumValues<OrdinaryCharacterType>();
     const auto premium = base::EnumValues<PremiumCharacterType>();
-    const int32_t best =
+    const int32_t maxLevel =
         ZR_Core::Managers::BalanceManager::Instance().GetCharacterMaxLevelByDrakar(BuildingLevelOf(bot));
     for (int32_t i = 0; i < bot.CharactersCount; i++) {
         const auto number = static_cast<size_t>(bot.AccountId + i);
         village.AddHero({.Type = i % 3 == 2 ? ToCharacterType(premium[number % premium.size()])
                                             : ToCharacterType(ordinary[number % ordinary.size()]),
-                         .Level = std::max(best - i / 2, 1)});
+                         .Level = std::max(maxLevel - i / 2, 1)});
     }
 }
 

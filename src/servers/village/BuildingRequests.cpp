@@ -25,11 +25,11 @@ VillageBuilding& BuildingOf(const VillageRequest& context, VillageBuildingType t
     return context.Owner.VillageBuildingsController->GetBuilding(type);
 }
 
-/// Returns by how much `change` increases a resource.
-template <class F> int32_t Gain(const VillageRequest& context, ResourceType type, F change) {
-    const int32_t before = context.Owner.GetResourceCount(type);
+/// Calls `change`, and returns by how much it increases a resource.
+template <class F> int32_t MeasureGain(const VillageRequest& context, ResourceType type, F change) {
+    const int32_t previousCount = context.Owner.GetResourceCount(type);
     change();
-    return context.Owner.GetResourceCount(type) - before;
+    return context.Owner.GetResourceCount(type) - previousCount;
 }
 
 // ---- Upgrades
@@ -47,7 +47,8 @@ void StartUpgrade(const VillageRequest& context, const CmdUpgradeBuildingDesc& r
 void FinishUpgrade(const VillageRequest& context, const CmdInstantFinishUpgradeDesc& request) {
     const base::Ref<UpgradeProcess> upgrade = BuildingOf(context, request.BuildingType).UpgradeProcess();
     if (upgrade) context.Require(upgrade->CanBeFinishedInstantly(), "not enough gold");
-    const int32_t cost = upgrade ? -Gain(context, ResourceType::Premium, [&] { upgrade->FinishInstantly(true); }) : 0;
+    const int32_t cost =
+        upgrade ? -MeasureGain(context, ResourceType::Premium, [&] { upgrade->FinishInstantly(true); }) : 0;
     context.Answer<CmdInstantFinishUpgradeAnswerDesc>([&](auto& answer) {
         answer.FinishedInstantly = bool(upgrade); // otherwise it has finished by itself
         answer.ResourceType = ResourceType::Premium;
@@ -59,7 +60,7 @@ void CancelUpgrade(const VillageRequest& context, const CmdCancelUpgradeDesc& re
     VillageBuilding& building = BuildingOf(context, request.BuildingType);
     const bool isRunning = building.IsUpgrading(); // otherwise it has just finished
     const ResourceType type = isRunning ? building.UpgradeProcess()->CostResourceType() : ResourceType::Silver;
-    const int32_t refund = isRunning ? Gain(context, type, [&] { building.CancelUpgrade(true); }) : 0;
+    const int32_t refund = isRunning ? MeasureGain(context, type, [&] { building.CancelUpgrade(true); }) : 0;
     context.Answer<CmdCancelUpgradeAnswerDesc>([&](auto& answer) {
         answer.CanceledSuccessfully = isRunning;
         answer.ReturnedResourceType = type;
@@ -75,10 +76,11 @@ void BuySmith(const VillageRequest& context, const CmdBuySmithDesc&) {
     context.Owner.Smithy().BuySmith();
 }
 
-RecipeDesc Chosen(int32_t recipe, MaterialQuality quality) {
-    RecipeDesc chosen = *BalanceManager::Instance().GetCraftingRecipe(recipe);
-    chosen.Materials[0].Quality = quality;
-    return chosen;
+/// Returns a recipe with the main material that the player has chosen.
+RecipeDesc RecipeWithMaterial(int32_t id, MaterialQuality quality) {
+    RecipeDesc recipe = *BalanceManager::Instance().GetCraftingRecipe(id);
+    recipe.Materials[0].Quality = quality;
+    return recipe;
 }
 /// Currently, no card makes forging cheaper.
 void RequireForging(const VillageRequest& context, const RecipeDesc& recipe, const BXList<int32_t>& cards,
@@ -90,7 +92,7 @@ void RequireForging(const VillageRequest& context, const RecipeDesc& recipe, con
 }
 
 void Forge(const VillageRequest& context, const CmdStartSmithingProcessDesc& request) {
-    const RecipeDesc recipe = Chosen(request.BalanceID, request.MainMaterialQuality);
+    const RecipeDesc recipe = RecipeWithMaterial(request.BalanceID, request.MainMaterialQuality);
     RequireForging(context, recipe, request.CardList);
     const base::DateTime now = GameTime();
     context.Owner.Smithy().StartProductionProcess(recipe, now, 0);
@@ -99,7 +101,7 @@ void Forge(const VillageRequest& context, const CmdStartSmithingProcessDesc& req
 
 void Reforge(const VillageRequest& context, const CmdStartReforgingProcessDesc& request) {
     const base::Ref<EquipmentItemDesc> item = context.Owner.InventoryEquip->GetItem(request.ItemID);
-    const RecipeDesc recipe = Chosen(item->BalanceID, request.MainMaterialQuality);
+    const RecipeDesc recipe = RecipeWithMaterial(item->BalanceID, request.MainMaterialQuality);
     RequireForging(context, recipe, request.CardList, item.Get());
     const base::DateTime now = GameTime();
     context.Owner.Smithy().StartReforgingProcess(recipe, *item, now, 0);
@@ -113,7 +115,8 @@ void FinishForging(const VillageRequest& context, VillageBuildingType building, 
     if (process && !process->IsRunning()) process = nullptr; // it is finished, and only waits for space
     if (process && isPaid) context.Require(process->CanBeFinishedInstantly(), "not enough gold");
     if (process && !isPaid) context.Require(context.Village.ClaimLessonGift(), "no tutorial step pays for this");
-    const int32_t cost = process ? -Gain(context, ResourceType::Premium, [&] { process->FinishInstantly(isPaid); }) : 0;
+    const int32_t cost =
+        process ? -MeasureGain(context, ResourceType::Premium, [&] { process->FinishInstantly(isPaid); }) : 0;
     context.Owner.Smithy().Tick(); // adds the item immediately
     if (isPaid)
         context.Answer<CmdFinishProductionProcessInstantlyAnswerDesc>([&](auto& answer) {
@@ -140,8 +143,8 @@ Scrap GetRefund(const SmithingProcess& process, int32_t vipPoints) {
     const MaterialQuality quality = process.Recipe.MainMaterialQuality();
     if (!process.IsRunning() && !process.Reforging()) return Scrap::Of(*balance.AllRecipes[process.Recipe.ID], quality);
     const int32_t percent = balance.GeneralSettings->ForgeCancelReturningResourcesPercent;
-    BXList<MaterialDesc> materials = Smithy::RequiredMaterials(vipPoints, Chosen(process.Recipe.ID, quality),
-                                                               process.Discount, process.ReforgedItem());
+    BXList<MaterialDesc> materials = Smithy::RequiredMaterials(
+        vipPoints, RecipeWithMaterial(process.Recipe.ID, quality), process.Discount, process.ReforgedItem());
     for (MaterialDesc& material : materials) material.Count = material.Count * percent / 100;
     return {std::move(materials), balance.GetPercentageCount(process.Cost(), percent)};
 }
@@ -152,14 +155,14 @@ void CancelForging(const VillageRequest& context, const CmdCancelProductionProce
     const auto process = smithy.TryGetProcessByIndex(request.ProcessIndex);
     if (!process) return context.Answer<CmdSmithingProcessCancelledDesc>([](auto&) {}); // it has just finished
     const int32_t* const points = context.Village.ServerData.ForgingTitles.Find(request.ProcessIndex);
-    const Scrap left = GetRefund(*process, points ? *points : context.Owner.VIPPoints());
+    const Scrap refund = GetRefund(*process, points ? *points : context.Owner.VIPPoints());
     smithy.CancelProductionProcess(request.ProcessIndex);
-    context.Owner.ChangeResourceCount(ResourceType::Silver, left.Silver, ResourceChangeReason::SmithyProcessCancel);
-    context.Owner.InventoryJunk->AddMaterials(left.Materials);
+    context.Owner.ChangeResourceCount(ResourceType::Silver, refund.Silver, ResourceChangeReason::SmithyProcessCancel);
+    context.Owner.InventoryJunk->AddMaterials(refund.Materials);
     context.Answer<CmdSmithingProcessCancelledDesc>([&](auto& answer) {
         answer.CanceledSuccessfully = true;
-        answer.ReturnedResourceCount = left.Silver;
-        answer.ReturnedMaterials = left.Materials;
+        answer.ReturnedResourceCount = refund.Silver;
+        answer.ReturnedMaterials = refund.Materials;
     });
 }
 
@@ -187,7 +190,7 @@ void OpenChest(const VillageRequest& context, const CmdCollectVidezevudOfferings
     offerings.CollectChestContent(chest);
     context.Answer<CmdCollectVidezevudOfferingsAnswerDesc>([&](auto& answer) { answer.CollectedChest = chest; });
 }
-/// Only the server may send this message, though clients are able to.
+/// Clients are able to send this message, but only the server may.
 void RejectChestAnswer(const VillageRequest& context, const CmdCollectVidezevudOfferingsAnswerDesc&) {
     context.Require(false, "only the host may send this message");
 }

@@ -103,7 +103,8 @@ void ChallengeNotifier::NotifyNewLeader(int32_t account, int32_t challenge, int3
 }
 
 void ChallengeNotifier::GiveMissedRewards(HostVillage& village) const {
-    for (auto& removed : m_challenges->Of(village.AccountID).ChallengesToTakeReward) { // the client does the same
+    // The client also claims them in its own village.
+    for (auto& removed : m_challenges->Of(village.AccountID).ChallengesToTakeReward) {
         village.TakeReward(removed.Result);
         m_challenges->DeleteResult(village.AccountID, removed.Result.ChallengeID);
     }

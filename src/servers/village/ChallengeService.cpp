@@ -59,7 +59,7 @@ void ChallengeService::Announce(DateTime now) {
         if (kind->IsDisabled || std::ranges::any_of(existing, isNext)) continue;
         const auto last = std::ranges::find(existing, id, &ChallengeDesc::BalanceID);
         const DateTimePeriod period = NextPeriod(*kind, last == existing.end() ? nullptr : &*last, now);
-        // They are announced as long before the start as the winners are shown after the end.
+        // Feasts are announced as long before the start as the winners are shown after the end.
         if (!isRegular && now < period.Start - TimeClosed(*kind)) continue;
 
         const auto status = period.Start <= now ? ChallengeStatus::Active : ChallengeStatus::Planned;
@@ -174,9 +174,9 @@ void ChallengeService::Close(ChallengeDesc& challenge) {
         if (rank == 1)
             m_champions.Put(challenge.ID,
                             {challenge.BalanceID, challenge.FinishDate, result.AccountID, result.CurrentScore});
-        const auto* more =
+        const auto* rankTokens =
             tokens.TokensByPlace.Find([&](auto& row) { return row.MinPlace <= rank && rank <= row.MaxPlace; });
-        result.Tokens = tokens.GuaranteedTokens + (more ? more->Tokens : 0);
+        result.Tokens = tokens.GuaranteedTokens + (rankTokens ? rankTokens->Tokens : 0);
         if (!ZR_Core::IsBotAccount(result.AccountID)) Put(result);
         const int32_t seasonId = SeasonId(season.SeasonType, season.SeasonYear());
         AddTokens(ended.Tokens.Add({result.AccountID, seasonId, result.Tokens}));
@@ -189,7 +189,8 @@ void ChallengeService::Close(ChallengeDesc& challenge) {
 
 void ChallengeService::Remove(ChallengeDesc& challenge) {
     challenge.Status = ChallengeStatus::Removed;
-    EventChanged.SafeInvoke(challenge, false); // villages that are loaded meanwhile still contain it
+    // Comes before the removal: handlers may load villages, which must still contain the challenge.
+    EventChanged.SafeInvoke(challenge, false);
     m_challenges.Remove(challenge.ID);
     for (const Result& result : m_results.All())
         if (result.ChallengeID == challenge.ID && (result.RewardTaken() || result.GetReward().empty()))
@@ -317,7 +318,7 @@ int32_t ChallengeService::LeaderOf(const ChallengeDesc& challenge) const {
     return results.empty() || results[0].CurrentScore <= 0 ? 0 : results[0].AccountID;
 }
 
-template <class Row> static void Describe(Row& row, const Players& players, int32_t account) {
+template <class Row> static void FillPlayerInfo(Row& row, const Players& players, int32_t account) {
     const PlayerCard player = players.Find(account).value_or(PlayerCard());
     row.AccountID = account;
     row.PlayerName = player.Name;
@@ -340,7 +341,7 @@ BXList<ZRChallengeLeaderboardDesc> ChallengeService::Leaderboard(int32_t challen
         ZRChallengeLeaderboardDesc& row = rows.Add({});
         static_cast<Result&>(row) = results[i];
         row.Place = row.CurrentScore > 0 ? i + 1 : 0; // no rank without points
-        Describe(row, *m_players, row.AccountID);
+        FillPlayerInfo(row, *m_players, row.AccountID);
     }
     return rows;
 }
@@ -349,12 +350,14 @@ BXList<ZRChallengeLastChampionsLeadearboardDesc> ChallengeService::LastChampions
     const auto& limits = Settings().CommonSettings;
     const DateTime firstFeast = GameTime().AddMonths(-limits.HallOfGloryLastChampionsSpecificChallengesMonthLimit);
     std::vector<Champion> champions = m_champions.All();
-    std::ranges::sort(champions, std::greater(), [](auto& one) { return std::pair(one.Finish, one.BalanceID); });
+    std::ranges::sort(champions, std::greater(),
+                      [](auto& champion) { return std::pair(champion.Finish, champion.BalanceID); });
     std::map<int32_t, int32_t> regular; // limited for each kind, since the daily ones would push out all others
     BXList<ZRChallengeLastChampionsLeadearboardDesc> rows;
     for (const Champion& champion : champions) {
         const auto* kind = BalanceManager::Instance().Challenges.Find(champion.BalanceID);
-        if (!kind || !m_players->Find(champion.AccountID)) continue; // clients wouldn't know them either
+        if (!kind || !m_players->Find(champion.AccountID))
+            continue; // clients wouldn't know the challenge or the player either
         const bool isRegular = (*kind)->RegularityType() == ChallengeRegularityType::Regular;
         if (isRegular ? ++regular[champion.BalanceID] > limits.HallOfGloryLastChampionsRegularChallengesLimit
                       : champion.Finish < firstFeast)
@@ -363,7 +366,7 @@ BXList<ZRChallengeLastChampionsLeadearboardDesc> ChallengeService::LastChampions
         row.ChallengeBalanceID = champion.BalanceID;
         row.ChallengeFinishTime = champion.Finish;
         row.ChallengeCurrentScore = champion.Score;
-        Describe(row, *m_players, champion.AccountID);
+        FillPlayerInfo(row, *m_players, champion.AccountID);
     }
     return rows;
 }
@@ -385,7 +388,7 @@ BXList<ZRChallengeSeasonLeaderboardDesc> ChallengeService::SeasonLeaderboard(Cha
         auto& row = rows.Add({});
         row.Place = rows.Count();
         row.TotalScore = score.Score;
-        Describe(row, *m_players, score.AccountID);
+        FillPlayerInfo(row, *m_players, score.AccountID);
     }
     return rows;
 }

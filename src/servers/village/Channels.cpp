@@ -33,7 +33,7 @@ BXList<int32_t> Channels::ReadersOf(int32_t channel) const {
     return readers;
 }
 
-BXList<ChannelWithAccounts> Channels::Of(int32_t account) const {
+BXList<ChannelWithAccounts> Channels::GetPlayerChannels(int32_t account) const {
     BXList<ChannelWithAccounts> channels;
     const auto add = [&](int32_t channel) {
         ChannelWithAccounts& added = channels.Add({.Channel = Chats::Channel(channel), .Accounts = {}});

@@ -42,7 +42,7 @@ ChannelExtDesc Chats::Channel(int32_t channel) {
 
 bool Chats::AllowMessage(int32_t account) {
     const base::TimeSpan now = base::Clock::Device().Elapsed();
-    std::erase_if(m_rateLimits, [=](const auto& player) { return player.second.IsOver(now); });
+    std::erase_if(m_rateLimits, [=](const auto& player) { return player.second.HasFullBurst(now); });
     return m_rateLimits[account].TryAcquire(base::Limits::ChatBurst, base::Limits::ChatInterval, now);
 }
 

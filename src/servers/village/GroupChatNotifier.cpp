@@ -22,7 +22,7 @@ GroupChatNotifier::GroupChatNotifier(const base::Ref<Realm>& realm, GroupNewsLan
     m_subscriptions.Add(realm->GroupActions->EventLeaderWaits, Method<&GroupChatNotifier::OnLeaderWaits>(this));
 }
 
-/// Only needed if the chat still says that the player isn't there.
+/// Writes that the player has joined, but only if the chat still says that they declined or left.
 void GroupChatNotifier::OnJoined(const ZR_Core::BattleGroupDesc& group, int32_t account) const {
     const auto saysOtherwise = [&](const ChatRecords::ChatMessageDto& message) {
         return message.Sender.AccountId == account && std::ranges::any_of(m_texts, [&](const auto& language) {
@@ -40,11 +40,11 @@ static bool CanFight(const HostVillage& village, const ZR_Core::BattleGroupDesc&
     });
 }
 
-/// The leader would wait for these players in vain.
+/// Writes which players can't fight in the chosen battle, since the leader would wait for them in vain.
 void GroupChatNotifier::OnLeaderWaits(const ZR_Core::BattleGroupDesc& group) const {
-    const auto cannot = [&](const HostVillage& village) { return !CanFight(village, group); };
+    const auto cannotFight = [&](const HostVillage& village) { return !CanFight(village, group); };
     for (const auto& [member, player] : group.Players)
-        if (!player.ReadyForBattle && m_clients->IsHere(member) && m_villages->Modify(member, cannot))
+        if (!player.ReadyForBattle && m_clients->IsHere(member) && m_villages->Modify(member, cannotFight))
             Write(group, member, &GroupNewsTexts::NotYet);
 }
 

@@ -188,15 +188,15 @@ void ThrowDice(const VillageRequest& context, const CmdThrowDiceDesc& request) {
 void IncreaseLevel(const VillageRequest& context, const CmdIncreaseLevelDesc& request) {
     const CharacterDesc& hero = HeroOf(context, request.CharacterDBID);
     context.Require(Arsenal::CanIncreaseLevel(hero), "the dice haven't been thrown");
-    const CharacterDesc before = hero;
+    const CharacterDesc previous = hero;
     context.Owner.Arsenal().IncreaseLevel(hero.DBID);
     context.Answer<CmdIncreaseLevelAnswerDesc>([&](auto& answer) {
         answer.CharacterDBID = hero.DBID;
         answer.LevelIncrease = 1;
-        answer.HealthIncrease = hero.HealthIncrement - before.HealthIncrement;
-        answer.DamageIncrease = hero.DamageIncrement - before.DamageIncrement;
-        answer.Ability1Increase = hero.Ability1Level - before.Ability1Level;
-        answer.Ability2Increase = hero.Ability2Level - before.Ability2Level;
+        answer.HealthIncrease = hero.HealthIncrement - previous.HealthIncrement;
+        answer.DamageIncrease = hero.DamageIncrement - previous.DamageIncrement;
+        answer.Ability1Increase = hero.Ability1Level - previous.Ability1Level;
+        answer.Ability2Increase = hero.Ability2Level - previous.Ability2Level;
     });
 }
 

@@ -60,10 +60,10 @@ void HostBattlePass::UnlockLevels(DateTime seasonStart, DateTime seasonEnd) {
     int32_t unlocked = 1;
     DateTime next = seasonStart.AddDays(1);
     for (; next < seasonEnd && unlocked < levels; next = next.AddDays(1)) {
-        const int32_t* more = Passes().CountUnlockLevels.Find(next.DayOfWeek());
-        if (!more || *more == 0) continue;
+        const int32_t* newLevels = Passes().CountUnlockLevels.Find(next.DayOfWeek());
+        if (!newLevels || *newLevels == 0) continue;
         if (next > now) break;
-        unlocked = std::min(levels, unlocked + *more);
+        unlocked = std::min(levels, unlocked + *newLevels);
     }
     Desc.NextLevelUnlockTime = unlocked < levels ? next : seasonEnd;
     if (std::exchange(Desc.LastUnlockedLevel, unlocked) != unlocked) OpenLevels();
@@ -81,9 +81,9 @@ void HostBattlePass::OpenLevels() {
     }
     if (Desc.LastOpenLevel < Balance().Levels.Count()) return;
     const int32_t cost = Passes().OpenLevelMedalCost;
-    const int64_t more = int64_t{Desc.Medals / cost} * Balance().CacheFromMedalCount;
+    const int64_t stashGain = int64_t{Desc.Medals / cost} * Balance().CacheFromMedalCount;
     Desc.Medals %= cost;
-    Desc.Cache = static_cast<int32_t>(std::min<int64_t>(Desc.Cache + more, Balance().MaxResourcesInCache.Count));
+    Desc.Cache = static_cast<int32_t>(std::min<int64_t>(Desc.Cache + stashGain, Balance().MaxResourcesInCache.Count));
 }
 
 const VillageController& HostBattlePass::Owner() const { return *m_session.VillageController; }
@@ -257,7 +257,7 @@ std::vector<std::pair<std::string, RewardDesc>> HostSeason::ClaimAllRewards() {
 /// If the clock was wrong, the player may return to a season that has already begun, and continues it.
 void HostSeason::Begin(int32_t season) {
     SeasonProgress last{Desc, BattlePass->Desc, League->Desc};
-    const bool isOnlyFormerToCome = m_previous.Season.Number > season && last.Season.Number < season;
+    const bool keepsFutureSeason = m_previous.Season.Number > season && last.Season.Number < season;
     int32_t trophies = last.League.Trophies;
     if (m_previous.Season.Number == season && m_previous.BattlePass.SeasonID != 0) {
         Desc = m_previous.Season;
@@ -266,16 +266,17 @@ void HostSeason::Begin(int32_t season) {
         if (season > last.Season.Number) TransferStash(last.BattlePass, BattlePass->Desc);
         trophies = std::max(trophies, m_previous.League.Trophies);
     } else {
-        const bool isHisFirst = last.BattlePass.SeasonID == 0;
-        if (season > last.Season.Number && !isHisFirst) trophies = LeagueControllerBase::TrophiesAfterSeason(trophies);
+        const bool isFirstSeason = last.BattlePass.SeasonID == 0;
+        if (season > last.Season.Number && !isFirstSeason)
+            trophies = LeagueControllerBase::TrophiesAfterSeason(trophies);
         Desc = {.Number = season,
-                .NewSeasonViewed = isHisFirst, // it had begun before the player joined
-                .PreviousPlaceInLegendaryLeagueAtSeasonEnd = isHisFirst ? 0 : RankAtEnd()};
+                .NewSeasonViewed = isFirstSeason, // it had begun before the player joined
+                .PreviousPlaceInLegendaryLeagueAtSeasonEnd = isFirstSeason ? 0 : RankAtEnd()};
         BattlePass->Begin(season);
         last.BattlePass.Cache = 0; // it was moved to the new season
         League->BeginSeason();
     }
-    if (!isOnlyFormerToCome) m_previous = last;
+    if (!keepsFutureSeason) m_previous = last;
     League->SetTrophies(trophies);
 }
 

@@ -4,8 +4,8 @@
 #include "protocol/metagame/SeasonCommands.h"
 #include "village/session/SeasonControllers.h"
 
-// A season lasts a month. Each has its battle pass, of which there are as many as months in a year, and resets the
-// league.
+// A season lasts a month. It has its own battle pass, and resets the league. There are as many battle passes as months
+// in a year.
 
 namespace GameServers {
 
@@ -29,7 +29,8 @@ public:
     /// Returns the reward of the level, and marks it as claimed.
     RewardDesc TakeReward(int32_t level, bool isPremium);
     BattlePassCommandDesc ForClient(int32_t season, base::DateTime seasonEnd) const;
-    std::string NameOf(int32_t level, bool isPremium) const; ///< of a reward
+    /// Returns the name of a reward.
+    std::string NameOf(int32_t level, bool isPremium) const;
 
 private:
     LastLevels GetLastLevels() const override { return {Desc.LastUnlockedLevel, Desc.LastOpenLevel}; }
@@ -56,7 +57,8 @@ public:
     /// Returns a reward by its league and its index there, or null. The rewards differ from season to season.
     const RewardDesc* FindReward(int32_t league, int32_t index) const;
     void SetRewardTaken(int32_t league, int32_t index);
-    std::string NameOf(int32_t league, int32_t index) const; ///< of a reward
+    /// Returns the name of a reward.
+    std::string NameOf(int32_t league, int32_t index) const;
     /// Makes all rewards available again, except those for a new player's first battles.
     void BeginSeason();
     LeagueCommandDesc ForClient() const;

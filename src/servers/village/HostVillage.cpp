@@ -76,14 +76,14 @@ private:
 
 class HostChallenges final : public ChallengeController {
 public:
-    explicit HostChallenges(HostVillage::SeasonRankFunction seasonRank) : m_place(std::move(seasonRank)) {}
+    explicit HostChallenges(HostVillage::SeasonRankFunction seasonRank) : m_seasonRank(std::move(seasonRank)) {}
     void GetPlaceInSeasonLeaderboardAsync(int32_t year, ChallengeSeasonType season, const Handler<int32_t>& callback,
                                           base::CancellationToken) override {
-        callback(m_place(season, year));
+        callback(m_seasonRank(season, year));
     }
 
 private:
-    const HostVillage::SeasonRankFunction m_place;
+    const HostVillage::SeasonRankFunction m_seasonRank;
 };
 struct HostChallengeSession final : ChallengeSessionAdapter {
     using ChallengeSessionAdapter::ChallengeSessionAdapter;
@@ -199,12 +199,12 @@ bool HostVillage::HasDueChanges() const {
            std::min({times.Chests, times.Tasks, times.Goods, times.Season, times.Feasts, times.Offers}) <= now;
 }
 
-/// Leaves all other tasks as they are.
+/// Exchanges the matching tasks of two villages, and leaves all others as they are.
 static void SwapTasks(VillageSessionDesc& a, VillageSessionDesc& b, bool (*matches)(TaskType)) {
     const auto removeTasks = [=](VillageSessionDesc& village) {
-        const auto isOne = [=](const TaskProgressDesc& task) { return matches(task.TaskType()); };
-        auto tasks = village.TasksDesc.TasksProgress.FindAll(isOne);
-        village.TasksDesc.TasksProgress.RemoveAll(isOne);
+        const auto isMatching = [=](const TaskProgressDesc& task) { return matches(task.TaskType()); };
+        auto tasks = village.TasksDesc.TasksProgress.FindAll(isMatching);
+        village.TasksDesc.TasksProgress.RemoveAll(isMatching);
         return tasks;
     };
     const auto fromA = removeTasks(a);
@@ -397,9 +397,9 @@ bool HostVillage::ClaimLessonGift() {
 }
 
 void HostVillage::PlayTutorialPackage(int32_t packageID) {
-    const bool isAgain = TutorialController->IsTutorialFinished(packageID, false);
+    const bool isRepeated = TutorialController->IsTutorialFinished(packageID, false);
     VillageSessionBase::PlayTutorialPackage(packageID);
-    if (isAgain) ClaimLessonGift(); // a repeated lesson has no gift
+    if (isRepeated) ClaimLessonGift(); // a repeated lesson has no gift
 }
 
 void HostVillage::FinishTutorialScreen(bool saveProgress) {
@@ -454,10 +454,10 @@ static void RestoreLostValor(PlayerBattleRewardDesc& reward, const ::VillageCont
         if (room <= 0) continue;
         CharacterValorChangeData& heroValor = reward.CharactersValor.GetOrAdd(id);
         for (const auto part : {&CharacterValorChangeData::BaseValor, &CharacterValorChangeData::BonusValor}) {
-            const int32_t more = std::min(room, burntValor.*part);
-            heroValor.*part += more;
-            burntValor.*part -= more;
-            room -= more;
+            const int32_t restored = std::min(room, burntValor.*part);
+            heroValor.*part += restored;
+            burntValor.*part -= restored;
+            room -= restored;
         }
     }
 }

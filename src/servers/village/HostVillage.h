@@ -32,7 +32,7 @@ struct VillageBeforeReset {
     base::DateTime End;
     RenewalTimes Before, After; ///< where they differ, something has expired
     VillageSessionDesc Village;
-    UnclaimedRewards Left;
+    UnclaimedRewards Unclaimed;
 
     /// Exchanges everything that has expired with its replacement. A second call reverts that.
     void SwapWith(VillageSessionDesc& village);
@@ -40,29 +40,29 @@ struct VillageBeforeReset {
 
 /// The data that the server stores about a village in addition to what the player sees.
 struct HostVillageData {
-    BXList<ZR_Core::LeagueRewardDesc> LeagueRewards; ///< for victories; until the player claims them
-    BXList<ZR_Core::VillageActionDesc> Actions;      ///< that the player will be notified of on arrival
+    BXList<ZR_Core::LeagueRewardDesc> LeagueRewards; ///< for victories; removed when the player claims them
+    BXList<ZR_Core::VillageActionDesc> Actions;      ///< the player is notified of them on arrival
     /// Challenge results from before the battles in Actions: clients show players what has changed since.
     BXList<ZR_Core::PersonalChallengeResultDesc> SeenResults;
     base::DateTime Day;                           ///< the day for which offers and raids were chosen
-    ZR_Core::ChallengeSeasonType ContestSeason{}; ///< the current one, as far as the client knows
+    ZR_Core::ChallengeSeasonType ContestSeason{}; ///< the season that the client considers the current one
     int32_t ContestYear = 0;
-    BXDictionary<int32_t, int32_t> ContestLeaders;       ///< in the challenges joined, as far as the player knows
-    BXList<base::Decimal> InvitedOutside;                ///< friends from social networks, each one once
+    BXDictionary<int32_t, int32_t> ContestLeaders;       ///< the leaders that the player knows, by challenge
+    BXList<base::Decimal> InvitedOutside;                ///< invited friends from social networks, without duplicates
     BXList<ZR::MetagameService::RateInfo> Ratings;       ///< by other players
-    BXList<ZR::MetagameService::ReceivedMailDesc> Mails; ///< that the player may not have received yet
+    BXList<ZR::MetagameService::ReceivedMailDesc> Mails; ///< mails that the player may not have received yet
     base::DateTime ChatBanned;                           ///< until when the player is banned from chats
-    base::DateTime PunishedUntil;                        ///< no battles until then, for having cancelled one for others
-    base::DateTime LastVictory;                          ///< with a reward of the league, which pays only a few per day
-    int32_t LastVictories = 0;                           ///< the number of those on that day
-    BXList<int32_t> LastFighters;                        ///< of the last battle, teammates first; including bots
-    BXList<int32_t> NewBonuses, GoneBonuses;             ///< that the client hasn't been notified of
-    BXList<int32_t> LessonGifts;                         ///< tutorial lessons whose gift was given
-    SeasonProgress FormerSeason;                         ///< the season before the current one
-    ZR_Core::RaidProgressDesc Raid;                      ///< the raid for which heroes have set out
-    BXList<int32_t> DoneOnJarlsWay;                      ///< tasks that were completed before Jarl's way ended
-    BXDictionary<int32_t, int32_t> ForgingTitles;        ///< the player's title points when each smith started
-    base::TimeSpan GoneBack;                             ///< HostTime::GoneBack when running work was last adjusted
+    base::DateTime PunishedUntil; ///< until when the player can't start battles, after spoiling one for others
+    base::DateTime LastVictory;   ///< the last victory with a league reward, of which there are only a few per day
+    int32_t LastVictories = 0;    ///< the number of such victories on that day
+    BXList<int32_t> LastFighters; ///< the fighters of the last battle, teammates first; including bots
+    BXList<int32_t> NewBonuses, GoneBonuses;      ///< bonuses of which the client hasn't been notified
+    BXList<int32_t> LessonGifts;                  ///< tutorial lessons whose gift was given
+    SeasonProgress FormerSeason;                  ///< the season before the current one
+    ZR_Core::RaidProgressDesc Raid;               ///< the raid for which heroes have set out
+    BXList<int32_t> DoneOnJarlsWay;               ///< tasks that were completed before Jarl's way ended
+    BXDictionary<int32_t, int32_t> ForgingTitles; ///< the player's title points when each smith started, by smith
+    base::TimeSpan GoneBack;                      ///< HostTime::TotalClockSetback when running work was last adjusted
     RECORD(HostVillageData)
 
     int32_t VictoriesOn(base::DateTime day) const { return LastVictory.Date() == day.Date() ? LastVictories : 0; }
@@ -117,7 +117,7 @@ public:
         int32_t TrialShare = 0;
         /// A hero whose valor and skills are copied; if null, Level sets the valor.
         const ZR_Core::CharacterDesc* CopiedHero = nullptr;
-        const ZR_Core::TrialCharacterSettingsDesc* TrialSettings = nullptr; ///< with the equipment of a trial hero
+        const ZR_Core::TrialCharacterSettingsDesc* TrialSettings = nullptr; ///< for the equipment of a trial hero
     };
     /// Adds a hero with its default equipment.
     CharacterInfoDesc AddHero(const NewHero& hero);
@@ -193,7 +193,7 @@ KnorrStoreSectionDesc<EquipmentItemDesc> EquipmentForSale(const KnorrEquipmentDe
 /// Picks the villages that the heroes who stay ashore can raid today.
 ZR_Core::RaidProgressListDesc NewRaids(const HostVillage& village);
 /// Called when a battle begins: the heroes who stay ashore set out for the village that the player has chosen. They
-/// find it as it is now, even if another day begins meanwhile.
+/// find it as it is now, even if a new day begins before the battle ends.
 void BeginRaid(HostVillage& village);
 /// Simulates the raid of the heroes who stay ashore on the chosen village. The player gets the outcome with the result
 /// of their own battle.

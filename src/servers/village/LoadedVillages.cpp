@@ -31,20 +31,21 @@ namespace {
 class ShiftedTime final : public ITimeController {
 public:
     explicit ShiftedTime(base::TimeSpan lead) : m_lead(lead) { GameClock::SetInstance(this); }
-    ~ShiftedTime() override { GameClock::SetInstance(m_ours.Get()); }
-    base::DateTime UtcNow() const override { return m_ours->UtcNow() + m_lead; }
+    ~ShiftedTime() override { GameClock::SetInstance(m_normalClock.Get()); }
+    base::DateTime UtcNow() const override { return m_normalClock->UtcNow() + m_lead; }
 
 private:
     using GameClock = BX::Core::SingletonManual<ITimeController>;
-    const base::Ptr<ITimeController> m_ours = GameClock::Instance();
+    const base::Ptr<ITimeController> m_normalClock = GameClock::Instance();
     const base::TimeSpan m_lead;
 };
 }
 
-/// Discards the villages that were changed in transactions that were rolled back.
+/// Discards the villages that were changed in transactions that were rolled back, and those of players who aren't in
+/// them.
 void LoadedVillages::DiscardSince(int64_t transaction) {
-    std::erase_if(m_loaded, [&](const auto& open) {
-        return open.second->LastTransaction >= transaction || !m_clients->IsHere(open.first);
+    std::erase_if(m_loaded, [&](const auto& entry) {
+        return entry.second->LastTransaction >= transaction || !m_clients->IsHere(entry.first);
     });
 }
 
@@ -53,14 +54,14 @@ bool LoadedVillages::HasRules() {
            BX::Core::SingletonManual<ITimeController>::Instance();
 }
 
-Ref<HostVillage> LoadedVillages::Open(int32_t account) {
-    if (const auto known = m_loaded.find(account); known != m_loaded.end()) return known->second;
-    const Ref<HostVillage> village = Begin(account, m_stored->Load(account), NotesOf(account));
+Ref<HostVillage> LoadedVillages::GetLoaded(int32_t account) {
+    if (const auto loaded = m_loaded.find(account); loaded != m_loaded.end()) return loaded->second;
+    const Ref<HostVillage> village = MakeHostVillage(account, m_stored->Load(account), NotesOf(account));
     AdjustToTime(*village);
     return village;
 }
 
-Ref<HostVillage> LoadedVillages::Begin(int32_t account, VillageSessionDesc desc, HostVillageData data) {
+Ref<HostVillage> LoadedVillages::MakeHostVillage(int32_t account, VillageSessionDesc desc, HostVillageData data) {
     desc.ChallengesInitDesc = m_challenges->Of(account);
     desc.ChallengesInitDesc.ChallengesToTakeReward.Clear(); // the player claims them on arrival
     const auto newId = [this] { return static_cast<int32_t>(m_stored->NewId()); };
@@ -80,13 +81,13 @@ Ref<HostVillage> LoadedVillages::Begin(int32_t account, VillageSessionDesc desc,
 /// If the servers' time has gone back, moves running work with it, so that it takes as long as before. A machine whose
 /// clock battery is dead starts years in the past: once its clock is right again, nothing has to be moved.
 void LoadedVillages::AdjustToTime(HostVillage& village) const {
-    const base::TimeSpan now = m_accounts->Time->TotalClockSetback(),
-                         back = now - std::exchange(village.ServerData.GoneBack, now);
-    const bool wasBehind = back > std::chrono::days(30) && village.PrevLastLogin <= GameTime();
-    if (back == base::TimeSpan() || wasBehind) return;
+    const base::TimeSpan totalSetback = m_accounts->Time->TotalClockSetback(),
+                         setback = totalSetback - std::exchange(village.ServerData.GoneBack, totalSetback);
+    const bool wasBehind = setback > std::chrono::days(30) && village.PrevLastLogin <= GameTime();
+    if (setback == base::TimeSpan() || wasBehind) return;
     for (const auto& [type, building] : village.VillageController->VillageBuildingsController->Buildings())
-        if (const auto& upgrade = building->UpgradeProcess()) upgrade->MoveDatesBack(back);
-    for (const auto& [index, item] : village.VillageController->Smithy().Processes()) item->MoveDatesBack(back);
+        if (const auto& upgrade = building->UpgradeProcess()) upgrade->MoveDatesBack(setback);
+    for (const auto& [index, item] : village.VillageController->Smithy().Processes()) item->MoveDatesBack(setback);
 }
 
 /// Ranks all players only once, when the first one begins the next season, since that takes long.
@@ -100,20 +101,21 @@ int32_t LoadedVillages::GetRankAtSeasonEnd(int32_t account) {
 
 Ref<HostVillage> LoadedVillages::GetCurrent(int32_t account) {
     m_accounts->Season = HostSeason::Now();
-    const Ref<HostVillage> village = Open(account);
+    const Ref<HostVillage> village = GetLoaded(account);
     village->LastTransaction = m_accounts->Store->TransactionNumber();
-    const RenewalTimes before = village->GetRenewalTimes();
+    const RenewalTimes previousTimes = village->GetRenewalTimes();
     village->VillageController->VillageBuildingsController->IsFinishingEnabled = m_clients->IsHere(account);
     village->Tick();
-    if (m_clients->IsHere(account) && village->GetRenewalTimes() != before) // the store still has the previous state
-        m_lastDays[account] = {GameTime(), before, village->GetRenewalTimes(), m_stored->Load(account),
+    if (m_clients->IsHere(account) && village->GetRenewalTimes() != previousTimes)
+        // The store still has the previous state.
+        m_lastDays[account] = {GameTime(), previousTimes, village->GetRenewalTimes(), m_stored->Load(account),
                                village->Unclaimed};
     village->Unclaimed.clear();
     return village;
 }
 
 void LoadedVillages::PassTime(int32_t account, const std::function<void(HostVillage&)>& action) {
-    const Ref<HostVillage> village = Open(account);
+    const Ref<HostVillage> village = GetLoaded(account);
     if (village->HasDueChanges() || base::Clock::Device().Elapsed() - village->LastSaveTime > std::chrono::minutes(1))
         Modify(account, action);
 }
@@ -126,12 +128,12 @@ void LoadedVillages::UpdateAtClientTime(int32_t account, const std::function<voi
         if (!hasJustEnded) return;
         VillageSessionDesc desc = village->Packed();
         day.SwapWith(desc);
-        village = Begin(account, std::move(desc), village->ServerData);
+        village = MakeHostVillage(account, std::move(desc), village->ServerData);
         village->SendChests(); // otherwise the client wouldn't understand the answers
         village->SendStoreCards();
     };
     swap();
-    if (hasJustEnded) village->Unclaimed = day.Left;
+    if (hasJustEnded) village->Unclaimed = day.Unclaimed;
     constexpr std::chrono::seconds LongestLead{5}; // how far a client's clock may be ahead
     {
         const ShiftedTime time(LongestLead);
@@ -149,7 +151,8 @@ void LoadedVillages::UpdateAtClientTime(int32_t account, const std::function<voi
 void LoadedVillages::Save(int32_t account, HostVillage& village) {
     village.SendStatistics();
     village.LastSaveTime = base::Clock::Device().Elapsed();
-    if (m_accounts->Find(account).value_or(Account()).Info.IsCleared) return; // deleted, about to leave
+    if (m_accounts->Find(account).value_or(Account()).Info.IsCleared)
+        return; // the account was deleted, and the player is about to leave
     m_stored->Save(account, village.Packed());
     m_serverData.Put(account, village.ServerData);
 }
@@ -160,7 +163,7 @@ void LoadedVillages::Close(int32_t account) {
 }
 
 void LoadedVillages::DeleteVillage(int32_t account) {
-    m_stored->Forget(account);
+    m_stored->Remove(account);
     m_serverData.Remove(account);
 }
 
@@ -176,12 +179,12 @@ void LoadedVillages::SendResults(HostVillage& village, const BXList<ChallengeSer
 /// For challenges, a battle counts at the time when it was fought, even if the player returns after their end.
 void LoadedVillages::ApplyAction(const VillageActionDesc& action) {
     const auto* battle = dynamic_cast<const VillageActionBattleEndData*>(action.Data.Get());
-    const bool isHere = m_clients->IsHere(action.AccountID);
-    const auto previousChallenges = battle && !isHere ? m_challenges->Of(action.AccountID) : ChallengesInitDesc();
+    const bool isInVillage = m_clients->IsHere(action.AccountID);
+    const auto previousChallenges = battle && !isInVillage ? m_challenges->Of(action.AccountID) : ChallengesInitDesc();
     const auto results =
         battle ? m_challenges->AddBattle(action.AccountID, *battle) : BXList<ChallengeService::Result>();
     Modify(action.AccountID, [&](HostVillage& village) {
-        if (!isHere) {
+        if (!isInVillage) {
             village.ServerData.Actions.Add(action);
             auto& seen = village.ServerData.SeenResults;
             for (const auto& [challenge, result] : previousChallenges.Challenges)
@@ -199,7 +202,8 @@ void LoadedVillages::ApplyPendingActions(HostVillage& village) {
     const auto actions = std::exchange(village.ServerData.Actions, {});
     village.ServerData.SeenResults.Clear();
     for (const VillageActionDesc& action : actions) village.ApplyAction(action);
-    if (!actions.empty()) SendResults(village, village.ChallengeController->ChallengesResults().Values()); // for tasks
+    if (!actions.empty())
+        SendResults(village, village.ChallengeController->ChallengesResults().Values()); // tasks depend on them
 }
 
 /// The client has already deducted costs. Income becomes a bonus, so that the client is notified.

@@ -32,11 +32,12 @@ public:
             return result;
         }
     }
-    /// Does the same for a player who is in their village but does nothing: once a minute, and whenever something is
-    /// due in the village.
+    /// Like Modify, but for a player who is in their village and does nothing. Updates the village only once a minute,
+    /// and whenever something is due in it.
     void PassTime(int32_t account, const std::function<void(HostVillage&)>& action);
-    /// Does the same at the time when an honest client may have sent the message: its clock may be slightly ahead, and
-    /// a message from 23:59:59 refers to the trader's goods of that day, even if it arrives after midnight.
+    /// Like Modify, but calls `action` at the time when an honest client may have sent the message: its clock may be
+    /// slightly ahead, and a message from 23:59:59 refers to the trader's goods of that day, even if it arrives after
+    /// midnight.
     void UpdateAtClientTime(int32_t account, const std::function<void(HostVillage&)>& action);
 
     /// Applies the result of a battle or a decision of somebody else. The player is notified immediately, or on
@@ -60,8 +61,8 @@ public:
     void DeleteVillage(int32_t account);
 
 private:
-    base::Ref<HostVillage> Open(int32_t account);
-    base::Ref<HostVillage> Begin(int32_t account, VillageSessionDesc desc, HostVillageData data);
+    base::Ref<HostVillage> GetLoaded(int32_t account);
+    base::Ref<HostVillage> MakeHostVillage(int32_t account, VillageSessionDesc desc, HostVillageData data);
     void AdjustToTime(HostVillage& village) const;
     base::Ref<HostVillage> GetCurrent(int32_t account);
     void Save(int32_t account, HostVillage& village);
@@ -77,7 +78,7 @@ private:
     Records<HostVillageData> m_serverData;
     std::map<int32_t, base::Ref<HostVillage>> m_loaded; // as stored now or at the end of the transaction
     std::map<int32_t, VillageBeforeReset> m_lastDays;   // of players who are in their villages
-    int32_t m_season = 0;                               // the season before which players had the following trophies
+    int32_t m_season = 0;                               // the season before which players had m_lastTrophies
     std::vector<int32_t> m_lastTrophies;
     Subscriptions m_subscriptions;
 };

@@ -43,12 +43,12 @@ void HashPasswordsThen(const VillageRequest& context, PlainPasswords passwords,
 /// Notifies the client of links that a new password has removed.
 void SendRemovedLinks(const VillageRequest& context) {
     using ZR_Core::AccountDesc;
-    const AccountDesc now = context.Realm.Accounts->Find(context.Account).value_or(Account()).Info;
+    const AccountDesc current = context.Realm.Accounts->Find(context.Account).value_or(Account()).Info;
     const auto notify = [&]<class M>(std::string AccountDesc::*link, std::string M::*field, TextMessage reason) {
-        if (std::exchange(context.Village.AccountDesc.*link, now.*link) == now.*link) return;
+        if (std::exchange(context.Village.AccountDesc.*link, current.*link) == current.*link) return;
         context.Village.Send<M>([&](M& message) {
             message.Error = reason;
-            message.*field = now.*link;
+            message.*field = current.*link;
         });
     };
     using enum TextMessage;
@@ -278,10 +278,10 @@ bool HasParticipated(const ZR::MetagameService::BattleResult& battle, int32_t ac
 bool AddRating(const VillageRequest& context, const RateInfo& rating) {
     if (!context.Realm.Players->Find(rating.ReceiverAccountID)) return false;
     return context.Realm.Villages->Modify(rating.ReceiverAccountID, [&](HostVillage& village) {
-        const bool isKnown = village.ServerData.Ratings.Exists([&](const auto& existing) {
+        const bool isDuplicate = village.ServerData.Ratings.Exists([&](const auto& existing) {
             return existing.BattleID == rating.BattleID && existing.SenderAccountID == rating.SenderAccountID;
         });
-        if (isKnown) return false;
+        if (isDuplicate) return false;
         village.ServerData.Ratings.Add(rating);
         village.Send<CmdRateInfoDesc>([&](auto& message) { message.Info.Add(rating); });
         return true;

@@ -16,22 +16,22 @@ using ZR_Core::Utils::ZRRandomUtils;
 
 /// Clients show a defender's skills only as luck. They are random, as if the defender had thrown average dice.
 static RaidCharacterDesc NewDefender(int32_t strongestHero) {
-    const auto dice = [] { return ZRRandomUtils::DrawBetween(5, 17); }; // 1 would be no luck, 21 the maximum
+    const auto throwDice = [] { return ZRRandomUtils::DrawBetween(5, 17); }; // 1 would be no luck, 21 the maximum
     return {.Level = 2,
-            .HealthIncrement = dice(),
-            .DamageIncrement = dice(),
-            .Ability1Level = dice(),
-            .Ability2Level = dice(),
+            .HealthIncrement = throwDice(),
+            .DamageIncrement = throwDice(),
+            .Ability1Level = throwDice(),
+            .Ability2Level = throwDice(),
             .Metascore = ZRRandomUtils::DrawBetween(strongestHero / 2, strongestHero)};
 }
 
 /// The defenders of a raid are nearly as strong as the player's best hero.
 static RaidProgressDesc NewRaid(const HostVillage& village, const RaidBalanceDesc& rules) {
-    int32_t best = 0;
+    int32_t strongestHero = 0;
     for (const auto& [id, hero] : village.VillageController->Arsenal().Characters())
-        best = std::max(best, hero->Metascore);
+        strongestHero = std::max(strongestHero, hero->Metascore);
     RaidProgressDesc raid{.DescID = rules.ID};
-    for (int32_t i = 0; i < rules.MaxCharacterCount; ++i) raid.RaidCharacters.Add(NewDefender(best));
+    for (int32_t i = 0; i < rules.MaxCharacterCount; ++i) raid.RaidCharacters.Add(NewDefender(strongestHero));
     const int32_t league = village.LeagueController().LeagueNumber();
     const auto* reward = rules.RewardsWeight.Find([=](const auto& row) { return row.LeagueNumber == league; });
     if (reward) raid.Reward = ZRRandomUtils::RandomizeBattleReward(reward->Reward);
@@ -71,8 +71,8 @@ RaidRewardDesc FightRaid(HostVillage& village) {
     if (!raid || !village.VillageController->IsRaidAvalible() ||
         raiders < balance.GeneralSettings->MinCharactersCountForRaid)
         return {};
-    const RaidProgressDesc today = *raid, begun = std::exchange(village.ServerData.Raid, {});
-    if (begun.DescID == chosen) *raid = begun;
+    const RaidProgressDesc today = *raid, startedRaid = std::exchange(village.ServerData.Raid, {});
+    if (startedRaid.DescID == chosen) *raid = startedRaid;
     RaidRewardDesc result;
     result.Played = true;
     result.IsWon = ZRRandomUtils::CheckSuccess(village.RaidController->GetPlayerChanceToWin(chosen));

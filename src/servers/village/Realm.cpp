@@ -28,8 +28,8 @@ Realm::Realm(Ref<GameServers::Accounts> accounts, Ref<GameServers::Friends> frie
           if (!realm.m_pendingPlayers.empty()) realm.m_timer.Start(std::chrono::milliseconds(1));
       })) {
     Clans->ChangeResource = [villages = base::Weak(Villages.Get())](int32_t account, ResourceType type, int32_t count) {
-        const auto open = villages.Lock();
-        return !open || !LoadedVillages::HasRules() || open->ChangeResource(account, type, count);
+        const auto loadedVillages = villages.Lock();
+        return !loadedVillages || !LoadedVillages::HasRules() || loadedVillages->ChangeResource(account, type, count);
     };
 }
 Realm::~Realm() = default;
@@ -41,8 +41,8 @@ bool Realm::HasClockJumped() {
     return std::abs((start - std::exchange(m_uptimeStart, start)).TotalSeconds()) > 1;
 }
 
-/// Players get another reward when they come on another day.
-static void CountDay(DailyRewardsDesc& daily, base::DateTime now) {
+/// Makes the next daily reward available on the player's first visit of a day, if the last one was claimed.
+static void UnlockDailyReward(DailyRewardsDesc& daily, base::DateTime now) {
     if (daily.LastDate.Date() == now.Date()) return;
     daily.LastDate = now;
     if (daily.DaysPassed != daily.RewardsTaken) return;
@@ -73,7 +73,7 @@ void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
         RenewAdverts(village);
         for (const auto& reward : std::exchange(village.ServerData.LeagueRewards, {})) // not claimed before leaving
             village.VillageController->ApplyLeagueReward(reward, {});
-        CountDay(village.PlayerDesc.DailyRewardsDesc, GameTime());
+        UnlockDailyReward(village.PlayerDesc.DailyRewardsDesc, GameTime());
         village.ServerData.ContestSeason = village.CurrentChallengeSeason.SeasonType;
         village.ServerData.ContestYear = village.CurrentChallengeSeason.SeasonYear();
         village.VillageController->PlayerVillageStatisticDesc.TotalBestGeneralRank = Rankings->RankOf(account);
@@ -91,7 +91,7 @@ void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
     answer.OutcomingBattleGroupInvites = group ? group->InvitedBy(account) : BXList<int32_t>();
     answer.VillageDesc.BattleGroupID = answer.BattleGroup.BattleGroupID;
     answer.ChallengesInitDesc.ChallengesToTakeReward = Challenges->Of(account).ChallengesToTakeReward;
-    answer.Channels = Channels->Of(account);
+    answer.Channels = Channels->GetPlayerChannels(account);
     answer.RegionChannel = GameServers::Chats::Channel(GameServers::Chats::Region);
 }
 
@@ -118,7 +118,8 @@ void Realm::Leave(int32_t account) {
 
 /// Doesn't update all villages at once, since they have much to do at midnight and clients would have to wait.
 void Realm::Tick() {
-    if (Accounts->Time->Update(!OnlinePlayers->Present().empty())) Villages->CloseAll(); // adjusted when loaded again
+    if (Accounts->Time->Update(!OnlinePlayers->Present().empty()))
+        Villages->CloseAll(); // they are adjusted when they are loaded again
     if (!LoadedVillages::HasRules()) return;
     const base::TimeSpan start = base::Clock::Device().Elapsed();
     if (m_pendingPlayers.empty()) {

@@ -50,7 +50,7 @@ public:
     /// them.
     bool DeleteAccount(int32_t account);
 
-    /// Does everything that depends on time. Runs by itself each second, beginning with the first player.
+    /// Does everything that depends on time. Called automatically every second, once the first player has arrived.
     void Tick();
     ActionNative<> EventTicked;
 

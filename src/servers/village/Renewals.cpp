@@ -23,7 +23,7 @@
 
 #include <numeric>
 
-// What the server draws for a village, and when.
+// What the server chooses at random for a village, and when.
 
 namespace GameServers {
 
@@ -74,11 +74,11 @@ static std::optional<KnorrEquipmentSlotDesc> DrawItem(const HostVillage& village
 
     KnorrEquipmentSlotDesc slot;
     const int32_t sum = std::accumulate(rules.RecipeNumberWeight.begin(), rules.RecipeNumberWeight.end(), 0);
-    int32_t left = RandomUtils::GetRandomNumber(0, std::max(1, sum)), number = 0;
-    while (number + 1 < std::min(recipes.Count(), rules.RecipeNumberWeight.Count()) &&
-           (left -= rules.RecipeNumberWeight[number]) >= 0)
-        ++number;
-    slot.EquipmentBalanceID = recipes[number]->ID;
+    int32_t remainingWeight = RandomUtils::GetRandomNumber(0, std::max(1, sum)), recipeIndex = 0;
+    while (recipeIndex + 1 < std::min(recipes.Count(), rules.RecipeNumberWeight.Count()) &&
+           (remainingWeight -= rules.RecipeNumberWeight[recipeIndex]) >= 0)
+        ++recipeIndex;
+    slot.EquipmentBalanceID = recipes[recipeIndex]->ID;
     slot.MainMaterial = ZRRandomUtils::GetRandomWeight(rules.MaterialQualityWeight).MaterialQuality;
     slot.DiscountPercent = ZRRandomUtils::GetRandomWeight(rules.DiscountWeight).DiscountPercent;
     slot.GlyphEffectType = NoEffect;
@@ -177,7 +177,7 @@ static base::Ref<IapAdDesc> NextStoreAdvert(IapAdType last, const ILeagueSetting
     const auto advert = base::Make<IapAdDesc>();
     advert->Type = types[(std::ranges::find(types, last) - types.begin() + 1) % types.size()];
     advert->Available = true;
-    const auto give = [&](auto matches) {
+    const auto addReward = [&](auto matches) {
         for (const auto& [id, reward] : Balance().Rewards)
             if (advert->Rewards.empty() && matches(*reward)) advert->Rewards.Add(*reward);
     };
@@ -186,10 +186,10 @@ static base::Ref<IapAdDesc> NextStoreAdvert(IapAdType last, const ILeagueSetting
         return money && money->ResourceType == ResourceType::Premium;
     };
     switch (advert->Type) {
-    case IapAdType::Gold: give(isGold); break;
+    case IapAdType::Gold: addReward(isGold); break;
     case IapAdType::Silver: advert->Rewards = ZRRandomUtils::GenerateStreakAds(league)[0]->Rewards; break;
     case IapAdType::Pack: advert->Rewards = ZRRandomUtils::GenerateOfferAd(league).Rewards; break;
-    case IapAdType::Card: give([](const auto& reward) { return reward.Type() == RewardType::RandomCards; }); break;
+    case IapAdType::Card: addReward([](const auto& reward) { return reward.Type() == RewardType::RandomCards; }); break;
     }
     return advert;
 }
@@ -230,7 +230,7 @@ static bool HasUseFor(PersonalOfferType type, const VillageController& owner) {
     });
 }
 
-static void EndOffers(HostVillage& village, DateTime now) {
+static void UpdateOffers(HostVillage& village, DateTime now) {
     PersonalOffersController& offers = *village.VillageController->PersonalOffersController;
     for (const auto& offer : BXList(offers.CurrentOffers()))
         if (offer->FinishTime <= now) offers.DeregisterOffer(offer->OfferType, false);
@@ -239,7 +239,7 @@ static void EndOffers(HostVillage& village, DateTime now) {
     if (Balance().PersonalOffers.ContainsKey(weekend) && !offers.IsPersonalOfferExists(weekend))
         offers.RegisterOffer(weekend, offers.GetFinishOfferTime(weekend, now), "");
 }
-static void BeginOffers(HostVillage& village, DateTime now) {
+static void BeginDailyOffers(HostVillage& village, DateTime now) {
     PersonalOffersController& offers = *village.VillageController->PersonalOffersController;
     constexpr int64_t Days = 14;
     const int64_t today = now.Ticks() / base::TimeSpan::TicksPerDay % Days;
@@ -261,16 +261,16 @@ static void RenewTasks(HostVillage& village) {
         tasks.RefreshRewardTakenDailyTasks();
 }
 
-// ---- All of it
+// ---- Everything that expires
 
 void Renew(HostVillage& village) {
     const DateTime now = GameTime();
     RenewStore(village, now);
-    EndOffers(village, now);
+    UpdateOffers(village, now);
     RenewTasks(village);
     const DateTime lastDay = std::exchange(village.ServerData.Day, now.Date());
     if (lastDay == now.Date()) return;
-    if (lastDay != DateTime()) BeginOffers(village, now); // no offers on the first day
+    if (lastDay != DateTime()) BeginDailyOffers(village, now); // no offers on the first day
     village.RaidController->SetProgress(NewRaids(village));
     village.SendRaids();
 }

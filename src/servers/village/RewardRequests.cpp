@@ -242,7 +242,7 @@ void FinishScreen(const VillageRequest& context) {
     context.Answer();
 }
 void FinishTutorialScreen(const VillageRequest& context, const CmdFinishTutorialScreenDesc&) { FinishScreen(context); }
-/// There is no other reward for training battles.
+/// The tutorial gives the only reward for training battles.
 void FinishTutorialBattle(const VillageRequest& context, const CmdFinishTutorialScreenTrainingBattleDesc&) {
     FinishScreen(context);
 }

@@ -47,11 +47,11 @@ void SocialBots::Tick() {
 /// Uses the uptime, since the date may be set back.
 static base::TimeSpan Now() { return base::Clock::Device().Elapsed(); }
 
-bool SocialBots::IsAnswerDue(const std::string& question, double longest) {
+bool SocialBots::IsAnswerDue(const std::string& question, double maxDelay) {
     const base::TimeSpan now = Now();
     std::erase_if(m_answerTimes, [&](const auto& entry) { return entry.second + std::chrono::minutes(1) < now; });
     const auto [entry, isNew] =
-        m_answerTimes.emplace(question, now + base::TimeSpan::FromSeconds(RandomUtils::GetRandomNumber(2.0, longest)));
+        m_answerTimes.emplace(question, now + base::TimeSpan::FromSeconds(RandomUtils::GetRandomNumber(2.0, maxDelay)));
     if (isNew || now < entry->second) return false;
     m_answerTimes.erase(entry);
     return true;
@@ -90,10 +90,10 @@ void SocialBots::AnswerGroupInvitations(int32_t player) {
         const bool isComing =
             isFriend && !m_realm->Groups->FindByMember(bot) &&
             m_realm->GroupActions->Join(bot, group->Desc.BattleGroupID) == AcceptInviteAnswerType::Success;
-        const std::string name = m_realm->Players->Find(player).value_or(PlayerCard()).Name; // empty if just gone
+        const std::string name = m_realm->Players->Find(player).value_or(PlayerCard()).Name; // empty if just deleted
         const SocialBotTexts& texts = TextsFor(player);
         const auto& lines = isComing ? texts.Promises : isFriend ? texts.Refusals : texts.Conditions;
-        if (const std::string line = NewLine(group->Desc.ChannelID, lines, name); !line.empty())
+        if (const std::string line = DrawUnusedLine(group->Desc.ChannelID, lines, name); !line.empty())
             m_realm->Chats->Say(*m_realm->Players->Find(bot), group->Desc.ChannelID, line);
         if (!isComing) m_realm->GroupActions->Decline(bot, group->Desc.BattleGroupID);
     }
@@ -135,7 +135,8 @@ void SocialBots::AnswerClans() {
 
 /// Returns a line that nobody has written in the channel lately, or an empty string if there is none, so that bots
 /// don't repeat each other.
-std::string SocialBots::NewLine(int32_t channel, const BXList<std::string>& lines, const std::string& name) const {
+std::string SocialBots::DrawUnusedLine(int32_t channel, const BXList<std::string>& lines,
+                                       const std::string& name) const {
     const auto messages = m_realm->Chats->Last(channel);
     BXList<std::string> unusedLines;
     for (const std::string& line : lines)
@@ -158,9 +159,9 @@ void SocialBots::OnWritten(const Message& message) {
     using enum ChatRecords::ChatMessageSenderDto::Kind;
     const bool isNewMember = dynamic_cast<const ChatRecords::ClanMemberJoined*>(message.MediaContent.Get());
     const bool isDeleted = HasAnyFlag(message.Sender.MessageFlags, ChatRecords::PlayerChatMessageFlags::Banned);
-    const bool isOfPlayer = message.Sender.Type == Player && !isDeleted &&
-                            !ZR_Core::IsBotAccount(message.Sender.AccountId) &&
-                            m_realm->Channels->CanRead(message.Sender.AccountId, message.ChannelId); // false if gone
+    const bool isOfPlayer =
+        message.Sender.Type == Player && !isDeleted && !ZR_Core::IsBotAccount(message.Sender.AccountId) &&
+        m_realm->Channels->CanRead(message.Sender.AccountId, message.ChannelId); // false if the player has left
     if (isNewMember || isOfPlayer) m_unansweredMessages.insert_or_assign(message.ChannelId, message);
 }
 
@@ -194,7 +195,7 @@ static std::string NormalizeWords(std::string_view text) {
 
 std::string SocialBots::AnswerTo(const Message& message) const {
     if (const auto* joined = dynamic_cast<const ChatRecords::ClanMemberJoined*>(message.MediaContent.Get()))
-        return NewLine(message.ChannelId, TextsFor(joined->MemberId).Welcomes, joined->MemberName);
+        return DrawUnusedLine(message.ChannelId, TextsFor(joined->MemberId).Welcomes, joined->MemberName);
     std::string words = NormalizeWords(message.Text.value_or(""));
     while (words.ends_with(' ')) words.pop_back();
     words += " . "; // marks the end: some words mean something else in the middle of a sentence
@@ -204,21 +205,22 @@ std::string SocialBots::AnswerTo(const Message& message) const {
     };
     const auto answers = TextsFor(message.Sender.AccountId).Answers.FindAll(fits);
     for (const SocialBotTexts::Answer& answer : answers)
-        if (const std::string line = NewLine(message.ChannelId, answer.Lines, message.Sender.PlayerName); !line.empty())
+        if (const std::string line = DrawUnusedLine(message.ChannelId, answer.Lines, message.Sender.PlayerName);
+            !line.empty())
             return line;
     return answers.empty() ? "" : OldestLine(message.ChannelId, answers[0].Lines, message.Sender.PlayerName);
 }
 
-/// Writes in the name of a bot that is online and reads the channel: one that `call` mentions by name or, if there is
-/// none, one that hasn't written last, unless it is the only one.
-void SocialBots::Write(int32_t channel, const std::string& text, const std::string& call) {
+/// Writes in the name of a bot that is online and reads the channel: one that `answeredText` mentions by name or, if
+/// there is none, one that hasn't written last, unless it is the only one.
+void SocialBots::Write(int32_t channel, const std::string& text, const std::string& answeredText) {
     const BXList<int32_t> readers = m_realm->Channels->ReadersOf(channel);
     std::vector<PlayerCard> speakers = m_realm->Players->Bots();
     std::erase_if(speakers, [&](const PlayerCard& bot) {
         const bool isReader = channel == Chats::Region || readers.Contains(bot.AccountId);
         return !bot.IsOnline || !isReader;
     });
-    const auto isCalled = [words = NormalizeWords(call)](const PlayerCard& bot) {
+    const auto isCalled = [words = NormalizeWords(answeredText)](const PlayerCard& bot) {
         return words.find(NormalizeWords(bot.Name)) != words.npos;
     };
     const bool isAnybodyCalled = std::ranges::any_of(speakers, isCalled);
@@ -245,7 +247,7 @@ void SocialBots::ContinueConversation() {
         // The greeting comes last, since the header shows the last line. Players who are deleting their account don't
         // get one.
         if (const auto card = m_realm->Players->Find(player); card && NeedsGreeting(*card))
-            m_conversation.Add(NewLine(Chats::Region, TextsFor(player).Greetings, card->Name));
+            m_conversation.Add(DrawUnusedLine(Chats::Region, TextsFor(player).Greetings, card->Name));
     }
 }
 

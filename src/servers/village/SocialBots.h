@@ -24,12 +24,12 @@ private:
     void ContinueConversation();
     bool NeedsGreeting(const PlayerCard& player) const;
 
-    /// Returns true once, some seconds after the first call with this question.
-    bool IsAnswerDue(const std::string& question, double longest = 20);
+    /// Returns true once, after a random delay of up to `maxDelay` seconds since the first call with this question.
+    bool IsAnswerDue(const std::string& question, double maxDelay = 20);
     const SocialBotTexts& TextsFor(int32_t player) const;
     std::string AnswerTo(const Message& message) const;
-    void Write(int32_t channel, const std::string& text, const std::string& call = {});
-    std::string NewLine(int32_t channel, const BXList<std::string>& lines, const std::string& name) const;
+    void Write(int32_t channel, const std::string& text, const std::string& answeredText = {});
+    std::string DrawUnusedLine(int32_t channel, const BXList<std::string>& lines, const std::string& name) const;
     std::string OldestLine(int32_t channel, const BXList<std::string>& lines, const std::string& name) const;
     BXList<std::string> DrawConversation(const SocialBotTexts& texts);
     void OnWritten(const Message& message);

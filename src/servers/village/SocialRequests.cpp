@@ -111,7 +111,7 @@ void RejectFriend(const VillageRequest& context, const CmdRejectFriendDesc& requ
 }
 void RemoveFriend(const VillageRequest& context, const CmdRemoveFriendDesc& request) {
     if (!context.Realm.Friends->Of(context.Account).Friends.FriendIds.Contains(request.AccountID))
-        return; // already ended
+        return; // the friendship has already ended
     context.Realm.Friends->Remove(context.Account, request.AccountID);
     context.Realm.OnlinePlayers->Notify<CmdRemoveFriendSpecificAccountDesc>(request.AccountID, [&](auto& message) {
         message.FriendshipRemoveIniciatorAccountID = context.Account;
@@ -148,7 +148,7 @@ void CreateGroup(const VillageRequest& context, const CmdCreateBattleGroupDesc& 
     RequireArenas(context, request.ArenaTypes, request.BattleMode);
     context.Realm.GroupActions->Leave(context.Account);
     const BattleGroup group = context.Realm.Groups->Create(context.Account, request.ArenaTypes, request.BattleMode);
-    // First, since the client's screens look for the channel when they learn of the group.
+    // This comes first, since the client's screens look for the channel when they learn of the group.
     context.Realm.Channels->NotifyReaders(group.Desc.ChannelID, context.Account);
     context.Answer<CmdCreateBattleGroupAnswerDesc>([&](auto& answer) { answer.BattleGroup = group.Desc; });
 }
@@ -156,7 +156,7 @@ void ChangeGroup(const VillageRequest& context, const CmdChangeSettingsBattleGro
     RequireArenas(context, request.ArenaTypes, request.BattleMode);
     const auto previousGroup = context.Realm.Groups->FindByMember(context.Account);
     if (!context.Realm.Groups->ChangeSettings(context.Account, request.ArenaTypes, request.BattleMode))
-        return; // not the leader now
+        return; // the player isn't the leader any more
     const BattleGroup group = *context.Realm.Groups->FindByMember(context.Account);
     for (const int32_t member : group.Desc.Players.Keys())
         context.Realm.OnlinePlayers->Notify<CmdReceiveContainerDesc>(member, [&](auto& message) {
@@ -218,7 +218,7 @@ void LeaveGroup(const VillageRequest& context, const CmdLeaveBattleGroupDesc&) {
 
 void SetReady(const VillageRequest& context, const CmdPlayerReadyForBattleInBattleGroupDesc& request) {
     const auto group = context.Realm.Groups->FindByMember(context.Account);
-    if (!group || group->Desc.BattleGroupID != request.BattleGroupID) return; // the player has left it meanwhile
+    if (!group || group->Desc.BattleGroupID != request.BattleGroupID) return; // the player has since left it
     if (group->IsLeftOut(context.Account)) return;
     context.Realm.GroupActions->SetReady({context.Account}, request.IsReady,
                                          BattleGroupReadyState::SomeoneLeaveFindBattle);
@@ -250,8 +250,8 @@ base::DateTime SilentUntil(const VillageRequest& context) {
 }
 /// Notifies players if they can't write now.
 bool CanWrite(const VillageRequest& context, int32_t channel) {
-    const bool isGrown = channel != Chats::Region || context.Owner.Level() >= Rules().MinLevelForRegionalChat;
-    if (!isGrown || !context.Realm.Channels->CanRead(context.Account, channel)) return false;
+    const bool hasRequiredLevel = channel != Chats::Region || context.Owner.Level() >= Rules().MinLevelForRegionalChat;
+    if (!hasRequiredLevel || !context.Realm.Channels->CanRead(context.Account, channel)) return false;
     const base::DateTime silentUntil = SilentUntil(context);
     if (silentUntil <= GameTime()) return true;
     context.Village.Send<CmdProcessVillageActionDesc>([&](auto& message) {
@@ -272,7 +272,7 @@ void LoadChat(const VillageRequest& context, const CmdLoadChannelChatDesc& reque
             answer.Messages = context.Realm.Chats->Last(channel);
     });
 }
-/// Drops messages that aren't allowed without an error.
+/// Silently drops messages that aren't allowed.
 void Write(const VillageRequest& context, const CmdSendChannelChatMessageDesc& request) {
     if (!base::Trim(request.Text).empty() && CanWrite(context, request.ChannelID))
         context.Realm.Chats->Write(MessageOf(context, request.ChannelID, request.Text));
@@ -310,9 +310,9 @@ void ShareReplay(const VillageRequest& context, const CmdShareReplayChannelChatD
 void ShareReplayWithAll(const VillageRequest& context, const CmdShareReplayRegionChatRequestDesc& request) {
     const auto& replays = *BalanceManager::Instance().Replays;
     const base::DateTime now = GameTime();
-    const bool isOver =
+    const bool isCooldownOver =
         context.Owner.ReplayRegionChatTimeout <= now.AddSeconds(replays.ReplayRegionChatTimeoutErrorThreshold);
-    if (isOver && CanWrite(context, Chats::Region) &&
+    if (isCooldownOver && CanWrite(context, Chats::Region) &&
         ShareBattle(context, request.BattleID, request.Message, Chats::Region))
         context.Village.UpdateReplayRegionChatTimeout(now.AddMinutes(replays.ReplayRegionChatTimeout));
     context.Answer<CmdShareReplayRegionChatAnswerDesc>(

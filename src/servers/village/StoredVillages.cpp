@@ -8,37 +8,37 @@
 namespace GameServers {
 
 /// Copies the initial village, with new IDs for its heroes and items.
-VillageSessionDesc StoredVillages::New() {
+VillageSessionDesc StoredVillages::MakeFirstVillage() {
     VillageSessionDesc village = m_first;
-    std::map<int32_t, int32_t> numbers;
-    const auto renew = [&](int32_t& number) {
-        if (number <= 0) return;
-        int32_t& newNumber = numbers[number];
-        if (newNumber == 0) newNumber = static_cast<int32_t>(NewId());
-        number = newNumber;
+    std::map<int32_t, int32_t> newIds;
+    const auto replaceId = [&](int32_t& id) {
+        if (id <= 0) return;
+        int32_t& newId = newIds[id];
+        if (newId == 0) newId = static_cast<int32_t>(NewId());
+        id = newId;
     };
-    for (auto& hero : village.Characters) renew(hero.DBID);
-    for (auto& levelUp : village.CharacterLevelUps) renew(levelUp.CharacterID);
+    for (auto& hero : village.Characters) replaceId(hero.DBID);
+    for (auto& levelUp : village.CharacterLevelUps) replaceId(levelUp.CharacterID);
     for (auto* items : {&village.PlayerEquipmentItems, &village.PlayerCharactersEquipmentItems})
         for (auto& item : *items) {
             item = base::Make<ZR_Core::EquipmentItemDesc>(DeepCopy(*item));
-            renew(item->DBID);
+            replaceId(item->DBID);
         }
-    const auto renewAll = [&](auto& equipment) {
+    const auto replaceIds = [&](auto& equipment) {
         for (auto& heroEquipment : equipment)
-            for (int32_t* number : {&heroEquipment.CharacterID, &heroEquipment.ChestID, &heroEquipment.HelmetID,
-                                    &heroEquipment.LeftWeaponID, &heroEquipment.RightWeaponID})
-                renew(*number);
+            for (int32_t* id : {&heroEquipment.CharacterID, &heroEquipment.ChestID, &heroEquipment.HelmetID,
+                                &heroEquipment.LeftWeaponID, &heroEquipment.RightWeaponID})
+                replaceId(*id);
     };
-    renewAll(village.PlayerCharactersEquipment);
-    renewAll(village.PlayerCharactersDefaultEquipment);
+    replaceIds(village.PlayerCharactersEquipment);
+    replaceIds(village.PlayerCharactersDefaultEquipment);
     return village;
 }
 
 VillageSessionDesc StoredVillages::Load(int32_t id) {
     std::optional<VillageSessionDesc> stored = m_villages.Find(id);
     if (!stored) {
-        stored = New();
+        stored = MakeFirstVillage();
         stored->VillageDesc.FreeRenameCount = 1; // the player hasn't chosen the current name
         m_villages.Put(id, *stored);
     }

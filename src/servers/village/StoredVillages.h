@@ -16,17 +16,17 @@ public:
           m_villages(m_accounts->Store, "villages"), m_first(std::move(first)) {}
 
     /// Returns a player's village. Creates one if there is none, or if it can't be read any more. Data that others may
-    /// have changed meanwhile comes from where it is stored: the account, friends and invitations.
+    /// have changed since it was saved comes from where it is stored: the account, friends and invitations.
     VillageSessionDesc Load(int32_t account);
     /// Returns a new ID for a hero, an item or a card.
     int64_t NewId() { return m_accounts->Store->NewId("things", FirstThing); }
     /// Saves a village, and updates what others see of the player.
     void Save(int32_t account, const VillageSessionDesc& village);
-    void Forget(int32_t account) { m_villages.Remove(account); }
+    void Remove(int32_t account) { m_villages.Remove(account); }
 
 private:
     static constexpr int64_t FirstThing = 1'000'000;
-    VillageSessionDesc New();
+    VillageSessionDesc MakeFirstVillage();
 
     const base::Ref<Accounts> m_accounts;
     const base::Ref<Friends> m_friends;

@@ -92,11 +92,12 @@ void GetEquipment(const VillageRequest& context, const CmdGetKnorrEquipmentDesc&
 /// Keeps a gift that the player hasn't claimed yet: it can't be exchanged for a better one.
 void RefreshEquipment(const VillageRequest& context, const CmdRefreshKnorrEquipmentDesc&) {
     KnorrEquipmentDesc& equipment = context.Village.Equipment->m_desc;
-    const auto before = EquipmentForSale(equipment);
-    context.Require(context.Village.Equipment->CanRefresh(before.RefreshResourceType, before.RefreshCost) ==
-                        RefreshKnorrAssortmentError::NoError,
-                    "not enough silver");
-    context.Owner.ChangeResourceCount(before.RefreshResourceType, -before.RefreshCost,
+    const auto previousSection = EquipmentForSale(equipment);
+    context.Require(
+        context.Village.Equipment->CanRefresh(previousSection.RefreshResourceType, previousSection.RefreshCost) ==
+            RefreshKnorrAssortmentError::NoError,
+        "not enough silver");
+    context.Owner.ChangeResourceCount(previousSection.RefreshResourceType, -previousSection.RefreshCost,
                                       ResourceChangeReason::RefreshEquipment);
     ++equipment.PaidRefreshCount;
     const auto gifts =
@@ -108,8 +109,8 @@ void RefreshEquipment(const VillageRequest& context, const CmdRefreshKnorrEquipm
     }
     context.Answer<CmdRefreshKnorrEquipmentAnswerDesc>([&](auto& answer) {
         answer.StoreSectionDesc = EquipmentForSale(equipment);
-        answer.UsedResourceType = before.RefreshResourceType;
-        answer.UsedResourceCount = before.RefreshCost;
+        answer.UsedResourceType = previousSection.RefreshResourceType;
+        answer.UsedResourceCount = previousSection.RefreshCost;
     });
 }
 
@@ -162,7 +163,7 @@ void BuyHead(const VillageRequest& context, const CmdBuyDrakkarHeadDesc& request
 }
 void SetHead(const VillageRequest& context, const CmdSetupDrakkarHeadDesc& request) {
     const auto head = HeadOf(context, request.HeadType);
-    context.Require(context.Owner.Knorr().IsHeadOwned(*head), "the player doesn't own it");
+    context.Require(context.Owner.Knorr().IsHeadOwned(*head), "the player doesn't own this figurehead");
     context.Owner.Drakkar().SetCurrentHead(head);
 }
 
@@ -176,7 +177,7 @@ void BuyRing(const VillageRequest& context, const CmdBuyRingDesc& request) {
     context.Require(false, "unknown ring");
 }
 void WearRing(const VillageRequest& context, const CmdSetupRingDesc& request) {
-    context.Require(context.Owner.Knorr().CanWear(request.RingType), "the player doesn't own it");
+    context.Require(context.Owner.Knorr().CanWear(request.RingType), "the player doesn't own this ring");
     const VIPRingDesc* ring =
         context.Owner.Knorr().OwnedRings().Find([&](const auto& owned) { return owned.RingType == request.RingType; });
     context.Owner.Knorr().SetCurrentRing(ring ? VIPRingDesc(*ring) : VIPRingDesc());
@@ -274,8 +275,8 @@ void CollectStoreAdvert(const VillageRequest& context, const CmdCollectAdIapRewa
 void MarkStoreAdvertsSeen(const VillageRequest& context, const CmdViewIapDesc&) { Ads(context).ViewIap(); }
 void MarkAdvertOfferSeen(const VillageRequest& context, const CmdViewOfferDesc&) { Ads(context).ViewOffer(); }
 
-/// A player who has used a speed-up just before learning that a battle has ended has one more until the next battle
-/// than is counted here.
+/// Always allows one speed-up until the next battle. If the player used one just before the client learned that a
+/// battle had ended, the client has one more than the server has counted.
 void RequireSpeedUp(const VillageRequest& context) {
     context.Require(Ads(context).ValidateSpeedUp() != AdsController::SpeedUpError::OutOfDailyAds,
                     "no more adverts today");

@@ -46,7 +46,8 @@ void VillageServer::OnCanConnect(CmdCanConnectHostDesc& player) {
     const Ref client(dynamic_cast<ClientNetworkConnection*>(player.ReceiveInfo().Connection.Lock().Get()));
     if (!client) return;
     auto answer = CmdDesc::Get<CmdConnectHostAnswerDesc>();
-    const CanConnectResult result = answer->CanConnect = Check(player.ProtocolVersion, player.AccountID, player.Token);
+    const CanConnectResult result = answer->CanConnect =
+        CheckLogin(player.ProtocolVersion, player.AccountID, player.Token);
     answer->LobbyServerAvailable = m_realm && m_realm->BattlePlayersCount;
     answer->BattlePlayersCount = answer->LobbyServerAvailable ? *m_realm->BattlePlayersCount : 0;
     answer->CommunicationServerAvailable = bool(m_realm); // otherwise nobody could write messages
@@ -55,8 +56,8 @@ void VillageServer::OnCanConnect(CmdCanConnectHostDesc& player) {
         return Store->RunAfterCommit(
             [client, result] { client->Disconnect(NetTransportCloseStatus::PolicyViolation, base::EnumText(result)); });
     m_accounts->Online.insert(player.AccountID);
-    const bool wasHere = LetIn(player.AccountID, player.Token, *client);
-    if (wasHere && m_realm) m_realm->Leave(player.AccountID); // the new client hasn't requested the village yet
+    const bool wasConnected = AcceptClient(player.AccountID, player.Token, *client);
+    if (wasConnected && m_realm) m_realm->Leave(player.AccountID); // the new client hasn't requested the village yet
 }
 
 void VillageServer::OnLeft(int32_t account) {
@@ -113,7 +114,7 @@ void VillageServer::OnChangeLanguage(CmdChangeLanguageDesc& change) {
         m_accounts->Change(player, [&](Account& account) { account.Player.Language = change.Language; });
 }
 
-/// Executes the request by the client's clock if it isn't allowed by ours.
+/// Executes the request. If it isn't allowed at the server's time, tries it again at the client's time.
 void VillageServer::ExecuteByEitherClock(int32_t player, CmdDesc& request,
                                          const std::function<void(const VillageRequest&)>& action) const {
     const auto execute = [&](HostVillage& village) {

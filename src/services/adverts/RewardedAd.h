@@ -10,7 +10,7 @@ public:
     explicit RewardedAd(std::string unitId) : m_unitId(std::move(unitId)) {}
 
     ActionNative<> EventLoaded;
-    ActionNative<const std::string&> EventFailedToLoad, EventFailedToShow; ///< with the reason
+    ActionNative<const std::string&> EventFailedToLoad, EventFailedToShow; ///< pass the reason
     ActionNative<> EventRewardEarned, EventClosed;
 
     Duskel::Async::FireAndForget Load();

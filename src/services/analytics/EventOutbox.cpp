@@ -36,7 +36,7 @@ void EventOutbox::Add(const std::string& service, base::Json event) {
     event.Set("time", base::Clock::Device().UtcNow().ToString(base::DateTime::Iso8601));
     m_events.push_back({service, std::move(event)});
     SaveEvents();
-    Begin();
+    StartSending();
 }
 
 // ---- Storage. Each event is stored as { "attribution": { ... } }
@@ -47,7 +47,7 @@ void EventOutbox::Init() {
     const base::Json events = base::Json::Parse(stored);
     for (const base::Json& event : events.Items())
         for (const auto& [service, content] : event.Members()) m_events.push_back({service, content});
-    Begin();
+    StartSending();
 }
 
 void EventOutbox::SaveEvents() const {
@@ -59,7 +59,7 @@ void EventOutbox::SaveEvents() const {
 
 // ---- Sending
 
-void EventOutbox::Begin() {
+void EventOutbox::StartSending() {
     if (!std::exchange(m_isSending, true)) Run(m_cancellation.Token());
 }
 
@@ -74,21 +74,21 @@ FireAndForget EventOutbox::Run(base::CancellationToken token) {
 
 /// A service that doesn't respond holds up only its own events.
 Task<> EventOutbox::SendAllAsync(base::CancellationToken token) {
-    std::set<std::string> silent;
+    std::set<std::string> unreachable;
     for (size_t i = 0; i < m_events.size();) {
         const Event event = m_events[i];
-        if (silent.contains(event.Service)) {
+        if (unreachable.contains(event.Service)) {
             ++i;
         } else if (co_await SendAsync(event, token)) {
             m_events.erase(m_events.begin() + ptrdiff_t(i));
             SaveEvents();
         } else {
-            silent.insert(event.Service);
+            unreachable.insert(event.Service);
         }
     }
 }
 
-/// False if the service can't be reached now.
+/// Returns false if the service can't be reached now.
 Task<bool> EventOutbox::SendAsync(Event event, base::CancellationToken token) {
     if (!ExternalServices::CanRequest(event.Service)) co_return false;
     base::HttpRequest request{.Method = "POST", .Url = "events"};

@@ -32,7 +32,7 @@ private:
     void Init() override;
     void DeInit() override { m_cancellation.Cancel(); }
     void SaveEvents() const;
-    void Begin();
+    void StartSending();
     Duskel::Async::FireAndForget Run(base::CancellationToken token);
     Duskel::Async::Task<> SendAllAsync(base::CancellationToken token);
     Duskel::Async::Task<bool> SendAsync(Event event, base::CancellationToken token);

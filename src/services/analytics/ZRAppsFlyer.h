@@ -13,7 +13,7 @@ class ZRAppsFlyer final : public BX::Core::Engine::SingletonSceneObjectManual<ZR
 public:
     /// The conditions for a loyal player, who plays for long or pays. Each one is reported only once per device.
     struct LoyalUserCriteria : base::IRecord {
-        std::string Name; ///< of the event
+        std::string Name; ///< the name of the event
         // Minimum values.
         int32_t Level = 0, DaysSinceRegistration = 0, VipPoints = 0;
         RECORD(LoyalUserCriteria)

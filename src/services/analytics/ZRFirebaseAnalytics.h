@@ -10,7 +10,7 @@
 class ZRFirebaseAnalytics final : public base::Object, public IAnalytics {
 public:
     static constexpr int32_t SilverConvertionLogThreshold = 100; ///< smaller conversions aren't reported
-    static constexpr int32_t SessionTimeoutInMinutes = 30;       ///< without events, before a new session begins
+    static constexpr int32_t SessionTimeoutInMinutes = 30; ///< a new session begins after this time without events
 
     static Duskel::Async::Task<> InitAsync();
     static void Dispose() { s_current = nullptr; }

@@ -43,7 +43,7 @@ public:
         });
         m_notices->finishRegistration();
     }
-    std::function<void(uint32_t)> OnClicked, OnClosed; // with the ID assigned by the desktop
+    std::function<void(uint32_t)> OnClicked, OnClosed; // called with the ID that the desktop has assigned
 
     /// Calls `answer` later with the ID of the notice, or nullopt if it can't be shown.
     void Show(const Notice& notice, std::function<void(std::optional<uint32_t>)> answer) {

@@ -28,7 +28,7 @@ using ZR_Core::Managers::BalanceManager;
 
 namespace {
 DateTime Now() { return base::Clock::Device().Now(); }
-/// The next time at which the clock shows this time, but not before `earliest`.
+/// Returns when the clock shows this time next, but not before `earliest`.
 DateTime NextTime(int32_t hour, int32_t minute = 0, DateTime earliest = Now()) {
     const DateTime sameDay = earliest.Date().AddHours(hour).AddMinutes(minute);
     return earliest > sameDay ? sameDay.AddDays(1) : sameDay;
@@ -37,11 +37,11 @@ DateTime NextTime(int32_t hour, int32_t minute = 0, DateTime earliest = Now()) {
 const VillageSessionBase& Session() { return BX::Core::SingletonManual<IReminderVillage>::Instance()->Village(); }
 const VillageBuildingsController& PlayerBuildings() { return *Session().VillageController->VillageBuildingsController; }
 
-/// The first general task for visiting the game on a certain day that satisfies `fits`.
-template <class F> const Tasks::ComeIntoGameTask* FindComeIntoGameTask(F fits) {
+/// Returns the first matching task that asks the player to visit the game on a certain day.
+template <class F> const Tasks::ComeIntoGameTask* FindComeIntoGameTask(F matches) {
     for (const auto& [id, task] : Session().TaskController->GeneralTasks()) {
         const auto* found = dynamic_cast<const Tasks::ComeIntoGameTask*>(task.Get());
-        if (found && fits(*found)) return found;
+        if (found && matches(*found)) return found;
     }
     return nullptr;
 }
@@ -103,8 +103,8 @@ class NotificationComeBackTasks final : public Reminder {
         if (!task) return;
         const DateTime start = Session().AccountDesc.CreateDate;
         const auto dayOf = [start](int32_t day) { return DateTimeExtensions::UtcToLocal(start.AddDays(day - 1)); };
-        const int32_t goal = task->GoalScore(), left = task->DaysLeft();
-        for (int32_t days = left - 1; days >= 1; --days)
+        const int32_t goal = task->GoalScore(), daysLeft = task->DaysLeft();
+        for (int32_t days = daysLeft - 1; days >= 1; --days)
             RemindWith(dayOf(goal - days), "notification_task_come_into_game_after_n_days", days);
         RemindWith(dayOf(goal), "notification_task_come_into_game_today");
     }

@@ -22,10 +22,10 @@ using Common::INotification;
 using Common::PendingNotification;
 using enum NotificationHandleMode;
 
-/// The time until then; negative if it is in the past.
+/// Returns the time from now until `time`; negative if that is in the past.
 static base::TimeSpan TimeUntil(base::DateTime time) { return time.ToUniversalTime() - base::Clock::Device().UtcNow(); }
 
-/// The first one with this ID, or null.
+/// Returns the first notification with this ID, or null.
 static Ref<PendingNotification> FindPending(const Common::PendingNotifications& all, std::optional<int32_t> id) {
     const auto* found = all.Find([&](const auto& pending) { return pending->Notification->Id() == id; });
     return found ? *found : nullptr;

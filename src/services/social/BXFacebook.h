@@ -25,7 +25,7 @@ public:
 
     // ---- Dialogs, which open in the browser and report their result with events.
 
-    ActionNative<const std::string&> EventGameDialogSucceeded; ///< with the result in JSON
+    ActionNative<const std::string&> EventGameDialogSucceeded; ///< passes the result as JSON
     ActionNative<const std::string&> EventGameDialogFailed;
     void ShowShareDialog(const std::string& title, const std::string& description, const std::string& imageURL,
                          const std::string& contentURL);

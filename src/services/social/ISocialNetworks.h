@@ -9,7 +9,7 @@
 struct IFacebook {
     virtual ~IFacebook() = default;
     // Events of the dialog for sharing content.
-    ActionNative<const std::string&> EventShareDialogShown; ///< with the address that is shared
+    ActionNative<const std::string&> EventShareDialogShown; ///< passes the address that is shared
     ActionNative<bool> EventShareDialogSucceeded;           ///< true if the player cancelled it
     ActionNative<const std::string&> EventShareDialogFailed;
     /// The player has invited friends to the game. Passes the ID of the request and those of the friends.
@@ -21,5 +21,5 @@ struct IFacebook {
 struct IVK {
     virtual ~IVK() = default;
     ActionNative<> EventShareDialogShown;
-    ActionNative<int64_t> EventInviteSucceded; ///< with the ID of the invited user
+    ActionNative<int64_t> EventInviteSucceded; ///< passes the ID of the invited user
 };

@@ -26,7 +26,7 @@ public:
     };
 
     ActionNative<> EventUserLogined;
-    ActionNative<const std::string&> EventUserLoginFailed; ///< with the reason
+    ActionNative<const std::string&> EventUserLoginFailed; ///< passes the reason
     ActionNative<> EventUserLoggedOut;
     /// Asks the player to sign in if necessary. Raises one of the events.
     virtual void Login() = 0;

@@ -65,7 +65,7 @@ public:
     using Participant = VoiceParticipant;
     VivoxVoiceManager();
 
-    ActionNative<Participant&, const std::string&, bool> OnSpeechDetectedEvent; ///< with the name of the channel
+    ActionNative<Participant&, const std::string&, bool> OnSpeechDetectedEvent; ///< passes the name of the channel
     ActionNative<Participant&, const std::string&, float> OnAudioEnergyChangedEvent;
     ActionNative<Participant&, const std::string&> OnParticipantAddedEvent, OnParticipantRemovedEvent;
     ActionNative<> OnUserLoggedInEvent, OnUserLoggedOutEvent;

@@ -59,7 +59,7 @@ void VoiceJitterBuffer::AddPacket(uint16_t number, base::Bytes packet) {
 
 /// Drops old packets, so that the delay doesn't grow.
 void VoiceJitterBuffer::DropOldPackets() {
-    constexpr size_t MaxPackets = 10, RemainingPackets = 4; // frames
+    constexpr size_t MaxPackets = 10, RemainingPackets = 4;
     if (m_packets.size() <= MaxPackets) return;
     while (m_packets.size() > RemainingPackets) m_packets.erase(m_packets.begin());
     m_next = m_packets.begin()->first;

@@ -10,11 +10,11 @@ using BX::Network::Rudp::RudpConfiguration;
 using Duskel::Async::Task;
 
 base::Ref<VoiceConnection> VoiceConnection::Open(RudpConfiguration relay, Listener listener) {
-    auto line = base::Make<VoiceConnection>(std::move(listener));
+    auto connection = base::Make<VoiceConnection>(std::move(listener));
     relay.Purpose = VoiceProtocol::Purpose;
     relay.SimulationOptions = Simulation;
-    line->Run(std::move(relay));
-    return line;
+    connection->Run(std::move(relay));
+    return connection;
 }
 
 void VoiceConnection::Close() { m_cancellation.Cancel(); }
@@ -38,16 +38,19 @@ void VoiceConnection::Send(VoicePacket packet) {
 // ---- Receiving
 
 /// Calls the listener on the owner's thread, unless the connection was closed.
-void VoiceConnection::NotifyOwner(std::function<void()> what) {
-    if (m_cancellation.IsCancellationRequested()) return;             // the owner may be gone, too
-    m_owner->Post([line = base::Weak(this), what = std::move(what)] { // the owner's thread may not accept any more work
-        if (const auto self = line.Lock(); self && !self->m_cancellation.IsCancellationRequested()) what();
+void VoiceConnection::NotifyOwner(std::function<void()> callback) {
+    if (m_cancellation.IsCancellationRequested()) return; // the owner may be gone, too
+    // The reference is weak because the owner's thread may not accept any more work.
+    m_owner->Post([weakSelf = base::Weak(this), callback = std::move(callback)] {
+        if (const auto self = weakSelf.Lock(); self && !self->m_cancellation.IsCancellationRequested()) callback();
     });
 }
 
 void VoiceConnection::HandleMessage(const BX::Network::NetMessageRaw& message) {
     if (VoiceProtocol::IsVoicePacket(message)) return m_listener.OnVoice(VoiceProtocol::ReadPacket(message));
-    NotifyOwner([this, note = VoiceProtocol::ReadControlMessage(message)] { m_listener.OnControlMessage(note); });
+    NotifyOwner([this, controlMessage = VoiceProtocol::ReadControlMessage(message)] {
+        m_listener.OnControlMessage(controlMessage);
+    });
 }
 
 Task<> VoiceConnection::Receive(RudpConfiguration relay) {

@@ -29,7 +29,7 @@ private:
     Duskel::Async::FireAndForget Run(BX::Network::Rudp::RudpConfiguration relay);
     Duskel::Async::Task<> Receive(BX::Network::Rudp::RudpConfiguration relay);
     void HandleMessage(const BX::Network::NetMessageRaw& message);
-    void NotifyOwner(std::function<void()> what);
+    void NotifyOwner(std::function<void()> callback);
 
     const Listener m_listener;
     const base::Ref<base::SyncContext> m_owner{base::SyncContext::Current()};

@@ -102,7 +102,7 @@ void VoiceMixer::ProcessAudio() {
 /// Sends only speech, and a moment of silence after it.
 void VoiceMixer::SendMicrophone() {
     constexpr float MinSpeechLoudness = 0.01f;
-    constexpr int32_t MaxSilentFrames = 20; // frames
+    constexpr int32_t MaxSilentFrames = 20;
     if (!m_applied.IsInChannel || m_applied.IsMicrophoneMuted) {
         m_silentFrames = MaxSilentFrames;
         m_loudness = 0;
@@ -120,7 +120,7 @@ void VoiceMixer::SendMicrophone() {
 }
 
 void VoiceMixer::PlayVoice(uint16_t speaker, Voice& voice) {
-    constexpr int32_t MaxQueuedFrames = 2; // frames
+    constexpr int32_t MaxQueuedFrames = 2;
     if (m_applied.IsOutputMuted || m_applied.Muted.contains(speaker)) return voice.Stream.Clear();
     VoiceFrame frame;
     while (m_sound->QueuedFrames(speaker) < MaxQueuedFrames && voice.Stream.PopFrame(frame)) {

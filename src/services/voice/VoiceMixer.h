@@ -75,7 +75,7 @@ private:
     // Used only by the mixer's own thread.
     Settings m_applied;
     bool m_areDevicesOpen = false;
-    base::TimeSpan m_nextCheck; // of the devices
+    base::TimeSpan m_nextCheck; // when the devices are checked next
     VoiceEncoder m_encoder;
     std::map<uint16_t, Voice> m_voices;
     uint16_t m_lastNumber = 0;

@@ -10,18 +10,19 @@ using namespace BX::Network;
 DESCRIBE_WIRE(VoiceControlMessage, As<uint8_t>(What), Channel, Secret(Text), Speaker, As<uint8_t>(Type), Transmits)
 
 /// Transports need a message type for everything they send. This uses pings, because they aren't logged.
-static void SendRaw(INetTransport& line, DeliveryMethod method, const std::function<void(base::BinaryWriter&)>& write) {
+static void SendRaw(INetTransport& transport, DeliveryMethod method,
+                    const std::function<void(base::BinaryWriter&)>& write) {
     auto task = SendMessageTask::Rent(CmdDesc::Get<CmdPingDesc>(), {});
     task->Bytes = NetMessageRaw::Rent(method, 0);
     write(task->Bytes->Bytes);
-    Duskel::Async::Ignore(line.PushSendMessageTaskAsync(std::move(task)));
+    Duskel::Async::Ignore(transport.PushSendMessageTaskAsync(std::move(task)));
 }
 
-void VoiceProtocol::Send(INetTransport& line, const VoiceControlMessage& message) {
-    SendRaw(line, DeliveryMethod::ReliableOrdered, [&](base::BinaryWriter& bytes) { bytes.Write(message); });
+void VoiceProtocol::Send(INetTransport& transport, const VoiceControlMessage& message) {
+    SendRaw(transport, DeliveryMethod::ReliableOrdered, [&](base::BinaryWriter& bytes) { bytes.Write(message); });
 }
-void VoiceProtocol::Send(INetTransport& line, const VoicePacket& packet) {
-    SendRaw(line, DeliveryMethod::Unreliable, [&](base::BinaryWriter& bytes) {
+void VoiceProtocol::Send(INetTransport& transport, const VoicePacket& packet) {
+    SendRaw(transport, DeliveryMethod::Unreliable, [&](base::BinaryWriter& bytes) {
         bytes.Write(packet.Speaker);
         bytes.Write(packet.Number);
         bytes.WriteBytes(packet.Sound);

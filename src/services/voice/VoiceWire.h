@@ -33,8 +33,8 @@ struct VoicePacket {
 
 /// Used on the network thread.
 struct VoiceProtocol {
-    static void Send(BX::Network::INetTransport& line, const VoiceControlMessage& message);
-    static void Send(BX::Network::INetTransport& line, const VoicePacket& packet);
+    static void Send(BX::Network::INetTransport& transport, const VoiceControlMessage& message);
+    static void Send(BX::Network::INetTransport& transport, const VoicePacket& packet);
     /// Distinguishes the two types of messages. The functions below throw if a message is invalid.
     static bool IsVoicePacket(const BX::Network::NetMessageRaw& message);
     static VoiceControlMessage ReadControlMessage(const BX::Network::NetMessageRaw& message);
