@@ -6,7 +6,6 @@
 #include "base/Describe.h"
 #include "base/Unhandled.h"
 #include "client/presentation/characters/CharactersRenderer.h"
-#include "client/presentation/characters/FighterServices.h"
 #include "client/presentation/characters/effects/CharacterEffectRenderers.h"
 #include "client/presentation/objects/breakables/BreakablesRenderer.h"
 #include "client/presentation/objects/breakables/SimpleBreakables.h"

@@ -56,13 +56,13 @@ public:
     const base::Ref<::InteractivObjectsRenderer> InteractivObjectsRenderer;
     const base::Ref<::SimpleBreakablesRenderer> SimpleBreakablesRenderer;
     const base::Ref<::VisibleObjectsController> VisibleObjectsController;
-    /// Indexed by the numbers of their points.
+    /// Sorted by the IDs of their points.
     BXList<engine::Handle<ZR_Client::ControlPointRenderer>> ControlPointRenderers;
     ::CameraManager& CameraManager() noexcept { return m_cameraManager; }
     ZR_Client::MinimapTasks::MinimapTaskController& MinimapTaskController() noexcept { return m_minimapTaskController; }
     ::PathDrawerController& PathDrawerController() noexcept { return m_pathDrawerController; }
 
-    // Called after the same steps of the battle itself.
+    // Each of these is called after the same step of the battle's logic.
 
     void GameBegin(::BattleController& battleController);
     void Tick();
@@ -88,7 +88,7 @@ public:
 private:
     void Init() override;
     void DeInit() override;
-    /// Parts that other code looks up individually.
+    /// The parts that are also registered as services.
     struct RegisteredParts {
         explicit RegisteredParts(BattleRenderer& battle)
             : Outlines(battle.OutlineManager), Characters(*battle.CharactersRenderer), Cameras(battle.m_cameraManager) {
@@ -106,7 +106,7 @@ private:
     FakeShadowManager m_fakeShadowManager;
     BattleStage m_stage;
     ZR_Client::MinimapTasks::MinimapTaskController m_minimapTaskController;
-    ::PathDrawerController m_pathDrawerController; // not in replays
+    ::PathDrawerController m_pathDrawerController; // not used in replays
     bool m_isGameBegin = false;
     BXList<engine::Handle<OptimizeGeometrySwitcher>> m_geometrySwitchers;
     base::Ptr<::BattleController> m_battleController;

@@ -18,7 +18,7 @@ public:
     RECORD(BattleSettings)
 
 private:
-    void OnDisabled() override { StopEmbientSounds(); } // players may leave before the end
+    void OnDisabled() override { StopEmbientSounds(); } // players may leave before the battle ends
 
     BXList<BattleSoundPoint> m_embientPositions;
     bool m_playing = false;

@@ -4,8 +4,7 @@
 #include "engine/render/Renderer.h"
 #include "engine/scene/SceneObject.h"
 
-// Renders one object of the battle's logic. Renderers read the logic and never change it.
-
+/// Renders one object of the battle's logic. Renderers read the logic and never change it.
 class RendererObject : public engine::Component {
 public:
     /// The object that it renders, between Init and DeInit.
@@ -20,7 +19,8 @@ public:
     /// Overrides must call the base implementation first.
     virtual void Init(ISceneObject& sceneObject);
     virtual void DeInit();
-    /// Called each frame, except in replays. `player` is the local player's character, or null.
+    /// Called each frame, except in replays. `player` is the local player's character, or null, and `position` is where
+    /// it stands.
     virtual void Tick(Vector3f position, base::Ptr<Character> player) {}
     virtual void Tick() {}
     virtual void LateTick() {}

@@ -119,10 +119,10 @@ void CameraManager::ShowPlayerShip(Drakar& ship) {
     for (const auto& info : m_cameras) {
         if (info->CameraType != CameraType::Spectator) continue;
         engine::SceneObject& holder = *info->CameraHolder;
-        const Vector3f position = holder.Position(), turn = holder.EulerAngles();
+        const Vector3f position = holder.Position(), angles = holder.EulerAngles();
         if (position.X * ship.Position().X >= 0) continue;
         holder.SetPosition({-position.X, position.Y, position.Z});
-        holder.SetEulerAngles({turn.X, -turn.Y, -turn.Z});
+        holder.SetEulerAngles({angles.X, -angles.Y, -angles.Z});
     }
 }
 
@@ -148,7 +148,7 @@ void CameraManager::ApplyQuality(const CameraInfo& info, bool collectEffects) co
     }
 }
 
-static void Place(engine::SceneObject& holder, const CameraManager::ActivateCameraInfo& request) {
+static void MoveHolder(engine::SceneObject& holder, const CameraManager::ActivateCameraInfo& request) {
     if (request.Tag) {
         holder.SetPosition(request.Tag->Position());
         holder.SetRotation(request.Tag->Rotation());
@@ -159,7 +159,7 @@ static void Place(engine::SceneObject& holder, const CameraManager::ActivateCame
 }
 
 /// Plays the clip from the start. Without a name, the default clip continues.
-static void Play(engine::Animation& animation, const std::string& clip) {
+static void PlayClip(engine::Animation& animation, const std::string& clip) {
     if (clip.empty()) {
         if (!animation.IsPlaying()) animation.Play();
         return;
@@ -196,8 +196,8 @@ void CameraManager::SetMainCamera(const ActivateCameraInfo& request) {
     MoveAudioListener();
 
     if (!MainCameraInfo) return;
-    if (const auto& holder = MainCameraInfo->CameraHolder) Place(*holder, request);
-    if (const auto& animation = MainCameraInfo->Animation) Play(*animation, request.StartClip);
+    if (const auto& holder = MainCameraInfo->CameraHolder) MoveHolder(*holder, request);
+    if (const auto& animation = MainCameraInfo->Animation) PlayClip(*animation, request.StartClip);
     EventMainCameraChanged.SafeInvoke(MainCamera);
 }
 
@@ -237,12 +237,13 @@ void CameraManager::Tick() {
 }
 
 void CameraManager::LateTick() {
-    const bool isFollowing = IsMain(CameraType::Intellectual); // its clips are camera shakes
+    // When the clip of another camera ends, the follow camera takes over. Its own clips only shake it.
+    const bool isFollowing = IsMain(CameraType::Intellectual);
     if (!isFollowing && MainCameraInfo && MainCameraInfo->Animation && !MainCameraInfo->Animation->IsPlaying())
         SetMainCamera(CameraType::Intellectual);
     if (!IsCanTick()) return;
     if (const auto& controller = MainCameraInfo->CameraController) controller->LateTick();
-    if (IsMain(CameraType::Robbing)) m_intellectualCameraController->LateTick(); // it is used after the robbery
+    if (IsMain(CameraType::Robbing)) m_intellectualCameraController->LateTick(); // it takes over after the robbery
     StickTouchFingerId.reset();
 }
 

@@ -35,7 +35,7 @@ public:
         engine::Handle<::CameraController> CameraController;
     };
     struct ActivateCameraInfo {
-        std::string CameraHolder; ///< overrides the type
+        std::string CameraHolder; ///< name of a template; overrides the type
         CameraManager::CameraType CameraType{};
         std::string CameraName; ///< one camera of the template; if empty, all of them
         std::string StartClip;

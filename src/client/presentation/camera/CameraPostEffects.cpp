@@ -28,9 +28,9 @@ static bool IsUsable(const base::Ref<engine::Material>& material) {
 void CameraPostEffects::OnEnabled() {
     m_currentEffectLifeTime = 0;
     const auto quality = SingletonManual<ICameraQuality>::Instance();
-    const auto& [strong, medium, weak, unseen, vignette] = m_effectsSettings.UsedMaterials;
+    const auto& [strong, medium, weak, invisible, vignette] = m_effectsSettings.UsedMaterials;
     if ((quality && !quality->UseBlurInBattle()) || !IsUsable(strong) || !IsUsable(medium) || !IsUsable(weak) ||
-        !IsUsable(unseen) || !IsUsable(vignette))
+        !IsUsable(invisible) || !IsUsable(vignette))
         SetOn(false);
 }
 

@@ -32,7 +32,7 @@ public:
 private:
     /// A phase of a flight. It runs once.
     struct Phase {
-        float Length = 0; // in seconds, like the others
+        float Length = 0; // in seconds, like Left
         float Left = Length;
         enum { Waiting, Running, Over } State = Waiting;
 

@@ -109,7 +109,7 @@ void FollowCameraInput::TickWheel() {
 
 bool FollowCameraInput::IsStick(const Touch& touch) const { return m_cameras->StickTouchFingerId == touch.FingerId; }
 
-/// The other half of the screen may belong to the movement stick.
+/// The whole screen, or only its right half if the left one belongs to the movement stick.
 bool FollowCameraInput::IsCameraControlArea(Vector2f position) const {
     const Vector2i screen = engine::Screen::Current().Size();
     const auto isWithin = [&](float left) {
@@ -130,9 +130,9 @@ bool FollowCameraInput::IsCameraControlArea(Vector2f position) const {
 void FollowCameraInput::UpdateTouch() {
     if (!FindTouch(m_touchCameraId)) m_touchCameraId = NoFinger;
     for (const Touch& touch : Input::Current().Touches()) {
-        const bool isOwn = touch.FingerId == m_touchCameraId;
+        const bool isTurningFinger = touch.FingerId == m_touchCameraId;
         if (IsStick(touch) || touch.HasEnded()) {
-            if (isOwn) m_touchCameraId = NoFinger;
+            if (isTurningFinger) m_touchCameraId = NoFinger;
             continue;
         }
         if (m_touchCameraId == NoFinger && IsCameraControlArea(touch.Position) &&
@@ -166,13 +166,13 @@ void FollowCameraInput::TickTouchZoom() {
     if (m_currentInputType == CameraInputType::Second && HasPinch()) ReadPinch();
 }
 
-static float DistanceOf(int32_t firstFinger, int32_t secondFinger) {
+static float DistanceBetween(int32_t firstFinger, int32_t secondFinger) {
     const Vector2f first = FindTouch(firstFinger)->Position, second = FindTouch(secondFinger)->Position;
     return std::hypot(first.X - second.X, first.Y - second.Y);
 }
 
 void FollowCameraInput::HandlePinch() {
-    const std::pair before(m_firstFingerId, m_secondFingerId);
+    const std::pair previousFingers(m_firstFingerId, m_secondFingerId);
     for (const Touch& touch : Input::Current().Touches()) {
         if (!CanPinch(touch)) continue;
         const int32_t finger = touch.FingerId;
@@ -189,8 +189,8 @@ void FollowCameraInput::HandlePinch() {
     }
     for (int32_t* finger : {&m_firstFingerId, &m_secondFingerId})
         if (!FindTouch(*finger)) *finger = NoFinger;
-    if (HasPinch() && before != std::pair(m_firstFingerId, m_secondFingerId))
-        m_lastZoomDistance = DistanceOf(m_firstFingerId, m_secondFingerId);
+    if (HasPinch() && previousFingers != std::pair(m_firstFingerId, m_secondFingerId))
+        m_lastZoomDistance = DistanceBetween(m_firstFingerId, m_secondFingerId);
 }
 
 void FollowCameraInput::ReadPinch() {
@@ -199,7 +199,7 @@ void FollowCameraInput::ReadPinch() {
         return touch->Phase == TouchPhase::Moved && CanPinch(*touch);
     };
     if (!hasMoved(m_firstFingerId) && !hasMoved(m_secondFingerId)) return;
-    const float distance = DistanceOf(m_firstFingerId, m_secondFingerId);
+    const float distance = DistanceBetween(m_firstFingerId, m_secondFingerId);
     const float distanceChange = distance - std::exchange(m_lastZoomDistance, distance);
     if (std::abs(distanceChange) > Taps::GetDistanceForMove())
         m_zoom = -distanceChange * m_zoomSpeedForTouch * engine::Time::FrameTime();

@@ -66,7 +66,7 @@ private:
     Easing m_x, m_y;
     float m_zoom = 0; // in this frame
 
-    int32_t m_touchCameraId = NoFinger; // the finger that turns
+    int32_t m_touchCameraId = NoFinger; // the finger that turns the camera
     int32_t m_firstFingerId = NoFinger, m_secondFingerId = NoFinger;
     float m_lastZoomDistance = 0; // between the two fingers
 };

@@ -218,13 +218,13 @@ bool IntellectualCameraController::IsFinalCloseUp() const {
 void IntellectualCameraController::FindFinalTarget() {
     const auto stage = SingletonManual<ICameraStage>::Instance();
     if (!stage || GetMainManager().IsReplay() || !IsBattleDecided() || IsFinalCloseUp()) return;
-    const TeamType ownTeam = GetMainManager().Session()->GetLocalPlayerSessionInfo().TeamUID;
+    const TeamType playersTeam = GetMainManager().Session()->GetLocalPlayerSessionInfo().TeamUID;
     base::Ptr<CharacterHuman> nearest;
     std::pair bestRank(true, Never); // whether it is an enemy, and the squared distance
     for (const auto& view : stage->Characters()) {
         if (!view || view->PreparedForDeregister()) continue;
         CharacterHuman& other = view->Character();
-        const bool isEnemy = other.TeamUID() != ownTeam;
+        const bool isEnemy = other.TeamUID() != playersTeam;
         if (!other.IsRegistered() || !other.IsValid() || other.IsNPC() || (isEnemy && !view->IsRenderVisible()))
             continue;
         const std::pair rank(isEnemy, (other.Position() - m_actualPosition).sqrMagnitude());

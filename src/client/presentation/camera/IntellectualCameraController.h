@@ -119,7 +119,7 @@ private:
     CharacterMode m_mode = CharacterMode::Normal;
     std::array<engine::RayHit, 50> m_raycastHits;
 
-    bool m_changeSoul = false; // the zoom is still running
+    bool m_changeSoul = false; // true while the zoom runs
     float m_changeSoulCurrentTime = 0;
     float m_changeSoulSwithTargetTime = 0;
     base::Ref<ICameraTarget> m_changeSoulCameraTarget;

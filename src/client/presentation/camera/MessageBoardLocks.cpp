@@ -22,7 +22,7 @@ void MessageBoardLocks::OnShow() {
     m_enableInput.SafeInvoke(false);
 }
 void MessageBoardLocks::OnHide() {
-    if (m_count == 0) return; // the board was there before Follow
+    if (m_count == 0) return; // the board was shown before Track was called
     m_count--;
     m_enableInput.SafeInvoke(true);
 }

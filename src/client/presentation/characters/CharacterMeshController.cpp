@@ -50,15 +50,15 @@ void BodyPart::SetGoreType(GoreType type) {
         m_cutoff->SetActive(true);
         if (m_owner->CharacterRenderer().IsRenderVisible() && EffectManager::Inited())
             m_effect = EffectManager::Instance().PlayEffect(m_effectId, m_tag, m_effect);
-        Throw();
+        ThrowOff();
     }
-    Leave(last, type);
+    LeaveState(last, type);
     m_goreType = type;
     UpdateColor();
 }
 
-/// Unloads the meshes that no longer show it.
-void BodyPart::Leave(GoreType last, GoreType next) {
+/// Unloads the meshes that the next state no longer shows.
+void BodyPart::LeaveState(GoreType last, GoreType next) {
     if (last == next && last != GoreType::None) return;
     if (last == GoreType::Cuttoff) Reattach();
     if (next != GoreType::Precut) {
@@ -97,7 +97,7 @@ static Vector3f RandomNear(Vector3f center, float range) {
     return {vary(center.X), vary(center.Y), vary(center.Z)};
 }
 
-void BodyPart::Throw() {
+void BodyPart::ThrowOff() {
     constexpr float Range = 0.2f; // how much the direction varies
     constexpr float MaxSpin = 7;  // radians per second; faster parts would leap off the ground
     BattleRenderer& battle = BattleRenderer::Instance();
@@ -158,17 +158,17 @@ void CharacterMeshController::Init(CharacterHuman& character, CharacterRendererH
     m_character = &character;
     m_renderer = renderer;
     if (!IsCharacterWithoutGore()) {
-        const auto part = [this](CharacterPart type, const char* effect, float force, float torque, float angle) {
+        const auto makePart = [this](CharacterPart type, const char* effect, float force, float torque, float angle) {
             return base::Make<BodyPart>(*this, type, effect, force, torque, angle);
         };
         AddGore({"generic",
                  nullptr,
-                 {part(CharacterPart::Head, "blood_cut_off", 4, 20, -15),
-                  part(CharacterPart::LeftArm, "blood_cut_off_part", 4, 50, 15),
-                  part(CharacterPart::RightArm, "blood_cut_off_part", 4, 50, 15),
-                  part(CharacterPart::LeftLeg, "blood_cut_off_part", 3, 30, 30),
-                  part(CharacterPart::RightLeg, "blood_cut_off_part", 3, 30, 30),
-                  part(CharacterPart::Body, "blood_cut_off_part", 3, 20, 0)}});
+                 {makePart(CharacterPart::Head, "blood_cut_off", 4, 20, -15),
+                  makePart(CharacterPart::LeftArm, "blood_cut_off_part", 4, 50, 15),
+                  makePart(CharacterPart::RightArm, "blood_cut_off_part", 4, 50, 15),
+                  makePart(CharacterPart::LeftLeg, "blood_cut_off_part", 3, 30, 30),
+                  makePart(CharacterPart::RightLeg, "blood_cut_off_part", 3, 30, 30),
+                  makePart(CharacterPart::Body, "blood_cut_off_part", 3, 20, 0)}});
     }
     RagdollController.Init(renderer);
     PrepareParts();
@@ -219,8 +219,8 @@ void CharacterMeshController::PrepareParts() {
     }
 }
 
-/// The first renderer stands for all of them, so that code that colours or fades a character needn't know which one is
-/// in use.
+/// The first renderer draws the full and the simplified mesh, so that code that colours or fades a character only has
+/// to change that one.
 void CharacterMeshController::LoadBody() {
     for (StreamSkinnedMeshRenderer& body : m_solidMeshRenderers) body.Load();
     if (m_solidMeshRenderers.Count() > 1)
@@ -291,7 +291,7 @@ void CharacterMeshController::StopGore() {
     for (const auto& part : m_gores[m_currGore].Parts) part->Stop();
 }
 
-// ---- Which meshes
+// ---- Replacing the meshes
 
 void CharacterMeshController::ApplyChest(const Chest& chest, bool loadGore) {
     ForEachPart([](BodyPart& part) { part.SetGoreType(GoreType::None); });

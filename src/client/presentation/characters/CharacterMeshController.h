@@ -69,9 +69,9 @@ private:
             object.SetLocalPosition(m_position);
         }
     };
-    void Leave(GoreType last, GoreType next);
+    void LeaveState(GoreType last, GoreType next);
     void Reattach();
-    void Throw();
+    void ThrowOff();
     void UpdateColor();
     engine::Routine<> Fly();
 

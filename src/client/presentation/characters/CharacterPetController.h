@@ -12,7 +12,7 @@ public:
     engine::Handle<engine::SceneObject> OwnerTag; ///< where it sits
 
     CharacterHuman& Owner() const;
-    /// The positions of its effects.
+    /// The position of its effects.
     const engine::Handle<engine::SceneObject>& EffectTag() const noexcept { return m_effectTag; }
     virtual void Init(CharacterRendererHuman& ownerRenderer);
     virtual void DeInit();

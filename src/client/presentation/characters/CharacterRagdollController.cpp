@@ -21,28 +21,28 @@ void CharacterRagdollController::SetFalling(bool isFalling) {
 }
 
 /// The velocity of each bone, as the clips move it.
-std::vector<Vector3f> CharacterRagdollController::Speeds() const {
+std::vector<Vector3f> CharacterRagdollController::Velocities() const {
     constexpr float Step = 1.0f / 30;
-    std::vector<Vector3f> speeds;
+    std::vector<Vector3f> velocities;
     engine::Animation& animation = *m_renderer->Animation();
     const auto advanceAnimation = [&](float seconds) {
         for (const auto& state : animation.States()) state->Time += seconds;
         animation.Sample();
     };
     advanceAnimation(-Step);
-    for (const auto& body : m_rigidbodies) speeds.push_back(-body->GetObject().Position());
+    for (const auto& body : m_rigidbodies) velocities.push_back(-body->GetObject().Position());
     advanceAnimation(Step);
-    for (size_t i = 0; i < speeds.size(); i++)
-        speeds[i] = (speeds[i] + m_rigidbodies[int32_t(i)]->GetObject().Position()) / Step;
-    return speeds;
+    for (size_t i = 0; i < velocities.size(); i++)
+        velocities[i] = (velocities[i] + m_rigidbodies[int32_t(i)]->GetObject().Position()) / Step;
+    return velocities;
 }
 
 void CharacterRagdollController::EnableRagdoll() {
     constexpr float Push = 235; // sideways, or the character would stay on its feet
     if (!m_renderer->IsRenderVisible()) m_renderer->ApplyPose();
-    const std::vector<Vector3f> speeds = Speeds();
+    const std::vector<Vector3f> velocities = Velocities();
     SetFalling(true);
-    for (size_t i = 0; i < speeds.size(); i++) m_rigidbodies[int32_t(i)]->SetVelocity(speeds[i]);
+    for (size_t i = 0; i < velocities.size(); i++) m_rigidbodies[int32_t(i)]->SetVelocity(velocities[i]);
     const engine::SceneObject& root = *m_renderer->RootBone;
     if (const auto body = root.Get<engine::Body>()) body->AddForce(root.Right() * -Push);
 }

@@ -17,7 +17,7 @@ public:
     bool IsEnabled() const noexcept { return m_isEnabled; }
 
 private:
-    std::vector<Vector3f> Speeds() const;
+    std::vector<Vector3f> Velocities() const;
     void SetFalling(bool isFalling);
 
     engine::Handle<CharacterRenderer> m_renderer;

@@ -4,8 +4,8 @@
 #include "app/streaming/ZRStreamingManager.h"
 #include "base/Describe.h"
 #include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/characters/CharacterQuality.h"
 #include "client/presentation/characters/CharactersRenderer.h"
-#include "client/presentation/characters/FighterServices.h"
 #include "client/presentation/outlines/OutlineManager.h"
 #include "client/presentation/path/PathDrawerController.h"
 #include "client/presentation/weapons/WeaponsRenderer.h"
@@ -113,20 +113,20 @@ template <class F> void CharacterRenderer::ForEachEffect(F action) {
 }
 
 void CharacterRenderer::SubscribeToCharacter() {
-    ViewSubscriptions& on = m_characterSubscriptions;
+    ViewSubscriptions& events = m_characterSubscriptions;
     CharacterHuman& character = *m_character;
-    on.Add(character.EventCharacterDeInit, Method<&Self::OnCharacterDeInit>(this));
-    on.Add(character.EventDead, Method<&Self::OnCharacterDead>(this));
-    on.Add(character.EventTakeHit, Method<&Self::OnTakeHit>(this));
-    on.Add(character.EventInvisibilityStateChanged, Method<&Self::OnInvisibilityStateChanged>(this));
-    on.Add(character.EventCharacterInit, Method<&Self::OnCharacterInit>(this));
-    on.Add(character.EventCharacterStunChanged, Method<&Self::OnCharacterStunChanged>(this));
-    on.Add(character.EventCharacterEffectChanged, Method<&Self::OnCharacterEffectChanged>(this));
-    on.Add(character.EventChangeSoul, Method<&Self::OnChangeSoul>(this));
-    on.Add(character.Locomotion().EventTaskCrossFade, Method<&Self::OnTaskCrossFade>(this));
-    on.Add(character.Locomotion().EventTaskTimeSet, Method<&Self::OnTaskTimeSet>(this));
-    on.Add(character.Locomotion().EventTaskSpeedSet, Method<&Self::OnTaskSpeedSet>(this));
-    on.Add(TimeManager::EventTimeScale, Method<&Self::OnTimeScaleSet>(this));
+    events.Add(character.EventCharacterDeInit, Method<&Self::OnCharacterDeInit>(this));
+    events.Add(character.EventDead, Method<&Self::OnCharacterDead>(this));
+    events.Add(character.EventTakeHit, Method<&Self::OnTakeHit>(this));
+    events.Add(character.EventInvisibilityStateChanged, Method<&Self::OnInvisibilityStateChanged>(this));
+    events.Add(character.EventCharacterInit, Method<&Self::OnCharacterInit>(this));
+    events.Add(character.EventCharacterStunChanged, Method<&Self::OnCharacterStunChanged>(this));
+    events.Add(character.EventCharacterEffectChanged, Method<&Self::OnCharacterEffectChanged>(this));
+    events.Add(character.EventChangeSoul, Method<&Self::OnChangeSoul>(this));
+    events.Add(character.Locomotion().EventTaskCrossFade, Method<&Self::OnTaskCrossFade>(this));
+    events.Add(character.Locomotion().EventTaskTimeSet, Method<&Self::OnTaskTimeSet>(this));
+    events.Add(character.Locomotion().EventTaskSpeedSet, Method<&Self::OnTaskSpeedSet>(this));
+    events.Add(TimeManager::EventTimeScale, Method<&Self::OnTimeScaleSet>(this));
     character.CharacterController->ExternalTagContainer = this;
 }
 
@@ -288,28 +288,28 @@ void CharacterRenderer::OnTimeScaleSet() {
 
 // ---- Events
 
-static void Show(const engine::Handle<engine::Renderer>& marker, bool isShown) {
+static void SetMarkerActive(const engine::Handle<engine::Renderer>& marker, bool isShown) {
     if (marker) marker->GetObject().SetActive(isShown);
 }
 
 void CharacterRenderer::ShowMarkers() {
     const bool isMarked = m_character->Alive && !IsAnyFinish(GetMainManager().Session()->SessionState());
     const bool isPlayer = isMarked && m_character->IsLocalPlayer();
-    Show(m_playerViewEffect, isPlayer);
-    Show(m_teamRing, isMarked && !isPlayer);
+    SetMarkerActive(m_playerViewEffect, isPlayer);
+    SetMarkerActive(m_teamRing, isMarked && !isPlayer);
     if (m_arrowPointer)
         m_arrowPointer->GetObject().SetActive(isPlayer && !GetMainManager().IsReplay() &&
                                               !CharacterQuality().EnablePathDrawer);
 }
 
-void CharacterRenderer::SetProjectorState(bool isSelected) { Show(m_enemyViewEffect, isSelected); }
+void CharacterRenderer::SetProjectorState(bool isSelected) { SetMarkerActive(m_enemyViewEffect, isSelected); }
 
 void CharacterRenderer::EnableColliders(bool enable) {
     const auto session = GetMainManager().Session();
     if (!m_lockCollider || m_character->IsLocalPlayer() || GetMainManager().IsReplay() || !session->IsGameBegin) return;
     m_lockCollider->SetActive(enable);
-    const SessionInfoPlayer& me = session->GetLocalPlayerSessionInfo();
-    if (!me.CharacterValid()) return;
+    const SessionInfoPlayer& localInfo = session->GetLocalPlayerSessionInfo();
+    if (!localInfo.CharacterValid()) return;
     if (const auto player = session->GetLocalPlayer())
         CheckTapCollider(CharactersRenderer::Instance()->GetRenderer<CharacterRenderer>(*player));
 }

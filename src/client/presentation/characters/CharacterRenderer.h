@@ -81,19 +81,20 @@ public:
 
     bool IsRenderVisible() const override { return m_renderVisible; }
     void SetRenderVisible(bool isVisible);
-    /// True while the character attacks the one that the camera follows or is attacked by it, and for a moment after
-    /// that: both have to be visible.
+    /// True while this character fights against the one that the camera follows, and for a moment after that, so that
+    /// both stay visible.
     bool IsInWatchedFight() const noexcept { return m_fightTime > 0; }
-    /// True if the character is almost transparent, because it hides the one that the camera follows, or another one in
-    /// its fight.
+    /// True if this character is almost transparent, because it would hide the character that the camera follows, or
+    /// one of its opponents.
     bool IsMostlyTransparent() const noexcept { return m_transparency > 0.5f; }
-    /// Winners cheer.
+    /// Called when the battle is decided: winners cheer.
     virtual void OnBattleDecided();
-    /// Nearly freezes the animation for a moment, which then catches up, so that a strong hit is noticed. The character
-    /// itself isn't delayed.
+    /// Nearly freezes the animation for a moment, so that players notice a strong hit. Then the animation catches up.
+    /// The character itself isn't delayed.
     void StartHitStop() { m_timeSinceHitStop = 0; }
     bool IsHitStopRecent() const noexcept { return m_timeSinceHitStop < 1; }
-    /// Applies the pose of the current task. Clips don't move characters that are out of sight.
+    /// Applies the pose of the current task. Needed for characters that are out of sight, because clips don't move
+    /// them.
     void ApplyPose();
     /// Everything that fades and flashes with the character.
     virtual BXList<engine::Handle<engine::Renderer>> GetRenderers() const;
@@ -137,7 +138,7 @@ public:
     RECORD(CharacterRenderer)
 
 protected:
-    /// Null for no weapon, and while nothing renders it.
+    /// The renderer of a weapon. Null if `weapon` is null, or if nothing renders it.
     static engine::Handle<WeaponRenderer> ViewOf(base::Ptr<const Weapon> weapon);
     void OnCreated() override;
     virtual CharacterMeshController& GetMeshControllerInside() const = 0;
@@ -147,7 +148,7 @@ protected:
     virtual void OnCharacterDead(::Character& character, const PunchInfo& punch);
 
     /// Also fades the ring below the character.
-    void SetTransparency(float thinness);
+    void SetTransparency(float transparency);
 
     ViewSubscriptions m_characterSubscriptions; // until the logic releases the character
     // Remaining seconds in which the character counts as part of the watched fight.
@@ -160,7 +161,7 @@ private:
     void OnTaskTimeSet(CharacterHuman&, CharacterTask& task);
     void OnTaskSpeedSet(CharacterHuman&, CharacterTask& task);
     void OnTimeScaleSet();
-    void OnTakeHit(Punchable& me, base::Ptr<const PunchInfo> punch);
+    void OnTakeHit(Punchable&, base::Ptr<const PunchInfo> punch);
     void OnInvisibilityStateChanged(InvisibilityState last, InvisibilityState state, InvisibilityChangeReason);
     void OnCharacterInit(::Character&) { EnableColliders(true); }
     void OnCharacterStunChanged(::Character&, bool isStarted, StunningType type);
@@ -186,13 +187,13 @@ private:
     void SetMyTeamColor();
 
     // Removal.
-    void RiseWithCompanion(EffectInfo& companion);
+    void RiseWithValkyrie(EffectInfo& valkyrie);
     void TickDisappearing();
-    void Wait(float seconds);
+    void TickWaiting(float seconds);
     void StartDisappearing();
     void Dive(float seconds);
     void FadeOut(float seconds);
-    void TintCompanion(float opacity);
+    void TintValkyrie(float opacity);
 
     engine::Handle<engine::SceneObject> m_transformPosition, m_transformRotation;
     engine::Color m_blinkColor{1, 0, 0, 1};

@@ -5,8 +5,8 @@
 #include "arena/scenario/TriggerDetecter.h"
 #include "base/Describe.h"
 #include "client/presentation/camera/CameraManager.h"
+#include "client/presentation/characters/CharacterQuality.h"
 #include "client/presentation/characters/CharactersRenderer.h"
-#include "client/presentation/characters/FighterServices.h"
 #include "client/presentation/outlines/OutlineManager.h"
 #include "client/presentation/utils/ShaderUtils.h"
 #include "client/presentation/weapons/ThrowableRenderers.h"
@@ -76,23 +76,24 @@ void CharacterRendererHuman::DeInit() {
 
 void CharacterRendererHuman::SubscribeToCharacter() {
     CharacterRenderer::SubscribeToCharacter();
-    ViewSubscriptions& on = m_characterSubscriptions;
+    ViewSubscriptions& events = m_characterSubscriptions;
     CharacterHuman& character = Character();
     CharacterLocomotionHuman& locomotion = character.Locomotion();
-    on.Add(character.EventAttachWeapon, Method<&CharacterRendererHuman::OnAttachWeapon>(this));
-    on.Add(character.EventBeforeDetachWeapon, Method<&CharacterRendererHuman::OnBeforeDetachWeapon>(this));
-    on.Add(character.EventWeaponStateChanged, Method<&CharacterRendererHuman::OnWeaponStateChanged>(this));
-    on.Add(character.EventFallDown, Method<&CharacterRendererHuman::OnFallDown>(this));
-    on.Add(character.EventRenderVisibleChanged, Method<&CharacterRendererHuman::OnRenderVisibleChanged>(this));
-    on.Add(character.EventCharacterPunch, Method<&CharacterRendererHuman::OnCharacterPunch>(this));
-    on.Add(character.EventTakeHit, Method<&CharacterRendererHuman::OnHitTaken>(this));
-    on.Add(locomotion.EventStepProcessed, Method<&CharacterRendererHuman::OnStepProcessed>(this));
-    on.Add(locomotion.ModeNormal->EventRobbingStart, Method<&CharacterRendererHuman::OnRobbingStart>(this));
-    on.Add(locomotion.ModeNormal->EventRobbingDoorBreak, Method<&CharacterRendererHuman::OnDoorBreak>(this));
-    on.Add(locomotion.ModeDead->EventEnableRagdoll, Method<&CharacterRendererHuman::OnEnableRagdoll>(this));
-    on.Add(locomotion.ModeDead->EventMrkLeftWeaponDrop, Method<&CharacterRendererHuman::OnMrkLeftWeaponDrop>(this));
-    on.Add(locomotion.ModeDead->EventMrkRightWeaponDrop, Method<&CharacterRendererHuman::OnMrkRightWeaponDrop>(this));
-    on.Add(locomotion.EventTaskStarted, Method<&CharacterRendererHuman::OnTaskStarted>(this));
+    events.Add(character.EventAttachWeapon, Method<&CharacterRendererHuman::OnAttachWeapon>(this));
+    events.Add(character.EventBeforeDetachWeapon, Method<&CharacterRendererHuman::OnBeforeDetachWeapon>(this));
+    events.Add(character.EventWeaponStateChanged, Method<&CharacterRendererHuman::OnWeaponStateChanged>(this));
+    events.Add(character.EventFallDown, Method<&CharacterRendererHuman::OnFallDown>(this));
+    events.Add(character.EventRenderVisibleChanged, Method<&CharacterRendererHuman::OnRenderVisibleChanged>(this));
+    events.Add(character.EventCharacterPunch, Method<&CharacterRendererHuman::OnCharacterPunch>(this));
+    events.Add(character.EventTakeHit, Method<&CharacterRendererHuman::OnHitTaken>(this));
+    events.Add(locomotion.EventStepProcessed, Method<&CharacterRendererHuman::OnStepProcessed>(this));
+    events.Add(locomotion.ModeNormal->EventRobbingStart, Method<&CharacterRendererHuman::OnRobbingStart>(this));
+    events.Add(locomotion.ModeNormal->EventRobbingDoorBreak, Method<&CharacterRendererHuman::OnDoorBreak>(this));
+    events.Add(locomotion.ModeDead->EventEnableRagdoll, Method<&CharacterRendererHuman::OnEnableRagdoll>(this));
+    events.Add(locomotion.ModeDead->EventMrkLeftWeaponDrop, Method<&CharacterRendererHuman::OnMrkLeftWeaponDrop>(this));
+    events.Add(locomotion.ModeDead->EventMrkRightWeaponDrop,
+               Method<&CharacterRendererHuman::OnMrkRightWeaponDrop>(this));
+    events.Add(locomotion.EventTaskStarted, Method<&CharacterRendererHuman::OnTaskStarted>(this));
 }
 
 void CharacterRendererHuman::OnCharacterDeInit(::Character& character) {
@@ -328,7 +329,7 @@ void CharacterRendererHuman::OnHitTaken(Punchable&, base::Ptr<const PunchInfo> p
     if (!punch || !punch->m_enemy || punch->m_damageDone <= 0 || punch->m_beBlocked) return;
     const auto attacker = dynamic_cast<const CharacterHuman*>(punch->m_enemy.Get());
     if (CameraManager::Instance()->IsTargetPlayer(*punch->m_enemy)) m_fightTime = WatchedFightDuration;
-    if (attacker && CameraManager::Instance()->IsTargetPlayer(Character())) // whatever its target was
+    if (attacker && CameraManager::Instance()->IsTargetPlayer(Character())) // even if it aimed at another character
         if (const auto other = CharactersRenderer::Instance()->GetRenderer<CharacterRendererHuman>(*attacker))
             other->m_fightTime = WatchedFightDuration;
     const Vector3f offset = Character().Position() - punch->m_enemy->Position();
@@ -375,7 +376,7 @@ void CharacterRendererHuman::UpdateAttackEffects() {
     const auto player = LocalPlayerCharacter();
     if (!player || !character.IsRegistered() || !character.Alive) return showWarning(false);
 
-    // Markers over all attackers would hide the one that attacks the player.
+    // Only characters that attack the player have a marker. Players would overlook it if all attackers had one.
     if (IsAttacking(character, *player)) {
         if (character.IsAnimatedAbilityAnimate()) {
             if (std::exchange(m_isAbilityAttackEffectPlayed, true)) return;

@@ -100,7 +100,7 @@ private:
     template <class F> void ForEachPart(F action);
     /// True if this character attacks the one that the camera follows, or is attacked by it.
     bool IsFightingWatchedCharacter() const;
-    /// How much this character hides of the one that the camera follows, or of any in its fight.
+    /// How much this character hides of the one that the camera follows, or of its opponents.
     float GetOcclusion() const;
     /// How transparent the player's character becomes to show its target, if the target is directly behind it.
     float GetTargetOcclusion() const;

@@ -69,9 +69,9 @@ void CharacterRenderer::UpdateCharacterColor() {
     if (m_character->IsPlayerOrCompanion()) SetMyTeamColor(); // other characters keep their own colours
 }
 
-void CharacterRenderer::SetTransparency(float thinness) {
-    m_transparency = thinness;
-    if (m_teamRing) m_teamRing->Color.Opacity = m_myTeamColor.Opacity * (1 - thinness);
+void CharacterRenderer::SetTransparency(float transparency) {
+    m_transparency = transparency;
+    if (m_teamRing) m_teamRing->Color.Opacity = m_myTeamColor.Opacity * (1 - transparency);
 }
 
 void CharacterRenderer::SetMyTeamColor() {
@@ -109,43 +109,43 @@ void CharacterRenderer::DisappearAfterDeath() {
 
     m_currentDiveDistance = m_diveDistance;
     if (isAlly && effectObject) {
-        RiseWithCompanion(*effectObject);
+        RiseWithValkyrie(*effectObject);
     } else {
         m_estimatedWaitDeadEffectTime = isAlly ? 0.1f : m_waitDeadEffectTime;
         m_currentValkyrieChangeAlphaTime = isAlly ? -1 : 0;
     }
 }
 
-void CharacterRenderer::RiseWithCompanion(EffectInfo& companion) {
+void CharacterRenderer::RiseWithValkyrie(EffectInfo& valkyrie) {
     m_estimatedWaitDeadEffectTime = m_waitValkyrieDeadEffectTime;
     m_currentValkyrieChangeAlphaTime = m_valkyrieShowingTime;
     m_currentDiveDistance = 0;
-    m_valkyrieRenderer = companion.GetObject().FindInChildren("mesh_solid")->Get<engine::Renderer>();
+    m_valkyrieRenderer = valkyrie.GetObject().FindInChildren("mesh_solid")->Get<engine::Renderer>();
     m_valkyrieColor = m_valkyrieRenderer->FirstMaterial()->ColorOf(ShaderUtils::TintColorID);
-    TintCompanion(0);
+    TintValkyrie(0);
 }
 
 void CharacterRenderer::TickDisappearing() {
     const float seconds = TimeManager::DeltaTime;
     if (m_estimatedWaitDeadEffectTime >= 0)
-        Wait(seconds);
+        TickWaiting(seconds);
     else if (m_currentDiveDistance > 0)
         Dive(seconds);
     else
         FadeOut(seconds);
 }
 
-void CharacterRenderer::TintCompanion(float opacity) {
+void CharacterRenderer::TintValkyrie(float opacity) {
     if (!m_valkyrieRenderer) return;
     engine::Color color = m_valkyrieColor;
     color.Opacity = opacity;
     RendererUtils::SetColor(*m_valkyrieRenderer, ShaderUtils::TintColorID, color);
 }
 
-void CharacterRenderer::Wait(float seconds) {
+void CharacterRenderer::TickWaiting(float seconds) {
     if (m_currentValkyrieChangeAlphaTime > 0) {
         m_currentValkyrieChangeAlphaTime = std::max(m_currentValkyrieChangeAlphaTime - seconds, 0.0f);
-        TintCompanion((m_valkyrieShowingTime - m_currentValkyrieChangeAlphaTime) / m_valkyrieShowingTime);
+        TintValkyrie((m_valkyrieShowingTime - m_currentValkyrieChangeAlphaTime) / m_valkyrieShowingTime);
     }
     m_estimatedWaitDeadEffectTime -= seconds;
     if (m_estimatedWaitDeadEffectTime < 0) StartDisappearing();
@@ -176,7 +176,7 @@ void CharacterRenderer::FadeOut(float seconds) {
     m_currentValkyrieChangeAlphaTime = std::max(m_currentValkyrieChangeAlphaTime - seconds, 0.0f);
     if (m_currentValkyrieChangeAlphaTime == 0) m_disappearing = false;
     const float remainingFraction = m_currentValkyrieChangeAlphaTime / m_valkyrieHidingTime;
-    TintCompanion(remainingFraction);
+    TintValkyrie(remainingFraction);
     if (!Renderer() || !Renderer()->GetObject().IsActive()) return;
     engine::Color color = m_characterColor;
     color.Opacity = remainingFraction;

@@ -5,7 +5,7 @@
 #include "arena/bridge/SceneController.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/camera/CameraManager.h"
-#include "client/presentation/characters/FighterServices.h"
+#include "client/presentation/characters/CharacterQuality.h"
 #include "core/diagnostics/Guards.h"
 #include "core/events/Collecting.h"
 #include "core/events/ViewSubscriptions.h"
@@ -69,11 +69,11 @@ CharacterRenderer& CharactersRenderer::GetControllerItem(const ::Character& char
 }
 
 BXList<CharactersRenderer::View> CharactersRenderer::AllRenderers() const {
-    BXList<View> everybody;
-    for (const CharacterRendererTimer& dead : m_deadCharactersForDestroy) everybody.Add(dead.CharacterRenderer);
-    for (const View& dead : m_deadCharactersInPool) everybody.Add(dead);
-    for (const auto& [character, renderer] : Characters) everybody.Add(renderer);
-    return everybody;
+    BXList<View> renderers;
+    for (const CharacterRendererTimer& dead : m_deadCharactersForDestroy) renderers.Add(dead.CharacterRenderer);
+    for (const View& dead : m_deadCharactersInPool) renderers.Add(dead);
+    for (const auto& [character, renderer] : Characters) renderers.Add(renderer);
+    return renderers;
 }
 
 void CharactersRenderer::StartCollection(const Handler<CharacterRenderer&>& add,
@@ -255,7 +255,7 @@ void CharactersRenderer::UpdateVisibility() {
     sight.Planes = camera->Planes();
     camera->FarPlane = farPlane;
 
-    base::Unhandled::RunVisual([this] { m_finalPicture.Update(); });
+    base::Unhandled::RunVisual([this] { m_victoryScene.Update(); });
     const auto update = [&](CharacterRenderer& renderer) {
         base::Unhandled::RunVisual([&] { renderer.SetRenderVisible(IsSeen(renderer, sight)); });
     };
@@ -274,9 +274,9 @@ bool CharactersRenderer::IsSeen(CharacterRenderer& renderer, const Sight& sight)
     if ((sight.Eye - position).sqrMagnitude() > m_detectDistanceSqr && !character.ForceDetected) return false;
     if (!renderer.MeshController().RagdollController.IsEnabled() && !character.NeedDeregister) {
         renderer.GetTransform().SetPosition(position);
-        renderer.GetTransform().SetRotation(m_finalPicture.RotationOf(renderer));
+        renderer.GetTransform().SetRotation(m_victoryScene.RotationOf(renderer));
     }
-    if (m_finalPicture.Hides(renderer)) return false;
+    if (m_victoryScene.Hides(renderer)) return false;
     return character.ForceDetected || engine::CanSee(sight.Planes, BoxWithShadow(renderer));
 }
 
@@ -288,7 +288,8 @@ engine::Bounds CharactersRenderer::BoxWithShadow(const CharacterRenderer& render
     for (const Vector3f top : {Vector3f(min.X, max.Y, min.Z), Vector3f(min.X, max.Y, max.Z),
                                Vector3f(max.X, max.Y, min.Z), Vector3f(max.X, max.Y, max.Z)}) {
         const float distance = Vector3f::Dot(normal, min - top) / approach;
-        if (approach != 0 && distance > 0) box.Enclose(top + direction * distance); // the others don't meet the ground
+        const bool meetsGround = approach != 0 && distance > 0;
+        if (meetsGround) box.Enclose(top + direction * distance);
     }
     return box;
 }

@@ -101,7 +101,7 @@ private:
     engine::Handle<CharacterRendererHuman> m_playerRenderer;
     base::Ptr<const CharacterRenderer> m_playerTarget;
     std::optional<Vector3f> m_shadowDirection; // not set without shadows
-    VictoryScene m_finalPicture;
+    VictoryScene m_victoryScene;
     bool _slowDownAnimations = false;
     float _animationSlowdownModifier = 1;
     ViewSubscriptions m_subscriptions;

@@ -59,7 +59,7 @@ private:
     // In metres and seconds.
     float m_flySpeed = 20, m_minFlyTime = 6, m_flyHeight = 4, m_landingHeight = 1, m_takeoffHeight = 2;
     float m_takeoffTime = 8, m_scoutRadius = 6;
-    // Speeds while the hawk lands: at which its circle shrinks, and at which it sinks and circles.
+    // Factors while the hawk lands: of the speeds at which its circle shrinks, and at which it sinks and circles.
     float m_rLandMod = 1, m_hLandMod = 1, m_cLandMod = 1.4f;
     float m_enemyCheckTime = 0.3f;
 

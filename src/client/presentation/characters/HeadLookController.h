@@ -80,7 +80,8 @@ private:
 /// The target that a character looks at.
 class HeadLookTargeting {
 public:
-    /// Why a character has a target: it fights with it; it is curious about it; it has seen enough of it for a while.
+    /// Constant: the character fights against its target. TimedLook: it looks at the target out of curiosity.
+    /// TimedIgnore: it has looked at the target for a while, and ignores it now.
     INNER_ENUM(TargetingType, int32_t, Constant, TimedLook, TimedIgnore)
 
     void Tick(const CharacterHuman& character, const CharacterRendererHeadLookSettings& settings,
@@ -90,15 +91,15 @@ public:
     TargetingType Targeting() const noexcept { return m_targeting; }
 
 private:
-    struct Seen {
+    struct LookTarget {
         base::Ref<ITarget> Target;
-        engine::Handle<engine::SceneObject> Place;
+        engine::Handle<engine::SceneObject> Object; // the part that the character looks at
     };
     bool IsRetargetingRequired(const CharacterHuman& character,
                                const CharacterRendererHeadLookSettings& settings) const;
     void Update(const CharacterHuman& character, const CharacterRendererHeadLookSettings& settings,
                 HeadLookController& controller);
-    static Seen FindTarget(const CharacterHuman& character, const CharacterRendererHeadLookSettings& settings);
+    static LookTarget FindTarget(const CharacterHuman& character, const CharacterRendererHeadLookSettings& settings);
 
     float m_cooldownLeft = 0, m_targetUpdateTimeLeft = 0;
     base::Ref<ITarget> m_target;

@@ -81,12 +81,12 @@ void HeadLookTargeting::Update(const CharacterHuman& character, const Settings& 
         controller.SetTarget(nullptr);
         return;
     }
-    const Seen seen = FindTarget(character, settings);
-    if (seen.Target) {
+    const LookTarget found = FindTarget(character, settings);
+    if (found.Target) {
         m_targeting = TargetingType::TimedLook;
-        m_target = seen.Target;
+        m_target = found.Target;
         startCooldown();
-        controller.SetTarget(seen.Place);
+        controller.SetTarget(found.Object);
     } else if (m_target) {
         ClearTarget(controller);
     }
@@ -104,7 +104,7 @@ static engine::Handle<DoorRenderer> FindDoor(const CharacterHuman& character, fl
     return nearest;
 }
 
-HeadLookTargeting::Seen HeadLookTargeting::FindTarget(const CharacterHuman& character, const Settings& settings) {
+HeadLookTargeting::LookTarget HeadLookTargeting::FindTarget(const CharacterHuman& character, const Settings& settings) {
     base::Ref<CharacterHuman> nearest;
     float minimum = std::numeric_limits<float>::max();
     for (const auto& other : GetMainManager().BattleController()->CharacterManager->Objects) {

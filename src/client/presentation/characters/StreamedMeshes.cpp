@@ -9,11 +9,11 @@
 
 DESCRIBE(StreamedCharacterRenderer, Base<engine::Component>, m_targetRenderer, m_meshPath, m_materialPath, m_teamColor)
 
-template <class T> static base::Ref<T> Find(const std::string& path) {
+template <class T> static base::Ref<T> LoadCached(const std::string& path) {
     return BX::Core::Engine::AssetProvider::Instance().LoadAsset<T>(path, LoadingParams::DefaultCached);
 }
 
-static void Empty(const engine::Handle<engine::MeshRenderer>& renderer) {
+static void RemoveMesh(const engine::Handle<engine::MeshRenderer>& renderer) {
     if (!renderer) return;
     renderer->Materials.Clear();
     renderer->Mesh = nullptr;
@@ -30,15 +30,15 @@ void StreamSkinnedMeshRenderer::SetData(engine::SceneObject& rootBone, const Mes
 
 void StreamSkinnedMeshRenderer::Load(const OnLoaded& onLoaded) {
     if (std::exchange(m_isLoaded, true)) return;
-    const auto mesh = Find<engine::Mesh>(m_mesh.m_meshPath);
-    const auto material = Find<engine::Material>(m_materialPath);
+    const auto mesh = LoadCached<engine::Mesh>(m_mesh.m_meshPath);
+    const auto material = LoadCached<engine::Material>(m_materialPath);
     SkinnedMeshRenderer->Materials = {material};
     SkinnedMeshRenderer->Mesh = mesh;
     if (onLoaded) onLoaded(mesh, material);
 }
 
 void StreamSkinnedMeshRenderer::Unload() {
-    Empty(SkinnedMeshRenderer);
+    RemoveMesh(SkinnedMeshRenderer);
     if (SkinnedMeshRenderer) SkinnedMeshRenderer->SimpleMesh = nullptr;
     m_isLoaded = false;
 }
@@ -53,14 +53,14 @@ void StreamMeshRenderer::SetData(std::string meshPath, std::string materialPath,
 
 void StreamMeshRenderer::Load() {
     if (std::exchange(m_isLoaded, true)) return;
-    const auto mesh = Find<engine::Mesh>(m_meshPath);
-    MeshRenderer->Materials = {Find<engine::Material>(m_materialPath)};
-    if (!m_material2Path.empty()) MeshRenderer->Materials.Add(Find<engine::Material>(m_material2Path));
+    const auto mesh = LoadCached<engine::Mesh>(m_meshPath);
+    MeshRenderer->Materials = {LoadCached<engine::Material>(m_materialPath)};
+    if (!m_material2Path.empty()) MeshRenderer->Materials.Add(LoadCached<engine::Material>(m_material2Path));
     MeshRenderer->Mesh = mesh;
 }
 
 void StreamMeshRenderer::Unload() {
-    Empty(MeshRenderer);
+    RemoveMesh(MeshRenderer);
     m_isLoaded = false;
 }
 

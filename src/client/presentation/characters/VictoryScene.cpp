@@ -32,7 +32,7 @@ void VictoryScene::Update() {
     constexpr float Seconds = 0.6f;
     m_hero = hero;
     m_eye = cameras.MainCamera->GetObject().Position();
-    SetOutlines(false); // nobody has to be found any more
+    SetOutlines(false); // they only help players to find characters in a fight
     m_turnProgress = std::min(m_turnProgress + engine::Time::FrameTime() / Seconds, 1.0f);
 }
 
@@ -56,9 +56,10 @@ bool VictoryScene::Hides(const CharacterRenderer& other) const {
     // Half the width of what has to stay clear, in metres: around the hero, and between the hero and the camera.
     constexpr float HalfWidthAtHero = 3, HalfWidthInFront = 4.5f;
     const Vector3f middle = m_hero->GetActualPosition(), offset = m_eye - middle,
-                   to = other.GetActualPosition() - middle;
-    if (IsWinner(m_hero->Character()) && !IsWinner(other.Character()) && to.magnitude() < HalfWidthAtHero) return true;
+                   toOther = other.GetActualPosition() - middle;
+    if (IsWinner(m_hero->Character()) && !IsWinner(other.Character()) && toOther.magnitude() < HalfWidthAtHero)
+        return true;
     const Vector3f ahead = Vector3f(offset.X, 0, offset.Z).normalized();
-    const float along = Vector3f::Dot(to, ahead);
-    return along > 0.2f && (to - ahead * along).magnitude() < HalfWidthInFront;
+    const float along = Vector3f::Dot(toOther, ahead);
+    return along > 0.2f && (toOther - ahead * along).magnitude() < HalfWidthInFront;
 }

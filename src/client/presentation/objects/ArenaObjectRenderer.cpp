@@ -31,8 +31,8 @@ void ArenaObjectRenderer::DeInit() {
 void ArenaObjectRenderer::Tick(Vector3f position, base::Ptr<Character> player) {
     const float distance = m_distanceForShowIndicator;
     const bool isNear = player && (SceneObject()->Position() - position).sqrMagnitude() <= distance * distance;
-    const bool isDecided = IsAnyFinish(GetMainManager().Session()->SessionState()); // nothing is left to do
-    SetActiveIndicatorByDistanceToPlayer(isNear && !isDecided && IsUsableBy(*player));
+    const bool isBattleDecided = IsAnyFinish(GetMainManager().Session()->SessionState());
+    SetActiveIndicatorByDistanceToPlayer(isNear && !isBattleDecided && IsUsableBy(*player));
 }
 void ArenaObjectRenderer::SetActiveIndicatorByDistanceToPlayer(bool isActive) {
     if (std::exchange(m_activeIndicatorByDistanceToPlayer, isActive) != isActive) SetIndicationStates();

@@ -9,7 +9,7 @@ template <class T> engine::Handle<engine::SceneObject> ColliderObjectOf(const T&
     return body ? engine::Handle<engine::SceneObject>(body->GetObject()) : nullptr;
 }
 
-/// Renders a ship or another object of the arena. An outline invites the player to use it while they are near and can.
+/// Renders a ship or another object of the arena. It has an outline while the player is near and can use it.
 class ArenaObjectRenderer : public RendererITarget, public IOutlineAnimated {
 public:
     Controllers& OutlineControllers() override { return m_outlineControllers; }
@@ -18,7 +18,7 @@ public:
     void Init(ISceneObject& sceneObject) override;
     void DeInit() override;
     using RendererITarget::Tick;
-    /// Checks whether the player is near.
+    /// Shows the outline if the player is near and can use the object, and hides it otherwise.
     void Tick(Vector3f position, base::Ptr<Character> player) override;
 
     bool ActiveIndicatorByDistanceToPlayer() const noexcept { return m_activeIndicatorByDistanceToPlayer; }
@@ -27,9 +27,9 @@ public:
 
 protected:
     void OnCreated() override;
-    /// True if the player can use the object now. Otherwise, its outline doesn't invite them.
+    /// True if the player can use the object now. Otherwise, it has no outline.
     virtual bool IsUsableBy(const Character& player) const { return false; }
-    /// Applies the state of the indicator.
+    /// Shows or hides the outline, and anything else that tells the player that they can use the object.
     virtual void SetIndicationStates() { m_activeIndicationPair.ResetAnimation(m_activeIndicatorByDistanceToPlayer); }
 
     OutlineAnimationControllersPair m_activeIndicationPair;
@@ -37,5 +37,5 @@ protected:
 private:
     float m_distanceForShowIndicator = 30;
     bool m_activeIndicatorByDistanceToPlayer = false;
-    Controllers m_outlineControllers; // of the whole model, except for the invitation
+    Controllers m_outlineControllers; // all of the model except for m_activeIndicationPair
 };

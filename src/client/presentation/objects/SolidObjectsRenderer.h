@@ -3,8 +3,8 @@
 #include "client/presentation/battle/SceneObjectsRenderer.h"
 #include "client/presentation/objects/ArenaObjectRenderer.h"
 
-/// Renders objects of the arena that have a collider: it is moved below the renderer, and moved back before that is
-/// destroyed.
+/// Renders objects of the arena that have a collider. The collider becomes a child of the renderer, and is moved back
+/// before the renderer is destroyed.
 template <class TRenderer, class TObject> class SolidObjectsRenderer : public SceneObjectsRenderer<TRenderer, TObject> {
 protected:
     using Base = SceneObjectsRenderer<TRenderer, TObject>;

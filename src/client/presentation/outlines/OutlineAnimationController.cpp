@@ -151,14 +151,14 @@ const OutlineAnimationControllerBase::AnimationKey* OutlineAnimationControllerBa
 // ---- The two controllers of an object
 
 template <class T>
-static void Find(engine::Handle<T>& controller, const engine::SceneObject& object, const std::string& field) {
+static void FindIfMissing(engine::Handle<T>& controller, const engine::SceneObject& object, const std::string& field) {
     if (controller) return;
     controller = object.Get<T>();
     Debug::LogError("Autoconfig " + field + ", but can be wrong! on " + object.Name());
 }
 void OutlineAnimationControllersPair::Complete(const engine::SceneObject& object) {
-    Find(m_outlineGeometry, object, "m_outlineGeometry");
-    Find(m_outlinePixel, object, "m_outlinePixel");
+    FindIfMissing(m_outlineGeometry, object, "m_outlineGeometry");
+    FindIfMissing(m_outlinePixel, object, "m_outlinePixel");
 }
 
 void OutlineAnimationControllersPair::Init() {

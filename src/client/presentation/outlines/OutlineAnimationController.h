@@ -30,7 +30,7 @@ public:
     void DeInit(OutlineManager& outlineManager);
     void Tick();
 
-    // Adds something that the object holds for a while, such as a weapon, until it is removed or the controller ends.
+    // For things that the object holds for a while, such as weapons. DeInit also removes them.
 
     void AddRenderer(const engine::Handle<engine::Renderer>& renderer, OutlineManager& outlineManager);
     void RemoveRenderer(const engine::Handle<engine::Renderer>& renderer, OutlineManager& outlineManager);
@@ -107,7 +107,7 @@ private:
         if (m_outlineObjects.empty())
             for (const auto& renderer : FindRenderers()) m_outlineObjects.Add(TObjects(renderer, IsOnCharacter()));
         BXList<OutlineObjects*> objects;
-        for (TObjects& one : m_outlineObjects) objects.Add(&one);
+        for (TObjects& object : m_outlineObjects) objects.Add(&object);
         return objects;
     }
 };

@@ -2,8 +2,8 @@
 
 #include "base/Describe.h"
 #include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/characters/CharacterQuality.h"
 #include "client/presentation/characters/CharactersRenderer.h"
-#include "client/presentation/characters/FighterServices.h"
 #include "client/presentation/objects/interactives/ControlPointRenderer.h"
 #include "core/events/ViewSubscriptions.h"
 #include "engine/routine/Time.h"
@@ -20,7 +20,7 @@ DESCRIBE(PathDrawerController, m_maxArrowsCount, m_arrow, m_minDistance, m_arrow
          m_walkableCost, m_roadCost)
 DESCRIBE(ArrowPointerController, Base<engine::Component>, m_renderer, m_minDistance)
 
-static constexpr float TrailHeight = 2.5f; // the arrows are projected onto the ground from there
+static constexpr float TrailHeight = 2.5f; // the height from which the arrows are projected onto the ground
 
 // ---- A battle begins and ends
 

@@ -11,7 +11,7 @@ class CharacterRendererHuman;
 class PathDrawerController {
 public:
     bool EnableMinimapTasks = false;  ///< includes the destinations of the current objective
-    bool Enable = false;              ///< whether there is a trail, after Init
+    bool Enable = false;              ///< true if the trail is drawn; set by Init
     BXList<Vector3f> FinishPositions; ///< destinations set by a tutorial
 
     void Init();

@@ -97,8 +97,8 @@ void QualityManager::SavePendingSettings() {
     ApplyPending("Saving", true);
 }
 
-void QualityManager::ApplyPending(std::string_view doing, bool saveApplied) {
-    Logger::Log(base::Format("{0} pending quality with id: {1}", doing, m_pendingSettings->SettingsId()));
+void QualityManager::ApplyPending(std::string_view action, bool saveApplied) {
+    Logger::Log(base::Format("{0} pending quality with id: {1}", action, m_pendingSettings->SettingsId()));
     ApplySettings(m_pendingSettings, saveApplied);
     EventBenchmarkStateUpdated.SafeInvoke();
 }
@@ -124,7 +124,8 @@ void QualityManager::ApplySettings(base::Ref<ZRQualitySettings> settings, bool s
     m_settings = settings;
     engine::Quality& engine = engine::Quality::Current();
     engine.TargetFrameRate = settings->TargetFramerate;
-    if (settings->HalfResTextures) engine.TextureLimit = 1; // until the next start: loaded textures stay as they are
+    // Stays set until the next start, because textures that are already loaded don't change.
+    if (settings->HalfResTextures) engine.TextureLimit = 1;
     engine.PixelLightCount = settings->PixelLightCount;
     engine.AnisotropicFiltering = settings->AnisotropicFiltering;
     engine.SoftParticles = settings->SoftParticles;

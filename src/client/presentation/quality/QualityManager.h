@@ -48,7 +48,7 @@ private:
     Duskel::Async::Task<> DisposeAsync() override;
     void LoadSavedSettings();
     void ApplySettings(base::Ref<ZRQualitySettings> settings, bool saveApplied);
-    void ApplyPending(std::string_view doing, bool saveApplied);
+    void ApplyPending(std::string_view action, bool saveApplied);
     base::Ref<ZRQualitySettings> FindSettings(int32_t id) const;
 
     float FarClipPlane() const override { return LocationQuality.FarClipPlane; }

@@ -59,25 +59,25 @@ static void RemoveRoundingError(float& value, float other) {
 }
 
 bool BattleLocationQuality::AreSettingsEquivalent(const BattleLocationQuality& other) const {
-    BattleLocationQuality settled = *this;
+    BattleLocationQuality adjusted = *this;
     for (float BattleLocationQuality::*member :
          {&BattleLocationQuality::TreeDistance, &BattleLocationQuality::TreeBillboardDistance,
           &BattleLocationQuality::DetailDistance, &BattleLocationQuality::PixelError,
           &BattleLocationQuality::FarClipPlane, &BattleLocationQuality::FogStartDistance,
           &BattleLocationQuality::FogEndDistance})
-        RemoveRoundingError(settled.*member, other.*member);
-    return settled == other;
+        RemoveRoundingError(adjusted.*member, other.*member);
+    return adjusted == other;
 }
 
 bool QualityValues::IsEquivalent(const QualityValues& other) const {
-    const auto isSamePlace = [](const BattleLocationQualityPair& a, const BattleLocationQualityPair& b) {
+    const auto isEquivalentVariant = [](const BattleLocationQualityPair& a, const BattleLocationQualityPair& b) {
         return a.ArenaType == b.ArenaType && a.LocationQuality.AreSettingsEquivalent(b.LocationQuality);
     };
-    if (!std::ranges::equal(BattleLocationVariants, other.BattleLocationVariants, isSamePlace)) return false;
-    QualityValues settled = *this;
-    settled.BattleLocationVariants = other.BattleLocationVariants;
-    RemoveRoundingError(settled.DelayToDisappearingDead, other.DelayToDisappearingDead);
-    RemoveRoundingError(settled.WeaponDeadTime, other.WeaponDeadTime);
-    RemoveRoundingError(settled.Decals.ChanceGenerationCoef, other.Decals.ChanceGenerationCoef);
-    return settled == other;
+    if (!std::ranges::equal(BattleLocationVariants, other.BattleLocationVariants, isEquivalentVariant)) return false;
+    QualityValues adjusted = *this;
+    adjusted.BattleLocationVariants = other.BattleLocationVariants;
+    RemoveRoundingError(adjusted.DelayToDisappearingDead, other.DelayToDisappearingDead);
+    RemoveRoundingError(adjusted.WeaponDeadTime, other.WeaponDeadTime);
+    RemoveRoundingError(adjusted.Decals.ChanceGenerationCoef, other.Decals.ChanceGenerationCoef);
+    return adjusted == other;
 }

@@ -18,11 +18,11 @@ struct EditedSettings {
 
 template <class T> struct Choice {
     std::string_view Key;
-    T& (*At)(EditedSettings edited);
+    T& (*Field)(EditedSettings edited);
     T BattleLocationQuality::*ArenaField = nullptr; // also receives the value
 
     void Set(EditedSettings edited, T value) const {
-        At(edited) = value;
+        Field(edited) = value;
         if (!ArenaField) return;
         for (BattleLocationQualityPair& variant : edited.Values.BattleLocationVariants)
             variant.LocationQuality.*ArenaField = value;
@@ -73,7 +73,7 @@ const Choice<float> DetailDistance{"DetailDistanceSettingsString",
                                    &Q::DetailDistance};
 constexpr std::string_view ShadowDistanceKey = "ShadowDistanceSettingsString";
 
-template <class Choices> const auto& Find(const Choices& choices, std::string_view key, const char* kind) {
+template <class Choices> const auto& FindChoice(const Choices& choices, std::string_view key, const char* kind) {
     for (const auto& choice : choices)
         if (choice.Key == key) return choice;
     throw base::ArgumentException("Unknown " + std::string(kind) + " benchmark quality parameter: " + std::string(key));
@@ -82,12 +82,12 @@ template <class Choices> const auto& Find(const Choices& choices, std::string_vi
 }
 
 void ZRQualitySettingsCustom::UpdatePendingSettings(std::string_view paramName, bool value) {
-    Find(Switches, paramName, "boolean").Set({m_pending, m_sharedSettings}, value);
+    FindChoice(Switches, paramName, "boolean").Set({m_pending, m_sharedSettings}, value);
     EventPendingStateChanged.SafeInvoke();
 }
 
 void ZRQualitySettingsCustom::UpdatePendingSettings(std::string_view paramName, int32_t value) {
-    const NumberChoice& choice = Find(Numbers, paramName, "integer");
+    const NumberChoice& choice = FindChoice(Numbers, paramName, "integer");
     if (value >= choice.Lowest && value <= choice.Highest) choice.Set(m_pending, value);
     EventPendingStateChanged.SafeInvoke();
 }
@@ -96,28 +96,28 @@ void ZRQualitySettingsCustom::UpdatePendingSettings(std::string_view paramName, 
     if (paramName == ShadowDistanceKey)
         m_pending.Shadows.BattleShadowDistance = int32_t(value);
     else
-        Find(std::span(&DetailDistance, 1), paramName, "float").Set({m_pending, m_sharedSettings}, value);
+        FindChoice(std::span(&DetailDistance, 1), paramName, "float").Set({m_pending, m_sharedSettings}, value);
     EventPendingStateChanged.SafeInvoke();
 }
 
 void ZRQualitySettingsCustom::Save() {
-    auto& device = LocalPrefs();
-    for (const auto& choice : Switches) device.SetInt(choice.Key, choice.At({*this, m_sharedSettings}));
-    for (const auto& choice : Numbers) device.SetInt(choice.Key, choice.Get(*this));
-    device.SetFloat(DetailDistance.Key, m_sharedSettings.DetailDistance);
-    device.SetInt(ShadowDistanceKey, Shadows.BattleShadowDistance);
+    auto& prefs = LocalPrefs();
+    for (const auto& choice : Switches) prefs.SetInt(choice.Key, choice.Field({*this, m_sharedSettings}));
+    for (const auto& choice : Numbers) prefs.SetInt(choice.Key, choice.Get(*this));
+    prefs.SetFloat(DetailDistance.Key, m_sharedSettings.DetailDistance);
+    prefs.SetInt(ShadowDistanceKey, Shadows.BattleShadowDistance);
 }
 
 void ZRQualitySettingsCustom::Load() {
-    const auto& device = LocalPrefs();
+    const auto& prefs = LocalPrefs();
     const EditedSettings edited{*this, m_sharedSettings};
-    for (const auto& choice : Switches) choice.Set(edited, device.GetInt(choice.Key, choice.At(edited)) == 1);
-    for (const auto& choice : Numbers) choice.Set(*this, device.GetInt(choice.Key, choice.Get(*this)));
-    DetailDistance.Set(edited, device.GetFloat(DetailDistance.Key, m_sharedSettings.DetailDistance));
-    Shadows.BattleShadowDistance = device.GetInt(ShadowDistanceKey, Shadows.BattleShadowDistance);
+    for (const auto& choice : Switches) choice.Set(edited, prefs.GetInt(choice.Key, choice.Field(edited)) == 1);
+    for (const auto& choice : Numbers) choice.Set(*this, prefs.GetInt(choice.Key, choice.Get(*this)));
+    DetailDistance.Set(edited, prefs.GetFloat(DetailDistance.Key, m_sharedSettings.DetailDistance));
+    Shadows.BattleShadowDistance = prefs.GetInt(ShadowDistanceKey, Shadows.BattleShadowDistance);
 }
 
-// ---- From one preset to the next
+// ---- Current and pending values
 
 void ZRQualitySettingsCustom::CopyFrom(const ZRQualitySettings& other) { CopyValues(other, other.SettingsId()); }
 

@@ -36,13 +36,13 @@ engine::Routine<> AnimationEffectSpawner::CrossScene() {
     const base::Ref<engine::AnimationClip> clip = WayAnimation->Clip;
     WayAnimation->State(clip->Name())->Speed = _speed;
     WayAnimation->Play();
-    co_await engine::Seconds(SecondsOf(*clip));
+    co_await engine::Seconds(DurationOf(*clip));
     ClipComplete(*clip);
 }
 
 engine::Routine<> AnimationEffectSpawner::PlayWayAnimation(base::Ref<engine::AnimationClip> clip) {
     WayAnimation->PlayQueued(clip->Name());
-    co_await engine::Seconds(SecondsOf(*clip));
+    co_await engine::Seconds(DurationOf(*clip));
     ClipComplete(*clip);
 }
 
@@ -53,7 +53,7 @@ void AnimationEffectSpawner::ClipComplete(const engine::AnimationClip& clip) {
 }
 
 void AnimationEffectSpawner::SetRandomDelay(engine::Animation& animation) const {
-    const float seconds = SecondsOf(*animation.Clip);
+    const float seconds = DurationOf(*animation.Clip);
     const auto state = animation.State(animation.Clip->Name());
     state->SetNormalizedTime(float(RandomUtils::GetRandomNumber(0, int32_t(seconds))) / seconds);
     state->Speed = _speed;

@@ -4,12 +4,12 @@
 #include "engine/animation/Animation.h"
 #include "engine/routine/Routine.h"
 
-/// A decoration that crosses the scene once, such as a bird or a boat, and then waits until it is sent again.
+/// A decoration that crosses the scene once, such as a bird or a boat, and then waits for the next call of Play.
 class AnimationEffectSpawner : public engine::Component {
 public:
     ActionNative<AnimationEffectSpawner&, const engine::AnimationClip&> OnClipComplete;
 
-    /// The object has the animation of the path; objects below it have their own.
+    /// The object's animation moves it along its path. Objects below it have animations of their own.
     virtual void Init();
     virtual void DeInit();
     virtual void StartAnimation();
@@ -31,7 +31,7 @@ protected:
 
 private:
     engine::Routine<> CrossScene();
-    float SecondsOf(const engine::AnimationClip& clip) const noexcept { return clip.Length / _speed; }
+    float DurationOf(const engine::AnimationClip& clip) const noexcept { return clip.Length / _speed; }
 
     float _speed = 1;
 };

@@ -3,7 +3,7 @@
 #include "app/utils/ColorExt.h"
 #include "base/Describe.h"
 #include "client/presentation/battle/BattleRenderer.h"
-#include "client/presentation/characters/FighterServices.h"
+#include "client/presentation/characters/CharacterQuality.h"
 #include "core/diagnostics/Assert.h"
 #include "core/utils/RandomUtils.h"
 #include "engine/render/Terrain.h"
@@ -24,15 +24,15 @@ static const DecalsQuality& Decals() { return CharacterQuality().Decals; }
 
 void DecalManager::Init() {
     m_root = engine::Scene::Create("Decals");
-    while (m_idleStains.Count() < Decals().DecalPoolSize) ReleaseProjector(NewProjector());
+    while (m_idleStains.Count() < Decals().DecalPoolSize) ReleaseProjector(CreateProjector());
     const auto texture = engine::Resources::Load<engine::Texture>(m_decalsTemplatePath);
     if (!texture) return;
-    const int32_t side = texture->Size().Y, half = side / 2; // the large decal is as high as the texture
-    const Vector2i corners[] = {{0, 0}, {side, 0}, {side + half, 0}, {side, half}, {side + half, half}};
+    const int32_t large = texture->Size().Y, small = large / 2; // the large decal is as high as the texture
+    const Vector2i corners[] = {{0, 0}, {large, 0}, {large + small, 0}, {large, small}, {large + small, small}};
     for (size_t i = 0; i < m_pictures.size(); i++) {
         m_pictures[i] = base::Make<engine::Sprite>(texture);
         m_pictures[i]->Corner = corners[i];
-        m_pictures[i]->Size = i == 0 ? Vector2i{side, side} : Vector2i{half, half};
+        m_pictures[i]->Size = i == 0 ? Vector2i{large, large} : Vector2i{small, small};
     }
 }
 
@@ -63,7 +63,8 @@ static Vector3f RandomOffset(float minRadius, float maxRadius) {
            RandomUtils::GetRandomNumber(minRadius, maxRadius);
 }
 
-void DecalManager::CreateBloodDecal(const BloodTypeParameters& parameters, const Place& transform, bool inPlace) {
+void DecalManager::CreateBloodDecal(const BloodTypeParameters& parameters, const ObjectHandle& transform,
+                                    bool isAtStartPosition) {
     const DecalsQuality& quality = Decals();
     if (!BattleRenderer::BloodEnabled() || quality.DecalPoolSize == 0 || !transform) return;
     if (RandomUtils::GetRandomNumber(0.0f, 1.0f) > parameters.m_chanceGeneration * quality.ChanceGenerationCoef) return;
@@ -74,9 +75,10 @@ void DecalManager::CreateBloodDecal(const BloodTypeParameters& parameters, const
             i == 0 ? Vector3f() : RandomOffset(parameters.m_minRadiusOffSet, parameters.m_maxRadiusOffSet);
         const Vector3f startPosition = transform->Position();
         BattleRenderer::Instance().DelayRendererController.AddAction(
-            float((i + 1) * parameters.m_delayTime) / 1000, [this, transform, offset, startPosition, inPlace, type] {
-                if (m_root && (inPlace || transform))
-                    CreateDecalOnTerrain((inPlace ? startPosition : transform->Position()) + offset, type);
+            float((i + 1) * parameters.m_delayTime) / 1000,
+            [this, transform, offset, startPosition, isAtStartPosition, type] {
+                if (m_root && (isAtStartPosition || transform))
+                    CreateDecalOnTerrain((isAtStartPosition ? startPosition : transform->Position()) + offset, type);
             });
     }
 }
@@ -97,11 +99,11 @@ void DecalManager::CreateDecalOnTerrain(Vector3f point, DecalType type) {
     m_stains.Add(stain);
 }
 
-DecalManager::Stain DecalManager::NewProjector() const {
+DecalManager::Stain DecalManager::CreateProjector() const {
     return engine::Scene::Create("stain", m_root).Add<engine::Projector>();
 }
 DecalManager::Stain DecalManager::AcquireProjector() {
-    if (m_idleStains.empty()) return NewProjector(); // while old ones are still fading out
+    if (m_idleStains.empty()) return CreateProjector(); // the old ones may still be fading out
     const Stain stain = m_idleStains.Last();
     m_idleStains.RemoveAt(m_idleStains.Count() - 1);
     stain->GetObject().SetActive(true);
@@ -126,15 +128,15 @@ void DecalManager::ReleaseProjector(const Stain& stain) {
 }
 
 void DecalManager::Tick() {
-    const auto age = [](BXList<Fading>& decals, float seconds, float duration) {
+    const auto fade = [](BXList<Fading>& decals, float seconds, float duration) {
         for (Fading& fading : decals) {
             fading.LifeTime += seconds;
             const float fraction = std::clamp(fading.LifeTime / duration, 0.0f, 1.0f);
             fading.Projector->Color = ColorExt::SetAlpha(fading.Projector->Color, fraction);
         }
     };
-    age(m_disappearing, -engine::Time::FrameTime(), m_disappearingTime);
-    age(m_appearing, engine::Time::FrameTime(), m_appearingTime);
+    fade(m_disappearing, -engine::Time::FrameTime(), m_disappearingTime);
+    fade(m_appearing, engine::Time::FrameTime(), m_appearingTime);
     m_disappearing.RemoveAll([&](const Fading& fading) {
         if (fading.LifeTime <= 0) ReleaseProjector(fading.Projector);
         return fading.LifeTime <= 0;

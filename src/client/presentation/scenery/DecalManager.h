@@ -13,21 +13,26 @@ public:
         float m_chanceGeneration = 1; // probability that a hit leaves decals
         int32_t m_minCountDecals = 2, m_maxCountDecals = 4;
         int32_t m_countBigDecals = 1;
-        int32_t m_delayTime = 100;                                // milliseconds between two decals
-        float m_minRadiusOffSet = 0.5f, m_maxRadiusOffSet = 1.5f; // of all but the first
+        int32_t m_delayTime = 100; // milliseconds between two decals
+        // Distance from the object. The first decal is directly below it.
+        float m_minRadiusOffSet = 0.5f, m_maxRadiusOffSet = 1.5f;
         RECORD(BloodTypeParameters)
     };
-    using Place = engine::Handle<engine::SceneObject>;
+    using ObjectHandle = engine::Handle<engine::SceneObject>;
 
     void Init();
     void DeInit();
     void Tick();
 
     /// At the object's current position.
-    void CreateWeakBlood(const Place& transform) { CreateBloodDecal(m_weakBloodParameters, transform, true); }
-    void CreateStrongBlood(const Place& transform) { CreateBloodDecal(m_strongBloodParameters, transform, true); }
+    void CreateWeakBlood(const ObjectHandle& transform) { CreateBloodDecal(m_weakBloodParameters, transform, true); }
+    void CreateStrongBlood(const ObjectHandle& transform) {
+        CreateBloodDecal(m_strongBloodParameters, transform, true);
+    }
     /// Follows a flying object until it is destroyed.
-    void CreateBloodFromPart(const Place& transform) { CreateBloodDecal(m_bloodFromPartParameters, transform, false); }
+    void CreateBloodFromPart(const ObjectHandle& transform) {
+        CreateBloodDecal(m_bloodFromPartParameters, transform, false);
+    }
     /// The index of one of the five parts of the texture: the large one, or a random small one.
     static int32_t GetUVRectangleIndexByDecalType(DecalType decalType);
 
@@ -41,10 +46,10 @@ private:
         float LifeTime; // in seconds
     };
 
-    void CreateBloodDecal(const BloodTypeParameters& parameters, const Place& transform, bool inPlace);
+    void CreateBloodDecal(const BloodTypeParameters& parameters, const ObjectHandle& transform, bool isAtStartPosition);
     void CreateDecalOnTerrain(Vector3f point, DecalType type);
     void RemoveOldest();
-    Stain NewProjector() const;
+    Stain CreateProjector() const;
     Stain AcquireProjector();
     void ReleaseProjector(const Stain& stain);
 
@@ -56,7 +61,7 @@ private:
     BloodTypeParameters m_weakBloodParameters, m_strongBloodParameters, m_bloodFromPartParameters;
     float m_disappearingTime = 1, m_appearingTime = 1; // in seconds
 
-    Place m_root;
+    ObjectHandle m_root;
     std::array<base::Ref<engine::Sprite>, 5> m_pictures;
     BXList<Stain> m_stains; // oldest first
     BXList<Stain> m_idleStains;

@@ -30,8 +30,8 @@ void LightDynamicController::OnStarted() {
 void LightDynamicController::OnFrame() {
     m_timePassed += engine::Time::FrameTime();
     if (!m_sin && !m_keys.empty()) return AnimateKeys();
-    constexpr float Turn = 2 * 3.1415927f;
-    m_light->Color.Opacity = m_intensityAverage + m_intensityRadius * std::sin(Turn * m_timePassed / m_period);
+    constexpr float FullTurn = 2 * 3.1415927f;
+    m_light->Color.Opacity = m_intensityAverage + m_intensityRadius * std::sin(FullTurn * m_timePassed / m_period);
 }
 
 void LightDynamicController::AnimateKeys() {
@@ -43,11 +43,11 @@ void LightDynamicController::AnimateKeys() {
     }
     const KeyFrame &from = m_keys[m_activeFrame], &to = m_keys[(m_activeFrame + 1) % m_keys.Count()];
     const float progress = m_timePassed / length();
-    const auto changed = [&](float start, float a, float b) { return start + a * (1 - progress) + b * progress; };
+    const auto interpolate = [&](float start, float a, float b) { return start + a * (1 - progress) + b * progress; };
     const engine::Color& start = m_startOptions.m_color;
-    m_light->Color = {changed(start.Red, from.m_color.Red, to.m_color.Red),
-                      changed(start.Green, from.m_color.Green, to.m_color.Green),
-                      changed(start.Blue, from.m_color.Blue, to.m_color.Blue),
-                      changed(m_startOptions.m_intensityShift, from.m_intensityShift, to.m_intensityShift)};
+    m_light->Color = {interpolate(start.Red, from.m_color.Red, to.m_color.Red),
+                      interpolate(start.Green, from.m_color.Green, to.m_color.Green),
+                      interpolate(start.Blue, from.m_color.Blue, to.m_color.Blue),
+                      interpolate(m_startOptions.m_intensityShift, from.m_intensityShift, to.m_intensityShift)};
     GetObject().SetPosition(m_startOptions.m_shift + from.m_shift * (1 - progress) + to.m_shift * progress);
 }

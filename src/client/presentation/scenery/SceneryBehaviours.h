@@ -6,8 +6,7 @@
 
 // Components that designers add to scenes to make them livelier or faster.
 
-/// Replaces an object with a simpler one while the battle's camera is far away. Ticked by the class that renders the
-/// battle.
+/// Replaces an object with a simpler one while the battle's camera is far away. The BattleRenderer ticks it.
 class OptimizeGeometrySwitcher final : public engine::Component {
 public:
     void Tick();
@@ -48,7 +47,7 @@ private:
     void OnFrame() override;
     void AnimateKeys();
 
-    bool m_sin = false; // evenly, ignoring the keys
+    bool m_sin = false; // pulses evenly, and ignores the keys
     float m_period = 4, m_intensityAverage = 1.05f, m_intensityRadius = 0.7f;
     BXList<KeyFrame> m_keys;
 

@@ -21,7 +21,7 @@ void Water::WaterEffectSettings::Init(const Water& water, WaterMode mode) {
     if (m_camera) return;
     const std::string name = base::EnumText(mode) + " " + std::to_string(water.Id());
     m_camera = engine::Scene::Create("Water Camera: " + name).Add<engine::Camera>();
-    m_camera->SetOn(false); // it only draws when it is called
+    m_camera->SetOn(false); // it only draws when Draw is called
     m_camera->Layers = layer;
     m_camera->NearPlane = nearPlane;
     m_camera->FarPlane = farPlane;
@@ -93,11 +93,11 @@ void Water::OnDestroyed() {
     m_refraction.DeInit();
 }
 
-// ---- Before a camera draws it
+// ---- Before a camera draws the surface
 
 void Water::OnWillBeDrawn(Camera& camera) {
     if (!IsActiveAndEnabled() || std::exchange(m_isInsideWater, true)) return;
-    const engine::SimpleQuality inTheWater;
+    const engine::SimpleQuality simpleQuality; // until the end of this function
     if (m_refraction.IsInited()) DrawRefraction(camera);
     Quality::Current().Shadows = engine::ShadowQuality::Off;
     if (m_disablePixelLights) Quality::Current().PixelLightCount = 0;

@@ -22,7 +22,7 @@ public:
         RECORD(WaterEffectSettings)
 
         float clipPlaneOffset = 0.07f;      // above the surface; objects up to there count as under water
-        float nearPlane = 1, farPlane = 10; // until the first frame: then those of the camera that sees the surface
+        float nearPlane = 1, farPlane = 10; // in the first frame; later those of the camera that sees the surface
         int32_t textureSize = 512;          // width and height in pixels
         engine::LayerMask layer{~0u};       // rendered layers
 
@@ -64,6 +64,6 @@ private:
     bool m_disablePixelLights = true; // in the reflection
 
     engine::Handle<engine::Renderer> m_renderer;
-    bool m_isInsideWater = false; // its own cameras also see it
+    bool m_isInsideWater = false; // true while its own cameras draw, which also see the surface
     ViewSubscriptions m_subscriptions;
 };

@@ -41,7 +41,7 @@ void BlinkEffectController::ApplyMaterial(const engine::Handle<engine::Renderer>
     renderer->Materials[0] = m_selectMaterial;
 }
 
-/// Keeps materials that other code has set in the meantime.
+/// Restores only the first material, because other code may have changed the others in the meantime.
 void BlinkEffectController::RestoreMaterial(const Part& part) {
     if (!part.Renderer) return;
     PropertyBlock& block = part.Renderer->Block();

@@ -75,6 +75,6 @@ void InputRenderer::OnLockOnTargetRenderer(IRendererTarget& renderer, Vector3f t
     ITarget& target = *renderer.Target();
     const bool isObject = target.TargetType() == TargetType::InteractivObject;
     const auto& flag = isObject ? m_fireplaceFlag : m_opponentFlag;
-    const bool isGate = dynamic_cast<const ZR_Core::World::BreakableGate*>(&target); // marks where it is hit
+    const bool isGate = dynamic_cast<const ZR_Core::World::BreakableGate*>(&target); // the flag marks where it is hit
     if (flag) flag->Spawn(targetRenderer->TagFlag, target, isGate ? std::optional(targetPoint) : std::nullopt);
 }

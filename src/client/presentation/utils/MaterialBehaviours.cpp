@@ -33,9 +33,9 @@ void TerrainDynamicMaterial::SetMaterial(base::Ref<engine::Material> material) {
 
 // ---- Material groups
 
-const MaterialGroup::Material& MaterialGroup::InstanceOf(const Material& original) {
-    for (const auto& [known, copy] : m_instances)
-        if (known == original) return copy;
+const MaterialGroup::Material& MaterialGroup::GetOrCreateCopy(const Material& original) {
+    for (const auto& [source, copy] : m_instances)
+        if (source == original) return copy;
     m_instances.Add({original, ImageUtils::CopyOf(*original)});
     return m_instances.Last().second;
 }
@@ -46,13 +46,13 @@ void MaterialGroup::Init() {
         const bool isImage = bool(engine::As<engine::Image>(widget));
         if (!HasFlag(ApplicationTargets::MaskableGraphic) && !(isImage && HasFlag(ApplicationTargets::Image))) continue;
         m_widgets.Add({widget, widget->Material});
-        widget->Material = InstanceOf(ImageUtils::MaterialOf(*widget));
+        widget->Material = GetOrCreateCopy(ImageUtils::MaterialOf(*widget));
     }
     if (!HasFlag(ApplicationTargets::SpriteRenderer)) return;
     for (const auto& sprite : GetObject().GetAllInChildren<engine::SpriteRenderer>(Inactive::Included)) {
         if (sprite->Materials.empty()) continue;
         m_sprites.Add({sprite, sprite->Materials[0]});
-        sprite->Materials[0] = InstanceOf(sprite->Materials[0]);
+        sprite->Materials[0] = GetOrCreateCopy(sprite->Materials[0]);
     }
 }
 

@@ -67,7 +67,7 @@ private:
         engine::Handle<Owner> Component;
         MaterialGroup::Material Material;
     };
-    const Material& InstanceOf(const Material& original);
+    const Material& GetOrCreateCopy(const Material& original);
 
     ApplicationTargets _applicationTargets{};
     BXList<std::pair<Material, Material>> m_instances; // the original and its copy
@@ -111,7 +111,7 @@ private:
 /// A dark surface that blocks touches of what is behind it. Its darkness and opacity can follow another sprite.
 class SynchonizerSpritesColor final : public engine::Component {
 public:
-    /// Null: follows no sprite. With `isSyncPos`, it starts where the other sprite ends.
+    /// If `syncSprite` is null, the surface follows no sprite. With `isSyncPos`, it moves directly above the other one.
     void SetSyncSprite(engine::Handle<engine::SpriteRenderer> syncSprite, bool isSyncPos);
     void SyncPosition();
     /// Covers the whole screen.

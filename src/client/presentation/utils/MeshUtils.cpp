@@ -110,7 +110,7 @@ void MeshUtils::ClearSkinnedMeshRenderer(const Object& dest) {
     }
 }
 
-/// The root of the skeleton, by the name that modelling tools give it.
+/// Finds the root of the skeleton by the names that modelling tools give it.
 static SceneObject& SkeletonOf(SceneObject& root) {
     if (root.Name().find("Hips") != std::string::npos) return root;
     for (const std::string& path :
@@ -120,12 +120,12 @@ static SceneObject& SkeletonOf(SceneObject& root) {
     return root;
 }
 
-void MeshUtils::SetBonesOrder(SceneObject& root, SkinnedMeshRenderer& r, const BXList<std::string>& bonesOrder) {
+void MeshUtils::SetBonesOrder(SceneObject& root, SkinnedMeshRenderer& renderer, const BXList<std::string>& bonesOrder) {
     SceneObject& skeleton = SkeletonOf(root);
-    r.Bones.Clear();
+    renderer.Bones.Clear();
     for (const std::string& name : bonesOrder) {
         Object bone = skeleton.Name() == name ? Object(skeleton) : skeleton.FindInChildren(name);
         if (!bone && name == "Bone_Upper_Lip") bone = skeleton.FindInChildren("Bip001 Ponytail1Nub");
-        r.Bones.Add(bone);
+        renderer.Bones.Add(bone);
     }
 }

@@ -41,6 +41,6 @@ struct MeshUtils {
     static void CopySkinnedMeshFromTo(const Object& from, const Object& to);
     static void ClearSkinnedMeshRenderer(const Object& dest);
     /// Finds the bones below `root`.
-    static void SetBonesOrder(engine::SceneObject& root, engine::SkinnedMeshRenderer& r,
+    static void SetBonesOrder(engine::SceneObject& root, engine::SkinnedMeshRenderer& renderer,
                               const BXList<std::string>& bonesOrder);
 };

@@ -47,14 +47,14 @@ void ImageUtils::SetOutline(engine::Image& image, engine::Color color) {
     base::Ref<Material> material = MaterialOf(image);
     for (const Outline& outline : outlines)
         if (outline.WithOutline == material) material = outline.Base;
-    const auto known = std::ranges::find_if(
+    const auto existing = std::ranges::find_if(
         outlines, [&](const Outline& outline) { return outline.Base == material && outline.Color == color; });
-    if (known != outlines.end()) {
-        image.Material = known->WithOutline;
+    if (existing != outlines.end()) {
+        image.Material = existing->WithOutline;
         return;
     }
-    const auto withLine = CopyOf(*material);
-    withLine->SetColor(ShaderUtils::OutlineColorID, color);
-    outlines.Add({material, withLine, color});
-    image.Material = withLine;
+    const auto outlined = CopyOf(*material);
+    outlined->SetColor(ShaderUtils::OutlineColorID, color);
+    outlines.Add({material, outlined, color});
+    image.Material = outlined;
 }

@@ -37,7 +37,7 @@ HeroModel HeroModel::Of(CharacterType type) {
     return {std::move(source), prefix + "_greathall_idle", ""};
 }
 
-CameraVillageCharacter::Side& CameraVillageCharacter::At(PanelSide side) {
+CameraVillageCharacter::Side& CameraVillageCharacter::GetSide(PanelSide side) {
     if (side == PanelSide::Left) return m_left;
     if (side == PanelSide::Right) return m_right;
     throw base::ArgumentOutOfRangeException("panelSide", "Invalid panel size for character view!");
@@ -48,13 +48,13 @@ CameraVillageCharacter::Side& CameraVillageCharacter::At(PanelSide side) {
 const engine::Handle<engine::SceneObject>& CameraVillageCharacter::SpawnPointFor(CharacterViewType type,
                                                                                  PanelSide side) const {
     const auto& positions = side == PanelSide::Left ? m_characterPositionSettingsLeft : m_characterPositionSettings;
-    const auto* position = positions.Find([=](const auto& one) { return one.m_characterViewType == type; });
+    const auto* position = positions.Find([=](const auto& setting) { return setting.m_characterViewType == type; });
     if (!position) throw base::KeyNotFoundException("There is no position for " + base::EnumText(type) + ".");
     return position->m_characterSpawnPoint;
 }
 
 void CameraVillageCharacter::PlaceCharacter(CharacterType type, PanelSide panelSide, WeaponLooks weapons) {
-    Side& side = At(panelSide);
+    Side& side = GetSide(panelSide);
     const auto& spawnPoint = SpawnPointFor(ToCharacterViewType(type), panelSide);
     const HeroModel hero = HeroModel::Of(type);
     if (!std::exchange(m_isInited, true)) GetObject().SetPosition({0, -1000, 1000}); // far away from the village
@@ -69,7 +69,7 @@ void CameraVillageCharacter::PlaceCharacter(CharacterType type, PanelSide panelS
     model->Attach(spawnPoint);
     model->SetLocalScale({1, 1, 1});
     model->SetLayerWithChildren(spawnPoint->Layer());
-    side.Shown = model;
+    side.Hero = model;
     side.Type = ToCharacterViewType(type);
     ShowWeapons(weapons, panelSide);
     model->SetActive(true);
@@ -78,12 +78,12 @@ void CameraVillageCharacter::PlaceCharacter(CharacterType type, PanelSide panelS
 }
 
 void CameraVillageCharacter::ShowWeapons(WeaponLooks weapons, PanelSide panelSide) {
-    const Side& side = At(panelSide);
-    if (side.Shown) weapons.ShowOn(*side.Shown, side.Type);
+    const Side& side = GetSide(panelSide);
+    if (side.Hero) weapons.ShowOn(*side.Hero, side.Type);
 }
 
 void CameraVillageCharacter::AlignWith(const UIBehaviourBase& view, PanelSide panelSide) {
-    const Model& hero = At(panelSide).Shown;
+    const Model& hero = GetSide(panelSide).Hero;
     if (!hero) return;
     engine::SceneObject& spawnPoint = *hero->Parent();
     const engine::Camera& camera = *m_lookTarget->Get<engine::Camera>();
@@ -95,20 +95,20 @@ void CameraVillageCharacter::AlignWith(const UIBehaviourBase& view, PanelSide pa
 }
 
 CameraVillageCharacter::Model CameraVillageCharacter::GetModelFromPool(const std::string& name) {
-    const auto* known = m_poolCharacters.Find([&](const Model& model) { return model->Name() == name; });
-    const Model model = known ? *known : nullptr;
+    const auto* found = m_poolCharacters.Find([&](const Model& model) { return model->Name() == name; });
+    const Model model = found ? *found : nullptr;
     m_poolCharacters.Remove(model);
     return model;
 }
 
 void CameraVillageCharacter::ReturnToPool(Side& side) {
-    if (!side.Shown) return;
-    side.Shown->SetActive(false);
-    m_poolCharacters.Add(std::exchange(side.Shown, nullptr));
+    if (!side.Hero) return;
+    side.Hero->SetActive(false);
+    m_poolCharacters.Add(std::exchange(side.Hero, nullptr));
 }
 void CameraVillageCharacter::RemoveCharacter(PanelSide side) {
-    ReturnToPool(At(side));
-    if (At(Opposite(side)).Shown) return;
+    ReturnToPool(GetSide(side));
+    if (GetSide(Opposite(side)).Hero) return;
     for (const Model& model : std::exchange(m_poolCharacters, {})) engine::Destroy(model);
     GetObject().SetActive(false);
 }
@@ -119,16 +119,16 @@ void CameraVillageCharacter::DeactivateAllCharacterModel() {
 // ---- Rotation
 
 void CameraVillageCharacter::RotateCharacter(float delta, PanelSide panelSide) {
-    Side& side = At(panelSide);
-    if (!side.Shown) return;
-    side.Shown->SetLocalRotation(side.Shown->LocalRotation() *
-                                 Quaternion::AngleAxis(-delta * m_rotationSpeedModifier, Vector3f::up));
+    Side& side = GetSide(panelSide);
+    if (!side.Hero) return;
+    side.Hero->SetLocalRotation(side.Hero->LocalRotation() *
+                                Quaternion::AngleAxis(-delta * m_rotationSpeedModifier, Vector3f::up));
     side.Inertia = -delta;
     side.InertiaDecay = -delta / m_inertialRotationTime;
 }
-bool CameraVillageCharacter::IsInertiaRemaining(PanelSide side) { return std::abs(At(side).Inertia) >= 0.001f; }
+bool CameraVillageCharacter::IsInertiaRemaining(PanelSide side) { return std::abs(GetSide(side).Inertia) >= 0.001f; }
 void CameraVillageCharacter::RotateCharacterInertially(PanelSide panelSide) {
-    Side& side = At(panelSide);
+    Side& side = GetSide(panelSide);
     RotateCharacter(-side.Inertia, panelSide);
     side.Inertia -= side.InertiaDecay * engine::Time::FrameTime();
 }

@@ -46,8 +46,8 @@ public:
 
     /// Turns the hero by the distance that the finger has moved since the last frame.
     void RotateCharacter(float delta, PanelSide side);
-    /// After the finger has let go, the hero keeps turning for a while. True as long as each frame has to be followed
-    /// by another.
+    /// After the finger has let go, the hero keeps turning for a while. RotateCharacterInertially has to be called in
+    /// each frame as long as this returns true.
     bool IsInertiaRemaining(PanelSide side);
     void RotateCharacterInertially(PanelSide side);
     RECORD(CameraVillageCharacter)
@@ -55,13 +55,13 @@ public:
 private:
     using Model = engine::Handle<engine::SceneObject>;
     struct Side {
-        Model Shown;
+        Model Hero;
         CharacterViewType Type{};
         float Inertia = 0;      // rotation per frame
         float InertiaDecay = 0; // its loss per second
     };
 
-    Side& At(PanelSide side);
+    Side& GetSide(PanelSide side);
     void ReturnToPool(Side& side);
     Model GetModelFromPool(const std::string& name);
     const engine::Handle<engine::SceneObject>& SpawnPointFor(CharacterViewType type, PanelSide side) const;

@@ -30,7 +30,7 @@ class VillageDrakkarRenderer final : public engine::Component {
 public:
     /// Replaces the current figurehead. A type without a model for the ship's level uses the plain one.
     void SetHead(DrakkarHeadType type, int32_t drakkarLevel);
-    /// The position of its bubble.
+    /// The position of the figurehead's bubble.
     const engine::Handle<engine::SceneObject>& HeadBubbleSpawnPoint() const noexcept { return m_headBubbleSpawnPoint; }
     RECORD(VillageDrakkarRenderer)
 
@@ -49,7 +49,7 @@ private:
     engine::Handle<::VillageDrakkarRenderer> m_drakkar;
 };
 
-/// The trader stands there while the player is visiting.
+/// Shows the trader while the player is in the knorr.
 class KnorrExteriorRenderer final : public VillageBuildingRenderer {
 public:
     void Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings, ::VillageBuilding& building) override;

@@ -88,12 +88,12 @@ void DrakkarInteriorRenderer::OnCharactersCountChanged(const Heroes& heroes) {
     BXList<base::Ref<CharacterDesc>> crew;
     for (const auto& [id, hero] : heroes) crew.Add(hero);
     std::ranges::stable_sort(crew, std::greater(), [&](const auto& hero) { return rank(*hero); });
-    auto places = m_characterSpawnPoints;
+    auto freeSpawnPoints = m_characterSpawnPoints;
     for (const auto& hero : crew) {
-        if (places.empty()) return;
-        const auto spawnPoint = RandomUtils::GetRandomElement(places);
+        if (freeSpawnPoints.empty()) return;
+        const auto spawnPoint = RandomUtils::GetRandomElement(freeSpawnPoints);
         InstantiateCharacter(*spawnPoint, hero);
-        places.Remove(spawnPoint);
+        freeSpawnPoints.Remove(spawnPoint);
     }
 }
 void DrakkarInteriorRenderer::InstantiateCharacter(engine::SceneObject& spawnPoint,
@@ -118,7 +118,8 @@ void SmithyInteriorRenderer::Init(::VillageRenderer& village, ::VillageBuildings
         if (process->IsRunning()) TrackProcess(line, *process);
     m_smithyFires.TryInit();
     m_effectSmithyCandle.TryInit();
-    m_subscriptions.Add(smithy.EventSmithBought, [this](Smithy& at) { InstantiateSmith(at.MaxProcessesCount - 1); });
+    m_subscriptions.Add(smithy.EventSmithBought,
+                        [this](Smithy& changedSmithy) { InstantiateSmith(changedSmithy.MaxProcessesCount - 1); });
     m_subscriptions.Add(
         smithy.EventProductionProcessStarted,
         [this](::VillageBuilding&, int32_t line, ProductionProcess& process) { TrackProcess(line, process); });
@@ -209,8 +210,8 @@ void GreatHallInteriorRenderer::SpawnBrynhildrOrHevding() {
     const bool isBrynhildrHere = VillageBuilding().VillageController().Arsenal().HasCharacterOfType(
         ToCharacterType(CharacterViewType::Brynhildr));
     VillageCharacterSlot& slot = isBrynhildrHere ? *m_brynhildrSlot : *m_hevdingSlot;
-    VillageCharacterSlot& other = isBrynhildrHere ? *m_hevdingSlot : *m_brynhildrSlot;
-    if (!other.IsEmpty()) DestroyGreatHallCharacter(other);
+    VillageCharacterSlot& otherSlot = isBrynhildrHere ? *m_hevdingSlot : *m_brynhildrSlot;
+    if (!otherSlot.IsEmpty()) DestroyGreatHallCharacter(otherSlot);
     if (slot.IsEmpty())
         InstantiateGreatHallCharacter(isBrynhildrHere ? VillageCharacterType::Brynhildr : VillageCharacterType::Hevding,
                                       slot);

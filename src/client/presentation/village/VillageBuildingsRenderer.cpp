@@ -70,11 +70,11 @@ void VillageBuildingsRenderer::OnBuildingDeregistered(VillageBuilding& building)
 
 VillageBuildingRenderer& VillageBuildingsRenderer::CreateExteriorRenderer(VillageBuilding& building) {
     const auto* point = m_village.VillageSettings().GetBuildingPoint(building.BuildingType());
-    const engine::SceneObject& place = *base::Ptr(point)->m_buildingPosition;
+    const engine::SceneObject& spawnPoint = *base::Ptr(point)->m_buildingPosition;
     const auto exterior = AssetProvider::Instance().LoadSceneObject<VillageBuildingRenderer>(
         Models::GetExteriorTemplatePath(building), LoadingParams::Default, {.Parent = m_holder});
-    exterior->GetObject().SetPosition(place.Position());
-    exterior->GetObject().SetRotation(place.Rotation());
+    exterior->GetObject().SetPosition(spawnPoint.Position());
+    exterior->GetObject().SetRotation(spawnPoint.Rotation());
     exterior->Init(m_village, *this, building);
     m_exteriors.Add(building.BuildingType(), exterior);
     return *exterior;

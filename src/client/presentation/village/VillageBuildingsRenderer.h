@@ -48,7 +48,8 @@ public:
 
     // ---- Interiors
 
-    ActionNative<VillageBuildingRenderer&> EventBuildingShown, EventBuildingHided; ///< the player enters, leaves
+    // Raised when the player has entered or left a building.
+    ActionNative<VillageBuildingRenderer&> EventBuildingShown, EventBuildingHided;
 
     base::Ref<engine::Request> LoadVillageBuilding(VillageBuildingType type) override;
     /// Throws KeyNotFoundException for a building without an exterior. If the interior can't be shown, the player stays

@@ -44,7 +44,7 @@ private:
     ViewSubscriptions m_subscriptions;
 };
 
-/// Makes boats sail round and round.
+/// Makes boats sail along their paths repeatedly.
 class BoatEffectController final : public DecorationEffect {
 public:
     void Init() override;
@@ -67,7 +67,7 @@ private:
     void GenerateRandomDelay();
 };
 
-/// A boat that never arrives.
+/// A boat that sails along its path repeatedly.
 class BoatSpawner final : public AnimationEffectSpawner {
 public:
     void Init() override;

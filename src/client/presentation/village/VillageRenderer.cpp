@@ -54,7 +54,7 @@ void VillageRenderer::Dispose() {
     m_subscriptions.Clear();
     TickableManager::Deregister(*this);
     m_water->DeInit();
-    if (EffectManager::Inited()) { // otherwise the end of the program has removed it already
+    if (EffectManager::Inited()) { // when the program closes, it may already be gone
         EffectManager::Instance().StopAllEffects();
         if (m_waves) m_waves->Unlink();
     }

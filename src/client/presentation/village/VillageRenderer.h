@@ -19,7 +19,7 @@ public:
     VillageRenderer();
     ~VillageRenderer() override;
 
-    /// Throws AssertionException if the scene isn't a village. The intro is quieter.
+    /// Throws AssertionException if the scene isn't a village. With `isVillageIntro`, fewer sounds are played.
     void Init(bool isVillageIntro);
     /// Can also be called after Init has failed.
     void Dispose();
@@ -28,7 +28,7 @@ public:
     const base::Ref<::VillageBuildingsRenderer> VillageBuildingsRenderer;
     ::VillageSettings& VillageSettings() const { return *m_settings; }
 
-    /// Switches the village's lights, which are off while the player is inside a building.
+    /// Switches the village's lights, which are off while the player is inside some of the buildings.
     void SetVillageLightsActivity(bool areOn) const;
     /// No snow falls while the player is in a closed room.
     void SetOutside(bool isOutside);

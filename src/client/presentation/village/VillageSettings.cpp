@@ -18,7 +18,7 @@ void VillageSettings::StopEmbientSounds() {
 }
 
 const VillageSettings::VillageBuildingPoint* VillageSettings::GetBuildingPoint(VillageBuildingType type) const {
-    const auto* point = m_buildingPositions.Find([=](const auto& one) { return one.m_buildingType == type; });
+    const auto* point = m_buildingPositions.Find([=](const auto& position) { return position.m_buildingType == type; });
     if (!point)
         BX::Core::Assert::Throw("Position for building with type " + base::EnumText(type) +
                                 " has not been found in VillageSettings");

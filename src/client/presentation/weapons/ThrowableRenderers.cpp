@@ -2,8 +2,8 @@
 
 #include "base/Describe.h"
 #include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/characters/CharacterQuality.h"
 #include "client/presentation/characters/CharacterRenderer.h"
-#include "client/presentation/characters/FighterServices.h"
 #include "engine/routine/Time.h"
 #include "engine/scene/Layers.h"
 #include "game/battle/world/Breakables.h"
@@ -24,7 +24,7 @@ void WeaponRendererTorch::DeInit() {
     m_throwSubscriptions.Clear();
     m_bearerSubscriptions.Clear();
     m_fireEffect.TryDeInit();
-    m_fireDeadEffect.DeInit(false); // the rest keeps burning out
+    m_fireDeadEffect.DeInit(false); // lets this effect finish
     WeaponRenderer::DeInit();
 }
 
@@ -36,7 +36,7 @@ void WeaponRendererTorch::Attach(CharacterRenderer& characterRenderer) {
     m_bearerSubscriptions.Add(m_weapon->EventThrowingStart, Method<&WeaponRendererTorch::OnThrowingStart>(this));
     m_throwSubscriptions.Clear();
     m_throwSubscriptions.Add(m_weapon->EventThrowingEnd, Method<&WeaponRendererTorch::OnThrowingEnd>(this));
-    m_burnSound.TryPlay(*this, GetObject(), true); // until it goes out, even if its bearer only becomes visible later
+    m_burnSound.TryPlay(*this, GetObject(), true); // until it goes out, even while its bearer is invisible
     if (!characterRenderer.IsRenderVisible()) return;
     m_fireEffect.TryPlayEffect();
     m_setFireSound.TryPlay(*this, GetObject(), true);
@@ -109,16 +109,16 @@ void WeaponRendererJavelin::OnThrowingStart(ThrowingInfo& throwing) {
 
 void WeaponRendererJavelin::ProcessThrowing() {
     engine::SceneObject& object = GetObject();
-    const float frame = engine::Time::FrameTime();
+    const float frameTime = engine::Time::FrameTime();
     if (m_collisionMomentum > 0) {
         object.SetPosition(object.Position() +
-                           object.Forward() * (m_collisionVelocity * std::min(frame, m_collisionMomentum)));
-        m_collisionMomentum -= frame;
+                           object.Forward() * (m_collisionVelocity * std::min(frameTime, m_collisionMomentum)));
+        m_collisionMomentum -= frameTime;
     } else if (!m_collisionTarget && m_weapon->Throwing() && !m_rigidbody->HasGravity()) {
         const Vector3f offset = m_weapon->Position() - object.Position();
         if (offset.sqrMagnitude() > 0)
             object.SetRotation(Quaternion::RotateTowards(object.Rotation(), Quaternion::LookRotation(offset),
-                                                         m_collisionVelocity * frame * Mathf::Rad2Deg));
+                                                         m_collisionVelocity * frameTime * Mathf::Rad2Deg));
         object.SetPosition(m_weapon->Position());
     }
 }
@@ -152,10 +152,10 @@ void WeaponRendererJavelin::OnThrowingEnd(ThrowingInfo& throwing) {
     }
     if (const auto gate = dynamic_cast<BreakableGate*>(target.Get())) {
         const auto gateRenderer = battle.TryGetRenderer<RendererObject>(*gate);
-        if (gate->IsDestroy() || !gateRenderer) return Loosen(-flight / 3);
+        if (gate->IsDestroy() || !gateRenderer) return Drop(-flight / 3);
         return StickTo(gateRenderer->GetObject());
     }
-    if (!IsStuck()) Loosen(flight);
+    if (!IsStuck()) Drop(flight);
 }
 
 void WeaponRendererJavelin::StickTo(const engine::Handle<engine::SceneObject>& target) {
@@ -163,7 +163,7 @@ void WeaponRendererJavelin::StickTo(const engine::Handle<engine::SceneObject>& t
     SetDetachedPhysics(true);
 }
 
-void WeaponRendererJavelin::Loosen(Vector3f velocity) {
+void WeaponRendererJavelin::Drop(Vector3f velocity) {
     SetDetachedPhysics(false);
     m_rigidbody->AddVelocity(velocity);
 }

@@ -12,7 +12,7 @@ public:
     void Attach(CharacterRenderer& characterRenderer) override;
     void Detach() override;
     void PrepareWeaponRendererForDestroy() override;
-    /// Extinguishes the torch for good while it is carried. Doesn't change the torch of the battle's logic.
+    /// Extinguishes and hides a carried torch for good. Only changes its look: the battle's logic isn't affected.
     void Extinguish();
     RECORD(WeaponRendererTorch)
 
@@ -45,7 +45,7 @@ private:
     void OnThrowingStart(ThrowingInfo& throwing);
     void OnThrowingEnd(ThrowingInfo& throwing);
     void StickTo(const engine::Handle<engine::SceneObject>& target);
-    void Loosen(Vector3f velocity);
+    void Drop(Vector3f velocity);
 
     SoundItem m_throwingSound;
     float m_maxPenetrationAngle = 45, m_maxPenetrationAmount = 0.3f; // degrees and metres

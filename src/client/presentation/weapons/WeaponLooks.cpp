@@ -8,13 +8,13 @@
 
 using ZR_Core::EquipmentItemDesc;
 
-static auto* Recipe(const EquipmentItemDesc& item) {
+static auto* FindRecipe(const EquipmentItemDesc& item) {
     return ZR_Core::Managers::BalanceManager::Instance().AllRecipes.Find(item.BalanceID);
 }
 
 int32_t WeaponLooks::Of(const EquipmentItemDesc& item) {
-    const auto* const recipe = Recipe(item);
-    return recipe ? (*recipe)->ViewType : 1; // a player may own items that can't be made any more
+    const auto* const recipe = FindRecipe(item);
+    return recipe ? (*recipe)->ViewType : 1; // players may own items that can't be made any more
 }
 WeaponLooks WeaponLooks::Of(const EquipmentItemDesc* right, const EquipmentItemDesc* left) {
     return {right ? Of(*right) : 1, left ? Of(*left) : 1};
@@ -26,11 +26,11 @@ static std::string MeshPath(CharacterViewType hero, bool isRight, int32_t look) 
 }
 
 void WeaponLooks::Prepare(const ZR_Core::AccountGameplayInfo& player) {
-    for (const auto& [hero, items] : player.CharactersEquippedItems) {
-        const auto* const owner = player.Characters.Find([id = hero](const auto& one) { return one.DBID == id; });
+    for (const auto& [heroID, items] : player.CharactersEquippedItems) {
+        const auto* const owner = player.Characters.Find([id = heroID](const auto& hero) { return hero.DBID == id; });
         if (!owner) continue;
         for (const auto& [id, item] : items) {
-            const auto* const recipe = Recipe(item);
+            const auto* const recipe = FindRecipe(item);
             const bool isRight = recipe && (*recipe)->ItemType == EquipmentItemType::RightWeapon;
             if (isRight || (recipe && (*recipe)->ItemType == EquipmentItemType::LeftWeapon))
                 AssetProvider::Instance().StartAssetLoading<engine::Mesh>(

@@ -4,8 +4,8 @@
 #include "app/utils/Utils.h"
 #include "base/Describe.h"
 #include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/characters/CharacterQuality.h"
 #include "client/presentation/characters/CharacterRendererHuman.h"
-#include "client/presentation/characters/FighterServices.h"
 #include "client/presentation/utils/ShaderUtils.h"
 #include "client/presentation/weapons/WeaponLooks.h"
 #include "client/presentation/weapons/WeaponsRenderer.h"
@@ -66,11 +66,11 @@ void WeaponRenderer::Tick() {
     if (m_characterRenderer && Renderer() &&
         !Mathf::IsNear(m_characterRenderer->CurrentInvisibilityAlpha, m_characterRenderer->TargetInvisibilityAlpha))
         m_characterRenderer->Fade(*Renderer());
-    TickEnd();
+    TickDestruction();
     TickSwingSound();
 }
 
-void WeaponRenderer::TickEnd() {
+void WeaponRenderer::TickDestruction() {
     if (m_timeForDestroy < 0) return;
     if (m_timeForDestroy > GetWeaponRendererDeadTime()) {
         m_timeForDestroy = -1;
@@ -99,7 +99,7 @@ void WeaponRenderer::ProcessThrowing() {
 
 // ---- Carried and dropped
 
-/// The equipped hero of a player's ship. Other characters have none.
+/// The hero with its equipment, as it is stored in the player's ship. Null for characters that don't come from a ship.
 static const ZR_Core::World::DrakarCharacter* EquippedHero(const Character& character) {
     const auto ship = GetMainManager().BattleController()->DrakarManager->GetDrakarByCharacterDBID(character.DBID);
     return ship ? &ship->GetCharacter(character.DBID) : nullptr;
@@ -144,7 +144,8 @@ void WeaponRenderer::Detach() {
     if (!m_weapon->Throwing()) {
         m_rigidbody->SetKinematic(false);
         SetEnableColliders(true);
-        m_rigidbody->SetAngularVelocity(GetObject().Rotation() * Vector3f(2, 2, 2)); // or shields stay on edge
+        // Without this, shields would stay on their edges.
+        m_rigidbody->SetAngularVelocity(GetObject().Rotation() * Vector3f(2, 2, 2));
     }
     const bool isTakenAway = character->Character().Alive && !m_weapon->IsThrowable();
     const bool isUnseen = !character->IsRenderVisible() && !m_weapon->IsJavelin();
@@ -160,7 +161,8 @@ void WeaponRenderer::SetDetachedPhysics(bool isStuck) {
 }
 
 void WeaponRenderer::SetEnableColliders(bool isEnabled) {
-    constexpr float FarBelow = -10000, Clearance = 0.5f; // so that it never starts inside the ground
+    constexpr float FarBelow = -10000;
+    constexpr float Clearance = 0.5f; // minimum height, so that the weapon never starts inside the ground
     for (const auto& collider : m_collider) {
         const Vector3f position = GetObject().Position();
         if (const auto* const ground = isEnabled ? engine::Terrain::Active() : nullptr) {
@@ -240,7 +242,7 @@ void WeaponRenderer::PlayAttackEffect(const PunchInfo& punch, CharacterRenderer&
     m_hitSound.TryPlay(*this, GetObject());
 }
 
-/// A character without a team gives it its own colour.
+/// Gives the weapon the colour of its owner's team, or of its owner's body if that is an NPC.
 void WeaponRenderer::UpdateWeaponColor() {
     if (!m_weapon || !m_characterRenderer || !Renderer() || !m_weapon->GetOwner()) return;
     const CharacterHuman& owner = *m_weapon->GetOwner();

@@ -96,14 +96,14 @@ private:
     void ShowLook() const;
     void OnStartAttack(::Weapon& weapon);
     void TickSwingSound();
-    void TickEnd();
+    void TickDestruction();
     void UpdateWeaponColor();
 
     BXList<engine::Handle<engine::SceneObject>> m_effectTags; // positions of its hits
     engine::Color m_blinkColor{1, 0, 0, 1};
     float m_blinkTime = 1;
     GraphicEffect m_blockEffect;
-    SoundItem m_hitSound, m_swingSound; // used without settings
+    SoundItem m_hitSound, m_swingSound; // used if there are no settings
     base::Ref<WeaponSoundSettings> _weaponSoundSettings;
     engine::Color m_friendlyTeamColor{0, 0, 1, 1}, m_enemyTeamColor{1, 0, 0, 1};
     WeaponMaterialType m_weaponMaterial{};

@@ -4,7 +4,7 @@
 #include "engine/render/Camera.h"
 #include "game/data/kinds/Metagame.h"
 
-/// On the camera of the buildings' interiors: the background of each of them.
+/// On the camera that shows the interiors of buildings: sets the background for each of them.
 class BuildingBackgroundController final : public CameraController {
 public:
     struct BuildingBackgroundSettings {
@@ -20,7 +20,7 @@ public:
 private:
     BXList<BuildingBackgroundSettings> m_settings;
     engine::Handle<engine::Camera> m_camera;
-    // The background colour of all other buildings.
+    // The background of all other buildings.
     engine::Color m_defaultBackgroundColor;
     engine::CameraClear m_defaultCameraClearFlags = engine::CameraClear::Color;
 };

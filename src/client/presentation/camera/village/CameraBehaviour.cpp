@@ -75,9 +75,9 @@ void FingerPair::Start(int32_t id, Vector3f position) {
     else if (!Second.IsDown())
         Second = {id, position};
 }
-void FingerPair::Move(int32_t id, Vector3f by) {
+void FingerPair::Move(int32_t id, Vector3f offset) {
     for (Finger* finger : {&First, &Second})
-        if (finger->Id == id) finger->Position += by;
+        if (finger->Id == id) finger->Position += offset;
 }
 void FingerPair::Finish(int32_t id) {
     for (Finger* finger : {&First, &Second})

@@ -104,7 +104,7 @@ protected:
     engine::Handle<CameraSettingsBehaviour> m_settings;
     float m_sensibility = 0.1f; // how far a fraction of the screen moves the camera
     float m_startShift = 0.01f; // movement after which a gesture begins
-    // The last step that gives the longest inertia, and the duration of that in seconds.
+    // If the last step is at least this long, the inertia lasts longest: this many seconds.
     float m_maxInertiaDist = 0.2f, m_maxInertiaTime = 0.6f;
 
     bool m_inProgress = false;
@@ -126,6 +126,6 @@ struct FingerPair {
     bool IsNoFingersPressed() const noexcept { return !First.IsDown() && !Second.IsDown(); }
 
     void Start(int32_t id, Vector3f position);
-    void Move(int32_t id, Vector3f by);
+    void Move(int32_t id, Vector3f offset);
     void Finish(int32_t id);
 };

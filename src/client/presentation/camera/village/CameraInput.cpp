@@ -97,12 +97,12 @@ void CameraInput::TickPC() {
         else
             FinishTouch(id);
     }
-    TickD();
+    TickTestFinger();
     TickWheel();
 }
 
 /// While D is held, W and S move a second finger, so that two-finger gestures can be tested with a mouse.
-void CameraInput::TickD() {
+void CameraInput::TickTestFinger() {
     const auto& keys = Input::Current().Keys();
     const Vector2f position = Input::Current().MousePosition();
     if (keys.WentDown(engine::Key::D)) {

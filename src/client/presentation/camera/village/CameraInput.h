@@ -14,7 +14,7 @@ public:
     static constexpr int32_t LeftMouseButtonId = 0, RightMouseButtonId = 1;
 
     ActionNative<int32_t, Vector3f> EventTouchStart;  ///< the position
-    ActionNative<int32_t, Vector3f> EventTouchUpdate; ///< the distance moved since the start
+    ActionNative<int32_t, Vector3f> EventTouchUpdate; ///< the distance moved since the last update
     ActionNative<int32_t, Vector3f> EventTouchFinish; ///< the last position
     ActionNative<float, Vector3f> EventWheelMoved;    ///< how far, and the position of the pointer
 
@@ -32,7 +32,7 @@ private:
 
     void TickTouch();
     void TickPC();
-    void TickD();
+    void TickTestFinger();
     void TickWheel();
 
     // Positions in pixels.

@@ -146,7 +146,7 @@ void CameraManagerVillage::Tick() {
 void CameraManagerVillage::TickMainCamera() {
     if (IsCameraInputActive()) {
         m_input.Tick();
-        for (int32_t i = 0; i < MainBehaviours().Count(); i++) { // their listeners may disable some of them
+        for (int32_t i = 0; i < MainBehaviours().Count(); i++) { // listeners may disable behaviours
             const auto behaviour = MainBehaviours()[i];
             behaviour->Tick();
         }
@@ -160,7 +160,7 @@ void CameraManagerVillage::DisableCameraInput() {
     AotLog::Debug("DisableCameraInput from {0} to {1}", m_countEnableCamera, m_countEnableCamera + 1);
     if (m_countEnableCamera++ == 0) m_input.ResetInput();
 }
-/// Screens that were there before the cameras have nothing to enable again.
+/// Does nothing if the input isn't disabled, as when a screen closes that was open before the cameras were loaded.
 void CameraManagerVillage::EnableCameraInput() {
     if (IsCameraInputActive()) return;
     AotLog::Debug("EnableCameraInput from {0} to {1}", m_countEnableCamera, m_countEnableCamera - 1);

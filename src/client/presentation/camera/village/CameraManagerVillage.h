@@ -72,7 +72,7 @@ public:
                              ProcessCallback processCallback = nullptr);
     void StopCameraAnimation() { StopAllRoutines(); }
     /// Called when a screen starts or stops covering the village, which isn't redrawn in the meantime. Calls are
-    /// counted, too.
+    /// counted.
     void SetActivePostEffects(bool isActive) override;
     /// Called when something in the village looks different: it has to be redrawn, since it may be visible around a
     /// screen that covers it.

@@ -19,7 +19,7 @@ protected:
     /// Moves against the finger, so that the ground follows it.
     virtual void Move(Vector3f delta) {}
 
-    // The finger's positions: the one that the camera has followed, and the current one.
+    // The position up to which the camera has followed the finger, and the finger's current position.
     Vector3f m_prevPosition, m_destPosition;
     bool m_isWaitMove = false; // until the finger has moved far enough
 

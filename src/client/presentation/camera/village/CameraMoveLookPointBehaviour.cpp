@@ -7,7 +7,7 @@ DESCRIBE(CameraMoveLookPointBehaviour, Base<CameraBehaviourBase>, EventMoveLookP
          m_minDistance, m_minMovingTime, m_maxDistance, m_maxMovingTime, m_minZoomDistance, m_minZoomingTime,
          m_maxZoomDistance, m_maxZoomingTime)
 
-/// The camera may have moved while its input was disabled.
+/// Updates the look point first, because the camera may have moved while its input was disabled.
 Vector3f CameraMoveLookPointBehaviour::LookPoint() const {
     m_settings->UpdateLookPoint();
     return m_settings->LookPoint();
@@ -26,14 +26,14 @@ void CameraMoveLookPointBehaviour::ZoomCamera(Vector3f lookPoint, float distance
     MoveBy(offset, GetZoomTime(offset.magnitude()), isImmediately);
 }
 
-static float TimeOf(float distance, float shortest, float shortestTime, float longest, float longestTime) {
+static float InterpolateTime(float distance, float shortest, float shortestTime, float longest, float longestTime) {
     return std::lerp(shortestTime, longestTime, Mathf::Clamp01((distance - shortest) / (longest - shortest)));
 }
 float CameraMoveLookPointBehaviour::GetMoveTime(float dist) const {
-    return TimeOf(dist, m_minDistance, m_minMovingTime, m_maxDistance, m_maxMovingTime);
+    return InterpolateTime(dist, m_minDistance, m_minMovingTime, m_maxDistance, m_maxMovingTime);
 }
 float CameraMoveLookPointBehaviour::GetZoomTime(float dist) const {
-    return TimeOf(dist, m_minZoomDistance, m_minZoomingTime, m_maxZoomDistance, m_maxZoomingTime);
+    return InterpolateTime(dist, m_minZoomDistance, m_minZoomingTime, m_maxZoomDistance, m_maxZoomingTime);
 }
 
 // ---- Movement
@@ -62,7 +62,7 @@ void CameraMoveLookPointBehaviour::CountMoves(int32_t change) {
     if (CurrentState() != previousState) EventMoveLookPointStateChanged.SafeInvoke(*this, CurrentState());
 }
 
-/// Interrupted movements are finished, too.
+/// Interrupted movements count as finished.
 void CameraMoveLookPointBehaviour::OnDisabled() {
     StopAllRoutines();
     CountMoves(-m_moveCounter);

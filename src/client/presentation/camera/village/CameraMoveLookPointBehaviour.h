@@ -30,7 +30,7 @@ private:
     void CountMoves(int32_t change);
 
     engine::Handle<CameraSettingsBehaviour> m_settings;
-    // The shortest and the longest distance that count, and how long they take.
+    // The duration of a movement grows with its distance, between these limits.
     float m_minDistance = 1, m_minMovingTime = 0.33f;
     float m_maxDistance = 40, m_maxMovingTime = 1;
     float m_minZoomDistance = 1, m_minZoomingTime = 1;

@@ -17,7 +17,7 @@ void BaseCameraRotateBehaviour::Init(CameraInput& input) {
     m_startPitch = std::remainder(angles.X, 360.f);
 }
 
-BaseCameraRotateBehaviour::Angles BaseCameraRotateBehaviour::TurnedBy() const {
+BaseCameraRotateBehaviour::Angles BaseCameraRotateBehaviour::AnglesFromStart() const {
     const Vector3f angles = Eye().EulerAngles();
     return {std::remainder(angles.Y - m_startYaw, 360.f), std::remainder(angles.X - m_startPitch, 360.f)};
 }
@@ -26,7 +26,7 @@ BaseCameraRotateBehaviour::Angles BaseCameraRotateBehaviour::TurnedBy() const {
 BaseCameraRotateBehaviour::Angles
 BaseCameraRotateBehaviour::ConvertInputRotationToCameraRotation(Vector3f inputDeltaRotation,
                                                                 float inputSensivity) const {
-    const auto [yaw, pitch] = TurnedBy();
+    const auto [yaw, pitch] = AnglesFromStart();
     const float left = -m_limitRotationYLeft - m_overRotationXDelta;
     const float right = m_limitRotationYRight + m_overRotationXDelta;
     const float maxPitch = std::min(m_limitRotationXUp + m_overRotationYDelta, 89 - m_startPitch);
@@ -37,9 +37,9 @@ BaseCameraRotateBehaviour::ConvertInputRotationToCameraRotation(Vector3f inputDe
 void BaseCameraRotateBehaviour::Rotate(Vector3f inputDeltaRotation) {
     Turn(ConvertInputRotationToCameraRotation(inputDeltaRotation, m_sensibility));
 }
-void BaseCameraRotateBehaviour::Turn(Angles by) {
-    Move(by.Yaw, Vector3f::up, false);
-    Move(by.Pitch, Eye().Right(), true);
+void BaseCameraRotateBehaviour::Turn(Angles change) {
+    Move(change.Yaw, Vector3f::up, false);
+    Move(change.Pitch, Eye().Right(), true);
 }
 void BaseCameraRotateBehaviour::Move(float delta, Vector3f axis, bool isLocalAxis) {
     const Vector3f lookPoint = m_settings->LookPoint();
@@ -73,7 +73,7 @@ void BaseCameraRotateBehaviour::CheckGamepad() {
 /// Covers a fraction of the remaining distance in each frame. The pitch returns twice as fast while the yaw returns,
 /// too.
 void BaseCameraRotateBehaviour::SpringBack() {
-    const auto [yaw, pitch] = TurnedBy();
+    const auto [yaw, pitch] = AnglesFromStart();
     const float yawBack = std::clamp(yaw, -m_limitRotationYLeft, m_limitRotationYRight) - yaw;
     const float pitchBack = std::clamp(pitch, -m_limitRotationXDown, m_limitRotationXUp) - pitch;
     const float fraction = engine::Time::FrameTime() / m_returnTime;

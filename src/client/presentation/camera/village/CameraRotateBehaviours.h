@@ -26,9 +26,9 @@ private:
     struct Angles {
         float Yaw = 0, Pitch = 0;
     };
-    Angles TurnedBy() const;
+    Angles AnglesFromStart() const;
     Angles ConvertInputRotationToCameraRotation(Vector3f inputDeltaRotation, float inputSensivity) const;
-    void Turn(Angles by);
+    void Turn(Angles change);
     void Move(float delta, Vector3f axis, bool isLocalAxis);
     void CheckGamepad();
     void SpringBack();
@@ -36,7 +36,7 @@ private:
     float m_limitRotationYLeft = 20, m_limitRotationYRight = 20; // of the yaw, in degrees
     float m_limitRotationXUp = 30, m_limitRotationXDown = 9;     // of the pitch
     float m_overRotationXDelta = 30;                             // how much further a gesture may turn it to the sides
-    float m_overRotationYDelta = 10;                             // and down from above
+    float m_overRotationYDelta = 10;                             // how much further a gesture may make it look down
     float m_returnTime = 1;                                      // seconds
     float m_gamepadSensitivity = 0.02f;
 
@@ -44,7 +44,7 @@ private:
     bool m_isLastInputGamepad = false;
 };
 
-/// With two fingers. If they move apart, they zoom instead.
+/// Rotates the camera with two fingers. If they move apart, they zoom instead.
 class CameraRotateByTouchBehaviour final : public BaseCameraRotateBehaviour {
 public:
     void Init(CameraInput& input) override;
@@ -61,7 +61,8 @@ private:
     bool m_isRotationState = false;
 };
 
-/// With the right mouse button. Disabled unless a template enables it: in the village this button does nothing.
+/// Rotates the camera with the right mouse button. Disabled unless a template enables it: in the village this button
+/// does nothing.
 class CameraRotateByMouseBehaviour final : public BaseCameraRotateBehaviour {
 public:
     CameraRotateByMouseBehaviour() { m_isActiveBehaviour = false; }

@@ -45,7 +45,7 @@ void CameraZoomBehaviour::OnWheelMoved(float delta, Vector3f mousePosition) {
     m_inProgress = true;
     m_deltaDistance = delta;
     m_centerPoint = mousePosition;
-    m_currentInertiaTime = 0; // of the return
+    m_currentInertiaTime = 0; // restarts the return into the range
 }
 
 void CameraZoomBehaviour::UpdateDistance() {
@@ -113,7 +113,7 @@ void CameraZoomBehaviour::TickTriggers() {
         m_deltaDistance = m_gamepadSensitivity * float(direction);
     } else if (std::exchange(m_isLastInputGamepad, false)) {
         m_inProgress = false;
-        m_currentInertiaTime = 0; // of the return
+        m_currentInertiaTime = 0; // restarts the return into the range
     }
 }
 
@@ -136,13 +136,13 @@ void CameraZoomBehaviour::Move(float dist) {
     const Vector3f eye = Eye().Position(), lookPoint = m_settings->LookPoint(), back = eye - lookPoint;
     Vector3f next = eye + MovementOf(step);
     if (Vector3f::Angle(next - lookPoint, back) > 90) return; // past the look point
-    const float before = back.magnitude(), after = Vector3f::Distance(next, lookPoint);
-    if (after < before && after <= m_maxOverZoomIn)
+    const float previousDistance = back.magnitude(), newDistance = Vector3f::Distance(next, lookPoint);
+    if (newDistance < previousDistance && newDistance <= m_maxOverZoomIn)
         next = lookPoint + back.normalized() * m_maxOverZoomIn;
-    else if (after > before && after >= m_maxOverZoomOut)
+    else if (newDistance > previousDistance && newDistance >= m_maxOverZoomOut)
         next = lookPoint + back.normalized() * m_maxOverZoomOut;
     // The far plane stays at the same place in the scene.
-    m_camera->FarPlane += Vector3f::Distance(next, eye) * (after < before ? -1.f : 1.f);
+    m_camera->FarPlane += Vector3f::Distance(next, eye) * (newDistance < previousDistance ? -1.f : 1.f);
     Eye().SetPosition(next);
     EventCameraZoomed.SafeInvoke(step);
 }

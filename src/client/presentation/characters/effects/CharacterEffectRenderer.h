@@ -52,7 +52,7 @@ protected:
         Start = 2, // when the effect begins
         TaskStart = 4,
         TaskMark = 8,      // once, after a fraction of a task
-        EachTaskMark = 16, // the same in every task
+        EachTaskMark = 16, // in every task, after a fraction of it
     };
     enum Placement : uint8_t { OneTag, EveryTag, InPlace }; // InPlace: it doesn't follow its tag
     enum EndMode : uint8_t { Stop, Keep };                  // Keep: it may outlive the effect

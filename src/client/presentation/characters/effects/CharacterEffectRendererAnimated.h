@@ -4,7 +4,7 @@
 #include "client/presentation/characters/effects/CharacterEffectRenderer.h"
 #include "game/characters/animation/CharacterTask.h"
 
-/// Adds sounds.
+/// Renders an effect that also has sounds.
 class CharacterEffectRendererSound : public CharacterEffectRenderer {
 public:
     /// A sound that starts and stops at certain times of the tasks that the effect plays, in each of them.

@@ -20,7 +20,8 @@ public:
     void Tick() override {
         Base::Tick();
         const auto& targets = Spirits().AffectedTargets;
-        if (_visualSpirits.size() != size_t(targets.Count())) return; // the targets have changed meanwhile
+        // The targets may have changed since the spirits were sent.
+        if (_visualSpirits.size() != size_t(targets.Count())) return;
         for (int32_t i = 0; i < targets.Count(); i++)
             if (!targets[i].IsReached && TimeManager::BattleHostTime() > targets[i].StartTime) Move(i);
     }
@@ -47,7 +48,7 @@ protected:
     GraphicEffect::Tag _staffTag;
 
 private:
-    struct Place {
+    struct Pose {
         Vector3f Position;
         Quaternion Rotation;
     };
@@ -55,7 +56,7 @@ private:
     static base::Ptr<::CharacterRenderer> ViewOf(const ITarget& target) {
         return CharactersRenderer::Instance()->GetRenderer<::CharacterRenderer>(target);
     }
-    static Vector3f PoseOf(const ITarget& target) {
+    static Vector3f PositionOf(const ITarget& target) {
         const auto renderer = ViewOf(target);
         return renderer && renderer->TagTarget ? renderer->TagTarget->Position() : target.Position();
     }
@@ -63,7 +64,7 @@ private:
     void Move(int32_t index) {
         const CharacterEffectSpirit::AffectedTarget& target = Spirits().AffectedTargets[index];
         GraphicEffect::Played& spirit = _visualSpirits[size_t(index)];
-        const auto [position, rotation] = Fly(index, target);
+        const auto [position, rotation] = PoseOf(index, target);
         if (!spirit) {
             const auto targetRenderer = ViewOf(*target.Target);
             if (!this->IsVisible() && !(targetRenderer && targetRenderer->IsRenderVisible())) return;
@@ -76,12 +77,12 @@ private:
         }
     }
 
-    /// In an arc that sways from side to side.
-    Place Fly(int32_t index, const CharacterEffectSpirit::AffectedTarget& target) const {
+    /// Where the spirit is now. It flies in an arc, and sways from side to side.
+    Pose PoseOf(int32_t index, const CharacterEffectSpirit::AffectedTarget& target) const {
         const float t =
             Mathf::Clamp01((TimeManager::BattleHostTime() - target.StartTime) / Spirits().SpiritTravelTime());
-        const Vector3f from = index == 0 ? _sourcePosition : PoseOf(*Spirits().AffectedTargets[index - 1].Target);
-        const Vector3f to = PoseOf(*target.Target), rise = Vector3f::up * _spiritFlyHeight;
+        const Vector3f from = index == 0 ? _sourcePosition : PositionOf(*Spirits().AffectedTargets[index - 1].Target);
+        const Vector3f to = PositionOf(*target.Target), rise = Vector3f::up * _spiritFlyHeight;
         const float left = 1 - t;
         const Vector3f curve = from * (left * left * left) + (from + rise) * (3 * t * left * left) +
                                (to + rise) * (3 * t * t * left) + to * (t * t * t);
@@ -91,7 +92,7 @@ private:
     }
 
     Vector3f _sourcePosition;
-    std::vector<GraphicEffect::Played> _visualSpirits; // one per target; empty until they start
+    std::vector<GraphicEffect::Played> _visualSpirits; // one per target; null until the spirit starts
 };
 
 /// Spirits that a character sends again and again while it doesn't fight.
@@ -126,7 +127,7 @@ public:
 DESCRIBE(CharacterEffectRendererSpirit, Base<CharacterEffectRenderer>, _spiritEffect, _activationEffect,
          _spiritFlyHeight, _spiritDeviation, _deviationLoopCount)
 
-/// Spirits that an ability sends. They reach their targets even if it has ended.
+/// Spirits that an ability sends. They reach their targets even if the ability has ended.
 class CharacterEffectRendererValiantSpirit final : public SpiritFlights<CharacterEffectRendererAnimated> {
     GraphicEffect _castEffect;
 

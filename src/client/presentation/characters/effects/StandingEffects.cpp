@@ -60,7 +60,7 @@ DESCRIBE(CharacterEffectRendererPersistent, Base<CharacterEffectRenderer>, _effe
 
 // ---- Healing
 
-/// Shown on all characters that it heals.
+/// Shown on all characters that the effect heals.
 class CharacterEffectRendererLife03 final : public CharacterEffectRenderer {
     GraphicEffect m_healEffect;
 
@@ -223,7 +223,7 @@ public:
 };
 DESCRIBE(CharacterEffectRendererProvocation, Base<CharacterEffectRendererSound>, m_effect)
 
-/// Shows provoked characters whom they have to attack.
+/// Marks a provoked character, which has to attack the owner of the effect.
 class CharacterEffectRendererProvocationMagnet final : public CharacterEffectRendererSound {
     GraphicEffect m_effect;
 

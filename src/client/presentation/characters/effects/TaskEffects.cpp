@@ -11,7 +11,7 @@
 
 // Abilities that play tasks: something glows while they last, and trails follow the attacks.
 
-/// With a trail that starts after a fraction of a task.
+/// Renders an effect with a trail that starts after a fraction of a task.
 class WithTrail : public CharacterEffectRendererAnimated {
 public:
     RECORD(WithTrail)

@@ -41,7 +41,7 @@ public:
         return found ? *found : nullptr;
     }
     bool Contains(const TrailSettings& settings) const override {
-        return std::ranges::any_of(_trailAnimationSettings, [&](const auto& own) { return &own == &settings; });
+        return std::ranges::any_of(_trailAnimationSettings, [&](const auto& trail) { return &trail == &settings; });
     }
     RECORD(CharacterEffectRendererAttackTrailReplacement)
 };
@@ -49,7 +49,7 @@ DESCRIBE(CharacterEffectRendererAttackTrailReplacement, Base<CharacterEffectRend
          _glowEffect, _soundSettings)
 
 namespace ZR_Client {
-/// Replaces the default effect for some looks.
+/// Replaces the default effect for a type of character.
 struct CharacterEffectVariant {
     CharacterViewType Type{};
     GraphicEffect Effect;
@@ -67,8 +67,9 @@ class CharacterEffectRendererThorHammer final : public CharacterEffectRenderer {
     Slots GetSlots() override {
         const auto alternative = std::ranges::find(_alternativeTrailEffects, CharacterRenderer->Character().ViewType,
                                                    &ZR_Client::CharacterEffectVariant::Type);
-        const bool hasOwn = alternative != _alternativeTrailEffects.end() && alternative->Effect.IsValidEffectName();
-        _activeTrailEffect = hasOwn ? &alternative->Effect : &_trailEffect;
+        const bool hasAlternative =
+            alternative != _alternativeTrailEffects.end() && alternative->Effect.IsValidEffectName();
+        _activeTrailEffect = hasAlternative ? &alternative->Effect : &_trailEffect;
         AddTagsOf(CharacterRenderer->LeftWeapon(), *_activeTrailEffect);
         AddTagsOf(CharacterRenderer->RightWeapon(), *_activeTrailEffect);
         return {{_thorHammerEffect, OwnTags, Seen, EveryTag}, {*_activeTrailEffect, Added, Never}};

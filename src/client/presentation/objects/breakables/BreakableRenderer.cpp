@@ -36,7 +36,7 @@ void BreakableRenderer::DeInit() {
 
 // ---- Damage
 
-/// The logic reports some hits twice.
+/// Ignores repeated events: the logic reports hits twice.
 void BreakableRenderer::OnTakeHit(ZR_Core::Punch::Punchable&, base::Ptr<const PunchInfo> punch) {
     const int32_t durability = BreakableBase()->Durability;
     if (std::exchange(m_durability, durability) != durability) OnDamaged(punch);
@@ -118,15 +118,16 @@ void BreakableGateRenderer::OnDamaged(base::Ptr<const PunchInfo> punch) {
     if (m_punchBubbleEffects.empty() || !punch || !player || !punch->IsAttacker(*player)) return;
     if (m_hitsSinceLastBubbleShow++ < m_hitsNumberToShowBubble) return;
     m_hitsSinceLastBubbleShow = 0;
-    const auto onHisSide = [&](const BXList<GraphicEffect::Tag>& tags) {
+    const auto findNearestTag = [&](const BXList<GraphicEffect::Tag>& tags) {
         const auto nearest = std::ranges::min_element(
             tags, {}, [&](const auto& tag) { return Vector3f::SqrMagnitude(tag->Position() - player->Position()); });
         return nearest == tags.end() ? GraphicEffect::Tag() : *nearest;
     };
-    m_punchBubbleEffects[BX::Core::RandomUtils::GetRandomNumber(0, m_punchBubbleEffects.Count())].PlayEffect(onHisSide);
+    m_punchBubbleEffects[BX::Core::RandomUtils::GetRandomNumber(0, m_punchBubbleEffects.Count())].PlayEffect(
+        findNearestTag);
 }
 
-void BreakableGateRenderer::Turn(const base::Ref<engine::AnimationClip>& clip, bool isOpen) {
+void BreakableGateRenderer::MoveGate(const base::Ref<engine::AnimationClip>& clip, bool isOpen) {
     m_animation->Play(clip->Name());
     if (const auto body = ColliderObjectOf(*BreakableBase())) body->SetActive(!isOpen);
 }

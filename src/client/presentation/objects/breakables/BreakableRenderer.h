@@ -27,7 +27,8 @@ public:
     RECORD(BreakableRenderer)
 
 protected:
-    /// Called when the number of hits that it can take has decreased. Null: it was damaged before this client joined.
+    /// Called when the number of hits that it can take has decreased. `punch` is null if that happened before this
+    /// client joined.
     virtual void OnDamaged(base::Ptr<const PunchInfo> punch);
     /// Drops the weapons that are stuck in it.
     void DropWeapons();
@@ -64,8 +65,8 @@ public:
     void SetActiveIndication(bool isActive);
 
     // Called by scripts.
-    void OpenGates() { Turn(m_openClip, true); }
-    void CloseGates() { Turn(m_closeClip, false); }
+    void OpenGates() { MoveGate(m_openClip, true); }
+    void CloseGates() { MoveGate(m_closeClip, false); }
     RECORD(BreakableGateRenderer)
 
 private:
@@ -73,7 +74,7 @@ private:
     void SetIndicationStates() override;
     void OnDamaged(base::Ptr<const PunchInfo> punch) override;
     void ShowIndication();
-    void Turn(const base::Ref<engine::AnimationClip>& clip, bool isOpen);
+    void MoveGate(const base::Ref<engine::AnimationClip>& clip, bool isOpen);
 
     base::Ref<engine::AnimationClip> m_openClip, m_closeClip;
     BXList<GraphicEffect> m_punchBubbleEffects;

@@ -14,7 +14,7 @@ void SimpleBreakableRenderer::Init(SimpleBreakablePoint& point) {
     m_subscriptions.Add(point.EventBreak, Method<&SimpleBreakableRenderer::OnBreak>(this));
     m_subscriptions.Add(point.EventIsBrokenChanged, Method<&SimpleBreakableRenderer::OnIsBrokenChanged>(this));
     m_breakingEffect.Init();
-    for (const auto& tag : m_breakingEffect.EffectTags()) { // ignores the object's own scale
+    for (const auto& tag : m_breakingEffect.EffectTags()) { // gives the effect the same size on objects of any scale
         const Vector3f scale = tag->Parent() ? tag->Parent()->Scale() : Vector3f(1, 1, 1);
         tag->SetLocalScale({1 / scale.X, 1 / scale.Y, 1 / scale.Z});
     }

@@ -5,7 +5,7 @@
 #include "arena/scenario/ScenePoints.h"
 #include "core/events/ViewSubscriptions.h"
 
-/// On the same object as its point: switches between an intact and a broken model.
+/// On the same object as a SimpleBreakablePoint: switches between its intact and its broken model.
 class SimpleBreakableRenderer final : public engine::Component {
 public:
     const engine::Handle<engine::SceneObject>& NotBrokenView() const noexcept { return m_notBrokenView; }

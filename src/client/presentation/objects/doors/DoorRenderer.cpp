@@ -36,7 +36,7 @@ void DoorRenderer::Init(ZR_Core::Rob::RobBuilding& building, ::BattleController&
                         Method<&DoorRenderer::OnSoulChanged>(this));
     m_pulse.StartColor = Renderer()->FirstMaterial()->ColorOf("_EmissionColor");
     SetDoorActive(true);
-    // If the building was reset, a robbery may have moved its parts.
+    // Only generated once: after a reset, the parts may still be where a robbery has moved them.
     if (!m_animation->State(IdleClip)) m_animation->AddClip(GenerateIdleAnimation(), IdleClip);
 }
 
@@ -51,14 +51,14 @@ void DoorRenderer::DeInit() {
     m_target = nullptr;
 }
 
-/// The building as it currently stands, whatever a robbery changes.
+/// Creates a clip that holds the parts of the building in their current positions. It restores them after a robbery.
 base::Ref<engine::AnimationClip> DoorRenderer::GenerateIdleAnimation() const {
     const engine::SceneObject& house = m_animation->GetObject();
     const auto skinned = house.GetInChildren<engine::SkinnedMeshRenderer>(engine::Inactive::Included);
     BXList<engine::Handle<engine::SceneObject>> bones;
     if (skinned)
         bones = skinned->Bones;
-    else // its parts move as a whole
+    else // a building without bones consists of rigid parts
         for (const auto& part : house.GetAllInChildren<engine::MeshRenderer>(engine::Inactive::Included))
             if (&part->GetObject() != &house) bones.Add(part->GetObject());
 
@@ -80,7 +80,7 @@ base::Ref<engine::AnimationClip> DoorRenderer::GenerateIdleAnimation() const {
     return idle;
 }
 
-// ---- Who can rob it
+// ---- Glow while the player can rob the building
 
 void DoorRenderer::Tick(const CharacterHuman& player, Vector3f position) {
     if (!Renderer()->IsVisible()) return;

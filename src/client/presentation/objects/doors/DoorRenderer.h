@@ -12,7 +12,7 @@
 #include "game/battle/robbing/RobBuilding.h"
 #include "game/characters/TargetTerrain.h"
 
-/// On the door of a building: shows who can rob it, and the robbery itself.
+/// On the door of a building: glows while the player can rob the building, and shows the robbery.
 class DoorRenderer final : public RendererObject, public IBlinkableRenderer, public IDoorRenderer {
 public:
     base::Ptr<ZR_Core::Rob::RobBuilding> RobBuilding() const noexcept { return m_robBuilding; }
@@ -43,7 +43,6 @@ public:
 private:
     using RendererObject::Init;
 
-    // Events of the building.
     void OnStartRobbingBuilding(ZR_Core::Rob::RobBuilding& building, Character& robber);
     void OnDoorBreak();
     void OnRobbingHouseEnter(ZR_Core::Rob::RobBuilding& building);

@@ -10,7 +10,7 @@ namespace ZR_Client {
 DESCRIBE(ControlPointRenderer, Base<engine::Component>, _controlPoint, _captureIndicator, _indicatorSettings,
          _spinMarker, _rendererRoot)
 
-/// In a replay there are no players yet when the arena starts.
+/// True for the viewer's team. When the arena of a replay starts, there is no viewer yet.
 static bool IsAlly(TeamType team) {
     const BattleSessionBase& session = *GetMainManager().Session();
     const auto viewer = session.GetSessionInfoPlayerByAccount(session.AccountID());

@@ -20,7 +20,7 @@ public:
     void Tick();
     void UpdateIndicator();
 
-    BXList<engine::Handle<engine::MeshRenderer>> MeshRenderers; ///< between Init and DeInit
+    BXList<engine::Handle<engine::MeshRenderer>> MeshRenderers; ///< set between Init and DeInit
     RECORD(ControlPointRenderer)
 
 private:

@@ -1,6 +1,6 @@
 #pragma once
 
-/// Turns what an object shows to the camera. The component is on the same object or below.
+/// Turns its object to the camera. A renderer finds this component on its own object or below.
 struct IBillboard {
     virtual ~IBillboard() = default;
     virtual void StartRotation() = 0;

@@ -8,7 +8,7 @@
 /// Renders an object that characters can use.
 class InteractivObjectRenderer : public ArenaObjectRenderer {
 public:
-    /// No zone should be larger.
+    /// The largest allowed radius of a zone: players who are further away can't use the object.
     static constexpr float MaxInteractionTriggerRange = 10;
 
     base::Ptr<ZR_Core::Interactive::InteractiveObject> InteractiveObject() const {
@@ -25,7 +25,7 @@ public:
 protected:
     bool IsUsableBy(const Character& player) const override { return InteractiveObject()->IsInteractableBy(player); }
     /// Throws InvalidCastException if the object is of another type.
-    template <class T> T& Shown() const {
+    template <class T> T& ObjectAs() const {
         if (const auto object = GetRuntime<T>()) return *object;
         throw base::InvalidCastException("Specified cast is not valid.");
     }

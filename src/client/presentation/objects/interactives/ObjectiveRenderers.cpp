@@ -27,11 +27,11 @@ void KeyGateRenderer::OnCreated() {
 }
 void KeyGateRenderer::Init(ISceneObject& sceneObject) {
     InteractivObjectRenderer::Init(sceneObject);
-    auto& gate = Shown<ZR_Core::Interactive::KeyGate>();
+    auto& gate = ObjectAs<ZR_Core::Interactive::KeyGate>();
     m_subscriptions.Add(gate.EventOpened, Method<&KeyGateRenderer::OnOpened>(this));
     m_subscriptions.Add(gate.EventClosed, Method<&KeyGateRenderer::OnClosed>(this));
 }
-void KeyGateRenderer::Turn(bool isOpen) {
+void KeyGateRenderer::SetOpen(bool isOpen) {
     m_animation->Play((isOpen ? m_openClip : m_closeClip)->Name());
     m_openSound.TryPlay(*this, GetObject());
     SetActiveInteractZone(!isOpen);
@@ -58,10 +58,11 @@ void KeyGateRenderer::ShowIndication() {
 void KeyRenderer::Init(ISceneObject& sceneObject) {
     InteractivObjectRenderer::Init(sceneObject);
     m_keySparklingEffect.Init();
-    Key& key = Shown<Key>();
+    Key& key = ObjectAs<Key>();
     m_subscriptions.Add(key.EventChangeStatus, Method<&KeyRenderer::OnChangeStatus>(this));
     m_subscriptions.Add(key.EventChangePosition, Method<&KeyRenderer::OnChangePosition>(this));
-    if (key.Position() == Vector3f()) OnChangeStatus(key, false); // its finder is still breaking the door
+    const bool isFound = key.Position() != Vector3f(); // false when a robbery has just begun
+    if (!isFound) OnChangeStatus(key, false);
 }
 void KeyRenderer::OnChangeStatus(Key&, bool isVisible) {
     GetObject().SetActive(isVisible);
@@ -79,7 +80,7 @@ void KeyRenderer::DeInit() {
 void GrailRenderer::Init(ISceneObject& sceneObject) {
     InteractivObjectRenderer::Init(sceneObject);
     m_graphicEffect.Init();
-    Grail& grail = Shown<Grail>();
+    Grail& grail = ObjectAs<Grail>();
     m_subscriptions.Add(grail.EventChangeStatus, Method<&GrailRenderer::OnChangeStatus>(this));
     m_subscriptions.Add(grail.EventChangePosition, Method<&GrailRenderer::OnChangePosition>(this));
     GetObject().SetActive(grail.IsEnabled());
@@ -129,7 +130,7 @@ void GrailRenderer::AttachTo(uint32_t characterUID) {
 
 /// Once the grail has been dropped, it stays open.
 void GrailRenderer::Tick() {
-    if (Shown<Grail>().IsDropped() && !m_animation->IsPlaying()) m_animation->Play(m_openedAnimation->Name());
+    if (ObjectAs<Grail>().IsDropped() && !m_animation->IsPlaying()) m_animation->Play(m_openedAnimation->Name());
 }
 void GrailRenderer::DeInit() {
     m_graphicEffect.DeInit();
@@ -143,10 +144,10 @@ void ThorHammerRenderer::Init(ISceneObject& sceneObject) {
     _effectOnRegister.Init();
     _effectOnDeregister.Init();
     _effectOnRegister.PlayEffect();
-    ThorHammer& hammer = Shown<ThorHammer>();
-    const bool isOfScene = hammer.DroppedByAccountId == 0;
-    _animator->SetOn(isOfScene && !hammer.IsSynced);
-    if (!hammer.IsSynced) (isOfScene ? _spawnSound : _dropSound).TryPlay(*this, GetObject());
+    ThorHammer& hammer = ObjectAs<ThorHammer>();
+    const bool isDropped = hammer.DroppedByAccountId != 0;
+    _animator->SetOn(!isDropped && !hammer.IsSynced);
+    if (!hammer.IsSynced) (isDropped ? _dropSound : _spawnSound).TryPlay(*this, GetObject());
     m_subscriptions.Add(hammer.EventPickedUp, Method<&ThorHammerRenderer::OnPickedUp>(this));
 }
 void ThorHammerRenderer::DeInit() {
@@ -165,13 +166,13 @@ void TorchRenderer::Init(ISceneObject& sceneObject) {
     _fireEffect.PlayEffect();
     m_lookBehavior = GetObject().GetInChildren<IBillboard>(engine::Inactive::Included);
     if (m_lookBehavior) m_lookBehavior->StartRotation();
-    Torch& torch = Shown<Torch>();
+    Torch& torch = ObjectAs<Torch>();
     _animator->SetOn(!torch.IsSynced);
     if (!torch.IsSynced) _dropSound.TryPlay(*this, GetObject());
     m_subscriptions.Add(torch.EventPickedUp, Method<&TorchRenderer::OnPickedUp>(this));
 }
 void TorchRenderer::Tick() {
-    const Torch& torch = Shown<Torch>();
+    const Torch& torch = ObjectAs<Torch>();
     if (torch.AliveTimeTotal > 0) _progressImage->Fill = torch.AliveTimeLeft / torch.AliveTimeTotal;
 }
 void TorchRenderer::DeInit() {
@@ -189,7 +190,7 @@ void FireplaceRenderer::Init(ISceneObject& sceneObject) {
     InteractivObjectRenderer::Init(sceneObject);
     m_fireEffect.Init();
     m_firelessEffect.Init();
-    Fireplace& fireplace = Shown<Fireplace>();
+    Fireplace& fireplace = ObjectAs<Fireplace>();
     m_subscriptions.Add(fireplace.EventChangeBurningState, Method<&FireplaceRenderer::OnChangeBurningState>(this));
     m_subscriptions.Add(fireplace.EventChangeRespawnState, Method<&FireplaceRenderer::OnChangeRespawnState>(this));
     UpdateFireState();
@@ -206,7 +207,7 @@ void FireplaceRenderer::OnChangeBurningState(Fireplace&, bool isBurning) {
     if (isBurning) m_setFireSound.TryPlay(*this, GetObject());
 }
 void FireplaceRenderer::UpdateFireState() {
-    const Fireplace& fireplace = Shown<Fireplace>();
+    const Fireplace& fireplace = ObjectAs<Fireplace>();
     ShowFire(fireplace.CooldownTimeLeft() <= 0);
     m_burnSound.Stop();
     if (fireplace.IsBurning) m_burnSound.TryPlay(*this, GetObject());
@@ -214,14 +215,14 @@ void FireplaceRenderer::UpdateFireState() {
 void FireplaceRenderer::ShowFire(bool hasFire) {
     m_fireEffect.StopEffects();
     m_firelessEffect.StopEffects();
-    if (Shown<Fireplace>().IsBurning) (hasFire ? m_fireEffect : m_firelessEffect).PlayEffect();
+    if (ObjectAs<Fireplace>().IsBurning) (hasFire ? m_fireEffect : m_firelessEffect).PlayEffect();
 }
 
 // ---- Loot
 
 void LootRenderer::Init(ISceneObject& sceneObject) {
     InteractivObjectRenderer::Init(sceneObject);
-    LootObject& loot = Shown<LootObject>();
+    LootObject& loot = ObjectAs<LootObject>();
     if (!loot.IsSynced) m_addedLootSound.TryPlay(*this, GetObject());
     m_subscriptions.Add(loot.EventCollected, Method<&LootRenderer::OnCollected>(this));
 }

@@ -38,9 +38,9 @@ public:
 private:
     void OnCreated() override;
     void SetIndicationStates() override;
-    void OnOpened(ZR_Core::Interactive::KeyGate&) { Turn(true); }
-    void OnClosed(ZR_Core::Interactive::KeyGate&) { Turn(false); }
-    void Turn(bool isOpen);
+    void OnOpened(ZR_Core::Interactive::KeyGate&) { SetOpen(true); }
+    void OnClosed(ZR_Core::Interactive::KeyGate&) { SetOpen(false); }
+    void SetOpen(bool isOpen);
     void ShowIndication();
 
     engine::Handle<engine::Animation> m_animation;
@@ -66,7 +66,7 @@ private:
     GraphicEffect m_keySparklingEffect;
 };
 
-/// In the hand of its priest, until it is dropped.
+/// The grail is in the hand of its priest until it is dropped.
 class GrailRenderer final : public InteractivObjectRenderer {
 public:
     void Init(ISceneObject& sceneObject) override;

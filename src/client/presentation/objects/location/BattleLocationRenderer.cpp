@@ -17,7 +17,7 @@ static Water& FindSceneWater() {
     return *water;
 }
 
-static void ApplyTo(engine::Terrain& terrain, const BattleLocationQuality& quality) {
+static void ApplyTerrainQuality(engine::Terrain& terrain, const BattleLocationQuality& quality) {
     terrain.TreeDistance = quality.TreeDistance;
     terrain.TreeBillboardDistance = quality.TreeBillboardDistance;
     terrain.DetailDistance = quality.DetailDistance;
@@ -41,7 +41,7 @@ void BattleLocationRenderer::Init() {
     const QualityManager& manager = QualityManager::Instance();
     const BattleLocationQuality& quality = manager.LocationQuality;
     ZRLightmapSettings::LoadAndApply(manager.Settings().Lightmap, true);
-    for (const auto& terrain : engine::Scene::FindAll<engine::Terrain>()) ApplyTo(*terrain, quality);
+    for (const auto& terrain : engine::Scene::FindAll<engine::Terrain>()) ApplyTerrainQuality(*terrain, quality);
     if (quality.DisableWind)
         for (const auto& wind : engine::Scene::FindAll<engine::WindZone>()) wind->GetObject().SetActive(false);
     ApplyShadows(manager.Settings().Shadows);

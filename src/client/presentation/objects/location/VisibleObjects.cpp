@@ -35,14 +35,14 @@ void VisibleObject::SwitchGeometry(bool visible) {
 void VisibleObject::OnFrame() {
     if (m_transparency == m_targetTransparency) return;
     constexpr float Speed = 4; // per second
-    if (m_transparency == 0 || m_transparency == 1) FindFading();
+    if (m_transparency == 0 || m_transparency == 1) FindFadingRenderers();
     const float step = Speed * engine::Time::FrameTime();
     m_transparency = std::clamp(m_targetTransparency, m_transparency - step, m_transparency + step);
     for (const auto& renderer : m_fadingRenderers)
         if (renderer)
             renderer->Block().SetNumber(ShaderUtils::DissolveValueID, m_transparency > 0 ? 1 + m_transparency : 0);
 }
-void VisibleObject::FindFading() {
+void VisibleObject::FindFadingRenderers() {
     m_fadingRenderers.Clear();
     for (const auto& part : m_opaqueGeometry) m_fadingRenderers.AddRange(part->GetAllInChildren<engine::Renderer>());
 }
@@ -120,9 +120,9 @@ void VisibleObjectsController::AddHidenObject(const engine::Handle<engine::Colli
 }
 
 void VisibleObjectsController::LateTick() {
-    // The camera stands still then, and no longer reports what is in its way.
+    // After the battle, the camera stands still and no longer reports the objects in its way, which stay hidden.
     if (GetMainManager().Session()->SessionState() == BattleSessionState::BattleFinished) return;
-    const auto show = [](const engine::Handle<engine::Collider>& collider, bool visible) {
+    const auto switchGeometry = [](const engine::Handle<engine::Collider>& collider, bool visible) {
         if (!collider) return;
         if (const auto object = collider->GetObject().Get<VisibleObject>()) object->SwitchGeometry(visible);
     };
@@ -135,12 +135,12 @@ void VisibleObjectsController::LateTick() {
             continue;
         }
         m_hidenObjects.push_back({collider, MinHiddenTime});
-        show(collider, false);
+        switchGeometry(collider, false);
     }
     std::erase_if(m_hidenObjects, [&](Hidden& hidden) {
         hidden.TimeLeft -= engine::Time::FrameTime();
         if (hidden.TimeLeft > 0) return false;
-        show(hidden.Collider, true);
+        switchGeometry(hidden.Collider, true);
         return true;
     });
     m_currentFrameHidenObjects.Clear();

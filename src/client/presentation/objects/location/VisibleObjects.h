@@ -32,11 +32,10 @@ protected:
 
 private:
     void OnFrame() override;
-    void FindFading();
+    void FindFadingRenderers();
 
-    float m_transparency = 0, m_targetTransparency = 0; // transparency, and its target value
-    BXList<engine::Handle<engine::Renderer>>
-        m_fadingRenderers; // those that have been fading since the last change began
+    float m_transparency = 0, m_targetTransparency = 0;
+    BXList<engine::Handle<engine::Renderer>> m_fadingRenderers; // found when the parts begin to fade
 };
 
 /// Not used by any template yet.
@@ -59,7 +58,7 @@ private:
     engine::Handle<KeyGateRenderer> m_keyGate;
 };
 
-/// Switches the geometry of a building between a robbery and other times.
+/// A part of a building that looks different during a robbery.
 class VisibleOpaqueHousePart final : public engine::Component {
 public:
     void Show(bool isRobbing);

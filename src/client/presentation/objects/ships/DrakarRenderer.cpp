@@ -92,7 +92,7 @@ void DrakarRenderer::Burn() {
         return dissolved >= 1;
     };
     const bool isSailGone = burn(*m_burnSail, m_burnSailSpeed);
-    for (const auto& part : m_headParts) burn(*part, m_burnSailSpeed); // it would stay on the sand
+    for (const auto& part : m_headParts) burn(*part, m_burnSailSpeed); // otherwise, they would stay on the sand
     if (burn(*m_burnRenderer, m_burnSpeed) && isSailGone) m_startBurning = false;
 }
 
@@ -102,29 +102,29 @@ void DrakarRenderer::EndSmoke() const {
     for (const auto& particles : m_currentSmoke->Source()->ParticleSystems()) particles->Stop();
 }
 
-void DrakarRenderer::Break(bool sync) {
+void DrakarRenderer::Break(bool isSynced) {
     SetActiveInteractZone(false);
-    BattleRenderer::Instance().DelayRendererController.AddAction(m_sinkingDelay,
-                                                                 [self = engine::Handle<DrakarRenderer>(*this), sync] {
-                                                                     if (self) self->Sink(sync);
-                                                                 });
+    BattleRenderer::Instance().DelayRendererController.AddAction(
+        m_sinkingDelay, [self = engine::Handle<DrakarRenderer>(*this), isSynced] {
+            if (self) self->Sink(isSynced);
+        });
 }
-void DrakarRenderer::Sink(bool isSunk) {
-    if (isSunk) { // it burned a long time ago
+void DrakarRenderer::Sink(bool isSynced) {
+    if (isSynced) { // it burned a long time ago
         m_startBurning = true;
         m_currentBurningTime = 60;
     }
     m_animation->Play("drakkar_sinking");
     const auto sinking = m_animation->State("drakkar_sinking");
-    sinking->Time = isSunk ? sinking->Length() : 0;
+    sinking->Time = isSynced ? sinking->Length() : 0;
     BattleRenderer::Instance().DelayRendererController.AddAction(
-        isSunk ? 0 : sinking->Length() / 2, [self = engine::Handle<DrakarRenderer>(*this)] {
+        isSynced ? 0 : sinking->Length() / 2, [self = engine::Handle<DrakarRenderer>(*this)] {
             if (!self) return;
             self->m_burnEffect.StopEffects(); // the fire is under water now
             self->EndSmoke();
         });
     m_burnSound.Stop();
-    if (!isSunk) m_breakSound.TryPlay(*this, GetObject());
+    if (!isSynced) m_breakSound.TryPlay(*this, GetObject());
 }
 
 // ---- Flag and sail
@@ -150,9 +150,9 @@ void DrakarFlagController::UpdateDrakarTeam() {
         GetMainManager().Session()->GetLocalPlayerSessionInfo().TeamUID == m_drakarRenderer->Drakar()->TeamType;
 }
 void DrakarFlagController::UpdateFlagColor() {
-    const auto dress = [&](const auto& renderer, const auto& own, const auto& enemy) {
-        if (own && enemy) renderer->Materials = {m_playerTeamDrakar ? own : enemy};
+    const auto setMaterial = [&](const auto& renderer, const auto& allyMaterial, const auto& enemyMaterial) {
+        if (allyMaterial && enemyMaterial) renderer->Materials = {m_playerTeamDrakar ? allyMaterial : enemyMaterial};
     };
-    dress(m_flag, m_playerTeamFlag, m_enemyTeamFlag);
-    dress(m_sail, m_playerTeamSail, m_enemyTeamSail);
+    setMaterial(m_flag, m_playerTeamFlag, m_enemyTeamFlag);
+    setMaterial(m_sail, m_playerTeamSail, m_enemyTeamSail);
 }

@@ -11,7 +11,7 @@
 
 class DrakarRenderer;
 
-/// On a ship's template: colours the flag and the sail for the viewer's side or the other one.
+/// On a ship's template: gives the flag and the sail the colours of the viewer's team or of the other team.
 class DrakarFlagController final : public engine::Component {
 public:
     void Init();
@@ -37,7 +37,7 @@ public:
     const engine::Handle<engine::SceneObject>& TagHealth() const noexcept { return m_tagHealth; }
     /// Enables or disables taps on the ship.
     void SetActiveInteractZone(bool isActive);
-    /// Creates the owner's figurehead. If it has no model, there is none.
+    /// Creates the owner's figurehead, if there is a model for it.
     void InstantiateHead();
     /// Moves the ship to the position of its logic.
     void ResetPosition() { GetObject().SetPosition(Drakar()->Position()); }
@@ -62,9 +62,10 @@ private:
     bool IsUsableBy(const Character& player) const override { return Drakar()->IsInteractableBy(player); }
     void SetIndicationStates() override;
     void OnStartBleeding(ZR_Core::World::Drakar& drakar);
-    void OnBreak(ZR_Core::World::Drakar&, const PunchInfo&, bool sync) { Break(sync); }
-    void Break(bool sync);
-    void Sink(bool isSunk);
+    void OnBreak(ZR_Core::World::Drakar&, const PunchInfo&, bool isSynced) { Break(isSynced); }
+    // With `isSynced`, the ship had already broken when this client joined.
+    void Break(bool isSynced);
+    void Sink(bool isSynced);
     void Burn();
     void EndSmoke() const;
 

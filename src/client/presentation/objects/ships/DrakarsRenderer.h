@@ -8,7 +8,7 @@ class DrakarsRenderer final : public SceneObjectsRenderer<DrakarRenderer, ZR_Cor
 public:
     using Drakar = ZR_Core::World::Drakar;
 
-    // Names of its own for members of the base class.
+    // Other names for members of the base class.
     ActionNative<DrakarRenderer&>& EventDrakarRendererRegistered = EventRendererRegistered;
     ActionNative<DrakarRenderer&>& EventDrakarRendererDeregistered = EventRendererDeregister;
     const auto& Drakkars() const { return Pairs; }

@@ -35,13 +35,13 @@ void WindTeamFogDissolveMaterialPropertyBlock::UpdateMaterialPropertyBlock() {
 void FlagColorController::Init() {
     InitUtils::ValidateInit(*this);
     const IMainManager& main = GetMainManager();
-    const TeamType viewer =
+    const TeamType viewersTeam =
         main.IsHost() || main.IsReplay() ? TeamType::Neutral : main.Session()->GetLocalPlayerSessionInfo().TeamUID;
-    const auto dress = [&](const Flags& flags, TeamType team) {
-        for (const auto& flag : flags) flag->Init(viewer == team ? m_myTeamColor : m_enemyTeamColor);
+    const auto initFlags = [&](const Flags& flags, TeamType team) {
+        for (const auto& flag : flags) flag->Init(viewersTeam == team ? m_myTeamColor : m_enemyTeamColor);
     };
-    dress(m_team1Flags, TeamType::Team1);
-    dress(m_team2Flags, TeamType::Team2);
+    initFlags(m_team1Flags, TeamType::Team1);
+    initFlags(m_team2Flags, TeamType::Team2);
 }
 void FlagColorController::DeInit() {
     InitUtils::ValidateDeInit(*this);

@@ -20,10 +20,10 @@ private:
     engine::Color m_teamColor, m_windParams;
     float m_windEdgeFlutterFactor = 0, m_windEdgeFlutterFreqScale = 0;
     bool m_updateInRuntime = false;
-    engine::Handle<engine::Renderer> m_renderer; // between Init and DeInit
+    engine::Handle<engine::Renderer> m_renderer; // set between Init and DeInit
 };
 
-/// Colours the flags of an arena for the viewer's side and the other one.
+/// Gives the flags of an arena the colours of the viewer's team and of the other team.
 class FlagColorController final : public engine::Component {
 public:
     void Init();

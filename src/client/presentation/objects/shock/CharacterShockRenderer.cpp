@@ -29,7 +29,7 @@ void CharacterShockRendererVariant::Detach() {
     _chainEffect.TryDeInit();
 }
 
-/// Dead characters have left the battle.
+/// False for dead characters, which are no longer registered.
 static bool IsShocked(const CharacterHuman& character) {
     if (!character.IsRegistered()) return false;
     const auto& mode = *character.Locomotion().ModeNormal;
@@ -74,7 +74,8 @@ void CharacterShockRenderer::Init(CharacterRendererHuman& renderer) {
     GetObject().SetActive(true);
     GetObject().SetParent(renderer.GetObject(), engine::Keep::LocalTransform);
     const CharacterViewType type = renderer.Character().ViewType;
-    const auto* const settings = _viewTypeSettings.Find([&](const auto& one) { return one.ViewType() == type; });
+    const auto* const settings =
+        _viewTypeSettings.Find([&](const auto& variant) { return variant.ViewType() == type; });
     if (settings) _activeVariant = settings->Load(GetObject());
     if (!_activeVariant) throw base::Exception(base::Format("Missing shock renderer settings for {0}", type));
     _activeVariant->Attach(renderer);

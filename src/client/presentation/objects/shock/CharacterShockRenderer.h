@@ -10,7 +10,8 @@ class CharacterShockRendererVariant final : public engine::Component {
 public:
     void Attach(const CharacterRendererHuman& renderer);
     void Detach();
-    /// `isInstant`: without an animation, since the character was shocked before it became visible.
+    /// Shows the chains while the character is shocked. `isInstant` skips their animation: it is for characters that
+    /// were shocked before they became visible.
     void HandleChainState(bool isInstant, const CharacterRendererHuman& renderer);
     void ActivateChains(bool isInstant, const CharacterRendererHuman& renderer);
     void DeactivateChains();

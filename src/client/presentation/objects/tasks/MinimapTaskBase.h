@@ -61,6 +61,7 @@ protected:
     void Finish() const {
         if (const auto callback = _finishCallback) callback(); // a copy: the callback ends the task
     }
+    // These mark or unmark an object for the player.
     void RegisterTask(ISceneObject& sceneObject);
     void DeregisterTask(ISceneObject& sceneObject);
 
@@ -69,14 +70,14 @@ protected:
 
     BattleController& _battleController;
     BattleSessionBase& _session;
-    ViewSubscriptions m_subscriptions; // while it runs
+    ViewSubscriptions m_subscriptions; // cleared by StopTask
 
 private:
-    std::function<void()> _finishCallback; // set while it runs, too
+    std::function<void()> _finishCallback; // set while the task runs
     BXList<base::Ptr<ISceneObject>> m_sceneObjects;
 };
 
-/// Throws for a type without a class.
+/// Throws if there is no class for the type.
 base::Ref<MinimapTaskBase> CreateMinimapTask(const MinimapTaskBase::Context& context);
 
 }

@@ -43,7 +43,7 @@ void MinimapTaskController::DeInit() {
 void MinimapTaskController::StartFirstTask() {
     if (!_minimapTaskSequence.empty()) SetNextTask(_minimapTaskSequence[0]._type);
 }
-/// If a lesson restores an objective when it ends, the battle may be decided already: then nothing is left to do.
+/// Does nothing once the battle is decided. This can happen when a tutorial lesson ends and restores an objective.
 void MinimapTaskController::SetNextTask(MinimapTaskType type) {
     if (!IsAnyFinish(_session->SessionState())) _nextMinimapTask = _minimapTasks[type];
 }

@@ -5,7 +5,7 @@
 
 namespace ZR_Client::MinimapTasks {
 
-/// Each objective is followed by the next one.
+/// An objective, and the one that follows it.
 struct MinimapTaskSequence {
     MinimapTaskType _type{}, _nextType{};
     RECORD(MinimapTaskSequence)
@@ -14,7 +14,7 @@ struct MinimapTaskSequence {
 /// Leads the player through a battle: shows one objective at a time, and marks the objects that it is about.
 class MinimapTaskController {
 public:
-    /// Made by designers. Starts with the first one.
+    /// The objectives of an arena, starting with the first one. Made by designers.
     struct ArenaMinimapTaskSequence {
         ::ArenaType ArenaType{};
         BXList<MinimapTasks::MinimapTaskSequence> MinimapTaskSequence;
@@ -37,7 +37,7 @@ public:
     /// Throws for a type without an entry.
     MinimapTaskType GetNextMinimapTaskType(MinimapTaskType type) const;
 
-    // The text of the current objective on the map; empty without one.
+    // The text and icon of the current objective; empty if there is none.
     std::string Text() const { return _currentMinimapTask ? _currentMinimapTask->Text() : std::string(); }
     base::Ref<engine::Sprite> Sprite() const {
         return _currentMinimapTask ? _currentMinimapTask->MinimapTaskSettings.Sprite() : nullptr;
@@ -57,6 +57,7 @@ private:
     void OnKeyPickedUp(int32_t accountID);
     void UpdateHammerObjective();
     void Interrupt(MinimapTaskType type);
+    /// Returns the objective that follows this one. If this one was an interruption, the interruption ends.
     MinimapTaskType TypeAfter(MinimapTaskType type);
     BXList<base::Ptr<ISceneObject>> SceneObjects() const; // of the current objective
     bool ShowOnMinimap() const;

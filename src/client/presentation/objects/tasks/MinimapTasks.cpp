@@ -134,12 +134,12 @@ bool IsKeygateOpen(const BattleController& battle) {
 
 struct FindKeyTask final : MinimapTaskBase {
     using MinimapTaskBase::MinimapTaskBase;
-    bool IsOwn(const Key& key) const { return key.AccountID == LocalSessionInfoPlayer().AccountID; }
+    bool IsPlayersKey(const Key& key) const { return key.AccountID == LocalSessionInfoPlayer().AccountID; }
     bool IsFinished() const override {
         return IsKeygateOpen(_battleController) ||
                _battleController.InteractivObjectManager->Objects.Exists([&](const auto& object) {
                    const auto* const key = dynamic_cast<const Key*>(object.Get());
-                   return key && IsOwn(*key);
+                   return key && IsPlayersKey(*key);
                });
     }
     void OnStart() override {
@@ -147,7 +147,7 @@ struct FindKeyTask final : MinimapTaskBase {
                                                                  ViewMethod<&FindKeyTask::OnBuildingRemoved>(this));
         m_keys.Start(*_battleController.InteractivObjectManager, [this](Key& key, ViewSubscriptions& events) {
             events.Add(key.EventChangeStatus, [this](Key& changed, bool) {
-                if (IsOwn(changed)) Finish();
+                if (IsPlayersKey(changed)) Finish();
             });
         });
         m_gates.Start(*_battleController.InteractivObjectManager, [this](KeyGate& gate, ViewSubscriptions& events) {
@@ -223,7 +223,7 @@ struct FiredTorchTask final : MinimapTaskBase {
         m_humans.Start(*_battleController.CharacterManager, [this](CharacterHuman& human, ViewSubscriptions& events) {
             if (!IsLocal(human)) return;
             events.Add(human.EventAttachWeapon, [this](CharacterHuman&, Weapon& weapon, bool) {
-                if (weapon.WeaponType() == WeaponType::Torch) Finish(); // including one that lay on the ground
+                if (weapon.WeaponType() == WeaponType::Torch) Finish(); // also if it lay on the ground
             });
         });
     }
@@ -263,7 +263,7 @@ struct BreakDrakarTask final : MinimapTaskBase {
 
 // ---- Thor's hammer
 
-bool HasHammer(const BattleController& battle) {
+bool IsHammerOnGround(const BattleController& battle) {
     return bool(battle.InteractivObjectManager->FindByType(InteractiveType::ThorHammer));
 }
 base::Ptr<CharacterHuman> HammerBearer(const BattleController& battle) {
@@ -271,7 +271,7 @@ base::Ptr<CharacterHuman> HammerBearer(const BattleController& battle) {
 }
 
 struct WaitSpawnThorHammer final : MinimapTaskBase {
-    /// One minute after the start of the battle.
+    /// Counts down to the appearance of the hammer, one minute after the start of the battle.
     struct ThorHammerTimer final : base::Object, ITimer {
         ThorHammerTimer(const BattleController& battle, float timeToShow)
             : _battleController(battle), _battleTimeToShow(timeToShow) {}
@@ -283,7 +283,7 @@ struct WaitSpawnThorHammer final : MinimapTaskBase {
     };
 
     using MinimapTaskBase::MinimapTaskBase;
-    bool IsFinished() const override { return HasHammer(_battleController) || HammerBearer(_battleController); }
+    bool IsFinished() const override { return IsHammerOnGround(_battleController) || HammerBearer(_battleController); }
     const std::string& Text() const override {
         return m_timer ? MinimapTaskSettings.Text() : MinimapTaskSettings.AlternativeText();
     }
@@ -302,7 +302,7 @@ struct WaitSpawnThorHammer final : MinimapTaskBase {
 
 struct PickUpThorHammer final : MinimapTaskBase {
     using MinimapTaskBase::MinimapTaskBase;
-    bool IsFinished() const override { return !HasHammer(_battleController); }
+    bool IsFinished() const override { return !IsHammerOnGround(_battleController); }
     void OnStart() override {
         m_subscriptions.Add(_battleController.InteractivObjectManager->EventObjectDeregistered,
                             [this](InteractiveObject& object) {
