@@ -14,8 +14,8 @@ std::string AvatarManager::GetDefaultSpritePath(AvatarType type, bool halfResolu
 }
 
 base::Ref<StreamAvatar> AvatarManager::GetAvatar(AvatarType type, const std::string& path, bool halfResolution) {
-    if (const auto* known = m_list.Find([&](const auto& avatar) { return avatar->AvatarPath() == path; }))
-        return *known;
+    if (const auto* existing = m_list.Find([&](const auto& each) { return each->AvatarPath() == path; }))
+        return *existing;
     const auto avatar = base::Make<StreamAvatar>(type, path, halfResolution);
     if (!path.empty()) m_list.Add(avatar);
     return avatar;
@@ -54,13 +54,13 @@ void AvatarManager::Prune() {
 /// otherwise, five dead addresses would keep all others from ever being shown.
 void AvatarManager::Download() {
     m_delta = 0;
-    auto free = m_maxLoads - std::ranges::count_if(m_list, [](const auto& avatar) { return avatar->IsLoading(); });
+    auto freeSlots = m_maxLoads - std::ranges::count_if(m_list, [](const auto& avatar) { return avatar->IsLoading(); });
     for (const auto& avatar : BXList(m_list)) {
-        if (free <= 0) return;
+        if (freeSlots <= 0) return;
         if (avatar->GetRefCount() <= 0 || avatar->IsLoaded() || avatar->IsLoading()) continue;
         m_list.Remove(avatar);
         m_list.Add(avatar);
         avatar->LoadAsync();
-        --free;
+        --freeSlots;
     }
 }

@@ -6,8 +6,8 @@
 /// Downloads players' pictures from social networks. Keeps those that are in use, and some others.
 class AvatarManager final : public BX::Core::Engine::SingletonSceneObject<AvatarManager> {
 public:
-    /// Returns one avatar for each address, whatever its type and size. Doesn't change its counts, and doesn't download
-    /// anything yet. Always returns a new one for an empty address.
+    /// Always returns the same avatar for the same address, regardless of the other arguments. For an empty address,
+    /// each call returns a new one. Doesn't change the avatar's counts, and doesn't download anything yet.
     base::Ref<StreamAvatar> GetAvatar(AvatarType type, const std::string& path, bool halfResolution);
     void ClearAllAvatars();
     /// The placeholder for pictures of this network. Throws an exception for other types.

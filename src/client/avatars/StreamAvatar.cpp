@@ -24,8 +24,8 @@ std::optional<base::HttpRequest> StreamAvatar::Request() const {
     auto request = base::HttpRequest::Get(m_avatarPath);
     request.Timeout = std::chrono::seconds(30);
     request.MaxResponseSize = base::Limits::PictureFile;
-    const bool isOfServers = m_avatarPath.starts_with(ApiGateway::Url("")); // which also simulate social networks
-    if (isOfServers)
+    const bool isFromOwnServers = m_avatarPath.starts_with(ApiGateway::Url("")); // they also simulate social networks
+    if (isFromOwnServers)
         request.RedirectLimit = 0;
     else
         request.PublicAddressOnly = true;
@@ -70,9 +70,9 @@ engine::Routine<> StreamAvatar::LoadAsyncInside() {
     if (auto request = Request()) {
         const auto download = base::Make<engine::WebRequest>(*std::move(request));
         co_await download;
-        const auto unpacked = PictureDecodeRequest::Begin(download->Response());
-        co_await unpacked;
-        picture = std::move(unpacked->Picture);
+        const auto decoding = PictureDecodeRequest::Begin(download->Response());
+        co_await decoding;
+        picture = std::move(decoding->Picture);
     }
     if (picture) SetPicture(*std::move(picture));
     ClearRoutine();

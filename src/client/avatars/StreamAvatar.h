@@ -6,8 +6,8 @@
 #include "engine/assets/Sprite.h"
 #include "game/data/records/PlayerRecords.h"
 
-/// A player's picture in a social network, shared by everything that shows it. References request the download, and
-/// users make the AvatarManager keep it.
+/// A player's picture in a social network, shared by everything that shows it. The AvatarManager downloads it while its
+/// reference count is above 0, and keeps it while its use count is above 0.
 class StreamAvatar final : public StreamAsset<engine::Sprite> {
 public:
     /// Used instead of an address if there is no picture to wait for.

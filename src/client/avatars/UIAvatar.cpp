@@ -25,7 +25,7 @@ DESCRIBE(UIAvatar, Base<UIBehaviourBase>, m_icon, m_image, m_firstSelection, m_c
          m_useHalfResolutionAvatar, m_targetFacebookIconResolution, OPERATION(OnApplyClick))
 DESCRIBE(UIAvatarLock, Base<UIAvatar>, m_lockedIcon)
 
-// ---- Choosing one
+// ---- Choosing an avatar
 
 void UIAvatar::OnInit() {
     if (engine::As<IAvatarPanel>(Panel())) {
@@ -90,15 +90,15 @@ void UIAvatar::SetAvatar(AvatarType type, const std::string& url) {
     m_avatarURL = url;
     m_type = type;
     FitIcon(nullptr);
-    const bool isOfNetwork = type == AvatarType::Facebook || type == AvatarType::VK;
-    if (isOfNetwork)
+    const bool isFromNetwork = type == AvatarType::Facebook || type == AvatarType::VK;
+    if (isFromNetwork)
         SetSprite(Target(), AvatarManager::GetDefaultSpritePath(type, m_useHalfResolutionAvatar));
     else if (type >= AvatarType::Unknown && type <= AvatarType::Default25)
         SetSprite(Target(), AssetPathProvider::DefaultAvatar(type, m_useHalfResolutionAvatar));
     else
         BX::Core::Engine::Assert::Throw("AvatarType '" + base::EnumText(type) + "' not supported now!", this);
     if (m_currentAvatarIcon) UpdateCurrentMark(CurrentAvatar());
-    if (isOfNetwork) ShowNetworkPicture();
+    if (isFromNetwork) ShowNetworkPicture();
 }
 
 void UIAvatar::TryDeInitAvatar() {
@@ -136,8 +136,8 @@ void UIAvatar::OnAvatarImageLoadFinish(StreamAvatar& avatar) {
 
 void UIAvatarLock::SetAvatar(AvatarType type, const std::string& url) {
     UIAvatar::SetAvatar(type, url);
-    const bool isOfNetwork = !ZR::MetagameService::IsDefault(type);
-    if (m_lockedIcon) m_lockedIcon->SetActive(isOfNetwork && url.empty() && !OwnNetworkPictureUrl(type));
+    const bool isFromNetwork = !ZR::MetagameService::IsDefault(type);
+    if (m_lockedIcon) m_lockedIcon->SetActive(isFromNetwork && url.empty() && !OwnNetworkPictureUrl(type));
 }
 
 std::optional<std::string> OwnNetworkPictureUrl(AvatarType type) {

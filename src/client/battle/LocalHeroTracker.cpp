@@ -23,7 +23,7 @@ std::string HeroPortrait(int32_t accountId, int32_t heroId, CharacterViewType ty
         if (hero.DBID == heroId) return face + (isSecond ? "_other" : "");
         isSecond ^= hero.Type == type;
     }
-    return face; // the player hasn't brought this one
+    return face; // the player hasn't brought this hero
 }
 
 bool IsMakingFinishingMove(const CharacterHuman& hero) {
@@ -55,15 +55,15 @@ bool LocalHeroTracker::IsAnyFighting(int32_t accountId) {
         [accountId](const auto& human) { return human->AccountID() == accountId && !human->Dead(); });
 }
 
-void LocalHeroTracker::Start(std::function<void(CharacterHuman&, ViewSubscriptions&)> follow,
-                             std::function<void(CharacterHuman&)> leave, Condition condition) {
-    m_onHeroSet = std::move(follow);
-    m_onHeroCleared = std::move(leave);
+void LocalHeroTracker::Start(std::function<void(CharacterHuman&, ViewSubscriptions&)> onHeroSet,
+                             std::function<void(CharacterHuman&)> onHeroCleared, Condition condition) {
+    m_onHeroSet = std::move(onHeroSet);
+    m_onHeroCleared = std::move(onHeroCleared);
     m_condition = std::move(condition);
     m_characters.Start(
         *GetMainManager().BattleController()->CharacterManager,
-        [this](CharacterHuman& character, ViewSubscriptions& to) {
-            to.Add(character.EventChangeSoul, [this, &character](Character&, bool) { SetHero(character); });
+        [this](CharacterHuman& character, ViewSubscriptions& subscriptions) {
+            subscriptions.Add(character.EventChangeSoul, [this, &character](Character&, bool) { SetHero(character); });
             SetHero(character);
         },
         [this](CharacterHuman& character) {

@@ -20,23 +20,23 @@ bool IsNearEnemy(const CharacterHuman& hero, const Character& other);
 /// True if the hero sees such an enemy, so the player has no time to read.
 bool SeesNearbyEnemy(const CharacterHuman& hero);
 
-/// Tracks the hero that the player controls, and then the next one, for widgets that show something about it.
+/// Tracks the hero that the player currently controls, for widgets that show something about it.
 class LocalHeroTracker {
 public:
     using Condition = std::function<bool(const CharacterHuman&)>;
     static bool IsControlled(const CharacterHuman& hero) { return hero.IsLocalPlayer(); }
-    /// In a replay, this is the hero of the watched player, because nobody is in control.
+    /// Like IsControlled. In a replay, also true for the hero of the watched player.
     static bool IsWatched(const CharacterHuman& hero);
 
-    /// True if nobody is left on the player's ship. False while the player has no ship.
+    /// True if all heroes of the player's ship are dead. False while the player has no ship.
     static bool AreAllDead(int32_t accountId);
     /// True if one of the player's heroes is alive, whoever controls it.
     static bool IsAnyFighting(int32_t accountId);
 
-    /// Calls `follow` for each new hero, with subscriptions that end with the hero. Calls `leave` when the hero goes,
-    /// while it is still initialised.
-    void Start(std::function<void(CharacterHuman&, ViewSubscriptions&)> follow,
-               std::function<void(CharacterHuman&)> leave = {}, Condition condition = IsControlled);
+    /// Calls `onHeroSet` for each new hero, with subscriptions that end with the hero. Calls `onHeroCleared` when the
+    /// hero is removed or replaced, while it is still initialised.
+    void Start(std::function<void(CharacterHuman&, ViewSubscriptions&)> onHeroSet,
+               std::function<void(CharacterHuman&)> onHeroCleared = {}, Condition condition = IsControlled);
     void Stop() { m_characters.Stop(); }
     /// Null while the player has no hero.
     base::Ptr<CharacterHuman> Get() const noexcept { return m_hero; }

@@ -3,8 +3,8 @@
 #include "core/events/ViewSubscriptions.h"
 #include "game/battle/session/ObjectManager.h"
 
-/// Subscribes to the objects of a registry, for code that only shows the battle: its exceptions are reported and stop
-/// nothing.
+/// Subscribes to the objects of a registry, for code that only displays the battle: if a callback throws an exception,
+/// the exception is reported and the battle continues.
 template <class T> class ViewRegistrySubscriber : RegistrySubscriber<T, ViewSubscriptions> {
     using Base = RegistrySubscriber<T, ViewSubscriptions>;
 
@@ -13,8 +13,8 @@ public:
                std::function<void(T&)> onRemoved = {}) {
         Base::Start(
             registry,
-            [subscribe = std::move(subscribe)](T& object, ViewSubscriptions& to) {
-                base::Unhandled::RunVisual([&] { subscribe(object, to); });
+            [subscribe = std::move(subscribe)](T& object, ViewSubscriptions& subscriptions) {
+                base::Unhandled::RunVisual([&] { subscribe(object, subscriptions); });
             },
             [onRemoved = std::move(onRemoved)](T& object) {
                 if (onRemoved) base::Unhandled::RunVisual([&] { onRemoved(object); });

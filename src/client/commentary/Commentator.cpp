@@ -77,7 +77,7 @@ std::string DescribeGains(const ZR_Core::PlayerBattleRewardDesc& result) {
 
 void OnDeath(Character& victim, const PunchInfo& punch) {
     if (victim.IsNPC()) return;
-    // A bleeding wound only knows the account of the enemy.
+    // If the hero has bled to death, only the account of the enemy is known.
     const int32_t account = punch.m_enemy ? punch.m_enemy->AccountID() : punch.m_enemyAccountID;
     const auto enemy = Session().GetSessionInfoPlayerByAccount(account);
     if (enemy && enemy->AccountID != victim.AccountID())

@@ -4,8 +4,7 @@
 
 #include <functional>
 
-/// Reports on the game to users without a window, like a match on the radio: one line for each event that interests
-/// them.
+/// Reports on the game to users who play without a window: one line for each event that interests them.
 class Commentator final : public base::Object {
 public:
     /// Receives the lines. If it is empty, there is no commentator.

@@ -226,7 +226,7 @@ void InputController::ModifyPlayerAIMode(SessionInfoPlayer& player, int32_t slot
 void InputController::OnCharacterRegistered(CharacterHuman& character) {
     if (character.IsLocalPlayer()) {
         DeregisterPlayer();
-        Register(character);
+        RegisterPlayer(character);
         UpdateInputActive();
     }
     SessionInfoPlayer& local = *m_localSessionInfoPlayer;
@@ -245,11 +245,11 @@ void InputController::OnCharacterDeregistered(CharacterHuman& character) {
 void InputController::OnSoulChanged(base::Ptr<CharacterHuman> from, CharacterHuman& to) {
     if (!to.IsLocalPlayer()) return;
     DeregisterPlayer();
-    Register(to);
+    RegisterPlayer(to);
     m_breakAutoAttackOnMovement = false;
 }
 
-void InputController::Register(CharacterHuman& player) {
+void InputController::RegisterPlayer(CharacterHuman& player) {
     SetPlayer(&player);
     const auto& mode = player.Locomotion().ModeNormal;
     m_playerEvents.Add(player.StateController().EventTick, Method<&InputController::Tick>(this));

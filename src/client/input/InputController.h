@@ -85,7 +85,7 @@ private:
     void OnCharacterRegistered(CharacterHuman& character);
     void OnCharacterDeregistered(CharacterHuman& character);
     void OnSoulChanged(base::Ptr<CharacterHuman> from, CharacterHuman& to);
-    void Register(CharacterHuman& player);
+    void RegisterPlayer(CharacterHuman& player);
     void DeregisterPlayer();
     void SetPlayer(base::Ptr<CharacterHuman> player);
     void OnTakeHit(Punchable& victim, base::Ptr<const PunchInfo> punch);

@@ -33,13 +33,13 @@ bool IsLockCollider(const engine::RayHit& hit) {
     return hit.Collider->GetObject().Layer() == layer;
 }
 
-/// The colliders around characters and usable objects only react to taps.
+/// False for the colliders around characters and usable objects, which only react to taps.
 bool IsSolid(const engine::RayHit& hit) { return !IsLockCollider(hit) && !hit.Collider->IsTrigger(); }
 
 bool IsIn(const engine::RayHit& hit, LayerMask layers) { return layers.Has(hit.Collider->GetObject().Layer()); }
 
-/// A tap that can't be evaluated must not end the character's tick.
-void Report(const std::string& missing) {
+/// Only logs an error, because a tap that can't be evaluated must not end the character's tick.
+void LogMissingObject(const std::string& missing) {
     BX::Core::Logger::LogError(missing + " = null  SessionState " +
                                base::EnumText(GetMainManager().Session()->SessionState()) + " CurrentGameState " +
                                base::EnumText(GetMainManager().CurrentGameState()) + " CurrBattleTime " +
@@ -50,7 +50,7 @@ void Report(const std::string& missing) {
 
 // ---- Taps and clicks
 
-/// Ignored while the player is steering. Players who use the stick have no taps, but can still click.
+/// Taps are ignored while the player is steering. Players who use the stick can't tap, but they can still click.
 bool InputController::AreTapsEnabled() const {
     const bool hasStickOnly = m_currentInputType == InputType::Second && !CursorController::Instance().IsMousePresent();
     return EnableTaps && m_ignoreTouches <= 0 && !IgnoreTouchesByStick && !hasStickOnly;
@@ -98,7 +98,7 @@ void InputController::UpdateClicks() {
 // ---- What was tapped
 
 void InputController::ActivateMove(Vector2f screenPoint) {
-    if (!m_player) return Report("Player");
+    if (!m_player) return LogMissingObject("Player");
     ICharacterEffectTargetRedirection* redirection = nullptr;
     if (m_player->Locomotion().IsIntercatWithSomeThing()) {
         for (const auto& effect : m_player->CharacterEffects)
@@ -106,7 +106,7 @@ void InputController::ActivateMove(Vector2f screenPoint) {
         if (!redirection || !redirection->IsRedirectionAllowed()) return;
     }
     const auto camera = CallIfRegistered(&IBattleView::MainCamera);
-    if (!camera) return Report("BattleRenderer.Instance.CameraManager.GetMainCamera()");
+    if (!camera) return LogMissingObject("BattleRenderer.Instance.CameraManager.GetMainCamera()");
 
     const engine::Ray ray = camera->RayThrough(screenPoint);
     const LayerMask layers{(LockInteract ? 0 : InteractLayerMask().Bits) | (LockMove ? 0 : MoveLayerMask().Bits)};
@@ -155,7 +155,7 @@ bool InputController::ProcessLockInput(const engine::RayHit& hit) {
         LockOnTargetRenderer(*renderer, isGate && IsSolid(hit) ? hit.Point : Vector3f());
         return true;
     }
-    return &*target == m_player.Get(); // objects behind the character are ground to walk on
+    return &*target == m_player.Get(); // a tap on another object goes through to the ground behind it
 }
 
 bool InputController::ProcessTargetRedirect(const engine::RayHit& hit, ICharacterEffectTargetRedirection& effect) {

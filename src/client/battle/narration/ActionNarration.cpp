@@ -28,7 +28,8 @@ protected:
     static const CharacterLogController::AccountLogItem& LogOf(const Character& character) {
         return BattleController()->CharacterLogController->AccountLogs()[character.AccountID()];
     }
-    /// With an offset of -1, repeats it each time; with 0, never.
+    /// True when the count reaches the required one. If the announcement is repeated, also true after every `offset`
+    /// more: -1 means after each one, and 0 never.
     static bool IsReached(int32_t count, int32_t requiredCount, bool isRepeated, int32_t offset) {
         if (count <= requiredCount || !isRepeated) return count == requiredCount;
         return offset == -1 || (offset != 0 && (count - requiredCount) % offset == 0);
@@ -38,7 +39,7 @@ DESCRIBE(NarrationStreak, Base<BattleNarration>)
 
 class NarrationKillStreak final : public NarrationStreak {
     void SubscribeToEvents() override {
-        OnKill([this](Character& target, Character& attacker, const PunchInfo& punch) {
+        SubscribeToKills([this](Character& target, Character& attacker, const PunchInfo& punch) {
             if (IsLocal(attacker) && IsGore(punch) == _goreRequired && attacker.IsPlayer() &&
                 target.IsPlayerOrCompanion() &&
                 IsReached(LogOf(attacker).KillsWithoutDeath, _killCount, _cycleOnMoreKills, _cycleOnMoreKillsOffset))
@@ -56,7 +57,7 @@ DESCRIBE(NarrationKillStreak, Base<NarrationStreak>, _killCount, _goreRequired, 
 
 class NarrationDeathStreak final : public NarrationStreak {
     void SubscribeToEvents() override {
-        OnKill([this](Character& target, Character&, const PunchInfo&) {
+        SubscribeToKills([this](Character& target, Character&, const PunchInfo&) {
             if (IsLocal(target) &&
                 IsReached(LogOf(target).DeathsWithoutKill, _deathCount, _cycleOnMoreDeaths, _cycleOnMoreDeathOffset))
                 EnqueueNarration();
@@ -72,7 +73,7 @@ DESCRIBE(NarrationDeathStreak, Base<NarrationStreak>, _deathCount, _cycleOnMoreD
 
 class NarrationPlayerAvenged final : public NarrationStreak {
     void SubscribeToEvents() override {
-        OnKill([this](Character& target, Character& attacker, const PunchInfo&) {
+        SubscribeToKills([this](Character& target, Character& attacker, const PunchInfo&) {
             if (IsLocal(attacker) && target.IsPlayer() && attacker.IsPlayer() &&
                 LogOf(attacker).LastKillerAccountID == target.AccountID())
                 EnqueueNarration();
@@ -90,7 +91,7 @@ public:
 
 private:
     void SubscribeToEvents() override {
-        OnKill([this](Character& target, Character& attacker, const PunchInfo&) {
+        SubscribeToKills([this](Character& target, Character& attacker, const PunchInfo&) {
             if (!attacker.IsPlayer() || !target.IsPlayer()) return;
             const auto saved = BattleController()->CharacterManager->TryGetCharacterHuman(target.LastTargetId);
             if (!saved || saved->HealthController->HealthRatio() > _healthThreshold ||
@@ -124,7 +125,7 @@ public:
 
 private:
     void SubscribeToEvents() override {
-        OnKill([this](Character& target, Character& attacker, const PunchInfo&) {
+        SubscribeToKills([this](Character& target, Character& attacker, const PunchInfo&) {
             if (NarrationState() != State::Idle || !attacker.IsPlayer() || !IsLancelot(target.ViewType)) return;
             _knightKillType = ChooseBySide(attacker.AccountID(), attacker.TeamUID(), KnightKillType::Player,
                                            KnightKillType::Ally, KnightKillType::Enemy);
@@ -155,7 +156,7 @@ class NarrationFlawlessNeutralGore final : public BattleNarration {
                         EnqueueNarration();
                 });
         };
-        OnEachHuman(follow, [this](CharacterHuman& removed) { _playerTaggedBy.erase(removed.UID()); });
+        SubscribeToHumans(follow, [this](CharacterHuman& removed) { _playerTaggedBy.erase(removed.UID()); });
     }
     void Reset() override {
         BattleNarration::Reset();
@@ -171,7 +172,7 @@ DESCRIBE(NarrationFlawlessNeutralGore, Base<BattleNarration>)
 
 class NarrationBuildingRobberyEscape final : public BattleNarration {
     void SubscribeToEvents() override {
-        OnEachHuman([this](CharacterHuman& character, ViewSubscriptions& subscriptions) {
+        SubscribeToHumans([this](CharacterHuman& character, ViewSubscriptions& subscriptions) {
             subscriptions.Add(character.Locomotion().ModeNormal->EventRobbingStart, [this](CharacterHuman& robber) {
                 if (IsLocal(robber) && robber.HealthController->HealthRatio() <= _healthThreshold &&
                     HasPursuer(robber, _maxEnemyRange, [](const Character&) { return true; }))
@@ -193,7 +194,7 @@ public:
 
 private:
     void SubscribeToEvents() override {
-        OnEachHuman([this](CharacterHuman& character, ViewSubscriptions& subscriptions) {
+        SubscribeToHumans([this](CharacterHuman& character, ViewSubscriptions& subscriptions) {
             subscriptions.Add(character.Locomotion().ModeNormal->EventDropFire, [this](CharacterHuman& dropper) {
                 const bool isPlayer = _torchDropType == TorchDropType::Player;
                 if ((isPlayer ? IsLocal(dropper) : !IsLocalTeam(dropper.TeamUID())) &&
@@ -216,7 +217,7 @@ public:
 
 private:
     void SubscribeToEvents() override {
-        OnEachHuman([this](CharacterHuman& character, ViewSubscriptions& subscriptions) {
+        SubscribeToHumans([this](CharacterHuman& character, ViewSubscriptions& subscriptions) {
             const auto onBreak = [this](CharacterHuman& thrower, ThrowEndReason reason) {
                 const auto weapon = thrower.MainWeapon();
                 if (reason == ThrowEndReason::Broken && weapon && weapon->IsTorch() && IsAnnounced(thrower))
@@ -244,7 +245,7 @@ public:
 
 private:
     void SubscribeToEvents() override {
-        OnEachDrakkar([this](Drakar& drakkar, ViewSubscriptions& subscriptions) {
+        SubscribeToDrakkars([this](Drakar& drakkar, ViewSubscriptions& subscriptions) {
             subscriptions.Add(drakkar.EventBreak, [this](Drakar& burned, const PunchInfo& punch, bool isSynced) {
                 if (!isSynced && NarrationState() == State::Idle && IsAnnounced(burned, punch)) EnqueueNarration();
             });
@@ -273,13 +274,13 @@ public:
 
 private:
     void SubscribeToEvents() override {
-        On(BattleController()->ScoreController->EventScoringActionHappened,
-           [this](int32_t, int32_t, Character& owner, base::Ptr<Character>, ActionType type) {
-               const bool isPlayer = _drakkarProtectedType == DrakkarProtectedType::Player;
-               if (type == ActionType::DrakkarProtected &&
-                   (isPlayer ? IsLocal(owner) : !IsLocal(owner) && IsLocalTeam(owner.TeamUID())))
-                   EnqueueNarration();
-           });
+        Subscribe(BattleController()->ScoreController->EventScoringActionHappened,
+                  [this](int32_t, int32_t, Character& owner, base::Ptr<Character>, ActionType type) {
+                      const bool isPlayer = _drakkarProtectedType == DrakkarProtectedType::Player;
+                      if (type == ActionType::DrakkarProtected &&
+                          (isPlayer ? IsLocal(owner) : !IsLocal(owner) && IsLocalTeam(owner.TeamUID())))
+                          EnqueueNarration();
+                  });
     }
 
     DrakkarProtectedType _drakkarProtectedType{};
@@ -290,7 +291,7 @@ DESCRIBE(NarrationDrakkarProtected, Base<BattleNarration>, _drakkarProtectedType
 
 class NarrationKeyFound final : public BattleNarration {
     void SubscribeToEvents() override {
-        On(BattleController()->LootController->EventPickUpKey, [this](int32_t, Key& key, bool isSynced) {
+        Subscribe(BattleController()->LootController->EventPickUpKey, [this](int32_t, Key& key, bool isSynced) {
             if (!isSynced && key.AccountID == LocalInfo().AccountID) EnqueueNarration();
         });
     }
@@ -301,7 +302,7 @@ DESCRIBE(NarrationKeyFound, Base<BattleNarration>)
 /// The grail was dropped next to the player.
 class NarrationGrailDropped final : public BattleNarration {
     void SubscribeToEvents() override {
-        OnEachObject([this](InteractiveObject& object, ViewSubscriptions& subscriptions) {
+        SubscribeToObjects([this](InteractiveObject& object, ViewSubscriptions& subscriptions) {
             if (auto* grail = dynamic_cast<Grail*>(&object))
                 subscriptions.Add(grail->EventChangeStatus, [this](Grail& changed) {
                     const auto nearest = changed.IsDropped() ? NearestTo(changed.Position()) : nullptr;
@@ -340,7 +341,7 @@ public:
 
 private:
     void SubscribeToEvents() override {
-        OnEachObject([this](InteractiveObject& object, ViewSubscriptions& subscriptions) {
+        SubscribeToObjects([this](InteractiveObject& object, ViewSubscriptions& subscriptions) {
             if (auto* hammer = dynamic_cast<ThorHammer*>(&object))
                 subscriptions.Add(hammer->EventPickedUp, [this](Character& picker) {
                     _pickupType = ChooseBySide(picker.AccountID(), picker.TeamUID(), PickupType::PickedByLocalPlayer,
@@ -378,12 +379,13 @@ public:
 
 private:
     void SubscribeToEvents() override {
-        On(BattleController()->InteractivObjectManager->EventObjectRegistered, [this](InteractiveObject& object) {
-            const auto* hammer = dynamic_cast<const ThorHammer*>(&object);
-            if (!hammer || hammer->IsSynced) return;
-            _spawnType = TypeFor(hammer->DroppedByAccountId);
-            EnqueueNarration();
-        });
+        Subscribe(BattleController()->InteractivObjectManager->EventObjectRegistered,
+                  [this](InteractiveObject& object) {
+                      const auto* hammer = dynamic_cast<const ThorHammer*>(&object);
+                      if (!hammer || hammer->IsSynced) return;
+                      _spawnType = TypeFor(hammer->DroppedByAccountId);
+                      EnqueueNarration();
+                  });
     }
     static SpawnType TypeFor(int32_t accountId) {
         const auto dropper = Session()->GetSessionInfoPlayerByAccount(accountId);
@@ -404,7 +406,7 @@ DESCRIBE(NarrationThorHammerSpawned, Base<BattleNarration>, _droppedByPlayerSoun
 
 class NarrationLootingSpree final : public BattleNarration {
     void SubscribeToEvents() override {
-        OnEachHuman([this](CharacterHuman& character, ViewSubscriptions& subscriptions) {
+        SubscribeToHumans([this](CharacterHuman& character, ViewSubscriptions& subscriptions) {
             subscriptions.Add(character.EventLootObjectCollected, [this](Character& collector, LootObject&) {
                 if (!IsLocal(collector)) return;
                 const double now = engine::Time::Game();

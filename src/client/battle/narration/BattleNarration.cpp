@@ -21,31 +21,31 @@ void BattleNarration::DeInit() {
     NarrationItem::DeInit();
 }
 
-void BattleNarration::OnEachHuman(HumanCallback subscribe, std::function<void(CharacterHuman&)> onRemoved) {
+void BattleNarration::SubscribeToHumans(HumanCallback subscribe, std::function<void(CharacterHuman&)> onRemoved) {
     m_humans.Start(*BattleController()->CharacterManager, std::move(subscribe), std::move(onRemoved));
 }
 
-void BattleNarration::OnEachObject(std::function<void(InteractiveObject&, ViewSubscriptions&)> follow) {
-    m_objects.Start(*BattleController()->InteractivObjectManager, std::move(follow));
+void BattleNarration::SubscribeToObjects(std::function<void(InteractiveObject&, ViewSubscriptions&)> subscribe) {
+    m_objects.Start(*BattleController()->InteractivObjectManager, std::move(subscribe));
 }
-void BattleNarration::OnEachDrakkar(std::function<void(Drakar&, ViewSubscriptions&)> follow) {
-    m_drakkars.Start(*BattleController()->DrakarManager, std::move(follow));
+void BattleNarration::SubscribeToDrakkars(std::function<void(Drakar&, ViewSubscriptions&)> subscribe) {
+    m_drakkars.Start(*BattleController()->DrakarManager, std::move(subscribe));
 }
 
-void BattleNarration::OnKill(Kill kill) {
-    On(BattleController()->CharacterManager->EventCharacterDead,
-       [kill = std::move(kill)](Character& target, const PunchInfo& punch) {
-           const auto attacker = punch.m_enemy;
-           if (attacker && target.AccountID() != attacker->AccountID()) kill(target, *attacker, punch);
-       });
+void BattleNarration::SubscribeToKills(KillHandler handler) {
+    Subscribe(BattleController()->CharacterManager->EventCharacterDead,
+              [handler = std::move(handler)](Character& target, const PunchInfo& punch) {
+                  const auto attacker = punch.m_enemy;
+                  if (attacker && target.AccountID() != attacker->AccountID()) handler(target, *attacker, punch);
+              });
 }
 
 bool BattleNarration::HasPursuer(const Character& target, float maxRange,
-                                 const std::function<bool(const Character& pursuer)>& counts) {
+                                 const std::function<bool(const Character& pursuer)>& condition) {
     return std::ranges::any_of(BattleController()->CharacterManager->Humans(), [&](const auto& other) {
         return !other->IsNPC() && !other->Dead() && !CharacterHelper::CharactersAreAlly(*other, target) &&
                other->Target() == &target && (other->Position() - target.Position()).magnitude() < maxRange &&
-               counts(*other);
+               condition(*other);
     });
 }
 

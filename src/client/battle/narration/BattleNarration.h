@@ -23,17 +23,17 @@ protected:
     virtual void SubscribeToEvents() = 0;
 
     template <BX::Core::Removal R, class... A>
-    void On(BX::Core::Event<R, A...>& event, std::type_identity_t<Handler<A...>> handler) {
+    void Subscribe(BX::Core::Event<R, A...>& event, std::type_identity_t<Handler<A...>> handler) {
         m_subscriptions.Add(event, std::move(handler));
     }
-    /// Subscribes to each human character for as long as it takes part.
     using HumanCallback = std::function<void(CharacterHuman& character, ViewSubscriptions& subscriptions)>;
-    void OnEachHuman(HumanCallback subscribe, std::function<void(CharacterHuman&)> onRemoved = {});
-    void OnEachObject(std::function<void(InteractiveObject& object, ViewSubscriptions& subscriptions)> subscribe);
-    void OnEachDrakkar(std::function<void(Drakar& drakkar, ViewSubscriptions& subscriptions)> follow);
-    /// Not called for suicides. The battle's log has already counted the kill.
-    using Kill = std::function<void(Character& target, Character& attacker, const PunchInfo& punch)>;
-    void OnKill(Kill kill);
+    /// Calls `subscribe` for each human character. The subscriptions end when the character leaves the battle.
+    void SubscribeToHumans(HumanCallback subscribe, std::function<void(CharacterHuman&)> onRemoved = {});
+    void SubscribeToObjects(std::function<void(InteractiveObject& object, ViewSubscriptions& subscriptions)> subscribe);
+    void SubscribeToDrakkars(std::function<void(Drakar& drakkar, ViewSubscriptions& subscriptions)> subscribe);
+    using KillHandler = std::function<void(Character& target, Character& attacker, const PunchInfo& punch)>;
+    /// The handler isn't called for suicides. When it is called, the battle's log has already counted the kill.
+    void SubscribeToKills(KillHandler handler);
 
     static bool IsLocal(const Character& character) { return character.AccountID() == LocalInfo().AccountID; }
     /// Returns the value for the local player, an ally or an enemy.
@@ -42,9 +42,9 @@ protected:
         return IsLocalTeam(team) ? ally : enemy;
     }
     static bool IsGore(const PunchInfo& punch) { return !punch.m_goreName.empty(); }
-    /// True if another character is chasing `target` within this range.
+    /// True if an enemy who meets the condition is chasing `target` within this range.
     static bool HasPursuer(const Character& target, float maxRange,
-                           const std::function<bool(const Character& pursuer)>& counts);
+                           const std::function<bool(const Character& pursuer)>& condition);
 
     /// The battle's clock, in seconds.
     static float Now() { return BattleController()->CurrBattleTime(); }

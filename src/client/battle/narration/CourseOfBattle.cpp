@@ -81,7 +81,7 @@ DESCRIBE(NarrationWelcomeToLocation, Base<BattleNarration>, _locationSounds, _de
 
 // ---- The time left
 
-/// Cancels the earlier announcements of its type.
+/// Announces the time left. Replaces earlier announcements of the same type that are still waiting or playing.
 class NarrationTimeLeft : public BattleNarration {
 public:
     RECORD(NarrationTimeLeft)
@@ -143,7 +143,7 @@ public:
 
 private:
     void SubscribeToEvents() override {
-        On(BattleController()->ScoreController->EventDominationTriggered, [this](TeamType team) {
+        Subscribe(BattleController()->ScoreController->EventDominationTriggered, [this](TeamType team) {
             if (IsLocalTeam(team) == (_dominationType == DominationType::Player)) EnqueueNarration();
         });
     }
@@ -161,7 +161,7 @@ public:
 private:
     void SubscribeToEvents() override {
         for (const auto& point : Scenario().Settings->_controlPoints)
-            On(point->EventControllingTeamChanged, [this](ControlPoint& changed) {
+            Subscribe(point->EventControllingTeamChanged, [this](ControlPoint& changed) {
                 const TeamType team = changed.ControllingTeam();
                 if (team != TeamType::Neutral && HasRequiredCount(changed, Scenario().PointsUnderControl(team)) &&
                     HasRequiredCapturer(changed, team))
@@ -206,8 +206,8 @@ public:
 
 private:
     void SubscribeToEvents() override {
-        On(InteractivObjectManagerExtensions::EventOpenAllGates, [this] { Announce(GateOpeningType::Timeout); });
-        OnEachHuman([this](CharacterHuman& character, ViewSubscriptions& subscriptions) {
+        Subscribe(InteractivObjectManagerExtensions::EventOpenAllGates, [this] { Announce(GateOpeningType::Timeout); });
+        SubscribeToHumans([this](CharacterHuman& character, ViewSubscriptions& subscriptions) {
             subscriptions.Add(character.EventKeyGateOpened, [this](Character& opener, Key&, KeyGate&) {
                 Announce(ChooseBySide(opener.AccountID(), opener.TeamUID(), GateOpeningType::Player,
                                       GateOpeningType::Ally, GateOpeningType::Enemy));
@@ -232,7 +232,7 @@ class NarrationFirstBlood final : public BattleNarration {
             return std::ranges::any_of(item->ScoresByType,
                                        [](const auto& score) { return IsBlood(score.Key, score.Value); });
         });
-        On(scores.EventScoreChanged, [this, &scores](int32_t, int32_t score, ActionType type) {
+        Subscribe(scores.EventScoreChanged, [this, &scores](int32_t, int32_t score, ActionType type) {
             if (AlreadyStarted || !IsBlood(type, score)) return;
             if (scores.IsSyncingScores)
                 AlreadyStarted = true;
@@ -249,13 +249,13 @@ DESCRIBE(NarrationFirstBlood, Base<BattleNarration>)
 
 class NarrationDrakkarsUnderAttack final : public BattleNarration {
     void SubscribeToEvents() override {
-        On(BattleController()->FireAlertController->EventChangeFireAlert,
-           [this](TeamType team, uint8_t zone, uint8_t count) {
-               if (IsLocalTeam(team)) return;
-               _currentZone = zone;
-               _updatedEnemyCount = count;
-               if (NarrationState() != State::Idle || count < _lastEnemyCount) _lastEnemyCount = count;
-           });
+        Subscribe(BattleController()->FireAlertController->EventChangeFireAlert,
+                  [this](TeamType team, uint8_t zone, uint8_t count) {
+                      if (IsLocalTeam(team)) return;
+                      _currentZone = zone;
+                      _updatedEnemyCount = count;
+                      if (NarrationState() != State::Idle || count < _lastEnemyCount) _lastEnemyCount = count;
+                  });
     }
     void Reset() override {
         BattleNarration::Reset();
@@ -284,7 +284,7 @@ public:
 private:
     void SubscribeToEvents() override {
         for (const auto& player : Session()->SessionInfoPlayers)
-            On(player->EventCurrentStateChanged, [this](SessionInfoPlayer& info, PlayerState state) {
+            Subscribe(player->EventCurrentStateChanged, [this](SessionInfoPlayer& info, PlayerState state) {
                 if (Session()->SessionState() == BattleSessionState::Battle &&
                     info.AccountID != LocalInfo().AccountID && IsAnnounced(IsLocalTeam(info.TeamUID), state))
                     EnqueueNarration();
@@ -311,11 +311,11 @@ public:
 
 private:
     void SubscribeToEvents() override {
-        On(Session()->SessionController->EventCharacterSurrenderChange,
-           [this](Team& team, int32_t accountId, bool hasSurrendered) {
-               if (hasSurrendered && IsLocalTeam(team.TeamUID) && TypeOf(team, accountId) == _surrenderType)
-                   EnqueueNarration();
-           });
+        Subscribe(Session()->SessionController->EventCharacterSurrenderChange,
+                  [this](Team& team, int32_t accountId, bool hasSurrendered) {
+                      if (hasSurrendered && IsLocalTeam(team.TeamUID) && TypeOf(team, accountId) == _surrenderType)
+                          EnqueueNarration();
+                  });
     }
     static SurrenderType TypeOf(const Team& team, int32_t accountId) {
         const int32_t local = LocalInfo().AccountID;
@@ -349,7 +349,7 @@ public:
 
 private:
     void SubscribeToEvents() override {
-        On(Session()->SessionController->EventTeamWin, [this](base::Ptr<Team> team, BattleEndReason reason) {
+        Subscribe(Session()->SessionController->EventTeamWin, [this](base::Ptr<Team> team, BattleEndReason reason) {
             _resultType = ResultOf(team, reason);
             _preparationTimeLeft = _preparationTime;
         });

@@ -22,7 +22,8 @@ DESCRIBE(BattleVoiceSettings, Base<engine::Asset>, _loginAttemptInterval, _minIn
 
 static constexpr float MinDelay = 0.01f; // seconds
 
-/// By UniqueSessionId, which is only valid for one battle. They stay muted for players who return to the battle.
+/// The UniqueSessionId of each muted player, which is only valid for one battle. Static, so that these players are
+/// still muted when the local player returns to the battle.
 static std::set<std::string> MutedPlayers;
 
 static VivoxVoiceManager& Voices() { return VivoxVoiceManager::Instance(); }
@@ -199,9 +200,9 @@ void BattleVoiceController::ApplyMutes() {
 base::Ptr<VoiceParticipant> BattleVoiceController::FindParticipant(const ZR_Core::SessionInfoPlayer& player) const {
     const auto channel = Voices().TransmittingSession();
     if (!channel) return nullptr;
-    const auto* found =
-        channel->Participants.Find([&](const auto& known) { return known->Account == player.UniqueSessionId; });
-    return found ? found->Get() : nullptr;
+    const auto* participant =
+        channel->Participants.Find([&](const auto& each) { return each->Account == player.UniqueSessionId; });
+    return participant ? participant->Get() : nullptr;
 }
 bool BattleVoiceController::IsSpeechDetected(const ZR_Core::SessionInfoPlayer& player) const {
     const auto participant = FindParticipant(player);

@@ -10,14 +10,15 @@ struct VoiceParticipant;
 class BattleVoiceSettings final : public engine::Asset {
 public:
     int32_t LoginAttemptInterval() const { return _loginAttemptInterval; } ///< seconds
-    // The adjustments of the voice service for the player's volumes 0 and 1.
+    // How much the voice service amplifies voices: the minimum for volume 0 in the player's settings, the maximum
+    // for 1.
     int32_t MinIncomingAdjustment() const { return _minIncomingAdjustment; }
     int32_t MaxIncomingAdjustment() const { return _maxIncomingAdjustment; }
     int32_t MinOutcomingAdjustment() const { return _minOutcomingAdjustment; }
     int32_t MaxOutcomingAdjustment() const { return _maxOutcomingAdjustment; }
     float MuteUpdateTime() const { return _muteUpdateTime; }
     float TokenUpdateTime() const { return _tokenUpdateTime; }  ///< minimum time between two requests for a token
-    bool JoinEmptyBattles() const { return _joinEmptyBattles; } ///< also battles without other players
+    bool JoinEmptyBattles() const { return _joinEmptyBattles; } ///< also joins a channel if there are no other players
     RECORD(BattleVoiceSettings)
 
 private:

@@ -32,9 +32,10 @@ void HostLog::LogSelfHostedBattleStarted(ArenaType arenaType, const Team& team, 
 
 static Json ListOf(const BXList<StatisticsCharacter>& characters) {
     Json::Array list;
-    for (const StatisticsCharacter& one : characters)
-        list.push_back(Json::Object{
-            {"CharacterType", base::EnumText(one.CharacterType)}, {"Level", one.Level}, {"Value", one.Value}});
+    for (const StatisticsCharacter& character : characters)
+        list.push_back(Json::Object{{"CharacterType", base::EnumText(character.CharacterType)},
+                                    {"Level", character.Level},
+                                    {"Value", character.Value}});
     return list;
 }
 

@@ -11,7 +11,8 @@ struct IHostLog {
     virtual void SendLogEventToHost(ZR_Core::LogEventData event) = 0;
 };
 
-/// Reports battles to the host that it doesn't run itself. Without a host, the events go to the program's own log.
+/// Creates events for analytics and sends them to the village host. It also reports battles that run on this device.
+/// Without a host, the events go to the program's own log.
 struct HostLog {
     using Data = std::vector<std::pair<const char*, base::Json>>;
     static void SendLogEventToHost(std::string eventName, const Data& data = {});

@@ -12,10 +12,10 @@ struct ClientBattleInfo;
 /// The connection to the host of a battle. It registers itself as SingletonManual<IBattleHostConnection>.
 struct IBattleHostConnection : IBattleHostLink {
     ActionNative<> EventDisconnected;
-    float BattleHostDeltaTime = 0; ///< seconds that its clock is ahead of the time since this program's start
+    float BattleHostDeltaTime = 0; ///< the host's clock minus the time since this program's start, in seconds
 
     /// Connects, and starts the battle when the host admits the player. With `updateBattleInfo`, the profile remembers
-    /// the host, so that the player can return. It is false when `battle` comes from the profile.
+    /// the host, so that the player can return. Pass false if `battle` comes from the profile.
     virtual void StartBattle(const ZR_Core::ClientBattleInfo& battle, bool updateBattleInfo) = 0;
     /// Returns the player to the village.
     virtual void StopBattle() = 0;

@@ -76,7 +76,7 @@ void MultiPlayerSessionClient::LateTickBattle() {
     if (IsGameBegin) MultiPlayerSessionBase::LateTickBattle();
 }
 
-/// At the end, all characters stand still.
+/// When the battle has ended, all characters stand still.
 void MultiPlayerSessionClient::OnSessionStateChanged() {
     MultiPlayerSessionBase::OnSessionStateChanged();
     if (SessionState() != BattleSessionState::BattleFinished || !IsGameBegin) return;
@@ -115,8 +115,8 @@ void MultiPlayerSessionClient::SetAccountRateType(SessionInfoPlayer& player, ZR_
 void MultiPlayerSessionClient::SendAccountRates(BXList<ZR_Core::RateAccountDesc> ratings) {
     auto& pending = Profile::Instance().MiscSettings.PendingAccountRates;
     for (const auto& rating : ratings) {
-        pending.RemoveAll([&](const auto& known) {
-            return known.BattleID == rating.BattleID && known.ReceiverAccountID == rating.ReceiverAccountID;
+        pending.RemoveAll([&](const auto& previous) {
+            return previous.BattleID == rating.BattleID && previous.ReceiverAccountID == rating.ReceiverAccountID;
         });
         pending.Add(rating);
     }
@@ -176,7 +176,7 @@ void MultiPlayerSessionClient::OnSetState(CharacterHuman& human, CharacterAction
     });
 }
 
-/// Sends a new direction immediately.
+/// Sends a new direction immediately, and the same direction only from time to time.
 void MultiPlayerSessionClient::OnSetMove(CharacterHuman& human, float moveX, float moveY, bool moveByStick) {
     constexpr float MinChange = 0.07f, Period = 0.33f;
     const float now = TimeManager::Time;

@@ -20,7 +20,7 @@ void PlayerBattleInfoController::Tick() {
     if ((now - m_lastBattleInfoSended).TotalSeconds() > m_sendInterval) SendBattleInfo(now);
 }
 
-/// Lost pings aren't recorded, and the next one waits just as long.
+/// Lost pings aren't recorded. They are followed by the same pause as others.
 void PlayerBattleInfoController::UpdateNativePing(DateTime now) {
     constexpr double Pause = 3;
     if (m_address.empty()) return;

@@ -9,8 +9,8 @@
 
 /// The device's measurements since its last report to the battle host.
 struct PlayerBattleInfo {
-    BXList<ZR_Core::PingInfo> NativePings; ///< of the host's machine
-    BXList<ZR_Core::PingInfo> SMPings;     ///< over the connection
+    BXList<ZR_Core::PingInfo> NativePings; ///< from pings to the host's machine
+    BXList<ZR_Core::PingInfo> SMPings;     ///< measured over the game's connection
     BXList<int32_t> Framerates;
 };
 
@@ -46,7 +46,7 @@ private:
     const base::DateTime m_updatePingStartTime;
     base::DateTime m_timeToSendPing = m_updatePingStartTime;
     base::DateTime m_smPingUpdateTime, m_lastBattleInfoSended;
-    std::optional<PingTimeout> m_nativePing; // the current one
+    std::optional<PingTimeout> m_nativePing; // not set during the pause between two pings
     FPSCounter m_fpsCounter{1};
     PlayerBattleInfo m_info;
 };

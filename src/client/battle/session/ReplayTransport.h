@@ -29,7 +29,7 @@ public:
     Duskel::Async::Task<bool> PushSendMessageTaskAsync(base::Ref<BX::Network::SendMessageTask> task) override;
     Duskel::Async::Task<bool> TryClose(BX::Network::NetTransportCloseStatus status,
                                        std::optional<std::string> description) override;
-    /// Returns false if it has already ended.
+    /// Returns false if the replay has already ended.
     bool Abort(std::exception_ptr error = nullptr);
     Duskel::Async::Task<> DisposeAsync() override;
 

@@ -13,8 +13,8 @@ public:
     base::DateTime UtcNow() const override { return m_utcNow; }
     void Tick() { m_utcNow = m_startTime.AddSeconds(RealTime()); }
 
-    /// True if the host's time has to be requested again: the device was asleep, which stopped the real time, or its
-    /// clock was changed, which may be the host's clock too.
+    /// True if the host's time has to be requested again: either the device was asleep, and RealTime stopped meanwhile,
+    /// or the device's clock was changed. Hosts on the same device use that clock, too.
     bool NeedsSync() const { return std::abs((ProgramStartTime() - m_programStartTime).TotalSeconds()) > 1; }
 
 private:

@@ -76,14 +76,14 @@ int32_t KeyBehaviour::AccountID() { return GetMainManager().Session()->AccountID
 
 void KeyBehaviour::OnInit() {
     LootController& loot = *GetMainManager().BattleController()->LootController;
-    // A key that is found now flies to its icon first.
-    ViewSubscriptions::Add(m_subscriptions, loot.EventPickUpKey, [this](int32_t accountId, Key&, bool wasSoBefore) {
-        if (wasSoBefore && accountId == AccountID()) EnableKeyIcon();
+    // Only for keys that were found before the player joined. A new key flies to the icon first: see JoystickPanel.
+    ViewSubscriptions::Add(m_subscriptions, loot.EventPickUpKey, [this](int32_t accountId, Key&, bool isSynced) {
+        if (isSynced && accountId == AccountID()) EnableKeyIcon();
     });
     m_objects.Start(*GetMainManager().BattleController()->InteractivObjectManager,
-                    [this](InteractiveObject& object, ViewSubscriptions& to) {
+                    [this](InteractiveObject& object, ViewSubscriptions& subscriptions) {
                         if (auto* gate = dynamic_cast<KeyGate*>(&object))
-                            to.Add(gate->EventOpened, [this](KeyGate&) { OnGateOpened(); });
+                            subscriptions.Add(gate->EventOpened, [this](KeyGate&) { OnGateOpened(); });
                     });
     GetObject().SetActive(!loot.GetCollectedKeys(AccountID()).empty());
 }

@@ -42,11 +42,11 @@ engine::Color PingBehaviour::ColorOf(int32_t ping) const {
 void PingBehaviour::UpdateIndicator() {
     const engine::Color color = PingColor();
     bool isFound = m_state == ConnectionState::Good; // then no indicator is shown
-    for (const auto& [indicator, itsColor] :
+    for (const auto& [indicator, indicatorColor] :
          {std::pair(m_greenPingIndicator, m_greenPingColor), std::pair(m_yellowPingIndicator, m_yellowPingColor),
           std::pair(m_redPingIndicator, m_redPingColor)}) {
-        indicator->GetObject().SetActive(!isFound && itsColor == color);
-        isFound |= itsColor == color;
+        indicator->GetObject().SetActive(!isFound && indicatorColor == color);
+        isFound |= indicatorColor == color;
     }
 }
 

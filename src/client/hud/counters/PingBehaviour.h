@@ -36,6 +36,7 @@ private:
     bool m_isActive = false;
     std::string m_pingLabelText;
     ConnectionState m_state{};
-    std::optional<double> m_lastUpdate; // both on the monotonic clock
+    // In seconds since the start of the program.
+    std::optional<double> m_lastUpdate;
     double m_lastBadPing = 0;
 };

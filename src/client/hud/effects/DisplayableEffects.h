@@ -49,7 +49,7 @@ private:
     const base::Ptr<CharacterEffect> m_effect;
 };
 
-/// The result of a hit. The icon has its own images.
+/// The state of a character after a hit, such as shock. The icon keeps the images of its template.
 class DisplayableHitImmuneIcon final : public IDisplayableActiveEffect {
 public:
     INNER_ENUM(State, int32_t, Shock, Immunity, Blockable)

@@ -106,8 +106,8 @@ bool BaseEffectsDisplay::IsDisplayed(CharacterEffectType type) const {
 }
 
 void BaseEffectsDisplay::OnEffectChanged(::CharacterEffect& effect, bool isAdded) {
-    if (const Icon* known = CharacterEffects.Find(&effect)) {
-        RemoveIcon(*known);
+    if (const Icon* icon = CharacterEffects.Find(&effect)) {
+        RemoveIcon(*icon);
         CharacterEffects.Remove(&effect);
     }
     if (!isAdded || !IsDisplayed(effect.CharacterEffectType())) return;
@@ -139,7 +139,7 @@ void BaseEffectsDisplay::UpdateHitState(HitState state, bool isActive) {
         RemoveIcon(*icon);
         ImmunityEffects.Remove(state);
     } else if (const auto* pair =
-                   _immunityEffectIconMapping.Find([=](const auto& known) { return known.State == state; })) {
+                   _immunityEffectIconMapping.Find([=](const auto& each) { return each.State == state; })) {
         ImmunityEffects.Add(state, AddIcon(base::Make<DisplayableHitImmuneIcon>(*Character, state), *pair->Template,
                                            _uniqueEffectsDummy));
     }

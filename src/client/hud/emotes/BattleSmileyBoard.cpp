@@ -54,7 +54,8 @@ void BattleSmileyBoard::OnDeInit() {
 
 // ---- Opening and closing
 
-/// Gamepads find the board on the map.
+/// With a gamepad, players open the board from the battle's menu. Returns true if the menu has to close first; the
+/// board opens after that.
 bool BattleSmileyBoard::CloseMenuFirst() {
     m_menuSubscription.Clear();
     if (!Frontend() || !Frontend()->IsMenuShown()) return false;
@@ -72,7 +73,7 @@ void BattleSmileyBoard::ShowSmileyBoard() {
     ShowVoice();
     GetObject().SetActive(true);
     FillRecipients();
-    TrackCooldown(); // a player who has rejoined the battle has a new one
+    TrackCooldown(); // players who rejoin the battle get a new cooldown
     FillScrollList();
     ShowCooldown(!m_cooldownController->CanAddAction());
     if (const auto gamepad = GetObject().Get<ZR_Client::UI::Common::GamepadPopUp>())
@@ -149,7 +150,7 @@ void BattleSmileyBoard::ClearScrollList() {
     m_scrollList->Clear();
 }
 
-void BattleSmileyBoard::Address(BattleMessageDesc& message) const {
+void BattleSmileyBoard::SetSenderAndRecipient(BattleMessageDesc& message) const {
     message.RecipientType = m_currentRecipient->Type();
     message.SenderAccountID = Session().AccountID();
     message.ReceiverAccountID = m_currentRecipient->RecipientInfo->AccountID;
@@ -160,23 +161,24 @@ void BattleSmileyBoard::OnSmileySelected(SmileyType type) {
     m_needShowHUDMessages = true;
     BattleSmileyDesc message;
     message.Type = type;
-    Address(message);
+    SetSenderAndRecipient(message);
     MainManager::Instance()->SessionClient()->SelectBattleSmiley(message);
     HideSmileyBoard();
 }
 
 void BattleSmileyBoard::OnCommandSelected(CommandType type) {
-    m_needShowHUDMessages = !IsCommandOnMap(type) || IsAnyFinish(Session().SessionState()); // the map doesn't open then
+    // The feed stays hidden while the map is shown. Once the battle is decided, the map doesn't open.
+    m_needShowHUDMessages = !IsCommandOnMap(type) || IsAnyFinish(Session().SessionState());
     if (IsCommandOnMap(type)) {
-        const bool isForOne = m_currentRecipient->Type() == MessageRecipientType::Player;
+        const bool hasSingleRecipient = m_currentRecipient->Type() == MessageRecipientType::Player;
         if (Frontend())
             Frontend()->ShowMiniMap(ToMapActionType(type),
-                                    isForOne ? m_currentRecipient->RecipientInfo->AccountID : -1);
+                                    hasSingleRecipient ? m_currentRecipient->RecipientInfo->AccountID : -1);
     } else {
         m_cooldownController->AddAction();
         BattleCommandDesc message;
         message.Type = type;
-        Address(message);
+        SetSenderAndRecipient(message);
         MainManager::Instance()->SessionClient()->SelectBattleSmiley(message);
     }
     HideSmileyBoard();

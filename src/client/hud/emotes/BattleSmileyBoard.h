@@ -8,9 +8,9 @@
 #include "ui/lists/ZRScrollList.h"
 #include "ui/toggles/UISlideableToggleBehaviour.h"
 
-/// Opens over the battle: emotes and short commands for everyone, the player's team or a single player, and the
-/// settings of the team's voice chat. Players who send too many messages in a short time have to wait; signals on the
-/// map count, too.
+/// A board over the battle. It has emotes and short commands for everyone, the player's team or a single player, and
+/// the settings of the team's voice chat. Players who send too many messages in a short time have to wait; signals on
+/// the map count, too.
 class BattleSmileyBoard final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -45,7 +45,7 @@ private:
     void ClearScrollList();
     void ShowVoice();
     void UpdateVoiceControls();
-    void Address(ZR_Core::BattleMessageDesc& message) const;
+    void SetSenderAndRecipient(ZR_Core::BattleMessageDesc& message) const;
 
     engine::Handle<ZRScrollList> m_scrollList;
     base::Ref<engine::SceneObject> _battleSmileyScrollItemPrototype;

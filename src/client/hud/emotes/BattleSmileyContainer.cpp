@@ -35,16 +35,16 @@ void BattleSmileyContainer::OnDeInit() {
 
 // ---- Received messages
 
-/// Other clients can send anything. Players who send more than can be shown aren't heard.
+/// Messages from other clients can contain anything. If a player sends more than can be shown, the rest is dropped.
 void BattleSmileyContainer::OnAddSmiley(const BattleMessageDesc& message) {
-    if (!IsKnown(message) || UpdateSmiley(message)) return;
+    if (!ArePlayersInBattle(message) || UpdateSmiley(message)) return;
     const auto isSameSender = [&](const auto& waiting) { return waiting->SenderAccountID == message.SenderAccountID; };
     if (std::ranges::count_if(m_smileyQueue, isSameSender) < m_maxSmileyInQueue)
         m_smileyQueue.push_back(message.Clone());
 }
 
-/// The players may have left since.
-bool BattleSmileyContainer::IsKnown(const BattleMessageDesc& message) {
+/// Checks the sender and the recipient, who may have left since the message was sent.
+bool BattleSmileyContainer::ArePlayersInBattle(const BattleMessageDesc& message) {
     const BattleSessionBase& session = *GetMainManager().Session();
     return session.GetSessionInfoPlayerByAccount(message.SenderAccountID) &&
            (message.RecipientType != MessageRecipientType::Player ||
@@ -53,16 +53,18 @@ bool BattleSmileyContainer::IsKnown(const BattleMessageDesc& message) {
 
 /// True if the same player repeats a message to the same recipients. Commands to single players count as equal, whoever
 /// receives them.
-static bool IsRepeated(const BattleMessageDesc& before, const BattleMessageDesc& now) {
-    if (before.SenderAccountID != now.SenderAccountID || before.RecipientType != now.RecipientType) return false;
-    if (const auto* command = dynamic_cast<const BattleCommandDesc*>(&now)) {
-        const auto* other = dynamic_cast<const BattleCommandDesc*>(&before);
+static bool IsRepeated(const BattleMessageDesc& previous, const BattleMessageDesc& message) {
+    if (previous.SenderAccountID != message.SenderAccountID || previous.RecipientType != message.RecipientType)
+        return false;
+    if (const auto* command = dynamic_cast<const BattleCommandDesc*>(&message)) {
+        const auto* other = dynamic_cast<const BattleCommandDesc*>(&previous);
         return other && other->Type == command->Type && other->IntentKind == command->IntentKind;
     }
-    const auto* emote = dynamic_cast<const BattleSmileyDesc*>(&now);
-    const auto* other = dynamic_cast<const BattleSmileyDesc*>(&before);
+    const auto* emote = dynamic_cast<const BattleSmileyDesc*>(&message);
+    const auto* other = dynamic_cast<const BattleSmileyDesc*>(&previous);
     return emote && other && other->Type == emote->Type &&
-           (now.RecipientType != MessageRecipientType::Player || before.ReceiverAccountID == now.ReceiverAccountID);
+           (message.RecipientType != MessageRecipientType::Player ||
+            previous.ReceiverAccountID == message.ReceiverAccountID);
 }
 
 bool BattleSmileyContainer::UpdateSmiley(const BattleMessageDesc& message) {
@@ -95,7 +97,7 @@ void BattleSmileyContainer::Tick() {
 void BattleSmileyContainer::ShowNext() {
     const auto message = std::move(m_smileyQueue[0]);
     m_smileyQueue.RemoveAt(0);
-    const auto graphic = IsKnown(*message) ? GraphicOf(*message) : nullptr;
+    const auto graphic = ArePlayersInBattle(*message) ? GraphicOf(*message) : nullptr;
     if (!graphic) return;
     if (m_currentSmileyInQueue.Count() >= m_maxSmileyInQueue)
         m_currentSmileyInQueue.Last()->SetCurrentState(Item::State::OutTime);
@@ -109,7 +111,8 @@ void BattleSmileyContainer::CreateSmiley(const BattleMessageDesc& message, const
     item.GetObject().SetParent(m_positionsCurve->GetObject(), engine::Keep::LocalTransform);
     item.GetObject().SetLocalPosition(Vector3f::zero);
     item.GetObject().SetLocalRotation(Quaternion::identity);
-    if (const auto rectangle = item.GetObject().Get<engine::Rectangle>()) rectangle->Rebuild(); // it moves from there
+    if (const auto rectangle = item.GetObject().Get<engine::Rectangle>())
+        rectangle->Rebuild(); // sets the position from which it moves
     item.SetInfo(graphic, m_smileySettings, message);
     m_currentSmileyInQueue.Insert(0, item);
     Panel()->AddBehaviours(item.GetObject());
@@ -118,7 +121,7 @@ void BattleSmileyContainer::CreateSmiley(const BattleMessageDesc& message, const
 base::Ref<engine::SceneObject> BattleSmileyContainer::GraphicOf(const BattleMessageDesc& message) {
     const auto* emote = dynamic_cast<const BattleSmileyDesc*>(&message);
     if (!emote) return _speakItemPrototype;
-    if (const auto* known = m_emotes.Find(emote->Type)) return *known;
+    if (const auto* cached = m_emotes.Find(emote->Type)) return *cached;
     auto graphic = AssetProvider::Instance().LoadAsset<engine::SceneObject>(
         AssetPathProvider::EmojiDeprecated(emote->Type), LoadingParams::DefaultUnimportant);
     m_emotes.Add(emote->Type, graphic);

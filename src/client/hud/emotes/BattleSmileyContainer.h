@@ -22,7 +22,7 @@ private:
     void OnSessionStateChanged(BattleSessionState state);
     void OnLocalSessionInfoChanged() { ForceDeregisterSmileys(); }
     void OnChangeCurrentState(Item::State state);
-    static bool IsKnown(const Message& message);
+    static bool ArePlayersInBattle(const Message& message);
     bool UpdateSmiley(const Message& message);
     void ShowNext();
     void CreateSmiley(const Message& message, const engine::SceneObject& graphic);
@@ -43,7 +43,7 @@ private:
     base::Ref<engine::SceneObject> _queueItemPrototype;
     base::Ref<engine::SceneObject> _speakItemPrototype; // for commands
 
-    BXList<std::unique_ptr<Message>> m_smileyQueue;      // waiting messages, the first one first
+    BXList<std::unique_ptr<Message>> m_smileyQueue;      // waiting messages, the oldest first
     BXList<engine::Handle<Item>> m_currentSmileyInQueue; // messages that are shown, the latest first
     UIBehaviourPool<Item> m_battleSmileyPool;
     int32_t m_countOfFadeOutItems = 0;

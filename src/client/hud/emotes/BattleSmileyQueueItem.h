@@ -25,7 +25,7 @@ public:
     ActionNative<State> EventChangeCurrentState;
 
     void Tick() override;
-    /// Both players take part in the battle.
+    /// The sender and the recipient must take part in the battle.
     void SetInfo(const engine::SceneObject& graphic, const BattleSmileySettings& settings,
                  const ZR_Core::BattleMessageDesc& message);
     void RemoveInfo();

@@ -14,7 +14,7 @@
 class SmileyRecipient final : public UIBehaviourBase {
 public:
     ActionNative<SmileyRecipient&> EventSelected;
-    /// The recipient. For several recipients, it is the player themselves. A recipient may have left since.
+    /// The recipient, who may have left the battle since. For several recipients, this is the local player.
     base::Ref<SessionInfoPlayer> RecipientInfo;
 
     void OnInit() override;

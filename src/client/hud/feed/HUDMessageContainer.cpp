@@ -31,9 +31,9 @@ void HUDMessageContainer::Tick() {
 }
 
 void HUDMessageContainer::AddMessage(const HUDMessageSettings& settings, base::Ref<HUDMessageArgs> args) {
-    const auto next = std::ranges::upper_bound(m_messageQueue, settings.Priority(), std::greater(),
-                                               [](const auto& queued) { return queued.Settings->Priority(); });
-    m_messageQueue.Insert(next - m_messageQueue.begin(), {&settings, std::move(args)});
+    const auto position = std::ranges::upper_bound(m_messageQueue, settings.Priority(), std::greater(),
+                                                   [](const auto& queued) { return queued.Settings->Priority(); });
+    m_messageQueue.Insert(position - m_messageQueue.begin(), {&settings, std::move(args)});
     if (m_messageQueue.Count() > m_maxQueuedMessagesCount) m_messageQueue.RemoveAt(m_messageQueue.size() - 1);
 }
 

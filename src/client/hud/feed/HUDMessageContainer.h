@@ -19,7 +19,7 @@ public:
 
     /// When too many messages are waiting, the least important one is dropped. `settings` must outlive the container.
     void AddMessage(const HUDMessageSettings& settings, base::Ref<HUDMessageArgs> args);
-    /// If it is being shown, it fades out.
+    /// Removes all messages of this type. The current one fades out.
     void RemoveMessage(HUDMessageType type);
     /// Keeps the current message.
     void RemoveAllMessages() { m_messageQueue.Clear(); }

@@ -62,10 +62,10 @@ void HUDSubmessageRobbedGood::UpdateDisplay() {
 void HUDSubmessageRobbedGood::PlayCountChangeEffect() {
     if (!m_dummy->IsActive() || m_countChangeEffectName.empty() || !EffectManager::Inited()) return;
     EffectManager& effects = EffectManager::Instance();
-    const engine::SceneObject& place = m_countChangeEffectTag ? *m_countChangeEffectTag : GetObject();
+    const engine::SceneObject& tag = m_countChangeEffectTag ? *m_countChangeEffectTag : GetObject();
     m_countChangeEffect = effects.PlayEffect(
         effects.GetEffectId(m_countChangeEffectName),
-        {.Parent = nullptr, .Pos = place.Position(), .Rot = place.Rotation(), .PosGlobal = true, .RotGlobal = true}, 0,
+        {.Parent = nullptr, .Pos = tag.Position(), .Rot = tag.Rotation(), .PosGlobal = true, .RotGlobal = true}, 0,
         m_countChangeEffect);
 }
 
@@ -85,9 +85,9 @@ void HUDMessageOnBuildingRobbed::SetInfo(const HUDMessageSettings& settings, bas
 }
 
 BXList<Piece> HUDMessageOnBuildingRobbed::DivideGoods(const BXDictionary<::RobbedGoodType, RobbedGoodAmount>& goods,
-                                                      int32_t maxPieces, float from, float to) {
+                                                      int32_t maxPieces, float firstTime, float lastTime) {
     const auto draw = [](int32_t from, int32_t to) { return RandomUtils::GetRandomNumber(from, to); };
-    const auto drawTime = [&] { return RandomUtils::GetRandomNumber(from, to); };
+    const auto drawTime = [&] { return RandomUtils::GetRandomNumber(firstTime, lastTime); };
     int32_t extraPieces = draw(goods.Count(), std::max(maxPieces, goods.Count())) - goods.Count();
 
     BXList<Piece> pieces;
@@ -106,7 +106,7 @@ BXList<Piece> HUDMessageOnBuildingRobbed::DivideGoods(const BXDictionary<::Robbe
         pieces.Add(part);
     }
     if (const auto* valor = goods.Find(RobbedGoodType::Valor))
-        pieces.Add({RobbedGoodType::Valor, valor->Amount, valor->CardBonus, pieces.empty() ? from : to});
+        pieces.Add({RobbedGoodType::Valor, valor->Amount, valor->CardBonus, pieces.empty() ? firstTime : lastTime});
     std::ranges::sort(pieces, {}, &Piece::ShowTime);
     return pieces;
 }

@@ -36,7 +36,7 @@ private:
     Vector3f m_targetPosition;
 };
 
-/// Shows the loot of a building one by one, as if it was being found at that moment.
+/// Shows the loot of a building piece by piece, as if it was being found at that moment.
 class HUDMessageOnBuildingRobbed final : public HUDMessage {
 public:
     void OnDeInit() override;
@@ -51,7 +51,7 @@ public:
     };
     /// Sorts the parts by time. The valor comes last, in the middle of the message's lifetime.
     static BXList<RobbedGoodSubmessage> DivideGoods(const BXDictionary<::RobbedGoodType, RobbedGoodAmount>& goods,
-                                                    int32_t maxPieces, float from, float to);
+                                                    int32_t maxPieces, float firstTime, float lastTime);
     RECORD(HUDMessageOnBuildingRobbed)
 
 private:

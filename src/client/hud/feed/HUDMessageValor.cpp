@@ -30,7 +30,7 @@ void HUDMessageValor::SetContainer(engine::Handle<HUDMessageValorContainer> cont
     if (_fadeMask) _fadeMask->SetActive(bool(_container));
 }
 
-// ---- Their container
+// ---- The container
 
 void HUDMessageValorContainer::OnInit() {
     IsShowMessages = true;

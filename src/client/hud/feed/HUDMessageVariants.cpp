@@ -101,7 +101,7 @@ void HUDMessageOnKeyFound::OnCurrentStateChanged() {
     HUDMessage::OnCurrentStateChanged();
     const auto receiver = SingletonManual<IKeyIconReceiver>::Instance();
     if (CurrentState() != State::FadingOut || !receiver || !m_rightIcon) return;
-    // Its parent is the canvas: only there does it have the same size as the original.
+    // The copy only has the same size as the original if it has the same parent.
     engine::SceneObject& icon = engine::Instantiate(*m_movedKeyIcon, {.Parent = m_rightIcon->GetObject().Parent(),
                                                                       .Position = m_rightIcon->GetObject().Position()});
     icon.SetActive(true);

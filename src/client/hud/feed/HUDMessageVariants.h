@@ -18,7 +18,7 @@ protected:
 private:
     void ShowTime(int32_t seconds);
 
-    float m_targetTimerTime = 0; // of the battle
+    float m_targetTimerTime = 0; // battle time at which the countdown ends
     std::string m_localizedTextWithoutTimerValue;
 };
 
@@ -64,7 +64,7 @@ private:
     engine::Handle<engine::Animation> _flyEffectAnimation;
 };
 
-/// The ship that the player has burned flies to the score, too.
+/// If the player has burned the ship, a picture of it flies to the score, just like the valor.
 class HUDMessageDrakkarBurned final : public HUDMessage {
 public:
     void SetInfo(const HUDMessageSettings& settings, base::Ref<const HUDMessageArgs> args) override;
@@ -77,8 +77,8 @@ private:
     bool m_isNeedFlyDrakarEffect = false;
 };
 
-/// The target of the animation of a found key: the player's controls. The panel that has them is registered as
-/// SingletonManual<IKeyIconReceiver> while it is shown.
+/// Receives the icon of a found key, which flies from its message to the player's controls. The panel with the controls
+/// is registered as SingletonManual<IKeyIconReceiver> while it is shown.
 struct IKeyIconReceiver {
     virtual ~IKeyIconReceiver() = default;
     virtual void EnableKeyIcon(engine::SceneObject& flyingIcon) = 0;

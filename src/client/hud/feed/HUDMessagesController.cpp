@@ -69,7 +69,7 @@ void HUDMessagesController::OnSessionStateChanged(BattleSessionState state) {
         RemoveMessage(HUDMessageType::BattleTimerLeftTimer);
         StopReceiveBattleEvents();
     } else if (state == BattleSessionState::BattleFinished) {
-        for (const auto& container : Containers()) container->EndMessages(); // the result is shown there
+        for (const auto& container : Containers()) container->EndMessages(); // they would cover the result
     } else if (state == BattleSessionState::Battle && !m_isStartedReceiveBattlleEvents) {
         if (GetMainManager().CurrentGameState() != GameState::TutorialBattle &&
             GetMainManager().Session()->HasJustBegun())
@@ -108,9 +108,9 @@ HUDMessageContainer& HUDMessagesController::ContainerOf(const HUDMessageSettings
                           " has not been implemented");
 }
 
-void HUDMessagesController::SetActiveMessages(bool state) {
-    for (const auto& container : Containers()) container->IsShowMessages = state;
-    m_messageValorContainer->IsShowMessages = state;
+void HUDMessagesController::SetActiveMessages(bool isActive) {
+    for (const auto& container : Containers()) container->IsShowMessages = isActive;
+    m_messageValorContainer->IsShowMessages = isActive;
 }
 
 // ---- The end of the battle approaches

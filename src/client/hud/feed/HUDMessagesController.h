@@ -22,8 +22,8 @@ public:
     bool ShowMessage(HUDMessageType type, base::Ref<HUDMessageArgs> args);
     /// Removes all messages of a type. The current one fades out.
     void RemoveMessage(HUDMessageType type);
-    /// While this is disabled, messages pass without being shown.
-    void SetActiveMessages(bool state);
+    /// While messages are inactive, their time passes, but they aren't visible.
+    void SetActiveMessages(bool isActive);
 
     /// Announces how much time is left.
     class UniqueMessage {
@@ -79,7 +79,7 @@ private:
     void OnLootCollected(Character& collector, LootObject& loot);
     void OnBuildingRobbed(Character& robber, RobBuilding& building);
     void OnGrailChanged(Grail& grail);
-    void OnDrakkarBroken(Drakar& drakkar, const PunchInfo& punch, bool isReplayed);
+    void OnDrakkarBroken(Drakar& drakkar, const PunchInfo& punch, bool isSynced);
     void OnSurrenderChanged(Team& team, int32_t accountId, bool isSurrendered);
     void OnWaitSurrenderChanged(TeamType team, bool isWaiting);
     void OnTeamWin(const base::Ptr<Team>& team, BattleEndReason reason);

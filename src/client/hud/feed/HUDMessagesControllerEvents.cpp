@@ -49,7 +49,8 @@ int32_t WithBonus(const Character& actor, int32_t score) {
 bool HasHammer(const base::Ptr<const Character>& character) {
     return character && character->HasEffect(CharacterEffectType::ThorHammerAura);
 }
-/// The hammer also strengthens the companions of a hero who carries it, and the hero of a companion who does.
+/// The hammer also strengthens the companions of the hero who carries it. If a companion carries it, it also
+/// strengthens the player's hero.
 bool KillsWithHammer(const Character& killer) {
     if (HasHammer(&killer)) return true;
     const auto player = Session().GetSessionInfoPlayerByAccount(killer.AccountID());
@@ -77,7 +78,7 @@ void SetLeftPicture(HUDMessageArgs& args, const Character& character) {
         args.LeftSprite = AssetPathProvider::CharacterLogIcon(character.ViewType);
 }
 
-/// Adds the valor to that of other kills.
+/// Shows the valor in the counter that adds up several kills, and not in the message.
 void AddCounterValor(HUDMessageArgs& args, const Character& earner, int32_t valor) {
     args.UseIndependentValorContainer = true;
     args.ReceivedValor = valor;
@@ -110,26 +111,29 @@ std::string HUDMessagesController::GetAccountNameColored(int32_t accountId) cons
 // ---- Subscriptions
 
 void HUDMessagesController::StartReceiveBattleEvents() {
-    const auto on = [this](auto& event, auto handler) { m_battleSubscriptions.Add(event, std::move(handler)); };
-    m_characters.Start(*Battle().CharacterManager, [this](CharacterHuman& character, ViewSubscriptions& to) {
-        SubscribeToCharacter(character, to);
+    const auto subscribe = [this](auto& event, auto handler) { m_battleSubscriptions.Add(event, std::move(handler)); };
+    m_characters.Start(*Battle().CharacterManager, [this](CharacterHuman& character, ViewSubscriptions& subscriptions) {
+        SubscribeToCharacter(character, subscriptions);
     });
     m_objects.Start(*Battle().InteractivObjectManager,
-                    [this](InteractiveObject& object, ViewSubscriptions& to) { SubscribeToObject(object, to); });
-    m_drakkars.Start(*Battle().DrakarManager, [this](Drakar& drakkar, ViewSubscriptions& to) {
-        to.Add(drakkar.EventBreak, Method<&HUDMessagesController::OnDrakkarBroken>(this));
+                    [this](InteractiveObject& object, ViewSubscriptions& subscriptions) {
+                        SubscribeToObject(object, subscriptions);
+                    });
+    m_drakkars.Start(*Battle().DrakarManager, [this](Drakar& drakkar, ViewSubscriptions& subscriptions) {
+        subscriptions.Add(drakkar.EventBreak, Method<&HUDMessagesController::OnDrakkarBroken>(this));
     });
-    on(Battle().CharacterManager->EventCharacterDead, Method<&HUDMessagesController::ShowStreaks>(this));
+    subscribe(Battle().CharacterManager->EventCharacterDead, Method<&HUDMessagesController::ShowStreaks>(this));
     SessionController& session = *Session().SessionController;
-    on(session.EventCharacterSurrenderChange, Method<&HUDMessagesController::OnSurrenderChanged>(this));
-    on(Battle().RobBuildingController->EventRobbingHouseEnter,
-       Method<&HUDMessagesController::OnRobbingHouseEnter>(this));
-    on(Battle().ScoreController->EventDominationTriggered, Method<&HUDMessagesController::OnDomination>(this));
-    on(Battle().LootController->EventCharacterDroppedSilverOnDead,
-       Method<&HUDMessagesController::OnCharacterDroppedSilverOnDead>(this));
-    on(session.EventTeamWin, Method<&HUDMessagesController::OnTeamWin>(this));
-    on(session.EventChangeWaitSurrender, Method<&HUDMessagesController::OnWaitSurrenderChanged>(this));
-    if (session.TeamToSurrender) OnWaitSurrenderChanged(session.TeamToSurrender->TeamUID, true); // joined late
+    subscribe(session.EventCharacterSurrenderChange, Method<&HUDMessagesController::OnSurrenderChanged>(this));
+    subscribe(Battle().RobBuildingController->EventRobbingHouseEnter,
+              Method<&HUDMessagesController::OnRobbingHouseEnter>(this));
+    subscribe(Battle().ScoreController->EventDominationTriggered, Method<&HUDMessagesController::OnDomination>(this));
+    subscribe(Battle().LootController->EventCharacterDroppedSilverOnDead,
+              Method<&HUDMessagesController::OnCharacterDroppedSilverOnDead>(this));
+    subscribe(session.EventTeamWin, Method<&HUDMessagesController::OnTeamWin>(this));
+    subscribe(session.EventChangeWaitSurrender, Method<&HUDMessagesController::OnWaitSurrenderChanged>(this));
+    if (session.TeamToSurrender)
+        OnWaitSurrenderChanged(session.TeamToSurrender->TeamUID, true); // the player has joined late
     InteractivObjectManagerExtensions::EventOpenAllGates += ViewMethod<&HUDMessagesController::OnAllGatesOpened>(this);
     m_isStartedReceiveBattlleEvents = true;
 }
@@ -143,33 +147,34 @@ void HUDMessagesController::StopReceiveBattleEvents() {
     InteractivObjectManagerExtensions::EventOpenAllGates -= ViewMethod<&HUDMessagesController::OnAllGatesOpened>(this);
 }
 
-void HUDMessagesController::SubscribeToCharacter(CharacterHuman& character, ViewSubscriptions& to) {
-    to.Add(character.EventCharacterKilled, Method<&HUDMessagesController::OnCharacterKilled>(this));
-    to.Add(character.EventKeyGateOpened, [this](Character& opener, Key&, KeyGate&) {
+void HUDMessagesController::SubscribeToCharacter(CharacterHuman& character, ViewSubscriptions& subscriptions) {
+    subscriptions.Add(character.EventCharacterKilled, Method<&HUDMessagesController::OnCharacterKilled>(this));
+    subscriptions.Add(character.EventKeyGateOpened, [this](Character& opener, Key&, KeyGate&) {
         ShowAchievement(Type::PlayerOpensGate, opener, Scores().GateOpening);
     });
-    to.Add(character.EventLootObjectCollected, Method<&HUDMessagesController::OnLootCollected>(this));
-    to.Add(character.EventRobbedBuilding, Method<&HUDMessagesController::OnBuildingRobbed>(this));
-    to.Add(character.EventBeforeDetachWeapon, [this](CharacterHuman& bearer, Weapon& weapon) {
+    subscriptions.Add(character.EventLootObjectCollected, Method<&HUDMessagesController::OnLootCollected>(this));
+    subscriptions.Add(character.EventRobbedBuilding, Method<&HUDMessagesController::OnBuildingRobbed>(this));
+    subscriptions.Add(character.EventBeforeDetachWeapon, [this](CharacterHuman& bearer, Weapon& weapon) {
         const bool isStruck = bearer.ReceivePunch.m_valid && !bearer.Dead(); // otherwise it was thrown or put down
         if (weapon.IsTorch() && isStruck && &bearer == Session().GetLocalPlayer().Get())
             ShowMessage(Type::PlayerLostTorch, base::Make<HUDMessageArgs>());
     });
-    to.Add(character.EventCharacterEffectChanged, [this](Punchable& owner, CharacterEffect& effect, bool isAdded) {
-        OnEffectChanged(dynamic_cast<Character&>(owner), effect, isAdded);
-    });
+    subscriptions.Add(character.EventCharacterEffectChanged,
+                      [this](Punchable& owner, CharacterEffect& effect, bool isAdded) {
+                          OnEffectChanged(dynamic_cast<Character&>(owner), effect, isAdded);
+                      });
 }
 
-void HUDMessagesController::SubscribeToObject(InteractiveObject& object, ViewSubscriptions& to) {
+void HUDMessagesController::SubscribeToObject(InteractiveObject& object, ViewSubscriptions& subscriptions) {
     if (auto* grail = dynamic_cast<Grail*>(&object))
-        to.Add(grail->EventChangeStatus, Method<&HUDMessagesController::OnGrailChanged>(this));
+        subscriptions.Add(grail->EventChangeStatus, Method<&HUDMessagesController::OnGrailChanged>(this));
     else if (auto* fireplace = dynamic_cast<Fireplace*>(&object))
-        to.Add(fireplace->EventFireplaceIgnited, [this](CharacterHuman& igniter) {
+        subscriptions.Add(fireplace->EventFireplaceIgnited, [this](CharacterHuman& igniter) {
             ShowAchievement(Type::PlayerFiresFireplace, igniter, Scores().FireplaceFiring);
         });
     else if (dynamic_cast<ThorHammer*>(&object) && object.ScenarioInteractivePointId < uint32_t(INT32_MAX))
         ShowMessage(Type::ThorHammerAppeared,
-                    base::Make<HUDMessageArgs>()); // a dropped one has no such point
+                    base::Make<HUDMessageArgs>()); // a dropped hammer has no such point
 }
 
 // ---- Kills
@@ -204,7 +209,7 @@ base::Ref<HUDMessageArgs> HUDMessagesController::KillArgs(Character& victim, Cha
     return args;
 }
 
-/// Other players only see the kills of players.
+/// All players see who has killed a player. Other kills are only shown to the killer's player.
 void HUDMessagesController::ShowKill(Character& victim, Character& killer, bool isPlayerKill, int32_t score) {
     if (!isPlayerKill && !IsLocalAccount(killer)) return;
     const Args args = KillArgs(victim, killer, base::Make<HUDMessageArgs>());
@@ -222,6 +227,7 @@ HUDMessageType HUDMessagesController::KillType(bool isPlayerKill, const Characte
     return withHammer ? Type::CharacterKilledWithThorhammer : Type::CharacterKilled;
 }
 
+/// The text names the helper and the victim, but the picture shows the killer.
 void HUDMessagesController::ShowAssist(Character& victim, Character& killer, int32_t score) {
     const auto helper = killer.MayAssistTarget(LocalInfo().AccountID, score);
     if (!helper) return;
@@ -334,8 +340,8 @@ void HUDMessagesController::OnAllGatesOpened() {
     ShowMessage(Type::TimerOpenGate, base::Make<HUDMessageArgs>());
 }
 
-void HUDMessagesController::OnDrakkarBroken(Drakar& drakkar, const PunchInfo& punch, bool isReplayed) {
-    if (isReplayed) return;
+void HUDMessagesController::OnDrakkarBroken(Drakar& drakkar, const PunchInfo& punch, bool isSynced) {
+    if (isSynced) return;
     const auto args = base::Make<HUDMessageDrakkarBurnedArgs>();
     args->MessageArgs = {GetAccountNameColored(punch.m_enemyAccountID), GetAccountNameColored(drakkar.AccountID)};
     args->LeftAvatar = AvatarOf(punch.m_enemyAccountID);
@@ -448,7 +454,7 @@ void HUDMessagesController::OnTeamWin(const base::Ptr<Team>& team, BattleEndReas
     };
     const bool hasWon = team && IsLocalTeam(team->TeamUID);
     m_importantMessagesContainer->RemoveAllMessages();
-    m_headerMessagesContainer->EndMessages(); // it announces the outcome now
+    m_headerMessagesContainer->EndMessages(); // makes room for the outcome
     const auto args = base::Make<HUDMessageArgs>();
     args->LeftSprite = AssetPathProvider::TeamIcon(hasWon);
     const auto outcome = outcomes.find(reason);

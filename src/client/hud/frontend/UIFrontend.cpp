@@ -87,9 +87,9 @@ void UIFrontend::ShowBattleCharactersPanel(float) {
 /// With `force`, waits for a menu that is closing, and then opens a new one.
 void UIFrontend::ShowTab(const Tab& tab, bool force) {
     auto* const menu = dynamic_cast<BattleSubpanels*>(CurrentPanel().Get());
-    const bool isComing = IsShownOrLoading(PanelType::BattleSubpanels);
-    if (menu && isComing) return (menu->*tab.Show)();
-    if (force && !isComing)
+    const bool isShownOrLoading = IsShownOrLoading(PanelType::BattleSubpanels);
+    if (menu && isShownOrLoading) return (menu->*tab.Show)();
+    if (force && !isShownOrLoading)
         return ForceShowPanel(PanelType::BattleSubpanels, [this, tab](engine::Handle<Panel>) { ShowTab(tab, false); });
     if (menu) return;
     m_requestedTabs.Add(tab);
@@ -101,7 +101,7 @@ void UIFrontend::BackToPanel(int32_t count, OnShown callback) {
         ZRPanelContainer::BackToPanel(count, std::move(callback));
 }
 
-/// A request ends with the next panel, whichever that is.
+/// Shows the requested tabs. If another panel than the menu has opened, the requests are dropped.
 void UIFrontend::OnFinishShowPanelAsync(bool isAborted) {
     ZRPanelContainer::OnFinishShowPanelAsync(isAborted);
     EventPanelShown.SafeInvoke(CurrentPanel());

@@ -35,7 +35,9 @@ void BattleHeaderPanel::OnInit() {
     BattleController& battle = *GetMainManager().BattleController();
     m_characters.Start(
         *battle.CharacterManager,
-        [this](CharacterHuman& character, ViewSubscriptions& to) { SubscribeToCharacter(character, to); },
+        [this](CharacterHuman& character, ViewSubscriptions& subscriptions) {
+            SubscribeToCharacter(character, subscriptions);
+        },
         [this](CharacterHuman& character) { OnCharacterDeregistered(character); });
     ViewSubscriptions::Add(m_subscriptions, battle.StatisticsController->EventStatisticsChanged,
                            Method<&BattleHeaderPanel::OnStatisticsChanged>(this));
@@ -130,7 +132,7 @@ void BattleHeaderPanel::UpdateStatistics() {
 
 // ---- Voice indicators
 
-/// The player comes last.
+/// The local player gets the last indicator.
 void BattleHeaderPanel::AssignSpeechIndicators() {
     SessionInfoPlayer& local = LocalInfo();
     BXList<base::Ptr<SessionInfoPlayer>> team;
@@ -163,7 +165,7 @@ void BattleHeaderPanel::OnShowStatisticsButtonClick() {
     }
 }
 
-/// Opens and closes the map. Gamepads have no button for the statistics, so they get there when the map closes.
+/// Opens and closes the map. Gamepads have no button for the statistics, so these follow when the map closes.
 void BattleHeaderPanel::OnMapButtonClick() {
     if (!IsBattle(GetMainManager().CurrentGameState()) || IsAnyFinish(GetMainManager().Session()->SessionState()) ||
         !Frontend() || UIMessageBoard::Instance().CurrentMessage())
@@ -177,7 +179,8 @@ void BattleHeaderPanel::OnMapButtonClick() {
         Frontend()->BackToFirstPanel();
 }
 
-/// Players can only surrender once: the menu lets them withdraw it. Lessons can't be surrendered.
+/// False for players who have already surrendered: they can only withdraw that, in the menu. Lessons can't be
+/// surrendered.
 static bool CanSurrender() {
     const BattleSessionBase& session = Session();
     return session.SessionState() == BattleSessionState::Battle && session.BattleMode() != BattleMode::Tutorial &&
@@ -224,7 +227,7 @@ void BattleHeaderPanel::OnPanelShown(engine::Handle<Panel> panel) {
     HighlightDrakkarButton(isMenu);
     m_emotesFromMenu->SetActive(isMenu);
     if (m_taskMessageBoard) m_taskMessageBoard->GetObject().SetActive(!isMenu); // the map would cover half of it
-    // They would cover the menu's first row.
+    // The speech indicators would cover the menu's first row.
     if (!_speechIndicators.empty()) _speechIndicators[0]->GetObject().Parent()->SetActive(!isMenu);
 }
 

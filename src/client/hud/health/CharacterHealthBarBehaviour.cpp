@@ -96,9 +96,9 @@ void CharacterHealthBarBehaviour::UpdateHealthBarColor() {
     RemovePunchTime();
     if (!m_currentBarSettings) return;
     Renderer().Color = m_currentBarSettings->HealthBarColor();
-    const bool isPlayers = m_healthBarType == HealthBarType::LocalPlayer; // players look for their own bar
+    const bool isLocalPlayer = m_healthBarType == HealthBarType::LocalPlayer;
     for (const auto& part : GetObject().GetAllInChildren<engine::Renderer>(engine::Inactive::Included))
-        part->SortingOrder = isPlayers ? 1 : 0;
+        part->SortingOrder = isLocalPlayer ? 1 : 0; // players look for their own bar
     if (m_backgroundProgressBar) m_backgroundProgressBar->UpdateWithoutDelay();
     m_name->GetObject().SetActive(m_currentBarSettings->ShowName() && !m_characterRenderer->HideName);
     if (m_currentBarSettings->ShowName() && m_healthBarType != HealthBarType::NPC) ShowAccountName();
@@ -162,10 +162,10 @@ void CharacterHealthBarBehaviour::UpdateVisibility() {
                                       : m_visibleTimeLeft - engine::Time::FrameTime();
     const bool isVisible = m_visibleTimeLeft > 0;
     GetObject().SetActive(isVisible);
-    const bool isOneOfMany = IsInPlayerFight();
+    const bool isInPlayerFight = IsInPlayerFight();
     m_name->GetObject().SetActive(isVisible && m_currentBarSettings->ShowName() && !m_characterRenderer->HideName &&
-                                  !isOneOfMany);
-    GetObject().SetLocalScale(Vector3f{1, 1, 1} * (isOneOfMany && !m_character->IsLocalPlayer() ? 0.6f : 1));
+                                  !isInPlayerFight);
+    GetObject().SetLocalScale(Vector3f{1, 1, 1} * (isInPlayerFight && !m_character->IsLocalPlayer() ? 0.6f : 1));
 }
 
 /// Null once the hero's renderer has been removed.

@@ -35,9 +35,9 @@ void HealthControllerBar::OnDeInit() {
 
 void CharacterHealthControllerBar::SetHealthController(base::Ptr<HealthController> controller) {
     HealthControllerBar::SetHealthController(controller);
-    const auto* ofCharacter = dynamic_cast<CharacterHealthController*>(controller.Get());
-    if (!ofCharacter) return;
-    const Character& character = *ofCharacter->CharacterOwner;
+    const auto* health = dynamic_cast<CharacterHealthController*>(controller.Get());
+    if (!health) return;
+    const Character& character = *health->CharacterOwner;
     SetSprite(m_icon, HeroPortrait(character.AccountID(), character.DBID, character.ViewType));
     m_level->SetText(base::ToText(LevelOf(character)));
 }
@@ -70,12 +70,12 @@ void BreakableHealthBarBehaviour::OnInit() {
 }
 void BreakableHealthBarBehaviour::InitHealthController(BreakableBase& breakable) {
     m_breakable = &breakable;
-    m_hits.Clear();
-    m_hits.Add(breakable.EventTakeHit, [this](Punchable&, base::Ptr<const PunchInfo>) { UpdateValue(); });
+    m_hitSubscriptions.Clear();
+    m_hitSubscriptions.Add(breakable.EventTakeHit, [this](Punchable&, base::Ptr<const PunchInfo>) { UpdateValue(); });
     UpdateValue();
 }
 void BreakableHealthBarBehaviour::DeInitHealthController() {
-    m_hits.Clear();
+    m_hitSubscriptions.Clear();
     m_breakable = nullptr;
 }
 void BreakableHealthBarBehaviour::UpdateValue() {

@@ -52,18 +52,18 @@ private:
 
     Vector3f m_headTagShift{0, 0.2f, 0};
     base::Ptr<BreakableBase> m_breakable;
-    ViewSubscriptions m_hits;
+    ViewSubscriptions m_hitSubscriptions;
 };
 
-/// A type of bar that no longer exists: logs an error if a screen still uses one.
+/// A type of bar that no longer exists: throws an exception if a screen still uses it.
 struct DeprecatedHealthBar : UIProgressBarBehaviour {
     void OnInit() override;
 };
-/// Not used by any template yet.
+/// Not used by any template.
 struct ProgressbarHealthBehaviour final : DeprecatedHealthBar {
     RECORD(ProgressbarHealthBehaviour)
 };
-/// Not used by any template yet.
+/// Not used by any template.
 struct ProgressbarSlowHealthBehavoiur final : DeprecatedHealthBar {
     RECORD(ProgressbarSlowHealthBehavoiur)
 };

@@ -34,8 +34,8 @@ void HealthChangePlate::SetMessage(std::string text, const CharacterRenderer& ta
                                    std::optional<engine::Color> color) {
     m_isLoss = text.starts_with('-');
     engine::TextMesh& label = ShownLabel();
-    for (const auto& one : {m_healthLabel, m_lossLabel})
-        if (one) one->SetOn(one.Get() == &label);
+    for (const auto& each : {m_healthLabel, m_lossLabel})
+        if (each) each->SetOn(each.Get() == &label);
     label.SetText(std::move(text));
     engine::TextStyle style = label.Style();
     style.Color = color.value_or(style.Color);

@@ -7,27 +7,27 @@
 DESCRIBE(PunchTimeBehaviour, Base<UIBehaviourBase>)
 
 void PunchTimeBehaviour::SetUp(ShowingConditionType showingCondition, Character& character, float timeToHide) {
-    m_punches.Clear();
+    m_punchSubscriptions.Clear();
     m_showingCondition = showingCondition;
     m_character = &character;
     m_timeToHide = timeToHide;
-    m_punches.Add(character.EventCharacterPunched, Method<&PunchTimeBehaviour::OnPunched>(this));
+    m_punchSubscriptions.Add(character.EventCharacterPunched, Method<&PunchTimeBehaviour::OnPunched>(this));
 }
 
 void PunchTimeBehaviour::OnInit() { GetObject().SetActive(IsShowing()); }
 
 void PunchTimeBehaviour::OnDeInit() {
-    m_punches.Clear();
+    m_punchSubscriptions.Clear();
     m_character = nullptr;
 }
 
 void PunchTimeBehaviour::OnPunched(Character& target, Character& attacker, PunchInfo&) {
-    if (target.UID() != m_character->UID() || !Counts(attacker)) return;
+    if (target.UID() != m_character->UID() || !CountsHitsBy(attacker)) return;
     m_currentTime = m_timeToHide;
     GetObject().SetActive(true);
 }
 
-bool PunchTimeBehaviour::Counts(const Character& attacker) const {
+bool PunchTimeBehaviour::CountsHitsBy(const Character& attacker) const {
     switch (m_showingCondition) {
     case ShowingConditionType::OnLocalPlayerPunch: return attacker.IsLocalPlayer();
     case ShowingConditionType::OnLocalPlayerOrAIPunch:

@@ -19,10 +19,10 @@ public:
 
 private:
     void OnPunched(Character& target, Character& attacker, PunchInfo& punch);
-    bool Counts(const Character& attacker) const;
+    bool CountsHitsBy(const Character& attacker) const;
 
     ShowingConditionType m_showingCondition{};
     base::Ptr<Character> m_character;
     float m_timeToHide = 5, m_currentTime = 0; // seconds
-    ViewSubscriptions m_punches;
+    ViewSubscriptions m_punchSubscriptions;
 };

@@ -34,13 +34,14 @@ static Drakar& Ship() {
 void BattleCharactersListSubpanel::OnInit() {
     m_itemPrototype = AssetProvider::Instance().LoadAsset<engine::SceneObject>(m_itemPath);
     m_characters.Start(*GetMainManager().BattleController()->CharacterManager,
-                       [this](CharacterHuman& hero, ViewSubscriptions& to) {
-                           to.Add(hero.EventChangeSoul, [this](Character& body, bool) { RememberLocalHero(body); });
+                       [this](CharacterHuman& hero, ViewSubscriptions& subscriptions) {
+                           subscriptions.Add(hero.EventChangeSoul,
+                                             [this](Character& body, bool) { RememberLocalHero(body); });
                            RememberLocalHero(hero);
                        });
     ViewSubscriptions::Add(m_subscriptions, Ship().EventCharactersChanged, [this](Drakar&, DrakarCharacterState) {
         UpdateCounters();
-        for (const auto& item : m_items) item->RefreshCharacterState(); // others may be available now
+        for (const auto& item : m_items) item->RefreshCharacterState(); // other heroes may be available now
     });
     SubscribeToPanel();
 }

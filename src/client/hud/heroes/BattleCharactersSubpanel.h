@@ -36,7 +36,8 @@ private:
     base::Ref<engine::SceneObject> m_itemPrototype;
     BXList<engine::Handle<BattleCharacterScrollItem>> m_items;
     engine::Handle<BattleCharacterScrollItem> m_lastSelectedItem;
-    int32_t m_lastLocalPlayerCharacterDBID = std::numeric_limits<int32_t>::min(); // controlled last; minimum: none
+    // The hero that the player controlled last; the minimum if there was none.
+    int32_t m_lastLocalPlayerCharacterDBID = std::numeric_limits<int32_t>::min();
     ViewRegistrySubscriber<CharacterHuman> m_characters;
 };
 

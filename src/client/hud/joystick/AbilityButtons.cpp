@@ -46,13 +46,13 @@ const CharacterEffect* SilencingEffectOf(const CharacterHuman& hero) {
     return nullptr;
 }
 
-/// Shows the name and the description.
-void Explain(const engine::Handle<ZRText>& name, const engine::Handle<ZRText>& about, const std::string& power,
-             const std::string& description) {
-    if (!name || !about) return;
-    name->SetText(power);
-    about->SetText(description);
-    about->GetObject().SetActive(true);
+/// Does nothing if the button has no such labels.
+void Explain(const engine::Handle<ZRText>& nameLabel, const engine::Handle<ZRText>& descriptionLabel,
+             const std::string& name, const std::string& description) {
+    if (!nameLabel || !descriptionLabel) return;
+    nameLabel->SetText(name);
+    descriptionLabel->SetText(description);
+    descriptionLabel->GetObject().SetActive(true);
 }
 
 }
@@ -61,23 +61,24 @@ void Explain(const engine::Handle<ZRText>& name, const engine::Handle<ZRText>& a
 
 void Pulsation::Activate(bool isOn, bool isForced) {
     if (std::exchange(m_isOn, isOn) == isOn && !isForced) return;
-    m_place = 0;
+    m_colorPosition = 0;
     for (const auto& picture : Pictures) picture->GetObject().SetActive(isOn);
     if (isOn) Paint();
 }
 
 void Pulsation::Tick(float period) {
     if (!m_isOn) return;
-    const float next = m_place + (m_isRising ? 1 : -1) * engine::Time::FrameTime() / period;
+    const float next = m_colorPosition + (m_isRising ? 1 : -1) * engine::Time::FrameTime() / period;
     if (next > 0 && next < 1)
-        m_place = next;
+        m_colorPosition = next;
     else
         m_isRising = !m_isRising;
     Paint();
 }
 
 void Pulsation::Paint() const {
-    const engine::Color color = UIManager::Instance().ColorSettings().GetBattleAbilityPulsationColor().At(m_place);
+    const engine::Color color =
+        UIManager::Instance().ColorSettings().GetBattleAbilityPulsationColor().At(m_colorPosition);
     for (const auto& picture : Pictures) picture->Color = color;
 }
 
@@ -88,26 +89,27 @@ void AbilityButton::OnInit() {
     GetObject().SetActive(false);
     if (m_pulsationFrame) m_pulsation.Pictures = {m_pulsationFrame};
     ActivatePulsation(false, true);
-    m_hero.Start([this](CharacterHuman& hero, ViewSubscriptions& to) { SubscribeToHero(hero, to); },
-                 [this](CharacterHuman&) {
-                     m_slot = nullptr;
-                     GetObject().SetActive(false);
-                 });
+    m_hero.Start(
+        [this](CharacterHuman& hero, ViewSubscriptions& subscriptions) { SubscribeToHero(hero, subscriptions); },
+        [this](CharacterHuman&) {
+            m_slot = nullptr;
+            GetObject().SetActive(false);
+        });
 }
 
 void AbilityButton::OnDeInit() { m_hero.Stop(); }
 
-void AbilityButton::SubscribeToHero(CharacterHuman& hero, ViewSubscriptions& to) {
+void AbilityButton::SubscribeToHero(CharacterHuman& hero, ViewSubscriptions& subscriptions) {
     m_slot = AbilitySlotOf(hero);
     if (!m_slot) return;
     Explain(m_name, m_about, TextProvider::Get(m_slot->EffectType()), Description());
     const auto updateContent = [this, &hero] {
         const auto weapon = hero.MainWeapon();
-        SetActiveState(weapon && !weapon->IsTorch()); // a torch needs the hero's full attention
+        SetActiveState(weapon && !weapon->IsTorch()); // heroes with a torch can't use abilities
     };
-    to.Add(hero.EventAttachWeapon, [updateContent](CharacterHuman&, Weapon&, bool) { updateContent(); });
-    to.Add(hero.EventSilenceStateChanged, [this] { UpdateCountdown(); });
-    SubscribeToAbility(*m_slot, to);
+    subscriptions.Add(hero.EventAttachWeapon, [updateContent](CharacterHuman&, Weapon&, bool) { updateContent(); });
+    subscriptions.Add(hero.EventSilenceStateChanged, [this] { UpdateCountdown(); });
+    SubscribeToAbility(*m_slot, subscriptions);
     m_timer->HideTimer();
     UpdateCountdown();
     updateContent();
@@ -198,11 +200,11 @@ base::Ptr<AbilitySlot> AbilityBehaviour::AbilitySlotOf(CharacterHuman& hero) con
     return m_abilityIndex < hero.Abilities.Count() ? hero.Abilities[m_abilityIndex].Get() : nullptr;
 }
 
-void AbilityBehaviour::SubscribeToAbility(AbilitySlot& slot, ViewSubscriptions& to) {
+void AbilityBehaviour::SubscribeToAbility(AbilitySlot& slot, ViewSubscriptions& subscriptions) {
     SetSprite(m_sprite, AssetPathProvider::CharacterEffect(slot.EffectType()));
     auto& ability = static_cast<Ability&>(slot);
-    to.Add(ability.EventActivated, [this](Ability&) { OnActivated(); });
-    to.Add(ability.EventCooldownChanged, [this](Ability&) { UpdateCountdown(); });
+    subscriptions.Add(ability.EventActivated, [this](Ability&) { OnActivated(); });
+    subscriptions.Add(ability.EventCooldownChanged, [this](Ability&) { UpdateCountdown(); });
 }
 
 float AbilityBehaviour::Cooldown() const { return static_cast<const Ability&>(*CurrentSlot()).Cooldown(); }
@@ -219,10 +221,10 @@ base::Ptr<AbilitySlot> FatalityBehaviour::AbilitySlotOf(CharacterHuman& hero) co
     return isShown ? hero.Fatality.Get() : nullptr;
 }
 
-void FatalityBehaviour::SubscribeToAbility(AbilitySlot& slot, ViewSubscriptions& to) {
+void FatalityBehaviour::SubscribeToAbility(AbilitySlot& slot, ViewSubscriptions& subscriptions) {
     auto& fatality = static_cast<Fatality&>(slot);
-    to.Add(fatality.EventActivated, [this](Fatality&) { OnActivated(); });
-    to.Add(fatality.EventCooldownChanged, [this](Fatality&) { UpdateCountdown(); });
+    subscriptions.Add(fatality.EventActivated, [this](Fatality&) { OnActivated(); });
+    subscriptions.Add(fatality.EventCooldownChanged, [this](Fatality&) { UpdateCountdown(); });
 }
 
 bool FatalityBehaviour::Use(InputController& input) { return input.ActivateFatality(); }
@@ -281,9 +283,9 @@ void GlyphBehaviour::OnDeInit() {
 
 void GlyphBehaviour::SubscribeToHero() {
     m_hero.Start(
-        [this](CharacterHuman& hero, ViewSubscriptions& to) {
-            to.Add(hero.EventDead, [this](Character&, const PunchInfo&) { Refresh(); });
-            to.Add(hero.EventCharacterEffectChanged, [this](Punchable&, CharacterEffect& effect, bool) {
+        [this](CharacterHuman& hero, ViewSubscriptions& subscriptions) {
+            subscriptions.Add(hero.EventDead, [this](Character&, const PunchInfo&) { Refresh(); });
+            subscriptions.Add(hero.EventCharacterEffectChanged, [this](Punchable&, CharacterEffect& effect, bool) {
                 if (effect.Offers<ICharacterEffectPurification>()) Refresh();
             });
             Refresh();

@@ -22,7 +22,7 @@ private:
     void Paint() const;
 
     bool m_isOn = false, m_isRising = true;
-    float m_place = 0; // position between the two colours
+    float m_colorPosition = 0; // 0 is the first colour, 1 the second
 };
 
 /// A button for an ability of the player's hero. A shade and a countdown show when it can be used again.
@@ -41,12 +41,12 @@ public:
 protected:
     /// Returns null if the hero has no such ability. The button is hidden in that case.
     virtual base::Ptr<ZR_Core::AbilitySlot> AbilitySlotOf(CharacterHuman& hero) const = 0;
-    /// Overrides start with OnActivated and UpdateCountdown.
-    virtual void SubscribeToAbility(ZR_Core::AbilitySlot& slot, ViewSubscriptions& to) = 0;
+    /// Overrides connect the slot's events with OnActivated and UpdateCountdown.
+    virtual void SubscribeToAbility(ZR_Core::AbilitySlot& slot, ViewSubscriptions& subscriptions) = 0;
     virtual float Cooldown() const = 0; ///< seconds
     /// Returns false if it can't be used.
     virtual bool Use(InputController& input) = 0;
-    virtual std::string Description() const; ///< the description
+    virtual std::string Description() const;
 
     void OnActivated();
     virtual void UpdateCountdown();
@@ -61,7 +61,7 @@ protected:
 
 private:
     void OnAppearStart() override;
-    void SubscribeToHero(CharacterHuman& hero, ViewSubscriptions& to);
+    void SubscribeToHero(CharacterHuman& hero, ViewSubscriptions& subscriptions);
     float ShadeFor(ActivationFailReason reasons) const;
     void ShowCountdown(float seconds);
 
@@ -86,7 +86,7 @@ public:
 
 private:
     base::Ptr<ZR_Core::AbilitySlot> AbilitySlotOf(CharacterHuman& hero) const override;
-    void SubscribeToAbility(ZR_Core::AbilitySlot& slot, ViewSubscriptions& to) override;
+    void SubscribeToAbility(ZR_Core::AbilitySlot& slot, ViewSubscriptions& subscriptions) override;
     float Cooldown() const override;
     bool Use(InputController& input) override;
 
@@ -102,7 +102,7 @@ public:
 
 private:
     base::Ptr<ZR_Core::AbilitySlot> AbilitySlotOf(CharacterHuman& hero) const override;
-    void SubscribeToAbility(ZR_Core::AbilitySlot& slot, ViewSubscriptions& to) override;
+    void SubscribeToAbility(ZR_Core::AbilitySlot& slot, ViewSubscriptions& subscriptions) override;
     float Cooldown() const override { return ZR_Core::Fatality::Cooldown(); }
     bool Use(InputController& input) override;
     std::string Description() const override;

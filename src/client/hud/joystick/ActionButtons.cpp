@@ -35,8 +35,9 @@ void SetStateBehaviour::OnInit() {
     m_subscriptions.Add(control->EventDown, Method<&SetStateBehaviour::OnDown>(this));
     m_subscriptions.Add(control->EventRelease, Method<&SetStateBehaviour::OnRelease>(this));
     m_subscriptions.Add(AnchorWithMemoryBehaviour::EventDragActive, Method<&SetStateBehaviour::OnDragActive>(this));
-    m_hero.Start([this](CharacterHuman& hero, ViewSubscriptions& to) {
-        to.Add(hero.EventAttachWeapon, [this](CharacterHuman& armed, Weapon&, bool) { UpdateDropFire(armed); });
+    m_hero.Start([this](CharacterHuman& hero, ViewSubscriptions& subscriptions) {
+        subscriptions.Add(hero.EventAttachWeapon,
+                          [this](CharacterHuman& armed, Weapon&, bool) { UpdateDropFire(armed); });
         UpdateDropFire(hero);
     });
     SubscribeToPanel();

@@ -16,7 +16,7 @@ public:
 
     void OnDown();
     void OnRelease();
-    /// Developers can move the buttons.
+    /// Called when developers start or stop moving the buttons.
     void OnDragActive(bool isActive);
     RECORD(SetStateBehaviour)
 

@@ -139,7 +139,7 @@ void ButtonActionBehaviour::Tick() {
     if (!m_playerRenderer) return;
     RemoveUnreachableZones();
     UpdateThrowFire();
-    Show(Choose());
+    Show(ChooseButton());
     UpdateLabels();
 }
 
@@ -150,7 +150,7 @@ void ButtonActionBehaviour::UpdateLabels() {
     for (const auto& word : m_words) word->SetActive(m_timeSinceEnemy >= Calm);
 }
 
-/// A hero who is moved to another place doesn't leave the zones through their borders.
+/// A hero who is moved to another position leaves zones without crossing their borders, so no event reports it.
 void ButtonActionBehaviour::RemoveUnreachableZones() {
     const Vector3f position = m_player->Position();
     constexpr float Range = InteractivObjectRenderer::MaxInteractionTriggerRange;
@@ -187,18 +187,18 @@ void ButtonActionBehaviour::UpdateThrowFire() {
 
 // ---- Objects in reach
 
-ButtonActionBehaviour::Content ButtonActionBehaviour::Choose() {
+ButtonActionBehaviour::Content ButtonActionBehaviour::ChooseButton() {
     if (const auto door = FindDoor()) {
         m_robBuildingButton->SetInteractItem(*door);
         return m_robBuildingButton;
     }
-    const auto found = FindObject();
-    if (found && found->InteractiveObject()->InteractiveType == InteractiveType::Grail)
-        return Bind(m_interactGrailButton, *found);
+    const auto object = FindObject();
+    if (object && object->InteractiveObject()->InteractiveType == InteractiveType::Grail)
+        return Bind(m_interactGrailButton, *object);
     const auto fireplace = FindFireplace();
-    const auto button = found ? ButtonFor(*found) : nullptr;
+    const auto button = object ? ButtonFor(*object) : nullptr;
     if (button && !(fireplace && fireplace->InteractiveObject()->IsInteractableBy(*m_player)))
-        return Bind(button, *found);
+        return Bind(button, *object);
     return fireplace ? Bind(m_interactFireplaceButton, *fireplace) : nullptr;
 }
 

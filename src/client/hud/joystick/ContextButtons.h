@@ -86,7 +86,7 @@ private:
     void RemoveUnreachableZones();
     void UpdateThrowFire();
     void UpdateLabels();
-    Content Choose();
+    Content ChooseButton();
     engine::Handle<DoorRenderer> FindDoor() const;
     engine::Handle<InteractivObjectRenderer> FindObject() const;
     engine::Handle<InteractivObjectRenderer> FindNearest(InteractiveType type) const;
@@ -104,7 +104,7 @@ private:
     base::Ptr<InputController> m_inputController;
     base::Ptr<CharacterHuman> m_player;
     engine::Handle<CharacterRendererHuman> m_playerRenderer;
-    Content m_currentItem;                                       // except for the button for ships
+    Content m_currentItem;                                       // the shown button, apart from the one for ships
     BXList<engine::Handle<engine::Collider>> _collidersToRemove; // kept to reuse its memory
     ViewSubscriptions m_playerEvents;
 };

@@ -11,15 +11,15 @@ DESCRIBE(ControlHint, Base<engine::Component>, _inputs, _seconds)
 DESCRIBE(AimHint, Base<ControlHint>)
 
 void ControlHint::OnFrame() {
-    if (IsDone()) m_usedTime += engine::Time::FrameTime();
+    if (AreControlsUsed()) m_usedTime += engine::Time::FrameTime();
     if (m_usedTime >= _seconds) GetObject().SetActive(false);
 }
 
-bool ControlHint::IsDone() const {
+bool ControlHint::AreControlsUsed() const {
     return _inputs.Exists([](const std::string& name) { return engine::Input::Current().RawAxis(name) != 0; });
 }
 
-bool AimHint::IsDone() const {
+bool AimHint::AreControlsUsed() const {
     const auto hero = PlayerInput().Player();
     return hero && hero->Target() && hero->Locomotion().ModeNormal->GamepadLockActive;
 }

@@ -9,8 +9,7 @@ public:
     RECORD(ControlHint)
 
 protected:
-    /// True while the player uses the controls.
-    virtual bool IsDone() const;
+    virtual bool AreControlsUsed() const;
 
 private:
     void OnFrame() override;
@@ -26,5 +25,5 @@ public:
     RECORD(AimHint)
 
 private:
-    bool IsDone() const override;
+    bool AreControlsUsed() const override;
 };

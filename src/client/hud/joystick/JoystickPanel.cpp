@@ -79,15 +79,16 @@ void JoystickPanel::OnDeInit() {
 void JoystickPanel::Show() {
     ZRPanel::Show();
     m_go->SetActive(false);
-    const auto takeFingers = [this](CursorController::InputType type) {
+    const auto enableForTouch = [this](CursorController::InputType type) {
         m_joystickRect->GetObject().SetActive(type == CursorController::InputType::Touch);
     };
-    takeFingers(CursorController::Instance().LastInputType());
-    m_shownEvents.Add(CursorController::Instance().EventLastInputChanged, takeFingers);
+    enableForTouch(CursorController::Instance().LastInputType());
+    m_shownEvents.Add(CursorController::Instance().EventLastInputChanged, enableForTouch);
     m_shownEvents.Add(m_joystickRect->EventDown, Method<&JoystickPanel::OnJoystickDown>(this));
     m_shownEvents.Add(m_joystickRect->EventRelease, Method<&JoystickPanel::OnJoystickRelease>(this));
-    m_player.Start([this](CharacterHuman& hero, ViewSubscriptions& to) { SubscribeToHero(hero, to); },
-                   [this](CharacterHuman& hero) { OnHeroLost(hero); });
+    m_player.Start(
+        [this](CharacterHuman& hero, ViewSubscriptions& subscriptions) { SubscribeToHero(hero, subscriptions); },
+        [this](CharacterHuman& hero) { OnHeroLost(hero); });
     RefreshControlsState();
     if (m_keyBehaviour &&
         !GetMainManager().BattleController()->LootController->GetCollectedKeys(Session().AccountID()).empty())
@@ -147,12 +148,12 @@ void JoystickPanel::OnJoystickRelease() {
 
 // ---- The player's hero
 
-void JoystickPanel::SubscribeToHero(CharacterHuman& hero, ViewSubscriptions& to) {
+void JoystickPanel::SubscribeToHero(CharacterHuman& hero, ViewSubscriptions& subscriptions) {
     if (!std::exchange(m_playerSpawnedAtLeastOnce, true)) StartArenaSounds();
     CharacterModeControllerHumanNormal& mode = *hero.Locomotion().ModeNormal;
-    to.Add(hero.EventDead, [this](Character&, const PunchInfo&) { OnLocalPlayerDead(); });
-    to.Add(mode.EventRobbingStart, [this](CharacterHuman&) { RefreshControlsState(); });
-    to.Add(mode.EventRobbingHouseLeave, [this] { RefreshControlsState(); });
+    subscriptions.Add(hero.EventDead, [this](Character&, const PunchInfo&) { OnLocalPlayerDead(); });
+    subscriptions.Add(mode.EventRobbingStart, [this](CharacterHuman&) { RefreshControlsState(); });
+    subscriptions.Add(mode.EventRobbingHouseLeave, [this] { RefreshControlsState(); });
     RefreshControlsState();
 }
 
@@ -205,7 +206,7 @@ void JoystickPanel::ShowWithoutHero() {
     if (!m_playerSpawnedAtLeastOnce) {
         HideLine(*m_infoLabelLarge);
         ShowHeroChoiceHint();
-    } else if (m_lastPlayerIsDead) { // or the player is about to get another hero
+    } else if (m_lastPlayerIsDead) { // otherwise, the player is about to get another hero
         ShowLine(*m_infoLabelLarge, "lbl_you_are_dead");
         m_infoLabelLarge->SetStyleColor(m_deadLabelColor);
         if (LocalHeroTracker::AreAllDead(Session().AccountID()))
@@ -215,7 +216,7 @@ void JoystickPanel::ShowWithoutHero() {
     }
 }
 
-/// Says where to open the list that the player has closed. Not shown before there is a list.
+/// Tells the player to choose a hero, where to open the list if it is closed, or that the next hero is getting ready.
 void JoystickPanel::ShowHeroChoiceHint() {
     m_isChoosing = true;
     const auto isComing = [](const auto& slot) { return slot->IsReserved(); };
@@ -260,8 +261,9 @@ void JoystickPanel::ShowDomination() {
         const auto opacity = uint32_t(std::nearbyint((phase < 1 ? phase : 2 - phase) * 255));
         constexpr std::string_view Orange = "color=orange";
         const std::string pulsing = "color=#FFA300" + base::ToText(opacity, "X2");
-        for (size_t at = 0; (at = format.find(Orange, at)) != std::string::npos; at += pulsing.size())
-            format.replace(at, Orange.size(), pulsing);
+        for (size_t position = 0; (position = format.find(Orange, position)) != std::string::npos;
+             position += pulsing.size())
+            format.replace(position, Orange.size(), pulsing);
     }
     m_infoLabelDomination->SetText(StringExt::SetMessageArgs(format, Rounded(domination->SecondsLeft)));
 }
@@ -297,9 +299,10 @@ static bool IsAnyHeroComing() {
                        [](const auto& hero) { return hero->State() == DrakarCharacterState::PreparingToSpawn; });
 }
 
-/// A hero who joins alone gets the first key, so the player always finds them there after dying.
+/// If none of the player's heroes is fighting or on the way, the next one gets the first slot. So players always find
+/// the list at the same key after their hero has died.
 void JoystickPanel::ShowChoiceList(int32_t slotIndex) {
-    auto* slot = m_characterSlots.Find([slotIndex](const auto& one) { return one->Index() == slotIndex; });
+    auto* slot = m_characterSlots.Find([slotIndex](const auto& each) { return each->Index() == slotIndex; });
     if (!slot || (*slot)->ChoiceListShown()) return;
     if (auto* const first = m_characterSlots.begin();
         slot != first && !LocalHeroTracker::IsAnyFighting(Session().AccountID()) && !IsAnyHeroComing()) {

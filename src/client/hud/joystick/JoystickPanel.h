@@ -42,7 +42,7 @@ private:
     void OnJoystickRelease();
 
     // The player's hero.
-    void SubscribeToHero(CharacterHuman& hero, ViewSubscriptions& to);
+    void SubscribeToHero(CharacterHuman& hero, ViewSubscriptions& subscriptions);
     void OnHeroLost(CharacterHuman& hero);
     bool CanControlHero() const;
     void OnKeyIconArrived(engine::Handle<engine::SceneObject> icon);
@@ -79,7 +79,7 @@ private:
     bool m_playerSpawnedAtLeastOnce = false;
     bool m_choiceListShownAtBattleStart = false;
     bool m_lastPlayerIsDead = false;
-    bool m_isChoosing = false; // the small line says so
+    bool m_isChoosing = false; // the small label tells the player how to get a hero
     engine::Color m_largeLabelColor;
     Subscriptions m_shownEvents;
     std::optional<BX::Core::Registered<IKeyIconReceiver>> m_registered; // while it is shown

@@ -31,7 +31,7 @@ public:
     const base::Ptr<DrakarCharacter>& Desc() const noexcept { return m_character; }
     void SetCharacter(DrakarCharacter& character);
     void RefreshCharacterState();
-    /// It is notified of clicks.
+    /// `panel` is notified of clicks.
     void SetScrollItemsContainer(base::Ptr<IBattleCharacterPanel> panel) { m_scrollItemsContainer = panel; }
 
     /// Shows the key that selects the hero, counted from 0. Heroes after the last key have none.

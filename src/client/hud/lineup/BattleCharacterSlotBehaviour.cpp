@@ -37,20 +37,20 @@ void BattleCharacterSlotBehaviour::OnInit() {
 }
 
 void BattleCharacterSlotBehaviour::SubscribeToEvents() {
-    const auto on = [this](auto& event, auto handler) { m_subscriptions.Add(event, std::move(handler)); };
-    on(Panel()->EventAppearFinish, Method<&BattleCharacterSlotBehaviour::UpdateSlotCharacter>(this));
+    const auto subscribe = [this](auto& event, auto handler) { m_subscriptions.Add(event, std::move(handler)); };
+    subscribe(Panel()->EventAppearFinish, Method<&BattleCharacterSlotBehaviour::UpdateSlotCharacter>(this));
     if (!GetMainManager().IsReplay()) {
-        on(m_aiModeSelector->EventModeSelectorShowBegin,
-           Method<&BattleCharacterSlotBehaviour::OnSelectorShowBegin>(this));
-        on(m_aiModeSelector->EventModeSelectorHideEnded,
-           Method<&BattleCharacterSlotBehaviour::OnSelectorHideEnded>(this));
-        on(m_aiChoiceBehaviour->EventAIChoiceListShowBegin,
-           Method<&BattleCharacterSlotBehaviour::OnSelectorShowBegin>(this));
-        on(m_aiChoiceBehaviour->EventAIChoiceLisHideEnded, [this](bool isModeSelector) {
+        subscribe(m_aiModeSelector->EventModeSelectorShowBegin,
+                  Method<&BattleCharacterSlotBehaviour::OnSelectorShowBegin>(this));
+        subscribe(m_aiModeSelector->EventModeSelectorHideEnded,
+                  Method<&BattleCharacterSlotBehaviour::OnSelectorHideEnded>(this));
+        subscribe(m_aiChoiceBehaviour->EventAIChoiceListShowBegin,
+                  Method<&BattleCharacterSlotBehaviour::OnSelectorShowBegin>(this));
+        subscribe(m_aiChoiceBehaviour->EventAIChoiceLisHideEnded, [this](bool isModeSelector) {
             UpdateAliveCharacterEffect();
             OnSelectorHideEnded(isModeSelector);
         });
-        on(m_aiChoiceBehaviour->EventCharacterSelected, [this](DrakarCharacter& character) {
+        subscribe(m_aiChoiceBehaviour->EventCharacterSelected, [this](DrakarCharacter& character) {
             PlayerInput().SetNextPlayerToSpawn(LocalInfo(), character, m_respawnSlotIndex, false, false);
             UpdateAliveCharacterEffect();
         });
@@ -264,7 +264,7 @@ void BattleCharacterSlotBehaviour::ForceHideSelectors() {
     m_aiModeSelector->HideSelection(true);
 }
 void BattleCharacterSlotBehaviour::OnSelectorShowBegin(bool isModeSelector) {
-    if (!isModeSelector) m_aiModeSelector->HideSelection(true); // they use the same area
+    if (!isModeSelector) m_aiModeSelector->HideSelection(true); // both pop-ups use the same area
     UpdateAliveCharacterEffect();
     EventCharacterChoiceListShowBegin.SafeInvoke(*this, isModeSelector);
     if (isModeSelector) UIBattlePlayerAIModeHint::ConfirmHint();

@@ -9,8 +9,9 @@ struct CharacterComparer {
     bool operator()(const base::Ptr<DrakarCharacter>& a, const base::Ptr<DrakarCharacter>& b) const;
 };
 
-/// Over a slot of the lineup: the waiting heroes in the ship, from which the player sends one. They are shown in full
-/// size, unless one of the player's heroes is fighting: then they are in a low row, so that attackers stay visible.
+/// A list over a slot of the lineup, where the player chooses which of the waiting heroes leaves the ship to fight. The
+/// heroes are shown in full size, unless one of the player's heroes is already fighting: then they are in a low row, so
+/// that attackers stay visible.
 class UIBattleAIChoiceBehaviour final : public SlotPopUp, public IBattleCharacterPanel {
 public:
     using SorterType = std::function<void(BXList<base::Ptr<DrakarCharacter>>&)>;
@@ -31,7 +32,7 @@ public:
     void OfferChoiceList();
     void HideChoiceList(bool isImmediate) { Hide(isImmediate); }
     void ForceHideList() { HideChoiceList(true); }
-    /// Called after the tutorial has disabled them.
+    /// Enables the buttons again after the tutorial has disabled them.
     void EnableRespawnControls();
     void SetDefaultSorter();
     void SetCustomSorter(SorterType sorter) { Sorter = std::move(sorter); }

@@ -46,14 +46,14 @@ void UIBattlePlayerAIModeHint::Tick() {
 
 void UIBattlePlayerAIModeHint::EnableHintIfNeeded() {
     if (_shownTimeLeft <= 0 || IsShown()) return;
-    int32_t pointedAt = -1;
+    int32_t hintedSlot = -1;
     for (int32_t i = 0; i < _trackedSlots.Count(); i++) {
         if (_trackedSlots[i]->AnySelectorShown()) return;
         const auto character = _trackedSlots[i]->Character();
-        if (character && !character->IsLocalPlayer()) pointedAt = i;
+        if (character && !character->IsLocalPlayer()) hintedSlot = i;
     }
-    if (pointedAt < 0) return;
-    for (int32_t i = 0; i < _hintConnectors.Count(); i++) _hintConnectors[i]->SetOn(i == pointedAt);
+    if (hintedSlot < 0) return;
+    for (int32_t i = 0; i < _hintConnectors.Count(); i++) _hintConnectors[i]->SetOn(i == hintedSlot);
     GetObject().SetActive(true);
 }
 

@@ -12,7 +12,7 @@ public:
     void Tick() override;
     void SubscribeForHint(const BXList<engine::Handle<BattleCharacterSlotBehaviour>>& slots);
     void UnsubscribeForHint();
-    /// Called when the player has found out.
+    /// Called when the player has opened the mode selector. The hint isn't shown on this device any more.
     static void ConfirmHint();
     RECORD(UIBattlePlayerAIModeHint)
 

@@ -54,11 +54,12 @@ base::Ptr<SessionInfoAI> CompanionOf(int32_t characterId) {
 
 // ---- Opening and closing
 
-/// When the menu opens by itself, which it does once in a battle, it lets the player see first what has happened.
+/// Once in a battle, the menu opens by itself. It appears after a delay, so that the player first sees what has
+/// happened.
 void BattleSubpanels::CreateShowAsyncWaiters() {
     UIFrontend* frontend = Frontend();
     if (!frontend) return;
-    frontend->ReleaseBlock(); // what opened the menu also closes it
+    frontend->ReleaseBlock(); // the button that has opened the menu can also close it
     if (frontend->BattleSubpanelsSubpanelShownWithDelay) return;
     const float delay = IsAnyFinish()           ? m_appearDelayOnBattleEnd
                         : IsAllCharactersDead() ? m_appearDelayOnAllCharactersDead
@@ -78,7 +79,7 @@ void BattleSubpanels::Show() {
     RefreshAll();
 }
 
-/// Unless the player has selected another hero, closing the menu returns to the current one.
+/// Selects the hero that the player controls. Unless the player selects another one, they continue with this hero.
 void BattleSubpanels::SelectOwnHero() {
     const auto player = Session().GetLocalPlayer();
     const auto ship = Session().BattleController->DrakarManager->GetCharacterDrakar(LocalInfo().AccountID);
@@ -99,25 +100,27 @@ void BattleSubpanels::Hide() {
 void BattleSubpanels::OnTick() { RefreshSurrenderButtonState(); }
 
 void BattleSubpanels::SubscribeToBattle() {
-    const auto on = [this](auto& event, auto handler) { m_battleSubscriptions.Add(event, std::move(handler)); };
+    const auto subscribe = [this](auto& event, auto handler) { m_battleSubscriptions.Add(event, std::move(handler)); };
     BattleController& battle = *Session().BattleController;
-    on(Session().EventSessionStateChanged, Method<&BattleSubpanels::OnSessionStateChanged>(this));
-    on(Session().SessionController->EventCharacterSurrenderChange, [this](Team&, int32_t, bool) {
+    subscribe(Session().EventSessionStateChanged, Method<&BattleSubpanels::OnSessionStateChanged>(this));
+    subscribe(Session().SessionController->EventCharacterSurrenderChange, [this](Team&, int32_t, bool) {
         RefreshControlStates(false);
         RefreshInfoAreaState();
     });
-    on(Session().SessionController->EventChangeWaitSurrender, [this](TeamType, bool) { RefreshInfoAreaState(); });
-    on(m_toggleGroup->EventSelectedToggleChange,
-       [this](UIToggleBehaviour&) { OnTabSelected(m_toggleGroup->SelectedIndex()); });
+    subscribe(Session().SessionController->EventChangeWaitSurrender,
+              [this](TeamType, bool) { RefreshInfoAreaState(); });
+    subscribe(m_toggleGroup->EventSelectedToggleChange,
+              [this](UIToggleBehaviour&) { OnTabSelected(m_toggleGroup->SelectedIndex()); });
     if (const auto characters = engine::As<IBattleCharactersSubpanel>(m_battleCharactersSubpanel))
-        on(characters->EventCharacterSelected, Method<&BattleSubpanels::OnCharacterSelected>(this));
+        subscribe(characters->EventCharacterSelected, Method<&BattleSubpanels::OnCharacterSelected>(this));
     if (const auto input = MainManager::Instance()->InputController())
-        on(input->EventPlayerChanged, [this](base::Ptr<CharacterHuman>) { SelectOwnHero(); });
-    on(BattleClient().RespawnControllerClient().EventLocalRespawnTimerFinished, [this](int32_t) { RefreshRespawn(); });
-    on(battle.ChangeSoulController->EventSoulChangeTimerFinished, [this](int32_t accountId) {
+        subscribe(input->EventPlayerChanged, [this](base::Ptr<CharacterHuman>) { SelectOwnHero(); });
+    subscribe(BattleClient().RespawnControllerClient().EventLocalRespawnTimerFinished,
+              [this](int32_t) { RefreshRespawn(); });
+    subscribe(battle.ChangeSoulController->EventSoulChangeTimerFinished, [this](int32_t accountId) {
         if (accountId == LocalInfo().AccountID) RefreshRespawn();
     });
-    on(battle.CharacterManager->EventCharacterDead, Method<&BattleSubpanels::OnCharacterDead>(this));
+    subscribe(battle.CharacterManager->EventCharacterDead, Method<&BattleSubpanels::OnCharacterDead>(this));
 }
 
 // ---- Tabs

@@ -97,8 +97,8 @@ void MiniMapSubpanel::ChooseTarget() {
         return m_commandTargets.Find(
             [id](const auto& item) { return item->GetObject().IsActive() && (!id || item->TargetId == *id); });
     };
-    const auto* const known = find(chosenTarget);
-    const auto* const target = known ? known : find({}); // signals can't be sent to enemies
+    const auto* const chosen = find(chosenTarget); // null for an enemy, who can't get signals
+    const auto* const target = chosen ? chosen : find({});
     if (!target) return;
     OnCommandTargetToggled(**target);
     (*target)->ToggleOn();
@@ -161,8 +161,8 @@ void MiniMapSubpanel::SetSelectedMapActionType(MapActionType type) {
     m_help->SetText(StringExt::Translate("map_command_help_" + name));
 }
 
-/// Gamepads use the pointer while a signal is selected that hasn't been placed yet. Before that, they select on the
-/// page.
+/// With a gamepad, the player moves the pointer while a signal is selected that hasn't been placed yet. Otherwise, they
+/// select items of the page.
 void MiniMapSubpanel::ShowPointer() {
     if (!m_minimapPointer || m_selectedMapActionType == MapActionType::None) return;
     m_minimapPointer->Show([this](Vector3f position) {

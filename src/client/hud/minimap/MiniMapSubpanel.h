@@ -17,7 +17,8 @@ public:
     ZR_Core::MessageIntentKind IntentKind{};
 
     void OnInit() override;
-    /// Takes the first of the players from the list, and shows itself if there was one.
+    /// Removes the first player from the list and shows them as the recipient. Hides itself if the list is empty. The
+    /// item for the whole team is always shown.
     void UpdateTarget(BXList<base::Ptr<SessionInfoPlayer>>& teamPlayers);
     void ToggleOn() { _toggle->SetChecked(true); }
     RECORD(CommandTargetItem)

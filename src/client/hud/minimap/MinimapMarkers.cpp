@@ -195,7 +195,7 @@ void UIMinimapAlly::Tick() {
 // ---- Objects
 
 /// Shows one of the two images.
-static void Choose(bool isFirst, engine::SpriteRenderer& first, engine::SpriteRenderer& second) {
+static void ShowOneIcon(bool isFirst, engine::SpriteRenderer& first, engine::SpriteRenderer& second) {
     first.SetOn(isFirst);
     second.SetOn(!isFirst);
 }
@@ -203,7 +203,7 @@ static void Choose(bool isFirst, engine::SpriteRenderer& first, engine::SpriteRe
 void UIMinimapDrakar::PostInit(engine::Component& renderer, UIMinimap& minimap) {
     UIMinimapRendererObject::PostInit(renderer, minimap);
     m_drakar = dynamic_cast<RendererObject&>(renderer).GetRuntime<Drakar>();
-    Choose(IsLocalTeam(m_drakar->TeamType), *m_allyTeamRenderer, *m_enemyTeamRenderer);
+    ShowOneIcon(IsLocalTeam(m_drakar->TeamType), *m_allyTeamRenderer, *m_enemyTeamRenderer);
     m_objectSubscriptions.Add(m_drakar->EventBreak,
                               [this](Drakar&, const PunchInfo&, bool) { SetEnableViewHolder(false); });
     UpdateVisibility();
@@ -218,7 +218,7 @@ void UIMinimapDrakar::UpdateVisibility() {
 
 void UIMinimapFireplace::PostInit(engine::Component& renderer, UIMinimap& minimap) {
     UIMinimapRendererObject::PostInit(renderer, minimap);
-    const auto show = [this](bool isBurning) { Choose(isBurning, *m_burningIcon, *m_notBurningIcon); };
+    const auto show = [this](bool isBurning) { ShowOneIcon(isBurning, *m_burningIcon, *m_notBurningIcon); };
     Fireplace& fireplace = *dynamic_cast<RendererObject&>(renderer).GetRuntime<Fireplace>();
     show(fireplace.IsBurning);
     m_objectSubscriptions.Add(fireplace.EventChangeBurningState,
@@ -227,7 +227,7 @@ void UIMinimapFireplace::PostInit(engine::Component& renderer, UIMinimap& minima
 
 void UIMinimapKeyGate::PostInit(engine::Component& renderer, UIMinimap& minimap) {
     UIMinimapRendererObject::PostInit(renderer, minimap);
-    const auto show = [this](bool isOpened) { Choose(isOpened, *m_openedGateIcon, *m_closedGateIcon); };
+    const auto show = [this](bool isOpened) { ShowOneIcon(isOpened, *m_openedGateIcon, *m_closedGateIcon); };
     KeyGate& gate = *dynamic_cast<RendererObject&>(renderer).GetRuntime<KeyGate>();
     show(gate.IsOpened);
     m_objectSubscriptions.Add(gate.EventOpened, [show](KeyGate&) { show(true); });

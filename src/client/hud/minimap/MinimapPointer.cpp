@@ -10,7 +10,7 @@
 
 DESCRIBE(MinimapPointer, Base<engine::Component>, m_pointerIcon, m_sensitivity, m_boundsMin, m_boundsMax)
 
-static const engine::Camera& Eye() { return *UIManager::Instance().MinimapCamera(); }
+static const engine::Camera& PointerCamera() { return *UIManager::Instance().MinimapCamera(); }
 
 void MinimapPointer::Show(Apply apply) {
     if (std::exchange(m_isShown, true)) return;
@@ -48,7 +48,7 @@ void MinimapPointer::Tick() {
     const Vector3f previousPosition = m_pointerIcon->LocalPosition();
     const float seconds = engine::Time::RealFrameTime();
     m_pointerIcon->SetLocalPosition(previousPosition + Vector3f(x * m_sensitivity.X, y * m_sensitivity.Y, 0) * seconds);
-    const Vector3f viewportPosition = Eye().WorldToViewport(m_pointerIcon->Position());
+    const Vector3f viewportPosition = PointerCamera().WorldToViewport(m_pointerIcon->Position());
     const bool isInside = m_boundsMin.X <= viewportPosition.X && viewportPosition.X <= m_boundsMax.X &&
                           m_boundsMin.Y <= viewportPosition.Y && viewportPosition.Y <= m_boundsMax.Y;
     if (!isInside) m_pointerIcon->SetLocalPosition(previousPosition);
@@ -57,8 +57,9 @@ void MinimapPointer::Tick() {
 /// The pointer is hidden before the callback, which may show it again.
 void MinimapPointer::OnButtonUp(const std::string& buttonName) {
     if (!m_isShown || (buttonName != GamepadAxis::ButtonA && buttonName != GamepadAxis::ButtonB)) return;
-    const Vector3f position =
-        buttonName == GamepadAxis::ButtonA ? Eye().WorldToScreen(m_pointerIcon->Position()) : Vector3f::forward;
+    const Vector3f position = buttonName == GamepadAxis::ButtonA
+                                  ? PointerCamera().WorldToScreen(m_pointerIcon->Position())
+                                  : Vector3f::forward;
     const Apply apply = m_applyCallback;
     Hide();
     if (apply) apply(position);

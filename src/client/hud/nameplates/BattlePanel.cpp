@@ -155,9 +155,9 @@ void BattlePanel::StartRobbing(RobBuilding& building) {
 void BattlePanel::FinishRobbing(RobBuilding& building) {
     if (const auto found = m_robberies.extract(&building); !found.empty()) RemovePlate(found.mapped());
     if (!building.Character || !building.RobbingEvent) return;
-    const ZR_Core::RobbingEventType found = building.RobbingEvent->Type;
+    const ZR_Core::RobbingEventType outcome = building.RobbingEvent->Type;
     if (building.Character->AccountID() == GetMainManager().Session()->AccountID() &&
-        (found == ZR_Core::RobbingEventType::Guard || found == ZR_Core::RobbingEventType::Empty))
+        (outcome == ZR_Core::RobbingEventType::Guard || outcome == ZR_Core::RobbingEventType::Empty))
         m_unsuccessfulRobSound.TryPlay(this);
 }
 

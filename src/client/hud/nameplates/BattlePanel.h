@@ -73,7 +73,7 @@ private:
 
     struct CharacterPlates {
         Plate HealthBar;
-        engine::Handle<CharacterHealthBarBehaviour> Shown; // the bar
+        engine::Handle<CharacterHealthBarBehaviour> BarWidget;
         Subscriptions Events;
         std::map<const CharacterEffect*, Subscriptions> Effects;
     };
@@ -84,7 +84,7 @@ private:
     std::map<const CharacterRenderer*, CharacterPlates> m_characterPlates;
     LastText m_heroText, m_enemyText;
     struct Bar {
-        CharacterHealthBarBehaviour* Shown;
+        CharacterHealthBarBehaviour* Widget;
         float Distance; // to the camera
     };
     std::vector<Bar> m_bars; // of this frame, nearest first; kept to reuse their memory

@@ -13,7 +13,9 @@
 
 namespace {
 
-std::string TextOf(std::string_view name, const char* kind) { return StringExt::Translate(base::ToLower(name) + kind); }
+std::string TranslateMessage(std::string_view name, const char* suffix) {
+    return StringExt::Translate(base::ToLower(name) + suffix);
+}
 
 /// Messages for other effects would only clutter the screen.
 bool HasMessage(CharacterEffectType type) {
@@ -78,29 +80,30 @@ const auto& Colors() { return UIManager::Instance().ColorSettings(); }
 void BattlePanel::AddCharacter(CharacterRenderer& renderer) {
     CharacterPlates& fighter = m_characterPlates[&renderer];
     CharacterHuman& character = renderer.Character();
-    const auto on = [&fighter](auto& event, auto handler) { fighter.Events.Add(event, std::move(handler)); };
-    on(character.EventDead, [tag = renderer.TagHealthBar](Character&, const PunchInfo&) {
+    const auto subscribe = [&fighter](auto& event, auto handler) { fighter.Events.Add(event, std::move(handler)); };
+    subscribe(character.EventDead, [tag = renderer.TagHealthBar](Character&, const PunchInfo&) {
         if (tag) tag->SetActive(false);
     });
-    on(character.EventChangeSoul, [this, &renderer](Character&, bool) {
+    subscribe(character.EventChangeSoul, [this, &renderer](Character&, bool) {
         RemovePlate(std::exchange(m_characterPlates[&renderer].HealthBar, nullptr));
         MakeHealthBar(renderer);
     });
-    on(character.EventTakeHit, [this, &renderer](Punchable&, base::Ptr<const PunchInfo> punch) {
+    subscribe(character.EventTakeHit, [this, &renderer](Punchable&, base::Ptr<const PunchInfo> punch) {
         if (punch) OnTakeHit(renderer, *punch);
     });
-    on(character.EventCharacterEffectChanged, [this, &renderer](Punchable&, CharacterEffect& effect, bool isAdded) {
-        OnEffectChanged(renderer, effect, isAdded);
-    });
-    on(character.EventAttackMissed, [this, &renderer](Character&, MissType type) {
-        CreateHealthChangePlate(TextOf(base::EnumText(type), "_miss_type_message"), renderer,
+    subscribe(character.EventCharacterEffectChanged,
+              [this, &renderer](Punchable&, CharacterEffect& effect, bool isAdded) {
+                  OnEffectChanged(renderer, effect, isAdded);
+              });
+    subscribe(character.EventAttackMissed, [this, &renderer](Character&, MissType type) {
+        CreateHealthChangePlate(TranslateMessage(base::EnumText(type), "_miss_type_message"), renderer,
                                 Colors().GetCharacterEffectTrigger());
     });
-    if (!character.IsRegistered()) return; // its body may still lie there
-    on(character.HealthController->EventHealthChange,
-       [this, &renderer](HealthController&, float change, base::Ptr<const PunchInfo> punch) {
-           OnHealthChanged(renderer, change, punch);
-       });
+    if (!character.IsRegistered()) return; // the character has died, and only its body is left
+    subscribe(character.HealthController->EventHealthChange,
+              [this, &renderer](HealthController&, float change, base::Ptr<const PunchInfo> punch) {
+                  OnHealthChanged(renderer, change, punch);
+              });
     MakeHealthBar(renderer);
 }
 
@@ -115,39 +118,42 @@ void BattlePanel::MakeHealthBar(CharacterRenderer& renderer) {
     if (renderer.Character().ViewType == CharacterViewType::Priest) return;
     CharacterPlates& fighter = m_characterPlates[&renderer];
     fighter.HealthBar = MakePlate(m_healthBarPath, renderer.TagHealthBar);
-    fighter.Shown = fighter.HealthBar->GetInChildren<CharacterHealthBarBehaviour>(engine::Inactive::Included);
-    fighter.Shown->SetCharacter(renderer);
+    fighter.BarWidget = fighter.HealthBar->GetInChildren<CharacterHealthBarBehaviour>(engine::Inactive::Included);
+    fighter.BarWidget->SetCharacter(renderer);
 }
 
-/// The bar of the player's hero stays where it is, followed by that of the target, and then the nearest ones. Bars that
-/// would be moved far above their characters are hidden, and so are those that would cover these two.
+/// The bar of the player's hero stays where it is. The target's bar is placed next, and then the others, the nearest
+/// first. Bars that would cover the hero's or the target's bar are hidden, and so are bars that would have to move far
+/// above their characters.
 void BattlePanel::SpaceHealthBars() {
     const auto& camera = CameraManager::Instance()->MainCamera;
     if (!camera) return;
     m_bars.clear();
     for (const auto& [renderer, fighter] : m_characterPlates)
-        if (fighter.Shown && fighter.Shown->GetObject().IsActiveInHierarchy())
-            m_bars.push_back({fighter.Shown.Get(), renderer->Character().IsLocalPlayer() ? -1
-                                                   : fighter.Shown->IsPlayerTarget()
-                                                       ? 0
-                                                       : Vector3f::Distance(camera->GetObject().Position(),
-                                                                            fighter.Shown->GetObject().Position())});
+        if (fighter.BarWidget && fighter.BarWidget->GetObject().IsActiveInHierarchy())
+            m_bars.push_back(
+                {fighter.BarWidget.Get(),
+                 renderer->Character().IsLocalPlayer() ? -1
+                 : fighter.BarWidget->IsPlayerTarget()
+                     ? 0
+                     : Vector3f::Distance(camera->GetObject().Position(), fighter.BarWidget->GetObject().Position())});
     std::ranges::sort(m_bars, {}, &Bar::Distance);
     m_barAreas.clear();
-    for (const Bar& bar : m_bars) m_barAreas.push_back(bar.Shown->ScreenAreaOn(*camera));
+    for (const Bar& bar : m_bars) m_barAreas.push_back(bar.Widget->ScreenAreaOn(*camera));
     const auto firstOther = std::ranges::find_if(m_bars, [](const Bar& bar) { return bar.Distance > 0; });
-    const auto first = std::span(m_barAreas).first(size_t(firstOther - m_bars.begin()));
-    for (engine::Rect& area : std::span(m_barAreas).subspan(first.size()))
-        if (std::ranges::any_of(first, [&](const engine::Rect& weightier) { return Overlaps(weightier, area); }))
+    const auto importantAreas = std::span(m_barAreas).first(size_t(firstOther - m_bars.begin()));
+    for (engine::Rect& area : std::span(m_barAreas).subspan(importantAreas.size()))
+        if (std::ranges::any_of(importantAreas,
+                                [&](const engine::Rect& important) { return Overlaps(important, area); }))
             area.Max = area.Min;
     KeepApart(m_barAreas);
-    for (size_t i = 0; i < m_bars.size(); i++) m_bars[i].Shown->MoveTo(m_barAreas[i], *camera);
+    for (size_t i = 0; i < m_bars.size(); i++) m_bars[i].Widget->MoveTo(m_barAreas[i], *camera);
 }
 
 // ---- Rising numbers and texts
 
-/// The player's hero and its target have one plate each: more would hide the fight. That of the target rises from its
-/// head, and that of the hero falls to its feet, since the target is between the hero's head and the camera's horizon.
+/// The player's hero and its target have one plate each: more would hide the fight. The target's plate rises from its
+/// head. The hero's plate falls to its feet, since the player sees the target above the hero's head.
 void BattlePanel::CreateHealthChangePlate(std::string text, CharacterRenderer& renderer, engine::Color color) {
     if (!ArePlatesShown()) return;
     const auto& fighters = *CharactersRenderer::Instance();
@@ -227,5 +233,6 @@ void BattlePanel::OnStartCharacterTask(const CharacterEffect& effect) {
 }
 
 void BattlePanel::ShowEffect(CharacterRenderer& renderer, const CharacterEffect& effect, engine::Color color) {
-    CreateHealthChangePlate(TextOf(base::EnumText(effect.CharacterEffectType()), "_message"), renderer, color);
+    CreateHealthChangePlate(TranslateMessage(base::EnumText(effect.CharacterEffectType()), "_message"), renderer,
+                            color);
 }

@@ -18,7 +18,7 @@ void KeepApart(std::span<engine::Rect> areas) {
             const float height = area.Size().Y;
             area.Min.Y = other->Max.Y;
             area.Max.Y = area.Min.Y + height;
-            other = previousAreas.begin(); // it may now overlap one that it didn't before
+            other = previousAreas.begin(); // after the move, it may overlap any of them
         }
         if (area.Min.Y - original.Min.Y > MaxShift * original.Size().Y) area = {original.Min, original.Min};
     }

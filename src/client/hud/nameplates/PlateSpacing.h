@@ -7,6 +7,6 @@
 /// True if `a` has a height and overlaps `b`.
 bool Overlaps(const engine::Rect& a, const engine::Rect& b);
 
-/// Moves rectangles on the screen up, as far as they would overlap one of those before them. A rectangle that would
-/// move too far gets no size, since nobody would know what it belongs to.
+/// Moves each rectangle up on the screen until it doesn't overlap any of those before it. A rectangle that would move
+/// too far gets an empty size, since players couldn't tell what it belongs to.
 void KeepApart(std::span<engine::Rect> areas);

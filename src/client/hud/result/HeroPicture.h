@@ -4,8 +4,8 @@
 #include "engine/ui/Image.h"
 #include "ui/panels/Panel.h"
 
-/// A full-length picture of the hero that the player controlled last, if it isn't in the battle any more. Before that,
-/// it shows the first of the player's heroes.
+/// A full-length picture that is shown while the player has no living hero in the battle. It shows the hero that they
+/// controlled last, or at the start, their first one.
 class HeroPicture final : public UIBehaviourBase {
 public:
     void OnInit() override;

@@ -87,23 +87,23 @@ void ResultContainer::OnDeInit() { Reset(); }
 
 /// Events of other players don't change this row.
 void ResultContainer::OnAppearStart() {
-    const auto on = [this](auto& event, auto accountOf, void (ResultContainer::*show)()) {
+    const auto showOn = [this](auto& event, auto accountOf, void (ResultContainer::*show)()) {
         ViewSubscriptions::Add(m_shownSubscriptions, event, [this, accountOf, show](auto&&... arguments) {
             if (m_player && accountOf(arguments...) == m_player->AccountID) (this->*show)();
         });
     };
-    const auto ofScore = [](int32_t accountId, auto&&...) { return accountId; };
-    const auto ofItem = [](const auto& item, auto&&...) { return item.AccountID; };
-    const auto ofLoot = [](const auto& item, auto&&...) { return item.SessionInfoPlayer->AccountID; };
+    const auto accountOfScore = [](int32_t accountId, auto&&...) { return accountId; };
+    const auto accountOfItem = [](const auto& item, auto&&...) { return item.AccountID; };
+    const auto accountOfLoot = [](const auto& item, auto&&...) { return item.SessionInfoPlayer->AccountID; };
     ViewSubscriptions::Add(m_shownSubscriptions, Session().EventSessionStateChanged,
                            [this](BattleSessionState) { RefreshInfo(); });
-    on(Battle().ScoreController->EventScoreChanged, ofScore, &ResultContainer::ShowAchievements);
-    on(Battle().StatisticsController->EventStatisticsChanged, ofItem, &ResultContainer::ShowAchievements);
+    showOn(Battle().ScoreController->EventScoreChanged, accountOfScore, &ResultContainer::ShowAchievements);
+    showOn(Battle().StatisticsController->EventStatisticsChanged, accountOfItem, &ResultContainer::ShowAchievements);
     LootController& loot = *Battle().LootController;
-    on(loot.EventGoldCountChanged, ofLoot, &ResultContainer::ShowGold);
-    on(loot.EventSilverCountChanged, ofLoot, &ResultContainer::ShowBattleSilver);
-    on(loot.EventLootedMaterialsChanged, ofLoot, &ResultContainer::ShowLoot);
-    on(loot.EventLootedRunesChanged, ofLoot, &ResultContainer::ShowLoot);
+    showOn(loot.EventGoldCountChanged, accountOfLoot, &ResultContainer::ShowGold);
+    showOn(loot.EventSilverCountChanged, accountOfLoot, &ResultContainer::ShowBattleSilver);
+    showOn(loot.EventLootedMaterialsChanged, accountOfLoot, &ResultContainer::ShowLoot);
+    showOn(loot.EventLootedRunesChanged, accountOfLoot, &ResultContainer::ShowLoot);
 }
 
 // ---- The player
@@ -167,7 +167,7 @@ void ResultContainer::ShowTrophies() {
         Session().LocalPlayerGameplayInfo().PlayerTotalBattles);
     const auto& account = *Session().PlayersGameplayInfo[m_player->AccountID];
     m_trophiesOnBattleStart->SetText(Numbers::FormatGrouped(account.PlayerTrophies));
-    const bool isKnown = account.PlayerTrophies != INT32_MIN; // hosts don't send those of other players
+    const bool isKnown = account.PlayerTrophies != INT32_MIN; // hosts don't send the trophies of other players
     m_trophiesOnBattleStart->GetObject().SetActive(IsRated() && IsFinished() && isKnown);
     m_gainedTrophies->SetResourceText(
         StringUtils::ToSignedString(OwnTeam().Players[m_player->AccountID]->ReceivedTrophies));
@@ -175,19 +175,19 @@ void ResultContainer::ShowTrophies() {
     if (m_metascore) m_metascore->GetObject().SetActive(false); // it is only for developers
 }
 
-static int32_t Added(const BXDictionary<ResourceType, int32_t>& resources, ResourceType type) {
+static int32_t FindCount(const BXDictionary<ResourceType, int32_t>& resources, ResourceType type) {
     const int32_t* count = resources.Find(type);
     return count ? *count : 0;
 }
 
 void ResultContainer::ShowGold() {
     m_gold->SetResourceText(Numbers::FormatGrouped(Battle().LootController->GetCountTotalGold(m_player->AccountID) +
-                                                   Added(FakeResources, ResourceType::Premium)));
+                                                   FindCount(FakeResources, ResourceType::Premium)));
 }
 
 void ResultContainer::ShowBattleSilver() {
     m_silver->SetResourceText(Numbers::FormatGrouped(Battle().LootController->GetCountTotalSilver(m_player->AccountID) +
-                                                     Added(FakeResources, ResourceType::Silver)));
+                                                     FindCount(FakeResources, ResourceType::Silver)));
 }
 
 /// At the end, the winners get a share of the silver that the losers have looted.
@@ -201,9 +201,10 @@ void ResultContainer::ShowSilver() {
                        : -team.GetLooseSilverPenalty(loot.GetCountTotalSilver(accountId));
     std::string key = team.IsTeamWin ? "lbl_looted_silver_with_bonus" : "lbl_looted_silver_with_penalty";
     if (m_player->TeamUID != LocalTeam()) key += "_red_team";
-    m_silver->SetResourceText(StringExt::SetMessageArgs(
-        StringExt::Translate(key), team.Players[accountId]->SilverProfit + Added(FakeResources, ResourceType::Silver),
-        StringUtils::ToSignedString(change)));
+    m_silver->SetResourceText(StringExt::SetMessageArgs(StringExt::Translate(key),
+                                                        team.Players[accountId]->SilverProfit +
+                                                            FindCount(FakeResources, ResourceType::Silver),
+                                                        StringUtils::ToSignedString(change)));
 }
 
 void ResultContainer::ShowLoot() {

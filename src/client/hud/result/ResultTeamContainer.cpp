@@ -33,9 +33,9 @@ void ResultTeamContainer::Fill() {
     const auto players = Players();
     for (int32_t i = 0; i < m_container.Count(); i++) {
         ResultContainer& row = *m_container[i];
-        const bool isTaken = i < players.Count();
-        row.GetObject().SetActive(isTaken);
-        if (!isTaken) {
+        const bool hasPlayer = i < players.Count();
+        row.GetObject().SetActive(hasPlayer);
+        if (!hasPlayer) {
             row.Reset();
             continue;
         }

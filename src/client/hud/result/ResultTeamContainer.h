@@ -9,7 +9,7 @@ public:
     /// From the player's point of view.
     INNER_ENUM(TeamType, int32_t, Undefined, FriendlyTeam, EnemyTeam)
 
-    ActionNative<ResultContainer&, SessionInfoPlayer&> EventPlayerChangedForLike; ///< of all rows
+    ActionNative<ResultContainer&, SessionInfoPlayer&> EventPlayerChangedForLike; ///< raised for all rows
 
     void OnInit() override;
     /// Shows the local player a reward as soon as their row is visible.

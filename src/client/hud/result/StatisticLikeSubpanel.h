@@ -25,7 +25,7 @@ private:
     engine::Handle<engine::Animation> m_animation;
 };
 
-/// Asks the player to rate another one.
+/// Asks the player to rate another player.
 class StatisticLikeSubpanel final : public UIBehaviour {
 public:
     ActionNative<base::Ptr<SessionInfoPlayer>, ZR_Core::RateAccountType> EventLikeClick;

@@ -112,7 +112,7 @@ void StatisticsSubpanel::ShowResult() {
 void StatisticsSubpanel::SetDetailedStatistics(bool isDetailed, bool isAnimated, bool hasLocalPlayerWon) {
     if (m_animation->IsPlaying()) return;
     if (isDetailed) {
-        if (isAnimated) m_animation->Play("result_screen_hide"); // the end of the clip does the rest
+        if (isAnimated) m_animation->Play("result_screen_hide"); // ends with OnOverlaySpriteHideAnimationFinish
         return;
     }
     m_overlaySpriteVictory->SetActive(hasLocalPlayerWon);

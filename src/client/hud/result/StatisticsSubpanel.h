@@ -46,7 +46,8 @@ public:
 private:
     void SetShowDetailedStatistics(bool isShown);
     void ShowEndReason(BattleEndReason reason);
-    void ShowResult(); // and plays its sound
+    /// Also plays the music for victory or defeat.
+    void ShowResult();
     void ShowTrophies();
     void ShowNoviceLeague();
     void OnSessionStateChanged(BattleSessionState state);
@@ -61,7 +62,7 @@ private:
     engine::Handle<ZRText> m_trophiesChangedCount;
     engine::Handle<engine::Component> m_noviceLeagueBehaviour; // an INoviceLeagueProgress, or null
     engine::Handle<engine::SceneObject> m_replayCloseControlDummy, m_ratedModeDummy, m_noviceLeagueModeDummy;
-    engine::Handle<engine::SceneObject> m_shipsNote; // explains their icon, in battles where ships can burn
+    engine::Handle<engine::SceneObject> m_shipsNote; // explains the icon of ships, in battles where they can burn
 
     bool m_showDetailedStatistics = false;
     engine::Handle<ResultContainer> m_selectedResultContainer; // the row of the player who is being rated

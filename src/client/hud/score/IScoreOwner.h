@@ -2,8 +2,9 @@
 
 #include "app/effects/FlyTextEffects.h"
 
-/// The interface of a battle's score for the feed beside it: the animations that carry the player's gains there. They
-/// are not set while the score doesn't show such gains. The sender adds its own effects.
+/// The score of a battle, for the messages of the feed: what the player has gained flies from a message to the score.
+/// Each function returns the target and speed of such a flight, or nullopt while the score doesn't show this gain. The
+/// message adds its own effects.
 struct IScoreOwner {
     virtual ~IScoreOwner() = default;
     using Flight = FlyTextEffects::Flight;

@@ -9,9 +9,10 @@
 DESCRIBE(RemainingShips, Base<UIBehaviourBase>, _isEnemy, _ships, _afloat, _burned)
 
 void RemainingShips::OnInit() {
-    m_drakkars.Start(
-        *GetMainManager().BattleController()->DrakarManager,
-        [this](Drakar& drakkar, ViewSubscriptions& to) { to.Add(drakkar.EventBreakLate, [this] { Update(); }); });
+    m_drakkars.Start(*GetMainManager().BattleController()->DrakarManager,
+                     [this](Drakar& drakkar, ViewSubscriptions& subscriptions) {
+                         subscriptions.Add(drakkar.EventBreakLate, [this] { Update(); });
+                     });
     ViewSubscriptions::Add(m_subscriptions, Session().EventLocalSessionInfoChanged, [this] { Update(); });
     Update();
 }

@@ -69,14 +69,17 @@ void ScoreBehaviour::StopSoundAlert() {
 void ScoreBehaviour::TrackThorHammer() {
     m_characters.Stop();
     for (const TeamType team : {m_friendlyTeam, m_enemyTeam}) SetHammerHolder(team, false);
-    m_characters.Start(*GetMainManager().BattleController()->CharacterManager, [this](CharacterHuman& character,
-                                                                                      ViewSubscriptions& to) {
-        if (character.HasEffect(CharacterEffectType::ThorHammerAura)) SetHammerHolder(character.TeamUID(), true);
-        to.Add(character.EventCharacterEffectChanged, [this](Punchable& owner, CharacterEffect& effect, bool isAdded) {
-            if (effect.CharacterEffectType() == CharacterEffectType::ThorHammerAura)
-                SetHammerHolder(dynamic_cast<Character&>(owner).TeamUID(), isAdded);
-        });
-    });
+    m_characters.Start(*GetMainManager().BattleController()->CharacterManager,
+                       [this](CharacterHuman& character, ViewSubscriptions& subscriptions) {
+                           if (character.HasEffect(CharacterEffectType::ThorHammerAura))
+                               SetHammerHolder(character.TeamUID(), true);
+                           subscriptions.Add(
+                               character.EventCharacterEffectChanged,
+                               [this](Punchable& owner, CharacterEffect& effect, bool isAdded) {
+                                   if (effect.CharacterEffectType() == CharacterEffectType::ThorHammerAura)
+                                       SetHammerHolder(dynamic_cast<Character&>(owner).TeamUID(), isAdded);
+                               });
+                       });
 }
 
 void ScoreBehaviour::SetHammerHolder(TeamType team, bool isHolder) {

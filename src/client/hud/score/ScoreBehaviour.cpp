@@ -117,7 +117,7 @@ void ScoreBehaviour::Tick() {
 }
 
 void ScoreBehaviour::StartCounter(Counter& counter, int32_t score) const {
-    if (counter.Shown == score) return;
+    if (counter.ShownScore == score) return;
     counter.IsRunning = true;
     counter.UntilNextStep = 0;
 }
@@ -126,18 +126,18 @@ void ScoreBehaviour::TickCounter(Counter& counter, int32_t score, ZRText& text) 
     if (!counter.IsRunning || (counter.UntilNextStep -= engine::Time::FrameTime()) > 0) return;
     const int32_t steps = 1 + int32_t(-counter.UntilNextStep / m_updateTimeOfCounter); // several per frame
     counter.UntilNextStep += float(steps) * m_updateTimeOfCounter;
-    counter.IsRunning = counter.Shown < score;
+    counter.IsRunning = counter.ShownScore < score;
     if (!counter.IsRunning) return;
-    counter.Shown = std::min(counter.Shown + steps, score);
-    text.SetText(base::ToText(counter.Shown));
+    counter.ShownScore = std::min(counter.ShownScore + steps, score);
+    text.SetText(base::ToText(counter.ShownScore));
 }
 
 /// Shows the current values immediately, without counting up.
 void ScoreBehaviour::UpdateTexts() {
     m_allyTeamCounter = {AllyValor()};
     m_enemyTeamCounter = {EnemyValor()};
-    m_valorAllyTeam->SetText(base::ToText(m_allyTeamCounter.Shown));
-    m_valorEnemyTeam->SetText(base::ToText(m_enemyTeamCounter.Shown));
+    m_valorAllyTeam->SetText(base::ToText(m_allyTeamCounter.ShownScore));
+    m_valorEnemyTeam->SetText(base::ToText(m_enemyTeamCounter.ShownScore));
     UpdateBurned(m_burnedAllyTeam, m_enemyTeam);
     UpdateBurned(m_burnedEmemyTeam, m_friendlyTeam);
 }
@@ -163,14 +163,15 @@ void ScoreBehaviour::OnScoreChanged(int32_t accountId, int32_t, ActionType type)
 void ScoreBehaviour::OnDrakkarDestroyed(int32_t accountId) {
     const auto scorer = GetMainManager().Session()->GetSessionInfoPlayerByAccount(accountId);
     const bool isFriend = scorer && scorer->TeamUID == m_friendlyTeam;
-    const bool isPlayer = accountId == GetMainManager().Session()->AccountID(); // the player's is shown on arrival
-    if (!isPlayer) (isFriend ? m_friendly_burned : m_enemy_burned).TryPlayEffectInPos();
+    const bool isPlayer = accountId == GetMainManager().Session()->AccountID();
+    if (!isPlayer) // a ship that the player has burned flies here from its message, with its own effect
+        (isFriend ? m_friendly_burned : m_enemy_burned).TryPlayEffectInPos();
     UpdateBurned(isFriend ? m_burnedAllyTeam : m_burnedEmemyTeam, isFriend ? m_enemyTeam : m_friendlyTeam);
     m_drakarScoreChangedSound.TryPlay(this);
 }
 
 void ScoreBehaviour::AddDelayMyBurn() {
     if (IsBattle(GetMainManager().CurrentGameState()) && GetMainManager().Session()->IsGameBegin &&
-        m_allyTeamCounter.Shown != AllyValor())
+        m_allyTeamCounter.ShownScore != AllyValor())
         UpdateBurned(m_burnedAllyTeam, m_enemyTeam);
 }

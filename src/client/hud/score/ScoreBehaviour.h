@@ -70,8 +70,8 @@ public:
 private:
     /// Counts up to the score of a team, point by point.
     struct Counter {
-        int32_t Shown = 0;
-        float UntilNextStep = 0;
+        int32_t ShownScore = 0;
+        float UntilNextStep = 0; // seconds
         bool IsRunning = false;
     };
     void TickCounter(Counter& counter, int32_t score, ZRText& text) const;
