@@ -36,7 +36,8 @@ void VillageStatisticScrollItem::SetStatistic(VillageStatisticsActionType type) 
     m_name->SetText(TextProvider::Get(type));
     UpdateStatistic(::Village().PlayerVillageStatisticDesc.GetStatisticsValue(type));
 }
-/// Before any ability has been used, the record already contains the first one.
+/// Returns 0 for the favourite ability if the player hasn't used any yet. The record then already contains the first
+/// ability.
 static int64_t ValueOf(const ZR_Core::PlayerStatisticDesc& battles, StatisticsActionType type) {
     const bool hasNoFavourite = type == StatisticsActionType::TotalLikeAbility &&
                                 battles.GetStatisticValue(StatisticsActionType::TotalUsedAbilities) == 0;
@@ -202,7 +203,7 @@ void ReOpenPreviousPanel(ClosedPanelType closed) {
     }
 }
 
-/// Called while this panel closes, so wait until it is hidden.
+/// Called while the statistics close. Waits until they are hidden.
 void ReopenAfterHiding(ClosedPanelType closed) {
     auto* const screens = SubpanelsContainer::Current();
     if (!screens) return; // no panel to return to

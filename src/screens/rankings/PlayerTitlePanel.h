@@ -30,7 +30,7 @@ public:
     ZR_Core::VIPStatus Status() const { return m_title->VIPStatus; }
     /// Also invokes the event if the title was already selected.
     void SetSelected(bool isSelected);
-    void SetIsMyLeague(bool isMine);
+    void SetIsPlayerTitle(bool isPlayerTitle);
     RECORD(PlayerTitleScrollItem)
 
 private:

@@ -48,11 +48,11 @@ void BattlePassProgressBehaviour::OnInit() {
 
 void BattlePassProgressBehaviour::UpdateInfo() {
     const auto& pass = BattlePassController();
-    const bool areOpen = pass.IsAllLevelsOpened(), isDone = pass.IsAllRewardsAvailable();
+    const bool areAllLevelsOpen = pass.IsAllLevelsOpened(), isDone = pass.IsAllRewardsAvailable();
     const bool isLocked = !isDone && pass.IsProgressLocked(), isInProgress = !isDone && !isLocked;
-    _nextLevelDummy->SetActive(!areOpen);
-    _stashDummy->SetActive(areOpen);
-    if (!areOpen) _nextLevel->SetText(Translated("lbl_to_level", pass.LastOpenLevel + 1));
+    _nextLevelDummy->SetActive(!areAllLevelsOpen);
+    _stashDummy->SetActive(areAllLevelsOpen);
+    if (!areAllLevelsOpen) _nextLevel->SetText(Translated("lbl_to_level", pass.LastOpenLevel + 1));
     _progressDummy->SetActive(isInProgress);
     _nextLevelUnlockDummy->SetActive(isLocked);
     _completedDummy->SetActive(isDone);
@@ -160,9 +160,9 @@ void BattlePassSkipLevelBehaviour::OnSkipButtonClick() {
         if (!self || !self->Panel() || pass.LastOpenLevel >= pass.LastUnlockedLevel) return {};
         return Cost{pass.OpenLevelResourceType(), pass.OpenLevelCost()};
     };
-    const Cost now{BattlePassController().OpenLevelResourceType(), BattlePassController().OpenLevelCost()};
+    const Cost currentCost{BattlePassController().OpenLevelResourceType(), BattlePassController().OpenLevelCost()};
     Purchase{.Board = UIMessageBoardType::BattlePassSkipLevel,
-             .Args = {now.Count, now.Type},
+             .Args = {currentCost.Count, currentCost.Type},
              .Cost = costOfLevel,
              .Buy = [this] { Skip(); }}
         .Confirm();

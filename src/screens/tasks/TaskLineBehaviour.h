@@ -26,14 +26,14 @@ public:
 
     void OnMoveButtonClick();
     void OnGetRewardButtonClick();
-    void OnCloseButtonClick() { Leave(); }
+    void OnCloseButtonClick() { Dismiss(); }
     RECORD(TaskLineBehaviour)
 
 private:
     using Part = engine::Handle<engine::SceneObject>;
 
     void HideTask();
-    void Leave();
+    void Dismiss();
     void UpdateProgress();
 
     engine::Handle<ZRText> m_taskText;

@@ -15,7 +15,7 @@ public:
     virtual void TaskAdded(Tasks::Task& task);
     virtual void TaskRemoved(Tasks::Task& task);
 
-    /// True while the panel is shown. Otherwise nothing plays.
+    /// True while the panel is shown. Effects only play then.
     bool IsTaskPanelShow = false;
     bool IsCompletedNotClaimedTasksExists() const;
     /// Scrolls to the first completed task.

@@ -26,7 +26,7 @@ DESCRIBE(RewardItem, Base<LoadableUIBehaviour>, m_rewardText, m_rewardIcon, m_ru
 DESCRIBE(RewardItemDesc, m_type, m_rewardItem)
 DESCRIBE(UIRewardGoldIcon, MinCount, Icon)
 
-static void Put(const engine::Handle<engine::Image>& image, const std::string& path) {
+static void ShowPicture(const engine::Handle<engine::Image>& image, const std::string& path) {
     if (!image) return;
     image->GetObject().SetActive(!path.empty());
     if (!path.empty()) SpriteLoading::SetSprite(image, path);
@@ -43,7 +43,7 @@ void UIRewardItem::Show(RewardLook look) {
     if (look.Picture.empty()) look.Picture = View().Look().Picture;
     m_look = std::move(look);
     CountText = m_look.Count;
-    Put(m_additionalImage, m_look.Symbol);
+    ShowPicture(m_additionalImage, m_look.Symbol);
     SetActive(m_infoButton, m_look.HeroForSale.has_value());
     ShowEmote();
     UpdateCount();
@@ -79,7 +79,7 @@ void UIRewardItem::Clean() {
     m_look = {};
     m_hasName = true;
     CountText.clear();
-    Put(m_additionalImage, "");
+    ShowPicture(m_additionalImage, "");
     SetActive(m_infoButton, false);
     View().Show({});
 }
@@ -121,8 +121,8 @@ void UIRewardRandomEquipment::SetInfo(std::string reward, CardType card, const Z
     RewardLook look = RewardLook::Of(card, std::move(reward), item);
     look.Name = equipment.Name;
     Show(look);
-    Put(m_rankIcon, AssetPathProvider::RankIcon(equipment.Rank));
-    Put(m_secondWeaponIcon, equipment.IsPair ? "gui/" + equipment.Picture : "");
+    ShowPicture(m_rankIcon, AssetPathProvider::RankIcon(equipment.Rank));
+    ShowPicture(m_secondWeaponIcon, equipment.IsPair ? "gui/" + equipment.Picture : "");
     const CharacterEffectType glyph = equipment.Glyphs.empty() ? NoEffect : equipment.Glyphs[0]->GlyphType;
     if (m_glyph && glyph != NoEffect)
         m_glyph->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_equipment_glyph"),
@@ -139,8 +139,8 @@ void RewardItem::Init(const ZR_Core::RewardDesc& reward) {
     m_effect.TryPlayEffect();
     const RewardLook look = RewardLook::Of(reward);
     m_rewardText->SetText("+" + look.Count);
-    Put(m_rewardIcon, "gui/" + look.Picture);
-    Put(m_runeSymbolIcon, look.Symbol);
+    ShowPicture(m_rewardIcon, "gui/" + look.Picture);
+    ShowPicture(m_runeSymbolIcon, look.Symbol);
 }
 
 // ---- Choosing the widget

@@ -25,13 +25,13 @@ public:
     /// Called when the item becomes the one closest to the middle, and when it no longer is.
     virtual void SetFocused(bool isFocused) { m_isFocused = isFocused; }
     bool IsFocused() const noexcept { return m_isFocused; }
-    /// Moves there smoothly. The curve returns the progress from 0 to 1.
+    /// Moves the item smoothly. The curve returns the progress from 0 to 1.
     void MoveTo(Vector3f targetPosition, Quaternion targetRotation, float targetScale,
                 const engine::Curve& movementRate, float timeModifier);
     RECORD(BezierCurveItem)
 
 private:
-    engine::Routine<> Glide(Vector3f position, Quaternion rotation, float scale, engine::Curve rate, float length);
+    engine::Routine<> Glide(Vector3f position, Quaternion rotation, float scale, engine::Curve rate, float duration);
 
     bool m_isFocused = false;
 };

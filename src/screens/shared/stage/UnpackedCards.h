@@ -48,7 +48,7 @@ private:
     engine::Routine<> Glide(StageTransform transform, engine::Curve curve);
 
     engine::Handle<ItemView> m_view;
-    BXList<engine::Handle<engine::SceneObject>> m_effects; // by quality; for money, the matching one
+    BXList<engine::Handle<engine::SceneObject>> m_effects; // by quality; silver uses the second, gold the third
 
     RewardLook m_look;
     ExtraCountDisplayMode m_displayMode{};
