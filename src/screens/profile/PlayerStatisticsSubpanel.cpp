@@ -151,8 +151,8 @@ void PlayerStatisticsSubpanel::LoadPlayerStatistic(const ShownStatistics& statis
 
 /// Returns the player's best rank ever among all players, or -1 if it isn't known.
 int64_t PlayerStatisticsSubpanel::GetBestRank(const ShownStatistics& player) const {
-    const bool isOwn = player.Player.AccountID == PlayerSession().PlayerDesc.AccountID;
-    const auto& counters = isOwn ? ::Village().PlayerVillageStatisticDesc : player.Village;
+    const bool isLocalPlayer = player.Player.AccountID == PlayerSession().PlayerDesc.AccountID;
+    const auto& counters = isLocalPlayer ? ::Village().PlayerVillageStatisticDesc : player.Village;
     if (counters.TotalBestGeneralRank >= 1) return counters.TotalBestGeneralRank;
     const auto& answer = PlayerActions::LastPlayerStatisticAnswer();
     if (!answer || answer->GlobalPlayerLeaderboardPosition.ID != player.Player.AccountID) return -1;

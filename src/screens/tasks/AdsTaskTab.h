@@ -59,5 +59,5 @@ private:
 
     bool m_hasOfferRow = false;
     engine::Handle<AdTaskScrollItem> m_offerRow;      // null for beginners, who don't get offers yet
-    BXList<engine::Handle<AdTaskScrollItem>> m_items; // in order
+    BXList<engine::Handle<AdTaskScrollItem>> m_items; // the rows of the series, in order
 };

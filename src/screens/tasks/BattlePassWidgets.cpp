@@ -155,7 +155,7 @@ std::string BattlePassSkipLevelBehaviour::UpdateNextLevelOpenTime() const {
 }
 
 void BattlePassSkipLevelBehaviour::OnSkipButtonClick() {
-    const auto costOfLevel = [self = engine::Handle(*this)]() -> std::optional<Cost> {
+    const auto getCost = [self = engine::Handle(*this)]() -> std::optional<Cost> {
         const auto& pass = BattlePassController();
         if (!self || !self->Panel() || pass.LastOpenLevel >= pass.LastUnlockedLevel) return {};
         return Cost{pass.OpenLevelResourceType(), pass.OpenLevelCost()};
@@ -163,7 +163,7 @@ void BattlePassSkipLevelBehaviour::OnSkipButtonClick() {
     const Cost currentCost{BattlePassController().OpenLevelResourceType(), BattlePassController().OpenLevelCost()};
     Purchase{.Board = UIMessageBoardType::BattlePassSkipLevel,
              .Args = {currentCost.Count, currentCost.Type},
-             .Cost = costOfLevel,
+             .Cost = getCost,
              .Buy = [this] { Skip(); }}
         .Confirm();
 }

@@ -37,7 +37,7 @@ private:
     void UpdateProgress();
 
     engine::Handle<ZRText> m_taskText;
-    engine::Handle<UIProgressBarBehaviour> m_progress; // until the task is completed
+    engine::Handle<UIProgressBarBehaviour> m_progress; // shown until the task is completed
     BXList<Part> m_tagsReward;
     BXList<RewardItemDesc> m_rewardsItems;
     Part m_completedIcon, m_tutorialIcon;

@@ -92,11 +92,11 @@ void ReplaceController::SubscribeToFinger(const DragObject& object) {
 }
 
 engine::Routine<> ReplaceController::WaitForDrag(DragObject object, engine::Handle<DragPrimitiveSettings> settings) {
-    const auto x = [&] { return object->Control()->Touch.ScreenPosition.X; };
-    const float start = x(),
+    const auto fingerX = [&] { return object->Control()->Touch.ScreenPosition.X; };
+    const float start = fingerX(),
                 dragDistance = m_settings->m_distanceForImmediatelyDrag * float(engine::Screen::Current().Size().X);
     for (float time = 0; time < settings->TimeToShow(); time += engine::Time::RealFrameTime()) {
-        if (std::abs(x() - start) >= dragDistance) break;
+        if (std::abs(fingerX() - start) >= dragDistance) break;
         co_await engine::NextFrame();
         if (!object || !settings) co_return ClearDrag();
     }

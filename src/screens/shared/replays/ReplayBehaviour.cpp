@@ -61,11 +61,11 @@ void ReplayBehaviour::SetDesc(int32_t playerId, const BattleResult& battle) {
 
 ReplayBehaviour::Outcome ReplayBehaviour::GetOutcome() const {
     if (m_battle.Team1Win == m_battle.Team2Win) return Outcome::Draw;
-    const bool isInSecond = m_battle.Team2Accounts.Contains(m_playerId);
-    if (!isInSecond && !m_battle.Team1Accounts.Contains(m_playerId))
+    const bool isInSecondTeam = m_battle.Team2Accounts.Contains(m_playerId);
+    if (!isInSecondTeam && !m_battle.Team1Accounts.Contains(m_playerId))
         AotLog::Error("Failed to determine winning side for player: {Player} Local: {Local} Result: {Result}",
                       m_playerId, PlayerSession().AccountID, base::ToJson(m_battle, base::CompactJson));
-    return (isInSecond ? m_battle.Team2Win : m_battle.Team1Win) ? Outcome::Win : Outcome::Loss;
+    return (isInSecondTeam ? m_battle.Team2Win : m_battle.Team1Win) ? Outcome::Win : Outcome::Loss;
 }
 
 /// Returns the arena and the score of both teams.

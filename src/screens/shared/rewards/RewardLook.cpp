@@ -191,8 +191,8 @@ RewardLook RewardLook::Of(CardType type, Amount amount, ResourceType money) {
               QualityOf(money));
 }
 RewardLook RewardLook::Of(const ChoiceRewardDesc& choice) {
-    const bool isOfCards = choice.ChoiceRewards[0].Type() == RewardType::Cards;
-    RewardLook look = Of("", 1, isOfCards ? Paths::ChoiceRewardIcon(choice) : "gui/icons/gift", ItemQuality::Violet);
+    const bool hasCards = choice.ChoiceRewards[0].Type() == RewardType::Cards;
+    RewardLook look = Of("", 1, hasCards ? Paths::ChoiceRewardIcon(choice) : "gui/icons/gift", ItemQuality::Violet);
     return look;
 }
 

@@ -145,7 +145,7 @@ void RewardItem::Init(const ZR_Core::RewardDesc& reward) {
 
 // ---- Choosing the widget
 
-static UIRewardItem& Add(const UIRewardItem& widget, engine::SceneObject& parent) {
+static UIRewardItem& AddCopy(const UIRewardItem& widget, engine::SceneObject& parent) {
     UIRewardItem& item = engine::Instantiate(widget, {.Parent = engine::Handle(parent)});
     item.HideAdditionalBackground();
     return item;
@@ -156,7 +156,7 @@ UIRewardItem& RewardItemDesc::Create(const BXList<RewardItemDesc>& items, Reward
     const auto found =
         std::ranges::find_if(items, [&](const RewardItemDesc& item) { return item.m_type.value_or(type) == type; });
     if (found == items.end()) throw base::Exception("There are no UIRewardItem for type " + base::EnumText(type));
-    return Add(*found->m_rewardItem, parent);
+    return AddCopy(*found->m_rewardItem, parent);
 }
 
 void RewardItemDesc::Create(const BXList<RewardItemDesc>& items, const BXList<UIRewardGoldIcon>& gold,
@@ -166,7 +166,7 @@ void RewardItemDesc::Create(const BXList<RewardItemDesc>& items, const BXList<UI
     if (money && money->ResourceType == ResourceType::Premium)
         for (const UIRewardGoldIcon& icon : gold)
             if (icon.MinCount <= money->ResourceCount) widget = icon.Icon.Get();
-    (widget ? Add(*widget, parent) : Create(items, reward.Type(), parent)).SetInfo(reward);
+    (widget ? AddCopy(*widget, parent) : Create(items, reward.Type(), parent)).SetInfo(reward);
 }
 
 }

@@ -131,7 +131,7 @@ private:
     Finger _scrollAreaControl; // behind the items; if null, only the items can be dragged
 
     BXList<Item> _elements;
-    BXList<PointInfo> _points; // of the slots
+    BXList<PointInfo> _points; // one for each slot
     int32_t m_elementsCount = 0;
     Item m_focusedItem;
     Blocker m_interactionBlocker;
@@ -141,7 +141,7 @@ private:
     int32_t _indexOffset = 0, _focusedIndexOffset = -1;
     float _currentOffset = 0; // includes the fraction of a slot that the player has dragged the items
 
-    bool _isMoving = false; // by dragging
+    bool _isMoving = false; // the player is dragging the items
     float _clickTimeLeft = 0;
     Vector3f _slidingLastPos;
     Finger _currentControl; // the touched control

@@ -205,11 +205,11 @@ void VillageSubpanels::SelectGamepadPanel() {
     const auto isAppearing = [](const auto& half) { return !IsShow(half->State()); };
     if (!m_gamepad || IsNextSubpanelExists() || CurrentSubpanels().Exists(isAppearing)) return;
     if (std::ranges::any_of(m_loadTasks, [](const auto& load) { return !load.second.IsCompleted(); })) return;
-    const auto startOf = [this](const Handle<engine::SceneObject>& holder) {
+    const auto getStartItem = [this](const Handle<engine::SceneObject>& holder) {
         const auto half = engine::As<Half>(CurrentSubpanel(*holder));
         return half ? half->StartGamepad() : nullptr;
     };
-    const auto right = startOf(m_rightHolder), start = right ? right : startOf(m_leftHolder);
+    const auto right = getStartItem(m_rightHolder), start = right ? right : getStartItem(m_leftHolder);
     m_gamepad->SetStartItem(start);
     if (!UIManager::Instance().Processors()->Joystick->CurrentItem()) m_gamepad->SelectItem(start);
 }
